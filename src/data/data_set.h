@@ -1,0 +1,173 @@
+// Rows with a current record, as the whole program is written against: browse, edit, post, find, follow a master.
+// It knows neither SQL nor windows: a descendant loads the rows and writes the changes.
+#pragma once
+#include "base/error.h"
+#include "data/field.h"
+#include <QObject>
+#include <QStringList>
+#include <memory>
+#include <vector>
+
+class DataSource;
+
+enum class DataSetState { Inactive, Browse, Edit, Insert, SetKey, CalcFields, Filter, NewValue, OldValue };
+
+// Names a record for as long as the data set stays open, wherever sorting and filters move it.
+using Bookmark = qint64;
+inline constexpr Bookmark kNoBookmark = 0;
+
+enum LocateOption { LocateCaseInsensitive = 1, LocatePartialKey = 2 };
+
+class DataSet : public QObject {
+public:
+    explicit DataSet(QObject* owner = nullptr);
+    ~DataSet() override;
+
+    // Opening. Each of the next operations answers false when an event refused it; errors are thrown.
+    bool Open();
+    bool Close(); // a record being edited is given up
+    bool Active() const { return state_ != DataSetState::Inactive; }
+    void SetActive(bool active) { active ? Open() : Close(); }
+    DataSetState State() const { return state_; }
+    bool IsEditing() const { return state_ == DataSetState::Edit || state_ == DataSetState::Insert || state_ == DataSetState::SetKey; }
+
+    // Moving posts a changed record first; false when that was refused.
+    bool First();
+    bool Last();
+    bool Next() { return MoveBy(1) == 1; }
+    bool Prior() { return MoveBy(-1) == -1; }
+    int MoveBy(int distance); // how far it came
+    bool Bof() const;
+    bool Eof() const;
+    int RecNo() const; // from 1; 0 without records
+    bool SetRecNo(int number);
+    int RecordCount() const;
+    virtual bool IsEmpty() const { return RecordCount() == 0; }
+
+    Bookmark GetBookmark() const; // kNoBookmark without a record
+    bool GotoBookmark(Bookmark bookmark);
+    bool BookmarkValid(Bookmark bookmark) const;
+    int CompareBookmarks(Bookmark a, Bookmark b) const; // by place
+    // Fields separated by ";", one value each. Locate stays where it was when nothing is found.
+    virtual bool Locate(const QString& fields, const std::vector<Variant>& values, int options = 0);
+    std::vector<Variant> Lookup(const QString& keyFields, const std::vector<Variant>& values, const QString& resultFields);
+    Variant LookupValue(const QString& keyFields, const std::vector<Variant>& values, const QString& resultField);
+
+    bool Append();
+    bool Insert(); // before the current record
+    bool Edit();
+    bool Post();
+    bool Cancel();
+    bool Delete();
+    bool Refresh(); // loads again, stays on the record
+    void Resync(); // tells everybody that the records may have changed
+    bool Modified() const { return modified_; }
+    bool CanModify() const { return !ReadOnly; }
+    bool ReadOnly = false;
+
+    // Nested; the last Enable tells the sources what changed meanwhile.
+    void DisableControls();
+    void EnableControls();
+    bool ControlsDisabled() const { return disabled_ > 0; }
+
+    // Fields. Without fields of its own a data set makes them from its definitions when it opens, and drops them when it closes.
+    const std::vector<FieldDef>& FieldDefs() const { return fieldDefs_; }
+    Field& AddField(const FieldDef& def, FieldKind kind = FieldKind::Data); // only while closed
+    void ClearFields();
+    int FieldCount() const { return int(fields_.size()); }
+    Field& GetField(int index) const { return *fields_.at(index); }
+    Field* FindField(const QString& name) const; // letter case ignored; nullptr when missing
+    Field& FieldByName(const QString& name) const; // throws Error when missing
+    Variant Value(const QString& field) const { return FieldByName(field).Value(); }
+    void SetValue(const QString& field, const Variant& value) { FieldByName(field).SetValue(value); }
+
+    // Any visible record by its place from 0, without moving: what grids, sums and exports read. Calculated and lookup
+    // fields are worked out once for a record and kept until it or a lookup data set changes.
+    const Variant& ValueAt(int record, int field) const;
+    Bookmark BookmarkAt(int record) const;
+    int IndexOf(Bookmark bookmark) const; // -1 when it is not visible
+
+    // Field names separated by ";", each possibly followed by " DESC".
+    const QString& IndexFieldNames() const { return indexFieldNames_; }
+    void SetIndexFieldNames(const QString& names);
+    void SetFiltered(bool filtered);
+    bool Filtered() const { return filtered_; }
+    std::function<bool(const DataSet&)> OnFilterRecord; // reads the record to judge through its fields; heard while Filtered
+
+    // Shows only the records whose detail fields equal the master's fields, and follows it. A new record takes them over.
+    virtual void SetMasterLink(DataSource* master, const QString& masterFields, const QString& detailFields);
+    DataSource* MasterSource() const { return masterSource_; }
+
+    virtual void SaveToFile(const QString& file) const; // XML; throws Error, and then leaves an old file as it was
+    virtual void LoadFromFile(const QString& file); // opens it with the file's fields and rows
+
+    // Before-events answer false to refuse. They may throw; then nothing was done.
+    using Before = std::function<bool(DataSet&)>;
+    using After = std::function<void(DataSet&)>;
+    Before BeforeOpen, BeforeClose, BeforeInsert, BeforeEdit, BeforePost, BeforeCancel, BeforeDelete, BeforeScroll, BeforeRefresh;
+    After AfterOpen, AfterClose, AfterInsert, AfterEdit, AfterPost, AfterCancel, AfterDelete, AfterScroll, AfterRefresh;
+    After OnNewRecord; // fills defaults; does not count as a change
+    After OnCalcFields; // sets calculated fields
+
+protected:
+    // Rows for a descendant to load and write.
+    using Row = std::vector<Variant>; // one value for each data field, in the order of FieldDefs
+    // Fills definitions and rows: SetFieldDefs, then AddRow for each.
+    virtual void LoadRows() = 0;
+    // The definitions alone, for fields made while closed.
+    virtual void LoadFieldDefs() { }
+    // Writes one change; may alter `row` (new keys, values that the database filled). Throwing leaves the record being edited.
+    virtual void WriteInsert(Row& row) = 0;
+    virtual void WriteUpdate(const Row& old, Row& row) = 0;
+    virtual void WriteDelete(const Row& old) = 0;
+    virtual void ReleaseRows() { } // after closing
+
+    void SetFieldDefs(std::vector<FieldDef> defs);
+    Bookmark AddRow(Row row);
+    void ReserveRows(int count);
+
+    // What happens round an operation, for descendants with events of their own; the base calls the public event.
+    enum class Event { Open, Close, Insert, Edit, Post, Cancel, Delete, Scroll, Refresh };
+    virtual bool DoBefore(Event event);
+    virtual void DoAfter(Event event);
+    virtual void DoNewRecord();
+    virtual void DoFieldChange(Field& field);
+    virtual void DoStateChange() { } // the state is another one now
+
+private:
+    friend class Field;
+    friend class DataSource;
+    DataSetState state_ = DataSetState::Inactive;
+    bool modified_ = false;
+    bool filtered_ = false;
+    int disabled_ = 0;
+    std::vector<FieldDef> fieldDefs_;
+    std::vector<std::unique_ptr<Field>> fields_;
+    QString indexFieldNames_;
+    DataSource* masterSource_ = nullptr;
+    struct Private; // rows, order, edit buffer
+    std::unique_ptr<Private> d;
+};
+
+// Rows in memory only.
+class MemTable : public DataSet {
+public:
+    using DataSet::DataSet;
+    // Defines the columns of an empty table; only while closed. Rows are kept when it is closed.
+    void Define(std::vector<FieldDef> defs);
+    void CopyFrom(const DataSet& source); // its fields and all its visible records
+    void EmptyTable();
+    void AppendRow(std::vector<Variant> row); // without events; much quicker than Append and Post
+
+protected:
+    void LoadRows() override;
+    void LoadFieldDefs() override;
+    void WriteInsert(Row& row) override;
+    void WriteUpdate(const Row& old, Row& row) override;
+    void WriteDelete(const Row& old) override;
+    void ReleaseRows() override;
+
+private:
+    std::vector<FieldDef> defs_;
+    std::vector<Row> rows_;
+};

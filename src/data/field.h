@@ -1,0 +1,89 @@
+// One column of a data set: how it is read, checked, shown and written.
+#pragma once
+#include "base/variant.h"
+#include "data/field_type.h"
+#include <functional>
+
+class DataSet;
+
+enum class FieldKind { Data, Calculated, Lookup };
+
+// What describes a column, before and after it becomes a field.
+struct FieldDef {
+    QString name;
+    FieldType type = FieldType::String;
+    int size = 0;
+    bool required = false;
+    int scale = 0;
+};
+
+class Field {
+public:
+    // Owned by its data set; made by DataSet::AddField and the like.
+    Field(DataSet& dataSet, const FieldDef& def, FieldKind kind);
+    Field(const Field&) = delete;
+
+    DataSet& GetDataSet() const { return dataSet_; }
+    const QString& Name() const { return name_; }
+    FieldKind Kind() const { return kind_; }
+    FieldType Type() const { return type_; }
+    int Index() const { return index_; } // place among the data set's fields
+
+    int Size = 0;
+    int Scale = 0; // decimals of a decimal number
+    bool Required = false;
+    bool ReadOnly = false;
+    bool Visible = true;
+    QString DisplayLabel; // the name when empty: see Label()
+    Qt::Alignment Alignment = Qt::AlignLeft;
+    int DisplayWidth = 0; // characters; 0: by type and size
+    QString DisplayFormat; // number or date pattern, by type
+    QString EditFormat;
+    QString EditMask;
+    qint64 Tag = 0;
+    QString Label() const { return DisplayLabel.isEmpty() ? name_ : DisplayLabel; }
+
+    // Of the current record. Setting needs an edit state, goes through OnValidate and ends in OnChange; a value that the
+    // type can't hold throws Error and leaves the old one.
+    Variant Value() const;
+    void SetValue(const Variant& value);
+    Variant OldValue() const; // before the edit; null for a new record
+    void Clear() { SetValue(Variant()); }
+    bool IsNull() const { return Value().IsNull(); }
+    qint64 AsInteger() const { return Value().ToInt(); }
+    double AsFloat() const { return Value().ToDouble(); }
+    bool AsBoolean() const { return Value().ToBool(); }
+    DateTime AsDateTime() const { return Value().ToDateTime(); }
+    QString AsString() const { return Value().ToText(); }
+    // As shown, or as edited: with formats and OnGetText.
+    QString DisplayText() const { return TextOf(Value(), true); }
+    QString EditText() const { return TextOf(Value(), false); }
+    QString TextOf(const Variant& value, bool display) const; // of any record's value
+    void SetText(const QString& text); // through OnSetText, else converted by type; throws Error
+
+    std::function<void(const Field&, const Variant& value, QString& text, bool display)> OnGetText;
+    std::function<void(Field&, const QString& text)> OnSetText;
+    std::function<bool(Field&, const Variant& value)> OnValidate; // false refuses the value
+    std::function<void(Field&)> OnChange;
+
+    // A lookup field shows `ResultField` of the lookup record whose `LookupKeyFields` equal this record's `KeyFields`.
+    DataSet* LookupDataSet = nullptr;
+    QString KeyFields; // separated by ";"
+    QString LookupKeyFields;
+    QString ResultField;
+
+private:
+    friend class DataSet;
+    DataSet& dataSet_;
+    QString name_;
+    FieldKind kind_;
+    FieldType type_;
+    int index_ = -1;
+};
+
+bool IsTextType(FieldType type);
+bool IsNumberType(FieldType type); // whole numbers too
+bool IsIntegerType(FieldType type);
+bool IsDateType(FieldType type); // dates, times and both
+// The value as a field of the type holds it; throws Error when it can't.
+Variant ConvertTo(FieldType type, const Variant& value, int size = 0, int scale = -1);

@@ -1,0 +1,20 @@
+// The one Czech order and letter case that database, data sets and grids share. All texts are UTF-8.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace text {
+
+// Indexes in stored databases depend on the order: raise this whenever any text sorts otherwise than before.
+inline constexpr int kOrderVersion = 1;
+
+// Letters with a place of their own: c < č, h < ch < i, r < ř, s < š, z < ž. Other accents count second, letter case
+// not at all; digits stand before letters.
+int Compare(std::string_view a, std::string_view b);
+// Keys compare bytewise as their texts do under Compare.
+std::string SortKey(std::string_view s);
+bool StartsWith(std::string_view s, std::string_view prefix);
+std::string Upper(std::string_view s);
+std::string Lower(std::string_view s);
+
+}
