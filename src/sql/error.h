@@ -11,6 +11,9 @@ namespace sql {
 enum ErrorNumber : int {
     kSyntaxError = 102,
     kUnclosedQuote = 105,
+    kMustBeFirst = 111,
+    kTooComplex = 191,
+    kUnknownType = 2715,
     kBadOption = 155,
     kNotSupported = 40000, // a construct that this engine leaves out
     kFileError = 40001, // the database file cannot be opened, read or written

@@ -12,6 +12,7 @@ struct ResultColumn {
     // Where the value comes from, if it is a column as stored; empty for everything computed.
     std::string baseTable; // as FROM names it, with its database for an attached one
     std::string baseColumn;
+    std::string tableAlias; // as FROM calls that table, so that one table joined twice can be told apart
     bool key = false; // belongs to the primary key of baseTable
     bool identity = false;
 };

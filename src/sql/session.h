@@ -55,6 +55,7 @@ public:
     int TransactionDepth() const;
     void Savepoint(const std::string& name);
     void RollbackTo(const std::string& name);
+    void ReleaseSavepoint(const std::string& name);
 
     std::vector<std::string> KeyColumns(std::string_view table); // of the primary key; empty = none
     std::vector<std::string> Tables(); // of users, by name
