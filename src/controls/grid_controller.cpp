@@ -252,8 +252,10 @@ void TfwGridDataController::SetSortOrder(GridDataColumn& column, SortOrder order
 {
     if (column.sortOrder_ == order || (order == SortOrder::None && column.GroupIndex() >= 0)) return;
     column.sortOrder_ = order;
-    if (order == SortOrder::None) std::erase(sorted_, &column);
-    else if (column.SortIndex() < 0) sorted_.push_back(&column);
+    if (order == SortOrder::None)
+        std::erase(sorted_, &column);
+    else if (column.SortIndex() < 0)
+        sorted_.push_back(&column);
     SortingChanged(Sorting);
 }
 
@@ -384,8 +386,10 @@ void TfwGridDataController::SelectRow(int row, Select how)
         for (int r = from; r <= to; ++r)
             if (const int record = RecordOfRow(r); record >= 0) selected_.insert(IdOf(record));
     } else if (id) {
-        if (how == Select::Toggle && selected_.contains(id)) selected_.remove(id);
-        else selected_.insert(id);
+        if (how == Select::Toggle && selected_.contains(id))
+            selected_.remove(id);
+        else
+            selected_.insert(id);
     }
     if (!range || !anchor_) anchor_ = id;
     rows_->selectedKnown = false;
@@ -426,7 +430,8 @@ const std::vector<int>& TfwGridDataController::SelectedRecords() const
     if (!MultiSelect) {
         if (FocusedRecord() >= 0) rows_->selected.push_back(FocusedRecord());
     } else if (!selected_.isEmpty()) {
-        std::ranges::copy_if(rows_->order, std::back_inserter(rows_->selected), [this](int record) { return selected_.contains(IdOf(record)); });
+        std::ranges::copy_if(
+            rows_->order, std::back_inserter(rows_->selected), [this](int record) { return selected_.contains(IdOf(record)); });
     }
     return rows_->selected;
 }
@@ -463,8 +468,10 @@ bool TfwGridDataController::Edit()
 bool TfwGridDataController::SetFocusedValue(GridDataColumn& column, const Variant& value)
 {
     if (!Edit()) return false;
-    if (!IsBound()) SetValue(FocusedRecord(), column, value);
-    else if (Field* field = column.GetField()) field->SetValue(value);
+    if (!IsBound())
+        SetValue(FocusedRecord(), column, value);
+    else if (Field* field = column.GetField())
+        field->SetValue(value);
     return true;
 }
 
@@ -540,7 +547,10 @@ bool TfwGridDataController::DeleteSelection()
 
 bool TfwGridDataController::IsEditing() const { return IsBound() ? Active() && GetDataSet()->IsEditing() : inserting_ != 0; }
 
-bool TfwGridDataController::IsInserting() const { return IsBound() ? Active() && GetDataSet()->State() == DataSetState::Insert : inserting_ != 0; }
+bool TfwGridDataController::IsInserting() const
+{
+    return IsBound() ? Active() && GetDataSet()->State() == DataSetState::Insert : inserting_ != 0;
+}
 
 // Sums
 

@@ -114,15 +114,32 @@ struct GridOptionsView : PropertyOwner {
 };
 
 // Which buttons a view's navigator has, by their places.
-enum class NavigatorButton { First, PriorPage, Prior, Next, NextPage, Last, Insert, Delete, Edit, Post, Cancel, Refresh, SaveBookmark, GotoBookmark, Filter };
+enum class NavigatorButton {
+    First,
+    PriorPage,
+    Prior,
+    Next,
+    NextPage,
+    Last,
+    Insert,
+    Delete,
+    Edit,
+    Post,
+    Cancel,
+    Refresh,
+    SaveBookmark,
+    GotoBookmark,
+    Filter
+};
 inline constexpr int kNavigatorButtonCount = 15;
 struct GridNavigatorButtons : PropertyOwner {
     using PropertyOwner::PropertyOwner;
     Property<bool> ConfirmDelete{this, "ConfirmDelete", true};
-    Property<bool> Visible[kNavigatorButtonCount]{{this, "First.Visible", true}, {this, "PriorPage.Visible", true}, {this, "Prior.Visible", true},
-        {this, "Next.Visible", true}, {this, "NextPage.Visible", true}, {this, "Last.Visible", true}, {this, "Insert.Visible", true},
-        {this, "Delete.Visible", true}, {this, "Edit.Visible", true}, {this, "Post.Visible", true}, {this, "Cancel.Visible", true},
-        {this, "Refresh.Visible", true}, {this, "SaveBookmark.Visible"}, {this, "GotoBookmark.Visible"}, {this, "Filter.Visible"}};
+    Property<bool> Visible[kNavigatorButtonCount]{{this, "First.Visible", true}, {this, "PriorPage.Visible", true},
+        {this, "Prior.Visible", true}, {this, "Next.Visible", true}, {this, "NextPage.Visible", true}, {this, "Last.Visible", true},
+        {this, "Insert.Visible", true}, {this, "Delete.Visible", true}, {this, "Edit.Visible", true}, {this, "Post.Visible", true},
+        {this, "Cancel.Visible", true}, {this, "Refresh.Visible", true}, {this, "SaveBookmark.Visible"}, {this, "GotoBookmark.Visible"},
+        {this, "Filter.Visible"}};
     Property<bool>& Button(NavigatorButton button) { return Visible[int(button)]; }
     const Property<bool>& Button(NavigatorButton button) const { return Visible[int(button)]; }
 };

@@ -89,10 +89,12 @@ void TextRanks::Arrange()
         keys_.push_back(text::SortKey(texts_[id].toStdString()));
         fresh.push_back({PrefixOf(keys_.back()), quint32(id)});
     }
-    std::ranges::sort(fresh, [this](const Item& a, const Item& b) { return a.prefix != b.prefix ? a.prefix < b.prefix : keys_[a.id] < keys_[b.id]; });
+    std::ranges::sort(
+        fresh, [this](const Item& a, const Item& b) { return a.prefix != b.prefix ? a.prefix < b.prefix : keys_[a.id] < keys_[b.id]; });
     const size_t middle = order_.size();
     for (const Item& item : fresh) order_.push_back(item.id);
-    std::inplace_merge(order_.begin(), order_.begin() + qsizetype(middle), order_.end(), [this](quint32 a, quint32 b) { return keys_[a] < keys_[b]; });
+    std::inplace_merge(
+        order_.begin(), order_.begin() + qsizetype(middle), order_.end(), [this](quint32 a, quint32 b) { return keys_[a] < keys_[b]; });
     ranks_.resize(texts_.size());
     quint32 rank = 0;
     for (size_t i = 0; i < order_.size(); ++i) {
@@ -112,8 +114,10 @@ void ValueRanks::Build(int count, const std::function<Variant(int)>& value)
         texts = texts || type == Variant::Type::Text || type == Variant::Type::Bytes || type == Variant::Type::Object;
     }
     ids_.assign(size_t(count), 0);
-    if (texts) RankTexts(values);
-    else RankNumbers(values);
+    if (texts)
+        RankTexts(values);
+    else
+        RankNumbers(values);
     built_ = true;
 }
 
@@ -121,14 +125,18 @@ void ValueRanks::RankNumbers(const std::vector<Variant>& values)
 {
     rankOfId_.clear();
     sample_.assign(1, -1); // null is 0
-    const bool integers = std::ranges::all_of(values, [](const Variant& v) { return v.IsNull() || v.GetType() == Variant::Type::Integer || v.GetType() == Variant::Type::Boolean; });
+    const bool integers = std::ranges::all_of(values,
+        [](const Variant& v) { return v.IsNull() || v.GetType() == Variant::Type::Integer || v.GetType() == Variant::Type::Boolean; });
     std::vector<KeyedRecord> items;
     items.reserve(values.size());
     for (quint32 record = 0; record < values.size(); ++record) {
         const Variant& v = values[record];
-        if (v.IsNull()) sample_[0] = int(record);
-        else if (integers) items.push_back({KeyOfInteger(v.ToInt()), record});
-        else items.push_back({KeyOfDouble(v.GetType() == Variant::Type::DateTime ? v.ToDateTime().days : v.ToDouble()), record});
+        if (v.IsNull())
+            sample_[0] = int(record);
+        else if (integers)
+            items.push_back({KeyOfInteger(v.ToInt()), record});
+        else
+            items.push_back({KeyOfDouble(v.GetType() == Variant::Type::DateTime ? v.ToDateTime().days : v.ToDouble()), record});
     }
     SortByKey(items);
     for (size_t i = 0; i < items.size(); ++i) {

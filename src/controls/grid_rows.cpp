@@ -17,19 +17,24 @@ QRegularExpression LikePattern(const QString& pattern, bool ignoreCase)
 {
     QString expression;
     for (QChar c : pattern) {
-        if (c == '%' || c == '*') expression += ".*";
-        else if (c == '_' || c == '?') expression += '.';
-        else expression += QRegularExpression::escape(QString(c));
+        if (c == '%' || c == '*')
+            expression += ".*";
+        else if (c == '_' || c == '?')
+            expression += '.';
+        else
+            expression += QRegularExpression::escape(QString(c));
     }
     return QRegularExpression(QRegularExpression::anchoredPattern(expression),
-        QRegularExpression::DotMatchesEverythingOption | (ignoreCase ? QRegularExpression::CaseInsensitiveOption : QRegularExpression::NoPatternOption));
+        QRegularExpression::DotMatchesEverythingOption
+            | (ignoreCase ? QRegularExpression::CaseInsensitiveOption : QRegularExpression::NoPatternOption));
 }
 }
 
 const ValueRanks& TfwGridDataController::Ranks(GridDataColumn& column) const
 {
     if (!column.ranks_.IsBuilt())
-        column.ranks_.Build(RecordCount(), [&](int record) { return column.SortByDisplayText ? Variant(Text(record, column)) : Value(record, column); });
+        column.ranks_.Build(
+            RecordCount(), [&](int record) { return column.SortByDisplayText ? Variant(Text(record, column)) : Value(record, column); });
     return column.ranks_;
 }
 
@@ -43,8 +48,10 @@ void TfwGridDataController::Sync() const
         KeepMasterRecords(rows_->order);
         FilterRecords(rows_->order);
         SortRecords(rows_->order);
-        if (IsTree()) MakeTree();
-        else MakeGroups();
+        if (IsTree())
+            MakeTree();
+        else
+            MakeGroups();
     }
     if (rows_->linesDirty) {
         rows_->linesDirty = false;
@@ -166,7 +173,12 @@ size_t TfwGridDataController::AddGroupLines(size_t index) const
     const int row = int(rows_->lineOfRow.size());
     const int record = rows_->order[size_t(group.first)];
     rows_->lineOfRow.push_back(int(rows_->lines.size()));
-    GridLine line{.kind = GridLine::Kind::Group, .level = quint8(group.level), .expanded = group.expanded, .record = record, .group = int(index), .row = row};
+    GridLine line{.kind = GridLine::Kind::Group,
+        .level = quint8(group.level),
+        .expanded = group.expanded,
+        .record = record,
+        .group = int(index),
+        .row = row};
     rows_->lines.push_back(line);
     size_t next = index + 1;
     if (group.expanded && group.level + 1 == int(grouped_.size()))
@@ -271,8 +283,10 @@ void TfwGridDataController::SetExpanded(int group, bool expanded)
 {
     if (group < 0 || group >= int(Groups().size()) || rows_->groups[size_t(group)].expanded == expanded || GroupsAlwaysExpanded) return;
     rows_->groups[size_t(group)].expanded = expanded;
-    if (expanded == groupsExpanded_) groupExceptions_.remove(PathOf(group));
-    else groupExceptions_.insert(PathOf(group));
+    if (expanded == groupsExpanded_)
+        groupExceptions_.remove(PathOf(group));
+    else
+        groupExceptions_.insert(PathOf(group));
     Restructure();
 }
 
@@ -296,7 +310,8 @@ bool TfwGridDataController::MakeVisible(int record)
     }
     BeginUpdate();
     for (int i = 0; i < int(rows_->groups.size()); ++i)
-        if (place >= rows_->groups[size_t(i)].first && place < rows_->groups[size_t(i)].first + rows_->groups[size_t(i)].count) SetExpanded(i, true);
+        if (place >= rows_->groups[size_t(i)].first && place < rows_->groups[size_t(i)].first + rows_->groups[size_t(i)].count)
+            SetExpanded(i, true);
     EndUpdate();
     return RowOfRecord(record) >= 0;
 }
@@ -371,8 +386,10 @@ bool TfwGridDataController::SetNodeExpanded(int record, bool expanded)
     if (!IsTree() || !id) return false;
     if (expandedNodes_.contains(id) == expanded) return true;
     if (BeforeExpand && !BeforeExpand(record, expanded)) return false;
-    if (expanded) expandedNodes_.insert(id);
-    else expandedNodes_.remove(id);
+    if (expanded)
+        expandedNodes_.insert(id);
+    else
+        expandedNodes_.remove(id);
     Restructure();
     if (AfterExpand) AfterExpand(RecordOf(id), expanded);
     return true;

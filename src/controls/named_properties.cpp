@@ -38,7 +38,7 @@ NamedProperty* PropertyOwner::Find(const QString& path) const
 void PropertyOwner::AssignValues(const PropertyOwner& source)
 {
     for (NamedProperty* property : all_)
-        if (const NamedProperty* other = source.Find(QString::fromLatin1(property->Name()))) property->Set(other->Get());
+        if (const NamedProperty* other = source.Find(QString::fromLatin1(property->Name()))) property->CopyFrom(*other);
     for (PropertyOwner* part : parts_)
         if (const PropertyOwner* other = source.FindPart(QString::fromLatin1(part->part_))) part->AssignValues(*other);
 }

@@ -41,6 +41,7 @@ public:
     const char* Name() const { return name_; }
     virtual Variant Get() const { return {}; } // null where a setting is no plain value
     virtual bool Set(const Variant&) { return false; }
+    virtual void CopyFrom(const NamedProperty& other) { Set(other.Get()); } // nothing when the other is of another type
 
 protected:
     void Changed() { owner_.PropertyChanged(*this); }
@@ -71,23 +72,36 @@ public:
     }
     Variant Get() const override
     {
-        if constexpr (std::is_enum_v<T>) return QString::fromLatin1(kEnumNames<T>[int(value_)]);
-        else if constexpr (std::is_constructible_v<Variant, const T&>) return Variant(value_);
-        else return {};
+        if constexpr (std::is_enum_v<T>)
+            return QString::fromLatin1(kEnumNames<T>[int(value_)]);
+        else if constexpr (std::is_constructible_v<Variant, const T&>)
+            return Variant(value_);
+        else
+            return {};
     }
     bool Set(const Variant& v) override
     {
-        if constexpr (std::is_same_v<T, bool>) *this = v.ToBool(value_);
-        else if constexpr (std::is_same_v<T, int>) *this = int(v.ToInt(value_));
-        else if constexpr (std::is_same_v<T, double>) *this = v.ToDouble(value_);
-        else if constexpr (std::is_same_v<T, QString>) *this = v.ToText();
-        else if constexpr (std::is_same_v<T, Variant>) *this = v;
+        if constexpr (std::is_same_v<T, bool>)
+            *this = v.ToBool(value_);
+        else if constexpr (std::is_same_v<T, int>)
+            *this = int(v.ToInt(value_));
+        else if constexpr (std::is_same_v<T, double>)
+            *this = v.ToDouble(value_);
+        else if constexpr (std::is_same_v<T, QString>)
+            *this = v.ToText();
+        else if constexpr (std::is_same_v<T, Variant>)
+            *this = v;
         else if constexpr (std::is_enum_v<T>) {
             const int found = FindEnumName(kEnumNames<T>, v.ToText());
             if (found < 0) return false;
             *this = T(found);
-        } else return false;
+        } else
+            return false;
         return true;
+    }
+    void CopyFrom(const NamedProperty& other) override
+    {
+        if (auto* same = dynamic_cast<const Property*>(&other)) *this = same->value_;
     }
 
 private:
