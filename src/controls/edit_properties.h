@@ -154,6 +154,8 @@ struct CellLook {
 };
 
 class EditProperties : public QObject, public IfwPropertiesAccess {
+    std::vector<NamedProperty*> all_; // first of all: the settings below enter themselves
+
 public:
     EditProperties();
     ~EditProperties() override;
@@ -208,7 +210,6 @@ protected:
 
 private:
     friend class NamedProperty;
-    std::vector<NamedProperty*> all_;
     std::vector<std::pair<const void*, std::function<void()>>> listeners_;
     AccessFlags access_ = FwDefaultAccess;
     int updating_ = 0;
