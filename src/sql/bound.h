@@ -20,13 +20,19 @@ struct ParameterSource {
     bool operator==(const ParameterSource&) const = default;
 };
 
+// What BoundExpr::input says besides the id of a BoundInput.
+constexpr int kResultInput = -1; // in ORDER BY: a column of the query's own result, found by alias or position
+constexpr int kInsertedInput = -2, kDeletedInput = -3; // in OUTPUT: the target's columns after and before the change
+// BoundExpr::column: the rowid of a table; also in `with` queries whose rows are changed.
+constexpr int kRowId = -2;
+
 enum class BoundKind : uint8_t {
     Parameter, // source
     Column, // input, column
     Negate,
     BitNot,
-    Add, // numbers, or date and days
-    Subtract,
+    Add, // numbers, or a date and (second) days
+    Subtract, // numbers, a date and days, or two dates, which gives a date
     Multiply,
     Divide, // the divisor is checked for 0
     Modulo,
@@ -47,8 +53,8 @@ enum class BoundKind : uint8_t {
     Case, // when, then, when, then.. [else]; an operand is already turned into comparisons
     Convert, // from the argument's type to `type`; style
     Round, // a computed decimal to the scale of `type`
-    Call, // function with arguments
-    Aggregate, // function, distinct; with `window` over rows
+    Call, // function with arguments; a date part is a constant text: 'year', 'quarter', 'month', 'dayofyear', 'day', 'week', 'weekday'..
+    Aggregate, // function, distinct; with `window` over rows; COUNT(*) has no argument
     UserFunction, // module: run by the interpreter
     Collate, // collation
 };
@@ -82,6 +88,9 @@ struct BoundExpr {
     bool negated = false; // IsNull, Like, InList, InQuery, Exists
     bool distinct = false; // Aggregate
     bool tries = false; // Convert: NULL instead of an error
+    // Convert: stored in the column or variable `name`, so text that is too long raises 8152 instead of being cut (ConvertForColumn)
+    bool assigns = false;
+    std::string name;
     int style = 0; // Convert
     const FunctionDef* function = nullptr; // Call, Aggregate
     ModulePtr module; // UserFunction
@@ -141,7 +150,8 @@ struct BoundQuery {
     BoundExprPtr limit, offset;
     bool limitIsPercent = false, withTies = false;
     std::vector<ResultColumn> columns;
-    std::optional<XmlClause> xml;
+    std::optional<XmlClause> xml; // then the rows become one text: `columns` has that one column
+    std::vector<std::string> xmlNames; // the elements round the items; "" = the text alone
     bool xmlUnescaped = false;
 };
 
@@ -157,6 +167,8 @@ struct BoundStatement {
     BoundStatementKind kind = BoundStatementKind::Query;
     std::unique_ptr<BoundQuery> query; // rows read: of SELECT, INSERT .. SELECT, and for Update and Delete see below
     std::vector<int> variables; // Assign: a variable for each column of query
+    // Assign: the query reads a variable that it sets (SELECT @s = @s + x), so each row must see what the row before has set
+    bool accumulates = false;
     BoundExprPtr scalar; // Scalar: one value, for the interpreter; conditions give 1, 0 or NULL
 
     TablePtr target; // SelectInto: the table as it has to be made; Insert, Update, Delete
