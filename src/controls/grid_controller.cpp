@@ -326,10 +326,16 @@ int TfwGridDataController::DetailRecord() const
 bool TfwGridDataController::ShowDetail(int record, bool show)
 {
     if (!HasDetails || show == IsDetailShown(record)) return HasDetails;
+    if (!show) return CloseDetail(), true;
     if (!FocusRecord(record)) return false;
-    detail_ = show ? focused_ : 0;
+    detail_ = focused_;
     Restructure();
     return true;
+}
+
+void TfwGridDataController::CloseDetail()
+{
+    if (std::exchange(detail_, 0)) Restructure();
 }
 
 // Focus

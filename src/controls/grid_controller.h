@@ -159,6 +159,7 @@ public:
     bool IsDetailShown(int record) const;
     int DetailRecord() const; // -1 when none is open
     bool ShowDetail(int record, bool show); // focuses the record first; false when that was refused
+    void CloseDetail();
 
     // Focus. Moving posts a changed record first; false when that was refused, and everything stays as it was.
     int FocusedRow() const;
@@ -166,6 +167,8 @@ public:
     bool FocusRow(int row);
     bool FocusRecord(int record);
     bool GoToRow(int row); // focuses it and selects it alone
+    Bookmark BookmarkOf(int record) const { return IdOf(record); } // names the record for good, with or without a data set
+    int RecordOfBookmark(Bookmark bookmark) const { return RecordOf(bookmark); }
 
     // Selection of records
     enum class Select { Only, Toggle, Range, AddRange };
