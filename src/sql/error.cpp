@@ -80,6 +80,7 @@ constexpr StandingText kTexts[] = {
     {kAliasTwice, "Název „%1“ je ve FROM uveden vícekrát."},
     {kTableTwice, "Tabulka „%1“ je ve FROM vícekrát, odlište ji jiným názvem."},
     {kUnknownPrefix, "Předpona „%1“ neodpovídá žádné tabulce dotazu."},
+    {kAmbiguousTarget, "Tabulka „%1“ je ve FROM vícekrát, změnu určete jejím aliasem."},
     {kSetTwice, "Sloupec „%1“ je mezi měněnými sloupci vícekrát."},
     {kIdentityUpdate, "Sloupec „%1“ má vlastní číslování a nelze ho měnit."},
     {kSystemTableChange, "Systémové tabulky nelze měnit."},

@@ -77,6 +77,7 @@ enum ErrorNumber : int {
     kTableTwice = 1013,
     kUnknownPrefix = 107,
     kSetTwice = 264,
+    kAmbiguousTarget = 8154,
     kIdentityUpdate = 8102,
     kSystemTableChange = 259,
     kIntoWithoutName = 1038,
