@@ -7,7 +7,8 @@ namespace sql {
 
 namespace {
 
-template <typename ChangeKind> Bound BindChangeOf(const Catalog& catalog, const Frame& frame, bool (Binding::*bind)(const ChangeKind&, bool), const ChangeKind& change)
+template <typename ChangeKind>
+Bound BindChangeOf(const Catalog& catalog, const Frame& frame, bool (Binding::*bind)(const ChangeKind&, bool), const ChangeKind& change)
 {
     Bound bound;
     if ((Binding(catalog, frame, bound).*bind)(change, true)) return bound;

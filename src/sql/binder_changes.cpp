@@ -50,7 +50,8 @@ BinaryOp OperatorOf(char op)
 bool TakesConversions(const BoundQuery& query)
 {
     if (!query.body->select || query.body->select->distinct || query.xml) return false;
-    return std::none_of(query.orderBy.begin(), query.orderBy.end(), [](const BoundOrder& order) { return order.expr->input == kResultInput && order.expr->kind == BoundKind::Column; });
+    return std::none_of(query.orderBy.begin(), query.orderBy.end(),
+        [](const BoundOrder& order) { return order.expr->input == kResultInput && order.expr->kind == BoundKind::Column; });
 }
 
 }
@@ -189,7 +190,8 @@ void Binding::InsertRows(const InsertStatement& insert, const Table& table, cons
     for (size_t r = 0; r < insert.rows.size(); ++r) {
         const auto& values = insert.rows[r];
         CheckInsertCount(insert, columns.size(), values.size());
-        for (size_t i = 0; i < values.size(); ++i) rows[r].push_back(StoredValue(*values[i], table.columns[static_cast<size_t>(columns[i])]));
+        for (size_t i = 0; i < values.size(); ++i)
+            rows[r].push_back(StoredValue(*values[i], table.columns[static_cast<size_t>(columns[i])]));
     }
     for (auto& row : rows) {
         for (int column : defaults) row.push_back(DefaultOf(table.columns[static_cast<size_t>(column)]));
@@ -260,13 +262,17 @@ std::vector<BoundAssignment> Binding::BindSet(const std::vector<Assignment>& set
 bool Binding::Update(const UpdateStatement& update, bool plain)
 {
     bound_.statement.kind = BoundStatementKind::Update;
-    return BindChange({update.with, update.top.get(), update.target, update.from, update.where.get(), update.whereCurrentOf, update.output, update.outputInto, &update.set}, plain);
+    return BindChange({update.with, update.top.get(), update.target, update.from, update.where.get(), update.whereCurrentOf, update.output,
+                          update.outputInto, &update.set},
+        plain);
 }
 
 bool Binding::Delete(const DeleteStatement& remove, bool plain)
 {
     bound_.statement.kind = BoundStatementKind::Delete;
-    return BindChange({remove.with, remove.top.get(), remove.target, remove.from, remove.where.get(), remove.whereCurrentOf, remove.output, remove.outputInto, nullptr}, plain);
+    return BindChange({remove.with, remove.top.get(), remove.target, remove.from, remove.where.get(), remove.whereCurrentOf, remove.output,
+                          remove.outputInto, nullptr},
+        plain);
 }
 
 bool Binding::BindChange(const Change& change, bool plain)
@@ -301,12 +307,10 @@ bool Binding::BindChange(const Change& change, bool plain)
     if (plain) {
         statement.where = std::move(select.where);
     } else {
-        ResultColumn rowId;
-        rowId.type = {Kind::BigInt};
-        select.items.push_back(MakeColumn(target.input->id, kRowId, rowId));
+        select.items.push_back(MakeColumn(target.input->id, kRowId, MakeResultColumn({}, {Kind::BigInt}, false)));
         for (BoundAssignment& assignment : statement.set) select.items.push_back(std::move(assignment.value));
         if (change.top) BindTop(*change.top, select, query.get());
-        for (const BoundExprPtr& item : select.items) query->columns.push_back({{}, item->type, item->nullable, {}, {}, false, false});
+        for (const BoundExprPtr& item : select.items) query->columns.push_back(MakeResultColumn({}, item->type, item->nullable));
         statement.query = std::move(query);
     }
     BindOutput(change.output, change.outputInto, static_cast<int>(change.set ? TriggerEvent::Update : TriggerEvent::Delete));
@@ -333,7 +337,8 @@ void Binding::BindOutput(const std::vector<SelectItem>& output, const ObjectName
     BindItems(output, select, statement.outputColumns);
     for (const BoundExprPtr& item : select.items) {
         Visit(*item, [&](const BoundExpr& part) {
-            if (events == static_cast<int>(TriggerEvent::Update) && part.input == kDeletedInput) Fail(kNotSupported, {"OUTPUT deleted při UPDATE"});
+            if (events == static_cast<int>(TriggerEvent::Update) && part.input == kDeletedInput)
+                Fail(kNotSupported, {"OUTPUT deleted při UPDATE"});
             return true;
         });
     }
@@ -342,7 +347,8 @@ void Binding::BindOutput(const std::vector<SelectItem>& output, const ObjectName
     statement.outputInto = ChangeableTable(into);
     const std::vector<int> columns = InsertedColumns({}, *statement.outputInto);
     if (columns.size() != statement.output.size()) Fail(kColumnCountDiffers, {into.Text()});
-    for (size_t i = 0; i < columns.size(); ++i) statement.output[i] = Stored(std::move(statement.output[i]), statement.outputInto->columns[static_cast<size_t>(columns[i])]);
+    for (size_t i = 0; i < columns.size(); ++i)
+        statement.output[i] = Stored(std::move(statement.output[i]), statement.outputInto->columns[static_cast<size_t>(columns[i])]);
 }
 
 void Binding::TableCondition(const Expr& condition, const Table& table)

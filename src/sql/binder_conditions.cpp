@@ -11,8 +11,8 @@ constexpr SqlType kTruth{Kind::Bit};
 
 CompareOp Opposite(CompareOp op)
 {
-    constexpr CompareOp kOpposites[]
-        = {CompareOp::NotEqual, CompareOp::Equal, CompareOp::GreaterEqual, CompareOp::Greater, CompareOp::LessEqual, CompareOp::Less};
+    constexpr CompareOp kOpposites[] = {
+        CompareOp::NotEqual, CompareOp::Equal, CompareOp::GreaterEqual, CompareOp::Greater, CompareOp::LessEqual, CompareOp::Less};
     return kOpposites[static_cast<size_t>(op)];
 }
 

@@ -56,7 +56,8 @@ BoundExprPtr Binding::BindCondition(const Expr& expr)
 {
     BoundExprPtr condition = BindExpr(expr);
     if (IsCondition(*condition)) return condition;
-    throw MakeError(kNotACondition, {WhatIsWritten(expr)}).AtLine(environment_->batch ? LineOf(environment_->batch->source, expr.offset) : 0);
+    throw MakeError(kNotACondition, {WhatIsWritten(expr)})
+        .AtLine(environment_->batch ? LineOf(environment_->batch->source, expr.offset) : 0);
 }
 
 BoundExprPtr Binding::BindExpr(const Expr& expr)
@@ -162,9 +163,11 @@ BoundExprPtr Binding::BindUnary(const UnaryExpr& unary)
 
 BoundExprPtr Binding::Operate(BinaryOp op, BoundExprPtr left, BoundExprPtr right)
 {
-    constexpr BoundKind kNodes[] = {BoundKind::Add, BoundKind::Subtract, BoundKind::Multiply, BoundKind::Divide, BoundKind::Modulo, BoundKind::BitAnd, BoundKind::BitOr, BoundKind::BitXor};
+    constexpr BoundKind kNodes[] = {BoundKind::Add, BoundKind::Subtract, BoundKind::Multiply, BoundKind::Divide, BoundKind::Modulo,
+        BoundKind::BitAnd, BoundKind::BitOr, BoundKind::BitXor};
     const SqlType type = OperatorType(op, left->type, right->type);
-    if (IsText(type) || FamilyOf(type) == Family::Binary) return MakeNode(BoundKind::Concat, type, Unified(std::move(left), type), Unified(std::move(right), type));
+    if (IsText(type) || FamilyOf(type) == Family::Binary)
+        return MakeNode(BoundKind::Concat, type, Unified(std::move(left), type), Unified(std::move(right), type));
 
     const SqlType common = CommonType(left->type, right->type);
     if (IsDate(type)) {

@@ -16,16 +16,69 @@ struct ArgumentRules {
     std::string_view letters;
 };
 constexpr ArgumentRules kArgumentRules[] = {
-    {"LEN", "t"}, {"LEFT", "ti"}, {"RIGHT", "ti"}, {"SUBSTRING", "Tii"}, {"LTRIM", "t"}, {"RTRIM", "t"}, {"TRIM", "t"},
-    {"REPLACE", "t"}, {"CHARINDEX", "tTi"}, {"PATINDEX", "tT"}, {"UPPER", "t"}, {"LOWER", "t"}, {"STUFF", "tiit"}, {"CHAR", "i"},
-    {"NCHAR", "i"}, {"ASCII", "t"}, {"UNICODE", "t"}, {"REPLICATE", "ti"}, {"REVERSE", "t"}, {"SPACE", "i"}, {"STR", "nii"},
-    {"QUOTENAME", "t"}, {"CONCAT", "T"}, {"CONCAT_WS", "T"}, {"TRANSLATE", "t"}, {"SOUNDEX", "t"}, {"DIFFERENCE", "t"}, {"FORMAT", "xt"},
-    {"ABS", "n"}, {"ROUND", "nii"}, {"FLOOR", "n"}, {"CEILING", "n"}, {"SIGN", "n"}, {"POWER", "n"}, {"SQRT", "n"}, {"SQUARE", "n"},
-    {"EXP", "n"}, {"LOG", "n"}, {"LOG10", "n"}, {"SIN", "n"}, {"COS", "n"}, {"TAN", "n"}, {"RAND", "i"},
-    {"YEAR", "d"}, {"MONTH", "d"}, {"DAY", "d"}, {"DATEADD", "pid"}, {"DATEDIFF", "pd"}, {"DATEPART", "pd"}, {"DATENAME", "pd"},
-    {"EOMONTH", "di"}, {"DATEFROMPARTS", "i"}, {"ISDATE", "t"}, {"STRING_AGG", "T"},
-    {"OBJECT_ID", "t"}, {"OBJECT_NAME", "i"}, {"COL_LENGTH", "t"}, {"INDEX_COL", "tii"}, {"COL_NAME", "i"}, {"DB_ID", "t"}, {"NTILE", "i"},
-    {"LAG", "xix"}, {"LEAD", "xix"},
+    {"LEN", "t"},
+    {"LEFT", "ti"},
+    {"RIGHT", "ti"},
+    {"SUBSTRING", "Tii"},
+    {"LTRIM", "t"},
+    {"RTRIM", "t"},
+    {"TRIM", "t"},
+    {"REPLACE", "t"},
+    {"CHARINDEX", "tTi"},
+    {"PATINDEX", "tT"},
+    {"UPPER", "t"},
+    {"LOWER", "t"},
+    {"STUFF", "tiit"},
+    {"CHAR", "i"},
+    {"NCHAR", "i"},
+    {"ASCII", "t"},
+    {"UNICODE", "t"},
+    {"REPLICATE", "ti"},
+    {"REVERSE", "t"},
+    {"SPACE", "i"},
+    {"STR", "nii"},
+    {"QUOTENAME", "t"},
+    {"CONCAT", "T"},
+    {"CONCAT_WS", "T"},
+    {"TRANSLATE", "t"},
+    {"SOUNDEX", "t"},
+    {"DIFFERENCE", "t"},
+    {"FORMAT", "xt"},
+    {"ABS", "n"},
+    {"ROUND", "nii"},
+    {"FLOOR", "n"},
+    {"CEILING", "n"},
+    {"SIGN", "n"},
+    {"POWER", "n"},
+    {"SQRT", "n"},
+    {"SQUARE", "n"},
+    {"EXP", "n"},
+    {"LOG", "n"},
+    {"LOG10", "n"},
+    {"SIN", "n"},
+    {"COS", "n"},
+    {"TAN", "n"},
+    {"RAND", "i"},
+    {"YEAR", "d"},
+    {"MONTH", "d"},
+    {"DAY", "d"},
+    {"DATEADD", "pid"},
+    {"DATEDIFF", "pd"},
+    {"DATEPART", "pd"},
+    {"DATENAME", "pd"},
+    {"EOMONTH", "di"},
+    {"DATEFROMPARTS", "i"},
+    {"ISDATE", "t"},
+    {"STRING_AGG", "T"},
+    {"OBJECT_ID", "t"},
+    {"OBJECT_NAME", "i"},
+    {"COL_LENGTH", "t"},
+    {"INDEX_COL", "tii"},
+    {"COL_NAME", "i"},
+    {"DB_ID", "t"},
+    {"NTILE", "i"},
+    {"LAG", "xix"},
+    {"LEAD", "xix"},
 };
 
 struct DatePart {
@@ -33,12 +86,40 @@ struct DatePart {
     std::string_view written;
 };
 constexpr DatePart kDateParts[] = {
-    {"year", "year"}, {"year", "yy"}, {"year", "yyyy"}, {"quarter", "quarter"}, {"quarter", "qq"}, {"quarter", "q"},
-    {"month", "month"}, {"month", "mm"}, {"month", "m"}, {"dayofyear", "dayofyear"}, {"dayofyear", "dy"}, {"dayofyear", "y"},
-    {"day", "day"}, {"day", "dd"}, {"day", "d"}, {"week", "week"}, {"week", "wk"}, {"week", "ww"}, {"weekday", "weekday"},
-    {"weekday", "dw"}, {"weekday", "w"}, {"iso_week", "iso_week"}, {"iso_week", "isowk"}, {"iso_week", "isoww"}, {"hour", "hour"},
-    {"hour", "hh"}, {"minute", "minute"}, {"minute", "mi"}, {"minute", "n"}, {"second", "second"}, {"second", "ss"}, {"second", "s"},
-    {"millisecond", "millisecond"}, {"millisecond", "ms"},
+    {"year", "year"},
+    {"year", "yy"},
+    {"year", "yyyy"},
+    {"quarter", "quarter"},
+    {"quarter", "qq"},
+    {"quarter", "q"},
+    {"month", "month"},
+    {"month", "mm"},
+    {"month", "m"},
+    {"dayofyear", "dayofyear"},
+    {"dayofyear", "dy"},
+    {"dayofyear", "y"},
+    {"day", "day"},
+    {"day", "dd"},
+    {"day", "d"},
+    {"week", "week"},
+    {"week", "wk"},
+    {"week", "ww"},
+    {"weekday", "weekday"},
+    {"weekday", "dw"},
+    {"weekday", "w"},
+    {"iso_week", "iso_week"},
+    {"iso_week", "isowk"},
+    {"iso_week", "isoww"},
+    {"hour", "hour"},
+    {"hour", "hh"},
+    {"minute", "minute"},
+    {"minute", "mi"},
+    {"minute", "n"},
+    {"second", "second"},
+    {"second", "ss"},
+    {"second", "s"},
+    {"millisecond", "millisecond"},
+    {"millisecond", "ms"},
 };
 
 // SQLite has these two itself; their types are only known here.
@@ -50,7 +131,8 @@ constexpr int kSumPrecision = 38, kLeastAverageScale = 6;
 
 char LetterOf(std::string_view function, size_t argument)
 {
-    const auto rule = std::find_if(std::begin(kArgumentRules), std::end(kArgumentRules), [&](const ArgumentRules& r) { return r.name == function; });
+    const auto rule =
+        std::find_if(std::begin(kArgumentRules), std::end(kArgumentRules), [&](const ArgumentRules& r) { return r.name == function; });
     if (rule == std::end(kArgumentRules)) return 'x';
     return rule->letters[std::min(argument, rule->letters.size() - 1)];
 }
@@ -58,7 +140,8 @@ char LetterOf(std::string_view function, size_t argument)
 std::string_view DatePartNamed(const Expr& expr, std::string_view function)
 {
     const std::string_view written = expr.kind == ExprKind::Column ? std::string_view(expr.As<ColumnExpr>().name) : std::string_view("?");
-    const auto part = std::find_if(std::begin(kDateParts), std::end(kDateParts), [&](const DatePart& p) { return SameName(p.written, written); });
+    const auto part =
+        std::find_if(std::begin(kDateParts), std::end(kDateParts), [&](const DatePart& p) { return SameName(p.written, written); });
     if (part == std::end(kDateParts)) Fail(kBadOption, {written, function});
     return part->name;
 }
@@ -82,7 +165,8 @@ SqlType SpecialType(std::string_view name, const std::vector<BoundExprPtr>& argu
     const auto typeOf = [&](size_t i) { return i < arguments.size() ? arguments[i]->type : kInt; };
     if (name == "DATEADD") return typeOf(2);
     if (name == "FLOOR" || name == "CEILING") return WithoutDecimals(typeOf(0));
-    if (name == "REPLACE" || name == "STUFF" || name == "REPLICATE") return typeOf(0).length == kMaxLength ? AsVarying(typeOf(0)) : SqlType{AsVarying(typeOf(0)).kind, kAnyText.length};
+    if (name == "REPLACE" || name == "STUFF" || name == "REPLICATE")
+        return typeOf(0).length == kMaxLength ? AsVarying(typeOf(0)) : SqlType{AsVarying(typeOf(0)).kind, kAnyText.length};
     if (name == "CONCAT" || name == "CONCAT_WS") {
         SqlType type{Kind::VarChar, 0};
         for (const BoundExprPtr& argument : arguments) type = OperatorType(BinaryOp::Add, type, AsVarying(argument->type));
@@ -113,8 +197,8 @@ void CheckAggregated(std::string_view name, const SqlType& type)
 {
     const bool isExtreme = name == "MIN" || name == "MAX";
     const bool needsNumber = IsSumOrAverage(name) || name.starts_with("STDEV") || name.starts_with("VAR");
-    const bool wrong = (needsNumber && (!IsNumber(type) || type.kind == Kind::Bit)) || (isExtreme && (type.kind == Kind::Bit || IsLongObject(type)))
-        || (name.starts_with("COUNT") && IsLongObject(type));
+    const bool wrong = (needsNumber && (!IsNumber(type) || type.kind == Kind::Bit))
+        || (isExtreme && (type.kind == Kind::Bit || IsLongObject(type))) || (name.starts_with("COUNT") && IsLongObject(type));
     if (wrong) Fail(kWrongOperandType, {type.kind == Kind::Null ? "NULL" : TypeName(type.kind), name});
 }
 
@@ -157,7 +241,8 @@ BoundExprPtr Binding::BindRewritten(const CallExpr& call)
 {
     const auto isCalled = [&](std::string_view name, size_t least, size_t most) {
         if (!SameName(call.name.name, name)) return false;
-        if (call.arguments.size() < least || call.arguments.size() > most) Fail(kArgumentCount, {name, std::to_string(call.arguments.size())});
+        if (call.arguments.size() < least || call.arguments.size() > most)
+            Fail(kArgumentCount, {name, std::to_string(call.arguments.size())});
         return true;
     };
     const auto& arguments = call.arguments;
@@ -167,7 +252,8 @@ BoundExprPtr Binding::BindRewritten(const CallExpr& call)
         return now;
     }
     if (isCalled("IIF", 3, 3)) {
-        BoundExprPtr choice = MakeNode(BoundKind::Case, {}, BindCondition(*arguments[0]), BindValue(*arguments[1]), BindValue(*arguments[2]));
+        BoundExprPtr choice =
+            MakeNode(BoundKind::Case, {}, BindCondition(*arguments[0]), BindValue(*arguments[1]), BindValue(*arguments[2]));
         return FinishCase(std::move(choice));
     }
     if (isCalled("NULLIF", 2, 2)) {

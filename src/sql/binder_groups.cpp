@@ -70,7 +70,8 @@ bool Binding::SameExpr(const BoundExpr& a, const BoundExpr& b)
     if (a.kind != b.kind && a.kind == BoundKind::Round) return SameExpr(*a.arguments[0], b);
     if (a.kind != b.kind && b.kind == BoundKind::Round) return SameExpr(a, *b.arguments[0]);
     const auto shape = [](const BoundExpr& expr) {
-        return std::tie(expr.kind, expr.input, expr.column, expr.compare, expr.negated, expr.distinct, expr.tries, expr.style, expr.function, expr.module, expr.collation);
+        return std::tie(expr.kind, expr.input, expr.column, expr.compare, expr.negated, expr.distinct, expr.tries, expr.style,
+            expr.function, expr.module, expr.collation);
     };
     if (shape(a) != shape(b) || a.arguments.size() != b.arguments.size()) return false;
     if (a.query || b.query || a.window || b.window) return false;

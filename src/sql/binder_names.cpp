@@ -11,7 +11,8 @@ constexpr std::string_view kDefaultSchema = "dbo";
 
 int FindResultColumn(const std::vector<ResultColumn>& columns, std::string_view name)
 {
-    const auto found = std::find_if(columns.begin(), columns.end(), [&](const ResultColumn& column) { return SameName(column.name, name); });
+    const auto found =
+        std::find_if(columns.begin(), columns.end(), [&](const ResultColumn& column) { return SameName(column.name, name); });
     return found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
 }
 
@@ -27,10 +28,7 @@ bool IsBinaryColumn(const BoundInput& input, size_t column)
     return column < items.size() && items[column]->binaryCollation;
 }
 
-bool SameSchema(std::string_view a, std::string_view b)
-{
-    return SameName(a.empty() ? kDefaultSchema : a, b.empty() ? kDefaultSchema : b);
-}
+bool SameSchema(std::string_view a, std::string_view b) { return SameName(a.empty() ? kDefaultSchema : a, b.empty() ? kDefaultSchema : b); }
 
 }
 
@@ -150,6 +148,10 @@ void Binding::AddToScope(BoundInput& input, const std::string& alias, const Obje
     for (const ScopeInput& other : scope_->inputs) {
         if (!SameName(other.name, added.name) || !SameName(other.object.database, added.object.database)) continue;
         Fail(alias.empty() ? kTableTwice : kAliasTwice, {added.name});
+    }
+    for (ResultColumn& column : input.columns) {
+        // One table may be inside two views, and twice inside one.
+        if (!column.baseTable.empty()) column.tableAlias = column.tableAlias.empty() ? added.name : added.name + '.' + column.tableAlias;
     }
     scope_->inputs.push_back(std::move(added));
 }

@@ -24,7 +24,10 @@ template <typename Change> void ChangeItems(BoundBody& body, size_t index, const
 }
 
 // FOR XML writes a value without element round it if its column has no name or one of these.
-std::string ElementName(const std::string& column) { return column == "text()" || column == "data()" || column == "*" ? std::string() : column; }
+std::string ElementName(const std::string& column)
+{
+    return column == "text()" || column == "data()" || column == "*" ? std::string() : column;
+}
 
 }
 
@@ -59,10 +62,7 @@ void Binding::BindXml(const XmlClause& xml, BoundQuery& bound)
         bound.xmlNames.push_back(ElementName(bound.columns[i].name));
         ChangeItems(*bound.body, i, AsText);
     }
-    ResultColumn text;
-    text.name = kXmlColumn;
-    text.type = kXmlType;
-    bound.columns = {text};
+    bound.columns = {MakeResultColumn(kXmlColumn, kXmlType, true)};
 }
 
 void Binding::Publish(CommonEntry& entry, const std::vector<ResultColumn>& columns)
@@ -130,10 +130,7 @@ void Binding::UnifyBranches(BoundBody& left, BoundBody& right, std::vector<Resul
 {
     for (size_t i = 0; i < columns.size(); ++i) {
         ResultColumn& column = columns[i];
-        ResultColumn united;
-        united.name = column.name;
-        united.type = CommonType(column.type, others[i].type);
-        united.nullable = column.nullable || others[i].nullable;
+        ResultColumn united = MakeResultColumn(column.name, CommonType(column.type, others[i].type), column.nullable || others[i].nullable);
         const auto unify = [&](BoundExprPtr item) { return Unified(std::move(item), united.type); };
         ChangeItems(left, i, unify);
         ChangeItems(right, i, unify);
@@ -141,7 +138,8 @@ void Binding::UnifyBranches(BoundBody& left, BoundBody& right, std::vector<Resul
     }
 }
 
-void Binding::BindSelect(const SelectCore& core, const Query* whole, BoundSelect& select, BoundQuery* query, QueryPlace place, std::vector<ResultColumn>& columns)
+void Binding::BindSelect(const SelectCore& core, const Query* whole, BoundSelect& select, BoundQuery* query, QueryPlace place,
+    std::vector<ResultColumn>& columns)
 {
     Scope scope;
     scope.parent = scope_;
@@ -205,16 +203,15 @@ std::unique_ptr<BoundQuery> Binding::QueryOver(std::unique_ptr<BoundQuery> inner
     BoundInputPtr input = NewInput(InputKind::Query);
     input->columns = inner->columns;
     input->query = std::move(inner);
-    for (size_t i = 0; i < input->columns.size(); ++i) outer->body->select->items.push_back(MakeColumn(input->id, static_cast<int>(i), input->columns[i]));
+    for (size_t i = 0; i < input->columns.size(); ++i)
+        outer->body->select->items.push_back(MakeColumn(input->id, static_cast<int>(i), input->columns[i]));
     outer->body->select->from.push_back(std::move(input));
     return outer;
 }
 
 ResultColumn Binding::Describe(const BoundExpr& expr) const
 {
-    ResultColumn column;
-    column.type = expr.type;
-    column.nullable = expr.nullable;
+    const ResultColumn column = MakeResultColumn({}, expr.type, expr.nullable);
     if (expr.kind != BoundKind::Column) return column;
     for (const Scope* scope = scope_; scope; scope = scope->parent) {
         for (const ScopeInput& named : scope->inputs) {
@@ -270,7 +267,8 @@ BoundExprPtr Binding::OrderByPosition(const LiteralExpr& literal, const std::vec
     const Value& position = LiteralValueOf(literal);
     if (!position.IsInteger()) Fail(kOrderByConstant);
     Pin(literal);
-    if (position.Integer() < 1 || position.Integer() > static_cast<int64_t>(columns.size())) Fail(kOrderByPosition, {std::to_string(position.Integer())});
+    if (position.Integer() < 1 || position.Integer() > static_cast<int64_t>(columns.size()))
+        Fail(kOrderByPosition, {std::to_string(position.Integer())});
     const size_t index = static_cast<size_t>(position.Integer() - 1);
     return MakeColumn(kResultInput, static_cast<int>(index), columns[index]);
 }

@@ -32,7 +32,8 @@ std::vector<ResultColumn> DescribeColumns(const Table& table, const std::string&
 std::vector<ResultColumn> DescribeColumns(const TableDef& definition)
 {
     std::vector<ResultColumn> columns;
-    for (const ColumnDef& column : definition.columns) columns.push_back({column.name, column.type, column.nullable.value_or(true), {}, {}, false, false});
+    for (const ColumnDef& column : definition.columns)
+        columns.push_back(MakeResultColumn(column.name, column.type, column.nullable.value_or(true)));
     return columns;
 }
 
@@ -100,7 +101,8 @@ TablePtr Binding::FindLocalTable(const ObjectName& name)
     TablePtr table;
     if (name.IsTableVariable()) {
         const auto& variables = environment_->batch->variables;
-        const auto found = std::find_if(variables.begin(), variables.end(), [&](const std::string& variable) { return SameName(variable, name.name); });
+        const auto found =
+            std::find_if(variables.begin(), variables.end(), [&](const std::string& variable) { return SameName(variable, name.name); });
         const size_t index = static_cast<size_t>(found - variables.begin());
         if (index < frame_.variables.size() && environment_ == &environments_.front()) table = frame_.variables[index].table;
         if (!table) Fail(kUnknownVariable, {name.name});
@@ -200,7 +202,8 @@ BoundInputPtr Binding::BindFunctionSource(const TableSource& source)
     MarkModuleUse(*module);
     BoundInputPtr input = NewInput(InputKind::Function);
     input->function = module;
-    for (const Parameter& parameter : module->Definition().parameters) input->arguments.push_back(BindClosure(arguments.at(parameter.variable)));
+    for (const Parameter& parameter : module->Definition().parameters)
+        input->arguments.push_back(BindClosure(arguments.at(parameter.variable)));
     input->columns = DescribeColumns(module->Definition().resultColumns);
     return input;
 }

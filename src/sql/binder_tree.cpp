@@ -12,7 +12,10 @@ bool HasFixedLength(const BoundExpr& expr)
     return expr.kind == BoundKind::Column || expr.kind == BoundKind::Convert || expr.kind == BoundKind::UserFunction;
 }
 
-bool HoldsLength(const SqlType& from, const SqlType& to) { return to.length == kMaxLength || (from.length != kMaxLength && from.length <= to.length); }
+bool HoldsLength(const SqlType& from, const SqlType& to)
+{
+    return to.length == kMaxLength || (from.length != kMaxLength && from.length <= to.length);
+}
 
 bool HoldsNumber(const SqlType& from, const SqlType& to)
 {
@@ -58,7 +61,8 @@ bool IsComputedDecimal(const BoundExpr& expr)
     case BoundKind::Aggregate: return true;
     case BoundKind::Negate:
     case BoundKind::Case:
-        return std::any_of(expr.arguments.begin(), expr.arguments.end(), [](const BoundExprPtr& argument) { return IsComputedDecimal(*argument); });
+        return std::any_of(
+            expr.arguments.begin(), expr.arguments.end(), [](const BoundExprPtr& argument) { return IsComputedDecimal(*argument); });
     default: return false;
     }
 }
@@ -82,6 +86,15 @@ void AddArgument(BoundExpr& node, BoundExprPtr argument)
     node.nullable |= argument->nullable;
     node.binaryCollation |= argument->binaryCollation && IsText(node.type);
     node.arguments.push_back(std::move(argument));
+}
+
+ResultColumn MakeResultColumn(std::string name, const SqlType& type, bool nullable)
+{
+    ResultColumn column;
+    column.name = std::move(name);
+    column.type = type;
+    column.nullable = nullable;
+    return column;
 }
 
 BoundExprPtr MakeConstant(Value value, const SqlType& type)

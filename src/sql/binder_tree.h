@@ -7,6 +7,7 @@ namespace sql {
 // A node over up to three arguments; it may be NULL, and compares byte by byte, if one of them does.
 BoundExprPtr MakeNode(BoundKind kind, const SqlType& type, BoundExprPtr a = nullptr, BoundExprPtr b = nullptr, BoundExprPtr c = nullptr);
 void AddArgument(BoundExpr& node, BoundExprPtr argument);
+ResultColumn MakeResultColumn(std::string name, const SqlType& type, bool nullable);
 BoundExprPtr MakeConstant(Value value, const SqlType& type);
 BoundExprPtr MakeColumn(int input, int column, const ResultColumn& described);
 BoundExprPtr MakeCompare(CompareOp op, BoundExprPtr left, BoundExprPtr right);

@@ -1,6 +1,6 @@
 // Type rules of T-SQL: what operators give and which values change their type by themselves.
 #pragma once
-#include "sql/ast_expression.h"
+#include "sql/ast_query.h"
 
 namespace sql {
 

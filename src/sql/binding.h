@@ -132,7 +132,8 @@ private:
     // binder_query.cpp
     void BindCommonTables(const std::vector<CommonTable>& tables, BoundQuery& query);
     std::unique_ptr<BoundBody> BindBody(const QueryBody& body, CommonEntry* pending, std::vector<ResultColumn>& columns);
-    void BindSelect(const SelectCore& core, const Query* whole, BoundSelect& select, BoundQuery* query, QueryPlace place, std::vector<ResultColumn>& columns);
+    void BindSelect(const SelectCore& core, const Query* whole, BoundSelect& select, BoundQuery* query, QueryPlace place,
+        std::vector<ResultColumn>& columns);
     void BindItems(const std::vector<SelectItem>& items, BoundSelect& select, std::vector<ResultColumn>& columns);
     void AddStar(const StarExpr& star, BoundSelect& select, std::vector<ResultColumn>& columns);
     void BindOrder(const Query& whole, BoundSelect* select, BoundQuery& query, const std::vector<ResultColumn>& columns);
