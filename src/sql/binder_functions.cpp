@@ -391,7 +391,8 @@ BoundExprPtr Binding::BindAggregate(const CallExpr& call, const FunctionDef& fun
     }
     deepestScope_ = std::max(deepestScope_, outside);
     node->type = AggregateType(function, node->arguments);
-    node->nullable = !function.name.starts_with("COUNT");
+    const bool ranks = function.windowOnly && function.rule == ResultRule::Fixed;
+    node->nullable = !ranks && !function.name.starts_with("COUNT");
     return node;
 }
 

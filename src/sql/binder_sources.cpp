@@ -110,16 +110,18 @@ TablePtr Binding::FindLocalTable(const ObjectName& name)
         const auto found = frame_.localTables.find(name.name);
         if (found != frame_.localTables.end()) table = found->second;
     }
-    if (table && std::find(bound_.localTables.begin(), bound_.localTables.end(), table) == bound_.localTables.end())
-        bound_.localTables.push_back(table);
     return table;
 }
 
 TablePtr Binding::FindTable(const ObjectName& name)
 {
     if (LooksLikeMacro(name.name)) Fail(kUnreplacedMacro, {name.name});
-    if (TablePtr local = FindLocalTable(name)) return local;
-    return catalog_.FindTable(Located(name));
+    TablePtr table = FindLocalTable(name);
+    if (!table) table = catalog_.FindTable(Located(name));
+    // The catalogue's generation doesn't tell when a temporary table is made anew.
+    auto& local = bound_.localTables;
+    if (table && table->file == "temp" && std::find(local.begin(), local.end(), table) == local.end()) local.push_back(table);
+    return table;
 }
 
 BoundInputPtr Binding::TableInput(TablePtr table, const ObjectName& object)
@@ -217,7 +219,11 @@ BoundInputPtr Binding::BindValuesSource(const TableSource& source)
         for (const ExprPtr& value : row) bound.push_back(Rounded(BindValue(*value)));
         if (bound.size() != input->rows[0].size()) Fail(kValuesDiffer);
         input->columns.resize(bound.size());
-        for (size_t i = 0; i < bound.size(); ++i) input->columns[i].type = CommonType(input->columns[i].type, bound[i]->type);
+        for (size_t i = 0; i < bound.size(); ++i) {
+            ResultColumn& column = input->columns[i];
+            column.type = CommonType(column.type, bound[i]->type);
+            column.nullable = bound[i]->nullable || (input->rows.size() > 1 && column.nullable);
+        }
     }
     for (ResultColumn& column : input->columns) {
         if (column.type.kind == Kind::Null) column.type = {Kind::Int};
