@@ -42,6 +42,10 @@ public:
         : value_(qint64(v))
     {
     }
+    Variant(long v)
+        : value_(qint64(v))
+    {
+    }
     Variant(qint64 v)
         : value_(v)
     {
@@ -58,13 +62,13 @@ public:
         : value_(v)
     {
     }
-    Variant(QDate v)
-        : value_(::DateTime(v))
+    Variant(QDate v) // an invalid one is null
     {
+        if (v.isValid()) value_ = ::DateTime(v);
     }
     Variant(const QDateTime& v)
-        : value_(::DateTime(v))
     {
+        if (v.isValid()) value_ = ::DateTime(v);
     }
     Variant(QString v)
         : value_(std::move(v))

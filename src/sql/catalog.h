@@ -1,0 +1,160 @@
+// What the database holds: tables with their T-SQL types, keys, indexes and the sources of modules. It is stored in the file itself.
+#pragma once
+#include "sql/ast.h"
+#include "sql/names.h"
+#include <functional>
+#include <memory>
+
+struct sqlite3;
+
+namespace sql {
+
+struct TableColumn {
+    std::string name;
+    SqlType type;
+    bool nullable = true;
+    bool identity = false;
+    std::string defaultText; // T-SQL; empty = none
+    std::string defaultName;
+    std::string collation; // empty = CZ; a name that ends in _BIN or _BIN2 = binary
+};
+
+struct Index {
+    std::string name;
+    bool unique = false;
+    bool primaryKey = false;
+    bool constraint = false; // made by a PRIMARY KEY or UNIQUE of the table
+    std::vector<int> columns; // indexes into Table::columns
+    std::vector<bool> descending; // beside columns
+    std::string whereText; // T-SQL of a filtered index
+};
+
+struct ForeignKey {
+    std::string name;
+    std::vector<int> columns;
+    std::string table; // within the same file
+    std::vector<std::string> referenced;
+    ReferenceAction onDelete = ReferenceAction::NoAction, onUpdate = ReferenceAction::NoAction;
+};
+
+struct Check {
+    std::string name;
+    std::string text; // T-SQL
+};
+
+struct Table {
+    int64_t id = 0; // object_id
+    std::string name; // as created
+    std::string file = "main"; // SQLite's name of the attached file; "temp" for #t and @t
+    std::vector<TableColumn> columns;
+    std::vector<Index> indexes; // the primary key first, if there is one
+    std::vector<ForeignKey> foreignKeys;
+    std::vector<Check> checks;
+    int64_t identitySeed = 1, identityStep = 1;
+    int64_t created = 0; // ms since 1900
+    // System tables (sysobjects..): the SQLite query that stands in place of the table. They are read only.
+    std::string systemQuery;
+
+    int FindColumn(std::string_view column) const; // -1 = none
+    int IdentityColumn() const; // -1 = none
+    const Index* PrimaryKey() const;
+    std::string QualifiedName() const; // "main"."cdOsoba" for SQLite's text
+};
+
+// A view, function, procedure or trigger. The tree is made on first use.
+struct Module {
+    int64_t id = 0;
+    std::string name;
+    std::string file = "main";
+    ModuleKind kind = ModuleKind::View;
+    std::string source; // CREATE ..
+    std::string table; // of a trigger
+    bool enabled = true; // trigger
+    int64_t created = 0;
+
+    const std::shared_ptr<const Batch>& Tree() const; // parsed once
+    const CreateModuleStatement& Definition() const;
+
+private:
+    mutable std::shared_ptr<const Batch> tree_;
+};
+
+using TablePtr = std::shared_ptr<const Table>;
+using ModulePtr = std::shared_ptr<const Module>;
+
+// One per connection. Every change is written to the file in the caller's transaction and counts the file's version up; whoever has kept
+// something that depends on the schema compares Generation().
+class Catalog {
+public:
+    explicit Catalog(sqlite3* db);
+    ~Catalog();
+    Catalog(const Catalog&) = delete;
+    Catalog& operator=(const Catalog&) = delete;
+
+    // Makes the catalogue's own tables in an empty file. `file` is SQLite's name of it.
+    void Initialise(const std::string& file = "main");
+    // Makes the tables of an attached file known under `databaseName` (Db.dbo.t), and forgets them again.
+    void Attach(const std::string& file, const std::string& databaseName);
+    void Detach(const std::string& file);
+    // Names of tables that live in the attached `file` although they are addressed without a database name (sessions).
+    void Redirect(const std::string& file, const std::vector<std::string>& tables);
+
+    // Reads again what another process has changed. Cheap if nothing has; call it when an outermost batch starts.
+    void Refresh();
+    // After a rollback (also to a savepoint) and after errors in which SQLite may have rolled back by itself.
+    void AfterRollback();
+    // Changes with every change of the schema that this connection sees; it never comes back to an old number.
+    uint64_t Generation() const { return generation_; }
+
+    // nullptr = there is none. System tables are found too.
+    TablePtr FindTable(const ObjectName& name) const;
+    ModulePtr FindModule(const ObjectName& name) const;
+    std::vector<ModulePtr> TriggersOf(const Table& table) const; // enabled ones, by name
+    std::vector<TablePtr> Tables(const std::string& file = "main") const; // of users, by name
+    std::vector<ModulePtr> Modules(const std::string& file = "main") const;
+    // The id of any object, with "U", "V", "P", "FN", "IF", "TF", "TR" in xtype; 0 = none
+    int64_t ObjectId(const ObjectName& name, std::string* xtype = nullptr) const;
+    std::string ObjectNameOf(int64_t id) const; // "" = none
+
+    // Creates table, keys and indexes in SQLite and here. The name tells a temporary table (#t); `table` needs no id. Raises 2714.
+    // Checks and filtered indexes need their text in SQLite's own language: see Translate.
+    TablePtr CreateTable(Table table);
+    void DropTable(const ObjectName& name); // raises 3701
+    void CreateIndex(const ObjectName& table, Index index);
+    void DropIndex(const ObjectName& table, std::string_view index);
+    // Replaces what is known about a table after its SQLite side was changed (ALTER TABLE).
+    void ReplaceTable(const Table& old, Table changed);
+    void SaveModule(Module module, bool mayExist);
+    void DropModule(const ObjectName& name, ModuleKind kind);
+    void EnableTrigger(const ObjectName& name, bool enabled);
+
+    // Turns the T-SQL of a CHECK or filtered index into SQLite's text; the binder's side sets it.
+    std::function<std::string(const Table&, const std::string& text)> translate;
+
+    // CREATE TABLE for SQLite: STRICT, with keys and references, under `name`. Used to rebuild tables as well.
+    std::string SqliteDefinition(const Table& table, const std::string& name) const;
+
+    // Small values that are kept in the file: version of the collation, hashes of scripts...
+    std::string Setting(std::string_view name, const std::string& file = "main") const;
+    void SetSetting(std::string_view name, std::string_view value, const std::string& file = "main");
+
+private:
+    struct File;
+    File* FileOf(const ObjectName& name) const;
+    File& FileNamed(const std::string& file) const;
+    void Load(File& file);
+    void Changed(File& file);
+    void WriteTable(File& file, const Table& table);
+    void AddSystemTables(File& file);
+
+    sqlite3* db_;
+    std::vector<std::unique_ptr<File>> files_;
+    NameMap<std::string> redirected_; // table -> file
+    uint64_t generation_ = 1;
+    bool changedInTransaction_ = false;
+};
+
+// The catalogue's description of CREATE TABLE; names keys that have none as SQL Server does (PK__table).
+Table DescribeTable(const ObjectName& name, const TableDef& definition);
+
+} // namespace sql

@@ -1,0 +1,158 @@
+#include "sql/error.h"
+#include <algorithm>
+#include <array>
+#include <charconv>
+
+namespace sql {
+
+namespace {
+
+struct StandingText {
+    int number;
+    std::string_view text;
+};
+
+constexpr StandingText kTexts[] = {
+    {kSyntaxError, "Chybná syntaxe u „%1“ (%2)."},
+    {kUnclosedQuote, "Chybí ukončení textu nebo názvu, který začíná %1."},
+    {kMustBeFirst, "„%1“ musí být první příkaz dávky."},
+    {kTooComplex, "Část příkazu je příliš hluboko vnořená."},
+    {kUnknownType, "Neznámý datový typ „%1“."},
+    {kBadOption, "„%1“ není známá volba příkazu %2."},
+    {kNotSupported, "Tato databáze nepodporuje „%1“."},
+    {kFileError, "Databázový soubor „%1“: %2"},
+    {kCancelled, "Příkaz byl přerušen."},
+    {kTooLongRun, "Příkaz překročil povolenou dobu %1 s."},
+    {kUnreplacedMacro, "Makro „%1“ nemá hodnotu."},
+    {kColumnNotGrouped, "Sloupec „%1“ není v agregační funkci ani v klauzuli GROUP BY."},
+    {kAggregateNotAllowed, "Agregační funkce zde nesmí být použita."},
+    {kUnknownColumn, "Neznámý sloupec „%1“."},
+    {kUnknownObject, "Neznámý objekt „%1“."},
+    {kAmbiguousColumn, "Nejednoznačný název sloupce „%1“."},
+    {kUnknownVariable, "Proměnná „%1“ není deklarována."},
+    {kVariableExists, "Proměnná „%1“ už je deklarována."},
+    {kColumnCountDiffers, "Počet hodnot neodpovídá počtu sloupců tabulky „%1“."},
+    {kUnionColumnCount, "Všechny dotazy spojené operátorem UNION, INTERSECT nebo EXCEPT musí mít stejný počet sloupců."},
+    {kOverflow, "Hodnota %1 je mimo rozsah typu %2."},
+    {kTextToNumber, "Text „%1“ nelze převést na typ %2."},
+    {kTextToDate, "Text „%1“ nelze převést na datum."},
+    {kDateOverflow, "Datum „%1“ je mimo povolený rozsah."},
+    {kWrongOperandType, "Typ %1 nelze použít pro %2."},
+    {kIncompatibleTypes, "Typ %1 nelze použít s typem %2."},
+    {kConvertFailed, "Hodnotu typu %1 nelze převést na typ %2."},
+    {kArgumentCount, "Funkce %1 má jiný počet argumentů (%2)."},
+    {kUnknownFunction, "Neznámá funkce „%1“."},
+    {kUnknownQualifier, "Identifikátor „%1“ nelze určit."},
+    {kSubqueryColumns, "Poddotaz zde smí vracet jen jeden sloupec."},
+    {kSubqueryRows, "Poddotaz vrátil více než jednu hodnotu."},
+    {kNullNotAllowed, "Sloupec „%1“ tabulky „%2“ nesmí být prázdný (NULL)."},
+    {kConstraintFailed, "Příkaz porušuje omezení „%1“."},
+    {kDuplicateKey, "Tabulka „%1“ už obsahuje záznam se stejným klíčem (%2)."},
+    {kDuplicateIndexKey, "Tabulka „%1“ už obsahuje záznam se stejnou hodnotou jedinečného indexu (%2)."},
+    {kDivisionByZero, "Dělení nulou."},
+    {kTextTooLong, "Text je delší, než dovoluje sloupec „%1“ (%2)."},
+    {kLockTimeout, "Databáze je uzamčena jiným uživatelem, čekání bylo ukončeno."},
+    {kObjectExists, "Objekt „%1“ už v databázi existuje."},
+    {kCannotDrop, "Objekt „%1“ nelze zrušit, protože neexistuje."},
+    {kOrderByInDerived, "ORDER BY smí být v poddotazu, pohledu a odvozené tabulce jen spolu s TOP, OFFSET nebo FOR XML."},
+    {kDuplicateColumnName, "Sloupec „%1“ je v „%2“ uveden vícekrát."},
+    {kColumnWithoutName, "Sloupec %1 v „%2“ nemá název."},
+    {kNotACondition, "Místo podmínky je uvedena hodnota (u „%1“)."},
+    {kUnknownProcedure, "Neznámá procedura „%1“."},
+    {kMissingParameter, "Procedura nebo funkce „%1“ očekává parametr „%2“."},
+    {kTooManyArguments, "Procedura nebo funkce „%1“ má příliš mnoho argumentů."},
+    {kNestingTooDeep, "Procedury, funkce nebo triggery se volají do příliš velké hloubky."},
+    {kUnknownCursor, "Kurzor „%1“ neexistuje."},
+    {kCursorNotOpen, "Kurzor „%1“ není otevřen."},
+    {kCursorExists, "Kurzor „%1“ už existuje."},
+    {kNoTransaction, "COMMIT TRANSACTION nemá odpovídající BEGIN TRANSACTION."},
+    {kNoTransactionToRollBack, "ROLLBACK TRANSACTION nemá odpovídající BEGIN TRANSACTION."},
+    {kUserError, "%1"},
+};
+
+constexpr char kPackMark = '\x01';
+constexpr char kFieldMark = '\x1f';
+
+std::string Fill(std::string_view pattern, std::initializer_list<std::string_view> details)
+{
+    std::string text;
+    for (size_t i = 0; i < pattern.size(); ++i) {
+        const size_t detail = pattern[i] == '%' && i + 1 < pattern.size() ? static_cast<size_t>(pattern[i + 1] - '1') : SIZE_MAX;
+        if (detail > 8) {
+            text += pattern[i];
+            continue;
+        }
+        if (detail < details.size()) text += details.begin()[detail];
+        ++i;
+    }
+    return text;
+}
+
+}
+
+SqlError& SqlError::InStatement(std::string_view statement)
+{
+    if (statement_.empty()) statement_ = statement;
+    return *this;
+}
+
+SqlError& SqlError::InModule(std::string_view module)
+{
+    if (module_.empty()) module_ = module;
+    return *this;
+}
+
+SqlError& SqlError::AtLine(int line)
+{
+    if (!line_) line_ = line;
+    return *this;
+}
+
+SqlError& SqlError::WithSeverity(int severity, int state)
+{
+    severity_ = severity;
+    state_ = state;
+    return *this;
+}
+
+SqlError MakeError(ErrorNumber number, std::initializer_list<std::string_view> details)
+{
+    for (const StandingText& standing : kTexts) {
+        if (standing.number == number) return SqlError(number, Fill(standing.text, details));
+    }
+    return SqlError(number, details.size() ? std::string(*details.begin()) : std::string());
+}
+
+void Fail(ErrorNumber number, std::initializer_list<std::string_view> details) { throw MakeError(number, details); }
+
+std::string PackError(const SqlError& error)
+{
+    const std::string numbers[] = {
+        std::to_string(error.Number()), std::to_string(error.Severity()), std::to_string(error.State()), std::to_string(error.Line())};
+    std::string packed(1, kPackMark);
+    for (const std::string& number : numbers) packed += number + kFieldMark;
+    return packed + error.Module() + kFieldMark + error.Text();
+}
+
+bool UnpackError(std::string_view message, SqlError& error)
+{
+    if (message.empty() || message[0] != kPackMark) return false;
+    message.remove_prefix(1);
+    const auto field = [&] {
+        const size_t end = std::min(message.find(kFieldMark), message.size());
+        const std::string_view text = message.substr(0, end);
+        message.remove_prefix(std::min(end + 1, message.size()));
+        return text;
+    };
+    std::array<int, 4> numbers{};
+    for (int& number : numbers) {
+        const std::string_view text = field();
+        std::from_chars(text.data(), text.data() + text.size(), number);
+    }
+    const std::string module(field());
+    error = SqlError(numbers[0], std::string(message));
+    error.WithSeverity(numbers[1], numbers[2]).AtLine(numbers[3]).InModule(module);
+    return true;
+}
+
+} // namespace sql

@@ -1,0 +1,112 @@
+// The one exception of the engine: an error number of SQL Server with a Czech text.
+#pragma once
+#include <exception>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace sql {
+
+enum ErrorNumber : int {
+    kSyntaxError = 102,
+    kUnclosedQuote = 105,
+    kMustBeFirst = 111,
+    kTooComplex = 191,
+    kUnknownType = 2715,
+    kBadOption = 155,
+    kNotSupported = 40000, // a construct that this engine leaves out
+    kFileError = 40001, // the database file cannot be opened, read or written
+    kCancelled = 40002,
+    kUnreplacedMacro = 40003,
+    kTooLongRun = 40004,
+    kColumnNotGrouped = 8120,
+    kAggregateNotAllowed = 147,
+    kUnknownColumn = 207,
+    kUnknownObject = 208,
+    kAmbiguousColumn = 209,
+    kUnknownVariable = 137,
+    kVariableExists = 134,
+    kColumnCountDiffers = 213,
+    kUnionColumnCount = 205,
+    kOverflow = 220,
+    kTextToNumber = 245,
+    kTextToDate = 241,
+    kDateOverflow = 242,
+    kWrongOperandType = 8117,
+    kIncompatibleTypes = 206,
+    kConvertFailed = 8114,
+    kArgumentCount = 174,
+    kUnknownFunction = 195,
+    kUnknownQualifier = 4104,
+    kSubqueryColumns = 116,
+    kSubqueryRows = 512,
+    kNullNotAllowed = 515,
+    kConstraintFailed = 547,
+    kDuplicateKey = 2627,
+    kDuplicateIndexKey = 2601,
+    kDivisionByZero = 8134,
+    kTextTooLong = 8152,
+    kLockTimeout = 1222,
+    kObjectExists = 2714,
+    kCannotDrop = 3701,
+    kOrderByInDerived = 1033,
+    kDuplicateColumnName = 8156,
+    kColumnWithoutName = 8155,
+    kNotACondition = 4145,
+    kUnknownProcedure = 2812,
+    kMissingParameter = 201,
+    kTooManyArguments = 8144,
+    kNestingTooDeep = 217,
+    kUnknownCursor = 16916,
+    kCursorNotOpen = 16917,
+    kCursorExists = 16915,
+    kNoTransaction = 3902,
+    kNoTransactionToRollBack = 3903,
+    kUserError = 50000, // RAISERROR with a text
+};
+
+class SqlError : public std::exception {
+public:
+    SqlError(int number, std::string text)
+        : number_(number)
+        , text_(std::move(text))
+    {
+    }
+
+    int Number() const { return number_; }
+    const std::string& Text() const { return text_; } // Czech, UTF-8
+    const std::string& Statement() const { return statement_; } // the T-SQL text that failed; may be empty
+    int Severity() const { return severity_; }
+    int State() const { return state_; }
+    int Line() const { return line_; } // 1-based, in the batch or module; 0 = unknown
+    const std::string& Module() const { return module_; } // the procedure, function or trigger it happened in
+
+    // Each fills its member only if it is still empty: the innermost place knows best.
+    SqlError& InStatement(std::string_view statement);
+    SqlError& InModule(std::string_view module);
+    SqlError& AtLine(int line);
+    SqlError& WithSeverity(int severity, int state);
+
+    const char* what() const noexcept override { return text_.c_str(); }
+
+private:
+    int number_;
+    std::string text_;
+    std::string statement_;
+    std::string module_;
+    int severity_ = 16;
+    int state_ = 1;
+    int line_ = 0;
+};
+
+// The error `number` with its standing text, whose %1, %2 are replaced by `details`.
+SqlError MakeError(ErrorNumber number, std::initializer_list<std::string_view> details = {});
+[[noreturn]] void Fail(ErrorNumber number, std::initializer_list<std::string_view> details = {});
+
+// Functions called by SQLite can hand back only a text: these two carry an SqlError through it.
+std::string PackError(const SqlError& error);
+// False if `message` was not made by PackError.
+bool UnpackError(std::string_view message, SqlError& error);
+
+} // namespace sql

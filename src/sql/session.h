@@ -1,0 +1,82 @@
+// A connection to a database file that understands T-SQL. This is all that the rest of the program sees of the engine.
+#pragma once
+#include "sql/error.h"
+#include "sql/result.h"
+#include <chrono>
+#include <functional>
+#include <memory>
+
+namespace sql {
+
+struct NamedValue {
+    std::string name; // "@top"
+    Value value;
+    SqlType type; // Kind::Null: taken from the value
+};
+
+struct SessionOptions {
+    std::string path;
+    bool create = false; // make the file if it is missing: readable by its owner only, or by `group` too
+    std::string group;
+    bool readOnly = false;
+
+    // A second file for tables that must stay writable while the main file is locked by a long run. Its normal connections read it; the one
+    // that keeps the heartbeat (writesLiveFile) writes it and only reads the main file.
+    std::string liveFile;
+    std::vector<std::string> liveTables; // _AppSessions
+    bool writesLiveFile = false;
+
+    std::string databaseName; // DB_NAME(), Db.dbo.t; empty = the file's name
+    std::string hostName, loginName, applicationName; // HOST_NAME() and its like
+    std::chrono::seconds commandLimit{300}; // 0 = none
+    std::chrono::seconds lockLimit{30};
+};
+
+// While a lock is waited for. `waited` grows; false gives up with error 1222.
+using BusyCallback = std::function<bool(std::chrono::milliseconds waited)>;
+// Every now and then while a statement runs; false cancels it.
+using ProgressCallback = std::function<bool()>;
+
+class Session {
+public:
+    explicit Session(const SessionOptions& options); // raises SqlError
+    ~Session();
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+
+    // Runs a batch and reads all results to their end. Raises SqlError; an open transaction stays usable.
+    Result Execute(std::string_view text, const std::vector<NamedValue>& parameters = {});
+    // The columns of the last SELECT in `text`, without running anything.
+    std::vector<ResultColumn> Describe(std::string_view text, const std::vector<NamedValue>& parameters = {});
+
+    void Begin(); // takes the write lock at once; nested calls are savepoints: what an inner level rolls back stays undone
+    void Commit();
+    void Rollback();
+    int TransactionDepth() const;
+    void Savepoint(const std::string& name);
+    void RollbackTo(const std::string& name);
+    void ReleaseSavepoint(const std::string& name);
+
+    std::vector<std::string> KeyColumns(std::string_view table); // of the primary key; empty = none
+    std::vector<std::string> Tables(); // of users, by name
+    Value LastIdentity() const; // @@IDENTITY
+    int64_t Now() const; // GETDATE(): ms since 1900-01-01, local time
+    int Spid() const;
+
+    void Cancel(); // from any thread: the running statement ends with kCancelled
+    void OnBusy(BusyCallback callback);
+    void OnProgress(ProgressCallback callback);
+
+    // Opens another database file as `databaseName`..table, and lets go of it.
+    void AttachDatabase(const std::string& path, const std::string& databaseName, bool readOnly);
+    void DetachDatabase(const std::string& databaseName);
+
+    // A consistent copy of the whole database into a new file, while others work.
+    void Backup(const std::string& path);
+
+private:
+    struct Implementation;
+    std::unique_ptr<Implementation> implementation_;
+};
+
+} // namespace sql
