@@ -271,7 +271,7 @@ int DataSet::MoveBy(int distance)
     if (gone && distance > 0) --from;
     qint64 wanted = qint64(from) + distance;
     int target = int(std::clamp<qint64>(wanted, 0, d->Size() - 1));
-    return GoTo(target, wanted < target, wanted > target) ? target - from : 0;
+    return GoTo(target, wanted<target, wanted> target) ? target - from : 0;
 }
 
 bool DataSet::Bof() const

@@ -268,7 +268,7 @@ void DataSet::Private::Remove(int slot, Snapshot& before)
     edit = {};
     Row& row = records.rows[size_t(slot)];
     auto at = Arranged() || visible.size() != records.all.size() ? std::find(records.all.begin(), records.all.end(), slot)
-                                                                  : records.all.begin() + Place(slot);
+                                                                 : records.all.begin() + Place(slot);
     if (before.edit.slot == slot) row = before.edit.stored;
     Leave(slot, row);
     before.deletedFrom = int(at - records.all.begin());

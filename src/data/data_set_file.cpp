@@ -91,7 +91,8 @@ void DataSet::SaveToFile(const QString& file) const
     for (const FieldDef& def : fieldDefs_) {
         xml.writeStartElement(QStringLiteral("field"));
         xml.writeAttribute(QStringLiteral("name"), def.name);
-        for (const auto& [name, value] : {std::pair("type", int(def.type)), {"size", def.size}, {"required", def.required}, {"scale", def.scale}})
+        for (const auto& [name, value] :
+            {std::pair("type", int(def.type)), {"size", def.size}, {"required", def.required}, {"scale", def.scale}})
             xml.writeAttribute(QLatin1String(name), QString::number(value));
         xml.writeEndElement();
     }

@@ -42,7 +42,8 @@ bool DataSet::Private::Indexed(Search& search)
     if (records.all.size() < kSmall || search.effort < kPatience * records.all.size()) return false;
     for (int number : search.fields) {
         const Field& field = *q.fields_[size_t(number)];
-        bool comparable = IsTextType(field.type_) || IsNumberType(field.type_) || IsDateType(field.type_) || field.type_ == FieldType::Boolean;
+        bool comparable =
+            IsTextType(field.type_) || IsNumberType(field.type_) || IsDateType(field.type_) || field.type_ == FieldType::Boolean;
         if (field.kind_ != FieldKind::Data || !comparable) return false;
     }
     search.index = std::make_unique<KeyIndex>();
@@ -63,8 +64,7 @@ bool DataSet::Private::HashOf(const Search& search, const std::vector<Variant>& 
 {
     hash = 0;
     try {
-        for (size_t i = 0; i < values.size(); ++i)
-            hash = KeyHash(ConvertTo(q.fields_[size_t(search.fields[i])]->type_, values[i]), hash);
+        for (size_t i = 0; i < values.size(); ++i) hash = KeyHash(ConvertTo(q.fields_[size_t(search.fields[i])]->type_, values[i]), hash);
     } catch (const Error&) {
         return false;
     }

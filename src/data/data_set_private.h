@@ -56,9 +56,9 @@ struct DataSet::Private {
     // A slot names its record as long as the data set is open; a deleted one stays empty.
     struct Records {
         std::vector<Row> rows;
-        std::vector<int> all; // chosen of the stored records, in their own order
-        bool ascending = true; // ... which is that of the chosen
-        Bookmark first = 1; // the bookmark of slot 0; raised when chosen get other records, so that old bookmarks go nowhere
+        std::vector<int> all; // slots of the stored records, in their own order
+        bool ascending = true; // ... which is that of the slots
+        Bookmark first = 1; // the bookmark of slot 0; raised when slots get other records, so that old bookmarks go nowhere
     };
     // A search by certain fields: record by record at first, by an index once that has cost more than making one.
     struct Search {
@@ -122,7 +122,7 @@ struct DataSet::Private {
     }
     DataSet& q;
     std::vector<DataSource*> sources;
-    quint64 opening = 0; // raised whenever the chosen get other records
+    quint64 opening = 0; // raised whenever the slots get other records
     quint64 version = 1; // raised whenever a stored record or the choice of records changes
     quint64 calculation = 1; // raised when all calculated fields must be worked out again
 
