@@ -97,15 +97,16 @@ void TfwGridDataController::SetRecordCount(int count)
     Refresh();
 }
 
-Variant TfwGridDataController::Value(int record, const GridDataColumn& column) const
+const Variant& TfwGridDataController::Value(int record, const GridDataColumn& column) const
 {
+    static const Variant kNone;
     if (column.field_ >= 0) return GetDataSet()->ValueAt(record, column.field_);
-    return record >= 0 && record < int(column.values_.size()) ? column.values_[size_t(record)] : Variant();
+    return record >= 0 && record < int(column.values_.size()) ? column.values_[size_t(record)] : kNone;
 }
 
 QString TfwGridDataController::Text(int record, const GridDataColumn& column) const
 {
-    const Variant value = Value(record, column);
+    const Variant& value = Value(record, column);
     if (column.DisplayText) return column.DisplayText(value);
     if (column.field_ >= 0) return GetDataSet()->GetField(column.field_).TextOf(value, true);
     return value.ToText();
@@ -180,10 +181,15 @@ void TfwGridDataController::DataSetScrolled(int)
     if (before != focused_) Notify(Focus);
 }
 
-void TfwGridDataController::RecordChanged(Field*)
+void TfwGridDataController::RecordChanged(Field* field)
 {
     rows_->sums.clear();
-    Notify(Cell);
+    if (field) return Notify(Cell); // while it is being edited a record keeps its place
+    const bool arranged = !sorted_.empty() || !grouped_.empty() || !filter_.empty() || IsTree();
+    if (arranged) Refresh();
+    else
+        for (auto& column : columns_) column->ranks_.Forget();
+    Notify(Cell | State);
 }
 
 void TfwGridDataController::EditingChanged() { Notify(State); }
@@ -192,6 +198,8 @@ void TfwGridDataController::UpdateData()
 {
     if (OnUpdateData) OnUpdateData();
 }
+
+bool TfwGridDataController::LeavingRecord() { return moving_ || !BeforeFocusChange || BeforeFocusChange(); }
 
 void TfwGridDataController::FollowDataSet()
 {
@@ -249,7 +257,7 @@ void TfwGridDataController::SetGroupFooters(GroupFooters footers)
 
 void TfwGridDataController::SortingChanged(int what)
 {
-    rows_->ForgetRecords();
+    rows_->ForgetOrder();
     Notify(Data | what);
 }
 

@@ -94,7 +94,7 @@ public:
     int RecordCount() const;
     void SetRecordCount(int count); // unbound only, as is the next
     void SetValue(int record, const GridDataColumn& column, const Variant& value);
-    Variant Value(int record, const GridDataColumn& column) const;
+    const Variant& Value(int record, const GridDataColumn& column) const; // valid until the next call
     QString Text(int record, const GridDataColumn& column) const;
 
     QString KeyFieldNames;
@@ -234,6 +234,7 @@ private:
     void RecordChanged(Field* field) override;
     void EditingChanged() override;
     void UpdateData() override;
+    bool LeavingRecord() override;
 
     void BindColumns();
     void Notify(int changes);
@@ -245,6 +246,7 @@ private:
     void KeepMasterRecords(std::vector<int>& records) const;
     std::vector<char> Matches(const GridCondition& condition) const; // by value id
     void SortRecords(std::vector<int>& records) const;
+    void PutNewRecordLast(std::vector<int>& records) const;
     void MakeGroups() const;
     void MakeLines() const;
     void MakeTree() const;

@@ -210,9 +210,9 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
     if (line.row % 2 && view_.Styles.ContentOdd.Color) back = *view_.Styles.ContentOdd.Color;
     if (style && style->Color) back = *style->Color;
     if (selected || focused) back = SelectionColor();
-    painter.fillRect(rect, theme_.background);
     const int right = std::min(width_, layout_.ContentWidth() - (layout_.HasFixedParts() ? 0 : scroll));
     painter.fillRect(QRect(rect.left(), rect.top(), right - rect.left(), rect.height()), back);
+    if (right < width_) painter.fillRect(QRect(right, rect.top(), width_ - right, rect.height()), theme_.background);
     const int bottom = rect.bottom();
     const bool extraHeight = rect.height() != layout_.recordHeight;
     ForParts(painter, rect, [&](GridLayout::Part part) {
@@ -229,14 +229,14 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
             else
                 PaintCell(painter, cell, columns_[i], line, place);
             if (linesDown_) painter.fillRect(QRect(place.right(), place.top(), 1, place.height()), theme_.gridLine);
-            if (linesAcross_) painter.fillRect(QRect(place.left(), place.bottom(), place.width(), 1), theme_.gridLine);
+            if (linesAcross_ && place.bottom() < bottom) painter.fillRect(QRect(place.left(), place.bottom(), place.width(), 1), theme_.gridLine);
         }
     });
+    if (linesAcross_) painter.fillRect(QRect(layout_.indicator, bottom, right - layout_.indicator, 1), theme_.gridLine);
     if (data_.HasDetails) {
         const int middle = layout_.indicator + layout_.indent - GridTheme::kIndent / 2 - (layout_.HasFixedParts() ? 0 : scroll);
         theme_.DrawExpandButton(painter, QPoint(middle, rect.top() + layout_.recordHeight / 2), data_.IsDetailShown(line.record));
     }
-    if (linesAcross_ && layout_.indent > 0) painter.fillRect(QRect(layout_.indicator, bottom, layout_.indent, 1), theme_.gridLine);
     if (layout_.indicator == 0) return;
     using Mark = GridTheme::Mark;
     const Mark mark = !focused ? Mark::None : data_.IsInserting() ? Mark::New : data_.IsEditing() ? Mark::Edited : Mark::Current;

@@ -418,8 +418,9 @@ void TfwGridSite::Paint(QPainter& painter)
 {
     GridPainter lines = Painter();
     const QRect area = LinesArea();
-    painter.fillRect(viewport()->rect(),
-        view_.Styles.Background.Color.value_or(view_.GetKind() == TfwGridView::Kind::Card ? theme_.header : theme_.background));
+    const bool isCard = view_.GetKind() == TfwGridView::Kind::Card;
+    const int filled = isCard || ShownLines().empty() ? 0 : ShownLines().back().rect.bottom() + 1; // lines cover their place
+    painter.fillRect(0, filled, area.width(), viewport()->height() - filled, view_.Styles.Background.Color.value_or(isCard ? theme_.header : theme_.background));
     if (data_.Lines().empty()) {
         painter.setPen(theme_.quietText);
         theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), "Žádné záznamy", Qt::AlignCenter);

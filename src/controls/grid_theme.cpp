@@ -1,12 +1,17 @@
 #include "controls/grid_theme.h"
-#include <QPainterPath>
-#include <QTextLayout>
+#include <QGlyphRun>
+#include <QPaintEngine>
 #include <cmath>
 
 GridTheme::Advances::Advances(const QFont& font)
     : metrics(font)
+    , raw(QRawFont::fromFont(font))
 {
-    for (size_t c = 0; c < common.size(); ++c) common[c] = float(metrics.horizontalAdvance(QChar(char16_t(c))));
+    for (size_t c = 0; c < common.size(); ++c) {
+        common[c] = float(metrics.horizontalAdvance(QChar(char16_t(c))));
+        const QList<quint32> found = raw.glyphIndexesForString(QChar(char16_t(c)));
+        glyphs[c] = found.isEmpty() ? 0 : found.front();
+    }
 }
 
 float GridTheme::Advances::Of(QChar letter) const
@@ -44,6 +49,28 @@ int GridTheme::TextWidth(QStringView text, bool isBold) const
     return int(std::ceil(width));
 }
 
+// Letters of the common alphabets need no shaping, which is most of what drawing a short text costs.
+bool GridTheme::DrawLetters(QPainter& painter, const QPointF& at, const QString& text, const Advances& advances) const
+{
+    constexpr qsizetype kMost = 256;
+    if (text.size() > kMost || painter.paintEngine()->type() != QPaintEngine::Raster) return false; // paper keeps real texts
+    std::array<quint32, kMost> glyphs;
+    std::array<QPointF, kMost> places;
+    float x = 0;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const char16_t c = text[i].unicode();
+        if (c >= advances.glyphs.size() || !advances.glyphs[c]) return false;
+        glyphs[size_t(i)] = advances.glyphs[c];
+        places[size_t(i)] = QPointF(x, 0);
+        x += advances.common[c];
+    }
+    QGlyphRun run;
+    run.setRawFont(advances.raw);
+    run.setRawData(glyphs.data(), places.data(), int(text.size()));
+    painter.drawGlyphRun(at, run);
+    return true;
+}
+
 void GridTheme::DrawText(
     QPainter& painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold, bool ellipsis) const
 {
@@ -73,9 +100,11 @@ void GridTheme::DrawText(
         x += std::max(0.f, (room - width) / 2);
     const int free = rect.height() - textHeight_;
     const int y = rect.top() + (alignment & Qt::AlignTop ? 0 : alignment & Qt::AlignBottom ? free : free / 2) + ascent_;
+    const QPointF start(std::round(x), y);
+    if (DrawLetters(painter, start, shown, advances)) return;
     const QFont& wanted = isBold ? bold : font;
     if (painter.font() != wanted) painter.setFont(wanted);
-    painter.drawText(QPointF(std::round(x), y), shown);
+    painter.drawText(start, shown);
 }
 
 int GridTheme::WrappedHeight(const QString& text, int width, int maxLines) const

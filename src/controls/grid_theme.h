@@ -5,6 +5,7 @@
 #include <QFont>
 #include <QFontMetrics>
 #include <QPainter>
+#include <QRawFont>
 #include <array>
 
 struct GridTheme {
@@ -39,8 +40,11 @@ private:
         explicit Advances(const QFont& font);
         float Of(QChar letter) const;
         QFontMetricsF metrics;
+        QRawFont raw;
         std::array<float, 0x180> common;
+        std::array<quint32, 0x180> glyphs; // 0: the font has none
     };
+    bool DrawLetters(QPainter& painter, const QPointF& at, const QString& text, const Advances& advances) const;
     Advances plain_, strong_;
     int ascent_, textHeight_;
 };
