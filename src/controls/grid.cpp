@@ -16,6 +16,7 @@ GridLevelPanel::GridLevelPanel(TfwGridLevel& parent, QWidget* owner)
     column->setSpacing(0);
     column->addWidget(tabs_);
     tabs_->setDocumentMode(true);
+    tabs_->setExpanding(false);
     tabs_->setFocusPolicy(Qt::NoFocus);
     connect(tabs_, &QTabBar::currentChanged, this, [this](int index) {
         if (rebuilding_ || index < 0 || index >= int(shown_.size())) return;

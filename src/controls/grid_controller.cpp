@@ -410,8 +410,8 @@ void TfwGridDataController::SelectRow(int row, Select how)
     const bool range = how == Select::Range || how == Select::AddRange;
     if (how == Select::Only || how == Select::Range) selected_.clear();
     if (range && SelectionAnchor() >= 0) {
-        const auto [from, to] = std::minmax(SelectionAnchor(), row);
-        for (int r = from; r <= to; ++r)
+        const int anchor = SelectionAnchor();
+        for (int r = std::min(anchor, row); r <= std::max(anchor, row); ++r)
             if (const int record = RecordOfRow(r); record >= 0) selected_.insert(IdOf(record));
     } else if (id) {
         if (how == Select::Toggle && selected_.contains(id))

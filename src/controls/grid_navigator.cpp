@@ -8,8 +8,8 @@ struct ButtonLook {
     const char* text;
     const char* hint;
 };
-constexpr ButtonLook kLooks[kNavigatorButtonCount] = {{"⏮", "První záznam"}, {"⏪", "Předchozí stránka"}, {"◀", "Předchozí záznam"},
-    {"▶", "Další záznam"}, {"⏩", "Další stránka"}, {"⏭", "Poslední záznam"}, {"+", "Nový záznam"}, {"−", "Smazat záznam"},
+constexpr ButtonLook kLooks[kNavigatorButtonCount] = {{"|◀", "První záznam"}, {"◀◀", "Předchozí stránka"}, {"◀", "Předchozí záznam"},
+    {"▶", "Další záznam"}, {"▶▶", "Další stránka"}, {"▶|", "Poslední záznam"}, {"+", "Nový záznam"}, {"−", "Smazat záznam"},
     {"✎", "Upravit záznam"}, {"✓", "Uložit změny"}, {"✕", "Zrušit změny"}, {"↻", "Obnovit data"}, {"★", "Zapamatovat záznam"},
     {"☆", "Přejít na zapamatovaný záznam"}, {"▽", "Zrušit filtr"}};
 }
@@ -27,7 +27,7 @@ GridNavigator::GridNavigator(TfwGridSite& site)
         button->setAccessibleName(QString::fromUtf8(kLooks[i].hint));
         button->setAutoRaise(true);
         button->setFocusPolicy(Qt::NoFocus);
-        button->setFixedWidth(20);
+        button->setFixedWidth(i == 1 || i == 4 ? 26 : 20);
         connect(button, &QToolButton::clicked, this, [this, i] { Press(NavigatorButton(i)); });
         row->addWidget(button);
     }

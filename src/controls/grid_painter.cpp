@@ -56,6 +56,7 @@ int GridPainter::LineHeight(const GridLine& line) const
     if (!view_.OptionsView.CellAutoHeight()) return layout_.recordHeight;
     int extra = 0;
     for (const GridLayout::Cell& cell : layout_.cells) {
+        if (data_.Value(line.record, cell.item->Data()).GetType() != Variant::Type::Text) continue;
         const int wanted = theme_.WrappedHeight(cell.item->TextOf(line.record), cell.rect.width() - 2 * GridTheme::kMargin,
                                view_.OptionsView.CellTextMaxLineCount())
             + 5;
@@ -232,7 +233,8 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
             if (linesAcross_ && place.bottom() < bottom) painter.fillRect(QRect(place.left(), place.bottom(), place.width(), 1), theme_.gridLine);
         }
     });
-    if (linesAcross_) painter.fillRect(QRect(layout_.indicator, bottom, right - layout_.indicator, 1), theme_.gridLine);
+    const bool severalLines = layout_.recordHeight > theme_.rowHeight; // then the end of a record must stand out
+    if (linesAcross_) painter.fillRect(QRect(layout_.indicator, bottom, right - layout_.indicator, 1), severalLines ? theme_.gridLine.darker(112) : theme_.gridLine);
     if (data_.HasDetails) {
         const int middle = layout_.indicator + layout_.indent - GridTheme::kIndent / 2 - (layout_.HasFixedParts() ? 0 : scroll);
         theme_.DrawExpandButton(painter, QPoint(middle, rect.top() + layout_.recordHeight / 2), data_.IsDetailShown(line.record));
@@ -289,11 +291,12 @@ void GridPainter::PaintValue(QPainter& painter, const GridCell& cell, const Colu
                 theme_.rowHeight - 5),
             theme_.found);
     painter.setPen(ink);
-    if (rect.height() >= 2 * theme_.rowHeight)
-        theme_.DrawWrapped(
-            painter, inside.adjusted(0, 2, 0, 0), text, (column.alignment & Qt::AlignHorizontal_Mask) | Qt::AlignTop, isBold);
-    else
-        theme_.DrawText(painter, inside, text, column.alignment, isBold, view_.OptionsView.CellEndEllipsis());
+    // Numbers and dates never break: half an amount would read as another one.
+    const bool wraps = value.GetType() == Variant::Type::Text && rect.height() > theme_.rowHeight && (theme_.TextWidth(text, isBold) > inside.width() || text.contains('\n'));
+    const Qt::Alignment alignment = rect.height() > theme_.rowHeight ? (column.alignment & Qt::AlignHorizontal_Mask) | Qt::AlignTop : column.alignment;
+    const QRect below = rect.height() > theme_.rowHeight ? inside.adjusted(0, 2, 0, 0) : inside;
+    if (wraps) theme_.DrawWrapped(painter, below, text, alignment, isBold);
+    else theme_.DrawText(painter, below, text, alignment, isBold, view_.OptionsView.CellEndEllipsis());
 }
 
 // Sums

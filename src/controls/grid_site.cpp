@@ -11,6 +11,10 @@
 
 using Area = TfwGridSite::Hit::Area;
 
+namespace {
+const QEvent::Type kSettle = QEvent::Type(QEvent::registerEventType());
+}
+
 std::function<void(QWidget*, const QString&)> TfwGridSite::ShowError = [](QWidget* site, const QString& text) {
     QMessageBox::warning(site, site->window()->windowTitle(), text);
 };
@@ -62,12 +66,12 @@ void TfwGridSite::ViewChanged(int changes)
     viewport()->update();
     if (settlePosted_) return;
     settlePosted_ = true;
-    QCoreApplication::postEvent(this, new QEvent(QEvent::LayoutRequest));
+    QCoreApplication::postEvent(this, new QEvent(kSettle));
 }
 
 bool TfwGridSite::event(QEvent* event)
 {
-    if (event->type() == QEvent::LayoutRequest && settlePosted_) {
+    if (event->type() == kSettle) {
         Settle();
         return true;
     }
@@ -82,8 +86,9 @@ bool TfwGridSite::event(QEvent* event)
 
 void TfwGridSite::Arrange()
 {
-    if (arranged_) return;
+    if (arranged_ && arrangedFor_ == viewport()->size()) return;
     arranged_ = true;
+    arrangedFor_ = viewport()->size();
     shownKnown_ = false;
     layout_.Arrange(view_, theme_, viewport()->width());
     topLine_ = std::clamp(topLine_, 0, std::max(0, LastTopLine()));
@@ -132,7 +137,7 @@ void TfwGridSite::Settle()
     const auto done = qScopeGuard([this] { settling_ = false; });
     for (int round = 0; round < 2; ++round) { // a scroll bar that comes takes room from the others
         Arrange();
-        const int step = CardsInLine(), last = LastTopLine();
+            const int step = CardsInLine(), last = LastTopLine();
         const bool isCard = view_.GetKind() == TfwGridView::Kind::Card;
         topLine_ = std::clamp(topLine_, 0, last);
         verticalScrollBar()->setRange(0, last / step);
@@ -148,6 +153,9 @@ void TfwGridSite::Settle()
     SettleDetail();
     PlaceEditor();
     viewport()->update();
+    if (!focusWaits_ || !isVisible()) return;
+    MakeFocusVisible();
+    verticalScrollBar()->setValue(topLine_ / CardsInLine());
 }
 
 void TfwGridSite::resizeEvent(QResizeEvent*)
@@ -217,7 +225,8 @@ int TfwGridSite::PageRows()
 void TfwGridSite::MakeFocusVisible()
 {
     const int line = data_.LineOfRow(data_.FocusedRow());
-    if (line < 0 || viewport()->height() < theme_.rowHeight) return;
+    focusWaits_ = !isVisible(); // its size is not known yet
+    if (line < 0 || focusWaits_ || viewport()->height() < theme_.rowHeight) return;
     Arrange();
     const int room = LinesArea().height();
     if (line < topLine_) {

@@ -143,9 +143,11 @@ private:
     GridTheme theme_;
     GridLayout layout_;
     bool arranged_ = false;
+    QSize arrangedFor_;
     bool settling_ = false;
     bool settlePosted_ = false;
     int topLine_ = 0;
+    bool focusWaits_ = true; // to be scrolled to
     std::vector<ShownLine> shown_;
     bool shownKnown_ = false;
     const void* hot_ = nullptr;

@@ -1,6 +1,7 @@
 #include "controls/grid_theme.h"
 #include <QGlyphRun>
 #include <QPaintEngine>
+#include <QTextLayout>
 #include <cmath>
 
 GridTheme::Advances::Advances(const QFont& font)
@@ -110,14 +111,39 @@ void GridTheme::DrawText(
 int GridTheme::WrappedHeight(const QString& text, int width, int maxLines) const
 {
     if (TextWidth(text) <= width && !text.contains('\n')) return textHeight_;
-    const int height = QFontMetrics(font).boundingRect(QRect(0, 0, std::max(1, width), 1 << 20), Qt::TextWordWrap, text).height();
-    return maxLines > 0 ? std::min(height, maxLines * textHeight_) : height;
+    return Wrap(nullptr, QRect(0, 0, width, maxLines > 0 ? maxLines * textHeight_ : 1 << 20), text, Qt::AlignLeft, false);
 }
 
 void GridTheme::DrawWrapped(QPainter& painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold) const
 {
-    painter.setFont(isBold ? bold : font);
-    painter.drawText(rect, int(alignment) | Qt::TextWordWrap, text);
+    Wrap(&painter, rect, text, alignment, isBold);
+}
+
+// Breaks between words, and inside one that is longer than the line. What doesn't fit below ends in an ellipsis.
+int GridTheme::Wrap(QPainter* painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold) const
+{
+    QString lines = text;
+    QTextLayout layout(lines.replace('\n', QChar::LineSeparator), isBold ? bold : font);
+    QTextOption option;
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    layout.setTextOption(option);
+    layout.beginLayout();
+    std::vector<QString> shown;
+    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+        line.setLineWidth(std::max(1, rect.width()));
+        const bool isLast = int(shown.size() + 2) * textHeight_ > rect.height();
+        shown.push_back(isLast ? lines.mid(line.textStart()) : lines.mid(line.textStart(), line.textLength()).trimmed());
+        if (isLast) break;
+    }
+    layout.endLayout();
+    const int height = int(shown.size()) * textHeight_;
+    if (!painter) return height;
+    int y = rect.top() + (alignment & Qt::AlignVCenter ? (rect.height() - height) / 2 : 0);
+    for (QString& line : shown) {
+        DrawText(*painter, QRect(rect.left(), y, rect.width(), textHeight_), line.replace(QChar::LineSeparator, ' '), alignment, isBold);
+        y += textHeight_;
+    }
+    return height;
 }
 
 void GridTheme::DrawHeader(QPainter& painter, const QRect& rect, const QString& caption, Qt::Alignment alignment, SortOrder order, bool hot,

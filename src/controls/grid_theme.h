@@ -36,6 +36,7 @@ struct GridTheme {
     void DrawIndicator(QPainter& painter, const QRect& rect, Mark mark) const;
 
 private:
+    int Wrap(QPainter* painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold) const; // the height taken
     struct Advances { // of single letters, the common ones at hand
         explicit Advances(const QFont& font);
         float Of(QChar letter) const;

@@ -46,6 +46,7 @@ int UsualWidth(const Field& field)
     int letters = field.DisplayWidth;
     if (letters <= 0)
         letters = field.Type() == FieldType::Boolean ? 5 : IsTextType(field.Type()) ? std::clamp(field.Size, 6, kWidestText) : 11;
+    letters = std::max(letters, std::min(int(field.Label().size()), kWidestText));
     return letters * kLetter + kMargins;
 }
 }
