@@ -13,7 +13,7 @@ struct StandingText {
 };
 
 constexpr StandingText kTexts[] = {
-    {kSyntaxError, "Chybná syntaxe u „%1“."},
+    {kSyntaxError, "Chybná syntaxe u „%1“ (%2)."},
     {kUnclosedQuote, "Chybí ukončení textu nebo názvu, který začíná %1."},
     {kMustBeFirst, "„%1“ musí být první příkaz dávky."},
     {kTooComplex, "Část příkazu je příliš hluboko vnořená."},

@@ -1,0 +1,8 @@
+// Logins and passwords that the program stores: in settings files and in _Connections.
+#pragma once
+#include <QString>
+
+// Encrypts with the installation's key, a random one in a file beside DB.ini that is made when it is missing. The result consists
+// of hexadecimal digits; an empty text stays empty.
+QString ScrambleHex(const QString& text);
+QString UnscrambleHex(const QString& hex); // throws Error when it was not made with this key
