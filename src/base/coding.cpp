@@ -109,7 +109,8 @@ QByteArray ZlibCompress(const QByteArray& bytes)
 {
     uLongf size = ::compressBound(uLong(bytes.size()));
     QByteArray out(qsizetype(size), Qt::Uninitialized);
-    if (::compress(reinterpret_cast<Bytef*>(out.data()), &size, reinterpret_cast<const Bytef*>(bytes.constData()), uLong(bytes.size())) != Z_OK)
+    if (::compress(reinterpret_cast<Bytef*>(out.data()), &size, reinterpret_cast<const Bytef*>(bytes.constData()), uLong(bytes.size()))
+        != Z_OK)
         throw std::bad_alloc();
     out.truncate(qsizetype(size));
     return out;

@@ -1,6 +1,6 @@
 #include "base/lists.h"
 #include "base/error.h"
-#include "text/czech_order.h"
+#include "base/variant.h"
 #include <QDataStream>
 #include <QFile>
 #include <QSaveFile>
@@ -74,8 +74,7 @@ int TfwStringList::IndexOf(const QString& text) const
 
 void TfwStringList::Sort()
 {
-    std::stable_sort(items_.begin(), items_.end(),
-        [](const Item& a, const Item& b) { return text::Compare(a.text.toStdU16String(), b.text.toStdU16String()) < 0; });
+    std::stable_sort(items_.begin(), items_.end(), [](const Item& a, const Item& b) { return Variant::Compare(a.text, b.text) < 0; });
 }
 
 int TfwStringList::IndexOfName(const QString& name) const
