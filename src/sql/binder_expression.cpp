@@ -21,9 +21,6 @@ SqlType TypeOfSystemVariable(SystemVariable variable)
 // FW_<collation>.dbo.ChangeCollation: a helper database on real servers that makes its text sort as another language.
 constexpr std::string_view kCollationWrapper = "ChangeCollation";
 
-// A subquery may be computed once for each use of the variable that it fills.
-constexpr int kInlinedQuerySize = 25;
-
 std::string_view WhatIsWritten(const Expr& expr)
 {
     switch (expr.kind) {
@@ -131,7 +128,8 @@ BoundExprPtr Binding::BindVariable(const VariableExpr& variable)
     const auto closure = environment_->variables.find(variable.index);
     if (closure != environment_->variables.end()) return BindClosure(closure->second);
     const size_t index = static_cast<size_t>(variable.index);
-    const bool known = environment_ == &environments_.front() && index < frame_.variables.size() && frame_.variables[index].type.kind != Kind::Null && !frame_.variables[index].table;
+    const bool known = environment_ == &environments_.front() && index < frame_.variables.size()
+        && frame_.variables[index].type.kind != Kind::Null && !frame_.variables[index].table;
     if (!known) Fail(kUnknownVariable, {environment_->batch ? environment_->batch->variables[index] : std::string()});
     BoundExprPtr value = MakeNode(BoundKind::Parameter, frame_.variables[index].type);
     value->source = {ParameterSource::Variable, variable.index, {}};
@@ -278,7 +276,7 @@ BoundExprPtr Binding::BindScalarQuery(const SubqueryExpr& subquery)
 {
     if (BoundExprPtr collated = CollationWrapper(*subquery.query)) return collated;
     if (insideAggregate_) Fail(kAggregateInside);
-    CountInlined(kInlinedQuerySize);
+    if (scope_ && scope_->clause == Clause::GroupBy) Fail(kGroupBySubquery);
     auto query = BindQuery(*subquery.query, QueryPlace::Value);
     if (query->columns.size() != 1) Fail(kSubqueryColumns);
     query->xmlUnescaped = subquery.xmlValue;

@@ -227,6 +227,7 @@ private:
     int moduleDepth_ = 0;
     int deepestScope_ = -1; // of the columns seen since it was reset
     bool insideAggregate_ = false;
+    bool grouping_ = false;
     const Table* target_ = nullptr; // that an UPDATE or DELETE changes
     bool readsTarget_ = false;
     int inlineDepth_ = 0, inlineSize_ = 0;
