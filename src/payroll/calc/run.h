@@ -7,10 +7,10 @@ class Database;
 namespace payroll {
 
 struct RunRequest {
-    std::vector<int> persons; // kdoId; empty: the whole payroll
+    std::vector<int> persons{}; // kdoId; empty: the whole payroll
     int installationType = 0;
     int userId = 0;
-    QString userName;
+    QString userName{};
     int sessionId = 0; // holds the run lock; 0: no session
 };
 
