@@ -20,6 +20,9 @@ enum ErrorNumber : int {
     kCancelled = 40002,
     kUnreplacedMacro = 40003,
     kTooLongRun = 40004,
+    kInternalError = 40005, // SQLite refused what the engine wrote
+    kStillReferenced = 3726,
+    kColumnExists = 2705,
     kColumnNotGrouped = 8120,
     kAggregateNotAllowed = 147,
     kUnknownColumn = 207,

@@ -8,8 +8,10 @@ namespace sql {
 #define KORVAT_SQL_WORDS(X)                                                                                                                \
     X(Add)                                                                                                                                 \
     X(All)                                                                                                                                 \
-    X(Alter) X(And) X(Any) X(As) X(Asc) X(Authorization) X(Backup) X(Begin) X(Between) X(Break) X(Browse) X(Bulk) X(By) X(Cascade) X(Case) \
-        X(Check) X(Checkpoint) X(Close) X(Clustered) X(Coalesce) X(Collate) X(Column) X(Commit) X(Compute) X(Constraint) X(Contains)       \
+    X(Alter)                                                                                                                               \
+    X(And)                                                                                                                                 \
+    X(Any) X(As) X(Asc) X(Authorization) X(Backup) X(Begin) X(Between) X(Break) X(Browse) X(Bulk) X(By) X(Cascade) X(Case) X(Check)        \
+        X(Checkpoint) X(Close) X(Clustered) X(Coalesce) X(Collate) X(Column) X(Commit) X(Compute) X(Constraint) X(Contains)                \
             X(ContainsTable) X(Continue) X(Convert) X(Create) X(Cross) X(Current) X(Current_Date) X(Current_Time) X(Current_Timestamp)     \
                 X(Current_User) X(Cursor) X(Database) X(Dbcc) X(Deallocate) X(Declare) X(Default) X(Delete) X(Deny) X(Desc) X(Distinct)    \
                     X(Distributed) X(Double) X(Drop) X(Else) X(End) X(Escape) X(Except) X(Exec) X(Execute) X(Exists) X(Exit) X(External)   \
