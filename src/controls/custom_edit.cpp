@@ -171,7 +171,7 @@ bool CustomEdit::Store(const Variant& value, QString& error)
 {
     const QScopedValueRollback busy(busy_, true);
     Field* field = binding_ ? binding_->GetField() : nullptr;
-    if (field && !StoreInField(*field, value, error)) return false;
+    if (field && !WriteField(*field, value, error)) return false;
     if (host_ && !host_->StoreInPlace(*this, value, error)) return false;
     value_ = field ? field->Value() : value; // the field may have rounded or completed it
     return true;
@@ -217,7 +217,7 @@ void CustomEdit::Bind()
     };
 }
 
-bool StoreInField(Field& field, const Variant& value, QString& error)
+bool CustomEdit::WriteField(Field& field, const Variant& value, QString& error)
 {
     try {
         field.SetValue(value);
