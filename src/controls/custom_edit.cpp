@@ -81,7 +81,9 @@ void CustomEdit::PropertiesChanged()
         watched_ = now;
         now->Listen(this, [this] { PropertiesChanged(); });
     }
-    buttons_->SetButtons(now->Buttons());
+    std::vector<EditButton> buttons = now->Buttons();
+    if (!buttons.empty() && buttons[0].kind == EditButton::Kind::DropDown) buttons[0].glyph = now->ButtonGlyph();
+    buttons_->SetButtons(buttons);
     ApplyProperties();
     UpdateAccessStyle();
     if (!modified_) ShowValue();

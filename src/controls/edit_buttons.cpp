@@ -69,7 +69,7 @@ void EditButtonBox::PaintButton(QPainter& painter, const QRect& rect, const Edit
     painter.setPen(QPen(ink, 1.4 * unit, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     if (button.kind == Kind::Text) {
         painter.drawText(rect, Qt::AlignCenter, button.caption);
-    } else if (button.kind == Kind::Glyph && !button.glyph.isNull()) {
+    } else if (!button.glyph.isNull()) {
         const int side = fontMetrics().height();
         const QRect place(int(c.x() - side / 2.0 + 0.5), int(c.y() - side / 2.0 + 0.5), side, side);
         button.glyph.paint(&painter, place, Qt::AlignCenter, isEnabled() && button.enabled ? QIcon::Normal : QIcon::Disabled);

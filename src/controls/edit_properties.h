@@ -189,6 +189,8 @@ public:
     virtual bool PaintsItself() const { return false; }
     virtual void Paint(QPainter& painter, const QRect& cell, const Variant& value, const CellLook& look) const;
 
+    virtual QIcon ButtonGlyph() const { return {}; } // in place of the arrow on the first, the drop-down button
+
     // Several changes, one notice.
     void BeginUpdate() { ++updating_; }
     void EndUpdate();
