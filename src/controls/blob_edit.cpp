@@ -37,7 +37,10 @@ bool WriteFile(const QString& name, const QByteArray& content)
 
 // Pictures
 
-QString TfwImageProperties::DisplayText(const Variant& value, const ValueContext&) const { return value.IsEmpty() ? Caption() : "(obrázek)"; }
+QString TfwImageProperties::DisplayText(const Variant& value, const ValueContext&) const
+{
+    return value.IsEmpty() ? Caption() : "(obrázek)";
+}
 
 void TfwImageProperties::Paint(QPainter& painter, const QRect& cell, const Variant& value, const CellLook& look) const
 {
@@ -118,8 +121,10 @@ void TfwCustomImage::Menu(const QPoint& at)
     const QString file = chosen == load ? QFileDialog::getOpenFileName(this, "Načíst obrázek", {}, kPictureFiles)
                                         : QFileDialog::getSaveFileName(this, "Uložit obrázek", {}, kPictureFiles);
     if (file.isEmpty()) return;
-    if (chosen == load) LoadFromFile(file);
-    else if (!WriteFile(file, ShownValue().ToBytes())) Refuse(QString("Soubor „%1“ nelze zapsat.").arg(file));
+    if (chosen == load)
+        LoadFromFile(file);
+    else if (!WriteFile(file, ShownValue().ToBytes()))
+        Refuse(QString("Soubor „%1“ nelze zapsat.").arg(file));
 }
 
 // Stored content

@@ -82,7 +82,8 @@ QWidget* TfwCalcBase::PopupContent()
         if (key == '=') {
             button->setFixedWidth(button->width() * 2 + grid->spacing());
             grid->addWidget(button, i / 4, i % 4, 1, 2);
-        } else grid->addWidget(button, i / 4, i % 4);
+        } else
+            grid->addWidget(button, i / 4, i % 4);
     }
     return pad_;
 }
@@ -108,8 +109,11 @@ void TfwCalcBase::Press(QChar key)
 
 bool TfwCalcBase::PopupKey(QKeyEvent& key)
 {
-    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) Press('=');
-    else if (key.key() == Qt::Key_Backspace) Press('B');
-    else if (!key.text().isEmpty()) Press(key.text()[0].toUpper());
+    if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter)
+        Press('=');
+    else if (key.key() == Qt::Key_Backspace)
+        Press('B');
+    else if (!key.text().isEmpty())
+        Press(key.text()[0].toUpper());
     return true;
 }

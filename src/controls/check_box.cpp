@@ -49,7 +49,8 @@ void TfwCheckBoxProperties::PaintBox(QPainter& painter, const QRect& box, CheckS
     if (!unchecked && !inactive) {
         const double s = box.width() / 14.0;
         painter.translate(box.topLeft());
-        painter.setPen(QPen(state == CheckState::Checked && look.enabled ? kMark : kGreyMark, 1.9 * s, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+        painter.setPen(
+            QPen(state == CheckState::Checked && look.enabled ? kMark : kGreyMark, 1.9 * s, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
         painter.setBrush(Qt::NoBrush);
         painter.drawPolyline(QPolygonF{{3.4 * s, 7.2 * s}, {6 * s, 9.8 * s}, {10.6 * s, 4.4 * s}});
     }
@@ -91,9 +92,11 @@ void TfwCustomCheckBox::PaintFace(QPainter& painter, const QRect& rect)
     const bool readOnly = Active().ReadOnly() || (Binding() && !Binding()->CanModify());
     Active().PaintBox(painter, box, Active().StateOf(ShownValue()), {readOnly, isEnabled(), Hot(), pressed_, IsFocused()});
     if (InPlace() || caption_.isEmpty()) return;
-    const QRect text(box.right() + 7, rect.top(), std::min(rect.right() - box.right() - 7, fontMetrics().horizontalAdvance(caption_) + 2), rect.height());
+    const QRect text(box.right() + 7, rect.top(), std::min(rect.right() - box.right() - 7, fontMetrics().horizontalAdvance(caption_) + 2),
+        rect.height());
     painter.setPen(palette().color(QPalette::Active, QPalette::WindowText)); // a disabled caption stays readable
-    painter.drawText(text, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, fontMetrics().elidedText(caption_, Qt::ElideRight, text.width()));
+    painter.drawText(
+        text, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, fontMetrics().elidedText(caption_, Qt::ElideRight, text.width()));
     if (!IsFocused()) return;
     painter.setPen(QPen(QColor(0x2F, 0x6F, 0xB5, 120), 1, Qt::DotLine));
     painter.drawRect(text.adjusted(-3, 1, 1, -2));
@@ -120,11 +123,11 @@ bool TfwCustomCheckBox::HandleKey(QKeyEvent& key)
 void TfwCustomCheckBox::Toggle()
 {
     const CheckState now = Active().StateOf(ShownValue());
-    const CheckState next = now == CheckState::Unchecked                 ? CheckState::Checked
+    const CheckState next = now == CheckState::Unchecked       ? CheckState::Checked
         : now == CheckState::Checked && Active().AllowGrayed() ? CheckState::Grayed
-        : now == CheckState::Checked                                      ? CheckState::Unchecked
-        : Active().AllowGrayed()                                          ? CheckState::Unchecked
-                                                                          : CheckState::Checked;
+        : now == CheckState::Checked                           ? CheckState::Unchecked
+        : Active().AllowGrayed()                               ? CheckState::Unchecked
+                                                               : CheckState::Checked;
     Choose(Active().ValueOf(next));
 }
 
@@ -170,7 +173,8 @@ QSize TfwCustomRadioGroup::sizeHint() const
 {
     const int columns = std::max(1, Active().Columns()), items = int(Active().Items().size());
     int widest = 40;
-    for (const RadioItem& item : Active().Items()) widest = std::max(widest, fontMetrics().horizontalAdvance(item.caption) + fontMetrics().height() + 18);
+    for (const RadioItem& item : Active().Items())
+        widest = std::max(widest, fontMetrics().horizontalAdvance(item.caption) + fontMetrics().height() + 18);
     const int rows = std::max(1, (items + columns - 1) / columns) + !caption_.isEmpty();
     return {widest * columns + 4, rows * RowHeight() + 2};
 }
@@ -204,7 +208,8 @@ void TfwCustomRadioGroup::PaintFace(QPainter& painter, const QRect& rect)
         }
         painter.setPen(ink);
         const QRect text = place.adjusted(side + 7, 0, 0, 0);
-        painter.drawText(text, Qt::AlignLeft | Qt::AlignVCenter, fontMetrics().elidedText(Active().Items()[i].caption, Qt::ElideRight, text.width()));
+        painter.drawText(
+            text, Qt::AlignLeft | Qt::AlignVCenter, fontMetrics().elidedText(Active().Items()[i].caption, Qt::ElideRight, text.width()));
     }
 }
 

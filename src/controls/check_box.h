@@ -23,7 +23,8 @@ public:
 
     Property<bool> AllowGrayed{this, "AllowGrayed"};
     Property<::NullStyle> NullStyle{this, "NullStyle", ::NullStyle::GrayedChecked};
-    Property<Variant> ValueChecked{this, "ValueChecked", true}, ValueUnchecked{this, "ValueUnchecked", false}, ValueGrayed{this, "ValueGrayed"};
+    Property<Variant> ValueChecked{this, "ValueChecked", true}, ValueUnchecked{this, "ValueUnchecked", false},
+        ValueGrayed{this, "ValueGrayed"};
     Property<QString> DisplayChecked{this, "DisplayChecked", "Ano"}, DisplayUnchecked{this, "DisplayUnchecked", "Ne"};
     Property<QString> DisplayGrayed{this, "DisplayGrayed"};
 

@@ -9,7 +9,8 @@
 int TfwComboBoxProperties::IndexOf(const QString& text) const
 {
     const auto& items = Items();
-    const auto it = std::find_if(items.begin(), items.end(), [&](const ComboItem& i) { return i.text.compare(text, Qt::CaseInsensitive) == 0; });
+    const auto it =
+        std::find_if(items.begin(), items.end(), [&](const ComboItem& i) { return i.text.compare(text, Qt::CaseInsensitive) == 0; });
     return it == items.end() ? -1 : int(it - items.begin());
 }
 

@@ -47,7 +47,10 @@ struct ImageComboItem {
     Variant value;
     QString description;
     int imageIndex = -1;
-    bool operator==(const ImageComboItem& o) const { return value.IsSame(o.value) && description == o.description && imageIndex == o.imageIndex; }
+    bool operator==(const ImageComboItem& o) const
+    {
+        return value.IsSame(o.value) && description == o.description && imageIndex == o.imageIndex;
+    }
 };
 
 class TfwImageComboBoxProperties : public KindProperties<ListProperties, "TfwImageComboBoxProperties", "fwImageComboBox"> {

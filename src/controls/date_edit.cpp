@@ -23,7 +23,8 @@ QString WithDateSeparators(const QString& text)
     const QString& order = Formats::Current().shortDate;
     const bool yearFirst = order.startsWith('y', Qt::CaseInsensitive);
     const int first = yearFirst ? int(text.size()) - 4 : 2;
-    return text.left(first) + Formats::Current().dateSeparator + text.mid(first, 2) + Formats::Current().dateSeparator + text.mid(first + 2);
+    return text.left(first) + Formats::Current().dateSeparator + text.mid(first, 2) + Formats::Current().dateSeparator
+        + text.mid(first + 2);
 }
 }
 
@@ -117,7 +118,8 @@ bool TfwCustomDateEdit::PreparePopup()
 void TfwCustomDateEdit::PickDate(QDate date)
 {
     if (!DroppedDown()) return; // the calendar tells a double click twice
-    const double time = Active().SaveTime() && date.isValid() ? EditValue().ToDateTime().days - std::floor(EditValue().ToDateTime().days) : 0;
+    const double time =
+        Active().SaveTime() && date.isValid() ? EditValue().ToDateTime().days - std::floor(EditValue().ToDateTime().days) : 0;
     ClosePopup();
     Try([&] { Choose(date.isValid() ? Variant(DateTime(DateTime(date).days + time)) : Variant()); });
 }

@@ -43,8 +43,10 @@ protected:
     {
         edit_.Try([&] {
             const bool alt = key->modifiers() & Qt::AltModifier;
-            if (key->key() == Qt::Key_Escape || key->key() == Qt::Key_F4 || (alt && key->key() == Qt::Key_Up)) edit_.SetDroppedDown(false);
-            else if (!edit_.PopupKey(*key) && !edit_.ContentTakesKeys()) edit_.ForwardKey(*key);
+            if (key->key() == Qt::Key_Escape || key->key() == Qt::Key_F4 || (alt && key->key() == Qt::Key_Up))
+                edit_.SetDroppedDown(false);
+            else if (!edit_.PopupKey(*key) && !edit_.ContentTakesKeys())
+                edit_.ForwardKey(*key);
         });
     }
     void mousePressEvent(QMouseEvent* event) override
@@ -72,8 +74,10 @@ QWidget* CustomDropDownEdit::PopupWindow() const { return popup_; }
 void CustomDropDownEdit::SetDroppedDown(bool open)
 {
     if (open == DroppedDown()) return;
-    if (open) Open();
-    else popup_->hide();
+    if (open)
+        Open();
+    else
+        popup_->hide();
 }
 
 void CustomDropDownEdit::Open()
@@ -90,8 +94,9 @@ void CustomDropDownEdit::Open()
     const QSize wanted = PopupSize();
     const int givenWidth = Setting(ActiveProperties(), "PopupWidth", 0), givenHeight = Setting(ActiveProperties(), "PopupHeight", 0);
     const int gripHeight = sizeable ? 14 : 0;
-    QRect place(mapToGlobal(QPoint(0, height())), QSize(givenWidth > 0 ? givenWidth : std::max(width(), wanted.width() + 2 * kPopupFrame),
-                                                      givenHeight > 0 ? givenHeight : wanted.height() + 2 * kPopupFrame + gripHeight));
+    QRect place(mapToGlobal(QPoint(0, height())),
+        QSize(givenWidth > 0 ? givenWidth : std::max(width(), wanted.width() + 2 * kPopupFrame),
+            givenHeight > 0 ? givenHeight : wanted.height() + 2 * kPopupFrame + gripHeight));
     const QRect screen = this->screen()->availableGeometry();
     place.setWidth(std::min(place.width(), screen.width()));
     if (place.bottom() > screen.bottom() && mapToGlobal(QPoint()).y() - place.height() >= screen.top()) {
@@ -173,8 +178,10 @@ bool ListDropDownEdit::PopupKey(QKeyEvent& key)
     case Qt::Key_PageDown: QApplication::sendEvent(&List(), &key); return true;
     case Qt::Key_Return:
     case Qt::Key_Enter:
-        if (List().Current() >= 0) Picked(List().Current());
-        else SetDroppedDown(false);
+        if (List().Current() >= 0)
+            Picked(List().Current());
+        else
+            SetDroppedDown(false);
         return true;
     default: return false;
     }

@@ -4,15 +4,6 @@
 #include <QPainter>
 #include <algorithm>
 
-NamedProperty::NamedProperty(EditProperties& owner, const char* name)
-    : owner_(owner)
-    , name_(name)
-{
-    owner.all_.push_back(this);
-}
-
-void NamedProperty::Changed() { owner_.Changed(); }
-
 EditProperties::EditProperties() = default;
 EditProperties::~EditProperties() = default;
 
@@ -34,19 +25,12 @@ void EditProperties::Assign(const EditProperties& source)
 {
     if (&source == this) return;
     BeginUpdate();
-    for (NamedProperty* mine : all_) {
+    for (NamedProperty* mine : All()) {
         if (const NamedProperty* theirs = source.Find(QString::fromLatin1(mine->Name()))) mine->CopyFrom(*theirs);
     }
     if (source.ClassName() == ClassName()) access_ = source.access_;
     changed_ = true;
     EndUpdate();
-}
-
-NamedProperty* EditProperties::Find(const QString& name) const
-{
-    const auto it = std::find_if(
-        all_.begin(), all_.end(), [&](const NamedProperty* p) { return name.compare(QLatin1String(p->Name()), Qt::CaseInsensitive) == 0; });
-    return it == all_.end() ? nullptr : *it;
 }
 
 QString EditProperties::DisplayText(const Variant& value, const ValueContext& context) const

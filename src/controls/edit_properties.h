@@ -2,6 +2,7 @@
 // The same object serves a control, a grid column and a repository item.
 #pragma once
 #include "controls/access.h"
+#include "controls/named_properties.h"
 #include "data/field.h"
 #include <QIcon>
 #include <QPointer>
@@ -10,96 +11,14 @@
 #include <vector>
 
 class CustomEdit;
-class EditProperties;
 class QPainter;
 class QWidget;
-
-// A setting that tells its owner's listeners of changes and is found by name. Read it as p.ReadOnly(), write p.ReadOnly = true.
-class NamedProperty {
-public:
-    NamedProperty(EditProperties& owner, const char* name);
-    NamedProperty(const NamedProperty&) = delete;
-    virtual ~NamedProperty() = default;
-    const char* Name() const { return name_; }
-    virtual Variant Get() const { return {}; } // null where a setting is no plain value
-    virtual bool Set(const Variant&) { return false; }
-    virtual void CopyFrom(const NamedProperty& other) = 0; // nothing when the other is of another type
-
-protected:
-    void Changed();
-
-private:
-    EditProperties& owner_;
-    const char* name_;
-};
-
-// Enumerations are stored by these names, in the order of their values.
-template <typename E> inline constexpr const char* const* kEnumNames = nullptr;
-
-template <typename T> class Property : public NamedProperty {
-public:
-    Property(EditProperties* owner, const char* name, T initial = {})
-        : NamedProperty(*owner, name)
-        , value_(std::move(initial))
-    {
-    }
-    const T& operator()() const { return value_; }
-    void operator=(T value)
-    {
-        if (value_ == value) return;
-        value_ = std::move(value);
-        Changed();
-    }
-    Variant Get() const override
-    {
-        if constexpr (std::is_enum_v<T>)
-            return QString::fromLatin1(kEnumNames<T>[int(value_)]);
-        else if constexpr (std::is_constructible_v<Variant, const T&>)
-            return Variant(value_);
-        else
-            return {};
-    }
-    bool Set(const Variant& v) override
-    {
-        if constexpr (std::is_same_v<T, bool>)
-            *this = v.ToBool(value_);
-        else if constexpr (std::is_same_v<T, int>)
-            *this = int(v.ToInt(value_));
-        else if constexpr (std::is_same_v<T, double>)
-            *this = v.ToDouble(value_);
-        else if constexpr (std::is_same_v<T, QString>)
-            *this = v.ToText();
-        else if constexpr (std::is_same_v<T, Variant>)
-            *this = v;
-        else if constexpr (std::is_enum_v<T>)
-            return SetByName(v.ToText());
-        else
-            return false;
-        return true;
-    }
-    void CopyFrom(const NamedProperty& other) override
-    {
-        if (auto* same = dynamic_cast<const Property*>(&other)) *this = same->value_;
-    }
-
-private:
-    bool SetByName(const QString& name)
-    {
-        for (int i = 0; kEnumNames<T>[i]; ++i) {
-            if (name.compare(QLatin1String(kEnumNames<T>[i]), Qt::CaseInsensitive) != 0) continue;
-            *this = T(i);
-            return true;
-        }
-        return false;
-    }
-    T value_;
-};
 
 // An event's handler; calling it without one does nothing.
 template <typename... Args> class Event : public NamedProperty {
 public:
     using Function = std::function<void(Args...)>;
-    Event(EditProperties* owner, const char* name)
+    Event(PropertyOwner* owner, const char* name)
         : NamedProperty(*owner, name)
     {
     }
@@ -158,9 +77,7 @@ struct CellLook {
     bool readOnly = false;
 };
 
-class EditProperties : public QObject, public IfwPropertiesAccess {
-    std::vector<NamedProperty*> all_; // first of all: the settings below enter themselves
-
+class EditProperties : public QObject, public PropertyOwner, public IfwPropertiesAccess {
 public:
     EditProperties();
     ~EditProperties() override;
@@ -173,8 +90,6 @@ public:
 
     // Takes over every setting and event that both kinds have; the access flags too when the kind is the same.
     virtual void Assign(const EditProperties& source);
-    NamedProperty* Find(const QString& name) const; // letter case ignored; also "Alignment.Horz"
-    const std::vector<NamedProperty*>& All() const { return all_; }
 
     void SetAccess(AccessFlags flags) override { access_ = flags; }
     AccessFlags GetAccess() const override { return access_; }
@@ -195,6 +110,7 @@ public:
     void BeginUpdate() { ++updating_; }
     void EndUpdate();
     void Changed();
+    void PropertyChanged(const NamedProperty&) override { Changed(); }
     void Listen(const void* who, std::function<void()> changed);
     void Forget(const void* who);
 
@@ -217,7 +133,6 @@ protected:
     virtual Qt::Alignment UsualAlignment(const Field* field) const;
 
 private:
-    friend class NamedProperty;
     std::vector<std::pair<const void*, std::function<void()>>> listeners_;
     AccessFlags access_ = FwDefaultAccess;
     int updating_ = 0;

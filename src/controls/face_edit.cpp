@@ -48,6 +48,7 @@ bool FaceEdit::Hot() const { return Input()->underMouse(); }
 
 void FaceEdit::PaintFace(QPainter& painter, const QRect& rect)
 {
-    CellLook look{Input()->palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::WindowText), CurrentField(), !CanModify()};
+    CellLook look{
+        Input()->palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::WindowText), CurrentField(), !CanModify()};
     ActiveProperties().Paint(painter, rect, ShownValue(), look);
 }

@@ -33,7 +33,8 @@ QIcon CalendarGlyph()
         p.drawLine(QPointF(5.5, 2), QPointF(5.5, 4.5));
         p.drawLine(QPointF(10.5, 2), QPointF(10.5, 4.5));
         for (int row = 0; row < 2; ++row) {
-            for (int column = 0; column < 3; ++column) p.fillRect(QRectF(4.6 + 2.7 * column, 8.2 + 2.6 * row, 1.4, 1.4), QColor(0x4A, 0x52, 0x5C));
+            for (int column = 0; column < 3; ++column)
+                p.fillRect(QRectF(4.6 + 2.7 * column, 8.2 + 2.6 * row, 1.4, 1.4), QColor(0x4A, 0x52, 0x5C));
         }
     });
     return icon;
@@ -46,7 +47,8 @@ QIcon CalculatorGlyph()
         p.drawRoundedRect(QRectF(3.5, 1.5, 9, 13), 1, 1);
         p.fillRect(QRectF(5, 3.2, 6, 2.4), kAccent);
         for (int row = 0; row < 3; ++row) {
-            for (int column = 0; column < 3; ++column) p.fillRect(QRectF(5 + 2.3 * column, 7.4 + 2.2 * row, 1.4, 1.2), QColor(0x4A, 0x52, 0x5C));
+            for (int column = 0; column < 3; ++column)
+                p.fillRect(QRectF(5 + 2.3 * column, 7.4 + 2.2 * row, 1.4, 1.2), QColor(0x4A, 0x52, 0x5C));
         }
     });
     return icon;

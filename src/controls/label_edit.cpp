@@ -26,7 +26,8 @@ void TfwCustomLabel::ShowValue()
 
 QSize TfwCustomLabel::sizeHint() const
 {
-    if (Active().WordWrap()) return {120, fontMetrics().boundingRect(0, 0, std::max(120, width()), 0, Qt::TextWordWrap, Text()).height() + 2};
+    if (Active().WordWrap())
+        return {120, fontMetrics().boundingRect(0, 0, std::max(120, width()), 0, Qt::TextWordWrap, Text()).height() + 2};
     return {fontMetrics().horizontalAdvance(Text()) + 2, fontMetrics().height() + 8};
 }
 

@@ -97,7 +97,6 @@ void TfwCheckListBox::Toggle(QListWidgetItem* item)
     if (OnClickCheck) OnClickCheck(*this, row(item));
 }
 
-
 void TfwCheckListBox::mouseReleaseEvent(QMouseEvent* event)
 {
     TfwListBox::mouseReleaseEvent(event);
@@ -108,8 +107,10 @@ void TfwCheckListBox::mouseReleaseEvent(QMouseEvent* event)
 
 void TfwCheckListBox::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Space) Toggle(currentItem());
-    else TfwListBox::keyPressEvent(event);
+    if (event->key() == Qt::Key_Space)
+        Toggle(currentItem());
+    else
+        TfwListBox::keyPressEvent(event);
 }
 
 // Group box: a heading with a fine line, no frame; the fields below it need the room.
@@ -200,7 +201,8 @@ void TfwAdvStringGrid::PasteFromClipboard()
     for (int row = 0; row < lines.size(); ++row) {
         const QStringList cells = lines[row].split('\t');
         for (int column = 0; column < cells.size(); ++column) {
-            if (!IsFixed(currentColumn() + column, currentRow() + row)) SetCell(currentColumn() + column, currentRow() + row, cells[column]);
+            if (!IsFixed(currentColumn() + column, currentRow() + row))
+                SetCell(currentColumn() + column, currentRow() + row, cells[column]);
         }
     }
 }
@@ -220,7 +222,10 @@ void TfwAdvStringGrid::CopyToClipboard() const
 
 void TfwAdvStringGrid::keyPressEvent(QKeyEvent* event)
 {
-    if (event->matches(QKeySequence::Copy)) CopyToClipboard();
-    else if (event->matches(QKeySequence::Paste)) PasteFromClipboard();
-    else QTableWidget::keyPressEvent(event);
+    if (event->matches(QKeySequence::Copy))
+        CopyToClipboard();
+    else if (event->matches(QKeySequence::Paste))
+        PasteFromClipboard();
+    else
+        QTableWidget::keyPressEvent(event);
 }

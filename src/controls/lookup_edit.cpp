@@ -130,6 +130,8 @@ bool LookupEdit::WriteField(Field& field, const Variant& value, QString& error)
 
 void LookupEdit::ButtonClicked(int index)
 {
-    if (index == 0) SetDroppedDown(!DroppedDown()); // no event: it only opens and closes
-    else CustomTextEdit::ButtonClicked(index);
+    if (index == 0)
+        SetDroppedDown(!DroppedDown()); // no event: it only opens and closes
+    else
+        CustomTextEdit::ButtonClicked(index);
 }

@@ -94,8 +94,10 @@ bool NumberProperties::CheckTyping(QString& text, int& caret, int inserted) cons
     int cleanCaret = caret;
     for (int i = 0; i < text.size(); ++i) {
         const QChar c = text[i];
-        if (UseThousandSeparator() && IsGroup(c)) cleanCaret -= i < caret;
-        else clean += c == ',' || c == '.' ? formats.decimal : QString(c);
+        if (UseThousandSeparator() && IsGroup(c))
+            cleanCaret -= i < caret;
+        else
+            clean += c == ',' || c == '.' ? formats.decimal : QString(c);
     }
     static const QString allowed = "0123456789+-Ee";
     for (const QChar c : clean) {
@@ -158,8 +160,10 @@ void TfwCustomSpinEdit::ButtonClicked(int index)
 {
     const EditButton::Kind kind = Active().Buttons()[index].kind;
     if (!IsFocused()) setFocus();
-    if (kind == EditButton::Kind::Up) Step(Active().Increment());
-    else if (kind == EditButton::Kind::Down) Step(-Active().Increment());
+    if (kind == EditButton::Kind::Up)
+        Step(Active().Increment());
+    else if (kind == EditButton::Kind::Down)
+        Step(-Active().Increment());
     NumberEditBase::ButtonClicked(index);
 }
 

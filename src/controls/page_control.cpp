@@ -59,8 +59,10 @@ void TfwTabSheet::SetPageControl(TfwPageControl* control)
     if (control == control_) return;
     if (control_) control_->removeTab(control_->indexOf(this));
     control_ = control;
-    if (control) control->addTab(this, caption_);
-    else setParent(nullptr);
+    if (control)
+        control->addTab(this, caption_);
+    else
+        setParent(nullptr);
     ShowTab();
 }
 
@@ -87,7 +89,8 @@ void FwTabBar::paintEvent(QPaintEvent*)
         if (current) painter.fillRect(QRect(tab.left(), tab.top(), tab.width(), 2), palette().color(QPalette::Highlight));
         QRect inside = tab.adjusted(11, 0, -9, 0);
         if (!tabIcon(i).isNull()) {
-            tabIcon(i).paint(&painter, QRect(inside.left(), inside.center().y() - iconSize().height() / 2, iconSize().width(), iconSize().height()));
+            tabIcon(i).paint(
+                &painter, QRect(inside.left(), inside.center().y() - iconSize().height() / 2, iconSize().width(), iconSize().height()));
             inside.setLeft(inside.left() + iconSize().width() + 6);
         }
         painter.setPen(palette().color(isTabEnabled(i) ? QPalette::Active : QPalette::Disabled, QPalette::WindowText));

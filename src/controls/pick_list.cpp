@@ -80,8 +80,10 @@ void PickList::SetRows(std::vector<PickRow> rows, const QStringList& headers, co
     setHeaderHidden(headers.isEmpty());
     for (int column = 0; column + 1 < model_->columns_; ++column) {
         const int width = column < int(widths.size()) ? widths[column] : 0;
-        if (width > 0) setColumnWidth(column, width);
-        else resizeColumnToContents(column);
+        if (width > 0)
+            setColumnWidth(column, width);
+        else
+            resizeColumnToContents(column);
     }
 }
 

@@ -45,10 +45,14 @@ void TfwCustomRichEdit::CopySelection() { area_->copy(); }
 bool TfwCustomRichEdit::HandleKey(QKeyEvent& key)
 {
     if (!CanModify()) return false;
-    if (key.matches(QKeySequence::Bold)) area_->setFontWeight(area_->fontWeight() >= QFont::DemiBold ? QFont::Normal : QFont::Bold);
-    else if (key.matches(QKeySequence::Italic)) area_->setFontItalic(!area_->fontItalic());
-    else if (key.matches(QKeySequence::Underline)) area_->setFontUnderline(!area_->fontUnderline());
-    else return false;
+    if (key.matches(QKeySequence::Bold))
+        area_->setFontWeight(area_->fontWeight() >= QFont::DemiBold ? QFont::Normal : QFont::Bold);
+    else if (key.matches(QKeySequence::Italic))
+        area_->setFontItalic(!area_->fontItalic());
+    else if (key.matches(QKeySequence::Underline))
+        area_->setFontUnderline(!area_->fontUnderline());
+    else
+        return false;
     return true;
 }
 

@@ -78,12 +78,17 @@ void RtfReader::Read()
 {
     while (at_ < source_.size()) {
         const QChar c = source_[at_++];
-        if (c == '{' || c == '}') Group(c == '{');
-        else if (c == '\\') Control();
+        if (c == '{' || c == '}')
+            Group(c == '{');
+        else if (c == '\\')
+            Control();
         else if (c != '\r' && c != '\n' && c != QChar(0)) {
-            if (skip_ > 0) --skip_;
-            else if (c.unicode() >= 0x80 && c.unicode() <= 0xFF) Byte(c.unicode());
-            else Letter(c);
+            if (skip_ > 0)
+                --skip_;
+            else if (c.unicode() >= 0x80 && c.unicode() <= 0xFF)
+                Byte(c.unicode());
+            else
+                Letter(c);
         }
     }
     Flush();
@@ -93,7 +98,8 @@ void RtfReader::Group(bool opens)
 {
     Flush();
     skip_ = 0;
-    if (opens && outer_.size() < kDeepestGroup) outer_.push_back(now_);
+    if (opens && outer_.size() < kDeepestGroup)
+        outer_.push_back(now_);
     else if (!opens && !outer_.empty()) {
         const bool bullet = now_.bullet;
         const bool wasBullet = now_.destination == RtfState::Bullet;
@@ -113,15 +119,23 @@ void RtfReader::Control()
             bool ok = false;
             const int byte = source_.mid(at_, 2).toInt(&ok, 16);
             at_ += 2;
-            if (skip_ > 0) --skip_;
-            else if (ok) Byte(byte);
-        } else if (c == '*') ignorable_ = true;
-        else if (c == '~') Letter(QChar(0xA0));
-        else if (c == '_') Letter(QChar(0x2011));
-        else if (c == '\r' || c == '\n') EndParagraph();
+            if (skip_ > 0)
+                --skip_;
+            else if (ok)
+                Byte(byte);
+        } else if (c == '*')
+            ignorable_ = true;
+        else if (c == '~')
+            Letter(QChar(0xA0));
+        else if (c == '_')
+            Letter(QChar(0x2011));
+        else if (c == '\r' || c == '\n')
+            EndParagraph();
         else if (c == '\\' || c == '{' || c == '}') {
-            if (skip_ > 0) --skip_;
-            else Letter(c);
+            if (skip_ > 0)
+                --skip_;
+            else
+                Letter(c);
         }
         return;
     }
@@ -142,30 +156,51 @@ void RtfReader::Word(const QString& word, int number, bool hasNumber)
 {
     const bool unknownMayGo = std::exchange(ignorable_, false);
     const bool on = !hasNumber || number != 0;
-    if (word == "fonttbl") now_.destination = RtfState::Fonts;
-    else if (word == "colortbl") now_.destination = RtfState::Colors;
-    else if (word == "pntext" || word == "listtext") now_.destination = RtfState::Nothing;
-    else if (word == "pn") now_.destination = RtfState::Bullet;
-    else if (word == "pnlvlblt") now_.bullet = true;
-    else if (word == "ansicpg") now_.codePage = number;
-    else if (word == "uc") now_.unicodeSkip = number;
-    else if (word == "fcharset") fonts_[font_].codePage = CodePageOfCharset(number);
-    else if (word == "red") color_.setRed(std::clamp(number, 0, 255));
-    else if (word == "green") color_.setGreen(std::clamp(number, 0, 255));
-    else if (word == "blue") color_.setBlue(std::clamp(number, 0, 255));
-    else if (word == "f" && now_.destination == RtfState::Fonts) font_ = number;
+    if (word == "fonttbl")
+        now_.destination = RtfState::Fonts;
+    else if (word == "colortbl")
+        now_.destination = RtfState::Colors;
+    else if (word == "pntext" || word == "listtext")
+        now_.destination = RtfState::Nothing;
+    else if (word == "pn")
+        now_.destination = RtfState::Bullet;
+    else if (word == "pnlvlblt")
+        now_.bullet = true;
+    else if (word == "ansicpg")
+        now_.codePage = number;
+    else if (word == "uc")
+        now_.unicodeSkip = number;
+    else if (word == "fcharset")
+        fonts_[font_].codePage = CodePageOfCharset(number);
+    else if (word == "red")
+        color_.setRed(std::clamp(number, 0, 255));
+    else if (word == "green")
+        color_.setGreen(std::clamp(number, 0, 255));
+    else if (word == "blue")
+        color_.setBlue(std::clamp(number, 0, 255));
+    else if (word == "f" && now_.destination == RtfState::Fonts)
+        font_ = number;
     else if (word == "u") {
         Letter(QChar(char16_t(number)));
         skip_ = now_.unicodeSkip;
-    } else if (word == "par" || word == "sect" || word == "page" || word == "row") EndParagraph();
-    else if (word == "tab" || word == "cell") Letter('\t');
-    else if (word == "line") Letter(QChar::LineSeparator);
-    else if (word == "emdash") Letter(QChar(0x2014));
-    else if (word == "endash") Letter(QChar(0x2013));
-    else if (word == "bullet") Letter(QChar(0x2022));
-    else if (word == "lquote" || word == "rquote") Letter(QChar(word == "lquote" ? 0x2018 : 0x2019));
-    else if (word == "ldblquote" || word == "rdblquote") Letter(QChar(word == "ldblquote" ? 0x201C : 0x201D));
-    else if (unknownMayGo || QStringList{"stylesheet", "info", "pict", "object", "header", "footer", "footnote", "fldinst"}.contains(word)) {
+    } else if (word == "par" || word == "sect" || word == "page" || word == "row")
+        EndParagraph();
+    else if (word == "tab" || word == "cell")
+        Letter('\t');
+    else if (word == "line")
+        Letter(QChar::LineSeparator);
+    else if (word == "emdash")
+        Letter(QChar(0x2014));
+    else if (word == "endash")
+        Letter(QChar(0x2013));
+    else if (word == "bullet")
+        Letter(QChar(0x2022));
+    else if (word == "lquote" || word == "rquote")
+        Letter(QChar(word == "lquote" ? 0x2018 : 0x2019));
+    else if (word == "ldblquote" || word == "rdblquote")
+        Letter(QChar(word == "ldblquote" ? 0x201C : 0x201D));
+    else if (unknownMayGo
+        || QStringList{"stylesheet", "info", "pict", "object", "header", "footer", "footnote", "fldinst"}.contains(word)) {
         now_.destination = RtfState::Nothing;
     } else if (now_.destination == RtfState::Text) {
         Flush();
@@ -178,33 +213,53 @@ void RtfReader::Format(const QString& word, int number, bool on)
     QTextCharFormat& letters = now_.letters;
     QTextBlockFormat& paragraph = now_.paragraph;
     const auto colored = [&] { return number > 0 && number < int(colors_.size()) && colors_[number].isValid(); };
-    if (word == "plain") letters = {};
-    else if (word == "b") letters.setFontWeight(on ? QFont::Bold : QFont::Normal);
-    else if (word == "i") letters.setFontItalic(on);
-    else if (word == "ul") letters.setFontUnderline(on);
-    else if (word == "ulnone") letters.setFontUnderline(false);
-    else if (word == "strike") letters.setFontStrikeOut(on);
-    else if (word == "super") letters.setVerticalAlignment(QTextCharFormat::AlignSuperScript);
-    else if (word == "sub") letters.setVerticalAlignment(QTextCharFormat::AlignSubScript);
-    else if (word == "nosupersub") letters.setVerticalAlignment(QTextCharFormat::AlignNormal);
-    else if (word == "fs" && number > 0) letters.setFontPointSize(number / 2.0);
+    if (word == "plain")
+        letters = {};
+    else if (word == "b")
+        letters.setFontWeight(on ? QFont::Bold : QFont::Normal);
+    else if (word == "i")
+        letters.setFontItalic(on);
+    else if (word == "ul")
+        letters.setFontUnderline(on);
+    else if (word == "ulnone")
+        letters.setFontUnderline(false);
+    else if (word == "strike")
+        letters.setFontStrikeOut(on);
+    else if (word == "super")
+        letters.setVerticalAlignment(QTextCharFormat::AlignSuperScript);
+    else if (word == "sub")
+        letters.setVerticalAlignment(QTextCharFormat::AlignSubScript);
+    else if (word == "nosupersub")
+        letters.setVerticalAlignment(QTextCharFormat::AlignNormal);
+    else if (word == "fs" && number > 0)
+        letters.setFontPointSize(number / 2.0);
     else if (word == "f") {
         const RtfFont font = fonts_.value(number);
         if (!font.family.isEmpty()) letters.setFontFamilies({font.family});
         if (font.codePage) now_.codePage = font.codePage;
-    } else if (word == "cf" && colored()) letters.setForeground(colors_[number]);
-    else if (word == "cf") letters.clearForeground();
-    else if ((word == "highlight" || word == "cb") && colored()) letters.setBackground(colors_[number]);
-    else if (word == "highlight" || word == "cb") letters.clearBackground();
+    } else if (word == "cf" && colored())
+        letters.setForeground(colors_[number]);
+    else if (word == "cf")
+        letters.clearForeground();
+    else if ((word == "highlight" || word == "cb") && colored())
+        letters.setBackground(colors_[number]);
+    else if (word == "highlight" || word == "cb")
+        letters.clearBackground();
     else if (word == "pard") {
         paragraph = {};
         now_.bullet = false;
-    } else if (word == "ql") paragraph.setAlignment(Qt::AlignLeft);
-    else if (word == "qr") paragraph.setAlignment(Qt::AlignRight);
-    else if (word == "qc") paragraph.setAlignment(Qt::AlignHCenter);
-    else if (word == "qj") paragraph.setAlignment(Qt::AlignJustify);
-    else if (word == "li") paragraph.setLeftMargin(number / double(kTwipsOfPoint));
-    else if (word == "fi") paragraph.setTextIndent(number / double(kTwipsOfPoint));
+    } else if (word == "ql")
+        paragraph.setAlignment(Qt::AlignLeft);
+    else if (word == "qr")
+        paragraph.setAlignment(Qt::AlignRight);
+    else if (word == "qc")
+        paragraph.setAlignment(Qt::AlignHCenter);
+    else if (word == "qj")
+        paragraph.setAlignment(Qt::AlignJustify);
+    else if (word == "li")
+        paragraph.setLeftMargin(number / double(kTwipsOfPoint));
+    else if (word == "fi")
+        paragraph.setTextIndent(number / double(kTwipsOfPoint));
 }
 
 void RtfReader::Byte(int byte)
@@ -256,9 +311,12 @@ void RtfReader::EndParagraph()
         QTextListFormat bullets;
         bullets.setStyle(QTextListFormat::ListDisc);
         const QTextBlock before = cursor_.block().previous();
-        if (before.isValid() && before.textList()) before.textList()->add(cursor_.block());
-        else cursor_.createList(bullets);
-    } else cursor_.setBlockFormat(now_.paragraph);
+        if (before.isValid() && before.textList())
+            before.textList()->add(cursor_.block());
+        else
+            cursor_.createList(bullets);
+    } else
+        cursor_.setBlockFormat(now_.paragraph);
     pendingParagraph_ = true;
 }
 }
@@ -268,8 +326,10 @@ bool IsRtf(const QString& text) { return QStringView(text).trimmed().startsWith(
 void ReadRtf(const QString& rtf, QTextDocument& document)
 {
     document.clear();
-    if (IsRtf(rtf)) RtfReader(rtf, document).Read();
-    else document.setPlainText(rtf);
+    if (IsRtf(rtf))
+        RtfReader(rtf, document).Read();
+    else
+        document.setPlainText(rtf);
 }
 
 QString PlainTextOfRtf(const QString& rtf)

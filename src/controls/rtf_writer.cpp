@@ -27,11 +27,16 @@ QString RtfWriter::Escaped(const QString& text)
 {
     QString out;
     for (const QChar c : text) {
-        if (c == '\\' || c == '{' || c == '}') out += QString("\\") + c;
-        else if (c == '\t') out += "\\tab ";
-        else if (c == QChar::LineSeparator || c == '\n') out += "\\line ";
-        else if (c.unicode() < 0x80) out += c;
-        else out += QString("\\u%1?").arg(qint16(c.unicode()));
+        if (c == '\\' || c == '{' || c == '}')
+            out += QString("\\") + c;
+        else if (c == '\t')
+            out += "\\tab ";
+        else if (c == QChar::LineSeparator || c == '\n')
+            out += "\\line ";
+        else if (c.unicode() < 0x80)
+            out += c;
+        else
+            out += QString("\\u%1?").arg(qint16(c.unicode()));
     }
     return out;
 }
@@ -74,9 +79,12 @@ void RtfWriter::Paragraph(const QTextBlock& block)
     const QTextBlockFormat format = block.blockFormat();
     body_ += "\\pard";
     if (block.textList()) body_ += "{\\pntext\\'B7\\tab}{\\*\\pn\\pnlvlblt{\\pntxtb\\'B7}}";
-    if (format.alignment() & Qt::AlignRight) body_ += "\\qr";
-    else if (format.alignment() & Qt::AlignHCenter) body_ += "\\qc";
-    else if (format.alignment() & Qt::AlignJustify) body_ += "\\qj";
+    if (format.alignment() & Qt::AlignRight)
+        body_ += "\\qr";
+    else if (format.alignment() & Qt::AlignHCenter)
+        body_ += "\\qc";
+    else if (format.alignment() & Qt::AlignJustify)
+        body_ += "\\qj";
     if (format.leftMargin() > 0) body_ += QString("\\li%1").arg(qRound(format.leftMargin() * kTwips));
     if (format.textIndent() != 0) body_ += QString("\\fi%1").arg(qRound(format.textIndent() * kTwips));
     body_ += ' ';

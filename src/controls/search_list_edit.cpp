@@ -69,7 +69,8 @@ void SearchListEdit::Paste()
 bool SearchListEdit::HandleKey(QKeyEvent& key)
 {
     if (ListDropDownEdit::HandleKey(key)) return true;
-    const bool opens = IsPlain(key) && (key.key() == Qt::Key_Up || key.key() == Qt::Key_Down || (Fixed() && key.key() == Qt::Key_Backspace));
+    const bool opens =
+        IsPlain(key) && (key.key() == Qt::Key_Up || key.key() == Qt::Key_Down || (Fixed() && key.key() == Qt::Key_Backspace));
     if (opens) {
         SetDroppedDown(true);
         return true;
@@ -92,12 +93,16 @@ bool SearchListEdit::PopupKey(QKeyEvent& key)
 {
     if (ListDropDownEdit::PopupKey(key)) return true;
     if (!Fixed()) return false;
-    if (key.key() == Qt::Key_Backspace) Search(search_.chopped(std::min<qsizetype>(1, search_.size())));
+    if (key.key() == Qt::Key_Backspace)
+        Search(search_.chopped(std::min<qsizetype>(1, search_.size())));
     else if (key.key() == Qt::Key_Tab) {
-        if (List().Current() >= 0 && !search_.isEmpty()) Picked(List().Current());
-        else SetDroppedDown(false);
+        if (List().Current() >= 0 && !search_.isEmpty())
+            Picked(List().Current());
+        else
+            SetDroppedDown(false);
         ForwardKey(key);
-    } else if (WritesLetter(key)) Search(search_ + key.text());
+    } else if (WritesLetter(key))
+        Search(search_ + key.text());
     return true;
 }
 
