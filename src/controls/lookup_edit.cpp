@@ -82,7 +82,7 @@ void LookupEdit::FillList(PickList& list)
     keys_.clear();
     const Field* field = CurrentField();
     const bool ofField = !Settings().ListSource() && field && field->Kind() == FieldKind::Lookup;
-    DataSet* data = ofField ? field->LookupDataSet : Settings().ListSource() ? Settings().ListSource()->GetDataSet() : nullptr;
+    DataSet* data = ofField ? field->LookupDataSet.data() : Settings().ListSource() ? Settings().ListSource()->GetDataSet() : nullptr;
     if (!data || !data->Active()) return list.SetRows({});
     const Field* key = data->FindField(ofField ? field->LookupKeyFields : Settings().KeyFieldNames());
     if (!key) return list.SetRows({});
