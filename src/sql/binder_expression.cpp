@@ -21,6 +21,9 @@ SqlType TypeOfSystemVariable(SystemVariable variable)
 // FW_<collation>.dbo.ChangeCollation: a helper database on real servers that makes its text sort as another language.
 constexpr std::string_view kCollationWrapper = "ChangeCollation";
 
+// A chain of + is a tree as deep as it is long.
+constexpr int kMaxExprDepth = 2000;
+
 std::string_view WhatIsWritten(const Expr& expr)
 {
     switch (expr.kind) {
@@ -60,6 +63,8 @@ BoundExprPtr Binding::BindCondition(const Expr& expr)
 BoundExprPtr Binding::BindExpr(const Expr& expr)
 {
     CountInlined(1);
+    if (exprDepth_ >= kMaxExprDepth) Fail(kTooComplex);
+    Temporarily<int> deeper(exprDepth_, exprDepth_ + 1);
     try {
         switch (expr.kind) {
         case ExprKind::Literal: return BindLiteral(expr.As<LiteralExpr>());

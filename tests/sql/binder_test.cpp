@@ -207,6 +207,17 @@ TEST_F(BinderTest, refusesWhatTheServerRefuses)
     for (const Case& c : kRefusals) EXPECT_EQ(Answer(c.text), c.answer) << c.text;
 }
 
+TEST_F(BinderTest, survivesLongSums)
+{
+    const auto sum = [](int terms) {
+        std::string text = "SELECT 1";
+        while (--terms) text += "+1";
+        return text;
+    };
+    EXPECT_EQ(Answer(sum(1500)), "int");
+    EXPECT_EQ(Answer(sum(15000)), "191");
+}
+
 TEST_F(BinderTest, columnsTellWhereTheyAreStored)
 {
     const Bound bound = Bind("SELECT v.id, v.name + '', v.name FROM (SELECT * FROM person) v");
