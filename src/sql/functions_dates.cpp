@@ -22,7 +22,7 @@ DateUnit UnitArgument(const FunctionCall& call) { return static_cast<DateUnit>(c
 // Towards the past, also before 1900.
 int64_t FloorOf(int64_t value, int64_t unit) { return (value >= 0 ? value : value - unit + 1) / unit; }
 
-int64_t LengthOf(DateUnit unit)
+int64_t UnitLength(DateUnit unit)
 {
     switch (unit) {
     case DateUnit::Hour: return kHourMs;
@@ -67,7 +67,7 @@ void DateAdd(FunctionCall& call)
     case DateUnit::Year: return call.Return(AddMonths(ms, count * 12));
     case DateUnit::Quarter: return call.Return(AddMonths(ms, count * 3));
     case DateUnit::Month: return call.Return(AddMonths(ms, count));
-    default: return call.Return(ChecksDate(ms + count * LengthOf(UnitArgument(call))));
+    default: return call.Return(ChecksDate(ms + count * UnitLength(UnitArgument(call))));
     }
 }
 
@@ -83,7 +83,7 @@ void DateDifference(FunctionCall& call)
         if (unit == DateUnit::Quarter) return call.Return(years * 4 + (b.month - 1) / 3 - (a.month - 1) / 3);
         return call.Return(years * 12 + b.month - a.month);
     }
-    const int64_t length = LengthOf(unit);
+    const int64_t length = UnitLength(unit);
     const int64_t shift = unit == DateUnit::Week ? kDayMs : 0; // here a week always begins on Sunday
     call.Return(FloorOf(to + shift, length) - FloorOf(from + shift, length));
 }

@@ -76,7 +76,7 @@ std::string FormatDateBy(int64_t ms, std::string_view pattern, const Culture& cu
 }
 
 // Digits with separators: at least `wholeDigits` before the point and `least` to `most` decimals.
-std::string Digits(double value, size_t wholeDigits, int least, int most, bool groups, const Culture& culture)
+std::string DigitsWithPoint(double value, size_t wholeDigits, int least, int most, bool groups, const Culture& culture)
 {
     constexpr int kDecimalPrecision = 38;
     std::string text = FormatNumber(std::fabs(value), {Kind::Decimal, 0, kDecimalPrecision, most});
@@ -104,10 +104,10 @@ std::string FormatNumberBy(double value, std::string_view pattern, const Culture
     if (isStandard) {
         const int digits = pattern.size() > 1 ? std::stoi(std::string(pattern.substr(1, 2))) : 2;
         switch (std::toupper(static_cast<unsigned char>(pattern[0]))) {
-        case 'N': return sign + Digits(value, 1, digits, digits, true, culture);
-        case 'F': return sign + Digits(value, 1, digits, digits, false, culture);
-        case 'D': return sign + Digits(value, pattern.size() > 1 ? static_cast<size_t>(digits) : 1, 0, 0, false, culture);
-        case 'P': return sign + Digits(value * 100, 1, digits, digits, true, culture) + " %";
+        case 'N': return sign + DigitsWithPoint(value, 1, digits, digits, true, culture);
+        case 'F': return sign + DigitsWithPoint(value, 1, digits, digits, false, culture);
+        case 'D': return sign + DigitsWithPoint(value, pattern.size() > 1 ? static_cast<size_t>(digits) : 1, 0, 0, false, culture);
+        case 'P': return sign + DigitsWithPoint(value * 100, 1, digits, digits, true, culture) + " %";
         default: Fail(kNotSupported, {"FORMAT '" + std::string(pattern) + "'"});
         }
     }
@@ -119,7 +119,7 @@ std::string FormatNumberBy(double value, std::string_view pattern, const Culture
     const size_t point = std::min(mask.find('.'), mask.size());
     const std::string_view whole = mask.substr(0, point), decimals = mask.substr(std::min(point + 1, mask.size()));
     const auto zeros = [](std::string_view part) { return std::count(part.begin(), part.end(), '0'); };
-    const std::string digits = Digits(value, static_cast<size_t>(zeros(whole)), static_cast<int>(zeros(decimals)),
+    const std::string digits = DigitsWithPoint(value, static_cast<size_t>(zeros(whole)), static_cast<int>(zeros(decimals)),
         static_cast<int>(decimals.size()), whole.find(',') != whole.npos, culture);
     return sign + std::string(pattern.substr(0, first)) + digits + std::string(pattern.substr(last + 1));
 }
