@@ -9,6 +9,7 @@
 #include <vector>
 
 class DataSource;
+struct DataChange;
 
 enum class DataSetState { Inactive, Browse, Edit, Insert, SetKey, CalcFields, Filter, NewValue, OldValue };
 
@@ -23,7 +24,8 @@ public:
     explicit DataSet(QObject* owner = nullptr);
     ~DataSet() override;
 
-    // Opening. Each of the next operations answers false when an event refused it; errors are thrown.
+    // Each of the next operations answers false when an event refused it; errors are thrown. When any event refuses or
+    // throws, also one that comes after, the data set is as it was before and still holds what was typed.
     bool Open();
     bool Close(); // a record being edited is given up
     bool Active() const { return state_ != DataSetState::Inactive; }
@@ -37,8 +39,8 @@ public:
     bool Next() { return MoveBy(1) == 1; }
     bool Prior() { return MoveBy(-1) == -1; }
     int MoveBy(int distance); // how far it came
-    bool Bof() const;
-    bool Eof() const;
+    bool Bof() const; // after First, or when a move ran against the first record
+    bool Eof() const; // after Last, or when a move ran against the last record
     int RecNo() const; // from 1; 0 without records
     bool SetRecNo(int number);
     int RecordCount() const;
@@ -48,7 +50,8 @@ public:
     bool GotoBookmark(Bookmark bookmark);
     bool BookmarkValid(Bookmark bookmark) const;
     int CompareBookmarks(Bookmark a, Bookmark b) const; // by place
-    // Fields separated by ";", one value each. Locate stays where it was when nothing is found.
+    // Fields separated by ";", one value each. Locate stays where it was when nothing is found. Lookup reads without moving
+    // and without letter case, gives one value for each result field, and none when nothing is found.
     virtual bool Locate(const QString& fields, const std::vector<Variant>& values, int options = 0);
     std::vector<Variant> Lookup(const QString& keyFields, const std::vector<Variant>& values, const QString& resultFields);
     Variant LookupValue(const QString& keyFields, const std::vector<Variant>& values, const QString& resultField);
@@ -60,12 +63,20 @@ public:
     bool Cancel();
     bool Delete();
     bool Refresh(); // loads again, stays on the record
-    void Resync(); // tells everybody that the records may have changed
+    void FieldsChanged(); // tells everybody that fields have another look: labels, formats, visibility
+    void Resync(); // judges, sorts and calculates all records again and tells everybody
+    // Where the current record is, across closing and opening: by its key fields, else by its number.
+    struct RecordMark {
+        std::vector<Variant> key;
+        int number = 0;
+    };
+    RecordMark GetMark() const;
+    bool GotoMark(const RecordMark& mark); // false when it is gone; then it stays where it is
     bool Modified() const { return modified_; }
     bool CanModify() const { return !ReadOnly; }
     bool ReadOnly = false;
 
-    // Nested; the last Enable tells the sources what changed meanwhile.
+    // Nested; the last Enable tells the sources what changed meanwhile. Details don't follow while it lasts.
     void DisableControls();
     void EnableControls();
     bool ControlsDisabled() const { return disabled_ > 0; }
@@ -73,6 +84,7 @@ public:
     // Fields. Without fields of its own a data set makes them from its definitions when it opens, and drops them when it closes.
     const std::vector<FieldDef>& FieldDefs() const { return fieldDefs_; }
     Field& AddField(const FieldDef& def, FieldKind kind = FieldKind::Data); // only while closed
+    void MakeFields(); // fields of its own for all definitions; the first calculated or lookup field does it too
     void ClearFields();
     int FieldCount() const { return int(fields_.size()); }
     Field& GetField(int index) const { return *fields_.at(index); }
@@ -90,23 +102,23 @@ public:
     // Field names separated by ";", each possibly followed by " DESC".
     const QString& IndexFieldNames() const { return indexFieldNames_; }
     void SetIndexFieldNames(const QString& names);
-    void SetFiltered(bool filtered);
+    void SetFiltered(bool filtered); // call it again when the filter judges otherwise now
     bool Filtered() const { return filtered_; }
     std::function<bool(const DataSet&)> OnFilterRecord; // reads the record to judge through its fields; heard while Filtered
 
     // Shows only the records whose detail fields equal the master's fields, and follows it. A new record takes them over.
     virtual void SetMasterLink(DataSource* master, const QString& masterFields, const QString& detailFields);
-    DataSource* MasterSource() const { return masterSource_; }
+    DataSource* MasterSource() const;
 
     virtual void SaveToFile(const QString& file) const; // XML; throws Error, and then leaves an old file as it was
-    virtual void LoadFromFile(const QString& file); // opens it with the file's fields and rows
+    virtual bool LoadFromFile(const QString& file); // closes it and opens it with the file's fields and rows
 
     // Before-events answer false to refuse. They may throw; then nothing was done.
     using Before = std::function<bool(DataSet&)>;
     using After = std::function<void(DataSet&)>;
     Before BeforeOpen, BeforeClose, BeforeInsert, BeforeEdit, BeforePost, BeforeCancel, BeforeDelete, BeforeScroll, BeforeRefresh;
     After AfterOpen, AfterClose, AfterInsert, AfterEdit, AfterPost, AfterCancel, AfterDelete, AfterScroll, AfterRefresh;
-    After OnNewRecord; // fills defaults; does not count as a change
+    After OnNewRecord; // fills defaults; does not count as a change, as what AfterInsert sets does
     After OnCalcFields; // sets calculated fields
 
 protected:
@@ -114,17 +126,25 @@ protected:
     using Row = std::vector<Variant>; // one value for each data field, in the order of FieldDefs
     // Fills definitions and rows: SetFieldDefs, then AddRow for each.
     virtual void LoadRows() = 0;
+    // Refresh: loads the rows anew; when that fails the old ones stay. Records with the same key keep their bookmarks.
+    virtual void ReloadRows();
+    virtual QString KeyFields() const { return {}; } // what tells a record from all others, separated by ";"
     // The definitions alone, for fields made while closed.
     virtual void LoadFieldDefs() { }
     // Writes one change; may alter `row` (new keys, values that the database filled). Throwing leaves the record being edited.
     virtual void WriteInsert(Row& row) = 0;
     virtual void WriteUpdate(const Row& old, Row& row) = 0;
     virtual void WriteDelete(const Row& old) = 0;
-    virtual void ReleaseRows() { } // after closing
+    virtual void ReleaseRows() { } // when closing; TakeRows still gives them
+    // Runs a Post or Delete from its before-event to its after-event. A descendant puts its transaction round it.
+    virtual bool Atomically(const std::function<bool()>& steps) { return steps(); }
 
     void SetFieldDefs(std::vector<FieldDef> defs);
+    // At the end; also while open, when more rows come: the current record stays. Resync then tells the controls.
     Bookmark AddRow(Row row);
     void ReserveRows(int count);
+    std::vector<Row> TakeRows();
+    void ReplaceRow(Row row); // the current record as the database holds it now; not while editing
 
     // What happens round an operation, for descendants with events of their own; the base calls the public event.
     enum class Event { Open, Close, Insert, Edit, Post, Cancel, Delete, Scroll, Refresh };
@@ -133,10 +153,24 @@ protected:
     virtual void DoNewRecord();
     virtual void DoFieldChange(Field& field);
     virtual void DoStateChange() { } // the state is another one now
+    // The master's record or its linked values changed, or this data set is about to open. Here it shows the rows that belong
+    // to it; a descendant may load them instead.
+    virtual void DoMasterChange();
+    // The detail fields and the values that the master asks of them now; nothing while the master has no record.
+    std::vector<std::pair<QString, Variant>> MasterValues() const;
 
 private:
     friend class Field;
     friend class DataSource;
+    friend class FieldDataLink;
+    bool LeaveRecord(); // posts a changed record, gives up an unchanged one
+    bool HandOver();
+    bool Start(bool append);
+    void Shut();
+    bool LetGo(); // the details leave their records
+    bool GoTo(int place, bool bof = false, bool eof = false);
+    void SetState(DataSetState state);
+    void Notify(const DataChange& change);
     DataSetState state_ = DataSetState::Inactive;
     bool modified_ = false;
     bool filtered_ = false;
@@ -144,7 +178,6 @@ private:
     std::vector<FieldDef> fieldDefs_;
     std::vector<std::unique_ptr<Field>> fields_;
     QString indexFieldNames_;
-    DataSource* masterSource_ = nullptr;
     struct Private; // rows, order, edit buffer
     std::unique_ptr<Private> d;
 };
@@ -155,16 +188,17 @@ public:
     using DataSet::DataSet;
     // Defines the columns of an empty table; only while closed. Rows are kept when it is closed.
     void Define(std::vector<FieldDef> defs);
-    void CopyFrom(const DataSet& source); // its fields and all its visible records
+    void CopyFrom(const DataSet& source); // its fields and all its visible records; opens the table
     void EmptyTable();
-    void AppendRow(std::vector<Variant> row); // without events; much quicker than Append and Post
+    void AppendRow(std::vector<Variant> row); // without events; much quicker than Append and Post; Resync tells the controls
 
 protected:
     void LoadRows() override;
+    void ReloadRows() override { } // nobody else holds them
     void LoadFieldDefs() override;
-    void WriteInsert(Row& row) override;
-    void WriteUpdate(const Row& old, Row& row) override;
-    void WriteDelete(const Row& old) override;
+    void WriteInsert(Row&) override { }
+    void WriteUpdate(const Row&, Row&) override { }
+    void WriteDelete(const Row&) override { }
     void ReleaseRows() override;
 
 private:

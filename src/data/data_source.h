@@ -3,6 +3,7 @@
 #include "data/data_set.h"
 
 class DataLink;
+struct DataChange;
 
 class DataSource : public QObject {
 public:
@@ -27,11 +28,14 @@ public:
 private:
     friend class DataSet;
     friend class DataLink;
+    void Tell(const DataChange& change);
+    bool LetGo();
     DataSet* dataSet_ = nullptr;
     std::vector<DataLink*> links_;
 };
 
-// What a control hears. Calls come only while the source is enabled and the data set's controls are not disabled.
+// What a control hears. Calls come only while the source is enabled and the data set's controls are not disabled; only
+// UpdateData comes also while they are disabled, so that nothing typed is lost.
 class DataLink {
 public:
     virtual ~DataLink();
@@ -54,6 +58,7 @@ public:
     virtual void RecordChanged(Field*) { } // one value, or nullptr for all of the current record
     virtual void EditingChanged() { }
     virtual void UpdateData() { } // hand over what was typed: the record is about to be posted
+    virtual bool LeavingRecord() { return true; } // false holds the current record
 
 private:
     friend class DataSource;
@@ -67,7 +72,7 @@ public:
     void SetFieldName(const QString& name);
     Field* GetField() const; // nullptr while closed or when there is no such field
     bool CanModify() const; // link, field and data set allow it
-    void Modify() { modified_ = true; } // the control holds something new
+    void Modify() { modified_ = true; } // the control holds something new, kept until the field took it
 
     std::function<void()> OnDataChange; // show the field again
     std::function<void()> OnUpdateData; // write what was typed into the field

@@ -459,6 +459,13 @@ struct IgnoredStatement : Statement {
     std::string text; // DateFormat
 };
 
+// A literal that the tree could not keep as a value: an alias, the length of a type. Another text with the same cache key may use the tree
+// only if its literal in this slot is written alike.
+struct FixedLiteral {
+    int slot = 0;
+    std::string text; // Token::text
+};
+
 // What the parser makes of one text. Its variables and cursors are numbered, so that running it needs no look-up by name.
 struct Batch {
     std::string source;
@@ -466,6 +473,8 @@ struct Batch {
     std::vector<std::string> variables; // "@name" as first written; table variables too
     std::vector<std::string> cursors;
     int planCount = 0; // how many statements and expressions have a plan number
+    std::vector<FixedLiteral> fixedLiterals;
+    bool cacheable = true; // false if it holds statements that keep parts of the text itself (CREATE, ALTER)
     bool singleModule = false; // the text is one CREATE VIEW, FUNCTION, PROCEDURE or TRIGGER
 };
 

@@ -15,7 +15,7 @@ struct PinnedLiteral {
 struct Bound {
     BoundStatement statement;
     std::vector<PinnedLiteral> pinned;
-    std::vector<TablePtr> localTables; // table variables, inserted and deleted that it uses
+    std::vector<TablePtr> localTables; // all temporary ones that it uses: @t, #t, inserted and deleted
     bool callsModules = false; // runs T-SQL functions
     bool modulesReadTables = false; // .. and these read tables: an UPDATE must then read all rows before it writes
 };

@@ -46,6 +46,7 @@ struct Table {
     int64_t id = 0; // object_id
     std::string name; // as created
     std::string file = "main"; // SQLite's name of the attached file; "temp" for #t and @t
+    std::string storedName; // in SQLite; differs from name for temporary tables, of which several may have one name
     std::vector<TableColumn> columns;
     std::vector<Index> indexes; // the primary key first, if there is one
     std::vector<ForeignKey> foreignKeys;
@@ -70,6 +71,7 @@ struct Module {
     std::string source; // CREATE ..
     std::string table; // of a trigger
     bool enabled = true; // trigger
+    std::vector<TableColumn> columns; // of a view, for the system tables
     int64_t created = 0;
 
     const std::shared_ptr<const Batch>& Tree() const; // parsed once
@@ -96,6 +98,7 @@ public:
     // Makes the tables of an attached file known under `databaseName` (Db.dbo.t), and forgets them again.
     void Attach(const std::string& file, const std::string& databaseName);
     void Detach(const std::string& file);
+    void SetDatabaseName(const std::string& databaseName); // of the main file
     // Names of tables that live in the attached `file` although they are addressed without a database name (sessions).
     void Redirect(const std::string& file, const std::vector<std::string>& tables);
 
@@ -103,7 +106,8 @@ public:
     void Refresh();
     // After a rollback (also to a savepoint) and after errors in which SQLite may have rolled back by itself.
     void AfterRollback();
-    // Changes with every change of the schema that this connection sees; it never comes back to an old number.
+    // Changes with every change of the schema that this connection sees; it never comes back to an old number. Temporary tables don't
+    // count: they come and go all the time, so who keeps something about one compares its TablePtr (Plan::localTables).
     uint64_t Generation() const { return generation_; }
 
     // nullptr = there is none. System tables are found too.
@@ -116,14 +120,15 @@ public:
     int64_t ObjectId(const ObjectName& name, std::string* xtype = nullptr) const;
     std::string ObjectNameOf(int64_t id) const; // "" = none
 
-    // Creates table, keys and indexes in SQLite and here. The name tells a temporary table (#t); `table` needs no id. Raises 2714.
-    // Checks and filtered indexes need their text in SQLite's own language: see Translate.
+    // Creates table, keys and indexes in SQLite and here. #t becomes known by name; @t and a trigger's rows (any name with file "temp")
+    // only through the TablePtr. `table` needs no id. Raises 2714.
     TablePtr CreateTable(Table table);
+    void DropTable(const Table& table);
     void DropTable(const ObjectName& name); // raises 3701
     void CreateIndex(const ObjectName& table, Index index);
     void DropIndex(const ObjectName& table, std::string_view index);
     // Replaces what is known about a table after its SQLite side was changed (ALTER TABLE).
-    void ReplaceTable(const Table& old, Table changed);
+    TablePtr ReplaceTable(const Table& old, Table changed);
     void SaveModule(Module module, bool mayExist);
     void DropModule(const ObjectName& name, ModuleKind kind);
     void EnableTrigger(const ObjectName& name, bool enabled);
@@ -138,23 +143,37 @@ public:
     std::string Setting(std::string_view name, const std::string& file = "main") const;
     void SetSetting(std::string_view name, std::string_view value, const std::string& file = "main");
 
+    // INDEX_COL: the key column `place` (from 1) of the index that sysindexes numbers `indexId`; "" = none
+    std::string IndexColumn(const ObjectName& table, int64_t indexId, int64_t place) const;
+
 private:
     struct File;
-    File* FileOf(const ObjectName& name) const;
+    File* FileOf(const ObjectName& name) const; // where an object of that name belongs; nullptr = unknown database
     File& FileNamed(const std::string& file) const;
+    File& Open(const std::string& file, const std::string& databaseName);
     void Load(File& file);
     void Changed(File& file);
-    void WriteTable(File& file, const Table& table);
-    void AddSystemTables(File& file);
+    void CheckFree(const ObjectName& name) const;
+    std::string SqliteIndex(const Table& table, const Index& index) const;
+    void CreateNative(const Table& table);
+    TablePtr CreateTemporary(Table table);
+    void RestoreTemporary();
 
     sqlite3* db_;
     std::vector<std::unique_ptr<File>> files_;
     NameMap<std::string> redirected_; // table -> file
     uint64_t generation_ = 1;
     bool changedInTransaction_ = false;
+    // Temporary tables live in memory alone: by name, and all that existed since the transaction began, for a rollback.
+    NameMap<TablePtr> temporary_;
+    std::vector<TablePtr> temporaryHistory_;
+    int64_t lastTemporaryId_ = 0;
 };
 
 // The catalogue's description of CREATE TABLE; names keys that have none as SQL Server does (PK__table).
 Table DescribeTable(const ObjectName& name, const TableDef& definition);
+// Its parts, for ALTER TABLE .. ADD.
+void AddColumn(Table& table, const ColumnDef& definition);
+void AddConstraint(Table& table, const ConstraintDef& constraint);
 
 } // namespace sql

@@ -1,0 +1,432 @@
+#include "controls/custom_edit.h"
+#include "controls/edit_buttons.h"
+#include <QApplication>
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QScopedValueRollback>
+#include <QToolTip>
+#include <QWheelEvent>
+
+namespace {
+constexpr int kErrorShownMs = 8000;
+const QColor kFrameColor(0xB4, 0xBA, 0xC2);
+const QColor kErrorColor(0xC8, 0x32, 0x2B);
+
+bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }
+bool IsTab(const QKeyEvent& key) { return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab; }
+
+// Focus that goes to a popup, a menu or another program comes back: the user has not left the editor.
+bool IsLeaving(Qt::FocusReason reason)
+{
+    return reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason && reason != Qt::MenuBarFocusReason;
+}
+}
+
+CustomEdit::CustomEdit(QWidget* parent, std::unique_ptr<EditProperties> properties)
+    : QWidget(parent)
+    , own_(std::move(properties))
+{
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(2, 1, 1, 1);
+    row->setSpacing(0);
+    buttons_ = new EditButtonBox(this);
+    buttons_->OnClick = [this](int index) { Try([&] { ButtonClicked(index); }); };
+    row->addWidget(buttons_);
+}
+
+CustomEdit::~CustomEdit()
+{
+    if (input_) input_->removeEventFilter(this);
+    if (watched_) watched_->Forget(this);
+}
+
+QString CustomEdit::ClassName() const { return "TfwCustomEdit"; }
+
+void CustomEdit::Start()
+{
+    PropertiesChanged();
+    ShowValue();
+}
+
+void CustomEdit::SetInput(QWidget* input)
+{
+    input_ = input;
+    input->installEventFilter(this);
+    setFocusProxy(input);
+    setFocusPolicy(input->focusPolicy());
+    static_cast<QHBoxLayout*>(layout())->insertWidget(0, input, 1);
+}
+
+// Properties
+
+EditProperties& CustomEdit::ActiveProperties() const { return shared_ ? *shared_ : item_ ? item_->GetProperties() : *own_; }
+
+void CustomEdit::SetRepositoryItem(EditRepositoryItem* item)
+{
+    if (item_ == item) return;
+    if (item_) item_->disconnect(this);
+    item_ = item;
+    if (item)
+        connect(
+            item, &QObject::destroyed, this, [this] { PropertiesChanged(); }, Qt::QueuedConnection);
+    PropertiesChanged();
+}
+
+void CustomEdit::PropertiesChanged()
+{
+    EditProperties* now = &ActiveProperties();
+    if (watched_ != now) {
+        if (watched_) watched_->Forget(this);
+        watched_ = now;
+        now->Listen(this, [this] { PropertiesChanged(); });
+    }
+    buttons_->SetButtons(now->Buttons());
+    ApplyProperties();
+    UpdateAccessStyle();
+    if (!modified_) ShowValue();
+}
+
+// Value
+
+const Field* CustomEdit::CurrentField() const { return binding_ ? binding_->GetField() : cellField_; }
+
+QString CustomEdit::Text() const { return ActiveProperties().DisplayText(ShownValue(), Context()); }
+
+bool CustomEdit::ReadInput(Variant& value, QString& error) const { return ActiveProperties().ReadText(Text(), value, error, Context()); }
+
+bool CustomEdit::BeginChange()
+{
+    if (modified_) return true;
+    if (!CanModify()) return false;
+    const QScopedValueRollback busy(busy_, true);
+    if (host_ && !host_->BeginInPlaceEdit(*this)) return false;
+    if (binding_) {
+        if (!binding_->Edit()) return false;
+        binding_->Modify();
+    }
+    modified_ = true;
+    return true;
+}
+
+bool CustomEdit::Typed()
+{
+    if (!BeginChange()) {
+        ShowValue();
+        return false;
+    }
+    chosen_.reset();
+    ClearError();
+    ActiveProperties().OnChange(*this);
+    return true;
+}
+
+bool CustomEdit::Choose(const Variant& value)
+{
+    if (!BeginChange()) {
+        ShowValue();
+        return false;
+    }
+    chosen_ = value;
+    ClearError();
+    ShowValue();
+    ActiveProperties().OnChange(*this);
+    return !ActiveProperties().ImmediatePost() || PostEditValue();
+}
+
+bool CustomEdit::PostEditValue()
+{
+    if (!modified_) return true;
+    Variant value;
+    QString error;
+    bool bad = false;
+    try {
+        if (chosen_)
+            value = *chosen_;
+        else if (!ReadInput(value, error))
+            return Refuse(error);
+        ActiveProperties().OnValidate(*this, value, error, bad);
+        return bad ? Refuse(error.isEmpty() ? "Hodnota není platná." : error) : Accept(value);
+    } catch (const Error& e) {
+        return Refuse(e.Text());
+    } catch (const SilentAbort&) {
+        return Refuse({});
+    }
+}
+
+bool CustomEdit::Accept(const Variant& value)
+{
+    const Variant old = value_;
+    QString error;
+    if (!Store(value, error)) return Refuse(error);
+    modified_ = false;
+    chosen_.reset();
+    ClearError();
+    ShowValue();
+    if (!value_.IsSame(old)) ActiveProperties().OnEditValueChanged(*this);
+    return true;
+}
+
+bool CustomEdit::Store(const Variant& value, QString& error)
+{
+    const QScopedValueRollback busy(busy_, true);
+    Field* field = binding_ ? binding_->GetField() : nullptr;
+    if (field && !StoreInField(*field, value, error)) return false;
+    if (host_ && !host_->StoreInPlace(*this, value, error)) return false;
+    value_ = field ? field->Value() : value; // the field may have rounded or completed it
+    return true;
+}
+
+void CustomEdit::SetEditValue(const Variant& value)
+{
+    if (binding_ && !(binding_->CanModify() && binding_->Edit())) return LoadFromField();
+    Accept(value);
+}
+
+void CustomEdit::LoadFromField()
+{
+    if (busy_) return;
+    const Field* field = binding_->GetField();
+    const Variant old = value_;
+    value_ = field ? field->Value() : Variant();
+    modified_ = false;
+    chosen_.reset();
+    ClearError();
+    UpdateAccessStyle();
+    ShowValue();
+    if (field && !value_.IsSame(old)) ActiveProperties().OnEditValueChanged(*this); // without data nothing was changed by anybody
+}
+
+void CustomEdit::Reset()
+{
+    modified_ = false;
+    chosen_.reset();
+    ClearError();
+    ShowValue();
+}
+
+void CustomEdit::Bind()
+{
+    binding_ = std::make_unique<FieldDataLink>();
+    binding_->Owner = this;
+    binding_->OnDataChange = [this] { LoadFromField(); };
+    binding_->OnActiveChange = [this] { LoadFromField(); };
+    binding_->OnEditingChange = [this] { UpdateAccessStyle(); };
+    binding_->OnUpdateData = [this] {
+        if (!PostEditValue()) throw Error(error_.isEmpty() ? "Hodnota není platná." : error_);
+    };
+}
+
+bool StoreInField(Field& field, const Variant& value, QString& error)
+{
+    try {
+        field.SetValue(value);
+        return true;
+    } catch (const Error& e) {
+        error = e.Text();
+    } catch (const SilentAbort&) {
+        error.clear();
+    }
+    return false;
+}
+
+// Errors
+
+bool CustomEdit::Refuse(const QString& error)
+{
+    error_ = error;
+    if (!error.isEmpty() && isVisible()) QToolTip::showText(mapToGlobal(QPoint(0, height() / 2)), error, this, {}, kErrorShownMs);
+    update();
+    return false;
+}
+
+void CustomEdit::ClearError()
+{
+    if (error_.isEmpty()) return;
+    error_.clear();
+    QToolTip::hideText();
+    update();
+}
+
+void CustomEdit::Try(const std::function<void()>& action)
+{
+    try {
+        action();
+    } catch (const Error& e) {
+        Refuse(e.Text());
+    } catch (const SilentAbort&) {
+    }
+}
+
+// Access and look
+
+void CustomEdit::SetAccess(AccessFlags flags)
+{
+    access_ = flags;
+    if (!(flags & faVisible)) hide();
+    if (OnAccessChanged) OnAccessChanged(*this);
+    UpdateAccessStyle();
+}
+
+void CustomEdit::SetStyle(const TfwStyle& mandatory)
+{
+    style_.Override.Assign(mandatory);
+    UpdateAccessStyle();
+}
+
+bool CustomEdit::CanModify() const
+{
+    const EditProperties& properties = ActiveProperties();
+    const AccessFlags flags = host_ ? GetPropertiesAccess(&properties) : access_;
+    return !(flags & faReadOnly) && !properties.ReadOnly() && (!binding_ || binding_->CanModify());
+}
+
+void CustomEdit::UpdateAccessStyle()
+{
+    style_.Follow(access_, ActiveProperties().ReadOnly());
+    if (!input_) return;
+    QPalette colors = palette();
+    const QColor back = Background();
+    const QColor text = style_.GetTextColor(colors.color(QPalette::Active, QPalette::Text));
+    for (const auto role : {QPalette::Base, QPalette::Window}) colors.setColor(role, back);
+    for (const auto group : {QPalette::Active, QPalette::Inactive}) {
+        colors.setColor(group, QPalette::Text, text);
+        colors.setColor(group, QPalette::WindowText, text);
+    }
+    input_->setPalette(colors);
+    input_->setFont(style_.GetFont(font()));
+    ApplyLook();
+    update();
+}
+
+QColor CustomEdit::Background() const
+{
+    return isEnabled() ? style_.GetColor(palette().color(QPalette::Active, QPalette::Base)) : kReadOnlyColor;
+}
+
+void CustomEdit::paintEvent(QPaintEvent*)
+{
+    if (!HasFrame()) return;
+    QPainter painter(this);
+    if (host_) {
+        painter.fillRect(rect(), Background());
+        return;
+    }
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(!error_.isEmpty() ? kErrorColor : focused_ ? palette().color(QPalette::Highlight) : kFrameColor);
+    painter.setBrush(Background());
+    painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), 2.5, 2.5);
+}
+
+QSize CustomEdit::sizeHint() const
+{
+    return {fontMetrics().averageCharWidth() * 18 + buttons_->sizeHint().width(), fontMetrics().height() * Lines() + 8};
+}
+
+QSize CustomEdit::minimumSizeHint() const { return {buttons_->sizeHint().width() + 20, fontMetrics().height() + 8}; }
+
+void CustomEdit::changeEvent(QEvent* event)
+{
+    if (input_ && (event->type() == QEvent::EnabledChange || event->type() == QEvent::FontChange)) UpdateAccessStyle();
+    QWidget::changeEvent(event);
+}
+
+// Input
+
+void CustomEdit::ButtonClicked(int index) { ActiveProperties().OnButtonClick(*this, index); }
+
+void CustomEdit::Enter()
+{
+    if (focused_) return;
+    focused_ = true;
+    update();
+    if (modified_) return; // back after a refusal: what was typed stays
+    Entered();
+    if (OnEnter) OnEnter(*this);
+}
+
+void CustomEdit::Leave()
+{
+    if (!focused_) return;
+    const bool accepted = PostEditValue();
+    focused_ = false;
+    update();
+    if (!accepted) {
+        const auto back = [this] {
+            if (isVisible() && isEnabled() && modified_) input_->setFocus(Qt::OtherFocusReason);
+        };
+        QMetaObject::invokeMethod(this, back, Qt::QueuedConnection);
+        return;
+    }
+    ClearError();
+    Left();
+    if (OnExit) OnExit(*this);
+}
+
+bool CustomEdit::NeedsKey(const QKeyEvent& key) const
+{
+    const bool forGrid = IsTab(key) || IsEnter(key) || key.key() == Qt::Key_Escape || key.key() == Qt::Key_Up || key.key() == Qt::Key_Down
+        || key.key() == Qt::Key_PageUp || key.key() == Qt::Key_PageDown;
+    return DroppedDown() || !forGrid;
+}
+
+bool CustomEdit::KeyPressed(QKeyEvent& key)
+{
+    const int pressed = key.key() | int(key.modifiers() & ~Qt::KeypadModifier);
+    if (pressed == ActiveProperties().ClearKey() && pressed != 0) {
+        if (CanModify()) Choose({});
+        return true;
+    }
+    if (key.matches(QKeySequence::Cut) && !CanModify()) {
+        CopySelection();
+        return true;
+    }
+    if (HandleKey(key)) return true;
+    if (host_ && !NeedsKey(key)) return host_->InPlaceKey(*this, key);
+    if (!modified_) return false;
+    if (key.key() == Qt::Key_Escape) {
+        Reset();
+        SelectAll();
+        return true;
+    }
+    const bool checks = IsTab(key) || (IsEnter(key) && ActiveProperties().ValidateOnEnter() && !NeedsEnter());
+    return checks && !PostEditValue();
+}
+
+bool CustomEdit::eventFilter(QObject* watched, QEvent* event)
+{
+    if (watched != input_) return false;
+    bool used = false;
+    Try([&] {
+        switch (event->type()) {
+        case QEvent::FocusIn: Enter(); break;
+        case QEvent::FocusOut:
+            if (IsLeaving(static_cast<QFocusEvent*>(event)->reason())) Leave();
+            break;
+        case QEvent::KeyPress: used = KeyPressed(*static_cast<QKeyEvent*>(event)); break;
+        case QEvent::Wheel: used = HandleWheel(*static_cast<QWheelEvent*>(event)); break;
+        case QEvent::MouseButtonRelease:
+            if (host_) host_->InPlaceMouseUp(*this, *static_cast<QMouseEvent*>(event));
+            break;
+        case QEvent::MouseButtonDblClick:
+            used = (host_ && host_->InPlaceDoubleClick(*this)) || HandleDoubleClick();
+            if (!used && OnDoubleClick) OnDoubleClick(*this);
+            break;
+        default: break;
+        }
+    });
+    return used;
+}
+
+CustomEdit* CreateInPlaceEdit(EditProperties& properties, InPlaceHost& host, const Field* field, const Variant& value, QWidget* parent)
+{
+    CustomEdit* edit = properties.CreateEdit(parent);
+    edit->shared_ = &properties;
+    edit->host_ = &host;
+    edit->cellField_ = field;
+    edit->value_ = value;
+    edit->access_ = GetPropertiesAccess(&properties) | faVisible;
+    edit->layout()->setContentsMargins(2, 0, 0, 0);
+    edit->PropertiesChanged();
+    return edit;
+}

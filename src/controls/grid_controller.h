@@ -1,0 +1,285 @@
+// The rows of a grid without any window: where the values come from, how they are sorted, grouped, filtered and summed,
+// which of them are focused and selected. It turns them into a flat list of lines that a painter shows.
+#pragma once
+#include "controls/grid_ranks.h"
+#include "data/data_source.h"
+#include <QSet>
+#include <memory>
+#include <optional>
+
+enum class SortOrder { None, Ascending, Descending };
+enum class SummaryKind { None, Sum, Min, Max, Count, Average }; // menus and stored layouts hold these numbers
+enum class GroupFooters { Invisible, VisibleWhenExpanded, AlwaysVisible };
+
+class TfwGridDataController;
+
+// One column of the data, whatever shows it. Made by its controller and alive until removed there.
+class GridDataColumn {
+public:
+    const QString& FieldName() const { return fieldName_; }
+    void SetFieldName(const QString& name);
+    Field* GetField() const; // nullptr when unbound or closed
+    bool SortByDisplayText = false;
+    std::function<QString(const Variant&)> DisplayText; // by the editor's kind; empty: the field's own text
+
+    SortOrder GetSortOrder() const { return sortOrder_; }
+    int SortIndex() const; // place among the sorted columns, -1 when not sorted
+    int GroupIndex() const; // -1 when not grouped
+
+private:
+    friend class TfwGridDataController;
+    explicit GridDataColumn(TfwGridDataController& controller)
+        : controller_(controller)
+    {
+    }
+    TfwGridDataController& controller_;
+    QString fieldName_;
+    int field_ = -1; // place in the data set
+    SortOrder sortOrder_ = SortOrder::None;
+    std::vector<Variant> values_; // by record, without a data set
+    ValueRanks ranks_;
+};
+
+struct TfwGridTableSummaryItem {
+    GridDataColumn* Column = nullptr;
+    SummaryKind Kind = SummaryKind::None;
+    QString Format;
+    bool InGroupRow = false; // a group's sum stands in its row, not in its footer
+    std::optional<Variant> FixedValue; // worked out by the server over rows that are not loaded
+};
+
+struct GridCondition {
+    enum class Op { Equal, NotEqual, Less, LessOrEqual, Greater, GreaterOrEqual, Like, NotLike, Blank, NotBlank };
+    GridDataColumn* Column = nullptr;
+    Op Operator = Op::Equal;
+    Variant Value; // Like: % and * any letters, _ and ? any one
+};
+
+struct GridLine {
+    enum class Kind : quint8 { Group, Record, Preview, Detail, GroupFooter };
+    Kind kind = Kind::Record;
+    quint8 level = 0; // of the group; for records how many groups or tree nodes they lie in
+    bool hasChildren = false; // in a tree
+    bool expanded = false;
+    int record = -1; // for groups and their footers: the first one inside
+    int group = -1; // the innermost one; -1 without grouping
+    int row = -1; // the row that the line belongs to
+};
+
+struct GridGroup {
+    int level = 0;
+    int parent = -1;
+    int first = 0; // place of its first record in the order
+    int count = 0; // of records
+    bool expanded = false;
+    quint64 path = 0; // names the group by its values and those round it
+};
+
+class TfwGridDataController : private DataLink {
+public:
+    TfwGridDataController();
+    ~TfwGridDataController() override;
+
+    // Columns
+    GridDataColumn& AddColumn(const QString& fieldName = {});
+    void RemoveColumn(GridDataColumn& column);
+
+    // Values come from a data source, or are kept here. A record is counted from 0 as the data set shows it.
+    void SetDataSource(DataSource* source);
+    DataSource* GetDataSource() const { return Source(); }
+    using DataLink::GetDataSet;
+    using DataLink::ReadOnly;
+    void SetOwner(QObject* owner) { Owner = owner; } // the grid, for those who look through a source's links
+    bool IsBound() const { return Source() != nullptr; }
+    int RecordCount() const;
+    void SetRecordCount(int count); // unbound only, as is the next
+    void SetValue(int record, const GridDataColumn& column, const Variant& value);
+    Variant Value(int record, const GridDataColumn& column) const;
+    QString Text(int record, const GridDataColumn& column) const;
+
+    QString KeyFieldNames;
+    // A detail shows the records whose detail keys equal the master's values.
+    QString DetailKeyFieldNames, MasterKeyFieldNames;
+    void SetMasterValues(std::vector<Variant> values);
+
+    // Options. In grid mode the data set brings the records sorted and in blocks: sorting here only tells, grouping works on
+    // the records that are loaded.
+    bool GridMode = false;
+    bool SmartRefresh = false;
+    bool SyncMode = true; // the data set follows the focus
+    bool AnsiSort = false, SortCaseInsensitive = true; // told by stored layouts; the one Czech order holds anyway
+    bool GroupsAlwaysExpanded = false;
+    bool SummaryNullIgnore = false, SummarySelectedRecords = false;
+    bool FilterCaseInsensitive = true;
+    bool MultiSelect = false;
+
+    // What lines there are besides the records
+    void SetPreview(GridDataColumn* column); // nullptr: none
+    void SetGroupFooters(GroupFooters footers);
+
+    // Sorting and grouping. Both lists are in order of weight; a grouped column sorts by its group first.
+    void SetSortOrder(GridDataColumn& column, SortOrder order); // keeps its place, a new one comes last
+    void SetSortIndex(GridDataColumn& column, int index);
+    void SetGroupIndex(GridDataColumn& column, int index); // -1 ends grouping by it
+    void ClearSorting(); // grouped columns stay sorted
+    void ClearGrouping();
+    const std::vector<GridDataColumn*>& SortedColumns() const { return sorted_; }
+    const std::vector<GridDataColumn*>& GroupedColumns() const { return grouped_; }
+
+    // A filter of the grid's own rows; what users filter by column are conditions of the data set.
+    void SetFilter(std::vector<GridCondition> conditions); // all must hold; empty shows everything
+    const std::vector<GridCondition>& Filter() const { return filter_; }
+
+    // Rows are what can be focused: records and group rows, without those in collapsed groups.
+    const std::vector<GridLine>& Lines() const;
+    int RowCount() const;
+    int LineOfRow(int row) const; // -1 when there is none
+    int RecordOfRow(int row) const; // -1 for a group row
+    int RowOfRecord(int record) const; // -1 when it is filtered out or in a collapsed group
+    const std::vector<int>& Order() const; // all records shown, collapsed ones too
+    const std::vector<GridGroup>& Groups() const;
+    Variant GroupValue(const GridGroup& group) const;
+    void SetExpanded(int group, bool expanded);
+    void ExpandAll(bool expanded);
+    bool MakeVisible(int record); // opens the groups round it
+
+    // A tree: records stand below their parents instead of in groups. Loops in the data are cut at the first record met.
+    std::function<int(int record)> ParentOf; // -1: at the top; set it to make a tree, and call Refresh
+    std::function<bool(int record)> MayHaveChildren; // some may still have to be loaded: an expand button without children
+    std::function<bool(int record, bool expand)> BeforeExpand; // false refuses; may load the children
+    std::function<void(int record, bool expanded)> AfterExpand;
+    bool IsTree() const { return bool(ParentOf); }
+    bool IsNodeExpanded(int record) const { return expandedNodes_.contains(IdOf(record)); }
+    bool SetNodeExpanded(int record, bool expanded);
+    std::vector<int> ChildrenOf(int record) const; // in the order shown; -1: those at the top
+    int ParentRecord(int record) const; // after loops were cut
+
+    // Details. One master record at most shows them: they live in data sets that follow it.
+    bool HasDetails = false;
+    bool IsDetailShown(int record) const;
+    int DetailRecord() const; // -1 when none is open
+    bool ShowDetail(int record, bool show); // focuses the record first; false when that was refused
+
+    // Focus. Moving posts a changed record first; false when that was refused, and everything stays as it was.
+    int FocusedRow() const;
+    int FocusedRecord() const; // -1 on a group row and without rows
+    bool FocusRow(int row);
+    bool FocusRecord(int record);
+    bool GoToRow(int row); // focuses it and selects it alone
+
+    // Selection of records
+    enum class Select { Only, Toggle, Range, AddRange };
+    void SelectRow(int row, Select how);
+    void SelectAll();
+    void ClearSelection();
+    bool IsSelected(int record) const;
+    int SelectedCount() const;
+    const std::vector<int>& SelectedRecords() const; // in the order shown
+    int SelectionAnchor() const;
+    void SetSelectionAnchor(int row);
+    bool GotoSelectedRecord(int index); // the data set in grid mode, otherwise the focus
+
+    // Incremental search: from the focused row on, then from the top
+    virtual bool SearchByText(GridDataColumn& column, const QString& text);
+    bool SearchNext(bool forward);
+    void CancelSearch();
+    const QString& SearchText() const { return searchText_; }
+    GridDataColumn* SearchColumn() const { return searchColumn_; }
+
+    // Changing records, with or without a data set. Each answers false when it was refused.
+    bool CanEdit() const;
+    bool Edit();
+    bool SetFocusedValue(GridDataColumn& column, const Variant& value); // throws Error when the field can't hold it
+    bool Append();
+    bool Insert();
+    bool Post();
+    bool Cancel();
+    bool DeleteFocused();
+    bool DeleteSelection();
+    bool IsEditing() const;
+    bool IsInserting() const;
+
+    // Sums
+    std::vector<std::unique_ptr<TfwGridTableSummaryItem>> FooterSummaryItems, DefaultGroupSummaryItems;
+    TfwGridTableSummaryItem* FindSummary(const GridDataColumn& column, bool ofGroups) const;
+    void SetSummary(GridDataColumn& column, SummaryKind kind, bool ofGroups); // None removes it
+    Variant FooterValue(const TfwGridTableSummaryItem& item) const;
+    Variant GroupSummary(int group, const TfwGridTableSummaryItem& item) const;
+    QString SummaryText(const TfwGridTableSummaryItem& item, const Variant& value) const;
+    void SummariesChanged();
+
+    // Nested. Lines are always up to date when asked for; an update only holds the notices back.
+    void BeginUpdate() { ++locked_; }
+    void EndUpdate();
+    void Refresh(); // the values may have changed
+    void Restructure(); // lines may have come or gone
+
+    enum Change { Data = 1, Fields = 2, Focus = 4, Selection = 8, Sorting = 16, Grouping = 32, Search = 64, Cell = 128, State = 256 };
+    std::function<void(int changes)> OnChange; // the view's
+    std::function<bool()> BeforeFocusChange; // false keeps the focus: an editor holds something it can't hand over
+    std::function<void()> OnUpdateData; // the record is about to be posted: hand over what was typed
+
+private:
+    friend class GridDataColumn;
+    struct Rows; // what Sync works out: see grid_rows.h
+    using RecordId = qint64;
+
+    void ActiveChanged() override;
+    void LayoutChanged() override;
+    void DataSetChanged() override;
+    void DataSetScrolled(int) override;
+    void RecordChanged(Field* field) override;
+    void EditingChanged() override;
+    void UpdateData() override;
+
+    void BindColumns();
+    void Notify(int changes);
+    RecordId IdOf(int record) const;
+    int RecordOf(RecordId id) const;
+    const ValueRanks& Ranks(GridDataColumn& column) const;
+    void Sync() const; // brings the rows up to date
+    void FilterRecords(std::vector<int>& records) const;
+    void KeepMasterRecords(std::vector<int>& records) const;
+    std::vector<char> Matches(const GridCondition& condition) const; // by value id
+    void SortRecords(std::vector<int>& records) const;
+    void MakeGroups() const;
+    void MakeLines() const;
+    void MakeTree() const;
+    void AddTreeLines() const;
+    size_t AddGroupLines(size_t group) const; // the next group beside it
+    void AddRecordLines(int record, int group, quint8 level) const;
+    int FindFocusedRow() const;
+    quint64 PathOf(int group) const;
+    int PlaceOf(int record) const; // in the order
+    void FollowDataSet();
+    Variant Sum(const TfwGridTableSummaryItem& item, const int* records, size_t count) const;
+    bool FindText(const QString& text, int from, int step);
+    bool MoveTo(int record, int level);
+    void RemoveOwnRecord(int record);
+    bool AddOwnRecord(int record);
+    void SortingChanged(int what);
+
+    std::vector<std::unique_ptr<GridDataColumn>> columns_;
+    std::vector<GridDataColumn*> sorted_, grouped_;
+    std::vector<GridCondition> filter_;
+    std::vector<Variant> masterValues_;
+    GridDataColumn* preview_ = nullptr;
+    GroupFooters groupFooters_ = GroupFooters::Invisible;
+    QSet<RecordId> expandedNodes_;
+    std::vector<RecordId> ids_; // of records kept here
+    RecordId lastId_ = 0;
+    RecordId detail_ = 0;
+    RecordId focused_ = 0;
+    int focusedLevel_ = -1; // the group row of this level round the focused record, -1 the record itself
+    RecordId inserting_ = 0; // a new record kept here, until it is posted
+    QSet<RecordId> selected_;
+    RecordId anchor_ = 0;
+    bool groupsExpanded_ = false;
+    QSet<quint64> groupExceptions_; // groups that are not as groupsExpanded_ says
+    QString searchText_;
+    GridDataColumn* searchColumn_ = nullptr;
+    int locked_ = 0;
+    int pending_ = 0;
+    bool moving_ = false; // the data set moves because the focus does
+    std::unique_ptr<Rows> rows_;
+};

@@ -1,0 +1,89 @@
+#include "controls/text_edit.h"
+#include <QKeyEvent>
+#include <QValidator>
+
+// Hands every change of the line to CheckTyping; a refused paste is told, a refused key is not.
+class CustomTextEdit::Rules : public QValidator {
+public:
+    explicit Rules(CustomTextEdit& edit)
+        : QValidator(&edit)
+        , edit_(edit)
+    {
+    }
+    State validate(QString& text, int& caret) const override
+    {
+        if (!edit_.IsFocused() || edit_.CheckTyping(text, caret)) {
+            accepted_ = text;
+            return Acceptable;
+        }
+        if (Inserted(text) > 1) edit_.Refuse(edit_.PasteError());
+        return Invalid;
+    }
+
+private:
+    // How many letters the text has that the accepted one lacks: a key brings one, a paste more.
+    qsizetype Inserted(const QString& text) const
+    {
+        const qsizetype shorter = std::min(text.size(), accepted_.size());
+        qsizetype head = 0, tail = 0;
+        while (head < shorter && text[head] == accepted_[head]) ++head;
+        while (tail < shorter - head && text[text.size() - 1 - tail] == accepted_[accepted_.size() - 1 - tail]) ++tail;
+        return text.size() - head - tail;
+    }
+    CustomTextEdit& edit_;
+    mutable QString accepted_;
+};
+
+CustomTextEdit::CustomTextEdit(QWidget* parent, std::unique_ptr<EditProperties> properties)
+    : CustomEdit(parent, std::move(properties))
+    , line_(new QLineEdit(this))
+{
+    line_->setFrame(false);
+    line_->setAutoFillBackground(false);
+    line_->setValidator(new Rules(*this));
+    SetInput(line_);
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    connect(line_, &QLineEdit::textEdited, this, [this] { Try([this] { Typed(); }); });
+}
+
+void CustomTextEdit::SetText(const QString& text)
+{
+    if (line_->text() == text) return;
+    line_->setText(text);
+    Typed();
+}
+
+void CustomTextEdit::ShowValue()
+{
+    const QString text = ActiveProperties().DisplayText(ShownValue(), Context());
+    if (line_->text() != text) line_->setText(text);
+    const bool left = IsFocused() && Settings().UseLeftAlignmentOnEditing();
+    line_->setAlignment(left ? Qt::AlignLeft | Qt::AlignVCenter : ActiveProperties().TextAlignment(CurrentField()));
+    if (!IsFocused()) line_->setCursorPosition(0); // long texts show their beginning
+}
+
+void CustomTextEdit::ApplyLook() { line_->setReadOnly(!CanModify()); }
+
+void CustomTextEdit::ApplyProperties()
+{
+    const Field* field = CurrentField();
+    const int size = field && IsTextType(field->Type()) ? field->Size : 0;
+    const int most = Settings().MaxLength() > 0 ? Settings().MaxLength() : size;
+    line_->setMaxLength(most > 0 ? most : 32767);
+}
+
+void CustomTextEdit::Entered()
+{
+    ApplyProperties();
+    ShowValue();
+    if (Settings().AutoSelect()) line_->selectAll();
+}
+
+bool CustomTextEdit::NeedsKey(const QKeyEvent& key) const
+{
+    // At the end of the text an arrow leaves the cell; with all selected, as on entering, both do.
+    const bool all = line_->hasSelectedText() && line_->selectedText().size() == line_->text().size();
+    if (key.modifiers() == Qt::NoModifier && key.key() == Qt::Key_Left) return line_->cursorPosition() > 0 && !all;
+    if (key.modifiers() == Qt::NoModifier && key.key() == Qt::Key_Right) return line_->cursorPosition() < line_->text().size() && !all;
+    return CustomEdit::NeedsKey(key);
+}

@@ -1,0 +1,42 @@
+// Editors that are typed into on one line; the base of masks, numbers, dates and everything that drops down.
+#pragma once
+#include "controls/edit_flavours.h"
+#include <QLineEdit>
+
+enum class CharCase { Normal, Upper, Lower };
+inline constexpr const char* kCharCaseNames[] = {"ecNormal", "ecUpperCase", "ecLowerCase", nullptr};
+template <> inline constexpr const char* const* kEnumNames<CharCase> = kCharCaseNames;
+
+class TextProperties : public EditProperties {
+public:
+    Property<bool> AutoSelect{this, "AutoSelect", true}; // entering selects all
+    Property<int> MaxLength{this, "MaxLength"}; // 0: by the field's size
+    Property<::CharCase> CharCase{this, "CharCase"};
+    Property<bool> UseLeftAlignmentOnEditing{this, "UseLeftAlignmentOnEditing", true};
+};
+
+class CustomTextEdit : public CustomEdit {
+public:
+    CustomTextEdit(QWidget* parent, std::unique_ptr<EditProperties> properties);
+    QString Text() const override { return line_->text(); }
+    void SetText(const QString& text); // as if it had been typed
+    void SelectAll() override { line_->selectAll(); }
+    void SetPlaceholder(const QString& text) { line_->setPlaceholderText(text); }
+
+protected:
+    QLineEdit& Line() const { return *line_; }
+    void ShowValue() override;
+    void ApplyLook() override;
+    void ApplyProperties() override;
+    void Entered() override;
+    void CopySelection() override { line_->copy(); }
+    bool NeedsKey(const QKeyEvent& key) const override;
+    // Judges the text that a key or a paste would give, and may mend it. False refuses the change.
+    virtual bool CheckTyping(QString& /*text*/, int& /*caret*/) { return true; }
+    virtual QString PasteError() const { return "Vložený text sem nepatří."; }
+
+private:
+    class Rules;
+    QLineEdit* line_;
+    const TextProperties& Settings() const { return static_cast<const TextProperties&>(ActiveProperties()); }
+};

@@ -1,0 +1,9 @@
+#include "payroll/calc/phases.h"
+
+namespace payroll {
+
+void VypocetNepritomnosti(EmploymentState&) { }
+
+double PrumerProNahrady(EmploymentState&) { return {}; }
+
+} // namespace payroll

@@ -1,0 +1,7 @@
+#include "payroll/calc/phases.h"
+
+namespace payroll {
+
+void VypocetDovolene(EmploymentState&) { }
+
+} // namespace payroll

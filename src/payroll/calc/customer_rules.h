@@ -1,0 +1,39 @@
+// Rules that hold for single customers only, switched on by the type of the installation.
+#pragma once
+
+namespace payroll {
+
+struct CustomerRules {
+    bool overtimeBank = false; // overtime hours are banked and settled once a year
+    bool withheldOvertime = false; // overtime is paid three months later
+    bool flexibleFund = false; // hours above the fund are carried, at most 50
+    bool loyaltyBonus = false; // grows with every month without absence
+    bool premiumCriteria = false; // premiums 951 to 953 are tested against criteria, the rest is withheld
+    bool fullFundPremium = false;
+    bool attendancePremium = false; // premium 1414 falls away after 8 hours of absence
+    bool employeeLoans = false;
+    bool sumBasicWages = false; // basic-wage rows of a group are valued one by one, allowances once on their sum
+    bool capMonthlyPremiums = false;
+    bool reportUndeducted = false; // payslip lines say what a deduction could not take
+    bool singleShift = false; // never multi-shift
+    bool centrePremium = false; // premium of the cost centre on the basic wage
+    bool centrePremiumByCategory = false;
+    bool checkShortTimeOvertime = false;
+    bool checkClockedHours = false; // hours of code 100 hold over those the run composes
+    bool fictitiousWage = false; // standing rate 800 gives a fictitious amount with the employer's insurance
+    bool ordersFromEmployment = false; // lines without an order take the employment's
+    bool splitByOrder = false; // employer's insurance is spread over orders too
+    bool liabilityByProfession = false;
+    bool liabilityByOrder = false;
+    bool serviceVacation = false; // more vacation for every five years of service
+    bool quietCarryOver = false; // no message about vacation carried into the next year
+    bool unionFeeWithoutSeverance = false;
+    bool perMilleFromSocialBase = false; // deductions 7781 and 7782
+    bool perMilleFromNet = false; // deduction 7781
+    bool perMilleFromTaxedPay = false; // deduction 7780
+    bool payOutInCrowns = false; // the rest is carried to the next month
+};
+
+CustomerRules RulesOfInstallation(int type);
+
+} // namespace payroll

@@ -1,0 +1,7 @@
+#include "payroll/calc/phases.h"
+
+namespace payroll {
+
+bool VypNastavZamestnance(EmploymentState&) { return {}; }
+
+} // namespace payroll

@@ -1,0 +1,9 @@
+#include "payroll/calc/phases.h"
+
+namespace payroll {
+
+void Exekuce(NetWage&) { }
+
+void KontrolaExekuci(NetWage&) { }
+
+} // namespace payroll

@@ -1,0 +1,43 @@
+// The calculation log: findings for the clerk, the flag that keeps a month from being closed, and texts to show after the run.
+#pragma once
+#include "payroll/calc/results.h"
+#include <QStringList>
+#include <functional>
+#include <variant>
+#include <vector>
+
+namespace payroll {
+
+// Tasks that write to the log, and marks of a row.
+inline constexpr const char* kRunTask = "DOPLATEK";
+inline constexpr const char* kCheckTask = "KONTROLA";
+inline constexpr const char* kFault = "**"; // must be corrected
+inline constexpr const char* kReason = "DUVOD"; // says why a relief is doubted
+
+struct Finding {
+    QString zprava;
+    const char* znak = "K";
+    const char* priznak = ""; // kFault, kReason or nothing
+    const char* uloha = kRunTask;
+    bool defect = false; // a gross defect: the month can't be closed before it is corrected
+    int code = 0; // above 0: value goes with the message
+    double value = 0;
+};
+
+struct RunLog {
+    std::vector<ProtocolRow> rows; // in the order of writing
+    bool grossDefects = false;
+    QStringList messages; // shown in one box once the run has ended and its lock is free
+};
+
+// Appends a row for one employment.
+void ZapisProtokol(RunLog& log, int kdaId, int obdId, const Finding& finding);
+
+// Runs one phase. An exception becomes the message "chyba při výpočtu " + phase with its text, a row of kind "E" and a gross
+// defect, and the answer false.
+bool GuardPhase(RunLog& log, int kdaId, int obdId, const QString& phase, const std::function<void()>& body);
+
+// Fills the places of a message: %d whole number, %f two decimals (%.3f three), %s text. Decimals stand behind a comma.
+QString FillText(const char* pattern, std::initializer_list<std::variant<int, double, QString>> values);
+
+} // namespace payroll

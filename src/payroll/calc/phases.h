@@ -1,0 +1,134 @@
+// The phases of a payroll run in the order of their calling. Each stands in the file named above it.
+#pragma once
+#include "payroll/calc/net_wage.h"
+#include "payroll/calc/wages.h"
+
+namespace payroll {
+
+// main_loop.cpp ---------------------------------------------------------------------------------------------------------
+// Shares out the earnings of groups before the persons are walked; without any, collective wages are off for this run.
+void VypocetKolektivu(RunContext& run, RunData& data, RunOutput& output);
+
+// --- for each employment -----------------------------------------------------------------------------------------------
+
+// employment_load.cpp: admits the employment, opens its wage sheet and sets its working values. False: not calculated.
+bool VypNastavZamestnance(EmploymentState& employment);
+
+// sickness_days.cpp: splits sick-leave documents into benefit rows and counts their days and hours.
+void VypPodklNahradNemoci(EmploymentState& employment);
+
+// absences.cpp: vacation, holidays, obstacles and allowances of the month's inputs.
+void VypocetNepritomnosti(EmploymentState& employment);
+// The hourly average for compensations, computed at the first call.
+double PrumerProNahrady(EmploymentState& employment);
+
+// sick_pay.cpp: amounts of the benefit rows, of the employer's (kinds 3 and 4) or the administration's (5 and above).
+struct SickPayCall {
+    bool employerRows = true;
+    int dny = 0; // the month's days and earnings for the allowance in pregnancy
+    double vydelek = 0;
+};
+void VypocetNahradNemoci(EmploymentState& employment, const SickPayCall& call);
+// quarantine_allowance.cpp: the allowance for one compensation row; appends its own benefit row and payslip line.
+double KaranteniPrispevek(EmploymentState& employment, const BenefitRow& benefit);
+
+// worked_time.cpp: worked days and hours, surcharges, and what is missing in the calendar's fund.
+void VypocetOdpracovaneDoby(EmploymentState& employment);
+struct OvertimeCode {
+    double hod = 0;
+    int cisVypocet = 0;
+    double procVyp = 0;
+};
+// The surcharge of overtime hours; their basic pay is added to the record.
+double PriplatekPrescas(EmploymentState& employment, WageRecord& record, const OvertimeCode& overtime);
+// basic_wage.cpp: one basic-wage row by the profession's remuneration type, with its premiums.
+void ZakladniMzda(EmploymentState& employment, WageRecord& record, BasicWage& wage);
+// premiums.cpp: premiums that rest on a basic wage.
+void PremieZeZakladniMzdy(EmploymentState& employment, WageRecord& record, const BasicWage& wage, const PremiumBase& base);
+// premiums.cpp: a standing monthly allowance.
+void MesicniSazba(EmploymentState& employment, const MonthlyRate& rate);
+// overtime_bank.cpp: overtime kept outside the month in which it was worked.
+OvertimeBank ZacatekBankyPrescasu(const EmploymentState& employment);
+void BankaPrescasu(EmploymentState& employment, WageRecord& record, OvertimeBank& bank, BasicWage& wage);
+void ZadrzeneHodiny(EmploymentState& employment, double hodVolno); // hours taken as time off
+void FlexiFond(EmploymentState& employment, double hodMesic);
+
+// top_ups.cpp: to the tariff, the average and the minimum wage; standing amounts; lines of earlier months.
+void Doplatky(EmploymentState& employment);
+
+// working_time_account.cpp: a steady salary against the wage earned. Without an account only its inputs become lines.
+void KontoPracovniDoby(EmploymentState& employment, bool account);
+
+// employee_loans.cpp: 0 withholds the loan, 100 repays all of it, another value that share.
+void PujckyZamestnancu(EmploymentState& employment, double share);
+
+// customer_bonuses.cpp
+void BonusNORDEM(EmploymentState& employment);
+void KorekcePremieFondu(EmploymentState& employment);
+void KorekcePremieDochazka(EmploymentState& employment);
+
+// insurance_bases.cpp: bases of insurance and tax, participation, health insurance and the sheet's totals.
+void ZakladyPojisteni(EmploymentState& employment);
+
+// crediting.cpp: credits the month to averages, vacation and length of service.
+void VypocetDovolene(EmploymentState& employment);
+
+// --- for each person ---------------------------------------------------------------------------------------------------
+
+// small_jobs_insurance.cpp: insures small jobs that reach the limit together.
+void UcastNaPojisteni(PersonState& person);
+struct SocialInsurance {
+    double zaklad = 0; // in and out: without the part above the maximum
+    double nadMax = 0; // out
+    bool bezMaxima = false;
+    bool zapsat = true; // write the lines
+    double zaplaceno = 0; // insurance already paid from this base
+    double zaplacenoSporeni = 0;
+    double pojistne = 0; // out: what is still to be paid
+    double sporeni = 0;
+};
+// small_jobs_insurance.cpp: the employee's social insurance of one base.
+void PojistneSOZZamestnanec(EmploymentState& employment, SocialInsurance& insurance);
+
+// net_wage.cpp: from the gross results to the pay-out; calls what follows in this order.
+void VypocetCisteMzdy(PersonState& person);
+
+// pension_contributions.cpp: the employer's contributions to pension and life insurance.
+void PrispevekNaRiziko(NetWage& net, EmploymentState& employment); // mandatory for risk category 3
+void PrispevkyOrganizace(NetWage& net);
+
+// insurance_completion.cpp: on the primary employment.
+void PrispevkyDoZakladu(NetWage& net); // taxable contributions enter the bases
+void DoplatekZdravotnihoPojisteni(NetWage& net); // checks and the minimum base
+void MaximalniZaklady(NetWage& net); // discount code and messages on maxima
+void PocetProPojistovnu(NetWage& net); // vkdDoPoctuZP
+
+// income_tax.cpp
+void DanZPrijmu(NetWage& net); // tax, reliefs and child benefit
+void SoucetMzdovehoListu(NetWage& net); // the person's columns of the wage sheet
+void PrumernyMesicniVydelek(NetWage& net);
+
+// enforcement.cpp
+void Exekuce(NetWage& net);
+void KontrolaExekuci(NetWage& net); // after all deductions
+
+// deductions.cpp
+void PrvniPruchodSrazek(NetWage& net); // codes below 7200
+void StaleSrazky(NetWage& net); // 7200 to 7228 and advances paid in cash
+void DruhyPruchodSrazek(NetWage& net); // the rest, with their debts
+void PostovneAOdbory(NetWage& net);
+
+// pay_out.cpp
+void Vyplata(NetWage& net);
+
+// --- once, after all persons -------------------------------------------------------------------------------------------
+
+// employer_contributions.cpp: the employer's insurance, computed on the company's bases and spread over payslip lines.
+void PojisteniZaFirmu(CompanyState& company);
+// headcount.cpp: headcount and fund lines of one employment.
+void PoctyZamestnancu(EmploymentState& employment);
+// insurance_discount.cpp: whether the discount on social insurance is justified.
+QString KontrolaSlevySOZ(EmploymentState& employment); // answers the code that applies
+void KontrolaSlevyOsoby(PersonState& person, EmploymentState& lastWithCode);
+
+} // namespace payroll

@@ -1,0 +1,7 @@
+#include "payroll/calc/phases.h"
+
+namespace payroll {
+
+double KaranteniPrispevek(EmploymentState&, const BenefitRow&) { return {}; }
+
+} // namespace payroll

@@ -1,0 +1,7 @@
+#include "payroll/calc/run.h"
+
+namespace payroll {
+
+RunResult Run(const RunRequest&, Database&, RunObserver&) { return {}; }
+
+} // namespace payroll

@@ -1,0 +1,71 @@
+// The payroll of the current period, from the question to the released lock. Knows no window.
+#pragma once
+#include "payroll/calc/state.h"
+
+class Database;
+
+namespace payroll {
+
+struct RunRequest {
+    std::vector<int> persons; // kdoId; empty: the whole payroll
+    int installationType = 0;
+    int userId = 0;
+    QString userName;
+    int sessionId = 0; // holds the run lock; 0: no session
+};
+
+// Shows progress and answers questions. The default runs on its own: nobody to ask, nothing to see.
+class RunObserver {
+public:
+    virtual ~RunObserver() = default;
+    virtual void Started(const QString& /*caption*/) { }
+    virtual void NastavPrubeh(int /*position*/, int /*maximum, 0: as before*/, const QString& /*comment, empty: as before*/) { }
+    virtual bool Interrupted() { return false; } // asked between persons; the place to let painting and the button through
+    virtual bool Ask(const QString& /*question*/) { return false; } // never within the transaction
+};
+
+enum class RunOutcome {
+    Done,
+    Declined, // the user said no
+    Refused, // no period, a lock or a failed check: nothing was changed
+    Interrupted, // rolled back
+    Failed // rolled back
+};
+
+struct RunResult {
+    RunOutcome outcome = RunOutcome::Refused;
+    int obdId = 0;
+    bool grossDefects = false;
+    QStringList messages; // to be shown in one box
+    std::vector<ProtocolRow> findings;
+    int persons = 0;
+    int employments = 0;
+    int lines = 0;
+    double loadSeconds = 0;
+    double computeSeconds = 0;
+    double writeSeconds = 0;
+};
+
+// run.cpp
+RunResult Run(const RunRequest& request, Database& database, RunObserver& observer);
+
+// preparation.cpp: the lock, the checks, the parameters and the deletion of the former results.
+enum class LockAnswer { Taken, Closing, Busy, NoPeriod };
+LockAnswer TakeRunLock(Database& database, int sessionId);
+void ReleaseRunLock(Database& database, int sessionId);
+Parameters ReadParameters(Database& database, int obdId); // derived values included
+void DeriveParameters(Parameters& parameters, int obdId);
+// False: the run must not start; output.messages say why.
+bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output);
+
+// load.cpp
+void LoadTables(Database& database, RunContext& run);
+RunData LoadData(Database& database, const RunRequest& request, const RunContext& run);
+
+// main_loop.cpp: all phases; false when interrupted. Touches no database.
+bool VypocetHrubeMzdy(CompanyState& company, RunObserver& observer);
+
+// write.cpp: results and edited rows, in blocks.
+void WriteResults(Database& database, CompanyState& company);
+
+} // namespace payroll

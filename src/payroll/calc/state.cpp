@@ -1,0 +1,135 @@
+#include "payroll/calc/state.h"
+
+namespace payroll {
+
+namespace {
+constexpr int kCollectedLines = 40; // what an ordinary payslip needs, so that it is allocated once
+
+bool IsOrdinaryDeduction(const Deduction& d)
+{
+    return d.kds_mdkodId < 8000 && d.kds_mdkodId != 7900 && (d.kds_mdkodId < 7200 || d.kds_mdkodId >= 7380);
+}
+
+bool TakesWholePayOut(const Deduction& d) { return d.kds_mdkodId == 7310 && d.cisZVPrisp == 9; }
+
+bool IsEnforcement(const Deduction& d)
+{
+    return d.kds_mdkodId >= 7310 && d.kds_mdkodId <= 7379 && !TakesWholePayOut(d) && (d.kdsDluh != 0 || d.kdsSplatka + d.kdsSplatkaM != 0);
+}
+
+bool IsIn(const Deduction& d, DeductionView view)
+{
+    const int tens = d.kds_mdkodId / 10;
+    switch (view) {
+    case DeductionView::Ordinary: return IsOrdinaryDeduction(d);
+    case DeductionView::PayOut: return d.kds_mdkodId == 7900 || TakesWholePayOut(d);
+    case DeductionView::Additions80: return d.kds_mdkodId / 100 == 80;
+    case DeductionView::Enforcement: return IsEnforcement(d);
+    case DeductionView::Standing: return d.kds_mdkodId >= 7200 && d.kds_mdkodId <= 7228;
+    case DeductionView::Contributions: return tens == 810 || tens == 813;
+    }
+    return false;
+}
+}
+
+void RunContext::SetPeriod(int period)
+{
+    obdId = period;
+    year = period / 100;
+    month = period % 100;
+    previousObdId = month == 1 ? period - 89 : period - 1;
+    firstDay = QDate(year, month, 1);
+    lastDay = firstDay.addMonths(1).addDays(-1);
+    firstDayOfYear = QDate(year, 1, 1);
+    daysInMonth = lastDay.day();
+    daysInYear = firstDay.daysInYear();
+    paternityDays = period < 202201 ? 7 : 14;
+    quarantineFrom = period >= 202112 && period <= 202202 ? QDate(2021, 12, 1) : QDate();
+}
+
+const WageCode& RunContext::Code(int mdkodId) const
+{
+    static const WageCode unknown;
+    const WageCode* code = wageCodes.Find(mdkodId);
+    return code ? *code : unknown;
+}
+
+EmploymentState::EmploymentState(PersonState& owner, Employment& employment)
+    : person(owner)
+    , run(owner.run)
+    , row(employment)
+{
+    RunData& data = person.data;
+    lines.reserve(kCollectedLines);
+    changes = data.employmentChanges.Of(row.kdaId);
+    standingRates = data.standingRates.Of(row.kdaId);
+    inputs = data.monthlyInputs.Of(row.kdaId);
+    pieceWork = data.pieceWork.Of(row.kdaId);
+    sickDocuments = data.sickDocuments.Of(row.kdaId);
+    sicknessWork = data.sicknessWork.Of(row.kdaId);
+    withheld = data.withheld.Of(row.kdaId);
+    averageBases = data.averageBases.Of(row.kdaId);
+    pastLines = data.pastLines.Of(row.kdaId);
+    pastBenefits = data.pastBenefits.Of(row.kdaId);
+    profession = run.professions.Find(row.kda_saaId);
+    const CalendarMonth* month = run.calendars.Find(row.kda_pkaId);
+    if (month && month->built) calendar = month;
+}
+
+void EmploymentState::Log(const Finding& finding) { ZapisProtokol(person.output.log, row.kdaId, run.obdId, finding); }
+
+bool EmploymentState::Guard(const QString& phase, const std::function<void()>& body)
+{
+    return GuardPhase(person.output.log, row.kdaId, run.obdId, phase, body);
+}
+
+PersonState::PersonState(const RunContext& context, RunData& loaded, RunOutput& results, const Person& person)
+    : run(context)
+    , data(loaded)
+    , output(results)
+    , row(person)
+{
+    changes = data.personChanges.Of(row.kdoId);
+    children = data.children.Of(row.kdoId);
+    insurerChanges = data.insurerChanges.Of(row.kdoId);
+    deductions = data.deductions.Of(row.kdoId);
+    settlements = data.settlements.Of(row.kdoId);
+    notices = data.notices.Of(row.kdoId);
+    for (Employment& employment : data.employments.Of(row.kdoId)) employments.emplace_back(*this, employment);
+}
+
+EmploymentState* PersonState::Primary()
+{
+    auto found = std::ranges::find_if(employments, [](const EmploymentState& e) { return e.row.kdaPrimarniPP; });
+    return found == employments.end() ? nullptr : &*found;
+}
+
+std::vector<const MonthlyInput*> SelectInputs(const EmploymentState& employment, InputView view)
+{
+    std::vector<const MonthlyInput*> selected;
+    for (const MonthlyInput& input : employment.inputs) {
+        const int code = input.mda_mdkodId;
+        const InputView group = code == 850 || code == 851 ? InputView::Codes85
+            : code / 10 == 135                             ? InputView::Account
+            : code == 100                                  ? InputView::Clocked
+            : employment.run.Code(code).mdkodKl_profese    ? InputView::ByProfession
+                                                           : InputView::Other;
+        if (group == view && (code >= 500 || view == InputView::Clocked)) selected.push_back(&input);
+    }
+    return selected;
+}
+
+std::vector<Deduction*> SelectDeductions(const PersonState& person, DeductionView view)
+{
+    std::vector<Deduction*> selected;
+    for (Deduction& deduction : person.deductions)
+        if (IsIn(deduction, view)) selected.push_back(&deduction);
+    if (view == DeductionView::Enforcement)
+        std::ranges::stable_sort(selected, [](const Deduction* a, const Deduction* b) {
+            const bool firstA = a->kds_mdkodId == 7331, firstB = b->kds_mdkodId == 7331;
+            return firstA != firstB ? firstA : a->kdsDatDoruc < b->kdsDatDoruc;
+        });
+    return selected;
+}
+
+} // namespace payroll

@@ -1,0 +1,76 @@
+// What the steps of worked time, basic wage and premiums hand to each other for one employment.
+#pragma once
+#include "payroll/calc/payslip_lines.h"
+
+namespace payroll {
+
+// Values of rate codes and hour totals of the month's inputs.
+struct WageRecord {
+    double kod900 = 0; // hourly rate of collective wage
+    double kod910 = 0; // shift rate
+    double kod920 = 0; // base amount
+    double kod921 = 0; // ... and its percentage
+    double kod922 = 0; // added to the salary
+    double kod950 = 0; // premium: percentage, or an amount an hour
+    std::array<double, 4> kod95x{}; // premium kinds 1 to 3 (951 to 953)
+    std::array<bool, 4> zadano95x{};
+    double kod959 = 0;
+    double kod990 = 0; // standard hours
+    double castka1280 = 0;
+    double odpracDny = 0; // codes 1010 to 1090
+    double hod11x = 0;
+    double hodProstoje = 0; // downtime that counts with the worked hours
+    double hod123 = 0;
+    double hod130 = 0; // paid by the hour
+    double castka130 = 0;
+    double hodPrescas = 0;
+    double zakladPrescas = 0; // basic pay of overtime hours
+    double hodBanka = 0; // overtime-bank hours already paid, with their amount
+    double castkaBanka = 0;
+};
+
+// The overtime bank of one employment in one month.
+struct OvertimeBank {
+    bool active = false;
+    bool settle = false;
+    double hodMesic = 0; // code 500 of this month
+    double hodMinule = 0; // earlier periods of the year
+};
+
+enum class WageMode {
+    Single, // one row
+    Summed, // a row that is folded into a total
+    Total // the closing call after summed rows
+};
+
+struct BasicWage {
+    const Profession* profese = nullptr;
+    TVetaProf key;
+    WageMode mode = WageMode::Single;
+    bool zadano = false;
+    int mdkodId = 1310;
+    double pen = 0; // grows by the line's amount
+    double hod = 0; // comes back without the hours that are paid otherwise
+};
+
+// What the premiums rest on, once a basic wage is valued.
+struct PremiumBase {
+    int typ = 0; // remuneration type
+    int mdkodId = 0; // line code of the basic wage
+    double mzda = 0; // before the entered amount
+    double prescasNaRadku = 0; // overtime's basic pay that stands on line 1319
+    double hodPrescas = 0;
+    double mzdaTarif = 0;
+    double smenovaCast = 0;
+    double procStupnice = 0; // from the premium scale
+};
+
+struct MonthlyRate {
+    int mdkodId = 0;
+    TVetaProf key;
+    bool hodinova = false; // an amount an hour, else a month
+    char metoda = 'H'; // H by hours, E by working days
+    double sazba = 0;
+};
+
+} // namespace payroll

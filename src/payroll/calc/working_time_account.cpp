@@ -1,0 +1,7 @@
+#include "payroll/calc/phases.h"
+
+namespace payroll {
+
+void KontoPracovniDoby(EmploymentState&, bool) { }
+
+} // namespace payroll

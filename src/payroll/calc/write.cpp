@@ -1,0 +1,7 @@
+#include "payroll/calc/run.h"
+
+namespace payroll {
+
+void WriteResults(Database&, CompanyState&) { }
+
+} // namespace payroll
