@@ -11,7 +11,7 @@ public:
     SqlDialect dialect = SqlDialect::SqlServer;
 };
 
-struct TextHost : SqlTextHost {
+struct TextHost : SqlTextHost { // stands for the data set
     ServerFormatter formatter;
     const IfwSQLFormatter& Formatter() const override { return formatter; }
     QString FieldExpression(const QString& field) const override { return field == "Sort" ? "InterParse.SortKey" : ""; }
@@ -19,6 +19,8 @@ struct TextHost : SqlTextHost {
     QString CollationWrap(bool) const override { return {}; }
     void CloseForNewText() override { }
 };
+
+}
 
 struct SqlText : testing::Test {
     TextHost host;
@@ -31,6 +33,8 @@ struct SqlText : testing::Test {
     }
     QString Composed() { return sql.GetSQL().simplified(); }
 };
+
+namespace {
 
 MemTable& OneRow(const std::vector<FieldDef>& fields, const std::vector<Variant>& values)
 {
