@@ -1,4 +1,5 @@
 #include "payroll/calc/state.h"
+#include "payroll/calc/formulas.h"
 
 namespace payroll {
 
@@ -37,7 +38,7 @@ void RunContext::SetPeriod(int period)
     obdId = period;
     year = period / 100;
     month = period % 100;
-    previousObdId = month == 1 ? period - 89 : period - 1;
+    previousObdId = ShiftPeriod(period, -1);
     firstDay = QDate(year, month, 1);
     lastDay = firstDay.addMonths(1).addDays(-1);
     firstDayOfYear = QDate(year, 1, 1);
