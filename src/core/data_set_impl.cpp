@@ -26,7 +26,11 @@ TfwDS::TfwDS(std::shared_ptr<TfwDSFactory> factory, bool editable, bool clientCu
     ReadOnly = !editable;
 }
 
-TfwDS::~TfwDS() = default;
+TfwDS::~TfwDS()
+{
+    leavingMaster_ = true; // nobody wants its details any more
+    masterSource_.reset();
+}
 
 QString TfwDS::GetExpandedSQL()
 {
@@ -220,6 +224,7 @@ QString TfwDS::MasterCondition() const
 
 void TfwDS::DoMasterChange()
 {
+    if (leavingMaster_) return;
     if (factory_->Profile().masterBySql)
         if (const QString condition = MasterCondition(); condition != sql_.MasterCondition()) {
             sql_.SetMasterCondition(condition);

@@ -94,4 +94,5 @@ private:
     bool fetching_ = false, fetchAllAtOpen_ = false;
     bool atomic_ = false, postingNew_ = false, scrolledMeanwhile_ = false, inScroll_ = false;
     bool wasEditing_ = false;
+    bool leavingMaster_ = false;
 };

@@ -2,8 +2,6 @@
 #include "core/sql_text.h"
 #include <testkit.h>
 
-namespace {
-
 class ServerFormatter : public IfwSQLFormatter {
     SqlDialect GetDialect() const override { return dialect; }
 
@@ -19,8 +17,6 @@ struct TextHost : SqlTextHost { // stands for the data set
     QString CollationWrap(bool) const override { return {}; }
     void CloseForNewText() override { }
 };
-
-}
 
 struct SqlText : testing::Test {
     TextHost host;

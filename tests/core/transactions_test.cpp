@@ -1,4 +1,6 @@
+#include "core/factory.h"
 #include "core/transactions.h"
+#include "test_session.h"
 #include <testkit.h>
 
 namespace {
@@ -16,6 +18,7 @@ struct NotingDatabase : Database {
     }
     SqlResult Execute(const QString& sql, const std::vector<SqlParameter>&) override
     {
+        if (sql == "lost") throw ConnectionLost(0, "gone", sql);
         Note(sql);
         return {};
     }
@@ -92,4 +95,36 @@ TEST(Transactions, DoNotGoOnWhenTheDatabaseGaveUp)
     database.failing = "begin";
     EXPECT_THROW(transactions.Begin(), Error);
     EXPECT_EQ(transactions.Depth(), 0) << "a level that never began";
+}
+
+TEST(Transactions, OfALostConnectionNeverGoOnInTheNextOne)
+{
+    TestObserver observer;
+    std::vector<NotingDatabase*> opened;
+    SetDatabaseOpener([&](const ConnectionParts&) {
+        auto database = std::make_unique<NotingDatabase>();
+        opened.push_back(database.get());
+        return database;
+    });
+    const auto factory = std::make_shared<TfwDSFactory>(2);
+    factory->HookConnectionLost();
+    factory->Connect("Database=x");
+    const auto runNested = [&] {
+        return factory->RunInTransaction([&] {
+            factory->ExecSQL("one");
+            EXPECT_THROW(factory->RunInTransaction([&] { return factory->ExecSQL("lost"); }), SilentAbort);
+            factory->OpenConnection(); // the main window reconnects in the middle of the run
+            factory->ExecSQL("two");
+            return true;
+        });
+    };
+    EXPECT_THROW(runNested(), SilentAbort);
+    EXPECT_TRUE(observer.connectionLost);
+    EXPECT_TRUE(observer.messages.isEmpty());
+    ASSERT_EQ(opened.size(), 2u);
+    EXPECT_TRUE(opened[1]->log.isEmpty()) << "not even a part of it";
+
+    factory->RunInTransaction([&] { return factory->ExecSQL("new"); });
+    EXPECT_EQ(opened[1]->log, (QStringList{"begin", "new", "commit"}));
+    SetDatabaseOpener({});
 }
