@@ -125,6 +125,7 @@ void TfwGridDataController::SetValue(int record, const GridDataColumn& column, c
 
 void TfwGridDataController::SetMasterValues(std::vector<Variant> values)
 {
+    if (values == masterValues_) return;
     masterValues_ = std::move(values);
     rows_->ForgetRecords();
     Notify(Data);

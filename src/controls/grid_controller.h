@@ -71,6 +71,7 @@ struct GridGroup {
     int parent = -1;
     int first = 0; // place of its first record in the order
     int count = 0; // of records
+    int record = -1; // the one that names it, however the group is sorted
     bool expanded = false;
     quint64 path = 0; // names the group by its values and those round it
 };

@@ -143,9 +143,13 @@ void TfwGridDataController::MakeGroups() const
             while (level < ranks.size() && ranks[level]->Rank(order[place]) == ranks[level]->Rank(order[place - 1])) ++level;
         for (; level < ranks.size(); ++level) {
             open[level] = int(rows_->groups.size());
-            rows_->groups.push_back({.level = int(level), .parent = level ? open[level - 1] : -1, .first = place});
+            rows_->groups.push_back({.level = int(level), .parent = level ? open[level - 1] : -1, .first = place, .record = order[size_t(place)]});
         }
-        for (int group : open) ++rows_->groups[size_t(group)].count;
+        for (int index : open) {
+            GridGroup& group = rows_->groups[size_t(index)];
+            ++group.count;
+            group.record = std::min(group.record, order[size_t(place)]);
+        }
     }
     for (int i = 0; i < int(rows_->groups.size()); ++i) {
         const bool exception = !groupExceptions_.isEmpty() && groupExceptions_.contains(PathOf(i));
@@ -289,7 +293,7 @@ const std::vector<GridGroup>& TfwGridDataController::Groups() const
 
 Variant TfwGridDataController::GroupValue(const GridGroup& group) const
 {
-    return Value(rows_->order[size_t(group.first)], *grouped_[size_t(group.level)]);
+    return Value(group.record, *grouped_[size_t(group.level)]);
 }
 
 void TfwGridDataController::SetExpanded(int group, bool expanded)

@@ -280,10 +280,10 @@ void TfwGridSite::SettleDetail()
     }
     if (!detail_) {
         detail_ = new GridLevelPanel(*view_.Level(), viewport());
-        detail_->ShowMaster(data_.DetailRecord());
         shownKnown_ = false;
         return SettleDetail();
     }
+    detail_->ShowMaster(data_.DetailRecord());
     const int left = layout_.indicator + layout_.indent;
     detail_->setGeometry(place->rect.adjusted(left, 2, -4, -4));
     detail_->show();

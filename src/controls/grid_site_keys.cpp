@@ -237,12 +237,12 @@ bool TfwGridSite::CloseEditor(bool accept)
 
 bool TfwGridSite::BeginInPlaceEdit(CustomEdit&) { return data_.Edit(); }
 
-bool TfwGridSite::StoreInPlace(CustomEdit&, const Variant& value, QString& error)
+bool TfwGridSite::StoreInPlace(CustomEdit& editor, const Variant& value, QString& error)
 {
     TfwGridColumn& item = *editedItem_;
     if (!data_.Edit()) return false;
     if (Field* field = item.GetField()) {
-        if (!StoreInField(*field, value, error)) return false;
+        if (!editor.WriteField(*field, value, error)) return false;
     } else {
         data_.SetFocusedValue(item.Data(), value);
     }

@@ -2,6 +2,7 @@
 #include "controls/grid.h"
 #include "testkit.h"
 #include <QApplication>
+#include <QMouseEvent>
 
 namespace {
 struct Shown {
@@ -71,7 +72,8 @@ TEST(Grid, WorksByKeyboardAlone)
     s.Key(Qt::Key_End, Qt::ControlModifier);
     s.Key(Qt::Key_Down); // behind the last one: a new record
     ASSERT_EQ(s.table.State(), DataSetState::Insert);
-    kit::type(s.Input(), "Nový");
+    kit::type(s.Input(), "N");
+    kit::type(s.Input(), "ový");
     s.Key(Qt::Key_Up);
     EXPECT_EQ(s.Names(), "Žák 1,Ada,Žák 4,Nový");
     s.Key(Qt::Key_Insert);
