@@ -28,7 +28,7 @@ CustomEdit::CustomEdit(QWidget* parent, std::unique_ptr<EditProperties> properti
     , own_(std::move(properties))
 {
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(2, 1, 1, 1);
+    row->setContentsMargins(2, 2, 2, 2);
     row->setSpacing(0);
     buttons_ = new EditButtonBox(this);
     buttons_->OnClick = [this](int index) { Try([&] { ButtonClicked(index); }); };
@@ -205,6 +205,14 @@ void CustomEdit::Reset()
     chosen_.reset();
     ClearError();
     ShowValue();
+}
+
+void CustomEdit::BindTo(DataSource* source, const QString& field)
+{
+    if (!binding_) Bind();
+    binding_->SetFieldName(field);
+    binding_->SetSource(source);
+    LoadFromField();
 }
 
 void CustomEdit::Bind()
