@@ -132,6 +132,7 @@ bool CustomEdit::Choose(const Variant& value)
     chosen_ = value;
     ClearError();
     ShowValue();
+    if (focused_) SelectAll(); // typing replaces it
     ActiveProperties().OnChange(*this);
     return !ActiveProperties().ImmediatePost() || PostEditValue();
 }
@@ -230,8 +231,8 @@ void CustomEdit::Bind()
 bool CustomEdit::WriteField(Field& field, const Variant& value, QString& error)
 {
     try {
-        field.SetValue(value);
-        return true;
+        if (field.SetValue(value)) return true;
+        error = "Hodnota není platná.";
     } catch (const Error& e) {
         error = e.Text();
     } catch (const SilentAbort&) {
