@@ -29,7 +29,7 @@ create table sysOrganiz (
     orgSpecPravSkut_cisId int,
     orgDatSpecPravSkut datetime,
     orgAkce int,
-    orgLogo varchar(arbinary(max)),
+    orgLogo varbinary(max),
     primary key (orgId)
 )
 GO
@@ -53,7 +53,7 @@ create table cisSubject (
     subICO varchar(10),
     subDIC varchar(15),
     subHromPl bit,
-    subImage varchar(arbinary(max)),
+    subImage varbinary(max),
     primary key (subId)
 )
 GO

@@ -78,7 +78,7 @@ create table kdOsoba (
     kdoNote varchar(1000),
     kdoLikes varchar(1000),
     kdoDislikes varchar(1000),
-    kdoFoto varchar(arbinary(max)),
+    kdoFoto varbinary(max),
     kdoWhenCreated datetime,
     kdoWhoCreated varchar(50),
     kdoWhenUpdated datetime,
