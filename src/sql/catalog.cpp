@@ -132,6 +132,13 @@ Catalog::File* Catalog::FileOf(const ObjectName& name) const
     return nullptr;
 }
 
+std::string Catalog::FileFor(const ObjectName& name) const
+{
+    const File* file = FileOf(name);
+    if (!file) Fail(kUnknownObject, {name.Text()});
+    return file->name;
+}
+
 void Catalog::SetDatabaseName(const std::string& databaseName) { files_.front()->databaseName = databaseName; }
 
 TablePtr Catalog::FindTable(const ObjectName& name) const
