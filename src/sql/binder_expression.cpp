@@ -21,8 +21,8 @@ SqlType TypeOfSystemVariable(SystemVariable variable)
 // FW_<collation>.dbo.ChangeCollation: a helper database on real servers that makes its text sort as another language.
 constexpr std::string_view kCollationWrapper = "ChangeCollation";
 
-// A subquery may be computed once for each use of the variable that it fills.
-constexpr int kInlinedQuerySize = 25;
+// A chain of + is a tree as deep as it is long.
+constexpr int kMaxExprDepth = 2000;
 
 std::string_view WhatIsWritten(const Expr& expr)
 {
@@ -63,6 +63,8 @@ BoundExprPtr Binding::BindCondition(const Expr& expr)
 BoundExprPtr Binding::BindExpr(const Expr& expr)
 {
     CountInlined(1);
+    if (exprDepth_ >= kMaxExprDepth) Fail(kTooComplex);
+    Temporarily<int> deeper(exprDepth_, exprDepth_ + 1);
     try {
         switch (expr.kind) {
         case ExprKind::Literal: return BindLiteral(expr.As<LiteralExpr>());
@@ -131,8 +133,9 @@ BoundExprPtr Binding::BindVariable(const VariableExpr& variable)
     const auto closure = environment_->variables.find(variable.index);
     if (closure != environment_->variables.end()) return BindClosure(closure->second);
     const size_t index = static_cast<size_t>(variable.index);
-    if (environment_ == &environments_.front() && index < frame_.variables.size() && frame_.variables[index].untyped) return MakeConstant({}, {});
-    const bool known = environment_ == &environments_.front() && index < frame_.variables.size() && frame_.variables[index].type.kind != Kind::Null && !frame_.variables[index].table;
+    const bool isFrames = environment_ == &environments_.front() && index < frame_.variables.size();
+    if (isFrames && frame_.variables[index].untyped) return MakeConstant({}, {});
+    const bool known = isFrames && frame_.variables[index].type.kind != Kind::Null && !frame_.variables[index].table;
     if (!known) Fail(kUnknownVariable, {environment_->batch ? environment_->batch->variables[index] : std::string()});
     BoundExprPtr value = MakeNode(BoundKind::Parameter, frame_.variables[index].type);
     value->source = {ParameterSource::Variable, variable.index, {}};
@@ -279,7 +282,7 @@ BoundExprPtr Binding::BindScalarQuery(const SubqueryExpr& subquery)
 {
     if (BoundExprPtr collated = CollationWrapper(*subquery.query)) return collated;
     if (insideAggregate_) Fail(kAggregateInside);
-    CountInlined(kInlinedQuerySize);
+    if (scope_ && scope_->clause == Clause::GroupBy) Fail(kGroupBySubquery);
     auto query = BindQuery(*subquery.query, QueryPlace::Value);
     if (query->columns.size() != 1) Fail(kSubqueryColumns);
     query->xmlUnescaped = subquery.xmlValue;

@@ -383,6 +383,7 @@ BoundExprPtr Binding::BindAggregate(const CallExpr& call, const FunctionDef& fun
         // It belongs to the query whose columns it reads, which may be one further out.
         Scope* owner = scope_;
         while (owner && deepestScope_ >= 0 && owner->depth != deepestScope_) owner = owner->parent;
+        if (!owner) owner = scope_; // the deepest columns are those of a subquery inside it
         if (!owner || owner->clause == Clause::Where || owner->clause == Clause::From) Fail(kAggregateNotAllowed);
         if (owner->clause == Clause::GroupBy) Fail(kGroupBySubquery);
         owner->aggregates = true;

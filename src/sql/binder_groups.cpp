@@ -14,10 +14,6 @@ void Binding::BindGroups(const SelectCore& core, BoundSelect& select)
         BoundExprPtr group = Rounded(BindValue(*expr));
         if (deepestScope_ != scope_->depth) Fail(kGroupByConstant);
         if (IsLongObject(group->type)) Fail(kLongTextCompared);
-        Visit(*group, [](const BoundExpr& part) {
-            if (part.query) Fail(kGroupBySubquery);
-            return true;
-        });
         select.groupBy.push_back(std::move(group));
     }
 }

@@ -77,6 +77,7 @@ BoundExprPtr Binding::Inlined(const ModulePtr& module, const std::map<int, Closu
     try {
         Temporarily<const Environment*> inside(environment_, AddEnvironment(module, arguments, {}));
         Temporarily<Scope*> alone(scope_, nullptr);
+        Temporarily<bool> outside(insideAggregate_, false); // its own subqueries may stand inside a SUM
         const CreateModuleStatement& definition = module->Definition();
         return ResultOf({definition.body, nullptr}, definition.returns);
     } catch (const NotInlined&) {

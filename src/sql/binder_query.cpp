@@ -8,6 +8,8 @@ namespace sql {
 
 namespace {
 
+// A subquery may be computed once for each use of the variable that it fills.
+constexpr int kInlinedQuerySize = 25;
 constexpr const char* kXmlColumn = "XML_F52E2B61-18A1-11d1-B105-00805F49916B";
 constexpr SqlType kXmlType{Kind::NVarChar, kMaxLength};
 
@@ -33,6 +35,9 @@ std::string ElementName(const std::string& column)
 
 std::unique_ptr<BoundQuery> Binding::BindQuery(const Query& query, QueryPlace place, CommonEntry* pending)
 {
+    // Grouped expressions are compared, and two subqueries never are the same.
+    if (inlineDepth_ && grouping_) throw NotInlined();
+    CountInlined(kInlinedQuerySize);
     const size_t commonsBefore = commons_.size();
     auto bound = std::make_unique<BoundQuery>();
     BindCommonTables(query.with, *bound);
@@ -146,6 +151,7 @@ void Binding::BindSelect(const SelectCore& core, const Query* whole, BoundSelect
     scope.depth = ++nextDepth_;
     Temporarily<Scope*> inner(scope_, &scope);
     Temporarily<bool> fresh(insideAggregate_, false);
+    Temporarily<bool> grouping(grouping_, !core.groupBy.empty());
 
     scope.clause = Clause::From;
     BindFrom(core.from, select.from);

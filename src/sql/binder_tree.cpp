@@ -1,5 +1,6 @@
 #include "sql/binder_tree.h"
 #include "sql/binder_types.h"
+#include "sql/error.h"
 #include <algorithm>
 
 namespace sql {
@@ -117,6 +118,11 @@ BoundExprPtr MakeColumn(int input, int column, const ResultColumn& described)
 BoundExprPtr MakeCompare(CompareOp op, BoundExprPtr left, BoundExprPtr right)
 {
     const SqlType type = ComparisonType(OperatorText(op), left->type, right->type);
+    const bool storedTexts = IsText(type) && left->kind == BoundKind::Column && right->kind == BoundKind::Column;
+    if (storedTexts && left->binaryCollation != right->binaryCollation) {
+        const auto collation = [](const BoundExpr& column) { return column.binaryCollation ? "BINARY" : "CZ"; };
+        Fail(kCollationConflict, {collation(*left), collation(*right)});
+    }
     BoundExprPtr node = MakeNode(BoundKind::Compare, {Kind::Bit}, Comparable(std::move(left), type), Comparable(std::move(right), type));
     node->compare = op;
     return node;

@@ -121,10 +121,7 @@ SqlType OperatorType(BinaryOp op, const SqlType& left, const SqlType& right)
 {
     if (left.kind == Kind::Null && right.kind == Kind::Null) return {Kind::Int};
     if (IsLongObject(left) || IsLongObject(right)) RefuseOperands(op, left, right);
-    if (left.kind == Kind::UniqueIdentifier || right.kind == Kind::UniqueIdentifier) {
-        // A key beside a text joins as text only after CONVERT.
-        RefuseOperands(op, left, right);
-    }
+    if (left.kind == Kind::UniqueIdentifier || right.kind == Kind::UniqueIdentifier) RefuseOperands(op, left, right);
     if (IsDate(left) || IsDate(right)) return DateResult(op, left, right);
 
     const Family a = FamilyOf(left), b = FamilyOf(right);
@@ -134,11 +131,9 @@ SqlType OperatorType(BinaryOp op, const SqlType& left, const SqlType& right)
         if (op == BinaryOp::Add) return JoinedText(left, right);
         RefuseOperand(left.kind == Kind::Null ? right : left, OperatorText(op));
     }
-    if (left.kind == Kind::Bit && (right.kind == Kind::Bit || right.kind == Kind::Null) && !IsBitwise(op)) RefuseOperands(op, left, right);
-
     const SqlType type = CommonType(left, right);
     const Family family = FamilyOf(type);
-    if (IsBitwise(op) && family != Family::Integer) RefuseOperands(op, left, right);
+    if (IsBitwise(op) ? family != Family::Integer : type.kind == Kind::Bit) RefuseOperands(op, left, right);
     if (op == BinaryOp::Modulo && family == Family::Float) RefuseOperands(op, left, right);
     if (type.kind != Kind::Decimal) return type;
     // Text beside a decimal becomes that decimal.

@@ -225,9 +225,11 @@ private:
     int nextInput_ = 1; // 0 is the target of a plain UPDATE or DELETE
     int nextCommon_ = 1;
     int nextDepth_ = 0;
+    int exprDepth_ = 0;
     int moduleDepth_ = 0;
     int deepestScope_ = -1; // of the columns seen since it was reset
     bool insideAggregate_ = false;
+    bool grouping_ = false;
     const Table* target_ = nullptr; // that an UPDATE or DELETE changes
     bool readsTarget_ = false;
     int inlineDepth_ = 0, inlineSize_ = 0;

@@ -24,7 +24,7 @@ struct ParameterSource {
 // What BoundExpr::input says besides the id of a BoundInput.
 constexpr int kResultInput = -1; // in ORDER BY: a column of the query's own result, found by alias or position
 constexpr int kInsertedInput = -2, kDeletedInput = -3; // in OUTPUT: the target's columns after and before the change
-// BoundExpr::column: the rowid of a table; also in `with` queries whose rows are changed.
+// BoundExpr::column: the rowid of a table.
 constexpr int kRowId = -2;
 
 enum class BoundKind : uint8_t {

@@ -77,12 +77,12 @@ void Catalog::Redirect(const std::string& file, const std::vector<std::string>& 
 
 void Catalog::Refresh()
 {
-    if (sqlite3_get_autocommit(db_)) {
-        changedInTransaction_ = false;
-        if (temporaryHistory_.size() != temporary_.size()) {
-            temporaryHistory_.clear();
-            for (const auto& entry : temporary_) temporaryHistory_.push_back(entry.second);
-        }
+    // Inside a transaction nobody else can change the schema, and looking would freeze what it sees of files that others write.
+    if (!sqlite3_get_autocommit(db_)) return;
+    changedInTransaction_ = false;
+    if (temporaryHistory_.size() != temporary_.size()) {
+        temporaryHistory_.clear();
+        for (const auto& entry : temporary_) temporaryHistory_.push_back(entry.second);
     }
     for (const auto& file : files_) {
         if (file->StoredVersion() != file->version) Load(*file);

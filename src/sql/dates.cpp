@@ -146,8 +146,7 @@ bool ReadTime(const std::vector<NumberPart>& parts, size_t at, DateParts& date)
 int64_t LocalNow()
 {
     constexpr int64_t kDaysTo1970 = 25567; // from 1900-01-01
-    const int64_t ms =
-        std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+    const int64_t ms = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
     const std::time_t seconds = ms / 1000;
     std::tm local{};
     localtime_r(&seconds, &local);

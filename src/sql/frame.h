@@ -8,8 +8,8 @@ namespace sql {
 struct VariableCell {
     SqlType type; // Kind::Null until it is declared
     Value value;
-    bool untyped = false; // a parameter that is NULL and has no type: it stands for the word NULL
     TablePtr table; // of a table variable: its temporary table
+    bool untyped = false; // a parameter that is NULL and has no type: it stands for the word NULL
 };
 
 struct BatchPlans;

@@ -106,6 +106,7 @@ Session::Implementation::Implementation(const SessionOptions& sessionOptions)
     if (!options.liveFile.empty()) {
         catalog.Attach(kLiveFile, state.databaseName + "_live");
         catalog.Redirect(kLiveFile, options.liveTables);
+        if (!sqlite3_db_readonly(db.get(), kLiveFile)) catalog.Initialise(kLiveFile);
     }
     RegisterConnectionFunctions(db.get(), catalog, state);
     RegisterModuleCalls(db.get(), interpreter);
@@ -128,8 +129,8 @@ void Session::Implementation::UpgradeCollation()
     const std::string current = std::to_string(text::kOrderVersion);
     const bool isNew = catalog.Tables().empty() && catalog.Modules().empty();
     if (!isNew && catalog.Setting(kSetting) == current) return;
-    ImplicitTransaction transaction(executor);
     if (isNew) catalog.Initialise();
+    ImplicitTransaction transaction(executor);
     RunNative(db.get(), "REINDEX " + std::string(kCollation));
     catalog.SetSetting(kSetting, current);
     transaction.Commit();
@@ -332,6 +333,7 @@ void Session::AttachDatabase(const std::string& path, const std::string& databas
 {
     AttachFile(implementation_->db.get(), path, databaseName, readOnly);
     implementation_->catalog.Attach(databaseName, databaseName);
+    if (!readOnly) implementation_->catalog.Initialise(databaseName);
 }
 
 void Session::DetachDatabase(const std::string& databaseName)

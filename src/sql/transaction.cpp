@@ -1,5 +1,6 @@
 #include "sql/transaction.h"
 #include "sql/names.h"
+#include "sql/native.h"
 #include <sqlite3.h>
 
 namespace sql {
@@ -8,16 +9,31 @@ namespace {
 
 std::string LevelName(int level) { return "level " + std::to_string(level); }
 
+// Takes the write lock at once: a transaction that reads first and writes later fails as soon as somebody else has committed in between.
+// BEGIN IMMEDIATE would do that, but it also freezes what is seen of the files that are only read: other sessions' heartbeats would stop.
+void BeginWriting(sqlite3* db)
+{
+    std::string text = "BEGIN";
+    for (int i = 0; const char* name = sqlite3_db_name(db, i); ++i) {
+        const bool isWritten = std::string_view(name) != "temp" && !sqlite3_db_readonly(db, name);
+        if (isWritten) text += "; DELETE FROM " + QuoteName(name) + ".sql_settings WHERE name=''";
+    }
+    const int code = sqlite3_exec(db, text.c_str(), nullptr, nullptr, nullptr);
+    if (code == SQLITE_OK) return;
+    const SqlError error = NativeError(db, code);
+    if (!sqlite3_get_autocommit(db)) sqlite3_exec(db, "ROLLBACK", nullptr, nullptr, nullptr);
+    throw error;
+}
+
 }
 
 int TransactionControl::Depth() const { return IsLost() ? 0 : executor_.State().transactionDepth; }
 bool TransactionControl::IsLost() const { return executor_.State().transactionDepth > 0 && sqlite3_get_autocommit(executor_.Database()); }
 
-// Always immediate: a transaction that reads first and writes later fails as soon as somebody else has committed in between.
 void TransactionControl::Begin()
 {
     if (IsLost()) Fail(kTransactionLost);
-    if (executor_.State().transactionDepth == 0) executor_.RunNative("BEGIN IMMEDIATE");
+    if (executor_.State().transactionDepth == 0) BeginWriting(executor_.Database());
     ++executor_.State().transactionDepth;
 }
 
@@ -123,7 +139,7 @@ ImplicitTransaction::ImplicitTransaction(Executor& executor)
 {
     if (!open_) return;
     if (executor_.State().transactionDepth > 0) Fail(kTransactionLost);
-    executor_.RunNative("BEGIN IMMEDIATE");
+    BeginWriting(executor_.Database());
     executor_.State().transactionDepth = 1;
 }
 

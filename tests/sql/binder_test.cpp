@@ -25,6 +25,7 @@ constexpr const char* kSchema[] = {
     "END",
     "CREATE FUNCTION dbo.total (@person INT) RETURNS DECIMAL(12,2) AS BEGIN DECLARE @r DECIMAL(12,2); SELECT @r = SUM(amount) FROM wage "
     "WHERE person = @person; RETURN @r END",
+    "CREATE FUNCTION dbo.newest (@id INT) RETURNS DATETIME AS BEGIN RETURN (SELECT MAX(born) FROM person WHERE id <= @id) END",
     "CREATE FUNCTION dbo.days (@from DATETIME) RETURNS @r TABLE (day DATETIME, free BIT NOT NULL) AS BEGIN INSERT @r VALUES (@from, 0); "
     "RETURN END",
 };
@@ -173,6 +174,8 @@ constexpr Case kRefusals[] = {
     {"SELECT id FROM person WHERE active", "4145"},
     {"SELECT id FROM person WHERE note = 'a'", "402"},
     {"SELECT id FROM person ORDER BY note", "306"},
+    {"SELECT name + active FROM person", "402"},
+    {"SELECT 1 FROM person GROUP BY (SELECT 1)", "144"},
     {"SELECT active + active FROM person", "402"},
     {"SELECT name - code FROM person", "8117"},
     {"SELECT born * 2 FROM person", "8117"},
@@ -204,6 +207,17 @@ TEST_F(BinderTest, refusesWhatTheServerRefuses)
     for (const Case& c : kRefusals) EXPECT_EQ(Answer(c.text), c.answer) << c.text;
 }
 
+TEST_F(BinderTest, survivesLongSums)
+{
+    const auto sum = [](int terms) {
+        std::string text = "SELECT 1";
+        while (--terms) text += "+1";
+        return text;
+    };
+    EXPECT_EQ(Answer(sum(1500)), "int");
+    EXPECT_EQ(Answer(sum(15000)), "191");
+}
+
 TEST_F(BinderTest, columnsTellWhereTheyAreStored)
 {
     const Bound bound = Bind("SELECT v.id, v.name + '', v.name FROM (SELECT * FROM person) v");
@@ -221,6 +235,15 @@ TEST_F(BinderTest, updateReadsAllRowsFirstIfItReadsWhatItWrites)
     EXPECT_TRUE(Bind("UPDATE person SET code = dbo.isOpen(born)").statement.plain);
     EXPECT_FALSE(Bind("UPDATE wage SET amount = dbo.total(person)").statement.plain);
     EXPECT_FALSE(Bind("UPDATE wage SET amount = (SELECT MAX(o.amount) FROM wage o WHERE o.person = wage.person)").statement.plain);
+}
+
+TEST_F(BinderTest, shortFunctionsBecomePartOfTheStatement)
+{
+    EXPECT_FALSE(Bind("SELECT dbo.isOpen(born) FROM person").callsModules);
+    EXPECT_TRUE(Bind("SELECT dbo.total(id) FROM person").modulesReadTables);
+    EXPECT_EQ(Answer("SELECT dbo.isOpen(born) FROM person GROUP BY dbo.isOpen(born)"), "int null");
+    EXPECT_EQ(Answer("SELECT dbo.newest(id) FROM wage GROUP BY dbo.newest(id)"), "datetime null");
+    EXPECT_EQ(Answer("SELECT MAX(dbo.newest(id)) FROM wage"), "datetime null");
 }
 
 TEST_F(BinderTest, literalsThatShapeTheTreeArePinned)
