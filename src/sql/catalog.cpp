@@ -77,14 +77,17 @@ void Catalog::Redirect(const std::string& file, const std::vector<std::string>& 
 
 void Catalog::Refresh()
 {
-    // Inside a transaction nobody else can change the schema, and looking would freeze what it sees of files that others write.
-    if (!sqlite3_get_autocommit(db_)) return;
-    changedInTransaction_ = false;
-    if (temporaryHistory_.size() != temporary_.size()) {
-        temporaryHistory_.clear();
-        for (const auto& entry : temporary_) temporaryHistory_.push_back(entry.second);
+    const bool inTransaction = !sqlite3_get_autocommit(db_);
+    if (!inTransaction) {
+        changedInTransaction_ = false;
+        if (temporaryHistory_.size() != temporary_.size()) {
+            temporaryHistory_.clear();
+            for (const auto& entry : temporary_) temporaryHistory_.push_back(entry.second);
+        }
     }
     for (const auto& file : files_) {
+        // Looking would freeze what this transaction sees of a file that others write.
+        if (inTransaction && sqlite3_db_readonly(db_, file->name.c_str())) continue;
         if (file->StoredVersion() != file->version) Load(*file);
     }
 }

@@ -288,6 +288,7 @@ std::vector<ResultColumn> Session::Describe(std::string_view text, const std::ve
 void Session::Begin()
 {
     implementation_->StartClock();
+    if (!implementation_->state.transactionDepth) implementation_->catalog.Refresh();
     implementation_->transactions.BeginLevel();
 }
 
