@@ -55,10 +55,11 @@ TEST(SicknessDays, CompensationEndsOnTheFourteenthDay)
         EXPECT_EQ(e.sheet.vkdHodNpNahrBez, t.hours);
         EXPECT_EQ(e.sheet.vkdKdNPbez, t.benefitDays);
         EXPECT_EQ(e.benefits.size(), size_t((t.compensated > 0) + (t.benefitDays > 0)));
-        if (!e.benefits.empty()) EXPECT_EQ(e.benefits.front().vpnHodVd, t.hours);
-        if (!e.benefits.empty()) EXPECT_EQ(e.benefits.back().vpnKdProplac, t.settled + t.compensated + t.benefitDays);
         EXPECT_EQ(e.supportPeriods.size(), e.benefits.empty() ? 0u : 1u);
         EXPECT_FALSE(c.output.log.grossDefects);
+        if (e.benefits.empty()) continue;
+        EXPECT_EQ(e.benefits.front().vpnHodVd, t.hours);
+        EXPECT_EQ(e.benefits.back().vpnKdProplac, t.settled + t.compensated + t.benefitDays);
     }
 }
 
@@ -160,7 +161,7 @@ TEST(Absences, Amounts)
         ASSERT_TRUE(VypNastavZamestnance(e));
         VypocetNepritomnosti(e);
         EXPECT_EQ(AmountOf(e, t.code.mdkodId), std::round(t.pen));
-        if (t.alsoCode) EXPECT_EQ(AmountOf(e, t.alsoCode), t.also);
+        EXPECT_EQ(AmountOf(e, t.alsoCode), t.also);
     }
 }
 
