@@ -81,7 +81,9 @@ void CustomEdit::PropertiesChanged()
         watched_ = now;
         now->Listen(this, [this] { PropertiesChanged(); });
     }
-    buttons_->SetButtons(now->Buttons());
+    std::vector<EditButton> buttons = now->Buttons();
+    if (!buttons.empty() && buttons[0].kind == EditButton::Kind::DropDown) buttons[0].glyph = now->ButtonGlyph();
+    buttons_->SetButtons(buttons);
     ApplyProperties();
     UpdateAccessStyle();
     if (!modified_) ShowValue();
@@ -171,7 +173,7 @@ bool CustomEdit::Store(const Variant& value, QString& error)
 {
     const QScopedValueRollback busy(busy_, true);
     Field* field = binding_ ? binding_->GetField() : nullptr;
-    if (field && !StoreInField(*field, value, error)) return false;
+    if (field && !WriteField(*field, value, error)) return false;
     if (host_ && !host_->StoreInPlace(*this, value, error)) return false;
     value_ = field ? field->Value() : value; // the field may have rounded or completed it
     return true;
@@ -217,7 +219,7 @@ void CustomEdit::Bind()
     };
 }
 
-bool StoreInField(Field& field, const Variant& value, QString& error)
+bool CustomEdit::WriteField(Field& field, const Variant& value, QString& error)
 {
     try {
         field.SetValue(value);

@@ -12,7 +12,7 @@ class InPlaceHost {
 public:
     virtual ~InPlaceHost() = default;
     virtual bool BeginInPlaceEdit(CustomEdit&) { return true; } // before the first change; false refuses it
-    virtual bool StoreInPlace(CustomEdit&, const Variant& value, QString& error) = 0; // see StoreInField
+    virtual bool StoreInPlace(CustomEdit&, const Variant& value, QString& error) = 0; // see CustomEdit::WriteField
     // Keys that the editor has no use for right now: Tab, Enter, Escape, arrows. True when the grid used it.
     virtual bool InPlaceKey(CustomEdit&, QKeyEvent&) { return false; }
     virtual bool InPlaceDoubleClick(CustomEdit&) { return false; } // true when the grid has a handler, and ran it
@@ -44,6 +44,9 @@ public:
     virtual void SelectAll() { }
     virtual bool DroppedDown() const { return false; }
     virtual void SetDroppedDown(bool) { }
+
+    // Writes into the field, or into those that a lookup field follows. False with a text for the user when it is refused.
+    virtual bool WriteField(Field& field, const Variant& value, QString& error);
 
     // The link to a field; null in free controls.
     FieldDataLink* Binding() const { return binding_.get(); }
@@ -136,6 +139,3 @@ private:
 // An editor for a cell: shares the column's settings, has no frame and tells the grid instead of a field.
 // Show it, give it the focus and, when a key opened it, send that key to its Input().
 CustomEdit* CreateInPlaceEdit(EditProperties& properties, InPlaceHost& host, const Field* field, const Variant& value, QWidget* parent);
-
-// Writes into the field; false with a text for the user when the field refuses the value.
-bool StoreInField(Field& field, const Variant& value, QString& error);

@@ -31,17 +31,24 @@ int EditButtonBox::WidthOf(const EditButton& button) const
     return button.kind == EditButton::Kind::Text ? std::max(usual, fontMetrics().horizontalAdvance(button.caption) + 12) : usual;
 }
 
+bool EditButtonBox::IsLowerHalf(int index) const
+{
+    return index > 0 && buttons_[index].kind == EditButton::Kind::Down && buttons_[index - 1].kind == EditButton::Kind::Up;
+}
+
 QRect EditButtonBox::ButtonRect(int index) const
 {
+    if (IsLowerHalf(index)) return ButtonRect(index - 1).translated(0, height() / 2);
     int x = 0;
-    for (int i = 0; i < index; ++i) x += WidthOf(buttons_[i]);
-    return {x, 0, WidthOf(buttons_[index]), height()};
+    for (int i = 0; i < index; ++i) x += IsLowerHalf(i) ? 0 : WidthOf(buttons_[i]);
+    const bool upperHalf = index + 1 < int(buttons_.size()) && IsLowerHalf(index + 1);
+    return {x, 0, WidthOf(buttons_[index]), upperHalf ? height() / 2 : height()};
 }
 
 QSize EditButtonBox::sizeHint() const
 {
     int width = 0;
-    for (const EditButton& b : buttons_) width += WidthOf(b);
+    for (int i = 0; i < int(buttons_.size()); ++i) width += IsLowerHalf(i) ? 0 : WidthOf(buttons_[i]);
     return {width, fontMetrics().height() + 4};
 }
 
@@ -62,7 +69,7 @@ void EditButtonBox::PaintButton(QPainter& painter, const QRect& rect, const Edit
     painter.setPen(QPen(ink, 1.4 * unit, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     if (button.kind == Kind::Text) {
         painter.drawText(rect, Qt::AlignCenter, button.caption);
-    } else if (button.kind == Kind::Glyph && !button.glyph.isNull()) {
+    } else if (!button.glyph.isNull()) {
         const int side = fontMetrics().height();
         const QRect place(int(c.x() - side / 2.0 + 0.5), int(c.y() - side / 2.0 + 0.5), side, side);
         button.glyph.paint(&painter, place, Qt::AlignCenter, isEnabled() && button.enabled ? QIcon::Normal : QIcon::Disabled);

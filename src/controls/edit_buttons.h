@@ -22,6 +22,7 @@ protected:
 
 private:
     int ButtonAt(const QPoint& point) const; // -1: none
+    bool IsLowerHalf(int index) const; // a down arrow stands under its up arrow
     int WidthOf(const EditButton& button) const;
     void PaintButton(QPainter& painter, const QRect& rect, const EditButton& button) const;
     std::vector<EditButton> buttons_;

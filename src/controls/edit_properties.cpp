@@ -59,7 +59,12 @@ Qt::Alignment EditProperties::UsualAlignment(const Field* field) const { return 
 
 void EditProperties::Paint(QPainter& painter, const QRect& cell, const Variant& value, const CellLook& look) const
 {
-    const QRect inside = cell.adjusted(4, 0, -4, 0);
+    QRect inside = cell.adjusted(4, 0, -4, 0);
+    if (const QIcon icon = ValueIcon(value); !icon.isNull()) {
+        const int side = std::min(painter.fontMetrics().height(), cell.height() - 2);
+        icon.paint(&painter, inside.left(), cell.center().y() - side / 2 + 1, side, side);
+        inside.adjust(side + 4, 0, 0, 0);
+    }
     const QString line = DisplayText(value, {look.field}).section('\n', 0, 0);
     painter.setPen(look.textColor);
     painter.drawText(inside, int(TextAlignment(look.field)), painter.fontMetrics().elidedText(line, Qt::ElideRight, inside.width()));

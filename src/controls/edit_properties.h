@@ -45,7 +45,12 @@ template <> inline constexpr const char* const* kEnumNames<HorzAlign> = kHorzAli
 
 struct EditButton {
     enum class Kind { DropDown, Ellipsis, Text, Glyph, Up, Down };
-    Kind kind = Kind::Ellipsis;
+    EditButton(Kind kind = Kind::Ellipsis, QString caption = {})
+        : kind(kind)
+        , caption(std::move(caption))
+    {
+    }
+    Kind kind;
     QString caption;
     QString hint;
     QIcon glyph;
@@ -84,7 +89,7 @@ public:
     std::unique_ptr<EditProperties> Clone() const;
 
     // Takes over every setting and event that both kinds have; the access flags too when the kind is the same.
-    void Assign(const EditProperties& source);
+    virtual void Assign(const EditProperties& source);
 
     void SetAccess(AccessFlags flags) override { access_ = flags; }
     AccessFlags GetAccess() const override { return access_; }
@@ -94,9 +99,12 @@ public:
     virtual QString DisplayText(const Variant& value, const ValueContext& context = {}) const;
     virtual bool ReadText(const QString& text, Variant& value, QString& error, const ValueContext& context = {}) const;
     Qt::Alignment TextAlignment(const Field* field) const;
+    virtual QIcon ValueIcon(const Variant&) const { return {}; } // a picture before the text
     // Kinds that show more than their text in a cell; the others get DisplayText painted.
     virtual bool PaintsItself() const { return false; }
     virtual void Paint(QPainter& painter, const QRect& cell, const Variant& value, const CellLook& look) const;
+
+    virtual QIcon ButtonGlyph() const { return {}; } // in place of the arrow on the first, the drop-down button
 
     // Several changes, one notice.
     void BeginUpdate() { ++updating_; }

@@ -202,6 +202,11 @@ void TfwGridDataController::FollowDataSet()
     if (current == focused_ && focusedLevel_ >= 0) return; // the group row round it keeps the focus
     focused_ = current;
     focusedLevel_ = -1;
+    if (selected_.size() <= 1) {
+        selected_ = current ? QSet<RecordId>{current} : QSet<RecordId>{};
+        anchor_ = current;
+        rows_->selectedKnown = false;
+    }
     rows_->linesDirty = true;
 }
 
@@ -371,6 +376,15 @@ bool TfwGridDataController::FocusRecord(int record)
 {
     if (record < 0 || record >= RecordCount()) return false;
     return MakeVisible(record) && MoveTo(record, -1);
+}
+
+bool TfwGridDataController::GoToRow(int row)
+{
+    BeginUpdate();
+    const auto done = qScopeGuard([this] { EndUpdate(); });
+    if (!FocusRow(row)) return false;
+    SelectRow(FocusedRow(), Select::Only);
+    return true;
 }
 
 // Selection

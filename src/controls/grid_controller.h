@@ -165,6 +165,7 @@ public:
     int FocusedRecord() const; // -1 on a group row and without rows
     bool FocusRow(int row);
     bool FocusRecord(int record);
+    bool GoToRow(int row); // focuses it and selects it alone
 
     // Selection of records
     enum class Select { Only, Toggle, Range, AddRange };

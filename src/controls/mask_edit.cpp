@@ -126,13 +126,6 @@ void TfwCustomMaskEdit::Entered()
     if (!Line().inputMask().isEmpty() && EditValue().IsEmpty()) Line().setCursorPosition(0);
 }
 
-bool TfwCustomMaskEdit::CheckTyping(QString& text, int&)
-{
-    if (Mask().CharCase() == CharCase::Upper) text = text.toUpper();
-    if (Mask().CharCase() == CharCase::Lower) text = text.toLower();
-    return true;
-}
-
 bool TfwCustomButtonEdit::HandleKey(QKeyEvent& key)
 {
     int pressed = key.key() | int(key.modifiers() & ~Qt::KeypadModifier);

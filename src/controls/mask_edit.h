@@ -31,7 +31,6 @@ public:
 protected:
     void ApplyProperties() override;
     void Entered() override;
-    bool CheckTyping(QString& text, int& caret) override;
 
 private:
     const MaskProperties& Mask() const { return static_cast<const MaskProperties&>(ActiveProperties()); }

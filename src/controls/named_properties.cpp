@@ -13,6 +13,11 @@ PropertyOwner::PropertyOwner(PropertyOwner* whole, const char* part)
     if (whole_) whole_->parts_.push_back(this);
 }
 
+PropertyOwner::~PropertyOwner()
+{
+    if (whole_) std::erase(whole_->parts_, this);
+}
+
 PropertyOwner* PropertyOwner::PartNamed(const QString& name) const
 {
     const auto part = std::ranges::find_if(parts_, [&](const PropertyOwner* p) { return SameName(p->part_, name); });

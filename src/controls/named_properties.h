@@ -10,7 +10,7 @@ class PropertyOwner {
 public:
     // `part` is the owner's name within `whole`, which hears of its changes: view.OptionsView.Footer
     explicit PropertyOwner(PropertyOwner* whole = nullptr, const char* part = "");
-    virtual ~PropertyOwner() = default;
+    virtual ~PropertyOwner();
     PropertyOwner(const PropertyOwner&) = delete;
 
     NamedProperty* Find(const QString& path) const; // letter case ignored; nullptr when missing

@@ -1,4 +1,5 @@
 #include "controls/text_edit.h"
+#include <QAction>
 #include <QKeyEvent>
 #include <QValidator>
 
@@ -12,11 +13,12 @@ public:
     }
     State validate(QString& text, int& caret) const override
     {
-        if (!edit_.IsFocused() || edit_.CheckTyping(text, caret)) {
+        const int inserted = int(Inserted(text));
+        if (!edit_.IsFocused() || edit_.Settings().CheckTyping(text, caret, inserted)) {
             accepted_ = text;
             return Acceptable;
         }
-        if (Inserted(text) > 1) edit_.Refuse(edit_.PasteError());
+        if (inserted > 1) edit_.Refuse(edit_.Settings().PasteError());
         return Invalid;
     }
 
@@ -33,6 +35,13 @@ private:
     CustomTextEdit& edit_;
     mutable QString accepted_;
 };
+
+bool TextProperties::CheckTyping(QString& text, int&, int) const
+{
+    if (CharCase() == ::CharCase::Upper) text = text.toUpper();
+    if (CharCase() == ::CharCase::Lower) text = text.toLower();
+    return true;
+}
 
 CustomTextEdit::CustomTextEdit(QWidget* parent, std::unique_ptr<EditProperties> properties)
     : CustomEdit(parent, std::move(properties))
@@ -57,9 +66,18 @@ void CustomTextEdit::ShowValue()
 {
     const QString text = ActiveProperties().DisplayText(ShownValue(), Context());
     if (line_->text() != text) line_->setText(text);
+    ShowIcon(ActiveProperties().ValueIcon(ShownValue()));
     const bool left = IsFocused() && Settings().UseLeftAlignmentOnEditing();
     line_->setAlignment(left ? Qt::AlignLeft | Qt::AlignVCenter : ActiveProperties().TextAlignment(CurrentField()));
     if (!IsFocused()) line_->setCursorPosition(0); // long texts show their beginning
+}
+
+void CustomTextEdit::ShowIcon(const QIcon& icon)
+{
+    if (!icon_ && icon.isNull()) return;
+    if (!icon_) icon_ = line_->addAction(icon, QLineEdit::LeadingPosition);
+    icon_->setIcon(icon);
+    icon_->setVisible(!icon.isNull());
 }
 
 void CustomTextEdit::ApplyLook() { line_->setReadOnly(!CanModify()); }

@@ -9,6 +9,10 @@ template <> inline constexpr const char* const* kEnumNames<CharCase> = kCharCase
 
 class TextProperties : public EditProperties {
 public:
+    // Judges the text that a key or a paste would give, and may mend it. False refuses the change; `inserted` counts its new letters.
+    virtual bool CheckTyping(QString& text, int& caret, int inserted) const;
+    virtual QString PasteError() const { return "Vložený text sem nepatří."; }
+
     Property<bool> AutoSelect{this, "AutoSelect", true}; // entering selects all
     Property<int> MaxLength{this, "MaxLength"}; // 0: by the field's size
     Property<::CharCase> CharCase{this, "CharCase"};
@@ -31,12 +35,12 @@ protected:
     void Entered() override;
     void CopySelection() override { line_->copy(); }
     bool NeedsKey(const QKeyEvent& key) const override;
-    // Judges the text that a key or a paste would give, and may mend it. False refuses the change.
-    virtual bool CheckTyping(QString& /*text*/, int& /*caret*/) { return true; }
-    virtual QString PasteError() const { return "Vložený text sem nepatří."; }
+
+    const TextProperties& Settings() const { return static_cast<const TextProperties&>(ActiveProperties()); }
 
 private:
     class Rules;
+    void ShowIcon(const QIcon& icon);
     QLineEdit* line_;
-    const TextProperties& Settings() const { return static_cast<const TextProperties&>(ActiveProperties()); }
+    QAction* icon_ = nullptr; // before the text
 };

@@ -2,6 +2,7 @@
 #pragma once
 #include "sql/catalog.h"
 #include "sql/result.h"
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -23,7 +24,7 @@ struct ParameterSource {
 // What BoundExpr::input says besides the id of a BoundInput.
 constexpr int kResultInput = -1; // in ORDER BY: a column of the query's own result, found by alias or position
 constexpr int kInsertedInput = -2, kDeletedInput = -3; // in OUTPUT: the target's columns after and before the change
-// BoundExpr::column: the rowid of a table; also in `with` queries whose rows are changed.
+// BoundExpr::column: the rowid of a table.
 constexpr int kRowId = -2;
 
 enum class BoundKind : uint8_t {
@@ -88,7 +89,7 @@ struct BoundExpr {
     bool negated = false; // IsNull, Like, InList, InQuery, Exists
     bool distinct = false; // Aggregate
     bool tries = false; // Convert: NULL instead of an error
-    // Convert: stored in the column or variable `name`, so text that is too long raises 8152 instead of being cut (ConvertForColumn)
+    // Convert: stored in the column `name`, so text that is too long raises 8152 instead of being cut (ConvertForColumn)
     bool assigns = false;
     std::string name;
     int style = 0; // Convert
@@ -185,5 +186,10 @@ struct BoundStatement {
     std::vector<BoundExprPtr> output;
     TablePtr outputInto;
 };
+
+// Shows every expression of a tree to `enter`, subqueries and their sources included; what stands below one is left out if it gives false.
+using ExprVisitor = std::function<bool(const BoundExpr&)>;
+void Visit(const BoundExpr& expr, const ExprVisitor& enter);
+void Visit(const BoundQuery& query, const ExprVisitor& enter);
 
 } // namespace sql

@@ -132,6 +132,8 @@ void Lexer::SkipBlanks()
     while (at_ < size) {
         if (Is(source_[at_], kBlank)) {
             ++at_;
+        } else if (source_[at_] != '-' && source_[at_] != '/') {
+            return;
         } else if (source_.compare(at_, 2, "--") == 0) {
             at_ = static_cast<uint32_t>(std::min(source_.find('\n', at_), source_.size()));
         } else if (source_.compare(at_, 2, "/*") == 0) {

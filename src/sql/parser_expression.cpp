@@ -394,6 +394,18 @@ ExprPtr Parser::ReservedFunction()
     }
 }
 
+namespace {
+
+// x.value(..) on an XML column, not dbo.value(..)
+bool IsXmlMethod(const std::vector<std::string>& parts)
+{
+    constexpr std::string_view kMethods[] = {"value", "query", "nodes", "exist", "modify"};
+    if (parts.size() < 2 || SameName(parts[parts.size() - 2], "dbo")) return false;
+    return std::any_of(std::begin(kMethods), std::end(kMethods), [&](std::string_view method) { return SameName(method, parts.back()); });
+}
+
+}
+
 ExprPtr Parser::NameOrCall()
 {
     const uint32_t offset = Now().offset;
@@ -406,6 +418,7 @@ ExprPtr Parser::NameOrCall()
         }
         parts.push_back(Is(".") ? std::string() : Name());
     }
+    if (Is("(") && IsXmlMethod(parts)) Refuse("XML " + parts.back() + "()");
     if (Is("(")) return Call(FromParts(std::move(parts), offset));
     auto column = Make<ColumnExpr>(offset);
     column->name = std::move(parts.back());

@@ -30,6 +30,7 @@ TEST(Parser, refusesWithNumberPlaceAndWord)
         {"MERGE t USING s ON 1=1", kNotSupported, "MERGE"},
         {"GRANT SELECT ON t TO x", kNotSupported, "GRANT"},
         {"SELECT a FROM t FOR XML AUTO", kNotSupported, "FOR XML AUTO"},
+        {"SELECT a.b.value('c', 'int') FROM t", kNotSupported, "XML value()"},
         {"SELECT a FROM srv.db.dbo.t", kNotSupported, "linked server"},
         {"DECLARE @a sql_variant", kNotSupported, "sql_variant"},
         {"DECLARE @a varchr(5)", kUnknownType, "varchr"},

@@ -4,6 +4,9 @@
 
 namespace payroll {
 
+// A period YYYYMM so many months later, or earlier when negative.
+int ShiftPeriod(int obdId, int months);
+
 // Average monthly working time. Up to 10 hours are daily ones, more are weekly ones.
 double PrumernyMesicniFond(int year, double hours);
 
@@ -38,8 +41,8 @@ double UrokZaMesice(double amount, double yearlyPercent, int months);
 double LimitHodnoty(bool smaller, double value, double limit);
 
 struct DaySpan {
-    QDate from;
-    QDate to; // none: one day
+    QDate from{};
+    QDate to{}; // none: one day
     double dailyHours = 0; // what a public holiday counts
     double mark = 0; // not 0: written over each counted day
 };
@@ -61,8 +64,8 @@ double PrepoctiNaDny(int8_t mode, bool halves, double hours, double dailyHours);
 struct VacationClaim {
     int obdId = 0;
     int druhPPV = 0;
-    QDate from; // kdaDatVZPV
-    QDate to; // kdaDatKonPV
+    QDate from{}; // kdaDatVZPV
+    QDate to{}; // kdaDatKonPV
     double weeks = 0; // kdaDovPocTydnu
     double dailyHours = 0; // kdaPdSkut
     double daysAWeek = 0; // kdaPdRozvrh

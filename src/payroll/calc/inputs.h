@@ -180,14 +180,14 @@ struct OtherPersons {
     double vkdZaklSozRiziko0 = 0, vkdZaklSozRiziko1 = 0, vkdZaklSozRiziko2 = 0;
     double vkdPenNahrNemDav = 0;
     double discountedBase = 0; // vkdZaklSOZ of wage sheets with a discount code
-    std::vector<PastLine> employerLines; // of the period, per code: sumVpaPen without the entered amounts
+    std::vector<PastLine> employerLines{}; // of the period, per code: sumVpaPen without the entered amounts
 };
 
 // A part of the quarter's base of the liability insurance.
 struct LiabilityBase {
     int hsId = 0;
     int saaId = 0;
-    QString zakazka;
+    QString zakazka{};
     double base = 0;
 };
 
@@ -221,7 +221,7 @@ struct RunData {
 
     OtherPersons others;
     std::vector<LiabilityBase> liabilityBases; // the quarter's earlier months, and this one's of the persons not calculated
-    std::vector<int> archivedWithSettlement; // employments of archived persons whose tax settlement is open
+    std::vector<int> archivedWithSettlement{}; // employments of archived persons whose tax settlement is open
 };
 
 } // namespace payroll

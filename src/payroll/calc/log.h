@@ -15,7 +15,7 @@ inline constexpr const char* kFault = "**"; // must be corrected
 inline constexpr const char* kReason = "DUVOD"; // says why a relief is doubted
 
 struct Finding {
-    QString zprava;
+    QString zprava{};
     const char* znak = "K";
     const char* priznak = ""; // kFault, kReason or nothing
     const char* uloha = kRunTask;

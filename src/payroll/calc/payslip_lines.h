@@ -10,7 +10,7 @@ struct TVetaProf {
     int hsId = 0;
     int saaId = 0;
     int kategorie = 0;
-    QString zakazka;
+    QString zakazka{};
     double penRuc = 0; // the entered amount
     bool spocit = false; // ... is final
 };
@@ -20,7 +20,7 @@ TVetaProf HomeKey(const EmploymentState& employment);
 
 struct WageLine {
     int mdkodId = 0;
-    TVetaProf key;
+    TVetaProf key{};
     bool zadano = false;
     double pen = 0;
     double dny = 0;
@@ -51,13 +51,13 @@ void Pripoj(EmploymentState& employment, const PlainLine& line, const Deduction&
 
 struct HeadcountLine {
     int mdkodId = 0;
-    TVetaProf key;
+    TVetaProf key{};
     int dnyKd = 0;
     double dny = 0;
     double hod = 0;
     double pocet = 0;
-    QDate from;
-    QDate to;
+    QDate from{};
+    QDate to{};
 };
 // Evidence of a state in or out of register. Collected apart: the pass over the company moves it into the payslip lines.
 void PocetZam(EmploymentState& employment, const HeadcountLine& line);
@@ -69,12 +69,12 @@ void vES(EmploymentState& employment, int mdkodId, const TVetaProf& key, double 
 struct AbsenceLine {
     int mdkodId = 0;
     int hsId = 0;
-    QDate from;
-    QDate to;
+    QDate from{};
+    QDate to{};
     double penRuc = 0;
     bool spocit = false;
     bool zadano = false;
-    QString zakazka;
+    QString zakazka{};
     double pen = 0;
     double dnyKd = 0;
     double dny = 0;
@@ -99,7 +99,7 @@ void Srazky(EmploymentState& employment, const DeductionLine& line);
 
 struct LimitedDeduction {
     int mdkodId = 0;
-    QString nazev; // empty: the wage code's name
+    QString nazev{}; // empty: the wage code's name
     double pocitano = 0; // the computed part
     double penRuc = 0; // the entered part
     double srazit = 0; // what is to be deducted

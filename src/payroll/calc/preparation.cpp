@@ -2,9 +2,9 @@
 
 namespace payroll {
 
-LockAnswer TakeRunLock(Database&, int) { return {}; }
+LockAnswer TakeRunLock(Database&, const QString&) { return {}; }
 
-void ReleaseRunLock(Database&, int) { }
+void ReleaseRunLock(Database&, const QString&) { }
 
 Parameters ReadParameters(Database&, int) { return {}; }
 

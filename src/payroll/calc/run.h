@@ -7,11 +7,11 @@ class Database;
 namespace payroll {
 
 struct RunRequest {
-    std::vector<int> persons; // kdoId; empty: the whole payroll
+    std::vector<int> persons{}; // kdoId; empty: the whole payroll
     int installationType = 0;
     int userId = 0;
-    QString userName;
-    int sessionId = 0; // holds the run lock; 0: no session
+    QString userName{};
+    QString sessionId{}; // of the connection; holds the run lock
 };
 
 // Shows progress and answers questions. The default runs on its own: nobody to ask, nothing to see.
@@ -51,8 +51,8 @@ RunResult Run(const RunRequest& request, Database& database, RunObserver& observ
 
 // preparation.cpp: the lock, the checks, the parameters and the deletion of the former results.
 enum class LockAnswer { Taken, Closing, Busy, NoPeriod };
-LockAnswer TakeRunLock(Database& database, int sessionId);
-void ReleaseRunLock(Database& database, int sessionId);
+LockAnswer TakeRunLock(Database& database, const QString& sessionId);
+void ReleaseRunLock(Database& database, const QString& sessionId);
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 void DeriveParameters(Parameters& parameters, int obdId);
 // False: the run must not start; output.messages say why.

@@ -1,4 +1,5 @@
 #include "payroll/calc/state.h"
+#include "payroll/calc/formulas.h"
 
 namespace payroll {
 
@@ -37,7 +38,7 @@ void RunContext::SetPeriod(int period)
     obdId = period;
     year = period / 100;
     month = period % 100;
-    previousObdId = month == 1 ? period - 89 : period - 1;
+    previousObdId = ShiftPeriod(period, -1);
     firstDay = QDate(year, month, 1);
     lastDay = firstDay.addMonths(1).addDays(-1);
     firstDayOfYear = QDate(year, 1, 1);
@@ -81,6 +82,14 @@ void EmploymentState::Log(const Finding& finding) { ZapisProtokol(person.output.
 bool EmploymentState::Guard(const QString& phase, const std::function<void()>& body)
 {
     return GuardPhase(person.output.log, row.kdaId, run.obdId, phase, body);
+}
+
+DayTable OwnDays(const Employment& employment, const CalendarMonth& month)
+{
+    DayTable days = month.days;
+    if (month.pkbParent_pkaId == 0 && employment.kdaPdSkut < employment.kdaPdZakon)
+        for (double& hours : days) hours = std::min(hours, employment.kdaPdSkut);
+    return days;
 }
 
 PersonState::PersonState(const RunContext& context, RunData& loaded, RunOutput& results, const Person& person)

@@ -45,7 +45,7 @@ enum class WageMode {
 
 struct BasicWage {
     const Profession* profese = nullptr;
-    TVetaProf key;
+    TVetaProf key{};
     WageMode mode = WageMode::Single;
     bool zadano = false;
     int mdkodId = 1310;
@@ -67,7 +67,7 @@ struct PremiumBase {
 
 struct MonthlyRate {
     int mdkodId = 0;
-    TVetaProf key;
+    TVetaProf key{};
     bool hodinova = false; // an amount an hour, else a month
     char metoda = 'H'; // H by hours, E by working days
     double sazba = 0;

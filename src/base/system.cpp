@@ -1,0 +1,32 @@
+#include "base/system.h"
+#include <QDir>
+#include <QSysInfo>
+#include <pwd.h>
+#include <unistd.h>
+
+bool DeleteFilesByMask(const QString& folder, const QString& mask)
+{
+    QDir dir(folder);
+    if (!dir.exists() || !dir.isReadable()) return false;
+    bool all = true;
+    const QString filter = mask == "*.*" ? QStringLiteral("*") : mask; // files without a dot too
+    for (const QString& file : dir.entryList({filter}, QDir::Files | QDir::Hidden | QDir::System)) all &= dir.remove(file);
+    return all;
+}
+
+QString TfwDomainInfo::GetComputerDnsDomain() { return QSysInfo::machineHostName().toUpper(); }
+
+QString TfwDomainInfo::GetUserNameSamCompatible()
+{
+    const passwd* account = ::getpwuid(::getuid());
+    QString name = account ? QString::fromLocal8Bit(account->pw_name) : QString();
+    if (name.contains('\\')) return name;
+    // A domain's accounts are called name@domain by some services.
+    qsizetype at = name.lastIndexOf('@');
+    return at > 0 ? name.mid(at + 1).toUpper() + '\\' + name.left(at) : GetComputerDnsDomain() + '\\' + name;
+}
+
+bool TfwDomainInfo::IsDomainAccountOfOtherMachine()
+{
+    return GetUserNameSamCompatible().section('\\', 0, 0).compare(GetComputerDnsDomain(), Qt::CaseInsensitive) != 0;
+}

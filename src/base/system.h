@@ -1,0 +1,13 @@
+// Files and accounts of the machine.
+#pragma once
+#include <QString>
+
+// Deletes the matching files, no folders; true when all went or none matched, false when the folder can't be read.
+bool DeleteFilesByMask(const QString& folder, const QString& mask);
+
+// Who is signed in, as the system knows it: environment variables have no say.
+struct TfwDomainInfo {
+    static QString GetComputerDnsDomain(); // the computer's name
+    static QString GetUserNameSamCompatible(); // "DOMAIN\name"; the computer's name stands for the domain of a local account
+    static bool IsDomainAccountOfOtherMachine(); // an account of a domain, not of this computer
+};

@@ -1,0 +1,70 @@
+#include "base/temp_folder.h"
+#include "base/error.h"
+#include <QDir>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+Error TempFolderError(const QString& path)
+{
+    return Error(QStringLiteral("Dočasnou složku %1 nelze vytvořit: %2").arg(path, QString::fromLocal8Bit(std::strerror(errno))));
+}
+
+// Opens a folder that belongs to this user alone; -1 for anything else, such as a link that somebody laid there.
+int OpenOwnFolder(const QByteArray& path)
+{
+    int folder = ::open(path.constData(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    struct stat info;
+    if (folder < 0 || (::fstat(folder, &info) == 0 && info.st_uid == ::getuid() && (info.st_mode & 077) == 0)) return folder;
+    ::close(folder);
+    errno = EACCES;
+    return -1;
+}
+
+// A folder whose lock is free belongs to no living process.
+void RemoveDeadFolders(const QString& path)
+{
+    for (const QString& name : QDir(path).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)) {
+        QString folder = path + '/' + name;
+        int lock = OpenOwnFolder(QFile::encodeName(folder));
+        if (lock < 0) continue;
+        if (::flock(lock, LOCK_EX | LOCK_NB) == 0) QDir(folder).removeRecursively();
+        ::close(lock);
+    }
+}
+
+}
+
+TempFolder::TempFolder(const QString& parent)
+{
+    const QString own = parent + "/korvat-" + QString::number(::getuid());
+    const QByteArray ownName = QFile::encodeName(own);
+    if (::mkdir(ownName.constData(), 0700) != 0 && errno != EEXIST) throw TempFolderError(own);
+    int start = OpenOwnFolder(ownName);
+    if (start < 0) throw TempFolderError(own);
+    ::flock(start, LOCK_EX); // another start must not take the new folder for a dead one
+    RemoveDeadFolders(own);
+    QByteArray name = ownName + "/XXXXXX";
+    if (::mkdtemp(name.data())) lock_ = OpenOwnFolder(name);
+    if (lock_ >= 0) ::flock(lock_, LOCK_EX | LOCK_NB);
+    ::close(start);
+    if (lock_ < 0) throw TempFolderError(own);
+    path_ = QFile::decodeName(name) + '/';
+}
+
+TempFolder::~TempFolder()
+{
+    QDir(path_).removeRecursively();
+    ::close(lock_);
+}
+
+const QString& GetTempDirectory()
+{
+    static const TempFolder folder(QDir::tempPath());
+    return folder.Path();
+}

@@ -1,0 +1,20 @@
+// A folder for temporary files that other users can't enter and that goes with the program.
+#pragma once
+#include <QString>
+#include <memory>
+
+// One process's folder inside the user's own one below `parent`. Folders that a dead process left are removed.
+class TempFolder {
+public:
+    explicit TempFolder(const QString& parent); // throws Error
+    ~TempFolder();
+    TempFolder(const TempFolder&) = delete;
+    const QString& Path() const { return path_; } // ends with "/"
+
+private:
+    QString path_;
+    int lock_ = -1; // held as long as the process lives
+};
+
+// This program's, made at the first call.
+const QString& GetTempDirectory();

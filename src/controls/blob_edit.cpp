@@ -1,0 +1,215 @@
+#include "controls/blob_edit.h"
+#include "controls/glyphs.h"
+#include <QApplication>
+#include <QBuffer>
+#include <QClipboard>
+#include <QFile>
+#include <QFileDialog>
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QPixmapCache>
+#include <QPlainTextEdit>
+#include <QStyle>
+
+namespace {
+constexpr char kPictureFiles[] = "Obrázky (*.png *.jpg *.jpeg *.bmp *.gif *.svg);;Všechny soubory (*)";
+
+QPixmap PictureOf(const Variant& value)
+{
+    const QByteArray content = value.ToBytes();
+    if (content.isEmpty()) return {};
+    const QString key = QString("blob %1 %2").arg(content.size()).arg(qHash(content));
+    QPixmap picture;
+    if (QPixmapCache::find(key, &picture)) return picture;
+    if (picture.loadFromData(content)) QPixmapCache::insert(key, picture);
+    return picture;
+}
+
+bool WriteFile(const QString& name, const QByteArray& content)
+{
+    QFile file(name);
+    return file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.flush();
+}
+}
+
+// Pictures
+
+QString TfwImageProperties::DisplayText(const Variant& value, const ValueContext&) const
+{
+    return value.IsEmpty() ? Caption() : "(obrázek)";
+}
+
+void TfwImageProperties::Paint(QPainter& painter, const QRect& cell, const Variant& value, const CellLook& look) const
+{
+    const QPixmap picture = PictureOf(value);
+    if (picture.isNull()) return EditProperties::Paint(painter, cell, value, look);
+    const QSize room = cell.size() - QSize(4, 4);
+    const bool fits = picture.width() <= room.width() && picture.height() <= room.height();
+    const QSize size = fits && !Stretch() ? picture.size() : picture.size().scaled(room, Qt::KeepAspectRatio);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawPixmap(QStyle::alignedRect(Qt::LeftToRight, TextAlignment(look.field), size, cell.adjusted(2, 2, -2, -2)), picture);
+}
+
+TfwCustomImage::TfwCustomImage(QWidget* parent)
+    : EditOf(parent)
+{
+    TakeFocus();
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+}
+
+bool TfwCustomImage::LoadFromFile(const QString& name)
+{
+    QFile file(name);
+    if (!file.open(QIODevice::ReadOnly)) return Refuse(QString("Soubor „%1“ nelze přečíst.").arg(name));
+    const QByteArray content = file.readAll();
+    if (!QPixmap().loadFromData(content)) return Refuse(QString("Soubor „%1“ není obrázek.").arg(name));
+    return Choose(content);
+}
+
+void TfwCustomImage::CopySelection()
+{
+    const QPixmap picture = PictureOf(ShownValue());
+    if (!picture.isNull()) QApplication::clipboard()->setPixmap(picture);
+}
+
+void TfwCustomImage::Paste()
+{
+    const QImage picture = QApplication::clipboard()->image();
+    if (picture.isNull()) return void(Refuse("Ve schránce není obrázek."));
+    QByteArray content;
+    QBuffer buffer(&content);
+    picture.save(&buffer, "PNG");
+    Choose(content);
+}
+
+bool TfwCustomImage::HandleKey(QKeyEvent& key)
+{
+    if (key.matches(QKeySequence::Copy) || key.matches(QKeySequence::Cut)) CopySelection();
+    const bool removes = key.matches(QKeySequence::Cut) || key.matches(QKeySequence::Delete);
+    if (CanModify() && removes) Choose({});
+    if (CanModify() && key.matches(QKeySequence::Paste)) Paste();
+    return removes || key.matches(QKeySequence::Copy) || key.matches(QKeySequence::Paste);
+}
+
+bool TfwCustomImage::MouseOnFace(QMouseEvent& event)
+{
+    if (event.type() == QEvent::MouseButtonRelease && event.button() == Qt::RightButton) Menu(event.globalPosition().toPoint());
+    return true;
+}
+
+void TfwCustomImage::Menu(const QPoint& at)
+{
+    const bool there = !ShownValue().IsEmpty(), may = CanModify();
+    QMenu menu;
+    QAction* copy = menu.addAction("Kopírovat");
+    QAction* paste = menu.addAction("Vložit");
+    QAction* remove = menu.addAction("Odstranit");
+    menu.addSeparator();
+    QAction* load = menu.addAction("Načíst ze souboru…");
+    QAction* save = menu.addAction("Uložit do souboru…");
+    for (QAction* action : {copy, save}) action->setEnabled(there);
+    for (QAction* action : {paste, load}) action->setEnabled(may);
+    remove->setEnabled(there && may);
+    const QAction* chosen = menu.exec(at);
+    if (chosen == copy) CopySelection();
+    if (chosen == paste) Paste();
+    if (chosen == remove) Choose({});
+    if (chosen != load && chosen != save) return;
+    const QString file = chosen == load ? QFileDialog::getOpenFileName(this, "Načíst obrázek", {}, kPictureFiles)
+                                        : QFileDialog::getSaveFileName(this, "Uložit obrázek", {}, kPictureFiles);
+    if (file.isEmpty()) return;
+    if (chosen == load)
+        LoadFromFile(file);
+    else if (!WriteFile(file, ShownValue().ToBytes()))
+        Refuse(QString("Soubor „%1“ nelze zapsat.").arg(file));
+}
+
+// Stored content
+
+BlobKind TfwBlobEditProperties::KindOf(const Variant& value, const Field* field) const
+{
+    if (BlobEditKind() != BlobKind::Auto) return BlobEditKind();
+    if (field && (field->Type() == FieldType::Memo || field->Type() == FieldType::FormattedMemo)) return BlobKind::Memo;
+    if (field && field->Type() == FieldType::Graphic) return BlobKind::Pict;
+    if (value.GetType() == Variant::Type::Text || (value.IsNull() && !field)) return BlobKind::Memo;
+    return !value.IsNull() && !PictureOf(value).isNull() ? BlobKind::Pict : BlobKind::Blob;
+}
+
+QString TfwBlobEditProperties::DisplayText(const Variant& value, const ValueContext& context) const
+{
+    if (value.IsEmpty()) return {};
+    const BlobKind kind = KindOf(value, context.field);
+    return kind == BlobKind::Memo ? value.ToText().simplified() : kind == BlobKind::Pict ? "(obrázek)" : "(data)";
+}
+
+QIcon TfwBlobEditProperties::ValueIcon(const Variant& value) const
+{
+    if (value.IsEmpty()) return {};
+    const BlobKind kind = KindOf(value, nullptr);
+    return kind == BlobKind::Memo ? TextGlyph() : kind == BlobKind::Pict ? PictureGlyph() : QIcon();
+}
+
+QWidget* TfwCustomBlobEdit::PopupContent()
+{
+    if (panel_) return panel_;
+    panel_ = new QWidget(this);
+    panel_->hide();
+    auto* row = new QHBoxLayout(panel_);
+    row->setContentsMargins(0, 0, 0, 0);
+    memo_ = new QPlainTextEdit(panel_);
+    memo_->setFrameShape(QFrame::NoFrame);
+    image_ = new TfwImage(panel_);
+    row->addWidget(memo_);
+    row->addWidget(image_);
+    return panel_;
+}
+
+bool TfwCustomBlobEdit::PreparePopup()
+{
+    PopupContent();
+    kind_ = Active().KindOf(ShownValue(), CurrentField());
+    memo_->setVisible(kind_ == BlobKind::Memo);
+    image_->setVisible(kind_ == BlobKind::Pict);
+    memo_->setReadOnly(!CanModify());
+    image_->GetProperties().ReadOnly = !CanModify();
+    panel_->setFocusProxy(kind_ == BlobKind::Memo ? static_cast<QWidget*>(memo_) : image_);
+    if (kind_ == BlobKind::Memo) memo_->setPlainText(ShownValue().ToText());
+    if (kind_ == BlobKind::Pict) image_->SetEditValue(ShownValue());
+    return kind_ == BlobKind::Memo || kind_ == BlobKind::Pict;
+}
+
+void TfwCustomBlobEdit::PopupClosed()
+{
+    if (!CanModify()) return;
+    if (kind_ == BlobKind::Memo && memo_->toPlainText() != ShownValue().ToText()) {
+        const QString text = memo_->toPlainText();
+        Choose(text.isEmpty() ? Variant() : Variant(text));
+    }
+    if (kind_ == BlobKind::Pict && image_->PostEditValue() && !image_->EditValue().IsSame(ShownValue())) Choose(image_->EditValue());
+}
+
+// Any control
+
+QWidget* PopupEdit::PopupContent()
+{
+    if (!frame_) {
+        frame_ = new QWidget(this);
+        frame_->hide();
+        auto* row = new QHBoxLayout(frame_);
+        row->setContentsMargins(0, 0, 0, 0);
+    }
+    return frame_;
+}
+
+bool PopupEdit::PreparePopup()
+{
+    QWidget* control = Settings().PopupControl();
+    if (!control) return false;
+    if (control->parentWidget() != PopupContent()) PopupContent()->layout()->addWidget(control);
+    control->show();
+    frame_->setFocusProxy(control);
+    return true;
+}

@@ -1,0 +1,232 @@
+#include "controls/check_box.h"
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QStyleOption>
+
+namespace {
+const QColor kBoxFrame(0x8A, 0x92, 0x9C);
+const QColor kGreyMark(0x8A, 0x92, 0x9C);
+const QColor kHotFill(0xE4, 0xEE, 0xF8);
+const QColor kPressedFill(0xC9, 0xDD, 0xF1);
+const QColor kMark(0x22, 0x27, 0x2D);
+
+int BoxSide(const QFontMetrics& metrics) { return metrics.height() - 1; }
+}
+
+CheckState TfwCheckBoxProperties::StateOf(const Variant& value) const
+{
+    if (value.IsNull()) return CheckState::Grayed;
+    if (value == ValueChecked()) return CheckState::Checked;
+    return value == ValueUnchecked() ? CheckState::Unchecked : CheckState::Grayed;
+}
+
+Variant TfwCheckBoxProperties::ValueOf(CheckState state) const
+{
+    return state == CheckState::Checked ? ValueChecked() : state == CheckState::Unchecked ? ValueUnchecked() : ValueGrayed();
+}
+
+QString TfwCheckBoxProperties::DisplayText(const Variant& value, const ValueContext&) const
+{
+    const CheckState state = StateOf(value);
+    return state == CheckState::Checked ? DisplayChecked() : state == CheckState::Unchecked ? DisplayUnchecked() : DisplayGrayed();
+}
+
+void TfwCheckBoxProperties::PaintBox(QPainter& painter, const QRect& box, CheckState state, const BoxLook& look) const
+{
+    const bool unchecked = state == CheckState::Unchecked || (state == CheckState::Grayed && NullStyle() == ::NullStyle::Unchecked);
+    const bool inactive = state == CheckState::Grayed && NullStyle() == ::NullStyle::Inactive;
+    const bool lively = look.enabled && !look.readOnly && (look.hot || look.pressed || look.focused);
+    QColor fill = inactive ? QColor(0xE2, 0xE4, 0xE7) : QColor(Qt::white);
+    if (look.enabled && look.hot) fill = kHotFill;
+    if (look.enabled && look.pressed) fill = kPressedFill;
+    if (look.readOnly || !look.enabled) fill = kReadOnlyColor;
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(lively ? QColor(0x2F, 0x6F, 0xB5) : kBoxFrame);
+    painter.setBrush(fill);
+    painter.drawRoundedRect(QRectF(box).adjusted(0.5, 0.5, -0.5, -0.5), 2, 2);
+    if (!unchecked && !inactive) {
+        const double s = box.width() / 14.0;
+        painter.translate(box.topLeft());
+        painter.setPen(
+            QPen(state == CheckState::Checked && look.enabled ? kMark : kGreyMark, 1.9 * s, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+        painter.setBrush(Qt::NoBrush);
+        painter.drawPolyline(QPolygonF{{3.4 * s, 7.2 * s}, {6 * s, 9.8 * s}, {10.6 * s, 4.4 * s}});
+    }
+    painter.restore();
+}
+
+void TfwCheckBoxProperties::Paint(QPainter& painter, const QRect& cell, const Variant& value, const CellLook& look) const
+{
+    const int side = std::min(BoxSide(painter.fontMetrics()), cell.height() - 2);
+    const QRect box = QStyle::alignedRect(Qt::LeftToRight, TextAlignment(look.field), {side, side}, cell.adjusted(4, 0, -4, 0));
+    PaintBox(painter, box, StateOf(value), {look.readOnly});
+}
+
+TfwCustomCheckBox::TfwCustomCheckBox(QWidget* parent)
+    : EditOf(parent)
+{
+    TakeFocus();
+}
+
+void TfwCustomCheckBox::SetCaption(const QString& caption)
+{
+    caption_ = caption;
+    updateGeometry();
+    update();
+    Input()->update();
+}
+
+QSize TfwCustomCheckBox::sizeHint() const
+{
+    const int text = caption_.isEmpty() ? 0 : fontMetrics().horizontalAdvance(caption_) + 10;
+    return {BoxSide(fontMetrics()) + text + 6, fontMetrics().height() + 8};
+}
+
+void TfwCustomCheckBox::PaintFace(QPainter& painter, const QRect& rect)
+{
+    const int side = std::min(BoxSide(fontMetrics()), rect.height());
+    const auto place = InPlace() ? Active().TextAlignment(CurrentField()) : Qt::AlignLeft | Qt::AlignVCenter;
+    const QRect box = QStyle::alignedRect(Qt::LeftToRight, place, {side, side}, InPlace() ? rect.adjusted(2, 0, -4, 0) : rect);
+    const bool readOnly = Active().ReadOnly() || (Binding() && !Binding()->CanModify());
+    Active().PaintBox(painter, box, Active().StateOf(ShownValue()), {readOnly, isEnabled(), Hot(), pressed_, IsFocused()});
+    if (InPlace() || caption_.isEmpty()) return;
+    const QRect text(box.right() + 7, rect.top(), std::min(rect.right() - box.right() - 7, fontMetrics().horizontalAdvance(caption_) + 2),
+        rect.height());
+    painter.setPen(palette().color(QPalette::Active, QPalette::WindowText)); // a disabled caption stays readable
+    painter.drawText(
+        text, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, fontMetrics().elidedText(caption_, Qt::ElideRight, text.width()));
+    if (!IsFocused()) return;
+    painter.setPen(QPen(QColor(0x2F, 0x6F, 0xB5, 120), 1, Qt::DotLine));
+    painter.drawRect(text.adjusted(-3, 1, 1, -2));
+}
+
+bool TfwCustomCheckBox::MouseOnFace(QMouseEvent& event)
+{
+    if (event.button() != Qt::LeftButton) return false;
+    const bool inside = Input()->rect().contains(event.pos());
+    const bool clicked = event.type() == QEvent::MouseButtonRelease && inside && (pressed_ || InPlace()); // a cell's press went to the grid
+    pressed_ = event.type() == QEvent::MouseButtonPress;
+    Input()->update();
+    if (clicked) Toggle();
+    return true;
+}
+
+bool TfwCustomCheckBox::HandleKey(QKeyEvent& key)
+{
+    if (key.key() != Qt::Key_Space || key.modifiers()) return false;
+    Toggle();
+    return true;
+}
+
+void TfwCustomCheckBox::Toggle()
+{
+    const CheckState now = Active().StateOf(ShownValue());
+    const CheckState next = now == CheckState::Unchecked       ? CheckState::Checked
+        : now == CheckState::Checked && Active().AllowGrayed() ? CheckState::Grayed
+        : now == CheckState::Checked                           ? CheckState::Unchecked
+        : Active().AllowGrayed()                               ? CheckState::Unchecked
+                                                               : CheckState::Checked;
+    Choose(Active().ValueOf(next));
+}
+
+// Radio group
+
+int TfwRadioGroupProperties::IndexOf(const Variant& value) const
+{
+    if (value.IsNull()) return -1;
+    for (int i = 0; i < int(Items().size()); ++i) {
+        const Variant& own = Items()[i].value;
+        if (value == (own.IsNull() ? Variant(i) : own)) return i;
+    }
+    return -1;
+}
+
+QString TfwRadioGroupProperties::DisplayText(const Variant& value, const ValueContext&) const
+{
+    const int index = IndexOf(value);
+    return index < 0 ? QString() : Items()[index].caption;
+}
+
+TfwCustomRadioGroup::TfwCustomRadioGroup(QWidget* parent)
+    : EditOf(parent)
+{
+    TakeFocus();
+}
+
+void TfwCustomRadioGroup::SetCaption(const QString& caption)
+{
+    caption_ = caption;
+    updateGeometry();
+    Input()->update();
+}
+
+Variant TfwCustomRadioGroup::ValueAt(int index) const
+{
+    if (index < 0) return {};
+    const Variant& own = Active().Items()[index].value;
+    return own.IsNull() ? Variant(index) : own;
+}
+
+QSize TfwCustomRadioGroup::sizeHint() const
+{
+    const int columns = std::max(1, Active().Columns()), items = int(Active().Items().size());
+    int widest = 40;
+    for (const RadioItem& item : Active().Items())
+        widest = std::max(widest, fontMetrics().horizontalAdvance(item.caption) + fontMetrics().height() + 18);
+    const int rows = std::max(1, (items + columns - 1) / columns) + !caption_.isEmpty();
+    return {widest * columns + 4, rows * RowHeight() + 2};
+}
+
+QRect TfwCustomRadioGroup::ItemRect(int index) const
+{
+    const int columns = std::max(1, Active().Columns());
+    const int rows = std::max<int>(1, (int(Active().Items().size()) + columns - 1) / columns);
+    const int width = Input()->width() / columns, top = caption_.isEmpty() ? 0 : RowHeight();
+    return {index / rows * width, top + index % rows * RowHeight(), width, RowHeight()};
+}
+
+void TfwCustomRadioGroup::PaintFace(QPainter& painter, const QRect& rect)
+{
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QColor ink = palette().color(isEnabled() ? QPalette::Active : QPalette::Disabled, QPalette::WindowText);
+    painter.setPen(ink);
+    if (!caption_.isEmpty()) painter.drawText(QRect(0, 0, rect.width(), RowHeight()), Qt::AlignLeft | Qt::AlignVCenter, caption_);
+    const int chosen = ItemIndex();
+    const int side = BoxSide(fontMetrics());
+    for (int i = 0; i < int(Active().Items().size()); ++i) {
+        const QRect place = ItemRect(i);
+        const QRectF circle(place.left() + 0.5, place.center().y() - side / 2 + 0.5, side - 1, side - 1);
+        painter.setPen(IsFocused() && (i == chosen || (chosen < 0 && i == 0)) ? QColor(0x2F, 0x6F, 0xB5) : kBoxFrame);
+        painter.setBrush(CanModify() && isEnabled() ? QColor(Qt::white) : kReadOnlyColor);
+        painter.drawEllipse(circle);
+        if (i == chosen) {
+            painter.setPen(Qt::NoPen);
+            painter.setBrush(isEnabled() ? kMark : kGreyMark);
+            painter.drawEllipse(circle.center(), side / 4.2, side / 4.2);
+        }
+        painter.setPen(ink);
+        const QRect text = place.adjusted(side + 7, 0, 0, 0);
+        painter.drawText(
+            text, Qt::AlignLeft | Qt::AlignVCenter, fontMetrics().elidedText(Active().Items()[i].caption, Qt::ElideRight, text.width()));
+    }
+}
+
+bool TfwCustomRadioGroup::MouseOnFace(QMouseEvent& event)
+{
+    if (event.type() != QEvent::MouseButtonRelease || event.button() != Qt::LeftButton) return event.button() == Qt::LeftButton;
+    for (int i = 0; i < int(Active().Items().size()); ++i) {
+        if (ItemRect(i).contains(event.pos()) && i != ItemIndex()) Choose(ValueAt(i));
+    }
+    return true;
+}
+
+bool TfwCustomRadioGroup::HandleKey(QKeyEvent& key)
+{
+    const int count = int(Active().Items().size());
+    const bool back = key.key() == Qt::Key_Up || key.key() == Qt::Key_Left, on = key.key() == Qt::Key_Down || key.key() == Qt::Key_Right;
+    if (count == 0 || InPlace() || (!back && !on && !(key.key() == Qt::Key_Space && ItemIndex() < 0))) return false;
+    Choose(ValueAt(std::clamp(ItemIndex() + (back ? -1 : 1), 0, count - 1)));
+    return true;
+}

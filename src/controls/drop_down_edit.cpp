@@ -1,0 +1,188 @@
+#include "controls/drop_down_edit.h"
+#include "controls/pick_list.h"
+#include <QApplication>
+#include <QKeyEvent>
+#include <QScreen>
+#include <QSizeGrip>
+#include <QVBoxLayout>
+
+namespace {
+constexpr int kPopupFrame = 1;
+
+template <typename T> T Setting(const EditProperties& properties, const char* name, T fallback)
+{
+    const auto* found = dynamic_cast<const Property<T>*>(properties.Find(QString::fromLatin1(name)));
+    return found ? (*found)() : fallback;
+}
+}
+
+class CustomDropDownEdit::Popup : public QFrame {
+public:
+    explicit Popup(CustomDropDownEdit& edit)
+        : QFrame(&edit, Qt::Popup)
+        , edit_(edit)
+    {
+        setFrameShape(QFrame::Box);
+        QPalette colors = QApplication::palette();
+        colors.setColor(QPalette::WindowText, QColor(0x9A, 0xA2, 0xAC));
+        setPalette(colors);
+        auto* column = new QVBoxLayout(this);
+        column->setContentsMargins(kPopupFrame, kPopupFrame, kPopupFrame, kPopupFrame);
+        column->setSpacing(0);
+        QWidget* content = edit.PopupContent();
+        content->setPalette(QApplication::palette());
+        column->addWidget(content, 1);
+        grip_ = new QSizeGrip(this);
+        column->addWidget(grip_, 0, Qt::AlignRight | Qt::AlignBottom);
+        content->show();
+    }
+    void SetSizeable(bool sizeable) { grip_->setVisible(sizeable); }
+
+protected:
+    void keyPressEvent(QKeyEvent* key) override
+    {
+        edit_.Try([&] {
+            const bool alt = key->modifiers() & Qt::AltModifier;
+            if (key->key() == Qt::Key_Escape || key->key() == Qt::Key_F4 || (alt && key->key() == Qt::Key_Up))
+                edit_.SetDroppedDown(false);
+            else if (!edit_.PopupKey(*key) && !edit_.ContentTakesKeys())
+                edit_.ForwardKey(*key);
+        });
+    }
+    void mousePressEvent(QMouseEvent* event) override
+    {
+        // A press on the editor itself only closes; it must not open the list again.
+        const QPoint place = edit_.mapFromGlobal(event->globalPosition().toPoint());
+        if (edit_.rect().contains(place)) setAttribute(Qt::WA_NoMouseReplay);
+        QFrame::mousePressEvent(event);
+    }
+    void hideEvent(QHideEvent* event) override
+    {
+        QFrame::hideEvent(event);
+        edit_.Try([&] { edit_.Closed(); });
+    }
+
+private:
+    CustomDropDownEdit& edit_;
+    QSizeGrip* grip_;
+};
+
+bool CustomDropDownEdit::DroppedDown() const { return popup_ && popup_->isVisible(); }
+
+QWidget* CustomDropDownEdit::PopupWindow() const { return popup_; }
+
+void CustomDropDownEdit::SetDroppedDown(bool open)
+{
+    if (open == DroppedDown()) return;
+    if (open)
+        Open();
+    else
+        popup_->hide();
+}
+
+void CustomDropDownEdit::Open()
+{
+    if (!MayDropDown()) return;
+    ActiveProperties().OnInitPopup(*this);
+    if (!PreparePopup()) {
+        ActiveProperties().OnCloseUp(*this); // every opening that was announced is also ended
+        return;
+    }
+    if (!popup_) popup_ = new Popup(*this);
+    const bool sizeable = Setting(ActiveProperties(), "DropDownSizeable", false);
+    popup_->SetSizeable(sizeable);
+    const QSize wanted = PopupSize();
+    const int givenWidth = Setting(ActiveProperties(), "PopupWidth", 0), givenHeight = Setting(ActiveProperties(), "PopupHeight", 0);
+    const int gripHeight = sizeable ? 14 : 0;
+    QRect place(mapToGlobal(QPoint(0, height())),
+        QSize(givenWidth > 0 ? givenWidth : std::max(width(), wanted.width() + 2 * kPopupFrame),
+            givenHeight > 0 ? givenHeight : wanted.height() + 2 * kPopupFrame + gripHeight));
+    const QRect screen = this->screen()->availableGeometry();
+    place.setWidth(std::min(place.width(), screen.width()));
+    if (place.bottom() > screen.bottom() && mapToGlobal(QPoint()).y() - place.height() >= screen.top()) {
+        place.moveBottom(mapToGlobal(QPoint()).y() - 1); // no room below: above the editor
+    }
+    place.moveLeft(std::clamp(place.left(), screen.left(), std::max(screen.left(), screen.right() - place.width() + 1)));
+    popup_->setAttribute(Qt::WA_NoMouseReplay, false);
+    popup_->setGeometry(place);
+    popup_->show();
+    if (ContentTakesKeys()) PopupContent()->setFocus(Qt::PopupFocusReason);
+}
+
+void CustomDropDownEdit::Closed()
+{
+    PopupClosed();
+    ActiveProperties().OnCloseUp(*this);
+    update();
+}
+
+void CustomDropDownEdit::ClosePopup()
+{
+    if (DroppedDown()) popup_->hide();
+    if (!Input()->hasFocus() && isVisible() && !InPlace()) Input()->setFocus(Qt::PopupFocusReason);
+}
+
+void CustomDropDownEdit::ForwardKey(QKeyEvent& key) { QApplication::sendEvent(Input(), &key); }
+
+void CustomDropDownEdit::ButtonClicked(int index)
+{
+    const auto& buttons = ActiveProperties().Buttons();
+    if (index == 0 && (buttons[0].kind == EditButton::Kind::DropDown || buttons[0].kind == EditButton::Kind::Glyph)) {
+        if (!IsFocused()) Input()->setFocus(Qt::MouseFocusReason);
+        SetDroppedDown(!DroppedDown());
+    }
+    CustomTextEdit::ButtonClicked(index);
+}
+
+bool CustomDropDownEdit::HandleKey(QKeyEvent& key)
+{
+    const bool alt = key.modifiers() & Qt::AltModifier;
+    const bool opens = (key.key() == Qt::Key_F4 && !alt) || (alt && key.key() == Qt::Key_Down);
+    if (!opens || DroppedDown()) return false;
+    SetDroppedDown(true);
+    return true;
+}
+
+// Lists
+
+PickList& ListDropDownEdit::List()
+{
+    if (!list_) {
+        list_ = new PickList(this);
+        list_->hide();
+        list_->OnPick = [this](int row) { Try([&] { Picked(row); }); };
+    }
+    return *list_;
+}
+
+QWidget* ListDropDownEdit::PopupContent() { return &List(); }
+
+bool ListDropDownEdit::PreparePopup()
+{
+    FillList(List());
+    return !List().Rows().empty() || EmptyListOpens();
+}
+
+QSize ListDropDownEdit::PopupSize()
+{
+    const int rows = std::min(int(List().Rows().size()), Setting(ActiveProperties(), "DropDownRows", 8));
+    return {List().NeededWidth(), List().HeightFor(rows)};
+}
+
+bool ListDropDownEdit::PopupKey(QKeyEvent& key)
+{
+    switch (key.key()) {
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+    case Qt::Key_PageUp:
+    case Qt::Key_PageDown: QApplication::sendEvent(&List(), &key); return true;
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+        if (List().Current() >= 0)
+            Picked(List().Current());
+        else
+            SetDroppedDown(false);
+        return true;
+    default: return false;
+    }
+}

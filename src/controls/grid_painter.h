@@ -1,0 +1,50 @@
+// Paints a view's lines, headers and cards: on the screen, on paper and into PDF alike.
+#pragma once
+#include "controls/grid_layout.h"
+
+class GridPainter {
+public:
+    GridPainter(TfwGridView& view, const GridLayout& layout, const GridTheme& theme, int width);
+    int scroll = 0; // of the middle columns
+    bool active = false; // the grid has the focus
+    bool onPaper = false; // no selection, no focus
+    int detailHeight = 0;
+    const void* hot = nullptr; // the column or band under the mouse
+
+    int LineHeight(const GridLine& line) const;
+    void PaintGroupBox(QPainter& painter, const QRect& area);
+    void PaintHeaders(QPainter& painter, const QRect& area); // bands and columns
+    // `above` is the record line shown just above, for merged cells.
+    void PaintLine(QPainter& painter, const GridLine& line, const QRect& rect, const GridLine* above = nullptr);
+    void PaintFooter(QPainter& painter, const QRect& area);
+    void PaintCard(QPainter& painter, int record, const QRect& rect);
+    static std::vector<std::pair<const GridDataColumn*, QRect>> GroupBoxItems(
+        const TfwGridView& view, const GridTheme& theme, const QRect& area);
+    QString GroupText(const GridLine& line) const;
+
+private:
+    struct Column { // asked once for all its cells
+        const Field* field;
+        EditProperties* properties;
+        Qt::Alignment alignment;
+        bool paintsItself;
+        bool merging;
+    };
+    void PaintRecord(QPainter& painter, const GridLine& line, const QRect& rect, const GridLine* above);
+    void PaintCell(QPainter& painter, const GridLayout::Cell& cell, const Column& column, const GridLine& line, const QRect& rect);
+    void PaintValue(QPainter& painter, const GridCell& cell, const Column& column, const QRect& rect, const TfwStyle* style);
+    void PaintGroup(QPainter& painter, const GridLine& line, const QRect& rect);
+    void PaintSums(QPainter& painter, const QRect& rect, const GridLine* group);
+    QColor SelectionColor() const;
+    template <typename Paint> void ForParts(QPainter& painter, const QRect& area, Paint paint);
+
+    TfwGridView& view_;
+    const TfwGridDataController& data_;
+    const GridLayout& layout_;
+    const GridTheme& theme_;
+    int width_;
+    int focusedRow_;
+    std::vector<Column> columns_; // beside layout_.cells; for cards by VisibleItems
+    std::vector<TfwGridColumn*> cardRows_;
+    bool linesAcross_, linesDown_;
+};

@@ -1,0 +1,165 @@
+#include "controls/page_control.h"
+#include <QPainter>
+#include <QScopedValueRollback>
+#include <cmath>
+
+namespace {
+const QColor kTabFrame(0xC0, 0xC0, 0xC0);
+constexpr double kLuminanceSteps = 240;
+constexpr double kLuminanceShift = 20;
+constexpr double kMiddleLuminance = 128;
+}
+
+QColor ShiftLuminance(const QColor& color)
+{
+    float hue, saturation, lightness;
+    color.getHslF(&hue, &saturation, &lightness);
+    const double steps = std::round(lightness * kLuminanceSteps);
+    const double shifted = steps < kMiddleLuminance ? steps + kLuminanceShift : steps - kLuminanceShift;
+    return QColor::fromHslF(std::max(0.0f, hue), saturation, float(std::clamp(shifted / kLuminanceSteps, 0.0, 1.0))).toRgb();
+}
+
+// Sheets
+
+TfwTabSheet::TfwTabSheet(QWidget* parent)
+    : QWidget(parent)
+{
+    if (auto* control = dynamic_cast<TfwPageControl*>(parent)) SetPageControl(control);
+}
+
+void TfwTabSheet::ShowTab()
+{
+    if (!control_) return;
+    const int index = control_->indexOf(this);
+    control_->setTabText(index, caption_);
+    control_->setTabVisible(index, tabVisible_);
+    control_->tabBar()->update();
+}
+
+void TfwTabSheet::SetCaption(const QString& caption)
+{
+    caption_ = caption;
+    ShowTab();
+}
+
+void TfwTabSheet::SetTabColor(const QColor& color)
+{
+    tabColor_ = color;
+    ShowTab();
+}
+
+void TfwTabSheet::SetTabVisible(bool visible)
+{
+    tabVisible_ = visible;
+    ShowTab();
+}
+
+void TfwTabSheet::SetPageControl(TfwPageControl* control)
+{
+    if (control == control_) return;
+    if (control_) control_->removeTab(control_->indexOf(this));
+    control_ = control;
+    if (control)
+        control->addTab(this, caption_);
+    else
+        setParent(nullptr);
+    ShowTab();
+}
+
+// Tabs
+
+QSize FwTabBar::tabSizeHint(int index) const
+{
+    const int icon = tabIcon(index).isNull() ? 0 : iconSize().width() + 6;
+    return {fontMetrics().size(Qt::TextShowMnemonic, tabText(index)).width() + icon + 24, fontMetrics().height() + 12};
+}
+
+void FwTabBar::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    for (int i = 0; i < count(); ++i) {
+        if (!isTabVisible(i)) continue;
+        const bool current = i == currentIndex();
+        const QRect tab = tabRect(i).adjusted(0, current ? 0 : 2, -2, 0);
+        const QColor own = TabColor ? TabColor(i) : QColor();
+        const QColor plain = own.isValid() ? own : FwFaceColor;
+        painter.setPen(kTabFrame);
+        painter.setBrush(current ? ShiftLuminance(plain) : plain);
+        painter.drawRect(tab.adjusted(0, 0, -1, 2));
+        if (current) painter.fillRect(QRect(tab.left(), tab.top(), tab.width(), 2), palette().color(QPalette::Highlight));
+        QRect inside = tab.adjusted(11, 0, -9, 0);
+        if (!tabIcon(i).isNull()) {
+            tabIcon(i).paint(
+                &painter, QRect(inside.left(), inside.center().y() - iconSize().height() / 2, iconSize().width(), iconSize().height()));
+            inside.setLeft(inside.left() + iconSize().width() + 6);
+        }
+        painter.setPen(palette().color(isTabEnabled(i) ? QPalette::Active : QPalette::Disabled, QPalette::WindowText));
+        painter.drawText(inside, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, tabText(i));
+        if (!current || !hasFocus()) continue;
+        painter.setPen(QPen(palette().color(QPalette::Highlight), 1, Qt::DotLine));
+        painter.setBrush(Qt::NoBrush);
+        painter.drawRect(inside.adjusted(-4, 4, 2, -4));
+    }
+}
+
+TfwPageControl::TfwPageControl(QWidget* parent)
+    : QTabWidget(parent)
+{
+    auto* tabs = new FwTabBar(this);
+    tabs->TabColor = [this](int index) { return GetPage(index) ? GetPage(index)->TabColor() : QColor(); };
+    tabs->setExpanding(false);
+    tabs->setDrawBase(false);
+    setTabBar(tabs);
+    setDocumentMode(true);
+    connect(this, &QTabWidget::currentChanged, this, [this](int index) { CurrentChanged(index); });
+}
+
+TfwTabSheet* TfwPageControl::GetPage(int index) const { return dynamic_cast<TfwTabSheet*>(widget(index)); }
+
+void TfwPageControl::SetHideTabs(bool hide)
+{
+    hideTabs_ = hide;
+    tabBar()->setVisible(!hide);
+    if (!hide) return;
+    setFocusPolicy(Qt::NoFocus);
+    tabBar()->setFocusPolicy(Qt::NoFocus);
+}
+
+void TfwPageControl::CurrentChanged(int index)
+{
+    if (index == shown_) return;
+    TfwTabSheet* next = GetPage(index);
+    if (shown_ >= 0 && shown_ < count() && next && OnPageChanging && !OnPageChanging(*this, *next)) {
+        const QSignalBlocker quiet(this);
+        setCurrentIndex(shown_);
+        return;
+    }
+    shown_ = index;
+    if (OnChange) OnChange(*this);
+}
+
+void TfwPageControl::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    const int top = hideTabs_ ? 0 : tabBar()->height() - 1;
+    painter.fillRect(rect().adjusted(0, top, 0, 0), FwFaceColor);
+    if (hideTabs_) return;
+    painter.setPen(kTabFrame);
+    painter.drawLine(0, top, width(), top);
+}
+
+TfwTabControl::TfwTabControl(QWidget* parent)
+    : FwTabBar(parent)
+{
+    setExpanding(false);
+    setDrawBase(false);
+    connect(this, &QTabBar::currentChanged, this, [this] {
+        if (OnChange) OnChange(*this);
+    });
+}
+
+void TfwTabControl::SetTabs(const QStringList& tabs)
+{
+    while (count() > 0) removeTab(0);
+    for (const QString& tab : tabs) addTab(tab);
+}

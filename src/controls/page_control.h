@@ -1,0 +1,75 @@
+// Pages behind tabs, each tab in its own colour; and tabs without pages.
+#pragma once
+#include "controls/access.h"
+#include <QTabBar>
+#include <QTabWidget>
+
+class TfwPageControl;
+
+class TfwTabSheet : public QWidget {
+public:
+    explicit TfwTabSheet(QWidget* parent = nullptr);
+    QString Caption() const { return caption_; }
+    void SetCaption(const QString& caption);
+    QColor TabColor() const { return tabColor_; } // invalid: the usual one
+    void SetTabColor(const QColor& color);
+    bool TabVisible() const { return tabVisible_; }
+    void SetTabVisible(bool visible);
+    TfwPageControl* PageControl() const { return control_; }
+    void SetPageControl(TfwPageControl* control); // moves behind its last page; nullptr takes the sheet out
+    qint64 Tag = 0;
+
+private:
+    friend class TfwPageControl;
+    void ShowTab();
+    TfwPageControl* control_ = nullptr;
+    QString caption_;
+    QColor tabColor_;
+    bool tabVisible_ = true;
+};
+
+// A tab bar that asks for each tab's colour.
+class FwTabBar : public QTabBar {
+public:
+    using QTabBar::QTabBar;
+    std::function<QColor(int)> TabColor;
+
+protected:
+    void paintEvent(QPaintEvent*) override;
+    QSize tabSizeHint(int index) const override;
+};
+
+class TfwPageControl : public QTabWidget {
+public:
+    explicit TfwPageControl(QWidget* parent = nullptr);
+    TfwTabSheet* GetActivePage() const { return GetPage(currentIndex()); }
+    void SetActivePage(TfwTabSheet* page) { setCurrentWidget(page); }
+    TfwTabSheet* GetPage(int index) const; // nullptr when there is none
+    int PageCount() const { return count(); }
+    bool HideTabs() const { return hideTabs_; }
+    void SetHideTabs(bool hide); // for pages that code switches: the control takes no focus then
+
+    std::function<void(TfwPageControl&)> OnChange;
+    // Before another page is shown; false keeps the present one.
+    std::function<bool(TfwPageControl&, TfwTabSheet& next)> OnPageChanging;
+
+protected:
+    void paintEvent(QPaintEvent*) override;
+
+private:
+    void CurrentChanged(int index);
+    int shown_ = -1;
+    bool hideTabs_ = false;
+};
+
+class TfwTabControl : public FwTabBar {
+public:
+    explicit TfwTabControl(QWidget* parent = nullptr);
+    void SetTabs(const QStringList& tabs);
+    int TabIndex() const { return currentIndex(); }
+    void SetTabIndex(int index) { setCurrentIndex(index); }
+    std::function<void(TfwTabControl&)> OnChange;
+};
+
+// 20 steps of 240 lighter or darker, towards the middle.
+QColor ShiftLuminance(const QColor& color);

@@ -1,0 +1,121 @@
+#include "controls/search_list_edit.h"
+#include "controls/pick_list.h"
+#include <QApplication>
+#include <QClipboard>
+#include <QKeyEvent>
+
+namespace {
+// Ctrl and Alt alone mean commands; both together write letters on Czech keyboards.
+bool WritesLetter(const QKeyEvent& key)
+{
+    const auto commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
+    const bool command = commands == Qt::ControlModifier || commands == Qt::AltModifier;
+    return !command && !key.text().isEmpty() && key.text()[0].isPrint();
+}
+
+bool IsPlain(const QKeyEvent& key) { return !(key.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier)); }
+}
+
+bool SearchListEdit::Fixed() const
+{
+    const auto* properties = dynamic_cast<const ListProperties*>(&ActiveProperties());
+    return !properties || properties->DropDownListStyle() != DropDownStyle::EditList;
+}
+
+void SearchListEdit::ApplyLook() { Line().setReadOnly(Fixed() || !CanModify()); }
+
+bool SearchListEdit::PreparePopup()
+{
+    search_.clear();
+    return ListDropDownEdit::PreparePopup();
+}
+
+void SearchListEdit::PopupClosed()
+{
+    if (!search_.isEmpty()) ShowValue(); // what was searched for is no value
+    search_.clear();
+    if (IsFocused()) SelectAll();
+}
+
+bool SearchListEdit::Search(const QString& text)
+{
+    if (List().Filter(text) == 0) {
+        List().Filter(search_);
+        return false;
+    }
+    search_ = text;
+    const QString found = text.isEmpty() || List().Current() < 0 ? text : List().Rows()[List().Current()].texts.value(0);
+    Line().setText(found);
+    Line().setSelection(int(found.size()), -int(found.size() - text.size())); // what the list adds
+    return true;
+}
+
+void SearchListEdit::Paste()
+{
+    const QString text = QApplication::clipboard()->text().trimmed();
+    if (text.isEmpty() || !CanModify()) return;
+    SetDroppedDown(true);
+    if (!DroppedDown()) return;
+    if (!Search(text)) {
+        SetDroppedDown(false);
+        Refuse(QString("„%1“ v seznamu není.").arg(text.left(60)));
+        return;
+    }
+    const auto& rows = List().Rows();
+    const int row = List().Current();
+    if (row >= 0 && rows[row].texts.value(0).compare(text, Qt::CaseInsensitive) == 0 && List().Filter(text) == 1) Picked(row);
+}
+
+bool SearchListEdit::HandleKey(QKeyEvent& key)
+{
+    if (ListDropDownEdit::HandleKey(key)) return true;
+    const bool opens =
+        IsPlain(key) && (key.key() == Qt::Key_Up || key.key() == Qt::Key_Down || (Fixed() && key.key() == Qt::Key_Backspace));
+    if (opens) {
+        SetDroppedDown(true);
+        return true;
+    }
+    if (!Fixed()) return false;
+    if (key.matches(QKeySequence::Paste)) {
+        Paste();
+        return true;
+    }
+    if (!WritesLetter(key)) return false;
+    const auto* properties = dynamic_cast<const DropDownProperties*>(&ActiveProperties());
+    if (!properties || properties->ImmediateDropDown()) {
+        SetDroppedDown(true);
+        if (DroppedDown()) Search(key.text());
+    }
+    return true; // without a list the letter is lost
+}
+
+bool SearchListEdit::PopupKey(QKeyEvent& key)
+{
+    if (ListDropDownEdit::PopupKey(key)) return true;
+    if (!Fixed()) return false;
+    if (key.key() == Qt::Key_Backspace)
+        Search(search_.chopped(std::min<qsizetype>(1, search_.size())));
+    else if (key.key() == Qt::Key_Tab) {
+        if (List().Current() >= 0 && !search_.isEmpty())
+            Picked(List().Current());
+        else
+            SetDroppedDown(false);
+        ForwardKey(key);
+    } else if (WritesLetter(key))
+        Search(search_ + key.text());
+    return true;
+}
+
+bool SearchListEdit::HandleWheel(QWheelEvent&) { return !DroppedDown(); } // a form scrolled past it changes nothing
+
+bool SearchListEdit::HandleDoubleClick()
+{
+    SetDroppedDown(true);
+    return true;
+}
+
+bool SearchListEdit::NeedsKey(const QKeyEvent& key) const
+{
+    const bool alt = key.modifiers() & Qt::AltModifier;
+    return (alt && key.key() == Qt::Key_Down) || ListDropDownEdit::NeedsKey(key);
+}

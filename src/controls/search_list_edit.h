@@ -1,0 +1,33 @@
+// Drop-downs whose values come from their list: typed letters open it and narrow it down, nothing ever steps the value unseen.
+#pragma once
+#include "controls/drop_down_edit.h"
+
+enum class DropDownStyle { EditFixedList, EditList, FixedList }; // EditList also takes texts that are not in the list
+inline constexpr const char* kDropDownStyleNames[] = {"lsEditFixedList", "lsEditList", "lsFixedList", nullptr};
+template <> inline constexpr const char* const* kEnumNames<DropDownStyle> = kDropDownStyleNames;
+
+class ListProperties : public DropDownProperties {
+public:
+    Property<DropDownStyle> DropDownListStyle{this, "DropDownListStyle"};
+};
+
+class SearchListEdit : public ListDropDownEdit {
+public:
+    using ListDropDownEdit::ListDropDownEdit;
+
+protected:
+    bool Fixed() const;
+    bool PreparePopup() override;
+    void PopupClosed() override;
+    bool HandleKey(QKeyEvent& key) override;
+    bool PopupKey(QKeyEvent& key) override;
+    bool HandleWheel(QWheelEvent& wheel) override;
+    bool HandleDoubleClick() override;
+    bool NeedsKey(const QKeyEvent& key) const override;
+    void ApplyLook() override;
+
+private:
+    bool Search(const QString& text); // false: no row begins so
+    void Paste();
+    QString search_;
+};

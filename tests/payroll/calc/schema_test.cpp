@@ -1,0 +1,69 @@
+// The calculation's column lists and the database's tables must name the same columns with fitting types.
+#include "payroll/calc/inputs.h"
+#include <QDir>
+#include <QFile>
+#include <QRegularExpression>
+#include <gtest/gtest.h>
+#include <map>
+
+using namespace payroll;
+
+namespace {
+
+using ColumnTypes = std::map<QString, QString>; // lower-case name -> type
+
+std::map<QString, ColumnTypes> ReadSchema()
+{
+    std::map<QString, ColumnTypes> tables;
+    const QRegularExpression table("^create table (\\w+)"), column("^    (\\w+) ([a-z]+)");
+    const QDir folder(SOURCE_DIR "/database/schema");
+    for (const QString& name : folder.entryList({"*.sql"})) {
+        QFile file(folder.filePath(name));
+        if (!file.open(QIODevice::ReadOnly)) continue;
+        QString current;
+        for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
+            if (auto match = table.match(line); match.hasMatch()) current = match.captured(1).toLower();
+            if (auto match = column.match(line); match.hasMatch()) tables[current][match.captured(1).toLower()] = match.captured(2);
+        }
+    }
+    return tables;
+}
+
+QString TypeOf(ColumnKind kind)
+{
+    switch (kind) {
+    case ColumnKind::Id:
+    case ColumnKind::Int:
+    case ColumnKind::IntN: return "int";
+    case ColumnKind::Num:
+    case ColumnKind::NumN: return "float";
+    case ColumnKind::Flag: return "bit";
+    case ColumnKind::Text: return "varchar";
+    case ColumnKind::Date:
+    case ColumnKind::Stamp: return "datetime";
+    }
+    return {};
+}
+
+template <typename Row> void Compare(const std::map<QString, ColumnTypes>& schema)
+{
+    const auto table = schema.find(QString(RowInfo<Row>::table).toLower());
+    ASSERT_NE(table, schema.end()) << RowInfo<Row>::table;
+    for (const Column<Row>& column : RowInfo<Row>::columns) {
+        if (column.source == ColumnSource::Joined) continue;
+        const auto found = table->second.find(QString(column.name).toLower());
+        ASSERT_NE(found, table->second.end()) << RowInfo<Row>::table << " has no " << column.name;
+        EXPECT_EQ(found->second, TypeOf(column.kind)) << column.name;
+    }
+}
+
+template <typename... Rows> void CompareAll(const std::map<QString, ColumnTypes>& schema) { (Compare<Rows>(schema), ...); }
+
+}
+
+TEST(Schema, HasTheColumnsOfTheCalculation)
+{
+    CompareAll<WageSheet, PayslipLine, BenefitRow, SupportPeriod, ChildBenefit, ProtocolRow, Person, Employment, DatedCode, Child,
+        InsurerChange, Deduction, StandingRate, MonthlyInput, PieceWork, Collective, SickDocument, SicknessWork, Withheld, AverageBase,
+        Notice, Settlement, PastLine, PastHours, WageCode, Profession, PremiumStep, CostCentre, MinimumWage>(ReadSchema());
+}
