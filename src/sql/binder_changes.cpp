@@ -85,6 +85,13 @@ void Binding::Select(const Query& query)
     if (!core.into.Empty()) SelectInto(core, statement);
 }
 
+BoundExprPtr Binding::BindSum(int index, char op, const Expr& expr)
+{
+    VariableExpr variable;
+    variable.index = index;
+    return Operate(OperatorOf(op), BindVariable(variable), BindValue(expr));
+}
+
 void Binding::AssignVariables(const SelectCore& core, BoundStatement& statement)
 {
     statement.kind = BoundStatementKind::Assign;
@@ -361,6 +368,7 @@ void Binding::TableCondition(const Expr& condition, const Table& table)
     Temporarily<Scope*> only(scope_, &scope);
     AddToScope(*input, table.name, {});
     bound_.statement.kind = BoundStatementKind::Scalar;
+    bound_.statement.target = input->table;
     bound_.statement.scalar = BindCondition(condition);
 }
 

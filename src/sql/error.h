@@ -51,6 +51,13 @@ enum ErrorNumber : int {
     kDivisionByZero = 8134,
     kTextTooLong = 8152,
     kLockTimeout = 1222,
+    kIdentityInsertOff = 544,
+    kEndedInTrigger = 3609,
+    kTransactionLost = 3930,
+    kFetchColumns = 16924,
+    kHasDependents = 5074,
+    kTruncateReferenced = 4712,
+    kFunctionReturnsData = 444,
     kObjectExists = 2714,
     kCannotDrop = 3701,
     kOrderByInDerived = 1033,
@@ -101,6 +108,10 @@ enum ErrorNumber : int {
     kValuesDiffer = 10709,
     kAssignAndRead = 141,
     kCaseOnlyNull = 8133,
+    kInvalidLength = 537,
+    kTranslateLengths = 9828,
+    kInvalidMath = 3623,
+    kInvalidDateParts = 289,
     kUserError = 50000, // RAISERROR with a text
 };
 
