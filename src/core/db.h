@@ -13,6 +13,7 @@ class Field;
 class IfwDEO;
 class IfwDSFactory;
 class IfwDocNumReg;
+class TfwDSFactory;
 
 enum class SqlDialect { Access, SqlServer, Oracle, Ansi };
 
@@ -29,6 +30,7 @@ public:
     QString FormatString(const QString& text) const; // '' for an empty text
     QString FormatValue(const Variant& value, FieldType type) const; // throws Error when the value is none of the type
     QString FormatVariant(const Variant& value) const; // by the value's own type
+    QString QuoteName(const QString& name) const; // [name]; empty for an empty one
 };
 
 // What runs on one connection. A scalar query reads the first column of the first row. Unless said otherwise an error is shown
@@ -58,7 +60,6 @@ public:
     // For code that reads many rows or passes parameters: throws DatabaseError, and SilentAbort once the connection is lost.
     SqlResult Run(const QString& sql, const std::vector<SqlParameter>& parameters = {});
 
-    QString QuoteName(const QString& name) const; // [name]
     QString GetKeyFields(const QString& table); // joined by ";"; throws
     QStringList GetTableNames(); // throws
     DateTime GetServerDate(); // the workstation's clock when the query fails
@@ -71,7 +72,7 @@ public:
     QString GetConnectionInfo() const; // for people
 
 protected:
-    virtual IfwDSFactory& Factory() const = 0; // the connection; throws Error while there is none
+    virtual TfwDSFactory& Factory() const = 0; // the connection; throws Error while there is none
 };
 
 // One connection. Data sets keep theirs alive.

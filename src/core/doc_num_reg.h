@@ -14,8 +14,7 @@ struct TfwDNRItem {
     int length = 0; // of a number with its prefix
     qint64 minValue = 0;
     bool readOnly = false;
-    bool hasValid = false; // only valid rows count
-    QString validField;
+    QString validField; // only valid rows count; empty when the table has no such column
 };
 
 class IfwDocNumReg {

@@ -117,6 +117,9 @@ public:
         BeforeDeleteLast, BeforeCloseFirst, BeforeCloseLast;
     After AfterOpenFirst, AfterOpenLast, AfterInsertFirst, AfterInsertLast, AfterPostFirst, AfterPostLast, AfterDeleteFirst,
         AfterDeleteLast, AfterCloseFirst, AfterCloseLast, AfterCancelFirst, AfterCancelLast, AfterScrollFirst, AfterScrollLast;
+    // What a before-hook has to tell when it refuses a post or a delete: shown as a warning once the transaction is over.
+    QString Refusal;
+    After NewRecordFirst; // fills a new record; does not count as a change
     After OnActivate; // a closed data set is about to open, its SQL is not composed yet
     After OnEditStateChange; // began or ended editing
     std::function<void(Field&)> OnFieldChange;

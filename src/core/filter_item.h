@@ -2,6 +2,7 @@
 #pragma once
 #include "core/db.h"
 #include "core/ds.h"
+#include <QRegularExpression>
 
 class TfwPopupFilterItem {
 public:
@@ -20,7 +21,8 @@ public:
 private:
     FilterKind kind_;
     QString field_;
-    Variant value_;
+    QRegularExpression pattern_; // matches the texts that were asked for; none for null
+    bool wantsNull_ = false;
     QString condition_;
     QString description_;
 };

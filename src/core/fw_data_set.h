@@ -74,7 +74,7 @@ public:
         const QString& name, const QString& keyFields, const QString& resultField, DataSet& list, const QString& lookupKeys = {});
     void AddLookupEx(const QString& name, const QString& keyFields, const QString& resultField, DataSet& list, const QString& lookupKeys,
         const Variant& defaultValue); // of the key field in a new record
-    void RefreshLookups();
+    void RefreshLookups(bool again = true); // opens their lists, or reads them again
     QString HiddenFields; // separated by ";"
     bool HideKeyField = true;
 
@@ -121,16 +121,18 @@ private:
     struct SubStatement {
         SubKind kind;
         QString sql;
+        QString filled; // with the values of the record that is being deleted
     };
 
     void HookEvents();
     void CreateLookupField(const Lookup& lookup);
     void HideFields();
-    bool OnCopyRecord();
+    void HideField(const QString& name);
+    void BeforeInsert();
     void OnNewRecord();
     bool BeforePost();
     void AfterPost();
-    bool BeforeDelete();
+    void BeforeDelete();
     void AfterDelete();
     void RunSubStatements(SubKind kind);
     void ApplyAutoFill();

@@ -28,8 +28,8 @@ struct Message {
     QString text; // lines parted by line breaks or <BR>; b, i and u are markup
     DialogType type = DialogType::Information;
     unsigned buttons = mbOK;
-    QString caption; // empty: that of the type
-    QString helpFile;
+    QString caption = {}; // empty: that of the type
+    QString helpFile = {};
     int helpContext = 0;
     int colour = -1; // 0xRRGGBB; -1: the usual one
     int focusedButton = -1; // bit number of the button that has the focus at first; -1: the default button
@@ -43,9 +43,9 @@ DialogResult FwMessageDlgOpt(const QString& text, DialogType type, unsigned butt
 
 struct FileQuestion {
     bool save = false;
-    QString filter; // "Ini soubor (*.ini)|*.ini"
-    QString folder;
-    QString title;
+    QString filter = {}; // "Ini soubor (*.ini)|*.ini"
+    QString folder = {};
+    QString title = {};
 };
 
 enum class CursorKind { Normal, Hourglass, SqlWait };

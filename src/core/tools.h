@@ -28,7 +28,6 @@ public:
     virtual bool GetMacroValue(const QString& name, Variant& value, IfwParamProvider* extra = nullptr) = 0;
     // Replaces every #name#; an unknown one stays. `withColon` asks for the value of ":name".
     virtual QString ReplaceMacros(const QString& text, bool withColon = true, IfwParamProvider* extra = nullptr) = 0;
-    virtual QStringList CollectMacroNames(const QString& text) const = 0; // each once, in the order of the text
 
     // An empty file name means the user's settings file.
     virtual Variant ReadIniValue(const QString& section, const QString& key, const Variant& fallback = {}, const QString& file = {}) = 0;
@@ -49,4 +48,5 @@ IfwTools& GetTools();
 
 // The name #x# with what stands for it, in one pass over the text: a value that holds #y# itself is left alone.
 // `value` answers false to leave the macro as it is.
-QString ExpandMacros(const QString& text, const std::function<bool(const QString& name, QString& value)>& value);
+QString ReplaceMacros(const QString& text, const std::function<bool(const QString& name, QString& value)>& value);
+QStringList CollectMacroNames(const QString& text); // each once, in the order of the text

@@ -44,7 +44,7 @@ struct DataSet::Private {
         void DataSetChanged() override { Follow(); }
         void DataSetScrolled(int) override { Follow(); }
         void RecordChanged(Field*) override { Follow(); }
-        bool LeavingRecord() override { return detail.LeaveRecord(); }
+        bool LeavingRecord() override { return !detail.Active() || detail.LeaveRecord(); }
         void Follow();
         void Remember();
         void Connect(DataSource* master);

@@ -361,6 +361,7 @@ void Binding::TableCondition(const Expr& condition, const Table& table)
     Temporarily<Scope*> only(scope_, &scope);
     AddToScope(*input, table.name, {});
     bound_.statement.kind = BoundStatementKind::Scalar;
+    bound_.statement.target = input->table;
     bound_.statement.scalar = BindCondition(condition);
 }
 

@@ -101,6 +101,10 @@ enum ErrorNumber : int {
     kValuesDiffer = 10709,
     kAssignAndRead = 141,
     kCaseOnlyNull = 8133,
+    kInvalidLength = 537,
+    kTranslateLengths = 9828,
+    kInvalidMath = 3623,
+    kInvalidDateParts = 289,
     kUserError = 50000, // RAISERROR with a text
 };
 

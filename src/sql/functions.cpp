@@ -13,7 +13,7 @@ using enum ResultRule;
 constexpr FunctionDef kFunctions[] = {
     // texts
     {"LEN", 1, 1, Fixed, kWhole, "t_len"},
-    {"DATALENGTH", 1, 1, Fixed, kWhole, "t_datalength"},
+    {"DATALENGTH", 1, 1, Fixed, kWhole, "t_datalength", false, false, true, true},
     {"LEFT", 2, 2, Text, {}, "t_left"},
     {"RIGHT", 2, 2, Text, {}, "t_right"},
     {"SUBSTRING", 3, 3, Text, {}, "t_substring"},
@@ -38,8 +38,8 @@ constexpr FunctionDef kFunctions[] = {
     {"SPACE", 1, 1, Fixed, kLongText, "t_space"},
     {"STR", 1, 3, Fixed, {Kind::VarChar, 10}, "t_str"},
     {"QUOTENAME", 1, 2, Fixed, {Kind::NVarChar, 258}, "t_quotename"},
-    {"FORMAT", 2, 3, Fixed, kMessage, "t_format"},
-    {"ISNUMERIC", 1, 1, Fixed, kWhole, "t_isnumeric"},
+    {"FORMAT", 2, 3, Fixed, kMessage, "t_format", false, false, true, true},
+    {"ISNUMERIC", 1, 1, Fixed, kWhole, "t_isnumeric", false, false, true, true},
     {"NEWID", 0, 0, Fixed, {Kind::UniqueIdentifier, 36}, "t_newid", false, false, false},
     // numbers
     {"ABS", 1, 1, FirstArgument, {}, "abs"},
@@ -53,6 +53,9 @@ constexpr FunctionDef kFunctions[] = {
     {"EXP", 1, 1, Fixed, kReal, "t_exp"},
     {"LOG", 1, 2, Fixed, kReal, "t_log"},
     {"LOG10", 1, 1, Fixed, kReal, "t_log10"},
+    {"SIN", 1, 1, Fixed, kReal, "sin"},
+    {"COS", 1, 1, Fixed, kReal, "cos"},
+    {"TAN", 1, 1, Fixed, kReal, "tan"},
     {"PI", 0, 0, Fixed, kReal, "t_pi"},
     {"RAND", 0, 1, Fixed, kReal, "t_rand", false, false, false},
     // dates

@@ -7,6 +7,9 @@ struct sqlite3;
 
 namespace sql {
 
+class Catalog;
+struct ConnectionState;
+
 enum class ResultRule : uint8_t {
     Fixed, // FunctionDef::result
     FirstArgument, // the type of the first argument
@@ -25,6 +28,7 @@ struct FunctionDef {
     bool aggregate = false;
     bool windowOnly = false; // ROW_NUMBER and its like
     bool constant = true; // the same for the same arguments: SQLite may compute it once
+    bool typed = false; // its code also needs to know what the first argument is: PackType is added as the last one
 };
 
 // nullptr = no such function. Any letter case.
@@ -36,5 +40,17 @@ constexpr const char* kCollation = "CZ";
 
 // Registers collation, functions and aggregates on a connection. Errors leave them packed (PackError).
 void RegisterFunctions(sqlite3* db);
+
+// Those that ask the catalogue or the connection: OBJECT_ID, DB_NAME, HOST_NAME... Both must outlive the connection's last statement.
+// ERROR_NUMBER and its like (t_error_number..) and t_variable belong to whoever runs programs.
+void RegisterConnectionFunctions(sqlite3* db, const Catalog& catalog, const ConnectionState& state);
+
+// A type as a number within SQLite's text.
+int64_t PackType(const SqlType& type);
+SqlType UnpackType(int64_t packed);
+
+// In the order of the numbers that the date functions get for 'year', 'quarter'...
+enum class DateUnit : uint8_t { Year, Quarter, Month, DayOfYear, Day, Week, Weekday, IsoWeek, Hour, Minute, Second, Millisecond };
+DateUnit DateUnitOf(std::string_view name);
 
 } // namespace sql

@@ -84,6 +84,14 @@ bool EmploymentState::Guard(const QString& phase, const std::function<void()>& b
     return GuardPhase(person.output.log, row.kdaId, run.obdId, phase, body);
 }
 
+DayTable OwnDays(const Employment& employment, const CalendarMonth& month)
+{
+    DayTable days = month.days;
+    if (month.pkbParent_pkaId == 0 && employment.kdaPdSkut < employment.kdaPdZakon)
+        for (double& hours : days) hours = std::min(hours, employment.kdaPdSkut);
+    return days;
+}
+
 PersonState::PersonState(const RunContext& context, RunData& loaded, RunOutput& results, const Person& person)
     : run(context)
     , data(loaded)

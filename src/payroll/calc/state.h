@@ -153,6 +153,9 @@ struct EmploymentState {
     bool Guard(const QString& phase, const std::function<void()>& body);
 };
 
+// The employee's own hours of a month's days: a part-time job on a shared calendar has shorter ones.
+DayTable OwnDays(const Employment& employment, const CalendarMonth& month);
+
 // Small jobs of one kind that are not insured on their own, but may be together.
 struct SmallJobs {
     int count = 0;

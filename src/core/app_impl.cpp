@@ -1,0 +1,132 @@
+// Language, folders and the session of the application object.
+#include "core/app_impl.h"
+#include "base/font_settings.h"
+#include "base/formats.h"
+#include "base/sql_literals.h"
+#include "base/temp_folder.h"
+#include "core/ds.h"
+#include <QCoreApplication>
+#include <QDir>
+
+namespace {
+
+constexpr int kDefaultCodePage = 1250;
+constexpr int kLiveSessionSeconds = 70; // a heartbeat comes every 40
+
+TfwAppImpl& App()
+{
+    static TfwAppImpl app;
+    return app;
+}
+
+QString AsFolder(const QString& folder) { return folder.isEmpty() || folder.endsWith('/') ? folder : folder + '/'; }
+
+int CharsetOf(int codePage)
+{
+    switch (codePage) {
+    case 1251: return 204;
+    case 1252: return 0;
+    case 1254: return 162;
+    case 1257: return 186;
+    default: return 238;
+    }
+}
+
+Variant OfActiveLanguage(int language, const QString& field) { return GetDB().GetLanguages().LookupValue("lngID", {language}, field); }
+
+}
+
+IfwApp& GetApp() { return App(); }
+IfwAppSys& GetAppSys() { return App(); }
+
+TfwAppImpl::TfwAppImpl() { SetAppPath(QCoreApplication::instance() ? QCoreApplication::applicationDirPath() : QDir::currentPath()); }
+
+void TfwAppImpl::SetAppPath(const QString& folder)
+{
+    appPath_ = AsFolder(folder);
+    iniPath_ = appPath_ + "ini/";
+    dataPath_ = appPath_ + "data/";
+    globalIniFile_ = iniPath_ + "Global.ini";
+}
+
+void TfwAppImpl::SetIniPath(const QString& folder)
+{
+    iniPath_ = AsFolder(folder);
+    QDir().mkpath(iniPath_);
+}
+
+void TfwAppImpl::SetDataPath(const QString& folder) { dataPath_ = AsFolder(folder); }
+
+QString TfwAppImpl::GetTempFolder() const { return GetTempDirectory(); }
+
+int TfwAppImpl::GetCharset() const { return TfwFontSettings::Current().Charset; }
+
+int TfwAppImpl::GetLanguageCodePage(int language) const
+{
+    Variant codePage = OfActiveLanguage(language, "lngCodePage");
+    if (codePage.IsNull()) {
+        const auto known = codePages_.find(language);
+        if (known != codePages_.end()) return known->second;
+        GetDB().GetValue(QStringLiteral("SELECT lngCodePage FROM [_Language] WHERE lngID=%1").arg(language), codePage);
+        codePages_[language] = int(codePage.ToInt(kDefaultCodePage));
+    }
+    return int(codePage.ToInt(kDefaultCodePage));
+}
+
+int TfwAppImpl::GetLanguageCharset(int language) const { return CharsetOf(GetLanguageCodePage(language)); }
+
+QString TfwAppImpl::GetCollationWrap(bool suffix, int language) const
+{
+    const QString collation = OfActiveLanguage(language ? language : language_, "lngCollation").ToText().trimmed();
+    if (collation.isEmpty()) return {};
+    return suffix ? QStringLiteral(" AS varbinary(MAX))))") : "(SELECT value FROM FW_" + collation + ".dbo.ChangeCollation(CAST(";
+}
+
+void TfwAppImpl::SetLanguage(int language)
+{
+    language_ = language;
+    codePage_ = GetLanguageCodePage(language);
+    TfwFontSettings::Current().Charset = CharsetOf(codePage_);
+    TfwFontSettings::Current().CodePage = codePage_;
+    Formats::SetCurrent(Formats::ForLanguage(language));
+}
+
+int TfwAppImpl::GetInstallationType() const { return int(qMax(qint64(0), GetDB().GetInt("SELECT TOP 1 sogType FROM _Organization"))); }
+
+QStringList TfwAppImpl::GetActiveSessions() const
+{
+    QStringList sessions;
+    const QString sql =
+        QStringLiteral("SELECT aseHostInfo,aseUser FROM _AppSessions WHERE aseID<>%1 AND aseLastActivityTime>DATEADD(s,-%2,GETDATE())")
+            .arg(VarToQuotedStr(GetDB().GetFactoryID()))
+            .arg(kLiveSessionSeconds);
+    const SqlResult found = GetDB().Run(sql);
+    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
+        sessions.append(found.sets[0].At(row, 0).ToText() + '=' + found.sets[0].At(row, 1).ToText());
+    return sessions;
+}
+
+void TfwAppImpl::WriteLog(const QString& logType, const QString& message)
+{
+    const QString type = VarToQuotedStr(logType);
+    const QString sql = "IF EXISTS(SELECT * FROM _LogType WHERE lgtID=" + type
+        + " AND lgtValid=1) INSERT INTO _Log (logID,log_lgtID,logMessage,logWhoUpdated,logLastNodeID,logLastUpdated) VALUES ("
+        + VarToQuotedStr(CreateGuidID()) + ',' + type + ',' + VarToSQLStr(message) + ',' + VarToSQLStr(user_.login) + ','
+        + QString::number(node_) + ",GETDATE())";
+    try {
+        GetDB().ExecSQL(sql);
+    } catch (const SilentAbort&) { // the action that is logged goes on
+    }
+}
+
+bool TfwAppImpl::StartSession()
+{
+    if (session_) return false;
+    session_ = std::make_unique<TfwAppStatusController>(GetDBSys().CloneDefaultFactory());
+    return session_->Start();
+}
+
+void TfwAppImpl::PauseSession(bool pause)
+{
+    if (session_) session_->Pause(pause);
+}

@@ -1,0 +1,305 @@
+// What a data set offers to forms: macros, reopening, loading in blocks, questions, hooks.
+#include "core/data_set_impl.h"
+#include <map>
+
+namespace {
+
+using BeforeHook = DataSet::Before IfwDEO::*;
+using AfterHook = DataSet::After IfwDEO::*;
+template <typename Hook> struct HookPair {
+    Hook first = nullptr, last = nullptr;
+};
+
+bool RunHook(IfwDEO& dataSet, BeforeHook hook)
+{
+    const DataSet::Before call = hook ? dataSet.*hook : nullptr; // copied, since a hook may replace itself
+    return !call || call(dataSet);
+}
+
+void RunHook(IfwDEO& dataSet, AfterHook hook)
+{
+    const DataSet::After call = hook ? dataSet.*hook : nullptr;
+    if (call) call(dataSet);
+}
+
+}
+
+bool TfwDS::DoBefore(Event event)
+{
+    static const std::map<Event, HookPair<BeforeHook>> hooks = {
+        {Event::Open, {&IfwDEO::BeforeOpenFirst, &IfwDEO::BeforeOpenLast}},
+        {Event::Insert, {&IfwDEO::BeforeInsertFirst, &IfwDEO::BeforeInsertLast}},
+        {Event::Post, {&IfwDEO::BeforePostFirst, &IfwDEO::BeforePostLast}},
+        {Event::Delete, {&IfwDEO::BeforeDeleteFirst, &IfwDEO::BeforeDeleteLast}},
+        {Event::Close, {&IfwDEO::BeforeCloseFirst, &IfwDEO::BeforeCloseLast}},
+    };
+    if (event == Event::Open) {
+        RunHook(*this, &IfwDEO::OnActivate);
+        if (std::exchange(fetchAllAtOpen_, false)) sql_.SetRowLimit(kNoRowLimit);
+    }
+    if (event == Event::Cancel) postingNew_ = State() == DataSetState::Insert;
+    const auto found = hooks.find(event);
+    const HookPair<BeforeHook> pair = found == hooks.end() ? HookPair<BeforeHook>() : found->second;
+    const bool agreed = RunHook(*this, pair.first) && IfwDEO::DoBefore(event) && RunHook(*this, pair.last);
+    if (event == Event::Cancel && !agreed) postingNew_ = false;
+    return agreed;
+}
+
+void TfwDS::DoAfter(Event event)
+{
+    static const std::map<Event, HookPair<AfterHook>> hooks = {
+        {Event::Open, {&IfwDEO::AfterOpenFirst, &IfwDEO::AfterOpenLast}},
+        {Event::Insert, {&IfwDEO::AfterInsertFirst, &IfwDEO::AfterInsertLast}},
+        {Event::Post, {&IfwDEO::AfterPostFirst, &IfwDEO::AfterPostLast}},
+        {Event::Delete, {&IfwDEO::AfterDeleteFirst, &IfwDEO::AfterDeleteLast}},
+        {Event::Close, {&IfwDEO::AfterCloseFirst, &IfwDEO::AfterCloseLast}},
+        {Event::Cancel, {&IfwDEO::AfterCancelFirst, &IfwDEO::AfterCancelLast}},
+        {Event::Scroll, {&IfwDEO::AfterScrollFirst, &IfwDEO::AfterScrollLast}},
+    };
+    if (event == Event::Scroll) {
+        if (atomic_) scrolledMeanwhile_ = true;
+        if (atomic_ || scrollSuspended_ > 0 || inScroll_) return;
+        inScroll_ = true;
+    }
+    const auto found = hooks.find(event);
+    const HookPair<AfterHook> pair = found == hooks.end() ? HookPair<AfterHook>() : found->second;
+    try {
+        RunHook(*this, pair.first);
+        IfwDEO::DoAfter(event);
+        RunHook(*this, pair.last);
+    } catch (...) {
+        if (event == Event::Scroll) inScroll_ = false;
+        throw;
+    }
+    if (event == Event::Scroll) inScroll_ = false;
+    if (event == Event::Cancel) postingNew_ = false;
+}
+
+void TfwDS::DoNewRecord()
+{
+    RunHook(*this, &IfwDEO::NewRecordFirst);
+    IfwDEO::DoNewRecord();
+}
+
+void TfwDS::DoFieldChange(Field& field)
+{
+    IfwDEO::DoFieldChange(field);
+    if (State() != DataSetState::SetKey && OnFieldChange) OnFieldChange(field);
+}
+
+void TfwDS::DoStateChange()
+{
+    IfwDEO::DoStateChange();
+    if (std::exchange(wasEditing_, IsEditing()) != IsEditing()) RunHook(*this, &IfwDEO::OnEditStateChange);
+}
+
+void TfwDS::SuspendScroll(bool suspend)
+{
+    if (suspend)
+        ++scrollSuspended_;
+    else if (scrollSuspended_ > 0 && --scrollSuspended_ == 0 && Active())
+        DoAfter(Event::Scroll);
+}
+
+namespace {
+
+class ScrollGuard {
+public:
+    explicit ScrollGuard(IfwDEO& dataSet)
+        : dataSet_(dataSet)
+    {
+        dataSet_.SuspendScroll(true);
+    }
+    void Resume()
+    {
+        if (!std::exchange(resumed_, true)) dataSet_.SuspendScroll(false);
+    }
+    ~ScrollGuard() noexcept(false)
+    {
+        if (std::uncaught_exceptions() == 0)
+            Resume();
+        else
+            try { // an error is on its way already
+                Resume();
+            } catch (...) {
+            }
+    }
+
+private:
+    IfwDEO& dataSet_;
+    bool resumed_ = false;
+};
+
+}
+
+bool TfwDS::HasMoreRows() const { return sql_.RowLimit() != kNoRowLimit && Active() && RecNo() == sql_.RowLimit() + 1; }
+
+bool TfwDS::AskPointReached() const { return Active() && RecNo() >= sql_.AskPoint() && RecNo() == sql_.RowLimit(); }
+
+bool TfwDS::AllRowsLoaded() const { return sql_.RowLimit() == kNoRowLimit || loadedRows_ <= sql_.RowLimit(); }
+
+void TfwDS::FetchMore(bool all)
+{
+    if (fetching_ || sql_.RowLimit() == kNoRowLimit) return;
+    if (!Active()) {
+        fetchAllAtOpen_ = fetchAllAtOpen_ || all;
+        return;
+    }
+    const CursorGuard cursor;
+    const int limit = sql_.RowLimit();
+    fetching_ = true;
+    try {
+        if (all)
+            sql_.SetRowLimit(kNoRowLimit);
+        else
+            sql_.GrowBlock();
+        if (!Refresh()) sql_.SetRowLimit(limit);
+    } catch (...) {
+        sql_.SetRowLimit(limit);
+        fetching_ = false;
+        throw;
+    }
+    fetching_ = false;
+}
+
+bool TfwDS::Locate(const QString& fields, const std::vector<Variant>& values, int options)
+{
+    ScrollGuard scroll(*this);
+    while (!IfwDEO::Locate(fields, values, options)) {
+        if (AllRowsLoaded() || fetching_) return false;
+        const int before = loadedRows_;
+        FetchMore(false);
+        if (loadedRows_ == before) return false;
+    }
+    return true;
+}
+
+void TfwDS::Reopen(bool keepPosition)
+{
+    if (Active() && !keepPosition) return;
+    const CursorGuard cursor;
+    ScrollGuard scroll(*this);
+    if (!Active()) {
+        if (Open()) First();
+        return;
+    }
+    const RecordMark mark = GetMark();
+    DisableControls();
+    try {
+        if (Close() && Open() && !GotoMark(mark)) First();
+    } catch (...) {
+        EnableControls();
+        throw;
+    }
+    EnableControls();
+}
+
+bool TfwDS::ReopenChecked(bool keepPosition)
+{
+    try {
+        Reopen(keepPosition);
+        return true;
+    } catch (const Error& error) {
+        FwMessageDlg(error.Text(), DialogType::Error);
+        return false;
+    }
+}
+
+void TfwDS::RefreshRecords()
+{
+    if (!Active() || IsEmpty() || IsEditing()) {
+        Refresh();
+        return;
+    }
+    Row row;
+    for (const ResultColumn& column : columns_) row.push_back(Value(column.name));
+    if (!ReadRecord(row)) {
+        Refresh();
+        return;
+    }
+    ReplaceRow(std::move(row));
+    DoAfter(Event::Scroll);
+}
+
+bool TfwDS::PostIfEditing() { return IsEditing() && Post(); }
+
+bool TfwDS::AddRecord(bool (DataSet::*add)())
+{
+    if (!Active() || (IsEditing() && !Post())) return false;
+    return (this->*add)();
+}
+
+bool TfwDS::DeleteRecord(bool ask, bool reopenOnError)
+{
+    if (!AskDelete(ask)) return false;
+    if (IsEditing()) {
+        const bool isNew = State() == DataSetState::Insert;
+        if (!Cancel()) return false;
+        if (isNew) return true;
+    }
+    try {
+        ScrollGuard scroll(*this);
+        return Delete();
+    } catch (const SilentAbort&) {
+        return false;
+    } catch (const DatabaseError&) {
+        if (reopenOnError) Reopen(true);
+        FwMessageDlg(QStringLiteral("Záznam nelze odstranit, pravděpodobně na něj existuje odkaz."), DialogType::Warning);
+    } catch (const Error& error) {
+        if (reopenOnError) Reopen(true);
+        FwMessageDlg(error.Text(), DialogType::Warning);
+    }
+    return false;
+}
+
+DialogResult TfwDS::AskSave(bool withCancel) { return GetDB().AskSaveChanges(this, withCancel); }
+bool TfwDS::AskDelete(bool ask) { return GetDB().AskDelete(this, ask); }
+bool TfwDS::AskCancel(bool ask) { return GetDB().AskCancelChanges(this, ask); }
+
+void TfwDS::SetDataSetName(const QString& form, const QString& control)
+{
+    if (objectName().isEmpty()) setObjectName("dst" + form + control);
+}
+
+void TfwDS::InstallClientFilter()
+{
+    OnFilterRecord = [this](const DataSet& record) {
+        const auto& items = sql_.FilterItems();
+        return std::all_of(items.begin(), items.end(), [&](const TfwPopupFilterItem& item) { return item.Accepts(record); });
+    };
+    SetFiltered(true);
+}
+
+void TfwDS::SetMacro(const QString& name, const QString& value)
+{
+    Close();
+    for (TfwSQL::Macro& macro : sql_.Macros())
+        if (macro.name.compare(name, Qt::CaseInsensitive) == 0) macro.value = value;
+}
+
+void TfwDS::SetMacros(const QString& nameValuePairs)
+{
+    for (const QString& pair : nameValuePairs.split(';'))
+        if (const qsizetype equals = pair.indexOf('='); equals >= 0) SetMacro(pair.left(equals).trimmed(), pair.mid(equals + 1));
+}
+
+QString TfwDS::GetMacro(const QString& name) const
+{
+    for (const TfwSQL::Macro& macro : sql_.Macros())
+        if (macro.name.compare(name, Qt::CaseInsensitive) == 0) return macro.value.ToText();
+    return {};
+}
+
+void TfwDS::CopyMacros(const IfwDS& source)
+{
+    const auto* other = dynamic_cast<const TfwDS*>(&source);
+    if (!other) return;
+    for (const TfwSQL::Macro& macro : other->sql_.Macros())
+        if (!macro.value.IsNull()) SetMacro(macro.name, macro.value.ToText());
+}
+
+void TfwDS::FillMacros(IfwParamProvider* source)
+{
+    for (TfwSQL::Macro& macro : sql_.Macros())
+        if (Variant value; GetTools().GetMacroValue(':' + macro.name, value, source)) macro.value = value;
+}

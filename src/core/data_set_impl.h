@@ -1,0 +1,98 @@
+// The one implementation of a data set over the database.
+#pragma once
+#include "core/factory.h"
+#include "core/row_writer.h"
+#include "data/data_source.h"
+
+class TfwDS final : public IfwDEO, private SqlTextHost {
+public:
+    TfwDS(std::shared_ptr<TfwDSFactory> factory, bool editable, bool clientCursor);
+    ~TfwDS() override;
+
+    QString GetBaseSQL() const override { return sql_.GetBaseSQL(); }
+    QString GetComposedSQL() override { return sql_.GetSQL(); }
+    QString GetExpandedSQL() override;
+    void SetSQL(const QString& sql) override { sql_.SetSQL(sql); }
+    void ExecSQL() override;
+    QString SplitStatements(const QString& text) override;
+    TfwStatementList& GetStatements() override { return statements_; }
+
+    void SetMacro(const QString& name, const QString& value) override;
+    void SetMacros(const QString& nameValuePairs) override;
+    QString GetMacro(const QString& name) const override;
+    int GetMacroCount() const override { return int(sql_.Macros().size()); }
+    QString GetMacroName(int index) const override { return sql_.Macros().at(index).name; }
+    void CopyMacros(const IfwDS& source) override;
+    void FillMacros(IfwParamProvider* source) override;
+    void SetMaster(DataSet* master, const QString& detailFields, const QString& masterFields) override;
+
+    void Reopen(bool keepPosition) override;
+    bool ReopenChecked(bool keepPosition) override;
+    void RefreshRecords() override;
+    bool PostIfEditing() override;
+    bool AppendRecord() override { return AddRecord(&DataSet::Append); }
+    bool InsertRecord() override { return AddRecord(&DataSet::Insert); }
+    bool DeleteRecord(bool ask, bool reopenOnError) override;
+    DialogResult AskSave(bool withCancel) override;
+    bool AskDelete(bool ask) override;
+    bool AskCancel(bool ask) override;
+    bool GetScalar(const QString& sql, Variant& value) override;
+    void SetDataSetName(const QString& form, const QString& control) override;
+
+    IfwSQL& GetSQLIntf() override { return sql_; }
+    IfwDSFactory& GetFactory() const override { return *factory_; }
+    bool HasMoreRows() const override;
+    void FetchMore(bool all) override;
+    bool AskPointReached() const override;
+    bool AllRowsLoaded() const override;
+    void SuspendScroll(bool suspend) override;
+    bool GetScrollSuspended() const override { return scrollSuspended_ > 0; }
+    bool GetPostingNew() const override { return postingNew_; }
+    void InstallClientFilter() override;
+    bool Locate(const QString& fields, const std::vector<Variant>& values, int options = 0) override;
+
+protected:
+    void LoadRows() override;
+    void LoadFieldDefs() override;
+    QString KeyFields() const override;
+    void WriteInsert(Row& row) override;
+    void WriteUpdate(const Row& old, Row& row) override;
+    void WriteDelete(const Row& old) override;
+    bool Atomically(const std::function<bool()>& steps) override;
+    void DoMasterChange() override;
+    bool DoBefore(Event event) override;
+    void DoAfter(Event event) override;
+    void DoNewRecord() override;
+    void DoFieldChange(Field& field) override;
+    void DoStateChange() override;
+
+private:
+    const IfwSQLFormatter& Formatter() const override { return *factory_; }
+    QString FieldExpression(const QString& field) const override { return FindFieldExpression(field); }
+    bool IsTextField(const QString& field) override;
+    QString CollationWrap(bool suffix) const override;
+    void CloseForNewText() override { Close(); }
+
+    bool AddRecord(bool (DataSet::*add)());
+    QString TextToSend();
+    void RunStatements(const QString& forFields);
+    std::vector<ResultColumn> Describe();
+    void TakeColumns(const std::vector<ResultColumn>& columns);
+    bool ReadRecord(Row& row);
+    RowWriter& Writer() const;
+    QString MasterCondition() const;
+
+    std::shared_ptr<TfwDSFactory> factory_;
+    const bool clientCursor_;
+    TfwSQL sql_;
+    TfwStatementList statements_;
+    std::unique_ptr<DataSource> masterSource_;
+    std::vector<ResultColumn> columns_;
+    mutable std::unique_ptr<RowWriter> writer_; // for columns_, made when it is first needed
+    int loadedRows_ = 0;
+    int scrollSuspended_ = 0;
+    bool fetching_ = false, fetchAllAtOpen_ = false;
+    bool atomic_ = false, postingNew_ = false, scrolledMeanwhile_ = false, inScroll_ = false;
+    bool wasEditing_ = false;
+    bool leavingMaster_ = false;
+};

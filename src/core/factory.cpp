@@ -1,0 +1,139 @@
+#include "core/factory.h"
+#include "base/sql_literals.h"
+#include "core/app.h"
+#include "core/data_set_impl.h"
+#include <QDir>
+#include <QRegularExpression>
+
+namespace {
+
+DatabaseOpener& Opener()
+{
+    static DatabaseOpener opener = OpenDatabase;
+    return opener;
+}
+
+}
+
+// Values may stand in quotes; a doubled one inside stands for itself.
+ConnectionParts ConnectionParts::Read(const QString& connectionText)
+{
+    static const QRegularExpression part(QStringLiteral(R"re(\s*([^=;\r\n]+?)\s*=\s*(?:"((?:[^"]|"")*)"|([^;\r\n]*)))re"));
+    ConnectionParts parts;
+    for (auto match = part.globalMatch(connectionText); match.hasNext();) {
+        const auto found = match.next();
+        const QString value = found.capturedStart(2) >= 0 ? found.captured(2).replace(QLatin1StringView("\"\""), QLatin1StringView("\""))
+                                                          : found.captured(3).trimmed();
+        const std::pair<QLatin1StringView, QString*> names[] = {{QLatin1StringView("Host"), &parts.host},
+            {QLatin1StringView("Database"), &parts.database}, {QLatin1StringView("Login"), &parts.login},
+            {QLatin1StringView("Pswd"), &parts.password}};
+        for (const auto& [name, target] : names)
+            if (found.captured(1).compare(name, Qt::CaseInsensitive) == 0) *target = value;
+    }
+    return parts;
+}
+
+std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts)
+{
+    if (!parts.host.isEmpty() && parts.host.compare(QLatin1StringView("file"), Qt::CaseInsensitive) != 0)
+        throw Error(QStringLiteral("K serveru \"%1\" se nelze připojit: program zatím pracuje jen s databází v souboru.").arg(parts.host));
+    return OpenEmbeddedDatabase(QDir(GetApp().GetDataPath()).filePath(parts.database + ".db"));
+}
+
+void SetDatabaseOpener(DatabaseOpener opener) { Opener() = opener ? std::move(opener) : OpenDatabase; }
+
+TfwDSFactory::TfwDSFactory(int driverKind)
+    : driverKind_(driverKind)
+    , dialect_(driverKind == 1 ? SqlDialect::Access : SqlDialect::SqlServer)
+    , id_(CreateGuidID())
+{
+}
+
+TfwDSFactory::~TfwDSFactory() = default;
+
+void TfwDSFactory::SetDialect(SqlDialect dialect)
+{
+    if (driverKind_ == 1) dialect_ = dialect;
+}
+
+void TfwDSFactory::Connect(const QString& connectionText)
+{
+    const ConnectionParts parts = ConnectionParts::Read(connectionText);
+    std::unique_ptr<Database> database = Opener()(parts); // the old connection stays when this throws
+    CloseConnection();
+    parts_ = parts;
+    database_ = std::move(database);
+    transactions_ = std::make_unique<Transactions>(*database_);
+    lost_ = false;
+}
+
+void TfwDSFactory::OpenConnection()
+{
+    if (GetConnected()) return;
+    std::unique_ptr<Database> database = Opener()(parts_);
+    CloseConnection();
+    database_ = std::move(database);
+    transactions_ = std::make_unique<Transactions>(*database_);
+    lost_ = false;
+}
+
+void TfwDSFactory::CloseConnection()
+{
+    if (transactions_) lostDepth_ += transactions_->Depth();
+    transactions_.reset();
+    database_.reset();
+}
+
+std::shared_ptr<IfwDSFactory> TfwDSFactory::Clone()
+{
+    auto clone = std::make_shared<TfwDSFactory>(driverKind_);
+    clone->id_ = id_;
+    clone->dialect_ = dialect_;
+    clone->parts_ = parts_;
+    clone->OpenConnection();
+    return clone;
+}
+
+Database& TfwDSFactory::Usable()
+{
+    if (lost_ || lostDepth_ > 0) throw SilentAbort();
+    if (!database_) throw Error(QStringLiteral("Db connection is closed"));
+    if (transactions_->IsBroken()) throw Error(QStringLiteral("Transakce byla databází zrušena."));
+    return *database_;
+}
+
+void TfwDSFactory::MarkLost()
+{
+    if (lost_) return;
+    lost_ = true;
+    CloseConnection();
+    if (reportsLoss_) GetObserver().ConnectionLost();
+}
+
+void TfwDSFactory::BeginTrans()
+{
+    With([this](Database&) { transactions_->Begin(); });
+}
+
+void TfwDSFactory::CommitTrans()
+{
+    if (lostDepth_ > 0) {
+        if (lostDepth_ == 1) lostDepth_ = 0; // an inner level is ended by the rollback that follows
+        throw SilentAbort();
+    }
+    if (!transactions_) throw Error(QStringLiteral("Db connection is closed"));
+    try {
+        transactions_->Commit();
+    } catch (const ConnectionLost&) {
+        MarkLost();
+        throw SilentAbort();
+    }
+}
+
+void TfwDSFactory::RollbackTrans()
+{
+    if (lostDepth_ > 0)
+        --lostDepth_;
+    else if (transactions_)
+        transactions_->Rollback();
+}

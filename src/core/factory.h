@@ -1,0 +1,71 @@
+// The one implementation of a connection with its data sets.
+#pragma once
+#include "core/ds.h"
+#include "core/sql_text.h"
+#include "core/transactions.h"
+
+// What a connection text says.
+struct ConnectionParts {
+    QString host, database, login, password;
+    static ConnectionParts Read(const QString& connectionText);
+};
+
+// Opens the database that a connection text names: an embedded one in the data folder for the host "file" or none.
+using DatabaseOpener = std::function<std::unique_ptr<Database>(const ConnectionParts&)>;
+std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts);
+// For tests; an empty one puts OpenDatabase back.
+void SetDatabaseOpener(DatabaseOpener opener);
+
+class TfwDSFactory final : public IfwDSFactory, public std::enable_shared_from_this<TfwDSFactory> {
+public:
+    explicit TfwDSFactory(int driverKind);
+    ~TfwDSFactory() override;
+
+    SqlDialect GetDialect() const override { return dialect_; }
+    void SetDialect(SqlDialect dialect) override;
+    void Connect(const QString& connectionText) override;
+    bool GetConnected() const override { return database_ && !lost_; }
+    QString GetLogin() const override { return parts_.login; }
+    QString GetPassword() const override { return parts_.password; }
+    std::shared_ptr<IfwDSFactory> Clone() override;
+    void OpenConnection() override;
+    void CloseConnection() override;
+    bool IsConnectionLost() const override { return lost_; }
+    void HookConnectionLost() override { reportsLoss_ = true; }
+
+    const QString& Id() const { return id_; }
+    int DriverKind() const { return driverKind_; }
+    const ConnectionParts& Parts() const { return parts_; }
+    const LoadProfile& Profile() const { return driverKind_ == 1 ? kForeignProfile : kOwnProfile; }
+
+    // Does something with the open database. SilentAbort once the connection is lost, and inside a transaction that it took along.
+    template <typename Work> auto With(const Work& work)
+    {
+        try {
+            return work(Usable());
+        } catch (const ConnectionLost&) {
+            MarkLost();
+            throw SilentAbort();
+        }
+    }
+    void BeginTrans();
+    void CommitTrans();
+    void RollbackTrans();
+
+protected:
+    TfwDSFactory& Factory() const override { return const_cast<TfwDSFactory&>(*this); }
+
+private:
+    Database& Usable();
+    void MarkLost();
+
+    const int driverKind_;
+    SqlDialect dialect_;
+    QString id_;
+    ConnectionParts parts_;
+    std::unique_ptr<Database> database_;
+    std::unique_ptr<Transactions> transactions_;
+    int lostDepth_ = 0; // levels that were open when the connection broke, and have not ended yet
+    bool lost_ = false;
+    bool reportsLoss_ = false;
+};

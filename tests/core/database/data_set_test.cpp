@@ -1,0 +1,190 @@
+#include "core/fw_data_set.h"
+#include "test_session.h"
+
+namespace {
+
+constexpr int kFirstBlock = 1024;
+
+}
+
+TEST_F(DatabaseTest, LiteralsComeBackAsTheyWere)
+{
+    for (const Variant& value : {Variant("it's 100 %\t\r\n[x] ř"), Variant(qint64(9007199254740993)), Variant(0.1), Variant(-1.5e-7)}) {
+        Variant read;
+        ASSERT_TRUE(GetDB().GetValue("SELECT " + GetDB().FormatVariant(value), read));
+        EXPECT_EQ(read, value);
+    }
+}
+
+TEST_F(DatabaseTest, ScalarQueriesTellErrorsFromNothing)
+{
+    EXPECT_EQ(GetDB().GetInt("SELECT usgType FROM _UsersGroups WHERE usgID='x'"), 0);
+    EXPECT_TRUE(observer.messages.isEmpty());
+    EXPECT_EQ(GetDB().GetInt("SELECT nothing FROM nowhere"), -1);
+    EXPECT_EQ(observer.messages.size(), 1);
+    EXPECT_FALSE(GetDB().ExecSQL("DELETE FROM nowhere", true));
+    EXPECT_EQ(observer.messages.size(), 1);
+    EXPECT_THROW(GetDB().ExecSQL("DELETE FROM nowhere", true, true), DatabaseError);
+}
+
+TEST_F(DatabaseTest, LoadsInBlocksAndStaysOnTheRecord)
+{
+    MakeTable(3000);
+    auto ds = GetDB().CreateDS("/*INCLOAD*/SELECT * FROM t ORDER BY id");
+    ds->GetSQLIntf().SetKeyField("id");
+    ds->Open();
+    EXPECT_EQ(ds->RecordCount(), kFirstBlock + 1);
+    EXPECT_FALSE(ds->AllRowsLoaded());
+    ds->SetRecNo(kFirstBlock + 1);
+    EXPECT_TRUE(ds->HasMoreRows());
+
+    GetDB().Run("INSERT INTO t VALUES (0,'before all others',0,0)");
+    ds->FetchMore(false);
+    EXPECT_EQ(ds->Value("id"), kFirstBlock + 1) << "the record, not its number";
+    EXPECT_EQ(ds->RecordCount(), 3001);
+    EXPECT_TRUE(ds->AllRowsLoaded());
+
+    ds->Close();
+    ds->GetSQLIntf().SetFilter("id<>5"); // begins with the first block again
+    ds->Open();
+    EXPECT_EQ(ds->RecordCount(), kFirstBlock + 1);
+    int scrolls = 0;
+    ds->AfterScroll = [&](DataSet&) { ++scrolls; };
+    EXPECT_TRUE(ds->Locate("id", {2500}));
+    EXPECT_EQ(ds->Value("name"), "name 2500");
+    EXPECT_EQ(scrolls, 1);
+    EXPECT_FALSE(ds->Locate("id", {5}));
+    EXPECT_EQ(ds->Value("id"), 2500);
+}
+
+TEST_F(DatabaseTest, ReopensOnTheSameRecord)
+{
+    MakeTable(5);
+    auto ds = GetDB().CreateDS("SELECT * FROM t WHERE kind<>#KIND# ORDER BY id");
+    ds->SetMacro("KIND", "7");
+    ds->Reopen(false);
+    ds->Locate("id", {4});
+    GetDB().Run("DELETE FROM t WHERE id=2");
+    ds->Reopen(true);
+    EXPECT_EQ(ds->Value("id"), 4);
+    ds->SetMacros("KIND=0;nonsense");
+    EXPECT_FALSE(ds->Active());
+    ds->Reopen(true);
+    EXPECT_EQ(ds->RecordCount(), 3);
+}
+
+TEST_F(DatabaseTest, WritesChangedColumnsToEachTable)
+{
+    MakeTable(3);
+    GetDB().Run("CREATE TABLE u (uid int NOT NULL PRIMARY KEY, u_id int, note varchar(50))");
+    GetDB().Run("INSERT INTO u VALUES (10,1,'first')");
+    auto ds = GetDB().CreateDS("SELECT t.id,t.name,t.amount,u.uid,u.u_id,u.note FROM t LEFT JOIN u ON u_id=id ORDER BY id", true);
+    ds->GetSQLIntf().SetKeyField("id");
+    ds->Open();
+    ds->Edit();
+    ds->SetValue("name", "changed");
+    ds->SetValue("note", "changed too");
+    GetDB().Run("UPDATE t SET amount=99 WHERE id=1"); // by somebody else, another column
+    EXPECT_TRUE(ds->Post());
+    EXPECT_EQ(ds->Value("amount"), 99) << "the record is read back";
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t,u WHERE id=1 AND name='changed' AND uid=10 AND note='changed too'"), 1);
+
+    ds->Next(); // has no row in u yet
+    ds->Edit();
+    ds->SetValue("uid", 11);
+    ds->SetValue("u_id", 2);
+    ds->SetValue("note", "new");
+    EXPECT_TRUE(ds->Post());
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM u"), 2);
+
+    ds->Edit();
+    ds->SetValue("name", "mine");
+    GetDB().Run("UPDATE t SET name='theirs' WHERE id=2");
+    EXPECT_THROW(ds->Post(), Error);
+    EXPECT_TRUE(ds->IsEditing()) << "what was typed is still there";
+    ds->Cancel();
+    EXPECT_TRUE(ds->Delete());
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t"), 2);
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM u"), 2) << "only the record itself";
+}
+
+TEST_F(DatabaseTest, DetailsFollowTheirMaster)
+{
+    MakeTable(4);
+    GetDB().Run("CREATE TABLE u (uid int NOT NULL PRIMARY KEY, u_id int)");
+    GetDB().Run("INSERT INTO u VALUES (10,1),(11,1),(12,3)");
+    TfwDataSet master("SELECT * FROM t ORDER BY id", {.table = "t", .keyField = "id"});
+    TfwDataSet detail("SELECT * FROM u ORDER BY uid", {.table = "u", .keyField = "uid", .keyKind = KeyKind::Numbered});
+    detail.SetMasterDataSet(&master, "u_id");
+    master.Refresh();
+    detail.Refresh();
+    EXPECT_EQ(detail.GetDataSet().RecordCount(), 2);
+    master.GetDataSet().Next();
+    EXPECT_EQ(detail.GetDataSet().RecordCount(), 0);
+    EXPECT_TRUE(detail.GetDataSet().Append());
+    EXPECT_TRUE(detail.GetDataSet().Post());
+    EXPECT_EQ(GetDB().GetInt("SELECT u_id FROM u WHERE uid=13"), 2);
+}
+
+TEST_F(DatabaseTest, FillsAndChecksRecords)
+{
+    GetDB().Run(
+        "CREATE TABLE r (id char(32) NOT NULL PRIMARY KEY, name varchar(50), copy varchar(50), flag bit, who varchar(50), ed varchar(50))");
+    TfwDataSet rows("SELECT * FROM r", {.table = "r", .keyField = "id"});
+    rows.AddAutoFill("id", AutoFill::NewKey);
+    rows.AddAutoFill("copy", AutoFill::Value, true, "default");
+    rows.AddAutoFill("copy", AutoFill::CopyOfField, true, "name");
+    rows.SetAutoCreateUpdateUser("", "who", "ed", "");
+    IfwDEO& ds = rows.GetDataSet();
+    ds.MandatoryFields = {{"name", "Název"}};
+    rows.PrepareFields();
+    ds.FieldByName("flag").Required = true;
+    rows.Refresh();
+    ASSERT_TRUE(ds.Append());
+    EXPECT_FALSE(ds.Modified());
+    ds.SetValue("name", "  ");
+    EXPECT_FALSE(ds.Post());
+    EXPECT_EQ(observer.messages, QStringList("Tato databázová pole musí být vyplněna:\nNázev"));
+    ds.SetValue("name", "x");
+    EXPECT_TRUE(ds.Post());
+    EXPECT_EQ(ds.Value("id").ToText().size(), 32);
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM r WHERE copy='x' AND flag=0 AND who='Administrátor' AND ed='Administrátor'"), 1);
+    rows.InsertForbidden = true;
+    EXPECT_THROW(ds.Append(), Error);
+}
+
+TEST_F(DatabaseTest, ARefusedDeleteLeavesTheTexts)
+{
+    GetDB().Run("CREATE TABLE p (id int NOT NULL PRIMARY KEY)");
+    GetDB().Run("CREATE TABLE c (id int NOT NULL PRIMARY KEY, p_id int REFERENCES p(id))");
+    GetDB().Run("INSERT INTO p VALUES (1),(2)");
+    GetDB().Run("INSERT INTO c VALUES (1,1)");
+    GetDB().Run("CREATE TABLE note (p_id int)");
+    GetDB().Run("INSERT INTO note VALUES (1),(2)");
+    TfwDataSet rows("SELECT * FROM p ORDER BY id", {.table = "p", .keyField = "id"});
+    rows.AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM note WHERE p_id=#id#");
+    rows.Refresh();
+    EXPECT_FALSE(rows.GetDataSet().DeleteRecord(true, true));
+    EXPECT_EQ(observer.messages.last(), "Záznam nelze odstranit, pravděpodobně na něj existuje odkaz.");
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM note"), 2);
+    rows.GetDataSet().Last();
+    EXPECT_TRUE(rows.GetDataSet().DeleteRecord(true, true));
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM note"), 1);
+}
+
+TEST_F(DatabaseTest, NewTextsReachTheLanguagesThatHaveNone)
+{
+    const QString id = "11111111111111111111111111111111";
+    GetDB().SetLangText(6, id, {1033, "", "English", ""});
+    TfwDataSet texts("SELECT * FROM _LangText WHERE lnt_obtID=6 AND lnt_lngID=1029", {.table = "_LangText"});
+    texts.AddLangText(6, "lntObjectID", true, true);
+    texts.Refresh();
+    texts.GetDataSet().Append();
+    texts.GetDataSet().SetValue("lntObjectID", id);
+    texts.GetDataSet().SetValue("lntShortText", "Česky");
+    EXPECT_TRUE(texts.GetDataSet().Post());
+    QString english;
+    GetDB().GetStr("SELECT lntShortText FROM _LangText WHERE lnt_obtID=6 AND lnt_lngID=1033", english);
+    EXPECT_EQ(english, "English");
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM _LangText WHERE lnt_obtID=6"), 2);
+}

@@ -1,0 +1,42 @@
+#include "test_session.h"
+#include "core/factory.h"
+#include "core/new_database.h"
+#include <QFile>
+
+namespace {
+
+// The scripts take a while: one file is made, and every test gets a copy.
+QString TemplateDatabase()
+{
+    static const QTemporaryDir folder;
+    const QString file = folder.filePath("template.db");
+    if (!QFile::exists(file)) MakeDatabase({file, qEnvironmentVariable("KORVAT_SCRIPTS", SOURCE_DIR "/database"), DatabaseTest::kPassword});
+    return folder.path();
+}
+
+}
+
+DatabaseTest::DatabaseTest()
+{
+    const QDir made(TemplateDatabase());
+    for (const QString& name : made.entryList(QDir::Files))
+        QFile::copy(made.filePath(name), folder.filePath(QString(name).replace("template", "Korvat")));
+    GetApp().SetAppPath(folder.path());
+    GetApp().SetIniPath(folder.filePath("ini"));
+    GetApp().SetDataPath(folder.path());
+    GetDBSys().Connect("Host=file\nDatabase=Korvat");
+    EXPECT_EQ(GetAppSys().LoginUser({.userName = "ADMIN", .password = kPassword}), LoginResult::OK);
+}
+
+DatabaseTest::~DatabaseTest() { GetDBSys().GetDefaultFactory()->CloseConnection(); }
+
+void DatabaseTest::MakeTable(int rows)
+{
+    GetDB().Run("CREATE TABLE t (id int NOT NULL PRIMARY KEY, name varchar(50), amount float, kind int)");
+    GetDB().RunInTransaction([&] {
+        for (int id = 1; id <= rows; ++id)
+            GetDB().Run("INSERT INTO t VALUES (@id,@name,@amount,@kind)",
+                {{"id", id}, {"name", QStringLiteral("name %1").arg(id)}, {"amount", id / 10.0}, {"kind", id % 2}});
+        return true;
+    });
+}
