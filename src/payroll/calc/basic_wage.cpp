@@ -51,28 +51,36 @@ template <typename Row> bool IsOfGroup(const Row& row, const TVetaProf& key)
     return row.mdv_hsId == key.hsId && row.mdv_saaId == key.saaId && row.mdvZakazka.trimmed() == key.zakazka.trimmed();
 }
 
-// The piece earnings of the group that no other basic wage has paid.
-double TakePieceEarnings(const Valuing& v)
-{
+struct Pieces {
     double earned = 0;
+    bool paidBefore = false; // with another basic wage of the group
+};
+
+Pieces TakePieceEarnings(const Valuing& v)
+{
+    Pieces pieces;
     std::vector<const PieceWork*>& paid = v.record.zaplaceno.ukoly;
     for (const PieceWork& work : v.e.pieceWork) {
-        if (!IsOfGroup(work, v.wage.key) || std::ranges::find(paid, &work) != paid.end()) continue;
-        earned += work.sumMdvPenUkol;
+        if (!IsOfGroup(work, v.wage.key)) continue;
+        if (std::ranges::find(paid, &work) != paid.end()) {
+            pieces.paidBefore = true;
+            continue;
+        }
+        pieces.earned += work.sumMdvPenUkol;
         paid.push_back(&work);
     }
-    return earned;
+    return pieces;
 }
 
 void PayPieces(const Valuing& v)
 {
-    const double earned = TakePieceEarnings(v);
+    const auto [earned, paidBefore] = TakePieceEarnings(v);
     const double all = earned + v.wage.key.penRuc;
     if (all != 0 && v.wage.hod == 0)
         v.e.Log({.zprava = FillText("nejsou uvedeny odpr.hodiny k úkol.výdělku %f Kč %s !!!", {all, QString()}),
             .priznak = kFault,
             .uloha = kCheckTask});
-    if (all == 0 && v.wage.hod != 0)
+    if (all == 0 && v.wage.hod != 0 && !paidBefore)
         v.e.Log({.zprava = FillText("není uveden úkol.výdělek k %f odprac.hodinám %s !!!", {v.wage.hod, QString()}),
             .priznak = kFault,
             .uloha = kCheckTask});

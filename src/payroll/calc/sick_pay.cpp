@@ -6,8 +6,8 @@
 namespace payroll {
 
 namespace {
-constexpr int kEmployerPays = 4; // kinds of benefit rows
-constexpr int kOfficePays = 5;
+constexpr int kCompensationRow = 4; // kinds of benefit rows
+constexpr int kFirstBenefitRow = 5;
 constexpr int kWithFirstDays = 6905; // the first days are paid by a rate of their own
 constexpr double kFirstDaysRate = 0.25;
 constexpr double kCompensationRate = 0.6;
@@ -15,7 +15,7 @@ constexpr double kReductionForAlcohol = 50; // percent
 constexpr int kFirstDays = 3;
 constexpr double kFirstDaysHours = 24;
 constexpr int kMaternityDays = 196;
-constexpr int kDaysForAverage = 30;
+constexpr int kDaysForDecisiveMonth = 30;
 
 struct Compensation {
     double nd = 0; // first rate
@@ -107,7 +107,7 @@ double PayExtra(const EmploymentState& e, const BenefitRow& b, ExtraPart part, d
 void PayAboveLaw(EmploymentState& e, BenefitRow& b)
 {
     const Parameters& parameters = e.run.parameters;
-    if (parameters.extraSickDays < 1 || b.vpnZV != kEmployerPays || b.vpnPenNahrKrac != 0) return;
+    if (parameters.extraSickDays < 1 || b.vpnZV != kCompensationRow || b.vpnPenNahrKrac != 0) return;
     ExtraPart first{b.vpnPdNd, b.vpnHodNd, b.vpnHod1Den, b.vpnPrumerNd};
     ExtraPart second{b.vpnPdVd, b.vpnHodVd, 0, b.vpnPrumerVd};
     if (b.vpn_mdkodId == kWithFirstDays) {
@@ -153,7 +153,7 @@ void SetDecisiveDates(const EmploymentState& e, BenefitRow& b, QDate from, QDate
 void UseProbableIncome(EmploymentState& e, BenefitRow& b)
 {
     b.vpnCSSZRoOdVkp_obdId = 0;
-    if (b.vpnZV != kOfficePays) return;
+    if (b.vpnZV != kFirstBenefitRow) return;
     if (b.vpnCSSZHrubyPrij <= 0) b.vpnCSSZHrubyPrij = e.row.kdaPravNp;
     if (b.vpnCSSZHrubyPrij <= 0) {
         e.Log({.zprava = QStringLiteral("nelze stanovit rozhod.období pro nem.dávky, zadejte pravděpod.příjem/měs"), .znak = "N"});
@@ -172,9 +172,9 @@ void SetDecisivePeriod(EmploymentState& e, BenefitRow& b, const SickPayCall& cal
 {
     DecisivePeriod period = RozhodneObdobiND(e.averageBases, e.run.obdId, b.vpnCSSZRoOdVkp_obdId);
     if (period.from <= 0) {
-        if (call.dny < kDaysForAverage || call.vydelek <= 0) return UseProbableIncome(e, b);
+        if (call.dny < kDaysForDecisiveMonth || call.vydelek <= 0) return UseProbableIncome(e, b);
         period = {e.run.obdId, e.run.obdId};
-        if (b.vpnZV == kOfficePays)
+        if (b.vpnZV == kFirstBenefitRow)
             e.Log({.zprava = FillText("rozhodné období pro dávky NP je měsíc zpracování (%d)", {e.run.obdId}), .znak = "N"});
     }
     SetDecisiveDates(e, b, MonthStart(period.from), MonthEnd(period.to));
@@ -217,7 +217,7 @@ double QuarantineAllowances(EmploymentState& e)
     double total = 0;
     const std::vector<BenefitRow> rows = e.benefits; // each allowance adds a row
     for (const BenefitRow& b : rows)
-        if (b.vpnZV == kEmployerPays) total += KaranteniPrispevek(e, b);
+        if (b.vpnZV == kCompensationRow) total += KaranteniPrispevek(e, b);
     return total;
 }
 }
@@ -229,14 +229,14 @@ void VypocetNahradNemoci(EmploymentState& employment, const SickPayCall& call)
         double reducedAverage = 0;
         int mark = 0;
         for (BenefitRow& b : employment.benefits) {
-            const bool ofEmployer = b.vpnZV == 3 || b.vpnZV == kEmployerPays;
-            if (call.employerRows ? !ofEmployer : b.vpnZV <= kEmployerPays) continue;
+            const bool ofEmployer = b.vpnZV == 3 || b.vpnZV == kCompensationRow;
+            if (call.employerRows ? !ofEmployer : b.vpnZV <= kCompensationRow) continue;
             if (IsCompensation(b)) {
-                if (b.vpnZV == kEmployerPays && b.vpnKlVyp != 0) mark = b.vpnKlVyp;
+                if (b.vpnZV == kCompensationRow && b.vpnKlVyp != 0) mark = b.vpnKlVyp;
                 Compensate(employment, b);
                 reducedAverage = b.vpnPrumerNP;
             }
-            if (b.vpnZV == kEmployerPays || b.vpnZV == kOfficePays) SetDecisivePeriod(employment, b, call);
+            if (b.vpnZV == kCompensationRow || b.vpnZV == kFirstBenefitRow) SetDecisivePeriod(employment, b, call);
             total += WriteBenefit(employment, b, call);
         }
         if (employment.run.quarantineFrom.isValid() && mark == 1) total += QuarantineAllowances(employment);
