@@ -122,7 +122,7 @@ void TfwAppImpl::WriteLog(const QString& logType, const QString& message)
 bool TfwAppImpl::StartSession()
 {
     if (session_) return false;
-    session_ = std::make_unique<TfwAppStatusController>(GetDBSys().CloneDefaultFactory());
+    session_ = std::make_unique<TfwAppStatusController>(GetDBSys().CloneForSession());
     return session_->Start();
 }
 

@@ -170,7 +170,8 @@ public:
     virtual ~IfwDBSys() = default;
     virtual void Connect(const QString& connectionText) = 0; // the default connection; also again after it was lost. Throws.
     virtual std::shared_ptr<IfwDSFactory> GetDefaultFactory() = 0;
-    virtual std::shared_ptr<IfwDSFactory> CloneDefaultFactory() = 0;
+    // The same on a connection of its own that only writes _AppSessions and waits for nobody.
+    virtual std::shared_ptr<IfwDSFactory> CloneForSession() = 0;
     virtual void SetConfirmDelete(bool confirm) = 0;
     virtual void SetConfirmSave(bool confirm) = 0;
     virtual bool GetSQLTrace() const = 0; // screens save the statements that they run

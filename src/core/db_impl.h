@@ -44,7 +44,7 @@ public:
 
     void Connect(const QString& connectionText) override;
     std::shared_ptr<IfwDSFactory> GetDefaultFactory() override { return Factory().shared_from_this(); }
-    std::shared_ptr<IfwDSFactory> CloneDefaultFactory() override { return Factory().Clone(); }
+    std::shared_ptr<IfwDSFactory> CloneForSession() override { return Factory().Clone(true); }
     void SetConfirmDelete(bool confirm) override { confirmDelete_ = confirm; }
     void SetConfirmSave(bool confirm) override { confirmSave_ = confirm; }
     bool GetSQLTrace() const override { return trace_; }

@@ -2,10 +2,15 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/data_set_impl.h"
+#include "core/pump.h"
 #include <QDir>
 #include <QRegularExpression>
 
 namespace {
+
+constexpr double kSecondsBeforeNotice = 2;
+constexpr double kSecondsOfWaiting = 300;
+constexpr double kSecondsOfPatience = 5; // of a heartbeat: the next one comes soon
 
 DatabaseOpener& Opener()
 {
@@ -37,7 +42,7 @@ std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts)
 {
     if (!parts.host.isEmpty() && parts.host.compare(QLatin1StringView("file"), Qt::CaseInsensitive) != 0)
         throw Error(QStringLiteral("K serveru \"%1\" se nelze připojit: program zatím pracuje jen s databází v souboru.").arg(parts.host));
-    return OpenEmbeddedDatabase(QDir(GetApp().GetDataPath()).filePath(parts.database + ".db"));
+    return OpenEmbeddedDatabase(QDir(GetApp().GetDataPath()).filePath(parts.database + ".db"), {.sessions = parts.forSession});
 }
 
 void SetDatabaseOpener(DatabaseOpener opener) { Opener() = opener ? std::move(opener) : OpenDatabase; }
@@ -56,25 +61,39 @@ void TfwDSFactory::SetDialect(SqlDialect dialect)
     if (driverKind_ == 1) dialect_ = dialect;
 }
 
-void TfwDSFactory::Connect(const QString& connectionText)
+// The old connection stays when the new one can't be opened.
+void TfwDSFactory::Open(const ConnectionParts& parts)
 {
-    const ConnectionParts parts = ConnectionParts::Read(connectionText);
-    std::unique_ptr<Database> database = Opener()(parts); // the old connection stays when this throws
+    std::unique_ptr<Database> database = Opener()(parts);
     CloseConnection();
     parts_ = parts;
     database_ = std::move(database);
+    database_->onWait = [this](double seconds) { return Wait(seconds); };
     transactions_ = std::make_unique<Transactions>(*database_);
     lost_ = false;
 }
 
+void TfwDSFactory::Connect(const QString& connectionText) { Open(ConnectionParts::Read(connectionText)); }
+
 void TfwDSFactory::OpenConnection()
 {
-    if (GetConnected()) return;
-    std::unique_ptr<Database> database = Opener()(parts_);
-    CloseConnection();
-    database_ = std::move(database);
-    transactions_ = std::make_unique<Transactions>(*database_);
-    lost_ = false;
+    if (!GetConnected()) Open(parts_);
+}
+
+bool TfwDSFactory::Wait(double seconds)
+{
+    if (parts_.forSession) return seconds < kSecondsOfPatience;
+    if (seconds >= kSecondsBeforeNotice && !waitIsShown_) {
+        waitIsShown_ = true;
+        GetStatusWin().Show(QStringLiteral("Čekám, až jiný uživatel dokončí zápis..."));
+    }
+    Pump();
+    return seconds < kSecondsOfWaiting;
+}
+
+TfwDSFactory::WaitNotice::~WaitNotice()
+{
+    if (std::exchange(factory.waitIsShown_, false)) GetStatusWin().Close();
 }
 
 void TfwDSFactory::CloseConnection()
@@ -84,13 +103,14 @@ void TfwDSFactory::CloseConnection()
     database_.reset();
 }
 
-std::shared_ptr<IfwDSFactory> TfwDSFactory::Clone()
+std::shared_ptr<IfwDSFactory> TfwDSFactory::Clone(bool forSession)
 {
     auto clone = std::make_shared<TfwDSFactory>(driverKind_);
     clone->id_ = id_;
     clone->dialect_ = dialect_;
-    clone->parts_ = parts_;
-    clone->OpenConnection();
+    ConnectionParts parts = parts_;
+    parts.forSession = forSession;
+    clone->Open(parts);
     return clone;
 }
 

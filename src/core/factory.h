@@ -7,6 +7,7 @@
 // What a connection text says.
 struct ConnectionParts {
     QString host, database, login, password;
+    bool forSession = false; // the heartbeat's connection, which waits for nobody's transaction
     static ConnectionParts Read(const QString& connectionText);
 };
 
@@ -17,6 +18,11 @@ std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts);
 void SetDatabaseOpener(DatabaseOpener opener);
 
 class TfwDSFactory final : public IfwDSFactory, public std::enable_shared_from_this<TfwDSFactory> {
+    struct WaitNotice { // takes away what the user was told while a statement waited
+        TfwDSFactory& factory;
+        ~WaitNotice();
+    };
+
 public:
     explicit TfwDSFactory(int driverKind);
     ~TfwDSFactory() override;
@@ -27,7 +33,8 @@ public:
     bool GetConnected() const override { return database_ && !lost_; }
     QString GetLogin() const override { return parts_.login; }
     QString GetPassword() const override { return parts_.password; }
-    std::shared_ptr<IfwDSFactory> Clone() override;
+    std::shared_ptr<IfwDSFactory> Clone() override { return Clone(parts_.forSession); }
+    std::shared_ptr<IfwDSFactory> Clone(bool forSession);
     void OpenConnection() override;
     void CloseConnection() override;
     bool IsConnectionLost() const override { return lost_; }
@@ -41,6 +48,7 @@ public:
     // Does something with the open database. SilentAbort once the connection is lost, and inside a transaction that it took along.
     template <typename Work> auto With(const Work& work)
     {
+        const WaitNotice notice{*this};
         try {
             return work(Usable());
         } catch (const ConnectionLost&) {
@@ -58,6 +66,8 @@ protected:
 private:
     Database& Usable();
     void MarkLost();
+    void Open(const ConnectionParts& parts);
+    bool Wait(double seconds);
 
     const int driverKind_;
     SqlDialect dialect_;
@@ -68,4 +78,5 @@ private:
     int lostDepth_ = 0; // levels that were open when the connection broke, and have not ended yet
     bool lost_ = false;
     bool reportsLoss_ = false;
+    bool waitIsShown_ = false;
 };

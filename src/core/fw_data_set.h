@@ -42,12 +42,12 @@ struct TfwAutoSetEntityItem {
 };
 
 struct TfwDataSetOptions {
-    QString table; // its main table
-    QString keyField;
+    QString table = {}; // its main table
+    QString keyField = {};
     KeyKind keyKind = KeyKind::None;
     bool editable = true;
     bool clientCursor = true;
-    std::shared_ptr<IfwDSFactory> factory; // none: the default connection
+    std::shared_ptr<IfwDSFactory> factory = {}; // none: the default connection
 };
 
 class TfwDataSet : public QObject {

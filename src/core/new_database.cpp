@@ -48,13 +48,13 @@ void MakeDatabase(const NewDatabase& wanted)
     const auto filesOfIt = [&] { return file.dir().entryList({file.fileName() + '*'}, QDir::Files); };
     const QStringList others = filesOfIt();
     try {
-        const auto database = OpenEmbeddedDatabase(wanted.file, {.create = true, .group = {}});
+        const auto database = OpenEmbeddedDatabase(wanted.file, {.create = true});
         database->Begin();
         for (const char* folder : {"schema", "routines", "seed"}) RunScripts(*database, scripts.filePath(folder));
         if (wanted.sample) RunScripts(*database, scripts.filePath(QStringLiteral("sample")));
         SetAdministratorPassword(*database, wanted.password);
         database->Commit();
-        RunScripts(*OpenEmbeddedDatabase(wanted.file, {.sessions = true, .group = {}}), scripts.filePath(QStringLiteral("sessions")));
+        RunScripts(*OpenEmbeddedDatabase(wanted.file, {.create = true, .sessions = true}), scripts.filePath(QStringLiteral("sessions")));
     } catch (...) {
         for (const QString& name : filesOfIt())
             if (!others.contains(name)) file.dir().remove(name);

@@ -91,7 +91,7 @@ public:
 struct EmbeddedOptions {
     bool create = false; // makes the file when it is missing
     bool sessions = false; // the heartbeat's connection: writes the sessions file, reads the main one
-    QString group; // a new file can be read and written by this group too; empty: by its owner only
+    QString group = {}; // a new file can be read and written by this group too; empty: by its owner only
 };
 // A database file of our own engine. Throws DatabaseError.
 std::unique_ptr<Database> OpenEmbeddedDatabase(const QString& file, const EmbeddedOptions& options = {});

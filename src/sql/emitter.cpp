@@ -32,7 +32,8 @@ void Renumber(Plan& plan)
             text += old.substr(at, end - at);
         } else if (c == '?') {
             size_t number = 0;
-            for (; end < old.size() && old[end] >= '0' && old[end] <= '9'; ++end) number = number * 10 + static_cast<size_t>(old[end] - '0');
+            for (; end < old.size() && old[end] >= '0' && old[end] <= '9'; ++end)
+                number = number * 10 + static_cast<size_t>(old[end] - '0');
             text += '?';
             if (numbers[number]) {
                 text += std::to_string(numbers[number]);

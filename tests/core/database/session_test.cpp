@@ -91,12 +91,14 @@ TEST_F(DatabaseTest, DrawsEachNumberOnce)
     EXPECT_EQ(numbers.NextNumber(reg), "FA1000001") << "as numbers, not as texts";
     EXPECT_EQ(numbers.NextNumber("x"), "UNK");
     add(3, "FA?");
-    EXPECT_EQ(numbers.NextNumber(reg), "FA1000001");
+    EXPECT_THROW(numbers.NextNumber(reg), Error) << "not a number that may exist already";
+    GetDB().Run("DELETE FROM doc WHERE docID=3");
 
     GetDB().BeginTrans();
     numbers.NextNumber(reg);
-    auto other = GetDBSys().CloneDefaultFactory();
-    EXPECT_THROW(other->Run("UPDATE _NumReg SET nrgPrefix=nrgPrefix"), DatabaseError) << "others wait for this transaction";
+    auto other = OpenDatabase(ConnectionParts::Read("Database=Korvat"));
+    other->onWait = [](double) { return false; };
+    EXPECT_THROW(other->Execute("UPDATE _NumReg SET nrgPrefix=nrgPrefix"), DatabaseError) << "others wait for this transaction";
     GetDB().RollbackTrans();
 }
 
@@ -126,7 +128,7 @@ TEST_F(DatabaseTest, RemovesAllOfAScreenOrNothing)
 
 TEST_F(DatabaseTest, KeepsTheSessionAliveAndObeysTheState)
 {
-    const auto start = [] { return TfwAppStatusController(GetDBSys().CloneDefaultFactory()).Start(); };
+    const auto start = [] { return TfwAppStatusController(GetDBSys().CloneForSession()).Start(); };
     EXPECT_TRUE(start());
     EXPECT_TRUE(GetApp().GetActiveSessions().isEmpty()) << "only the others";
     GetApp().SetParam(0, 1, 5);
