@@ -12,13 +12,6 @@ constexpr int kComposedHoursCode = 1; // the log keeps the number of composed ho
 constexpr int kMain = 1; // kinds of employment
 constexpr int kLastRegistered = 3;
 
-// Methods of valuing a wage code.
-constexpr int kByAverage = 1;
-constexpr int kByProfession = 2;
-constexpr int kByTariff = 3;
-constexpr int kLargerOfBoth = 4; // average or profession
-constexpr int kFixedRate = 5;
-
 // Working values of the phase.
 struct WorkedTime {
     EmploymentState& e;

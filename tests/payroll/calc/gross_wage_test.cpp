@@ -8,7 +8,7 @@ using namespace payroll;
 
 namespace {
 
-struct Input {
+struct WorkInput {
     int hsId;
     int code;
     double hours;
@@ -16,7 +16,7 @@ struct Input {
     double pen = 0;
 };
 
-struct Amount {
+struct LineSum {
     int code;
     double pen;
 };
@@ -26,15 +26,15 @@ struct WageCase {
     int type; // remuneration type of the home profession
     double monthly; // rate of code 1310
     double hourly;
-    std::vector<Input> inputs;
-    std::vector<Amount> lines; // sums; no other code may carry money
+    std::vector<WorkInput> inputs;
+    std::vector<LineSum> lines; // sums; no other code may carry money
     double worked; // hours
 };
 
 constexpr int kHome = 3, kOther = 4;
 constexpr int kFund = 1;
 
-WageCode Code(int id, int method = 0, double percent = 0)
+WageCode WorkCode(int id, int method = 0, double percent = 0)
 {
     WageCode code;
     code.mdkodId = id;
@@ -51,15 +51,16 @@ WageCode Code(int id, int method = 0, double percent = 0)
 CaseState Company(int type)
 {
     CaseState c(202505);
-    c.codes = {Code(950), Code(1010), Code(1200, 1, 25), Code(1230), Code(1300, 3, 100), Code(1310), Code(1311), Code(1315), Code(1317),
-        Code(1401), Code(1405), Code(1560, 1, 10), Code(1920), Code(2310), Code(4690)};
+    c.codes = {WorkCode(950), WorkCode(1010), WorkCode(1200, 1, 25), WorkCode(1230), WorkCode(1300, 3, 100), WorkCode(1310), WorkCode(1311),
+        WorkCode(1315), WorkCode(1317), WorkCode(1401), WorkCode(1405), WorkCode(1560, 1, 10), WorkCode(1920), WorkCode(2310),
+        WorkCode(4690)};
     c.professions = {{.saaId = 6, .cisZvProf = type}};
     c.run.minimumWages = {{.minKodVety = "Z", .minTydenPrDoba = 40, .minMzda1 = 124.4}, {.minKodVety = "Z", .minMzda1 = 20800}};
     c.employments.front().kdaPrumerPPU = 220;
     return c;
 }
 
-void AddRate(CaseState& c, int code, double monthly, double hourly, bool whole = false)
+void AddStandingRate(CaseState& c, int code, double monthly, double hourly, bool whole = false)
 {
     StandingRate rate;
     rate.kdm_kdaId = 11;
@@ -70,7 +71,7 @@ void AddRate(CaseState& c, int code, double monthly, double hourly, bool whole =
     c.rates.push_back(rate);
 }
 
-void AddInput(CaseState& c, const Input& input)
+void AddWork(CaseState& c, const WorkInput& input)
 {
     MonthlyInput row;
     row.mda_kdaId = 11;
@@ -100,10 +101,10 @@ std::map<int, double> Money(const EmploymentState& e)
     return sums;
 }
 
-std::map<int, double> Money(const std::vector<Amount>& lines)
+std::map<int, double> Money(const std::vector<LineSum>& lines)
 {
     std::map<int, double> sums;
-    for (const Amount& line : lines) sums[line.code] = line.pen;
+    for (const LineSum& line : lines) sums[line.code] = line.pen;
     return sums;
 }
 
@@ -133,8 +134,8 @@ TEST(GrossWage, OrdinaryMonths)
         SCOPED_TRACE(wage.what);
         CaseState c = Company(wage.type);
         if (wage.lines.back().code == 1920) c.codes[6].mdkodSysDoplPrum = c.codes[7].mdkodSysDoplPrum = true;
-        AddRate(c, 1310, wage.monthly, wage.hourly);
-        for (const Input& input : wage.inputs) AddInput(c, input);
+        AddStandingRate(c, 1310, wage.monthly, wage.hourly);
+        for (const WorkInput& input : wage.inputs) AddWork(c, input);
         EmploymentState& e = Work(c);
         EXPECT_EQ(Money(e), Money(wage.lines));
         EXPECT_EQ(e.sheet.vkdHodOdprac, wage.worked);
@@ -146,14 +147,14 @@ TEST(GrossWage, OrdinaryMonths)
 TEST(GrossWage, PartOfTheMonthAndOfTheDay)
 {
     CaseState starter = Company(60);
-    AddRate(starter, 1310, 35200, 0);
+    AddStandingRate(starter, 1310, 35200, 0);
     starter.employments.front().kdaDatVZPV = QDate(2025, 5, 15); // 12 working days
     EXPECT_EQ(Money(Work(starter)), (std::map<int, double>{{1317, 19200}}));
 
     // Six hours a day of eight: hours above them are paid as long as they fit into the full fund.
     CaseState partTime = Company(60);
-    AddRate(partTime, 1310, 35200, 0);
-    AddInput(partTime, {kHome, 1230, 10});
+    AddStandingRate(partTime, 1310, 35200, 0);
+    AddWork(partTime, {kHome, 1230, 10});
     partTime.employments.front().kdaPdSkut = 6;
     const EmploymentState& e = Work(partTime);
     EXPECT_EQ(Money(e), (std::map<int, double>{{1317, 28400}}));
@@ -161,14 +162,44 @@ TEST(GrossWage, PartOfTheMonthAndOfTheDay)
     EXPECT_FALSE(partTime.Logged("nesouhlasí fond"));
 }
 
+// Vacation on two days, an obstacle on the 6th, sick from the 12th to the 16th: the rest of the month was worked.
+TEST(GrossWage, AbsencesLeaveTheRestOfTheFund)
+{
+    CaseState c = Company(60);
+    AddStandingRate(c, 1310, 35200, 0);
+    for (int code : {3000, 3060}) {
+        c.codes.push_back(WorkCode(code, 1, 100));
+        c.codes.back().mdkodKl_profese = false;
+    }
+    AddWork(c, {kHome, 3000, 16, 2});
+    AddWork(c, {kHome, 3060, 0});
+    c.inputs.back().mdaOd = c.inputs.back().mdaDo = QDate(2025, 5, 6);
+    SickDocument sickness;
+    sickness.mdn_kdaId = 11;
+    sickness.mdn_mdkodId = 6900;
+    sickness.mdnCisDok = 2505001;
+    sickness.mdnNemocenOd = QDate(2025, 5, 12);
+    sickness.mdnNemocenDo = QDate(2025, 5, 16);
+    c.sickDocuments = {sickness};
+    EmploymentState& e = c.Start().employments.front();
+    ASSERT_TRUE(VypNastavZamestnance(e));
+    VypPodklNahradNemoci(e);
+    VypocetNepritomnosti(e);
+    VypocetNahradNemoci(e, {});
+    VypocetOdpracovaneDoby(e);
+    EXPECT_EQ(Money(e), (std::map<int, double>{{1317, 22400}, {3000, 3520}, {3060, 1760}, {3100, 4752}}));
+    EXPECT_EQ(e.sheet.vkdHodOdprac, 112);
+    EXPECT_EQ(e.sheet.vkdPdOdprac, 14);
+}
+
 TEST(GrossWage, NothingIsPaidTwice)
 {
     CaseState c = Company(10);
-    AddRate(c, 1310, 0, 150);
-    AddRate(c, 1405, 1000, 0, true);
-    AddInput(c, {kHome, 1310, 100});
-    AddInput(c, {kHome, 1311, 40});
-    AddInput(c, {kOther, 1310, 36});
+    AddStandingRate(c, 1310, 0, 150);
+    AddStandingRate(c, 1405, 1000, 0, true);
+    AddWork(c, {kHome, 1310, 100});
+    AddWork(c, {kHome, 1311, 40});
+    AddWork(c, {kOther, 1310, 36});
     CaseState::Fill(c.data.pieceWork,
         {{.mdv_kdaId = 11, .mdv_hsId = kHome, .mdv_saaId = 6, .sumMdvPenUkol = 30000},
             {.mdv_kdaId = 11, .mdv_hsId = kOther, .mdv_saaId = 6, .sumMdvPenUkol = 8000}});
@@ -183,15 +214,15 @@ TEST(GrossWage, WhatCannotBeValuedIsADefect)
     EXPECT_TRUE(noRate.output.log.grossDefects);
 
     CaseState lostPieces = Company(50);
-    AddRate(lostPieces, 1310, 0, 200);
+    AddStandingRate(lostPieces, 1310, 0, 200);
     CaseState::Fill(lostPieces.data.pieceWork, {{.mdv_kdaId = 11, .mdv_hsId = kOther, .mdv_saaId = 6, .sumMdvPenUkol = 8000}});
     Work(lostPieces);
     EXPECT_TRUE(lostPieces.Logged("nejsou uvedeny odpr.hodiny k úkol.výdělku 8000,00 Kč"));
     EXPECT_TRUE(lostPieces.output.log.grossDefects);
 
     CaseState noCentre = Company(60);
-    AddRate(noCentre, 1310, 35200, 0);
-    AddInput(noCentre, {0, 1310, 176});
+    AddStandingRate(noCentre, 1310, 35200, 0);
+    AddWork(noCentre, {0, 1310, 176});
     Work(noCentre);
     EXPECT_TRUE(noCentre.Logged("není uvedeno středisko u odpracované doby"));
     EXPECT_TRUE(noCentre.output.log.grossDefects);
@@ -208,11 +239,11 @@ TEST(GrossWage, PremiumsOfRemunerationTypes)
     for (const Case& given : cases) {
         SCOPED_TRACE(given.type);
         CaseState c = Company(given.type);
-        AddRate(c, 1310, 0, 200);
-        AddRate(c, 1401, 0, 0);
+        AddStandingRate(c, 1310, 0, 200);
+        AddStandingRate(c, 1401, 0, 0);
         c.rates.back().kdmProcento = 5;
-        AddInput(c, {kHome, 950, 10});
-        AddInput(c, {kHome, 1310, 100});
+        AddWork(c, {kHome, 950, 10});
+        AddWork(c, {kHome, 1310, 100});
         EXPECT_EQ(Money(Work(c))[1401], given.premium);
     }
 }
