@@ -111,7 +111,6 @@ std::string EmitTableCondition(const Bound& bound)
 std::string Emitting::PlainCondition(const BoundStatement& condition)
 {
     plainTable_ = condition.target.get();
-    inlinesConstants_ = true;
     std::string text = Value(*condition.scalar);
     if (!plan_.parameters.empty() || !plan_.modules.empty()) Fail(kNotSupported, {"CHECK s funkcí databáze nebo s GETDATE()"});
     return text;
