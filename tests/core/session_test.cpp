@@ -91,7 +91,8 @@ TEST_F(DatabaseTest, DrawsEachNumberOnce)
     EXPECT_EQ(numbers.NextNumber(reg), "FA1000001") << "as numbers, not as texts";
     EXPECT_EQ(numbers.NextNumber("x"), "UNK");
     add(3, "FA?");
-    EXPECT_EQ(numbers.NextNumber(reg), "FA1000001");
+    EXPECT_THROW(numbers.NextNumber(reg), Error) << "not a number that may exist already";
+    GetDB().Run("DELETE FROM doc WHERE docID=3");
 
     GetDB().BeginTrans();
     numbers.NextNumber(reg);
