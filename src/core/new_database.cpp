@@ -54,7 +54,7 @@ void MakeDatabase(const NewDatabase& wanted)
         if (wanted.sample) RunScripts(*database, scripts.filePath(QStringLiteral("sample")));
         SetAdministratorPassword(*database, wanted.password);
         database->Commit();
-        RunScripts(*OpenEmbeddedDatabase(wanted.file, {.sessions = true}), scripts.filePath(QStringLiteral("sessions")));
+        RunScripts(*OpenEmbeddedDatabase(wanted.file, {.create = true, .sessions = true}), scripts.filePath(QStringLiteral("sessions")));
     } catch (...) {
         for (const QString& name : filesOfIt())
             if (!others.contains(name)) file.dir().remove(name);
