@@ -204,12 +204,19 @@ QWidget* PopupEdit::PopupContent()
     return frame_;
 }
 
+// The control moves into the popup at once, so that it does not stand on the form.
+void PopupEdit::ApplyProperties()
+{
+    CustomDropDownEdit::ApplyProperties();
+    QWidget* control = Settings().PopupControl();
+    if (!control || control->parentWidget() == PopupContent()) return;
+    frame_->layout()->addWidget(control);
+    frame_->setFocusProxy(control);
+    control->show();
+}
+
 bool PopupEdit::PreparePopup()
 {
-    QWidget* control = Settings().PopupControl();
-    if (!control) return false;
-    if (control->parentWidget() != PopupContent()) PopupContent()->layout()->addWidget(control);
-    control->show();
-    frame_->setFocusProxy(control);
-    return true;
+    ApplyProperties(); // a shared control comes back from another editor's popup
+    return Settings().PopupControl();
 }

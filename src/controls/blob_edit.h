@@ -96,6 +96,7 @@ protected:
     QWidget* PopupContent() override;
     bool PreparePopup() override;
     bool ContentTakesKeys() const override { return true; }
+    void ApplyProperties() override;
 
 private:
     const PopupProperties& Settings() const { return static_cast<const PopupProperties&>(ActiveProperties()); }

@@ -52,7 +52,7 @@ void TfwButton::ActionChanged()
     setText(action_->text());
     setToolTip(action_->toolTip());
     setEnabled(action_->isEnabled());
-    setVisible(action_->isVisible());
+    action_->isVisible() ? ShowAgain() : hide();
     if (action_->icon().isNull() || (!icon().isNull() && !fromAction_)) return;
     fromAction_ = true;
     setIcon(action_->icon());
@@ -64,9 +64,14 @@ void TfwButton::SetPngImage(const QIcon& picture)
     setIcon(picture);
 }
 
+void TfwButton::ShowAgain()
+{
+    if (isHidden() && testAttribute(Qt::WA_WState_ExplicitShowHide)) show();
+}
+
 void TfwButton::AccessChanged()
 {
-    if ((GetAccess() & faVisible) && isHidden()) show();
+    if (GetAccess() & faVisible) ShowAgain();
 }
 
 QSize TfwButton::sizeHint() const

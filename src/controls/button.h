@@ -22,6 +22,7 @@ protected:
 
 private:
     void ActionChanged();
+    void ShowAgain(); // only if somebody hid it: a button without a place must not open a window
     QPointer<QAction> action_;
     bool fromAction_ = false;
 };

@@ -115,7 +115,7 @@ bool TfwCustomCheckBox::MouseOnFace(QMouseEvent& event)
 
 bool TfwCustomCheckBox::HandleKey(QKeyEvent& key)
 {
-    if (key.key() != Qt::Key_Space || key.modifiers()) return false;
+    if (key.text() != " ") return false;
     Toggle();
     return true;
 }

@@ -28,7 +28,7 @@ CustomEdit::CustomEdit(QWidget* parent, std::unique_ptr<EditProperties> properti
     , own_(std::move(properties))
 {
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(2, 1, 1, 1);
+    row->setContentsMargins(2, 2, 2, 2);
     row->setSpacing(0);
     buttons_ = new EditButtonBox(this);
     buttons_->OnClick = [this](int index) { Try([&] { ButtonClicked(index); }); };
@@ -132,6 +132,7 @@ bool CustomEdit::Choose(const Variant& value)
     chosen_ = value;
     ClearError();
     ShowValue();
+    if (focused_) SelectAll(); // typing replaces it
     ActiveProperties().OnChange(*this);
     return !ActiveProperties().ImmediatePost() || PostEditValue();
 }
@@ -207,6 +208,14 @@ void CustomEdit::Reset()
     ShowValue();
 }
 
+void CustomEdit::BindTo(DataSource* source, const QString& field)
+{
+    if (!binding_) Bind();
+    binding_->SetFieldName(field);
+    binding_->SetSource(source);
+    LoadFromField();
+}
+
 void CustomEdit::Bind()
 {
     binding_ = std::make_unique<FieldDataLink>();
@@ -222,8 +231,8 @@ void CustomEdit::Bind()
 bool CustomEdit::WriteField(Field& field, const Variant& value, QString& error)
 {
     try {
-        field.SetValue(value);
-        return true;
+        if (field.SetValue(value)) return true;
+        error = "Hodnota není platná.";
     } catch (const Error& e) {
         error = e.Text();
     } catch (const SilentAbort&) {

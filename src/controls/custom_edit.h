@@ -50,6 +50,7 @@ public:
 
     // The link to a field; null in free controls.
     FieldDataLink* Binding() const { return binding_.get(); }
+    void BindTo(DataSource* source, const QString& field); // any editor can follow a field, also of a kind without a bound flavour
     const Field* CurrentField() const;
 
     void SetAccess(AccessFlags flags) override;

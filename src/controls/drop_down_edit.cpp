@@ -36,7 +36,11 @@ public:
         column->addWidget(grip_, 0, Qt::AlignRight | Qt::AlignBottom);
         content->show();
     }
-    void SetSizeable(bool sizeable) { grip_->setVisible(sizeable); }
+    int SetSizeable(bool sizeable) // the height that the grip takes
+    {
+        grip_->setVisible(sizeable);
+        return sizeable ? grip_->sizeHint().height() : 0;
+    }
 
 protected:
     void keyPressEvent(QKeyEvent* key) override
@@ -89,11 +93,9 @@ void CustomDropDownEdit::Open()
         return;
     }
     if (!popup_) popup_ = new Popup(*this);
-    const bool sizeable = Setting(ActiveProperties(), "DropDownSizeable", false);
-    popup_->SetSizeable(sizeable);
+    const int gripHeight = popup_->SetSizeable(Setting(ActiveProperties(), "DropDownSizeable", false));
     const QSize wanted = PopupSize();
     const int givenWidth = Setting(ActiveProperties(), "PopupWidth", 0), givenHeight = Setting(ActiveProperties(), "PopupHeight", 0);
-    const int gripHeight = sizeable ? 14 : 0;
     QRect place(mapToGlobal(QPoint(0, height())),
         QSize(givenWidth > 0 ? givenWidth : std::max(width(), wanted.width() + 2 * kPopupFrame),
             givenHeight > 0 ? givenHeight : wanted.height() + 2 * kPopupFrame + gripHeight));

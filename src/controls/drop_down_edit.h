@@ -11,6 +11,9 @@ public:
     Property<bool> DropDownSizeable{this, "DropDownSizeable"};
     Property<int> PopupWidth{this, "PopupWidth"}, PopupHeight{this, "PopupHeight"}; // 0: as the content wants
     Property<bool> ImmediateDropDown{this, "ImmediateDropDown", true}; // typing opens it
+
+protected:
+    Qt::Alignment UsualAlignment(const Field*) const override { return Qt::AlignLeft; } // texts, whatever the field holds
 };
 
 // Kinds with other settings than DropDownProperties open too: what these lack has its usual value.

@@ -7,6 +7,7 @@ namespace {
 const char* ItemOfField(const Field& field)
 {
     if (field.Kind() == FieldKind::Lookup) return "TfwEditRepositoryLookupComboBoxItem";
+    if (field.Currency && IsNumberType(field.Type())) return "TfwEditRepositoryCurrencyItem";
     switch (field.Type()) {
     case FieldType::Currency: return "TfwEditRepositoryCurrencyItem";
     case FieldType::Boolean: return "TfwEditRepositoryCheckBoxItem";

@@ -97,15 +97,16 @@ void TfwGridDataController::SetRecordCount(int count)
     Refresh();
 }
 
-Variant TfwGridDataController::Value(int record, const GridDataColumn& column) const
+const Variant& TfwGridDataController::Value(int record, const GridDataColumn& column) const
 {
+    static const Variant kNone;
     if (column.field_ >= 0) return GetDataSet()->ValueAt(record, column.field_);
-    return record >= 0 && record < int(column.values_.size()) ? column.values_[size_t(record)] : Variant();
+    return record >= 0 && record < int(column.values_.size()) ? column.values_[size_t(record)] : kNone;
 }
 
 QString TfwGridDataController::Text(int record, const GridDataColumn& column) const
 {
-    const Variant value = Value(record, column);
+    const Variant& value = Value(record, column);
     if (column.DisplayText) return column.DisplayText(value);
     if (column.field_ >= 0) return GetDataSet()->GetField(column.field_).TextOf(value, true);
     return value.ToText();
@@ -124,6 +125,7 @@ void TfwGridDataController::SetValue(int record, const GridDataColumn& column, c
 
 void TfwGridDataController::SetMasterValues(std::vector<Variant> values)
 {
+    if (values == masterValues_) return;
     masterValues_ = std::move(values);
     rows_->ForgetRecords();
     Notify(Data);
@@ -180,10 +182,15 @@ void TfwGridDataController::DataSetScrolled(int)
     if (before != focused_) Notify(Focus);
 }
 
-void TfwGridDataController::RecordChanged(Field*)
+void TfwGridDataController::RecordChanged(Field* field)
 {
     rows_->sums.clear();
-    Notify(Cell);
+    if (field) return Notify(Cell); // while it is being edited a record keeps its place
+    const bool arranged = !sorted_.empty() || !grouped_.empty() || !filter_.empty() || IsTree();
+    if (arranged) Refresh();
+    else
+        for (auto& column : columns_) column->ranks_.Forget();
+    Notify(Cell | State);
 }
 
 void TfwGridDataController::EditingChanged() { Notify(State); }
@@ -192,6 +199,8 @@ void TfwGridDataController::UpdateData()
 {
     if (OnUpdateData) OnUpdateData();
 }
+
+bool TfwGridDataController::LeavingRecord() { return moving_ || !BeforeFocusChange || BeforeFocusChange(); }
 
 void TfwGridDataController::FollowDataSet()
 {
@@ -249,7 +258,7 @@ void TfwGridDataController::SetGroupFooters(GroupFooters footers)
 
 void TfwGridDataController::SortingChanged(int what)
 {
-    rows_->ForgetRecords();
+    rows_->ForgetOrder();
     Notify(Data | what);
 }
 
@@ -326,10 +335,16 @@ int TfwGridDataController::DetailRecord() const
 bool TfwGridDataController::ShowDetail(int record, bool show)
 {
     if (!HasDetails || show == IsDetailShown(record)) return HasDetails;
+    if (!show) return CloseDetail(), true;
     if (!FocusRecord(record)) return false;
-    detail_ = show ? focused_ : 0;
+    detail_ = focused_;
     Restructure();
     return true;
+}
+
+void TfwGridDataController::CloseDetail()
+{
+    if (std::exchange(detail_, 0)) Restructure();
 }
 
 // Focus
@@ -396,8 +411,8 @@ void TfwGridDataController::SelectRow(int row, Select how)
     const bool range = how == Select::Range || how == Select::AddRange;
     if (how == Select::Only || how == Select::Range) selected_.clear();
     if (range && SelectionAnchor() >= 0) {
-        const auto [from, to] = std::minmax(SelectionAnchor(), row);
-        for (int r = from; r <= to; ++r)
+        const int anchor = SelectionAnchor();
+        for (int r = std::min(anchor, row); r <= std::max(anchor, row); ++r)
             if (const int record = RecordOfRow(r); record >= 0) selected_.insert(IdOf(record));
     } else if (id) {
         if (how == Select::Toggle && selected_.contains(id))

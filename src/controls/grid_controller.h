@@ -71,6 +71,7 @@ struct GridGroup {
     int parent = -1;
     int first = 0; // place of its first record in the order
     int count = 0; // of records
+    int record = -1; // the one that names it, however the group is sorted
     bool expanded = false;
     quint64 path = 0; // names the group by its values and those round it
 };
@@ -94,7 +95,7 @@ public:
     int RecordCount() const;
     void SetRecordCount(int count); // unbound only, as is the next
     void SetValue(int record, const GridDataColumn& column, const Variant& value);
-    Variant Value(int record, const GridDataColumn& column) const;
+    const Variant& Value(int record, const GridDataColumn& column) const; // valid until the next call
     QString Text(int record, const GridDataColumn& column) const;
 
     QString KeyFieldNames;
@@ -159,6 +160,7 @@ public:
     bool IsDetailShown(int record) const;
     int DetailRecord() const; // -1 when none is open
     bool ShowDetail(int record, bool show); // focuses the record first; false when that was refused
+    void CloseDetail();
 
     // Focus. Moving posts a changed record first; false when that was refused, and everything stays as it was.
     int FocusedRow() const;
@@ -166,6 +168,8 @@ public:
     bool FocusRow(int row);
     bool FocusRecord(int record);
     bool GoToRow(int row); // focuses it and selects it alone
+    Bookmark BookmarkOf(int record) const { return IdOf(record); } // names the record for good, with or without a data set
+    int RecordOfBookmark(Bookmark bookmark) const { return RecordOf(bookmark); }
 
     // Selection of records
     enum class Select { Only, Toggle, Range, AddRange };
@@ -231,6 +235,7 @@ private:
     void RecordChanged(Field* field) override;
     void EditingChanged() override;
     void UpdateData() override;
+    bool LeavingRecord() override;
 
     void BindColumns();
     void Notify(int changes);
@@ -242,6 +247,7 @@ private:
     void KeepMasterRecords(std::vector<int>& records) const;
     std::vector<char> Matches(const GridCondition& condition) const; // by value id
     void SortRecords(std::vector<int>& records) const;
+    void PutNewRecordLast(std::vector<int>& records) const;
     void MakeGroups() const;
     void MakeLines() const;
     void MakeTree() const;

@@ -56,6 +56,7 @@ int GridPainter::LineHeight(const GridLine& line) const
     if (!view_.OptionsView.CellAutoHeight()) return layout_.recordHeight;
     int extra = 0;
     for (const GridLayout::Cell& cell : layout_.cells) {
+        if (data_.Value(line.record, cell.item->Data()).GetType() != Variant::Type::Text) continue;
         const int wanted = theme_.WrappedHeight(cell.item->TextOf(line.record), cell.rect.width() - 2 * GridTheme::kMargin,
                                view_.OptionsView.CellTextMaxLineCount())
             + 5;
@@ -171,7 +172,7 @@ QString GridPainter::GroupText(const GridLine& line) const
     const GridGroup& group = data_.Groups()[size_t(line.group)];
     const GridDataColumn* column = data_.GroupedColumns()[size_t(line.level)];
     const TfwGridColumn* item = view_.ItemOf(column);
-    const QString value = data_.Text(line.record, *column);
+    const QString value = data_.Text(group.record, *column);
     QString text =
         QString("%1: %2 (%3)").arg(item ? item->DisplayCaption() : column->FieldName(), value.isEmpty() ? "–" : value).arg(group.count);
     for (const auto& sum : data_.DefaultGroupSummaryItems) {
@@ -210,9 +211,9 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
     if (line.row % 2 && view_.Styles.ContentOdd.Color) back = *view_.Styles.ContentOdd.Color;
     if (style && style->Color) back = *style->Color;
     if (selected || focused) back = SelectionColor();
-    painter.fillRect(rect, theme_.background);
     const int right = std::min(width_, layout_.ContentWidth() - (layout_.HasFixedParts() ? 0 : scroll));
     painter.fillRect(QRect(rect.left(), rect.top(), right - rect.left(), rect.height()), back);
+    if (right < width_) painter.fillRect(QRect(right, rect.top(), width_ - right, rect.height()), theme_.background);
     const int bottom = rect.bottom();
     const bool extraHeight = rect.height() != layout_.recordHeight;
     ForParts(painter, rect, [&](GridLayout::Part part) {
@@ -229,14 +230,15 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
             else
                 PaintCell(painter, cell, columns_[i], line, place);
             if (linesDown_) painter.fillRect(QRect(place.right(), place.top(), 1, place.height()), theme_.gridLine);
-            if (linesAcross_) painter.fillRect(QRect(place.left(), place.bottom(), place.width(), 1), theme_.gridLine);
+            if (linesAcross_ && place.bottom() < bottom) painter.fillRect(QRect(place.left(), place.bottom(), place.width(), 1), theme_.gridLine);
         }
     });
+    const bool severalLines = layout_.recordHeight > theme_.rowHeight; // then the end of a record must stand out
+    if (linesAcross_) painter.fillRect(QRect(layout_.indicator, bottom, right - layout_.indicator, 1), severalLines ? theme_.gridLine.darker(112) : theme_.gridLine);
     if (data_.HasDetails) {
         const int middle = layout_.indicator + layout_.indent - GridTheme::kIndent / 2 - (layout_.HasFixedParts() ? 0 : scroll);
         theme_.DrawExpandButton(painter, QPoint(middle, rect.top() + layout_.recordHeight / 2), data_.IsDetailShown(line.record));
     }
-    if (linesAcross_ && layout_.indent > 0) painter.fillRect(QRect(layout_.indicator, bottom, layout_.indent, 1), theme_.gridLine);
     if (layout_.indicator == 0) return;
     using Mark = GridTheme::Mark;
     const Mark mark = !focused ? Mark::None : data_.IsInserting() ? Mark::New : data_.IsEditing() ? Mark::Edited : Mark::Current;
@@ -289,11 +291,12 @@ void GridPainter::PaintValue(QPainter& painter, const GridCell& cell, const Colu
                 theme_.rowHeight - 5),
             theme_.found);
     painter.setPen(ink);
-    if (rect.height() >= 2 * theme_.rowHeight)
-        theme_.DrawWrapped(
-            painter, inside.adjusted(0, 2, 0, 0), text, (column.alignment & Qt::AlignHorizontal_Mask) | Qt::AlignTop, isBold);
-    else
-        theme_.DrawText(painter, inside, text, column.alignment, isBold, view_.OptionsView.CellEndEllipsis());
+    // Numbers and dates never break: half an amount would read as another one.
+    const bool wraps = value.GetType() == Variant::Type::Text && rect.height() > theme_.rowHeight && (theme_.TextWidth(text, isBold) > inside.width() || text.contains('\n'));
+    const Qt::Alignment alignment = rect.height() > theme_.rowHeight ? (column.alignment & Qt::AlignHorizontal_Mask) | Qt::AlignTop : column.alignment;
+    const QRect below = rect.height() > theme_.rowHeight ? inside.adjusted(0, 2, 0, 0) : inside;
+    if (wraps) theme_.DrawWrapped(painter, below, text, alignment, isBold);
+    else theme_.DrawText(painter, below, text, alignment, isBold, view_.OptionsView.CellEndEllipsis());
 }
 
 // Sums

@@ -1,10 +1,9 @@
 #include "controls/grid_ranks.h"
+#include "data/order_keys.h"
 #include "text/czech_order.h"
 #include <QHash>
 #include <algorithm>
 #include <array>
-#include <bit>
-#include <cstring>
 
 namespace {
 struct KeyedRecord {
@@ -28,14 +27,6 @@ void SortByKey(std::vector<KeyedRecord>& items)
         for (const KeyedRecord& item : items) other[count[(item.key >> (8 * byte)) & 255]++] = item;
         items.swap(other);
     }
-}
-
-// Unsigned integers that order as the values do. Doubles lose nothing; integers beyond 2^53 only meet other integers.
-quint64 KeyOfInteger(qint64 value) { return quint64(value) ^ (quint64(1) << 63); }
-quint64 KeyOfDouble(double value)
-{
-    const auto bits = std::bit_cast<quint64>(value == 0 ? 0.0 : value);
-    return bits >> 63 ? ~bits : bits | (quint64(1) << 63);
 }
 
 quint64 PrefixOf(const std::string& key)
@@ -86,7 +77,7 @@ void TextRanks::Arrange()
     fresh.reserve(texts_.size() - known);
     keys_.reserve(texts_.size());
     for (size_t id = known; id < texts_.size(); ++id) {
-        keys_.push_back(text::SortKey(texts_[id].toStdString()));
+        keys_.push_back(text::SortKey(std::u16string_view(reinterpret_cast<const char16_t*>(texts_[id].utf16()), size_t(texts_[id].size()))));
         fresh.push_back({PrefixOf(keys_.back()), quint32(id)});
     }
     std::ranges::sort(
@@ -103,40 +94,29 @@ void TextRanks::Arrange()
     }
 }
 
-void ValueRanks::Build(int count, const std::function<Variant(int)>& value)
+void ValueRanks::Build(int count, const Values& value)
 {
-    std::vector<Variant> values;
-    values.reserve(size_t(count));
     bool texts = false;
-    for (int record = 0; record < count; ++record) {
-        values.push_back(value(record));
-        const Variant::Type type = values.back().GetType();
-        texts = texts || type == Variant::Type::Text || type == Variant::Type::Bytes || type == Variant::Type::Object;
+    for (int record = 0; record < count && !texts; ++record) {
+        const Variant::Type type = value(record).GetType();
+        texts = type == Variant::Type::Text || type == Variant::Type::Bytes || type == Variant::Type::Object;
     }
     ids_.assign(size_t(count), 0);
-    if (texts)
-        RankTexts(values);
-    else
-        RankNumbers(values);
+    if (texts) RankTexts(value);
+    else RankNumbers(value);
     built_ = true;
 }
 
-void ValueRanks::RankNumbers(const std::vector<Variant>& values)
+void ValueRanks::RankNumbers(const Values& value)
 {
     rankOfId_.clear();
     sample_.assign(1, -1); // null is 0
-    const bool integers = std::ranges::all_of(values,
-        [](const Variant& v) { return v.IsNull() || v.GetType() == Variant::Type::Integer || v.GetType() == Variant::Type::Boolean; });
+    const std::vector<quint64> keys = OrderKeys(ids_.size(), [&](size_t record) -> const Variant& { return value(int(record)); });
     std::vector<KeyedRecord> items;
-    items.reserve(values.size());
-    for (quint32 record = 0; record < values.size(); ++record) {
-        const Variant& v = values[record];
-        if (v.IsNull())
-            sample_[0] = int(record);
-        else if (integers)
-            items.push_back({KeyOfInteger(v.ToInt()), record});
-        else
-            items.push_back({KeyOfDouble(v.GetType() == Variant::Type::DateTime ? v.ToDateTime().days : v.ToDouble()), record});
+    items.reserve(ids_.size());
+    for (quint32 record = 0; record < ids_.size(); ++record) {
+        if (keys[record] == 0 && value(int(record)).IsNull()) sample_[0] = int(record);
+        else items.push_back({keys[record], record});
     }
     SortByKey(items);
     for (size_t i = 0; i < items.size(); ++i) {
@@ -146,10 +126,12 @@ void ValueRanks::RankNumbers(const std::vector<Variant>& values)
     rankCount_ = int(sample_.size());
 }
 
-void ValueRanks::RankTexts(const std::vector<Variant>& values)
+void ValueRanks::RankTexts(const Values& value)
 {
-    for (size_t record = 0; record < values.size(); ++record)
-        if (!values[record].IsNull()) ids_[record] = texts_.IdOf(values[record].ToText()) + 1;
+    for (size_t record = 0; record < ids_.size(); ++record) {
+        const Variant& v = value(int(record));
+        if (!v.IsNull()) ids_[record] = texts_.IdOf(v.ToText()) + 1;
+    }
     texts_.Arrange();
     sample_.assign(size_t(texts_.Count()) + 1, -1);
     for (size_t record = 0; record < ids_.size(); ++record) sample_[ids_[record]] = int(record);

@@ -29,7 +29,7 @@ private:
 class ValueRanks {
 public:
     // Nulls rank lowest, then numbers and dates, or texts in the Czech order when any value is a text.
-    void Build(int count, const std::function<Variant(int)>& value);
+    void Build(int count, const std::function<const Variant&(int)>& value);
     bool IsBuilt() const { return built_; }
     void Forget() { built_ = false; } // the values may have changed; known texts keep their order
     void Clear() { *this = {}; }
@@ -45,8 +45,9 @@ public:
     void Sort(std::vector<int>& records, bool descending) const;
 
 private:
-    void RankNumbers(const std::vector<Variant>& values);
-    void RankTexts(const std::vector<Variant>& values);
+    using Values = std::function<const Variant&(int)>;
+    void RankNumbers(const Values& value);
+    void RankTexts(const Values& value);
 
     bool built_ = false;
     int rankCount_ = 0;

@@ -32,9 +32,12 @@ QRegularExpression LikePattern(const QString& pattern, bool ignoreCase)
 
 const ValueRanks& TfwGridDataController::Ranks(GridDataColumn& column) const
 {
-    if (!column.ranks_.IsBuilt())
-        column.ranks_.Build(
-            RecordCount(), [&](int record) { return column.SortByDisplayText ? Variant(Text(record, column)) : Value(record, column); });
+    Variant text;
+    const auto value = [&](int record) -> const Variant& {
+        if (!column.SortByDisplayText) return Value(record, column);
+        return text = Text(record, column);
+    };
+    if (!column.ranks_.IsBuilt()) column.ranks_.Build(RecordCount(), value);
     return column.ranks_;
 }
 
@@ -48,6 +51,7 @@ void TfwGridDataController::Sync() const
         KeepMasterRecords(rows_->order);
         FilterRecords(rows_->order);
         SortRecords(rows_->order);
+        PutNewRecordLast(rows_->order);
         if (IsTree())
             MakeTree();
         else
@@ -116,6 +120,15 @@ void TfwGridDataController::SortRecords(std::vector<int>& records) const
     for (auto key = keys.rbegin(); key != keys.rend(); ++key) Ranks(**key).Sort(records, (*key)->sortOrder_ == SortOrder::Descending);
 }
 
+// A record that is still empty has no place among sorted and filtered ones.
+void TfwGridDataController::PutNewRecordLast(std::vector<int>& records) const
+{
+    if (!IsInserting() || !grouped_.empty() || (filter_.empty() && (sorted_.empty() || GridMode))) return;
+    const int record = IsBound() ? GetDataSet()->RecNo() - 1 : RecordOf(inserting_);
+    std::erase(records, record);
+    records.push_back(record);
+}
+
 void TfwGridDataController::MakeGroups() const
 {
     rows_->groups.clear();
@@ -130,9 +143,13 @@ void TfwGridDataController::MakeGroups() const
             while (level < ranks.size() && ranks[level]->Rank(order[place]) == ranks[level]->Rank(order[place - 1])) ++level;
         for (; level < ranks.size(); ++level) {
             open[level] = int(rows_->groups.size());
-            rows_->groups.push_back({.level = int(level), .parent = level ? open[level - 1] : -1, .first = place});
+            rows_->groups.push_back({.level = int(level), .parent = level ? open[level - 1] : -1, .first = place, .record = order[size_t(place)]});
         }
-        for (int group : open) ++rows_->groups[size_t(group)].count;
+        for (int index : open) {
+            GridGroup& group = rows_->groups[size_t(index)];
+            ++group.count;
+            group.record = std::min(group.record, order[size_t(place)]);
+        }
     }
     for (int i = 0; i < int(rows_->groups.size()); ++i) {
         const bool exception = !groupExceptions_.isEmpty() && groupExceptions_.contains(PathOf(i));
@@ -276,7 +293,7 @@ const std::vector<GridGroup>& TfwGridDataController::Groups() const
 
 Variant TfwGridDataController::GroupValue(const GridGroup& group) const
 {
-    return Value(rows_->order[size_t(group.first)], *grouped_[size_t(group.level)]);
+    return Value(group.record, *grouped_[size_t(group.level)]);
 }
 
 void TfwGridDataController::SetExpanded(int group, bool expanded)
@@ -406,7 +423,7 @@ Variant TfwGridDataController::Sum(const TfwGridTableSummaryItem& item, const in
     bool integers = true;
     Variant best;
     for (const int* record = records; record != records + count; ++record) {
-        const Variant value = Value(*record, *item.Column);
+        const Variant& value = Value(*record, *item.Column);
         if (value.IsNull()) continue;
         ++filled;
         if (item.Kind == SummaryKind::Min || item.Kind == SummaryKind::Max) {
@@ -436,7 +453,8 @@ Variant TfwGridDataController::FooterValue(const TfwGridTableSummaryItem& item) 
     Sync();
     const auto known = rows_->sums.constFind({-1, &item});
     if (known != rows_->sums.constEnd()) return *known;
-    const std::vector<int>& records = SummarySelectedRecords ? SelectedRecords() : rows_->order;
+    std::vector<int> records = SummarySelectedRecords ? SelectedRecords() : rows_->order;
+    if (int(records.size()) == RecordCount()) std::iota(records.begin(), records.end(), 0); // much quicker than across the memory
     return *rows_->sums.insert({-1, &item}, Sum(item, records.data(), records.size()));
 }
 
@@ -453,11 +471,11 @@ Variant TfwGridDataController::GroupSummary(int index, const TfwGridTableSummary
 
 bool TfwGridDataController::FindText(const QString& text, int from, int step)
 {
-    const std::string wanted = text.toStdString();
+    const auto view = [](const QString& t) { return std::u16string_view(reinterpret_cast<const char16_t*>(t.utf16()), size_t(t.size())); };
     const int count = int(Order().size());
     for (int i = 0, place = from; i < count; ++i, place += step) {
         const int record = rows_->order[size_t((place % count + count) % count)];
-        if (text::StartsWith(Text(record, *searchColumn_).toStdString(), wanted)) return FocusRecord(record);
+        if (text::StartsWith(view(Text(record, *searchColumn_)), view(text))) return FocusRecord(record);
     }
     return false;
 }

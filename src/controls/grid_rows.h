@@ -18,10 +18,15 @@ struct TfwGridDataController::Rows {
     std::vector<int> selected;
     bool selectedKnown = false;
 
-    void ForgetRecords()
+    void ForgetOrder() // the same records as before
     {
         recordsDirty = linesDirty = true;
         selectedKnown = false;
+        sums.removeIf([](const auto& sum) { return sum.key().first >= 0; });
+    }
+    void ForgetRecords()
+    {
+        ForgetOrder();
         sums.clear();
     }
 };

@@ -1,12 +1,18 @@
 #include "controls/grid_theme.h"
-#include <QPainterPath>
+#include <QGlyphRun>
+#include <QPaintEngine>
 #include <QTextLayout>
 #include <cmath>
 
 GridTheme::Advances::Advances(const QFont& font)
     : metrics(font)
+    , raw(QRawFont::fromFont(font))
 {
-    for (size_t c = 0; c < common.size(); ++c) common[c] = float(metrics.horizontalAdvance(QChar(char16_t(c))));
+    for (size_t c = 0; c < common.size(); ++c) {
+        common[c] = float(metrics.horizontalAdvance(QChar(char16_t(c))));
+        const QList<quint32> found = raw.glyphIndexesForString(QChar(char16_t(c)));
+        glyphs[c] = found.isEmpty() ? 0 : found.front();
+    }
 }
 
 float GridTheme::Advances::Of(QChar letter) const
@@ -44,6 +50,28 @@ int GridTheme::TextWidth(QStringView text, bool isBold) const
     return int(std::ceil(width));
 }
 
+// Letters of the common alphabets need no shaping, which is most of what drawing a short text costs.
+bool GridTheme::DrawLetters(QPainter& painter, const QPointF& at, const QString& text, const Advances& advances) const
+{
+    constexpr qsizetype kMost = 256;
+    if (text.size() > kMost || painter.paintEngine()->type() != QPaintEngine::Raster) return false; // paper keeps real texts
+    std::array<quint32, kMost> glyphs;
+    std::array<QPointF, kMost> places;
+    float x = 0;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const char16_t c = text[i].unicode();
+        if (c >= advances.glyphs.size() || !advances.glyphs[c]) return false;
+        glyphs[size_t(i)] = advances.glyphs[c];
+        places[size_t(i)] = QPointF(x, 0);
+        x += advances.common[c];
+    }
+    QGlyphRun run;
+    run.setRawFont(advances.raw);
+    run.setRawData(glyphs.data(), places.data(), int(text.size()));
+    painter.drawGlyphRun(at, run);
+    return true;
+}
+
 void GridTheme::DrawText(
     QPainter& painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold, bool ellipsis) const
 {
@@ -73,22 +101,49 @@ void GridTheme::DrawText(
         x += std::max(0.f, (room - width) / 2);
     const int free = rect.height() - textHeight_;
     const int y = rect.top() + (alignment & Qt::AlignTop ? 0 : alignment & Qt::AlignBottom ? free : free / 2) + ascent_;
+    const QPointF start(std::round(x), y);
+    if (DrawLetters(painter, start, shown, advances)) return;
     const QFont& wanted = isBold ? bold : font;
     if (painter.font() != wanted) painter.setFont(wanted);
-    painter.drawText(QPointF(std::round(x), y), shown);
+    painter.drawText(start, shown);
 }
 
 int GridTheme::WrappedHeight(const QString& text, int width, int maxLines) const
 {
     if (TextWidth(text) <= width && !text.contains('\n')) return textHeight_;
-    const int height = QFontMetrics(font).boundingRect(QRect(0, 0, std::max(1, width), 1 << 20), Qt::TextWordWrap, text).height();
-    return maxLines > 0 ? std::min(height, maxLines * textHeight_) : height;
+    return Wrap(nullptr, QRect(0, 0, width, maxLines > 0 ? maxLines * textHeight_ : 1 << 20), text, Qt::AlignLeft, false);
 }
 
 void GridTheme::DrawWrapped(QPainter& painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold) const
 {
-    painter.setFont(isBold ? bold : font);
-    painter.drawText(rect, int(alignment) | Qt::TextWordWrap, text);
+    Wrap(&painter, rect, text, alignment, isBold);
+}
+
+// Breaks between words, and inside one that is longer than the line. What doesn't fit below ends in an ellipsis.
+int GridTheme::Wrap(QPainter* painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold) const
+{
+    QString lines = text;
+    QTextLayout layout(lines.replace('\n', QChar::LineSeparator), isBold ? bold : font);
+    QTextOption option;
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    layout.setTextOption(option);
+    layout.beginLayout();
+    std::vector<QString> shown;
+    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+        line.setLineWidth(std::max(1, rect.width()));
+        const bool isLast = int(shown.size() + 2) * textHeight_ > rect.height();
+        shown.push_back(isLast ? lines.mid(line.textStart()) : lines.mid(line.textStart(), line.textLength()).trimmed());
+        if (isLast) break;
+    }
+    layout.endLayout();
+    const int height = int(shown.size()) * textHeight_;
+    if (!painter) return height;
+    int y = rect.top() + (alignment & Qt::AlignVCenter ? (rect.height() - height) / 2 : 0);
+    for (QString& line : shown) {
+        DrawText(*painter, QRect(rect.left(), y, rect.width(), textHeight_), line.replace(QChar::LineSeparator, ' '), alignment, isBold);
+        y += textHeight_;
+    }
+    return height;
 }
 
 void GridTheme::DrawHeader(QPainter& painter, const QRect& rect, const QString& caption, Qt::Alignment alignment, SortOrder order, bool hot,

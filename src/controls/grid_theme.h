@@ -5,6 +5,7 @@
 #include <QFont>
 #include <QFontMetrics>
 #include <QPainter>
+#include <QRawFont>
 #include <array>
 
 struct GridTheme {
@@ -35,12 +36,16 @@ struct GridTheme {
     void DrawIndicator(QPainter& painter, const QRect& rect, Mark mark) const;
 
 private:
+    int Wrap(QPainter* painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold) const; // the height taken
     struct Advances { // of single letters, the common ones at hand
         explicit Advances(const QFont& font);
         float Of(QChar letter) const;
         QFontMetricsF metrics;
+        QRawFont raw;
         std::array<float, 0x180> common;
+        std::array<quint32, 0x180> glyphs; // 0: the font has none
     };
+    bool DrawLetters(QPainter& painter, const QPointF& at, const QString& text, const Advances& advances) const;
     Advances plain_, strong_;
     int ascent_, textHeight_;
 };

@@ -1,7 +1,7 @@
 // Views: their kinds, items, events and data settings.
 #include "controls/grid_view.h"
 #include "controls/custom_edit.h"
-#include "controls/edit_kinds.h"
+#include "controls/edit_repository.h"
 #include <QGuiApplication>
 #include <QScopeGuard>
 #include <algorithm>
@@ -25,20 +25,6 @@ const GridViewKind& KindOf(const TfwGridView& view)
         kGridViewKinds, [&](const GridViewKind& k) { return k.kind == view.GetKind() && k.bound == view.IsBound(); });
 }
 
-QString EditorFor(const Field& field)
-{
-    switch (field.Type()) {
-    case FieldType::Boolean: return "TfwCheckBoxProperties";
-    case FieldType::Date:
-    case FieldType::DateTime:
-    case FieldType::TimeStamp: return "TfwDateEditProperties";
-    case FieldType::Time: return "TfwTimeEditProperties";
-    case FieldType::Memo:
-    case FieldType::FormattedMemo: return "TfwMemoProperties";
-    default: return IsNumberType(field.Type()) ? "TfwNumberEditProperties" : "TfwMaskEditProperties";
-    }
-}
-
 // Room for what a field usually holds, in pixels.
 int UsualWidth(const Field& field)
 {
@@ -46,6 +32,7 @@ int UsualWidth(const Field& field)
     int letters = field.DisplayWidth;
     if (letters <= 0)
         letters = field.Type() == FieldType::Boolean ? 5 : IsTextType(field.Type()) ? std::clamp(field.Size, 6, kWidestText) : 11;
+    letters = std::max(letters, std::min(int(field.Label().size()), kWidestText));
     return letters * kLetter + kMargins;
 }
 }
@@ -315,7 +302,7 @@ void TfwGridDBDataController::CreateAllItems(const std::function<void(TfwGridCol
         };
         for (int number = 1; taken(); ++number) name = view_.objectName() + field.Name() + QString::number(number);
         item.setObjectName(name);
-        item.SetPropertiesClass(EditorFor(field));
+        item.SetPropertiesClass(DefaultRepositoryItem(field).GetProperties().ClassName());
         item.Width = UsualWidth(field);
         item.SetVisible(field.Visible);
         item.SetHidden(!field.Visible);

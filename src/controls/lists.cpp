@@ -29,6 +29,7 @@ TfwListBox::TfwListBox(QWidget* parent)
 {
     style_.GreyText = QColor(0x80, 0x80, 0x80);
     setUniformItemSizes(true);
+    setItemDelegate(new RoomyRows(this));
 }
 
 void TfwListBox::SetItems(const QStringList& items)
@@ -114,6 +115,26 @@ void TfwCheckListBox::keyPressEvent(QKeyEvent* event)
 }
 
 // Group box: a heading with a fine line, no frame; the fields below it need the room.
+
+TfwGroupBox::TfwGroupBox(QWidget* parent)
+    : QGroupBox(parent)
+{
+    SetRoom();
+}
+
+void TfwGroupBox::SetRoom() { setContentsMargins(0, fontMetrics().height() + 10, 0, 0); }
+
+void TfwGroupBox::SetCaption(const QString& caption)
+{
+    setTitle(caption);
+    SetRoom();
+}
+
+void TfwGroupBox::changeEvent(QEvent* event)
+{
+    QGroupBox::changeEvent(event);
+    SetRoom();
+}
 
 void TfwGroupBox::paintEvent(QPaintEvent*)
 {

@@ -2,6 +2,7 @@
 #pragma once
 #include "controls/access_control.h"
 #include "controls/edit_properties.h"
+#include "controls/roomy_rows.h"
 #include <QGroupBox>
 #include <QListWidget>
 #include <QSplitter>
@@ -20,6 +21,7 @@ public:
     void SetStyle(const TfwStyle& mandatory) override;
     EditStyle& Style() { return style_; }
     bool CanModify() const { return !readOnly_ && !(GetAccess() & faReadOnly); }
+    QSize sizeHint() const override { return {fontMetrics().averageCharWidth() * 24, (fontMetrics().height() + kRowRoom) * 6 + 4}; }
 
 protected:
     void AccessChanged() override;
@@ -50,15 +52,16 @@ private:
 
 class TfwGroupBox : public QGroupBox {
 public:
-    explicit TfwGroupBox(QWidget* parent = nullptr)
-        : QGroupBox(parent)
-    {
-    }
+    explicit TfwGroupBox(QWidget* parent = nullptr);
     QString Caption() const { return title(); }
-    void SetCaption(const QString& caption) { setTitle(caption); }
+    void SetCaption(const QString& caption);
 
 protected:
     void paintEvent(QPaintEvent*) override;
+    void changeEvent(QEvent* event) override;
+
+private:
+    void SetRoom(); // below the heading; the style would leave room for a frame
 };
 
 // Divides the widgets put into it. A double click on the bar closes the part before it, another one opens it again.

@@ -78,27 +78,32 @@ QString WithoutLiterals(const QString& shown, const Mask& mask)
 }
 }
 
+QString MaskProperties::MaskFor(const Field* field) const { return EditMask().isEmpty() && field ? field->EditMask : EditMask(); }
+
 QString MaskProperties::DisplayText(const Variant& value, const ValueContext& context) const
 {
     const QString text = TextProperties::DisplayText(value, context);
     if (EchoMode() == ::EchoMode::Password && !context.focused) return QString(text.size(), QChar(0x2022));
-    if (context.focused || text.isEmpty() || EditMask().isEmpty() || MaskKind() != ::MaskKind::Standard) return text;
-    const Mask mask = ReadMask(EditMask());
+    if (context.focused || text.isEmpty() || MaskKind() != ::MaskKind::Standard) return text;
+    const QString stored = MaskFor(context.field);
+    if (stored.isEmpty()) return text;
+    const Mask mask = ReadMask(stored);
     return mask.keepsLiterals ? text : WithLiterals(text, mask);
 }
 
 bool MaskProperties::ReadText(const QString& text, Variant& value, QString& error, const ValueContext& context) const
 {
-    if (text.isEmpty() || EditMask().isEmpty()) return TextProperties::ReadText(text, value, error, context);
+    const QString stored = MaskFor(context.field);
+    if (text.isEmpty() || stored.isEmpty()) return TextProperties::ReadText(text, value, error, context);
     if (MaskKind() == ::MaskKind::RegExpr) {
-        const QRegularExpression pattern(QRegularExpression::anchoredPattern(EditMask()));
+        const QRegularExpression pattern(QRegularExpression::anchoredPattern(stored));
         if (pattern.isValid() && !pattern.match(text).hasMatch()) {
             error = "Hodnota neodpovídá předepsanému tvaru.";
             return false;
         }
         return TextProperties::ReadText(text, value, error, context);
     }
-    const Mask mask = ReadMask(EditMask());
+    const Mask mask = ReadMask(stored);
     const QString bare = WithoutLiterals(text, mask);
     if (bare.isEmpty()) { // nothing but the mask itself
         value = {};
@@ -115,8 +120,9 @@ void TfwCustomMaskEdit::ApplyProperties()
 {
     CustomTextEdit::ApplyProperties();
     Line().setEchoMode(Mask().EchoMode() == EchoMode::Password ? QLineEdit::Password : QLineEdit::Normal);
-    const bool masked = IsFocused() && Mask().MaskKind() == MaskKind::Standard && !Mask().EditMask().isEmpty();
-    const QString mask = masked ? ReadMask(Mask().EditMask()).qt : QString();
+    const QString stored = Mask().MaskFor(CurrentField());
+    const bool masked = IsFocused() && Mask().MaskKind() == MaskKind::Standard && !stored.isEmpty();
+    const QString mask = masked ? ReadMask(stored).qt : QString();
     if (Line().inputMask() != mask) Line().setInputMask(mask);
 }
 

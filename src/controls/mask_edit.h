@@ -15,6 +15,8 @@ public:
     QString DisplayText(const Variant& value, const ValueContext& context = {}) const override;
     bool ReadText(const QString& text, Variant& value, QString& error, const ValueContext& context = {}) const override;
 
+    QString MaskFor(const Field* field) const; // the field's where the settings have none
+
     Property<::MaskKind> MaskKind{this, "MaskKind"};
     // Standard: "000 00;1;_" (mask; 1 keeps the literals in the value; blank): 0 digit, 9 digit or none, # also a sign, L l letter,
     // A a letter or digit, C c any, > < upper and lower case, \ takes the next letter as it is.

@@ -153,7 +153,6 @@ void TfwCustomSpinEdit::Step(double by)
     if (!Active().ReadText(Text(), now, error, Context())) return void(Refuse(error));
     const double next = Active().Clamped(now.ToDouble() + by);
     Choose(Active().ValueType() == SpinValue::Integer ? Variant(qint64(std::llround(next))) : Variant(next));
-    SelectAll();
 }
 
 void TfwCustomSpinEdit::ButtonClicked(int index)

@@ -1,4 +1,5 @@
 #include "controls/pick_list.h"
+#include "controls/roomy_rows.h"
 #include "text/czech_order.h"
 #include <QAbstractTableModel>
 #include <QHeaderView>
@@ -57,6 +58,7 @@ PickList::PickList(QWidget* parent)
     , model_(new Model(*this))
 {
     setModel(model_);
+    setItemDelegate(new RoomyRows(this));
     setRootIsDecorated(false);
     setUniformRowHeights(true);
     setFrameShape(NoFrame);

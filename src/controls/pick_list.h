@@ -25,6 +25,7 @@ public:
     void SetChecked(int row, bool checked);
     int HeightFor(int rows) const;
     int NeededWidth() const;
+    QSize minimumSizeHint() const override { return {40, 20}; }
     std::function<void(int)> OnPick; // a click; a box was ticked already
 
 protected:

@@ -97,6 +97,12 @@ void CustomTextEdit::Entered()
     if (Settings().AutoSelect()) line_->selectAll();
 }
 
+void CustomTextEdit::Left()
+{
+    ApplyProperties(); // masks stand in the line only while it is edited
+    ShowValue();
+}
+
 bool CustomTextEdit::NeedsKey(const QKeyEvent& key) const
 {
     // At the end of the text an arrow leaves the cell; with all selected, as on entering, both do.

@@ -33,6 +33,7 @@ protected:
     void ApplyLook() override;
     void ApplyProperties() override;
     void Entered() override;
+    void Left() override;
     void CopySelection() override { line_->copy(); }
     bool NeedsKey(const QKeyEvent& key) const override;
 

@@ -35,6 +35,7 @@ public:
     bool Required = false;
     bool ReadOnly = false;
     bool Visible = true;
+    bool Currency = false; // an amount, whatever its type
     QString DisplayLabel; // the name when empty: see Label()
     Qt::Alignment Alignment = Qt::AlignLeft;
     int DisplayWidth = 0; // characters; 0: by type and size

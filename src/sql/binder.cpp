@@ -49,6 +49,16 @@ Bound Binder::BindValue(const Expr& expr, const SqlType* target)
     return bound;
 }
 
+Bound Binder::BindSum(int variable, char op, const Expr& expr, const SqlType& target)
+{
+    Bound bound;
+    BoundExprPtr sum = Rounded(Binding(catalog_, frame_, bound).BindSum(variable, op, expr));
+    CheckImplicitConversion(sum->type, target);
+    bound.statement.kind = BoundStatementKind::Scalar;
+    bound.statement.scalar = Converted(std::move(sum), target);
+    return bound;
+}
+
 Bound Binder::BindCondition(const Expr& condition)
 {
     Bound bound;

@@ -35,6 +35,8 @@ public:
     Bound BindQuery(const Query& query);
     // One value; `target` converts it as an assignment to a variable does.
     Bound BindValue(const Expr& expr, const SqlType* target = nullptr);
+    // What SET @variable += expr stores.
+    Bound BindSum(int variable, char op, const Expr& expr, const SqlType& target);
     Bound BindCondition(const Expr& condition);
     // A CHECK or filter of a table: its columns are known by their plain names.
     Bound BindTableCondition(const Expr& condition, const Table& table);

@@ -85,6 +85,13 @@ void Binding::Select(const Query& query)
     if (!core.into.Empty()) SelectInto(core, statement);
 }
 
+BoundExprPtr Binding::BindSum(int index, char op, const Expr& expr)
+{
+    VariableExpr variable;
+    variable.index = index;
+    return Operate(OperatorOf(op), BindVariable(variable), BindValue(expr));
+}
+
 void Binding::AssignVariables(const SelectCore& core, BoundStatement& statement)
 {
     statement.kind = BoundStatementKind::Assign;

@@ -133,8 +133,9 @@ BoundExprPtr Binding::BindVariable(const VariableExpr& variable)
     const auto closure = environment_->variables.find(variable.index);
     if (closure != environment_->variables.end()) return BindClosure(closure->second);
     const size_t index = static_cast<size_t>(variable.index);
-    const bool known = environment_ == &environments_.front() && index < frame_.variables.size()
-        && frame_.variables[index].type.kind != Kind::Null && !frame_.variables[index].table;
+    const bool isFrames = environment_ == &environments_.front() && index < frame_.variables.size();
+    if (isFrames && frame_.variables[index].untyped) return MakeConstant({}, {});
+    const bool known = isFrames && frame_.variables[index].type.kind != Kind::Null && !frame_.variables[index].table;
     if (!known) Fail(kUnknownVariable, {environment_->batch ? environment_->batch->variables[index] : std::string()});
     BoundExprPtr value = MakeNode(BoundKind::Parameter, frame_.variables[index].type);
     value->source = {ParameterSource::Variable, variable.index, {}};

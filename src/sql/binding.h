@@ -97,6 +97,7 @@ public:
     // binder_expression.cpp
     BoundExprPtr BindValue(const Expr& expr);
     BoundExprPtr BindCondition(const Expr& expr);
+    BoundExprPtr BindSum(int variable, char op, const Expr& expr); // @variable op expr
 
 private:
     // binder_names.cpp

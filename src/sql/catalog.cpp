@@ -77,7 +77,8 @@ void Catalog::Redirect(const std::string& file, const std::vector<std::string>& 
 
 void Catalog::Refresh()
 {
-    if (sqlite3_get_autocommit(db_)) {
+    const bool inTransaction = !sqlite3_get_autocommit(db_);
+    if (!inTransaction) {
         changedInTransaction_ = false;
         if (temporaryHistory_.size() != temporary_.size()) {
             temporaryHistory_.clear();
@@ -85,6 +86,8 @@ void Catalog::Refresh()
         }
     }
     for (const auto& file : files_) {
+        // Looking would freeze what this transaction sees of a file that others write.
+        if (inTransaction && sqlite3_db_readonly(db_, file->name.c_str())) continue;
         if (file->StoredVersion() != file->version) Load(*file);
     }
 }
@@ -130,6 +133,13 @@ Catalog::File* Catalog::FileOf(const ObjectName& name) const
         if (SameName(file->databaseName, name.database)) return file.get();
     }
     return nullptr;
+}
+
+std::string Catalog::FileFor(const ObjectName& name) const
+{
+    const File* file = FileOf(name);
+    if (!file) Fail(kUnknownObject, {name.Text()});
+    return file->name;
 }
 
 void Catalog::SetDatabaseName(const std::string& databaseName) { files_.front()->databaseName = databaseName; }

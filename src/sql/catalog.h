@@ -127,6 +127,10 @@ public:
     void DropTable(const ObjectName& name); // raises 3701
     void CreateIndex(const ObjectName& table, Index index);
     void DropIndex(const ObjectName& table, std::string_view index);
+    // SQLite's name of the file where an object of that name belongs; raises 208 for an unknown database.
+    std::string FileFor(const ObjectName& name) const;
+    // Makes SQLite's indexes that don't come from constraints, for a table that was rebuilt.
+    void CreateNativeIndexes(const Table& table);
     // Replaces what is known about a table after its SQLite side was changed (ALTER TABLE).
     TablePtr ReplaceTable(const Table& old, Table changed);
     void SaveModule(Module module, bool mayExist);

@@ -1,8 +1,7 @@
 // Changes of the schema: SQLite's table and its description are made together.
 #include "sql/catalog_file.h"
+#include "sql/convert.h"
 #include <algorithm>
-#include <chrono>
-#include <ctime>
 
 namespace sql {
 
@@ -44,16 +43,6 @@ std::string ColumnDefinition(const TableColumn& column)
     if (IsText(column.type))
         text += column.type.kind == Kind::UniqueIdentifier ? " COLLATE NOCASE" : EndsWithBin(column.collation) ? "" : " COLLATE CZ";
     return column.nullable ? text : text + " NOT NULL";
-}
-
-int64_t LocalNow()
-{
-    const auto now = std::chrono::system_clock::now();
-    const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    constexpr int64_t kDaysTo1970 = 25567; // from 1900-01-01
-    return (seconds + local.tm_gmtoff) * 1000 + kDaysTo1970 * kDayMs;
 }
 
 bool IsIdentityKey(const Table& table, const Index& index)
@@ -122,13 +111,18 @@ std::string Catalog::SqliteIndex(const Table& table, const Index& index) const
     return text + " WHERE " + translate(table, index.whereText);
 }
 
+void Catalog::CreateNativeIndexes(const Table& table)
+{
+    for (const Index& index : table.indexes) {
+        if (!index.constraint) RunNative(db_, SqliteIndex(table, index));
+    }
+}
+
 void Catalog::CreateNative(const Table& table)
 {
     const std::string& stored = table.storedName.empty() ? table.name : table.storedName;
     RunNative(db_, SqliteDefinition(table, stored));
-    for (const Index& index : table.indexes) {
-        if (!index.constraint) RunNative(db_, SqliteIndex(table, index));
-    }
+    CreateNativeIndexes(table);
     if (table.IdentityColumn() >= 0 && table.identitySeed != 1) {
         NativeStatement(db_, "INSERT INTO " + QuoteName(table.file) + ".sqlite_sequence VALUES(?,?)")
             .BindAll(stored, table.identitySeed - 1)
@@ -221,6 +215,13 @@ void Catalog::DropTable(const Table& table)
     for (const std::string& trigger : ownTriggers) file.modules.erase(trigger);
     file.triggers.erase(name);
     file.tables.erase(name);
+}
+
+void Catalog::DropTable(const ObjectName& name)
+{
+    const TablePtr table = FindTable(name);
+    if (!table) Fail(kCannotDrop, {name.Text()});
+    DropTable(*table);
 }
 
 TablePtr Catalog::ReplaceTable(const Table& old, Table changed)

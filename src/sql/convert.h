@@ -17,6 +17,7 @@ double RoundToScale(double value, int scale);
 struct DateParts {
     int year = 1900, month = 1, day = 1, hour = 0, minute = 0, second = 0, millisecond = 0;
 };
+int64_t LocalNow(); // GETDATE()
 DateParts SplitDate(int64_t ms);
 int64_t JoinDate(const DateParts& parts);
 bool IsValidDate(const DateParts& parts); // years 1753 to 9999 and real days

@@ -2,7 +2,9 @@
 #include "sql/convert.h"
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cstring>
+#include <ctime>
 #include <vector>
 
 namespace sql {
@@ -139,6 +141,16 @@ bool ReadTime(const std::vector<NumberPart>& parts, size_t at, DateParts& date)
     return true;
 }
 
+}
+
+int64_t LocalNow()
+{
+    constexpr int64_t kDaysTo1970 = 25567; // from 1900-01-01
+    const int64_t ms = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+    const std::time_t seconds = ms / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return ms + local.tm_gmtoff * 1000 + kDaysTo1970 * kDayMs;
 }
 
 DateParts SplitDate(int64_t ms)

@@ -106,6 +106,13 @@ constexpr StandingText kTexts[] = {
     {kValuesDiffer, "Řádky za VALUES mají různý počet hodnot."},
     {kAssignAndRead, "SELECT, který plní proměnné, nesmí zároveň vracet data."},
     {kCaseOnlyNull, "Aspoň jeden výsledek výrazu CASE musí být jiný než NULL."},
+    {kIdentityInsertOff, "Do sloupce s automatickým číslováním tabulky „%1“ nelze vložit hodnotu, dokud není zapnuto IDENTITY_INSERT."},
+    {kEndedInTrigger, "Transakce skončila v triggeru. Dávka byla přerušena."},
+    {kTransactionLost, "Transakce byla po chybě databáze zrušena; je třeba ji ukončit a začít znovu."},
+    {kFetchColumns, "Počet proměnných příkazu FETCH neodpovídá počtu sloupců kurzoru."},
+    {kHasDependents, "Na „%2“ závisí „%1“."},
+    {kTruncateReferenced, "Tabulku „%1“ nelze vyprázdnit příkazem TRUNCATE, protože se na ni odkazuje cizí klíč."},
+    {kFunctionReturnsData, "Příkazy SELECT ve funkci nemohou vracet data volajícímu."},
     {kUserError, "%1"},
 };
 

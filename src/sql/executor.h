@@ -19,11 +19,15 @@ struct ConnectionState {
     int transactionDepth = 0; // @@TRANCOUNT
     int64_t rowLimit = 0; // SET ROWCOUNT
     TablePtr identityInsert; // SET IDENTITY_INSERT .. ON
+    bool abortsTransaction = false; // SET XACT_ABORT ON
+    int64_t cursorRows = 0;
     std::string hostName, loginName, applicationName, databaseName;
 };
 
 // The texts that SQLite runs for one parsed batch, by the plan numbers of its tree. Belongs to the cache entry or module of that batch.
 class PlanStore;
+struct CompiledPlan;
+using CompiledPtr = std::shared_ptr<CompiledPlan>;
 
 class Executor {
 public:
@@ -36,6 +40,14 @@ public:
     ResultSet Read(const Query& query, int plan, Frame& frame);
     Value Evaluate(const Expr& expr, Frame& frame, const SqlType* target = nullptr);
     bool IsTrue(const Expr& condition, Frame& frame);
+    void SetVariable(const SetVariableStatement& set, Frame& frame);
+    // The columns that a query would give.
+    std::vector<ResultColumn> Describe(const Query& query, const Frame& frame) const;
+
+    // Gives `frame`, whose batch is set, its plans and its declared variables.
+    void Enter(Frame& frame);
+    // Lets go of what was compiled for batches that nobody holds any more.
+    void ForgetOldPlans();
 
     // SQLite's own text without result, for temporary tables and savepoints; errors are translated.
     void RunNative(const std::string& text);
@@ -46,21 +58,35 @@ public:
     struct ChangeHook {
         std::function<void(const Table& table, TriggerEvent event)> before;
         std::function<void(const Table& table, TriggerEvent event, Frame& frame, Result* result)> after; // inside the statement's savepoint
+        std::function<void()> finished; // also after an error
     };
     ChangeHook changes;
+    // Makes known to SQLite what a text calls, before it is prepared; set by the interpreter.
+    std::function<void(const Plan& plan)> beforePreparing;
+    // Called now and then by programs that loop; raises if they have to stop. Set by the session.
+    std::function<void()> onPause;
 
     sqlite3* Database() const { return db_; }
     Catalog& GetCatalog() const { return catalog_; }
     ConnectionState& State() const { return state_; }
 
 private:
-    struct Compiled;
-    Compiled& Compile(int plan, Frame& frame, const std::function<Bound(Binder&)>& bind);
+    using Bind = std::function<Bound(Binder&)>;
+    CompiledPtr Compile(int plan, Frame& frame, const Bind& bind);
+    ResultSet ReadRows(const CompiledPtr& compiled, Frame& frame);
+    Value ReadValue(const CompiledPtr& compiled, Frame& frame);
+    void AssignVariables(const CompiledPtr& compiled, Frame& frame);
+    void SelectInto(const CompiledPtr& compiled, Frame& frame);
+    void ChangeWithTriggers(const CompiledPtr& compiled, Frame& frame, Result* result);
+    ResultSet ChangeRows(const CompiledPtr& compiled, Frame& frame);
+    void KeepOutput(const Table& table, const ResultSet& rows);
+    bool TakesIdentity(const Table& table) const;
 
     sqlite3* db_;
     Catalog& catalog_;
     ConnectionState& state_;
     std::unique_ptr<PlanStore> plans_;
+    Frame* accumulating_ = nullptr; // whose variables t_variable gives
 };
 
 } // namespace sql

@@ -22,8 +22,10 @@ public:
 
     Executor& GetExecutor() const { return executor_; }
 
+    struct Implementation; // for interp*.cpp
+    Implementation& GetImplementation() const { return *implementation_; }
+
 private:
-    struct Implementation;
     Executor& executor_;
     std::unique_ptr<Implementation> implementation_;
 };

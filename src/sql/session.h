@@ -25,6 +25,7 @@ struct SessionOptions {
     std::string liveFile;
     std::vector<std::string> liveTables; // _AppSessions
     bool writesLiveFile = false;
+    bool writesBoth = false; // for administration: each transaction then locks both files
 
     std::string databaseName; // DB_NAME(), Db.dbo.t; empty = the file's name
     std::string hostName, loginName, applicationName; // HOST_NAME() and its like
@@ -36,6 +37,10 @@ struct SessionOptions {
 using BusyCallback = std::function<bool(std::chrono::milliseconds waited)>;
 // Every now and then while a statement runs; false cancels it.
 using ProgressCallback = std::function<bool()>;
+
+// Where the live file of a database stands (beside it), and the options for it: the sessions' heartbeat lives there.
+std::string LiveFileOf(const std::string& path);
+void UseLiveFile(SessionOptions& options);
 
 class Session {
 public:

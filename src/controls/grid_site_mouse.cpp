@@ -1,0 +1,298 @@
+// The mouse in a grid: focusing, selecting, sorting, and headers that are sized and moved.
+#include "controls/grid_site.h"
+#include <QApplication>
+#include <QHelpEvent>
+#include <QMouseEvent>
+#include <QScrollBar>
+#include <QToolTip>
+#include <algorithm>
+
+using HitArea = TfwGridSite::Hit::Area;
+
+void TfwGridSite::MousePressed(QMouseEvent& event)
+{
+    const Hit hit = HitTest(event.pos());
+    drag_ = {};
+    pressedRow_ = -1;
+    if (event.button() == Qt::LeftButton && hit.area != HitArea::ColumnEdge && !HandOverInput()) return;
+    if (event.button() != Qt::LeftButton) {
+        if (hit.record >= 0 && !data_.IsSelected(hit.record)) ClickRow(hit, {});
+        return;
+    }
+    switch (hit.area) {
+    case HitArea::ColumnEdge:
+    case HitArea::ColumnHeader:
+    case HitArea::GroupBox:
+        if (!hit.item) return;
+        drag_.what = hit.area == HitArea::ColumnEdge ? Drag::What::Size : Drag::What::Column;
+        drag_.item = hit.item;
+        drag_.width = HeaderRect(hit.item).width();
+        break;
+    case HitArea::BandHeader:
+        drag_.what = hit.band ? Drag::What::Band : Drag::What::None;
+        drag_.band = hit.band;
+        break;
+    case HitArea::ExpandButton: ToggleExpanded(data_.Lines()[size_t(hit.line)]); return;
+    case HitArea::NewRecord:
+        if (view_.OptionsData.Inserting() && data_.Append()) OpenEditor();
+        return;
+    case HitArea::Indicator:
+    case HitArea::Group:
+    case HitArea::Cell:
+    case HitArea::Preview:
+        ClickRow(hit, event.modifiers());
+        pressedRow_ = data_.FocusedRow();
+        break;
+    default: break;
+    }
+    drag_.from = drag_.at = event.pos();
+}
+
+void TfwGridSite::ClickRow(const Hit& hit, Qt::KeyboardModifiers modifiers)
+{
+    const int row = data_.Lines()[size_t(hit.line)].row;
+    const int record = hit.record;
+    data_.BeginUpdate();
+    const bool moved = data_.FocusRow(row);
+    if (moved) {
+        using Select = TfwGridDataController::Select;
+        const bool toggles = modifiers & Qt::ControlModifier, ranges = modifiers & Qt::ShiftModifier;
+        data_.SelectRow(data_.FocusedRow(),
+            ranges        ? (toggles ? Select::AddRange : Select::Range)
+                : toggles ? Select::Toggle
+                          : Select::Only);
+    }
+    data_.EndUpdate();
+    if (!moved || !hit.item || record < 0) return;
+    view_.Controller.SetFocusedItem(hit.item);
+}
+
+void TfwGridSite::MouseMoved(QMouseEvent& event)
+{
+    drag_.at = event.pos();
+    if (!(event.buttons() & Qt::LeftButton)) {
+        const Hit hit = HitTest(event.pos());
+        const void* now =
+            hit.area == HitArea::ColumnHeader || hit.area == HitArea::GroupBox ? static_cast<const void*>(hit.item) : hit.band;
+        viewport()->setCursor(hit.area == HitArea::ColumnEdge ? Qt::SplitHCursor : Qt::ArrowCursor);
+        if (std::exchange(hot_, now) != now) viewport()->update(0, 0, viewport()->width(), layout_.Top());
+        return;
+    }
+    if (drag_.what == Drag::What::Size) {
+        drag_.item->Width = std::max(drag_.item->MinWidth(), drag_.width + event.pos().x() - drag_.from.x());
+        return;
+    }
+    if (drag_.what != Drag::What::None) {
+        const bool allowed = drag_.what == Drag::What::Band ? view_.OptionsCustomize.BandMoving()
+                                                            : view_.OptionsCustomize.ColumnMoving() && drag_.item->Options.Moving();
+        if (allowed && (event.pos() - drag_.from).manhattanLength() >= QApplication::startDragDistance()) drag_.moving = true;
+        viewport()->update();
+        return;
+    }
+    if (pressedRow_ < 0 || (!view_.OptionsBehavior.PullFocusing() && !data_.MultiSelect)) return;
+    const Hit hit = HitTest(QPoint(
+        std::clamp(event.pos().x(), 0, viewport()->width() - 1), std::clamp(event.pos().y(), LinesArea().top(), LinesArea().bottom())));
+    if (hit.line < 0 || data_.Lines()[size_t(hit.line)].row == data_.FocusedRow() || !data_.FocusRow(data_.Lines()[size_t(hit.line)].row))
+        return;
+    data_.SelectRow(data_.FocusedRow(), data_.MultiSelect ? TfwGridDataController::Select::Range : TfwGridDataController::Select::Only);
+}
+
+void TfwGridSite::MouseReleased(QMouseEvent& event)
+{
+    const Drag drag = drag_;
+    const Hit hit = HitTest(event.pos());
+    if (event.button() == Qt::RightButton) {
+        if (OnMouseUp)
+            OnMouseUp(*this, event);
+        else
+            ShowMenu(hit, event.globalPosition().toPoint());
+        return;
+    }
+    if (drag.moving) {
+        FinishDrag();
+    } else if (drag.what == Drag::What::Size) {
+        if (view_.OnColumnSizeChanged) view_.OnColumnSizeChanged(view_, *drag.item);
+    } else if (drag.what == Drag::What::Column && hit.item == drag.item) {
+        ClickHeader(*drag.item, event.modifiers());
+    } else if (hit.area == HitArea::Cell && hit.item && pressedRow_ >= 0 && pressedRow_ == data_.FocusedRow()
+        && data_.FocusedRecord() == hit.record) {
+        const GridCell cell{hit.item, hit.record, CellRect(hit.record, hit.item), data_.IsSelected(hit.record), true};
+        const bool plain = event.modifiers() == Qt::NoModifier;
+        if ((!view_.OnCellClick || !view_.OnCellClick(view_, cell)) && plain && view_.OptionsBehavior.ImmediateEditor()
+            && view_.Controller.FocusedItem() == hit.item)
+            OpenEditor(&event);
+    }
+    drag_ = {};
+    pressedRow_ = -1;
+    viewport()->update();
+    if (OnMouseUp) OnMouseUp(*this, event);
+}
+
+void TfwGridSite::MouseDoubleClicked(QMouseEvent& event)
+{
+    if (event.button() != Qt::LeftButton) return;
+    const Hit hit = HitTest(event.pos());
+    if (hit.area == HitArea::ColumnEdge) {
+        view_.ApplyBestFit(hit.item);
+    } else if (hit.area == HitArea::Group) {
+        ToggleExpanded(data_.Lines()[size_t(hit.line)]);
+    } else if (hit.record >= 0 && hit.area != HitArea::ExpandButton) {
+        const GridCell cell{hit.item, hit.record, hit.item ? CellRect(hit.record, hit.item) : QRect(), data_.IsSelected(hit.record), true};
+        if (view_.OnCellDblClick && view_.OnCellDblClick(view_, cell)) return;
+        const GridLine& line = data_.Lines()[size_t(hit.line)];
+        if (data_.IsTree() ? line.hasChildren : data_.HasDetails && view_.OptionsBehavior.ExpandMasterRowOnDblClick())
+            ToggleExpanded(line);
+        else if (!view_.OptionsBehavior.ImmediateEditor())
+            OpenEditor(&event);
+    } else if (hit.area == HitArea::ColumnHeader || hit.area == HitArea::ExpandButton) {
+        MousePressed(event); // the second of two quick clicks counts like any other
+    }
+}
+
+void TfwGridSite::ToggleExpanded(const GridLine& line)
+{
+    if (line.kind == GridLine::Kind::Group) return data_.SetExpanded(line.group, !line.expanded);
+    if (data_.IsTree()) {
+        data_.SetNodeExpanded(line.record, !line.expanded);
+        return;
+    }
+    const int record = line.record;
+    const bool show = !data_.IsDetailShown(record);
+    if (show && (!data_.FocusRecord(record) || (view_.OnDetailExpanding && !view_.OnDetailExpanding(view_, record)))) return;
+    data_.ShowDetail(data_.FocusedRecord(), show);
+}
+
+// A click sorts by the column alone, with Shift also by it, with Ctrl no longer by it.
+void TfwGridSite::ClickHeader(TfwGridColumn& item, Qt::KeyboardModifiers modifiers)
+{
+    if (view_.OnColumnHeaderClick) view_.OnColumnHeaderClick(view_, item);
+    if (!view_.OptionsCustomize.ColumnSorting() || !item.Options.Sorting()) return;
+    data_.BeginUpdate();
+    const SortOrder order = item.GetSortOrder() == SortOrder::Ascending ? SortOrder::Descending : SortOrder::Ascending;
+    if (modifiers & Qt::ControlModifier) {
+        item.SetSortOrder(SortOrder::None);
+    } else {
+        if (!(modifiers & Qt::ShiftModifier) && item.GroupIndex() < 0)
+            for (GridDataColumn* other : std::vector(data_.SortedColumns()))
+                if (other != &item.Data()) data_.SetSortOrder(*other, SortOrder::None);
+        item.SetSortOrder(order);
+    }
+    data_.EndUpdate();
+}
+
+// Moving headers
+
+TfwGridSite::Drop TfwGridSite::DropAt(const QPoint& point)
+{
+    Drop drop;
+    const bool mayGroup = view_.OptionsCustomize.ColumnGrouping() && drag_.item && drag_.item->Options.Grouping();
+    if (point.y() >= 0 && point.y() < layout_.groupBoxHeight && mayGroup) {
+        const auto items = GridPainter::GroupBoxItems(view_, theme_, QRect(0, 0, viewport()->width(), layout_.groupBoxHeight));
+        drop.groupIndex = 0;
+        int x = 6;
+        for (const auto& [column, rect] : items) {
+            if (point.x() < rect.center().x()) break;
+            if (column != &drag_.item->Data()) ++drop.groupIndex;
+            x = rect.right() + 3;
+        }
+        drop.mark = QRect(x, 6, 2, theme_.headerHeight);
+        return drop;
+    }
+    if (point.y() < -20 || point.y() > layout_.Top() + 40) {
+        drop.hide = view_.OptionsCustomize.ColumnHiding() || IsCustomizing();
+        return drop;
+    }
+    const int top = layout_.groupBoxHeight + layout_.bandHeight;
+    for (const GridLayout::Cell& cell : layout_.cells) {
+        const QRect rect = HeaderRect(cell.item);
+        const bool inRow = point.y() < top || (rect.top() <= point.y() && point.y() <= rect.bottom()) || point.y() > layout_.Top();
+        if (!inRow || cell.item == drag_.item) continue;
+        if (point.x() >= rect.left() && point.x() < rect.center().x()) {
+            drop.before = cell.item;
+            drop.after = nullptr;
+            drop.mark = QRect(rect.left() - 1, rect.top(), 2, rect.height());
+            return drop;
+        }
+        if (point.x() >= rect.center().x()) {
+            drop.after = cell.item;
+            drop.mark = QRect(rect.right(), rect.top(), 2, rect.height());
+        }
+    }
+    return drop;
+}
+
+void TfwGridSite::FinishDrag()
+{
+    if (drag_.what == Drag::What::Band) {
+        const Hit hit = HitTest(drag_.at);
+        if (!hit.band || hit.band == drag_.band || hit.band->BandIndex() != drag_.band->BandIndex()) return;
+        std::vector<TfwGridBand*> neighbours; // in the order shown
+        for (const GridLayout::Band& band : layout_.bands)
+            if (band.band->BandIndex() == hit.band->BandIndex() && band.band != drag_.band) neighbours.push_back(band.band);
+        const bool after = drag_.at.x() > drag_.from.x();
+        neighbours.insert(std::ranges::find(neighbours, hit.band) + after, drag_.band);
+        for (size_t i = 0; i < neighbours.size(); ++i) neighbours[i]->ColIndex = int(i);
+        return;
+    }
+    TfwGridColumn& item = *drag_.item;
+    const Drop drop = DropAt(drag_.at);
+    data_.BeginUpdate();
+    if (drop.groupIndex >= 0) {
+        item.SetGroupIndex(drop.groupIndex);
+    } else if (drop.hide) {
+        item.SetGroupIndex(-1);
+        item.SetVisible(false);
+    } else if (TfwGridColumn* next = drop.before ? drop.before : drop.after) {
+        item.SetGroupIndex(-1);
+        if (view_.GetKind() == TfwGridView::Kind::Banded) {
+            item.SetBandIndex(next->BandIndex());
+            item.SetRowIndex(next->RowIndex());
+            const int place = next->ColIndex() + (drop.after != nullptr);
+            item.SetColIndex(item.ColIndex() < place ? place - 1 : place);
+        } else {
+            const int place = next->Index() + (drop.after != nullptr);
+            item.SetIndex(item.Index() < place ? place - 1 : place);
+        }
+    }
+    data_.EndUpdate();
+    if (view_.OnColumnPosChanged) view_.OnColumnPosChanged(view_, item);
+}
+
+void TfwGridSite::PaintDrag(QPainter& painter)
+{
+    if (!drag_.moving) return;
+    const QString caption = drag_.item ? drag_.item->DisplayCaption() : drag_.band->Caption();
+    if (drag_.item) {
+        const Drop drop = DropAt(drag_.at);
+        painter.fillRect(drop.mark, theme_.accent);
+        if (drop.hide) painter.setOpacity(0.4);
+    }
+    const int width = theme_.TextWidth(caption) + 4 * GridTheme::kMargin;
+    const QRect rect(drag_.at.x() - width / 2, drag_.at.y() - theme_.headerHeight / 2, width, theme_.headerHeight);
+    theme_.DrawHeader(painter, rect, caption, Qt::AlignCenter, SortOrder::None, true);
+    painter.setPen(theme_.line);
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRect(rect.adjusted(0, 0, -1, -1));
+    painter.setOpacity(1);
+}
+
+void TfwGridSite::ShowHint(QHelpEvent& event)
+{
+    const Hit hit = HitTest(event.pos());
+    QString text;
+    QRect place;
+    const bool programIsActive = QApplication::applicationState() == Qt::ApplicationActive;
+    if (programIsActive && hit.item && hit.area == HitArea::ColumnHeader) {
+        place = HeaderRect(hit.item);
+        text = hit.item->DisplayCaption();
+    } else if (programIsActive && hit.item && hit.area == HitArea::Cell && view_.OptionsBehavior.CellHints()
+        && !hit.item->PropertiesOf(hit.record).PaintsItself()) {
+        place = CellRect(hit.record, hit.item);
+        text = hit.item->TextOf(hit.record);
+    }
+    const bool cut = theme_.TextWidth(text) > place.width() - 2 * GridTheme::kMargin || text.contains('\n');
+    if (text.isEmpty() || !cut)
+        QToolTip::hideText();
+    else
+        QToolTip::showText(event.globalPos(), text, viewport(), place);
+}

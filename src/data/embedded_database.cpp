@@ -1,0 +1,242 @@
+// A database file of our own engine behind the program's interface.
+#include "data/database.h"
+#include "sql/session.h"
+#include <QSysInfo>
+#include <cmath>
+
+namespace {
+
+constexpr double kDaysTo1900 = 2; // the program counts from 1899-12-30, the engine from 1900-01-01
+constexpr double kDayMilliseconds = 86'400'000;
+
+DateTime DateOf(int64_t ms) { return DateTime(double(ms) / kDayMilliseconds + kDaysTo1900); }
+int64_t MillisecondsOf(DateTime date) { return std::llround((date.days - kDaysTo1900) * kDayMilliseconds); }
+QString TextOf(const std::string& utf8) { return QString::fromStdString(utf8); }
+
+FieldType FieldTypeOf(const sql::SqlType& type)
+{
+    const bool isLong = type.length == sql::kMaxLength;
+    switch (type.kind) {
+    case sql::Kind::Binary: return FieldType::Bytes;
+    case sql::Kind::VarBinary: return isLong ? FieldType::Blob : FieldType::VarBytes;
+    case sql::Kind::Image: return FieldType::Blob;
+    case sql::Kind::Char: return FieldType::FixedChar;
+    case sql::Kind::VarChar: return isLong ? FieldType::Memo : FieldType::String;
+    case sql::Kind::Text:
+    case sql::Kind::NText: return FieldType::Memo;
+    case sql::Kind::NChar:
+    case sql::Kind::NVarChar: return isLong ? FieldType::Memo : FieldType::WideString;
+    case sql::Kind::UniqueIdentifier: return FieldType::Guid;
+    case sql::Kind::Bit: return FieldType::Boolean;
+    case sql::Kind::TinyInt: return FieldType::Word;
+    case sql::Kind::SmallInt: return FieldType::SmallInt;
+    case sql::Kind::Null:
+    case sql::Kind::Int: return FieldType::Integer;
+    case sql::Kind::BigInt: return FieldType::LargeInt;
+    case sql::Kind::SmallMoney:
+    case sql::Kind::Money: return FieldType::Currency;
+    case sql::Kind::Decimal: return FieldType::Bcd;
+    case sql::Kind::Real:
+    case sql::Kind::Float: return FieldType::Float;
+    case sql::Kind::Time: return FieldType::Time;
+    case sql::Kind::Date: return FieldType::Date;
+    case sql::Kind::SmallDateTime:
+    case sql::Kind::DateTime: return FieldType::DateTime;
+    default: return FieldType::Unknown;
+    }
+}
+
+ResultColumn ColumnOf(const sql::ResultColumn& column)
+{
+    ResultColumn described;
+    described.name = TextOf(column.name);
+    described.type = FieldTypeOf(column.type);
+    described.size = column.type.precision ? column.type.precision : std::max(column.type.length, 0);
+    described.scale = column.type.scale;
+    described.nullable = column.nullable;
+    described.baseTable = TextOf(column.baseTable);
+    described.baseColumn = TextOf(column.baseColumn);
+    described.tableAlias = TextOf(column.tableAlias);
+    described.key = column.key;
+    described.identity = column.identity;
+    return described;
+}
+
+std::vector<ResultColumn> ColumnsOf(const std::vector<sql::ResultColumn>& columns)
+{
+    std::vector<ResultColumn> described;
+    for (const sql::ResultColumn& column : columns) described.push_back(ColumnOf(column));
+    return described;
+}
+
+Variant VariantOf(const sql::Value& value, const sql::SqlType& type)
+{
+    if (value.IsNull()) return {};
+    if (value.IsInteger()) {
+        if (sql::IsDate(type)) return DateOf(value.Integer());
+        if (type.kind == sql::Kind::Bit) return value.Integer() != 0;
+        return qint64(value.Integer());
+    }
+    if (value.IsDouble()) return value.Double();
+    if (value.IsText()) return TextOf(value.Text());
+    return QByteArray::fromStdString(value.Bytes());
+}
+
+// A null has no type: the engine then takes it for the word NULL.
+sql::NamedValue ParameterOf(const SqlParameter& parameter)
+{
+    sql::NamedValue named{'@' + parameter.name.toStdString(), {}, {}};
+    switch (parameter.value.GetType()) {
+    case Variant::Type::Null:
+    case Variant::Type::Object: break;
+    case Variant::Type::Integer: named.value = int64_t{parameter.value.ToInt()}; break;
+    case Variant::Type::Double: named.value = parameter.value.ToDouble(); break;
+    case Variant::Type::Boolean:
+        named.value = int64_t{parameter.value.ToBool()};
+        named.type = {sql::Kind::Bit};
+        break;
+    case Variant::Type::DateTime:
+        named.value = MillisecondsOf(parameter.value.ToDateTime());
+        named.type = {sql::Kind::DateTime};
+        break;
+    case Variant::Type::Text: named.value = parameter.value.ToText().toStdString(); break;
+    case Variant::Type::Bytes: named.value = sql::Blob{parameter.value.ToBytes().toStdString()}; break;
+    }
+    return named;
+}
+
+std::vector<sql::NamedValue> ParametersOf(const std::vector<SqlParameter>& parameters)
+{
+    std::vector<sql::NamedValue> named;
+    for (const SqlParameter& parameter : parameters) named.push_back(ParameterOf(parameter));
+    return named;
+}
+
+[[noreturn]] void Rethrow(const sql::SqlError& error)
+{
+    const QString text = TextOf(error.Text()), statement = TextOf(error.Statement());
+    if (error.Number() == sql::kFileError) throw ConnectionLost(error.Number(), text, statement);
+    throw DatabaseError(error.Number(), text, statement);
+}
+
+// What the engine refuses, as the program's own error.
+template <typename Call> auto Translated(const Call& call)
+{
+    try {
+        return call();
+    } catch (const sql::SqlError& error) {
+        Rethrow(error);
+    }
+}
+
+class EmbeddedDatabase : public Database {
+public:
+    EmbeddedDatabase(const QString& file, const EmbeddedOptions& options)
+        : file_(file)
+        , options_(options)
+    {
+        Translated([&] { session_ = std::make_unique<sql::Session>(SessionOptionsOf(file, options)); });
+        session_->OnBusy([this](std::chrono::milliseconds waited) { return !onWait || onWait(double(waited.count()) / 1000); });
+    }
+
+    SqlResult Execute(const QString& text, const std::vector<SqlParameter>& parameters) override
+    {
+        const sql::Result read = Translated([&] { return session_->Execute(text.toStdString(), ParametersOf(parameters)); });
+        SqlResult result;
+        for (const sql::ResultSet& set : read.sets) {
+            if (!set.HasRows()) {
+                result.affected = set.affected;
+                continue;
+            }
+            ResultSet& rows = result.sets.emplace_back();
+            rows.columns = ColumnsOf(set.columns);
+            rows.cells.reserve(set.cells.size());
+            for (size_t i = 0; i < set.cells.size(); ++i)
+                rows.cells.push_back(VariantOf(set.cells[i], set.columns[i % set.columns.size()].type));
+        }
+        if (result.affected > 0) result.identity = VariantOf(session_->LastIdentity(), {sql::Kind::BigInt});
+        return result;
+    }
+
+    std::vector<ResultColumn> Describe(const QString& select, const std::vector<SqlParameter>& parameters) override
+    {
+        return Translated([&] { return ColumnsOf(session_->Describe(select.toStdString(), ParametersOf(parameters))); });
+    }
+
+    void Begin() override
+    {
+        Translated([&] { session_->Begin(); });
+    }
+    void Commit() override
+    {
+        Translated([&] { session_->Commit(); });
+    }
+    void Rollback() override
+    {
+        Translated([&] { session_->Rollback(); });
+    }
+    bool InTransaction() const override { return session_->TransactionDepth() > 0; }
+    void Savepoint(const QString& name) override
+    {
+        Translated([&] { session_->Savepoint(name.toStdString()); });
+    }
+    void RollbackTo(const QString& name) override
+    {
+        Translated([&] { session_->RollbackTo(name.toStdString()); });
+    }
+    void ReleaseSavepoint(const QString& name) override
+    {
+        Translated([&] { session_->ReleaseSavepoint(name.toStdString()); });
+    }
+
+    QStringList KeyColumns(const QString& table) override
+    {
+        return Translated([&] { return TextsOf(session_->KeyColumns(table.toStdString())); });
+    }
+    QStringList Tables() override
+    {
+        return Translated([&] { return TextsOf(session_->Tables()); });
+    }
+    DateTime Now() override { return DateOf(session_->Now()); }
+    void Cancel() override { session_->Cancel(); }
+
+    std::unique_ptr<Database> Clone() override
+    {
+        EmbeddedOptions options = options_;
+        options.create = false;
+        return std::make_unique<EmbeddedDatabase>(file_, options);
+    }
+
+private:
+    static sql::SessionOptions SessionOptionsOf(const QString& file, const EmbeddedOptions& options)
+    {
+        sql::SessionOptions session;
+        session.path = file.toStdString();
+        session.create = options.create;
+        session.group = options.group.toStdString();
+        sql::UseLiveFile(session);
+        session.writesLiveFile = options.sessions;
+        session.hostName = QSysInfo::machineHostName().toStdString();
+        session.loginName = qEnvironmentVariable("USER").toStdString();
+        session.applicationName = "Korvat";
+        return session;
+    }
+
+    static QStringList TextsOf(const std::vector<std::string>& texts)
+    {
+        QStringList list;
+        for (const std::string& text : texts) list.append(TextOf(text));
+        return list;
+    }
+
+    const QString file_;
+    const EmbeddedOptions options_;
+    std::unique_ptr<sql::Session> session_;
+};
+
+}
+
+std::unique_ptr<Database> OpenEmbeddedDatabase(const QString& file, const EmbeddedOptions& options)
+{
+    return std::make_unique<EmbeddedDatabase>(file, options);
+}

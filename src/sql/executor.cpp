@@ -1,0 +1,300 @@
+#include "sql/executor.h"
+#include "sql/convert.h"
+#include "sql/executor_plans.h"
+#include "sql/functions_impl.h"
+#include "sql/transaction.h"
+#include <algorithm>
+
+namespace sql {
+
+namespace {
+
+// Whether a temporary table that a plan was made for is still the one that its name means.
+bool IsCurrent(const TablePtr& table, const Frame& frame, const Catalog& catalog)
+{
+    if (table->name[0] == '#') {
+        ObjectName name;
+        name.name = table->name;
+        return catalog.FindTable(name) == table;
+    }
+    const auto isIt = [&](const auto& cell) { return cell.table == table; };
+    if (std::any_of(frame.variables.begin(), frame.variables.end(), isIt)) return true;
+    return std::any_of(frame.localTables.begin(), frame.localTables.end(), [&](const auto& entry) { return entry.second == table; });
+}
+
+bool Fits(const Plan& plan, const Frame& frame, const Catalog& catalog)
+{
+    if (plan.generation != catalog.Generation()) return false;
+    for (const PinnedLiteral& pinned : plan.pinned) {
+        if (!frame.literals.empty() && !(frame.literals[static_cast<size_t>(pinned.slot)].value == pinned.value)) return false;
+    }
+    return std::all_of(
+        plan.localTables.begin(), plan.localTables.end(), [&](const TablePtr& table) { return IsCurrent(table, frame, catalog); });
+}
+
+TriggerEvent EventOf(BoundStatementKind kind)
+{
+    if (kind == BoundStatementKind::Insert) return TriggerEvent::Insert;
+    return kind == BoundStatementKind::Update ? TriggerEvent::Update : TriggerEvent::Delete;
+}
+
+}
+
+Executor::Executor(sqlite3* db, Catalog& catalog, ConnectionState& state)
+    : db_(db)
+    , catalog_(catalog)
+    , state_(state)
+    , plans_(std::make_unique<PlanStore>())
+{
+    const auto variable = [](sqlite3_context* context, int, sqlite3_value** values) {
+        const auto& executor = *static_cast<const Executor*>(sqlite3_user_data(context));
+        FunctionCall call(context, 1, values);
+        call.Return(executor.accumulating_->variables.at(static_cast<size_t>(call.Integer(0))).value);
+    };
+    sqlite3_create_function_v2(db, "t_variable", 1, SQLITE_UTF8, this, variable, nullptr, nullptr, nullptr);
+}
+
+Executor::~Executor() = default;
+
+void Executor::Enter(Frame& frame)
+{
+    frame.plans = &plans_->Of(frame.batch);
+    const std::vector<SqlType>& declared = frame.plans->declared;
+    frame.variables.resize(declared.size());
+    for (size_t i = 0; i < declared.size(); ++i) {
+        if (declared[i].kind != Kind::Null) frame.variables[i].type = declared[i];
+    }
+}
+
+void Executor::ForgetOldPlans() { plans_->ForgetOld(); }
+
+CompiledPtr Executor::Compile(int plan, Frame& frame, const Bind& bind)
+{
+    constexpr size_t kVariants = 8; // of a text whose literals shape it
+    std::vector<CompiledPtr> none;
+    std::vector<CompiledPtr>& variants = plan == kNoPlan ? none : frame.plans->byNumber[static_cast<size_t>(plan)];
+    for (const CompiledPtr& variant : variants) {
+        if (Fits(variant->plan, frame, catalog_)) return variant;
+    }
+    Binder binder(catalog_, frame);
+    const Bound bound = bind(binder);
+    auto compiled = std::make_shared<CompiledPlan>();
+    compiled->plan = Emit(bound);
+    compiled->plan.generation = catalog_.Generation();
+    const BoundExpr* scalar = bound.statement.scalar.get();
+    if (scalar && scalar->kind == BoundKind::Parameter) compiled->direct = scalar->source;
+    if (beforePreparing) beforePreparing(compiled->plan);
+    const bool isChange = compiled->plan.kind == BoundStatementKind::Insert || compiled->plan.kind == BoundStatementKind::Update
+        || compiled->plan.kind == BoundStatementKind::Delete;
+    compiled->hasTriggers = isChange && changes.after && !catalog_.TriggersOf(*compiled->plan.target).empty();
+
+    std::erase_if(variants, [this](const CompiledPtr& old) { return old->plan.generation != catalog_.Generation(); });
+    if (variants.size() >= kVariants) variants.erase(variants.begin());
+    variants.push_back(compiled);
+    return compiled;
+}
+
+void Executor::Run(const Statement& statement, Frame& frame, Result* result)
+{
+    const CompiledPtr compiled = Compile(statement.plan, frame, [&](Binder& binder) { return binder.BindStatement(statement); });
+    switch (compiled->plan.kind) {
+    case BoundStatementKind::Assign: AssignVariables(compiled, frame); return;
+    case BoundStatementKind::SelectInto: SelectInto(compiled, frame); break;
+    case BoundStatementKind::Query: {
+        if (!result && frame.module && frame.module->kind != ModuleKind::Procedure) Fail(kFunctionReturnsData);
+        ResultSet rows = ReadRows(compiled, frame);
+        if (result) result->sets.push_back(std::move(rows));
+        return;
+    }
+    default:
+        if (compiled->plan.setsIdentity && !TakesIdentity(*compiled->plan.target)) Fail(kIdentityInsertOff, {compiled->plan.target->name});
+        if (compiled->hasTriggers) {
+            ChangeWithTriggers(compiled, frame, result);
+            return;
+        }
+        ResultSet changed = ChangeRows(compiled, frame);
+        if (result) result->sets.push_back(std::move(changed));
+        return;
+    }
+    if (!result) return;
+    ResultSet changed;
+    changed.affected = state_.rowCount;
+    result->sets.push_back(std::move(changed));
+}
+
+ResultSet Executor::Read(const Query& query, int plan, Frame& frame)
+{
+    return ReadRows(Compile(plan, frame, [&](Binder& binder) { return binder.BindQuery(query); }), frame);
+}
+
+std::vector<ResultColumn> Executor::Describe(const Query& query, const Frame& frame) const
+{
+    return Binder(catalog_, frame).BindQuery(query).statement.query->columns;
+}
+
+Value Executor::Evaluate(const Expr& expr, Frame& frame, const SqlType* target)
+{
+    return ReadValue(Compile(expr.plan, frame, [&](Binder& binder) { return binder.BindValue(expr, target); }), frame);
+}
+
+bool Executor::IsTrue(const Expr& condition, Frame& frame)
+{
+    const Value value = ReadValue(Compile(condition.plan, frame, [&](Binder& binder) { return binder.BindCondition(condition); }), frame);
+    return value.IsInteger() && value.Integer() != 0;
+}
+
+void Executor::SetVariable(const SetVariableStatement& set, Frame& frame)
+{
+    VariableCell& cell = frame.variables[static_cast<size_t>(set.variable)];
+    if (cell.type.kind == Kind::Null) Fail(kUnknownVariable, {frame.batch->variables[static_cast<size_t>(set.variable)]});
+    cell.value = ReadValue(Compile(set.value->plan, frame,
+                               [&](Binder& binder) {
+                                   return set.op == '=' ? binder.BindValue(*set.value, &cell.type)
+                                                        : binder.BindSum(set.variable, set.op, *set.value, cell.type);
+                               }),
+        frame);
+}
+
+Value Executor::ReadValue(const CompiledPtr& compiled, Frame& frame)
+{
+    if (compiled->direct) {
+        Value scratch;
+        return ParameterValue(*compiled->direct, frame, state_, scratch);
+    }
+    RunningStatement running(db_, compiled);
+    running.BindParameters(frame, state_);
+    return running.Step() ? running.Cell(0, compiled->plan.type) : Value();
+}
+
+ResultSet Executor::ReadRows(const CompiledPtr& compiled, Frame& frame)
+{
+    RunningStatement running(db_, compiled);
+    running.BindParameters(frame, state_);
+    ResultSet rows;
+    rows.columns = compiled->plan.columns;
+    while ((!state_.rowLimit || rows.affected < state_.rowLimit) && running.Step()) {
+        running.AppendRow(rows.columns, rows.cells);
+        ++rows.affected;
+    }
+    state_.rowCount = rows.affected;
+    return rows;
+}
+
+void Executor::AssignVariables(const CompiledPtr& compiled, Frame& frame)
+{
+    struct Accumulating {
+        Accumulating(Frame*& place, Frame* frame)
+            : place_(place)
+            , old_(std::exchange(place, frame))
+        {
+        }
+        ~Accumulating() { place_ = old_; }
+        Frame*& place_;
+        Frame* old_;
+    } accumulating(accumulating_, &frame);
+
+    const std::vector<int>& variables = compiled->plan.variables;
+    RunningStatement running(db_, compiled);
+    running.BindParameters(frame, state_);
+    int64_t count = 0;
+    for (; running.Step(); ++count) {
+        for (size_t i = 0; i < variables.size(); ++i) {
+            VariableCell& cell = frame.variables[static_cast<size_t>(variables[i])];
+            cell.value = running.Cell(static_cast<int>(i), cell.type);
+        }
+    }
+    state_.rowCount = count;
+}
+
+void Executor::SelectInto(const CompiledPtr& compiled, Frame& frame)
+{
+    ImplicitTransaction transaction(*this);
+    NativeSavepoint savepoint(db_);
+    const TablePtr table = catalog_.CreateTable(*compiled->plan.target);
+    auto filling = std::make_shared<CompiledPlan>();
+    filling->plan.text = "INSERT INTO " + table->QualifiedName() + ' ' + compiled->plan.text;
+    filling->plan.parameters = compiled->plan.parameters;
+    {
+        RunningStatement running(db_, filling);
+        running.BindParameters(frame, state_);
+        while (running.Step()) { }
+        state_.rowCount = sqlite3_changes64(db_);
+    }
+    savepoint.Release();
+    transaction.Commit();
+}
+
+// SQL Server lets values be given to an identity column of one table at a time.
+bool Executor::TakesIdentity(const Table& table) const
+{
+    return state_.identityInsert && state_.identityInsert->id == table.id && state_.identityInsert->file == table.file;
+}
+
+ResultSet Executor::ChangeRows(const CompiledPtr& compiled, Frame& frame)
+{
+    const Plan& plan = compiled->plan;
+    ResultSet changed;
+    {
+        RunningStatement running(db_, compiled);
+        running.BindParameters(frame, state_);
+        while (running.Step()) running.AppendRow(plan.columns, changed.cells);
+    }
+    changed.affected = state_.rowCount = sqlite3_changes64(db_);
+    const bool numbers = plan.kind == BoundStatementKind::Insert && changed.affected && plan.target->IdentityColumn() >= 0;
+    if (numbers) state_.identity = int64_t{sqlite3_last_insert_rowid(db_)};
+    changed.columns = plan.columns;
+    if (!plan.outputInto) return changed;
+    KeepOutput(*plan.outputInto, changed);
+    changed.columns.clear();
+    changed.cells.clear();
+    return changed;
+}
+
+// OUTPUT .. INTO: its columns stand in the order of the table's own.
+void Executor::KeepOutput(const Table& table, const ResultSet& rows)
+{
+    std::vector<const TableColumn*> columns;
+    std::string names, marks;
+    for (const TableColumn& column : table.columns) {
+        if (column.identity) continue;
+        names += (columns.empty() ? "" : ",") + QuoteName(column.name);
+        marks += columns.empty() ? "?" : ",?";
+        columns.push_back(&column);
+    }
+    if (columns.size() != rows.columns.size()) Fail(kColumnCountDiffers, {table.name});
+    NativeStatement insert(db_, "INSERT INTO " + table.QualifiedName() + '(' + names + ") VALUES(" + marks + ')');
+    for (size_t row = 0; row < rows.RowCount(); ++row) {
+        for (size_t i = 0; i < columns.size(); ++i)
+            insert.Bind(
+                static_cast<int>(i) + 1, ConvertForColumn(rows.At(row, i), rows.columns[i].type, columns[i]->type, columns[i]->name));
+        insert.Run();
+    }
+}
+
+void Executor::ChangeWithTriggers(const CompiledPtr& compiled, Frame& frame, Result* result)
+{
+    const TablePtr table = compiled->plan.target;
+    const TriggerEvent event = EventOf(compiled->plan.kind);
+    ImplicitTransaction transaction(*this);
+    NativeSavepoint savepoint(db_);
+    changes.before(*table, event);
+    struct Finish {
+        const ChangeHook& hook;
+        ~Finish() { hook.finished(); }
+    } finish{changes};
+    ResultSet changed = ChangeRows(compiled, frame);
+    const int64_t count = changed.affected;
+    const Value identity = state_.identity;
+    if (result) result->sets.push_back(std::move(changed));
+    changes.after(*table, event, frame, result);
+    if (sqlite3_get_autocommit(db_)) Fail(kEndedInTrigger);
+    state_.rowCount = count;
+    state_.identity = identity;
+    savepoint.Release();
+    transaction.Commit();
+}
+
+void Executor::RunNative(const std::string& text) { sql::RunNative(db_, text); }
+SqlError Executor::TranslateError(int sqliteCode) const { return NativeError(db_, sqliteCode); }
+
+} // namespace sql

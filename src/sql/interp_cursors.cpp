@@ -1,0 +1,94 @@
+// Cursors: each is a copy of its rows, made when it is opened.
+#include "sql/convert.h"
+#include "sql/interp_impl.h"
+#include <algorithm>
+
+namespace sql {
+
+Interpreter::Implementation::CursorKey Interpreter::Implementation::KeyOf(const Frame& frame, int cursor)
+{
+    const std::string& name = frame.batch->cursors[static_cast<size_t>(cursor)];
+    return {name[0] == '@' ? &frame : nullptr, FoldName(name)};
+}
+
+Interpreter::Implementation::Cursor& Interpreter::Implementation::FindCursor(const Frame& frame, int cursor)
+{
+    const auto found = cursors.find(KeyOf(frame, cursor));
+    if (found == cursors.end()) Fail(kUnknownCursor, {frame.batch->cursors[static_cast<size_t>(cursor)]});
+    return found->second;
+}
+
+void Interpreter::Implementation::DeclareCursor(const DeclareCursorStatement& declare, Frame& frame)
+{
+    const CursorKey key = KeyOf(frame, declare.cursor);
+    if (!key.first && cursors.count(key)) Fail(kCursorExists, {frame.batch->cursors[static_cast<size_t>(declare.cursor)]});
+    Cursor& cursor = cursors[key];
+    cursor = Cursor();
+    cursor.definition = &declare;
+    cursor.frame = frame;
+}
+
+void Interpreter::Implementation::ActOnCursor(const CursorActionStatement& action, Frame& frame)
+{
+    Cursor& cursor = FindCursor(frame, action.cursor);
+    const std::string& name = frame.batch->cursors[static_cast<size_t>(action.cursor)];
+    switch (action.verb) {
+    case CursorVerb::Open:
+        if (cursor.open) Fail(kCursorExists, {name});
+        cursor.rows = executor.Read(*cursor.definition->query, cursor.definition->plan, cursor.frame);
+        cursor.at = -1;
+        cursor.open = true;
+        state.cursorRows = cursor.rows.affected;
+        break;
+    case CursorVerb::Close:
+        if (!cursor.open) Fail(kCursorNotOpen, {name});
+        cursor.open = false;
+        cursor.rows = {};
+        break;
+    case CursorVerb::Deallocate: cursors.erase(KeyOf(frame, action.cursor)); break;
+    }
+}
+
+void Interpreter::Implementation::Fetch(const FetchStatement& fetch, Activation& activation)
+{
+    Frame& frame = activation.frame;
+    Cursor& cursor = FindCursor(frame, fetch.cursor);
+    if (!cursor.open) Fail(kCursorNotOpen, {frame.batch->cursors[static_cast<size_t>(fetch.cursor)]});
+    const int64_t count = cursor.rows.affected;
+    int64_t steps = 0;
+    if (fetch.count) {
+        const SqlType whole{Kind::Int};
+        const Value value = executor.Evaluate(*fetch.count, frame, &whole);
+        steps = value.IsInteger() ? value.Integer() : 0;
+    }
+    switch (fetch.direction) {
+    case FetchDirection::Next: ++cursor.at; break;
+    case FetchDirection::Prior: --cursor.at; break;
+    case FetchDirection::First: cursor.at = 0; break;
+    case FetchDirection::Last: cursor.at = count - 1; break;
+    case FetchDirection::Absolute: cursor.at = steps < 0 ? count + steps : steps - 1; break;
+    case FetchDirection::Relative: cursor.at += steps; break;
+    }
+    cursor.at = std::clamp<int64_t>(cursor.at, -1, count);
+    const bool found = cursor.at >= 0 && cursor.at < count;
+    state.fetchStatus = found ? 0 : -1;
+    state.rowCount = found;
+
+    const auto& columns = cursor.rows.columns;
+    if (fetch.into.empty()) {
+        if (!activation.result) return;
+        ResultSet row;
+        row.columns = columns;
+        for (size_t i = 0; found && i < columns.size(); ++i) row.cells.push_back(cursor.rows.At(static_cast<size_t>(cursor.at), i));
+        row.affected = found;
+        activation.result->sets.push_back(std::move(row));
+        return;
+    }
+    if (fetch.into.size() != columns.size()) Fail(kFetchColumns);
+    for (size_t i = 0; found && i < columns.size(); ++i) {
+        VariableCell& cell = frame.variables[static_cast<size_t>(fetch.into[i])];
+        cell.value = Convert(cursor.rows.At(static_cast<size_t>(cursor.at), i), columns[i].type, cell.type);
+    }
+}
+
+} // namespace sql

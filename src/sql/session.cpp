@@ -1,0 +1,358 @@
+#include "sql/session.h"
+#include "sql/convert.h"
+#include "sql/functions.h"
+#include "sql/interp.h"
+#include "sql/names.h"
+#include "sql/native.h"
+#include "sql/parser.h"
+#include "sql/session_cache.h"
+#include "sql/session_file.h"
+#include "sql/transaction.h"
+#include "sql/triggers.h"
+#include "text/czech_order.h"
+#include <atomic>
+#include <filesystem>
+#include <sqlite3.h>
+#include <thread>
+#include <unistd.h>
+
+namespace sql {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using std::chrono::milliseconds;
+
+constexpr int kStepsBetweenPauses = 20'000; // of SQLite's machine: some tenths of a millisecond
+constexpr milliseconds kProgressInterval{50};
+constexpr milliseconds kLongestNap{25}; // between two tries to get a lock
+
+// T-SQL numbers sessions within a smallint. Processes on one machine hardly meet: their ids differ.
+int NextSpid()
+{
+    constexpr int kFirst = 51; // below are the server's own
+    constexpr int kNumbers = 32'000;
+    constexpr int kPerProcess = 37;
+    static std::atomic<int> count{0};
+    return kFirst + (static_cast<int>(getpid()) * kPerProcess + count++) % kNumbers;
+}
+
+// The type of a parameter that comes without one.
+SqlType TypeOfValue(const Value& value)
+{
+    constexpr int kLongText = 8000;
+    if (value.IsInteger()) return {value.Integer() == static_cast<int32_t>(value.Integer()) ? Kind::Int : Kind::BigInt};
+    if (value.IsDouble()) return {Kind::Float};
+    if (value.IsText()) return {Kind::VarChar, value.Text().size() > kLongText ? kMaxLength : kLongText};
+    return {Kind::VarBinary, kMaxLength};
+}
+
+}
+
+std::string LiveFileOf(const std::string& path) { return path + ".sessions"; }
+
+void UseLiveFile(SessionOptions& options)
+{
+    options.liveFile = LiveFileOf(options.path);
+    options.liveTables = {"_AppSessions"};
+}
+
+struct Session::Implementation {
+    explicit Implementation(const SessionOptions& sessionOptions);
+
+    void Prepare(std::string_view text, const std::vector<NamedValue>& parameters, Frame& frame);
+    void StartClock();
+    bool MustStop();
+    bool WaitForLock(int tries);
+    void UpgradeCollation();
+    std::string Translate(const Table& table, const std::string& condition) const;
+    SqlError Final(const SqlError& error, std::string_view text);
+
+    const SessionOptions options;
+    DatabaseHandle db;
+    Catalog catalog;
+    ConnectionState state;
+    Executor executor;
+    TransactionControl transactions;
+    Interpreter interpreter;
+    Triggers triggers;
+    StatementCache cache;
+    NormalisedText normalised;
+
+    bool running = false;
+    std::atomic<bool> cancelled{false};
+    bool timedOut = false;
+    Clock::time_point started, lastProgress, lockWaitStart;
+    BusyCallback onBusy;
+    ProgressCallback onProgress;
+};
+
+Session::Implementation::Implementation(const SessionOptions& sessionOptions)
+    : options(sessionOptions)
+    , db(OpenFiles(sessionOptions))
+    , catalog(db.get())
+    , executor(db.get(), catalog, state)
+    , transactions(executor)
+    , interpreter(executor, transactions)
+    , triggers(interpreter)
+{
+    state.databaseName = options.databaseName.empty() ? std::filesystem::path(options.path).stem().string() : options.databaseName;
+    state.hostName = options.hostName;
+    state.loginName = options.loginName;
+    state.applicationName = options.applicationName;
+    state.spid = NextSpid();
+    catalog.SetDatabaseName(state.databaseName);
+    catalog.translate = [this](const Table& table, const std::string& condition) { return Translate(table, condition); };
+    if (!options.liveFile.empty()) {
+        catalog.Attach(kLiveFile, state.databaseName + "_live");
+        catalog.Redirect(kLiveFile, options.liveTables);
+        if (!sqlite3_db_readonly(db.get(), kLiveFile)) catalog.Initialise(kLiveFile);
+    }
+    RegisterConnectionFunctions(db.get(), catalog, state);
+    RegisterModuleCalls(db.get(), interpreter);
+    triggers.Attach();
+    executor.onPause = [this] {
+        if (MustStop()) Fail(kCancelled);
+    };
+    sqlite3_progress_handler(
+        db.get(), kStepsBetweenPauses, [](void* self) { return static_cast<int>(static_cast<Implementation*>(self)->MustStop()); }, this);
+    sqlite3_busy_handler(
+        db.get(), [](void* self, int tries) { return static_cast<int>(static_cast<Implementation*>(self)->WaitForLock(tries)); }, this);
+    const bool writesMain = !options.readOnly && !options.writesLiveFile;
+    if (writesMain) UpgradeCollation();
+}
+
+// Indexes stand in the order of the texts: another order makes them useless.
+void Session::Implementation::UpgradeCollation()
+{
+    constexpr std::string_view kSetting = "collation";
+    const std::string current = std::to_string(text::kOrderVersion);
+    const bool isNew = catalog.Tables().empty() && catalog.Modules().empty();
+    if (!isNew && catalog.Setting(kSetting) == current) return;
+    if (isNew) catalog.Initialise();
+    ImplicitTransaction transaction(executor);
+    RunNative(db.get(), "REINDEX " + std::string(kCollation));
+    catalog.SetSetting(kSetting, current);
+    transaction.Commit();
+}
+
+std::string Session::Implementation::Translate(const Table& table, const std::string& condition) const
+{
+    Frame frame;
+    frame.batch = ParseCondition(condition);
+    return EmitTableCondition(Binder(catalog, frame).BindTableCondition(*frame.batch->statements[0]->As<ReturnStatement>().value, table));
+}
+
+void Session::Implementation::StartClock()
+{
+    cancelled = false;
+    timedOut = false;
+    started = lastProgress = Clock::now();
+}
+
+bool Session::Implementation::MustStop()
+{
+    if (!running) return false;
+    const Clock::time_point now = Clock::now();
+    if (options.commandLimit.count() && now - started > options.commandLimit) {
+        timedOut = true;
+        return true;
+    }
+    if (onProgress && now - lastProgress >= kProgressInterval) {
+        lastProgress = now;
+        if (!onProgress()) cancelled = true;
+    }
+    return cancelled;
+}
+
+bool Session::Implementation::WaitForLock(int tries)
+{
+    const Clock::time_point now = Clock::now();
+    if (tries == 0) lockWaitStart = now;
+    const milliseconds waited = std::chrono::duration_cast<milliseconds>(now - lockWaitStart);
+    if (waited >= options.lockLimit || cancelled) return false;
+    if (onBusy && !onBusy(waited)) return false;
+    std::this_thread::sleep_for(std::min(milliseconds(1 + tries), kLongestNap));
+    return true;
+}
+
+void Session::Implementation::Prepare(std::string_view text, const std::vector<NamedValue>& parameters, Frame& frame)
+{
+    Normalise(text, normalised);
+    std::string signature;
+    std::vector<std::string> names;
+    for (const NamedValue& parameter : parameters) {
+        VariableCell& cell = frame.variables.emplace_back();
+        cell.value = parameter.value;
+        cell.type = parameter.type.kind == Kind::Null && !parameter.value.IsNull() ? TypeOfValue(parameter.value) : parameter.type;
+        cell.untyped = cell.type.kind == Kind::Null;
+        names.push_back(parameter.name);
+        signature += parameter.name + ' ' + (cell.untyped ? "null" : TypeText(cell.type)) + ',';
+    }
+    frame.batch = cache.Find(text, normalised, signature, names);
+    frame.text = text;
+    frame.literals.reserve(normalised.literals.size());
+    for (const Token& token : normalised.literals) frame.literals.push_back(ReadLiteral(token));
+}
+
+// What the caller is told: the whole text if no part of it is known, and why a statement was stopped.
+SqlError Session::Implementation::Final(const SqlError& error, std::string_view text)
+{
+    SqlError last =
+        error.Number() == kCancelled && timedOut ? MakeError(kTooLongRun, {std::to_string(options.commandLimit.count())}) : error;
+    return last.InStatement(error.Statement()).InStatement(text);
+}
+
+Session::Session(const SessionOptions& options)
+    : implementation_(std::make_unique<Implementation>(options))
+{
+}
+
+Session::~Session() = default;
+
+namespace {
+
+// Statements that wait for a lock may let other code of the program run; that must not use the same connection.
+class OneAtATime {
+public:
+    explicit OneAtATime(bool& running)
+        : running_(running)
+    {
+        if (running_) Fail(kNotSupported, {"druhý příkaz na témže spojení, dokud první neskončil"});
+        running_ = true;
+    }
+    ~OneAtATime() { running_ = false; }
+
+private:
+    bool& running_;
+};
+
+}
+
+Result Session::Execute(std::string_view text, const std::vector<NamedValue>& parameters)
+{
+    Implementation& session = *implementation_;
+    const OneAtATime guard(session.running);
+    session.StartClock();
+    const int depth = session.state.transactionDepth;
+    Result result;
+    try {
+        if (session.transactions.IsLost()) Fail(kTransactionLost);
+        session.catalog.Refresh();
+        session.executor.ForgetOldPlans();
+        Frame frame;
+        session.Prepare(text, parameters, frame);
+        session.interpreter.Run(frame, result);
+    } catch (const SqlError& error) {
+        // A text that fails between its own BEGIN and COMMIT would leave the database locked for everybody.
+        const bool isLeftOpen =
+            session.transactions.Depth() > depth || (session.state.abortsTransaction && session.transactions.Depth() > 0);
+        if (isLeftOpen && (depth == 0 || session.state.abortsTransaction)) session.transactions.Rollback();
+        if (isLeftOpen && depth > 0 && session.transactions.Depth() > depth) session.state.transactionDepth = depth;
+        throw session.Final(error, text);
+    }
+    return result;
+}
+
+namespace {
+
+const Query* LastQuery(const std::vector<StatementPtr>& statements)
+{
+    for (auto statement = statements.rbegin(); statement != statements.rend(); ++statement) {
+        if ((*statement)->kind == StatementKind::Select) return (*statement)->As<SelectStatement>().query.get();
+        if ((*statement)->kind != StatementKind::Block) continue;
+        if (const Query* query = LastQuery((*statement)->As<BlockStatement>().body)) return query;
+    }
+    return nullptr;
+}
+
+}
+
+std::vector<ResultColumn> Session::Describe(std::string_view text, const std::vector<NamedValue>& parameters)
+{
+    Implementation& session = *implementation_;
+    const OneAtATime guard(session.running);
+    session.StartClock();
+    try {
+        session.catalog.Refresh();
+        Frame frame;
+        session.Prepare(text, parameters, frame);
+        session.executor.Enter(frame);
+        const Query* query = LastQuery(frame.batch->statements);
+        return query ? session.executor.Describe(*query, frame) : std::vector<ResultColumn>();
+    } catch (const SqlError& error) {
+        throw session.Final(error, text);
+    }
+}
+
+void Session::Begin()
+{
+    implementation_->StartClock();
+    if (!implementation_->state.transactionDepth) implementation_->catalog.Refresh();
+    implementation_->transactions.BeginLevel();
+}
+
+void Session::Commit()
+{
+    implementation_->StartClock();
+    implementation_->transactions.CommitLevel();
+}
+
+void Session::Rollback() { implementation_->transactions.RollbackLevel(); }
+int Session::TransactionDepth() const { return implementation_->transactions.Depth(); }
+void Session::Savepoint(const std::string& name) { implementation_->transactions.Save(name); }
+void Session::RollbackTo(const std::string& name) { implementation_->transactions.RollbackTo(name); }
+void Session::ReleaseSavepoint(const std::string& name) { implementation_->transactions.Release(name); }
+
+std::vector<std::string> Session::KeyColumns(std::string_view name)
+{
+    implementation_->catalog.Refresh();
+    const auto naming = ParseBatch("TRUNCATE TABLE " + std::string(name)); // nothing is run
+    const TablePtr table = implementation_->catalog.FindTable(naming->statements.at(0)->As<TruncateStatement>().table);
+    std::vector<std::string> columns;
+    if (!table || !table->PrimaryKey()) return columns;
+    for (int column : table->PrimaryKey()->columns) columns.push_back(table->columns[static_cast<size_t>(column)].name);
+    return columns;
+}
+
+std::vector<std::string> Session::Tables()
+{
+    implementation_->catalog.Refresh();
+    std::vector<std::string> names;
+    for (const TablePtr& table : implementation_->catalog.Tables()) names.push_back(table->name);
+    return names;
+}
+
+Value Session::LastIdentity() const { return implementation_->state.identity; }
+int64_t Session::Now() const { return LocalNow(); }
+int Session::Spid() const { return implementation_->state.spid; }
+void Session::Cancel() { implementation_->cancelled = true; }
+void Session::OnBusy(BusyCallback callback) { implementation_->onBusy = std::move(callback); }
+void Session::OnProgress(ProgressCallback callback) { implementation_->onProgress = std::move(callback); }
+
+void Session::AttachDatabase(const std::string& path, const std::string& databaseName, bool readOnly)
+{
+    AttachFile(implementation_->db.get(), path, databaseName, readOnly);
+    implementation_->catalog.Attach(databaseName, databaseName);
+    if (!readOnly) implementation_->catalog.Initialise(databaseName);
+}
+
+void Session::DetachDatabase(const std::string& databaseName)
+{
+    implementation_->catalog.Detach(databaseName);
+    implementation_->executor.ForgetOldPlans();
+    RunNative(implementation_->db.get(), "DETACH " + QuoteName(databaseName));
+}
+
+void Session::Backup(const std::string& path)
+{
+    const SessionOptions& options = implementation_->options;
+    const auto copy = [&](const std::string& file, const std::string& target) {
+        CreateFile(target, options.group);
+        NativeStatement(implementation_->db.get(), "VACUUM " + file + " INTO ?").BindAll(target).Run();
+    };
+    copy("main", path);
+    if (!options.liveFile.empty()) copy(kLiveFile, LiveFileOf(path));
+}
+
+} // namespace sql

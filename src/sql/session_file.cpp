@@ -1,0 +1,145 @@
+#include "sql/session_file.h"
+#include "sql/functions.h"
+#include "sql/names.h"
+#include "sql/native.h"
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <grp.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
+#include <sys/vfs.h>
+#include <unistd.h>
+
+namespace sql {
+
+namespace {
+
+// Reading it takes the "file:" name apart: % ? and # are its own marks.
+std::string UriOf(const std::string& path, bool readOnly)
+{
+    constexpr std::string_view kMarks = "%?#";
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
+    std::string uri = "file:";
+    for (char c : path) {
+        if (kMarks.find(c) == std::string_view::npos) {
+            uri += c;
+        } else {
+            uri += {'%', kDigits[static_cast<unsigned char>(c) >> 4], kDigits[c & 15]};
+        }
+    }
+    return uri + (readOnly ? "?mode=ro" : "?mode=rw");
+}
+
+[[noreturn]] void FailOnFile(const std::string& path) { Fail(kFileError, {path, std::strerror(errno)}); }
+
+bool IsFile(const std::string& path)
+{
+    struct stat info { };
+    return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
+}
+
+// Whoever opens the database first makes its log: without this it would have his own group and shut the others out.
+void ShareLog(const std::string& path)
+{
+    struct stat file { };
+    if (stat(path.c_str(), &file) != 0 || !(file.st_mode & S_IRGRP)) return;
+    for (const char* end : {"-wal", "-shm"}) {
+        const std::string log = path + end;
+        struct stat info { };
+        const bool isMine = stat(log.c_str(), &info) == 0 && info.st_uid == geteuid();
+        if (isMine && info.st_gid != file.st_gid && chown(log.c_str(), static_cast<uid_t>(-1), file.st_gid) != 0) FailOnFile(log);
+    }
+}
+
+// WAL lets others read while one writes. FULL: a power cut loses nothing that was committed.
+void MakeDurable(sqlite3* db, const std::string& name, bool isLive)
+{
+    RunNative(db, "PRAGMA " + name + ".synchronous=" + (isLive ? "NORMAL" : "FULL"));
+    RunNative(db, "PRAGMA " + name + ".secure_delete=FAST");
+}
+
+void UseLog(const std::string& path)
+{
+    sqlite3* db = nullptr;
+    const int code = sqlite3_open_v2(UriOf(path, false).c_str(), &db, SQLITE_OPEN_READWRITE | SQLITE_OPEN_URI, nullptr);
+    const DatabaseHandle handle(db);
+    if (code != SQLITE_OK) throw NativeError(db, code);
+    RunNative(db, "PRAGMA journal_mode=WAL");
+}
+
+}
+
+void CloseDatabase::operator()(sqlite3* db) const { sqlite3_close_v2(db); }
+
+void CheckFileSystem(const std::string& path)
+{
+    constexpr unsigned long kNetworkFileSystems[] = {
+        0x6969, 0x517B, 0xFF534D42, 0xFE534D42, 0x5346414F, 0x73757245, 0x00c36400, 0x564c}; // NFS, SMB, CIFS, SMB2, AFS, Coda, Ceph, NCP
+    const std::string folder = std::filesystem::absolute(path).parent_path();
+    struct statfs info { };
+    if (statfs(folder.c_str(), &info) != 0) FailOnFile(folder);
+    const auto type = static_cast<unsigned long>(info.f_type) & 0xFFFFFFFF;
+    const bool isNetwork = std::find(std::begin(kNetworkFileSystems), std::end(kNetworkFileSystems), type) != std::end(kNetworkFileSystems);
+    if (isNetwork) Fail(kFileError, {path, "leží na síťovém disku. Databáze musí být na místním disku, na síťovém by se poškodila."});
+}
+
+void CreateFile(const std::string& path, const std::string& group)
+{
+    const int file = open(path.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (file < 0) FailOnFile(path);
+    const auto giveUp = [&](std::string_view reason) {
+        close(file);
+        unlink(path.c_str());
+        Fail(kFileError, {path, reason});
+    };
+    if (!group.empty()) {
+        const struct group* known = getgrnam(group.c_str());
+        if (!known) giveUp("skupina „" + group + "“ neexistuje");
+        if (fchown(file, static_cast<uid_t>(-1), known->gr_gid) != 0 || fchmod(file, S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP) != 0)
+            giveUp(std::strerror(errno));
+    }
+    close(file);
+}
+
+void AttachFile(sqlite3* db, const std::string& path, const std::string& name, bool readOnly)
+{
+    CheckFileSystem(path);
+    NativeStatement(db, "ATTACH ? AS " + QuoteName(name)).BindAll(UriOf(path, readOnly)).Run();
+    MakeDurable(db, QuoteName(name), name == kLiveFile);
+    ShareLog(path);
+}
+
+DatabaseHandle OpenFiles(const SessionOptions& options)
+{
+    CheckFileSystem(options.path);
+    for (const std::string& path : {options.path, options.liveFile}) {
+        const bool mayCreate = !options.readOnly && (options.create || path != options.path);
+        if (path.empty() || IsFile(path) || !mayCreate) continue;
+        CreateFile(path, options.group);
+        UseLog(path);
+    }
+    sqlite3* db = nullptr;
+    const bool readOnly = options.readOnly || options.writesLiveFile;
+    // The flags are those of files that are attached later; the name says what this one may do.
+    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE;
+    const int code = sqlite3_open_v2(UriOf(options.path, readOnly).c_str(), &db, flags, nullptr);
+    DatabaseHandle handle(db);
+    if (code != SQLITE_OK) throw NativeError(db, code);
+    sqlite3_busy_timeout(db, static_cast<int>(std::chrono::milliseconds(options.lockLimit).count()));
+    for (int option : {SQLITE_DBCONFIG_DQS_DDL, SQLITE_DBCONFIG_DQS_DML, SQLITE_DBCONFIG_TRUSTED_SCHEMA})
+        sqlite3_db_config(db, option, 0, nullptr);
+    sqlite3_db_config(db, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
+    RegisterFunctions(db);
+    constexpr int kCacheKiB = 64 * 1024;
+    RunNative(db, "PRAGMA foreign_keys=ON; PRAGMA temp_store=MEMORY; PRAGMA cache_size=-" + std::to_string(kCacheKiB));
+    MakeDurable(db, "main", false);
+    ShareLog(options.path);
+    if (!options.liveFile.empty())
+        AttachFile(db, options.liveFile, kLiveFile, options.readOnly || !(options.writesLiveFile || options.writesBoth));
+    return handle;
+}
+
+} // namespace sql

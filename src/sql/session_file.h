@@ -1,0 +1,25 @@
+// Opening and making database files.
+#pragma once
+#include "sql/session.h"
+
+struct sqlite3;
+
+namespace sql {
+
+struct CloseDatabase {
+    void operator()(sqlite3* db) const;
+};
+using DatabaseHandle = std::unique_ptr<sqlite3, CloseDatabase>;
+
+// A connection with the engine's functions and settings; the live file is attached as "live".
+DatabaseHandle OpenFiles(const SessionOptions& options);
+void AttachFile(sqlite3* db, const std::string& path, const std::string& name, bool readOnly);
+
+// Refuses files on a network file system: there several machines would destroy them.
+void CheckFileSystem(const std::string& path);
+// Makes an empty file that only its owner, or also `group`, can read.
+void CreateFile(const std::string& path, const std::string& group);
+
+constexpr const char* kLiveFile = "live";
+
+} // namespace sql

@@ -1,0 +1,427 @@
+#include "base/formats.h"
+#include "controls/calc_edit.h"
+#include "controls/check_box.h"
+#include "controls/combo_edit.h"
+#include "controls/date_edit.h"
+#include "controls/edit_kinds.h"
+#include "controls/edit_repository.h"
+#include "controls/lookup_edit.h"
+#include "controls/number_edit.h"
+#include "controls/rich_edit.h"
+#include "controls/rtf.h"
+#include "editor_window.h"
+#include <QAction>
+#include <QApplication>
+#include <QClipboard>
+#include <QTextCursor>
+#include <QTextDocument>
+#include <QTextEdit>
+#include <QWheelEvent>
+
+namespace {
+void Paste(CustomEdit& edit, const QString& text)
+{
+    QApplication::clipboard()->setText(text);
+    kit::key(edit.Input(), Qt::Key_V, Qt::ControlModifier);
+}
+
+void Wheel(QWidget& widget)
+{
+    QWheelEvent event(
+        QPointF(5, 5), widget.mapToGlobal(QPointF(5, 5)), {}, {0, 120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(&widget, &event);
+}
+
+// Units of a company, as forms offer them in lookup editors.
+struct UnitList {
+    UnitList()
+    {
+        table.Define({{"Kod", FieldType::Integer}, {"Nazev", FieldType::String, 40}});
+        table.AppendRow({10, "Chemická laboratoř"});
+        table.AppendRow({20, "Čerpací stanice"});
+        table.AppendRow({30, "Černá kuchyně"});
+        table.AppendRow({40, "Cihelna"});
+        table.Open();
+        source.SetDataSet(&table);
+    }
+    void Offer(EditProperties& properties)
+    {
+        auto& lookup = dynamic_cast<LookupProperties&>(properties);
+        lookup.ListSource = QPointer<DataSource>(&source);
+        lookup.KeyFieldNames = "Kod";
+        lookup.ListFieldNames = "Nazev";
+    }
+    MemTable table;
+    DataSource source;
+};
+
+// The grid's side of an editor in a cell.
+struct Cell : InPlaceHost {
+    explicit Cell(Field& field)
+        : field(field)
+    {
+    }
+    bool BeginInPlaceEdit(CustomEdit&) override { return field.GetDataSet().IsEditing() || field.GetDataSet().Edit(); }
+    bool StoreInPlace(CustomEdit& edit, const Variant& value, QString& error) override { return edit.WriteField(field, value, error); }
+    void InPlaceMouseUp(CustomEdit&, QMouseEvent&) override { ++mouseUps; }
+    Field& field;
+    int mouseUps = 0;
+};
+}
+
+// What a user types gives the same value in a free editor, in a bound one and in a grid cell.
+TEST(EditorKinds, TypedValuesAreTheSameEverywhere)
+{
+    const struct {
+        const char* kind;
+        FieldType type;
+        QString typed;
+        Variant value;
+    } cases[] = {
+        {"TfwMaskEditProperties", FieldType::String, "Žluťoučký kůň", "Žluťoučký kůň"},
+        {"TfwButtonEditProperties", FieldType::String, "Ďáblice", "Ďáblice"},
+        {"TfwMemoProperties", FieldType::Memo, "Příliš\tdlouhé", "Přílišdlouhé"}, // a tab leaves the memo, or is not typed
+        {"TfwNumberEditProperties", FieldType::Float, "1.5", 1.5},
+        {"TfwNumberEditProperties", FieldType::Float, "-12,256", -12.25},
+        {"TfwNumberEditProperties", FieldType::Integer, "12", 12},
+        {"TfwCurrencyEditProperties", FieldType::Currency, "48250,5", 48250.5},
+        {"TfwCalcEditProperties", FieldType::Float, "7,25", 7.25},
+        {"TfwSpinEditProperties", FieldType::Integer, "3", 3},
+        {"TfwDateEditProperties", FieldType::Date, "3.2.2026", QDate(2026, 2, 3)},
+        {"TfwDateEditProperties", FieldType::Date, "03022026", QDate(2026, 2, 3)},
+        {"TfwTimeEditProperties", FieldType::Time, "0730", DateTime(0.3125)},
+        {"TfwCheckBoxProperties", FieldType::Boolean, " ", true},
+        {"TfwComboBoxProperties", FieldType::String, "Řeřicha", "Řeřicha"},
+        {"TfwRichEditProperties", FieldType::Memo, "ěšč", "ěšč"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.kind) + " " + c.typed.toStdString());
+        const EditKind* kind = FindEditKind(c.kind);
+        MemTable table;
+        table.Define({{"X", c.type, c.type == FieldType::Memo ? 0 : 40}});
+        table.Open();
+        table.Append();
+        DataSource source;
+        source.SetDataSet(&table);
+        EditorWindow window;
+        Cell cell(table.FieldByName("X"));
+        const auto column = kind->createProperties();
+        const std::pair<const char*, CustomEdit*> homes[] = {{"free", kind->createFree(&window)}, {"bound", kind->createFree(&window)},
+            {"cell", CreateInPlaceEdit(*column, cell, &cell.field, {}, &window)}};
+        homes[1].second->BindTo(&source, "X");
+        for (const auto& [home, edit] : homes) {
+            SCOPED_TRACE(home);
+            window.layout()->addWidget(edit);
+            ASSERT_TRUE(kit::shown(&window));
+            edit->setFocus();
+            QString typed = c.typed;
+            kit::type(edit->Input(), typed.remove('\t'));
+            ASSERT_TRUE(edit->PostEditValue()) << edit->ErrorText().toStdString();
+            Variant value = edit->EditValue();
+            if (IsRtf(value.ToText())) value = PlainTextOfRtf(value.ToText());
+            EXPECT_EQ(value, c.value) << value.ToText().toStdString();
+            if (edit == homes[0].second) continue;
+            EXPECT_EQ(cell.field.Value(), edit->EditValue());
+            cell.field.Clear();
+        }
+    }
+}
+
+TEST(NumberEdit, PastesNumbersAndNothingElse)
+{
+    const struct {
+        QString pasted;
+        double value; // 100 stays where the paste is refused
+    } cases[] = {
+        {"1 234,50", 1234.5},
+        {"48\u00A0250,00", 48250},
+        {"1.234,5", 1234.5},
+        {"12.5", 12.5},
+        {"dvanáct", 100},
+        {"12,345", 100},
+        {"1,5 Kč", 100},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.pasted.toStdString());
+        EditorWindow window;
+        auto& edit = window.Add<TfwNumberEdit>();
+        edit.SetEditValue(100.0);
+        ASSERT_TRUE(kit::shown(&window));
+        edit.setFocus();
+        Paste(edit, c.pasted);
+        EXPECT_EQ(edit.ErrorText().isEmpty(), c.value != 100);
+        EXPECT_TRUE(edit.PostEditValue());
+        EXPECT_EQ(edit.Value(), c.value);
+    }
+}
+
+TEST(NumberEdit, TakesOnlyWhatMakesANumber)
+{
+    const struct {
+        QString typed, left;
+        int decimals = 2;
+        bool grouped = false;
+    } cases[] = {
+        {"1,239", "1,23"},
+        {"+5", "5"},
+        {"-5", "-5"},
+        {"12,5", "12,", 0},
+        {"1 0", "10"},
+        {"1234567,5", "1\u00A0234\u00A0567,5", 2, true},
+        {"1a2", "12"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed.toStdString());
+        EditorWindow window;
+        auto& edit = window.Add<TfwNumberEdit>();
+        edit.GetProperties().DecimalPlaces = c.decimals;
+        edit.GetProperties().UseThousandSeparator = c.grouped;
+        ASSERT_TRUE(kit::shown(&window));
+        edit.setFocus();
+        kit::type(edit.Input(), c.typed);
+        EXPECT_EQ(edit.Text(), c.left);
+    }
+}
+
+TEST(NumberEdit, ShowsNullsBoundsAndFormats)
+{
+    TfwNumberEdit edit;
+    TfwNumberEditProperties& p = edit.GetProperties();
+    p.NullString = "neuvedeno";
+    EXPECT_EQ(edit.Text(), "neuvedeno");
+    EXPECT_EQ(edit.Value(), 0);
+    p.Nullable = false;
+    EXPECT_EQ(edit.Text(), "0");
+    edit.SetValue(1234.567);
+    EXPECT_EQ(edit.Text(), "1234,57");
+    p.UseThousandSeparator = true;
+    EXPECT_EQ(edit.Text(), "1\u00A0234,57");
+    p.MinValue = 10;
+    p.MaxValue = 20;
+    edit.SetValue(5);
+    EXPECT_EQ(edit.Value(), 10);
+    edit.SetValue(25);
+    EXPECT_EQ(edit.Value(), 20);
+}
+
+TEST(DateEdit, RefusesWhatIsNoDate)
+{
+    EditorWindow window;
+    auto& edit = window.Add<TfwDateEdit>();
+    edit.SetEditValue(QDate(2026, 1, 31));
+    ASSERT_TRUE(kit::shown(&window));
+    edit.setFocus();
+    kit::type(edit.Input(), "31.2.2026");
+    EXPECT_FALSE(edit.PostEditValue());
+    EXPECT_EQ(edit.ErrorText(), "„31.2.2026“ není datum.");
+    EXPECT_EQ(edit.Date(), QDate(2026, 1, 31));
+    kit::key(edit.Input(), Qt::Key_Escape);
+    EXPECT_EQ(edit.Text(), "31.01.2026");
+
+    edit.SetDroppedDown(true);
+    kit::key(QApplication::activePopupWidget()->focusWidget(), Qt::Key_Left);
+    kit::key(QApplication::activePopupWidget()->focusWidget(), Qt::Key_Return);
+    EXPECT_FALSE(edit.DroppedDown());
+    EXPECT_TRUE(edit.PostEditValue());
+    EXPECT_EQ(edit.Date(), QDate(2026, 1, 30));
+    kit::type(QApplication::focusWidget(), "1.5.2026"); // typing goes on in the date text
+    EXPECT_EQ(edit.Text(), "1.5.2026");
+}
+
+TEST(TimeEdit, ShowsTimesAndNeverInventsOne)
+{
+    TfwTimeEditProperties p;
+    const DateTime afternoon(QDate(2026, 2, 3), QTime(14, 30, 45));
+    EXPECT_EQ(p.DisplayText(afternoon), "14:30");
+    EXPECT_EQ(p.DisplayText({}), "");
+    EXPECT_EQ(p.DisplayText({}, {nullptr, true}), "00:00");
+    EXPECT_EQ(p.DisplayText("abc"), "abc");
+    p.ShowDate = true;
+    EXPECT_EQ(p.DisplayText(afternoon), "03.02.2026 14:30");
+    p.Use24HourFormat = false;
+    EXPECT_TRUE(p.DisplayText(DateTime(0.75)).startsWith("06:00")) << p.DisplayText(DateTime(0.75)).toStdString();
+}
+
+TEST(Calculator, WorksFromLeftToRight)
+{
+    const struct {
+        const char* keys;
+        const char* shown;
+    } cases[] = {{"2+3*4=", "20"}, {"200+10%=", "220"}, {"5/0=", "Chyba"}, {"1,5B2=", "1,2"}, {"7C", "0"}, {"9-=", "9"}};
+    for (const auto& c : cases) {
+        Calculator calculator;
+        for (const char key : std::string(c.keys)) calculator.Press(QLatin1Char(key));
+        EXPECT_EQ(calculator.Display(), c.shown) << c.keys;
+    }
+}
+
+TEST(CheckBox, TogglesInACellToo)
+{
+    MemTable table;
+    table.Define({{"X", FieldType::Boolean}});
+    table.Open();
+    table.Append();
+    Cell cell(table.FieldByName("X"));
+    TfwCheckBoxProperties column;
+    column.ImmediatePost = true;
+    EditorWindow window;
+    CustomEdit* edit = CreateInPlaceEdit(column, cell, &cell.field, {}, &window);
+    window.layout()->addWidget(edit);
+    ASSERT_TRUE(kit::shown(&window));
+    kit::click(edit->Input());
+    EXPECT_EQ(cell.mouseUps, 1);
+    EXPECT_TRUE(cell.field.AsBoolean());
+    SetPropertiesAccess(&column, faVisible | faReadOnly);
+    kit::click(edit->Input());
+    EXPECT_TRUE(cell.field.AsBoolean());
+}
+
+TEST(LookupEdit, LettersOpenAndFilterTheList)
+{
+    UnitList units;
+    EditorWindow window;
+    auto& edit = window.Add<TfwLookupComboBox>();
+    units.Offer(edit.GetProperties());
+    edit.SetEditValue(40);
+    EXPECT_EQ(edit.Text(), "Cihelna");
+    ASSERT_TRUE(kit::shown(&window));
+    edit.setFocus();
+
+    Wheel(*edit.Input());
+    kit::key(edit.Input(), Qt::Key_Down, Qt::ShiftModifier);
+    EXPECT_EQ(edit.EditValue(), Variant(40));
+
+    kit::type(edit.Input(), "č");
+    ASSERT_TRUE(edit.DroppedDown());
+    QWidget* popup = QApplication::activePopupWidget();
+    EXPECT_EQ(edit.Text(), "Čerpací stanice");
+    kit::type(popup, "ern");
+    EXPECT_EQ(edit.Text(), "Černá kuchyně");
+    kit::type(popup, "x"); // no unit begins so
+    kit::key(popup, Qt::Key_Return);
+    EXPECT_FALSE(edit.DroppedDown());
+    EXPECT_EQ(edit.EditValue(), Variant(30));
+
+    kit::type(edit.Input(), "c");
+    kit::key(QApplication::activePopupWidget(), Qt::Key_Escape);
+    EXPECT_EQ(edit.Text(), "Černá kuchyně");
+    Paste(edit, "cihelna");
+    EXPECT_EQ(edit.EditValue(), Variant(40));
+    Paste(edit, "Kotelna");
+    EXPECT_EQ(edit.EditValue(), Variant(40));
+    EXPECT_FALSE(edit.ErrorText().isEmpty());
+    kit::key(edit.Input(), Qt::Key_Delete);
+    EXPECT_TRUE(edit.EditValue().IsNull());
+}
+
+TEST(LookupEdit, ARefusedOpeningIsAlsoClosed)
+{
+    UnitList units;
+    units.table.Close();
+    EditorWindow window;
+    auto& edit = window.Add<TfwLookupComboBox>();
+    units.Offer(edit.GetProperties());
+    QStringList heard;
+    edit.GetProperties().OnInitPopup = [&](CustomEdit&) { heard += "init"; };
+    edit.GetProperties().OnCloseUp = [&](CustomEdit&) { heard += "close"; };
+    edit.GetProperties().OnButtonClick = [&](CustomEdit&, int button) { heard += QString::number(button); };
+    ASSERT_TRUE(kit::shown(&window));
+    edit.setFocus();
+    kit::key(edit.Input(), Qt::Key_Down);
+    kit::type(edit.Input(), "č");
+    Paste(edit, "Cihelna");
+    EXPECT_EQ(heard, (QStringList{"init", "close", "init", "close", "init", "close"}));
+    EXPECT_EQ(edit.Text(), "");
+
+    heard.clear();
+    edit.GetProperties().OnInitPopup = [&](CustomEdit&) { units.table.Open(); }; // a form that loads its list only now
+    kit::key(edit.Input(), Qt::Key_Down);
+    EXPECT_TRUE(edit.DroppedDown());
+    edit.SetDroppedDown(false);
+    EXPECT_EQ(heard, QStringList("close"));
+}
+
+TEST(ComboBoxes, HoldWhatWasPicked)
+{
+    EditorWindow window;
+    auto& checks = window.Add<TfwCheckComboBox>();
+    checks.GetProperties().Items = {{"ranní", 0}, {"odpolední", 1}, {"noční", 2}};
+    ASSERT_TRUE(kit::shown(&window));
+    checks.setFocus();
+    checks.SetDroppedDown(true);
+    QWidget* popup = QApplication::activePopupWidget();
+    kit::key(popup, Qt::Key_Space);
+    kit::key(popup, Qt::Key_Down);
+    kit::key(popup, Qt::Key_Down);
+    kit::key(popup, Qt::Key_Space);
+    kit::key(popup, Qt::Key_Return);
+    EXPECT_TRUE(checks.PostEditValue());
+    EXPECT_EQ(checks.EditValue(), Variant(5));
+    EXPECT_EQ(checks.Text(), "ranní; noční");
+    EXPECT_EQ(ColorFromValue(ColorValue(QColor(1, 2, 3))), QColor(1, 2, 3));
+    EXPECT_FALSE(ColorFromValue({}).isValid());
+}
+
+TEST(Rtf, IsReadBackUnchanged)
+{
+    QTextDocument document;
+    QTextCursor cursor(&document);
+    QTextCharFormat bold, colored;
+    bold.setFontWeight(QFont::Bold);
+    bold.setFontPointSize(12);
+    bold.setFontFamilies({"DejaVu Serif"});
+    colored.setForeground(QColor(200, 30, 40));
+    colored.setFontUnderline(true);
+    cursor.insertText("Příliš {žluťoučký} \\ kůň\t€ 😀", bold);
+    QTextBlockFormat centered;
+    centered.setAlignment(Qt::AlignHCenter);
+    cursor.insertBlock(centered, QTextCharFormat());
+    cursor.insertText("úpěl ", QTextCharFormat());
+    cursor.insertText("ďábelské", colored);
+    cursor.insertBlock(QTextBlockFormat(), QTextCharFormat());
+    const QString rtf = WriteRtf(document);
+    QTextDocument again;
+    ReadRtf(rtf, again);
+    EXPECT_EQ(again.toPlainText(), document.toPlainText());
+    EXPECT_EQ(WriteRtf(again), rtf);
+}
+
+TEST(Rtf, ReadsForeignAndCutTexts)
+{
+    const struct {
+        const char* rtf;
+        const char* text;
+    } cases[] = {
+        {"{\\rtf1\\ansi\\ansicpg1250{\\fonttbl{\\f0\\fnil\\fcharset238 Arial;}}\\f0 P\\'f8\\'edplatek\\par\r\ndruh\\'fd\\par\r\n}",
+            "Příplatek\ndruhý"},
+        {"{\\rtf1\\ansi{\\*\\generator Riched20;}{\\info{\\title x}}\\uc1 \\u269\\'e8as\\par", "čas"}, // the last bracket is missing
+        {"prostý text", "prostý text"},
+        {"{\\rtf1 a\\", "a"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(PlainTextOfRtf(c.rtf), c.text);
+}
+
+TEST(EditRepository, ChoosesTheEditorByField)
+{
+    const struct {
+        FieldType type;
+        const char* kind;
+    } cases[] = {
+        {FieldType::Integer, "TfwNumberEditProperties"},
+        {FieldType::LargeInt, "TfwMaskEditProperties"},
+        {FieldType::Currency, "TfwCurrencyEditProperties"},
+        {FieldType::Time, "TfwTimeEditProperties"},
+        {FieldType::Graphic, "TfwImageProperties"},
+        {FieldType::String, "TfwMaskEditProperties"},
+    };
+    for (const auto& c : cases) {
+        MemTable table;
+        table.Define({{"X", c.type, 10}});
+        table.Open();
+        EXPECT_EQ(DefaultRepositoryItem(table.FieldByName("X")).GetProperties().ClassName(), c.kind);
+    }
+    for (const EditKind& kind : EditKinds()) {
+        std::unique_ptr<EditRepositoryItem> item(kind.itemClass ? CreateRepositoryItem(kind.itemClass, nullptr) : nullptr);
+        EXPECT_TRUE(!item || item->GetProperties().ClassName() == kind.propertiesClass) << kind.itemClass;
+    }
+}

@@ -1,0 +1,234 @@
+// Grids as users meet them: keys, mouse, editors in cells, details, and settings by name.
+#include "controls/grid.h"
+#include "testkit.h"
+#include <QApplication>
+#include <QMouseEvent>
+
+namespace {
+struct Shown {
+    explicit Shown(const char* kind, int rows = 4)
+    {
+        table.Define({{"id", FieldType::Integer}, {"name", FieldType::String, 30}, {"note", FieldType::String, 30}});
+        for (int i = 1; i <= rows; ++i) table.AppendRow({i, QString("Žák %1").arg(i), Variant()});
+        table.Open();
+        source.SetDataSet(&table);
+        grid.resize(600, 300);
+        view = &grid.AddView(kind, "view");
+        view->DataController.SetDataSource(&source);
+        view->DataController.CreateAllItems();
+        grid.show();
+        grid.activateWindow();
+        grid.Site()->setFocus();
+        QApplication::processEvents();
+    }
+    QWidget* Input() const { return grid.Site()->Editor() ? grid.Site()->Editor()->Input() : grid.Site(); }
+    void Key(int key, int modifiers = 0) { kit::key(Input(), key, modifiers); }
+    QString Names() const
+    {
+        QStringList names;
+        for (int i = 0; i < table.RecordCount(); ++i) names.push_back(table.ValueAt(i, 1).ToText());
+        return names.join(',');
+    }
+    MemTable table;
+    DataSource source;
+    TfwGrid grid;
+    TfwGridView* view;
+};
+}
+
+TEST(Grid, EditsACellInEveryView)
+{
+    for (const char* kind : {"TfwGridDBTableView", "TfwGridDBBandedTableView", "TfwGridDBCardView"}) {
+        Shown s(kind);
+        TfwGridColumn* name = s.view->GetColumnByFieldName("name");
+        const QRect cell = s.grid.Site()->CellRect(1, name);
+        ASSERT_FALSE(cell.isEmpty()) << kind;
+        kit::click(s.grid.Site()->viewport(), cell.center().x(), cell.center().y());
+        ASSERT_TRUE(s.grid.Site()->Editor()) << kind;
+        s.grid.Site()->Editor()->SelectAll();
+        kit::type(s.Input(), "Řehoř");
+        s.Key(Qt::Key_Return);
+        s.table.Post();
+        EXPECT_EQ(s.Names(), "Žák 1,Řehoř,Žák 3,Žák 4") << kind;
+    }
+}
+
+TEST(Grid, WorksByKeyboardAlone)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->OptionsData.DeletingConfirmation = false;
+    s.view->OptionsData.Appending = true;
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    s.Key(Qt::Key_Down);
+    kit::type(s.Input(), "A"); // a letter opens the editor and replaces the text
+    kit::type(s.Input(), "da");
+    s.Key(Qt::Key_Down); // leaves the record, which posts it
+    EXPECT_EQ(s.Names(), "Žák 1,Ada,Žák 3,Žák 4");
+    s.Key(Qt::Key_F2);
+    kit::type(s.Input(), "x");
+    s.Key(Qt::Key_Escape);
+    EXPECT_EQ(s.Names(), "Žák 1,Ada,Žák 3,Žák 4");
+    s.Key(Qt::Key_Delete, Qt::ControlModifier);
+    s.Key(Qt::Key_End, Qt::ControlModifier);
+    s.Key(Qt::Key_Down); // behind the last one: a new record
+    ASSERT_EQ(s.table.State(), DataSetState::Insert);
+    kit::type(s.Input(), "N");
+    kit::type(s.Input(), "ový");
+    s.Key(Qt::Key_Up);
+    EXPECT_EQ(s.Names(), "Žák 1,Ada,Žák 4,Nový");
+    s.Key(Qt::Key_Insert);
+    s.Key(Qt::Key_Escape);
+    EXPECT_EQ(s.table.RecordCount(), 4);
+}
+
+TEST(Grid, RefusedChangeKeepsFocusAndInput)
+{
+    Shown s("TfwGridDBTableView");
+    TfwGridColumn* name = s.view->GetColumnByFieldName("name");
+    s.view->Controller.SetFocusedItem(name);
+    bool refuses = true;
+    s.table.FieldByName("name").OnValidate = [&](Field&, const Variant&) { return !refuses; };
+    s.Key(Qt::Key_F2);
+    kit::type(s.Input(), "Omyl");
+    const QRect other = s.grid.Site()->CellRect(2, name);
+    kit::click(s.grid.Site()->viewport(), other.center().x(), other.center().y());
+    ASSERT_TRUE(s.grid.Site()->Editor());
+    EXPECT_EQ(s.grid.Site()->Editor()->Text(), "Omyl");
+    EXPECT_EQ(s.view->DataController.FocusedRow(), 0);
+    refuses = false;
+    s.Key(Qt::Key_Down);
+    EXPECT_EQ(s.view->DataController.FocusedRow(), 1);
+    EXPECT_EQ(s.Names(), "Omyl,Žák 2,Žák 3,Žák 4");
+}
+
+TEST(Grid, SelectAllLoadsTheRestFirst)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->OptionsSelection.MultiSelect = true;
+    s.view->Controller.SelectAllHook = [&](TfwGridTableController&) {
+        for (int i = 5; i <= 9; ++i) s.table.AppendRow({i, "další", Variant()});
+        s.table.Resync();
+    };
+    s.Key(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(s.view->DataController.SelectedCount(), 9);
+}
+
+TEST(Grid, HeadersSortMoveAndGroup)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->OptionsView.GroupByBox = true;
+    TfwGridColumn *id = s.view->GetColumnByFieldName("id"), *name = s.view->GetColumnByFieldName("name");
+    QWidget* window = s.grid.Site()->viewport();
+    const auto drag = [&](QPoint from, QPoint to) {
+        for (const auto& [type, at, buttons] : {std::tuple(QEvent::MouseButtonPress, from, Qt::LeftButton), {QEvent::MouseMove, (from + to) / 2, Qt::LeftButton}, {QEvent::MouseMove, to, Qt::LeftButton}, {QEvent::MouseButtonRelease, to, Qt::NoButton}}) {
+            QMouseEvent event(type, at, window->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, buttons, Qt::NoModifier);
+            QApplication::sendEvent(window, &event);
+        }
+    };
+    QPoint header = s.grid.Site()->HeaderRect(id).center();
+    for (const SortOrder order : {SortOrder::Ascending, SortOrder::Descending}) {
+        kit::click(window, header.x(), header.y());
+        EXPECT_EQ(id->GetSortOrder(), order);
+    }
+    drag(header, s.grid.Site()->HeaderRect(name).center() + QPoint(20, 0));
+    EXPECT_EQ(id->Index(), 1);
+    const QRect rect = s.grid.Site()->HeaderRect(name);
+    const int width = name->Width();
+    drag(QPoint(rect.right(), rect.center().y()), QPoint(rect.right() + 30, rect.center().y()));
+    EXPECT_EQ(name->Width(), width + 30);
+    drag(s.grid.Site()->HeaderRect(name).center(), QPoint(60, 12));
+    EXPECT_EQ(name->GroupIndex(), 0);
+    EXPECT_EQ(s.view->DataController.RowCount(), 4);
+}
+
+TEST(Grid, DetailsFollowTheirMasters)
+{
+    Shown s("TfwGridDBTableView");
+    MemTable children, toys;
+    for (MemTable* table : {&children, &toys}) table->Define({{"id", FieldType::Integer}, {"master", FieldType::Integer}});
+    for (int i = 0; i < 12; ++i) children.AppendRow({i, i % 4 + 1});
+    for (int i = 0; i < 24; ++i) toys.AppendRow({i, i % 12});
+    DataSource childSource, toySource;
+    TfwGridLevel* level = s.view->Level();
+    for (const auto& [table, source] : {std::pair(&children, &childSource), {&toys, &toySource}}) {
+        table->Open();
+        source->SetDataSet(table);
+        TfwGridView& view = s.grid.AddView("TfwGridDBTableView", "detail", level);
+        view.DataController.SetDataSource(source);
+        view.DataController.CreateAllItems();
+        view.DataController.DetailKeyFieldNames = "master";
+        view.DataController.MasterKeyFieldNames = "id";
+        level = view.Level();
+    }
+    TfwGridView &second = *level->Parent()->GridView(), &third = *level->GridView();
+    const auto ids = [](const TfwGridView& view) {
+        QStringList list;
+        for (int record : view.DataController.Order()) list.push_back(view.DataController.Value(record, view.Items(0).Data()).ToText());
+        return list.join(' ');
+    };
+    for (const int master : {1, 3}) {
+        ASSERT_TRUE(s.view->DataController.ShowDetail(master, true));
+        QApplication::processEvents();
+        ASSERT_TRUE(s.grid.SiteOf(second));
+        EXPECT_EQ(ids(second), QString("%1 %2 %3").arg(master).arg(master + 4).arg(master + 8));
+        ASSERT_TRUE(second.DataController.ShowDetail(master + 4, true));
+        QApplication::processEvents();
+        ASSERT_TRUE(s.grid.SiteOf(third));
+        EXPECT_EQ(ids(third), QString("%1 %2").arg(master + 4).arg(master + 16));
+    }
+    s.view->DataController.CloseDetail();
+    QApplication::processEvents();
+    EXPECT_FALSE(s.grid.SiteOf(second));
+}
+
+TEST(Grid, AccessHoldsWhateverIsSet)
+{
+    Shown s("TfwGridDBTableView");
+    TfwGridColumn& name = *s.view->GetColumnByFieldName("name");
+    name.SetAccess(0);
+    name.SetVisible(true);
+    name.SetHidden(false);
+    EXPECT_FALSE(name.Visible());
+    EXPECT_TRUE(name.Hidden());
+    name.SetAccess(faVisible);
+    EXPECT_FALSE(name.Visible()) << "it comes back only when the form shows it";
+    name.SetVisible(true);
+    EXPECT_TRUE(name.Visible());
+
+    name.SetAccess(faVisible | faMandatory);
+    EXPECT_FALSE(name.ContentStyle());
+    name.SetStyle({QColor(Qt::yellow), {}, {}});
+    ASSERT_TRUE(name.ContentStyle());
+    const TfwStyle own;
+    name.SetContentStyle(&own);
+    name.SetAccess(faVisible | faReadOnly);
+    EXPECT_EQ(name.ContentStyle(), &own);
+    name.SetPropertiesClass("TfwMemoProperties");
+    EXPECT_EQ(GetPropertiesAccess(&name.GetProperties()), faVisible | faReadOnly);
+    s.view->Controller.SetFocusedItem(&name);
+    EXPECT_FALSE(s.grid.Site()->OpenEditor());
+}
+
+// What stored layouts name, written and read back by path.
+TEST(Grid, SettingsAreFoundByPath)
+{
+    Shown s("TfwGridDBBandedTableView");
+    s.view->Bands.Add();
+    TfwGridColumn& name = *s.view->GetColumnByFieldName("name");
+    const struct {
+        PropertyOwner& owner;
+        const char* path;
+        Variant value;
+    } cases[] = {{*s.view, "OptionsView.Footer", true}, {*s.view, "OptionsView.GroupFooters", "gfAlwaysVisible"}, {*s.view, "OptionsView.ShowEditButtons", "isebForFocusedRecord"}, {*s.view, "optionscustomize.columnmoving", false},
+        {*s.view, "DataController.Options", "[dcoCaseInsensitive]"}, {*s.view, "DataController.Summary.Options", "[soNullIgnore]"}, {*s.view, "DataController.DataModeController.SmartRefresh", true},
+        {*s.view, "Bands.1.Caption", "Údaje"}, {name, "Width", 123}, {name, "Visible", false}, {name, "SortOrder", "soDescending"}, {name, "Options.CellMerging", true}, {name, "HeaderAlignmentHorz", "taCenter"},
+        {name, "Summary.FooterKind", "skCount"}, {name, "Summary.FooterFormat", "0.0"}, {name, "Properties.Alignment.Horz", "taRightJustify"}, {name, "Position.BandIndex", 1}};
+    for (const auto& c : cases) {
+        NamedProperty* property = c.owner.Find(c.path);
+        ASSERT_TRUE(property) << c.path;
+        property->Set(c.value);
+        EXPECT_EQ(property->Get(), c.value) << c.path;
+    }
+    EXPECT_FALSE(s.view->Find("OptionsView.Unknown"));
+    EXPECT_EQ(s.view->Bands.Items(1).Columns(), std::vector{&name});
+}
