@@ -9,7 +9,7 @@ constexpr int kCashAdvance = 7220;
 constexpr int kFromBonus = 7380;
 constexpr int kFromSettlement = 7381;
 constexpr int kBankLoan = 7500;
-constexpr int kFixedRate = 5; // method of a wage code whose rate is taken by the piece
+constexpr int kRateByPiece = 5; // method of a wage code whose rate is taken by the piece
 
 double Entered(const Deduction& row) { return row.kdsSplatka + row.kdsSplatkaM; }
 
@@ -118,7 +118,7 @@ std::optional<MonthOfRow> ComputeRow(NetWage& net, const Deduction& row, Refunds
     const Method method = MethodOf(net, row);
     const WageCode& code = net.run.Code(row.kds_mdkodId);
     MonthOfRow month{.part = EnteredPart(row, method), .debt = row.kdsDluh};
-    if (row.kdsPocet > 0 && code.cisVypocet == kFixedRate) month.computed = HorniCelaCast(code.ProcVyp * row.kdsPocet);
+    if (row.kdsPocet > 0 && code.cisVypocet == kRateByPiece) month.computed = HorniCelaCast(code.ProcVyp * row.kdsPocet);
     switch (method) {
     case Method::FromBonus:
     case Method::FromSettlement: {

@@ -36,8 +36,6 @@ void LogTax(NetWage& net, const QString& text, Weight weight = Weight::Note)
     net.primary->Log({.zprava = text, .znak = "S", .priznak = weight == Weight::Note ? "" : kFault, .defect = weight == Weight::Defect});
 }
 
-QString DateText(QDate date) { return date.toString(QStringLiteral("d.M.yyyy")); }
-
 std::vector<int> ReliefCodes(const PersonState& person)
 {
     std::vector<int> codes;

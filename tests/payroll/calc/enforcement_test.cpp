@@ -139,6 +139,18 @@ TEST(Enforcement, SeveranceCountsForItsMonths)
     EXPECT_EQ(a.person->deductions.front().kdsDluh, 500000 - a.Deducted(7330));
 }
 
+TEST(Enforcement, SeveranceWithoutAWageIsNetOfItsReliefs)
+{
+    Attached a(202505, 60000, {ClaimRow(7330, 500000)});
+    a.person->severance = 60000;
+    a.person->severanceMonths = 3;
+    a.wage->tax.advanceTax = 9000;
+    a.wage->tax.reliefs = -2570;
+    Exekuce(*a.wage);
+    EXPECT_EQ(a.wage->primary->sheet.vkdZakladEx, 0);
+    EXPECT_EQ(a.wage->primary->sheet.vkdExZaklad2, 53570 - 3 * 13027);
+}
+
 TEST(Enforcement, InsolvencyAndEnforcementTogetherAreADefect)
 {
     Attached a(202505, 30000, {ClaimRow(7310, 90000), ClaimRow(7320, 9000, 1000)});

@@ -204,7 +204,7 @@ TEST(NetWage, TheWholePayGoesToInsolvencyUntilTheDebtIsPaid)
     Month m(202501);
     Deduction row = Row(7310, 0, 30000);
     row.cisZVPrisp = 9;
-    m.c.deductions.push_back(row);
+    m.c.deductions = {row, PayOutRow(3)};
     m.Earn(40000, 2840, 1800);
     const EmploymentState& e = m.Pay();
     EXPECT_EQ(Amount(e, 7310), 30000);
