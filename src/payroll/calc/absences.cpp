@@ -1,9 +1,415 @@
+#include "payroll/calc/averages.h"
+#include "payroll/calc/formulas.h"
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
+#include <QStringList>
+#include <cmath>
+#include <stdexcept>
 
 namespace payroll {
 
-void VypocetNepritomnosti(EmploymentState&) { }
+namespace {
+constexpr int kRecondition = 3120;
+constexpr int kTaxedMeals = 5035;
+constexpr int kTaxedHomeOffice = 5059;
 
-double PrumerProNahrady(EmploymentState&) { return {}; }
+// One input line on its way to the payslip.
+struct Absence {
+    const MonthlyInput& input;
+    const WageCode& code;
+    int method = 0;
+    double percent = 0;
+    QDate from{};
+    QDate to{};
+    int calendarDays = 0;
+    int days = 0;
+    double hours = 0;
+    double amount = 0;
+};
+
+// Sums over all lines of an employment.
+struct AbsenceTotals {
+    double vacationHours = 0;
+    double reconditionLeft = 0;
+    double reconditionUsed = 0;
+    double taxedMeals = 0;
+    double taxedHomeOffice = 0;
+};
+
+void LogCode(EmploymentState& employment, const char* text, const Absence& absence, const char* sign = "E")
+{
+    employment.Log({.zprava = FillText(text, {absence.code.mdkodKod}), .znak = sign, .priznak = kFault});
+}
+
+// --- average and hourly rate -------------------------------------------------------------------------------------------
+
+double SumOf(std::span<const RateSlot> rates, double RateSlot::*field)
+{
+    double sum = 0;
+    for (const RateSlot& rate : rates) sum += rate.*field;
+    return sum;
+}
+
+// Without an average yet: the tariff with the premiums and allowances that are due every month.
+double ProbableAverage(const EmploymentState& employment)
+{
+    const double tariff = employment.TarifHod, shift = employment.row.kdaPdZakon;
+    const double monthlyHours = shift > 0 ? PrumernyMesicniFond(employment.run.year, shift) : 0;
+    auto hourly = [&](double monthly) { return monthly > 0 && monthlyHours > 0 ? ZaokrouhliNa(-2, monthly / monthlyHours) : 0; };
+    double average = tariff;
+    if (employment.KlSazbyPremii) {
+        const auto& premiums = employment.SazbyPremii;
+        average += ZaokrouhliNa(-2, SumOf(premiums, &RateSlot::procento) * tariff / 100) + SumOf(premiums, &RateSlot::sazbaHod)
+            + hourly(SumOf(premiums, &RateSlot::sazbaMes));
+    }
+    if (employment.KlSazbyPriplatku)
+        for (const RateSlot& rate : employment.SazbyPriplatku)
+            average += rate.sazbaHod + ZaokrouhliNa(-2, tariff * rate.procento / 100) + hourly(rate.sazbaMes);
+    return average;
+}
+
+double HourlySalary(const EmploymentState& employment)
+{
+    const double salary = employment.PlatMes, fund = employment.sheet.vkdNormoHodSkut;
+    if (salary <= 0 || fund <= 0) return 0;
+    if (!employment.KlSazbyPremii) return ZaokrouhliNa(-2, salary / fund);
+    const auto& premiums = employment.SazbyPremii;
+    const double monthly = salary + ZaokrouhliNa(-2, salary * SumOf(premiums, &RateSlot::procento) / 100);
+    return ZaokrouhliNa(-2, (SumOf(premiums, &RateSlot::sazbaMes) + monthly) / fund) + SumOf(premiums, &RateSlot::sazbaHod);
+}
+
+// --- reading a line ----------------------------------------------------------------------------------------------------
+
+void CheckDates(EmploymentState& employment, Absence& absence)
+{
+    const RunContext& run = employment.run;
+    constexpr const char* wrongStart = "u kódu %s chybně uvedené datum \"Od\", opravte !!";
+    QDate &from = absence.from, &to = absence.to;
+    from = absence.input.mdaOd;
+    to = absence.input.mdaDo;
+    if (!from.isValid() && !to.isValid()) return;
+    if (!from.isValid() || from > run.lastDay) {
+        LogCode(employment, wrongStart, absence);
+        from = to = {};
+        return;
+    }
+    if (to.isValid() && (to > run.lastDay || to < run.firstDay))
+        LogCode(employment, "u kódu %s chybně uvedené datum \"Do\", opravte !!", absence);
+    if (!to.isValid()) to = from;
+    if (from < run.firstDay || from > to) {
+        LogCode(employment, wrongStart, absence);
+        from = run.firstDay;
+    }
+    to = std::min(to, run.lastDay);
+}
+
+int WholeDays(EmploymentState& employment, double entered)
+{
+    const int days = entered < 0 ? -DolniCelaCast(-entered) : DolniCelaCast(entered);
+    if (ZaokrouhliNa(-4, entered - days) != 0)
+        employment.Log({.zprava = FillText("nejsou uvedeny celé dny (%f), převedeno na %d dnů. Zkontrolujte !!!", {entered, days}),
+            .uloha = kCheckTask});
+    return days;
+}
+
+void SetMethod(Absence& absence)
+{
+    const WageCode& code = absence.code;
+    if (code.cisVypocet >= 1) {
+        absence.method = code.cisVypocet;
+        absence.percent = code.ProcVyp;
+    } else if (code.sysVypocet >= 1) {
+        absence.method = code.sysVypocet;
+        absence.percent = code.sysProcVyp;
+    }
+}
+
+void CheckDaysAgainstHours(EmploymentState& employment, const Absence& absence)
+{
+    const Employment& row = employment.row;
+    const int code = absence.input.mda_mdkodId, days = absence.days;
+    const double hours = absence.hours, shift = row.kdaPdSkut;
+    const QString& name = absence.code.mdkodKod;
+    const bool employee = row.CisPPVDruh == 1 || row.CisPPVDruh == 2;
+    if (code >= 3000 && code <= 3029) {
+        if (days == 0 && hours >= shift && hours > 0 && employee)
+            employment.Log({.zprava = FillText("u kódu %s nejsou uvedeny dny, pouze %f hodin", {name, hours})});
+        if (days != 0 && hours == 0)
+            employment.Log({.zprava = FillText("u kódu %s nejsou uvedeny hodiny, pouze %f dny, doplňte", {name, double(days)}),
+                .priznak = kFault,
+                .defect = true});
+    }
+    if (code >= 3600 || days == 0 || hours == 0) return;
+    double difference = ZaokrouhliNa(-2, days * shift) - hours;
+    // Half a day of vacation more or less is usual.
+    if (code == 3000) difference = 2 * std::abs(difference) > shift ? std::abs(difference) : 0;
+    if (difference > 0)
+        employment.Log({.zprava = FillText("u kódu %s uvedeno %f hodin, neodpovídá uvedeným %f dnům", {name, hours, double(days)})});
+}
+
+// --- amounts -----------------------------------------------------------------------------------------------------------
+
+// Days and hours between dates come from the fund, where they are marked so that nobody counts them again.
+void CountFromCalendar(EmploymentState& employment, Absence& absence)
+{
+    if (!absence.from.isValid()) return;
+    const DayCount count = SpoctiDnyHodinyKalendare(
+        employment.FondHod, {.from = absence.from, .to = absence.to, .dailyHours = employment.row.kdaPdSkut, .mark = kAbsenceDay});
+    absence.calendarDays = count.calendarDays;
+    absence.days = int(count.days);
+    absence.hours = count.hours;
+    employment.SumaHodinMzdy += count.hours;
+}
+
+double HolidayPay(EmploymentState& employment, const Absence& absence)
+{
+    const int holidays = employment.calendar ? employment.calendar->pkbPocSv : 0;
+    if (absence.days > holidays)
+        employment.Log({.zprava = FillText("zadáno více dnů svátků (%d) než je uvedeno v kalendáři", {absence.days})});
+    const bool fromSalary = employment.HodSazbaPlatu > 0 && employment.run.parameters.holidayPay == 'A';
+    if (!fromSalary) return absence.hours * PrumerProNahrady(employment);
+    const int type = employment.profession ? employment.profession->cisZvProf : 0;
+    const double pay = absence.hours * employment.HodSazbaPlatu;
+    const bool atLeastAverage = type == 67 || type == 77 || type == 87;
+    return atLeastAverage ? std::max(pay, absence.hours * PrumerProNahrady(employment)) : pay;
+}
+
+struct Allowance {
+    double rate = 0; // of the employer
+    double units = 0; // shifts or hours
+    double limit = 0; // untaxed for one unit
+    bool limited = false;
+};
+
+// The untaxed part; what lies above the limit is added to `taxed`.
+double PayAllowance(const Allowance& allowance, double& taxed)
+{
+    double amount = ZaokrouhliNa(0, allowance.rate * allowance.units);
+    if (!allowance.limited) return amount;
+    const double untaxed = allowance.limit * allowance.units;
+    if (allowance.rate > allowance.limit) {
+        const double above = HorniCelaCast(amount - untaxed);
+        taxed += above;
+        return amount - above;
+    }
+    return allowance.rate == allowance.limit ? std::min<double>(DolniCelaCast(untaxed), amount) : amount;
+}
+
+double HourlyRate(EmploymentState& employment, const Absence& absence)
+{
+    if (absence.method == kByAverage) return PrumerProNahrady(employment);
+    if (absence.method == kFixedRate) return absence.percent;
+    if (absence.method != kByTariff) return 0;
+    const WageSheet& sheet = employment.sheet;
+    if (employment.PlatMes <= 0 || sheet.vkdNormoHodZakon <= 0) return employment.TarifHod;
+    const bool ownFund = employment.KlTarifZPlatu && sheet.vkdNormoHodSkut > 0;
+    return ZaokrouhliNa(-4, employment.PlatMes / (ownFund ? sheet.vkdNormoHodSkut : sheet.vkdNormoHodZakon));
+}
+
+double ReconditionHours(EmploymentState& employment, double hours, AbsenceTotals& totals)
+{
+    const double paid = std::min(hours, totals.reconditionLeft);
+    if (hours > paid)
+        employment.Log({.zprava = FillText("přečerpano rekondiční volno o %f hod., neproplaceno", {hours - paid}), .znak = "D"});
+    totals.reconditionLeft -= paid;
+    totals.reconditionUsed += hours;
+    return paid;
+}
+
+double OtherPay(EmploymentState& employment, Absence& absence, AbsenceTotals& totals)
+{
+    const int code = absence.input.mda_mdkodId, group = code / 10;
+    if (absence.from.isValid())
+        CountFromCalendar(employment, absence);
+    else if (group == 320 || group == 321)
+        absence.calendarDays = absence.days;
+    if (code == 3700) {
+        const double standing = employment.Sazba3700.sazbaHod;
+        return standing > 0 ? standing * absence.days : absence.percent * absence.days / 100;
+    }
+    const double hours = code == kRecondition ? ReconditionHours(employment, absence.hours, totals) : absence.hours;
+    const double pay = hours * HourlyRate(employment, absence);
+    return absence.method == kFixedRate ? pay : pay * absence.percent / 100;
+}
+
+double MonthsOfAverage(EmploymentState& employment, double months)
+{
+    const Employment& row = employment.row;
+    const double week = row.kdaPrumTPDQ != 0 ? row.kdaPrumTPDQ : row.kdaPdSkut * employment.PdRozvrhVyp;
+    return MesicniPrumerZHodinoveho(employment.run.obdId, PrumerProNahrady(employment), week) * months;
+}
+
+double VacationPay(EmploymentState& employment, const Absence& absence, AbsenceTotals& totals)
+{
+    totals.vacationHours += absence.hours;
+    if (absence.hours != 0) return absence.hours * PrumerProNahrady(employment);
+    employment.Log({.zprava = QStringLiteral("nejsou uvedeny hodiny u dovolené"), .uloha = kCheckTask});
+    return 0;
+}
+
+double PayOf(EmploymentState& employment, Absence& absence, AbsenceTotals& totals)
+{
+    const Parameters& parameters = employment.run.parameters;
+    const int code = absence.input.mda_mdkodId, group = code / 10;
+    const bool final = absence.input.mdaSpocit;
+    switch (group) {
+    case 300:
+    case 350: return VacationPay(employment, absence, totals);
+    case 301:
+        absence.calendarDays = absence.days;
+        CountFromCalendar(employment, absence);
+        return absence.percent > 0 ? absence.percent * absence.hours * PrumerProNahrady(employment) / 100 : 0;
+    case 302: return HolidayPay(employment, absence);
+    case 304: return absence.hours * PrumerProNahrady(employment);
+    case 460: return MonthsOfAverage(employment, absence.hours);
+    case 503:
+        if (absence.days <= 0 || final) return 0;
+        return PayAllowance({absence.percent, double(absence.days), parameters.mealLimit, code <= 5034}, totals.taxedMeals);
+    case 505:
+        if (code == 5050 || absence.hours <= 0 || final) return 0;
+        return PayAllowance({absence.percent, absence.hours, parameters.homeOfficeLimit, code <= 5058}, totals.taxedHomeOffice);
+    }
+    if (code != 4069) return OtherPay(employment, absence, totals);
+    const double pay = absence.days * employment.row.kdaPdSkut * PrumerProNahrady(employment);
+    absence.days = 0;
+    return pay;
+}
+
+void TakeInput(EmploymentState& employment, const MonthlyInput& input, AbsenceTotals& totals)
+{
+    Absence absence{.input = input, .code = employment.run.Code(input.mda_mdkodId)};
+    CheckDates(employment, absence);
+    if (!absence.code.mdkodPlati) {
+        employment.Log({.zprava = FillText("neplatný kód položky - %s (SK %s) !!! Opravte !!!",
+                            {absence.code.mdkodKod, QString::number(input.mda_mdkodId)}),
+            .priznak = kFault,
+            .defect = true});
+        return;
+    }
+    absence.days = WholeDays(employment, input.sumMdaDny);
+    absence.hours = input.sumMdaHod;
+    if (absence.days != 0 || absence.hours != 0 || absence.from.isValid()) {
+        SetMethod(absence);
+        CheckDaysAgainstHours(employment, absence);
+        absence.amount = PayOf(employment, absence, totals);
+    }
+    if (input.mdaSpocit) absence.amount = 0;
+    VetaNahrad(employment,
+        {.mdkodId = input.mda_mdkodId,
+            .hsId = input.mda_hsId,
+            .from = absence.from,
+            .to = absence.to,
+            .penRuc = input.sumMdaPenRuc,
+            .spocit = input.mdaSpocit,
+            .zadano = true,
+            .zakazka = input.mdaZakazka,
+            .pen = ZaokrouhliNa(0, absence.amount) + ZaokrouhliNa(0, input.sumMdaPenRuc),
+            .dnyKd = double(absence.calendarDays),
+            .dny = double(absence.days),
+            .hod = absence.hours});
+}
+
+// --- vacation balances -------------------------------------------------------------------------------------------------
+
+struct VacationKind {
+    const char* name;
+    double WageSheet::*drawn;
+    double Employment::*balance;
+    double Employment::*drawnInYear;
+};
+constexpr VacationKind kVacationKinds[] = {
+    {"BEZ", &WageSheet::vkdDovBez, &Employment::kdaDovBez, &Employment::sumDovBez},
+    {"MIN", &WageSheet::vkdDovMin, &Employment::kdaDovMin, &Employment::sumDovMin},
+    {"DAL", &WageSheet::vkdDovDalsi, &Employment::kdaDovDalsi, &Employment::sumDovDalsi},
+    {"DOD", &WageSheet::vkdDovDodat, &Employment::kdaDovDodat, &Employment::sumDovDodat},
+};
+
+// Draws hours from one balance, or returns negative ones: first what was drawn in the year, then (take) to any balance.
+void CerpaniDovolene(EmploymentState& employment, const QString& type, bool take, double& hours)
+{
+    const auto kind = std::ranges::find_if(kVacationKinds, [&](const VacationKind& k) { return type == QLatin1String(k.name); });
+    if (kind == std::end(kVacationKinds)) throw std::runtime_error(FillText("Chybný typ dovolené \"%s\"", {type}).toStdString());
+    const double available = employment.row.*(hours > 0 || take ? kind->balance : kind->drawnInYear);
+    if (available <= 0) return;
+    const double part = std::copysign(std::min(std::abs(hours), available), hours);
+    hours -= part;
+    employment.sheet.*kind->drawn += part;
+    if (type == QLatin1String("MIN") && employment.run.parameters.vacationUnit != 'H') employment.sheet.vkdDovMinPd = 0;
+}
+
+void DrawVacation(EmploymentState& employment, double hours)
+{
+    constexpr qsizetype kOrderLength = 15; // four types of three letters
+    if (hours == 0) return;
+    const QString& given = employment.run.parameters.vacationOrder;
+    const QStringList order = (given.size() == kOrderLength ? given : QStringLiteral("DOD;MIN;BEZ;DAL")).split(';');
+    if (hours < 0)
+        for (auto type = order.rbegin(); type != order.rend() && hours != 0; ++type) CerpaniDovolene(employment, *type, false, hours);
+    for (auto type = order.begin(); type != order.end() && hours != 0; ++type) CerpaniDovolene(employment, *type, true, hours);
+    employment.sheet.vkdDovBez += hours;
+}
+
+// --- lines that nobody entered -----------------------------------------------------------------------------------------
+
+void WriteHomeLine(EmploymentState& employment, int code, double amount, bool spocit)
+{
+    if (amount > 0) VetaNahrad(employment, {.mdkodId = code, .hsId = employment.row.kdaHs_hsId, .spocit = spocit, .pen = amount});
+}
+
+void PaySettlements(EmploymentState& employment)
+{
+    if (!employment.row.kdaPrimarniPP) return;
+    for (const Settlement& settlement : employment.person.settlements) {
+        if (settlement.rdaVyrDane <= 0) continue;
+        WriteHomeLine(employment, 5500, settlement.rdaVyrDane - settlement.rdaDoplBonusu, false);
+        WriteHomeLine(employment, 5501, settlement.rdaDoplBonusu, false);
+    }
+}
+
+// What the last pay-out left over, or could not cover.
+void CarryOver(EmploymentState& employment)
+{
+    for (const PastLine& line : employment.pastLines) {
+        if (line.vpa_obdId != employment.run.previousObdId || (line.vpa_mdkodId != 7980 && line.vpa_mdkodId != 7990)) continue;
+        if (line.sumVpaPen == 0) continue;
+        VetaNahrad(employment, {.mdkodId = 5280, .hsId = employment.row.kdaHs_hsId, .penRuc = line.sumVpaPen, .pen = line.sumVpaPen});
+    }
+}
+}
+
+double PrumerProNahrady(EmploymentState& employment)
+{
+    if (employment.KlPrumerNahrady) return employment.PrumerNahrady;
+    employment.KlPrumerNahrady = true;
+    Employment& row = employment.row;
+    double& average = employment.PrumerNahrady;
+    average = PrumernyVydelekPPU(row, {.obdId = employment.run.obdId, .purpose = AverageFor::Run}, employment.person.output.log);
+    if (average != 0) return average;
+    if (employment.TarifHod > 0) {
+        average = row.kdaPrumerPPU = ProbableAverage(employment);
+        employment.Log({.zprava = FillText("stanoven průměrný výdělek pro náhrady v 1.měsíci %f Kč/hod", {average}), .znak = "V"});
+    } else
+        employment.Log({.zprava = QStringLiteral("nelze stanovit průměrný výdělek pro náhrady v 1.měsíci"), .znak = "V"});
+    return average;
+}
+
+void VypocetNepritomnosti(EmploymentState& employment)
+{
+    Employment& row = employment.row;
+    WageSheet& sheet = employment.sheet;
+    if (employment.run.parameters.vacationUnit != 'H') row.kdaDovMin = ZaokrouhliNaCtvrtDny(row.kdaDovMinPd, row.kdaPdSkut);
+    employment.HodSazbaPlatu = HourlySalary(employment);
+    AbsenceTotals totals{.reconditionLeft = row.kdaRekVolnoBezne};
+    for (const MonthlyInput* input : SelectInputs(employment, InputView::Other)) TakeInput(employment, *input, totals);
+    WriteHomeLine(employment, kTaxedMeals, totals.taxedMeals, true);
+    WriteHomeLine(employment, kTaxedHomeOffice, totals.taxedHomeOffice, true);
+    DrawVacation(employment, totals.vacationHours);
+    if (totals.reconditionLeft > 0 || totals.reconditionUsed > 0) {
+        row.kdaRekVolnoBezne = sheet.vkdRekVolnoNevyb = totals.reconditionLeft;
+        sheet.vkdRekVolnoBez = totals.reconditionUsed;
+    }
+    PaySettlements(employment);
+    CarryOver(employment);
+}
 
 } // namespace payroll

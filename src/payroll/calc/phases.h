@@ -13,6 +13,8 @@ void VypocetKolektivu(RunContext& run, RunData& data, RunOutput& output);
 
 // employment_load.cpp: admits the employment, opens its wage sheet and sets its working values. False: not calculated.
 bool VypNastavZamestnance(EmploymentState& employment);
+// standing_rates.cpp, called by the load: tariff, salary and standing allowances; amounts of other codes become payslip lines.
+void StaleMesicniSazby(EmploymentState& employment);
 
 // sickness_days.cpp: splits sick-leave documents into benefit rows and counts their days and hours.
 void VypPodklNahradNemoci(EmploymentState& employment);

@@ -1,7 +1,516 @@
+#include "payroll/calc/formulas.h"
 #include "payroll/calc/phases.h"
 
 namespace payroll {
 
-void VypPodklNahradNemoci(EmploymentState&) { }
+namespace {
+constexpr int kCompensationDays = 14; // calendar days that the employer pays
+constexpr int kCareDays = 9;
+constexpr int kCareDaysOfSingle = 16;
+constexpr int kCare = 6910;
+constexpr int kLongTermCare = 6911;
+
+// vpnZV, the kind of a benefit row
+constexpr int kReversed = 2;
+constexpr int kCorrection = 3;
+constexpr int kCompensation = 4;
+constexpr int kBenefit = 5;
+constexpr int kContinuedBenefit = 6;
+
+// The first or last day of a document, when a part of its shift was worked.
+struct PartialDay {
+    bool given = false;
+    double sick = 0;
+    double worked = 0;
+};
+
+PartialDay PartOfShift(double sickHours, double workedHours, double shift)
+{
+    if (sickHours > 0) return {true, sickHours, workedHours};
+    if (workedHours > 0) return {true, std::max(shift - workedHours, 0.0), workedHours};
+    return {};
+}
+
+// One document on its way through the phase.
+struct SickCase {
+    const SickDocument& row;
+    int group = 0; // code / 10: 690 sickness, 691 care, 697 pregnancy, 698 maternity, 699 paternity
+    bool ofThisMonth = false;
+    bool endsHere = false;
+    QDate from{};
+    QDate to{};
+    QDate unpaidFrom{}; // no pay from this day on
+    PartialDay first{};
+    PartialDay last{};
+    // Calendar days so far, this month's included once they are counted
+    int settled = 0;
+    int settledWorkingDays = 0;
+    int inTotal = 0;
+    int inYear = 0;
+};
+
+// Days and hours of a part that lies in one month.
+struct SickCount {
+    QDate from;
+    QDate to;
+    int calendarDays = 0; // whole days of sickness
+    int days = 0;
+    double hours = 0;
+    int partialDays = 0;
+    int unpaidCalendarDays = 0;
+    double unpaidHours = 0;
+    double holidayHours = 0;
+    int workedCalendarDays = 0;
+    double workedHours = 0;
+    QString workedRanges{};
+    int afterEnd = 0; // days after the end of the employment
+};
+
+void LogCheck(EmploymentState& employment, const char* text, const char* sign, bool defect)
+{
+    employment.Log({.zprava = QString::fromUtf8(text), .znak = sign, .priznak = kFault, .uloha = kCheckTask, .defect = defect});
+}
+
+// --- counting days -----------------------------------------------------------------------------------------------------
+
+// The previous month's calendar, for documents that were handed in late.
+DayTable FundOfPreviousMonth(const EmploymentState& employment)
+{
+    const RunContext& run = employment.run;
+    const CalendarMonth* month = run.previousCalendars.Find(employment.row.kda_pkaId);
+    if (!month) return {};
+    DayTable days = OwnDays(employment.row, *month);
+    const QDate first = run.firstDay.addMonths(-1), end = employment.row.kdaDatKonPV;
+    for (int day = 1; day <= 31; ++day) {
+        const QDate date = first.addDays(day - 1);
+        if (date < employment.row.kdaDatVZPV || (end.isValid() && date > end)) days[size_t(day)] = 0;
+    }
+    return days;
+}
+
+// Marks the days worked during the sickness and lists them as "3-5;9-9;".
+std::array<bool, 32> PraceBehemNemoci(EmploymentState& employment, const SickCase& sick, const DayTable& fund, SickCount& count)
+{
+    std::array<bool, 32> worked{};
+    for (const SicknessWork& work : employment.sicknessWork) {
+        if (work.pndCisDokl != sick.row.mdnCisDok) continue;
+        const QDate from = std::max(work.pndDtPraceOd, count.from);
+        const QDate to = work.pndDtPraceDo.isValid() ? std::min(work.pndDtPraceDo, count.to) : from;
+        for (QDate day = from; day <= to; day = day.addDays(1)) worked[size_t(day.day())] = true;
+    }
+    int start = 0;
+    for (int day = 1; day <= 32; ++day) {
+        const bool works = day < 32 && worked[size_t(day)];
+        if (works) {
+            if (start == 0) start = day;
+            const double hours = fund[size_t(day)];
+            ++count.workedCalendarDays;
+            count.workedHours += hours == kHoliday ? employment.row.kdaPdSkut : std::max(hours, 0.0);
+        } else if (start != 0) {
+            count.workedRanges += QStringLiteral("%1-%2;").arg(start).arg(day - 1);
+            start = 0;
+        }
+    }
+    return worked;
+}
+
+void CheckPartialDay(EmploymentState& employment, const PartialDay& part, double shift, bool first)
+{
+    if (shift == 0 && part.worked > 0)
+        LogCheck(employment,
+            first ? "uvedeny odpr.hodiny v 1.dnu dávky NP, podle kalendáře je den volna !!!"
+                  : "uvedeny odpr.hodiny v posledním dnu dávky NP, podle kalendáře je den volna !!!",
+            "K", false);
+    else if (shift > 0 && part.sick > shift && first)
+        employment.Log({.zprava = QStringLiteral("uvedeno více hodin v 1.dnu dávky NP než je pracovní doba !!!")});
+    else if (part.sick > shift && !first)
+        LogCheck(employment, "uvedeno více hodin v posledním dnu dávky NP než je pracovní doba !!!", "K", false);
+    else if (shift > 0 && part.sick == shift && first)
+        employment.Log({.zprava = QStringLiteral("uvedeny hodiny v 1.dnu dávky NP, podle kalendáře má být uveden celý den")});
+}
+
+// Answers the sick hours of a partly worked day and leaves the worked ones in the fund.
+double TakePartialDay(EmploymentState& employment, const PartialDay& part, DayTable& fund, int day, bool first)
+{
+    double& hours = fund[size_t(day)];
+    const double shift = hours == kHoliday ? employment.row.kdaPdSkut : std::max(hours, 0.0);
+    CheckPartialDay(employment, part, shift, first);
+    if (shift < part.sick) {
+        hours = 0;
+        // What exceeds the last day belongs to a shift that ends on the next one.
+        if (!first && day < 31 && fund[size_t(day) + 1] > 0)
+            fund[size_t(day) + 1] = std::max(fund[size_t(day) + 1] - (part.sick - shift), 0.0);
+    } else if (part.worked > 0)
+        hours = std::min(part.worked, shift);
+    else
+        hours = first ? shift - part.sick : 0;
+    return part.sick;
+}
+
+SickCount DnyNahrady(EmploymentState& employment, const SickCase& sick, QDate from, QDate to, DayTable& fund)
+{
+    const bool thisMonth = from >= employment.run.firstDay;
+    const QDate end = employment.row.kdaDatKonPV;
+    SickCount count{.from = from, .to = to};
+    const std::array<bool, 32> worked = PraceBehemNemoci(employment, sick, fund, count);
+    for (QDate date = from; date <= to; date = date.addDays(1)) {
+        const int day = date.day();
+        if (end.isValid() && date > end) {
+            ++count.afterEnd;
+            continue;
+        }
+        if (worked[size_t(day)]) {
+            if (thisMonth) employment.PraceVNemoci[size_t(day)] = true;
+            continue;
+        }
+        double& hours = fund[size_t(day)];
+        if (hours == kSickDay) continue; // another document counted it
+        const bool holiday = hours == kHoliday;
+        const bool first = date == sick.row.mdnNemocenOd && sick.first.given;
+        const bool last = !first && date == sick.row.mdnNemocenDo && sick.last.given;
+        double sickHours = 0;
+        if (first || last) {
+            const PartialDay& part = first ? sick.first : sick.last;
+            sickHours = TakePartialDay(employment, part, fund, day, first);
+            ++count.partialDays;
+            if (thisMonth) employment.HodPraceVNemoci += std::max(hours, 0.0);
+        } else {
+            ++count.calendarDays;
+            if (holiday || hours > 0) {
+                sickHours = holiday ? employment.row.kdaPdSkut : hours;
+                ++count.days;
+                hours = kSickDay;
+            }
+        }
+        count.hours += sickHours;
+        if (sick.unpaidFrom.isValid() && date >= sick.unpaidFrom) {
+            ++count.unpaidCalendarDays;
+            count.unpaidHours += sickHours;
+        } else if (holiday)
+            count.holidayHours += sickHours;
+    }
+    return count;
+}
+
+// --- the wage sheet ----------------------------------------------------------------------------------------------------
+
+// Columns ending in "bez" hold what falls into the month itself, the others also the late part of the month before.
+struct SickColumns {
+    int group;
+    bool compensation;
+    int WageSheet::*calendarDays;
+    int WageSheet::*calendarDaysBez;
+    int WageSheet::*days;
+    int WageSheet::*daysBez;
+    double WageSheet::*hours;
+    double WageSheet::*hoursBez;
+};
+using W = WageSheet;
+constexpr SickColumns kSickColumns[] = {
+    {690, true, &W::vkdKdNpNahr, &W::vkdKdNPNahrbez, &W::vkdPdNpNahr, &W::vkdPdNpNahrBez, &W::vkdHodNpNahr, &W::vkdHodNpNahrBez},
+    {690, false, &W::vkdKdNP, &W::vkdKdNPbez, &W::vkdPdNP, &W::vkdPdNpBez, &W::vkdHodNP, &W::vkdHodNpBez},
+    {691, false, nullptr, &W::vkdKdOCRbez, &W::vkdPdOCR, &W::vkdPdOCRbez, &W::vkdHodOCR, &W::vkdHodOCRbez},
+    {698, false, nullptr, &W::vkdKdZMDPl, nullptr, nullptr, nullptr, nullptr},
+    {699, false, &W::vkdKdOPP, &W::vkdKdOPPbez, &W::vkdPdOPP, &W::vkdPdOPPbez, &W::vkdHodOPP, &W::vkdHodOPPbez},
+};
+constexpr SickColumns kLongTermCareColumns = {691, false, &W::vkdKdDLO, &W::vkdKdDLObez, &W::vkdPdDLO, &W::vkdPdDLObez, nullptr, nullptr};
+
+void AddToColumns(WageSheet& sheet, const SickColumns& columns, const SickCount& count, bool thisMonth)
+{
+    auto add = [&](auto column, auto value) {
+        if (column) sheet.*column += value;
+    };
+    add(columns.calendarDays, count.calendarDays);
+    add(columns.days, count.days);
+    add(columns.hours, count.hours);
+    if (!thisMonth) return;
+    add(columns.calendarDaysBez, count.calendarDays);
+    add(columns.daysBez, count.days);
+    add(columns.hoursBez, count.hours);
+}
+
+void AddToSheet(EmploymentState& employment, const SickCase& sick, const SickCount& count, bool compensation)
+{
+    WageSheet& sheet = employment.sheet;
+    const bool thisMonth = count.from >= employment.run.firstDay;
+    sheet.vkdKdOchrDoba += count.afterEnd;
+    for (const SickColumns& columns : kSickColumns)
+        if (columns.group == sick.group && columns.compensation == compensation) AddToColumns(sheet, columns, count, thisMonth);
+    if (sick.row.mdn_mdkodId == kLongTermCare) AddToColumns(sheet, kLongTermCareColumns, count, thisMonth);
+    if (!thisMonth) return;
+    if (sick.group == 690 || sick.group == 691) sheet.vkdKdNPhod += count.partialDays;
+    if (sick.group != 691) return;
+    sheet.vkdKdOCRnepl += count.unpaidCalendarDays;
+    sheet.vkdKdOCRPl += std::max(count.calendarDays - count.unpaidCalendarDays, 0);
+}
+
+// --- benefit rows and support periods ----------------------------------------------------------------------------------
+
+void PodpurciDoba(EmploymentState& employment, const BenefitRow& benefit)
+{
+    const int code = benefit.vpn_mdkodId, hundreds = code / 100, tens = code / 10;
+    const bool registered = hundreds == 60 || (hundreds >= 62 && hundreds <= 65) || tens == 690 || (tens >= 692 && tens <= 695);
+    if (!registered) return;
+    const int document = benefit.vpnCisDokl;
+    auto own = std::ranges::find(employment.supportPeriods, document, &SupportPeriod::vpdCisDoklad);
+    const auto stored = employment.person.data.supportPeriods.Of(document);
+    SupportPeriod* period = own != employment.supportPeriods.end() ? &*own : stored.empty() ? nullptr : &stored.front();
+    if (!period) {
+        period = &employment.supportPeriods.emplace_back();
+        period->vpd_kdaId = employment.row.kdaId;
+        period->vpd_kdoId = employment.person.row.kdoId;
+        period->vpd_obdId = employment.run.obdId;
+        period->vpdCisDoklad = document;
+        period->vpdNemocenOd = benefit.vpnNemocenOd;
+    }
+    const QDate lastDay = employment.run.lastDay;
+    period->vpd_mdkodId = code;
+    period->vpdKodND = hundreds == 69 ? code % 10 + 60 : hundreds;
+    period->vpdNemocenDo = benefit.vpnNemocDo.isValid() ? std::min(benefit.vpnNemocDo, lastDay) : lastDay;
+    period->vpdZlikvid = true;
+}
+
+BenefitRow RowOfDocument(const EmploymentState& employment, const SickDocument& document, int kind)
+{
+    BenefitRow benefit;
+    benefit.vpn_kdaId = employment.row.kdaId;
+    benefit.vpn_kdoId = employment.person.row.kdoId;
+    benefit.vpn_obdId = employment.run.obdId;
+    benefit.vpn_mdkodId = document.mdn_mdkodId;
+    benefit.vpnZV = kind;
+    benefit.vpnKlVyp = document.mdnKlVyp;
+    benefit.vpnCisDokl = document.mdnCisDok;
+    benefit.vpnCisDoklPrvni = document.mdnCisDokPrvni;
+    benefit.vpnCisRozhod = document.mdnCisRozhod;
+    benefit.vpnDatumOd = document.mdnDatumOd.isValid() ? document.mdnDatumOd : document.mdnNemocenOd;
+    benefit.vpnNemocenOd = document.mdnNemocenOd;
+    benefit.vpnNemocenDo = document.mdnNemocenDo.isValid() ? document.mdnNemocenDo : employment.run.lastDay;
+    benefit.vpnNemocDo = document.mdnNemocenDo;
+    benefit.vpnSkutPd = employment.row.kdaPdSkut;
+    return benefit;
+}
+
+void Store(EmploymentState& employment, BenefitRow& benefit)
+{
+    benefit.vpnId = ++employment.person.output.lastBenefitNumber;
+    if (benefit.vpnZV != kCorrection && benefit.vpn_mdkodId / 10 != 697) PodpurciDoba(employment, benefit);
+    employment.benefits.push_back(benefit);
+}
+
+// After the employment's end the benefit is averaged over the months before it.
+void SetDecisivePeriod(EmploymentState& employment, const SickCase& sick, BenefitRow& benefit)
+{
+    const QDate end = employment.row.kdaDatKonPV;
+    benefit.vpnCSSZRoOdVkp_obdId = sick.row.mdnCSSZROOd;
+    if (!end.isValid() || end >= employment.run.firstDay) return;
+    auto period = [](QDate date) { return date.year() * 100 + date.month(); };
+    const int decisive = std::min(ShiftPeriod(period(benefit.vpnDatumOd), -1), period(end));
+    benefit.vpnCSSZRoOdVkp_obdId = decisive;
+    employment.Log({.zprava = FillText("rozhodné období NP po rozváz.prac.poměru stanoveno do %d/%d ", {decisive % 100, decisive / 100})});
+}
+
+void SetAdministrationData(EmploymentState& employment, const SickCase& sick, const SickCount& count, BenefitRow& benefit)
+{
+    const SickDocument& document = sick.row;
+    const bool paidByAdministration = benefit.vpnZV >= kBenefit;
+    benefit.vpnCSSZDatumOd = document.mdnCSSZDatumOd.isValid() || !paidByAdministration ? document.mdnCSSZDatumOd : count.from;
+    benefit.vpnCSSZDatumDo = paidByAdministration ? count.to : QDate();
+    if (count.from <= document.mdnNemocenOd) {
+        benefit.vpnCSSZHod1Den = document.mdnCSSZHod1Den;
+        benefit.vpnCSSZPd1Den = document.mdnCSSZPd1Den;
+    }
+    if (count.to == document.mdnNemocenDo) {
+        benefit.vpnCSSZHodPoslDen = document.mdnCSSZHodPoslDen;
+        benefit.vpnCSSZPDPoslDen = document.mdnCSSZPDPoslDen;
+    }
+    SetDecisivePeriod(employment, sick, benefit);
+}
+
+void SetCounts(const SickCase& sick, const SickCount& count, BenefitRow& benefit)
+{
+    benefit.vpnKd = benefit.vpnKdBez = count.calendarDays;
+    benefit.vpnPd = benefit.vpnPdBez = count.days;
+    benefit.vpnHodNP = benefit.vpnHodNPBez = benefit.vpnHodBez = count.hours;
+    benefit.vpnKdNepl = count.unpaidCalendarDays;
+    benefit.vpnHodNepl = count.unpaidHours;
+    benefit.vpnKdVD = std::max(count.calendarDays - count.unpaidCalendarDays, 0);
+    benefit.vpnKdOdprac = count.workedCalendarDays;
+    benefit.vpnHodOdprac = count.workedHours;
+    benefit.vpnPraceVeDnech = count.workedRanges;
+    benefit.vpnHodSV = count.holidayHours;
+    benefit.vpnHodFond = count.hours;
+    benefit.vpnHodFondZPS = std::max(count.hours - count.unpaidHours - count.workedHours - count.holidayHours, 0.0);
+    if (sick.first.given && count.from == sick.row.mdnNemocenOd) benefit.vpnHod1Den = sick.first.sick;
+    if (sick.last.given && count.to == sick.row.mdnNemocenDo) benefit.vpnHodPoslDen = sick.last.sick;
+    benefit.vpnKdProplac = sick.settled;
+    benefit.vpnPdProplac = sick.settledWorkingDays;
+    benefit.vpnKdCelk = sick.inTotal;
+    benefit.vpnKdRok = sick.inYear;
+}
+
+void ZapisDavkyNP(EmploymentState& employment, SickCase& sick, const SickCount& count, int kind)
+{
+    const SickDocument& document = sick.row;
+    // The run of calendar days decides, whether they were worked or not.
+    const int days = int(count.from.daysTo(count.to)) + 1;
+    sick.settled += days;
+    sick.inTotal += days;
+    sick.inYear += days;
+    sick.settledWorkingDays += count.days;
+
+    BenefitRow benefit = RowOfDocument(employment, document, kind);
+    benefit.vpnNemocenOd = count.from;
+    benefit.vpnNemocenDo = count.to;
+    benefit.vpnZlikvid = sick.endsHere;
+    SetCounts(sick, count, benefit);
+    (sick.group == 691 ? benefit.vpnKlOCR : benefit.vpnAlkohol) = document.mdnAlkohol;
+    if (kind == kCompensation) {
+        benefit.vpnHodVd = count.hours;
+        benefit.vpnPdVd = count.days;
+        benefit.vpnPrumCely = document.mdnPrumerMd;
+        benefit.vpnKracDavky = document.mdnKracDavky;
+        benefit.vpnNeplaceno = document.mdnNeplaceno;
+    }
+    if (sick.group == 690) {
+        benefit.vpnDalPlatitOd = sick.unpaidFrom;
+        // Only the document's newest row is reported to the administration.
+        for (BenefitRow& earlier : employment.benefits)
+            if (earlier.vpnZV == kCompensation && earlier.vpnCisDokl == document.mdnCisDok) earlier.vpnCSSZDatumOd = {};
+    }
+    SetAdministrationData(employment, sick, count, benefit);
+    Store(employment, benefit);
+}
+
+// --- the way of a document ---------------------------------------------------------------------------------------------
+
+// An interval may begin in the month before; each month's part gets its own row.
+void CountInterval(EmploymentState& employment, SickCase& sick, QDate from, QDate to, int kind, DayTable& previousFund)
+{
+    const QDate firstDay = employment.run.firstDay;
+    auto count = [&](QDate start, QDate end, DayTable& fund) {
+        if (start > end) return;
+        const SickCount part = DnyNahrady(employment, sick, start, end, fund);
+        AddToSheet(employment, sick, part, kind == kCompensation);
+        ZapisDavkyNP(employment, sick, part, kind);
+    };
+    count(from, std::min(to, firstDay.addDays(-1)), previousFund);
+    count(std::max(from, firstDay), to, employment.FondHod);
+}
+
+void CheckHours(EmploymentState& employment, const SickDocument& document)
+{
+    if (document.mdnCSSZHod1Den > document.mdnCSSZPd1Den)
+        LogCheck(employment, "uvedeno více hodin v 1.dnu dávky NP než je pracovní doba !!!", "N", true);
+    if (document.mdnCSSZHodPoslDen > document.mdnCSSZPDPoslDen)
+        LogCheck(employment, "uvedeno více hodin v posledním dnu dávky NP než je pracovní doba !!!", "N", true);
+    const bool lastDay = document.mdnHodPoslDen > 0 || document.mdnCSSZHodPoslDen > 0;
+    if (lastDay && !document.mdnNemocenDo.isValid())
+        LogCheck(employment, "neni uveden datum ukončení dávky, uvádíte údaje k posledním dni SU, opravte !!!", "N", true);
+}
+
+void SetUnpaidPart(const EmploymentState& employment, SickCase& sick)
+{
+    const SickDocument& document = sick.row;
+    if (sick.group == 690) sick.unpaidFrom = document.mdnNeplaceno ? sick.from : document.mdnOdchNeplOd;
+    if (document.mdn_mdkodId != kCare || document.mdnAlkohol) return;
+    const QDate start = document.mdnDatumOd.isValid() ? document.mdnDatumOd : sick.from;
+    sick.unpaidFrom = start.addDays(employment.person.row.kdoOsam ? kCareDaysOfSingle : kCareDays);
+}
+
+// The employer's fourteen days; answers the day from which the administration pays.
+QDate CountCompensation(EmploymentState& employment, SickCase& sick, DayTable& previousFund)
+{
+    const int left = kCompensationDays - std::clamp(sick.row.mdnKdProplac, 0, kCompensationDays);
+    const QDate due = sick.from.addDays(left), stated = sick.row.mdnCSSZDatumOd;
+    if (stated.isValid() && stated > due)
+        employment.Log({.zprava = FillText("nemoc.dávka \"od\" neodpovídá zadání \"Platit od %s\" v sekci pro ČSSZ, prověřte !!!",
+                            {stated.toString(QStringLiteral("dd.MM.yyyy"))}),
+            .znak = "N"});
+    const QDate benefitFrom = stated.isValid() ? std::max(std::min(stated, due), sick.from) : due;
+    const QDate last = std::min(sick.to, benefitFrom.addDays(-1));
+    if (sick.from <= last) CountInterval(employment, sick, sick.from, last, kCompensation, previousFund);
+    return benefitFrom;
+}
+
+void CountPregnancyAllowance(EmploymentState& employment, SickCase& sick)
+{
+    SickCount count{.from = std::max(sick.from, employment.run.firstDay), .to = sick.to};
+    count.calendarDays = int(count.from.daysTo(count.to)) + 1;
+    employment.sheet.vkdKdVyrPr = count.calendarDays;
+    ZapisDavkyNP(employment, sick, count, sick.ofThisMonth ? kBenefit : kContinuedBenefit);
+}
+
+int KindOfBenefit(const SickCase& sick)
+{
+    const SickDocument& document = sick.row;
+    if (document.mdnZV > kCompensation) return kContinuedBenefit;
+    return document.mdn_mdkodId == kLongTermCare && document.mdnCisDokPrvni > 0 ? kContinuedBenefit : kBenefit;
+}
+
+SickCase OpenCase(EmploymentState& employment, const SickDocument& document)
+{
+    const RunContext& run = employment.run;
+    const QDate earliest = run.firstDay.addMonths(-1);
+    SickCase sick{.row = document, .group = document.mdn_mdkodId / 10};
+    sick.ofThisMonth = document.mdnCisDok / 1000 == run.obdId % 10000;
+    sick.endsHere = document.mdnNemocenDo.isValid() && document.mdnNemocenDo <= run.lastDay;
+    sick.from = std::max(document.mdnNemocenOd, earliest);
+    sick.to = sick.endsHere ? document.mdnNemocenDo : run.lastDay;
+    if (sick.from != document.mdnNemocenOd) {
+        auto text = [](QDate date) { return date.toString(QStringLiteral("dd.MM.yyyy")); };
+        employment.Log(
+            {.zprava = FillText("nepovolený začátek dávky NP %s opraveno na %s", {text(document.mdnNemocenOd), text(sick.from)})});
+    }
+    sick.first = PartOfShift(document.mdnHod1den, document.mdnCSSZHod1Den, document.mdnCSSZPd1Den);
+    sick.last = PartOfShift(document.mdnHodPoslDen, document.mdnCSSZHodPoslDen, document.mdnCSSZPDPoslDen);
+    sick.settled = document.mdnKdProplac;
+    sick.settledWorkingDays = document.mdnPdProplac;
+    sick.inTotal = document.mdnKdCelk;
+    sick.inYear = run.month == 1 ? 0 : document.mdnKdRok;
+    SetUnpaidPart(employment, sick);
+    return sick;
+}
+
+void WriteCorrection(EmploymentState& employment, const SickDocument& document)
+{
+    BenefitRow benefit = RowOfDocument(employment, document, kCorrection);
+    benefit.vpnCisDokOpr = document.mdnCisDokOpr;
+    benefit.vpnPenNahrVd = document.mdnPenVd + document.mdnPenZadrzeno;
+    Store(employment, benefit);
+}
+
+// previousEnd: of the document before, whose days must not overlap with this one's.
+void TakeDocument(EmploymentState& employment, const SickDocument& document, DayTable& previousFund, QDate& previousEnd)
+{
+    const bool correction = document.mdn_mdkodId % 10 >= 8;
+    if (document.mdnNemocenOd > employment.run.lastDay) return;
+    if (correction || document.mdnPenZadrzeno != 0) WriteCorrection(employment, document);
+    if (correction) return;
+    if (!document.mdnNemocenOd.isValid()) return LogCheck(employment, "neuvedeno datum začátku dávky NP !!! Opravte !!!", "K", true);
+    if (document.mdnNemocenDo.isValid() && document.mdnNemocenDo < document.mdnNemocenOd) {
+        BenefitRow reversed = RowOfDocument(employment, document, kReversed);
+        return Store(employment, reversed);
+    }
+    SickCase sick = OpenCase(employment, document);
+    if (sick.to < sick.from) return;
+    if (sick.group == 697) return CountPregnancyAllowance(employment, sick);
+    CheckHours(employment, document);
+    if (previousEnd.isValid() && previousEnd >= sick.from) LogCheck(employment, "překrývající se dny dokladů dávek NP ", "K", false);
+    previousEnd = sick.to;
+
+    const bool employerPays = sick.group == 690 && document.mdnZV <= kCompensation;
+    const QDate benefitFrom = employerPays ? CountCompensation(employment, sick, previousFund) : sick.from;
+    if (benefitFrom <= sick.to) CountInterval(employment, sick, benefitFrom, sick.to, KindOfBenefit(sick), previousFund);
+}
+}
+
+void VypPodklNahradNemoci(EmploymentState& employment)
+{
+    DayTable previousFund = FundOfPreviousMonth(employment);
+    QDate previousEnd;
+    for (const SickDocument& document : employment.sickDocuments)
+        employment.Guard(QStringLiteral("sestavení rejstříku nemocenských dávek "),
+            [&] { TakeDocument(employment, document, previousFund, previousEnd); });
+}
 
 } // namespace payroll
