@@ -31,6 +31,7 @@ public:
     {
         const int footer = options_.pageNumbers ? theme_.headerHeight : 0;
         StartPage();
+        if (view_.PaintWhole(painter_, page_.adjusted(0, y_, 0, -footer))) return number_;
         if (view_.GetKind() == TfwGridView::Kind::Card)
             PrintCards(page_.height() - footer);
         else
