@@ -280,7 +280,7 @@ private:
         p_.setPen(kChartLine);
         const double zero = scale_->Share(0);
         if (categories.Visible()) p_.drawLine(Place(0, zero), Place(1, zero));
-        const double end = ValuesAtEnd() != categories.CategoriesInReverseOrder() ? 1 : 0;
+        const double end = (ValuesAtEnd() != lying()) != categories.CategoriesInReverseOrder() ? 1 : 0;
         if (values.Visible()) p_.drawLine(Place(end, 0), Place(end, 1));
         PaintAxisTitle(values, rect, !lying());
         PaintAxisTitle(categories, rect, lying());

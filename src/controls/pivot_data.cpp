@@ -271,7 +271,7 @@ void TfwPivotData::SumCells() const
             }
 }
 
-const TfwPivotData::Sum* TfwPivotData::Find(int rowNode, int columnNode, int data) const
+const TfwPivotData::Sum* TfwPivotData::SumAt(int rowNode, int columnNode, int data) const
 {
     const auto at = cells_.constFind(quint64(rowNode) << 32 | quint64(columnNode));
     return at == cells_.cend() ? nullptr : &sums_[size_t(*at - 1) * dataFields_.size() + size_t(data)];
@@ -314,7 +314,7 @@ Variant TfwPivotData::CustomSummary(int rowNode, int columnNode, const TfwPivotF
 
 Variant TfwPivotData::ValueOf(int rowNode, int columnNode, int data, PivotSummary type) const
 {
-    const Sum* sum = Find(rowNode, columnNode, data);
+    const Sum* sum = SumAt(rowNode, columnNode, data);
     if (!sum) return {};
     const TfwPivotField& field = *dataFields_[size_t(data)];
     return type == PivotSummary::Custom ? CustomSummary(rowNode, columnNode, field) : Summary(*sum, type, field);

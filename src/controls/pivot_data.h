@@ -110,7 +110,7 @@ private:
     void SumCells() const;
     void Add(Sum& sum, int record, const TfwPivotField& field, const ValueRanks& ranks) const;
     static void Merge(Sum& into, const Sum& other, const ValueRanks& ranks);
-    const Sum* Find(int rowNode, int columnNode, int data) const;
+    const Sum* SumAt(int rowNode, int columnNode, int data) const;
     Variant Summary(const Sum& sum, PivotSummary type, const TfwPivotField& field) const;
     Variant ValueOf(int rowNode, int columnNode, int data, PivotSummary type) const;
     Variant CustomSummary(int rowNode, int columnNode, const TfwPivotField& field) const;

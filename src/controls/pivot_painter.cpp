@@ -204,7 +204,10 @@ void PivotPainter::PaintHeadings(QPainter& painter, bool ofRows) const
             text.setLeft(rect.left() + GridTheme::kIndent);
         }
         painter.setPen(theme_.headerText);
-        theme_.DrawText(painter, text, heading->text, Qt::AlignLeft | Qt::AlignVCenter, heading->isTotal);
+        if (!ofRows && heading->levels > 1 && !heading->canExpand)
+            theme_.DrawWrapped(painter, text, heading->text, Qt::AlignLeft | Qt::AlignVCenter, heading->isTotal);
+        else
+            theme_.DrawText(painter, text, heading->text, Qt::AlignLeft | Qt::AlignVCenter, heading->isTotal);
     }
     painter.restore();
 }
