@@ -360,6 +360,7 @@ void TfrmGridConfigForm::MakePages()
     TfwGridView& columns = makeTable(Columns, "Columns");
     for (const ColumnSetting& setting : kColumnSettings)
         AddItem(columns, setting.caption, setting.editor, QString(setting.choices).split('|'));
+    for (int i = 0; i < columns.ItemCount(); ++i) columns.Items(i).Width = fontMetrics().horizontalAdvance(columns.Items(i).Caption()) + 24;
     columns.Items(0).Width = 170;
     columns.Items(0).Options.Editing = HasOption(Columns, gcocCaption);
     for (const int column : {kBandPlace, kColPlace, kRowPlace}) columns.Items(column).SetSortOrder(SortOrder::Ascending);

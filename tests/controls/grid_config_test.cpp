@@ -59,7 +59,8 @@ struct Configured {
         for (int i = 0; i < view.ItemCount() && !item; ++i)
             if (view.Items(i).Caption() == column) item = &view.Items(i);
         int record = 0;
-        while (view.DataController.Value(record, view.Items(0).Data()).ToText() != row) ASSERT_LT(++record, view.DataController.RecordCount());
+        while (view.DataController.Value(record, view.Items(0).Data()).ToText() != row)
+            ASSERT_LT(++record, view.DataController.RecordCount());
         ASSERT_TRUE(view.DataController.FocusRecord(record));
         view.DataController.SetFocusedValue(item->Data(), value);
         view.OnEditValueChanged(view, *item);
@@ -92,7 +93,8 @@ TEST(GridConfig, OffersWhatTheViewHas)
     Configured card("TfwGridDBCardView", options);
     EXPECT_EQ(card.ShownPages(), "Columns,Other Options,Behavior,Navigator");
     EXPECT_EQ(card.ShownColumns(card.Page("Columns")), "Column,Visible,Sort,Order,Alignment,Alignment Vertical");
-    EXPECT_EQ(card.Captions(card.Page("Other Options")), "Cell Auto Height,Cell Text Max Line Count,Cell End Ellipse,Card Width,Multiselect");
+    EXPECT_EQ(
+        card.Captions(card.Page("Other Options")), "Cell Auto Height,Cell Text Max Line Count,Cell End Ellipse,Card Width,Multiselect");
     EXPECT_EQ(card.Captions(card.Page("Navigator")), "First Button,Last Button,");
 
     Configured chart("TfwGridDBChartView");

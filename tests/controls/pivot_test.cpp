@@ -1,7 +1,10 @@
 // Cross tables: sums over areas, intervals, totals, top values and dragged fields.
-#include "controls/pivot_grid.h"
+#include "controls/pivot_config.h"
 #include "testkit.h"
 #include <QApplication>
+#include <QMouseEvent>
+#include <QPushButton>
+#include <QTimer>
 
 namespace {
 struct Wages {
@@ -93,7 +96,7 @@ TEST(Pivot, FieldSettingsDecideWhatIsShown)
                 w.amount().SummaryType = PivotSummary::StdDev;
                 w.month().SetArea(PivotArea::Filter);
             },
-            "Dílna,Chov,Účtárna,Celkem",  " |  | 104,08 | 95,55"},
+            "Dílna,Chov,Účtárna,Celkem", " |  | 104,08 | 95,55"},
         {"sorted by sum, the best one and the rest",
             [](Wages& w) {
                 w.unit().SortBySummaryField = "Castka";
@@ -157,7 +160,8 @@ TEST(Pivot, FieldsAreDraggedAndLayoutsComeBack)
     QApplication::processEvents();
     const auto drag = [&](TfwPivotField& field, const QPoint& to) {
         const QPoint from = w.pivot.FieldRect(field).topLeft() + QPoint(8, 8);
-        for (const auto& [type, at] : {std::pair(QEvent::MouseButtonPress, from), std::pair(QEvent::MouseMove, to), std::pair(QEvent::MouseButtonRelease, to)}) {
+        for (const auto& [type, at] :
+            {std::pair(QEvent::MouseButtonPress, from), std::pair(QEvent::MouseMove, to), std::pair(QEvent::MouseButtonRelease, to)}) {
             QMouseEvent event(type, at, w.pivot.viewport()->mapToGlobal(at), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
             QApplication::sendEvent(w.pivot.viewport(), &event);
         }
@@ -175,4 +179,48 @@ TEST(Pivot, FieldsAreDraggedAndLayoutsComeBack)
     EXPECT_EQ(other.kind().Area(), PivotArea::Column);
     EXPECT_EQ(other.Cells(), w.Cells());
     if (qEnvironmentVariableIsSet("SHOTS")) w.pivot.grab().save("/tmp/pivot.png");
+}
+
+TEST(Pivot, TheDialogWritesFieldsAndGroupsBack)
+{
+    Wages w;
+    const QString longFormat = QString("0.00 ") + QString(40, 'x');
+    const auto run = [&](const char* button, const std::function<void(TfrmPivotConfigForm&)>& change) {
+        TfrmPivotConfigForm form;
+        form.SetPivotGrid(&w.pivot);
+        QTimer::singleShot(0, &form, [&] {
+            change(form);
+            if (qEnvironmentVariableIsSet("SHOTS")) form.grab().save("/tmp/pivot_config.png");
+            const auto buttons = form.findChildren<QPushButton*>();
+            const auto close = std::ranges::find(buttons, QString(button), &QPushButton::text);
+            close == buttons.end() ? form.reject() : (*close)->click();
+        });
+        return form.Execute();
+    };
+    const auto edit = [](TfrmPivotConfigForm& form) {
+        form.Fields.Locate("Name", {"Castka"});
+        form.Fields.Edit();
+        form.Fields.SetValue("SummaryType", int(PivotSummary::Average));
+        form.Fields.SetValue("DisplayFormat", QString("0.00 ") + QString(40, 'x')); // stays unposted: the button takes it along
+        form.FieldGroups.Append();
+        form.FieldGroups.SetValue("Caption", "Čas a druh");
+        form.FieldGroups.SetValue("Area", int(PivotArea::Column));
+        form.FieldGroups.Post();
+        for (int field : {1, 2}) {
+            form.GroupFields.Append();
+            form.GroupFields.SetValue("Field", field);
+            form.GroupFields.Post();
+        }
+    };
+    EXPECT_FALSE(run("", edit));
+    EXPECT_EQ(w.amount().SummaryType(), PivotSummary::Sum);
+    EXPECT_TRUE(run("&Close", edit));
+    EXPECT_EQ(w.amount().SummaryType(), PivotSummary::Average);
+    EXPECT_EQ(w.amount().DisplayFormat(), longFormat);
+    ASSERT_EQ(w.pivot.Data.Groups().size(), 1u);
+    EXPECT_EQ(w.kind().Area(), PivotArea::Column);
+    EXPECT_EQ(w.kind().AreaIndex(), 1);
+    EXPECT_TRUE(run("&Close", [](TfrmPivotConfigForm& form) { form.FieldGroups.Delete(); }));
+    EXPECT_TRUE(w.pivot.Data.Groups().empty());
+    EXPECT_EQ(w.kind().Area(), PivotArea::Column); // the fields stay where they are
 }
