@@ -272,11 +272,11 @@ void TfrmPivotConfigForm::MakeFieldsPage(TfwTabSheet& page)
                 {ChoiceOf("TotalsVisibility", "Visibility:", kPivotTotalsNames),
                     ChoiceOf("SummaryType", "Summary Type", kPivotSummaryNames),
                     ChoiceOf("SummaryVariation", "Summary Variation:", kPivotVariationNames)}),
-            Group("grpSorting", "Sorting", {ChoiceOf("SortOrder", "Order", kSortOrderNames)}),
-            Group("grpSortBySummary", "Sort By Summary",
-                {Edit("TfwImageComboBoxProperties", "SortBySummaryField", "Field:").With([fields](QWidget& control) {
-                     SetChoices(static_cast<CustomEdit&>(control).OwnProperties(), fields);
-                 }),
+            Group("grpSorting", "Sorting",
+                {ChoiceOf("SortOrder", "Order", kSortOrderNames),
+                    Edit("TfwImageComboBoxProperties", "SortBySummaryField", "Sort By Summary Field:").With([fields](QWidget& control) {
+                        SetChoices(static_cast<CustomEdit&>(control).OwnProperties(), fields);
+                    }),
                     ChoiceOf("SortBySummaryType", "Type", kPivotSummaryNames)}),
             Group("grpDisplay", "Display", {Text("DisplayFormat", "Format:")}),
             Group("grpTopValues", "Top Values", {Whole("TopValueCount", "Top count:"), Check("TopValueShowOthers", "Show others:")}),

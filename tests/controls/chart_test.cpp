@@ -3,6 +3,8 @@
 #include "controls/grid.h"
 #include "testkit.h"
 #include <QApplication>
+#include <QTabBar>
+#include <QTimer>
 
 namespace {
 struct Charted {
@@ -48,4 +50,37 @@ TEST(Chart, ShowsRecordsInTheirOrder)
         c.view->DiagramBar.AxisValue.Title = "Kč";
         c.grid.grab().save(QString("/tmp/chart_%1.png").arg(kind));
     }
+}
+
+TEST(Chart, UsersMakeTheirOwnAndItComesBack)
+{
+    Charted c;
+    TfwDBChart chart;
+    chart.resize(500, 300);
+    chart.SetDataSource(&c.source);
+    chart.show();
+    QTimer::singleShot(0, &chart, [&] {
+        QWidget* dialog = QApplication::activeModalWidget();
+        auto* grid = dynamic_cast<TfwGrid*>(dialog->findChild<QTabBar*>()->parentWidget()->parentWidget());
+        TfwGridView& list = *grid->ActiveView();
+        const auto set = [&](int record, const Variant& value) {
+            list.DataController.FocusRecord(record);
+            list.DataController.SetFocusedValue(list.Items(1).Data(), value);
+            list.OnEditValueChanged(list, list.Items(1));
+        };
+        set(1, "pruhy");
+        set(2, "Mesic");
+        set(5, true); // the second amount
+        if (qEnvironmentVariableIsSet("SHOTS")) dialog->grab().save("/tmp/chart_editor.png");
+        dialog->close();
+    });
+    EditChart(chart);
+    TfwDBChart other;
+    other.SetDataSource(&c.source);
+    other.LoadLayout("nonsense");
+    other.LoadLayout(chart.SaveLayout());
+    EXPECT_EQ(other.View().ActiveDiagram(), ChartKind::Bar);
+    EXPECT_EQ(other.View().Shown().categories.join(','), "leden,únor,březen");
+    ASSERT_EQ(other.View().SeriesCount(), 1);
+    EXPECT_EQ(other.View().Series(0).Caption(), "Odmeny");
 }
