@@ -77,7 +77,8 @@ void TextRanks::Arrange()
     fresh.reserve(texts_.size() - known);
     keys_.reserve(texts_.size());
     for (size_t id = known; id < texts_.size(); ++id) {
-        keys_.push_back(text::SortKey(std::u16string_view(reinterpret_cast<const char16_t*>(texts_[id].utf16()), size_t(texts_[id].size()))));
+        keys_.push_back(
+            text::SortKey(std::u16string_view(reinterpret_cast<const char16_t*>(texts_[id].utf16()), size_t(texts_[id].size()))));
         fresh.push_back({PrefixOf(keys_.back()), quint32(id)});
     }
     std::ranges::sort(
@@ -96,15 +97,28 @@ void TextRanks::Arrange()
 
 void ValueRanks::Build(int count, const Values& value)
 {
-    bool texts = false;
-    for (int record = 0; record < count && !texts; ++record) {
-        const Variant::Type type = value(record).GetType();
-        texts = type == Variant::Type::Text || type == Variant::Type::Bytes || type == Variant::Type::Object;
-    }
+    const auto isText = [](const Variant& v) {
+        return v.GetType() == Variant::Type::Text || v.GetType() == Variant::Type::Bytes || v.GetType() == Variant::Type::Object;
+    };
     ids_.assign(size_t(count), 0);
-    if (texts) RankTexts(value);
-    else RankNumbers(value);
     built_ = true;
+    int first = 0;
+    while (first < count && value(first).IsNull()) ++first;
+    if (first < count && isText(value(first))) return RankTexts(value);
+
+    // Numbers are looked at several times, so they are laid side by side: the records lie all over the memory.
+    std::vector<Variant> values;
+    values.reserve(size_t(count));
+    bool texts = false;
+    for (int record = 0; record < count; ++record) {
+        values.push_back(value(record));
+        texts = texts || isText(values.back());
+    }
+    const Values copied = [&](int record) -> const Variant& { return values[size_t(record)]; };
+    if (texts)
+        RankTexts(copied);
+    else
+        RankNumbers(copied);
 }
 
 void ValueRanks::RankNumbers(const Values& value)
@@ -115,8 +129,10 @@ void ValueRanks::RankNumbers(const Values& value)
     std::vector<KeyedRecord> items;
     items.reserve(ids_.size());
     for (quint32 record = 0; record < ids_.size(); ++record) {
-        if (keys[record] == 0 && value(int(record)).IsNull()) sample_[0] = int(record);
-        else items.push_back({keys[record], record});
+        if (keys[record] == 0 && value(int(record)).IsNull())
+            sample_[0] = int(record);
+        else
+            items.push_back({keys[record], record});
     }
     SortByKey(items);
     for (size_t i = 0; i < items.size(); ++i) {
