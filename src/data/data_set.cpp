@@ -343,7 +343,7 @@ DataSet::RecordMark DataSet::GetMark() const
     RecordMark mark;
     mark.number = RecNo();
     if (mark.number > 0)
-        for (int field : d->Resolve(KeyFields())) mark.key.push_back(GetField(field).Value());
+        for (int field : d->KeyNumbers()) mark.key.push_back(GetField(field).Value());
     return mark;
 }
 

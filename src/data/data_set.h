@@ -101,13 +101,13 @@ public:
 
     // Field names separated by ";", each possibly followed by " DESC".
     const QString& IndexFieldNames() const { return indexFieldNames_; }
-    void SetIndexFieldNames(const QString& names);
-    void SetFiltered(bool filtered); // call it again when the filter judges otherwise now
+    bool SetIndexFieldNames(const QString& names);
+    bool SetFiltered(bool filtered); // call it again when the filter judges otherwise now
     bool Filtered() const { return filtered_; }
     std::function<bool(const DataSet&)> OnFilterRecord; // reads the record to judge through its fields; heard while Filtered
 
     // Shows only the records whose detail fields equal the master's fields, and follows it. A new record takes them over.
-    virtual void SetMasterLink(DataSource* master, const QString& masterFields, const QString& detailFields);
+    virtual bool SetMasterLink(DataSource* master, const QString& masterFields, const QString& detailFields);
     DataSource* MasterSource() const;
 
     virtual void SaveToFile(const QString& file) const; // XML; throws Error, and then leaves an old file as it was
@@ -128,7 +128,8 @@ protected:
     virtual void LoadRows() = 0;
     // Refresh: loads the rows anew; when that fails the old ones stay. Records with the same key keep their bookmarks.
     virtual void ReloadRows();
-    virtual QString KeyFields() const { return {}; } // what tells a record from all others, separated by ";"
+    // What tells a record from all others, separated by ";". A field that the data set doesn't have means no key.
+    virtual QString KeyFields() const { return {}; }
     // The definitions alone, for fields made while closed.
     virtual void LoadFieldDefs() { }
     // Writes one change; may alter `row` (new keys, values that the database filled). Throwing leaves the record being edited.

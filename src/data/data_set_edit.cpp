@@ -74,7 +74,7 @@ bool DataSet::Post()
     d->Settle();
     int slot = d->edit.slot, place = d->current;
     bool isNew = d->edit.isNew;
-    Private::Snapshot before = d->Take();
+    Private::Snapshot before;
     auto steps = [&] {
         if (!DoBefore(Event::Post) || !d->Editing(slot)) return false;
         RequireValues(*this);
@@ -98,7 +98,7 @@ bool DataSet::Post()
         throw;
     }
     if (!posted && before.stored) d->Undo(before);
-    if (posted && Active() && d->Place(slot) < 0) DoAfter(Event::Scroll); // the filter hides it now
+    if (posted && Active() && d->PlaceNear(slot) < 0) DoAfter(Event::Scroll); // the filter hides it now
     return posted;
 }
 
@@ -130,7 +130,7 @@ bool DataSet::Delete()
     if (!CanModify()) throw ReadOnlySet();
     if (!LetGo()) return false;
     int slot = d->CurrentSlot();
-    Private::Snapshot before = d->Take();
+    Private::Snapshot before;
     auto steps = [&] {
         if (!DoBefore(Event::Delete) || !DoBefore(Event::Scroll) || d->CurrentSlot() != slot) return false;
         before = d->Take();
@@ -156,7 +156,7 @@ bool DataSet::Delete()
 
 DataSet::Private::Snapshot DataSet::Private::Take() const
 {
-    Snapshot now{opening, q.state_, q.modified_, CurrentSlot(), current, bof, eof, edit, {}};
+    Snapshot now{opening, q.state_, q.modified_, CurrentSlot(), current, bof, eof, edit};
     if (edit.slot >= 0) now.typed = records.rows[size_t(edit.slot)];
     return now;
 }
@@ -237,9 +237,11 @@ void DataSet::Private::Store(Row row)
 {
     int slot = edit.slot;
     if (edit.isNew) {
-        int place = Arranged() ? int(records.all.size()) : Place(slot);
-        records.ascending = records.ascending && place == int(records.all.size());
-        records.all.insert(records.all.begin() + place, slot);
+        auto at = records.all.end(); // or before the record that follows it, unless sorting has put that there
+        if (size_t next = size_t(PlaceNear(slot)) + 1; index.empty() && next < visible.size())
+            at = Arranged() ? std::find(records.all.begin(), at, visible[next]) : records.all.begin() + std::ptrdiff_t(next) - 1;
+        records.ascending = records.ascending && at == records.all.end();
+        records.all.insert(at, slot);
     } else
         Leave(slot, edit.stored);
     Row& stored = records.rows[size_t(slot)];
@@ -252,7 +254,7 @@ void DataSet::Private::Store(Row row)
     std::vector<int> one{slot};
     if (!Belongs(slot)) one.clear();
     Judge(one);
-    int place = Place(slot);
+    int place = PlaceNear(slot);
     bool inOrder = (place == 0 || Compare(visible[size_t(place) - 1], slot) <= 0)
         && (place + 1 == Size() || Compare(slot, visible[size_t(place) + 1]) <= 0);
     if (!one.empty() && inOrder) return;
@@ -268,7 +270,7 @@ void DataSet::Private::Remove(int slot, Snapshot& before)
     edit = {};
     Row& row = records.rows[size_t(slot)];
     auto at = Arranged() || visible.size() != records.all.size() ? std::find(records.all.begin(), records.all.end(), slot)
-                                                                 : records.all.begin() + Place(slot);
+                                                                 : records.all.begin() + PlaceNear(slot);
     if (before.edit.slot == slot) row = before.edit.stored;
     Leave(slot, row);
     before.deletedFrom = int(at - records.all.begin());

@@ -108,6 +108,17 @@ std::vector<int> DataSet::Private::Resolve(const QString& names) const
     return numbers;
 }
 
+std::vector<int> DataSet::Private::KeyNumbers() const
+{
+    std::vector<int> numbers;
+    for (const QString& name : SplitNames(q.KeyFields())) {
+        const Field* field = q.FindField(name);
+        if (!field || field->kind_ != FieldKind::Data) return {};
+        numbers.push_back(field->index_);
+    }
+    return numbers;
+}
+
 std::vector<DataSet::Private::IndexField> DataSet::Private::ResolveIndex(const QString& names) const
 {
     constexpr QLatin1String kDescending(" DESC");
@@ -120,10 +131,10 @@ std::vector<DataSet::Private::IndexField> DataSet::Private::ResolveIndex(const Q
     return fields;
 }
 
-void DataSet::SetIndexFieldNames(const QString& names)
+bool DataSet::SetIndexFieldNames(const QString& names)
 {
     if (Active()) {
-        if (!LeaveRecord()) return;
+        if (!LeaveRecord()) return false;
         auto before = std::exchange(d->index, d->ResolveIndex(names));
         try {
             d->Arrange();
@@ -133,16 +144,17 @@ void DataSet::SetIndexFieldNames(const QString& names)
         }
     }
     indexFieldNames_ = names;
-    Notify({DataChange::Records});
+    if (Active()) Notify({DataChange::Records});
+    return true;
 }
 
-void DataSet::SetFiltered(bool filtered)
+bool DataSet::SetFiltered(bool filtered)
 {
     if (!Active()) {
         filtered_ = filtered;
-        return;
+        return true;
     }
-    if (!LeaveRecord()) return;
+    if (!LeaveRecord()) return false;
     int slot = d->CurrentSlot();
     bool before = std::exchange(filtered_, filtered);
     try {
@@ -153,15 +165,16 @@ void DataSet::SetFiltered(bool filtered)
     }
     Notify({DataChange::Records});
     if (d->CurrentSlot() != slot) DoAfter(Event::Scroll);
+    return true;
 }
 
-void DataSet::SetMasterLink(DataSource* master, const QString& masterFields, const QString& detailFields)
+bool DataSet::SetMasterLink(DataSource* master, const QString& masterFields, const QString& detailFields)
 {
     for (const DataSource* source = master; source && source->GetDataSet(); source = source->GetDataSet()->MasterSource())
         if (source->GetDataSet() == this) throw Error(QStringLiteral("Circular datalinks are not allowed"));
     QStringList masters = SplitNames(masterFields), details = SplitNames(detailFields);
     if (masters.size() != details.size()) throw Error(QStringLiteral("Incorrect arguments number"));
-    if (Active() && !LeaveRecord()) return;
+    if (Active() && !LeaveRecord()) return false;
     d->master.reset();
     d->masterFields = masters;
     d->detailFields = details;
@@ -171,6 +184,7 @@ void DataSet::SetMasterLink(DataSource* master, const QString& masterFields, con
         d->master->Connect(master);
     }
     if (Active()) DoMasterChange();
+    return true;
 }
 
 DataSource* DataSet::MasterSource() const { return d->master ? d->master->Source() : nullptr; }

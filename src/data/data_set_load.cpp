@@ -47,7 +47,7 @@ void DataSet::Private::Load(Records& into)
 void DataSet::Private::Adopt(Records fresh, bool sameColumns)
 {
     Search key;
-    if (sameColumns) key.fields = Resolve(q.KeyFields());
+    if (sameColumns) key.fields = KeyNumbers();
     if (key.fields.empty()) {
         fresh.first = records.first + Bookmark(records.rows.size());
         records = std::move(fresh);

@@ -213,12 +213,10 @@ void DataSet::Private::Insert(int slot, int place)
 // The next record becomes the current one when this was it, the last one at the end.
 void DataSet::Private::Hide(int slot)
 {
-    int place = Place(slot);
+    int place = PlaceNear(slot);
     if (place < 0) return;
     visible.erase(visible.begin() + place);
-    if (place == Size())
-        places[size_t(slot)] = -1;
-    else
-        placesValid = false;
+    placesValid = placesValid && place == Size();
+    if (placesValid) places[size_t(slot)] = -1;
     if (place < current || current == Size()) --current;
 }

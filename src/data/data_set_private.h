@@ -5,6 +5,7 @@
 #include "data/data_source.h"
 #include "data/order_keys.h"
 #include <QHash>
+#include <deque>
 
 // What the links of a data set's sources hear.
 struct DataChange {
@@ -84,13 +85,13 @@ struct DataSet::Private {
     };
     // Everything that an operation changes, to go back to when it fails.
     struct Snapshot {
-        quint64 opening;
-        DataSetState state;
-        bool modified;
-        int slot, place;
-        bool bof, eof;
-        Edit edit;
-        Row typed;
+        quint64 opening = 0;
+        DataSetState state = DataSetState::Browse;
+        bool modified = false;
+        int slot = -1, place = -1;
+        bool bof = false, eof = false;
+        Edit edit = {};
+        Row typed = {};
         bool stored = false; // the typed record was stored since
         int deletedFrom = -1; // the current record was deleted from this place of `all`
         Row deleted = {};
@@ -142,7 +143,7 @@ struct DataSet::Private {
     bool otherFields = false; // reloading changed the columns
     std::vector<std::unique_ptr<Field>> dropped; // fields that others may still point to, until they have heard of it
     std::vector<IndexField> index;
-    std::vector<Search> searches;
+    std::deque<Search> searches; // a search may start another one
     std::vector<CalculatedRow> calculated; // by slot
     int calculatedFields = 0;
     bool summing = false; // LookupVersion is running: data sets may look each other up
@@ -169,6 +170,7 @@ struct DataSet::Private {
     void BindFields();
     void DropFields(std::vector<std::unique_ptr<Field>>& dropped);
     std::vector<int> Resolve(const QString& names) const;
+    std::vector<int> KeyNumbers() const;
     std::vector<IndexField> ResolveIndex(const QString& names) const;
 
     // Records and their order (data_set_order.cpp)
@@ -187,6 +189,7 @@ struct DataSet::Private {
     void Recalculate(int slot);
     quint64 LookupVersion();
     int Place(int slot);
+    int PlaceNear(int slot) { return slot >= 0 && slot == CurrentSlot() ? current : Place(slot); } // spares the current one a count
     bool Judging() const { return q.filtered_ && q.OnFilterRecord; }
     bool Arranged() const { return ranged || !index.empty() || Judging(); }
     std::vector<int> InRange();

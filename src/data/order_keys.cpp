@@ -22,11 +22,25 @@ quint64 NumberKey(double value)
     return bits & kTopBit ? ~bits : bits | kTopBit;
 }
 
+// A distinct text. Most comparisons end within the first eight bytes of its key, which stand in one number.
+struct Collated {
+    Collated(std::string collated, quint32 number)
+        : key(std::move(collated))
+        , number(number)
+    {
+        for (size_t i = 0; i < sizeof start; ++i) start = start << 8 | (i < key.size() ? quint8(key[i]) : 0);
+    }
+    bool operator<(const Collated& other) const { return start != other.start ? start < other.start : key < other.key; }
+    quint64 start = 0;
+    std::string key;
+    quint32 number;
+};
+
 std::vector<quint64> TextKeys(size_t count, const Values& value)
 {
     QHash<QString, quint32> numbers;
     std::vector<quint64> keys(count);
-    std::vector<std::pair<std::string, quint32>> texts;
+    std::vector<Collated> texts;
     for (size_t i = 0; i < count; ++i) {
         const Variant& v = value(i);
         if (v.IsNull()) continue;
@@ -42,8 +56,8 @@ std::vector<quint64> TextKeys(size_t count, const Values& value)
     std::vector<quint64> ranks(texts.size() + 1);
     quint64 rank = 0;
     for (size_t i = 0; i < texts.size(); ++i) {
-        if (i == 0 || texts[i].first != texts[i - 1].first) ++rank;
-        ranks[texts[i].second + 1] = rank;
+        if (i == 0 || texts[i].key != texts[i - 1].key) ++rank;
+        ranks[texts[i].number + 1] = rank;
     }
     for (quint64& key : keys) key = ranks[key];
     return keys;

@@ -50,7 +50,7 @@ void Renumber(Plan& plan)
     plan.parameters = std::move(ordered);
 }
 
-uint64_t HashOf(std::string_view text)
+uint64_t TextHash(std::string_view text)
 {
     uint64_t hash = 14695981039346656037u; // FNV-1a
     for (unsigned char c : text) hash = (hash ^ c) * 1099511628211u;
@@ -78,7 +78,7 @@ std::string RowIdName(const Table& table)
     Fail(kNotSupported, {"tabulka se sloupci rowid, _rowid_ a oid"});
 }
 
-std::string ApplyName(std::string_view text) { return "apply_" + std::to_string(HashOf(text)); }
+std::string ApplyName(std::string_view text) { return "apply_" + std::to_string(TextHash(text)); }
 
 std::string ModuleKey(const Module& module)
 {
@@ -111,7 +111,6 @@ std::string EmitTableCondition(const Bound& bound)
 std::string Emitting::PlainCondition(const BoundStatement& condition)
 {
     plainTable_ = condition.target.get();
-    inlinesConstants_ = true;
     std::string text = Value(*condition.scalar);
     if (!plan_.parameters.empty() || !plan_.modules.empty()) Fail(kNotSupported, {"CHECK s funkcí databáze nebo s GETDATE()"});
     return text;

@@ -10,15 +10,7 @@ namespace {
 // One row for each row of its sources: no groups, no DISTINCT, no windows.
 bool IsRowByRow(const BoundSelect& select)
 {
-    if (select.distinct || !select.groupBy.empty() || select.having || select.top) return false;
-    bool plain = true;
-    for (const BoundExprPtr& item : select.items) {
-        Visit(*item, [&](const BoundExpr& part) {
-            plain &= part.kind != BoundKind::Aggregate;
-            return plain && !part.query;
-        });
-    }
-    return plain;
+    return !select.distinct && select.groupBy.empty() && !select.having && !AnyItem(select, HasAggregate) && !AnyItem(select, HasWindow);
 }
 
 bool IsOneAggregatedRow(const BoundSelect& select)
@@ -32,16 +24,6 @@ bool IsSimple(const BoundQuery& query)
     return query.body->select && query.with.empty() && !query.xml && !query.offset && !query.withTies && !query.limitIsPercent;
 }
 
-}
-
-bool Emitting::RefersOutside(const BoundQuery& query) const
-{
-    bool refers = false;
-    Visit(query, [&](const BoundExpr& part) {
-        refers |= part.kind == BoundKind::Column && named_.count(part.input) > 0;
-        return !refers;
-    });
-    return refers;
 }
 
 void Emitting::AddApply(const BoundInput& right, bool outer, Sources& sources)
@@ -95,16 +77,20 @@ bool Emitting::AddAppliedSubqueries(const BoundInput& right, bool outer)
 {
     const BoundQuery& query = *right.query;
     const BoundSelect& select = *query.body->select;
-    const bool isValue = outer && query.limit && select.items.size() == 1 && !select.distinct;
-    if (!isValue && (query.limit || !IsOneAggregatedRow(select))) return false;
-    const Clauses clauses = Behind(select);
-    const std::string rest = clauses.Text() + OrderBy(query, false) + Limit(query);
-    std::vector<std::string> columns;
-    for (const BoundExprPtr& item : select.items) {
-        const std::string value = "(SELECT " + Value(*item) + rest + ')';
-        columns.push_back(IsText(item->type) ? '(' + value + " COLLATE " + std::string(CollationOf(*item)) + ')' : value);
+    std::vector<std::string> values;
+    if (outer && query.limit && select.items.size() == 1) {
+        values.push_back('(' + Query(query) + ')');
+    } else if (!query.limit && IsOneAggregatedRow(select)) {
+        const Clauses clauses = Behind(select);
+        for (const BoundExprPtr& item : select.items) values.push_back("(SELECT " + Value(*item) + clauses.Text() + ')');
+    } else {
+        return false;
     }
-    named_[right.id] = {&right, std::move(columns)};
+    for (size_t i = 0; i < values.size(); ++i) {
+        const BoundExpr& item = *select.items[i];
+        if (IsText(item.type)) values[i] = '(' + values[i] + " COLLATE " + std::string(CollationOf(item)) + ')';
+    }
+    named_[right.id] = {&right, std::move(values)};
     return true;
 }
 
@@ -113,7 +99,7 @@ bool Emitting::AddAppliedJoin(const BoundInput& right, bool outer, Sources& sour
 {
     const BoundQuery& query = *right.query;
     const BoundSelect& select = *query.body->select;
-    if (!IsRowByRow(select)) return false;
+    if (!IsRowByRow(select) || OrdersByOutside(query)) return false;
     const bool isTable = select.from.size() == 1 && select.from[0]->kind == InputKind::Table && select.from[0]->table->systemQuery.empty();
     if (select.from.empty() || ((outer || query.limit) && !isTable)) return false;
     if (!isTable) {

@@ -253,14 +253,22 @@ std::string Emitting::Arithmetic(const BoundExpr& expr)
     };
     switch (expr.kind) {
     case BoundKind::Add: return Chain(expr, "+");
-    case BoundKind::Subtract: return '(' + argument(0) + '-' + argument(1) + ')';
-    case BoundKind::Multiply: return '(' + argument(0) + '*' + argument(1) + ')';
+    case BoundKind::Subtract: return '(' + Unwrapped(*expr.arguments[0]) + '-' + argument(1) + ')';
+    case BoundKind::Multiply: return Chain(expr, "*");
     case BoundKind::Modulo: return isWhole ? '(' + argument(0) + '%' + divisor() + ')' : "t_mod(" + argument(0) + ',' + argument(1) + ')';
     default: break;
     }
     const bool bothWhole = FamilyOf(expr.arguments[0]->type) == Family::Integer && FamilyOf(expr.arguments[1]->type) == Family::Integer;
     const std::string dividend = !isWhole && bothWhole ? "CAST(" + argument(0) + " AS REAL)" : argument(0);
     return '(' + dividend + '/' + divisor() + ')';
+}
+
+// What stands first in a difference needs no brackets, however long the chain.
+std::string Emitting::Unwrapped(const BoundExpr& first)
+{
+    std::string text = Value(first);
+    const bool isChain = (first.kind == BoundKind::Add || first.kind == BoundKind::Subtract) && text.front() == '(';
+    return isChain ? text.substr(1, text.size() - 2) : text;
 }
 
 // A date and days, or two dates.
@@ -303,12 +311,21 @@ std::string Emitting::Like(const BoundExpr& expr)
     return expr.negated ? "(NOT " + call + ')' : call;
 }
 
+// A CASE in the ELSE of another, as functions with many IFs leave it, goes on with the same one: SQLite's parser nests about 15 deep.
+void Emitting::AddBranches(const BoundExpr& choice, std::string& text)
+{
+    const auto& arguments = choice.arguments;
+    for (size_t i = 0; i + 1 < arguments.size(); i += 2) text += " WHEN " + Value(*arguments[i]) + " THEN " + Value(*arguments[i + 1]);
+    if (arguments.size() % 2 == 0) return;
+    const BoundExpr& otherwise = *arguments.back();
+    if (otherwise.kind == BoundKind::Case) return AddBranches(otherwise, text);
+    text += " ELSE " + Value(otherwise);
+}
+
 std::string Emitting::Case(const BoundExpr& expr)
 {
     std::string text = "(CASE";
-    size_t i = 0;
-    for (; i + 1 < expr.arguments.size(); i += 2) text += " WHEN " + Value(*expr.arguments[i]) + " THEN " + Value(*expr.arguments[i + 1]);
-    if (i < expr.arguments.size()) text += " ELSE " + Value(*expr.arguments[i]);
+    AddBranches(expr, text);
     return text += " END)";
 }
 
@@ -389,9 +406,8 @@ std::string Emitting::AggregateCall(const BoundExpr& aggregate)
     }
     const std::string distinct = aggregate.distinct ? "DISTINCT " : "";
     if (name == "SUM" || name == "AVG") {
-        constexpr int kMostScale = 18;
         std::string function = name == "SUM" ? "sum" : "avg";
-        if (FamilyOf(value.type) == Family::Decimal) function = "t_" + function + std::to_string(std::min(value.type.scale, kMostScale));
+        if (FamilyOf(value.type) == Family::Decimal) function = "t_" + function + std::to_string(std::min(value.type.scale, kMostSumScale));
         if (FamilyOf(value.type) == Family::Integer && name == "AVG") function = "t_avg";
         // An exact sum rounds each value by itself.
         const BoundExpr& summed = value.kind == BoundKind::Round ? *value.arguments[0] : value;

@@ -8,17 +8,6 @@ namespace sql {
 
 namespace {
 
-bool HasWindow(const BoundExpr& expr)
-{
-    if (expr.window) return true;
-    return std::any_of(expr.arguments.begin(), expr.arguments.end(), [](const BoundExprPtr& argument) { return HasWindow(*argument); });
-}
-
-bool AnyItem(const BoundSelect& select, bool (*is)(const BoundExpr&))
-{
-    return std::any_of(select.items.begin(), select.items.end(), [&](const BoundExprPtr& item) { return is(*item); });
-}
-
 bool ReadsInput(const BoundExpr& expr, int input)
 {
     bool reads = false;
@@ -90,6 +79,17 @@ bool HasAggregate(const BoundExpr& expr)
     return std::any_of(expr.arguments.begin(), expr.arguments.end(), [](const BoundExprPtr& argument) { return HasAggregate(*argument); });
 }
 
+bool HasWindow(const BoundExpr& expr)
+{
+    if (expr.window) return true;
+    return std::any_of(expr.arguments.begin(), expr.arguments.end(), [](const BoundExprPtr& argument) { return HasWindow(*argument); });
+}
+
+bool AnyItem(const BoundSelect& select, bool (*is)(const BoundExpr&))
+{
+    return std::any_of(select.items.begin(), select.items.end(), [&](const BoundExprPtr& item) { return is(*item); });
+}
+
 std::string Emitting::CommonTable(const BoundCommonTable& table)
 {
     return 'c' + std::to_string(table.id) + '(' + NameList(table.query->columns.size()) + ") AS (" + Query(*table.query) + ')';
@@ -116,8 +116,7 @@ std::string Emitting::Query(const BoundQuery& query)
     } else if (query.limit && (query.limitIsPercent || query.withTies)) {
         text += Ranked(query);
     } else {
-        text += Body(*query.body);
-        text += OrderBy(query) + Limit(query);
+        text += Ordered(query);
     }
     commons_.resize(commonsBefore);
     return text;
@@ -182,6 +181,39 @@ std::string Emitting::OrderBy(const BoundQuery& query, bool byPosition)
     return items.empty() ? std::string() : " ORDER BY " + Joined(items, ",");
 }
 
+std::string Emitting::OrderColumns(const BoundQuery& query)
+{
+    std::vector<std::string> order;
+    size_t next = query.body->select ? query.body->select->items.size() : 0; // the order's own columns stand behind the others
+    for (const BoundOrder& item : query.orderBy) {
+        const size_t column = IsResultColumn(*item.expr) ? static_cast<size_t>(item.expr->column) : next++;
+        order.push_back('c' + std::to_string(column) + (item.descending ? " DESC" : ""));
+    }
+    return order.empty() ? std::string() : "ORDER BY " + Joined(order, ",");
+}
+
+bool Emitting::OrdersByOutside(const BoundQuery& query) const
+{
+    const BoundSelect* select = query.body->select.get();
+    if (!select || named_.empty()) return false;
+    // An APPLY's columns may turn into expressions over the query round this one.
+    const bool applies =
+        std::any_of(select->from.begin(), select->from.end(), [](const BoundInputPtr& input) { return HoldsApply(*input); });
+    return std::any_of(query.orderBy.begin(), query.orderBy.end(),
+        [&](const BoundOrder& order) { return !IsResultColumn(*order.expr) && (applies || RefersOutside(*order.expr)); });
+}
+
+// SQLite's ORDER BY doesn't see the query round it, its select list does.
+std::string Emitting::Ordered(const BoundQuery& query)
+{
+    if (OrdersByOutside(query)) {
+        const std::string inner = Select(*query.body->select, &query.orderBy);
+        return "SELECT " + NameList(query.body->select->items.size()) + " FROM (" + inner + ") " + OrderColumns(query) + Limit(query);
+    }
+    std::string text = Body(*query.body);
+    return text += OrderBy(query) + Limit(query);
+}
+
 std::string Emitting::Count(const BoundExpr& count)
 {
     const std::string value = Value(count);
@@ -201,16 +233,9 @@ std::string Emitting::Ranked(const BoundQuery& query)
 {
     const size_t columns = query.columns.size();
     const std::string inner = query.body->select ? Select(*query.body->select, &query.orderBy) : Body(*query.body);
-    std::vector<std::string> order;
-    size_t next = columns; // the order's own columns stand behind the others
-    for (const BoundOrder& item : query.orderBy) {
-        const size_t column = IsResultColumn(*item.expr) ? static_cast<size_t>(item.expr->column) : next++;
-        order.push_back('c' + std::to_string(column) + (item.descending ? " DESC" : ""));
-    }
-    const std::string window = order.empty() ? "()" : "(ORDER BY " + Joined(order, ",") + ')';
     const std::string most = query.limitIsPercent ? "ceil(n*" + Value(*query.limit) + "/100.0)" : Value(*query.limit);
-    return "SELECT " + NameList(columns) + " FROM (SELECT *," + (query.withTies ? "rank()" : "row_number()") + " OVER " + window
-        + " AS r,count(*) OVER () AS n FROM (" + inner + ")) WHERE r<=" + most + " ORDER BY r";
+    return "SELECT " + NameList(columns) + " FROM (SELECT *," + (query.withTies ? "rank()" : "row_number()") + " OVER ("
+        + OrderColumns(query) + ") AS r,count(*) OVER () AS n FROM (" + inner + ")) WHERE r<=" + most + " ORDER BY r";
 }
 
 // One row of FOR XML PATH from the values of its columns.
@@ -238,13 +263,13 @@ std::string Emitting::Xml(const BoundQuery& query)
 {
     std::string rows;
     std::vector<std::string> values;
-    if (const BoundSelect* select = query.body->select.get(); select && !select->distinct) {
+    if (const BoundSelect* select = query.body->select.get(); select && !select->distinct && !OrdersByOutside(query)) {
         const Clauses clauses = Behind(*select);
         for (const BoundExprPtr& item : select->items) values.push_back(Value(*item));
         rows = "SELECT " + XmlRow(query, values) + " AS x" + clauses.Text() + OrderBy(query, false) + Limit(query);
     } else {
         for (size_t i = 0; i < query.xmlNames.size(); ++i) values.push_back('c' + std::to_string(i));
-        rows = "SELECT " + XmlRow(query, values) + " AS x FROM (" + Body(*query.body) + OrderBy(query) + Limit(query) + ')';
+        rows = "SELECT " + XmlRow(query, values) + " AS x FROM (" + Ordered(query) + ')';
     }
     return "SELECT group_concat(x,'') AS c0 FROM (" + rows + ')';
 }
@@ -285,7 +310,7 @@ std::string Emitting::Accumulating(const BoundQuery& query)
     std::set<int> accumulated;
     accumulated.swap(accumulated_);
     const Clauses clauses = Behind(select);
-    const std::string order = OrderBy(query) + Limit(query);
+    const std::string order = OrderBy(query, false) + Limit(query);
     accumulated.swap(accumulated_);
 
     Border rows;

@@ -11,8 +11,6 @@ namespace {
 // SQLite joins 64 tables at most, after it has merged the subqueries.
 constexpr int kMostJoined = 60;
 
-bool IsApply(JoinKind join) { return join == JoinKind::CrossApply || join == JoinKind::OuterApply; }
-
 // How many tables a source brings into a join once it is merged.
 int CountTables(const BoundInput& input)
 {
@@ -34,11 +32,13 @@ void CollectQueries(const BoundInput& input, std::vector<const BoundInput*>& que
     }
 }
 
-bool HoldsApply(const BoundInput& input)
-{
-    return input.kind == InputKind::Join && (IsApply(input.join) || HoldsApply(*input.left) || HoldsApply(*input.right));
 }
 
+bool HoldsApply(const BoundInput& input)
+{
+    return input.kind == InputKind::Join
+        && (input.join == JoinKind::CrossApply || input.join == JoinKind::OuterApply || HoldsApply(*input.left)
+            || HoldsApply(*input.right));
 }
 
 std::string Emitting::From(const BoundSelect& select, std::vector<std::string>& conditions)

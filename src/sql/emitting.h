@@ -40,6 +40,9 @@ private:
     Clauses Behind(const BoundSelect& select);
     // Columns of the result stand by their position, or as the expressions that they are.
     std::string OrderBy(const BoundQuery& query, bool byPosition = true);
+    std::string OrderColumns(const BoundQuery& query); // c0, c1.. of a Select that was given the order's own columns
+    bool OrdersByOutside(const BoundQuery& query) const;
+    std::string Ordered(const BoundQuery& query);
     std::string Limit(const BoundQuery& query);
     std::string Count(const BoundExpr& count);
     std::string Ranked(const BoundQuery& query); // TOP PERCENT and TOP WITH TIES
@@ -64,21 +67,21 @@ private:
     bool AddAppliedSubqueries(const BoundInput& right, bool outer);
     bool AddAppliedJoin(const BoundInput& right, bool outer, Sources& sources);
     std::string Applied(const BoundInput& input);
-    bool RefersOutside(const BoundQuery& query) const;
 
     // emitter_expression.cpp
     std::string Value(const BoundExpr& expr);
     std::string Values(const std::vector<BoundExprPtr>& exprs, size_t from = 0);
     std::string Sorted(const BoundExpr& expr); // with the collation by which it compares
-    std::string Parameter(const BoundExpr& expr);
     std::string Parameter(const ParameterSource& source);
     std::string Constant(const sql::Value& value);
     std::string Column(const BoundExpr& column);
     std::string Compare(const BoundExpr& compare);
     std::string Chain(const BoundExpr& expr, std::string_view op);
     std::string Arithmetic(const BoundExpr& expr);
+    std::string Unwrapped(const BoundExpr& first);
     std::string DateShift(const BoundExpr& expr);
     std::string Case(const BoundExpr& expr);
+    void AddBranches(const BoundExpr& choice, std::string& text);
     std::string Conversion(const BoundExpr& expr);
     std::string Rounding(const BoundExpr& expr);
     std::string Like(const BoundExpr& expr);
@@ -107,6 +110,16 @@ private:
         std::vector<std::string> handed;
     };
     std::string Hand(std::string text);
+    // Whether a query or expression that isn't written yet uses columns of the sources round it.
+    template <typename Tree> bool RefersOutside(const Tree& tree) const
+    {
+        bool refers = false;
+        Visit(tree, [&](const BoundExpr& part) {
+            refers |= part.kind == BoundKind::Column && named_.count(part.input) > 0;
+            return !refers;
+        });
+        return refers;
+    }
     bool IsBehindBorder(const BoundExpr& aggregate) const;
 
     Plan& plan_;
@@ -118,7 +131,6 @@ private:
     std::vector<const BoundCommonTable*> commons_;
     Border* border_ = nullptr;
     const Table* plainTable_ = nullptr; // its columns stand without a source: CHECK, OUTPUT
-    bool inlinesConstants_ = false;
     bool insideQuery_ = false; // below the select list that a border stands for
     BoundInput target_; // of a plain UPDATE or DELETE
 };
@@ -139,8 +151,11 @@ std::string Joined(const std::vector<std::string>& parts, std::string_view betwe
 std::string RowIdName(const Table& table);
 // How a computed text compares.
 std::string_view CollationOf(const BoundExpr& expr);
-// Whether it is computed over all rows of a group; aggregates of subqueries don't count.
+// Whether it is computed over all rows of a group, or (windows) over those round each row; what subqueries hold doesn't count.
 bool HasAggregate(const BoundExpr& expr);
+bool HasWindow(const BoundExpr& expr);
+bool HoldsApply(const BoundInput& input);
+bool AnyItem(const BoundSelect& select, bool (*is)(const BoundExpr&));
 inline bool IsResultColumn(const BoundExpr& expr) { return expr.kind == BoundKind::Column && expr.input == kResultInput; }
 
 } // namespace sql

@@ -38,6 +38,9 @@ std::span<const FunctionDef> AllFunctions();
 // The collation of all text columns: text::Compare, trailing blanks ignored. Indexes depend on text::kOrderVersion.
 constexpr const char* kCollation = "CZ";
 
+// Exact sums of decimals: t_sum0 to t_sum18 and t_avg0.. by the scale of the values.
+constexpr int kMostSumScale = 18;
+
 // Registers collation, functions and aggregates on a connection. Errors leave them packed (PackError).
 void RegisterFunctions(sqlite3* db);
 

@@ -15,20 +15,19 @@ namespace {
 // SQLite aligns an aggregate's memory to 8 bytes only.
 typedef __int128 WideInteger __attribute__((aligned(8)));
 
-constexpr int kMostScale = 18; // more digits than a double has
 struct SumOfScale {
     int scale = 0;
     long double power = 1;
 };
 
-std::array<SumOfScale, kMostScale + 1> MakeScales()
+std::array<SumOfScale, kMostSumScale + 1> MakeScales()
 {
-    std::array<SumOfScale, kMostScale + 1> scales;
+    std::array<SumOfScale, kMostSumScale + 1> scales;
     long double power = 1;
-    for (int scale = 0; scale <= kMostScale; ++scale, power *= 10) scales[static_cast<size_t>(scale)] = {scale, power};
+    for (int scale = 0; scale <= kMostSumScale; ++scale, power *= 10) scales[static_cast<size_t>(scale)] = {scale, power};
     return scales;
 }
-const std::array<SumOfScale, kMostScale + 1> kScales = MakeScales();
+const std::array<SumOfScale, kMostSumScale + 1> kScales = MakeScales();
 
 // A double as the whole number of its last decimal place: added up so, nothing is lost.
 struct ExactSum {

@@ -146,8 +146,10 @@ SqlError NativeError(sqlite3* db, int code)
     case SQLITE_CANTOPEN:
     case SQLITE_PERM:
     case SQLITE_AUTH: return MakeError(kFileError, {file ? file : "", message});
-    default: return SqlError(kInternalError, message);
+    default: break;
     }
+    const bool isTooDeep = message == "parser stack overflow" || message.starts_with("Expression tree is too large");
+    return isTooDeep ? MakeError(kTooComplex) : SqlError(kInternalError, message);
 }
 
 } // namespace sql

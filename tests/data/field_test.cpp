@@ -199,6 +199,8 @@ TEST(DataLink, DetailsFollowTheirMasterAndHoldItWhileTheyCannotPost)
     EXPECT_EQ(children.Value("Name").ToText(), "Ivo");
     EXPECT_TRUE(children.Post());
     EXPECT_EQ(Column(children, "Person"), "4");
+    children.Close();
+    EXPECT_TRUE(persons.First()); // a closed detail holds nobody
 }
 
 TEST(DataLink, TypedTextIsHandedOverOrKept)

@@ -1,6 +1,7 @@
 // T-SQL through parser, binder and emitter into SQLite: what the rows of a small database become.
 #include "sql/emitter.h"
 #include "sql/error.h"
+#include "sql/executor.h"
 #include "sql/functions.h"
 #include "sql/native.h"
 #include "sql/parser.h"
@@ -31,6 +32,8 @@ protected:
         sqlite3_open(":memory:", &db_);
         RegisterFunctions(db_);
         catalog_ = std::make_unique<Catalog>(db_);
+        state_.hostName = "PC1";
+        RegisterConnectionFunctions(db_, *catalog_, state_);
         catalog_->Initialise();
         for (const char* text : kTables) {
             const auto batch = ParseBatch(text);
@@ -102,6 +105,7 @@ protected:
 
     sqlite3* db_ = nullptr;
     std::unique_ptr<Catalog> catalog_;
+    ConnectionState state_;
     Frame frame_;
 };
 
@@ -153,6 +157,13 @@ constexpr EmitterCase kQueries[] = {
     {"SELECT (SELECT '<' AS a, id AS b FROM osoba WHERE id = 1 FOR XML PATH('r'))", "<r><a>&lt;</a><b>1</b></r>"},
     {"SELECT STRING_AGG(kod, '/') WITHIN GROUP (ORDER BY id DESC) FROM osoba", "B1/a2/A1"},
     {"SELECT FORMAT(1234.5, '#,##0.00'), FORMAT(CONVERT(DATETIME, '2024-05-31'), 'd.M.yyyy')", "1,234.50, 31.5.2024"},
+    {"SELECT OBJECT_NAME(OBJECT_ID('dbo.[Mzda]')), OBJECT_ID('osoba', 'V'), INDEX_COL('mzda', 1, 2), COL_LENGTH('osoba', 'jmeno'), "
+     "IDENT_CURRENT('osoba'), HOST_NAME()",
+        "mzda, NULL, osoba, 30, 4, PC1"},
+    {"SELECT (SELECT TOP 1 id FROM osoba ORDER BY ABS(id - m.id - 1)), (SELECT jmeno + '' FROM osoba WHERE id < 3 ORDER BY id * m.id FOR "
+     "XML PATH('')) "
+     "FROM mzda m WHERE id = 1",
+        "2, Chalupačech"},
     // joins
     {"SELECT o.id, m.id FROM osoba o LEFT JOIN (mzda m JOIN osoba p ON p.id = m.osoba AND p.id = 1) ON m.osoba = o.id WHERE o.id < 3 "
      "ORDER BY 1, 2",
@@ -212,12 +223,16 @@ TEST_F(EmitterTest, ChangesReachTheirRows)
 // Limits of SQLite that a text must not meet: depth of expressions, parameters, tables in one join.
 TEST_F(EmitterTest, LargeTextsRun)
 {
-    std::string either = "SELECT COUNT(*) FROM osoba WHERE id = 0", sum = "SELECT 0", list = "SELECT COUNT(*) FROM osoba WHERE id IN (1";
+    std::string either = "SELECT COUNT(*) FROM osoba WHERE id = 0", sum = "SELECT 0", choice = "SELECT ",
+                list = "SELECT COUNT(*) FROM osoba WHERE id IN (1";
     for (int i = 1; i <= 5000; ++i) either += " OR id = " + std::to_string(i);
-    for (int i = 1; i <= 800; ++i) sum += " + 1";
+    for (int i = 1; i <= 800; ++i) sum += i % 9 ? " + 1" : " - 1";
+    for (int i = 1; i <= 40; ++i) choice += "CASE WHEN @cislo = " + std::to_string(i) + " THEN " + std::to_string(i * 2) + " ELSE ";
+    for (int i = 1; i <= 40; ++i) choice.insert(choice.size(), i == 1 ? "0 END" : " END");
     for (int i = 1; i <= 50'000; ++i) list += "," + std::to_string(i);
     EXPECT_EQ(Run(either), "4");
-    EXPECT_EQ(Run(sum), "800");
+    EXPECT_EQ(Run(sum), "624");
+    EXPECT_EQ(Run(choice), "14");
     EXPECT_EQ(Run(list + ")"), "4");
 
     std::string wide = "SELECT a.id";
