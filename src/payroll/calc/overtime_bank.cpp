@@ -42,13 +42,11 @@ void KeepInBank(EmploymentState& e, const TVetaProf& key, double hours, int meth
 }
 
 // What is left in the bank at its end is overtime.
-void PaySettledOvertime(EmploymentState& e, WageRecord& record, TVetaProf key, double hours)
+void PaySettledOvertime(EmploymentState& e, WageRecord& record, const TVetaProf& key, double hours)
 {
     const WageCode& code = e.run.Code(kBankOvertime);
     const double pay = PriplatekPrescas(e, record, {.hod = hours, .cisVypocet = code.cisVypocet, .procVyp = code.ProcVyp});
-    key.penRuc = 0;
-    key.spocit = false;
-    Profese(e, {.mdkodId = kBankOvertime, .key = key, .zadano = true, .pen = ZaokrouhliNa(0, pay), .hod = hours});
+    Profese(e, {.mdkodId = kBankOvertime, .key = WithoutAmount(key), .zadano = true, .pen = ZaokrouhliNa(0, pay), .hod = hours});
     e.sheet.vkdHodPres += hours;
 }
 
@@ -69,12 +67,7 @@ void UseBank(EmploymentState& e, WageRecord& record, const OvertimeBank& bank, B
     if (method <= 4) {
         const double paid = bank.settle ? std::max(bank.hodMinule, 0.0) : hours;
         const double amount = ZaokrouhliNa(0, paid * e.TarifHod);
-        if (paid != 0)
-            Profese(e,
-                {.mdkodId = kBankPay,
-                    .key = {.hsId = wage.key.hsId, .saaId = wage.key.saaId, .zakazka = wage.key.zakazka},
-                    .pen = amount,
-                    .hod = paid});
+        if (paid != 0) Profese(e, {.mdkodId = kBankPay, .key = WithoutAmount(wage.key), .pen = amount, .hod = paid});
         record.hodBanka += paid;
         record.castkaBanka += amount;
     } else

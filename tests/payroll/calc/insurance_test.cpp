@@ -2,6 +2,7 @@
 #include "case_state.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
+#include "statutory.h"
 #include <gtest/gtest.h>
 
 using namespace payroll;
@@ -18,26 +19,17 @@ WageCode TaxedAndInsured(int mdkodId)
     return code;
 }
 
-void SetRates(Parameters& p)
-{
-    p.employeeSocial = 0.071;
-    p.employeeHealth = 0.045;
-    p.employerSocial = 0.248;
-    p.employerHealth = 0.09;
-    p.pensionerDiscount = 0.065;
-    p.agreementThreshold = 11500;
-    p.smallScopeThreshold = 4500;
-    p.maximumSocialBase = 2234736;
-    p.benefitLimitFull = 46557;
-    p.benefitLimitHalf = 23278.5;
-}
-
 class InsuranceCase : public CaseState {
 public:
     explicit InsuranceCase(int obdId = 202505)
         : CaseState(obdId)
     {
-        SetRates(run.parameters);
+        SetStatutory(run, obdId);
+        run.parameters.pensionerDiscount = 0.065;
+        run.parameters.agreementThreshold = run.year <= 2024 ? 10001 : 11500;
+        run.parameters.smallScopeThreshold = run.year <= 2024 ? 4000 : 4500;
+        run.parameters.benefitLimitFull = 46557;
+        run.parameters.benefitLimitHalf = 23278.5;
         codes = {TaxedAndInsured(kWage), TaxedAndInsured(4800), TaxedAndInsured(8010), TaxedAndInsured(8030), TaxedAndInsured(8031)};
         employments.front().DruhSoz_Cis = 1;
     }
@@ -56,7 +48,6 @@ public:
             EmploymentState& e = started.employments[i];
             e.hasSheet = true;
             e.sheet.vkdKdCelk = e.sheet.vkdKdDZ = e.sheet.vkdOdKd = 31;
-            e.sheet.vkdZaklSozRiziko0 = 0;
             if (wages[i] != 0) Profese(e, {.mdkodId = kWage, .key = {.hsId = 3, .saaId = 6}, .pen = wages[i], .hod = 100});
             ZakladyPojisteni(e);
         }
@@ -64,13 +55,7 @@ public:
     }
 };
 
-double SumOf(const EmploymentState& e, int mdkodId)
-{
-    double sum = 0;
-    for (const PayslipLine& line : e.lines)
-        if (line.vpa_mdkodId == mdkodId) sum += line.vpaPen;
-    return sum;
-}
+double SumOf(const EmploymentState& e, int mdkodId) { return CaseState::Amount(e, mdkodId); }
 }
 
 TEST(Insurance, AgreementsCountTogetherFromTheLimitOn)
@@ -244,6 +229,45 @@ public:
     std::deque<Person> people;
     CompanyState company{test.run, test.data, test.output, {}, {}};
 };
+}
+
+TEST(Employer, OrdinaryMonthsFollowTheLaw)
+{
+    struct {
+        int obdId, kind, taxMethod;
+        double gross, social, health, employerSocial, employerHealth, net;
+    } cases[] = {
+        {202505, 1, 1, 40000, 2840, 1800, 9920, 3600, 31930}, {202405, 7, 3, 10000, 0, 0, 0, 0, 8500},
+        {202505, 1, 1, 10000, 710, 1908, 2480, 900, 7382},
+        {202505, 7, 3, 11500, 817, 518, 2852, 1035, 8440}, // the agreement is insured, and taxed by an advance
+    };
+    for (const auto& c : cases) {
+        CompanyCase test(c.obdId);
+        test.test.person.CisVztahPpd = c.taxMethod;
+        test.test.person.CisZvVZP = c.taxMethod; // 3: the minimum base is paid for elsewhere
+        test.test.employments.front().CisPPVDruh = c.kind;
+        test.test.employments.front().DruhSoz_Cis = c.kind;
+        DatedCode relief;
+        relief.kdc_kdoId = 1;
+        relief.kdc_tcId = 300;
+        relief.CisNumKod = 1;
+        CaseState::Fill(test.test.data.personChanges, {relief});
+        Deduction payOut;
+        payOut.kds_kdoId = 1;
+        payOut.kds_mdkodId = 7900;
+        payOut.cisZpVypl = 3;
+        test.test.deductions = {payOut};
+        CompanyState& company = test.Start({{c.gross}});
+        VypocetCisteMzdy(*company.persons.front());
+        PojisteniZaFirmu(company);
+        const EmploymentState& e = test.Job(0);
+        SCOPED_TRACE(testing::Message() << c.obdId << " " << c.gross);
+        EXPECT_EQ(SumOf(e, 7000), c.social);
+        EXPECT_EQ(SumOf(e, 7010), c.health);
+        EXPECT_EQ(SumOf(e, 8500), c.employerSocial);
+        EXPECT_EQ(SumOf(e, 8510), c.employerHealth);
+        EXPECT_EQ(SumOf(e, 7903), c.net);
+    }
 }
 
 TEST(Employer, LinesAddUpToTheCompanysPremium)
