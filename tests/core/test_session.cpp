@@ -10,7 +10,7 @@ QString TemplateDatabase()
 {
     static const QTemporaryDir folder;
     const QString file = folder.filePath("template.db");
-    if (!QFile::exists(file)) MakeDatabase({file, qEnvironmentVariable("KORVAT_SCRIPTS", SOURCE_DIR "/database"), DatabaseTest::kPassword});
+    if (!QFile::exists(file)) MakeDatabase({file, SOURCE_DIR "/database", DatabaseTest::kPassword});
     return folder.path();
 }
 
