@@ -9,11 +9,6 @@
 namespace payroll {
 
 namespace {
-// Ways of valuing an hour, see WageCode::cisVypocet
-constexpr int kByAverage = 1;
-constexpr int kByTariff = 3;
-constexpr int kFixedRate = 5;
-
 constexpr int kRecondition = 3120;
 constexpr int kTaxedMeals = 5035;
 constexpr int kTaxedHomeOffice = 5059;

@@ -123,6 +123,13 @@
 
 namespace payroll {
 
+// How a wage code is valued (cisVypocet).
+constexpr int kByAverage = 1;
+constexpr int kByProfession = 2; // by the rate of the profession's column
+constexpr int kByTariff = 3;
+constexpr int kLargerOfBoth = 4; // average or profession
+constexpr int kFixedRate = 5;
+
 // Rows kept by one number: all rows of a person or an employment, or the one row of an id. Rows of equal numbers keep the
 // order in which they were loaded.
 template <typename Row, int Row::*Key> class Table {

@@ -141,6 +141,7 @@ struct EmploymentState {
     double Hod1140Dov = 0; // ... of code 1140
     double HodDavekDov = 0; // ... of sickness benefits that count as worked
     double HodNadFond = 0; // paid above the own fund of a part-time salary
+    double PrescasVePlatu = 0; // basic pay of overtime within the lines of a salary
     double ZakladPremieFondu = 0; // basic wage without overtime's basic pay
     double HodPremieFondu = 0;
     double PremieDochazka = 0;

@@ -4,22 +4,21 @@
 
 namespace payroll {
 
-// Values of rate codes and hour totals of the month's inputs.
-struct WageRecord {
-    double kod900 = 0; // hourly rate of collective wage
-    double kod910 = 0; // shift rate
-    double kod920 = 0; // base amount
-    double kod921 = 0; // ... and its percentage
+// The same cost centre, profession and order for lines that don't carry the entered amount.
+inline TVetaProf WithoutAmount(TVetaProf key)
+{
+    key.penRuc = 0;
+    key.spocit = false;
+    return key;
+}
+
+// Hours and amounts that are paid with one basic wage: the first that follows them.
+struct WageExtras {
+    double kod920 = 0; // base amount, paid by the percentage of code 921
     double kod922 = 0; // added to the salary
-    double kod950 = 0; // premium: percentage, or an amount an hour
-    std::array<double, 4> kod95x{}; // premium kinds 1 to 3 (951 to 953)
-    std::array<bool, 4> zadano95x{};
-    double kod959 = 0;
-    double kod990 = 0; // standard hours
     double castka1280 = 0;
     double odpracDny = 0; // codes 1010 to 1090
     double hod11x = 0;
-    double hodProstoje = 0; // downtime that counts with the worked hours
     double hod123 = 0;
     double hod130 = 0; // paid by the hour
     double castka130 = 0;
@@ -27,6 +26,24 @@ struct WageRecord {
     double zakladPrescas = 0; // basic pay of overtime hours
     double hodBanka = 0; // overtime-bank hours already paid, with their amount
     double castkaBanka = 0;
+};
+
+// What was paid already and must not be paid again with another basic wage of the month.
+struct PaidOnce {
+    std::vector<const PieceWork*> ukoly{};
+    bool pevnePriplatky = false; // standing premiums with a whole monthly amount
+};
+
+// What the month's inputs say about the basic wage of one cost centre, profession and order.
+struct WageRecord : WageExtras {
+    double kod900 = 0; // hourly rate of collective wage
+    double kod910 = 0; // shift rate
+    double kod921 = 0;
+    double kod950 = 0; // premium: percentage, or an amount an hour
+    std::array<double, 4> kod95x{}; // premium kinds 1 to 3 (951 to 953)
+    std::array<bool, 4> zadano95x{};
+    double kod990 = 0; // standard hours
+    PaidOnce zaplaceno{};
 };
 
 // The overtime bank of one employment in one month.
@@ -58,10 +75,12 @@ struct PremiumBase {
     int typ = 0; // remuneration type
     int mdkodId = 0; // line code of the basic wage
     double mzda = 0; // before the entered amount
-    double prescasNaRadku = 0; // overtime's basic pay that stands on line 1319
-    double hodPrescas = 0;
+    double prescasVeMzde = 0; // overtime's basic pay within it
+    double prescasNaRadku = 0; // ... or on a line of its own
+    double hod123 = 0; // hours of codes 123x among the wage's hours
     double mzdaTarif = 0;
     double smenovaCast = 0;
+    double vykon = 0; // performance in percent
     double procStupnice = 0; // from the premium scale
 };
 

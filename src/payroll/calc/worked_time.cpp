@@ -1,9 +1,533 @@
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
 
 namespace payroll {
 
-void VypocetOdpracovaneDoby(EmploymentState&) { }
+namespace {
+constexpr int kBasicWage = 1310;
+constexpr int kWorkedDays = 1010;
+constexpr int kShortTime = 1140; // seasonal downtime
+constexpr double kShortTimeShare = 0.6;
+constexpr int kComposedHoursCode = 1; // the log keeps the number of composed hours
+constexpr int kMain = 1; // kinds of employment
+constexpr int kLastRegistered = 3;
 
-double PriplatekPrescas(EmploymentState&, WageRecord&, const OvertimeCode&) { return {}; }
+// Working values of the phase.
+struct WorkedTime {
+    EmploymentState& e;
+    const std::vector<const MonthlyInput*> inputs;
+    TVetaProf home; // where most hours were worked
+    double homeHours = 0;
+    WageRecord record{};
+    OvertimeBank bank{};
+    double hodVolno = 0; // withheld overtime taken as time off
+    double basicHours = 0;
+    bool hasBasicWage = false; // among the inputs
+    bool hourlyPaid = false;
+    bool lastHadDays = false;
+};
+
+bool IsBasicWage(int code) { return code / 10 == kBasicWage / 10; }
+
+// --- what was entered --------------------------------------------------------------------------------------------------
+
+void CountEnteredTime(EmploymentState& e)
+{
+    std::array<double, 100> days{}; // codes 1000 to 1099: parts of days from several cost centres make whole ones
+    WageSheet& sheet = e.sheet;
+    for (const MonthlyInput& input : e.inputs) {
+        const int code = input.mda_mdkodId, tens = code / 10;
+        const double hours = input.sumMdaHod;
+        if (tens >= 101 && tens <= 109) days[size_t(code - 1000)] += input.sumMdaDny;
+        if (tens >= 110 && tens <= 119) sheet.vkdHodProstoj += hours;
+        if (code == kShortTime) e.Hod1140Dov += hours;
+        if (tens == 120) sheet.vkdHodPres += hours;
+        if (tens == 123) sheet.vkdHodNeplPr += hours;
+        if (tens == 130) sheet.vkdHodOdprac += hours;
+    }
+    for (double d : days) sheet.vkdPdOdprac += HorniCelaCast(d);
+}
+
+// A shorter working time leaves room for overtime without surcharge up to the statutory fund.
+void CheckShortTimeOvertime(EmploymentState& e)
+{
+    const WageSheet& sheet = e.sheet;
+    const double all = sheet.vkdHodPres + sheet.vkdHodNeplPr;
+    if (!e.run.customer.checkShortTimeOvertime || sheet.vkdPdZakon <= sheet.vkdPdSkut || all <= 0) return;
+    const double room = std::min(sheet.vkdNormoHodZakon - sheet.vkdNormoHodSkut, all);
+    if (ZaokrouhliNa(-2, sheet.vkdHodNeplPr - room) == 0) return;
+    e.Log({.zprava = FillText("Nesoulad v hodinách přesčasu u ZPD. Celkem: %f; Maximum: %f(1230); %f(1200)", {all, room, all - room}),
+        .uloha = kCheckTask});
+}
+
+// --- surcharges and other codes of worked time -------------------------------------------------------------------------
+
+struct EnteredCode {
+    int mdkodId = 0;
+    int metoda = 0;
+    double procento = 0;
+    double dny = 0;
+    double hod = 0;
+    double penRuc = 0;
+    const Profession* profese = nullptr;
+};
+
+struct ProfessionRate {
+    int code;
+    double Profession::*rate;
+};
+constexpr ProfessionRate kProfessionRates[] = {
+    {1515, &Profession::saaS_mzv},
+    {1540, &Profession::saaS_ceta},
+    {1550, &Profession::saaS_smena},
+    {1551, &Profession::saaS_smena2},
+    {1560, &Profession::saaS_noc},
+    {1561, &Profession::saaS_zasnoc},
+    {1580, &Profession::saaS_prostr},
+    {1581, &Profession::saaS_prostr2},
+    {1582, &Profession::saaS_prostr3},
+    {1590, &Profession::saaS_namah},
+    {1600, &Profession::saaS_ridic},
+    {1610, &Profession::saaS_vysky},
+    {1611, &Profession::saaS_vysky2},
+    {1620, &Profession::saaS_pausal},
+    {1790, &Profession::saaS_ost},
+    {1801, &Profession::saaS_pohot},
+    {1806, &Profession::saaS_pohot2},
+    {1807, &Profession::saaS_pohot3},
+};
+
+double RateOfProfession(const EnteredCode& c)
+{
+    const auto found = std::ranges::find(kProfessionRates, c.mdkodId, &ProfessionRate::code);
+    return c.profese && found != std::end(kProfessionRates) ? c.profese->*found->rate : 0;
+}
+
+double PayByMethod(EmploymentState& e, const EnteredCode& c)
+{
+    if (c.hod == 0) return 0;
+    switch (c.metoda) {
+    case kByAverage: return c.procento * c.hod * PrumerProNahrady(e) / 100;
+    case kByProfession: return RateOfProfession(c) * c.hod;
+    case kByTariff: return c.procento * c.hod * e.TarifHod / 100;
+    case kFixedRate: return c.procento * c.hod;
+    case kLargerOfBoth: {
+        const double share = PrumerProNahrady(e) * c.procento / 100;
+        const double rate = RateOfProfession(c);
+        return c.hod * (ZaokrouhliNa(-2, share) >= rate ? share : rate);
+    }
+    default: return 0;
+    }
+}
+
+double PayDowntime(WorkedTime& w, const EnteredCode& c)
+{
+    w.record.hod11x += c.hod;
+    if (c.metoda == kByAverage) return PayByMethod(w.e, c);
+    const int month = w.e.run.month;
+    const bool winter = month <= 3 || month == 12;
+    return c.hod * w.e.TarifHod * (c.mdkodId == kShortTime && winter ? kShortTimeShare : c.procento / 100);
+}
+
+double PayHourlyWork(WorkedTime& w, const EnteredCode& c)
+{
+    w.hourlyPaid = w.hourlyPaid || c.hod != 0;
+    if (c.metoda == kByAverage) return PayByMethod(w.e, c);
+    const double pay = c.procento * c.hod * w.e.TarifHod / 100;
+    w.record.hod130 += c.hod;
+    w.record.castka130 += pay;
+    return pay;
+}
+
+double PayDays(EmploymentState& e, const EnteredCode& c)
+{
+    if (c.dny == 0) return 0;
+    switch (c.metoda) {
+    case kByAverage: return c.dny * PrumerProNahrady(e) * c.procento / 100;
+    case kByTariff: return c.dny * e.TarifHod * c.procento / 100;
+    case kFixedRate: return c.dny * c.procento;
+    default: return c.profese ? c.dny * c.profese->saaS_delsm : 0;
+    }
+}
+
+double PayCode(WorkedTime& w, const EnteredCode& c)
+{
+    EmploymentState& e = w.e;
+    const int tens = c.mdkodId / 10;
+    if (tens >= 110 && tens <= 119) return PayDowntime(w, c);
+    switch (tens) {
+    case 120:
+        if (e.run.customer.withheldOvertime && c.mdkodId == 1202 && c.hod < 0) w.hodVolno -= c.hod;
+        return PriplatekPrescas(e, w.record, {.hod = c.hod, .cisVypocet = c.metoda, .procVyp = c.procento});
+    case 123: w.record.hod123 += c.hod; return 0;
+    case 128:
+    case 129:
+        if (c.mdkodId == 1280) w.record.castka1280 += c.penRuc;
+        return 0;
+    case 130: return PayHourlyWork(w, c);
+    case 163: return PayDays(e, c);
+    case 164:
+        if (e.row.kdaPdZakon <= 0 || e.KalPocDnu <= 0) return 0;
+        return ZaokrouhliNa(0, e.Sazba1640.sazbaMes * e.Uvazek) * c.dny / e.KalPocDnu;
+    case 165: return c.hod * e.TarifHod * e.Sazba1650.procento / 100;
+    default: return PayByMethod(e, c);
+    }
+}
+
+// Codes 500 to 1099 say how the basic wage is to be valued.
+void Collect(WorkedTime& w, const EnteredCode& c)
+{
+    WageRecord& record = w.record;
+    WageSheet& sheet = w.e.sheet;
+    switch (c.mdkodId) {
+    case 500: w.bank.hodMesic += c.hod; break;
+    case 900: record.kod900 = c.hod; break;
+    case 910: record.kod910 = c.hod; break;
+    case 920: record.kod920 = c.penRuc; break;
+    case 921: record.kod921 = c.hod; break;
+    case 922: record.kod922 = c.penRuc; break;
+    case 950: record.kod950 = c.hod; break;
+    case 951:
+    case 952:
+    case 953:
+        record.kod95x[size_t(c.mdkodId - 950)] = c.hod;
+        record.zadano95x[size_t(c.mdkodId - 950)] = true;
+        break;
+    case 980: sheet.vkdHodOdprRiziko0 += c.hod; break;
+    case 981: sheet.vkdHodOdprRiziko1 += c.hod; break;
+    case 982: sheet.vkdHodOdprRiziko2 += c.hod; break;
+    case 983:
+        sheet.vkdHodOdprRiziko3 += c.hod;
+        sheet.vkdPocSmenRiziko3 += c.dny;
+        sheet.vkdPomUdaj = QStringLiteral("1");
+        break;
+    case 990: record.kod990 = c.hod; break;
+    default:
+        if (c.mdkodId >= 1010 && c.mdkodId <= 1090) record.odpracDny += c.dny;
+    }
+}
+
+void WriteEntered(WorkedTime& w, const EnteredCode& c, const TVetaProf& key)
+{
+    WageLine line{.mdkodId = c.mdkodId, .key = key, .zadano = true, .dny = c.dny, .hod = c.hod};
+    if (c.mdkodId >= 2000 && c.mdkodId <= 2999) return Profese(w.e, line); // of an earlier month, see RetroactiveLines
+    if (c.mdkodId < 1100) {
+        Collect(w, c);
+        if (c.dny != 0 || c.hod != 0) Profese(w.e, line);
+        return;
+    }
+    const double computed = PayCode(w, c);
+    line.pen = key.spocit ? key.penRuc : ZaokrouhliNa(0, computed + key.penRuc);
+    const int tens = c.mdkodId / 10;
+    if (line.pen == 0 && tens != 120 && tens != 123 && (tens < 190 || tens > 192))
+        w.e.Log({.zprava = FillText("u kódu %s není spočítaná částka v Kč !!", {w.e.run.Code(c.mdkodId).mdkodKod}), .znak = "V"});
+    Profese(w.e, line);
+}
+
+// --- basic wage --------------------------------------------------------------------------------------------------------
+
+void PayBasicWage(WorkedTime& w, BasicWage& wage)
+{
+    ZakladniMzda(w.e, w.record, wage);
+    static_cast<WageExtras&>(w.record) = {};
+    w.basicHours += wage.hod;
+    w.e.sheet.vkdHodOdprac += wage.hod;
+}
+
+void PayEnteredWage(WorkedTime& w, const EnteredCode& c, const TVetaProf& key, BasicWage& total)
+{
+    const CustomerRules& customer = w.e.run.customer;
+    BasicWage wage{.profese = c.profese, .key = key, .zadano = true, .mdkodId = c.mdkodId, .hod = c.hod};
+    if (customer.sumBasicWages && c.hod != 0) wage.mode = WageMode::Summed;
+    if (customer.overtimeBank && (w.bank.hodMesic != 0 || w.bank.hodMinule != 0)) BankaPrescasu(w.e, w.record, w.bank, wage);
+    PayBasicWage(w, wage);
+    w.hasBasicWage = true;
+    if (c.hod > w.homeHours) {
+        w.homeHours = c.hod;
+        w.home = WithoutAmount(key);
+    }
+    if (wage.mode != WageMode::Summed) return;
+    total.profese = c.profese;
+    total.key = WithoutAmount(key);
+    total.mode = WageMode::Total;
+    total.zadano = true;
+    total.pen += wage.pen;
+    total.hod += wage.hod;
+}
+
+// Rate codes hold for one group; without a basic wage in it they wait for the next one.
+void EndGroup(WorkedTime& w)
+{
+    PaidOnce paid = std::move(w.record.zaplaceno);
+    w.record = {};
+    w.record.zaplaceno = std::move(paid);
+}
+
+// --- walk over cost centres, professions and orders --------------------------------------------------------------------
+
+using InputGroup = std::span<const MonthlyInput* const>;
+
+void ValueGroup(WorkedTime& w, InputGroup group)
+{
+    EmploymentState& e = w.e;
+    const MonthlyInput& first = *group.front();
+    const Profession* profession = e.run.professions.Find(first.mda_saaId);
+    if (!profession)
+        e.Log({.zprava = FillText("není uvedena profese u kódu %s ", {e.run.Code(first.mda_mdkodId).mdkodKod}),
+            .priznak = kFault,
+            .defect = true});
+    TVetaProf key{.hsId = first.mda_hsId, .saaId = first.mda_saaId, .zakazka = first.mdaZakazka.trimmed()};
+    if (profession) key.kategorie = profession->KATEG;
+
+    BasicWage total;
+    WageExtras extras;
+    bool basic = false;
+    for (const MonthlyInput* input : group) {
+        const int id = input->mda_mdkodId;
+        const WageCode& code = e.run.Code(id);
+        if (!code.mdkodPlati) {
+            e.Log({.zprava = FillText("neplatný kód položky - %s (SK %s) !!! Opravte !!!", {code.mdkodKod, QString::number(id)}),
+                .znak = "E",
+                .priznak = kFault,
+                .defect = true});
+            continue;
+        }
+        key.penRuc = input->sumMdaPenRuc;
+        key.spocit = input->mdaSpocit;
+        const EnteredCode entered{.mdkodId = id,
+            .metoda = code.cisVypocet,
+            .procento = code.cisVypocet == kByProfession ? 0 : code.ProcVyp,
+            .dny = double(id >= 1000 && id <= 1099 ? HorniCelaCast(input->sumMdaDny) : DolniCelaCast(input->sumMdaDny)),
+            .hod = input->sumMdaHod,
+            .penRuc = input->sumMdaPenRuc,
+            .profese = profession};
+        w.lastHadDays = entered.dny != 0;
+        if (!IsBasicWage(id)) {
+            WriteEntered(w, entered, key);
+            continue;
+        }
+        if (!basic) extras = w.record;
+        basic = true;
+        PayEnteredWage(w, entered, key, total);
+    }
+    if (total.mode == WageMode::Total) {
+        static_cast<WageExtras&>(w.record) = extras;
+        ZakladniMzda(e, w.record, total);
+    }
+    if (basic) EndGroup(w);
+}
+
+bool IsSameGroup(const MonthlyInput& a, const MonthlyInput& b)
+{
+    return a.mda_hsId == b.mda_hsId && a.mda_saaId == b.mda_saaId && a.mdaZakazka.trimmed() == b.mdaZakazka.trimmed();
+}
+
+// False: the inputs can't be valued.
+bool ValueInputs(WorkedTime& w)
+{
+    const InputGroup all = w.inputs;
+    for (size_t from = 0; from < all.size();) {
+        if (all[from]->mda_hsId == 0) {
+            w.e.Log({.zprava = QStringLiteral("není uvedeno středisko u odpracované doby "), .priznak = kFault, .defect = true});
+            return false;
+        }
+        size_t to = from + 1;
+        while (to < all.size() && IsSameGroup(*all[from], *all[to])) ++to;
+        ValueGroup(w, all.subspan(from, to - from));
+        from = to;
+    }
+    return true;
+}
+
+// Overtime kept outside the month, where that is agreed.
+void KeepOvertime(WorkedTime& w)
+{
+    const CustomerRules& customer = w.e.run.customer;
+    if (customer.withheldOvertime) ZadrzeneHodiny(w.e, w.hodVolno);
+    if (customer.flexibleFund) FlexiFond(w.e, w.bank.hodMesic);
+    if (!customer.overtimeBank || w.hasBasicWage || (w.bank.hodMesic == 0 && w.bank.hodMinule == 0)) return;
+    BasicWage wage{.profese = w.e.profession, .key = w.home};
+    BankaPrescasu(w.e, w.record, w.bank, wage);
+    if (wage.hod != 0) PayBasicWage(w, wage);
+    w.bank.hodMesic = w.bank.hodMinule = 0;
+}
+
+// --- what the inputs leave open ----------------------------------------------------------------------------------------
+
+// Working days that nothing accounts for; below 0 when more were entered than there are.
+double MissingDays(const WorkedTime& w)
+{
+    const EmploymentState& e = w.e;
+    const WageSheet& s = e.sheet;
+    const int kind = e.row.CisPPVDruh;
+    const bool registered = kind >= kMain && kind <= kLastRegistered && s.vkdOdPd > 0 && !e.KlKontoPd && e.profession;
+    if (!registered && !w.lastHadDays) return 0;
+    if (kind == kMain)
+        return s.vkdOdPd
+            - (s.vkdPdOdprac + s.vkdPdOstPl + s.vkdPdNeplac - e.DnyNeplacNeoml + s.vkdPdNeplPr + s.vkdPdNeoml + s.vkdPdNeodpr + s.vkdPdNpBez
+                + s.vkdPdOCRbez + s.vkdPdNpNahrBez + s.vkdPdOPPbez);
+    return s.vkdPdOdprac == 0 && e.row.kdaPdSkut > 0 ? DolniCelaCast(s.vkdHodOdprac / e.row.kdaPdSkut) : 0;
+}
+
+double MissingHours(const EmploymentState& e)
+{
+    const WageSheet& s = e.sheet;
+    double fund = 0;
+    for (double hours : e.FondHod) fund += hours > 0 ? hours : hours == kHoliday ? e.row.kdaPdSkut : 0;
+    // Absences with dates have taken their hours out of the fund already.
+    const double recorded = s.vkdHodOdprac + s.vkdHodProstoj + s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeodpr + s.vkdHodNeoml
+        - s.vkdHodPres - s.vkdHodNeplPr - e.HodNadFond + s.vkdNormoHodPres - e.SumaHodinMzdy;
+    return ZaokrouhliNa(-2, fund - recorded);
+}
+
+void LogFund(EmploymentState& e, double missing)
+{
+    const QString what = missing > 0 ? QStringLiteral("chybí") : QStringLiteral("přebývá");
+    e.Log({.zprava = FillText("nesouhlasí fond pracovní doby, %s %f hodin", {what, std::abs(missing)}),
+        .priznak = kFault,
+        .uloha = kCheckTask});
+}
+
+// Hours of the attendance system hold over those of the calendar, where there is one.
+double HoursToCompose(EmploymentState& e, double missing)
+{
+    if (e.run.customer.checkClockedHours) {
+        double clocked = 0;
+        for (const MonthlyInput* input : SelectInputs(e, InputView::Clocked)) {
+            const Profession* profession = e.run.professions.Find(input->mda_saaId);
+            if (profession && profession->cisZvProf / 10 == 5) clocked += input->sumMdaHod;
+        }
+        if (clocked != 0) {
+            if (ZaokrouhliNa(-2, missing - clocked) != 0) LogFund(e, missing - clocked);
+            return clocked;
+        }
+    }
+    e.Log({.zprava = FillText("automaticky sestavuji %f odpracovaných hodin", {missing}),
+        .uloha = kCheckTask,
+        .code = kComposedHoursCode,
+        .value = missing});
+    return missing;
+}
+
+// Hours of the fund that nothing accounts for were worked, unless the clerk has entered some.
+void ComposeHours(WorkedTime& w)
+{
+    EmploymentState& e = w.e;
+    if (e.row.CisPPVDruh != kMain || e.KlKontoPd) return;
+    const double missing = MissingHours(e);
+    if (missing == 0) return;
+    if (missing < 0 || w.hasBasicWage) return LogFund(e, missing);
+    if (!e.profession) {
+        e.Log({.zprava = FillText("není uvedena profese u kódu %s ", {QStringLiteral("pro automat.sestavení odpr.hodin")}),
+            .priznak = kFault,
+            .defect = true});
+        return;
+    }
+    BasicWage wage{.profese = e.profession, .key = w.home, .hod = HoursToCompose(e, missing)};
+    PayBasicWage(w, wage);
+    w.hasBasicWage = true;
+}
+
+void WriteWorkedDays(WorkedTime& w, double missing)
+{
+    EmploymentState& e = w.e;
+    WageSheet& sheet = e.sheet;
+    const char* onDaysOff = "uvedeno více prac.dnů, bude převedeno jako práce ve dnech volna";
+    if (missing < 0) {
+        if (sheet.vkdOdPd - missing > sheet.vkdOdKd)
+            e.Log({.zprava = QStringLiteral("uvedené odprac.(neodprac.) dny neodpovídají evid.stavu"),
+                .priznak = kFault,
+                .uloha = kCheckTask});
+        else
+            e.Log({.zprava = QString::fromUtf8(onDaysOff), .uloha = kCheckTask});
+        return;
+    }
+    if (missing == 0 || (missing <= 1 && w.basicHours == 0 && !w.hourlyPaid)) return;
+    if (sheet.vkdOdPd < missing && sheet.vkdOdKd >= missing) e.Log({.zprava = QString::fromUtf8(onDaysOff)});
+    if (sheet.vkdOdPd < missing && sheet.vkdOdKd < missing) {
+        e.Log({.zprava = QStringLiteral("uvedeno více prac.dnů než je podle evidenčního stavu počet kalend.dnů"),
+            .priznak = kFault,
+            .uloha = kCheckTask});
+        missing = sheet.vkdOdPd;
+    }
+    if (sheet.vkdPdOdprac > 0)
+        e.Log({.zprava = FillText("uvedeno méně odprac.dnů, automaticky sestavuji další dny ( %d )", {missing}), .uloha = kCheckTask});
+    Profese(e, {.mdkodId = kWorkedDays, .key = w.home, .dny = missing});
+    sheet.vkdPdOdprac += HorniCelaCast(missing);
+}
+
+void CheckAccount(EmploymentState& e)
+{
+    const WageSheet& sheet = e.sheet;
+    if (!e.KlKontoPd) return;
+    if (sheet.vkdHodOdprac > 0 && sheet.vkdPdOdprac == 0)
+        e.Log({.zprava = QStringLiteral("nejsou uvedeny odpracované dny(počet směn) při kontu pracovní doby !!!"),
+            .priznak = kFault,
+            .uloha = kCheckTask});
+    if (sheet.vkdHodOdprac > e.run.daysInMonth * e.row.kdaPdSkut)
+        e.Log({.zprava = QStringLiteral("uvedeno více odpracovaných hodin při kontu pracovní doby !!!"),
+            .priznak = kFault,
+            .uloha = kCheckTask});
+}
+
+// Piece earnings without any hours would be lost without a word.
+void CheckUnpaidPieces(const WorkedTime& w)
+{
+    const std::vector<const PieceWork*>& paid = w.record.zaplaceno.ukoly;
+    for (const PieceWork& work : w.e.pieceWork) {
+        if (work.sumMdvPenUkol == 0 || std::ranges::find(paid, &work) != paid.end()) continue;
+        const Profession* profession = w.e.run.professions.Find(work.mdv_saaId);
+        const CostCentre* centre = w.e.run.costCentres.Find(work.mdv_hsId);
+        const QString where =
+            FillText("(HS: %s, Profese: %s)", {centre ? centre->hsCislo : QString(), profession ? profession->CisProf : QString()});
+        w.e.Log({.zprava = FillText("nejsou uvedeny odpr.hodiny k úkol.výdělku %f Kč %s !!!", {work.sumMdvPenUkol, where}),
+            .priznak = kFault,
+            .uloha = kCheckTask,
+            .defect = true});
+    }
+}
+
+void PayStandingRates(WorkedTime& w)
+{
+    EmploymentState& e = w.e;
+    const Parameters& parameters = e.run.parameters;
+    MesicniSazba(e, {.mdkodId = 1585, .key = w.home, .sazba = e.Sazba1585.sazbaMes});
+    MesicniSazba(e, {.mdkodId = 1585, .key = w.home, .hodinova = true, .sazba = e.Sazba1585.sazbaHod});
+    MesicniSazba(e, {.mdkodId = 1480, .key = w.home, .metoda = parameters.method1480, .sazba = e.Sazba1480.sazbaMes});
+    MesicniSazba(e, {.mdkodId = 1670, .key = w.home, .metoda = parameters.method1670, .sazba = e.Sazba1670.sazbaMes});
+    MesicniSazba(e, {.mdkodId = 1621, .key = w.home, .metoda = 'E', .sazba = e.Sazba1620.sazbaMes});
+}
+}
+
+void VypocetOdpracovaneDoby(EmploymentState& employment)
+{
+    employment.Guard(QStringLiteral("odpracované doby "), [&] {
+        WorkedTime w{employment, SelectInputs(employment, InputView::ByProfession), HomeKey(employment)};
+        if (employment.run.customer.overtimeBank) w.bank = ZacatekBankyPrescasu(employment);
+        CountEnteredTime(employment);
+        CheckShortTimeOvertime(employment);
+        if (!ValueInputs(w)) return;
+        KeepOvertime(w);
+        const double missingDays = MissingDays(w);
+        ComposeHours(w);
+        WriteWorkedDays(w, missingDays);
+        CheckAccount(employment);
+        CheckUnpaidPieces(w);
+        if ((!w.inputs.empty() || w.hasBasicWage) && !employment.profession)
+            employment.Log({.zprava = QStringLiteral("není uvedena kmenová profese, opravte !!!"), .priznak = kFault, .defect = true});
+        PayStandingRates(w);
+    });
+}
+
+double PriplatekPrescas(EmploymentState& employment, WageRecord& record, const OvertimeCode& overtime)
+{
+    const double fund = employment.sheet.vkdNormoHodSkut;
+    const bool fromSalary = employment.PlatMes > 0 && employment.run.parameters.overtimeBasis == 'N' && fund > 0;
+    record.zakladPrescas += fromSalary ? ZaokrouhliNa(0, overtime.hod * employment.PlatMes / fund) : overtime.hod * employment.TarifHod;
+    record.hodPrescas += overtime.hod;
+    if (overtime.hod == 0) return 0;
+    const double rate = overtime.cisVypocet == kByAverage ? PrumerProNahrady(employment) : employment.TarifHod;
+    return overtime.procVyp * overtime.hod * rate / 100;
+}
 
 } // namespace payroll
