@@ -66,6 +66,7 @@ public:
 protected:
     QWidget* PopupContent() override;
     bool PreparePopup() override;
+    void PopupCancelled() override { PreparePopup(); }
     void PopupClosed() override;
     bool ContentTakesKeys() const override { return true; }
     bool MayDropDown() const override { return true; } // to look

@@ -107,6 +107,7 @@ protected:
     void FillList(PickList& list) override;
     void Picked(int row) override;
     bool PopupKey(QKeyEvent& key) override;
+    void PopupCancelled() override { FillList(List()); }
     void PopupClosed() override;
 };
 using TfwCheckComboBox = FreeEdit<TfwCustomCheckComboBox, "TfwCheckComboBox">;

@@ -47,6 +47,7 @@ protected:
     {
         edit_.Try([&] {
             const bool alt = key->modifiers() & Qt::AltModifier;
+            if (key->key() == Qt::Key_Escape) edit_.PopupCancelled();
             if (key->key() == Qt::Key_Escape || key->key() == Qt::Key_F4 || (alt && key->key() == Qt::Key_Up))
                 edit_.SetDroppedDown(false);
             else if (!edit_.PopupKey(*key) && !edit_.ContentTakesKeys())

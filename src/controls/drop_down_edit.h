@@ -28,6 +28,7 @@ protected:
     virtual QWidget* PopupContent() = 0; // made by the first call
     virtual bool PreparePopup() { return true; }
     virtual QSize PopupSize() { return PopupContent()->sizeHint(); }
+    virtual void PopupCancelled() { } // Escape: put back what stood in the content; then it closes
     virtual void PopupClosed() { } // before OnCloseUp
     // Keys while it is open. What nobody uses goes to the text line, unless the content takes the keys itself.
     virtual bool PopupKey(QKeyEvent&) { return false; }

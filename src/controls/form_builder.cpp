@@ -12,6 +12,7 @@
 namespace {
 constexpr int kColumns = 5; // label, field, gap, label, field
 constexpr int kGapColumn = 2;
+constexpr int kLabelGap = 10; // between a label and its field
 constexpr char kListProperty[] = "list source";
 }
 
@@ -143,7 +144,7 @@ void FormBuilder::AddPages(const std::vector<Node>& pages, TfwPageControl& contr
 void FormBuilder::AlignLabels()
 {
     for (QGridLayout* grid : grids_) {
-        for (const int column : {0, kGapColumn + 1}) grid->setColumnMinimumWidth(column, labelWidth_);
+        for (const int column : {0, kGapColumn + 1}) grid->setColumnMinimumWidth(column, labelWidth_ + kLabelGap);
     }
     grids_.clear();
     labelWidth_ = 0;
@@ -188,9 +189,9 @@ void FormBuilder::Fill(const std::vector<Node>& children, QWidget* parent, const
         }
         if (!grid) {
             grid = new QGridLayout;
-            grid->setHorizontalSpacing(8);
+            grid->setHorizontalSpacing(0); // the grid would leave it out round the empty column
             grid->setVerticalSpacing(5);
-            grid->addItem(new QSpacerItem(unit, 0), 0, kGapColumn); // an empty column would lose its spacing
+            grid->setColumnMinimumWidth(kGapColumn, unit + kLabelGap);
             grids_.push_back(grid);
             grid->setColumnStretch(1, 1);
             grid->setColumnStretch(kColumns - 1, 1);

@@ -1,5 +1,4 @@
 // Runs T-SQL batches on a database file: sqlrun [-k] [-c] DATABASE [FILE]
-#include "sql/convert.h"
 #include "sql/parser.h"
 #include "sql/session.h"
 #include <cstring>
@@ -40,26 +39,12 @@ bool ReadArguments(int count, char** texts, Arguments& arguments)
     return true;
 }
 
-std::string CellText(const sql::Value& value, const sql::SqlType& type)
-{
-    constexpr int kOdbcStyle = 121; // 2024-05-31 00:00:00.000
-    if (value.IsNull()) return "NULL";
-    if (value.IsInteger() && sql::IsDate(type)) return sql::FormatDate(value.Integer(), {sql::Kind::DateTime}, kOdbcStyle);
-    if (value.IsInteger()) return std::to_string(value.Integer());
-    if (value.IsDouble()) return sql::FormatNumber(value.Double(), type);
-    if (value.IsText()) return value.Text();
-    constexpr std::string_view kDigits = "0123456789ABCDEF";
-    std::string text = "0x";
-    for (unsigned char c : value.Bytes()) text += {kDigits[c >> 4], kDigits[c & 15]};
-    return text;
-}
-
 void Print(const sql::ResultSet& rows)
 {
     for (size_t i = 0; i < rows.columns.size(); ++i) std::cout << (i ? "\t" : "") << rows.columns[i].name;
     std::cout << '\n';
     for (size_t row = 0; row < rows.RowCount(); ++row) {
-        for (size_t i = 0; i < rows.columns.size(); ++i) std::cout << (i ? "\t" : "") << CellText(rows.At(row, i), rows.columns[i].type);
+        for (size_t i = 0; i < rows.columns.size(); ++i) std::cout << (i ? "\t" : "") << CellText(rows, row, i);
         std::cout << '\n';
     }
 }

@@ -3,6 +3,7 @@
 #include "sql/ddl.h"
 #include "sql/functions_impl.h"
 #include "sql/interp_impl.h"
+#include "sql/rowsets.h"
 #include <algorithm>
 
 namespace sql {
@@ -64,7 +65,13 @@ Interpreter::Interpreter(Executor& executor, TransactionControl& transactions)
     , implementation_(std::make_unique<Implementation>(executor, transactions))
 {
     executor.beforePreparing = [this](const Plan& plan) {
-        for (const ModulePtr& module : plan.modules) implementation_->functions[ModuleKey(*module)] = module;
+        for (const ModulePtr& module : plan.modules) {
+            ModulePtr& known = implementation_->functions[ModuleKey(*module)];
+            if (known == module) continue;
+            known = module;
+            if (module->kind == ModuleKind::TableFunction) RegisterTableFunction(executor_.Database(), *this, module);
+        }
+        for (const ApplyQuery& apply : plan.applies) RegisterApply(executor_.Database(), apply.text, apply.arguments, apply.columns);
     };
 }
 

@@ -3,6 +3,7 @@
 #include "sql/interp_impl.h"
 #include "sql/parser.h"
 #include <algorithm>
+#include <iterator>
 
 namespace sql {
 
@@ -255,8 +256,14 @@ void Interpreter::Implementation::RunTrigger(const Module& trigger, TablePtr ins
     frame.localTables["inserted"] = std::move(inserted);
     frame.localTables["deleted"] = std::move(deleted);
     const FrameGuard guard(*this, frame);
-    Activation activation{frame, result, {}};
+    Result own;
+    Activation activation{frame, &own, {}};
     RunAll(DefinitionOf(*frame.batch).body, activation);
+    if (!result) return;
+    // Whoever changes a row is told of his own change only, not of what the trigger writes beside it.
+    std::copy_if(std::make_move_iterator(own.sets.begin()), std::make_move_iterator(own.sets.end()), std::back_inserter(result->sets),
+        [](const ResultSet& set) { return set.HasRows(); });
+    std::move(own.messages.begin(), own.messages.end(), std::back_inserter(result->messages));
 }
 
 } // namespace sql

@@ -28,6 +28,9 @@ struct ResultSet {
     const Value& At(size_t row, size_t column) const { return cells[row * columns.size() + column]; }
 };
 
+// As sqlrun shows it: NULL, 2024-05-31 00:00:00.000, 12.50, 0x1F.
+std::string CellText(const ResultSet& rows, size_t row, size_t column);
+
 struct Result {
     std::vector<ResultSet> sets; // in the order of the statements
     std::vector<std::string> messages; // of PRINT and mild RAISERRORs

@@ -358,6 +358,11 @@ TEST(ComboBoxes, HoldWhatWasPicked)
     EXPECT_TRUE(checks.PostEditValue());
     EXPECT_EQ(checks.EditValue(), Variant(5));
     EXPECT_EQ(checks.Text(), "ranní; noční");
+    checks.SetDroppedDown(true);
+    kit::key(popup, Qt::Key_Space);
+    kit::key(popup, Qt::Key_Escape);
+    EXPECT_FALSE(checks.DroppedDown());
+    EXPECT_EQ(checks.Text(), "ranní; noční");
     EXPECT_EQ(ColorFromValue(ColorValue(QColor(1, 2, 3))), QColor(1, 2, 3));
     EXPECT_FALSE(ColorFromValue({}).isValid());
 }

@@ -1,13 +1,292 @@
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
 
 namespace payroll {
 
-void PrvniPruchodSrazek(NetWage&) { }
+namespace {
+constexpr int kFirstOfPay = 7200; // below: insurance arrears and tax corrections
+constexpr int kCashAdvance = 7220;
+constexpr int kFromBonus = 7380;
+constexpr int kFromSettlement = 7381;
+constexpr int kBankLoan = 7500;
+constexpr int kRateByPiece = 5; // method of a wage code whose rate is taken by the piece
 
-void StaleSrazky(NetWage&) { }
+double Entered(const Deduction& row) { return row.kdsSplatka + row.kdsSplatkaM; }
 
-void DruhyPruchodSrazek(NetWage&) { }
+void LogDeduction(NetWage& net, const QString& text) { net.primary->Log({.zprava = text, .znak = "S"}); }
 
-void PostovneAOdbory(NetWage&) { }
+double* CorrectionOf(EnteredCorrections& corrections, int mdkodId)
+{
+    switch (mdkodId) {
+    case 7100: return &corrections.advanceTax;
+    case 7102: return &corrections.furtherTax;
+    case 7104: return &corrections.reliefs;
+    case 7105: return &corrections.childReduction;
+    case 7106: return &corrections.bonus;
+    }
+    switch (mdkodId / 10) {
+    case 700: return &corrections.social;
+    case 701: return &corrections.health;
+    case 702: return &corrections.pension;
+    case 711: return &corrections.withheld;
+    }
+    return nullptr;
+}
+
+// --- rows with a debt --------------------------------------------------------------------------------------------------
+
+// What one row deducts this month and what becomes of it.
+struct MonthOfRow {
+    double computed = 0;
+    double part = 0; // of the entered amounts
+    double debt = 0; // afterwards
+    bool ended = false;
+    QString message{};
+};
+
+// How a row's wage code is worked out.
+enum class Method { FromBonus, FromSettlement, PerMille, Instalment, Debt };
+
+// The pay that a per-mille deduction is taken from; nothing when the installation takes the row as an ordinary amount.
+std::optional<double> PerMilleBase(const NetWage& net, int mdkodId)
+{
+    const CustomerRules& customer = net.run.customer;
+    const WageSheet& sheet = net.primary->sheet;
+    const double taxedPay = net.income.Paid() - net.income.withheld35;
+    if (mdkodId == 7780) return customer.perMilleFromTaxedPay ? net.sickPay + net.income.Paid() : net.person.incomeTotal;
+    if ((mdkodId == 7781 || mdkodId == 7782) && customer.perMilleFromSocialBase) return sheet.vkdZaklSOZ + sheet.vkdZaklSozNadMax;
+    if (mdkodId == 7781 && customer.perMilleFromNet)
+        return taxedPay + net.sicknessBenefits + net.sickPay
+            - (net.insurance + net.tax.Advance() + net.tax.bonus + net.tax.Withheld() - net.tax.income35.tax);
+    return {};
+}
+
+Method MethodOf(const NetWage& net, const Deduction& row)
+{
+    const int code = row.kds_mdkodId;
+    if (code == kFromBonus) return Method::FromBonus;
+    if (code == kFromSettlement) return Method::FromSettlement;
+    if (code / 10 == 778) return PerMilleBase(net, code) ? Method::PerMille : Method::Instalment;
+    if (code / 10 == 783 || !net.run.Code(code).mdkodKl_dluh) return Method::Instalment;
+    return Method::Debt;
+}
+
+// The entered part of a row: what it takes whatever is computed besides.
+double EnteredPart(const Deduction& row, Method method)
+{
+    switch (method) {
+    case Method::FromBonus:
+    case Method::FromSettlement: return std::min(std::max(row.kdsDluh, 0.0), row.kdsSplatkaM);
+    case Method::PerMille: return row.kdsSplatkaM;
+    case Method::Instalment: return Entered(row);
+    case Method::Debt: return row.kdsDluh > 0 ? std::min(Entered(row), row.kdsDluh) : Entered(row);
+    }
+    return 0;
+}
+
+// A refund that the state paid out with the wage; claims on it take it before the employee does.
+void TakeRefund(NetWage& net, const Deduction& row, double& refund, MonthOfRow& month)
+{
+    const double rest = std::max(row.kdsDluh, 0.0) - month.part;
+    month.computed = std::min(rest, refund);
+    refund -= month.computed;
+    month.debt = rest - month.computed;
+    month.message = ZprExekuce(*net.primary, row, month.debt);
+}
+
+void PayDebt(NetWage& net, const Deduction& row, MonthOfRow& month)
+{
+    month.debt = row.kdsDluh - month.part;
+    if (row.kdsDluh == 0) month.message = QStringLiteral("není uveden dluh srážky - ");
+    if (ZaokrouhliNa(-2, month.debt) == 0 && month.part > 0) {
+        month.ended = true;
+        month.message = QStringLiteral("ukončení splátky - ");
+    } else if (month.debt > 0 && month.part == 0)
+        month.message = QStringLiteral("je uveden dluh a není uvedena částka splátky - ");
+    if (!month.message.isEmpty()) month.message += net.run.Code(row.kds_mdkodId).mdkodNazev.trimmed();
+    month.debt = std::max(ZaokrouhliNa(-2, month.debt), 0.0);
+}
+
+struct Refunds {
+    double bonus = 0;
+    double settlement = 0;
+};
+
+// Nothing when the row rests this month.
+std::optional<MonthOfRow> ComputeRow(NetWage& net, const Deduction& row, Refunds& refunds)
+{
+    const Method method = MethodOf(net, row);
+    const WageCode& code = net.run.Code(row.kds_mdkodId);
+    MonthOfRow month{.part = EnteredPart(row, method), .debt = row.kdsDluh};
+    if (row.kdsPocet > 0 && code.cisVypocet == kRateByPiece) month.computed = HorniCelaCast(code.ProcVyp * row.kdsPocet);
+    switch (method) {
+    case Method::FromBonus:
+    case Method::FromSettlement: {
+        double& refund = method == Method::FromBonus ? refunds.bonus : refunds.settlement;
+        if (refund <= 0 && row.kdsSplatkaM == 0) return {};
+        TakeRefund(net, row, refund, month);
+        break;
+    }
+    case Method::PerMille: month.computed = ZaokrouhliNa(0, row.kdsSplatka * PerMilleBase(net, row.kds_mdkodId).value_or(0) / 1000); break;
+    case Method::Instalment:
+        if (row.kds_mdkodId / 10 != 778 && row.kds_mdkodId / 10 != 783) month.debt = 0;
+        break;
+    case Method::Debt: PayDebt(net, row, month); break;
+    }
+    return month;
+}
+
+// What stays in the row for the next month.
+void KeepRow(const NetWage& net, Deduction& row, const MonthOfRow& month)
+{
+    if (row.kdsDluh == month.debt && row.kdsSplatkaM == 0 && !month.ended) return;
+    row.kdsDluh = month.debt;
+    row.kdsSplatkaM = 0;
+    if (month.ended)
+        row.kdsDatKonec = net.run.lastDay;
+    else if (row.kdsSplatka == 0 && month.debt == 0)
+        row.kdsZrusit = true;
+}
+
+void DeductRow(NetWage& net, Deduction& row, Refunds& refunds)
+{
+    const std::optional<MonthOfRow> month = ComputeRow(net, row, refunds);
+    if (!month) return;
+    const int code = row.kds_mdkodId == 7840 && row.cisZpVypl == 4 ? 7844 : row.kds_mdkodId;
+    const double total = month->computed + month->part;
+    const bool made = SrazkyStaci(*net.primary,
+        {.mdkodId = code,
+            .pocitano = row.kdsDluh,
+            .penRuc = month->part,
+            .srazit = total,
+            .spocit = month->computed != 0,
+            .zadano = true,
+            .srazka = &row});
+    if (!made) return;
+    if (row.kds_mdkodId / 10 == 739) ++net.enforcements;
+    if (!month->message.isEmpty()) LogDeduction(net, month->message);
+    if (row.kds_mdkodId == kBankLoan && month->debt > 0 && month->debt < row.kdsSplatka)
+        LogDeduction(net, QStringLiteral("blíží se ukončeni splátky úvěru od banky "));
+    if (row.kdsPoplatek && total > 0) ++net.postage;
+    KeepRow(net, row, *month);
+}
+
+bool IsEmpty(const Deduction& row) { return row.kdsDluh == 0 && row.kdsSplatka == 0 && row.kdsSplatkaM == 0 && row.kdsPocet == 0; }
+
+// Refunds entered as deductions are there to pay other deductions from, so they count before any line is written.
+double NegativeDeductions(const NetWage& net)
+{
+    double sum = 0;
+    for (const Deduction* row : SelectDeductions(net.person, DeductionView::Standing)) sum += std::min(Entered(*row), 0.0);
+    for (const Deduction* row : SelectDeductions(net.person, DeductionView::Ordinary))
+        if (row->kds_mdkodId >= kFirstOfPay) sum += std::min(EnteredPart(*row, MethodOf(net, *row)), 0.0);
+    return sum;
+}
+
+// --- union fee -----------------------------------------------------------------------------------------------------------
+
+struct UnionPay {
+    double benefits = 0;
+    double net = 0;
+};
+
+double UnionBase(const NetWage& net, const UnionPay& pay)
+{
+    const PersonState& person = net.person;
+    double base = pay.benefits + pay.net;
+    if (person.row.OdbSvaz == 2)
+        base = person.incomeTotal - person.sumFund4 - person.sum4700 - pay.benefits;
+    else if (person.row.OdbSvaz == 1 && net.run.customer.unionFeeWithoutSeverance)
+        base -= ZaokrouhliNa(0, person.severance * 0.15 + 0.49);
+    return std::max(ZaokrouhliNa(-2, base), 0.0);
+}
+
+double UnionFee(int unionKind, int workGroup, double base)
+{
+    switch (unionKind) {
+    case 1: return base == 0 ? 2 : DolniCelaCast(base / 100 + 0.49);
+    case 2:
+        if (workGroup >= 4 && workGroup <= 6) return 1;
+        return base == 0 ? 5 : ZaokrouhliNa(0, base * 0.008);
+    case 3: return base == 0 ? 22 : std::max(54.0, ZaokrouhliNa(0, base * 0.0035));
+    default: return DolniCelaCast(base / 100 + 0.49);
+    }
+}
+
+void PrispevekOdborum(NetWage& net, const UnionPay& pay)
+{
+    const double base = UnionBase(net, pay);
+    if (base <= 0 && pay.benefits <= 0) return;
+    const double fee = std::min(UnionFee(net.person.row.OdbSvaz, net.primary->row.CisSkupPrac, base), net.run.parameters.maximumUnionFee);
+    if (fee <= 0) return;
+    if (SrazkyStaci(*net.primary, {.mdkodId = 7750, .nazev = QStringLiteral("příspěvek odborům"), .srazit = fee}))
+        net.primary->sheet.vkdZaklOdbory = base;
+}
+
+UnionPay PayOfPerson(const NetWage& net)
+{
+    const double income = net.tax.table + net.tax.advanceIncome + net.tax.withheldIncome;
+    const double taken = net.TaxAndInsurance() - net.tax.income35.tax + net.tax.bonus;
+    return {net.sicknessBenefits + net.sickPay, income - taken};
+}
+
+UnionPay PayOfPrimary(const NetWage& net)
+{
+    const WageSheet& sheet = net.primary->sheet;
+    const double income = sheet.vkdPenZdanTab + sheet.vkdPenZdanZal;
+    const double tax = VypocetZalohyDane(net.run.year, income, net.run.parameters.higherTaxLimit);
+    const double withheld = net.tax.withheldIncome - (net.tax.Withheld() - net.tax.income35.tax);
+    const double taken = sheet.vkdDuchSpor + sheet.vkdPojSOZ + sheet.vkdPojVZP + net.tax.reliefs + net.tax.childReduction + net.tax.bonus;
+    return {sheet.vkdPenNemDav + sheet.vkdPenNahrNemDav, income - tax + withheld - taken};
+}
+}
+
+void PrvniPruchodSrazek(NetWage& net)
+{
+    for (Deduction* row : SelectDeductions(net.person, DeductionView::Ordinary)) {
+        if (row->kds_mdkodId >= kFirstOfPay) break;
+        const double amount = Entered(*row);
+        if (double* correction = CorrectionOf(net.corrections, row->kds_mdkodId)) *correction += amount;
+        row->kdsZrusit = true;
+        Srazky(*net.primary, {.mdkodId = row->kds_mdkodId, .pen = amount, .penRuc = amount, .zadano = true, .srazka = row});
+    }
+    net.negativeDeductions = NegativeDeductions(net);
+}
+
+void StaleSrazky(NetWage& net)
+{
+    for (Deduction* row : SelectDeductions(net.person, DeductionView::Standing)) {
+        const double amount = Entered(*row);
+        Srazky(*net.primary, {.mdkodId = row->kds_mdkodId, .pen = amount, .penRuc = amount, .zadano = true, .srazka = row});
+        row->kdsSplatkaM = 0;
+        if (row->kds_mdkodId == kCashAdvance || row->kdsSplatka <= 0) row->kdsZrusit = true;
+    }
+    const double advances = net.person.row.sumMdaZalPenRuc;
+    Srazky(*net.primary, {.mdkodId = kCashAdvance, .pen = advances});
+    if (advances < 0) net.person.deductionsTotal += advances;
+}
+
+void DruhyPruchodSrazek(NetWage& net)
+{
+    Refunds refunds{.bonus = -net.tax.bonus, .settlement = net.person.taxRefund};
+    for (Deduction* row : SelectDeductions(net.person, DeductionView::Ordinary)) {
+        if (row->kds_mdkodId < kFirstOfPay) continue;
+        const int tens = row->kds_mdkodId / 10;
+        if (!IsEmpty(*row))
+            DeductRow(net, *row, refunds);
+        else if (tens != 738 && tens != 783 && !row->kdsDatZac.isValid() && !row->kdsDatKonec.isValid())
+            row->kdsZrusit = true;
+    }
+}
+
+void PostovneAOdbory(NetWage& net)
+{
+    const Parameters& parameters = net.run.parameters;
+    if (net.postage > 0 && parameters.postage > 0)
+        SrazkyStaci(*net.primary,
+            {.mdkodId = 7740, .nazev = QStringLiteral("úhrada za poštovné"), .srazit = ZaokrouhliNa(0, parameters.postage * net.postage)});
+    if (net.person.row.kdoOdbory_subId <= 0) return;
+    PrispevekOdborum(net, parameters.unionFeeFromTotals || net.taxed < 2 ? PayOfPerson(net) : PayOfPrimary(net));
+}
 
 } // namespace payroll

@@ -13,8 +13,6 @@ bool IsEmployee(const EmploymentState& employment) { return employment.row.CisPP
 bool IsAgreement(const EmploymentState& employment) { return employment.row.CisPPVDruh == 6 || employment.row.CisPPVDruh == 7; }
 bool IsFundDay(double hours) { return hours > 0 || hours == kHoliday; }
 
-QString DateText(QDate date) { return date.toString(QStringLiteral("dd.MM.yyyy")); }
-
 // --- admission ---------------------------------------------------------------------------------------------------------
 
 bool HasMonthlyInputs(const EmploymentState& employment)

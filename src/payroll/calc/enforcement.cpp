@@ -1,9 +1,238 @@
+#include "payroll/calc/enforcement.h"
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
 
 namespace payroll {
 
-void Exekuce(NetWage&) { }
+namespace {
+constexpr int kInsolvency = 7310;
+constexpr int kReducedInstalment = 8; // contribution kind of an insolvency row
+constexpr int kUsedElsewhere = 830; // tens of the code: the protected amount that another payer leaves the debtor
+constexpr int kPayersFee = 7730;
+constexpr size_t kClaimsForTwoThirds = 4;
+constexpr int kSeveranceWithoutInsurance = 202101;
 
-void KontrolaExekuci(NetWage&) { }
+void LogClaim(NetWage& net, const QString& text, const char* mark = "")
+{
+    net.primary->Log({.zprava = text, .znak = "S", .priznak = mark, .defect = *mark != 0});
+}
+
+// The person's claims during one month; both sharings of that month change them.
+struct Claims {
+    std::vector<Deduction*> rows;
+    bool served = false; // current maintenance is settled, by a payment or as a new debt
+    bool feeTaken = false;
+};
+
+Claim ClaimOf(const Deduction& row)
+{
+    Claim claim;
+    claim.mdkodId = row.kds_mdkodId;
+    claim.delivered = row.kdsDatDoruc;
+    claim.debt = std::max(row.kdsDluh, 0.0);
+    if (row.kds_mdkodId == kInsolvency && row.cisZVPrisp == kReducedInstalment) {
+        claim.reduction = row.kdsSplatka;
+        claim.minimum = row.kdsSplatkaM;
+    } else
+        claim.instalment = std::max(row.kdsSplatka + row.kdsSplatkaM, 0.0);
+    return claim;
+}
+
+std::vector<Claim> ReadClaimRows(NetWage& net, const Claims& claims)
+{
+    std::vector<Claim> read;
+    for (const Deduction* row : claims.rows) {
+        read.push_back(ClaimOf(*row));
+        if (row->kds_mdkodId != 7331 && !row->kdsDatDoruc.isValid()) {
+            const QString document = row->kdsDoklad.isEmpty() ? QString() : FillText(" (Doklad %s)", {row->kdsDoklad});
+            LogClaim(net, QStringLiteral("exekuce, není uvedeno datum doručení. Doplňte !!!") + document);
+        }
+        if (row->kdsDluh < 0) LogClaim(net, ZprExekuce(*net.primary, *row, row->kdsDluh));
+    }
+    return read;
+}
+
+// Whether ordinary claims may take two thirds as the preferred ones do.
+bool OrdinaryFromTwoThirds(NetWage& net, size_t claims, double third)
+{
+    const int setting = net.person.row.kdoExekuceVic;
+    if (setting <= 0) return false;
+    if (claims < kClaimsForTwoThirds)
+        LogClaim(net, FillText("exekuce, je nastaveno srážení z 2/3 čisté mzdy, počet pohledávek je jen %d !!!", {int(claims)}));
+    const bool applies = setting == 1 || (setting == 2 && third >= net.run.parameters.twoThirdsLimit);
+    LogClaim(net,
+        applies ? QStringLiteral("exekuce, nepřednostní pohledávky se srazí ze 2/3")
+                : QStringLiteral("exekuce, pro nízký příjem nelze srážet nepřednostní pohledávky ze 2/3 !!!"));
+    return applies;
+}
+
+// The debt left after a deduction. Current maintenance doesn't lower it, but what of it wasn't paid is added, once a month.
+double RemainingDebt(const Claim& claim, double paid, bool served)
+{
+    const double remaining = std::max(ZaokrouhliNa(-2, claim.debt - (paid - claim.Current())), 0.0);
+    return served ? std::min(remaining, claim.debt) : remaining;
+}
+
+// Writes the line of one claim and keeps its debt. Answers what is still owed.
+double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, bool served)
+{
+    const bool made = SrazkyStaci(
+        *net.primary, {.mdkodId = row.kds_mdkodId, .nazev = QStringLiteral("exekuce"), .srazit = claim.deducted, .srazka = &row});
+    const double paid = made ? claim.deducted : 0;
+    if (row.kdsPoplatek && paid > 0) ++net.postage;
+    const double remaining = RemainingDebt(claim, paid, served);
+    if (remaining == row.kdsDluh) return remaining;
+    LogClaim(net, ZprExekuce(*net.primary, row, remaining));
+    if (!claim.IsInsolvency())
+        ++net.enforcements;
+    else if (!served)
+        ++net.insolvencies;
+    row.kdsDluh = remaining;
+    // A standing instalment would go on after the last crown of the debt.
+    if (remaining == 0 && claim.debt > 0 && claim.instalment > claim.Current()) row.kdsDatKonec = net.run.lastDay;
+    return remaining;
+}
+
+struct Sharing {
+    AttachedPay pay;
+    double remainingDebts = 0;
+};
+
+Sharing RozdelExekuce(NetWage& net, Claims& claims, double base, int months)
+{
+    std::vector<Claim> open = ReadClaimRows(net, claims);
+    Sharing sharing{.pay = SplitAttachedPay(base, months, net.run.parameters.deductibleAbove)};
+    sharing.pay.ordinaryFromTwoThirds = OrdinaryFromTwoThirds(net, open.size(), sharing.pay.third);
+    if (!claims.feeTaken && std::ranges::none_of(open, &Claim::IsInsolvency)) sharing.pay.fee = net.run.parameters.payerFee;
+
+    const double fee = ShareOut(open, sharing.pay);
+    if (fee > 0) claims.feeTaken = SrazkyStaci(*net.primary, {.mdkodId = kPayersFee, .srazit = fee});
+    std::vector<Deduction*> unpaid;
+    for (size_t i = 0; i < open.size(); ++i) {
+        Deduction& row = *claims.rows[i];
+        const double remaining = DeductClaim(net, row, open[i], claims.served);
+        sharing.remainingDebts += remaining;
+        if (remaining > 0 || open[i].debt == 0 || open[i].IsMaintenance()) unpaid.push_back(&row);
+    }
+    claims.rows = std::move(unpaid);
+    claims.served = true;
+    return sharing;
+}
+
+// --- severance pay: taken as if it came in the months that it stands for --------------------------------------------------
+
+struct Severance {
+    int months = 0;
+    double amount = 0;
+    double tax = 0;
+    double reliefs = 0; // 0 or negative, with the child benefit
+};
+
+Severance TaxSeverance(const NetWage& net, const Claims& claims)
+{
+    const PersonState& person = net.person;
+    const RunContext& run = net.run;
+    Severance severance;
+    if (claims.rows.front()->kds_mdkodId == 7311 || person.severance == 0) return severance;
+    severance.months = DolniCelaCast(person.severanceMonths);
+    if (severance.months <= 0) return {};
+    severance.amount = person.severance;
+    double base = severance.amount;
+    if (run.obdId < kSeveranceWithoutInsurance)
+        base += ZaokrouhliNa(0,
+            ZaokrouhliNa(-2, person.severanceSocial * run.parameters.employerSocial)
+                + ZaokrouhliNa(-2, person.severanceHealth * run.parameters.employerHealth));
+    severance.tax = VypocetZalohyDane(run.year, base, run.parameters.higherTaxLimit);
+    severance.reliefs = AppliedRelief(severance.tax, net.Reliefs());
+    if (net.childBenefit > 0 && net.tax.table + net.tax.advanceIncome + net.tax.additions - severance.amount > 0)
+        severance.reliefs += SplitChildBenefit(run.parameters, net.childBenefit, severance.tax + severance.reliefs).reduction;
+    return severance;
+}
+
+struct NetPay {
+    double wage = 0;
+    double severance = 0;
+};
+
+NetPay SplitNetPay(const NetWage& net, const Severance& severance)
+{
+    const double whole = ZaokrouhliNa(-2, net.enforcementBase - net.TaxAndInsurance());
+    if (severance.amount == 0) return {whole, 0};
+    if (ZaokrouhliNa(-2, severance.amount - net.enforcementBase) == 0) return {0, whole};
+    const double reliefsOfWage = net.tax.reliefs + net.tax.childReduction;
+    return {whole - (severance.amount - severance.tax), severance.amount - (severance.tax + severance.reliefs - reliefsOfWage)};
+}
+
+void AttachSeverance(NetWage& net, Claims& claims, int months, double netSeverance)
+{
+    WageSheet& sheet = net.primary->sheet;
+    sheet.vkdExPocMes2 = months;
+    const double protectedAmount = sheet.vkdExNezabavZakl * months;
+    sheet.vkdExNezabav2 = std::min(protectedAmount, netSeverance);
+    sheet.vkdExZaklad2 = std::max(netSeverance - protectedAmount, 0.0);
+    if (sheet.vkdExZaklad2 <= 0) {
+        sheet.vkdExNezabav2 = 0;
+        return;
+    }
+    const Sharing sharing = RozdelExekuce(net, claims, sheet.vkdExZaklad2, months);
+    sheet.vkdExNezabav2 = std::min(sheet.vkdExNezabav2, sharing.remainingDebts);
+    sheet.vkdExTret2 = sharing.pay.third;
+    sheet.vkdExNadTret2 = sharing.pay.above;
+    LogClaim(net,
+        FillText(
+            "pohledávka z odstupného(čistá mzda %f) za %d měs., z toho %f Kč nezabav.částka", {netSeverance, months, sheet.vkdExNezabav2}));
+}
+
+// --- the month's wage ----------------------------------------------------------------------------------------------------
+
+double ProtectedElsewhere(const PersonState& person)
+{
+    double amount = 0;
+    for (const Deduction& row : person.deductions)
+        if (row.kds_mdkodId / 10 == kUsedElsewhere) amount += row.kdsSplatka + row.kdsSplatkaM;
+    return amount;
+}
+
+void SetProtectedAmount(NetWage& net)
+{
+    WageSheet& sheet = net.primary->sheet;
+    const Parameters& parameters = net.run.parameters;
+    sheet.vkdExNezabavZakl = HorniCelaCast(net.person.row.kdoOsobExM * parameters.protectedPerDependant + parameters.protectedPerDebtor);
+    const double elsewhere = ProtectedElsewhere(net.person);
+    sheet.vkdExNezabav = std::max(sheet.vkdExNezabavZakl - elsewhere, 0.0);
+    if (elsewhere > 0) LogClaim(net, FillText("exekuce, nezabav.částka ve výši %f Kč uplatněna u jiného plátce", {elsewhere}));
+}
+
+void AttachWage(NetWage& net, Claims& claims, double netWage)
+{
+    WageSheet& sheet = net.primary->sheet;
+    sheet.vkdExZaklCelk = netWage;
+    sheet.vkdZakladEx = std::max(netWage - sheet.vkdExNezabav, 0.0);
+    const QString refused = sheet.vkdZakladEx > 0 ? QString() : QStringLiteral(", srážku nelze provést");
+    LogClaim(net, FillText("exekuce, základ pro výpočet je %f Kč (z čisté mzdy %f) %s", {sheet.vkdZakladEx, netWage, refused}));
+    if (sheet.vkdZakladEx <= 0) return;
+    const Sharing sharing = RozdelExekuce(net, claims, sheet.vkdZakladEx, 1);
+    sheet.vkdExTret = sharing.pay.third;
+    sheet.vkdExNadTret = sharing.pay.above;
+}
+}
+
+void Exekuce(NetWage& net)
+{
+    Claims claims{.rows = SelectDeductions(net.person, DeductionView::Enforcement)};
+    if (claims.rows.empty()) return;
+    const Severance severance = TaxSeverance(net, claims);
+    const NetPay pay = SplitNetPay(net, severance);
+    SetProtectedAmount(net);
+    AttachWage(net, claims, pay.wage);
+    if (severance.months > 0 && !claims.rows.empty()) AttachSeverance(net, claims, severance.months, pay.severance);
+}
+
+void KontrolaExekuci(NetWage& net)
+{
+    if (net.insolvencies > 1) LogClaim(net, QStringLiteral("je uvedeno více platných srážek insolvence, upravte !!!"), kFault);
+    if (net.insolvencies > 0 && net.enforcements > 0)
+        LogClaim(net, QStringLiteral("uvedeny exekuční srážky + insolvence, upravte !!!"), kFault);
+}
 
 } // namespace payroll

@@ -1,13 +1,196 @@
+#include "payroll/calc/insurance_completion.h"
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
 
 namespace payroll {
 
-void PrispevkyDoZakladu(NetWage&) { }
+HealthTopUp MinimumHealthInsurance(const Parameters& parameters, const HealthMonth& month)
+{
+    if (month.countedDays <= 0 || month.countedDays <= month.excludedDays || month.base >= parameters.minimumHealthBase) return {};
+    const double minimum = ZaokrouhliNa(0, (month.countedDays - month.excludedDays) * parameters.minimumHealthBase / month.daysInMonth);
+    const double missing = std::max(minimum - month.base, 0.0);
+    const double ofEmployee = missing - std::max(month.compensated, 0.0); // the employer answers for the rest
+    if (ofEmployee <= 0) return {missing, 0};
+    const double whole =
+        HorniCelaCast(month.base * parameters.employeeHealth + ofEmployee * (parameters.employeeHealth + parameters.employerHealth));
+    return {missing, std::max(whole - month.paid, 0.0)};
+}
 
-void DoplatekZdravotnihoPojisteni(NetWage&) { }
+namespace {
+constexpr int kOtherState = 83; // days in this out-of-register state don't count for the minimum base
 
-void MaximalniZaklady(NetWage&) { }
+// Marks the taxable contribution lines and answers what of them enters the social base: all but the part above the yearly
+// maximum.
+double MarkTaxableLines(NetWage& net, bool social, bool health)
+{
+    PersonState& person = net.person;
+    const double maximum = net.run.parameters.maximumSocialBase;
+    double above =
+        social ? std::clamp(person.socialBaseOfYear + net.taxableContributions - maximum, 0.0, std::max(net.taxableContributions, 0.0)) : 0;
+    net.aboveMaximum = above;
+    std::vector<PayslipLine>& lines = net.primary->lines;
+    for (size_t i = net.firstTaxableLine < 0 ? lines.size() : size_t(net.firstTaxableLine); i < lines.size(); ++i) {
+        PayslipLine& line = lines[i];
+        if (line.vpa_mdkodId / 10 != 801 || line.vpaPen == 0) continue;
+        const WageCode& code = net.run.Code(line.vpa_mdkodId);
+        if (code.mdkodSoz) {
+            line.vpaSoz = true;
+            line.vpaAnoSoz = social;
+            line.vpaPenSozNadMax = std::min(std::max(line.vpaPen, 0.0), above);
+            above -= line.vpaPenSozNadMax;
+        }
+        if (code.mdkodVzp) {
+            line.vpaVzp = true;
+            line.vpaAnoVzp = health;
+        }
+    }
+    if (!social) return 0;
+    person.socialBaseOfYear += net.taxableContributions;
+    return net.taxableContributions - net.aboveMaximum;
+}
 
-void PocetProPojistovnu(NetWage&) { }
+void AddToSocialBase(NetWage& net, double addition)
+{
+    WageSheet& sheet = net.primary->sheet;
+    SocialInsurance insurance;
+    insurance.zaklad = sheet.vkdZaklSOZ + addition;
+    insurance.bezMaxima = true;
+    insurance.zaplaceno = sheet.vkdPojSOZ;
+    insurance.zaplacenoSporeni = sheet.vkdDuchSpor;
+    PojistneSOZZamestnanec(*net.primary, insurance);
+    if (sheet.vkdZaklSOZ == 0 && sheet.vkdKdNahr == sheet.vkdKdDZ) sheet.vkdKdNahr = 0;
+    sheet.vkdZaklSOZ += addition;
+    sheet.vkdPripSoz += addition;
+    sheet.vkdPenSoz += addition;
+    sheet.vkdPojSOZ += insurance.pojistne;
+    sheet.vkdDuchSpor += insurance.sporeni;
+    net.insurance += insurance.pojistne;
+    net.pensionSaving += insurance.sporeni;
+    net.socialBaseTax += addition;
+}
+
+void AddToHealthBase(NetWage& net, double addition)
+{
+    WageSheet& sheet = net.primary->sheet;
+    const double whole = HorniCelaCast((sheet.vkdZaklVZP + addition) * net.run.parameters.employeeHealth);
+    const double increase = std::max(whole - sheet.vkdPojVZP, 0.0);
+    Srazky(*net.primary, {.mdkodId = 7010, .pen = increase});
+    sheet.vkdZaklVZP += addition;
+    sheet.vkdPripVZP += addition;
+    sheet.vkdPojVZP += increase;
+    net.insurance += increase;
+    net.healthPaid += increase;
+    net.healthBase += addition;
+    net.healthBaseTax += addition;
+}
+
+// The person's days of the month against the minimum base, from the primary employment.
+HealthMonth MonthOf(const NetWage& net)
+{
+    const WageSheet& sheet = net.primary->sheet;
+    return {.base = net.healthBase,
+        .paid = net.healthPaid,
+        .compensated = net.averagePayDifference,
+        .countedDays = sheet.vkdKdCelk - (sheet.vkdEsDruh == kOtherState ? sheet.vkdKdOst : 0),
+        .excludedDays = sheet.vkdKdNPbez + sheet.vkdKdZMD + sheet.vkdKdOCRbez + sheet.vkdKdVS + sheet.vkdKdDMD + sheet.vkdKdVyrPr
+            + sheet.vkdKdNPhod + sheet.vkdKdOPPbez + sheet.vkdKdNPNahrbez,
+        .daysInMonth = net.run.daysInMonth};
+}
+
+void ReachMinimumBase(NetWage& net)
+{
+    WageSheet& sheet = net.primary->sheet;
+    const HealthTopUp topUp = MinimumHealthInsurance(net.run.parameters, MonthOf(net));
+    if (topUp.base <= 0) return;
+    if (topUp.insurance > 0)
+        net.primary->Log({.zprava = QStringLiteral("doplatek do min.vyměřovacího základu pro zdr.pojištění "), .znak = "V"});
+    const bool taken = SrazkyStaci(
+        *net.primary, {.mdkodId = 7010, .nazev = QStringLiteral("zdravotní pojištění, firma zaplatí "), .srazit = topUp.insurance});
+    sheet.vkdZaklVZP += topUp.base;
+    sheet.vkdZaklVZPm = topUp.base;
+    net.healthBase += topUp.base;
+    if (!taken) return;
+    sheet.vkdPojVZP += topUp.insurance;
+    net.insurance += topUp.insurance;
+    net.healthPaid += topUp.insurance;
+}
+
+void CheckHealthInsurance(NetWage& net)
+{
+    const WageSheet& sheet = net.primary->sheet;
+    if (!net.person.healthComputed || net.person.row.ZaklVzpNadMax + sheet.vkdZaklVzpNadMax != 0) return;
+    const int method = net.person.row.CisZvVZP.value_or(0);
+    if (sheet.vkdCisloZP_subId == 0 && sheet.vkdZaklVZP != 0)
+        net.primary->Log({.zprava = QStringLiteral("u zaměstnance není uvedena zdravotní pojišťovna !!!"),
+            .znak = "E",
+            .priznak = kFault,
+            .defect = true});
+    if ((net.taxMethod == 1 || net.taxMethod == 4) && method == 3)
+        net.primary->Log({.zprava = QStringLiteral("nastaveno pro daň \"první plátce\" a pro zdr.pojištění není "
+                                                   "\"z min.vyměřovacího základu\" !!!"),
+            .uloha = kCheckTask});
+    const bool anyDays = sheet.vkdOdKd >= 1 || sheet.vkdKdNeplac + sheet.vkdKdNeoml >= 1;
+    if (method == 1 && (net.healthBase != 0 || anyDays)) ReachMinimumBase(net);
+}
+
+void ReportMaximum(NetWage& net, double above)
+{
+    if (above > 0)
+        net.primary->Log(
+            {.zprava = FillText("dosažen max.vyměřovací základ pro soc.pojištění, %f Kč se nezapočítává", {above}), .znak = "V"});
+}
+}
+
+void PrispevkyDoZakladu(NetWage& net)
+{
+    if (net.taxableContributions == 0) return;
+    const WageSheet& sheet = net.primary->sheet;
+    net.income.additions += net.taxableContributions;
+    const bool social = sheet.vkdKdDZ + sheet.vkdKdNahr > 0 || sheet.vkdZaklSOZ + sheet.vkdZaklSozNadMax != 0;
+    const int method = sheet.vkdZvVzp.value_or(0);
+    const bool health = method != 0 && method != 9;
+    const double socialAddition = MarkTaxableLines(net, social, health);
+    if (socialAddition > 0) AddToSocialBase(net, socialAddition);
+    if (health && net.taxableContributions > 0) AddToHealthBase(net, net.taxableContributions);
+}
+
+void DoplatekZdravotnihoPojisteni(NetWage& net)
+{
+    CheckHealthInsurance(net);
+    const EnteredCorrections& arrears = net.corrections;
+    net.insurance += arrears.social + arrears.health;
+    net.pensionSaving += arrears.pension;
+    WageSheet& sheet = net.primary->sheet;
+    sheet.vkdPojSOZ += arrears.social;
+    sheet.vkdPojVZP += arrears.health;
+    sheet.vkdDuchSpor += arrears.pension;
+}
+
+void MaximalniZaklady(NetWage& net)
+{
+    WageSheet& sheet = net.primary->sheet;
+    if (net.run.parameters.employerDiscount > 0) sheet.vkdSlevaSozKod = KontrolaSlevySOZ(*net.primary);
+    ReportMaximum(net, sheet.vkdZaklSozNadMax);
+    ReportMaximum(net, sheet.vkdZaklVzpNadMax);
+}
+
+void PocetProPojistovnu(NetWage& net)
+{
+    const Person& person = net.person.row;
+    if (person.CisZvVZP.value_or(0) <= 0) return;
+    const QDate in = person.PrihlDatOd, out = person.OdhlDatOd;
+    bool& counted = net.primary->sheet.vkdDoPoctuZP;
+    if (net.healthBase <= 0 && net.careDays <= 0) {
+        const bool gone = out <= net.run.firstDay && out >= in;
+        counted = !gone && net.person.smallScopeHealth.count == 0 && net.person.agreementsHealth.count == 0;
+        return;
+    }
+    // A deregistration after this period doesn't matter yet; one that a new registration followed doesn't either.
+    const bool neverRegistered = !in.isValid() && !out.isValid();
+    counted = out >= net.run.firstDay || out < in || (neverRegistered && net.healthBase > 0);
+    if (!counted)
+        net.primary->Log(
+            {.zprava = QStringLiteral("není započet do počtu pro zdr.pojišťovnu, není uveden kód přihlášení !!!"), .znak = "V"});
+}
 
 } // namespace payroll

@@ -70,4 +70,6 @@ QString FillText(const char* pattern, std::initializer_list<std::variant<int, do
     return filled;
 }
 
+QString DateText(QDate date) { return date.toString(QStringLiteral("dd.MM.yyyy")); }
+
 } // namespace payroll

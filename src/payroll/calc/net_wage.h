@@ -1,37 +1,48 @@
 // One person's way from the gross results of all employments to the pay-out. Made afresh for each person.
 #pragma once
+#include "payroll/calc/income_tax.h"
 #include "payroll/calc/payslip_lines.h"
 
 namespace payroll {
+
+// Insurance arrears and tax corrections entered as deductions (codes below 7200).
+struct EnteredCorrections {
+    double social = 0; // 700x
+    double health = 0; // 701x
+    double pension = 0; // 702x
+    double advanceTax = 0; // 7100
+    double furtherTax = 0; // 7102
+    double reliefs = 0; // 7104
+    double childReduction = 0; // 7105
+    double bonus = 0; // 7106
+    double withheld = 0; // 711x
+
+    double Arrears() const { return social + health + pension; }
+    double Tax() const { return advanceTax + furtherTax + reliefs + childReduction + bonus + withheld; }
+};
 
 struct NetWage {
     explicit NetWage(PersonState& person)
         : person(person)
         , run(person.run)
+        , primary(person.Primary())
     {
     }
 
     PersonState& person;
     const RunContext& run;
-    EmploymentState* primary = nullptr; // its wage sheet carries the person's results
+    EmploymentState* primary; // its wage sheet carries the person's results
 
     int taxMethod = 0; // CisVztahPpd
     bool nonResident = false;
     int sheets = 0; // employments with a wage sheet
     int taxed = 0; // ... with taxed income
 
-    // Income by its way of taxation
-    double table = 0;
-    double advance = 0;
-    double withheld15 = 0;
-    double withheld35 = 0;
+    TaxedIncome income;
     double untaxed = 0;
     double sicknessBenefits = 0;
     double sickPay = 0;
-    double additions = 0; // to the tax base
-    double agreementIncome = 0; // these three only without a declaration
-    double otherIncome = 0;
-    double listedIncome = 0;
+    double IncomeTotal() const { return income.Paid() + untaxed + sicknessBenefits; }
 
     // Insurance
     double insurance = 0; // social and health
@@ -51,28 +62,15 @@ struct NetWage {
     double taxableContributions = 0;
     int firstTaxableLine = -1; // index into the primary employment's lines
 
-    // Arrears and corrections entered as deductions (codes below 7200)
-    double arrearsSocial = 0;
-    double arrearsHealth = 0;
-    double arrearsPension = 0;
-    double correction7100 = 0;
-    double correction7102 = 0;
-    double correction7104 = 0;
-    double correction7105 = 0;
-    double correction7106 = 0;
-    double correction711x = 0;
-    double negativeDeductions = 0; // codes 7200 to 7999 with a negative amount
+    EnteredCorrections corrections;
+    double negativeDeductions = 0; // refunds entered as deductions
 
-    // Tax
     std::array<double, 6> reliefs{}; // 1 basic, 2 and 3 disability, 4 card holder, 5 student
     double childBenefit = 0;
-    double advanceTax = 0;
-    double furtherTax = 0;
-    double withholdingTax = 0; // without that of the 15 % and 35 % incomes
-    double reliefsApplied = 0; // 0 or negative, as the next two
-    double childReduction = 0;
-    double bonus = 0;
-    double withheldIncome = 0;
+    IncomeTax tax;
+    double Reliefs() const { return reliefs[1] + reliefs[2] + reliefs[3] + reliefs[4] + reliefs[5]; }
+    // What is taken from the pay before any deduction; the bonus is not counted.
+    double TaxAndInsurance() const { return tax.Withheld() + tax.Advance() + insurance + pensionSaving; }
 
     // Enforcement and deductions
     double enforcementBase = 0;
@@ -80,5 +78,9 @@ struct NetWage {
     int enforcements = 0;
     int insolvencies = 0;
 };
+
+// A tax method with a signed declaration.
+inline bool HasDeclaration(int taxMethod) { return taxMethod == 1 || taxMethod == 2 || (taxMethod >= 4 && taxMethod <= 6); }
+inline bool HasNoDeclaration(int taxMethod) { return taxMethod == 3 || taxMethod == 7; }
 
 } // namespace payroll

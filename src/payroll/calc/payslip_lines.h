@@ -100,7 +100,7 @@ void Srazky(EmploymentState& employment, const DeductionLine& line);
 struct LimitedDeduction {
     int mdkodId = 0;
     QString nazev{}; // empty: the wage code's name
-    double pocitano = 0; // the computed part
+    double pocitano = 0; // a figure that makes a line even when nothing is deducted: the debt before this month
     double penRuc = 0; // the entered part
     double srazit = 0; // what is to be deducted
     bool spocit = false;

@@ -1,9 +1,134 @@
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
 
 namespace payroll {
 
-void PrispevekNaRiziko(NetWage&, EmploymentState&) { }
+namespace {
+constexpr double kShiftsForRiskContribution = 3;
+constexpr int kRiskPension = 8107;
 
-void PrispevkyOrganizace(NetWage&) { }
+struct TaxablePair {
+    int contribution;
+    int addition;
+};
+constexpr TaxablePair kTaxableLines[] = {{8102, 8010}, {8104, 8014}, {8105, 8015}, {8106, 8016}, {8107, 8017}, {8108, 8018}};
+
+bool IsForRisk(const Deduction& row) { return row.kds_mdkodId == 8107 || row.kds_mdkodId == 8108; }
+
+bool IsFree(int kind) { return kind == 1 || kind == 2 || kind == 5; }
+
+double ContributionOfMonth(const Deduction& row, int kind, double socialBase)
+{
+    if (row.kdsSplatka < 0 && kind != 1) return row.kdsSplatka; // a correction
+    if (kind == 1) return row.kdsSplatka;
+    if (kind != 2) return row.kdsSplatka + row.kdsSplatkaM;
+    double amount = DolniCelaCast(socialBase * row.cisProcPrisp / 100);
+    if (row.kdsSplatka > 0) amount = std::min(amount, row.kdsSplatka);
+    return std::max(amount, row.kdsSplatkaM);
+}
+
+// Counts a contribution against the year's limit. What is above it, or never free, becomes a taxable line of the primary
+// employment, whose bases it enters.
+void TaxContribution(NetWage& net, int mdkodId, double amount, bool free)
+{
+    double taxable = ZaokrouhliNa(0, amount);
+    if (free) {
+        net.contributionsOfYear += taxable;
+        taxable = std::min(std::max(net.contributionsOfYear - net.run.parameters.freeContributions, 0.0), taxable);
+    }
+    if (taxable == 0) return;
+    net.taxableContributions += taxable;
+    const auto pair = std::ranges::find(kTaxableLines, mdkodId, &TaxablePair::contribution);
+    if (pair == std::end(kTaxableLines) || !net.primary) return;
+    const int line = int(net.primary->lines.size());
+    Ostatni(*net.primary, {.mdkodId = pair->addition, .pen = taxable});
+    if (net.firstTaxableLine < 0) net.firstTaxableLine = line;
+}
+
+void WriteContribution(NetWage& net, EmploymentState& employment, const Deduction& row, int mdkodId, double amount, bool free)
+{
+    Pripoj(employment, {.mdkodId = mdkodId, .pen = ZaokrouhliNa(0, amount)}, row);
+    TaxContribution(net, mdkodId, amount, free);
+}
+
+// One row for risk category 3: the mandatory amount, and what the employer gives above it. Answers the former.
+double RiskContribution(NetWage& net, EmploymentState& employment, const Deduction& row, double shifts)
+{
+    const double base = employment.sheet.vkdZaklSOZ;
+    double mandatory = 0;
+    if (shifts >= kShiftsForRiskContribution)
+        mandatory = HorniCelaCast(base * net.run.parameters.riskContribution);
+    else
+        employment.Log({.zprava = FillText("není poskytnut příspěvek na rizik.činnost kat.3, odprac. %f směn", {shifts}), .znak = "R"});
+    const int kind = row.cisZVPrisp.value_or(0);
+    const double agreed = kind == 1 || kind == 2 ? ContributionOfMonth(row, kind, base) : 0;
+    if (agreed > mandatory)
+        WriteContribution(net, employment, row, row.kds_mdkodId == kRiskPension ? 8102 : 8104, agreed - mandatory, true);
+    WriteContribution(net, employment, row, row.kds_mdkodId, mandatory, true);
+    return mandatory;
+}
+
+// Shifts worked in risk category 3; without an entry they follow from the hours.
+double ShiftsInRisk(EmploymentState& employment)
+{
+    WageSheet& sheet = employment.sheet;
+    if (sheet.vkdPocSmenRiziko3 > 0) return sheet.vkdPocSmenRiziko3;
+    const double others = sheet.vkdHodOdprRiziko0 + sheet.vkdHodOdprRiziko1 + sheet.vkdHodOdprRiziko2;
+    const double hours = sheet.vkdHodOdprRiziko3 > 0 ? sheet.vkdHodOdprRiziko3 : sheet.vkdHodOdprac - others;
+    if (sheet.vkdRiziko != 3 || hours <= 0) return 0;
+    if (sheet.vkdHodOdprRiziko3 != 0 || ZaokrouhliNa(-2, sheet.vkdHodOdprac - hours) != 0) {
+        employment.Log({.zprava = FillText("není uveden počet směn rizik.činnosti kat.3, uvedeny jen %f hod.", {hours}), .znak = "R"});
+        return 0;
+    }
+    sheet.vkdPocSmenRiziko3 = sheet.vkdPdOdprac;
+    employment.Log(
+        {.zprava = FillText("není uveden počet směn rizik.činnosti kat.3, stanoveno %f směn z odprac.dnů", {sheet.vkdPocSmenRiziko3}),
+            .znak = "R"});
+    return sheet.vkdPocSmenRiziko3;
+}
+
+constexpr const char* kContributionPhase = "příspěvku na pojištění od organizace ";
+}
+
+void PrispevekNaRiziko(NetWage& net, EmploymentState& employment)
+{
+    std::vector<Deduction*> rows = SelectDeductions(net.person, DeductionView::Contributions);
+    std::erase_if(rows, [](const Deduction* row) { return !IsForRisk(*row); });
+    WageSheet& sheet = employment.sheet;
+    if (rows.empty()) {
+        if (sheet.vkdRiziko == 3)
+            employment.Log({.zprava = QStringLiteral("není poskytován povinný příspěvek na rizikovou činnost kat.3"), .znak = "R"});
+        return;
+    }
+    const double shifts = ShiftsInRisk(employment);
+    if (shifts == 0 && &employment != net.primary) return;
+    double mandatory = 0;
+    const bool done = employment.Guard(kContributionPhase, [&] {
+        for (const Deduction* row : rows) mandatory += RiskContribution(net, employment, *row, shifts);
+    });
+    if (!done || mandatory <= 0) return;
+    sheet.vkdZaklSozRiziko3 = sheet.vkdZaklSOZ;
+    sheet.vkdPocSmenRiziko3 = shifts;
+}
+
+void PrispevkyOrganizace(NetWage& net)
+{
+    EmploymentState& primary = *net.primary;
+    primary.Guard(kContributionPhase, [&] {
+        for (const Deduction* row : SelectDeductions(net.person, DeductionView::Contributions)) {
+            if (IsForRisk(*row)) continue;
+            const int kind = row->cisZVPrisp.value_or(0);
+            if (kind == 0) {
+                const QString name = QString(net.run.Code(row->kds_mdkodId).mdkodNazev).remove(QStringLiteral("zaměstnavatele"));
+                primary.Log({.zprava = FillText("není uveden typ příspěvku pro \"%s\", opravte !!", {name}),
+                    .znak = "E",
+                    .priznak = kFault,
+                    .defect = true});
+                continue;
+            }
+            WriteContribution(net, primary, *row, row->kds_mdkodId, ContributionOfMonth(*row, kind, net.socialBasePrimary), IsFree(kind));
+        }
+    });
+}
 
 } // namespace payroll

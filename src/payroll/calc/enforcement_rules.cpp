@@ -1,0 +1,156 @@
+#include "payroll/calc/enforcement.h"
+#include "payroll/calc/rounding.h"
+#include <algorithm>
+
+namespace payroll {
+
+namespace {
+constexpr int kInsolvencyAdministrator = 7331; // paid before all others
+const QDate kFeeFrom(2022, 1, 1);
+
+// A claim on its way through the stages.
+struct OpenClaim {
+    Claim* claim;
+    double owed; // what the stage may still take
+
+    int Rank() const { return claim->mdkodId == kInsolvencyAdministrator ? 0 : 1; }
+    bool SameDay(const OpenClaim& other) const { return Rank() == other.Rank() && claim->delivered == other.claim->delivered; }
+    bool CostsFee() const { return claim->delivered.isValid() && claim->delivered >= kFeeFrom; }
+};
+using OpenClaims = std::vector<OpenClaim>;
+
+// Takes a share of the pool, in whole crowns unless the claim is paid in full. Answers the amount.
+double TakeShare(Claim& claim, double wanted, double ratio, double& pool)
+{
+    const double amount = std::min({ratio < 1 ? ZaokrouhliNa(0, wanted * ratio) : wanted, wanted, pool});
+    claim.deducted += amount;
+    pool -= amount;
+    return amount;
+}
+
+template <typename Target> void ShareInProportion(std::vector<Claim*>& claims, double& pool, Target target)
+{
+    double wanted = 0;
+    for (const Claim* claim : claims) wanted += target(*claim);
+    if (wanted <= 0) return;
+    const double ratio = std::min(pool / wanted, 1.0);
+    for (Claim* claim : claims) TakeShare(*claim, target(*claim), ratio, pool);
+}
+
+// Arrears that can't be paid in full are paid in proportion to the current instalments, not to the arrears.
+void ShareArrears(std::vector<Claim*> claims, double& pool)
+{
+    const auto owed = [](const Claim* claim) { return claim->debt + claim->instalment - claim->deducted; };
+    for (double before = 0; pool > 0 && pool != before;) {
+        before = pool;
+        double instalments = 0;
+        for (const Claim* claim : claims) instalments += claim->instalment;
+        for (Claim* claim : claims) {
+            const double share = std::min(ZaokrouhliNa(0, before * claim->instalment / instalments), owed(claim));
+            TakeShare(*claim, share, 1, pool);
+        }
+        std::erase_if(claims, [&](const Claim* claim) { return owed(claim) <= 0; });
+        if (claims.empty()) return;
+    }
+}
+
+void ServeMaintenance(std::vector<Claim>& claims, int mdkodId, double& pool)
+{
+    std::vector<Claim*> current, inArrears, onlyArrears;
+    double arrears = 0;
+    for (Claim& claim : claims) {
+        if (claim.mdkodId != mdkodId) continue;
+        if (claim.instalment > 0) current.push_back(&claim);
+        if (claim.debt <= 0) continue;
+        (claim.instalment > 0 ? inArrears : onlyArrears).push_back(&claim);
+        if (claim.instalment > 0) arrears += claim.debt;
+    }
+    if (pool > 0) ShareInProportion(current, pool, [](const Claim& claim) { return claim.instalment; });
+    if (pool > 0 && arrears > pool)
+        ShareArrears(inArrears, pool);
+    else if (pool > 0)
+        ShareInProportion(inArrears, pool, [](const Claim& claim) { return claim.debt; });
+    if (pool > 0) ShareInProportion(onlyArrears, pool, [](const Claim& claim) { return claim.debt; });
+}
+
+// Serves claims by delivery; those of one day share in proportion. Answers whether one of them costs the payer's fee.
+template <typename Eligible> bool ServeByDelivery(OpenClaims& claims, double& pool, Eligible eligible)
+{
+    bool fee = false;
+    for (size_t i = 0; i < claims.size() && pool > 0;) {
+        size_t end = i;
+        double wanted = 0;
+        for (; end < claims.size() && claims[end].SameDay(claims[i]); ++end)
+            if (eligible(*claims[end].claim)) wanted += claims[end].owed;
+        const double ratio = wanted > pool ? pool / wanted : 1;
+        for (; i < end; ++i) {
+            if (!eligible(*claims[i].claim)) continue;
+            const double amount = TakeShare(*claims[i].claim, claims[i].owed, ratio, pool);
+            claims[i].owed -= amount;
+            fee = fee || (amount > 0 && claims[i].CostsFee());
+        }
+    }
+    return fee;
+}
+
+// What older ordinary claims take from the pool before the first one that costs the fee; the whole pool when none does.
+double TakenBeforeFee(const OpenClaims& claims, double pool)
+{
+    double taken = 0;
+    for (const OpenClaim& open : claims) {
+        if (!open.claim->IsOrdinary() || open.owed <= 0) continue;
+        if (open.CostsFee()) return std::min(taken, pool);
+        taken += open.owed;
+    }
+    return pool;
+}
+
+void ReduceInsolvency(Claim& claim)
+{
+    if (claim.reduction > 0 && claim.deducted > claim.minimum) claim.deducted = std::max(claim.minimum, claim.deducted - claim.reduction);
+}
+
+// What a claim asks for once maintenance has had its turn.
+double OwedAfterMaintenance(const Claim& claim)
+{
+    if (claim.IsMaintenance()) return std::max(claim.instalment + claim.debt - claim.deducted, 0.0);
+    if (claim.instalment <= 0) return claim.debt;
+    return claim.debt > 0 ? std::min(claim.instalment, claim.debt) : claim.instalment;
+}
+}
+
+AttachedPay SplitAttachedPay(double base, int months, double limit)
+{
+    const double monthly = base > 0 ? DolniCelaCast(base / months) : 0;
+    const double whole = HorniCelaCast(limit);
+    AttachedPay pay;
+    pay.third = DolniCelaCast(std::min(monthly, whole) / 3) * months;
+    pay.above = std::max(monthly - whole, 0.0) * months;
+    return pay;
+}
+
+double ShareOut(std::vector<Claim>& claims, const AttachedPay& pay)
+{
+    double second = pay.third + pay.above;
+    for (int code = 7320; code <= 7324; ++code) ServeMaintenance(claims, code, second);
+
+    OpenClaims open;
+    bool feeDue = false;
+    for (Claim& claim : claims) {
+        open.push_back({&claim, OwedAfterMaintenance(claim)});
+        feeDue = feeDue || (claim.deducted > 0 && open.back().CostsFee());
+    }
+    const auto preferred = [](const Claim& claim) { return claim.IsPreferred() && !claim.IsMaintenance(); };
+    const auto any = [](const Claim& claim) { return claim.IsPreferred() || claim.IsOrdinary(); };
+    feeDue |= ServeByDelivery(open, second, preferred);
+    if (pay.ordinaryFromTwoThirds) feeDue |= ServeByDelivery(open, second, any);
+
+    double first = pay.third + std::min(second, pay.above);
+    const double fee = std::min(pay.fee, first - (feeDue ? 0 : TakenBeforeFee(open, first)));
+    first -= fee;
+    ServeByDelivery(open, first, any);
+    for (Claim& claim : claims) ReduceInsolvency(claim);
+    return fee;
+}
+
+} // namespace payroll

@@ -1,0 +1,23 @@
+// The program's message dialog. Everybody calls FwMessageDlg of core/observer.h; this is what it opens.
+#pragma once
+#include "core/observer.h"
+#include <QDialog>
+
+class TMessageForm : public QDialog {
+public:
+    explicit TMessageForm(const Message& message, QWidget* parent = nullptr);
+    DialogResult Execute();
+
+    // Only b, i, u and br are markup: data and errors with < or & stay readable.
+    static QString ToHtml(const QString& text);
+    static QString ToPlainText(const QString& text);
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override; // Ctrl+C copies the text
+
+private:
+    QPushButton* AddButton(const struct MessageButton& button);
+    void ShowHelp();
+    Message message_;
+    DialogResult result_ = DialogResult::Cancel;
+};

@@ -1,0 +1,263 @@
+// What several connections and processes see of one file, and what survives when one of them dies.
+#include "sql/session.h"
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <functional>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+
+using sql::Session;
+using sql::SqlError;
+
+class SessionTest : public testing::Test {
+protected:
+    SessionTest()
+    {
+        std::string name = std::filesystem::temp_directory_path() / "sql-session-XXXXXX";
+        folder_ = mkdtemp(name.data());
+        Session(Options()).Execute("CREATE TABLE t (id INT PRIMARY KEY, name VARCHAR(MAX))");
+    }
+    ~SessionTest() override { std::filesystem::remove_all(folder_); }
+
+    sql::SessionOptions Options() const
+    {
+        sql::SessionOptions options;
+        options.path = folder_ / "a.db";
+        options.create = true;
+        options.lockLimit = std::chrono::seconds(1);
+        sql::UseLiveFile(options);
+        return options;
+    }
+
+    static int64_t Count(Session& session, const std::string& table = "t")
+    {
+        return session.Execute("SELECT COUNT(*) FROM " + table).sets.at(0).At(0, 0).Integer();
+    }
+    int64_t Count() const
+    {
+        Session session(Options());
+        return Count(session);
+    }
+
+    static int ErrorOf(const std::function<void()>& call)
+    {
+        try {
+            call();
+            return 0;
+        } catch (const SqlError& error) {
+            return error.Number();
+        }
+    }
+
+    std::filesystem::path folder_;
+};
+
+// A child process; it ends without any cleaning up.
+class Process {
+public:
+    explicit Process(const std::function<void()>& run)
+        : id_(fork())
+    {
+        if (id_ != 0) return;
+        run();
+        _exit(0);
+    }
+    ~Process() { End(); }
+    void End()
+    {
+        if (id_ <= 0) return;
+        kill(id_, SIGKILL);
+        waitpid(id_, nullptr, 0);
+        id_ = 0;
+    }
+    int Wait()
+    {
+        int status = -1;
+        waitpid(std::exchange(id_, 0), &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+private:
+    pid_t id_;
+};
+
+// Lets one process tell the other that it has got somewhere.
+class Signal {
+public:
+    Signal() { EXPECT_EQ(pipe(ends_), 0); }
+    ~Signal()
+    {
+        close(ends_[0]);
+        close(ends_[1]);
+    }
+    void Give() const { EXPECT_EQ(write(ends_[1], "x", 1), 1); }
+    void Await() const
+    {
+        char c;
+        EXPECT_EQ(read(ends_[0], &c, 1), 1);
+    }
+
+private:
+    int ends_[2];
+};
+
+TEST_F(SessionTest, aLongTransactionBlocksOnlyWritersAndNoHeartbeat)
+{
+    const Signal locked;
+    Process run([&] {
+        Session session(Options());
+        session.Begin();
+        session.Execute("INSERT t VALUES (1, 'a')");
+        locked.Give();
+        pause();
+    });
+    locked.Await();
+
+    Session reader(Options());
+    EXPECT_EQ(Count(reader), 0);
+    int waits = 0;
+    reader.OnBusy([&](std::chrono::milliseconds) { return ++waits < 5; });
+    EXPECT_EQ(ErrorOf([&] { reader.Execute("INSERT t VALUES (2, 'b')"); }), sql::kLockTimeout);
+    EXPECT_EQ(ErrorOf([&] { reader.Begin(); }), sql::kLockTimeout);
+    EXPECT_EQ(reader.TransactionDepth(), 0);
+    EXPECT_GE(waits, 5);
+
+    sql::SessionOptions live = Options();
+    live.writesLiveFile = true;
+    Session heartbeat(live);
+    heartbeat.Execute("CREATE TABLE _AppSessions (id INT)");
+    heartbeat.Execute("INSERT _AppSessions VALUES (1)");
+    EXPECT_EQ(Count(reader, "_AppSessions"), 1);
+
+    run.End();
+    reader.Execute("INSERT t VALUES (2, 'b')");
+    EXPECT_EQ(Count(reader), 1) << "the killed process had not committed";
+}
+
+TEST_F(SessionTest, whatAKilledProcessHasCommittedStays)
+{
+    const Signal committed;
+    Process writer([&] {
+        Session session(Options());
+        for (int id = 1;; ++id) {
+            session.Begin();
+            session.Execute("INSERT t VALUES (@id, 'a')", {{"@id", id, {}}});
+            session.Execute("INSERT t VALUES (-@id, 'b')", {{"@id", id, {}}});
+            session.Commit();
+            if (id == 20) committed.Give();
+        }
+    });
+    committed.Await();
+    writer.End();
+    Session session(Options());
+    const int64_t count = Count(session);
+    EXPECT_GE(count, 40);
+    EXPECT_EQ(count % 2, 0) << "half a transaction";
+}
+
+// A limit for the size of files fails writing as a full disk does.
+TEST_F(SessionTest, aFullDiskLosesNothingThatWasCommitted)
+{
+    Process writer([&] {
+        Session session(Options());
+        session.Execute("INSERT t VALUES (1, 'kept')");
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit limit{400'000, 400'000};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        const auto fill = [&] {
+            for (int id = 2; id < 2000; ++id) session.Execute("INSERT t VALUES (@id, REPLICATE('x', 8000))", {{"@id", id, {}}});
+        };
+        session.Begin();
+        const int error = ErrorOf(fill), commit = ErrorOf([&] { session.Commit(); });
+        session.Rollback();
+        const bool told = error == sql::kFileError || commit == sql::kFileError;
+        _exit(told && session.TransactionDepth() == 0 && Count(session) == 1 ? 0 : 1);
+    });
+    EXPECT_EQ(writer.Wait(), 0);
+    EXPECT_EQ(Count(), 1);
+}
+
+TEST_F(SessionTest, innerLevelsAreUndoneAlone)
+{
+    Session session(Options());
+    session.Begin();
+    session.Execute("INSERT t VALUES (1, 'a')");
+    session.Begin();
+    session.Execute("INSERT t VALUES (2, 'b')");
+    session.Begin();
+    session.Execute("INSERT t VALUES (3, 'c')");
+    session.Commit();
+    session.Rollback();
+    EXPECT_EQ(session.TransactionDepth(), 1);
+    EXPECT_EQ(ErrorOf([&] { session.Execute("INSERT t VALUES (1, 'again')"); }), sql::kDuplicateKey);
+    session.Commit();
+    EXPECT_EQ(Count(session), 1);
+    EXPECT_EQ(ErrorOf([&] { session.Commit(); }), sql::kNoTransaction);
+}
+
+TEST_F(SessionTest, runningTextsCanBeStopped)
+{
+    sql::SessionOptions options = Options();
+    options.commandLimit = std::chrono::seconds(1);
+    Session session(options);
+    const std::string endless = "DECLARE @i INT SET @i = 0 WHILE 1 = 1 SET @i = 1";
+    EXPECT_EQ(ErrorOf([&] { session.Execute(endless); }), sql::kTooLongRun);
+    std::thread other([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        session.Cancel();
+    });
+    EXPECT_EQ(ErrorOf([&] { session.Execute("WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) SELECT COUNT(*) FROM n"); }),
+        sql::kCancelled);
+    other.join();
+    EXPECT_EQ(Count(session), 0);
+}
+
+TEST_F(SessionTest, filesBelongToTheirOwnerAndFollowEachOthersSchema)
+{
+    struct stat info { };
+    ASSERT_EQ(stat((folder_ / "a.db").c_str(), &info), 0);
+    EXPECT_EQ(info.st_mode & 0777, 0600u);
+    Session a(Options()), b(Options());
+    EXPECT_EQ(Count(a), 0);
+    b.Execute("ALTER TABLE t ADD more INT");
+    a.Execute("INSERT t (id, more) VALUES (1, 5)");
+    a.Backup(folder_ / "copy.db");
+    sql::SessionOptions copy = Options();
+    copy.path = folder_ / "copy.db";
+    sql::UseLiveFile(copy);
+    Session restored(copy);
+    EXPECT_EQ(Count(restored), 1);
+}
+
+// Texts that differ in their literals share one plan, unless a literal shapes it.
+TEST_F(SessionTest, keptPlansGiveTheAnswersOfTheNewText)
+{
+    Session session(Options());
+    session.Execute("INSERT t VALUES (1, 'a'), (2, 'bbbb'), (3, 'c')");
+    const auto first = [&](const std::string& text) { return CellText(session.Execute(text).sets.at(0), 0, 0); };
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(first("SELECT name FROM t WHERE id = 1"), "a");
+        EXPECT_EQ(first("SELECT name FROM t WHERE id = 2"), "bbbb");
+        EXPECT_EQ(session.Execute("SELECT TOP 1 id FROM t").sets[0].RowCount(), 1u);
+        EXPECT_EQ(session.Execute("SELECT TOP 2 id FROM t").sets[0].RowCount(), 2u);
+        EXPECT_EQ(first("SELECT id, name FROM t ORDER BY 1 DESC"), "3");
+        EXPECT_EQ(first("SELECT id, name FROM t ORDER BY 2 DESC"), "3");
+        EXPECT_EQ(first("SELECT CAST(name AS VARCHAR(1)) FROM t WHERE id = 2"), "b");
+        EXPECT_EQ(first("SELECT CAST(name AS VARCHAR(3)) FROM t WHERE id = 2"), "bbb");
+        EXPECT_EQ(first("SELECT CONVERT(VARCHAR, CAST('20240531' AS DATETIME), 104)"), "31.05.2024");
+        EXPECT_EQ(first("SELECT CONVERT(VARCHAR, CAST('20240531' AS DATETIME), 112)"), "20240531");
+    }
+    EXPECT_EQ(ErrorOf([&] { session.Execute("SELECT @x"); }), sql::kUnknownVariable);
+    EXPECT_EQ(CellText(session.Execute("SELECT @x", {{"@x", 5, {}}}).sets[0], 0, 0), "5");
+    EXPECT_EQ(CellText(session.Execute("SELECT @x", {{"@x", "five", {}}}).sets[0], 0, 0), "five");
+}
+
+}
