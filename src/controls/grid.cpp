@@ -104,9 +104,7 @@ TfwGrid::TfwGrid(QWidget* parent)
     column->setContentsMargins(1, 1, 1, 1);
     column->addWidget(panel_);
     setFocusProxy(panel_);
-    root_.OnChange = [this](TfwGridLevel& level) {
-        if (&level == &root_ || level.Parent() == &root_) panel_->Rebuild();
-    };
+    root_.OnChange = [this](TfwGridLevel& level) { LevelChanged(level); };
     panel_->OnTabChanged = [this](TfwGridLevel& level) {
         if (OnActiveTabChanged) OnActiveTabChanged(*this, level);
     };
@@ -118,6 +116,15 @@ TfwGrid::~TfwGrid()
     disconnect(qApp, nullptr, this, nullptr);
     root_.OnChange = {};
     delete panel_; // sites before the views that they show
+}
+
+void TfwGrid::LevelChanged(const TfwGridLevel& level)
+{
+    const auto views = Views();
+    if (std::ranges::find(views, focusedView_) == views.end()) focusedView_ = nullptr;
+    if (&level == &root_ || level.Parent() == &root_) panel_->Rebuild();
+    for (TfwGridSite* site = Site(); site && site->Detail(); site = site->Detail()->Site())
+        if (&site->Detail()->Level() == level.Parent() || &site->Detail()->Level() == &level) site->Detail()->Rebuild();
 }
 
 void TfwGrid::FocusMoved(QWidget*, QWidget* now)
@@ -132,6 +139,9 @@ void TfwGrid::FocusMoved(QWidget*, QWidget* now)
     }
     if (inside == entered_ || (!now && !inside && QApplication::activePopupWidget())) return;
     entered_ = inside;
+    if (TfwGridView* view = inside ? nullptr : ActiveView();
+        view && view->OptionsData.CancelOnExit() && view->DataController.IsInserting() && !view->DataController.IsModified())
+        Site()->Try([view] { view->DataController.Cancel(); });
     if (const Hook hook = inside ? enterHook_ : exitHook_) hook(this);
     if (const auto& event = inside ? OnEnter : OnExit) event(*this);
 }

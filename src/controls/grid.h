@@ -60,9 +60,9 @@ public:
     std::function<void(TfwGrid&)> OnEnter, OnExit;
     std::function<void(TfwGrid&, TfwGridView* now, TfwGridView* before)> OnFocusedViewChanged;
     std::function<void(TfwGrid&, TfwGridLevel&)> OnActiveTabChanged;
-    std::function<void(TfwGridSite&, QMouseEvent&)> OnMouseUp; // for all sites
 
 private:
+    void LevelChanged(const TfwGridLevel& level);
     void FocusMoved(QWidget* before, QWidget* now);
     TfwGridLevel root_;
     GridLevelPanel* panel_;

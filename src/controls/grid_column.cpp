@@ -32,6 +32,8 @@ TfwGridColumn::TfwGridColumn(TfwGridView& view)
     link(
         "SortOrder", [this] { return Variant(kSortOrderNames[int(GetSortOrder())]); },
         [this](const Variant& v) { SetSortOrder(SortOrder(std::max(0, FindEnumName(kSortOrderNames, v.ToText())))); });
+    link(
+        "DataBinding.FieldName", [this] { return Variant(FieldName()); }, [this](const Variant& v) { SetFieldName(v.ToText()); });
     for (const bool ofGroups : {false, true}) {
         link(
             ofGroups ? "Summary.GroupFooterKind" : "Summary.FooterKind",

@@ -1,5 +1,6 @@
 // Where a grid's values come from, its focus, selection and changes.
 #include "controls/grid_controller.h"
+#include "base/formats.h"
 #include "controls/grid_rows.h"
 #include <QScopeGuard>
 #include <algorithm>
@@ -187,7 +188,8 @@ void TfwGridDataController::RecordChanged(Field* field)
     rows_->sums.clear();
     if (field) return Notify(Cell); // while it is being edited a record keeps its place
     const bool arranged = !sorted_.empty() || !grouped_.empty() || !filter_.empty() || IsTree();
-    if (arranged) Refresh();
+    if (arranged)
+        Refresh();
     else
         for (auto& column : columns_) column->ranks_.Forget();
     Notify(Cell | State);
@@ -497,6 +499,7 @@ bool TfwGridDataController::Edit()
 bool TfwGridDataController::SetFocusedValue(GridDataColumn& column, const Variant& value)
 {
     if (!Edit()) return false;
+    modified_ = true;
     if (!IsBound())
         SetValue(FocusedRecord(), column, value);
     else if (Field* field = column.GetField())
@@ -514,6 +517,7 @@ bool TfwGridDataController::AddOwnRecord(int record)
     Refresh();
     if (!FocusRecord(record)) return false;
     inserting_ = focused_;
+    modified_ = false;
     return true;
 }
 
@@ -581,6 +585,8 @@ bool TfwGridDataController::IsInserting() const
     return IsBound() ? Active() && GetDataSet()->State() == DataSetState::Insert : inserting_ != 0;
 }
 
+bool TfwGridDataController::IsModified() const { return IsBound() ? Active() && GetDataSet()->Modified() : modified_; }
+
 // Sums
 
 TfwGridTableSummaryItem* TfwGridDataController::FindSummary(const GridDataColumn& column, bool ofGroups) const
@@ -608,6 +614,8 @@ void TfwGridDataController::SetSummary(GridDataColumn& column, SummaryKind kind,
 QString TfwGridDataController::SummaryText(const TfwGridTableSummaryItem& item, const Variant& value) const
 {
     if (value.IsNull() || !item.Column) return {};
+    if (double number = 0; !item.Format.isEmpty() && value.IsNumber() && value.ReadDouble(number))
+        return Formats::Current().FormatNumber(number, item.Format);
     if (item.Kind == SummaryKind::Count) return value.ToText();
     if (item.Column->DisplayText) return item.Column->DisplayText(value);
     const Field* field = item.Column->GetField();

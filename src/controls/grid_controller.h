@@ -202,6 +202,7 @@ public:
     bool DeleteSelection();
     bool IsEditing() const;
     bool IsInserting() const;
+    bool IsModified() const; // the record being edited holds something new
 
     // Sums
     std::vector<std::unique_ptr<TfwGridTableSummaryItem>> FooterSummaryItems, DefaultGroupSummaryItems;
@@ -278,6 +279,7 @@ private:
     RecordId focused_ = 0;
     int focusedLevel_ = -1; // the group row of this level round the focused record, -1 the record itself
     RecordId inserting_ = 0; // a new record kept here, until it is posted
+    bool modified_ = false; // ... and whether something was entered
     QSet<RecordId> selected_;
     RecordId anchor_ = 0;
     bool groupsExpanded_ = false;

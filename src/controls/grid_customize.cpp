@@ -85,14 +85,16 @@ int TfwGridSite::BestWidth(TfwGridColumn& item)
     return std::max({width, widest + kMargins + indent, item.MinWidth()});
 }
 
+TfwGridSite* TfwGridView::Site() const { return dynamic_cast<TfwGridSite*>(observer_); }
+
 void TfwGridView::Customize(bool open)
 {
-    if (auto* site = dynamic_cast<TfwGridSite*>(observer_)) site->Customize(open);
+    if (Site()) Site()->Customize(open);
 }
 
 void TfwGridView::ApplyBestFit(TfwGridColumn* item)
 {
-    auto* site = dynamic_cast<TfwGridSite*>(observer_);
+    TfwGridSite* site = Site();
     if (!site) return;
     for (TfwGridColumn* column : item ? std::vector{item} : VisibleItems()) column->Width = site->BestWidth(*column);
 }

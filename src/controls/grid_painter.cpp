@@ -230,11 +230,14 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
             else
                 PaintCell(painter, cell, columns_[i], line, place);
             if (linesDown_) painter.fillRect(QRect(place.right(), place.top(), 1, place.height()), theme_.gridLine);
-            if (linesAcross_ && place.bottom() < bottom) painter.fillRect(QRect(place.left(), place.bottom(), place.width(), 1), theme_.gridLine);
+            if (linesAcross_ && place.bottom() < bottom)
+                painter.fillRect(QRect(place.left(), place.bottom(), place.width(), 1), theme_.gridLine);
         }
     });
     const bool severalLines = layout_.recordHeight > theme_.rowHeight; // then the end of a record must stand out
-    if (linesAcross_) painter.fillRect(QRect(layout_.indicator, bottom, right - layout_.indicator, 1), severalLines ? theme_.gridLine.darker(112) : theme_.gridLine);
+    if (linesAcross_)
+        painter.fillRect(
+            QRect(layout_.indicator, bottom, right - layout_.indicator, 1), severalLines ? theme_.gridLine.darker(112) : theme_.gridLine);
     if (data_.HasDetails) {
         const int middle = layout_.indicator + layout_.indent - GridTheme::kIndent / 2 - (layout_.HasFixedParts() ? 0 : scroll);
         theme_.DrawExpandButton(painter, QPoint(middle, rect.top() + layout_.recordHeight / 2), data_.IsDetailShown(line.record));
@@ -268,6 +271,15 @@ void GridPainter::PaintCell(QPainter& painter, const GridLayout::Cell& cell, con
             theme_.DrawExpandButton(painter,
                 QPoint(inside.left() - GridTheme::kIndent / 2 + GridTheme::kMargin, rect.top() + theme_.rowHeight / 2), line.expanded);
     }
+    const ShowEditButtons own = cell.item->Options.ShowEditButtons(),
+                          buttons = own == ShowEditButtons::Default ? view_.OptionsView.ShowEditButtons() : own;
+    const bool showsButton =
+        buttons == ShowEditButtons::Always || (buttons == ShowEditButtons::ForFocusedRecord && line.row == focusedRow_);
+    if (showsButton && !onPaper && !column.properties->Buttons().empty() && cell.item->CanEdit()
+        && inside.width() > 3 * GridTheme::kIndent) {
+        inside.setRight(inside.right() - GridTheme::kIndent + GridTheme::kMargin);
+        theme_.DrawExpandButton(painter, QPoint(inside.right() + GridTheme::kIndent / 2 - 2, rect.center().y()), true);
+    }
     PaintValue(painter, place, column, inside, style);
 }
 
@@ -292,14 +304,31 @@ void GridPainter::PaintValue(QPainter& painter, const GridCell& cell, const Colu
             theme_.found);
     painter.setPen(ink);
     // Numbers and dates never break: half an amount would read as another one.
-    const bool wraps = value.GetType() == Variant::Type::Text && rect.height() > theme_.rowHeight && (theme_.TextWidth(text, isBold) > inside.width() || text.contains('\n'));
-    const Qt::Alignment alignment = rect.height() > theme_.rowHeight ? (column.alignment & Qt::AlignHorizontal_Mask) | Qt::AlignTop : column.alignment;
+    const bool wraps = value.GetType() == Variant::Type::Text && rect.height() > theme_.rowHeight
+        && (theme_.TextWidth(text, isBold) > inside.width() || text.contains('\n'));
+    const Qt::Alignment alignment =
+        rect.height() > theme_.rowHeight ? (column.alignment & Qt::AlignHorizontal_Mask) | Qt::AlignTop : column.alignment;
     const QRect below = rect.height() > theme_.rowHeight ? inside.adjusted(0, 2, 0, 0) : inside;
-    if (wraps) theme_.DrawWrapped(painter, below, text, alignment, isBold);
-    else theme_.DrawText(painter, below, text, alignment, isBold, view_.OptionsView.CellEndEllipsis());
+    if (wraps)
+        theme_.DrawWrapped(painter, below, text, alignment, isBold);
+    else
+        theme_.DrawText(painter, below, text, alignment, isBold, view_.OptionsView.CellEndEllipsis());
 }
 
 // Sums
+
+// A sum is often wider than the values above it: it may use the room to its left, up to the next sum.
+int GridPainter::SumOverhang(
+    const GridLayout::Cell& cell, const std::vector<std::unique_ptr<TfwGridTableSummaryItem>>& items, int missing) const
+{
+    int room = cell.rect.left();
+    for (const auto& item : items) {
+        const GridLayout::Cell* other = layout_.Find(view_.ItemOf(item->Column));
+        if (other && other->part == cell.part && other->rect.top() == cell.rect.top() && other->rect.right() < cell.rect.left())
+            room = std::min(room, cell.rect.left() - other->rect.right() - 1);
+    }
+    return std::clamp(missing, 0, room);
+}
 
 void GridPainter::PaintSums(QPainter& painter, const QRect& rect, const GridLine* group)
 {
@@ -310,11 +339,14 @@ void GridPainter::PaintSums(QPainter& painter, const QRect& rect, const GridLine
             const TfwGridColumn* column = view_.ItemOf(item->Column);
             const GridLayout::Cell* cell = layout_.Find(column);
             if (!cell || cell->part != part || (group && item->InGroupRow)) continue;
-            const QRect place = layout_.ToScreen(cell->rect, part, scroll, width_).translated(0, rect.top() + 1);
-            const Variant value = group ? data_.GroupSummary(group->group, *item) : data_.FooterValue(*item);
+            const QString text = data_.SummaryText(*item, group ? data_.GroupSummary(group->group, *item) : data_.FooterValue(*item));
+            QRect place = layout_.ToScreen(cell->rect, part, scroll, width_)
+                              .translated(0, rect.top() + 1)
+                              .adjusted(GridTheme::kMargin, 0, -GridTheme::kMargin, 0);
+            if (column->FooterAlignmentHorz() == HeaderAlign::Right)
+                place.setLeft(place.left() - SumOverhang(*cell, items, theme_.TextWidth(text, !group) - place.width()));
             painter.setPen(view_.Styles.Footer.TextColor.value_or(theme_.text));
-            theme_.DrawText(painter, place.adjusted(GridTheme::kMargin, 0, -GridTheme::kMargin, 0), data_.SummaryText(*item, value),
-                ToQt(column->FooterAlignmentHorz()), !group);
+            theme_.DrawText(painter, place, text, ToQt(column->FooterAlignmentHorz()), !group);
         }
     });
     painter.fillRect(

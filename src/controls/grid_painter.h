@@ -35,6 +35,7 @@ private:
     void PaintValue(QPainter& painter, const GridCell& cell, const Column& column, const QRect& rect, const TfwStyle* style);
     void PaintGroup(QPainter& painter, const GridLine& line, const QRect& rect);
     void PaintSums(QPainter& painter, const QRect& rect, const GridLine* group);
+    int SumOverhang(const GridLayout::Cell& cell, const std::vector<std::unique_ptr<TfwGridTableSummaryItem>>& items, int missing) const;
     QColor SelectionColor() const;
     template <typename Paint> void ForParts(QPainter& painter, const QRect& area, Paint paint);
 

@@ -77,7 +77,8 @@ void TextRanks::Arrange()
     fresh.reserve(texts_.size() - known);
     keys_.reserve(texts_.size());
     for (size_t id = known; id < texts_.size(); ++id) {
-        keys_.push_back(text::SortKey(std::u16string_view(reinterpret_cast<const char16_t*>(texts_[id].utf16()), size_t(texts_[id].size()))));
+        keys_.push_back(
+            text::SortKey(std::u16string_view(reinterpret_cast<const char16_t*>(texts_[id].utf16()), size_t(texts_[id].size()))));
         fresh.push_back({PrefixOf(keys_.back()), quint32(id)});
     }
     std::ranges::sort(
@@ -102,8 +103,10 @@ void ValueRanks::Build(int count, const Values& value)
         texts = type == Variant::Type::Text || type == Variant::Type::Bytes || type == Variant::Type::Object;
     }
     ids_.assign(size_t(count), 0);
-    if (texts) RankTexts(value);
-    else RankNumbers(value);
+    if (texts)
+        RankTexts(value);
+    else
+        RankNumbers(value);
     built_ = true;
 }
 
@@ -115,8 +118,10 @@ void ValueRanks::RankNumbers(const Values& value)
     std::vector<KeyedRecord> items;
     items.reserve(ids_.size());
     for (quint32 record = 0; record < ids_.size(); ++record) {
-        if (keys[record] == 0 && value(int(record)).IsNull()) sample_[0] = int(record);
-        else items.push_back({keys[record], record});
+        if (keys[record] == 0 && value(int(record)).IsNull())
+            sample_[0] = int(record);
+        else
+            items.push_back({keys[record], record});
     }
     SortByKey(items);
     for (size_t i = 0; i < items.size(); ++i) {

@@ -143,7 +143,8 @@ void TfwGridDataController::MakeGroups() const
             while (level < ranks.size() && ranks[level]->Rank(order[place]) == ranks[level]->Rank(order[place - 1])) ++level;
         for (; level < ranks.size(); ++level) {
             open[level] = int(rows_->groups.size());
-            rows_->groups.push_back({.level = int(level), .parent = level ? open[level - 1] : -1, .first = place, .record = order[size_t(place)]});
+            rows_->groups.push_back(
+                {.level = int(level), .parent = level ? open[level - 1] : -1, .first = place, .record = order[size_t(place)]});
         }
         for (int index : open) {
             GridGroup& group = rows_->groups[size_t(index)];
@@ -291,10 +292,7 @@ const std::vector<GridGroup>& TfwGridDataController::Groups() const
     return rows_->groups;
 }
 
-Variant TfwGridDataController::GroupValue(const GridGroup& group) const
-{
-    return Value(group.record, *grouped_[size_t(group.level)]);
-}
+Variant TfwGridDataController::GroupValue(const GridGroup& group) const { return Value(group.record, *grouped_[size_t(group.level)]); }
 
 void TfwGridDataController::SetExpanded(int group, bool expanded)
 {

@@ -57,6 +57,7 @@ void TfwGridSite::ViewChanged(int changes)
     using Change = TfwGridDataController::Change;
     if (changes & (Layout | Change::Fields | Change::Grouping | Change::Data)) arranged_ = false;
     shownKnown_ = false;
+    if (changes & Change::Fields) drag_ = {};
     if (editor_ && (changes & (Change::Focus | Change::Fields))) CloseEditor(false);
     if ((changes & Change::Focus) && data_.DetailRecord() >= 0 && data_.DetailRecord() != data_.FocusedRecord() && detail_
         && detail_->FollowsMaster())
@@ -73,6 +74,7 @@ bool TfwGridSite::event(QEvent* event)
 {
     if (event->type() == kSettle) {
         Settle();
+        if (view_.OptionsBehavior.AlwaysShowEditor() && hasFocus()) Try([this] { OpenEditor(); });
         return true;
     }
     if (event->type() == QEvent::FontChange) {
@@ -137,7 +139,7 @@ void TfwGridSite::Settle()
     const auto done = qScopeGuard([this] { settling_ = false; });
     for (int round = 0; round < 2; ++round) { // a scroll bar that comes takes room from the others
         Arrange();
-            const int step = CardsInLine(), last = LastTopLine();
+        const int step = CardsInLine(), last = LastTopLine();
         const bool isCard = view_.GetKind() == TfwGridView::Kind::Card;
         topLine_ = std::clamp(topLine_, 0, last);
         verticalScrollBar()->setRange(0, last / step);
@@ -429,7 +431,8 @@ void TfwGridSite::Paint(QPainter& painter)
     const QRect area = LinesArea();
     const bool isCard = view_.GetKind() == TfwGridView::Kind::Card;
     const int filled = isCard || ShownLines().empty() ? 0 : ShownLines().back().rect.bottom() + 1; // lines cover their place
-    painter.fillRect(0, filled, area.width(), viewport()->height() - filled, view_.Styles.Background.Color.value_or(isCard ? theme_.header : theme_.background));
+    painter.fillRect(0, filled, area.width(), viewport()->height() - filled,
+        view_.Styles.Background.Color.value_or(isCard ? theme_.header : theme_.background));
     if (data_.Lines().empty()) {
         painter.setPen(theme_.quietText);
         theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), "Žádné záznamy", Qt::AlignCenter);

@@ -62,7 +62,6 @@ public:
     bool IsCustomizing() const;
     int BestWidth(TfwGridColumn& item);
 
-    std::function<void(TfwGridSite&, QMouseEvent&)> OnMouseUp; // in its place stands the grid's own popup menu
     void Try(const std::function<void()>& action); // no error leaves an event handler: it is shown
     // Shows what went wrong; the program sets its own message window.
     static std::function<void(QWidget*, const QString&)> ShowError;

@@ -183,6 +183,9 @@ bool TfwGridSite::OpenEditor(QEvent* opener)
         return false;
     MakeFocusVisible();
     if (CellRect(data_.FocusedRecord(), item).isEmpty()) return false;
+    // A date is edited as a value, unless its field shows something else than the date.
+    if (NamedProperty* byValue = item->GetProperties().Find("UseFocusedValueSource"))
+        byValue->Set(!item->GetField() || !item->GetField()->OnGetText);
     editedItem_ = item;
     editor_ = CreateInPlaceEdit(
         item->PropertiesOf(data_.FocusedRecord()), *this, item->GetField(), data_.Value(data_.FocusedRecord(), item->Data()), viewport());
@@ -279,5 +282,5 @@ bool TfwGridSite::InPlaceDoubleClick(CustomEdit&)
 
 void TfwGridSite::InPlaceMouseUp(CustomEdit&, QMouseEvent& event)
 {
-    if (OnMouseUp) OnMouseUp(*this, event);
+    if (view_.OnMouseUp) view_.OnMouseUp(view_, event);
 }

@@ -102,8 +102,8 @@ void TfwGridSite::MouseReleased(QMouseEvent& event)
     const Drag drag = drag_;
     const Hit hit = HitTest(event.pos());
     if (event.button() == Qt::RightButton) {
-        if (OnMouseUp)
-            OnMouseUp(*this, event);
+        if (view_.OnMouseUp)
+            view_.OnMouseUp(view_, event);
         else
             ShowMenu(hit, event.globalPosition().toPoint());
         return;
@@ -125,7 +125,7 @@ void TfwGridSite::MouseReleased(QMouseEvent& event)
     drag_ = {};
     pressedRow_ = -1;
     viewport()->update();
-    if (OnMouseUp) OnMouseUp(*this, event);
+    if (view_.OnMouseUp) view_.OnMouseUp(view_, event);
 }
 
 void TfwGridSite::MouseDoubleClicked(QMouseEvent& event)

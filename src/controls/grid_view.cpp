@@ -124,6 +124,7 @@ TfwGridColumn& TfwGridView::CreateItem(const QString& fieldName)
 
 void TfwGridView::DeleteItem(TfwGridColumn& item)
 {
+    if (observer_) observer_->ViewChanged(TfwGridDataController::Fields); // it may hold the item
     if (previewColumn_ == &item) SetPreviewColumn(nullptr);
     if (Controller.focusedItem_ == &item) Controller.focusedItem_ = nullptr;
     std::erase_if(items_, [&](const auto& i) { return i.get() == &item; });
@@ -132,6 +133,7 @@ void TfwGridView::DeleteItem(TfwGridColumn& item)
 
 void TfwGridView::ClearItems()
 {
+    if (observer_) observer_->ViewChanged(TfwGridDataController::Fields);
     SetPreviewColumn(nullptr);
     Controller.focusedItem_ = nullptr;
     items_.clear();

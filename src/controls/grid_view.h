@@ -7,6 +7,8 @@
 
 class TfwGridView;
 class TfwGridLevel;
+class TfwGridSite;
+class QMouseEvent;
 class TfwGridBand;
 
 // A column or a card row.
@@ -212,6 +214,7 @@ public:
     bool IsBound() const { return bound_; } // a kind for data sets
     bool IsTable() const { return kind_ == Kind::Table || kind_ == Kind::Banded; }
     TfwGridLevel* Level() const { return level_; }
+    TfwGridSite* Site() const; // the window that shows it now; nullptr: none
 
     TfwGridDBDataController DataController{*this};
     TfwGridTableController Controller{*this};
@@ -260,6 +263,7 @@ public:
         OnCustomization;
     std::function<void(TfwGridView&, TfwGridColumn&)> OnColumnSizeChanged, OnColumnPosChanged, OnColumnHeaderClick;
     std::function<bool(TfwGridView&, const GridCell&)> OnCellClick, OnCellDblClick; // true: done, the grid does nothing more
+    std::function<void(TfwGridView&, QMouseEvent&)> OnMouseUp; // without it a right click opens the grid's own menu
     std::function<bool(TfwGridView&, TfwGridColumn&)> OnEditing; // false refuses an in-place editor
     std::function<void(TfwGridView&, TfwGridColumn&, CustomEdit&)> OnInitEdit;
     std::function<void(TfwGridView&, TfwGridColumn&)> OnEditValueChanged;

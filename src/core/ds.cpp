@@ -34,10 +34,6 @@ QString IfwDEO::FindFieldExpression(const QString& name) const
     return {};
 }
 
-bool TfwDSAbstractData::IsEmpty() const { return !dataSet_.Active() || dataSet_.IsEmpty(); }
+bool TfwDSAbstractData::IsDataEmpty() const { return !dataSet_ || !dataSet_->Active() || dataSet_->IsEmpty(); }
 
-IfwDSFactory* TfwDSAbstractData::GetFactory() const
-{
-    IfwDEO* const dataSet = GetDEOIntf(&dataSet_, true);
-    return dataSet ? &dataSet->GetFactory() : nullptr;
-}
+Variant TfwDSAbstractData::GetFieldValue(const QString& name) const { return dataSet_ ? dataSet_->Value(name) : Variant(); }

@@ -170,27 +170,31 @@ public:
 IfwDS* GetDSIntf(DataSet* dataSet, bool silent = false);
 IfwDEO* GetDEOIntf(DataSet* dataSet, bool silent = false);
 
-// Values by field name, from a data set or from whatever else implements it.
+// A current record among others: of a data set, a screen or a viewer's level.
 class IfwAbstractData {
 public:
     virtual ~IfwAbstractData() = default;
-    virtual bool IsEmpty() const = 0;
+    virtual bool IsDataEmpty() const = 0;
+    virtual int GetRecordCount() const = 0; // of those loaded
     virtual bool FieldExists(const QString& name) const = 0;
-    virtual Variant GetFieldValue(const QString& name) const = 0; // throws when there is no such field
-    virtual IfwDSFactory* GetFactory() const = 0;
+    virtual Variant GetFieldValue(const QString& name) const = 0;
+    virtual bool LocateField(const QString& name, const Variant& value) = 0;
+    virtual IfwDEO* GetDataEngine() const = 0; // nullptr when the records are kept in memory
 };
 
 class TfwDSAbstractData : public IfwAbstractData {
 public:
     explicit TfwDSAbstractData(DataSet& dataSet)
-        : dataSet_(dataSet)
+        : dataSet_(&dataSet)
     {
     }
-    bool IsEmpty() const override;
-    bool FieldExists(const QString& name) const override { return dataSet_.FindField(name); }
-    Variant GetFieldValue(const QString& name) const override { return dataSet_.Value(name); }
-    IfwDSFactory* GetFactory() const override;
+    bool IsDataEmpty() const override;
+    int GetRecordCount() const override { return dataSet_ ? dataSet_->RecordCount() : 0; }
+    bool FieldExists(const QString& name) const override { return dataSet_ && dataSet_->FindField(name); }
+    Variant GetFieldValue(const QString& name) const override; // throws Error when there is no such field
+    bool LocateField(const QString& name, const Variant& value) override { return dataSet_ && dataSet_->Locate(name, {value}); }
+    IfwDEO* GetDataEngine() const override { return GetDEOIntf(dataSet_, true); }
 
 private:
-    DataSet& dataSet_;
+    QPointer<DataSet> dataSet_;
 };

@@ -9,22 +9,27 @@ struct StaffRow {
     const char* place;
     Variant wage;
 };
-const StaffRow kStaff[] = {{1, "Chalupa", "Brno", 30000}, {2, "Čermák", "Praha", 41000.5}, {3, "Cibulka", "Brno", {}}, {4, "Hora", "praha", 25000}, {5, "čermák", "Brno", 28000}, {6, "Ilčík", {}, 52000}};
+const StaffRow kStaff[] = {{1, "Chalupa", "Brno", 30000}, {2, "Čermák", "Praha", 41000.5}, {3, "Cibulka", "Brno", {}},
+    {4, "Hora", "praha", 25000}, {5, "čermák", "Brno", 28000}, {6, "Ilčík", {}, 52000}};
 
 // The rows above, in a table or kept by the controller itself.
 struct Staff {
     explicit Staff(bool bound = true)
     {
-        table.Define({{"number", FieldType::Integer}, {"name", FieldType::String, 30}, {"place", FieldType::String, 30}, {"wage", FieldType::Float}});
+        table.Define({{"number", FieldType::Integer}, {"name", FieldType::String, 30}, {"place", FieldType::String, 30},
+            {"wage", FieldType::Float}});
         for (const StaffRow& row : kStaff) table.AppendRow({row.number, row.name, row.place ? Variant(row.place) : Variant(), row.wage});
         table.Open();
         source.SetDataSet(&table);
-        if (bound) grid.SetDataSource(&source);
-        else grid.SetRecordCount(int(std::size(kStaff)));
+        if (bound)
+            grid.SetDataSource(&source);
+        else
+            grid.SetRecordCount(int(std::size(kStaff)));
         int field = 0;
         for (GridDataColumn** column : {&number, &name, &place, &wage}) {
             *column = &grid.AddColumn(bound ? table.GetField(field).Name() : QString());
-            for (int record = 0; !bound && record < table.RecordCount(); ++record) grid.SetValue(record, **column, table.ValueAt(record, field));
+            for (int record = 0; !bound && record < table.RecordCount(); ++record)
+                grid.SetValue(record, **column, table.ValueAt(record, field));
             ++field;
         }
     }
@@ -34,8 +39,10 @@ struct Staff {
         QStringList lines;
         for (const GridLine& line : grid.Lines()) {
             const GridGroup* group = line.group < 0 ? nullptr : &grid.Groups()[size_t(line.group)];
-            if (line.kind == GridLine::Kind::Group) lines.push_back(QString("[%1 %2").arg(grid.GroupValue(*group).ToText()).arg(group->count));
-            else lines.push_back(line.kind == GridLine::Kind::GroupFooter ? QString("]") : grid.Value(line.record, *number).ToText());
+            if (line.kind == GridLine::Kind::Group)
+                lines.push_back(QString("[%1 %2").arg(grid.GroupValue(*group).ToText()).arg(group->count));
+            else
+                lines.push_back(line.kind == GridLine::Kind::GroupFooter ? QString("]") : grid.Value(line.record, *number).ToText());
         }
         return lines.join(' ');
     }
@@ -79,8 +86,9 @@ TEST(GridController, SortsGroupsAndFilters)
         const struct {
             std::vector<GridCondition> filter;
             const char* left;
-        } cases[] = {{{{s.place, Op::Equal, "PRAHA"}}, "2 4"}, {{{s.place, Op::NotEqual, "Brno"}}, "2 4 6"}, {{{s.name, Op::Like, "č%"}}, "2 5"}, {{{s.name, Op::NotLike, "?i*"}}, "1 2 4 5 6"},
-            {{{s.wage, Op::Less, 30000}}, "4 5"}, {{{s.wage, Op::GreaterOrEqual, 30000}, {s.place, Op::NotBlank, {}}}, "1 2"}, {{{s.wage, Op::Blank, {}}}, "3"}};
+        } cases[] = {{{{s.place, Op::Equal, "PRAHA"}}, "2 4"}, {{{s.place, Op::NotEqual, "Brno"}}, "2 4 6"},
+            {{{s.name, Op::Like, "č%"}}, "2 5"}, {{{s.name, Op::NotLike, "?i*"}}, "1 2 4 5 6"}, {{{s.wage, Op::Less, 30000}}, "4 5"},
+            {{{s.wage, Op::GreaterOrEqual, 30000}, {s.place, Op::NotBlank, {}}}, "1 2"}, {{{s.wage, Op::Blank, {}}}, "3"}};
         for (const auto& c : cases) {
             s.grid.SetFilter(c.filter);
             EXPECT_EQ(s.Lines(), c.left);
@@ -96,8 +104,9 @@ TEST(GridController, Sums)
         SummaryKind kind;
         bool ignoresNull;
         const char *total, *brno;
-    } cases[] = {{SummaryKind::Sum, false, "176000,5", "58000"}, {SummaryKind::Min, false, "25000", "28000"}, {SummaryKind::Max, false, "52000", "30000"}, {SummaryKind::Count, false, "6", "3"},
-        {SummaryKind::Count, true, "5", "2"}, {SummaryKind::Average, true, "35200,1", "29000"}};
+    } cases[] = {{SummaryKind::Sum, false, "176000,5", "58000"}, {SummaryKind::Min, false, "25000", "28000"},
+        {SummaryKind::Max, false, "52000", "30000"}, {SummaryKind::Count, false, "6", "3"}, {SummaryKind::Count, true, "5", "2"},
+        {SummaryKind::Average, true, "35200,1", "29000"}};
     for (const auto& c : cases) {
         s.grid.SummaryNullIgnore = c.ignoresNull;
         for (const bool ofGroups : {false, true}) s.grid.SetSummary(*s.wage, c.kind, ofGroups);
@@ -182,8 +191,10 @@ TEST(GridController, SearchStartsAtTheFocusAndWraps)
     for (const auto& c : cases) {
         const int before = s.grid.FocusedRow();
         EXPECT_EQ(s.grid.SearchByText(*s.name, c.text), c.found > 0) << c.text;
-        if (c.found) EXPECT_EQ(s.table.Value("number").ToInt(), c.found) << c.text;
-        else EXPECT_EQ(s.grid.FocusedRow(), before);
+        if (c.found)
+            EXPECT_EQ(s.table.Value("number").ToInt(), c.found) << c.text;
+        else
+            EXPECT_EQ(s.grid.FocusedRow(), before);
     }
     s.grid.SearchByText(*s.name, "č");
     s.grid.SearchNext(true);

@@ -120,8 +120,11 @@ TEST(Grid, HeadersSortMoveAndGroup)
     TfwGridColumn *id = s.view->GetColumnByFieldName("id"), *name = s.view->GetColumnByFieldName("name");
     QWidget* window = s.grid.Site()->viewport();
     const auto drag = [&](QPoint from, QPoint to) {
-        for (const auto& [type, at, buttons] : {std::tuple(QEvent::MouseButtonPress, from, Qt::LeftButton), {QEvent::MouseMove, (from + to) / 2, Qt::LeftButton}, {QEvent::MouseMove, to, Qt::LeftButton}, {QEvent::MouseButtonRelease, to, Qt::NoButton}}) {
-            QMouseEvent event(type, at, window->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, buttons, Qt::NoModifier);
+        for (const auto& [type, at, buttons] :
+            {std::tuple(QEvent::MouseButtonPress, from, Qt::LeftButton), {QEvent::MouseMove, (from + to) / 2, Qt::LeftButton},
+                {QEvent::MouseMove, to, Qt::LeftButton}, {QEvent::MouseButtonRelease, to, Qt::NoButton}}) {
+            QMouseEvent event(
+                type, at, window->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, buttons, Qt::NoModifier);
             QApplication::sendEvent(window, &event);
         }
     };
@@ -219,10 +222,13 @@ TEST(Grid, SettingsAreFoundByPath)
         PropertyOwner& owner;
         const char* path;
         Variant value;
-    } cases[] = {{*s.view, "OptionsView.Footer", true}, {*s.view, "OptionsView.GroupFooters", "gfAlwaysVisible"}, {*s.view, "OptionsView.ShowEditButtons", "isebForFocusedRecord"}, {*s.view, "optionscustomize.columnmoving", false},
-        {*s.view, "DataController.Options", "[dcoCaseInsensitive]"}, {*s.view, "DataController.Summary.Options", "[soNullIgnore]"}, {*s.view, "DataController.DataModeController.SmartRefresh", true},
-        {*s.view, "Bands.1.Caption", "Údaje"}, {name, "Width", 123}, {name, "Visible", false}, {name, "SortOrder", "soDescending"}, {name, "Options.CellMerging", true}, {name, "HeaderAlignmentHorz", "taCenter"},
-        {name, "Summary.FooterKind", "skCount"}, {name, "Summary.FooterFormat", "0.0"}, {name, "Properties.Alignment.Horz", "taRightJustify"}, {name, "Position.BandIndex", 1}};
+    } cases[] = {{*s.view, "OptionsView.Footer", true}, {*s.view, "OptionsView.GroupFooters", "gfAlwaysVisible"},
+        {*s.view, "OptionsView.ShowEditButtons", "isebForFocusedRecord"}, {*s.view, "optionscustomize.columnmoving", false},
+        {*s.view, "DataController.Options", "[dcoCaseInsensitive]"}, {*s.view, "DataController.Summary.Options", "[soNullIgnore]"},
+        {*s.view, "DataController.DataModeController.SmartRefresh", true}, {*s.view, "Bands.1.Caption", "Údaje"}, {name, "Width", 123},
+        {name, "Visible", false}, {name, "SortOrder", "soDescending"}, {name, "Options.CellMerging", true},
+        {name, "HeaderAlignmentHorz", "taCenter"}, {name, "Summary.FooterKind", "skCount"}, {name, "Summary.FooterFormat", "0.0"},
+        {name, "Properties.Alignment.Horz", "taRightJustify"}, {name, "Position.BandIndex", 1}};
     for (const auto& c : cases) {
         NamedProperty* property = c.owner.Find(c.path);
         ASSERT_TRUE(property) << c.path;

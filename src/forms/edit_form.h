@@ -1,0 +1,58 @@
+// The panel on which a viewer or another screen edits one record.
+#pragma once
+#include "forms/mdi_form.h"
+
+class TfwDefValuesStore;
+
+class TfwEditForm : public QWidget, public IfwCallerForm {
+public:
+    explicit TfwEditForm(TfwMDIForm& host);
+    ~TfwEditForm() override;
+    TfwMDIForm& Host() const { return host_; }
+    QString GetFormName() const;
+
+    // What every edit form does. Parameters hold "ID", for new records also "ParentID" and "ChildNew".
+    virtual bool LoadRecord(const TfwParams& params) = 0;
+    virtual void CloseRecord() = 0;
+    virtual bool NewRecord(const TfwParams& params) = 0;
+    virtual bool SaveRecord() = 0; // false: refused, the input stays
+    virtual void CancelRecord() = 0;
+    virtual bool PrepareDelete(const TfwParams& params) = 0; // asks what is to be asked, before the transaction
+    virtual bool DeleteRecord(const TfwParams& params) = 0;
+    virtual void SetReadOnly(bool readOnly) = 0;
+    virtual bool IsInserting() const = 0;
+    virtual bool IsEditing() const = 0;
+    virtual Variant GetKeyValue() const = 0;
+    virtual Variant GetFieldValue(const QString& name) const = 0;
+    virtual bool FieldExists(const QString& name) const = 0;
+    virtual void ActionNotify(const QString& name, const std::any& data, bool& handled) = 0;
+
+    virtual bool InitEditForm(); // once; overrides call it last: default values, lookups, stored metadata
+    virtual bool SkipsFormMetadata() const { return false; }
+    virtual QString GetRecordCaption() const { return {}; }
+    virtual bool HandlesEnterKey() const { return true; }
+    virtual void LookupEditing(QObject* /*column*/, bool /*active*/) { } // its list is open, or a called form
+    virtual void SaveDefValues() { }
+    virtual void SaveLayout();
+    virtual void SaveLayoutTo();
+    virtual void LoadStoredLayout();
+    virtual void LoadLayout();
+    virtual void DeleteLayout();
+
+    // The host calls other forms for it.
+    QObject* GetLookupColumn() const override { return host_.GetLookupColumn(); }
+    void SetLookupColumn(QObject* column) override { host_.SetLookupColumn(column); }
+    bool AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check) override;
+    QString GetCallerCaption() const override { return host_.GetCallerCaption(); }
+    void SetCalledForm(TfwAdvancedForm* form) override { host_.SetCalledForm(form); }
+    void ClearCalledForm(TfwAdvancedForm* form) override { host_.ClearCalledForm(form); }
+    IfwAbstractData* GetAbstractData() override { return nullptr; }
+
+protected:
+    void NotifyEditStateChanged(); // the container hears "can_EditStateChanged"
+
+private:
+    TfwMDIForm& host_;
+    std::unique_ptr<TfwFormStorage> storage_;
+    std::unique_ptr<TfwDefValuesStore> defValues_;
+};

@@ -1,0 +1,84 @@
+// One window with several screens that work together, and what an inner screen asks of it.
+#pragma once
+#include "forms/mdi_form.h"
+
+// By the container's name from GetFormContainer(screen).
+class IfwFormContainer {
+public:
+    virtual ~IfwFormContainer() = default;
+
+    // The detail screens below the master
+    virtual bool GetDetailEnabled() const = 0;
+    virtual void SetDetailEnabled(bool enabled) = 0;
+    virtual bool GetDetailVisible() const = 0;
+    virtual void SetDetailVisible(bool visible) = 0;
+    virtual void RefreshActiveDetail() = 0; // it follows the master's current record
+    virtual QString GetActiveDetailName() const = 0; // empty when there is none
+    virtual void SetInnerFormEnabled(const QString& formName, bool enabled) = 0;
+    virtual void ShowInnerForm(const QString& formName) = 0;
+
+    // The master screen and its current record
+    virtual bool IsMasterForm(const TfwMDIForm& form) const = 0; // every screen, where nothing is master and detail
+    virtual DataSet* GetMasterDataSet() const = 0;
+    virtual void SetMasterDataSet(DataSet* dataSet) = 0; // by the master, while it initialises
+    virtual bool MasterFieldExists(const QString& name) const = 0;
+    virtual Variant GetMasterFieldValue(const QString& name) const = 0; // null while it inserts a record
+    virtual bool IsMasterInserting() const = 0;
+    virtual bool IsMasterEmpty() const = 0;
+    virtual bool RefreshMaster(bool soft) = 0;
+    virtual int GetMasterHeight() const = 0;
+    virtual void SetMasterHeight(int height) = 0;
+
+    // What the screens tell each other: values, and callbacks such as "fc_AfterMasterSeek" and "fc_DetailChanged".
+    //   container->Params().AddCallback("fc_AfterMasterSeek", this, &TfrmSrazky::FollowMaster);
+    virtual TfwProperties& Params() = 0;
+    Variant GetParam(const QString& name) { return Params().GetValue(name); }
+    void SetParam(const QString& name, const Variant& value) { Params().SetValue(name, value); }
+    void FireCallbacks(const QString& name) { Params().FireCallbacks(name); }
+};
+
+// The base of all containers. The kinds decide where the inner screens stand and which of them is shown.
+class TfwFormContainer : public TfwAdvancedForm, public IfwFormContainer {
+public:
+    TfwFormContainer(const ContainerInfo& info, TfwFormCreationInfo context);
+    ~TfwFormContainer() override;
+
+    const ContainerInfo& Info() const { return info_; }
+    QString GetFormName() const override;
+    TfwAdvancedForm& GetFrontForm() override;
+
+    TfwMDIForm* GetActiveForm() const { return activeForm_; }
+    virtual void SetActiveForm(TfwMDIForm* form);
+    virtual void ActionNotify(const QString& name, const std::any& data); // to the active inner screen
+    virtual bool IsDocking() const { return false; } // screens side by side, each with its own toolbar
+
+    bool GetDetailEnabled() const override { return true; }
+    void SetDetailEnabled(bool) override { }
+    bool GetDetailVisible() const override { return false; }
+    void SetDetailVisible(bool) override { }
+    void RefreshActiveDetail() override { }
+    QString GetActiveDetailName() const override { return {}; }
+    void SetInnerFormEnabled(const QString&, bool) override { }
+    void ShowInnerForm(const QString&) override { }
+    bool IsMasterForm(const TfwMDIForm&) const override { return true; }
+    DataSet* GetMasterDataSet() const override;
+    void SetMasterDataSet(DataSet* dataSet) override;
+    bool MasterFieldExists(const QString&) const override { return false; }
+    Variant GetMasterFieldValue(const QString&) const override { return {}; }
+    bool IsMasterInserting() const override { return false; }
+    bool IsMasterEmpty() const override { return true; }
+    bool RefreshMaster(bool) override { return false; }
+    int GetMasterHeight() const override { return 0; }
+    void SetMasterHeight(int) override { }
+    TfwProperties& Params() override { return params_; }
+
+protected:
+    TfwFormCreationInfo context_; // who called the container
+
+private:
+    const ContainerInfo& info_;
+    int instance_ = 0;
+    QPointer<TfwMDIForm> activeForm_;
+    QPointer<DataSet> masterDataSet_;
+    TfwProperties params_;
+};

@@ -1,0 +1,36 @@
+// What a screen, its toolbar and its stored layouts ask of the control that shows the records, whatever kind it is. A new kind
+// (tree list, pivot, chart) gets a class here and a line in MakeListControl.
+#pragma once
+#include "controls/grid.h"
+#include <memory>
+
+class ListControl {
+public:
+    enum class Move { First, Prior, Next, Last };
+    struct Position {
+        int record = 0; // from 1; 0: none
+        int count = 0; // of those loaded
+    };
+
+    virtual ~ListControl() = default;
+    virtual QWidget& Widget() const = 0;
+    virtual DataSource* GetDataSource() const = 0; // of what is in front
+    DataSet* GetDataSet() const { return GetDataSource() ? GetDataSource()->GetDataSet() : nullptr; }
+
+    virtual void SetEditing(bool editing) = 0; // when off, typing searches
+    virtual bool PostEditing() = 0; // the editor in a cell hands over its value; false: it was refused
+    virtual bool Go(Move move) = 0;
+    virtual Position GetPosition() const = 0;
+    virtual bool CanExpand() const { return false; }
+    virtual void ExpandAll(bool) { }
+    virtual void ClearFilter() { }
+    virtual bool IsTree() const { return false; }
+
+    // Puts focus and scrolling back after the records were read again.
+    virtual std::function<void()> SavePosition() = 0;
+    // Called after another record got the focus, rows came or went, or a node was opened or closed; empty: none.
+    virtual void SetHook(std::function<void()> changed) = 0;
+};
+
+// nullptr when the control shows no records.
+std::unique_ptr<ListControl> MakeListControl(QWidget* control);

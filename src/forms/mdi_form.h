@@ -1,0 +1,189 @@
+// The base of every screen in the work area. What a screen overrides is in the order in which it usually needs it; docs/forms.md
+// tells when each operation is called.
+#pragma once
+#include "core/tools.h"
+#include "forms/advanced_form.h"
+#include "forms/caller_form.h"
+#include "forms/forms_sys.h"
+#include "forms/toolbar.h"
+#include "shell/screens.h"
+
+class IfwFormContainer;
+class IfwFormStorage;
+class TfwFormStorage;
+class TfwToolBarProxy;
+
+// What a screen is made for. Constructors hand it on: `using TfwMDIForm::TfwMDIForm;`
+struct FormCreation {
+    QString formName;
+    TfwFormContainer* container = nullptr; // the screen is one of its inner forms
+    TfwFormCreationInfo context;
+    bool reusable = false; // there is one window of it at most
+};
+
+class TfwMDIForm : public TfwAdvancedForm, public IfwScreen, public IfwCallerForm, public IfwParamProvider, public IfwAbstractData {
+public:
+    explicit TfwMDIForm(const FormCreation& creation);
+    ~TfwMDIForm() override;
+
+    // Opening. False ends it without a message.
+    virtual bool InitForm(const TfwParams&) { return true; } // once: make controls and data sets, RegisterGrids
+    virtual bool ApplyCallParams(const TfwParams&, bool /*repeated*/) { return true; } // at every opening: open the data
+    virtual void DoBeforeShow() { }
+    virtual void DoAfterShow() { }
+    virtual void FormClosing() { } // data sets are still open
+
+    // Life among others
+    void ActionNotify(const QString&, const std::any&) override { } // "can_AfterLocalize", names of actions
+    virtual void ActiveChanged(bool /*active*/) { }
+    virtual void UpdateActionStates(); // an override calls it first, then shows and enables its actions
+    virtual bool HandlesEnterKey() const { return true; } // Enter goes to the next control
+    virtual void ViewerHook() { } // a detail follows the master's current record
+    virtual bool ViewerFlag() const { return false; } // the record page is in front
+    virtual bool CheckPendingChanges(bool ask); // false: something is unsaved, and the user stays with it
+
+    // Records. The defaults act on the data set of the main grid.
+    void NewRecord() override;
+    void SaveRecord() override;
+    void CancelRecord() override;
+    void DeleteRecord() override; // asks, then DeleteCurrentRecord in a transaction
+    virtual bool DeleteCurrentRecord();
+    void FirstRecord() override { Go(ListControl::Move::First); }
+    void PriorRecord() override { Go(ListControl::Move::Prior); }
+    void NextRecord() override { Go(ListControl::Move::Next); }
+    void LastRecord() override { Go(ListControl::Move::Last); }
+    void TreeStateChanged() override; // locks and unlocks editing
+    void ExpandAll() override;
+    void CollapseAll() override;
+    void RefreshForm() override;
+    virtual bool RefreshData(bool soft); // soft: only the current record
+    virtual bool LocateKey(const Variant& key);
+    virtual bool IsInserting() const;
+    virtual bool IsEditing() const;
+    bool IsDataEmpty() const override;
+    int GetRecordCount() const override;
+    bool FieldExists(const QString& name) const override;
+    Variant GetFieldValue(const QString& name) const override; // null when there is no such field
+    bool LocateField(const QString& name, const Variant& value) override;
+    IfwDEO* GetDataEngine() const override;
+
+    // Values for macros in SQL texts: "MDST_field" and "MINT_name" read the master or the caller.
+    bool GetParamValue(const QString& name, Variant& value) override;
+
+    // Calling other forms, and being called
+    void ReturnValue() override; // hands the current record to the caller and closes
+    bool AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check) override;
+    virtual void ApplyCalledFormState(); // called to choose: nothing is edited here
+    virtual std::unique_ptr<IfwAbstractData> CreateAbstractData(DataSet* dataSet, QString& keyField);
+    QObject* GetLookupColumn() const override { return lookupColumn_; }
+    void SetLookupColumn(QObject* column) override;
+    QString GetCallerCaption() const override;
+    void SetCalledForm(TfwAdvancedForm* form) override { calledForm_ = form; }
+    void ClearCalledForm(TfwAdvancedForm* form) override;
+    IfwAbstractData* GetAbstractData() override { return this; }
+
+    // Layouts and tools of the main grid
+    virtual void LoadStoredLayouts();
+    virtual QString GetStoreItem(int /*store*/) const { return {}; } // the condition under which a store is kept
+    virtual QString GetStoreCondition() const { return {}; }
+    void SaveLayout() override;
+    void SaveLayoutTo() override;
+    void LoadLayout() override;
+    void DeleteLayout() override;
+    void ShowGridConfig() override;
+    void PreviewGrid() override;
+    virtual void ExportGrid(int kind, bool openDirectly); // 0 Excel, 1 HTML, 2 XML, 3 text
+    virtual QWidget* GetPrintControl() const { return GetMainGrid(); }
+    virtual bool GridOptionEnabled() const { return false; }
+    virtual bool ControlsGridEditing(const QWidget&) const { return true; } // the lock switches the grid's editing
+    virtual bool HasMainGrid() const;
+    void ClearGridFilter();
+
+    // For screens
+    void RegisterGrids(std::initializer_list<QWidget*> grids); // looks, layouts; the first becomes the main grid
+    QWidget* GetMainGrid() const; // on which the active toolbar works; nullptr: none
+    DataSet* GetDataSet() const; // behind it
+    virtual DataSet* GetGridDataSet() const { return GetDataSet(); }
+    virtual QString GetMainDataSetName() const;
+    IfwToolBar& ToolBar() const; // its own
+    IfwToolBar& ActiveToolBar() const; // its own, or that of a part of the screen
+    IfwToolBar& AddToolBar(QWidget& part); // a further one
+    QWidget& Client() const { return *client_; } // below the toolbar: put the controls here
+    IfwFormStorage& Storage() const;
+    void LoadStoreItems(const std::vector<int>& stores);
+    void ApplySQLMacros(); // the stored condition with the values of now
+    void UpdateToolbar() override;
+    void SuspendToolbarUpdate(bool suspend) { toolbarUpdateSuspended_ = suspend; }
+    bool IsToolbarUpdateSuspended() const override { return toolbarUpdateSuspended_; }
+
+    QString GetFormName() const override { return creation_.formName; }
+    const QString& GetFormID() const { return formID_; }
+    const QString& GetFormViewID() const { return formViewID_; } // under which layouts are kept
+    bool IsEditable() const { return editable_; } // by the user's right on the form
+    bool IsCalledForm() const { return creation_.context.CallingForField; }
+    bool IsContextFilterActive() const { return IsCalledForm() && creation_.context.ContextView; }
+    bool IsInDetailContainer() const; // hosted, and not as the master
+    TfwFormContainer* Container() const { return creation_.container; }
+    IfwCallerForm* Caller() const;
+    const Variant& CallFilterID() const { return ctxDefaultFilter_; } // the filter that the context view asks for
+    bool SkipsDefaultFilter() const { return ctxNoDefaultFilter_; }
+
+    // For the framework
+    bool StoresPosition() const override { return !creation_.container; }
+    TfwAdvancedForm& GetFrontForm() override;
+    void CallInitialization(const TfwParams& params) override;
+    bool SetActiveToolBar(IfwToolBar* toolbar); // false: unsaved changes of the one before
+    void Activate(); // it became the active screen
+    // The steps of docs/forms.md. False: the form is gone.
+    static bool CreateFormInstance(const MDIFormClass& create, const FormCreation& creation, const TfwParams& params);
+    static TfwMDIForm* CreateInnerForm(const MDIFormClass& create, const FormCreation& creation, QWidget& host, const TfwParams& params);
+    bool ActivateInnerForm(const TfwParams& params, bool repeated);
+
+protected:
+    bool CloseQuery() override;
+    void DoClose() override;
+    bool IsFreedOnClose() const override { return !creation_.container; }
+    bool event(QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    struct ContextView;
+    bool InitContext(const TfwParams& params);
+    void SetReadOnlyAccess();
+    void ApplyGridEditing(bool readOnly);
+    void PrepareLookupEditors();
+    void BindCaller();
+    void SetUpCaption(const TfwParams& params);
+    void LoadContextViews();
+    void FillContextViewMenu();
+    void OpenContextView(const ContextView& view);
+    void Go(ListControl::Move move);
+    ListControl* MainList() const;
+    void FocusMainGrid();
+    void UpdateReturnValueAction();
+
+    FormCreation creation_;
+    QWidget* client_;
+    std::unique_ptr<TfwToolBarProxy> ownToolbar_;
+    std::vector<std::unique_ptr<TfwToolBarProxy>> childToolbars_;
+    TfwToolBarProxy* activeToolbar_;
+    std::unique_ptr<TfwFormStorage> storage_;
+    std::vector<QPointer<QWidget>> grids_;
+    QString formID_, formViewID_;
+    int instance_ = 0;
+    bool editable_ = true, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
+    QPointer<QObject> lookupColumn_;
+    QObject contextViewSentinel_; // waits in place of a column while a context view is open
+    QPointer<TfwAdvancedForm> calledForm_;
+    std::unique_ptr<IfwAbstractData> ownData_; // what a caller reads
+    QString returnKeyField_;
+    Variant ctxDefaultFilter_;
+    QString ctxFilterText_;
+    bool ctxNoDefaultFilter_ = false;
+    std::vector<ContextView> contextViews_;
+};
+
+TfwMDIForm* GetActiveMDIForm(); // inside a container its active inner form; nullptr when there is none
+IfwFormContainer* GetFormContainer(const TfwMDIForm& form); // nullptr for a screen of its own
+// "Pracovní poměry -> Osoby", cut to what fits into the main window's title beside its own text.
+QString CaptionPath(const QString& left, const QString& right);
