@@ -97,17 +97,28 @@ void TextRanks::Arrange()
 
 void ValueRanks::Build(int count, const Values& value)
 {
-    bool texts = false;
-    for (int record = 0; record < count && !texts; ++record) {
-        const Variant::Type type = value(record).GetType();
-        texts = type == Variant::Type::Text || type == Variant::Type::Bytes || type == Variant::Type::Object;
-    }
+    const auto isText = [](const Variant& v) {
+        return v.GetType() == Variant::Type::Text || v.GetType() == Variant::Type::Bytes || v.GetType() == Variant::Type::Object;
+    };
     ids_.assign(size_t(count), 0);
-    if (texts)
-        RankTexts(value);
-    else
-        RankNumbers(value);
     built_ = true;
+    int first = 0;
+    while (first < count && value(first).IsNull()) ++first;
+    if (first < count && isText(value(first))) return RankTexts(value);
+
+    // Numbers are looked at several times, so they are laid side by side: the records lie all over the memory.
+    std::vector<Variant> values;
+    values.reserve(size_t(count));
+    bool texts = false;
+    for (int record = 0; record < count; ++record) {
+        values.push_back(value(record));
+        texts = texts || isText(values.back());
+    }
+    const Values copied = [&](int record) -> const Variant& { return values[size_t(record)]; };
+    if (texts)
+        RankTexts(copied);
+    else
+        RankNumbers(copied);
 }
 
 void ValueRanks::RankNumbers(const Values& value)
