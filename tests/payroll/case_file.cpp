@@ -476,6 +476,8 @@ private:
     {
         const double daily = employment.row.values["kdaPdSkut"].toDouble();
         for (CaseRow& row : employment.rows) {
+            // Who works shorter hours gets the monthly pay that the case says, not a part of it.
+            if (row.table == QLatin1String("kdMesSazby") && daily < employment.row.values["kdaPdZakon"].toDouble()) SetDefault(row, "kdmParametr", "1");
             if (row.table == QLatin1String("mdaMesData")) {
                 SetDefault(row, "mda_hsId", employment.row.values["kdaHs_hsId"]);
                 SetDefault(row, "mda_saaId", employment.row.values["kda_saaId"]);
@@ -514,6 +516,9 @@ private:
         for (const QString& relief : person.reliefs)
             person.rows.push_back({QStringLiteral("kdcKdZmeny"), person.row.line,
                 {{"kdc_tcId", "300"}, {"kdc_cisId", QString::number(CodeOf(300, relief))}, {"kdc_kdoId", kdoId}, {"kdcDatumOd", "'20200101'"}}});
+        person.rows.push_back({QStringLiteral("kdZmenyPoj"), person.row.line,
+            {{"kdzp_kdoId", kdoId}, {"kdzpCisloZP_subId", person.row.values["kdoCisloZP_subId"]}, {"kdzpKodVzp_cisId", "25001"},
+                {"kdzpDatOd", person.employments.front().row.values["kdaDatVZPV"]}}});
         if (!person.hasPayout)
             person.rows.push_back({QStringLiteral("kdSrazky"), person.row.line,
                 {{"kds_kdoId", kdoId}, {"kds_mdkodId", "7900"}, {"kdsZpOdes_cisId", "34001"}, {"kdsDatZac", "'20200101'"}}});
