@@ -4,7 +4,7 @@
 
 namespace {
 constexpr int kWaitMs = 500;
-constexpr int kScrollBarRoom = 20, kBorder = 2;
+constexpr int kScrollBarRoom = 20, kListFrame = 2;
 constexpr int kListHeight = 200;
 
 bool IsEnterAlone(const QKeyEvent& key) { return IsPlain(key) && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter); }
@@ -89,7 +89,7 @@ bool TfwCustomSearchComboBox::PreparePopup()
         column.Width = width;
         sum += width;
     }
-    const int room = width() - kBorder - kScrollBarRoom;
+    const int room = width() - kListFrame - kScrollBarRoom;
     if (sum < room && found_->ItemCount() > 0) {
         TfwGridColumn& last = found_->Items(found_->ItemCount() - 1);
         last.Width = last.Width() + room - sum;
@@ -102,7 +102,7 @@ QSize TfwCustomSearchComboBox::PopupSize()
 {
     int width = 0;
     for (int i = 0; i < found_->ItemCount(); ++i) width += found_->Items(i).Width();
-    return {std::max(width, this->width() - kBorder), kListHeight};
+    return {std::max(width, this->width() - kListFrame), kListHeight};
 }
 
 bool TfwCustomSearchComboBox::HandleKey(QKeyEvent& key)
