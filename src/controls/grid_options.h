@@ -105,7 +105,7 @@ struct GridOptionsView : PropertyOwner {
     Property<bool> Header{this, "Header", true};
     Property<bool> Indicator{this, "Indicator"};
     Property<bool> Navigator{this, "Navigator"};
-    Property<int> NavigatorOffset{this, "NavigatorOffset", 50};
+    Property<int> NavigatorOffset{this, "NavigatorOffset", 50}; // room between its buttons and the scroll bar
     Property<bool> NewItemRow{this, "NewItemRow"};
     Property<::ShowEditButtons> ShowEditButtons{this, "ShowEditButtons", ::ShowEditButtons::Never};
 };

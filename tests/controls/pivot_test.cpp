@@ -3,7 +3,9 @@
 #include "testkit.h"
 #include <QApplication>
 #include <QMouseEvent>
+#include <QPdfWriter>
 #include <QPushButton>
+#include <QTemporaryDir>
 #include <QTimer>
 
 namespace {
@@ -223,4 +225,14 @@ TEST(Pivot, TheDialogWritesFieldsAndGroupsBack)
     EXPECT_TRUE(run("&Close", [](TfrmPivotConfigForm& form) { form.FieldGroups.Delete(); }));
     EXPECT_TRUE(w.pivot.Data.Groups().empty());
     EXPECT_EQ(w.kind().Area(), PivotArea::Column); // the fields stay where they are
+}
+
+TEST(Pivot, PaperTakesAllRowsAndColumns)
+{
+    Wages w;
+    for (int i = 0; i < 100; ++i) w.table.AppendRow({QString("Středisko %1").arg(i), QDate(2026, 1 + i % 12, 1), "Mzda", 1.0});
+    w.table.Resync();
+    QTemporaryDir folder;
+    QPdfWriter paper(folder.filePath("pivot.pdf"));
+    EXPECT_EQ(PrintPivot(w.pivot.Data, paper, "Mzdy"), 4); // 104 rows by 13 columns: two pages down, two across
 }
