@@ -70,7 +70,10 @@ public:
         p_.save();
         QFont font = p_.font();
         font.setBold(true);
-        font.setPointSizeF(font.pointSizeF() * 1.25);
+        if (font.pixelSize() > 0)
+            font.setPixelSize(font.pixelSize() * 5 / 4);
+        else
+            font.setPointSizeF(font.pointSizeF() * 1.25);
         p_.setFont(font);
         p_.setPen(kChartInk);
         const QFontMetrics metrics(font, p_.device());

@@ -1,4 +1,5 @@
 #include "controls/pivot_painter.h"
+#include "controls/grid_print.h"
 #include <QApplication>
 #include <QPageLayout>
 #include <QPagedPaintDevice>
@@ -162,7 +163,7 @@ void PivotPainter::PaintChips(QPainter& painter, const TfwPivotField* hot) const
         theme_.DrawText(painter, room.adjusted(6, 0, -6, 0), QString::fromUtf8(kHints[int(part)]), Qt::AlignLeft | Qt::AlignVCenter);
     }
     for (const Chip& chip : chips) {
-        const bool filters = data_.OptionsCustomize.Filtering() && chip.field->Area() != PivotArea::Data;
+        const bool filters = !onPaper_ && data_.OptionsCustomize.Filtering() && chip.field->Area() != PivotArea::Data;
         painter.fillRect(chip.rect, theme_.header);
         QRect inside = chip.rect;
         if (filters) inside.setRight(FilterButton(chip.rect).left() - 1);
@@ -253,7 +254,7 @@ void PivotPainter::Paint(QPainter& painter, const Selection* selection, const Tf
 int PrintPivot(const TfwPivotData& data, QPagedPaintDevice& device, const QString& title)
 {
     constexpr double kScreenDpi = 96;
-    const GridTheme theme(QApplication::font());
+    const GridTheme theme(PaperFont());
     QPainter painter(&device);
     painter.scale(device.logicalDpiX() / kScreenDpi, device.logicalDpiY() / kScreenDpi);
     const QRectF paper = device.pageLayout().paintRect(QPageLayout::Inch);
