@@ -1,6 +1,7 @@
 // Actions: what menus, toolbars and favourites run. Main actions belong to the main window; every screen has its own copies of
 // the child actions (new, save, next ...).
 #pragma once
+#include "base/error.h"
 #include "core/actions.h"
 #include <QAction>
 #include <QStringList>
@@ -62,6 +63,8 @@ private:
     std::vector<TfwActionInfo*> order_;
     bool locked_ = false;
 };
+
+Error MissingAction(const QString& name); // "Akce ... nebyla nalezena!"
 
 // Child actions that the user may not use on a form: anywhere on it, and with one of its data sets.
 struct TfwFormChildActionsRestrict {

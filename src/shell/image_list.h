@@ -14,3 +14,6 @@ public:
 private:
     std::vector<QIcon> icons_;
 };
+
+int PictureOf(const QString& name); // the number of an action's own picture, or of one that windows know by name; -1: none
+QIcon GetPicture(const QString& name);

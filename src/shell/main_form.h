@@ -52,6 +52,7 @@ public:
     virtual void HideAutoHidePanels() = 0;
     virtual void AttachUserPopup(QMenu& popup) = 0; // a screen's popup menu shows the users' entries too
     virtual bool IsConnectionLost() const = 0;
+    virtual void PurgeOrphanLangTexts() = 0; // of objects that are gone
 
     virtual IfwMainStatus& Status() = 0;
     virtual IfwMainActions& Actions() = 0;

@@ -11,5 +11,8 @@ struct MainSettings {
     bool confirmEdit = true, confirmDelete = true; // kept by the database object while the program runs
 
     static MainSettings Load();
-    void Save() const; // and tells the database object
+    void Save() const;
+
+private:
+    void TellDatabase() const;
 };

@@ -6,7 +6,7 @@
 class TMessageForm : public QDialog {
 public:
     explicit TMessageForm(const Message& message, QWidget* parent = nullptr);
-    DialogResult Execute();
+    DialogResult Result() const { return result_; } // after exec
 
     // Only b, i, u and br are markup: data and errors with < or & stay readable.
     static QString ToHtml(const QString& text);

@@ -159,9 +159,10 @@ BoundExprPtr Binding::DefaultOf(const TableColumn& column)
     return Stored(BindValue(*own.batch->statements.at(0)->As<ReturnStatement>().value), column);
 }
 
-BoundExprPtr Binding::StoredValue(const Expr& expr, const TableColumn& column)
+BoundExprPtr Binding::StoredValue(const Expr& expr, const Table& table, int column)
 {
-    return expr.kind == ExprKind::Default ? DefaultOf(column) : Stored(BindValue(expr), column);
+    if (expr.kind == ExprKind::Default) return DefaultOf(table.columns[static_cast<size_t>(column)]);
+    return StoredIn(table, column, BindValue(expr));
 }
 
 void Binding::Insert(const InsertStatement& insert)
@@ -177,7 +178,12 @@ void Binding::Insert(const InsertStatement& insert)
     for (size_t i = 0; i < table.columns.size(); ++i) {
         const int column = static_cast<int>(i);
         const bool given = std::find(statement.columns.begin(), statement.columns.end(), column) != statement.columns.end();
-        if (!given && !table.columns[i].defaultText.empty() && !table.columns[i].identity) defaults.push_back(column);
+        if (given || table.columns[i].identity) continue;
+        if (!table.columns[i].defaultText.empty()) {
+            defaults.push_back(column);
+        } else if (column == table.RowIdColumn()) {
+            Fail(kNullNotAllowed, {table.columns[i].name, table.name});
+        }
     }
     if (insert.query) {
         InsertQuery(insert, table, defaults);
@@ -197,8 +203,7 @@ void Binding::InsertRows(const InsertStatement& insert, const Table& table, cons
     for (size_t r = 0; r < insert.rows.size(); ++r) {
         const auto& values = insert.rows[r];
         CheckInsertCount(insert, columns.size(), values.size());
-        for (size_t i = 0; i < values.size(); ++i)
-            rows[r].push_back(StoredValue(*values[i], table.columns[static_cast<size_t>(columns[i])]));
+        for (size_t i = 0; i < values.size(); ++i) rows[r].push_back(StoredValue(*values[i], table, columns[i]));
     }
     for (auto& row : rows) {
         for (int column : defaults) row.push_back(DefaultOf(table.columns[static_cast<size_t>(column)]));
@@ -215,7 +220,7 @@ void Binding::InsertQuery(const InsertStatement& insert, const Table& table, con
     CheckInsertCount(insert, columns.size(), query->columns.size());
     if (!TakesConversions(*query)) query = QueryOver(std::move(query));
     auto& items = query->body->select->items;
-    for (size_t i = 0; i < items.size(); ++i) items[i] = Stored(std::move(items[i]), table.columns[static_cast<size_t>(columns[i])]);
+    for (size_t i = 0; i < items.size(); ++i) items[i] = StoredIn(table, columns[i], std::move(items[i]));
     for (int column : defaults) items.push_back(DefaultOf(table.columns[static_cast<size_t>(column)]));
     query->columns.resize(items.size());
     std::move(query->with.begin(), query->with.end(), std::back_inserter(common.with));
@@ -257,9 +262,9 @@ std::vector<BoundAssignment> Binding::BindSet(const std::vector<Assignment>& set
         if (column.identity) Fail(kIdentityUpdate, {column.name});
         BoundExprPtr value;
         if (assignment.op == '=') {
-            value = StoredValue(*assignment.value, column);
+            value = StoredValue(*assignment.value, table, index);
         } else {
-            value = Stored(Operate(OperatorOf(assignment.op), ColumnOf(target, index), BindValue(*assignment.value)), column);
+            value = StoredIn(table, index, Operate(OperatorOf(assignment.op), ColumnOf(target, index), BindValue(*assignment.value)));
         }
         bound.push_back({index, std::move(value)});
     }

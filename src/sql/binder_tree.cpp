@@ -197,6 +197,19 @@ BoundExprPtr Stored(BoundExprPtr expr, const TableColumn& column)
     return node;
 }
 
+BoundExprPtr StoredIn(const Table& table, int column, BoundExprPtr expr)
+{
+    const TableColumn& stored = table.columns[static_cast<size_t>(column)];
+    BoundExprPtr value = Stored(std::move(expr), stored);
+    if (column != table.RowIdColumn() || stored.identity || !value->nullable) return value;
+    const SqlType type = value->type;
+    BoundExprPtr required = MakeNode(BoundKind::Required, type, std::move(value));
+    required->name = stored.name;
+    required->source.value = table.name;
+    required->nullable = false;
+    return required;
+}
+
 BoundExprPtr Rounded(BoundExprPtr expr)
 {
     if (!IsComputedDecimal(*expr)) return expr;

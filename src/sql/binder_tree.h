@@ -25,6 +25,8 @@ BoundExprPtr Comparable(BoundExprPtr expr, const SqlType& type);
 BoundExprPtr Converted(BoundExprPtr expr, const SqlType& type, int style = 0);
 // As stored in a column; raises 206 or 257, and 8152 when it runs.
 BoundExprPtr Stored(BoundExprPtr expr, const TableColumn& column);
+// The same for a value of `table`, whose key SQLite must not number by itself.
+BoundExprPtr StoredIn(const Table& table, int column, BoundExprPtr expr);
 // A computed decimal rounded to its scale, everything else as it is.
 BoundExprPtr Rounded(BoundExprPtr expr);
 BoundExprPtr AsText(BoundExprPtr expr);

@@ -206,7 +206,7 @@ private:
     void InsertRows(const InsertStatement& insert, const Table& table, const std::vector<int>& defaults);
     void InsertQuery(const InsertStatement& insert, const Table& table, const std::vector<int>& defaults);
     BoundExprPtr DefaultOf(const TableColumn& column);
-    BoundExprPtr StoredValue(const Expr& expr, const TableColumn& column);
+    BoundExprPtr StoredValue(const Expr& expr, const Table& table, int column);
     TablePtr ChangeableTable(const ObjectName& name);
     void BindOutput(const std::vector<SelectItem>& output, const ObjectName& into, int events);
     ScopeInput FindTarget(const ObjectName& name, std::vector<BoundInputPtr>& from);

@@ -58,6 +58,7 @@ enum class BoundKind : uint8_t {
     Aggregate, // function, distinct; with `window` over rows; COUNT(*) has no argument
     UserFunction, // module: run by the interpreter
     Collate, // collation
+    Required, // the argument, which must not be NULL: for the column `name` of the table `source.value`
 };
 
 struct BoundExpr;

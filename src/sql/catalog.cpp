@@ -22,6 +22,16 @@ int Table::IdentityColumn() const
     return found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
 }
 
+int Table::RowIdColumn() const
+{
+    const int identity = IdentityColumn();
+    const Index* key = PrimaryKey();
+    if (identity >= 0 || !key || key->columns.size() != 1) return identity;
+    const int column = key->columns[0];
+    const bool isAscending = key->descending.empty() || !key->descending[0];
+    return isAscending && FamilyOf(columns[static_cast<size_t>(column)].type) == Family::Integer ? column : -1;
+}
+
 const Index* Table::PrimaryKey() const { return !indexes.empty() && indexes[0].primaryKey ? &indexes[0] : nullptr; }
 
 std::string Table::QualifiedName() const { return QuoteName(file) + '.' + QuoteName(storedName.empty() ? name : storedName); }
@@ -86,11 +96,19 @@ void Catalog::Refresh()
         }
     }
     for (const auto& file : files_) {
-        // Looking would freeze what this transaction sees of a file that others write.
-        if (inTransaction && sqlite3_db_readonly(db_, file->name.c_str())) continue;
-        if (file->StoredVersion() != file->version) Load(*file);
+        // Those that others write are looked at when a name is missing (FindTable): looking freezes what a transaction sees of them.
+        const bool isOthers = sqlite3_db_readonly(db_, file->name.c_str()) && (inTransaction || file != files_.front());
+        if (!isOthers && file->StoredVersion() != file->version) Load(*file);
     }
 }
+
+void Catalog::RefreshAndRead()
+{
+    if (sqlite3_get_autocommit(db_)) files_.front()->Hold();
+    Refresh();
+}
+
+void Catalog::EndReading() { files_.front()->Release(); }
 
 void Catalog::AfterRollback()
 {
@@ -152,7 +170,12 @@ TablePtr Catalog::FindTable(const ObjectName& name) const
     }
     File* file = FileOf(name);
     if (file) {
-        const auto found = file->tables.find(name.name);
+        auto found = file->tables.find(name.name);
+        const bool isOthers = found == file->tables.end() && file != files_.front().get() && sqlite3_db_readonly(db_, file->name.c_str());
+        if (isOthers && file->StoredVersion() != file->version) {
+            file->Load();
+            found = file->tables.find(name.name);
+        }
         if (found != file->tables.end()) return found->second;
     }
     const ObjectName place{name.database, {}, name.name, 0};

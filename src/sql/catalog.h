@@ -58,6 +58,8 @@ struct Table {
 
     int FindColumn(std::string_view column) const; // -1 = none
     int IdentityColumn() const; // -1 = none
+    // The column that SQLite finds rows by without an index: the identity, or a primary key of one whole number. -1 = none
+    int RowIdColumn() const;
     const Index* PrimaryKey() const;
     std::string QualifiedName() const; // "main"."cdOsoba" for SQLite's text
 };
@@ -104,6 +106,9 @@ public:
 
     // Reads again what another process has changed. Cheap if nothing has; call it when an outermost batch starts.
     void Refresh();
+    // The same for a batch that only reads: it then reads what was looked at, within one lock. Until EndReading.
+    void RefreshAndRead();
+    void EndReading();
     // After a rollback (also to a savepoint) and after errors in which SQLite may have rolled back by itself.
     void AfterRollback();
     // Changes with every change of the schema that this connection sees; it never comes back to an old number. Temporary tables don't

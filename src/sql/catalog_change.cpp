@@ -32,11 +32,11 @@ bool EndsWithBin(const std::string& collation)
     return endsWith("_bin") || endsWith("_bin2");
 }
 
-// Never INTEGER for a column that is no identity: as the only key column it would become SQLite's rowid, which fills in NULLs by itself.
-std::string ColumnDefinition(const TableColumn& column)
+std::string ColumnDefinition(const TableColumn& column, bool isRowId)
 {
     std::string text = QuoteName(column.name);
     if (column.identity) return text + " INTEGER PRIMARY KEY AUTOINCREMENT NOT NULL";
+    if (isRowId) return text + " INTEGER PRIMARY KEY NOT NULL"; // SQLite would number NULLs by itself: the binder refuses them
     const std::string_view storage = StorageClass(column.type);
     text += ' ';
     text += storage == "INTEGER" ? "INT" : storage;
@@ -45,9 +45,9 @@ std::string ColumnDefinition(const TableColumn& column)
     return column.nullable ? text : text + " NOT NULL";
 }
 
-bool IsIdentityKey(const Table& table, const Index& index)
+bool IsRowIdKey(const Table& table, const Index& index)
 {
-    return index.primaryKey && index.columns.size() == 1 && table.columns[index.columns[0]].identity;
+    return index.primaryKey && index.columns.size() == 1 && index.columns[0] == table.RowIdColumn();
 }
 
 }
@@ -75,10 +75,11 @@ void Catalog::CheckFree(const ObjectName& name) const
 std::string Catalog::SqliteDefinition(const Table& table, const std::string& name) const
 {
     std::string text = "CREATE TABLE " + QuoteName(table.file) + '.' + QuoteName(name) + '(';
-    for (const TableColumn& column : table.columns) text += ColumnDefinition(column) + ", ";
+    const int rowId = table.RowIdColumn();
+    for (const TableColumn& column : table.columns) text += ColumnDefinition(column, rowId >= 0 && &column == &table.columns[rowId]) + ", ";
     const bool hasIdentity = table.IdentityColumn() >= 0;
     for (const Index& index : table.indexes) {
-        if (!index.constraint || IsIdentityKey(table, index)) continue;
+        if (!index.constraint || IsRowIdKey(table, index)) continue;
         text += index.primaryKey && !hasIdentity ? "PRIMARY KEY" : "UNIQUE";
         text += ColumnList(table, index.columns, index.descending) + ", ";
     }

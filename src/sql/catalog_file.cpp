@@ -89,6 +89,18 @@ int64_t Catalog::File::StoredVersion()
     return stored;
 }
 
+// A statement that has given a row keeps its lock until it is reset.
+void Catalog::File::Hold()
+{
+    if (!holdQuery_) holdQuery_ = std::make_unique<NativeStatement>(db, "PRAGMA " + QuoteName(name) + ".user_version");
+    holdQuery_->Step();
+}
+
+void Catalog::File::Release()
+{
+    if (holdQuery_) holdQuery_->Reset();
+}
+
 void Catalog::File::CountUp()
 {
     version = StoredVersion() + 1;

@@ -9,6 +9,8 @@ struct Catalog::File {
     File(sqlite3* database, std::string fileName, std::string nameForUsers);
 
     int64_t StoredVersion(); // counts every change, whoever makes it
+    void Hold(); // keeps a lock for reading until Release
+    void Release();
     void Load();
     void CreateStorage();
     int64_t NextId() const;
@@ -41,6 +43,7 @@ private:
     void WriteColumns(int64_t id, const std::vector<TableColumn>& columns);
 
     std::unique_ptr<NativeStatement> versionQuery_;
+    std::unique_ptr<NativeStatement> holdQuery_;
 };
 
 std::string_view ObjectTypeOf(ModuleKind kind); // "V", "FN"..

@@ -224,6 +224,8 @@ std::string Emitting::Value(const BoundExpr& expr)
     case BoundKind::Call: return Call(expr);
     case BoundKind::Aggregate: return Aggregate(expr);
     case BoundKind::UserFunction: return UserCall(expr);
+    case BoundKind::Required:
+        return "ifnull(" + argument(0) + ",t_missing(" + QuoteText(expr.name) + ',' + QuoteText(expr.source.value.Text()) + "))";
     case BoundKind::Collate: return '(' + argument(0) + " COLLATE " + expr.collation + ')';
     }
     return {};
@@ -333,6 +335,9 @@ std::string Emitting::Conversion(const BoundExpr& expr)
 {
     const BoundExpr& operand = *expr.arguments[0];
     const std::string value = Value(operand);
+    // What is stored with that type already, or comes with it. Texts that come differ in length.
+    const bool isKept = operand.kind == BoundKind::Column || (operand.kind == BoundKind::Parameter && !IsText(expr.type));
+    if (isKept && operand.type == expr.type) return value;
     if (!expr.tries && FitsWithoutCheck(operand.type, expr.type)) return "CAST(" + value + " AS REAL)";
     constexpr int kLongestWhole = 20;
     const bool isWholeAsText = FamilyOf(operand.type) == Family::Integer && IsText(expr.type) && expr.type.kind != Kind::UniqueIdentifier;

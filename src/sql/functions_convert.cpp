@@ -98,10 +98,13 @@ void ConvertIsNumeric(FunctionCall& call)
     call.Return(int64_t{!digits.empty() && read.ec == std::errc() && read.ptr == end});
 }
 
+void RefuseMissing(FunctionCall& call) { Fail(kNullNotAllowed, {call.Text(0), call.Text(1)}); }
+
 constexpr NativeFunction kConversionFunctions[] = {
     {"t_convert", 4, ConvertValue},
     {"t_try_convert", 4, ConvertOrNull},
     {"t_store", 4, ConvertToStore},
+    {"t_missing", 2, RefuseMissing, NativeFunction::Varies},
     {"t_xml", 1, ConvertToXml},
     {"t_datalength", 2, ConvertDataLength},
     {"t_isnumeric", 2, ConvertIsNumeric, NativeFunction::TakesNull},

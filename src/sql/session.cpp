@@ -227,6 +227,34 @@ private:
     bool& running_;
 };
 
+bool OnlyReads(const Batch& batch)
+{
+    if (batch.statements.size() != 1 || batch.statements[0]->kind != StatementKind::Select) return false;
+    const QueryBody* body = batch.statements[0]->As<SelectStatement>().query->body.get();
+    while (!body->core) body = body->left.get();
+    return body->core->into.Empty();
+}
+
+// Brings the catalogue up to date for one batch.
+class Reading {
+public:
+    Reading(Catalog& catalog, bool onlyReads)
+        : catalog_(catalog)
+    {
+        if (onlyReads) {
+            catalog.RefreshAndRead();
+        } else {
+            catalog.Refresh();
+        }
+    }
+    ~Reading() { catalog_.EndReading(); }
+    Reading(const Reading&) = delete;
+    Reading& operator=(const Reading&) = delete;
+
+private:
+    Catalog& catalog_;
+};
+
 }
 
 Result Session::Execute(std::string_view text, const std::vector<NamedValue>& parameters)
@@ -238,10 +266,10 @@ Result Session::Execute(std::string_view text, const std::vector<NamedValue>& pa
     Result result;
     try {
         if (session.transactions.IsLost()) Fail(kTransactionLost);
-        session.catalog.Refresh();
         session.executor.ForgetOldPlans();
         Frame frame;
         session.Prepare(text, parameters, frame);
+        const Reading reading(session.catalog, OnlyReads(*frame.batch));
         session.interpreter.Run(frame, result);
     } catch (const SqlError& error) {
         // A text that fails between its own BEGIN and COMMIT would leave the database locked for everybody.

@@ -9,13 +9,6 @@ namespace {
 
 constexpr int kNotCaptured = -1;
 
-// The rows of one table that a statement changes, before and after. A trigger may change its own table again by way of another one: then
-// each level has a pair of its own.
-struct ChangedRows {
-    TablePtr inserted, deleted;
-    uint64_t generation = 0; // of the catalogue
-};
-
 std::string CaptureName(const Table& table, int level)
 {
     return "capture " + table.file + ' ' + std::to_string(table.id) + ' ' + std::to_string(level);
@@ -33,6 +26,13 @@ bool Handles(const Module& trigger, TriggerEvent event) { return trigger.Definit
 }
 
 struct Triggers::Implementation {
+    // The rows of one table that a statement changes, before and after. A trigger may change its own table again by way of another one:
+    // then each level has a pair of its own.
+    struct ChangedRows {
+        TablePtr inserted, deleted;
+        uint64_t generation = 0; // of the catalogue
+    };
+
     explicit Implementation(Interpreter& interpreter)
         : interpreter(interpreter)
         , executor(interpreter.GetExecutor())
@@ -86,7 +86,7 @@ TablePtr Triggers::Implementation::CreateCopy(const Table& table, const char* na
     return executor.GetCatalog().CreateTable(std::move(copy));
 }
 
-ChangedRows& Triggers::Implementation::RowsOf(const Table& table, int level)
+Triggers::Implementation::ChangedRows& Triggers::Implementation::RowsOf(const Table& table, int level)
 {
     const std::string name = CaptureName(table, level);
     ChangedRows& kept = rows[{table.file + ' ' + std::to_string(table.id), level}];

@@ -184,7 +184,7 @@ TEST_F(DatabaseTest, NewTextsReachTheLanguagesThatHaveNone)
     texts.GetDataSet().SetValue("lntShortText", "Česky");
     EXPECT_TRUE(texts.GetDataSet().Post());
     QString english;
-    GetDB().GetStr("SELECT lntShortText FROM _LangText WHERE lnt_obtID=6 AND lnt_lngID=1033", english);
+    GetDB().GetStr("SELECT lntShortText FROM _LangText WHERE lnt_lngID=1033 AND lntObjectID='" + id + "'", english);
     EXPECT_EQ(english, "English");
-    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM _LangText WHERE lnt_obtID=6"), 2);
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM _LangText WHERE lntObjectID='" + id + "'"), 2);
 }

@@ -105,25 +105,26 @@ TEST_F(DatabaseTest, DrawsEachNumberOnce)
 TEST_F(DatabaseTest, RemovesAllOfAScreenOrNothing)
 {
     const QString form = CreateGuidID(), view = CreateGuidID(), right = CreateGuidID();
+    const auto left = [] {
+        return GetDB().GetInt(
+            "SELECT (SELECT COUNT(*) FROM _Forms)+(SELECT COUNT(*) FROM _FormView)+(SELECT COUNT(*) FROM _FormControls)+(SELECT "
+            "COUNT(*) FROM _LangText WHERE lnt_obtID=3)+(SELECT COUNT(*) FROM _UsrGrpRights)");
+    };
+    const qint64 others = left();
     GetDB().Run("INSERT INTO _Forms (frmID,frmName) VALUES (@f,'frmX')", {{"f", form}});
     GetDB().Run("INSERT INTO _FormView (frvID,frv_frmID) VALUES (@v,@f)", {{"v", view}, {"f", form}});
     GetDB().Run("INSERT INTO _FormControls (frcID,frc_frvID) VALUES (@c,@v)", {{"c", CreateGuidID()}, {"v", view}});
     EXPECT_TRUE(GetDB().AddRightObject(right, "588398DF3A554E85B1581DA2A797570A", obt::kForm, form));
     EXPECT_TRUE(GetDB().GetLangTexts(obt::kForm, form, false, {{1033, "", "Form", ""}}));
-    const auto left = [&] {
-        return GetDB().GetInt(
-            "SELECT (SELECT COUNT(*) FROM _Forms)+(SELECT COUNT(*) FROM _FormView)+(SELECT COUNT(*) FROM _FormControls)+(SELECT "
-            "COUNT(*) FROM _LangText WHERE lnt_obtID=3)+(SELECT COUNT(*) FROM _UsrGrpRights)");
-    };
-    EXPECT_EQ(left(), 6);
+    EXPECT_EQ(left(), others + 6);
     GetDB().Run("CREATE TABLE keeps (f char(32) REFERENCES _Forms(frmID))");
     GetDB().Run("INSERT INTO keeps VALUES (@f)", {{"f", form}});
     EXPECT_FALSE(GetDBSys().DeleteForm(form));
-    EXPECT_EQ(left(), 6);
+    EXPECT_EQ(left(), others + 6);
     EXPECT_EQ(observer.messages.size(), 1);
     GetDB().Run("DELETE FROM keeps");
     EXPECT_TRUE(GetDBSys().DeleteForm(form));
-    EXPECT_EQ(left(), 0);
+    EXPECT_EQ(left(), others);
 }
 
 TEST_F(DatabaseTest, KeepsTheSessionAliveAndObeysTheState)

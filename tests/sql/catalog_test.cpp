@@ -81,7 +81,7 @@ TEST(Catalog, keepsTablesInTheFileAndSeesOthersChanges)
     EXPECT_TRUE(id.Step());
     EXPECT_EQ(id.Integer(0), 100);
     id.Reset();
-    EXPECT_EQ(FailureOf([&] { RunNative(second.db, "INSERT INTO cdOsoba(osoId) VALUES(NULL)"); }), kNullNotAllowed);
+    EXPECT_EQ(FailureOf([&] { RunNative(second.db, "INSERT INTO cdStat(staNazev) VALUES(NULL)"); }), kNullNotAllowed);
     EXPECT_EQ(FailureOf([&] { RunNative(second.db, "PRAGMA foreign_keys=ON; INSERT INTO cdOsoba VALUES(1,5,0)"); }), kConstraintFailed);
     EXPECT_EQ(FailureOf([&] { other.DropTable(*other.FindTable(Named("cdStat"))); }), kStillReferenced);
     EXPECT_EQ(FailureOf([&] { Create(other, "CREATE TABLE CDstat (a int)"); }), kObjectExists);

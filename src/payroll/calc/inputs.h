@@ -182,6 +182,17 @@ struct CalendarMonth {
 };
 using Calendars = Table<CalendarMonth, &CalendarMonth::pkaId>;
 
+// An input of a member of a group that shares its earnings: a rate (90x) or hours (131x).
+struct CollectiveLine {
+    int kdaId = 0;
+    int hsId = 0;
+    int saaId = 0;
+    QString zakazka{};
+    int mdkodId = 0;
+    double hod = 0;
+    double kdaTarif = 0;
+};
+
 // Sums that a run for selected persons needs of everybody else.
 struct OtherPersons {
     double vkdZaklSozRiziko0 = 0, vkdZaklSozRiziko1 = 0, vkdZaklSozRiziko2 = 0;
@@ -226,6 +237,7 @@ struct RunData {
 
     Table<SupportPeriod, &SupportPeriod::vpdCisDoklad> supportPeriods; // by document, of earlier periods
 
+    std::vector<CollectiveLine> collectiveLines{}; // of everybody, by employment and code; only when groups share earnings
     OtherPersons others;
     std::vector<LiabilityBase> liabilityBases; // the quarter's earlier months, and this one's of the persons not calculated
     std::vector<int> archivedWithSettlement{}; // employments of archived persons whose tax settlement is open

@@ -1,10 +1,215 @@
+// The order of a run: employments through the gross phases, persons to the net wage, then the company.
 #include "payroll/calc/phases.h"
 #include "payroll/calc/run.h"
 
 namespace payroll {
 
-void VypocetKolektivu(RunContext&, RunData&, RunOutput&) { }
+namespace {
+constexpr int kFormerEmployee = 2; // kdo_ppsId
+constexpr int kCandidate = 0;
+constexpr int kAgreementToPerformWork = 7;
+constexpr double kPaysAllBack = 100; // share of a loan
 
-bool VypocetHrubeMzdy(CompanyState&, RunObserver&) { return {}; }
+// --- collective wage ---------------------------------------------------------------------------------------------------
+
+double TariffOf(const RunContext& run, const Collective& group, const CollectiveLine& line)
+{
+    const Profession* profession = run.professions.Find(group.mdv_saaId);
+    if (profession && profession->saaTarifPrum > 0) return profession->saaTarifPrum;
+    if (profession && profession->saaTarif > 0) return profession->saaTarif;
+    return line.kdaTarif;
+}
+
+void SumUpGroup(const RunContext& run, const RunData& data, Collective& group)
+{
+    int member = 0;
+    double tariff = 0;
+    for (const CollectiveLine& line : data.collectiveLines) {
+        if (line.hsId != group.mdv_hsId || line.saaId != group.mdv_saaId || line.zakazka != group.mdvZakazka) continue;
+        if (line.kdaId != member) tariff = TariffOf(run, group, line);
+        member = line.kdaId;
+        if (line.mdkodId / 10 == 90) {
+            tariff = line.hod;
+            continue;
+        }
+        group.sumaHod += line.hod;
+        group.sumaTarifMzda += line.hod * tariff;
+    }
+}
+
+// --- one person --------------------------------------------------------------------------------------------------------
+
+// Years completed, and whether the birthday falls into the month. Who is to be 26 counts as such from the month before on.
+void SetAge(PersonState& person)
+{
+    const QDate birth = person.row.kdoDatNar;
+    const int month = person.run.month;
+    person.age = person.run.year - birth.year();
+    if (person.age == 26 || (person.age == 25 && birth.month() == 12)) {
+        if (person.age == 25 && month == 12)
+            person.age = 26;
+        else if (month < birth.month() - 1)
+            --person.age;
+    } else if (month < birth.month())
+        --person.age;
+    else
+        person.birthdayMonth = month == birth.month();
+}
+
+void StartPerson(PersonState& person)
+{
+    constexpr int kStateInsured = 2;
+    if (person.row.kdoDatNar.isValid()) SetAge(person);
+    if (person.row.CisZvVZP == kStateInsured) person.stateBaseLeft = person.run.parameters.stateBase;
+    person.socialBaseOfYear = person.row.ZaklSoz;
+    person.overtimeOfYear = person.row.HodPrescas;
+    person.agreementHoursOfYear = person.row.HodDPP;
+}
+
+void WorkLoans(EmploymentState& employment)
+{
+    const RunContext& run = employment.run;
+    const LoanYear& loans = run.parameters.loans;
+    if (run.year != loans.year || run.month < loans.firstMonth) return;
+    const QDate end = employment.row.kdaDatKonPV;
+    if (run.month == loans.firstMonth && (!end.isValid() || end > run.lastDay) && employment.sheet.vkdPPVDruh == 1 && !employment.row.kdaKlVyber)
+        PujckyZamestnancu(employment, 0);
+    const bool endsNow = end.isValid() && end.year() == loans.year && end.month() == run.month;
+    if (endsNow && run.month < loans.lastMonth)
+        PujckyZamestnancu(employment, kPaysAllBack);
+    else if (run.month == loans.partMonth)
+        PujckyZamestnancu(employment, loans.partShare);
+    else if (run.month == loans.lastMonth)
+        PujckyZamestnancu(employment, kPaysAllBack);
+}
+
+void CheckYearlyHours(EmploymentState& employment)
+{
+    PersonState& person = employment.person;
+    const Parameters& parameters = employment.run.parameters;
+    if (employment.sheet.vkdHodPres != 0) {
+        person.overtimeOfYear += employment.sheet.vkdHodPres;
+        const double limit = employment.row.kdaLimitHod > 0 ? employment.row.kdaLimitHod : parameters.overtimeLimit;
+        if (person.overtimeOfYear > limit)
+            employment.Log({.zprava = FillText("přečerpán limit přesčasové práce, %f hodin přesčasů od počátku roku !!!", {person.overtimeOfYear}),
+                .uloha = kCheckTask});
+    }
+    if (employment.row.CisPPVDruh == kAgreementToPerformWork && employment.sheet.vkdHodOdprac != 0) {
+        person.agreementHoursOfYear += employment.sheet.vkdHodOdprac;
+        if (person.agreementHoursOfYear > parameters.agreementHours)
+            employment.Log({.zprava = FillText("na dohodu o provedení práce od počátku roku odpracováno už %f hod. !!!", {person.agreementHoursOfYear}),
+                .uloha = kCheckTask});
+    }
+}
+
+void RunGrossPhases(EmploymentState& employment)
+{
+    const CustomerRules& customer = employment.run.customer;
+    const Parameters& parameters = employment.run.parameters;
+    if (!employment.sickDocuments.empty()) VypPodklNahradNemoci(employment);
+    VypocetNepritomnosti(employment);
+    if (!employment.sickDocuments.empty()) VypocetNahradNemoci(employment, {});
+    VypocetOdpracovaneDoby(employment);
+    Doplatky(employment);
+    if (employment.KlKontoPd)
+        KontoPracovniDoby(employment, true);
+    else if (!SelectInputs(employment, InputView::Account).empty())
+        KontoPracovniDoby(employment, false);
+    if (customer.employeeLoans) WorkLoans(employment);
+    if (customer.loyaltyBonus && parameters.loyaltyBonusLimit > 0) BonusNORDEM(employment);
+    if (customer.fullFundPremium && parameters.fullFundPremium > 0 && employment.ZakladPremieFondu > 0) KorekcePremieFondu(employment);
+    if (customer.attendancePremium && employment.PremieDochazka > 0) KorekcePremieDochazka(employment);
+    ZakladyPojisteni(employment);
+    VypocetDovolene(employment);
+    CheckYearlyHours(employment);
+}
+
+// An employment that fails leaves nothing half computed behind: it is reported and not paid, the others go on.
+void WorkEmployment(EmploymentState& employment)
+{
+    if (!VypNastavZamestnance(employment)) return;
+    const Employment before = employment.row;
+    QString reason;
+    try {
+        RunGrossPhases(employment);
+        employment.calculated = true;
+        return;
+    } catch (const std::exception& e) {
+        reason = QString::fromUtf8(e.what());
+    }
+    employment.row = before;
+    employment.hasSheet = false;
+    employment.lines.clear();
+    employment.headcount.clear();
+    employment.benefits.clear();
+    employment.supportPeriods.clear();
+    employment.newWithheld.clear();
+    employment.person.output.log.messages.append(QStringLiteral("Pracovní poměr\r\n") + reason);
+    employment.Log({.zprava = QStringLiteral("XXXXx"), .znak = "E", .priznak = kFault, .defect = true});
+}
+
+bool AreInsuredTogether(const PersonState& person)
+{
+    const Parameters& parameters = person.run.parameters;
+    auto reaches = [&](const SmallJobs& smallScope, const SmallJobs& agreements) {
+        return (smallScope.count > 0 || agreements.count > 0)
+            && (smallScope.income >= parameters.smallScopeThreshold || agreements.income >= parameters.agreementThreshold);
+    };
+    return reaches(person.smallScopeSocial, person.agreementsSocial) || reaches(person.smallScopeHealth, person.agreementsHealth);
+}
+
+void CheckStatus(PersonState& person)
+{
+    const auto last = std::find_if(person.employments.rbegin(), person.employments.rend(), [](const EmploymentState& e) { return e.hasSheet; });
+    if (last == person.employments.rend()) return;
+    const QString text = QStringLiteral("status osoby neodpovídá pracovnímu poměru");
+    if (person.row.kdo_ppsId == kFormerEmployee && person.row.DtKonPPV >= person.run.firstDay) last->Log({.zprava = text, .znak = "O"});
+    if (person.row.kdo_ppsId == kCandidate)
+        last->Log({.zprava = text + QStringLiteral(", status = uchazeč, opravte !!!"), .znak = "O", .priznak = kFault, .defect = true});
+}
+
+// Answers the number of employments calculated.
+int WorkPerson(PersonState& person)
+{
+    StartPerson(person);
+    for (EmploymentState& employment : person.employments) WorkEmployment(employment);
+    const auto calculated = std::ranges::count_if(person.employments, &EmploymentState::calculated);
+    if (calculated == 0) return 0;
+    if (AreInsuredTogether(person)) UcastNaPojisteni(person);
+    VypocetCisteMzdy(person);
+    CheckStatus(person);
+    return int(calculated);
+}
+}
+
+void VypocetKolektivu(RunContext& run, RunData& data, RunOutput& output)
+{
+    const bool done = GuardPhase(output.log, 0, run.obdId, QStringLiteral("kolektivu "), [&] {
+        for (Collective& group : run.collectives) SumUpGroup(run, data, group);
+    });
+    if (!done || run.collectives.empty()) run.parameters.collectiveWage = false;
+}
+
+bool VypocetHrubeMzdy(CompanyState& company, RunObserver& observer)
+{
+    const RunContext& run = company.run;
+    for (int kdaId : company.data.archivedWithSettlement)
+        ZapisProtokol(company.output.log, kdaId, run.obdId,
+            {.zprava = QStringLiteral("roční vyrovnání daně u zaměstnance, který je v archívu - neprovedeno, opravte !!!"),
+                .znak = "E",
+                .priznak = kFault,
+                .defect = true});
+    const auto persons = company.data.persons.All();
+    observer.NastavPrubeh(0, int(persons.size()), QStringLiteral("Čekejte, probíhá výpočet hrubé mzdy .."));
+    int calculated = 0, done = 0;
+    for (const Person& row : persons) {
+        auto& person = company.persons.emplace_back(std::make_unique<PersonState>(run, company.data, company.output, row));
+        calculated += WorkPerson(*person);
+        if (observer.Interrupted()) return false;
+        observer.NastavPrubeh(++done, 0, {});
+    }
+    if (calculated > 0) PojisteniZaFirmu(company);
+    return true;
+}
 
 } // namespace payroll

@@ -1,15 +1,279 @@
+// Before the first employee is computed: the lock, the parameters, the checks, and a period without its former results.
+#include "payroll/calc/formulas.h"
+#include "payroll/calc/rounding.h"
+#include "payroll/calc/row_sql.h"
 #include "payroll/calc/run.h"
+#include <QThread>
+#include <map>
 
 namespace payroll {
 
-LockAnswer TakeRunLock(Database&, const QString&) { return {}; }
+namespace {
+constexpr int kLiveSessionSeconds = 70; // a session without a heartbeat for longer is dead
+constexpr int kQuietWaits = 5; // a run for chosen persons waits so many seconds before it asks
+constexpr int kTextOrder = 15; // "DOD;MIN;BEZ;DAL"
+constexpr double kKnownSocialIncrease = 0.01;
 
-void ReleaseRunLock(Database&, const QString&) { }
+QString JoinIds(const std::vector<int>& ids)
+{
+    QStringList texts;
+    for (int id : ids) texts.append(QString::number(id));
+    return texts.join(',');
+}
 
-Parameters ReadParameters(Database&, int) { return {}; }
+// --- the lock ----------------------------------------------------------------------------------------------------------
 
-void DeriveParameters(Parameters&, int) { }
+bool WaitASecond(RunObserver& observer)
+{
+    for (int i = 0; i < 20; ++i) {
+        if (observer.Interrupted()) return false;
+        QThread::msleep(50);
+    }
+    return true;
+}
 
-bool PripravaVypoctu(Database&, const RunRequest&, RunObserver&, RunContext&, RunOutput&) { return {}; }
+// --- parameters --------------------------------------------------------------------------------------------------------
+
+struct StoredParameter {
+    double number = 0;
+    bool flag = false;
+    QString text{};
+    QString code{}; // of the chosen entry of a code list
+    int reference = 0;
+};
+using StoredParameters = std::map<int, StoredParameter>;
+
+StoredParameters ReadStored(Database& database, int obdId)
+{
+    const QDate first(obdId / 100, obdId % 100, 1);
+    const SqlResult result = database.Execute(
+        "SELECT par_tpId,parValNum,parValBool,parValText,cisKod,parValFkId FROM mzdParams "
+        "INNER JOIN sysTypMzdParams ON par_tpId=tpId AND tpGroup=100 LEFT JOIN cisCisel ON parValFkId=cisId "
+        "WHERE ISNULL(parPlatiOd,@last)<=@last AND ISNULL(parPlatiDo,@first)>=@first ORDER BY par_tpId,parPlatiOd,parId",
+        {{"first", first}, {"last", first.addMonths(1).addDays(-1)}});
+    StoredParameters stored;
+    const ResultSet& rows = result.sets.at(0);
+    for (int i = 0; i < rows.Rows(); ++i)
+        stored[int(rows.At(i, 0).ToInt())] = {rows.At(i, 1).ToDouble(), rows.At(i, 2).ToBool(), rows.At(i, 3).ToText(),
+            rows.At(i, 4).ToText(), int(rows.At(i, 5).ToInt())};
+    return stored;
+}
+
+void Take(Parameters& parameters, const ParameterInfo& info, const StoredParameter& stored)
+{
+    auto set = [&]<typename T>(T value) {
+        if (auto field = std::get_if<T Parameters::*>(&info.field)) parameters.*(*field) = std::move(value);
+    };
+    switch (info.reading) {
+    case Reading::Number: return set(stored.number);
+    case Reading::Percent: return set(stored.number / 100);
+    case Reading::PerMille: return set(stored.number / 1000);
+    case Reading::Flag: return set(stored.flag);
+    case Reading::Letter:
+        if (!stored.code.isEmpty()) set(stored.code[0].toLatin1());
+        return;
+    case Reading::Text: return set(stored.text.trimmed());
+    }
+}
+
+// Packed numbers are written with a comma or a point.
+double PackedNumber(const QStringList& items, int index) { return items.value(index).trimmed().replace(',', '.').toDouble(); }
+
+LoanYear LoansOf(const StoredParameter& stored)
+{
+    const QStringList items = stored.text.split(';');
+    LoanYear loans;
+    loans.year = stored.reference;
+    loans.firstMonth = int(PackedNumber(items, 0));
+    loans.rate = PackedNumber(items, 1) / 100;
+    loans.partMonth = int(PackedNumber(items, 2));
+    loans.partShare = PackedNumber(items, 3) / 100;
+    loans.lastMonth = int(PackedNumber(items, 4));
+    loans.interest = PackedNumber(items, 5);
+    return loans;
+}
+
+// --- checks ------------------------------------------------------------------------------------------------------------
+
+bool CheckParameters(const Parameters& parameters, QStringList& messages)
+{
+    const qsizetype before = messages.size();
+    if (parameters.prevailingDay == 0)
+        messages.append(QStringLiteral("Není definován parametr výpočtu !!!\r\n\r\n\" Převažující délka pracovní doby \"\r\n\r\n"
+                                       "Doplňte v části \" Systémová data - Parametry výpočtu \" ..."));
+    if (parameters.socialIncrease > 0 && std::abs(parameters.socialIncrease - kKnownSocialIncrease) > 1e-9)
+        messages.append(QStringLiteral("V parametru \"78 - % zvýšení pojistného na SZ\" je uvedeno jiné zvýšení než 1%\r\n\r\n"
+                                       "             Opravte, jinak nejde provést výpočet doplatku !!!"));
+    if (parameters.vacationOrder.isEmpty())
+        messages.append(QStringLiteral("V parametru \"101\" není uvedeno pořadí čerpání dovolené \r\n\r\n"
+                                       "             Opravte, jinak nejde provést výpočet doplatku !!!"));
+    return messages.size() == before;
+}
+
+// Without a rate nobody would pay insurance, and nobody would notice.
+void CheckRates(const RunContext& run, RunLog& log)
+{
+    const Parameters& p = run.parameters;
+    const std::pair<int, double> rates[] = {{28, p.employerSocial}, {29, p.employeeSocial}, {30, p.employerHealth}, {31, p.employeeHealth}};
+    QStringList missing;
+    for (const auto& [number, rate] : rates)
+        if (rate == 0) missing.append(QString::number(number));
+    if (missing.isEmpty()) return;
+    ZapisProtokol(log, 0, run.obdId,
+        {.zprava = QStringLiteral("není uvedena sazba pojistného, parametr %1 !!!").arg(missing.join(QStringLiteral(", "))),
+            .znak = "E",
+            .priznak = kFault,
+            .defect = true});
+}
+
+// --- former results ----------------------------------------------------------------------------------------------------
+
+struct OldResults {
+    const char* table;
+    const char* period;
+    const char* owner; // the person's column; nullptr: always the whole period
+    const char* further = "";
+};
+
+void DeleteResults(Database& database, const RunContext& run, const std::vector<int>& persons)
+{
+    static constexpr OldResults kResults[] = {{"vpnDavkyNP", "vpn_obdId", "vpn_kdoId"}, {"vpdPodpDoba", "vpd_obdId", "vpd_kdoId"},
+        {"vpaVyplPaska", "vpa_obdId", "vpa_kdoId", " OR vpa_mdkodId=8600"}, {"vkdMzdList", "vkd_obdId", "vkd_kdoId"},
+        {"vzdDetiZvyhod", "vzd_obdId", "vzd_kdoId"}, {"vhpPriBanka", "vhp_obdId", nullptr, " AND ISNULL(vhpOdeslano,0)=0"},
+        {"vucUcto", "vuc_obdId", nullptr}, {"ppzZdrPoj", "ppz_obdId", nullptr}};
+    const QString ids = JoinIds(persons);
+    const std::vector<SqlParameter> period{{"obdId", run.obdId}};
+    const auto ofEmployments = [&](const char* column) {
+        return persons.empty() ? QString()
+                               : QStringLiteral(" AND (%1 IS NULL OR %1 IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId IN (%2)))").arg(column, ids);
+    };
+    database.Execute("DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprUloha IN ('DOPLATEK','KONTROLA')" + ofEmployments("zpr_kdaId"), period);
+    if (run.installationType == 141)
+        database.Execute(
+            "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprZnak='S' AND zprUloha='NORDEMBONUS'" + ofEmployments("zpr_kdaId"), period);
+    for (const OldResults& old : kResults) {
+        QString where = QStringLiteral("DELETE FROM %1 WHERE %2=@obdId").arg(old.table, old.period);
+        if (!old.owner)
+            where += old.further;
+        else if (!persons.empty())
+            where += QStringLiteral(" AND (%1 IN (%2)%3)").arg(old.owner, ids, old.further);
+        database.Execute(where, period);
+    }
+    if (run.installationType == 18 || run.installationType == 141)
+        database.Execute("DELETE FROM mdZadrzeno WHERE mdz_obdId=@obdId" + ofEmployments("mdz_kdaId"), period);
+}
+
+// The month can be paid without its snapshots; reports of the period then read the former ones.
+void TakeSnapshot(Database& database, const char* procedure, int obdId, QStringList& messages)
+{
+    database.Savepoint(QStringLiteral("snapshot"));
+    try {
+        database.Execute(QStringLiteral("EXEC %1 %2").arg(procedure).arg(obdId));
+        database.ReleaseSavepoint(QStringLiteral("snapshot"));
+    } catch (const ConnectionLost&) {
+        throw;
+    } catch (const Error& error) {
+        database.RollbackTo(QStringLiteral("snapshot"));
+        messages.append(QStringLiteral("Došlo k chybě při záloze dat, informujte o tomto \"podporu KORVAT\" \r\n") + error.Text());
+    }
+}
+}
+
+LockAnswer TakeRunLock(Database& database, const QString& sessionId)
+{
+    // One statement, so that of two runs that start together exactly one gets it.
+    const SqlResult taken = database.Execute(
+        "UPDATE cisObdobi SET obdAkce=1,obdAkceSession=@session WHERE obdAktualni=1 AND (ISNULL(obdAkce,0)=0 OR "
+        "(obdAkce=1 OR obdAkceSession IS NOT NULL) AND NOT EXISTS (SELECT * FROM _AppSessions WHERE aseID=obdAkceSession "
+        "AND aseLastActivityTime>=DATEADD(second,-@limit,GETDATE())))",
+        {{"session", sessionId}, {"limit", kLiveSessionSeconds}});
+    if (taken.affected > 0) return LockAnswer::Taken;
+    const SqlResult period = database.Execute("SELECT ISNULL(obdAkce,0) FROM cisObdobi WHERE obdAktualni=1");
+    if (period.sets.at(0).Rows() == 0) return LockAnswer::NoPeriod;
+    return period.sets[0].At(0, 0).ToInt() == 2 ? LockAnswer::Closing : LockAnswer::Busy;
+}
+
+void ReleaseRunLock(Database& database, const QString& sessionId)
+{
+    database.Execute("UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkce=1 AND obdAkceSession=@session", {{"session", sessionId}});
+}
+
+bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages)
+{
+    for (int waits = 1;; ++waits) {
+        switch (TakeRunLock(database, request.sessionId)) {
+        case LockAnswer::Taken: return true;
+        case LockAnswer::NoPeriod:
+            messages.append(QStringLiteral("Zpracování ukončeno, není definováno aktuální období !!!"));
+            return false;
+        case LockAnswer::Closing: messages.append(QStringLiteral("Zpracování ukončeno, probíhá měsíční uzávěrka !!! ")); return false;
+        case LockAnswer::Busy: break;
+        }
+        const bool goesOn = WaitASecond(observer)
+            && ((!request.persons.empty() && waits <= kQuietWaits)
+                || observer.Ask(QStringLiteral("Jiný uživatel právě provádí výpočet, chcete čekat .. ?")));
+        if (goesOn) continue;
+        messages.append(QStringLiteral("Výpočet přerušen .."));
+        return false;
+    }
+}
+
+Parameters ReadParameters(Database& database, int obdId)
+{
+    const StoredParameters stored = ReadStored(database, obdId);
+    Parameters parameters;
+    for (const ParameterInfo& info : kParameters) {
+        auto found = info.newer ? stored.find(info.newer) : stored.end();
+        if (found == stored.end()) found = stored.find(info.number);
+        if (found != stored.end()) Take(parameters, info, found->second);
+    }
+    if (const auto loans = stored.find(85); loans != stored.end()) parameters.loans = LoansOf(loans->second);
+    DeriveParameters(parameters, obdId);
+    return parameters;
+}
+
+void DeriveParameters(Parameters& p, int obdId)
+{
+    if (!p.vacationOrder.isEmpty() && p.vacationOrder.size() != kTextOrder) p.vacationOrder = QStringLiteral("DOD;MIN;BEZ;DAL");
+    p.averageWage = p.maximumSocialBase / 48;
+    p.stateBase = p.stateBaseApplies ? p.stateHealthBase : 0;
+    p.benefitLimitFull = obdId > 202500 ? p.benefitLimit : 0;
+    p.benefitLimitHalf = obdId > 202500 ? ZaokrouhliNa(-2, p.benefitLimit * 0.5) : p.benefitLimit;
+    if (p.socialIncrease > 0) p.employerSocial += p.socialIncrease;
+
+    struct Rule {
+        double top, debtor, dependant;
+    };
+    const Rule rule = obdId > 202511 ? Rule{1.9, 0.85, 4} : obdId > 202300 ? Rule{1.5, 2.0 / 3, 4} : Rule{2, 0.75, 3};
+    p.deductibleAbove = p.deductionBase * rule.top;
+    p.protectedPerDebtor = ZaokrouhliNa(-2, p.deductionBase * rule.debtor);
+    p.protectedPerDependant = ZaokrouhliNa(-2, p.protectedPerDebtor / rule.dependant);
+}
+
+bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output)
+{
+    QStringList& messages = output.log.messages;
+    const SqlResult period = database.Execute("SELECT obdId,(SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkb_obdId=obdId) FROM cisObdobi WHERE obdAktualni=1");
+    run.SetPeriod(int(period.sets.at(0).At(0, 0).ToInt()));
+    run.listRun = !request.persons.empty();
+    run.installationType = request.installationType;
+    run.customer = RulesOfInstallation(request.installationType);
+    if (!run.listRun && period.sets[0].At(0, 1).ToInt() == 0) {
+        messages.append(QStringLiteral("Není sestaven žádný kalendář na příslušné období !!! Sestavte !!!"));
+        return false;
+    }
+    run.parameters = ReadParameters(database, run.obdId);
+    if (!CheckParameters(run.parameters, messages)) return false;
+
+    database.Begin();
+    CheckRates(run, output.log);
+    observer.Started(FillText("Výpočet mezd za období  %d / %d", {run.month, run.year}));
+    observer.NastavPrubeh(0, 0, QStringLiteral("Čekejte, probíhá příprava k výpočtu .."));
+    DeleteResults(database, run, request.persons);
+    database.Execute("EXEC aTables_Create"); // stale copies would be credited twice: a failure ends the run
+    TakeSnapshot(database, "zTables_Insert", run.obdId, messages);
+    if (!run.listRun) TakeSnapshot(database, "zTables_InsertMDx", run.obdId, messages);
+    return true;
+}
 
 } // namespace payroll

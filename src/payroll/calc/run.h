@@ -6,10 +6,13 @@ class Database;
 
 namespace payroll {
 
+// Asked first in a run of the whole payroll.
+inline constexpr char kStartQuestion[] = "Chcete spustit výpočet mezd ... ? ";
+
 struct RunRequest {
     std::vector<int> persons{}; // kdoId; empty: the whole payroll
     int installationType = 0;
-    int userId = 0;
+    QString userId{};
     QString userName{};
     QString sessionId{}; // of the connection; holds the run lock
 };
@@ -53,19 +56,39 @@ RunResult Run(const RunRequest& request, Database& database, RunObserver& observ
 enum class LockAnswer { Taken, Closing, Busy, NoPeriod };
 LockAnswer TakeRunLock(Database& database, const QString& sessionId);
 void ReleaseRunLock(Database& database, const QString& sessionId);
+// Waits for another run as long as the user wants to. False: refused, and the messages say why.
+bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages);
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 void DeriveParameters(Parameters& parameters, int obdId);
-// False: the run must not start; output.messages say why.
+// With the lock held. True: the transaction is open. False: the run must not start; output.log.messages say why.
 bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output);
 
 // load.cpp
 void LoadTables(Database& database, RunContext& run);
+// load_data.cpp
 RunData LoadData(Database& database, const RunRequest& request, const RunContext& run);
 
 // main_loop.cpp: all phases; false when interrupted. Touches no database.
 bool VypocetHrubeMzdy(CompanyState& company, RunObserver& observer);
 
-// write.cpp: results and edited rows, in blocks.
-void WriteResults(Database& database, CompanyState& company);
+// The loaded rows as they were before the phases edited them.
+struct EditedRows {
+    explicit EditedRows(const RunData& data)
+        : employments(data.employments)
+        , deductions(data.deductions)
+        , withheld(data.withheld)
+        , averageBases(data.averageBases)
+        , supportPeriods(data.supportPeriods)
+    {
+    }
+    decltype(RunData::employments) employments;
+    decltype(RunData::deductions) deductions;
+    decltype(RunData::withheld) withheld;
+    decltype(RunData::averageBases) averageBases;
+    decltype(RunData::supportPeriods) supportPeriods;
+};
+
+// write.cpp: results in blocks, and the edited rows that differ from the loaded ones.
+void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded);
 
 } // namespace payroll

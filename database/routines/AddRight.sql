@@ -1,0 +1,14 @@
+-- Guards an action (type 6) or a form (type 3) with a right. @rights: 1 everybody has it at first, 2 administrators only.
+CREATE PROCEDURE AddRight @type int, @object char(32), @rights int
+AS
+BEGIN
+  DECLARE @right char(32)
+  IF @rights = 0 RETURN
+  SET @right = REPLACE(NEWID(),'-','')
+  INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigObjectID,rigSystem,rigLastUpdated)
+  VALUES (@right,CASE @type WHEN 3 THEN '588398DF3A554E85B1581DA2A797570A' ELSE '75AEDEE606594216BBB042B0F1C4583D' END,@type,@object,1,GETDATE())
+  INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrLastUpdated)
+  SELECT usgID,@right,GETDATE() FROM _UsersGroups
+  WHERE usgID = 'AA736EA763454ABD925A7CDC2A2FF32C' OR @rights = 1 AND usgID = '403486B4C18248A999C4FBABD0DAECCC'
+END
+GO

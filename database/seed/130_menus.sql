@@ -1,0 +1,9 @@
+-- The menus of a payroll office, in their order. Every screen adds itself to one of them; an empty one is not shown.
+
+EXEC AddAction 'actPersonsMenu', '&Osoby', '&Persons', @type=1, @menu='actModulesMenu'
+EXEC AddAction 'actMonthlyMenu', '&Měsíční vstupy', '&Monthly inputs', @type=1, @menu='actModulesMenu'
+EXEC AddAction 'actPayrollMenu', 'Mz&dy', 'Pa&yroll', @type=1, @menu='actModulesMenu'
+EXEC AddAction 'actReportsMenu', '&Sestavy', '&Reports', @type=1, @menu='actModulesMenu'
+EXEC AddAction 'actExportsMenu', '&Exporty', '&Exports', @type=1, @menu='actModulesMenu'
+EXEC AddAction 'actCodeListsMenu', '&Číselníky', '&Code lists', @type=1, @menu='actModulesMenu'
+GO

@@ -1,0 +1,223 @@
+-- Code lists. An entry's cisId is its list's number x 100 plus its numeric code.
+
+INSERT INTO sysTypCis (tcId, tcNazev, tcDruh) VALUES
+  (10, 'Volby parametrů', 0),
+  (100, 'Kategorie pracovníků', 1),
+  (110, 'Způsoby odměňování', 1),
+  (120, 'Fondy', 1),
+  (140, 'Druhy pracovních poměrů', 1),
+  (150, 'Doba trvání pracovního poměru', 1),
+  (160, 'Skupiny pracovníků', 1),
+  (170, 'Evidenční stavy', 1),
+  (171, 'Ukončení evidenčního stavu', 1),
+  (200, 'Druhy důchodů', 1),
+  (220, 'Změněná pracovní schopnost', 1),
+  (240, 'Vztah k plátci daně', 1),
+  (250, 'Změny zdravotní pojišťovny', 1),
+  (280, 'Způsoby výpočtu', 1),
+  (290, 'Rozpočítání v účetnictví', 1),
+  (300, 'Slevy na dani', 1),
+  (340, 'Způsoby odeslání', 1),
+  (350, 'Způsoby výpočtu srážek a příspěvků', 1),
+  (370, 'Směnnost', 1),
+  (390, 'Rozvržení pracovní doby', 1),
+  (410, 'Zdravotní pojištění', 1),
+  (415, 'Sociální pojištění', 1),
+  (431, 'Druhy činnosti pro sociální pojištění', 1)
+GO
+SET IDENTITY_INSERT cisCisel ON
+GO
+INSERT INTO cisCisel (cisId, cis_tcId, cisNumKod, cisKod, cisNumVal, cisPopis, cisPouzit, cisPristup, cisObdobiOd, cisObdobiDo)
+SELECT list * 100 + num, list, num, ISNULL(code, CONVERT(varchar(20), num)), val, name, 1, 1, 200001, 210001 FROM (VALUES
+  (10, 1, 'A', NULL, 'ano'),
+  (10, 2, 'N', NULL, 'ne'),
+  (10, 3, 'H', NULL, 'podle hodin'),
+  (10, 4, 'D', NULL, 'podle dnů'),
+  (10, 5, 'E', NULL, 'podle pracovních dnů'),
+
+  (100, 1, NULL, 1, 'dělník přímý'),
+  (100, 2, NULL, 2, 'dělník režijní'),
+  (100, 3, NULL, 3, 'technickohospodářský pracovník'),
+  (100, 4, NULL, 4, 'ostatní'),
+
+  -- Tens: 1 piece work, 2 of a group, 3 and 4 the same with a shift part, 5 hourly, 6 and 7 monthly, 8 other, 9 by average
+  (110, 10, NULL, NULL, 'úkolová mzda'),
+  (110, 20, NULL, NULL, 'kolektivní úkolová mzda'),
+  (110, 30, NULL, NULL, 'úkolová mzda se směnovou částí'),
+  (110, 40, NULL, NULL, 'kolektivní úkolová mzda se směnovou částí'),
+  (110, 50, NULL, NULL, 'hodinová mzda'),
+  (110, 51, NULL, NULL, 'hodinová mzda s prémií'),
+  (110, 60, NULL, NULL, 'měsíční mzda'),
+  (110, 61, NULL, NULL, 'měsíční mzda s prémií'),
+  (110, 70, NULL, NULL, 'měsíční plat'),
+  (110, 80, NULL, NULL, 'bez základní mzdy'),
+  (110, 85, NULL, NULL, 'hodinová odměna'),
+  (110, 90, NULL, NULL, 'odměňování průměrem'),
+
+  (120, 1, NULL, NULL, 'mzdové prostředky'),
+  (120, 2, NULL, NULL, 'ostatní osobní náklady'),
+  (120, 3, NULL, NULL, 'ostatní osobní náklady - dohody'),
+  (120, 4, NULL, NULL, 'mimo fondy'),
+
+  (140, 1, NULL, NULL, 'hlavní pracovní poměr'),
+  (140, 2, NULL, NULL, 'vedlejší pracovní poměr'),
+  (140, 3, NULL, NULL, 'člen statutárního orgánu'),
+  (140, 5, NULL, NULL, 'společník, jednatel'),
+  (140, 6, 'DPČ', NULL, 'dohoda o pracovní činnosti'),
+  (140, 7, 'DPP', NULL, 'dohoda o provedení práce'),
+  (140, 8, NULL, NULL, 'žák, student na praxi'),
+  (140, 90, NULL, NULL, 'bez výpočtu mzdy'),
+
+  (150, 1, NULL, NULL, 'na dobu neurčitou'),
+  (150, 2, NULL, NULL, 'na dobu určitou'),
+
+  (160, 1, NULL, NULL, 'dělníci'),
+  (160, 2, NULL, NULL, 'učni'),
+  (160, 3, NULL, NULL, 'technickohospodářští pracovníci'),
+  (160, 4, NULL, NULL, 'provozní a obsluhující pracovníci'),
+  (160, 5, NULL, NULL, 'ostatní pracovníci'),
+  (160, 6, NULL, NULL, 'učni na odborném výcviku'),
+  (160, 7, NULL, NULL, 'pracovníci na dohody'),
+  (160, 8, NULL, NULL, 'členové orgánů'),
+
+  (170, 10, NULL, NULL, 'vojenské cvičení'),
+  (170, 11, NULL, NULL, 'vojenská služba'),
+  (170, 21, NULL, NULL, 'mateřská dovolená'),
+  (170, 22, NULL, NULL, 'rodičovská dovolená'),
+  (170, 41, NULL, NULL, 'uvolnění k výkonu funkce'),
+  (170, 42, NULL, NULL, 'uvolnění pro studium'),
+  (170, 43, NULL, NULL, 'dlouhodobé uvolnění'),
+  (170, 48, NULL, NULL, 'vazba, výkon trestu'),
+  (170, 50, NULL, NULL, 'neplacené volno'),
+  (170, 51, NULL, NULL, 'neplacené volno bez pojištění'),
+  (170, 60, NULL, NULL, 'neomluvená nepřítomnost'),
+  (171, 95, NULL, NULL, 'ukončený pracovní poměr'),
+
+  (200, 11, NULL, NULL, 'invalidní důchod prvního stupně'),
+  (200, 12, NULL, NULL, 'invalidní důchod druhého stupně'),
+  (200, 13, NULL, NULL, 'starobní důchod'),
+  (200, 23, NULL, NULL, 'předčasný starobní důchod'),
+  (200, 31, NULL, NULL, 'vdovský důchod'),
+  (200, 32, NULL, NULL, 'vdovecký důchod'),
+  (200, 33, NULL, NULL, 'sirotčí důchod'),
+  (200, 43, NULL, NULL, 'invalidní důchod třetího stupně'),
+
+  (220, 1, NULL, NULL, 'osoba zdravotně znevýhodněná'),
+  (220, 2, NULL, NULL, 'osoba se zdravotním postižením'),
+  (220, 3, NULL, NULL, 'držitel průkazu ZTP/P'),
+
+  (240, 0, NULL, NULL, 'bez daně'),
+  (240, 1, NULL, NULL, 'první plátce, podepsané prohlášení'),
+  (240, 2, NULL, NULL, 'daňový nerezident s prohlášením'),
+  (240, 3, NULL, NULL, 'další plátce, bez prohlášení'),
+  (240, 4, NULL, NULL, 'prohlášení, bez základní slevy'),
+  (240, 5, NULL, NULL, 'prohlášení, jen základní sleva'),
+  (240, 6, NULL, NULL, 'prohlášení, slevy uplatní ročně'),
+  (240, 7, NULL, NULL, 'daňový nerezident bez prohlášení'),
+
+  (250, 1, 'P', 1, 'přihláška'),
+  (250, 2, 'A', 1, 'přihláška při změně pojišťovny'),
+  (250, 3, 'E', 2, 'odhláška při změně pojišťovny'),
+  (250, 4, 'C', 3, 'oprava'),
+  (250, 5, 'Q', 4, 'plátcem pojistného je stát'),
+
+  (280, 1, NULL, NULL, '% z průměrného výdělku'),
+  (280, 2, NULL, NULL, 'sazba profese'),
+  (280, 3, NULL, NULL, '% z tarifu'),
+  (280, 4, NULL, NULL, 'průměr nebo sazba profese, co je vyšší'),
+  (280, 5, NULL, NULL, 'pevná sazba v Kč'),
+
+  (290, 0, NULL, NULL, 'nerozpočítávat'),
+  (290, 1, NULL, NULL, 'za rok'),
+  (290, 2, NULL, NULL, 'za pololetí'),
+
+  (300, 1, NULL, NULL, 'sleva na poplatníka'),
+  (300, 2, NULL, NULL, 'invalidita prvního nebo druhého stupně'),
+  (300, 3, NULL, NULL, 'invalidita třetího stupně'),
+  (300, 4, NULL, NULL, 'držitel průkazu ZTP/P'),
+  (300, 5, NULL, NULL, 'student'),
+  (300, 11, NULL, NULL, 'vyživované dítě'),
+
+  (340, 1, NULL, NULL, 'v hotovosti'),
+  (340, 2, NULL, NULL, 'složenkou na adresu'),
+  (340, 3, NULL, NULL, 'na účet'),
+  (340, 4, NULL, NULL, 'do podnikové spořitelny'),
+  (340, 5, NULL, NULL, 'zbytek do podnikové spořitelny'),
+
+  (350, 1, 'KC', NULL, 'pevná částka'),
+  (350, 5, 'KJ', NULL, 'pevná částka a jednorázová částka'),
+  (350, 8, 'IS', NULL, 'snížená splátka insolvence'),
+  (350, 9, 'CM', NULL, 'celá mzda'),
+
+  (370, 1, NULL, NULL, 'jednosměnný provoz'),
+  (370, 2, NULL, NULL, 'dvousměnný provoz'),
+  (370, 3, NULL, NULL, 'třísměnný provoz'),
+  (370, 4, NULL, NULL, 'nepřetržitý provoz'),
+
+  (390, 1, NULL, NULL, 'rovnoměrně v jedné směně'),
+  (390, 2, NULL, NULL, 'rovnoměrně na směny'),
+  (390, 3, NULL, NULL, 'nerovnoměrně'),
+
+  (410, 1, NULL, NULL, 'nejméně z minimální mzdy'),
+  (410, 2, NULL, NULL, 'plátcem pojistného je i stát'),
+  (410, 3, NULL, NULL, 'ze skutečného příjmu, bez minima'),
+  (410, 9, NULL, NULL, 'nepojištěn'),
+
+  (415, 1, NULL, NULL, 'pojištěn'),
+  (415, 3, NULL, NULL, 'pracující důchodce'),
+  (415, 9, NULL, NULL, 'nepojištěn'),
+
+  (431, 1, '1', NULL, 'pracovní poměr'),
+  (431, 6, 'A', NULL, 'dohoda o pracovní činnosti'),
+  (431, 7, 'T', NULL, 'dohoda o provedení práce'),
+  (431, 8, 'N', NULL, 'člen statutárního orgánu, jednatel')
+) C (list, num, code, val, name)
+GO
+-- The percentage stands in cisNumVal.
+INSERT INTO cisCisel (cisId, cis_tcId, cisNumKod, cisKod, cisNumVal, cisPopis, cisPouzit, cisPristup, cisObdobiOd, cisObdobiDo)
+SELECT 35020 + num, 350, 2, 'PU', num, CONVERT(varchar(20), num) + '% z vyměřovacího základu', 1, 2, 200001, 210001
+FROM (VALUES (1), (2), (3), (4), (5)) P (num)
+GO
+SET IDENTITY_INSERT cisCisel OFF
+GO
+INSERT INTO cisZpusZdan (zpzId, zpzNazev) VALUES
+  (0, 'nezdaňovat'),
+  (1, 'zdaňovat'),
+  (4, 'srážkou 15 %'),
+  (5, 'zálohou'),
+  (7, 'srážkou 35 %'),
+  (50, 'benefit osvobozený'),
+  (51, 'benefit zdaněný nad limit'),
+  (52, 'benefit zdaněný nad polovinu limitu')
+GO
+INSERT INTO sysTypSubj (tsId, tsNazev) VALUES
+  (0, 'Organizace'), (1, 'Osoba'), (10, 'Zdravotní pojišťovna'), (20, 'Instituce'), (120, 'Příjemce srážek')
+GO
+INSERT INTO cisSubject (sub_tsId, subNazev, subZkracNazev, subPojKod) VALUES
+  (10, 'Všeobecná zdravotní pojišťovna České republiky', 'VZP ČR', '111'),
+  (10, 'Vojenská zdravotní pojišťovna České republiky', 'VoZP ČR', '201'),
+  (10, 'Česká průmyslová zdravotní pojišťovna', 'ČPZP', '205'),
+  (10, 'Oborová zdravotní pojišťovna zaměstnanců bank, pojišťoven a stavebnictví', 'OZP', '207'),
+  (10, 'Zaměstnanecká pojišťovna Škoda', 'ZPŠ', '209'),
+  (10, 'Zdravotní pojišťovna ministerstva vnitra České republiky', 'ZP MV ČR', '211'),
+  (10, 'RBP, zdravotní pojišťovna', 'RBP', '213')
+GO
+INSERT INTO pPersonStatus (ppsId, ppsCode, ppsName) VALUES
+  (0, 'U', 'uchazeč'), (1, 'Z', 'zaměstnanec'), (2, 'B', 'bývalý zaměstnanec'), (3, 'O', 'ostatní')
+GO
+INSERT INTO cisZem (czemKod, czemKodA3, czemKodN, czemPouzit, czemZkrNazev, czemNazev) VALUES ('CZ', 'CZE', '203', 1, 'Česko', 'Česká republika')
+GO
+INSERT INTO cisMesic (mesId, mesNazev) VALUES (1, 'leden'), (2, 'únor'), (3, 'březen'), (4, 'duben'), (5, 'květen'), (6, 'červen'),
+  (7, 'červenec'), (8, 'srpen'), (9, 'září'), (10, 'říjen'), (11, 'listopad'), (12, 'prosinec')
+GO
+INSERT INTO cisBanka (banKod, banNazev, banSwift) VALUES
+  ('0100', 'Komerční banka, a.s.', 'KOMBCZPP'),
+  ('0300', 'Československá obchodní banka, a. s.', 'CEKOCZPP'),
+  ('0600', 'MONETA Money Bank, a.s.', 'AGBACZPP'),
+  ('0710', 'Česká národní banka', 'CNBACZPP'),
+  ('0800', 'Česká spořitelna, a.s.', 'GIBACZPX'),
+  ('2010', 'Fio banka, a.s.', 'FIOBCZPP'),
+  ('2700', 'UniCredit Bank Czech Republic and Slovakia, a.s.', 'BACXCZPP'),
+  ('3030', 'Air Bank a.s.', 'AIRACZPP'),
+  ('5500', 'Raiffeisenbank a.s.', 'RZBCCZPP')
+GO

@@ -1,0 +1,271 @@
+// Persons and employments of a run with all that belongs to them, each table in one query.
+#include "payroll/calc/row_sql.h"
+#include "payroll/calc/run.h"
+
+namespace payroll {
+
+namespace {
+// Completes the texts of queries: @... are parameters, {persons} and {employments} narrow a column to the chosen ones.
+class Loader {
+public:
+    Loader(Database& database, const RunRequest& request, const RunContext& run)
+        : database_(database)
+        , parameters_{{"obdId", run.obdId}, {"previous", run.previousObdId}, {"january", run.year * 100 + 1}, {"first", run.firstDay},
+              {"last", run.lastDay}}
+    {
+        QStringList ids;
+        for (int id : request.persons) ids.append(QString::number(id));
+        persons_ = ids.join(',');
+    }
+
+    // " AND column IN (...)" in a run for chosen persons.
+    QString OfPersons(const char* column) const
+    {
+        return persons_.isEmpty() ? QString() : QStringLiteral(" AND %1 IN (%2)").arg(column, persons_);
+    }
+    QString OfEmployments(const char* column) const
+    {
+        if (persons_.isEmpty()) return {};
+        return QStringLiteral(" AND %1 IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId IN (%2))").arg(column, persons_);
+    }
+    QString OfOthers(const char* column) const { return QStringLiteral(" AND ISNULL(%1,0) NOT IN (%2)").arg(column, persons_); }
+
+    SqlResult Run(const QString& text) const
+    {
+        std::vector<SqlParameter> used; // the engine takes a parameter that the text does not name for an error
+        for (const SqlParameter& parameter : parameters_)
+            if (text.contains('@' + parameter.name)) used.push_back(parameter);
+        return database_.Execute(text, used);
+    }
+    template <typename Row, int Row::*Key> void Fill(Table<Row, Key>& table, const QString& text) const
+    {
+        table = Table<Row, Key>(RowsOf<Row>(Run(text)));
+    }
+
+private:
+    Database& database_;
+    const std::vector<SqlParameter> parameters_;
+    QString persons_;
+};
+
+// An empty date leaves a validity open.
+QString ValidIn(const char* from, const char* to) { return QStringLiteral("ISNULL(%1,@first)<=@last AND ISNULL(%2,@last)>=@first").arg(from, to); }
+
+// --- persons -----------------------------------------------------------------------------------------------------------
+
+QString PersonsQuery(const Loader& load)
+{
+    return "SELECT " + ColumnList<Person>("o")
+        + ",ISNULL(ppd.cisNumKod,0) AS CisVztahPpd,vzp.cisNumKod AS CisZvVZP,soz.cisNumKod AS CisZvSOZ,zp.subPojKod AS CisloZP,"
+          "ISNULL(svaz.cisNumKod,0) AS OdbSvaz,PocPrimarniPP,DtKonPPV,PenBenefity,PenBenefity51,PenBenefity52,sumMdaZalPenRuc,"
+          "PrihlDatOd,OdhlDatOd,ZaklSoz,ZaklVzp,ZaklVzpNadMax,HodPrescas,HodDPP FROM kdOsoba o "
+          "INNER JOIN (SELECT kda_kdoId,MAX(ISNULL(kdaDatKonPV,@last)) AS DtKonPPV,"
+          "SUM(CASE WHEN kdaPrimarniPP=1 AND ISNULL(kdaDatVZPV,@first)<=@last THEN 1 ELSE 0 END) AS PocPrimarniPP "
+          "FROM akdaPracPom WHERE ISNULL(kdaBezPPV,0)=0 AND ISNULL(kdaArchiv,0)=0"
+        + load.OfPersons("kda_kdoId")
+        + " GROUP BY kda_kdoId) kda ON kda.kda_kdoId=o.kdoId "
+          "LEFT JOIN cisCisel ppd ON kdoVztahPpd_cisId=ppd.cisId LEFT JOIN cisCisel vzp ON kdoZvVzp_cisId=vzp.cisId "
+          "LEFT JOIN cisCisel soz ON kdoZvSoz_cisId=soz.cisId LEFT JOIN cisSubject zp ON kdoCisloZP_subId=zp.subId "
+          "LEFT JOIN cisSubject odb ON kdoOdbory_subId=odb.subId LEFT JOIN cisCisel svaz ON odb.sub_cisId=svaz.cisId "
+          "LEFT JOIN (SELECT rdnb_kdoId,SUM(CASE WHEN rdnb_obdId=@obdId THEN rdnbPen ELSE 0 END) AS PenBenefity,"
+          "SUM(CASE WHEN mdkod_zpzId=51 THEN rdnbPen ELSE 0 END) AS PenBenefity51,"
+          "SUM(CASE WHEN mdkod_zpzId=52 THEN rdnbPen ELSE 0 END) AS PenBenefity52 "
+          "FROM rdnBenefity INNER JOIN mdkodZVP ON rdnb_mdkodId=mdkodId AND mdkod_zpzId IN (51,52) "
+          "WHERE rdnb_obdId BETWEEN @january AND @obdId GROUP BY rdnb_kdoId) ben ON rdnb_kdoId=o.kdoId "
+          "LEFT JOIN (SELECT kda_kdoId,SUM(mdaPenRuc) AS sumMdaZalPenRuc FROM mdaMesData INNER JOIN kdaPracPom ON mda_kdaId=kdaId "
+          "WHERE mdaZaloha=1 GROUP BY kda_kdoId) zal ON zal.kda_kdoId=o.kdoId "
+          "LEFT JOIN (SELECT kdzp_kdoId,kdzpCisloZP_subId,MAX(CASE WHEN cisNumVal=1 THEN kdzpDatOd END) AS PrihlDatOd,"
+          "MAX(CASE WHEN cisNumVal=2 THEN kdzpDatOd END) AS OdhlDatOd FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
+          "WHERE kdzpDatOd<=@last GROUP BY kdzp_kdoId,kdzpCisloZP_subId) zmp ON kdzp_kdoId=o.kdoId AND kdzpCisloZP_subId=kdoCisloZP_subId "
+          "LEFT JOIN (SELECT vkd_kdoId,SUM(ISNULL(vkdZaklSOZ,0)+ISNULL(vkdZaklSozNadMax,0)) AS ZaklSoz,SUM(vkdZaklVZP) AS ZaklVzp,"
+          "SUM(vkdZaklVzpNadMax) AS ZaklVzpNadMax FROM vkdMzdList WHERE vkd_obdId>=@january AND vkd_obdId<@obdId "
+          "GROUP BY vkd_kdoId) vkd ON vkd_kdoId=o.kdoId "
+          "LEFT JOIN (SELECT vpa_kdoId,SUM(CASE WHEN vpa_mdkodId BETWEEN 1200 AND 1209 THEN vpaHod ELSE 0 END) AS HodPrescas,"
+          "SUM(CASE WHEN vpaDruhPomeru=7 AND vpa_mdkodId NOT BETWEEN 1200 AND 1209 THEN vpaHod ELSE 0 END) AS HodDPP "
+          "FROM vpaVyplPaska WHERE (vpa_mdkodId BETWEEN 1200 AND 1209 OR vpa_mdkodId BETWEEN 1310 AND 1319 OR vpa_mdkodId BETWEEN 4800 AND 4809) "
+          "AND vpa_obdId>=@january AND vpa_obdId<@obdId GROUP BY vpa_kdoId) vpa ON vpa_kdoId=o.kdoId "
+          "WHERE kdo_ppsId>=0"
+        + load.OfPersons("o.kdoId") + " ORDER BY o.kdoId";
+}
+
+void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
+{
+    load.Fill(data.persons, PersonsQuery(load));
+    load.Fill(data.personChanges,
+        "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
+            + "WHERE (kdc_tcId IN (200,220) OR kdc_tcId=300 AND cisNumKod<11) AND " + ValidIn("kdcDatumOd", "kdcDatumDo")
+            + load.OfPersons("kdc_kdoId") + " ORDER BY kdcDatumOd DESC,kdcId DESC");
+    load.Fill(data.children,
+        "SELECT " + ColumnList<Child>() + ",kdcDatumDo FROM kddRodPrisl INNER JOIN kdcKdZmeny ON kdc_kddId=kddId AND kdc_tcId=300 "
+            + "INNER JOIN cisCisel ON kdc_cisId=cisId AND cisNumKod=11 WHERE " + ValidIn("kdcDatumOd", "kdcDatumDo")
+            + load.OfPersons("kdd_kdoId") + " ORDER BY kddPoradi,kddId,kdcId");
+    load.Fill(data.insurerChanges,
+        "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
+            + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd BETWEEN @first AND @last"
+            + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
+    load.Fill(data.deductions,
+        "SELECT " + ColumnList<Deduction>()
+            + ",ISNULL(o.cisNumKod,0) AS cisZpVypl,p.cisNumKod AS cisZVPrisp,p.cisNumVal AS cisProcPrisp,"
+              "CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,0) END AS BankUcet FROM akdSrazky "
+              "LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
+              "WHERE ISNULL(kdsNesrazet,0)=0 AND "
+            + ValidIn("kdsDatZac", "kdsDatKonec") + load.OfPersons("kds_kdoId") + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
+    if (int(run.parameters.settlementMonth) == run.month)
+        load.Fill(data.settlements,
+            "SELECT " + ColumnList<Settlement>()
+                + " FROM rdaRokVyrDan WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0"
+                + load.OfPersons("rda_kdoId") + " ORDER BY rdaId");
+    if (run.parameters.employerDiscount > 0)
+        load.Fill(data.notices, "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE 1=1" + load.OfPersons("ozuspoj_kdoId") + " ORDER BY ozuspojId");
+}
+
+// --- employments -------------------------------------------------------------------------------------------------------
+
+QString EmploymentsQuery(const Loader& load)
+{
+    return "SELECT " + ColumnList<Employment>("k")
+        + ",hsCislo AS CisStred,hsPremie,kat.cisNumKod AS KategNum,doba.cisNumKod AS CisPPVDoba,druh.cisNumKod AS CisPPVDruh,"
+          "druh.cisPopis AS cisPPVDruhPopis,es.cisNumKod AS CisESDruh,sk.cisNumKod AS CisSkupPrac,pd.cisNumKod AS CisPdDruh,"
+          "cin.cisNumKod AS DruhSoz_Cis,cin.cisKod AS DruhSoz_Kod,pwp_kzamKod,sumDovBez,sumDovMin,sumDovDalsi,sumDovDodat,"
+          "sumVpaPenPrisp,PocMzdList,PocBonusA FROM akdaPracPom k "
+          "LEFT JOIN cisStred ON kdaHs_hsId=hsId LEFT JOIN saaProfese ON kda_saaId=saaId LEFT JOIN cisCisel kat ON saaKateg_cisId=kat.cisId "
+          "LEFT JOIN cisCisel doba ON kdaPPVDoba_cisId=doba.cisId LEFT JOIN cisCisel druh ON kdaPPVDruh_cisId=druh.cisId "
+          "LEFT JOIN cisCisel es ON kdaEsDruh_cisId=es.cisId LEFT JOIN cisCisel sk ON kdaSkupPrac_cisId=sk.cisId "
+          "LEFT JOIN cisCisel pd ON kdaPdDruh_cisId=pd.cisId LEFT JOIN cisCisel cin ON kdaDruhCinSoz_cisId=cin.cisId "
+          "LEFT JOIN pWorkPlace ON kda_pwpId=pwpId "
+          "LEFT JOIN (SELECT vkd_kdaId,COUNT(*) AS PocMzdList,SUM(vkdDovBez) AS sumDovBez,SUM(vkdDovMin) AS sumDovMin,"
+          "SUM(vkdDovDalsi) AS sumDovDalsi,SUM(vkdDovDodat) AS sumDovDodat FROM vkdMzdList WHERE vkd_obdId>=@january AND vkd_obdId<@obdId "
+          "GROUP BY vkd_kdaId) vkd ON vkd_kdaId=kdaId "
+          "LEFT JOIN (SELECT vpa_kdaId,SUM(vpaPen) AS sumVpaPenPrisp FROM vpaVyplPaska WHERE (vpa_mdkodId BETWEEN 8100 AND 8109 OR "
+          "vpa_mdkodId BETWEEN 8130 AND 8139) AND vpa_obdId>=@january AND vpa_obdId<@obdId GROUP BY vpa_kdaId) vpa ON vpa_kdaId=kdaId "
+          "LEFT JOIN (SELECT zpr_kdaId,COUNT(*) AS PocBonusA FROM infProtokol WHERE zpr_obdId=@obdId AND zprUloha='NORDEMBONUS' AND "
+          "zprZnak='A' GROUP BY zpr_kdaId) zpr ON zpr_kdaId=kdaId WHERE 1=1"
+        + load.OfPersons("kda_kdoId") + " ORDER BY kdaId";
+}
+
+void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
+{
+    load.Fill(data.employmentChanges,
+        "SELECT " + ColumnList<DatedCode>() + ",cisNumKod AS CisNumKod FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId "
+            + "WHERE kdc_tcId=170 AND " + ValidIn("kdcDatumOd", "kdcDatumDo") + load.OfEmployments("kdc_kdaId")
+            + " ORDER BY kdcDatumOd DESC,kdcId DESC");
+    load.Fill(data.standingRates,
+        "SELECT " + ColumnList<StandingRate>() + " FROM kdMesSazby WHERE " + ValidIn("kdmDatZac", "kdmDatKonec")
+            + load.OfEmployments("kdm_kdaId") + " ORDER BY kdm_mdkodId,kdmDatZac,kdmId");
+    load.Fill(data.monthlyInputs,
+        "SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0) AS mdaSpocit,ISNULL(mdaZaloha,0) AS mdaZaloha,"
+        "mdaOd,mdaDo,SUM(mdaHod) AS sumMdaHod,SUM(mdaDny) AS sumMdaDny,SUM(mdaPenRuc) AS sumMdaPenRuc FROM mdaMesData WHERE 1=1"
+            + load.OfEmployments("mda_kdaId")
+            + " GROUP BY mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0),ISNULL(mdaZaloha,0),mdaOd,mdaDo "
+              "ORDER BY mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,mdaOd");
+    load.Fill(data.pieceWork,
+        "SELECT mdv_kdaId,mdv_hsId,mdv_saaId,mdvZakazka,SUM(ROUND(mdvSazba*mdvVykon,2)) AS sumMdvPenUkol FROM mdVydelky WHERE mdvTyp=1"
+            + load.OfEmployments("mdv_kdaId") + " GROUP BY mdv_kdaId,mdv_hsId,mdv_saaId,mdvZakazka ORDER BY mdv_hsId,mdv_saaId,mdvZakazka");
+    load.Fill(data.sickDocuments,
+        "SELECT " + ColumnList<SickDocument>() + " FROM mdNemDav WHERE mdn_mdkodId BETWEEN 6900 AND 6999" + load.OfEmployments("mdn_kdaId")
+            + " ORDER BY mdnNemocenOd,mdn_mdkodId,mdnId");
+    load.Fill(data.sicknessWork,
+        "SELECT " + ColumnList<SicknessWork>() + " FROM SSZPracePriND WHERE pndTyp='P'" + load.OfEmployments("pnd_kdaId")
+            + " ORDER BY pndCisDokl,pndDtPraceOd");
+    if (run.installationType == 43 || run.installationType == 18 || run.installationType == 141)
+        load.Fill(data.withheld,
+            "SELECT " + ColumnList<Withheld>() + " FROM mdZadrzeno WHERE (mdz_obdId=@obdId OR 43=" + QString::number(run.installationType) + ")"
+                + load.OfEmployments("mdz_kdaId") + " ORDER BY mdz_obdId,mdzId");
+}
+
+void LoadCollectiveLines(const Loader& load, RunData& data)
+{
+    const SqlResult result = load.Run("SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,mdaHod,kdaTarif FROM mdaMesData "
+                                      "INNER JOIN akdaPracPom ON mda_kdaId=kdaId WHERE mda_mdkodId BETWEEN 900 AND 909 OR "
+                                      "mda_mdkodId BETWEEN 1310 AND 1319 ORDER BY mda_kdaId,mda_mdkodId,mdaId");
+    const ResultSet& rows = result.sets.at(0);
+    for (int i = 0; i < rows.Rows(); ++i)
+        data.collectiveLines.push_back({int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), int(rows.At(i, 2).ToInt()), rows.At(i, 3).ToText(),
+            int(rows.At(i, 4).ToInt()), rows.At(i, 5).ToDouble(), rows.At(i, 6).ToDouble()});
+}
+
+void LoadPast(const Loader& load, RunData& data)
+{
+    load.Fill(data.averageBases,
+        "SELECT " + ColumnList<AverageBase>() + " FROM avkpPodklPrum WHERE 1=1" + load.OfEmployments("vkp_kdaId") + " ORDER BY vkp_obdId");
+    // What the last pay-out left, benefits already taxed, loans, and the account of working time since its start.
+    load.Fill(data.pastLines,
+        "SELECT vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId,SUM(vpaPen) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
+        "WHERE vpa_mdkodId IN (1350,1351,4070,5900,7980,7990,8030,8031) AND vpa_obdId<@obdId"
+            + load.OfPersons("vpa_kdoId") + " GROUP BY vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId ORDER BY vpa_obdId");
+    load.Fill(data.pastHours,
+        "SELECT " + ColumnList<PastHours>("v")
+            + " FROM vkdMzdList v INNER JOIN (SELECT vkd_kdaId AS kdaId,MAX(vkd_obdId) AS obdId FROM vkdMzdList "
+              "WHERE vkd_obdId<@obdId AND vkdHodOdprac<>0 AND vkdZaklSOZ<>0 GROUP BY vkd_kdaId) m ON v.vkd_kdaId=m.kdaId AND v.vkd_obdId=m.obdId "
+              "WHERE 1=1"
+            + load.OfPersons("v.vkd_kdoId"));
+    load.Fill(data.pastBenefits,
+        "SELECT " + ColumnList<BenefitRow>() + " FROM vpnDavkyNP WHERE (vpn_obdId>=@january OR vpn_obdId=@previous) AND vpn_obdId<@obdId"
+            + load.OfPersons("vpn_kdoId") + " ORDER BY vpn_obdId,vpnId");
+    load.Fill(data.supportPeriods,
+        "SELECT " + ColumnList<SupportPeriod>() + " FROM vpdPodpDoba WHERE vpdCisDoklad IN (SELECT mdnCisDok FROM mdNemDav)"
+            + load.OfPersons("vpd_kdoId") + " ORDER BY vpdId");
+}
+
+// --- the rest of the company -------------------------------------------------------------------------------------------
+
+void LoadOthers(const Loader& load, const RunContext& run, RunData& data)
+{
+    const SqlResult sums = load.Run("SELECT SUM(vkdZaklSozRiziko0),SUM(vkdZaklSozRiziko1),SUM(vkdZaklSozRiziko2),SUM(vkdPenNahrNemDav),"
+                                    "SUM(CASE WHEN ISNULL(vkdSlevaSozKod,'')<>'' THEN vkdZaklSOZ ELSE 0 END) FROM vkdMzdList WHERE vkd_obdId=@obdId"
+        + load.OfOthers("vkd_kdoId"));
+    const ResultSet& row = sums.sets.at(0);
+    data.others.vkdZaklSozRiziko0 = row.At(0, 0).ToDouble();
+    data.others.vkdZaklSozRiziko1 = row.At(0, 1).ToDouble();
+    data.others.vkdZaklSozRiziko2 = row.At(0, 2).ToDouble();
+    data.others.vkdPenNahrNemDav = row.At(0, 3).ToDouble();
+    data.others.discountedBase = run.parameters.employerDiscount > 0 ? row.At(0, 4).ToDouble() : 0;
+    data.others.employerLines = RowsOf<PastLine>(
+        load.Run("SELECT NULL AS vpa_kdaId,NULL AS vpa_kdoId,vpa_obdId,NULL AS vpa_hsId,vpa_mdkodId,"
+                 "SUM(ISNULL(vpaPen,0)-ISNULL(vpaPenRuc,0)) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
+                 "WHERE vpa_obdId=@obdId AND vpa_mdkodId BETWEEN 8500 AND 8599"
+            + load.OfOthers("vpa_kdoId") + " GROUP BY vpa_obdId,vpa_mdkodId"));
+}
+
+void LoadLiabilityBases(const Loader& load, const RunContext& run, RunData& data)
+{
+    if (run.month % 3 != 0 || run.parameters.liabilityRate == 0) return;
+    const QString ofThisMonth = run.listRun ? " OR vpa_obdId=@obdId" + load.OfOthers("vpa_kdoId") : QString();
+    const SqlResult result = load.Run("SELECT vpa_hsId,vpa_saaId,vpaZakazka,SUM(vpaPen) FROM vpaVyplPaska INNER JOIN vkdMzdList "
+                                      "ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE vpaAnoSoz=1 AND "
+                                      "ISNULL(vkdDruhCinSoz,'') NOT IN ('S','P','R','O','Q') AND (vpa_obdId BETWEEN @obdId-2 AND @obdId-1"
+        + ofThisMonth + ") GROUP BY vpa_hsId,vpa_saaId,vpaZakazka");
+    const ResultSet& rows = result.sets.at(0);
+    for (int i = 0; i < rows.Rows(); ++i)
+        data.liabilityBases.push_back(
+            {int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), rows.At(i, 2).ToText(), rows.At(i, 3).ToDouble()});
+}
+
+void LoadArchivedSettlements(const Loader& load, const RunContext& run, RunData& data)
+{
+    if (run.listRun || int(run.parameters.settlementMonth) != run.month) return;
+    const SqlResult result = load.Run(
+        "SELECT MAX(CASE WHEN kdaPrimarniPP=1 THEN kdaId END) FROM akdaPracPom WHERE ISNULL(kdaBezPPV,0)=0 AND kda_kdoId IN "
+        "(SELECT rda_kdoId FROM rdaRokVyrDan WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0) "
+        "GROUP BY kda_kdoId HAVING MIN(CASE WHEN kdaArchiv=1 THEN 1 ELSE 0 END)=1");
+    const ResultSet& rows = result.sets.at(0);
+    for (int i = 0; i < rows.Rows(); ++i) data.archivedWithSettlement.push_back(int(rows.At(i, 0).ToInt()));
+}
+}
+
+RunData LoadData(Database& database, const RunRequest& request, const RunContext& run)
+{
+    const Loader load(database, request, run);
+    RunData data;
+    LoadPersons(load, run, data);
+    load.Fill(data.employments, EmploymentsQuery(load));
+    LoadMonth(load, run, data);
+    if (run.parameters.collectiveWage) LoadCollectiveLines(load, data);
+    LoadPast(load, data);
+    if (run.listRun) LoadOthers(load, run, data);
+    LoadLiabilityBases(load, run, data);
+    LoadArchivedSettlements(load, run, data);
+    return data;
+}
+
+} // namespace payroll

@@ -1,0 +1,18 @@
+// Brings a lost connection back: tells the user, and tries again until it works or he closes the program.
+#pragma once
+#include <QTimer>
+#include <functional>
+
+class TfwConnectionWatch : public QObject {
+public:
+    explicit TfwConnectionWatch(std::function<void()> closeProgram);
+    void Lost();
+    bool IsLost() const { return lost_; }
+    void Reconnect(); // what the timer calls
+
+private:
+    void ShowLoss();
+    std::function<void()> closeProgram_;
+    QTimer retry_;
+    bool lost_ = false;
+};

@@ -1,0 +1,50 @@
+#include "shell/databases.h"
+#include "base/ini_file.h"
+#include "core/app.h"
+#include "core/secrets.h"
+#include <algorithm>
+
+namespace {
+constexpr char kDefaultDb[] = "DefaultDb";
+
+// Host and names may hold blanks; a line break or semicolon would begin another part.
+QString Part(const char* name, QString value) { return QLatin1StringView(name) + "=\"" + value.replace('"', "\"\"") + "\"\r\n"; }
+}
+
+QString TDbInfo::ConnectionText() const
+{
+    return Part("Host", host) + Part("Database", database) + Part("Login", UnscrambleHex(login)) + Part("Pswd", UnscrambleHex(password));
+}
+
+DatabaseList DatabaseList::Read(int wantedNumber)
+{
+    const IniFile file(GetApp().GetIniPath() + "DB.ini");
+    DatabaseList list;
+    for (int number = 1; number <= file.ReadInteger("DB", "Count"); ++number) {
+        const QString section = QStringLiteral("DB%1").arg(number);
+        const auto own = [&](const char* name) {
+            const QString value = file.ReadString(section, name);
+            return value.isEmpty() ? file.ReadString("DB", name) : value;
+        };
+        TDbInfo entry{file.ReadString(section, "Host"), "Korvat", own("Login"), own("Pswd"), number, file.ReadString(section, "Alias")};
+        if (const QString postfix = file.ReadString(section, "DbPostfix"); !postfix.isEmpty()) entry.database += '_' + postfix;
+        if (entry.caption.isEmpty()) entry.caption = entry.host + " - " + entry.database;
+        list.entries.push_back(entry);
+    }
+    list.remembersLast = file.ReadString("DB", "LastAsDefault") == "1";
+
+    qint64 wanted = wantedNumber;
+    if (wanted == -1) {
+        wanted = file.ReadInteger("DB", "Default");
+        if (list.remembersLast) wanted = RegistryValues::ReadInteger(kRegistryKey, kDefaultDb, wanted);
+    }
+    const auto found = std::find_if(list.entries.begin(), list.entries.end(), [&](const TDbInfo& e) { return e.number == wanted; });
+    if (found != list.entries.end()) wanted = found - list.entries.begin();
+    list.selected = int(std::min<qint64>(std::max<qint64>(wanted, 0), qint64(list.entries.size()) - 1));
+    return list;
+}
+
+void DatabaseList::Remember(const TDbInfo& used) const
+{
+    if (remembersLast) RegistryValues::WriteInteger(kRegistryKey, kDefaultDb, used.number);
+}

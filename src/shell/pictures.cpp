@@ -1,0 +1,272 @@
+// Our own pictures. Each is drawn on a sheet of 16 by 16 units with a thin grey pen; $b $g $r $y $w are blue, green, red, amber and
+// white. The words in front are the actions that it belongs to, or a name by which a window asks for it.
+#include "shell/image_list.h"
+#include <QHash>
+#include <QIconEngine>
+#include <QPainter>
+#include <QSvgRenderer>
+
+namespace {
+
+struct Picture {
+    int number; // stored screens know some pictures by number
+    const char* names;
+    const char* drawing;
+};
+
+#define FUNNEL "<path fill='$w' d='M2 2.5h12l-4.6 5.3v5.7l-2.8-1.7v-4z'/>"
+#define WINDOW "<rect x='1.5' y='2' width='13' height='9' rx='1' fill='$w'/><path stroke='$b' stroke-width='2' d='M2.2 3.4h11.6'/>"
+#define TABLE "<rect x='1.5' y='2.5' width='13' height='11' rx='1' fill='$w'/><path stroke='$b' stroke-width='2' d='M2.2 4h11.6'/>"
+#define SHEET "<path fill='$w' d='M3.5 1.5h6l3 3v10h-9z'/><path d='M9.5 1.5v3h3'/>"
+#define PERSON "<circle cx='6' cy='4.8' r='2.6' fill='$w'/><path fill='$w' d='M1.3 13.8c0-3.4 2-5 4.7-5s4.7 1.6 4.7 5z'/>"
+#define DATA                                                                                                                               \
+    "<path fill='$w' d='M2.5 3.8v8.4c0 1.1 2 2 4.5 2s4.5-.9 4.5-2V3.8'/><ellipse cx='7' cy='3.8' rx='4.5' ry='2' fill='$b' stroke='$b'/>"
+#define CROSS "<path stroke='$r' stroke-width='1.7' d='M10.2 10.2l4 4M14.2 10.2l-4 4'/>"
+#define PLUS "<path stroke='$g' stroke-width='1.8' d='M12 9.2v5.2M9.4 11.8h5.2'/>"
+#define LINES(d) "<path stroke-width='1.4' d='" d "'/>"
+#define LETTER(d) "<path stroke-width='1.9' d='" d "'/>"
+
+constexpr Picture kPictures[] = {
+    {0, "actExit actCloseActive",
+        "<rect x='2' y='2' width='12' height='12' rx='2' fill='$w'/><path stroke='$r' stroke-width='1.7' d='M5.2 5.2l5.6 5.6M10.8 5.2l-5.6 "
+        "5.6'/>"},
+    {1, "actNew actAddGroup actAddUser actAddRight", SHEET PLUS},
+    {2, "actSave",
+        "<path fill='$w' d='M2 2h10l2 2v10H2z'/><path d='M5 2v4h5.5V2'/><rect x='4.5' y='9' width='7' height='5' fill='$b' stroke='$b'/>"},
+    {3, "actCancel actEditUndo", "<path stroke='$b' stroke-width='1.7' d='M3 6.2h6.6a3.6 3.6 0 0 1 0 7.2H6M6 3L2.8 6.2 6 9.4'/>"},
+    {4, "actDelete actDeleteLayout actDelGroup actDelUser actDelRight",
+        "<path stroke='$r' d='M2.5 4.5h11M6 4.3V2.5h4v1.8M4 4.5l.7 9.3h6.6l.7-9.3M6.7 7v4.4M9.3 7v4.4'/>"},
+    {5, "actExtFunctions", "<path fill='$y' stroke='$y' d='M9.2 1.5L4 9h3.4l-1 5.5L12 6.6H8.4z'/>"},
+    {6, "actGridPage", TABLE "<path d='M1.5 7.8h13M1.5 10.7h13M5.5 5v8.5'/>"},
+    {7, "actFormPage actGridFormSwitch actFormControls",
+        "<rect x='1.5' y='2.5' width='13' height='11' rx='1' fill='$w'/><path d='M3.7 5.7H7M3.7 8.2H7M3.7 10.7H7'/><path stroke='$b' "
+        "stroke-width='1.7' d='M8.8 5.7h3.7M8.8 8.2h3.7M8.8 10.7h3.7'/>"},
+    {8, "actReturnValue", "<path stroke='$g' stroke-width='2.2' d='M2.5 8.5l3.8 4L13.5 4'/>"},
+    {9, "actSaveLayout", WINDOW "<path stroke='$g' stroke-width='1.7' d='M8 7v7M5.4 11.6L8 14.2l2.6-2.6'/>"},
+    {10, "actSaveLayoutTo",
+        WINDOW "<path stroke='$g' stroke-width='1.7' d='M5 7v7M2.4 11.6L5 14.2l2.6-2.6'/><path stroke='$b' stroke-width='1.7' d='M10 "
+               "13.8h.1M12.5 13.8h.1'/>"},
+    {11, "actLoadLayout", WINDOW "<path stroke='$b' stroke-width='1.7' d='M8 14.5v-7M5.4 10L8 7.4l2.6 2.6'/>"},
+    {12, "actBuild",
+        "<path fill='$w' d='M8 1.6l5.6 3.1v6.6L8 14.4l-5.6-3.1V4.7z'/><path stroke='$b' d='M2.4 4.7L8 7.9l5.6-3.2M8 7.9v6.5'/>"},
+    {13, "actRefresh",
+        "<path stroke='$g' stroke-width='1.7' d='M13 6A5.4 5.4 0 0 0 3 6.2M3 10a5.4 5.4 0 0 0 10-.2M13.4 2.6V6H10M2.6 13.4V10H6'/>"},
+    {14, "filter", FUNNEL},
+    {15, "actEdit actEditGroup actEditUser actEditRight",
+        "<path fill='$w' d='M2.5 13.5l.8-3.4 7.9-7.9 2.6 2.6-7.9 7.9z'/><path stroke='$b' stroke-width='1.7' d='M9.4 4l2.6 2.6'/>"},
+    {16, "actEditSelectAll",
+        "<rect x='2' y='2' width='12' height='12' stroke-dasharray='2 1.4'/><rect x='4.6' y='4.6' width='6.8' height='6.8' fill='$b' "
+        "stroke='$b'/>"},
+    {17, "actEditLangText",
+        "<path stroke='$b' stroke-width='1.7' d='M1.8 12.5L5.3 3.3l3.5 9.2M3 9.6h4.6'/><path d='M10 6.5h4.5M12.2 5v1.5c0 2.6-1 4.6-2.5 "
+        "5.8M10.8 9c.8 1.6 2 2.7 3.5 3.3'/>"},
+    {19, "actExpand", "<rect x='2' y='2' width='12' height='12' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.7' d='M8 5v6M5 8h6'/>"},
+    {20, "actColapse", "<rect x='2' y='2' width='12' height='12' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.7' d='M5 8h6'/>"},
+    {21, "actFormFilter actRepFilter",
+        FUNNEL "<path stroke='$b' stroke-width='1.7' d='M11 10.5h.1M13.5 10.5h.1M11 13.5h.1M13.5 13.5h.1'/>"},
+    {22, "actFormFilterRefresh", FUNNEL "<path stroke='$g' stroke-width='1.6' d='M14.6 10.4a2.6 2.6 0 1 0 .2 2.4M14.8 8.8v2h-2'/>"},
+    {23, "actGridPreview",
+        SHEET "<circle cx='9.8' cy='9.8' r='2.6' stroke='$b' fill='$w' stroke-width='1.6'/><path stroke='$b' stroke-width='1.8' d='M11.8 "
+              "11.8l2.6 2.6'/>"},
+    {24, "actPrint",
+        "<path fill='$w' d='M4 6V1.8h8V6M4 12H1.8V6h12.4v6H12'/><rect x='4' y='9.5' width='8' height='4.7' fill='$w' stroke='$b'/>"},
+    {25, "actExport2XLS actExport2HTML actExport2XML actExport2TXT",
+        TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$g' stroke-width='1.8' d='M8 10h6.4M11.8 7.4l2.7 2.6-2.7 2.6'/>"},
+    {26, "actChangePass",
+        "<circle cx='5' cy='8' r='3.2' stroke='$y' stroke-width='1.8'/><path stroke='$y' stroke-width='1.8' d='M8.2 8h6M11.4 8v2.8M14.2 "
+        "8v2.8'/>"},
+    {27, "actConfig actAdministrationMenu",
+        "<path d='M2 4h12M2 8h12M2 12h12'/><circle cx='10.5' cy='4' r='1.7' fill='$b' stroke='$b'/><circle cx='5' cy='8' r='1.7' fill='$b' "
+        "stroke='$b'/><circle cx='9' cy='12' r='1.7' fill='$b' stroke='$b'/>"},
+    {29, "actSystemInfo", WINDOW "<path d='M8 11v2.5M5 14h6'/><path stroke='$b' stroke-width='1.6' d='M8 7.2v2M8 5.8v0'/>"},
+    {30, "actRightsMan",
+        PERSON "<rect x='9.4' y='9.6' width='5.2' height='4.6' rx='.6' fill='$y' stroke='$y'/><path stroke='$y' d='M10.4 9.6V8.2a1.6 1.6 0 "
+               "0 1 3.2 0v1.4'/>"},
+    {31, "actFirst", "<path stroke='$b' stroke-width='1.8' d='M3.2 3v10'/><path fill='$b' stroke='$b' d='M12.5 3.2v9.6L5.8 8z'/>"},
+    {32, "actPrior", "<path fill='$b' stroke='$b' d='M11 3.2v9.6L4.3 8z'/>"},
+    {33, "actNext", "<path fill='$b' stroke='$b' d='M5 3.2v9.6L11.7 8z'/>"},
+    {34, "actLast", "<path stroke='$b' stroke-width='1.8' d='M12.8 3v10'/><path fill='$b' stroke='$b' d='M3.5 3.2v9.6L10.2 8z'/>"},
+    {35, "actTranslatePanel", WINDOW "<path stroke='$b' stroke-width='1.5' d='M4.6 14.2L8 6l3.4 8.2M5.8 11.6h4.4'/>"},
+    {36, "actAbout actHelpMenu actHelp",
+        "<circle cx='8' cy='8' r='6.3' fill='$w' stroke='$b'/><path stroke='$b' stroke-width='1.8' d='M8 7.3v4M8 4.7v0'/>"},
+    {37, "views",
+        "<path fill='$w' d='M1.4 8C4.6 2.6 11.4 2.6 14.6 8 11.4 13.4 4.6 13.4 1.4 8z'/><circle cx='8' cy='8' r='2.3' fill='$b' "
+        "stroke='$b'/>"},
+    {38, "actSaveDefValues", SHEET "<path fill='$y' stroke='$y' d='M8 6.4l1 2.1 2.3.3-1.7 1.6.4 2.3-2-1.1-2 1.1.4-2.3-1.7-1.6 2.3-.3z'/>"},
+    {39, "actEditCopy",
+        "<rect x='2' y='2' width='8' height='10' rx='1' fill='$w'/><rect x='5.5' y='4.5' width='8.5' height='10' rx='1' fill='$w' "
+        "stroke='$b'/><path stroke='$b' d='M7.7 8h4M7.7 11h4'/>"},
+    {40, "actEditCut",
+        "<path d='M4.8 2l5 8.3M11.2 2l-5 8.3'/><circle cx='4.6' cy='12' r='2' stroke='$b' stroke-width='1.5'/><circle cx='11.4' cy='12' "
+        "r='2' stroke='$b' stroke-width='1.5'/>"},
+    {41, "actEditPaste",
+        "<rect x='2' y='2.8' width='9.5' height='11.4' rx='1' fill='$w'/><path fill='$b' stroke='$b' d='M4.8 1.7h4v2h-4z'/><rect x='7' "
+        "y='6.5' width='7' height='8' fill='$w' stroke='$b'/>"},
+    {42, "actComplexRights",
+        "<path fill='$w' d='M8 1.5l5.5 2v4.2c0 3.4-2.3 5.6-5.5 6.8-3.2-1.2-5.5-3.4-5.5-6.8V3.5z'/><path stroke='$g' stroke-width='1.7' "
+        "d='M5.5 8l2 2.1 3.3-4'/>"},
+    {43, "tools",
+        "<path fill='$w' d='M13.8 4.4l-2.4 2.3-2.1-2.1 2.3-2.4a3.6 3.6 0 0 0-4.7 4.7L2.2 11.5l2.3 2.3 4.6-4.7a3.6 3.6 0 0 0 4.7-4.7z'/>"},
+    {44, "actWindowTileHoriz",
+        "<rect x='2' y='2' width='12' height='5.4' fill='$w'/><rect x='2' y='8.8' width='12' height='5.4' fill='$w'/><path stroke='$b' "
+        "stroke-width='1.8' d='M2.6 3h10.8M2.6 9.8h10.8'/>"},
+    {45, "actWindowCascade actWindowMenu",
+        "<rect x='2' y='2' width='9' height='8' fill='$w'/><rect x='5' y='5.8' width='9' height='8.2' fill='$w'/><path stroke='$b' "
+        "stroke-width='1.8' d='M2.6 3h7.8M5.6 6.8h7.8'/>"},
+    {46, "actWindowTileVert",
+        "<rect x='2' y='2' width='5.4' height='12' fill='$w'/><rect x='8.8' y='2' width='5.4' height='12' fill='$w'/><path stroke='$b' "
+        "stroke-width='1.8' d='M2.6 3h4.2M9.4 3h4.2'/>"},
+    {47, "actFormFilterCancel actRepFilterCancel", FUNNEL CROSS},
+    {48, "actNewChild", "<path d='M3 2v9.5h4M3 5.5h4'/><rect x='7' y='3.6' width='6.5' height='3.8' fill='$w'/>" PLUS},
+    {50, "actConnMan", DATA "<path stroke='$g' stroke-width='1.7' d='M9 8.5h5.5M12.2 6.2l2.3 2.3-2.3 2.3'/>"},
+    {51, "actStyleRepository",
+        "<path fill='$w' d='M8 1.8a6.2 6.2 0 1 0 0 12.4c1.6 0 1.6-1.3 1-2.1-.7-1 0-2 1.2-2h1.6c1.5 0 2.4-1 2.4-2.3C14.2 4.4 11.4 1.8 8 "
+        "1.8z'/><path stroke='$r' stroke-width='2.2' d='M5 6v0'/><path stroke='$g' stroke-width='2.2' d='M8.3 4.5v0'/><path stroke='$b' "
+        "stroke-width='2.2' d='M11.3 6.2v0'/><path stroke='$y' stroke-width='2.2' d='M5 9.8v0'/>"},
+    {52, "actReportsMan actReportsMenu", SHEET "<path stroke='$b' stroke-width='1.8' d='M5.8 12V9.5M8 12V7M10.2 12V8.5'/>"},
+    {53, "actRichEditBold", LETTER("M4.5 2.8h4a2.6 2.6 0 0 1 0 5.2h-4zM4.5 8h4.7a2.6 2.6 0 0 1 0 5.2H4.5z")},
+    {54, "actRichEditItalic", LINES("M6.5 2.8h5M4.5 13.2h5M9.5 2.8L6.5 13.2")},
+    {55, "actRichEditUnderline", LINES("M4.5 2.5v5a3.5 3.5 0 0 0 7 0v-5M3.5 13.8h9")},
+    {56, "actRichEditStrikeOut",
+        LINES("M11.3 4.5C10 2.2 5 2.2 5 5c0 3.2 6.5 2.5 6.5 6 0 3-5.8 3-7 .4") "<path stroke='$r' stroke-width='1.4' d='M2 8h12'/>"},
+    {57, "actRichEditBullets", LINES("M6 4h8M6 8h8M6 12h8") "<path stroke='$b' stroke-width='2.4' d='M2.8 4v0M2.8 8v0M2.8 12v0'/>"},
+    {58, "actRichEditAlignLeft", LINES("M2 3.5h12M2 6.5h7M2 9.5h12M2 12.5h7")},
+    {59, "actRichEditAlignRight", LINES("M2 3.5h12M7 6.5h7M2 9.5h12M7 12.5h7")},
+    {60, "actRichEditAlignCenter", LINES("M2 3.5h12M4.5 6.5h7M2 9.5h12M4.5 12.5h7")},
+    {61, "actRepFolders", "<path fill='$y' stroke='$y' fill-opacity='.35' d='M1.8 13V3.5h4.5l1.5 1.8h6.4V13z'/>"},
+    {62, "actFormFilterCancelAll",
+        FUNNEL "<path stroke='$r' stroke-width='1.6' d='M10 9.5l4.5 4.5M14.5 9.5L10 14'/><path stroke='$r' d='M9 15.3h6.5'/>"},
+    {63, "actRepSortCancel", LINES("M4.5 2.5v10M2.3 10.3l2.2 2.4 2.2-2.4M8.5 3.5h5.5M8.5 6.5h3.5") CROSS},
+    {64, "actSqcMan actMonitorSql", DATA "<path stroke='$g' stroke-width='1.6' d='M11.8 8.8L9.5 11.2l2.3 2.4M13.2 8.8l2.3 2.4-2.3 2.4'/>"},
+    {65, "actTreeState",
+        "<rect x='3' y='7' width='10' height='7' rx='1' fill='$y' fill-opacity='.35' stroke='$y'/><path stroke='$y' stroke-width='1.5' "
+        "d='M5 7V5a3 3 0 0 1 6 0v2M8 9.8v1.8'/>"},
+    {68, "actGridOptions",
+        TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><circle cx='11.5' cy='10.8' r='2' fill='$w' stroke='$b' stroke-width='1.6'/><path "
+              "stroke='$b' stroke-width='1.6' d='M11.5 7.2v1M11.5 13.4v1M7.9 10.8h1M14.1 10.8h1'/>"},
+    {72, "actRepSort actRepOrderBy",
+        LINES("M4.5 2.5v10M2.3 10.3l2.2 2.4 2.2-2.4") "<path stroke='$b' stroke-width='1.6' d='M8.5 3.5H14M8.5 7h4M8.5 10.5h2.5'/>"},
+    {74, "actNumReg",
+        "<rect x='1.5' y='4' width='13' height='8' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M4 7l1.2-.8V10M7.3 6.8c.8-1 "
+        "2.3-.3 1.8.9L7.3 10h2M11.3 6.2h1.9l-1 1.4c1.5.2 1.2 2.3-.9 2.2'/>"},
+    // Ours alone: screens name them.
+    {75, "actModulesMenu actExitMenu",
+        "<rect x='2' y='2' width='5' height='5' rx='1' fill='$b' stroke='$b'/><rect x='9' y='2' width='5' height='5' rx='1' "
+        "fill='$w'/><rect x='2' y='9' width='5' height='5' rx='1' fill='$w'/><rect x='9' y='9' width='5' height='5' rx='1' fill='$w'/>"},
+    {76, "actPersonsMenu user",
+        PERSON "<path stroke='$b' stroke-width='1.5' d='M10.5 2.6a2.5 2.5 0 0 1 0 4.5M12 9.2c1.7.8 2.7 2.3 2.7 4.6'/>"},
+    {77, "actMonthlyMenu",
+        "<rect x='2' y='3' width='12' height='11' rx='1' fill='$w'/><path stroke='$b' stroke-width='2.2' d='M2.8 4.6h10.4'/><path d='M5 "
+        "1.6v2.8M11 1.6v2.8'/><path stroke='$b' stroke-width='1.6' d='M5 8.5v0M8 8.5v0M11 8.5v0M5 11.3v0M8 11.3v0'/>"},
+    {78, "actPayrollMenu",
+        "<rect x='3' y='1.5' width='10' height='13' rx='1' fill='$w'/><rect x='5' y='3.5' width='6' height='2.5' fill='$b' "
+        "stroke='$b'/><path stroke-width='1.7' d='M5.5 8.6v0M8 8.6v0M10.5 8.6v0M5.5 11.6v0M8 11.6v0M10.5 11.6v0'/>"},
+    {79, "actExportsMenu", "<path fill='$w' d='M2.5 8v5.5h11V8'/><path stroke='$g' stroke-width='1.7' d='M8 10.5v-8M5 5.3l3-3 3 3'/>"},
+    {80, "actCodeListsMenu",
+        "<path fill='$w' d='M2 2.5h4.5c1 0 1.5.6 1.5 1.5v10c0-.9-.5-1.5-1.5-1.5H2zM14 2.5H9.5C8.5 2.5 8 3.1 8 4v10c0-.9.5-1.5 "
+        "1.5-1.5H14z'/><path stroke='$b' d='M3.8 5.5H6M3.8 8H6M10 5.5h2.2M10 8h2.2'/>"},
+    {81, "actActions", "<path fill='$w' d='M2 2.5h12v11H2z'/><path fill='$y' stroke='$y' d='M8.8 4L5.5 8.6h2.2L7 12l3.5-4.9H8.3z'/>"},
+    {82, "actEditMenu", "<path d='M3 13.5h10'/><path fill='$w' d='M4.5 10.8l.6-2.5 5.5-5.8 2 2-5.6 5.7z'/>"},
+    {83, "actCloseAll",
+        "<rect x='2' y='2' width='9' height='8' fill='$w'/><rect x='5' y='5.8' width='9' height='8.2' fill='$w'/><path stroke='$r' "
+        "stroke-width='1.5' d='M7.6 7.9l3.8 3.9M11.4 7.9l-3.8 3.9'/>"},
+    {84, "favourites", "<path fill='$y' stroke='$y' d='M8 1.8l1.9 4 4.4.5-3.3 3 .9 4.3L8 11.4l-3.9 2.2.9-4.3-3.3-3 4.4-.5z'/>"},
+    {85, "actQuickDMS actDMSFilesCheckOut actDMSOpenCheckedOutFile actDMSFilesCheckIn",
+        "<path d='M11.5 5.5l-5 5a1.4 1.4 0 0 0 2 2l5-5.2a2.8 2.8 0 0 0-4-4L4 8.8a4.2 4.2 0 0 0 6 5.9'/>"},
+    {86, "warning", "<path fill='$y' stroke='$y' d='M8 1.8L15 14H1z'/><path stroke='$w' stroke-width='1.5' d='M8 6v4M8 12v0'/>"},
+    {87, "error",
+        "<circle cx='8' cy='8' r='6.6' fill='$r' stroke='$r'/><path stroke='$w' stroke-width='1.6' d='M5.6 5.6l4.8 4.8M10.4 5.6l-4.8 "
+        "4.8'/>"},
+    {88, "information",
+        "<circle cx='8' cy='8' r='6.6' fill='$b' stroke='$b'/><path stroke='$w' stroke-width='1.6' d='M8 7.3v4.2M8 4.7v0'/>"},
+    {89, "question",
+        "<circle cx='8' cy='8' r='6.6' fill='$b' stroke='$b'/><path stroke='$w' stroke-width='1.5' d='M6 6.3c.1-2.8 4.1-2.7 4 0 0 1.5-2 "
+        "1.5-2 3.2M8 11.8v0'/>"},
+    {90, "korvat",
+        "<rect x='.8' y='.8' width='14.4' height='14.4' rx='3' fill='$b' stroke='none'/><path stroke='$w' stroke-width='2' d='M5 "
+        "3.8v8.4M11.2 3.8L6.4 8l4.8 4.2'/>"},
+    {91, "watermark", "<g stroke='#E4E9EE' stroke-width='2.2'><path d='M4 2.5v11M12.2 2.5L5.9 8l6.3 5.5'/></g>"},
+};
+
+QByteArray SvgOf(const char* drawing)
+{
+    QByteArray text = "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 16 16'><g fill='none' stroke='#4A525C' stroke-width='1.1' "
+                      "stroke-linecap='round' stroke-linejoin='round'>";
+    text.append(drawing).append("</g></svg>");
+    constexpr const char* kColours[][2] = {{"$b", "#2F6FB5"}, {"$g", "#2E8B57"}, {"$r", "#C43D3D"}, {"$y", "#D4912A"}, {"$w", "#FFFFFF"}};
+    for (const auto& [mark, colour] : kColours) text.replace(mark, colour);
+    return text;
+}
+
+// Sharp at every size, and read only when it is first painted.
+class SvgPicture : public QIconEngine {
+public:
+    explicit SvgPicture(const QByteArray& svg)
+        : svg_(svg)
+    {
+    }
+    QIconEngine* clone() const override { return new SvgPicture(svg_); }
+    void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override
+    {
+        if (!renderer_) renderer_ = std::make_shared<QSvgRenderer>(svg_);
+        painter->save();
+        if (mode == QIcon::Disabled) painter->setOpacity(0.35);
+        renderer_->render(painter, QRectF(rect));
+        painter->restore();
+    }
+    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override
+    {
+        QPixmap& picture = drawn_[size.width() * 4 + int(mode)];
+        if (picture.size() == size) return picture;
+        picture = QPixmap(size);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        paint(&painter, QRect(QPoint(), size), mode, state);
+        return picture;
+    }
+
+private:
+    QByteArray svg_;
+    std::shared_ptr<QSvgRenderer> renderer_;
+    QHash<int, QPixmap> drawn_;
+};
+
+}
+
+TfwImageList::TfwImageList()
+{
+    for (const Picture& picture : kPictures) {
+        icons_.resize(picture.number + 1);
+        icons_[picture.number] = QIcon(new SvgPicture(SvgOf(picture.drawing)));
+    }
+}
+
+int TfwImageList::Add(const QIcon& icon)
+{
+    icons_.push_back(icon);
+    return Count() - 1;
+}
+
+int TfwImageList::Add(const QByteArray& picture)
+{
+    if (picture.trimmed().startsWith('<')) return QSvgRenderer(picture).isValid() ? Add(QIcon(new SvgPicture(picture))) : -1;
+    QPixmap pixels;
+    return pixels.loadFromData(picture) ? Add(QIcon(pixels)) : -1;
+}
+
+int PictureOf(const QString& name)
+{
+    static const QHash<QString, int> numbers = [] {
+        QHash<QString, int> found;
+        for (const Picture& picture : kPictures)
+            for (const QString& each : QString::fromLatin1(picture.names).toLower().split(' ')) found.insert(each, picture.number);
+        return found;
+    }();
+    return numbers.value(name.toLower(), -1);
+}
+
+QIcon GetPicture(const QString& name)
+{
+    static const TfwImageList pictures;
+    return pictures.At(PictureOf(name));
+}

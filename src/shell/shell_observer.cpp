@@ -1,0 +1,55 @@
+#include "shell/shell_observer.h"
+#include "shell/message_dialog.h"
+#include <QApplication>
+#include <QFileDialog>
+
+namespace {
+
+// Files are chosen and questions answered with the usual cursor.
+class UsualCursor {
+public:
+    UsualCursor() { QApplication::setOverrideCursor(Qt::ArrowCursor); }
+    ~UsualCursor() { QApplication::restoreOverrideCursor(); }
+};
+
+}
+
+DialogResult ShellObserver::ShowMessage(const Message& message)
+{
+    const UsualCursor cursor;
+    const QPointer<TMessageForm> dialog = new TMessageForm(message, QApplication::activeWindow()); // goes with its window
+    dialog->exec();
+    const DialogResult result = dialog ? dialog->Result() : DialogResult::Cancel;
+    delete dialog;
+    return result;
+}
+
+QString ShellObserver::AskFile(const FileQuestion& question)
+{
+    const UsualCursor cursor;
+    const QStringList filters = question.filter.split('|'); // the caption of each names its pattern already
+    QStringList shown;
+    for (int i = 0; i < filters.size(); i += 2)
+        if (!filters[i].isEmpty()) shown.append(filters[i]);
+    const QString filter = shown.join(";;");
+    return question.save ? QFileDialog::getSaveFileName(QApplication::activeWindow(), question.title, question.folder, filter)
+                         : QFileDialog::getOpenFileName(QApplication::activeWindow(), question.title, question.folder, filter);
+}
+
+void ShellObserver::SetCursor(CursorKind cursor)
+{
+    if (cursor == CursorKind::Normal) {
+        while (QApplication::overrideCursor()) QApplication::restoreOverrideCursor();
+        return;
+    }
+    const QCursor shape(cursor == CursorKind::Hourglass ? Qt::WaitCursor : Qt::BusyCursor);
+    if (QApplication::overrideCursor())
+        QApplication::changeOverrideCursor(shape);
+    else
+        QApplication::setOverrideCursor(shape);
+}
+
+void ShellObserver::ConnectionLost()
+{
+    if (OnConnectionLost) OnConnectionLost();
+}

@@ -1,0 +1,97 @@
+#include "shell/side_bar.h"
+#include "shell/guard.h"
+#include "shell/image_list.h"
+#include "shell/main_form.h"
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QStyledItemDelegate>
+
+namespace {
+
+constexpr int kNameRole = Qt::UserRole;
+
+QIcon IconOf(const TfwSideBarItemData& data)
+{
+    QPixmap stored;
+    if (!data.icon.isEmpty() && stored.loadFromData(data.icon)) return QIcon(stored);
+    const QIcon own = GetPicture(data.name);
+    return own.isNull() ? GetPicture("favourites") : own;
+}
+
+class TallRows : public QStyledItemDelegate {
+    using QStyledItemDelegate::QStyledItemDelegate;
+    QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override
+    {
+        return {QStyledItemDelegate::sizeHint(option, index).width(), option.fontMetrics.height() * 2};
+    }
+};
+
+}
+
+TfwSideBar::TfwSideBar(QWidget* parent)
+    : QListWidget(parent)
+{
+    setFrameShape(QFrame::NoFrame);
+    setItemDelegate(new TallRows(this));
+    setIconSize(QSize(fontMetrics().height() * 5 / 4, fontMetrics().height() * 5 / 4));
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setTextElideMode(Qt::ElideRight);
+}
+
+void TfwSideBar::AddItem(const TfwSideBarItemData& data)
+{
+    auto* item = new QListWidgetItem(IconOf(data), QString(data.caption.isEmpty() ? data.name : data.caption).remove('&'), this);
+    item->setToolTip(data.hint);
+    item->setData(kNameRole, data.name);
+}
+
+QStringList TfwSideBar::Names() const
+{
+    QStringList names;
+    for (int row = 0; row < count(); ++row) names.append(item(row)->data(kNameRole).toString());
+    return names;
+}
+
+void TfwSideBar::AllowDragging()
+{
+    setDragDropMode(DragDrop);
+    setDefaultDropAction(Qt::MoveAction);
+    setFrameShape(QFrame::StyledPanel);
+}
+
+void TfwSideBar::Execute(const QListWidgetItem* item)
+{
+    if (!item || !OnExecute) return;
+    const QString name = item->data(kNameRole).toString();
+    Guarded([&] { OnExecute(name); });
+}
+
+void TfwSideBar::keyPressEvent(QKeyEvent* event)
+{
+    const bool runs = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || event->key() == Qt::Key_Space;
+    if (runs)
+        Execute(currentItem());
+    else
+        QListWidget::keyPressEvent(event);
+}
+
+void TfwSideBar::mouseReleaseEvent(QMouseEvent* event)
+{
+    QListWidget::mouseReleaseEvent(event);
+    if (event->button() == Qt::LeftButton && dragDropMode() == NoDragDrop) Execute(itemAt(event->pos()));
+}
+
+void TfwSideBar::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    if (dragDropMode() != NoDragDrop) Execute(itemAt(event->pos()));
+}
+
+std::vector<TfwSideBarItemData> VisibleCandidates(IfwMainActions& actions)
+{
+    std::vector<TfwSideBarItemData> candidates = ReadCandidates();
+    std::erase_if(candidates, [&](const TfwSideBarItemData& data) {
+        const IfwAction* action = actions.GetAction(data.name, true);
+        return !action || !action->GetVisible();
+    });
+    return candidates;
+}
