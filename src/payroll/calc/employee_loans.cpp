@@ -1,7 +1,39 @@
+#include "payroll/calc/formulas.h"
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
 
 namespace payroll {
 
-void PujckyZamestnancu(EmploymentState&, double) { }
+namespace {
+constexpr int kLoan = 5900; // negative when withheld, positive when repaid
+constexpr int kLoanInterest = 5901;
+
+void WithholdLoan(EmploymentState& e)
+{
+    double taxed = 0;
+    for (const PayslipLine& line : e.lines)
+        if (line.vpa_mdkodId != kLoan && e.run.Code(line.vpa_mdkodId).cisZpusZdan > 0) taxed += line.vpaPen;
+    if (taxed > 0) Ostatni(e, {.mdkodId = kLoan, .pen = -ZaokrouhliNa(0, taxed * e.run.parameters.loans.rate)});
+}
+
+void RepayLoan(EmploymentState& e, double share)
+{
+    const LoanYear& loans = e.run.parameters.loans;
+    double balance = 0;
+    for (const PastLine& line : e.pastLines)
+        if (line.vpa_mdkodId == kLoan && line.vpa_obdId / 100 == e.run.year && line.vpa_obdId < e.run.obdId) balance -= line.sumVpaPen;
+    if (balance <= 0) return;
+    const double repaid = share == 100 ? balance : ZaokrouhliNa(0, share * balance);
+    Ostatni(e, {.mdkodId = kLoan, .pen = repaid});
+    const double interest = UrokZaMesice(repaid, loans.interest, e.run.month - loans.firstMonth);
+    if (interest > 0) Ostatni(e, {.mdkodId = kLoanInterest, .pen = interest});
+}
+}
+
+void PujckyZamestnancu(EmploymentState& employment, double share)
+{
+    employment.Guard(
+        QStringLiteral(" půjčky zaměstnanců firmě"), [&] { share == 0 ? WithholdLoan(employment) : RepayLoan(employment, share); });
+}
 
 } // namespace payroll

@@ -394,21 +394,8 @@ void UpdateVacation(EmploymentState& employment)
         employment.Log({.zprava = FillText("podle zadání je TPD %f hod, upravte údaje pro týdenní prac.dobu!", {week}), .znak = "D"});
     employment.DovNezkrPuv = row.kdaDovNezkr;
     employment.DovBezPuv = row.kdaDovBez;
-    const VacationClaim claim{.obdId = employment.run.obdId,
-        .druhPPV = row.CisPPVDruh,
-        .from = row.kdaDatVZPV,
-        .to = row.kdaDatKonPV,
-        .weeks = row.kdaDovPocTydnu,
-        .dailyHours = row.kdaPdSkut,
-        .daysAWeek = row.kdaPdRozvrh,
-        .shortening = row.kdaDovKracA,
-        .worked = row.kdaDovOdprD,
-        .notWorked = row.kdaDovNezD,
-        .coveredDays = row.kdaDovRokKd,
-        .coveredDayHours = row.kdaDovRokTPD,
-        .drawn = row.sumDovBez};
     VacationBalance balance{.full = row.kdaDovNezkr, .remaining = row.kdaDovBez};
-    VypocetNarokuDovolene(claim, balance);
+    VypocetNarokuDovolene(NarokZeZaznamu(row, employment.run.obdId), balance);
     row.kdaDovNezkr = balance.full;
     row.kdaDovBez = balance.remaining;
 }

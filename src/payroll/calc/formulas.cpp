@@ -169,6 +169,23 @@ double PrepoctiNaDny(int8_t mode, bool halves, double hours, double dailyHours)
     return ZaokrouhliNa(mode, days);
 }
 
+VacationClaim NarokZeZaznamu(const Employment& employment, int obdId)
+{
+    return {.obdId = obdId,
+        .druhPPV = employment.CisPPVDruh,
+        .from = employment.kdaDatVZPV,
+        .to = employment.kdaDatKonPV,
+        .weeks = employment.kdaDovPocTydnu,
+        .dailyHours = employment.kdaPdSkut,
+        .daysAWeek = employment.kdaPdRozvrh,
+        .shortening = employment.kdaDovKracA,
+        .worked = employment.kdaDovOdprD,
+        .notWorked = employment.kdaDovNezD,
+        .coveredDays = employment.kdaDovRokKd,
+        .coveredDayHours = employment.kdaDovRokTPD,
+        .drawn = employment.sumDovBez};
+}
+
 void VypocetNarokuDovolene(const VacationClaim& claim, VacationBalance& balance)
 {
     const int year = claim.obdId / 100;

@@ -77,6 +77,9 @@ struct VacationClaim {
     double drawn = 0; // vkdDovBez from January to the previous period
     int mode = 0; // 1 runs on, 2 ends in the period, 9 also clears what remains
 };
+// What the employment's row says about this year's vacation.
+VacationClaim NarokZeZaznamu(const Employment& employment, int obdId);
+
 struct VacationBalance {
     double full = 0; // kdaDovNezkr
     double remaining = 0; // kdaDovBez

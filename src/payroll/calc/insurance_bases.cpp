@@ -1,7 +1,354 @@
+#include "payroll/calc/insurance_bases.h"
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
 
 namespace payroll {
 
-void ZakladyPojisteni(EmploymentState&) { }
+namespace {
+constexpr int kApprentice = 6; // worker group
+constexpr int kForeignInsurance = 805; // tens of the code
+constexpr int kTaxedBenefitsHalf = 8030;
+constexpr int kTaxedBenefitsFull = 8031;
+constexpr int kUninsured = 9; // ways of insuring a person: 0 none, 9 excluded
+constexpr int kStateInsured = 2;
+
+bool IsBetween(int code, int from, int to) { return code >= from && code <= to; }
+
+// --- additions to the bases --------------------------------------------------------------------------------------------
+
+void TakeStandingAdditions(EmploymentState& e)
+{
+    PersonState& person = e.person;
+    for (Deduction* row : SelectDeductions(person, DeductionView::Additions80)) {
+        if (row->kds_mdkodId / 10 == kForeignInsurance && row->kdsPocet > 0) {
+            if (person.foreignInsuranceCode != 0)
+                e.Log({.zprava = QStringLiteral("víckrát uvedeno zvýšení základu daně o zahraniční pojištěni, opravte !!!"),
+                    .znak = "S",
+                    .priznak = kFault,
+                    .defect = true});
+            person.foreignInsuranceCode = row->kds_mdkodId;
+            person.foreignInsurance = row->kdsPocet;
+            continue;
+        }
+        Ostatni(e, {.mdkodId = row->kds_mdkodId, .pen = row->kdsSplatka + row->kdsSplatkaM});
+        row->kdsSplatkaM = 0;
+        if (row->kdsSplatka == 0) row->kdsZrusit = true;
+    }
+}
+
+// What the year's benefits exceed the exempt limit by, less what earlier months have taxed.
+void TaxBenefits(EmploymentState& e, int mdkodId, double benefits, double limit)
+{
+    double taxed = 0;
+    for (const EmploymentState& other : e.person.employments)
+        for (const PastLine& line : other.pastLines)
+            if (line.vpa_mdkodId == mdkodId && line.vpa_obdId / 100 == e.run.year && line.vpa_obdId < e.run.obdId) taxed += line.sumVpaPen;
+    const double amount = ZaokrouhliNa(0, benefits - taxed - limit);
+    if (amount > 0) Ostatni(e, {.mdkodId = mdkodId, .pen = amount});
+}
+
+void TaxBenefitsOfYear(EmploymentState& e)
+{
+    const Person& person = e.person.row;
+    const Parameters& parameters = e.run.parameters;
+    if (person.PenBenefity <= 0 || e.run.year < 2024) return;
+    if (e.run.year == 2024)
+        return TaxBenefits(e, kTaxedBenefitsHalf, person.PenBenefity51 + person.PenBenefity52, parameters.benefitLimitHalf);
+    TaxBenefits(e, kTaxedBenefitsHalf, person.PenBenefity52, parameters.benefitLimitHalf);
+    TaxBenefits(e, kTaxedBenefitsFull, person.PenBenefity51, parameters.benefitLimitFull);
+}
+
+// --- what each payslip line counts for ---------------------------------------------------------------------------------
+
+double& ColumnOfTaxation(WageSheet& sheet, int method)
+{
+    switch (method) {
+    case 0: return sheet.vkdPenNezdan;
+    case 4: return sheet.vkdPenZdanSr4;
+    case 5: return sheet.vkdPenZdanZal;
+    case 7: return sheet.vkdPenZdanSr6;
+    default: return sheet.vkdPenZdanTab;
+    }
+}
+
+double& ColumnOfAverage(WageSheet& sheet, int accounting)
+{
+    return accounting == 1 ? sheet.vkdPenRok : accounting == 2 ? sheet.vkdPenPR : sheet.vkdPenZ;
+}
+
+void CountForNetWage(EmploymentState& e, const PayslipLine& line, const WageCode& code)
+{
+    PersonState& person = e.person;
+    const int id = line.vpa_mdkodId;
+    if (id == 4700 || id == 4701) person.sum4700 += line.vpaPen;
+    if (IsBetween(id, 4780, 4783)) person.listedNonResidents.push_back(e.row.kdaId);
+    if (code.cisFond == 4) person.sumFund4 += line.vpaPen;
+    if (!code.mdkodExekuce) return;
+    e.sheet.vkdPenZaklEx += line.vpaPen;
+    if (!IsBetween(id, 4600, 4609)) return;
+    person.severance += line.vpaPen;
+    person.severanceMonths += line.vpaHod;
+    if (code.mdkodSoz) person.severanceSocial += line.vpaPen;
+    if (code.mdkodVzp) person.severanceHealth += line.vpaPen;
+}
+
+void SortLine(EmploymentState& e, PayslipLine& line)
+{
+    WageSheet& sheet = e.sheet;
+    const int id = line.vpa_mdkodId;
+    const WageCode& code = e.run.Code(id);
+    const double pen = line.vpaPen;
+    if (sheet.vkdSkupPrac == kApprentice && (IsBetween(id, 1110, 1999) || id == 4900)) sheet.vkdProdUcnu += pen;
+    if (IsBetween(id, 1110, 1199) && code.mdkodPrumPU) e.HodJineProPPU += line.vpaHod;
+    if (code.cisFond != 4 && code.mdkodSoz && pen != 0 && IsBetween(id, 3000, 3999) && id != 3500) sheet.vkdPdNahr += int(line.vpaDny);
+    CountForNetWage(e, line, code);
+    if (code.mdkodPrumPU) ColumnOfAverage(sheet, code.cisZuct) += pen;
+    line.vpaSoz = code.mdkodSoz && pen != 0;
+    line.vpaVzp = code.mdkodVzp && pen != 0;
+    if (id / 100 != 80)
+        ColumnOfTaxation(sheet, code.cisZpusZdan) += pen;
+    else if (code.cisZpusZdan >= 1)
+        sheet.vkdPripDan += pen;
+}
+
+struct InsuredIncome {
+    double income = 0;
+    double additions = 0; // codes 80xx
+    double Sum() const { return income + additions; }
+};
+
+InsuredIncome SumMarked(const EmploymentState& e, bool PayslipLine::*mark)
+{
+    InsuredIncome sum;
+    for (const PayslipLine& line : e.lines)
+        if (line.*mark) (line.vpa_mdkodId / 100 == 80 ? sum.additions : sum.income) += line.vpaPen;
+    return sum;
+}
+
+// --- who takes part in the social insurance ----------------------------------------------------------------------------
+
+bool IsPersonInsured(EmploymentState& e, const InsuredJob& job, double base)
+{
+    const std::optional<int>& method = e.person.row.CisZvSOZ;
+    if (method && *method != 0 && *method != kUninsured) return true;
+    if (!method)
+        e.Log({.zprava = QStringLiteral("není vyplněn způsob výpočtu sociálního pojištění !!! OPRAVTE !!!"),
+            .znak = "V",
+            .priznak = kFault,
+            .defect = true});
+    else if (*method == 0 && job.group && job.Reaches(base))
+        e.Log({.zprava = QStringLiteral("není uveden způsob výpočtu sociálního pojištění !!!"), .znak = "V"});
+    return false;
+}
+
+bool IsActivityInsured(EmploymentState& e, const InsuredJob& job, double base)
+{
+    const std::optional<int>& activity = e.row.DruhSoz_Cis;
+    if (activity && *activity != 0 && *activity != 2) return true;
+    if (activity) {
+        e.Log({.zprava = QStringLiteral("nepovolený kód druhu činnosti, soc.pojištění nestanoveno !!! OPRAVTE !!!"),
+            .znak = "E",
+            .priznak = kFault,
+            .defect = true});
+        return false;
+    }
+    if (e.row.CisPPVDruh == 5 || e.row.CisPPVDruh == 8) {
+        e.Log({.zprava = FillText("%s, soc.pojištění nestanoveno", {e.row.cisPPVDruhPopis}), .znak = "V"});
+        return false;
+    }
+    e.Log({.zprava = QStringLiteral("není uveden druh činnosti pro soc.pojištění !!! OPRAVTE !!!"),
+        .znak = "E",
+        .priznak = kFault,
+        .defect = job.Reaches(base)});
+    return true;
+}
+
+// Remembers a small job with the income that the person's jobs of its kind have together.
+void CountSmallJob(const EmploymentState& e, const InsuredJob& job, double base)
+{
+    if (!job.group || base <= 0) return;
+    job.group->income += base;
+    if (job.Reaches(base)) return;
+    ++job.group->count;
+    job.group->kdaIds.push_back(e.row.kdaId);
+}
+
+// Answers whether the employment takes part.
+bool ComputeSocial(EmploymentState& e)
+{
+    const double base = SumMarked(e, &PayslipLine::vpaSoz).Sum();
+    const InsuredJob job = SocialJob(e);
+    e.sheet.vkdZMR = false;
+    if (e.lines.empty() && e.sheet.vkdKdCelk <= 0) return false;
+    if (base > 0 && (!IsPersonInsured(e, job, base) || !IsActivityInsured(e, job, base))) return false;
+    if (e.row.kdaZMR && job.group == &e.person.agreementsSocial)
+        e.Log({.zprava = QStringLiteral("u dohody o PP nesmí být uveden kód malého rozsahu činnosti, opravte !!!"), .znak = "V"});
+    CountSmallJob(e, job, base);
+    if (!job.Reaches(base)) return false;
+    InsureSocially(e);
+    return true;
+}
+
+// --- health insurance --------------------------------------------------------------------------------------------------
+
+void CheckHealthMethod(EmploymentState& e, const InsuredJob& job)
+{
+    const std::optional<int>& method = e.person.row.CisZvVZP;
+    if (!method)
+        e.Log({.zprava = QStringLiteral("není vyplněn způsob výpočtu zdravotního pojištění !!! OPRAVTE !!!"),
+            .znak = "V",
+            .priznak = kFault,
+            .defect = true});
+    else if (*method == 0 && job.group)
+        e.Log({.zprava = QStringLiteral("není uveden způsob výpočtu zdravotního pojištění !!!"), .znak = "V"});
+}
+
+bool HasUnpaidDays(const EmploymentState& e)
+{
+    return std::ranges::any_of(
+        e.lines, [](const PayslipLine& line) { return IsBetween(line.vpa_mdkodId, 3200, 3210) && line.vpaDnyKd != 0; });
+}
+
+void ComputeHealth(EmploymentState& e)
+{
+    const double base = SumMarked(e, &PayslipLine::vpaVzp).Sum();
+    const InsuredJob job = HealthJob(e);
+    const int method = e.person.row.CisZvVZP.value_or(0);
+    if (base > 0 && job.Reaches(base)) CheckHealthMethod(e, job);
+    if (method == 0) return;
+    if (method == kUninsured) {
+        if (job.Reaches(base)) e.sheet.vkdZaklVZPDan = base;
+        return;
+    }
+    CountSmallJob(e, job, base);
+    if (!job.Reaches(base) || (base == 0 && e.sheet.vkdOdKd <= 0 && !HasUnpaidDays(e))) return;
+    e.person.healthComputed = true;
+    InsureHealth(e);
+}
+
+// A base that the state pays for lowers the employee's and the employer's.
+double TakeStateBase(EmploymentState& e, double base)
+{
+    PersonState& person = e.person;
+    if (person.row.CisZvVZP != kStateInsured) return 0;
+    const double used = std::clamp(base, 0.0, person.stateBaseLeft);
+    person.stateBaseLeft -= used;
+    person.stateBaseUsed += used;
+    e.sheet.vkdOdpStat = e.run.parameters.stateBase;
+    e.sheet.vkdOdpStatPouzit = used;
+    return used;
+}
+
+// --- sickness insurance ------------------------------------------------------------------------------------------------
+
+int ExcludedDays(const WageSheet& s)
+{
+    return s.vkdKdNPbez + s.vkdKdZMD + s.vkdKdOPPbez + s.vkdKdDMD + s.vkdKdVS + s.vkdKdOCRbez + s.vkdKdNeplac + s.vkdKdNeplNahr
+        + s.vkdKdNPhod + s.vkdKdNPNahrbez;
+}
+
+// Benefits of the administration: what they are computed from.
+void ComputeBenefits(EmploymentState& e)
+{
+    if (e.benefits.empty()) return;
+    const double before = e.DavkyNP;
+    const int days = std::max(e.DnyPojisteni - ExcludedDays(e.sheet), 0);
+    VypocetNahradNemoci(e, {.employerRows = false, .dny = days, .vydelek = e.sheet.vkdZaklSOZ + e.sheet.vkdZaklSozNadMax});
+    e.sheet.vkdPenNemDav = e.DavkyNP - before;
+    e.sheet.vkdPenZaklEx += e.sheet.vkdPenNemDav;
+}
+}
+
+InsuredJob SocialJob(const EmploymentState& employment)
+{
+    const Employment& row = employment.row;
+    const Parameters& parameters = employment.run.parameters;
+    constexpr int agreement = 7; // as a kind of employment and as an activity
+    if (row.DruhSoz_Cis == agreement || row.CisPPVDruh == agreement)
+        return {parameters.agreementThreshold, &employment.person.agreementsSocial};
+    if (row.kdaZMR) return {parameters.smallScopeThreshold, &employment.person.smallScopeSocial};
+    return {};
+}
+
+InsuredJob HealthJob(const EmploymentState& employment)
+{
+    const Parameters& parameters = employment.run.parameters;
+    switch (employment.row.CisPPVDruh) {
+    case 6: return {parameters.smallScopeThreshold, &employment.person.smallScopeHealth};
+    case 7: return {parameters.agreementThreshold, &employment.person.agreementsHealth};
+    default: return {};
+    }
+}
+
+void InsureSocially(EmploymentState& employment)
+{
+    WageSheet& sheet = employment.sheet;
+    const InsuredIncome income = SumMarked(employment, &PayslipLine::vpaSoz);
+    SocialInsurance insurance;
+    insurance.zaklad = income.Sum();
+    PojistneSOZZamestnanec(employment, insurance);
+    double above = insurance.nadMax;
+    for (PayslipLine& line : employment.lines) {
+        line.vpaAnoSoz = line.vpaSoz;
+        if (!line.vpaSoz || line.vpaPen <= 0 || above <= 0) continue;
+        line.vpaPenSozNadMax = std::min(line.vpaPen, above);
+        above -= line.vpaPenSozNadMax;
+    }
+    sheet.vkdZMR = SocialJob(employment).group == &employment.person.smallScopeSocial;
+    sheet.vkdPrijSOZ = income.income;
+    sheet.vkdPripSoz = income.additions;
+    sheet.vkdPenSoz = income.Sum();
+    sheet.vkdZaklSOZ = sheet.vkdZaklSOZDan = insurance.zaklad;
+    sheet.vkdZaklSozNadMax = insurance.nadMax;
+    sheet.vkdPojSOZ = insurance.pojistne;
+    sheet.vkdDuchSpor = insurance.sporeni;
+}
+
+void InsureHealth(EmploymentState& employment)
+{
+    WageSheet& sheet = employment.sheet;
+    const InsuredIncome income = SumMarked(employment, &PayslipLine::vpaVzp);
+    for (PayslipLine& line : employment.lines) line.vpaAnoVzp = line.vpaVzp;
+    sheet.vkdPrijVZP = income.income;
+    sheet.vkdPripVZP = income.additions;
+    sheet.vkdZaklVZP = sheet.vkdZaklVZPDan = income.Sum() - TakeStateBase(employment, income.Sum());
+    sheet.vkdPojVZP = HorniCelaCast(sheet.vkdZaklVZP * employment.run.parameters.employeeHealth);
+    Srazky(employment, {.mdkodId = 7010, .pen = sheet.vkdPojVZP});
+}
+
+void CountInsuredDays(EmploymentState& employment, bool insured)
+{
+    WageSheet& s = employment.sheet;
+    const int days = employment.DnyPojisteni;
+    const int compensated = s.vkdKdNPbez + s.vkdKdZMDPl + s.vkdKdOCRPl + s.vkdKdNPNahrbez + s.vkdKdOPPbez;
+    const bool hasBase = s.vkdZaklSOZ + s.vkdZaklSozNadMax != 0;
+    s.vkdKdVylouc = std::min(ExcludedDays(s), days);
+    s.vkdKdProPrum = days - s.vkdKdVylouc;
+    s.vkdKdDZ = days;
+    s.vkdKdNahr = compensated;
+    const bool idleSmallJob = employment.row.kdaZMR && !hasBase;
+    if ((!insured && employment.DavkyNP == 0) || (idleSmallJob && (compensated < 1 || compensated != days)))
+        s.vkdKdDZ = s.vkdKdNahr = 0;
+    else if (hasBase && compensated == days)
+        s.vkdKdNahr = 0;
+    else if (!hasBase && compensated == 0)
+        s.vkdKdDZ = 0;
+}
+
+void ZakladyPojisteni(EmploymentState& employment)
+{
+    employment.Guard(QStringLiteral("základů pojištění "), [&] {
+        if (employment.row.kdaPrimarniPP) {
+            TakeStandingAdditions(employment);
+            TaxBenefitsOfYear(employment);
+        }
+        for (PayslipLine& line : employment.lines) SortLine(employment, line);
+        employment.DnyPojisteni = employment.sheet.vkdKdDZ;
+        const bool insured = ComputeSocial(employment);
+        ComputeHealth(employment);
+        ComputeBenefits(employment);
+        CountInsuredDays(employment, insured);
+    });
+}
 
 } // namespace payroll

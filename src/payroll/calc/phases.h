@@ -127,6 +127,15 @@ void Vyplata(NetWage& net);
 
 // employer_contributions.cpp: the employer's insurance, computed on the company's bases and spread over payslip lines.
 void PojisteniZaFirmu(CompanyState& company);
+// risk_categories.cpp: splits the social base by the categories of the work's risk, completing their hours.
+void RozdelRizikovePrace(EmploymentState& employment);
+struct RiskShares {
+    double first = 0; // of category 1
+    double second = 0; // of category 2; the rest has none, or category 3
+};
+RiskShares PodilyRizika(double whole, double first, double second);
+// liability_insurance.cpp: once a quarter, on lines of the company.
+void PojisteniOdpovednosti(CompanyState& company);
 // headcount.cpp: headcount and fund lines of one employment.
 void PoctyZamestnancu(EmploymentState& employment);
 // insurance_discount.cpp: whether the discount on social insurance is justified.

@@ -1,9 +1,120 @@
+#include "payroll/calc/insurance_bases.h"
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
 
 namespace payroll {
 
-void UcastNaPojisteni(PersonState&) { }
+namespace {
+constexpr int kSocialLine = 7000;
+constexpr int kPensionerLine = 7003; // what a working pensioner doesn't pay
+constexpr int kPensioner = 3; // ways of the social insurance
+constexpr int kSaver = 2;
+constexpr int kSavingEnds = 2016; // the year from which nobody saves for a pension this way
 
-void PojistneSOZZamestnanec(EmploymentState&, SocialInsurance&) { }
+bool IsInsuredWithOthers(const EmploymentState& e, const InsuredJob& job)
+{
+    return job.group && job.Reaches(job.group->income) && std::ranges::find(job.group->kdaIds, e.row.kdaId) != job.group->kdaIds.end();
+}
+
+void CheckActivity(EmploymentState& e)
+{
+    const int method = e.person.row.CisZvSOZ.value_or(0);
+    if (e.row.DruhSoz_Cis || method == 0 || method == 9) return;
+    e.Log({.zprava = QStringLiteral("není uveden druh činnosti pro soc.pojištění !!! OPRAVTE !!!"),
+        .znak = "E",
+        .priznak = kFault,
+        .defect = true});
+}
+
+void CheckInsurer(EmploymentState& e)
+{
+    if (!e.sheet.vkdZvVzp) e.Log({.zprava = QStringLiteral("není uveden způsob výpočtu zdravotního pojištění !!!")});
+    if (e.sheet.vkdCisloZP_subId == 0)
+        e.Log({.zprava = QStringLiteral("u zaměstnance není uvedena zdravotní pojišťovna !!!"),
+            .znak = "E",
+            .priznak = kFault,
+            .defect = true});
+}
+
+// What the year's maximum leaves of the base.
+void ApplyMaximum(PersonState& person, SocialInsurance& insurance)
+{
+    const double before = person.socialBaseOfYear;
+    person.socialBaseOfYear += insurance.zaklad;
+    const double above = person.socialBaseOfYear - person.run.parameters.maximumSocialBase;
+    if (above <= 0) return;
+    insurance.nadMax = before > person.run.parameters.maximumSocialBase ? insurance.zaklad : above;
+    insurance.zaklad -= insurance.nadMax;
+}
+
+double WrittenBefore(const EmploymentState& e, int mdkodId)
+{
+    double sum = 0;
+    for (const PayslipLine& line : e.lines)
+        if (line.vpa_mdkodId == mdkodId) sum += line.vpaPen;
+    return sum;
+}
+
+// A second base of the month adds only what each line is still short of.
+void PayOrdinary(EmploymentState& e, SocialInsurance& insurance)
+{
+    const Parameters& parameters = e.run.parameters;
+    const bool pensioner = e.person.row.CisZvSOZ == kPensioner;
+    const double paidDiscount = pensioner ? WrittenBefore(e, kPensionerLine) : 0; // 0 or negative
+    const double whole = HorniCelaCast(insurance.zaklad * parameters.employeeSocial) - (insurance.zaplaceno - paidDiscount);
+    const double discount = pensioner ? -HorniCelaCast(insurance.zaklad * parameters.pensionerDiscount) - paidDiscount : 0;
+    insurance.pojistne = whole + discount;
+    if (!insurance.zapsat) return;
+    Srazky(e, {.mdkodId = kSocialLine, .pen = whole});
+    Srazky(e, {.mdkodId = kPensionerLine, .pen = discount});
+}
+
+void PayWithSaving(EmploymentState& e, SocialInsurance& insurance)
+{
+    const Parameters& parameters = e.run.parameters;
+    insurance.pojistne = HorniCelaCast(insurance.zaklad * parameters.employeeSocialSaver) - insurance.zaplaceno;
+    insurance.sporeni = HorniCelaCast(insurance.zaklad * parameters.pensionSaving) - insurance.zaplacenoSporeni;
+    if (!insurance.zapsat) return;
+    Srazky(e, {.mdkodId = 7002, .pen = insurance.pojistne});
+    Srazky(e, {.mdkodId = 7020, .pen = insurance.sporeni});
+}
+}
+
+void UcastNaPojisteni(PersonState& person)
+{
+    for (EmploymentState& employment : person.employments) {
+        const bool social = IsInsuredWithOthers(employment, SocialJob(employment));
+        const bool health = IsInsuredWithOthers(employment, HealthJob(employment));
+        if (!social && !health) continue;
+        employment.Guard(QStringLiteral("účasti na pojištění "), [&] {
+            CheckActivity(employment);
+            if (social) {
+                InsureSocially(employment);
+                CountInsuredDays(employment, true);
+                employment.sheet.vkdPdNahr = 0;
+            }
+            if (!health) return;
+            if (!person.healthComputed) CheckInsurer(employment);
+            person.healthComputed = true;
+            InsureHealth(employment);
+        });
+    }
+}
+
+void PojistneSOZZamestnanec(EmploymentState& employment, SocialInsurance& insurance)
+{
+    employment.Guard(QStringLiteral("soc.pojištění za zaměstnance "), [&] {
+        if (!insurance.bezMaxima) ApplyMaximum(employment.person, insurance);
+        if (insurance.zaklad <= 0) return;
+        const int method = employment.person.row.CisZvSOZ.value_or(0);
+        if (method == 1 || method == kPensioner) return PayOrdinary(employment, insurance);
+        if (employment.run.year < kSavingEnds) return PayWithSaving(employment, insurance);
+        if (method == kSaver)
+            employment.Log({.zprava = QStringLiteral("nepovolený způsob výpočtu soc.pojištění s důch.spořením !!! OPRAVTE !!!"),
+                .znak = "E",
+                .priznak = kFault,
+                .defect = true});
+    });
+}
 
 } // namespace payroll

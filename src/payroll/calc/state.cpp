@@ -118,11 +118,11 @@ std::vector<const MonthlyInput*> SelectInputs(const EmploymentState& employment,
     std::vector<const MonthlyInput*> selected;
     for (const MonthlyInput& input : employment.inputs) {
         const int code = input.mda_mdkodId;
-        const InputView group = code == 850 || code == 851 ? InputView::Codes85
-            : code / 10 == 135                             ? InputView::Account
-            : code == 100                                  ? InputView::Clocked
-            : employment.run.Code(code).mdkodKl_profese    ? InputView::ByProfession
-                                                           : InputView::Other;
+        const InputView group = code / 10 == 850 || code / 10 == 851 ? InputView::EmployerLevies
+            : code / 10 == 135                                       ? InputView::Account
+            : code == 100                                            ? InputView::Clocked
+            : employment.run.Code(code).mdkodKl_profese              ? InputView::ByProfession
+                                                                     : InputView::Other;
         if (group == view && (code >= 500 || view == InputView::Clocked)) selected.push_back(&input);
     }
     return selected;

@@ -147,6 +147,7 @@ struct EmploymentState {
     double PremieDochazka = 0;
     double HodJineProPPU = 0; // hours of codes 1110 to 1199 that count for the average
     double DavkyNP = 0; // compensation and benefits of this employment
+    int DnyPojisteni = 0; // insured days of the month, before the bases say whether they count
 
     void Log(const Finding& finding);
     // GuardPhase for this employment
@@ -226,10 +227,10 @@ struct CompanyState {
 
 // Views of the month's inputs by their codes.
 enum class InputView {
-    ByProfession, // codes from 500 bound to a profession, without 135x, 850 and 851
+    ByProfession, // codes from 500 bound to a profession, without 135x
     Other, // codes from 500 not bound to one
     Account, // 135x
-    Codes85, // 850 and 851
+    EmployerLevies, // 8500 to 8519
     Clocked // 100
 };
 std::vector<const MonthlyInput*> SelectInputs(const EmploymentState& employment, InputView view);

@@ -1,7 +1,111 @@
 #include "payroll/calc/phases.h"
+#include "payroll/calc/rounding.h"
 
 namespace payroll {
 
-void KontoPracovniDoby(EmploymentState&, bool) { }
+namespace {
+constexpr int kAccountPay = 1350; // account salary less the wage earned
+constexpr int kAccountSettlement = 1351;
+
+int PeriodOf(QDate date) { return date.year() * 100 + date.month(); }
+
+TVetaProf HomeOfAccount(const EmploymentState& e) { return {.hsId = e.row.kdaHs_hsId, .saaId = e.row.kda_saaId}; }
+
+void WriteAccountLine(EmploymentState& e, int mdkodId, double amount, double hours = 0, bool entered = false)
+{
+    Profese(e, {.mdkodId = mdkodId, .key = HomeOfAccount(e), .zadano = entered, .pen = amount, .hod = hours});
+}
+
+void TransferInputs(EmploymentState& e)
+{
+    for (const MonthlyInput* input : SelectInputs(e, InputView::Account))
+        Profese(e,
+            {.mdkodId = input->mda_mdkodId,
+                .key = {.hsId = input->mda_hsId, .saaId = input->mda_saaId},
+                .zadano = true,
+                .pen = input->sumMdaPenRuc});
+}
+
+double EarnedWage(const EmploymentState& e)
+{
+    double sum = 0;
+    for (const PayslipLine& line : e.lines)
+        if (e.run.Code(line.vpa_mdkodId).mdkodKontoPd) sum += line.vpaPen;
+    return sum;
+}
+
+// Hours that the account salary is paid for.
+double AccountHours(const WageSheet& s)
+{
+    const double away =
+        s.vkdHodOstPl + s.vkdHodNeplac + s.vkdHodNeoml + s.vkdHodNpBez + s.vkdHodNpNahrBez + s.vkdHodOCRbez + s.vkdHodOPPbez;
+    return std::max(s.vkdNormoHodSkut - away, 0.0);
+}
+
+void PayAccountSalary(EmploymentState& e, const StandingRate& rate)
+{
+    WageSheet& sheet = e.sheet;
+    const double earned = EarnedWage(e);
+    const MonthlyInput* input = nullptr;
+    for (const MonthlyInput* row : SelectInputs(e, InputView::Account))
+        if (row->mda_mdkodId == kAccountSettlement)
+            WriteAccountLine(e, kAccountSettlement, row->sumMdaPenRuc, 0, true);
+        else
+            input = row;
+    const double entered = input && input->mda_mdkodId == kAccountPay ? input->sumMdaPenRuc : 0;
+    const bool enteredHours = input && input->sumMdaHod > 0;
+    const double hours = enteredHours ? input->sumMdaHod : AccountHours(sheet);
+    const double salary = sheet.vkdNormoHodSkut > 0 ? rate.kdmSazbaMes * hours / sheet.vkdNormoHodSkut : 0;
+    sheet.vkdKontoPlat = rate.kdmSazbaMes;
+    sheet.vkdKontoPenZ = earned;
+    const double difference = salary - earned;
+    if (hours == 0 && difference == 0 && entered == 0) return;
+    WriteAccountLine(e, kAccountPay, ZaokrouhliNa(0, difference + entered), hours, enteredHours);
+    e.Log({.zprava = QStringLiteral("uplatněno konto pracovní doby"), .uloha = kCheckTask});
+}
+
+double AccountBalance(const EmploymentState& e, int from, int to)
+{
+    auto counts = [](int code) { return code == kAccountPay || code == kAccountSettlement; };
+    double balance = 0;
+    for (const PastLine& line : e.pastLines)
+        if (counts(line.vpa_mdkodId) && line.vpa_obdId >= from && line.vpa_obdId <= to && line.vpa_obdId < e.run.obdId)
+            balance += line.sumVpaPen;
+    for (const PayslipLine& line : e.lines)
+        if (counts(line.vpa_mdkodId)) balance += line.vpaPen;
+    return balance;
+}
+
+void SettleAccount(EmploymentState& e, const StandingRate& rate)
+{
+    const RunContext& run = e.run;
+    auto isNow = [&](QDate date) { return date >= run.firstDay && date <= run.lastDay; };
+    if (!isNow(rate.kdmDatKonec) && !isNow(e.row.kdaDatKonPV)) return;
+    const int from = rate.kdmDatZac.isValid() ? PeriodOf(rate.kdmDatZac) : 0;
+    const int to = PeriodOf(rate.kdmDatKonec.isValid() ? rate.kdmDatKonec : e.row.kdaDatKonPV);
+    const double balance = AccountBalance(e, from, to);
+    if (balance < 0) {
+        WriteAccountLine(e, kAccountSettlement, -balance);
+        e.Log({.zprava = FillText("vyrovnání konta pracovní doby za obdobi %d až %d ve výši %f Kč", {from, to, -balance}), .znak = "V"});
+    } else if (balance > 0)
+        e.Log(
+            {.zprava = FillText("ukončení konta pracovní doby za obdobi %d až %d, přeplaceno o %f Kč", {from, to, balance}), .znak = "V"});
+}
+}
+
+void KontoPracovniDoby(EmploymentState& employment, bool account)
+{
+    employment.Guard(QStringLiteral("konta pracovní doby "), [&] {
+        const auto rate = std::ranges::find(employment.standingRates, kAccountPay, &StandingRate::kdm_mdkodId);
+        if (!account || rate == employment.standingRates.end()) return TransferInputs(employment);
+        PayAccountSalary(employment, *rate);
+        if (!rate->kdmDatZac.isValid())
+            employment.Log(
+                {.zprava = QStringLiteral("není uveden datum začátku konta pracovní doby !!!"), .priznak = kFault, .uloha = kCheckTask});
+        if (!rate->kdmDatKonec.isValid())
+            employment.Log({.zprava = QStringLiteral("není uveden datum ukončení konta pracovní doby !!!"), .uloha = kCheckTask});
+        SettleAccount(employment, *rate);
+    });
+}
 
 } // namespace payroll

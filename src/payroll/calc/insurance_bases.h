@@ -1,0 +1,24 @@
+// Insurance of an employment that takes part in it, be it on its own or together with other small jobs.
+#pragma once
+#include "payroll/calc/state.h"
+
+namespace payroll {
+
+// Small jobs are insured from an income on; the person's jobs of one group count together.
+struct InsuredJob {
+    double threshold = 0;
+    SmallJobs* group = nullptr; // none: an ordinary employment, insured in any case
+
+    bool Reaches(double income) const { return !group || income >= threshold; }
+};
+InsuredJob SocialJob(const EmploymentState& employment);
+InsuredJob HealthJob(const EmploymentState& employment);
+
+// Base, insurance and their columns in the wage sheet, from the payslip lines marked for it.
+void InsureSocially(EmploymentState& employment);
+void InsureHealth(EmploymentState& employment);
+
+// Days of the month by what they mean to the sickness insurance.
+void CountInsuredDays(EmploymentState& employment, bool insured);
+
+} // namespace payroll
