@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int kChildGroup = 2;
-constexpr int kOpensForm = 5;
+constexpr int kFormType = 5; // opens a form
 constexpr const char* kNeverRestricted[] = {"actModulesMenu", "actExit", "actHelpMenu", "actHelp", "actAbout"};
 
 QString WithoutDots(QString caption)
@@ -160,7 +160,7 @@ void TfwActionStore::CreateChildActions(TfwChildActionList& target)
         action->setShortcut(pattern.shortcut);
         action->SetImageIndex(pattern.imageIndex);
         action->setVisible(false);
-        if (FindScreenCommand(pattern.name) || (pattern.type && pattern.type != kOpensForm))
+        if (FindScreenCommand(pattern.name) || (pattern.type && pattern.type != kFormType))
             action->OnExecute = [this, &pattern](TfwAction&) { RunChild(pattern); };
         target.Register(std::move(action), pattern.extInfo, pattern.system);
     }
