@@ -114,6 +114,8 @@ void AttachFile(sqlite3* db, const std::string& path, const std::string& name, b
 
 DatabaseHandle OpenFiles(const SessionOptions& options)
 {
+    // Counting all memory costs a lock for each piece of it. Only counts before the first database is opened.
+    sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
     CheckFileSystem(options.path);
     for (const std::string& path : {options.path, options.liveFile}) {
         const bool mayCreate = !options.readOnly && (options.create || path != options.path);
