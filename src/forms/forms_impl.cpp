@@ -2,10 +2,15 @@
 #include "base/texts.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "forms/mdi_form.h"
+#include "core/pump.h"
+#include "forms/form_container.h"
+#include "forms/toolbar_proxy.h"
+#include "shell/guard.h"
 #include "shell/main_form.h"
 #include "shell/notify_program.h"
+#include <QApplication>
 #include <QMdiArea>
+#include <QMdiSubWindow>
 
 namespace {
 template <typename Class> void CheckClass(const Class& create, const QString& name, const char* base)
@@ -23,6 +28,32 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
 {
     SetForms(this);
     SetActionUpdates(this);
+    QObject::connect(qApp, &QApplication::focusChanged, &watcher_, [this](QWidget*, QWidget* now) { Guarded([&] { FocusMoved(now); }); });
+    QObject::connect(&mainForm.GetWorkArea(), &QMdiArea::subWindowActivated, &watcher_,
+        [this](QMdiSubWindow* frame) { Guarded([&] { WindowActivated(frame); }); });
+}
+
+void TfwFormsImpl::FocusMoved(QWidget* focus)
+{
+    for (QWidget* control = focus; control && !control->isWindow(); control = control->parentWidget())
+        if (auto* const form = dynamic_cast<TfwMDIForm*>(control)) {
+            static_cast<TfwToolBarProxy&>(form->ActiveToolBar()).ControlFocused(*focus);
+            return form->Activate();
+        }
+}
+
+void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)
+{
+    auto* const window = frame ? dynamic_cast<TfwAdvancedForm*>(frame->widget()) : nullptr;
+    if (!window || window->IsClosing()) return;
+    if (!window->isEnabled()) { // it waits for the form that it has called
+        if (TfwAdvancedForm& front = window->GetFrontForm(); &front != window) Later(&front, [&front] { front.BringToFront(); });
+        return;
+    }
+    if (auto* const container = dynamic_cast<TfwFormContainer*>(window)) {
+        if (container->GetActiveForm()) container->GetActiveForm()->Activate();
+    } else if (auto* const form = dynamic_cast<TfwMDIForm*>(window))
+        form->Activate();
 }
 
 TfwFormsImpl::~TfwFormsImpl()

@@ -4,6 +4,8 @@
 #include "forms/form_catalog.h"
 #include "shell/screens.h"
 
+class QMdiSubWindow;
+
 class TfwFormsImpl final : public IfwForms, public IfwFormsSys, public IfwScreens, private ActionUpdates {
 public:
     explicit TfwFormsImpl(IfwMainForm& mainForm);
@@ -19,6 +21,7 @@ public:
     bool OpenForm(const QString& name, const TfwParams& params) override;
     bool OpenContainer(
         const QString& name, const QStringList& groups, const TfwParams& params, const std::vector<TfwParams>& paramSets) override;
+    void PickRecordAndOpen(const QString& sql, const QString& container, const Variant& value) override;
     bool HasFormRight(const QString& name, bool silent) override;
     TfwAdvancedForm* FindOpenForm(const QString& name) const override;
     QString GetFormCaption(const QString& name) override;
@@ -72,6 +75,8 @@ public:
     void OpenContainer(const QString& name, bool newWindow) override;
 
 private:
+    void FocusMoved(QWidget* focus);
+    void WindowActivated(QMdiSubWindow* frame);
     bool ComeForward(const QString& name, const TfwParams& params); // true: a window of the name is open
     std::vector<const TfwFormToCallItem*> CallsFor(const QString& fieldName);
     int ChooseCall(IfwCallerForm& caller, QObject* control, const QString& fieldName, const std::vector<const TfwFormToCallItem*>& calls);
@@ -89,6 +94,7 @@ private:
     TfwFormCreationInfo creationInfo_;
     int windowLocks_ = 0, actionUpdates_ = 0;
     std::vector<IfwActionSys*> queuedActions_;
+    QObject watcher_; // of focus and windows
 };
 
 // For ProgramParts::screens.

@@ -245,7 +245,10 @@ void TfwMDIForm::Activate()
     if (Container()) Container()->SetActiveForm(this);
     for (TfwToolBarProxy* toolbar : ToolBars()) toolbar->UpdateShortcutState();
     ActiveChanged(true);
-    if (GetMainFormIntf()) GetMainFormIntf()->ActionsSys().UpdateMainActions();
+    if (IfwMainForm* const main = GetMainFormIntf()) {
+        main->HideAutoHidePanels();
+        main->ActionsSys().UpdateMainActions();
+    }
 }
 
 void TfwMDIForm::keyPressEvent(QKeyEvent* event)

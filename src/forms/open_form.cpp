@@ -1,9 +1,10 @@
 // How a name becomes a window.
+#include "core/db.h"
 #include "core/fw_data_set.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
 #include "forms/forms_impl.h"
-#include "forms/modal_form.h"
+#include "forms/record_list.h"
 
 namespace {
 
@@ -134,6 +135,12 @@ bool TfwFormsImpl::OpenContainer(
     all.SetValue(QStringLiteral("_RefreshTimer_"), container->refreshTimer);
     all.SetValue(QStringLiteral("_FixedTabWidth_"), container->fixedTabWidth);
     return TfwFormContainer::CreateContainer(create->second, *container, TakeCreationInfo(), all, paramSets);
+}
+
+void TfwFormsImpl::PickRecordAndOpen(const QString& sql, const QString& container, const Variant& value)
+{
+    const QString id = TfrmRecordList(QString(sql).replace(QLatin1StringView("%s"), GetDB().FormatVariant(value))).Pick();
+    if (!id.isEmpty()) OpenContainer(container, {id}, TfwParams(), {});
 }
 
 void TfwFormsImpl::OpenForm(const QString& name, bool newWindow)

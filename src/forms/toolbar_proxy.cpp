@@ -329,6 +329,12 @@ bool TfwToolBarProxy::IsReadOnly()
     return locked_;
 }
 
+void TfwToolBarProxy::SetReadOnly(bool locked)
+{
+    locked_ = locked;
+    Changed(false);
+}
+
 bool TfwToolBarProxy::IsFormPageRestricted() const { return !secondary_ && form_.ViewerFlag(); }
 
 void TfwToolBarProxy::UpdateActions(int phase)

@@ -33,7 +33,7 @@ public:
     ListControl* GetListControl() const override { return grid_ ? list_.get() : nullptr; }
     DataSet* GetDataSet() const override { return DataLink::GetDataSet(); }
     void SetDataSet(DataSet* dataSet) override;
-    void SetReadOnly(bool locked) override { locked_ = locked; }
+    void SetReadOnly(bool locked) override;
     void UpdateActions(int phase) override;
     void UpdateExtFunctions() override;
     void UpdateShortcutState() override;
