@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int kChildGroup = 2;
-constexpr int kFormType = 5; // opens a form
 constexpr const char* kNeverRestricted[] = {"actModulesMenu", "actExit", "actHelpMenu", "actHelp", "actAbout"};
 
 QString WithoutDots(QString caption)
@@ -160,7 +159,7 @@ void TfwActionStore::CreateChildActions(TfwChildActionList& target)
         action->setShortcut(pattern.shortcut);
         action->SetImageIndex(pattern.imageIndex);
         action->setVisible(false);
-        if (FindScreenCommand(pattern.name) || (pattern.type && pattern.type != kFormType))
+        if (FindScreenCommand(pattern.name) || (pattern.type && pattern.type != kOpensForm))
             action->OnExecute = [this, &pattern](TfwAction&) { RunChild(pattern); };
         target.Register(std::move(action), pattern.extInfo, pattern.system);
     }
