@@ -264,16 +264,18 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
     }
     run.parameters = ReadParameters(database, run.obdId);
     if (!CheckParameters(run.parameters, messages)) return false;
-
-    database.Begin();
     CheckRates(run, output.log);
     observer.Started(FillText("Výpočet mezd za období  %d / %d", {run.month, run.year}));
     observer.NastavPrubeh(0, 0, QStringLiteral("Čekejte, probíhá příprava k výpočtu .."));
+    return true;
+}
+
+void PripravTabulky(Database& database, const RunRequest& request, const RunContext& run, RunOutput& output)
+{
     DeleteResults(database, run, request.persons);
     database.Execute("EXEC aTables_Create"); // stale copies would be credited twice: a failure ends the run
-    TakeSnapshot(database, "zTables_Insert", run.obdId, messages);
-    if (!run.listRun) TakeSnapshot(database, "zTables_InsertMDx", run.obdId, messages);
-    return true;
+    TakeSnapshot(database, "zTables_Insert", run.obdId, output.log.messages);
+    if (!run.listRun) TakeSnapshot(database, "zTables_InsertMDx", run.obdId, output.log.messages);
 }
 
 } // namespace payroll

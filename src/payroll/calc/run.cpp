@@ -30,12 +30,42 @@ void ReportDefects(const RunContext& run, RunLog& log)
     log.messages.append(text);
 }
 
-// Everything between the preparation and the commit. False: the user interrupted.
+// Rolls back unless it was committed.
+class Transaction {
+public:
+    explicit Transaction(Database& database)
+        : database_(database)
+    {
+        database_.Begin();
+    }
+    ~Transaction()
+    {
+        if (!isOpen_) return;
+        try {
+            database_.Rollback();
+        } catch (const std::exception&) { // the connection is gone, and the transaction with it
+        }
+    }
+    Transaction(const Transaction&) = delete;
+    void Commit()
+    {
+        database_.Commit();
+        isOpen_ = false;
+    }
+
+private:
+    Database& database_;
+    bool isOpen_ = true;
+};
+
+// Everything within the transaction. False: the user interrupted.
 bool Calculate(Database& database, const RunRequest& request, RunObserver& observer, const DateTime& started, RunContext& run,
     RunOutput& output, RunResult& result)
 {
     QElapsedTimer timer;
     timer.start();
+    Transaction transaction(database);
+    PripravTabulky(database, request, run, output);
     LoadTables(database, run);
     RunData data = LoadData(database, request, run);
     const EditedRows loaded(data);
@@ -48,7 +78,7 @@ bool Calculate(Database& database, const RunRequest& request, RunObserver& obser
 
     WriteResults(database, company, loaded);
     StampPeriod(database, request, run, started, output.log.grossDefects);
-    database.Commit();
+    transaction.Commit();
     result.writeSeconds = Seconds(timer);
 
     result.lines = int(company.lines.size());
@@ -75,7 +105,6 @@ public:
     ~HeldLock()
     {
         try {
-            if (database_.InTransaction()) database_.Rollback();
             ReleaseRunLock(database_, sessionId_);
         } catch (const std::exception&) {
         }

@@ -60,8 +60,10 @@ void ReleaseRunLock(Database& database, const QString& sessionId);
 bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages);
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 void DeriveParameters(Parameters& parameters, int obdId);
-// With the lock held. True: the transaction is open. False: the run must not start; output.log.messages say why.
+// With the lock held. False: the run must not start; output.log.messages say why.
 bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output);
+// Within the transaction: deletes the former results, makes the working copies and the period's snapshots.
+void PripravTabulky(Database& database, const RunRequest& request, const RunContext& run, RunOutput& output);
 
 // load.cpp
 void LoadTables(Database& database, RunContext& run);
