@@ -9,11 +9,11 @@ class QWidget;
 
 // One row of _FormControls with its texts.
 struct ControlRow {
-    QString parentGrid, parentForm, fieldName;
+    QString parentGrid = {}, parentForm = {}, fieldName = {};
     bool visible = true, editable = true, mandatory = false, massUpdate = false;
-    QString shortText, shortcut, longText;
-    QString defValue, validation;
-    QString formatType, format; // of the item repository; empty: none
+    QString shortText = {}, shortcut = {}, longText = {};
+    QString defValue = {}, validation = {};
+    QString formatType = {}, format = {}; // of the item repository; empty: none
 
     const QString& Caption() const { return shortcut.trimmed().isEmpty() ? shortText : shortcut; }
     AccessFlags Access() const

@@ -13,8 +13,8 @@ enum class FormKind { None, MDI, Modal, Viewer, SingleGrid, Edit };
 struct TfwFormCreationInfo {
     bool CallingForField = false; // a form is called: to pick a value, or as a context view
     bool ContextView = false; // ... as a context view
-    QString CallerFieldName; // whose value is to come back
-    QPointer<QObject> Caller; // an IfwCallerForm; none when no value may come back
+    QString CallerFieldName = {}; // whose value is to come back
+    QPointer<QObject> Caller = {}; // an IfwCallerForm; none when no value may come back
     bool NewWindow = true; // also when one is open already
 };
 
