@@ -2,6 +2,7 @@
 #include "core/ds.h"
 #include "forms/forms_impl.h"
 #include "forms/list_control.h"
+#include "shell/guard.h"
 #include <QScopedValueRollback>
 
 namespace {
@@ -60,6 +61,22 @@ void SetUpTree(TfwGridView& view, bool browsing)
     view.DataController.SummaryNullIgnore = true;
 }
 
+// Nothing that was typed may go with the rows that are read again.
+bool PostEdited(TfwGridView& view, DataSet& dataSet)
+{
+    bool posted = false;
+    Guarded([&] { posted = (!view.Site() || view.Site()->HandOverInput()) && (!dataSet.IsEditing() || dataSet.Post()); });
+    return posted;
+}
+
+void TellOrder(IfwSQL& sql, const TfwGridView& view)
+{
+    sql.ClearOrder();
+    for (const GridDataColumn* column : view.DataController.SortedColumns())
+        sql.AddOrderField(
+            column->FieldName(), column->GetSortOrder() == SortOrder::Descending ? SortDirection::Descending : SortDirection::Ascending);
+}
+
 // An incremental load brings the rows in the order of the database.
 void SortInDatabase(TfwGridView& view)
 {
@@ -67,22 +84,22 @@ void SortInDatabase(TfwGridView& view)
     static bool sorting = false; // taking a column out again tells of another order
     if (!view.DataController.GridMode || !engine || sorting) return;
     const QScopedValueRollback guard(sorting, true);
-    const CursorGuard cursor;
+    TellOrder(engine->GetSQLIntf(), view);
+    if (!engine->Active() || !PostEdited(view, *engine)) return; // the next time that it is read
+    const auto mark = engine->GetMark();
     for (;;) {
-        IfwSQL& sql = engine->GetSQLIntf();
-        sql.ClearOrder();
-        const std::vector<GridDataColumn*> columns = view.DataController.SortedColumns();
-        for (const GridDataColumn* column : columns)
-            sql.AddOrderField(column->FieldName(),
-                column->GetSortOrder() == SortOrder::Descending ? SortDirection::Descending : SortDirection::Ascending);
         try {
-            if (engine->Active()) engine->Reopen(true);
+            const bool failedBefore = !engine->Active();
+            engine->Reopen(true);
+            if (failedBefore) engine->GotoMark(mark);
             return;
         } catch (const Error& error) {
             FwMessageDlg(error.Text(), DialogType::Information);
-            if (columns.empty()) return;
-            view.DataController.SetSortOrder(*columns.back(), SortOrder::None); // that one can't be sorted by
         }
+        const std::vector<GridDataColumn*> columns = view.DataController.SortedColumns();
+        if (columns.empty()) return;
+        view.DataController.SetSortOrder(*columns.back(), SortOrder::None); // that one can't be sorted by
+        TellOrder(engine->GetSQLIntf(), view);
     }
 }
 

@@ -44,6 +44,7 @@ TfwToolBarProxy::TfwToolBarProxy(TfwMDIForm& form, QWidget& parent, bool seconda
             if (BecomeActive()) run(action);
         };
     }
+    UpdateShortcutState();
     for (const char* name :
         {"actFirst", "actPrior", "actNext", "actLast", "actRefresh", "actNew", "actSave", "actCancel", "actDelete", "actTreeState"})
         Show(name, true);

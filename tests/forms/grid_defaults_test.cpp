@@ -9,6 +9,12 @@ public:
     bool ViewerFlag() const override { return onRecordPage; }
 };
 
+QAction& ActionOf(const QWidget& part, const QString& name)
+{
+    const QList<QAction*> actions = part.actions();
+    return **std::find_if(actions.begin(), actions.end(), [&](const QAction* action) { return action->objectName() == name; });
+}
+
 }
 
 TEST_F(FormsTest, RowsAndCellsTakeTheStylesThatTheDataName)
@@ -42,15 +48,20 @@ TEST_F(FormsTest, TheDatabaseSortsWhatIsLoadedInBlocks)
     view.DataController.GridMode = true;
     view.GetColumnByFieldName("name")->SetSortOrder(SortOrder::Descending);
     EXPECT_EQ(form.Data().ValueAt(0, 0), kRows);
+    form.LocateKey(4);
+    form.Data().Edit();
+    form.Data().SetValue("amount", 44);
     nowhere.SetSortOrder(SortOrder::Ascending);
     EXPECT_EQ(observer.messages.size(), 1); // why not
     EXPECT_EQ(view.DataController.SortedColumns().size(), 1u);
     EXPECT_EQ(form.Data().ValueAt(0, 0), kRows);
+    EXPECT_EQ(form.GetFieldValue("id"), 4);
+    EXPECT_EQ(form.GetFieldValue("amount"), 44);
 }
 
 TEST_F(FormsTest, MissingRightsTakeActionsAway)
 {
-    GetDB().Run("INSERT INTO _DataSets (dstID,dstName,dst_frmID) SELECT 'D','dstItems',frmID FROM _Forms WHERE frmName='frmItems'"
+    GetDB().Run("INSERT INTO _DataSets (dstID,dstName,dstType,dst_frmID) SELECT 'D','dstItems',1,frmID FROM _Forms WHERE frmName='frmItems'"
                 " INSERT INTO _RightObjects (rigID,rig_obtID,rigObjectID) SELECT 'P',3,frmID FROM _Forms WHERE frmName='frmItems'"
                 " INSERT INTO _RightObjects (rigID,rig_obtID,rigObjectID) VALUES ('Q',28,'D')"
                 " INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigObjectID)"
@@ -80,7 +91,8 @@ TEST_F(FormsTest, OnTheRecordPageLayoutsAreThoseOfTheForm)
     GetForms()->RegisterMDIForm<TfrmPaged>("frmPaged");
     GetForms()->OpenForm("frmPaged");
     auto* const form = dynamic_cast<TfrmPaged*>(GetForms()->FindOpenForm("frmPaged"));
-    IfwToolBar& part = form->AddToolBar(*new QWidget(&form->Client()));
+    auto* const beside = new QWidget(&form->Client());
+    IfwToolBar& part = form->AddToolBar(*beside);
     part.SetGrid(form->grid);
     for (const bool onRecordPage : {false, true, false}) {
         form->onRecordPage = onRecordPage;
@@ -88,9 +100,11 @@ TEST_F(FormsTest, OnTheRecordPageLayoutsAreThoseOfTheForm)
         EXPECT_EQ(form->ToolBar().GetAction("actExport2XLS").GetEnabled(), !onRecordPage);
         EXPECT_EQ(form->ToolBar().GetAction("actGridOptions").GetEnabled(), !onRecordPage);
         EXPECT_TRUE(part.GetAction("actExport2XLS").GetEnabled()); // lists beside the record stay lists
-        const QList<QAction*> actions = form->actions();
-        const auto save = std::find_if(actions.begin(), actions.end(), [](QAction* a) { return a->objectName() == "actSaveLayout"; });
-        ASSERT_NE(save, actions.end());
-        EXPECT_EQ((*save)->text(), onRecordPage ? "Uložit rozložení formuláře" : "Uložit rozložení tabulky");
+        EXPECT_EQ(ActionOf(*form, "actSaveLayout").text(), onRecordPage ? "Uložit rozložení formuláře" : "Uložit rozložení tabulky");
+    }
+    for (const bool partActive : {false, true}) { // one toolbar has the keys
+        if (partActive) EXPECT_TRUE(part.SetActive(true));
+        EXPECT_EQ(ActionOf(*form, "actNew").shortcut().isEmpty(), partActive);
+        EXPECT_EQ(ActionOf(*beside, "actNew").shortcut().isEmpty(), !partActive);
     }
 }

@@ -8,7 +8,7 @@ namespace {
 
 QByteArray Stream(char sign, int version, std::initializer_list<int> numbers)
 {
-    QByteArray bytes{sign};
+    QByteArray bytes(1, sign);
     bytes += char(version);
     for (const int number : numbers) {
         const qint32 little = qToLittleEndian(qint32(number));
