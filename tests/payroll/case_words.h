@@ -28,6 +28,7 @@ inline constexpr RowWord kRowWords[] = {
     {"holiday-work", "mdaMesData", "mdaHod", "mda_mdkodId=1530"},
     {"bonus", "mdaMesData", "mdaPenRuc", "mda_mdkodId=1900"},
     {"vacation", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3000"},
+    {"holiday", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3020"}, // of those paid by the hour
     {"obstacle", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3060"},
     {"unpaid", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3200"},
     {"unexcused", "mdaMesData", "mdaDny mdaHod", "mda_mdkodId=3210"},
