@@ -5,8 +5,8 @@ CREATE PROCEDURE AddAction
   @extInfo varchar(MAX) = NULL, -- what the type works with
   @hotKey varchar(50) = NULL,
   @menu varchar(100) = NULL, -- see AddMenuItem
-  @rights int = 0, -- 0 open to everybody, 1 guarded, but everybody has the right at first, 2 administrators have it
-  @favourite int = 0, -- 1 can stand in the panel Start, 2 stands in everybody's at first; only with a right
+  @rights int = 0, -- 0 open to all, 1 guarded, but everybody has the right at first, 2 administrators have it
+  @favourite int = 0, -- 1 can stand in the panel Start, 2 stands there at first; only with a right
   @group int = 1, -- 2: an action that each screen has a copy of
   @system bit = 0 -- belongs to the program's frame
 AS
@@ -21,6 +21,6 @@ BEGIN
   IF @menu IS NOT NULL EXEC AddMenuItem @menu, @name
   IF @favourite = 2
     UPDATE _UsersGroups SET usgSettings = ISNULL(usgSettings + CHAR(13) + CHAR(10), '') + @name
-    WHERE usgID = '403486B4C18248A999C4FBABD0DAECCC'
+    WHERE usgID = CASE @rights WHEN 2 THEN 'AA736EA763454ABD925A7CDC2A2FF32C' ELSE '403486B4C18248A999C4FBABD0DAECCC' END
 END
 GO

@@ -16,8 +16,8 @@ EXEC AddAction 'actEditCopy', '&Kopírovat', '&Copy', @group=3, @system=1, @hotK
 EXEC AddAction 'actEditPaste', 'V&ložit', '&Paste', @group=3, @system=1, @hotKey='Ctrl+V'
 EXEC AddAction 'actEditSelectAll', 'Vybrat v&še', 'Select &all', @group=3, @system=1, @hotKey='Ctrl+A'
 
-EXEC AddAction 'actRightsMan', '&Uživatelská práva', 'User &rights', @group=3, @system=1, @type=5, @extInfo='frmRights', @rights=2
-EXEC AddAction 'actActions', '&Akce', '&Actions', @group=3, @system=1, @type=5, @extInfo='frmActions', @rights=2
+EXEC AddAction 'actRightsMan', '&Uživatelská práva', 'User &rights', @group=3, @system=1, @type=5, @extInfo='frmRights', @rights=2, @favourite=2
+EXEC AddAction 'actActions', '&Akce', '&Actions', @group=3, @system=1, @type=5, @extInfo='frmActions', @rights=2, @favourite=2
 EXEC AddAction 'actMonitorSql', '&Sledovat SQL', '&Monitor SQL', @group=3, @system=1, @rights=2
 
 EXEC AddAction 'actCloseActive', '&Zavřít', '&Close', @group=3, @system=1, @hotKey='Ctrl+F4'

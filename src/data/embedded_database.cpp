@@ -112,20 +112,13 @@ std::vector<sql::NamedValue> ParametersOf(const std::vector<SqlParameter>& param
     return named;
 }
 
-[[noreturn]] void Rethrow(const sql::SqlError& error)
-{
-    const QString text = TextOf(error.Text()), statement = TextOf(error.Statement());
-    if (error.Number() == sql::kFileError) throw ConnectionLost(error.Number(), text, statement);
-    throw DatabaseError(error.Number(), text, statement);
-}
-
 // What the engine refuses, as the program's own error.
 template <typename Call> auto Translated(const Call& call)
 {
     try {
         return call();
     } catch (const sql::SqlError& error) {
-        Rethrow(error);
+        throw DatabaseError(error.Number(), TextOf(error.Text()), TextOf(error.Statement()));
     }
 }
 
@@ -146,6 +139,7 @@ public:
         for (const sql::ResultSet& set : read.sets) {
             if (!set.HasRows()) {
                 result.affected = set.affected;
+                if (!set.identity.IsNull()) result.identity = VariantOf(set.identity, {sql::Kind::BigInt});
                 continue;
             }
             ResultSet& rows = result.sets.emplace_back();
@@ -154,7 +148,6 @@ public:
             for (size_t i = 0; i < set.cells.size(); ++i)
                 rows.cells.push_back(VariantOf(set.cells[i], set.columns[i % set.columns.size()].type));
         }
-        if (result.affected > 0) result.identity = VariantOf(session_->LastIdentity(), {sql::Kind::BigInt});
         return result;
     }
 

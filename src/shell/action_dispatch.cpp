@@ -11,7 +11,6 @@
 
 namespace {
 
-enum ActionType { kCallsPackage = 2, kTellsScreen = 3, kOpensForm = 5, kStartsFile = 6 };
 constexpr int kReuseWindowsParam = 4; // of group 0
 constexpr char kActionLog[] = "50B6F62C6777484EA8D19A875D509EDF";
 

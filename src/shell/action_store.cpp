@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int kChildGroup = 2;
-constexpr int kOpensForm = 5;
 constexpr const char* kNeverRestricted[] = {"actModulesMenu", "actExit", "actHelpMenu", "actHelp", "actAbout"};
 
 QString WithoutDots(QString caption)

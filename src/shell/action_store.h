@@ -6,6 +6,8 @@
 class IfwScreens;
 class QMdiArea;
 
+enum ActionType { kOpensSubmenu = 1, kCallsPackage, kTellsScreen, kOpensForm = 5, kStartsFile };
+
 struct TfwActionInfoEx : TfwActionInfo {
     int type = 0;
     int group = 0;

@@ -299,7 +299,6 @@ void TfrmKorvatMain::closeEvent(QCloseEvent* event)
         StorePlacement();
         GetTools().WriteIniValue(kName, "InitShowStartPanelAutoHide", panels_->IsAutoHide());
     });
-    if (event->isAccepted()) QApplication::quit();
 }
 
 // Place and state of the window

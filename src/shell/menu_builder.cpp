@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int kSubmenuType = 1;
-
 constexpr struct {
     const char* menu;
     const char* items;
@@ -85,7 +83,7 @@ TfwMenuBuilder::TfwMenuBuilder(TfwActionStore& store)
             if (row.separator)
                 tree.push_back({"-", {}});
             else if (!row.name.isEmpty())
-                tree.push_back({row.name, row.type == kSubmenuType ? read(group, row.id) : ActionTree()});
+                tree.push_back({row.name, row.type == kOpensSubmenu ? read(group, row.id) : ActionTree()});
         }
         return tree;
     };
@@ -121,7 +119,7 @@ template <typename Target> void TfwMenuBuilder::Fill(Target& target, const Actio
             store_.AddProblem(MissingAction(item.name).Text());
         else if (!item.children.empty())
             AddMenu(target, item.name, item.children);
-        else if (!TfwActionStore::IsRestricted(*info) && info->type != kSubmenuType)
+        else if (!TfwActionStore::IsRestricted(*info) && info->type != kOpensSubmenu)
             target.addAction(info->action);
     }
 }

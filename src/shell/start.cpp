@@ -32,7 +32,6 @@ int RunProgram(QApplication& app, const ProgramParts& parts)
 {
     SetUpLook(app);
     QApplication::setApplicationName(QStringLiteral("KORVAT"));
-    QApplication::setQuitOnLastWindowClosed(false);
     GetApp().SetAppPath(QApplication::applicationDirPath());
     GetApp().SetIniPath(GetApp().GetIniPath());
     ShellObserver observer;

@@ -68,19 +68,21 @@ void Executor::Enter(Frame& frame)
 
 void Executor::ForgetOldPlans() { plans_->ForgetOld(); }
 
-CompiledPtr Executor::Compile(int plan, Frame& frame, const Bind& bind)
+CompiledPtr Executor::Compile(int plan, Frame& frame, const Bind& bind, const SqlType* target)
 {
     constexpr size_t kVariants = 8; // of a text whose literals shape it
     std::vector<CompiledPtr> none;
     std::vector<CompiledPtr>& variants = plan == kNoPlan ? none : frame.plans->byNumber[static_cast<size_t>(plan)];
     for (const CompiledPtr& variant : variants) {
-        if (Fits(variant->plan, frame, catalog_)) return variant;
+        const bool hasType = target ? variant->target == *target : !variant->target;
+        if (hasType && Fits(variant->plan, frame, catalog_)) return variant;
     }
     Binder binder(catalog_, frame);
     const Bound bound = bind(binder);
     auto compiled = std::make_shared<CompiledPlan>();
     compiled->plan = Emit(bound);
     compiled->plan.generation = catalog_.Generation();
+    if (target) compiled->target = *target;
     const BoundExpr* scalar = bound.statement.scalar.get();
     if (scalar && scalar->kind == BoundKind::Parameter) compiled->direct = scalar->source;
     if (beforePreparing) beforePreparing(compiled->plan);
@@ -134,7 +136,9 @@ std::vector<ResultColumn> Executor::Describe(const Query& query, const Frame& fr
 
 Value Executor::Evaluate(const Expr& expr, Frame& frame, const SqlType* target)
 {
-    return ReadValue(Compile(expr.plan, frame, [&](Binder& binder) { return binder.BindValue(expr, target); }), frame);
+    return ReadValue(Compile(
+                         expr.plan, frame, [&](Binder& binder) { return binder.BindValue(expr, target); }, target),
+        frame);
 }
 
 bool Executor::IsTrue(const Expr& condition, Frame& frame)
@@ -241,7 +245,7 @@ ResultSet Executor::ChangeRows(const CompiledPtr& compiled, Frame& frame)
     }
     changed.affected = state_.rowCount = sqlite3_changes64(db_);
     const bool numbers = plan.kind == BoundStatementKind::Insert && changed.affected && plan.target->IdentityColumn() >= 0;
-    if (numbers) state_.identity = int64_t{sqlite3_last_insert_rowid(db_)};
+    if (numbers) changed.identity = state_.identity = int64_t{sqlite3_last_insert_rowid(db_)};
     changed.columns = plan.columns;
     if (!plan.outputInto) return changed;
     KeepOutput(*plan.outputInto, changed);

@@ -9,6 +9,7 @@ namespace sql {
 // One way to run a plan number: for one schema, one set of shaping literals and one set of temporary tables.
 struct CompiledPlan {
     Plan plan;
+    std::optional<SqlType> target; // that a value was to be converted to
     bool hasTriggers = false;
     std::optional<ParameterSource> direct; // the value is this parameter as it is: SQLite isn't needed
     std::vector<std::unique_ptr<NativeStatement>> idle; // several if a function calls itself

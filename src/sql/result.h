@@ -22,6 +22,7 @@ struct ResultSet {
     std::vector<ResultColumn> columns;
     std::vector<Value> cells; // row by row
     int64_t affected = 0; // rows changed, or rows read
+    Value identity; // of the last row inserted
 
     bool HasRows() const { return !columns.empty(); }
     size_t RowCount() const { return columns.empty() ? 0 : cells.size() / columns.size(); }

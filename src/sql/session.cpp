@@ -12,6 +12,7 @@
 #include "text/czech_order.h"
 #include <atomic>
 #include <filesystem>
+#include <optional>
 #include <sqlite3.h>
 #include <thread>
 #include <unistd.h>
@@ -67,6 +68,7 @@ struct Session::Implementation {
     void UpgradeCollation();
     std::string Translate(const Table& table, const std::string& condition) const;
     SqlError Final(const SqlError& error, std::string_view text);
+    void EndOwnTransaction(int depthBefore);
 
     const SessionOptions options;
     DatabaseHandle db;
@@ -257,6 +259,20 @@ private:
 
 }
 
+// A text that fails between its own BEGIN and COMMIT would leave the database locked for everybody.
+void Session::Implementation::EndOwnTransaction(int depthBefore)
+{
+    try {
+        if (state.transactionDepth > 0 && (depthBefore == 0 || (state.abortsTransaction && !transactions.IsLost()))) {
+            transactions.Rollback();
+        } else if (transactions.Depth() > depthBefore) {
+            state.transactionDepth = depthBefore;
+        }
+    } catch (const SqlError&) {
+        // The error of the text itself is the one to be told.
+    }
+}
+
 Result Session::Execute(std::string_view text, const std::vector<NamedValue>& parameters)
 {
     Implementation& session = *implementation_;
@@ -269,14 +285,11 @@ Result Session::Execute(std::string_view text, const std::vector<NamedValue>& pa
         session.executor.ForgetOldPlans();
         Frame frame;
         session.Prepare(text, parameters, frame);
-        const Reading reading(session.catalog, OnlyReads(*frame.batch));
+        std::optional<Reading> reading;
+        if (depth == 0) reading.emplace(session.catalog, OnlyReads(*frame.batch));
         session.interpreter.Run(frame, result);
     } catch (const SqlError& error) {
-        // A text that fails between its own BEGIN and COMMIT would leave the database locked for everybody.
-        const bool isLeftOpen =
-            session.transactions.Depth() > depth || (session.state.abortsTransaction && session.transactions.Depth() > 0);
-        if (isLeftOpen && (depth == 0 || session.state.abortsTransaction)) session.transactions.Rollback();
-        if (isLeftOpen && depth > 0 && session.transactions.Depth() > depth) session.state.transactionDepth = depth;
+        session.EndOwnTransaction(depth);
         throw session.Final(error, text);
     }
     return result;
@@ -315,6 +328,7 @@ std::vector<ResultColumn> Session::Describe(std::string_view text, const std::ve
 
 void Session::Begin()
 {
+    const OneAtATime guard(implementation_->running);
     implementation_->StartClock();
     if (!implementation_->state.transactionDepth) implementation_->catalog.Refresh();
     implementation_->transactions.BeginLevel();
@@ -322,11 +336,18 @@ void Session::Begin()
 
 void Session::Commit()
 {
+    const OneAtATime guard(implementation_->running);
     implementation_->StartClock();
     implementation_->transactions.CommitLevel();
 }
 
-void Session::Rollback() { implementation_->transactions.RollbackLevel(); }
+void Session::Rollback()
+{
+    const OneAtATime guard(implementation_->running);
+    implementation_->StartClock();
+    implementation_->transactions.RollbackLevel();
+}
+
 int Session::TransactionDepth() const { return implementation_->transactions.Depth(); }
 void Session::Savepoint(const std::string& name) { implementation_->transactions.Save(name); }
 void Session::RollbackTo(const std::string& name) { implementation_->transactions.RollbackTo(name); }

@@ -114,10 +114,12 @@ void AttachFile(sqlite3* db, const std::string& path, const std::string& name, b
 
 DatabaseHandle OpenFiles(const SessionOptions& options)
 {
+    // Counting all memory costs a lock for each piece of it. Only counts before the first database is opened.
+    sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
     CheckFileSystem(options.path);
+    if (!IsFile(options.path) && !options.create) Fail(kFileError, {options.path, "neexistuje"});
     for (const std::string& path : {options.path, options.liveFile}) {
-        const bool mayCreate = !options.readOnly && (options.create || path != options.path);
-        if (path.empty() || IsFile(path) || !mayCreate) continue;
+        if (path.empty() || IsFile(path) || options.readOnly) continue;
         CreateFile(path, options.group);
         UseLog(path);
     }
@@ -127,7 +129,7 @@ DatabaseHandle OpenFiles(const SessionOptions& options)
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE;
     const int code = sqlite3_open_v2(UriOf(options.path, readOnly).c_str(), &db, flags, nullptr);
     DatabaseHandle handle(db);
-    if (code != SQLITE_OK) throw NativeError(db, code);
+    if (code != SQLITE_OK) Fail(kFileError, {options.path, sqlite3_errmsg(db)});
     sqlite3_busy_timeout(db, static_cast<int>(std::chrono::milliseconds(options.lockLimit).count()));
     for (int option : {SQLITE_DBCONFIG_DQS_DDL, SQLITE_DBCONFIG_DQS_DML, SQLITE_DBCONFIG_TRUSTED_SCHEMA})
         sqlite3_db_config(db, option, 0, nullptr);

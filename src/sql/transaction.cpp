@@ -33,7 +33,12 @@ bool TransactionControl::IsLost() const { return executor_.State().transactionDe
 void TransactionControl::Begin()
 {
     if (IsLost()) Fail(kTransactionLost);
-    if (executor_.State().transactionDepth == 0) BeginWriting(executor_.Database());
+    if (executor_.State().transactionDepth == 0) {
+        BeginWriting(executor_.Database());
+        executor_.State().transactionDepth = 1;
+        executor_.GetCatalog().Refresh(); // from now on nobody else can change the schema
+        return;
+    }
     ++executor_.State().transactionDepth;
 }
 

@@ -335,20 +335,19 @@ void CountInsuredDays(EmploymentState& employment, bool insured)
         s.vkdKdDZ = 0;
 }
 
+// Not guarded: an employment whose insurance can't be computed must not be paid, so the main loop gives it up.
 void ZakladyPojisteni(EmploymentState& employment)
 {
-    employment.Guard(QStringLiteral("základů pojištění "), [&] {
-        if (employment.row.kdaPrimarniPP) {
-            TakeStandingAdditions(employment);
-            TaxBenefitsOfYear(employment);
-        }
-        for (PayslipLine& line : employment.lines) SortLine(employment, line);
-        employment.DnyPojisteni = employment.sheet.vkdKdDZ;
-        const bool insured = ComputeSocial(employment);
-        ComputeHealth(employment);
-        ComputeBenefits(employment);
-        CountInsuredDays(employment, insured);
-    });
+    if (employment.row.kdaPrimarniPP) {
+        TakeStandingAdditions(employment);
+        TaxBenefitsOfYear(employment);
+    }
+    for (PayslipLine& line : employment.lines) SortLine(employment, line);
+    employment.DnyPojisteni = employment.sheet.vkdKdDZ;
+    const bool insured = ComputeSocial(employment);
+    ComputeHealth(employment);
+    ComputeBenefits(employment);
+    CountInsuredDays(employment, insured);
 }
 
 } // namespace payroll

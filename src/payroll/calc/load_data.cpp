@@ -169,7 +169,7 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
             + " ORDER BY pndCisDokl,pndDtPraceOd");
     if (run.installationType == 43 || run.installationType == 18 || run.installationType == 141)
         load.Fill(data.withheld,
-            "SELECT " + ColumnList<Withheld>() + " FROM mdZadrzeno WHERE (mdz_obdId=@obdId OR 43=" + QString::number(run.installationType) + ")"
+            "SELECT " + ColumnList<Withheld>() + " FROM mdZadrzeno WHERE (mdz_obdId>=@january OR 43=" + QString::number(run.installationType) + ")"
                 + load.OfEmployments("mdz_kdaId") + " ORDER BY mdz_obdId,mdzId");
 }
 

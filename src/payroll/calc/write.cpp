@@ -160,6 +160,16 @@ void WriteLines(Writer& writer, CompanyState& company)
     }
     writer.Insert(rows, &PayslipLine::vpa_kdaId);
 }
+
+// The month's bases for the averages of sickness benefits, of all wage sheets: a run for chosen persons keeps the others'.
+void WriteAverageBases(Database& database, int obdId)
+{
+    database.Execute("DELETE FROM avkpPodklPrum WHERE vkp_obdId=@obdId", {{"obdId", obdId}});
+    database.Execute("INSERT INTO avkpPodklPrum (vkp_kdaId,vkp_obdId,vkpKdProPrum,vkpPenSOZ,vkpPdOdprac,vkpPdPlacNahr,vkpKdVylouc) "
+                     "SELECT vkd_kdaId,vkd_obdId,vkdKdProPrum,vkdPenSoz,vkdPdOdprac-vkdKdNPhod,vkdPdNahr,vkdKdVylouc FROM vkdMzdList "
+                     "WHERE vkd_obdId=@obdId AND vkdKdProPrum+vkdPenSoz+vkdPdOdprac-vkdKdNPhod+vkdPdNahr+vkdKdVylouc<>0",
+        {{"obdId", obdId}});
+}
 }
 
 void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded)
@@ -183,6 +193,7 @@ void WriteResults(Database& database, CompanyState& company, const EditedRows& l
     writer.Update(data.employments, loaded.employments, {"kdaId"}, &Employment::kdaId);
     writer.Update<Deduction>(data.deductions, loaded.deductions, {"kdsId"}, nullptr);
     writer.Update(data.averageBases, loaded.averageBases, {"vkp_kdaId", "vkp_obdId"}, &AverageBase::vkp_kdaId);
+    WriteAverageBases(database, company.run.obdId);
     writer.Update(data.supportPeriods, loaded.supportPeriods, {"vpdId"}, &SupportPeriod::vpd_kdaId);
     writer.Update(data.withheld, loaded.withheld, {"mdzId"}, &Withheld::mdz_kdaId);
     for (const auto& [kdoId, subId] : company.output.insurerOfPerson)

@@ -1,0 +1,68 @@
+#include "shell_test.h"
+#include "base/sql_literals.h"
+#include "controls/custom_edit.h"
+#include "core/password.h"
+#include <QAbstractButton>
+
+QString ShellTest::LogInAs(const QString& login, const QString& password)
+{
+    const QString id = CreateGuidID();
+    GetDB().Run("INSERT INTO _UsersGroups (usgID,usgType,usgName,usgLoginName,usgPass,usg_lngID,usgPassChanged) VALUES "
+                "(@id,1,@login,@login,@pass,1029,GETDATE())",
+        {{"id", id}, {"login", login}, {"pass", StoredPassword::Of(id, password, false).pass}});
+    for (const QString& group : {id, QString(kAllUsersGroupID)})
+        GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@id)", {{"group", group}, {"id", id}});
+    EXPECT_EQ(GetAppSys().LoginUser({.userName = login, .password = password}), LoginResult::OK);
+    return id;
+}
+
+Steps::Steps(std::vector<std::function<bool()>> steps)
+    : steps_(std::move(steps))
+{
+    QTimer::singleShot(0, &owner_, [this] { Try(); });
+}
+
+// A step that opens a dialog comes back late: the next one is on its way by then.
+void Steps::Try()
+{
+    if (steps_.empty()) return;
+    QTimer::singleShot(10, &owner_, [this] { Try(); });
+    const auto step = steps_.front();
+    steps_.erase(steps_.begin());
+    if (!step()) steps_.insert(steps_.begin(), step);
+}
+
+bool TypeInto(const QString& editor, const QString& text)
+{
+    auto* edit = Shown<CustomEdit>(editor);
+    if (!edit || (QApplication::activeModalWidget() && !QApplication::activeModalWidget()->isAncestorOf(edit))) return false;
+    edit->Input()->setFocus();
+    edit->SelectAll();
+    kit::type(edit->Input(), text);
+    return true;
+}
+
+bool Press(const QString& button)
+{
+    auto* found = Shown<QAbstractButton>(button);
+    if (found) found->click();
+    return found;
+}
+
+bool Answer(const QString& text, const QString& button)
+{
+    const QWidget* dialog = QApplication::activeModalWidget();
+    if (!dialog || !dialog->property("messageText").toString().contains(text)) return false;
+    auto* found = dialog->findChild<QAbstractButton*>(button);
+    if (found) found->click();
+    return found;
+}
+
+QStringList MenuEntries(const QWidget& menuOrBar)
+{
+    QStringList entries;
+    for (const QAction* action : menuOrBar.actions())
+        if (action->isVisible() && !(action->isSeparator() && entries.isEmpty()))
+            entries.append(action->isSeparator() ? "-" : action->text().remove('&'));
+    return entries;
+}

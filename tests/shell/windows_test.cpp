@@ -1,0 +1,118 @@
+#include "core/password_policy.h"
+#include "shell/download.h"
+#include "shell/help.h"
+#include "shell/message_dialog.h"
+#include "shell_test.h"
+#include <QFile>
+#include <QLineEdit>
+#include <QUrl>
+
+TEST(Messages, ShowDataAsTheyAre)
+{
+    const struct {
+        const char* text;
+        const char* html;
+        const char* plain;
+    } cases[] = {
+        {"a<b & c>d", "a&lt;b &amp; c&gt;d", "a<b & c>d"},
+        {"<b>x</b><BR><u>y</u>\r\nz", "<b>x</b><BR><u>y</u><br>z", "x\ny\r\nz"},
+        {"<img src=x><a href='y'>", "&lt;img src=x&gt;&lt;a href='y'&gt;", "<img src=x><a href='y'>"},
+        {"<b onclick=1>", "&lt;b onclick=1&gt;", "<b onclick=1>"},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(TMessageForm::ToHtml(c.text), c.html);
+        EXPECT_EQ(TMessageForm::ToPlainText(c.text), c.plain);
+    }
+}
+
+TEST_F(ShellTest, EscapeRefuses)
+{
+    const auto answer = [&](unsigned buttons, int key) {
+        const Steps user({[key] {
+            QWidget* dialog = QApplication::activeModalWidget();
+            if (dialog) kit::key(dialog, key);
+            return dialog != nullptr;
+        }});
+        return FwMessageDlg("?", DialogType::Confirmation, buttons);
+    };
+    EXPECT_EQ(answer(mbYesNo, Qt::Key_Escape), DialogResult::No);
+    EXPECT_EQ(answer(mbYesNo, Qt::Key_Return), DialogResult::Yes);
+    EXPECT_EQ(answer(mbYesNoCancel, Qt::Key_Escape), DialogResult::Cancel);
+    EXPECT_EQ(answer(mbOK, Qt::Key_Escape), DialogResult::OK);
+}
+
+TEST_F(ShellTest, PasswordsFollowThePolicy)
+{
+    const struct {
+        PasswordPolicy policy;
+        const char* password;
+        bool valid;
+    } cases[] = {
+        {{true, 0}, "abcde", false},
+        {{true, 0}, "abcdef", true},
+        {{true, 6, true}, "Áabcdef", false},
+        {{true, 6, true, true, true}, "Abcde1!", true},
+        {{true, 6, true, true, true}, "Abcde1?", false},
+    };
+    for (const auto& c : cases) EXPECT_EQ(CheckPassword(c.password, c.policy).valid, c.valid) << c.password;
+
+    LogInAs("user", "heslo123");
+    GetDB().Run("UPDATE _UsersGroups SET usgPassChanged=DATEADD(day,-10,GETDATE()),usgLastUpdated=GETDATE() WHERE usgLoginName='user'");
+    PasswordPolicy policy{.enabled = true, .validDays = 9};
+    EXPECT_TRUE(ValidatePassword("heslo123", policy).expired) << "an edit of the user does not renew it";
+    policy.validDays = 10;
+    EXPECT_TRUE(ValidatePassword("heslo123", policy).valid);
+
+    GetDB().Run("DELETE FROM _Params WHERE paramGroup=15");
+    EXPECT_FALSE(ReadPasswordPolicy().enabled);
+    EnsureDefaultParams(15101);
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM _Params WHERE paramGroup=15"), 1);
+    EnsureDefaultParams();
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM _Params WHERE paramGroup=15"), 7);
+}
+
+TEST_F(ShellTest, DownloadsWholeFilesOrNone)
+{
+    const QString source = folder.filePath("source"), target = folder.filePath("target");
+    for (const auto& [name, text] : {std::pair(source, "new"), std::pair(target, "old")}) {
+        QFile file(name);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(text);
+    }
+    const auto content = [&] {
+        QFile file(target);
+        file.open(QIODevice::ReadOnly);
+        return file.readAll();
+    };
+    QString error;
+    TfwDownLoadURL download;
+    download.FileName = target;
+    download.OnDownloadProgress = [&](const TfwDownLoadURL::Progress& progress, bool&) { error = progress.text; };
+    download.URL = QUrl::fromLocalFile(folder.filePath("missing")).toString();
+    EXPECT_FALSE(download.DownloadFile());
+    EXPECT_EQ(error, "Error downloading URL: " + download.URL);
+    EXPECT_EQ(content(), "old");
+    download.URL = QUrl::fromLocalFile(source).toString();
+    EXPECT_TRUE(download.DownloadFile());
+    EXPECT_EQ(content(), "new");
+}
+
+TEST_F(ShellTest, HelpKnowsTheWindow)
+{
+    const struct {
+        const char* formClass;
+        const char* caption;
+        const char* topic;
+    } cases[] = {{"TfrmOsobaAdresy", "", "Osoby_Adresy"}, {"TfrmOsobaNova", "", "Osoby"},
+        {"TfrmSingleGrid", "Zkušební doba", "RPP_ZkusebniDoba"}, {"TfrmSingleGrid", "Jiné", ""},
+        {"TfrmViewer", "Uživatelská práva - admin", "UzivatelskaPrava"}};
+    for (const auto& c : cases) {
+        QWidget form;
+        SetFormClass(form, c.formClass);
+        form.setWindowTitle(c.caption);
+        auto* edit = new QLineEdit(&form);
+        ASSERT_TRUE(kit::shown(&form));
+        edit->setFocus();
+        EXPECT_EQ(CurrentHelpTopic(), c.topic);
+    }
+}
