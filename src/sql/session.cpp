@@ -367,8 +367,8 @@ std::vector<const TableColumn*> PickColumns(const Table& table, const std::vecto
 {
     std::vector<const TableColumn*> picked;
     for (const std::string& name : names) {
-        const auto found =
-            std::find_if(table.columns.begin(), table.columns.end(), [&](const TableColumn& column) { return SameName(column.name, name); });
+        const auto found = std::find_if(
+            table.columns.begin(), table.columns.end(), [&](const TableColumn& column) { return SameName(column.name, name); });
         if (found == table.columns.end()) Fail(kUnknownColumn, {name});
         picked.push_back(&*found);
     }

@@ -57,12 +57,16 @@ struct PayrollRun : testing::Test {
                    + of("vpa_kdoId") + " ORDER BY vpaId")
             + Rows("SELECT vkd_kdaId,vkdPojSOZ,vkdPojVZP,vkdDanZal,vkdZaklSOZ,vkdHodOdprac,vkdDovBez,vkdPrumerPPU FROM vkdMzdList WHERE "
                 + of("vkd_kdoId") + " ORDER BY vkd_kdaId")
-            + Rows("SELECT kdaId,kdaPrumerPPU,kdaPenZ,kdaHodOdprac,kdaDovBez,kdaDovOdprD FROM akdaPracPom WHERE " + of("kda_kdoId") + " ORDER BY kdaId")
+            + Rows("SELECT kdaId,kdaPrumerPPU,kdaPenZ,kdaHodOdprac,kdaDovBez,kdaDovOdprD FROM akdaPracPom WHERE " + of("kda_kdoId")
+                + " ORDER BY kdaId")
             + Rows("SELECT kdsId,kdsDluh,kdsSplatkaM,kdsZrusit FROM akdSrazky WHERE " + of("kds_kdoId") + " ORDER BY kdsId")
             + Rows("SELECT vpn_kdaId,vpn_mdkodId,vpnKd,vpnPenNahrNd FROM vpnDavkyNP WHERE " + of("vpn_kdoId") + " ORDER BY vpnId");
     }
     QStringList Log() { return Rows("SELECT zpr_kdaId,zprZprava FROM infProtokol ORDER BY zprId"); }
-    QStringList Period() { return Rows("SELECT obdStav,obdAkce,obdAkceSession,obdVypocetOd,obdVypocetDo,obdVypocetErr FROM cisObdobi WHERE obdAktualni=1"); }
+    QStringList Period()
+    {
+        return Rows("SELECT obdStav,obdAkce,obdAkceSession,obdVypocetOd,obdVypocetDo,obdVypocetErr FROM cisObdobi WHERE obdAktualni=1");
+    }
 };
 
 TEST_F(PayrollRun, PaysEverybodyToTheCrownAndRepeatsItself)
@@ -70,10 +74,12 @@ TEST_F(PayrollRun, PaysEverybodyToTheCrownAndRepeatsItself)
     const payroll::RunResult first = Run();
     ASSERT_EQ(first.outcome, payroll::RunOutcome::Done) << first.messages.join('\n').toStdString();
     EXPECT_FALSE(first.grossDefects);
-    EXPECT_EQ(Rows("SELECT vpa_kdoId FROM vpaVyplPaska GROUP BY vpa_kdoId HAVING ABS(SUM(CASE WHEN vpa_mdkodId BETWEEN 1100 AND 5999 THEN vpaPen "
-                   "WHEN vpa_mdkodId BETWEEN 7000 AND 7999 THEN -vpaPen ELSE 0 END))>0.004"),
+    EXPECT_EQ(
+        Rows("SELECT vpa_kdoId FROM vpaVyplPaska GROUP BY vpa_kdoId HAVING ABS(SUM(CASE WHEN vpa_mdkodId BETWEEN 1100 AND 5999 THEN vpaPen "
+             "WHEN vpa_mdkodId BETWEEN 7000 AND 7999 THEN -vpaPen ELSE 0 END))>0.004"),
         QStringList());
-    EXPECT_EQ(Rows("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_vpnId IS NOT NULL AND vpa_vpnId NOT IN (SELECT vpnId FROM vpnDavkyNP)"), QStringList("0"));
+    EXPECT_EQ(Rows("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_vpnId IS NOT NULL AND vpa_vpnId NOT IN (SELECT vpnId FROM vpnDavkyNP)"),
+        QStringList("0"));
     const QStringList results = Results(), log = Log();
     Run();
     EXPECT_EQ(Results(), results);
@@ -85,7 +91,8 @@ TEST_F(PayrollRun, OfOnePersonChangesNobodyElse)
     constexpr char kHim[] = "person=1020";
     Run();
     const QStringList his = Results(kHim), lines = Rows("SELECT vpaId FROM vpaVyplPaska WHERE vpa_kdoId<>1020 ORDER BY vpaId");
-    const QString levies = "SELECT vpa_mdkodId,SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_mdkodId BETWEEN 8500 AND 8599 GROUP BY vpa_mdkodId ORDER BY vpa_mdkodId";
+    const QString levies = "SELECT vpa_mdkodId,SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_mdkodId BETWEEN 8500 AND 8599 GROUP BY vpa_mdkodId "
+                           "ORDER BY vpa_mdkodId";
     const QStringList company = Rows(levies);
     ASSERT_FALSE(his.isEmpty());
     ASSERT_EQ(Run({1020}).outcome, payroll::RunOutcome::Done);
@@ -128,7 +135,8 @@ TEST_F(PayrollRun, OneAtATime)
     using payroll::LockAnswer;
     const auto other = database->Clone();
     const auto sessions = OpenEmbeddedDatabase(folder.filePath("sample.db"), {.sessions = true});
-    sessions->Execute("INSERT INTO _AppSessions (aseID,aseStartTime,aseLastActivityTime) VALUES (@id,GETDATE(),GETDATE())", {{"id", kSession}});
+    sessions->Execute(
+        "INSERT INTO _AppSessions (aseID,aseStartTime,aseLastActivityTime) VALUES (@id,GETDATE(),GETDATE())", {{"id", kSession}});
     EXPECT_EQ(payroll::TakeRunLock(*database, kSession), LockAnswer::Taken);
     EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Busy);
     payroll::ReleaseRunLock(*other, "2"); // not his

@@ -10,10 +10,7 @@ inline void Assign(double& field, const Variant& value) { field = value.ToDouble
 inline void Assign(bool& field, const Variant& value) { field = value.ToBool(); }
 inline void Assign(QString& field, const Variant& value) { field = value.ToText(); }
 inline void Assign(QDate& field, const Variant& value) { field = value.ToDate(); }
-inline void Assign(QDateTime& field, const Variant& value)
-{
-    field = value.IsNull() ? QDateTime() : value.ToDateTime().ToQDateTime();
-}
+inline void Assign(QDateTime& field, const Variant& value) { field = value.IsNull() ? QDateTime() : value.ToDateTime().ToQDateTime(); }
 template <typename T> void Assign(std::optional<T>& field, const Variant& value)
 {
     field.reset();

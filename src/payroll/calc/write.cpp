@@ -89,9 +89,8 @@ private:
 
     template <typename Row> bool TryInsert(std::span<const Row* const> rows)
     {
-        Block<Row> block([](const Column<Row>& column) {
-            return column.source != ColumnSource::Identity && column.source != ColumnSource::Joined;
-        });
+        Block<Row> block(
+            [](const Column<Row>& column) { return column.source != ColumnSource::Identity && column.source != ColumnSource::Joined; });
         for (const Row* row : rows) block.Add(*row);
         try {
             database_.InsertRows(QString::fromLatin1(RowInfo<Row>::table), block.names, block.cells);
@@ -138,12 +137,14 @@ void WriteBenefits(Database& database, Writer& writer, CompanyState& company)
     const int before = HighestBenefitId(database);
     writer.Insert(rows, &BenefitRow::vpn_kdaId);
     if (rows.empty()) return;
-    const SqlResult result = database.Execute("SELECT vpnId,vpn_kdaId FROM vpnDavkyNP WHERE vpnId>@before ORDER BY vpnId", {{"before", before}});
+    const SqlResult result =
+        database.Execute("SELECT vpnId,vpn_kdaId FROM vpnDavkyNP WHERE vpnId>@before ORDER BY vpnId", {{"before", before}});
     const ResultSet& written = result.sets.at(0);
     std::vector<int> ids(size_t(company.output.lastBenefitNumber) + 1);
     int next = 0;
     for (const BenefitRow* row : rows) // a row that could not be written is passed over
-        if (next < written.Rows() && written.At(next, 1).ToInt() == row->vpn_kdaId) ids[size_t(row->vpnId)] = int(written.At(next++, 0).ToInt());
+        if (next < written.Rows() && written.At(next, 1).ToInt() == row->vpn_kdaId)
+            ids[size_t(row->vpnId)] = int(written.At(next++, 0).ToInt());
     for (const auto& person : company.persons)
         for (EmploymentState& employment : person->employments)
             for (PayslipLine& line : employment.lines)
