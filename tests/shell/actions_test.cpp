@@ -163,6 +163,7 @@ TEST_F(ShellTest, KeepsFavouritesThatADialogCannotOffer)
     EXPECT_EQ(MergeFavourites({"x", "a", "y", "b"}, offered, {"b", "a"}), QStringList({"x", "b", "a", "y"}));
     EXPECT_EQ(MergeFavourites({}, offered, {"c"}), QStringList("c"));
 
+    GetDB().Run("UPDATE _Actions SET actFavorities=0 UPDATE _UsersGroups SET usgSettings=NULL"); // of the shipped screens
     GetDB().Run("EXEC AddAction 'actFav', 'Oblíbená', 'Favourite', @type=5, @rights=1, @favourite=2");
     GetDB().Run("EXEC AddAction 'actOther', 'Jiná', 'Other', @type=5, @rights=1, @favourite=1");
     const QString user = LogInAs("user");
