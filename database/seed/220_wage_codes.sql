@@ -109,8 +109,8 @@ FROM (VALUES
   (5280, 9, '', 0, 4, NULL, NULL, 'převod z minulého měsíce'),
   (5500, 9, '', 0, 4, NULL, NULL, 'přeplatek z ročního zúčtování daně'),
   (5501, 9, '', 0, 4, NULL, NULL, 'doplatek daňového bonusu'),
-  (5600, 5, '', 51, 4, NULL, NULL, 'benefit - rekreace, sport a kultura'),
-  (5610, 5, '', 52, 4, NULL, NULL, 'benefit - zdravotní péče'),
+  (5600, 5, '', 52, 4, NULL, NULL, 'benefit - rekreace, sport a kultura'),
+  (5610, 5, '', 51, 4, NULL, NULL, 'benefit - zdravotní péče'),
 
   -- Sickness
   (6900, 2, '', 0, 4, NULL, NULL, 'nemoc'),
