@@ -1,5 +1,7 @@
 // What the toolbar offers to do with the main grid as a whole.
+#include "controls/grid_config.h"
 #include "controls/grid_print.h"
+#include "forms/export_grid.h"
 #include "forms/mdi_form.h"
 #include "forms/print_link.h"
 #include "shell/guard.h"
@@ -8,7 +10,12 @@
 
 void TfwMDIForm::ShowGridConfig()
 {
-    if (auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid()); grid && grid->ActiveView()) grid->ActiveView()->Customize(true);
+    auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid());
+    if (!grid) return;
+    TfwGridConfig config;
+    config.Grid = grid;
+    config.View = grid->ActiveView();
+    config.Execute();
 }
 
 void TfwMDIForm::PreviewGrid()
@@ -28,4 +35,10 @@ void TfwMDIForm::PreviewGrid()
     link.SetPage(printer.pageLayout()); // users choose their paper in the preview
 }
 
-void TfwMDIForm::ExportGrid(int, bool) { FwMessageDlg(QStringLiteral("Export tabulky zatím není k dispozici."), DialogType::Information); }
+void TfwMDIForm::ExportGrid(int kind, bool openDirectly)
+{
+    auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid());
+    if (!grid) return;
+    if (IfwDEO* const engine = GetDataEngine(); engine && engine->Active()) engine->FetchMore(true);
+    ::ExportGrid(*grid, GridExport(kind), openDirectly);
+}
