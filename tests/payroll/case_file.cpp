@@ -167,6 +167,7 @@ private:
         } else {
             row.values["parValText"] = '\'' + QString(value).remove('\'') + '\'';
         }
+        TakeColumns(3, row);
         company_.push_back(std::move(row));
     }
 
