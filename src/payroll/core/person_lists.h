@@ -1,0 +1,18 @@
+// The lists of persons and employments, with those whom the user may see.
+#pragma once
+#include "forms/viewer.h"
+
+// hsId of the cost centres that the user is limited to, joined by ","; empty: he sees everybody.
+QString VisibleCostCentres();
+
+class TfrmOsobaViewer : public TfwViewer {
+public:
+    using TfwViewer::TfwViewer;
+    bool GetParamValue(const QString& name, Variant& value) override;
+};
+
+class TfrmPracPomerViewer : public TfwViewer {
+public:
+    using TfwViewer::TfwViewer;
+    bool GetParamValue(const QString& name, Variant& value) override;
+};
