@@ -153,14 +153,7 @@ void TfwMDIForm::SetReadOnlyAccess()
 
 void TfwMDIForm::SetUpCaption(const TfwParams& params)
 {
-    QString caption = GetForms()->GetFormCaption(GetFormName());
-    if (Caller()) {
-        if (const Variant given = params.GetValue(QStringLiteral("_FormCaption_")); creation_.context.ContextView && !given.IsEmpty())
-            caption = given.ToText();
-        caption = CaptionPath(Caller()->GetCallerCaption(), caption);
-    } else if (instance_ > 0)
-        caption += QStringLiteral(" (%1)").arg(instance_);
-    setWindowTitle(caption);
+    setWindowTitle(OpeningCaption(GetForms()->GetFormCaption(GetFormName()), instance_, creation_.context, params));
 }
 
 bool TfwMDIForm::IsInDetailContainer() const { return Container() && !Container()->IsMasterForm(*this); }

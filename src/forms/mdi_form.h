@@ -196,3 +196,5 @@ TfwMDIForm* GetActiveMDIForm(); // inside a container its active inner form; nul
 IfwFormContainer* GetFormContainer(const TfwMDIForm& form); // nullptr for a screen of its own
 // "Pracovní poměry -> Osoby", cut to what fits into the main window's title beside its own text.
 QString CaptionPath(const QString& left, const QString& right);
+// The title of a window that was made for `context`; `instance`: its number among those of its name.
+QString OpeningCaption(const QString& own, int instance, const TfwFormCreationInfo& context, const TfwParams& params);
