@@ -12,7 +12,7 @@ EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdo_ppsId'
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'subID'
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoOsCis', 'Osobní číslo', 'Personal number'
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoInternalName', 'Jméno', 'Name'
-EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoDatNar', 'Datum narození', 'Born'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoDatNar', 'Narozen', 'Born'
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'Status', 'Stav', 'Status'
 GO
 EXEC AddViewer 'frmPracPomerViewer', 'Pracovní poměry', 'Employments', 'MZDL', @level='PracPomery', @key='kdaEntityID', @entityField='kdaEntityID',

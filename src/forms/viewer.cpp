@@ -199,6 +199,7 @@ void TfwViewer::DoAfterShow()
         if (IsCalledForm()) root_->Tree()->ExpandOnlyBranch();
     }
     MakeFocusedRowVisible();
+    Later(this, [this] { FocusMainControl(); });
 }
 
 void TfwViewer::FormClosing()

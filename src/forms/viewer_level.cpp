@@ -356,7 +356,7 @@ std::vector<Variant> TfwViewerLevel::SelectedKeys() const
         for (const TfwTreeListNode& node : tree_->Selected(true)) keys.push_back(tree_->KeyOf(node));
     else if (const Field* key = data_->FindField(info_.keyField); view_ && key && data_->Active())
         for (const int record : view_->DataController.SelectedRecords()) keys.push_back(data_->ValueAt(record, key->Index()));
-    if (keys.empty() && !IsDataEmpty()) keys.push_back(GetKeyValue());
+    if (keys.size() < 2 && !IsDataEmpty()) keys = {GetKeyValue()};
     return keys;
 }
 

@@ -58,7 +58,7 @@ public:
     QString KeyLiteral(const Variant& key) const { return data_->GetFactory().FormatVariant(key); }
     bool LocateKey(const Variant& key);
 
-    // Selected rows. Without a selection the current one counts.
+    // Selected rows. Unless there are several, the current one counts.
     int SelectedCount() const;
     std::vector<Variant> SelectedKeys() const; // in the order shown
     // From the last to the first, each being current during its call; the first false ends it and is the answer.

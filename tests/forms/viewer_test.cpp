@@ -239,7 +239,8 @@ TEST_F(ViewerTest, KeptFieldsFollowTheQuery)
     Open()->CloseForm();
     Settle();
     QString cache;
-    GetDB().GetStr("SELECT vwsFieldsCache FROM _ViewerStructure", cache);
+    const QString kept = "SELECT vwsFieldsCache FROM _ViewerStructure WHERE vwsID='" + level + '\'';
+    GetDB().GetStr(kept, cache);
     EXPECT_TRUE(cache.startsWith("3|id|0|0;1|name|")) << cache.toStdString();
     GetDB().Run("UPDATE _SqlCommands SET sqcCommand='SELECT id,kind FROM t' WHERE sqcID=@id", {{"id", level}});
     TfwViewer* const list = Open();
@@ -247,7 +248,7 @@ TEST_F(ViewerTest, KeptFieldsFollowTheQuery)
     EXPECT_EQ(list->GetFieldValue("kind"), 1);
     EXPECT_TRUE(View(*list).GetColumnByFieldName("kind"));
     EXPECT_FALSE(View(*list).GetColumnByFieldName("name"));
-    GetDB().GetStr("SELECT vwsFieldsCache FROM _ViewerStructure", cache);
+    GetDB().GetStr(kept, cache);
     EXPECT_TRUE(cache.contains("kind") && !cache.contains("name")) << cache.toStdString();
 }
 
