@@ -8,5 +8,5 @@ int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
     RegisterPayrollPackage();
-    return RunProgram(app, {.screens = CreateFormRegistry});
+    return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = {}});
 }
