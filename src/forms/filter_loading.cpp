@@ -118,6 +118,7 @@ void TfrmFilterParams::LoadFilterParams(const QString& objectID, const QString& 
     const bool openForFields = !dataSet->Active() && dataSet->FieldCount() == 0 && engine;
     if (openForFields) {
         const bool before = engine->GetSQLIntf().GetFieldsOnly();
+        ApplyDataSetParams(*engine);
         engine->GetSQLIntf().SetFieldsOnly(true);
         const auto restore = qScopeGuard([&] { engine->GetSQLIntf().SetFieldsOnly(before); });
         engine->Open();

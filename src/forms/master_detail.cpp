@@ -404,7 +404,8 @@ void TfrmMasterDetailContainer::SetMasterHeight(int height)
 
 void TfrmMasterDetailContainer::ApplyMasterHeight()
 {
-    if (GetDetailVisible()) splitter_->setSizes({GetMasterHeight(), std::max(1, splitter_->height() - GetMasterHeight())});
+    const int room = splitter_->height() - splitter_->handleWidth();
+    if (GetDetailVisible()) splitter_->setSizes({GetMasterHeight(), std::max(1, room - GetMasterHeight())});
 }
 
 void TfrmMasterDetailContainer::resizeEvent(QResizeEvent* event)

@@ -1,5 +1,6 @@
 // Stored lists over the table t(id, name, amount, kind), with an edit form for its rows.
 #pragma once
+#include "base/sql_literals.h"
 #include "forms/record_form.h"
 #include "forms/viewer.h"
 #include "forms_test.h"
@@ -52,9 +53,9 @@ struct ViewerTest : FormsTest {
                 {"info", level.extInfo}});
         return id;
     }
-    QString StoreViewer(const Level& level)
+    QString StoreViewer(const Level& level, const QString& name = "frmList")
     {
-        const QString form = StoreForm("frmList", "Seznam");
+        const QString form = StoreForm(name, "Seznam");
         GetDB().Run("UPDATE _Forms SET frmType=3 WHERE frmID=@id", {{"id", form}});
         return StoreLevel(form, level);
     }
