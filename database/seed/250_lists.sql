@@ -1,7 +1,7 @@
 -- Lists of persons, employments and health insurers. #HSPRAVA# leaves out whom the user may not see.
 
 EXEC AddViewer 'frmOsobaViewer', 'Osoby', 'Persons', 'SHDL', @level='Osoby', @key='kdoEntityID', @entityField='kdoEntityID',
-  @class='TfrmOsobaViewer', @sql='/*INCLOAD*/SELECT kdoEntityID,kdoId,kdoOsCis,kdoInternalName,kdoDatNar,ppsName AS Status,kdo_ppsId,
+  @class='TfrmOsobaViewer', @editForm='frmOsobaEdit', @sql='/*INCLOAD*/SELECT kdoEntityID,kdoId,kdoOsCis,kdoInternalName,kdoDatNar,ppsName AS Status,kdo_ppsId,
   (SELECT MIN(subId) FROM cisSubject WHERE sub_kdoId=kdoId AND sub_tsId=1) AS subID
 FROM kdOsoba LEFT JOIN pPersonStatus ON ppsId=kdo_ppsId
 WHERE 1=1 #HSPRAVA# #ExtraFilter#
@@ -16,7 +16,7 @@ EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoDatNar', 'Narozen', 'Bo
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'Status', 'Stav', 'Status'
 GO
 EXEC AddViewer 'frmPracPomerViewer', 'Pracovní poměry', 'Employments', 'MZDL', @level='PracPomery', @key='kdaEntityID', @entityField='kdaEntityID',
-  @class='TfrmPracPomerViewer', @sql='/*INCLOAD*/SELECT kdaEntityID,kdaId,kda_kdoId,kdaCisPrac,kdoInternalName,kdaHs_hsId,hsCislo,hsNazev,kdaDatVZPV,kdaDatKonPV,kdaPrimarniPP
+  @class='TfrmPracPomerViewer', @editForm='frmPracPomerEdit', @sql='/*INCLOAD*/SELECT kdaEntityID,kdaId,kda_kdoId,kdaCisPrac,kdoInternalName,kdaHs_hsId,hsCislo,hsNazev,kdaDatVZPV,kdaDatKonPV,kdaPrimarniPP
 FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId
 WHERE 1=1 #HSPRAVA# #ExtraFilter#
 ORDER BY kdoInternalName,kdaCisPrac'

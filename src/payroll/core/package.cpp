@@ -1,35 +1,27 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
 #include "payroll/core/insurers.h"
+#include "payroll/core/payroll_data.h"
 #include "payroll/core/person_lists.h"
+#include "payroll/core/shared_data.h"
 
-namespace {
-
-void RegisterForms()
+void RegisterPayrollForms()
 {
     IfwForms& forms = *GetForms();
-    forms.RegisterViewerClass<TfrmOsobaViewer>("TfrmOsobaViewer");
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
 }
 
-class PayrollPackage final : public IfwActionNotify {
-public:
-    void ActionNotify(const QString& name, const std::any&) override
-    {
-        if (name == "can_MainFrmCreated") RegisterForms();
-    }
-};
-
-class SharedPackage final : public IfwActionNotify { // persons belong to all packages
-public:
-    void ActionNotify(const QString&, const std::any&) override { }
-};
-
+void RegisterSharedForms()
+{
+    IfwForms& forms = *GetForms();
+    forms.RegisterViewerClass<TfrmOsobaViewer>("TfrmOsobaViewer");
 }
 
+// The payroll comes first: it opens the period that everything else reads.
 void RegisterPayrollPackage()
 {
-    GetApp().RegisterActionNotifyCatcher(std::make_shared<SharedPackage>(), QStringLiteral("SHDL"));
-    GetApp().RegisterActionNotifyCatcher(std::make_shared<PayrollPackage>(), QStringLiteral("MZDL"));
+    const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
+    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(), QStringLiteral("MZDL"));
+    GetApp().RegisterActionNotifyCatcher(shared, QStringLiteral("SHDL"));
 }

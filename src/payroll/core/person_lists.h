@@ -2,9 +2,6 @@
 #pragma once
 #include "forms/viewer.h"
 
-// hsId of the cost centres that the user is limited to, joined by ","; empty: he sees everybody.
-QString VisibleCostCentres();
-
 class TfrmOsobaViewer : public TfwViewer {
 public:
     using TfwViewer::TfwViewer;
