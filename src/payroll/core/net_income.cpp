@@ -24,7 +24,7 @@ struct IncomeColumn {
     bool deducted; // in red
 };
 constexpr const char* kBands[] = {"", "Příjem zdaněný zálohou", "Příjem zdaněný srážkou", "Ostatní příjmy", "Čistý příjem"};
-constexpr IncomeColumn kColumns[] = {
+constexpr IncomeColumn kIncomeColumns[] = {
     {"Obdobi", "Období", 0, false},
     {"PrijDanZal", "Příjem", 1, false},
     {"OdpPoj", "Pojistné", 1, true},
@@ -77,7 +77,7 @@ private:
         view.DataController.SetDataSource(&source_);
         while (view.Bands.Count() < int(std::size(kBands))) view.Bands.Add();
         for (int band = 0; band < view.Bands.Count(); ++band) view.Bands.Items(band).Caption = QString::fromUtf8(kBands[band]);
-        for (const IncomeColumn& column : kColumns) {
+        for (const IncomeColumn& column : kIncomeColumns) {
             TfwGridColumn& item = view.CreateColumn(QString::fromLatin1(column.field));
             item.Caption = QString::fromUtf8(column.caption);
             item.SetBandIndex(column.band);
