@@ -22,8 +22,8 @@ struct NotingDatabase : Database {
         Note(sql);
         return {};
     }
-    void InsertRows(const QString& table, const QStringList&, const std::vector<Variant>&) override { Note("rows " + table); }
     std::vector<ResultColumn> Describe(const QString&, const std::vector<SqlParameter>&) override { return {}; }
+    void InsertRows(const QString& table, const QStringList&, const std::vector<Variant>&) override { Note("rows " + table); }
     void Begin() override
     {
         Note("begin");
