@@ -41,7 +41,7 @@ TfrmMasterDetailContainer::TfrmMasterDetailContainer(const ContainerInfo& info, 
     viewSource_.setObjectName("srcMasterViews");
 
     constexpr int kComboWidth = 260;
-    views_->setMinimumWidth(kComboWidth);
+    views_->setFixedWidth(kComboWidth);
     auto* const topRow = new QHBoxLayout(top_);
     topRow->setContentsMargins(4, 3, 4, 3);
     topRow->addWidget(views_);
