@@ -338,7 +338,7 @@ void TfrmMasterDetailContainer::EditSheetOpened(Variant&)
 void TfrmMasterDetailContainer::SeekSheetOpened(Variant&)
 {
     SetDetailVisible(false);
-    if (std::exchange(detailOpen_, false) && detail_->form) detail_->form->FormClosing();
+    if (std::exchange(detailOpen_, false) && detail_->form && !detail_->form->IsClosing()) detail_->form->FormClosing();
 }
 
 void TfrmMasterDetailContainer::SetDetailVisible(bool visible)
