@@ -1,9 +1,11 @@
 #include "forms/form_storage.h"
 #include "base/sql_literals.h"
 #include "controls/grid.h"
+#include "controls/tree_list.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"
+#include "forms/print_link.h"
 #include "forms/stored_settings.h"
 #include "shell/guard.h"
 #include <QDataStream>
@@ -101,16 +103,47 @@ TfwFormStorage::~TfwFormStorage() = default;
 
 // What is kept
 
+namespace {
+
+template <typename Settings>
+void AddColumns(TfwPropertiesStore& store, TfwGridView& view, const QStringList& sharedEditors, const Settings& settings)
+{
+    for (int i = 0; i < view.ItemCount(); ++i) {
+        TfwGridColumn& column = view.Items(i);
+        // Stored descriptions know columns by these names too.
+        if (column.objectName().isEmpty())
+            column.setObjectName(view.objectName() + (column.FieldName().isEmpty() ? QString::number(i) : column.FieldName()));
+        store.Add(column, settings(!sharedEditors.contains(column.objectName(), Qt::CaseInsensitive)));
+    }
+}
+
+}
+
+// Their editors come from the item repository, and so do their formats.
+QStringList TfwFormStorage::SharedEditorColumns() const { return GetForms()->ListRepositoryItemColumns(GetForms()->GetFormID(formName_)); }
+
 void TfwFormStorage::AddGrid(TfwGrid& grid, int store)
 {
-    const QStringList shared = GetForms()->ListRepositoryItemColumns(GetForms()->GetFormID(formName_));
+    const QStringList shared = SharedEditorColumns();
     for (TfwGridView* view : grid.Views()) {
         Store(store).Add(*view, StoredViewSettings(*view));
-        for (int i = 0; i < view->ItemCount(); ++i) {
-            TfwGridColumn& column = view->Items(i);
-            Store(store).Add(column, StoredColumnSettings(!shared.contains(column.objectName(), Qt::CaseInsensitive)));
-        }
+        AddColumns(Store(store), *view, shared, StoredColumnSettings);
     }
+    AddPrintPreview(grid, store);
+}
+
+void TfwFormStorage::AddTreeList(TfwCustomTreeList& tree, int store)
+{
+    TfwGridView& view = tree.View();
+    view.setObjectName(tree.objectName());
+    Store(store).Add(view, StoredTreeSettings());
+    AddColumns(Store(store), view, SharedEditorColumns(), StoredTreeColumnSettings);
+    AddPrintPreview(tree, store);
+}
+
+void TfwFormStorage::AddPrintPreview(QWidget& list, int store)
+{
+    if (!list.objectName().isEmpty()) Store(store).Add(GetPrintLink(list), {QStringLiteral("PrinterPage")});
 }
 
 void TfwFormStorage::AddSize(QWidget& control, int store)

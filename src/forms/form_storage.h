@@ -2,6 +2,7 @@
 #pragma once
 #include "forms/settings_storage.h"
 
+class TfwCustomTreeList;
 class TfwGrid;
 class TfwGridColumn;
 class TfwGridView;
@@ -16,7 +17,9 @@ public:
     virtual bool HasStoredLayout(const QString& objectID, int store, const QString& condition) = 0;
 
     // What a store keeps. Every object needs a name of its own within the store.
-    virtual void AddGrid(TfwGrid& grid, int store = 0) = 0; // its views, columns and bands
+    virtual void AddGrid(TfwGrid& grid, int store = 0) = 0; // its views, columns, bands and how it is printed
+    virtual void AddTreeList(TfwCustomTreeList& tree, int store = 0) = 0;
+    virtual void AddPrintPreview(QWidget& list, int store = 0) = 0; // only how it is printed
     virtual void AddSize(QWidget& control, int store = 0) = 0;
     virtual void AddProperties(QObject& component, const QStringList& paths, int store = 0) = 0; // "OptionsView.Footer"
 };
@@ -36,6 +39,8 @@ public:
     }
     bool HasStoredLayout(const QString& objectID, int store, const QString& condition) override;
     void AddGrid(TfwGrid& grid, int store = 0) override;
+    void AddTreeList(TfwCustomTreeList& tree, int store = 0) override;
+    void AddPrintPreview(QWidget& list, int store = 0) override;
     void AddSize(QWidget& control, int store = 0) override;
     void AddProperties(QObject& component, const QStringList& paths, int store = 0) override;
 
@@ -52,6 +57,7 @@ protected:
 
 private:
     struct Places; // of columns, put right once all are read
+    QStringList SharedEditorColumns() const;
     void ReadPlaces(TfwGridColumn& column, bool banded, const QByteArray& bytes);
     static QByteArray StoreBands(const TfwGridView& view);
     static void RestoreBands(TfwGridView& view, const QByteArray& bytes);

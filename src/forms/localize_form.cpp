@@ -54,8 +54,8 @@ public:
     {
         for (QObject* part : DescendantsOf<QObject>(form)) {
             Add(part);
-            if (auto* const grid = dynamic_cast<TfwGrid*>(part))
-                for (TfwGridView* view : grid->Views()) {
+            if (const std::unique_ptr<ListControl> list = MakeListControl(qobject_cast<QWidget*>(part)))
+                for (TfwGridView* view : list->GetViews()) {
                     Add(view);
                     for (int i = 0; i < view->ItemCount(); ++i) Add(&view->Items(i));
                 }

@@ -38,6 +38,7 @@ TfwMDIForm::TfwMDIForm(const FormCreation& creation)
     }
     ownToolbar_ = CreateToolBar(*this, *this, false);
     activeToolbar_ = ownToolbar_.get();
+    ownToolbar_->SetActive(true); // its shortcuts work
     auto* rows = new QVBoxLayout(this);
     rows->setContentsMargins(0, 0, 0, 0);
     rows->setSpacing(0);

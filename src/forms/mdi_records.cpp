@@ -1,5 +1,6 @@
 // What the record and layout actions do on a screen that doesn't say otherwise.
 #include "controls/control_data.h"
+#include "controls/tree_list.h"
 #include "core/db.h"
 #include "core/fw_data_set.h"
 #include "forms/form_storage.h"
@@ -169,8 +170,11 @@ QString TfwMDIForm::LayoutKey() const { return formViewID_.isEmpty() ? formID_ :
 
 void TfwMDIForm::LoadStoredLayouts()
 {
-    for (QWidget* grid : grids_)
-        if (auto* known = dynamic_cast<TfwGrid*>(grid)) storage_->AddGrid(*known);
+    for (QWidget* list : grids_)
+        if (auto* grid = dynamic_cast<TfwGrid*>(list))
+            storage_->AddGrid(*grid);
+        else if (auto* tree = dynamic_cast<TfwCustomTreeList*>(list))
+            storage_->AddTreeList(*tree);
     LoadStoreItems({0});
     ActionNotify(QStringLiteral("can_StorageLoaded"), {});
 }

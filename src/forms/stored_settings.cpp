@@ -29,6 +29,15 @@ const QStringList kFormat{"Summary.FooterFormat", "Summary.GroupFooterFormat", "
 
 const QStringList kProgress{"Properties.Max", "Properties.OverloadValue", "Properties.ShowOverload", "Properties.ShowTextStyle"};
 
+const QStringList kTree{"DataController.Options", "OptionsBehavior.AlwaysShowEditor", "OptionsBehavior.ImmediateEditor", "OptionsCustomize",
+    "OptionsSelection.CellSelect", "OptionsSelection.MultiSelect", "OptionsView.BandHeaders", "OptionsView.Footer", "OptionsView.Header",
+    "OptionsView.Indicator", "OptionsView.ShowEditButtons"};
+
+const QStringList kTreeColumn{"Caption", "Options", "SortOrder", "Visible", "Width", "Properties.Alignment.Horz", "Summary.FooterKind"};
+
+const QStringList kTreeFormat{"Summary.FooterFormat", "Properties.EditMask", "Properties.ShowTime", "Properties.InputKind",
+    "Properties.Kind", "Properties.DisplayFormat"};
+
 }
 
 QStringList StoredViewSettings(const TfwGridView& view)
@@ -41,3 +50,5 @@ QStringList StoredViewSettings(const TfwGridView& view)
 }
 
 QStringList StoredColumnSettings(bool ownEditor) { return kColumn + (ownEditor ? kFormat : QStringList()) + kProgress; }
+QStringList StoredTreeSettings() { return kTree; }
+QStringList StoredTreeColumnSettings(bool ownEditor) { return kTreeColumn + (ownEditor ? kTreeFormat : QStringList()); }

@@ -6,3 +6,5 @@ class TfwGridView;
 
 QStringList StoredViewSettings(const TfwGridView& view);
 QStringList StoredColumnSettings(bool ownEditor); // without one its format comes from the item repository
+QStringList StoredTreeSettings();
+QStringList StoredTreeColumnSettings(bool ownEditor);

@@ -44,6 +44,7 @@ TfwToolBarProxy::TfwToolBarProxy(TfwMDIForm& form, QWidget& parent, bool seconda
             if (BecomeActive()) run(action);
         };
     }
+    UpdateShortcutState();
     for (const char* name :
         {"actFirst", "actPrior", "actNext", "actLast", "actRefresh", "actNew", "actSave", "actCancel", "actDelete", "actTreeState"})
         Show(name, true);
@@ -185,6 +186,8 @@ void TfwToolBarProxy::BuildTools()
     AddToMenu(*tools_, list({"actExport2HTML", "actExport2XML", "actExport2TXT"}));
     AddMenuButton(*tools_, kToolsImage, QStringLiteral("Ostatní nástroje"));
     if (!compact) AddAction(QStringLiteral("actExport2XLS"));
+    const QString print = QStringLiteral("actPrint"); // the main window's own
+    if (GetMainFormIntf()->Actions().GetAction(print, true)) bar_->addAction(&GetMainFormIntf()->ActionsSys().GetActionObject(print));
     AddAction(QStringLiteral("actQuickDMS"));
 }
 
@@ -274,8 +277,9 @@ void TfwToolBarProxy::UpdateRecordCounter()
 {
     const DataSet* const dataSet = GetDataSet();
     ListControl::Position at;
-    if (dataSet && dataSet->Active())
-        at = GetListControl() ? GetListControl()->GetPosition() : ListControl::Position{dataSet->RecNo(), dataSet->RecordCount()};
+    const ListControl* const list = GetListControl();
+    if ((dataSet && dataSet->Active()) || (list && list->IsTree())) // nodes need no data set
+        at = list ? list->GetPosition() : ListControl::Position{dataSet->RecNo(), dataSet->RecordCount()};
     const Counter position = FormatCounter(at.record, false), total = FormatCounter(countedTotal_.value_or(at.count), true);
     position_->setText(position.text);
     position_->setToolTip(position.hint);

@@ -72,7 +72,7 @@ constexpr Picture kPictures[] = {
         "<path fill='$w' d='M4 6V1.8h8V6M4 12H1.8V6h12.4v6H12'/><rect x='4' y='9.5' width='8' height='4.7' fill='$w' stroke='$b'/>"},
     {25, "actExport2XLS actExport2HTML actExport2XML actExport2TXT",
         TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$g' stroke-width='1.8' d='M8 10h6.4M11.8 7.4l2.7 2.6-2.7 2.6'/>"},
-    {26, "actChangePass",
+    {26, "actChangePass actRight",
         "<circle cx='5' cy='8' r='3.2' stroke='$y' stroke-width='1.8'/><path stroke='$y' stroke-width='1.8' d='M8.2 8h6M11.4 8v2.8M14.2 "
         "8v2.8'/>"},
     {27, "actConfig actAdministrationMenu",
@@ -153,7 +153,7 @@ constexpr Picture kPictures[] = {
     {75, "actModulesMenu actExitMenu",
         "<rect x='2' y='2' width='5' height='5' rx='1' fill='$b' stroke='$b'/><rect x='9' y='2' width='5' height='5' rx='1' "
         "fill='$w'/><rect x='2' y='9' width='5' height='5' rx='1' fill='$w'/><rect x='9' y='9' width='5' height='5' rx='1' fill='$w'/>"},
-    {76, "actPersonsMenu user",
+    {76, "actPersonsMenu actGroup user",
         PERSON "<path stroke='$b' stroke-width='1.5' d='M10.5 2.6a2.5 2.5 0 0 1 0 4.5M12 9.2c1.7.8 2.7 2.3 2.7 4.6'/>"},
     {77, "actMonthlyMenu",
         "<rect x='2' y='3' width='12' height='11' rx='1' fill='$w'/><path stroke='$b' stroke-width='2.2' d='M2.8 4.6h10.4'/><path d='M5 "
@@ -170,7 +170,8 @@ constexpr Picture kPictures[] = {
     {83, "actCloseAll",
         "<rect x='2' y='2' width='9' height='8' fill='$w'/><rect x='5' y='5.8' width='9' height='8.2' fill='$w'/><path stroke='$r' "
         "stroke-width='1.5' d='M7.6 7.9l3.8 3.9M11.4 7.9l-3.8 3.9'/>"},
-    {84, "favourites", "<path fill='$y' stroke='$y' d='M8 1.8l1.9 4 4.4.5-3.3 3 .9 4.3L8 11.4l-3.9 2.2.9-4.3-3.3-3 4.4-.5z'/>"},
+    {84, "favourites actStartPanelGroup actStartPanelUser",
+        "<path fill='$y' stroke='$y' d='M8 1.8l1.9 4 4.4.5-3.3 3 .9 4.3L8 11.4l-3.9 2.2.9-4.3-3.3-3 4.4-.5z'/>"},
     {85, "actQuickDMS actDMSFilesCheckOut actDMSOpenCheckedOutFile actDMSFilesCheckIn",
         "<path d='M11.5 5.5l-5 5a1.4 1.4 0 0 0 2 2l5-5.2a2.8 2.8 0 0 0-4-4L4 8.8a4.2 4.2 0 0 0 6 5.9'/>"},
     {86, "warning", "<path fill='$y' stroke='$y' d='M8 1.8L15 14H1z'/><path stroke='$w' stroke-width='1.5' d='M8 6v4M8 12v.1'/>"},
@@ -186,6 +187,9 @@ constexpr Picture kPictures[] = {
         "<rect x='.8' y='.8' width='14.4' height='14.4' rx='3' fill='$b' stroke='none'/><path stroke='$w' stroke-width='2' d='M5 "
         "3.8v8.4M11.2 3.8L6.4 8l4.8 4.2'/>"},
     {91, "watermark", "<g stroke='#E4E9EE' stroke-width='2.2'><path d='M4 2.5v11M12.2 2.5L5.9 8l6.3 5.5'/></g>"},
+    {92, "actUser", PERSON},
+    {93, "actRepImportXls",
+        TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$b' stroke-width='1.8' d='M14.4 10H8M10.7 7.4L8 10l2.7 2.6'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)
