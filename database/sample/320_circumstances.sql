@@ -51,9 +51,9 @@ FROM kdaPracPom INNER JOIN cisSubject ON subZkracNazev = 'Penzijní společnost'
 WHERE kdaDatVZPV < '2023-05-01' AND kda_kdoId % 3 = 0 AND kdaPPVDruh_cisId = 14001 AND kdaId <> 1006 ORDER BY kda_kdoId
 GO
 -- Second jobs of two employees
-INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatVznikPoj, kdaPPVDruh_cisId, kdaPPVDoba_cisId, kdaSkupPrac_cisId,
+INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatVznikPoj, kdaPPVDruh_cisId, kdaPPVDoba_cisId,
   kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaWhenCreated)
-SELECT person, number, 0, '2026-02-01', '2026-02-01', 14007, 15002, 16007, 39001, 43107, kda_pkaId, kdaHs_hsId, saaId, 8, 8, 5, '2026-05-01'
+SELECT person, number, 0, '2026-02-01', '2026-02-01', 14007, 15002, 39001, 43107, kda_pkaId, kdaHs_hsId, saaId, 8, 8, 5, '2026-05-01'
 FROM (VALUES (1011, 2011), (1050, 2050)) Z (person, number) INNER JOIN kdaPracPom ON kdaId = person INNER JOIN saaProfese ON saaProfCis = 14
 GO
 -- Rescue and hazardous work
@@ -64,8 +64,8 @@ INSERT INTO kdOsoba (kdoId, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoInternalName, kd
   (1901, 1901, 'Odešlík', 'Karel', 'Odešlík Karel', '1971-04-08', 'M', 'CZ', 2, '2026-05-01'),
   (1902, 1902, 'Uchazečová', 'Dana', 'Uchazečová Dana', '1997-10-19', 'Z', 'CZ', 0, '2026-05-01')
 GO
-INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, kdaPPVDruh_cisId, kdaPPVDoba_cisId, kdaSkupPrac_cisId,
+INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, kdaPPVDruh_cisId, kdaPPVDoba_cisId,
   kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaArchiv, kdaWhenCreated)
-SELECT 1901, 1901, 1, '2014-02-01', '2026-04-30', 14001, 15001, 16001, 39001, 43101, kda_pkaId, kdaHs_hsId, kda_saaId, 8, 8, 5, 1, '2026-05-01'
+SELECT 1901, 1901, 1, '2014-02-01', '2026-04-30', 14001, 15001, 39001, 43101, kda_pkaId, kdaHs_hsId, kda_saaId, 8, 8, 5, 1, '2026-05-01'
 FROM kdaPracPom WHERE kdaId = 1009
 GO

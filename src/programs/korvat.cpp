@@ -6,5 +6,5 @@
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    return RunProgram(app, {.screens = CreateFormRegistry});
+    return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = {}});
 }

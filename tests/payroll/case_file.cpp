@@ -142,7 +142,7 @@ private:
 
     Case& Now() { return cases_.back(); }
     int Year() { return Now().obdId / 100; }
-    QString FirstDay() { return QStringLiteral("'%101'").arg(Now().obdId); }
+    QString FirstDay() { return '\'' + QString::number(Now().obdId) + QStringLiteral("01'"); }
 
     void StartCase()
     {
@@ -224,8 +224,7 @@ private:
         const QString number = QString::number(persons_.size());
         person.row = {QStringLiteral("kdOsoba"), line_.number,
             {{"kdoId", number}, {"kdoOsCis", number}, {"kdoDatNar", "'19800615'"}, {"kdo_ppsId", "1"}, {"kdoVztahPpd_cisId", "24001"},
-                {"kdoZvVzp_cisId", "41001"}, {"kdoZvSoz_cisId", "41501"},
-                {"kdoCisloZP_subId", "(SELECT MAX(subId) FROM cisSubject WHERE subPojKod='111')"}}};
+                {"kdoZvSoz_cisId", "41501"}, {"kdoCisloZP_subId", "(SELECT MAX(subId) FROM cisSubject WHERE subPojKod='111')"}}};
         QStringList name;
         if (line_.words.first().toLower().startsWith(QLatin1String("person")))
             for (const QString& word : line_.words.mid(1)) {
@@ -247,10 +246,10 @@ private:
         employment.row = {QStringLiteral("kdaPracPom"), line_.number,
             {{"kdaId", id}, {"kda_kdoId", person.row.values["kdoId"]}, {"kdaCisPrac", id}, {"kdaPrimarniPP", isFirst ? "1" : "0"},
                 {"kdaDatVZPV", "'20200101'"}, {"kdaPPVDruh_cisId", QString::number(14000 + kind)}, {"kdaPPVDoba_cisId", "15001"},
-                {"kdaSkupPrac_cisId", kind == 6 || kind == kDpp ? "16007" : "16003"}, {"kdaPdDruh_cisId", "39001"},
-                {"kdaDruhCinSoz_cisId", kind == 6 || kind == kDpp ? QString::number(43100 + kind) : "43101"},
+                {"kdaPdDruh_cisId", "39001"}, {"kdaDruhCinSoz_cisId", kind == 6 || kind == kDpp ? QString::number(43100 + kind) : "43101"},
                 {"kda_pkaId", "(SELECT MIN(pkaId) FROM pkaPracKal)"}, {"kdaHs_hsId", "(SELECT MIN(hsId) FROM cisStred)"},
                 {"kdaPdSkut", "8"}, {"kdaPdZakon", "8"}, {"kdaPdRozvrh", "5"}}};
+        if (kind == 6) employment.row.values["kdaZMR"] = "1"; // insured in months that reach the limit
         if (kind < 6) employment.row.values.insert({{"kdaDovPocTydnu", "4"}, {"kdaDovNezkr", "160"}, {"kdaDovBez", "160"}});
     }
 
@@ -510,16 +509,38 @@ private:
         }
     }
 
-    // A document carries the month in which it began; days of earlier months were compensated already, at most 14.
+    // What goes on from an earlier month begins anew on the first, with the days that were paid by then.
     void CompleteSickness(CaseRow& row)
     {
         constexpr int kCompensatedDays = 14;
-        const QDate from = QDate::fromString(row.values["mdnNemocenOd"], QStringLiteral("''yyyyMMdd''"));
+        const QDate from = QDate::fromString(row.values["mdnNemocenOd"].mid(1, 8), QStringLiteral("yyyyMMdd"));
         const QDate firstDay(Year(), Now().obdId % 100, 1);
-        if (!row.values.contains("mdnCisDok"))
-            row.values["mdnCisDok"] = QString::number((from.year() % 100 * 100 + from.month()) * 1000 + ++documents_);
-        if (from < firstDay && !row.values.contains("mdnKdProplac"))
-            row.values["mdnKdProplac"] = QString::number(std::min<qint64>(kCompensatedDays, from.daysTo(firstDay)));
+        SetDefault(row, "mdnCisDok", QString::number((from.year() % 100 * 100 + from.month()) * 1000 + ++documents_));
+        if (from >= firstDay) return;
+        const qint64 days = from.daysTo(firstDay);
+        SetDefault(row, "mdnDatumOd", row.values["mdnNemocenOd"]);
+        row.values["mdnNemocenOd"] = FirstDay();
+        SetDefault(row, "mdnKdProplac", QString::number(days));
+        SetDefault(row, "mdnKdCelk", QString::number(days));
+        const bool isCompensated = row.values["mdn_mdkodId"].toInt() < 6910 && days < kCompensatedDays;
+        SetDefault(row, "mdnZV", isCompensated ? "4" : "6"); // who pays: the employer, the administration
+    }
+
+    // Hours are composed for main employments only.
+    void AddHours(EmploymentDraft& employment)
+    {
+        const auto isOf = [](const char* table, const char* column, const char* code) {
+            return [=](const CaseRow& row) { return row.table == QLatin1String(table) && row.values[column] == QLatin1String(code); };
+        };
+        if (employment.kind == 1 || std::ranges::none_of(employment.rows, isOf("kdMesSazby", "kdm_mdkodId", "1310"))
+            || std::ranges::any_of(employment.rows, isOf("mdaMesData", "mda_mdkodId", "1310")))
+            return;
+        employment.rows.push_back({QStringLiteral("mdaMesData"), employment.row.line,
+            {{"mda_kdaId", employment.row.values["kdaId"]}, {"mda_mdkodId", "1310"},
+                {"mdaHod",
+                    QStringLiteral("(SELECT (obdPocPd+obdPocSv)*%1 FROM cisObdobi WHERE obdId=%2)")
+                        .arg(employment.row.values["kdaPdSkut"])
+                        .arg(Now().obdId)}}});
     }
 
     void CompletePerson(PersonDraft& person)
@@ -529,6 +550,9 @@ private:
         if (hasDeclaration && !person.reliefs.contains(QLatin1String("basic")) && !person.reliefs.contains(QLatin1String("none")))
             person.reliefs.prepend(QStringLiteral("basic"));
         person.reliefs.removeAll(QStringLiteral("none"));
+        // Who has only agreements here is insured elsewhere, so that no minimum applies.
+        const bool hasJob = std::ranges::any_of(person.employments, [](const EmploymentDraft& e) { return e.kind < 6; });
+        SetDefault(person.row, "kdoZvVzp_cisId", hasJob ? "41001" : "41003");
         for (const QString& relief : person.reliefs)
             person.rows.push_back({QStringLiteral("kdcKdZmeny"), person.row.line,
                 {{"kdc_tcId", "300"}, {"kdc_cisId", QString::number(CodeOf(300, relief))}, {"kdc_kdoId", kdoId},
@@ -556,6 +580,7 @@ private:
             for (EmploymentDraft& employment : person.employments) {
                 SetDefault(employment.row, "kda_saaId",
                     QStringLiteral("(SELECT MIN(saaId) FROM saaProfese WHERE saaProfCis=%1)").arg(employment.isHourly ? 50 : 60));
+                AddHours(employment);
                 CompleteInputs(employment);
                 ready.rows.push_back(employment.row);
                 for (CaseRow& row : employment.rows) ready.rows.push_back(std::move(row));

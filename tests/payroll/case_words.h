@@ -52,7 +52,7 @@ inline constexpr RowWord kRowWords[] = {
     {"priority", "kdSrazky", "kdsDluh kdsDatDoruc", "kds_mdkodId=7330"},
     {"enforcement", "kdSrazky", "kdsDluh kdsDatDoruc", "kds_mdkodId=7350"},
     {"insolvency", "kdSrazky", "kdsDluh kdsDatDoruc", "kds_mdkodId=7310"},
-    {"contribution", "kdSrazky", "kds_mdkodId kdsSplatka"},
+    {"contribution", "kdSrazky", "kds_mdkodId kdsSplatka", "kdsZvPrisp_cisId=35001"},
     {"benefit", "rdnBenefity", "rdnb_mdkodId rdnbPen"},
     {"pension", "kdcKdZmeny", "kdc_cisId@200 kdcDatumOd", "kdc_tcId=200"},
     {"handicap", "kdcKdZmeny", "kdc_cisId@220 kdcDatumOd", "kdc_tcId=220"},
@@ -88,6 +88,7 @@ inline constexpr SetWord kSetWords[] = {
     {"vacation-left", "kdaDovBez"},
     {"vacation-last-year", "kdaDovMin"},
     {"risk", "kdaRiziko"},
+    {"group", "kdaSkupPrac_cisId@160"},
     {"small-scope", "kdaZMR"},
 };
 
@@ -134,6 +135,9 @@ inline constexpr CodeWord kCodeWords[] = {
     {140, "partner", 5},
     {140, "dpc", 6},
     {140, "dpp", 7},
+    {160, "home", 2},
+    {160, "student", 3},
+    {160, "apprentice", 6},
     {170, "maternity", 21},
     {170, "parental", 22},
     {170, "unpaid", 50},
