@@ -9,7 +9,6 @@
 #include "core/db.h"
 #include "core/password_policy.h"
 #include "shell/change_password.h"
-#include "shell/image_list.h"
 #include <QApplication>
 #include <QFormLayout>
 #include <QKeyEvent>
@@ -49,7 +48,6 @@ TfrmSplash::TfrmSplash(const TfwCoreExeParams& params)
 {
     setObjectName("frmSplash");
     setWindowTitle(QApplication::applicationName());
-    setWindowIcon(GetPicture("korvat"));
     QPalette colours = palette();
     colours.setColor(QPalette::Window, Qt::white);
     setPalette(colours);
@@ -133,6 +131,7 @@ QWidget* TfrmSplash::MakeLoginPage()
     buttons->addStretch();
     btnLogin_ = new TfwButton("OK", page);
     btnLogin_->setObjectName("btnLogin");
+    btnLogin_->setDefault(true);
     btnCancel_ = new TfwButton(QStringLiteral("Zrušit"), page);
     btnCancel_->setObjectName("btnCancel");
     for (TfwButton* button : {btnLogin_, btnCancel_}) {
