@@ -2,12 +2,14 @@
 #include "controls/button.h"
 #include "core/app.h"
 #include "shell/guard.h"
+#include "shell/image_list.h"
 #include <QBoxLayout>
 
 ShellDialog::ShellDialog(const QString& caption, QWidget* parent)
     : QDialog(parent)
 {
     setWindowTitle(caption);
+    setWindowIcon(GetPicture("korvat"));
     const int room = fontMetrics().height();
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(room * 5 / 4, room * 5 / 4, room * 5 / 4, room);

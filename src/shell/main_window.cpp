@@ -40,6 +40,7 @@ TfrmKorvatMain::TfrmKorvatMain(const ProgramParts& parts, ShellObserver& observe
 {
     setObjectName(kName);
     SetFormClass(*this, "TfrmKorvatMain");
+    setWindowIcon(GetPicture("korvat"));
     setWindowTitle(QApplication::applicationName());
     setContextMenuPolicy(Qt::NoContextMenu);
     store_ = std::make_unique<TfwActionStore>(images_, *this, *area_);

@@ -70,6 +70,13 @@ void TfwSideBar::AllowDragging()
     setFrameShape(QFrame::StyledPanel);
 }
 
+void TfwSideBar::TakeItem(TfwSideBar& from, int row)
+{
+    if (from.currentRow() < 0) return;
+    insertItem(row, from.takeItem(from.currentRow()));
+    setCurrentRow(row);
+}
+
 // The item itself moves: a copy would have no picture.
 void TfwSideBar::dropEvent(QDropEvent* event)
 {
@@ -78,8 +85,7 @@ void TfwSideBar::dropEvent(QDropEvent* event)
     const QModelIndex over = indexAt(event->position().toPoint());
     int row = over.isValid() ? over.row() + (dropIndicatorPosition() == BelowItem) : count();
     if (from == this && from->currentRow() < row) --row;
-    insertItem(row, from->takeItem(from->currentRow()));
-    setCurrentRow(row);
+    TakeItem(*from, row);
     setFocus();
     event->setDropAction(Qt::CopyAction); // the source has nothing left to remove
     event->accept();
@@ -98,8 +104,11 @@ void TfwSideBar::Execute(const QListWidgetItem* item)
 void TfwSideBar::keyPressEvent(QKeyEvent* event)
 {
     const bool runs = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || event->key() == Qt::Key_Space;
+    const int step = event->key() == Qt::Key_Up ? -1 : event->key() == Qt::Key_Down ? 1 : 0;
     if (runs)
         Execute(currentItem());
+    else if (step && currentItem() && event->modifiers() == Qt::ControlModifier && dragDropMode() != NoDragDrop)
+        TakeItem(*this, qBound(0, currentRow() + step, count() - 1));
     else
         QListWidget::keyPressEvent(event);
 }

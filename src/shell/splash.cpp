@@ -9,6 +9,7 @@
 #include "core/db.h"
 #include "core/password_policy.h"
 #include "shell/change_password.h"
+#include "shell/image_list.h"
 #include <QApplication>
 #include <QFormLayout>
 #include <QKeyEvent>
@@ -48,6 +49,7 @@ TfrmSplash::TfrmSplash(const TfwCoreExeParams& params)
 {
     setObjectName("frmSplash");
     setWindowTitle(QApplication::applicationName());
+    setWindowIcon(GetPicture("korvat"));
     QPalette colours = palette();
     colours.setColor(QPalette::Window, Qt::white);
     setPalette(colours);

@@ -3,7 +3,6 @@
 #include "core/app.h"
 #include "core/pump.h"
 #include "shell/guard.h"
-#include "shell/image_list.h"
 #include "shell/main_window.h"
 #include "shell/shell_observer.h"
 #include "shell/splash.h"
@@ -33,7 +32,6 @@ int RunProgram(QApplication& app, const ProgramParts& parts)
 {
     SetUpLook(app);
     QApplication::setApplicationName(QStringLiteral("KORVAT"));
-    QApplication::setWindowIcon(GetPicture("korvat"));
     GetApp().SetAppPath(QApplication::applicationDirPath());
     GetApp().SetIniPath(GetApp().GetIniPath());
     ShellObserver observer;
