@@ -136,7 +136,6 @@ TMessageForm::TMessageForm(const Message& message, QWidget* parent)
         usual->setFocus();
     }
     layout()->setSizeConstraint(QLayout::SetFixedSize);
-    adjustSize(); // it opens in the middle of its window
 }
 
 QPushButton* TMessageForm::AddButton(const MessageButton& button)

@@ -133,7 +133,6 @@ QWidget* TfrmSplash::MakeLoginPage()
     buttons->addStretch();
     btnLogin_ = new TfwButton("OK", page);
     btnLogin_->setObjectName("btnLogin");
-    btnLogin_->setDefault(true);
     btnCancel_ = new TfwButton(QStringLiteral("Zrušit"), page);
     btnCancel_->setObjectName("btnCancel");
     for (TfwButton* button : {btnLogin_, btnCancel_}) {
