@@ -72,7 +72,7 @@ GO
 INSERT INTO kdOsoba (kdoId, kdoOsCis, kdoEntityID, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoDatNar, kdoRodCislo, kdoRodCisZp, kdoPohlavi, kdo_czemKod,
   kdoDanRez_czemkod, kdo_ppsId, kdoVztahPpd_cisId, kdoZvVzp_cisId, kdoZvSoz_cisId, kdoCisloZP_subId, kdoOsobExM, kdoExekuceVic, kdoWhenCreated)
 SELECT cislo, cislo, '3312' + RIGHT('0000000000000000000000000000' + CONVERT(varchar(10), cislo), 28), prijmeni, jmeno, prijmeni + ' ' + jmeno, narozen,
-  rodneCislo, rodneCislo, pohlavi, 'CZ', 'CZ', 1, 24000 + dan, 41000 + zdravotni, 41500 + socialni, subId, 0, 0, '2026-05-01'
+  rodneCislo, rodneCislo, CASE pohlavi WHEN 'Z' THEN 'F' ELSE pohlavi END, 'CZ', 'CZ', 1, 24000 + dan, 41000 + zdravotni, 41500 + socialni, subId, 0, 0, '2026-05-01'
 FROM #lide INNER JOIN cisSubject ON sub_tsId = 10 AND subPojKod = pojistovna ORDER BY #lide.cislo
 GO
 INSERT INTO cisSubject (sub_tsId, sub_kdoId, subNazev, subZkracNazev) SELECT 1, cislo, prijmeni + ' ' + jmeno, prijmeni FROM #lide ORDER BY #lide.cislo

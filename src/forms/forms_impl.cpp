@@ -5,6 +5,7 @@
 #include "core/pump.h"
 #include "forms/form_container.h"
 #include "forms/toolbar_proxy.h"
+#include "forms/viewer.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include "shell/notify_program.h"
@@ -60,6 +61,13 @@ TfwFormsImpl::~TfwFormsImpl()
 {
     SetActionUpdates(nullptr);
     SetForms(nullptr);
+}
+
+// The framework's own classes; packages register theirs.
+void TfwFormsImpl::LoadFormRegistry()
+{
+    catalog_.Load();
+    RegisterViewerClass<TfrmViewer>(QStringLiteral("TfrmViewer"));
 }
 
 void TfwFormsImpl::ClearRegistry()

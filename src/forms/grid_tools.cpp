@@ -1,6 +1,5 @@
 // What the toolbar offers to do with the main grid as a whole.
 #include "controls/grid_config.h"
-#include "controls/grid_print.h"
 #include "forms/export_grid.h"
 #include "forms/mdi_form.h"
 #include "forms/print_link.h"
@@ -21,8 +20,7 @@ void TfwMDIForm::ShowGridConfig()
 void TfwMDIForm::PreviewGrid()
 {
     const std::unique_ptr<ListControl> list = MakeListControl(GetPrintControl());
-    TfwGridView* const view = list ? list->GetView() : nullptr;
-    if (!view) return;
+    if (!list) return;
     if (IfwDEO* const engine = GetDataEngine(); engine && engine->Active()) engine->FetchMore(true);
     QPrinter printer(QPrinter::HighResolution);
     TfwPrintLink& link = GetPrintLink(list->Widget());
@@ -30,7 +28,7 @@ void TfwMDIForm::PreviewGrid()
     QPrintPreviewDialog preview(&printer, this);
     preview.setWindowTitle(windowTitle());
     connect(&preview, &QPrintPreviewDialog::paintRequested, &preview,
-        [&](QPrinter* target) { Guarded([&] { PrintGrid(*view, *target, {.title = windowTitle()}); }); });
+        [&](QPrinter* target) { Guarded([&] { list->Print(*target, windowTitle()); }); });
     preview.exec();
     link.SetPage(printer.pageLayout()); // users choose their paper in the preview
 }

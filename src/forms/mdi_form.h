@@ -144,6 +144,9 @@ public:
 protected:
     void DoClose() override;
     void keyPressEvent(QKeyEvent* event) override;
+    // Runs DeleteCurrentRecord in a transaction. False: nothing was deleted; `problem` is what to tell the user afterwards.
+    bool DeleteInTransaction(QString& problem);
+    ListControl* MainList() const; // of the main grid; nullptr: none
 
 private:
     struct ContextView;
@@ -164,7 +167,6 @@ private:
     void ShowFittingContextViews();
     void OpenContextView(const ContextView& view);
     void Go(ListControl::Move move);
-    ListControl* MainList() const;
     bool FocusMainGrid(); // false: the editor in a cell holds something that was refused
     void UpdateReturnValueAction();
 

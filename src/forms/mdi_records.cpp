@@ -1,5 +1,7 @@
 // What the record and layout actions do on a screen that doesn't say otherwise.
+#include "controls/chart_view.h"
 #include "controls/control_data.h"
+#include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 #include "core/db.h"
 #include "core/fw_data_set.h"
@@ -62,18 +64,23 @@ void TfwMDIForm::DeleteRecord()
     if (!GetDB().AskDelete(dataSet, stored)) return;
     const std::function<void()> restorePosition = PositionOf(MainList());
     QString problem;
-    bool deleted = false;
+    const bool deleted = DeleteInTransaction(problem);
+    if (!deleted) RefreshData(false); // as the database has it after the rollback
+    restorePosition();
+    if (!problem.isEmpty()) FwMessageDlg(problem, DialogType::Warning);
+}
+
+bool TfwMDIForm::DeleteInTransaction(QString& problem)
+{
     try {
-        deleted = GetDB().RunInTransaction([this] { return DeleteCurrentRecord(); });
+        return GetDB().RunInTransaction([this] { return DeleteCurrentRecord(); });
     } catch (const SilentAbort&) {
     } catch (const DatabaseError&) {
         problem = QStringLiteral("Záznam nelze odstranit, pravděpodobně na něj existuje odkaz.");
     } catch (const Error& error) {
         problem = error.Text();
     }
-    if (!deleted) RefreshData(false); // as the database has it after the rollback
-    restorePosition();
-    if (!problem.isEmpty()) FwMessageDlg(problem, DialogType::Warning);
+    return false;
 }
 
 bool TfwMDIForm::DeleteCurrentRecord()
@@ -175,6 +182,10 @@ void TfwMDIForm::LoadStoredLayouts()
             storage_->AddGrid(*grid);
         else if (auto* tree = dynamic_cast<TfwCustomTreeList*>(list))
             storage_->AddTreeList(*tree);
+        else if (auto* pivot = dynamic_cast<TfwDBPivotGrid*>(list))
+            storage_->AddPivotGrid(*pivot);
+        else if (auto* chart = dynamic_cast<TfwDBChart*>(list))
+            storage_->AddComponent(*chart);
     LoadStoreItems({0});
     ActionNotify(QStringLiteral("can_StorageLoaded"), {});
 }
