@@ -100,6 +100,8 @@ Field* FieldDataLink::GetField() const { return Active() ? GetDataSet()->FindFie
 bool FieldDataLink::CanModify() const
 {
     const Field* field = GetField();
+    if (field && field->Kind() == FieldKind::Lookup && !field->ReadOnly)
+        field = GetDataSet()->FindField(field->KeyFields); // that is what changes
     return !ReadOnly && field && !field->ReadOnly && field->Kind() == FieldKind::Data && GetDataSet()->CanModify();
 }
 
@@ -116,7 +118,9 @@ void FieldDataLink::DataSetScrolled(int) { RecordChanged(nullptr); }
 
 void FieldDataLink::RecordChanged(Field* field)
 {
-    if (field ? field != GetField() : modified_ && Editing()) return; // what is being typed stays
+    const Field* own = GetField();
+    if (own && own->Kind() != FieldKind::Data) field = nullptr; // its value comes from the others
+    if (field ? field != own : modified_ && Editing()) return; // what is being typed stays
     modified_ = false;
     if (OnDataChange) OnDataChange();
 }

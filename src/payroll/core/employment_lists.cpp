@@ -152,7 +152,9 @@ void TfrmContainerPrimarniPPBase::BuildGrid()
     press(kEmploymentButton, [this] { RowButtonPressed(); });
     press(
         kPositionButton, [this] { GetForms()->CallForm(*this, View().GetColumnByFieldName("PracPozKodLook"), true, "wpdummy", "wplist"); });
-    view.OnEditing = [this](TfwGridView&, TfwGridColumn& item) { return CanEditField(item.FieldName().isEmpty() ? item.objectName() : item.FieldName()); };
+    view.OnEditing = [this](TfwGridView&, TfwGridColumn& item) {
+        return CanEditField(item.FieldName().isEmpty() ? item.objectName() : item.FieldName());
+    };
     view.OnBandHeaderClick = [this](TfwGridView&, TfwGridBand& band) {
         if (band.Index() == View().GetColumnByFieldName("Plati")->BandIndex()) Guarded([this] { ToggleCurrentOnly(); });
     };
