@@ -73,6 +73,10 @@ bool TfwViewer::BuildMainControl()
         mainControl_ = BuildGrid();
     else if (root_->IsTree())
         mainControl_ = BuildTree();
+    else if (root_->Info().kind == ViewerKind::Pivot)
+        mainControl_ = BuildPivot();
+    else if (root_->Info().kind == ViewerKind::Chart)
+        mainControl_ = BuildChart();
     else {
         FwMessageDlg(QStringLiteral("Chybný základní typ objektu."), DialogType::Information);
         return false;
@@ -157,7 +161,10 @@ void TfwViewer::LoadStoredLayouts()
         for (TfwGridView* view : views) // a column that came later isn't in the stored layout
             for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(false);
     TfwMDIForm::LoadStoredLayouts();
-    for (TfwGridView* view : views) HideTechnicalColumns(*view);
+    for (TfwGridView* view : views) {
+        HideTechnicalColumns(*view);
+        HookProgressBars(*view);
+    }
 }
 
 // Opening and closing

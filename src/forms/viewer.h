@@ -78,6 +78,9 @@ public:
     void LoadLayout() override;
     void DeleteLayout() override;
     void SaveDefValues() override;
+    void ShowGridConfig() override;
+    void ExportGrid(int kind, bool openDirectly) override;
+    bool HasMainGrid() const override { return mainControl_ && !IsTreeViewer(); }
     bool ControlsGridEditing(const QWidget&) const override { return false; } // rows are edited on the edit page
     QString GetMainDataSetName() const override { return current_ ? current_->Data().objectName() : QString(); }
 
@@ -93,6 +96,9 @@ private:
     bool BuildMainControl();
     QWidget* BuildGrid();
     QWidget* BuildTree();
+    QWidget* BuildPivot();
+    QWidget* BuildChart();
+    void HookProgressBars(TfwGridView& view);
     void AttachRowEvents(TfwViewerLevel& level);
     void MakeFocusedRowVisible();
     void FocusMainControl();
@@ -126,6 +132,7 @@ private:
     Busy busy_ = Busy::No;
     bool editable_ = true, opensForm_ = false, fetchQueued_ = false;
     std::vector<TfwParams> toDelete_;
+    std::map<double, std::unique_ptr<EditProperties>> fullBars_; // of progress above 100 %
     QTimer documentsTimer_;
     QString documentsSQL_;
 };
