@@ -85,7 +85,10 @@ bool TfwViewer::BuildMainControl()
     AttachRowEvents(*root_);
     RegisterGrids({mainControl_});
     GetForms()->SetupBrowseGrid(*mainControl_);
-    if (IsTreeViewer()) dynamic_cast<TfwToolBarProxy&>(ToolBar()).SetDataSet(&root_->Data());
+    if (IsTreeViewer()) {
+        root_->Tree()->List().View().OptionsSelection.MultiSelect = true;
+        dynamic_cast<TfwToolBarProxy&>(ToolBar()).SetDataSet(&root_->Data());
+    }
     return true;
 }
 
