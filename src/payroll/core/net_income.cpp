@@ -52,7 +52,7 @@ public:
         SharedLists& lists = ShdGlob().Lists();
         FormBuilder builder([&](const QString& name) { return lists.Source(name); });
         auto* rows = new QVBoxLayout(this);
-        rows->addWidget(builder.Build(Group("", "",
+        rows->addWidget(builder.Build(Group("", "Výběr období",
                                           {Lookup("cboObdobi", "Období do", "usedPeriods", "obdId", "Obdobi").Free(),
                                               Whole("edPocMes", "Počet měsíců").Set("MinValue", 1).Free(),
                                               Button("btnVypocet", "&Výpočet", [this] { Guarded([this] { Calculate(); }); }),
@@ -81,10 +81,16 @@ private:
             TfwGridColumn& item = view.CreateColumn(QString::fromLatin1(column.field));
             item.Caption = QString::fromUtf8(column.caption);
             item.SetBandIndex(column.band);
-            if (column.deducted) item.SetContentStyle(&red_);
+            item.Tag = column.deducted;
+            if (column.band == 0) continue;
+            item.SetPropertiesClass("TfwNumberEditProperties");
+            item.GetProperties().Find("DisplayFormat")->Set(",0");
         }
         view.OptionsData.Editing = false;
-        view.OptionsView.Footer = true;
+        view.Styles.OnGetContentStyle = [this](TfwGridView& shown, int record, TfwGridColumn* column) {
+            const bool deducted = column && column->Tag() && shown.DataController.Value(record, column->Data()).ToDouble() != 0;
+            return deducted ? &red_ : nullptr;
+        };
         if (GetForms()) GetForms()->SetupBrowseGrid(*grid_);
         return grid_;
     }
