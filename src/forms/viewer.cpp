@@ -77,11 +77,18 @@ bool TfwViewer::BuildMainControl()
         mainControl_ = BuildPivot();
     else if (root_->Info().kind == ViewerKind::Chart)
         mainControl_ = BuildChart();
+    else if (root_->Info().IsGantt())
+        mainControl_ = BuildGantt();
     else {
         FwMessageDlg(QStringLiteral("Chybný základní typ objektu."), DialogType::Information);
         return false;
     }
     gridPage_->layout()->addWidget(mainControl_);
+    if (Gantt()) {
+        dynamic_cast<TfwToolBarProxy&>(ToolBar()).SetDataSet(&root_->Data());
+        ToolBar().SetRecordCounterVisible(false);
+        return true;
+    }
     AttachRowEvents(*root_);
     RegisterGrids({mainControl_});
     GetForms()->SetupBrowseGrid(*mainControl_);

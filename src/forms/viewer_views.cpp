@@ -1,8 +1,12 @@
-// Stored lists that are no grid: pivots and charts; and bars of progress in grids.
+// Stored lists that are no grid: pivots, charts and events over time; and bars of progress in grids.
 #include "controls/chart_view.h"
 #include "controls/label_edit.h"
 #include "controls/pivot_config.h"
+#include "core/pump.h"
+#include "forms/form_storage.h"
+#include "forms/gantt_panel.h"
 #include "forms/viewer.h"
+#include "shell/guard.h"
 
 QWidget* TfwViewer::BuildPivot()
 {
@@ -19,6 +23,55 @@ QWidget* TfwViewer::BuildChart()
     chart->setObjectName("crt" + root_->Info().name);
     chart->SetDataSource(&root_->Source());
     return chart;
+}
+
+TfwGanttPanel* TfwViewer::Gantt() const { return dynamic_cast<TfwGanttPanel*>(mainControl_.data()); }
+
+QWidget* TfwViewer::BuildGantt()
+{
+    const NamedItems& info = root_->Info().extInfo;
+    auto* const panel = new TfwGanttPanel(gridPage_,
+        {.timeLine = info["Gantt_HideTimeGridView"] != "1",
+            .day = info["Gantt_HideDayView"] != "1",
+            .week = info["Gantt_HideWeekView"] != "1",
+            .sidePanel = GetGanttSidePanel(),
+            .sideCaption = GetGanttSidePanelCaption()});
+    panel->setObjectName("ganttViewer");
+    panel->OnRangeChanged = [this](const QDateTime& from, const QDateTime& till) { GanttDateRangeChanged(from, till); };
+    panel->Chart().OnSelect = [this](const Variant& id) {
+        Guarded([&] {
+            if (CheckPendingChanges(false) && root_->LocateKey(id)) RowChanged();
+        });
+    };
+    panel->Chart().OnDoubleClick = [this](const Variant& id) {
+        if (root_->LocateKey(id)) Later(this, [this] { Guarded([this] { RowDoubleClicked(); }); });
+    };
+    Storage().AddProperties(
+        *panel, {"TimeLineZoom", "ViewType", "ShowCalendar", "ShowControlBox", "DateNavigatorWidth", "DateNavigatorHeight"});
+    root_->Data().AfterOpenLast = [this](DataSet&) { LoadGantt(); };
+    root_->Data().AfterRefresh = [this](DataSet&) { LoadGantt(); };
+    return panel;
+}
+
+void TfwViewer::LoadGantt()
+{
+    if (!Gantt()) return;
+    const QString centre = root_->ReplaceLevelMacros(root_->Info().extInfo["Gantt_CenterDate"]).remove('\'').trimmed();
+    DateTime date = DateTime::Now();
+    if (!centre.isEmpty()) Variant(centre).ReadDateTime(date);
+    Gantt()->Load(root_->Data(), date.ToQDateTime());
+}
+
+bool TfwViewer::LocateKey(const Variant& key)
+{
+    const bool found = root_->LocateKey(key);
+    if (found && Gantt()) Gantt()->Chart().Focus(key);
+    return found;
+}
+
+std::vector<Variant> TfwViewer::SelectedKeys() const
+{
+    return Gantt() && !Gantt()->Chart().Selected().empty() ? Gantt()->Chart().Selected() : current_->SelectedKeys();
 }
 
 void TfwViewer::ShowGridConfig()

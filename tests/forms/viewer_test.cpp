@@ -1,5 +1,6 @@
 // Stored lists over the table t(id, name, amount, kind), with an edit form for its rows.
 #include "forms/default_values.h"
+#include "forms/gantt_panel.h"
 #include "forms/record_form.h"
 #include "forms/viewer_moves.h"
 #include "forms_test.h"
@@ -440,4 +441,32 @@ TEST_F(ViewerTest, DefaultValuesAreOnesOwnElseThoseOfAll)
     ASSERT_EQ(GetAppSys().LoginUser({.userName = "admin", .password = kPassword}), LoginResult::OK);
     save("#USERNAME#"); // worked out when it is filled in
     EXPECT_NE(filled(), "|#USERNAME#|1234.5");
+}
+
+TEST_F(ViewerTest, EventsStandInTheRowsOfTheirResources)
+{
+    GetDB().Run("UPDATE _SqlCommands SET sqcKeyField='ItemID'");
+    const QString level =
+        StoreViewer({"SELECT id AS ItemID,name AS ItemCaption,kind AS ResourceID,CONVERT(varchar(5),kind) AS ResourceCaption,"
+                     "DATEADD(day,id,'2026-05-01') AS DateFrom,DATEADD(day,id+2,'2026-05-01') AS DateTill,id%2 AS DMSCount FROM t",
+            8, "Gantt_HideTimeGridView=1;Gantt_CenterDate=2026-05-07"});
+    GetDB().Run("UPDATE _SqlCommands SET sqcKeyField='ItemID' WHERE sqcID=@id", {{"id", level}});
+    TfwViewer* const list = Open();
+    ASSERT_TRUE(list) << observer.messages.join('|').toStdString();
+    auto* const panel = list->findChild<QWidget*>("ganttViewer");
+    auto& gantt = dynamic_cast<TfwGanttPanel&>(*panel);
+    EXPECT_EQ(gantt.ViewType(), int(GanttView::Day));
+    EXPECT_EQ(gantt.Chart().Resources.size(), 2u);
+    EXPECT_EQ(gantt.Chart().Events.size(), size_t(kRows));
+    EXPECT_EQ(gantt.Chart().Selected(), std::vector<Variant>{6});
+    EXPECT_TRUE(list->LocateKey(2));
+    Variant value;
+    list->GetParamValue(":Filter", value);
+    EXPECT_EQ(value, "2");
+    if (const QByteArray file = qgetenv("GANTT_PICTURE"); !file.isEmpty()) {
+        gantt.ViewType = int(GanttView::Month);
+        gantt.ShowControlBox = true;
+        Settle();
+        list->grab().save(QString::fromLocal8Bit(file));
+    }
 }
