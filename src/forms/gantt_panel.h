@@ -6,6 +6,7 @@
 #include <QColor>
 
 class QCalendarWidget;
+class QCheckBox;
 class QComboBox;
 class QLabel;
 class QListWidget;
@@ -105,7 +106,7 @@ private:
     QTabWidget* side_;
     QListWidget* resources_;
     QLabel* range_;
-    class QCheckBox *showCalendar_, *showResources_;
+    QCheckBox *showCalendar_, *showResources_;
     bool hasSidePanel_;
     bool applying_ = false;
 };
