@@ -159,9 +159,10 @@ void TfrmContainerPrimarniPPBase::BuildGrid()
         if (band.Index() == View().GetColumnByFieldName("Plati")->BandIndex()) Guarded([this] { ToggleCurrentOnly(); });
     };
     view.GetColumnByFieldName("kdaPrumerPPU")->OnGetProperties = [this, hidden = std::make_shared<NothingShown>()](
-                                                                     TfwGridColumn& item, int record) -> EditProperties* {
+                                                                     TfwGridColumn&, int record) -> EditProperties* {
         const Field* const position = Rows().FindField("kdaBezPPV");
-        const bool shown = EditsPositions() && position && record < Rows().RecordCount() && Rows().ValueAt(record, position->Index()).ToBool();
+        const bool shown =
+            EditsPositions() && position && record < Rows().RecordCount() && Rows().ValueAt(record, position->Index()).ToBool();
         return shown ? nullptr : hidden.get();
     };
 }
@@ -254,6 +255,7 @@ bool TfrmContainerPrimarniPPBase::PrepareCalledForm(FormCall& call)
     if (call.fieldNameEnd.compare(QLatin1StringView("_kdaId"), Qt::CaseInsensitive) != 0 || Rows().IsEmpty()) return true;
     call.handler.SetMasterValue(QStringLiteral("WhereValue"), Rows().Value("kda_kdoId"));
     call.handler.SetLocateID(Rows().Value("kdaId"));
+    call.handler.SetMasterValue(QStringLiteral("cp_SwitchToForm"), true);
     call.handled = true;
     return true;
 }

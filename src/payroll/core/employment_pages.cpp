@@ -36,8 +36,8 @@ Node TfrmPracPomerEdit::LookupOf(const char* name, const char* caption, std::fun
             if (!GetForms()->HasFormCallForField(field)) return;
             EditProperties& settings = EditOfNode(control).OwnProperties();
             settings.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
-            settings.OnButtonClick = [this](CustomEdit& edit, int) {
-                if (!IsInserting() || edit.CanModify()) GetForms()->CallFormFromControl(*this, &edit, true);
+            settings.OnButtonClick = [this, field](CustomEdit& edit, int) { // a new employment chooses its person from the list
+                if (!IsInserting() || field != "kda_kdoId") GetForms()->CallFormFromControl(*this, &edit, true);
             };
         });
 }
