@@ -75,6 +75,12 @@ Node FixedChoice(const char* field, const char* caption, std::vector<ImageComboI
     });
 }
 
+void AsPhoto(QWidget& control)
+{
+    constexpr int kSide = 170;
+    control.setFixedSize(kSide, kSide);
+}
+
 }
 
 TfrmOsobaEdit::TfrmOsobaEdit(TfwMDIForm& host)
@@ -101,25 +107,27 @@ std::unique_ptr<TfwDataSet> TfrmOsobaEdit::MakeDataSet()
     data->SetAutoCreateUpdateUser("eitWhenInserted", "eitWhoInserted", "eitWhoUpdated", "eitWhenUpdated");
     data->BeforePostHook = [this](DataSet& person) { return CompletePerson(person, Data().Refusal); };
     data->GetDataSet().OnNewRecord = StartPerson;
-    data->GetDataSet().AfterOpen = [this](DataSet&) { HookFields(); };
+    data->GetDataSet().SetMacro(QStringLiteral("ID"), QStringLiteral("NULL"));
+    data->PrepareFields();
+    HookFields(data->GetDataSet());
     return data;
 }
 
-void TfrmOsobaEdit::HookFields()
+void TfrmOsobaEdit::HookFields(DataSet& person)
 {
     for (const char* field : {"kdoRodCislo", "kdoManRC"}) {
-        Field& number = Data().FieldByName(field);
+        Field& number = person.FieldByName(field);
         number.OnGetText = [](const Field&, const Variant& value, QString& text, bool) { text = FormatRodneCislo(value.ToText()); };
         number.OnChange = [this](Field& changed) {
-            FollowBirthNumber(Data(), changed.Name());
+            FollowBirthNumber(changed.GetDataSet(), changed.Name());
             ShowRecord();
         };
     }
-    Data().FieldByName("kdoOdbory_subId").OnChange = [this](Field& union_) {
-        if (union_.IsNull()) Data().SetValue("kdoUsekOdboru", {});
+    person.FieldByName("kdoOdbory_subId").OnChange = [this](Field& organisation) {
+        if (organisation.IsNull()) organisation.GetDataSet().SetValue("kdoUsekOdboru", {});
         ShowRecord();
     };
-    for (const char* field : {"kdoExekuceVic", "kdoFoto"}) Data().FieldByName(field).OnChange = [this](Field&) { ShowRecord(); };
+    for (const char* field : {"kdoExekuceVic", "kdoFoto"}) person.FieldByName(field).OnChange = [this](Field&) { ShowRecord(); };
 }
 
 DataSource* TfrmOsobaEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
@@ -198,9 +206,8 @@ std::vector<Node> TfrmOsobaEdit::MakePages()
     std::vector<ImageComboItem> enforcements;
     for (const EnforcementChoice& choice : kEnforcements) enforcements.push_back({choice.value, choice.text});
     const Node sex = FixedChoice("kdoPohlavi", "Pohlaví", {{"M", "Muž"}, {"F", "Žena"}}, "grpOsobUdajekdoPohlavi").Mandatory();
-    const Node photo =
-        Edit("TfwImageProperties", "kdoFoto", "Foto").Set("Caption", "170 x 170, *.jpg").Set("GraphicClassName", "TJPEGImage");
-    const Node oldPhoto = Edit("TfwImageProperties", "subImage", "Foto BMP").Set("Caption", "170 x 170, *.bmp");
+    const Node photo = Edit("TfwImageProperties", "kdoFoto", "Foto").Set("Caption", "170 x 170, *.jpg").With(AsPhoto);
+    const Node oldPhoto = Edit("TfwImageProperties", "subImage", "Foto BMP").Set("Caption", "170 x 170, *.bmp").With(AsPhoto);
 
     std::vector<Node> contacts = {Group("pnlPerInfo", "Služební kontakty",
         {Text("kdoMobilePhone", "Mobil"), Text("kdoJobPhone", "Telefon"), Text("kdoJobFax", "Fax"), Text("kdoJobEmail", "E-mail"),
@@ -212,14 +219,14 @@ std::vector<Node> TfrmOsobaEdit::MakePages()
         Page("tabOsobniUdaje", "Osobní údaje",
             {Group("grpZaklUdaje", "Základní údaje",
                  {number, LearnedText("kdoTitul", "Titul"), Text("kdoPrijmeni", "Příjmení").Mandatory(),
-                     LearnedText("kdoTitulZa", "Titul za jménem"), Text("kdoJmeno", "Jméno").Mandatory(),
+                     Text("kdoJmeno", "Jméno").Mandatory(), LearnedText("kdoTitulZa", "Titul za jménem"),
                      Text("kdoRodJmeno", "Rodné příjmení"), Text("kdoPrijmeniDalsi", "Předchozí příjmení"),
                      Text("kdoInternalName", "Interní jméno")}),
                 Group("grpOsobUdaje", "Osobní údaje",
-                    {BirthNumber("kdoRodCislo"), LearnedText("kdoRodMisto", "Místo narození"), Date("kdoDatNar", "Dt.narození").Mandatory(),
-                        LookupOf("RodStatLook", "Stát narození"), sex, LookupOf("StatObcanLook", "St.občanství"),
-                        LookupOf("RodStavLook", "Rodinný stav"), LookupOf("NarodLook", "Národnost").Hidden(),
-                        Check("kdoVojak", "Voják").Hidden()}),
+                    {BirthNumber("kdoRodCislo"), Date("kdoDatNar", "Dt.narození").Mandatory(), sex,
+                        LearnedText("kdoRodMisto", "Místo narození"), LookupOf("RodStatLook", "Stát narození"),
+                        LookupOf("StatObcanLook", "St.občanství"), LookupOf("RodStavLook", "Rodinný stav"),
+                        LookupOf("NarodLook", "Národnost").Hidden(), Check("kdoVojak", "Voják").Hidden()}),
                 Group("grpFoto", "Foto", {photo}),
                 Group("grpBmp2Jpg", "Foto BMP",
                     {oldPhoto, Button("btnBmp2Jpg", "Konverze Bmp2Jpg", [this] { Guarded([this] { ConvertPhoto(); }); })})}),
@@ -256,11 +263,12 @@ bool TfrmOsobaEdit::InitEditForm()
     head->setObjectName("pnlTop");
     auto* const row = new QHBoxLayout(head);
     row->setContentsMargins(fontMetrics().height(), 2, fontMetrics().height(), 2);
-    for (TfwLabel** label : {&ident_, &status_}) row->addWidget(*label = new TfwLabel(head));
-    row->insertStretch(1);
+    row->addWidget(ident_ = new TfwLabel(head), 1);
+    row->addWidget(status_ = new TfwLabel(head));
     ident_->setObjectName("pnlTopIdent");
     status_->setObjectName("pnlTopStatus");
     ident_->Style().Own.Bold = true;
+    ident_->UpdateAccessStyle();
     static_cast<QVBoxLayout*>(layout())->insertWidget(0, head);
 
     auto& pages = *findChild<TfwPageControl*>();

@@ -26,7 +26,7 @@ protected:
     void FillNewRecord(const TfwParams& params) override;
 
 private:
-    void HookFields();
+    void HookFields(DataSet& person);
     Node LookupOf(const char* name, const char* caption);
     Node BirthNumber(const char* field);
     Node LearnedText(const char* field, const char* caption);

@@ -134,8 +134,8 @@ TEST_F(PayrollTest, RestrictedUsersReachOnlyTheirPeople)
     const auto status = [] { return Rows("SELECT kdo_ppsId FROM kdOsoba WHERE kdoId IN (1001,1009) ORDER BY kdoId").join('|'); };
     const auto keys = Rows("SELECT kdoEntityID FROM kdOsoba WHERE kdoId IN (1001,1009)");
     GetDB().Run("UPDATE kdOsoba SET kdo_ppsId=NULL WHERE kdoId=1001"); // gets one too
-    GetDB().Run("INSERT INTO _Params (paramId,paramCode,paramValFkKod,paramValText,paramValidityFrom,paramValidityTo) SELECT "
-                "REPLACE(NEWID(),'-',''),1010,@user,hsId,'2000-01-01','2100-01-01' FROM cisStred WHERE hsCislo='100'",
+    GetDB().Run("INSERT INTO _Params (paramId,paramGroup,paramValType,paramType,paramCode,paramValFkKod,paramValText,paramValidityFrom,paramValidityTo) SELECT "
+                "REPLACE(NEWID(),'-',''),10,1,1,1010,@user,hsId,'2000-01-01','2100-01-01' FROM cisStred WHERE hsCislo='100'",
         {{"user", GetApp().GetUserID()}});
     ShdGlob().LoadSettings();
     ASSERT_FALSE(ShdGlob().VisibleCostCentres().isEmpty());
@@ -160,16 +160,20 @@ TEST(ChipReaders, SendTenCharactersForOneChip)
 TEST_F(PayrollTest, AClerkKeepsPersonsWithTheKeyboard)
 {
     OpenMainWindow();
+    ASSERT_TRUE(main->RunAction("actOsoby"));
+    auto* const list = dynamic_cast<TfrmOsobaViewer*>(GetActiveMDIForm());
+    ASSERT_TRUE(list);
     {
-        const Steps user({[] { return Press("OkButton"); }});
-        ASSERT_TRUE(main->RunAction("actOsoby"));
-        main->RunAction("actNew");
+        const Steps user({[] { return Press("OkButton"); }}); // an employee
+        list->NewRecord();
     }
+    ASSERT_TRUE(kit::shown(main.get()));
     const auto save = [&](std::vector<std::function<bool()>> steps) {
         const Steps user(std::move(steps));
-        main->RunAction("actSave");
+        list->SaveRecord();
+        kit::shown(main.get()); // a message took the focus away
     };
-    EXPECT_TRUE(TypeInto("grpZaklUdajekdoOsCis", "7001"));
+    ASSERT_TRUE(TypeInto("grpZaklUdajekdoOsCis", "7001"));
     EXPECT_TRUE(TypeInto("grpZaklUdajekdoPrijmeni", "Nováková"));
     save({[] { return Answer("musí být vyplněna:\r\n\r\nJméno\r\nDt.narození", "OK"); }});
     EXPECT_TRUE(TypeInto("grpZaklUdajekdoJmeno", "Jana"));
@@ -185,7 +189,7 @@ TEST_F(PayrollTest, AClerkKeepsPersonsWithTheKeyboard)
     EXPECT_EQ(Value("SELECT kdoInternalName FROM kdOsoba WHERE kdoOsCis=7001"), "Dvořáková Jana");
 
     const Steps user({[] { return Answer("\"7001 - Dvořáková Jana\"\r\n\r\nZrušit osobu?", "Yes"); }});
-    main->RunAction("actDelete");
+    list->DeleteRecord();
     EXPECT_EQ(Value("SELECT COUNT(*) FROM kdOsoba WHERE kdoOsCis=7001"), 0);
-    EXPECT_FALSE(Shown("grpZaklUdajekdoOsCis"));
+    EXPECT_FALSE(list->ViewerFlag());
 }
