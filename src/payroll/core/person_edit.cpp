@@ -246,7 +246,7 @@ std::vector<Node> TfrmOsobaEdit::MakePages()
                     {Whole("kdoDuchDeti", "Děti pro důchod"), Whole("kdoOsobExM", "Osoby pro existenční minimum"),
                         Whole("kdoOsobCelk", "Osoby pro vojenské cvičení").Hidden(),
                         FixedChoice("kdoExekuceVic", "4 a více exekucí - srážet 2/3 ČM", enforcements, "grpDetikdoExekuceVicLook"),
-                        Check("kdoOsam", "Osamělá osoba")})}),
+                        Check("kdoOsam", "Osamělá osoba").Set("NullStyle", "nssUnchecked")})}),
         Page("tabOdbory", "Odbory", {Group("grpOdbory", "Odbory", {LookupOf("OdboryLook", "Organizace"), Text("kdoUsekOdboru", "Úsek")})}),
         Page("tabPerson", "Služební kontakty", std::move(contacts)),
         Page("tabNote", "Poznámka",
@@ -270,6 +270,11 @@ bool TfrmOsobaEdit::InitEditForm()
     ident_->Style().Own.Bold = true;
     ident_->UpdateAccessStyle();
     static_cast<QVBoxLayout*>(layout())->insertWidget(0, head);
+
+    auto* const photos = new QHBoxLayout; // side by side, or a low screen cuts them
+    auto* const personal = static_cast<QVBoxLayout*>(findChild<QWidget*>("tabOsobniUdaje")->layout());
+    personal->insertLayout(personal->indexOf(findChild<QWidget*>("grpFoto")), photos);
+    for (const char* group : {"grpFoto", "grpBmp2Jpg"}) photos->addWidget(findChild<QWidget*>(group), 1);
 
     auto& pages = *findChild<TfwPageControl*>();
     pages.setTabEnabled(pages.indexOf(findChild<QWidget*>("tabOdbory")), ShdGlob().HasUnions());
