@@ -9,7 +9,7 @@ SELECT id, CONVERT(varchar(5), id), name, kind, id, 1, '2000-01-01', '2100-01-01
   CASE WHEN counts LIKE '%P%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%S%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%Z%' THEN 1 ELSE 0 END,
   CASE WHEN counts LIKE '%E%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%M%' THEN 1 ELSE 0 END, tax, 12000 + fund, 28000 + method, val, 29000,
   CASE WHEN id BETWEEN 500 AND 2999 THEN 1 ELSE 0 END, CASE WHEN id BETWEEN 7300 AND 7599 OR id = 7700 THEN 1 ELSE 0 END,
-  1, CASE WHEN kind = 9 THEN 1 ELSE 0 END, 0, 0, 0, 0, 0, 0
+  1, CASE WHEN kind = 9 THEN 1 ELSE 0 END, 0, CASE WHEN id BETWEEN 1100 AND 1999 AND id NOT BETWEEN 1350 AND 1359 THEN 1 ELSE 0 END, 0, 0, 0, 0
 FROM (VALUES
   -- Rates, norms and hours that others rest on
   (100, 1, '', 0, 4, NULL, NULL, 'hodiny z docházky'),

@@ -1,5 +1,7 @@
 #include "forms/viewer_level.h"
+#include "controls/chart_view.h"
 #include "forms/edit_form.h"
+#include "forms/filter_params.h"
 #include "forms/form_container.h"
 #include "forms/viewer.h"
 #include "forms/viewer_tree.h"
@@ -112,6 +114,14 @@ void TfwViewerLevel::OpenChecked()
 
 void TfwViewerLevel::CreateColumns()
 {
+    if (auto* const chart = dynamic_cast<TfwGridChartView*>(view_.data())) {
+        chart->Categories.SetFieldName(info_.extInfo["CVCateg"].trimmed());
+        chart->ActiveDiagram = info_.extInfo["CVType"] == "DB" ? ChartKind::Bar : ChartKind::Column;
+        for (const QString& field : info_.extInfo["CVSeries"].split(';', Qt::SkipEmptyParts))
+            if (!chart->FindSeries(field.trimmed()))
+                chart->CreateSeries(field.trimmed()).setObjectName(chart->objectName() + field.trimmed());
+        return;
+    }
     if (!view_) return;
     for (int i = view_->ItemCount() - 1; i >= 0; --i)
         if (!data_->FindField(view_->Items(i).FieldName())) view_->DeleteItem(view_->Items(i));
@@ -214,6 +224,12 @@ void TfwViewerLevel::PrepareSQL(bool fieldsOnly)
     if (text != data_->GetBaseSQL()) data_->SetSQL(text);
     const bool masterIsNew = viewer_.IsInDetailContainer() && viewer_.Container()->IsMasterInserting();
     data_->GetSQLIntf().SetFieldsOnly(fieldsOnly || masterIsNew);
+    QStringList asked = CollectMacroNames(text);
+    asked.removeAll(kParentFilter);
+    if (!asked.isEmpty()) {
+        if (fieldsOnly && IsRoot()) viewer_.FilterParams().LoadParamsForSql(info_.id, text);
+        viewer_.FilterParams().ApplyDataSetParams(*data_);
+    }
     if (!IsTree()) return;
     const QString filter = tree_ ? tree_->ParentFilter(GetRootValue()) : QString();
     if (data_->GetMacro(kParentFilter) != filter || !tree_) data_->SetMacro(kParentFilter, filter);

@@ -168,6 +168,7 @@ void TfwViewer::ViewerHook()
 
 bool TfwViewer::CheckPendingChanges(bool ask)
 {
+    if (IsMasterViewer() && !Container()->SettleDetails(ask)) return false;
     if (!IsInFront()) return TfwMDIForm::CheckPendingChanges(ask);
     if (!HasPendingChanges() || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
     DialogResult answer = DialogResult::Yes;
@@ -381,9 +382,10 @@ void TfwViewer::UpdateActionStates()
     bar.GetExpandAction().SetVisible(IsTreeViewer() || (root_->Details().empty() && bar.GetExpandAction().GetVisible()));
     bar.GetCollapseAction().SetVisible(bar.GetExpandAction().GetVisible());
     for (IfwAction* action : {&bar.GetExpandAction(), &bar.GetCollapseAction()}) action->SetEnabled(!onForm);
-    if (IsTreeViewer())
-        for (IfwAction* action : {&bar.GetFirstAction(), &bar.GetPriorAction(), &bar.GetNextAction(), &bar.GetLastAction()})
-            action->SetEnabled(!empty);
+    for (IfwAction* action : {&bar.GetFirstAction(), &bar.GetPriorAction(), &bar.GetNextAction(), &bar.GetLastAction()}) {
+        if (IsTreeViewer()) action->SetEnabled(!empty);
+        if (Gantt()) action->SetVisible(false);
+    }
     if (IfwAction* const defaults = bar.FindAction(QStringLiteral("actSaveDefValues"))) {
         defaults->SetVisible(hasForm);
         defaults->SetEnabled(onForm && !locked);

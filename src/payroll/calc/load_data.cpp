@@ -121,7 +121,8 @@ void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
                 + load.OfPersons("rda_kdoId") + " ORDER BY rdaId");
     if (run.parameters.employerDiscount > 0)
         load.Fill(data.notices,
-            "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE 1=1" + load.OfPersons("ozuspoj_kdoId") + " ORDER BY ozuspojId");
+            "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE ozuspojTypPodani IS NOT NULL" + load.OfPersons("ozuspoj_kdoId")
+                + " ORDER BY ISNULL(ozuspojSlevaOd,ozuspojSlevaDo),ozuspojId");
 }
 
 // --- employments -------------------------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "payroll/core/insurers.h"
 #include "core/db.h"
+#include "payroll/core/shared_data.h"
 
 namespace {
 
@@ -27,6 +28,7 @@ std::unique_ptr<TfwDataSet> TfrmZdravPojEdit::MakeDataSet()
         Data().Refusal = CheckInsurer(insurer);
         return Data().Refusal.isEmpty();
     };
+    data->GetDataSet().AfterPostLast = data->GetDataSet().AfterDeleteLast = [](DataSet&) { ShdGlob().Lists().Refresh("insurers"); };
     return data;
 }
 
