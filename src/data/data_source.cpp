@@ -97,11 +97,15 @@ void FieldDataLink::SetFieldName(const QString& name)
 
 Field* FieldDataLink::GetField() const { return Active() ? GetDataSet()->FindField(fieldName_) : nullptr; }
 
+// Choosing in a list writes the key behind a lookup field.
+static const Field* WrittenField(const Field* field)
+{
+    return field && field->Kind() == FieldKind::Lookup ? field->GetDataSet().FindField(field->KeyFields) : field;
+}
+
 bool FieldDataLink::CanModify() const
 {
-    const Field* field = GetField();
-    if (field && field->Kind() == FieldKind::Lookup && !field->ReadOnly)
-        field = GetDataSet()->FindField(field->KeyFields); // that is what changes
+    const Field* field = WrittenField(GetField());
     return !ReadOnly && field && !field->ReadOnly && field->Kind() == FieldKind::Data && GetDataSet()->CanModify();
 }
 
@@ -119,7 +123,7 @@ void FieldDataLink::DataSetScrolled(int) { RecordChanged(nullptr); }
 void FieldDataLink::RecordChanged(Field* field)
 {
     const Field* own = GetField();
-    if (own && own->Kind() != FieldKind::Data) field = nullptr; // its value comes from the others
+    if (own && own->Kind() != FieldKind::Data) field = nullptr; // it is worked out from the others
     if (field ? field != own : modified_ && Editing()) return; // what is being typed stays
     modified_ = false;
     if (OnDataChange) OnDataChange();
