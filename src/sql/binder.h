@@ -10,6 +10,8 @@ namespace sql {
 struct PinnedLiteral {
     int slot = 0;
     Value value;
+    int digits = 0; // not 0: a whole number of which only the count of digits matters
+    bool Fits(const Value& other) const { return digits ? DigitsOf(other.Integer()) == digits : other == value; }
 };
 
 struct Bound {

@@ -122,9 +122,9 @@ BoundExprPtr Binding::BindExpr(const Expr& expr)
 
 BoundExprPtr Binding::BindLiteral(const LiteralExpr& literal)
 {
-    if (IsConstant(literal)) return MakeConstant(literal.value, literal.type);
-    BoundExprPtr value = MakeNode(BoundKind::Parameter, LiteralTypeOf(literal));
-    value->source = {ParameterSource::Literal, literal.slot, {}};
+    BoundExprPtr value = MakeConstant(literal.value, LiteralTypeOf(literal));
+    if (!IsConstant(literal)) value->source = {ParameterSource::Literal, literal.slot, {}};
+    value->written = true;
     return value;
 }
 
@@ -148,6 +148,7 @@ BoundExprPtr Binding::BindClosure(const Closure& closure)
     Temporarily<Scope*> scope(scope_, closure.scope);
     Temporarily<const Environment*> environment(environment_, closure.environment);
     BoundExprPtr value = BindValue(*closure.expr);
+    value->written = false;
     CheckImplicitConversion(value->type, closure.type);
     return Converted(Rounded(std::move(value)), closure.type);
 }
@@ -165,11 +166,23 @@ BoundExprPtr Binding::BindUnary(const UnaryExpr& unary)
     return MakeNode(BoundKind::BitNot, type, std::move(operand));
 }
 
+// Beside a decimal a whole number that stands in the text counts with its own digits: 1.0/3 has 6 decimals, not 12.
+SqlType Binding::TypeBeside(const BoundExpr& operand, const SqlType& other)
+{
+    if (operand.kind == BoundKind::Negate) return TypeBeside(*operand.arguments[0], other);
+    if (!operand.written || operand.type.kind != Kind::Int || other.kind != Kind::Decimal) return operand.type;
+    const bool isLiteral = operand.source.kind == ParameterSource::Literal;
+    const Value& value = isLiteral ? frame_.literals[static_cast<size_t>(operand.source.index)].value : operand.source.value;
+    const int digits = DigitsOf(value.Integer());
+    if (isLiteral) PinDigits(operand.source.index, digits);
+    return {Kind::Decimal, 0, digits, 0};
+}
+
 BoundExprPtr Binding::Operate(BinaryOp op, BoundExprPtr left, BoundExprPtr right)
 {
     constexpr BoundKind kNodes[] = {BoundKind::Add, BoundKind::Subtract, BoundKind::Multiply, BoundKind::Divide, BoundKind::Modulo,
         BoundKind::BitAnd, BoundKind::BitOr, BoundKind::BitXor};
-    const SqlType type = OperatorType(op, left->type, right->type);
+    const SqlType type = OperatorType(op, TypeBeside(*left, right->type), TypeBeside(*right, left->type));
     if (IsText(type) || FamilyOf(type) == Family::Binary)
         return MakeNode(BoundKind::Concat, type, Unified(std::move(left), type), Unified(std::move(right), type));
 

@@ -109,7 +109,9 @@ private:
     const SqlType& LiteralTypeOf(const LiteralExpr& literal) const;
     void Pin(const LiteralExpr& literal);
     void PinSlot(int slot);
+    void PinDigits(int slot, int digits);
     void PinLengths(const BoundExpr& expr);
+    bool IsOne(const BoundExpr& count);
     bool IsConstant(const LiteralExpr& literal) const;
     const Environment* AddEnvironment(const ModulePtr& module, std::map<int, Closure> variables, const std::string& database);
 
@@ -167,6 +169,7 @@ private:
     BoundExprPtr BindScalarQuery(const SubqueryExpr& subquery);
     BoundExprPtr CollationWrapper(const Query& query);
     BoundExprPtr Operate(BinaryOp op, BoundExprPtr left, BoundExprPtr right);
+    SqlType TypeBeside(const BoundExpr& operand, const SqlType& other);
     BoundExprPtr FinishCase(BoundExprPtr choice);
     int StyleOf(const Expr& style);
 

@@ -82,6 +82,7 @@ struct BoundExpr {
     SqlType type;
     bool nullable = true;
     bool binaryCollation = false; // text that compares byte by byte
+    bool written = false; // Parameter: a literal that stands here in the text
     std::vector<BoundExprPtr> arguments;
 
     ParameterSource source; // Parameter
@@ -151,6 +152,7 @@ struct BoundQuery {
     std::vector<BoundOrder> orderBy; // a column of a union is a Column with input -1
     BoundExprPtr limit, offset;
     bool limitIsPercent = false, withTies = false;
+    bool givesOneRow = false; // TOP 1 of a subquery
     std::vector<ResultColumn> columns;
     std::optional<XmlClause> xml; // then the rows become one text: `columns` has that one column
     std::vector<std::string> xmlNames; // the elements round the items; "" = the text alone

@@ -26,10 +26,17 @@ bool Fits(const Plan& plan, const Frame& frame, const Catalog& catalog)
 {
     if (plan.generation != catalog.Generation()) return false;
     for (const PinnedLiteral& pinned : plan.pinned) {
-        if (!frame.literals.empty() && !(frame.literals[static_cast<size_t>(pinned.slot)].value == pinned.value)) return false;
+        if (!frame.literals.empty() && !pinned.Fits(frame.literals[static_cast<size_t>(pinned.slot)].value)) return false;
     }
     return std::all_of(
         plan.localTables.begin(), plan.localTables.end(), [&](const TablePtr& table) { return IsCurrent(table, frame, catalog); });
+}
+
+bool ReadsAtOnce(const Plan& plan)
+{
+    const auto isSystem = [](const ParameterSource& source) { return source.kind == ParameterSource::System; };
+    return plan.kind == BoundStatementKind::Query && plan.text.find("\"main\".") != std::string::npos
+        && std::none_of(plan.parameters.begin(), plan.parameters.end(), isSystem);
 }
 
 TriggerEvent EventOf(BoundStatementKind kind)
@@ -68,6 +75,15 @@ void Executor::Enter(Frame& frame)
 
 void Executor::ForgetOldPlans() { plans_->ForgetOld(); }
 
+bool Executor::CanReadAtOnce(const Batch& batch) const
+{
+    if (batch.statements.size() != 1 || batch.statements[0]->kind != StatementKind::Select) return false;
+    const BatchPlans* plans = plans_->Find(batch);
+    if (!plans) return false;
+    const auto& variants = plans->byNumber[static_cast<size_t>(batch.statements[0]->plan)];
+    return !variants.empty() && variants.front()->readsAtOnce;
+}
+
 CompiledPtr Executor::Compile(int plan, Frame& frame, const Bind& bind, const SqlType* target)
 {
     constexpr size_t kVariants = 8; // of a text whose literals shape it
@@ -88,7 +104,9 @@ CompiledPtr Executor::Compile(int plan, Frame& frame, const Bind& bind, const Sq
     if (beforePreparing) beforePreparing(compiled->plan);
     const bool isChange = compiled->plan.kind == BoundStatementKind::Insert || compiled->plan.kind == BoundStatementKind::Update
         || compiled->plan.kind == BoundStatementKind::Delete;
-    compiled->hasTriggers = isChange && changes.after && !catalog_.TriggersOf(*compiled->plan.target).empty();
+    compiled->hasTriggers = isChange && changes.concern && changes.concern(compiled->plan.target, EventOf(compiled->plan.kind));
+
+    compiled->readsAtOnce = ReadsAtOnce(compiled->plan);
 
     std::erase_if(variants, [this](const CompiledPtr& old) { return old->plan.generation != catalog_.Generation(); });
     if (variants.size() >= kVariants) variants.erase(variants.begin());
@@ -176,6 +194,7 @@ ResultSet Executor::ReadRows(const CompiledPtr& compiled, Frame& frame)
     running.BindParameters(frame, state_);
     ResultSet rows;
     rows.columns = compiled->plan.columns;
+    rows.cells.reserve(rows.columns.size());
     while ((!state_.rowLimit || rows.affected < state_.rowLimit) && running.Step()) {
         running.AppendRow(rows.columns, rows.cells);
         ++rows.affected;
@@ -281,7 +300,7 @@ void Executor::ChangeWithTriggers(const CompiledPtr& compiled, Frame& frame, Res
     const TriggerEvent event = EventOf(compiled->plan.kind);
     ImplicitTransaction transaction(*this);
     NativeSavepoint savepoint(db_);
-    changes.before(*table, event);
+    changes.before(table, event);
     struct Finish {
         const ChangeHook& hook;
         ~Finish() { hook.finished(); }
@@ -290,7 +309,7 @@ void Executor::ChangeWithTriggers(const CompiledPtr& compiled, Frame& frame, Res
     const int64_t count = changed.affected;
     const Value identity = state_.identity;
     if (result) result->sets.push_back(std::move(changed));
-    changes.after(*table, event, frame, result);
+    changes.after(frame, result);
     if (sqlite3_get_autocommit(db_)) Fail(kEndedInTrigger);
     state_.rowCount = count;
     state_.identity = identity;

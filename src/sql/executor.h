@@ -41,6 +41,9 @@ public:
     Value Evaluate(const Expr& expr, Frame& frame, const SqlType* target = nullptr);
     bool IsTrue(const Expr& condition, Frame& frame);
     void SetVariable(const SetVariableStatement& set, Frame& frame);
+    // Whether the batch is one SELECT with a plan that can run before the catalogue was looked at: it reads the main file, so what others
+    // have changed there shows afterwards, and it may run twice.
+    bool CanReadAtOnce(const Batch& batch) const;
     // The columns that a query would give.
     std::vector<ResultColumn> Describe(const Query& query, const Frame& frame) const;
 
@@ -54,10 +57,11 @@ public:
     // The SqlError for what SQLite has just reported; knows packed errors, constraints, locks, full disks.
     SqlError TranslateError(int sqliteCode) const;
 
-    // Called round every change of a table that has triggers; set by the interpreter.
+    // Called round every change that starts triggers; set by these.
     struct ChangeHook {
-        std::function<void(const Table& table, TriggerEvent event)> before;
-        std::function<void(const Table& table, TriggerEvent event, Frame& frame, Result* result)> after; // inside the statement's savepoint
+        std::function<bool(const TablePtr& table, TriggerEvent event)> concern; // whether such a change starts any
+        std::function<void(const TablePtr& table, TriggerEvent event)> before;
+        std::function<void(Frame& frame, Result* result)> after; // inside the statement's savepoint
         std::function<void()> finished; // also after an error
     };
     ChangeHook changes;

@@ -17,6 +17,12 @@ BatchPlans& PlanStore::Of(const std::shared_ptr<const Batch>& batch)
     return *plans;
 }
 
+const BatchPlans* PlanStore::Find(const Batch& batch) const
+{
+    const auto found = batches_.find(&batch);
+    return found == batches_.end() ? nullptr : found->second.get();
+}
+
 void PlanStore::ForgetOld()
 {
     constexpr size_t kEnough = 64; // not worth looking for
@@ -42,7 +48,7 @@ RunningStatement::RunningStatement(sqlite3* db, CompiledPtr compiled)
 
 RunningStatement::~RunningStatement()
 {
-    statement_->Reset();
+    if (running_) statement_->Reset();
     compiled_->idle.push_back(std::move(statement_));
 }
 
