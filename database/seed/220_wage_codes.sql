@@ -8,7 +8,7 @@ INSERT INTO mdkodZVP (mdkodId, mdkodKod, mdkodNazev, mdkodTyp, mdkodTrid, mdkodP
 SELECT id, CONVERT(varchar(5), id), name, kind, id, 1, '2000-01-01', '2100-01-01',
   CASE WHEN counts LIKE '%P%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%S%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%Z%' THEN 1 ELSE 0 END,
   CASE WHEN counts LIKE '%E%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%M%' THEN 1 ELSE 0 END, tax, 12000 + fund, 28000 + method, val, 29000,
-  CASE WHEN id BETWEEN 500 AND 2999 THEN 1 ELSE 0 END, CASE WHEN id BETWEEN 7300 AND 7799 AND id NOT IN (7730, 7740, 7750) THEN 1 ELSE 0 END,
+  CASE WHEN id BETWEEN 500 AND 2999 THEN 1 ELSE 0 END, CASE WHEN id BETWEEN 7300 AND 7599 OR id = 7700 THEN 1 ELSE 0 END,
   1, CASE WHEN kind = 9 THEN 1 ELSE 0 END, 0, 0, 0, 0, 0, 0
 FROM (VALUES
   -- Rates, norms and hours that others rest on
@@ -213,7 +213,7 @@ FROM (VALUES
   (8520, 9, '', 0, 4, NULL, NULL, 'odpočet náhrad při nemoci'),
   (8524, 9, '', 0, 4, NULL, NULL, 'sleva zaměstnavatele na sociálním pojištění'),
   (8600, 9, '', 0, 4, NULL, NULL, 'zákonné pojištění odpovědnosti'),
-  (9000, 9, '', 0, 4, NULL, NULL, 'kalendářní dny v evidenci'),
+  (9000, 9, '', 0, 4, NULL, NULL, 'kalendářní dny bez práce'),
   (9010, 9, '', 0, 4, NULL, NULL, 'hodiny zkrácené pracovní doby'),
   (9200, 9, '', 0, 4, NULL, NULL, 'evidenční počet - celý úvazek'),
   (9201, 9, '', 0, 4, NULL, NULL, 'evidenční počet - kratší úvazek'),

@@ -13,6 +13,8 @@
 #include "controls/number_edit.h"
 #include "controls/page_control.h"
 #include "controls/rich_edit.h"
+#include "controls/search_combo.h"
+#include "controls/tree_popup_edit.h"
 
 namespace {
 struct None {
@@ -48,6 +50,8 @@ const EditKind kKinds[] = {
     Kind<TfwColorComboBoxProperties, TfwColorComboBox, None, TfwEditRepositoryColorComboBox>(),
     Kind<TfwLookupComboBoxProperties, TfwLookupComboBox, TfwDBLookupComboBox, TfwEditRepositoryLookupComboBoxItem>(),
     Kind<TfwExtLookupComboBoxProperties, TfwExtLookupComboBox, None, TfwEditRepositoryExtLookupComboBoxItem>(),
+    Kind<TfwTreePopupEditProperties, TfwTreePopupEdit>(),
+    Kind<TfwSearchComboBoxProperties, TfwSearchComboBox>(),
     Kind<TfwPopupEditProperties, TfwPopupEdit, None, TfwEditRepositoryPopupItem>(),
     Kind<TfwBlobEditProperties, TfwBlobEdit, TfwDBBlobEdit, TfwEditRepositoryBlobItem>(),
     Kind<TfwImageProperties, TfwImage, TfwDBImage, TfwEditRepositoryImageItem>(),

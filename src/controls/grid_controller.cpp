@@ -94,8 +94,36 @@ void TfwGridDataController::SetRecordCount(int count)
     while (int(ids_.size()) < count) ids_.push_back(++lastId_);
     ids_.resize(size_t(count));
     for (auto& column : columns_) column->values_.resize(size_t(count));
-    if (!focused_ && count > 0) focused_ = ids_.front();
+    const RecordId focused = RecordOf(focused_) >= 0 ? focused_ : ids_.empty() ? 0 : ids_.front();
+    const bool moved = std::exchange(focused_, focused) != focused;
     Refresh();
+    if (moved) Notify(Focus);
+}
+
+void TfwGridDataController::RemoveRecords(const std::vector<int>& records)
+{
+    if (IsBound() || records.empty()) return;
+    std::vector<char> gone(ids_.size(), 0);
+    for (int record : records) gone[size_t(record)] = 1;
+    const auto stays = [&](int row) { return RecordOfRow(row) >= 0 && !gone[size_t(RecordOfRow(row))]; };
+    const int focusedRow = FocusedRow();
+    int next = focusedRow;
+    while (next >= 0 && next < RowCount() && !stays(next)) ++next;
+    if (next >= RowCount())
+        for (next = focusedRow - 1; next >= 0 && !stays(next);) --next;
+    const RecordId before = std::exchange(focused_, next < 0 ? 0 : IdOf(RecordOfRow(next)));
+    for (int record : records) selected_.remove(ids_[size_t(record)]);
+    const auto shorten = [&](auto& values) {
+        size_t kept = 0;
+        for (size_t i = 0; i < values.size(); ++i)
+            if (!gone[i]) std::swap(values[kept++], values[i]);
+        values.resize(kept);
+    };
+    shorten(ids_);
+    for (auto& column : columns_) shorten(column->values_);
+    inserting_ = 0;
+    Refresh();
+    if (before != focused_) Notify(Focus);
 }
 
 const Variant& TfwGridDataController::Value(int record, const GridDataColumn& column) const
@@ -142,8 +170,8 @@ int TfwGridDataController::RecordOf(RecordId id) const
 {
     if (!id) return -1;
     if (IsBound()) return GetDataSet() && GetDataSet()->Active() ? GetDataSet()->IndexOf(id) : -1;
-    const auto at = std::ranges::find(ids_, id);
-    return at == ids_.end() ? -1 : int(at - ids_.begin());
+    const auto at = idsAscend_ ? std::ranges::lower_bound(ids_, id) : std::ranges::find(ids_, id);
+    return at == ids_.end() || *at != id ? -1 : int(at - ids_.begin());
 }
 
 // What the data set tells
@@ -404,6 +432,14 @@ bool TfwGridDataController::GoToRow(int row)
     return true;
 }
 
+void TfwGridDataController::Unfocus()
+{
+    focused_ = 0;
+    focusedLevel_ = -1;
+    rows_->linesDirty = true;
+    Notify(Focus);
+}
+
 // Selection
 
 void TfwGridDataController::SelectRow(int row, Select how)
@@ -492,7 +528,8 @@ bool TfwGridDataController::Edit()
 {
     if (!CanEdit() || FocusedRecord() < 0) return false;
     if (!IsBound() || GetDataSet()->IsEditing()) return true;
-    if (GetDataSet()->GetBookmark() != focused_ && !GetDataSet()->GotoBookmark(focused_)) return false;
+    const RecordId shown = IdOf(FocusedRecord()); // in a tree possibly a closed parent of the current record
+    if (GetDataSet()->GetBookmark() != shown && !GetDataSet()->GotoBookmark(shown)) return false;
     return GetDataSet()->Edit();
 }
 
@@ -509,6 +546,7 @@ bool TfwGridDataController::SetFocusedValue(GridDataColumn& column, const Varian
 
 bool TfwGridDataController::AddOwnRecord(int record)
 {
+    idsAscend_ = idsAscend_ && record == int(ids_.size());
     ids_.insert(ids_.begin() + record, ++lastId_);
     for (auto& column : columns_) {
         column->values_.resize(ids_.size() - 1);
@@ -519,19 +557,6 @@ bool TfwGridDataController::AddOwnRecord(int record)
     inserting_ = focused_;
     modified_ = false;
     return true;
-}
-
-void TfwGridDataController::RemoveOwnRecord(int record)
-{
-    if (record < 0) return;
-    const int row = RowOfRecord(record);
-    selected_.remove(ids_[size_t(record)]);
-    ids_.erase(ids_.begin() + record);
-    for (auto& column : columns_)
-        if (record < int(column->values_.size())) column->values_.erase(column->values_.begin() + record);
-    inserting_ = focused_ = 0;
-    Refresh();
-    if (RowCount() > 0) FocusRow(std::clamp(row, 0, RowCount() - 1));
 }
 
 bool TfwGridDataController::Append()
@@ -555,7 +580,7 @@ bool TfwGridDataController::Post()
 bool TfwGridDataController::Cancel()
 {
     if (IsBound()) return !IsEditing() || GetDataSet()->Cancel();
-    if (inserting_) RemoveOwnRecord(RecordOf(inserting_));
+    if (inserting_) RemoveRecords({RecordOf(inserting_)});
     return true;
 }
 
@@ -564,7 +589,7 @@ bool TfwGridDataController::DeleteFocused()
     const int record = FocusedRecord();
     if (record < 0 || !CanEdit()) return false;
     if (IsBound()) return GetDataSet()->Delete();
-    RemoveOwnRecord(record);
+    RemoveRecords({record});
     return true;
 }
 

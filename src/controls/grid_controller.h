@@ -93,7 +93,8 @@ public:
     void SetOwner(QObject* owner) { Owner = owner; } // the grid, for those who look through a source's links
     bool IsBound() const { return Source() != nullptr; }
     int RecordCount() const;
-    void SetRecordCount(int count); // unbound only, as is the next
+    void SetRecordCount(int count); // unbound only, as are the next two
+    void RemoveRecords(const std::vector<int>& records); // the focus goes to the next row that stays
     void SetValue(int record, const GridDataColumn& column, const Variant& value);
     const Variant& Value(int record, const GridDataColumn& column) const; // valid until the next call
     QString Text(int record, const GridDataColumn& column) const;
@@ -144,16 +145,21 @@ public:
     void ExpandAll(bool expanded);
     bool MakeVisible(int record); // opens the groups round it
 
+    // The records are about to be filtered, sorted and hung into their tree: look at them, or give them another order.
+    std::function<void(std::vector<int>& records)> OnArrange;
+
     // A tree: records stand below their parents instead of in groups. Loops in the data are cut at the first record met.
     std::function<int(int record)> ParentOf; // -1: at the top; set it to make a tree, and call Refresh
     std::function<bool(int record)> MayHaveChildren; // some may still have to be loaded: an expand button without children
     std::function<bool(int record, bool expand)> BeforeExpand; // false refuses; may load the children
     std::function<void(int record, bool expanded)> AfterExpand;
     bool IsTree() const { return bool(ParentOf); }
-    bool IsNodeExpanded(int record) const { return expandedNodes_.contains(IdOf(record)); }
+    bool IsNodeExpanded(int record) const; // it has children, and they are shown
     bool SetNodeExpanded(int record, bool expanded);
     std::vector<int> ChildrenOf(int record) const; // in the order shown; -1: those at the top
     int ParentRecord(int record) const; // after loops were cut
+    bool HasChildren(int record) const; // or may have
+    bool IsBelow(int record, int ancestor) const;
 
     // Details. One master record at most shows them: they live in data sets that follow it.
     bool HasDetails = false;
@@ -168,6 +174,7 @@ public:
     bool FocusRow(int row);
     bool FocusRecord(int record);
     bool GoToRow(int row); // focuses it and selects it alone
+    void Unfocus(); // no row has the focus, until somebody moves it; a data set stays where it is
     Bookmark BookmarkOf(int record) const { return IdOf(record); } // names the record for good, with or without a data set
     int RecordOfBookmark(Bookmark bookmark) const { return RecordOf(bookmark); }
 
@@ -244,6 +251,7 @@ private:
     int RecordOf(RecordId id) const;
     const ValueRanks& Ranks(GridDataColumn& column) const;
     void Sync() const; // brings the rows up to date
+    void SyncRecords() const; // but for the lines
     void FilterRecords(std::vector<int>& records) const;
     void KeepMasterRecords(std::vector<int>& records) const;
     std::vector<char> Matches(const GridCondition& condition) const; // by value id
@@ -262,7 +270,6 @@ private:
     Variant Sum(const TfwGridTableSummaryItem& item, const int* records, size_t count) const;
     bool FindText(const QString& text, int from, int step);
     bool MoveTo(int record, int level);
-    void RemoveOwnRecord(int record);
     bool AddOwnRecord(int record);
     void SortingChanged(int what);
 
@@ -275,6 +282,7 @@ private:
     QSet<RecordId> expandedNodes_;
     std::vector<RecordId> ids_; // of records kept here
     RecordId lastId_ = 0;
+    bool idsAscend_ = true;
     RecordId detail_ = 0;
     RecordId focused_ = 0;
     int focusedLevel_ = -1; // the group row of this level round the focused record, -1 the record itself

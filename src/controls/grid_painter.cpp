@@ -270,6 +270,11 @@ void GridPainter::PaintCell(QPainter& painter, const GridLayout::Cell& cell, con
         if (line.hasChildren)
             theme_.DrawExpandButton(painter,
                 QPoint(inside.left() - GridTheme::kIndent / 2 + GridTheme::kMargin, rect.top() + theme_.rowHeight / 2), line.expanded);
+        if (view_.OnGetNodeImage) {
+            const QRect place(inside.left() + GridTheme::kMargin / 2, rect.top(), GridTheme::kIndent - 2, theme_.rowHeight);
+            view_.OnGetNodeImage(line.record).paint(&painter, place.adjusted(0, 1, 0, -2));
+            inside.setLeft(inside.left() + GridTheme::kIndent);
+        }
     }
     const ShowEditButtons own = cell.item->Options.ShowEditButtons(),
                           buttons = own == ShowEditButtons::Default ? view_.OptionsView.ShowEditButtons() : own;

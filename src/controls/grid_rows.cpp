@@ -41,13 +41,14 @@ const ValueRanks& TfwGridDataController::Ranks(GridDataColumn& column) const
     return column.ranks_;
 }
 
-void TfwGridDataController::Sync() const
+void TfwGridDataController::SyncRecords() const
 {
     if (rows_->recordsDirty) {
         rows_->recordsDirty = false;
         rows_->linesDirty = true;
         rows_->order.resize(size_t(RecordCount()));
         std::iota(rows_->order.begin(), rows_->order.end(), 0);
+        if (OnArrange) OnArrange(rows_->order);
         KeepMasterRecords(rows_->order);
         FilterRecords(rows_->order);
         SortRecords(rows_->order);
@@ -57,6 +58,11 @@ void TfwGridDataController::Sync() const
         else
             MakeGroups();
     }
+}
+
+void TfwGridDataController::Sync() const
+{
+    SyncRecords();
     if (rows_->linesDirty) {
         rows_->linesDirty = false;
         MakeLines();
@@ -373,21 +379,41 @@ void TfwGridDataController::AddTreeLines() const
         AddRecordLines(record, -1, quint8(std::min<size_t>(open.size() - 1, 255)));
         const int child = rows_->firstChild[size_t(record)];
         GridLine& added = rows_->lines[line];
-        added.hasChildren = child >= 0 || (MayHaveChildren && MayHaveChildren(record));
-        added.expanded = child >= 0 && IsNodeExpanded(record);
+        added.hasChildren = HasChildren(record);
+        added.expanded = IsNodeExpanded(record);
         if (added.expanded) open.push_back(child);
     }
 }
 
+bool TfwGridDataController::HasChildren(int record) const
+{
+    SyncRecords();
+    if (!IsTree() || record < 0 || record >= RecordCount()) return false;
+    return rows_->firstChild[size_t(record)] >= 0 || (MayHaveChildren && MayHaveChildren(record));
+}
+
+bool TfwGridDataController::IsNodeExpanded(int record) const
+{
+    SyncRecords();
+    return IsTree() && record >= 0 && record < RecordCount() && rows_->firstChild[size_t(record)] >= 0 && expandedNodes_.contains(IdOf(record));
+}
+
+bool TfwGridDataController::IsBelow(int record, int ancestor) const
+{
+    do record = ParentRecord(record);
+    while (record >= 0 && record != ancestor);
+    return record >= 0;
+}
+
 int TfwGridDataController::ParentRecord(int record) const
 {
-    Sync();
+    SyncRecords();
     return IsTree() && record >= 0 && record < int(rows_->parents.size()) ? rows_->parents[size_t(record)] : -1;
 }
 
 std::vector<int> TfwGridDataController::ChildrenOf(int record) const
 {
-    Sync();
+    SyncRecords();
     std::vector<int> children;
     if (!IsTree()) return children;
     int child = record < 0 ? rows_->firstChild.back() : rows_->firstChild[size_t(record)];
@@ -399,8 +425,10 @@ bool TfwGridDataController::SetNodeExpanded(int record, bool expanded)
 {
     const RecordId id = IdOf(record);
     if (!IsTree() || !id) return false;
-    if (expandedNodes_.contains(id) == expanded) return true;
+    if (IsNodeExpanded(record) == expanded) return true;
     if (BeforeExpand && !BeforeExpand(record, expanded)) return false;
+    // The focus never stays on a record that nobody sees.
+    if (!expanded && IsBelow(RecordOf(focused_), RecordOf(id)) && !FocusRecord(RecordOf(id))) return false;
     if (expanded)
         expandedNodes_.insert(id);
     else

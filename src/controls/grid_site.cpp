@@ -417,7 +417,7 @@ QRect TfwGridSite::CellRect(int record, const TfwGridColumn* item)
             layout_.ToScreen(cell->rect, cell->part, horizontalScrollBar()->value(), viewport()->width()).translated(0, shown.rect.top());
         if (cell->rect.bottom() + 1 == layout_.recordHeight) rect.setBottom(shown.rect.bottom());
         if (data_.IsTree() && cell->rect.left() == 0)
-            rect.setLeft(rect.left() + (line.level + 1) * GridTheme::kIndent - GridTheme::kMargin);
+            rect.setLeft(rect.left() + (line.level + 1 + bool(view_.OnGetNodeImage)) * GridTheme::kIndent - GridTheme::kMargin);
         return rect.intersected(layout_.PartArea(cell->part, viewport()->width(), LinesArea()));
     }
     return {};

@@ -52,7 +52,7 @@ public:
     bool OpenEditor(QEvent* opener = nullptr); // a key or click goes on to the editor
     bool CloseEditor(bool accept); // false: its value was refused, it stays open
     void CopySelection(); // as text with tabs
-    void DeleteRecords(); // asks first, when the view says so
+    virtual void DeleteRecords(); // asks first, when the view says so
 
     void ViewChanged(int changes) override;
     bool HandOverInput() override;

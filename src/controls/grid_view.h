@@ -269,6 +269,7 @@ public:
     std::function<void(TfwGridView&, TfwGridColumn&)> OnEditValueChanged;
     std::function<bool(TfwGridView&, int record)> OnDetailExpanding; // false refuses; may load the details
     std::function<bool(QPainter&, TfwGridView&, const GridCell&)> OnCustomDrawCell; // true: drawn
+    std::function<QIcon(int record)> OnGetNodeImage; // in a tree: before the first column's text
     std::function<bool(QPainter&, TfwGridView&, TfwGridColumn&, const QRect&)> OnCustomDrawColumnHeader;
     std::function<bool(QPainter&, TfwGridView&, TfwGridBand&, const QRect&)> OnCustomDrawBandHeader;
 

@@ -4,18 +4,6 @@
 #include <QClipboard>
 #include <QKeyEvent>
 
-namespace {
-// Ctrl and Alt alone mean commands; both together write letters on Czech keyboards.
-bool WritesLetter(const QKeyEvent& key)
-{
-    const auto commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
-    const bool command = commands == Qt::ControlModifier || commands == Qt::AltModifier;
-    return !command && !key.text().isEmpty() && key.text()[0].isPrint();
-}
-
-bool IsPlain(const QKeyEvent& key) { return !(key.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier)); }
-}
-
 bool SearchListEdit::Fixed() const
 {
     const auto* properties = dynamic_cast<const ListProperties*>(&ActiveProperties());

@@ -36,6 +36,15 @@ private:
     mutable QString accepted_;
 };
 
+bool WritesLetter(const QKeyEvent& key)
+{
+    const auto commands = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
+    const bool command = commands == Qt::ControlModifier || commands == Qt::AltModifier;
+    return !command && !key.text().isEmpty() && key.text()[0].isPrint();
+}
+
+bool IsPlain(const QKeyEvent& key) { return !(key.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier)); }
+
 bool TextProperties::CheckTyping(QString& text, int&, int) const
 {
     if (CharCase() == ::CharCase::Upper) text = text.toUpper();

@@ -7,6 +7,10 @@ enum class CharCase { Normal, Upper, Lower };
 inline constexpr const char* kCharCaseNames[] = {"ecNormal", "ecUpperCase", "ecLowerCase", nullptr};
 template <> inline constexpr const char* const* kEnumNames<CharCase> = kCharCaseNames;
 
+// Ctrl and Alt alone mean commands; both together write letters on Czech keyboards.
+bool WritesLetter(const QKeyEvent& key);
+bool IsPlain(const QKeyEvent& key); // without Shift, Ctrl and Alt
+
 class TextProperties : public EditProperties {
 public:
     // Judges the text that a key or a paste would give, and may mend it. False refuses the change; `inserted` counts its new letters.

@@ -117,9 +117,13 @@ public:
     virtual bool StartSession() = 0; // false: the start is refused, and the user was told why
     virtual void PauseSession(bool pause) = 0;
     virtual bool IsPackageBeingChanged() const = 0;
-    // A setting of group 0 that holds today, read through a connection of the caller's choice.
+    // A setting of group 0 that holds today, read through a connection of the caller's choice. Throws.
     virtual Variant GetSystemParam(int code, IfwDBBase& connection) const = 0;
 };
+
+// For queries over many right objects: a query of (rigID, readOnly) with a row for each object that the user has a right on. A full
+// right of one group beats a read-only one of another.
+QString EffectiveRightsSQL(const QString& user);
 
 IfwApp& GetApp();
 IfwAppSys& GetAppSys();

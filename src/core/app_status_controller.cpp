@@ -45,7 +45,13 @@ bool TfwAppStatusController::Start()
         ~Closer() { connection.CloseConnection(); }
     } closer{*connection_};
 
-    const State state = ReadState();
+    State state;
+    try {
+        state = ReadState();
+    } catch (const Error& error) { // who can't ask whether he may start doesn't
+        FwMessageDlg(error.Text(), DialogType::Error);
+        return false;
+    }
     const bool exclusive = state.code == kExclusive || state.code == kExclusiveShutDown;
     if (exclusive && !state.isExclusive) {
         FwMessageDlg(QStringLiteral("Uživateli %1 byl přidělen exkluzivní přístup k aplikaci.\r\nProsím zkuste se připojit později.")

@@ -101,79 +101,6 @@ void TfwDS::SuspendScroll(bool suspend)
         DoAfter(Event::Scroll);
 }
 
-namespace {
-
-class ScrollGuard {
-public:
-    explicit ScrollGuard(IfwDEO& dataSet)
-        : dataSet_(dataSet)
-    {
-        dataSet_.SuspendScroll(true);
-    }
-    void Resume()
-    {
-        if (!std::exchange(resumed_, true)) dataSet_.SuspendScroll(false);
-    }
-    ~ScrollGuard() noexcept(false)
-    {
-        if (std::uncaught_exceptions() == 0)
-            Resume();
-        else
-            try { // an error is on its way already
-                Resume();
-            } catch (...) {
-            }
-    }
-
-private:
-    IfwDEO& dataSet_;
-    bool resumed_ = false;
-};
-
-}
-
-bool TfwDS::HasMoreRows() const { return sql_.RowLimit() != kNoRowLimit && Active() && RecNo() == sql_.RowLimit() + 1; }
-
-bool TfwDS::AskPointReached() const { return Active() && RecNo() >= sql_.AskPoint() && RecNo() == sql_.RowLimit(); }
-
-bool TfwDS::AllRowsLoaded() const { return sql_.RowLimit() == kNoRowLimit || loadedRows_ <= sql_.RowLimit(); }
-
-void TfwDS::FetchMore(bool all)
-{
-    if (fetching_ || sql_.RowLimit() == kNoRowLimit) return;
-    if (!Active()) {
-        fetchAllAtOpen_ = fetchAllAtOpen_ || all;
-        return;
-    }
-    const CursorGuard cursor;
-    const int limit = sql_.RowLimit();
-    fetching_ = true;
-    try {
-        if (all)
-            sql_.SetRowLimit(kNoRowLimit);
-        else
-            sql_.GrowBlock();
-        if (!Refresh()) sql_.SetRowLimit(limit);
-    } catch (...) {
-        sql_.SetRowLimit(limit);
-        fetching_ = false;
-        throw;
-    }
-    fetching_ = false;
-}
-
-bool TfwDS::Locate(const QString& fields, const std::vector<Variant>& values, int options)
-{
-    ScrollGuard scroll(*this);
-    while (!IfwDEO::Locate(fields, values, options)) {
-        if (AllRowsLoaded() || fetching_) return false;
-        const int before = loadedRows_;
-        FetchMore(false);
-        if (loadedRows_ == before) return false;
-    }
-    return true;
-}
-
 void TfwDS::Reopen(bool keepPosition)
 {
     if (Active() && !keepPosition) return;
@@ -183,6 +110,7 @@ void TfwDS::Reopen(bool keepPosition)
         if (Open()) First();
         return;
     }
+    factory_->With([](Database&) {}); // without a connection the records stay, and what is being typed
     const RecordMark mark = GetMark();
     DisableControls();
     try {

@@ -80,11 +80,19 @@ void TfwDS::LoadRows()
     if (result.sets.empty()) throw Error(QStringLiteral("The statement gives no rows"));
     ResultSet& set = result.sets.front();
     TakeColumns(set.columns);
-    loadedRows_ = set.Rows();
-    ReserveRows(loadedRows_);
+    NoteFirstBlock(set);
+    const int rows = set.Rows();
+    ReserveRows(rows);
     auto cell = std::make_move_iterator(set.cells.begin());
     const auto width = std::ptrdiff_t(set.columns.size());
-    for (int row = 0; row < loadedRows_; ++row, cell += width) AddRow(Row(cell, cell + width));
+    for (int row = 0; row < rows; ++row, cell += width) AddRow(Row(cell, cell + width));
+}
+
+void TfwDS::CloseForNewText()
+{
+    Close();
+    columns_.clear();
+    writer_.reset();
 }
 
 std::vector<ResultColumn> TfwDS::Describe()
@@ -157,6 +165,7 @@ void TfwDS::WriteInsert(Row& row)
 {
     Writer().Insert(row);
     ReadRecord(row);
+    if (moreRows_ && keyColumn_ >= 0) keys_.insert(KeyOf(row));
 }
 
 void TfwDS::WriteUpdate(const Row& old, Row& row)

@@ -3,6 +3,35 @@
 #include "core/factory.h"
 #include "core/row_writer.h"
 #include "data/data_source.h"
+#include <QSet>
+
+// Suspends the scroll events while it lives.
+class ScrollGuard {
+public:
+    explicit ScrollGuard(IfwDEO& dataSet)
+        : dataSet_(dataSet)
+    {
+        dataSet_.SuspendScroll(true);
+    }
+    void Resume()
+    {
+        if (!std::exchange(resumed_, true)) dataSet_.SuspendScroll(false);
+    }
+    ~ScrollGuard() noexcept(false)
+    {
+        if (std::uncaught_exceptions() == 0)
+            Resume();
+        else
+            try { // an error is on its way already
+                Resume();
+            } catch (...) {
+            }
+    }
+
+private:
+    IfwDEO& dataSet_;
+    bool resumed_ = false;
+};
 
 class TfwDS final : public IfwDEO, private SqlTextHost {
 public:
@@ -71,7 +100,7 @@ private:
     QString FieldExpression(const QString& field) const override { return FindFieldExpression(field); }
     bool IsTextField(const QString& field) override;
     QString CollationWrap(bool suffix) const override;
-    void CloseForNewText() override { Close(); }
+    void CloseForNewText() override;
 
     bool AddRecord(bool (DataSet::*add)());
     QString TextToSend();
@@ -82,6 +111,16 @@ private:
     RowWriter& Writer() const;
     QString MasterCondition() const;
 
+    // Loading in blocks
+    QString TextOfPart(const QString& condition, int rows);
+    QString TextWithoutBlocks();
+    void NoteFirstBlock(const ResultSet& rows);
+    void NoteBlock(const ResultSet& rows);
+    QString KeyOf(const Row& row) const { return row[size_t(keyColumn_)].ToText(); }
+    QString RowsFromLast(std::vector<SqlParameter>& parameters);
+    bool AppendRows(const QString& from, const std::vector<SqlParameter>& parameters);
+    bool MayFind(const QString& fields, const std::vector<Variant>& values);
+
     std::shared_ptr<TfwDSFactory> factory_;
     const bool clientCursor_;
     TfwSQL sql_;
@@ -89,9 +128,13 @@ private:
     std::unique_ptr<DataSource> masterSource_;
     std::vector<ResultColumn> columns_;
     mutable std::unique_ptr<RowWriter> writer_; // for columns_, made when it is first needed
-    int loadedRows_ = 0;
+    bool moreRows_ = false; // than were loaded
+    Row lastRow_; // of those that were loaded, as the query gave it
+    int keyColumn_ = -1; // -1: the next rows can't be told from the last one
+    QSet<QString> keys_; // of the loaded rows, while there are more
+    QString loadedText_; // of the query; another one has other rows
     int scrollSuspended_ = 0;
-    bool fetching_ = false, fetchAllAtOpen_ = false;
+    bool fetching_ = false, searching_ = false, fetchAllAtOpen_ = false;
     bool atomic_ = false, postingNew_ = false, scrolledMeanwhile_ = false, inScroll_ = false;
     bool wasEditing_ = false;
     bool leavingMaster_ = false;

@@ -130,7 +130,8 @@ qint64 IfwDBBase::GetMaxInt(const QString& table, const QString& field)
 
 QString IfwDBBase::GetKeyFields(const QString& table)
 {
-    return Factory().With([&](Database& database) { return database.KeyColumns(table).join(';'); });
+    const QString name = table.contains('[') || table.contains('.') ? table : QuoteName(table);
+    return Factory().With([&](Database& database) { return database.KeyColumns(name).join(';'); });
 }
 
 QStringList IfwDBBase::GetTableNames()

@@ -81,7 +81,7 @@ QString TfwDBImpl::ConnectionText(const ResultSet& row) const
             return true;
         }
         Variant found;
-        if (!GetTools().GetMacroValue(':' + name, found) && !GetTools().GetMacroValue(name, found)) return false;
+        if (!GetTools().GetMacroValue(name, found) && !GetTools().GetMacroValue(':' + name, found)) return false;
         value = found.ToText();
         return true;
     });
@@ -119,7 +119,9 @@ std::unique_ptr<IfwDEO> TfwDSFactoryPool::CreateDS(const QString& connectionCode
     if (connectionCode.isEmpty()) return GetDB().CreateDS();
     for (const auto& [code, factory] : factories_)
         if (code == connectionCode) return factory->CreateDS();
+    const QString text = GetDB().GetFactoryByCode(connectionCode);
+    if (text.isEmpty()) throw Error(QStringLiteral("Prazdný řetězec spojení \"%1\".").arg(connectionCode));
     auto factory = GetDB().GetFactory();
-    factory->Connect(GetDB().GetFactoryByCode(connectionCode));
+    factory->Connect(text);
     return factories_.emplace_back(connectionCode, factory).second->CreateDS();
 }

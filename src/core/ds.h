@@ -86,8 +86,9 @@ public:
     virtual IfwSQL& GetSQLIntf() = 0;
     virtual IfwDSFactory& GetFactory() const = 0;
 
-    // A text with /*INCLOAD*/ is loaded in blocks; one row more than the block shows that there are others.
-    virtual bool HasMoreRows() const = 0; // the current record is that row
+    // A text with /*INCLOAD*/ is loaded in blocks, ordered by its key last (IfwSQL::SetKeyField): so the next rows are found without the
+    // ones before.
+    virtual bool HasMoreRows() const = 0; // there are others behind the current record, the last one loaded
     virtual void FetchMore(bool all) = 0; // stays on the record; a closed data set notes `all` for its next opening
     virtual bool AskPointReached() const = 0; // a search has come so far that the user should be asked
     virtual bool AllRowsLoaded() const = 0;

@@ -9,7 +9,6 @@
 namespace {
 
 constexpr double kSecondsBeforeNotice = 2;
-constexpr double kSecondsOfWaiting = 300;
 constexpr double kSecondsOfPatience = 5; // of a heartbeat: the next one comes soon
 
 DatabaseOpener& Opener()
@@ -54,7 +53,7 @@ TfwDSFactory::TfwDSFactory(int driverKind)
 {
 }
 
-TfwDSFactory::~TfwDSFactory() = default;
+TfwDSFactory::~TfwDSFactory() { CloseConnection(); }
 
 void TfwDSFactory::SetDialect(SqlDialect dialect)
 {
@@ -88,7 +87,7 @@ bool TfwDSFactory::Wait(double seconds)
         GetStatusWin().Show(QStringLiteral("Čekám, až jiný uživatel dokončí zápis..."));
     }
     Pump();
-    return seconds < kSecondsOfWaiting;
+    return true; // the database has a limit of its own
 }
 
 TfwDSFactory::WaitNotice::~WaitNotice()
@@ -101,6 +100,13 @@ void TfwDSFactory::CloseConnection()
     if (transactions_) lostDepth_ += transactions_->Depth();
     transactions_.reset();
     database_.reset();
+    HoldMessagesInside();
+}
+
+void TfwDSFactory::HoldMessagesInside()
+{
+    const bool inside = transactions_ && transactions_->Depth() > 0;
+    if (std::exchange(holdsMessages_, inside) != inside) HoldMessages(inside);
 }
 
 std::shared_ptr<IfwDSFactory> TfwDSFactory::Clone(bool forSession)
@@ -133,6 +139,7 @@ void TfwDSFactory::MarkLost()
 void TfwDSFactory::BeginTrans()
 {
     With([this](Database&) { transactions_->Begin(); });
+    HoldMessagesInside();
 }
 
 void TfwDSFactory::CommitTrans()
@@ -147,7 +154,11 @@ void TfwDSFactory::CommitTrans()
     } catch (const ConnectionLost&) {
         MarkLost();
         throw SilentAbort();
+    } catch (...) {
+        HoldMessagesInside();
+        throw;
     }
+    HoldMessagesInside();
 }
 
 void TfwDSFactory::RollbackTrans()
@@ -156,4 +167,5 @@ void TfwDSFactory::RollbackTrans()
         --lostDepth_;
     else if (transactions_)
         transactions_->Rollback();
+    HoldMessagesInside();
 }

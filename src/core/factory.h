@@ -68,6 +68,7 @@ private:
     void MarkLost();
     void Open(const ConnectionParts& parts);
     bool Wait(double seconds);
+    void HoldMessagesInside();
 
     const int driverKind_;
     SqlDialect dialect_;
@@ -79,4 +80,5 @@ private:
     bool lost_ = false;
     bool reportsLoss_ = false;
     bool waitIsShown_ = false;
+    bool holdsMessages_ = false;
 };

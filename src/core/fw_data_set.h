@@ -89,7 +89,8 @@ public:
     void AddLangText(int objectType, const QString& objectField, bool copyToLanguages, bool deleteTexts);
 
     enum class SubKind { BeforeDelete, AfterDelete };
-    // A statement that belongs to a delete; #field# stands for the deleted record's values.
+    // A statement that belongs to a delete; #field# stands for the deleted record's values. The delete itself removes the row of the key
+    // field's table: rows of joined tables that belong to the record alone need a statement each.
     void AddSubDataSet(SubKind kind, const QString& sql);
 
     void SetMasterDataSet(TfwDataSet* master, const QString& detailField);

@@ -95,6 +95,13 @@ void TfwAppImpl::ChooseSettingsFiles()
     userDefaultsIniFile_ = choose("_dv.ini");
 }
 
+QString EffectiveRightsSQL(const QString& user)
+{
+    return "SELECT U.ugr_rigID AS rigID,MIN(CAST(U.ugrReadOnly AS int)) AS readOnly FROM [_UsrGrpRights] U INNER JOIN [_Users2Groups] G ON "
+           "U.ugr_usgID=G.u2g_usgID WHERE G.u2gUser_usgID="
+        + VarToQuotedStr(user) + " AND G.u2gValid<>0 AND U.ugrValid<>0 GROUP BY U.ugr_rigID";
+}
+
 Right TfwAppImpl::GetUserRight(const QString& user, const QString& rightObject, bool ignoreAdmin) const
 {
     if (!ignoreAdmin) {
@@ -104,10 +111,7 @@ Right TfwAppImpl::GetUserRight(const QString& user, const QString& rightObject, 
         if (admin) return Right::Full;
     }
     Variant readOnly;
-    GetDB().GetValue("SELECT MIN(CAST(ugrReadOnly AS int)) FROM [_UsrGrpRights] U INNER JOIN [_Users2Groups] G ON U.ugr_usgID=G.u2g_usgID "
-                     "WHERE G.u2gUser_usgID="
-            + VarToQuotedStr(user) + " AND U.ugr_rigID=" + VarToQuotedStr(rightObject) + " AND G.u2gValid<>0 AND U.ugrValid<>0",
-        readOnly);
+    GetDB().GetValue("SELECT readOnly FROM (" + EffectiveRightsSQL(user) + ") R WHERE rigID=" + VarToQuotedStr(rightObject), readOnly);
     return readOnly.IsNull() ? Right::None : readOnly.ToBool() ? Right::ReadOnly : Right::Full;
 }
 

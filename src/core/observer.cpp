@@ -7,6 +7,15 @@ namespace {
 
 Observer* registeredObserver = nullptr;
 std::vector<CursorKind> cursors;
+int holders = 0;
+std::vector<Message> heldMessages;
+
+DialogResult ShowOrHold(const Message& message)
+{
+    if (holders == 0 || message.buttons != mbOK) return GetObserver().ShowMessage(message);
+    heldMessages.push_back(message);
+    return DialogResult::OK;
+}
 
 // Without windows there is nothing to see; only notices go to standard error.
 template <typename Window> class NoWindow : public Window {
@@ -70,22 +79,30 @@ Observer& GetObserver()
 
 DialogResult FwMessageDlg(const QString& text, DialogType type, unsigned buttons)
 {
-    return GetObserver().ShowMessage({.text = text, .type = type, .buttons = buttons});
+    return ShowOrHold({.text = text, .type = type, .buttons = buttons});
 }
 
 DialogResult FwMessageDlgEx(const QString& text, DialogType type, unsigned buttons, const QString& helpFile, int helpContext)
 {
-    return GetObserver().ShowMessage({.text = text, .type = type, .buttons = buttons, .helpFile = helpFile, .helpContext = helpContext});
+    return ShowOrHold({.text = text, .type = type, .buttons = buttons, .helpFile = helpFile, .helpContext = helpContext});
 }
 
 DialogResult FwMessageDlgDef(const QString& text, DialogType type, unsigned buttons, const QString& caption)
 {
-    return GetObserver().ShowMessage({.text = text, .type = type, .buttons = buttons, .caption = caption});
+    return ShowOrHold({.text = text, .type = type, .buttons = buttons, .caption = caption});
 }
 
 DialogResult FwMessageDlgOpt(const QString& text, DialogType type, unsigned buttons, int colour, int focusedButton)
 {
-    return GetObserver().ShowMessage({.text = text, .type = type, .buttons = buttons, .colour = colour, .focusedButton = focusedButton});
+    return ShowOrHold({.text = text, .type = type, .buttons = buttons, .colour = colour, .focusedButton = focusedButton});
+}
+
+void HoldMessages(bool hold)
+{
+    holders += hold ? 1 : -1;
+    if (holders > 0) return;
+    const std::vector<Message> held = std::exchange(heldMessages, {});
+    for (const Message& message : held) GetObserver().ShowMessage(message);
 }
 
 void PushCursor(CursorKind cursor)

@@ -41,6 +41,10 @@ DialogResult FwMessageDlgEx(const QString& text, DialogType type, unsigned butto
 DialogResult FwMessageDlgDef(const QString& text, DialogType type, unsigned buttons, const QString& caption);
 DialogResult FwMessageDlgOpt(const QString& text, DialogType type, unsigned buttons, int colour, int focusedButton);
 
+// While messages are held, those that only want an OK wait for the end: nobody may keep the others from writing while he reads.
+// Connections hold them during a transaction. Nested.
+void HoldMessages(bool hold);
+
 struct FileQuestion {
     bool save = false;
     QString filter = {}; // "Ini soubor (*.ini)|*.ini"

@@ -19,7 +19,7 @@ const TypedColumn* ValueColumn(const Variant& type)
     return index >= 0 && index < qint64(std::size(kValueColumns)) ? &kValueColumns[index] : nullptr;
 }
 
-// The row that holds on the day; of overlapping ones the latest. An error is shown and read as no row.
+// The row that holds on the day; of overlapping ones the latest. Throws.
 ResultSet FindParam(IfwDBBase& connection, int group, int code, DateTime date)
 {
     const QString sql =
@@ -28,12 +28,7 @@ ResultSet FindParam(IfwDBBase& connection, int group, int code, DateTime date)
             .arg(connection.DateToSQL(date))
             .arg(group)
             .arg(code);
-    try {
-        return connection.Run(sql).sets.at(0);
-    } catch (const Error& error) {
-        FwMessageDlg(error.Text(), DialogType::Error);
-        return {};
-    }
+    return connection.Run(sql).sets.at(0);
 }
 
 Variant ReadParam(IfwDBBase& connection, int group, int code, DateTime date)
@@ -46,19 +41,33 @@ Variant ReadParam(IfwDBBase& connection, int group, int code, DateTime date)
 
 }
 
-Variant TfwAppImpl::GetParam(int group, int code, DateTime date) const { return ReadParam(GetDB(), group, code, date); }
+Variant TfwAppImpl::GetParam(int group, int code, DateTime date) const
+{
+    try {
+        return ReadParam(GetDB(), group, code, date);
+    } catch (const Error& error) {
+        FwMessageDlg(error.Text(), DialogType::Error);
+        return {};
+    }
+}
 
 Variant TfwAppImpl::GetSystemParam(int code, IfwDBBase& connection) const { return ReadParam(connection, 0, code, DateTime::Now()); }
 
 bool TfwAppImpl::SetParam(int group, int code, const Variant& value, DateTime date)
 {
     IfwDB& db = GetDB();
-    const ResultSet row = FindParam(db, group, code, date);
-    const TypedColumn* column = row.Rows() > 0 ? ValueColumn(row.At(0, row.Find("paramValType"))) : nullptr;
-    if (!column) return false;
-    const QString literal = value.IsEmpty() ? QStringLiteral("NULL") : db.FormatValue(value, column->type);
-    return db.ExecSQL("UPDATE [_Params] SET " + QLatin1StringView(column->name) + '=' + literal
-        + " WHERE paramId=" + VarToQuotedStr(row.At(0, row.Find("paramId"))));
+    try {
+        const ResultSet row = FindParam(db, group, code, date);
+        const TypedColumn* column = row.Rows() > 0 ? ValueColumn(row.At(0, row.Find("paramValType"))) : nullptr;
+        if (!column) return false;
+        const QString literal = value.IsEmpty() ? QStringLiteral("NULL") : db.FormatValue(value, column->type);
+        db.Run("UPDATE [_Params] SET " + QLatin1StringView(column->name) + '=' + literal
+            + " WHERE paramId=" + VarToQuotedStr(row.At(0, row.Find("paramId"))));
+        return true;
+    } catch (const Error& error) {
+        FwMessageDlg(error.Text(), DialogType::Error);
+        return false;
+    }
 }
 
 QString TfwAppImpl::GetVersion(const QString& id) const

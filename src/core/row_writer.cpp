@@ -38,7 +38,7 @@ RowWriter::RowWriter(TfwDSFactory& factory, const std::vector<ResultColumn>& col
     }
 
     for (Table& table : tables_) {
-        const QStringList names = factory_.With([&](Database& database) { return database.KeyColumns(table.name); });
+        const QStringList names = factory_.With([&](Database& database) { return database.KeyColumns(Quoted(table.name)); });
         for (const QString& name : names)
             for (int column : table.columns)
                 if (columns_[column].baseColumn.compare(name, Qt::CaseInsensitive) == 0) {
@@ -92,14 +92,22 @@ void RowWriter::InsertInto(const Table& table, Row& row)
     if (identity >= 0) row[identity] = result.identity;
 }
 
+// Whether a new record makes a row of this joined table too. What only shows a row that stands already stays as it is.
+bool RowWriter::BringsRow(const Table& table, const Row& row) const
+{
+    const bool hasValues = std::any_of(table.columns.begin(), table.columns.end(), [&](int column) { return !row[column].IsNull(); });
+    if (!hasValues || table.keys.empty()) return false;
+    if (std::any_of(table.keys.begin(), table.keys.end(), [&](int key) { return row[key].IsNull(); })) return true;
+    std::vector<SqlParameter> parameters;
+    const QString where = WhereKey(table, row, parameters);
+    return factory_.Run("SELECT 1 FROM " + Quoted(table.name) + where, parameters).sets.at(0).Rows() == 0;
+}
+
 void RowWriter::Insert(Row& row)
 {
-    const auto hasValues = [&](const Table& table) {
-        return std::any_of(table.columns.begin(), table.columns.end(), [&](int column) { return !row[column].IsNull(); });
-    };
     std::vector<const Table*> waiting;
     for (const Table& table : tables_)
-        if (&table == &tables_.front() || hasValues(table)) waiting.push_back(&table);
+        if (&table == &tables_.front() || BringsRow(table, row)) waiting.push_back(&table);
     if (waiting.empty()) throw Error(QStringLiteral("Cannot modify a read-only dataset"));
 
     // A row that refers to another one of the same record has to wait until that stands.

@@ -23,6 +23,7 @@ private:
         std::vector<int> columns;
         std::vector<int> keys; // empty when the query doesn't bring the whole key
     };
+    bool BringsRow(const Table& table, const Row& row) const;
     void InsertInto(const Table& table, Row& row);
     void UpdateIn(const Table& table, const Row& old, const Row& row, const std::vector<int>& changed);
     QString WhereKey(const Table& table, const Row& old, std::vector<SqlParameter>& parameters) const;

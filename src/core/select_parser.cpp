@@ -194,6 +194,22 @@ void TfwSelectParser::SplitTop()
     selectWithoutTop_ = select_.left(top) + (at < select_.size() && IsBlank(select_[at]) ? QString() : QString(' ')) + select_.mid(at);
 }
 
+QStringList TfwSelectParser::SplitList(const QString& list)
+{
+    QStringList parts;
+    qsizetype begin = 0;
+    for (qsizetype at = 0; at < list.size();) {
+        if (list[at] == ',') {
+            parts.append(list.mid(begin, at - begin).trimmed());
+            begin = at + 1;
+        }
+        const qsizetype next = SkipNested(list, at);
+        at = next == at ? at + 1 : next;
+    }
+    if (const QString last = list.mid(begin).trimmed(); !last.isEmpty()) parts.append(last);
+    return parts;
+}
+
 QString TfwSelectParser::GetWhereCondition() const
 {
     const QString where = where_.trimmed();

@@ -1,6 +1,6 @@
 // Cuts the text of one statement into the clauses of a SELECT, so that it can be wrapped, filtered, sorted and limited.
 #pragma once
-#include <QString>
+#include <QStringList>
 
 // Clauses keep their keyword and the spelling of their stretch of text, up to the next keyword. Keywords inside texts, brackets,
 // parentheses and comments don't count. A statement that is no SELECT stands in the prefix as a whole.
@@ -27,6 +27,9 @@ public:
     const QString& GetOrderBy() const { return orderBy_; }
     const QString& GetOrderByList() const { return orderByList_; } // without the keywords
     const QString& GetTail() const { return tail_; } // from COMPUTE, FOR or OPTION on
+
+    // The parts of a list between its commas, blanks cut off; commas inside texts, brackets, parentheses and comments don't count.
+    static QStringList SplitList(const QString& list);
 
 private:
     void SplitTop();

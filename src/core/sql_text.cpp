@@ -3,7 +3,6 @@
 
 namespace {
 
-constexpr QLatin1StringView kOuterName("InterParse"); // what stored queries call the text that is wrapped
 constexpr QLatin1StringView kForFields("#ForFields#");
 constexpr QLatin1StringView kAskPointTag("/*INCSEARCHASKPOINT=");
 constexpr int kDefaultAskPoint = 1024;
@@ -20,10 +19,23 @@ int ReadAskPoint(const QString& sql)
     return isNumber ? rows : kDefaultAskPoint;
 }
 
+// A comment up to the end of the line must not swallow what follows.
+QString Closed(const QString& text) { return text.contains(QLatin1StringView("--")) ? text + "\r\n" : text; }
+
 QString And(const QString& a, const QString& b)
 {
     if (a.isEmpty() || b.isEmpty()) return a + b;
-    return '(' + a + ") AND " + b;
+    return '(' + Closed(a) + ") AND " + b;
+}
+
+OrderItem ReadOrderItem(const QString& text)
+{
+    static const QRegularExpression plain(
+        QStringLiteral(R"(^(?:InterParse\s*\.\s*)?(?:\[((?:[^\]]|\]\])+)\]|([^\W\d]\w*))(?:\s+(?:ASC|(DESC)))?$)"),
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    const QRegularExpressionMatch match = plain.match(text);
+    if (!match.hasMatch()) return {};
+    return {match.captured(1).replace("]]", "]") + match.captured(2), match.capturedStart(3) >= 0};
 }
 
 }
@@ -33,8 +45,11 @@ void TfwSQL::SetSQL(const QString& sql)
     host_.CloseForNewText();
     base_ = sql;
     const TfwSelectParser base(sql);
+    static const QRegularExpression outerName(QStringLiteral("\\bInterParse\\b"));
+    wrappedAlready_ = base.IsSelect() && sql.contains(outerName);
     // A text with a TOP of its own says how many rows it wants.
-    inBlocks_ = base.IsSelect() && base.GetTop().isEmpty() && (HasTag(sql, "/*INCLOAD*/") || HasTag(sql, "/*INCLOAD_NET*/"));
+    inBlocks_ =
+        base.IsSelect() && !wrappedAlready_ && base.GetTop().isEmpty() && (HasTag(sql, "/*INCLOAD*/") || HasTag(sql, "/*INCLOAD_NET*/"));
     if (!inBlocks_)
         rowLimit_ = kNoRowLimit;
     else if (rowLimit_ == kNoRowLimit)
@@ -71,7 +86,7 @@ void TfwSQL::SetKeepID(const Variant& key)
 void TfwSQL::RebuildCondition()
 {
     QStringList conditions;
-    if (!filter_.isEmpty()) conditions.append('(' + filter_ + ')');
+    if (!filter_.isEmpty()) conditions.append('(' + Closed(filter_) + ')');
     for (const TfwPopupFilterItem& item : filterItems_)
         if (!item.IsClientSide()) conditions.append(item.GetCondition());
     condition_ = conditions.join(QLatin1StringView(" AND "));
@@ -87,7 +102,14 @@ bool TfwSQL::IsWrapped(const TfwSelectParser& base) const
 {
     return base.IsSelect()
         && (!order_.isEmpty() || !condition_.isEmpty() || fieldsOnly_ || !recordKey_.IsNull() || rowLimit_ != kNoRowLimit
-            || (!keepID_.IsNull() && !noKeepIDInOrder_) || !masterCondition_.isEmpty());
+            || (KeepsRow() && !noKeepIDInOrder_) || !masterCondition_.isEmpty() || !part_.isEmpty());
+}
+
+// As it was given; in brackets when it is no plain name.
+QString TfwSQL::KeyName() const
+{
+    static const QRegularExpression plain(QStringLiteral(R"(^[\w.]+$|\[)"), QRegularExpression::UseUnicodePropertiesOption);
+    return keyField_.contains(plain) ? keyField_ : host_.Formatter().QuoteName(keyField_);
 }
 
 QString TfwSQL::KeepLiteral() const
@@ -97,26 +119,53 @@ QString TfwSQL::KeepLiteral() const
 
 QString TfwSQL::WithKeptRow(const QString& condition) const
 {
-    if (condition.isEmpty() || keepID_.IsNull()) return condition;
-    return '(' + condition + ") OR " + kOuterName + '.' + keyField_ + '=' + KeepLiteral();
+    if (condition.isEmpty() || !KeepsRow()) return condition;
+    return '(' + Closed(condition) + ") OR " + kOuterName + '.' + KeyName() + '=' + KeepLiteral();
 }
 
 // What the outer query asks of its rows; `baseCondition` comes from a text that is wrapped already.
 QString TfwSQL::Condition(const QString& baseCondition) const
 {
     if (fieldsOnly_) return And(baseCondition, QStringLiteral("0<>0"));
-    if (!recordKey_.IsNull()) return And(baseCondition, keyField_ + '=' + host_.Formatter().FormatVariant(recordKey_));
-    return And(WithKeptRow(And(baseCondition, condition_)), masterCondition_);
+    if (!recordKey_.IsNull()) return And(baseCondition, KeyName() + '=' + host_.Formatter().FormatVariant(recordKey_));
+    const QString own = And(baseCondition, condition_);
+    // A kept row that stands first was read with the first rows.
+    const bool keepsRow = part_.isEmpty() || noKeepIDInOrder_;
+    return And(And(keepsRow ? WithKeptRow(own) : own, masterCondition_), part_);
+}
+
+bool TfwSQL::HasKeyColumn(const TfwSelectParser& base) const
+{
+    if (keyField_.isEmpty() || keyField_.contains(';') || keyField_.contains('.')) return false;
+    const QRegularExpression name("\\b" + QRegularExpression::escape(keyField_) + "\\b",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    return base.GetSelect().contains('*') || base.GetSelect().contains(name);
+}
+
+QString TfwSQL::OrderList(const TfwSelectParser& base) const
+{
+    // The outer query knows no table of the inner one, so an order by qualified names is dropped.
+    QString list = order_.isEmpty() && !base.GetOrderBy().contains('.') ? base.GetOrderByList().trimmed() : order_;
+    if (!inBlocks_ || !HasKeyColumn(base)) return list;
+    for (const QString& item : TfwSelectParser::SplitList(list))
+        if (ReadOrderItem(item).column.compare(keyField_, Qt::CaseInsensitive) == 0) return list;
+    return list.isEmpty() ? ColumnName(keyField_) : Closed(list) + ',' + ColumnName(keyField_);
+}
+
+std::vector<OrderItem> TfwSQL::GetOrder() const
+{
+    std::vector<OrderItem> order;
+    for (const QString& item : TfwSelectParser::SplitList(OrderList(TfwSelectParser(base_)))) order.push_back(ReadOrderItem(item));
+    return order;
 }
 
 QString TfwSQL::OrderClause(const TfwSelectParser& base) const
 {
     if (fieldsOnly_ || !recordKey_.IsNull()) return {};
-    // The outer query knows no table of the inner one, so an order by qualified names is dropped.
-    QString list = order_.isEmpty() && !base.GetOrderBy().contains('.') ? base.GetOrderByList().trimmed() : order_;
-    if (!keepID_.IsNull() && !noKeepIDInOrder_) {
+    QString list = OrderList(base);
+    if (KeepsRow() && !noKeepIDInOrder_ && part_.isEmpty()) {
         const QString keptFirst =
-            QStringLiteral("(CASE WHEN ") + kOuterName + '.' + keyField_ + '=' + KeepLiteral() + " THEN 0 ELSE 1 END)";
+            QStringLiteral("(CASE WHEN ") + kOuterName + '.' + KeyName() + '=' + KeepLiteral() + " THEN 0 ELSE 1 END)";
         list = list.isEmpty() ? keptFirst : keptFirst + ',' + list;
     }
     return list.isEmpty() ? list : "ORDER BY " + list;
@@ -129,17 +178,16 @@ QString TfwSQL::GetSQL()
 
     QString sql = base_;
     if (IsWrapped(base)) {
-        const bool wrappedAlready = base_.contains(kOuterName);
-        const QString condition = Condition(wrappedAlready ? base.GetWhereCondition() : QString());
+        const QString condition = Condition(wrappedAlready_ ? base.GetWhereCondition() : QString());
         const QString where = condition.isEmpty() ? condition : "\r\nWHERE " + condition;
         const QString order = OrderClause(base);
         QString body;
-        if (wrappedAlready)
+        if (wrappedAlready_)
             body = base.GetSelect() + base.GetFrom() + where + "\r\n" + base.GetGroupBy() + "\r\n" + order;
         else {
             QString top;
-            if (!fieldsOnly_ && recordKey_.IsNull())
-                top = rowLimit_ == kNoRowLimit ? base.GetTop() : QStringLiteral("TOP %1").arg(qint64(rowLimit_) + 1);
+            const qint64 rows = !part_.isEmpty() ? partRows_ : rowLimit_ == kNoRowLimit ? rowLimit_ : qint64(rowLimit_) + 1;
+            if (!fieldsOnly_ && recordKey_.IsNull()) top = rows == kNoRowLimit ? base.GetTop() : QStringLiteral("TOP %1").arg(rows);
             body = "SELECT " + top + "\r\n * FROM (" + base.GetSelectWithoutTop() + base.GetFrom() + base.GetWhere() + base.GetGroupBy()
                 + "\r\n) " + kOuterName + ' ' + where + (order.isEmpty() ? order : "\r\n" + order);
         }
@@ -163,7 +211,7 @@ QString TfwSQL::GetExpandedSQL(const std::function<bool(const QString& name, QSt
 QString TfwSQL::ColumnExpression(const QString& field) const
 {
     const QString expression = host_.FieldExpression(field);
-    return expression.isEmpty() ? kOuterName + ('.' + host_.Formatter().QuoteName(field)) : expression;
+    return expression.isEmpty() ? ColumnName(field) : expression;
 }
 
 bool TfwSQL::AddFilterItem(FilterKind kind, const Field& field, const QString& caption, const Variant& value)

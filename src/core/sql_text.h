@@ -25,6 +25,12 @@ public:
 
 inline constexpr int kNoRowLimit = -1;
 
+// By what the rows of a query are ordered.
+struct OrderItem {
+    QString column; // of the result; empty for an expression
+    bool descending = false;
+};
+
 class TfwSQL final : public IfwSQL {
 public:
     TfwSQL(SqlTextHost& host, const LoadProfile& profile)
@@ -76,13 +82,32 @@ public:
     // Rows of the present block; the query fetches one more.
     int RowLimit() const { return rowLimit_; }
     void SetRowLimit(int limit) { rowLimit_ = limit; }
-    void GrowBlock() { rowLimit_ = rowLimit_ > INT_MAX / profile_.growth ? kNoRowLimit : rowLimit_ * profile_.growth; }
+    void GrowBlock(qint64 mostRows = INT_MAX) // at once
+    {
+        const qint64 limit = rowLimit_ + qMin(mostRows, qint64(rowLimit_) * (profile_.growth - 1));
+        rowLimit_ = limit < INT_MAX ? int(limit) : kNoRowLimit;
+    }
     int AskPoint() const { return askPoint_; }
+    // The order of the rows that come in blocks: the key is its last item, so that each row has one place.
+    std::vector<OrderItem> GetOrder() const;
+    QString ColumnName(const QString& column) const { return kOuterName + ('.' + host_.Formatter().QuoteName(column)); }
+    // Until it is set back to an empty one, the text gives only the rows of this condition, at most `count` of them.
+    void SetPart(const QString& condition, int count = kNoRowLimit)
+    {
+        part_ = condition;
+        partRows_ = count;
+    }
     // The rows that belong to the master's record; empty for all.
     const QString& MasterCondition() const { return masterCondition_; }
     void SetMasterCondition(const QString& condition) { masterCondition_ = condition; }
 
 private:
+    static constexpr QLatin1StringView kOuterName{"InterParse"}; // what stored queries call the text that is wrapped
+
+    bool KeepsRow() const { return !keepID_.IsNull() && !keyField_.isEmpty(); }
+    QString KeyName() const;
+    bool HasKeyColumn(const TfwSelectParser& base) const;
+    QString OrderList(const TfwSelectParser& base) const;
     bool IsWrapped(const TfwSelectParser& base) const;
     QString KeepLiteral() const;
     QString WithKeptRow(const QString& condition) const;
@@ -95,9 +120,10 @@ private:
 
     SqlTextHost& host_;
     const LoadProfile& profile_;
-    QString base_, filter_, condition_, masterCondition_, order_, keyField_;
+    QString base_, filter_, condition_, masterCondition_, part_, order_, keyField_;
+    int partRows_ = kNoRowLimit;
     Variant keepID_, recordKey_;
-    bool fieldsOnly_ = false, noKeepIDInOrder_ = false, inBlocks_ = false;
+    bool fieldsOnly_ = false, noKeepIDInOrder_ = false, inBlocks_ = false, wrappedAlready_ = false;
     int rowLimit_ = kNoRowLimit;
     int askPoint_ = 0;
     std::vector<TfwPopupFilterItem> filterItems_;

@@ -64,6 +64,9 @@ public:
     virtual ~Database() = default;
 
     virtual SqlResult Execute(const QString& sql, const std::vector<SqlParameter>& parameters = {}) = 0;
+    // Adds many rows at once, much faster than INSERT; all or none. `cells` hold row by row a value for each of `columns`.
+    // Not for tables with triggers.
+    virtual void InsertRows(const QString& table, const QStringList& columns, const std::vector<Variant>& cells) = 0;
     // The columns that a query would give, without running it.
     virtual std::vector<ResultColumn> Describe(const QString& select, const std::vector<SqlParameter>& parameters = {}) = 0;
 

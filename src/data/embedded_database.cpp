@@ -82,26 +82,25 @@ Variant VariantOf(const sql::Value& value, const sql::SqlType& type)
     return QByteArray::fromStdString(value.Bytes());
 }
 
+sql::Value ValueOf(const Variant& value)
+{
+    switch (value.GetType()) {
+    case Variant::Type::Integer: return int64_t{value.ToInt()};
+    case Variant::Type::Double: return value.ToDouble();
+    case Variant::Type::Boolean: return int64_t{value.ToBool()};
+    case Variant::Type::DateTime: return MillisecondsOf(value.ToDateTime());
+    case Variant::Type::Text: return value.ToText().toStdString();
+    case Variant::Type::Bytes: return sql::Blob{value.ToBytes().toStdString()};
+    default: return {};
+    }
+}
+
 // A null has no type: the engine then takes it for the word NULL.
 sql::NamedValue ParameterOf(const SqlParameter& parameter)
 {
-    sql::NamedValue named{'@' + parameter.name.toStdString(), {}, {}};
-    switch (parameter.value.GetType()) {
-    case Variant::Type::Null:
-    case Variant::Type::Object: break;
-    case Variant::Type::Integer: named.value = int64_t{parameter.value.ToInt()}; break;
-    case Variant::Type::Double: named.value = parameter.value.ToDouble(); break;
-    case Variant::Type::Boolean:
-        named.value = int64_t{parameter.value.ToBool()};
-        named.type = {sql::Kind::Bit};
-        break;
-    case Variant::Type::DateTime:
-        named.value = MillisecondsOf(parameter.value.ToDateTime());
-        named.type = {sql::Kind::DateTime};
-        break;
-    case Variant::Type::Text: named.value = parameter.value.ToText().toStdString(); break;
-    case Variant::Type::Bytes: named.value = sql::Blob{parameter.value.ToBytes().toStdString()}; break;
-    }
+    sql::NamedValue named{'@' + parameter.name.toStdString(), ValueOf(parameter.value), {}};
+    if (parameter.value.GetType() == Variant::Type::Boolean) named.type = {sql::Kind::Bit};
+    if (parameter.value.GetType() == Variant::Type::DateTime) named.type = {sql::Kind::DateTime};
     return named;
 }
 
@@ -149,6 +148,16 @@ public:
                 rows.cells.push_back(VariantOf(set.cells[i], set.columns[i % set.columns.size()].type));
         }
         return result;
+    }
+
+    void InsertRows(const QString& table, const QStringList& columns, const std::vector<Variant>& cells) override
+    {
+        std::vector<std::string> names;
+        for (const QString& column : columns) names.push_back(column.toStdString());
+        std::vector<sql::Value> values;
+        values.reserve(cells.size());
+        for (const Variant& cell : cells) values.push_back(ValueOf(cell));
+        Translated([&] { session_->InsertRows(table.toStdString(), names, values); });
     }
 
     std::vector<ResultColumn> Describe(const QString& select, const std::vector<SqlParameter>& parameters) override

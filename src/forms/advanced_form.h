@@ -2,7 +2,9 @@
 #pragma once
 #include <QWidget>
 
+class QKeyEvent;
 class QMdiSubWindow;
+class TfwParams;
 
 class TfwAdvancedForm : public QWidget {
 public:
@@ -15,30 +17,25 @@ public:
     virtual void StorePlacement();
     // The window that stands in front: the one that it has called, if any.
     virtual TfwAdvancedForm& GetFrontForm() { return *this; }
-    virtual void CallInitialization(const class TfwParams& params) = 0; // opened again: it is open already
+    virtual void CallInitialization(const TfwParams&) { } // opened again, while it was open
 
-    bool ShowInWorkArea(); // as a window of its own; where there is no main window, on the screen
+    void ShowInWorkArea(); // without a main window: on the screen
     void BringToFront();
+    virtual bool CloseQuery() { return true; } // false keeps it open; the user may be asked
     bool CloseForm(); // false: it refused
     bool IsClosing() const { return closing_; }
     QMdiSubWindow* Frame() const; // round it in the work area; nullptr elsewhere
 
 protected:
-    virtual bool CloseQuery() { return true; } // false keeps it open
     virtual void DoClose() { } // it will close; its data are still there
-    // False: the form stays as it is when it closes, somebody else frees it.
-    virtual bool IsFreedOnClose() const { return true; }
     void closeEvent(QCloseEvent* event) override;
-    void SetClosing() { closing_ = true; }
 
 private:
     bool closing_ = false;
 };
 
-// The name under which a window is known, less the number that tells it from others of its kind: "frmX_2" is "frmX".
-QString BaseFormName(const QString& objectName, int instance);
-// Gives the window the next free name: "frmX", "frmX_1". The answer is its number; `numbered`: begin with 1.
+// Names the window "frmX", or "frmX_1", "frmX_2" while others have that name. The answer is its number; `numbered`: from 1 on.
 int SetInstanceName(TfwAdvancedForm& form, const QString& name, bool numbered);
 
-// No error leaves an event handler: it is shown, and answered with false. A silent abort is not shown.
-bool RunGuarded(const std::function<void()>& action);
+// Enter goes to the next control, as most payroll offices type. Buttons and grids keep the key. False: it did nothing.
+bool GoToNextControl(QWidget& form, QKeyEvent& key);

@@ -6,12 +6,13 @@
 // Prepares the parameters of the forms behind one name: of a single form, or of all in a container.
 class IfwFormParamsHandler {
 public:
+    using Sets = std::vector<TfwParams>;
     virtual ~IfwFormParamsHandler() = default;
     virtual void SetFormValue(const QString& formName, const QString& name, const Variant& value) = 0;
     virtual void SetMasterValue(const QString& name, const Variant& value) = 0; // the form, or all masters of the container
     virtual void SetDetailValue(const QString& name, const Variant& value) = 0;
     virtual void SetLocateID(const Variant& value) = 0; // "LocateID", where nobody has set it
-    virtual std::vector<TfwParams> GetParamSets() const = 0; // masters first
+    virtual Sets GetParamSets() const = 0; // masters first
 };
 
 // A form that is about to be called from a field.

@@ -2,8 +2,6 @@
 #pragma once
 #include "forms/mdi_form.h"
 
-class TfwDefValuesStore;
-
 class TfwEditForm : public QWidget, public IfwCallerForm {
 public:
     explicit TfwEditForm(TfwMDIForm& host);
@@ -27,7 +25,7 @@ public:
     virtual bool FieldExists(const QString& name) const = 0;
     virtual void ActionNotify(const QString& name, const std::any& data, bool& handled) = 0;
 
-    virtual bool InitEditForm(); // once; overrides call it last: default values, lookups, stored metadata
+    virtual bool InitEditForm(); // once; overrides call it last: stored captions, access, rights
     virtual bool SkipsFormMetadata() const { return false; }
     virtual QString GetRecordCaption() const { return {}; }
     virtual bool HandlesEnterKey() const { return true; }
@@ -54,5 +52,4 @@ protected:
 private:
     TfwMDIForm& host_;
     std::unique_ptr<TfwFormStorage> storage_;
-    std::unique_ptr<TfwDefValuesStore> defValues_;
 };

@@ -42,6 +42,11 @@ class TfwFormContainer : public TfwAdvancedForm, public IfwFormContainer {
 public:
     TfwFormContainer(const ContainerInfo& info, TfwFormCreationInfo context);
     ~TfwFormContainer() override;
+    bool CloseQuery() override;
+
+    // Opens a container of the class. False: refused, the user was told.
+    static bool CreateContainer(const ContainerClass& create, const ContainerInfo& info, const TfwFormCreationInfo& context,
+        const TfwParams& params, const std::vector<TfwParams>& paramSets);
 
     const ContainerInfo& Info() const { return info_; }
     QString GetFormName() const override;
@@ -50,6 +55,9 @@ public:
     TfwMDIForm* GetActiveForm() const { return activeForm_; }
     virtual void SetActiveForm(TfwMDIForm* form);
     virtual void ActionNotify(const QString& name, const std::any& data); // to the active inner screen
+    virtual TfwMDIForm* GetMasterForm() const { return nullptr; }
+    virtual void RegisterInnerForm(TfwMDIForm& form) = 0; // it was made, its data aren't open yet
+    virtual void UpdateInnerToolbars();
     virtual bool IsDocking() const { return false; } // screens side by side, each with its own toolbar
 
     bool GetDetailEnabled() const override { return true; }
@@ -73,6 +81,9 @@ public:
     TfwProperties& Params() override { return params_; }
 
 protected:
+    virtual bool PrepareInnerForms(const std::vector<TfwParams>& paramSets) = 0; // makes the first ones; false ends the opening
+    virtual bool InitializeInnerForms(bool repeated) = 0; // those shown
+    void DoClose() override;
     TfwFormCreationInfo context_; // who called the container
 
 private:

@@ -2,8 +2,10 @@
 #pragma once
 #include "forms/settings_storage.h"
 
+class TfwCustomTreeList;
 class TfwGrid;
 class TfwGridColumn;
+class TfwGridView;
 
 class IfwFormStorage {
 public:
@@ -15,7 +17,53 @@ public:
     virtual bool HasStoredLayout(const QString& objectID, int store, const QString& condition) = 0;
 
     // What a store keeps. Every object needs a name of its own within the store.
-    virtual void AddGrid(TfwGrid& grid, int store = 0) = 0; // its views, columns and bands
+    virtual void AddGrid(TfwGrid& grid, int store = 0) = 0; // its views, columns, bands and how it is printed
+    virtual void AddTreeList(TfwCustomTreeList& tree, int store = 0) = 0;
+    virtual void AddPrintPreview(QWidget& list, int store = 0) = 0; // only how it is printed
     virtual void AddSize(QWidget& control, int store = 0) = 0;
     virtual void AddProperties(QObject& component, const QStringList& paths, int store = 0) = 0; // "OptionsView.Footer"
+};
+
+// The layouts of one screen, edit form or container.
+class TfwFormStorage : public TfwStorage, public IfwFormStorage {
+public:
+    explicit TfwFormStorage(const QString& formName);
+    ~TfwFormStorage() override;
+
+    int StoreCount() const override { return TfwStorage::StoreCount(); }
+    int AddStore() override { return TfwStorage::AddStore(); }
+    void DeleteStore(int index) override { TfwStorage::DeleteStore(index); }
+    bool IsComponentStored(const std::vector<int>& stores, const QObject& component) const override
+    {
+        return TfwStorage::IsComponentStored(stores, component);
+    }
+    bool HasStoredLayout(const QString& objectID, int store, const QString& condition) override;
+    void AddGrid(TfwGrid& grid, int store = 0) override;
+    void AddTreeList(TfwCustomTreeList& tree, int store = 0) override;
+    void AddPrintPreview(QWidget& list, int store = 0) override;
+    void AddSize(QWidget& control, int store = 0) override;
+    void AddProperties(QObject& component, const QStringList& paths, int store = 0) override;
+
+    // `objectID`: the form view, else the form. Users keep their own; administrators keep the default of their object group. Errors
+    // are shown and leave the screen as it is.
+    void SaveStore(const QString& objectID, int store, const QString& condition);
+    void LoadStore(const QString& objectID, int store, const QString& condition);
+    void ResetStore(const QString& objectID, int store, const QString& condition);
+    void SaveToFile(); // the user picks it
+    void LoadFromFile();
+
+protected:
+    void StoreHook(Hook hook, QObject& component, QByteArray& bytes) override;
+
+private:
+    struct Places; // of columns, put right once all are read
+    QStringList SharedEditorColumns() const;
+    void ReadPlaces(TfwGridColumn& column, bool banded, const QByteArray& bytes);
+    static QByteArray StoreBands(const TfwGridView& view);
+    static void RestoreBands(TfwGridView& view, const QByteArray& bytes);
+    void Restore(int store, const QByteArray& image);
+    Variant FindImage(const QString& objectID, int store, const QString& condition);
+
+    QString formName_;
+    std::unique_ptr<Places> places_;
 };

@@ -68,6 +68,8 @@ public:
     // Only inner forms of the given groups, of all groups when there are none. Each parameter set is for the form that it names.
     virtual bool OpenContainer(const QString& name, const QStringList& groups = {}, const TfwParams& params = {},
         const std::vector<TfwParams>& paramSets = {}) = 0;
+    // `sql` finds the records that "%s" stands for: their key, code and name. That of the chosen one is the group to open.
+    virtual void PickRecordAndOpen(const QString& sql, const QString& container, const Variant& value) = 0;
     virtual bool HasFormRight(const QString& name, bool silent = false) = 0;
     virtual TfwAdvancedForm* FindOpenForm(const QString& name) const = 0; // the one opened last; nullptr when there is none
 

@@ -13,8 +13,8 @@ enum class FormKind { None, MDI, Modal, Viewer, SingleGrid, Edit };
 struct TfwFormCreationInfo {
     bool CallingForField = false; // a form is called: to pick a value, or as a context view
     bool ContextView = false; // ... as a context view
-    QString CallerFieldName; // whose value is to come back
-    QPointer<QObject> Caller; // an IfwCallerForm; none when no value may come back
+    QString CallerFieldName = {}; // whose value is to come back
+    QPointer<QObject> Caller = {}; // an IfwCallerForm; none when no value may come back
     bool NewWindow = true; // also when one is open already
 };
 
@@ -48,6 +48,8 @@ struct ContainerInfo {
     std::vector<InnerFormInfo> forms;
 };
 
+using ContainerClass = std::function<TfwFormContainer*(const ContainerInfo& info, const TfwFormCreationInfo& context)>;
+
 class IfwFormsSys {
 public:
     virtual ~IfwFormsSys() = default;
@@ -55,6 +57,10 @@ public:
     virtual void ResetFormRegInfo(const QString& name) = 0; // its row changed and is read again
     virtual EditFormClass GetEditFormClass(const QString& name) = 0; // none: refused, the user was told
 
+    // The general screens are found here too: "TfrmViewer" and "TfrmSingleGrid". None when nobody registered the class.
+    virtual MDIFormClass FindViewerClass(const QString& className) const = 0;
+
+    virtual void AddContainerClass(int type, ContainerClass create) = 0;
     virtual const ContainerInfo* FindContainer(const QString& name) const = 0; // nullptr when there is none
     // "Container.Form", "Container" or "Form". False: empty, or the container has no such form.
     virtual bool SplitContainerName(const QString& text, QString& container, QString& form) const = 0;

@@ -16,6 +16,9 @@ public:
     virtual QWidget& Widget() const = 0;
     virtual DataSource* GetDataSource() const = 0; // of what is in front
     DataSet* GetDataSet() const { return GetDataSource() ? GetDataSource()->GetDataSet() : nullptr; }
+    virtual std::vector<DataSet*> GetDataSets() const = 0; // of all views, masters first
+    virtual std::vector<TfwGridView*> GetViews() const { return {}; } // masters first; a tree list has one
+    virtual TfwGridView* GetView() const { return nullptr; } // in front
 
     virtual void SetEditing(bool editing) = 0; // when off, typing searches
     virtual bool PostEditing() = 0; // the editor in a cell hands over its value; false: it was refused

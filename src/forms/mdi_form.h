@@ -131,7 +131,7 @@ public:
     // For the framework
     bool StoresPosition() const override { return !creation_.container; }
     TfwAdvancedForm& GetFrontForm() override;
-    void CallInitialization(const TfwParams& params) override;
+    void CallInitialization(const TfwParams& params) override { ApplyCallParams(params, true); }
     bool SetActiveToolBar(IfwToolBar* toolbar); // false: unsaved changes of the one before
     void Activate(); // it became the active screen
     // The steps of docs/forms.md. False: the form is gone.
@@ -139,27 +139,33 @@ public:
     static TfwMDIForm* CreateInnerForm(const MDIFormClass& create, const FormCreation& creation, QWidget& host, const TfwParams& params);
     bool ActivateInnerForm(const TfwParams& params, bool repeated);
 
-protected:
     bool CloseQuery() override;
+
+protected:
     void DoClose() override;
-    bool IsFreedOnClose() const override { return !creation_.container; }
-    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
     struct ContextView;
+    bool Prepare(const TfwParams& params);
+    bool Show(const TfwParams& params);
+    void Discard();
     bool InitContext(const TfwParams& params);
+    QString LayoutKey() const;
+    std::vector<TfwToolBarProxy*> ToolBars() const;
     void SetReadOnlyAccess();
     void ApplyGridEditing(bool readOnly);
-    void PrepareLookupEditors();
     void BindCaller();
     void SetUpCaption(const TfwParams& params);
+    bool MasterParam(const QString& name, Variant& value) const;
+    bool CallerParam(const QString& name, Variant& value) const;
+    QString ContextFilter();
     void LoadContextViews();
-    void FillContextViewMenu();
+    void ShowFittingContextViews();
     void OpenContextView(const ContextView& view);
     void Go(ListControl::Move move);
     ListControl* MainList() const;
-    void FocusMainGrid();
+    bool FocusMainGrid(); // false: the editor in a cell holds something that was refused
     void UpdateReturnValueAction();
 
     FormCreation creation_;
@@ -172,6 +178,7 @@ private:
     QString formID_, formViewID_;
     int instance_ = 0;
     bool editable_ = true, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
+    bool waits_ = false; // for a called form
     QPointer<QObject> lookupColumn_;
     QObject contextViewSentinel_; // waits in place of a column while a context view is open
     QPointer<TfwAdvancedForm> calledForm_;
@@ -180,7 +187,7 @@ private:
     Variant ctxDefaultFilter_;
     QString ctxFilterText_;
     bool ctxNoDefaultFilter_ = false;
-    std::vector<ContextView> contextViews_;
+    std::vector<std::shared_ptr<ContextView>> contextViews_;
 };
 
 TfwMDIForm* GetActiveMDIForm(); // inside a container its active inner form; nullptr when there is none

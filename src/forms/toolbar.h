@@ -12,7 +12,8 @@ class IfwToolBar {
 public:
     virtual ~IfwToolBar() = default;
 
-    // Actions by name. A missing one throws Error, or is nullptr.
+    // Actions by name. A missing one throws Error, or is nullptr. What they can do is worked out anew at every pass from the state
+    // of the record: set it in UpdateActionStates, and there only. What a screen never offers it hides.
     virtual IfwAction& GetAction(const QString& name) = 0;
     virtual IfwAction* FindAction(const QString& name) = 0;
     IfwAction& GetReturnValueAction() { return GetAction("actReturnValue"); }
@@ -68,7 +69,3 @@ public:
     virtual void ShowContextViews(bool shown) = 0;
     virtual bool ApplyDefaultFilter() = 0; // false cancels the opening
 };
-
-// A screen's own toolbar stands on top of it; further ones belong to parts of it.
-class TfwToolBarProxy;
-std::unique_ptr<TfwToolBarProxy> CreateToolBar(TfwMDIForm& form, QWidget& parent, bool secondary);

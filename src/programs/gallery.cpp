@@ -11,6 +11,8 @@
 #include "controls/look.h"
 #include "controls/page_control.h"
 #include "controls/rich_edit.h"
+#include "controls/search_combo.h"
+#include "controls/tree_popup_edit.h"
 #include <QApplication>
 #include <QBuffer>
 #include <QCommandLineParser>
@@ -41,6 +43,8 @@ const Shown kShown[] = {
     {"TfwColorComboBoxProperties", "Barva", "Barva"},
     {"TfwLookupComboBoxProperties", "Číselník", "Stredisko"},
     {"TfwExtLookupComboBoxProperties", "Číselník s tabulkou", "Stredisko"},
+    {"TfwTreePopupEditProperties", "Strom", "Stredisko"},
+    {"TfwSearchComboBoxProperties", "Hledání", "Stredisko"},
     {"TfwPopupEditProperties", "Vlastní okno", "Prijmeni"},
     {"TfwBlobEditProperties", "Uložený obsah", "Poznamka"},
     {"TfwLabelProperties", "Popisek", "Prijmeni"},
@@ -73,20 +77,24 @@ public:
             "{\\rtf1\\ansi\\ansicpg1250{\\b Upozorn\\'ecn\\'ed:} p\\'f8\\'edplatek je {\\i jen} za leden.\\par}", SamplePicture(),
             "Žďár nad Sázavou", "591 01"});
         persons_.Open();
-        units_.Define({{"Kod", FieldType::Integer}, {"Nazev", FieldType::String, 40}, {"Vedouci", FieldType::String, 40}});
-        units_.AppendRow({10, "Čerpací stanice", "Řehoř"});
-        units_.AppendRow({20, "Mzdová účtárna", "Dvořáková"});
-        units_.AppendRow({30, "Údržba", "Ťažký"});
+        units_.Define({{"Kod", FieldType::Integer}, {"Nazev", FieldType::String, 40}, {"Vedouci", FieldType::String, 40},
+            {"Nadrizene", FieldType::Integer}});
+        units_.AppendRow({10, "Čerpací stanice", "Řehoř", Variant()});
+        units_.AppendRow({20, "Mzdová účtárna", "Dvořáková", 40});
+        units_.AppendRow({30, "Údržba", "Ťažký", 10});
+        units_.AppendRow({40, "Správa", "Žižková", Variant()});
         units_.Open();
+        found_.CopyFrom(units_);
         persons.SetDataSet(&persons_);
         units.SetDataSet(&units_);
+        found.SetDataSet(&found_);
     }
 
 private:
-    MemTable persons_, units_;
+    MemTable persons_, units_, found_;
 
 public:
-    DataSource persons, units;
+    DataSource persons, units, found;
 };
 
 void AddItems(CustomEdit& edit, SampleData& data)
@@ -108,6 +116,20 @@ void AddItems(CustomEdit& edit, SampleData& data)
         lookup->ListSource = QPointer<DataSource>(&data.units);
         lookup->KeyFieldNames = "Kod";
         lookup->ListFieldNames = "Nazev;Vedouci";
+    }
+    if (auto* tree = dynamic_cast<TfwTreePopupEditProperties*>(&properties)) tree->ListParentFieldName = "Nadrizene";
+    if (auto* search = dynamic_cast<TfwSearchComboBoxProperties*>(&properties)) {
+        search->GridDataSource = QPointer<DataSource>(&data.found);
+        search->KeyFieldName = "Kod";
+        search->ListFieldNames = "Nazev;Vedouci";
+        search->ListFieldWidths = "140;90";
+        search->OnSetSearchGridQuery = [](CustomEdit&, DataSet* list, const QString& text) {
+            list->OnFilterRecord = [text](const DataSet& unit) { return unit.Value("Nazev").ToText().contains(text, Qt::CaseInsensitive); };
+            list->SetFiltered(true);
+        };
+        search->OnGetResultListValue = [&data](const Variant& key, Variant& shown) {
+            shown = data.units.GetDataSet()->LookupValue("Kod", {key}, "Nazev");
+        };
     }
     if (auto* popup = dynamic_cast<PopupProperties*>(&properties)) popup->PopupControl = QPointer<QWidget>(new TfwListBox(&edit));
     if (auto* check = dynamic_cast<TfwCustomCheckBox*>(&edit)) check->SetCaption("voják");

@@ -72,13 +72,13 @@ constexpr Picture kPictures[] = {
         "<path fill='$w' d='M4 6V1.8h8V6M4 12H1.8V6h12.4v6H12'/><rect x='4' y='9.5' width='8' height='4.7' fill='$w' stroke='$b'/>"},
     {25, "actExport2XLS actExport2HTML actExport2XML actExport2TXT",
         TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$g' stroke-width='1.8' d='M8 10h6.4M11.8 7.4l2.7 2.6-2.7 2.6'/>"},
-    {26, "actChangePass",
+    {26, "actChangePass actRight",
         "<circle cx='5' cy='8' r='3.2' stroke='$y' stroke-width='1.8'/><path stroke='$y' stroke-width='1.8' d='M8.2 8h6M11.4 8v2.8M14.2 "
         "8v2.8'/>"},
     {27, "actConfig actAdministrationMenu",
         "<path d='M2 4h12M2 8h12M2 12h12'/><circle cx='10.5' cy='4' r='1.7' fill='$b' stroke='$b'/><circle cx='5' cy='8' r='1.7' fill='$b' "
         "stroke='$b'/><circle cx='9' cy='12' r='1.7' fill='$b' stroke='$b'/>"},
-    {29, "actSystemInfo", WINDOW "<path d='M8 11v2.5M5 14h6'/><path stroke='$b' stroke-width='1.6' d='M8 7.2v2M8 5.8v0'/>"},
+    {29, "actSystemInfo", WINDOW "<path d='M8 11v2.5M5 14h6'/><path stroke='$b' stroke-width='1.6' d='M8 7.2v2M8 5.8v.1'/>"},
     {30, "actRightsMan",
         PERSON "<rect x='9.4' y='9.6' width='5.2' height='4.6' rx='.6' fill='$y' stroke='$y'/><path stroke='$y' d='M10.4 9.6V8.2a1.6 1.6 0 "
                "0 1 3.2 0v1.4'/>"},
@@ -88,7 +88,7 @@ constexpr Picture kPictures[] = {
     {34, "actLast", "<path stroke='$b' stroke-width='1.8' d='M12.8 3v10'/><path fill='$b' stroke='$b' d='M3.5 3.2v9.6L10.2 8z'/>"},
     {35, "actTranslatePanel", WINDOW "<path stroke='$b' stroke-width='1.5' d='M4.6 14.2L8 6l3.4 8.2M5.8 11.6h4.4'/>"},
     {36, "actAbout actHelpMenu actHelp",
-        "<circle cx='8' cy='8' r='6.3' fill='$w' stroke='$b'/><path stroke='$b' stroke-width='1.8' d='M8 7.3v4M8 4.7v0'/>"},
+        "<circle cx='8' cy='8' r='6.3' fill='$w' stroke='$b'/><path stroke='$b' stroke-width='1.8' d='M8 7.3v4M8 4.7v.1'/>"},
     {37, "views",
         "<path fill='$w' d='M1.4 8C4.6 2.6 11.4 2.6 14.6 8 11.4 13.4 4.6 13.4 1.4 8z'/><circle cx='8' cy='8' r='2.3' fill='$b' "
         "stroke='$b'/>"},
@@ -121,15 +121,15 @@ constexpr Picture kPictures[] = {
     {50, "actConnMan", DATA "<path stroke='$g' stroke-width='1.7' d='M9 8.5h5.5M12.2 6.2l2.3 2.3-2.3 2.3'/>"},
     {51, "actStyleRepository",
         "<path fill='$w' d='M8 1.8a6.2 6.2 0 1 0 0 12.4c1.6 0 1.6-1.3 1-2.1-.7-1 0-2 1.2-2h1.6c1.5 0 2.4-1 2.4-2.3C14.2 4.4 11.4 1.8 8 "
-        "1.8z'/><path stroke='$r' stroke-width='2.2' d='M5 6v0'/><path stroke='$g' stroke-width='2.2' d='M8.3 4.5v0'/><path stroke='$b' "
-        "stroke-width='2.2' d='M11.3 6.2v0'/><path stroke='$y' stroke-width='2.2' d='M5 9.8v0'/>"},
+        "1.8z'/><path stroke='$r' stroke-width='2.2' d='M5 6v.1'/><path stroke='$g' stroke-width='2.2' d='M8.3 4.5v.1'/><path stroke='$b' "
+        "stroke-width='2.2' d='M11.3 6.2v.1'/><path stroke='$y' stroke-width='2.2' d='M5 9.8v.1'/>"},
     {52, "actReportsMan actReportsMenu", SHEET "<path stroke='$b' stroke-width='1.8' d='M5.8 12V9.5M8 12V7M10.2 12V8.5'/>"},
     {53, "actRichEditBold", LETTER("M4.5 2.8h4a2.6 2.6 0 0 1 0 5.2h-4zM4.5 8h4.7a2.6 2.6 0 0 1 0 5.2H4.5z")},
     {54, "actRichEditItalic", LINES("M6.5 2.8h5M4.5 13.2h5M9.5 2.8L6.5 13.2")},
     {55, "actRichEditUnderline", LINES("M4.5 2.5v5a3.5 3.5 0 0 0 7 0v-5M3.5 13.8h9")},
     {56, "actRichEditStrikeOut",
         LINES("M11.3 4.5C10 2.2 5 2.2 5 5c0 3.2 6.5 2.5 6.5 6 0 3-5.8 3-7 .4") "<path stroke='$r' stroke-width='1.4' d='M2 8h12'/>"},
-    {57, "actRichEditBullets", LINES("M6 4h8M6 8h8M6 12h8") "<path stroke='$b' stroke-width='2.4' d='M2.8 4v0M2.8 8v0M2.8 12v0'/>"},
+    {57, "actRichEditBullets", LINES("M6 4h8M6 8h8M6 12h8") "<path stroke='$b' stroke-width='2.4' d='M2.8 4v.1M2.8 8v.1M2.8 12v.1'/>"},
     {58, "actRichEditAlignLeft", LINES("M2 3.5h12M2 6.5h7M2 9.5h12M2 12.5h7")},
     {59, "actRichEditAlignRight", LINES("M2 3.5h12M7 6.5h7M2 9.5h12M7 12.5h7")},
     {60, "actRichEditAlignCenter", LINES("M2 3.5h12M4.5 6.5h7M2 9.5h12M4.5 12.5h7")},
@@ -153,14 +153,14 @@ constexpr Picture kPictures[] = {
     {75, "actModulesMenu actExitMenu",
         "<rect x='2' y='2' width='5' height='5' rx='1' fill='$b' stroke='$b'/><rect x='9' y='2' width='5' height='5' rx='1' "
         "fill='$w'/><rect x='2' y='9' width='5' height='5' rx='1' fill='$w'/><rect x='9' y='9' width='5' height='5' rx='1' fill='$w'/>"},
-    {76, "actPersonsMenu user",
+    {76, "actPersonsMenu actGroup user",
         PERSON "<path stroke='$b' stroke-width='1.5' d='M10.5 2.6a2.5 2.5 0 0 1 0 4.5M12 9.2c1.7.8 2.7 2.3 2.7 4.6'/>"},
     {77, "actMonthlyMenu",
         "<rect x='2' y='3' width='12' height='11' rx='1' fill='$w'/><path stroke='$b' stroke-width='2.2' d='M2.8 4.6h10.4'/><path d='M5 "
-        "1.6v2.8M11 1.6v2.8'/><path stroke='$b' stroke-width='1.6' d='M5 8.5v0M8 8.5v0M11 8.5v0M5 11.3v0M8 11.3v0'/>"},
+        "1.6v2.8M11 1.6v2.8'/><path stroke='$b' stroke-width='1.6' d='M5 8.5v.1M8 8.5v.1M11 8.5v.1M5 11.3v.1M8 11.3v.1'/>"},
     {78, "actPayrollMenu",
         "<rect x='3' y='1.5' width='10' height='13' rx='1' fill='$w'/><rect x='5' y='3.5' width='6' height='2.5' fill='$b' "
-        "stroke='$b'/><path stroke-width='1.7' d='M5.5 8.6v0M8 8.6v0M10.5 8.6v0M5.5 11.6v0M8 11.6v0M10.5 11.6v0'/>"},
+        "stroke='$b'/><path stroke-width='1.7' d='M5.5 8.6v.1M8 8.6v.1M10.5 8.6v.1M5.5 11.6v.1M8 11.6v.1M10.5 11.6v.1'/>"},
     {79, "actExportsMenu", "<path fill='$w' d='M2.5 8v5.5h11V8'/><path stroke='$g' stroke-width='1.7' d='M8 10.5v-8M5 5.3l3-3 3 3'/>"},
     {80, "actCodeListsMenu",
         "<path fill='$w' d='M2 2.5h4.5c1 0 1.5.6 1.5 1.5v10c0-.9-.5-1.5-1.5-1.5H2zM14 2.5H9.5C8.5 2.5 8 3.1 8 4v10c0-.9.5-1.5 "
@@ -170,22 +170,26 @@ constexpr Picture kPictures[] = {
     {83, "actCloseAll",
         "<rect x='2' y='2' width='9' height='8' fill='$w'/><rect x='5' y='5.8' width='9' height='8.2' fill='$w'/><path stroke='$r' "
         "stroke-width='1.5' d='M7.6 7.9l3.8 3.9M11.4 7.9l-3.8 3.9'/>"},
-    {84, "favourites", "<path fill='$y' stroke='$y' d='M8 1.8l1.9 4 4.4.5-3.3 3 .9 4.3L8 11.4l-3.9 2.2.9-4.3-3.3-3 4.4-.5z'/>"},
+    {84, "favourites actStartPanelGroup actStartPanelUser",
+        "<path fill='$y' stroke='$y' d='M8 1.8l1.9 4 4.4.5-3.3 3 .9 4.3L8 11.4l-3.9 2.2.9-4.3-3.3-3 4.4-.5z'/>"},
     {85, "actQuickDMS actDMSFilesCheckOut actDMSOpenCheckedOutFile actDMSFilesCheckIn",
         "<path d='M11.5 5.5l-5 5a1.4 1.4 0 0 0 2 2l5-5.2a2.8 2.8 0 0 0-4-4L4 8.8a4.2 4.2 0 0 0 6 5.9'/>"},
-    {86, "warning", "<path fill='$y' stroke='$y' d='M8 1.8L15 14H1z'/><path stroke='$w' stroke-width='1.5' d='M8 6v4M8 12v0'/>"},
+    {86, "warning", "<path fill='$y' stroke='$y' d='M8 1.8L15 14H1z'/><path stroke='$w' stroke-width='1.5' d='M8 6v4M8 12v.1'/>"},
     {87, "error",
         "<circle cx='8' cy='8' r='6.6' fill='$r' stroke='$r'/><path stroke='$w' stroke-width='1.6' d='M5.6 5.6l4.8 4.8M10.4 5.6l-4.8 "
         "4.8'/>"},
     {88, "information",
-        "<circle cx='8' cy='8' r='6.6' fill='$b' stroke='$b'/><path stroke='$w' stroke-width='1.6' d='M8 7.3v4.2M8 4.7v0'/>"},
+        "<circle cx='8' cy='8' r='6.6' fill='$b' stroke='$b'/><path stroke='$w' stroke-width='1.6' d='M8 7.3v4.2M8 4.7v.1'/>"},
     {89, "question",
         "<circle cx='8' cy='8' r='6.6' fill='$b' stroke='$b'/><path stroke='$w' stroke-width='1.5' d='M6 6.3c.1-2.8 4.1-2.7 4 0 0 1.5-2 "
-        "1.5-2 3.2M8 11.8v0'/>"},
+        "1.5-2 3.2M8 11.8v.1'/>"},
     {90, "korvat",
         "<rect x='.8' y='.8' width='14.4' height='14.4' rx='3' fill='$b' stroke='none'/><path stroke='$w' stroke-width='2' d='M5 "
         "3.8v8.4M11.2 3.8L6.4 8l4.8 4.2'/>"},
     {91, "watermark", "<g stroke='#E4E9EE' stroke-width='2.2'><path d='M4 2.5v11M12.2 2.5L5.9 8l6.3 5.5'/></g>"},
+    {92, "actUser", PERSON},
+    {93, "actRepImportXls",
+        TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$b' stroke-width='1.8' d='M14.4 10H8M10.7 7.4L8 10l2.7 2.6'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

@@ -25,3 +25,9 @@ void TfwWorkArea::paintEvent(QPaintEvent* event)
     const QSize side = watermark_.deviceIndependentSize().toSize();
     painter.drawPixmap((viewport()->width() - side.width()) / 2, (viewport()->height() - side.height()) / 2, watermark_);
 }
+
+void TfwWorkArea::resizeEvent(QResizeEvent* event)
+{
+    QMdiArea::resizeEvent(event);
+    viewport()->update(); // the mark moves
+}

@@ -8,5 +8,6 @@ public:
 
 private:
     void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     QPixmap watermark_;
 };

@@ -372,11 +372,75 @@ void Session::Savepoint(const std::string& name) { implementation_->transactions
 void Session::RollbackTo(const std::string& name) { implementation_->transactions.RollbackTo(name); }
 void Session::ReleaseSavepoint(const std::string& name) { implementation_->transactions.Release(name); }
 
+namespace {
+
+TablePtr TableNamed(Catalog& catalog, std::string_view name)
+{
+    catalog.Refresh();
+    const auto naming = ParseBatch("TRUNCATE TABLE " + std::string(name)); // nothing is run
+    return catalog.FindTable(naming->statements.at(0)->As<TruncateStatement>().table);
+}
+
+// Where each named column stands in the table. Columns left out must do without a default.
+std::vector<const TableColumn*> PickColumns(const Table& table, const std::vector<std::string>& names)
+{
+    std::vector<const TableColumn*> picked;
+    for (const std::string& name : names) {
+        const auto found = std::find_if(
+            table.columns.begin(), table.columns.end(), [&](const TableColumn& column) { return SameName(column.name, name); });
+        if (found == table.columns.end()) Fail(kUnknownColumn, {name});
+        picked.push_back(&*found);
+    }
+    for (const TableColumn& column : table.columns) {
+        if (!column.defaultText.empty() && std::find(picked.begin(), picked.end(), &column) == picked.end())
+            Fail(kNotSupported, {"hromadný zápis bez sloupce " + column.name});
+    }
+    return picked;
+}
+
+Value ForColumn(const Value& value, const TableColumn& column)
+{
+    const bool fits = value.IsNull() || (value.IsInteger() && (IsDate(column.type) || FamilyOf(column.type) == Family::Integer))
+        || (value.IsDouble() && FamilyOf(column.type) == Family::Float);
+    return fits ? value : ConvertForColumn(value, TypeOfValue(value), column.type, column.name);
+}
+
+}
+
+int64_t Session::InsertRows(std::string_view name, const std::vector<std::string>& columns, const std::vector<Value>& cells)
+{
+    Implementation& session = *implementation_;
+    const OneAtATime guard(session.running);
+    session.StartClock();
+    try {
+        const TablePtr table = TableNamed(session.catalog, name);
+        if (!table) Fail(kUnknownObject, {std::string(name)});
+        if (!session.catalog.TriggersOf(*table).empty()) Fail(kNotSupported, {"hromadný zápis do tabulky s triggerem"});
+        const std::vector<const TableColumn*> picked = PickColumns(*table, columns);
+        std::string names, marks;
+        for (const TableColumn* column : picked) {
+            names += (names.empty() ? "" : ",") + QuoteName(column->name);
+            marks += marks.empty() ? "?" : ",?";
+        }
+        ImplicitTransaction transaction(session.executor);
+        NativeSavepoint savepoint(session.db.get());
+        NativeStatement insert(session.db.get(), "INSERT INTO " + table->QualifiedName() + '(' + names + ") VALUES(" + marks + ')');
+        for (size_t i = 0; i < cells.size(); ++i) {
+            const size_t column = i % picked.size();
+            insert.Bind(static_cast<int>(column) + 1, ForColumn(cells[i], *picked[column]));
+            if (column + 1 == picked.size()) insert.Run();
+        }
+        savepoint.Release();
+        transaction.Commit();
+    } catch (const SqlError& error) {
+        throw session.Final(error, "INSERT INTO " + std::string(name));
+    }
+    return static_cast<int64_t>(cells.size() / columns.size());
+}
+
 std::vector<std::string> Session::KeyColumns(std::string_view name)
 {
-    implementation_->catalog.Refresh();
-    const auto naming = ParseBatch("TRUNCATE TABLE " + std::string(name)); // nothing is run
-    const TablePtr table = implementation_->catalog.FindTable(naming->statements.at(0)->As<TruncateStatement>().table);
+    const TablePtr table = TableNamed(implementation_->catalog, name);
     std::vector<std::string> columns;
     if (!table || !table->PrimaryKey()) return columns;
     for (int column : table->PrimaryKey()->columns) columns.push_back(table->columns[static_cast<size_t>(column)].name);

@@ -41,7 +41,7 @@ TEST_F(DatabaseTest, LoadsInBlocksAndStaysOnTheRecord)
     GetDB().Run("INSERT INTO t VALUES (0,'before all others',0,0)");
     ds->FetchMore(false);
     EXPECT_EQ(ds->Value("id"), kFirstBlock + 1) << "the record, not its number";
-    EXPECT_EQ(ds->RecordCount(), 3001);
+    EXPECT_EQ(ds->RecordCount(), 3000) << "the others are not read again";
     EXPECT_TRUE(ds->AllRowsLoaded());
 
     ds->Close();
@@ -55,6 +55,71 @@ TEST_F(DatabaseTest, LoadsInBlocksAndStaysOnTheRecord)
     EXPECT_EQ(scrolls, 1);
     EXPECT_FALSE(ds->Locate("id", {5}));
     EXPECT_EQ(ds->Value("id"), 2500);
+}
+
+TEST_F(DatabaseTest, BlocksGoOnWhereTheLastOneEnded)
+{
+    MakeTable(6000);
+    GetDB().Run("UPDATE t SET name=NULL WHERE id%3=0");
+    GetDB().Run("UPDATE t SET name=CASE WHEN id%2=0 THEN 'Č' ELSE 'č ' END WHERE id%3=1"); // equal to the letter case and blanks
+    GetDB().Run("UPDATE t SET amount=NULL WHERE id%5=0");
+    const auto ids = [](const DataSet& rows) {
+        std::vector<qint64> found;
+        for (int row = 0; row < rows.RecordCount(); ++row) found.push_back(rows.ValueAt(row, rows.FieldByName("id").Index()).ToInt());
+        return found;
+    };
+    for (const char* order : {"", "ORDER BY name", "ORDER BY name DESC,[amount]", "ORDER BY kind,amount DESC", "ORDER BY id DESC",
+             "ORDER BY ISNULL(amount,0)", "ORDER BY 3"}) {
+        SCOPED_TRACE(order);
+        auto all = GetDB().CreateDS(QString("SELECT id,name,amount,kind FROM t %1%2id").arg(order, *order ? "," : "ORDER BY "));
+        if (QString(order).contains("id")) all->SetSQL("SELECT id,name,amount,kind FROM t ORDER BY id DESC");
+        all->Open();
+        auto blocks = GetDB().CreateDS(QString("/*INCLOAD*/SELECT id,name,amount,kind FROM t ") + order);
+        blocks->GetSQLIntf().SetKeyField("id");
+        blocks->Open();
+        for (int last = 0; !blocks->AllRowsLoaded() && last < blocks->RecordCount();) {
+            last = blocks->RecordCount();
+            blocks->Last();
+            EXPECT_TRUE(blocks->HasMoreRows());
+            blocks->FetchMore(false);
+        }
+        EXPECT_EQ(ids(*blocks), ids(*all));
+    }
+
+    // A row that moved behind the first block meanwhile is not shown twice, and a new one is no sign of the end.
+    auto ds = GetDB().CreateDS("/*INCLOAD*/SELECT * FROM t ORDER BY kind DESC,id", true);
+    ds->GetSQLIntf().SetKeyField("id");
+    ds->Open();
+    ds->Edit();
+    ds->SetValue("kind", -1);
+    EXPECT_TRUE(ds->Post());
+    ds->Delete();
+    ds->Last();
+    EXPECT_TRUE(ds->HasMoreRows());
+    ds->Edit();
+    ds->SetValue("name", "being typed");
+    ds->FetchMore(false);
+    EXPECT_EQ(ds->Value("name"), "being typed");
+    EXPECT_TRUE(ds->Post());
+    ds->FetchMore(true);
+    EXPECT_EQ(ds->Value("name"), "being typed");
+    EXPECT_EQ(ds->RecordCount(), 5999);
+
+    // What is called a key may be none: a person with several employments.
+    auto twice = GetDB().CreateDS("/*INCLOAD*/SELECT id/3 AS person,id,kind FROM t ORDER BY kind");
+    twice->GetSQLIntf().SetKeyField("person");
+    twice->Open();
+    EXPECT_FALSE(twice->Locate("id", {-1}));
+    twice->FetchMore(false);
+    twice->FetchMore(true);
+    EXPECT_EQ(twice->RecordCount(), 5999);
+
+    // Another filter than that of the loaded rows.
+    ds->SetSQL("/*INCLOAD*/SELECT * FROM t");
+    ds->Open();
+    ds->GetSQLIntf().SetFilter("id<=2000");
+    ds->FetchMore(false);
+    EXPECT_EQ(ds->RecordCount(), 1999);
 }
 
 TEST_F(DatabaseTest, ReopensOnTheSameRecord)

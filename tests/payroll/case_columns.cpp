@@ -5,8 +5,9 @@
 namespace cases {
 
 namespace {
-constexpr const char* kTables[] = {"kdOsoba", "kdaPracPom", "kdMesSazby", "kdcKdZmeny", "kddRodPrisl", "kdSrazky", "mdaMesData", "mdVydelky",
-    "mdNemDav", "SSZPracePriND", "rdnBenefity", "rdaRokVyrDan", "vkpPodklPrum", "vkdMzdList", "vpaVyplPaska", "saaProfese", "mdkodZVP", "parMinMzda"};
+constexpr const char* kTables[] = {"kdOsoba", "kdaPracPom", "kdMesSazby", "kdcKdZmeny", "kddRodPrisl", "kdSrazky", "mdaMesData",
+    "mdVydelky", "mdNemDav", "SSZPracePriND", "rdnBenefity", "rdaRokVyrDan", "vkpPodklPrum", "vkdMzdList", "vpaVyplPaska", "saaProfese",
+    "mdkodZVP", "parMinMzda"};
 
 bool IsNumeric(FieldType type)
 {
@@ -62,7 +63,8 @@ QDate ReadDate(const QString& text, int year)
 {
     static const QRegularExpression iso(QStringLiteral("^(\\d{4})-(\\d{1,2})-(\\d{1,2})$")),
         czech(QStringLiteral("^(\\d{1,2})\\.(\\d{1,2})\\.(\\d{4})?$"));
-    if (const auto match = iso.match(text); match.hasMatch()) return {match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3).toInt()};
+    if (const auto match = iso.match(text); match.hasMatch())
+        return {match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3).toInt()};
     if (const auto match = czech.match(text); match.hasMatch())
         return {match.captured(3).isEmpty() ? year : match.captured(3).toInt(), match.captured(2).toInt(), match.captured(1).toInt()};
     return {};

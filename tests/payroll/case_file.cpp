@@ -80,7 +80,10 @@ public:
     }
 
 private:
-    [[noreturn]] void Refuse(const QString& text) const { throw CaseError(QStringLiteral("%1:%2: %3").arg(file_).arg(line_.number).arg(text)); }
+    [[noreturn]] void Refuse(const QString& text) const
+    {
+        throw CaseError(QStringLiteral("%1:%2: %3").arg(file_).arg(line_.number).arg(text));
+    }
 
     // --- lines -------------------------------------------------------------------------------------------------------------
 
@@ -155,11 +158,13 @@ private:
 
     void SetMonth()
     {
-        static const QRegularExpression yearFirst(QStringLiteral("^(\\d{4})[-/]?(\\d{1,2})$")), monthFirst(QStringLiteral("^(\\d{1,2})/(\\d{4})$"));
+        static const QRegularExpression yearFirst(QStringLiteral("^(\\d{4})[-/]?(\\d{1,2})$")),
+            monthFirst(QStringLiteral("^(\\d{1,2})/(\\d{4})$"));
         const QString text = Argument(1, "a month as 2025-03");
         int year = 0, month = 0;
         if (const auto match = yearFirst.match(text); match.hasMatch()) year = match.captured(1).toInt(), month = match.captured(2).toInt();
-        if (const auto match = monthFirst.match(text); match.hasMatch()) year = match.captured(2).toInt(), month = match.captured(1).toInt();
+        if (const auto match = monthFirst.match(text); match.hasMatch())
+            year = match.captured(2).toInt(), month = match.captured(1).toInt();
         if (month < 1 || month > 12) Refuse(QStringLiteral("a month is written 2025-03, not \"%1\"").arg(text));
         Now().obdId = year * 100 + month;
     }
@@ -181,7 +186,8 @@ private:
         } else if (value == QLatin1String("yes") || value == QLatin1String("no")) {
             row.values["parValBool"] = value == QLatin1String("yes") ? "1" : "0";
         } else if (value.size() == 1) {
-            row.values["parValFkId"] = QStringLiteral("(SELECT MAX(cisId) FROM cisCisel WHERE cis_tcId=10 AND cisKod='%1')").arg(value.toUpper());
+            row.values["parValFkId"] =
+                QStringLiteral("(SELECT MAX(cisId) FROM cisCisel WHERE cis_tcId=10 AND cisKod='%1')").arg(value.toUpper());
         } else {
             row.values["parValText"] = '\'' + QString(value).remove('\'') + '\'';
         }
@@ -243,8 +249,8 @@ private:
                 {"kdaDatVZPV", "'20200101'"}, {"kdaPPVDruh_cisId", QString::number(14000 + kind)}, {"kdaPPVDoba_cisId", "15001"},
                 {"kdaSkupPrac_cisId", kind == 6 || kind == kDpp ? "16007" : "16003"}, {"kdaPdDruh_cisId", "39001"},
                 {"kdaDruhCinSoz_cisId", kind == 6 || kind == kDpp ? QString::number(43100 + kind) : "43101"},
-                {"kda_pkaId", "(SELECT MIN(pkaId) FROM pkaPracKal)"}, {"kdaHs_hsId", "(SELECT MIN(hsId) FROM cisStred)"}, {"kdaPdSkut", "8"},
-                {"kdaPdZakon", "8"}, {"kdaPdRozvrh", "5"}}};
+                {"kda_pkaId", "(SELECT MIN(pkaId) FROM pkaPracKal)"}, {"kdaHs_hsId", "(SELECT MIN(hsId) FROM cisStred)"},
+                {"kdaPdSkut", "8"}, {"kdaPdZakon", "8"}, {"kdaPdRozvrh", "5"}}};
         if (kind < 6) employment.row.values.insert({{"kdaDovPocTydnu", "4"}, {"kdaDovNezkr", "160"}, {"kdaDovBez", "160"}});
     }
 
@@ -271,8 +277,9 @@ private:
         PersonDraft& person = Person();
         const QString id = QString::number(int(persons_.size()) * kIdsPerPerson + ++person.children);
         CaseRow child{QStringLiteral("kddRodPrisl"), line_.number,
-            {{"kddId", id}, {"kdd_kdoId", person.row.values["kdoId"]}, {"kddPoradi", QString::number(person.children)}, {"kddInvalida", "0"},
-                {"kddVyzivovane", "1"}, {"kddInternalName", QStringLiteral("'Dítě %1'").arg(person.children)}, {"kddDatNar", "'20150615'"}}};
+            {{"kddId", id}, {"kdd_kdoId", person.row.values["kdoId"]}, {"kddPoradi", QString::number(person.children)},
+                {"kddInvalida", "0"}, {"kddVyzivovane", "1"}, {"kddInternalName", QStringLiteral("'Dítě %1'").arg(person.children)},
+                {"kddDatNar", "'20150615'"}}};
         for (const QString& word : line_.words.mid(1)) {
             if (word == QLatin1String("card"))
                 child.values["kddInvalida"] = "1";
@@ -285,7 +292,8 @@ private:
         }
         person.rows.push_back(std::move(child));
         person.rows.push_back({QStringLiteral("kdcKdZmeny"), line_.number,
-            {{"kdc_tcId", "300"}, {"kdc_cisId", "30011"}, {"kdc_kdoId", person.row.values["kdoId"]}, {"kdc_kddId", id}, {"kdcDatumOd", "'20200101'"}}});
+            {{"kdc_tcId", "300"}, {"kdc_cisId", "30011"}, {"kdc_kdoId", person.row.values["kdoId"]}, {"kdc_kddId", id},
+                {"kdcDatumOd", "'20200101'"}}});
     }
 
     // --- columns -----------------------------------------------------------------------------------------------------------
@@ -300,7 +308,10 @@ private:
         }
         bool isNumber = false;
         const int number = text.toInt(&isNumber);
-        if (!isNumber) Refuse(QStringLiteral("\"%1\" is unknown here. Known are %2, and numbers of code list %3").arg(text, known.join(QStringLiteral(", "))).arg(list));
+        if (!isNumber)
+            Refuse(QStringLiteral("\"%1\" is unknown here. Known are %2, and numbers of code list %3")
+                       .arg(text, known.join(QStringLiteral(", ")))
+                       .arg(list));
         return list * 100 + number;
     }
 
@@ -310,7 +321,8 @@ private:
         const QStringList parts = columnText.split('@');
         const Columns::Column* column = columns_.Find(parts[0]);
         if (!column) Refuse(QStringLiteral("there is no column %1").arg(parts[0]));
-        row.values[column->name] = parts.size() > 1 ? QString::number(CodeOf(parts[1].toInt(), value)) : Columns::Literal(*column, value, Year());
+        row.values[column->name] =
+            parts.size() > 1 ? QString::number(CodeOf(parts[1].toInt(), value)) : Columns::Literal(*column, value, Year());
     }
 
     CaseRow& RowWith(const Columns::Column& column)
@@ -384,7 +396,8 @@ private:
             row.values[fixed.section('=', 0, 0)] = fixed.section('=', 1);
         int next = 1;
         for (const QString& column : QString::fromLatin1(word.columns).split(' ')) {
-            if (next >= line_.words.size() || line_.words[next].contains('=') || !NamedColumnOf(row.table, line_.words[next]).isEmpty()) break;
+            if (next >= line_.words.size() || line_.words[next].contains('=') || !NamedColumnOf(row.table, line_.words[next]).isEmpty())
+                break;
             Assign(row, column, line_.words[next++]);
         }
         if (next == 1 && line_.words.size() == 1) Refuse(QStringLiteral("\"%1\" needs a value").arg(word.word));
@@ -459,13 +472,15 @@ private:
         while (!words.isEmpty()) {
             expected.what = words.takeFirst().section('=', 0, 0);
             if (expected.what == QLatin1String("employer")) expected.what += '-' + words.value(0), words.removeFirst();
-            while (words.value(0) == QLatin1String("hours") || words.value(0) == QLatin1String("days") || words.value(0) == QLatin1String("amount"))
+            while (words.value(0) == QLatin1String("hours") || words.value(0) == QLatin1String("days")
+                || words.value(0) == QLatin1String("amount"))
                 expected.what = expected.what.section(' ', 0, 0) + ' ' + words.takeFirst();
             if (words.isEmpty()) Refuse(QStringLiteral("\"%1\" needs the value that must come out").arg(expected.what));
             expected.value = words.takeFirst();
             Now().expected.push_back(expected);
             // "1317 amount 40000 hours 176": the next word belongs to the same code
-            if (words.value(0) == QLatin1String("hours") || words.value(0) == QLatin1String("days") || words.value(0) == QLatin1String("amount"))
+            if (words.value(0) == QLatin1String("hours") || words.value(0) == QLatin1String("days")
+                || words.value(0) == QLatin1String("amount"))
                 words.prepend(expected.what.section(' ', 0, 0));
         }
     }
@@ -477,7 +492,8 @@ private:
         const double daily = employment.row.values["kdaPdSkut"].toDouble();
         for (CaseRow& row : employment.rows) {
             // Who works shorter hours gets the monthly pay that the case says, not a part of it.
-            if (row.table == QLatin1String("kdMesSazby") && daily < employment.row.values["kdaPdZakon"].toDouble()) SetDefault(row, "kdmParametr", "1");
+            if (row.table == QLatin1String("kdMesSazby") && daily < employment.row.values["kdaPdZakon"].toDouble())
+                SetDefault(row, "kdmParametr", "1");
             if (row.table == QLatin1String("mdaMesData")) {
                 SetDefault(row, "mda_hsId", employment.row.values["kdaHs_hsId"]);
                 SetDefault(row, "mda_saaId", employment.row.values["kda_saaId"]);
@@ -515,7 +531,8 @@ private:
         person.reliefs.removeAll(QStringLiteral("none"));
         for (const QString& relief : person.reliefs)
             person.rows.push_back({QStringLiteral("kdcKdZmeny"), person.row.line,
-                {{"kdc_tcId", "300"}, {"kdc_cisId", QString::number(CodeOf(300, relief))}, {"kdc_kdoId", kdoId}, {"kdcDatumOd", "'20200101'"}}});
+                {{"kdc_tcId", "300"}, {"kdc_cisId", QString::number(CodeOf(300, relief))}, {"kdc_kdoId", kdoId},
+                    {"kdcDatumOd", "'20200101'"}}});
         person.rows.push_back({QStringLiteral("kdZmenyPoj"), person.row.line,
             {{"kdzp_kdoId", kdoId}, {"kdzpCisloZP_subId", person.row.values["kdoCisloZP_subId"]}, {"kdzpKodVzp_cisId", "25001"},
                 {"kdzpDatOd", person.employments.front().row.values["kdaDatVZPV"]}}});

@@ -84,7 +84,9 @@ public:
             Compare(expected);
         }
         if (result_.grossDefects && !allowsDefects)
-            faults_.append(QStringLiteral("%1:%2: the run reports gross defects (\"expect defects yes\" allows them)").arg(case_.file).arg(case_.line));
+            faults_.append(QStringLiteral("%1:%2: the run reports gross defects (\"expect defects yes\" allows them)")
+                               .arg(case_.file)
+                               .arg(case_.line));
         if (!faults_.isEmpty()) Explain();
         return faults_;
     }
@@ -95,7 +97,8 @@ private:
     {
         QString where = QStringLiteral(" WHERE %1_obdId=%2").arg(prefix).arg(case_.obdId);
         if (expected.person > 0) where += QStringLiteral(" AND %1_kdoId=%2").arg(prefix).arg(expected.person);
-        if (expected.employment > 0) where += QStringLiteral(" AND %1_kdaId=%2").arg(prefix).arg(expected.person * 10 + expected.employment);
+        if (expected.employment > 0)
+            where += QStringLiteral(" AND %1_kdaId=%2").arg(prefix).arg(expected.person * 10 + expected.employment);
         return where;
     }
 
@@ -111,8 +114,9 @@ private:
         if (expected.what.startsWith(QLatin1String("vkd"), Qt::CaseInsensitive)) return CompareSheet(expected);
         QStringList known{"defects", "log", "no-log"};
         for (const Total& total : Totals()) known.append(total.name);
-        Add(expected, QStringLiteral("\"%1\" can't be expected. Known are %2, wage codes and columns of the wage sheet (vkd...)")
-                          .arg(expected.what, known.join(QStringLiteral(", "))));
+        Add(expected,
+            QStringLiteral("\"%1\" can't be expected. Known are %2, wage codes and columns of the wage sheet (vkd...)")
+                .arg(expected.what, known.join(QStringLiteral(", "))));
     }
 
     double Scalar(const QString& query) { return database_.Execute(query).sets.at(0).At(0, 0).ToDouble(); }
@@ -131,7 +135,8 @@ private:
     {
         const QString unit = expected.what.section(' ', 1, 1);
         const char* column = unit == QLatin1String("hours") ? "vpaHod" : unit == QLatin1String("days") ? "vpaDny" : "vpaPen";
-        return Scalar(QStringLiteral("SELECT SUM(%1) FROM vpaVyplPaska").arg(column) + Where(expected, "vpa") + QStringLiteral(" AND vpa_mdkodId=%1").arg(code));
+        return Scalar(QStringLiteral("SELECT SUM(%1) FROM vpaVyplPaska").arg(column) + Where(expected, "vpa")
+            + QStringLiteral(" AND vpa_mdkodId=%1").arg(code));
     }
 
     void CompareSheet(const Expectation& expected)
@@ -159,9 +164,12 @@ private:
     void CompareNumber(const Expectation& expected, double actual)
     {
         double wanted = 0;
-        if (!ReadNumber(expected.value, wanted)) return Add(expected, QStringLiteral("%1 must be a number, not \"%2\"").arg(expected.what, expected.value));
+        if (!ReadNumber(expected.value, wanted))
+            return Add(expected, QStringLiteral("%1 must be a number, not \"%2\"").arg(expected.what, expected.value));
         if (std::abs(actual - wanted) > 0.005)
-            Add(expected, QStringLiteral("%1 is %2, expected %3").arg(expected.what, QString::number(payroll::ZaokrouhliNa(-4, actual), 'g', 12), expected.value));
+            Add(expected,
+                QStringLiteral("%1 is %2, expected %3")
+                    .arg(expected.what, QString::number(payroll::ZaokrouhliNa(-4, actual), 'g', 12), expected.value));
     }
 
     void CompareText(const Expectation& expected, const QString& actual)
@@ -172,21 +180,24 @@ private:
 
     void CompareLog(const Expectation& expected)
     {
-        const bool isLogged = std::ranges::any_of(result_.findings,
-            [&](const payroll::ProtocolRow& row) { return row.zprZprava.contains(expected.value, Qt::CaseInsensitive); });
+        const bool isLogged = std::ranges::any_of(
+            result_.findings, [&](const payroll::ProtocolRow& row) { return row.zprZprava.contains(expected.value, Qt::CaseInsensitive); });
         if (isLogged != (expected.what == QLatin1String("log")))
             Add(expected, QStringLiteral("the log %1 \"%2\"").arg(isLogged ? "contains" : "does not contain", expected.value));
     }
 
-    void Add(const Expectation& expected, const QString& text) { faults_.append(QStringLiteral("%1:%2: %3").arg(case_.file).arg(expected.line).arg(text)); }
+    void Add(const Expectation& expected, const QString& text)
+    {
+        faults_.append(QStringLiteral("%1:%2: %3").arg(case_.file).arg(expected.line).arg(text));
+    }
 
     // The payslips and findings, for whoever looks for the reason.
     void Explain()
     {
-        const SqlResult lines = database_.Execute(
-            QStringLiteral("SELECT vpa_kdaId,vpa_mdkodId,mdkodNazev,vpaPen,vpaHod,vpaDny FROM vpaVyplPaska LEFT JOIN mdkodZVP ON vpa_mdkodId=mdkodId "
-                           "WHERE vpa_obdId=%1 ORDER BY vpa_kdoId,vpa_kdaId,vpa_mdkodId,vpaId")
-                .arg(case_.obdId));
+        const SqlResult lines = database_.Execute(QStringLiteral(
+            "SELECT vpa_kdaId,vpa_mdkodId,mdkodNazev,vpaPen,vpaHod,vpaDny FROM vpaVyplPaska LEFT JOIN mdkodZVP ON vpa_mdkodId=mdkodId "
+            "WHERE vpa_obdId=%1 ORDER BY vpa_kdoId,vpa_kdaId,vpa_mdkodId,vpaId")
+                                                      .arg(case_.obdId));
         const ResultSet& rows = lines.sets.at(0);
         faults_.append(QStringLiteral("    employment  code      amount     hours  days"));
         for (int i = 0; i < rows.Rows(); ++i)
@@ -198,7 +209,8 @@ private:
                                .arg(rows.At(i, 5).ToDouble(), 4, 'f', 0)
                                .arg(rows.At(i, 2).ToText().trimmed()));
         for (const payroll::ProtocolRow& row : result_.findings)
-            faults_.append(QStringLiteral("    %1 %2 %3: %4").arg(row.zprZnak, row.zprPriznak).arg(row.zpr_kdaId).arg(row.zprZprava.trimmed()));
+            faults_.append(
+                QStringLiteral("    %1 %2 %3: %4").arg(row.zprZnak, row.zprPriznak).arg(row.zpr_kdaId).arg(row.zprZprava.trimmed()));
         for (const QString& message : result_.messages) faults_.append("    " + message.simplified());
     }
 

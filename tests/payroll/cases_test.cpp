@@ -36,7 +36,8 @@ QStringList FilesOf(const QString& path)
 {
     if (!QFileInfo(path).isDir()) return {path};
     QStringList files;
-    for (const QFileInfo& file : QDir(path).entryInfoList({QStringLiteral("*.case")}, QDir::Files, QDir::Name)) files.append(file.filePath());
+    for (const QFileInfo& file : QDir(path).entryInfoList({QStringLiteral("*.case")}, QDir::Files, QDir::Name))
+        files.append(file.filePath());
     return files;
 }
 
@@ -45,8 +46,8 @@ bool Register(const QString& file)
 {
     try {
         for (const cases::Case& read : cases::ReadCases(file, SharedRunner().KnownColumns()))
-            testing::RegisterTest(QFileInfo(file).completeBaseName().toUtf8(), read.name.toUtf8(), nullptr, nullptr, file.toUtf8(), read.line,
-                [read]() -> testing::Test* { return new PayrollCase(read); });
+            testing::RegisterTest(QFileInfo(file).completeBaseName().toUtf8(), read.name.toUtf8(), nullptr, nullptr, file.toUtf8(),
+                read.line, [read]() -> testing::Test* { return new PayrollCase(read); });
         return true;
     } catch (const cases::CaseError& error) {
         fprintf(stderr, "%s\n", qPrintable(error.Text()));
@@ -61,6 +62,7 @@ int main(int argc, char** argv)
     testing::InitGoogleTest(&argc, argv);
     QApplication app(argc, argv);
     QStringList paths = app.arguments().mid(1);
+    if (!paths.isEmpty()) testing::GTEST_FLAG(filter) = "-PayrollRun.*"; // only the named cases
     if (paths.isEmpty()) paths.append(QStringLiteral(SOURCE_DIR "/tests/payroll"));
     bool isUnderstood = true;
     for (const QString& path : paths)

@@ -53,7 +53,8 @@ void ReadMinimumWages(Database& database, RunContext& run)
 
 int CodeId(Database& database, int list, int number)
 {
-    const SqlResult result = database.Execute("SELECT MAX(cisId) FROM cisCisel WHERE cis_tcId=@list AND cisNumKod=@number", {{"list", list}, {"number", number}});
+    const SqlResult result = database.Execute(
+        "SELECT MAX(cisId) FROM cisCisel WHERE cis_tcId=@list AND cisNumKod=@number", {{"list", list}, {"number", number}});
     return int(result.sets.at(0).At(0, 0).ToInt());
 }
 }
@@ -72,8 +73,8 @@ void LoadTables(Database& database, RunContext& run)
           "LEFT JOIN cisCisel z ON saaZv_cisId=z.cisId LEFT JOIN cisCisel k ON saaKateg_cisId=k.cisId")));
     run.premiumScale = decltype(run.premiumScale)(
         RowsOf<PremiumStep>(database.Execute("SELECT " + ColumnList<PremiumStep>() + " FROM sabPremRad ORDER BY sab_saaId,sabMzPrem")));
-    run.costCentres = decltype(run.costCentres)(RowsOf<CostCentre>(database.Execute("SELECT " + ColumnList<CostCentre>()
-            + " FROM cisStred WHERE ISNULL(hsDatumOd,@last)<=@last AND ISNULL(hsDatumDo,@first)>=@first",
+    run.costCentres = decltype(run.costCentres)(RowsOf<CostCentre>(database.Execute(
+        "SELECT " + ColumnList<CostCentre>() + " FROM cisStred WHERE ISNULL(hsDatumOd,@last)<=@last AND ISNULL(hsDatumDo,@first)>=@first",
         period)));
     run.calendars = Calendars(ReadCalendars(database, run.obdId));
     run.previousCalendars = Calendars(ReadCalendars(database, run.previousObdId));

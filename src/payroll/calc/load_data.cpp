@@ -49,7 +49,10 @@ private:
 };
 
 // An empty date leaves a validity open.
-QString ValidIn(const char* from, const char* to) { return QStringLiteral("ISNULL(%1,@first)<=@last AND ISNULL(%2,@last)>=@first").arg(from, to); }
+QString ValidIn(const char* from, const char* to)
+{
+    return QStringLiteral("ISNULL(%1,@first)<=@last AND ISNULL(%2,@last)>=@first").arg(from, to);
+}
 
 // --- persons -----------------------------------------------------------------------------------------------------------
 
@@ -82,7 +85,8 @@ QString PersonsQuery(const Loader& load)
           "GROUP BY vkd_kdoId) vkd ON vkd_kdoId=o.kdoId "
           "LEFT JOIN (SELECT vpa_kdoId,SUM(CASE WHEN vpa_mdkodId BETWEEN 1200 AND 1209 THEN vpaHod ELSE 0 END) AS HodPrescas,"
           "SUM(CASE WHEN vpaDruhPomeru=7 AND vpa_mdkodId NOT BETWEEN 1200 AND 1209 THEN vpaHod ELSE 0 END) AS HodDPP "
-          "FROM vpaVyplPaska WHERE (vpa_mdkodId BETWEEN 1200 AND 1209 OR vpa_mdkodId BETWEEN 1310 AND 1319 OR vpa_mdkodId BETWEEN 4800 AND 4809) "
+          "FROM vpaVyplPaska WHERE (vpa_mdkodId BETWEEN 1200 AND 1209 OR vpa_mdkodId BETWEEN 1310 AND 1319 OR vpa_mdkodId BETWEEN 4800 AND "
+          "4809) "
           "AND vpa_obdId>=@january AND vpa_obdId<@obdId GROUP BY vpa_kdoId) vpa ON vpa_kdoId=o.kdoId "
           "WHERE kdo_ppsId>=0"
         + load.OfPersons("o.kdoId") + " ORDER BY o.kdoId";
@@ -116,7 +120,8 @@ void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
                 + " FROM rdaRokVyrDan WHERE rda_rokId=@january/100-1 AND ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0"
                 + load.OfPersons("rda_kdoId") + " ORDER BY rdaId");
     if (run.parameters.employerDiscount > 0)
-        load.Fill(data.notices, "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE 1=1" + load.OfPersons("ozuspoj_kdoId") + " ORDER BY ozuspojId");
+        load.Fill(data.notices,
+            "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE 1=1" + load.OfPersons("ozuspoj_kdoId") + " ORDER BY ozuspojId");
 }
 
 // --- employments -------------------------------------------------------------------------------------------------------
@@ -128,7 +133,8 @@ QString EmploymentsQuery(const Loader& load)
           "druh.cisPopis AS cisPPVDruhPopis,es.cisNumKod AS CisESDruh,sk.cisNumKod AS CisSkupPrac,pd.cisNumKod AS CisPdDruh,"
           "cin.cisNumKod AS DruhSoz_Cis,cin.cisKod AS DruhSoz_Kod,pwp_kzamKod,sumDovBez,sumDovMin,sumDovDalsi,sumDovDodat,"
           "sumVpaPenPrisp,PocMzdList,PocBonusA FROM akdaPracPom k "
-          "LEFT JOIN cisStred ON kdaHs_hsId=hsId LEFT JOIN saaProfese ON kda_saaId=saaId LEFT JOIN cisCisel kat ON saaKateg_cisId=kat.cisId "
+          "LEFT JOIN cisStred ON kdaHs_hsId=hsId LEFT JOIN saaProfese ON kda_saaId=saaId LEFT JOIN cisCisel kat ON "
+          "saaKateg_cisId=kat.cisId "
           "LEFT JOIN cisCisel doba ON kdaPPVDoba_cisId=doba.cisId LEFT JOIN cisCisel druh ON kdaPPVDruh_cisId=druh.cisId "
           "LEFT JOIN cisCisel es ON kdaEsDruh_cisId=es.cisId LEFT JOIN cisCisel sk ON kdaSkupPrac_cisId=sk.cisId "
           "LEFT JOIN cisCisel pd ON kdaPdDruh_cisId=pd.cisId LEFT JOIN cisCisel cin ON kdaDruhCinSoz_cisId=cin.cisId "
@@ -169,8 +175,8 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
             + " ORDER BY pndCisDokl,pndDtPraceOd");
     if (run.installationType == 43 || run.installationType == 18 || run.installationType == 141)
         load.Fill(data.withheld,
-            "SELECT " + ColumnList<Withheld>() + " FROM mdZadrzeno WHERE (mdz_obdId>=@january OR 43=" + QString::number(run.installationType) + ")"
-                + load.OfEmployments("mdz_kdaId") + " ORDER BY mdz_obdId,mdzId");
+            "SELECT " + ColumnList<Withheld>() + " FROM mdZadrzeno WHERE (mdz_obdId>=@january OR 43="
+                + QString::number(run.installationType) + ")" + load.OfEmployments("mdz_kdaId") + " ORDER BY mdz_obdId,mdzId");
 }
 
 void LoadCollectiveLines(const Loader& load, RunData& data)
@@ -180,8 +186,8 @@ void LoadCollectiveLines(const Loader& load, RunData& data)
                                       "mda_mdkodId BETWEEN 1310 AND 1319 ORDER BY mda_kdaId,mda_mdkodId,mdaId");
     const ResultSet& rows = result.sets.at(0);
     for (int i = 0; i < rows.Rows(); ++i)
-        data.collectiveLines.push_back({int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), int(rows.At(i, 2).ToInt()), rows.At(i, 3).ToText(),
-            int(rows.At(i, 4).ToInt()), rows.At(i, 5).ToDouble(), rows.At(i, 6).ToDouble()});
+        data.collectiveLines.push_back({int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), int(rows.At(i, 2).ToInt()),
+            rows.At(i, 3).ToText(), int(rows.At(i, 4).ToInt()), rows.At(i, 5).ToDouble(), rows.At(i, 6).ToDouble()});
 }
 
 void LoadPast(const Loader& load, RunData& data)
@@ -196,7 +202,8 @@ void LoadPast(const Loader& load, RunData& data)
     load.Fill(data.pastHours,
         "SELECT " + ColumnList<PastHours>("v")
             + " FROM vkdMzdList v INNER JOIN (SELECT vkd_kdaId AS kdaId,MAX(vkd_obdId) AS obdId FROM vkdMzdList "
-              "WHERE vkd_obdId<@obdId AND vkdHodOdprac<>0 AND vkdZaklSOZ<>0 GROUP BY vkd_kdaId) m ON v.vkd_kdaId=m.kdaId AND v.vkd_obdId=m.obdId "
+              "WHERE vkd_obdId<@obdId AND vkdHodOdprac<>0 AND vkdZaklSOZ<>0 GROUP BY vkd_kdaId) m ON v.vkd_kdaId=m.kdaId AND "
+              "v.vkd_obdId=m.obdId "
               "WHERE 1=1"
             + load.OfPersons("v.vkd_kdoId"));
     load.Fill(data.pastBenefits,
@@ -211,19 +218,20 @@ void LoadPast(const Loader& load, RunData& data)
 
 void LoadOthers(const Loader& load, const RunContext& run, RunData& data)
 {
-    const SqlResult sums = load.Run("SELECT SUM(vkdZaklSozRiziko0),SUM(vkdZaklSozRiziko1),SUM(vkdZaklSozRiziko2),SUM(vkdPenNahrNemDav),"
-                                    "SUM(CASE WHEN ISNULL(vkdSlevaSozKod,'')<>'' THEN vkdZaklSOZ ELSE 0 END) FROM vkdMzdList WHERE vkd_obdId=@obdId"
-        + load.OfOthers("vkd_kdoId"));
+    const SqlResult sums =
+        load.Run("SELECT SUM(vkdZaklSozRiziko0),SUM(vkdZaklSozRiziko1),SUM(vkdZaklSozRiziko2),SUM(vkdPenNahrNemDav),"
+                 "SUM(CASE WHEN ISNULL(vkdSlevaSozKod,'')<>'' THEN vkdZaklSOZ ELSE 0 END) FROM vkdMzdList WHERE vkd_obdId=@obdId"
+            + load.OfOthers("vkd_kdoId"));
     const ResultSet& row = sums.sets.at(0);
     data.others.vkdZaklSozRiziko0 = row.At(0, 0).ToDouble();
     data.others.vkdZaklSozRiziko1 = row.At(0, 1).ToDouble();
     data.others.vkdZaklSozRiziko2 = row.At(0, 2).ToDouble();
     data.others.vkdPenNahrNemDav = row.At(0, 3).ToDouble();
     data.others.discountedBase = run.parameters.employerDiscount > 0 ? row.At(0, 4).ToDouble() : 0;
-    data.others.employerLines = RowsOf<PastLine>(
-        load.Run("SELECT NULL AS vpa_kdaId,NULL AS vpa_kdoId,vpa_obdId,NULL AS vpa_hsId,vpa_mdkodId,"
-                 "SUM(ISNULL(vpaPen,0)-ISNULL(vpaPenRuc,0)) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
-                 "WHERE vpa_obdId=@obdId AND vpa_mdkodId BETWEEN 8500 AND 8599"
+    data.others.employerLines =
+        RowsOf<PastLine>(load.Run("SELECT NULL AS vpa_kdaId,NULL AS vpa_kdoId,vpa_obdId,NULL AS vpa_hsId,vpa_mdkodId,"
+                                  "SUM(ISNULL(vpaPen,0)-ISNULL(vpaPenRuc,0)) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
+                                  "WHERE vpa_obdId=@obdId AND vpa_mdkodId BETWEEN 8500 AND 8599"
             + load.OfOthers("vpa_kdoId") + " GROUP BY vpa_obdId,vpa_mdkodId"));
 }
 

@@ -72,7 +72,8 @@ void WorkLoans(EmploymentState& employment)
     const LoanYear& loans = run.parameters.loans;
     if (run.year != loans.year || run.month < loans.firstMonth) return;
     const QDate end = employment.row.kdaDatKonPV;
-    if (run.month == loans.firstMonth && (!end.isValid() || end > run.lastDay) && employment.sheet.vkdPPVDruh == 1 && !employment.row.kdaKlVyber)
+    if (run.month == loans.firstMonth && (!end.isValid() || end > run.lastDay) && employment.sheet.vkdPPVDruh == 1
+        && !employment.row.kdaKlVyber)
         PujckyZamestnancu(employment, 0);
     const bool endsNow = end.isValid() && end.year() == loans.year && end.month() == run.month;
     if (endsNow && run.month < loans.lastMonth)
@@ -91,13 +92,15 @@ void CheckYearlyHours(EmploymentState& employment)
         person.overtimeOfYear += employment.sheet.vkdHodPres;
         const double limit = employment.row.kdaLimitHod > 0 ? employment.row.kdaLimitHod : parameters.overtimeLimit;
         if (person.overtimeOfYear > limit)
-            employment.Log({.zprava = FillText("přečerpán limit přesčasové práce, %f hodin přesčasů od počátku roku !!!", {person.overtimeOfYear}),
-                .uloha = kCheckTask});
+            employment.Log(
+                {.zprava = FillText("přečerpán limit přesčasové práce, %f hodin přesčasů od počátku roku !!!", {person.overtimeOfYear}),
+                    .uloha = kCheckTask});
     }
     if (employment.row.CisPPVDruh == kAgreementToPerformWork && employment.sheet.vkdHodOdprac != 0) {
         person.agreementHoursOfYear += employment.sheet.vkdHodOdprac;
         if (person.agreementHoursOfYear > parameters.agreementHours)
-            employment.Log({.zprava = FillText("na dohodu o provedení práce od počátku roku odpracováno už %f hod. !!!", {person.agreementHoursOfYear}),
+            employment.Log({.zprava = FillText(
+                                "na dohodu o provedení práce od počátku roku odpracováno už %f hod. !!!", {person.agreementHoursOfYear}),
                 .uloha = kCheckTask});
     }
 }
@@ -160,7 +163,8 @@ bool AreInsuredTogether(const PersonState& person)
 
 void CheckStatus(PersonState& person)
 {
-    const auto last = std::find_if(person.employments.rbegin(), person.employments.rend(), [](const EmploymentState& e) { return e.hasSheet; });
+    const auto last =
+        std::find_if(person.employments.rbegin(), person.employments.rend(), [](const EmploymentState& e) { return e.hasSheet; });
     if (last == person.employments.rend()) return;
     const QString text = QStringLiteral("status osoby neodpovídá pracovnímu poměru");
     if (person.row.kdo_ppsId == kFormerEmployee && person.row.DtKonPPV >= person.run.firstDay) last->Log({.zprava = text, .znak = "O"});

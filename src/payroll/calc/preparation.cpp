@@ -46,16 +46,16 @@ using StoredParameters = std::map<int, StoredParameter>;
 StoredParameters ReadStored(Database& database, int obdId)
 {
     const QDate first(obdId / 100, obdId % 100, 1);
-    const SqlResult result = database.Execute(
-        "SELECT par_tpId,parValNum,parValBool,parValText,cisKod,parValFkId FROM mzdParams "
-        "INNER JOIN sysTypMzdParams ON par_tpId=tpId AND tpGroup=100 LEFT JOIN cisCisel ON parValFkId=cisId "
-        "WHERE ISNULL(parPlatiOd,@last)<=@last AND ISNULL(parPlatiDo,@first)>=@first ORDER BY par_tpId,parPlatiOd,parId",
-        {{"first", first}, {"last", first.addMonths(1).addDays(-1)}});
+    const SqlResult result =
+        database.Execute("SELECT par_tpId,parValNum,parValBool,parValText,cisKod,parValFkId FROM mzdParams "
+                         "INNER JOIN sysTypMzdParams ON par_tpId=tpId AND tpGroup=100 LEFT JOIN cisCisel ON parValFkId=cisId "
+                         "WHERE ISNULL(parPlatiOd,@last)<=@last AND ISNULL(parPlatiDo,@first)>=@first ORDER BY par_tpId,parPlatiOd,parId",
+            {{"first", first}, {"last", first.addMonths(1).addDays(-1)}});
     StoredParameters stored;
     const ResultSet& rows = result.sets.at(0);
     for (int i = 0; i < rows.Rows(); ++i)
-        stored[int(rows.At(i, 0).ToInt())] = {rows.At(i, 1).ToDouble(), rows.At(i, 2).ToBool(), rows.At(i, 3).ToText(),
-            rows.At(i, 4).ToText(), int(rows.At(i, 5).ToInt())};
+        stored[int(rows.At(i, 0).ToInt())] = {
+            rows.At(i, 1).ToDouble(), rows.At(i, 2).ToBool(), rows.At(i, 3).ToText(), rows.At(i, 4).ToText(), int(rows.At(i, 5).ToInt())};
     return stored;
 }
 
@@ -144,13 +144,16 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
     const QString ids = JoinIds(persons);
     const std::vector<SqlParameter> period{{"obdId", run.obdId}};
     const auto ofEmployments = [&](const char* column) {
-        return persons.empty() ? QString()
-                               : QStringLiteral(" AND (%1 IS NULL OR %1 IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId IN (%2)))").arg(column, ids);
+        return persons.empty()
+            ? QString()
+            : QStringLiteral(" AND (%1 IS NULL OR %1 IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId IN (%2)))").arg(column, ids);
     };
-    database.Execute("DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprUloha IN ('DOPLATEK','KONTROLA')" + ofEmployments("zpr_kdaId"), period);
+    database.Execute(
+        "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprUloha IN ('DOPLATEK','KONTROLA')" + ofEmployments("zpr_kdaId"), period);
     if (run.installationType == 141)
         database.Execute(
-            "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprZnak='S' AND zprUloha='NORDEMBONUS'" + ofEmployments("zpr_kdaId"), period);
+            "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprZnak='S' AND zprUloha='NORDEMBONUS'" + ofEmployments("zpr_kdaId"),
+            period);
     for (const OldResults& old : kResults) {
         QString where = QStringLiteral("DELETE FROM %1 WHERE %2=@obdId").arg(old.table, old.period);
         if (!old.owner)
@@ -182,11 +185,11 @@ void TakeSnapshot(Database& database, const char* procedure, int obdId, QStringL
 LockAnswer TakeRunLock(Database& database, const QString& sessionId)
 {
     // One statement, so that of two runs that start together exactly one gets it.
-    const SqlResult taken = database.Execute(
-        "UPDATE cisObdobi SET obdAkce=1,obdAkceSession=@session WHERE obdAktualni=1 AND (ISNULL(obdAkce,0)=0 OR "
-        "(obdAkce=1 OR obdAkceSession IS NOT NULL) AND NOT EXISTS (SELECT * FROM _AppSessions WHERE aseID=obdAkceSession "
-        "AND aseLastActivityTime>=DATEADD(second,-@limit,GETDATE())))",
-        {{"session", sessionId}, {"limit", kLiveSessionSeconds}});
+    const SqlResult taken =
+        database.Execute("UPDATE cisObdobi SET obdAkce=1,obdAkceSession=@session WHERE obdAktualni=1 AND (ISNULL(obdAkce,0)=0 OR "
+                         "(obdAkce=1 OR obdAkceSession IS NOT NULL) AND NOT EXISTS (SELECT * FROM _AppSessions WHERE aseID=obdAkceSession "
+                         "AND aseLastActivityTime>=DATEADD(second,-@limit,GETDATE())))",
+            {{"session", sessionId}, {"limit", kLiveSessionSeconds}});
     if (taken.affected > 0) return LockAnswer::Taken;
     const SqlResult period = database.Execute("SELECT ISNULL(obdAkce,0) FROM cisObdobi WHERE obdAktualni=1");
     if (period.sets.at(0).Rows() == 0) return LockAnswer::NoPeriod;
@@ -195,7 +198,8 @@ LockAnswer TakeRunLock(Database& database, const QString& sessionId)
 
 void ReleaseRunLock(Database& database, const QString& sessionId)
 {
-    database.Execute("UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkce=1 AND obdAkceSession=@session", {{"session", sessionId}});
+    database.Execute(
+        "UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkce=1 AND obdAkceSession=@session", {{"session", sessionId}});
 }
 
 bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages)
@@ -253,7 +257,8 @@ void DeriveParameters(Parameters& p, int obdId)
 bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output)
 {
     QStringList& messages = output.log.messages;
-    const SqlResult period = database.Execute("SELECT obdId,(SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkb_obdId=obdId) FROM cisObdobi WHERE obdAktualni=1");
+    const SqlResult period =
+        database.Execute("SELECT obdId,(SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkb_obdId=obdId) FROM cisObdobi WHERE obdAktualni=1");
     run.SetPeriod(int(period.sets.at(0).At(0, 0).ToInt()));
     run.listRun = !request.persons.empty();
     run.installationType = request.installationType;

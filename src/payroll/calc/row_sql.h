@@ -1,4 +1,4 @@
-// Rows of the column lists out of query results and into statements.
+// Rows of the column lists out of query results, and their fields as values.
 #pragma once
 #include "data/database.h"
 #include "payroll/calc/columns.h"
@@ -10,10 +10,7 @@ inline void Assign(double& field, const Variant& value) { field = value.ToDouble
 inline void Assign(bool& field, const Variant& value) { field = value.ToBool(); }
 inline void Assign(QString& field, const Variant& value) { field = value.ToText(); }
 inline void Assign(QDate& field, const Variant& value) { field = value.ToDate(); }
-inline void Assign(QDateTime& field, const Variant& value)
-{
-    field = value.IsNull() ? QDateTime() : value.ToDateTime().ToQDateTime();
-}
+inline void Assign(QDateTime& field, const Variant& value) { field = value.IsNull() ? QDateTime() : value.ToDateTime().ToQDateTime(); }
 template <typename T> void Assign(std::optional<T>& field, const Variant& value)
 {
     field.reset();
@@ -49,27 +46,21 @@ template <typename Row> std::vector<Row> RowsOf(const SqlResult& result)
     return rows;
 }
 
-inline QString TextLiteral(QString text) { return '\'' + text.replace('\'', QLatin1String("''")) + '\''; }
-
-// A field as its literal; what the list calls empty is NULL.
-template <typename Row> QString Literal(const Row& row, const Column<Row>& column)
+// A field as the database takes it; what the list calls empty is null.
+template <typename Row> Variant ValueOf(const Row& row, const Column<Row>& column)
 {
-    static const QString null = QStringLiteral("NULL");
-    struct Writer {
+    struct Reader {
         ColumnKind kind;
-        QString operator()(int value) const { return kind == ColumnKind::Id && value == 0 ? null : QString::number(value); }
-        QString operator()(double value) const { return QString::number(value, 'g', 17) + "E0"; }
-        QString operator()(bool value) const { return value ? QStringLiteral("1") : QStringLiteral("0"); }
-        QString operator()(const QString& value) const { return value.isEmpty() ? null : TextLiteral(value); }
-        QString operator()(QDate value) const { return value.isValid() ? value.toString(QStringLiteral("''yyyyMMdd''")) : null; }
-        QString operator()(const QDateTime& value) const
-        {
-            return value.isValid() ? value.toString(QStringLiteral("''yyyy-MM-ddTHH:mm:ss.zzz''")) : null;
-        }
-        QString operator()(const std::optional<int>& value) const { return value ? (*this)(*value) : null; }
-        QString operator()(const std::optional<double>& value) const { return value ? (*this)(*value) : null; }
+        Variant operator()(int value) const { return kind == ColumnKind::Id && value == 0 ? Variant() : Variant(value); }
+        Variant operator()(double value) const { return value; }
+        Variant operator()(bool value) const { return value; }
+        Variant operator()(const QString& value) const { return value.isEmpty() ? Variant() : Variant(value); }
+        Variant operator()(QDate value) const { return value; }
+        Variant operator()(const QDateTime& value) const { return value; }
+        Variant operator()(const std::optional<int>& value) const { return value ? Variant(*value) : Variant(); }
+        Variant operator()(const std::optional<double>& value) const { return value ? Variant(*value) : Variant(); }
     };
-    return column.Visit(row, Writer{column.kind});
+    return column.Visit(row, Reader{column.kind});
 }
 
 } // namespace payroll

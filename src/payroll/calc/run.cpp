@@ -12,12 +12,13 @@ double Seconds(QElapsedTimer& timer) { return double(timer.restart()) / 1000; }
 // Says in the period's row who ran the payroll, when, and whether it found gross defects.
 void StampPeriod(Database& database, const RunRequest& request, const RunContext& run, const DateTime& started, bool defects)
 {
-    database.Execute("UPDATE cisObdobi SET obdStav=1,obdPrevazHod=@hours,obdDatZac=ISNULL(obdDatZac,@first),obdDatKon=ISNULL(obdDatKon,@last),"
-                     "obdVypocet_usgId=@userId,obdVypocetUsgName=@userName,obdVypocetOd=@started,obdVypocetDo=@ended,"
-                     "obdVypocetErr=CASE WHEN @whole=1 THEN @defects ELSE obdVypocetErr END WHERE obdId=@obdId",
+    database.Execute(
+        "UPDATE cisObdobi SET obdStav=1,obdPrevazHod=@hours,obdDatZac=ISNULL(obdDatZac,@first),obdDatKon=ISNULL(obdDatKon,@last),"
+        "obdVypocet_usgId=@userId,obdVypocetUsgName=@userName,obdVypocetOd=@started,obdVypocetDo=@ended,"
+        "obdVypocetErr=CASE WHEN @whole=1 THEN @defects ELSE obdVypocetErr END WHERE obdId=@obdId",
         {{"hours", run.parameters.prevailingDay}, {"first", run.firstDay}, {"last", run.lastDay}, {"userId", request.userId},
-            {"userName", request.userName}, {"started", started}, {"ended", run.listRun ? started : database.Now()}, {"whole", !run.listRun},
-            {"defects", defects}, {"obdId", run.obdId}});
+            {"userName", request.userName}, {"started", started}, {"ended", run.listRun ? started : database.Now()},
+            {"whole", !run.listRun}, {"defects", defects}, {"obdId", run.obdId}});
     // The flexible fund of working time starts anew in the middle and at the end of the year.
     if (run.installationType == 76 && run.month % 6 == 0) database.Execute("UPDATE akdaPracPom SET kdaFlexiFond=NULL");
 }

@@ -5,30 +5,30 @@
 namespace payroll {
 
 namespace {
-constexpr size_t kRowsAtOnce = 100;
-constexpr char kBlock[] = "rows";
+constexpr size_t kRowsAtOnce = 1000;
 
-template <typename Row> QString InsertText(std::span<const Row* const> rows)
-{
-    QStringList names;
-    std::vector<const Column<Row>*> columns;
-    for (const Column<Row>& column : RowInfo<Row>::columns) {
-        if (column.source == ColumnSource::Identity || column.source == ColumnSource::Joined) continue;
-        names.append(QString::fromLatin1(column.name));
-        columns.push_back(&column);
-    }
-    QString text = QStringLiteral("INSERT INTO %1 (%2) VALUES ").arg(QString::fromLatin1(RowInfo<Row>::table), names.join(','));
-    for (const Row* row : rows) {
-        text += row == rows.front() ? '(' : ',';
-        if (row != rows.front()) text += '(';
-        for (const Column<Row>* column : columns) {
-            if (column != columns.front()) text += ',';
-            text += Literal(*row, *column);
+// The columns of a table that are written, and rows as their values.
+template <typename Row> class Block {
+public:
+    template <typename Wanted> explicit Block(Wanted wanted)
+    {
+        for (const Column<Row>& column : RowInfo<Row>::columns) {
+            if (!wanted(column)) continue;
+            names.append(QString::fromLatin1(column.name));
+            columns_.push_back(&column);
         }
-        text += ')';
     }
-    return text;
-}
+    void Add(const Row& row)
+    {
+        for (const Column<Row>* column : columns_) cells.push_back(ValueOf(row, *column));
+    }
+
+    QStringList names;
+    std::vector<Variant> cells;
+
+private:
+    std::vector<const Column<Row>*> columns_;
+};
 
 class Writer {
 public:
@@ -43,53 +43,62 @@ public:
     {
         for (size_t from = 0; from < rows.size(); from += kRowsAtOnce) {
             const std::span block(rows.data() + from, std::min(kRowsAtOnce, rows.size() - from));
-            if (Try(InsertText<Row>(block))) continue;
+            if (TryInsert<Row>(block)) continue;
             for (const Row* const& row : block)
-                if (!Try(InsertText<Row>(std::span(&row, 1)))) ReportLost(RowInfo<Row>::table, kdaId ? row->*kdaId : 0);
+                if (!TryInsert<Row>(std::span(&row, 1))) ReportLost(RowInfo<Row>::table, kdaId ? row->*kdaId : 0);
         }
     }
 
     // Writes the edited columns of those rows that differ from what was loaded.
     template <typename Row, int Row::*Key>
-    void Update(const Table<Row, Key>& rows, const Table<Row, Key>& loaded, std::initializer_list<const char*> keys, int Row::*kdaId)
+    void Update(const Table<Row, Key>& rows, const Table<Row, Key>& loaded, std::initializer_list<const char*> keys)
     {
+        auto isKey = [&](const Column<Row>& column) {
+            return std::ranges::any_of(keys, [&](const char* key) { return std::string_view(key) == column.name; });
+        };
+        Block<Row> edited([&](const Column<Row>& column) { return column.source == ColumnSource::Edited || isKey(column); });
         const auto now = rows.All(), before = loaded.All();
-        for (size_t i = 0; i < now.size(); ++i) {
-            const QString text = UpdateText(now[i], before[i], keys);
-            if (!text.isEmpty() && !Try(text)) ReportLost(RowInfo<Row>::table, kdaId ? now[i].*kdaId : 0);
-        }
-    }
+        for (size_t i = 0; i < now.size(); ++i)
+            if (IsEdited(now[i], before[i])) edited.Add(now[i]);
+        if (edited.cells.empty()) return;
 
-private:
-    template <typename Row> static QString UpdateText(const Row& row, const Row& before, std::initializer_list<const char*> keys)
-    {
         QStringList changes, conditions;
         for (const Column<Row>& column : RowInfo<Row>::columns) {
             const QString name = QString::fromLatin1(column.name);
-            if (column.source == ColumnSource::Edited) {
-                const bool isSame = std::visit([&](auto field) { return row.*field == before.*field; }, column.field);
-                if (!isSame) changes.append(name + '=' + Literal(row, column));
-            }
-            if (std::ranges::any_of(keys, [&](const char* key) { return name == QLatin1String(key); }))
-                conditions.append(name + '=' + Literal(row, column));
+            if (isKey(column))
+                conditions.append(QStringLiteral("t.%1=e.%1").arg(name));
+            else if (column.source == ColumnSource::Edited)
+                changes.append(QStringLiteral("%1=e.%1").arg(name));
         }
-        if (changes.isEmpty()) return {};
-        return QStringLiteral("UPDATE %1 SET %2 WHERE %3")
-            .arg(QString::fromLatin1(RowInfo<Row>::table), changes.join(','), conditions.join(QStringLiteral(" AND ")));
+        const QString table = QString::fromLatin1(RowInfo<Row>::table);
+        database_.Execute(QStringLiteral("SELECT %1 INTO #edited FROM %2 WHERE 1=0").arg(edited.names.join(','), table));
+        database_.InsertRows(QStringLiteral("#edited"), edited.names, edited.cells);
+        database_.Execute(QStringLiteral("UPDATE t SET %1 FROM %2 t INNER JOIN #edited e ON %3")
+                              .arg(changes.join(','), table, conditions.join(QStringLiteral(" AND "))));
+        database_.Execute(QStringLiteral("DROP TABLE #edited"));
     }
 
-    bool Try(const QString& statement)
+private:
+    template <typename Row> static bool IsEdited(const Row& row, const Row& before)
     {
-        database_.Savepoint(QString::fromLatin1(kBlock));
+        return std::ranges::any_of(RowInfo<Row>::columns, [&](const Column<Row>& column) {
+            return column.source == ColumnSource::Edited
+                && std::visit([&](auto field) { return !(row.*field == before.*field); }, column.field);
+        });
+    }
+
+    template <typename Row> bool TryInsert(std::span<const Row* const> rows)
+    {
+        Block<Row> block(
+            [](const Column<Row>& column) { return column.source != ColumnSource::Identity && column.source != ColumnSource::Joined; });
+        for (const Row* row : rows) block.Add(*row);
         try {
-            database_.Execute(statement);
-            database_.ReleaseSavepoint(QString::fromLatin1(kBlock));
+            database_.InsertRows(QString::fromLatin1(RowInfo<Row>::table), block.names, block.cells);
             return true;
         } catch (const ConnectionLost&) {
             throw;
         } catch (const DatabaseError& error) {
             reason_ = error.Text();
-            database_.RollbackTo(QString::fromLatin1(kBlock));
             return false;
         }
     }
@@ -128,12 +137,14 @@ void WriteBenefits(Database& database, Writer& writer, CompanyState& company)
     const int before = HighestBenefitId(database);
     writer.Insert(rows, &BenefitRow::vpn_kdaId);
     if (rows.empty()) return;
-    const SqlResult result = database.Execute("SELECT vpnId,vpn_kdaId FROM vpnDavkyNP WHERE vpnId>@before ORDER BY vpnId", {{"before", before}});
+    const SqlResult result =
+        database.Execute("SELECT vpnId,vpn_kdaId FROM vpnDavkyNP WHERE vpnId>@before ORDER BY vpnId", {{"before", before}});
     const ResultSet& written = result.sets.at(0);
     std::vector<int> ids(size_t(company.output.lastBenefitNumber) + 1);
     int next = 0;
     for (const BenefitRow* row : rows) // a row that could not be written is passed over
-        if (next < written.Rows() && written.At(next, 1).ToInt() == row->vpn_kdaId) ids[size_t(row->vpnId)] = int(written.At(next++, 0).ToInt());
+        if (next < written.Rows() && written.At(next, 1).ToInt() == row->vpn_kdaId)
+            ids[size_t(row->vpnId)] = int(written.At(next++, 0).ToInt());
     for (const auto& person : company.persons)
         for (EmploymentState& employment : person->employments)
             for (PayslipLine& line : employment.lines)
@@ -190,12 +201,11 @@ void WriteResults(Database& database, CompanyState& company, const EditedRows& l
     writer.Insert(Collect<Withheld>(company, &EmploymentState::newWithheld), &Withheld::mdz_kdaId);
 
     const RunData& data = company.data;
-    writer.Update(data.employments, loaded.employments, {"kdaId"}, &Employment::kdaId);
-    writer.Update<Deduction>(data.deductions, loaded.deductions, {"kdsId"}, nullptr);
-    writer.Update(data.averageBases, loaded.averageBases, {"vkp_kdaId", "vkp_obdId"}, &AverageBase::vkp_kdaId);
-    WriteAverageBases(database, company.run.obdId);
-    writer.Update(data.supportPeriods, loaded.supportPeriods, {"vpdId"}, &SupportPeriod::vpd_kdaId);
-    writer.Update(data.withheld, loaded.withheld, {"mdzId"}, &Withheld::mdz_kdaId);
+    writer.Update(data.employments, loaded.employments, {"kdaId"});
+    writer.Update(data.deductions, loaded.deductions, {"kdsId"});
+    writer.Update(data.averageBases, loaded.averageBases, {"vkp_kdaId", "vkp_obdId"});
+    writer.Update(data.supportPeriods, loaded.supportPeriods, {"vpdId"});
+    writer.Update(data.withheld, loaded.withheld, {"mdzId"});
     for (const auto& [kdoId, subId] : company.output.insurerOfPerson)
         database.Execute("UPDATE zkdOsoba SET kdoCisloZP_subId=@subId WHERE kdo_obdId=@obdId AND kdoId=@kdoId",
             {{"subId", subId}, {"obdId", company.run.obdId}, {"kdoId", kdoId}});

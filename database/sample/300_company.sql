@@ -1,0 +1,68 @@
+-- An invented engineering works with five cost centres. It stands in May 2026, whatever the calendar says.
+
+UPDATE sysOrganiz SET orgNazev = 'Ukázková strojírna s.r.o.', orgZkracNazev = 'Ukázková strojírna', orgICO = '09917985', orgDIC = 'CZ09917985',
+  orgVariabilni = '1234567890', orgOSSZKod = '771', orgOSSZNazev = 'Okresní správa sociálního zabezpečení'
+GO
+UPDATE cisSubject SET subNazev = 'Ukázková strojírna s.r.o.', subZkracNazev = 'Ukázková strojírna', subICO = '09917985', subDIC = 'CZ09917985'
+WHERE sub_tsId = 0
+GO
+UPDATE cisAdresy SET adrUlice = 'Tovární', adrCisloPopis = '12', adrMisto = 'Horní Lhotka', adrPSC = '59998'
+WHERE adr_subId = (SELECT subId FROM cisSubject WHERE sub_tsId = 0)
+GO
+INSERT INTO cisUcet (cuc_subId, cuc_banId, cucUcet2, cucIBAN, cucDefault, cucVlastnik)
+SELECT subId, banId, '2651314432', 'CZ2301000000002651314432', 1, 1 FROM cisSubject INNER JOIN cisBanka ON banKod = '0100' WHERE sub_tsId = 0
+GO
+DELETE FROM cisStred
+GO
+DELETE FROM EntityItem WHERE eit_entID = 3352
+GO
+INSERT INTO EntityItem (eitID, eit_entID, eitCode, eitName, eitWhenInserted)
+SELECT '3352' + RIGHT('0000000000000000000000000000' + code, 28), 3352, code, name, '2026-05-01'
+FROM (VALUES ('100', 'Vedení a správa'), ('200', 'Výroba'), ('300', 'Údržba a doprava'), ('400', 'Sklad'), ('500', 'Obchod')) S (code, name)
+GO
+INSERT INTO cisStred (hsCislo, hsCisStred, hsNazev, hsDatumOd, hsEntityID)
+SELECT eitCode, CONVERT(int, eitCode), eitName, '2000-01-01', eitID FROM EntityItem WHERE eit_entID = 3352 ORDER BY eitCode
+GO
+DELETE FROM saaProfese
+GO
+INSERT INTO saaProfese (saaProfCis, saaProfNazev, saaKateg_cisId, saaZv_cisId, saaTarif, saaS_prostr, saaProcPrem) VALUES
+  (10, 'Ředitel', 10003, 11060, NULL, NULL, NULL),
+  (11, 'Účetní', 10003, 11060, NULL, NULL, NULL),
+  (12, 'Obchodník', 10003, 11060, NULL, NULL, NULL),
+  (13, 'Jednatel', 10004, 11060, NULL, NULL, NULL),
+  (14, 'Pracovník na dohodu', 10004, 11050, NULL, NULL, NULL),
+  (20, 'Soustružník', 10001, 11050, NULL, NULL, NULL),
+  (21, 'Svářeč', 10001, 11010, 195, 13.5, NULL),
+  (22, 'Montážník', 10001, 11050, NULL, NULL, NULL),
+  (23, 'Mistr', 10003, 11060, NULL, NULL, NULL),
+  (24, 'Elektrikář', 10002, 11050, NULL, NULL, NULL),
+  (30, 'Řidič', 10002, 11050, NULL, NULL, NULL),
+  (31, 'Údržbář', 10002, 11050, NULL, 13.5, NULL),
+  (40, 'Skladník', 10002, 11050, NULL, NULL, NULL),
+  (41, 'Uklízeč', 10002, 11050, NULL, NULL, NULL)
+GO
+DELETE FROM pkbPracRozvrh
+GO
+DELETE FROM cisObdobi
+GO
+DELETE FROM cisRok
+GO
+EXEC acpObdobi_Insert 202601
+EXEC acpObdobi_Insert 202602
+EXEC acpObdobi_Insert 202603
+EXEC acpObdobi_Insert 202604
+EXEC acpObdobi_Insert 202605
+GO
+UPDATE cisObdobi SET obdAktualni = CASE WHEN obdId = 202605 THEN 1 ELSE 0 END, obdStav = CASE WHEN obdId = 202605 THEN 0 ELSE 2 END
+GO
+-- Who gets deductions
+INSERT INTO cisSubject (sub_tsId, subNazev, subZkracNazev) VALUES
+  (120, 'Exekutorský úřad Horní Lhotka', 'Exekutor'),
+  (120, 'Insolvenční správce Horní Lhotka', 'Insolvenční správce'),
+  (120, 'Stavební spořitelna Lhotka, a.s.', 'Spořitelna'),
+  (120, 'Penzijní společnost Lhotka, a.s.', 'Penzijní společnost')
+GO
+INSERT INTO cisUcet (cuc_subId, cuc_banId, cucUcet2, cucDefault, cucVlastnik)
+SELECT subId, banId, account, 1, 0 FROM (VALUES ('Exekutor', '1936387155'), ('Insolvenční správce', '7697694103'), ('Spořitelna', '4939347339'),
+  ('Penzijní společnost', '2067375607')) U (payee, account) INNER JOIN cisSubject ON subZkracNazev = payee INNER JOIN cisBanka ON banKod = '0800'
+GO

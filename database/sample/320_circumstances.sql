@@ -1,0 +1,71 @@
+-- Families, health, claims and second jobs: what makes one payslip differ from the next.
+
+INSERT INTO kddRodPrisl (kdd_kdoId, kddInternalName, kddJmeno, kddDatNar, kddPoradi, kddInvalida, kddVyzivovane)
+SELECT person, 'Dítě ' + CONVERT(varchar(1), num), 'Dítě ' + CONVERT(varchar(1), num), DATEADD(month, -7 * num, born), num, card, 1 FROM (VALUES
+  (1002, 1, '2012-03-14', 0), (1003, 1, '2015-08-02', 0), (1003, 2, '2018-01-21', 0), (1005, 1, '2019-11-30', 0), (1006, 1, '2026-02-20', 0),
+  (1009, 1, '2014-05-05', 0), (1009, 2, '2016-09-17', 0), (1009, 3, '2020-12-01', 0), (1011, 1, '2011-06-23', 0), (1012, 1, '2017-02-11', 1),
+  (1015, 1, '2013-10-08', 0), (1015, 2, '2015-04-19', 0), (1018, 1, '2021-07-29', 0), (1022, 1, '2010-01-15', 0), (1027, 1, '2016-03-03', 0),
+  (1027, 2, '2018-08-27', 0), (1032, 1, '2009-12-12', 0), (1035, 1, '2014-11-06', 0), (1042, 1, '2019-05-25', 0), (1042, 2, '2022-02-02', 0),
+  (1042, 3, '2023-09-09', 0), (1042, 4, '2025-01-31', 0), (1050, 1, '2012-07-07', 0), (1053, 1, '2020-04-04', 0)
+) D (person, num, born, card)
+GO
+INSERT INTO kdcKdZmeny (kdc_tcId, kdc_cisId, kdc_kdoId, kdc_kddId, kdcDatumOd) SELECT 300, 30011, kdd_kdoId, kddId, '2025-01-01' FROM kddRodPrisl
+GO
+-- Disabilities with their relief and pension, one card holder, and a pensioner who goes on working
+INSERT INTO kdcKdZmeny (kdc_tcId, kdc_cisId, kdc_kdoId, kdcDatumOd) VALUES
+  (300, 30002, 1030, '2021-03-01'), (200, 20011, 1030, '2021-03-01'), (220, 22002, 1030, '2021-03-01'),
+  (300, 30003, 1047, '2019-06-01'), (200, 20043, 1047, '2019-06-01'), (220, 22002, 1047, '2019-06-01'),
+  (300, 30004, 1054, '2022-01-01'), (220, 22003, 1054, '2022-01-01'),
+  (200, 20013, 1049, '2024-01-01'), (200, 20013, 1037, '2025-05-01')
+GO
+UPDATE kdOsoba SET kdoZvVzp_cisId = 41002 WHERE kdoId IN (1030, 1047, 1037)
+GO
+UPDATE kdOsoba SET kdoZvSoz_cisId = 41503 WHERE kdoId = 1037
+GO
+-- Maternity leave, and unpaid leave within the month
+INSERT INTO kdcKdZmeny (kdc_tcId, kdc_cisId, kdc_kdaId, kdcDatumOd, kdcDatumDo) VALUES
+  (170, 17021, 1006, '2026-01-12', '2026-07-26'), (170, 17050, 1044, '2026-05-18', '2026-05-22')
+GO
+-- Claims: maintenance with arrears, two claims in a row, an insolvency
+UPDATE kdOsoba SET kdoOsobExM = 2 WHERE kdoId = 1015
+GO
+INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsDluh, kdsSplatka, kdsDatDoruc, kdsDatZac, kdsDoklad, kdsZpOdes_cisId, kds_subId, kds_cucId)
+SELECT person, code, debt, monthly, delivered, delivered, document, 34003, subId, cucId FROM (VALUES
+  (1015, 7320, 12000, 4500, '2024-02-12', 'P 14/2024', 'Exekutor'),
+  (1020, 7350, 86400, 0, '2023-05-09', '012 EX 345/23', 'Exekutor'),
+  (1020, 7350, 31250, 0, '2025-11-24', '012 EX 901/25', 'Exekutor'),
+  (1036, 7330, 45000, 0, '2025-09-01', '012 EX 77/25', 'Exekutor'),
+  (1043, 7310, 240000, 0, '2025-02-17', 'KSBR 31 INS 412/2025', 'Insolvenční správce'),
+  (1010, 7600, 0, 1500, '2022-01-01', NULL, 'Spořitelna'),
+  (1013, 7600, 0, 1700, '2023-04-01', NULL, 'Spořitelna'),
+  (1028, 7600, 0, 1000, '2024-10-01', NULL, 'Spořitelna'),
+  (1051, 7600, 0, 1700, '2021-07-01', NULL, 'Spořitelna'),
+  (1002, 7610, 0, 1000, '2020-01-01', NULL, 'Penzijní společnost'),
+  (1032, 7610, 0, 700, '2020-01-01', NULL, 'Penzijní společnost')
+) S (person, code, debt, monthly, delivered, document, payee) INNER JOIN cisSubject ON subZkracNazev = payee INNER JOIN cisUcet ON cuc_subId = subId
+GO
+-- The employer adds to the pension savings of those who have been here for three years.
+INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsSplatka, kdsDatZac, kdsZvPrisp_cisId, kdsZpOdes_cisId, kds_subId, kds_cucId)
+SELECT kda_kdoId, 8102, 800, '2026-01-01', 35001, 34003, subId, cucId
+FROM kdaPracPom INNER JOIN cisSubject ON subZkracNazev = 'Penzijní společnost' INNER JOIN cisUcet ON cuc_subId = subId
+WHERE kdaDatVZPV < '2023-05-01' AND kda_kdoId % 3 = 0 AND kdaPPVDruh_cisId = 14001 AND kdaId <> 1006 ORDER BY kda_kdoId
+GO
+-- Second jobs of two employees
+INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatVznikPoj, kdaPPVDruh_cisId, kdaPPVDoba_cisId, kdaSkupPrac_cisId,
+  kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaWhenCreated)
+SELECT person, number, 0, '2026-02-01', '2026-02-01', 14007, 15002, 16007, 39001, 43107, kda_pkaId, kdaHs_hsId, saaId, 8, 8, 5, '2026-05-01'
+FROM (VALUES (1011, 2011), (1050, 2050)) Z (person, number) INNER JOIN kdaPracPom ON kdaId = person INNER JOIN saaProfese ON saaProfCis = 14
+GO
+-- Rescue and hazardous work
+UPDATE kdaPracPom SET kdaRiziko = 1 WHERE kdaId IN (1027, 1028)
+GO
+-- One who left last month, and an applicant
+INSERT INTO kdOsoba (kdoId, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoDatNar, kdoPohlavi, kdo_czemKod, kdo_ppsId, kdoWhenCreated) VALUES
+  (1901, 1901, 'Odešlík', 'Karel', 'Odešlík Karel', '1971-04-08', 'M', 'CZ', 2, '2026-05-01'),
+  (1902, 1902, 'Uchazečová', 'Dana', 'Uchazečová Dana', '1997-10-19', 'Z', 'CZ', 0, '2026-05-01')
+GO
+INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, kdaPPVDruh_cisId, kdaPPVDoba_cisId, kdaSkupPrac_cisId,
+  kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaArchiv, kdaWhenCreated)
+SELECT 1901, 1901, 1, '2014-02-01', '2026-04-30', 14001, 15001, 16001, 39001, 43101, kda_pkaId, kdaHs_hsId, kda_saaId, 8, 8, 5, 1, '2026-05-01'
+FROM kdaPracPom WHERE kdaId = 1009
+GO

@@ -1,0 +1,130 @@
+// Dragging nodes with the mouse, within a tree list and between windows.
+#include "controls/tree_list.h"
+#include <QApplication>
+#include <QDrag>
+#include <QDragMoveEvent>
+#include <QMimeData>
+#include <algorithm>
+
+namespace {
+const QString kNodesFormat = "application/x-korvat-nodes"; // the nodes themselves are those selected in the source
+}
+
+bool TfwCustomTreeList::viewportEvent(QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease: {
+        bool used = false;
+        Try([&] { used = DragByMouse(*static_cast<QMouseEvent*>(event)); });
+        return used || TfwGridSite::viewportEvent(event);
+    }
+    case QEvent::DragEnter:
+    case QEvent::DragMove:
+    case QEvent::DragLeave:
+    case QEvent::Drop: {
+        bool used = false;
+        Try([&] { used = DragEvent(*event); });
+        return used;
+    }
+    case QEvent::Paint: {
+        const bool used = TfwGridSite::viewportEvent(event);
+        PaintDropMark();
+        return used;
+    }
+    default: return TfwGridSite::viewportEvent(event);
+    }
+}
+
+bool TfwCustomTreeList::DragByMouse(QMouseEvent& event)
+{
+    if (DragMode != TreeDragMode::Automatic) return false;
+    if (event.type() == QEvent::MouseButtonPress) {
+        const Hit hit = HitTest(event.pos());
+        pressed_ = event.button() == Qt::LeftButton && hit.area == Hit::Area::Cell ? NodeOf(hit.record) : TfwTreeListNode();
+        pressedAt_ = event.pos();
+        pressWaits_ = pressed_ && event.modifiers() == Qt::NoModifier && View().DataController.SelectedCount() > 1
+            && View().DataController.IsSelected(hit.record);
+        return pressWaits_;
+    }
+    if (event.type() == QEvent::MouseMove) {
+        if (!pressed_ || !(event.buttons() & Qt::LeftButton)) return false;
+        if ((event.pos() - pressedAt_).manhattanLength() < QApplication::startDragDistance()) return true;
+        pressed_ = {};
+        pressWaits_ = false;
+        StartDrag();
+        return true;
+    }
+    pressed_ = {};
+    if (std::exchange(pressWaits_, false)) { // it was a click after all
+        QMouseEvent press(QEvent::MouseButtonPress, pressedAt_, viewport()->mapToGlobal(pressedAt_), Qt::LeftButton, Qt::LeftButton, {});
+        TfwGridSite::viewportEvent(&press);
+    }
+    return false;
+}
+
+void TfwCustomTreeList::StartDrag()
+{
+    if (OnStartDrag) OnStartDrag(*this);
+    auto* drag = new QDrag(this);
+    auto* content = new QMimeData;
+    content->setData(kNodesFormat, QByteArray(1, '1'));
+    drag->setMimeData(content);
+    drag->exec(Qt::MoveAction);
+}
+
+bool TfwCustomTreeList::MayDrop(QObject* source, TfwTreeListNode target) const
+{
+    if (OnDragOver) return OnDragOver(source, target);
+    const TfwGridDataController& data = View().DataController;
+    return source == this && data.CanEdit() && std::ranges::none_of(data.SelectedRecords(), [&](int record) {
+        return record == target.Record() || data.IsBelow(target.Record(), record);
+    });
+}
+
+bool TfwCustomTreeList::DragEvent(QEvent& event)
+{
+    dropping_ = false;
+    viewport()->update();
+    if (event.type() == QEvent::DragLeave) return true;
+    auto& drop = static_cast<QDropEvent&>(event);
+    const QPoint at = drop.position().toPoint();
+    target_ = NodeAt(at);
+    constexpr int kScrollZone = 16;
+    if (event.type() == QEvent::DragMove && at.y() < kScrollZone) SetTopLine(TopLine() - 1);
+    if (event.type() == QEvent::DragMove && at.y() > viewport()->height() - kScrollZone) SetTopLine(TopLine() + 1);
+    const bool allowed = (OnDragOver || drop.mimeData()->hasFormat(kNodesFormat)) && MayDrop(drop.source(), target_);
+    drop.setDropAction(Qt::MoveAction);
+    drop.setAccepted(allowed || event.type() == QEvent::DragEnter); // the next place may be allowed
+    if (!allowed) return true;
+    if (event.type() == QEvent::Drop)
+        DropNodes(drop.source(), target_, at);
+    else
+        dropping_ = true;
+    return true;
+}
+
+void TfwCustomTreeList::DropNodes(QObject* source, TfwTreeListNode target, const QPoint& at)
+{
+    if ((OnDragDrop && OnDragDrop(source, target, at)) || source != this) return;
+    const TfwGridDataController& data = View().DataController;
+    std::vector<TfwTreeListNode> moved; // what lies below another one moves with it
+    for (int record : data.SelectedRecords())
+        if (std::ranges::none_of(data.SelectedRecords(), [&](int other) { return data.IsBelow(record, other); }))
+            moved.push_back(NodeOf(record));
+    View().BeginUpdate();
+    const bool all = std::ranges::all_of(moved, [&](const TfwTreeListNode& node) { return MoveNode(node, target); });
+    View().EndUpdate();
+    if (all && !moved.empty()) moved.front().Focus();
+}
+
+void TfwCustomTreeList::PaintDropMark()
+{
+    const auto items = View().VisibleItems();
+    if (!dropping_ || !target_ || items.empty()) return;
+    const QRect cell = CellRect(target_.Record(), items.front());
+    QPainter painter(viewport());
+    painter.setPen(QPen(palette().color(QPalette::Highlight), 2));
+    painter.drawRect(1, cell.top(), viewport()->width() - 3, cell.height() - 1);
+}

@@ -1,0 +1,141 @@
+#include "forms/advanced_form.h"
+#include "controls/custom_edit.h"
+#include "controls/grid_site.h"
+#include "core/tools.h"
+#include "forms/forms_sys.h"
+#include "shell/guard.h"
+#include "shell/main_form.h"
+#include <QAbstractButton>
+#include <QCloseEvent>
+#include <QCoreApplication>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+
+namespace {
+
+constexpr char kLook[] = "ApplicationLook";
+constexpr char kWindowState[] = "WindowState";
+enum StoredState { Normal = 0, Minimised = 1, Maximised = 2 };
+
+// A new window opens as those that are open already, else as the last one was when it closed. A minimised one opens normal.
+bool OpensMaximised(const QMdiArea& area, const QMdiSubWindow* own)
+{
+    for (const QMdiSubWindow* other : area.subWindowList())
+        if (other != own) return other->isMaximized();
+    return GetTools().ReadIniValue(kLook, kWindowState, int(Maximised)).ToInt() == Maximised;
+}
+
+bool IsTaken(const TfwAdvancedForm& form, const QString& name)
+{
+    const auto& open = GetFormsSys().GetOpenForms();
+    return std::any_of(open.begin(), open.end(),
+        [&](const TfwAdvancedForm* other) { return other != &form && other->objectName().compare(name, Qt::CaseInsensitive) == 0; });
+}
+
+}
+
+TfwAdvancedForm::TfwAdvancedForm(QWidget* parent)
+    : QWidget(parent)
+{
+}
+
+TfwAdvancedForm::~TfwAdvancedForm()
+{
+    if (GetForms()) GetFormsSys().RemoveOpenForm(*this);
+}
+
+QMdiSubWindow* TfwAdvancedForm::Frame() const { return dynamic_cast<QMdiSubWindow*>(parentWidget()); }
+
+void TfwAdvancedForm::ShowInWorkArea()
+{
+    setAttribute(Qt::WA_DeleteOnClose);
+    IfwMainForm* const mainForm = GetMainFormIntf();
+    if (!mainForm) {
+        show();
+        return;
+    }
+    QMdiSubWindow* const frame = mainForm->GetWorkArea().addSubWindow(this);
+    Guarded([this] { RestorePlacement(); });
+    if (OpensMaximised(mainForm->GetWorkArea(), frame))
+        frame->showMaximized();
+    else
+        frame->show();
+    show();
+}
+
+void TfwAdvancedForm::RestorePlacement()
+{
+    QWidget* const frame = Frame();
+    if (!frame || !StoresPosition()) return;
+    const QString section = GetFormName();
+    const auto read = [&](const char* key, int usual) { return int(GetTools().ReadIniValue(section, key, usual).ToInt(usual)); };
+    const QRect area = frame->parentWidget()->rect();
+    const QSize usual = frame->sizeHint().boundedTo(area.size());
+    const QSize size = QSize(read("Width", usual.width()), read("Height", usual.height())).boundedTo(area.size());
+    // A place from a larger screen would lie outside.
+    const int left = std::clamp(read("Left", frame->x()), 0, std::max(0, area.width() - size.width()));
+    const int top = std::clamp(read("Top", frame->y()), 0, std::max(0, area.height() - size.height()));
+    frame->setGeometry({QPoint(left, top), size});
+}
+
+void TfwAdvancedForm::StorePlacement()
+{
+    const QWidget* const frame = Frame();
+    if (!frame || !StoresPosition()) return;
+    const bool normal = !frame->isMaximized() && !frame->isMinimized();
+    if (normal)
+        GetTools().WriteIniValues(
+            GetFormName(), {{"Top", frame->y()}, {"Left", frame->x()}, {"Height", frame->height()}, {"Width", frame->width()}});
+    GetTools().WriteIniValue(kLook, kWindowState, int(normal ? Normal : frame->isMaximized() ? Maximised : Minimised));
+}
+
+void TfwAdvancedForm::BringToFront()
+{
+    if (QMdiSubWindow* const frame = Frame()) {
+        if (frame->isMinimized()) frame->showNormal();
+        frame->mdiArea()->setActiveSubWindow(frame);
+    } else if (auto* outer = dynamic_cast<TfwAdvancedForm*>(parentWidget() ? parentWidget()->window() : nullptr); outer && outer != this)
+        outer->BringToFront();
+    else if (isWindow())
+        activateWindow();
+}
+
+bool TfwAdvancedForm::CloseForm() { return Frame() ? Frame()->close() : close(); }
+
+void TfwAdvancedForm::closeEvent(QCloseEvent* event)
+{
+    event->ignore();
+    if (closing_) return;
+    Guarded([&] {
+        if (!CloseQuery()) return;
+        event->accept(); // from here on nothing keeps it open
+        closing_ = true;
+        StorePlacement();
+    });
+    if (closing_) Guarded([this] { DoClose(); });
+}
+
+int SetInstanceName(TfwAdvancedForm& form, const QString& name, bool numbered)
+{
+    int number = numbered ? 1 : 0;
+    QString candidate = numbered ? name + "_1" : name;
+    while (IsTaken(form, candidate)) candidate = name + '_' + QString::number(++number);
+    form.setObjectName(candidate);
+    return number;
+}
+
+bool GoToNextControl(QWidget& form, QKeyEvent& key)
+{
+    if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter) return false;
+    const bool back = key.modifiers() & Qt::ShiftModifier;
+    QWidget* const focus = form.focusWidget();
+    for (QWidget* control = focus; control && control != &form; control = control->parentWidget()) {
+        if (dynamic_cast<QAbstractButton*>(control) || dynamic_cast<TfwGridSite*>(control)) return false;
+        if (const auto* edit = dynamic_cast<CustomEdit*>(control); edit && edit->InPlace()) return false;
+    }
+    if (!focus) return false;
+    QKeyEvent tab(QEvent::KeyPress, back ? Qt::Key_Backtab : Qt::Key_Tab, Qt::NoModifier);
+    QCoreApplication::sendEvent(focus, &tab);
+    key.accept();
+    return true;
+}

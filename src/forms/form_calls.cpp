@@ -1,0 +1,138 @@
+// Forms called from a field, to pick its value there.
+#include "controls/control_data.h"
+#include "controls/lookup_edit.h"
+#include "forms/forms_impl.h"
+#include "forms/mdi_form.h"
+#include <QGuiApplication>
+
+namespace {
+
+class FormParamsHandler final : public IfwFormParamsHandler {
+public:
+    FormParamsHandler(const QString& container, const QString& form)
+    {
+        if (const ContainerInfo* info = GetFormsSys().FindContainer(container)) {
+            for (const InnerFormInfo& inner : info->forms) Add(inner.isMaster ? masters_ : details_, inner.formName);
+        } else if (const IfwFormRegInfo& info = GetFormsSys().GetFormRegInfo(form); info.GetKind() != FormKind::None && info.IsAvailable())
+            Add(masters_, info.GetFormName());
+    }
+    void SetFormValue(const QString& formName, const QString& name, const Variant& value) override
+    {
+        for (Sets* sets : {&masters_, &details_})
+            for (TfwParams& params : *sets)
+                if (params.Text.compare(formName, Qt::CaseInsensitive) == 0) params.SetValue(name, value);
+    }
+    void SetMasterValue(const QString& name, const Variant& value) override { SetAll(masters_, name, value); }
+    void SetDetailValue(const QString& name, const Variant& value) override { SetAll(details_, name, value); }
+    void SetLocateID(const Variant& value) override
+    {
+        for (TfwParams& params : masters_)
+            if (params.GetValue(QStringLiteral("LocateID")).IsNull()) params.SetValue(QStringLiteral("LocateID"), value);
+    }
+    Sets GetParamSets() const override
+    {
+        Sets all = masters_;
+        all.insert(all.end(), details_.begin(), details_.end());
+        return all;
+    }
+
+private:
+    static void Add(Sets& sets, const QString& formName)
+    {
+        sets.emplace_back();
+        sets.back().Text = formName;
+    }
+    static void SetAll(Sets& sets, const QString& name, const Variant& value)
+    {
+        for (TfwParams& params : sets) params.SetValue(name, value);
+    }
+    Sets masters_, details_;
+};
+
+}
+
+std::unique_ptr<IfwFormParamsHandler> TfwFormsImpl::CreateParamsHandler(const QString& formName)
+{
+    QString container, form;
+    if (!SplitContainerName(formName, container, form)) container = form = QString();
+    return std::make_unique<FormParamsHandler>(container, form);
+}
+
+std::vector<const TfwFormToCallItem*> TfwFormsImpl::CallsFor(const QString& fieldName)
+{
+    std::vector<const TfwFormToCallItem*> calls;
+    for (const TfwFormToCallItem& item : catalog_.CallItems()) {
+        if (item.fieldNameEnd.isEmpty() || !fieldName.endsWith(item.fieldNameEnd, Qt::CaseInsensitive)) continue;
+        const TfwFormRegInfo* const form = item.form.isEmpty() ? nullptr : &catalog_.Find(item.form);
+        if (!form || (form->kind != FormKind::None && form->IsAvailable())) calls.push_back(&item);
+    }
+    return calls;
+}
+
+bool TfwFormsImpl::HasFormCallForControl(QObject* control)
+{
+    const QString field = GetControlFieldName(control);
+    return !field.isEmpty() && HasFormCallForField(field);
+}
+
+void TfwFormsImpl::CallFormFromControl(IfwCallerForm& caller, QObject* control, bool editable)
+{
+    QString fieldName = GetControlFieldName(control), keyField = fieldName;
+    if (const auto* lookup = dynamic_cast<LookupProperties*>(GetControlProperties(control)))
+        if (!lookup->KeyFieldNames().isEmpty()) keyField = lookup->KeyFieldNames();
+    if (const auto* edit = dynamic_cast<CustomEdit*>(control))
+        editable = editable && edit->CanModify();
+    else if (const auto* column = dynamic_cast<TfwGridColumn*>(control))
+        editable = editable && column->CanEdit();
+    caller.MapLookupField(control, keyField, fieldName);
+    if (!keyField.isEmpty() && !fieldName.isEmpty()) CallForm(caller, control, editable, keyField, fieldName);
+}
+
+// Which of the calls is meant; -1: none.
+int TfwFormsImpl::ChooseCall(
+    IfwCallerForm& caller, QObject* control, const QString& fieldName, const std::vector<const TfwFormToCallItem*>& calls)
+{
+    if (calls.empty()) return -1;
+    FormChoice choice{control, fieldName, {}};
+    for (const TfwFormToCallItem* call : calls) choice.formNames.append(call->formName);
+    caller.ChooseCalledForm(choice);
+    for (size_t i = 0; i < callHandlers_.size() && !choice.handled; ++i) callHandlers_[i]->ChooseCall(choice);
+    return choice.index < int(calls.size()) ? choice.index : -1;
+}
+
+bool TfwFormsImpl::PrepareCall(IfwCallerForm& caller, FormCall& call)
+{
+    if (!caller.PrepareCalledForm(call)) return false;
+    for (size_t i = 0; i < callHandlers_.size() && !call.handled; ++i)
+        if (!callHandlers_[i]->PrepareCall(call)) return false;
+    return true;
+}
+
+void TfwFormsImpl::CallForm(IfwCallerForm& caller, QObject* control, bool editable, const QString& keyFieldName, const QString& fieldName)
+{
+    const std::vector<const TfwFormToCallItem*> calls = CallsFor(fieldName);
+    const int chosen = ChooseCall(caller, control, fieldName, calls);
+    if (chosen < 0) return;
+    const TfwFormToCallItem& item = *calls[size_t(chosen)];
+
+    TfwParams params;
+    const std::unique_ptr<IfwFormParamsHandler> handler = CreateParamsHandler(item.formName);
+    FormCall call{item.formName, item.fieldNameEnd, fieldName, control, *handler, params};
+    if (!PrepareCall(caller, call)) return;
+    if (const Field* field = GetControlField(control)) {
+        handler->SetLocateID(field->Value());
+        if (!field->ReadOnly && QGuiApplication::keyboardModifiers() & Qt::ShiftModifier)
+            handler->SetMasterValue(QStringLiteral("_ShiftKeyPressed_"), true);
+    }
+    if (!item.form.isEmpty()) params.SetValue(QStringLiteral("cp_ActiveInnerForm"), item.form);
+
+    const std::vector<TfwParams> sets = handler->GetParamSets();
+    QObject* const callerObject = editable ? dynamic_cast<QObject*>(&caller) : nullptr;
+    bool opened;
+    {
+        const CreationContext context({.CallingForField = true, .CallerFieldName = keyFieldName, .Caller = callerObject});
+        opened = item.container.isEmpty() ? OpenForm(item.form, sets.empty() ? params : sets.front())
+                                          : OpenContainer(item.container, {}, params, sets);
+    }
+    if (opened && editable) caller.SetLookupColumn(control);
+}

@@ -1,0 +1,249 @@
+#include "forms/form_catalog.h"
+#include "base/error.h"
+#include "core/app.h"
+#include "core/db.h"
+#include <QRegularExpression>
+
+namespace {
+
+// Rows by column name, in the order of the query.
+class Rows {
+public:
+    explicit Rows(SqlResult result)
+        : set_(result.sets.empty() ? ResultSet() : std::move(result.sets.front()))
+    {
+    }
+    bool Next() { return ++row_ < set_.Rows(); }
+    const Variant& operator[](const char* column) const { return set_.At(row_, set_.Find(QLatin1StringView(column))); }
+    QString Text(const char* column) const { return (*this)[column].ToText(); }
+
+private:
+    ResultSet set_;
+    int row_ = -1;
+};
+
+// "UsePages=1;RefreshTimer=30"
+QString OptionOf(const QString& properties, const QString& name)
+{
+    for (const QString& part : properties.split(';')) {
+        const qsizetype at = part.indexOf('=');
+        if (part.left(at).remove('"').trimmed().compare(name, Qt::CaseInsensitive) == 0) return part.mid(at + 1).remove('"').trimmed();
+    }
+    return {};
+}
+
+QColor ColorOf(const Variant& value)
+{
+    const qint64 bgr = value.ToInt(-1); // red in the lowest byte
+    return value.IsNull() || bgr < 0 || bgr > 0xFFFFFF ? QColor() : QColor(int(bgr & 0xFF), int(bgr >> 8 & 0xFF), int(bgr >> 16 & 0xFF));
+}
+
+std::vector<SqlParameter> SessionParameters() { return {{"user", GetApp().GetUserID()}, {"language", GetApp().GetLanguageID()}}; }
+
+}
+
+bool TfwFormRegInfo::IsAvailable() const
+{
+    if (kind == FormKind::SingleGrid) return bool(dataSetBuilder);
+    return kind == FormKind::Viewer || mdiClass || modalClass || editClass;
+}
+
+void FormCatalog::Load()
+{
+    aliases_.clear();
+    for (Rows row(GetDB().Run("SELECT fraAlias,fraForm FROM [_FormAlias]")); row.Next();)
+        aliases_.emplace_back(row.Text("fraAlias"), row.Text("fraForm"));
+    LoadForms({});
+    LoadContainers();
+    LoadCallItems();
+    LoadStyles();
+}
+
+// Of several rows of one name the first counts: the installation's own before the shipped ones, then the one that the user may
+// use, then the one that he may change.
+void FormCatalog::LoadForms(const QString& name)
+{
+    std::vector<SqlParameter> parameters = SessionParameters();
+    parameters.push_back({"name", name});
+    const QString counted = QString(" AND ") + kCountedGroup;
+
+    std::map<QString, QString> views;
+    for (Rows row(GetDB().Run("SELECT V.frv_frmID,V.frvID FROM _FormView V INNER JOIN _ObjectGroup O ON V.frv_otgID=O.otgID"
+                 + QString(name.isEmpty() ? "" : " INNER JOIN _Forms F ON F.frmID=V.frv_frmID AND F.frmName=@name") + " WHERE V.frvValid<>0"
+                 + counted
+                 + " AND V.frvID NOT IN (SELECT R.rigObjectID FROM _RightObjects R INNER JOIN _UsrGrpRights U ON U.ugr_rigID=R.rigID"
+                   " INNER JOIN _Users2Groups G ON G.u2g_usgID=U.ugr_usgID WHERE R.rig_obtID=27 AND R.rigObjectID IS NOT NULL"
+                   " AND R.rigValid<>0 AND U.ugrValid<>0 AND U.ugrReadOnly<>0 AND G.u2gValid<>0 AND G.u2gUser_usgID=@user)"
+                   " ORDER BY O.otgLevel",
+             parameters));
+         row.Next();)
+        views.emplace(row.Text("frv_frmID"), row.Text("frvID"));
+
+    const Rows forms(
+        GetDB().Run("SELECT F.frmName,F.frmID,F.frmType,F.frm_pkgID,F.frmExtInfo,L.lntShortText,R.rigID,U.readOnly FROM _Forms F"
+                    " INNER JOIN _ObjectGroup O ON F.frm_otgID=O.otgID"
+                    " LEFT JOIN _LangText L ON L.lntObjectID=F.frmID AND L.lnt_obtID=3 AND L.lnt_lngID=@language"
+                    " LEFT JOIN _RightObjects R ON R.rigObjectID=F.frmID AND R.rig_obtID=3 AND R.rigValid<>0"
+                    " LEFT JOIN (SELECT G.ugr_rigID,MIN(CASE WHEN G.ugrReadOnly<>0 THEN 1 ELSE 0 END) AS readOnly FROM _UsrGrpRights G"
+                    " INNER JOIN _Users2Groups M ON M.u2g_usgID=G.ugr_usgID WHERE G.ugrValid<>0 AND M.u2gValid<>0 AND M.u2gUser_usgID=@user"
+                    " GROUP BY G.ugr_rigID) U ON U.ugr_rigID=R.rigID"
+                    " WHERE F.frmValid<>0"
+                + counted + (name.isEmpty() ? "" : " AND F.frmName=@name")
+                + " ORDER BY O.otgLevel,CASE WHEN R.rigID IS NOT NULL AND U.readOnly IS NULL THEN 1 ELSE 0 END,U.readOnly",
+            parameters));
+    constexpr int kStoredViewer = 3;
+    for (Rows row = forms; row.Next();) {
+        auto& form = forms_[row.Text("frmName")];
+        if (!form) {
+            form = std::make_unique<TfwFormRegInfo>();
+            form->formName = row.Text("frmName");
+        }
+        if (form->rowLoaded) continue;
+        form->rowLoaded = true;
+        form->formID = row.Text("frmID");
+        form->packageID = row.Text("frm_pkgID").trimmed();
+        form->caption = row.Text("lntShortText");
+        if (row["frmType"].ToInt() == kStoredViewer) {
+            form->kind = FormKind::Viewer;
+            form->extInfo = row.Text("frmExtInfo").trimmed();
+        }
+        const auto view = views.find(form->formID);
+        form->viewID = view == views.end() ? QString() : view->second;
+        form->notAvailable = form->viewID.isEmpty();
+        form->access = {};
+        if (row["rigID"].IsNull()) continue;
+        const bool admin = GetApp().IsAdmin();
+        if (admin || !row["readOnly"].IsNull())
+            form->access = admin || !row["readOnly"].ToBool();
+        else
+            form->notAvailable = true;
+    }
+}
+
+void FormCatalog::LoadContainers()
+{
+    containers_.clear();
+    const QString winning = QString(" C.cnsValid<>0 AND C.cns_otgID=(SELECT TOP 1 W.cns_otgID FROM _Containers W INNER JOIN _ObjectGroup O"
+                                    " ON W.cns_otgID=O.otgID WHERE W.cnsName=C.cnsName AND W.cnsValid<>0 AND ")
+        + kCountedGroup + " ORDER BY O.otgLevel)";
+    for (Rows row(GetDB().Run("SELECT C.cnsName,C.cnsType,C.cnsProperties FROM _Containers C WHERE" + winning)); row.Next();) {
+        ContainerInfo& container = containers_[row.Text("cnsName")];
+        const QString properties = row.Text("cnsProperties");
+        container.name = row.Text("cnsName");
+        container.type = int(row["cnsType"].ToInt());
+        container.hideSinglePage = OptionOf(properties, "HideSinglePage") == "1";
+        container.usePages = OptionOf(properties, "UsePages") == "1";
+        container.refreshTimer = OptionOf(properties, "RefreshTimer").toInt();
+        container.fixedTabWidth = OptionOf(properties, "FixedTabWidth").toInt();
+    }
+    for (Rows row(
+             GetDB().Run("SELECT C.cnsName,F.frmName,R.ctrGroup,R.ctrIsMaster,R.ctrTabColor FROM _ContainerRegister R"
+                         " INNER JOIN _Containers C ON R.ctr_cnsID=C.cnsID INNER JOIN _Forms F ON F.frmID=dbo.FormName2FormID(R.ctrFrmName)"
+                         " LEFT JOIN _LangText L ON L.lnt_obtID=3 AND L.lnt_lngID=@language AND F.frmID=L.lntObjectID"
+                         " WHERE R.ctrValid<>0 AND"
+                     + winning + " ORDER BY C.cnsName,R.ctrIsMaster DESC,R.ctrOrder,L.lntShortText",
+                 SessionParameters()));
+         row.Next();) {
+        TfwFormRegInfo& form = Find(row.Text("frmName"));
+        containers_[row.Text("cnsName")].forms.push_back(
+            {form.formName, row.Text("ctrGroup"), row["ctrIsMaster"].ToBool(), form.packageID, ColorOf(row["ctrTabColor"]), &form});
+    }
+}
+
+void FormCatalog::LoadCallItems()
+{
+    callItems_.clear();
+    for (Rows row(GetDB().Run("SELECT fcrFormName,fcrFieldNameEnd FROM _FormCallRegister WHERE fcrValid=1")); row.Next();) {
+        TfwFormToCallItem item{row.Text("fcrFormName"), {}, {}, row.Text("fcrFieldNameEnd")};
+        if (SplitContainerName(item.formName, item.container, item.form)) callItems_.push_back(item);
+    }
+}
+
+void FormCatalog::LoadStyles()
+{
+    styles_.clear();
+    styles_[kDefaultStyle] = {.Color = QColor(0xFF, 0xFF, 0xC0), .TextColor = QColor(Qt::black), .Bold = {}};
+    for (Rows row(GetDB().Run("SELECT sryCode,sryBgdColor,sryFgdColor,sryBold FROM _StyleRepository WHERE sryValid<>0")); row.Next();) {
+        TfwStyle& style = styles_[row.Text("sryCode")];
+        if (const QColor color = ColorOf(row["sryBgdColor"]); color.isValid()) style.Color = color;
+        if (const QColor color = ColorOf(row["sryFgdColor"]); color.isValid()) style.TextColor = color;
+        if (row["sryBold"].ToBool()) style.Bold = true;
+    }
+}
+
+TfwFormRegInfo& FormCatalog::Find(const QString& name)
+{
+    const QString resolved = ResolveAlias(name);
+    const auto found = forms_.find(resolved);
+    if (found != forms_.end() && found->second->rowLoaded) return *found->second;
+    if (!resolved.isEmpty()) LoadForms(resolved); // somebody may have stored it meanwhile
+    auto& form = forms_[resolved];
+    if (!form) {
+        form = std::make_unique<TfwFormRegInfo>();
+        form->formName = resolved;
+    }
+    return *form;
+}
+
+TfwFormRegInfo& FormCatalog::FindForRegistering(const QString& name)
+{
+    const QString resolved = ResolveAlias(name);
+    auto& form = forms_[resolved];
+    if (!form) {
+        form = std::make_unique<TfwFormRegInfo>();
+        form->formName = resolved;
+    } else if (form->kind != FormKind::None)
+        throw Error(QStringLiteral("Duplication of form registration (form name \"%1\")!").arg(resolved));
+    return *form;
+}
+
+void FormCatalog::Reset(const QString& name)
+{
+    const auto found = forms_.find(ResolveAlias(name));
+    if (found == forms_.end()) return;
+    TfwFormRegInfo& form = *found->second;
+    form.rowLoaded = form.notAvailable = false;
+    form.formID = form.viewID = form.packageID = form.caption = form.extInfo = QString();
+    form.access = {};
+}
+
+QString FormCatalog::ResolveAlias(const QString& name) const
+{
+    for (const auto& [alias, form] : aliases_)
+        if (alias.compare(name, Qt::CaseInsensitive) == 0) return form;
+    return name;
+}
+
+QString FormCatalog::AliasOf(const QString& name) const
+{
+    for (const auto& [alias, form] : aliases_)
+        if (form.compare(name, Qt::CaseInsensitive) == 0) return alias;
+    return name;
+}
+
+const ContainerInfo* FormCatalog::FindContainer(const QString& name) const
+{
+    const auto found = containers_.find(name);
+    return found == containers_.end() ? nullptr : &found->second;
+}
+
+bool FormCatalog::SplitContainerName(const QString& text, QString& container, QString& form) const
+{
+    const qsizetype dot = text.indexOf('.');
+    container = text.left(dot);
+    form = dot < 0 ? QString() : text.mid(dot + 1);
+    if (text.isEmpty()) return false;
+    if (const ContainerInfo* info = FindContainer(container))
+        return form.isEmpty() || std::any_of(info->forms.begin(), info->forms.end(), [&](const InnerFormInfo& inner) {
+            return inner.formName.compare(ResolveAlias(form), Qt::CaseInsensitive) == 0;
+        });
+    if (form.isEmpty()) form = text;
+    container.clear();
+    return true;
+}
+
+const TfwStyle* FormCatalog::GetStyle(const QString& code) const
+{
+    const auto found = styles_.find(code);
+    return found == styles_.end() ? nullptr : &found->second;
+}

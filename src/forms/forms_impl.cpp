@@ -1,0 +1,184 @@
+#include "forms/forms_impl.h"
+#include "base/texts.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "core/pump.h"
+#include "forms/form_container.h"
+#include "forms/toolbar_proxy.h"
+#include "shell/guard.h"
+#include "shell/main_form.h"
+#include "shell/notify_program.h"
+#include <QApplication>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+
+namespace {
+template <typename Class> void CheckClass(const Class& create, const QString& name, const char* base)
+{
+    if (!create) throw Error(QStringLiteral("Form %1 have to be class of %2 !").arg(name, QLatin1StringView(base)));
+}
+}
+
+IfwFormsSys& GetFormsSys() { return dynamic_cast<IfwFormsSys&>(*GetForms()); }
+
+std::unique_ptr<IfwScreens> CreateFormRegistry(IfwMainForm& mainForm) { return std::make_unique<TfwFormsImpl>(mainForm); }
+
+TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
+    : mainForm_(mainForm)
+{
+    SetForms(this);
+    SetActionUpdates(this);
+    QObject::connect(qApp, &QApplication::focusChanged, &watcher_, [this](QWidget*, QWidget* now) { Guarded([&] { FocusMoved(now); }); });
+    QObject::connect(&mainForm.GetWorkArea(), &QMdiArea::subWindowActivated, &watcher_,
+        [this](QMdiSubWindow* frame) { Guarded([&] { WindowActivated(frame); }); });
+}
+
+void TfwFormsImpl::FocusMoved(QWidget* focus)
+{
+    for (QWidget* control = focus; control && !control->isWindow(); control = control->parentWidget())
+        if (auto* const form = dynamic_cast<TfwMDIForm*>(control)) {
+            static_cast<TfwToolBarProxy&>(form->ActiveToolBar()).ControlFocused(*focus);
+            return form->Activate();
+        }
+}
+
+void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)
+{
+    auto* const window = frame ? dynamic_cast<TfwAdvancedForm*>(frame->widget()) : nullptr;
+    if (!window || window->IsClosing()) return;
+    if (!window->isEnabled()) { // it waits for the form that it has called
+        if (TfwAdvancedForm& front = window->GetFrontForm(); &front != window) Later(&front, [&front] { front.BringToFront(); });
+        return;
+    }
+    if (auto* const container = dynamic_cast<TfwFormContainer*>(window)) {
+        if (container->GetActiveForm()) container->GetActiveForm()->Activate();
+    } else if (auto* const form = dynamic_cast<TfwMDIForm*>(window))
+        form->Activate();
+}
+
+TfwFormsImpl::~TfwFormsImpl()
+{
+    SetActionUpdates(nullptr);
+    SetForms(nullptr);
+}
+
+void TfwFormsImpl::ClearRegistry()
+{
+    callHandlers_.clear();
+    viewerClasses_.clear();
+    catalog_ = {}; // the classes belong to packages that go now
+}
+
+void TfwFormsImpl::AddMDIForm(const QString& name, MDIFormClass create, bool reuseOpenWindow, const TfwParams& params)
+{
+    CheckClass(create, name, "TfwMDIForm");
+    TfwFormRegInfo& form = catalog_.FindForRegistering(name);
+    form.kind = FormKind::MDI;
+    form.mdiClass = std::move(create);
+    form.reuseOpenWindow = reuseOpenWindow;
+    form.params.Assign(&params);
+}
+
+void TfwFormsImpl::AddModalForm(const QString& name, ModalFormClass create)
+{
+    CheckClass(create, name, "TfwModalForm");
+    TfwFormRegInfo& form = catalog_.FindForRegistering(name);
+    form.kind = FormKind::Modal;
+    form.modalClass = std::move(create);
+}
+
+void TfwFormsImpl::AddEditForm(const QString& name, EditFormClass create)
+{
+    CheckClass(create, name, "TfwEditForm");
+    TfwFormRegInfo& form = catalog_.FindForRegistering(name);
+    form.kind = FormKind::Edit;
+    form.editClass = std::move(create);
+}
+
+void TfwFormsImpl::AddViewerClass(const QString& className, MDIFormClass create)
+{
+    CheckClass(create, className, "TfwViewer");
+    viewerClasses_[className.toLower()] = std::move(create);
+}
+
+void TfwFormsImpl::RegisterSingleGridForm(const QString& name, DataSetBuilder builder, MDIFormClass create, const QString& detailField)
+{
+    TfwFormRegInfo& form = catalog_.FindForRegistering(name);
+    form.kind = FormKind::SingleGrid;
+    form.mdiClass = std::move(create);
+    form.dataSetBuilder = std::move(builder);
+    form.detailField = detailField;
+}
+
+EditFormClass TfwFormsImpl::GetEditFormClass(const QString& name)
+{
+    const TfwFormRegInfo& form = catalog_.Find(name);
+    if (!LoadPackage(form.packageID)) return {};
+    if (!form.editClass) FwMessageDlg(QStringLiteral("Chybějící informace o formuláři (%1).").arg(name), DialogType::Information);
+    return form.editClass;
+}
+
+MDIFormClass TfwFormsImpl::FindViewerClass(const QString& className) const
+{
+    const auto found = viewerClasses_.find(className.toLower());
+    return found == viewerClasses_.end() ? MDIFormClass() : found->second;
+}
+
+QString TfwFormsImpl::GetFormCaption(const QString& name)
+{
+    const QString& caption = catalog_.Find(name).caption;
+    return caption.isEmpty() ? name : caption;
+}
+
+bool TfwFormsImpl::HasFormRight(const QString& name, bool silent)
+{
+    if (name.isEmpty() || !catalog_.Find(name).notAvailable) return true;
+    if (!silent) FwMessageDlg(QStringLiteral("Nemáte právo pro přístup k tomuto formuláři (%1)").arg(name), DialogType::Information);
+    return false;
+}
+
+TfwAdvancedForm* TfwFormsImpl::FindOpenForm(const QString& name) const
+{
+    const QString resolved = ResolveAlias(name);
+    for (auto form = openForms_.rbegin(); form != openForms_.rend(); ++form)
+        if (!(*form)->IsClosing() && (*form)->objectName().compare(resolved, Qt::CaseInsensitive) == 0) return *form;
+    return nullptr;
+}
+
+bool TfwFormsImpl::LoadPackage(const QString& packageID)
+{
+    if (packageID.isEmpty() || packageID == QLatin1StringView("CORE")) return true; // the framework itself
+    if (GetAppSys().FindPackage(packageID)) return GetAppSys().PackageCommand(QStringLiteral("_LoadPkg_"));
+    FwMessageDlg(QStringLiteral("Balíček '%1' nebyl nalezen.").arg(packageID), DialogType::Information);
+    return false;
+}
+
+void TfwFormsImpl::EndActionUpdate()
+{
+    if (actionUpdates_ == 0 || --actionUpdates_ > 0) return;
+    const std::vector<IfwActionSys*> queued = std::exchange(queuedActions_, {});
+    for (IfwActionSys* action : queued) action->ApplyDeferredState();
+}
+
+void TfwFormsImpl::BeginWindowLock()
+{
+    if (windowLocks_++ == 0) mainForm_.GetWorkArea().setUpdatesEnabled(false);
+}
+
+void TfwFormsImpl::EndWindowLock()
+{
+    if (windowLocks_ == 0 || --windowLocks_ > 0) return;
+    mainForm_.GetWorkArea().setUpdatesEnabled(true);
+}
+
+IfwScreen* TfwFormsImpl::GetActiveMDIForm() { return ::GetActiveMDIForm(); }
+
+bool TfwFormsImpl::SendApplicationNotify(const QString& application, const QString& name, const TfwParams& params)
+{
+    if (application.isEmpty()) return false;
+    constexpr QChar kNextParameter(29), kValue(31);
+    QString text = name;
+    for (int i = 0; i < params.Count(); ++i)
+        text += kNextParameter + params.GetName(i) + kValue + VarToTaggedStr(params.GetValue(params.GetName(i)));
+    return SendCopyData(application + "_ApplicationNotifyWnd", text);
+}

@@ -1,0 +1,176 @@
+#include "forms/list_control.h"
+#include "controls/tree_list.h"
+
+namespace {
+
+// Grids and tree lists: views with a window that shows the one in front.
+class ViewListControl : public ListControl {
+public:
+    DataSource* GetDataSource() const override { return GetView() ? GetView()->DataController.GetDataSource() : nullptr; }
+    std::vector<DataSet*> GetDataSets() const override
+    {
+        std::vector<DataSet*> dataSets;
+        for (const TfwGridView* view : GetViews())
+            if (DataSet* shown = view->DataController.GetDataSet(); shown && !std::count(dataSets.begin(), dataSets.end(), shown))
+                dataSets.push_back(shown);
+        return dataSets;
+    }
+
+    void SetEditing(bool editing) override
+    {
+        for (TfwGridView* view : GetViews()) {
+            view->OptionsData.Editing = editing;
+            view->OptionsBehavior.IncSearch = !editing;
+        }
+    }
+    bool PostEditing() override { return !Site() || Site()->HandOverInput(); }
+    bool Go(Move move) override
+    {
+        TfwGridView* const view = FocusedView();
+        if (!view) return false;
+        TfwGridTableController& controller = view->Controller;
+        switch (move) {
+        case Move::First: return controller.GoToFirst();
+        case Move::Prior: return controller.GoToPrev();
+        case Move::Next: return controller.GoToNext();
+        case Move::Last: return controller.GoToLast();
+        }
+        return false;
+    }
+    Position GetPosition() const override
+    {
+        if (!GetView()) return {};
+        const TfwGridDBDataController& data = GetView()->DataController;
+        return {data.FocusedRecord() + 1, data.RecordCount()};
+    }
+    void ClearFilter() override
+    {
+        if (GetView()) GetView()->DataController.SetFilter({});
+    }
+    std::function<void()> SavePosition() override
+    {
+        TfwGridSite* const site = Site();
+        if (!site) return [] {};
+        const int record = GetView()->DataController.FocusedRecord();
+        return [this, record, above = GetView()->DataController.FocusedRow() - site->TopLine(), site = QPointer(site)] {
+            TfwGridView* const view = GetView();
+            if (!site || !view || view->DataController.RecordCount() == 0) return;
+            // Where the focused record went, that in its place.
+            if (view->DataController.FocusedRecord() < 0 && record >= 0)
+                view->DataController.FocusRecord(std::min(record, view->DataController.RecordCount() - 1));
+            site->SetTopLine(std::max(0, view->DataController.FocusedRow() - above));
+        };
+    }
+
+protected:
+    virtual TfwGridView* FocusedView() const { return GetView(); }
+    virtual TfwGridSite* Site() const = 0;
+    bool hooked_ = false; // by this one: there may be others for the same control
+};
+
+class GridListControl final : public ViewListControl {
+public:
+    explicit GridListControl(TfwGrid& grid)
+        : grid_(&grid)
+    {
+    }
+    ~GridListControl() override
+    {
+        if (grid_ && hooked_) SetHook({});
+    }
+    QWidget& Widget() const override { return *grid_; }
+    std::vector<TfwGridView*> GetViews() const override { return grid_->Views(); }
+    bool CanExpand() const override
+    {
+        const TfwGridLevel* level = grid_->ActiveLevel();
+        return level && (level->Count() > 0 || (GetView() && !GetView()->DataController.GroupedColumns().empty()));
+    }
+    void ExpandAll(bool expanded) override
+    {
+        if (GetView()) GetView()->DataController.ExpandAll(expanded);
+    }
+    void SetHook(std::function<void()> changed) override
+    {
+        hooked_ = bool(changed);
+        for (TfwGridView* view : grid_->Views())
+            if (changed)
+                view->SetFocusedRecordHook([changed](QObject*) { changed(); });
+            else
+                view->SetFocusedRecordHook({});
+    }
+
+    TfwGridView* GetView() const override { return grid_->ActiveView(); }
+
+private:
+    TfwGridView* FocusedView() const override { return grid_->FocusedView(); }
+    TfwGridSite* Site() const override { return grid_->Site(); }
+    QPointer<TfwGrid> grid_;
+};
+
+class TreeListControl final : public ViewListControl {
+public:
+    explicit TreeListControl(TfwCustomTreeList& tree)
+        : tree_(&tree)
+    {
+    }
+    ~TreeListControl() override
+    {
+        if (tree_ && hooked_) SetHook({});
+    }
+    QWidget& Widget() const override { return *tree_; }
+    std::vector<TfwGridView*> GetViews() const override { return {GetView()}; }
+    bool IsTree() const override { return true; }
+    bool CanExpand() const override { return true; }
+    void ExpandAll(bool expanded) override { tree_->ExpandAll(expanded); }
+    Position GetPosition() const override
+    {
+        const TfwGridDBDataController& data = GetView()->DataController;
+        return {PlaceOf(data.FocusedRecord()), data.RecordCount()};
+    }
+    void SetHook(std::function<void()> changed) override
+    {
+        hooked_ = bool(changed);
+        const auto hook = changed ? [changed](QObject*) { changed(); } : IfwTreeListHooks::NodesHook();
+        tree_->SetFocusedRecordHook(hook);
+        tree_->SetExpandedHook(hook);
+        tree_->SetCollapsedHook(hook);
+    }
+
+    TfwGridView* GetView() const override { return &tree_->View(); }
+
+private:
+    TfwGridSite* Site() const override { return tree_; }
+    // From 1, with the nodes that are closed away: the node itself, those round it and all that stand before them.
+    int PlaceOf(int record) const
+    {
+        const TfwGridDataController& data = tree_->View().DataController;
+        int place = 0;
+        for (; record >= 0; record = data.ParentRecord(record)) {
+            ++place;
+            for (const int sibling : data.ChildrenOf(data.ParentRecord(record))) {
+                if (sibling == record) break;
+                place += SizeOf(sibling);
+            }
+        }
+        return place;
+    }
+    int SizeOf(int record) const
+    {
+        std::vector<int> nodes{record};
+        for (size_t next = 0; next < nodes.size(); ++next) {
+            const std::vector<int> children = tree_->View().DataController.ChildrenOf(nodes[next]);
+            nodes.insert(nodes.end(), children.begin(), children.end());
+        }
+        return int(nodes.size());
+    }
+    QPointer<TfwCustomTreeList> tree_;
+};
+
+}
+
+std::unique_ptr<ListControl> MakeListControl(QWidget* control)
+{
+    if (auto* grid = dynamic_cast<TfwGrid*>(control)) return std::make_unique<GridListControl>(*grid);
+    if (auto* tree = dynamic_cast<TfwCustomTreeList*>(control)) return std::make_unique<TreeListControl>(*tree);
+    return nullptr;
+}

@@ -1,0 +1,287 @@
+// How a screen is made, shown, activated and closed.
+#include "forms/mdi_form.h"
+#include "controls/control_data.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "forms/form_container.h"
+#include "forms/form_storage.h"
+#include "forms/toolbar_proxy.h"
+#include "shell/guard.h"
+#include "shell/main_form.h"
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+#include <QVBoxLayout>
+
+namespace {
+
+QPointer<TfwMDIForm> activeForm;
+bool activating = false;
+
+bool NumbersNewWindows() { return GetApp().GetParam(0, 4).ToBool(); }
+
+}
+
+TfwMDIForm* GetActiveMDIForm() { return activeForm; }
+
+IfwFormContainer* GetFormContainer(const TfwMDIForm& form) { return form.Container(); }
+
+TfwMDIForm::TfwMDIForm(const FormCreation& creation)
+    : creation_(creation)
+    , client_(new QWidget(this))
+{
+    if (creation_.container)
+        setObjectName(creation_.formName);
+    else {
+        // A plain click finds the unnumbered window again. A form that has one window at most is always found.
+        instance_ = SetInstanceName(*this, creation_.formName, creation_.context.NewWindow && !creation_.reusable && NumbersNewWindows());
+        GetFormsSys().AddOpenForm(*this);
+    }
+    ownToolbar_ = CreateToolBar(*this, *this, false);
+    activeToolbar_ = ownToolbar_.get();
+    ownToolbar_->SetActive(true); // its shortcuts work
+    auto* rows = new QVBoxLayout(this);
+    rows->setContentsMargins(0, 0, 0, 0);
+    rows->setSpacing(0);
+    rows->addWidget(&ownToolbar_->Widget());
+    rows->addWidget(client_, 1);
+    storage_ = std::make_unique<TfwFormStorage>(creation_.formName);
+}
+
+TfwMDIForm::~TfwMDIForm()
+{
+    childToolbars_.clear(); // they let go of their grids
+    ownToolbar_.reset();
+}
+
+bool TfwMDIForm::CreateFormInstance(const MDIFormClass& create, const FormCreation& creation, const TfwParams& params)
+{
+    if (!GetForms()->HasFormRight(creation.formName)) return false;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    QPointer<TfwMDIForm> form;
+    bool opened = false;
+    Guarded([&] {
+        form = create(creation);
+        opened = form->Prepare(params) && form->Show(params);
+    });
+    if (!opened && form) form->Discard();
+    return opened;
+}
+
+TfwMDIForm* TfwMDIForm::CreateInnerForm(const MDIFormClass& create, const FormCreation& creation, QWidget& host, const TfwParams& params)
+{
+    QPointer<TfwMDIForm> form;
+    bool prepared = false;
+    Guarded([&] {
+        form = create(creation);
+        prepared = form->Prepare(params);
+        if (!prepared) return;
+        if (!host.layout()) (new QVBoxLayout(&host))->setContentsMargins(0, 0, 0, 0);
+        host.layout()->addWidget(form);
+        creation.container->RegisterInnerForm(*form);
+    });
+    if (!prepared && form) form->Discard();
+    return prepared ? form : nullptr;
+}
+
+bool TfwMDIForm::Prepare(const TfwParams& params) { return InitForm(params) && InitContext(params); }
+
+bool TfwMDIForm::Show(const TfwParams& params)
+{
+    if (!ApplyCallParams(params, false) || !GetForms()->LocalizeForm(*this, GetFormName())) return false;
+    BindCaller();
+    SetUpCaption(params);
+    if (Caller()) Caller()->SetCalledForm(this);
+    created_ = true;
+    const WindowLock lock;
+    DoBeforeShow();
+    ShowInWorkArea();
+    DoAfterShow();
+    Activate();
+    return true;
+}
+
+// Nothing of a half-made form may reach the user.
+void TfwMDIForm::Discard()
+{
+    try {
+        DoClose();
+    } catch (...) {
+    }
+    delete this;
+}
+
+bool TfwMDIForm::ActivateInnerForm(const TfwParams& params, bool repeated)
+{
+    bool shown = false;
+    Guarded([&] {
+        if (!ApplyCallParams(params, repeated || shownOnce_)) return;
+        if (!shownOnce_) {
+            if (!GetForms()->LocalizeForm(*this, GetFormName())) return;
+            BindCaller();
+            if (Caller()) Caller()->SetCalledForm(this);
+            if (Container()->IsDocking() || !Container()->IsMasterForm(*this)) UpdateToolbar();
+        }
+        shownOnce_ = created_ = shown = true;
+        show();
+    });
+    return shown;
+}
+
+bool TfwMDIForm::InitContext(const TfwParams& params)
+{
+    const IfwFormRegInfo& info = GetFormsSys().GetFormRegInfo(GetFormName());
+    formID_ = info.GetFormID();
+    formViewID_ = info.GetViewID();
+    if (!info.GetAccess().IsNull() && !info.GetAccess().ToBool()) SetReadOnlyAccess();
+    LoadContextViews();
+    ctxDefaultFilter_ = params.GetValue(QStringLiteral("CtxDefaultFilter"));
+    ctxFilterText_ = params.GetValue(QStringLiteral("CtxFilterText")).ToText();
+    ctxNoDefaultFilter_ = params.GetValue(QStringLiteral("CtxNoDefaultFilter")).ToBool();
+    for (TfwToolBarProxy* toolbar : ToolBars())
+        if (!toolbar->ApplyDefaultFilter()) return false;
+    LoadStoredLayouts();
+    return true;
+}
+
+void TfwMDIForm::SetReadOnlyAccess()
+{
+    editable_ = false;
+    for (QWidget* grid : grids_)
+        if (grid) MakeListControl(grid)->SetEditing(false);
+    for (DataSource* source : DescendantsOf<DataSource>(*this)) SetDataSourceReadOnly(*source, true);
+}
+
+void TfwMDIForm::SetUpCaption(const TfwParams& params)
+{
+    QString caption = GetForms()->GetFormCaption(GetFormName());
+    if (Caller()) {
+        if (const Variant given = params.GetValue(QStringLiteral("_FormCaption_")); creation_.context.ContextView && !given.IsEmpty())
+            caption = given.ToText();
+        caption = CaptionPath(Caller()->GetCallerCaption(), caption);
+    } else if (instance_ > 0)
+        caption += QStringLiteral(" (%1)").arg(instance_);
+    setWindowTitle(caption);
+}
+
+bool TfwMDIForm::IsInDetailContainer() const { return Container() && !Container()->IsMasterForm(*this); }
+
+// Grids and toolbars
+
+void TfwMDIForm::RegisterGrids(std::initializer_list<QWidget*> grids)
+{
+    for (QWidget* grid : grids) {
+        if (std::find(grids_.begin(), grids_.end(), grid) != grids_.end()) continue;
+        const std::unique_ptr<ListControl> list = MakeListControl(grid);
+        if (!list) throw Error(QStringLiteral("%1 shows no records.").arg(grid->objectName()));
+        grids_.push_back(grid);
+        GetForms()->SetupEditGrid(*grid);
+        if (!editable_) list->SetEditing(false);
+    }
+    if (!ownToolbar_->GetGrid() && !grids_.empty()) ownToolbar_->SetGrid(grids_.front());
+}
+
+ListControl* TfwMDIForm::MainList() const { return activeToolbar_ ? activeToolbar_->GetListControl() : nullptr; }
+QWidget* TfwMDIForm::GetMainGrid() const { return activeToolbar_ ? activeToolbar_->GetGrid() : nullptr; }
+DataSet* TfwMDIForm::GetDataSet() const { return activeToolbar_ ? activeToolbar_->GetDataSet() : nullptr; }
+bool TfwMDIForm::HasMainGrid() const { return dynamic_cast<TfwGrid*>(GetMainGrid()); }
+QString TfwMDIForm::GetMainDataSetName() const { return GetDataSet() ? GetDataSet()->objectName() : QString(); }
+IfwToolBar& TfwMDIForm::ToolBar() const { return *ownToolbar_; }
+IfwToolBar& TfwMDIForm::ActiveToolBar() const { return activeToolbar_ ? *activeToolbar_ : *ownToolbar_; }
+IfwFormStorage& TfwMDIForm::Storage() const { return *storage_; }
+
+IfwToolBar& TfwMDIForm::AddToolBar(QWidget& part)
+{
+    childToolbars_.push_back(CreateToolBar(*this, part, true));
+    return *childToolbars_.back();
+}
+
+std::vector<TfwToolBarProxy*> TfwMDIForm::ToolBars() const
+{
+    std::vector<TfwToolBarProxy*> all{ownToolbar_.get()};
+    for (const auto& toolbar : childToolbars_) all.push_back(toolbar.get());
+    return all;
+}
+
+bool TfwMDIForm::SetActiveToolBar(IfwToolBar* toolbar)
+{
+    if (toolbar == activeToolbar_) return true;
+    if (activeToolbar_) {
+        if (!CheckPendingChanges(true)) return false;
+        activeToolbar_->SetActive(false);
+    }
+    activeToolbar_ = static_cast<TfwToolBarProxy*>(toolbar);
+    return true;
+}
+
+void TfwMDIForm::UpdateToolbar()
+{
+    if (toolbarUpdateSuspended_ || IsClosing()) return;
+    const ActionUpdate update;
+    UpdateReturnValueAction();
+    UpdateActionStates();
+    for (TfwToolBarProxy* toolbar : ToolBars()) {
+        toolbar->UpdateActions(2);
+        toolbar->UpdateExtFunctions();
+    }
+}
+
+void TfwMDIForm::UpdateActionStates()
+{
+    for (TfwToolBarProxy* toolbar : ToolBars()) toolbar->UpdateActions(1);
+}
+
+// Activation
+
+void TfwMDIForm::Activate()
+{
+    if (activeForm == this || activating || IsClosing()) return;
+    const QScopedValueRollback guard(activating, true);
+    const QPointer<TfwMDIForm> previous = activeForm;
+    activeForm = this;
+    const ActionUpdate update;
+    if (previous) {
+        if (Container() && previous->Container() == Container()) previous->CheckPendingChanges(false);
+        previous->ActiveChanged(false);
+    }
+    if (Container()) Container()->SetActiveForm(this);
+    for (TfwToolBarProxy* toolbar : ToolBars()) toolbar->UpdateShortcutState();
+    ActiveChanged(true);
+    if (IfwMainForm* const main = GetMainFormIntf()) {
+        main->HideAutoHidePanels();
+        main->ActionsSys().UpdateMainActions();
+    }
+}
+
+void TfwMDIForm::keyPressEvent(QKeyEvent* event)
+{
+    if (!HandlesEnterKey() || !GoToNextControl(*this, *event)) TfwAdvancedForm::keyPressEvent(event);
+}
+
+// Closing
+
+bool TfwMDIForm::CheckPendingChanges(bool ask)
+{
+    IfwDS* const dataSet = GetDSIntf(GetDataSet(), true);
+    if (!dataSet || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
+    if (MainList() && !MainList()->PostEditing()) return false;
+    bool settled = false;
+    Guarded([&] { settled = dataSet->AskSave(ask) != DialogResult::Cancel; });
+    return settled;
+}
+
+bool TfwMDIForm::CloseQuery() { return !waits_ && !activating && CheckPendingChanges(true); }
+
+void TfwMDIForm::DoClose()
+{
+    const CursorGuard cursor(CursorKind::Hourglass);
+    if (activeForm == this) {
+        const ActionUpdate update;
+        ActiveChanged(false);
+        activeForm = nullptr;
+    }
+    FormClosing();
+    if (IfwCallerForm* const caller = Caller()) {
+        caller->ClearCalledForm(this);
+        caller->SetLookupColumn(nullptr);
+    }
+}

@@ -1,0 +1,216 @@
+// What the record and layout actions do on a screen that doesn't say otherwise.
+#include "controls/control_data.h"
+#include "controls/tree_list.h"
+#include "core/db.h"
+#include "core/fw_data_set.h"
+#include "forms/form_storage.h"
+#include "forms/mdi_form.h"
+#include "forms/toolbar_proxy.h"
+#include "shell/guard.h"
+
+namespace {
+
+std::function<void()> PositionOf(ListControl* list)
+{
+    return list ? list->SavePosition() : [] {};
+}
+
+}
+
+bool TfwMDIForm::FocusMainGrid()
+{
+    ListControl* const list = MainList();
+    if (!list) return true;
+    list->Widget().setFocus();
+    return list->PostEditing();
+}
+
+void TfwMDIForm::NewRecord()
+{
+    DataSet* const dataSet = GetDataSet();
+    if (!FocusMainGrid() || !dataSet) return;
+    IfwDEO* const engine = GetDEOIntf(dataSet, true);
+    if (!engine) {
+        dataSet->Append();
+        return;
+    }
+    if (engine->GetSQLIntf().HasFilterItems()) {
+        FwMessageDlg(QStringLiteral("Nejdříve ukončete kontextový filtr."), DialogType::Warning);
+        return;
+    }
+    if (MainList() && MainList()->IsTree())
+        engine->InsertRecord();
+    else
+        engine->AppendRecord();
+}
+
+void TfwMDIForm::SaveRecord()
+{
+    IfwDS* const dataSet = GetDSIntf(GetDataSet(), true);
+    if (FocusMainGrid() && dataSet) dataSet->PostIfEditing();
+}
+
+void TfwMDIForm::CancelRecord()
+{
+    if (IfwDS* const dataSet = GetDSIntf(GetDataSet(), true)) dataSet->AskCancel(true);
+}
+
+void TfwMDIForm::DeleteRecord()
+{
+    DataSet* const dataSet = GetDataSet();
+    const bool stored = GetDSIntf(dataSet, true);
+    if (!GetDB().AskDelete(dataSet, stored)) return;
+    const std::function<void()> restorePosition = PositionOf(MainList());
+    QString problem;
+    bool deleted = false;
+    try {
+        deleted = GetDB().RunInTransaction([this] { return DeleteCurrentRecord(); });
+    } catch (const SilentAbort&) {
+    } catch (const DatabaseError&) {
+        problem = QStringLiteral("Záznam nelze odstranit, pravděpodobně na něj existuje odkaz.");
+    } catch (const Error& error) {
+        problem = error.Text();
+    }
+    if (!deleted) RefreshData(false); // as the database has it after the rollback
+    restorePosition();
+    if (!problem.isEmpty()) FwMessageDlg(problem, DialogType::Warning);
+}
+
+bool TfwMDIForm::DeleteCurrentRecord()
+{
+    DataSet* const dataSet = GetDataSet();
+    if (!dataSet) return false;
+    const bool isNew = dataSet->State() == DataSetState::Insert;
+    if (dataSet->IsEditing() && !dataSet->Cancel()) return false;
+    return isNew || dataSet->Delete();
+}
+
+void TfwMDIForm::Go(ListControl::Move move)
+{
+    ListControl* const list = MainList();
+    if (!list || !FocusMainGrid() || GetDB().IsDataSetEmpty(list->GetDataSet())) return;
+    const CursorGuard cursor(move == ListControl::Move::Last ? CursorKind::Hourglass : CursorKind::Normal);
+    if (IfwDEO* const engine = GetDataEngine(); engine && move == ListControl::Move::Last) engine->FetchMore(true);
+    list->Go(move);
+}
+
+void TfwMDIForm::TreeStateChanged() { ApplyGridEditing(!ActiveToolBar().IsReadOnly()); }
+
+void TfwMDIForm::ApplyGridEditing(bool readOnly)
+{
+    readOnly = readOnly || !editable_;
+    if (ListControl* const list = MainList()) {
+        if (readOnly || ControlsGridEditing(list->Widget())) list->SetEditing(!readOnly);
+        if (list->GetDataSource()) SetDataSourceReadOnly(*list->GetDataSource(), readOnly);
+    }
+    if (activeToolbar_) activeToolbar_->SetReadOnly(readOnly);
+}
+
+void TfwMDIForm::ExpandAll()
+{
+    const CursorGuard cursor(CursorKind::Hourglass);
+    if (MainList()) MainList()->ExpandAll(true);
+}
+
+void TfwMDIForm::CollapseAll()
+{
+    if (MainList()) MainList()->ExpandAll(false);
+}
+
+void TfwMDIForm::RefreshForm()
+{
+    if (!CheckPendingChanges(true)) return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    if (TfwDataSet* const main = DataSetToFwDataSet(GetDataSet())) main->RefreshLookups();
+    ListControl* const list = MainList();
+    if (!list) {
+        RefreshData(false);
+        return;
+    }
+    const std::function<void()> restorePosition = list->SavePosition();
+    const std::vector<DataSet*> dataSets = list->GetDataSets();
+    for (auto dataSet = dataSets.rbegin(); dataSet != dataSets.rend(); ++dataSet) // details first: masters load them again
+        if (IfwDS* const stored = GetDSIntf(*dataSet, true); stored && stored->Active()) stored->ReopenChecked(true);
+    restorePosition();
+}
+
+bool TfwMDIForm::RefreshData(bool soft)
+{
+    IfwDS* const dataSet = GetDSIntf(GetDataSet(), true);
+    if (!dataSet) return true;
+    if (!soft) return dataSet->ReopenChecked(true);
+    dataSet->RefreshRecords();
+    return true;
+}
+
+bool TfwMDIForm::LocateKey(const Variant& key)
+{
+    const TfwDataSet* const main = DataSetToFwDataSet(GetDataSet());
+    return main && !main->GetKeyField().isEmpty() && LocateField(main->GetKeyField(), key);
+}
+
+// The current record
+
+bool TfwMDIForm::IsInserting() const { return GetDataSet() && GetDataSet()->State() == DataSetState::Insert; }
+bool TfwMDIForm::IsEditing() const { return GetDataSet() && GetDataSet()->State() == DataSetState::Edit; }
+bool TfwMDIForm::IsDataEmpty() const { return GetDB().IsDataSetEmpty(GetDataSet()); }
+int TfwMDIForm::GetRecordCount() const { return GetDataSet() ? GetDataSet()->RecordCount() : 0; }
+bool TfwMDIForm::FieldExists(const QString& name) const { return GetDataSet() && GetDataSet()->FindField(name); }
+Variant TfwMDIForm::GetFieldValue(const QString& name) const { return FieldExists(name) ? GetDataSet()->Value(name) : Variant(); }
+IfwDEO* TfwMDIForm::GetDataEngine() const { return GetDEOIntf(GetDataSet(), true); }
+
+bool TfwMDIForm::LocateField(const QString& name, const Variant& value)
+{
+    return GetDataSet() && GetDataSet()->Active() && GetDataSet()->Locate(name, {value});
+}
+
+// Layouts
+
+QString TfwMDIForm::LayoutKey() const { return formViewID_.isEmpty() ? formID_ : formViewID_; }
+
+void TfwMDIForm::LoadStoredLayouts()
+{
+    for (QWidget* list : grids_)
+        if (auto* grid = dynamic_cast<TfwGrid*>(list))
+            storage_->AddGrid(*grid);
+        else if (auto* tree = dynamic_cast<TfwCustomTreeList*>(list))
+            storage_->AddTreeList(*tree);
+    LoadStoreItems({0});
+    ActionNotify(QStringLiteral("can_StorageLoaded"), {});
+}
+
+void TfwMDIForm::LoadStoreItems(const std::vector<int>& stores)
+{
+    if (LayoutKey().isEmpty()) return;
+    for (const int store : stores) storage_->LoadStore(LayoutKey(), store, GetStoreItem(store));
+}
+
+void TfwMDIForm::SaveLayout()
+{
+    if (LayoutKey().isEmpty()) {
+        FwMessageDlg(QStringLiteral("Aktuální formulář nemá záznam v databázi. Nastavení nelze uložit."), DialogType::Warning);
+        return;
+    }
+    const CursorGuard cursor(CursorKind::Hourglass);
+    for (int store = 0; store < storage_->StoreCount(); ++store) storage_->SaveStore(LayoutKey(), store, GetStoreItem(store));
+}
+
+void TfwMDIForm::SaveLayoutTo() { storage_->SaveToFile(); }
+
+void TfwMDIForm::LoadLayout()
+{
+    storage_->LoadFromFile();
+    ActionNotify(QStringLiteral("can_StorageLoaded"), {});
+}
+
+void TfwMDIForm::DeleteLayout()
+{
+    if (LayoutKey().isEmpty()) return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    for (int store = 0; store < storage_->StoreCount(); ++store) storage_->ResetStore(LayoutKey(), store, GetStoreItem(store));
+}
+
+void TfwMDIForm::ClearGridFilter()
+{
+    if (GridOptionEnabled() && MainList()) MainList()->ClearFilter();
+}

@@ -1,0 +1,38 @@
+#include "forms/modal_form.h"
+#include "controls/access.h"
+#include "forms/advanced_form.h"
+#include "forms/forms.h"
+#include "shell/guard.h"
+#include "shell/main_form.h"
+#include <QKeyEvent>
+#include <QMdiArea>
+
+namespace {
+QWidget* MainWindow() { return GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr; }
+}
+
+TfwModalForm::TfwModalForm(const QString& formName, QWidget* parent)
+    : QDialog(parent ? parent : MainWindow())
+{
+    setObjectName(formName);
+}
+
+void TfwModalForm::RegisterMandatoryControl(QObject& control, const QString& name)
+{
+    if (std::any_of(mandatory_.begin(), mandatory_.end(), [&](const MandatoryControl& known) { return known.control == &control; })) return;
+    mandatory_.push_back({&control, name.trimmed().isEmpty() ? control.objectName() : name.trimmed()});
+    if (auto* access = dynamic_cast<IfwControlAccess*>(&control)) access->SetAccess(access->GetAccess() | faMandatory);
+}
+
+bool TfwModalForm::Execute()
+{
+    if (!prepared_ && AppliesFormMetadata() && GetForms() && !GetForms()->LocalizeForm(*this, GetFormName())) return false;
+    prepared_ = true;
+    return exec() == Accepted;
+}
+
+void TfwModalForm::keyPressEvent(QKeyEvent* event)
+{
+    if (HandlesEnterKey() && GoToNextControl(*this, *event)) return;
+    QDialog::keyPressEvent(event);
+}

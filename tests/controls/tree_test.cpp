@@ -1,0 +1,328 @@
+// Tree lists, and the editors that open a tree or a list of found records.
+#include "controls/search_combo.h"
+#include "controls/tree_list.h"
+#include "controls/tree_popup_edit.h"
+#include "editor_window.h"
+#include <QApplication>
+#include <QDeadlineTimer>
+#include <QDropEvent>
+#include <QMimeData>
+
+namespace {
+// Units of a company: a name and the unit above.
+struct Units {
+    explicit Units(const std::vector<std::pair<int, Variant>>& parents)
+    {
+        table.Define({{"Id", FieldType::Integer}, {"ParentId", FieldType::Integer}, {"Nazev", FieldType::String, 40}});
+        for (const auto& [id, parent] : parents) table.AppendRow({id, parent, QString("Útvar %1").arg(id)});
+        table.Open();
+        source.SetDataSet(&table);
+    }
+    MemTable table;
+    DataSource source;
+};
+
+// "1 .2 ..3": what is shown, with a dot for each level; "+" where more can be opened.
+QString Shown(const TfwCustomTreeList& tree, int column = 0)
+{
+    const TfwGridDataController& data = tree.View().DataController;
+    QStringList rows;
+    for (const GridLine& line : data.Lines())
+        rows += QString(line.level, '.') + data.Value(line.record, tree.View().Items(column).Data()).ToText()
+            + (line.hasChildren && !line.expanded ? "+" : "");
+    return rows.join(' ');
+}
+
+struct FreeTree {
+    FreeTree()
+    {
+        top = Add({}, "mzdy");
+        Add(top, "páska");
+        lists = Add(top, "listy");
+        Add(lists, "roční");
+        Add({}, "osoby");
+        tree.resize(300, 200);
+        tree.show();
+        top.Focus();
+        QApplication::processEvents();
+    }
+    TfwTreeListNode Add(TfwTreeListNode parent, const char* text)
+    {
+        const TfwTreeListNode node = tree.Add(parent);
+        node.SetValue(name, text);
+        return node;
+    }
+    TfwTreeList tree;
+    TfwGridColumn& name = tree.CreateColumn("Nazev");
+    TfwTreeListNode top, lists;
+};
+}
+
+TEST(TreeList, HangsRecordsBelowTheirParents)
+{
+    const Variant none;
+    const struct {
+        std::vector<std::pair<int, Variant>> parents;
+        Variant root;
+        const char* shown;
+    } cases[] = {
+        {{{3, 2}, {1, none}, {2, 1}, {4, 1}}, none, "1 .2 ..3 .4"}, // children may come before their parents
+        {{{1, none}, {2, 99}, {3, 2}}, none, "1 2 .3"}, // nobody is 99
+        {{{0, none}, {1, 0}, {2, 1}}, 0, "0 1 .2"},
+        {{{1, 1}, {2, 3}, {3, 4}, {4, 2}, {5, 3}}, none, "1 4 .3 ..2 ..5"}, // loops are cut, nothing is lost
+    };
+    for (const auto& c : cases) {
+        Units units(c.parents);
+        TfwDBTreeList tree;
+        tree.CreateColumn("Id");
+        tree.Bind(&units.source, "Id", "ParentId", c.root);
+        tree.ExpandAll(true);
+        EXPECT_EQ(Shown(tree), c.shown);
+    }
+}
+
+TEST(TreeList, FocusAndDataSetStayTogether)
+{
+    Units units({{1, Variant()}, {2, 1}, {3, 2}, {4, Variant()}});
+    TfwDBTreeList tree;
+    tree.CreateColumn("Id");
+    tree.Bind(&units.source, "Id", "ParentId");
+    int told = 0;
+    tree.SetFocusedRecordHook([&](QObject* sender) { told += sender == &tree; });
+    units.table.Locate("Id", {3}); // below closed ones
+    EXPECT_EQ(Shown(tree), "1 .2 ..3 4");
+    EXPECT_EQ(tree.FocusedNode().Level(), 2);
+    EXPECT_EQ(told, 1);
+    ASSERT_TRUE(tree.TopNodes().front().SetExpanded(false));
+    EXPECT_EQ(units.table.Value("Id"), Variant(1)) << "what is edited now must be what is seen";
+
+    const TfwTreeListNode second = tree.NodeOf(1), first = second.Parent();
+    EXPECT_FALSE(tree.MoveNode(first, second)) << "below itself";
+    ASSERT_TRUE(tree.MoveNode(second, tree.NodeOf(3)));
+    EXPECT_EQ(units.table.ValueAt(1, 1), Variant(4));
+    EXPECT_EQ(Shown(tree), "1 4 .2 ..3");
+
+    tree.View().OptionsData.Deleting = true;
+    const QString question = kit::answer("Ano", [&] { tree.DeleteRecords(); }); // the focus is on 2
+    EXPECT_TRUE(question.contains("podřízené")) << question.toStdString();
+    EXPECT_EQ(Shown(tree), "1 4");
+}
+
+TEST(TreeList, ExpandsAsHandlersAllow)
+{
+    FreeTree t;
+    QString told;
+    bool allows = false;
+    t.tree.OnExpanding = [&](TfwTreeListNode) { return allows; };
+    t.tree.OnExpanded = [&](TfwTreeListNode) { told += "expanded "; };
+    t.tree.SetExpandedHook([&](QObject*) { told += "hook "; });
+    t.tree.SetCollapsedHook([&](QObject*) { told += "collapsed "; });
+    kit::key(&t.tree, Qt::Key_Plus);
+    EXPECT_EQ(Shown(t.tree), "mzdy+ osoby");
+    allows = true;
+    kit::key(&t.tree, Qt::Key_Plus);
+    EXPECT_EQ(Shown(t.tree), "mzdy .páska .listy+ osoby");
+    kit::key(&t.tree, Qt::Key_Minus);
+    EXPECT_EQ(told, "expanded hook collapsed ");
+
+    TfwTreeListNode asked;
+    t.tree.OnExpandAllKey = [&](TfwCustomTreeList&, TfwTreeListNode node) { asked = node; };
+    kit::key(&t.tree, Qt::Key_Asterisk, Qt::KeypadModifier);
+    EXPECT_EQ(asked, t.top);
+    EXPECT_EQ(Shown(t.tree), "mzdy+ osoby");
+    t.tree.OnExpandAllKey = {};
+    kit::key(&t.tree, Qt::Key_Asterisk, Qt::KeypadModifier);
+    EXPECT_EQ(Shown(t.tree), "mzdy .páska .listy ..roční osoby");
+
+    // Children that come only when they are asked for
+    const TfwTreeListNode late = t.Add({}, "pozdě");
+    t.tree.SetHasChildren(late, true);
+    t.tree.OnExpanding = [&](TfwTreeListNode node) {
+        if (node == late && node.Children().empty()) t.Add(node, "načteno");
+        return true;
+    };
+    EXPECT_TRUE(Shown(t.tree).endsWith("pozdě+"));
+    for (int round = 0; round < 2; ++round) {
+        late.SetExpanded(true);
+        EXPECT_TRUE(Shown(t.tree).endsWith("pozdě .načteno"));
+        t.tree.DeleteChildren(late); // they are out of date
+        EXPECT_TRUE(Shown(t.tree).endsWith("pozdě+"));
+    }
+}
+
+TEST(TreeList, MovesAndDeletesWholeBranches)
+{
+    FreeTree t;
+    t.tree.ExpandAll(true);
+    const TfwTreeListNode persons = t.tree.TopNodes().back();
+    EXPECT_FALSE(t.tree.MoveNode(t.top, t.lists));
+    ASSERT_TRUE(t.tree.MoveNode(t.lists, persons));
+    persons.SetExpanded(true);
+    EXPECT_EQ(Shown(t.tree), "mzdy .páska osoby .listy ..roční");
+    t.lists.Children().front().Focus();
+    t.tree.Delete(persons);
+    EXPECT_EQ(Shown(t.tree), "mzdy .páska");
+    EXPECT_FALSE(t.lists);
+    EXPECT_EQ(t.tree.FocusedNode(), t.top.Children().front());
+    t.tree.Clear();
+    EXPECT_FALSE(t.tree.FocusedNode());
+
+    // Something dropped from elsewhere
+    const TfwTreeListNode folder = t.Add({}, "složka");
+    TfwTreeListNode target;
+    t.tree.OnDragOver = [&](QObject*, TfwTreeListNode node) { return bool(node); };
+    t.tree.OnDragDrop = [&](QObject*, TfwTreeListNode node, const QPoint&) { return target = node, true; };
+    QMimeData content;
+    const QRect cell = t.tree.CellRect(0, &t.name);
+    for (const auto& [at, allowed] : {std::pair(QPoint(20, 150), false), {cell.center(), true}}) {
+        QDragEnterEvent enter(at, Qt::MoveAction, &content, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(t.tree.viewport(), &enter);
+        QDropEvent drop(at, Qt::MoveAction, &content, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(t.tree.viewport(), &drop);
+        EXPECT_EQ(drop.isAccepted(), allowed);
+        EXPECT_EQ(bool(target), allowed);
+    }
+    EXPECT_EQ(target, folder);
+}
+
+TEST(TreePopupEdit, ChoosesANode)
+{
+    Units units({{1, Variant()}, {2, 1}, {3, 2}, {4, Variant()}});
+    EditorWindow window;
+    auto& edit = window.Add<TfwTreePopupEdit>();
+    auto& properties = edit.GetProperties();
+    properties.ListSource = QPointer<DataSource>(&units.source);
+    properties.ListKeyFieldName = "Id";
+    properties.ListParentFieldName = "ParentId";
+    properties.ListFieldNames = "Nazev";
+    kit::shown(&window);
+    edit.Input()->setFocus();
+    const auto tree = [] { return dynamic_cast<TfwDBTreeList*>(QApplication::activePopupWidget()->focusWidget()); };
+
+    edit.SetEditValue(99);
+    EXPECT_EQ(edit.Text(), "");
+    kit::key(edit.Input(), Qt::Key_F4);
+    ASSERT_TRUE(edit.DroppedDown());
+    EXPECT_FALSE(tree()->FocusedNode()) << "nobody is 99";
+    kit::key(tree(), Qt::Key_Return);
+    EXPECT_EQ(edit.EditValue(), Variant(99));
+    kit::key(tree(), Qt::Key_Escape);
+
+    edit.SetEditValue(4);
+    EXPECT_EQ(edit.Text(), "Útvar 4");
+    kit::type(edit.Input(), "Ú"); // opens, and searches
+    ASSERT_TRUE(edit.DroppedDown());
+    kit::type(tree(), "tvar 3"); // below closed nodes
+    EXPECT_EQ(Shown(*tree()), "Útvar 1 .Útvar 2 ..Útvar 3 Útvar 4");
+    kit::key(tree(), Qt::Key_Escape);
+    EXPECT_FALSE(edit.DroppedDown());
+    EXPECT_EQ(edit.EditValue(), Variant(4));
+
+    edit.SetDroppedDown(true);
+    TfwDBTreeList& open = *tree();
+    const QRect cell = open.CellRect(0, &open.View().Items(0));
+    kit::click(open.viewport(), cell.left() - 8, cell.center().y()); // its expand button
+    EXPECT_TRUE(edit.DroppedDown());
+    kit::click(open.viewport(), cell.left() + 30, cell.center().y());
+    EXPECT_FALSE(edit.DroppedDown());
+    EXPECT_EQ(edit.EditValue(), Variant(1));
+    kit::key(edit.Input(), Qt::Key_Delete);
+    EXPECT_TRUE(edit.EditValue().IsNull());
+
+    units.table.EmptyTable();
+    kit::key(edit.Input(), Qt::Key_F4);
+    EXPECT_FALSE(edit.DroppedDown());
+}
+
+namespace {
+struct Search : Units {
+    Search()
+        : Units({{10, Variant()}, {21, Variant()}, {22, Variant()}})
+    {
+        auto& properties = edit.GetProperties();
+        properties.GridDataSource = QPointer<DataSource>(&source);
+        properties.KeyFieldName = "Id";
+        properties.ListFieldNames = "Id; Nazev;ParentId";
+        properties.ListFieldWidths = "50;50;50";
+        properties.OnSetSearchGridQuery = [this](CustomEdit&, DataSet* found, const QString& text) {
+            asked += text;
+            found->OnFilterRecord = [text](const DataSet& unit) { return unit.Value("Nazev").ToText().contains(text); };
+            found->SetFiltered(true);
+        };
+        properties.OnGetResultListValue = [](const Variant& key, Variant& shown) { shown = "Útvar " + key.ToText(); };
+        properties.OnValidate = [this](CustomEdit&, Variant& key, QString&, bool&) { validated += key.IsNull() ? "null" : key.ToText(); };
+        other.setParent(&window);
+        kit::shown(&window);
+        edit.Input()->setFocus();
+    }
+    bool Opens() const
+    {
+        for (QDeadlineTimer wait(2000); !edit.DroppedDown() && !wait.hasExpired();) QApplication::processEvents(QEventLoop::AllEvents, 20);
+        return edit.DroppedDown();
+    }
+    static TfwGridSite* List() { return dynamic_cast<TfwGridSite*>(QApplication::activePopupWidget()->focusWidget()); }
+    QStringList asked, validated;
+    EditorWindow window;
+    TfwSearchComboBox& edit = window.Add<TfwSearchComboBox>();
+    QLineEdit& other = *new QLineEdit(&window);
+};
+}
+
+TEST(SearchComboBox, FindsWhatIsTyped)
+{
+    Search s;
+    for (const char* letter : {"Ú", "t", "v"}) kit::type(s.edit.Input(), letter);
+    EXPECT_FALSE(s.edit.DroppedDown());
+    ASSERT_TRUE(s.Opens());
+    EXPECT_EQ(s.asked, QStringList("Útv"));
+    kit::type(s.List(), "a"); // typing goes on
+    EXPECT_FALSE(s.edit.DroppedDown());
+    EXPECT_EQ(s.edit.Text(), "Útva");
+    kit::type(s.edit.Input(), "r 2");
+    kit::key(s.edit.Input(), Qt::Key_Down); // at once
+    ASSERT_TRUE(s.edit.DroppedDown());
+    kit::key(s.List(), Qt::Key_Down);
+    kit::key(s.List(), Qt::Key_Return);
+    EXPECT_FALSE(s.edit.DroppedDown());
+    EXPECT_EQ(s.edit.EditValue(), Variant(22));
+    EXPECT_EQ(s.edit.Text(), "Útvar 22");
+    EXPECT_EQ(s.validated, QStringList("22"));
+}
+
+TEST(SearchComboBox, KeepsTheChosenRecordUnlessCleared)
+{
+    Search s;
+    s.edit.SetEditValue(21);
+    s.edit.SelectAll();
+    kit::type(s.edit.Input(), "xyz");
+    kit::key(s.edit.Input(), Qt::Key_Down);
+    ASSERT_TRUE(s.edit.DroppedDown());
+    kit::key(s.List(), Qt::Key_Return); // nothing was found
+    kit::click(s.List()->viewport());
+    EXPECT_TRUE(s.edit.DroppedDown());
+    EXPECT_EQ(s.edit.EditValue(), Variant(21));
+    kit::key(s.List(), Qt::Key_Escape);
+    s.other.setFocus();
+    EXPECT_EQ(s.edit.EditValue(), Variant(21));
+    EXPECT_EQ(s.edit.Text(), "Útvar 21");
+
+    s.edit.Input()->setFocus();
+    s.edit.SelectAll();
+    kit::key(s.edit.Input(), Qt::Key_Backspace);
+    s.other.setFocus();
+    EXPECT_TRUE(s.edit.EditValue().IsNull());
+    EXPECT_EQ(s.validated.last(), "null");
+}
+
+TEST(SearchComboBox, LastColumnFillsTheList)
+{
+    Search s;
+    s.edit.setFixedWidth(300);
+    QApplication::processEvents();
+    for (const auto& [widths, last] : {std::pair("50;50;50", 178), {"200;200;200", 200}}) {
+        s.edit.GetProperties().ListFieldWidths = widths;
+        s.edit.SetDroppedDown(true);
+        EXPECT_EQ(s.List()->View().Items(2).Width(), last);
+        s.edit.SetDroppedDown(false);
+    }
+}

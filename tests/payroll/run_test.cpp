@@ -1,0 +1,151 @@
+// The run as a whole, on the sample company: what it leaves behind when it is repeated, narrowed, stopped or disturbed.
+#include "core/new_database.h"
+#include "payroll/calc/run.h"
+#include <QDir>
+#include <QTemporaryDir>
+#include <testkit.h>
+
+namespace {
+
+constexpr char kSession[] = "11111111111111111111111111111111";
+
+struct RunObserver : payroll::RunObserver {
+    int personsBeforeStop = -1;
+    bool Ask(const QString& question) override { return question == QString::fromUtf8(payroll::kStartQuestion); }
+    bool Interrupted() override { return personsBeforeStop >= 0 && personsBeforeStop-- == 0; }
+};
+
+// The sample company is made once; every test gets a copy of the file.
+struct PayrollRun : testing::Test {
+    QTemporaryDir folder;
+    std::unique_ptr<Database> database;
+
+    PayrollRun()
+    {
+        static const QTemporaryDir made;
+        const QString file = made.filePath("sample.db");
+        if (!QFile::exists(file)) MakeDatabase({file, SOURCE_DIR "/database", "heslo", true});
+        for (const QString& name : QDir(made.path()).entryList(QDir::Files)) QFile::copy(made.filePath(name), folder.filePath(name));
+        database = OpenEmbeddedDatabase(folder.filePath("sample.db"));
+    }
+
+    payroll::RunResult Run(const std::vector<int>& persons = {}, int personsBeforeStop = -1)
+    {
+        RunObserver observer;
+        observer.personsBeforeStop = personsBeforeStop;
+        return payroll::Run({.persons = persons, .sessionId = kSession}, *database, observer);
+    }
+
+    QStringList Rows(const QString& query)
+    {
+        const SqlResult result = database->Execute(query);
+        const ResultSet& set = result.sets.at(0);
+        QStringList rows;
+        for (int i = 0; i < set.Rows(); ++i) {
+            QStringList cells;
+            for (int column = 0; column < int(set.columns.size()); ++column) cells.append(set.At(i, column).ToText());
+            rows.append(cells.join('|'));
+        }
+        return rows;
+    }
+
+    // Everything that a run writes, without numbers given by the database and times.
+    QStringList Results(const QString& personCondition = "1=1")
+    {
+        auto of = [&](const char* person) { return QString(personCondition).replace("person", person); };
+        return Rows("SELECT vpa_kdaId,vpa_mdkodId,vpa_hsId,vpa_saaId,vpaHod,vpaDny,vpaPen,vpaDluh,vpaFond FROM vpaVyplPaska WHERE "
+                   + of("vpa_kdoId") + " ORDER BY vpaId")
+            + Rows("SELECT vkd_kdaId,vkdPojSOZ,vkdPojVZP,vkdDanZal,vkdZaklSOZ,vkdHodOdprac,vkdDovBez,vkdPrumerPPU FROM vkdMzdList WHERE "
+                + of("vkd_kdoId") + " ORDER BY vkd_kdaId")
+            + Rows("SELECT kdaId,kdaPrumerPPU,kdaPenZ,kdaHodOdprac,kdaDovBez,kdaDovOdprD FROM akdaPracPom WHERE " + of("kda_kdoId")
+                + " ORDER BY kdaId")
+            + Rows("SELECT kdsId,kdsDluh,kdsSplatkaM,kdsZrusit FROM akdSrazky WHERE " + of("kds_kdoId") + " ORDER BY kdsId")
+            + Rows("SELECT vpn_kdaId,vpn_mdkodId,vpnKd,vpnPenNahrNd FROM vpnDavkyNP WHERE " + of("vpn_kdoId") + " ORDER BY vpnId");
+    }
+    QStringList Log() { return Rows("SELECT zpr_kdaId,zprZprava FROM infProtokol ORDER BY zprId"); }
+    QStringList Period()
+    {
+        return Rows("SELECT obdStav,obdAkce,obdAkceSession,obdVypocetOd,obdVypocetDo,obdVypocetErr FROM cisObdobi WHERE obdAktualni=1");
+    }
+};
+
+TEST_F(PayrollRun, PaysEverybodyToTheCrownAndRepeatsItself)
+{
+    const payroll::RunResult first = Run();
+    ASSERT_EQ(first.outcome, payroll::RunOutcome::Done) << first.messages.join('\n').toStdString();
+    EXPECT_FALSE(first.grossDefects);
+    EXPECT_EQ(
+        Rows("SELECT vpa_kdoId FROM vpaVyplPaska GROUP BY vpa_kdoId HAVING ABS(SUM(CASE WHEN vpa_mdkodId BETWEEN 1100 AND 5999 THEN vpaPen "
+             "WHEN vpa_mdkodId BETWEEN 7000 AND 7999 THEN -vpaPen ELSE 0 END))>0.004"),
+        QStringList());
+    EXPECT_EQ(Rows("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_vpnId IS NOT NULL AND vpa_vpnId NOT IN (SELECT vpnId FROM vpnDavkyNP)"),
+        QStringList("0"));
+    const QStringList results = Results(), log = Log();
+    Run();
+    EXPECT_EQ(Results(), results);
+    EXPECT_EQ(Log(), log);
+}
+
+TEST_F(PayrollRun, OfOnePersonChangesNobodyElse)
+{
+    constexpr char kHim[] = "person=1020";
+    Run();
+    const QStringList his = Results(kHim), lines = Rows("SELECT vpaId FROM vpaVyplPaska WHERE vpa_kdoId<>1020 ORDER BY vpaId");
+    const QString levies = "SELECT vpa_mdkodId,SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_mdkodId BETWEEN 8500 AND 8599 GROUP BY vpa_mdkodId "
+                           "ORDER BY vpa_mdkodId";
+    const QStringList company = Rows(levies);
+    ASSERT_FALSE(his.isEmpty());
+    ASSERT_EQ(Run({1020}).outcome, payroll::RunOutcome::Done);
+    EXPECT_EQ(Results(kHim), his);
+    EXPECT_EQ(Rows("SELECT vpaId FROM vpaVyplPaska WHERE vpa_kdoId<>1020 ORDER BY vpaId"), lines);
+    EXPECT_EQ(Rows(levies), company);
+    EXPECT_EQ(Rows("SELECT CASE WHEN obdVypocetOd=obdVypocetDo THEN 1 ELSE 0 END FROM cisObdobi WHERE obdAktualni=1"), QStringList("1"));
+}
+
+TEST_F(PayrollRun, LeavesEverythingAsItWasWhenItDoesNotEnd)
+{
+    Run();
+    const QStringList before = Results() + Log() + Period();
+    EXPECT_EQ(Run({}, 5).outcome, payroll::RunOutcome::Interrupted);
+    EXPECT_EQ(Results() + Log() + Period(), before);
+    database->Execute("DROP PROCEDURE aTables_Create");
+    const payroll::RunResult failed = Run();
+    EXPECT_EQ(failed.outcome, payroll::RunOutcome::Failed);
+    EXPECT_FALSE(failed.messages.isEmpty());
+    EXPECT_EQ(Results() + Log() + Period(), before);
+}
+
+TEST_F(PayrollRun, GoesOnWithoutASnapshot)
+{
+    database->Execute("DROP PROCEDURE zTables_InsertMDx");
+    const payroll::RunResult result = Run();
+    EXPECT_EQ(result.outcome, payroll::RunOutcome::Done);
+    EXPECT_EQ(result.messages.size(), 1);
+}
+
+TEST_F(PayrollRun, MissingRateIsAGrossDefect)
+{
+    database->Execute("DELETE FROM mzdParams WHERE par_tpId=29");
+    EXPECT_TRUE(Run().grossDefects);
+    EXPECT_EQ(Rows("SELECT obdVypocetErr FROM cisObdobi WHERE obdAktualni=1"), Rows("SELECT CONVERT(bit,1)"));
+}
+
+TEST_F(PayrollRun, OneAtATime)
+{
+    using payroll::LockAnswer;
+    const auto other = database->Clone();
+    const auto sessions = OpenEmbeddedDatabase(folder.filePath("sample.db"), {.sessions = true});
+    sessions->Execute(
+        "INSERT INTO _AppSessions (aseID,aseStartTime,aseLastActivityTime) VALUES (@id,GETDATE(),GETDATE())", {{"id", kSession}});
+    EXPECT_EQ(payroll::TakeRunLock(*database, kSession), LockAnswer::Taken);
+    EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Busy);
+    payroll::ReleaseRunLock(*other, "2"); // not his
+    EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Busy);
+    // A program that died keeps nobody from working.
+    sessions->Execute("UPDATE _AppSessions SET aseLastActivityTime=DATEADD(second,-71,GETDATE())");
+    EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Taken);
+    database->Execute("UPDATE cisObdobi SET obdAkce=2,obdAkceSession=NULL WHERE obdAktualni=1");
+    EXPECT_EQ(payroll::TakeRunLock(*database, kSession), LockAnswer::Closing);
+}
+
+}
