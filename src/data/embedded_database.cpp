@@ -1,6 +1,6 @@
 // A database file of our own engine behind the program's interface.
 #include "data/database.h"
-#include "sql/session.h"
+#include "sql/schema.h"
 #include <QSysInfo>
 #include <cmath>
 
@@ -121,6 +121,27 @@ template <typename Call> auto Translated(const Call& call)
     }
 }
 
+sql::SessionOptions SessionOptionsOf(const QString& file, const EmbeddedOptions& options)
+{
+    sql::SessionOptions session;
+    session.path = file.toStdString();
+    session.create = options.create;
+    session.group = options.group.toStdString();
+    sql::UseLiveFile(session);
+    session.writesLiveFile = options.sessions;
+    session.hostName = QSysInfo::machineHostName().toStdString();
+    session.loginName = qEnvironmentVariable("USER").toStdString();
+    session.applicationName = "Korvat";
+    return session;
+}
+
+QStringList TextsOf(const std::vector<std::string>& texts)
+{
+    QStringList list;
+    for (const std::string& text : texts) list.append(TextOf(text));
+    return list;
+}
+
 class EmbeddedDatabase : public Database {
 public:
     EmbeddedDatabase(const QString& file, const EmbeddedOptions& options)
@@ -210,27 +231,6 @@ public:
     }
 
 private:
-    static sql::SessionOptions SessionOptionsOf(const QString& file, const EmbeddedOptions& options)
-    {
-        sql::SessionOptions session;
-        session.path = file.toStdString();
-        session.create = options.create;
-        session.group = options.group.toStdString();
-        sql::UseLiveFile(session);
-        session.writesLiveFile = options.sessions;
-        session.hostName = QSysInfo::machineHostName().toStdString();
-        session.loginName = qEnvironmentVariable("USER").toStdString();
-        session.applicationName = "Korvat";
-        return session;
-    }
-
-    static QStringList TextsOf(const std::vector<std::string>& texts)
-    {
-        QStringList list;
-        for (const std::string& text : texts) list.append(TextOf(text));
-        return list;
-    }
-
     const QString file_;
     const EmbeddedOptions options_;
     std::unique_ptr<sql::Session> session_;
@@ -241,4 +241,22 @@ private:
 std::unique_ptr<Database> OpenEmbeddedDatabase(const QString& file, const EmbeddedOptions& options)
 {
     return std::make_unique<EmbeddedDatabase>(file, options);
+}
+
+QStringList UpgradeEmbeddedDatabase(const QString& file, const QString& folder, const EmbeddedOptions& options, bool withSample)
+{
+    const auto scriptsOf = [&](const char* part) { return sql::ReadScripts(folder.toStdString(), part); };
+    return Translated([&] {
+        sql::Session database(SessionOptionsOf(file, options));
+        // A new file is made as a whole: one transaction is a lot faster than one for each script.
+        if (options.create) database.Begin();
+        QStringList ran = TextsOf(Upgrade(database, {scriptsOf("schema"), scriptsOf("routines"), scriptsOf("seed")}));
+        if (withSample) ran += TextsOf(Upgrade(database, {{}, {}, scriptsOf("sample")}));
+        if (options.create) database.Commit();
+
+        EmbeddedOptions live = options;
+        live.sessions = true;
+        sql::Session sessions(SessionOptionsOf(file, live));
+        return ran + TextsOf(Upgrade(sessions, {scriptsOf("sessions"), {}, {}}, "_SessionScripts"));
+    });
 }

@@ -21,8 +21,8 @@ SqlType TypeOfSystemVariable(SystemVariable variable)
 // FW_<collation>.dbo.ChangeCollation: a helper database on real servers that makes its text sort as another language.
 constexpr std::string_view kCollationWrapper = "ChangeCollation";
 
-// A chain of + is a tree as deep as it is long.
-constexpr int kMaxExprDepth = 2000;
+constexpr int kMaxExprDepth = 1000;
+constexpr size_t kLongestChain = 10'000; // of operators: the bound tree is as deep
 
 std::string_view WhatIsWritten(const Expr& expr)
 {
@@ -79,11 +79,7 @@ BoundExprPtr Binding::BindExpr(const Expr& expr)
             return value;
         }
         case ExprKind::Unary: return BindUnary(expr.As<UnaryExpr>());
-        case ExprKind::Binary: {
-            const BinaryExpr& binary = expr.As<BinaryExpr>();
-            BoundExprPtr left = BindValue(*binary.left);
-            return Operate(binary.op, std::move(left), BindValue(*binary.right));
-        }
+        case ExprKind::Binary: return BindChain(expr.As<BinaryExpr>());
         case ExprKind::Logical: return BindLogical(expr.As<LogicalExpr>());
         case ExprKind::Not: return MakeNode(BoundKind::Not, {Kind::Bit}, BindCondition(*expr.As<NotExpr>().operand));
         case ExprKind::Compare: {
@@ -118,6 +114,19 @@ BoundExprPtr Binding::BindExpr(const Expr& expr)
         if (environment_->batch) error.AtLine(LineOf(environment_->batch->source, expr.offset));
         throw;
     }
+}
+
+// a + b + c.. leans to the left and may be thousands long: a loop, not a recursion.
+BoundExprPtr Binding::BindChain(const BinaryExpr& last)
+{
+    std::vector<const BinaryExpr*> chain{&last};
+    while (chain.back()->left->kind == ExprKind::Binary) chain.push_back(&chain.back()->left->As<BinaryExpr>());
+    if (chain.size() > kLongestChain) Fail(kTooComplex);
+    CountInlined(static_cast<int>(chain.size()));
+    BoundExprPtr value = BindValue(*chain.back()->left);
+    for (auto operation = chain.rbegin(); operation != chain.rend(); ++operation)
+        value = Operate((*operation)->op, std::move(value), BindValue(*(*operation)->right));
+    return value;
 }
 
 BoundExprPtr Binding::BindLiteral(const LiteralExpr& literal)

@@ -85,6 +85,7 @@ public:
 
     // binder_changes.cpp
     void Select(const Query& query);
+    void AddRowIds(BoundQuery& query);
     void Insert(const InsertStatement& insert);
     // False if the statement has to read all its rows before it writes: then bind it again with plain = false.
     bool Update(const UpdateStatement& update, bool plain);
@@ -159,6 +160,7 @@ private:
 
     // binder_expression.cpp
     BoundExprPtr BindExpr(const Expr& expr);
+    BoundExprPtr BindChain(const BinaryExpr& last);
     BoundExprPtr BindLiteral(const LiteralExpr& literal);
     BoundExprPtr BindVariable(const VariableExpr& variable);
     BoundExprPtr BindClosure(const Closure& closure);
@@ -213,6 +215,7 @@ private:
     TablePtr ChangeableTable(const ObjectName& name);
     void BindOutput(const std::vector<SelectItem>& output, const ObjectName& into, int events);
     ScopeInput FindTarget(const ObjectName& name, std::vector<BoundInputPtr>& from);
+    BoundExprPtr ForVariable(int index, char op, BoundExprPtr value);
     std::vector<BoundAssignment> BindSet(const std::vector<Assignment>& set, const ScopeInput& target);
     bool BindChange(const Change& change, bool plain);
 

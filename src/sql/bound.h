@@ -58,6 +58,8 @@ enum class BoundKind : uint8_t {
     Aggregate, // function, distinct; with `window` over rows; COUNT(*) has no argument
     UserFunction, // module: run by the interpreter
     Collate, // collation
+    Assign, // the variable source.index gets the first argument, and the value is the second: both computed before
+    AssignFirst, // the same, but the second is computed afterwards
     Required, // the argument, which must not be NULL: for the column `name` of the table `source.value`
 };
 

@@ -224,6 +224,9 @@ std::string Emitting::Value(const BoundExpr& expr)
     case BoundKind::Call: return Call(expr);
     case BoundKind::Aggregate: return Aggregate(expr);
     case BoundKind::UserFunction: return UserCall(expr);
+    case BoundKind::Assign: return "t_assign(" + std::to_string(expr.source.index) + ',' + Values(expr.arguments) + ')';
+    case BoundKind::AssignFirst:
+        return "ifnull(t_assign(" + std::to_string(expr.source.index) + ',' + argument(0) + ",NULL)," + argument(1) + ')';
     case BoundKind::Required:
         return "ifnull(" + argument(0) + ",t_missing(" + QuoteText(expr.name) + ',' + QuoteText(expr.source.value.Text()) + "))";
     case BoundKind::Collate: return '(' + argument(0) + " COLLATE " + expr.collation + ')';

@@ -39,6 +39,21 @@ bool ReadsAtOnce(const Plan& plan)
         && std::none_of(plan.parameters.begin(), plan.parameters.end(), isSystem);
 }
 
+// For as long as a statement runs that sets variables row by row.
+class Accumulating {
+public:
+    Accumulating(Frame*& place, Frame* frame)
+        : place_(place)
+        , old_(std::exchange(place, frame))
+    {
+    }
+    ~Accumulating() { place_ = old_; }
+
+private:
+    Frame*& place_;
+    Frame* old_;
+};
+
 TriggerEvent EventOf(BoundStatementKind kind)
 {
     if (kind == BoundStatementKind::Insert) return TriggerEvent::Insert;
@@ -59,6 +74,15 @@ Executor::Executor(sqlite3* db, Catalog& catalog, ConnectionState& state)
         call.Return(executor.accumulating_->variables.at(static_cast<size_t>(call.Integer(0))).value);
     };
     sqlite3_create_function_v2(db, "t_variable", 1, SQLITE_UTF8, this, variable, nullptr, nullptr, nullptr);
+    const auto assign = [](sqlite3_context* context, int, sqlite3_value** values) {
+        const auto& executor = *static_cast<const Executor*>(sqlite3_user_data(context));
+        FunctionCall call(context, 3, values);
+        VariableCell& cell = executor.accumulating_->variables.at(static_cast<size_t>(call.Integer(0)));
+        const bool isReal = FamilyOf(cell.type) == Family::Decimal || FamilyOf(cell.type) == Family::Float;
+        cell.value = isReal && call.IsInteger(1) ? Value(call.Number(1)) : call.Get(1);
+        call.ReturnArgument(2);
+    };
+    sqlite3_create_function_v2(db, "t_assign", 3, SQLITE_UTF8, this, assign, nullptr, nullptr, nullptr);
 }
 
 Executor::~Executor() = default;
@@ -142,9 +166,9 @@ void Executor::Run(const Statement& statement, Frame& frame, Result* result)
     result->sets.push_back(std::move(changed));
 }
 
-ResultSet Executor::Read(const Query& query, int plan, Frame& frame)
+ResultSet Executor::ReadCursor(const Query& query, int plan, Frame& frame)
 {
-    return ReadRows(Compile(plan, frame, [&](Binder& binder) { return binder.BindQuery(query); }), frame);
+    return ReadRows(Compile(plan, frame, [&](Binder& binder) { return binder.BindCursor(query); }), frame);
 }
 
 std::vector<ResultColumn> Executor::Describe(const Query& query, const Frame& frame) const
@@ -205,17 +229,7 @@ ResultSet Executor::ReadRows(const CompiledPtr& compiled, Frame& frame)
 
 void Executor::AssignVariables(const CompiledPtr& compiled, Frame& frame)
 {
-    struct Accumulating {
-        Accumulating(Frame*& place, Frame* frame)
-            : place_(place)
-            , old_(std::exchange(place, frame))
-        {
-        }
-        ~Accumulating() { place_ = old_; }
-        Frame*& place_;
-        Frame* old_;
-    } accumulating(accumulating_, &frame);
-
+    const Accumulating accumulating(accumulating_, &frame);
     const std::vector<int>& variables = compiled->plan.variables;
     RunningStatement running(db_, compiled);
     running.BindParameters(frame, state_);
@@ -258,6 +272,7 @@ ResultSet Executor::ChangeRows(const CompiledPtr& compiled, Frame& frame)
     const Plan& plan = compiled->plan;
     ResultSet changed;
     {
+        const Accumulating accumulating(accumulating_, &frame);
         RunningStatement running(db_, compiled);
         running.BindParameters(frame, state_);
         while (running.Step()) running.AppendRow(plan.columns, changed.cells);

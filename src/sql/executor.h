@@ -21,6 +21,7 @@ struct ConnectionState {
     TablePtr identityInsert; // SET IDENTITY_INSERT .. ON
     bool abortsTransaction = false; // SET XACT_ABORT ON
     int64_t cursorRows = 0;
+    Value currentRow; // the rowid that WHERE CURRENT OF means
     std::string hostName, loginName, applicationName, databaseName;
 };
 
@@ -36,8 +37,8 @@ public:
 
     // SELECT, INSERT, UPDATE, DELETE. Rows and counts are appended to `result`; without one, rows are read and dropped.
     void Run(const Statement& statement, Frame& frame, Result* result);
-    // All rows of a query at once: for cursors, table functions and APPLY.
-    ResultSet Read(const Query& query, int plan, Frame& frame);
+    // All rows of a cursor's query at once, as Binder::BindCursor describes them.
+    ResultSet ReadCursor(const Query& query, int plan, Frame& frame);
     Value Evaluate(const Expr& expr, Frame& frame, const SqlType* target = nullptr);
     bool IsTrue(const Expr& condition, Frame& frame);
     void SetVariable(const SetVariableStatement& set, Frame& frame);

@@ -93,6 +93,7 @@ Value SystemValue(SystemVariable variable, const Frame& frame, const ConnectionS
     case SystemVariable::NestLevel: return frame.depth;
     case SystemVariable::ProcId: return frame.module ? frame.module->id : 0;
     case SystemVariable::CursorRows: return state.cursorRows;
+    case SystemVariable::CurrentRow: return state.currentRow;
     }
     return {};
 }

@@ -55,7 +55,7 @@ std::string LiveFileOf(const std::string& path) { return path + ".sessions"; }
 void UseLiveFile(SessionOptions& options)
 {
     options.liveFile = LiveFileOf(options.path);
-    options.liveTables = {"_AppSessions"};
+    options.liveTables = {"_AppSessions", "_SessionScripts"};
 }
 
 struct Session::Implementation {
