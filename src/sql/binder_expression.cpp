@@ -2,6 +2,7 @@
 #include "sql/binder_types.h"
 #include "sql/binding.h"
 #include "sql/error.h"
+#include <algorithm>
 
 namespace sql {
 
@@ -22,7 +23,7 @@ SqlType TypeOfSystemVariable(SystemVariable variable)
 constexpr std::string_view kCollationWrapper = "ChangeCollation";
 
 constexpr int kMaxExprDepth = 1000;
-constexpr size_t kLongestChain = 10'000; // of operators: the bound tree is as deep
+constexpr size_t kLongestChain = 10'000; // of +, - and *, which the emitter writes as balanced trees
 
 std::string_view WhatIsWritten(const Expr& expr)
 {
@@ -126,6 +127,9 @@ BoundExprPtr Binding::BindChain(const BinaryExpr& last)
     BoundExprPtr value = BindValue(*chain.back()->left);
     for (auto operation = chain.rbegin(); operation != chain.rend(); ++operation)
         value = Operate((*operation)->op, std::move(value), BindValue(*(*operation)->right));
+    const auto isBalanced = [](const BinaryExpr* operation) { return operation->op <= BinaryOp::Multiply; };
+    const bool isDeep = IsDate(value->type) || !std::all_of(chain.begin(), chain.end(), isBalanced);
+    if (isDeep && chain.size() > kMaxExprDepth) Fail(kTooComplex);
     return value;
 }
 
