@@ -287,6 +287,8 @@ ScopeInput Binding::FindTarget(const ObjectName& name, std::vector<BoundInputPtr
         if (!named.input->table->systemQuery.empty()) Fail(kSystemTableChange);
         return named;
     }
+    const auto isNamed = [&](const auto& common) { return name.schema.empty() && SameName(common->name, name.name); };
+    if (std::any_of(commons_.begin(), commons_.end(), isNamed)) Fail(kNotSupported, {"změna dat přes WITH " + name.Text()});
     TablePtr table = ChangeableTable(name);
     const auto isTarget = [&](const ScopeInput& named) { return named.input->table == table; };
     const auto found = std::find_if(scope_->inputs.begin(), scope_->inputs.end(), isTarget);

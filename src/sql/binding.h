@@ -189,6 +189,7 @@ private:
     BoundExprPtr BindCall(const CallExpr& call);
     BoundExprPtr BindBuiltIn(const CallExpr& call, const FunctionDef& function);
     BoundExprPtr BindRewritten(const CallExpr& call);
+    BoundExprPtr BindUpdated(const Expr& column);
     BoundExprPtr BindArgument(const CallExpr& call, size_t index, char rule);
     BoundExprPtr BindAggregate(const CallExpr& call, const FunctionDef& function);
     std::unique_ptr<BoundWindow> BindWindow(const WindowSpec& window);

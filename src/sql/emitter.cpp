@@ -190,6 +190,7 @@ void Emitting::WriteUpdate(const BoundStatement& update)
     std::vector<std::string> set;
     for (const BoundAssignment& assignment : update.set) {
         const std::string value = update.plain ? Value(*assignment.value) : "u.c" + std::to_string(set.size() + 1);
+        plan_.changedColumns.push_back(assignment.column);
         set.push_back(QuoteName(table.columns[static_cast<size_t>(assignment.column)].name) + '=' + value);
     }
     plan_.text += Joined(set, ",");

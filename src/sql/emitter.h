@@ -20,6 +20,7 @@ struct Plan {
     std::vector<ResultColumn> columns; // Query, and OUTPUT of changes
     std::vector<int> variables; // Assign
     SqlType type; // Scalar
+    std::vector<int> changedColumns; // Update
     TablePtr target; // SelectInto, Insert, Update, Delete
     TablePtr outputInto;
     std::vector<PinnedLiteral> pinned;

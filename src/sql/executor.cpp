@@ -315,7 +315,7 @@ void Executor::ChangeWithTriggers(const CompiledPtr& compiled, Frame& frame, Res
     const TriggerEvent event = EventOf(compiled->plan.kind);
     ImplicitTransaction transaction(*this);
     NativeSavepoint savepoint(db_);
-    changes.before(table, event);
+    changes.before(table, event, compiled->plan.changedColumns);
     struct Finish {
         const ChangeHook& hook;
         ~Finish() { hook.finished(); }

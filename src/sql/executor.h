@@ -61,7 +61,7 @@ public:
     // Called round every change that starts triggers; set by these.
     struct ChangeHook {
         std::function<bool(const TablePtr& table, TriggerEvent event)> concern; // whether such a change starts any
-        std::function<void(const TablePtr& table, TriggerEvent event)> before;
+        std::function<void(const TablePtr& table, TriggerEvent event, const std::vector<int>& columns)> before; // columns that UPDATE sets
         std::function<void(Frame& frame, Result* result)> after; // inside the statement's savepoint
         std::function<void()> finished; // also after an error
     };

@@ -13,6 +13,7 @@ struct Affected {
     TablePtr table;
     TriggerEvent event;
     bool direct;
+    std::vector<int> columns; // that an UPDATE sets
 };
 
 std::string CaptureName(size_t slot) { return "capture " + std::to_string(slot); }
@@ -51,7 +52,7 @@ void AddCascades(const Catalog& catalog, std::vector<Affected>& affected)
             for (const ForeignKey& key : table->foreignKeys) {
                 const auto event = SameName(key.table, from.table->name) ? EffectOf(key, from.event) : std::nullopt;
                 const auto isIt = [&](const Affected& known) { return IsSame(*known.table, *table) && known.event == event; };
-                if (event && std::none_of(affected.begin(), affected.end(), isIt)) affected.push_back({table, *event, false});
+                if (event && std::none_of(affected.begin(), affected.end(), isIt)) affected.push_back({table, *event, false, key.columns});
             }
         }
     }
@@ -82,10 +83,11 @@ struct Triggers::Implementation {
     }
 
     bool Concern(const TablePtr& table, TriggerEvent event) const;
-    void Before(const TablePtr& table, TriggerEvent event);
+    void Before(Affected direct);
+    bool IsUpdated(std::string_view column) const;
     void After(Frame& frame, Result* result);
     void StopCapturing();
-    std::vector<Affected> AffectedBy(const TablePtr& table, TriggerEvent event) const;
+    std::vector<Affected> AffectedBy(Affected direct) const;
     std::vector<ModulePtr> TriggersFor(const Affected& affected) const;
     std::vector<ModulePtr> StartedBy(const Affected& affected) const;
     size_t SlotFor(const Affected& affected);
@@ -98,19 +100,23 @@ struct Triggers::Implementation {
     Executor& executor;
     std::vector<Slot> slots;
     std::vector<Change> changes; // the running one last
-    std::vector<ModulePtr> running;
+    struct Running {
+        ModulePtr trigger;
+        const Affected& affected;
+    };
+    std::vector<Running> running;
 };
 
-std::vector<Affected> Triggers::Implementation::AffectedBy(const TablePtr& table, TriggerEvent event) const
+std::vector<Affected> Triggers::Implementation::AffectedBy(Affected direct) const
 {
-    std::vector<Affected> affected{{table, event, true}};
-    if (table->file != "temp") AddCascades(executor.GetCatalog(), affected);
+    std::vector<Affected> affected{std::move(direct)};
+    if (affected[0].table->file != "temp") AddCascades(executor.GetCatalog(), affected);
     return affected;
 }
 
 bool Triggers::Implementation::Concern(const TablePtr& table, TriggerEvent event) const
 {
-    const std::vector<Affected> affected = AffectedBy(table, event);
+    const std::vector<Affected> affected = AffectedBy({table, event, true, {}});
     return std::any_of(affected.begin(), affected.end(), [this](const Affected& one) { return !TriggersFor(one).empty(); });
 }
 
@@ -128,7 +134,8 @@ std::vector<ModulePtr> Triggers::Implementation::StartedBy(const Affected& affec
 {
     std::vector<ModulePtr> triggers = TriggersFor(affected);
     if (running.empty()) return triggers;
-    std::erase_if(triggers, [&](const auto& trigger) { return running.back()->id == trigger->id && running.back()->file == trigger->file; });
+    std::erase_if(triggers,
+        [&](const auto& trigger) { return running.back().trigger->id == trigger->id && running.back().trigger->file == trigger->file; });
     return triggers;
 }
 
@@ -148,7 +155,9 @@ TablePtr Triggers::Implementation::CreateCopy(const Table& table, const char* na
 
 size_t Triggers::Implementation::SlotFor(const Affected& affected)
 {
-    const auto isIt = [&](const Slot& slot) { return IsSame(*slot.affected.table, *affected.table) && slot.affected.event == affected.event; };
+    const auto isIt = [&](const Slot& slot) {
+        return IsSame(*slot.affected.table, *affected.table) && slot.affected.event == affected.event;
+    };
     int level = 0;
     for (const Change& outer : changes) {
         for (const Captured& captured : outer) level += isIt(slots[captured.slot]);
@@ -187,10 +196,10 @@ void Triggers::Implementation::Prepare(size_t index)
     const TriggerEvent event = slot.affected.event;
     const std::vector<ModulePtr> triggers = TriggersFor(slot.affected);
     const bool instead = std::any_of(triggers.begin(), triggers.end(), [](const auto& trigger) { return trigger->Definition().insteadOf; });
-    executor.RunNative("CREATE TEMP TRIGGER " + QuoteName(name) + (instead ? " BEFORE " : " AFTER ") + std::string(EventText(event)) + " ON "
-        + table.QualifiedName() + " WHEN t_capturing(" + std::to_string(index) + ") BEGIN "
-        + (event == TriggerEvent::Insert ? "" : keep(slot.deleted, "OLD.")) + (event == TriggerEvent::Delete ? "" : keep(slot.inserted, "NEW."))
-        + (instead ? "SELECT RAISE(IGNORE);" : "") + " END");
+    executor.RunNative("CREATE TEMP TRIGGER " + QuoteName(name) + (instead ? " BEFORE " : " AFTER ") + std::string(EventText(event))
+        + " ON " + table.QualifiedName() + " WHEN t_capturing(" + std::to_string(index) + ") BEGIN "
+        + (event == TriggerEvent::Insert ? "" : keep(slot.deleted, "OLD."))
+        + (event == TriggerEvent::Delete ? "" : keep(slot.inserted, "NEW.")) + (instead ? "SELECT RAISE(IGNORE);" : "") + " END");
 }
 
 void Triggers::Implementation::Clear(const Slot& slot)
@@ -205,10 +214,10 @@ bool Triggers::Implementation::IsEmpty(const Slot& slot)
 }
 
 // What foreign keys change comes last in a statement, and its triggers run first.
-void Triggers::Implementation::Before(const TablePtr& table, TriggerEvent event)
+void Triggers::Implementation::Before(Affected direct)
 {
     Change change;
-    const std::vector<Affected> affected = AffectedBy(table, event);
+    const std::vector<Affected> affected = AffectedBy(std::move(direct));
     for (auto one = affected.rbegin(); one != affected.rend(); ++one) {
         std::vector<ModulePtr> triggers = StartedBy(*one);
         if (triggers.empty()) continue;
@@ -232,15 +241,25 @@ void Triggers::Implementation::After(Frame& frame, Result* result)
         const Slot slot = slots[captured.slot]; // a copy: triggers may need new ones
         if (!slot.affected.direct && IsEmpty(slot)) continue;
         for (const ModulePtr& trigger : captured.triggers) {
-            running.push_back(trigger);
+            running.push_back({trigger, slot.affected});
             struct Leave {
-                std::vector<ModulePtr>& running;
+                std::vector<Running>& running;
                 ~Leave() { running.pop_back(); }
             } leave{running};
             interpreter.RunTrigger(*trigger, slot.inserted, slot.deleted, frame, result);
         }
         Clear(slot);
     }
+}
+
+// UPDATE(column): INSERT gives all columns a value.
+bool Triggers::Implementation::IsUpdated(std::string_view column) const
+{
+    if (running.empty()) return false;
+    const Affected& affected = running.back().affected;
+    if (affected.event != TriggerEvent::Update) return affected.event == TriggerEvent::Insert;
+    const auto& columns = affected.columns;
+    return std::find(columns.begin(), columns.end(), affected.table->FindColumn(column)) != columns.end();
 }
 
 Triggers::Triggers(Interpreter& interpreter)
@@ -255,7 +274,9 @@ void Triggers::Attach()
     Implementation* own = implementation_.get();
     Executor::ChangeHook& hook = own->executor.changes;
     hook.concern = [own](const TablePtr& table, TriggerEvent event) { return own->Concern(table, event); };
-    hook.before = [own](const TablePtr& table, TriggerEvent event) { own->Before(table, event); };
+    hook.before = [own](const TablePtr& table, TriggerEvent event, const std::vector<int>& columns) {
+        own->Before({table, event, true, columns});
+    };
     hook.after = [own](Frame& frame, Result* result) { own->After(frame, result); };
     hook.finished = [own] {
         own->StopCapturing();
@@ -267,6 +288,10 @@ void Triggers::Attach()
     };
     sqlite3_create_function_v2(
         own->executor.Database(), "t_capturing", 1, SQLITE_UTF8 | SQLITE_INNOCUOUS, own, isActive, nullptr, nullptr, nullptr);
+    const auto isUpdated = [](sqlite3_context* context, int, sqlite3_value** values) {
+        sqlite3_result_int(context, static_cast<const Implementation*>(sqlite3_user_data(context))->IsUpdated(TextOf(values[0])));
+    };
+    sqlite3_create_function_v2(own->executor.Database(), "t_updated", 1, SQLITE_UTF8, own, isUpdated, nullptr, nullptr, nullptr);
 }
 
 } // namespace sql
