@@ -1,4 +1,4 @@
--- Opens a period: its year, its row with the numbers of days, and the month of every work calendar that has none yet.
+-- Makes sure of a period: its year, its row with the numbers of days, and the month of every work calendar that has none yet.
 CREATE PROCEDURE acpObdobi_Insert @obdId int AS
 BEGIN
     DECLARE @first datetime, @last datetime, @day datetime, @working int, @holidays int
@@ -12,11 +12,16 @@ BEGIN
         SET @day = DATEADD(day, 1, @day)
     END
     IF NOT EXISTS (SELECT * FROM cisRok WHERE rokId = @obdId / 100)
-        INSERT INTO cisRok (rokId, rokUzavreno, rokPrestupny)
-        VALUES (@obdId / 100, 0, CASE WHEN MONTH(DATEADD(day, 59, CONVERT(datetime, CONVERT(varchar(4), @obdId / 100) + '0101'))) = 2 THEN 1 ELSE 0 END)
+        INSERT INTO cisRok (rokId, rokText, rokUzavreno, rokPrestupny, rokPocetPd)
+        SELECT @obdId / 100, CONVERT(varchar(4), @obdId / 100), 0, CASE WHEN days = 366 THEN 1 ELSE 0 END,
+            260 + CASE WHEN weekday < 5 THEN 1 ELSE 0 END + CASE WHEN days = 366 AND (weekday + 1) % 7 < 5 THEN 1 ELSE 0 END
+        FROM (SELECT DATEDIFF(day, begins, DATEADD(year, 1, begins)) AS days, DATEDIFF(day, '1900-01-01', begins) % 7 AS weekday
+            FROM (SELECT CONVERT(datetime, CONVERT(varchar(4), @obdId / 100) + '0101') AS begins) B) Y
     IF NOT EXISTS (SELECT * FROM cisObdobi WHERE obdId = @obdId)
         INSERT INTO cisObdobi (obdId, obd_rokId, obd_mesId, obdDatZac, obdDatKon, obdPocKd, obdPocPd, obdPocSv, obdAktualni, obdStav)
         VALUES (@obdId, @obdId / 100, @obdId % 100, @first, @last, DAY(@last), @working, @holidays, 0, 0)
+    ELSE
+        UPDATE cisObdobi SET obdPocPd = @working, obdPocSv = @holidays WHERE obdId = @obdId
     INSERT INTO pkbPracRozvrh (pkb_pkaId, pkb_obdId, pkbParent_pkaId, pkbSmena1, pkbSmena2, pkbSmena3, pkbSmena4,
         pkbHod_po, pkbHod_ut, pkbHod_st, pkbHod_ct, pkbHod_pa, pkbHod_so, pkbHod_ne, pkbPocKd, pkbPocPd, pkbPocSv,
         pkbD01, pkbD02, pkbD03, pkbD04, pkbD05, pkbD06, pkbD07, pkbD08, pkbD09, pkbD10, pkbD11,

@@ -20,8 +20,8 @@ INSERT INTO EntityItem (eitID, eit_entID, eitCode, eitName, eitWhenInserted)
 SELECT '3352' + RIGHT('0000000000000000000000000000' + code, 28), 3352, code, name, '2026-05-01'
 FROM (VALUES ('100', 'Vedení a správa'), ('200', 'Výroba'), ('300', 'Údržba a doprava'), ('400', 'Sklad'), ('500', 'Obchod')) S (code, name)
 GO
-INSERT INTO cisStred (hsCislo, hsCisStred, hsNazev, hsDatumOd, hsEntityID)
-SELECT eitCode, CONVERT(int, eitCode), eitName, '2000-01-01', eitID FROM EntityItem WHERE eit_entID = 3352 ORDER BY eitCode
+INSERT INTO cisStred (hsCislo, hsCisStred, hsNazev, hsDatumOd, hsDatumDo, hsEntityID)
+SELECT eitCode, CONVERT(int, eitCode), eitName, '2000-01-01', '2100-01-01', eitID FROM EntityItem WHERE eit_entID = 3352 ORDER BY eitCode
 GO
 DELETE FROM saaProfese
 GO

@@ -72,7 +72,7 @@ GO
 INSERT INTO kdOsoba (kdoId, kdoOsCis, kdoEntityID, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoDatNar, kdoRodCislo, kdoRodCisZp, kdoPohlavi, kdo_czemKod,
   kdoDanRez_czemkod, kdo_ppsId, kdoVztahPpd_cisId, kdoZvVzp_cisId, kdoZvSoz_cisId, kdoCisloZP_subId, kdoOsobExM, kdoExekuceVic, kdoWhenCreated)
 SELECT cislo, cislo, '3312' + RIGHT('0000000000000000000000000000' + CONVERT(varchar(10), cislo), 28), prijmeni, jmeno, prijmeni + ' ' + jmeno, narozen,
-  rodneCislo, rodneCislo, pohlavi, 'CZ', 'CZ', 1, 24000 + dan, 41000 + zdravotni, 41500 + socialni, subId, 0, 0, '2026-05-01'
+  rodneCislo, rodneCislo, CASE pohlavi WHEN 'Z' THEN 'F' ELSE pohlavi END, 'CZ', 'CZ', 1, 24000 + dan, 41000 + zdravotni, 41500 + socialni, subId, 0, 0, '2026-05-01'
 FROM #lide INNER JOIN cisSubject ON sub_tsId = 10 AND subPojKod = pojistovna ORDER BY #lide.cislo
 GO
 INSERT INTO cisSubject (sub_tsId, sub_kdoId, subNazev, subZkracNazev) SELECT 1, cislo, prijmeni + ' ' + jmeno, prijmeni FROM #lide ORDER BY #lide.cislo
@@ -92,7 +92,7 @@ INSERT INTO kdaPracPom (kdaId, kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV,
   kdaSkupPrac_cisId, kdaPdDruh_cisId, kdaSmeny_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaRiziko,
   kdaDovPocTydnu, kdaDovNezkr, kdaDovBez, kdaDovOdprD, kdaPrumerPPU, kdaWhenCreated)
 SELECT cislo, cislo, cislo, 1, nastup, konec, nastup, 14000 + druh, CASE WHEN konec IS NULL THEN 15001 ELSE 15002 END,
-  CASE WHEN druh IN (6, 7) THEN 16007 WHEN profese BETWEEN 20 AND 41 AND profese <> 23 THEN 16001 ELSE 16003 END, 39001, 37001,
+  CASE WHEN cislo = 1008 THEN 16003 END, 39001, 37001,
   CASE druh WHEN 3 THEN 43108 WHEN 6 THEN 43106 WHEN 7 THEN 43107 ELSE 43101 END, pkaId, hsId, saaId, hodin, 8, 5, 0,
   dovolena, dovolena * 5 * hodin, dovolena * 5 * hodin - CASE WHEN dovolena > 0 THEN cislo % 4 * hodin ELSE 0 END,
   CASE WHEN nastup < '2026-01-01' AND dovolena > 0 THEN 688 * hodin / 8 ELSE 0 END,

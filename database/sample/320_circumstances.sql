@@ -51,9 +51,9 @@ FROM kdaPracPom INNER JOIN cisSubject ON subZkracNazev = 'Penzijní společnost'
 WHERE kdaDatVZPV < '2023-05-01' AND kda_kdoId % 3 = 0 AND kdaPPVDruh_cisId = 14001 AND kdaId <> 1006 ORDER BY kda_kdoId
 GO
 -- Second jobs of two employees
-INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatVznikPoj, kdaPPVDruh_cisId, kdaPPVDoba_cisId, kdaSkupPrac_cisId,
+INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatVznikPoj, kdaPPVDruh_cisId, kdaPPVDoba_cisId,
   kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaWhenCreated)
-SELECT person, number, 0, '2026-02-01', '2026-02-01', 14007, 15002, 16007, 39001, 43107, kda_pkaId, kdaHs_hsId, saaId, 8, 8, 5, '2026-05-01'
+SELECT person, number, 0, '2026-02-01', '2026-02-01', 14007, 15002, 39001, 43107, kda_pkaId, kdaHs_hsId, saaId, 8, 8, 5, '2026-05-01'
 FROM (VALUES (1011, 2011), (1050, 2050)) Z (person, number) INNER JOIN kdaPracPom ON kdaId = person INNER JOIN saaProfese ON saaProfCis = 14
 GO
 -- Rescue and hazardous work
@@ -62,10 +62,23 @@ GO
 -- One who left last month, and an applicant
 INSERT INTO kdOsoba (kdoId, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoDatNar, kdoPohlavi, kdo_czemKod, kdo_ppsId, kdoWhenCreated) VALUES
   (1901, 1901, 'Odešlík', 'Karel', 'Odešlík Karel', '1971-04-08', 'M', 'CZ', 2, '2026-05-01'),
-  (1902, 1902, 'Uchazečová', 'Dana', 'Uchazečová Dana', '1997-10-19', 'Z', 'CZ', 0, '2026-05-01')
+  (1902, 1902, 'Uchazečová', 'Dana', 'Uchazečová Dana', '1997-10-19', 'F', 'CZ', 0, '2026-05-01')
 GO
-INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, kdaPPVDruh_cisId, kdaPPVDoba_cisId, kdaSkupPrac_cisId,
+INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, kdaPPVDruh_cisId, kdaPPVDoba_cisId,
   kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaArchiv, kdaWhenCreated)
-SELECT 1901, 1901, 1, '2014-02-01', '2026-04-30', 14001, 15001, 16001, 39001, 43101, kda_pkaId, kdaHs_hsId, kda_saaId, 8, 8, 5, 1, '2026-05-01'
+SELECT 1901, 1901, 1, '2014-02-01', '2026-04-30', 14001, 15001, 39001, 43101, kda_pkaId, kdaHs_hsId, kda_saaId, 8, 8, 5, 1, '2026-05-01'
 FROM kdaPracPom WHERE kdaId = 1009
+GO
+-- What the screens find persons and employments by
+UPDATE kdOsoba SET kdoEntityID = '3312' + RIGHT('0000000000000000000000000000' + CONVERT(varchar(10), kdoId), 28) WHERE kdoEntityID IS NULL
+UPDATE kdaPracPom SET kdaEntityID = '3313' + RIGHT('0000000000000000000000000000' + CONVERT(varchar(10), kdaId), 28) WHERE kdaEntityID IS NULL
+GO
+INSERT INTO EntityItem (eitID, eit_entID, eitCode, eitName, eitFrom, eitTo, eitWhenInserted)
+SELECT kdoEntityID, 3312, kdoRodCislo, kdoInternalName, '2000-01-01', '2100-01-01', '2026-05-01'
+FROM kdOsoba WHERE NOT EXISTS (SELECT * FROM EntityItem WHERE eitID = kdoEntityID)
+GO
+INSERT INTO cisSubject (sub_tsId, sub_kdoId, subNazev, subZkracNazev)
+SELECT 1, kdoId, kdoInternalName, kdoPrijmeni FROM kdOsoba WHERE NOT EXISTS (SELECT * FROM cisSubject WHERE sub_tsId = 1 AND sub_kdoId = kdoId)
+GO
+UPDATE cisSubject SET sub_pperId = (SELECT kdoEntityID FROM kdOsoba WHERE kdoId = sub_kdoId) WHERE sub_tsId = 1
 GO

@@ -15,6 +15,8 @@ SELECT kdaId, code, kdaHs_hsId, kda_saaId, hours, days, amount FROM (VALUES
   (1050, 1900, NULL, NULL, 12000), (1054, 1900, NULL, NULL, 9500), (1045, 1900, NULL, NULL, 1500),
   -- piece workers' hours
   (1023, 1310, 152, NULL, NULL), (1024, 1310, 152, NULL, NULL), (1025, 1310, 152, NULL, NULL), (1026, 1310, 152, NULL, NULL),
+  -- a member of the board, whose hours nobody composes
+  (1007, 1310, 168, NULL, NULL),
   -- agreements
   (1008, 4800, 60, NULL, 10800), (1049, 4800, 76, NULL, 10640), (1056, 4800, 40, NULL, 7600), (1057, 4800, 65, NULL, 13650),
   -- severance of three months
@@ -42,13 +44,13 @@ SELECT kdaId, 5030, kdaHs_hsId, 17 FROM kdaPracPom WHERE kdaPPVDruh_cisId = 1400
 GO
 INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mda_hsId, mdaHod) SELECT kdaId, 5051, kdaHs_hsId, 32 FROM kdaPracPom WHERE kdaId IN (1002, 1003, 1005)
 GO
--- Sickness: one from April on, one that goes on, a week, a child's illness
-INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnNemocenOd, mdnNemocenDo, mdnKdProplac) VALUES
-  (1018, 6900, 2604001, '2026-04-27', '2026-05-15', 4),
-  (1040, 6900, 2605001, '2026-05-11', NULL, NULL),
-  (1052, 6900, 2605002, '2026-05-18', '2026-05-22', NULL),
-  (1031, 6903, 2605003, '2026-05-06', '2026-05-29', NULL),
-  (1042, 6910, 2605004, '2026-05-12', '2026-05-15', NULL)
+-- Sickness: one that began in April, one that goes on, a week, an accident, a child's illness
+INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnDatumOd, mdnNemocenOd, mdnNemocenDo, mdnKdProplac, mdnKdCelk, mdnZV) VALUES
+  (1018, 6900, 2604001, '2026-04-27', '2026-05-01', '2026-05-15', 4, 4, 4),
+  (1040, 6900, 2605001, NULL, '2026-05-11', NULL, NULL, NULL, NULL),
+  (1052, 6900, 2605002, NULL, '2026-05-18', '2026-05-22', NULL, NULL, NULL),
+  (1031, 6903, 2605003, NULL, '2026-05-06', '2026-05-29', NULL, NULL, NULL),
+  (1042, 6910, 2605004, NULL, '2026-05-12', '2026-05-15', NULL, NULL, NULL)
 GO
 INSERT INTO rdnBenefity (rdnb_kdoId, rdnb_mdkodId, rdnb_obdId, rdnbPen)
 SELECT kda_kdoId, 5600, 202605, 2000 FROM kdaPracPom WHERE kdaPPVDruh_cisId = 14001 AND kdaId BETWEEN 1001 AND 1059 AND kdaId % 4 = 1

@@ -2,8 +2,10 @@
 
 create table cisRok (
     rokId int not null,
+    rokText varchar(4),
     rokUzavreno bit,
     rokPrestupny bit,
+    rokPocetPd int, -- Mondays to Fridays
     primary key (rokId)
 )
 GO

@@ -1,6 +1,6 @@
 -- Persons, employments and what holds for them over months.
 
--- 0 candidate, 1 employee, 2 former employee.
+-- 0 candidate, 1 employee, 2 former employee, 3 other, 4 with an agreement, 5 from an agency, 6 cooperating. Those of 1, 3 and 4 can be employed.
 create table pPersonStatus (
     ppsId int not null,
     ppsCode varchar(20),
@@ -75,7 +75,7 @@ create table kdOsoba (
     kdoOdpZak float,
     kdoOdpUrok float,
     kdoKontOsoba bit,
-    kdoArchiv bit,
+    kdoArchiv bit not null default 0,
     kdoNote varchar(1000),
     kdoLikes varchar(1000),
     kdoDislikes varchar(1000),
@@ -99,7 +99,7 @@ create table kdaPracPom (
     kdaCisKarty varchar(20),
     kdaPozn varchar(255),
     kdaPrimarniPP bit,
-    kdaArchiv bit,
+    kdaArchiv bit not null default 0,
     kdaBezPPV bit,
     kdaPrvniPPV bit,
     kdaKlVyber bit,

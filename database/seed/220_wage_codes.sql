@@ -109,8 +109,8 @@ FROM (VALUES
   (5280, 9, '', 0, 4, NULL, NULL, 'převod z minulého měsíce'),
   (5500, 9, '', 0, 4, NULL, NULL, 'přeplatek z ročního zúčtování daně'),
   (5501, 9, '', 0, 4, NULL, NULL, 'doplatek daňového bonusu'),
-  (5600, 5, '', 51, 4, NULL, NULL, 'benefit - rekreace, sport a kultura'),
-  (5610, 5, '', 52, 4, NULL, NULL, 'benefit - zdravotní péče'),
+  (5600, 5, '', 52, 4, NULL, NULL, 'benefit - rekreace, sport a kultura'),
+  (5610, 5, '', 51, 4, NULL, NULL, 'benefit - zdravotní péče'),
 
   -- Sickness
   (6900, 2, '', 0, 4, NULL, NULL, 'nemoc'),
@@ -247,7 +247,8 @@ UPDATE mdkodZVP SET
   mdkodKl_zvprisp = CASE WHEN mdkodId BETWEEN 8100 AND 8199 OR mdkodId = 7310 THEN 1 ELSE 0 END,
   mdkodKl_odes = CASE WHEN mdkodId BETWEEN 7300 AND 7900 OR mdkodId BETWEEN 8100 AND 8199 THEN 1 ELSE 0 END,
   mdkodKl_KDM = CASE WHEN mdkodId IN (1310, 1350, 1620, 1900) OR mdkodId BETWEEN 1401 AND 1419 OR mdkodId BETWEEN 1490 AND 1493 THEN 1 ELSE 0 END,
-  mdkodKl_kdmTyp = CASE WHEN mdkodId = 1310 THEN '10560' WHEN mdkodId BETWEEN 1401 AND 1493 THEN '01349' ELSE '00000' END,
+  mdkodKl_kdmTyp = CASE WHEN mdkodId = 1310 THEN '10567' WHEN mdkodId BETWEEN 1401 AND 1419 OR mdkodId BETWEEN 1490 AND 1493 THEN '01349'
+    WHEN mdkodId = 1620 THEN '00040' WHEN mdkodId = 1900 THEN '01300' ELSE '00000' END,
   mdkodZmKod = 1, mdkodZmNazev = 1, mdkodZmFond = 1, mdkodZmVypoc = 1, mdkodZmProc = 1, mdkodZmZuct = 1, mdkodZmPrum = 1, mdkodZmKontoPd = 1,
   mdkodZmPodily = 1, mdkodZmExekuce = 1, mdkodZmSOZ = 1, mdkodZmVZP = 1, mdkodZmDan = 1
 GO

@@ -8,6 +8,6 @@ INSERT INTO cisAdresy (adr_subId, adrPopis, adr_czemKod, adrDefault) SELECT subI
 GO
 INSERT INTO EntityItem (eitID, eit_entID, eitCode, eitName, eitWhenInserted) VALUES (REPLACE(NEWID(), '-', ''), 3352, '100', 'Středisko 100', GETDATE())
 GO
-INSERT INTO cisStred (hsCislo, hsCisStred, hsNazev, hsDatumOd, hsEntityID)
-SELECT eitCode, 100, eitName, '2000-01-01', eitID FROM EntityItem WHERE eit_entID = 3352
+INSERT INTO cisStred (hsCislo, hsCisStred, hsNazev, hsDatumOd, hsDatumDo, hsEntityID)
+SELECT eitCode, 100, eitName, '2000-01-01', '2100-01-01', eitID FROM EntityItem WHERE eit_entID = 3352
 GO

@@ -43,6 +43,10 @@ enum class HorzAlign { ByValue, Left, Right, Center }; // by value: numbers righ
 inline constexpr const char* kHorzAlignNames[] = {"", "taLeftJustify", "taRightJustify", "taCenter", nullptr};
 template <> inline constexpr const char* const* kEnumNames<HorzAlign> = kHorzAlignNames;
 
+enum class VertAlign { Top, Bottom, Center };
+inline constexpr const char* kVertAlignNames[] = {"taTop", "taBottom", "taVCenter", nullptr};
+template <> inline constexpr const char* const* kEnumNames<VertAlign> = kVertAlignNames;
+
 struct EditButton {
     enum class Kind { DropDown, Ellipsis, Text, Glyph, Up, Down };
     EditButton(Kind kind = Kind::Ellipsis, QString caption = {})
@@ -116,6 +120,7 @@ public:
 
     Property<bool> ReadOnly{this, "ReadOnly"};
     Property<HorzAlign> Alignment{this, "Alignment.Horz"};
+    Property<VertAlign> AlignmentVert{this, "Alignment.Vert"}; // in grid cells higher than one line
     Property<std::vector<EditButton>> Buttons{this, "Buttons"};
     Property<int> ClearKey{this, "ClearKey"}; // key with modifiers that empties the editor; 0: none
     Property<bool> ImmediatePost{this, "ImmediatePost"}; // what is chosen goes to the data at once, not on leaving

@@ -37,6 +37,7 @@ void GridNavigator::Refresh()
 {
     if (!site_.View().OptionsView.Navigator()) return;
     const TfwGridView& view = site_.View();
+    layout()->setContentsMargins(0, 0, std::max(0, view.OptionsView.NavigatorOffset()), 0); // the scroll bar begins behind it
     const TfwGridDataController& data = view.DataController;
     const bool any = data.RowCount() > 0, before = any && data.FocusedRow() > 0, behind = any && data.FocusedRow() < data.RowCount() - 1;
     const bool edits = view.OptionsData.Editing() && data.CanEdit(), editing = data.IsEditing();

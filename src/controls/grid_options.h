@@ -1,7 +1,7 @@
 // The options of grid views and columns, as stored layouts and the configuration dialog name them.
 #pragma once
+#include "controls/edit_properties.h"
 #include "controls/grid_controller.h"
-#include "controls/named_properties.h"
 
 inline constexpr const char* kSortOrderNames[] = {"soNone", "soAscending", "soDescending", nullptr};
 template <> inline constexpr const char* const* kEnumNames<SortOrder> = kSortOrderNames;
@@ -31,9 +31,6 @@ template <> inline constexpr const char* const* kEnumNames<FixedKind> = kFixedKi
 enum class HeaderAlign { Left, Right, Center };
 inline constexpr const char* kHeaderAlignNames[] = {"taLeftJustify", "taRightJustify", "taCenter", nullptr};
 template <> inline constexpr const char* const* kEnumNames<HeaderAlign> = kHeaderAlignNames;
-enum class VertAlign { Top, Bottom, Center };
-inline constexpr const char* kVertAlignNames[] = {"taTop", "taBottom", "taVCenter", nullptr};
-template <> inline constexpr const char* const* kEnumNames<VertAlign> = kVertAlignNames;
 
 struct GridOptionsBehavior : PropertyOwner {
     using PropertyOwner::PropertyOwner;
@@ -108,7 +105,7 @@ struct GridOptionsView : PropertyOwner {
     Property<bool> Header{this, "Header", true};
     Property<bool> Indicator{this, "Indicator"};
     Property<bool> Navigator{this, "Navigator"};
-    Property<int> NavigatorOffset{this, "NavigatorOffset", 50};
+    Property<int> NavigatorOffset{this, "NavigatorOffset", 50}; // room between its buttons and the scroll bar
     Property<bool> NewItemRow{this, "NewItemRow"};
     Property<::ShowEditButtons> ShowEditButtons{this, "ShowEditButtons", ::ShowEditButtons::Never};
 };

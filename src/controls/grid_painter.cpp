@@ -311,9 +311,13 @@ void GridPainter::PaintValue(QPainter& painter, const GridCell& cell, const Colu
     // Numbers and dates never break: half an amount would read as another one.
     const bool wraps = value.GetType() == Variant::Type::Text && rect.height() > theme_.rowHeight
         && (theme_.TextWidth(text, isBold) > inside.width() || text.contains('\n'));
-    const Qt::Alignment alignment =
-        rect.height() > theme_.rowHeight ? (column.alignment & Qt::AlignHorizontal_Mask) | Qt::AlignTop : column.alignment;
-    const QRect below = rect.height() > theme_.rowHeight ? inside.adjusted(0, 2, 0, 0) : inside;
+    Qt::Alignment alignment = column.alignment;
+    if (rect.height() > theme_.rowHeight) {
+        const VertAlign vertical = column.properties->AlignmentVert();
+        alignment = (alignment & Qt::AlignHorizontal_Mask)
+            | (vertical == VertAlign::Top ? Qt::AlignTop : vertical == VertAlign::Bottom ? Qt::AlignBottom : Qt::AlignVCenter);
+    }
+    const QRect below = rect.height() > theme_.rowHeight ? inside.adjusted(0, 2, 0, -2) : inside;
     if (wraps)
         theme_.DrawWrapped(painter, below, text, alignment, isBold);
     else

@@ -14,7 +14,7 @@ public:
         : view_(view)
         , device_(device)
         , options_(options)
-        , theme_(QApplication::font())
+        , theme_(PaperFont())
         , painter_(&device)
     {
         const QRectF paper = device.pageLayout().paintRect(QPageLayout::Inch);
@@ -31,6 +31,9 @@ public:
     {
         const int footer = options_.pageNumbers ? theme_.headerHeight : 0;
         StartPage();
+        painter_.setFont(theme_.font);
+        const int height = std::min(page_.height() - footer - y_, page_.width() * 2 / 3); // a chart is no tower
+        if (view_.PaintWhole(painter_, QRect(0, y_, page_.width(), height))) return number_;
         if (view_.GetKind() == TfwGridView::Kind::Card)
             PrintCards(page_.height() - footer);
         else
@@ -118,6 +121,13 @@ private:
     int number_ = 0;
     int y_ = 0;
 };
+}
+
+QFont PaperFont()
+{
+    QFont font = QApplication::font();
+    font.setPixelSize(QFontInfo(font).pixelSize());
+    return font;
 }
 
 int PrintGrid(TfwGridView& view, QPagedPaintDevice& device, const GridPrintOptions& options)

@@ -116,6 +116,7 @@ int TfwGridSite::CardsInLine() const { return view_.GetKind() == TfwGridView::Ki
 
 int TfwGridSite::LastTopLine()
 {
+    if (view_.GetKind() == TfwGridView::Kind::Chart) return 0;
     const int count = int(data_.Lines().size());
     const int room = LinesArea().height();
     if (view_.GetKind() == TfwGridView::Kind::Card) {
@@ -297,7 +298,7 @@ TfwGridSite::Hit TfwGridSite::HitTest(const QPoint& point)
 {
     Arrange();
     Hit hit;
-    if (!viewport()->rect().contains(point)) return hit;
+    if (!viewport()->rect().contains(point) || view_.GetKind() == TfwGridView::Kind::Chart) return hit;
     const int scroll = horizontalScrollBar()->value(), width = viewport()->width();
     const auto in = [&](const QRect& rect, GridLayout::Part part, int top, int indent = 0) {
         return layout_.PartArea(part, width, viewport()->rect()).contains(point)
@@ -427,6 +428,7 @@ QRect TfwGridSite::CellRect(int record, const TfwGridColumn* item)
 
 void TfwGridSite::Paint(QPainter& painter)
 {
+    if (view_.PaintWhole(painter, viewport()->rect())) return;
     GridPainter lines = Painter();
     const QRect area = LinesArea();
     const bool isCard = view_.GetKind() == TfwGridView::Kind::Card;

@@ -138,7 +138,8 @@ int GridTheme::Wrap(QPainter* painter, const QRect& rect, const QString& text, Q
     layout.endLayout();
     const int height = int(shown.size()) * textHeight_;
     if (!painter) return height;
-    int y = rect.top() + (alignment & Qt::AlignVCenter ? (rect.height() - height) / 2 : 0);
+    const int free = std::max(0, rect.height() - height);
+    int y = rect.top() + (alignment & Qt::AlignVCenter ? free / 2 : alignment & Qt::AlignBottom ? free : 0);
     for (QString& line : shown) {
         DrawText(*painter, QRect(rect.left(), y, rect.width(), textHeight_), line.replace(QChar::LineSeparator, ' '), alignment, isBold);
         y += textHeight_;

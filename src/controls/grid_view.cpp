@@ -1,5 +1,6 @@
 // Views: their kinds, items, events and data settings.
 #include "controls/grid_view.h"
+#include "controls/chart_view.h"
 #include "controls/custom_edit.h"
 #include "controls/edit_repository.h"
 #include <QGuiApplication>
@@ -41,9 +42,11 @@ std::span<const GridViewKind> GridViewKinds() { return kGridViewKinds; }
 
 std::unique_ptr<TfwGridView> CreateGridView(const QString& className, const QString& name)
 {
-    for (const GridViewKind& kind : kGridViewKinds)
-        if (className.compare(QLatin1String(kind.className), Qt::CaseInsensitive) == 0)
-            return std::make_unique<TfwGridView>(kind.kind, kind.bound, name);
+    for (const GridViewKind& kind : kGridViewKinds) {
+        if (className.compare(QLatin1String(kind.className), Qt::CaseInsensitive) != 0) continue;
+        if (kind.kind == Kind::Chart) return std::make_unique<TfwGridChartView>(kind.bound, name);
+        return std::make_unique<TfwGridView>(kind.kind, kind.bound, name);
+    }
     return nullptr;
 }
 

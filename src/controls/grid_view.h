@@ -254,6 +254,7 @@ public:
     void BeginUpdate() { DataController.BeginUpdate(); }
     void EndUpdate() { DataController.EndUpdate(); }
     void LayoutChanged(); // columns, bands or options
+    virtual bool PaintWhole(QPainter&, const QRect&) { return false; } // for kinds without lines; true: painted
     void Customize(bool open); // the column chooser
     void ApplyBestFit(TfwGridColumn* item = nullptr); // nullptr: all columns
 

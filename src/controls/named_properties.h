@@ -41,6 +41,7 @@ public:
     const char* Name() const { return name_; }
     virtual Variant Get() const { return {}; } // null where a setting is no plain value
     virtual bool Set(const Variant&) { return false; }
+    virtual const char* const* Choices() const { return nullptr; } // of an enumeration, nullptr behind the last
     virtual void CopyFrom(const NamedProperty& other) { Set(other.Get()); } // nothing when the other is of another type
 
 protected:
@@ -98,6 +99,13 @@ public:
         } else
             return false;
         return true;
+    }
+    const char* const* Choices() const override
+    {
+        if constexpr (std::is_enum_v<T>)
+            return kEnumNames<T>;
+        else
+            return nullptr;
     }
     void CopyFrom(const NamedProperty& other) override
     {

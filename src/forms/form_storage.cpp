@@ -1,6 +1,8 @@
 #include "forms/form_storage.h"
 #include "base/sql_literals.h"
+#include "controls/chart_view.h"
 #include "controls/grid.h"
+#include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -73,6 +75,7 @@ struct TfwFormStorage::Places {
     };
     std::vector<Banded> banded;
     std::multimap<int, QPointer<TfwGridColumn>> index, col, sort, group;
+    std::multimap<int, QPointer<TfwPivotField>> area;
 
     void Apply()
     {
@@ -91,6 +94,8 @@ struct TfwFormStorage::Places {
         each(col, &TfwGridColumn::SetColIndex);
         each(sort, &TfwGridColumn::SetSortIndex);
         each(group, &TfwGridColumn::SetGroupIndex);
+        for (const auto& [value, field] : area)
+            if (field) field->SetAreaIndex(value);
     }
 };
 
@@ -105,14 +110,18 @@ TfwFormStorage::~TfwFormStorage() = default;
 
 namespace {
 
+// Stored descriptions know columns by these names too.
+template <typename Part> void NamePart(Part& part, const QString& list, const QString& fieldName, int index)
+{
+    if (part.objectName().isEmpty()) part.setObjectName(list + (fieldName.isEmpty() ? QString::number(index) : fieldName));
+}
+
 template <typename Settings>
 void AddColumns(TfwPropertiesStore& store, TfwGridView& view, const QStringList& sharedEditors, const Settings& settings)
 {
     for (int i = 0; i < view.ItemCount(); ++i) {
         TfwGridColumn& column = view.Items(i);
-        // Stored descriptions know columns by these names too.
-        if (column.objectName().isEmpty())
-            column.setObjectName(view.objectName() + (column.FieldName().isEmpty() ? QString::number(i) : column.FieldName()));
+        NamePart(column, view.objectName(), column.FieldName(), i);
         store.Add(column, settings(!sharedEditors.contains(column.objectName(), Qt::CaseInsensitive)));
     }
 }
@@ -128,6 +137,11 @@ void TfwFormStorage::AddGrid(TfwGrid& grid, int store)
     for (TfwGridView* view : grid.Views()) {
         Store(store).Add(*view, StoredViewSettings(*view));
         AddColumns(Store(store), *view, shared, StoredColumnSettings);
+        auto* const chart = dynamic_cast<TfwGridChartView*>(view);
+        for (int i = 0; chart && i < chart->SeriesCount(); ++i) {
+            NamePart(chart->Series(i), view->objectName(), chart->Series(i).Data().FieldName(), i);
+            Store(store).Add(chart->Series(i), StoredSeriesSettings());
+        }
     }
     AddPrintPreview(grid, store);
 }
@@ -140,6 +154,19 @@ void TfwFormStorage::AddTreeList(TfwCustomTreeList& tree, int store)
     AddColumns(Store(store), view, SharedEditorColumns(), StoredTreeColumnSettings);
     AddPrintPreview(tree, store);
 }
+
+void TfwFormStorage::AddPivotGrid(TfwDBPivotGrid& pivot, int store)
+{
+    Store(store).Add(pivot, StoredPivotSettings(), &pivot.Data);
+    for (int i = 0; i < pivot.Data.FieldCount(); ++i) {
+        TfwPivotField& field = pivot.Data.Fields(i);
+        NamePart(field, pivot.objectName(), field.FieldName(), i);
+        Store(store).Add(field, StoredPivotFieldSettings());
+    }
+    AddPrintPreview(pivot, store);
+}
+
+void TfwFormStorage::AddComponent(TfwDBChart& chart, int store) { Store(store).Add(chart, {}); }
 
 void TfwFormStorage::AddPrintPreview(QWidget& list, int store)
 {
@@ -158,6 +185,16 @@ void TfwFormStorage::AddProperties(QObject& component, const QStringList& paths,
 
 void TfwFormStorage::StoreHook(Hook hook, QObject& component, QByteArray& bytes)
 {
+    if (auto* const chart = dynamic_cast<TfwDBChart*>(&component)) {
+        if (hook == Hook::AfterStore) bytes = chart->SaveLayout();
+        if (hook == Hook::AfterRestore) chart->LoadLayout(bytes);
+        return;
+    }
+    if (auto* const field = dynamic_cast<TfwPivotField*>(&component)) {
+        if (hook == Hook::AfterStore) bytes = HookBytes({field->AreaIndex()});
+        if (HookReader reader(bytes); hook == Hook::AfterRestore && reader.Version() > 0) places_->area.emplace(reader.Number(), field);
+        return;
+    }
     auto* const column = dynamic_cast<TfwGridColumn*>(&component);
     auto* const view = dynamic_cast<TfwGridView*>(&component);
     const bool banded =

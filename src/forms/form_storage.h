@@ -3,6 +3,8 @@
 #include "forms/settings_storage.h"
 
 class TfwCustomTreeList;
+class TfwDBChart;
+class TfwDBPivotGrid;
 class TfwGrid;
 class TfwGridColumn;
 class TfwGridView;
@@ -19,6 +21,8 @@ public:
     // What a store keeps. Every object needs a name of its own within the store.
     virtual void AddGrid(TfwGrid& grid, int store = 0) = 0; // its views, columns, bands and how it is printed
     virtual void AddTreeList(TfwCustomTreeList& tree, int store = 0) = 0;
+    virtual void AddPivotGrid(TfwDBPivotGrid& pivot, int store = 0) = 0;
+    virtual void AddComponent(TfwDBChart& chart, int store = 0) = 0; // with all that users chose in it
     virtual void AddPrintPreview(QWidget& list, int store = 0) = 0; // only how it is printed
     virtual void AddSize(QWidget& control, int store = 0) = 0;
     virtual void AddProperties(QObject& component, const QStringList& paths, int store = 0) = 0; // "OptionsView.Footer"
@@ -40,6 +44,8 @@ public:
     bool HasStoredLayout(const QString& objectID, int store, const QString& condition) override;
     void AddGrid(TfwGrid& grid, int store = 0) override;
     void AddTreeList(TfwCustomTreeList& tree, int store = 0) override;
+    void AddPivotGrid(TfwDBPivotGrid& pivot, int store = 0) override;
+    void AddComponent(TfwDBChart& chart, int store = 0) override;
     void AddPrintPreview(QWidget& list, int store = 0) override;
     void AddSize(QWidget& control, int store = 0) override;
     void AddProperties(QObject& component, const QStringList& paths, int store = 0) override;

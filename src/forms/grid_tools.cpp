@@ -1,5 +1,6 @@
 // What the toolbar offers to do with the main grid as a whole.
-#include "controls/grid_print.h"
+#include "controls/grid_config.h"
+#include "forms/export_grid.h"
 #include "forms/mdi_form.h"
 #include "forms/print_link.h"
 #include "shell/guard.h"
@@ -8,14 +9,18 @@
 
 void TfwMDIForm::ShowGridConfig()
 {
-    if (auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid()); grid && grid->ActiveView()) grid->ActiveView()->Customize(true);
+    auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid());
+    if (!grid) return;
+    TfwGridConfig config;
+    config.Grid = grid;
+    config.View = grid->ActiveView();
+    config.Execute();
 }
 
 void TfwMDIForm::PreviewGrid()
 {
     const std::unique_ptr<ListControl> list = MakeListControl(GetPrintControl());
-    TfwGridView* const view = list ? list->GetView() : nullptr;
-    if (!view) return;
+    if (!list) return;
     if (IfwDEO* const engine = GetDataEngine(); engine && engine->Active()) engine->FetchMore(true);
     QPrinter printer(QPrinter::HighResolution);
     TfwPrintLink& link = GetPrintLink(list->Widget());
@@ -23,9 +28,15 @@ void TfwMDIForm::PreviewGrid()
     QPrintPreviewDialog preview(&printer, this);
     preview.setWindowTitle(windowTitle());
     connect(&preview, &QPrintPreviewDialog::paintRequested, &preview,
-        [&](QPrinter* target) { Guarded([&] { PrintGrid(*view, *target, {.title = windowTitle()}); }); });
+        [&](QPrinter* target) { Guarded([&] { list->Print(*target, windowTitle()); }); });
     preview.exec();
     link.SetPage(printer.pageLayout()); // users choose their paper in the preview
 }
 
-void TfwMDIForm::ExportGrid(int, bool) { FwMessageDlg(QStringLiteral("Export tabulky zatím není k dispozici."), DialogType::Information); }
+void TfwMDIForm::ExportGrid(int kind, bool openDirectly)
+{
+    auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid());
+    if (!grid) return;
+    if (IfwDEO* const engine = GetDataEngine(); engine && engine->Active()) engine->FetchMore(true);
+    ::ExportGrid(*grid, GridExport(kind), openDirectly);
+}

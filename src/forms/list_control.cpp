@@ -1,4 +1,7 @@
 #include "forms/list_control.h"
+#include "controls/chart_view.h"
+#include "controls/grid_print.h"
+#include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 
 namespace {
@@ -16,6 +19,10 @@ public:
         return dataSets;
     }
 
+    void Print(QPagedPaintDevice& device, const QString& title) const override
+    {
+        if (GetView()) PrintGrid(*GetView(), device, {.title = title});
+    }
     void SetEditing(bool editing) override
     {
         for (TfwGridView* view : GetViews()) {
@@ -63,6 +70,7 @@ public:
     }
 
 protected:
+    virtual TfwGridView* GetView() const = 0; // in front; nullptr: none
     virtual TfwGridView* FocusedView() const { return GetView(); }
     virtual TfwGridSite* Site() const = 0;
     bool hooked_ = false; // by this one: there may be others for the same control
@@ -99,9 +107,8 @@ public:
                 view->SetFocusedRecordHook({});
     }
 
-    TfwGridView* GetView() const override { return grid_->ActiveView(); }
-
 private:
+    TfwGridView* GetView() const override { return grid_->ActiveView(); }
     TfwGridView* FocusedView() const override { return grid_->FocusedView(); }
     TfwGridSite* Site() const override { return grid_->Site(); }
     QPointer<TfwGrid> grid_;
@@ -136,9 +143,8 @@ public:
         tree_->SetCollapsedHook(hook);
     }
 
-    TfwGridView* GetView() const override { return &tree_->View(); }
-
 private:
+    TfwGridView* GetView() const override { return &tree_->View(); }
     TfwGridSite* Site() const override { return tree_; }
     // From 1, with the nodes that are closed away: the node itself, those round it and all that stand before them.
     int PlaceOf(int record) const
@@ -166,11 +172,45 @@ private:
     QPointer<TfwCustomTreeList> tree_;
 };
 
+// They show sums of records, not one after the other.
+class PivotListControl final : public ListControl {
+public:
+    explicit PivotListControl(TfwDBPivotGrid& pivot)
+        : pivot_(pivot)
+    {
+    }
+    QWidget& Widget() const override { return pivot_; }
+    DataSource* GetDataSource() const override { return pivot_.Data.GetDataSource(); }
+    std::vector<DataSet*> GetDataSets() const override { return {GetDataSet()}; }
+    Position GetPosition() const override { return {GetDataSet()->RecNo(), GetDataSet()->RecordCount()}; }
+    void Print(QPagedPaintDevice& device, const QString& title) const override { PrintPivot(pivot_.Data, device, title); }
+
+private:
+    TfwDBPivotGrid& pivot_;
+};
+
+class ChartListControl final : public ViewListControl {
+public:
+    explicit ChartListControl(TfwDBChart& chart)
+        : chart_(chart)
+    {
+    }
+    QWidget& Widget() const override { return chart_; }
+    std::vector<TfwGridView*> GetViews() const override { return {GetView()}; }
+
+private:
+    TfwGridView* GetView() const override { return &chart_.View(); }
+    TfwGridSite* Site() const override { return nullptr; }
+    TfwDBChart& chart_;
+};
+
 }
 
 std::unique_ptr<ListControl> MakeListControl(QWidget* control)
 {
     if (auto* grid = dynamic_cast<TfwGrid*>(control)) return std::make_unique<GridListControl>(*grid);
     if (auto* tree = dynamic_cast<TfwCustomTreeList*>(control)) return std::make_unique<TreeListControl>(*tree);
+    if (auto* pivot = dynamic_cast<TfwDBPivotGrid*>(control)) return std::make_unique<PivotListControl>(*pivot);
+    if (auto* chart = dynamic_cast<TfwDBChart*>(control)) return std::make_unique<ChartListControl>(*chart);
     return nullptr;
 }

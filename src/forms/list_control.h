@@ -4,6 +4,8 @@
 #include "controls/grid.h"
 #include <memory>
 
+class QPagedPaintDevice;
+
 class ListControl {
 public:
     enum class Move { First, Prior, Next, Last };
@@ -18,11 +20,11 @@ public:
     DataSet* GetDataSet() const { return GetDataSource() ? GetDataSource()->GetDataSet() : nullptr; }
     virtual std::vector<DataSet*> GetDataSets() const = 0; // of all views, masters first
     virtual std::vector<TfwGridView*> GetViews() const { return {}; } // masters first; a tree list has one
-    virtual TfwGridView* GetView() const { return nullptr; } // in front
+    virtual void Print(QPagedPaintDevice& device, const QString& title) const = 0; // what is in front
 
-    virtual void SetEditing(bool editing) = 0; // when off, typing searches
-    virtual bool PostEditing() = 0; // the editor in a cell hands over its value; false: it was refused
-    virtual bool Go(Move move) = 0;
+    virtual void SetEditing(bool) { } // when off, typing searches
+    virtual bool PostEditing() { return true; } // the editor in a cell hands over its value; false: it was refused
+    virtual bool Go(Move) { return false; }
     virtual Position GetPosition() const = 0;
     virtual bool CanExpand() const { return false; }
     virtual void ExpandAll(bool) { }
@@ -30,9 +32,12 @@ public:
     virtual bool IsTree() const { return false; }
 
     // Puts focus and scrolling back after the records were read again.
-    virtual std::function<void()> SavePosition() = 0;
+    virtual std::function<void()> SavePosition()
+    {
+        return [] {};
+    }
     // Called after another record got the focus, rows came or went, or a node was opened or closed; empty: none.
-    virtual void SetHook(std::function<void()> changed) = 0;
+    virtual void SetHook(std::function<void()> /*changed*/) { }
 };
 
 // nullptr when the control shows no records.

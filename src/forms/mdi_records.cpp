@@ -1,5 +1,7 @@
 // What the record and layout actions do on a screen that doesn't say otherwise.
+#include "controls/chart_view.h"
 #include "controls/control_data.h"
+#include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 #include "core/db.h"
 #include "core/fw_data_set.h"
@@ -175,6 +177,10 @@ void TfwMDIForm::LoadStoredLayouts()
             storage_->AddGrid(*grid);
         else if (auto* tree = dynamic_cast<TfwCustomTreeList*>(list))
             storage_->AddTreeList(*tree);
+        else if (auto* pivot = dynamic_cast<TfwDBPivotGrid*>(list))
+            storage_->AddPivotGrid(*pivot);
+        else if (auto* chart = dynamic_cast<TfwDBChart*>(list))
+            storage_->AddComponent(*chart);
     LoadStoreItems({0});
     ActionNotify(QStringLiteral("can_StorageLoaded"), {});
 }

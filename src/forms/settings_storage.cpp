@@ -56,7 +56,7 @@ Variant SizeOf(const QWidget& control, const QString& path)
 Values Read(const TfwPropertiesStoreComponent& item)
 {
     Values values;
-    const auto* const owner = dynamic_cast<const PropertyOwner*>(item.component.data());
+    const PropertyOwner* const owner = item.settings;
     const auto* const control = qobject_cast<const QWidget*>(item.component);
     for (const QString& path : item.properties) {
         const NamedProperty* const property = owner ? owner->Find(path) : nullptr;
@@ -69,10 +69,10 @@ Values Read(const TfwPropertiesStoreComponent& item)
     return values;
 }
 
-void Write(QObject& component, const Values& values)
+void Write(const TfwPropertiesStoreComponent& item, const Values& values)
 {
-    const auto* const owner = dynamic_cast<const PropertyOwner*>(&component);
-    auto* const control = qobject_cast<QWidget*>(&component);
+    const PropertyOwner* const owner = item.settings;
+    auto* const control = qobject_cast<QWidget*>(item.component);
     for (const auto& [path, text] : values) {
         const Variant value = TaggedStrToVar(text);
         if (NamedProperty* property = owner ? owner->Find(path) : nullptr)
@@ -86,12 +86,12 @@ void Write(QObject& component, const Values& values)
 
 }
 
-void TfwPropertiesStore::Add(QObject& component, const QStringList& properties)
+void TfwPropertiesStore::Add(QObject& component, const QStringList& properties, PropertyOwner* settings)
 {
     const QString name = component.objectName();
     if (name.isEmpty()) throw Error(QStringLiteral("Blank Component.Name is not allowed!"));
     if (HasComponentNamed(name)) throw Error(QStringLiteral("Duplication of Component.Name ('%1') is not allowed!").arg(name));
-    components_.push_back({&component, properties});
+    components_.push_back({&component, properties, settings ? settings : dynamic_cast<PropertyOwner*>(&component)});
 }
 
 bool TfwPropertiesStore::HasComponentNamed(const QString& name) const
@@ -138,7 +138,7 @@ void TfwPropertiesStore::Load(const QByteArray& image)
         if (found == objects.end()) continue;
         StoredObject& object = found->second;
         storage_.StoreHook(TfwStorage::Hook::BeforeRestore, *item.component, object.before);
-        Write(*item.component, object.values);
+        Write(item, object.values);
         storage_.StoreHook(TfwStorage::Hook::AfterRestore, *item.component, object.after);
     }
 }

@@ -12,6 +12,7 @@ class TfwStorage;
 struct TfwPropertiesStoreComponent {
     QPointer<QObject> component;
     QStringList properties;
+    PropertyOwner* settings; // the object's own, or a part that lives as long; nullptr: a plain control
 };
 
 class TfwPropertiesStore {
@@ -21,7 +22,7 @@ public:
     {
     }
     // Throws Error for an object without a name, or with one that is taken.
-    void Add(QObject& component, const QStringList& properties);
+    void Add(QObject& component, const QStringList& properties, PropertyOwner* settings = nullptr);
     bool HasComponentNamed(const QString& name) const; // letter case ignored
     QByteArray Save();
     void Load(const QByteArray& image); // what it doesn't know stays as it is; a damaged image changes nothing

@@ -38,6 +38,13 @@ const QStringList kTreeColumn{"Caption", "Options", "SortOrder", "Visible", "Wid
 const QStringList kTreeFormat{"Summary.FooterFormat", "Properties.EditMask", "Properties.ShowTime", "Properties.InputKind",
     "Properties.Kind", "Properties.DisplayFormat"};
 
+const QStringList kPivot{
+    "Groups", "OptionsCustomize", "OptionsData.AnsiSort", "OptionsData.SummaryNullIgnore", "OptionsDataField", "OptionsView"};
+
+const QStringList kPivotField{"AllowedAreas", "Area", "CustomTotals", "DisplayFormat", "GroupExpanded", "GroupInterval",
+    "GroupIntervalRange", "Hidden", "SortBySummaryInfo", "SortOrder", "SummaryType", "SummaryVariation", "TopValueCount",
+    "TopValueShowOthers", "TotalsVisibility", "Visible", "Width"};
+
 }
 
 QStringList StoredViewSettings(const TfwGridView& view)
@@ -52,3 +59,6 @@ QStringList StoredViewSettings(const TfwGridView& view)
 QStringList StoredColumnSettings(bool ownEditor) { return kColumn + (ownEditor ? kFormat : QStringList()) + kProgress; }
 QStringList StoredTreeSettings() { return kTree; }
 QStringList StoredTreeColumnSettings(bool ownEditor) { return kTreeColumn + (ownEditor ? kTreeFormat : QStringList()); }
+QStringList StoredSeriesSettings() { return {"DisplayText", "SortOrder", "ValueCaptionFormat", "Visible"}; }
+QStringList StoredPivotSettings() { return kPivot; }
+QStringList StoredPivotFieldSettings() { return kPivotField; }

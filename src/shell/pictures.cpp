@@ -190,6 +190,19 @@ constexpr Picture kPictures[] = {
     {92, "actUser", PERSON},
     {93, "actRepImportXls",
         TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$b' stroke-width='1.8' d='M14.4 10H8M10.7 7.4L8 10l2.7 2.6'/>"},
+    {94, "actVypocetDoplatkuMzdy",
+        "<rect x='2' y='1.5' width='9' height='13' rx='1' fill='$w'/><rect x='4' y='3.5' width='5' height='2.2' fill='$b' "
+        "stroke='$b'/><path "
+        "stroke-width='1.6' d='M4.4 8.4v.1M6.6 8.4v.1M4.4 11.4v.1'/><path fill='$g' stroke='$g' d='M8.6 8.6v5.8l5-2.9z'/>"},
+    {95, "actChangeStatus", PERSON "<path stroke='$g' stroke-width='1.5' d='M10.4 4.4h4.4M12.8 2.4l2 2-2 2'/>"},
+    {96, "actImportPersonFoto",
+        "<rect x='1.5' y='3' width='13' height='10.5' rx='1' fill='$w'/><circle cx='8' cy='6.8' r='1.8' fill='$b' stroke='$b'/><path "
+        "fill='$b' "
+        "stroke='$b' d='M4.6 13c.2-2.4 1.6-3.3 3.4-3.3s3.2.9 3.4 3.3z'/>"},
+    {97, "actVolnaCislaO actVolnaCislaP", "<path stroke='$b' stroke-width='1.6' d='M6.4 2.5L5 13.5M11 2.5L9.6 13.5M3 6h10.6M2.4 10H13'/>"},
+    {98, "actCistPrij",
+        "<ellipse cx='8' cy='11.4' rx='5.5' ry='2.4' fill='$y' stroke='$y'/><ellipse cx='8' cy='8' rx='5.5' ry='2.4' fill='$w' "
+        "stroke='$y'/><ellipse cx='8' cy='4.6' rx='5.5' ry='2.4' fill='$w' stroke='$y'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

@@ -27,9 +27,9 @@ const char* const kCompany[] = {
     "(SELECT MIN(subId) FROM cisSubject WHERE sub_tsId=10)+n%7 FROM #n",
     "SET IDENTITY_INSERT kdaPracPom ON INSERT INTO kdaPracPom "
     "(kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaDatVZPV,kdaPPVDruh_cisId,kdaPPVDoba_cisId,"
-    "kdaSkupPrac_cisId,kdaPdDruh_cisId,kdaDruhCinSoz_cisId,kda_pkaId,kdaHs_hsId,kda_saaId,kdaPdSkut,kdaPdZakon,kdaPdRozvrh,kdaDovPocTydnu,"
+    "kdaPdDruh_cisId,kdaDruhCinSoz_cisId,kda_pkaId,kdaHs_hsId,kda_saaId,kdaPdSkut,kdaPdZakon,kdaPdRozvrh,kdaDovPocTydnu,"
     "kdaDovBez,"
-    "kdaPrumerPPU) SELECT n,n,n,1,DATEADD(day,-n%3000,'2025-01-01'),CASE WHEN n%10=0 THEN 14007 ELSE 14001 END,15001,16003,39001,"
+    "kdaPrumerPPU) SELECT n,n,n,1,DATEADD(day,-n%3000,'2025-01-01'),CASE WHEN n%10=0 THEN 14007 ELSE 14001 END,15001,39001,"
     "CASE WHEN n%10=0 THEN 43107 ELSE 43101 END,(SELECT MIN(pkaId) FROM pkaPracKal),(SELECT MIN(hsId) FROM cisStred),"
     "(SELECT MIN(saaId) FROM saaProfese WHERE saaProfCis=CASE WHEN n%2=0 THEN 50 ELSE 60 END),8,8,5,4,120,180+n%150 FROM #n SET "
     "IDENTITY_INSERT kdaPracPom OFF",

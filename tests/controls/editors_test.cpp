@@ -1,3 +1,4 @@
+#include "controls/control_lookup.h"
 #include "controls/button.h"
 #include "controls/edit_kinds.h"
 #include "controls/form_builder.h"
@@ -246,4 +247,23 @@ TEST(Button, KeepsAPictureOfItsOwn)
     EXPECT_TRUE(button.isHidden());
     button.SetAccess(faVisible);
     EXPECT_FALSE(button.isHidden());
+}
+
+TEST(Editors, TellTheListBehindThem)
+{
+    MemTable units;
+    units.Define({{"Kod", FieldType::Integer}, {"Nazev", FieldType::String, 40}});
+    units.Open();
+    DataSource source;
+    source.SetDataSet(&units);
+    TfwLookupComboBox combo;
+    EXPECT_EQ(GetLookupDataSet(&combo), nullptr);
+    combo.GetProperties().ListSource = QPointer<DataSource>(&source);
+    combo.GetProperties().KeyFieldNames = "Kod";
+    combo.GetProperties().ListFieldNames = "Kod;Nazev";
+    EXPECT_EQ(GetLookupKeyField(&combo), units.FindField("Kod"));
+    SetLookupColumnWidths(combo.GetProperties(), "60;x");
+    SetLookupColumnWidths(combo.GetProperties(), ";200");
+    EXPECT_EQ(combo.GetProperties().ListColumns()[0].width, 60);
+    EXPECT_EQ(combo.GetProperties().PopupWidth(), 260);
 }

@@ -6,19 +6,19 @@
 namespace {
 
 // The scripts take a while: one file is made, and every test gets a copy.
-QString TemplateDatabase()
+QString TemplateDatabase(bool sample)
 {
-    static const QTemporaryDir folder;
-    const QString file = folder.filePath("template.db");
-    if (!QFile::exists(file)) MakeDatabase({file, SOURCE_DIR "/database", DatabaseTest::kPassword});
-    return folder.path();
+    static const QTemporaryDir folders[2];
+    const QString file = folders[sample].filePath("template.db");
+    if (!QFile::exists(file)) MakeDatabase({file, SOURCE_DIR "/database", DatabaseTest::kPassword, sample});
+    return folders[sample].path();
 }
 
 }
 
-DatabaseTest::DatabaseTest()
+DatabaseTest::DatabaseTest(bool sample)
 {
-    const QDir made(TemplateDatabase());
+    const QDir made(TemplateDatabase(sample));
     for (const QString& name : made.entryList(QDir::Files))
         QFile::copy(made.filePath(name), folder.filePath(QString(name).replace("template", "Korvat")));
     GetApp().SetAppPath(folder.path());

@@ -26,7 +26,7 @@ struct DatabaseTest : testing::Test {
     QTemporaryDir folder;
     TestObserver observer;
 
-    DatabaseTest();
+    explicit DatabaseTest(bool sample = false); // with the small company
     ~DatabaseTest() override;
     // A table t(id, name, amount, kind) with `rows` rows: "name 1" and so on, kind 0 and 1 by turns.
     static void MakeTable(int rows);

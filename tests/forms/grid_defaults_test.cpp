@@ -103,7 +103,7 @@ TEST_F(FormsTest, OnTheRecordPageLayoutsAreThoseOfTheForm)
         EXPECT_EQ(ActionOf(*form, "actSaveLayout").text(), onRecordPage ? "Uložit rozložení formuláře" : "Uložit rozložení tabulky");
     }
     for (const bool partActive : {false, true}) { // one toolbar has the keys
-        if (partActive) EXPECT_TRUE(part.SetActive(true));
+        EXPECT_TRUE(!partActive || part.SetActive(true));
         EXPECT_EQ(ActionOf(*form, "actNew").shortcut().isEmpty(), partActive);
         EXPECT_EQ(ActionOf(*beside, "actNew").shortcut().isEmpty(), !partActive);
     }

@@ -1,3 +1,5 @@
+#include "controls/chart_view.h"
+#include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 #include "forms/form_storage.h"
 #include "forms_test.h"
@@ -186,4 +188,41 @@ TEST_F(FormsTest, TreesHaveLayoutsAndAPositionToo)
     EXPECT_EQ(view.VisibleItems().front()->Width(), 321);
     EXPECT_TRUE(view.OptionsView.Footer());
     EXPECT_TRUE(observer.messages.isEmpty()) << observer.messages.join('|').toStdString();
+}
+
+TEST_F(FormsTest, PivotsAndChartsComeBackAsTheyWereArranged)
+{
+    OpenMainWindow();
+    struct Lists {
+        TfwDBPivotGrid pivot;
+        TfwDBChart chart;
+        TfwFormStorage storage{"frmItems"};
+        Lists()
+        {
+            pivot.setObjectName("pvt");
+            chart.setObjectName("cht");
+            for (const char* name : {"a", "b", "c", "d"}) pivot.Data.AddField(name);
+            storage.AddPivotGrid(pivot);
+            storage.AddComponent(chart);
+        }
+        QString Rows() const
+        {
+            QString names;
+            for (const TfwPivotField* field : pivot.Data.FieldsIn(PivotArea::Row)) names += field->FieldName();
+            return names;
+        }
+    };
+    Lists before, after;
+    for (const char* name : {"d", "b", "a"}) before.pivot.Data.FindField(name)->SetArea(PivotArea::Row);
+    before.pivot.Data.OptionsView.RowTotals = false;
+    before.chart.View().CreateSeries("amount").DisplayText = "Částka";
+    before.chart.View().ActiveDiagram = ChartKind::Pie;
+    ASSERT_EQ(before.Rows(), "dba");
+    before.storage.SaveStore("X", 0, {});
+    after.storage.LoadStore("X", 0, {});
+    EXPECT_EQ(after.Rows(), "dba");
+    EXPECT_FALSE(after.pivot.Data.OptionsView.RowTotals());
+    EXPECT_EQ(after.chart.View().ActiveDiagram(), ChartKind::Pie);
+    ASSERT_EQ(after.chart.View().SeriesCount(), 1);
+    EXPECT_EQ(after.chart.View().Series(0).Caption(), "Částka");
 }

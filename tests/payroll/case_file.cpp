@@ -1,5 +1,5 @@
-// Reads the lines of case files and completes what an ordinary employee has anyway.
-#include "case_file.h"
+// Reads the lines of case files.
+#include "case_defaults.h"
 #include "case_words.h"
 #include <QFile>
 #include <QRegularExpression>
@@ -7,24 +7,7 @@
 namespace cases {
 
 namespace {
-constexpr int kDpp = 7;
 constexpr int kIdsPerPerson = 10; // employment 2 of person 3 has the id 32
-
-struct EmploymentDraft {
-    CaseRow row;
-    std::vector<CaseRow> rows; // rates, inputs, sickness
-    int kind = 1;
-    bool isHourly = false;
-};
-
-struct PersonDraft {
-    CaseRow row;
-    std::vector<EmploymentDraft> employments;
-    std::vector<CaseRow> rows; // deductions, changes
-    QStringList reliefs;
-    int children = 0;
-    bool hasPayout = false;
-};
 
 // One line: its first word and the rest, texts in quotes kept together.
 struct Line {
@@ -45,11 +28,6 @@ QStringList SplitWords(const QString& text)
     return words;
 }
 
-void SetDefault(CaseRow& row, const char* column, const QString& value)
-{
-    if (!row.values.contains(column)) row.values[column] = value;
-}
-
 class Reader {
 public:
     Reader(const QString& file, const Columns& columns)
@@ -68,22 +46,20 @@ public:
             if (line_.words.isEmpty()) continue;
             try {
                 TakeLine();
-            } catch (const CaseError&) {
-                throw;
             } catch (const Error& error) {
-                Refuse(error.Text());
+                if (cases_.empty()) throw CaseError(Located(line_.number, error.Text()));
+                AddFault(line_.number, error.Text()); // the file's other cases can still run
             }
         }
         FinishCase();
-        if (cases_.empty()) Refuse(QStringLiteral("there is no case; it begins with \"case NAME\""));
+        if (cases_.empty()) throw CaseError(Located(1, QStringLiteral("there is no case; it begins with \"case NAME\"")));
         return std::move(cases_);
     }
 
 private:
-    [[noreturn]] void Refuse(const QString& text) const
-    {
-        throw CaseError(QStringLiteral("%1:%2: %3").arg(file_).arg(line_.number).arg(text));
-    }
+    [[noreturn]] static void Refuse(const QString& text) { throw Error(text); }
+    QString Located(int line, const QString& text) const { return QStringLiteral("%1:%2: %3").arg(file_).arg(line).arg(text); }
+    void AddFault(int line, const QString& text) { Now().fault += (Now().fault.isEmpty() ? "" : "\n") + Located(line, text); }
 
     // --- lines -------------------------------------------------------------------------------------------------------------
 
@@ -142,7 +118,7 @@ private:
 
     Case& Now() { return cases_.back(); }
     int Year() { return Now().obdId / 100; }
-    QString FirstDay() { return QStringLiteral("'%101'").arg(Now().obdId); }
+    QString FirstDay() { return '\'' + QString::number(Now().obdId) + QStringLiteral("01'"); }
 
     void StartCase()
     {
@@ -224,8 +200,7 @@ private:
         const QString number = QString::number(persons_.size());
         person.row = {QStringLiteral("kdOsoba"), line_.number,
             {{"kdoId", number}, {"kdoOsCis", number}, {"kdoDatNar", "'19800615'"}, {"kdo_ppsId", "1"}, {"kdoVztahPpd_cisId", "24001"},
-                {"kdoZvVzp_cisId", "41001"}, {"kdoZvSoz_cisId", "41501"},
-                {"kdoCisloZP_subId", "(SELECT MAX(subId) FROM cisSubject WHERE subPojKod='111')"}}};
+                {"kdoZvSoz_cisId", "41501"}, {"kdoCisloZP_subId", "(SELECT MAX(subId) FROM cisSubject WHERE subPojKod='111')"}}};
         QStringList name;
         if (line_.words.first().toLower().startsWith(QLatin1String("person")))
             for (const QString& word : line_.words.mid(1)) {
@@ -247,11 +222,11 @@ private:
         employment.row = {QStringLiteral("kdaPracPom"), line_.number,
             {{"kdaId", id}, {"kda_kdoId", person.row.values["kdoId"]}, {"kdaCisPrac", id}, {"kdaPrimarniPP", isFirst ? "1" : "0"},
                 {"kdaDatVZPV", "'20200101'"}, {"kdaPPVDruh_cisId", QString::number(14000 + kind)}, {"kdaPPVDoba_cisId", "15001"},
-                {"kdaSkupPrac_cisId", kind == 6 || kind == kDpp ? "16007" : "16003"}, {"kdaPdDruh_cisId", "39001"},
-                {"kdaDruhCinSoz_cisId", kind == 6 || kind == kDpp ? QString::number(43100 + kind) : "43101"},
+                {"kdaPdDruh_cisId", "39001"}, {"kdaDruhCinSoz_cisId", kind >= kFirstAgreement ? QString::number(43100 + kind) : "43101"},
                 {"kda_pkaId", "(SELECT MIN(pkaId) FROM pkaPracKal)"}, {"kdaHs_hsId", "(SELECT MIN(hsId) FROM cisStred)"},
                 {"kdaPdSkut", "8"}, {"kdaPdZakon", "8"}, {"kdaPdRozvrh", "5"}}};
-        if (kind < 6) employment.row.values.insert({{"kdaDovPocTydnu", "4"}, {"kdaDovNezkr", "160"}, {"kdaDovBez", "160"}});
+        if (kind == 6) employment.row.values["kdaZMR"] = "1"; // insured in months that reach the limit
+        if (kind < kFirstAgreement) employment.row.values.insert({{"kdaDovPocTydnu", "4"}, {"kdaDovNezkr", "160"}, {"kdaDovBez", "160"}});
     }
 
     void StartEmployment()
@@ -270,7 +245,14 @@ private:
         Employment().row.values["kdaPdSkut"] = QString::number(hours / 5, 'g', 15);
     }
 
-    void AddReliefs() { Person().reliefs += line_.words.mid(1); }
+    void AddReliefs()
+    {
+        for (const QString& word : line_.words.mid(1))
+            if (word.compare(QLatin1String("none"), Qt::CaseInsensitive) == 0)
+                Person().hasBasicRelief = false;
+            else
+                Person().reliefs.push_back(CodeOf(300, word));
+    }
 
     void AddChild()
     {
@@ -297,23 +279,6 @@ private:
     }
 
     // --- columns -----------------------------------------------------------------------------------------------------------
-
-    int CodeOf(int list, const QString& text)
-    {
-        QStringList known;
-        for (const CodeWord& code : kCodeWords) {
-            if (code.list != list) continue;
-            if (text.compare(QLatin1String(code.word), Qt::CaseInsensitive) == 0) return list * 100 + code.code;
-            known.append(code.word);
-        }
-        bool isNumber = false;
-        const int number = text.toInt(&isNumber);
-        if (!isNumber)
-            Refuse(QStringLiteral("\"%1\" is unknown here. Known are %2, and numbers of code list %3")
-                       .arg(text, known.join(QStringLiteral(", ")))
-                       .arg(list));
-        return list * 100 + number;
-    }
 
     // "kdc_cisId@170": a code of that list; other columns take what their type takes.
     void Assign(CaseRow& row, const QString& columnText, const QString& value)
@@ -446,125 +411,82 @@ private:
         if (table == QLatin1String("vkdMzdList")) belongsTo("vkd_kdoId", kdoId);
         if (table == QLatin1String("vpaVyplPaska")) belongsTo("vpa_kdoId", kdoId);
         if (word.word == std::string_view("hourly")) employment.isHourly = true;
+        if (word.word == std::string_view("piecework")) employment.isPiecework = true;
         employment.rows.push_back(std::move(row));
     }
 
     // --- what must come out ------------------------------------------------------------------------------------------------
 
-    void Expect(QStringList words)
+    // Whose results the next values are: "company", "employment 2"; without such a word the person's.
+    void ChooseOwner(QStringList& words, Expectation& expected)
     {
-        Expectation expected;
-        expected.line = line_.number;
-        expected.person = int(persons_.size());
         if (words.value(0) == QLatin1String("company")) {
-            expected.person = 0;
+            expected.person = expected.employment = 0;
             words.removeFirst();
         } else if (words.value(0) == QLatin1String("employment")) {
+            expected.person = int(persons_.size());
             expected.employment = words.value(1).toInt();
             if (expected.employment < 1) Refuse(QStringLiteral("\"employment\" needs its number: 1 for the first"));
             words = words.mid(2);
         }
-        if (words.value(0) == QLatin1String("log") || words.value(0) == QLatin1String("no-log")) {
-            expected.what = words.takeFirst();
-            expected.value = words.join(' ');
-            return Now().expected.push_back(expected);
+    }
+
+    // "Net = 31930," says the same as "net 31930".
+    static QStringList WithoutSigns(const QStringList& words)
+    {
+        static const QRegularExpression signs(QStringLiteral("[=:;]+|,$"));
+        QStringList plain;
+        for (qsizetype i = 0; i < words.size(); ++i) {
+            const QString word = words[i].startsWith(QLatin1String("vkd"), Qt::CaseInsensitive) ? words[i] : words[i].toLower();
+            plain += word.split(signs, Qt::SkipEmptyParts);
+            if (word == QLatin1String("log") || word == QLatin1String("no-log")) return plain + words.mid(i + 1);
         }
+        return plain;
+    }
+
+    void Expect(const QStringList& line)
+    {
+        QStringList words = WithoutSigns(line);
+        const auto isUnit = [&] { return QStringList{"hours", "days", "amount"}.contains(words.value(0)); };
+        Expectation expected;
+        expected.line = line_.number;
+        expected.person = int(persons_.size());
         while (!words.isEmpty()) {
-            expected.what = words.takeFirst().section('=', 0, 0);
-            if (expected.what == QLatin1String("employer")) expected.what += '-' + words.value(0), words.removeFirst();
-            while (words.value(0) == QLatin1String("hours") || words.value(0) == QLatin1String("days")
-                || words.value(0) == QLatin1String("amount"))
-                expected.what = expected.what.section(' ', 0, 0) + ' ' + words.takeFirst();
+            ChooseOwner(words, expected);
+            if (words.value(0) == QLatin1String("log") || words.value(0) == QLatin1String("no-log")) {
+                expected.what = words.takeFirst();
+                expected.value = words.join(' ');
+                return Now().expected.push_back(expected);
+            }
+            expected.what = words.isEmpty() ? QString() : words.takeFirst();
+            if (expected.what == QLatin1String("employer") && !words.isEmpty()) expected.what += '-' + words.takeFirst();
+            while (isUnit()) expected.what = expected.what.section(' ', 0, 0) + ' ' + words.takeFirst();
             if (words.isEmpty()) Refuse(QStringLiteral("\"%1\" needs the value that must come out").arg(expected.what));
             expected.value = words.takeFirst();
             Now().expected.push_back(expected);
             // "1317 amount 40000 hours 176": the next word belongs to the same code
-            if (words.value(0) == QLatin1String("hours") || words.value(0) == QLatin1String("days")
-                || words.value(0) == QLatin1String("amount"))
-                words.prepend(expected.what.section(' ', 0, 0));
+            if (isUnit()) words.prepend(expected.what.section(' ', 0, 0));
         }
     }
 
     // --- the end of a case -------------------------------------------------------------------------------------------------
 
-    void CompleteInputs(EmploymentDraft& employment)
-    {
-        const double daily = employment.row.values["kdaPdSkut"].toDouble();
-        for (CaseRow& row : employment.rows) {
-            // Who works shorter hours gets the monthly pay that the case says, not a part of it.
-            if (row.table == QLatin1String("kdMesSazby") && daily < employment.row.values["kdaPdZakon"].toDouble())
-                SetDefault(row, "kdmParametr", "1");
-            if (row.table == QLatin1String("mdaMesData")) {
-                SetDefault(row, "mda_hsId", employment.row.values["kdaHs_hsId"]);
-                SetDefault(row, "mda_saaId", employment.row.values["kda_saaId"]);
-                const int code = row.values["mda_mdkodId"].toInt();
-                const bool isAbsence = code >= 3000 && code < 3300;
-                if (isAbsence && row.values.contains("mdaDny") && !row.values.contains("mdaHod") && !row.values.contains("mdaOd"))
-                    row.values["mdaHod"] = QString::number(row.values["mdaDny"].toDouble() * daily, 'g', 15);
-            }
-            if (row.table == QLatin1String("mdVydelky")) {
-                SetDefault(row, "mdv_hsId", employment.row.values["kdaHs_hsId"]);
-                SetDefault(row, "mdv_saaId", employment.row.values["kda_saaId"]);
-            }
-            if (row.table == QLatin1String("mdNemDav")) CompleteSickness(row);
-        }
-    }
-
-    // A document carries the month in which it began; days of earlier months were compensated already, at most 14.
-    void CompleteSickness(CaseRow& row)
-    {
-        constexpr int kCompensatedDays = 14;
-        const QDate from = QDate::fromString(row.values["mdnNemocenOd"], QStringLiteral("''yyyyMMdd''"));
-        const QDate firstDay(Year(), Now().obdId % 100, 1);
-        if (!row.values.contains("mdnCisDok"))
-            row.values["mdnCisDok"] = QString::number((from.year() % 100 * 100 + from.month()) * 1000 + ++documents_);
-        if (from < firstDay && !row.values.contains("mdnKdProplac"))
-            row.values["mdnKdProplac"] = QString::number(std::min<qint64>(kCompensatedDays, from.daysTo(firstDay)));
-    }
-
-    void CompletePerson(PersonDraft& person)
-    {
-        const QString kdoId = person.row.values["kdoId"];
-        const bool hasDeclaration = person.row.values["kdoVztahPpd_cisId"] != QLatin1String("24003");
-        if (hasDeclaration && !person.reliefs.contains(QLatin1String("basic")) && !person.reliefs.contains(QLatin1String("none")))
-            person.reliefs.prepend(QStringLiteral("basic"));
-        person.reliefs.removeAll(QStringLiteral("none"));
-        for (const QString& relief : person.reliefs)
-            person.rows.push_back({QStringLiteral("kdcKdZmeny"), person.row.line,
-                {{"kdc_tcId", "300"}, {"kdc_cisId", QString::number(CodeOf(300, relief))}, {"kdc_kdoId", kdoId},
-                    {"kdcDatumOd", "'20200101'"}}});
-        person.rows.push_back({QStringLiteral("kdZmenyPoj"), person.row.line,
-            {{"kdzp_kdoId", kdoId}, {"kdzpCisloZP_subId", person.row.values["kdoCisloZP_subId"]}, {"kdzpKodVzp_cisId", "25001"},
-                {"kdzpDatOd", person.employments.front().row.values["kdaDatVZPV"]}}});
-        if (!person.hasPayout)
-            person.rows.push_back({QStringLiteral("kdSrazky"), person.row.line,
-                {{"kds_kdoId", kdoId}, {"kds_mdkodId", "7900"}, {"kdsZpOdes_cisId", "34001"}, {"kdsDatZac", "'20200101'"}}});
-    }
-
     void FinishCase()
     {
         if (cases_.empty()) return;
         Case& ready = Now();
-        if (ready.expected.empty()) Refuse(QStringLiteral("the case \"%1\" expects nothing").arg(ready.name));
-        if (persons_.empty()) Refuse(QStringLiteral("the case \"%1\" has no person").arg(ready.name));
+        const auto check = [&](bool isSound, const char* text) {
+            if (!isSound && ready.fault.isEmpty()) AddFault(ready.line, QString::fromUtf8(text));
+        };
+        check(ready.obdId != 0, "the case has no month");
+        check(!persons_.empty(), "the case has no person");
+        check(!ready.expected.empty(), "the case expects nothing");
+        check(std::ranges::none_of(persons_, [](const PersonDraft& p) { return p.employments.empty(); }), "a person has no employment");
         ready.persons = int(persons_.size());
         ready.rows = std::move(company_);
-        for (PersonDraft& person : persons_) {
-            if (person.employments.empty()) Refuse(QStringLiteral("a person of the case \"%1\" has no employment").arg(ready.name));
-            CompletePerson(person);
-            ready.rows.push_back(person.row);
-            for (EmploymentDraft& employment : person.employments) {
-                SetDefault(employment.row, "kda_saaId",
-                    QStringLiteral("(SELECT MIN(saaId) FROM saaProfese WHERE saaProfCis=%1)").arg(employment.isHourly ? 50 : 60));
-                CompleteInputs(employment);
-                ready.rows.push_back(employment.row);
-                for (CaseRow& row : employment.rows) ready.rows.push_back(std::move(row));
-            }
-            for (CaseRow& row : person.rows) ready.rows.push_back(std::move(row));
-        }
+        if (ready.fault.isEmpty()) CompleteCase(ready, persons_);
         persons_.clear();
         company_.clear();
-        documents_ = 0;
     }
 
     const QString file_;
@@ -573,7 +495,6 @@ private:
     std::vector<PersonDraft> persons_;
     std::vector<CaseRow> company_;
     Line line_;
-    int documents_ = 0;
     bool isExpecting_ = false;
 };
 }

@@ -5,7 +5,7 @@
 
 namespace cases {
 
-// What the author of a case has to correct: "file:line: text".
+// A file without cases: "file:line: text".
 class CaseError : public Error {
     using Error::Error;
 };
@@ -28,6 +28,7 @@ struct Case {
     QString name;
     QString file;
     int line = 0;
+    QString fault; // what the author has to correct before it can run
     int obdId = 0;
     int installationType = 0;
     int persons = 0;

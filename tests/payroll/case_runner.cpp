@@ -241,6 +241,7 @@ Runner::Runner()
 
 QStringList Runner::Run(const Case& wanted)
 {
+    if (!wanted.fault.isEmpty()) return {wanted.fault};
     const RolledBack guard(*database_);
     Prepare(*database_, wanted);
     Observer observer;

@@ -60,6 +60,7 @@ bool Register(const QString& file)
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication app(argc, argv);
     QStringList paths = app.arguments().mid(1);
     if (!paths.isEmpty()) testing::GTEST_FLAG(filter) = "-PayrollRun.*"; // only the named cases

@@ -60,6 +60,9 @@ struct PayrollRun : testing::Test {
             + Rows("SELECT kdaId,kdaPrumerPPU,kdaPenZ,kdaHodOdprac,kdaDovBez,kdaDovOdprD FROM akdaPracPom WHERE " + of("kda_kdoId")
                 + " ORDER BY kdaId")
             + Rows("SELECT kdsId,kdsDluh,kdsSplatkaM,kdsZrusit FROM akdSrazky WHERE " + of("kds_kdoId") + " ORDER BY kdsId")
+            + Rows("SELECT vkp_kdaId,vkpPenSOZ,vkpKdProPrum FROM avkpPodklPrum INNER JOIN kdaPracPom ON vkp_kdaId=kdaId WHERE "
+                   "vkp_obdId=202605 AND "
+                + of("kda_kdoId") + " ORDER BY vkp_kdaId")
             + Rows("SELECT vpn_kdaId,vpn_mdkodId,vpnKd,vpnPenNahrNd FROM vpnDavkyNP WHERE " + of("vpn_kdoId") + " ORDER BY vpnId");
     }
     QStringList Log() { return Rows("SELECT zpr_kdaId,zprZprava FROM infProtokol ORDER BY zprId"); }
@@ -80,6 +83,7 @@ TEST_F(PayrollRun, PaysEverybodyToTheCrownAndRepeatsItself)
         QStringList());
     EXPECT_EQ(Rows("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_vpnId IS NOT NULL AND vpa_vpnId NOT IN (SELECT vpnId FROM vpnDavkyNP)"),
         QStringList("0"));
+    EXPECT_GT(Rows("SELECT vkpId FROM avkpPodklPrum WHERE vkp_obdId=202605").size(), 50);
     const QStringList results = Results(), log = Log();
     Run();
     EXPECT_EQ(Results(), results);

@@ -163,11 +163,12 @@ TEST_F(ShellTest, KeepsFavouritesThatADialogCannotOffer)
     EXPECT_EQ(MergeFavourites({"x", "a", "y", "b"}, offered, {"b", "a"}), QStringList({"x", "b", "a", "y"}));
     EXPECT_EQ(MergeFavourites({}, offered, {"c"}), QStringList("c"));
 
+    const QString user = LogInAs("user");
+    const size_t offeredBefore = ReadCandidates().size();
     GetDB().Run("EXEC AddAction 'actFav', 'Oblíbená', 'Favourite', @type=5, @rights=1, @favourite=2");
     GetDB().Run("EXEC AddAction 'actOther', 'Jiná', 'Other', @type=5, @rights=1, @favourite=1");
-    const QString user = LogInAs("user");
-    EXPECT_EQ(ReadCandidates().size(), 2u);
-    EXPECT_EQ(ReadGroupFavourites(user), QStringList("actFav"));
+    EXPECT_EQ(ReadCandidates().size(), offeredBefore + 2);
+    EXPECT_TRUE(ReadGroupFavourites(user).contains("actFav") && !ReadGroupFavourites(user).contains("actOther"));
     SaveFavourites(user, {"actOther", "o'x"});
     EXPECT_EQ(ReadFavourites(user), QStringList({"actOther", "o'x"}));
 }

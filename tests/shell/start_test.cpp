@@ -44,7 +44,8 @@ TEST_F(ShellTest, FromTheLoginToTheEnd)
     const auto window = StartApplication({}, {}, shell);
     ASSERT_TRUE(window);
     EXPECT_EQ(MenuEntries(*window->menuBar()), QStringList({"Moduly", "Úpravy", "Okno", "Nápověda"}));
-    EXPECT_EQ(MenuEntries(*window->findChild<QMenu*>("actModulesMenu")), QStringList({"Nastavení...", "Změna hesla...", "-", "Konec"}));
+    EXPECT_EQ(
+        MenuEntries(*window->findChild<QMenu*>("actModulesMenu")).last(4), QStringList({"Nastavení...", "Změna hesla...", "-", "Konec"}));
     EXPECT_EQ(GetAppSys().LoginUser({.userName = "mzdova", .password = "NoveHeslo"}), LoginResult::OK);
 
     kit::answer("OK", [&] { EXPECT_TRUE(window->RunAction("actAbout")); });

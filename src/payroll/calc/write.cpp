@@ -204,6 +204,7 @@ void WriteResults(Database& database, CompanyState& company, const EditedRows& l
     writer.Update(data.employments, loaded.employments, {"kdaId"});
     writer.Update(data.deductions, loaded.deductions, {"kdsId"});
     writer.Update(data.averageBases, loaded.averageBases, {"vkp_kdaId", "vkp_obdId"});
+    WriteAverageBases(database, company.run.obdId);
     writer.Update(data.supportPeriods, loaded.supportPeriods, {"vpdId"});
     writer.Update(data.withheld, loaded.withheld, {"mdzId"});
     for (const auto& [kdoId, subId] : company.output.insurerOfPerson)

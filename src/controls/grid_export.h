@@ -1,0 +1,9 @@
+// Writes a grid's view to a file: all its records, with the headings, groups and sums that it shows.
+#pragma once
+#include "controls/grid_view.h"
+
+enum class GridExport { Excel, Html, Xml, Text }; // menus hold these numbers
+QString GridExportExtension(GridExport format); // "XLSX"
+
+// Throws Error; then a file that was there before is still as it was.
+void SaveGridAs(TfwGridView& view, GridExport format, const QString& file);

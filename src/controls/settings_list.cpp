@@ -1,0 +1,71 @@
+#include "controls/settings_list.h"
+#include "controls/combo_edit.h"
+#include "controls/edit_kinds.h"
+
+SettingsList::SettingsList(TfwGridView& view)
+    : view_(view)
+    , caption_(view.CreateItem())
+    , value_(view.CreateItem())
+{
+    constexpr int kCaptionWidth = 230, kValueWidth = 160;
+    heading_.Bold = true;
+    view.OptionsView.Header = false;
+    view.OptionsBehavior.GoToNextCellOnEnter = true;
+    caption_.Width = kCaptionWidth;
+    caption_.Options.Editing = false;
+    caption_.Options.Focusing = false;
+    value_.Width = kValueWidth;
+    value_.OnGetProperties = [this](TfwGridColumn&, int record) {
+        return record >= 0 && record < int(rows_.size()) ? rows_[size_t(record)].editor : nullptr;
+    };
+    view.OnEditing = [this](TfwGridView& v, TfwGridColumn&) { return rows_[size_t(v.DataController.FocusedRecord())].editor != nullptr; };
+    view.OnEditValueChanged = [this](TfwGridView& v, TfwGridColumn& item) {
+        const int record = v.DataController.FocusedRecord();
+        const SettingRow row = rows_[size_t(record)]; // the list may be filled anew meanwhile
+        row.set(v.DataController.Value(record, item.Data()));
+        if (OnEdited) OnEdited();
+    };
+    view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn*) -> const TfwStyle* {
+        return record >= 0 && record < int(rows_.size()) && !rows_[size_t(record)].editor ? &heading_ : nullptr;
+    };
+}
+
+void SettingsList::Show(std::vector<SettingRow> rows)
+{
+    rows_ = std::move(rows);
+    view_.BeginUpdate();
+    view_.DataController.SetRecordCount(int(rows_.size()));
+    for (size_t i = 0; i < rows_.size(); ++i) {
+        view_.DataController.SetValue(int(i), caption_.Data(), rows_[i].caption);
+        view_.DataController.SetValue(int(i), value_.Data(), rows_[i].get ? rows_[i].get() : Variant());
+    }
+    view_.EndUpdate();
+}
+
+EditProperties* SettingsList::EditorFor(const QString& propertiesClass, const QString& choices)
+{
+    auto& editor = editors_[{propertiesClass, choices}];
+    if (editor) return editor.get();
+    editor = CreateEditProperties(propertiesClass);
+    editor->Alignment = HorzAlign::Left;
+    editor->ImmediatePost = true; // a choice counts as soon as it is made
+    if (auto* combo = dynamic_cast<TfwComboBoxProperties*>(editor.get())) {
+        const QStringList texts = choices.split('|');
+        combo->DropDownListStyle = DropDownStyle::FixedList;
+        combo->Items = std::vector<ComboItem>(texts.begin(), texts.end());
+    }
+    return editor.get();
+}
+
+EditProperties* SettingsList::EditorFor(const NamedProperty& property)
+{
+    if (const char* const* names = property.Choices()) {
+        QStringList choices;
+        for (; *names; ++names) choices.push_back(QLatin1String(*names));
+        return EditorFor("TfwComboBoxProperties", choices.join('|'));
+    }
+    const Variant::Type type = property.Get().GetType();
+    return EditorFor(type == Variant::Type::Boolean ? "TfwCheckBoxProperties"
+            : type == Variant::Type::Integer        ? "TfwSpinEditProperties"
+                                                    : "TfwMaskEditProperties");
+}

@@ -1,0 +1,7 @@
+// Exports a grid to a file that the user chooses, or opens it at once with its program.
+#pragma once
+#include "controls/grid_export.h"
+
+class TfwGrid;
+
+void ExportGrid(TfwGrid& grid, GridExport format, bool open); // errors are shown

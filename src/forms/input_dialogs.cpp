@@ -1,0 +1,175 @@
+#include "forms/input_dialogs.h"
+#include "controls/button.h"
+#include "controls/combo_edit.h"
+#include "controls/form_builder.h"
+#include "core/fw_data_set.h"
+#include "forms/modal_form.h"
+#include "shell/guard.h"
+#include <QBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+
+namespace {
+
+constexpr int kEditorWidth = 335;
+
+// A prompt, one editor of any kind, OK and Zavřít.
+class TfrmComboSel : public TfwModalForm {
+public:
+    using Validation = std::function<bool(const Variant&)>;
+    TfrmComboSel(const QString& caption, const QString& prompt, const Node& editor, const FormBuilder::Sources& sources = {})
+        : TfwModalForm("frmComboSel")
+    {
+        setWindowTitle(caption);
+        auto* rows = new QVBoxLayout(this);
+        rows->setContentsMargins(17, 10, 17, 10);
+        rows->setSpacing(14);
+        rows->setSizeConstraint(QLayout::SetFixedSize);
+        auto* label = new QLabel(prompt, this);
+        label->setObjectName("Prompt");
+        label->setWordWrap(true);
+        rows->addWidget(label);
+        editor_ = dynamic_cast<CustomEdit*>(FormBuilder(sources).Build(editor.Free(), this));
+        editor_->setMinimumWidth(kEditorWidth);
+        rows->addWidget(editor_);
+        auto* buttons = new QHBoxLayout;
+        buttons->addStretch(1);
+        buttons->addWidget(ok_ = AddButton("OkButton", "OK"));
+        buttons->addWidget(close_ = AddButton("CloseButton", QStringLiteral("&Zavřít")));
+        rows->addLayout(buttons);
+        ok_->setDefault(true);
+        connect(ok_, &QPushButton::clicked, this, [this] { Guarded([this] { Confirm(); }); });
+        connect(close_, &QPushButton::clicked, this, &QDialog::reject);
+    }
+    CustomEdit& Editor() { return *editor_; }
+    QPushButton& OkButton() { return *ok_; }
+    Validation Validate;
+
+    void RequireValue()
+    {
+        const auto follow = [this](CustomEdit& edit) { ok_->setEnabled(!edit.Text().trimmed().isEmpty()); };
+        editor_->OwnProperties().OnChange = follow;
+        editor_->OwnProperties().OnEditValueChanged = follow;
+        follow(*editor_);
+    }
+    void ConfirmWithEnter()
+    {
+        confirmsWithEnter_ = true;
+        ok_->setText("&Ano");
+        editor_->OnEnter = [](CustomEdit& edit) {
+            if (auto* line = qobject_cast<QLineEdit*>(edit.Input())) line->setCursorPosition(int(line->text().size()) - 1);
+        };
+    }
+    bool AppliesFormMetadata() const override { return false; }
+    bool HandlesEnterKey() const override { return !confirmsWithEnter_; }
+
+private:
+    TfwButton* AddButton(const char* name, const QString& text)
+    {
+        auto* button = new TfwButton(text, this);
+        button->setObjectName(name);
+        button->setMinimumWidth(84);
+        return button;
+    }
+    void Confirm()
+    {
+        if (editor_->PostEditValue() && (!Validate || Validate(editor_->EditValue()))) accept();
+    }
+    CustomEdit* editor_;
+    TfwButton *ok_, *close_;
+    bool confirmsWithEnter_ = false;
+};
+
+constexpr char kEditorName[] = "edValue";
+
+QString NumberPattern(int decimals) { return decimals > 0 ? "0." + QString(decimals, '#') : QStringLiteral("0"); }
+
+}
+
+bool InputListIndexDlg(const QString& caption, const QString& prompt, const QStringList& items, int& index)
+{
+    TfrmComboSel dialog(caption, prompt, Choice(kEditorName, {}, items));
+    if (index >= 0 && index < items.size()) dialog.Editor().SetEditValue(items[index]);
+    if (!dialog.Execute()) return false;
+    const int chosen = int(items.indexOf(dialog.Editor().EditValue().ToText()));
+    if (chosen >= 0) index = chosen;
+    return chosen >= 0;
+}
+
+bool InputListTextDlg(const QString& caption, const QString& prompt, const QStringList& items, QString& text)
+{
+    const Node editor = Choice(kEditorName, {}, items).With([](QWidget& combo) { // which takes other texts too
+        dynamic_cast<TfwCustomComboBox&>(combo).GetProperties().DropDownListStyle = DropDownStyle::EditList;
+    });
+    TfrmComboSel dialog(caption, prompt, editor);
+    dialog.Editor().SetEditValue(text);
+    if (!dialog.Execute() || dialog.Editor().EditValue().IsEmpty()) return false;
+    text = dialog.Editor().EditValue().ToText();
+    return true;
+}
+
+bool InputSelectDlg(
+    const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField, Variant& key)
+{
+    TfwDataSet rows(sql, {.keyField = keyField, .editable = false});
+    rows.Refresh();
+    DataSource source;
+    source.SetDataSet(&rows.GetDataSet());
+    TfrmComboSel dialog(caption, prompt, Lookup(kEditorName, {}, "rows", keyField, shownField), [&](const QString&) { return &source; });
+    dialog.Editor().SetEditValue(key);
+    if (!dialog.Execute() || dialog.Editor().EditValue().IsNull()) return false;
+    key = dialog.Editor().EditValue();
+    return true;
+}
+
+bool InputDateDlg(
+    const QString& caption, const QString& prompt, Variant& value, const std::function<bool(const Variant&)>& validate, unsigned flags)
+{
+    const Node editor = Date(kEditorName, {});
+    TfrmComboSel dialog(caption, prompt, flags & kWithTime ? editor.Set("SaveTime", true).Set("ShowTime", true) : editor);
+    dialog.Editor().SetEditValue(value);
+    dialog.RequireValue();
+    dialog.Validate = validate;
+    if (!dialog.Execute()) return false;
+    value = dialog.Editor().EditValue();
+    return true;
+}
+
+bool InputTextDlg(const QString& caption, const QString& prompt, QString& text, unsigned flags, const QString& mask)
+{
+    const Node editor = Text(kEditorName, {}).Set("AutoSelect", !(flags & kConfirmsWithEnter));
+    TfrmComboSel dialog(caption, prompt, mask.isEmpty() ? editor : editor.Mask(mask));
+    dialog.Editor().SetEditValue(text);
+    dialog.OkButton().setVisible(!(flags & kHideOK));
+    if (flags & kRequired) dialog.RequireValue();
+    if (flags & kConfirmsWithEnter) dialog.ConfirmWithEnter();
+    if (!dialog.Execute()) return false;
+    text = dialog.Editor().EditValue().ToText();
+    return true;
+}
+
+bool InputNumberDlg(const QString& caption, const QString& prompt, int decimals, Variant& value)
+{
+    const QString pattern = NumberPattern(decimals);
+    TfrmComboSel dialog(caption, prompt, Number(kEditorName, {}, decimals).Format(pattern));
+    dialog.Editor().SetEditValue(value);
+    if (!dialog.Execute()) return false;
+    value = dialog.Editor().EditValue();
+    return true;
+}
+
+bool InputFloatDlg(const QString& caption, const QString& prompt, int decimals, double& value)
+{
+    Variant entered = value;
+    if (!InputNumberDlg(caption, prompt, decimals, entered)) return false;
+    value = entered.ToDouble();
+    return true;
+}
+
+bool InputIntDlg(const QString& caption, const QString& prompt, int& value)
+{
+    Variant entered = value;
+    if (!InputNumberDlg(caption, prompt, 0, entered)) return false;
+    value = int(entered.ToInt());
+    return true;
+}

@@ -1,0 +1,21 @@
+// Small dialogs that ask for one value. Each answers false when the user cancelled or gave none; then nothing is changed.
+#pragma once
+#include "base/variant.h"
+#include <QStringList>
+#include <functional>
+
+enum InputTextFlags { kHideOK = 1 << 0, kRequired = 1 << 1, kConfirmsWithEnter = 1 << 2 };
+inline constexpr unsigned kWithTime = 1 << 4; // of InputDateDlg
+
+bool InputListIndexDlg(const QString& caption, const QString& prompt, const QStringList& items, int& index);
+bool InputListTextDlg(const QString& caption, const QString& prompt, const QStringList& items, QString& text); // also another text
+// A row of the query: its key comes back. A key that is given stands there at first.
+bool InputSelectDlg(
+    const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField, Variant& key);
+// `validate` may refuse the value, and tells the user why.
+bool InputDateDlg(const QString& caption, const QString& prompt, Variant& value, const std::function<bool(const Variant&)>& validate = {},
+    unsigned flags = 0);
+bool InputTextDlg(const QString& caption, const QString& prompt, QString& text, unsigned flags = 0, const QString& mask = {});
+bool InputNumberDlg(const QString& caption, const QString& prompt, int decimals, Variant& value); // null for an emptied number
+bool InputFloatDlg(const QString& caption, const QString& prompt, int decimals, double& value);
+bool InputIntDlg(const QString& caption, const QString& prompt, int& value);

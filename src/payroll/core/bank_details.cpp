@@ -1,0 +1,95 @@
+#include "payroll/core/bank_details.h"
+#include "core/observer.h"
+#include "payroll/core/helpers.h"
+#include "payroll/core/shared_data.h"
+
+namespace {
+
+constexpr int kShortestPart = 2, kLongestPrefix = 6, kLongestNumber = 10, kBankCode = 4;
+
+bool IsDigits(const QString& text)
+{
+    return std::all_of(text.begin(), text.end(), [](QChar c) { return c >= '0' && c <= '9'; });
+}
+
+// Weights 1, 2, 4 ... from the last digit on.
+bool HasValidCheckSum(const QString& digits)
+{
+    int sum = 0;
+    for (int place = 0; place < digits.size(); ++place) sum += digits[digits.size() - 1 - place].digitValue() << place;
+    return sum % 11 == 0;
+}
+
+// Letters count as two digits, A as 10. -1: a character that can't stand in an IBAN.
+int Remainder97(const QString& text)
+{
+    int remainder = 0;
+    for (const QChar c : text) {
+        const int value = c >= '0' && c <= '9' ? c.digitValue() : c >= 'A' && c <= 'Z' ? c.unicode() - 'A' + 10 : -1;
+        if (value < 0) return -1;
+        remainder = (remainder * (value > 9 ? 100 : 10) + value) % 97;
+    }
+    return remainder;
+}
+
+}
+
+bool KontrolaCislaUctu(const Field& account)
+{
+    const QString digits = account.AsString().trimmed();
+    const bool prefix = account.Name().endsWith('1');
+    if (prefix && digits.isEmpty()) return true;
+    return digits.size() >= kShortestPart && digits.size() <= (prefix ? kLongestPrefix : kLongestNumber) && IsDigits(digits)
+        && HasValidCheckSum(digits);
+}
+
+bool KontrolaKoduBanky(const Field& bank, DataSet* banks)
+{
+    DataSet& list = banks ? *banks : ShdGlob().Lists().Get("banks").GetDataSet();
+    if (!list.Active()) list.Open();
+    const bool byCode = bank.Name().compare(QLatin1StringView("vhpBanka"), Qt::CaseInsensitive) == 0;
+    if (bank.IsNull()) return false;
+    return list.LookupValue(byCode ? "banKod" : "banId", {bank.Value()}, "banKod").ToText().size() == kBankCode;
+}
+
+bool KontrolaSymbolu(const Field& symbol, bool allowPlaceholders)
+{
+    QString digits = symbol.AsString().trimmed();
+    if (allowPlaceholders)
+        for (const char* placeholder : {"rrrr", "rr", "r", "mm"}) digits.remove(QLatin1StringView(placeholder), Qt::CaseInsensitive);
+    if (digits.isEmpty()) return true;
+    const bool constant = symbol.Name().contains(QLatin1StringView("Konstantni"), Qt::CaseInsensitive);
+    return IsDigits(digits) && !(constant && digits.endsWith('9'));
+}
+
+bool KontrolaBankSpojeni(const DataSet& record, const QString& prefix, bool allowPlaceholders)
+{
+    const auto field = [&](const char* name) -> const Field& { return record.FieldByName(prefix + name); };
+    const bool bankByCode = prefix.compare(QLatin1StringView("vhp"), Qt::CaseInsensitive) == 0;
+    const auto check = [](bool valid, const char* problem) {
+        if (!valid) FwMessageDlg(QString::fromUtf8(problem), DialogType::Error);
+        return valid;
+    };
+    return check(KontrolaCislaUctu(field("Ucet1")), "Chybné předčíslí účtu!")
+        && check(KontrolaCislaUctu(field("Ucet2")), "Chybné číslo účtu!")
+        && check(KontrolaKoduBanky(field(bankByCode ? "Banka" : "_banId")), "Chybný kód banky!")
+        && check(KontrolaSymbolu(field("Konstantni"), false), "Chybný konstantní symbol!")
+        && check(KontrolaSymbolu(field("Variabilni"), allowPlaceholders), "Chybný variabilní symbol!")
+        && check(KontrolaSymbolu(field("Specificky"), allowPlaceholders), "Chybný specifický symbol!");
+}
+
+QString MakeIban(const QString& bban, const QString& countryCode)
+{
+    const int remainder = Remainder97(bban + countryCode + "00");
+    if (remainder < 0) return {};
+    return countryCode + PadLeft(QString::number(98 - remainder), 2, '0') + bban;
+}
+
+bool KontrolaIBAN(const QString& iban) { return iban.size() > 4 && MakeIban(iban.mid(4), iban.left(2)) == iban; }
+
+QString SestavIBAN(const QString& accountPrefix, const QString& accountNumber, const QString& bankCode)
+{
+    return MakeIban(
+        PadLeft(bankCode, kBankCode, '0') + PadLeft(accountPrefix, kLongestPrefix, '0') + PadLeft(accountNumber, kLongestNumber, '0'),
+        "CZ");
+}

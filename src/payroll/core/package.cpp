@@ -1,0 +1,19 @@
+#include "payroll/core/package.h"
+#include "core/app.h"
+#include "payroll/core/payroll_data.h"
+#include "payroll/core/shared_data.h"
+
+void RegisterPayrollForms()
+{
+    // IfwForms& forms = *GetForms();
+}
+
+void RegisterSharedForms() { }
+
+// The payroll comes first: it opens the period that everything else reads.
+void RegisterPayrollPackage()
+{
+    const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
+    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(), QStringLiteral("MZDL"));
+    GetApp().RegisterActionNotifyCatcher(shared, QStringLiteral("SHDL"));
+}

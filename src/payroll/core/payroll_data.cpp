@@ -1,0 +1,222 @@
+#include "payroll/core/payroll_data.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "core/services.h"
+#include "payroll/core/package.h"
+#include "payroll/core/payroll_run.h"
+#include "payroll/core/shared_data.h"
+#include "shell/main_form.h"
+
+namespace {
+
+constexpr int kCentralProcessing = 1002, kCollectiveWage = 61; // payroll parameters
+constexpr int kMonthsOfAnnualTax = 3; // settled from January to March
+
+struct CodeListField {
+    const char* field; // with "_" in front: the end of its name
+    int type; // 0: chosen from another list
+};
+constexpr CodeListField kCodeListFields[] = {
+    {"_banId", 1},
+    {"_kzamKod", 2},
+    {"_icseKod", 3},
+    {"_ckspKod", 4},
+    {"_kkovId", 5},
+    {"_nutsKod", 6},
+    {"_okecId", 7},
+    {"_pfmId", 8},
+    {"_fikId", 9},
+    {"_czemKod", 10},
+    {"_pscKod", 11},
+    {"kdoNarod_cisId", 270},
+    {"kdoRodStav_cisId", 130},
+    {"kdoVzdelani_cisId", 190},
+    {"kdsZvPrisp_cisId", 350},
+    {"orgKolSml_cisId", 260},
+    {"saaKateg_cisId", 100},
+    {"saaZv_cisId", 110},
+    {"kdoCisloZP_subId", 10},
+    {"kdoOdbory_subId", 20},
+    {"kdaAgentura_subId", 1004},
+    {"jmhr10093", 15},
+    {"kdoVztahPpd_cisId", 240},
+    {"kdoZvVzp_cisId", 410},
+    {"kddKlDan_cisId", 210},
+    {"kdzpKodVzp_cisId", 250},
+    {"kdaDruhCinSoz_cisId", 431},
+    {"kdaEsDruh_cisId", 171},
+    {"kdeEvidStav_cisId", 170},
+    {"kdaFunkce_cisId", 380},
+    {"kdaRPVDuvod_cisId", 180},
+    {"kdaPPVDruh_cisId", 140},
+    {"kdaPPVDruhPuv_cisId", 140},
+    {"kdaPPVDoba_cisId", 150},
+    {"kdaPdDruh_cisId", 390},
+    {"kdaSkupPrac_cisId", 160},
+    {"kdaSmeny_cisId", 370},
+    {"kdsZpOdes_cisId", 340},
+    {"pieType_cisId", 1022},
+    {"kds_subId", 120},
+    {"kds_cucId", 0},
+    {"kds_adrId", 0},
+    {"kdaPracoviste_adrId", 0},
+};
+
+bool IsAdministrator() { return GetApp().IsBuiltInAdmin(); }
+template <int... types> bool IsInstallation()
+{
+    const int type = ShdGlob().InstallationType();
+    return ((type == types) || ...);
+}
+
+struct ActionRule {
+    std::initializer_list<const char*> actions;
+    bool (*isShown)();
+};
+const ActionRule kActionRules[] = {
+    {{"actExportPodnikZpr", "actPodnikZprac", "actPZOrganizace", "actPZSeznamZZ", "actPZSestavy", "actPZVpaVyber", "actPZExportHPU",
+         "actPZExportISPV"},
+        [] { return GetPayrollParameter(kCentralProcessing).ToDouble() > 0; }},
+    {{"actKolektivVydelek"}, [] { return GetPayrollParameter(kCollectiveWage, "parValBool").ToBool(); }},
+    {{"actFileStoreAll"}, [] { return IsAdministrator() || ShdGlob().HasDocumentStore(); }},
+    {{"actDefiniceVetIFS"}, [] { return IsAdministrator() || HasAccountingInterface(); }},
+    {{"actGribelPrescasy"}, IsInstallation<43>},
+    {{"actPrescasyTUMEK"}, IsInstallation<18>},
+    {{"actPelgarZpravyVP"}, [] { return IsAdministrator() || IsInstallation<76, 62>(); }},
+    {{"actKalindoReportHR1"}, IsInstallation<92>},
+    {{"actInfoCtrKatalogSkoleni"}, IsInstallation<97>},
+    {{"actVERBOSUbytovna", "actMdkodVERBOS"}, IsInstallation<110>},
+    {{"actImportSyst", "actTables"}, IsAdministrator},
+};
+constexpr const char* kAdministratorsAction = "actKontrolaMesDat";
+constexpr const char* kNeverShown[] = {"actMesPoriz", "actPerWorkPlaceTree", "actViewerMenu", "actPrehledyBrusmet1", "actPrehledyBrusmet2",
+    "actPrehledyBrusmetOE", "actPrehledyBrusmetRZ", "actInfoRizikovePozice", "actGenerPersonQlf", "actPerTranQlfReq", "actPerTranQlfRec",
+    "actPerTranOrder", "actPerTranAccept", "actPerConfig1", "actInfoPlanPozJmenny", "actInfoPlanPozSumarni"};
+
+IfwAction* FindAction(const QString& name) { return GetMainFormIntf() ? GetMainFormIntf()->Actions().GetAction(name, true) : nullptr; }
+
+void Show(const QString& name, bool shown)
+{
+    IfwAction* action = FindAction(name);
+    if (!action) return;
+    action->SetVisible(shown);
+    action->SetEnabled(shown);
+}
+
+void ShowOnly(const QString& name, bool shown)
+{
+    if (IfwAction* action = FindAction(name)) action->SetVisible(shown);
+}
+
+// The year before this one is the last closed one, and its taxes can still be settled.
+bool IsTimeOfAnnualTax()
+{
+    const QDate today = GetDB().GetServerDay().Date();
+    const qint64 closed = GetDB().GetInt("SELECT MAX(rokId) FROM cisRok WHERE rokUzavreno=1");
+    return today.month() <= kMonthsOfAnnualTax && closed + 1 == today.year();
+}
+
+// What the menu asks of the package.
+struct PackageAction {
+    const char* name;
+    void (*run)();
+};
+constexpr PackageAction kPackageActions[] = {
+    {"actVypocetDoplatkuMzdy", [] { VypocetMezd(); }},
+};
+
+bool SameName(const QString& name, const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; }
+
+}
+
+Variant GetPayrollParameter(int type, const char* column)
+{
+    const SqlResult found = GetDB().Run(QStringLiteral("SELECT TOP 1 %1 FROM mzdParams WHERE par_tpId=@type AND @now BETWEEN "
+                                                       "CONVERT(CHAR(6), parPlatiOd, 112) AND CONVERT(CHAR(6), parPlatiDo, 112) ORDER BY "
+                                                       "parPlatiOd DESC")
+                                            .arg(QString::fromLatin1(column)),
+        {{"type", type}, {"now", QString::number(ShdGlob().CurrentPeriod().obdId)}});
+    return found.sets.at(0).Rows() > 0 ? found.sets[0].At(0, 0) : Variant();
+}
+
+bool HasAccountingInterface() { return GetDB().GetInt("SELECT COUNT(*) FROM ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'") > 0; }
+bool FollowsOrders() { return GetPayrollParameter(59, "parValBool").ToBool(); }
+bool HasWorkingTimeAccount() { return GetPayrollParameter(68).ToDouble() > 0; }
+
+bool FindCodeListOfField(const QString& field, int& type)
+{
+    for (const CodeListField& known : kCodeListFields) {
+        const QLatin1StringView name(known.field);
+        if (!(known.field[0] == '_' ? field.endsWith(name, Qt::CaseInsensitive) : field.compare(name, Qt::CaseInsensitive) == 0)) continue;
+        type = known.type;
+        return true;
+    }
+    return false;
+}
+
+TdmoAppGlob::TdmoAppGlob() = default;
+
+TdmoAppGlob::~TdmoAppGlob()
+{
+    if (isStarted_) GetTools().UnregisterMacroResolver(this);
+}
+
+void TdmoAppGlob::Start()
+{
+    TdmoShdGlob& shared = ShdGlob();
+    shared.SetCurrentPeriod(true);
+    shared.LoadSettings();
+    shared.LoadOrganizace();
+    shared.UpdateAppCaption();
+    if (!isStarted_) {
+        GetTools().RegisterMacroResolver(this);
+        GetForms()->AddCallHandler(this);
+    }
+    isStarted_ = true;
+    RegisterPayrollForms();
+    UpdatePayrollActions();
+}
+
+void TdmoAppGlob::ActionNotify(const QString& name, const std::any&)
+{
+    if (SameName(name, "can_MainFrmCreated")) Start();
+    for (const PackageAction& action : kPackageActions)
+        if (SameName(name, action.name)) action.run();
+}
+
+bool TdmoAppGlob::GetParamValue(const QString& name, Variant& value)
+{
+    if (!SameName(name, ":SQL")) return false;
+    value = QStringLiteral("WHERE obdAktualni=1");
+    return true;
+}
+
+bool TdmoAppGlob::PrepareCall(FormCall& call)
+{
+    int type = 0;
+    if (!FindCodeListOfField(call.fieldName, type)) return true;
+    if (type > 0) call.handler.SetMasterValue("TypCis", type);
+    call.handled = true;
+    return true;
+}
+
+void TdmoAppGlob::UpdatePayrollActions()
+{
+    for (const ActionRule& rule : kActionRules) {
+        const bool shown = rule.isShown();
+        for (const char* action : rule.actions) Show(action, shown);
+    }
+    ShowOnly(kAdministratorsAction, IsAdministrator());
+    for (const char* action : kNeverShown) ShowOnly(action, false);
+    for (const char* action : {"actArchivaceKD", "actRokVyrDan"}) UpdateActionState(action);
+}
+
+void TdmoAppGlob::UpdateActionState(const QString& action)
+{
+    if (SameName(action, "actKolektivVydelek")) Show(action, GetPayrollParameter(kCollectiveWage, "parValBool").ToBool());
+    if (SameName(action, "actArchivaceKD")) Show(action, FindAction("actArchivKda") || FindAction("actArchivKdo"));
+    if (IfwAction* annualTax = SameName(action, "actRokVyrDan") ? FindAction(action) : nullptr) {
+        annualTax->SetVisible(true);
+        annualTax->SetEnabled(IsTimeOfAnnualTax());
+    }
+}

@@ -1,0 +1,31 @@
+// The payroll package: its flags, its parameters of the current period, and what its menu actions do.
+#pragma once
+#include "core/packages.h"
+#include "core/tools.h"
+#include "forms/caller_form.h"
+
+class TdmoAppGlob final : public IfwActionNotify, public IfwParamProvider, public IfwFormCallHandler {
+public:
+    TdmoAppGlob();
+    ~TdmoAppGlob() override;
+
+    void ActionNotify(const QString& name, const std::any& data) override;
+    bool GetParamValue(const QString& name, Variant& value) override; // ":SQL"
+    bool PrepareCall(FormCall& call) override; // tells the form of code lists which one to show
+
+    void UpdatePayrollActions(); // which of them this customer and this user have
+    void UpdateActionState(const QString& action);
+
+private:
+    void Start();
+    bool isStarted_ = false;
+};
+
+// A payroll parameter that holds in the current period: column parValNum, parValBool, parValText or parValDate. Null when there is none.
+Variant GetPayrollParameter(int type, const char* column = "parValNum");
+bool HasAccountingInterface(); // an outside system takes the payroll's entries
+bool FollowsOrders(); // parameter 59
+bool HasWorkingTimeAccount(); // parameter 68
+
+// The code list behind a field. False: the field has none; a type of 0: one that is no code list.
+bool FindCodeListOfField(const QString& field, int& type);

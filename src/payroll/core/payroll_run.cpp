@@ -1,0 +1,68 @@
+#include "payroll/core/payroll_run.h"
+#include "core/app.h"
+#include "core/factory.h"
+#include "core/pump.h"
+#include "core/services.h"
+#include "payroll/core/progress_window.h"
+#include "shell/main_form.h"
+#include <QMdiArea>
+#include <QScopedValueRollback>
+
+namespace {
+
+class RunWindow : public payroll::RunObserver {
+public:
+    explicit RunWindow(bool shown)
+        : shown_(shown)
+    {
+    }
+    TfrmPrubeh* Window() { return window_.get(); }
+
+    void Started(const QString& caption) override
+    {
+        if (!shown_) return;
+        window_ = std::make_unique<TfrmPrubeh>(caption, GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr);
+        window_->show();
+    }
+    void NastavPrubeh(int position, int maximum, const QString& comment) override
+    {
+        if (!window_) return;
+        if (maximum > 0) window_->AllowInterruption(true); // the persons' turn has come
+        window_->SetProgress(position, maximum, comment);
+    }
+    bool Interrupted() override
+    {
+        if (window_) return window_->Interrupted();
+        Pump(); // the session's heartbeat
+        return false;
+    }
+    bool Ask(const QString& question) override { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
+
+private:
+    const bool shown_;
+    std::unique_ptr<TfrmPrubeh> window_;
+};
+
+bool running = false;
+
+}
+
+payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgress)
+{
+    if (running) return payroll::RunOutcome::Refused;
+    const QScopedValueRollback guard(running, true);
+    const payroll::RunRequest request{.persons = persons,
+        .installationType = GetApp().GetInstallationType(),
+        .userId = GetApp().GetUserID(),
+        .userName = GetApp().GetUserName(),
+        .sessionId = GetDB().GetFactoryID()};
+    RunWindow window(showProgress);
+    auto& connection = static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory());
+    const payroll::RunResult result = connection.With([&](Database& database) { return payroll::Run(request, database, window); });
+    if (!result.messages.isEmpty()) {
+        const bool well = result.outcome == payroll::RunOutcome::Done && !result.grossDefects;
+        FwMessageDlg(result.messages.join("\r\n"), well ? DialogType::Information : DialogType::Error);
+    }
+    if (window.Window()) window.Window()->WaitForOK();
+    return result.outcome;
+}

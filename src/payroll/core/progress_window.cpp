@@ -1,0 +1,80 @@
+#include "payroll/core/progress_window.h"
+#include "controls/button.h"
+#include "core/pump.h"
+#include "shell/message_dialog.h"
+#include <QBoxLayout>
+#include <QLabel>
+#include <QProgressBar>
+
+TfrmPrubeh::TfrmPrubeh(const QString& caption, QWidget* parent)
+    : QDialog(parent)
+{
+    setObjectName("frmPrubeh");
+    setWindowTitle(caption);
+    setWindowModality(Qt::ApplicationModal);
+    const int unit = fontMetrics().height();
+    auto* rows = new QVBoxLayout(this);
+    rows->setContentsMargins(unit, unit, unit, unit);
+    rows->setSpacing(unit);
+    rows->addWidget(lblComment_ = new QLabel(this));
+    lblComment_->setObjectName("lblComment");
+    lblComment_->setMinimumWidth(unit * 28);
+    rows->addWidget(gauge_ = new QProgressBar(this));
+    gauge_->setObjectName("Gauge1");
+    gauge_->setRange(0, 1);
+    rows->addWidget(btnKonec_ = new TfwButton(QStringLiteral("Přerušit"), this), 0, Qt::AlignRight);
+    btnKonec_->setObjectName("btnKonec");
+    btnKonec_->setMinimumWidth(unit * 6);
+    btnKonec_->setEnabled(false);
+    connect(btnKonec_, &QPushButton::clicked, this, &TfrmPrubeh::ButtonClicked);
+    ServeInPump(this);
+}
+
+void TfrmPrubeh::SetProgress(int position, int maximum, const QString& comment)
+{
+    if (maximum > 0) gauge_->setMaximum(maximum);
+    gauge_->setValue(position);
+    if (comment.isEmpty()) return;
+    lblComment_->setText(comment);
+    Pump();
+}
+
+void TfrmPrubeh::AllowInterruption(bool allowed) { btnKonec_->setEnabled(allowed); }
+
+bool TfrmPrubeh::Interrupted()
+{
+    Pump();
+    return interrupted_;
+}
+
+void TfrmPrubeh::ButtonClicked()
+{
+    if (finished_)
+        accept();
+    else if (btnKonec_->isEnabled())
+        AskInterruption();
+}
+
+// The work goes on meanwhile: it holds a transaction, and nobody should wait for an answer.
+void TfrmPrubeh::AskInterruption()
+{
+    if (question_) return;
+    question_ = new TMessageForm(
+        {.text = QStringLiteral("Chcete doopravdy přerušit zpracování .. ?"), .type = DialogType::Confirmation, .buttons = mbYesNo}, this);
+    question_->setAttribute(Qt::WA_DeleteOnClose);
+    connect(question_, &QDialog::finished, this, [this, question = question_.data()] {
+        interrupted_ = question->Result() == DialogResult::Yes;
+        question_ = nullptr;
+    });
+    question_->open();
+}
+
+void TfrmPrubeh::WaitForOK()
+{
+    delete question_;
+    finished_ = true;
+    btnKonec_->setText("OK");
+    btnKonec_->setEnabled(true);
+    btnKonec_->setFocus();
+    exec();
+}

@@ -1,0 +1,30 @@
+// The window of a long run over persons: while it is open nothing else can be used, and only its button reacts.
+#pragma once
+#include <QDialog>
+#include <QPointer>
+
+class QLabel;
+class QProgressBar;
+class TfwButton;
+class TMessageForm;
+
+class TfrmPrubeh : public QDialog {
+public:
+    explicit TfrmPrubeh(const QString& caption, QWidget* parent = nullptr);
+
+    void SetProgress(int position, int maximum = 0, const QString& comment = {}); // 0, empty: as before
+    void AllowInterruption(bool allowed);
+    bool Interrupted(); // lets painting and the button through; call it between two persons
+    void WaitForOK(); // the work is done: until the user closes the window
+
+private:
+    void ButtonClicked();
+    void AskInterruption();
+    void reject() override { ButtonClicked(); } // Escape and the frame's cross
+    QLabel* lblComment_;
+    QProgressBar* gauge_;
+    TfwButton* btnKonec_;
+    QPointer<TMessageForm> question_;
+    bool interrupted_ = false;
+    bool finished_ = false;
+};

@@ -1,0 +1,190 @@
+#include "payroll/core/shared_data.h"
+#include "base/formats.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "core/services.h"
+#include "payroll/core/package.h"
+#include "shell/main_form.h"
+#include <QApplication>
+#include <QDesktopServices>
+#include <QDir>
+#include <QFileDialog>
+#include <QMdiArea>
+#include <QUrl>
+
+namespace {
+
+constexpr int kAsksForToday = 126; // installation type
+constexpr int kPersonnelSettings = 10, kPositionFixesCostCentre = 10002, kPositionFixesProfession = 10020;
+constexpr int kCostCentresOfUser = 1010;
+constexpr int kDocumentLinks = 12;
+constexpr int kWorkPlaceRelation = 5312, kUnion = 20;
+
+std::weak_ptr<TdmoShdGlob> sharedData;
+
+PayrollPeriod ReadPeriod(const char* condition)
+{
+    const SqlResult found = GetDB().Run(
+        QStringLiteral("SELECT TOP 1 obdId, obd_rokId, obd_mesId, obdStav FROM cisObdobi WHERE %1 ORDER BY obdId DESC").arg(condition));
+    const auto& row = found.sets.at(0);
+    if (row.Rows() == 0) return {};
+    PayrollPeriod period{
+        int(row.At(0, 0).ToInt()), int(row.At(0, 1).ToInt()), int(row.At(0, 2).ToInt()), {}, {}, int(row.At(0, 3).ToInt())};
+    period.from = QDate(period.year, period.month, 1); // by the calendar, whatever the row says
+    period.to = period.from.addMonths(1).addDays(-1);
+    return period;
+}
+
+bool Exists(const QString& from)
+{
+    const qint64 count = GetDB().GetInt("SELECT COUNT(*) FROM " + from);
+    if (count < 0) throw SilentAbort(); // the user was told
+    return count > 0;
+}
+
+QWidget* MainWidget() { return GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr; }
+
+void AskForPhotos()
+{
+    const QString folder = QFileDialog::getExistingDirectory(MainWidget(), QStringLiteral("Složka s fotografiemi"));
+    if (folder.isEmpty()) return;
+    const CursorGuard busy(CursorKind::Hourglass);
+    ImportPersonPhotos(folder);
+}
+
+}
+
+std::shared_ptr<TdmoShdGlob> MakeShdGlob()
+{
+    auto made = std::make_shared<TdmoShdGlob>();
+    sharedData = made;
+    return made;
+}
+
+TdmoShdGlob& ShdGlob()
+{
+    const std::shared_ptr<TdmoShdGlob> data = sharedData.lock();
+    if (!data) throw Error(QStringLiteral("Balíček SHDL není načten."));
+    return *data;
+}
+
+int TdmoShdGlob::FindCodeListId(int type, int numKod)
+{
+    return int(lists_.Get("cis" + QString::number(type)).GetDataSet().LookupValue("cisNumKod", {numKod}, "cisId").ToInt());
+}
+
+void TdmoShdGlob::LoadSettings(Settings part)
+{
+    const auto wanted = [&](Settings one) { return part == Settings::All || part == one; };
+    if (part == Settings::All) {
+        installationType_ = GetApp().GetInstallationType();
+        const SqlResult found = GetDB().Run("SELECT paramValText FROM _Params WHERE paramCode=@code AND paramValFkKod=@user",
+            {{"code", kCostCentresOfUser}, {"user", GetApp().GetUserID()}});
+        QStringList centres; // they stand in SQL texts: what is no number becomes 0, which allows nobody
+        for (int row = 0; row < found.sets.at(0).Rows(); ++row)
+            for (const QString& centre : found.sets[0].At(row, 0).ToText().split(',', Qt::SkipEmptyParts))
+                centres.append(QString::number(centre.trimmed().toInt()));
+        costCentres_ = centres.join(',');
+    }
+    if (wanted(Settings::Group10)) {
+        positionFixesCostCentre_ = GetApp().GetParam(kPersonnelSettings, kPositionFixesCostCentre).ToBool();
+        positionFixesProfession_ = GetApp().GetParam(kPersonnelSettings, kPositionFixesProfession).ToBool();
+    }
+    if (wanted(Settings::WorkPlaces)) hasWorkPlaces_ = Exists(QStringLiteral("EI2EI WHERE e2e_esuID=%1").arg(kWorkPlaceRelation));
+    if (wanted(Settings::Unions)) hasUnions_ = Exists(QStringLiteral("cisSubject WHERE sub_tsId=%1").arg(kUnion));
+}
+
+bool TdmoShdGlob::EnsureObdobi(int year, int month)
+{
+    return GetDB().ExecSQL(QStringLiteral("EXEC acpObdobi_Insert %1").arg(year * 100 + month));
+}
+
+void TdmoShdGlob::ProposeToday()
+{
+    const QDate today = GetDB().GetServerDay().Date();
+    const int wanted = today.year() * 100 + today.month(), now = ReadPeriod("obdAktualni=1").obdId;
+    if (now == wanted || !EnsureObdobi(today.year(), today.month())) return;
+    const QString question = QStringLiteral("Aktuální období je nastaveno na %1.\r\n\r\nNastavit na %2?").arg(now).arg(wanted);
+    if (now != 0 && FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    GetDB().RunInTransaction([&] {
+        GetDB().Run("UPDATE cisObdobi SET obdAktualni=0 WHERE obdAktualni=1");
+        GetDB().Run("UPDATE cisObdobi SET obdAktualni=1 WHERE obdId=@wanted", {{"wanted", wanted}});
+        return true;
+    });
+}
+
+void TdmoShdGlob::SetCurrentPeriod(bool checkToday)
+{
+    if (checkToday && GetApp().GetInstallationType() == kAsksForToday) ProposeToday();
+    lastClosed_ = ReadPeriod("obdStav=2");
+    current_ = ReadPeriod("obdAktualni=1");
+    if (current_.obdId == 0) throw Error(QStringLiteral("Nebylo definováno aktuální období"));
+}
+
+void TdmoShdGlob::LoadOrganizace()
+{
+    employer_ = {};
+    const SqlResult found =
+        GetDB().Run("SELECT TOP 1 orgNazev, orgICO, orgDIC, orgVOJ, orgVariabilni, orgOSSZKod, orgOSSZNazev, adrKodZUJ, "
+                    "adrUlice, adrCisloPopis, adrCisloOrient, adr_pscKod, adrMisto, adr_czemKod, adrOsoba, adrEmail, "
+                    "adrPopis, ISNULL(adrMobil, adrTel) FROM sysOrganiz LEFT JOIN cisSubject ON sub_tsId=0 LEFT JOIN "
+                    "cisAdresy ON adr_subId=subId ORDER BY ISNULL(adrDefault,0) DESC, adrId");
+    if (found.sets.at(0).Rows() == 0) return;
+    QString* const fields[] = {&employer_.orgNazev, &employer_.orgICO, &employer_.orgDIC, &employer_.orgVOJ, &employer_.orgVariabilni,
+        &employer_.orgOSSZKod, &employer_.orgOSSZNazev, &employer_.adrKodZUJ, &employer_.adrUlice, &employer_.adrCisloPopis,
+        &employer_.adrCisloOrient, &employer_.adr_pscKod, &employer_.adrMisto, &employer_.adr_czemKod, &employer_.adrOsoba,
+        &employer_.adrEmail, &employer_.adrPopis, &employer_.telephone};
+    for (int column = 0; column < int(std::size(fields)); ++column) *fields[column] = found.sets[0].At(0, column).ToText();
+    if (employer_.orgVOJ.isEmpty()) employer_.orgVOJ = QStringLiteral("00");
+}
+
+void TdmoShdGlob::UpdateAppCaption()
+{
+    const QString month = current_.obdId == 0 ? QStringLiteral("NEDEFINOVANÉ AKTUÁLNÍ OBDOBÍ")
+                                              : Formats::Current().FormatDateTime(DateTime(current_.from), QStringLiteral("mmmm yyyy"));
+    const QString caption = QStringLiteral(" Korvat %1 - %2 (%3)").arg(GetApp().GetVersion("MZDL"), employer_.orgNazev, month);
+    if (QWidget* window = MainWidget()) window->setWindowTitle(caption);
+}
+
+void TdmoShdGlob::PrepareDocumentLink(int settingCode, const Variant& objectId)
+{
+    IfwMainForm* window = GetMainFormIntf();
+    IfwAction* action = window ? window->Actions().GetAction("actMFiles", true) : nullptr;
+    if (!action) return;
+    documentAddress_ = GetApp().GetParam(kDocumentLinks, settingCode).ToText();
+    documentObject_ = objectId.ToText();
+    action->SetVisible(true);
+    action->SetEnabled(!documentAddress_.isEmpty());
+}
+
+// As an address, never through a shell: the template comes from the settings, the key from a record.
+void TdmoShdGlob::OpenDocumentLink()
+{
+    const QUrl address(QString(documentAddress_).replace("%%", QString::fromLatin1(QUrl::toPercentEncoding(documentObject_))));
+    if (!address.isEmpty()) QDesktopServices::openUrl(address);
+}
+
+void TdmoShdGlob::ActionNotify(const QString& name, const std::any&)
+{
+    const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
+    if (is("can_MainFrmCreated")) RegisterSharedForms();
+    if (is("actImportPersonFoto")) AskForPhotos();
+    if (is("actMFiles")) OpenDocumentLink();
+}
+
+int ImportPersonPhotos(const QString& folder)
+{
+    int persons = 0;
+    for (const QFileInfo& file : QDir(folder).entryInfoList({"*.jpg"}, QDir::Files)) {
+        bool isNumber = false;
+        const int personalNumber = file.completeBaseName().toInt(&isNumber);
+        QFile photo(file.filePath());
+        if (!isNumber || personalNumber < 0) continue;
+        if (!photo.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("%1: %2").arg(file.fileName(), photo.errorString()));
+        persons += int(
+            GetDB()
+                .Run("UPDATE kdOsoba SET kdoFoto=@photo WHERE kdoOsCis=@number", {{"photo", photo.readAll()}, {"number", personalNumber}})
+                .affected);
+    }
+    return persons;
+}

@@ -1,0 +1,68 @@
+// What every payroll screen reads: the current period, the employer, the installation's settings and the shared lists.
+#pragma once
+#include "core/packages.h"
+#include "core/tools.h"
+#include "payroll/core/shared_lists.h"
+#include <QDate>
+
+struct PayrollPeriod {
+    int obdId = 0; // 0: none
+    int year = 0, month = 0;
+    QDate from, to;
+    int state = 0; // 0 open, 1 calculated, 2 closed
+};
+
+struct Organisation { // named like the columns; empty: not filled in
+    QString orgNazev, orgICO, orgDIC, orgVOJ, orgVariabilni, orgOSSZKod, orgOSSZNazev;
+    QString adrKodZUJ, adrUlice, adrCisloPopis, adrCisloOrient, adr_pscKod, adrMisto, adr_czemKod, adrOsoba, adrEmail, adrPopis;
+    QString telephone; // the mobile number, else the other one
+};
+
+class TdmoShdGlob final : public IfwActionNotify {
+public:
+    const PayrollPeriod& CurrentPeriod() const { return current_; }
+    const PayrollPeriod& LastClosedPeriod() const { return lastClosed_; }
+    const Organisation& Employer() const { return employer_; }
+    int InstallationType() const { return installationType_; }
+    // hsId of the cost centres whose people the user may see, joined by ","; empty: everybody's.
+    const QString& VisibleCostCentres() const { return costCentres_; }
+    bool PositionFixesCostCentre() const { return positionFixesCostCentre_; } // setting 10002
+    bool PositionFixesProfession() const { return positionFixesProfession_; } // setting 10020
+    bool HasWorkPlaces() const { return hasWorkPlaces_; } // work positions are bound to cost centres
+    bool HasUnions() const { return hasUnions_; }
+    bool HasDocumentStore() const { return false; } // the store's client isn't part of the program yet
+
+    SharedLists& Lists() { return lists_; }
+    int FindCodeListId(int type, int numKod); // cisId; 0: no such entry
+
+    enum class Settings { All, Group10, WorkPlaces, Unions };
+    void LoadSettings(Settings part = Settings::All);
+    void SetCurrentPeriod(bool checkToday = false); // reads it again; may ask. Throws Error when there is none
+    void LoadOrganizace();
+    void UpdateAppCaption();
+    bool EnsureObdobi(int year, int month); // false after an error, which was shown
+
+    // The documents of the record in hand, at the address of setting group 12.
+    void PrepareDocumentLink(int settingCode, const Variant& objectId);
+    void OpenDocumentLink();
+
+    void ActionNotify(const QString& name, const std::any& data) override;
+
+private:
+    void ProposeToday();
+
+    PayrollPeriod current_, lastClosed_;
+    Organisation employer_;
+    int installationType_ = 0;
+    QString costCentres_;
+    bool positionFixesCostCentre_ = false, positionFixesProfession_ = false, hasWorkPlaces_ = false, hasUnions_ = false;
+    QString documentAddress_, documentObject_;
+    SharedLists lists_;
+};
+
+// The package's object; made on first use, gone with the packages.
+TdmoShdGlob& ShdGlob();
+std::shared_ptr<TdmoShdGlob> MakeShdGlob();
+
+// Photographs named by personal numbers ("1001.jpg"). Answers how many persons got one; throws.
+int ImportPersonPhotos(const QString& folder);

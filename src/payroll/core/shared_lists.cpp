@@ -1,0 +1,146 @@
+#include "payroll/core/shared_lists.h"
+#include "data/data_source.h"
+
+namespace {
+
+// {now} stands for the current period.
+constexpr const char* kNow = "(SELECT obdId FROM cisObdobi WHERE obdAktualni=1)";
+
+struct ListQuery {
+    const char* name;
+    const char* key;
+    const char* sql;
+};
+
+constexpr ListQuery kQueries[] = {
+    {"persons", "kdoId", "SELECT * FROM acvOsobaIdent ORDER BY kdoInternalName"},
+    {"employments", "kdaId",
+        "SELECT P.*, kdoOsCis, kdoInternalName, kdoDatNar FROM acvPracPomIdent P INNER JOIN kdOsoba ON kdoId=kda_kdoId ORDER BY "
+        "kdoInternalName"},
+    {"contactPersons", "kdoId",
+        "SELECT kdoId, kdoInternalName, kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno, ISNULL(kdoJobPhone,kdoMobilePhone) AS KontaktTelef "
+        "FROM kdOsoba WHERE kdoKontOsoba=1 ORDER BY kdoInternalName"},
+    {"personStatuses", "ppsId", "SELECT * FROM pPersonStatus ORDER BY ppsId"},
+
+    {"years", "rokId", "SELECT * FROM cisRok ORDER BY rokId"},
+    {"periods", "obdId",
+        "SELECT obdId, obd_rokId, obd_mesId, obdStav, obdAktualni, obdDatZac, obdDatKon, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi "
+        "FROM cisObdobi ORDER BY obdId DESC"},
+    {"usedPeriods", "obdId",
+        "SELECT obdId, obd_rokId, obd_mesId, obdStav, obdAktualni, obdDatZac, obdDatKon, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi "
+        "FROM cisObdobi WHERE obdStav>0 ORDER BY obdId DESC"},
+    {"closedPeriods", "obdId",
+        "SELECT obdId, obd_rokId, obd_mesId, obdStav, obdAktualni, obdDatZac, obdDatKon, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi "
+        "FROM cisObdobi WHERE obdStav=2 ORDER BY obdId DESC"},
+
+    {"costCentres", "hsId",
+        "SELECT S.*, hsCislo+' '+hsNazev AS hsCisloNazev, CONVERT(BIT, dbo.acfPlati4Obdobi(hsDatumOd, hsDatumDo, {now})) AS Plati FROM "
+        "cisStred S ORDER BY hsCislo"},
+    {"validCostCentres", "hsId",
+        "SELECT S.*, hsCislo+' '+hsNazev AS hsCisloNazev FROM cisStred S WHERE dbo.acfPlati4Obdobi(hsDatumOd, hsDatumDo, {now})=1 "
+        "ORDER BY hsCislo"},
+    {"professions", "saaId",
+        "SELECT S.*, K.cisPopis AS Kateg, Z.cisNumKod AS ZVNumKod, CASE WHEN Z.cisNumKod<60 OR Z.cisNumKod=85 THEN 'čas.mzda' ELSE "
+        "'měs.mzda' END AS ZVText FROM saaProfese S LEFT JOIN cisCisel K ON K.cisId=saaKateg_cisId LEFT JOIN cisCisel Z ON "
+        "Z.cisId=saaZv_cisId ORDER BY saaProfCis"},
+    {"calendars", "pkaId",
+        "SELECT P.*, CONVERT(VARCHAR, pkaTPK)+' - '+pkaNazev AS pkaTPKNazev, pkaNazev+' ('+CONVERT(VARCHAR, pkaTPK)+')' AS pkaNazevTPK "
+        "FROM pkaPracKal P ORDER BY pkaTPK"},
+    {"workPlaces", "pwpId",
+        "SELECT P.*, kzamNazev, R.cisPopis AS Riziko, pwpCode+' '+pwpName AS pwpCodeName, CONVERT(BIT, CASE WHEN pwp_kzamKod IS NOT NULL "
+        "AND GETDATE() BETWEEN dbo.acfGetNull2Date(pwpFrom,0) AND dbo.acfGetNull2Date(pwpTo,1) THEN 1 ELSE 0 END) AS Plati FROM "
+        "pWorkPlace P LEFT JOIN cisKzam ON kzamKod=pwp_kzamKod LEFT JOIN cisCisel R ON R.cisId=pwpRisk_cisID ORDER BY pwpCode"},
+    {"workPlacesByCentre", "e2eID",
+        "SELECT e2eID, e2eFrom, e2eTo, pwpId, pwpCode, pwpName, pwp_saaId, pwp_kzamKod, hsId, hsCislo, hsNazev, pwpCode+'/'+hsCislo AS "
+        "PMKod FROM EI2EI INNER JOIN pWorkPlace ON pwp_eitID=e2eParent_eitID INNER JOIN cisStred ON hsEntityID=e2e_eitID WHERE "
+        "e2e_esuID=5312 ORDER BY pwpCode, hsCislo"},
+    {"orgStructure", "posId",
+        "SELECT P.*, CONVERT(BIT, dbo.acfPlati4Obdobi(posFrom, posTo, {now})) AS Plati FROM pOrgStructure P ORDER BY posCode"},
+    {"workAddresses", "adrId",
+        "SELECT A.* FROM cisAdresy A INNER JOIN cisSubject ON subId=adr_subId AND sub_tsId=0 WHERE adrKodZUJ IS NOT NULL ORDER BY "
+        "ISNULL(adrDefault,0) DESC, adrMisto"},
+
+    {"insurers", "subId",
+        "SELECT S.*, CASE WHEN subPojKod IS NOT NULL THEN subPojKod+' '+subNazev ELSE subNazev END AS CisNazPoj FROM cisSubject S WHERE "
+        "sub_tsId=10 ORDER BY subPojKod"},
+    {"unions", "subId",
+        "SELECT S.*, CASE WHEN subPojKod IS NOT NULL THEN subPojKod+' '+subNazev ELSE subNazev END AS CisNazPoj FROM cisSubject S WHERE "
+        "sub_tsId=20 ORDER BY subNazev"},
+    {"agencies", "subId", "SELECT * FROM cisSubject WHERE sub_tsId=1004 ORDER BY subZkracNazev"},
+    {"banks", "banId", "SELECT * FROM cisBanka ORDER BY banKod"},
+    {"postcodes", "pscKod", "SELECT * FROM cisPsc ORDER BY pscKod"},
+    {"countries", "czemKod",
+        "SELECT Z.*, czemNazev+' ('+czemKod+')' AS czemNazevKod, czemKod+' - '+czemNazev AS czemKodNazev FROM cisZem Z ORDER BY czemNazev"},
+    {"regions", "nutsKod",
+        "SELECT N.*, nutsKod+' '+nutsUzemi AS UzemiKod, nutsUzemi+' ('+nutsKod+')' AS nutsUzemiKod FROM cisNuts N ORDER BY nutsKod"},
+    {"fieldsOfStudy", "kkovId",
+        "SELECT kkovId, CONVERT(VARCHAR, kkovId) AS kkovKod, kkovNazev+' ('+kkovVzd+')' AS kkovNazevVzd FROM cisKkov WHERE "
+        "LEN(ISNULL(kkovVzd,''))>0 ORDER BY kkovNazev"},
+    {"occupations", "kzamKod", "SELECT K.*, kzamKod+' - '+kzamNazev AS kzamKodNazev FROM cisKzam K WHERE kzamUroven=0 ORDER BY kzamKod"},
+    {"employmentStatuses", "icseKod", "SELECT * FROM cisIcse ORDER BY icseKod"},
+    {"schoolStaff", "ckspKod", "SELECT * FROM cisSkolZam ORDER BY ckspKod"},
+
+    {"wageCodes", "mdkodId",
+        "SELECT mdkodId, mdkodKod, mdkodNazev, mdkodPlati, mdkodKl_dny, mdkodKl_hod, mdkodKl_hodN, mdkodKl_pen, mdkodKl_vyp, "
+        "mdkodKl_profese, mdkodKl_zakazka, mdkodKl_oddo, mdkodKl_typnd, mdkodKl_prummd, mdkodKl_doruc, mdkodKl_dluh, mdkodKl_splatka, "
+        "mdkodKl_splatkam, mdkodKl_poplatek, mdkodKl_zvprisp, mdkodKl_odes FROM mdkodZVP ORDER BY mdkodId"},
+    {"submissionStates", "StavKod",
+        "SELECT StavKod, Stav FROM (VALUES (1,'Odesláno'),(2,'Přijato'),(3,'Odmítnuto'),(4,'Stornováno')) S (StavKod, Stav)"},
+};
+
+constexpr QLatin1StringView kCodeList("cis"); // "cis140"
+
+ListQuery QueryOfCodeList(const QString& name, QByteArray& sql)
+{
+    bool isNumber = false;
+    const int type = name.mid(kCodeList.size()).toInt(&isNumber);
+    if (!isNumber || !name.startsWith(kCodeList)) throw Error(QStringLiteral("Neznámý seznam „%1“.").arg(name));
+    sql = CodeListSQL(type).toUtf8();
+    return {nullptr, "cisId", sql.constData()};
+}
+
+}
+
+struct SharedLists::List {
+    TfwDataSet data;
+    DataSource source;
+    explicit List(const ListQuery& query)
+        : data(QString::fromUtf8(query.sql).replace("{now}", kNow), {.keyField = query.key, .editable = false})
+    {
+        source.SetDataSet(&data.GetDataSet());
+    }
+};
+
+SharedLists::SharedLists() = default;
+SharedLists::~SharedLists() = default;
+
+SharedLists::List& SharedLists::Find(const QString& name)
+{
+    std::unique_ptr<List>& list = lists_[name];
+    if (!list) {
+        const auto* query =
+            std::find_if(std::begin(kQueries), std::end(kQueries), [&](const ListQuery& known) { return name == known.name; });
+        QByteArray sql; // of a code list
+        list = std::make_unique<List>(query != std::end(kQueries) ? *query : QueryOfCodeList(name, sql));
+    }
+    if (!list->data.GetDataSet().Active()) list->data.Refresh();
+    return *list;
+}
+
+TfwDataSet& SharedLists::Get(const QString& name) { return Find(name).data; }
+
+DataSource* SharedLists::Source(const QString& name) { return &Find(name).source; }
+
+void SharedLists::Refresh(const QString& name)
+{
+    const auto found = lists_.find(name);
+    if (found != lists_.end() && found->second) found->second->data.Refresh();
+}
+
+QString CodeListSQL(int type, const QString& orderBy)
+{
+    return QStringLiteral("SELECT C.*, CASE WHEN %1 BETWEEN cisObdobiOd AND cisObdobiDo THEN cisPouzit END AS Plati, "
+                          "LTRIM(cisKod)+' - '+cisPopis AS cisKodPopis, CONVERT(VARCHAR, cisNumKod)+' - '+cisPopis AS cisNumKodPopis, "
+                          "LTRIM(cisUsrKod)+' - '+cisPopis AS cisUsrKodPopis FROM cisCisel C WHERE cis_tcId=%2 ORDER BY %3")
+        .arg(QString::fromLatin1(kNow), QString::number(type), orderBy);
+}

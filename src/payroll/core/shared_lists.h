@@ -1,0 +1,22 @@
+// Lists that many screens choose from: each is read once, when somebody first needs it.
+#pragma once
+#include "core/fw_data_set.h"
+#include <map>
+
+class SharedLists {
+public:
+    SharedLists();
+    ~SharedLists();
+    // By the names in shared_lists.cpp ("osoby", "strediska"), or "cis140" for the entries of a code list. Throws Error when unknown.
+    TfwDataSet& Get(const QString& name);
+    DataSource* Source(const QString& name); // the same for editors
+    void Refresh(const QString& name); // its rows changed; nothing when nobody has read it
+
+private:
+    struct List;
+    List& Find(const QString& name);
+    std::map<QString, std::unique_ptr<List>> lists_;
+};
+
+// Entries of a code list with Plati and the texts cisKodPopis, cisNumKodPopis and cisUsrKodPopis.
+QString CodeListSQL(int type, const QString& orderBy = QStringLiteral("cisNumKod"));
