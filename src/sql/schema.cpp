@@ -60,7 +60,7 @@ private:
     void ReadRegister()
     {
         known_.clear();
-        hasRegister_ = session_.Execute("SELECT 1 FROM sysobjects WHERE name = @name", {{"@name", register_, {}}}).sets[0].RowCount() > 0;
+        hasRegister_ = !session_.Execute("SELECT OBJECT_ID(@name)", {{"@name", register_, {}}}).sets[0].At(0, 0).IsNull();
         if (!hasRegister_) return;
         const Result read = session_.Execute("SELECT name, hash FROM " + register_);
         for (size_t row = 0; row < read.sets[0].RowCount(); ++row) known_[read.sets[0].At(row, 0).Text()] = read.sets[0].At(row, 1).Text();
