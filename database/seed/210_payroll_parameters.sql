@@ -114,7 +114,7 @@ INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValText) VALUES (101
 GO
 INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValFkId)
 SELECT id, '2024-01-01', '2100-01-01', cisId
-FROM (VALUES (3, 'N'), (8, 'H'), (11, 'H'), (13, 'A'), (24, 'H')) V (id, code) INNER JOIN cisCisel ON cis_tcId = 10 AND cisKod = code
+FROM (VALUES (3, 'A'), (8, 'H'), (11, 'H'), (13, 'A'), (24, 'H')) V (id, code) INNER JOIN cisCisel ON cis_tcId = 10 AND cisKod = code
 GO
 -- Kind Z: the statutory rows. Weekly hours 0 is the monthly wage.
 INSERT INTO parMinMzda (minKodVety, minTydenPrDoba, minDatumOd, minDatumDo, minMzda1) VALUES

@@ -9,7 +9,7 @@ SELECT id, CONVERT(varchar(5), id), name, kind, id, 1, '2000-01-01', '2100-01-01
   CASE WHEN counts LIKE '%P%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%S%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%Z%' THEN 1 ELSE 0 END,
   CASE WHEN counts LIKE '%E%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%M%' THEN 1 ELSE 0 END, tax, 12000 + fund, 28000 + method, val, 29000,
   CASE WHEN id BETWEEN 500 AND 2999 THEN 1 ELSE 0 END, CASE WHEN id BETWEEN 7300 AND 7599 OR id = 7700 THEN 1 ELSE 0 END,
-  1, CASE WHEN kind = 9 THEN 1 ELSE 0 END, 0, 0, 0, 0, 0, 0
+  1, CASE WHEN kind = 9 THEN 1 ELSE 0 END, 0, CASE WHEN id BETWEEN 1100 AND 1999 AND id NOT BETWEEN 1350 AND 1359 THEN 1 ELSE 0 END, 0, 0, 0, 0
 FROM (VALUES
   -- Rates, norms and hours that others rest on
   (100, 1, '', 0, 4, NULL, NULL, 'hodiny z docházky'),
@@ -32,11 +32,12 @@ FROM (VALUES
   (1010, 1, '', 0, 4, NULL, NULL, 'odpracované dny'),
 
   -- Wage
-  (1110, 1, 'SZE', 1, 1, 1, 100, 'prostoj'),
+  (1110, 1, 'SZE', 1, 1, 1, 80, 'prostoj'),
   (1140, 1, 'SZE', 1, 1, 1, 60, 'částečná nezaměstnanost'),
   (1200, 1, 'PSZE', 1, 1, 1, 25, 'přesčas'),
   (1230, 1, 'PSZE', 1, 1, NULL, NULL, 'přesčas bez příplatku'),
   (1280, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek základní mzdy'),
+  (1300, 1, 'PSZEM', 1, 1, 3, 100, 'práce placená hodinovým tarifem'),
   (1310, 1, 'PSZEM', 1, 1, NULL, NULL, 'základní mzda'),
   (1311, 1, 'PSZEM', 1, 1, NULL, NULL, 'úkolová mzda'),
   (1312, 1, 'PSZEM', 1, 1, NULL, NULL, 'základní mzda - jiná práce'),
@@ -68,23 +69,58 @@ FROM (VALUES
   (1417, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 17'),
   (1418, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 18'),
   (1419, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 19'),
+  (1480, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za vedení'),
   (1490, 1, 'PSZEM', 1, 1, NULL, NULL, 'osobní příplatek'),
   (1491, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek k platu 1'),
   (1492, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek k platu 2'),
   (1493, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek k platu 3'),
-  (1530, 1, 'PSZE', 1, 1, 1, 100, 'příplatek za práci ve svátek'),
+  (1500, 1, 'PSZE', 1, 1, 1, 100, 'příplatek za práci ve svátek'),
+  (1515, 1, 'PSZE', 1, 1, 1, 10, 'příplatek za práci v sobotu a v neděli'),
+  (1540, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za vedení čety'),
+  (1550, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za odpolední směnu'),
+  (1551, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za odpolední směnu 2'),
   (1560, 1, 'PSZE', 1, 1, 1, 10, 'příplatek za noční práci'),
-  (1570, 1, 'PSZE', 1, 1, 1, 10, 'příplatek za práci v sobotu a v neděli'),
+  (1561, 1, 'PSZE', 1, 1, 2, NULL, 'příplatek za práci pouze v noci'),
   (1580, 1, 'PSZE', 1, 1, 2, NULL, 'příplatek za ztížené prostředí'),
-  (1620, 1, 'PSZE', 1, 1, 2, NULL, 'paušální příplatek'),
-  (1900, 1, 'PSZE', 1, 1, NULL, NULL, 'odměna'),
+  (1581, 1, 'PSZE', 1, 1, 2, NULL, 'příplatek za ztížené prostředí 2'),
+  (1582, 1, 'PSZE', 1, 1, 2, NULL, 'příplatek za ztížené prostředí 3'),
+  (1585, 1, 'PSZE', 1, 1, NULL, NULL, 'stálý příplatek za ztížené prostředí'),
+  (1590, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za fyzickou námahu'),
+  (1600, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za námahu řidičů'),
+  (1610, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za práci ve výškách'),
+  (1611, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za práci ve výškách 2'),
+  (1620, 1, 'PSZEM', 1, 1, 2, NULL, 'paušální příplatek'),
+  (1621, 1, 'PSZEM', 1, 1, NULL, NULL, 'paušální příplatek za měsíc'),
+  (1630, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za dělenou směnu'),
+  (1640, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za zastupování'),
+  (1650, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek v % z tarifu'),
+  (1670, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za jazyky'),
+  (1790, 1, 'PSZEM', 1, 1, 2, NULL, 'ostatní příplatky'),
+  (1801, 1, 'SZE', 1, 1, 2, NULL, 'pohotovost'),
+  (1806, 1, 'SZE', 1, 1, 2, NULL, 'pohotovost 2'),
+  (1807, 1, 'SZE', 1, 1, 2, NULL, 'pohotovost 3'),
+  (1900, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek za náhradní práci'),
+  (1910, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek do tarifu'),
+  (1911, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek do tarifu profese'),
+  (1920, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek do průměru'),
+
+  -- Work of an earlier month: the run books it under the code that is lower by 1000
+  (2010, 1, '', 0, 4, NULL, NULL, 'odpracované dny - minulé měsíce'),
+  (2110, 1, 'SZE', 1, 1, NULL, NULL, 'prostoj - minulé měsíce'),
+  (2200, 1, 'PSZE', 1, 1, NULL, NULL, 'přesčas - minulé měsíce'),
+  (2310, 1, 'PSZE', 1, 1, NULL, NULL, 'základní mzda - minulé měsíce'),
+  (2401, 1, 'PSZE', 1, 1, NULL, NULL, 'prémie - minulé měsíce'),
+  (2500, 1, 'PSZE', 1, 1, NULL, NULL, 'příplatek za práci ve svátek - minulé měsíce'),
+  (2515, 1, 'PSZE', 1, 1, NULL, NULL, 'příplatek za práci v sobotu a v neděli - minulé měsíce'),
+  (2560, 1, 'PSZE', 1, 1, NULL, NULL, 'příplatek za noční práci - minulé měsíce'),
 
   -- Compensations
   (3000, 1, 'SZE', 1, 1, 1, 100, 'dovolená'),
   (3020, 1, 'SZE', 1, 1, 1, 100, 'svátek'),
   (3060, 1, 'SZE', 1, 1, 1, 100, 'překážky v práci'),
+  (3080, 1, 'SZE', 1, 1, 1, 100, 'překážky na straně zaměstnavatele'),
   (3100, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci'),
-  (3101, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci nad rámec zákona'),
+  (3101, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci 1'),
   (3102, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při ostatním úrazu'),
   (3103, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při pracovním úrazu'),
   (3104, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci z povolání'),
@@ -93,13 +129,18 @@ FROM (VALUES
   (3107, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci 7'),
   (3108, 9, 'E', 0, 2, NULL, NULL, 'příspěvek při karanténě'),
   (3109, 9, 'E', 0, 2, NULL, NULL, 'oprava náhrady mzdy při nemoci'),
+  (3110, 9, 'SZE', 1, 2, NULL, NULL, 'náhrada mzdy při nemoci nad rámec zákona'),
+  (3120, 1, 'SZE', 1, 1, 1, 100, 'rekondiční volno'),
   (3200, 1, '', 0, 4, NULL, NULL, 'neplacené volno'),
   (3210, 1, '', 0, 4, NULL, NULL, 'neomluvená absence'),
   (3220, 1, '', 0, 4, NULL, NULL, 'hodiny započtené do fondu'),
   (3500, 1, 'SZE', 1, 1, 1, 100, 'proplacená dovolená'),
+  (4000, 1, 'PSZEM', 1, 1, NULL, NULL, 'odměna'),
   (4600, 1, 'E', 1, 2, 1, 100, 'odstupné'),
   (4690, 9, 'PSZE', 1, 1, NULL, NULL, 'doplatek do minimální mzdy'),
+  (4700, 1, 'PSZE', 1, 1, NULL, NULL, 'další odměna'),
   (4800, 1, 'PSZE', 1, 3, NULL, NULL, 'odměna z dohody'),
+  (4850, 1, 'PSZE', 1, 3, NULL, NULL, 'odměna z dohody o pracovní činnosti'),
 
   -- Outside the wage
   (5030, 1, '', 0, 4, 5, 100, 'stravenkový paušál'),
@@ -222,6 +263,11 @@ FROM (VALUES
   (9700, 9, '', 0, 4, NULL, NULL, 'počet podle dnů pojištění')
 ) C (id, kind, counts, tax, fund, method, val, name)
 GO
+-- What the top-ups 1900 to 1920 compare with their target
+UPDATE mdkodZVP SET mdkodSysDoplTarif = 1, mdkodSysDoplZaskol = 1, mdkodSysDoplPrum = 1 WHERE mdkodId BETWEEN 1300 AND 1318
+GO
+UPDATE mdkodZVP SET mdkodSysDoplPrum = 1 WHERE mdkodId BETWEEN 1401 AND 1493
+GO
 -- Employees out of register: one code for each state.
 INSERT INTO mdkodZVP (mdkodId, mdkodKod, mdkodNazev, mdkodTyp, mdkodTrid, mdkodPlati, mdkodPlatnostOd, mdkodPlatnostDo, mdkod_zpzId, mdkodFond_cisId,
   mdkodKl_profese, mdkodKl_Zobraz, mdkodKl_Ucto)
@@ -231,8 +277,8 @@ FROM cisCisel WHERE cis_tcId = 170
 GO
 -- What the input screens ask for with each code.
 UPDATE mdkodZVP SET
-  mdkodKl_dny = CASE WHEN mdkodId BETWEEN 1000 AND 1099 OR mdkodId BETWEEN 3000 AND 3299 OR mdkodId IN (983, 3500, 5030) THEN 1 ELSE 0 END,
-  mdkodKl_hod = CASE WHEN mdkodTyp = 1 AND mdkodId NOT IN (920, 922, 1010, 1280, 1900, 5030) OR mdkodId IN (7780, 8050) THEN 1 ELSE 0 END,
+  mdkodKl_dny = CASE WHEN mdkodId BETWEEN 1000 AND 1099 OR mdkodId = 2010 OR mdkodId BETWEEN 3000 AND 3299 OR mdkodId IN (983, 3500, 5030) THEN 1 ELSE 0 END,
+  mdkodKl_hod = CASE WHEN mdkodTyp = 1 AND mdkodId NOT IN (920, 922, 1010, 1280, 2010, 4000, 4700, 5030) OR mdkodId IN (7780, 8050) THEN 1 ELSE 0 END,
   mdkodKl_hodN = 0,
   mdkodKl_pen = CASE WHEN mdkodTyp = 1 AND mdkodId >= 1100 AND mdkodId NOT BETWEEN 3200 AND 3299 THEN 1 ELSE 0 END,
   mdkodKl_vyp = 0,
@@ -246,9 +292,10 @@ UPDATE mdkodZVP SET
   mdkodKl_poplatek = CASE WHEN mdkodId BETWEEN 7300 AND 7849 THEN 1 ELSE 0 END,
   mdkodKl_zvprisp = CASE WHEN mdkodId BETWEEN 8100 AND 8199 OR mdkodId = 7310 THEN 1 ELSE 0 END,
   mdkodKl_odes = CASE WHEN mdkodId BETWEEN 7300 AND 7900 OR mdkodId BETWEEN 8100 AND 8199 THEN 1 ELSE 0 END,
-  mdkodKl_KDM = CASE WHEN mdkodId IN (1310, 1350, 1620, 1900) OR mdkodId BETWEEN 1401 AND 1419 OR mdkodId BETWEEN 1490 AND 1493 THEN 1 ELSE 0 END,
-  mdkodKl_kdmTyp = CASE WHEN mdkodId = 1310 THEN '10567' WHEN mdkodId BETWEEN 1401 AND 1419 OR mdkodId BETWEEN 1490 AND 1493 THEN '01349'
-    WHEN mdkodId = 1620 THEN '00040' WHEN mdkodId = 1900 THEN '01300' ELSE '00000' END,
+  mdkodKl_KDM = CASE WHEN mdkodId IN (1310, 1350, 1480, 1585, 1620, 1621, 1640, 1650, 1670, 1900) OR mdkodId BETWEEN 1401 AND 1419 OR mdkodId BETWEEN 1490 AND 1493 THEN 1 ELSE 0 END,
+  mdkodKl_kdmTyp = CASE WHEN mdkodId = 1310 THEN '10567' WHEN mdkodId = 1585 THEN '00340' WHEN mdkodId = 1621 THEN '00049'
+    WHEN mdkodId = 1650 THEN '01000' WHEN mdkodId = 1900 THEN '01300' WHEN mdkodId IN (1350, 1480, 1620, 1640, 1670) THEN '00040'
+    WHEN mdkodId BETWEEN 1401 AND 1493 THEN '01349' ELSE '00000' END,
   mdkodZmKod = 1, mdkodZmNazev = 1, mdkodZmFond = 1, mdkodZmVypoc = 1, mdkodZmProc = 1, mdkodZmZuct = 1, mdkodZmPrum = 1, mdkodZmKontoPd = 1,
   mdkodZmPodily = 1, mdkodZmExekuce = 1, mdkodZmSOZ = 1, mdkodZmVZP = 1, mdkodZmDan = 1
 GO

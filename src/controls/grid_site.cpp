@@ -283,6 +283,9 @@ void TfwGridSite::SettleDetail()
     }
     if (!detail_) {
         detail_ = new GridLevelPanel(*view_.Level(), viewport());
+        detail_->OnTabChanged = [this](TfwGridLevel& level) {
+            if (view_.OnDetailTabChanged) Try([&] { view_.OnDetailTabChanged(view_, level); });
+        };
         shownKnown_ = false;
         return SettleDetail();
     }

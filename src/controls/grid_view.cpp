@@ -299,6 +299,7 @@ void TfwGridDBDataController::CreateAllItems(const std::function<void(TfwGridCol
     });
     for (int i = 0; i < data->FieldCount(); ++i) {
         const Field& field = data->GetField(i);
+        if (view_.GetColumnByFieldName(field.Name())) continue;
         TfwGridColumn& item = view_.CreateItem(field.Name());
         QString name = view_.objectName() + field.Name();
         const auto taken = [&] {

@@ -188,7 +188,7 @@ public:
     }
     QString LastSearchText;
     bool SearchByText(GridDataColumn& column, const QString& text) override;
-    // One item for every field, with the editor kind that suits it.
+    // One item for every field that has none yet, with the editor kind that suits it.
     void CreateAllItems(const std::function<void(TfwGridColumn&)>& onItemCreated = {});
 
 private:
@@ -269,6 +269,7 @@ public:
     std::function<void(TfwGridView&, TfwGridColumn&, CustomEdit&)> OnInitEdit;
     std::function<void(TfwGridView&, TfwGridColumn&)> OnEditValueChanged;
     std::function<bool(TfwGridView&, int record)> OnDetailExpanding; // false refuses; may load the details
+    std::function<void(TfwGridView&, TfwGridLevel& detail)> OnDetailTabChanged; // other details of the same record
     std::function<bool(QPainter&, TfwGridView&, const GridCell&)> OnCustomDrawCell; // true: drawn
     std::function<QIcon(int record)> OnGetNodeImage; // in a tree: before the first column's text
     std::function<bool(QPainter&, TfwGridView&, TfwGridColumn&, const QRect&)> OnCustomDrawColumnHeader;

@@ -64,6 +64,11 @@ CustomTextEdit::CustomTextEdit(QWidget* parent, std::unique_ptr<EditProperties> 
     connect(line_, &QLineEdit::textEdited, this, [this] { Try([this] { Typed(); }); });
 }
 
+CustomTextEdit::~CustomTextEdit()
+{
+    line_->setValidator(nullptr); // the line still loses the focus, when nothing of this is left to ask
+}
+
 void CustomTextEdit::SetText(const QString& text)
 {
     if (line_->text() == text) return;

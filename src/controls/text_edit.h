@@ -26,6 +26,7 @@ public:
 class CustomTextEdit : public CustomEdit {
 public:
     CustomTextEdit(QWidget* parent, std::unique_ptr<EditProperties> properties);
+    ~CustomTextEdit() override;
     QString Text() const override { return line_->text(); }
     void SetText(const QString& text); // as if it had been typed
     void SelectAll() override { line_->selectAll(); }

@@ -1,6 +1,7 @@
 #include "forms/edit_form.h"
 #include "forms/form_container.h"
 #include "forms/form_storage.h"
+#include "shell/main_form.h"
 #include <QRegularExpression>
 
 TfwEditForm::TfwEditForm(TfwMDIForm& host)
@@ -20,6 +21,8 @@ QString TfwEditForm::GetFormName() const
 bool TfwEditForm::InitEditForm()
 {
     storage_ = std::make_unique<TfwFormStorage>(GetFormName());
+    const IfwFormRegInfo& info = GetFormsSys().GetFormRegInfo(GetFormName());
+    defValues_.SetFormView(info.GetViewID().isEmpty() ? info.GetFormID() : info.GetViewID());
     return SkipsFormMetadata() || GetForms()->LocalizeForm(*this, GetFormName());
 }
 
@@ -36,6 +39,7 @@ bool TfwEditForm::AcceptLookupValue(const IfwAbstractData& data, const QString& 
 
 void TfwEditForm::NotifyEditStateChanged()
 {
+    if (GetMainFormIntf()) GetMainFormIntf()->ActionsSys().UpdateMainActions();
     TfwFormContainer* const container = host_.Container();
     if (container && container->IsMasterForm(host_)) container->ActionNotify(QStringLiteral("can_EditStateChanged"), {});
 }

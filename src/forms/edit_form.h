@@ -1,6 +1,13 @@
 // The panel on which a viewer or another screen edits one record.
 #pragma once
+#include "forms/default_values.h"
 #include "forms/mdi_form.h"
+
+// What the list has to do after a save.
+struct TfwSaveInfo {
+    bool reload = false; // all of it: the key changed, or other rows did
+    bool expand = false; // in a tree: the record has got children
+};
 
 class TfwEditForm : public QWidget, public IfwCallerForm {
 public:
@@ -13,7 +20,7 @@ public:
     virtual bool LoadRecord(const TfwParams& params) = 0;
     virtual void CloseRecord() = 0;
     virtual bool NewRecord(const TfwParams& params) = 0;
-    virtual bool SaveRecord() = 0; // false: refused, the input stays
+    virtual bool SaveRecord(TfwSaveInfo& info) = 0; // false: refused, the input stays
     virtual void CancelRecord() = 0;
     virtual bool PrepareDelete(const TfwParams& params) = 0; // asks what is to be asked, before the transaction
     virtual bool DeleteRecord(const TfwParams& params) = 0;
@@ -47,9 +54,11 @@ public:
     IfwAbstractData* GetAbstractData() override { return nullptr; }
 
 protected:
-    void NotifyEditStateChanged(); // the container hears "can_EditStateChanged"
+    void NotifyEditStateChanged(); // toolbars follow, and the container hears "can_EditStateChanged"
+    TfwDefValuesStore& DefValues() { return defValues_; }
 
 private:
     TfwMDIForm& host_;
     std::unique_ptr<TfwFormStorage> storage_;
+    TfwDefValuesStore defValues_;
 };

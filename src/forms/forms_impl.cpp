@@ -3,8 +3,9 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
-#include "forms/form_container.h"
+#include "forms/master_detail.h"
 #include "forms/toolbar_proxy.h"
+#include "forms/viewer.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include "shell/notify_program.h"
@@ -46,6 +47,7 @@ void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)
 {
     auto* const window = frame ? dynamic_cast<TfwAdvancedForm*>(frame->widget()) : nullptr;
     if (!window || window->IsClosing()) return;
+    TfwFormContainer::TrackActive(*window);
     if (!window->isEnabled()) { // it waits for the form that it has called
         if (TfwAdvancedForm& front = window->GetFrontForm(); &front != window) Later(&front, [&front] { front.BringToFront(); });
         return;
@@ -60,6 +62,16 @@ TfwFormsImpl::~TfwFormsImpl()
 {
     SetActionUpdates(nullptr);
     SetForms(nullptr);
+}
+
+// The framework's own classes; packages register theirs.
+void TfwFormsImpl::LoadFormRegistry()
+{
+    catalog_.Load();
+    RegisterViewerClass<TfrmViewer>(QStringLiteral("TfrmViewer"));
+    constexpr int kMasterAndDetails = 1;
+    AddContainerClass(kMasterAndDetails,
+        [](const ContainerInfo& info, const TfwFormCreationInfo& context) { return new TfrmMasterDetailContainer(info, context); });
 }
 
 void TfwFormsImpl::ClearRegistry()

@@ -67,7 +67,7 @@ public:
     void EndActionUpdate() override;
 
     // IfwScreens
-    void LoadFormRegistry() override { catalog_.Load(); }
+    void LoadFormRegistry() override;
     void ClearRegistry() override;
     IfwScreen* GetActiveMDIForm() override;
     bool IsContainer(const QString& name) const override { return catalog_.FindContainer(name); }

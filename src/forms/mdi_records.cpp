@@ -64,18 +64,23 @@ void TfwMDIForm::DeleteRecord()
     if (!GetDB().AskDelete(dataSet, stored)) return;
     const std::function<void()> restorePosition = PositionOf(MainList());
     QString problem;
-    bool deleted = false;
+    const bool deleted = DeleteInTransaction(problem);
+    if (!deleted) RefreshData(false); // as the database has it after the rollback
+    restorePosition();
+    if (!problem.isEmpty()) FwMessageDlg(problem, DialogType::Warning);
+}
+
+bool TfwMDIForm::DeleteInTransaction(QString& problem)
+{
     try {
-        deleted = GetDB().RunInTransaction([this] { return DeleteCurrentRecord(); });
+        return GetDB().RunInTransaction([this] { return DeleteCurrentRecord(); });
     } catch (const SilentAbort&) {
     } catch (const DatabaseError&) {
         problem = QStringLiteral("Záznam nelze odstranit, pravděpodobně na něj existuje odkaz.");
     } catch (const Error& error) {
         problem = error.Text();
     }
-    if (!deleted) RefreshData(false); // as the database has it after the rollback
-    restorePosition();
-    if (!problem.isEmpty()) FwMessageDlg(problem, DialogType::Warning);
+    return false;
 }
 
 bool TfwMDIForm::DeleteCurrentRecord()

@@ -203,6 +203,13 @@ constexpr Picture kPictures[] = {
     {98, "actCistPrij",
         "<ellipse cx='8' cy='11.4' rx='5.5' ry='2.4' fill='$y' stroke='$y'/><ellipse cx='8' cy='8' rx='5.5' ry='2.4' fill='$w' "
         "stroke='$y'/><ellipse cx='8' cy='4.6' rx='5.5' ry='2.4' fill='$w' stroke='$y'/>"},
+    {99, "actOsoby", PERSON LINES("M12 5.5h2.5M12 8h2.5M12 10.5h2.5")},
+    {100, "actPracPomery",
+        "<rect x='1.5' y='5' width='13' height='8.5' rx='1' fill='$w'/><path d='M5.5 5V3c0-.6.4-1 1-1h3c.6 0 1 .4 1 1v2'/><path stroke='$b' "
+        "stroke-width='1.6' d='M2 8.6h12M8 8v1.6'/>"},
+    {101, "actZdravPoj",
+        "<path fill='$w' d='M8 1.5l5.5 2v4.2c0 3.2-2.2 5.5-5.5 6.8-3.3-1.3-5.5-3.6-5.5-6.8V3.5z'/><path stroke='$r' stroke-width='1.8' d='M8 "
+        "5v5M5.5 7.5h5'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

@@ -51,7 +51,7 @@ const char* const kCompany[] = {
     "INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId,mda_saaId,mdaHod,mdaDny,mdaPenRuc) SELECT "
     "kdaId,code,kdaHs_hsId,kda_saaId,hours,days,amount "
     "FROM kdaPracPom INNER JOIN (VALUES "
-    "(1,3000,40,5,NULL),(2,3020,16,2,NULL),(3,1200,8,NULL,NULL),(4,1560,24,NULL,NULL),(5,1900,NULL,NULL,3000),"
+    "(1,3000,40,5,NULL),(2,3020,16,2,NULL),(3,1200,8,NULL,NULL),(4,1560,24,NULL,NULL),(5,4000,NULL,NULL,3000),"
     "(6,3060,8,1,NULL),(7,5030,NULL,17,NULL),(8,3020,16,2,NULL),(10,4800,40,NULL,9000)) M (kind,code,hours,days,amount) "
     "ON kind=CASE WHEN kdaId%10=0 THEN 10 ELSE kdaId%9 END",
     "INSERT INTO mdNemDav (mdn_kdaId,mdn_mdkodId,mdnCisDok,mdnNemocenOd,mdnNemocenDo) "

@@ -78,6 +78,19 @@ void ChooseProfession(EmploymentDraft& employment, Case& ready)
     employment.row.values["kda_saaId"] = id;
 }
 
+// The first employment that has not ended before the month, unless the case says which.
+void ChoosePrimary(PersonDraft& person, QDate firstDay)
+{
+    std::vector<EmploymentDraft>& all = person.employments;
+    if (std::ranges::any_of(all, [](const EmploymentDraft& e) { return e.row.values.value("kdaPrimarniPP") == QLatin1String("1"); }))
+        return;
+    const QString first = firstDay.toString(QStringLiteral("''yyyyMMdd''"));
+    const auto goesOn = [&](const EmploymentDraft& e) { return e.row.values.value("kdaDatKonPV", first) >= first; };
+    const auto running = std::ranges::find_if(all, goesOn);
+    (running == all.end() ? all.front() : *running).row.values["kdaPrimarniPP"] = "1";
+    for (EmploymentDraft& employment : all) SetDefault(employment.row, "kdaPrimarniPP", "0");
+}
+
 void CompletePerson(PersonDraft& person)
 {
     const QString kdoId = person.row.values["kdoId"];
@@ -126,6 +139,7 @@ void CompleteCase(Case& ready, std::vector<PersonDraft>& persons)
     const QDate firstDay(ready.obdId / 100, ready.obdId % 100, 1);
     int documents = 0;
     for (PersonDraft& person : persons) {
+        ChoosePrimary(person, firstDay);
         CompletePerson(person);
         ready.rows.push_back(person.row);
         for (EmploymentDraft& employment : person.employments) {

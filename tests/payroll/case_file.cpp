@@ -167,6 +167,7 @@ private:
         } else {
             row.values["parValText"] = '\'' + QString(value).remove('\'') + '\'';
         }
+        TakeColumns(3, row);
         company_.push_back(std::move(row));
     }
 
@@ -218,11 +219,10 @@ private:
         EmploymentDraft& employment = person.employments.emplace_back();
         employment.kind = kind;
         const QString id = QString::number(int(persons_.size()) * kIdsPerPerson + int(person.employments.size()));
-        const bool isFirst = person.employments.size() == 1;
         employment.row = {QStringLiteral("kdaPracPom"), line_.number,
-            {{"kdaId", id}, {"kda_kdoId", person.row.values["kdoId"]}, {"kdaCisPrac", id}, {"kdaPrimarniPP", isFirst ? "1" : "0"},
-                {"kdaDatVZPV", "'20200101'"}, {"kdaPPVDruh_cisId", QString::number(14000 + kind)}, {"kdaPPVDoba_cisId", "15001"},
-                {"kdaPdDruh_cisId", "39001"}, {"kdaDruhCinSoz_cisId", kind >= kFirstAgreement ? QString::number(43100 + kind) : "43101"},
+            {{"kdaId", id}, {"kda_kdoId", person.row.values["kdoId"]}, {"kdaCisPrac", id}, {"kdaDatVZPV", "'20200101'"},
+                {"kdaPPVDruh_cisId", QString::number(14000 + kind)}, {"kdaPPVDoba_cisId", "15001"}, {"kdaPdDruh_cisId", "39001"},
+                {"kdaDruhCinSoz_cisId", kind >= kFirstAgreement ? QString::number(43100 + kind) : "43101"},
                 {"kda_pkaId", "(SELECT MIN(pkaId) FROM pkaPracKal)"}, {"kdaHs_hsId", "(SELECT MIN(hsId) FROM cisStred)"},
                 {"kdaPdSkut", "8"}, {"kdaPdZakon", "8"}, {"kdaPdRozvrh", "5"}}};
         if (kind == 6) employment.row.values["kdaZMR"] = "1"; // insured in months that reach the limit

@@ -94,7 +94,12 @@ void PayShareOfGroup(const Valuing& v)
         v.e.Log({.zprava = QStringLiteral("není povolen výpočet kolektivní mzdy")});
         return;
     }
-    if (v.record.kod900 != 0) v.base.mzdaTarif = v.record.kod900 * v.wage.hod;
+    // The rates that the group's hours were valued with, or the shares would not make up its earnings.
+    const Profession& profession = *v.wage.profese;
+    if (v.record.kod900 != 0)
+        v.base.mzdaTarif = v.record.kod900 * v.wage.hod;
+    else if (profession.saaTarifPrum == 0 && profession.saaTarif > 0)
+        v.base.mzdaTarif = profession.saaTarif * v.wage.hod;
     const auto& groups = v.e.run.collectives;
     const auto group = std::ranges::find_if(groups, [&](const Collective& c) { return IsOfGroup(c, v.wage.key); });
     const double share = group == groups.end() || group->sumaTarifMzda == 0 ? 0 : group->sumMdvPenKole / group->sumaTarifMzda;
@@ -189,7 +194,18 @@ bool LacksRate(const Valuing& v)
     if (v.wage.hod == 0 || v.wage.key.spocit || v.wage.key.penRuc != 0) return false;
     if (v.IsSalary()) return v.e.PlatMes == 0 || v.e.sheet.vkdNormoHodSkut == 0;
     if (v.Method() == 5 || v.base.typ == 85) return HourlyRate(v) == 0;
-    return v.Method() == 0 || (v.Method() == 9 && v.base.mzda == 0);
+    const bool needsEarnings = v.Method() == 2 || v.Method() == 4 || v.Method() == 9;
+    return v.Method() == 0 || (needsEarnings && v.base.mzda == 0);
+}
+
+// A salary may stand on several lines: what rounding takes from one goes to the next, so that they make up the whole.
+double WholeCrowns(const Valuing& v)
+{
+    const double exact = v.base.mzda + v.wage.key.penRuc;
+    if (!v.IsSalary()) return ZaokrouhliNa(0, exact);
+    const double amount = ZaokrouhliNa(0, exact + v.e.ZbytekPlatu);
+    v.e.ZbytekPlatu += exact - amount;
+    return amount;
 }
 
 void WriteWage(const Valuing& v)
@@ -205,7 +221,7 @@ void WriteWage(const Valuing& v)
             .znak = "V",
             .priznak = kFault,
             .defect = true});
-    const double amount = v.wage.key.spocit ? v.wage.key.penRuc : ZaokrouhliNa(0, v.base.mzda + v.wage.key.penRuc);
+    const double amount = v.wage.key.spocit ? v.wage.key.penRuc : WholeCrowns(v);
     if (v.base.prescasNaRadku != 0) WriteLine(v, kOvertimePay, v.base.prescasNaRadku, 0);
     Profese(v.e, {.mdkodId = code, .key = v.wage.key, .zadano = v.wage.zadano, .pen = amount, .hod = v.wage.hod});
     v.wage.pen += amount;

@@ -93,12 +93,12 @@ template <typename Eligible> bool ServeByDelivery(OpenClaims& claims, double& po
     return fee;
 }
 
-// What older ordinary claims take from the pool before the first one that costs the fee; the whole pool when none does.
+// What older claims take from the pool before the first one that costs the fee; the whole pool when none does.
 double TakenBeforeFee(const OpenClaims& claims, double pool)
 {
     double taken = 0;
     for (const OpenClaim& open : claims) {
-        if (!open.claim->IsOrdinary() || open.owed <= 0) continue;
+        if (open.owed <= 0 || !(open.claim->IsOrdinary() || open.claim->IsPreferred())) continue;
         if (open.CostsFee()) return std::min(taken, pool);
         taken += open.owed;
     }

@@ -21,7 +21,7 @@ struct TaxedIncome {
 };
 
 enum class TaxMode {
-    None, // nothing but what wage codes themselves withhold
+    None, // no way of taxation is given: nothing is taken, and a finding says so
     Declaration, // reliefs and child benefit
     NoDeclaration
 };

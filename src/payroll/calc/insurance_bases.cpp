@@ -203,8 +203,10 @@ void CheckHealthMethod(EmploymentState& e, const InsuredJob& job)
         e.Log({.zprava = QStringLiteral("není uveden způsob výpočtu zdravotního pojištění !!!"), .znak = "V"});
 }
 
+// By input or as a state out of register.
 bool HasUnpaidDays(const EmploymentState& e)
 {
+    if (e.sheet.vkdKdNeplac + e.sheet.vkdKdNeoml > 0) return true;
     return std::ranges::any_of(
         e.lines, [](const PayslipLine& line) { return IsBetween(line.vpa_mdkodId, 3200, 3210) && line.vpaDnyKd != 0; });
 }

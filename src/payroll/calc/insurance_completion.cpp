@@ -84,17 +84,29 @@ void AddToHealthBase(NetWage& net, double addition)
     net.healthBaseTax += addition;
 }
 
-// The person's days of the month against the minimum base, from the primary employment.
+void AddDays(HealthMonth& month, const WageSheet& sheet)
+{
+    month.countedDays += sheet.vkdKdCelk - (sheet.vkdEsDruh == kOtherState ? sheet.vkdKdOst : 0);
+    month.excludedDays += sheet.vkdKdNPbez + sheet.vkdKdZMD + sheet.vkdKdOCRbez + sheet.vkdKdVS + sheet.vkdKdDMD + sheet.vkdKdVyrPr
+        + sheet.vkdKdNPhod + sheet.vkdKdOPPbez + sheet.vkdKdNPNahrbez;
+}
+
+// The person's days of the month against the minimum base: those of the primary employment, and of others that it followed or that
+// follow it.
 HealthMonth MonthOf(const NetWage& net)
 {
-    const WageSheet& sheet = net.primary->sheet;
-    return {.base = net.healthBase,
-        .paid = net.healthPaid,
-        .compensated = net.averagePayDifference,
-        .countedDays = sheet.vkdKdCelk - (sheet.vkdEsDruh == kOtherState ? sheet.vkdKdOst : 0),
-        .excludedDays = sheet.vkdKdNPbez + sheet.vkdKdZMD + sheet.vkdKdOCRbez + sheet.vkdKdVS + sheet.vkdKdDMD + sheet.vkdKdVyrPr
-            + sheet.vkdKdNPhod + sheet.vkdKdOPPbez + sheet.vkdKdNPNahrbez,
-        .daysInMonth = net.run.daysInMonth};
+    HealthMonth month{
+        .base = net.healthBase, .paid = net.healthPaid, .compensated = net.averagePayDifference, .daysInMonth = net.run.daysInMonth};
+    AddDays(month, net.primary->sheet);
+    std::vector<const EmploymentState*> counted{net.primary};
+    for (const EmploymentState& other : net.person.employments) {
+        const auto overlaps = [&](const EmploymentState* e) { return other.PracOd <= e->PracDo && other.PracDo >= e->PracOd; };
+        if (!other.hasSheet || other.sheet.vkdKdCelk <= 0 || other.sheet.vkdZaklVZP <= 0 || std::ranges::any_of(counted, overlaps))
+            continue;
+        AddDays(month, other.sheet);
+        counted.push_back(&other);
+    }
+    return month;
 }
 
 void ReachMinimumBase(NetWage& net)

@@ -40,6 +40,16 @@ std::vector<LiabilityBase> BasesOfQuarter(const CompanyState& company)
     return bases;
 }
 
+// Where the smallest premium is booked when nobody was insured in the quarter.
+int AnyCostCentre(const CompanyState& company)
+{
+    for (const auto& person : company.persons)
+        for (const EmploymentState& e : person->employments)
+            for (const PayslipLine& line : e.lines)
+                if (line.vpa_hsId > 0) return line.vpa_hsId;
+    return 0;
+}
+
 PayslipLine LiabilityLine(const RunContext& run, const LiabilityBase& part)
 {
     PayslipLine line;
@@ -59,7 +69,8 @@ void PojisteniOdpovednosti(CompanyState& company)
 {
     const RunContext& run = company.run;
     if (run.month % 3 != 0 || run.parameters.liabilityRate == 0) return;
-    const std::vector<LiabilityBase> bases = BasesOfQuarter(company);
+    std::vector<LiabilityBase> bases = BasesOfQuarter(company);
+    if (const int centre = bases.empty() ? AnyCostCentre(company) : 0; centre > 0) bases.push_back({.hsId = centre});
     double base = 0;
     for (const LiabilityBase& part : bases) base += part.base;
     const double whole = HorniCelaCast(base * run.parameters.liabilityRate);

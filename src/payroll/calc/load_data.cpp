@@ -121,7 +121,8 @@ void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
                 + load.OfPersons("rda_kdoId") + " ORDER BY rdaId");
     if (run.parameters.employerDiscount > 0)
         load.Fill(data.notices,
-            "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE 1=1" + load.OfPersons("ozuspoj_kdoId") + " ORDER BY ozuspojId");
+            "SELECT " + ColumnList<Notice>() + " FROM sszOZUSPOJ WHERE ozuspojTypPodani IS NOT NULL" + load.OfPersons("ozuspoj_kdoId")
+                + " ORDER BY ISNULL(ozuspojSlevaOd,ozuspojSlevaDo),ozuspojId");
 }
 
 // --- employments -------------------------------------------------------------------------------------------------------
@@ -181,9 +182,12 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
 
 void LoadCollectiveLines(const Loader& load, RunData& data)
 {
-    const SqlResult result = load.Run("SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,mdaHod,kdaTarif FROM mdaMesData "
-                                      "INNER JOIN akdaPracPom ON mda_kdaId=kdaId WHERE mda_mdkodId BETWEEN 900 AND 909 OR "
-                                      "mda_mdkodId BETWEEN 1310 AND 1319 ORDER BY mda_kdaId,mda_mdkodId,mdaId");
+    const SqlResult result = load.Run("SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,mdaHod,ISNULL(sazba,kdaTarif) "
+                                      "FROM mdaMesData INNER JOIN akdaPracPom ON mda_kdaId=kdaId "
+                                      "LEFT JOIN (SELECT kdm_kdaId,MAX(kdmSazbaHod) AS sazba FROM kdMesSazby WHERE kdm_mdkodId=1310 AND "
+        + ValidIn("kdmDatZac", "kdmDatKonec")
+        + " GROUP BY kdm_kdaId) kdm ON kdm_kdaId=kdaId WHERE mda_mdkodId BETWEEN 900 AND 909 OR "
+          "mda_mdkodId BETWEEN 1310 AND 1319 ORDER BY mda_kdaId,mda_mdkodId,mdaId");
     const ResultSet& rows = result.sets.at(0);
     for (int i = 0; i < rows.Rows(); ++i)
         data.collectiveLines.push_back({int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), int(rows.At(i, 2).ToInt()),

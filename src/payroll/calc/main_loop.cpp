@@ -78,7 +78,7 @@ void WorkLoans(EmploymentState& employment)
     const bool endsNow = end.isValid() && end.year() == loans.year && end.month() == run.month;
     if (endsNow && run.month < loans.lastMonth)
         PujckyZamestnancu(employment, kPaysAllBack);
-    else if (run.month == loans.partMonth)
+    else if (run.month == loans.partMonth && loans.partShare > 0) // a share of 0 would withhold again
         PujckyZamestnancu(employment, loans.partShare);
     else if (run.month == loans.lastMonth)
         PujckyZamestnancu(employment, kPaysAllBack);
@@ -212,7 +212,9 @@ bool VypocetHrubeMzdy(CompanyState& company, RunObserver& observer)
         if (observer.Interrupted()) return false;
         observer.NastavPrubeh(++done, 0, {});
     }
-    if (calculated > 0) PojisteniZaFirmu(company);
+    if (calculated == 0) return true;
+    observer.NastavPrubeh(0, 0, QStringLiteral("Čekejte, probíhá výpočet čisté mzdy .."));
+    PojisteniZaFirmu(company);
     return true;
 }
 

@@ -181,7 +181,7 @@ constexpr AbsenceCounter kAbsenceCounters[] = {
     {3521, 3521, &WageSheet::vkdPdOdprac, &WageSheet::vkdHodOdprac, nullptr},
     {4800, 4809, nullptr, &WageSheet::vkdHodOdprac, nullptr},
     {4850, 4859, nullptr, &WageSheet::vkdHodOdprac, nullptr},
-    {4900, 4919, &WageSheet::vkdPdOdprac, nullptr, nullptr},
+    {4900, 4919, &WageSheet::vkdPdOdprac, &WageSheet::vkdHodOdprac, nullptr},
 };
 
 void CountAbsence(EmploymentState& employment, const AbsenceLine& absence)

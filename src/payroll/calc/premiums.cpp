@@ -32,9 +32,11 @@ struct PremiumPay {
 PremiumPay Share(double percent, double of) { return {.pen = percent * of / 100, .procento = percent}; }
 PremiumPay PerHour(double rate, double hours) { return {.pen = rate * hours, .sazba = rate}; }
 
-double WritePremium(const PremiumCall& call, int mdkodId, const PremiumPay& pay, double hours = 0)
+// A monthly amount may stand on several lines: `rest` carries what rounding has taken from the earlier ones.
+double WritePremium(const PremiumCall& call, int mdkodId, const PremiumPay& pay, double hours = 0, double* rest = nullptr)
 {
-    const double amount = ZaokrouhliNa(0, pay.pen);
+    const double amount = ZaokrouhliNa(0, pay.pen + (rest ? *rest : 0));
+    if (rest) *rest += pay.pen - amount;
     if (amount == 0) return 0;
     Profese(call.e,
         {.mdkodId = mdkodId,
@@ -206,15 +208,15 @@ double SharePremiums(PremiumCall& call)
     if (customer.flexibleFund && !call.e.run.parameters.premiumsOnAllPay) hours -= call.record.hodPrescas;
     double sum = 0;
     for (size_t i = 0; i < call.e.SazbyPremii.size(); ++i) {
-        const RateSlot& slot = call.e.SazbyPremii[i];
+        RateSlot& slot = call.e.SazbyPremii[i];
         if (slot.code == 0) continue;
         const double pay = call.e.PlatMes > 0 ? SalariedShare(call, slot) : HourlyShare(call, slot);
-        sum += WritePremium(call, kSharePremium + int(i), {.pen = pay}, hours);
+        sum += WritePremium(call, kSharePremium + int(i), {.pen = pay}, hours, &slot.zbytek);
     }
     return sum;
 }
 
-void MonthlyPremium(const PremiumCall& call, int index, const RateSlot& slot)
+void MonthlyPremium(const PremiumCall& call, int index, RateSlot& slot)
 {
     const double fund = call.e.sheet.vkdNormoHodSkut;
     if (slot.sazbaMes == 0 || fund <= 0) return;
@@ -226,7 +228,7 @@ void MonthlyPremium(const PremiumCall& call, int index, const RateSlot& slot)
         pay = slot.sazbaMes * (call.wage.hod - overtime) / fund;
         if (call.e.run.customer.capMonthlyPremiums) pay = std::min(pay, slot.sazbaMes);
     }
-    WritePremium(call, kPremium + index, {.pen = pay});
+    WritePremium(call, kPremium + index, {.pen = pay}, 0, &slot.zbytek);
 }
 
 // Premiums 1401 to 1419.
@@ -236,7 +238,7 @@ void StandingPremiums(PremiumCall& call, double sharePremiums)
     const bool addsEntered = customer.fullFundPremium && call.base.typ == 51; // code 950 joins the standing premium 1401
     const double of = call.base.mzda + (customer.fullFundPremium ? sharePremiums : 0);
     for (int i = 1; i < int(call.e.SazbyPriplatku.size()); ++i) {
-        const RateSlot& slot = call.e.SazbyPriplatku[size_t(i)];
+        RateSlot& slot = call.e.SazbyPriplatku[size_t(i)];
         const double percent = slot.procento + (addsEntered && i == 1 ? call.record.kod950 : 0);
         if (slot.code == 0 && percent == 0) continue;
         MonthlyPremium(call, i, slot);

@@ -65,6 +65,7 @@ struct RateSlot {
     double sazbaHod = 0;
     double sazbaMes = 0;
     bool pevna = false; // the monthly amount is paid whole
+    double zbytek = 0; // of a crown, left by rounding its lines so far
 };
 
 struct PersonState;
@@ -140,6 +141,7 @@ struct EmploymentState {
     double HodNeplDov = 0; // for the vacation: hours of lines 3200 to 3204 and 3290 to 3299
     double Hod1140Dov = 0; // ... of code 1140
     double HodDavekDov = 0; // ... of sickness benefits that count as worked
+    double ZbytekPlatu = 0; // of a crown, left by rounding the lines of a salary
     double HodNadFond = 0; // paid above the own fund of a part-time salary
     double PrescasVePlatu = 0; // basic pay of overtime within the lines of a salary
     double ZakladPremieFondu = 0; // basic wage without overtime's basic pay

@@ -8,6 +8,8 @@ constexpr int kBasicWage = 1310;
 constexpr int kWorkedDays = 1010;
 constexpr int kShortTime = 1140; // seasonal downtime
 constexpr double kShortTimeShare = 0.6;
+constexpr int kHolidayPay = 3020; // and the codes behind it
+constexpr int kHolidayWork = 1500;
 constexpr int kComposedHoursCode = 1; // the log keeps the number of composed hours
 constexpr int kMain = 1; // kinds of employment
 constexpr int kLastRegistered = 3;
@@ -409,12 +411,46 @@ double HoursToCompose(EmploymentState& e, double missing)
     return missing;
 }
 
+bool IsPaidByMonth(const EmploymentState& e)
+{
+    const int type = e.profession->cisZvProf, method = type / 10;
+    return method == 6 || method == 7 || (method == 8 && type != 85);
+}
+
+// A public holiday takes nothing from a salary. Everybody else is compensated for it by the average, unless the clerk entered
+// the compensation or work on the holiday. Answers the hours.
+double PayHolidays(EmploymentState& e, double missing)
+{
+    const double shift = e.row.kdaPdSkut;
+    if (IsPaidByMonth(e) || shift <= 0) return 0;
+    double hours = shift * double(std::ranges::count(e.FondHod, kHoliday));
+    for (const MonthlyInput& input : e.inputs)
+        if (input.mda_mdkodId / 10 == kHolidayPay / 10 || input.mda_mdkodId / 10 == kHolidayWork / 10) hours -= input.sumMdaHod;
+    hours = std::min(hours, missing);
+    if (hours <= 0) return 0;
+    VetaNahrad(e,
+        {.mdkodId = kHolidayPay,
+            .hsId = e.row.kdaHs_hsId,
+            .pen = ZaokrouhliNa(0, hours * PrumerProNahrady(e)),
+            .dny = double(DolniCelaCast(hours / shift)),
+            .hod = hours});
+    return hours;
+}
+
 // Hours of the fund that nothing accounts for were worked, unless the clerk has entered some.
 void ComposeHours(WorkedTime& w)
 {
     EmploymentState& e = w.e;
-    if (e.row.CisPPVDruh != kMain || e.KlKontoPd) return;
-    const double missing = MissingHours(e);
+    if (e.KlKontoPd) return;
+    double missing = MissingHours(e);
+    if (e.row.CisPPVDruh != kMain) {
+        // Only the clerk knows when other employments were worked; a salary without hours would be forgotten.
+        if (e.PlatMes > 0 && missing > 0 && e.sheet.vkdHodOdprac == 0)
+            e.Log({.zprava = FillText("u kódu %s není spočítaná částka v Kč !!", {e.run.Code(kBasicWage).mdkodKod}),
+                .znak = "V",
+                .priznak = kFault});
+        return;
+    }
     if (missing == 0) return;
     if (missing < 0 || w.hasBasicWage) return LogFund(e, missing);
     if (!e.profession) {
@@ -423,6 +459,8 @@ void ComposeHours(WorkedTime& w)
             .defect = true});
         return;
     }
+    missing = ZaokrouhliNa(-2, missing - PayHolidays(e, missing));
+    if (missing == 0) return;
     BasicWage wage{.profese = e.profession, .key = w.home, .hod = HoursToCompose(e, missing)};
     PayBasicWage(w, wage);
     w.hasBasicWage = true;
@@ -508,9 +546,8 @@ void VypocetOdpracovaneDoby(EmploymentState& employment)
         CheckShortTimeOvertime(employment);
         if (!ValueInputs(w)) return;
         KeepOvertime(w);
-        const double missingDays = MissingDays(w);
         ComposeHours(w);
-        WriteWorkedDays(w, missingDays);
+        WriteWorkedDays(w, MissingDays(w));
         CheckAccount(employment);
         CheckUnpaidPieces(w);
         if ((!w.inputs.empty() || w.hasBasicWage) && !employment.profession)

@@ -51,7 +51,7 @@ public:
             group.SetItemIndex(int(kind));
         });
         auto* rows = new QVBoxLayout(this);
-        rows->addWidget(builder.Build(Group("", "",
+        rows->addWidget(builder.Build(Group("", "Rozsah",
                                           {kinds.Wide(3), number("MinCis", "Nejnižší použité").ReadOnly(),
                                               number("MaxCis", "Nejvyšší použité").ReadOnly(), number("spnOd", "Od"), number("spnDo", "Do"),
                                               Button("btnStart", "Start", [this] { Guarded([this] { ShowNumbers(); }); }),

@@ -24,7 +24,7 @@ struct IncomeColumn {
     bool deducted; // in red
 };
 constexpr const char* kBands[] = {"", "Příjem zdaněný zálohou", "Příjem zdaněný srážkou", "Ostatní příjmy", "Čistý příjem"};
-constexpr IncomeColumn kColumns[] = {
+constexpr IncomeColumn kIncomeColumns[] = {
     {"Obdobi", "Období", 0, false},
     {"PrijDanZal", "Příjem", 1, false},
     {"OdpPoj", "Pojistné", 1, true},
@@ -52,7 +52,7 @@ public:
         SharedLists& lists = ShdGlob().Lists();
         FormBuilder builder([&](const QString& name) { return lists.Source(name); });
         auto* rows = new QVBoxLayout(this);
-        rows->addWidget(builder.Build(Group("", "",
+        rows->addWidget(builder.Build(Group("", "Výběr období",
                                           {Lookup("cboObdobi", "Období do", "usedPeriods", "obdId", "Obdobi").Free(),
                                               Whole("edPocMes", "Počet měsíců").Set("MinValue", 1).Free(),
                                               Button("btnVypocet", "&Výpočet", [this] { Guarded([this] { Calculate(); }); }),
@@ -77,14 +77,20 @@ private:
         view.DataController.SetDataSource(&source_);
         while (view.Bands.Count() < int(std::size(kBands))) view.Bands.Add();
         for (int band = 0; band < view.Bands.Count(); ++band) view.Bands.Items(band).Caption = QString::fromUtf8(kBands[band]);
-        for (const IncomeColumn& column : kColumns) {
+        for (const IncomeColumn& column : kIncomeColumns) {
             TfwGridColumn& item = view.CreateColumn(QString::fromLatin1(column.field));
             item.Caption = QString::fromUtf8(column.caption);
             item.SetBandIndex(column.band);
-            if (column.deducted) item.SetContentStyle(&red_);
+            item.Tag = column.deducted;
+            if (column.band == 0) continue;
+            item.SetPropertiesClass("TfwNumberEditProperties");
+            item.GetProperties().Find("DisplayFormat")->Set(",0");
         }
         view.OptionsData.Editing = false;
-        view.OptionsView.Footer = true;
+        view.Styles.OnGetContentStyle = [this](TfwGridView& shown, int record, TfwGridColumn* column) {
+            const bool deducted = column && column->Tag() && shown.DataController.Value(record, column->Data()).ToDouble() != 0;
+            return deducted ? &red_ : nullptr;
+        };
         if (GetForms()) GetForms()->SetupBrowseGrid(*grid_);
         return grid_;
     }

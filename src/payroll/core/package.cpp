@@ -1,14 +1,22 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
+#include "payroll/core/insurers.h"
 #include "payroll/core/payroll_data.h"
+#include "payroll/core/person_lists.h"
 #include "payroll/core/shared_data.h"
 
 void RegisterPayrollForms()
 {
-    // IfwForms& forms = *GetForms();
+    IfwForms& forms = *GetForms();
+    forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
+    forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
 }
 
-void RegisterSharedForms() { }
+void RegisterSharedForms()
+{
+    IfwForms& forms = *GetForms();
+    forms.RegisterViewerClass<TfrmOsobaViewer>("TfrmOsobaViewer");
+}
 
 // The payroll comes first: it opens the period that everything else reads.
 void RegisterPayrollPackage()

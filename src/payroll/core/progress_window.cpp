@@ -33,7 +33,7 @@ TfrmPrubeh::TfrmPrubeh(const QString& caption, QWidget* parent)
 void TfrmPrubeh::SetProgress(int position, int maximum, const QString& comment)
 {
     if (maximum > 0) gauge_->setMaximum(maximum);
-    gauge_->setValue(position);
+    if (position > 0 || maximum > 0) gauge_->setValue(position);
     if (comment.isEmpty()) return;
     lblComment_->setText(comment);
     Pump();

@@ -12,7 +12,7 @@ class TfrmPrubeh : public QDialog {
 public:
     explicit TfrmPrubeh(const QString& caption, QWidget* parent = nullptr);
 
-    void SetProgress(int position, int maximum = 0, const QString& comment = {}); // 0, empty: as before
+    void SetProgress(int position, int maximum, const QString& comment = {}); // 0, empty: as before
     void AllowInterruption(bool allowed);
     bool Interrupted(); // lets painting and the button through; call it between two persons
     void WaitForOK(); // the work is done: until the user closes the window

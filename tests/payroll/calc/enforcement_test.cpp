@@ -2,6 +2,7 @@
 #include "case_state.h"
 #include "payroll/calc/enforcement.h"
 #include "payroll/calc/phases.h"
+#include "payroll/calc/run.h"
 #include "statutory.h"
 #include <gtest/gtest.h>
 
@@ -159,4 +160,21 @@ TEST(Enforcement, InsolvencyAndEnforcementTogetherAreADefect)
     EXPECT_FALSE(a.c.output.log.grossDefects);
     KontrolaExekuci(*a.wage);
     EXPECT_TRUE(a.c.output.log.grossDefects);
+}
+
+TEST(Enforcement, ProtectedAmountsFollowTheRuleOfThePeriod)
+{
+    const struct {
+        int obdId;
+        double debtor, dependant, limit;
+    } rules[] = {
+        {202212, 7500, 2500, 20000}, {202301, 6666.67, 1666.67, 15000}, {202511, 6666.67, 1666.67, 15000}, {202512, 8500, 2125, 19000}};
+    for (const auto& rule : rules) {
+        Parameters parameters;
+        parameters.deductionBase = 10000;
+        DeriveParameters(parameters, rule.obdId);
+        EXPECT_EQ(parameters.protectedPerDebtor, rule.debtor) << rule.obdId;
+        EXPECT_EQ(parameters.protectedPerDependant, rule.dependant) << rule.obdId;
+        EXPECT_EQ(parameters.deductibleAbove, rule.limit) << rule.obdId;
+    }
 }

@@ -1,0 +1,204 @@
+#include "forms/default_values.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "core/tools.h"
+#include "forms/mdi_form.h"
+#include "shell/guard.h"
+#include <QDataStream>
+
+namespace {
+
+constexpr quint32 kImageMark = 0x4B564456; // "KVDV"
+constexpr QLatin1StringView kLineBreak("/nr/");
+
+bool IsMemo(const Field& field) { return field.Type() == FieldType::Memo || field.Type() == FieldType::FormattedMemo; }
+bool IsListed(const QString& list, const Field& field) { return list.contains('/' + field.Name() + '/', Qt::CaseInsensitive); }
+bool KeepsForAll() { return GetApp().IsAdmin() || GetApp().CanEditDefaults(); }
+
+bool IsStorable(const Field& field)
+{
+    switch (field.Type()) {
+    case FieldType::AutoInc:
+    case FieldType::Bytes:
+    case FieldType::VarBytes:
+    case FieldType::Blob:
+    case FieldType::Graphic: return false;
+    default: return field.Kind() == FieldKind::Data;
+    }
+}
+
+// Whoever reads it back may use other formats: numbers have a point, dates are written as 2026-05-31T08:00:00.
+QString ToStoredText(const Field& field)
+{
+    const Variant value = field.Value();
+    switch (value.GetType()) {
+    case Variant::Type::Double: return QString::number(value.ToDouble(), 'g', 15);
+    case Variant::Type::Boolean: return value.ToBool() ? QStringLiteral("1") : QStringLiteral("0");
+    case Variant::Type::DateTime: return value.ToDateTime().ToQDateTime().toString(Qt::ISODate);
+    default: break;
+    }
+    QString text = value.ToText();
+    return text.replace("\r\n", kLineBreak).replace('\n', kLineBreak).replace('\r', kLineBreak);
+}
+
+Variant FromStoredText(const Field& field, QString text)
+{
+    if (text.size() > 2 && text.startsWith('#') && text.endsWith('#')) {
+        Variant value;
+        if (!GetTools().GetMacroValue(text.mid(1, text.size() - 2), value, GetActiveMDIForm()))
+            throw Error(QStringLiteral("Unknown macro %1").arg(text));
+        return value;
+    }
+    if (IsDateType(field.Type()))
+        if (const QDateTime date = QDateTime::fromString(text, Qt::ISODate); date.isValid()) return date;
+    if (IsMemo(field) || IsTextType(field.Type())) text.replace(kLineBreak, QLatin1StringView("\r\n"), Qt::CaseInsensitive);
+    return text;
+}
+
+}
+
+// The image
+
+TfwDefValuesStore::Sets TfwDefValuesStore::Read(const Variant& image)
+{
+    Sets sets;
+    if (image.IsNull()) return sets;
+    QDataStream stream(image.ToBytes());
+    stream.setVersion(QDataStream::Qt_6_0);
+    quint32 mark = 0, count = 0;
+    stream >> mark >> count;
+    for (quint32 i = 0; mark == kImageMark && i < count && stream.status() == QDataStream::Ok; ++i) {
+        QString id, condition;
+        QStringList lines;
+        stream >> id >> condition >> lines;
+        sets[{id, condition}] = lines;
+    }
+    if (mark != kImageMark || stream.status() != QDataStream::Ok) throw Error(QStringLiteral("The stored values are damaged."));
+    return sets;
+}
+
+QByteArray TfwDefValuesStore::Write(const Sets& sets)
+{
+    QByteArray image;
+    QDataStream stream(&image, QIODevice::WriteOnly);
+    stream.setVersion(QDataStream::Qt_6_0);
+    stream << kImageMark << quint32(sets.size());
+    for (const auto& [key, lines] : sets) stream << key.first << key.second << lines;
+    return image;
+}
+
+Variant TfwDefValuesStore::ReadImage(bool ownFirst) const
+{
+    const SqlResult result = GetDB().Run("SELECT frvDefValues,udvDefValues FROM _FormView LEFT JOIN _UserDefValues ON udv_frvID=frvID AND"
+                                         " udv_usgID=@user WHERE frvID=@view AND frvValid<>0",
+        {{"user", GetApp().GetUserID()}, {"view", formView_}});
+    const ResultSet& rows = result.sets.at(0);
+    if (rows.Rows() == 0) return {};
+    return ownFirst && !rows.At(0, 1).IsNull() ? rows.At(0, 1) : rows.At(0, 0);
+}
+
+void TfwDefValuesStore::SetFormView(const QString& formView)
+{
+    formView_ = formView;
+    Reload();
+}
+
+void TfwDefValuesStore::Reload()
+{
+    sets_.clear();
+    loaded_ = false;
+    if (formView_.isEmpty()) return;
+    try {
+        sets_ = Read(ReadImage(true));
+        loaded_ = true;
+    } catch (const Error& error) {
+        FwMessageDlg("Error on restoring default values.\n" + error.Text(), DialogType::Information);
+    }
+}
+
+// Filling in
+
+void TfwDefValuesStore::ApplyDefaults(DataSet& dataSet, bool onlyEmpty, const QString& exclude, const QString& condition) const
+{
+    const auto lines = sets_.find({dataSet.objectName(), condition});
+    if (!loaded_ || !dataSet.IsEditing() || lines == sets_.end()) return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    for (const QString& line : lines->second) {
+        const qsizetype equals = line.indexOf('=');
+        Field* const field = equals > 0 ? dataSet.FindField(line.left(equals)) : nullptr;
+        if (!field || (onlyEmpty && !field->IsNull()) || IsListed(exclude, *field)) continue;
+        try {
+            field->SetValue(FromStoredText(*field, line.mid(equals + 1)));
+        } catch (const Error&) { // a value that the field can't hold any more
+        }
+    }
+}
+
+void TfwDefValuesStore::SaveDefaults(DataSet& dataSet, const QString& condition, const QString& include, const QString& exclude)
+{
+    if (!loaded_) return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    const bool forAll = KeepsForAll();
+    try {
+        Sets sets = Read(ReadImage(!forAll));
+        QStringList lines;
+        for (int i = 0; i < dataSet.FieldCount(); ++i) {
+            const Field& field = dataSet.GetField(i);
+            if (IsStorable(field) && !field.IsNull() && !IsListed(exclude, field) && (include.isEmpty() || IsListed(include, field)))
+                lines.append(field.Name() + '=' + ToStoredText(field));
+        }
+        sets[{dataSet.objectName(), condition}] = lines;
+        const std::vector<SqlParameter> parameters{{"image", Write(sets)}, {"view", formView_}, {"user", GetApp().GetUserID()},
+            {"node", GetApp().GetNodeID()}, {"now", DateTime::Now()}};
+        const bool stored = GetDB().RunInTransaction([&] {
+            if (forAll)
+                return GetDB().Run("UPDATE _FormView SET frvDefValues=@image,frvLastUpdated=@now WHERE frvID=@view", parameters).affected
+                    > 0;
+            if (GetDB()
+                    .Run("UPDATE _UserDefValues SET udvDefValues=@image,udvLastNodeID=@node,udvLastUpdated=@now WHERE udv_frvID=@view AND"
+                         " udv_usgID=@user",
+                        parameters)
+                    .affected
+                <= 0)
+                GetDB().Run("INSERT INTO _UserDefValues (udv_frvID,udv_usgID,udvDefValues,udvLastNodeID,udvLastUpdated) VALUES"
+                            " (@view,@user,@image,@node,@now)",
+                    parameters);
+            return true;
+        });
+        if (!stored)
+            FwMessageDlg(QStringLiteral("Aktuální formulář nemá záznam v databázi. Nastavení nelze uložit."), DialogType::Information);
+    } catch (const Error&) {
+        FwMessageDlg(QStringLiteral("Chyba v ukládání nastavení."), DialogType::Warning);
+    }
+    Reload();
+}
+
+// Tables
+
+void TfwDefValuesStore::ImportTable(DataSet& table, Field& image)
+{
+    Sets sets;
+    for (bool more = table.First() && !table.IsEmpty(); more; more = table.Next())
+        sets[{table.Value("ID").ToText(), table.Value("Cond").ToText()}].append(
+            table.Value("Field").ToText() + '=' + table.Value("Value").ToText());
+    image.SetValue(Write(sets));
+}
+
+void TfwDefValuesStore::ExportTable(DataSet& table, const Field& image)
+{
+    try {
+        const Sets sets = Read(image.Value());
+        while (!table.IsEmpty()) table.Delete();
+        for (const auto& [key, lines] : sets)
+            for (const QString& line : lines) {
+                table.Append();
+                table.SetValue("ID", key.first);
+                table.SetValue("Cond", key.second);
+                table.SetValue("Field", line.left(line.indexOf('=')));
+                table.SetValue("Value", line.mid(line.indexOf('=') + 1));
+                table.Post();
+            }
+    } catch (const Error& error) {
+        FwMessageDlg("Error on restoring default values.\n" + error.Text(), DialogType::Information);
+    }
+}

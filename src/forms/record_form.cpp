@@ -1,0 +1,61 @@
+#include "forms/record_form.h"
+#include "controls/control_data.h"
+#include "controls/page_control.h"
+#include "core/db.h"
+#include <QVBoxLayout>
+
+TfwRecordForm::~TfwRecordForm()
+{
+    source_.SetDataSet(nullptr); // editors go after it
+}
+
+bool TfwRecordForm::InitEditForm()
+{
+    dataSet_ = MakeDataSet();
+    dataSet_->HideKeyField = false;
+    if (Data().objectName().isEmpty()) Data().setObjectName("dst" + GetFormName().mid(3));
+    source_.SetDataSet(&Data());
+    Data().OnEditStateChange = [this](DataSet&) { NotifyEditStateChanged(); };
+
+    FormBuilder builder([this](const QString& name) { return name.isEmpty() ? &source_ : FindSource(name); });
+    auto* const column = new QVBoxLayout(this);
+    const std::vector<Node> pages = MakePages();
+    if (pages.size() == 1)
+        column->addWidget(builder.Build(pages[0], this));
+    else {
+        auto* const control = new TfwPageControl(this);
+        builder.AddPages(pages, *control);
+        column->addWidget(control);
+    }
+    return TfwEditForm::InitEditForm();
+}
+
+bool TfwRecordForm::Open(const TfwParams& params, const Variant& key)
+{
+    Data().Close();
+    for (int i = 0; i < params.Count(); ++i) Data().SetMacro(params.GetName(i), GetDB().FormatVariant(params.GetValue(params.GetName(i))));
+    Data().SetMacro(QStringLiteral("ID"), GetDB().FormatVariant(key));
+    return Data().Open();
+}
+
+bool TfwRecordForm::LoadRecord(const TfwParams& params)
+{
+    const Variant key = params.GetValue(QStringLiteral("ID"));
+    return !key.IsNull() && Open(params, key) && !Data().IsEmpty();
+}
+
+bool TfwRecordForm::NewRecord(const TfwParams& params)
+{
+    if (!Open(params, {}) || !Data().Append()) return false;
+    DefValues().ApplyDefaults(Data(), true);
+    FillNewRecord(params);
+    return true;
+}
+
+bool TfwRecordForm::SaveRecord(TfwSaveInfo&) { return !Data().IsEditing() || Data().Post(); }
+
+bool TfwRecordForm::DeleteRecord(const TfwParams& params) { return !LoadRecord(params) || Data().Delete(); }
+
+void TfwRecordForm::SetReadOnly(bool readOnly) { SetDataSourceReadOnly(source_, readOnly); }
+
+void TfwRecordForm::SaveDefValues() { DefValues().SaveDefaults(Data(), {}, {}, '/' + dataSet_->GetKeyField() + '/'); }

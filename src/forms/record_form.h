@@ -1,0 +1,54 @@
+// The usual edit form: one record of one query, on pages that are tables. What it shows and checks is all that a form adds:
+//
+//   class TfrmZdravPojEdit : public TfwRecordForm {
+//       std::unique_ptr<TfwDataSet> MakeDataSet() override
+//       {
+//           return std::make_unique<TfwDataSet>("SELECT * FROM cisSubject WHERE subId=#ID#", TfwDataSetOptions{"cisSubject", "subId"});
+//       }
+//       std::vector<Node> MakePages() override { return {Page("tabPoj", "Pojišťovna", {...})}; }
+//   };
+#pragma once
+#include "controls/form_builder.h"
+#include "core/fw_data_set.h"
+#include "forms/edit_form.h"
+
+class TfwRecordForm : public TfwEditForm {
+public:
+    using TfwEditForm::TfwEditForm;
+    ~TfwRecordForm() override;
+
+    bool InitEditForm() override;
+    bool LoadRecord(const TfwParams& params) override;
+    void CloseRecord() override { Data().Close(); }
+    bool NewRecord(const TfwParams& params) override;
+    bool SaveRecord(TfwSaveInfo& info) override;
+    void CancelRecord() override { Data().Cancel(); }
+    bool PrepareDelete(const TfwParams&) override { return true; }
+    bool DeleteRecord(const TfwParams& params) override;
+    void SetReadOnly(bool readOnly) override;
+    bool IsInserting() const override { return Data().State() == DataSetState::Insert; }
+    bool IsEditing() const override { return Data().State() == DataSetState::Edit; }
+    Variant GetKeyValue() const override { return GetFieldValue(dataSet_->GetKeyField()); }
+    Variant GetFieldValue(const QString& name) const override
+    {
+        return Data().Active() && FieldExists(name) ? Data().Value(name) : Variant();
+    }
+    bool FieldExists(const QString& name) const override { return Data().FindField(name); }
+    void ActionNotify(const QString&, const std::any&, bool&) override { }
+    void SaveDefValues() override;
+
+protected:
+    // The parameters that the list hands over stand in its text: #ID#, and those of vwsEditFields.
+    virtual std::unique_ptr<TfwDataSet> MakeDataSet() = 0;
+    virtual std::vector<Node> MakePages() = 0; // a single one has no tab
+    virtual DataSource* FindSource(const QString&) { return nullptr; } // lists of lookup editors, by the name that nodes give them
+    virtual void FillNewRecord(const TfwParams&) { } // after the default values
+
+    IfwDEO& Data() const { return dataSet_->GetDataSet(); }
+    TfwDataSet& FwData() const { return *dataSet_; }
+
+private:
+    bool Open(const TfwParams& params, const Variant& key);
+    std::unique_ptr<TfwDataSet> dataSet_;
+    DataSource source_;
+};

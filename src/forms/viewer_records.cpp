@@ -1,0 +1,390 @@
+// The edit page of a stored list: which row it shows, and what the record actions do.
+#include "core/pump.h"
+#include "forms/form_container.h"
+#include "forms/toolbar.h"
+#include "forms/viewer.h"
+#include "forms/viewer_tree.h"
+#include "shell/guard.h"
+#include "shell/main_form.h"
+#include <QLayout>
+#include <QScopeGuard>
+
+// The edit form
+
+TfwEditForm* TfwViewer::EnsureEditForm()
+{
+    if (current_->EditForm) return current_->EditForm;
+    if (!current_->HasEditForm()) return nullptr;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    const EditFormClass create = GetFormsSys().GetEditFormClass(current_->Info().editForm);
+    if (!create) return nullptr;
+    std::unique_ptr<TfwEditForm> form(create(*this));
+    if (form->objectName().isEmpty()) form->setObjectName(current_->Info().editForm);
+    if (!form->InitEditForm()) return nullptr;
+    form->LoadStoredLayout();
+    form->hide();
+    editPage_->layout()->addWidget(form.get());
+    return current_->EditForm = form.release();
+}
+
+// The items of vwsEditFields, then the row's key and what is above it.
+TfwParams TfwViewer::BuildEditParams(bool forNew)
+{
+    TfwParams params;
+    PrepareEditParams(params, forNew);
+    for (const auto& [name, text] : current_->Info().editFields.All())
+        params.SetValue(name, current_->GetTypedOrFieldValue(name, text.trimmed()));
+    params.SetValue(QStringLiteral("ID"), current_->GetKeyValue());
+    if (current_->IsTree()) params.SetValue(QStringLiteral("ParentID"), current_->GetParentKeyValue());
+    return params;
+}
+
+bool TfwViewer::LoadEditForm()
+{
+    const CursorGuard cursor(CursorKind::Hourglass);
+    TfwEditForm* const form = current_->IsDataEmpty() ? nullptr : EnsureEditForm();
+    if (!form || !form->LoadRecord(BuildEditParams(false))) return false;
+    ApplyEditLock();
+    return true;
+}
+
+bool TfwViewer::IsEditLocked() { return ToolBar().IsReadOnly() || !current_ || current_->IsReadOnly() || !editable_; }
+
+void TfwViewer::ApplyEditLock()
+{
+    if (GetEditForm()) GetEditForm()->SetReadOnly(IsEditLocked());
+}
+
+void TfwViewer::SetEditable(bool editable)
+{
+    editable_ = editable;
+    ApplyEditLock();
+    UpdateToolbar();
+}
+
+void TfwViewer::TreeStateChanged()
+{
+    if (!CheckPendingChanges(true)) return;
+    TfwMDIForm::TreeStateChanged();
+    if (IsInFront()) ApplyEditLock();
+}
+
+bool TfwViewer::HasPendingChanges() const
+{
+    return ViewerFlag() && GetEditForm() && (GetEditForm()->IsInserting() || GetEditForm()->IsEditing());
+}
+bool TfwViewer::IsInserting() const { return ViewerFlag() && GetEditForm() && GetEditForm()->IsInserting(); }
+bool TfwViewer::IsEditing() const { return ViewerFlag() && GetEditForm() && GetEditForm()->IsEditing(); }
+
+// Pages
+
+void TfwViewer::ShowEditPage()
+{
+    MakeFocusedRowVisible();
+    FollowMaster();
+    TfwEditForm& form = *GetEditForm();
+    for (QWidget* other : editPage_->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) other->setVisible(other == &form);
+    pages_->SetActivePage(editPage_);
+    QWidget* first = form.nextInFocusChain();
+    while (first != &form
+        && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)))
+        first = first->nextInFocusChain();
+    first->setFocus();
+    UpdateToolbar();
+}
+
+void TfwViewer::ShowGridPage()
+{
+    if (ViewerFlag() && GetEditForm()) {
+        GetEditForm()->CloseRecord();
+        GetEditForm()->hide();
+    }
+    pages_->SetActivePage(gridPage_);
+    if (IsClosing()) return;
+    Later(this, [this] { FocusMainControl(); });
+    UpdateToolbar();
+}
+
+void TfwViewer::FollowMaster()
+{
+    if (!IsMasterViewer()) return;
+    Container()->SetParam(QStringLiteral("fc_MasterKeyValue"), GetEditForm() ? GetEditForm()->GetKeyValue() : Variant());
+    Container()->SetParam(QStringLiteral("MasterDMSKeyValue"), EntityItemValue());
+    if (!ViewerFlag()) return; // opening the page makes the details
+    Container()->RefreshActiveDetail();
+    Container()->FireCallbacks(QStringLiteral("fc_AfterMasterSeek"));
+}
+
+void TfwViewer::ShowRow()
+{
+    if (LoadEditForm())
+        FollowMaster();
+    else
+        ShowGridPage();
+}
+
+void TfwViewer::OpenEditSheet()
+{
+    if (!LoadEditForm()) return;
+    if (ViewerFlag())
+        FollowMaster();
+    else
+        ShowEditPage();
+}
+
+void TfwViewer::SwitchPage(int page)
+{
+    if (page == 1)
+        OpenEditSheet();
+    else if (ViewerFlag() && CheckPendingChanges(true))
+        ShowGridPage();
+}
+
+void TfwViewer::RowChanged()
+{
+    if (busy_ != Busy::No || IsClosing()) return;
+    if (root_->LoadsInBlocks() && root_->Data().HasMoreRows()) FetchNextRows();
+    RestartDocumentsTest();
+    if (ViewerFlag()) ShowRow();
+}
+
+void TfwViewer::ViewerHook()
+{
+    if (!CheckPendingChanges(false)) return;
+    if (ViewerFlag()) ShowGridPage();
+    {
+        const QScopedValueRollback busy(busy_, Busy::Saving);
+        root_->Reload();
+        if (root_->Data().Active() && !IsTreeViewer()) root_->Data().First();
+    }
+    MakeFocusedRowVisible();
+    RestartDocumentsTest();
+    UpdateToolbar();
+}
+
+// Unsaved changes
+
+bool TfwViewer::CheckPendingChanges(bool ask)
+{
+    if (IsMasterViewer() && !Container()->SettleDetails(ask)) return false;
+    if (!IsInFront()) return TfwMDIForm::CheckPendingChanges(ask);
+    if (!HasPendingChanges() || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
+    DialogResult answer = DialogResult::Yes;
+    if (GetDB().GetConfirmSave())
+        answer = FwMessageDlg(QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, ask ? mbYesNoCancel : mbYesNo);
+    if (answer == DialogResult::Yes) return SaveEditSheet();
+    if (answer == DialogResult::No) CancelEditing();
+    return answer == DialogResult::No;
+}
+
+void TfwViewer::CancelEditing()
+{
+    const bool wasNew = GetEditForm()->IsInserting();
+    GetEditForm()->CancelRecord();
+    RestartDocumentsTest();
+    if (!LoadEditForm())
+        ShowGridPage();
+    else if (wasNew)
+        FollowMaster();
+    UpdateToolbar();
+}
+
+void TfwViewer::CancelRecord()
+{
+    if (!IsInFront()) return TfwMDIForm::CancelRecord();
+    if (HasPendingChanges()
+        && FwMessageDlg(QStringLiteral("Přejete si zrušit změny?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes)
+        CancelEditing();
+}
+
+// Saving
+
+void TfwViewer::SaveRecord()
+{
+    if (!IsInFront())
+        TfwMDIForm::SaveRecord();
+    else if (ViewerFlag())
+        SaveEditSheet();
+}
+
+bool TfwViewer::SaveEditSheet()
+{
+    TfwEditForm* const form = GetEditForm();
+    if (!form) return true;
+    const bool wasNew = form->IsInserting();
+    TfwSaveInfo info;
+    bool saved = false;
+    Guarded([&] { saved = form->SaveRecord(info); });
+    if (!saved) return false;
+
+    Guarded([&] { // the record is saved: what fails now is the list
+        if (wasNew || info.reload || current_->Info().multiEdit)
+            ShowSavedRow(form->GetKeyValue());
+        else {
+            const QScopedValueRollback busy(busy_, Busy::Saving);
+            current_->Refresh(true);
+            if (info.expand && current_->Tree()) current_->Tree()->ReloadChildren();
+        }
+    });
+    RestartDocumentsTest();
+    ApplyEditLock();
+    if (ViewerFlag()) FollowMaster();
+    MakeFocusedRowVisible();
+    UpdateToolbar();
+    return true;
+}
+
+// The saved row comes first and passes the filter, so that it is found in a list of any length.
+void TfwViewer::ShowSavedRow(const Variant& key)
+{
+    bool found = false;
+    {
+        const QScopedValueRollback busy(busy_, Busy::Saving);
+        current_->BeginUpdate();
+        IfwSQL& sql = current_->Data().GetSQLIntf();
+        sql.SetKeepID(key);
+        const auto done = qScopeGuard([&] {
+            sql.SetKeepID({});
+            current_->EndUpdate();
+        });
+        current_->Refresh(false);
+        found = current_->LocateKey(key);
+        if (!found && !current_->Tree()) current_->Data().First();
+    }
+    if (found) return;
+    const QString caption = GetEditForm()->GetRecordCaption();
+    FwMessageDlg(QStringLiteral("Záznam %1byl úspěšně uložen,\r\nale nevyhověl aplikovanému filtru/pohledu.\r\nNebude tedy zobrazen.\r\n"
+                                "Aby jste jej zobrazili zrušte filtr nebo změňte pohled.\r\n")
+                     .arg(caption.isEmpty() ? QString() : '\'' + caption + "' "),
+        DialogType::Information);
+    if (!LoadEditForm()) ShowGridPage();
+}
+
+// New rows
+
+void TfwViewer::AddRecord(bool child)
+{
+    if (!IsInFront()) return TfwMDIForm::NewRecord();
+    if (!current_->HasEditForm() || !CheckPendingChanges(true)) return;
+    TfwEditForm* const form = EnsureEditForm();
+    if (!form) return;
+    if (IsEditLocked() || !current_->CanInsert()) {
+        FwMessageDlg(QStringLiteral("It is not allowed to insert new row."), DialogType::Information);
+        return;
+    }
+    TfwParams params = BuildEditParams(true);
+    if (current_->IsTree()) params.SetValue(QStringLiteral("ChildNew"), child);
+    if (!form->NewRecord(params)) {
+        if (ViewerFlag()) ShowRow(); // the form may have let go of the row before
+        return;
+    }
+    form->SetReadOnly(false);
+    if (ViewerFlag())
+        FollowMaster();
+    else
+        ShowEditPage();
+    UpdateToolbar();
+}
+
+// Deleting
+
+bool TfwViewer::ConfirmDelete()
+{
+    return !GetDB().GetConfirmDelete()
+        || FwMessageDlg(QStringLiteral("Skutečně si přejete smazat tuto položku?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
+void TfwViewer::DeleteRecord()
+{
+    if (!IsInFront()) return TfwMDIForm::DeleteRecord();
+    const bool isNew = ViewerFlag() && GetEditForm()->IsInserting();
+    if ((!isNew && current_->IsDataEmpty()) || !ConfirmDelete()) return;
+    if (isNew) return CancelEditing();
+    TfwEditForm* const form = EnsureEditForm();
+    if (!form) return;
+    QString problem;
+    {
+        const CursorGuard cursor(CursorKind::Hourglass);
+        const QScopedValueRollback busy(busy_, Busy::Deleting);
+        toDelete_.clear();
+        const bool agreed = current_->ForEachSelected([&] {
+            toDelete_.push_back(BuildEditParams(false));
+            return form->PrepareDelete(toDelete_.back());
+        });
+        if (!agreed) return;
+        const std::function<void()> restorePosition = MainList()->SavePosition();
+        if (ViewerFlag()) form->CloseRecord();
+        DeleteInTransaction(problem);
+        root_->Refresh(false);
+        restorePosition();
+    }
+    RestartDocumentsTest();
+    if (ViewerFlag()) ShowRow();
+    UpdateToolbar();
+    if (!problem.isEmpty()) FwMessageDlg(problem, DialogType::Warning);
+}
+
+bool TfwViewer::DeleteCurrentRecord()
+{
+    if (!IsInFront()) return TfwMDIForm::DeleteCurrentRecord();
+    return std::all_of(toDelete_.begin(), toDelete_.end(), [this](const TfwParams& row) { return GetEditForm()->DeleteRecord(row); });
+}
+
+// Reading again
+
+void TfwViewer::RefreshForm()
+{
+    if (!IsInFront()) return TfwMDIForm::RefreshForm();
+    if (!CheckPendingChanges(true)) return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    RefreshData(ViewerFlag());
+}
+
+bool TfwViewer::RefreshData(bool soft)
+{
+    {
+        const QScopedValueRollback busy(busy_, Busy::Saving);
+        const Variant key = ViewerFlag() && current_ == root_.get() ? GetEditForm()->GetKeyValue() : root_->GetKeyValue();
+        root_->BeginUpdate();
+        const auto done = qScopeGuard([this] { root_->EndUpdate(); });
+        root_->Refresh(soft);
+        const bool kept = soft || root_->GetKeyValue() == key || root_->LocateKey(key);
+        if (!kept && !IsTreeViewer() && root_->Data().Active()) root_->Data().First();
+    }
+    MakeFocusedRowVisible();
+    RestartDocumentsTest();
+    if (ViewerFlag()) ShowRow();
+    return true;
+}
+
+// Toolbar
+
+void TfwViewer::UpdateActionStates()
+{
+    TfwMDIForm::UpdateActionStates();
+    if (!current_ || !IsInFront()) return;
+    IfwToolBar& bar = ToolBar();
+    const bool onForm = ViewerFlag(), empty = current_->IsDataEmpty(), hasForm = current_->HasEditForm();
+    const bool locked = IsEditLocked(), pending = HasPendingChanges();
+    const bool masterReady = !IsInDetailContainer() || (!Container()->IsMasterEmpty() && !Container()->IsMasterInserting());
+    const bool canInsert = hasForm && !locked && current_->CanInsert() && masterReady;
+    bar.SetPageState(onForm, onForm, hasForm && !onForm && !empty);
+    bar.GetNewAction().SetEnabled(canInsert);
+    bar.GetNewChildAction().SetVisible(IsTreeViewer());
+    bar.GetNewChildAction().SetEnabled(canInsert && !empty);
+    bar.GetDeleteAction().SetEnabled(hasForm && !bar.IsReadOnly() && editable_ && current_->CanDelete() && (!empty || IsInserting()));
+    bar.GetSaveAction().SetEnabled(onForm && !locked && pending);
+    bar.GetCancelAction().SetEnabled(onForm && !locked && pending);
+    bar.GetAction(QStringLiteral("actEdit")).SetVisible(false); // rows open on the edit page
+    bar.GetTreeStateAction().SetVisible(false);
+    bar.GetExpandAction().SetVisible(IsTreeViewer() || (root_->Details().empty() && bar.GetExpandAction().GetVisible()));
+    bar.GetCollapseAction().SetVisible(bar.GetExpandAction().GetVisible());
+    for (IfwAction* action : {&bar.GetExpandAction(), &bar.GetCollapseAction()}) action->SetEnabled(!onForm);
+    if (IsTreeViewer())
+        for (IfwAction* action : {&bar.GetFirstAction(), &bar.GetPriorAction(), &bar.GetNextAction(), &bar.GetLastAction()})
+            action->SetEnabled(!empty);
+    if (IfwAction* const defaults = bar.FindAction(QStringLiteral("actSaveDefValues"))) {
+        defaults->SetVisible(hasForm);
+        defaults->SetEnabled(onForm && !locked);
+    }
+}

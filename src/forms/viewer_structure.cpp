@@ -1,0 +1,151 @@
+#include "forms/viewer_structure.h"
+#include "core/db.h"
+#include <QRegularExpression>
+
+namespace {
+
+// Items between ";" or blanks, as a list in one text has them: "a=1";b=2
+QStringList SplitQuotedItems(const QString& text)
+{
+    QStringList items;
+    QString item;
+    bool inQuotes = false, any = false;
+    const auto finish = [&] {
+        if (any) items.append(item);
+        item.clear();
+        any = false;
+    };
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const QChar c = text[i];
+        if (c == '"') {
+            if (inQuotes && i + 1 < text.size() && text[i + 1] == '"')
+                item += text[++i];
+            else
+                inQuotes = !inQuotes;
+            any = true;
+        } else if (!inQuotes && (c == ';' || c.isSpace()))
+            finish();
+        else {
+            item += c;
+            any = true;
+        }
+    }
+    finish();
+    return items;
+}
+
+constexpr char kLevelQuery[] = "SELECT V.*,S.sqcCommand,S.sqcKeyField,S.sqcMasterPart,S.sqcDetailPart,S.sqc_conID FROM _ViewerStructure V"
+                               " LEFT JOIN _SqlCommands S ON S.sqcID=V.vws_sqcID WHERE V.vwsValid<>0 AND ";
+
+std::vector<StoredLevel> ReadLevels(const char* condition, const QString& key)
+{
+    const SqlResult result =
+        GetDB().Run(QLatin1StringView(kLevelQuery) + QLatin1StringView(condition) + " ORDER BY V.vwsOrder", {{"key", key}});
+    const ResultSet& rows = result.sets.at(0);
+    std::vector<StoredLevel> levels;
+    for (int row = 0; row < rows.Rows(); ++row) {
+        const auto value = [&](const char* column) { return rows.At(row, rows.Find(QLatin1StringView(column))); };
+        const auto text = [&](const char* column) { return value(column).ToText(); };
+        const auto flag = [&](const char* column) { return value(column).ToBool(); };
+        StoredLevel level;
+        level.id = text("vwsID");
+        level.name = text("vwsName");
+        level.kind = ViewerKind(value("vwsType").ToInt());
+        const QStringList entity = text("vwsEntityItemField").split(';');
+        level.entityItemField = entity[0].trimmed();
+        if (entity.size() > 1 && entity[1].trimmed().toInt() > 0) level.langTextObject = entity[1].trimmed().toInt();
+        if (!level.entityItemField.isEmpty()) level.documentsCommand = text("vwsDMS_sqcID");
+        level.editForm = text("vwsEditForm").trimmed();
+        level.editFields = NamedItems(text("vwsEditFields"), false);
+        level.extInfo = NamedItems(text("vwsExtInfo"), true);
+        level.multiEdit = flag("vwsMultiEdit") && !level.IsTree();
+        level.readOnly = flag("vwsEditReadOnly");
+        level.disableInsert = flag("vwsEditDisableInsert");
+        level.disableDelete = flag("vwsEditDisableDelete");
+        level.allRowsAsMaster = flag("vwsFullModeDataSetM");
+        level.allRowsAsDetail = flag("vwsFullModeDataSetD");
+        level.fieldsCache = text("vwsFieldsCache");
+        level.sql = text("sqcCommand");
+        level.keyField = text("sqcKeyField").trimmed();
+        level.masterPart = text("sqcMasterPart");
+        level.detailPart = text("sqcDetailPart");
+        level.connection = text("sqc_conID");
+        levels.push_back(std::move(level));
+    }
+    return levels;
+}
+
+}
+
+NamedItems::NamedItems(const QString& text, bool quotes)
+{
+    for (const QString& item : quotes ? SplitQuotedItems(text) : text.split(';', Qt::SkipEmptyParts)) {
+        const qsizetype equals = item.indexOf('=');
+        const QString name = item.left(equals).trimmed();
+        if (!name.isEmpty()) items_.emplace_back(name, equals < 0 ? QString() : item.mid(equals + 1));
+    }
+}
+
+QString NamedItems::operator[](const QString& name) const
+{
+    for (const auto& [known, value] : items_)
+        if (known.compare(name, Qt::CaseInsensitive) == 0) return value;
+    return {};
+}
+
+std::vector<StoredLevel> ReadRootLevels(const QString& formID) { return ReadLevels("V.vws_frmID=@key AND V.vws_vwsID IS NULL", formID); }
+std::vector<StoredLevel> ReadDetailLevels(const QString& levelID) { return ReadLevels("V.vws_vwsID=@key", levelID); }
+
+QString ReadSqlCommand(const QString& id)
+{
+    const SqlResult result = GetDB().Run("SELECT sqcCommand FROM _SqlCommands WHERE sqcID=@id", {{"id", id}});
+    return result.sets.at(0).Rows() ? result.sets[0].At(0, 0).ToText() : QString();
+}
+
+// Fields
+
+QString FieldsToCache(const std::vector<FieldDef>& fields)
+{
+    QStringList items;
+    for (const FieldDef& field : fields)
+        items.append(QStringLiteral("%1|%2|%3|%4").arg(int(field.type)).arg(field.name).arg(field.size).arg(field.required ? 1 : 0));
+    return items.join(';');
+}
+
+std::vector<FieldDef> FieldsFromCache(const QString& cache)
+{
+    std::vector<FieldDef> fields;
+    for (const QString& item : cache.split(';', Qt::SkipEmptyParts)) {
+        const QStringList parts = item.split('|');
+        if (parts.size() < 2 || parts[1].isEmpty()) return {}; // damaged: the query is asked again
+        fields.push_back({parts[1], FieldType(parts[0].toInt()), parts.value(2).toInt(), parts.value(3) == "1"});
+    }
+    return fields;
+}
+
+void WriteFieldsCache(const QString& levelID, const QString& cache)
+{
+    constexpr int kWrittenByViewer = 999999999;
+    GetDB().Run("UPDATE _ViewerStructure SET vwsFieldsCache=@cache,vwsLastUpdated=@now,vwsLastGenID=@generation WHERE vwsID=@id",
+        {{"cache", cache}, {"now", DateTime::Now()}, {"generation", kWrittenByViewer}, {"id", levelID}});
+}
+
+bool ReadTypedLiteral(const QString& text, Variant& value)
+{
+    static const QRegularExpression literal(
+        QStringLiteral("^\\(([nsd])\\)(.*)$"), QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    const QRegularExpressionMatch match = literal.match(text);
+    if (!match.hasMatch()) return false;
+    const QString rest = match.captured(2);
+    const QChar type = match.captured(1)[0].toLower();
+    DateTime date;
+    if (type == 's')
+        value = rest;
+    else if (type == 'd')
+        value = Variant(rest).ReadDateTime(date) ? Variant(date) : Variant();
+    else if (rest.contains('.') || rest.contains(','))
+        value = Variant(rest).ToDouble();
+    else
+        value = Variant(rest).ToInt();
+    return true;
+}

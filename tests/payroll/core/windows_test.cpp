@@ -1,0 +1,164 @@
+// The windows that the payroll's screens share, and the payroll run from the menu.
+#include "controls/button.h"
+#include "core/fw_data_set.h"
+#include "forms/input_dialogs.h"
+#include "payroll/core/lookups.h"
+#include "payroll/core/net_income.h"
+#include "payroll/core/progress_window.h"
+#include "payroll/core/select_grid.h"
+#include "payroll_test.h"
+#include "shell/message_dialog.h"
+
+namespace {
+
+bool PressIn(QWidget* window, const char* button)
+{
+    auto* found = window ? window->findChild<QAbstractButton*>(button) : nullptr;
+    if (found) found->click();
+    return found;
+}
+
+bool SaidOK() // the payroll's window waits for its user
+{
+    const auto* button = Shown<QAbstractButton>("btnKonec");
+    return button && button->text() == "OK" && Press("btnKonec");
+}
+
+}
+
+TEST_F(PayrollTest, AMonthRunsFromTheMenu)
+{
+    OpenMainWindow();
+    EXPECT_TRUE(main->windowTitle().contains("Ukázková strojírna s.r.o. (květen 2026)")) << main->windowTitle().toStdString();
+    {
+        const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "No"); }});
+        main->RunAction("actVypocetDoplatkuMzdy");
+    }
+    EXPECT_EQ(Rows("SELECT obdStav,obdAkce FROM cisObdobi WHERE obdAktualni=1"), QStringList("0|"));
+
+    const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); }, SaidOK});
+    main->RunAction("actVypocetDoplatkuMzdy");
+    EXPECT_EQ(Rows("SELECT obdStav,obdAkce,obdVypocetUsgName,obdVypocetErr FROM cisObdobi WHERE obdAktualni=1"),
+        QStringList("1||Administrátor|False"));
+    EXPECT_GT(Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId=202605").ToInt(), 500);
+    EXPECT_FALSE(Shown("frmPrubeh"));
+
+    // What he got each month, from the sheets just made
+    const Steps reader({[] { return Press("btnVypocet"); },
+        [] {
+            auto* window = Shown<QDialog>("frmCistyPrijem");
+            EXPECT_EQ(window->findChild<TfwGrid*>("grdSeznam")->ActiveView()->DataController.RecordCount(), 1);
+            window->reject();
+            return true;
+        }});
+    ShowNetIncome(1002, "Průměrný čistý příjem");
+}
+
+TEST_F(PayrollTest, ALongRunStopsOnlyWhenItsUserSaysYes)
+{
+    TfrmPrubeh window("Výpočet mezd");
+    window.show();
+    QAbstractButton& button = *window.findChild<QAbstractButton*>("btnKonec");
+    window.close(); // nothing may interrupt the preparation
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_FALSE(window.findChild<TMessageForm*>());
+
+    window.AllowInterruption(true);
+    window.SetProgress(0, 10, "Čekejte");
+    button.click();
+    EXPECT_FALSE(window.Interrupted()); // the work goes on while he thinks
+    EXPECT_TRUE(PressIn(window.findChild<TMessageForm*>(), "No"));
+    EXPECT_FALSE(window.Interrupted());
+    window.close();
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_TRUE(PressIn(window.findChild<TMessageForm*>(), "Yes"));
+    EXPECT_TRUE(window.Interrupted());
+
+    button.click(); // the work ends before he answers
+    const Steps user({SaidOK});
+    window.WaitForOK();
+    EXPECT_FALSE(window.isVisible());
+}
+
+TEST_F(PayrollTest, RowsAreChosenFromAList)
+{
+    TfwDataSet people("SELECT kdoId,kdoOsCis,kdoInternalName,CASE kdoId WHEN 1002 THEN 255 END AS FontColor FROM kdOsoba WHERE kdoId<1004 "
+                      "ORDER BY kdoId",
+        {.keyField = "kdoId", .editable = false});
+    people.HideKeyField = false;
+    people.Refresh();
+    TfrmShdSelectGrid dialog;
+    dialog.srcVyber.SetDataSet(&people.GetDataSet());
+    dialog.Columns = {{"kdoId", "", true}, {"kdoNic", "Nic"}, {"kdoOsCis", "Číslo"}, {"kdoInternalName", "Jméno"}};
+    dialog.SetColumns(true);
+    ASSERT_EQ(dialog.View().ItemCount(), 3); // the list has no kdoNic
+    EXPECT_EQ(dialog.View().Items(1).DisplayCaption(), "Číslo");
+    EXPECT_TRUE(dialog.View().Items(0).Hidden());
+    EXPECT_EQ(dialog.View().ContentStyleOf(1, nullptr)->TextColor, QColor(Qt::red));
+
+    const Steps user({[&] {
+        if (!dialog.isVisible()) return false;
+        dialog.View().DataController.SelectAll();
+        return Press("btnOk");
+    }});
+    EXPECT_TRUE(dialog.Execute());
+    EXPECT_EQ(dialog.SelectedKeys("kdoId"), "1001,1002,1003");
+
+    people.SetSQL("SELECT kdoId,kdoOsCis FROM kdOsoba WHERE kdoId<0");
+    people.Refresh();
+    dialog.show();
+    EXPECT_FALSE(dialog.findChild<QAbstractButton*>("btnOk")->isEnabled());
+    EXPECT_FALSE(dialog.findChild<QAbstractButton*>("btnNext")->isEnabled());
+}
+
+TEST_F(PayrollTest, SmallDialogsAskForOneValue)
+{
+    Variant status = 1;
+    const auto choose = [&](const char* button) {
+        const Steps user({[=] { return Press(button); }});
+        return InputSelectDlg(
+            "Zvolit stav osoby", "Stav", "SELECT ppsId,ppsName FROM pPersonStatus ORDER BY ppsId", "ppsId", "ppsName", status);
+    };
+    EXPECT_FALSE(choose("CloseButton"));
+    EXPECT_TRUE(choose("OkButton"));
+    EXPECT_EQ(status, 1);
+    status = {};
+    EXPECT_FALSE(choose("OkButton")); // nothing chosen
+
+    QString text = "  ";
+    {
+        const Steps user({[] {
+                              const auto* ok = Shown<QAbstractButton>("OkButton");
+                              EXPECT_FALSE(ok && ok->isEnabled()); // blanks are no name
+                              return ok != nullptr;
+                          },
+            [] { return TypeInto("edValue", "Číselník"); }, [] { return Press("OkButton"); }});
+        EXPECT_TRUE(InputTextDlg("Nový číselník", "Název", text, kRequired));
+        EXPECT_EQ(text, "Číselník");
+    }
+    int number = 7;
+    const Steps user({[] { return TypeInto("edValue", "42"); }, [] { return Press("OkButton"); }});
+    EXPECT_TRUE(InputIntDlg("Počet", "Zadejte počet", number));
+    EXPECT_EQ(number, 42);
+}
+
+// Whoever has an old value keeps seeing it; nobody can choose it any more.
+TEST_F(PayrollTest, OpenListsOfferOnlyWhatHoldsToday)
+{
+    GetDB().Run("UPDATE cisCisel SET cisPouzit=0 WHERE cisId=14002");
+    const DataSet& kinds = ShdGlob().Lists().Get("cis140").GetDataSet();
+    const int all = kinds.RecordCount();
+    QWidget form;
+    FormBuilder builder([](const QString& name) { return ShdGlob().Lists().Source(name); });
+    auto* edit = dynamic_cast<CustomEdit*>(builder.Build(
+        Lookup("kdaPPVDruh_cisId", "Druh", "cis140", "cisId", "cisPopis").Free().With(OnlyValidRows([] { return "cisNumKod<10"; })),
+        &form));
+    edit->SetEditValue(14002);
+    EXPECT_EQ(edit->Text(), "vedlejší pracovní poměr");
+    form.show();
+    edit->SetDroppedDown(true);
+    EXPECT_EQ(kinds.RecordCount(), all - 3); // without 2, and 10 and 90
+    edit->SetDroppedDown(false);
+    EXPECT_EQ(kinds.RecordCount(), all);
+    EXPECT_EQ(edit->Text(), "vedlejší pracovní poměr");
+}
