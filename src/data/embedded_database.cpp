@@ -3,6 +3,7 @@
 #include "sql/schema.h"
 #include <QSysInfo>
 #include <cmath>
+#include <unordered_map>
 
 namespace {
 
@@ -163,7 +164,7 @@ public:
                 continue;
             }
             ResultSet& rows = result.sets.emplace_back();
-            rows.columns = ColumnsOf(set.columns);
+            rows.columns = Described(set.columns);
             rows.cells.reserve(set.cells.size());
             for (size_t i = 0; i < set.cells.size(); ++i)
                 rows.cells.push_back(VariantOf(set.cells[i], set.columns[i % set.columns.size()].type));
@@ -231,8 +232,19 @@ public:
     }
 
 private:
+    // Describing many columns takes longer than reading a row of them, and a statement that runs again shares what it gave before.
+    const std::vector<ResultColumn>& Described(const sql::ResultColumns& columns)
+    {
+        constexpr size_t kMostKept = 500;
+        const auto known = described_.find(columns.Identity());
+        if (known != described_.end()) return known->second.second;
+        if (described_.size() >= kMostKept) described_.clear();
+        return described_.emplace(columns.Identity(), std::pair(columns, ColumnsOf(columns))).first->second.second;
+    }
+
     const QString file_;
     const EmbeddedOptions options_;
+    std::unordered_map<const void*, std::pair<sql::ResultColumns, std::vector<ResultColumn>>> described_;
     std::unique_ptr<sql::Session> session_;
 };
 

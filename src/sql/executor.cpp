@@ -122,6 +122,7 @@ CompiledPtr Executor::Compile(int plan, Frame& frame, const Bind& bind, const Sq
     auto compiled = std::make_shared<CompiledPlan>();
     compiled->plan = Emit(bound);
     compiled->plan.generation = catalog_.Generation();
+    compiled->columns = compiled->plan.columns;
     if (target) compiled->target = *target;
     const BoundExpr* scalar = bound.statement.scalar.get();
     if (scalar && scalar->kind == BoundKind::Parameter) compiled->direct = scalar->source;
@@ -217,7 +218,7 @@ ResultSet Executor::ReadRows(const CompiledPtr& compiled, Frame& frame)
     RunningStatement running(db_, compiled);
     running.BindParameters(frame, state_);
     ResultSet rows;
-    rows.columns = compiled->plan.columns;
+    rows.columns = compiled->columns;
     rows.cells.reserve(rows.columns.size());
     while ((!state_.rowLimit || rows.affected < state_.rowLimit) && running.Step()) {
         running.AppendRow(rows.columns, rows.cells);
@@ -275,15 +276,15 @@ ResultSet Executor::ChangeRows(const CompiledPtr& compiled, Frame& frame)
         const Accumulating accumulating(accumulating_, &frame);
         RunningStatement running(db_, compiled);
         running.BindParameters(frame, state_);
-        while (running.Step()) running.AppendRow(plan.columns, changed.cells);
+        while (running.Step()) running.AppendRow(compiled->columns, changed.cells);
     }
     changed.affected = state_.rowCount = sqlite3_changes64(db_);
     const bool numbers = plan.kind == BoundStatementKind::Insert && changed.affected && plan.target->IdentityColumn() >= 0;
     if (numbers) changed.identity = state_.identity = int64_t{sqlite3_last_insert_rowid(db_)};
-    changed.columns = plan.columns;
+    changed.columns = compiled->columns;
     if (!plan.outputInto) return changed;
     KeepOutput(*plan.outputInto, changed);
-    changed.columns.clear();
+    changed.columns = {};
     changed.cells.clear();
     return changed;
 }

@@ -72,7 +72,7 @@ Value RunningStatement::Cell(int index, const SqlType& type) const
     return statement_->Column(index);
 }
 
-void RunningStatement::AppendRow(const std::vector<ResultColumn>& columns, std::vector<Value>& cells) const
+void RunningStatement::AppendRow(const ResultColumns& columns, std::vector<Value>& cells) const
 {
     for (size_t i = 0; i < columns.size(); ++i) cells.emplace_back(Cell(static_cast<int>(i), columns[i].type));
 }

@@ -9,6 +9,7 @@ namespace sql {
 // One way to run a plan number: for one schema, one set of shaping literals and one set of temporary tables.
 struct CompiledPlan {
     Plan plan;
+    ResultColumns columns; // of the plan
     std::optional<SqlType> target; // that a value was to be converted to
     bool hasTriggers = false;
     bool readsAtOnce = false; // see Executor::CanReadAtOnce
@@ -42,7 +43,7 @@ public:
 
     void BindParameters(const Frame& frame, const ConnectionState& state);
     bool Step() { return running_ = statement_->Step(); }
-    void AppendRow(const std::vector<ResultColumn>& columns, std::vector<Value>& cells) const;
+    void AppendRow(const ResultColumns& columns, std::vector<Value>& cells) const;
     Value Cell(int index, const SqlType& type) const;
 
 private:

@@ -87,7 +87,7 @@ void Interpreter::Implementation::Fetch(const FetchStatement& fetch, Activation&
     if (fetch.into.empty()) {
         if (!activation.result) return;
         ResultSet row;
-        row.columns.assign(columns.begin(), columns.begin() + static_cast<std::ptrdiff_t>(cursor.shown));
+        row.columns = std::vector(columns.begin(), columns.begin() + static_cast<std::ptrdiff_t>(cursor.shown));
         for (size_t i = 0; found && i < cursor.shown; ++i) row.cells.push_back(cursor.rows.At(static_cast<size_t>(cursor.at), i));
         row.affected = found;
         activation.result->sets.push_back(std::move(row));
