@@ -276,7 +276,7 @@ bool TfrmOsobaEdit::InitEditForm()
     personal->insertLayout(personal->indexOf(findChild<QWidget*>("grpFoto")), photos);
     for (const char* group : {"grpFoto", "grpBmp2Jpg"}) photos->addWidget(findChild<QWidget*>(group), 1);
 
-    auto& pages = *findChild<TfwPageControl*>();
+    auto& pages = *DescendantsOf<TfwPageControl>(*this).front();
     pages.setTabEnabled(pages.indexOf(findChild<QWidget*>("tabOdbory")), ShdGlob().HasUnions());
     pages.OnChange = [this](TfwPageControl&) {
         if (reader_) reader_->ShowState();
@@ -313,7 +313,7 @@ QString TfrmOsobaEdit::GetRecordCaption() const
 
 QString TfrmOsobaEdit::CaptionOf(const QString& field) const
 {
-    for (const TfwLabel* label : findChildren<TfwLabel*>())
+    for (const TfwLabel* label : DescendantsOf<TfwLabel>(*this))
         if (label->objectName().startsWith("lbl") && label->objectName().endsWith(field, Qt::CaseInsensitive)) return label->Caption();
     return field;
 }
@@ -335,7 +335,7 @@ void TfrmOsobaEdit::FillNewRecord(const TfwParams& params) { Data().SetValue("kd
 bool TfrmOsobaEdit::NewRecord(const TfwParams& params)
 {
     if (!TfwRecordForm::NewRecord(params)) return false;
-    findChild<TfwPageControl*>()->setCurrentIndex(0);
+    DescendantsOf<TfwPageControl>(*this).front()->setCurrentIndex(0);
     ShowRecord();
     Later(this, [this] { dynamic_cast<CustomEdit*>(FindControl(*this, "grpZaklUdajekdoOsCis"))->Input()->setFocus(); });
     return true;
@@ -344,7 +344,7 @@ bool TfrmOsobaEdit::NewRecord(const TfwParams& params)
 // The checks have to see what is still being typed.
 bool TfrmOsobaEdit::PostEditors()
 {
-    const QList<CustomEdit*> editors = findChildren<CustomEdit*>();
+    const std::vector<CustomEdit*> editors = DescendantsOf<CustomEdit>(*this);
     return std::all_of(editors.begin(), editors.end(), [](CustomEdit* edit) { return edit->PostEditValue(); });
 }
 
