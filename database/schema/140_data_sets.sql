@@ -42,7 +42,7 @@ CREATE TABLE _DataSetParams (
   dspID char(32) NOT NULL PRIMARY KEY,
   dspCode varchar(128) NOT NULL,
   dspType int NULL,
-  dspAsk bit NOT NULL DEFAULT 0,
+  dspAsk int NOT NULL DEFAULT 0, -- -1 when it has no default, 0 always, 1 never
   dspDefValue varchar(MAX) NULL,
   dsp_sqcID char(32) NULL,
   dspDV_sqcID char(32) NULL,

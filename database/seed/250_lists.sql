@@ -43,9 +43,9 @@ EXEC AddForm 'frmZdravPojEdit', 'Zdravotní pojišťovna', 'Health insurer', 'MZ
 GO
 
 -- Both masters with what belongs to them: screens that come later add themselves to _ContainerRegister.
-INSERT INTO _Containers (cnsID,cnsName,cnsType,cns_otgID,cnsLastUpdated) VALUES
-  ('6C1E0B0F5A2D4D3E9B7A1F20C4D5E601','frmOsobaContainer',1,'3EDCC491435B4394B1F217E408E85519',GETDATE()),
-  ('6C1E0B0F5A2D4D3E9B7A1F20C4D5E602','frmPracPomerContainer',1,'3EDCC491435B4394B1F217E408E85519',GETDATE())
+INSERT INTO _Containers (cnsID,cnsName,cnsType,cnsProperties,cns_otgID,cnsLastUpdated) VALUES
+  ('6C1E0B0F5A2D4D3E9B7A1F20C4D5E601','frmOsobaContainer',1,'UsePages=1;HideSinglePage=1','3EDCC491435B4394B1F217E408E85519',GETDATE()),
+  ('6C1E0B0F5A2D4D3E9B7A1F20C4D5E602','frmPracPomerContainer',1,'UsePages=1;HideSinglePage=1','3EDCC491435B4394B1F217E408E85519',GETDATE())
 INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated) VALUES
   (5,1029,'6C1E0B0F5A2D4D3E9B7A1F20C4D5E601','Osoby',GETDATE()),(5,1033,'6C1E0B0F5A2D4D3E9B7A1F20C4D5E601','Persons',GETDATE()),
   (5,1029,'6C1E0B0F5A2D4D3E9B7A1F20C4D5E602','Pracovní poměry',GETDATE()),(5,1033,'6C1E0B0F5A2D4D3E9B7A1F20C4D5E602','Employments',GETDATE())
@@ -53,7 +53,7 @@ INSERT INTO _ContainerRegister (ctrID,ctr_cnsID,ctrFrmName,ctrIsMaster,ctrOrder,
   ('6C1E0B0F5A2D4D3E9B7A1F20C4D5E611','6C1E0B0F5A2D4D3E9B7A1F20C4D5E601','frmOsobaViewer',1,10,GETDATE()),
   ('6C1E0B0F5A2D4D3E9B7A1F20C4D5E612','6C1E0B0F5A2D4D3E9B7A1F20C4D5E602','frmPracPomerViewer',1,10,GETDATE())
 GO
-EXEC AddAction 'actOsoby', '&Osoby', '&Persons', @type=5, @extInfo='frmOsobaViewer', @menu='actPersonsMenu', @rights=1, @favourite=2
-EXEC AddAction 'actPracPomery', '&Pracovní poměry', '&Employments', @type=5, @extInfo='frmPracPomerViewer', @menu='actPersonsMenu', @rights=1, @favourite=2
+EXEC AddAction 'actOsoby', '&Osoby', '&Persons', @type=5, @extInfo='frmOsobaContainer', @menu='actPersonsMenu', @rights=1, @favourite=2
+EXEC AddAction 'actPracPomery', '&Pracovní poměry', '&Employments', @type=5, @extInfo='frmPracPomerContainer', @menu='actPersonsMenu', @rights=1, @favourite=2
 EXEC AddAction 'actZdravPoj', '&Zdravotní pojišťovny', '&Health insurers', @type=5, @extInfo='frmZdravPojViewer', @menu='actCodeListsMenu', @rights=1
 GO

@@ -1,17 +1,25 @@
 #include "forms/form_container.h"
-#include "controls/control_data.h"
 #include "core/app.h"
 #include "shell/guard.h"
 
+namespace {
+QPointer<TfwFormContainer> activeContainer;
+}
+
 TfwFormContainer::TfwFormContainer(const ContainerInfo& info, TfwFormCreationInfo context)
-    : context_(std::move(context))
-    , info_(info)
+    : info_(info)
+    , context_(std::move(context))
     , instance_(SetInstanceName(*this, info.name, context_.NewWindow && GetApp().GetParam(0, 4).ToBool()))
 {
     GetFormsSys().AddOpenForm(*this);
 }
 
-TfwFormContainer::~TfwFormContainer() = default;
+TfwFormContainer::~TfwFormContainer()
+{
+    for (auto inner = inner_.rbegin(); inner != inner_.rend(); ++inner) delete (*inner)->form; // they still ask the container
+}
+
+// Opening
 
 bool TfwFormContainer::CreateContainer(const ContainerClass& create, const ContainerInfo& info, const TfwFormCreationInfo& context,
     const TfwParams& params, const std::vector<TfwParams>& paramSets)
@@ -21,15 +29,99 @@ bool TfwFormContainer::CreateContainer(const ContainerClass& create, const Conta
     bool opened = false;
     Guarded([&] {
         container = create(info, context);
-        container->params_.Assign(&params);
-        opened = container->PrepareInnerForms(paramSets) && container->InitializeInnerForms(false);
-        if (!opened) return;
+        container->TakeParams(params, paramSets);
+        if (!container->PrepareInnerForms() || !container->InitializeInnerForms(false)) return;
+        container->setWindowTitle(OpeningCaption(info.caption, container->instance_, context, params));
         const WindowLock lock;
-        container->ShowInWorkArea();
+        container->ShowContainer();
+        opened = true;
     });
-    if (!opened) delete container;
+    if (opened) {
+        if (container && container->GetActiveForm()) container->GetActiveForm()->Activate();
+    } else if (container) {
+        Guarded([&] { container->DoClose(); });
+        delete container;
+    }
     return opened;
 }
+
+// Each screen gets the set of its name, else the one without a name.
+void TfwFormContainer::TakeParams(const TfwParams& params, const std::vector<TfwParams>& paramSets)
+{
+    params_.Assign(&params);
+    const auto setFor = [&](const QString& name) {
+        return std::find_if(
+            paramSets.begin(), paramSets.end(), [&](const TfwParams& set) { return set.Text.compare(name, Qt::CaseInsensitive) == 0; });
+    };
+    for (const InnerFormInfo& registration : info_.forms) {
+        auto set = setFor(registration.formName);
+        if (set == paramSets.end()) set = setFor({});
+        inner_.push_back(std::make_unique<TfwIFInfo>(TfwIFInfo{registration, set == paramSets.end() ? TfwParams() : *set}));
+    }
+    if (Caller()) Caller()->SetCalledForm(this);
+}
+
+IfwCallerForm* TfwFormContainer::Caller() const { return dynamic_cast<IfwCallerForm*>(context_.Caller.data()); }
+
+void TfwFormContainer::CallInitialization(const TfwParams& params)
+{
+    if (TfwMDIForm* const form = GetMasterForm() ? GetMasterForm() : GetActiveForm()) form->CallInitialization(params);
+}
+
+// Inner screens
+
+TfwIFInfo* TfwFormContainer::FindInnerForm(const QString& formName) const
+{
+    for (const auto& inner : inner_)
+        if (inner->registration.formName.compare(formName, Qt::CaseInsensitive) == 0) return inner.get();
+    return nullptr;
+}
+
+TfwIFInfo* TfwFormContainer::FirstToShow() const
+{
+    const Variant name = params_.GetValue(QStringLiteral("cp_ActiveInnerForm"));
+    return name.IsEmpty() ? nullptr : FindInnerForm(GetForms()->ResolveAlias(name.ToText()));
+}
+
+bool TfwFormContainer::IsGroupIncluded(const QString& group) const
+{
+    const Variant groups = params_.GetValue(QStringLiteral("_SysIncludedGroups_")); // one a line
+    return groups.IsNull() || groups.ToText().split('\n').contains(group, Qt::CaseInsensitive);
+}
+
+bool TfwFormContainer::CanShowInnerForm(const TfwIFInfo& inner) const
+{
+    const InnerFormInfo& form = inner.registration;
+    return IsGroupIncluded(form.group) && (!form.packageID.isEmpty() || form.registration->IsAvailable())
+        && GetForms()->HasFormRight(form.formName, true);
+}
+
+// The one that the opener names, else the master, returns the value to who called the container.
+bool TfwFormContainer::ActsAsCalledForm(const TfwIFInfo& inner) const
+{
+    if (!IsCalledContainer()) return false;
+    const TfwIFInfo* const named = FirstToShow();
+    return named ? named == &inner : inner.registration.isMaster;
+}
+
+bool TfwFormContainer::CreateInnerForm(TfwIFInfo& inner)
+{
+    if (!GetFormsSys().LoadPackage(inner.registration.packageID)) return false;
+    const CreationContext context(ActsAsCalledForm(inner) ? context_ : TfwFormCreationInfo());
+    return inner.registration.registration->CreateInContainer(*this, *inner.host, inner.params);
+}
+
+void TfwFormContainer::RegisterInnerForm(TfwMDIForm& form)
+{
+    if (TfwIFInfo* const inner = FindInnerForm(form.GetFormName())) inner->form = &form;
+}
+
+bool TfwFormContainer::InitializeInnerForm(TfwIFInfo& inner, bool repeated)
+{
+    return inner.form && inner.form->ActivateInnerForm(inner.params, repeated);
+}
+
+// Life among other windows
 
 QString TfwFormContainer::GetFormName() const { return info_.name; }
 
@@ -52,16 +144,38 @@ void TfwFormContainer::UpdateInnerToolbars()
     if (activeForm_) activeForm_->UpdateToolbar();
 }
 
+void TfwFormContainer::TrackActive(TfwAdvancedForm& window)
+{
+    if (activeContainer == &window) return;
+    if (TfwFormContainer* const before = std::exchange(activeContainer, nullptr)) before->ContainerActivated(false);
+    auto* const container = dynamic_cast<TfwFormContainer*>(&window);
+    if (!container || container->IsClosing()) return;
+    activeContainer = container;
+    container->ContainerActivated(true);
+}
+
 DataSet* TfwFormContainer::GetMasterDataSet() const { return masterDataSet_; }
 void TfwFormContainer::SetMasterDataSet(DataSet* dataSet) { masterDataSet_ = dataSet; }
 
+// Closing
+
 bool TfwFormContainer::CloseQuery()
 {
-    const std::vector<TfwMDIForm*> forms = DescendantsOf<TfwMDIForm>(*this);
-    return std::all_of(forms.begin(), forms.end(), [](TfwMDIForm* form) { return form->CloseQuery(); });
+    return std::all_of(inner_.begin(), inner_.end(), [](const auto& inner) { return !inner->form || inner->form->CloseQuery(); });
 }
 
 void TfwFormContainer::DoClose()
 {
-    for (TfwMDIForm* form : DescendantsOf<TfwMDIForm>(*this)) form->close();
+    const CursorGuard cursor(CursorKind::Hourglass);
+    const WindowLock lock;
+    if (activeContainer == this) {
+        activeContainer = nullptr;
+        ContainerActivated(false);
+    }
+    for (auto inner = inner_.rbegin(); inner != inner_.rend(); ++inner)
+        if ((*inner)->form) (*inner)->form->close();
+    if (IfwCallerForm* const caller = Caller()) { // also when the screen that it called was never made
+        caller->ClearCalledForm(this);
+        caller->SetLookupColumn(nullptr);
+    }
 }

@@ -34,7 +34,15 @@ public:
     virtual TfwProperties& Params() = 0;
     Variant GetParam(const QString& name) { return Params().GetValue(name); }
     void SetParam(const QString& name, const Variant& value) { Params().SetValue(name, value); }
-    void FireCallbacks(const QString& name) { Params().FireCallbacks(name); }
+    virtual void FireCallbacks(const QString& name) { Params().FireCallbacks(name); }
+};
+
+// An inner screen and its place.
+struct TfwIFInfo {
+    const InnerFormInfo& registration;
+    TfwParams params; // for its opening
+    QWidget* host = nullptr; // made by the container's kind, for those that the user may see
+    QPointer<TfwMDIForm> form = {}; // made when it is first shown
 };
 
 // The base of all containers. The kinds decide where the inner screens stand and which of them is shown.
@@ -47,17 +55,21 @@ public:
     // Opens a container of the class. False: refused, the user was told.
     static bool CreateContainer(const ContainerClass& create, const ContainerInfo& info, const TfwFormCreationInfo& context,
         const TfwParams& params, const std::vector<TfwParams>& paramSets);
+    static void TrackActive(TfwAdvancedForm& window); // it is the active window now
 
     const ContainerInfo& Info() const { return info_; }
     QString GetFormName() const override;
     TfwAdvancedForm& GetFrontForm() override;
+    void CallInitialization(const TfwParams& params) override; // to the master, else to the active inner screen
 
     TfwMDIForm* GetActiveForm() const { return activeForm_; }
     virtual void SetActiveForm(TfwMDIForm* form);
     virtual void ActionNotify(const QString& name, const std::any& data); // to the active inner screen
+    virtual void ContainerActivated(bool /*active*/) { }
     virtual TfwMDIForm* GetMasterForm() const { return nullptr; }
-    virtual void RegisterInnerForm(TfwMDIForm& form) = 0; // it was made, its data aren't open yet
+    virtual void RegisterInnerForm(TfwMDIForm& form); // it was made, its data aren't open yet
     virtual void UpdateInnerToolbars();
+    virtual bool SettleDetails(bool /*ask*/) { return true; } // before the master leaves its record; false: something is unsaved there
     virtual bool IsDocking() const { return false; } // screens side by side, each with its own toolbar
 
     bool GetDetailEnabled() const override { return true; }
@@ -81,14 +93,31 @@ public:
     TfwProperties& Params() override { return params_; }
 
 protected:
-    virtual bool PrepareInnerForms(const std::vector<TfwParams>& paramSets) = 0; // makes the first ones; false ends the opening
+    // Opening, in this order
+    virtual bool PrepareInnerForms() = 0; // gives them their places and makes the first ones; false ends the opening
     virtual bool InitializeInnerForms(bool repeated) = 0; // those shown
+    virtual void ShowContainer() { ShowInWorkArea(); }
     void DoClose() override;
-    TfwFormCreationInfo context_; // who called the container
+
+    // Inner screens, in the order of their registration
+    const std::vector<std::unique_ptr<TfwIFInfo>>& InnerForms() const { return inner_; }
+    TfwIFInfo* FindInnerForm(const QString& formName) const; // nullptr when there is none
+    TfwIFInfo* FirstToShow() const; // as the opener asks; nullptr: he doesn't
+    bool CanShowInnerForm(const TfwIFInfo& inner) const; // by the groups asked for and the user's rights
+    bool CreateInnerForm(TfwIFInfo& inner);
+    bool InitializeInnerForm(TfwIFInfo& inner, bool repeated);
+    bool IsCalledContainer() const { return context_.CallingForField; }
 
 private:
+    void TakeParams(const TfwParams& params, const std::vector<TfwParams>& paramSets);
+    bool IsGroupIncluded(const QString& group) const;
+    bool ActsAsCalledForm(const TfwIFInfo& inner) const;
+    IfwCallerForm* Caller() const;
+
     const ContainerInfo& info_;
+    TfwFormCreationInfo context_; // who called the container
     int instance_ = 0;
+    std::vector<std::unique_ptr<TfwIFInfo>> inner_;
     QPointer<TfwMDIForm> activeForm_;
     QPointer<DataSet> masterDataSet_;
     TfwProperties params_;

@@ -3,7 +3,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
-#include "forms/form_container.h"
+#include "forms/master_detail.h"
 #include "forms/toolbar_proxy.h"
 #include "forms/viewer.h"
 #include "shell/guard.h"
@@ -47,6 +47,7 @@ void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)
 {
     auto* const window = frame ? dynamic_cast<TfwAdvancedForm*>(frame->widget()) : nullptr;
     if (!window || window->IsClosing()) return;
+    TfwFormContainer::TrackActive(*window);
     if (!window->isEnabled()) { // it waits for the form that it has called
         if (TfwAdvancedForm& front = window->GetFrontForm(); &front != window) Later(&front, [&front] { front.BringToFront(); });
         return;
@@ -68,6 +69,9 @@ void TfwFormsImpl::LoadFormRegistry()
 {
     catalog_.Load();
     RegisterViewerClass<TfrmViewer>(QStringLiteral("TfrmViewer"));
+    constexpr int kMasterAndDetails = 1;
+    AddContainerClass(kMasterAndDetails,
+        [](const ContainerInfo& info, const TfwFormCreationInfo& context) { return new TfrmMasterDetailContainer(info, context); });
 }
 
 void TfwFormsImpl::ClearRegistry()

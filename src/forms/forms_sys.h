@@ -41,7 +41,7 @@ struct InnerFormInfo {
 };
 
 struct ContainerInfo {
-    QString name;
+    QString name, caption;
     int type = 0; // 1 master and details, 2 combo, 3 pages, 4 docking; 0: not stored
     bool hideSinglePage = false, usePages = false;
     int refreshTimer = 0, fixedTabWidth = 0;

@@ -71,6 +71,14 @@ QString CaptionPath(const QString& left, const QString& right)
     return head + kArrow + ".." + tail + kArrow + right;
 }
 
+QString OpeningCaption(const QString& own, int instance, const TfwFormCreationInfo& context, const TfwParams& params)
+{
+    const auto* const caller = dynamic_cast<IfwCallerForm*>(context.Caller.data());
+    if (!caller) return instance > 0 ? own + QStringLiteral(" (%1)").arg(instance) : own;
+    const Variant given = context.ContextView ? params.GetValue(QStringLiteral("_FormCaption_")) : Variant();
+    return CaptionPath(caller->GetCallerCaption(), given.IsEmpty() ? own : given.ToText());
+}
+
 // Being called
 
 IfwCallerForm* TfwMDIForm::Caller() const { return dynamic_cast<IfwCallerForm*>(creation_.context.Caller.data()); }

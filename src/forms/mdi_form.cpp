@@ -3,6 +3,7 @@
 #include "controls/control_data.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "forms/filter_params.h"
 #include "forms/form_container.h"
 #include "forms/form_storage.h"
 #include "forms/toolbar_proxy.h"
@@ -139,6 +140,7 @@ bool TfwMDIForm::InitContext(const TfwParams& params)
     ctxNoDefaultFilter_ = params.GetValue(QStringLiteral("CtxNoDefaultFilter")).ToBool();
     for (TfwToolBarProxy* toolbar : ToolBars())
         if (!toolbar->ApplyDefaultFilter()) return false;
+    if (filterParams_ && !filterParams_->ShowDialog(true)) return false;
     LoadStoredLayouts();
     return true;
 }
@@ -153,14 +155,7 @@ void TfwMDIForm::SetReadOnlyAccess()
 
 void TfwMDIForm::SetUpCaption(const TfwParams& params)
 {
-    QString caption = GetForms()->GetFormCaption(GetFormName());
-    if (Caller()) {
-        if (const Variant given = params.GetValue(QStringLiteral("_FormCaption_")); creation_.context.ContextView && !given.IsEmpty())
-            caption = given.ToText();
-        caption = CaptionPath(Caller()->GetCallerCaption(), caption);
-    } else if (instance_ > 0)
-        caption += QStringLiteral(" (%1)").arg(instance_);
-    setWindowTitle(caption);
+    setWindowTitle(OpeningCaption(GetForms()->GetFormCaption(GetFormName()), instance_, creation_.context, params));
 }
 
 bool TfwMDIForm::IsInDetailContainer() const { return Container() && !Container()->IsMasterForm(*this); }
@@ -188,6 +183,12 @@ QString TfwMDIForm::GetMainDataSetName() const { return GetDataSet() ? GetDataSe
 IfwToolBar& TfwMDIForm::ToolBar() const { return *ownToolbar_; }
 IfwToolBar& TfwMDIForm::ActiveToolBar() const { return activeToolbar_ ? *activeToolbar_ : *ownToolbar_; }
 IfwFormStorage& TfwMDIForm::Storage() const { return *storage_; }
+
+TfrmFilterParams& TfwMDIForm::FilterParams()
+{
+    if (!filterParams_) filterParams_ = new TfrmFilterParams(this);
+    return *filterParams_;
+}
 
 IfwToolBar& TfwMDIForm::AddToolBar(QWidget& part)
 {

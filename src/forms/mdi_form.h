@@ -10,6 +10,7 @@
 
 class IfwFormContainer;
 class IfwFormStorage;
+class TfrmFilterParams;
 class TfwFormStorage;
 class TfwToolBarProxy;
 
@@ -110,6 +111,7 @@ public:
     IfwToolBar& AddToolBar(QWidget& part); // a further one
     QWidget& Client() const { return *client_; } // below the toolbar: put the controls here
     IfwFormStorage& Storage() const;
+    TfrmFilterParams& FilterParams(); // asks for what narrows the lists; made when it is first needed
     void LoadStoreItems(const std::vector<int>& stores);
     void ApplySQLMacros(); // the stored condition with the values of now
     void UpdateToolbar() override;
@@ -176,6 +178,7 @@ private:
     std::vector<std::unique_ptr<TfwToolBarProxy>> childToolbars_;
     TfwToolBarProxy* activeToolbar_;
     std::unique_ptr<TfwFormStorage> storage_;
+    TfrmFilterParams* filterParams_ = nullptr;
     std::vector<QPointer<QWidget>> grids_;
     QString formID_, formViewID_;
     int instance_ = 0;
@@ -196,3 +199,5 @@ TfwMDIForm* GetActiveMDIForm(); // inside a container its active inner form; nul
 IfwFormContainer* GetFormContainer(const TfwMDIForm& form); // nullptr for a screen of its own
 // "Pracovní poměry -> Osoby", cut to what fits into the main window's title beside its own text.
 QString CaptionPath(const QString& left, const QString& right);
+// The title of a window that was made for `context`; `instance`: its number among those of its name.
+QString OpeningCaption(const QString& own, int instance, const TfwFormCreationInfo& context, const TfwParams& params);

@@ -120,7 +120,7 @@ bool TfwFormsImpl::OpenContainer(
     const QString& name, const QStringList& groups, const TfwParams& params, const std::vector<TfwParams>& paramSets)
 {
     const ContainerInfo* const container = catalog_.FindContainer(name);
-    const auto create = containerClasses_.find(container ? container->type : 0);
+    const auto create = containerClasses_.find(container && !container->forms.empty() ? container->type : 0);
     if (create == containerClasses_.end()) {
         Tell(QStringLiteral("Kontejner '%1' je prázdný."), name);
         return false;

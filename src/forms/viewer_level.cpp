@@ -1,5 +1,6 @@
 #include "forms/viewer_level.h"
 #include "forms/edit_form.h"
+#include "forms/filter_params.h"
 #include "forms/form_container.h"
 #include "forms/viewer.h"
 #include "forms/viewer_tree.h"
@@ -214,6 +215,12 @@ void TfwViewerLevel::PrepareSQL(bool fieldsOnly)
     if (text != data_->GetBaseSQL()) data_->SetSQL(text);
     const bool masterIsNew = viewer_.IsInDetailContainer() && viewer_.Container()->IsMasterInserting();
     data_->GetSQLIntf().SetFieldsOnly(fieldsOnly || masterIsNew);
+    QStringList asked = CollectMacroNames(text);
+    asked.removeAll(kParentFilter);
+    if (!asked.isEmpty()) {
+        if (fieldsOnly && IsRoot()) viewer_.FilterParams().LoadParamsForSql(info_.id, text);
+        viewer_.FilterParams().ApplyDataSetParams(*data_);
+    }
     if (!IsTree()) return;
     const QString filter = tree_ ? tree_->ParentFilter(GetRootValue()) : QString();
     if (data_->GetMacro(kParentFilter) != filter || !tree_) data_->SetMacro(kParentFilter, filter);

@@ -166,6 +166,7 @@ void TfwViewer::ViewerHook()
 
 bool TfwViewer::CheckPendingChanges(bool ask)
 {
+    if (IsMasterViewer() && !Container()->SettleDetails(ask)) return false;
     if (!IsInFront()) return TfwMDIForm::CheckPendingChanges(ask);
     if (!HasPendingChanges() || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
     DialogResult answer = DialogResult::Yes;

@@ -22,7 +22,11 @@ class TestContainer : public TfwFormContainer {
 public:
     using TfwFormContainer::TfwFormContainer;
     std::vector<TfwMDIForm*> forms;
-    void RegisterInnerForm(TfwMDIForm& form) override { forms.push_back(&form); }
+    void RegisterInnerForm(TfwMDIForm& form) override
+    {
+        TfwFormContainer::RegisterInnerForm(form);
+        forms.push_back(&form);
+    }
     bool IsMasterForm(const TfwMDIForm& form) const override { return forms.empty() || &form == forms.front(); }
     TfwMDIForm* GetMasterForm() const override { return forms.empty() ? nullptr : forms.front(); }
     bool MasterFieldExists(const QString& name) const override { return GetMasterForm()->FieldExists(name); }
@@ -30,7 +34,7 @@ public:
     bool IsMasterInserting() const override { return GetMasterForm()->IsInserting(); }
 
 protected:
-    bool PrepareInnerForms(const std::vector<TfwParams>&) override
+    bool PrepareInnerForms() override
     {
         for (const InnerFormInfo& inner : Info().forms) inner.registration->CreateInContainer(*this, *new QWidget(this), {});
         return !forms.empty();

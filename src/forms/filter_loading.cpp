@@ -1,0 +1,257 @@
+// Which questions the database holds for filters, parameters and reports.
+#include "core/app.h"
+#include "forms/filter_question.h"
+#include "forms/forms.h"
+#include <QScopeGuard>
+
+namespace {
+
+enum class FilterValueType { Value = 0, CurrentUser = 1, SqlList = 2 }; // flcValueType
+enum class AskParam { WithoutDefault = -1, Always = 0, Never = 1 }; // dspAsk
+
+const ResultSet& First(const SqlResult& result)
+{
+    static const ResultSet none;
+    return result.sets.empty() ? none : result.sets.front();
+}
+
+// What can't be a number is 0; dates are kept as days, and other texts stay for the literal to read.
+Variant StrToVariantByType(const QString& text, FieldType type)
+{
+    if (text.isEmpty()) return {};
+    const Variant value(text);
+    if (IsIntegerType(type)) return value.ToInt();
+    if (IsNumberType(type)) return value.ToDouble();
+    double days = 0;
+    if (IsDateType(type) && value.ReadDouble(days)) return DateTime(days);
+    return value;
+}
+
+// The first value that a stored query gives.
+QString GetSqlValue(const QString& commandID)
+{
+    const SqlResult found = GetDB().Run("SELECT sqcCommand,sqc_conID FROM _SqlCommands WHERE sqcID=@id", {{"id", commandID}});
+    if (First(found).Rows() == 0) return {};
+    const QString command = GetTools().ReplaceMacros(First(found).At(0, 0).ToText()), connection = First(found).At(0, 1).ToText().trimmed();
+    if (command.trimmed().isEmpty()) return {};
+    const SqlResult result = connection.isEmpty() ? GetDB().Run(command) : GetDB().ConnectFactoryByID(connection)->Run(command);
+    return First(result).Rows() == 0 ? QString() : First(result).At(0, 0).ToText();
+}
+
+QString DefaultText(const Variant& value, const Variant& commandID)
+{
+    return commandID.IsEmpty() ? value.ToText() : GetSqlValue(commandID.ToText());
+}
+
+// "#DATE#" and "#DATE+1#" stand for today and tomorrow.
+Variant DateDefault(const QString& text, bool special, const Variant& fallback)
+{
+    if (special && text.compare(QLatin1StringView("#DATE#"), Qt::CaseInsensitive) == 0) return QDate::currentDate();
+    if (special && text.compare(QLatin1StringView("#DATE+1#"), Qt::CaseInsensitive) == 0) return QDate::currentDate().addDays(1);
+    if (text.isEmpty()) return {};
+    DateTime date;
+    return Variant(text).ReadDateTime(date) ? Variant(date) : fallback;
+}
+
+bool Names(const QStringList& macros, const QString& code) { return macros.contains(code, Qt::CaseInsensitive); }
+
+}
+
+// Captions of a form view's fields, as its controls show them.
+struct TfrmFilterParams::Captions {
+    std::vector<std::pair<QString, QString>> byField;
+
+    Captions(const QString& viewID, const QString& recordType)
+    {
+        const SqlResult result =
+            GetDB().Run("SELECT C.frcFieldName,C.frcIryCode,L.lntShortText FROM _FormControls C"
+                        " LEFT JOIN _LangText L ON L.lntObjectID=C.frcID AND L.lnt_obtID=4 AND L.lnt_lngID=@language"
+                        " WHERE C.frc_frvID=@view AND C.frcValid<>0 AND (C.frcDefault<>0 OR C.frcRecordType LIKE @type)",
+                {{"language", GetApp().GetLanguageID()}, {"view", viewID}, {"type", "%/" + recordType + "/%"}});
+        const ResultSet& rows = First(result);
+        for (int row = 0; row < rows.Rows(); ++row) {
+            QString text = rows.At(row, 2).ToText();
+            if (text.isEmpty() && !rows.At(row, 1).IsEmpty())
+                GetForms()->GetItemRepositoryText(rows.At(row, 1).ToText(), GetApp().GetLanguageID(), text);
+            if (!text.isEmpty()) byField.emplace_back(rows.At(row, 0).ToText(), text);
+        }
+    }
+    QString Of(const QString& field) const
+    {
+        for (const auto& [name, caption] : byField)
+            if (name.compare(field, Qt::CaseInsensitive) == 0) return caption;
+        return field;
+    }
+};
+
+// The data set that a report's filters narrow. nullptr: the report has none.
+std::unique_ptr<IfwDEO> TfrmFilterParams::ReportDataSet(const QString& reportID)
+{
+    const SqlResult found =
+        GetDB().Run("SELECT S.sqcCommand,S.sqcDefParams,D.dstName,S.sqc_conID FROM [_DataSets] D INNER JOIN [_Reports2DataSets] R ON"
+                    " R.rep2dst_dstID=D.dstID INNER JOIN [_SqlCommands] S ON S.sqcID=D.dst_sqcID WHERE D.dstType=2 AND R.rep2dst_repID=@id"
+                    " AND D.dstValid<>0 AND R.rep2dstValid=1 AND R.rep2dstDefault<>0",
+            {{"id", reportID}});
+    const ResultSet& rows = First(found);
+    if (rows.Rows() == 0 || rows.At(0, 0).IsEmpty()) return nullptr;
+    dataSetName_ = rows.At(0, 2).ToText();
+    const QString connection = rows.At(0, 3).ToText().trimmed();
+    std::unique_ptr<IfwDEO> dataSet = connection.isEmpty() ? GetDB().CreateDS() : GetDB().ConnectFactoryByID(connection)->CreateDS();
+    dataSet->SetSQL(GetTools().ReplaceMacros(rows.At(0, 0).ToText()));
+    dataSet->SetMacros(rows.At(0, 1).ToText());
+    ApplyDataSetParams(*dataSet);
+    return dataSet;
+}
+
+void TfrmFilterParams::LoadFilterParams(const QString& objectID, const QString& filterID, DataSet* dataSet)
+{
+    std::unique_ptr<IfwDEO> ofReport;
+    QString viewID = objectID;
+    if (!dataSet) {
+        ofReport = ReportDataSet(objectID);
+        if (!ofReport) return;
+        dataSet = ofReport.get();
+        const SqlResult form = GetDB().Run("SELECT rep_frmID FROM _Reports WHERE repID=@id", {{"id", objectID}});
+        viewID = First(form).Rows() == 0 ? QString() : First(form).At(0, 0).ToText();
+    }
+    IfwDEO* const engine = GetDEOIntf(dataSet, true);
+    const bool openForFields = !dataSet->Active() && dataSet->FieldCount() == 0 && engine;
+    if (openForFields) {
+        const bool before = engine->GetSQLIntf().GetFieldsOnly();
+        ApplyDataSetParams(*engine);
+        engine->GetSQLIntf().SetFieldsOnly(true);
+        const auto restore = qScopeGuard([&] { engine->GetSQLIntf().SetFieldsOnly(before); });
+        engine->Open();
+    }
+    const auto close = qScopeGuard([&] {
+        if (openForFields) dataSet->Close();
+    });
+    const Captions captions(viewID, engine ? engine->RecordType : QString());
+    const SqlResult conditions =
+        GetDB().Run("SELECT FC.flcRow,FC.flcColumn,FC.flcValueType,FC.flcValue,FC.flcDV_sqcID,FS.sqcCommand,FS.sqcListFields,"
+                    "FC.flcOperator,FS.sqcKeyField,FS.sqcListWidths,FS.sqc_conID FROM _FiltersColumn FC LEFT JOIN _SqlCommands FS ON"
+                    " FC.flc_sqcID=FS.sqcID WHERE FC.flc_fltID=@id AND FC.flcAsk<>0 AND FC.flcValid<>0 ORDER BY FC.flcRow",
+            {{"id", filterID}});
+    for (int row = 0; row < First(conditions).Rows(); ++row) AddCondition(First(conditions), row, *dataSet, captions);
+}
+
+void TfrmFilterParams::AddCondition(const ResultSet& rows, int row, DataSet& dataSet, const Captions& captions)
+{
+    const auto at = [&](const char* column) -> const Variant& { return rows.At(row, rows.Find(QLatin1StringView(column))); };
+    const QString column = at("flcColumn").ToText();
+    const Field* const field = dataSet.FindField(column);
+    FieldType type = field ? field->Type() : FieldType::String;
+    const auto valueType = FilterValueType(at("flcValueType").ToInt());
+    const bool special = valueType != FilterValueType::Value;
+    const QString text = DefaultText(at("flcValue"), at("flcDV_sqcID"));
+
+    TfwParamCreateInfo info;
+    info.name = '#' + QStringLiteral("Row") + at("flcRow").ToText() + '#';
+    info.caption = captions.Of(column);
+    info.operation = at("flcOperator").ToText().trimmed();
+    info.value = StrToVariantByType(text, type);
+    if (valueType == FilterValueType::SqlList) {
+        info.editor = FilterEditor::SqlList;
+        info.lookupSQL = at("sqcCommand").ToText();
+        info.connection = at("sqc_conID").ToText().trimmed();
+        info.keyField = at("sqcKeyField").ToText();
+        info.listFields = at("sqcListFields").ToText();
+        info.listWidths = at("sqcListWidths").ToText();
+    } else if (field && field->Kind() == FieldKind::Lookup) {
+        if (const Field* const key = dataSet.FindField(field->KeyFields)) type = key->Type();
+        info.lookupField = field;
+        if (special)
+            info.value = GetApp().GetUserID();
+        else {
+            info.editor = FilterEditor::FieldList;
+            info.value = StrToVariantByType(text, type);
+        }
+    } else if (IsNumberType(type))
+        info.editor = FilterEditor::Number;
+    else if (type == FieldType::Time) {
+        info.editor = FilterEditor::Time;
+        info.value = DateDefault(text, false, DateTime::Now());
+    } else if (IsDateType(type)) {
+        info.editor = FilterEditor::Date;
+        info.withTime = type != FieldType::Date;
+        info.value = DateDefault(text, special, info.withTime ? Variant(DateTime::Now()) : Variant(QDate::currentDate()));
+    } else if (special)
+        info.value =
+            text.compare(QLatin1StringView("#USERNAME#"), Qt::CaseInsensitive) == 0 ? GetApp().GetUserLogin() : GetApp().GetUserName();
+    AddParam(fpCondition, info, type);
+}
+
+void TfrmFilterParams::LoadDataSetParams(const QString& objectID, const QString& sql, bool all, const QString& extraSQL)
+{
+    static constexpr struct { // by dspType
+        FilterEditor editor;
+        FieldType type, hidden;
+    } kTypes[] = {{FilterEditor::Text, FieldType::String, FieldType::Unknown}, {FilterEditor::Text, FieldType::String, FieldType::String},
+        {FilterEditor::Number, FieldType::Float, FieldType::Float}, {FilterEditor::Check, FieldType::Boolean, FieldType::Boolean},
+        {FilterEditor::Date, FieldType::DateTime, FieldType::DateTime}, {FilterEditor::SqlList, FieldType::Unknown, FieldType::String},
+        {FilterEditor::SqlTree, FieldType::Unknown, FieldType::String}, {FilterEditor::Memo, FieldType::Memo, FieldType::Unknown}};
+
+    const SqlResult found = GetDB().Run(
+        "SELECT P.dspCode,P.dspType,P.dspAsk,P.dspDefValue,P.dspDV_sqcID,L.lntShortText,C.sqcCommand,C.sqcKeyField,C.sqcListFields,"
+        "C.sqcListWidths,C.sqc_conID FROM _DataSetParams P INNER JOIN _LangText L ON L.lntObjectID=P.dspID INNER JOIN (SELECT dspo_dspID,"
+        "dspoOrder FROM _Dsp2Object WHERE dspoObjectID=@object AND dspoValid=1) S ON S.dspo_dspID=P.dspID LEFT JOIN _SqlCommands C ON"
+        " C.sqcID=P.dsp_sqcID WHERE L.lnt_obtID=25 AND L.lnt_lngID=@language AND P.dspValid<>0 ORDER BY S.dspoOrder",
+        {{"object", objectID}, {"language", GetApp().GetLanguageID()}});
+    const ResultSet& rows = First(found);
+    const QStringList used = CollectMacroNames(sql), usedElsewhere = CollectMacroNames(extraSQL);
+    for (int row = 0; row < rows.Rows(); ++row) {
+        const auto at = [&](const char* column) -> const Variant& { return rows.At(row, rows.Find(QLatin1StringView(column))); };
+        const QString code = at("dspCode").ToText();
+        const qint64 number = at("dspType").ToInt();
+        const auto& type = kTypes[number > 0 && number < qint64(std::size(kTypes)) ? number : 0];
+        QString text = DefaultText(at("dspDefValue"), at("dspDV_sqcID"));
+        const auto ask = AskParam(at("dspAsk").ToInt());
+        const Variant value = type.type == FieldType::Boolean ? Variant(text != "0") : StrToVariantByType(text, type.type);
+        if (!all && ask == AskParam::Never) {
+            hidden_.push_back({code, type.hidden, false, value});
+            continue;
+        }
+        const bool isUsed = Names(used, code);
+        if (!isUsed && !Names(usedElsewhere, code) && !(HasReportHandler && HasReportHandler())) continue;
+        if (all && Find(code)) continue;
+        TfwParamCreateInfo info;
+        info.name = code;
+        info.caption = at("lntShortText").ToText();
+        info.editor = type.editor;
+        info.value = value;
+        info.ask = value.IsNull() || ask == AskParam::Always;
+        info.withTime = true;
+        info.extra = !isUsed;
+        info.lookupSQL = at("sqcCommand").ToText();
+        info.connection = at("sqc_conID").ToText().trimmed();
+        info.keyField = at("sqcKeyField").ToText();
+        info.listFields = at("sqcListFields").ToText();
+        info.listWidths = at("sqcListWidths").ToText();
+        AddParam(fpDataSetParam, info, type.type);
+    }
+}
+
+void TfrmFilterParams::LoadReportParams(const QString& reportID)
+{
+    ClearParams(fpDataSetParam);
+    const SqlResult found = GetDB().Run("SELECT S.sqcCommand FROM [_DataSets] D INNER JOIN [_Reports2DataSets] R ON R.rep2dst_dstID=D.dstID"
+                                        " INNER JOIN [_SqlCommands] S ON S.sqcID=D.dst_sqcID WHERE D.dstType=2 AND R.rep2dst_repID=@id AND"
+                                        " D.dstValid<>0 AND R.rep2dstValid=1",
+        {{"id", reportID}});
+    QStringList commands;
+    for (int row = 0; row < First(found).Rows(); ++row) commands.append(First(found).At(row, 0).ToText());
+    LoadDataSetParams(reportID, commands.join(' '), false);
+}
+
+void TfrmFilterParams::LoadParamsForSql(const QString& objectID, const QString& sql)
+{
+    ClearParams(fpDataSetParam);
+    LoadDataSetParams(objectID, sql, false);
+}
+
+void TfrmFilterParams::ReloadReportParams(const QString& reportID, const QString& filterID, const QString& sql)
+{
+    ClearParams(fpCondition, true);
+    if (!sql.isEmpty()) LoadDataSetParams(reportID, {}, true, sql);
+    if (!filterID.isEmpty()) LoadFilterParams(reportID, filterID, nullptr);
+}

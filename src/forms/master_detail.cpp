@@ -1,0 +1,416 @@
+#include "forms/master_detail.h"
+#include "core/db.h"
+#include "core/pump.h"
+#include "forms/viewer.h"
+#include "shell/guard.h"
+#include "shell/main_form.h"
+#include <QHBoxLayout>
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int kLeastMasterHeight = 50;
+constexpr char kMasterHeight[] = "MasterHeight";
+constexpr QLatin1StringView kAfterMasterSeek("fc_AfterMasterSeek");
+
+void FocusForm(TfwMDIForm* form)
+{
+    if (!form) return;
+    QWidget* const grid = form->GetMainGrid();
+    (grid && grid->isVisibleTo(form) ? grid : form)->setFocus();
+    form->Activate();
+}
+
+}
+
+TfrmMasterDetailContainer::TfrmMasterDetailContainer(const ContainerInfo& info, TfwFormCreationInfo context)
+    : TfwFormContainer(info, std::move(context))
+    , top_(new QWidget(this))
+    , views_(new TfwLookupComboBox(top_))
+    , splitter_(new TfwSplitter(this))
+    , masters_(new TfwPageControl(splitter_))
+    , details_(new TfwPageControl(splitter_))
+{
+    top_->setObjectName("pnlTop");
+    views_->setObjectName("cboMasterViews");
+    splitter_->setObjectName("Splitter");
+    masters_->setObjectName("pgcMaster");
+    details_->setObjectName("pgcDetail");
+    viewList_.setObjectName("MasterViewsDst");
+    viewSource_.setObjectName("srcMasterViews");
+
+    constexpr int kComboWidth = 260;
+    views_->setMinimumWidth(kComboWidth);
+    auto* const topRow = new QHBoxLayout(top_);
+    topRow->setContentsMargins(4, 3, 4, 3);
+    topRow->addWidget(views_);
+    topRow->addStretch();
+    splitter_->setOrientation(Qt::Vertical);
+    splitter_->setChildrenCollapsible(false);
+    splitter_->OnMoved = [this](TfwSplitter&) { masterHeight_ = masters_->height(); };
+    masters_->setMinimumHeight(kLeastMasterHeight);
+    details_->hide();
+    auto* const column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(top_);
+    column->addWidget(splitter_, 1);
+}
+
+// Opening
+
+TfwTabSheet& TfrmMasterDetailContainer::AddSheet(TfwPageControl& pages, int index)
+{
+    TfwIFInfo& inner = *InnerForms().at(size_t(index));
+    auto* const sheet = new TfwTabSheet;
+    sheet->Tag = index;
+    sheet->SetCaption(GetForms()->GetFormCaption(inner.registration.formName));
+    sheet->SetTabColor(inner.registration.tabColor);
+    const QScopedValueRollback quiet(switching_, true);
+    sheet->SetPageControl(&pages);
+    inner.host = sheet;
+    return *sheet;
+}
+
+// Several masters are offered only when all of them are viewers.
+void TfrmMasterDetailContainer::BuildMasterViews()
+{
+    viewList_.Define({{"ViewID", FieldType::Integer}, {"ViewName", FieldType::String, 255}});
+    for (int i = 0; i < int(InnerForms().size()); ++i) {
+        const TfwIFInfo& inner = *InnerForms()[size_t(i)];
+        const auto isViewer = [](const TfwIFInfo& form) { return form.registration.registration->GetKind() == FormKind::Viewer; };
+        if (!inner.registration.isMaster || !CanShowInnerForm(inner)) continue;
+        if (masters_->PageCount() > 0 && !(isViewer(inner) && isViewer(InnerFormOf(*masters_->GetPage(0))))) continue;
+        viewList_.AppendRow({i, AddSheet(*masters_, i).Caption()});
+    }
+    viewList_.Open();
+    viewSource_.SetDataSet(&viewList_);
+    TfwLookupComboBoxProperties& list = views_->GetProperties();
+    list.ListSource = &viewSource_;
+    list.KeyFieldNames = QStringLiteral("ViewID");
+    list.ListFieldNames = QStringLiteral("ViewName");
+    list.ImmediatePost = true;
+    list.ClearKey = 0;
+    list.OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseMasterView(); }); };
+    masters_->OnPageChanging = [this](TfwPageControl&, TfwTabSheet& next) {
+        bool changed = switching_;
+        if (!changed) Guarded([&] { changed = SelectMasterView(InnerFormOf(next), true); });
+        return changed;
+    };
+    masters_->OnChange = [this](TfwPageControl&) {
+        if (!switching_) FocusForm(GetMasterForm());
+    };
+}
+
+bool TfrmMasterDetailContainer::PrepareInnerForms()
+{
+    BuildMasterViews();
+    const bool usePages = Params().GetValue(QStringLiteral("_UsePages_")).ToBool();
+    const bool hideSinglePage = Params().GetValue(QStringLiteral("_HideSinglePage_")).ToBool();
+    top_->setVisible(!usePages);
+    masters_->SetHideTabs(!usePages || (hideSinglePage && masters_->PageCount() == 1));
+
+    TfwIFInfo* first = FirstToShow();
+    const bool refused = first && first->registration.isMaster && !first->host;
+    if (masters_->PageCount() == 0 || refused) {
+        const QString name = refused ? " (" + Params().GetValue(QStringLiteral("cp_ActiveInnerForm")).ToText() + ')' : QString();
+        FwMessageDlg(QStringLiteral("Nemáte právo pro přístup k tomuto formuláři") + name, DialogType::Warning);
+        return false;
+    }
+    if (!first || !first->registration.isMaster) first = &InnerFormOf(*masters_->GetPage(0));
+    if (!SelectMasterView(*first, false)) return false;
+    SetMasterHeight(int(GetTools().ReadIniValue(GetFormName(), kMasterHeight, -1).ToInt(-1)));
+    if (HasViewerMaster()) {
+        Params().AddCallback(QStringLiteral("_SysEditSheetOpening_"), this, &TfrmMasterDetailContainer::EditSheetOpening);
+        Params().AddCallback(QStringLiteral("_SysEditSheetOpened_"), this, &TfrmMasterDetailContainer::EditSheetOpened);
+        Params().AddCallback(QStringLiteral("_SysSeekSheetOpened_"), this, &TfrmMasterDetailContainer::SeekSheetOpened);
+    }
+    return true;
+}
+
+bool TfrmMasterDetailContainer::InitializeInnerForms(bool repeated)
+{
+    const CursorGuard cursor(CursorKind::Hourglass);
+    if (!InitializeInnerForm(*master_, repeated)) return false;
+    if (repeated) return true;
+    SetActiveForm(GetMasterForm());
+    if (!HasViewerMaster()) {
+        BuildDetailPages();
+        if (!detail_) return true;
+        SetDetailVisible(true);
+        return OpenDetail(*detail_);
+    }
+    const TfwIFInfo* const first = FirstToShow();
+    if (!IsCalledContainer() || !first || first->registration.isMaster) return true;
+    ShowInnerForm(first->registration.formName);
+    GetMasterForm()->SwitchPage(1);
+    if (first->form) SetActiveForm(first->form);
+    return true;
+}
+
+void TfrmMasterDetailContainer::ShowContainer()
+{
+    {
+        const QPointer<TfwMDIForm> master = GetMasterForm();
+        master->DoBeforeShow();
+        const auto shown = qScopeGuard([&] {
+            if (master) Guarded([&] { master->DoAfterShow(); });
+        });
+        TfwFormContainer::ShowContainer();
+    }
+    FocusForm(GetActiveForm());
+}
+
+// Masters
+
+bool TfrmMasterDetailContainer::HasViewerMaster() const { return dynamic_cast<TfwViewer*>(GetMasterForm()); }
+
+bool TfrmMasterDetailContainer::SelectMasterView(TfwIFInfo& view, bool initialise)
+{
+    if (GetActiveForm() && !GetActiveForm()->CheckPendingChanges(true)) return false;
+    if (GetMasterForm()) GetMasterForm()->SwitchPage(0);
+    const bool existed = view.form;
+    if (!existed && !CreateInnerForm(view)) return false;
+    if (initialise && !InitializeInnerForm(view, existed)) return false;
+    if (existed) SetMasterDataSet(view.form->GetDataSet());
+    master_ = &view;
+    const QScopedValueRollback quiet(switching_, true);
+    auto& sheet = static_cast<TfwTabSheet&>(*view.host);
+    views_->SetEditValue(sheet.Tag);
+    masters_->SetActivePage(&sheet);
+    return true;
+}
+
+void TfrmMasterDetailContainer::ChooseMasterView()
+{
+    const Variant chosen = views_->EditValue();
+    const qint64 current = static_cast<TfwTabSheet*>(master_->host)->Tag;
+    if (!chosen.IsNull() && chosen != current && SelectMasterView(*InnerForms().at(size_t(chosen.ToInt())), true))
+        FocusForm(GetMasterForm());
+    else
+        views_->SetEditValue(current);
+}
+
+bool TfrmMasterDetailContainer::IsMasterForm(const TfwMDIForm& form) const
+{
+    const TfwIFInfo* const inner = FindInnerForm(form.GetFormName());
+    return inner && inner->registration.isMaster;
+}
+
+bool TfrmMasterDetailContainer::MasterFieldExists(const QString& name) const
+{
+    return GetMasterForm() && GetMasterForm()->FieldExists(name);
+}
+
+Variant TfrmMasterDetailContainer::GetMasterFieldValue(const QString& name) const
+{
+    return IsMasterInserting() || !MasterFieldExists(name) ? Variant() : GetMasterForm()->GetFieldValue(name);
+}
+
+// Details
+
+void TfrmMasterDetailContainer::BuildDetailPages()
+{
+    for (int i = 0; i < int(InnerForms().size()); ++i) {
+        const TfwIFInfo& inner = *InnerForms()[size_t(i)];
+        if (!inner.registration.isMaster && CanShowInnerForm(inner)) AddSheet(*details_, i);
+    }
+    detailsBuilt_ = true;
+    const bool hideSinglePage = Params().GetValue(QStringLiteral("_HideSinglePage_")).ToBool();
+    details_->SetHideTabs(hideSinglePage && details_->PageCount() == 1);
+    if (!detail_ || !detail_->host) detail_ = details_->GetPage(0) ? &InnerFormOf(*details_->GetPage(0)) : nullptr;
+    if (detail_) details_->SetActivePage(static_cast<TfwTabSheet*>(detail_->host));
+    details_->OnPageChanging = [this](TfwPageControl&, TfwTabSheet& next) {
+        bool changed = switching_;
+        if (!changed) Guarded([&] { changed = DetailPageChanging(next); });
+        return changed;
+    };
+    details_->OnChange = [this](TfwPageControl&) {
+        if (!switching_) FocusForm(ShownDetail());
+    };
+}
+
+// It reads what belongs to the master's record now: a reload that waits for the same has nothing left to do.
+bool TfrmMasterDetailContainer::OpenDetail(TfwIFInfo& detail)
+{
+    const bool existed = detail.form;
+    if (!existed && !CreateInnerForm(detail)) return false;
+    reloadQueued_ = false;
+    return InitializeInnerForm(detail, existed);
+}
+
+bool TfrmMasterDetailContainer::DetailPageChanging(TfwTabSheet& next)
+{
+    if (GetActiveForm() && !GetActiveForm()->CheckPendingChanges(true)) return false;
+    if (!SettleDetails(true) || !OpenDetail(InnerFormOf(next))) return false;
+    if (detail_ && detail_->form) detail_->form->FormClosing();
+    detail_ = &InnerFormOf(next);
+    return true;
+}
+
+TfwMDIForm* TfrmMasterDetailContainer::ShownDetail() const { return GetDetailVisible() && detail_ ? detail_->form : nullptr; }
+
+QString TfrmMasterDetailContainer::GetActiveDetailName() const
+{
+    return detail_ && detail_->form ? detail_->registration.formName : QString();
+}
+
+bool TfrmMasterDetailContainer::SettleDetails(bool ask) { return !ShownDetail() || ShownDetail()->CheckPendingChanges(ask); }
+
+void TfrmMasterDetailContainer::RefreshActiveDetail()
+{
+    if (std::exchange(reloadQueued_, true)) return;
+    Later(this, [this] {
+        if (reloadQueued_ && !IsClosing()) Guarded([this] { ReloadDetail(); });
+    });
+}
+
+void TfrmMasterDetailContainer::FireCallbacks(const QString& name)
+{
+    if (name.compare(kAfterMasterSeek, Qt::CaseInsensitive) == 0)
+        RefreshActiveDetail();
+    else
+        TfwFormContainer::FireCallbacks(name);
+}
+
+void TfrmMasterDetailContainer::ReloadDetail()
+{
+    reloadQueued_ = false;
+    if (!SettleDetails(false)) return; // what was refused stays on the screen
+    if (ShownDetail()) ShownDetail()->ViewerHook();
+    TfwFormContainer::FireCallbacks(kAfterMasterSeek);
+    if (ShownDetail()) ShownDetail()->UpdateToolbar();
+}
+
+void TfrmMasterDetailContainer::SetInnerFormEnabled(const QString& formName, bool enabled)
+{
+    const TfwIFInfo* const inner = FindInnerForm(formName);
+    const int index = inner && inner->host ? details_->indexOf(inner->host) : -1;
+    if (index < 0) return;
+    if (!enabled && index == details_->currentIndex())
+        for (int i = 0; i < details_->count(); ++i)
+            if (i != index && details_->isTabEnabled(i)) {
+                details_->setCurrentIndex(i);
+                break;
+            }
+    details_->setTabEnabled(index, enabled);
+}
+
+void TfrmMasterDetailContainer::ShowInnerForm(const QString& formName)
+{
+    TfwIFInfo* const inner = FindInnerForm(formName);
+    if (!inner) return;
+    if (inner->registration.isMaster) {
+        if (inner->host && inner != master_ && SelectMasterView(*inner, true)) FocusForm(GetMasterForm());
+        return;
+    }
+    if (detailsBuilt_ && !inner->host) return;
+    const bool isHidden = !GetDetailVisible(); // it is opened when the details are shown
+    if (isHidden) detail_ = inner;
+    const QScopedValueRollback quiet(switching_, isHidden);
+    if (inner->host) details_->SetActivePage(static_cast<TfwTabSheet*>(inner->host));
+}
+
+// The master's pages
+
+void TfrmMasterDetailContainer::EditSheetOpening(Variant&)
+{
+    if (!detailsBuilt_) {
+        IfwMainForm* const main = GetMainFormIntf();
+        const QString before = main ? main->Status().GetStatusText() : QString();
+        if (main) main->Status().SetStatusText(QStringLiteral("Načítám seznam záložek..."));
+        const auto done = qScopeGuard([&] {
+            if (main) main->Status().SetStatusText(before);
+        });
+        BuildDetailPages();
+    }
+    detailOpen_ = detail_ && OpenDetail(*detail_);
+}
+
+void TfrmMasterDetailContainer::EditSheetOpened(Variant&)
+{
+    if (!detailOpen_) return;
+    SetDetailVisible(true);
+    FollowMasterState();
+}
+
+void TfrmMasterDetailContainer::SeekSheetOpened(Variant&)
+{
+    SetDetailVisible(false);
+    if (std::exchange(detailOpen_, false) && detail_->form) detail_->form->FormClosing();
+}
+
+void TfrmMasterDetailContainer::SetDetailVisible(bool visible)
+{
+    details_->setVisible(visible);
+    views_->setEnabled(!visible || !HasViewerMaster());
+    if (visible) ApplyMasterHeight();
+}
+
+void TfrmMasterDetailContainer::FollowMasterState()
+{
+    SetDetailEnabled(GetMasterForm() && !GetMasterForm()->IsInserting() && !GetMasterForm()->IsEditing());
+    if (ShownDetail()) ShownDetail()->UpdateToolbar();
+}
+
+// Among other windows
+
+void TfrmMasterDetailContainer::SetActiveForm(TfwMDIForm* form)
+{
+    TfwMDIForm* const before = GetActiveForm() ? GetActiveForm() : form == GetMasterForm() ? nullptr : GetMasterForm();
+    TfwFormContainer::SetActiveForm(form);
+    if (before && before != form) before->UpdateToolbar();
+}
+
+void TfrmMasterDetailContainer::ActionNotify(const QString& name, const std::any& data)
+{
+    if (name == QLatin1StringView("can_EditStateChanged"))
+        FollowMasterState();
+    else
+        TfwFormContainer::ActionNotify(name, data);
+}
+
+void TfrmMasterDetailContainer::ContainerActivated(bool active)
+{
+    if (!GetMasterForm()) return;
+    GetMasterForm()->ActionNotify(active ? QStringLiteral("can_ContainerActivate") : QStringLiteral("can_ContainerDeactivate"), {});
+}
+
+void TfrmMasterDetailContainer::UpdateInnerToolbars()
+{
+    TfwMDIForm* const active = GetActiveMDIForm();
+    for (TfwMDIForm* form : {GetMasterForm(), ShownDetail()})
+        if (form && form != active) form->UpdateToolbar();
+    if (active) active->UpdateToolbar();
+}
+
+void TfrmMasterDetailContainer::DoClose()
+{
+    if (masterHeight_ > 0) GetTools().WriteIniValue(GetFormName(), kMasterHeight, masterHeight_);
+    TfwFormContainer::DoClose();
+}
+
+// How high the master is
+
+int TfrmMasterDetailContainer::GetMasterHeight() const { return masterHeight_ > 0 ? masterHeight_ : splitter_->height() / 2; }
+
+void TfrmMasterDetailContainer::SetMasterHeight(int height)
+{
+    if (height == -1) height = int(Params().GetValue(QStringLiteral("fc_DefaultMasterHeight")).ToInt(-1));
+    masterHeight_ = height == -1 ? -1 : std::max(height, kLeastMasterHeight); // -1: half of the room
+    ApplyMasterHeight();
+}
+
+void TfrmMasterDetailContainer::ApplyMasterHeight()
+{
+    const int room = splitter_->height() - splitter_->handleWidth();
+    if (GetDetailVisible()) splitter_->setSizes({GetMasterHeight(), std::max(1, room - GetMasterHeight())});
+}
+
+void TfrmMasterDetailContainer::resizeEvent(QResizeEvent* event)
+{
+    TfwFormContainer::resizeEvent(event);
+    layout()->activate();
+    ApplyMasterHeight();
+}

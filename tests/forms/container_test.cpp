@@ -1,0 +1,317 @@
+// A master list with its details in one window.
+#include "forms/master_detail.h"
+#include "viewer_test.h"
+#include <QEvent>
+#include <QFile>
+
+namespace {
+
+QStringList heard; // by everybody in the container, in order
+
+// Tells the container what it does, as forms with details do.
+class TfrmTellingEdit : public TfrmItemEdit {
+public:
+    using TfrmItemEdit::TfrmItemEdit;
+    bool LoadRecord(const TfwParams& params) override
+    {
+        const bool loaded = TfrmItemEdit::LoadRecord(params);
+        if (Host().Container()) Host().Container()->FireCallbacks("fc_AfterMasterSeek");
+        return loaded;
+    }
+    bool SaveRecord(TfwSaveInfo& info) override
+    {
+        if (!TfrmItemEdit::SaveRecord(info)) return false;
+        if (Host().Container()) Host().Container()->FireCallbacks("AfterMasterChange");
+        return true;
+    }
+};
+
+class TfrmFollower : public TfwMDIForm {
+public:
+    using TfwMDIForm::TfwMDIForm;
+    Variant master; // whose rows it shows
+    bool ApplyCallParams(const TfwParams&, bool) override
+    {
+        heard.append("details open");
+        master = Container()->GetMasterFieldValue("id");
+        Container()->Params().AddCallback("fc_AfterMasterSeek", this, &TfrmFollower::Reload);
+        return true;
+    }
+    void FormClosing() override
+    {
+        heard.append("details close");
+        Container()->Params().RemoveCallback("fc_AfterMasterSeek", this, &TfrmFollower::Reload);
+    }
+    void Reload(Variant&)
+    {
+        heard.append("details reload");
+        master = Container()->GetMasterFieldValue("id");
+    }
+    void changeEvent(QEvent* event) override
+    {
+        if (event->type() == QEvent::EnabledChange) heard.append(isEnabled() ? "details unlocked" : "details locked");
+        TfwMDIForm::changeEvent(event);
+    }
+};
+
+struct Listener {
+    QString name;
+    void Hear(Variant&) { heard.append(name); }
+};
+
+// Listens before the container does.
+class TfrmTellingViewer : public TfwViewer {
+public:
+    using TfwViewer::TfwViewer;
+    bool InitForm(const TfwParams& params) override
+    {
+        if (Container() && Container()->IsMasterForm(*this))
+            for (Listener& listener : listeners_) Container()->Params().AddCallback(listener.name, &listener, &Listener::Hear);
+        return TfwViewer::InitForm(params);
+    }
+
+private:
+    Listener listeners_[4] = {{"_SysEditSheetOpening_"}, {"_SysEditSheetOpened_"}, {"_SysSeekSheetOpened_"}, {"AfterMasterChange"}};
+};
+
+// From docs/forms.md: "| saves | details unlocked, `AfterMasterChange`, details reload |"
+QStringList Promised(const QString& what)
+{
+    QFile docs(SOURCE_DIR "/docs/forms.md");
+    if (!docs.open(QIODevice::ReadOnly)) return {};
+    for (const QString& line : QString::fromUtf8(docs.readAll()).split('\n'))
+        if (const QStringList cells = QString(line).remove('`').split('|'); cells.size() == 4 && cells[1].trimmed() == what)
+            return cells[2].trimmed().split(", ");
+    return {"not in the table"};
+}
+
+}
+
+struct ContainerTest : ViewerTest {
+    void StoreContainer(const QStringList& details, const QStringList& masters = {"frmList"}, const QString& properties = {})
+    {
+        GetDB().Run("DELETE FROM _Containers; DELETE FROM _ContainerRegister; DELETE FROM _LangText WHERE lntObjectID='C';"
+                    "INSERT INTO _Containers (cnsID,cnsName,cnsType,cns_otgID,cnsProperties) VALUES ('C','frmAll',1,@group,@properties)"
+                    " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (5,1029,'C','Vše')",
+            {{"group", kBaseObjectGroupID}, {"properties", properties}});
+        int order = 0;
+        for (const QString& name : masters + details)
+            GetDB().Run(
+                "INSERT INTO _ContainerRegister (ctrID,ctr_cnsID,ctrFrmName,ctrIsMaster,ctrOrder) VALUES (@name,'C',@name,@master,@order)",
+                {{"name", name}, {"master", masters.contains(name)}, {"order", ++order}});
+    }
+    TfrmMasterDetailContainer* OpenContainer(const TfwParams& params = {})
+    {
+        if (!main) {
+            OpenMainWindow();
+            GetForms()->RegisterEditForm<TfrmTellingEdit>("frmItemEdit");
+            GetForms()->RegisterMDIForm<TfrmFollower>("frmFollower");
+            GetForms()->RegisterViewerClass<TfrmTellingViewer>("TfrmViewer");
+        }
+        const CreationContext click({.NewWindow = false});
+        GetForms()->OpenContainer("frmAll", {}, params);
+        Settle();
+        return LastContainer();
+    }
+    static TfrmMasterDetailContainer* LastContainer() // the newest window, when it is one
+    {
+        const auto& open = GetFormsSys().GetOpenForms();
+        return open.empty() ? nullptr : dynamic_cast<TfrmMasterDetailContainer*>(open.back());
+    }
+    static TfwViewer& Master(TfrmMasterDetailContainer& container) { return dynamic_cast<TfwViewer&>(*container.GetMasterForm()); }
+};
+
+TEST_F(ContainerTest, MasterAndDetailsHearOfEachOtherInTheOrderOfTheTable)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    StoreForm("frmFollower", "Podřízené");
+    StoreContainer({"frmFollower"});
+    TfrmMasterDetailContainer* const container = OpenContainer();
+    ASSERT_TRUE(container) << observer.messages.join('|').toStdString();
+    EXPECT_EQ(container->windowTitle(), "Vše");
+    TfwViewer& master = Master(*container);
+
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        Variant shown; // whose details there are then
+    } steps[] = {
+        {"opens its record page", [&] { master.SwitchPage(1); }, 1},
+        {"moves to another record", [&] { master.NextRecord(); }, 2},
+        {"is being edited", [&] { Type(master, "jiné"); }, 2},
+        {"saves", [&] { master.SaveRecord(); }, 2},
+        {"is read again", [&] { master.RefreshForm(); }, 2},
+        {"adds a record", [&] { master.NewRecord(); }, {}},
+        {"gives it up", [&] { master.CancelRecord(); }, 2},
+        {"returns to its list", [&] { master.SwitchPage(0); }, 2},
+    };
+    observer.answer = DialogResult::Yes;
+    for (const auto& step : steps) {
+        heard.clear();
+        step.act();
+        Settle();
+        EXPECT_EQ(heard.join(", ").toStdString(), Promised(step.what).join(", ").toStdString()) << step.what;
+        const auto* const details = container->findChild<TfrmFollower*>("frmFollower");
+        ASSERT_TRUE(details);
+        EXPECT_EQ(details->master, step.shown) << step.what;
+        EXPECT_EQ(container->GetDetailVisible(), master.ViewerFlag());
+    }
+}
+
+TEST_F(ContainerTest, ADetailListShowsWhatBelongsToTheMastersRecord)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    StoreViewer({"SELECT id,name,kind FROM t WHERE id<#MDST_id# ORDER BY id"}, "frmLower");
+    StoreContainer({"frmLower"});
+    TfrmMasterDetailContainer& container = *OpenContainer();
+    TfwViewer& master = Master(container);
+    EXPECT_FALSE(container.GetDetailVisible());
+    View(master).DataController.FocusRecord(3);
+    master.SwitchPage(1);
+    Settle();
+    ASSERT_TRUE(container.GetDetailVisible());
+    auto* const lower = container.findChild<TfwViewer*>("frmLower");
+    ASSERT_TRUE(lower);
+    EXPECT_EQ(lower->GetRecordCount(), 3);
+    EXPECT_TRUE(lower->ToolBar().GetNewAction().GetEnabled());
+    master.NextRecord();
+    Settle();
+    EXPECT_EQ(lower->GetRecordCount(), 4);
+
+    master.NewRecord(); // nothing can belong to it yet
+    Settle();
+    EXPECT_EQ(lower->GetRecordCount(), 0);
+    EXPECT_FALSE(lower->ToolBar().GetNewAction().GetEnabled());
+    EXPECT_FALSE(container.GetDetailEnabled());
+    observer.answer = DialogResult::Yes;
+    master.CancelRecord();
+    Settle();
+    EXPECT_EQ(lower->GetRecordCount(), 4);
+    EXPECT_TRUE(container.GetDetailEnabled());
+
+    // What is refused below keeps the master where it is.
+    lower->SwitchPage(1);
+    TfrmItemEdit::refused = "špatně";
+    Type(*lower, "špatně");
+    const std::function<void()> leave[] = {[&] { master.NextRecord(); }, [&] { master.SwitchPage(0); }, [&] { master.RefreshForm(); },
+        [&] { master.NewRecord(); }, [&] { container.CloseForm(); }};
+    for (const auto& way : leave) {
+        way();
+        Settle();
+        EXPECT_EQ(master.GetFieldValue("id"), 5);
+        ASSERT_TRUE(master.ViewerFlag() && lower->ViewerFlag());
+        EXPECT_EQ(Form(*lower).GetFieldValue("name"), "špatně");
+    }
+    TfrmItemEdit::refused.clear();
+    EXPECT_TRUE(container.CloseForm());
+    EXPECT_EQ(NameOf(1), "špatně");
+}
+
+TEST_F(ContainerTest, RightsAndOptionsDecideWhatIsOffered)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    StoreViewer({"SELECT id,name,kind FROM t WHERE kind=1 ORDER BY id"}, "frmOdd");
+    StoreForm("frmFollower", "Podřízené");
+    GetDB().Run("INSERT INTO _RightObjects (rigID,rig_obtID,rigObjectID) SELECT frmID,3,frmID FROM _Forms WHERE frmName='frmOdd'");
+    const struct {
+        QStringList masters, details;
+        const char* first; // cp_ActiveInnerForm
+        int views; // offered; 0: refused
+        const char* message;
+    } cases[] = {
+        {{"frmList", "frmItems"}, {"frmFollower"}, "", 1, ""}, // only lists can stand in for each other
+        {{"frmItems", "frmList"}, {"frmFollower"}, "", 1, ""},
+        {{"frmList", "frmOdd"}, {}, "", 1, ""},
+        {{"frmOdd"}, {"frmFollower"}, "", 0, "Nemáte právo pro přístup k tomuto formuláři"},
+        {{"frmList", "frmOdd"}, {}, "frmOdd", 0, "Nemáte právo pro přístup k tomuto formuláři (frmOdd)"},
+        {{}, {}, "", 0, "Kontejner 'frmAll' je prázdný."},
+    };
+    LogInAs("jana");
+    for (const auto& c : cases) {
+        StoreContainer(c.details, c.masters, "UsePages=1;HideSinglePage=1");
+        TfwParams params;
+        if (*c.first) params.SetValue("cp_ActiveInnerForm", c.first);
+        observer.messages.clear();
+        TfrmMasterDetailContainer* const container = OpenContainer(params);
+        EXPECT_EQ(observer.messages.join('|'), c.message);
+        ASSERT_EQ(container != nullptr, c.views > 0) << c.message;
+        if (container) {
+            const auto* const views = container->findChild<TfwPageControl*>("pgcMaster");
+            EXPECT_EQ(views->PageCount(), c.views);
+            EXPECT_TRUE(views->HideTabs());
+            EXPECT_EQ(container->GetDetailVisible(), c.masters.front() == "frmItems");
+        }
+        for (TfwAdvancedForm* form : std::vector(GetFormsSys().GetOpenForms())) delete form;
+        main.reset();
+    }
+}
+
+TEST_F(ContainerTest, AnotherMasterViewTakesOver)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    StoreViewer({"SELECT id,name,kind FROM t WHERE id>5 ORDER BY id"}, "frmHigh");
+    StoreForm("frmFollower", "Podřízené");
+    StoreContainer({"frmFollower"}, {"frmList", "frmHigh"});
+    TfrmMasterDetailContainer& container = *OpenContainer();
+    auto* const views = container.findChild<TfwLookupComboBox*>("cboMasterViews");
+    ASSERT_TRUE(views->isVisible());
+    for (const auto& [name, id] : {std::pair("frmHigh", 6), std::pair("frmList", 1)}) {
+        container.ShowInnerForm(name);
+        Settle();
+        EXPECT_EQ(container.GetMasterForm()->GetFormName(), name);
+        EXPECT_EQ(container.GetMasterFieldValue("id"), id);
+        EXPECT_EQ(container.GetMasterDataSet()->Value("id"), id);
+        EXPECT_EQ(GetActiveMDIForm(), container.GetMasterForm());
+    }
+    Master(container).SwitchPage(1);
+    Settle();
+    EXPECT_FALSE(views->isEnabled());
+}
+
+TEST_F(ContainerTest, TheMastersHeightIsKept)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    StoreForm("frmFollower", "Podřízené");
+    StoreContainer({"frmFollower"});
+    GetTools().WriteIniValue("frmAll", "MasterHeight", 30);
+    for (const int height : {50, 222}) {
+        TfrmMasterDetailContainer& container = *OpenContainer();
+        Master(container).SwitchPage(1);
+        Settle();
+        EXPECT_EQ(container.GetMasterHeight(), height);
+        EXPECT_EQ(container.findChild<TfwPageControl*>("pgcMaster")->height(), height);
+        container.SetMasterHeight(222);
+        EXPECT_TRUE(container.CloseForm());
+        Settle();
+    }
+}
+
+TEST_F(ContainerTest, ACalledContainerReturnsItsMastersValue)
+{
+    GetDB().Run("INSERT INTO _FormCallRegister (fcrID,fcrFormName,fcrFieldNameEnd) VALUES ('F','frmAll.frmList','kind')");
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    StoreForm("frmFollower", "Podřízené");
+    StoreContainer({"frmFollower"});
+    OpenContainer()->CloseForm();
+    Settle();
+    GetForms()->OpenForm("frmItems");
+    TfrmItems* const caller = Items();
+    for (const bool returns : {false, true}) {
+        GetForms()->CallForm(*caller, caller->View().GetColumnByFieldName("kind"), true, "id", "kind");
+        Settle();
+        TfrmMasterDetailContainer* const container = LastContainer();
+        ASSERT_TRUE(container) << observer.messages.join('|').toStdString();
+        EXPECT_EQ(container->windowTitle(), "Položky -> Vše");
+        EXPECT_FALSE(caller->isEnabled());
+        EXPECT_TRUE(container->GetMasterForm()->IsCalledForm());
+        container->GetMasterForm()->LocateKey(7);
+        if (returns)
+            container->GetMasterForm()->ReturnValue();
+        else
+            container->CloseForm();
+        Settle();
+        EXPECT_TRUE(caller->isEnabled());
+        EXPECT_EQ(caller->GetFieldValue("kind") == 7, returns);
+        EXPECT_FALSE(LastContainer());
+    }
+}
