@@ -1,6 +1,8 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
 #include "payroll/core/insurers.h"
+#include "payroll/core/month_detail.h"
+#include "payroll/core/month_rates.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_lists.h"
 #include "payroll/core/shared_data.h"
@@ -10,6 +12,8 @@ void RegisterPayrollForms()
     IfwForms& forms = *GetForms();
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
+    forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
+    forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
 }
 
 void RegisterSharedForms()
