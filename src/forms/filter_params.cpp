@@ -33,10 +33,14 @@ TfrmFilterDialog::TfrmFilterDialog(TfrmFilterParams& panel)
 {
     constexpr int kMargin = 15, kButtonWidth = 85, kButtonHeight = 24;
     setWindowTitle(QStringLiteral("Parametry filtru"));
+    setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint);
     setMinimumSize(350, 250);
     resize(380, 280);
     auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
-    for (QAbstractButton* button : buttons->buttons()) button->setFixedSize(kButtonWidth, kButtonHeight);
+    for (QAbstractButton* button : buttons->buttons()) {
+        button->setFixedSize(kButtonWidth, kButtonHeight);
+        button->setIcon({});
+    }
     connect(buttons, &QDialogButtonBox::accepted, this, [this] { accept(); });
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     auto* const column = new QVBoxLayout(this);
@@ -45,6 +49,7 @@ TfrmFilterDialog::TfrmFilterDialog(TfrmFilterParams& panel)
     column->addWidget(&panel, 1);
     column->addWidget(buttons);
     panel.show();
+    panel.FocusFirst();
 }
 
 // Values
@@ -304,6 +309,14 @@ int TfrmFilterParams::CountParams(unsigned kinds, Count count) const
 // The dialog
 
 bool TfrmFilterParams::PostEditing() { return !grid_->Site() || grid_->Site()->CloseEditor(true); }
+
+void TfrmFilterParams::FocusFirst()
+{
+    TfwGridView& view = *grid_->ActiveView();
+    view.DataController.FocusRow(0);
+    view.Controller.SetFocusedItem(value_);
+    grid_->setFocus();
+}
 
 void TfrmFilterParams::CancelEditing()
 {

@@ -92,6 +92,7 @@ public:
 
     bool PostEditing(); // false: the value being typed was refused
     void CancelEditing();
+    void FocusFirst();
 
 private:
     struct TfwFilterParam;

@@ -92,8 +92,7 @@ bool TfwFormContainer::IsGroupIncluded(const QString& group) const
 bool TfwFormContainer::CanShowInnerForm(const TfwIFInfo& inner) const
 {
     const InnerFormInfo& form = inner.registration;
-    return IsGroupIncluded(form.group) && (!form.packageID.isEmpty() || form.registration->IsAvailable())
-        && GetForms()->HasFormRight(form.formName, true);
+    return IsGroupIncluded(form.group) && form.registration->IsAvailable() && GetForms()->HasFormRight(form.formName, true);
 }
 
 // The one that the opener names, else the master, returns the value to who called the container.

@@ -41,7 +41,7 @@ TfrmMasterDetailContainer::TfrmMasterDetailContainer(const ContainerInfo& info, 
     viewSource_.setObjectName("srcMasterViews");
 
     constexpr int kComboWidth = 260;
-    views_->setMinimumWidth(kComboWidth);
+    views_->setFixedWidth(kComboWidth);
     auto* const topRow = new QHBoxLayout(top_);
     topRow->setContentsMargins(4, 3, 4, 3);
     topRow->addWidget(views_);
@@ -338,7 +338,7 @@ void TfrmMasterDetailContainer::EditSheetOpened(Variant&)
 void TfrmMasterDetailContainer::SeekSheetOpened(Variant&)
 {
     SetDetailVisible(false);
-    if (std::exchange(detailOpen_, false) && detail_->form) detail_->form->FormClosing();
+    if (std::exchange(detailOpen_, false) && detail_->form && !detail_->form->IsClosing()) detail_->form->FormClosing();
 }
 
 void TfrmMasterDetailContainer::SetDetailVisible(bool visible)

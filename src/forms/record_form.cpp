@@ -19,6 +19,7 @@ bool TfwRecordForm::InitEditForm()
 
     FormBuilder builder([this](const QString& name) { return name.isEmpty() ? &source_ : FindSource(name); });
     auto* const column = new QVBoxLayout(this);
+    for (const Node& group : MakeHead()) column->addWidget(builder.Build(group, this));
     const std::vector<Node> pages = MakePages();
     if (pages.size() == 1)
         column->addWidget(builder.Build(pages[0], this));
@@ -49,6 +50,13 @@ bool TfwRecordForm::NewRecord(const TfwParams& params)
     if (!Open(params, {}) || !Data().Append()) return false;
     DefValues().ApplyDefaults(Data(), true);
     FillNewRecord(params);
+    return true;
+}
+
+bool TfwRecordForm::PostFocusedEditor()
+{
+    for (QWidget* widget = focusWidget(); widget && widget != this; widget = widget->parentWidget())
+        if (auto* const edit = dynamic_cast<CustomEdit*>(widget)) return edit->PostEditValue();
     return true;
 }
 

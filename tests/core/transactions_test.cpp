@@ -23,6 +23,7 @@ struct NotingDatabase : Database {
         return {};
     }
     std::vector<ResultColumn> Describe(const QString&, const std::vector<SqlParameter>&) override { return {}; }
+    void InsertRows(const QString& table, const QStringList&, const std::vector<Variant>&) override { Note("rows " + table); }
     void Begin() override
     {
         Note("begin");

@@ -2,11 +2,12 @@
 #include "base/sql_literals.h"
 #include "core/db.h"
 #include "forms/filter_params.h"
-#include "forms_test.h"
+
 #include "testkit.h"
+#include "viewer_test.h"
 #include <QTimer>
 
-struct FilterParamsTest : FormsTest {
+struct FilterParamsTest : ViewerTest {
     std::unique_ptr<TfrmFilterParams> panel;
     std::unique_ptr<IfwDEO> data;
     FilterParamsTest()
@@ -21,12 +22,12 @@ struct FilterParamsTest : FormsTest {
                     " (@id,'F',@row,@column,@operation,@value,@type,1)",
             {{"id", CreateGuidID()}, {"row", row}, {"column", column}, {"operation", operation}, {"value", value}, {"type", valueType}});
     }
-    static void StoreParam(const char* code, int type, int ask, const Variant& value)
+    static void StoreParam(const char* code, int type, int ask, const Variant& value, const QString& object = "V")
     {
         GetDB().Run("INSERT INTO _DataSetParams (dspID,dspCode,dspType,dspAsk,dspDefValue) VALUES (@code,@code,@type,@ask,@value)"
-                    " INSERT INTO _Dsp2Object (dspo_dspID,dspoObjectID,dspoOrder) VALUES (@code,'V',1)"
+                    " INSERT INTO _Dsp2Object (dspo_dspID,dspoObjectID,dspoOrder) VALUES (@code,@object,1)"
                     " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (25,1029,@code,@code)",
-            {{"code", code}, {"type", type}, {"ask", ask}, {"value", value}});
+            {{"code", code}, {"type", type}, {"ask", ask}, {"value", value}, {"object", object}});
     }
 };
 
@@ -98,4 +99,17 @@ TEST_F(FilterParamsTest, ParametersNarrowTheDataSet)
     });
     EXPECT_FALSE(accepted);
     EXPECT_EQ(panel->GetFilterParamValue("MOST"), 4);
+}
+
+TEST_F(FilterParamsTest, AStoredListAsksBeforeItOpens)
+{
+    const QString level = StoreViewer({"SELECT id,name,kind FROM t WHERE id<=#Most# AND id>=#Least# ORDER BY id"});
+    StoreParam("Most", 2, 0, "5", level);
+    StoreParam("Least", 2, -1, "3", level);
+    for (const char* button : {"Cancel", "OK"}) {
+        TfwViewer* list = nullptr;
+        kit::answer(button, [&] { list = Open(); });
+        ASSERT_EQ(list != nullptr, QString("OK") == button);
+        EXPECT_EQ(list ? list->GetRecordCount() : 3, 3);
+    }
 }

@@ -1,5 +1,8 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
+#include "payroll/core/employment_edit.h"
+#include "payroll/core/employment_lists.h"
+#include "payroll/core/employments_viewer.h"
 #include "payroll/core/insurers.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
@@ -11,6 +14,9 @@ void RegisterPayrollForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
+    forms.RegisterEditForm<TfrmPracPomerEdit>("frmPracPomerEdit");
+    forms.RegisterMDIForm<TfrmOsobaPrimarniPP>("frmOsobaPrimarniPP");
+    forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");

@@ -17,11 +17,3 @@ bool TfrmOsobaViewer::GetParamValue(const QString& name, Variant& value)
             + centres + ")))";
     return true;
 }
-
-bool TfrmPracPomerViewer::GetParamValue(const QString& name, Variant& value)
-{
-    if (!IsCostCentreLimit(name)) return TfwViewer::GetParamValue(name, value);
-    const QString& centres = ShdGlob().VisibleCostCentres();
-    value = centres.isEmpty() ? QString() : " AND kdaHs_hsId IN (" + centres + ')';
-    return true;
-}

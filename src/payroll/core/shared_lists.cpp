@@ -22,6 +22,15 @@ constexpr ListQuery kQueries[] = {
         "FROM kdOsoba WHERE kdoKontOsoba=1 ORDER BY kdoInternalName"},
     {"personStatuses", "ppsId", "SELECT * FROM pPersonStatus ORDER BY ppsId"},
 
+    {"taxReliefs", "kdc_kdoId",
+        "SELECT kdc_kdoId, CONVERT(BIT, MAX(CASE WHEN cisNumKod=1 THEN 1 ELSE 0 END)) AS SlevaPopl, CONVERT(BIT, MAX(CASE WHEN cisNumKod=2 "
+        "THEN 1 ELSE 0 END)) AS SlevaInvC, CONVERT(BIT, MAX(CASE WHEN cisNumKod=3 THEN 1 ELSE 0 END)) AS SlevaInvP, CONVERT(BIT, MAX(CASE "
+        "WHEN cisNumKod=4 THEN 1 ELSE 0 END)) AS SlevaInvT, CONVERT(BIT, MAX(CASE WHEN cisNumKod=5 THEN 1 ELSE 0 END)) AS SlevaStud, "
+        "SUM(CASE WHEN cisNumKod=11 THEN 1 ELSE 0 END) AS PocetD, SUM(CASE WHEN cisNumKod=11 AND kddInvalida=1 THEN 1 ELSE 0 END) AS "
+        "PocetT "
+        "FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId LEFT JOIN kddRodPrisl ON kdc_kddId=kddId WHERE kdc_tcId=300 AND "
+        "dbo.acfPlati4Obdobi(kdcDatumOd, kdcDatumDo, {now})=1 GROUP BY kdc_kdoId"},
+
     {"years", "rokId", "SELECT * FROM cisRok ORDER BY rokId"},
     {"periods", "obdId",
         "SELECT obdId, obd_rokId, obd_mesId, obdStav, obdAktualni, obdDatZac, obdDatKon, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi "
@@ -79,6 +88,16 @@ constexpr ListQuery kQueries[] = {
     {"occupations", "kzamKod", "SELECT K.*, kzamKod+' - '+kzamNazev AS kzamKodNazev FROM cisKzam K WHERE kzamUroven=0 ORDER BY kzamKod"},
     {"employmentStatuses", "icseKod", "SELECT * FROM cisIcse ORDER BY icseKod"},
     {"schoolStaff", "ckspKod", "SELECT * FROM cisSkolZam ORDER BY ckspKod"},
+
+    {"identityDocuments", "pieID",
+        "SELECT P.*, RTRIM(ISNULL(pieDocNo,'')+' '+ISNULL(cisPopis,ISNULL(pinName,''))) AS Doklad, CONVERT(BIT, CASE WHEN GETDATE() "
+        "BETWEEN "
+        "dbo.acfGetNull2Date(pieDateFrom,0) AND dbo.acfGetNull2Date(pieDateTo,1) THEN 1 ELSE 0 END) AS Plati FROM pInfo2Entity P INNER "
+        "JOIN pInfo ON pinId=pie_pinId AND pin_picId=7 LEFT JOIN cisCisel ON cisId=pieType_cisId ORDER BY pieDocNo"},
+    {"taxIdentifiers", "Kod",
+        "SELECT Kod, Text FROM (VALUES ('D','DIČ'),('R','Rodné číslo'),('S','Sociální pojištění'),('J','Jiné')) T (Kod, Text)"},
+    {"riskCategories", "Riziko",
+        "SELECT Riziko, Popis FROM (VALUES (1,'4. kategorie'),(2,'hasič/záchranář'),(3,'3. kategorie')) R (Riziko, Popis)"},
 
     {"wageCodes", "mdkodId",
         "SELECT mdkodId, mdkodKod, mdkodNazev, mdkodPlati, mdkodKl_dny, mdkodKl_hod, mdkodKl_hodN, mdkodKl_pen, mdkodKl_vyp, "
