@@ -1,6 +1,7 @@
 #include "payroll/core/month_detail.h"
 #include "controls/control_data.h"
 #include "controls/grid.h"
+#include "controls/grid_theme.h"
 #include "controls/lists.h"
 #include "core/db.h"
 #include "forms/form_container.h"
@@ -10,6 +11,7 @@
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include <QMdiArea>
+#include <QScrollArea>
 #include <QVBoxLayout>
 
 namespace {
@@ -35,7 +37,7 @@ constexpr ResultColumn kPayslipColumns[] = {
     {"kdsDoklad", "doklad", 80, "Mzdová složka"},
     {"vpaOd", "od", 75, "Datum"},
     {"vpaDo", "do", 75, "Datum"},
-    {"vpaDnyKd", "kalendářní", 65, "Dny", kAmount},
+    {"vpaDnyKd", "kalendářní", 75, "Dny", kAmount},
     {"vpaDny", "pracovní", 60, "Dny", kAmount},
     {"vpaHod", "hodiny", 60, "", kPrecise},
     {"vpaPen", "celkem", 80, "Kč", kAmount},
@@ -145,6 +147,17 @@ void AddResultColumns(TfwGridView& view, std::span<const ResultColumn> columns)
     }
 }
 
+// A card is higher than the room that a detail usually has.
+QScrollArea& ScrolledCard(TfwGrid& grid)
+{
+    auto* const area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    grid.setMinimumHeight((grid.ActiveView()->ItemCount() + 2) * GridTheme(grid.font()).rowHeight);
+    area->setWidget(&grid);
+    return *area;
+}
+
 QVBoxLayout& FillPage(QWidget& page)
 {
     auto* const rows = new QVBoxLayout(&page);
@@ -178,9 +191,9 @@ bool TfrmUVPDetailBase::InitForm(const TfwParams&)
 
     auto* const payslip = new TfwSplitter(pgcUVP_);
     payslip->addWidget(results_[kPayslip].grid);
-    payslip->addWidget(results_[kWageSheet].grid);
+    payslip->addWidget(&ScrolledCard(*results_[kWageSheet].grid));
     payslip->setStretchFactor(0, 1);
-    payslip->setSizes({900, 270});
+    payslip->setSizes({900, 290});
     FillPage(*add("tabVPA", "Výplatní páska")).addWidget(payslip);
     FillPage(*add("tabVPN", "Nemocenské dávky")).addWidget(results_[kBenefits].grid);
     FillPage(*add("tabZPR", "Protokol")).addWidget(results_[kRunLog].grid);
@@ -258,6 +271,13 @@ void TfrmUVPDetailBase::OpenMesic()
         rows.Open();
     }
     if (TfwGridView* const main = GetGridView(GetMainGrid())) main->Controller.GoToFirst();
+}
+
+void TfrmUVPDetailBase::UpdateActionStates()
+{
+    TfwMDIForm::UpdateActionStates();
+    if (pgcUVP_ && pgcUVP_->GetActivePage() == tabMDA_) return;
+    for (const char* name : {"actNew", "actSave", "actCancel", "actDelete"}) ToolBar().GetAction(name).SetEnabled(false);
 }
 
 void TfrmUVPDetailBase::RefreshForm()

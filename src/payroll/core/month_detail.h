@@ -14,6 +14,7 @@ public:
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void FormClosing() override;
     void RefreshForm() override;
+    void UpdateActionStates() override;
     virtual void OpenMesic(); // reads the month again
 
     struct MonthKeys {

@@ -117,7 +117,10 @@ void TfrmMesSazbyBase::BuildRatesGrid()
             item.SetHidden(true);
         }
     }
+    for (const char* box : {"Plati", "xParametr"}) // empty means no
+        dynamic_cast<TfwCheckBoxProperties&>(view.GetColumnByFieldName(box)->GetProperties()).NullStyle = NullStyle::Unchecked;
     view.GetColumnByFieldName("Plati")->Options.Editing = false;
+    view.GetColumnByFieldName("Plati")->Options.Focusing = false;
     auto& code = dynamic_cast<LookupProperties&>(view.GetColumnByFieldName(kRateCode)->GetProperties());
     code.ListSource = QPointer<DataSource>(&srcCodes_);
     code.KeyFieldNames = QStringLiteral("mdkodId");

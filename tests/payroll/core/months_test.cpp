@@ -154,16 +154,17 @@ TEST_F(PayrollTest, TheCalculatedMonthShowsThePayslip)
             return button && button->text() == "OK" && Press("btnKonec");
         }});
     main->RunAction("actVypocetDoplatkuMzdy");
-    EXPECT_TRUE(TextsOf(lines, "mdkodKod").contains("1310"));
-    EXPECT_TRUE(TextsOf(lines, "mdkodKod").contains("7900"));
+    EXPECT_TRUE(TextsOf(lines, "mdkodKod").contains("1317"));
+    EXPECT_TRUE(TextsOf(lines, "mdkodKod").contains("7901"));
     ASSERT_EQ(sheet.DataController.RecordCount(), 1);
-    const double paid = Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=1002 AND vpa_mdkodId=7900").ToDouble();
+    const double paid = Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=1002 AND vpa_mdkodId=7901").ToDouble();
     const auto shown = [&](const char* field) {
         return sheet.DataController.Value(0, sheet.GetColumnByFieldName(field)->Data()).ToDouble();
     };
     EXPECT_GT(paid, 10000);
     EXPECT_EQ(shown("KVyplate"), paid);
-    EXPECT_EQ(shown("CistaMzda") - shown("Srazky"), paid);
+    EXPECT_EQ(shown("CistaMzda") + shown("vkdPenNezdan") - shown("Srazky"), paid);
+    EXPECT_FALSE(form->ToolBar().GetNewAction().GetEnabled());
 
     // Paid back, of no interest to the employee, and empty
     const int before = lines.DataController.RecordCount();
