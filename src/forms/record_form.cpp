@@ -18,6 +18,7 @@ bool TfwRecordForm::InitEditForm()
     Data().OnEditStateChange = [this](DataSet&) { NotifyEditStateChanged(); };
 
     FormBuilder builder([this](const QString& name) { return name.isEmpty() ? &source_ : FindSource(name); });
+    if (const TfwStyle* mandatory = GetForms()->GetStyle({})) builder.MandatoryStyle = *mandatory;
     auto* const column = new QVBoxLayout(this);
     for (const Node& group : MakeHead()) column->addWidget(builder.Build(group, this));
     const std::vector<Node> pages = MakePages();
