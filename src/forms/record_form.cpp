@@ -20,7 +20,14 @@ bool TfwRecordForm::InitEditForm()
     FormBuilder builder([this](const QString& name) { return name.isEmpty() ? &source_ : FindSource(name); });
     if (const TfwStyle* mandatory = GetForms()->GetStyle({})) builder.MandatoryStyle = *mandatory;
     auto* const column = new QVBoxLayout(this);
-    for (const Node& group : MakeHead()) column->addWidget(builder.Build(group, this));
+    if (const std::vector<Node> head = MakeHead(); !head.empty()) {
+        auto* const row = new QHBoxLayout;
+        row->setContentsMargins(fontMetrics().height(), 0, fontMetrics().height(), 0);
+        row->setSpacing(fontMetrics().height());
+        for (const Node& control : head) row->addWidget(builder.Build(control, this));
+        row->setStretch(row->count() - 1, 1);
+        column->addLayout(row);
+    }
     const std::vector<Node> pages = MakePages();
     if (pages.size() == 1)
         column->addWidget(builder.Build(pages[0], this));

@@ -83,7 +83,7 @@ void TfrmPracPomerEdit::ShowRecord()
     if (!Data().Active() || Data().IsEmpty()) return;
     const bool ofPrimary = !IsInserting() && Data().Value("kdaPrimarniPP").ToBool();
     for (const char* control : kOfPrimary) Enable(control, ofPrimary);
-    for (const char* control : {"grpOsobaOsCisloLook", "grpOsobaCeleJmenoLook"}) MakeReadOnly(control, !IsInserting());
+    for (const char* control : {"OsCisloLook", "CeleJmenoLook"}) MakeReadOnly(control, !IsInserting());
     for (const char* control : {"grpPracMistoPmCisloLook", "grpPracMistoPmNazevLook"})
         MakeReadOnly(control, ShdGlob().PositionFixesCostCentre());
     dynamic_cast<CustomEdit*>(FindControl(*this, "grpZdravotniStavZapoctu"))
@@ -105,7 +105,7 @@ bool TfrmPracPomerEdit::NewRecord(const TfwParams& params)
     if (!TfwRecordForm::NewRecord(params)) return false;
     findChild<TfwPageControl*>()->setCurrentIndex(0);
     ShowRecord();
-    Later(this, [this] { dynamic_cast<CustomEdit*>(FindControl(*this, "grpOsobaOsCisloLook"))->Input()->setFocus(); });
+    Later(this, [this] { dynamic_cast<CustomEdit*>(FindControl(*this, "OsCisloLook"))->Input()->setFocus(); });
     return true;
 }
 

@@ -39,11 +39,11 @@ constexpr EmploymentColumn kEmploymentColumns[] = {
     {"kdaPozn", "Poznámka", "TfwMaskEditProperties", 150},
     {"kdaPrimarniPP", "Primární", "TfwCheckBoxProperties", 60},
     {"kdaArchiv", "V archivu", "TfwCheckBoxProperties", 65},
-    {kEmploymentButton, "PP", "TfwButtonEditProperties", 32},
+    {kEmploymentButton, "PP", "TfwButtonEditProperties", 56},
     {"kdaDatVzPV", "Od", "TfwDateEditProperties", 85, kValidityBand},
     {"kdaDatKonPV", "Do", "TfwDateEditProperties", 85, kValidityBand},
     {"Plati", "Aktivní", "TfwCheckBoxProperties", 55, kValidityBand},
-    {kPositionButton, "PM", "TfwButtonEditProperties", 32, kPlaceBand},
+    {kPositionButton, "PM", "TfwButtonEditProperties", 56, kPlaceBand},
     {"PracPozKodLook", "Kód prac.pozice", kListLookup, 100, kPlaceBand, "kda_pwpId", "workPlaces", "pwpCode;pwpName"},
     {"PracPozNazevLook", "Název prac.pozice", kListLookup, 150, kPlaceBand, "kda_pwpId", "workPlaces", "pwpName;pwpCode"},
     {"ProfCisloLook", "Číslo profese", kListLookup, 90, kPlaceBand, "kda_saaId", "professions", "saaProfCis;saaProfNazev"},
@@ -140,30 +140,44 @@ void TfrmContainerPrimarniPPBase::BuildGrid()
     view.DataController.SetDataSource(&srcPrimarniPP_);
     RegisterGrids({grdPrimarniPP_});
 
-    const auto press = [this, &view](const char* name, std::function<void()> pressed) {
-        for (int i = 0; i < view.ItemCount(); ++i) {
-            TfwGridColumn& item = view.Items(i);
-            if (item.objectName() != name) continue;
-            item.Options.ShowEditButtons = ShowEditButtons::ForFocusedRecord;
-            item.GetProperties().ReadOnly = true; // nothing is typed there
-            item.GetProperties().OnButtonClick = [this, pressed](CustomEdit&, int) { Later(this, [pressed] { Guarded(pressed); }); };
-        }
+    for (int i = 0; i < view.ItemCount(); ++i) {
+        TfwGridColumn& item = view.Items(i);
+        if (!item.FieldName().isEmpty()) continue;
+        item.Options.ShowEditButtons = ShowEditButtons::ForFocusedRecord;
+        item.GetProperties().ReadOnly = true; // nothing is typed there
+        item.GetProperties().OnButtonClick = [this, name = item.objectName()](CustomEdit&, int) { PressButton(name); };
+    }
+    view.OnCellClick = [this](TfwGridView&, const GridCell& cell) {
+        const bool isButton = cell.item && cell.item->FieldName().isEmpty();
+        if (isButton) PressButton(cell.item->objectName());
+        return isButton;
     };
-    press(kEmploymentButton, [this] { RowButtonPressed(); });
-    press(
-        kPositionButton, [this] { GetForms()->CallForm(*this, View().GetColumnByFieldName("PracPozKodLook"), true, "wpdummy", "wplist"); });
-    view.OnEditing = [this](TfwGridView&, TfwGridColumn& item) { return CanEditField(item.FieldName().isEmpty() ? item.objectName() : item.FieldName()); };
+    view.OnEditing = [this](TfwGridView&, TfwGridColumn& item) {
+        return CanEditField(item.FieldName().isEmpty() ? item.objectName() : item.FieldName());
+    };
     view.OnBandHeaderClick = [this](TfwGridView&, TfwGridBand& band) {
         if (band.Index() == View().GetColumnByFieldName("Plati")->BandIndex()) Guarded([this] { ToggleCurrentOnly(); });
     };
     view.GetColumnByFieldName("kdaPrumerPPU")->OnGetProperties = [this, hidden = std::make_shared<NothingShown>()](
-                                                                     TfwGridColumn& item, int record) -> EditProperties* {
+                                                                     TfwGridColumn&, int record) -> EditProperties* {
         const Field* const position = Rows().FindField("kdaBezPPV");
-        const bool shown = EditsPositions() && position && record >= 0 && record < Rows().RecordCount()
-            && item.View().DataController.Value(record, item.Data()).IsNull() == false
-            && Rows().ValueAt(record, position->Index()).ToBool();
+        const bool shown =
+            EditsPositions() && position && record < Rows().RecordCount() && Rows().ValueAt(record, position->Index()).ToBool();
         return shown ? nullptr : hidden.get();
     };
+}
+
+void TfrmContainerPrimarniPPBase::PressButton(const QString& name)
+{
+    if (!CanEditField(name) || !CheckPendingChanges(true)) return;
+    Later(this, [this, name] {
+        Guarded([&] {
+            if (name == kEmploymentButton)
+                RowButtonPressed();
+            else
+                GetForms()->CallForm(*this, View().GetColumnByFieldName("PracPozKodLook"), true, "wpdummy", "wplist");
+        });
+    });
 }
 
 bool TfrmContainerPrimarniPPBase::CanEditField(const QString& field) const
@@ -241,6 +255,7 @@ bool TfrmContainerPrimarniPPBase::PrepareCalledForm(FormCall& call)
     if (call.fieldNameEnd.compare(QLatin1StringView("_kdaId"), Qt::CaseInsensitive) != 0 || Rows().IsEmpty()) return true;
     call.handler.SetMasterValue(QStringLiteral("WhereValue"), Rows().Value("kda_kdoId"));
     call.handler.SetLocateID(Rows().Value("kdaId"));
+    call.handler.SetMasterValue(QStringLiteral("cp_SwitchToForm"), true);
     call.handled = true;
     return true;
 }

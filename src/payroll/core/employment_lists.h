@@ -33,6 +33,7 @@ protected:
 
 private:
     void BuildGrid();
+    void PressButton(const QString& name);
     void FollowMaster(Variant&) { ReloadList(); }
     void RefreshList(Variant&);
     void ShowFilter();

@@ -20,6 +20,7 @@ bool HasWorkSlips()
 Node ShownOnlyIf(bool shown, const Node& node) { return shown ? node : node.Hidden(); }
 Node Hours(const char* field, const char* caption) { return Number(field, QString::fromUtf8(caption)); }
 Node Days(const char* field) { return Number(field, QStringLiteral("dny")).ReadOnly(); }
+Node Flag(const char* field, const char* caption) { return Check(field, QString::fromUtf8(caption)).Set("NullStyle", "nssUnchecked"); }
 CustomEdit& EditOfNode(QWidget& control) { return dynamic_cast<CustomEdit&>(control); }
 
 }
@@ -35,8 +36,8 @@ Node TfrmPracPomerEdit::LookupOf(const char* name, const char* caption, std::fun
             if (!GetForms()->HasFormCallForField(field)) return;
             EditProperties& settings = EditOfNode(control).OwnProperties();
             settings.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
-            settings.OnButtonClick = [this](CustomEdit& edit, int) {
-                if (!IsInserting() || edit.CanModify()) GetForms()->CallFormFromControl(*this, &edit, true);
+            settings.OnButtonClick = [this, field](CustomEdit& edit, int) { // a new employment chooses its person from the list
+                if (!IsInserting() || field != "kda_kdoId") GetForms()->CallFormFromControl(*this, &edit, true);
             };
         });
 }
@@ -72,13 +73,12 @@ Node TfrmPracPomerEdit::InsurerStateField()
 
 std::vector<Node> TfrmPracPomerEdit::MakeHead()
 {
-    return {Group("grpIdent", "",
-        {Check("kdaPrimarniPP", "Primární PPV"), Check("kdaArchiv", "V archivu"),
-            Text("PPIdent", "").ReadOnly().Wide().With([this](QWidget& control) {
-                EditOfNode(control).OnDoubleClick = [this](CustomEdit& edit) {
-                    if (!Host().IsCalledForm()) Guarded([&] { CallForm(&edit, "kdoId", "kda_kdoId", false); });
-                };
-            })})};
+    return {Flag("kdaPrimarniPP", "Primární PPV"), Flag("kdaArchiv", "V archivu"),
+        Text("PPIdent", "").ReadOnly().With([this](QWidget& control) {
+            EditOfNode(control).OnDoubleClick = [this](CustomEdit& edit) {
+                if (!Host().IsCalledForm()) Guarded([&] { CallForm(&edit, "kdoId", "kda_kdoId", false); });
+            };
+        })};
 }
 
 std::vector<Node> TfrmPracPomerEdit::MakePages()
@@ -99,27 +99,22 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
 
     return {
         Page("tabZaklUdaje", "Základní údaje",
-            {Group("grpOsoba", "Osoba",
-                 {LookupOf("OsCisloLook", "Osobni číslo", employable, "ORDER BY kdoOsCis"),
-                     LookupOf("CeleJmenoLook", "Příjmení a jméno", employable, "ORDER BY kdoInternalName, kdoOsCis"),
-                     Text("RodCisloLook", "Rodné číslo").ReadOnly(), Date("DatNarozLook", "Datum narození").ReadOnly()}),
-                Group("grpPPV", "Pracovní poměr",
-                    {EmploymentNumber(), Text("kdaCisKarty", "Číslo píchačky"), Text("kdaPozn", "Poznámka").Wide()}),
+            {LookupOf("OsCisloLook", "Osobni číslo", employable, "ORDER BY kdoOsCis"),
+                LookupOf("CeleJmenoLook", "Příjmení a jméno", employable, "ORDER BY kdoInternalName, kdoOsCis"),
+                Text("RodCisloLook", "Rodné číslo").ReadOnly(), Date("DatNarozLook", "Datum narození").ReadOnly(), EmploymentNumber(),
+                Text("kdaCisKarty", "Číslo píchačky"), Text("kdaPozn", "Poznámka").Wide(),
                 Group("grpJMHZ", "JMHZ",
                     {Text("kdoOsobaID", "Osobní identifikační číslo (pro JMHZ)"),
                         Text("kdaPpvID", "Identifikátor zaměstnání (pro JMHZ)")})}),
         Page("tabPPV", "Pracovně právní vztah",
-            {Group("grpVznik", "Vznik",
-                 {Date("kdaDatVZPV", "Datum vzniku PPV").Mandatory(), Date("kdaDatVznikPoj", "Datum vzniku pojištění"),
-                     Date("kdaDatKonZD", "Zkušební doba do"), Check("kdaPrvniPPV", "První nástup do zaměstnaní"),
-                     Text("kdaDobaZamp", "Doba zaměstnání"), Text("kdaDobaPraxe", "Doba praxe")}),
-                Group("grpDruh", "Druh",
-                    {LookupOf("PPVDruhLook", "Druh pracovněprávního vztahu").Mandatory(), LookupOf("EsDruhLook", "Mimoevidenční stav"),
-                        LookupOf("SkupPracLook", "Skupina pracujících"), LookupOf("PPVDobaLook", "Sjednaná doba PPV"),
-                        LookupOf("IcseKodLook", "Postavení v zaměstnání (ICSE)"), LookupOf("IcseNazLook", ""),
-                        LookupOf("PracovisteKodZUJLook", "Místo výkonu zaměstnání"), LookupOf("PracovisteMistoLook", "")}),
-                Group("grpUkonceni", "Ukončení",
-                    {Date("kdaDatKonPV", "Datum ukončení PPV"), LookupOf("DuvodRPVLook", "Způsob rozvázání pracovně právního vztahu")})}),
+            {Date("kdaDatVZPV", "Datum vzniku PPV").Mandatory(), Date("kdaDatVznikPoj", "Datum vzniku pojištění"),
+                Date("kdaDatKonZD", "Zkušební doba do"), Flag("kdaPrvniPPV", "První nástup do zaměstnaní"),
+                Text("kdaDobaZamp", "Doba zaměstnání"), Text("kdaDobaPraxe", "Doba praxe"),
+                LookupOf("PPVDruhLook", "Druh pracovněprávního vztahu").Mandatory(), LookupOf("EsDruhLook", "Mimoevidenční stav"),
+                LookupOf("SkupPracLook", "Skupina pracujících"), LookupOf("PPVDobaLook", "Sjednaná doba PPV"),
+                LookupOf("IcseKodLook", "Postavení v zaměstnání (ICSE)"), LookupOf("IcseNazLook", ""),
+                LookupOf("PracovisteKodZUJLook", "Místo výkonu zaměstnání"), LookupOf("PracovisteMistoLook", ""),
+                Date("kdaDatKonPV", "Datum ukončení PPV"), LookupOf("DuvodRPVLook", "Způsob rozvázání pracovně právního vztahu")}),
         Page("tabPracDoba", "Pracovní doba",
             {Group("grpRozvrh", "Pracovní rozvrh",
                  {LookupOf("SmenyLook", "Směnnost"), LookupOf("DruhPdLook", "Rozvržení pracovní doby"),
@@ -130,14 +125,12 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
                         Hours("kdaLimitHod", "Limit přesč.hodin za rok"),
                         ShownOnlyIf(installation == kWithFlexibleFund, Hours("kdaFlexiFond", "Flexi fond"))})}),
         Page("tabZarazeni", "Pracovní zařazení",
-            {Group("grpPracMisto", "Pracovní místo", std::move(workPlace)),
-                Group("grpZarazeni", "Zařazení",
-                    {Text("kdaVS", "Výplatní střed."), Text("kdaZakazka", installation == kWithOffices ? "Kancelář č." : "Kmen.zakázka"),
-                        Whole("kdaPremieSk", HasWorkSlips() ? "Prac.lístky (1=ano)" : "Prémiová skupina"),
-                        LookupOf("FunkceLook", "Funkce", {}, "ORDER BY cisPopis"), Check("kdaStatDotace", "Státní dotace"),
-                        Check("kdaVedouci", "Vedoucí pracovník"),
-                        LookupOf("OrgStruNazevLook", "Pracoviště v rámci organizační struktury").Wide(),
-                        LookupOf("CkspKodLook", "Kategorie školských zaměstnanců"), LookupOf("CkspNazLook", "")})}),
+            {Group("grpPracMisto", "Pracovní místo", std::move(workPlace)), Text("kdaVS", "Výplatní střed."),
+                Text("kdaZakazka", installation == kWithOffices ? "Kancelář č." : "Kmen.zakázka"),
+                Whole("kdaPremieSk", HasWorkSlips() ? "Prac.lístky (1=ano)" : "Prémiová skupina"),
+                LookupOf("FunkceLook", "Funkce", {}, "ORDER BY cisPopis"), Flag("kdaStatDotace", "Státní dotace"),
+                Flag("kdaVedouci", "Vedoucí pracovník"), LookupOf("OrgStruNazevLook", "Pracoviště v rámci organizační struktury").Wide(),
+                LookupOf("CkspKodLook", "Kategorie školských zaměstnanců"), LookupOf("CkspNazLook", "")}),
         Page("tabDovolena", "Dovolená",
             {Group("grpNarokDov", "Nárok na dovolenou",
                  {Hours("kdaDovNezkr", "počet hodin / dnů"), Days("CalcDovNezkrPd"), Hours("kdaDovPocTydnu", "počet týdnů"),
@@ -168,7 +161,7 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
                      LookupOf("ZvVZPLook", "Způsob výpočtu"), InsurerStateField()}),
                 Group("grpSocialni", "Sociální",
                     {Text("kdoCisloPojSZ", "Číslo pojištěnce"), Text("kdoCisloCiziPoj", "Číslo cizozemského pojištění"),
-                        LookupOf("ZvSOZLook", "Způsob výpočtu"), Check("kdaZMR", "ZMR").Hint("Zaměstnání malého rozsahu"),
+                        LookupOf("ZvSOZLook", "Způsob výpočtu"), Flag("kdaZMR", "ZMR").Hint("Zaměstnání malého rozsahu"),
                         LookupOf("DruhCinLook", "Druh výdělečné činnosti dle číselníku ČSSZ").Wide(),
                         LookupOf("KodSlevySozLook", "Důvod pro uplatnění slevy na pojistném"),
                         LookupOf("RizikoLook", "Riziková činnost")})}),
@@ -178,9 +171,9 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
                      LookupOf("TypDanIdentLook", "Typ daňové identifikace"), LookupOf("StatDanRezLook", "Stát daňové rezidence"),
                      LookupOf("PrukazTotozLook", "Číslo dokladu prokazujícího totožnost", ownDocuments)}),
                 Group("grpSlevy", "Daňové slevy a zvýhodnění v aktuálním období",
-                    {Check("SlevaPopl", "Poplatník").ReadOnly(), Check("SlevaInvC", "Invalidita základní").ReadOnly(),
-                        Check("SlevaInvP", "Invalidita rozšířená").ReadOnly(), Check("SlevaInvT", "Držitel průkazu ZTP/P").ReadOnly(),
-                        Check("SlevaStud", "Student").ReadOnly(), Whole("PocetD", "Vyživované děti").ReadOnly(),
+                    {Flag("SlevaPopl", "Poplatník").ReadOnly(), Flag("SlevaInvC", "Invalidita základní").ReadOnly(),
+                        Flag("SlevaInvP", "Invalidita rozšířená").ReadOnly(), Flag("SlevaInvT", "Držitel průkazu ZTP/P").ReadOnly(),
+                        Flag("SlevaStud", "Student").ReadOnly(), Whole("PocetD", "Vyživované děti").ReadOnly(),
                         Whole("PocetT", "z toho ZTP/P").ReadOnly()})}),
         Page("tabOdbory", "Odbory", {Group("grpOdbory", "Odbory", {Text("kdoUsekOdboru", "Úsek"), LookupOf("OdboryLook", "Organizace")})}),
     };

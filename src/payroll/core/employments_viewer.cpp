@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int kEmploymentSettings = 10, kForbidsNewEmployments = 10021;
+constexpr int kLinesOfEditPage = 32; // what most of its pages need
 constexpr const char kFreeEmploymentNumbers[] = "actVolnaCislaP";
 constexpr const char kReliefsChanged[] = "RefreshDanSlevy";
 
@@ -24,6 +25,7 @@ bool TfrmPracPomerViewer::InitForm(const TfwParams& params)
     if (!TfwViewer::InitForm(params)) return false;
     if (Container()) {
         Container()->SetParam(QStringLiteral("IsCalledForm"), IsCalledForm());
+        Container()->SetParam(QStringLiteral("fc_DefaultMasterHeight"), fontMetrics().height() * kLinesOfEditPage);
         Container()->Params().AddCallback(kReliefsChanged, this, &TfrmPracPomerViewer::ReloadReliefs);
     }
     return true;

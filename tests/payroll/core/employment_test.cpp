@@ -1,4 +1,10 @@
 // Employments: what holds for them, whichever screen changes them.
+#include "controls/control_data.h"
+#include "controls/form_builder.h"
+#include "controls/page_control.h"
+#include "forms/form_container.h"
+#include "forms/viewer.h"
+#include "payroll/core/employment_lists.h"
 #include "payroll/core/employment_record.h"
 #include "payroll/core/employment_rules.h"
 #include "payroll_test.h"
@@ -234,4 +240,66 @@ TEST_F(EmploymentTest, BelongToTheCostCentresThatTheUserMaySee)
     EXPECT_EQ(Open(other).RecordCount(), 0);
     observer.answer = DialogResult::Yes;
     EXPECT_FALSE(DeleteEmployment(other));
+}
+
+// As a clerk does it: from the menu, by keys.
+TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
+{
+    OpenMainWindow();
+    main->RunAction("actPracPomery");
+    auto* viewer = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
+    ASSERT_TRUE(viewer);
+    viewer->NewRecord();
+    QApplication::processEvents();
+    const auto edit = [&](const char* name) { return dynamic_cast<CustomEdit*>(FindControl(*viewer, name)); };
+    const auto target = [&](const char* name) {
+        return QApplication::activePopupWidget() ? QApplication::activePopupWidget() : edit(name)->Input();
+    };
+    const auto choose = [&](const char* name, const QString& typed) { // the first letter opens the list
+        edit(name)->Input()->setFocus();
+        for (const QChar letter : typed) kit::type(target(name), letter);
+        kit::key(target(name), Qt::Key_Return);
+    };
+    choose("OsCisloLook", "1002");
+    EXPECT_EQ(edit("CeleJmenoLook")->Text(), "Lacinková Klára");
+    EXPECT_EQ(edit("PPIdent")->Text(), "(1002)  Lacinková Klára"); // somebody has that number already
+    EXPECT_FALSE(edit("kdaPrimarniPP")->EditValue().ToBool());
+    edit("kdaCisPrac")->Input()->setFocus();
+    kit::type(edit("kdaCisPrac")->Input(), "9002");
+    const auto showPage = [&](const char* name) {
+        auto* page = dynamic_cast<TfwTabSheet*>(FindControl(*viewer, name));
+        page->PageControl()->SetActivePage(page);
+        return page->PageControl()->GetActivePage() == page;
+    };
+    {
+        const Steps user({[] { return Answer("Datum vzniku PPV", "OK"); }});
+        EXPECT_FALSE(showPage("tabDan")); // the person's data are there once the row is stored
+    }
+    edit("kdaDatVZPV")->SetEditValue(QDate(2026, 5, 1));
+    choose("grpPracMistoHsCisloLook", "200");
+    EXPECT_TRUE(showPage("tabDan"));
+    EXPECT_FALSE(viewer->IsInserting());
+    EXPECT_EQ(edit("grpDanVztahPPDLook")->Text(), "první plátce, podepsané prohlášení");
+    EXPECT_FALSE(FindControl(*viewer, "grpDan")->isEnabled()); // they are changed on the primary employment
+    EXPECT_EQ(Rows("SELECT kda_kdoId,kdaPrimarniPP,kda_icseKod FROM kdaPracPom WHERE kdaCisPrac=9002").join(' '), "1002|False|1111");
+
+    // It becomes the primary one in the list below, and the page above shows it.
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    const auto lists = DescendantsOf<TfrmPracPomerPrimarniPP>(*viewer->Container());
+    ASSERT_EQ(lists.size(), 1u);
+    DataSet& rows = *lists[0]->GetDataSet();
+    ASSERT_EQ(rows.RecordCount(), 2);
+    EXPECT_EQ(rows.Value("kdaCisPrac"), 9002);
+    rows.Edit();
+    rows.SetValue("kdaPrimarniPP", true);
+    rows.Post();
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    EXPECT_TRUE(edit("kdaPrimarniPP")->EditValue().ToBool());
+    EXPECT_TRUE(FindControl(*viewer, "grpDan")->isEnabled());
+    rows.Locate("kdaCisPrac", {1002});
+    EXPECT_FALSE(rows.Value("kdaPrimarniPP").ToBool());
+
+    const Steps user({[] { return Answer("Zrušit pracovní poměr?", "Yes"); }});
+    viewer->DeleteRecord();
+    EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaPrimarniPP FROM kdaPracPom WHERE kda_kdoId=1002"), QStringList("1002|True"));
 }
