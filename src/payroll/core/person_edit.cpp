@@ -272,7 +272,7 @@ bool TfrmOsobaEdit::InitEditForm()
     static_cast<QVBoxLayout*>(layout())->insertWidget(0, head);
 
     auto* const photos = new QHBoxLayout; // side by side, or a low screen cuts them
-    auto* const personal = static_cast<QVBoxLayout*>(findChild<QWidget*>("tabOsobniUdaje")->layout());
+    auto* const personal = static_cast<QVBoxLayout*>(findChild<QWidget*>("grpFoto")->parentWidget()->layout());
     personal->insertLayout(personal->indexOf(findChild<QWidget*>("grpFoto")), photos);
     for (const char* group : {"grpFoto", "grpBmp2Jpg"}) photos->addWidget(findChild<QWidget*>(group), 1);
 
