@@ -4,6 +4,8 @@
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employments_viewer.h"
 #include "payroll/core/insurers.h"
+#include "payroll/core/month_detail.h"
+#include "payroll/core/month_rates.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
@@ -17,6 +19,8 @@ void RegisterPayrollForms()
     forms.RegisterMDIForm<TfrmOsobaPrimarniPP>("frmOsobaPrimarniPP");
     forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
+    forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
+    forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
 }
 
 void RegisterSharedForms()
