@@ -3,6 +3,7 @@
 #include "forms/form_storage.h"
 #include "shell/main_form.h"
 #include <QRegularExpression>
+#include <QTabBar>
 
 TfwEditForm::TfwEditForm(TfwMDIForm& host)
     : QWidget(&host.Client())
@@ -67,3 +68,14 @@ void TfwEditForm::DeleteLayout()
 
 void TfwEditForm::SaveLayoutTo() { storage_->SaveToFile(); }
 void TfwEditForm::LoadLayout() { storage_->LoadFromFile(); }
+
+void FocusFirstEditor(QWidget& panel)
+{
+    const auto isEditor = [&](const QWidget& found) {
+        return panel.isAncestorOf(&found) && found.isVisibleTo(&panel) && found.isEnabled() && (found.focusPolicy() & Qt::TabFocus)
+            && !qobject_cast<const QTabBar*>(found.focusProxy() ? found.focusProxy() : &found);
+    };
+    QWidget* first = panel.nextInFocusChain();
+    while (first != &panel && !isEditor(*first)) first = first->nextInFocusChain();
+    first->setFocus();
+}

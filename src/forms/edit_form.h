@@ -62,3 +62,5 @@ private:
     std::unique_ptr<TfwFormStorage> storage_;
     TfwDefValuesStore defValues_;
 };
+
+void FocusFirstEditor(QWidget& panel); // of those that can be used; headings of pages are none

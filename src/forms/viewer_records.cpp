@@ -8,7 +8,6 @@
 #include "shell/main_form.h"
 #include <QLayout>
 #include <QScopeGuard>
-#include <QTabBar>
 
 // The edit form
 
@@ -86,12 +85,7 @@ void TfwViewer::ShowEditPage()
     TfwEditForm& form = *GetEditForm();
     for (QWidget* other : editPage_->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) other->setVisible(other == &form);
     pages_->SetActivePage(editPage_);
-    QWidget* first = form.nextInFocusChain();
-    while (first != &form
-        && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)
-            && !qobject_cast<QTabBar*>(first->focusProxy() ? first->focusProxy() : first)))
-        first = first->nextInFocusChain();
-    first->setFocus();
+    FocusFirstEditor(form);
     UpdateToolbar();
 }
 

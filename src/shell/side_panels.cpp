@@ -118,9 +118,11 @@ void TfwSidePanels::OpenPanel(int index)
 
 void TfwSidePanels::ClosePanel()
 {
-    const bool hadFocus = frame_->isAncestorOf(QApplication::focusWidget());
+    if (frame_->isAncestorOf(QApplication::focusWidget())) { // back to where the user was; left alone, it may wake another window
+        QWidget* const last = work_->focusWidget();
+        (last && last->isVisible() ? last : work_)->setFocus();
+    }
     frame_->hide();
-    if (hadFocus) work_->setFocus();
 }
 
 void TfwSidePanels::HideAutoHidePanels()

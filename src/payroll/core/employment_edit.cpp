@@ -57,7 +57,9 @@ bool TfrmPracPomerEdit::LeavePage(QWidget& next)
         std::any_of(std::begin(kPersonPages), std::end(kPersonPages), [&](const char* page) { return next.objectName() == page; });
     if (!ofPerson || !IsInserting()) return true;
     Guarded([this] { Host().SaveRecord(); });
-    return !IsInserting();
+    if (IsInserting()) return false;
+    FocusFirstEditor(next); // it was disabled when the page opened
+    return true;
 }
 
 void TfrmPracPomerEdit::TellContainer()

@@ -157,7 +157,7 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
                     {Date("kdaDatZroPpu", "začátek nového RO"), Money("kdaPravPPU", "pravděpodobný průměr (Kč/hod)")})}),
         Page("tabPojisteni", "Zákonné pojištění",
             {Group("grpZdravotni", "Zdravotní",
-                 {LookupOf("ZdrPojLook", "Zdravotní pojišťovna"), Text("kdoRodCisZp", "Číslo pojištěnce"),
+                 {LookupOf("ZdrPojLook", "Zdravotní pojišťovna").Wide(), Text("kdoRodCisZp", "Číslo pojištěnce"),
                      LookupOf("ZvVZPLook", "Způsob výpočtu"), InsurerStateField()}),
                 Group("grpSocialni", "Sociální",
                     {Text("kdoCisloPojSZ", "Číslo pojištěnce"), Text("kdoCisloCiziPoj", "Číslo cizozemského pojištění"),

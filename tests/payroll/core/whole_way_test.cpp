@@ -1,0 +1,179 @@
+// A clerk's whole way, with keys and clicks only: somebody is taken on, paid, changed, paid again and deleted.
+#include "controls/custom_edit.h"
+#include "controls/grid.h"
+#include "forms/viewer.h"
+#include "payroll_test.h"
+#include <QAbstractButton>
+#include <QListWidget>
+#include <QTabBar>
+
+struct WholeWay : PayrollTest {
+    static void Work()
+    {
+        for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    }
+    QWidget* Target() const
+    {
+        if (QWidget* const list = QApplication::activePopupWidget()) return list;
+        if (!QApplication::focusWidget()) { // a list or message took it away
+            QWidget* const last = main->focusWidget();
+            kit::shown(main.get());
+            if (last) last->setFocus();
+        }
+        return QApplication::focusWidget() ? QApplication::focusWidget() : main.get();
+    }
+    void Keys(std::initializer_list<int> keys, int modifiers = 0) const
+    {
+        for (const int key : keys) {
+            kit::key(Target(), key, modifiers);
+            Work();
+        }
+    }
+    void Type(const QString& text) const
+    {
+        for (const QChar letter : text) kit::type(Target(), letter);
+        Keys({Qt::Key_Return});
+    }
+    void Fill(const char* editor, const QString& text) const
+    {
+        auto* const edit = Shown<CustomEdit>(editor);
+        ASSERT_TRUE(edit) << editor;
+        Target();
+        edit->Input()->setFocus();
+        Type(text);
+        Keys({Qt::Key_Tab});
+    }
+    static void Save()
+    {
+        GetActiveMDIForm()->SaveRecord();
+        Work();
+    }
+    void ClickPage(const QString& caption) const
+    {
+        Target(); // pages move the focus with them
+        for (QTabBar* tabs : main->findChildren<QTabBar*>())
+            for (int i = 0; tabs->isVisible() && i < tabs->count(); ++i)
+                if (tabs->tabText(i).trimmed() == caption) {
+                    kit::click(tabs, tabs->tabRect(i).center().x(), tabs->tabRect(i).center().y());
+                    return Work();
+                }
+        ADD_FAILURE() << "no page " << caption.toStdString();
+    }
+    void ClickInStart(const QString& caption) const
+    {
+        if (!Shown("SidePanel")) ClickPage("Start");
+        for (QListWidget* list : main->findChildren<QListWidget*>())
+            for (const QListWidgetItem* item : list->findItems(caption, Qt::MatchExactly))
+                if (const QPoint place = list->visualItemRect(item).center(); list->isVisible()) {
+                    kit::click(list->viewport(), place.x(), place.y());
+                    return Work();
+                }
+        ADD_FAILURE() << "no action " << caption.toStdString();
+    }
+    void RunPayroll() const
+    {
+        const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); },
+            [] {
+                const auto* button = Shown<QAbstractButton>("btnKonec");
+                return button && button->text() == "OK" && Press("btnKonec");
+            }});
+        ClickInStart("Výpočet mezd");
+    }
+    // What the payslip on the screen says of a wage code.
+    static QString Payslip(const QString& code)
+    {
+        const TfwGridView& lines = *Shown<TfwGrid>("grdVPA")->ActiveView();
+        const auto text = [&](int row, const char* field) { return lines.GetColumnByFieldName(field)->TextOf(row); };
+        for (int row = 0; row < lines.DataController.RecordCount(); ++row)
+            if (text(row, "mdkodKod") == code) return text(row, "vpaPen").simplified();
+        return "none";
+    }
+};
+
+TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    ClickInStart("Osoby");
+    {
+        const Steps user({[] { return Press("OkButton"); }}); // an employee
+        Keys({Qt::Key_N}, Qt::ControlModifier);
+    }
+    Type("7001");
+    Keys({Qt::Key_Return}); // no title
+    Type("Novotná");
+    Type("Jana");
+    Fill("grpOsobUdajekdoRodCislo", "9055104058");
+    Save();
+    const QString person = Value("SELECT kdoId FROM kdOsoba WHERE kdoInternalName='Novotná Jana'").ToText();
+    ASSERT_FALSE(person.isEmpty());
+
+    ClickInStart("Pracovní poměry");
+    const auto* const employments = GetActiveMDIForm()->Container();
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("7001");
+    ClickPage("Pracovně právní vztah");
+    Fill("kdaDatVZPV", "1.5.2026");
+    ClickPage("Pracovní doba");
+    Fill("grpRozvrhPracKalCisLook", "1"); // Monday to Friday
+    ClickPage("Pracovní zařazení");
+    Fill("grpPracMistoHsCisloLook", "200");
+    Fill("grpPracMistoProfCisloLook", "11");
+    ClickPage("Zákonné pojištění"); // stores the employment first
+    EXPECT_EQ(main->focusWidget(), Shown<CustomEdit>("grpZdravotniZdrPojLook")->Input());
+    Fill("grpZdravotniZdrPojLook", "111");
+    Fill("grpSocialniDruhCinLook", "1");
+    Save();
+    EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaPrimarniPP,hsCislo,saaProfCis,pkaTPK,subPojKod FROM kdaPracPom INNER JOIN kdOsoba ON "
+                   "kda_kdoId=kdoId LEFT JOIN cisStred ON kdaHs_hsId=hsId LEFT JOIN saaProfese ON kda_saaId=saaId LEFT JOIN pkaPracKal ON "
+                   "kda_pkaId=pkaId LEFT JOIN cisSubject ON kdoCisloZP_subId=subId WHERE kdoId="
+                  + person),
+        QStringList("7001|True|200|11|1|111"));
+
+    ClickPage("Stálé měsíční sazby");
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("1.5.2026");
+    Keys({Qt::Key_Return});
+    Type("tarif");
+    Keys({Qt::Key_Return, Qt::Key_Return, Qt::Key_Return, Qt::Key_Return, Qt::Key_Return, Qt::Key_Return});
+    Type("45000");
+    Save();
+    EXPECT_EQ(Rows("SELECT kdm_mdkodId,kdmSazbaMes FROM kdMesSazby,kdaPracPom WHERE kdm_kdaId=kdaId AND kda_kdoId=" + person),
+        QStringList("1310|45000"));
+
+    // His relief and how he is paid, which have no screens yet
+    GetDB().Run("INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdcDatumOd) VALUES (300,30001,@id,'2026-05-01') "
+                "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsZpOdes_cisId) VALUES (@id,7900,'2026-05-01',34001)",
+        {{"id", person.toInt()}});
+    ClickPage("Měsíční data");
+    RunPayroll();
+    EXPECT_EQ(GetActiveMDIForm()->Container(), employments); // no other window came forward
+    EXPECT_EQ(Payslip("1317"), "45 000");
+    const QString paid = Payslip("7901").remove(' ');
+
+    ClickPage("Stálé měsíční sazby"); // still behind the wage
+    Keys({Qt::Key_Left});
+    Type("50000");
+    Save();
+    ClickPage("Měsíční data");
+    RunPayroll();
+    EXPECT_EQ(Payslip("1317"), "50 000");
+    EXPECT_GT(Payslip("7901").remove(' ').toInt(), paid.toInt());
+
+    ClickInStart("Osoby");
+    {
+        const Steps user({[] { return Answer("Osoba má pracovní poměr.", "OK"); }}); // she is employed
+        Keys({Qt::Key_Delete}, Qt::ControlModifier);
+    }
+    ClickInStart("Pracovní poměry");
+    Shown<CustomEdit>("grpZdravotniZdrPojLook")->Input()->setFocus(); // in the employment, not in its month
+    {
+        const Steps user(
+            {[] { return Answer("Prošlo výpočtem !!!", "Yes"); }, [] { return Answer("Je třeba znovu provést výpočet mezd!", "OK"); }});
+        Keys({Qt::Key_Delete}, Qt::ControlModifier);
+    }
+    ClickInStart("Osoby");
+    const Steps user({[] { return Answer("Zrušit osobu?", "Yes"); }});
+    Keys({Qt::Key_Delete}, Qt::ControlModifier);
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM kdOsoba WHERE kdoId=" + person), 0);
+}
