@@ -35,7 +35,6 @@ public:
     void Clear() { *this = {}; }
 
     quint32 Rank(int record) const { return rankOfId_.empty() ? ids_[record] : rankOfId_[ids_[record]]; }
-    int RankCount() const { return rankCount_; }
     // Equal ids mean equal values, to the letter; any record that holds the value stands for it.
     quint32 Id(int record) const { return ids_[record]; }
     int IdCount() const { return int(sample_.size()); }

@@ -105,9 +105,7 @@ private:
     QRect LinesArea() const;
     const std::vector<ShownLine>& ShownLines(); // those on the screen, top to bottom
     int LastTopLine(); // from which on the last page shows
-    int HeightOf(int line);
     int CardsInLine() const;
-    QRect CardRect(int record);
 
     void Paint(QPainter& painter);
     void PaintDrag(QPainter& painter);

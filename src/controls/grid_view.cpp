@@ -6,6 +6,7 @@
 #include <QGuiApplication>
 #include <QScopeGuard>
 #include <algorithm>
+#include <tuple>
 
 namespace {
 using Kind = TfwGridView::Kind;

@@ -2,6 +2,7 @@
 #include "core/data_set_impl.h"
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <algorithm>
 
 namespace {
 constexpr int kRowsWithoutWait = 8192; // are there before somebody who scrolls notices

@@ -9,6 +9,7 @@
 #include "forms/edit_form.h"
 #include "forms/forms_impl.h"
 #include "forms/modal_form.h"
+#include "shell/guard.h"
 #include <QRegularExpression>
 #include <QSet>
 
@@ -35,12 +36,7 @@ public:
     }
     ~LocalizeNotice()
     {
-        try {
-            Notify(form_, QStringLiteral("can_AfterLocalize"));
-        } catch (const Error& error) {
-            FwMessageDlg(error.Text(), DialogType::Error);
-        } catch (const SilentAbort&) {
-        }
+        Guarded([this] { Notify(form_, QStringLiteral("can_AfterLocalize")); });
     }
 
 private:

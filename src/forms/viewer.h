@@ -124,9 +124,7 @@ private:
     void FollowMaster();
     void AddRecord(bool child);
     void CancelEditing();
-    void ReloadWithKey(const Variant& key);
     void ShowSavedRow(const Variant& key);
-    void RefreshAll(const Variant& key);
 
     void PrepareDocumentsTest();
     void RestartDocumentsTest();

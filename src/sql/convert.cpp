@@ -51,7 +51,7 @@ bool ReadNumber(std::string_view text, double& number)
     return error == std::errc() && end == text.data() + text.size() && std::isfinite(number);
 }
 
-// As SQL Server writes a float: six digits, the exponent with three.
+// As T-SQL writes a float: six digits, the exponent with three.
 std::string FloatText(double value)
 {
     std::array<char, 40> buffer{};
@@ -111,7 +111,7 @@ std::string ToText(const Value& value, const SqlType& from, const SqlType& to, i
     case Family::Integer: {
         std::string text = std::to_string(value.Integer());
         const bool fits = to.length == kMaxLength || text.size() <= static_cast<size_t>(to.length);
-        return fits ? text : "*"; // SQL Server's own way of saying that a whole number has no room
+        return fits ? text : "*"; // T-SQL's own way of saying that a whole number has no room
     }
     case Family::Decimal: {
         const bool isMoney = from.kind == Kind::Money || from.kind == Kind::SmallMoney;

@@ -86,15 +86,6 @@ public:
         return std::ranges::any_of(output.log.rows, [&](const ProtocolRow& row) { return row.zprZprava.contains(text); });
     }
 
-    // What all lines of a code bring to one employment.
-    static double Amount(const EmploymentState& employment, int mdkodId)
-    {
-        double sum = 0;
-        for (const PayslipLine& line : employment.lines)
-            if (line.vpa_mdkodId == mdkodId) sum += line.vpaPen;
-        return sum;
-    }
-
     template <typename Row, int Row::*Key> static void Fill(Table<Row, Key>& table, std::vector<Row> rows)
     {
         table = Table<Row, Key>(std::move(rows));

@@ -82,7 +82,7 @@ struct Attached {
         wage->enforcementBase = net;
     }
 
-    double Deducted(int mdkodId) const { return CaseState::Amount(*wage->primary, mdkodId); }
+    double Deducted(int mdkodId) const { return wage->primary->Written(mdkodId); }
 
     CaseState c;
     PersonState* person = nullptr;

@@ -70,8 +70,6 @@ struct Month {
     CaseState c;
     PersonState* person = nullptr;
 };
-
-double Amount(const EmploymentState& e, int mdkodId) { return CaseState::Amount(e, mdkodId); }
 }
 
 TEST(NetWage, FollowsTheLaw)
@@ -92,7 +90,7 @@ TEST(NetWage, FollowsTheLaw)
         const EmploymentState& e = m.Pay();
         EXPECT_EQ(e.sheet.vkdPojVZP, k.healthAfter);
         EXPECT_EQ(e.sheet.vkdDanTab + e.sheet.vkdDanSleva + e.sheet.vkdDanSraz, k.tax);
-        EXPECT_EQ(Amount(e, 7903), k.net);
+        EXPECT_EQ(e.Written(7903), k.net);
     }
 }
 
@@ -104,7 +102,7 @@ TEST(NetWage, ThePrimaryEmploymentCarriesThePerson)
     m.Earn(10000, 710, 450, 1);
     const EmploymentState& e = m.Pay();
     EXPECT_EQ(e.sheet.vkdPrijDanTab, 30000);
-    EXPECT_EQ(Amount(e, 7903), 30000 - 2130 - 1350 - (4500 - 2570));
+    EXPECT_EQ(e.Written(7903), 30000 - 2130 - 1350 - (4500 - 2570));
     EXPECT_TRUE(m.c.Logged("2 pracovní poměry, čísla PP 11, 12"));
 
     Month refused(202501);
@@ -131,7 +129,7 @@ TEST(NetWage, ChildrenCountOnce)
     const EmploymentState& e = m.Pay();
     EXPECT_EQ(e.sheet.vkdDanZvyhod, 1267 + 2 * 2320);
     EXPECT_EQ(m.person->childBenefits.size(), 2u);
-    EXPECT_EQ(Amount(e, 7106), 3430 - 1267 - 2 * 2320);
+    EXPECT_EQ(e.Written(7106), 3430 - 1267 - 2 * 2320);
     EXPECT_TRUE(m.c.Logged("je uvedeno další daň.zvýhod. na stejné dítě"));
     EXPECT_TRUE(m.c.Logged("(chybí 2)"));
 }
@@ -148,8 +146,8 @@ TEST(NetWage, ContributionsAboveTheLimitAreTaxedAndInsured)
     m.Earn(40000, 2840, 1800);
     m.person->socialBaseOfYear = m.c.run.parameters.maximumSocialBase - 10;
     const EmploymentState& e = m.Pay();
-    EXPECT_EQ(Amount(e, 8102), 2000);
-    EXPECT_EQ(Amount(e, 8010), 1000);
+    EXPECT_EQ(e.Written(8102), 2000);
+    EXPECT_EQ(e.Written(8010), 1000);
     EXPECT_EQ(e.sheet.vkdZaklSOZ, 40010);
     EXPECT_EQ(e.sheet.vkdZaklSozNadMax, 990);
     EXPECT_EQ(e.sheet.vkdZaklVZP, 41000);
@@ -166,7 +164,7 @@ TEST(NetWage, RiskCategoryThreeNeedsThreeShifts)
         m.c.deductions.push_back(Row(8107));
         m.Earn(40010, 2841, 1801);
         m.person->employments.front().sheet.vkdPocSmenRiziko3 = shifts;
-        EXPECT_EQ(Amount(m.Pay(), 8107), shifts < 3 ? 0 : 1601);
+        EXPECT_EQ(m.Pay().Written(8107), shifts < 3 ? 0 : 1601);
         EXPECT_EQ(m.c.Logged("není poskytnut příspěvek na rizik.činnost kat.3"), shifts < 3);
     }
 }
@@ -192,10 +190,10 @@ TEST(NetWage, WhatIsNotPaidOutIsCarried)
         EmploymentState& e = m.person->employments.front();
         e.sheet.vkdPenNezdan = k.gross;
         VypocetCisteMzdy(*m.person);
-        EXPECT_DOUBLE_EQ(Amount(e, 7980), k.carried);
-        EXPECT_EQ(Amount(e, 7990), k.debt);
-        EXPECT_EQ(Amount(e, 7900 + k.kind), k.paid);
-        EXPECT_EQ(Amount(e, 7901), k.cash);
+        EXPECT_DOUBLE_EQ(e.Written(7980), k.carried);
+        EXPECT_EQ(e.Written(7990), k.debt);
+        EXPECT_EQ(e.Written(7900 + k.kind), k.paid);
+        EXPECT_EQ(e.Written(7901), k.cash);
     }
 }
 
@@ -207,8 +205,8 @@ TEST(NetWage, TheWholePayGoesToInsolvencyUntilTheDebtIsPaid)
     m.c.deductions = {row, PayOutRow(3)};
     m.Earn(40000, 2840, 1800);
     const EmploymentState& e = m.Pay();
-    EXPECT_EQ(Amount(e, 7310), 30000);
-    EXPECT_EQ(Amount(e, 7903), 1930);
+    EXPECT_EQ(e.Written(7310), 30000);
+    EXPECT_EQ(e.Written(7903), 1930);
     EXPECT_EQ(m.person->deductions.front().kdsDatKonec, m.c.run.lastDay);
 }
 
@@ -224,17 +222,17 @@ TEST(NetWage, DeductionsKeepTheirDebts)
     m.Earn(40000, 2840, 1800);
     const EmploymentState& e = m.Pay();
     const std::span<Deduction> rows = m.person->deductions;
-    EXPECT_EQ(Amount(e, 7220), 1200);
+    EXPECT_EQ(e.Written(7220), 1200);
     EXPECT_TRUE(rows[1].kdsZrusit) << "an advance is taken once";
     EXPECT_FALSE(rows[0].kdsZrusit);
-    EXPECT_EQ(Amount(e, 7400), 3500);
+    EXPECT_EQ(e.Written(7400), 3500);
     EXPECT_EQ(rows[2].kdsDatKonec, m.c.run.lastDay);
     EXPECT_TRUE(m.c.Logged("ukončení splátky - půjčka"));
     EXPECT_EQ(rows[3].kdsDluh, 7000);
     EXPECT_TRUE(rows[4].kdsZrusit);
-    EXPECT_EQ(Amount(e, 7780), 400);
-    EXPECT_EQ(Amount(e, 7850), 0) << "more than there is";
-    EXPECT_EQ(Amount(e, 7903), 31930 - 1000 - 1200 - 3500 - 300 + 200 - 400);
+    EXPECT_EQ(e.Written(7780), 400);
+    EXPECT_EQ(e.Written(7850), 0) << "more than there is";
+    EXPECT_EQ(e.Written(7903), 31930 - 1000 - 1200 - 3500 - 300 + 200 - 400);
 }
 
 TEST(NetWage, UnionFee)
@@ -255,6 +253,6 @@ TEST(NetWage, UnionFee)
         net.sicknessBenefits = k.benefits;
         m.person->incomeTotal = 20000;
         PostovneAOdbory(net);
-        EXPECT_EQ(Amount(m.person->employments.front(), 7750), k.fee);
+        EXPECT_EQ(m.person->employments.front().Written(7750), k.fee);
     }
 }
