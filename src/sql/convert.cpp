@@ -71,17 +71,6 @@ std::string FixedText(double value, int scale)
     return text;
 }
 
-std::string HexText(std::string_view bytes)
-{
-    constexpr std::string_view kDigits = "0123456789ABCDEF";
-    std::string text;
-    for (unsigned char byte : bytes) {
-        text += kDigits[byte >> 4];
-        text += kDigits[byte & 15];
-    }
-    return text;
-}
-
 std::string MoneyText(double value, int style)
 {
     constexpr int kWithThousands = 1, kWithFourDigits = 2;
@@ -263,6 +252,17 @@ double RoundToScale(double value, int scale)
     // The product may lie a hair below the half that the decimal text means.
     const double rounded = std::round(scaled * (1 + 4 * DBL_EPSILON));
     return scale < 0 ? rounded * power : rounded / power;
+}
+
+std::string HexText(std::string_view bytes)
+{
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
+    std::string text;
+    for (unsigned char byte : bytes) {
+        text += kDigits[byte >> 4];
+        text += kDigits[byte & 15];
+    }
+    return text;
 }
 
 std::string FormatNumber(double value, const SqlType& type)

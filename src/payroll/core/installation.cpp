@@ -54,6 +54,8 @@ QString GetKodZakaznika()
     return QStringLiteral("4ALL");
 }
 
+bool HasWorkSlips() { return IsOneOf({110, 123, 141}); }
+
 bool UpdateWageCodeVisibility()
 {
     return GetDB().RunInTransaction([] {

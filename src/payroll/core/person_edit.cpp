@@ -132,15 +132,6 @@ void TfrmOsobaEdit::HookFields(DataSet& person)
 
 DataSource* TfrmOsobaEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
 
-// A form called for a lookup field supplies the key behind it.
-void TfrmOsobaEdit::MapLookupField(QObject* control, QString& keyField, QString& fieldName)
-{
-    const Field* field = GetControlField(control);
-    if (!field || field->Kind() != FieldKind::Lookup) return;
-    fieldName = field->KeyFields;
-    keyField = field->LookupKeyFields;
-}
-
 // The screen
 
 Node TfrmOsobaEdit::LookupOf(const char* name, const char* caption)
@@ -282,11 +273,6 @@ bool TfrmOsobaEdit::InitEditForm()
         if (reader_) reader_->ShowState();
     };
     return true;
-}
-
-void TfrmOsobaEdit::Enable(const char* control, bool enabled)
-{
-    if (QWidget* const found = FindControl(*this, control)) found->setEnabled(enabled);
 }
 
 void TfrmOsobaEdit::ShowRecord()

@@ -5,6 +5,17 @@
 
 namespace payroll {
 
+inline Deduction DeductionRow(int mdkodId, double instalment = 0, double debt = 0)
+{
+    Deduction row;
+    row.kdsId = mdkodId;
+    row.kds_kdoId = 1;
+    row.kds_mdkodId = mdkodId;
+    row.kdsSplatka = instalment;
+    row.kdsDluh = debt;
+    return row;
+}
+
 class CaseState {
 public:
     explicit CaseState(int obdId)

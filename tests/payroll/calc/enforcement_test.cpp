@@ -58,12 +58,7 @@ TEST(Enforcement, SharesOutAnAttachedPay)
 namespace {
 Deduction ClaimRow(int mdkodId, double debt, double instalment = 0)
 {
-    Deduction row;
-    row.kdsId = mdkodId;
-    row.kds_kdoId = 1;
-    row.kds_mdkodId = mdkodId;
-    row.kdsDluh = debt;
-    row.kdsSplatka = instalment;
+    Deduction row = DeductionRow(mdkodId, instalment, debt);
     row.kdsDatDoruc = kMay;
     return row;
 }

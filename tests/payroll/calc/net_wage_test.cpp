@@ -7,20 +7,9 @@
 using namespace payroll;
 
 namespace {
-Deduction Row(int mdkodId, double instalment = 0, double debt = 0)
-{
-    Deduction row;
-    row.kdsId = mdkodId;
-    row.kds_kdoId = 1;
-    row.kds_mdkodId = mdkodId;
-    row.kdsSplatka = instalment;
-    row.kdsDluh = debt;
-    return row;
-}
-
 Deduction PayOutRow(int kind)
 {
-    Deduction row = Row(7900);
+    Deduction row = DeductionRow(7900);
     row.cisZpVypl = kind;
     row.kds_cucId = 8;
     return row;
@@ -140,7 +129,7 @@ TEST(NetWage, ContributionsAboveTheLimitAreTaxedAndInsured)
     m.c.person.CisZvSOZ = 9;
     m.c.employments.front().sumVpaPenPrisp = 49000;
     m.c.codes = {{.mdkodId = 8010, .mdkodSoz = true, .mdkodVzp = true}};
-    Deduction row = Row(8102, 2000);
+    Deduction row = DeductionRow(8102, 2000);
     row.cisZVPrisp = 1;
     m.c.deductions.push_back(row);
     m.Earn(40000, 2840, 1800);
@@ -161,7 +150,7 @@ TEST(NetWage, RiskCategoryThreeNeedsThreeShifts)
 {
     for (const double shifts : {2, 3}) {
         Month m(202601);
-        m.c.deductions.push_back(Row(8107));
+        m.c.deductions.push_back(DeductionRow(8107));
         m.Earn(40010, 2841, 1801);
         m.person->employments.front().sheet.vkdPocSmenRiziko3 = shifts;
         EXPECT_EQ(m.Pay().Written(8107), shifts < 3 ? 0 : 1601);
@@ -200,7 +189,7 @@ TEST(NetWage, WhatIsNotPaidOutIsCarried)
 TEST(NetWage, TheWholePayGoesToInsolvencyUntilTheDebtIsPaid)
 {
     Month m(202501);
-    Deduction row = Row(7310, 0, 30000);
+    Deduction row = DeductionRow(7310, 0, 30000);
     row.cisZVPrisp = 9;
     m.c.deductions = {row, PayOutRow(3)};
     m.Earn(40000, 2840, 1800);
@@ -214,10 +203,10 @@ TEST(NetWage, DeductionsKeepTheirDebts)
 {
     Month m(202501);
     m.c.codes = {{.mdkodId = 7400, .mdkodNazev = "půjčka", .mdkodKl_dluh = true}};
-    Deduction oneOff = Row(7600);
+    Deduction oneOff = DeductionRow(7600);
     oneOff.kdsSplatkaM = 300;
-    m.c.deductions = {Row(7200, 1000), Row(7220, 500), Row(7400, 2000, 1500), Row(7400, 2000, 9000), oneOff, Row(7700, -200), Row(7780, 10),
-        Row(7850, 90000), PayOutRow(3)};
+    m.c.deductions = {DeductionRow(7200, 1000), DeductionRow(7220, 500), DeductionRow(7400, 2000, 1500), DeductionRow(7400, 2000, 9000),
+        oneOff, DeductionRow(7700, -200), DeductionRow(7780, 10), DeductionRow(7850, 90000), PayOutRow(3)};
     m.c.person.sumMdaZalPenRuc = 700;
     m.Earn(40000, 2840, 1800);
     const EmploymentState& e = m.Pay();
