@@ -3,6 +3,8 @@
 #include "core/ds.h"
 #include "forms/forms.h"
 
+class EditProperties;
+
 // Prepares the parameters of the forms behind one name: of a single form, or of all in a container.
 class IfwFormParamsHandler {
 public:
@@ -54,6 +56,10 @@ public:
     virtual void ClearCalledForm(TfwAdvancedForm* form) = 0;
     virtual IfwAbstractData* GetAbstractData() = 0; // values of its current record; nullptr when it has none
 };
+
+// Gives an editor or a grid column, by its settings, a second button that calls the form from which `fieldName` is chosen. Without such
+// a form nothing changes.
+void AddFormCall(IfwCallerForm& caller, EditProperties& settings, const QString& fieldName);
 
 // What a package knows about calls from its fields.
 class IfwFormCallHandler {

@@ -138,8 +138,11 @@ void TfwMDIForm::SetLookupColumn(QObject* column)
     const bool waited = std::exchange(waits_, column != nullptr);
     lookupColumn_ = column;
     TfwAdvancedForm* const window = Container() ? static_cast<TfwAdvancedForm*>(Container()) : this;
+    if (column && !waited) focusBefore_ = window->focusWidget();
     window->setEnabled(!column);
-    if (waited && !column) window->BringToFront();
+    if (column || !waited) return;
+    window->BringToFront();
+    if (QWidget* const focus = focusBefore_ ? focusBefore_.data() : GetMainGrid()) focus->setFocus();
 }
 
 void TfwMDIForm::ClearCalledForm(TfwAdvancedForm* form)
@@ -289,6 +292,7 @@ void TfwMDIForm::OpenContextView(const ContextView& view)
         return;
     }
     TfwParams params;
+    params.Text = form;
     params.SetValue(QStringLiteral("CtxNoDefaultFilter"), view.noDefaultFilter);
     params.SetValue(QStringLiteral("CtxDefaultFilter"), view.filterID);
     params.SetValue(QStringLiteral("CtxFilterText"), view.ctxFilter);
@@ -304,6 +308,7 @@ void TfwMDIForm::OpenContextView(const ContextView& view)
             ofContainer.SetValue(QStringLiteral("_FormCaption_"), view.caption);
             opened = GetForms()->OpenContainer(container, {}, ofContainer, {params});
         }
+        opened = opened && !GetFormsSys().GetCreationInfo().CallingForField; // a dialog is closed again
     }
     if (opened) SetLookupColumn(&contextViewSentinel_);
 }
