@@ -88,6 +88,10 @@ create table kdOsoba (
 GO
 create index kdOsoba_kdoEntityID on kdOsoba (kdoEntityID)
 GO
+create index kdOsoba_kdoInternalName on kdOsoba (kdoInternalName, kdoEntityID)
+GO
+create index kdOsoba_kdoOsCis on kdOsoba (kdoOsCis, kdoEntityID)
+GO
 
 create table kdaPracPom (
     kdaId int identity(1, 1) not null,
@@ -215,6 +219,8 @@ GO
 create index kdaPracPom_kda_kdoId on kdaPracPom (kda_kdoId)
 GO
 create index kdaPracPom_kdaEntityID on kdaPracPom (kdaEntityID)
+GO
+create index kdaPracPom_kdaCisPrac on kdaPracPom (kdaCisPrac, kdaEntityID)
 GO
 
 create table kdMesSazby (

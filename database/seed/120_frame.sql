@@ -21,8 +21,8 @@ EXEC AddAction 'actActions', '&Akce', '&Actions', @group=3, @system=1, @type=5, 
 EXEC AddAction 'actMonitorSql', '&Sledovat SQL', '&Monitor SQL', @group=3, @system=1, @rights=2
 
 EXEC AddAction 'actCloseActive', '&Zavřít', '&Close', @group=3, @system=1, @hotKey='Ctrl+F4'
-EXEC AddAction 'actCloseAll', 'Zavřít &vše', 'Close &all', @group=3, @system=1
-EXEC AddAction 'actWindowCascade', '&Kaskádovitě', 'C&ascade', @group=3, @system=1
+EXEC AddAction 'actCloseAll', 'Zavřít v&še', 'Close &all', @group=3, @system=1
+EXEC AddAction 'actWindowCascade', '&Kaskádovitě', 'Ca&scade', @group=3, @system=1
 EXEC AddAction 'actWindowTileHoriz', '&Pod sebou', 'Tile &horizontally', @group=3, @system=1
 EXEC AddAction 'actWindowTileVert', '&Vedle sebe', 'Tile &vertically', @group=3, @system=1
 

@@ -27,6 +27,11 @@ void SetUpLook(QApplication& app)
     }
     QApplication::setPalette(colors);
 
+    // Pictures have dark lines, which a dark mark would swallow.
+    colors.setColor(QPalette::Highlight, QColor(0xCF, 0xE0, 0xF3));
+    colors.setColor(QPalette::HighlightedText, ink);
+    for (const char* menu : {"QMenu", "QMenuBar"}) QApplication::setPalette(colors, menu);
+
     auto* texts = new QTranslator(&app);
     if (texts->load("qtbase_cs", QLibraryInfo::path(QLibraryInfo::TranslationsPath))) QApplication::installTranslator(texts);
 }

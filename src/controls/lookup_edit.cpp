@@ -116,7 +116,7 @@ void LookupEdit::Picked(int row)
 {
     const Field* field = CurrentField();
     pickedKey_ = keys_[row];
-    const Variant value = field && field->Kind() == FieldKind::Lookup ? Variant(List().Rows()[row].texts.value(0)) : pickedKey_;
+    const Variant value = field && field->Kind() == FieldKind::Lookup ? Variant(List().Rows()[row].texts.value(TextColumn())) : pickedKey_;
     ClosePopup();
     Choose(value);
 }
@@ -130,8 +130,7 @@ bool LookupEdit::WriteField(Field& field, const Variant& value, QString& error)
 
 void LookupEdit::ButtonClicked(int index)
 {
-    if (index == 0)
-        SetDroppedDown(!DroppedDown()); // no event: it only opens and closes
-    else
-        CustomTextEdit::ButtonClicked(index);
+    if (index > 0) return CustomTextEdit::ButtonClicked(index);
+    if (!IsFocused()) Input()->setFocus(Qt::MouseFocusReason);
+    SetDroppedDown(!DroppedDown()); // no event: it only opens and closes
 }

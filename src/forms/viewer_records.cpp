@@ -380,9 +380,10 @@ void TfwViewer::UpdateActionStates()
     bar.GetExpandAction().SetVisible(IsTreeViewer() || (root_->Details().empty() && bar.GetExpandAction().GetVisible()));
     bar.GetCollapseAction().SetVisible(bar.GetExpandAction().GetVisible());
     for (IfwAction* action : {&bar.GetExpandAction(), &bar.GetCollapseAction()}) action->SetEnabled(!onForm);
-    if (IsTreeViewer())
-        for (IfwAction* action : {&bar.GetFirstAction(), &bar.GetPriorAction(), &bar.GetNextAction(), &bar.GetLastAction()})
-            action->SetEnabled(!empty);
+    for (IfwAction* action : {&bar.GetFirstAction(), &bar.GetPriorAction(), &bar.GetNextAction(), &bar.GetLastAction()}) {
+        if (IsTreeViewer()) action->SetEnabled(!empty);
+        if (Gantt()) action->SetVisible(false);
+    }
     if (IfwAction* const defaults = bar.FindAction(QStringLiteral("actSaveDefValues"))) {
         defaults->SetVisible(hasForm);
         defaults->SetEnabled(onForm && !locked);

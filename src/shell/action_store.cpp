@@ -77,18 +77,25 @@ void TfwActionStore::Load()
     if (!isAdmin) LoadRestrictions();
 }
 
+std::unique_ptr<TfwAction> TfwActionStore::MakeAction(const Pattern& pattern, QObject* parent) const
+{
+    auto action = std::make_unique<TfwAction>(pattern.name, images_, parent);
+    action->setText(pattern.caption);
+    const QString key = pattern.shortcut.toString(QKeySequence::NativeText);
+    action->setToolTip(key.isEmpty() ? pattern.hint : pattern.hint + " (" + key + ')');
+    action->setStatusTip(pattern.hint);
+    action->setShortcut(pattern.shortcut);
+    action->SetImageIndex(pattern.imageIndex);
+    return action;
+}
+
 void TfwActionStore::AddMainAction(const Pattern& pattern, int group, bool noRight)
 {
     if (Find(pattern.name)) {
         AddProblem(QStringLiteral("Akce '%1' je uložena vícekrát.").arg(pattern.name));
         return;
     }
-    auto* action = new TfwAction(pattern.name, images_, &window_);
-    action->setText(pattern.caption);
-    action->setToolTip(pattern.hint);
-    action->setStatusTip(pattern.hint);
-    action->setShortcut(pattern.shortcut);
-    action->SetImageIndex(pattern.imageIndex);
+    TfwAction* action = MakeAction(pattern, &window_).release();
     TfwActionInfoEx& info = actions_[pattern.name];
     info.action = action;
     info.extInfo = pattern.extInfo;
@@ -153,11 +160,7 @@ bool TfwActionStore::Run(const QString& name)
 void TfwActionStore::CreateChildActions(TfwChildActionList& target)
 {
     for (const Pattern& pattern : patterns_) {
-        auto action = std::make_unique<TfwAction>(pattern.name, images_, nullptr);
-        action->setText(pattern.caption);
-        action->setToolTip(pattern.hint);
-        action->setShortcut(pattern.shortcut);
-        action->SetImageIndex(pattern.imageIndex);
+        std::unique_ptr<TfwAction> action = MakeAction(pattern, nullptr);
         action->setVisible(false);
         if (FindScreenCommand(pattern.name) || (pattern.type && pattern.type != kOpensForm))
             action->OnExecute = [this, &pattern](TfwAction&) { RunChild(pattern); };
@@ -191,7 +194,7 @@ void TfwActionStore::LoadRestrictions()
                  "INNER JOIN _RightObjects P ON P.rigID=R.rigParent_rigID AND P.rigValid<>0 "
                  "LEFT JOIN _DataSets D ON P.rig_obtID=28 AND D.dstID=P.rigObjectID AND D.dstValid<>0 "
                  "INNER JOIN _Forms F ON F.frmID=CASE WHEN P.rig_obtID=3 THEN P.rigObjectID ELSE D.dst_frmID END AND F.frmValid<>0 AND "
-                 "F.frmType<>1 "
+                 "F.frmType<>1 AND F.frmID=dbo.FormName2FormID(F.frmName) "
                  "WHERE R.rig_obtID=6 AND R.rigValid<>0 AND NOT EXISTS (SELECT * FROM _UsrGrpRights U INNER JOIN _Users2Groups G ON "
                  "U.ugr_usgID=G.u2g_usgID WHERE U.ugr_rigID=R.rigID AND G.u2gUser_usgID=@user AND G.u2gValid<>0 AND U.ugrValid<>0)",
                 {{"user", GetApp().GetUserID()}})

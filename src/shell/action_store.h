@@ -45,6 +45,7 @@ private:
         bool system = false;
     };
     void LoadRestrictions();
+    std::unique_ptr<TfwAction> MakeAction(const Pattern& pattern, QObject* parent) const;
     void AddMainAction(const Pattern& pattern, int group, bool noRight);
     void Dispatch(TfwActionInfoEx& info);
     void RunType(int type, const QString& name, const QString& extInfo);

@@ -8,7 +8,7 @@ constexpr int kFirstTry = 4000;
 constexpr int kNextTry = 15000;
 }
 
-TfwConnectionWatch::TfwConnectionWatch(std::function<void()> closeProgram)
+TfwConnectionWatch::TfwConnectionWatch(std::function<bool()> closeProgram)
     : closeProgram_(std::move(closeProgram))
 {
     retry_.setSingleShot(true);
@@ -22,7 +22,9 @@ void TfwConnectionWatch::ShowLoss()
     notice.SetButtonCaption(QStringLiteral("Zavřít aplikaci"));
     notice.SetButtonHandler([this] {
         retry_.stop();
-        closeProgram_();
+        if (closeProgram_()) return;
+        ShowLoss(); // a screen wants to stay: without another try nothing could be saved any more
+        retry_.start(kFirstTry);
     });
     notice.EnableButton(true);
 }

@@ -5,14 +5,14 @@
 
 class TfwConnectionWatch : public QObject {
 public:
-    explicit TfwConnectionWatch(std::function<void()> closeProgram);
+    explicit TfwConnectionWatch(std::function<bool()> closeProgram); // false: it goes on
     void Lost();
     bool IsLost() const { return lost_; }
     void Reconnect(); // what the timer calls
 
 private:
     void ShowLoss();
-    std::function<void()> closeProgram_;
+    std::function<bool()> closeProgram_;
     QTimer retry_;
     bool lost_ = false;
 };

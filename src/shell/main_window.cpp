@@ -11,6 +11,7 @@
 #include "shell/menu_builder.h"
 #include "shell/shell_observer.h"
 #include "shell/side_panels.h"
+#include "shell/standard_actions.h"
 #include "shell/start_panel.h"
 #include "shell/status_area.h"
 #include "shell/work_area.h"
@@ -28,7 +29,6 @@ constexpr char kName[] = "frmKorvatMain";
 constexpr char kLookSection[] = "ApplicationLook";
 constexpr int kMaximised = 2; // as window states are stored: 0 normal, 1 minimised
 constexpr int kUpdateDelay = 10;
-constexpr int kUserPopupGroup = 4;
 
 }
 
@@ -36,10 +36,7 @@ TfrmKorvatMain::TfrmKorvatMain(const ProgramParts& parts, ShellObserver& observe
     : parts_(parts)
     , observer_(observer)
     , area_(new TfwWorkArea(this))
-    , connection_([this] {
-        closesWithoutAsking_ = true;
-        close();
-    })
+    , connection_([this] { return close(); })
 {
     setObjectName(kName);
     SetFormClass(*this, "TfrmKorvatMain");
@@ -248,12 +245,13 @@ void TfrmKorvatMain::PurgeOrphanLangTexts()
 }
 
 // What the update pass depends on changes with keys, clicks and the focus.
-bool TfrmKorvatMain::eventFilter(QObject*, QEvent* event)
+bool TfrmKorvatMain::eventFilter(QObject* receiver, QEvent* event)
 {
     switch (event->type()) {
     case QEvent::KeyRelease:
     case QEvent::MouseButtonRelease:
     case QEvent::FocusIn: UpdateMainActions(); break;
+    case QEvent::FocusOut: return KeepForMenuBar(receiver, *static_cast<QFocusEvent*>(event));
     default: break;
     }
     return false;
@@ -263,7 +261,8 @@ bool TfrmKorvatMain::eventFilter(QObject*, QEvent* event)
 
 bool TfrmKorvatMain::CloseChildren()
 {
-    const QList<QMdiSubWindow*> children = area_->subWindowList();
+    QList<QPointer<QMdiSubWindow>> children; // one may take others along
+    for (QMdiSubWindow* child : area_->subWindowList()) children.append(child);
     if (children.isEmpty()) return true;
     IfwProgressWin& progress = GetProgressWin();
     struct Closer {
@@ -277,8 +276,9 @@ bool TfrmKorvatMain::CloseChildren()
     }
     bool allClosed = true; // one that stays keeps the others from nothing
     for (int i = count - 1; i >= 0; --i) {
-        progress.Hide(); // the screen may have a question
-        allClosed = children[i]->close() && allClosed;
+        progress.Hide(); // the screen may have a question, and be seen then
+        if (children[i]) area_->setActiveSubWindow(children[i]);
+        allClosed = (!children[i] || children[i]->close()) && allClosed;
         progress.Restore();
         progress.StepBy(1);
     }
@@ -289,7 +289,7 @@ void TfrmKorvatMain::closeEvent(QCloseEvent* event)
 {
     event->ignore();
     Guarded([&] {
-        const bool asks = settings_.closeConfirm && !closesWithoutAsking_ && !connection_.IsLost();
+        const bool asks = settings_.closeConfirm && !connection_.IsLost();
         if (asks
             && FwMessageDlg(QStringLiteral("Skutečně si přejete zavřít aplikaci?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
             return;
@@ -311,7 +311,8 @@ void TfrmKorvatMain::RestorePlacement()
     QRect place(
         QPoint(read("Left", room.left() + (room.width() - size.width()) / 2), read("Top", room.top())), size.boundedTo(room.size()));
     if (!room.contains(place.topLeft())) place.moveTopLeft(room.topLeft()); // that screen is gone
-    setGeometry(place);
+    resize(place.size());
+    move(place.topLeft()); // with its frame, as x and y are stored
     if (GetTools().ReadIniValue(kLookSection, "MainState", kMaximised).ToInt() == kMaximised) setWindowState(Qt::WindowMaximized);
 }
 

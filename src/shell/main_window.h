@@ -82,5 +82,5 @@ private:
     TfwConnectionWatch connection_;
     QTimer update_;
     QList<QPointer<QWidget>> topmost_; // windows above all others, while another program is in use
-    bool formatToolbar_ = false, updating_ = false, closesWithoutAsking_ = false;
+    bool formatToolbar_ = false, updating_ = false;
 };

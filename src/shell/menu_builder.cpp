@@ -152,5 +152,4 @@ void TfwMenuBuilder::BuildMenuBar(QMenuBar& bar, QMdiArea& area)
 }
 
 void TfwMenuBuilder::BuildFormatToolbar(QToolBar& bar) { Fill(bar, Frame(kFormatToolbar)); }
-void TfwMenuBuilder::BuildMainToolbar(QToolBar& bar) { Fill(bar, Frame("actExit - #7")); }
 void TfwMenuBuilder::BuildUserPopup(QMenu& menu) { Fill(menu, groups_[kUserPopup]); }

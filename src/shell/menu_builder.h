@@ -14,7 +14,6 @@ public:
     explicit TfwMenuBuilder(TfwActionStore& store); // reads the structure
     void BuildMenuBar(QMenuBar& bar, QMdiArea& area);
     void BuildFormatToolbar(QToolBar& bar);
-    void BuildMainToolbar(QToolBar& bar);
     void BuildUserPopup(QMenu& menu);
     const ActionTree& GetActionTree(int index) const; // of screens: 0 toolbar, 1 further functions
 

@@ -1,9 +1,19 @@
 #include "shell/shell_observer.h"
+#include "shell/main_form.h"
 #include "shell/message_dialog.h"
 #include <QApplication>
 #include <QFileDialog>
+#include <QMdiArea>
 
 namespace {
+
+// Between two dialogs none may be active.
+QWidget* WindowInUse()
+{
+    if (QWidget* active = QApplication::activeWindow()) return active;
+    QWidget* main = GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr;
+    return main && main->isVisible() ? main : nullptr;
+}
 
 // Files are chosen and questions answered with the usual cursor.
 class UsualCursor {
@@ -17,7 +27,7 @@ public:
 DialogResult ShellObserver::ShowMessage(const Message& message)
 {
     const UsualCursor cursor;
-    const QPointer<TMessageForm> dialog = new TMessageForm(message, QApplication::activeWindow()); // goes with its window
+    const QPointer<TMessageForm> dialog = new TMessageForm(message, WindowInUse()); // goes with its window
     dialog->exec();
     const DialogResult result = dialog ? dialog->Result() : DialogResult::Cancel;
     delete dialog;
@@ -32,8 +42,8 @@ QString ShellObserver::AskFile(const FileQuestion& question)
     for (int i = 0; i < filters.size(); i += 2)
         if (!filters[i].isEmpty()) shown.append(filters[i]);
     const QString filter = shown.join(";;");
-    return question.save ? QFileDialog::getSaveFileName(QApplication::activeWindow(), question.title, question.folder, filter)
-                         : QFileDialog::getOpenFileName(QApplication::activeWindow(), question.title, question.folder, filter);
+    return question.save ? QFileDialog::getSaveFileName(WindowInUse(), question.title, question.folder, filter)
+                         : QFileDialog::getOpenFileName(WindowInUse(), question.title, question.folder, filter);
 }
 
 void ShellObserver::SetCursor(CursorKind cursor)

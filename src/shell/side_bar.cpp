@@ -2,6 +2,8 @@
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include "shell/main_form.h"
+#include <QApplication>
+#include <QDropEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QStyledItemDelegate>
@@ -18,8 +20,16 @@ QIcon IconOf(const TfwSideBarItemData& data)
     return own.isNull() ? GetPicture("favourites") : own;
 }
 
-class TallRows : public QStyledItemDelegate {
+// Tall rows. The current one is marked from edge to edge, and only where Enter would run it.
+class SideBarRows : public QStyledItemDelegate {
     using QStyledItemDelegate::QStyledItemDelegate;
+    void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        option->state.setFlag(QStyle::State_Selected, option->state & QStyle::State_HasFocus);
+        option->state.setFlag(QStyle::State_HasFocus, false);
+        option->showDecorationSelected = true;
+    }
     QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override
     {
         return {QStyledItemDelegate::sizeHint(option, index).width(), option.fontMetrics.height() * 2};
@@ -32,7 +42,8 @@ TfwSideBar::TfwSideBar(QWidget* parent)
     : QListWidget(parent)
 {
     setFrameShape(QFrame::NoFrame);
-    setItemDelegate(new TallRows(this));
+    setPalette(QApplication::palette("QMenu")); // marks its rows as menus do
+    setItemDelegate(new SideBarRows(this));
     setIconSize(QSize(fontMetrics().height() * 5 / 4, fontMetrics().height() * 5 / 4));
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setTextElideMode(Qt::ElideRight);
@@ -43,6 +54,7 @@ void TfwSideBar::AddItem(const TfwSideBarItemData& data)
     auto* item = new QListWidgetItem(IconOf(data), QString(data.caption.isEmpty() ? data.name : data.caption).remove('&'), this);
     item->setToolTip(data.hint);
     item->setData(kNameRole, data.name);
+    item->setFlags(item->flags() & ~Qt::ItemIsDropEnabled); // others are dropped between the rows
 }
 
 QStringList TfwSideBar::Names() const
@@ -55,8 +67,31 @@ QStringList TfwSideBar::Names() const
 void TfwSideBar::AllowDragging()
 {
     setDragDropMode(DragDrop);
-    setDefaultDropAction(Qt::MoveAction);
     setFrameShape(QFrame::StyledPanel);
+}
+
+void TfwSideBar::TakeItem(TfwSideBar& from, int row)
+{
+    if (from.currentRow() < 0) return;
+    insertItem(row, from.takeItem(from.currentRow()));
+    setCurrentRow(row);
+}
+
+// The item itself moves: a copy would have no picture.
+void TfwSideBar::dropEvent(QDropEvent* event)
+{
+    auto* from = dynamic_cast<TfwSideBar*>(event->source());
+    if (!from || from->currentRow() < 0) return;
+    const QModelIndex over = indexAt(event->position().toPoint());
+    int row = over.isValid() ? over.row() + (dropIndicatorPosition() == BelowItem) : count();
+    if (from == this && from->currentRow() < row) --row;
+    TakeItem(*from, row);
+    setFocus();
+    event->setDropAction(Qt::CopyAction); // the source has nothing left to remove
+    event->accept();
+    stopAutoScroll();
+    setState(NoState);
+    viewport()->update();
 }
 
 void TfwSideBar::Execute(const QListWidgetItem* item)
@@ -69,8 +104,11 @@ void TfwSideBar::Execute(const QListWidgetItem* item)
 void TfwSideBar::keyPressEvent(QKeyEvent* event)
 {
     const bool runs = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter || event->key() == Qt::Key_Space;
+    const int step = event->key() == Qt::Key_Up ? -1 : event->key() == Qt::Key_Down ? 1 : 0;
     if (runs)
         Execute(currentItem());
+    else if (step && currentItem() && event->modifiers() == Qt::ControlModifier && dragDropMode() != NoDragDrop)
+        TakeItem(*this, qBound(0, currentRow() + step, count() - 1));
     else
         QListWidget::keyPressEvent(event);
 }

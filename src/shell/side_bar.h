@@ -11,12 +11,15 @@ public:
     void AddItem(const TfwSideBarItemData& data);
     QStringList Names() const; // of the actions, from the top
     std::function<void(const QString& name)> OnExecute;
-    void AllowDragging(); // within and between such lists; a double click or Enter is for OnExecute then
+    // Within and between such lists, within one also by Ctrl and arrows. A double click or Enter is for OnExecute then.
+    void AllowDragging();
+    void TakeItem(TfwSideBar& from, int row); // the current one of that list, or of this one
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
 
 private:
     void Execute(const QListWidgetItem* item);

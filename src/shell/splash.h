@@ -35,7 +35,7 @@ private:
     TfwCoreExeParams params_;
     DatabaseList databases_;
     QString connectedTo_, typedName_;
-    bool remembersUser_ = true;
+    bool remembersUser_ = false; // a name from the command line is not for ever
     QEventLoop waiting_;
     QTimer timeOut_;
     QStackedWidget* pgcSplash_;

@@ -7,18 +7,28 @@
 #include <QLineEdit>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMenuBar>
 #include <QMimeData>
 #include <QPlainTextEdit>
+#include <QPointer>
 #include <QTextEdit>
 #include <QTextList>
 #include <optional>
 
 namespace {
 
+QPointer<QWidget> leftForMenuBar;
+
+QWidget* FocusedWidget()
+{
+    QWidget* focus = QApplication::focusWidget();
+    return qobject_cast<QMenuBar*>(focus) ? leftForMenuBar.data() : focus;
+}
+
 // Editors know best what a key does to them, so they are sent the key.
 template <QKeySequence::StandardKey Key> void SendKey(QMdiArea&)
 {
-    QWidget* target = QApplication::focusWidget();
+    QWidget* target = FocusedWidget();
     const QList<QKeySequence> keys = QKeySequence::keyBindings(Key);
     if (!target || keys.isEmpty()) return;
     const QKeyCombination key = keys.first()[0];
@@ -40,7 +50,7 @@ template <typename Area> EditState StateOfArea(const Area& edit)
 
 EditState FocusedEdit()
 {
-    const QWidget* focus = QApplication::focusWidget();
+    const QWidget* focus = FocusedWidget();
     if (const auto* line = qobject_cast<const QLineEdit*>(focus)) {
         const QMimeData* clip = QApplication::clipboard()->mimeData();
         return {line->isUndoAvailable(), line->hasSelectedText(), clip && clip->hasText(), !line->text().isEmpty(), line->isReadOnly()};
@@ -60,7 +70,7 @@ bool CanSelect(QMdiArea&) { return FocusedEdit().hasText; }
 
 QTextEdit* RichText()
 {
-    auto* edit = qobject_cast<QTextEdit*>(QApplication::focusWidget());
+    auto* edit = qobject_cast<QTextEdit*>(FocusedWidget());
     return edit && edit->acceptRichText() && !edit->isReadOnly() ? edit : nullptr;
 }
 
@@ -197,6 +207,15 @@ template <typename Row, size_t N> const Row* FindRow(const Row (&rows)[N], const
     return nullptr;
 }
 
+}
+
+bool KeepForMenuBar(QObject* receiver, const QFocusEvent& event)
+{
+    if (event.reason() != Qt::MenuBarFocusReason || !receiver->isWidgetType() || qobject_cast<QMenuBar*>(receiver)) return false;
+    leftForMenuBar = static_cast<QWidget*>(receiver);
+    QFocusEvent kept(QEvent::FocusOut, Qt::PopupFocusReason);
+    QCoreApplication::sendEvent(receiver, &kept);
+    return true;
 }
 
 const StandardAction* FindStandardAction(const QString& name) { return FindRow(kStandardActions, name); }

@@ -2,7 +2,9 @@
 #pragma once
 #include <QString>
 
+class QFocusEvent;
 class QMdiArea;
+class QObject;
 class TfwAction;
 
 struct StandardAction {
@@ -12,6 +14,10 @@ struct StandardAction {
     bool (*isChecked)(); // nullptr: it has no tick
 };
 const StandardAction* FindStandardAction(const QString& name);
+
+// The menu bar takes the focus while keys work it. Given every FocusOut, this leaves the editor its selection, and the actions go
+// on meaning it. True: the event is dealt with.
+bool KeepForMenuBar(QObject* receiver, const QFocusEvent& event);
 
 class IfwScreen;
 // The child actions that every screen knows, with the operation that each calls.

@@ -17,10 +17,11 @@ TfrmStartPanelConfig::TfrmStartPanelConfig(IfwMainActions& actions, const QStrin
     Rows()->addLayout(lists_);
     barHidden_ = AddBar("barHidden", InLanguage("Skryté", "Hidden"));
     barSelected_ = AddBar("barSelected", InLanguage("Vybrané", "Selected"));
-    barHidden_->OnExecute = [this](const QString&) { MoveItem(*barHidden_, *barSelected_); };
-    barSelected_->OnExecute = [this](const QString&) { MoveItem(*barSelected_, *barHidden_); };
-    Rows()->addWidget(
-        new QLabel(InLanguage("Přetáhněte myší, nebo použijte dvojklik či Enter.", "Drag, or use a double click or Enter."), this));
+    barHidden_->OnExecute = [this](const QString&) { barSelected_->TakeItem(*barHidden_, barSelected_->count()); };
+    barSelected_->OnExecute = [this](const QString&) { barHidden_->TakeItem(*barSelected_, barHidden_->count()); };
+    Rows()->addWidget(new QLabel(InLanguage("Položky přesunete myší, dvojklikem nebo klávesou Enter. Pořadí mění Ctrl a šipky.",
+                                     "Move items by mouse, double click or Enter. Ctrl and arrows change the order."),
+        this));
     AddButton("btnSave", InLanguage("Uložit", "Save"), [this] { Save(); });
     btnDefault_ = AddButton("btnDefault", InLanguage("Výchozí", "Set default"), [this] { Fill(ReadGroupFavourites(holder_)); });
     btnDefault_->hide();
@@ -48,12 +49,6 @@ TfwSideBar* TfrmStartPanelConfig::AddBar(const QString& name, const QString& cap
     column->addWidget(bar);
     lists_->addLayout(column);
     return bar;
-}
-
-void TfrmStartPanelConfig::MoveItem(TfwSideBar& from, TfwSideBar& to)
-{
-    to.addItem(from.takeItem(from.currentRow()));
-    to.setCurrentRow(to.count() - 1);
 }
 
 void TfrmStartPanelConfig::Fill(const QStringList& selected)

@@ -12,7 +12,6 @@ private:
     void Fill(const QStringList& selected);
     void Save();
     TfwSideBar* AddBar(const QString& name, const QString& caption);
-    void MoveItem(TfwSideBar& from, TfwSideBar& to);
 
     QString holder_;
     std::vector<TfwSideBarItemData> candidates_;

@@ -3,6 +3,7 @@
 #include "core/pump.h"
 #include <QApplication>
 #include <QBoxLayout>
+#include <QCloseEvent>
 #include <QLabel>
 #include <QPainter>
 #include <QProgressBar>
@@ -64,6 +65,7 @@ public:
     }
 
     Kind GetKind() const { return kind_; }
+    bool IsClosed() const { return closed_; } // it lives until the next event
     void SetText(const QString& text)
     {
         label_->setText(QString(text).replace("\r\n", "\n").left(kLongestText));
@@ -82,6 +84,7 @@ private:
         move(area.center() - rect().center());
     }
     void resizeEvent(QResizeEvent*) override { Centre(); }
+    void closeEvent(QCloseEvent*) override { closed_ = true; }
     void paintEvent(QPaintEvent*) override
     {
         QPainter painter(this);
@@ -95,6 +98,7 @@ private:
     QProgressBar* bar_ = nullptr;
     QPushButton* button_ = nullptr;
     std::function<void()> handler_;
+    bool closed_ = false;
 };
 
 namespace {
@@ -125,7 +129,7 @@ public:
     void Show(const QString& text, int minimumMilliseconds) override
     {
         slot_.minimumMilliseconds = minimumMilliseconds;
-        if (slot_.window) {
+        if (slot_.window && !slot_.window->IsClosed()) {
             SetText(text);
             return;
         }
@@ -160,7 +164,10 @@ public:
     }
 
 protected:
-    TInProgFrm* Mine() const { return slot_.window && slot_.window->GetKind() == kind_ ? slot_.window.data() : nullptr; }
+    TInProgFrm* Mine() const
+    {
+        return slot_.window && !slot_.window->IsClosed() && slot_.window->GetKind() == kind_ ? slot_.window.data() : nullptr;
+    }
     template <typename Change> void Do(const Change& change)
     {
         TInProgFrm* window = Mine();

@@ -4,9 +4,11 @@
 #include "shell/favourites.h"
 #include "shell/image_list.h"
 #include "shell_test.h"
+#include <QClipboard>
 #include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
+#include <QLineEdit>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenuBar>
@@ -92,6 +94,24 @@ TEST_F(ShellTest, RestrictedActionsHaveNoWayIn)
     EXPECT_EQ(window->GetAction("actSecret", true), nullptr);
     EXPECT_THROW(window->GetAction("actSecret", false), Error);
     EXPECT_EQ(package->heard, QStringList("can_MainFrmCreated"));
+}
+
+// Worked by keys, the menu bar takes the focus from the editor that its entries are about.
+TEST_F(ShellTest, EditMenuMeansTheEditorThatWasLeft)
+{
+    const auto window = OpenMainWindow();
+    auto* edit = new QLineEdit("Novák");
+    window->GetWorkArea().addSubWindow(edit)->show();
+    ASSERT_TRUE(kit::shown(window.get()));
+    edit->setFocus();
+    edit->selectAll();
+    window->menuBar()->setFocus(Qt::MenuBarFocusReason);
+    ASSERT_FALSE(edit->hasFocus());
+    const TfwAction& copy = window->GetActionObject("actEditCopy");
+    for (int i = 0; i < 100 && !copy.isEnabled(); ++i) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 10);
+    QApplication::clipboard()->clear();
+    EXPECT_TRUE(window->RunAction("actEditCopy"));
+    EXPECT_EQ(QApplication::clipboard()->text(), "Novák");
 }
 
 TEST_F(ShellTest, BadRowsLockOutNobody)

@@ -129,8 +129,8 @@ TEST_F(ShellTest, TellsOfTheApplicationState)
 
 TEST_F(ShellTest, BringsALostConnectionBack)
 {
-    bool closed = false;
-    TfwConnectionWatch watch([&] { closed = true; });
+    bool mayClose = false;
+    TfwConnectionWatch watch([&] { return mayClose; });
     watch.Lost();
     EXPECT_TRUE(watch.IsLost());
     SetDatabaseOpener([](const ConnectionParts&) -> std::unique_ptr<Database> { throw Error("no server"); });
@@ -145,5 +145,8 @@ TEST_F(ShellTest, BringsALostConnectionBack)
 
     watch.Lost();
     Shown("InProg")->findChild<QAbstractButton*>()->click();
-    EXPECT_TRUE(closed);
+    ASSERT_TRUE(Shown("InProg")) << "a screen refused to close";
+    mayClose = true;
+    Shown("InProg")->findChild<QAbstractButton*>()->click();
+    EXPECT_FALSE(Shown("InProg"));
 }
