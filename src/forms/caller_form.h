@@ -3,8 +3,6 @@
 #include "core/ds.h"
 #include "forms/forms.h"
 
-class EditProperties;
-
 // Prepares the parameters of the forms behind one name: of a single form, or of all in a container.
 class IfwFormParamsHandler {
 public:
@@ -57,9 +55,9 @@ public:
     virtual IfwAbstractData* GetAbstractData() = 0; // values of its current record; nullptr when it has none
 };
 
-// Gives an editor or a grid column, by its settings, a second button that calls the form from which `fieldName` is chosen. Without such
-// a form nothing changes.
-void AddFormCall(IfwCallerForm& caller, EditProperties& settings, const QString& fieldName);
+// Gives an editor or a grid column a second button, which calls the form from which `fieldName` is chosen. Without such a form nothing
+// changes.
+void AddFormCall(IfwCallerForm& caller, QObject& control, const QString& fieldName);
 
 // What a package knows about calls from its fields.
 class IfwFormCallHandler {

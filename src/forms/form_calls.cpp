@@ -89,9 +89,12 @@ SuppliedField SuppliedFieldOf(QObject* control)
 
 }
 
-void AddFormCall(IfwCallerForm& caller, EditProperties& settings, const QString& fieldName)
+void AddFormCall(IfwCallerForm& caller, QObject& control, const QString& fieldName)
 {
     if (!GetForms()->HasFormCallForField(fieldName)) return;
+    auto* const column = dynamic_cast<TfwGridColumn*>(&control);
+    if (column) column->SetPropertiesClass(column->GetProperties().ClassName()); // of its own: others share the usual ones
+    EditProperties& settings = column ? column->GetProperties() : dynamic_cast<CustomEdit&>(control).OwnProperties();
     settings.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
     settings.OnButtonClick = [&caller](CustomEdit& edit, int) { GetForms()->CallFormFromControl(caller, &edit, true); };
 }
@@ -159,7 +162,6 @@ void TfwFormsImpl::CallForm(IfwCallerForm& caller, QObject* control, bool editab
         const CreationContext context({.CallingForField = true, .CallerFieldName = keyFieldName, .Caller = callerObject});
         opened = item.container.isEmpty() ? OpenForm(item.form, sets.empty() ? params : sets.front())
                                           : OpenContainer(item.container, {}, params, sets);
-        opened = opened && !creationInfo_.CallingForField; // a dialog is closed again and took no caller
     }
     if (opened && editable) caller.SetLookupColumn(control);
 }

@@ -135,6 +135,7 @@ bool TfwMDIForm::AcceptLookupValue(const IfwAbstractData& data, const QString& k
 
 void TfwMDIForm::SetLookupColumn(QObject* column)
 {
+    if (column && !calledForm_) return; // what was called is closed again, as dialogs are
     const bool waited = std::exchange(waits_, column != nullptr);
     lookupColumn_ = column;
     TfwAdvancedForm* const window = Container() ? static_cast<TfwAdvancedForm*>(Container()) : this;
@@ -308,7 +309,6 @@ void TfwMDIForm::OpenContextView(const ContextView& view)
             ofContainer.SetValue(QStringLiteral("_FormCaption_"), view.caption);
             opened = GetForms()->OpenContainer(container, {}, ofContainer, {params});
         }
-        opened = opened && !GetFormsSys().GetCreationInfo().CallingForField; // a dialog is closed again
     }
     if (opened) SetLookupColumn(&contextViewSentinel_);
 }

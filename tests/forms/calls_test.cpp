@@ -57,12 +57,13 @@ TEST_F(FormsTest, AButtonInAnEditorOrACellCallsTheFormOfItsValue)
     TfwDBLookupComboBox editor(&caller.Client());
     editor.BindTo(caller.source, "kind");
     editor.show();
-    for (EditProperties* settings :
-        {&editor.OwnProperties(), (column.SetPropertiesClass("TfwLookupComboBoxProperties"), &column.GetProperties())}) {
-        dynamic_cast<LookupProperties&>(*settings).KeyFieldNames = "id";
-        AddFormCall(caller, *settings, "name");
-        EXPECT_TRUE(settings->Buttons().size() < 2) << "no form supplies names";
-        AddFormCall(caller, *settings, "kind");
+    column.SetPropertiesClass("TfwLookupComboBoxProperties");
+    for (QObject* control : {static_cast<QObject*>(&editor), static_cast<QObject*>(&column)}) {
+        auto& settings = dynamic_cast<LookupProperties&>(*GetControlProperties(control));
+        settings.KeyFieldNames = "id";
+        AddFormCall(caller, *control, "name"); // no form supplies names
+        EXPECT_LT(settings.Buttons().size(), 2u);
+        AddFormCall(caller, *control, "kind");
     }
     int chosen = 4;
     for (const bool inCell : {false, true}) {
