@@ -8,6 +8,7 @@
 #include "shell/main_form.h"
 #include <QLayout>
 #include <QScopeGuard>
+#include <QTabBar>
 
 // The edit form
 
@@ -87,7 +88,8 @@ void TfwViewer::ShowEditPage()
     pages_->SetActivePage(editPage_);
     QWidget* first = form.nextInFocusChain();
     while (first != &form
-        && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)))
+        && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)
+            && !qobject_cast<QTabBar*>(first->focusProxy() ? first->focusProxy() : first)))
         first = first->nextInFocusChain();
     first->setFocus();
     UpdateToolbar();
