@@ -79,12 +79,11 @@ struct SuppliedField {
 // A lookup field only shows a text: what is supplied is the key behind it.
 SuppliedField SuppliedFieldOf(QObject* control)
 {
-    SuppliedField supplied{GetControlFieldName(control), GetControlFieldName(control)};
     if (const Field* const field = GetControlField(control); field && field->Kind() == FieldKind::Lookup)
-        supplied = {field->KeyFields, field->LookupKeyFields};
-    if (const auto* const lookup = dynamic_cast<LookupProperties*>(GetControlProperties(control)))
-        if (!lookup->KeyFieldNames().isEmpty()) supplied.keyField = lookup->KeyFieldNames();
-    return supplied;
+        return {field->KeyFields, field->LookupKeyFields};
+    const QString name = GetControlFieldName(control);
+    const auto* const lookup = dynamic_cast<LookupProperties*>(GetControlProperties(control));
+    return {name, lookup && !lookup->KeyFieldNames().isEmpty() ? lookup->KeyFieldNames() : name};
 }
 
 }
