@@ -91,6 +91,7 @@ void TfwAdvancedForm::StorePlacement()
 
 void TfwAdvancedForm::BringToFront()
 {
+    if (closing_) return; // asked while it was open still
     if (QMdiSubWindow* const frame = Frame()) {
         if (frame->isMinimized()) frame->showNormal();
         frame->mdiArea()->setActiveSubWindow(frame);

@@ -137,13 +137,15 @@ void TfwMDIForm::SetLookupColumn(QObject* column)
 {
     if (column && !calledForm_) return; // what was called is closed again, as dialogs are
     const bool waited = std::exchange(waits_, column != nullptr);
-    lookupColumn_ = column;
+    const QPointer<QObject> before = std::exchange(lookupColumn_, column);
     TfwAdvancedForm* const window = Container() ? static_cast<TfwAdvancedForm*>(Container()) : this;
-    if (column && !waited) focusBefore_ = window->focusWidget();
     window->setEnabled(!column);
     if (column || !waited) return;
     window->BringToFront();
-    if (QWidget* const focus = focusBefore_ ? focusBefore_.data() : GetMainGrid()) focus->setFocus();
+    Later(this, [this, before] { // once the called window is gone; the user goes on where he called it
+        const auto* const edit = dynamic_cast<CustomEdit*>(before.data());
+        if (QWidget* const focus = edit ? edit->Input() : ViewerFlag() ? nullptr : GetMainGrid()) focus->setFocus();
+    });
 }
 
 void TfwMDIForm::ClearCalledForm(TfwAdvancedForm* form)

@@ -184,7 +184,6 @@ private:
     int instance_ = 0;
     bool editable_ = true, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
     bool waits_ = false; // for a called form
-    QPointer<QWidget> focusBefore_; // where the user goes on then
     QPointer<QObject> lookupColumn_;
     QObject contextViewSentinel_; // waits in place of a column while a context view is open
     QPointer<TfwAdvancedForm> calledForm_;

@@ -80,6 +80,7 @@ TEST_F(FormsTest, AButtonInAnEditorOrACellCallsTheFormOfItsValue)
         Settle();
         EXPECT_TRUE(caller.isEnabled());
         EXPECT_EQ(caller.GetFieldValue("kind"), chosen) << inCell;
+        EXPECT_EQ(caller.focusWidget() == editor.Input(), !inCell) << "the user goes on where he was";
     }
 }
 
