@@ -140,12 +140,7 @@ Node TfrmOsobaEdit::LookupOf(const char* name, const char* caption)
     const QString keyField = lookup.keyField;
     return Lookup(name, QString::fromUtf8(caption), lookup.list, lookup.listKey, lookup.shown)
         .With(OnlyValidRows())
-        .With([this, keyField](QWidget& control) {
-            if (!GetForms()->HasFormCallForField(keyField)) return;
-            auto& settings = dynamic_cast<CustomEdit&>(control).OwnProperties();
-            settings.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
-            settings.OnButtonClick = [this](CustomEdit& edit, int) { GetForms()->CallFormFromControl(*this, &edit, true); };
-        });
+        .With([this, keyField](QWidget& control) { AddFormCall(*this, control, keyField); });
 }
 
 // People write it with a slash; nine digits were usual until 1953.
