@@ -50,6 +50,7 @@ TfwToolBarProxy::TfwToolBarProxy(TfwMDIForm& form, QWidget& parent, bool seconda
         Show(name, true);
     int kind = 0;
     for (const char* name : kExportActions) Handle(name, [this, kind = kind++] { Export(kind); });
+    Handle(QStringLiteral("actFormFilterCancelAll"), [this] { CancelColumnFilters(); });
     Handle(QStringLiteral("actGridFormSwitch"), [this] { form_.SwitchPage(formPageShown_ ? 0 : 1); });
 
     bar_->setIconSize({16, 16});
@@ -68,6 +69,15 @@ void TfwToolBarProxy::Handle(const QString& name, std::function<void()> run)
         info->action->OnExecute = [this, run = std::move(run)](TfwAction&) {
             if (BecomeActive()) run();
         };
+}
+
+void TfwToolBarProxy::CancelColumnFilters()
+{
+    IfwDEO* const engine = Engine();
+    if (!engine || !form_.CheckPendingChanges(true)) return;
+    engine->GetSQLIntf().ClearFilterItems();
+    engine->ReopenChecked(true);
+    Changed(true);
 }
 
 void TfwToolBarProxy::Export(int kind) { form_.ExportGrid(kind, GetMainFormIntf()->GetDirectOpenExport()); }
@@ -375,6 +385,9 @@ void TfwToolBarProxy::FollowScreen()
         Enable({"actTreeState"}, false);
     }
     Allow(kChangingActions, form_.IsEditable());
+    const bool filtered = Engine() && Engine()->GetSQLIntf().HasFilterItems();
+    Show("actFormFilterCancelAll", filtered);
+    Enable({"actFormFilterCancelAll"}, filtered && !IsFormPageRestricted());
     UpdateLayoutActions(IsFormPageRestricted());
 }
 

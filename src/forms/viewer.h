@@ -110,8 +110,11 @@ private:
     void HookProgressBars(TfwGridView& view);
     void AttachRowEvents(TfwViewerLevel& level);
     void MakeFocusedRowVisible();
+    void FocusOrderColumn();
     void FocusMainControl();
     void FetchNextRows();
+    bool LoadMoreToSearch(const GridDataColumn& column, const QString& text);
+    void FilterInsteadOfSearch(const QString& field, const QString& text);
 
     void RowChanged();
     TfwEditForm* EnsureEditForm(); // nullptr: refused, the user was told
@@ -119,14 +122,14 @@ private:
     void ApplyEditLock();
     TfwParams BuildEditParams(bool forNew);
     void ShowEditPage();
+    void FocusFirstEditor();
     void ShowGridPage();
     void ShowRow(); // on the edit page; without one the list comes back
     void FollowMaster();
     void AddRecord(bool child);
     void CancelEditing();
-    void ReloadWithKey(const Variant& key);
+    void ReloadFromTop();
     void ShowSavedRow(const Variant& key);
-    void RefreshAll(const Variant& key);
 
     void PrepareDocumentsTest();
     void RestartDocumentsTest();

@@ -85,12 +85,18 @@ void TfwViewer::ShowEditPage()
     TfwEditForm& form = *GetEditForm();
     for (QWidget* other : editPage_->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) other->setVisible(other == &form);
     pages_->SetActivePage(editPage_);
+    FocusFirstEditor();
+    UpdateToolbar();
+}
+
+void TfwViewer::FocusFirstEditor()
+{
+    TfwEditForm& form = *GetEditForm();
     QWidget* first = form.nextInFocusChain();
     while (first != &form
         && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)))
         first = first->nextInFocusChain();
     first->setFocus();
-    UpdateToolbar();
 }
 
 void TfwViewer::ShowGridPage()
@@ -151,15 +157,9 @@ void TfwViewer::RowChanged()
 void TfwViewer::ViewerHook()
 {
     if (!CheckPendingChanges(false)) return;
-    if (ViewerFlag()) ShowGridPage();
-    {
-        const QScopedValueRollback busy(busy_, Busy::Saving);
-        root_->Reload();
-        if (root_->Data().Active() && !IsTreeViewer()) root_->Data().First();
-    }
-    MakeFocusedRowVisible();
-    RestartDocumentsTest();
-    UpdateToolbar();
+    if (ViewerFlag() && (current_ != root_.get() || (Container() && Container()->IsMasterInserting()))) ShowGridPage();
+    ReloadFromTop();
+    if (ViewerFlag()) ShowRow();
 }
 
 // Unsaved changes
@@ -279,9 +279,10 @@ void TfwViewer::AddRecord(bool child)
         return;
     }
     form->SetReadOnly(false);
-    if (ViewerFlag())
+    if (ViewerFlag()) {
         FollowMaster();
-    else
+        FocusFirstEditor();
+    } else
         ShowEditPage();
     UpdateToolbar();
 }
