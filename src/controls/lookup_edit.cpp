@@ -101,11 +101,13 @@ void LookupEdit::FillList(PickList& list)
     const int count = data->RecordCount();
     rows.reserve(count);
     int current = -1;
+    const Field* const source = field && field->Kind() == FieldKind::Lookup ? field->GetDataSet().FindField(field->KeyFields) : nullptr;
+    const Variant chosen = source ? source->Value() : ShownValue();
     for (int i = 0; i < count; ++i) {
         keys_.push_back(data->ValueAt(i, key->Index()));
-        if (current < 0 && !ShownValue().IsNull() && keys_.back() == ShownValue()) current = i;
+        if (current < 0 && !chosen.IsNull() && keys_.back() == chosen) current = i;
         QStringList texts;
-        for (const Field* source : shown) texts += source->TextOf(data->ValueAt(i, source->Index()), true);
+        for (const Field* column : shown) texts += column->TextOf(data->ValueAt(i, column->Index()), true);
         rows.push_back({texts});
     }
     list.SetRows(std::move(rows), Settings().ShowHeader() ? headers : QStringList(), widths);

@@ -8,6 +8,7 @@
 #include "shell/main_form.h"
 #include <QLayout>
 #include <QScopeGuard>
+#include <QTabBar>
 
 // The edit form
 
@@ -94,7 +95,8 @@ void TfwViewer::FocusFirstEditor()
     TfwEditForm& form = *GetEditForm();
     QWidget* first = form.nextInFocusChain();
     while (first != &form
-        && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)))
+        && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)
+            && !qobject_cast<QTabBar*>(first->focusProxy() ? first->focusProxy() : first)))
         first = first->nextInFocusChain();
     first->setFocus();
 }
