@@ -96,7 +96,7 @@ bool TfwDS::AppendRows(const QString& from, const std::vector<SqlParameter>& par
         come.insert(key);
         if (!known) added.push_back(row);
     }
-    NoteBlock(set);
+    if (wanted != kNoRowLimit) NoteBlock(set);
     moreRows_ = wanted != kNoRowLimit && set.Rows() >= wanted;
     ReserveRows(int(added.size()));
     const auto width = std::ptrdiff_t(columns_.size());

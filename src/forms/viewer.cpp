@@ -174,7 +174,8 @@ void TfwViewer::LoadStoredLayouts()
     if (auto* const grid = dynamic_cast<TfwGrid*>(mainControl_.data())) views = grid->Views();
     if (IsTreeViewer()) views = {&root_->Tree()->List().View()};
     const QString& key = GetFormViewID().isEmpty() ? GetFormID() : GetFormViewID();
-    if (!key.isEmpty() && Storage().HasStoredLayout(key, 0, GetStoreItem(0)))
+    isArranged_ = !key.isEmpty() && Storage().HasStoredLayout(key, 0, GetStoreItem(0));
+    if (isArranged_)
         for (TfwGridView* view : views) // a column that came later isn't in the stored layout
             for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(false);
     TfwMDIForm::LoadStoredLayouts();
@@ -222,6 +223,7 @@ void TfwViewer::DoAfterShow()
         if (!tree.FocusedNode() && !tree.TopNodes().empty()) tree.TopNodes().front().Focus();
         if (IsCalledForm()) root_->Tree()->ExpandOnlyBranch();
     }
+    if (!isArranged_) WidenColumns();
     FocusOrderColumn();
     MakeFocusedRowVisible();
     Later(this, [this] { FocusMainControl(); });
@@ -262,6 +264,18 @@ void TfwViewer::MakeFocusedRowVisible()
 {
     if (auto* const grid = dynamic_cast<TfwGrid*>(mainControl_.data()); grid && grid->Site()) grid->Site()->MakeFocusVisible();
     if (IsTreeViewer()) root_->Tree()->List().MakeFocusVisible();
+}
+
+// Until somebody arranges the list, its texts are not cut off.
+void TfwViewer::WidenColumns()
+{
+    constexpr int kWidest = 420;
+    if (!root_->View()) return;
+    for (TfwGridColumn* column : root_->View()->VisibleItems()) {
+        const int usual = column->Width();
+        root_->View()->ApplyBestFit(column);
+        column->Width = std::max(usual, std::min(column->Width(), kWidest));
+    }
 }
 
 // Typed letters are looked for in the column that has the focus: at first in that by which the list is ordered.

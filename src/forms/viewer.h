@@ -110,6 +110,7 @@ private:
     void HookProgressBars(TfwGridView& view);
     void AttachRowEvents(TfwViewerLevel& level);
     void MakeFocusedRowVisible();
+    void WidenColumns();
     void FocusOrderColumn();
     void FocusMainControl();
     void FetchNextRows();
@@ -142,7 +143,7 @@ private:
     std::unique_ptr<TfwViewerLevel> root_;
     TfwViewerLevel* current_ = nullptr; // whose view has the focus
     Busy busy_ = Busy::No;
-    bool editable_ = true, opensForm_ = false, fetchQueued_ = false;
+    bool editable_ = true, isArranged_ = false, opensForm_ = false, fetchQueued_ = false;
     std::vector<TfwParams> toDelete_;
     std::map<double, std::unique_ptr<EditProperties>> fullBars_; // of progress above 100 %
     QTimer documentsTimer_;
