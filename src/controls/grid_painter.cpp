@@ -380,7 +380,7 @@ void GridPainter::PaintCard(QPainter& painter, int record, const QRect& rect)
     painter.setPen(focused && active ? theme_.accent : theme_.line);
     painter.setBrush(Qt::NoBrush);
     painter.drawRect(rect.adjusted(0, 0, -1, -1));
-    const int captions = rect.width() * 2 / 5;
+    const int captions = layout_.cardCaptions;
     int y = rect.top() + GridTheme::kMargin;
     for (size_t i = 0; i < cardRows_.size() && y + theme_.rowHeight <= rect.bottom(); ++i) {
         TfwGridColumn& row = *cardRows_[i];

@@ -411,7 +411,7 @@ QRect TfwGridSite::CellRect(int record, const TfwGridColumn* item)
             const auto items = view_.VisibleItems();
             const int row = int(std::ranges::find(items, item) - items.begin());
             if (row == int(items.size())) return {};
-            const int captions = shown.rect.width() * 2 / 5;
+            const int captions = layout_.cardCaptions;
             return QRect(shown.rect.left() + captions, shown.rect.top() + GridTheme::kMargin + row * theme_.rowHeight,
                 shown.rect.width() - captions - GridTheme::kMargin, theme_.rowHeight);
         }

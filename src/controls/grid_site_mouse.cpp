@@ -114,6 +114,8 @@ void TfwGridSite::MouseReleased(QMouseEvent& event)
         if (view_.OnColumnSizeChanged) view_.OnColumnSizeChanged(view_, *drag.item);
     } else if (drag.what == Drag::What::Column && hit.item == drag.item) {
         ClickHeader(*drag.item, event.modifiers());
+    } else if (drag.what == Drag::What::Band && hit.band == drag.band) {
+        if (view_.OnBandHeaderClick) view_.OnBandHeaderClick(view_, *drag.band);
     } else if (hit.area == HitArea::Cell && hit.item && pressedRow_ >= 0 && pressedRow_ == data_.FocusedRow()
         && data_.FocusedRecord() == hit.record) {
         const GridCell cell{hit.item, hit.record, CellRect(hit.record, hit.item), data_.IsSelected(hit.record), true};
