@@ -1,4 +1,5 @@
 #include "forms/grid_filters.h"
+#include "controls/grid.h"
 #include "controls/lookup_edit.h"
 #include "core/ds.h"
 #include "core/pump.h"
@@ -28,6 +29,7 @@ void ChangeFilters(TfwGridView& view, std::function<bool(IfwSQL&)> change)
             else
                 data->SetFiltered(false);
             data->ReopenChecked(true);
+            if (view.Site()) view.Site()->MakeFocusVisible();
             if (form) form->UpdateToolbar();
         });
     });
@@ -64,6 +66,11 @@ void AddTextEntry(QMenu& menu, const QString& label, std::function<void(const QS
 
 }
 
+void CancelColumnFilters(TfwGridView& view)
+{
+    ChangeFilters(view, [](IfwSQL& sql) { return sql.ClearFilterItems(), true; });
+}
+
 void AddColumnFilters(TfwGridView& view, QMenu& menu, TfwGridColumn* column)
 {
     IfwDEO* const data = GetDEOIntf(view.DataController.GetDataSet(), true);
@@ -87,8 +94,7 @@ void AddColumnFilters(TfwGridView& view, QMenu& menu, TfwGridColumn* column)
     for (int i = 0; i < active.size(); ++i)
         menu.addAction(QStringLiteral("Zrušit filtr ") + QString(active[i]).replace('&', QLatin1StringView("&&")), &view,
             [&view, i] { ChangeFilters(view, [i](IfwSQL& sql) { return sql.DeleteFilterItem(i), true; }); });
-    menu.addAction(QStringLiteral("Zrušit VŠECHNY kontextové filtry"), &view,
-            [&view] { ChangeFilters(view, [](IfwSQL& sql) { return sql.ClearFilterItems(), true; }); })
+    menu.addAction(QStringLiteral("Zrušit VŠECHNY kontextové filtry"), &view, [&view] { CancelColumnFilters(view); })
         ->setEnabled(!active.isEmpty());
 
     if (IfwMainForm* const main = GetMainFormIntf()) main->AttachUserPopup(menu);

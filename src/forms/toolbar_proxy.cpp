@@ -1,6 +1,7 @@
 #include "forms/toolbar_proxy.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "forms/grid_filters.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
@@ -50,7 +51,9 @@ TfwToolBarProxy::TfwToolBarProxy(TfwMDIForm& form, QWidget& parent, bool seconda
         Show(name, true);
     int kind = 0;
     for (const char* name : kExportActions) Handle(name, [this, kind = kind++] { Export(kind); });
-    Handle(QStringLiteral("actFormFilterCancelAll"), [this] { CancelColumnFilters(); });
+    Handle(QStringLiteral("actFormFilterCancelAll"), [this] {
+        if (list_ && !list_->GetViews().empty()) CancelColumnFilters(*list_->GetViews().front());
+    });
     Handle(QStringLiteral("actGridFormSwitch"), [this] { form_.SwitchPage(formPageShown_ ? 0 : 1); });
 
     bar_->setIconSize({16, 16});
@@ -69,15 +72,6 @@ void TfwToolBarProxy::Handle(const QString& name, std::function<void()> run)
         info->action->OnExecute = [this, run = std::move(run)](TfwAction&) {
             if (BecomeActive()) run();
         };
-}
-
-void TfwToolBarProxy::CancelColumnFilters()
-{
-    IfwDEO* const engine = Engine();
-    if (!engine || !form_.CheckPendingChanges(true)) return;
-    engine->GetSQLIntf().ClearFilterItems();
-    engine->ReopenChecked(true);
-    Changed(true);
 }
 
 void TfwToolBarProxy::Export(int kind) { form_.ExportGrid(kind, GetMainFormIntf()->GetDirectOpenExport()); }

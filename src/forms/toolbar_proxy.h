@@ -62,7 +62,6 @@ private:
     QAction* AddMenuButton(QMenu& menu, int image, const QString& hint);
     void Handle(const QString& name, std::function<void()> run);
     void Export(int kind);
-    void CancelColumnFilters();
     void StartFromRecord();
     void FollowScreen();
     void UpdateLayoutActions(bool restricted);

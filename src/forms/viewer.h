@@ -118,6 +118,7 @@ private:
     void FilterInsteadOfSearch(const QString& field, const QString& text);
 
     void RowChanged();
+    bool HasCurrentRow() const { return ViewerFlag() ? !current_->IsDataEmpty() : current_->IsOnRow(); }
     TfwEditForm* EnsureEditForm(); // nullptr: refused, the user was told
     bool LoadEditForm();
     void ApplyEditLock();

@@ -133,6 +133,7 @@ void TfwViewer::ShowRow()
 
 void TfwViewer::OpenEditSheet()
 {
+    if (!HasCurrentRow()) return;
     if (!LoadEditForm()) return;
     if (ViewerFlag())
         FollowMaster();
@@ -301,7 +302,7 @@ void TfwViewer::DeleteRecord()
 {
     if (!IsInFront()) return TfwMDIForm::DeleteRecord();
     const bool isNew = ViewerFlag() && GetEditForm()->IsInserting();
-    if ((!isNew && current_->IsDataEmpty()) || !ConfirmDelete()) return;
+    if (!(isNew || HasCurrentRow()) || !ConfirmDelete()) return;
     if (isNew) return CancelEditing();
     TfwEditForm* const form = EnsureEditForm();
     if (!form) return;
@@ -367,7 +368,7 @@ void TfwViewer::UpdateActionStates()
     TfwMDIForm::UpdateActionStates();
     if (!current_ || !IsInFront()) return;
     IfwToolBar& bar = ToolBar();
-    const bool onForm = ViewerFlag(), empty = current_->IsDataEmpty(), hasForm = current_->HasEditForm();
+    const bool onForm = ViewerFlag(), empty = !HasCurrentRow(), hasForm = current_->HasEditForm();
     const bool locked = IsEditLocked(), pending = HasPendingChanges();
     const bool masterReady = !IsInDetailContainer() || (!Container()->IsMasterEmpty() && !Container()->IsMasterInserting());
     const bool canInsert = hasForm && !locked && current_->CanInsert() && masterReady;

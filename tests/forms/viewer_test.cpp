@@ -129,6 +129,12 @@ TEST_F(ViewerTest, LongListsComeInBlocksInTheOrderOfTheDatabase)
     EXPECT_EQ(list->GetFieldValue("id"), 100 + 9999);
     View(*list).DataController.SetGroupIndex(View(*list).GetColumnByFieldName("kind")->Data(), 0);
     EXPECT_EQ(list->GetRecordCount(), kRows + kRows * kRows * kRows * kRows);
+
+    View(*list).DataController.GoToRow(0); // the heading of a group: no row is opened or deleted
+    list->SwitchPage(1);
+    EXPECT_FALSE(list->ViewerFlag());
+    list->DeleteRecord();
+    EXPECT_TRUE(observer.messages.isEmpty());
 }
 
 TEST_F(ViewerTest, ASearchInVainBecomesAFilter)
@@ -154,6 +160,7 @@ TEST_F(ViewerTest, ASearchInVainBecomesAFilter)
     EXPECT_EQ(list->GetFieldValue("id"), 10099);
     Settle();
     list->findChild<QAction*>("actFormFilterCancelAll")->trigger();
+    Settle();
     EXPECT_GT(list->GetRecordCount(), 1);
 }
 
