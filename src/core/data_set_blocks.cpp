@@ -88,6 +88,7 @@ bool TfwDS::AppendRows(const QString& from, const std::vector<SqlParameter>& par
     ResultSet& set = result.sets[0];
     const QString last = KeyOf(lastRow_), kept = sql_.GetKeepID().ToText();
     QSet<QString> come;
+    come.reserve(set.Rows());
     std::vector<int> added;
     for (int row = 0; row < set.Rows(); ++row) {
         const QString key = set.At(row, keyColumn_).ToText();
