@@ -42,9 +42,8 @@ public:
     const Cell* Find(const TfwGridColumn* item) const;
 
     // Cards
-    int cardWidth = 0, cardHeight = 0, cardGap = 8;
+    int cardWidth = 0, cardGap = 8;
     int CardsAcross(int width) const { return std::max(1, (width - cardGap) / (cardWidth + cardGap)); }
-    int CardsDown(int height) const { return std::max(1, (height - cardGap) / (cardHeight + cardGap)); }
 
 private:
     void ArrangeBands(const TfwGridView& view, const GridTheme& theme);
