@@ -81,6 +81,7 @@ INSERT INTO cisAdresy (adr_subId, adrPopis, adrUlice, adrCisloPopis, adrMisto, a
 SELECT subId, 'Trvalé bydliště', CASE cislo % 5 WHEN 0 THEN 'Lipová' WHEN 1 THEN 'Nádražní' WHEN 2 THEN 'Polní' WHEN 3 THEN 'Školní' ELSE 'Za Mlýnem' END,
   CONVERT(varchar(10), cislo % 97 + 1), 'Dolní Lhotka', '59999', 'CZ', 1
 FROM #lide INNER JOIN cisSubject ON sub_kdoId = cislo
+UPDATE cisAdresy SET adrCislo = adrCisloPopis
 GO
 INSERT INTO cisUcet (cuc_subId, cuc_banId, cucUcet2, cucDefault, cucVlastnik)
 SELECT subId, banId, ucet, 1, 0 FROM #lide INNER JOIN cisSubject ON sub_kdoId = cislo INNER JOIN cisBanka ON banKod = banka ORDER BY #lide.cislo

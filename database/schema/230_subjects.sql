@@ -69,6 +69,7 @@ create table cisAdresy (
     adrUlice varchar(100),
     adrCisloPopis varchar(10),
     adrCisloOrient varchar(10),
+    adrCislo varchar(21), -- both, with a slash between
     adrCast varchar(100),
     adrMisto varchar(100),
     adrPSC varchar(10),

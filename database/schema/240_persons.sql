@@ -63,6 +63,7 @@ create table kdOsoba (
     kdoZvVzp_cisId int,
     kdoZvSoz_cisId int,
     kdoVztahPpd_cisId int,
+    kdoOsobaID varchar(50),
     kdoCisloZP_subId int,
     kdoRodCisZp varchar(20),
     kdoCisloPojSZ varchar(20),
@@ -87,6 +88,10 @@ create table kdOsoba (
 )
 GO
 create index kdOsoba_kdoEntityID on kdOsoba (kdoEntityID)
+GO
+create index kdOsoba_kdoInternalName on kdOsoba (kdoInternalName, kdoEntityID)
+GO
+create index kdOsoba_kdoOsCis on kdOsoba (kdoOsCis, kdoEntityID)
 GO
 
 create table kdaPracPom (
@@ -215,6 +220,8 @@ GO
 create index kdaPracPom_kda_kdoId on kdaPracPom (kda_kdoId)
 GO
 create index kdaPracPom_kdaEntityID on kdaPracPom (kdaEntityID)
+GO
+create index kdaPracPom_kdaCisPrac on kdaPracPom (kdaCisPrac, kdaEntityID)
 GO
 
 create table kdMesSazby (

@@ -15,7 +15,7 @@ create table pOrgStructure (
 GO
 
 create table pInfo (
-    pinId int identity(1, 1) not null,
+    pinId int not null,
     pin_picId int,
     pin_tsId int,
     pinCode varchar(20),
@@ -36,7 +36,7 @@ create table pZpusobEvid (
     zpeDate2 datetime,
     zpeDate3 datetime,
     zpeDtAkce datetime,
-    zpeStav int,
+    zpeStav char(1),
     zpeZkForma_cisId int,
     zpeZkouska_cisId int,
     zpeZnamka varchar(20),
@@ -109,12 +109,12 @@ create index pEtchMesSazby_etms_etchId on pEtchMesSazby (etms_etchId)
 GO
 
 create table ifsParams ( -- what an outside accounting system gets from which payroll value
-    ifsId int identity(1, 1) not null,
+    ifsId int not null,
     ifsParamType varchar(1),
     ifsItem varchar(50),
-    ifsPMItem bit,
+    ifsPMItem varchar(255),
     ifsPMItemType varchar(1),
-    ifsStrana varchar(1),
+    ifsStrana int,
     primary key (ifsId)
 )
 GO

@@ -7,5 +7,6 @@ EXEC AddAction 'actStartPanelUser', 'Panel Start uživatele...', 'User''s Start 
 EXEC AddAction 'actRight', 'Právo', 'Right', @group=2, @system=1
 EXEC AddAction 'actRepOrderBy', 'Řazení reportu...', 'Report sorting...', @group=2, @system=1
 EXEC AddAction 'actRepImportXls', 'Import z Excelu...', 'Import from Excel...', @group=2, @system=1
+EXEC AddAction 'actDragAndDropState', 'Přesouvání myší', 'Drag and drop', @group=2, @system=1, @type=3
 EXEC AddAction 'actQuickDMS', 'Dokumenty záznamu', 'Documents of the record', @group=2, @system=1
 GO

@@ -16,13 +16,14 @@ EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoDatNar', 'Narozen', 'Bo
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'Status', 'Stav', 'Status'
 GO
 EXEC AddViewer 'frmPracPomerViewer', 'Pracovní poměry', 'Employments', 'MZDL', @level='PracPomery', @key='kdaEntityID', @entityField='kdaEntityID',
-  @class='TfrmPracPomerViewer', @editForm='frmPracPomerEdit', @sql='/*INCLOAD*/SELECT kdaEntityID,kdaId,kda_kdoId,kdaCisPrac,kdoInternalName,kdaHs_hsId,hsCislo,hsNazev,kdaDatVZPV,kdaDatKonPV,kdaPrimarniPP
-FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId
+  @class='TfrmPracPomerViewer', @editForm='frmPracPomerEdit', @sql='/*INCLOAD*/SELECT kdaEntityID,kdaId,kda_kdoId,kdaCisPrac,kdoInternalName,kdoEntityID,kdaHs_hsId,hsCislo,hsNazev,kdaDatVZPV,kdaDatKonPV,kdaPrimarniPP
+FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId
 WHERE 1=1 #HSPRAVA# #ExtraFilter#
-ORDER BY kdoInternalName,kdaCisPrac'
+ORDER BY kdoInternalName,kdoEntityID'
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaEntityID'
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaId'
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kda_kdoId'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdoEntityID'
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaHs_hsId'
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaCisPrac', 'Číslo', 'Number'
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdoInternalName', 'Jméno', 'Name'

@@ -2,6 +2,7 @@
 #include "base/formats.h"
 #include "base/error.h"
 #include <QLocale>
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -159,6 +160,13 @@ QString Fill(const std::vector<PatternChar>& section, const SectionLayout& layou
     return out;
 }
 
+// "1.234.567" is a number, the date "12.5.2026" is none.
+bool PartsThousands(const QString& digits, QChar separator)
+{
+    const QStringList parts = digits.split(separator);
+    return std::all_of(parts.begin() + 1, parts.end(), [](const QString& part) { return part.size() == 3; });
+}
+
 QString PlainNumber(double value, int minDecimals, int maxDecimals, bool grouping, const Formats& formats)
 {
     QString pattern = (grouping ? ",0." : "0.") + QString(minDecimals, '0') + QString(maxDecimals - minDecimals, '#');
@@ -235,11 +243,10 @@ bool Formats::ReadNumber(const QString& text, double& out) const
         QChar point = digits[last], other = point == '.' ? ',' : '.';
         bool groups = digits.count(point) > 1 || (group == point && !digits.contains(other) && last > 0 && digits.size() - last == 4);
         if (groups && digits.contains(other)) return false;
-        digits.remove(other);
-        if (groups)
-            digits.remove(point);
-        else
-            digits.replace(point, '.');
+        const QChar separator = groups ? point : other;
+        if (group != separator && !PartsThousands(groups ? digits : digits.left(last), separator)) return false;
+        digits.remove(separator);
+        if (!groups) digits.replace(point, '.');
     }
     if (digits.isEmpty() || !(digits.back().isDigit() || digits.back() == '.')) return false;
     bool ok = false;

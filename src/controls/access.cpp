@@ -10,13 +10,12 @@ void TfwStyle::Assign(const TfwStyle& source)
 
 AccessFlags GetPropertiesAccess(const EditProperties* properties)
 {
-    const auto* access = dynamic_cast<const IfwPropertiesAccess*>(properties);
-    return access ? access->GetAccess() : FwDefaultAccess;
+    return properties && properties->CarriesAccess() ? properties->GetAccess() : FwDefaultAccess;
 }
 
 void SetPropertiesAccess(EditProperties* properties, AccessFlags flags)
 {
-    if (auto* access = dynamic_cast<IfwPropertiesAccess*>(properties)) access->SetAccess(flags);
+    if (properties && properties->CarriesAccess()) properties->SetAccess(flags);
 }
 
 void EditStyle::Follow(AccessFlags flags, bool readOnly)

@@ -184,7 +184,7 @@ bool TfwCustomBlobEdit::PreparePopup()
 void TfwCustomBlobEdit::PopupClosed()
 {
     if (!CanModify()) return;
-    if (kind_ == BlobKind::Memo && memo_->toPlainText() != ShownValue().ToText()) {
+    if (kind_ == BlobKind::Memo && memo_->document()->isModified()) { // not by comparing: it may have shown other line ends
         const QString text = memo_->toPlainText();
         Choose(text.isEmpty() ? Variant() : Variant(text));
     }

@@ -48,6 +48,7 @@ class TfwBlobEditProperties : public KindProperties<DropDownProperties, "TfwBlob
 public:
     TfwBlobEditProperties()
     {
+        AutoSelect = false; // nothing is typed here
         PopupWidth = 320;
         PopupHeight = 200;
         DropDownSizeable = true;

@@ -99,7 +99,7 @@ void TfwCalcBase::Press(QChar key)
 {
     calculator_.Press(key);
     if (key != '=' || calculator_.Failed()) {
-        Line().setText(calculator_.Display());
+        ShowText(calculator_.Display());
         return;
     }
     const double result = calculator_.Result();

@@ -34,7 +34,7 @@ protected:
     QWidget* PopupContent() override;
     bool PreparePopup() override;
     bool PopupKey(QKeyEvent& key) override;
-    void PopupClosed() override { Line().setText(before_); }
+    void PopupClosed() override { ShowText(before_); }
 
 private:
     void Press(QChar key);

@@ -115,8 +115,7 @@ void TfwCustomCheckBox::PaintFace(QPainter& painter, const QRect& rect)
     const int side = std::min(BoxSide(fontMetrics()), rect.height());
     const auto place = InPlace() ? Active().TextAlignment(CurrentField()) : Qt::AlignLeft | Qt::AlignVCenter;
     const QRect box = QStyle::alignedRect(Qt::LeftToRight, place, {side, side}, InPlace() ? rect.adjusted(2, 0, -4, 0) : rect);
-    const bool readOnly = Active().ReadOnly() || (Binding() && !Binding()->CanModify());
-    Active().PaintBox(painter, box, Active().StateOf(ShownValue()), {readOnly, isEnabled(), Hot(), pressed_, IsFocused()});
+    Active().PaintBox(painter, box, Active().StateOf(ShownValue()), {LooksReadOnly(), isEnabled(), Hot(), pressed_, IsFocused()});
     if (InPlace() || caption_.isEmpty()) return;
     const QRect text(box.right() + 7, rect.top(), std::min(rect.right() - box.right() - 7, fontMetrics().horizontalAdvance(caption_) + 2),
         rect.height());
@@ -225,7 +224,7 @@ void TfwCustomRadioGroup::PaintFace(QPainter& painter, const QRect& rect)
         const QRect place = ItemRect(i);
         const QRectF circle(place.left() + 0.5, place.center().y() - side / 2 + 0.5, side - 1, side - 1);
         painter.setPen(IsFocused() && (i == chosen || (chosen < 0 && i == 0)) ? QColor(0x2F, 0x6F, 0xB5) : kBoxFrame);
-        painter.setBrush(CanModify() && isEnabled() ? QColor(Qt::white) : kReadOnlyColor);
+        painter.setBrush(!LooksReadOnly() && isEnabled() ? QColor(Qt::white) : kReadOnlyColor);
         painter.drawEllipse(circle);
         if (i == chosen) {
             painter.setPen(Qt::NoPen);

@@ -1,5 +1,6 @@
 #include "controls/combo_edit.h"
 #include "controls/pick_list.h"
+#include "controls/ticks.h"
 #include <QKeyEvent>
 #include <QPainter>
 #include <QPixmap>
@@ -80,28 +81,37 @@ void TfwCustomImageComboBox::Picked(int row)
 
 // Several ticked items
 
+namespace {
+Variant ValueOrNull(const std::vector<bool>& ticks)
+{
+    return std::find(ticks.begin(), ticks.end(), true) == ticks.end() ? Variant() : TicksValue(ticks);
+}
+}
+
 QString TfwCheckComboBoxProperties::DisplayText(const Variant& value, const ValueContext&) const
 {
     QStringList ticked;
-    const qint64 bits = value.ToInt();
-    for (size_t i = 0; i < Items().size(); ++i) {
-        if (bits >> i & 1) ticked += Items()[i].description;
+    const std::vector<bool> ticks = TicksOf(value, Items().size());
+    for (size_t i = 0; i < ticks.size(); ++i) {
+        if (ticks[i]) ticked += Items()[i].description;
     }
     return ticked.isEmpty() ? EmptySelectionText() : ticked.join(Delimiter());
 }
 
+std::vector<bool> TfwCustomCheckComboBox::Ticks(const Variant& value) const { return TicksOf(value, Active().Items().size()); }
+
 void TfwCustomCheckComboBox::SetChecked(int item, bool checked)
 {
-    const qint64 bit = qint64(1) << item;
-    const qint64 bits = checked ? EditValue().ToInt() | bit : EditValue().ToInt() & ~bit;
-    SetEditValue(bits ? Variant(bits) : Variant());
+    std::vector<bool> ticks = Ticks(EditValue());
+    ticks.at(size_t(item)) = checked;
+    SetEditValue(ValueOrNull(ticks));
 }
 
 void TfwCustomCheckComboBox::FillList(PickList& list)
 {
     std::vector<PickRow> rows;
-    const qint64 bits = ShownValue().ToInt();
-    for (const CheckComboItem& item : Active().Items()) rows.push_back({{item.description}, {}, bits >> rows.size() & 1, item.enabled});
+    const std::vector<bool> ticks = Ticks(ShownValue());
+    for (const CheckComboItem& item : Active().Items()) rows.push_back({{item.description}, {}, ticks[rows.size()], item.enabled});
     list.SetRows(std::move(rows));
     list.SetCurrent(0);
 }
@@ -122,11 +132,10 @@ bool TfwCustomCheckComboBox::PopupKey(QKeyEvent& key)
 
 void TfwCustomCheckComboBox::PopupClosed()
 {
-    qint64 bits = 0;
-    const auto& rows = List().Rows();
-    for (size_t i = 0; i < rows.size(); ++i) bits |= qint64(*rows[i].checked) << i;
+    std::vector<bool> ticks;
+    for (const PickRow& row : List().Rows()) ticks.push_back(*row.checked);
     SearchListEdit::PopupClosed();
-    if (bits != ShownValue().ToInt()) Choose(bits ? Variant(bits) : Variant());
+    if (ticks != Ticks(ShownValue())) Choose(ValueOrNull(ticks));
 }
 
 // Colours

@@ -88,10 +88,9 @@ struct CheckComboItem {
     bool operator==(const CheckComboItem& o) const { return description == o.description && value.IsSame(o.value) && enabled == o.enabled; }
 };
 
-// Its value is a number with one bit for each ticked item, at most 63; null when nothing is ticked.
+// Its value says which items are ticked, see ticks.h; null when none is.
 class TfwCheckComboBoxProperties : public KindProperties<DropDownProperties, "TfwCheckComboBoxProperties", "fwCheckComboBox"> {
 public:
-    TfwCheckComboBoxProperties() { DropDownRows = 15; }
     QString DisplayText(const Variant& value, const ValueContext& context = {}) const override;
     Property<std::vector<CheckComboItem>> Items{this, "Items"};
     Property<QString> Delimiter{this, "Delimiter", "; "};
@@ -101,7 +100,7 @@ public:
 class TfwCustomCheckComboBox : public EditOf<TfwCheckComboBoxProperties, SearchListEdit> {
 public:
     using EditOf::EditOf;
-    bool Checked(int item) const { return EditValue().ToInt() >> item & 1; }
+    bool Checked(int item) const { return Ticks(EditValue()).at(size_t(item)); }
     void SetChecked(int item, bool checked);
 
 protected:
@@ -110,6 +109,9 @@ protected:
     bool PopupKey(QKeyEvent& key) override;
     void PopupCancelled() override { FillList(List()); }
     void PopupClosed() override;
+
+private:
+    std::vector<bool> Ticks(const Variant& value) const;
 };
 using TfwCheckComboBox = FreeEdit<TfwCustomCheckComboBox, "TfwCheckComboBox">;
 using TfwEditRepositoryCheckComboBox = RepositoryItem<TfwCheckComboBoxProperties, "TfwEditRepositoryCheckComboBox">;

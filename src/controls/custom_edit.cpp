@@ -281,6 +281,7 @@ void CustomEdit::SetAccess(AccessFlags flags)
 
 void CustomEdit::SetStyle(const TfwStyle& mandatory)
 {
+    if (!HasFrame()) return; // boxes, labels and bars look the same whatever the access
     style_.Override.Assign(mandatory);
     UpdateAccessStyle();
 }

@@ -10,6 +10,7 @@
 
 namespace {
 constexpr double kSecondsOfDay = 24 * 60 * 60;
+const QDate kEarliestDate(1753, 1, 1); // as the database; the year 202 is a slip of 2026
 
 bool HasOnly(const QString& text, const QString& allowed)
 {
@@ -50,7 +51,7 @@ bool TfwDateEditProperties::ReadText(const QString& text, Variant& value, QStrin
     value = {};
     if (typed.isEmpty()) return true;
     DateTime time;
-    if (!Formats::Current().ReadDateTime(WithDateSeparators(typed), time) || std::floor(time.days) == 0) {
+    if (!Formats::Current().ReadDateTime(WithDateSeparators(typed), time) || std::floor(time.days) == 0 || time.Date() < kEarliestDate) {
         error = QString("„%1“ není datum.").arg(text);
         return false;
     }
@@ -106,7 +107,7 @@ QWidget* TfwCustomDateEdit::PopupContent()
 bool TfwCustomDateEdit::PreparePopup()
 {
     PopupContent();
-    calendar_->setMinimumDate(Active().MinDate().IsNull() ? QDate(1753, 1, 1) : Active().MinDate().ToDate());
+    calendar_->setMinimumDate(Active().MinDate().IsNull() ? kEarliestDate : Active().MinDate().ToDate());
     calendar_->setMaximumDate(Active().MaxDate().IsNull() ? QDate(9999, 12, 31) : Active().MaxDate().ToDate());
     Variant typed;
     QString error;

@@ -27,7 +27,7 @@ public:
         colors.setColor(QPalette::WindowText, QColor(0x9A, 0xA2, 0xAC));
         setPalette(colors);
         auto* column = new QVBoxLayout(this);
-        column->setContentsMargins(kPopupFrame, kPopupFrame, kPopupFrame, kPopupFrame);
+        column->setContentsMargins(0, 0, 0, 0);
         column->setSpacing(0);
         QWidget* content = edit.PopupContent();
         content->setPalette(QApplication::palette());
@@ -178,7 +178,9 @@ bool ListDropDownEdit::PopupKey(QKeyEvent& key)
     case Qt::Key_Up:
     case Qt::Key_Down:
     case Qt::Key_PageUp:
-    case Qt::Key_PageDown: QApplication::sendEvent(&List(), &key); return true;
+    case Qt::Key_PageDown:
+        static_cast<QObject&>(List()).event(&key); // sendEvent would bring it back here at the list's end
+        return true;
     case Qt::Key_Return:
     case Qt::Key_Enter:
         if (List().Current() >= 0)

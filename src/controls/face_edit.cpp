@@ -45,6 +45,7 @@ void FaceEdit::TakeFocus()
 }
 
 bool FaceEdit::Hot() const { return Input()->underMouse(); }
+bool FaceEdit::LooksReadOnly() const { return ActiveProperties().ReadOnly() || (Binding() && !Binding()->CanModify()); }
 
 void FaceEdit::PaintFace(QPainter& painter, const QRect& rect)
 {

@@ -13,6 +13,7 @@ protected:
     virtual void PaintFace(QPainter& painter, const QRect& rect);
     virtual bool MouseOnFace(QMouseEvent&) { return false; } // press, move and release; true when used
     bool Hot() const;
+    bool LooksReadOnly() const; // by its settings or data; the access byte changes no look
 
 private:
     class Face;

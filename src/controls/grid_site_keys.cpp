@@ -196,7 +196,7 @@ bool TfwGridSite::OpenEditor(QEvent* opener)
     if (view_.OnInitEdit) view_.OnInitEdit(view_, *item, *editor_);
     editor_->show();
     QWidget* input = editor_->Input() ? editor_->Input() : editor_.data();
-    input->setFocus();
+    input->setFocus(dynamic_cast<QMouseEvent*>(opener) ? Qt::MouseFocusReason : Qt::OtherFocusReason);
     editor_->SelectAll();
     if (!opener || !editor_) return editor_;
     if (opener->type() == QEvent::KeyPress) {

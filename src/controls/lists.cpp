@@ -1,4 +1,5 @@
 #include "controls/lists.h"
+#include "controls/ticks.h"
 #include <QApplication>
 #include <QClipboard>
 #include <QHeaderView>
@@ -7,8 +8,6 @@
 #include <QPainter>
 
 namespace {
-constexpr int kMostTickedItems = 63;
-
 // The bar of a splitter; tells a double click.
 class SplitterBar : public QSplitterHandle {
 public:
@@ -81,14 +80,15 @@ void TfwCheckListBox::AddItem(const QString& text, bool checked, bool enabled)
 
 Variant TfwCheckListBox::EditValue() const
 {
-    qint64 bits = 0;
-    for (int i = 0; i < std::min(count(), kMostTickedItems); ++i) bits |= qint64(Checked(i)) << i;
-    return bits;
+    std::vector<bool> ticks;
+    for (int i = 0; i < count(); ++i) ticks.push_back(Checked(i));
+    return TicksValue(ticks);
 }
 
 void TfwCheckListBox::SetEditValue(const Variant& value)
 {
-    for (int i = 0; i < std::min(count(), kMostTickedItems); ++i) SetChecked(i, value.ToInt() >> i & 1);
+    const std::vector<bool> ticks = TicksOf(value, size_t(count()));
+    for (int i = 0; i < count(); ++i) SetChecked(i, ticks[size_t(i)]);
 }
 
 void TfwCheckListBox::Toggle(QListWidgetItem* item)

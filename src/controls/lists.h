@@ -31,7 +31,7 @@ private:
     bool readOnly_ = false;
 };
 
-// Its value is a number with one bit for each ticked item.
+// Its value says which items are ticked: see ticks.h.
 class TfwCheckListBox : public TfwListBox {
 public:
     explicit TfwCheckListBox(QWidget* parent = nullptr);

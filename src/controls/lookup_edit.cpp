@@ -101,11 +101,13 @@ void LookupEdit::FillList(PickList& list)
     const int count = data->RecordCount();
     rows.reserve(count);
     int current = -1;
+    const Field* const source = field && field->Kind() == FieldKind::Lookup ? field->GetDataSet().FindField(field->KeyFields) : nullptr;
+    const Variant chosen = source ? source->Value() : ShownValue();
     for (int i = 0; i < count; ++i) {
         keys_.push_back(data->ValueAt(i, key->Index()));
-        if (current < 0 && !ShownValue().IsNull() && keys_.back() == ShownValue()) current = i;
+        if (current < 0 && !chosen.IsNull() && keys_.back() == chosen) current = i;
         QStringList texts;
-        for (const Field* source : shown) texts += source->TextOf(data->ValueAt(i, source->Index()), true);
+        for (const Field* column : shown) texts += column->TextOf(data->ValueAt(i, column->Index()), true);
         rows.push_back({texts});
     }
     list.SetRows(std::move(rows), Settings().ShowHeader() ? headers : QStringList(), widths);
@@ -116,7 +118,7 @@ void LookupEdit::Picked(int row)
 {
     const Field* field = CurrentField();
     pickedKey_ = keys_[row];
-    const Variant value = field && field->Kind() == FieldKind::Lookup ? Variant(List().Rows()[row].texts.value(0)) : pickedKey_;
+    const Variant value = field && field->Kind() == FieldKind::Lookup ? Variant(List().Rows()[row].texts.value(TextColumn())) : pickedKey_;
     ClosePopup();
     Choose(value);
 }
@@ -130,8 +132,7 @@ bool LookupEdit::WriteField(Field& field, const Variant& value, QString& error)
 
 void LookupEdit::ButtonClicked(int index)
 {
-    if (index == 0)
-        SetDroppedDown(!DroppedDown()); // no event: it only opens and closes
-    else
-        CustomTextEdit::ButtonClicked(index);
+    if (index > 0) return CustomTextEdit::ButtonClicked(index);
+    if (!IsFocused()) Input()->setFocus(Qt::MouseFocusReason);
+    SetDroppedDown(!DroppedDown()); // no event: it only opens and closes
 }

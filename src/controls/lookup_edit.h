@@ -39,6 +39,7 @@ protected:
     void FillList(PickList& list) override;
     void Picked(int row) override;
     void ButtonClicked(int index) override;
+    int TextColumn() const override { return Settings().ListFieldIndex(); }
 
 private:
     const LookupProperties& Settings() const { return static_cast<const LookupProperties&>(ActiveProperties()); }

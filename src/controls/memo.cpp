@@ -3,6 +3,15 @@
 #include <QPlainTextEdit>
 #include <QScopedValueRollback>
 
+bool TfwMemoProperties::ReadText(const QString& text, Variant& value, QString& error, const ValueContext& context) const
+{
+    if (MaxLength() > 0 && text.size() > MaxLength()) { // pasted
+        error = QString("Text je delší než %1 znaků.").arg(MaxLength());
+        return false;
+    }
+    return EditProperties::ReadText(text, value, error, context);
+}
+
 TfwCustomMemo::TfwCustomMemo(QWidget* parent)
     : EditOf(parent)
     , area_(new QPlainTextEdit(this))

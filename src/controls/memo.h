@@ -6,6 +6,7 @@ class QPlainTextEdit;
 
 class TfwMemoProperties : public KindProperties<EditProperties, "TfwMemoProperties", "fwMemo"> {
 public:
+    bool ReadText(const QString& text, Variant& value, QString& error, const ValueContext& context = {}) const override;
     Property<int> MaxLength{this, "MaxLength"};
     Property<bool> WordWrap{this, "WordWrap", true};
     Property<bool> WantReturns{this, "WantReturns", true};

@@ -27,13 +27,13 @@ void SearchListEdit::PopupClosed()
 
 bool SearchListEdit::Search(const QString& text)
 {
-    if (List().Filter(text) == 0) {
-        List().Filter(search_);
+    if (List().Filter(text, TextColumn()) == 0) {
+        List().Filter(search_, TextColumn());
         return false;
     }
     search_ = text;
-    const QString found = text.isEmpty() || List().Current() < 0 ? text : List().Rows()[List().Current()].texts.value(0);
-    Line().setText(found);
+    const QString found = text.isEmpty() || List().Current() < 0 ? text : List().Rows()[List().Current()].texts.value(TextColumn());
+    ShowText(found);
     Line().setSelection(int(found.size()), -int(found.size() - text.size())); // what the list adds
     return true;
 }
@@ -42,7 +42,7 @@ void SearchListEdit::Paste()
 {
     const QString text = QApplication::clipboard()->text().trimmed();
     if (text.isEmpty() || !CanModify()) return;
-    SetDroppedDown(true);
+    if (!DroppedDown()) SetDroppedDown(true);
     if (!DroppedDown()) return;
     if (!Search(text)) {
         SetDroppedDown(false);
@@ -51,7 +51,8 @@ void SearchListEdit::Paste()
     }
     const auto& rows = List().Rows();
     const int row = List().Current();
-    if (row >= 0 && rows[row].texts.value(0).compare(text, Qt::CaseInsensitive) == 0 && List().Filter(text) == 1) Picked(row);
+    if (row >= 0 && rows[row].texts.value(TextColumn()).compare(text, Qt::CaseInsensitive) == 0 && List().Filter(text, TextColumn()) == 1)
+        Picked(row);
 }
 
 bool SearchListEdit::HandleKey(QKeyEvent& key)
@@ -81,7 +82,9 @@ bool SearchListEdit::PopupKey(QKeyEvent& key)
 {
     if (ListDropDownEdit::PopupKey(key)) return true;
     if (!Fixed()) return false;
-    if (key.key() == Qt::Key_Backspace)
+    if (key.matches(QKeySequence::Paste))
+        Paste();
+    else if (key.key() == Qt::Key_Backspace)
         Search(search_.chopped(std::min<qsizetype>(1, search_.size())));
     else if (key.key() == Qt::Key_Tab) {
         if (List().Current() >= 0 && !search_.isEmpty())

@@ -25,6 +25,7 @@ protected:
     bool HandleDoubleClick() override;
     bool NeedsKey(const QKeyEvent& key) const override;
     void ApplyLook() override;
+    virtual int TextColumn() const { return 0; } // the column of the list whose text stands in the editor
 
 private:
     bool Search(const QString& text); // false: no row begins so

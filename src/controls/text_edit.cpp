@@ -1,6 +1,7 @@
 #include "controls/text_edit.h"
 #include <QAction>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <QValidator>
 
 // Hands every change of the line to CheckTyping; a refused paste is told, a refused key is not.
@@ -14,7 +15,7 @@ public:
     State validate(QString& text, int& caret) const override
     {
         const int inserted = int(Inserted(text));
-        if (!edit_.IsFocused() || edit_.Settings().CheckTyping(text, caret, inserted)) {
+        if (edit_.showing_ || !edit_.IsFocused() || edit_.Settings().CheckTyping(text, caret, inserted)) {
             accepted_ = text;
             return Acceptable;
         }
@@ -76,10 +77,15 @@ void CustomTextEdit::SetText(const QString& text)
     Typed();
 }
 
+void CustomTextEdit::ShowText(const QString& text)
+{
+    const QScopedValueRollback showing(showing_, true);
+    if (line_->text() != text) line_->setText(text);
+}
+
 void CustomTextEdit::ShowValue()
 {
-    const QString text = ActiveProperties().DisplayText(ShownValue(), Context());
-    if (line_->text() != text) line_->setText(text);
+    ShowText(ActiveProperties().DisplayText(ShownValue(), Context()));
     ShowIcon(ActiveProperties().ValueIcon(ShownValue()));
     const bool left = IsFocused() && Settings().UseLeftAlignmentOnEditing();
     line_->setAlignment(left ? Qt::AlignLeft | Qt::AlignVCenter : ActiveProperties().TextAlignment(CurrentField()));
@@ -109,6 +115,16 @@ void CustomTextEdit::Entered()
     ApplyProperties();
     ShowValue();
     if (Settings().AutoSelect()) line_->selectAll();
+}
+
+// The click that enters selects all, as Tab does: digits typed then replace an amount instead of joining it.
+bool CustomTextEdit::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::FocusIn) clickedInto_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+    if (event->type() == QEvent::MouseButtonRelease && std::exchange(clickedInto_, false)) {
+        if (Settings().AutoSelect() && !ModifiedAfterEnter() && !line_->hasSelectedText()) line_->selectAll();
+    }
+    return CustomEdit::eventFilter(watched, event);
 }
 
 void CustomTextEdit::Left()

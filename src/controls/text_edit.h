@@ -34,6 +34,7 @@ public:
 
 protected:
     QLineEdit& Line() const { return *line_; }
+    void ShowText(const QString& text); // which nobody typed, so that no rule judges it
     void ShowValue() override;
     void ApplyLook() override;
     void ApplyProperties() override;
@@ -41,6 +42,7 @@ protected:
     void Left() override;
     void CopySelection() override { line_->copy(); }
     bool NeedsKey(const QKeyEvent& key) const override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
     const TextProperties& Settings() const { return static_cast<const TextProperties&>(ActiveProperties()); }
 
@@ -49,4 +51,6 @@ private:
     void ShowIcon(const QIcon& icon);
     QLineEdit* line_;
     QAction* icon_ = nullptr; // before the text
+    bool showing_ = false;
+    bool clickedInto_ = false;
 };

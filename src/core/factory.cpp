@@ -2,6 +2,7 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/data_set_impl.h"
+#include "core/new_database.h"
 #include "core/pump.h"
 #include <QDir>
 #include <QRegularExpression>
@@ -15,6 +16,16 @@ DatabaseOpener& Opener()
 {
     static DatabaseOpener opener = OpenDatabase;
     return opener;
+}
+
+// A file that an older program has made gets the tables and routines of this one, when it is opened for the first time.
+void BringUpToDate(const QString& file)
+{
+    static QStringList current;
+    const QString scripts = FindDatabaseScripts();
+    if (current.contains(file) || scripts.isEmpty()) return;
+    UpgradeEmbeddedDatabase(file, scripts);
+    current.append(file);
 }
 
 }
@@ -41,7 +52,9 @@ std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts)
 {
     if (!parts.host.isEmpty() && parts.host.compare(QLatin1StringView("file"), Qt::CaseInsensitive) != 0)
         throw Error(QStringLiteral("K serveru \"%1\" se nelze připojit: program zatím pracuje jen s databází v souboru.").arg(parts.host));
-    return OpenEmbeddedDatabase(QDir(GetApp().GetDataPath()).filePath(parts.database + ".db"), {.sessions = parts.forSession});
+    const QString file = QDir(GetApp().GetDataPath()).filePath(parts.database + ".db");
+    if (!parts.forSession) BringUpToDate(file);
+    return OpenEmbeddedDatabase(file, {.sessions = parts.forSession});
 }
 
 void SetDatabaseOpener(DatabaseOpener opener) { Opener() = opener ? std::move(opener) : OpenDatabase; }

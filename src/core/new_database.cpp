@@ -1,32 +1,16 @@
 #include "core/new_database.h"
 #include "core/app.h"
 #include "core/password.h"
+#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
-#include <QRegularExpression>
 
-QStringList SplitBatches(const QString& script)
+QString FindDatabaseScripts()
 {
-    static const QRegularExpression go(
-        QStringLiteral("^[ \\t]*GO[ \\t]*\\r?$"), QRegularExpression::MultilineOption | QRegularExpression::CaseInsensitiveOption);
-    QStringList batches;
-    for (const QString& batch : script.split(go))
-        if (!batch.trimmed().isEmpty()) batches.append(batch.trimmed());
-    return batches;
-}
-
-void RunScripts(Database& database, const QString& folder)
-{
-    const QDir dir(folder);
-    for (const QString& name : dir.entryList({QStringLiteral("*.sql")}, QDir::Files, QDir::Name)) {
-        QFile script(dir.filePath(name));
-        if (!script.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("Soubor %1 nelze přečíst.").arg(script.fileName()));
-        for (const QString& batch : SplitBatches(QString::fromUtf8(script.readAll()))) try {
-                database.Execute(batch);
-            } catch (const DatabaseError& error) {
-                throw DatabaseError(error.number, name + ": " + error.Text() + '\n' + batch.left(200), batch);
-            }
-    }
+    QDir folder(QCoreApplication::applicationDirPath());
+    while (!folder.exists(QStringLiteral("database/schema")))
+        if (!folder.cdUp()) return {};
+    return folder.filePath(QStringLiteral("database"));
 }
 
 void SetAdministratorPassword(Database& database, const QString& password)
@@ -48,13 +32,8 @@ void MakeDatabase(const NewDatabase& wanted)
     const auto filesOfIt = [&] { return file.dir().entryList({file.fileName() + '*'}, QDir::Files); };
     const QStringList others = filesOfIt();
     try {
-        const auto database = OpenEmbeddedDatabase(wanted.file, {.create = true});
-        database->Begin();
-        for (const char* folder : {"schema", "routines", "seed"}) RunScripts(*database, scripts.filePath(folder));
-        if (wanted.sample) RunScripts(*database, scripts.filePath(QStringLiteral("sample")));
-        SetAdministratorPassword(*database, wanted.password);
-        database->Commit();
-        RunScripts(*OpenEmbeddedDatabase(wanted.file, {.create = true, .sessions = true}), scripts.filePath(QStringLiteral("sessions")));
+        UpgradeEmbeddedDatabase(wanted.file, wanted.scripts, {.create = true}, wanted.sample);
+        SetAdministratorPassword(*OpenEmbeddedDatabase(wanted.file), wanted.password);
     } catch (...) {
         for (const QString& name : filesOfIt())
             if (!others.contains(name)) file.dir().remove(name);

@@ -11,7 +11,6 @@ struct NewDatabase {
 // Throws Error, and then leaves no file behind.
 void MakeDatabase(const NewDatabase& wanted);
 
-// Runs the scripts of a folder in the order of their names.
-void RunScripts(Database& database, const QString& folder);
-QStringList SplitBatches(const QString& script); // at the lines GO
+// The folder database/ beside the program or above it; empty if there is none.
+QString FindDatabaseScripts();
 void SetAdministratorPassword(Database& database, const QString& password);

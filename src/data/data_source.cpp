@@ -97,9 +97,15 @@ void FieldDataLink::SetFieldName(const QString& name)
 
 Field* FieldDataLink::GetField() const { return Active() ? GetDataSet()->FindField(fieldName_) : nullptr; }
 
+// Choosing in a list writes the key behind a lookup field.
+static const Field* WrittenField(const Field* field)
+{
+    return field && field->Kind() == FieldKind::Lookup ? field->GetDataSet().FindField(field->KeyFields) : field;
+}
+
 bool FieldDataLink::CanModify() const
 {
-    const Field* field = GetField();
+    const Field* field = WrittenField(GetField());
     return !ReadOnly && field && !field->ReadOnly && field->Kind() == FieldKind::Data && GetDataSet()->CanModify();
 }
 
@@ -116,7 +122,7 @@ void FieldDataLink::DataSetScrolled(int) { RecordChanged(nullptr); }
 
 void FieldDataLink::RecordChanged(Field* field)
 {
-    if (field ? field != GetField() : modified_ && Editing()) return; // what is being typed stays
+    if (field ? field != WrittenField(GetField()) : modified_ && Editing()) return; // what is being typed stays
     modified_ = false;
     if (OnDataChange) OnDataChange();
 }

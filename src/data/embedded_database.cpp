@@ -1,8 +1,9 @@
 // A database file of our own engine behind the program's interface.
 #include "data/database.h"
-#include "sql/session.h"
+#include "sql/schema.h"
 #include <QSysInfo>
 #include <cmath>
+#include <unordered_map>
 
 namespace {
 
@@ -121,6 +122,27 @@ template <typename Call> auto Translated(const Call& call)
     }
 }
 
+sql::SessionOptions SessionOptionsOf(const QString& file, const EmbeddedOptions& options)
+{
+    sql::SessionOptions session;
+    session.path = file.toStdString();
+    session.create = options.create;
+    session.group = options.group.toStdString();
+    sql::UseLiveFile(session);
+    session.writesLiveFile = options.sessions;
+    session.hostName = QSysInfo::machineHostName().toStdString();
+    session.loginName = qEnvironmentVariable("USER").toStdString();
+    session.applicationName = "Korvat";
+    return session;
+}
+
+QStringList TextsOf(const std::vector<std::string>& texts)
+{
+    QStringList list;
+    for (const std::string& text : texts) list.append(TextOf(text));
+    return list;
+}
+
 class EmbeddedDatabase : public Database {
 public:
     EmbeddedDatabase(const QString& file, const EmbeddedOptions& options)
@@ -142,7 +164,7 @@ public:
                 continue;
             }
             ResultSet& rows = result.sets.emplace_back();
-            rows.columns = ColumnsOf(set.columns);
+            rows.columns = Described(set.columns);
             rows.cells.reserve(set.cells.size());
             for (size_t i = 0; i < set.cells.size(); ++i)
                 rows.cells.push_back(VariantOf(set.cells[i], set.columns[i % set.columns.size()].type));
@@ -210,29 +232,19 @@ public:
     }
 
 private:
-    static sql::SessionOptions SessionOptionsOf(const QString& file, const EmbeddedOptions& options)
+    // Describing many columns takes longer than reading a row of them, and a statement that runs again shares what it gave before.
+    const std::vector<ResultColumn>& Described(const sql::ResultColumns& columns)
     {
-        sql::SessionOptions session;
-        session.path = file.toStdString();
-        session.create = options.create;
-        session.group = options.group.toStdString();
-        sql::UseLiveFile(session);
-        session.writesLiveFile = options.sessions;
-        session.hostName = QSysInfo::machineHostName().toStdString();
-        session.loginName = qEnvironmentVariable("USER").toStdString();
-        session.applicationName = "Korvat";
-        return session;
-    }
-
-    static QStringList TextsOf(const std::vector<std::string>& texts)
-    {
-        QStringList list;
-        for (const std::string& text : texts) list.append(TextOf(text));
-        return list;
+        constexpr size_t kMostKept = 500;
+        const auto known = described_.find(columns.Identity());
+        if (known != described_.end()) return known->second.second;
+        if (described_.size() >= kMostKept) described_.clear();
+        return described_.emplace(columns.Identity(), std::pair(columns, ColumnsOf(columns))).first->second.second;
     }
 
     const QString file_;
     const EmbeddedOptions options_;
+    std::unordered_map<const void*, std::pair<sql::ResultColumns, std::vector<ResultColumn>>> described_;
     std::unique_ptr<sql::Session> session_;
 };
 
@@ -241,4 +253,22 @@ private:
 std::unique_ptr<Database> OpenEmbeddedDatabase(const QString& file, const EmbeddedOptions& options)
 {
     return std::make_unique<EmbeddedDatabase>(file, options);
+}
+
+QStringList UpgradeEmbeddedDatabase(const QString& file, const QString& folder, const EmbeddedOptions& options, bool withSample)
+{
+    const auto scriptsOf = [&](const char* part) { return sql::ReadScripts(folder.toStdString(), part); };
+    return Translated([&] {
+        sql::Session database(SessionOptionsOf(file, options));
+        // A new file is made as a whole: one transaction is a lot faster than one for each script.
+        if (options.create) database.Begin();
+        QStringList ran = TextsOf(Upgrade(database, {scriptsOf("schema"), scriptsOf("routines"), scriptsOf("seed")}));
+        if (withSample) ran += TextsOf(Upgrade(database, {{}, {}, scriptsOf("sample")}));
+        if (options.create) database.Commit();
+
+        EmbeddedOptions live = options;
+        live.sessions = true;
+        sql::Session sessions(SessionOptionsOf(file, live));
+        return ran + TextsOf(Upgrade(sessions, {scriptsOf("sessions"), {}, {}}, "_SessionScripts"));
+    });
 }

@@ -18,6 +18,7 @@ bool TfwRecordForm::InitEditForm()
     Data().OnEditStateChange = [this](DataSet&) { NotifyEditStateChanged(); };
 
     FormBuilder builder([this](const QString& name) { return name.isEmpty() ? &source_ : FindSource(name); });
+    if (const TfwStyle* mandatory = GetForms()->GetStyle({})) builder.MandatoryStyle = *mandatory;
     auto* const column = new QVBoxLayout(this);
     const std::vector<Node> pages = MakePages();
     if (pages.size() == 1)

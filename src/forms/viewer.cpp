@@ -73,15 +73,29 @@ bool TfwViewer::BuildMainControl()
         mainControl_ = BuildGrid();
     else if (root_->IsTree())
         mainControl_ = BuildTree();
+    else if (root_->Info().kind == ViewerKind::Pivot)
+        mainControl_ = BuildPivot();
+    else if (root_->Info().kind == ViewerKind::Chart)
+        mainControl_ = BuildChart();
+    else if (root_->Info().IsGantt())
+        mainControl_ = BuildGantt();
     else {
         FwMessageDlg(QStringLiteral("Chybný základní typ objektu."), DialogType::Information);
         return false;
     }
     gridPage_->layout()->addWidget(mainControl_);
+    if (Gantt()) {
+        dynamic_cast<TfwToolBarProxy&>(ToolBar()).SetDataSet(&root_->Data());
+        ToolBar().SetRecordCounterVisible(false);
+        return true;
+    }
     AttachRowEvents(*root_);
     RegisterGrids({mainControl_});
     GetForms()->SetupBrowseGrid(*mainControl_);
-    if (IsTreeViewer()) dynamic_cast<TfwToolBarProxy&>(ToolBar()).SetDataSet(&root_->Data());
+    if (IsTreeViewer()) {
+        root_->Tree()->List().View().OptionsSelection.MultiSelect = true;
+        dynamic_cast<TfwToolBarProxy&>(ToolBar()).SetDataSet(&root_->Data());
+    }
     return true;
 }
 
@@ -157,7 +171,10 @@ void TfwViewer::LoadStoredLayouts()
         for (TfwGridView* view : views) // a column that came later isn't in the stored layout
             for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(false);
     TfwMDIForm::LoadStoredLayouts();
-    for (TfwGridView* view : views) HideTechnicalColumns(*view);
+    for (TfwGridView* view : views) {
+        HideTechnicalColumns(*view);
+        HookProgressBars(*view);
+    }
 }
 
 // Opening and closing

@@ -8,6 +8,8 @@
 #include <QScopedValueRollback>
 #include <QTimer>
 
+class TfwGanttPanel;
+
 class TfwViewer : public TfwMDIForm {
 public:
     explicit TfwViewer(const FormCreation& creation);
@@ -18,6 +20,9 @@ public:
     virtual void PrepareEditParams(TfwParams&, bool /*forNew*/) { } // more for the edit form than vwsEditFields says
     virtual bool PrepareRootDataSet(IfwDEO&) { return true; } // once, before it opens; false ends the opening
     virtual bool AcceptTreeNode(TfwTreeListNode);
+    virtual QWidget* GetGanttSidePanel() { return nullptr; } // beside the resources of a Gantt panel
+    virtual QString GetGanttSidePanelCaption() const { return {}; }
+    virtual void GanttDateRangeChanged(const QDateTime& /*from*/, const QDateTime& /*till*/) { } // while there is a side panel
     virtual bool ConfirmDelete();
     virtual bool SaveEditSheet(); // false: failed or refused, the input stays
     virtual void OpenEditSheet(); // the edit form with the current row
@@ -57,7 +62,7 @@ public:
     void CollapseAll() override;
     void RefreshForm() override;
     bool RefreshData(bool soft) override;
-    bool LocateKey(const Variant& key) override { return root_->LocateKey(key); }
+    bool LocateKey(const Variant& key) override;
     bool IsInserting() const override;
     bool IsEditing() const override;
     bool IsDataEmpty() const override { return !root_ || root_->IsDataEmpty(); }
@@ -78,6 +83,9 @@ public:
     void LoadLayout() override;
     void DeleteLayout() override;
     void SaveDefValues() override;
+    void ShowGridConfig() override;
+    void ExportGrid(int kind, bool openDirectly) override;
+    bool HasMainGrid() const override { return mainControl_ && !IsTreeViewer() && !Gantt(); }
     bool ControlsGridEditing(const QWidget&) const override { return false; } // rows are edited on the edit page
     QString GetMainDataSetName() const override { return current_ ? current_->Data().objectName() : QString(); }
 
@@ -93,6 +101,13 @@ private:
     bool BuildMainControl();
     QWidget* BuildGrid();
     QWidget* BuildTree();
+    QWidget* BuildPivot();
+    QWidget* BuildChart();
+    QWidget* BuildGantt();
+    void LoadGantt();
+    TfwGanttPanel* Gantt() const; // nullptr: another kind
+    std::vector<Variant> SelectedKeys() const;
+    void HookProgressBars(TfwGridView& view);
     void AttachRowEvents(TfwViewerLevel& level);
     void MakeFocusedRowVisible();
     void FocusMainControl();
@@ -126,6 +141,7 @@ private:
     Busy busy_ = Busy::No;
     bool editable_ = true, opensForm_ = false, fetchQueued_ = false;
     std::vector<TfwParams> toDelete_;
+    std::map<double, std::unique_ptr<EditProperties>> fullBars_; // of progress above 100 %
     QTimer documentsTimer_;
     QString documentsSQL_;
 };

@@ -1,4 +1,5 @@
 #include "forms/viewer_level.h"
+#include "controls/chart_view.h"
 #include "forms/edit_form.h"
 #include "forms/filter_params.h"
 #include "forms/form_container.h"
@@ -113,6 +114,14 @@ void TfwViewerLevel::OpenChecked()
 
 void TfwViewerLevel::CreateColumns()
 {
+    if (auto* const chart = dynamic_cast<TfwGridChartView*>(view_.data())) {
+        chart->Categories.SetFieldName(info_.extInfo["CVCateg"].trimmed());
+        chart->ActiveDiagram = info_.extInfo["CVType"] == "DB" ? ChartKind::Bar : ChartKind::Column;
+        for (const QString& field : info_.extInfo["CVSeries"].split(';', Qt::SkipEmptyParts))
+            if (!chart->FindSeries(field.trimmed()))
+                chart->CreateSeries(field.trimmed()).setObjectName(chart->objectName() + field.trimmed());
+        return;
+    }
     if (!view_) return;
     for (int i = view_->ItemCount() - 1; i >= 0; --i)
         if (!data_->FindField(view_->Items(i).FieldName())) view_->DeleteItem(view_->Items(i));

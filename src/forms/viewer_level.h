@@ -67,12 +67,12 @@ public:
     QPointer<TfwEditForm> EditForm; // made when it is first needed
     bool HasEditForm() const;
 
+    QString ReplaceLevelMacros(const QString& text);
     // Another data set with the same query: `parentFilter` chooses the rows of a tree.
     std::unique_ptr<IfwDEO> CloneData(const QString& parentFilter);
 
 private:
     QString ComposeSQL(bool topRows);
-    QString ReplaceLevelMacros(const QString& text);
     void MakeFields();
     void OpenChecked();
     void FollowChangedFields();

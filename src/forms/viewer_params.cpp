@@ -48,7 +48,7 @@ bool TfwViewer::GetParamValue(const QString& name, Variant& value)
     if (is(":Filter") || is(":CONTEXT_ORDER_TABLE")) {
         const bool ordered = !is(":Filter");
         QStringList parts;
-        for (const Variant& key : current_->SelectedKeys())
+        for (const Variant& key : SelectedKeys())
             parts.append(ordered ? QStringLiteral("SELECT %1 AS ID,%2 AS ORD").arg(current_->KeyLiteral(key)).arg(parts.size())
                                  : current_->KeyLiteral(key));
         value = ordered ? '(' + parts.join(QLatin1StringView(" UNION ")) + ')' : parts.join(',');

@@ -8,6 +8,7 @@
 #include "shell/main_form.h"
 #include <QLayout>
 #include <QScopeGuard>
+#include <QTabBar>
 
 // The edit form
 
@@ -87,7 +88,8 @@ void TfwViewer::ShowEditPage()
     pages_->SetActivePage(editPage_);
     QWidget* first = form.nextInFocusChain();
     while (first != &form
-        && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)))
+        && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)
+            && !qobject_cast<QTabBar*>(first->focusProxy() ? first->focusProxy() : first)))
         first = first->nextInFocusChain();
     first->setFocus();
     UpdateToolbar();
@@ -380,9 +382,10 @@ void TfwViewer::UpdateActionStates()
     bar.GetExpandAction().SetVisible(IsTreeViewer() || (root_->Details().empty() && bar.GetExpandAction().GetVisible()));
     bar.GetCollapseAction().SetVisible(bar.GetExpandAction().GetVisible());
     for (IfwAction* action : {&bar.GetExpandAction(), &bar.GetCollapseAction()}) action->SetEnabled(!onForm);
-    if (IsTreeViewer())
-        for (IfwAction* action : {&bar.GetFirstAction(), &bar.GetPriorAction(), &bar.GetNextAction(), &bar.GetLastAction()})
-            action->SetEnabled(!empty);
+    for (IfwAction* action : {&bar.GetFirstAction(), &bar.GetPriorAction(), &bar.GetNextAction(), &bar.GetLastAction()}) {
+        if (IsTreeViewer()) action->SetEnabled(!empty);
+        if (Gantt()) action->SetVisible(false);
+    }
     if (IfwAction* const defaults = bar.FindAction(QStringLiteral("actSaveDefValues"))) {
         defaults->SetVisible(hasForm);
         defaults->SetEnabled(onForm && !locked);

@@ -267,13 +267,26 @@ TfwTreeListNode ViewerTree::FindChild(TfwTreeListNode parent, const Variant& key
     return {};
 }
 
+TfwTreeListNode ViewerTree::FindLoaded(const Variant& key) const
+{
+    const TfwGridDataController& data = tree_.View().DataController;
+    for (int record = 0; record < data.RecordCount(); ++record)
+        if (data.Value(record, key_->Data()) == key) return tree_.NodeOf(record);
+    return {};
+}
+
 bool ViewerTree::LocateKey(const Variant& key)
 {
-    const QString parentSQL = level_.Info().extInfo["GetParentSQL"];
+    if (const TfwTreeListNode loaded = FindLoaded(key)) {
+        loaded.MakeVisible();
+        return loaded.Focus();
+    }
+    const QString parentSQL = whole_ ? QString() : level_.ReplaceLevelMacros(level_.Info().extInfo["GetParentSQL"]);
+    if (parentSQL.isEmpty()) return false;
     IfwDSFactory& factory = level_.Data().GetFactory();
     const Variant root = level_.GetRootValue();
     std::vector<Variant> path{key};
-    while (!parentSQL.isEmpty()) {
+    for (;;) {
         Variant parent;
         if (!factory.GetValue(QString(parentSQL).replace(QLatin1StringView("%s"), factory.FormatVariant(path.back())), parent))
             return false;

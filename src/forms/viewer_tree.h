@@ -40,6 +40,7 @@ private:
     bool Expanding(TfwTreeListNode node);
     bool HasParents() const;
     TfwTreeListNode FindChild(TfwTreeListNode parent, const Variant& key) const;
+    TfwTreeListNode FindLoaded(const Variant& key) const;
 
     TfwViewerLevel& level_;
     TfwTreeList& tree_;

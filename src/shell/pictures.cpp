@@ -210,6 +210,9 @@ constexpr Picture kPictures[] = {
     {101, "actZdravPoj",
         "<path fill='$w' d='M8 1.5l5.5 2v4.2c0 3.2-2.2 5.5-5.5 6.8-3.3-1.3-5.5-3.6-5.5-6.8V3.5z'/><path stroke='$r' stroke-width='1.8' d='M8 "
         "5v5M5.5 7.5h5'/>"},
+    {102, "actDragAndDropState",
+        "<rect x='1.5' y='2' width='6' height='4' fill='$w'/><rect x='8.5' y='10' width='6' height='4' fill='$b' stroke='$b'/><path "
+        "stroke='$g' stroke-width='1.6' d='M4.5 8v4h2.5M5.6 10.4L7.2 12l-1.6 1.6'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

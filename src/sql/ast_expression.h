@@ -137,6 +137,7 @@ enum class SystemVariable : uint8_t {
     NestLevel,
     ProcId,
     CursorRows,
+    CurrentRow, // of a cursor; texts can't name it
 };
 struct SystemVariableExpr : Expr {
     SystemVariableExpr()

@@ -36,6 +36,15 @@ Bound Binder::BindQuery(const Query& query)
     return bound;
 }
 
+Bound Binder::BindCursor(const Query& query)
+{
+    Bound bound;
+    Binding binding(catalog_, frame_, bound);
+    binding.Select(query);
+    binding.AddRowIds(*bound.statement.query);
+    return bound;
+}
+
 Bound Binder::BindValue(const Expr& expr, const SqlType* target)
 {
     Bound bound;

@@ -10,6 +10,8 @@ namespace sql {
 struct PinnedLiteral {
     int slot = 0;
     Value value;
+    int digits = 0; // not 0: a whole number of which only the count of digits matters
+    bool Fits(const Value& other) const { return digits ? DigitsOf(other.Integer()) == digits : other == value; }
 };
 
 struct Bound {
@@ -33,6 +35,8 @@ public:
     Bound BindStatement(const Statement& statement);
     // A query by itself: of a cursor, or to describe its columns.
     Bound BindQuery(const Query& query);
+    // The same with the rowids of its tables behind the columns that users see; these have no name, and baseTable is SQLite's.
+    Bound BindCursor(const Query& query);
     // One value; `target` converts it as an assignment to a variable does.
     Bound BindValue(const Expr& expr, const SqlType* target = nullptr);
     // What SET @variable += expr stores.

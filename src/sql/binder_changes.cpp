@@ -54,6 +54,29 @@ bool TakesConversions(const BoundQuery& query)
         [](const BoundOrder& order) { return order.expr->input == kResultInput && order.expr->kind == BoundKind::Column; });
 }
 
+constexpr SqlType kRowIdType{Kind::BigInt};
+BoundExprPtr RowIdOf(const BoundInput& table) { return MakeColumn(table.id, kRowId, MakeResultColumn({}, kRowIdType, false)); }
+
+bool Holds(const BoundExpr& expr, BoundKind kind)
+{
+    bool holds = false;
+    Visit(expr, [&](const BoundExpr& part) {
+        holds |= part.kind == kind;
+        return !holds && !part.query;
+    });
+    return holds;
+}
+
+BoundExprPtr Assigning(BoundKind kind, int variable, BoundExprPtr value, BoundExprPtr result)
+{
+    const SqlType type = result->type;
+    const bool nullable = result->nullable;
+    BoundExprPtr node = MakeNode(kind, type, std::move(value), std::move(result));
+    node->source = {ParameterSource::Variable, variable, {}};
+    node->nullable = nullable;
+    return node;
+}
+
 }
 
 // What UPDATE and DELETE have in common.
@@ -68,6 +91,27 @@ struct Binding::Change {
     const ObjectName& outputInto;
     const std::vector<Assignment>* set; // nullptr for DELETE
 };
+
+// Behind the columns of a cursor stand the rowids of its tables, for WHERE CURRENT OF.
+void Binding::AddRowIds(BoundQuery& query)
+{
+    if (!query.body->select || query.xml) return;
+    BoundSelect& select = *query.body->select;
+    const bool isRowByRow = !select.distinct && select.groupBy.empty() && !select.having;
+    const auto hasAggregate = [](const BoundExprPtr& item) { return Holds(*item, BoundKind::Aggregate); };
+    if (!isRowByRow || std::any_of(select.items.begin(), select.items.end(), hasAggregate)) return;
+    const std::function<void(const BoundInput&)> add = [&](const BoundInput& input) {
+        if (input.kind == InputKind::Join) {
+            add(*input.left);
+            if (input.join != JoinKind::CrossApply && input.join != JoinKind::OuterApply) add(*input.right);
+        }
+        if (input.kind != InputKind::Table || !input.table->systemQuery.empty()) return;
+        select.items.push_back(RowIdOf(input));
+        query.columns.push_back(MakeResultColumn({}, kRowIdType, true));
+        query.columns.back().baseTable = input.table->QualifiedName();
+    };
+    for (const BoundInputPtr& input : select.from) add(*input);
+}
 
 void Binding::Select(const Query& query)
 {
@@ -92,19 +136,25 @@ BoundExprPtr Binding::BindSum(int index, char op, const Expr& expr)
     return Operate(OperatorOf(op), BindVariable(variable), BindValue(expr));
 }
 
+// What SET @variable = value, @variable += value.. store.
+BoundExprPtr Binding::ForVariable(int index, char op, BoundExprPtr value)
+{
+    VariableExpr variable;
+    variable.index = index;
+    BoundExprPtr old = BindVariable(variable);
+    const SqlType type = old->type;
+    if (op != '=') value = Operate(OperatorOf(op), std::move(old), std::move(value));
+    CheckImplicitConversion(value->type, type);
+    return Converted(Rounded(std::move(value)), type);
+}
+
 void Binding::AssignVariables(const SelectCore& core, BoundStatement& statement)
 {
     statement.kind = BoundStatementKind::Assign;
     auto& items = statement.query->body->select->items;
     for (size_t i = 0; i < items.size(); ++i) {
         const SelectItem& item = core.items[i];
-        VariableExpr variable;
-        variable.index = item.variable;
-        BoundExprPtr old = BindVariable(variable);
-        const SqlType type = old->type;
-        if (item.assignOp != '=') items[i] = Operate(OperatorOf(item.assignOp), std::move(old), std::move(items[i]));
-        CheckImplicitConversion(items[i]->type, type);
-        items[i] = Converted(Rounded(std::move(items[i])), type);
+        items[i] = ForVariable(item.variable, item.assignOp, std::move(items[i]));
         statement.variables.push_back(item.variable);
     }
     if (core.from.empty() && items.size() < 2) return;
@@ -237,6 +287,8 @@ ScopeInput Binding::FindTarget(const ObjectName& name, std::vector<BoundInputPtr
         if (!named.input->table->systemQuery.empty()) Fail(kSystemTableChange);
         return named;
     }
+    const auto isNamed = [&](const auto& common) { return name.schema.empty() && SameName(common->name, name.name); };
+    if (std::any_of(commons_.begin(), commons_.end(), isNamed)) Fail(kNotSupported, {"změna dat přes WITH " + name.Text()});
     TablePtr table = ChangeableTable(name);
     const auto isTarget = [&](const ScopeInput& named) { return named.input->table == table; };
     const auto found = std::find_if(scope_->inputs.begin(), scope_->inputs.end(), isTarget);
@@ -249,24 +301,43 @@ ScopeInput Binding::FindTarget(const ObjectName& name, std::vector<BoundInputPtr
     return scope_->inputs.back();
 }
 
+// Variables may be set row by row as well: SET @a = column = value, SET @a = value.
 std::vector<BoundAssignment> Binding::BindSet(const std::vector<Assignment>& set, const ScopeInput& target)
 {
     std::vector<BoundAssignment> bound;
+    std::vector<const Assignment*> onlyVariables;
     const Table& table = *target.input->table;
     for (const Assignment& assignment : set) {
-        if (assignment.variable >= 0) Fail(kNotSupported, {"UPDATE .. SET @proměnná"});
+        if (assignment.column.empty()) {
+            onlyVariables.push_back(&assignment);
+            continue;
+        }
         const int index = FindChangedColumn(table, assignment.column);
         const TableColumn& column = table.columns[static_cast<size_t>(index)];
         const auto isSame = [&](const BoundAssignment& other) { return other.column == index; };
         if (std::any_of(bound.begin(), bound.end(), isSame)) Fail(kSetTwice, {column.name});
         if (column.identity) Fail(kIdentityUpdate, {column.name});
-        BoundExprPtr value;
-        if (assignment.op == '=') {
-            value = StoredValue(*assignment.value, table, index);
-        } else {
-            value = StoredIn(table, index, Operate(OperatorOf(assignment.op), ColumnOf(target, index), BindValue(*assignment.value)));
-        }
+        const auto newValue = [&] {
+            if (assignment.op == '=') return StoredValue(*assignment.value, table, index);
+            return StoredIn(table, index, Operate(OperatorOf(assignment.op), ColumnOf(target, index), BindValue(*assignment.value)));
+        };
+        BoundExprPtr value = newValue();
+        if (assignment.variable >= 0)
+            value = Assigning(BoundKind::Assign, assignment.variable, ForVariable(assignment.variable, '=', newValue()), std::move(value));
         bound.push_back({index, std::move(value)});
+    }
+    if (bound.empty()) {
+        const auto isPlain = [&](const TableColumn& column) {
+            return !column.identity && &column - table.columns.data() != table.RowIdColumn();
+        };
+        const auto kept = std::find_if(table.columns.begin(), table.columns.end(), isPlain);
+        if (kept == table.columns.end()) Fail(kNotSupported, {"UPDATE, který nemění žádný sloupec"});
+        const int index = static_cast<int>(kept - table.columns.begin());
+        bound.push_back({index, ColumnOf(target, index)});
+    }
+    for (auto only = onlyVariables.rbegin(); only != onlyVariables.rend(); ++only) {
+        BoundExprPtr value = ForVariable((*only)->variable, (*only)->op, BindValue(*(*only)->value));
+        bound[0].value = Assigning(BoundKind::AssignFirst, (*only)->variable, std::move(value), std::move(bound[0].value));
     }
     return bound;
 }
@@ -289,7 +360,6 @@ bool Binding::Delete(const DeleteStatement& remove, bool plain)
 
 bool Binding::BindChange(const Change& change, bool plain)
 {
-    if (change.whereCurrentOf >= 0) Fail(kNotSupported, {"WHERE CURRENT OF"});
     plain = plain && change.from.empty() && change.with.empty() && !change.top;
     BoundStatement& statement = bound_.statement;
     auto query = std::make_unique<BoundQuery>();
@@ -311,6 +381,11 @@ bool Binding::BindChange(const Change& change, bool plain)
 
     scope.clause = Clause::Where;
     if (change.where) select.where = BindCondition(*change.where);
+    if (change.whereCurrentOf >= 0) {
+        BoundExprPtr row = MakeNode(BoundKind::Parameter, kRowIdType);
+        row->source = {ParameterSource::System, static_cast<int>(SystemVariable::CurrentRow), {}};
+        select.where = MakeCompare(CompareOp::Equal, RowIdOf(*target.input), std::move(row));
+    }
     if (change.set) statement.set = BindSet(*change.set, target);
     // SQLite writes row by row: what reads the table meanwhile would see rows already changed.
     if (plain && (bound_.modulesReadTables || readsTarget_)) return false;
@@ -319,7 +394,7 @@ bool Binding::BindChange(const Change& change, bool plain)
     if (plain) {
         statement.where = std::move(select.where);
     } else {
-        select.items.push_back(MakeColumn(target.input->id, kRowId, MakeResultColumn({}, {Kind::BigInt}, false)));
+        select.items.push_back(RowIdOf(*target.input));
         for (BoundAssignment& assignment : statement.set) select.items.push_back(std::move(assignment.value));
         if (change.top) BindTop(*change.top, select, query.get());
         for (const BoundExprPtr& item : select.items) query->columns.push_back(MakeResultColumn({}, item->type, item->nullable));

@@ -2,6 +2,7 @@
 #include "sql/binder_types.h"
 #include "sql/binding.h"
 #include "sql/error.h"
+#include <algorithm>
 
 namespace sql {
 
@@ -21,8 +22,8 @@ SqlType TypeOfSystemVariable(SystemVariable variable)
 // FW_<collation>.dbo.ChangeCollation: a helper database on real servers that makes its text sort as another language.
 constexpr std::string_view kCollationWrapper = "ChangeCollation";
 
-// A chain of + is a tree as deep as it is long.
-constexpr int kMaxExprDepth = 2000;
+constexpr int kMaxExprDepth = 1000;
+constexpr size_t kLongestChain = 10'000; // of +, - and *, which the emitter writes as balanced trees
 
 std::string_view WhatIsWritten(const Expr& expr)
 {
@@ -79,11 +80,7 @@ BoundExprPtr Binding::BindExpr(const Expr& expr)
             return value;
         }
         case ExprKind::Unary: return BindUnary(expr.As<UnaryExpr>());
-        case ExprKind::Binary: {
-            const BinaryExpr& binary = expr.As<BinaryExpr>();
-            BoundExprPtr left = BindValue(*binary.left);
-            return Operate(binary.op, std::move(left), BindValue(*binary.right));
-        }
+        case ExprKind::Binary: return BindChain(expr.As<BinaryExpr>());
         case ExprKind::Logical: return BindLogical(expr.As<LogicalExpr>());
         case ExprKind::Not: return MakeNode(BoundKind::Not, {Kind::Bit}, BindCondition(*expr.As<NotExpr>().operand));
         case ExprKind::Compare: {
@@ -120,11 +117,27 @@ BoundExprPtr Binding::BindExpr(const Expr& expr)
     }
 }
 
+// a + b + c.. leans to the left and may be thousands long: a loop, not a recursion.
+BoundExprPtr Binding::BindChain(const BinaryExpr& last)
+{
+    std::vector<const BinaryExpr*> chain{&last};
+    while (chain.back()->left->kind == ExprKind::Binary) chain.push_back(&chain.back()->left->As<BinaryExpr>());
+    if (chain.size() > kLongestChain) Fail(kTooComplex);
+    CountInlined(static_cast<int>(chain.size()));
+    BoundExprPtr value = BindValue(*chain.back()->left);
+    for (auto operation = chain.rbegin(); operation != chain.rend(); ++operation)
+        value = Operate((*operation)->op, std::move(value), BindValue(*(*operation)->right));
+    const auto isBalanced = [](const BinaryExpr* operation) { return operation->op <= BinaryOp::Multiply; };
+    const bool isDeep = IsDate(value->type) || !std::all_of(chain.begin(), chain.end(), isBalanced);
+    if (isDeep && chain.size() > kMaxExprDepth) Fail(kTooComplex);
+    return value;
+}
+
 BoundExprPtr Binding::BindLiteral(const LiteralExpr& literal)
 {
-    if (IsConstant(literal)) return MakeConstant(literal.value, literal.type);
-    BoundExprPtr value = MakeNode(BoundKind::Parameter, LiteralTypeOf(literal));
-    value->source = {ParameterSource::Literal, literal.slot, {}};
+    BoundExprPtr value = MakeConstant(literal.value, LiteralTypeOf(literal));
+    if (!IsConstant(literal)) value->source = {ParameterSource::Literal, literal.slot, {}};
+    value->written = true;
     return value;
 }
 
@@ -148,6 +161,7 @@ BoundExprPtr Binding::BindClosure(const Closure& closure)
     Temporarily<Scope*> scope(scope_, closure.scope);
     Temporarily<const Environment*> environment(environment_, closure.environment);
     BoundExprPtr value = BindValue(*closure.expr);
+    value->written = false;
     CheckImplicitConversion(value->type, closure.type);
     return Converted(Rounded(std::move(value)), closure.type);
 }
@@ -165,11 +179,23 @@ BoundExprPtr Binding::BindUnary(const UnaryExpr& unary)
     return MakeNode(BoundKind::BitNot, type, std::move(operand));
 }
 
+// Beside a decimal a whole number that stands in the text counts with its own digits: 1.0/3 has 6 decimals, not 12.
+SqlType Binding::TypeBeside(const BoundExpr& operand, const SqlType& other)
+{
+    if (operand.kind == BoundKind::Negate) return TypeBeside(*operand.arguments[0], other);
+    if (!operand.written || operand.type.kind != Kind::Int || other.kind != Kind::Decimal) return operand.type;
+    const bool isLiteral = operand.source.kind == ParameterSource::Literal;
+    const Value& value = isLiteral ? frame_.literals[static_cast<size_t>(operand.source.index)].value : operand.source.value;
+    const int digits = DigitsOf(value.Integer());
+    if (isLiteral) PinDigits(operand.source.index, digits);
+    return {Kind::Decimal, 0, digits, 0};
+}
+
 BoundExprPtr Binding::Operate(BinaryOp op, BoundExprPtr left, BoundExprPtr right)
 {
     constexpr BoundKind kNodes[] = {BoundKind::Add, BoundKind::Subtract, BoundKind::Multiply, BoundKind::Divide, BoundKind::Modulo,
         BoundKind::BitAnd, BoundKind::BitOr, BoundKind::BitXor};
-    const SqlType type = OperatorType(op, left->type, right->type);
+    const SqlType type = OperatorType(op, TypeBeside(*left, right->type), TypeBeside(*right, left->type));
     if (IsText(type) || FamilyOf(type) == Family::Binary)
         return MakeNode(BoundKind::Concat, type, Unified(std::move(left), type), Unified(std::move(right), type));
 

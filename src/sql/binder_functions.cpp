@@ -126,6 +126,8 @@ constexpr DatePart kDateParts[] = {
 constexpr FunctionDef kIsNullFunction{"ISNULL", 2, 2, ResultRule::Special, {}, "ifnull"};
 constexpr FunctionDef kCoalesceFunction{"COALESCE", 2, -1, ResultRule::Special, {}, "coalesce"};
 
+constexpr FunctionDef kUpdatedFunction{"UPDATE", 1, 1, ResultRule::Fixed, {Kind::Int}, "t_updated", false, false, false};
+
 constexpr SqlType kFloat{Kind::Float}, kInt{Kind::Int}, kDateTime{Kind::DateTime}, kAnyText{Kind::VarChar, 8000};
 constexpr int kSumPrecision = 38, kLeastAverageScale = 6;
 
@@ -251,6 +253,7 @@ BoundExprPtr Binding::BindRewritten(const CallExpr& call)
         now->source = {ParameterSource::Now, 0, {}};
         return now;
     }
+    if (isCalled("UPDATE", 1, 1)) return BindUpdated(*arguments[0]);
     if (isCalled("IIF", 3, 3)) {
         BoundExprPtr choice =
             MakeNode(BoundKind::Case, {}, BindCondition(*arguments[0]), BindValue(*arguments[1]), BindValue(*arguments[2]));
@@ -293,6 +296,18 @@ BoundExprPtr Binding::BindRewritten(const CallExpr& call)
     for (BoundExprPtr& value : values) AddArgument(*node, Unified(std::move(value), node->type));
     node->nullable = nullable;
     return node;
+}
+
+// IF UPDATE(column): whether the statement that has started the trigger sets it.
+BoundExprPtr Binding::BindUpdated(const Expr& column)
+{
+    const auto rows = frame_.localTables.find("inserted");
+    if (rows == frame_.localTables.end() || column.kind != ExprKind::Column) Fail(kUnknownFunction, {kUpdatedFunction.name});
+    const std::string& name = column.As<ColumnExpr>().name;
+    if (rows->second->FindColumn(name) < 0) Fail(kUnknownColumn, {name});
+    BoundExprPtr updated = MakeNode(BoundKind::Call, kInt, MakeConstant(name, kAnyText));
+    updated->function = &kUpdatedFunction;
+    return MakeCompare(CompareOp::Equal, std::move(updated), MakeConstant(1, kInt));
 }
 
 BoundExprPtr Binding::BindArgument(const CallExpr& call, size_t index, char rule)

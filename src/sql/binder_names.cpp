@@ -78,9 +78,25 @@ void Binding::Pin(const LiteralExpr& literal)
 
 void Binding::PinSlot(int slot)
 {
-    const auto same = [&](const PinnedLiteral& pinned) { return pinned.slot == slot; };
+    const auto same = [&](const PinnedLiteral& pinned) { return pinned.slot == slot && !pinned.digits; };
     if (std::any_of(bound_.pinned.begin(), bound_.pinned.end(), same)) return;
     bound_.pinned.push_back({slot, frame_.literals[static_cast<size_t>(slot)].value});
+}
+
+void Binding::PinDigits(int slot, int digits)
+{
+    const auto same = [&](const PinnedLiteral& pinned) { return pinned.slot == slot; };
+    if (std::none_of(bound_.pinned.begin(), bound_.pinned.end(), same)) bound_.pinned.push_back({slot, {}, digits});
+}
+
+// Whether TOP says 1: a subquery is then written in another way, so the number belongs to the tree.
+bool Binding::IsOne(const BoundExpr& count)
+{
+    if (count.kind != BoundKind::Parameter) return false;
+    if (count.source.kind == ParameterSource::Constant) return count.source.value == Value(1);
+    if (count.source.kind != ParameterSource::Literal) return false;
+    PinSlot(count.source.index);
+    return frame_.literals[static_cast<size_t>(count.source.index)].value == Value(1);
 }
 
 // The length of a result column may come from the texts inside its expression.

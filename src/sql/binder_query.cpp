@@ -52,6 +52,8 @@ std::unique_ptr<BoundQuery> Binding::BindQuery(const Query& query, QueryPlace pl
     }
     if (query.skip) bound->offset = BindCount(*query.skip);
     if (query.fetch) bound->limit = BindCount(*query.fetch);
+    const bool isSubquery = place == QueryPlace::Value || place == QueryPlace::Derived;
+    bound->givesOneRow = isSubquery && bound->limit && !bound->limitIsPercent && !bound->withTies && IsOne(*bound->limit);
     for (ResultColumn& column : bound->columns) {
         if (column.type.kind == Kind::Null) column.type = {Kind::Int};
     }

@@ -7,10 +7,12 @@ namespace sql {
 
 namespace {
 
-// A literal's length or size belongs to one text only, but the tree serves all texts with the same cache key.
+// A literal's length or size belongs to one text only, but the tree serves all texts with the same cache key; that knows how many digits a
+// decimal has.
 bool HasFixedLength(const BoundExpr& expr)
 {
-    return expr.kind == BoundKind::Column || expr.kind == BoundKind::Convert || expr.kind == BoundKind::UserFunction;
+    const bool isDecimalValue = expr.kind == BoundKind::Parameter && FamilyOf(expr.type) == Family::Decimal;
+    return isDecimalValue || expr.kind == BoundKind::Column || expr.kind == BoundKind::Convert || expr.kind == BoundKind::UserFunction;
 }
 
 bool HoldsLength(const SqlType& from, const SqlType& to)

@@ -14,11 +14,12 @@ struct Digits {
     int precision, scale;
 };
 
-// Sums keep their whole digits and lose decimals when there is no room for both.
-Digits FitSum(int whole, int scale)
+// Sums keep the whole digits of their operands and lose decimals when there is no room for both. The digit that is carried over counts only
+// while there is room, or each further operand would cost a decimal.
+Digits FitSum(int whole, int scale, int carried)
 {
-    if (whole + scale <= kMaxDigits) return {whole + scale, scale};
-    return {kMaxDigits, std::max(0, kMaxDigits - whole)};
+    if (whole + scale + carried <= kMaxDigits) return {whole + scale + carried, scale};
+    return {kMaxDigits, std::min(scale, kMaxDigits - whole)};
 }
 
 // Products and quotients keep at least six decimals.
@@ -41,8 +42,8 @@ SqlType DecimalResult(BinaryOp op, const SqlType& left, const SqlType& right)
         digits = FitProduct(wholeA + b.scale + quotientScale, quotientScale);
         break;
     }
-    case BinaryOp::Modulo: digits = FitSum(std::min(wholeA, wholeB), scale); break;
-    default: digits = FitSum(std::max(wholeA, wholeB) + 1, scale); break;
+    case BinaryOp::Modulo: digits = FitSum(std::min(wholeA, wholeB), scale, 0); break;
+    default: digits = FitSum(std::max(wholeA, wholeB), scale, 1); break;
     }
     return {Kind::Decimal, 0, digits.precision, digits.scale};
 }

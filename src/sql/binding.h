@@ -85,6 +85,7 @@ public:
 
     // binder_changes.cpp
     void Select(const Query& query);
+    void AddRowIds(BoundQuery& query);
     void Insert(const InsertStatement& insert);
     // False if the statement has to read all its rows before it writes: then bind it again with plain = false.
     bool Update(const UpdateStatement& update, bool plain);
@@ -109,7 +110,9 @@ private:
     const SqlType& LiteralTypeOf(const LiteralExpr& literal) const;
     void Pin(const LiteralExpr& literal);
     void PinSlot(int slot);
+    void PinDigits(int slot, int digits);
     void PinLengths(const BoundExpr& expr);
+    bool IsOne(const BoundExpr& count);
     bool IsConstant(const LiteralExpr& literal) const;
     const Environment* AddEnvironment(const ModulePtr& module, std::map<int, Closure> variables, const std::string& database);
 
@@ -157,6 +160,7 @@ private:
 
     // binder_expression.cpp
     BoundExprPtr BindExpr(const Expr& expr);
+    BoundExprPtr BindChain(const BinaryExpr& last);
     BoundExprPtr BindLiteral(const LiteralExpr& literal);
     BoundExprPtr BindVariable(const VariableExpr& variable);
     BoundExprPtr BindClosure(const Closure& closure);
@@ -167,6 +171,7 @@ private:
     BoundExprPtr BindScalarQuery(const SubqueryExpr& subquery);
     BoundExprPtr CollationWrapper(const Query& query);
     BoundExprPtr Operate(BinaryOp op, BoundExprPtr left, BoundExprPtr right);
+    SqlType TypeBeside(const BoundExpr& operand, const SqlType& other);
     BoundExprPtr FinishCase(BoundExprPtr choice);
     int StyleOf(const Expr& style);
 
@@ -184,6 +189,7 @@ private:
     BoundExprPtr BindCall(const CallExpr& call);
     BoundExprPtr BindBuiltIn(const CallExpr& call, const FunctionDef& function);
     BoundExprPtr BindRewritten(const CallExpr& call);
+    BoundExprPtr BindUpdated(const Expr& column);
     BoundExprPtr BindArgument(const CallExpr& call, size_t index, char rule);
     BoundExprPtr BindAggregate(const CallExpr& call, const FunctionDef& function);
     std::unique_ptr<BoundWindow> BindWindow(const WindowSpec& window);
@@ -210,6 +216,7 @@ private:
     TablePtr ChangeableTable(const ObjectName& name);
     void BindOutput(const std::vector<SelectItem>& output, const ObjectName& into, int events);
     ScopeInput FindTarget(const ObjectName& name, std::vector<BoundInputPtr>& from);
+    BoundExprPtr ForVariable(int index, char op, BoundExprPtr value);
     std::vector<BoundAssignment> BindSet(const std::vector<Assignment>& set, const ScopeInput& target);
     bool BindChange(const Change& change, bool plain);
 

@@ -58,6 +58,8 @@ enum class BoundKind : uint8_t {
     Aggregate, // function, distinct; with `window` over rows; COUNT(*) has no argument
     UserFunction, // module: run by the interpreter
     Collate, // collation
+    Assign, // the variable source.index gets the first argument, and the value is the second: both computed before
+    AssignFirst, // the same, but the second is computed afterwards
     Required, // the argument, which must not be NULL: for the column `name` of the table `source.value`
 };
 
@@ -82,6 +84,7 @@ struct BoundExpr {
     SqlType type;
     bool nullable = true;
     bool binaryCollation = false; // text that compares byte by byte
+    bool written = false; // Parameter: a literal that stands here in the text
     std::vector<BoundExprPtr> arguments;
 
     ParameterSource source; // Parameter
@@ -151,6 +154,7 @@ struct BoundQuery {
     std::vector<BoundOrder> orderBy; // a column of a union is a Column with input -1
     BoundExprPtr limit, offset;
     bool limitIsPercent = false, withTies = false;
+    bool givesOneRow = false; // TOP 1 of a subquery
     std::vector<ResultColumn> columns;
     std::optional<XmlClause> xml; // then the rows become one text: `columns` has that one column
     std::vector<std::string> xmlNames; // the elements round the items; "" = the text alone

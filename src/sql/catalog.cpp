@@ -96,10 +96,22 @@ void Catalog::Refresh()
         }
     }
     for (const auto& file : files_) {
-        // Those that others write are looked at when a name is missing (FindTable): looking freezes what a transaction sees of them.
-        const bool isOthers = sqlite3_db_readonly(db_, file->name.c_str()) && (inTransaction || file != files_.front());
-        if (!isOthers && file->StoredVersion() != file->version) Load(*file);
+        if (IsFollowed(*file) && file->StoredVersion() != file->version) Load(*file);
     }
+}
+
+// Files that others write are looked at when a name is missing (FindTable): looking freezes what a transaction sees of them.
+bool Catalog::IsFollowed(const File& file) const
+{
+    const bool isOthers = sqlite3_db_readonly(db_, file.name.c_str());
+    return !isOthers || (&file == files_.front().get() && sqlite3_get_autocommit(db_));
+}
+
+bool Catalog::IsCurrent()
+{
+    return std::all_of(files_.begin(), files_.end(), [this](const auto& file) {
+        return file->SeenCommits() == file->commitsAtLook || !IsFollowed(*file) || file->StoredVersion() == file->version;
+    });
 }
 
 void Catalog::RefreshAndRead()

@@ -109,6 +109,8 @@ public:
     // The same for a batch that only reads: it then reads what was looked at, within one lock. Until EndReading.
     void RefreshAndRead();
     void EndReading();
+    // Whether the schema is still the one that is known here, for somebody who has just read a file: it costs next to nothing.
+    bool IsCurrent();
     // After a rollback (also to a savepoint) and after errors in which SQLite may have rolled back by itself.
     void AfterRollback();
     // Changes with every change of the schema that this connection sees; it never comes back to an old number. Temporary tables don't
@@ -162,6 +164,7 @@ private:
     File& Open(const std::string& file, const std::string& databaseName);
     void Load(File& file);
     void Changed(File& file);
+    bool IsFollowed(const File& file) const;
     void CheckFree(const ObjectName& name) const;
     std::string SqliteIndex(const Table& table, const Index& index) const;
     void CreateNative(const Table& table);

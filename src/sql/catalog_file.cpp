@@ -1,6 +1,7 @@
 #include "sql/catalog_file.h"
 #include "sql/system_tables.h"
 #include <algorithm>
+#include <sqlite3.h>
 
 namespace sql {
 
@@ -86,7 +87,15 @@ int64_t Catalog::File::StoredVersion()
 {
     const int64_t stored = versionQuery_->Step() ? versionQuery_->Integer(0) : 0;
     versionQuery_->Reset();
+    commitsAtLook = SeenCommits();
     return stored;
+}
+
+unsigned Catalog::File::SeenCommits() const
+{
+    unsigned count = 0;
+    sqlite3_file_control(db, name.c_str(), SQLITE_FCNTL_DATA_VERSION, &count);
+    return count;
 }
 
 // A statement that has given a row keeps its lock until it is reset.

@@ -9,6 +9,7 @@ struct Catalog::File {
     File(sqlite3* database, std::string fileName, std::string nameForUsers);
 
     int64_t StoredVersion(); // counts every change, whoever makes it
+    unsigned SeenCommits() const; // changes if the last statement that read the file found anything new in it
     void Hold(); // keeps a lock for reading until Release
     void Release();
     void Load();
@@ -29,6 +30,7 @@ struct Catalog::File {
     const std::string name; // SQLite's
     std::string databaseName; // as users call it
     int64_t version = -1;
+    unsigned commitsAtLook = 0; // SeenCommits() when the version was read
     NameMap<TablePtr> tables;
     NameMap<ModulePtr> modules;
     NameMap<std::vector<ModulePtr>> triggers; // enabled ones, by their table

@@ -147,10 +147,17 @@ int64_t LocalNow()
 {
     constexpr int64_t kDaysTo1970 = 25567; // from 1900-01-01
     const int64_t ms = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
-    const std::time_t seconds = ms / 1000;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    return ms + local.tm_gmtoff * 1000 + kDaysTo1970 * kDayMs;
+    // Clocks are put forward and back at full quarters of an hour only.
+    constexpr int64_t kQuarterMs = 900'000;
+    thread_local int64_t knownQuarter = -1, offsetMs = 0;
+    if (ms / kQuarterMs != knownQuarter) {
+        const std::time_t seconds = ms / 1000;
+        std::tm local{};
+        localtime_r(&seconds, &local);
+        knownQuarter = ms / kQuarterMs;
+        offsetMs = local.tm_gmtoff * 1000;
+    }
+    return ms + offsetMs + kDaysTo1970 * kDayMs;
 }
 
 DateParts SplitDate(int64_t ms)

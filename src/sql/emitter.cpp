@@ -177,18 +177,27 @@ void Emitting::WriteUpdate(const BoundStatement& update)
 {
     const Table& table = *update.target;
     plan_.text = "UPDATE " + Target(update) + " SET ";
+    const std::string where = update.plain && update.where ? " WHERE " + Value(*update.where) : "";
+    const auto collect = [this](const BoundExpr& part) {
+        if (part.kind == BoundKind::Assign || part.kind == BoundKind::AssignFirst) accumulated_.insert(part.source.index);
+        return true;
+    };
+    for (const BoundAssignment& assignment : update.set) {
+        if (assignment.value) Visit(*assignment.value, collect);
+    }
+    if (update.query) Visit(*update.query, collect);
+    plan_.accumulates = !accumulated_.empty();
     std::vector<std::string> set;
     for (const BoundAssignment& assignment : update.set) {
         const std::string value = update.plain ? Value(*assignment.value) : "u.c" + std::to_string(set.size() + 1);
+        plan_.changedColumns.push_back(assignment.column);
         set.push_back(QuoteName(table.columns[static_cast<size_t>(assignment.column)].name) + '=' + value);
     }
     plan_.text += Joined(set, ",");
     if (!update.plain) {
         plan_.text += " FROM (" + Query(*update.query) + ") u WHERE t0." + RowIdName(table) + "=u.c0";
-    } else if (update.where) {
-        plan_.text += " WHERE " + Value(*update.where);
     }
-    plan_.text += Returning(update);
+    plan_.text += where + Returning(update);
 }
 
 void Emitting::WriteDelete(const BoundStatement& remove)

@@ -20,6 +20,7 @@ struct Plan {
     std::vector<ResultColumn> columns; // Query, and OUTPUT of changes
     std::vector<int> variables; // Assign
     SqlType type; // Scalar
+    std::vector<int> changedColumns; // Update
     TablePtr target; // SelectInto, Insert, Update, Delete
     TablePtr outputInto;
     std::vector<PinnedLiteral> pinned;
@@ -28,7 +29,8 @@ struct Plan {
 
     // SelectInto: `text` is the SELECT; behind "INSERT INTO <table>" it fills the table made from `target`.
     // Assign that reads what it sets (SELECT @s = @s + x): the text calls t_variable(index), which has to give the variable as it is by
-    // then, and each row has to be stored before the next one is read.
+    // then, and each row has to be stored before the next one is read. UPDATE .. SET @s = .. stores by itself: t_assign(index, value,
+    // result).
     bool accumulates = false;
     bool setsIdentity = false; // Insert: gives the identity column, which needs SET IDENTITY_INSERT
     std::vector<ApplyQuery> applies; // inner ones first

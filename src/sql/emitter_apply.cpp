@@ -78,7 +78,7 @@ bool Emitting::AddAppliedSubqueries(const BoundInput& right, bool outer)
     const BoundQuery& query = *right.query;
     const BoundSelect& select = *query.body->select;
     std::vector<std::string> values;
-    if (outer && query.limit && select.items.size() == 1) {
+    if (outer && query.givesOneRow && select.items.size() == 1) {
         values.push_back('(' + Query(query) + ')');
     } else if (!query.limit && IsOneAggregatedRow(select)) {
         const Clauses clauses = Behind(select);

@@ -224,6 +224,9 @@ std::string Emitting::Value(const BoundExpr& expr)
     case BoundKind::Call: return Call(expr);
     case BoundKind::Aggregate: return Aggregate(expr);
     case BoundKind::UserFunction: return UserCall(expr);
+    case BoundKind::Assign: return "t_assign(" + std::to_string(expr.source.index) + ',' + Values(expr.arguments) + ')';
+    case BoundKind::AssignFirst:
+        return "ifnull(t_assign(" + std::to_string(expr.source.index) + ',' + argument(0) + ",NULL)," + argument(1) + ')';
     case BoundKind::Required:
         return "ifnull(" + argument(0) + ",t_missing(" + QuoteText(expr.name) + ',' + QuoteText(expr.source.value.Text()) + "))";
     case BoundKind::Collate: return '(' + argument(0) + " COLLATE " + expr.collation + ')';
@@ -254,8 +257,8 @@ std::string Emitting::Arithmetic(const BoundExpr& expr)
         return isSafe ? Value(value) : "t_divisor(" + Value(value) + ')';
     };
     switch (expr.kind) {
-    case BoundKind::Add: return Chain(expr, "+");
-    case BoundKind::Subtract: return '(' + Unwrapped(*expr.arguments[0]) + '-' + argument(1) + ')';
+    case BoundKind::Add:
+    case BoundKind::Subtract: return Sum(expr);
     case BoundKind::Multiply: return Chain(expr, "*");
     case BoundKind::Modulo: return isWhole ? '(' + argument(0) + '%' + divisor() + ')' : "t_mod(" + argument(0) + ',' + argument(1) + ')';
     default: break;
@@ -265,12 +268,26 @@ std::string Emitting::Arithmetic(const BoundExpr& expr)
     return '(' + dividend + '/' + divisor() + ')';
 }
 
-// What stands first in a difference needs no brackets, however long the chain.
-std::string Emitting::Unwrapped(const BoundExpr& first)
+// a-b+c-d.. as it stands, or, where that is too long for SQLite, as (a+c..)-(b+d..).
+std::string Emitting::Sum(const BoundExpr& expr)
 {
-    std::string text = Value(first);
-    const bool isChain = (first.kind == BoundKind::Add || first.kind == BoundKind::Subtract) && text.front() == '(';
-    return isChain ? text.substr(1, text.size() - 2) : text;
+    const auto isSum = [](const BoundExpr& part) {
+        return (part.kind == BoundKind::Add || part.kind == BoundKind::Subtract) && !IsDate(part.type);
+    };
+    std::vector<std::pair<bool, const BoundExpr*>> terms; // whether it is subtracted
+    const BoundExpr* first = &expr;
+    for (; isSum(*first); first = first->arguments[0].get())
+        terms.emplace_back(first->kind == BoundKind::Subtract, first->arguments[1].get());
+    std::vector<std::string> added{Value(*first)}, subtracted;
+    std::string text = '(' + added[0];
+    for (auto term = terms.rbegin(); term != terms.rend(); ++term) {
+        const std::string value = Value(*term->second);
+        (term->first ? subtracted : added).push_back(value);
+        text += (term->first ? '-' : '+') + value;
+    }
+    if (terms.size() < kLongestPlainChain) return text += ')';
+    text = Balanced(added, "+", 0, added.size());
+    return subtracted.empty() ? text : '(' + text + '-' + Balanced(subtracted, "+", 0, subtracted.size()) + ')';
 }
 
 // A date and days, or two dates.

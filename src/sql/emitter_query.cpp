@@ -46,11 +46,11 @@ bool FixesKey(const BoundSelect& select)
     });
 }
 
-// Whether a subquery can't give two rows; TOP is taken for TOP 1.
+// Whether a subquery can't give two rows.
 bool GivesOneRow(const BoundQuery& query)
 {
     const BoundSelect* select = query.body->select.get();
-    if (query.xml || query.limit) return true;
+    if (query.xml || query.givesOneRow) return true;
     if (!select) return false;
     const bool grouped = !select->groupBy.empty();
     return select->from.empty() || (!grouped && AnyItem(*select, HasAggregate)) || (!grouped && FixesKey(*select));
@@ -280,7 +280,7 @@ std::string Emitting::SingleValue(const BoundQuery& query)
     if (GivesOneRow(query)) return '(' + Query(query) + ')';
     const BoundSelect* select = query.body->select.get();
     const bool isPlain = select && !select->distinct && select->groupBy.empty() && !select->having && !AnyItem(*select, HasWindow);
-    if (!isPlain || !query.with.empty() || query.offset) return "(SELECT t_single(c0) FROM (" + Query(query) + "))";
+    if (!isPlain || !query.with.empty() || query.limit || query.offset) return "(SELECT t_single(c0) FROM (" + Query(query) + "))";
     Temporarily<bool> inside(insideQuery_, true);
     const Clauses clauses = Behind(*select);
     return "(SELECT t_single(" + Value(*select->items[0]) + ')' + clauses.Text() + ')';

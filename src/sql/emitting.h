@@ -78,7 +78,7 @@ private:
     std::string Compare(const BoundExpr& compare);
     std::string Chain(const BoundExpr& expr, std::string_view op);
     std::string Arithmetic(const BoundExpr& expr);
-    std::string Unwrapped(const BoundExpr& first);
+    std::string Sum(const BoundExpr& expr);
     std::string DateShift(const BoundExpr& expr);
     std::string Case(const BoundExpr& expr);
     void AddBranches(const BoundExpr& choice, std::string& text);

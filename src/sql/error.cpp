@@ -68,6 +68,8 @@ constexpr StandingText kTexts[] = {
     {kNestingTooDeep, "Procedury, funkce nebo triggery se volají do příliš velké hloubky."},
     {kUnknownCursor, "Kurzor „%1“ neexistuje."},
     {kCursorNotOpen, "Kurzor „%1“ není otevřen."},
+    {kCursorReadOnly, "Kurzor „%1“ je jen pro čtení."},
+    {kNoCurrentRow, "Kurzor „%1“ nestojí na žádném řádku."},
     {kCursorExists, "Kurzor „%1“ už existuje."},
     {kNoTransaction, "COMMIT TRANSACTION nemá odpovídající BEGIN TRANSACTION."},
     {kNoTransactionToRollBack, "ROLLBACK TRANSACTION nemá odpovídající BEGIN TRANSACTION."},

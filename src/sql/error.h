@@ -70,6 +70,8 @@ enum ErrorNumber : int {
     kNestingTooDeep = 217,
     kUnknownCursor = 16916,
     kCursorNotOpen = 16917,
+    kCursorReadOnly = 16929,
+    kNoCurrentRow = 16931,
     kCursorExists = 16915,
     kNoTransaction = 3902,
     kNoTransactionToRollBack = 3903,

@@ -26,11 +26,33 @@ bool Fits(const Plan& plan, const Frame& frame, const Catalog& catalog)
 {
     if (plan.generation != catalog.Generation()) return false;
     for (const PinnedLiteral& pinned : plan.pinned) {
-        if (!frame.literals.empty() && !(frame.literals[static_cast<size_t>(pinned.slot)].value == pinned.value)) return false;
+        if (!frame.literals.empty() && !pinned.Fits(frame.literals[static_cast<size_t>(pinned.slot)].value)) return false;
     }
     return std::all_of(
         plan.localTables.begin(), plan.localTables.end(), [&](const TablePtr& table) { return IsCurrent(table, frame, catalog); });
 }
+
+bool ReadsAtOnce(const Plan& plan)
+{
+    const auto isSystem = [](const ParameterSource& source) { return source.kind == ParameterSource::System; };
+    return plan.kind == BoundStatementKind::Query && plan.text.find("\"main\".") != std::string::npos
+        && std::none_of(plan.parameters.begin(), plan.parameters.end(), isSystem);
+}
+
+// For as long as a statement runs that sets variables row by row.
+class Accumulating {
+public:
+    Accumulating(Frame*& place, Frame* frame)
+        : place_(place)
+        , old_(std::exchange(place, frame))
+    {
+    }
+    ~Accumulating() { place_ = old_; }
+
+private:
+    Frame*& place_;
+    Frame* old_;
+};
 
 TriggerEvent EventOf(BoundStatementKind kind)
 {
@@ -52,6 +74,15 @@ Executor::Executor(sqlite3* db, Catalog& catalog, ConnectionState& state)
         call.Return(executor.accumulating_->variables.at(static_cast<size_t>(call.Integer(0))).value);
     };
     sqlite3_create_function_v2(db, "t_variable", 1, SQLITE_UTF8, this, variable, nullptr, nullptr, nullptr);
+    const auto assign = [](sqlite3_context* context, int, sqlite3_value** values) {
+        const auto& executor = *static_cast<const Executor*>(sqlite3_user_data(context));
+        FunctionCall call(context, 3, values);
+        VariableCell& cell = executor.accumulating_->variables.at(static_cast<size_t>(call.Integer(0)));
+        const bool isReal = FamilyOf(cell.type) == Family::Decimal || FamilyOf(cell.type) == Family::Float;
+        cell.value = isReal && call.IsInteger(1) ? Value(call.Number(1)) : call.Get(1);
+        call.ReturnArgument(2);
+    };
+    sqlite3_create_function_v2(db, "t_assign", 3, SQLITE_UTF8, this, assign, nullptr, nullptr, nullptr);
 }
 
 Executor::~Executor() = default;
@@ -68,6 +99,15 @@ void Executor::Enter(Frame& frame)
 
 void Executor::ForgetOldPlans() { plans_->ForgetOld(); }
 
+bool Executor::CanReadAtOnce(const Batch& batch) const
+{
+    if (batch.statements.size() != 1 || batch.statements[0]->kind != StatementKind::Select) return false;
+    const BatchPlans* plans = plans_->Find(batch);
+    if (!plans) return false;
+    const auto& variants = plans->byNumber[static_cast<size_t>(batch.statements[0]->plan)];
+    return !variants.empty() && variants.front()->readsAtOnce;
+}
+
 CompiledPtr Executor::Compile(int plan, Frame& frame, const Bind& bind, const SqlType* target)
 {
     constexpr size_t kVariants = 8; // of a text whose literals shape it
@@ -82,13 +122,16 @@ CompiledPtr Executor::Compile(int plan, Frame& frame, const Bind& bind, const Sq
     auto compiled = std::make_shared<CompiledPlan>();
     compiled->plan = Emit(bound);
     compiled->plan.generation = catalog_.Generation();
+    compiled->columns = compiled->plan.columns;
     if (target) compiled->target = *target;
     const BoundExpr* scalar = bound.statement.scalar.get();
     if (scalar && scalar->kind == BoundKind::Parameter) compiled->direct = scalar->source;
     if (beforePreparing) beforePreparing(compiled->plan);
     const bool isChange = compiled->plan.kind == BoundStatementKind::Insert || compiled->plan.kind == BoundStatementKind::Update
         || compiled->plan.kind == BoundStatementKind::Delete;
-    compiled->hasTriggers = isChange && changes.after && !catalog_.TriggersOf(*compiled->plan.target).empty();
+    compiled->hasTriggers = isChange && changes.concern && changes.concern(compiled->plan.target, EventOf(compiled->plan.kind));
+
+    compiled->readsAtOnce = ReadsAtOnce(compiled->plan);
 
     std::erase_if(variants, [this](const CompiledPtr& old) { return old->plan.generation != catalog_.Generation(); });
     if (variants.size() >= kVariants) variants.erase(variants.begin());
@@ -124,9 +167,9 @@ void Executor::Run(const Statement& statement, Frame& frame, Result* result)
     result->sets.push_back(std::move(changed));
 }
 
-ResultSet Executor::Read(const Query& query, int plan, Frame& frame)
+ResultSet Executor::ReadCursor(const Query& query, int plan, Frame& frame)
 {
-    return ReadRows(Compile(plan, frame, [&](Binder& binder) { return binder.BindQuery(query); }), frame);
+    return ReadRows(Compile(plan, frame, [&](Binder& binder) { return binder.BindCursor(query); }), frame);
 }
 
 std::vector<ResultColumn> Executor::Describe(const Query& query, const Frame& frame) const
@@ -175,7 +218,8 @@ ResultSet Executor::ReadRows(const CompiledPtr& compiled, Frame& frame)
     RunningStatement running(db_, compiled);
     running.BindParameters(frame, state_);
     ResultSet rows;
-    rows.columns = compiled->plan.columns;
+    rows.columns = compiled->columns;
+    rows.cells.reserve(rows.columns.size());
     while ((!state_.rowLimit || rows.affected < state_.rowLimit) && running.Step()) {
         running.AppendRow(rows.columns, rows.cells);
         ++rows.affected;
@@ -186,17 +230,7 @@ ResultSet Executor::ReadRows(const CompiledPtr& compiled, Frame& frame)
 
 void Executor::AssignVariables(const CompiledPtr& compiled, Frame& frame)
 {
-    struct Accumulating {
-        Accumulating(Frame*& place, Frame* frame)
-            : place_(place)
-            , old_(std::exchange(place, frame))
-        {
-        }
-        ~Accumulating() { place_ = old_; }
-        Frame*& place_;
-        Frame* old_;
-    } accumulating(accumulating_, &frame);
-
+    const Accumulating accumulating(accumulating_, &frame);
     const std::vector<int>& variables = compiled->plan.variables;
     RunningStatement running(db_, compiled);
     running.BindParameters(frame, state_);
@@ -239,17 +273,18 @@ ResultSet Executor::ChangeRows(const CompiledPtr& compiled, Frame& frame)
     const Plan& plan = compiled->plan;
     ResultSet changed;
     {
+        const Accumulating accumulating(accumulating_, &frame);
         RunningStatement running(db_, compiled);
         running.BindParameters(frame, state_);
-        while (running.Step()) running.AppendRow(plan.columns, changed.cells);
+        while (running.Step()) running.AppendRow(compiled->columns, changed.cells);
     }
     changed.affected = state_.rowCount = sqlite3_changes64(db_);
     const bool numbers = plan.kind == BoundStatementKind::Insert && changed.affected && plan.target->IdentityColumn() >= 0;
     if (numbers) changed.identity = state_.identity = int64_t{sqlite3_last_insert_rowid(db_)};
-    changed.columns = plan.columns;
+    changed.columns = compiled->columns;
     if (!plan.outputInto) return changed;
     KeepOutput(*plan.outputInto, changed);
-    changed.columns.clear();
+    changed.columns = {};
     changed.cells.clear();
     return changed;
 }
@@ -281,7 +316,7 @@ void Executor::ChangeWithTriggers(const CompiledPtr& compiled, Frame& frame, Res
     const TriggerEvent event = EventOf(compiled->plan.kind);
     ImplicitTransaction transaction(*this);
     NativeSavepoint savepoint(db_);
-    changes.before(*table, event);
+    changes.before(table, event, compiled->plan.changedColumns);
     struct Finish {
         const ChangeHook& hook;
         ~Finish() { hook.finished(); }
@@ -290,7 +325,7 @@ void Executor::ChangeWithTriggers(const CompiledPtr& compiled, Frame& frame, Res
     const int64_t count = changed.affected;
     const Value identity = state_.identity;
     if (result) result->sets.push_back(std::move(changed));
-    changes.after(*table, event, frame, result);
+    changes.after(frame, result);
     if (sqlite3_get_autocommit(db_)) Fail(kEndedInTrigger);
     state_.rowCount = count;
     state_.identity = identity;

@@ -21,6 +21,7 @@ struct ConnectionState {
     TablePtr identityInsert; // SET IDENTITY_INSERT .. ON
     bool abortsTransaction = false; // SET XACT_ABORT ON
     int64_t cursorRows = 0;
+    Value currentRow; // the rowid that WHERE CURRENT OF means
     std::string hostName, loginName, applicationName, databaseName;
 };
 
@@ -36,11 +37,14 @@ public:
 
     // SELECT, INSERT, UPDATE, DELETE. Rows and counts are appended to `result`; without one, rows are read and dropped.
     void Run(const Statement& statement, Frame& frame, Result* result);
-    // All rows of a query at once: for cursors, table functions and APPLY.
-    ResultSet Read(const Query& query, int plan, Frame& frame);
+    // All rows of a cursor's query at once, as Binder::BindCursor describes them.
+    ResultSet ReadCursor(const Query& query, int plan, Frame& frame);
     Value Evaluate(const Expr& expr, Frame& frame, const SqlType* target = nullptr);
     bool IsTrue(const Expr& condition, Frame& frame);
     void SetVariable(const SetVariableStatement& set, Frame& frame);
+    // Whether the batch is one SELECT with a plan that can run before the catalogue was looked at: it reads the main file, so what others
+    // have changed there shows afterwards, and it may run twice.
+    bool CanReadAtOnce(const Batch& batch) const;
     // The columns that a query would give.
     std::vector<ResultColumn> Describe(const Query& query, const Frame& frame) const;
 
@@ -54,10 +58,11 @@ public:
     // The SqlError for what SQLite has just reported; knows packed errors, constraints, locks, full disks.
     SqlError TranslateError(int sqliteCode) const;
 
-    // Called round every change of a table that has triggers; set by the interpreter.
+    // Called round every change that starts triggers; set by these.
     struct ChangeHook {
-        std::function<void(const Table& table, TriggerEvent event)> before;
-        std::function<void(const Table& table, TriggerEvent event, Frame& frame, Result* result)> after; // inside the statement's savepoint
+        std::function<bool(const TablePtr& table, TriggerEvent event)> concern; // whether such a change starts any
+        std::function<void(const TablePtr& table, TriggerEvent event, const std::vector<int>& columns)> before; // columns that UPDATE sets
+        std::function<void(Frame& frame, Result* result)> after; // inside the statement's savepoint
         std::function<void()> finished; // also after an error
     };
     ChangeHook changes;

@@ -17,6 +17,12 @@ BatchPlans& PlanStore::Of(const std::shared_ptr<const Batch>& batch)
     return *plans;
 }
 
+const BatchPlans* PlanStore::Find(const Batch& batch) const
+{
+    const auto found = batches_.find(&batch);
+    return found == batches_.end() ? nullptr : found->second.get();
+}
+
 void PlanStore::ForgetOld()
 {
     constexpr size_t kEnough = 64; // not worth looking for
@@ -42,7 +48,7 @@ RunningStatement::RunningStatement(sqlite3* db, CompiledPtr compiled)
 
 RunningStatement::~RunningStatement()
 {
-    statement_->Reset();
+    if (running_) statement_->Reset();
     compiled_->idle.push_back(std::move(statement_));
 }
 
@@ -66,7 +72,7 @@ Value RunningStatement::Cell(int index, const SqlType& type) const
     return statement_->Column(index);
 }
 
-void RunningStatement::AppendRow(const std::vector<ResultColumn>& columns, std::vector<Value>& cells) const
+void RunningStatement::AppendRow(const ResultColumns& columns, std::vector<Value>& cells) const
 {
     for (size_t i = 0; i < columns.size(); ++i) cells.emplace_back(Cell(static_cast<int>(i), columns[i].type));
 }
@@ -87,6 +93,7 @@ Value SystemValue(SystemVariable variable, const Frame& frame, const ConnectionS
     case SystemVariable::NestLevel: return frame.depth;
     case SystemVariable::ProcId: return frame.module ? frame.module->id : 0;
     case SystemVariable::CursorRows: return state.cursorRows;
+    case SystemVariable::CurrentRow: return state.currentRow;
     }
     return {};
 }

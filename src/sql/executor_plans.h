@@ -9,8 +9,10 @@ namespace sql {
 // One way to run a plan number: for one schema, one set of shaping literals and one set of temporary tables.
 struct CompiledPlan {
     Plan plan;
+    ResultColumns columns; // of the plan
     std::optional<SqlType> target; // that a value was to be converted to
     bool hasTriggers = false;
+    bool readsAtOnce = false; // see Executor::CanReadAtOnce
     std::optional<ParameterSource> direct; // the value is this parameter as it is: SQLite isn't needed
     std::vector<std::unique_ptr<NativeStatement>> idle; // several if a function calls itself
 };
@@ -24,6 +26,7 @@ struct BatchPlans {
 class PlanStore {
 public:
     BatchPlans& Of(const std::shared_ptr<const Batch>& batch);
+    const BatchPlans* Find(const Batch& batch) const;
     void ForgetOld();
 
 private:
@@ -39,13 +42,14 @@ public:
     RunningStatement& operator=(const RunningStatement&) = delete;
 
     void BindParameters(const Frame& frame, const ConnectionState& state);
-    bool Step() { return statement_->Step(); }
-    void AppendRow(const std::vector<ResultColumn>& columns, std::vector<Value>& cells) const;
+    bool Step() { return running_ = statement_->Step(); }
+    void AppendRow(const ResultColumns& columns, std::vector<Value>& cells) const;
     Value Cell(int index, const SqlType& type) const;
 
 private:
     CompiledPtr compiled_;
     std::unique_ptr<NativeStatement> statement_;
+    bool running_ = false; // between its first row and its end
 };
 
 // What a parameter stands for in `frame`. `scratch` keeps values that stand nowhere else.

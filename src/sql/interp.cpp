@@ -28,6 +28,18 @@ uint32_t SamePlace(std::string_view text, std::string_view source, uint32_t offs
     }
 }
 
+// The cursor of WHERE CURRENT OF, and the table whose row it means.
+std::optional<std::pair<int, const ObjectName*>> CurrentOf(const Statement& statement)
+{
+    const auto read = [](const auto& change) -> std::optional<std::pair<int, const ObjectName*>> {
+        if (change.whereCurrentOf < 0) return {};
+        return std::pair(change.whereCurrentOf, &change.target);
+    };
+    if (statement.kind == StatementKind::Update) return read(statement.As<UpdateStatement>());
+    if (statement.kind == StatementKind::Delete) return read(statement.As<DeleteStatement>());
+    return {};
+}
+
 class Counted {
 public:
     explicit Counted(int& count)
@@ -178,7 +190,10 @@ Flow Interpreter::Implementation::RunPlain(const Statement& statement, Activatio
         [[fallthrough]];
     case StatementKind::Select:
     case StatementKind::Update:
-    case StatementKind::Delete: executor.Run(statement, frame, activation.result); break;
+    case StatementKind::Delete:
+        if (const auto place = CurrentOf(statement)) FindCurrentRow(place->first, *place->second, frame);
+        executor.Run(statement, frame, activation.result);
+        break;
     case StatementKind::SetVariable: executor.SetVariable(statement.As<SetVariableStatement>(), frame); break;
     case StatementKind::Declare: Declare(statement.As<DeclareStatement>(), activation); break;
     case StatementKind::Return: {

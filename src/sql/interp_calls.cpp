@@ -234,13 +234,15 @@ ResultSet Interpreter::Implementation::CallTableFunction(const Module& function,
     Activation activation{frame, nullptr, {}};
     RunAll(definition.body, activation);
 
-    ResultSet rows;
+    std::vector<ResultColumn> columns;
     for (const TableColumn& column : table->columns) {
-        ResultColumn& described = rows.columns.emplace_back();
+        ResultColumn& described = columns.emplace_back();
         described.name = column.name;
         described.type = column.type;
         described.nullable = column.nullable;
     }
+    ResultSet rows;
+    rows.columns = std::move(columns);
     NativeStatement read(executor.Database(), "SELECT * FROM " + table->QualifiedName());
     for (; read.Step(); ++rows.affected) {
         for (size_t i = 0; i < rows.columns.size(); ++i) rows.cells.push_back(read.Column(static_cast<int>(i)));

@@ -5,6 +5,13 @@
 
 namespace sql {
 
+namespace {
+
+// Those that Binder::BindCursor adds.
+bool IsRowId(const ResultColumn& column) { return !column.baseTable.empty() && column.baseColumn.empty(); }
+
+}
+
 Interpreter::Implementation::CursorKey Interpreter::Implementation::KeyOf(const Frame& frame, int cursor)
 {
     const std::string& name = frame.batch->cursors[static_cast<size_t>(cursor)];
@@ -35,7 +42,9 @@ void Interpreter::Implementation::ActOnCursor(const CursorActionStatement& actio
     switch (action.verb) {
     case CursorVerb::Open:
         if (cursor.open) Fail(kCursorExists, {name});
-        cursor.rows = executor.Read(*cursor.definition->query, cursor.definition->plan, cursor.frame);
+        cursor.rows = executor.ReadCursor(*cursor.definition->query, cursor.definition->plan, cursor.frame);
+        cursor.shown = cursor.rows.columns.size();
+        while (cursor.shown > 0 && IsRowId(cursor.rows.columns[cursor.shown - 1])) --cursor.shown;
         cursor.at = -1;
         cursor.open = true;
         state.cursorRows = cursor.rows.affected;
@@ -78,17 +87,38 @@ void Interpreter::Implementation::Fetch(const FetchStatement& fetch, Activation&
     if (fetch.into.empty()) {
         if (!activation.result) return;
         ResultSet row;
-        row.columns = columns;
-        for (size_t i = 0; found && i < columns.size(); ++i) row.cells.push_back(cursor.rows.At(static_cast<size_t>(cursor.at), i));
+        row.columns = std::vector(columns.begin(), columns.begin() + static_cast<std::ptrdiff_t>(cursor.shown));
+        for (size_t i = 0; found && i < cursor.shown; ++i) row.cells.push_back(cursor.rows.At(static_cast<size_t>(cursor.at), i));
         row.affected = found;
         activation.result->sets.push_back(std::move(row));
         return;
     }
-    if (fetch.into.size() != columns.size()) Fail(kFetchColumns);
-    for (size_t i = 0; found && i < columns.size(); ++i) {
+    if (fetch.into.size() != cursor.shown) Fail(kFetchColumns);
+    for (size_t i = 0; found && i < cursor.shown; ++i) {
         VariableCell& cell = frame.variables[static_cast<size_t>(fetch.into[i])];
         cell.value = Convert(cursor.rows.At(static_cast<size_t>(cursor.at), i), columns[i].type, cell.type);
     }
+}
+
+// WHERE CURRENT OF: the row of `name` that the cursor stands on.
+void Interpreter::Implementation::FindCurrentRow(int index, const ObjectName& name, const Frame& frame)
+{
+    const Cursor& cursor = FindCursor(frame, index);
+    const std::string& cursorName = frame.batch->cursors[static_cast<size_t>(index)];
+    if (!cursor.open) Fail(kCursorNotOpen, {cursorName});
+    const auto local = frame.localTables.find(name.name);
+    TablePtr table = local == frame.localTables.end() ? executor.GetCatalog().FindTable(name) : local->second;
+    for (size_t i = 0; name.IsTableVariable() && i < frame.variables.size(); ++i) {
+        if (SameName(frame.batch->variables[i], name.name)) table = frame.variables[i].table;
+    }
+    if (!table) Fail(kUnknownObject, {name.Text()});
+    for (size_t i = cursor.shown; i < cursor.rows.columns.size(); ++i) {
+        if (cursor.rows.columns[i].baseTable != table->QualifiedName()) continue;
+        if (cursor.at < 0 || cursor.at >= cursor.rows.affected) Fail(kNoCurrentRow, {cursorName});
+        state.currentRow = cursor.rows.At(static_cast<size_t>(cursor.at), i);
+        return;
+    }
+    Fail(kCursorReadOnly, {cursorName});
 }
 
 } // namespace sql

@@ -47,6 +47,7 @@ struct Interpreter::Implementation {
         const DeclareCursorStatement* definition = nullptr;
         Frame frame; // with the variables as they were when it was declared
         ResultSet rows;
+        size_t shown = 0; // columns that the user sees; the others are rowids
         int64_t at = -1; // -1 before the first row, the number of rows behind the last one
         bool open = false;
     };
@@ -56,6 +57,7 @@ struct Interpreter::Implementation {
     void DeclareCursor(const DeclareCursorStatement& declare, Frame& frame);
     void ActOnCursor(const CursorActionStatement& action, Frame& frame);
     void Fetch(const FetchStatement& fetch, Activation& activation);
+    void FindCurrentRow(int cursor, const ObjectName& table, const Frame& frame);
 
     // interp_calls.cpp
     void Execute(const ExecuteStatement& execute, Activation& activation);

@@ -26,6 +26,13 @@ constexpr auto kClasses = MakeClasses();
 
 bool Is(char c, uint8_t charClass) { return kClasses[static_cast<unsigned char>(c)] & charClass; }
 
+// The place behind all characters of that class.
+uint32_t EndOf(std::string_view text, uint32_t at, uint8_t charClass)
+{
+    while (at < text.size() && Is(text[at], charClass)) ++at;
+    return at;
+}
+
 // What ends a symbol of two characters, by its first one.
 std::string_view SecondCharacters(char first)
 {
@@ -118,7 +125,7 @@ void AppendMark(const Token& token, std::string& key)
     key += static_cast<char>(1 + static_cast<int>(token.kind) - static_cast<int>(TokenKind::Integer));
     if (token.kind == TokenKind::Integer && token.text.size() <= kSurelyInt) return;
     if (token.kind != TokenKind::Integer && token.kind != TokenKind::Decimal) return;
-    const SqlType type = ReadLiteral(token).type;
+    const SqlType type = token.kind == TokenKind::Decimal ? DecimalType(token.text) : IntegerLiteral(token.text).type;
     key += static_cast<char>(' ' + static_cast<int>(type.kind));
     key += static_cast<char>(' ' + std::min(type.precision, 90));
     key += static_cast<char>(' ' + std::min(type.scale, 90));
@@ -171,9 +178,7 @@ Token Lexer::Quoted(TokenKind kind, char close, uint32_t start)
 
 Token Lexer::Number(uint32_t start)
 {
-    const auto digits = [&] {
-        while (at_ < source_.size() && Is(source_[at_], kDigit)) ++at_;
-    };
+    const auto digits = [&] { at_ = EndOf(source_, at_, kDigit); };
     const auto at = [&](uint32_t i) { return i < source_.size() ? source_[i] : '\0'; };
     TokenKind kind = TokenKind::Integer;
     if (at(at_) == '0' && (at(at_ + 1) | 32) == 'x') {
@@ -200,15 +205,23 @@ Token Lexer::Number(uint32_t start)
 
 Token Lexer::Next()
 {
-    SkipBlanks();
-    const uint32_t start = at_;
     const uint32_t size = static_cast<uint32_t>(source_.size());
+    at_ = EndOf(source_, at_, kBlank);
+    if (at_ < size && (source_[at_] == '-' || source_[at_] == '/')) SkipBlanks();
+    const uint32_t start = at_;
     if (start >= size) return {TokenKind::End, {}, size, size};
     const char c = source_[start];
     const char next = start + 1 < size ? source_[start + 1] : '\0';
 
+    const bool isNText = next == '\'' && (c | 32) == 'n';
+    if ((Is(c, kWordStart) || c == '@') && !isNText) {
+        at_ = EndOf(source_, start + 1, kWordPart);
+        const std::string_view text = source_.substr(start, at_ - start);
+        if (c == '#' && text.size() > 2 && text.back() == '#') Fail(kUnreplacedMacro, {text});
+        return {c == '@' ? TokenKind::Variable : TokenKind::Word, text, start, at_};
+    }
     if (c == '\'') return ++at_, Quoted(TokenKind::Text, '\'', start);
-    if ((c | 32) == 'n' && next == '\'') return at_ += 2, Quoted(TokenKind::NText, '\'', start);
+    if (isNText) return at_ += 2, Quoted(TokenKind::NText, '\'', start);
     if (c == '[') return ++at_, Quoted(TokenKind::QuotedName, ']', start);
     if (c == '"') return ++at_, Quoted(TokenKind::QuotedName, '"', start);
     if (Is(c, kDigit) || (c == '.' && Is(next, kDigit))) return Number(start);
@@ -216,12 +229,6 @@ Token Lexer::Next()
         ++at_;
         Token token = Number(at_);
         return {TokenKind::Money, token.text, start, token.end};
-    }
-    if (Is(c, kWordStart) || c == '@') {
-        while (at_ < size && Is(source_[at_], kWordPart)) ++at_;
-        const std::string_view text = source_.substr(start, at_ - start);
-        if (c == '#' && text.size() > 2 && text.back() == '#') Fail(kUnreplacedMacro, {text});
-        return {c == '@' ? TokenKind::Variable : TokenKind::Word, text, start, at_};
     }
     at_ += next && SecondCharacters(c).find(next) != std::string_view::npos ? 2 : 1;
     return {TokenKind::Symbol, source_.substr(start, at_ - start), start, at_};
@@ -255,7 +262,7 @@ void Normalise(std::string_view source, NormalisedText& out)
             out.key += token.text;
             out.key += source[token.offset] == '"' ? '"' : ']';
         } else {
-            out.key += token.text;
+            out.key.append(token.text);
         }
         out.key += ' ';
     }

@@ -148,7 +148,8 @@ SqlError NativeError(sqlite3* db, int code)
     case SQLITE_AUTH: return MakeError(kFileError, {file ? file : "", message});
     default: break;
     }
-    const bool isTooDeep = message == "parser stack overflow" || message.starts_with("Expression tree is too large");
+    const bool isTooDeep = message == "parser stack overflow" || message == "too many terms in compound SELECT"
+        || message.starts_with("Expression tree is too large");
     return isTooDeep ? MakeError(kTooComplex) : SqlError(kInternalError, message);
 }
 

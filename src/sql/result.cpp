@@ -3,6 +3,12 @@
 
 namespace sql {
 
+const std::shared_ptr<const std::vector<ResultColumn>>& ResultColumns::None()
+{
+    static const auto none = std::make_shared<const std::vector<ResultColumn>>();
+    return none;
+}
+
 std::string CellText(const ResultSet& rows, size_t row, size_t column)
 {
     constexpr int kOdbcStyle = 121; // 2024-05-31 00:00:00.000

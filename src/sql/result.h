@@ -1,6 +1,7 @@
 // What a batch gives back: result sets with described columns.
 #pragma once
 #include "sql/value.h"
+#include <memory>
 #include <vector>
 
 namespace sql {
@@ -17,9 +18,30 @@ struct ResultColumn {
     bool identity = false;
 };
 
+// The columns of one result. All results of a statement share them, since copying many names takes longer than reading a row.
+class ResultColumns {
+public:
+    ResultColumns() = default;
+    ResultColumns(std::vector<ResultColumn> columns)
+        : columns_(std::make_shared<const std::vector<ResultColumn>>(std::move(columns)))
+    {
+    }
+    operator const std::vector<ResultColumn>&() const { return *columns_; }
+    const void* Identity() const { return columns_.get(); } // equal for all that share them
+    size_t size() const { return columns_->size(); }
+    bool empty() const { return columns_->empty(); }
+    auto begin() const { return columns_->begin(); }
+    auto end() const { return columns_->end(); }
+    const ResultColumn& operator[](size_t index) const { return (*columns_)[index]; }
+
+private:
+    static const std::shared_ptr<const std::vector<ResultColumn>>& None();
+    std::shared_ptr<const std::vector<ResultColumn>> columns_ = None();
+};
+
 // Rows of one SELECT, or the count of rows that one statement has changed (then there are no columns).
 struct ResultSet {
-    std::vector<ResultColumn> columns;
+    ResultColumns columns;
     std::vector<Value> cells; // row by row
     int64_t affected = 0; // rows changed, or rows read
     Value identity; // of the last row inserted

@@ -5,29 +5,11 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <map>
 
 namespace sql {
 
 namespace {
-
-constexpr std::string_view kRegister = "CREATE TABLE _SchemaScripts (name VARCHAR(200) NOT NULL PRIMARY KEY, hash CHAR(16) NOT NULL, "
-                                       "numbered BIT NOT NULL, installed DATETIME NOT NULL)";
-
-std::vector<Script> ReadFolder(const std::filesystem::path& folder)
-{
-    std::vector<Script> scripts;
-    if (!std::filesystem::is_directory(folder)) return scripts;
-    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-        if (entry.path().extension() != ".sql") continue;
-        std::ifstream file(entry.path(), std::ios::binary);
-        Script& script = scripts.emplace_back();
-        script.name = entry.path().filename().string();
-        script.text.assign(std::istreambuf_iterator<char>(file), {});
-        if (!file) Fail(kFileError, {entry.path().string(), "nelze přečíst"});
-    }
-    std::sort(scripts.begin(), scripts.end(), [](const Script& a, const Script& b) { return a.name < b.name; });
-    return scripts;
-}
 
 // Tells a changed text from the one that ran; line ends don't count.
 std::string HashOf(std::string_view text)
@@ -42,44 +24,73 @@ std::string HashOf(std::string_view text)
     return digits;
 }
 
+enum class RunRule : uint8_t { Numbered, Routine, Data };
+
 class Upgrading {
 public:
-    explicit Upgrading(Session& session)
+    Upgrading(Session& session, std::string registerTable)
         : session_(session)
+        , register_(std::move(registerTable))
     {
-        const Result known = session.Execute("SELECT 1 FROM sysobjects WHERE name = '_SchemaScripts'");
-        if (known.sets[0].RowCount() == 0) session.Execute(kRegister);
+        ReadRegister();
     }
 
-    // False if this very text has run already.
-    bool Run(const Script& script, bool numbered)
+    // False if there is nothing to do for it.
+    bool Run(const Script& script, RunRule rule)
     {
         const std::string hash = HashOf(script.text);
-        const Result known = session_.Execute("SELECT hash FROM _SchemaScripts WHERE name = @name", {{"@name", script.name, {}}});
-        const bool isKnown = known.sets[0].RowCount() > 0;
-        if (isKnown && known.sets[0].At(0, 0).Text() == hash) return false;
-        if (isKnown && numbered) throw SqlError(kUserError, "Skript " + script.name + " se od své instalace změnil.").InModule(script.name);
+        if (!IsMissing(script, hash, rule)) return false;
         session_.Begin();
         try {
-            for (const std::string& batch : SplitBatches(script.text)) RunBatch(batch, numbered);
-            session_.Execute(isKnown
-                    ? "UPDATE _SchemaScripts SET hash = @hash, installed = GETDATE() WHERE name = @name"
-                    : "INSERT INTO _SchemaScripts (name, hash, numbered, installed) VALUES (@name, @hash, @numbered, GETDATE())",
-                {{"@name", script.name, {}}, {"@hash", hash, {}}, {"@numbered", int64_t{numbered}, {}}});
+            ReadRegister(); // behind the write lock: somebody else may have been faster
+            const bool missing = IsMissing(script, hash, rule);
+            if (missing) {
+                for (const std::string& batch : SplitBatches(script.text)) RunBatch(batch, rule);
+                Note(script, hash);
+            }
             session_.Commit();
-        } catch (SqlError& error) {
+            return missing;
+        } catch (const SqlError& error) {
             session_.Rollback();
-            error.InModule(script.name);
-            throw;
+            throw SqlError(error.Number(), script.name + ": " + error.Text()).InStatement(error.Statement());
         }
-        return true;
     }
 
 private:
-    // A routine replaces the one of the same name.
-    void RunBatch(const std::string& text, bool numbered)
+    void ReadRegister()
     {
-        if (!numbered) {
+        known_.clear();
+        hasRegister_ = !session_.Execute("SELECT OBJECT_ID(@name)", {{"@name", register_, {}}}).sets[0].At(0, 0).IsNull();
+        if (!hasRegister_) return;
+        const Result read = session_.Execute("SELECT name, hash FROM " + register_);
+        for (size_t row = 0; row < read.sets[0].RowCount(); ++row) known_[read.sets[0].At(row, 0).Text()] = read.sets[0].At(row, 1).Text();
+    }
+
+    bool IsMissing(const Script& script, const std::string& hash, RunRule rule) const
+    {
+        const auto known = known_.find(script.name);
+        if (known == known_.end()) return true;
+        if (known->second == hash || rule == RunRule::Data) return false;
+        if (rule == RunRule::Numbered) throw SqlError(kUserError, "Skript " + script.name + " se od své instalace změnil.");
+        return true;
+    }
+
+    void Note(const Script& script, const std::string& hash)
+    {
+        if (!hasRegister_)
+            session_.Execute("CREATE TABLE " + register_
+                + " (name VARCHAR(200) NOT NULL PRIMARY KEY, hash CHAR(16) NOT NULL, installed DATETIME NOT NULL)");
+        hasRegister_ = true;
+        const std::vector<NamedValue> values = {{"@name", script.name, {}}, {"@hash", hash, {}}};
+        session_.Execute("DELETE FROM " + register_ + " WHERE name = @name", values);
+        session_.Execute("INSERT INTO " + register_ + " (name, hash, installed) VALUES (@name, @hash, GETDATE())", values);
+        known_[script.name] = hash;
+    }
+
+    // A routine replaces the one of the same name.
+    void RunBatch(const std::string& text, RunRule rule)
+    {
+        if (rule == RunRule::Routine) {
             const auto batch = ParseBatch(text);
             if (batch->singleModule) DropOld(batch->statements[0]->As<CreateModuleStatement>());
         }
@@ -95,26 +106,42 @@ private:
     }
 
     Session& session_;
+    const std::string register_;
+    bool hasRegister_ = false;
+    std::map<std::string, std::string> known_; // hashes by name
 };
 
 }
 
-SchemaScripts ReadScripts(const std::string& folder)
+std::vector<Script> ReadScripts(const std::string& folder, const std::string& part)
 {
-    const std::filesystem::path root(folder);
-    return {ReadFolder(root / "schema"), ReadFolder(root / "routines")};
+    std::vector<Script> scripts;
+    const std::filesystem::path place = std::filesystem::path(folder) / part;
+    if (!std::filesystem::is_directory(place)) return scripts;
+    for (const auto& entry : std::filesystem::directory_iterator(place)) {
+        if (entry.path().extension() != ".sql") continue;
+        std::ifstream file(entry.path(), std::ios::binary);
+        Script& script = scripts.emplace_back();
+        script.name = part + '/' + entry.path().filename().string();
+        script.text.assign(std::istreambuf_iterator<char>(file), {});
+        if (!file) Fail(kFileError, {entry.path().string(), "nelze přečíst"});
+    }
+    std::sort(scripts.begin(), scripts.end(), [](const Script& a, const Script& b) { return a.name < b.name; });
+    return scripts;
 }
 
-std::vector<std::string> Upgrade(Session& session, const SchemaScripts& scripts)
+std::vector<std::string> Upgrade(Session& session, const SchemaScripts& scripts, const std::string& registerTable)
 {
     std::vector<std::string> ran;
-    Upgrading upgrading(session);
-    for (const Script& script : scripts.numbered) {
-        if (upgrading.Run(script, true)) ran.push_back(script.name);
-    }
-    for (const Script& script : scripts.routines) {
-        if (upgrading.Run(script, false)) ran.push_back(script.name);
-    }
+    Upgrading upgrading(session, registerTable);
+    const auto runAll = [&](const std::vector<Script>& list, RunRule rule) {
+        for (const Script& script : list) {
+            if (upgrading.Run(script, rule)) ran.push_back(script.name);
+        }
+    };
+    runAll(scripts.numbered, RunRule::Numbered);
+    runAll(scripts.routines, RunRule::Routine);
+    runAll(scripts.data, RunRule::Data);
     return ran;
 }
 

@@ -5,20 +5,20 @@
 namespace sql {
 
 struct Script {
-    std::string name; // "101_sessions.sql"
+    std::string name; // "schema/101_sessions.sql"
     std::string text;
 };
 
 struct SchemaScripts {
-    std::vector<Script> numbered; // each runs once, in the order of names
-    std::vector<Script> routines; // one function, procedure, view or trigger each; made anew whenever its text has changed
+    std::vector<Script> numbered; // each runs once, in the order of names; its text must never change afterwards
+    std::vector<Script> routines; // functions, procedures, views and triggers; made anew whenever their text has changed
+    std::vector<Script> data; // each runs once, after the routines; a changed text concerns new databases only
 };
 
-// Reads `folder`/schema/*.sql and `folder`/routines/*.sql.
-SchemaScripts ReadScripts(const std::string& folder);
+// All scripts of `folder`/`part`, by name; none if there is no such folder.
+std::vector<Script> ReadScripts(const std::string& folder, const std::string& part);
 
-// Runs what is missing, each script in one transaction. The names of the scripts that ran; raises SqlError with the script as module.
-// A numbered script whose text differs from the one that ran is an error.
-std::vector<std::string> Upgrade(Session& session, const SchemaScripts& scripts);
+// Runs what the database hasn't seen yet, each script in one transaction. The names of the scripts that ran. `registerTable` keeps them.
+std::vector<std::string> Upgrade(Session& session, const SchemaScripts& scripts, const std::string& registerTable = "_SchemaScripts");
 
 } // namespace sql

@@ -55,7 +55,7 @@ std::string LiveFileOf(const std::string& path) { return path + ".sessions"; }
 void UseLiveFile(SessionOptions& options)
 {
     options.liveFile = LiveFileOf(options.path);
-    options.liveTables = {"_AppSessions"};
+    options.liveTables = {"_AppSessions", "_SessionScripts"};
 }
 
 struct Session::Implementation {
@@ -69,6 +69,7 @@ struct Session::Implementation {
     std::string Translate(const Table& table, const std::string& condition) const;
     SqlError Final(const SqlError& error, std::string_view text);
     void EndOwnTransaction(int depthBefore);
+    bool ReadAtOnce(Frame& frame, Result& result);
 
     const SessionOptions options;
     DatabaseHandle db;
@@ -273,6 +274,23 @@ void Session::Implementation::EndOwnTransaction(int depthBefore)
     }
 }
 
+// A SELECT that ran before runs without a look at the catalogue, which would take as long as a short one itself. False if the schema turns
+// out to have changed: then nothing of it counts.
+bool Session::Implementation::ReadAtOnce(Frame& frame, Result& result)
+{
+    if (!executor.CanReadAtOnce(*frame.batch)) return false;
+    try {
+        interpreter.Run(frame, result);
+        if (catalog.IsCurrent()) return true;
+    } catch (const SqlError&) {
+        const uint64_t generation = catalog.Generation();
+        catalog.Refresh();
+        if (generation == catalog.Generation()) throw;
+    }
+    result = {};
+    return false;
+}
+
 Result Session::Execute(std::string_view text, const std::vector<NamedValue>& parameters)
 {
     Implementation& session = *implementation_;
@@ -285,6 +303,7 @@ Result Session::Execute(std::string_view text, const std::vector<NamedValue>& pa
         session.executor.ForgetOldPlans();
         Frame frame;
         session.Prepare(text, parameters, frame);
+        if (depth == 0 && session.ReadAtOnce(frame, result)) return result;
         std::optional<Reading> reading;
         if (depth == 0) reading.emplace(session.catalog, OnlyReads(*frame.batch));
         session.interpreter.Run(frame, result);

@@ -23,7 +23,7 @@ struct SessionOptions {
     // A second file for tables that must stay writable while the main file is locked by a long run. Its normal connections read it; the one
     // that keeps the heartbeat (writesLiveFile) writes it and only reads the main file.
     std::string liveFile;
-    std::vector<std::string> liveTables; // _AppSessions
+    std::vector<std::string> liveTables; // _AppSessions, and the register of the scripts that made it
     bool writesLiveFile = false;
     bool writesBoth = false; // for administration: each transaction then locks both files
 

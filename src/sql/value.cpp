@@ -79,6 +79,13 @@ int LengthOf(const SqlType& type) { return type.length ? type.length : kDefaultC
 
 }
 
+int DigitsOf(int64_t number)
+{
+    int digits = 1;
+    while (number /= 10) ++digits;
+    return digits;
+}
+
 Family FamilyOf(Kind kind) { return InfoOf(kind).family; }
 std::string_view TypeName(Kind kind) { return InfoOf(kind).name; }
 

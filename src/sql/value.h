@@ -95,6 +95,8 @@ enum class Kind : uint8_t {
     Cursor, // of a cursor variable
 };
 
+int DigitsOf(int64_t number); // 1 for 0
+
 // What kinds have in common: how they are stored and compared.
 enum class Family : uint8_t { Null, Binary, Text, Integer, Decimal, Float, DateTime, Table, Cursor };
 

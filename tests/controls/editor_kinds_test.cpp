@@ -1,4 +1,5 @@
 #include "base/formats.h"
+#include "controls/blob_edit.h"
 #include "controls/calc_edit.h"
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
@@ -9,6 +10,7 @@
 #include "controls/number_edit.h"
 #include "controls/rich_edit.h"
 #include "controls/rtf.h"
+#include "controls/ticks.h"
 #include "editor_window.h"
 #include <QAction>
 #include <QApplication>
@@ -140,6 +142,7 @@ TEST(NumberEdit, PastesNumbersAndNothingElse)
         {"dvanáct", 100},
         {"12,345", 100},
         {"1,5 Kč", 100},
+        {"12.5.2026", 100},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.pasted.toStdString());
@@ -181,6 +184,19 @@ TEST(NumberEdit, TakesOnlyWhatMakesANumber)
         kit::type(edit.Input(), c.typed);
         EXPECT_EQ(edit.Text(), c.left);
     }
+}
+
+TEST(NumberEdit, TypingAfterAClickReplacesTheAmount)
+{
+    EditorWindow window;
+    window.Add<TfwNumberEdit>(); // has the focus at first
+    auto& edit = window.Add<TfwNumberEdit>();
+    edit.SetEditValue(48250.0);
+    ASSERT_TRUE(kit::shown(&window));
+    kit::click(edit.Input());
+    kit::type(edit.Input(), "50000,5");
+    EXPECT_TRUE(edit.PostEditValue());
+    EXPECT_EQ(edit.Value(), 50000.5);
 }
 
 TEST(NumberEdit, ShowsNullsBoundsAndFormats)
@@ -303,6 +319,7 @@ TEST(LookupEdit, LettersOpenAndFilterTheList)
     EXPECT_EQ(edit.EditValue(), Variant(30));
 
     kit::type(edit.Input(), "c");
+    for (int i = 0; i < 3; ++i) kit::key(QApplication::activePopupWidget(), Qt::Key_Down); // the list ends before
     kit::key(QApplication::activePopupWidget(), Qt::Key_Escape);
     EXPECT_EQ(edit.Text(), "Černá kuchyně");
     Paste(edit, "cihelna");
@@ -365,6 +382,27 @@ TEST(ComboBoxes, HoldWhatWasPicked)
     EXPECT_EQ(checks.Text(), "ranní; noční");
     EXPECT_EQ(ColorFromValue(ColorValue(QColor(1, 2, 3))), QColor(1, 2, 3));
     EXPECT_FALSE(ColorFromValue({}).isValid());
+}
+
+TEST(BlobEdit, LookingAtATextChangesNothing)
+{
+    EditorWindow window;
+    auto& edit = window.Add<TfwBlobEdit>();
+    edit.SetEditValue("první\r\ndruhý");
+    ASSERT_TRUE(kit::shown(&window));
+    edit.setFocus();
+    edit.SetDroppedDown(true);
+    edit.SetDroppedDown(false);
+    EXPECT_FALSE(edit.ModifiedAfterEnter());
+}
+
+TEST(CheckLists, LongOnesLoseNoTick)
+{
+    for (const size_t count : {63u, 64u, 200u}) {
+        std::vector<bool> ticks(count);
+        ticks[0] = ticks[count - 1] = true;
+        EXPECT_EQ(TicksOf(TicksValue(ticks), count), ticks) << count;
+    }
 }
 
 TEST(Rtf, IsReadBackUnchanged)

@@ -1,4 +1,7 @@
 #include "viewer_test.h"
+#include "forms/default_values.h"
+#include "forms/gantt_panel.h"
+#include "forms/viewer_moves.h"
 #include <QScrollBar>
 
 TEST_F(ViewerTest, ARowIsOpenedEditedAndSaved)
@@ -194,4 +197,193 @@ TEST_F(ViewerTest, ParametersNameTheSelectedRows)
         EXPECT_TRUE(value.IsSame(literal.value)) << literal.text;
     }
     EXPECT_FALSE(ReadTypedLiteral("kdoId", value));
+}
+
+// 1 - 2 - 3 - 4 - 5 hang below each other, 6 stands beside 1; 7 and 8 are each other's parents, 9 hangs below 8.
+TEST_F(ViewerTest, TreesReadWhatIsOpenedAndSurviveLoops)
+{
+    GetDB().Run("UPDATE t SET kind=CASE id WHEN 1 THEN NULL WHEN 6 THEN NULL WHEN 7 THEN 8 WHEN 8 THEN 7 ELSE id-1 END");
+    const QString sql = "SELECT id,name,kind AS ParentId FROM t WHERE 1=1 ";
+    const QString parent = "\"GetParentSQL=SELECT kind FROM t WHERE id=%s\"";
+    for (const bool whole : {false, true}) {
+        GetDB().Run("DELETE FROM _ViewerStructure DELETE FROM _Forms WHERE frmName='frmList'");
+        StoreViewer(whole ? Level{sql, 4} : Level{sql + "#TreeParentFilter#", 4, "\"TreeParentFilter=AND kind%s\";" + parent});
+        main.reset();
+        TfwViewer* const list = Open();
+        ASSERT_TRUE(list) << observer.messages.join('|').toStdString();
+        TfwTreeList& tree = list->RootLevel().Tree()->List();
+        ASSERT_EQ(tree.TopNodes().size(), 2u);
+        EXPECT_TRUE(tree.TopNodes()[0].HasChildren());
+        EXPECT_FALSE(tree.TopNodes()[1].HasChildren());
+        EXPECT_EQ(list->GetRecordCount(), whole ? 6 : 2);
+
+        EXPECT_TRUE(list->LocateKey(5));
+        EXPECT_EQ(list->GetFieldValue("id"), 5);
+        EXPECT_EQ(tree.FocusedNode().Level(), 4);
+        EXPECT_EQ(list->RootLevel().GetParentKeyValue(), 4);
+        EXPECT_FALSE(list->LocateKey(9)); // below a loop
+        EXPECT_EQ(list->GetFieldValue("id"), 5);
+
+        list->SwitchPage(1);
+        Type(*list, "list");
+        list->SaveRecord();
+        EXPECT_EQ(list->GetFieldValue("name"), "list");
+        EXPECT_EQ(tree.FocusedNode().Level(), 4); // still open
+        list->SwitchPage(0);
+        list->RefreshForm();
+        EXPECT_EQ(list->GetFieldValue("id"), 5);
+    }
+}
+
+TEST_F(ViewerTest, ATreeOpensAllBelowANodeOnce)
+{
+    GetDB().Run("UPDATE t SET kind=CASE id WHEN 1 THEN 3 ELSE id-1 END"); // 1 - 2 - 3 - 1
+    StoreViewer(
+        {"SELECT id,name,kind AS ParentId FROM t WHERE 1=1 #TreeParentFilter#", 4, "\"TreeParentFilter=AND kind%s\";MasterRootValue=(n)3"});
+    TfwViewer* const list = Open();
+    list->ExpandAll(); // below 1, which hangs below 3
+    EXPECT_EQ(list->GetRecordCount(), 10); // 1, 2, 3 without 1 again, 4 to 9, and 4 beside 1 at the top
+}
+
+TEST_F(ViewerTest, OtherKindsOfListsOpen)
+{
+    for (const int type : {2, 3, 5, 6, 7, 9}) {
+        GetDB().Run("DELETE FROM _ViewerStructure DELETE FROM _Forms WHERE frmName='frmList'");
+        StoreViewer({"SELECT id,name,kind FROM t", type, "CVCateg=name;\"CVSeries=id;kind\""});
+        main.reset();
+        observer.messages.clear();
+        TfwViewer* const list = Open();
+        EXPECT_EQ(bool(list), type != 9) << type;
+        EXPECT_EQ(observer.messages, type == 9 ? QStringList("Chybný základní typ objektu.") : QStringList());
+        EXPECT_EQ(list ? list->GetRecordCount() : 0, type == 9 ? 0 : kRows);
+    }
+}
+
+class TfrmMovable : public TfrmBaseDnDViewer {
+public:
+    using TfrmBaseDnDViewer::TfrmBaseDnDViewer;
+    int unmovable = 0;
+    QString updated;
+    void MassUpdate(const QString&, const QString& keys) override { updated = keys; }
+    bool MoveRecord(const Variant& key, const Variant& parent) override
+    {
+        GetDB().Run("UPDATE t SET kind=@parent WHERE id=@id", {{"parent", parent}, {"id", key}});
+        return key != unmovable;
+    }
+    std::vector<Variant> CollectDependentKeys(const Variant& key) override
+    {
+        return key == 1 ? std::vector<Variant>{2} : std::vector<Variant>();
+    }
+};
+
+// 2 hangs below 1, all others stand at the top.
+TEST_F(ViewerTest, DraggedRowsMoveTogetherWithinOneKindOfList)
+{
+    GetDB().Run("UPDATE t SET kind=CASE id WHEN 2 THEN 1 END");
+    StoreViewer({"SELECT id,name,kind AS ParentId FROM t", 4});
+    const QString other = StoreForm("frmOther", "Jiný");
+    StoreLevel(other, {"SELECT id,name,kind AS ParentId FROM t", 4});
+    GetDB().Run("UPDATE _Forms SET frmType=3,frmExtInfo='TfrmMovable' WHERE frmName IN ('frmList','frmOther')");
+    OpenMainWindow();
+    GetForms()->RegisterViewerClass<TfrmMovable>("TfrmMovable");
+    auto& list = dynamic_cast<TfrmMovable&>(*Open());
+    TfwTreeList& tree = list.RootLevel().Tree()->List();
+    const auto node = [&](int id) {
+        list.LocateKey(id);
+        return tree.FocusedNode();
+    };
+    const auto drag = [&](std::initializer_list<int> ids) {
+        TfwGridDataController& rows = tree.View().DataController;
+        node(2); // opens 1
+        rows.ClearSelection();
+        for (int row = 0; row < rows.RowCount(); ++row)
+            if (std::count(ids.begin(), ids.end(), rows.Value(rows.RecordOfRow(row), tree.GetColumnByFieldName("id")->Data()).ToInt()))
+                rows.SelectRow(row, TfwGridDataController::Select::Toggle);
+        list.StartDrag();
+    };
+    const auto parentOf = [](int id) { return GetDB().GetInt("SELECT kind FROM t WHERE id=" + QString::number(id)); };
+
+    drag({1, 2, 5});
+    EXPECT_FALSE(list.CanDropOn(node(2)));
+    list.unmovable = 5;
+    list.MoveDragged(node(4));
+    EXPECT_EQ(parentOf(1), 0); // none
+    list.unmovable = 0;
+    list.MoveDragged(node(4));
+    EXPECT_EQ(parentOf(1), 4);
+    EXPECT_EQ(parentOf(5), 4);
+    EXPECT_EQ(parentOf(2), 1); // it follows
+    EXPECT_EQ(list.GetFieldValue("id"), 1);
+
+    GetForms()->OpenForm("frmOther");
+    auto& stranger = dynamic_cast<TfrmMovable&>(*GetActiveMDIForm());
+    EXPECT_FALSE(stranger.CanDropOn({}));
+    drag({3, 6});
+    list.HandleNotification("actMassUpdate", {});
+    EXPECT_EQ(list.updated, "3,6");
+}
+
+TEST_F(ViewerTest, DefaultValuesAreOnesOwnElseThoseOfAll)
+{
+    const QString view = StoreForm("frmValues", "");
+    const auto items = GetDB().CreateDS("SELECT id,name,amount,kind FROM t", true);
+    items->setObjectName("dstItems");
+    items->Open();
+    const auto save = [&](const QString& name) {
+        TfwDefValuesStore store;
+        store.SetFormView(view);
+        items->Edit();
+        items->SetValue("name", name);
+        items->SetValue("amount", 1234.5);
+        store.SaveDefaults(*items, {}, {}, "/id/");
+        items->Cancel();
+    };
+    const auto filled = [&] {
+        TfwDefValuesStore store;
+        store.SetFormView(view);
+        items->Append();
+        store.ApplyDefaults(*items, true);
+        const QString values =
+            items->Value("id").ToText() + '|' + items->Value("name").ToText() + '|' + QString::number(items->Value("amount").ToDouble());
+        items->Cancel();
+        return values;
+    };
+    save("všem = a=b");
+    EXPECT_EQ(filled(), "|všem = a=b|1234.5");
+    LogInAs("jana");
+    save("Janě");
+    EXPECT_EQ(filled(), "|Janě|1234.5");
+    LogInAs("petr");
+    EXPECT_EQ(filled(), "|všem = a=b|1234.5");
+    ASSERT_EQ(GetAppSys().LoginUser({.userName = "admin", .password = kPassword}), LoginResult::OK);
+    save("#USERNAME#"); // worked out when it is filled in
+    EXPECT_NE(filled(), "|#USERNAME#|1234.5");
+}
+
+TEST_F(ViewerTest, EventsStandInTheRowsOfTheirResources)
+{
+    GetDB().Run("UPDATE _SqlCommands SET sqcKeyField='ItemID'");
+    const QString level =
+        StoreViewer({"SELECT id AS ItemID,name AS ItemCaption,kind AS ResourceID,CONVERT(varchar(5),kind) AS ResourceCaption,"
+                     "DATEADD(day,id,'2026-05-01') AS DateFrom,DATEADD(day,id+2,'2026-05-01') AS DateTill,id%2 AS DMSCount FROM t",
+            8, "Gantt_HideTimeGridView=1;Gantt_CenterDate=2026-05-07"});
+    GetDB().Run("UPDATE _SqlCommands SET sqcKeyField='ItemID' WHERE sqcID=@id", {{"id", level}});
+    TfwViewer* const list = Open();
+    ASSERT_TRUE(list) << observer.messages.join('|').toStdString();
+    auto* const panel = list->findChild<QWidget*>("ganttViewer");
+    auto& gantt = dynamic_cast<TfwGanttPanel&>(*panel);
+    EXPECT_EQ(gantt.ViewType(), int(GanttView::Day));
+    EXPECT_EQ(gantt.Chart().Resources.size(), 2u);
+    EXPECT_EQ(gantt.Chart().Events.size(), size_t(kRows));
+    EXPECT_EQ(gantt.Chart().Selected(), std::vector<Variant>{6});
+    EXPECT_TRUE(list->LocateKey(2));
+    Variant value;
+    list->GetParamValue(":Filter", value);
+    EXPECT_EQ(value, "2");
+    if (const QByteArray file = qgetenv("GANTT_PICTURE"); !file.isEmpty()) {
+        gantt.ViewType = int(GanttView::Month);
+        gantt.ShowControlBox = true;
+        Settle();
+        list->grab().save(QString::fromLocal8Bit(file));
+    }
 }

@@ -101,7 +101,7 @@ struct Case {
 constexpr Case kTypes[] = {
     {"SELECT id, name, born FROM person", "int, varchar(30), datetime null"},
     {"SELECT amount + 1, amount * amount, amount / 3, bonus / 2, 7 / 2, rate * amount FROM wage",
-        "decimal(13,2) null, decimal(25,4) null, decimal(23,13) null, money null, int, float null"},
+        "decimal(13,2) null, decimal(25,4) null, decimal(16,6) null, money null, int, float null"},
     {"SELECT name + '-' + code, born + 1, born - born FROM person", "varchar(37) null, datetime null, datetime null"},
     {"SELECT '1' + 1, 2 + '3.5', NULL, NULL + 'a'", "int, int, int null, varchar(1) null"},
     {"SELECT CASE WHEN id = 1 THEN 1 ELSE amount END, ISNULL(amount, 0), COALESCE(NULL, bonus, 1.5), NULLIF(id, 0) FROM wage",

@@ -2,7 +2,9 @@
 #include "core/app.h"
 #include "payroll/core/insurers.h"
 #include "payroll/core/payroll_data.h"
+#include "payroll/core/person_edit.h"
 #include "payroll/core/person_lists.h"
+#include "payroll/core/persons_viewer.h"
 #include "payroll/core/shared_data.h"
 
 void RegisterPayrollForms()
@@ -16,6 +18,7 @@ void RegisterSharedForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterViewerClass<TfrmOsobaViewer>("TfrmOsobaViewer");
+    forms.RegisterEditForm<TfrmOsobaEdit>("frmOsobaEdit");
 }
 
 // The payroll comes first: it opens the period that everything else reads.

@@ -7,17 +7,6 @@ bool IsCostCentreLimit(const QString& name) { return name.compare(QLatin1StringV
 
 }
 
-bool TfrmOsobaViewer::GetParamValue(const QString& name, Variant& value)
-{
-    if (!IsCostCentreLimit(name)) return TfwViewer::GetParamValue(name, value);
-    const QString& centres = ShdGlob().VisibleCostCentres();
-    value = centres.isEmpty() ? QString()
-                              : " AND (NOT EXISTS (SELECT 1 FROM kdaPracPom WHERE kda_kdoId=kdoId) OR EXISTS (SELECT 1 FROM kdaPracPom"
-                                " WHERE kda_kdoId=kdoId AND kdaHs_hsId IN ("
-            + centres + ")))";
-    return true;
-}
-
 bool TfrmPracPomerViewer::GetParamValue(const QString& name, Variant& value)
 {
     if (!IsCostCentreLimit(name)) return TfwViewer::GetParamValue(name, value);

@@ -22,6 +22,15 @@ constexpr ListQuery kQueries[] = {
         "FROM kdOsoba WHERE kdoKontOsoba=1 ORDER BY kdoInternalName"},
     {"personStatuses", "ppsId", "SELECT * FROM pPersonStatus ORDER BY ppsId"},
 
+    {"taxReliefs", "kdc_kdoId",
+        "SELECT kdc_kdoId, CONVERT(BIT, MAX(CASE WHEN cisNumKod=1 THEN 1 ELSE 0 END)) AS SlevaPopl, CONVERT(BIT, MAX(CASE WHEN cisNumKod=2 "
+        "THEN 1 ELSE 0 END)) AS SlevaInvC, CONVERT(BIT, MAX(CASE WHEN cisNumKod=3 THEN 1 ELSE 0 END)) AS SlevaInvP, CONVERT(BIT, MAX(CASE "
+        "WHEN cisNumKod=4 THEN 1 ELSE 0 END)) AS SlevaInvT, CONVERT(BIT, MAX(CASE WHEN cisNumKod=5 THEN 1 ELSE 0 END)) AS SlevaStud, "
+        "SUM(CASE WHEN cisNumKod=11 THEN 1 ELSE 0 END) AS PocetD, SUM(CASE WHEN cisNumKod=11 AND kddInvalida=1 THEN 1 ELSE 0 END) AS "
+        "PocetT "
+        "FROM kdcKdZmeny INNER JOIN cisCisel ON kdc_cisId=cisId LEFT JOIN kddRodPrisl ON kdc_kddId=kddId WHERE kdc_tcId=300 AND "
+        "dbo.acfPlati4Obdobi(kdcDatumOd, kdcDatumDo, {now})=1 GROUP BY kdc_kdoId"},
+
     {"years", "rokId", "SELECT * FROM cisRok ORDER BY rokId"},
     {"periods", "obdId",
         "SELECT obdId, obd_rokId, obd_mesId, obdStav, obdAktualni, obdDatZac, obdDatKon, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi "

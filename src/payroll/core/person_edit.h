@@ -1,0 +1,43 @@
+// One person: the edit page of the list of persons.
+#pragma once
+#include "controls/label_edit.h"
+#include "forms/record_form.h"
+
+class ChipReader;
+
+class TfrmOsobaEdit : public TfwRecordForm {
+public:
+    explicit TfrmOsobaEdit(TfwMDIForm& host);
+    ~TfrmOsobaEdit() override;
+
+    bool InitEditForm() override;
+    bool LoadRecord(const TfwParams& params) override;
+    bool NewRecord(const TfwParams& params) override;
+    bool SaveRecord(TfwSaveInfo& info) override;
+    void CancelRecord() override;
+    bool DeleteRecord(const TfwParams&) override { return false; } // the list deletes persons itself
+    QString GetRecordCaption() const override;
+    void MapLookupField(QObject* control, QString& keyField, QString& fieldName) override;
+
+protected:
+    std::unique_ptr<TfwDataSet> MakeDataSet() override;
+    std::vector<Node> MakePages() override;
+    DataSource* FindSource(const QString& name) override;
+    void FillNewRecord(const TfwParams& params) override;
+
+private:
+    void HookFields(DataSet& person);
+    Node LookupOf(const char* name, const char* caption);
+    Node BirthNumber(const char* field);
+    Node LearnedText(const char* field, const char* caption);
+    void CheckTypedNumber(const QString& field, Variant& value, QString& text, bool& error);
+    void ShowRecord(); // what the record decides: the head, and what can be edited
+    void Enable(const char* control, bool enabled);
+    QString CaptionOf(const QString& field) const;
+    bool PostFocusedEditor();
+    bool StoreChip(const QString& chip);
+    void ConvertPhoto();
+
+    std::unique_ptr<ChipReader> reader_; // for those who give out cards
+    TfwLabel *ident_ = nullptr, *status_ = nullptr;
+};

@@ -1,0 +1,36 @@
+// What must hold for a person, and what is written and deleted together with one.
+#pragma once
+#include "data/data_set.h"
+#include <QDate>
+
+// The record joins kdOsoba with the person's rows of cisSubject and EntityItem.
+
+void StartPerson(DataSet& person); // values of a new one
+QString ComposeInternalName(const DataSet& person); // "Novák Jan, Ing., Ph.D."
+bool NameNeedsUpdate(const DataSet& person); // its parts were changed, the internal name was left as it is
+
+// What is wrong, for the user; empty when all is well. A failed query throws.
+QStringList MissingInPerson(const DataSet& person); // fields
+QString CheckPersonNumber(const DataSet& person, const QString& field, const Variant& value); // kdoOsCis, kdoRodCislo, kdoNickName
+QString CheckPerson(const DataSet& person); // all three
+QString EmploymentWithNumber(const Variant& number); // whose it is; empty: nobody's
+QString SameBirthday(const DataSet& person); // the question to ask; empty when nobody shares a new birthday
+
+// A birth number tells birthday and sex: "kdoRodCislo" those of the person, "kdoManRC" the birthday of the spouse.
+void FollowBirthNumber(DataSet& person, const QString& field);
+void TidyPerson(DataSet& person); // before a post: what can be worked out
+bool CompletePerson(DataSet& person, QString& refusal); // in the post's transaction: the key, the other two rows; false refuses
+
+// " AND .." on kdOsoba: only those whom the user may see. Empty when he may see everybody.
+QString VisiblePersonsCondition();
+
+void ChangePersonStatus(const std::vector<Variant>& entityIds, const Variant& status); // throws
+
+// What goes with a person who is deleted: a line for each kind, empty when there is nothing.
+struct PersonDeletion {
+    bool allowed = false; // nobody with an employment is deleted
+    QString dependents;
+};
+PersonDeletion PreparePersonDeletion(const Variant& kdoId); // throws
+// All or nothing. False: meanwhile something else belongs to the person than `confirmed` says. Throws.
+bool DeletePerson(const Variant& kdoId, const PersonDeletion& confirmed);
