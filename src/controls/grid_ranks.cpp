@@ -111,7 +111,6 @@ void ValueRanks::Build(int count, const Values& value)
     values.reserve(size_t(count));
     bool texts = false;
     for (int record = 0; record < count; ++record) {
-        if (record + kFetchAhead < count) FetchAhead(value(record + kFetchAhead));
         values.push_back(value(record));
         texts = texts || isText(values.back());
     }
@@ -146,7 +145,6 @@ void ValueRanks::RankNumbers(const Values& value)
 void ValueRanks::RankTexts(const Values& value)
 {
     for (size_t record = 0; record < ids_.size(); ++record) {
-        if (record + kFetchAhead < ids_.size()) FetchAhead(value(int(record) + kFetchAhead));
         const Variant& v = value(int(record));
         if (!v.IsNull()) ids_[record] = texts_.IdOf(v.ToText()) + 1;
     }

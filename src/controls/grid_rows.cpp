@@ -32,12 +32,15 @@ QRegularExpression LikePattern(const QString& pattern, bool ignoreCase)
 
 const ValueRanks& TfwGridDataController::Ranks(GridDataColumn& column) const
 {
+    if (column.ranks_.IsBuilt()) return column.ranks_;
     Variant text;
+    const int count = RecordCount();
     const auto value = [&](int record) -> const Variant& {
-        if (!column.SortByDisplayText) return Value(record, column);
-        return text = Text(record, column);
+        if (column.SortByDisplayText) return text = Text(record, column);
+        if (record + kFetchAhead < count) FetchAhead(Value(record + kFetchAhead, column));
+        return Value(record, column);
     };
-    if (!column.ranks_.IsBuilt()) column.ranks_.Build(RecordCount(), value);
+    column.ranks_.Build(count, value);
     return column.ranks_;
 }
 

@@ -444,10 +444,10 @@ TfwGridSite::Hit TfwGridSite::HitCard(Hit hit, const ShownLine& card, const QPoi
     const QPoint inside = point - card.rect.topLeft();
     constexpr int kEdge = 4;
     hit.area = Area::Cell;
-    if (painter.ExpandButton(card.rect).contains(point)) {
-        hit.area = Area::ExpandButton;
-    } else if (view_.OptionsCustomize.CardSizing() && card.rect.right() - point.x() < kEdge) {
+    if (view_.OptionsCustomize.CardSizing() && card.rect.right() - point.x() < kEdge) {
         hit.area = Area::CardEdge;
+    } else if (painter.ExpandButton(card.rect).contains(point)) {
+        hit.area = Area::ExpandButton;
     } else {
         const auto items = view_.VisibleItems();
         for (const GridPainter::CardRow& row : painter.CardRows(hit.record)) {
