@@ -18,7 +18,7 @@ GO
 -- Which list supplies the value of a field whose name ends so
 INSERT INTO _FormCallRegister (fcrID,fcrFormName,fcrFieldNameEnd,fcrLastUpdated) VALUES
   (REPLACE(NEWID(),'-',''),'frmOsobaViewer','_kdoId',GETDATE()),
-  (REPLACE(NEWID(),'-',''),'frmPracPomerViewer','_kdaId',GETDATE())
+  (REPLACE(NEWID(),'-',''),'frmPracPomerContainer.frmPracPomerViewer','_kdaId',GETDATE())
 GO
 EXEC AddAction 'actVypocetDoplatkuMzdy', '&Výpočet mezd', '&Payroll run', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @favourite=2
 EXEC AddAction 'actChangeStatus', 'Změnit stav osoby...', 'Change the status...', @group=2, @type=3

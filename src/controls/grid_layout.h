@@ -43,6 +43,7 @@ public:
 
     // Cards
     int cardWidth = 0, cardGap = 8;
+    int cardCaptions = 0; // how wide they are, beside the values
     int CardsAcross(int width) const { return std::max(1, (width - cardGap) / (cardWidth + cardGap)); }
 
 private:

@@ -402,7 +402,7 @@ void GridPainter::PaintFooter(QPainter& painter, const QRect& area) { PaintSums(
 std::vector<GridPainter::CardRow> GridPainter::CardRows(int record) const
 {
     std::vector<CardRow> rows;
-    const int captions = layout_.cardWidth * 2 / 5, width = layout_.cardWidth - captions - GridTheme::kMargin;
+    const int captions = layout_.cardCaptions, width = layout_.cardWidth - captions - GridTheme::kMargin;
     const bool closed = view_.OptionsCustomize.CardExpanding() && !view_.IsCardExpanded(record);
     int y = GridTheme::kMargin;
     for (size_t i = 0; i < cardRows_.size() && !(closed && !rows.empty()); ++i) {

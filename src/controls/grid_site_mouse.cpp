@@ -163,6 +163,8 @@ void TfwGridSite::MouseReleased(QMouseEvent& event)
             for (TfwGridColumn* column : drag.band->Columns()) view_.OnColumnSizeChanged(view_, *column);
     } else if (drag.what == Drag::What::Column && hit.item == drag.item && hit.area != HitArea::CardCaption) {
         ClickHeader(*drag.item, event.modifiers());
+    } else if (drag.what == Drag::What::Band && hit.band == drag.band) {
+        if (view_.OnBandHeaderClick) view_.OnBandHeaderClick(view_, *drag.band);
     } else if (hit.area == HitArea::Cell && hit.item && pressedRow_ >= 0 && pressedRow_ == data_.FocusedRow()
         && data_.FocusedRecord() == hit.record) {
         const GridCell cell{hit.item, hit.record, CellRect(hit.record, hit.item), data_.IsSelected(hit.record), true};
@@ -260,7 +262,7 @@ TfwGridSite::Drop TfwGridSite::DropAt(const QPoint& point)
         const QRect rect = CellRect(hit.record, hit.item);
         const bool above = point.y() < rect.center().y();
         (above ? drop.before : drop.after) = hit.item;
-        drop.mark = QRect(rect.left() - layout_.cardWidth * 2 / 5, above ? rect.top() : rect.bottom(), layout_.cardWidth, 2);
+        drop.mark = QRect(rect.left() - layout_.cardCaptions, above ? rect.top() : rect.bottom(), layout_.cardWidth, 2);
         return drop;
     }
     if (IsAway(point)) {

@@ -270,6 +270,7 @@ public:
     std::function<void(TfwGridView&)> OnFocusedRecordChanged, OnFocusedItemChanged, OnSelectionChanged, OnSortingChanged, OnGroupingChanged,
         OnCustomization;
     std::function<void(TfwGridView&, TfwGridColumn&)> OnColumnSizeChanged, OnColumnPosChanged, OnColumnHeaderClick;
+    std::function<void(TfwGridView&, TfwGridBand&)> OnBandHeaderClick;
     std::function<bool(TfwGridView&, const GridCell&)> OnCellClick, OnCellDblClick; // true: done, the grid does nothing more
     std::function<void(TfwGridView&, QMouseEvent&)> OnMouseUp; // without it a right click opens the grid's own menu
     std::function<bool(TfwGridView&, TfwGridColumn&)> OnEditing; // false refuses an in-place editor

@@ -122,7 +122,9 @@ void FieldDataLink::DataSetScrolled(int) { RecordChanged(nullptr); }
 
 void FieldDataLink::RecordChanged(Field* field)
 {
-    if (field ? field != WrittenField(GetField()) : modified_ && Editing()) return; // what is being typed stays
+    const Field* own = GetField();
+    if (own && own->Kind() != FieldKind::Data) field = nullptr; // it is worked out from the others
+    if (field ? field != own : modified_ && Editing()) return; // what is being typed stays
     modified_ = false;
     if (OnDataChange) OnDataChange();
 }

@@ -20,6 +20,14 @@ bool TfwRecordForm::InitEditForm()
     FormBuilder builder([this](const QString& name) { return name.isEmpty() ? &source_ : FindSource(name); });
     if (const TfwStyle* mandatory = GetForms()->GetStyle({})) builder.MandatoryStyle = *mandatory;
     auto* const column = new QVBoxLayout(this);
+    if (const std::vector<Node> head = MakeHead(); !head.empty()) {
+        auto* const row = new QHBoxLayout;
+        row->setContentsMargins(fontMetrics().height(), 0, fontMetrics().height(), 0);
+        row->setSpacing(fontMetrics().height());
+        for (const Node& control : head) row->addWidget(builder.Build(control, this));
+        row->setStretch(row->count() - 1, 1);
+        column->addLayout(row);
+    }
     const std::vector<Node> pages = MakePages();
     if (pages.size() == 1)
         column->addWidget(builder.Build(pages[0], this));
@@ -50,6 +58,13 @@ bool TfwRecordForm::NewRecord(const TfwParams& params)
     if (!Open(params, {}) || !Data().Append()) return false;
     DefValues().ApplyDefaults(Data(), true);
     FillNewRecord(params);
+    return true;
+}
+
+bool TfwRecordForm::PostFocusedEditor()
+{
+    for (QWidget* widget = focusWidget(); widget && widget != this; widget = widget->parentWidget())
+        if (auto* const edit = dynamic_cast<CustomEdit*>(widget)) return edit->PostEditValue();
     return true;
 }
 

@@ -41,9 +41,11 @@ protected:
     // The parameters that the list hands over stand in its text: #ID#, and those of vwsEditFields.
     virtual std::unique_ptr<TfwDataSet> MakeDataSet() = 0;
     virtual std::vector<Node> MakePages() = 0; // a single one has no tab
+    virtual std::vector<Node> MakeHead() { return {}; } // controls in a row above the pages
     virtual DataSource* FindSource(const QString&) { return nullptr; } // lists of lookup editors, by the name that nodes give them
     virtual void FillNewRecord(const TfwParams&) { } // after the default values
 
+    bool PostFocusedEditor(); // checks before a save have to see what is still being typed; false: it was refused
     IfwDEO& Data() const { return dataSet_->GetDataSet(); }
     TfwDataSet& FwData() const { return *dataSet_; }
 

@@ -4,7 +4,6 @@
 #include "controls/tree_popup_edit.h"
 #include "editor_window.h"
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QDropEvent>
 #include <QMimeData>
 
@@ -257,8 +256,7 @@ struct Search : Units {
     }
     bool Opens() const
     {
-        for (QDeadlineTimer wait(2000); !edit.DroppedDown() && !wait.hasExpired();) QApplication::processEvents(QEventLoop::AllEvents, 20);
-        return edit.DroppedDown();
+        return kit::becomes([&] { return edit.DroppedDown(); });
     }
     static TfwGridSite* List() { return dynamic_cast<TfwGridSite*>(QApplication::activePopupWidget()->focusWidget()); }
     QStringList asked, validated;

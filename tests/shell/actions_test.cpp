@@ -5,14 +5,12 @@
 #include "shell/image_list.h"
 #include "shell_test.h"
 #include <QClipboard>
-#include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
 #include <QLineEdit>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenuBar>
-#include <QThread>
 
 namespace {
 
@@ -108,7 +106,7 @@ TEST_F(ShellTest, EditMenuMeansTheEditorThatWasLeft)
     window->menuBar()->setFocus(Qt::MenuBarFocusReason);
     ASSERT_FALSE(edit->hasFocus());
     const TfwAction& copy = window->GetActionObject("actEditCopy");
-    for (int i = 0; i < 100 && !copy.isEnabled(); ++i) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 10);
+    ASSERT_TRUE(kit::becomes([&] { return copy.isEnabled(); }));
     QApplication::clipboard()->clear();
     EXPECT_TRUE(window->RunAction("actEditCopy"));
     EXPECT_EQ(QApplication::clipboard()->text(), "Novák");
@@ -168,7 +166,7 @@ TEST_F(ShellTest, StartsAProgramOnceWithItsArguments)
     const WhoMacro macro;
     const auto window = OpenMainWindow();
     EXPECT_TRUE(window->RunAction("actTool"));
-    for (int i = 0; i < 200 && !QFile::exists(result); ++i) QThread::msleep(10);
+    ASSERT_TRUE(kit::becomes([&] { return QFile::exists(result); }));
     QFile written(result);
     ASSERT_TRUE(written.open(QIODevice::ReadOnly));
     EXPECT_EQ(written.readAll(), "a b\nO'Neil \"x\" ;ls\n$(ls)\n");

@@ -50,7 +50,10 @@ ChipReader::~ChipReader()
     });
 }
 
-CustomEdit& ChipReader::Edit(const char* name) const { return *panel_->findChild<CustomEdit*>(QStringLiteral("grpComPort") + name); }
+CustomEdit& ChipReader::Edit(const char* name) const
+{
+    return dynamic_cast<CustomEdit&>(*FindControl(*panel_, QStringLiteral("grpComPort") + name));
+}
 
 Node ChipReader::Panel()
 {

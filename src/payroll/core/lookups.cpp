@@ -60,20 +60,23 @@ void SetLookupSQLText(CustomEdit& editor, const QString& sql)
     list->Reopen(true);
 }
 
+void OfferOnlyValidRows(EditProperties& settings, std::function<QString()> condition, const QString& orderBy)
+{
+    const auto before = std::make_shared<QString>(); // the query while the list is open
+    settings.OnInitPopup = [=](CustomEdit& opened) {
+        const IfwDS* list = ListQuery(opened);
+        *before = list ? list->GetBaseSQL() : QString();
+        if (list) SetLookupSQL(opened, *before, condition ? condition() : QString(), orderBy);
+    };
+    settings.OnCloseUp = [=](CustomEdit& closed) {
+        if (!before->isEmpty()) SetLookupSQLText(closed, std::exchange(*before, {}));
+    };
+}
+
 std::function<void(QWidget&)> OnlyValidRows(std::function<QString()> condition, const QString& orderBy)
 {
-    return [condition = std::move(condition), orderBy](QWidget& control) {
-        auto& editor = dynamic_cast<CustomEdit&>(control);
-        const auto before = std::make_shared<QString>(); // the query while the list is open
-        editor.OwnProperties().OnInitPopup = [=](CustomEdit& opened) {
-            const IfwDS* list = ListQuery(opened);
-            *before = list ? list->GetBaseSQL() : QString();
-            if (list) SetLookupSQL(opened, *before, condition ? condition() : QString(), orderBy);
-        };
-        editor.OwnProperties().OnCloseUp = [=](CustomEdit& closed) {
-            if (!before->isEmpty()) SetLookupSQLText(closed, std::exchange(*before, {}));
-        };
-    };
+    return [condition = std::move(condition), orderBy](
+               QWidget& control) { OfferOnlyValidRows(dynamic_cast<CustomEdit&>(control).OwnProperties(), condition, orderBy); };
 }
 
 bool ConfirmValidItem(const IfwAbstractData& row)

@@ -7,6 +7,7 @@ class IfwAbstractData;
 // For a node of a form: its list is narrowed to valid rows (and `condition`) while it is open.
 //   Lookup("PPVDruhLook", ...).With(OnlyValidRows())
 std::function<void(QWidget&)> OnlyValidRows(std::function<QString()> condition = {}, const QString& orderBy = {});
+void OfferOnlyValidRows(EditProperties& settings, std::function<QString()> condition = {}, const QString& orderBy = {}); // of grid columns
 
 DataSet* GetLookupList(const CustomEdit& editor); // its own, else that of the lookup field
 QString GetLookupValidityFilter(const CustomEdit& editor); // "Plati = 1"; empty when the list knows no validity

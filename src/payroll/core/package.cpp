@@ -1,9 +1,13 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
+#include "payroll/core/employment_edit.h"
+#include "payroll/core/employment_lists.h"
+#include "payroll/core/employments_viewer.h"
 #include "payroll/core/insurers.h"
+#include "payroll/core/month_detail.h"
+#include "payroll/core/month_rates.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
-#include "payroll/core/person_lists.h"
 #include "payroll/core/persons_viewer.h"
 #include "payroll/core/shared_data.h"
 
@@ -11,7 +15,12 @@ void RegisterPayrollForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
+    forms.RegisterEditForm<TfrmPracPomerEdit>("frmPracPomerEdit");
+    forms.RegisterMDIForm<TfrmOsobaPrimarniPP>("frmOsobaPrimarniPP");
+    forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
+    forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
+    forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
 }
 
 void RegisterSharedForms()

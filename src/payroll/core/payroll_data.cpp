@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/services.h"
+#include "payroll/core/month_detail.h"
 #include "payroll/core/package.h"
 #include "payroll/core/payroll_run.h"
 #include "payroll/core/shared_data.h"
@@ -122,7 +123,10 @@ struct PackageAction {
     void (*run)();
 };
 constexpr PackageAction kPackageActions[] = {
-    {"actVypocetDoplatkuMzdy", [] { VypocetMezd(); }},
+    {"actVypocetDoplatkuMzdy",
+        [] {
+            if (VypocetMezd() == payroll::RunOutcome::Done) ReloadShownMonths();
+        }},
 };
 
 bool SameName(const QString& name, const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; }

@@ -272,11 +272,11 @@ bool TfrmOsobaEdit::InitEditForm()
     static_cast<QVBoxLayout*>(layout())->insertWidget(0, head);
 
     auto* const photos = new QHBoxLayout; // side by side, or a low screen cuts them
-    auto* const personal = static_cast<QVBoxLayout*>(findChild<QWidget*>("tabOsobniUdaje")->layout());
+    auto* const personal = static_cast<QVBoxLayout*>(findChild<QWidget*>("grpFoto")->parentWidget()->layout());
     personal->insertLayout(personal->indexOf(findChild<QWidget*>("grpFoto")), photos);
     for (const char* group : {"grpFoto", "grpBmp2Jpg"}) photos->addWidget(findChild<QWidget*>(group), 1);
 
-    auto& pages = *findChild<TfwPageControl*>();
+    auto& pages = *DescendantsOf<TfwPageControl>(*this).front();
     pages.setTabEnabled(pages.indexOf(findChild<QWidget*>("tabOdbory")), ShdGlob().HasUnions());
     pages.OnChange = [this](TfwPageControl&) {
         if (reader_) reader_->ShowState();
@@ -313,7 +313,7 @@ QString TfrmOsobaEdit::GetRecordCaption() const
 
 QString TfrmOsobaEdit::CaptionOf(const QString& field) const
 {
-    for (const TfwLabel* label : findChildren<TfwLabel*>())
+    for (const TfwLabel* label : DescendantsOf<TfwLabel>(*this))
         if (label->objectName().startsWith("lbl") && label->objectName().endsWith(field, Qt::CaseInsensitive)) return label->Caption();
     return field;
 }
@@ -335,23 +335,22 @@ void TfrmOsobaEdit::FillNewRecord(const TfwParams& params) { Data().SetValue("kd
 bool TfrmOsobaEdit::NewRecord(const TfwParams& params)
 {
     if (!TfwRecordForm::NewRecord(params)) return false;
-    findChild<TfwPageControl*>()->setCurrentIndex(0);
+    DescendantsOf<TfwPageControl>(*this).front()->setCurrentIndex(0);
     ShowRecord();
     Later(this, [this] { dynamic_cast<CustomEdit*>(FindControl(*this, "grpZaklUdajekdoOsCis"))->Input()->setFocus(); });
     return true;
 }
 
 // The checks have to see what is still being typed.
-bool TfrmOsobaEdit::PostFocusedEditor()
+bool TfrmOsobaEdit::PostEditors()
 {
-    for (QWidget* widget = focusWidget(); widget && widget != this; widget = widget->parentWidget())
-        if (auto* const edit = dynamic_cast<CustomEdit*>(widget)) return edit->PostEditValue();
-    return true;
+    const std::vector<CustomEdit*> editors = DescendantsOf<CustomEdit>(*this);
+    return std::all_of(editors.begin(), editors.end(), [](CustomEdit* edit) { return edit->PostEditValue(); });
 }
 
 bool TfrmOsobaEdit::SaveRecord(TfwSaveInfo& info)
 {
-    if (!PostFocusedEditor()) return false;
+    if (!PostEditors()) return false;
     if (!Data().IsEditing()) return true;
     QString problem;
     for (const QString& field : MissingInPerson(Data())) problem += "\r\n" + CaptionOf(field);
@@ -374,8 +373,18 @@ bool TfrmOsobaEdit::SaveRecord(TfwSaveInfo& info)
 
 void TfrmOsobaEdit::CancelRecord()
 {
+    const bool wasNew = IsInserting();
     TfwRecordForm::CancelRecord();
     ShowRecord();
+    if (wasNew)
+        Later(this, [this] {
+            if (!IsInserting() && !IsEditing()) Host().SwitchPage(0);
+        });
+}
+
+bool TfrmOsobaEdit::BeginChange(const char* control)
+{
+    return dynamic_cast<CustomEdit*>(FindControl(*this, control))->CanModify() && (Data().IsEditing() || Data().Edit());
 }
 
 bool TfrmOsobaEdit::StoreChip(const QString& chip)
@@ -384,8 +393,7 @@ bool TfrmOsobaEdit::StoreChip(const QString& chip)
     if (old == chip) return false;
     if (!old.isEmpty() && FwMessageDlg(QStringLiteral("Změnit číslo čipu?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
         return false;
-    if (!Data().IsEditing() && !Data().Edit()) return false;
-    return Data().SetValue("kdoPTcislo", chip), true;
+    return BeginChange("pnlPerInfokdoPTcislo") && Data().FieldByName("kdoPTcislo").SetValue(chip);
 }
 
 void TfrmOsobaEdit::ConvertPhoto()
@@ -395,7 +403,7 @@ void TfrmOsobaEdit::ConvertPhoto()
     constexpr int kBestQuality = 100;
     const QImage picture = QImage::fromData(Data().Value("subImage").ToBytes());
     if (!picture.save(&file, "JPG", kBestQuality)) throw Error(QStringLiteral("Obrázek nelze převést."));
-    if (!Data().IsEditing() && !Data().Edit()) return;
+    if (!BeginChange("grpFotokdoFoto")) return;
     Data().SetValue("kdoFoto", photo);
     TfwSaveInfo info;
     SaveRecord(info);

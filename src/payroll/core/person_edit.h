@@ -34,7 +34,8 @@ private:
     void ShowRecord(); // what the record decides: the head, and what can be edited
     void Enable(const char* control, bool enabled);
     QString CaptionOf(const QString& field) const;
-    bool PostFocusedEditor();
+    bool PostEditors();
+    bool BeginChange(const char* control); // false: the user may not change what stands there
     bool StoreChip(const QString& chip);
     void ConvertPhoto();
 

@@ -126,7 +126,7 @@ void TfrmOsobaViewer::DeletePersonInHand()
     const Variant kdoId = GetFieldValue("kdoId");
     const PersonDeletion deletion = PreparePersonDeletion(kdoId);
     if (!deletion.allowed) {
-        FwMessageDlg(QStringLiteral("Záznam nelze zrušit!"), DialogType::Warning);
+        FwMessageDlg(QStringLiteral("Záznam nelze zrušit!\r\nOsoba má pracovní poměr."), DialogType::Warning);
         return;
     }
     const QString who =

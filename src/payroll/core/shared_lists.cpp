@@ -89,6 +89,16 @@ constexpr ListQuery kQueries[] = {
     {"employmentStatuses", "icseKod", "SELECT * FROM cisIcse ORDER BY icseKod"},
     {"schoolStaff", "ckspKod", "SELECT * FROM cisSkolZam ORDER BY ckspKod"},
 
+    {"identityDocuments", "pieID",
+        "SELECT P.*, RTRIM(ISNULL(pieDocNo,'')+' '+ISNULL(cisPopis,ISNULL(pinName,''))) AS Doklad, CONVERT(BIT, CASE WHEN GETDATE() "
+        "BETWEEN "
+        "dbo.acfGetNull2Date(pieDateFrom,0) AND dbo.acfGetNull2Date(pieDateTo,1) THEN 1 ELSE 0 END) AS Plati FROM pInfo2Entity P INNER "
+        "JOIN pInfo ON pinId=pie_pinId AND pin_picId=7 LEFT JOIN cisCisel ON cisId=pieType_cisId ORDER BY pieDocNo"},
+    {"taxIdentifiers", "Kod",
+        "SELECT Kod, Text FROM (VALUES ('D','DIČ'),('R','Rodné číslo'),('S','Sociální pojištění'),('J','Jiné')) T (Kod, Text)"},
+    {"riskCategories", "Riziko",
+        "SELECT Riziko, Popis FROM (VALUES (1,'4. kategorie'),(2,'hasič/záchranář'),(3,'3. kategorie')) R (Riziko, Popis)"},
+
     {"wageCodes", "mdkodId",
         "SELECT mdkodId, mdkodKod, mdkodNazev, mdkodPlati, mdkodKl_dny, mdkodKl_hod, mdkodKl_hodN, mdkodKl_pen, mdkodKl_vyp, "
         "mdkodKl_profese, mdkodKl_zakazka, mdkodKl_oddo, mdkodKl_typnd, mdkodKl_prummd, mdkodKl_doruc, mdkodKl_dluh, mdkodKl_splatka, "

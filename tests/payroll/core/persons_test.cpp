@@ -5,6 +5,7 @@
 #include "payroll/core/person_rules.h"
 #include "payroll/core/persons_viewer.h"
 #include "payroll_test.h"
+#include <QProcess>
 
 namespace {
 
@@ -129,12 +130,40 @@ TEST_F(PayrollTest, KeysOfDeletedPersonsAreNotGivenAgain)
     EXPECT_FALSE(DeletePerson(1001, {.allowed = true, .dependents = PreparePersonDeletion(1001).dependents}));
 }
 
+// The test starts itself once more: both processes add persons to one database at the same time.
+TEST_F(PayrollTest, TwoProcessesGiveDifferentKeys)
+{
+    constexpr int kPersonsEach = 20;
+    constexpr char kShared[] = "KORVAT_TEST_SHARED_FOLDER";
+    const bool isOther = qEnvironmentVariableIsSet(kShared);
+    QProcess other;
+    if (isOther) {
+        GetApp().SetDataPath(qEnvironmentVariable(kShared));
+        GetDBSys().Connect("Host=file\nDatabase=Korvat");
+        fputs("ready\n", stdout);
+        fflush(stdout);
+    } else {
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(kShared, folder.path());
+        other.setProcessEnvironment(environment);
+        other.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=PayrollTest.TwoProcessesGiveDifferentKeys"});
+        for (QByteArray said; !said.contains("ready"); said += other.readAllStandardOutput())
+            ASSERT_TRUE(other.waitForReadyRead()) << said.constData();
+    }
+    for (int i = 0; i < kPersonsEach; ++i) EXPECT_FALSE(AddPerson((isOther ? 7200 : 7100) + i, "Novák").IsNull());
+    if (isOther) return;
+    EXPECT_TRUE(other.waitForFinished());
+    EXPECT_EQ(other.exitCode(), 0) << other.readAllStandardOutput().constData();
+    EXPECT_EQ(Value("SELECT COUNT(DISTINCT kdoId) FROM kdOsoba WHERE kdoOsCis>=7100"), 2 * kPersonsEach);
+}
+
 TEST_F(PayrollTest, RestrictedUsersReachOnlyTheirPeople)
 {
     const auto status = [] { return Rows("SELECT kdo_ppsId FROM kdOsoba WHERE kdoId IN (1001,1009) ORDER BY kdoId").join('|'); };
     const auto keys = Rows("SELECT kdoEntityID FROM kdOsoba WHERE kdoId IN (1001,1009)");
     GetDB().Run("UPDATE kdOsoba SET kdo_ppsId=NULL WHERE kdoId=1001"); // gets one too
-    GetDB().Run("INSERT INTO _Params (paramId,paramGroup,paramValType,paramType,paramCode,paramValFkKod,paramValText,paramValidityFrom,paramValidityTo) SELECT "
+    GetDB().Run("INSERT INTO _Params "
+                "(paramId,paramGroup,paramValType,paramType,paramCode,paramValFkKod,paramValText,paramValidityFrom,paramValidityTo) SELECT "
                 "REPLACE(NEWID(),'-',''),10,1,1,1010,@user,hsId,'2000-01-01','2100-01-01' FROM cisStred WHERE hsCislo='100'",
         {{"user", GetApp().GetUserID()}});
     ShdGlob().LoadSettings();
@@ -185,8 +214,14 @@ TEST_F(PayrollTest, AClerkKeepsPersonsWithTheKeyboard)
     EXPECT_FALSE(Shown("grpOsobUdajekdoDatNar")->isEnabled());
 
     EXPECT_TRUE(TypeInto("grpZaklUdajekdoPrijmeni", "Dvořáková"));
+    auto* const state = Shown<CustomEdit>("grpOsobUdajeStatObcanLook"); // shows a text, keeps its key
+    state->SetDroppedDown(true);
+    ASSERT_TRUE(state->DroppedDown());
+    kit::type(QApplication::activePopupWidget(), "Slovenská");
+    kit::key(QApplication::activePopupWidget(), Qt::Key_Return);
+    EXPECT_EQ(state->Text(), "Slovenská republika (SK)");
     save({[] { return Answer("Opravit interní jméno ?", "Yes"); }});
-    EXPECT_EQ(Value("SELECT kdoInternalName FROM kdOsoba WHERE kdoOsCis=7001"), "Dvořáková Jana");
+    EXPECT_EQ(Value("SELECT kdo_czemKod+kdoInternalName FROM kdOsoba WHERE kdoOsCis=7001"), "SKDvořáková Jana");
 
     const Steps user({[] { return Answer("\"7001 - Dvořáková Jana\"\r\n\r\nZrušit osobu?", "Yes"); }});
     list->DeleteRecord();

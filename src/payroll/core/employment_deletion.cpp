@@ -1,0 +1,119 @@
+// An employment goes with all that hangs on it, or not at all.
+#include "core/db.h"
+#include "payroll/core/employment_rules.h"
+#include "payroll/core/shared_data.h"
+
+namespace {
+
+struct EmploymentTable {
+    const char* table;
+    const char* key;
+    const char* label; // nullptr: nothing to tell the user
+    const char* condition = "";
+};
+constexpr EmploymentTable kEmploymentTables[] = {
+    {"mdNemDav", "mdn_kdaId", "Nemocenské dávky"},
+    {"mdaMesData", "mda_kdaId", "Měsíční data"},
+    {"mdVydelky", "mdv_kdaId", "Úkolové výdělky"},
+    {"kdMesSazby", "kdm_kdaId", "Stálé měsíční sazby"},
+    {"kdcKdZmeny", "kdc_kdaId", "Změny evidenčního stavu"},
+    {"vkpPodklPrum", "vkp_kdaId", "Započitatelné příjmy pro DNP"},
+    {"pHistory", "pph_kdaId", nullptr},
+    {"kdaPracPom", "kdaId", nullptr},
+    {"zkdaPracPom", "kdaId", nullptr},
+    {"infProtokol", "zpr_kdaId", nullptr, " AND zprUloha IN ('KONTROLA','DOPLATEK')"},
+};
+
+// What the user is asked about; once he has said yes it must still be so.
+struct EmploymentState {
+    QString title; // empty: it is gone, or not his
+    bool hasEarlierResults = false, isCalculated = false; // in closed months, in this one
+    QString dependents; // a line for each kind
+    bool operator==(const EmploymentState&) const = default;
+};
+
+EmploymentState ReadEmploymentState(int kdaId)
+{
+    EmploymentState state;
+    const std::vector<SqlParameter> id{{"id", kdaId}};
+    const SqlResult found = GetDB().Run("SELECT kdaCisPrac, kdoInternalName, (SELECT MIN(vkd_obdId) FROM vkdMzdList WHERE vkd_kdaId=kdaId) "
+                                        "FROM kdaPracPom LEFT JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaId=@id"
+            + VisibleEmploymentsCondition(),
+        id);
+    const ResultSet& row = found.sets.at(0);
+    if (row.Rows() == 0) return state;
+    const auto textOr0 = [&](int column) { return row.At(0, column).IsNull() ? QStringLiteral("0") : row.At(0, column).ToText(); };
+    state.title = textOr0(0) + " - " + textOr0(1);
+    const int firstResult = int(row.At(0, 2).ToInt());
+    state.isCalculated = firstResult == ShdGlob().CurrentPeriod().obdId;
+    state.hasEarlierResults = firstResult != 0 && !state.isCalculated;
+    for (const EmploymentTable& one : kEmploymentTables) {
+        if (!one.label) continue;
+        const qint64 count =
+            GetDB().Run(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@id").arg(one.table, one.key), id).sets.at(0).At(0, 0).ToInt();
+        if (count > 0) state.dependents += QStringLiteral("\r\n%1 (%2)").arg(QString::fromUtf8(one.label)).arg(count);
+    }
+    return state;
+}
+
+QString DeletionQuestion(const EmploymentState& state)
+{
+    QString text = "Pracovní poměr: \"" + state.title + '"';
+    if (!state.dependents.isEmpty()) text += "\r\n\r\nByla nalezena podřízená data v:" + state.dependents;
+    if (state.isCalculated) text += "\r\n\r\nProšlo výpočtem !!!";
+    return text + "\r\n\r\nZrušit pracovní poměr?";
+}
+
+// Whoever has other employments keeps a primary one: the latest of those that last.
+void PassPrimaryOn(const Variant& person)
+{
+    if (person.IsNull() || HasPrimaryEmployment(person)) return;
+    GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=1 WHERE kdaId=(SELECT TOP 1 kdaId FROM kdaPracPom WHERE kda_kdoId=@person ORDER BY "
+                "kdaArchiv, CASE WHEN kdaDatKonPV IS NULL THEN 0 ELSE 1 END, kdaDatVZPV DESC, kdaId DESC)",
+        {{"person", person}});
+}
+
+// Answers what the user has to do next.
+QString DeleteRows(int kdaId, bool isCalculated)
+{
+    const std::vector<SqlParameter> id{{"id", kdaId}};
+    QString next;
+    if (isCalculated
+        && GetDB().Run("UPDATE cisObdobi SET obdVypocetDo=obdVypocetOd WHERE obdAktualni=1 AND obdVypocetDo>obdVypocetOd").affected > 0)
+        next = QStringLiteral("Je třeba znovu provést výpočet mezd!");
+    GetDB().ExecSQL(QStringLiteral("UPDATE pEmtChanges SET etch_stsId=5, etch_kdaId=NULL WHERE etch_kdaId=%1").arg(kdaId));
+    const Variant person = GetDB().Run("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id).sets.at(0).At(0, 0);
+    for (const EmploymentTable& one : kEmploymentTables)
+        GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=@id%3").arg(one.table, one.key, one.condition), id);
+    PassPrimaryOn(person);
+    return next;
+}
+
+}
+
+bool DeleteEmployment(int kdaId)
+{
+    const EmploymentState asked = ReadEmploymentState(kdaId);
+    if (asked.title.isEmpty() || asked.hasEarlierResults) {
+        FwMessageDlg(QStringLiteral("Záznam nelze odstranit, pravděpodobně na něj existuje odkaz."), DialogType::Warning);
+        return false;
+    }
+    if (FwMessageDlg(DeletionQuestion(asked), DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return false;
+
+    QString message;
+    bool deleted = false;
+    try {
+        const CursorGuard busy(CursorKind::Hourglass);
+        deleted = GetDB().RunInTransaction([&] {
+            if (ReadEmploymentState(kdaId) != asked) throw Error(QStringLiteral("Údaje pracovního poměru mezitím změnil jiný uživatel."));
+            message = DeleteRows(kdaId, asked.isCalculated);
+            return true;
+        });
+    } catch (const SilentAbort&) {
+        throw;
+    } catch (const Error& error) {
+        message = error.Text() + "\r\nZrušení se pro chybu nezdařilo.";
+    }
+    if (!message.isEmpty()) FwMessageDlg(message, deleted ? DialogType::Information : DialogType::Warning);
+    return deleted;
+}

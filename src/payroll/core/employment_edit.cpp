@@ -1,0 +1,185 @@
+#include "payroll/core/employment_edit.h"
+#include "controls/control_data.h"
+#include "controls/page_control.h"
+#include "core/pump.h"
+#include "forms/form_container.h"
+#include "payroll/core/employment_record.h"
+#include "payroll/core/employment_rules.h"
+#include "payroll/core/lookups.h"
+#include "payroll/core/record_rules.h"
+#include "payroll/core/shared_data.h"
+#include "shell/guard.h"
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr const char* kFirstPage = "tabPPV";
+constexpr const char* kPersonPages[] = {"tabPojisteni", "tabDan", "tabOdbory"}; // they show the person of a stored row
+// They belong to the person and are changed on his primary employment only.
+constexpr const char* kOfPrimary[] = {"grpJMHZkdoOsobaID", "grpDan", "grpSlevy", "grpZdravotniZdrPojLook", "grpZdravotnikdoRodCisZp",
+    "grpZdravotniZvVZPLook", "grpSocialniZvSOZLook", "grpSocialnikdoCisloPojSZ", "grpSocialnikdoCisloCiziPoj",
+    "grpSocialniKodSlevySozLook"};
+
+}
+
+std::unique_ptr<TfwDataSet> TfrmPracPomerEdit::MakeDataSet()
+{
+    auto data = MakeEmploymentDataSet();
+    data->GetDataSet().AfterOpen = [this](DataSet&) { HookFields(); };
+    data->GetDataSet().AfterPost = [this](DataSet&) { TellContainer(); };
+    return data;
+}
+
+void TfrmPracPomerEdit::HookFields()
+{
+    Data().FieldByName("kda_kdoId").OnChange = [this](Field&) { FollowPerson(Data()); };
+    Data().FieldByName("kdaCisPrac").OnChange = [this](Field&) { FollowEmploymentNumber(Data()); };
+    Data().FieldByName("kda_pwpId").OnChange = [this](Field&) {
+        if (!choosingPosition_) FollowWorkPosition(Data());
+    };
+}
+
+DataSource* TfrmPracPomerEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
+
+bool TfrmPracPomerEdit::InitEditForm()
+{
+    if (!TfwRecordForm::InitEditForm()) return false;
+    auto& pages = *findChild<TfwPageControl*>();
+    pages.SetActivePage(dynamic_cast<TfwTabSheet*>(FindControl(*this, kFirstPage)));
+    pages.OnPageChanging = [this](TfwPageControl&, TfwTabSheet& next) { return LeavePage(next); };
+    return true;
+}
+
+// The person's own data can be seen once the row is stored.
+bool TfrmPracPomerEdit::LeavePage(QWidget& next)
+{
+    const bool ofPerson =
+        std::any_of(std::begin(kPersonPages), std::end(kPersonPages), [&](const char* page) { return next.objectName() == page; });
+    if (!ofPerson || !IsInserting()) return true;
+    Guarded([this] { Host().SaveRecord(); });
+    return !IsInserting();
+}
+
+void TfrmPracPomerEdit::TellContainer()
+{
+    if (!Host().Container()) return;
+    Later(this, [this] { Guarded([this] { Host().Container()->FireCallbacks(QStringLiteral("AfterMasterChange")); }); });
+}
+
+// Showing a record
+
+void TfrmPracPomerEdit::Enable(const char* control, bool enabled)
+{
+    if (QWidget* const found = FindControl(*this, control)) found->setEnabled(enabled);
+}
+
+void TfrmPracPomerEdit::MakeReadOnly(const char* control, bool readOnly)
+{
+    if (auto* const edit = dynamic_cast<CustomEdit*>(FindControl(*this, control))) edit->OwnProperties().ReadOnly = readOnly;
+}
+
+void TfrmPracPomerEdit::ShowRecord()
+{
+    if (!Data().Active() || Data().IsEmpty()) return;
+    const bool ofPrimary = !IsInserting() && Data().Value("kdaPrimarniPP").ToBool();
+    for (const char* control : kOfPrimary) Enable(control, ofPrimary);
+    for (const char* control : {"OsCisloLook", "CeleJmenoLook"}) MakeReadOnly(control, !IsInserting());
+    for (const char* control : {"grpPracMistoPmCisloLook", "grpPracMistoPmNazevLook"})
+        MakeReadOnly(control, ShdGlob().PositionFixesCostCentre());
+    dynamic_cast<CustomEdit*>(FindControl(*this, "grpZdravotniStavZapoctu"))
+        ->SetEditValue(IsInserting() ? QString() : InsurerState(Data().Value("kda_kdoId"), Data().Value("kdoCisloZP_subId")));
+}
+
+bool TfrmPracPomerEdit::LoadRecord(const TfwParams& params)
+{
+    if (!TfwRecordForm::LoadRecord(params)) {
+        FwMessageDlg(QStringLiteral("Editing record not found."), DialogType::Error);
+        return false;
+    }
+    ShowRecord();
+    return true;
+}
+
+bool TfrmPracPomerEdit::NewRecord(const TfwParams& params)
+{
+    if (!TfwRecordForm::NewRecord(params)) return false;
+    findChild<TfwPageControl*>()->setCurrentIndex(0);
+    ShowRecord();
+    Later(this, [this] { dynamic_cast<CustomEdit*>(FindControl(*this, "OsCisloLook"))->Input()->setFocus(); });
+    return true;
+}
+
+bool TfrmPracPomerEdit::SaveRecord(TfwSaveInfo& info)
+{
+    if (!PostFocusedEditor()) return false;
+    if (!Data().IsEditing()) return true;
+    if (!CheckEmployment(Data())) return false;
+    const bool wasNew = IsInserting();
+    info.reload = IsPrimaryChanged(Data());
+    if (!TfwRecordForm::SaveRecord(info)) return false;
+    ShdGlob().Lists().Refresh("employments");
+    if (!wasNew) return true;
+    TfwParams saved; // now with the person's columns
+    saved.SetValue(QStringLiteral("ID"), GetKeyValue());
+    if (TfwRecordForm::LoadRecord(saved)) ShowRecord();
+    return true;
+}
+
+void TfrmPracPomerEdit::CancelRecord()
+{
+    TfwRecordForm::CancelRecord();
+    ShowRecord();
+}
+
+// Called forms
+
+void TfrmPracPomerEdit::CallForm(QObject* control, const char* keyField, const char* call, bool choose)
+{
+    GetForms()->CallForm(*this, control, choose, keyField, call);
+}
+
+bool TfrmPracPomerEdit::PrepareCalledForm(FormCall& call)
+{
+    const auto is = [&](const char* end) { return call.fieldNameEnd.compare(QLatin1StringView(end), Qt::CaseInsensitive) == 0; };
+    const Variant person = GetFieldValue("kda_kdoId");
+    call.handled = is("_kdoId") || is("_kdzpId") || is("_pieId");
+    if (is("_kdoId")) call.handler.SetLocateID(person);
+    if (is("_kdzpId") || is("_pieId")) call.handler.SetMasterValue(QStringLiteral("WhereValue"), person);
+    if (is("_pieId")) call.handler.SetLocateID(GetFieldValue("kdoPT_pieId"));
+    return true;
+}
+
+// A form called for a lookup field supplies the key behind it.
+void TfrmPracPomerEdit::MapLookupField(QObject* control, QString& keyField, QString& fieldName)
+{
+    const Field* field = GetControlField(control);
+    if (!field || field->Kind() != FieldKind::Lookup) return;
+    fieldName = field->KeyFields;
+    keyField = field->LookupKeyFields;
+}
+
+bool TfrmPracPomerEdit::AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check)
+{
+    if (!ConfirmValidItem(data)) return false;
+    if (keyField != "wpdummy") return TfwRecordForm::AcceptLookupValue(data, keyField, check);
+    if (!Data().IsEditing() && !Data().Edit()) return false;
+    const QScopedValueRollback choosing(choosingPosition_, true);
+    for (const auto& [field, source] : {std::pair("kda_pwpId", "pwpID"), {"kda_saaId", "saaID"}, {"kdaHs_hsId", "hsID"}})
+        Data().SetValue(field, data.GetFieldValue(source));
+    return true;
+}
+
+// Buttons
+
+void TfrmPracPomerEdit::ClearPosition()
+{
+    if (FwMessageDlg(QStringLiteral("Opravdu chcete zrušit pracovní zařazení"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
+        return;
+    if (Data().IsEditing() || Data().Edit()) Data().SetValue("kda_pwpId", {});
+}
+
+void TfrmPracPomerEdit::RecountVacation()
+{
+    if (PostFocusedEditor() && FwMessageDlg(QStringLiteral("Přepočítat nárok?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes)
+        KontrolaNarokuDovolene(Data());
+}

@@ -1,0 +1,268 @@
+#include "payroll/core/employment_record.h"
+#include "core/db.h"
+#include "payroll/calc/formulas.h"
+#include "payroll/core/employment_rules.h"
+#include "payroll/core/payroll_data.h"
+#include "payroll/core/record_rules.h"
+#include "payroll/core/shared_data.h"
+
+namespace {
+
+constexpr EmploymentLookup kEmploymentLookups[] = {
+    {"OsCisloLook", "kda_kdoId", "persons", "kdoOsCis;kdoInternalName"},
+    {"CeleJmenoLook", "kda_kdoId", "persons", "kdoInternalName;kdoOsCis"},
+    {"RodCisloLook", "kda_kdoId", "persons", "kdoRodCislo"},
+    {"DatNarozLook", "kda_kdoId", "persons", "kdoDatNar"},
+    {"DuvodRPVLook", "kdaRPVDuvod_cisId", "cis180", "cisPopis"},
+    {"PPVDruhLook", "kdaPPVDruh_cisId", "cis140", "cisPopis"},
+    {"PPVDruhNumKod", "kdaPPVDruh_cisId", "cis140", "cisNumKod"},
+    {"PPVDobaLook", "kdaPPVDoba_cisId", "cis150", "cisPopis"},
+    {"PPVDobaNumKod", "kdaPPVDoba_cisId", "cis150", "cisNumKod"},
+    {"SkupPracLook", "kdaSkupPrac_cisId", "cis160", "cisPopis"},
+    {"EsDruhLook", "kdaEsDruh_cisId", "cis171", "cisPopis"},
+    {"DruhPdLook", "kdaPdDruh_cisId", "cis390", "cisPopis"},
+    {"SmenyLook", "kdaSmeny_cisId", "cis370", "cisPopis"},
+    {"PracKalCisLook", "kda_pkaId", "calendars", "pkaTPK;pkaNazev"},
+    {"PracKalNazLook", "kda_pkaId", "calendars", "pkaNazev;pkaTPK"},
+    {"PmCisloLook", "kda_pwpId", "workPlaces", "pwpCode;pwpName"},
+    {"PmNazevLook", "kda_pwpId", "workPlaces", "pwpName;pwpCode"},
+    {"HsCisloLook", "kdaHs_hsId", "costCentres", "hsCislo;hsNazev"},
+    {"HsNazevLook", "kdaHs_hsId", "costCentres", "hsNazev;hsCislo"},
+    {"ProfCisloLook", "kda_saaId", "professions", "saaProfCis;saaProfNazev"},
+    {"ProfNazevLook", "kda_saaId", "professions", "saaProfNazev;saaProfCis"},
+    {"FunkceLook", "kdaFunkce_cisId", "cis380", "cisPopis"},
+    {"KzamKodLook", "kda_kzamKod", "occupations", "kzamKod;kzamNazev"},
+    {"KzamNazLook", "kda_kzamKod", "occupations", "kzamNazev;kzamKod"},
+    {"IcseKodLook", "kda_icseKod", "employmentStatuses", "icseKod;icseNazev"},
+    {"IcseNazLook", "kda_icseKod", "employmentStatuses", "icseNazev;icseKod"},
+    {"CkspKodLook", "kda_ckspKod", "schoolStaff", "ckspKod;ckspNazev"},
+    {"CkspNazLook", "kda_ckspKod", "schoolStaff", "ckspNazev;ckspKod"},
+    {"OrgStruKodLook", "kda_posId", "orgStructure", "posCode;posName"},
+    {"OrgStruNazevLook", "kda_posId", "orgStructure", "posName;posCode"},
+    {"PracovisteKodZUJLook", "kdaPracoviste_adrId", "workAddresses", "adrKodZUJ;adrMisto"},
+    {"PracovisteMistoLook", "kdaPracoviste_adrId", "workAddresses", "adrMisto;adrKodZUJ"},
+    {"ZdrPojLook", "kdoCisloZP_subId", "insurers", "CisNazPoj"},
+    {"ZvVZPLook", "kdoZvVzp_cisId", "cis410", "cisPopis"},
+    {"ZvVZPNumKodLook", "kdoZvVzp_cisId", "cis410", "cisNumKod"},
+    {"ZvSOZLook", "kdoZvSoz_cisId", "cis415", "cisPopis"},
+    {"ZvSOZNumKodLook", "kdoZvSoz_cisId", "cis415", "cisNumKod"},
+    {"DruhCinLook", "kdaDruhCinSoz_cisId", "cis431", "cisKodPopis"},
+    {"RizikoLook", "kdaRiziko", "riskCategories", "Popis"},
+    {"KodSlevySozLook", "kdoSlevaSozKod", "cis442", "cisKodPopis", "cisKod"},
+    {"VztahPPDLook", "kdoVztahPpd_cisId", "cis240", "cisPopis"},
+    {"VztahPPDNumKodLook", "kdoVztahPpd_cisId", "cis240", "cisNumKod"},
+    {"StatDanRezLook", "kdoDanRez_czemkod", "countries", "czemNazevKod"},
+    {"PrukazTotozLook", "kdoPT_pieId", "identityDocuments", "Doklad"},
+    {"TypDanIdentLook", "kdoTypDanIdent", "taxIdentifiers", "Text"},
+    {"OdboryLook", "kdoOdbory_subId", "unions", "subNazev"},
+    {"SlevaPopl", "kda_kdoId", "taxReliefs", "SlevaPopl"},
+    {"SlevaInvC", "kda_kdoId", "taxReliefs", "SlevaInvC"},
+    {"SlevaInvP", "kda_kdoId", "taxReliefs", "SlevaInvP"},
+    {"SlevaInvT", "kda_kdoId", "taxReliefs", "SlevaInvT"},
+    {"SlevaStud", "kda_kdoId", "taxReliefs", "SlevaStud"},
+    {"PocetD", "kda_kdoId", "taxReliefs", "PocetD"},
+    {"PocetT", "kda_kdoId", "taxReliefs", "PocetT"},
+};
+
+constexpr const char* kDaysOfHours[][2] = {{"CalcDovNezkrPd", "kdaDovNezkr"}, {"CalcDovMinPd", "kdaDovMin"}, {"CalcDovBezPd", "kdaDovBez"},
+    {"CalcDovDodatPd", "kdaDovDodat"}, {"CalcDovDalsiPd", "kdaDovDalsi"}, {"CalcRekVolnoBeznePd", "kdaRekVolnoBezne"}};
+
+void CalculateEmployment(DataSet& employment)
+{
+    const auto number = [&](const char* field) { return employment.Value(field).ToDouble(); };
+    for (const auto& [days, hours] : kDaysOfHours)
+        employment.SetValue(days, payroll::PrepoctiNaDny(payroll::kQuarterDays, true, number(hours), number("kdaPdSkut")));
+    if (number("kdaDovRokKd") > 0)
+        employment.SetValue("CalcPrumTydFondPD", std::round(number("kdaDovRokTPD") / number("kdaDovRokKd") * 1000) / 1000);
+    const bool hasPosition = !employment.Value("kda_pwpId").IsNull();
+    employment.SetValue("CanEditHsa", !hasPosition || !ShdGlob().PositionFixesCostCentre());
+    employment.SetValue("CanEditSaa", !hasPosition || !ShdGlob().PositionFixesProfession());
+
+    const Variant person = employment.Value("kda_kdoId");
+    if (person.IsNull()) return;
+    const std::vector<Variant> known = ShdGlob().Lists().Get("persons").GetDataSet().Lookup("kdoId", {person}, "kdoOsCis;kdoInternalName");
+    if (known.empty()) return;
+    const QString note = employment.Value("kdaPozn").ToText();
+    employment.SetValue("PPIdent",
+        QStringLiteral("(%1) %2 %3%4%5")
+            .arg(known[0].ToText(), employment.Value("kdaCisPrac").ToText(), known[1].ToText(), note.isEmpty() ? "" : " - ", note));
+}
+
+struct EmploymentDefault {
+    const char* field;
+    int codeList; // its first entry
+};
+constexpr EmploymentDefault kEmploymentDefaults[] = {
+    {"kdaPPVDruh_cisId", 140}, {"kdaPPVDoba_cisId", 150}, {"kdaPdDruh_cisId", 390}, {"kdaSmeny_cisId", 370}};
+constexpr int kDailyWorkingTime = 17; // payroll parameter
+constexpr int kWorkingDays = 5;
+
+constexpr const char* kMandatoryEmploymentFields[][2] = {{"kdaCisPrac", "Číslo PPV"}, {"kdaDatVZPV", "Datum vzniku PPV"},
+    {"kdaPPVDruh_cisId", "Druh pracovněprávního vztahu"}, {"kdaHs_hsId", "Hospodářské středisko"}};
+constexpr const char* kDecidesVacation[] = {"kdaDatVZPV", "kdaDatKonPV", "kdaPdRozvrh", "kdaDovPocTydnu", "kdaPdSkut"};
+
+// A new row's values are all changed.
+bool WasChanged(const DataSet& employment, const char* field)
+{
+    return employment.State() == DataSetState::Insert || !employment.Value(field).IsSame(employment.FieldByName(field).OldValue());
+}
+
+QString FindEmploymentFault(const DataSet& employment)
+{
+    if (employment.Value("kda_kdoId").IsNull()) return QStringLiteral("Zvolte osobu k níž je pracovní poměr přiřazen.");
+    QStringList missing;
+    for (const auto& [field, caption] : kMandatoryEmploymentFields)
+        if (employment.Value(field).IsNull() || (field == kMandatoryEmploymentFields[0][0] && employment.Value(field).ToInt() == 0))
+            missing.append(QString::fromUtf8(caption));
+    if (!missing.isEmpty()) return MissingValuesText(missing);
+    if (!IsEmploymentNumberFree(employment.Value("kdaCisPrac"), employment.Value("kdaId")))
+        return NumberIsTaken(QStringLiteral("číslo zaměstnance"));
+    const QDate from = employment.Value("kdaDatVZPV").ToDate(), to = employment.Value("kdaDatKonPV").ToDate();
+    const bool newDates = WasChanged(employment, "kdaDatVZPV") || WasChanged(employment, "kdaDatKonPV");
+    return newDates && to.isValid() && to < from ? QStringLiteral("Datum ukončení PPV je menší než datum vzniku PPV!") : QString();
+}
+
+constexpr int kIndefinite = 1111, kFixedTerm = 1112, kPartners = 1410, kWorkAgreement = 1211, kTaskAgreement = 1212;
+
+void CorrectIcse(DataSet& employment)
+{
+    const Variant kind = employment.Value("PPVDruhNumKod"), duration = employment.Value("PPVDobaNumKod");
+    if (kind.IsNull() || duration.IsNull()) return;
+    const int expected = ExpectedIcse(int(kind.ToInt()), int(duration.ToInt()));
+    const int current = int(employment.Value("kda_icseKod").ToInt());
+    constexpr int kCompared[] = {0, kIndefinite, kFixedTerm, kWorkAgreement, kTaskAgreement, kPartners};
+    if (expected == 0 || expected == current || std::find(std::begin(kCompared), std::end(kCompared), current) == std::end(kCompared))
+        return;
+    const QString question = QStringLiteral("Nesoulad mezi %1 a zadaným ICSE.\r\n\r\nOpravit z %2 na %3")
+                                 .arg(kind.ToInt() > 3 ? "druhem PPV" : "sjednanou dobou PPV")
+                                 .arg(current)
+                                 .arg(expected);
+    if (current == 0 || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes)
+        employment.SetValue("kda_icseKod", expected);
+}
+
+}
+
+const EmploymentLookup& FindEmploymentLookup(const QString& name)
+{
+    const auto* found =
+        std::find_if(std::begin(kEmploymentLookups), std::end(kEmploymentLookups), [&](const auto& one) { return name == one.name; });
+    if (found == std::end(kEmploymentLookups)) throw Error(QStringLiteral("Neznámé pole „%1“.").arg(name));
+    return *found;
+}
+
+std::unique_ptr<TfwDataSet> MakeEmploymentDataSet()
+{
+    auto data = std::make_unique<TfwDataSet>(
+        QStringLiteral("SELECT A.*, P.*, CONVERT(BIT, dbo.acfPlati4Obdobi(kdaDatVZPV, kdaDatKonPV, %1)) AS Plati, %1 AS akt_obdid FROM "
+                       "kdaPracPom A LEFT JOIN kdOsoba P ON kdoId=kda_kdoId WHERE kdaEntityID=#ID#")
+                .arg(ShdGlob().CurrentPeriod().obdId)
+            + VisibleEmploymentsCondition(),
+        TfwDataSetOptions{.table = "kdaPracPom", .keyField = "kdaEntityID"});
+    for (const EmploymentLookup& lookup : kEmploymentLookups)
+        data->AddLookup(lookup.name, lookup.keyField, QString(lookup.shown).section(';', 0, 0),
+            ShdGlob().Lists().Get(lookup.list).GetDataSet(), lookup.listKey);
+    data->AddAutoFill("kdaEntityID", AutoFill::NewKey);
+    data->SetAutoCreateUpdateUser("kdaWhenCreated", "kdaWhoCreated", "kdaWhoUpdated", "kdaWhenUpdated");
+
+    IfwDEO& row = data->GetDataSet();
+    row.SetMacro("ID", "NULL"); // to learn its fields
+    for (const auto& [days, hours] : kDaysOfHours) data->AddField(FieldType::Float, days);
+    data->AddField(FieldType::Float, "CalcPrumTydFondPD");
+    data->AddField(FieldType::Boolean, "CanEditHsa");
+    data->AddField(FieldType::Boolean, "CanEditSaa");
+    data->AddField(FieldType::String, "PPIdent", 255);
+    row.OnCalcFields = CalculateEmployment;
+    row.OnNewRecord = StartEmployment;
+    data->BeforePostHook = [&row](DataSet& employment) { return CompleteEmployment(employment, "číslo zaměstnance", row.Refusal); };
+    return data;
+}
+
+void StartEmployment(DataSet& employment)
+{
+    for (const EmploymentDefault& one : kEmploymentDefaults)
+        if (const int entry = ShdGlob().FindCodeListId(one.codeList, 1)) employment.SetValue(one.field, entry);
+    employment.SetValue("kdaPdRozvrh", kWorkingDays);
+    const Variant hours = GetPayrollParameter(kDailyWorkingTime);
+    employment.SetValue("kdaPdSkut", hours);
+    employment.SetValue("kdaPdZakon", hours);
+    employment.SetValue("kdaArchiv", false);
+    employment.SetValue("kdaPrimarniPP", false);
+}
+
+void FollowPerson(DataSet& employment)
+{
+    const Variant person = employment.Value("kda_kdoId");
+    if (person.IsNull() || employment.State() != DataSetState::Insert) return;
+    if (employment.Value("kdaCisPrac").IsNull()) {
+        const SqlResult found = GetDB().Run("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", person}});
+        const Variant number = found.sets.at(0).Rows() > 0 ? found.sets[0].At(0, 0) : Variant();
+        if (!number.IsNull() && IsEmploymentNumberFree(number, 0)) employment.SetValue("kdaCisPrac", number);
+    }
+    employment.SetValue("kdaPrimarniPP", !HasPrimaryEmployment(person));
+}
+
+void FollowEmploymentNumber(DataSet& employment)
+{
+    const Variant number = employment.Value("kdaCisPrac");
+    if (number.IsNull() || !employment.Value("kda_kdoId").IsNull()) return;
+    const SqlResult found = GetDB().Run(
+        QStringLiteral("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number AND %1").arg(kEmployablePersons), {{"number", number}});
+    if (found.sets.at(0).Rows() > 0) employment.SetValue("kda_kdoId", found.sets[0].At(0, 0));
+}
+
+void FollowWorkPosition(DataSet& employment)
+{
+    const std::vector<Variant> position =
+        ShdGlob().Lists().Get("workPlaces").GetDataSet().Lookup("pwpId", {employment.Value("kda_pwpId")}, "pwp_saaId;pwp_kzamKod");
+    if (position.empty()) return;
+    if (employment.Value("kda_saaId").IsNull() || ShdGlob().PositionFixesProfession()) employment.SetValue("kda_saaId", position[0]);
+    const QString code = employment.Value("kda_kzamKod").ToText();
+    const QString wanted = position[1].IsEmpty() ? QStringLiteral("XXXX") : position[1].ToText();
+    if (code.isEmpty()
+        || (code != wanted && FwMessageDlg(QStringLiteral("Změnit ISCO?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes))
+        employment.SetValue("kda_kzamKod", position[1]);
+}
+
+bool CheckEmployment(DataSet& employment)
+{
+    const QString fault = FindEmploymentFault(employment);
+    if (!fault.isEmpty()) {
+        FwMessageDlg(fault, DialogType::Information);
+        return false;
+    }
+    const QDate insured = employment.Value("kdaDatVznikPoj").ToDate();
+    if (insured.isValid() && WasChanged(employment, "kdaDatVznikPoj") && employment.Value("kdaDatVZPV").ToDate() > insured)
+        FwMessageDlg(QStringLiteral("Nesoulad mezi datem vzniku PPV a datem vzniku pojištění !!!"), DialogType::Information);
+    CorrectIcse(employment);
+    if (std::any_of(
+            std::begin(kDecidesVacation), std::end(kDecidesVacation), [&](const char* field) { return WasChanged(employment, field); }))
+        KontrolaNarokuDovolene(employment);
+    return true;
+}
+
+int ExpectedIcse(int kind, int duration)
+{
+    switch (kind) {
+    case 1:
+    case 2:
+    case 3: return duration == 0 ? 0 : duration == 1 ? kIndefinite : kFixedTerm;
+    case 5: return kPartners;
+    case 6: return kWorkAgreement;
+    case 7: return kTaskAgreement;
+    default: return 0;
+    }
+}
+
+QString InsurerState(const Variant& kdoId, const Variant& insurer)
+{
+    if (insurer.IsNull()) return {};
+    const SqlResult found = GetDB().Run(
+        "SELECT MAX(CASE WHEN LTRIM(cisKod) IN ('P','A','E','C') THEN kdzpDatOd END), MAX(CASE WHEN LTRIM(cisKod) IN ('O','Q') THEN "
+        "kdzpDatOd END) FROM kdZmenyPoj INNER JOIN cisCisel ON cisId=kdzpKodVzp_cisId WHERE kdzp_kdoId=@person AND "
+        "kdzpCisloZP_subId=@insurer AND kdzpDatOd<=@now",
+        {{"person", kdoId}, {"insurer", insurer}, {"now", ShdGlob().CurrentPeriod().to}});
+    const Variant in = found.sets.at(0).At(0, 0), out = found.sets[0].At(0, 1);
+    if (in.IsNull() && out.IsNull()) return QStringLiteral("Neznám");
+    return out.IsNull() || (!in.IsNull() && in.ToDate() > out.ToDate()) ? QStringLiteral("Přihlášen(a)") : QStringLiteral("Odhlášen(a)");
+}

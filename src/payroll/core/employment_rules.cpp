@@ -1,0 +1,95 @@
+#include "payroll/core/employment_rules.h"
+#include "core/db.h"
+#include "payroll/core/shared_data.h"
+
+namespace {
+
+qint64 CountRows(const QString& sql, const std::vector<SqlParameter>& parameters)
+{
+    return GetDB().Run(sql, parameters).sets.at(0).At(0, 0).ToInt();
+}
+
+bool HasMonthlyData(const Variant& kdaId)
+{
+    return CountRows("SELECT SUM(Pocet) FROM (SELECT COUNT(*) AS Pocet FROM mdNemDav WHERE mdn_kdaId=@id UNION ALL SELECT COUNT(*) FROM "
+                     "mdaMesData WHERE mda_kdaId=@id UNION ALL SELECT COUNT(*) FROM mdVydelky WHERE mdv_kdaId=@id) t",
+               {{"id", kdaId}})
+        > 0;
+}
+
+// Only what ended in a year that is closed, and has no inputs any more, may go to the archive.
+void KeepArchiveRule(DataSet& employment)
+{
+    if (!employment.Value("kdaArchiv").ToBool()) return;
+    const QString number = '"' + employment.Value("kdaCisPrac").ToText() + '"';
+    const Field& end = employment.FieldByName("kdaDatKonPV");
+    QString problem;
+    if (end.IsNull() || end.Value().ToDate().year() >= ShdGlob().LastClosedPeriod().year)
+        problem =
+            QStringLiteral("Pracovní poměr/pozici %1 s datem ukončení \"%2\" nelze vložit do archivu !").arg(number, end.DisplayText());
+    else if (HasMonthlyData(employment.Value("kdaId")))
+        problem = QStringLiteral("Pracovní poměr %1 nelze vložit do archivu !\r\nExistuje na něho odkaz !").arg(number);
+    if (problem.isEmpty()) return;
+    employment.SetValue("kdaArchiv", false);
+    FwMessageDlg(problem, DialogType::Warning);
+}
+
+void KeepOnePrimary(DataSet& employment)
+{
+    const Variant person = employment.Value("kda_kdoId"), own = employment.Value("kdaId");
+    if (person.IsNull()) return;
+    if (employment.Value("kdaPrimarniPP").ToBool()) {
+        GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=0 WHERE kda_kdoId=@person AND kdaId<>@own AND kdaPrimarniPP=1",
+            {{"person", person}, {"own", own.ToInt()}});
+    } else if (!HasPrimaryEmployment(person, own)) {
+        employment.SetValue("kdaPrimarniPP", true);
+        FwMessageDlg(QStringLiteral("Musí být označen primární pracovní poměr!"), DialogType::Warning);
+    }
+}
+
+}
+
+bool CompleteEmployment(DataSet& employment, const QString& numberName, QString& refusal)
+{
+    const Field& number = employment.FieldByName("kdaCisPrac");
+    if (!number.Value().IsSame(number.OldValue()) && !IsEmploymentNumberFree(number.Value(), employment.Value("kdaId"))) {
+        refusal = NumberIsTaken(numberName);
+        return false;
+    }
+    KeepArchiveRule(employment);
+    KeepOnePrimary(employment);
+    return true;
+}
+
+bool IsPrimaryChanged(const DataSet& employment)
+{
+    return employment.Value("kdaPrimarniPP").ToBool() != employment.FieldByName("kdaPrimarniPP").OldValue().ToBool();
+}
+
+bool IsEmploymentNumberFree(const Variant& number, const Variant& ownId)
+{
+    return number.IsEmpty()
+        || CountRows(
+               "SELECT COUNT(*) FROM kdaPracPom WHERE kdaCisPrac=@number AND kdaId<>@own", {{"number", number}, {"own", ownId.ToInt()}})
+        == 0;
+}
+
+QString NumberIsTaken(const QString& numberName) { return QStringLiteral("Zadané %1 již existuje v seznamu").arg(numberName); }
+
+bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId)
+{
+    return CountRows("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaPrimarniPP=1 AND kdaId<>@own",
+               {{"person", kdoId}, {"own", exceptKdaId.ToInt()}})
+        > 0;
+}
+
+QString VisibleEmploymentsCondition()
+{
+    const QString& centres = ShdGlob().VisibleCostCentres();
+    return centres.isEmpty() ? QString() : " AND kdaHs_hsId IN (" + centres + ')';
+}
+
+QString MissingValuesText(const QStringList& captions)
+{
+    return "Tato databázová pole musí být vyplněna:\r\n\r\n" + captions.join(QLatin1StringView("\r\n"));
+}

@@ -1,0 +1,19 @@
+// What must hold for employments, whichever screen changes them. The rows are those of kdaPracPom; a failed query throws.
+#pragma once
+#include "data/data_set.h"
+
+// Checked and written in the transaction that posts the row. False: `refusal` says why. Archive and primary employment are put
+// right and the user is told; when this row is the primary one, the person's other rows aren't any more.
+bool CompleteEmployment(DataSet& employment, const QString& numberName, QString& refusal);
+bool IsPrimaryChanged(const DataSet& employment); // other rows will change with it
+
+bool IsEmploymentNumberFree(const Variant& number, const Variant& ownId); // an empty one is
+QString NumberIsTaken(const QString& numberName);
+bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId = 0);
+QString VisibleEmploymentsCondition(); // " AND .." on kdaPracPom: only those whom the user may see; empty: everybody
+QString MissingValuesText(const QStringList& captions);
+
+// Deleting one with all that hangs on it
+
+// Counts what would go, asks, and deletes all or nothing. False: refused, failed or not wanted; the user was told.
+bool DeleteEmployment(int kdaId);

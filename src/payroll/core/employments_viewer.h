@@ -1,0 +1,21 @@
+// The list of employments: those whom the user may see, and how one is deleted.
+#pragma once
+#include "forms/viewer.h"
+
+class TfrmPracPomerViewer : public TfwViewer {
+public:
+    using TfwViewer::TfwViewer;
+    bool InitForm(const TfwParams& params) override;
+    bool ApplyCallParams(const TfwParams& params, bool repeated) override;
+    void FormClosing() override;
+    bool GetParamValue(const QString& name, Variant& value) override;
+    bool LocateKey(const Variant& key) override; // also by kdaId
+    void PrepareEditParams(TfwParams& params, bool forNew) override;
+    bool HandleNotification(const QString& name, const std::any& data) override;
+    void UpdateActionStates() override;
+    void DeleteRecord() override;
+
+private:
+    void ReloadReliefs(Variant&); // of somebody's taxes: a detail changed them
+    bool forbidsNew_ = false;
+};

@@ -1,0 +1,299 @@
+#include "payroll/core/month_detail.h"
+#include "controls/control_data.h"
+#include "controls/grid.h"
+#include "controls/grid_theme.h"
+#include "controls/lists.h"
+#include "core/db.h"
+#include "forms/form_container.h"
+#include "payroll/core/helpers.h"
+#include "payroll/core/month_results.h"
+#include "payroll/core/shared_data.h"
+#include "shell/guard.h"
+#include "shell/main_form.h"
+#include <QMdiArea>
+#include <QScrollArea>
+#include <QVBoxLayout>
+
+namespace {
+
+enum ResultKind { kPayslip, kWageSheet, kBenefits, kRunLog };
+
+// Zeros are left blank.
+constexpr char kAmount[] = ",0.##;-,0.##; ", kPrecise[] = ",0.00;-,0.00; ";
+
+struct ResultColumn {
+    const char *field, *caption;
+    int width;
+    const char* band = ""; // a new one where it differs from the column before
+    const char* format = nullptr; // of numbers
+};
+
+constexpr ResultColumn kPayslipColumns[] = {
+    {"CeleHS", "útvar", 120, "Pracovní zařazení"},
+    {"CelaProf", "profese", 130, "Pracovní zařazení"},
+    {"vpaZakazka", "zakázka", 70, "Pracovní zařazení"},
+    {"mdkodKod", "kód", 45, "Mzdová složka"},
+    {"mdkodNazev", "název", 210, "Mzdová složka"},
+    {"kdsDoklad", "doklad", 80, "Mzdová složka"},
+    {"vpaOd", "od", 75, "Datum"},
+    {"vpaDo", "do", 75, "Datum"},
+    {"vpaDnyKd", "kalendářní", 75, "Dny", kAmount},
+    {"vpaDny", "pracovní", 60, "Dny", kAmount},
+    {"vpaHod", "hodiny", 60, "", kPrecise},
+    {"vpaPen", "celkem", 80, "Kč", kAmount},
+    {"vpaPenRuc", "z toho ručně", 75, "Kč", kAmount},
+    {"vpaSazba", "Základ", 80, "Výpočet", kAmount},
+    {"vpaProcento", "%", 55, "Výpočet", kAmount},
+    {"Obdobi", "Období", 60},
+    {"mdkodTyp", "typ", 40, "Zatřídění", kAmount},
+    {"mdkodTrid", "třída", 40, "Zatřídění", kAmount},
+    {"KategKod", "kategorie", 60, "Zatřídění"},
+};
+constexpr const char* kHiddenBandsOf[] = {"vpaOd", "mdkodTyp"};
+
+constexpr ResultColumn kWageSheetRows[] = {
+    {"vkdTarif", "Osobní tarif", 0, "", kPrecise},
+    {"vkdPlat", "Měsíční mzda", 0, "", kAmount},
+    {"vkdDovNevyb", "Zůstatek dovolené", 0, "", kAmount},
+    {"vkdDovNevybPd", "ve dnech", 0, "", kAmount},
+    {"vkdNormoHodSkut", "Měsíční fond hodin", 0, "", kAmount},
+    {"vkdHodOdprac", "Odpracované hodiny", 0, "", kAmount},
+    {"vkdPdOdprac", "Odpracované dny", 0, "", kAmount},
+    {"vkdFlexiFond", "FlexiFond", 0, "", kAmount},
+    {"PenZdan", "Příjmy zdaněné", 0, "", kAmount},
+    {"vkdPenNezdan", "Příjmy nezdaněné", 0, "", kAmount},
+    {"vkdZaklSoz", "Základ SOZ", 0, "", kAmount},
+    {"SocPoj", "Sociální pojištění", 0, "", kAmount},
+    {"vkdZaklVzp", "Základ VZP", 0, "", kAmount},
+    {"ZdrPoj", "Zdravotní pojištění", 0, "", kAmount},
+    {"vkdPripPojDan", "Zvýš.zákl.daň zal.", 0, "", kAmount},
+    {"vkdZaklTab", "Zákl.daň zal.", 0, "", kAmount},
+    {"Dan", "Daň zál.po slevě", 0, "", kAmount},
+    {"vkdPripPojDanSr", "Zvýš.zákl.daň sr.", 0, "", kAmount},
+    {"ZaklSrDPP", "Zákl.daň DPP", 0, "", kAmount},
+    {"ZaklSrPaus", "Zákl.daň pauš.", 0, "", kAmount},
+    {"ZaklSrOst", "Zakl.daň ost.sr.", 0, "", kAmount},
+    {"ZaklSrNerez", "Zákl.daň odm.stat.", 0, "", kAmount},
+    {"Nemoc", "Náhrada nemoc", 0, "", kAmount},
+    {"OstatniPrijmy", "Ostatní příjmy", 0, "", kAmount},
+    {"HrubaMzda", "Hrubá mzda", 0, "", kAmount},
+    {"Srazky", "Srážky", 0, "", kAmount},
+    {"CistaMzda", "Čistá mzda", 0, "", kAmount},
+    {"KVyplate", "K výplatě", 0, "", kAmount},
+};
+
+constexpr ResultColumn kBenefitColumns[] = {
+    {"vpnCisDokl", "doklad", 70},
+    {"mdkodKod", "kód", 45, "Dávka"},
+    {"mdkodNazev", "název", 190, "Dávka"},
+    {"vpnNemocenOd", "od", 75, "Dávka"},
+    {"vpnNemocenDo", "do", 75, "Dávka"},
+    {"vpnZlikvid", "zlikvidováno", 75, "Dávka"},
+    {"vpnKdCelk", "celkem", 55, "Kalendářní dny", kAmount},
+    {"vpnKdRok", "v roce", 55, "Kalendářní dny", kAmount},
+    {"vpnPd", "prac.dny", 60, "", kAmount},
+    {"vpnHod1Den", "1.den", 55, "Hodiny", kPrecise},
+    {"vpnHodPoslDen", "posl.den", 60, "Hodiny", kPrecise},
+    {"DnyND", "Nd", 45, "Dny", kAmount},
+    {"DnyVD", "Vd", 45, "Dny", kAmount},
+    {"DnyNepl", "Nepl", 45, "Dny", kAmount},
+    {"vpnPrumCely", "plný", 70, "Průměry", kPrecise},
+    {"vpnPrumerNP", "reduk.", 70, "Průměry", kPrecise},
+    {"vpnPrumerNd", "Nd", 70, "Průměry", kPrecise},
+    {"vpnPrumerVd", "Vd", 70, "Průměry", kPrecise},
+    {"vpnHodNd", "Nd", 55, "Počet hodin", kPrecise},
+    {"vpnHodVd", "Vd", 55, "Počet hodin", kPrecise},
+    {"vpnHodNepl", "Nepl", 55, "Počet hodin", kPrecise},
+    {"PenND", "Nd", 65, "Kč", kAmount},
+    {"PenVD", "Vd", 65, "Kč", kAmount},
+    {"PenCelk", "celkem", 70, "Kč", kAmount},
+    {"DoklCsszOpr", "opravovaný doklad", 110},
+    {"vpnKracDavky", "%", 45, "Krácení", kAmount},
+    {"vpnKracOd", "od", 75, "Krácení"},
+    {"vpnKracDo", "do", 75, "Krácení"},
+    {"Obdobi", "Období", 60},
+};
+
+constexpr ResultColumn kRunLogColumns[] = {{"Obdobi", "Období", 60}, {"Text", "úloha", 80}, {"zprZprava", "zpráva", 700}};
+
+struct ResultLook {
+    const char *grid, *view;
+    QString (*sql)();
+    std::span<const ResultColumn> columns;
+};
+const ResultLook kResultLooks[] = {
+    {"grdVPA", "TfwGridDBBandedTableView", PayslipLinesSQL, kPayslipColumns},
+    {"grdVKD", "TfwGridDBCardView", WageSheetSQL, kWageSheetRows},
+    {"grdVPN", "TfwGridDBBandedTableView", BenefitRowsSQL, kBenefitColumns},
+    {"grdZPR", "TfwGridDBTableView", CalculationLogSQL, kRunLogColumns},
+};
+
+const TfwStyle kFaultFound{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}};
+
+void AddResultColumns(TfwGridView& view, std::span<const ResultColumn> columns)
+{
+    const bool banded = view.GetKind() == TfwGridView::Kind::Banded;
+    QString band = QString::fromUtf8(columns[0].band);
+    if (banded) view.Bands.Items(0).Caption = band;
+    for (const ResultColumn& column : columns) {
+        if (const QString next = QString::fromUtf8(column.band); banded && next != band) view.Bands.Add().Caption = band = next;
+        TfwGridColumn& item = view.CreateColumn(column.field);
+        item.Caption = QString::fromUtf8(column.caption);
+        if (column.width > 0) item.Width = column.width;
+        if (banded) item.SetBandIndex(view.Bands.Count() - 1);
+        if (!column.format) continue;
+        item.SetPropertiesClass("TfwNumberEditProperties");
+        item.GetProperties().Find("DisplayFormat")->Set(QString(column.format));
+    }
+}
+
+// A card is higher than the room that a detail usually has.
+QScrollArea& ScrolledCard(TfwGrid& grid)
+{
+    auto* const area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    grid.setMinimumHeight((grid.ActiveView()->ItemCount() + 2) * GridTheme(grid.font()).rowHeight);
+    area->setWidget(&grid);
+    return *area;
+}
+
+QVBoxLayout& FillPage(QWidget& page)
+{
+    auto* const rows = new QVBoxLayout(&page);
+    rows->setContentsMargins(0, 0, 0, 0);
+    return *rows;
+}
+
+}
+
+TfrmUVPDetailBase::~TfrmUVPDetailBase()
+{
+    for (Result& result : results_) result.source.SetDataSet(nullptr);
+    delete pgcUVP_; // its grids read the results
+}
+
+bool TfrmUVPDetailBase::InitForm(const TfwParams&)
+{
+    BuildResults();
+    pgcUVP_ = new TfwPageControl(&Client());
+    pgcUVP_->setObjectName("pgcUVP");
+    FillPage(Client()).addWidget(pgcUVP_);
+    const auto add = [this](const char* name, const char* caption) {
+        auto* const page = new TfwTabSheet(pgcUVP_);
+        page->setObjectName(name);
+        page->SetCaption(QString::fromUtf8(caption));
+        page->SetPageControl(pgcUVP_);
+        return page;
+    };
+    tabMDA_ = add("tabMDA", "Pořizování dat");
+    tabMDA_->SetTabVisible(false);
+
+    auto* const payslip = new TfwSplitter(pgcUVP_);
+    payslip->addWidget(results_[kPayslip].grid);
+    payslip->addWidget(&ScrolledCard(*results_[kWageSheet].grid));
+    payslip->setStretchFactor(0, 1);
+    payslip->setSizes({900, 290});
+    FillPage(*add("tabVPA", "Výplatní páska")).addWidget(payslip);
+    FillPage(*add("tabVPN", "Nemocenské dávky")).addWidget(results_[kBenefits].grid);
+    FillPage(*add("tabZPR", "Protokol")).addWidget(results_[kRunLog].grid);
+
+    RegisterGrids({results_[kPayslip].grid, results_[kWageSheet].grid, results_[kBenefits].grid, results_[kRunLog].grid});
+    pgcUVP_->setCurrentIndex(1);
+    pgcUVP_->OnChange = [this](TfwPageControl&) { Guarded([this] { pgcUVPChange(); }); };
+    return true;
+}
+
+void TfrmUVPDetailBase::BuildResults()
+{
+    for (size_t i = 0; i < results_.size(); ++i) {
+        Result& result = results_[i];
+        const ResultLook& look = kResultLooks[i];
+        result.data = std::make_unique<TfwDataSet>(look.sql(), TfwDataSetOptions{.editable = false});
+        result.data->GetDataSet().setObjectName(QString("dst") + (look.grid + 3));
+        result.source.SetDataSet(&result.data->GetDataSet());
+        result.grid = new TfwGrid(&Client());
+        result.grid->setObjectName(look.grid);
+        TfwGridView& view = result.grid->AddView(look.view, QString(look.grid) + "View");
+        AddResultColumns(view, look.columns);
+        view.DataController.SetDataSource(&result.source);
+        view.OptionsData.Editing = false;
+    }
+
+    TfwGridView& payslip = *results_[kPayslip].grid->ActiveView();
+    for (const char* field : kHiddenBandsOf) payslip.Bands.Items(payslip.GetColumnByFieldName(field)->BandIndex()).Visible = false;
+    const bool followsOrders = GetDB().GetInt("SELECT COUNT(*) FROM mdkodZvp WHERE mdkodKl_zakazka=1") > 0;
+    payslip.GetColumnByFieldName("vpaZakazka")->SetVisible(followsOrders);
+
+    TfwGridView& sheet = *results_[kWageSheet].grid->ActiveView();
+    sheet.OptionsView.EmptyRows = false;
+    sheet.OptionsView.CardWidth = 240;
+
+    results_[kRunLog].grid->ActiveView()->Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn*) -> const TfwStyle* {
+        const DataSet& log = results_[kRunLog].data->GetDataSet();
+        const Field* const flag = log.Active() ? log.FindField("zprPriznak") : nullptr;
+        const bool isSet =
+            flag && record >= 0 && record < log.RecordCount() && !log.ValueAt(record, flag->Index()).ToText().trimmed().isEmpty();
+        return isSet ? &kFaultFound : nullptr;
+    };
+}
+
+void TfrmUVPDetailBase::pgcUVPChange()
+{
+    const QWidget* const page = pgcUVP_->GetActivePage();
+    for (const ResultKind kind : {kPayslip, kBenefits, kRunLog})
+        if (page && page->isAncestorOf(results_[kind].grid)) ToolBar().SetGrid(results_[kind].grid);
+}
+
+bool TfrmUVPDetailBase::ApplyCallParams(const TfwParams&, bool)
+{
+    if (!Container()) return true;
+    Container()->Params().AddCallback("fc_AfterMasterSeek", this, &TfrmUVPDetailBase::FollowMasterRecord);
+    OpenMesic();
+    return true;
+}
+
+void TfrmUVPDetailBase::FormClosing()
+{
+    if (Container()) Container()->Params().RemoveCallback("fc_AfterMasterSeek", this, &TfrmUVPDetailBase::FollowMasterRecord);
+    for (Result& result : results_)
+        if (result.data) result.data->Close();
+}
+
+void TfrmUVPDetailBase::OpenMesic()
+{
+    const MonthKeys keys = GetMonthKeys();
+    for (Result& result : results_) {
+        IfwDEO& rows = result.data->GetDataSet();
+        rows.Close();
+        rows.SetMacro("KDAID", QString::number(keys.employment.ToInt()));
+        rows.SetMacro("OBDOBI", QString::number(keys.period.ToInt()));
+        rows.Open();
+    }
+    if (TfwGridView* const main = GetGridView(GetMainGrid())) main->Controller.GoToFirst();
+}
+
+void TfrmUVPDetailBase::UpdateActionStates()
+{
+    TfwMDIForm::UpdateActionStates();
+    if (pgcUVP_ && pgcUVP_->GetActivePage() == tabMDA_) return;
+    for (const char* name : {"actNew", "actSave", "actCancel", "actDelete"}) ToolBar().GetAction(name).SetEnabled(false);
+}
+
+void TfrmUVPDetailBase::RefreshForm()
+{
+    const CursorGuard cursor(CursorKind::Hourglass);
+    OpenMesic();
+}
+
+TfrmUVPDetailBase::MonthKeys TfrmPracPomerMesData::GetMonthKeys() const
+{
+    return {Container() ? FieldValueOrNull(*Container(), "kdaId") : Variant(), ShdGlob().CurrentPeriod().obdId};
+}
+
+void ReloadShownMonths()
+{
+    if (!GetMainFormIntf()) return;
+    for (TfrmUVPDetailBase* month : DescendantsOf<TfrmUVPDetailBase>(GetMainFormIntf()->GetWorkArea()))
+        if (month->isVisibleTo(month->window())) month->OpenMesic();
+}
