@@ -12,19 +12,23 @@ TfwGridView* ViewOf(QObject* control)
     return dynamic_cast<TfwGridView*>(control);
 }
 
-TfwGridColumn* ColumnOf(QObject* control)
-{
-    if (auto* column = dynamic_cast<TfwGridColumn*>(control)) return column;
-    TfwGridView* const view = ViewOf(control);
-    return view ? view->Controller.FocusedItem() : nullptr;
 }
 
+TfwGridColumn* GetControlColumn(QObject* control)
+{
+    if (auto* column = dynamic_cast<TfwGridColumn*>(control)) return column;
+    if (const auto* edit = dynamic_cast<CustomEdit*>(control)) {
+        if (!edit->InPlace()) return nullptr;
+        while (control && !dynamic_cast<TfwGridSite*>(control)) control = control->parent();
+    }
+    TfwGridView* const view = ViewOf(control);
+    return view ? view->Controller.FocusedItem() : nullptr;
 }
 
 QString GetControlFieldName(QObject* control)
 {
     if (const auto* edit = dynamic_cast<CustomEdit*>(control)) return edit->Binding() ? edit->Binding()->FieldName() : QString();
-    const TfwGridColumn* column = ColumnOf(control);
+    const TfwGridColumn* column = GetControlColumn(control);
     return column ? column->FieldName() : QString();
 }
 
@@ -52,7 +56,7 @@ DataSet* GetControlDataSet(QObject* control)
 EditProperties* GetControlProperties(QObject* control)
 {
     if (const auto* edit = dynamic_cast<CustomEdit*>(control)) return &edit->ActiveProperties();
-    const TfwGridColumn* column = ColumnOf(control);
+    const TfwGridColumn* column = GetControlColumn(control);
     return column ? &column->GetProperties() : nullptr;
 }
 

@@ -118,6 +118,7 @@ QAction* TfwToolBarProxy::AddMenuButton(QMenu& menu, int image, const QString& h
     auto* const button = new QToolButton(bar_);
     button->setIcon(Image(image));
     button->setToolTip(hint);
+    button->setFocusPolicy(Qt::NoFocus);
     button->setMenu(&menu);
     button->setPopupMode(QToolButton::InstantPopup);
     return bar_->addWidget(button);
@@ -361,7 +362,7 @@ void TfwToolBarProxy::StartFromRecord()
     const bool expandable = list && list->CanExpand(), readOnly = IsReadOnly();
     Show("actExpand", expandable);
     Show("actColapse", expandable);
-    Show("actTreeState", list);
+    Show("actTreeState", list && (list->IsTree() || dynamic_cast<TfwGrid*>(grid_.data())));
     Enable({"actTreeState"}, true);
     if (IfwAction* lock = FindAction(QStringLiteral("actTreeState"))) lock->SetChecked(readOnly);
     Allow(kChangingActions, !readOnly);

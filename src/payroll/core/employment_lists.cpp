@@ -255,7 +255,7 @@ bool TfrmContainerPrimarniPPBase::PrepareCalledForm(FormCall& call)
     if (call.fieldNameEnd.compare(QLatin1StringView("_kdaId"), Qt::CaseInsensitive) != 0 || Rows().IsEmpty()) return true;
     call.handler.SetMasterValue(QStringLiteral("WhereValue"), Rows().Value("kda_kdoId"));
     call.handler.SetLocateID(Rows().Value("kdaId"));
-    call.handler.SetMasterValue(QStringLiteral("cp_SwitchToForm"), true);
+    call.handler.SetMasterValue(QStringLiteral("ShowRecord"), true);
     call.handled = true;
     return true;
 }

@@ -1,9 +1,11 @@
 #include "payroll/core/employments_viewer.h"
 #include "core/app.h"
+#include "core/pump.h"
 #include "forms/form_container.h"
 #include "payroll/core/employment_rules.h"
 #include "payroll/core/free_numbers.h"
 #include "payroll/core/shared_data.h"
+#include "shell/guard.h"
 
 namespace {
 
@@ -44,9 +46,13 @@ bool TfrmPracPomerViewer::ApplyCallParams(const TfwParams& params, bool repeated
     forbidsNew_ = GetApp().GetParam(kEmploymentSettings, kForbidsNewEmployments).ToBool();
     if (!TfwViewer::ApplyCallParams(params, repeated)) return false;
     const Variant wanted = params.GetValue(QStringLiteral("LocateID"));
-    if (wanted.IsNull() || GetFieldValue("kdaId") == wanted || LocateField("kdaId", wanted)) return true;
-    FwMessageDlg(QStringLiteral("Záznam nenalezen!"), DialogType::Information);
-    return false;
+    if (!wanted.IsNull() && GetFieldValue("kdaId") != wanted && !LocateField("kdaId", wanted)) {
+        FwMessageDlg(QStringLiteral("Záznam nenalezen!"), DialogType::Information);
+        return false;
+    }
+    if (params.GetValue(QStringLiteral("ShowRecord")).ToBool()) // once the window stands
+        Later(this, [this] { Guarded([this] { SwitchPage(1); }); });
+    return true;
 }
 
 // Other screens know employments by their number in the database.

@@ -17,7 +17,6 @@ public:
     void CancelRecord() override;
     bool DeleteRecord(const TfwParams&) override { return false; } // the list deletes persons itself
     QString GetRecordCaption() const override;
-    void MapLookupField(QObject* control, QString& keyField, QString& fieldName) override;
 
 protected:
     std::unique_ptr<TfwDataSet> MakeDataSet() override;

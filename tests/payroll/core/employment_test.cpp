@@ -303,3 +303,39 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     viewer->DeleteRecord();
     EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaPrimarniPP FROM kdaPracPom WHERE kda_kdoId=1002"), QStringList("1002|True"));
 }
+
+// People from an agency have positions, which are kept in the list itself.
+TEST_F(PayrollTest, AgencyWorkersGetPositions)
+{
+    GetDB().Run("UPDATE kdOsoba SET kdo_ppsId=5 WHERE kdoId=1002 DELETE FROM kdaPracPom WHERE kda_kdoId=1002 "
+                "INSERT INTO pWorkPlace (pwpCode,pwpName,pwp_saaId,pwp_kzamKod) SELECT 'SKL','Skladník',MIN(saaId),'1' FROM saaProfese");
+    OpenMainWindow();
+    main->RunAction("actOsoby");
+    auto* viewer = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
+    ASSERT_TRUE(viewer && viewer->LocateField("kdoId", 1002));
+    viewer->SwitchPage(1);
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    const auto lists = DescendantsOf<TfrmOsobaPrimarniPP>(*viewer->Container());
+    ASSERT_EQ(lists.size(), 1u);
+    TfrmOsobaPrimarniPP& list = *lists[0];
+    list.Activate();
+    EXPECT_TRUE(list.ToolBar().GetNewAction().GetEnabled());
+    list.NewRecord();
+    DataSet& rows = *list.GetDataSet();
+    ASSERT_EQ(rows.State(), DataSetState::Insert);
+    rows.SetValue("kdaDatVzPV", QDate(2026, 5, 1));
+    {
+        const Steps user({[] { return Answer("Název prac.pozice\r\nČíslo HS", "OK"); }});
+        EXPECT_FALSE(rows.Post());
+    }
+    rows.SetValue("kda_pwpId", Value("SELECT MAX(pwpId) FROM pWorkPlace"));
+    rows.SetValue("kdaHs_hsId", Value("SELECT MIN(hsId) FROM cisStred"));
+    EXPECT_TRUE(rows.Post());
+    EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaBezPPV,kdaPrimarniPP,kdaPremieSk,kdaPPVDruh_cisId,kdaSkupPrac_cisId,CASE WHEN kda_saaId IS NULL "
+                   "THEN 0 ELSE 1 END FROM kdaPracPom WHERE kda_kdoId=1002"),
+        QStringList("1002|True|True|1|14010|16014|1"));
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    const Steps user({[] { return Answer("Zrušit pracovní poměr?", "Yes"); }});
+    list.DeleteRecord();
+    EXPECT_TRUE(rows.IsEmpty());
+}
