@@ -230,6 +230,8 @@ public:
     std::function<void(int changes)> OnChange; // the view's
     std::function<bool()> BeforeFocusChange; // false keeps the focus: an editor holds something it can't hand over
     std::function<void()> OnUpdateData; // the record is about to be posted: hand over what was typed
+    // In grid mode the text may stand in rows that aren't loaded yet. True: more have come, look again. Without it the data set looks.
+    std::function<bool(const GridDataColumn& column, const QString& text)> LoadMoreToSearch;
 
 private:
     friend class GridDataColumn;

@@ -1,4 +1,5 @@
 #include "controls/grid_painter.h"
+#include "controls/pick_list.h"
 #include <algorithm>
 #include <numeric>
 
@@ -334,7 +335,8 @@ void GridPainter::PaintValue(QPainter& painter, const GridCell& cell, const Colu
     if (text.isEmpty()) return;
     const QRect inside = rect.adjusted(GridTheme::kMargin, 0, -GridTheme::kMargin, -1);
     const bool isBold = style && style->Bold.value_or(false);
-    if (!onPaper && data_.SearchColumn() == &cell.item->Data() && cell.record == data_.FocusedRecord())
+    if (!onPaper && data_.SearchColumn() == &cell.item->Data() && cell.record == data_.FocusedRecord()
+        && StartsWithText(text, data_.SearchText()))
         painter.fillRect(
             QRect(inside.left(), rect.top() + 2, std::min(inside.width(), theme_.TextWidth(text.left(data_.SearchText().size()), isBold)),
                 theme_.rowHeight - 5),

@@ -534,14 +534,17 @@ bool TfwGridDataController::SearchByText(GridDataColumn& column, const QString& 
     GridDataColumn* before = std::exchange(searchColumn_, &column);
     const int focused = FocusedRecord() < 0 ? 0 : std::max(0, PlaceOf(FocusedRecord()));
     bool found = FindText(text, focused, 1);
-    // In grid mode the record may not be loaded yet; locating reads on.
-    if (!found && GridMode && column.GetField() && IsTextType(column.GetField()->Type()) && column.GetField()->Kind() == FieldKind::Data)
+    if (GridMode && LoadMoreToSearch) {
+        while (!found && LoadMoreToSearch(column, text)) found = FindText(text, focused, 1);
+    } else if (!found && GridMode && column.GetField() && IsTextType(column.GetField()->Type())
+        && column.GetField()->Kind() == FieldKind::Data)
         found = GetDataSet()->Locate(column.FieldName(), {Variant(text)}, LocateCaseInsensitive | LocatePartialKey);
     if (!found) {
         searchColumn_ = before;
         return false;
     }
     searchText_ = text;
+    SelectRow(FocusedRow(), Select::Only);
     Notify(Search);
     return true;
 }
@@ -551,6 +554,7 @@ bool TfwGridDataController::SearchNext(bool forward)
     if (searchText_.isEmpty() || Order().empty()) return false;
     const int step = forward ? 1 : -1;
     if (!FindText(searchText_, PlaceOf(FocusedRecord()) + step, step)) return false;
+    SelectRow(FocusedRow(), Select::Only);
     Notify(Search);
     return true;
 }

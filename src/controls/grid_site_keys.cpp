@@ -1,5 +1,6 @@
 // The keyboard in a grid, and the editor in its focused cell.
 #include "controls/grid_site.h"
+#include "controls/pick_list.h"
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
@@ -146,7 +147,8 @@ bool TfwGridSite::TypeText(QKeyEvent& event)
     if (view_.OptionsBehavior.IncSearch()) {
         if (!item && !view_.VisibleItems().empty()) item = view_.VisibleItems().front();
         if (!item || !item->Options.IncSearch() || (text == " " && data_.SearchText().isEmpty())) return false;
-        const bool goesOn = data_.SearchColumn() == &item->Data();
+        const bool goesOn = data_.SearchColumn() == &item->Data() && data_.FocusedRecord() >= 0
+            && StartsWithText(item->TextOf(data_.FocusedRecord()), data_.SearchText()); // nobody went on to another row
         data_.SearchByText(item->Data(), (goesOn ? data_.SearchText() : QString()) + text);
         return true;
     }

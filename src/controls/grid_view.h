@@ -8,6 +8,7 @@
 class TfwGridView;
 class TfwGridLevel;
 class TfwGridSite;
+class QMenu;
 class QMouseEvent;
 class TfwGridBand;
 
@@ -273,6 +274,8 @@ public:
     std::function<void(TfwGridView&, TfwGridBand&)> OnBandHeaderClick;
     std::function<bool(TfwGridView&, const GridCell&)> OnCellClick, OnCellDblClick; // true: done, the grid does nothing more
     std::function<void(TfwGridView&, QMouseEvent&)> OnMouseUp; // without it a right click opens the grid's own menu
+    // Adds to the grid's own menu; the column clicked on, or nullptr.
+    std::function<void(TfwGridView&, QMenu&, TfwGridColumn*)> OnPopupMenu;
     std::function<bool(TfwGridView&, TfwGridColumn&)> OnEditing; // false refuses an in-place editor
     std::function<void(TfwGridView&, TfwGridColumn&, CustomEdit&)> OnInitEdit;
     std::function<void(TfwGridView&, TfwGridColumn&)> OnEditValueChanged;
