@@ -1,6 +1,7 @@
 #include "controls/control_data.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
+#include "controls/pivot_grid.h"
 
 namespace {
 
@@ -41,6 +42,7 @@ DataSource* GetControlDataSource(QObject* control)
 {
     if (const auto* edit = dynamic_cast<CustomEdit*>(control)) return edit->Binding() ? edit->Binding()->Source() : nullptr;
     if (auto* column = dynamic_cast<TfwGridColumn*>(control)) return column->View().DataController.GetDataSource();
+    if (auto* pivot = dynamic_cast<TfwDBPivotGrid*>(control)) return pivot->Data.GetDataSource();
     TfwGridView* const view = ViewOf(control);
     return view ? view->DataController.GetDataSource() : nullptr;
 }

@@ -1,6 +1,7 @@
 #include "forms/toolbar_proxy.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "forms/grid_filters.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
@@ -50,6 +51,9 @@ TfwToolBarProxy::TfwToolBarProxy(TfwMDIForm& form, QWidget& parent, bool seconda
         Show(name, true);
     int kind = 0;
     for (const char* name : kExportActions) Handle(name, [this, kind = kind++] { Export(kind); });
+    Handle(QStringLiteral("actFormFilterCancelAll"), [this] {
+        if (list_ && !list_->GetViews().empty()) CancelColumnFilters(*list_->GetViews().front());
+    });
     Handle(QStringLiteral("actGridFormSwitch"), [this] { form_.SwitchPage(formPageShown_ ? 0 : 1); });
 
     bar_->setIconSize({16, 16});
@@ -376,6 +380,9 @@ void TfwToolBarProxy::FollowScreen()
         Enable({"actTreeState"}, false);
     }
     Allow(kChangingActions, form_.IsEditable());
+    const bool filtered = Engine() && Engine()->GetSQLIntf().HasFilterItems();
+    Show("actFormFilterCancelAll", filtered);
+    Enable({"actFormFilterCancelAll"}, filtered && !IsFormPageRestricted());
     UpdateLayoutActions(IsFormPageRestricted());
 }
 
