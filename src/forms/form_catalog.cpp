@@ -3,6 +3,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include <QRegularExpression>
+#include <algorithm>
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "core/db.h"
 #include "core/ds.h"
 #include "payroll/core/shared_data.h"
+#include <algorithm>
 
 namespace {
 
