@@ -148,8 +148,6 @@ bool IsCondition(const BoundExpr& expr)
     }
 }
 
-bool IsNullConstant(const BoundExpr& expr) { return expr.kind == BoundKind::Parameter && expr.type.kind == Kind::Null; }
-
 BoundExprPtr Unified(BoundExprPtr expr, const SqlType& type)
 {
     if (expr->type.kind == Kind::Null || type.kind == Kind::Null) {
@@ -178,7 +176,7 @@ BoundExprPtr Converted(BoundExprPtr expr, const SqlType& type, int style)
     const bool sameText = IsText(expr->type) && type.length == kMaxLength;
     const bool known = HasFixedLength(*expr) || sameText || FamilyOf(type) == Family::DateTime;
     const bool fits = style == 0 && known && IsSubset(expr->type, type);
-    if (fits && expr->type.kind == type.kind) return expr;
+    if (fits && expr->type == type) return expr;
     // The value stays as it is and only counts as the other type, unless the node's own type says what it does.
     if (!fits || expr->kind == BoundKind::Convert || expr->kind == BoundKind::Round) return MakeConvert(std::move(expr), type, style);
     expr->type = type;

@@ -35,8 +35,8 @@ constexpr ResultColumn kPayslipColumns[] = {
     {"mdkodKod", "kód", 45, "Mzdová složka"},
     {"mdkodNazev", "název", 210, "Mzdová složka"},
     {"kdsDoklad", "doklad", 80, "Mzdová složka"},
-    {"vpaOd", "od", 75, "Datum"},
-    {"vpaDo", "do", 75, "Datum"},
+    {"vpaOd", "od", 85, "Datum"},
+    {"vpaDo", "do", 85, "Datum"},
     {"vpaDnyKd", "kalendářní", 75, "Dny", kAmount},
     {"vpaDny", "pracovní", 60, "Dny", kAmount},
     {"vpaHod", "hodiny", 60, "", kPrecise},
@@ -86,12 +86,12 @@ constexpr ResultColumn kBenefitColumns[] = {
     {"vpnCisDokl", "doklad", 70},
     {"mdkodKod", "kód", 45, "Dávka"},
     {"mdkodNazev", "název", 190, "Dávka"},
-    {"vpnNemocenOd", "od", 75, "Dávka"},
-    {"vpnNemocenDo", "do", 75, "Dávka"},
-    {"vpnZlikvid", "zlikvidováno", 75, "Dávka"},
+    {"vpnNemocenOd", "od", 85, "Dávka"},
+    {"vpnNemocenDo", "do", 85, "Dávka"},
+    {"vpnZlikvid", "zlikvidováno", 85, "Dávka"},
     {"vpnKdCelk", "celkem", 55, "Kalendářní dny", kAmount},
     {"vpnKdRok", "v roce", 55, "Kalendářní dny", kAmount},
-    {"vpnPd", "prac.dny", 60, "", kAmount},
+    {"vpnPd", "prac.dny", 65, "", kAmount},
     {"vpnHod1Den", "1.den", 55, "Hodiny", kPrecise},
     {"vpnHodPoslDen", "posl.den", 60, "Hodiny", kPrecise},
     {"DnyND", "Nd", 45, "Dny", kAmount},
@@ -107,10 +107,10 @@ constexpr ResultColumn kBenefitColumns[] = {
     {"PenND", "Nd", 65, "Kč", kAmount},
     {"PenVD", "Vd", 65, "Kč", kAmount},
     {"PenCelk", "celkem", 70, "Kč", kAmount},
-    {"DoklCsszOpr", "opravovaný doklad", 110},
+    {"DoklCsszOpr", "opravovaný doklad", 125},
     {"vpnKracDavky", "%", 45, "Krácení", kAmount},
-    {"vpnKracOd", "od", 75, "Krácení"},
-    {"vpnKracDo", "do", 75, "Krácení"},
+    {"vpnKracOd", "od", 85, "Krácení"},
+    {"vpnKracDo", "do", 85, "Krácení"},
     {"Obdobi", "Období", 60},
 };
 
@@ -224,6 +224,8 @@ void TfrmUVPDetailBase::BuildResults()
     for (const char* field : kHiddenBandsOf) payslip.Bands.Items(payslip.GetColumnByFieldName(field)->BandIndex()).Visible = false;
     const bool followsOrders = GetDB().GetInt("SELECT COUNT(*) FROM mdkodZvp WHERE mdkodKl_zakazka=1") > 0;
     payslip.GetColumnByFieldName("vpaZakazka")->SetVisible(followsOrders);
+
+    results_[kBenefits].grid->ActiveView()->GetColumnByFieldName("vpnZlikvid")->SetPropertiesClass("TfwCheckBoxProperties");
 
     TfwGridView& sheet = *results_[kWageSheet].grid->ActiveView();
     sheet.OptionsView.EmptyRows = false;

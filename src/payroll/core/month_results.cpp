@@ -62,13 +62,14 @@ QString PayslipLinesSQL()
         "saaProfCis, vpa_mdkodId, vpaId");
 }
 
+// The employer pays working days, the administration calendar days.
 QString BenefitRowsSQL()
 {
     return QStringLiteral(
-        "SELECT N.*, mdkodKod, mdkodNazev, mdkodKl_typND, ISNULL(vpnPdNd,0)+ISNULL(vpnKdND,0) AS DnyND, "
-        "ISNULL(vpnPdVd,0)+ISNULL(vpnKdVD,0) "
-        "AS DnyVD, vpnKdNepl AS DnyNepl, ISNULL(vpnPenND,0)+ISNULL(vpnPenNahrNd,0) AS PenND, ISNULL(vpnPenVD,0)+ISNULL(vpnPenNahrVd,0) AS "
-        "PenVD, ISNULL(vpnPenND,0)+ISNULL(vpnPenNahrNd,0)+ISNULL(vpnPenVD,0)+ISNULL(vpnPenNahrVd,0) AS PenCelk, CASE WHEN vpnCisDokOpr>0 "
+        "SELECT N.*, mdkodKod, mdkodNazev, mdkodKl_typND, CASE WHEN vpnPdNd>0 THEN vpnPdNd ELSE vpnKdND END AS DnyND, CASE WHEN vpnPdVd>0 "
+        "THEN vpnPdVd ELSE vpnKdVD END AS DnyVD, vpnKdNepl AS DnyNepl, ISNULL(vpnPenND,0)+ISNULL(vpnPenNahrNd,0) AS PenND, "
+        "ISNULL(vpnPenVD,0)+ISNULL(vpnPenNahrVd,0) AS PenVD, "
+        "ISNULL(vpnPenND,0)+ISNULL(vpnPenNahrNd,0)+ISNULL(vpnPenVD,0)+ISNULL(vpnPenNahrVd,0) AS PenCelk, CASE WHEN vpnCisDokOpr>0 "
         "THEN CONVERT(VARCHAR, vpnCisDokOpr) ELSE vpnCisRozhod END AS DoklCsszOpr, CONVERT(BIT, CASE WHEN vpnZV>4 THEN 1 ELSE 0 END) AS "
         "Predano, dbo.acfGetObdText(vpn_obdId, 'RRRR/MM') AS Obdobi FROM vpnDavkyNP N LEFT JOIN mdkodZVP ON mdkodId=vpn_mdkodId WHERE "
         "vpn_kdaId=#KDAID# AND vpn_obdId=#OBDOBI# ORDER BY vpnCisDokl, vpnId");

@@ -174,6 +174,11 @@ TEST_F(PayrollTest, TheCalculatedMonthShowsThePayslip)
     EXPECT_EQ(shown("KVyplate"), paid - 300);
     EXPECT_EQ(lines.DataController.RecordCount(), before + 1);
 
+    // Ten days of sickness, six of them working days that the employer pays; five that the administration pays
+    EXPECT_EQ(Rows("SELECT DnyVD, PenCelk FROM ("
+                  + BenefitRowsSQL().section(" ORDER BY", 0, 0).replace("#KDAID#", "1018").replace("#OBDOBI#", "202605") + ") B"),
+        QStringList({"6|6562", "5|0"}));
+
     // Vacation is counted in hours since 2021
     GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdDovNevyb) VALUES (202012,1002,10),(202101,1002,80)");
     const auto hours = [](const char* period) {
