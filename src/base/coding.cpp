@@ -3,6 +3,7 @@
 #include "base/error.h"
 #include <QCryptographicHash>
 #include <numeric>
+#include <string_view>
 #include <zlib.h>
 
 namespace {

@@ -1,6 +1,7 @@
 // Dates and times by pattern, both ways.
 #include "base/formats.h"
 #include <QRegularExpression>
+#include <algorithm>
 #include <span>
 
 namespace {

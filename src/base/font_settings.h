@@ -2,7 +2,7 @@
 #pragma once
 
 struct TfwFontSettings {
-    int Charset = 238; // as Windows numbers character sets: 238 Central European
+    int Charset = 238; // 238: Central European
     int Size = 8; // points
     int CodePage = 1250;
 

@@ -40,9 +40,19 @@ struct DecimalDigits {
 // As many digits as a double holds for certain, so that 1.005 is a half and rounds up.
 DecimalDigits SplitDigits(double value, int decimals)
 {
-    QByteArray text = QByteArray::number(std::fabs(value), 'e', 14);
-    DecimalDigits result{text.left(1) + text.mid(2, 14), text.mid(text.indexOf('e') + 1).toInt() + 1};
+    DecimalDigits result;
     QByteArray& digits = result.digits;
+    // Most numbers are amounts to the penny: of at most 15 digits, they are what the division gives, and quick to take apart.
+    constexpr double kPennies = 100, kMostPennies = 1e15;
+    const double amount = std::fabs(value), pennies = std::round(amount * kPennies);
+    if (pennies < kMostPennies && pennies / kPennies == amount) {
+        digits = QByteArray::number(qint64(pennies));
+        result.point = int(digits.size()) - 2;
+    } else {
+        const QByteArray text = QByteArray::number(amount, 'e', 14);
+        digits = text.left(1) + text.mid(2, 14);
+        result.point = text.mid(text.indexOf('e') + 1).toInt() + 1;
+    }
     qsizetype keep = qsizetype(result.point) + decimals;
     if (keep < 0) return {};
     if (keep < digits.size()) {

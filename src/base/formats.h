@@ -5,7 +5,7 @@
 #include <vector>
 
 struct Formats {
-    int language = 1029; // as Windows numbers languages: 1029 Czech, 1033 English
+    int language = 1029; // 1029 Czech, 1033 English
     QString decimal, group, dateSeparator, timeSeparator, currency;
     QString shortDate, longDate, shortTime, longTime;
     QString am, pm;

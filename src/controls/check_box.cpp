@@ -1,7 +1,9 @@
 #include "controls/check_box.h"
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QPaintEngine>
 #include <QPainter>
+#include <QPixmapCache>
 #include <QStyleOption>
 
 namespace {
@@ -32,7 +34,29 @@ QString TfwCheckBoxProperties::DisplayText(const Variant& value, const ValueCont
     return state == CheckState::Checked ? DisplayChecked() : state == CheckState::Unchecked ? DisplayUnchecked() : DisplayGrayed();
 }
 
+// One picture serves all boxes on the screen that look alike: a grid may show hundreds. Paper gets real lines.
 void TfwCheckBoxProperties::PaintBox(QPainter& painter, const QRect& box, CheckState state, const BoxLook& look) const
+{
+    if (painter.paintEngine()->type() != QPaintEngine::Raster || painter.transform().type() > QTransform::TxTranslate || box.isEmpty())
+        return DrawBox(painter, box, state, look);
+    const double scale = painter.device()->devicePixelRatioF();
+    const int flags =
+        int(state) | int(NullStyle()) << 2 | look.readOnly << 4 | look.enabled << 5 | look.hot << 6 | look.pressed << 7 | look.focused << 8;
+    const QString name = QString("fwCheckBox %1 %2 %3").arg(box.width()).arg(scale).arg(flags);
+    QPixmap picture;
+    if (!QPixmapCache::find(name, &picture)) {
+        picture = QPixmap(box.size() * scale);
+        picture.setDevicePixelRatio(scale);
+        picture.fill(Qt::transparent);
+        QPainter own(&picture);
+        DrawBox(own, {QPoint(), box.size()}, state, look);
+        own.end();
+        QPixmapCache::insert(name, picture);
+    }
+    painter.drawPixmap(box.topLeft(), picture);
+}
+
+void TfwCheckBoxProperties::DrawBox(QPainter& painter, const QRect& box, CheckState state, const BoxLook& look) const
 {
     const bool unchecked = state == CheckState::Unchecked || (state == CheckState::Grayed && NullStyle() == ::NullStyle::Unchecked);
     const bool inactive = state == CheckState::Grayed && NullStyle() == ::NullStyle::Inactive;
@@ -60,7 +84,9 @@ void TfwCheckBoxProperties::PaintBox(QPainter& painter, const QRect& box, CheckS
 void TfwCheckBoxProperties::Paint(QPainter& painter, const QRect& cell, const Variant& value, const CellLook& look) const
 {
     const int side = std::min(BoxSide(painter.fontMetrics()), cell.height() - 2);
-    const QRect box = QStyle::alignedRect(Qt::LeftToRight, TextAlignment(look.field), {side, side}, cell.adjusted(4, 0, -4, 0));
+    QRect room = cell.adjusted(4, 0, -4, 0);
+    if (room.height() > 2 * side && AlignmentVert() == VertAlign::Top) room.setHeight(side + 4); // beside the first line of texts
+    const QRect box = QStyle::alignedRect(Qt::LeftToRight, TextAlignment(look.field), {side, side}, room);
     PaintBox(painter, box, StateOf(value), {look.readOnly});
 }
 

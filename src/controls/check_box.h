@@ -30,6 +30,9 @@ public:
 
 protected:
     Qt::Alignment UsualAlignment(const Field*) const override { return Qt::AlignHCenter; }
+
+private:
+    void DrawBox(QPainter& painter, const QRect& box, CheckState state, const BoxLook& look) const;
 };
 
 class TfwCustomCheckBox : public EditOf<TfwCheckBoxProperties, FaceEdit> {

@@ -58,6 +58,7 @@ public:
     QString DisplayText(const Variant& value, const ValueContext& context = {}) const override;
     QIcon ValueIcon(const Variant& value) const override;
     bool PaintsItself() const override { return !images_.empty(); }
+    bool ShowsOtherText() const override { return true; }
     int IndexOf(const Variant& value) const;
     void SetImages(std::vector<QIcon> images);
     const std::vector<QIcon>& Images() const { return images_; }

@@ -1,6 +1,7 @@
 #include "controls/control_data.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
+#include "controls/pivot_grid.h"
 
 namespace {
 
@@ -11,19 +12,23 @@ TfwGridView* ViewOf(QObject* control)
     return dynamic_cast<TfwGridView*>(control);
 }
 
-TfwGridColumn* ColumnOf(QObject* control)
-{
-    if (auto* column = dynamic_cast<TfwGridColumn*>(control)) return column;
-    TfwGridView* const view = ViewOf(control);
-    return view ? view->Controller.FocusedItem() : nullptr;
 }
 
+TfwGridColumn* GetControlColumn(QObject* control)
+{
+    if (auto* column = dynamic_cast<TfwGridColumn*>(control)) return column;
+    if (const auto* edit = dynamic_cast<CustomEdit*>(control)) {
+        if (!edit->InPlace()) return nullptr;
+        while (control && !dynamic_cast<TfwGridSite*>(control)) control = control->parent();
+    }
+    TfwGridView* const view = ViewOf(control);
+    return view ? view->Controller.FocusedItem() : nullptr;
 }
 
 QString GetControlFieldName(QObject* control)
 {
     if (const auto* edit = dynamic_cast<CustomEdit*>(control)) return edit->Binding() ? edit->Binding()->FieldName() : QString();
-    const TfwGridColumn* column = ColumnOf(control);
+    const TfwGridColumn* column = GetControlColumn(control);
     return column ? column->FieldName() : QString();
 }
 
@@ -37,6 +42,7 @@ DataSource* GetControlDataSource(QObject* control)
 {
     if (const auto* edit = dynamic_cast<CustomEdit*>(control)) return edit->Binding() ? edit->Binding()->Source() : nullptr;
     if (auto* column = dynamic_cast<TfwGridColumn*>(control)) return column->View().DataController.GetDataSource();
+    if (auto* pivot = dynamic_cast<TfwDBPivotGrid*>(control)) return pivot->Data.GetDataSource();
     TfwGridView* const view = ViewOf(control);
     return view ? view->DataController.GetDataSource() : nullptr;
 }
@@ -50,7 +56,7 @@ DataSet* GetControlDataSet(QObject* control)
 EditProperties* GetControlProperties(QObject* control)
 {
     if (const auto* edit = dynamic_cast<CustomEdit*>(control)) return &edit->ActiveProperties();
-    const TfwGridColumn* column = ColumnOf(control);
+    const TfwGridColumn* column = GetControlColumn(control);
     return column ? &column->GetProperties() : nullptr;
 }
 

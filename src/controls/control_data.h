@@ -3,7 +3,9 @@
 #include "data/data_source.h"
 
 class EditProperties;
+class TfwGridColumn;
 
+TfwGridColumn* GetControlColumn(QObject* control); // itself, of a cell's editor its own, of a grid the focused one; nullptr: none
 Field* GetControlField(QObject* control); // of a grid the focused column's; nullptr: none
 QString GetControlFieldName(QObject* control); // also while the data set is closed
 DataSource* GetControlDataSource(QObject* control); // of a grid its active view's

@@ -2,6 +2,7 @@
 #include "base/texts.h"
 #include "controls/access_control.h"
 #include "controls/grid_view.h"
+#include "controls/search_combo.h"
 
 namespace {
 struct LookupPlace {
@@ -23,6 +24,8 @@ DataSet* GetLookupDataSet(QObject* control)
     const LookupPlace place = LookupPlaceOf(control);
     const auto* lookup = dynamic_cast<const LookupProperties*>(place.properties);
     if (lookup && lookup->ListSource()) return lookup->ListSource()->GetDataSet();
+    if (const auto* search = dynamic_cast<const TfwSearchComboBoxProperties*>(place.properties))
+        return search->GridDataSource() ? search->GridDataSource()->GetDataSet() : nullptr;
     return place.field ? place.field->LookupDataSet.data() : nullptr;
 }
 
@@ -31,6 +34,8 @@ Field* GetLookupKeyField(QObject* control)
     const DataSet* list = GetLookupDataSet(control);
     if (!list) return nullptr;
     const LookupPlace place = LookupPlaceOf(control);
+    if (const auto* search = dynamic_cast<const TfwSearchComboBoxProperties*>(place.properties))
+        return list->FindField(search->KeyFieldName());
     const auto* lookup = dynamic_cast<const LookupProperties*>(place.properties);
     const QString keys = lookup && lookup->ListSource() ? lookup->KeyFieldNames() : place.field->LookupKeyFields;
     return list->FindField(GetToken(keys, 0));

@@ -395,6 +395,10 @@ bool CustomEdit::KeyPressed(QKeyEvent& key)
     }
     if (HandleKey(key)) return true;
     if (host_ && !NeedsKey(key)) return host_->InPlaceKey(*this, key);
+    if ((key.modifiers() & Qt::ControlModifier) && (key.key() == Qt::Key_Up || key.key() == Qt::Key_Down)) {
+        key.ignore(); // the form steps from control to control by them; a line of text would keep them
+        return true;
+    }
     if (!modified_) return false;
     if (key.key() == Qt::Key_Escape) {
         Reset();

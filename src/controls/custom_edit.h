@@ -112,7 +112,6 @@ private:
     bool Store(const Variant& value, QString& error);
     void LoadFromField();
     void PropertiesChanged();
-    void WatchProperties(EditProperties* now);
     void Enter();
     void Leave();
     bool KeyPressed(QKeyEvent& key);

@@ -74,8 +74,6 @@ private:
 
 bool CustomDropDownEdit::DroppedDown() const { return popup_ && popup_->isVisible(); }
 
-QWidget* CustomDropDownEdit::PopupWindow() const { return popup_; }
-
 void CustomDropDownEdit::SetDroppedDown(bool open)
 {
     if (open == DroppedDown()) return;

@@ -39,7 +39,6 @@ protected:
     bool HandleKey(QKeyEvent& key) override;
     void ClosePopup(); // after a choice
     void ForwardKey(QKeyEvent& key);
-    QWidget* PopupWindow() const;
 
 private:
     class Popup;

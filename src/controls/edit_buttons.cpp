@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <QPainterPath>
 #include <QToolTip>
+#include <algorithm>
 
 EditButtonBox::EditButtonBox(QWidget* parent)
     : QWidget(parent)

@@ -103,6 +103,7 @@ public:
     virtual QString DisplayText(const Variant& value, const ValueContext& context = {}) const;
     virtual bool ReadText(const QString& text, Variant& value, QString& error, const ValueContext& context = {}) const;
     Qt::Alignment TextAlignment(const Field* field) const;
+    virtual bool ShowsOtherText() const { return false; } // not the value but what it stands for, as a name for a key
     virtual QIcon ValueIcon(const Variant&) const { return {}; } // a picture before the text
     // Kinds that show more than their text in a cell; the others get DisplayText painted.
     virtual bool PaintsItself() const { return false; }

@@ -78,11 +78,15 @@ QString TfwGridColumn::DisplayCaption() const
 
 void TfwGridColumn::PropertyChanged(const NamedProperty& property)
 {
-    if (&property == &Options.SortByDisplayText) {
-        data_.SortByDisplayText = Options.SortByDisplayText();
-        view_.DataController.Refresh();
-    }
+    if (&property == &Options.SortByDisplayText) ChooseSorting();
     view_.LayoutChanged();
+}
+
+// By text only where it says something else than the value: a name for a key. Numbers and dates keep their own order.
+void TfwGridColumn::ChooseSorting()
+{
+    const bool byText = Options.SortByDisplayText() && GetProperties().ShowsOtherText();
+    if (std::exchange(data_.SortByDisplayText, byText) != byText) view_.DataController.Refresh();
 }
 
 PropertyOwner* TfwGridColumn::PartNamed(const QString& name) const
@@ -165,6 +169,7 @@ void TfwGridColumn::PropertiesReplaced(EditProperties* before)
     }
     // Settings that several columns share must not lock the others.
     if (!repositoryItem_) SetPropertiesAccess(properties_.get(), access_);
+    ChooseSorting();
     view_.LayoutChanged();
 }
 

@@ -12,7 +12,6 @@ class TfrmGridConfigForm : public QDialog {
 public:
     TfrmGridConfigForm(TfwGrid* grid, TfwGridView* view, const GridConfigOptions& options, QWidget* parent);
     TfwGrid& Pages() { return pages_; } // a level for each page
-    TfwGridView* CurrentView() const { return view_; }
 
 private:
     friend struct GridConfigSetting;

@@ -107,7 +107,7 @@ public:
     // Options. In grid mode the data set brings the records sorted and in blocks: sorting here only tells, grouping works on
     // the records that are loaded.
     bool GridMode = false;
-    bool SmartRefresh = false;
+    bool SmartRefresh = false; // told by stored layouts; records are never copied, so there is nothing to read again anyway
     bool SyncMode = true; // the data set follows the focus
     bool AnsiSort = false, SortCaseInsensitive = true; // told by stored layouts; the one Czech order holds anyway
     bool GroupsAlwaysExpanded = false;
@@ -230,6 +230,8 @@ public:
     std::function<void(int changes)> OnChange; // the view's
     std::function<bool()> BeforeFocusChange; // false keeps the focus: an editor holds something it can't hand over
     std::function<void()> OnUpdateData; // the record is about to be posted: hand over what was typed
+    // In grid mode the text may stand in rows that aren't loaded yet. True: more have come, look again. Without it the data set looks.
+    std::function<bool(const GridDataColumn& column, const QString& text)> LoadMoreToSearch;
 
 private:
     friend class GridDataColumn;
@@ -262,6 +264,7 @@ private:
     void MakeTree() const;
     void AddTreeLines() const;
     size_t AddGroupLines(size_t group) const; // the next group beside it
+    void AddPlainLines() const;
     void AddRecordLines(int record, int group, quint8 level) const;
     int FindFocusedRow() const;
     quint64 PathOf(int group) const;

@@ -151,5 +151,6 @@ void TfwGridSite::ShowMenu(const Hit& hit, const QPoint& at)
     menu.addSeparator();
     if (item) menu.addAction("Optimální velikost", this, [=, this] { view_.ApplyBestFit(item); });
     menu.addAction("Optimální velikost (všechny sloupce)", this, [this] { view_.ApplyBestFit(); });
+    if (view_.OnPopupMenu) view_.OnPopupMenu(view_, menu, item);
     menu.exec(at);
 }

@@ -6,6 +6,7 @@
 #include <QFile>
 #include <QRegularExpression>
 #include <QTextStream>
+#include <cmath>
 #include <filesystem>
 #include <xlsxwriter.h>
 
@@ -123,10 +124,10 @@ private:
     std::vector<ExportColumn> columns_;
 };
 
-// Excel
+// Workbooks
 
 // "#,##0.00" for ",0.00"; what stands behind the digits is kept as text.
-QByteArray ExcelFormat(const QString& pattern)
+QByteArray WorkbookFormat(const QString& pattern)
 {
     static const QRegularExpression kParts("^([#0,]*)(\\.[0#]*)?([^;]*)");
     const QRegularExpressionMatch parts = kParts.match(pattern);
@@ -142,9 +143,9 @@ QByteArray ExcelFormat(const QString& pattern)
     return format.toUtf8();
 }
 
-class ExcelWriter final : public GridWriter {
+class WorkbookWriter final : public GridWriter {
 public:
-    explicit ExcelWriter(const QString& file)
+    explicit WorkbookWriter(const QString& file)
         : book_(workbook_new(QFile::encodeName(file).constData()))
         , sheet_(book_ ? workbook_add_worksheet(book_, nullptr) : nullptr)
     {
@@ -157,7 +158,7 @@ public:
         format_set_bottom(heading_, LXW_BORDER_THIN);
         worksheet_outline_settings(sheet_, LXW_TRUE, LXW_FALSE, LXW_FALSE, LXW_FALSE); // a group's line stands above its records
     }
-    ~ExcelWriter() override
+    ~WorkbookWriter() override
     {
         if (book_) workbook_close(book_); // after an error: it also releases the book
     }
@@ -169,8 +170,8 @@ public:
         for (const ExportColumn& column : columns) {
             const auto at = lxw_col_t(formats_.size());
             Formats& formats = formats_.emplace_back();
-            for (const auto& [format, pattern] : {std::pair(&formats.number, ExcelFormat(column.format)), std::pair(&formats.date, date),
-                     std::pair(&formats.moment, moment), std::pair(&formats.sum, ExcelFormat(column.format))}) {
+            for (const auto& [format, pattern] : {std::pair(&formats.number, WorkbookFormat(column.format)), std::pair(&formats.date, date),
+                     std::pair(&formats.moment, moment), std::pair(&formats.sum, WorkbookFormat(column.format))}) {
                 *format = workbook_add_format(book_);
                 format_set_num_format(*format, pattern.constData());
             }
@@ -373,7 +374,7 @@ std::unique_ptr<GridWriter> MakeWriter(GridExport format, const QString& file)
     case GridExport::Html: return std::make_unique<HtmlWriter>(file);
     case GridExport::Xml: return std::make_unique<XmlWriter>(file);
     case GridExport::Text: return std::make_unique<TabWriter>(file);
-    default: return std::make_unique<ExcelWriter>(file);
+    default: return std::make_unique<WorkbookWriter>(file);
     }
 }
 }

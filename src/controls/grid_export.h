@@ -2,7 +2,7 @@
 #pragma once
 #include "controls/grid_view.h"
 
-enum class GridExport { Excel, Html, Xml, Text }; // menus hold these numbers
+enum class GridExport { Workbook, Html, Xml, Text }; // menus hold these numbers
 QString GridExportExtension(GridExport format); // "XLSX"
 
 // Throws Error; then a file that was there before is still as it was.

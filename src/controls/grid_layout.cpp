@@ -8,7 +8,6 @@ void GridLayout::Arrange(const TfwGridView& view, const GridTheme& theme, int wi
     items_ = view.VisibleItems();
     if (view.GetKind() == TfwGridView::Kind::Card) {
         cardWidth = std::max(80, view.OptionsView.CardWidth());
-        cardHeight = int(items_.size()) * theme.rowHeight + 2 * GridTheme::kMargin;
         for (const TfwGridColumn* item : items_)
             cardCaptions = std::max(cardCaptions, theme.TextWidth(item->DisplayCaption()) + 5 * GridTheme::kMargin);
         cardCaptions = std::clamp(cardCaptions, cardWidth * 2 / 5, cardWidth * 3 / 5);

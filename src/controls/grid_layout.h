@@ -42,10 +42,9 @@ public:
     const Cell* Find(const TfwGridColumn* item) const;
 
     // Cards
-    int cardWidth = 0, cardHeight = 0, cardGap = 8;
+    int cardWidth = 0, cardGap = 8;
     int cardCaptions = 0; // how wide they are, beside the values
     int CardsAcross(int width) const { return std::max(1, (width - cardGap) / (cardWidth + cardGap)); }
-    int CardsDown(int height) const { return std::max(1, (height - cardGap) / (cardHeight + cardGap)); }
 
 private:
     void ArrangeBands(const TfwGridView& view, const GridTheme& theme);

@@ -38,7 +38,7 @@ struct GridOptionsBehavior : PropertyOwner {
     Property<int> BestFitMaxRecordCount{this, "BestFitMaxRecordCount"}; // 0: all
     Property<bool> CellHints{this, "CellHints", true};
     Property<bool> ExpandMasterRowOnDblClick{this, "ExpandMasterRowOnDblClick", true};
-    Property<bool> FocusCellOnCycle{this, "FocusCellOnCycle"};
+    Property<bool> FocusCellOnCycle{this, "FocusCellOnCycle", true}; // behind a row's last cell comes the next row's first
     Property<bool> FocusCellOnTab{this, "FocusCellOnTab"};
     Property<bool> FocusFirstCellOnNewRecord{this, "FocusFirstCellOnNewRecord"};
     Property<bool> GoToNextCellOnEnter{this, "GoToNextCellOnEnter"};
@@ -53,7 +53,7 @@ struct GridOptionsCustomize : PropertyOwner {
     Property<bool> BandHiding{this, "BandHiding"};
     Property<bool> BandMoving{this, "BandMoving", true};
     Property<bool> BandSizing{this, "BandSizing", true};
-    Property<bool> CardExpanding{this, "CardExpanding"};
+    Property<bool> CardExpanding{this, "CardExpanding"}; // a closed card shows its first row
     Property<bool> CardSizing{this, "CardSizing", true};
     Property<bool> ColumnFiltering{this, "ColumnFiltering", true};
     Property<bool> ColumnGrouping{this, "ColumnGrouping", true};
@@ -61,7 +61,7 @@ struct GridOptionsCustomize : PropertyOwner {
     Property<bool> ColumnHorzSizing{this, "ColumnHorzSizing", true};
     Property<bool> ColumnMoving{this, "ColumnMoving", true};
     Property<bool> ColumnSorting{this, "ColumnSorting", true};
-    Property<bool> GroupBySorting{this, "GroupBySorting"};
+    Property<bool> GroupBySorting{this, "GroupBySorting"}; // a click into a header also groups
     Property<bool> GroupRowSizing{this, "GroupRowSizing"};
     Property<bool> RowFiltering{this, "RowFiltering", true};
     Property<bool> RowMoving{this, "RowMoving"};
@@ -79,7 +79,7 @@ struct GridOptionsData : PropertyOwner {
 
 struct GridOptionsSelection : PropertyOwner {
     using PropertyOwner::PropertyOwner;
-    Property<bool> CellMultiSelect{this, "CellMultiSelect"};
+    Property<bool> CellMultiSelect{this, "CellMultiSelect"}; // blocks of cells instead of whole rows
     Property<bool> CellSelect{this, "CellSelect", true}; // one cell of the focused row has the focus
     Property<bool> HideFocusRect{this, "HideFocusRect", true};
     Property<bool> HideSelection{this, "HideSelection"}; // while the grid has no focus
@@ -101,6 +101,7 @@ struct GridOptionsView : PropertyOwner {
     Property<::GridLines> GridLines{this, "GridLines"};
     Property<bool> GroupByBox{this, "GroupByBox"};
     Property<::GroupFooters> GroupFooters{this, "GroupFooters"};
+    Property<int> GroupRowHeight{this, "GroupRowHeight"}; // 0: by the font
     Property<::GroupRowStyle> GroupRowStyle{this, "GroupRowStyle"};
     Property<bool> Header{this, "Header", true};
     Property<bool> Indicator{this, "Indicator"};

@@ -1,13 +1,16 @@
 #include "controls/grid_painter.h"
+#include "controls/pick_list.h"
 #include <algorithm>
+#include <numeric>
 
 namespace {
-Qt::Alignment ToQt(HeaderAlign align)
+Qt::Alignment ToQt(VertAlign align)
 {
-    return (align == HeaderAlign::Left           ? Qt::AlignLeft
-                   : align == HeaderAlign::Right ? Qt::AlignRight
-                                                 : Qt::AlignHCenter)
-        | Qt::AlignVCenter;
+    return align == VertAlign::Top ? Qt::AlignTop : align == VertAlign::Bottom ? Qt::AlignBottom : Qt::AlignVCenter;
+}
+Qt::Alignment ToQt(HeaderAlign align, VertAlign vertical = VertAlign::Center)
+{
+    return (align == HeaderAlign::Left ? Qt::AlignLeft : align == HeaderAlign::Right ? Qt::AlignRight : Qt::AlignHCenter) | ToQt(vertical);
 }
 constexpr int kGroupChip = 12; // room round a column's name in the box of groups
 }
@@ -22,10 +25,12 @@ GridPainter::GridPainter(TfwGridView& view, const GridLayout& layout, const Grid
     , linesAcross_(view.OptionsView.GridLines() == GridLines::Both || view.OptionsView.GridLines() == GridLines::Horizontal)
     , linesDown_(view.OptionsView.GridLines() == GridLines::Both || view.OptionsView.GridLines() == GridLines::Vertical)
 {
-    const auto add = [this](TfwGridColumn& item) {
+    const std::vector<TfwGridColumn*> selected = view.Controller.SelectedItems();
+    const auto add = [&](TfwGridColumn& item) {
         EditProperties& properties = item.GetProperties();
         const Field* field = item.GetField();
-        columns_.push_back({field, &properties, properties.TextAlignment(field), properties.PaintsItself(), item.Options.CellMerging()});
+        columns_.push_back({field, &properties, properties.TextAlignment(field), properties.PaintsItself(), item.Options.CellMerging(),
+            std::ranges::find(selected, &item) != selected.end()});
     };
     if (view.GetKind() == TfwGridView::Kind::Card) {
         cardRows_ = view.VisibleItems();
@@ -42,7 +47,8 @@ QColor GridPainter::SelectionColor() const
 int GridPainter::LineHeight(const GridLine& line) const
 {
     switch (line.kind) {
-    case GridLine::Kind::Group: return theme_.groupHeight;
+    case GridLine::Kind::Group:
+        return view_.OptionsView.GroupRowHeight() > 0 ? std::max(theme_.rowHeight, view_.OptionsView.GroupRowHeight()) : theme_.groupHeight;
     case GridLine::Kind::GroupFooter: return layout_.recordHeight + 2;
     case GridLine::Kind::Detail: return detailHeight;
     case GridLine::Kind::Preview: {
@@ -53,16 +59,37 @@ int GridPainter::LineHeight(const GridLine& line) const
     }
     case GridLine::Kind::Record: break;
     }
-    if (!view_.OptionsView.CellAutoHeight()) return layout_.recordHeight;
-    int extra = 0;
-    for (const GridLayout::Cell& cell : layout_.cells) {
-        if (data_.Value(line.record, cell.item->Data()).GetType() != Variant::Type::Text) continue;
-        const int wanted = theme_.WrappedHeight(cell.item->TextOf(line.record), cell.rect.width() - 2 * GridTheme::kMargin,
-                               view_.OptionsView.CellTextMaxLineCount())
-            + 5;
-        extra = std::max(extra, wanted - cell.rect.height());
+    const std::vector<int> grown = GrownLines(line.record);
+    return std::accumulate(grown.begin(), grown.end(), layout_.recordHeight);
+}
+
+std::vector<int> GridPainter::GrownLines(int record) const
+{
+    if (!view_.OptionsView.CellAutoHeight()) return {};
+    std::vector<int> grown(size_t(std::max(1, layout_.recordHeight / theme_.rowHeight)), 0);
+    for (int high = 1; high <= int(grown.size()); ++high) // a cell over several lines has what they grew already
+        for (const GridLayout::Cell& cell : layout_.cells) {
+            if (cell.rect.height() != high * theme_.rowHeight || data_.Value(record, cell.item->Data()).GetType() != Variant::Type::Text)
+                continue;
+            const int wanted = theme_.WrappedHeight(cell.item->TextOf(record), cell.rect.width() - 2 * GridTheme::kMargin,
+                                   view_.OptionsView.CellTextMaxLineCount())
+                + 5;
+            int& last = grown[size_t((cell.rect.bottom() + 1) / theme_.rowHeight - 1)];
+            last += std::max(0, wanted - Grown(cell.rect, grown).height());
+        }
+    return grown;
+}
+
+QRect GridPainter::Grown(QRect cell, const std::vector<int>& lines) const
+{
+    const int first = cell.top() / theme_.rowHeight, behind = (cell.bottom() + 1) / theme_.rowHeight;
+    for (int line = 0; line < std::min(behind, int(lines.size())); ++line) {
+        if (line < first)
+            cell.moveTop(cell.top() + lines[size_t(line)]);
+        else
+            cell.setHeight(cell.height() + lines[size_t(line)]);
     }
-    return layout_.recordHeight + extra;
+    return cell;
 }
 
 template <typename Paint> void GridPainter::ForParts(QPainter& painter, const QRect& area, Paint paint)
@@ -135,8 +162,9 @@ void GridPainter::PaintHeaders(QPainter& painter, const QRect& area)
             if (cell.rect.left() == 0) rect.setLeft(rect.left() - layout_.indent);
             if (rect.right() < 0 || rect.left() > width_) continue;
             if (view_.OnCustomDrawColumnHeader && view_.OnCustomDrawColumnHeader(painter, view_, *cell.item, rect)) continue;
-            theme_.DrawHeader(painter, rect, cell.item->DisplayCaption(), ToQt(cell.item->HeaderAlignmentHorz()), cell.item->GetSortOrder(),
-                hot == cell.item, view_.Styles.Header);
+            theme_.DrawHeader(painter, rect, cell.item->DisplayCaption(),
+                ToQt(cell.item->HeaderAlignmentHorz(), cell.item->HeaderAlignmentVert()), cell.item->GetSortOrder(), hot == cell.item,
+                view_.Styles.Header);
         }
     });
     if (layout_.indicator > 0)
@@ -189,9 +217,10 @@ void GridPainter::PaintGroup(QPainter& painter, const GridLine& line, const QRec
     const bool focused = !onPaper && line.row == focusedRow_;
     const int left = layout_.indicator + line.level * GridTheme::kIndent - (layout_.HasFixedParts() ? 0 : scroll);
     painter.fillRect(rect, theme_.background);
+    const bool plain = view_.OptionsView.GroupRowStyle() == GroupRowStyle::Office; // only a line below the text
     painter.fillRect(QRect(left, rect.top(), width_ - left, rect.height()),
-        focused ? SelectionColor() : view_.Styles.Group.Color.value_or(theme_.group));
-    painter.fillRect(QRect(left, rect.bottom(), width_ - left, 1), theme_.gridLine.darker(105));
+        focused ? SelectionColor() : view_.Styles.Group.Color.value_or(plain ? theme_.background : theme_.group));
+    painter.fillRect(QRect(left, rect.bottom() - plain, width_ - left, 1 + plain), plain ? theme_.selection : theme_.gridLine.darker(105));
     theme_.DrawExpandButton(painter, QPoint(left + GridTheme::kIndent / 2, rect.center().y()), line.expanded);
     painter.setPen(view_.Styles.Group.TextColor.value_or(theme_.groupText));
     const int textLeft = left + GridTheme::kIndent + 2;
@@ -210,25 +239,29 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
     QColor back = view_.Styles.Content.Color.value_or(theme_.background);
     if (line.row % 2 && view_.Styles.ContentOdd.Color) back = *view_.Styles.ContentOdd.Color;
     if (style && style->Color) back = *style->Color;
-    if (selected || focused) back = SelectionColor();
+    const bool byCells = std::ranges::any_of(columns_, [](const Column& column) { return !column.selected; });
+    if ((selected || focused) && !byCells) back = SelectionColor();
     const int right = std::min(width_, layout_.ContentWidth() - (layout_.HasFixedParts() ? 0 : scroll));
     painter.fillRect(QRect(rect.left(), rect.top(), right - rect.left(), rect.height()), back);
     if (right < width_) painter.fillRect(QRect(right, rect.top(), width_ - right, rect.height()), theme_.background);
     const int bottom = rect.bottom();
     const bool extraHeight = rect.height() != layout_.recordHeight;
+    const std::vector<int> grown = extraHeight ? GrownLines(line.record) : std::vector<int>();
     ForParts(painter, rect, [&](GridLayout::Part part) {
         for (size_t i = 0; i < layout_.cells.size(); ++i) {
             const GridLayout::Cell& cell = layout_.cells[i];
             if (cell.part != part) continue;
-            QRect place = layout_.ToScreen(cell.rect, part, scroll, width_).translated(0, rect.top());
+            QRect place = layout_.ToScreen(Grown(cell.rect, grown), part, scroll, width_).translated(0, rect.top());
             if (place.right() < 0 || place.left() >= width_) continue;
             if (extraHeight && cell.rect.bottom() + 1 == layout_.recordHeight) place.setBottom(bottom);
             const bool merged = columns_[i].merging && above
                 && Variant::Compare(data_.Value(line.record, cell.item->Data()), data_.Value(above->record, cell.item->Data())) == 0;
             if (merged)
                 painter.fillRect(QRect(place.left(), place.top() - 1, place.width(), 1), back);
-            else
+            else {
+                if (byCells && selected && columns_[i].selected) painter.fillRect(place, SelectionColor());
                 PaintCell(painter, cell, columns_[i], line, place);
+            }
             if (linesDown_) painter.fillRect(QRect(place.right(), place.top(), 1, place.height()), theme_.gridLine);
             if (linesAcross_ && place.bottom() < bottom)
                 painter.fillRect(QRect(place.left(), place.bottom(), place.width(), 1), theme_.gridLine);
@@ -251,7 +284,7 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
 void GridPainter::PaintCell(QPainter& painter, const GridLayout::Cell& cell, const Column& column, const GridLine& line, const QRect& rect)
 {
     GridCell place{cell.item, line.record, rect, false, false};
-    place.selected = !onPaper && data_.IsSelected(line.record);
+    place.selected = !onPaper && column.selected && data_.IsSelected(line.record);
     place.focused =
         !onPaper && line.row == focusedRow_ && view_.OptionsSelection.CellSelect() && view_.Controller.FocusedItem() == cell.item;
     if (view_.OnCustomDrawCell && view_.OnCustomDrawCell(painter, view_, place)) return;
@@ -302,7 +335,8 @@ void GridPainter::PaintValue(QPainter& painter, const GridCell& cell, const Colu
     if (text.isEmpty()) return;
     const QRect inside = rect.adjusted(GridTheme::kMargin, 0, -GridTheme::kMargin, -1);
     const bool isBold = style && style->Bold.value_or(false);
-    if (!onPaper && data_.SearchColumn() == &cell.item->Data() && cell.record == data_.FocusedRecord())
+    if (!onPaper && data_.SearchColumn() == &cell.item->Data() && cell.record == data_.FocusedRecord()
+        && StartsWithText(text, data_.SearchText()))
         painter.fillRect(
             QRect(inside.left(), rect.top() + 2, std::min(inside.width(), theme_.TextWidth(text.left(data_.SearchText().size()), isBold)),
                 theme_.rowHeight - 5),
@@ -313,15 +347,14 @@ void GridPainter::PaintValue(QPainter& painter, const GridCell& cell, const Colu
         && (theme_.TextWidth(text, isBold) > inside.width() || text.contains('\n'));
     Qt::Alignment alignment = column.alignment;
     if (rect.height() > theme_.rowHeight) {
-        const VertAlign vertical = column.properties->AlignmentVert();
-        alignment = (alignment & Qt::AlignHorizontal_Mask)
-            | (vertical == VertAlign::Top ? Qt::AlignTop : vertical == VertAlign::Bottom ? Qt::AlignBottom : Qt::AlignVCenter);
+        alignment = (alignment & Qt::AlignHorizontal_Mask) | ToQt(column.properties->AlignmentVert());
     }
     const QRect below = rect.height() > theme_.rowHeight ? inside.adjusted(0, 2, 0, -2) : inside;
     if (wraps)
         theme_.DrawWrapped(painter, below, text, alignment, isBold);
     else
-        theme_.DrawText(painter, below, text, alignment, isBold, view_.OptionsView.CellEndEllipsis());
+        theme_.DrawText(painter, below, text, alignment, isBold,
+            view_.OptionsView.CellEndEllipsis() || value.GetType() != Variant::Type::Text); // a cut amount must show that it is one
 }
 
 // Sums
@@ -368,6 +401,47 @@ void GridPainter::PaintFooter(QPainter& painter, const QRect& area) { PaintSums(
 
 // Cards
 
+std::vector<GridPainter::CardRow> GridPainter::CardRows(int record) const
+{
+    std::vector<CardRow> rows;
+    const int captions = layout_.cardCaptions, width = layout_.cardWidth - captions - GridTheme::kMargin;
+    const bool closed = view_.OptionsCustomize.CardExpanding() && !view_.IsCardExpanded(record);
+    int y = GridTheme::kMargin;
+    for (size_t i = 0; i < cardRows_.size() && !(closed && !rows.empty()); ++i) {
+        const TfwGridColumn& item = *cardRows_[i];
+        const Variant& value = data_.Value(record, item.Data());
+        if (!view_.OptionsView.EmptyRows() && value.IsEmpty()) continue;
+        int height = theme_.rowHeight;
+        if (view_.OptionsView.CellAutoHeight() && value.GetType() == Variant::Type::Text)
+            height = std::max(height,
+                theme_.WrappedHeight(item.TextOf(record), width - 2 * GridTheme::kMargin, view_.OptionsView.CellTextMaxLineCount()) + 5);
+        rows.push_back(
+            {i, QRect(2 * GridTheme::kMargin, y, captions - 3 * GridTheme::kMargin, theme_.rowHeight), QRect(captions, y, width, height)});
+        y += height;
+    }
+    if (const QRect button = ExpandButton(QRect(0, 0, layout_.cardWidth, y)); !button.isEmpty() && !rows.empty()) {
+        if (button.left() < captions)
+            rows.front().caption.setLeft(button.right() + 1);
+        else
+            rows.front().value.setRight(button.left() - 1);
+    }
+    return rows;
+}
+
+int GridPainter::CardHeight(int record) const
+{
+    const std::vector<CardRow> rows = CardRows(record);
+    return (rows.empty() ? theme_.rowHeight + GridTheme::kMargin : rows.back().value.bottom() + 1) + GridTheme::kMargin;
+}
+
+QRect GridPainter::ExpandButton(const QRect& card) const
+{
+    const CardButton side = view_.OptionsView.CardExpandButtonAlignment();
+    if (!view_.OptionsCustomize.CardExpanding() || side == CardButton::None || onPaper) return {};
+    const int left = side == CardButton::Left ? card.left() + 1 : card.right() - GridTheme::kIndent;
+    return {left, card.top() + GridTheme::kMargin, GridTheme::kIndent, theme_.rowHeight};
+}
+
 void GridPainter::PaintCard(QPainter& painter, int record, const QRect& rect)
 {
     const bool selected = !onPaper && data_.IsSelected(record);
@@ -380,18 +454,14 @@ void GridPainter::PaintCard(QPainter& painter, int record, const QRect& rect)
     painter.setPen(focused && active ? theme_.accent : theme_.line);
     painter.setBrush(Qt::NoBrush);
     painter.drawRect(rect.adjusted(0, 0, -1, -1));
-    const int captions = layout_.cardCaptions;
-    int y = rect.top() + GridTheme::kMargin;
-    for (size_t i = 0; i < cardRows_.size() && y + theme_.rowHeight <= rect.bottom(); ++i) {
-        TfwGridColumn& row = *cardRows_[i];
-        if (!view_.OptionsView.EmptyRows() && data_.Value(record, row.Data()).IsEmpty()) continue;
+    if (const QRect button = ExpandButton(rect); !button.isEmpty())
+        theme_.DrawExpandButton(painter, button.center(), view_.IsCardExpanded(record));
+    for (const CardRow& place : CardRows(record)) {
+        TfwGridColumn& row = *cardRows_[place.index];
         painter.setPen(theme_.quietText);
-        theme_.DrawText(painter, QRect(rect.left() + 2 * GridTheme::kMargin, y, captions - 3 * GridTheme::kMargin, theme_.rowHeight),
-            row.DisplayCaption(), Qt::AlignLeft | Qt::AlignVCenter);
-        GridCell cell{&row, record, QRect(rect.left() + captions, y, rect.width() - captions - GridTheme::kMargin, theme_.rowHeight),
-            selected, false};
+        theme_.DrawText(painter, place.caption.translated(rect.topLeft()), row.DisplayCaption(), Qt::AlignLeft | Qt::AlignVCenter);
+        GridCell cell{&row, record, place.value.translated(rect.topLeft()), selected, false};
         cell.focused = focused && view_.OptionsSelection.CellSelect() && view_.Controller.FocusedItem() == &row;
-        y += theme_.rowHeight;
         if (view_.OnCustomDrawCell && view_.OnCustomDrawCell(painter, view_, cell)) continue;
         const TfwStyle* own = view_.ContentStyleOf(record, &row);
         if (cell.focused && active) {
@@ -401,7 +471,7 @@ void GridPainter::PaintCard(QPainter& painter, int record, const QRect& rect)
         } else if (own && own->Color && !selected) {
             painter.fillRect(cell.rect, *own->Color);
         }
-        Column column = columns_[i];
+        Column column = columns_[place.index];
         if (!column.paintsItself) column.alignment = Qt::AlignLeft | Qt::AlignVCenter;
         PaintValue(painter, cell, column, cell.rect, own);
     }

@@ -12,11 +12,21 @@ public:
     const void* hot = nullptr; // the column or band under the mouse
 
     int LineHeight(const GridLine& line) const;
+    // Where records are as high as their texts: how much each text line of this one grows; empty: none does.
+    std::vector<int> GrownLines(int record) const;
+    QRect Grown(QRect cell, const std::vector<int>& lines) const; // a cell's place in such a record
     void PaintGroupBox(QPainter& painter, const QRect& area);
     void PaintHeaders(QPainter& painter, const QRect& area); // bands and columns
     // `above` is the record line shown just above, for merged cells.
     void PaintLine(QPainter& painter, const GridLine& line, const QRect& rect, const GridLine* above = nullptr);
     void PaintFooter(QPainter& painter, const QRect& area);
+    struct CardRow {
+        size_t index; // among the view's visible items
+        QRect caption, value; // within the card
+    };
+    std::vector<CardRow> CardRows(int record) const; // those shown: some may be empty, or the card closed
+    int CardHeight(int record) const;
+    QRect ExpandButton(const QRect& card) const; // opens and closes it; empty: there is none
     void PaintCard(QPainter& painter, int record, const QRect& rect);
     static std::vector<std::pair<const GridDataColumn*, QRect>> GroupBoxItems(
         const TfwGridView& view, const GridTheme& theme, const QRect& area);
@@ -29,6 +39,7 @@ private:
         Qt::Alignment alignment;
         bool paintsItself;
         bool merging;
+        bool selected; // in selected records
     };
     void PaintRecord(QPainter& painter, const GridLine& line, const QRect& rect, const GridLine* above);
     void PaintCell(QPainter& painter, const GridLayout::Cell& cell, const Column& column, const GridLine& line, const QRect& rect);

@@ -99,15 +99,18 @@ private:
     {
         GridPainter painter(view_, layout_, theme_, page_.width());
         painter.onPaper = true;
-        const int across = layout_.CardsAcross(page_.width()), gap = layout_.cardGap;
-        int column = 0;
-        for (int record : view_.DataController.Order()) {
-            if (column == across) {
-                column = 0;
-                y_ += layout_.cardHeight + gap;
+        const size_t across = size_t(layout_.CardsAcross(page_.width()));
+        const std::vector<int>& records = view_.DataController.Order();
+        for (size_t from = 0; from < records.size(); from += across) {
+            const std::span row(records.data() + from, std::min(across, records.size() - from));
+            int height = 0, x = 0;
+            for (int record : row) height = std::max(height, painter.CardHeight(record));
+            if (y_ > 0 && y_ + height > bottom) StartPage();
+            for (int record : row) {
+                painter.PaintCard(painter_, record, QRect(x, y_, layout_.cardWidth, painter.CardHeight(record)));
+                x += layout_.cardWidth + layout_.cardGap;
             }
-            if (column == 0 && y_ > 0 && y_ + layout_.cardHeight > bottom) StartPage();
-            painter.PaintCard(painter_, record, QRect(column++ * (layout_.cardWidth + gap), y_, layout_.cardWidth, layout_.cardHeight));
+            y_ += height + layout_.cardGap;
         }
     }
 

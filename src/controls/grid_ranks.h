@@ -5,6 +5,10 @@
 #include <string>
 #include <vector>
 
+// Records lie all over the memory. Who goes through a whole column asks early for what comes next, and need not wait for it.
+inline constexpr int kFetchAhead = 16;
+inline void FetchAhead(const Variant& value) { __builtin_prefetch(&value); }
+
 // Distinct texts with their place in the Czech order. It only grows, so that a changed row costs one text, not all.
 class TextRanks {
 public:
@@ -35,7 +39,6 @@ public:
     void Clear() { *this = {}; }
 
     quint32 Rank(int record) const { return rankOfId_.empty() ? ids_[record] : rankOfId_[ids_[record]]; }
-    int RankCount() const { return rankCount_; }
     // Equal ids mean equal values, to the letter; any record that holds the value stands for it.
     quint32 Id(int record) const { return ids_[record]; }
     int IdCount() const { return int(sample_.size()); }

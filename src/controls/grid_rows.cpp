@@ -32,12 +32,15 @@ QRegularExpression LikePattern(const QString& pattern, bool ignoreCase)
 
 const ValueRanks& TfwGridDataController::Ranks(GridDataColumn& column) const
 {
+    if (column.ranks_.IsBuilt()) return column.ranks_;
     Variant text;
+    const int count = RecordCount();
     const auto value = [&](int record) -> const Variant& {
-        if (!column.SortByDisplayText) return Value(record, column);
-        return text = Text(record, column);
+        if (column.SortByDisplayText) return text = Text(record, column);
+        if (record + kFetchAhead < count) FetchAhead(Value(record + kFetchAhead, column));
+        return Value(record, column);
     };
-    if (!column.ranks_.IsBuilt()) column.ranks_.Build(RecordCount(), value);
+    column.ranks_.Build(count, value);
     return column.ranks_;
 }
 
@@ -191,6 +194,19 @@ void TfwGridDataController::AddRecordLines(int record, int group, quint8 level) 
     }
 }
 
+// What a large list mostly is: one line for each record.
+void TfwGridDataController::AddPlainLines() const
+{
+    rows_->lines.resize(rows_->order.size());
+    rows_->lineOfRow.resize(rows_->order.size());
+    for (size_t row = 0; row < rows_->order.size(); ++row) {
+        const int record = rows_->order[row];
+        rows_->lines[row].record = record;
+        rows_->lines[row].row = rows_->lineOfRow[row] = int(row);
+        rows_->rowOfRecord[size_t(record)] = int(row);
+    }
+}
+
 size_t TfwGridDataController::AddGroupLines(size_t index) const
 {
     const GridGroup& group = rows_->groups[index];
@@ -226,6 +242,7 @@ void TfwGridDataController::MakeLines() const
     if (grouped_.empty()) {
         rows_->lines.reserve(rows_->order.size());
         rows_->lineOfRow.reserve(rows_->order.size());
+        if (!preview_ && rows_->detailRecord < 0) return AddPlainLines();
         for (int record : rows_->order) AddRecordLines(record, -1, 0);
         return;
     }
@@ -395,7 +412,8 @@ bool TfwGridDataController::HasChildren(int record) const
 bool TfwGridDataController::IsNodeExpanded(int record) const
 {
     SyncRecords();
-    return IsTree() && record >= 0 && record < RecordCount() && rows_->firstChild[size_t(record)] >= 0 && expandedNodes_.contains(IdOf(record));
+    return IsTree() && record >= 0 && record < RecordCount() && rows_->firstChild[size_t(record)] >= 0
+        && expandedNodes_.contains(IdOf(record));
 }
 
 bool TfwGridDataController::IsBelow(int record, int ancestor) const
@@ -449,6 +467,7 @@ Variant TfwGridDataController::Sum(const TfwGridTableSummaryItem& item, const in
     bool integers = true;
     Variant best;
     for (const int* record = records; record != records + count; ++record) {
+        if (records + count - record > kFetchAhead) FetchAhead(Value(record[kFetchAhead], *item.Column));
         const Variant& value = Value(*record, *item.Column);
         if (value.IsNull()) continue;
         ++filled;
@@ -515,14 +534,17 @@ bool TfwGridDataController::SearchByText(GridDataColumn& column, const QString& 
     GridDataColumn* before = std::exchange(searchColumn_, &column);
     const int focused = FocusedRecord() < 0 ? 0 : std::max(0, PlaceOf(FocusedRecord()));
     bool found = FindText(text, focused, 1);
-    // In grid mode the record may not be loaded yet; locating reads on.
-    if (!found && GridMode && column.GetField() && IsTextType(column.GetField()->Type()) && column.GetField()->Kind() == FieldKind::Data)
+    if (GridMode && LoadMoreToSearch) {
+        while (!found && LoadMoreToSearch(column, text)) found = FindText(text, focused, 1);
+    } else if (!found && GridMode && column.GetField() && IsTextType(column.GetField()->Type())
+        && column.GetField()->Kind() == FieldKind::Data)
         found = GetDataSet()->Locate(column.FieldName(), {Variant(text)}, LocateCaseInsensitive | LocatePartialKey);
     if (!found) {
         searchColumn_ = before;
         return false;
     }
     searchText_ = text;
+    SelectRow(FocusedRow(), Select::Only);
     Notify(Search);
     return true;
 }
@@ -532,6 +554,7 @@ bool TfwGridDataController::SearchNext(bool forward)
     if (searchText_.isEmpty() || Order().empty()) return false;
     const int step = forward ? 1 : -1;
     if (!FindText(searchText_, PlaceOf(FocusedRecord()) + step, step)) return false;
+    SelectRow(FocusedRow(), Select::Only);
     Notify(Search);
     return true;
 }

@@ -112,7 +112,52 @@ GridPainter TfwGridSite::Painter()
     return painter;
 }
 
-int TfwGridSite::CardsInLine() const { return view_.GetKind() == TfwGridView::Kind::Card ? layout_.CardsAcross(viewport()->width()) : 1; }
+int TfwGridSite::CardsInLine() const
+{
+    const bool inRows = view_.GetKind() == TfwGridView::Kind::Card && view_.LayoutDirection() == LayoutDirection::Horizontal;
+    return inRows ? layout_.CardsAcross(viewport()->width()) : 1;
+}
+
+std::vector<TfwGridSite::ShownLine> TfwGridSite::PlaceCards(int top)
+{
+    const GridPainter painter = Painter();
+    const auto& lines = data_.Lines();
+    const QRect area = LinesArea();
+    const int across = layout_.CardsAcross(viewport()->width()), gap = layout_.cardGap, first = area.top() + gap;
+    const bool inRows = view_.LayoutDirection() == LayoutDirection::Horizontal;
+    std::vector<ShownLine> placed;
+    int column = 0, y = first, tallest = 0;
+    for (int line = top; line < int(lines.size()); ++line) {
+        const int height = painter.CardHeight(lines[size_t(line)].record);
+        if (inRows && column == across) {
+            column = 0;
+            y += std::exchange(tallest, 0) + gap;
+        } else if (!inRows && y > first && y + height > area.bottom()) {
+            ++column;
+            y = first;
+        }
+        if (inRows ? y > area.bottom() : column == across) break;
+        placed.push_back({line, QRect(gap + column * (layout_.cardWidth + gap), y, layout_.cardWidth, height)});
+        tallest = std::max(tallest, height);
+        if (inRows)
+            ++column;
+        else
+            y += height + gap;
+    }
+    return placed;
+}
+
+bool TfwGridSite::CardFits(int top, int line)
+{
+    const int step = CardsInLine();
+    bool found = false;
+    for (const ShownLine& card : PlaceCards(top)) {
+        if (card.line / step != line / step) continue;
+        if (card.rect.bottom() > LinesArea().bottom()) return false;
+        found = found || card.line == line;
+    }
+    return found;
+}
 
 int TfwGridSite::LastTopLine()
 {
@@ -120,8 +165,10 @@ int TfwGridSite::LastTopLine()
     const int count = int(data_.Lines().size());
     const int room = LinesArea().height();
     if (view_.GetKind() == TfwGridView::Kind::Card) {
-        const int across = CardsInLine(), rows = (count + across - 1) / across;
-        return std::max(0, rows - layout_.CardsDown(room)) * across;
+        const int step = CardsInLine();
+        int top = std::max(0, count - 1) / step * step;
+        while (top >= step && CardFits(top - step, count - 1)) top -= step;
+        return top;
     }
     const GridPainter painter = Painter();
     int line = count;
@@ -193,20 +240,7 @@ const std::vector<TfwGridSite::ShownLine>& TfwGridSite::ShownLines()
     shown_.clear();
     const auto& lines = data_.Lines();
     const QRect area = LinesArea();
-    if (view_.GetKind() == TfwGridView::Kind::Card) {
-        const int across = CardsInLine(), gap = layout_.cardGap,
-                  down = (area.height() + layout_.cardHeight) / (layout_.cardHeight + gap) + 1;
-        const bool columnwise = view_.LayoutDirection() == LayoutDirection::Vertical;
-        for (int i = 0; i < across * down && topLine_ + i < int(lines.size()); ++i) {
-            const int full = std::max(1, std::min(down - 1, layout_.CardsDown(area.height())));
-            const int column = columnwise ? i / full : i % across, row = columnwise ? i % full : i / across;
-            if (column >= across) break;
-            shown_.push_back({topLine_ + i,
-                QRect(gap + column * (layout_.cardWidth + gap), area.top() + gap + row * (layout_.cardHeight + gap), layout_.cardWidth,
-                    layout_.cardHeight)});
-        }
-        return shown_;
-    }
+    if (view_.GetKind() == TfwGridView::Kind::Card) return shown_ = PlaceCards(topLine_);
     const GridPainter painter = Painter();
     int y = area.top();
     for (int line = topLine_; line < int(lines.size()) && y <= area.bottom(); ++line) {
@@ -235,8 +269,12 @@ void TfwGridSite::MakeFocusVisible()
     if (line < topLine_) {
         topLine_ = line / CardsInLine() * CardsInLine();
     } else if (view_.GetKind() == TfwGridView::Kind::Card) {
-        const int across = CardsInLine(), behind = line / across - topLine_ / across - layout_.CardsDown(room) + 1;
-        topLine_ += std::max(0, behind) * across;
+        const int step = CardsInLine();
+        if (!CardFits(topLine_, line)) {
+            int top = line / step * step;
+            while (top - step > topLine_ && CardFits(top - step, line)) top -= step;
+            topLine_ = top;
+        }
     } else if (line > topLine_) {
         const GridPainter painter = Painter();
         int height = 0, top = line + 1;
@@ -261,9 +299,12 @@ int TfwGridSite::ContentHeight(int most)
         + (layout_.ContentWidth() > viewport()->width() ? horizontalScrollBar()->sizeHint().height() : 0);
     const GridPainter painter = Painter();
     if (data_.Lines().empty()) height += theme_.rowHeight;
-    for (const GridLine& line : data_.Lines()) {
+    const bool isCard = view_.GetKind() == TfwGridView::Kind::Card;
+    const size_t step = isCard ? size_t(layout_.CardsAcross(viewport()->width())) : 1;
+    for (size_t line = 0; line < data_.Lines().size(); line += step) {
         if (height >= most) return most;
-        height += view_.GetKind() == TfwGridView::Kind::Card ? layout_.cardHeight + layout_.cardGap : painter.LineHeight(line);
+        const GridLine& shown = data_.Lines()[line];
+        height += isCard ? painter.CardHeight(shown.record) + layout_.cardGap : painter.LineHeight(shown);
     }
     return std::min(height, most);
 }
@@ -302,6 +343,7 @@ TfwGridSite::Hit TfwGridSite::HitTest(const QPoint& point)
     Arrange();
     Hit hit;
     if (!viewport()->rect().contains(point) || view_.GetKind() == TfwGridView::Kind::Chart) return hit;
+    constexpr int kEdge = 4; // how near the mouse must come to size something
     const int scroll = horizontalScrollBar()->value(), width = viewport()->width();
     const auto in = [&](const QRect& rect, GridLayout::Part part, int top, int indent = 0) {
         return layout_.PartArea(part, width, viewport()->rect()).contains(point)
@@ -315,13 +357,17 @@ TfwGridSite::Hit TfwGridSite::HitTest(const QPoint& point)
     }
     if (point.y() < layout_.groupBoxHeight + layout_.bandHeight) {
         hit.area = Area::BandHeader;
-        for (const GridLayout::Band& band : layout_.bands)
-            if (in(band.rect, band.part, layout_.groupBoxHeight)) hit.band = band.band;
+        for (const GridLayout::Band& band : layout_.bands) {
+            if (!in(band.rect, band.part, layout_.groupBoxHeight)) continue;
+            hit.band = band.band;
+            const int right = layout_.ToScreen(band.rect, band.part, scroll, width).right();
+            if (right - point.x() <= kEdge && view_.OptionsCustomize.BandSizing() && !band.band->Columns().empty())
+                hit.area = Area::BandEdge;
+        }
         return hit;
     }
     if (point.y() < layout_.Top()) {
         hit.area = Area::ColumnHeader;
-        constexpr int kEdge = 4;
         for (const GridLayout::Cell& cell : layout_.cells) {
             const int top = layout_.groupBoxHeight + layout_.bandHeight;
             const QRect rect = layout_.ToScreen(cell.header, cell.part, scroll, width).translated(0, top);
@@ -339,9 +385,11 @@ TfwGridSite::Hit TfwGridSite::HitTest(const QPoint& point)
         hit.area = Area::NewRecord;
         return hit;
     }
-    const auto findItem = [&](int top) {
+    const auto findItem = [&](int top, int record = -1) {
+        const GridPainter painter = Painter();
+        const std::vector<int> grown = record < 0 ? std::vector<int>() : painter.GrownLines(record);
         for (const GridLayout::Cell& cell : layout_.cells)
-            if (in(cell.rect, cell.part, top)) hit.item = cell.item;
+            if (in(painter.Grown(cell.rect, grown), cell.part, top)) hit.item = cell.item;
     };
     if (point.y() > LinesArea().bottom()) {
         hit.area = Area::Footer;
@@ -354,20 +402,17 @@ TfwGridSite::Hit TfwGridSite::HitTest(const QPoint& point)
         const GridLine& line = data_.Lines()[size_t(shown.line)];
         hit.line = shown.line;
         hit.record = line.kind == GridLine::Kind::Group || line.kind == GridLine::Kind::GroupFooter ? -1 : line.record;
-        if (view_.GetKind() == TfwGridView::Kind::Card) {
-            hit.area = Area::Cell;
-            const auto items = view_.VisibleItems();
-            const int row = (point.y() - shown.rect.top() - GridTheme::kMargin) / theme_.rowHeight;
-            if (row >= 0 && row < int(items.size())) hit.item = items[size_t(row)];
-            return hit;
-        }
+        if (view_.GetKind() == TfwGridView::Kind::Card) return HitCard(hit, shown, point);
         if (point.x() < layout_.indicator) {
             hit.area = Area::Indicator;
             return hit;
         }
         const int x = point.x() - layout_.indicator + (layout_.HasFixedParts() ? 0 : scroll);
         switch (line.kind) {
-        case GridLine::Kind::Group: hit.area = x < (line.level + 1) * GridTheme::kIndent ? Area::ExpandButton : Area::Group; break;
+        case GridLine::Kind::Group:
+            hit.area = x < (line.level + 1) * GridTheme::kIndent ? Area::ExpandButton : Area::Group;
+            if (view_.OptionsCustomize.GroupRowSizing() && shown.rect.bottom() - point.y() < kEdge) hit.area = Area::GroupEdge;
+            break;
         case GridLine::Kind::GroupFooter:
             hit.area = Area::GroupFooter;
             findItem(shown.rect.top());
@@ -376,8 +421,8 @@ TfwGridSite::Hit TfwGridSite::HitTest(const QPoint& point)
         case GridLine::Kind::Detail: hit.area = Area::None; break;
         case GridLine::Kind::Record:
             hit.area = Area::Cell;
-            findItem(shown.rect.top());
-            if (!hit.item) // the last line of a cell that grew with its text
+            findItem(shown.rect.top(), line.record);
+            if (!hit.item) // below a column with fewer lines than others
                 for (const GridLayout::Cell& cell : layout_.cells) {
                     const QRect rect = layout_.ToScreen(cell.rect, cell.part, scroll, width);
                     if (cell.rect.bottom() + 1 == layout_.recordHeight && rect.left() <= point.x() && point.x() <= rect.right())
@@ -389,6 +434,27 @@ TfwGridSite::Hit TfwGridSite::HitTest(const QPoint& point)
             break;
         }
         return hit;
+    }
+    return hit;
+}
+
+TfwGridSite::Hit TfwGridSite::HitCard(Hit hit, const ShownLine& card, const QPoint& point)
+{
+    const GridPainter painter = Painter();
+    const QPoint inside = point - card.rect.topLeft();
+    constexpr int kEdge = 4;
+    hit.area = Area::Cell;
+    if (view_.OptionsCustomize.CardSizing() && card.rect.right() - point.x() < kEdge) {
+        hit.area = Area::CardEdge;
+    } else if (painter.ExpandButton(card.rect).contains(point)) {
+        hit.area = Area::ExpandButton;
+    } else {
+        const auto items = view_.VisibleItems();
+        for (const GridPainter::CardRow& row : painter.CardRows(hit.record)) {
+            if (inside.y() < row.value.top() || inside.y() > row.value.bottom()) continue;
+            hit.item = items[row.index];
+            if (inside.x() < row.value.left()) hit.area = Area::CardCaption;
+        }
     }
     return hit;
 }
@@ -409,16 +475,15 @@ QRect TfwGridSite::CellRect(int record, const TfwGridColumn* item)
         if (line.kind != GridLine::Kind::Record || line.record != record) continue;
         if (view_.GetKind() == TfwGridView::Kind::Card) {
             const auto items = view_.VisibleItems();
-            const int row = int(std::ranges::find(items, item) - items.begin());
-            if (row == int(items.size())) return {};
-            const int captions = layout_.cardCaptions;
-            return QRect(shown.rect.left() + captions, shown.rect.top() + GridTheme::kMargin + row * theme_.rowHeight,
-                shown.rect.width() - captions - GridTheme::kMargin, theme_.rowHeight);
+            for (const GridPainter::CardRow& row : Painter().CardRows(record))
+                if (items[row.index] == item) return row.value.translated(shown.rect.topLeft());
+            return {};
         }
         const GridLayout::Cell* cell = layout_.Find(item);
         if (!cell) return {};
-        QRect rect =
-            layout_.ToScreen(cell->rect, cell->part, horizontalScrollBar()->value(), viewport()->width()).translated(0, shown.rect.top());
+        const GridPainter painter = Painter();
+        QRect rect = painter.Grown(cell->rect, painter.GrownLines(record));
+        rect = layout_.ToScreen(rect, cell->part, horizontalScrollBar()->value(), viewport()->width()).translated(0, shown.rect.top());
         if (cell->rect.bottom() + 1 == layout_.recordHeight) rect.setBottom(shown.rect.bottom());
         if (data_.IsTree() && cell->rect.left() == 0)
             rect.setLeft(rect.left() + (line.level + 1 + bool(view_.OnGetNodeImage)) * GridTheme::kIndent - GridTheme::kMargin);

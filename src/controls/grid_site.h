@@ -22,6 +22,10 @@ public:
             BandHeader,
             ColumnHeader,
             ColumnEdge,
+            BandEdge,
+            GroupEdge,
+            CardEdge,
+            CardCaption,
             Indicator,
             Group,
             ExpandButton,
@@ -79,11 +83,12 @@ protected:
 private:
     // A header being sized or moved with the mouse
     struct Drag {
-        enum class What { None, Size, Column, Band } what = What::None;
+        enum class What { None, Size, Column, Band, BandSize, GroupHeight, CardSize } what = What::None;
         TfwGridColumn* item = nullptr;
         TfwGridBand* band = nullptr;
         QPoint from, at;
-        int width = 0;
+        int width = 0; // before; of a group row its height
+        std::vector<int> widths; // of a band's columns
         bool moving = false;
     };
     struct Drop {
@@ -105,9 +110,10 @@ private:
     QRect LinesArea() const;
     const std::vector<ShownLine>& ShownLines(); // those on the screen, top to bottom
     int LastTopLine(); // from which on the last page shows
-    int HeightOf(int line);
-    int CardsInLine() const;
-    QRect CardRect(int record);
+    int CardsInLine() const; // how many go at once when scrolling
+    std::vector<ShownLine> PlaceCards(int top);
+    bool CardFits(int top, int line); // whole, with those beside it
+    Hit HitCard(Hit hit, const ShownLine& card, const QPoint& point);
 
     void Paint(QPainter& painter);
     void PaintDrag(QPainter& painter);
@@ -121,6 +127,8 @@ private:
     void ShowHint(QHelpEvent& event);
     void ShowMenu(const Hit& hit, const QPoint& at);
     Drop DropAt(const QPoint& point);
+    bool IsAway(const QPoint& point) const; // where a dragged header is thrown away
+    void SizeByDrag(const QPoint& by);
     void FinishDrag();
 
     bool KeyPressed(QKeyEvent& event);

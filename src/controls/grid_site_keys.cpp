@@ -1,5 +1,6 @@
 // The keyboard in a grid, and the editor in its focused cell.
 #include "controls/grid_site.h"
+#include "controls/pick_list.h"
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
@@ -27,7 +28,7 @@ bool TfwGridSite::focusNextPrevChild(bool next)
 
 bool TfwGridSite::FocusNextCell(bool forward)
 {
-    return view_.Controller.FocusNextItem(forward, true, !view_.OptionsBehavior.FocusCellOnCycle() || view_.IsTable());
+    return view_.Controller.FocusNextItem(forward, !view_.IsTable() || view_.OptionsBehavior.FocusCellOnCycle(), true);
 }
 
 bool TfwGridSite::KeyPressed(QKeyEvent& event)
@@ -97,7 +98,9 @@ bool TfwGridSite::MoveByKey(int key, Qt::KeyboardModifiers modifiers)
     case Qt::Key_Left:
     case Qt::Key_Right:
         if (isCard) return FocusRowByKey(row + (key == Qt::Key_Right ? 1 : -1), modifiers);
-        if (view_.OptionsSelection.CellSelect() && view_.Controller.FocusNextItem(key == Qt::Key_Right, false, false)) return true;
+        if (view_.OptionsSelection.CellSelect()
+            && view_.Controller.FocusNextItem(key == Qt::Key_Right, false, false, modifiers & Qt::ShiftModifier))
+            return true;
         horizontalScrollBar()->triggerAction(key == Qt::Key_Right ? QScrollBar::SliderSingleStepAdd : QScrollBar::SliderSingleStepSub);
         return true;
     case Qt::Key_Home:
@@ -105,7 +108,8 @@ bool TfwGridSite::MoveByKey(int key, Qt::KeyboardModifiers modifiers)
         if (toEnds && key == Qt::Key_End && !(modifiers & Qt::ShiftModifier)) return view_.Controller.GoToLast(), true;
         if (toEnds) return FocusRowByKey(key == Qt::Key_Home ? 0 : data_.RowCount() - 1, modifiers);
         const auto items = view_.VisibleItems();
-        if (!items.empty()) view_.Controller.SetFocusedItem(key == Qt::Key_Home ? items.front() : items.back());
+        if (!items.empty())
+            view_.Controller.SetFocusedItem(key == Qt::Key_Home ? items.front() : items.back(), modifiers & Qt::ShiftModifier);
         return true;
     }
     default: return false;
@@ -143,7 +147,8 @@ bool TfwGridSite::TypeText(QKeyEvent& event)
     if (view_.OptionsBehavior.IncSearch()) {
         if (!item && !view_.VisibleItems().empty()) item = view_.VisibleItems().front();
         if (!item || !item->Options.IncSearch() || (text == " " && data_.SearchText().isEmpty())) return false;
-        const bool goesOn = data_.SearchColumn() == &item->Data();
+        const bool goesOn = data_.SearchColumn() == &item->Data() && data_.FocusedRecord() >= 0
+            && StartsWithText(item->TextOf(data_.FocusedRecord()), data_.SearchText()); // nobody went on to another row
         data_.SearchByText(item->Data(), (goesOn ? data_.SearchText() : QString()) + text);
         return true;
     }
@@ -162,7 +167,7 @@ void TfwGridSite::DeleteRecords()
 
 void TfwGridSite::CopySelection()
 {
-    const auto items = view_.VisibleItems();
+    const auto items = view_.Controller.SelectedItems();
     QStringList lines;
     const auto add = [&](const std::function<QString(TfwGridColumn&)>& text) {
         QStringList cells;

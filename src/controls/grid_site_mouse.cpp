@@ -14,7 +14,8 @@ void TfwGridSite::MousePressed(QMouseEvent& event)
     const Hit hit = HitTest(event.pos());
     drag_ = {};
     pressedRow_ = -1;
-    if (event.button() == Qt::LeftButton && hit.area != HitArea::ColumnEdge && !HandOverInput()) return;
+    const bool sizes = hit.area == HitArea::ColumnEdge || hit.area == HitArea::BandEdge || hit.area == HitArea::CardEdge;
+    if (event.button() == Qt::LeftButton && !sizes && !HandOverInput()) return;
     if (event.button() != Qt::LeftButton) {
         if (hit.record >= 0 && !data_.IsSelected(hit.record)) ClickRow(hit, {});
         return;
@@ -31,6 +32,27 @@ void TfwGridSite::MousePressed(QMouseEvent& event)
     case HitArea::BandHeader:
         drag_.what = hit.band ? Drag::What::Band : Drag::What::None;
         drag_.band = hit.band;
+        break;
+    case HitArea::BandEdge:
+        drag_.what = Drag::What::BandSize;
+        drag_.band = hit.band;
+        for (const TfwGridColumn* column : hit.band->Columns()) drag_.widths.push_back(std::max(column->Width(), column->MinWidth()));
+        for (const GridLayout::Band& band : layout_.bands)
+            if (band.band == hit.band) drag_.width = band.rect.width();
+        break;
+    case HitArea::GroupEdge:
+        drag_.what = Drag::What::GroupHeight;
+        drag_.width = Painter().LineHeight(data_.Lines()[size_t(hit.line)]);
+        break;
+    case HitArea::CardEdge:
+        drag_.what = Drag::What::CardSize;
+        drag_.width = layout_.cardWidth;
+        break;
+    case HitArea::CardCaption:
+        ClickRow(hit, event.modifiers());
+        if (!view_.OptionsCustomize.RowMoving()) break;
+        drag_.what = Drag::What::Column;
+        drag_.item = hit.item;
         break;
     case HitArea::ExpandButton: ToggleExpanded(data_.Lines()[size_t(hit.line)]); return;
     case HitArea::NewRecord:
@@ -64,7 +86,7 @@ void TfwGridSite::ClickRow(const Hit& hit, Qt::KeyboardModifiers modifiers)
     }
     data_.EndUpdate();
     if (!moved || !hit.item || record < 0) return;
-    view_.Controller.SetFocusedItem(hit.item);
+    view_.Controller.SetFocusedItem(hit.item, modifiers & Qt::ShiftModifier);
 }
 
 void TfwGridSite::MouseMoved(QMouseEvent& event)
@@ -74,17 +96,18 @@ void TfwGridSite::MouseMoved(QMouseEvent& event)
         const Hit hit = HitTest(event.pos());
         const void* now =
             hit.area == HitArea::ColumnHeader || hit.area == HitArea::GroupBox ? static_cast<const void*>(hit.item) : hit.band;
-        viewport()->setCursor(hit.area == HitArea::ColumnEdge ? Qt::SplitHCursor : Qt::ArrowCursor);
+        const bool sizes = hit.area == HitArea::ColumnEdge || hit.area == HitArea::BandEdge || hit.area == HitArea::CardEdge;
+        viewport()->setCursor(sizes ? Qt::SplitHCursor : hit.area == HitArea::GroupEdge ? Qt::SplitVCursor : Qt::ArrowCursor);
         if (std::exchange(hot_, now) != now) viewport()->update(0, 0, viewport()->width(), layout_.Top());
         return;
     }
-    if (drag_.what == Drag::What::Size) {
-        drag_.item->Width = std::max(drag_.item->MinWidth(), drag_.width + event.pos().x() - drag_.from.x());
-        return;
-    }
+    if (drag_.what != Drag::What::None && drag_.what != Drag::What::Column && drag_.what != Drag::What::Band)
+        return SizeByDrag(event.pos() - drag_.from);
     if (drag_.what != Drag::What::None) {
-        const bool allowed = drag_.what == Drag::What::Band ? view_.OptionsCustomize.BandMoving()
-                                                            : view_.OptionsCustomize.ColumnMoving() && drag_.item->Options.Moving();
+        const bool isCard = view_.GetKind() == TfwGridView::Kind::Card; // asked when the mouse was pressed
+        const bool allowed = drag_.what == Drag::What::Band
+            ? view_.OptionsCustomize.BandMoving() || view_.OptionsCustomize.BandHiding()
+            : (isCard || view_.OptionsCustomize.ColumnMoving()) && drag_.item->Options.Moving();
         if (allowed && (event.pos() - drag_.from).manhattanLength() >= QApplication::startDragDistance()) drag_.moving = true;
         viewport()->update();
         return;
@@ -92,9 +115,32 @@ void TfwGridSite::MouseMoved(QMouseEvent& event)
     if (pressedRow_ < 0 || (!view_.OptionsBehavior.PullFocusing() && !data_.MultiSelect)) return;
     const Hit hit = HitTest(QPoint(
         std::clamp(event.pos().x(), 0, viewport()->width() - 1), std::clamp(event.pos().y(), LinesArea().top(), LinesArea().bottom())));
+    if (hit.item && view_.OptionsSelection.CellMultiSelect()) view_.Controller.SetFocusedItem(hit.item, true);
     if (hit.line < 0 || data_.Lines()[size_t(hit.line)].row == data_.FocusedRow() || !data_.FocusRow(data_.Lines()[size_t(hit.line)].row))
         return;
     data_.SelectRow(data_.FocusedRow(), data_.MultiSelect ? TfwGridDataController::Select::Range : TfwGridDataController::Select::Only);
+}
+
+void TfwGridSite::SizeByDrag(const QPoint& by)
+{
+    switch (drag_.what) {
+    case Drag::What::Size: drag_.item->Width = std::max(drag_.item->MinWidth(), drag_.width + by.x()); break;
+    case Drag::What::BandSize: { // its columns share what comes or goes
+        const std::vector<TfwGridColumn*> columns = drag_.band->Columns();
+        const int width = std::max(1, drag_.width + by.x());
+        drag_.band->Width = 0;
+        for (size_t i = 0; i < std::min(columns.size(), drag_.widths.size()); ++i)
+            columns[i]->Width = std::max(columns[i]->MinWidth(), drag_.widths[i] * width / std::max(1, drag_.width));
+        break;
+    }
+    case Drag::What::GroupHeight: view_.OptionsView.GroupRowHeight = std::max(theme_.rowHeight, drag_.width + by.y()); break;
+    case Drag::What::CardSize: { // cards to the left of this edge grow too
+        const int cards = std::max(1, (drag_.from.x() + layout_.cardGap) / (drag_.width + layout_.cardGap));
+        view_.OptionsView.CardWidth = std::max(80, drag_.width + by.x() / cards);
+        break;
+    }
+    default: break;
+    }
 }
 
 void TfwGridSite::MouseReleased(QMouseEvent& event)
@@ -112,7 +158,10 @@ void TfwGridSite::MouseReleased(QMouseEvent& event)
         FinishDrag();
     } else if (drag.what == Drag::What::Size) {
         if (view_.OnColumnSizeChanged) view_.OnColumnSizeChanged(view_, *drag.item);
-    } else if (drag.what == Drag::What::Column && hit.item == drag.item) {
+    } else if (drag.what == Drag::What::BandSize) {
+        if (view_.OnColumnSizeChanged)
+            for (TfwGridColumn* column : drag.band->Columns()) view_.OnColumnSizeChanged(view_, *column);
+    } else if (drag.what == Drag::What::Column && hit.item == drag.item && hit.area != HitArea::CardCaption) {
         ClickHeader(*drag.item, event.modifiers());
     } else if (drag.what == Drag::What::Band && hit.band == drag.band) {
         if (view_.OnBandHeaderClick) view_.OnBandHeaderClick(view_, *drag.band);
@@ -159,6 +208,7 @@ void TfwGridSite::ToggleExpanded(const GridLine& line)
         return;
     }
     const int record = line.record;
+    if (view_.GetKind() == TfwGridView::Kind::Card) return view_.SetCardExpanded(record, !view_.IsCardExpanded(record));
     const bool show = !data_.IsDetailShown(record);
     if (show && (!data_.FocusRecord(record) || (view_.OnDetailExpanding && !view_.OnDetailExpanding(view_, record)))) return;
     data_.ShowDetail(data_.FocusedRecord(), show);
@@ -170,6 +220,8 @@ void TfwGridSite::ClickHeader(TfwGridColumn& item, Qt::KeyboardModifiers modifie
     if (view_.OnColumnHeaderClick) view_.OnColumnHeaderClick(view_, item);
     if (!view_.OptionsCustomize.ColumnSorting() || !item.Options.Sorting()) return;
     data_.BeginUpdate();
+    const bool groups = view_.OptionsCustomize.GroupBySorting() && view_.OptionsCustomize.ColumnGrouping() && item.GroupIndex() < 0;
+    if (groups) data_.ClearGrouping();
     const SortOrder order = item.GetSortOrder() == SortOrder::Ascending ? SortOrder::Descending : SortOrder::Ascending;
     if (modifiers & Qt::ControlModifier) {
         item.SetSortOrder(SortOrder::None);
@@ -179,10 +231,14 @@ void TfwGridSite::ClickHeader(TfwGridColumn& item, Qt::KeyboardModifiers modifie
                 if (other != &item.Data()) data_.SetSortOrder(*other, SortOrder::None);
         item.SetSortOrder(order);
     }
+    if (groups)
+        for (GridDataColumn* sorted : std::vector(data_.SortedColumns())) data_.SetGroupIndex(*sorted, int(data_.GroupedColumns().size()));
     data_.EndUpdate();
 }
 
 // Moving headers
+
+bool TfwGridSite::IsAway(const QPoint& point) const { return point.y() < -20 || point.y() > layout_.Top() + 40; }
 
 TfwGridSite::Drop TfwGridSite::DropAt(const QPoint& point)
 {
@@ -200,7 +256,16 @@ TfwGridSite::Drop TfwGridSite::DropAt(const QPoint& point)
         drop.mark = QRect(x, 6, 2, theme_.headerHeight);
         return drop;
     }
-    if (point.y() < -20 || point.y() > layout_.Top() + 40) {
+    if (view_.GetKind() == TfwGridView::Kind::Card) {
+        const Hit hit = HitTest(point);
+        if (!hit.item || hit.item == drag_.item) return drop;
+        const QRect rect = CellRect(hit.record, hit.item);
+        const bool above = point.y() < rect.center().y();
+        (above ? drop.before : drop.after) = hit.item;
+        drop.mark = QRect(rect.left() - layout_.cardCaptions, above ? rect.top() : rect.bottom(), layout_.cardWidth, 2);
+        return drop;
+    }
+    if (IsAway(point)) {
         drop.hide = view_.OptionsCustomize.ColumnHiding() || IsCustomizing();
         return drop;
     }
@@ -226,8 +291,10 @@ TfwGridSite::Drop TfwGridSite::DropAt(const QPoint& point)
 void TfwGridSite::FinishDrag()
 {
     if (drag_.what == Drag::What::Band) {
+        if (IsAway(drag_.at) && (view_.OptionsCustomize.BandHiding() || IsCustomizing())) drag_.band->Visible = false;
         const Hit hit = HitTest(drag_.at);
-        if (!hit.band || hit.band == drag_.band || hit.band->BandIndex() != drag_.band->BandIndex()) return;
+        if (!view_.OptionsCustomize.BandMoving() || !hit.band || hit.band == drag_.band || hit.band->BandIndex() != drag_.band->BandIndex())
+            return;
         std::vector<TfwGridBand*> neighbours; // in the order shown
         for (const GridLayout::Band& band : layout_.bands)
             if (band.band->BandIndex() == hit.band->BandIndex() && band.band != drag_.band) neighbours.push_back(band.band);
@@ -268,6 +335,8 @@ void TfwGridSite::PaintDrag(QPainter& painter)
         const Drop drop = DropAt(drag_.at);
         painter.fillRect(drop.mark, theme_.accent);
         if (drop.hide) painter.setOpacity(0.4);
+    } else if (IsAway(drag_.at) && view_.OptionsCustomize.BandHiding()) {
+        painter.setOpacity(0.4);
     }
     const int width = theme_.TextWidth(caption) + 4 * GridTheme::kMargin;
     const QRect rect(drag_.at.x() - width / 2, drag_.at.y() - theme_.headerHeight / 2, width, theme_.headerHeight);

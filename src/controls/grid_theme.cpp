@@ -4,9 +4,14 @@
 #include <QTextLayout>
 #include <cmath>
 
+namespace {
+constexpr QChar kDots(0x2026);
+}
+
 GridTheme::Advances::Advances(const QFont& font)
     : metrics(font)
     , raw(QRawFont::fromFont(font))
+    , dots(float(metrics.horizontalAdvance(kDots)))
 {
     for (size_t c = 0; c < common.size(); ++c) {
         common[c] = float(metrics.horizontalAdvance(QChar(char16_t(c))));
@@ -78,7 +83,7 @@ void GridTheme::DrawText(
     if (text.isEmpty() || rect.width() <= 0) return;
     const Advances& advances = isBold ? strong_ : plain_;
     const float room = float(rect.width());
-    const float dots = ellipsis ? advances.Of(QChar(0x2026)) : 0;
+    const float dots = ellipsis ? advances.dots : 0;
     float width = 0;
     qsizetype fits = 0; // letters that leave room for the dots
     float fitsWidth = 0;
@@ -92,7 +97,7 @@ void GridTheme::DrawText(
     }
     const bool cut = width > room + 0.5f || i < text.size();
     QString shown = cut ? text.left(fits) : text;
-    if (cut && ellipsis) shown += QChar(0x2026);
+    if (cut && ellipsis) shown += kDots;
     if (cut) width = fitsWidth + dots;
     float x = float(rect.left());
     if (alignment & Qt::AlignRight)
@@ -154,7 +159,7 @@ void GridTheme::DrawHeader(QPainter& painter, const QRect& rect, const QString& 
     painter.fillRect(rect, hot ? back.darker(104) : back);
     painter.fillRect(QRect(rect.right(), rect.top(), 1, rect.height()), line);
     painter.fillRect(QRect(rect.left(), rect.bottom(), rect.width(), 1), line);
-    QRect inside = rect.adjusted(kMargin, 0, -kMargin, -1);
+    QRect inside = rect.adjusted(kMargin, 1, -kMargin, -2);
     constexpr int kMarkWidth = 7, kMarkHeight = 4;
     if (order != SortOrder::None && inside.width() > 2 * kMarkWidth) {
         const QPoint corner(inside.right() - kMarkWidth + 1, inside.center().y() - kMarkHeight / 2 + 1);

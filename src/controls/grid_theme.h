@@ -43,6 +43,7 @@ private:
         QFontMetricsF metrics;
         QRawFont raw;
         std::array<float, 0x180> common;
+        float dots; // of an ellipsis
         std::array<quint32, 0x180> glyphs; // 0: the font has none
     };
     bool DrawLetters(QPainter& painter, const QPointF& at, const QString& text, const Advances& advances) const;

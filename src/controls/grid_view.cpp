@@ -6,6 +6,7 @@
 #include <QGuiApplication>
 #include <QScopeGuard>
 #include <algorithm>
+#include <tuple>
 
 namespace {
 using Kind = TfwGridView::Kind;
@@ -129,7 +130,8 @@ void TfwGridView::DeleteItem(TfwGridColumn& item)
 {
     if (observer_) observer_->ViewChanged(TfwGridDataController::Fields); // it may hold the item
     if (previewColumn_ == &item) SetPreviewColumn(nullptr);
-    if (Controller.focusedItem_ == &item) Controller.focusedItem_ = nullptr;
+    for (TfwGridColumn** held : {&Controller.focusedItem_, &Controller.anchorItem_})
+        if (*held == &item) *held = nullptr;
     std::erase_if(items_, [&](const auto& i) { return i.get() == &item; });
     LayoutChanged();
 }
@@ -138,7 +140,7 @@ void TfwGridView::ClearItems()
 {
     if (observer_) observer_->ViewChanged(TfwGridDataController::Fields);
     SetPreviewColumn(nullptr);
-    Controller.focusedItem_ = nullptr;
+    Controller.focusedItem_ = Controller.anchorItem_ = nullptr;
     items_.clear();
     LayoutChanged();
 }
@@ -190,6 +192,16 @@ void TfwGridView::SetPreviewColumn(TfwGridColumn* item)
     ApplyOptions();
 }
 
+void TfwGridView::SetCardExpanded(int record, bool expanded)
+{
+    const Bookmark card = DataController.BookmarkOf(record);
+    if (expanded)
+        closedCards_.remove(card);
+    else
+        closedCards_.insert(card);
+    LayoutChanged();
+}
+
 const TfwStyle* TfwGridView::ContentStyleOf(int record, TfwGridColumn* item)
 {
     const TfwStyle* style = Styles.OnGetContentStyle ? Styles.OnGetContentStyle(*this, record, item) : nullptr;
@@ -230,18 +242,30 @@ void TfwGridView::DataChanged(int changes)
 
 // The user's way through the grid
 
-bool TfwGridTableController::SetFocusedItem(TfwGridColumn* item)
+bool TfwGridTableController::SetFocusedItem(TfwGridColumn* item, bool extends)
 {
-    if (item == focusedItem_) return true;
+    if (item == focusedItem_ && (extends || anchorItem_ == item)) return true;
     if (item && (!item->Visible() || !item->Options.Focusing())) return false;
     if (view_.observer_ && !view_.observer_->HandOverInput()) return false;
-    focusedItem_ = item;
+    if (!extends) anchorItem_ = item;
+    if (std::exchange(focusedItem_, item) == item) return view_.LayoutChanged(), true;
     if (view_.OnFocusedItemChanged) view_.OnFocusedItemChanged(view_);
     if (view_.observer_) view_.observer_->ViewChanged(TfwGridDataController::Focus);
     return true;
 }
 
-bool TfwGridTableController::FocusNextItem(bool forward, bool cycle, bool toNextRow)
+std::vector<TfwGridColumn*> TfwGridTableController::SelectedItems() const
+{
+    std::vector<TfwGridColumn*> items = view_.VisibleItems();
+    const GridOptionsSelection& options = view_.OptionsSelection;
+    if (!options.CellMultiSelect() || !options.MultiSelect() || !options.CellSelect() || !view_.IsTable()) return items;
+    auto first = std::ranges::find(items, anchorItem_), last = std::ranges::find(items, focusedItem_);
+    if (first == items.end() || last == items.end()) return items;
+    if (last < first) std::swap(first, last);
+    return {first, last + 1};
+}
+
+bool TfwGridTableController::FocusNextItem(bool forward, bool cycle, bool toNextRow, bool extends)
 {
     std::vector<TfwGridColumn*> items = view_.VisibleItems();
     std::erase_if(items, [](const TfwGridColumn* item) { return !item->Options.Focusing(); });
@@ -249,7 +273,7 @@ bool TfwGridTableController::FocusNextItem(bool forward, bool cycle, bool toNext
     if (!forward) std::ranges::reverse(items);
     const auto at = std::ranges::find(items, focusedItem_);
     if (at == items.end()) return SetFocusedItem(items.front());
-    if (at + 1 != items.end()) return SetFocusedItem(*(at + 1));
+    if (at + 1 != items.end()) return SetFocusedItem(*(at + 1), extends);
     if (!cycle) return false;
     if (toNextRow && !(forward ? GoToNext() : GoToPrev())) return false;
     return SetFocusedItem(items.front());
@@ -276,6 +300,7 @@ bool TfwGridTableController::GoToPrev() { return view_.DataController.GoToRow(vi
 void TfwGridTableController::SelectAll()
 {
     if (SelectAllHook) SelectAllHook(*this);
+    anchorItem_ = nullptr;
     view_.DataController.SelectAll();
 }
 

@@ -8,6 +8,7 @@
 class TfwGridView;
 class TfwGridLevel;
 class TfwGridSite;
+class QMenu;
 class QMouseEvent;
 class TfwGridBand;
 
@@ -82,6 +83,7 @@ private:
     friend class TfwGridBands;
     friend class TfwGridView;
     void PropertiesReplaced(EditProperties* before);
+    void ChooseSorting();
     void ApplyMandatoryStyle();
     void PlaceInBand(int band, int row, int col);
 
@@ -154,20 +156,23 @@ public:
     {
     }
     TfwGridColumn* FocusedItem() const { return focusedItem_; }
-    bool SetFocusedItem(TfwGridColumn* item);
-    bool FocusNextItem(bool forward, bool cycle, bool toNextRow); // along visible items that can have the focus
+    bool SetFocusedItem(TfwGridColumn* item, bool extends = false); // extends the selection of cells up to it
+    // Along visible items that can have the focus.
+    bool FocusNextItem(bool forward, bool cycle, bool toNextRow, bool extends = false);
     bool GoToFirst();
     bool GoToLast();
     bool GoToNext();
     bool GoToPrev();
     void SelectAll(); // the hook first: it may load the records that are missing
     std::function<void(TfwGridTableController&)> SelectAllHook;
+    std::vector<TfwGridColumn*> SelectedItems() const; // whose cells are selected in the selected records
     TfwGridView& View() const { return view_; }
 
 private:
     friend class TfwGridView;
     TfwGridView& view_;
     TfwGridColumn* focusedItem_ = nullptr;
+    TfwGridColumn* anchorItem_ = nullptr; // where a block of cells begins; nullptr: all
 };
 
 // The focused record of a view or tree list changed, and everybody else was told.
@@ -246,6 +251,9 @@ public:
     TfwGridColumn* PreviewColumn() const { return previewColumn_; }
     void SetPreviewColumn(TfwGridColumn* item);
 
+    bool IsCardExpanded(int record) const { return !closedCards_.contains(DataController.BookmarkOf(record)); }
+    void SetCardExpanded(int record, bool expanded);
+
     bool GotoSelectedRecord(int index) { return DataController.GotoSelectedRecord(index); }
     const TfwStyle* ContentStyleOf(int record, TfwGridColumn* item);
     Hook GetFocusedRecordHook() const override { return focusedRecordHook_; }
@@ -266,6 +274,8 @@ public:
     std::function<void(TfwGridView&, TfwGridBand&)> OnBandHeaderClick;
     std::function<bool(TfwGridView&, const GridCell&)> OnCellClick, OnCellDblClick; // true: done, the grid does nothing more
     std::function<void(TfwGridView&, QMouseEvent&)> OnMouseUp; // without it a right click opens the grid's own menu
+    // Adds to the grid's own menu; the column clicked on, or nullptr.
+    std::function<void(TfwGridView&, QMenu&, TfwGridColumn*)> OnPopupMenu;
     std::function<bool(TfwGridView&, TfwGridColumn&)> OnEditing; // false refuses an in-place editor
     std::function<void(TfwGridView&, TfwGridColumn&, CustomEdit&)> OnInitEdit;
     std::function<void(TfwGridView&, TfwGridColumn&)> OnEditValueChanged;
@@ -294,6 +304,7 @@ private:
     std::vector<std::unique_ptr<TfwGridColumn>> items_;
     bool previewVisible_ = false;
     TfwGridColumn* previewColumn_ = nullptr;
+    QSet<Bookmark> closedCards_;
     Hook focusedRecordHook_;
     struct ControllerSettings; // "DataController.Options" and the like
     std::unique_ptr<ControllerSettings> controllerSettings_;

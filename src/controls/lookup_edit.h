@@ -16,6 +16,7 @@ public:
     LookupProperties();
     ~LookupProperties() override;
     QString DisplayText(const Variant& value, const ValueContext& context = {}) const override;
+    bool ShowsOtherText() const override { return true; }
     std::vector<ListColumn> ShownColumns() const; // the columns, else the list fields
 
     Property<QPointer<DataSource>> ListSource{this, "ListSource"};

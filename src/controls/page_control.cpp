@@ -1,6 +1,7 @@
 #include "controls/page_control.h"
 #include <QPainter>
 #include <QScopedValueRollback>
+#include <algorithm>
 #include <cmath>
 
 namespace {

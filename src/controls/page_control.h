@@ -3,6 +3,7 @@
 #include "controls/access.h"
 #include <QTabBar>
 #include <QTabWidget>
+#include <functional>
 
 class TfwPageControl;
 

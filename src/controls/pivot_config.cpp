@@ -125,7 +125,7 @@ bool TfrmPivotConfigForm::Execute()
             accept();
         });
         column->addWidget(close, 0, Qt::AlignRight);
-        resize(820, 600);
+        resize(900, 600);
     }
     ShowOptions();
     if (exec() != Accepted || !grid_) return false;

@@ -380,7 +380,8 @@ QString TfwPivotData::Text(int row, int column) const
         return Formats::Current().FormatNumber(value.ToDouble(), ",0.0") + " %";
     if (type == PivotSummary::Count && (!total || total->format.isEmpty())) format = ",0";
     if (format.isEmpty() && source && IsNumberType(source->Type()) && type != PivotSummary::Count) format = source->DisplayFormat;
-    return Formats::Current().FormatNumber(value.ToDouble(), format.isEmpty() ? ",0.##" : format);
+    if (format.isEmpty()) format = source && source->Type() == FieldType::Currency ? ",0.00" : ",0.##";
+    return Formats::Current().FormatNumber(value.ToDouble(), format);
 }
 
 void TfwPivotData::SetExpanded(bool ofRows, int node, bool expanded)

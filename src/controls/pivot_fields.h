@@ -79,7 +79,7 @@ public:
     Property<QString> Caption{this, "Caption"};
     Property<bool> Visible{this, "Visible", true};
     Property<bool> Hidden{this, "Hidden"}; // not offered to users
-    Property<int> Width{this, "Width", 90};
+    Property<int> Width{this, "Width", 110};
     Property<QString> DisplayFormat{this, "DisplayFormat"};
     Property<::SortOrder> SortOrder{this, "SortOrder", ::SortOrder::Ascending}; // None: as the records come
     Property<PivotSummary> SummaryType{this, "SummaryType", PivotSummary::Sum};

@@ -3,6 +3,7 @@
 #include <QTextBlock>
 #include <QTextDocument>
 #include <QTextList>
+#include <vector>
 
 namespace {
 constexpr int kTwips = 20; // of a point

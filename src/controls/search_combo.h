@@ -12,6 +12,7 @@ class TfwSearchComboBoxProperties : public KindProperties<DropDownProperties, "T
 public:
     TfwSearchComboBoxProperties() { ImmediatePost = true; }
     QString DisplayText(const Variant& value, const ValueContext& context = {}) const override;
+    bool ShowsOtherText() const override { return true; }
 
     Property<QString> KeyFieldName{this, "KeyFieldName"};
     Property<QString> ListFieldNames{this, "ListFieldNames"}, ListFieldWidths{this, "ListFieldWidths"}; // separated by ";"

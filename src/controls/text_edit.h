@@ -30,7 +30,6 @@ public:
     QString Text() const override { return line_->text(); }
     void SetText(const QString& text); // as if it had been typed
     void SelectAll() override { line_->selectAll(); }
-    void SetPlaceholder(const QString& text) { line_->setPlaceholderText(text); }
 
 protected:
     QLineEdit& Line() const { return *line_; }

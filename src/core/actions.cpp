@@ -16,6 +16,11 @@ TfwActionProxy::TfwActionProxy(QObject* action)
 
 QString TfwActionProxy::GetName() const { return action_ ? action_->objectName() : QString(); }
 
+TfwActionProxy::~TfwActionProxy()
+{
+    if (deferring_ && actionUpdates) actionUpdates->ForgetActionUpdate(*this);
+}
+
 bool TfwActionProxy::Get(State state) const
 {
     return deferring_ ? kept_[state] : action_ && action_->property(kStateProperties[state]).toBool();

@@ -30,6 +30,7 @@ public:
     virtual ~ActionUpdates() = default;
     virtual bool IsActionUpdating() const = 0;
     virtual void QueueActionUpdate(IfwActionSys& action) = 0; // calls its ApplyDeferredState at the end
+    virtual void ForgetActionUpdate(IfwActionSys& action) = 0; // it goes before the end
 };
 void SetActionUpdates(ActionUpdates* updates); // nullptr: changes are applied at once
 
@@ -37,6 +38,7 @@ void SetActionUpdates(ActionUpdates* updates); // nullptr: changes are applied a
 class TfwActionProxy : public IfwAction, public IfwActionSys {
 public:
     explicit TfwActionProxy(QObject* action);
+    ~TfwActionProxy() override;
 
     bool GetEnabled() const override { return Get(kEnabled); }
     void SetEnabled(bool enabled) override { Set(kEnabled, enabled); }

@@ -2,6 +2,7 @@
 #include "core/data_set_impl.h"
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <algorithm>
 
 namespace {
 constexpr int kRowsWithoutWait = 8192; // are there before somebody who scrolls notices
@@ -13,7 +14,7 @@ bool TfwDS::AllRowsLoaded() const { return sql_.RowLimit() == kNoRowLimit || !mo
 
 bool TfwDS::HasMoreRows() const { return Active() && !AllRowsLoaded() && !IsEditing() && RecNo() > 0 && RecNo() == RecordCount(); }
 
-bool TfwDS::AskPointReached() const { return Active() && !AllRowsLoaded() && RecNo() >= sql_.AskPoint() && RecNo() == RecordCount() - 1; }
+bool TfwDS::AskPointReached() const { return Active() && !AllRowsLoaded() && RecordCount() >= sql_.AskPoint(); }
 
 QString TfwDS::TextOfPart(const QString& condition, int rows)
 {
@@ -88,6 +89,7 @@ bool TfwDS::AppendRows(const QString& from, const std::vector<SqlParameter>& par
     ResultSet& set = result.sets[0];
     const QString last = KeyOf(lastRow_), kept = sql_.GetKeepID().ToText();
     QSet<QString> come;
+    come.reserve(set.Rows());
     std::vector<int> added;
     for (int row = 0; row < set.Rows(); ++row) {
         const QString key = set.At(row, keyColumn_).ToText();
@@ -96,7 +98,7 @@ bool TfwDS::AppendRows(const QString& from, const std::vector<SqlParameter>& par
         come.insert(key);
         if (!known) added.push_back(row);
     }
-    NoteBlock(set);
+    if (wanted != kNoRowLimit) NoteBlock(set);
     moreRows_ = wanted != kNoRowLimit && set.Rows() >= wanted;
     ReserveRows(int(added.size()));
     const auto width = std::ptrdiff_t(columns_.size());

@@ -1,6 +1,7 @@
 // Loading and writing the records of a database's data set.
 #include "core/data_set_impl.h"
 #include "core/app.h"
+#include <algorithm>
 
 namespace {
 

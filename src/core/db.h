@@ -15,7 +15,7 @@ class IfwDSFactory;
 class IfwDocNumReg;
 class TfwDSFactory;
 
-enum class SqlDialect { Access, SqlServer, Oracle, Ansi };
+enum class SqlDialect { Access, TSql, Oracle, Ansi };
 
 // Writes values as SQL literals. Every value that a user or a file brings passes through here before it stands in a statement.
 class IfwSQLFormatter {

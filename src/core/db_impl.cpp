@@ -3,6 +3,7 @@
 #include "base/sql_literals.h"
 #include "core/doc_num_reg_impl.h"
 #include "core/secrets.h"
+#include <algorithm>
 
 namespace {
 
@@ -19,10 +20,10 @@ struct ConnectionType {
 };
 constexpr ConnectionType kConnectionTypes[] = {
     {"1", 1, SqlDialect::Access},
-    {"12", 1, SqlDialect::SqlServer},
+    {"12", 1, SqlDialect::TSql},
     {"13", 1, SqlDialect::Oracle},
     {"14", 1, SqlDialect::Ansi},
-    {"2", 2, SqlDialect::SqlServer},
+    {"2", 2, SqlDialect::TSql},
 };
 
 Variant Column(const ResultSet& row, const char* name) { return row.At(0, row.Find(QLatin1StringView(name))); }

@@ -1,4 +1,5 @@
 #include "core/ds.h"
+#include <algorithm>
 
 IfwDS* GetDSIntf(DataSet* dataSet, bool silent)
 {

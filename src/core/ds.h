@@ -90,7 +90,7 @@ public:
     // ones before.
     virtual bool HasMoreRows() const = 0; // there are others behind the current record, the last one loaded
     virtual void FetchMore(bool all) = 0; // stays on the record; a closed data set notes `all` for its next opening
-    virtual bool AskPointReached() const = 0; // a search has come so far that the user should be asked
+    virtual bool AskPointReached() const = 0; // so many rows are loaded that a search in vain should ask before it reads on
     virtual bool AllRowsLoaded() const = 0;
 
     // Nested. While suspended nobody hears of another record; at the end everybody hears once.

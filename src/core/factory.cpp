@@ -61,7 +61,7 @@ void SetDatabaseOpener(DatabaseOpener opener) { Opener() = opener ? std::move(op
 
 TfwDSFactory::TfwDSFactory(int driverKind)
     : driverKind_(driverKind)
-    , dialect_(driverKind == 1 ? SqlDialect::Access : SqlDialect::SqlServer)
+    , dialect_(driverKind == 1 ? SqlDialect::Access : SqlDialect::TSql)
     , id_(CreateGuidID())
 {
 }

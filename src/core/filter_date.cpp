@@ -1,6 +1,7 @@
 #include "core/filter_date.h"
 #include "base/error.h"
 #include "base/formats.h"
+#include <algorithm>
 
 namespace {
 

@@ -12,7 +12,7 @@ bool TakesFieldValue(FilterKind kind) { return kind == FilterKind::Equal || kind
 
 bool CanFilterBy(FieldType type, const IfwSQLFormatter& formatter)
 {
-    if (type == FieldType::Memo) return formatter.GetDialect() == SqlDialect::SqlServer;
+    if (type == FieldType::Memo) return formatter.GetDialect() == SqlDialect::TSql;
     return IsTextType(type) || IsNumberType(type) || IsDateType(type) || type == FieldType::Boolean || type == FieldType::Guid;
 }
 

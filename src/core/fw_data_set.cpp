@@ -1,6 +1,7 @@
 // Fields, lookups and rules of the data-set component.
 #include "core/fw_data_set.h"
 #include "core/db.h"
+#include <algorithm>
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "core/app.h"
 #include "core/db_impl.h"
 #include <QScopedValueRollback>
+#include <algorithm>
 
 namespace {
 

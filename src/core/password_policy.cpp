@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "core/observer.h"
 #include "core/password.h"
+#include <algorithm>
 
 namespace {
 

@@ -117,8 +117,6 @@ void Pump()
     Queue().Wake();
 }
 
-bool IsPumping() { return pumping; }
-
 void ServeInPump(QObject* object) { Served().emplace_back(object); }
 
 void Later(QObject* context, std::function<void()> call) { Queue().Add(context, std::move(call)); }

@@ -6,7 +6,6 @@
 // Call it between two items of a long run. Painting, the window with the interrupt button and the session's heartbeat go on;
 // all other input, timers and calls made by Later wait until the run is over. Nested calls do nothing.
 void Pump();
-bool IsPumping();
 
 // This object (a window, or a timer) and its children are served by Pump too, as long as it lives.
 void ServeInPump(QObject* object);

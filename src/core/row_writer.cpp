@@ -1,5 +1,6 @@
 #include "core/row_writer.h"
 #include "core/factory.h"
+#include <algorithm>
 
 namespace {
 

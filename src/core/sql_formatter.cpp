@@ -11,7 +11,7 @@ struct DateForms {
 };
 constexpr DateForms kDateForms[] = {
     {"'#'M/d/yyyy'#'", "'#'M/d/yyyy H.m.s'#'"}, // Access
-    {"''yyyy-MM-dd''", "''yyyy-MM-dd HH:mm:ss.zzz''"}, // SQL Server
+    {"''yyyy-MM-dd''", "''yyyy-MM-dd HH:mm:ss.zzz''"}, // T-SQL
     {"'TO_DATE('''yyyy-MM-dd''',''YYYY-MM-DD'')'", "'TO_DATE('''yyyy-MM-dd H:m:s''',''YYYY-MM-DD HH24:MI:SS'')'"}, // Oracle
     {"''MM/dd/yyyy''", "''MM/dd/yyyy HH:mm:ss''"}, // ANSI
 };
@@ -53,7 +53,7 @@ QString IfwSQLFormatter::FormatString(const QString& text) const
 {
     QString inner = text;
     inner.replace('\'', QLatin1StringView("''"));
-    if (GetDialect() == SqlDialect::SqlServer)
+    if (GetDialect() == SqlDialect::TSql)
         for (char control : {9, 10, 13}) inner.replace(QLatin1Char(control), QStringLiteral("'+CHAR(%1)+'").arg(int(control)));
     return '\'' + inner + '\'';
 }

@@ -1,5 +1,6 @@
 #include "core/sql_text.h"
 #include "base/sql_literals.h"
+#include <algorithm>
 
 namespace {
 

@@ -9,8 +9,6 @@
 
 namespace {
 
-QString Quoted(const Variant& value) { return VarToSQLStr(value); }
-
 struct BuiltInMacro {
     const char* name;
     Variant (*value)();
@@ -20,13 +18,13 @@ const BuiltInMacro kBuiltInMacros[] = {
     {":Date+1", [] { return Variant(GetDB().DateToSQL(DateTime(QDate::currentDate().addDays(1)))); }},
     {":Now", [] { return Variant(GetDB().DateTimeToSQL(DateTime::Now())); }},
     {":UserID", [] { return Variant(VarToQuotedStr(GetApp().GetUserID())); }},
-    {":UserName", [] { return Variant(Quoted(GetApp().GetUserLogin())); }},
-    {":UserFullName", [] { return Variant(Quoted(GetApp().GetUserName())); }},
+    {":UserName", [] { return Variant(VarToSQLStr(GetApp().GetUserLogin())); }},
+    {":UserFullName", [] { return Variant(VarToSQLStr(GetApp().GetUserName())); }},
     {":Lang", [] { return Variant(GetApp().GetLanguageID()); }},
     {"ActualDB", [] { return Variant(GetDB().GetDatabaseName()); }},
-    {":ActualDB", [] { return Variant(Quoted(GetDB().GetDatabaseName())); }},
+    {":ActualDB", [] { return Variant(VarToSQLStr(GetDB().GetDatabaseName())); }},
     {"ActualDBHost", [] { return Variant(GetDB().GetServerName()); }},
-    {":ActualDBHost", [] { return Variant(Quoted(GetDB().GetServerName())); }},
+    {":ActualDBHost", [] { return Variant(VarToSQLStr(GetDB().GetServerName())); }},
     {"Y", [] { return Variant(QString::number(QDate::currentDate().year() % 10)); }},
     {"YY", [] { return Variant(QDate::currentDate().toString("yy")); }},
     {"YYYY", [] { return Variant(QDate::currentDate().toString("yyyy")); }},

@@ -1,17 +1,27 @@
 // Taking over the rows that a descendant loads.
 #include "data/data_set_private.h"
 #include <algorithm>
+#include <array>
 
 namespace {
 
 // How a field of the type keeps its values.
 Variant::Type StoredType(FieldType type)
 {
-    if (IsTextType(type)) return Variant::Type::Text;
-    if (IsIntegerType(type)) return Variant::Type::Integer;
-    if (IsNumberType(type)) return Variant::Type::Double;
-    if (IsDateType(type)) return Variant::Type::DateTime;
-    return type == FieldType::Boolean ? Variant::Type::Boolean : Variant::Type::Null;
+    static const auto types = [] { // asked for every value that is loaded
+        std::array<Variant::Type, size_t(FieldType::FormattedBcd) + 1> types;
+        for (size_t i = 0; i < types.size(); ++i) {
+            const auto t = FieldType(i);
+            types[i] = IsTextType(t)      ? Variant::Type::Text
+                : IsIntegerType(t)        ? Variant::Type::Integer
+                : IsNumberType(t)         ? Variant::Type::Double
+                : IsDateType(t)           ? Variant::Type::DateTime
+                : t == FieldType::Boolean ? Variant::Type::Boolean
+                                          : Variant::Type::Null;
+        }
+        return types;
+    }();
+    return size_t(type) < types.size() ? types[size_t(type)] : Variant::Type::Null;
 }
 
 }
@@ -21,8 +31,9 @@ DataSet::Row DataSet::Private::Normal(Row row) const
 {
     row.resize(q.fieldDefs_.size());
     for (size_t i = 0; i < row.size(); ++i) {
+        if (row[i].IsNull()) continue;
         Variant::Type type = StoredType(q.fieldDefs_[i].type);
-        if (row[i].IsNull() || type == Variant::Type::Null || row[i].GetType() == type) continue;
+        if (type == Variant::Type::Null || row[i].GetType() == type) continue;
         try {
             row[i] = ConvertTo(q.fieldDefs_[i].type, row[i]);
         } catch (const Error&) { // what came from outside is shown as it is

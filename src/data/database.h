@@ -1,4 +1,4 @@
-// A connection to a database. Everything speaks SQL Server's dialect through it; results are read to their end at once.
+// A connection to a database. Everything speaks T-SQL through it; results are read to their end at once.
 #pragma once
 #include "base/error.h"
 #include "base/variant.h"
@@ -50,7 +50,7 @@ public:
         , statement(statement)
     {
     }
-    int number; // as SQL Server numbers them: 208 unknown table, 2627 duplicate key, 1222 lock time-out ...
+    int number; // as T-SQL programs know them: 208 unknown table, 2627 duplicate key, 1222 lock time-out ...
     QString statement;
 };
 

@@ -79,7 +79,15 @@ void MemTable::LoadRows()
 {
     LoadFieldDefs();
     ReserveRows(int(rows_.size()));
-    for (Row& row : rows_) AddRow(std::move(row));
+    constexpr size_t kAhead = 8, kCacheLine = 64;
+    for (size_t i = 0; i < rows_.size(); ++i) {
+        if (i + kAhead < rows_.size()) { // the rows lie all over the memory
+            const Row& next = rows_[i + kAhead];
+            const char* from = reinterpret_cast<const char*>(next.data());
+            for (size_t at = 0; at < next.size() * sizeof(Variant); at += kCacheLine) __builtin_prefetch(from + at);
+        }
+        AddRow(std::move(rows_[i]));
+    }
     rows_.clear();
 }
 

@@ -10,6 +10,7 @@
 #include <QCoreApplication>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <algorithm>
 
 namespace {
 
@@ -91,6 +92,7 @@ void TfwAdvancedForm::StorePlacement()
 
 void TfwAdvancedForm::BringToFront()
 {
+    if (closing_) return; // asked while it was open still
     if (QMdiSubWindow* const frame = Frame()) {
         if (frame->isMinimized()) frame->showNormal();
         frame->mdiArea()->setActiveSubWindow(frame);
@@ -124,6 +126,12 @@ int SetInstanceName(TfwAdvancedForm& form, const QString& name, bool numbered)
     return number;
 }
 
+void StepFocus(QWidget& from, bool back)
+{
+    QKeyEvent tab(QEvent::KeyPress, back ? Qt::Key_Backtab : Qt::Key_Tab, Qt::NoModifier); // editors check what they hold
+    QCoreApplication::sendEvent(&from, &tab);
+}
+
 bool GoToNextControl(QWidget& form, QKeyEvent& key)
 {
     if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter) return false;
@@ -134,8 +142,7 @@ bool GoToNextControl(QWidget& form, QKeyEvent& key)
         if (const auto* edit = dynamic_cast<CustomEdit*>(control); edit && edit->InPlace()) return false;
     }
     if (!focus) return false;
-    QKeyEvent tab(QEvent::KeyPress, back ? Qt::Key_Backtab : Qt::Key_Tab, Qt::NoModifier);
-    QCoreApplication::sendEvent(focus, &tab);
+    StepFocus(*focus, back);
     key.accept();
     return true;
 }

@@ -37,5 +37,6 @@ private:
 // Names the window "frmX", or "frmX_1", "frmX_2" while others have that name. The answer is its number; `numbered`: from 1 on.
 int SetInstanceName(TfwAdvancedForm& form, const QString& name, bool numbered);
 
+void StepFocus(QWidget& from, bool back); // as Tab does
 // Enter goes to the next control, as most payroll offices type. Buttons and grids keep the key. False: it did nothing.
 bool GoToNextControl(QWidget& form, QKeyEvent& key);

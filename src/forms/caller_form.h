@@ -55,6 +55,10 @@ public:
     virtual IfwAbstractData* GetAbstractData() = 0; // values of its current record; nullptr when it has none
 };
 
+// Gives an editor or a grid column a second button, which calls the form from which `fieldName` is chosen. Without such a form nothing
+// changes.
+void AddFormCall(IfwCallerForm& caller, QObject& control, const QString& fieldName);
+
 // What a package knows about calls from its fields.
 class IfwFormCallHandler {
 public:

@@ -1,4 +1,6 @@
 #include "forms/edit_form.h"
+#include "controls/control_data.h"
+#include "controls/lookup_edit.h"
 #include "forms/form_container.h"
 #include "forms/form_storage.h"
 #include "shell/main_form.h"
@@ -23,6 +25,11 @@ bool TfwEditForm::InitEditForm()
     storage_ = std::make_unique<TfwFormStorage>(GetFormName());
     const IfwFormRegInfo& info = GetFormsSys().GetFormRegInfo(GetFormName());
     defValues_.SetFormView(info.GetViewID().isEmpty() ? info.GetFormID() : info.GetViewID());
+    for (CustomEdit* edit : DescendantsOf<CustomEdit>(*this)) { // what a lookup's list doesn't offer is made in another form
+        const EditProperties& settings = edit->ActiveProperties();
+        if (edit->Binding() && dynamic_cast<const LookupProperties*>(&settings) && !settings.OnButtonClick)
+            AddFormCall(*this, *edit, edit->Binding()->FieldName());
+    }
     return SkipsFormMetadata() || GetForms()->LocalizeForm(*this, GetFormName());
 }
 

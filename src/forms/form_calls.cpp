@@ -69,23 +69,51 @@ std::vector<const TfwFormToCallItem*> TfwFormsImpl::CallsFor(const QString& fiel
     return calls;
 }
 
+namespace {
+
+struct SuppliedField {
+    QString name;
+    QString keyField; // of the called form, whose value it takes
+};
+
+// A lookup field only shows a text: what is supplied is the key behind it.
+SuppliedField SuppliedFieldOf(QObject* control)
+{
+    if (const Field* const field = GetControlField(control); field && field->Kind() == FieldKind::Lookup)
+        return {field->KeyFields, field->LookupKeyFields};
+    const QString name = GetControlFieldName(control);
+    const auto* const lookup = dynamic_cast<LookupProperties*>(GetControlProperties(control));
+    return {name, lookup && !lookup->KeyFieldNames().isEmpty() ? lookup->KeyFieldNames() : name};
+}
+
+}
+
+void AddFormCall(IfwCallerForm& caller, QObject& control, const QString& fieldName)
+{
+    if (!GetForms()->HasFormCallForField(fieldName)) return;
+    auto* const column = dynamic_cast<TfwGridColumn*>(&control);
+    if (column) column->SetPropertiesClass(column->GetProperties().ClassName()); // of its own: others share the usual ones
+    EditProperties& settings = column ? column->GetProperties() : dynamic_cast<CustomEdit&>(control).OwnProperties();
+    settings.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
+    settings.OnButtonClick = [&caller](CustomEdit& edit, int) { GetForms()->CallFormFromControl(caller, &edit, true); };
+}
+
 bool TfwFormsImpl::HasFormCallForControl(QObject* control)
 {
-    const QString field = GetControlFieldName(control);
+    const QString field = SuppliedFieldOf(control).name;
     return !field.isEmpty() && HasFormCallForField(field);
 }
 
 void TfwFormsImpl::CallFormFromControl(IfwCallerForm& caller, QObject* control, bool editable)
 {
-    QString fieldName = GetControlFieldName(control), keyField = fieldName;
-    if (const auto* lookup = dynamic_cast<LookupProperties*>(GetControlProperties(control)))
-        if (!lookup->KeyFieldNames().isEmpty()) keyField = lookup->KeyFieldNames();
-    if (const auto* edit = dynamic_cast<CustomEdit*>(control))
-        editable = editable && edit->CanModify();
-    else if (const auto* column = dynamic_cast<TfwGridColumn*>(control))
+    if (TfwGridColumn* const column = GetControlColumn(control)) { // the editor in its cell won't be there when the value comes
+        control = column;
         editable = editable && column->CanEdit();
-    caller.MapLookupField(control, keyField, fieldName);
-    if (!keyField.isEmpty() && !fieldName.isEmpty()) CallForm(caller, control, editable, keyField, fieldName);
+    } else if (const auto* edit = dynamic_cast<CustomEdit*>(control))
+        editable = editable && edit->CanModify();
+    SuppliedField supplied = SuppliedFieldOf(control);
+    caller.MapLookupField(control, supplied.keyField, supplied.name);
+    if (!supplied.keyField.isEmpty() && !supplied.name.isEmpty()) CallForm(caller, control, editable, supplied.keyField, supplied.name);
 }
 
 // Which of the calls is meant; -1: none.

@@ -3,6 +3,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include <QRegularExpression>
+#include <algorithm>
 
 namespace {
 
@@ -84,11 +85,9 @@ void FormCatalog::LoadForms(const QString& name)
                     " INNER JOIN _ObjectGroup O ON F.frm_otgID=O.otgID"
                     " LEFT JOIN _LangText L ON L.lntObjectID=F.frmID AND L.lnt_obtID=3 AND L.lnt_lngID=@language"
                     " LEFT JOIN _RightObjects R ON R.rigObjectID=F.frmID AND R.rig_obtID=3 AND R.rigValid<>0"
-                    " LEFT JOIN (SELECT G.ugr_rigID,MIN(CASE WHEN G.ugrReadOnly<>0 THEN 1 ELSE 0 END) AS readOnly FROM _UsrGrpRights G"
-                    " INNER JOIN _Users2Groups M ON M.u2g_usgID=G.ugr_usgID WHERE G.ugrValid<>0 AND M.u2gValid<>0 AND M.u2gUser_usgID=@user"
-                    " GROUP BY G.ugr_rigID) U ON U.ugr_rigID=R.rigID"
-                    " WHERE F.frmValid<>0"
-                + counted + (name.isEmpty() ? "" : " AND F.frmName=@name")
+                    " LEFT JOIN ("
+                + EffectiveRightsSQL(GetApp().GetUserID()) + ") U ON U.rigID=R.rigID WHERE F.frmValid<>0" + counted
+                + (name.isEmpty() ? "" : " AND F.frmName=@name")
                 + " ORDER BY O.otgLevel,CASE WHEN R.rigID IS NOT NULL AND U.readOnly IS NULL THEN 1 ELSE 0 END,U.readOnly",
             parameters));
     constexpr int kStoredViewer = 3;

@@ -1,6 +1,7 @@
 #include "forms/form_container.h"
 #include "core/app.h"
 #include "shell/guard.h"
+#include <algorithm>
 
 namespace {
 QPointer<TfwFormContainer> activeContainer;

@@ -168,8 +168,11 @@ bool TfwFormsImpl::LoadPackage(const QString& packageID)
 void TfwFormsImpl::EndActionUpdate()
 {
     if (actionUpdates_ == 0 || --actionUpdates_ > 0) return;
-    const std::vector<IfwActionSys*> queued = std::exchange(queuedActions_, {});
-    for (IfwActionSys* action : queued) action->ApplyDeferredState();
+    while (!queuedActions_.empty()) { // one may take others with it
+        IfwActionSys* const action = queuedActions_.front();
+        queuedActions_.erase(queuedActions_.begin());
+        action->ApplyDeferredState();
+    }
 }
 
 void TfwFormsImpl::BeginWindowLock()

@@ -84,6 +84,7 @@ private:
 
     bool IsActionUpdating() const override { return actionUpdates_ > 0; }
     void QueueActionUpdate(IfwActionSys& action) override { queuedActions_.push_back(&action); }
+    void ForgetActionUpdate(IfwActionSys& action) override { std::erase(queuedActions_, &action); }
 
     IfwMainForm& mainForm_;
     FormCatalog catalog_;

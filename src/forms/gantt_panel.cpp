@@ -15,6 +15,7 @@
 #include <QSlider>
 #include <QTabWidget>
 #include <QToolTip>
+#include <algorithm>
 
 namespace {
 

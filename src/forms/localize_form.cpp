@@ -9,6 +9,7 @@
 #include "forms/edit_form.h"
 #include "forms/forms_impl.h"
 #include "forms/modal_form.h"
+#include "shell/guard.h"
 #include <QRegularExpression>
 #include <QSet>
 
@@ -35,12 +36,7 @@ public:
     }
     ~LocalizeNotice()
     {
-        try {
-            Notify(form_, QStringLiteral("can_AfterLocalize"));
-        } catch (const Error& error) {
-            FwMessageDlg(error.Text(), DialogType::Error);
-        } catch (const SilentAbort&) {
-        }
+        Guarded([this] { Notify(form_, QStringLiteral("can_AfterLocalize")); });
     }
 
 private:
@@ -85,10 +81,9 @@ std::vector<ControlRight> ReadControlRights(const QString& formName)
     const SqlResult result = GetDB().Run(
         "SELECT DISTINCT L.lntShortText,U.readOnly FROM _RightObjects P INNER JOIN _Forms F ON P.rigObjectID=F.frmID AND P.rig_obtID=3"
         " INNER JOIN _RightObjects C ON C.rigParent_rigID=P.rigID INNER JOIN _LangText L ON L.lntObjectID=C.rigID AND L.lnt_obtID=2"
-        " LEFT JOIN (SELECT G.ugr_rigID,MIN(CASE WHEN G.ugrReadOnly<>0 THEN 1 ELSE 0 END) AS readOnly FROM _UsrGrpRights G"
-        " INNER JOIN _Users2Groups M ON M.u2g_usgID=G.ugr_usgID WHERE G.ugrValid<>0 AND M.u2gValid<>0 AND M.u2gUser_usgID=@user"
-        " GROUP BY G.ugr_rigID) U ON U.ugr_rigID=C.rigID WHERE F.frmName=@form AND C.rigValid<>0",
-        {{"user", GetApp().GetUserID()}, {"form", formName}});
+        " LEFT JOIN ("
+            + EffectiveRightsSQL(GetApp().GetUserID()) + ") U ON U.rigID=C.rigID WHERE F.frmName=@form AND C.rigValid<>0",
+        {{"form", formName}});
     const ResultSet& rows = result.sets.at(0);
     for (int row = 0; row < rows.Rows(); ++row) {
         const Variant& readOnly = rows.At(row, 1);

@@ -139,6 +139,7 @@ bool TfrmMasterDetailContainer::InitializeInnerForms(bool repeated)
         BuildDetailPages();
         if (!detail_) return true;
         SetDetailVisible(true);
+        HoldMasterForDetails();
         return OpenDetail(*detail_);
     }
     const TfwIFInfo* const first = FirstToShow();
@@ -209,6 +210,15 @@ Variant TfrmMasterDetailContainer::GetMasterFieldValue(const QString& name) cons
 }
 
 // Details
+
+// Stored lists ask before they leave their record; for other masters their data set does.
+void TfrmMasterDetailContainer::HoldMasterForDetails()
+{
+    DataSet* const data = GetMasterForm()->GetDataSet();
+    if (!data) return;
+    for (DataSet::Before* event : {&data->BeforeScroll, &data->BeforeInsert})
+        *event = [this, own = *event](DataSet& master) { return (!own || own(master)) && (IsClosing() || SettleDetails(false)); };
+}
 
 void TfrmMasterDetailContainer::BuildDetailPages()
 {

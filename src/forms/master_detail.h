@@ -50,6 +50,7 @@ private:
     TfwIFInfo& InnerFormOf(const TfwTabSheet& sheet) const { return *InnerForms().at(size_t(sheet.Tag)); }
     TfwTabSheet& AddSheet(TfwPageControl& pages, int index);
 
+    void HoldMasterForDetails();
     void BuildDetailPages();
     bool OpenDetail(TfwIFInfo& detail);
     bool DetailPageChanging(TfwTabSheet& next);

@@ -135,11 +135,17 @@ bool TfwMDIForm::AcceptLookupValue(const IfwAbstractData& data, const QString& k
 
 void TfwMDIForm::SetLookupColumn(QObject* column)
 {
+    if (column && !calledForm_) return; // what was called is closed again, as dialogs are
     const bool waited = std::exchange(waits_, column != nullptr);
-    lookupColumn_ = column;
+    const QPointer<QObject> before = std::exchange(lookupColumn_, column);
     TfwAdvancedForm* const window = Container() ? static_cast<TfwAdvancedForm*>(Container()) : this;
     window->setEnabled(!column);
-    if (waited && !column) window->BringToFront();
+    if (column || !waited) return;
+    window->BringToFront();
+    Later(this, [this, before] { // once the called window is gone; the user goes on where he called it
+        const auto* const edit = dynamic_cast<CustomEdit*>(before.data());
+        if (QWidget* const focus = edit ? edit->Input() : ViewerFlag() ? nullptr : GetMainGrid()) focus->setFocus();
+    });
 }
 
 void TfwMDIForm::ClearCalledForm(TfwAdvancedForm* form)
@@ -289,6 +295,7 @@ void TfwMDIForm::OpenContextView(const ContextView& view)
         return;
     }
     TfwParams params;
+    params.Text = form;
     params.SetValue(QStringLiteral("CtxNoDefaultFilter"), view.noDefaultFilter);
     params.SetValue(QStringLiteral("CtxDefaultFilter"), view.filterID);
     params.SetValue(QStringLiteral("CtxFilterText"), view.ctxFilter);

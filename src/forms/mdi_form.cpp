@@ -93,6 +93,7 @@ bool TfwMDIForm::Show(const TfwParams& params)
     SetUpCaption(params);
     if (Caller()) Caller()->SetCalledForm(this);
     created_ = true;
+    UpdateToolbar(); // nobody sees what it hides
     const WindowLock lock;
     DoBeforeShow();
     ShowInWorkArea();
@@ -255,7 +256,11 @@ void TfwMDIForm::Activate()
 
 void TfwMDIForm::keyPressEvent(QKeyEvent* event)
 {
-    if (!HandlesEnterKey() || !GoToNextControl(*this, *event)) TfwAdvancedForm::keyPressEvent(event);
+    const bool arrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
+    if (arrow && (event->modifiers() & Qt::ControlModifier) && focusWidget())
+        StepFocus(*focusWidget(), event->key() == Qt::Key_Up);
+    else if (!HandlesEnterKey() || !GoToNextControl(*this, *event))
+        TfwAdvancedForm::keyPressEvent(event);
 }
 
 // Closing

@@ -93,7 +93,7 @@ public:
     void DeleteLayout() override;
     void ShowGridConfig() override;
     void PreviewGrid() override;
-    virtual void ExportGrid(int kind, bool openDirectly); // 0 Excel, 1 HTML, 2 XML, 3 text
+    virtual void ExportGrid(int kind, bool openDirectly); // 0 workbook, 1 HTML, 2 XML, 3 text
     virtual QWidget* GetPrintControl() const { return GetMainGrid(); }
     virtual bool GridOptionEnabled() const { return false; }
     virtual bool ControlsGridEditing(const QWidget&) const { return true; } // the lock switches the grid's editing

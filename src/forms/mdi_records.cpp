@@ -23,7 +23,7 @@ bool TfwMDIForm::FocusMainGrid()
 {
     ListControl* const list = MainList();
     if (!list) return true;
-    list->Widget().setFocus();
+    if (list->Widget().isVisible()) list->Widget().setFocus(); // a viewer's record page keeps it
     return list->PostEditing();
 }
 

@@ -6,6 +6,7 @@
 #include "shell/main_form.h"
 #include <QKeyEvent>
 #include <QMdiArea>
+#include <algorithm>
 
 namespace {
 QWidget* MainWindow() { return GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr; }

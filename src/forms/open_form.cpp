@@ -86,6 +86,7 @@ bool TfwFormsImpl::OpenForm(const QString& name, const TfwParams& params)
     }
     if (form.kind == FormKind::Modal) {
         if (!HasFormRight(formName, false)) return false;
+        const CreationContext context((TfwFormCreationInfo())); // what the dialog opens isn't called by who called the dialog
         const std::unique_ptr<TfwModalForm> dialog = form.modalClass();
         if (dialog->objectName().isEmpty()) dialog->setObjectName(form.formName);
         dialog->Execute();

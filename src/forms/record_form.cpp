@@ -75,3 +75,17 @@ bool TfwRecordForm::DeleteRecord(const TfwParams& params) { return !LoadRecord(p
 void TfwRecordForm::SetReadOnly(bool readOnly) { SetDataSourceReadOnly(source_, readOnly); }
 
 void TfwRecordForm::SaveDefValues() { DefValues().SaveDefaults(Data(), {}, {}, '/' + dataSet_->GetKeyField() + '/'); }
+
+// A form called for a lookup field supplies the key behind it.
+void TfwRecordForm::MapLookupField(QObject* control, QString& keyField, QString& fieldName)
+{
+    const Field* field = GetControlField(control);
+    if (!field || field->Kind() != FieldKind::Lookup) return;
+    fieldName = field->KeyFields;
+    keyField = field->LookupKeyFields;
+}
+
+void TfwRecordForm::Enable(const char* control, bool enabled)
+{
+    if (QWidget* const found = FindControl(*this, control)) found->setEnabled(enabled);
+}

@@ -36,6 +36,7 @@ public:
     bool FieldExists(const QString& name) const override { return Data().FindField(name); }
     void ActionNotify(const QString&, const std::any&, bool&) override { }
     void SaveDefValues() override;
+    void MapLookupField(QObject* control, QString& keyField, QString& fieldName) override;
 
 protected:
     // The parameters that the list hands over stand in its text: #ID#, and those of vwsEditFields.
@@ -46,6 +47,7 @@ protected:
     virtual void FillNewRecord(const TfwParams&) { } // after the default values
 
     bool PostFocusedEditor(); // checks before a save have to see what is still being typed; false: it was refused
+    void Enable(const char* control, bool enabled); // nothing when it is not there
     IfwDEO& Data() const { return dataSet_->GetDataSet(); }
     TfwDataSet& FwData() const { return *dataSet_; }
 

@@ -1,11 +1,13 @@
 #include "forms/toolbar_proxy.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "forms/grid_filters.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include "shell/main_form.h"
 #include <QBoxLayout>
+#include <algorithm>
 
 namespace {
 
@@ -50,6 +52,9 @@ TfwToolBarProxy::TfwToolBarProxy(TfwMDIForm& form, QWidget& parent, bool seconda
         Show(name, true);
     int kind = 0;
     for (const char* name : kExportActions) Handle(name, [this, kind = kind++] { Export(kind); });
+    Handle(QStringLiteral("actFormFilterCancelAll"), [this] {
+        if (list_ && !list_->GetViews().empty()) CancelColumnFilters(*list_->GetViews().front());
+    });
     Handle(QStringLiteral("actGridFormSwitch"), [this] { form_.SwitchPage(formPageShown_ ? 0 : 1); });
 
     bar_->setIconSize({16, 16});
@@ -118,6 +123,7 @@ QAction* TfwToolBarProxy::AddMenuButton(QMenu& menu, int image, const QString& h
     auto* const button = new QToolButton(bar_);
     button->setIcon(Image(image));
     button->setToolTip(hint);
+    button->setFocusPolicy(Qt::NoFocus);
     button->setMenu(&menu);
     button->setPopupMode(QToolButton::InstantPopup);
     return bar_->addWidget(button);
@@ -361,7 +367,7 @@ void TfwToolBarProxy::StartFromRecord()
     const bool expandable = list && list->CanExpand(), readOnly = IsReadOnly();
     Show("actExpand", expandable);
     Show("actColapse", expandable);
-    Show("actTreeState", list);
+    Show("actTreeState", list && (list->IsTree() || dynamic_cast<TfwGrid*>(grid_.data())));
     Enable({"actTreeState"}, true);
     if (IfwAction* lock = FindAction(QStringLiteral("actTreeState"))) lock->SetChecked(readOnly);
     Allow(kChangingActions, !readOnly);
@@ -375,6 +381,9 @@ void TfwToolBarProxy::FollowScreen()
         Enable({"actTreeState"}, false);
     }
     Allow(kChangingActions, form_.IsEditable());
+    const bool filtered = Engine() && Engine()->GetSQLIntf().HasFilterItems();
+    Show("actFormFilterCancelAll", filtered);
+    Enable({"actFormFilterCancelAll"}, filtered && !IsFormPageRestricted());
     UpdateLayoutActions(IsFormPageRestricted());
 }
 

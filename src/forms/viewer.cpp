@@ -3,6 +3,7 @@
 #include "core/pump.h"
 #include "forms/form_container.h"
 #include "forms/form_storage.h"
+#include "forms/input_dialogs.h"
 #include "forms/toolbar_proxy.h"
 #include "forms/viewer_tree.h"
 #include "shell/guard.h"
@@ -115,6 +116,12 @@ QWidget* TfwViewer::BuildGrid()
             grid->Site()->verticalScrollBar(), &QScrollBar::valueChanged, this, [this, bar = grid->Site()->verticalScrollBar()](int value) {
                 if (value >= bar->maximum() - bar->pageStep()) FetchNextRows();
             });
+    if (root_->LoadsInBlocks())
+        root_->View()->DataController.LoadMoreToSearch = [this](const GridDataColumn& column, const QString& text) {
+            bool loaded = false;
+            Guarded([&] { loaded = LoadMoreToSearch(column, text); });
+            return loaded;
+        };
     return grid;
 }
 
@@ -167,7 +174,8 @@ void TfwViewer::LoadStoredLayouts()
     if (auto* const grid = dynamic_cast<TfwGrid*>(mainControl_.data())) views = grid->Views();
     if (IsTreeViewer()) views = {&root_->Tree()->List().View()};
     const QString& key = GetFormViewID().isEmpty() ? GetFormID() : GetFormViewID();
-    if (!key.isEmpty() && Storage().HasStoredLayout(key, 0, GetStoreItem(0)))
+    isArranged_ = !key.isEmpty() && Storage().HasStoredLayout(key, 0, GetStoreItem(0));
+    if (isArranged_)
         for (TfwGridView* view : views) // a column that came later isn't in the stored layout
             for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(false);
     TfwMDIForm::LoadStoredLayouts();
@@ -215,6 +223,8 @@ void TfwViewer::DoAfterShow()
         if (!tree.FocusedNode() && !tree.TopNodes().empty()) tree.TopNodes().front().Focus();
         if (IsCalledForm()) root_->Tree()->ExpandOnlyBranch();
     }
+    if (!isArranged_) WidenColumns();
+    FocusOrderColumn();
     MakeFocusedRowVisible();
     Later(this, [this] { FocusMainControl(); });
 }
@@ -256,6 +266,28 @@ void TfwViewer::MakeFocusedRowVisible()
     if (IsTreeViewer()) root_->Tree()->List().MakeFocusVisible();
 }
 
+// Until somebody arranges the list, its texts are not cut off.
+void TfwViewer::WidenColumns()
+{
+    constexpr int kWidest = 420;
+    if (!root_->View()) return;
+    for (TfwGridColumn* column : root_->View()->VisibleItems()) {
+        const int usual = column->Width();
+        root_->View()->ApplyBestFit(column);
+        column->Width = std::max(usual, std::min(column->Width(), kWidest));
+    }
+}
+
+// Typed letters are looked for in the column that has the focus: at first in that by which the list is ordered.
+void TfwViewer::FocusOrderColumn()
+{
+    TfwGridView* const view = root_->View();
+    if (!view) return;
+    const QString field = GetDB().ParseSelect(root_->Info().sql).GetOrderByList().section(',', 0, 0).trimmed().section(' ', 0, 0);
+    if (TfwGridColumn* const column = view->GetColumnByFieldName(field.section('.', -1).remove('[').remove(']')))
+        view->Controller.SetFocusedItem(column);
+}
+
 void TfwViewer::FocusMainControl()
 {
     if (mainControl_ && !IsClosing() && !ViewerFlag() && GetActiveMDIForm() == this) mainControl_->setFocus();
@@ -269,6 +301,49 @@ void TfwViewer::FetchNextRows()
         fetchQueued_ = false;
         Guarded([this] { root_->FetchMore(false); });
     });
+}
+
+// A search in vain among the first rows of a long list becomes a filter when the user agrees: the database is quicker.
+bool TfwViewer::LoadMoreToSearch(const GridDataColumn& column, const QString& text)
+{
+    IfwDEO& data = root_->Data();
+    if (!data.Active() || data.AllRowsLoaded()) return false;
+    if (!data.AskPointReached()) {
+        const int before = data.RecordCount();
+        data.FetchMore(false);
+        return data.RecordCount() > before;
+    }
+    if (column.GetField()) Later(this, [this, field = column.FieldName(), text] { Guarded([&] { FilterInsteadOfSearch(field, text); }); });
+    return false;
+}
+
+void TfwViewer::FilterInsteadOfSearch(const QString& field, const QString& text)
+{
+    TfwGridView& view = *root_->View();
+    IfwDEO& data = root_->Data();
+    QString mask = text + '*';
+    const bool filters = InputTextDlg(QStringLiteral("Dotaz"),
+        QStringLiteral("Záznam nebyl nalezen mezi prvními %1 záznamy.\r\nBude aplikován kontextový filtr místo vyhledávání.\r\n"
+                       "Zvolte Ano - pro aplikaci filtru\r\nZvolte Zrušit - pro ukončení vyhledávání.")
+            .arg(data.RecordCount()),
+        mask, kConfirmsWithEnter | kRequired);
+    view.DataController.CancelSearch();
+    const TfwGridColumn* const column = view.GetColumnByFieldName(field);
+    const QString caption = column ? column->DisplayCaption() : field;
+    if (filters && data.GetSQLIntf().AddFilterItem(FilterKind::Match, data.FieldByName(field), caption, mask)) ReloadFromTop();
+}
+
+// The root level anew, on its first row.
+void TfwViewer::ReloadFromTop()
+{
+    {
+        const QScopedValueRollback busy(busy_, Busy::Saving);
+        root_->Reload();
+        if (root_->Data().Active() && !IsTreeViewer()) root_->Data().First();
+    }
+    MakeFocusedRowVisible();
+    RestartDocumentsTest();
+    UpdateToolbar();
 }
 
 void TfwViewer::keyPressEvent(QKeyEvent* event)

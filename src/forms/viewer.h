@@ -110,23 +110,28 @@ private:
     void HookProgressBars(TfwGridView& view);
     void AttachRowEvents(TfwViewerLevel& level);
     void MakeFocusedRowVisible();
+    void WidenColumns();
+    void FocusOrderColumn();
     void FocusMainControl();
     void FetchNextRows();
+    bool LoadMoreToSearch(const GridDataColumn& column, const QString& text);
+    void FilterInsteadOfSearch(const QString& field, const QString& text);
 
     void RowChanged();
+    bool HasCurrentRow() const { return ViewerFlag() ? !current_->IsDataEmpty() : current_->IsOnRow(); }
     TfwEditForm* EnsureEditForm(); // nullptr: refused, the user was told
     bool LoadEditForm();
     void ApplyEditLock();
     TfwParams BuildEditParams(bool forNew);
     void ShowEditPage();
+    void FocusFirstEditor();
     void ShowGridPage();
     void ShowRow(); // on the edit page; without one the list comes back
     void FollowMaster();
     void AddRecord(bool child);
     void CancelEditing();
-    void ReloadWithKey(const Variant& key);
+    void ReloadFromTop();
     void ShowSavedRow(const Variant& key);
-    void RefreshAll(const Variant& key);
 
     void PrepareDocumentsTest();
     void RestartDocumentsTest();
@@ -139,7 +144,7 @@ private:
     std::unique_ptr<TfwViewerLevel> root_;
     TfwViewerLevel* current_ = nullptr; // whose view has the focus
     Busy busy_ = Busy::No;
-    bool editable_ = true, opensForm_ = false, fetchQueued_ = false;
+    bool editable_ = true, isArranged_ = false, opensForm_ = false, fetchQueued_ = false;
     std::vector<TfwParams> toDelete_;
     std::map<double, std::unique_ptr<EditProperties>> fullBars_; // of progress above 100 %
     QTimer documentsTimer_;

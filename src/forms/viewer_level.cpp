@@ -307,6 +307,7 @@ bool TfwViewerLevel::IsDataEmpty() const
 {
     return tree_ ? tree_->List().View().DataController.RecordCount() == 0 : GetDB().IsDataSetEmpty(data_.get());
 }
+bool TfwViewerLevel::IsOnRow() const { return !IsDataEmpty() && (tree_ || !view_ || view_->DataController.FocusedRecord() >= 0); }
 int TfwViewerLevel::GetRecordCount() const { return tree_ ? tree_->List().View().DataController.RecordCount() : data_->RecordCount(); }
 bool TfwViewerLevel::FieldExists(const QString& name) const
 {

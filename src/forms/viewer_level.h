@@ -45,6 +45,7 @@ public:
 
     // The current row
     bool IsDataEmpty() const override;
+    bool IsOnRow() const; // false also on the heading of a group: the data set's current row is another one
     int GetRecordCount() const override;
     bool FieldExists(const QString& name) const override;
     Variant GetFieldValue(const QString& name) const override; // throws Error when there is no such field

@@ -3,6 +3,7 @@
 #include "shell/guard.h"
 #include <QCursor>
 #include <QMenu>
+#include <algorithm>
 
 namespace {
 

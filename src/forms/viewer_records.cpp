@@ -86,13 +86,19 @@ void TfwViewer::ShowEditPage()
     TfwEditForm& form = *GetEditForm();
     for (QWidget* other : editPage_->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) other->setVisible(other == &form);
     pages_->SetActivePage(editPage_);
+    FocusFirstEditor();
+    UpdateToolbar();
+}
+
+void TfwViewer::FocusFirstEditor()
+{
+    TfwEditForm& form = *GetEditForm();
     QWidget* first = form.nextInFocusChain();
     while (first != &form
         && !(form.isAncestorOf(first) && first->isVisibleTo(&form) && first->isEnabled() && (first->focusPolicy() & Qt::TabFocus)
             && !qobject_cast<QTabBar*>(first->focusProxy() ? first->focusProxy() : first)))
         first = first->nextInFocusChain();
     first->setFocus();
-    UpdateToolbar();
 }
 
 void TfwViewer::ShowGridPage()
@@ -127,6 +133,7 @@ void TfwViewer::ShowRow()
 
 void TfwViewer::OpenEditSheet()
 {
+    if (!HasCurrentRow()) return;
     if (!LoadEditForm()) return;
     if (ViewerFlag())
         FollowMaster();
@@ -153,15 +160,9 @@ void TfwViewer::RowChanged()
 void TfwViewer::ViewerHook()
 {
     if (!CheckPendingChanges(false)) return;
-    if (ViewerFlag()) ShowGridPage();
-    {
-        const QScopedValueRollback busy(busy_, Busy::Saving);
-        root_->Reload();
-        if (root_->Data().Active() && !IsTreeViewer()) root_->Data().First();
-    }
-    MakeFocusedRowVisible();
-    RestartDocumentsTest();
-    UpdateToolbar();
+    if (ViewerFlag() && (current_ != root_.get() || (Container() && Container()->IsMasterInserting()))) ShowGridPage();
+    ReloadFromTop();
+    if (ViewerFlag()) ShowRow();
 }
 
 // Unsaved changes
@@ -281,9 +282,10 @@ void TfwViewer::AddRecord(bool child)
         return;
     }
     form->SetReadOnly(false);
-    if (ViewerFlag())
+    if (ViewerFlag()) {
         FollowMaster();
-    else
+        FocusFirstEditor();
+    } else
         ShowEditPage();
     UpdateToolbar();
 }
@@ -300,7 +302,7 @@ void TfwViewer::DeleteRecord()
 {
     if (!IsInFront()) return TfwMDIForm::DeleteRecord();
     const bool isNew = ViewerFlag() && GetEditForm()->IsInserting();
-    if ((!isNew && current_->IsDataEmpty()) || !ConfirmDelete()) return;
+    if (!(isNew || HasCurrentRow()) || !ConfirmDelete()) return;
     if (isNew) return CancelEditing();
     TfwEditForm* const form = EnsureEditForm();
     if (!form) return;
@@ -366,7 +368,7 @@ void TfwViewer::UpdateActionStates()
     TfwMDIForm::UpdateActionStates();
     if (!current_ || !IsInFront()) return;
     IfwToolBar& bar = ToolBar();
-    const bool onForm = ViewerFlag(), empty = current_->IsDataEmpty(), hasForm = current_->HasEditForm();
+    const bool onForm = ViewerFlag(), empty = !HasCurrentRow(), hasForm = current_->HasEditForm();
     const bool locked = IsEditLocked(), pending = HasPendingChanges();
     const bool masterReady = !IsInDetailContainer() || (!Container()->IsMasterEmpty() && !Container()->IsMasterInserting());
     const bool canInsert = hasForm && !locked && current_->CanInsert() && masterReady;

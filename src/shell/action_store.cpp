@@ -5,6 +5,7 @@
 #include "shell/standard_actions.h"
 #include <QRegularExpression>
 #include <QWidget>
+#include <algorithm>
 
 namespace {
 

@@ -1,6 +1,7 @@
 // What the shell's own dialogs have in common.
 #pragma once
 #include <QDialog>
+#include <functional>
 
 class QAbstractButton;
 

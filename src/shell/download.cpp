@@ -3,6 +3,7 @@
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QSaveFile>
+#include <memory>
 
 bool TfwDownLoadURL::Fail(const QString& text) const
 {

@@ -2,6 +2,7 @@
 #pragma once
 #include "shell/favourites.h"
 #include <QListWidget>
+#include <functional>
 
 class IfwMainActions;
 

@@ -10,6 +10,7 @@
 #include <QScreen>
 #include <QThread>
 #include <QWindow>
+#include <memory>
 
 // Above all other windows, and none of them takes input while it is open.
 class TInProgFrm : public QWidget {

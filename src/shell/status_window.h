@@ -4,6 +4,7 @@
 #include "core/observer.h"
 #include <QElapsedTimer>
 #include <QPointer>
+#include <memory>
 
 class TInProgFrm;
 

@@ -1,4 +1,4 @@
-// Resolves names, finds types and refuses what SQL Server refuses.
+// Resolves names, finds types and refuses what T-SQL forbids.
 #pragma once
 #include "sql/bound.h"
 #include "sql/frame.h"

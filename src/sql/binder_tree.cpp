@@ -148,8 +148,6 @@ bool IsCondition(const BoundExpr& expr)
     }
 }
 
-bool IsNullConstant(const BoundExpr& expr) { return expr.kind == BoundKind::Parameter && expr.type.kind == Kind::Null; }
-
 BoundExprPtr Unified(BoundExprPtr expr, const SqlType& type)
 {
     if (expr->type.kind == Kind::Null || type.kind == Kind::Null) {

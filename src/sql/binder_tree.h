@@ -15,7 +15,6 @@ BoundExprPtr MakeCompare(CompareOp op, BoundExprPtr left, BoundExprPtr right);
 BoundExprPtr MakeUnknown();
 
 bool IsCondition(const BoundExpr& expr);
-bool IsNullConstant(const BoundExpr& expr);
 
 // As a value of `type` beside others of it (CASE, UNION, ISNULL): nothing is cut. Raises 206 or 257.
 BoundExprPtr Unified(BoundExprPtr expr, const SqlType& type);

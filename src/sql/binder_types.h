@@ -7,7 +7,7 @@ namespace sql {
 // Digits and scale that a number has where it meets a decimal.
 SqlType AsDecimal(const SqlType& type);
 
-// The type of `left op right`; raises 402, 206 or 8117 where SQL Server does. Two texts give a text only for Add.
+// The type of `left op right`; raises 402, 206 or 8117 where T-SQL does. Two texts give a text only for Add.
 SqlType OperatorType(BinaryOp op, const SqlType& left, const SqlType& right);
 SqlType NegatedType(const SqlType& type);
 

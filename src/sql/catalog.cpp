@@ -72,13 +72,6 @@ void Catalog::Load(File& file)
 
 void Catalog::Attach(const std::string& file, const std::string& databaseName) { Open(file, databaseName); }
 
-void Catalog::Detach(const std::string& file)
-{
-    const auto isFile = [&](const auto& entry) { return entry->name == file; };
-    files_.erase(std::remove_if(files_.begin(), files_.end(), isFile), files_.end());
-    ++generation_;
-}
-
 void Catalog::Redirect(const std::string& file, const std::vector<std::string>& tables)
 {
     for (const std::string& table : tables) redirected_[table] = file;

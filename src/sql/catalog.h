@@ -97,9 +97,8 @@ public:
 
     // Makes the catalogue's own tables in an empty file. `file` is SQLite's name of it.
     void Initialise(const std::string& file = "main");
-    // Makes the tables of an attached file known under `databaseName` (Db.dbo.t), and forgets them again.
+    // Makes the tables of an attached file known under `databaseName` (Db.dbo.t).
     void Attach(const std::string& file, const std::string& databaseName);
-    void Detach(const std::string& file);
     void SetDatabaseName(const std::string& databaseName); // of the main file
     // Names of tables that live in the attached `file` although they are addressed without a database name (sessions).
     void Redirect(const std::string& file, const std::vector<std::string>& tables);
@@ -182,7 +181,7 @@ private:
     int64_t lastTemporaryId_ = 0;
 };
 
-// The catalogue's description of CREATE TABLE; names keys that have none as SQL Server does (PK__table).
+// The catalogue's description of CREATE TABLE; names keys that have none as T-SQL does (PK__table).
 Table DescribeTable(const ObjectName& name, const TableDef& definition);
 // Its parts, for ALTER TABLE .. ADD.
 void AddColumn(Table& table, const ColumnDef& definition);

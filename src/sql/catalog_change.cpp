@@ -101,7 +101,7 @@ std::string Catalog::SqliteDefinition(const Table& table, const std::string& nam
     return text + ") STRICT";
 }
 
-// SQLite's indexes share one name space per file, SQL Server's only one per table.
+// SQLite's indexes share one name space per file, T-SQL's only one per table.
 std::string Catalog::SqliteIndex(const Table& table, const Index& index) const
 {
     const std::string& stored = table.storedName.empty() ? table.name : table.storedName;
@@ -139,7 +139,7 @@ TablePtr Catalog::CreateTemporary(Table table)
     table.id = -++lastTemporaryId_;
     table.file = "temp";
     table.storedName = table.name + '_' + std::to_string(lastTemporaryId_);
-    table.foreignKeys.clear(); // SQL Server ignores them on temporary tables too
+    table.foreignKeys.clear(); // T-SQL ignores them on temporary tables too
     CreateNative(table);
     const auto created = std::make_shared<const Table>(std::move(table));
     if (!isNamed) return created;

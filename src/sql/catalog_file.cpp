@@ -1,4 +1,5 @@
 #include "sql/catalog_file.h"
+#include "sql/names.h"
 #include "sql/system_tables.h"
 #include <algorithm>
 #include <sqlite3.h>
@@ -70,18 +71,7 @@ Catalog::File::File(sqlite3* database, std::string fileName, std::string nameFor
     versionQuery_ = std::make_unique<NativeStatement>(db, "PRAGMA " + QuoteName(name) + ".user_version");
 }
 
-std::string Catalog::File::In(std::string_view text) const
-{
-    std::string out;
-    for (char c : text) {
-        if (c == '$') {
-            out += QuoteName(name);
-        } else {
-            out += c;
-        }
-    }
-    return out;
-}
+std::string Catalog::File::In(std::string_view text) const { return WithFile(text, name); }
 
 int64_t Catalog::File::StoredVersion()
 {

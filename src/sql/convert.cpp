@@ -51,7 +51,7 @@ bool ReadNumber(std::string_view text, double& number)
     return error == std::errc() && end == text.data() + text.size() && std::isfinite(number);
 }
 
-// As SQL Server writes a float: six digits, the exponent with three.
+// As T-SQL writes a float: six digits, the exponent with three.
 std::string FloatText(double value)
 {
     std::array<char, 40> buffer{};
@@ -68,17 +68,6 @@ std::string FixedText(double value, int scale)
     const int length = std::snprintf(buffer.data(), buffer.size(), "%.*f", scale, RoundToScale(value, scale));
     std::string text(buffer.data(), length);
     if (text[0] == '-' && text.find_first_not_of("-0.") == std::string::npos) text.erase(0, 1); // no -0.00
-    return text;
-}
-
-std::string HexText(std::string_view bytes)
-{
-    constexpr std::string_view kDigits = "0123456789ABCDEF";
-    std::string text;
-    for (unsigned char byte : bytes) {
-        text += kDigits[byte >> 4];
-        text += kDigits[byte & 15];
-    }
     return text;
 }
 
@@ -111,7 +100,7 @@ std::string ToText(const Value& value, const SqlType& from, const SqlType& to, i
     case Family::Integer: {
         std::string text = std::to_string(value.Integer());
         const bool fits = to.length == kMaxLength || text.size() <= static_cast<size_t>(to.length);
-        return fits ? text : "*"; // SQL Server's own way of saying that a whole number has no room
+        return fits ? text : "*"; // T-SQL's own way of saying that a whole number has no room
     }
     case Family::Decimal: {
         const bool isMoney = from.kind == Kind::Money || from.kind == Kind::SmallMoney;
@@ -263,6 +252,17 @@ double RoundToScale(double value, int scale)
     // The product may lie a hair below the half that the decimal text means.
     const double rounded = std::round(scaled * (1 + 4 * DBL_EPSILON));
     return scale < 0 ? rounded * power : rounded / power;
+}
+
+std::string HexText(std::string_view bytes)
+{
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
+    std::string text;
+    for (unsigned char byte : bytes) {
+        text += kDigits[byte >> 4];
+        text += kDigits[byte & 15];
+    }
+    return text;
 }
 
 std::string FormatNumber(double value, const SqlType& type)

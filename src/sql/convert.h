@@ -28,5 +28,6 @@ std::string FormatDate(int64_t ms, const SqlType& type, int style);
 
 // 12.50 for a decimal of scale 2; a float as short as it reads back.
 std::string FormatNumber(double value, const SqlType& type);
+std::string HexText(std::string_view bytes); // two digits each, without 0x
 
 } // namespace sql

@@ -1,6 +1,7 @@
 // Values and conditions.
 #include "sql/binder_types.h"
 #include "sql/binding.h"
+#include "sql/convert.h"
 #include "sql/emitting.h"
 #include "sql/error.h"
 #include <algorithm>
@@ -51,13 +52,7 @@ std::string NumberText(double number)
     return text.find_first_of(".e") == std::string::npos ? text + ".0" : text;
 }
 
-std::string BytesText(std::string_view bytes)
-{
-    constexpr std::string_view kDigits = "0123456789ABCDEF";
-    std::string text = "x'";
-    for (unsigned char byte : bytes) (text += kDigits[byte >> 4]) += kDigits[byte & 15];
-    return text += '\'';
-}
+std::string BytesText(std::string_view bytes) { return "x'" + HexText(bytes) + '\''; }
 
 // Literals of other lengths share the statement, and the length of what is converted never matters.
 int64_t SourceType(SqlType type)

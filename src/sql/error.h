@@ -1,4 +1,4 @@
-// The one exception of the engine: an error number of SQL Server with a Czech text.
+// The one exception of the engine: an error number of T-SQL with a Czech text.
 #pragma once
 #include <exception>
 #include <initializer_list>

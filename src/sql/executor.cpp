@@ -262,7 +262,7 @@ void Executor::SelectInto(const CompiledPtr& compiled, Frame& frame)
     transaction.Commit();
 }
 
-// SQL Server lets values be given to an identity column of one table at a time.
+// T-SQL lets values be given to an identity column of one table at a time.
 bool Executor::TakesIdentity(const Table& table) const
 {
     return state_.identityInsert && state_.identityInsert->id == table.id && state_.identityInsert->file == table.file;
@@ -334,6 +334,5 @@ void Executor::ChangeWithTriggers(const CompiledPtr& compiled, Frame& frame, Res
 }
 
 void Executor::RunNative(const std::string& text) { sql::RunNative(db_, text); }
-SqlError Executor::TranslateError(int sqliteCode) const { return NativeError(db_, sqliteCode); }
 
 } // namespace sql

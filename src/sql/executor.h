@@ -56,7 +56,6 @@ public:
     // SQLite's own text without result, for temporary tables and savepoints; errors are translated.
     void RunNative(const std::string& text);
     // The SqlError for what SQLite has just reported; knows packed errors, constraints, locks, full disks.
-    SqlError TranslateError(int sqliteCode) const;
 
     // Called round every change that starts triggers; set by these.
     struct ChangeHook {

@@ -127,6 +127,4 @@ const FunctionDef* FindFunction(std::string_view name)
     return found == kIndex.end() ? nullptr : found->second;
 }
 
-std::span<const FunctionDef> AllFunctions() { return kFunctions; }
-
 } // namespace sql

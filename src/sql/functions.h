@@ -33,7 +33,6 @@ struct FunctionDef {
 
 // nullptr = no such function. Any letter case.
 const FunctionDef* FindFunction(std::string_view name);
-std::span<const FunctionDef> AllFunctions();
 
 // The collation of all text columns: text::Compare, trailing blanks ignored. Indexes depend on text::kOrderVersion.
 constexpr const char* kCollation = "CZ";

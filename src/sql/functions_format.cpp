@@ -1,4 +1,4 @@
-// FORMAT(value, pattern[, culture]): the patterns of .NET for dates and numbers.
+// FORMAT(value, pattern[, culture]) for dates and numbers: patterns such as "dd.MM.yyyy" and "#,0.00".
 #include "sql/convert.h"
 #include "sql/functions_impl.h"
 #include "sql/names.h"

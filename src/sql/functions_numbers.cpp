@@ -1,4 +1,4 @@
-// Arithmetic that SQLite lacks or does otherwise than SQL Server.
+// Arithmetic that SQLite lacks or does otherwise than T-SQL.
 #include "sql/convert.h"
 #include "sql/functions_impl.h"
 #include <algorithm>

@@ -10,7 +10,7 @@ namespace sql {
 
 namespace {
 
-constexpr int kMostCalls = 32; // one in the other, as SQL Server allows
+constexpr int kMostCalls = 32; // one in the other, as T-SQL allows
 
 // Nobody can catch being stopped, nor what leaves no connection to go on with.
 bool IsCatchable(const SqlError& error)
@@ -109,14 +109,6 @@ void Interpreter::Run(Frame& frame, Result& result)
         throw;
     }
     finish();
-}
-
-int64_t Interpreter::CallProcedure(const Module& procedure, std::vector<Value>& arguments, Frame*, Result& result)
-{
-    std::vector<std::optional<Value>> given(arguments.begin(), arguments.end());
-    const int64_t returned = implementation_->Call(procedure, given, &result);
-    for (size_t i = 0; i < arguments.size(); ++i) arguments[i] = *given[i];
-    return returned;
 }
 
 Value Interpreter::CallFunction(const Module& function, std::vector<Value> arguments)

@@ -14,8 +14,6 @@ public:
     // A whole batch; the frame holds the named parameters.
     void Run(Frame& frame, Result& result);
 
-    // EXEC: the return value; output parameters are written back to `arguments`.
-    int64_t CallProcedure(const Module& procedure, std::vector<Value>& arguments, Frame* caller, Result& result);
     Value CallFunction(const Module& function, std::vector<Value> arguments);
     ResultSet CallTableFunction(const Module& function, std::vector<Value> arguments);
     void RunTrigger(const Module& trigger, TablePtr inserted, TablePtr deleted, Frame& caller, Result* result);

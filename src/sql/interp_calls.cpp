@@ -37,6 +37,19 @@ std::string InBrackets(const ObjectName& name)
 // The caller keeps the module for as long as it runs.
 ModulePtr Running(const Module& module) { return ModulePtr(ModulePtr(), &module); }
 
+const CreateModuleStatement& Prepare(Frame& frame, const Module& function)
+{
+    frame.batch = function.Tree();
+    frame.module = Running(function);
+    return DefinitionOf(*frame.batch);
+}
+
+void PassValues(const CreateModuleStatement& definition, std::vector<Value>& arguments, Frame& frame)
+{
+    for (size_t i = 0; i < arguments.size(); ++i)
+        frame.variables[static_cast<size_t>(definition.parameters[i].variable)].value = std::move(arguments[i]);
+}
+
 void Store(VariableCell& cell, const Value& value, const SqlType& from)
 {
     cell.value = value.IsNull() || from == cell.type ? value : Convert(value, from, cell.type);
@@ -209,12 +222,9 @@ void Interpreter::Implementation::InsertFromProcedure(const InsertStatement& ins
 Value Interpreter::Implementation::CallFunction(const Module& function, std::vector<Value> arguments)
 {
     Frame frame;
-    frame.batch = function.Tree();
-    const CreateModuleStatement& definition = DefinitionOf(*frame.batch);
-    frame.module = Running(function);
+    const CreateModuleStatement& definition = Prepare(frame, function);
     const FrameGuard guard(*this, frame);
-    for (size_t i = 0; i < arguments.size(); ++i)
-        frame.variables[static_cast<size_t>(definition.parameters[i].variable)].value = std::move(arguments[i]);
+    PassValues(definition, arguments, frame);
     Activation activation{frame, nullptr, {}};
     RunAll(definition.body, activation);
     return std::move(activation.returned);
@@ -223,12 +233,9 @@ Value Interpreter::Implementation::CallFunction(const Module& function, std::vec
 ResultSet Interpreter::Implementation::CallTableFunction(const Module& function, std::vector<Value> arguments)
 {
     Frame frame;
-    frame.batch = function.Tree();
-    const CreateModuleStatement& definition = DefinitionOf(*frame.batch);
-    frame.module = Running(function);
+    const CreateModuleStatement& definition = Prepare(frame, function);
     const FrameGuard guard(*this, frame);
-    for (size_t i = 0; i < arguments.size(); ++i)
-        frame.variables[static_cast<size_t>(definition.parameters[i].variable)].value = std::move(arguments[i]);
+    PassValues(definition, arguments, frame);
     const TablePtr table = TakeLocalTable(frame, definition.resultTable, definition.resultColumns);
     frame.variables[static_cast<size_t>(definition.resultTable)].table = table;
     Activation activation{frame, nullptr, {}};

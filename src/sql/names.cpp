@@ -47,6 +47,20 @@ bool NameLess::operator()(std::string_view a, std::string_view b) const
 }
 
 std::string QuoteName(std::string_view name) { return Doubled(name, '"'); }
+
+std::string WithFile(std::string_view text, std::string_view file)
+{
+    std::string out;
+    for (char c : text) {
+        if (c == '$') {
+            out += QuoteName(file);
+        } else {
+            out += c;
+        }
+    }
+    return out;
+}
+
 std::string QuoteText(std::string_view text) { return Doubled(text, '\''); }
 
 } // namespace sql

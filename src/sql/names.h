@@ -18,6 +18,8 @@ template <typename T> using NameMap = std::map<std::string, T, NameLess>;
 
 // "name" with inner quotes doubled, for SQLite's text.
 std::string QuoteName(std::string_view name);
+// Each $ in `text` becomes the quoted name of an attached file.
+std::string WithFile(std::string_view text, std::string_view file);
 // 'text' with inner quotes doubled.
 std::string QuoteText(std::string_view text);
 

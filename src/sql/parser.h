@@ -1,4 +1,4 @@
-// Parses T-SQL. What SQL Server would not parse raises 102 with the offending word; what this engine leaves out is refused by its name.
+// Parses T-SQL. What is no T-SQL raises 102 with the offending word; what this engine leaves out is refused by its name.
 #pragma once
 #include "sql/ast.h"
 #include <memory>

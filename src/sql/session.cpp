@@ -10,6 +10,7 @@
 #include "sql/transaction.h"
 #include "sql/triggers.h"
 #include "text/czech_order.h"
+#include <algorithm>
 #include <atomic>
 #include <filesystem>
 #include <optional>
@@ -25,7 +26,6 @@ using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
 constexpr int kStepsBetweenPauses = 20'000; // of SQLite's machine: some tenths of a millisecond
-constexpr milliseconds kProgressInterval{50};
 constexpr milliseconds kLongestNap{25}; // between two tries to get a lock
 
 // T-SQL numbers sessions within a smallint. Processes on one machine hardly meet: their ids differ.
@@ -85,9 +85,8 @@ struct Session::Implementation {
     bool running = false;
     std::atomic<bool> cancelled{false};
     bool timedOut = false;
-    Clock::time_point started, lastProgress, lockWaitStart;
+    Clock::time_point started, lockWaitStart;
     BusyCallback onBusy;
-    ProgressCallback onProgress;
 };
 
 Session::Implementation::Implementation(const SessionOptions& sessionOptions)
@@ -150,7 +149,7 @@ void Session::Implementation::StartClock()
 {
     cancelled = false;
     timedOut = false;
-    started = lastProgress = Clock::now();
+    started = Clock::now();
 }
 
 bool Session::Implementation::MustStop()
@@ -160,10 +159,6 @@ bool Session::Implementation::MustStop()
     if (options.commandLimit.count() && now - started > options.commandLimit) {
         timedOut = true;
         return true;
-    }
-    if (onProgress && now - lastProgress >= kProgressInterval) {
-        lastProgress = now;
-        if (!onProgress()) cancelled = true;
     }
     return cancelled;
 }
@@ -455,26 +450,10 @@ std::vector<std::string> Session::Tables()
     return names;
 }
 
-Value Session::LastIdentity() const { return implementation_->state.identity; }
 int64_t Session::Now() const { return LocalNow(); }
 int Session::Spid() const { return implementation_->state.spid; }
 void Session::Cancel() { implementation_->cancelled = true; }
 void Session::OnBusy(BusyCallback callback) { implementation_->onBusy = std::move(callback); }
-void Session::OnProgress(ProgressCallback callback) { implementation_->onProgress = std::move(callback); }
-
-void Session::AttachDatabase(const std::string& path, const std::string& databaseName, bool readOnly)
-{
-    AttachFile(implementation_->db.get(), path, databaseName, readOnly);
-    implementation_->catalog.Attach(databaseName, databaseName);
-    if (!readOnly) implementation_->catalog.Initialise(databaseName);
-}
-
-void Session::DetachDatabase(const std::string& databaseName)
-{
-    implementation_->catalog.Detach(databaseName);
-    implementation_->executor.ForgetOldPlans();
-    RunNative(implementation_->db.get(), "DETACH " + QuoteName(databaseName));
-}
 
 void Session::Backup(const std::string& path)
 {

@@ -35,8 +35,6 @@ struct SessionOptions {
 
 // While a lock is waited for. `waited` grows; false gives up with error 1222.
 using BusyCallback = std::function<bool(std::chrono::milliseconds waited)>;
-// Every now and then while a statement runs; false cancels it.
-using ProgressCallback = std::function<bool()>;
 
 // Where the live file of a database stands (beside it), and the options for it: the sessions' heartbeat lives there.
 std::string LiveFileOf(const std::string& path);
@@ -67,17 +65,11 @@ public:
 
     std::vector<std::string> KeyColumns(std::string_view table); // of the primary key; empty = none
     std::vector<std::string> Tables(); // of users, by name
-    Value LastIdentity() const; // @@IDENTITY
     int64_t Now() const; // GETDATE(): ms since 1900-01-01, local time
     int Spid() const;
 
     void Cancel(); // from any thread: the running statement ends with kCancelled
     void OnBusy(BusyCallback callback);
-    void OnProgress(ProgressCallback callback);
-
-    // Opens another database file as `databaseName`..table, and lets go of it.
-    void AttachDatabase(const std::string& path, const std::string& databaseName, bool readOnly);
-    void DetachDatabase(const std::string& databaseName);
 
     // A consistent copy of the whole database into a new file, while others work.
     void Backup(const std::string& path);

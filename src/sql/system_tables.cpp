@@ -1,4 +1,5 @@
 #include "sql/system_tables.h"
+#include "sql/names.h"
 #include "sql/parser.h"
 
 namespace sql {
@@ -48,19 +49,6 @@ constexpr Definition kDefinitions[] = {
         " iif(c.precision,c.scale,NULL) AS NUMERIC_SCALE, nullif(c.collation,'') COLLATE CZ AS COLLATION_NAME"
         " FROM $.sql_objects o JOIN $.sql_columns c ON c.object=o.id"},
 };
-
-std::string WithFile(std::string_view query, const std::string& file)
-{
-    std::string out;
-    for (char c : query) {
-        if (c == '$') {
-            out += QuoteName(file);
-        } else {
-            out += c;
-        }
-    }
-    return out;
-}
 
 }
 

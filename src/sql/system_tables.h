@@ -1,4 +1,4 @@
-// The tables in which SQL Server describes itself, as queries over the catalogue's own tables.
+// The tables in which a T-SQL database describes itself, as queries over the catalogue's own tables.
 #pragma once
 #include "sql/catalog.h"
 

@@ -6,8 +6,6 @@
 
 namespace sql {
 
-namespace {
-
 // A table whose rows a statement changes, by itself or by way of a foreign key (ON DELETE CASCADE..), and how.
 struct Affected {
     TablePtr table;
@@ -15,6 +13,8 @@ struct Affected {
     bool direct;
     std::vector<int> columns; // that an UPDATE sets
 };
+
+namespace {
 
 std::string CaptureName(size_t slot) { return "capture " + std::to_string(slot); }
 

@@ -4,7 +4,6 @@
 #include "core/ds.h"
 #include "core/new_database.h"
 #include <QCoreApplication>
-#include <QDir>
 #include <QElapsedTimer>
 #include <QTemporaryDir>
 #include <cstdio>
@@ -19,14 +18,6 @@ template <typename Work> void Measure(const char* name, const Work& work)
     timer.start();
     work();
     std::printf("%-44s %8.1f ms\n", name, double(timer.nsecsElapsed()) / 1e6);
-}
-
-// The folder database/ above the program.
-QString Scripts()
-{
-    QDir folder(QCoreApplication::applicationDirPath());
-    while (!folder.exists("database/schema") && folder.cdUp()) { }
-    return folder.filePath("database");
 }
 
 void Fill()
@@ -70,7 +61,7 @@ int main(int argc, char** argv)
 {
     QCoreApplication app(argc, argv);
     const QTemporaryDir folder;
-    MakeDatabase({folder.filePath("Korvat.db"), Scripts(), "x"});
+    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), "x"});
     GetApp().SetAppPath(folder.path());
     GetApp().SetDataPath(folder.path());
     GetDBSys().Connect("Database=Korvat");

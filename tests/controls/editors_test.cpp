@@ -1,5 +1,5 @@
-#include "controls/control_lookup.h"
 #include "controls/button.h"
+#include "controls/control_lookup.h"
 #include "controls/edit_kinds.h"
 #include "controls/form_builder.h"
 #include "controls/mask_edit.h"

@@ -65,7 +65,7 @@ TEST(GridExport, WritesAllRecordsOfClosedGroups)
                              "<cell name=\"Narozen\">1987-04-23</cell></row>"))
         << xml.toStdString();
     EXPECT_TRUE(Exported(GridExport::Html).contains("<td class=\"r\">1 234,50</td><td>23.04.1987</td>"));
-    const QString sheet = Exported(GridExport::Excel, "xl/worksheets/sheet1.xml");
+    const QString sheet = Exported(GridExport::Workbook, "xl/worksheets/sheet1.xml");
     EXPECT_TRUE(sheet.contains("<v>1234.5</v>")) << sheet.toStdString(); // a number, not a text
     EXPECT_TRUE(sheet.contains("<v>31890</v>")); // a date
     EXPECT_TRUE(sheet.contains("hidden=\"1\" outlineLevel=\"1\"")); // there, but closed as on the screen
@@ -75,7 +75,7 @@ TEST(GridExport, AFailureKeepsTheOldFile)
 {
     TfwGrid grid;
     TfwGridView& view = grid.AddView("TfwGridTableView");
-    for (const GridExport format : {GridExport::Excel, GridExport::Text}) {
+    for (const GridExport format : {GridExport::Workbook, GridExport::Text}) {
         QTemporaryDir folder;
         EXPECT_THROW(SaveGridAs(view, format, folder.filePath("none/x")), Error);
     }

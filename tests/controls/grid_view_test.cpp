@@ -1,7 +1,9 @@
 // Grids as users meet them: keys, mouse, editors in cells, details, and settings by name.
+#include "controls/combo_edit.h"
 #include "controls/grid.h"
 #include "testkit.h"
 #include <QApplication>
+#include <QClipboard>
 #include <QMouseEvent>
 
 namespace {
@@ -23,6 +25,17 @@ struct Shown {
     }
     QWidget* Input() const { return grid.Site()->Editor() ? grid.Site()->Editor()->Input() : grid.Site(); }
     void Key(int key, int modifiers = 0) { kit::key(Input(), key, modifiers); }
+    void Drag(QPoint from, QPoint to)
+    {
+        QWidget* window = grid.Site()->viewport();
+        for (const auto& [type, at, buttons] :
+            {std::tuple(QEvent::MouseButtonPress, from, Qt::LeftButton), {QEvent::MouseMove, (from + to) / 2, Qt::LeftButton},
+                {QEvent::MouseMove, to, Qt::LeftButton}, {QEvent::MouseButtonRelease, to, Qt::NoButton}}) {
+            QMouseEvent event(
+                type, at, window->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, buttons, Qt::NoModifier);
+            QApplication::sendEvent(window, &event);
+        }
+    }
     QString Names() const
     {
         QStringList names;
@@ -119,29 +132,107 @@ TEST(Grid, HeadersSortMoveAndGroup)
     s.view->OptionsView.GroupByBox = true;
     TfwGridColumn *id = s.view->GetColumnByFieldName("id"), *name = s.view->GetColumnByFieldName("name");
     QWidget* window = s.grid.Site()->viewport();
-    const auto drag = [&](QPoint from, QPoint to) {
-        for (const auto& [type, at, buttons] :
-            {std::tuple(QEvent::MouseButtonPress, from, Qt::LeftButton), {QEvent::MouseMove, (from + to) / 2, Qt::LeftButton},
-                {QEvent::MouseMove, to, Qt::LeftButton}, {QEvent::MouseButtonRelease, to, Qt::NoButton}}) {
-            QMouseEvent event(
-                type, at, window->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, buttons, Qt::NoModifier);
-            QApplication::sendEvent(window, &event);
-        }
-    };
     QPoint header = s.grid.Site()->HeaderRect(id).center();
     for (const SortOrder order : {SortOrder::Ascending, SortOrder::Descending}) {
         kit::click(window, header.x(), header.y());
         EXPECT_EQ(id->GetSortOrder(), order);
     }
-    drag(header, s.grid.Site()->HeaderRect(name).center() + QPoint(20, 0));
+    s.Drag(header, s.grid.Site()->HeaderRect(name).center() + QPoint(20, 0));
     EXPECT_EQ(id->Index(), 1);
     const QRect rect = s.grid.Site()->HeaderRect(name);
     const int width = name->Width();
-    drag(QPoint(rect.right(), rect.center().y()), QPoint(rect.right() + 30, rect.center().y()));
+    s.Drag(QPoint(rect.right(), rect.center().y()), QPoint(rect.right() + 30, rect.center().y()));
     EXPECT_EQ(name->Width(), width + 30);
-    drag(s.grid.Site()->HeaderRect(name).center(), QPoint(60, 12));
+    s.Drag(s.grid.Site()->HeaderRect(name).center(), QPoint(60, 12));
     EXPECT_EQ(name->GroupIndex(), 0);
     EXPECT_EQ(s.view->DataController.RowCount(), 4);
+}
+
+TEST(Grid, BandsAndGroupRowsAreSizedAndHidden)
+{
+    Shown s("TfwGridDBBandedTableView");
+    TfwGridColumn *id = s.view->GetColumnByFieldName("id"), *name = s.view->GetColumnByFieldName("name");
+    s.view->Bands.Add();
+    s.view->GetColumnByFieldName("note")->SetBandIndex(1);
+    id->Width = 60;
+    name->Width = 120;
+    const QPoint edge(s.grid.Site()->HeaderRect(name).right() - 1, 5);
+    s.Drag(edge, edge + QPoint(90, 0));
+    EXPECT_EQ(id->Width(), 90);
+    EXPECT_EQ(name->Width(), 180);
+    for (const bool mayHide : {false, true}) {
+        s.view->OptionsCustomize.BandHiding = mayHide;
+        s.Drag(QPoint(40, 5), QPoint(40, 250));
+        EXPECT_EQ(s.view->Bands.Items(0).Visible(), !mayHide);
+    }
+    s.view->Bands.Items(0).Visible = true;
+    s.view->OptionsCustomize.GroupBySorting = true;
+    s.view->OptionsCustomize.GroupRowSizing = true;
+    const QPoint header = s.grid.Site()->HeaderRect(name).center();
+    kit::click(s.grid.Site()->viewport(), header.x(), header.y());
+    ASSERT_EQ(name->GroupIndex(), 0);
+    const int top = s.grid.Site()->HeaderRect(id).bottom() + 1;
+    QPoint below(100, top);
+    while (s.grid.Site()->HitTest(below).area != TfwGridSite::Hit::Area::GroupEdge && below.y() < 290) below.ry() += 1;
+    s.Drag(below, below + QPoint(0, 20));
+    EXPECT_EQ(s.grid.Site()->HitTest(QPoint(100, below.y() + 15)).line, 0);
+}
+
+TEST(Grid, CardsCloseGrowAndMoveTheirRows)
+{
+    Shown s("TfwGridDBCardView");
+    TfwGridSite& site = *s.grid.Site();
+    TfwGridColumn *id = s.view->GetColumnByFieldName("id"), *name = s.view->GetColumnByFieldName("name"),
+                  *note = s.view->GetColumnByFieldName("note");
+    const int height = site.CellRect(0, id).height(), width = s.view->OptionsView.CardWidth();
+    s.view->OptionsView.CellAutoHeight = true;
+    s.table.Edit();
+    s.table.SetValue("note", "dlouhá, předlouhá poznámka");
+    s.table.Post();
+    EXPECT_GT(site.CellRect(0, note).height(), height);
+    s.view->OptionsView.EmptyRows = false;
+    EXPECT_TRUE(site.CellRect(1, note).isEmpty());
+
+    s.view->OptionsCustomize.CardExpanding = true;
+    const QRect first = site.CellRect(0, id);
+    kit::click(site.viewport(), first.right() + 10, first.center().y());
+    EXPECT_FALSE(site.CellRect(0, id).isEmpty());
+    EXPECT_TRUE(site.CellRect(0, name).isEmpty());
+
+    s.view->OptionsCustomize.RowMoving = true;
+    const QRect from = site.CellRect(1, name), to = site.CellRect(1, id);
+    s.Drag(QPoint(from.left() - 20, from.center().y()), QPoint(to.left() - 20, to.top() + 2));
+    EXPECT_EQ(name->Index(), 0);
+    const QPoint edge(8 + width - 2, site.CellRect(0, name).bottom());
+    s.Drag(edge, edge + QPoint(30, 0));
+    EXPECT_EQ(s.view->OptionsView.CardWidth(), width + 30);
+}
+
+TEST(Grid, SelectsBlocksOfCells)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->OptionsSelection.MultiSelect = true;
+    s.view->OptionsSelection.CellMultiSelect = true;
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("id"));
+    s.Key(Qt::Key_Down, Qt::ShiftModifier);
+    s.Key(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), "id\n1\n2");
+    s.Key(Qt::Key_Right, Qt::ShiftModifier);
+    s.Key(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), "id\tname\n1\tŽák 1\n2\tŽák 2");
+}
+
+TEST(Grid, SortsByTextOnlyWhatStandsForSomethingElse)
+{
+    Shown s("TfwGridDBTableView", 11);
+    TfwGridColumn& id = *s.view->GetColumnByFieldName("id");
+    id.Options.SortByDisplayText = true;
+    id.SetSortOrder(SortOrder::Descending);
+    EXPECT_EQ(s.view->DataController.Order().front(), 10); // 11 before 9
+    id.SetPropertiesClass("TfwImageComboBoxProperties");
+    static_cast<TfwImageComboBoxProperties&>(id.GetProperties()).Items = {{3, "žluťák"}, {4, "bílý"}};
+    s.view->DataController.Refresh();
+    EXPECT_EQ(s.view->DataController.Order().front(), 2);
 }
 
 TEST(Grid, DetailsFollowTheirMasters)

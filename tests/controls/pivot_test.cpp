@@ -232,6 +232,7 @@ TEST(Pivot, PaperTakesAllRowsAndColumns)
     Wages w;
     for (int i = 0; i < 100; ++i) w.table.AppendRow({QString("Středisko %1").arg(i), QDate(2026, 1 + i % 12, 1), "Mzda", 1.0});
     w.table.Resync();
+    for (int i = 0; i < w.pivot.Data.FieldCount(); ++i) w.pivot.Data.Fields(i).Width = 90;
     QTemporaryDir folder;
     QPdfWriter paper(folder.filePath("pivot.pdf"));
     EXPECT_EQ(PrintPivot(w.pivot.Data, paper, "Mzdy"), 4); // 104 rows by 13 columns: two pages down, two across

@@ -28,6 +28,7 @@ struct Updates : ActionUpdates {
     std::vector<IfwActionSys*> queue;
     bool IsActionUpdating() const override { return updating; }
     void QueueActionUpdate(IfwActionSys& action) override { queue.push_back(&action); }
+    void ForgetActionUpdate(IfwActionSys& action) override { std::erase(queue, &action); }
 };
 
 }

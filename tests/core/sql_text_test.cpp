@@ -6,7 +6,7 @@ class ServerFormatter : public IfwSQLFormatter {
     SqlDialect GetDialect() const override { return dialect; }
 
 public:
-    SqlDialect dialect = SqlDialect::SqlServer;
+    SqlDialect dialect = SqlDialect::TSql;
 };
 
 struct TextHost : SqlTextHost { // stands for the data set
@@ -179,7 +179,7 @@ TEST(SqlFormatter, WritesLiteralsOfEachDialect)
         const char *date, *dateTime;
     } forms[] = {
         {SqlDialect::Access, "#3/31/2024#", "#3/31/2024 2.4.9#"},
-        {SqlDialect::SqlServer, "'2024-03-31'", "'2024-03-31 02:04:09.000'"},
+        {SqlDialect::TSql, "'2024-03-31'", "'2024-03-31 02:04:09.000'"},
         {SqlDialect::Oracle, "TO_DATE('2024-03-31','YYYY-MM-DD')", "TO_DATE('2024-03-31 2:4:9','YYYY-MM-DD HH24:MI:SS')"},
         {SqlDialect::Ansi, "'03/31/2024'", "'03/31/2024 02:04:09'"},
     };

@@ -1,6 +1,8 @@
 #include "test_session.h"
+#include "base/sql_literals.h"
 #include "core/factory.h"
 #include "core/new_database.h"
+#include "core/password.h"
 #include <QFile>
 
 namespace {
@@ -39,4 +41,16 @@ void DatabaseTest::MakeTable(int rows)
                 {{"id", id}, {"name", QStringLiteral("name %1").arg(id)}, {"amount", id / 10.0}, {"kind", id % 2}});
         return true;
     });
+}
+
+QString DatabaseTest::LogInAs(const QString& login, const QString& password)
+{
+    const QString id = CreateGuidID();
+    GetDB().Run("INSERT INTO _UsersGroups (usgID,usgType,usgName,usgLoginName,usgPass,usg_lngID,usgPassChanged) VALUES "
+                "(@id,1,@login,@login,@pass,1029,GETDATE())",
+        {{"id", id}, {"login", login}, {"pass", StoredPassword::Of(id, password, false).pass}});
+    for (const QString& group : {id, QString(kAllUsersGroupID)})
+        GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@id)", {{"group", group}, {"id", id}});
+    EXPECT_EQ(GetAppSys().LoginUser({.userName = login, .password = password}), LoginResult::OK);
+    return id;
 }

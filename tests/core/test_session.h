@@ -30,4 +30,6 @@ struct DatabaseTest : testing::Test {
     ~DatabaseTest() override;
     // A table t(id, name, amount, kind) with `rows` rows: "name 1" and so on, kind 0 and 1 by turns.
     static void MakeTable(int rows);
+    // A new user of the group of all users, logged in. Answers his usgID.
+    static QString LogInAs(const QString& login, const QString& password = "heslo123");
 };

@@ -207,6 +207,24 @@ TEST_F(ContainerTest, ADetailListShowsWhatBelongsToTheMastersRecord)
     EXPECT_EQ(NameOf(1), "špatně");
 }
 
+TEST_F(ContainerTest, EveryMasterWaitsForWhatIsRefusedBelow)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"}, "frmLower");
+    StoreContainer({"frmLower"}, {"frmItems"});
+    TfwMDIForm& master = *OpenContainer()->GetMasterForm();
+    TfwViewer& lower = *master.Container()->findChild<TfwViewer*>("frmLower");
+    lower.SwitchPage(1);
+    TfrmItemEdit::refused = "špatně";
+    Type(lower, "špatně");
+    master.NextRecord();
+    EXPECT_EQ(master.GetFieldValue("id"), 1);
+    EXPECT_EQ(Form(lower).GetFieldValue("name"), "špatně");
+    TfrmItemEdit::refused.clear();
+    master.NextRecord();
+    EXPECT_EQ(master.GetFieldValue("id"), 2);
+    EXPECT_EQ(NameOf(1), "špatně");
+}
+
 TEST_F(ContainerTest, RightsAndOptionsDecideWhatIsOffered)
 {
     StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});

@@ -1,6 +1,5 @@
 #include "forms_test.h"
 #include "base/sql_literals.h"
-#include "core/password.h"
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QVBoxLayout>
@@ -87,16 +86,4 @@ void FormsTest::GrantForm(const QString& formID, Grant grant)
     if (grant == Grant::None) return;
     GetDB().Run("INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly) VALUES (@user,@right,@readOnly)",
         {{"user", GetApp().GetUserID()}, {"right", formID}, {"readOnly", grant == Grant::ReadOnly}});
-}
-
-QString FormsTest::LogInAs(const QString& login, bool canEditDefaults)
-{
-    const QString id = CreateGuidID();
-    GetDB().Run("INSERT INTO _UsersGroups (usgID,usgType,usgName,usgLoginName,usgPass,usg_lngID,usg_otgID,usgPassChanged) VALUES "
-                "(@id,1,@login,@login,@pass,1029,@group,GETDATE())",
-        {{"id", id}, {"login", login}, {"pass", StoredPassword::Of(id, "heslo123", false).pass}, {"group", kBaseObjectGroupID}});
-    for (const QString& group : {id, QString(canEditDefaults ? kAdminGroupID : kAllUsersGroupID)})
-        GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@id)", {{"group", group}, {"id", id}});
-    EXPECT_EQ(GetAppSys().LoginUser({.userName = login, .password = "heslo123"}), LoginResult::OK);
-    return id;
 }

@@ -35,7 +35,6 @@ struct FormsTest : DatabaseTest {
     QString StoreForm(const QString& name, const QString& caption, bool guarded = false);
     enum class Grant { None, ReadOnly, Full };
     void GrantForm(const QString& formID, Grant grant); // to the user logged in
-    QString LogInAs(const QString& login, bool canEditDefaults = false);
 
     TfrmItems* Items(const QString& name = "frmItems") const { return dynamic_cast<TfrmItems*>(GetForms()->FindOpenForm(name)); }
     static void Settle(); // queued calls and updates of toolbars

@@ -1,6 +1,7 @@
 #include "forms/modal_form.h"
 #include "forms/toolbar_proxy.h"
 #include "forms_test.h"
+#include <QLayout>
 #include <QMdiSubWindow>
 #include <QTimer>
 
@@ -255,6 +256,28 @@ TEST_F(FormsTest, ActionsFollowTheRecord)
     GetDB().Run("DELETE FROM t");
     form->RefreshForm();
     EXPECT_EQ(states(), "10000");
+}
+
+TEST_F(FormsTest, KeysStepThroughTheControls)
+{
+    OpenMainWindow();
+    GetForms()->OpenForm("frmItems");
+    TfrmItems& form = *Items();
+    auto* const second = new TfwMaskEdit(&form.Client());
+    form.Client().layout()->addWidget(second);
+    second->show();
+    const struct {
+        int key, modifiers;
+        bool back;
+    } cases[] = {{Qt::Key_Return, 0, false}, {Qt::Key_Return, Qt::ShiftModifier, true}, {Qt::Key_Down, Qt::ControlModifier, false},
+        {Qt::Key_Up, Qt::ControlModifier, true}};
+    for (const auto& c : cases) {
+        CustomEdit& from = c.back ? static_cast<CustomEdit&>(*second) : *form.edName;
+        const CustomEdit& to = c.back ? static_cast<CustomEdit&>(*form.edName) : *second;
+        from.Input()->setFocus();
+        kit::key(from.Input(), c.key, c.modifiers);
+        EXPECT_EQ(form.focusWidget(), to.Input()) << c.key << ' ' << c.modifiers;
+    }
 }
 
 TEST_F(FormsTest, TheCounterKnowsWhatIsNotLoadedYet)

@@ -129,6 +129,39 @@ TEST_F(ViewerTest, LongListsComeInBlocksInTheOrderOfTheDatabase)
     EXPECT_EQ(list->GetFieldValue("id"), 100 + 9999);
     View(*list).DataController.SetGroupIndex(View(*list).GetColumnByFieldName("kind")->Data(), 0);
     EXPECT_EQ(list->GetRecordCount(), kRows + kRows * kRows * kRows * kRows);
+
+    View(*list).DataController.GoToRow(0); // the heading of a group: no row is opened or deleted
+    list->SwitchPage(1);
+    EXPECT_FALSE(list->ViewerFlag());
+    list->DeleteRecord();
+    EXPECT_TRUE(observer.messages.isEmpty());
+}
+
+TEST_F(ViewerTest, ASearchInVainBecomesAFilter)
+{
+    GetDB().Run("INSERT INTO t SELECT 100+A.id*1000+B.id*100+C.id*10+D.id,'x',1,1 FROM t A,t B,t C,t D"
+                " UPDATE t SET name='Žižka' WHERE id=10099 UPDATE t SET name='dále' WHERE id=2099");
+    StoreViewer({"/*INCLOAD*/SELECT id,name,kind FROM t ORDER BY id"});
+    TfwViewer* const list = Open();
+    TfwGridDataController& rows = View(*list).DataController;
+    GridDataColumn& name = View(*list).GetColumnByFieldName("name")->Data();
+    EXPECT_TRUE(rows.SearchByText(name, "d")); // among the first ones, though not loaded yet
+    EXPECT_EQ(list->GetFieldValue("id"), 2099);
+
+    const auto search = [&] {
+        EXPECT_FALSE(rows.SearchByText(name, "žiž"));
+        Settle();
+    };
+    kit::answer("Zavřít", search);
+    EXPECT_LT(list->GetRecordCount(), kRows * kRows * kRows * kRows);
+    EXPECT_EQ(list->GetFieldValue("id"), 2099);
+    kit::answer("Ano", search);
+    EXPECT_EQ(list->GetRecordCount(), 1);
+    EXPECT_EQ(list->GetFieldValue("id"), 10099);
+    Settle();
+    list->findChild<QAction*>("actFormFilterCancelAll")->trigger();
+    Settle();
+    EXPECT_GT(list->GetRecordCount(), 1);
 }
 
 TEST_F(ViewerTest, DetailsFollowTheMasterThatIsOpened)

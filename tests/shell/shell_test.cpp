@@ -1,20 +1,6 @@
 #include "shell_test.h"
-#include "base/sql_literals.h"
 #include "controls/custom_edit.h"
-#include "core/password.h"
 #include <QAbstractButton>
-
-QString ShellTest::LogInAs(const QString& login, const QString& password)
-{
-    const QString id = CreateGuidID();
-    GetDB().Run("INSERT INTO _UsersGroups (usgID,usgType,usgName,usgLoginName,usgPass,usg_lngID,usgPassChanged) VALUES "
-                "(@id,1,@login,@login,@pass,1029,GETDATE())",
-        {{"id", id}, {"login", login}, {"pass", StoredPassword::Of(id, password, false).pass}});
-    for (const QString& group : {id, QString(kAllUsersGroupID)})
-        GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@id)", {{"group", group}, {"id", id}});
-    EXPECT_EQ(GetAppSys().LoginUser({.userName = login, .password = password}), LoginResult::OK);
-    return id;
-}
 
 Steps::Steps(std::vector<std::function<bool()>> steps)
     : steps_(std::move(steps))

@@ -20,8 +20,6 @@ struct ShellTest : DatabaseTest {
         window->ShowFirst();
         return window;
     }
-    // A user of the group of all users, logged in.
-    QString LogInAs(const QString& login, const QString& password = "heslo123");
 };
 
 // Each step is tried until it answers true; then the next one has its turn. Works through dialogs that wait.

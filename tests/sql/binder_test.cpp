@@ -1,3 +1,4 @@
+#include "add_object.h"
 #include "sql/binder.h"
 #include "sql/error.h"
 #include "sql/functions.h"
@@ -38,20 +39,7 @@ protected:
         sqlite3_create_collation(db_, kCollation, SQLITE_UTF8, nullptr, CompareBytes);
         catalog_ = std::make_unique<Catalog>(db_);
         catalog_->Initialise();
-        for (const char* text : kSchema) {
-            const auto batch = ParseBatch(text);
-            const Statement& statement = *batch->statements.at(0);
-            if (statement.kind == StatementKind::CreateTable) {
-                const auto& create = statement.As<CreateTableStatement>();
-                catalog_->CreateTable(DescribeTable(create.name, create.table));
-                continue;
-            }
-            Module module;
-            module.name = statement.As<CreateModuleStatement>().name.name;
-            module.kind = statement.As<CreateModuleStatement>().module;
-            module.source = text;
-            catalog_->SaveModule(std::move(module), false);
-        }
+        for (const char* text : kSchema) AddObject(*catalog_, text);
     }
     ~BinderTest() override
     {

@@ -1,4 +1,5 @@
 // T-SQL through parser, binder and emitter into SQLite: what the rows of a small database become.
+#include "add_object.h"
 #include "sql/emitter.h"
 #include "sql/error.h"
 #include "sql/executor.h"
@@ -35,21 +36,7 @@ protected:
         state_.hostName = "PC1";
         RegisterConnectionFunctions(db_, *catalog_, state_);
         catalog_->Initialise();
-        for (const char* text : kTables) {
-            const auto batch = ParseBatch(text);
-            const Statement& statement = *batch->statements.at(0);
-            if (statement.kind == StatementKind::CreateTable) {
-                const auto& create = statement.As<CreateTableStatement>();
-                catalog_->CreateTable(DescribeTable(create.name, create.table));
-                continue;
-            }
-            const auto& create = statement.As<CreateModuleStatement>();
-            Module module;
-            module.name = create.name.name;
-            module.kind = create.module;
-            module.source = text;
-            catalog_->SaveModule(std::move(module), false);
-        }
+        for (const char* text : kTables) AddObject(*catalog_, text);
         for (const char* text : kRows) Run(text);
     }
     ~EmitterTest() override

@@ -19,9 +19,7 @@ void WithholdLoan(EmploymentState& e)
 void RepayLoan(EmploymentState& e, double share)
 {
     const LoanYear& loans = e.run.parameters.loans;
-    double balance = 0;
-    for (const PastLine& line : e.pastLines)
-        if (line.vpa_mdkodId == kLoan && line.vpa_obdId / 100 == e.run.year && line.vpa_obdId < e.run.obdId) balance -= line.sumVpaPen;
+    const double balance = -e.PaidEarlierInYear(kLoan);
     if (balance <= 0) return;
     const double repaid = share == 100 ? balance : ZaokrouhliNa(0, share * balance);
     Ostatni(e, {.mdkodId = kLoan, .pen = repaid});

@@ -406,7 +406,7 @@ void StartSicknessAverage(EmploymentState& employment)
     const QDate start = row.kdaDatZroND;
     if (!start.isValid() || start > employment.run.lastDay) return;
     employment.Log({.zprava = FillText("nové rozhodné období průměru nemocenského pojištění od %s", {DateText(start)})});
-    const int period = start.year() * 100 + start.month();
+    const int period = PeriodOf(start);
     for (AverageBase& base : employment.averageBases) {
         base.vkpKlNe = base.vkp_obdId < period;
         if (base.vkp_obdId == period) base.vkpDatZroND = start;

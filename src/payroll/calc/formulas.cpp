@@ -84,6 +84,8 @@ int ShiftPeriod(int obdId, int months)
     return all / 12 * 100 + all % 12 + 1;
 }
 
+int PeriodOf(QDate date) { return date.year() * 100 + date.month(); }
+
 double PrumernyMesicniFond(int year, double hours)
 {
     double days = year >= 2025 && year <= 2027 ? 261 : 260;

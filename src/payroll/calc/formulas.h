@@ -6,6 +6,7 @@ namespace payroll {
 
 // A period YYYYMM so many months later, or earlier when negative.
 int ShiftPeriod(int obdId, int months);
+int PeriodOf(QDate date);
 
 // Average monthly working time. Up to 10 hours are daily ones, more are weekly ones.
 double PrumernyMesicniFond(int year, double hours);

@@ -40,9 +40,7 @@ void TakeStandingAdditions(EmploymentState& e)
 void TaxBenefits(EmploymentState& e, int mdkodId, double benefits, double limit)
 {
     double taxed = 0;
-    for (const EmploymentState& other : e.person.employments)
-        for (const PastLine& line : other.pastLines)
-            if (line.vpa_mdkodId == mdkodId && line.vpa_obdId / 100 == e.run.year && line.vpa_obdId < e.run.obdId) taxed += line.sumVpaPen;
+    for (const EmploymentState& other : e.person.employments) taxed += other.PaidEarlierInYear(mdkodId);
     const double amount = ZaokrouhliNa(0, benefits - taxed - limit);
     if (amount > 0) Ostatni(e, {.mdkodId = mdkodId, .pen = amount});
 }

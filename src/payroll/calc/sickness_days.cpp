@@ -303,8 +303,7 @@ void SetDecisivePeriod(EmploymentState& employment, const SickCase& sick, Benefi
     const QDate end = employment.row.kdaDatKonPV;
     benefit.vpnCSSZRoOdVkp_obdId = sick.row.mdnCSSZROOd;
     if (!end.isValid() || end >= employment.run.firstDay) return;
-    auto period = [](QDate date) { return date.year() * 100 + date.month(); };
-    const int decisive = std::min(ShiftPeriod(period(benefit.vpnDatumOd), -1), period(end));
+    const int decisive = std::min(ShiftPeriod(PeriodOf(benefit.vpnDatumOd), -1), PeriodOf(end));
     benefit.vpnCSSZRoOdVkp_obdId = decisive;
     employment.Log({.zprava = FillText("rozhodné období NP po rozváz.prac.poměru stanoveno do %d/%d ", {decisive % 100, decisive / 100})});
 }

@@ -47,20 +47,12 @@ void ApplyMaximum(PersonState& person, SocialInsurance& insurance)
     insurance.zaklad -= insurance.nadMax;
 }
 
-double WrittenBefore(const EmploymentState& e, int mdkodId)
-{
-    double sum = 0;
-    for (const PayslipLine& line : e.lines)
-        if (line.vpa_mdkodId == mdkodId) sum += line.vpaPen;
-    return sum;
-}
-
 // A second base of the month adds only what each line is still short of.
 void PayOrdinary(EmploymentState& e, SocialInsurance& insurance)
 {
     const Parameters& parameters = e.run.parameters;
     const bool pensioner = e.person.row.CisZvSOZ == kPensioner;
-    const double paidDiscount = pensioner ? WrittenBefore(e, kPensionerLine) : 0; // 0 or negative
+    const double paidDiscount = pensioner ? e.Written(kPensionerLine) : 0; // 0 or negative
     const double whole = HorniCelaCast(insurance.zaklad * parameters.employeeSocial) - (insurance.zaplaceno - paidDiscount);
     const double discount = pensioner ? -HorniCelaCast(insurance.zaklad * parameters.pensionerDiscount) - paidDiscount : 0;
     insurance.pojistne = whole + discount;

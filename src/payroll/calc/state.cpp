@@ -77,6 +77,22 @@ EmploymentState::EmploymentState(PersonState& owner, Employment& employment)
     if (month && month->built) calendar = month;
 }
 
+double EmploymentState::Written(int mdkodId) const
+{
+    double sum = 0;
+    for (const PayslipLine& line : lines)
+        if (line.vpa_mdkodId == mdkodId) sum += line.vpaPen;
+    return sum;
+}
+
+double EmploymentState::PaidEarlierInYear(int mdkodId) const
+{
+    double sum = 0;
+    for (const PastLine& line : pastLines)
+        if (line.vpa_mdkodId == mdkodId && line.vpa_obdId / 100 == run.year && line.vpa_obdId < run.obdId) sum += line.sumVpaPen;
+    return sum;
+}
+
 void EmploymentState::Log(const Finding& finding) { ZapisProtokol(person.output.log, row.kdaId, run.obdId, finding); }
 
 bool EmploymentState::Guard(const QString& phase, const std::function<void()>& body)

@@ -151,6 +151,8 @@ struct EmploymentState {
     double DavkyNP = 0; // compensation and benefits of this employment
     int DnyPojisteni = 0; // insured days of the month, before the bases say whether they count
 
+    double Written(int mdkodId) const; // the money of a code's lines so far
+    double PaidEarlierInYear(int mdkodId) const; // ... of the months before
     void Log(const Finding& finding);
     // GuardPhase for this employment
     bool Guard(const QString& phase, const std::function<void()>& body);

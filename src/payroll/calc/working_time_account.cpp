@@ -1,3 +1,4 @@
+#include "payroll/calc/formulas.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 
@@ -6,8 +7,6 @@ namespace payroll {
 namespace {
 constexpr int kAccountPay = 1350; // account salary less the wage earned
 constexpr int kAccountSettlement = 1351;
-
-int PeriodOf(QDate date) { return date.year() * 100 + date.month(); }
 
 TVetaProf HomeOfAccount(const EmploymentState& e) { return {.hsId = e.row.kdaHs_hsId, .saaId = e.row.kda_saaId}; }
 

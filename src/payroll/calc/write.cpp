@@ -1,6 +1,7 @@
 // Results into the database: whole blocks of rows at once, edited rows by their keys.
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/run.h"
+#include <string_view>
 
 namespace payroll {
 

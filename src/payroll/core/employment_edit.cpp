@@ -68,11 +68,6 @@ void TfrmPracPomerEdit::TellContainer()
 
 // Showing a record
 
-void TfrmPracPomerEdit::Enable(const char* control, bool enabled)
-{
-    if (QWidget* const found = FindControl(*this, control)) found->setEnabled(enabled);
-}
-
 void TfrmPracPomerEdit::MakeReadOnly(const char* control, bool readOnly)
 {
     if (auto* const edit = dynamic_cast<CustomEdit*>(FindControl(*this, control))) edit->OwnProperties().ReadOnly = readOnly;
@@ -147,15 +142,6 @@ bool TfrmPracPomerEdit::PrepareCalledForm(FormCall& call)
     if (is("_kdzpId") || is("_pieId")) call.handler.SetMasterValue(QStringLiteral("WhereValue"), person);
     if (is("_pieId")) call.handler.SetLocateID(GetFieldValue("kdoPT_pieId"));
     return true;
-}
-
-// A form called for a lookup field supplies the key behind it.
-void TfrmPracPomerEdit::MapLookupField(QObject* control, QString& keyField, QString& fieldName)
-{
-    const Field* field = GetControlField(control);
-    if (!field || field->Kind() != FieldKind::Lookup) return;
-    fieldName = field->KeyFields;
-    keyField = field->LookupKeyFields;
 }
 
 bool TfrmPracPomerEdit::AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check)

@@ -15,7 +15,6 @@ public:
     QString GetRecordCaption() const override { return GetFieldValue("PPIdent").ToText(); }
 
     bool PrepareCalledForm(FormCall& call) override;
-    void MapLookupField(QObject* control, QString& keyField, QString& fieldName) override;
     bool AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check) override;
 
 protected:
@@ -31,7 +30,6 @@ private:
     Node WeeklyAverage();
     void HookFields();
     void ShowRecord(); // what the record decides: which groups belong to it, who can be chosen
-    void Enable(const char* control, bool enabled);
     void MakeReadOnly(const char* control, bool readOnly);
     void CallForm(QObject* control, const char* keyField, const char* call, bool choose);
     void ClearPosition();

@@ -6,6 +6,7 @@
 #include "forms/form_container.h"
 #include "payroll/core/employment_rules.h"
 #include "payroll/core/helpers.h"
+#include "payroll/core/installation.h"
 #include "payroll/core/lookups.h"
 #include "payroll/core/shared_data.h"
 #include "shell/guard.h"
@@ -72,12 +73,6 @@ class NothingShown final : public TfwMaskEditProperties {
 public:
     QString DisplayText(const Variant&, const ValueContext&) const override { return {}; }
 };
-
-bool ShowsWorkSlips()
-{
-    const int type = ShdGlob().InstallationType();
-    return GetApp().IsBuiltInAdmin() || type == 110 || type == 123 || type == 141;
-}
 
 }
 
@@ -245,8 +240,9 @@ void TfrmContainerPrimarniPPBase::ActionNotify(const QString& name, const std::a
     if (name == "can_BeforePopup" && !Rows().IsEmpty()) ShdGlob().PrepareDocumentLink(12002, Rows().Value("kdaId"));
     if (name != "can_AfterLocalize") return;
     TfwGridColumn& slips = *View().GetColumnByFieldName("kdaPremieSk");
-    slips.SetVisible(slips.Visible() && ShowsWorkSlips());
-    slips.SetHidden(!ShowsWorkSlips());
+    const bool shown = GetApp().IsBuiltInAdmin() || HasWorkSlips();
+    slips.SetVisible(slips.Visible() && shown);
+    slips.SetHidden(!shown);
     ShowFilter();
 }
 

@@ -2,6 +2,7 @@
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_record.h"
 #include "payroll/core/employment_rules.h"
+#include "payroll/core/installation.h"
 #include "payroll/core/lookups.h"
 #include "payroll/core/shared_data.h"
 #include "shell/guard.h"
@@ -10,12 +11,6 @@ namespace {
 
 constexpr int kWithFlexibleFund = 76, kWithFurtherVacation = 92, kWithOffices = 126;
 constexpr double kMostWeeklyHours = 40;
-
-bool HasWorkSlips()
-{
-    const int type = ShdGlob().InstallationType();
-    return type == 110 || type == 123 || type == 141;
-}
 
 Node ShownOnlyIf(bool shown, const Node& node) { return shown ? node : node.Hidden(); }
 Node Hours(const char* field, const char* caption) { return Number(field, QString::fromUtf8(caption)); }

@@ -5,6 +5,7 @@
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/record_rules.h"
 #include "payroll/core/shared_data.h"
+#include <cmath>
 
 namespace {
 

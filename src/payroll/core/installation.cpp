@@ -3,6 +3,7 @@
 #include "core/db.h"
 #include "core/ds.h"
 #include "payroll/core/shared_data.h"
+#include <algorithm>
 
 namespace {
 
@@ -53,6 +54,8 @@ QString GetKodZakaznika()
         if (IsOneOf(customer.types)) return QString::fromLatin1(customer.code);
     return QStringLiteral("4ALL");
 }
+
+bool HasWorkSlips() { return IsOneOf({110, 123, 141}); }
 
 bool UpdateWageCodeVisibility()
 {

@@ -5,6 +5,7 @@
 class DataSet;
 
 QString GetKodZakaznika(); // "4ALL" for most
+bool HasWorkSlips(); // output is recorded on slips
 bool UpdateWageCodeVisibility(); // mdkodKl_Zobraz of the codes that only some customers have; false after an error, which was shown
 IniFile GetReportsIni(); // the user's settings of reports
 bool IsIfsItem(const QString& item); // the outside accounting system takes it

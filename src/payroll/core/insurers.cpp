@@ -32,6 +32,18 @@ std::unique_ptr<TfwDataSet> TfrmZdravPojEdit::MakeDataSet()
     return data;
 }
 
+// Persons and calculated months name their insurer by its key.
+bool TfrmZdravPojEdit::PrepareDelete(const TfwParams& params)
+{
+    const SqlResult used = GetDB().Run("SELECT CASE WHEN EXISTS(SELECT 1 FROM kdOsoba WHERE kdoCisloZP_subId=@id)"
+                                       " OR EXISTS(SELECT 1 FROM kdZmenyPoj WHERE kdzpCisloZP_subId=@id)"
+                                       " OR EXISTS(SELECT 1 FROM vkdMzdList WHERE vkdCisloZP_subId=@id) THEN 1 ELSE 0 END",
+        {{"id", params.GetValue("ID")}});
+    if (!used.sets.at(0).At(0, 0).ToBool()) return true;
+    FwMessageDlg(QStringLiteral("Pojišťovnu nelze odstranit: jsou u ní pojištěni zaměstnanci."), DialogType::Warning);
+    return false;
+}
+
 std::vector<Node> TfrmZdravPojEdit::MakePages()
 {
     return {Page("tabZdravPoj", "Zdravotní pojišťovna",

@@ -132,15 +132,6 @@ void TfrmOsobaEdit::HookFields(DataSet& person)
 
 DataSource* TfrmOsobaEdit::FindSource(const QString& name) { return ShdGlob().Lists().Source(name); }
 
-// A form called for a lookup field supplies the key behind it.
-void TfrmOsobaEdit::MapLookupField(QObject* control, QString& keyField, QString& fieldName)
-{
-    const Field* field = GetControlField(control);
-    if (!field || field->Kind() != FieldKind::Lookup) return;
-    fieldName = field->KeyFields;
-    keyField = field->LookupKeyFields;
-}
-
 // The screen
 
 Node TfrmOsobaEdit::LookupOf(const char* name, const char* caption)
@@ -149,12 +140,7 @@ Node TfrmOsobaEdit::LookupOf(const char* name, const char* caption)
     const QString keyField = lookup.keyField;
     return Lookup(name, QString::fromUtf8(caption), lookup.list, lookup.listKey, lookup.shown)
         .With(OnlyValidRows())
-        .With([this, keyField](QWidget& control) {
-            if (!GetForms()->HasFormCallForField(keyField)) return;
-            auto& settings = dynamic_cast<CustomEdit&>(control).OwnProperties();
-            settings.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
-            settings.OnButtonClick = [this](CustomEdit& edit, int) { GetForms()->CallFormFromControl(*this, &edit, true); };
-        });
+        .With([this, keyField](QWidget& control) { AddFormCall(*this, control, keyField); });
 }
 
 // People write it with a slash; nine digits were usual until 1953.
@@ -282,11 +268,6 @@ bool TfrmOsobaEdit::InitEditForm()
         if (reader_) reader_->ShowState();
     };
     return true;
-}
-
-void TfrmOsobaEdit::Enable(const char* control, bool enabled)
-{
-    if (QWidget* const found = FindControl(*this, control)) found->setEnabled(enabled);
 }
 
 void TfrmOsobaEdit::ShowRecord()

@@ -17,7 +17,6 @@ public:
     void CancelRecord() override;
     bool DeleteRecord(const TfwParams&) override { return false; } // the list deletes persons itself
     QString GetRecordCaption() const override;
-    void MapLookupField(QObject* control, QString& keyField, QString& fieldName) override;
 
 protected:
     std::unique_ptr<TfwDataSet> MakeDataSet() override;
@@ -32,7 +31,6 @@ private:
     Node LearnedText(const char* field, const char* caption);
     void CheckTypedNumber(const QString& field, Variant& value, QString& text, bool& error);
     void ShowRecord(); // what the record decides: the head, and what can be edited
-    void Enable(const char* control, bool enabled);
     QString CaptionOf(const QString& field) const;
     bool PostEditors();
     bool BeginChange(const char* control); // false: the user may not change what stands there

@@ -3,6 +3,7 @@
 #include "core/db.h"
 #include "payroll/core/birth_numbers.h"
 #include "payroll/core/shared_data.h"
+#include <algorithm>
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "payroll/core/shared_lists.h"
 #include "data/data_source.h"
+#include <algorithm>
 
 namespace {
 

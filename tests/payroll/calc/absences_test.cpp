@@ -15,14 +15,6 @@ MonthlyInput Input(int code, double days, double hours, QDate from = {}, QDate t
 {
     return {.mda_kdaId = 11, .mda_hsId = 3, .mda_mdkodId = code, .mdaOd = from, .mdaDo = to, .sumMdaHod = hours, .sumMdaDny = days};
 }
-
-double AmountOf(const EmploymentState& e, int code)
-{
-    double sum = 0;
-    for (const PayslipLine& line : e.lines)
-        if (line.vpa_mdkodId == code) sum += line.vpaPen;
-    return sum;
-}
 }
 
 TEST(SicknessDays, CompensationEndsOnTheFourteenthDay)
@@ -160,8 +152,8 @@ TEST(Absences, Amounts)
         EmploymentState& e = c.Start().employments.front();
         ASSERT_TRUE(VypNastavZamestnance(e));
         VypocetNepritomnosti(e);
-        EXPECT_EQ(AmountOf(e, t.code.mdkodId), std::round(t.pen));
-        EXPECT_EQ(AmountOf(e, t.alsoCode), t.also);
+        EXPECT_EQ(e.Written(t.code.mdkodId), std::round(t.pen));
+        EXPECT_EQ(e.Written(t.alsoCode), t.also);
     }
 }
 
@@ -212,7 +204,7 @@ TEST(Absences, RemaindersAndDebtsReturn)
         {.vpa_kdaId = 11, .vpa_obdId = 202503, .vpa_mdkodId = 7980, .sumVpaPen = 3}};
     EmploymentState& e = c.Start().employments.front();
     VypocetNepritomnosti(e);
-    EXPECT_NEAR(AmountOf(e, 5280), -694.4, 1e-9);
+    EXPECT_NEAR(e.Written(5280), -694.4, 1e-9);
 }
 
 TEST(Quarantine, AllowanceIsCapped)
@@ -234,7 +226,7 @@ TEST(Quarantine, AllowanceIsCapped)
         row.vpnPrumCely = 200;
         row.vpnPenNahrVd = t.paid;
         EXPECT_EQ(KaranteniPrispevek(e, row), t.expected);
-        EXPECT_EQ(AmountOf(e, 3108), t.expected);
+        EXPECT_EQ(e.Written(3108), t.expected);
         ASSERT_EQ(e.benefits.size(), 1u);
     }
 }

@@ -5,6 +5,17 @@
 
 namespace payroll {
 
+inline Deduction DeductionRow(int mdkodId, double instalment = 0, double debt = 0)
+{
+    Deduction row;
+    row.kdsId = mdkodId;
+    row.kds_kdoId = 1;
+    row.kds_mdkodId = mdkodId;
+    row.kdsSplatka = instalment;
+    row.kdsDluh = debt;
+    return row;
+}
+
 class CaseState {
 public:
     explicit CaseState(int obdId)
@@ -84,15 +95,6 @@ public:
     bool Logged(const QString& text) const
     {
         return std::ranges::any_of(output.log.rows, [&](const ProtocolRow& row) { return row.zprZprava.contains(text); });
-    }
-
-    // What all lines of a code bring to one employment.
-    static double Amount(const EmploymentState& employment, int mdkodId)
-    {
-        double sum = 0;
-        for (const PayslipLine& line : employment.lines)
-            if (line.vpa_mdkodId == mdkodId) sum += line.vpaPen;
-        return sum;
     }
 
     template <typename Row, int Row::*Key> static void Fill(Table<Row, Key>& table, std::vector<Row> rows)

@@ -108,10 +108,10 @@ TEST(WorkingTimeAccount, SteadySalaryAndItsSettlement)
         e.sheet.vkdHodOstPl = 16;
         Profese(e, {.mdkodId = 1315, .pen = earned});
         KontoPracovniDoby(e, true);
-        EXPECT_EQ(CaseState::Amount(e, 1350), 18000 - earned);
+        EXPECT_EQ(e.Written(1350), 18000 - earned);
         EXPECT_EQ(e.sheet.vkdKontoPenZ, earned);
         const double settled = earned == 17000 ? 1000 : 10000; // what was earned above the salaries of January to June
-        EXPECT_EQ(CaseState::Amount(e, 1351), settled);
+        EXPECT_EQ(e.Written(1351), settled);
         EXPECT_TRUE(test.Logged("vyrovnání konta pracovní doby za obdobi 202501 až 202506"));
     }
 }
@@ -136,8 +136,8 @@ TEST(EmployeeLoans, AreRepaidWithInterest)
         EmploymentState& e = test.Start().employments.front();
         Profese(e, {.mdkodId = 1317, .pen = 20000});
         PujckyZamestnancu(e, c.share);
-        EXPECT_EQ(CaseState::Amount(e, 5900), c.repaid) << c.obdId;
-        EXPECT_EQ(CaseState::Amount(e, 5901), c.interest) << c.obdId;
+        EXPECT_EQ(e.Written(5900), c.repaid) << c.obdId;
+        EXPECT_EQ(e.Written(5901), c.interest) << c.obdId;
     }
 }
 
@@ -176,7 +176,7 @@ TEST(LoyaltyBonus, GrowsUntilAnAbsence)
         EmploymentState& e = test.Start().employments.front();
         if (absence != 0) VetaNahrad(e, {.mdkodId = 3210, .hod = absence});
         BonusNORDEM(e);
-        EXPECT_EQ(CaseState::Amount(e, 4070), absence == 0 ? 1000 : 0);
+        EXPECT_EQ(e.Written(4070), absence == 0 ? 1000 : 0);
         EXPECT_EQ(test.output.log.rows.size(), absence == 0 ? 0u : 1u);
     }
 }

@@ -58,12 +58,7 @@ TEST(Enforcement, SharesOutAnAttachedPay)
 namespace {
 Deduction ClaimRow(int mdkodId, double debt, double instalment = 0)
 {
-    Deduction row;
-    row.kdsId = mdkodId;
-    row.kds_kdoId = 1;
-    row.kds_mdkodId = mdkodId;
-    row.kdsDluh = debt;
-    row.kdsSplatka = instalment;
+    Deduction row = DeductionRow(mdkodId, instalment, debt);
     row.kdsDatDoruc = kMay;
     return row;
 }
@@ -82,7 +77,7 @@ struct Attached {
         wage->enforcementBase = net;
     }
 
-    double Deducted(int mdkodId) const { return CaseState::Amount(*wage->primary, mdkodId); }
+    double Deducted(int mdkodId) const { return wage->primary->Written(mdkodId); }
 
     CaseState c;
     PersonState* person = nullptr;

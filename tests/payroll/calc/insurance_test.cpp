@@ -54,8 +54,6 @@ public:
         return started;
     }
 };
-
-double SumOf(const EmploymentState& e, int mdkodId) { return CaseState::Amount(e, mdkodId); }
 }
 
 TEST(Insurance, AgreementsCountTogetherFromTheLimitOn)
@@ -148,8 +146,8 @@ TEST(Insurance, SecondBaseOfAPensionerAddsOnlyTheIncrease)
     more.bezMaxima = true;
     more.zaplaceno = e.sheet.vkdPojSOZ;
     PojistneSOZZamestnanec(e, more);
-    EXPECT_EQ(SumOf(e, 7000), 1492);
-    EXPECT_EQ(SumOf(e, 7003), -1366);
+    EXPECT_EQ(e.Written(7000), 1492);
+    EXPECT_EQ(e.Written(7003), -1366);
     EXPECT_EQ(e.sheet.vkdPojSOZ + more.pojistne, 1492 - 1366);
 }
 
@@ -166,8 +164,8 @@ TEST(Insurance, BenefitsAboveTheExemptLimitAreTaxedOnce)
     earlier.sumVpaPen = 1500;
     test.pastLines = {earlier};
     const EmploymentState& e = test.Pay({10000}).employments.front();
-    EXPECT_EQ(SumOf(e, 8030), 500);
-    EXPECT_EQ(SumOf(e, 8031), 0);
+    EXPECT_EQ(e.Written(8030), 500);
+    EXPECT_EQ(e.Written(8031), 0);
     EXPECT_EQ(e.sheet.vkdPripDan, 500);
     EXPECT_EQ(e.sheet.vkdPrijSOZ, 10000);
     EXPECT_EQ(e.sheet.vkdZaklSOZ, 10500);
@@ -262,11 +260,11 @@ TEST(Employer, OrdinaryMonthsFollowTheLaw)
         PojisteniZaFirmu(company);
         const EmploymentState& e = test.Job(0);
         SCOPED_TRACE(testing::Message() << c.obdId << " " << c.gross);
-        EXPECT_EQ(SumOf(e, 7000), c.social);
-        EXPECT_EQ(SumOf(e, 7010), c.health);
-        EXPECT_EQ(SumOf(e, 8500), c.employerSocial);
-        EXPECT_EQ(SumOf(e, 8510), c.employerHealth);
-        EXPECT_EQ(SumOf(e, 7903), c.net);
+        EXPECT_EQ(e.Written(7000), c.social);
+        EXPECT_EQ(e.Written(7010), c.health);
+        EXPECT_EQ(e.Written(8500), c.employerSocial);
+        EXPECT_EQ(e.Written(8510), c.employerHealth);
+        EXPECT_EQ(e.Written(7903), c.net);
     }
 }
 
@@ -274,11 +272,11 @@ TEST(Employer, LinesAddUpToTheCompanysPremium)
 {
     CompanyCase whole;
     PojisteniZaFirmu(whole.Start({{10001}, {10001}, {10001}}));
-    EXPECT_EQ(SumOf(whole.Job(0), 8500), 2481);
-    EXPECT_EQ(SumOf(whole.Job(1), 8500), 2480);
-    EXPECT_EQ(SumOf(whole.Job(2), 8500), 2480);
+    EXPECT_EQ(whole.Job(0).Written(8500), 2481);
+    EXPECT_EQ(whole.Job(1).Written(8500), 2480);
+    EXPECT_EQ(whole.Job(2).Written(8500), 2480);
     EXPECT_EQ(whole.Job(0).sheet.vkdPojVZPf, 1351 - 451);
-    EXPECT_EQ(SumOf(whole.Job(0), 8510), 900);
+    EXPECT_EQ(whole.Job(0).Written(8510), 900);
 
     // The second person alone comes out as in the whole run.
     CompanyCase one;
@@ -286,7 +284,7 @@ TEST(Employer, LinesAddUpToTheCompanysPremium)
     one.test.data.others.vkdZaklSozRiziko0 = 20002;
     one.test.data.others.employerLines = {{.vpa_mdkodId = 8500, .sumVpaPen = 4961}};
     PojisteniZaFirmu(one.Start({{10001}}));
-    EXPECT_EQ(SumOf(one.Job(0), 8500), 2480);
+    EXPECT_EQ(one.Job(0).Written(8500), 2480);
 }
 
 TEST(Employer, BaseOfSeveralCostCentresAndRiskCategories)
@@ -304,14 +302,14 @@ TEST(Employer, BaseOfSeveralCostCentresAndRiskCategories)
     EXPECT_EQ(e.sheet.vkdZaklSozRiziko1, 8502);
     EXPECT_EQ(e.sheet.vkdZaklSozRiziko2, 4251);
     EXPECT_EQ(e.sheet.vkdZaklSozRiziko0, 4251);
-    EXPECT_EQ(SumOf(e, 8500), 1055); // 4251 x 24.8 % = 1054.2
-    EXPECT_EQ(SumOf(e, 8502), 2279); // 8502 x 26.8 % = 2278.5
-    EXPECT_EQ(SumOf(e, 8503), 1225); // 4251 x 28.8 % = 1224.3
+    EXPECT_EQ(e.Written(8500), 1055); // 4251 x 24.8 % = 1054.2
+    EXPECT_EQ(e.Written(8502), 2279); // 8502 x 26.8 % = 2278.5
+    EXPECT_EQ(e.Written(8503), 1225); // 4251 x 28.8 % = 1224.3
     double bases = 0;
     for (const PayslipLine& line : e.lines)
         if (line.vpa_mdkodId >= 8500 && line.vpa_mdkodId <= 8503) bases += line.vpaSazba;
     EXPECT_EQ(bases, 17004);
-    EXPECT_EQ(SumOf(e, 8510), HorniCelaCast(17004 * 0.135) - e.sheet.vkdPojVZP);
+    EXPECT_EQ(e.Written(8510), HorniCelaCast(17004 * 0.135) - e.sheet.vkdPojVZP);
     EXPECT_FALSE(c.test.output.log.grossDefects);
 }
 
@@ -401,7 +399,7 @@ TEST(Employer, DiscountIsDoubted)
         e.sheet.vkdSlevaSozKod = KontrolaSlevySOZ(e);
         EXPECT_EQ(e.sheet.vkdSlevaSozKod, c.code);
         PojisteniZaFirmu(company);
-        EXPECT_EQ(SumOf(e, 8524), 1000);
+        EXPECT_EQ(e.Written(8524), 1000);
         EXPECT_EQ(test.test.Logged("SP sleva-"), *c.finding != 0) << c.finding;
         EXPECT_TRUE(*c.finding == 0 || test.test.Logged(c.finding)) << c.finding;
     }

@@ -7,20 +7,9 @@
 using namespace payroll;
 
 namespace {
-Deduction Row(int mdkodId, double instalment = 0, double debt = 0)
-{
-    Deduction row;
-    row.kdsId = mdkodId;
-    row.kds_kdoId = 1;
-    row.kds_mdkodId = mdkodId;
-    row.kdsSplatka = instalment;
-    row.kdsDluh = debt;
-    return row;
-}
-
 Deduction PayOutRow(int kind)
 {
-    Deduction row = Row(7900);
+    Deduction row = DeductionRow(7900);
     row.cisZpVypl = kind;
     row.kds_cucId = 8;
     return row;
@@ -70,8 +59,6 @@ struct Month {
     CaseState c;
     PersonState* person = nullptr;
 };
-
-double Amount(const EmploymentState& e, int mdkodId) { return CaseState::Amount(e, mdkodId); }
 }
 
 TEST(NetWage, FollowsTheLaw)
@@ -92,7 +79,7 @@ TEST(NetWage, FollowsTheLaw)
         const EmploymentState& e = m.Pay();
         EXPECT_EQ(e.sheet.vkdPojVZP, k.healthAfter);
         EXPECT_EQ(e.sheet.vkdDanTab + e.sheet.vkdDanSleva + e.sheet.vkdDanSraz, k.tax);
-        EXPECT_EQ(Amount(e, 7903), k.net);
+        EXPECT_EQ(e.Written(7903), k.net);
     }
 }
 
@@ -104,7 +91,7 @@ TEST(NetWage, ThePrimaryEmploymentCarriesThePerson)
     m.Earn(10000, 710, 450, 1);
     const EmploymentState& e = m.Pay();
     EXPECT_EQ(e.sheet.vkdPrijDanTab, 30000);
-    EXPECT_EQ(Amount(e, 7903), 30000 - 2130 - 1350 - (4500 - 2570));
+    EXPECT_EQ(e.Written(7903), 30000 - 2130 - 1350 - (4500 - 2570));
     EXPECT_TRUE(m.c.Logged("2 pracovní poměry, čísla PP 11, 12"));
 
     Month refused(202501);
@@ -131,7 +118,7 @@ TEST(NetWage, ChildrenCountOnce)
     const EmploymentState& e = m.Pay();
     EXPECT_EQ(e.sheet.vkdDanZvyhod, 1267 + 2 * 2320);
     EXPECT_EQ(m.person->childBenefits.size(), 2u);
-    EXPECT_EQ(Amount(e, 7106), 3430 - 1267 - 2 * 2320);
+    EXPECT_EQ(e.Written(7106), 3430 - 1267 - 2 * 2320);
     EXPECT_TRUE(m.c.Logged("je uvedeno další daň.zvýhod. na stejné dítě"));
     EXPECT_TRUE(m.c.Logged("(chybí 2)"));
 }
@@ -142,14 +129,14 @@ TEST(NetWage, ContributionsAboveTheLimitAreTaxedAndInsured)
     m.c.person.CisZvSOZ = 9;
     m.c.employments.front().sumVpaPenPrisp = 49000;
     m.c.codes = {{.mdkodId = 8010, .mdkodSoz = true, .mdkodVzp = true}};
-    Deduction row = Row(8102, 2000);
+    Deduction row = DeductionRow(8102, 2000);
     row.cisZVPrisp = 1;
     m.c.deductions.push_back(row);
     m.Earn(40000, 2840, 1800);
     m.person->socialBaseOfYear = m.c.run.parameters.maximumSocialBase - 10;
     const EmploymentState& e = m.Pay();
-    EXPECT_EQ(Amount(e, 8102), 2000);
-    EXPECT_EQ(Amount(e, 8010), 1000);
+    EXPECT_EQ(e.Written(8102), 2000);
+    EXPECT_EQ(e.Written(8010), 1000);
     EXPECT_EQ(e.sheet.vkdZaklSOZ, 40010);
     EXPECT_EQ(e.sheet.vkdZaklSozNadMax, 990);
     EXPECT_EQ(e.sheet.vkdZaklVZP, 41000);
@@ -163,10 +150,10 @@ TEST(NetWage, RiskCategoryThreeNeedsThreeShifts)
 {
     for (const double shifts : {2, 3}) {
         Month m(202601);
-        m.c.deductions.push_back(Row(8107));
+        m.c.deductions.push_back(DeductionRow(8107));
         m.Earn(40010, 2841, 1801);
         m.person->employments.front().sheet.vkdPocSmenRiziko3 = shifts;
-        EXPECT_EQ(Amount(m.Pay(), 8107), shifts < 3 ? 0 : 1601);
+        EXPECT_EQ(m.Pay().Written(8107), shifts < 3 ? 0 : 1601);
         EXPECT_EQ(m.c.Logged("není poskytnut příspěvek na rizik.činnost kat.3"), shifts < 3);
     }
 }
@@ -192,23 +179,23 @@ TEST(NetWage, WhatIsNotPaidOutIsCarried)
         EmploymentState& e = m.person->employments.front();
         e.sheet.vkdPenNezdan = k.gross;
         VypocetCisteMzdy(*m.person);
-        EXPECT_DOUBLE_EQ(Amount(e, 7980), k.carried);
-        EXPECT_EQ(Amount(e, 7990), k.debt);
-        EXPECT_EQ(Amount(e, 7900 + k.kind), k.paid);
-        EXPECT_EQ(Amount(e, 7901), k.cash);
+        EXPECT_DOUBLE_EQ(e.Written(7980), k.carried);
+        EXPECT_EQ(e.Written(7990), k.debt);
+        EXPECT_EQ(e.Written(7900 + k.kind), k.paid);
+        EXPECT_EQ(e.Written(7901), k.cash);
     }
 }
 
 TEST(NetWage, TheWholePayGoesToInsolvencyUntilTheDebtIsPaid)
 {
     Month m(202501);
-    Deduction row = Row(7310, 0, 30000);
+    Deduction row = DeductionRow(7310, 0, 30000);
     row.cisZVPrisp = 9;
     m.c.deductions = {row, PayOutRow(3)};
     m.Earn(40000, 2840, 1800);
     const EmploymentState& e = m.Pay();
-    EXPECT_EQ(Amount(e, 7310), 30000);
-    EXPECT_EQ(Amount(e, 7903), 1930);
+    EXPECT_EQ(e.Written(7310), 30000);
+    EXPECT_EQ(e.Written(7903), 1930);
     EXPECT_EQ(m.person->deductions.front().kdsDatKonec, m.c.run.lastDay);
 }
 
@@ -216,25 +203,25 @@ TEST(NetWage, DeductionsKeepTheirDebts)
 {
     Month m(202501);
     m.c.codes = {{.mdkodId = 7400, .mdkodNazev = "půjčka", .mdkodKl_dluh = true}};
-    Deduction oneOff = Row(7600);
+    Deduction oneOff = DeductionRow(7600);
     oneOff.kdsSplatkaM = 300;
-    m.c.deductions = {Row(7200, 1000), Row(7220, 500), Row(7400, 2000, 1500), Row(7400, 2000, 9000), oneOff, Row(7700, -200), Row(7780, 10),
-        Row(7850, 90000), PayOutRow(3)};
+    m.c.deductions = {DeductionRow(7200, 1000), DeductionRow(7220, 500), DeductionRow(7400, 2000, 1500), DeductionRow(7400, 2000, 9000),
+        oneOff, DeductionRow(7700, -200), DeductionRow(7780, 10), DeductionRow(7850, 90000), PayOutRow(3)};
     m.c.person.sumMdaZalPenRuc = 700;
     m.Earn(40000, 2840, 1800);
     const EmploymentState& e = m.Pay();
     const std::span<Deduction> rows = m.person->deductions;
-    EXPECT_EQ(Amount(e, 7220), 1200);
+    EXPECT_EQ(e.Written(7220), 1200);
     EXPECT_TRUE(rows[1].kdsZrusit) << "an advance is taken once";
     EXPECT_FALSE(rows[0].kdsZrusit);
-    EXPECT_EQ(Amount(e, 7400), 3500);
+    EXPECT_EQ(e.Written(7400), 3500);
     EXPECT_EQ(rows[2].kdsDatKonec, m.c.run.lastDay);
     EXPECT_TRUE(m.c.Logged("ukončení splátky - půjčka"));
     EXPECT_EQ(rows[3].kdsDluh, 7000);
     EXPECT_TRUE(rows[4].kdsZrusit);
-    EXPECT_EQ(Amount(e, 7780), 400);
-    EXPECT_EQ(Amount(e, 7850), 0) << "more than there is";
-    EXPECT_EQ(Amount(e, 7903), 31930 - 1000 - 1200 - 3500 - 300 + 200 - 400);
+    EXPECT_EQ(e.Written(7780), 400);
+    EXPECT_EQ(e.Written(7850), 0) << "more than there is";
+    EXPECT_EQ(e.Written(7903), 31930 - 1000 - 1200 - 3500 - 300 + 200 - 400);
 }
 
 TEST(NetWage, UnionFee)
@@ -255,6 +242,6 @@ TEST(NetWage, UnionFee)
         net.sicknessBenefits = k.benefits;
         m.person->incomeTotal = 20000;
         PostovneAOdbory(net);
-        EXPECT_EQ(Amount(m.person->employments.front(), 7750), k.fee);
+        EXPECT_EQ(m.person->employments.front().Written(7750), k.fee);
     }
 }

@@ -1,0 +1,8 @@
+#pragma once
+class QMenu;
+class TfwGridColumn;
+class TfwGridView;
+
+// Adds to the popup menu of a grid what narrows its rows down by the values of a column, and the users' own entries.
+void AddColumnFilters(TfwGridView& view, QMenu& menu, TfwGridColumn* column);
+void CancelColumnFilters(TfwGridView& view); // after the present event
