@@ -3,6 +3,7 @@
 #include "controls/lookup_edit.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/pump.h"
 #include "forms/form_container.h"
 #include "forms/toolbar_proxy.h"
 #include "shell/guard.h"

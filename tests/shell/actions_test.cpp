@@ -99,9 +99,9 @@ TEST_F(ShellTest, EditMenuMeansTheEditorThatWasLeft)
 {
     const auto window = OpenMainWindow();
     auto* edit = new QLineEdit("Novák");
-    window->GetWorkArea().addSubWindow(edit)->show();
     ASSERT_TRUE(kit::shown(window.get()));
-    edit->setFocus();
+    window->GetWorkArea().addSubWindow(edit)->show();
+    ASSERT_TRUE(kit::becomes([&] { return edit->hasFocus(); }));
     edit->selectAll();
     window->menuBar()->setFocus(Qt::MenuBarFocusReason);
     ASSERT_FALSE(edit->hasFocus());
