@@ -185,6 +185,7 @@ bool TfwDS::Atomically(const std::function<bool()>& steps)
     atomic_ = true;
     scrolledMeanwhile_ = false;
     Refusal.clear();
+    Notice.clear();
     const auto finish = [this] { atomic_ = postingNew_ = false; };
     bool done = false;
     try {
@@ -194,7 +195,7 @@ bool TfwDS::Atomically(const std::function<bool()>& steps)
         throw;
     }
     finish();
-    if (!done && !Refusal.isEmpty()) FwMessageDlg(std::exchange(Refusal, {}), DialogType::Warning);
+    if (const QString text = done ? Notice : Refusal; !text.isEmpty()) FwMessageDlg(text, DialogType::Warning);
     if (done && !posting && scrolledMeanwhile_ && Active()) DoAfter(Event::Scroll);
     return done;
 }

@@ -120,6 +120,7 @@ public:
         AfterDeleteLast, AfterCloseFirst, AfterCloseLast, AfterCancelFirst, AfterCancelLast, AfterScrollFirst, AfterScrollLast;
     // What a before-hook has to tell when it refuses a post or a delete: shown as a warning once the transaction is over.
     QString Refusal;
+    QString Notice; // told once the row is written: what was put right in it
     After NewRecordFirst; // fills a new record; does not count as a change
     After OnActivate; // a closed data set is about to open, its SQL is not composed yet
     After OnEditStateChange; // began or ended editing

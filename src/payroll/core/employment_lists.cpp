@@ -256,7 +256,7 @@ bool TfrmContainerPrimarniPPBase::PrepareCalledForm(FormCall& call)
     return true;
 }
 
-bool TfrmContainerPrimarniPPBase::BeforePostRow(DataSet& row) { return CompleteEmployment(row, QStringLiteral("číslo"), Rows().Refusal); }
+bool TfrmContainerPrimarniPPBase::BeforePostRow(DataSet&) { return CompleteEmployment(Rows(), QStringLiteral("číslo")); }
 
 // Of a person
 

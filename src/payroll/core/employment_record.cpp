@@ -175,7 +175,7 @@ std::unique_ptr<TfwDataSet> MakeEmploymentDataSet()
     data->AddField(FieldType::String, "PPIdent", 255);
     row.OnCalcFields = CalculateEmployment;
     row.OnNewRecord = StartEmployment;
-    data->BeforePostHook = [&row](DataSet& employment) { return CompleteEmployment(employment, "číslo zaměstnance", row.Refusal); };
+    data->BeforePostHook = [&row](DataSet&) { return CompleteEmployment(row, "číslo zaměstnance"); };
     return data;
 }
 

@@ -18,9 +18,9 @@ bool HasMonthlyData(const Variant& kdaId)
 }
 
 // Only what ended in a year that is closed, and has no inputs any more, may go to the archive.
-void KeepArchiveRule(DataSet& employment)
+QString KeepArchiveRule(DataSet& employment)
 {
-    if (!employment.Value("kdaArchiv").ToBool()) return;
+    if (!employment.Value("kdaArchiv").ToBool()) return {};
     const QString number = '"' + employment.Value("kdaCisPrac").ToText() + '"';
     const Field& end = employment.FieldByName("kdaDatKonPV");
     QString problem;
@@ -29,35 +29,36 @@ void KeepArchiveRule(DataSet& employment)
             QStringLiteral("Pracovní poměr/pozici %1 s datem ukončení \"%2\" nelze vložit do archivu !").arg(number, end.DisplayText());
     else if (HasMonthlyData(employment.Value("kdaId")))
         problem = QStringLiteral("Pracovní poměr %1 nelze vložit do archivu !\r\nExistuje na něho odkaz !").arg(number);
-    if (problem.isEmpty()) return;
-    employment.SetValue("kdaArchiv", false);
-    FwMessageDlg(problem, DialogType::Warning);
+    if (!problem.isEmpty()) employment.SetValue("kdaArchiv", false);
+    return problem;
 }
 
-void KeepOnePrimary(DataSet& employment)
+QString KeepOnePrimary(DataSet& employment)
 {
     const Variant person = employment.Value("kda_kdoId"), own = employment.Value("kdaId");
-    if (person.IsNull()) return;
+    if (person.IsNull()) return {};
     if (employment.Value("kdaPrimarniPP").ToBool()) {
         GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=0 WHERE kda_kdoId=@person AND kdaId<>@own AND kdaPrimarniPP=1",
             {{"person", person}, {"own", own.ToInt()}});
     } else if (!HasPrimaryEmployment(person, own)) {
         employment.SetValue("kdaPrimarniPP", true);
-        FwMessageDlg(QStringLiteral("Musí být označen primární pracovní poměr!"), DialogType::Warning);
+        return QStringLiteral("Musí být označen primární pracovní poměr!");
     }
+    return {};
 }
 
 }
 
-bool CompleteEmployment(DataSet& employment, const QString& numberName, QString& refusal)
+bool CompleteEmployment(IfwDEO& employment, const QString& numberName)
 {
     const Field& number = employment.FieldByName("kdaCisPrac");
     if (!number.Value().IsSame(number.OldValue()) && !IsEmploymentNumberFree(number.Value(), employment.Value("kdaId"))) {
-        refusal = NumberIsTaken(numberName);
+        employment.Refusal = NumberIsTaken(numberName);
         return false;
     }
-    KeepArchiveRule(employment);
-    KeepOnePrimary(employment);
+    QStringList corrected{KeepArchiveRule(employment), KeepOnePrimary(employment)};
+    corrected.removeAll(QString());
+    employment.Notice = corrected.join(QLatin1StringView("\r\n\r\n"));
     return true;
 }
 

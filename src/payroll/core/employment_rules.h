@@ -1,10 +1,10 @@
 // What must hold for employments, whichever screen changes them. The rows are those of kdaPracPom; a failed query throws.
 #pragma once
-#include "data/data_set.h"
+#include "core/ds.h"
 
-// Checked and written in the transaction that posts the row. False: `refusal` says why. Archive and primary employment are put
-// right and the user is told; when this row is the primary one, the person's other rows aren't any more.
-bool CompleteEmployment(DataSet& employment, const QString& numberName, QString& refusal);
+// Checked and written in the transaction that posts the row. False: its `Refusal` says why. Archive and primary employment are
+// put right, which its `Notice` tells; when this row is the primary one, the person's other rows aren't any more.
+bool CompleteEmployment(IfwDEO& employment, const QString& numberName);
 bool IsPrimaryChanged(const DataSet& employment); // other rows will change with it
 
 bool IsEmploymentNumberFree(const Variant& number, const Variant& ownId); // an empty one is
