@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "core/services.h"
 #include "payroll/core/package.h"
+#include "payroll/core/person_rules.h"
 #include "shell/main_form.h"
 #include <QApplication>
 #include <QDesktopServices>
@@ -181,10 +182,10 @@ int ImportPersonPhotos(const QString& folder)
         QFile photo(file.filePath());
         if (!isNumber || personalNumber < 0) continue;
         if (!photo.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("%1: %2").arg(file.fileName(), photo.errorString()));
-        persons += int(
-            GetDB()
-                .Run("UPDATE kdOsoba SET kdoFoto=@photo WHERE kdoOsCis=@number", {{"photo", photo.readAll()}, {"number", personalNumber}})
-                .affected);
+        persons += int(GetDB()
+                           .Run("UPDATE kdOsoba SET kdoFoto=@photo WHERE kdoOsCis=@number" + VisiblePersonsCondition(),
+                               {{"photo", photo.readAll()}, {"number", personalNumber}})
+                           .affected);
     }
     return persons;
 }
