@@ -6,6 +6,7 @@
 #include "payroll/core/persons_viewer.h"
 #include "payroll_test.h"
 #include <QProcess>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -171,6 +172,18 @@ TEST_F(PayrollTest, RestrictedUsersReachOnlyTheirPeople)
     ChangePersonStatus({keys[0], keys[1]}, 3);
     EXPECT_EQ(status(), "3|1");
     EXPECT_THROW(PreparePersonDeletion(1009), Error);
+
+    const QTemporaryDir photos;
+    const QStringList numbers = Rows("SELECT kdoOsCis FROM kdOsoba WHERE kdoId IN (1001,1009) ORDER BY kdoId");
+    for (const QString& name : {numbers[0], numbers[1], '+' + numbers[0], QStringLiteral("x")}) {
+        QFile photo(photos.filePath(name + ".jpg"));
+        ASSERT_TRUE(photo.open(QIODevice::WriteOnly) && photo.write("jpg") == 3);
+    }
+    EXPECT_EQ(ImportPersonPhotos(photos.path()), 1);
+
+    GetDB().Run("UPDATE _Params SET paramValText='' WHERE paramCode=1010"); // a restriction without centres allows nobody
+    ShdGlob().LoadSettings();
+    EXPECT_THROW(PreparePersonDeletion(1001), Error);
 }
 
 TEST(ChipReaders, SendTenCharactersForOneChip)
