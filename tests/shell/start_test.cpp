@@ -26,7 +26,7 @@ TEST_F(ShellTest, FromTheLoginToTheEnd)
     GetApp().SetParam(15, 15001, true);
     GetApp().SetParam(15, 15003, true);
     GetApp().SetParam(15, 15006, 30);
-    GetDB().Run("UPDATE _UsersGroups SET usgPassChanged=DATEADD(day,-31,GETDATE()) WHERE usgLoginName='mzdova'");
+    GetDB().Run("UPDATE _UsersGroups SET usg_otgID=(SELECT TOP 1 sogID FROM _Organization),usgPassChanged=DATEADD(day,-31,GETDATE()) WHERE usgLoginName='mzdova'");
     WriteFile(folder.filePath("ini/DB.ini"), "[DB]\nCount=1\n[DB1]\nHost=file\nAlias=Firma\n");
 
     const Steps user({

@@ -99,9 +99,10 @@ private:
         if (!Edit("cboObdobi").PostEditValue() || !Edit("edPocMes").PostEditValue()) return;
         const int last = int(Edit("cboObdobi").EditValue().ToInt()), months = int(Edit("edPocMes").EditValue().ToInt());
         const QString sql = NetIncomeSQL(kdoId_, last, months);
-        if (last == 0 || months < 1 || income_.GetDataSet().GetBaseSQL() == sql) return; // the same as before
+        if (last == 0 || months < 1 || shownSQL_ == sql) return; // the same as before
         income_.SetSQL(sql);
         income_.Refresh();
+        shownSQL_ = sql;
         grid_->ActiveView()->ApplyBestFit();
         FindControl(*this, "btnTisk")->setEnabled(!income_.IsEmpty());
         if (income_.IsEmpty()) FwMessageDlg(QStringLiteral("není žádný příjem"), DialogType::Information);
@@ -114,6 +115,7 @@ private:
     }
     const int kdoId_;
     TfwDataSet income_;
+    QString shownSQL_; // empty until a query has succeeded
     DataSource source_;
     const TfwStyle red_{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}};
     TfwGrid* grid_ = nullptr;

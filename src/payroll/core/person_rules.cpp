@@ -57,6 +57,9 @@ constexpr Dependent kDependents[] = {
 QString Trimmed(const DataSet& record, const char* field) { return record.Value(field).ToText().trimmed(); }
 bool IsChanged(const DataSet& record, const char* field) { return !record.Value(field).IsSame(record.FieldByName(field).OldValue()); }
 
+// A new person has none yet: one drawn by a post that failed may belong to somebody else by now.
+Variant SavedId(const DataSet& person) { return person.State() == DataSetState::Insert ? 0 : person.Value("kdoId").ToInt(); }
+
 qint64 Count(const QString& from, const std::vector<SqlParameter>& parameters)
 {
     return GetDB().Run("SELECT COUNT(*) FROM " + from, parameters).sets.at(0).At(0, 0).ToInt();
@@ -144,7 +147,7 @@ QString CheckPersonNumber(const DataSet& person, const QString& field, const Var
     if (text.isEmpty() || rule == std::end(kUnique)) return {};
     const qint64 others = Count(QStringLiteral("kdOsoba WHERE %1 AND kdoId<>@id").arg(rule->condition),
         {{"value", field == "kdoOsCis" ? Variant(value.ToInt()) : Variant(field == "kdoNickName" ? text.toLower() : text)},
-            {"id", person.Value("kdoId").ToInt()}});
+            {"id", SavedId(person)}});
     return others > 0 ? QString::fromUtf8(rule->problem) : QString();
 }
 
@@ -167,7 +170,7 @@ QString SameBirthday(const DataSet& person)
 {
     if (!Trimmed(person, "kdoRodCislo").isEmpty() || !IsChanged(person, "kdoDatNar")) return {};
     const SqlResult found = GetDB().Run("SELECT kdoOsCis, kdoPrijmeni, kdoJmeno FROM kdOsoba WHERE kdoId<>@id AND kdoDatNar=@born",
-        {{"id", person.Value("kdoId").ToInt()}, {"born", person.Value("kdoDatNar")}});
+        {{"id", SavedId(person)}, {"born", person.Value("kdoDatNar")}});
     const ResultSet& others = found.sets.at(0);
     QStringList people;
     for (int row = 0; row < others.Rows(); ++row)
@@ -183,7 +186,7 @@ bool CompletePerson(DataSet& person, QString& refusal)
     TidyPerson(person);
     refusal = CheckPerson(person); // others may have been quicker
     if (!refusal.isEmpty()) return false;
-    if (person.Value("kdoId").IsNull()) person.SetValue("kdoId", DrawPersonId());
+    if (person.State() == DataSetState::Insert) person.SetValue("kdoId", DrawPersonId());
     for (const auto& [copy, field] : kCopies)
         if (const Variant value = person.Value(field); person.Value(copy).ToText() != value.ToText()) person.SetValue(copy, value);
     return true;

@@ -4,6 +4,7 @@
 #include "payroll/core/person_edit.h"
 #include "payroll/core/person_rules.h"
 #include "payroll/core/persons_viewer.h"
+#include "payroll/core/shared_data.h"
 #include "payroll_test.h"
 #include <QProcess>
 #include <QTemporaryDir>
@@ -22,15 +23,20 @@ std::unique_ptr<TfwDataSet> OpenPerson(const QString& condition)
     return person;
 }
 
-Variant AddPerson(int number, const QString& surname)
+void StartNew(IfwDEO& row, int number, const QString& surname)
 {
-    const auto person = OpenPerson("1=0");
-    IfwDEO& row = person->GetDataSet();
     row.Append();
     row.SetValue("kdoOsCis", number);
     row.SetValue("kdoPrijmeni", surname);
     row.SetValue("kdoJmeno", "Jan");
     row.SetValue("kdoDatNar", QDate(1991, 3, 4));
+}
+
+Variant AddPerson(int number, const QString& surname)
+{
+    const auto person = OpenPerson("1=0");
+    IfwDEO& row = person->GetDataSet();
+    StartNew(row, number, surname);
     return row.Post() ? row.Value("kdoId") : Variant();
 }
 
@@ -131,6 +137,24 @@ TEST_F(PayrollTest, KeysOfDeletedPersonsAreNotGivenAgain)
     EXPECT_FALSE(DeletePerson(1001, {.allowed = true, .dependents = PreparePersonDeletion(1001).dependents}));
 }
 
+// The row keeps what a failed post wrote into it; the key went back and somebody else got it.
+TEST_F(PayrollTest, APersonSavedAtTheSecondTryGetsAKeyOfHisOwn)
+{
+    const auto person = OpenPerson("1=0");
+    IfwDEO& row = person->GetDataSet();
+    bool works = false;
+    person->BeforePostHook = [&](DataSet& posted) { return CompletePerson(posted, row.Refusal) && works; };
+    StartNew(row, 7001, "Novák");
+    EXPECT_FALSE(row.Post());
+    const Variant other = AddPerson(7002, "Dvořák");
+    works = true;
+    row.SetValue("kdoOsCis", 7002);
+    EXPECT_FALSE(row.Post()); // his number, though the keys look the same
+    row.SetValue("kdoOsCis", 7001);
+    EXPECT_TRUE(row.Post());
+    EXPECT_GT(row.Value("kdoId").ToInt(), other.ToInt());
+}
+
 // The test starts itself once more: both processes add persons to one database at the same time.
 TEST_F(PayrollTest, TwoProcessesGiveDifferentKeys)
 {
@@ -174,9 +198,8 @@ TEST_F(PayrollTest, RestrictedUsersReachOnlyTheirPeople)
     EXPECT_THROW(PreparePersonDeletion(1009), Error);
 
     const QTemporaryDir photos;
-    const QStringList numbers = Rows("SELECT kdoOsCis FROM kdOsoba WHERE kdoId IN (1001,1009) ORDER BY kdoId");
-    for (const QString& name : {numbers[0], numbers[1], '+' + numbers[0], QStringLiteral("x")}) {
-        QFile photo(photos.filePath(name + ".jpg"));
+    for (const char* name : {"1001.jpg", "1009.jpg", "+1001.jpg", "x.jpg"}) {
+        QFile photo(photos.filePath(name));
         ASSERT_TRUE(photo.open(QIODevice::WriteOnly) && photo.write("jpg") == 3);
     }
     EXPECT_EQ(ImportPersonPhotos(photos.path()), 1);
