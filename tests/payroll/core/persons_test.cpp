@@ -198,11 +198,15 @@ TEST_F(PayrollTest, RestrictedUsersReachOnlyTheirPeople)
     EXPECT_THROW(PreparePersonDeletion(1009), Error);
 
     const QTemporaryDir photos;
-    for (const char* name : {"1001.jpg", "1009.jpg"}) {
+    for (const char* name : {"1001.jpg", "1009.jpg", "+1001.jpg", "x.jpg"}) {
         QFile photo(photos.filePath(name));
         ASSERT_TRUE(photo.open(QIODevice::WriteOnly) && photo.write("jpg") == 3);
     }
     EXPECT_EQ(ImportPersonPhotos(photos.path()), 1);
+
+    GetDB().Run("UPDATE _Params SET paramValText='' WHERE paramCode=1010"); // a restriction without centres allows nobody
+    ShdGlob().LoadSettings();
+    EXPECT_THROW(PreparePersonDeletion(1001), Error);
 }
 
 TEST(ChipReaders, SendTenCharactersForOneChip)
