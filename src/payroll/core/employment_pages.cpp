@@ -2,6 +2,7 @@
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_record.h"
 #include "payroll/core/employment_rules.h"
+#include "payroll/core/helpers.h"
 #include "payroll/core/installation.h"
 #include "payroll/core/lookups.h"
 #include "payroll/core/shared_data.h"
@@ -40,6 +41,7 @@ Node TfrmPracPomerEdit::LookupOf(const char* name, const char* caption, std::fun
 Node TfrmPracPomerEdit::EmploymentNumber()
 {
     return Whole("kdaCisPrac", "Číslo PPV").Set("MinValue", 1).Mandatory().With([this](QWidget& control) {
+        IgnoreSignKeys(control);
         EditOfNode(control).OwnProperties().OnValidate = [this](CustomEdit&, Variant& value, QString& text, bool& error) {
             error = !IsEmploymentNumberFree(value, Data().Value("kdaId"));
             if (error) text = NumberIsTaken(QStringLiteral("číslo zaměstnance"));

@@ -7,6 +7,7 @@
 #include "payroll/core/shared_data.h"
 #include <QDir>
 #include <QFile>
+#include <QKeyEvent>
 #include <QUuid>
 
 QString ConvertSQLToMSSQL(const QString& sql)
@@ -87,6 +88,25 @@ void AddComboItem(TfwComboBoxProperties& combo, const QString& text)
     if (text.trimmed().isEmpty() || std::any_of(items.begin(), items.end(), same)) return;
     items.emplace_back(text);
     combo.Items = items;
+}
+
+namespace {
+class SignKeyFilter : public QObject {
+public:
+    using QObject::QObject;
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() != QEvent::KeyPress) return false;
+        const QString typed = static_cast<QKeyEvent*>(event)->text();
+        return typed == "+" || typed == "-";
+    }
+};
+}
+
+void IgnoreSignKeys(QWidget& editor)
+{
+    const auto* edit = dynamic_cast<CustomEdit*>(&editor);
+    (edit ? edit->Input() : &editor)->installEventFilter(new SignKeyFilter(&editor));
 }
 
 bool CheckOrganizace(bool withAddress)

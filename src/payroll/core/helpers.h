@@ -25,6 +25,7 @@ TfwGridView* GetGridView(QWidget* control); // the active view; nullptr when it 
 Variant FieldValueOrNull(const IfwFormContainer& container, const QString& field); // null while the master is empty or inserts
 void FillComboItemsSQL(TfwComboBoxProperties& combo, const QString& sql); // the first column, without empty values; throws
 void AddComboItem(TfwComboBoxProperties& combo, const QString& text); // unless it is there, or empty
+void IgnoreSignKeys(QWidget& editor); // "+" and "-" do nothing in it
 
 // Whether the employer's mandatory data are there; the user is told what is missing.
 bool CheckOrganizace(bool withAddress);

@@ -85,6 +85,7 @@ void TdmoShdGlob::LoadSettings(Settings part)
         for (int row = 0; row < found.sets.at(0).Rows(); ++row)
             for (const QString& centre : found.sets[0].At(row, 0).ToText().split(',', Qt::SkipEmptyParts))
                 centres.append(QString::number(centre.trimmed().toInt()));
+        if (centres.isEmpty() && found.sets[0].Rows() > 0) centres.append("0"); // a restriction without any centre
         costCentres_ = centres.join(',');
     }
     if (wanted(Settings::Group10)) {
@@ -127,14 +128,14 @@ void TdmoShdGlob::LoadOrganizace()
     employer_ = {};
     const SqlResult found =
         GetDB().Run("SELECT TOP 1 orgNazev, orgICO, orgDIC, orgVOJ, orgVariabilni, orgOSSZKod, orgOSSZNazev, adrKodZUJ, "
-                    "adrUlice, adrCisloPopis, adrCisloOrient, adr_pscKod, adrMisto, adr_czemKod, adrOsoba, adrEmail, "
-                    "adrPopis, ISNULL(adrMobil, adrTel) FROM sysOrganiz LEFT JOIN cisSubject ON sub_tsId=0 LEFT JOIN "
+                    "adrUlice, adrCisloPopis, adrCisloOrient, adrCislo, adr_pscKod, adrMisto, adr_czemKod, adrOsoba, adrEmail, "
+                    "adrPopis, ISNULL(NULLIF(adrMobil,''), adrTel) FROM sysOrganiz LEFT JOIN cisSubject ON sub_tsId=0 LEFT JOIN "
                     "cisAdresy ON adr_subId=subId ORDER BY ISNULL(adrDefault,0) DESC, adrId");
     if (found.sets.at(0).Rows() == 0) return;
     QString* const fields[] = {&employer_.orgNazev, &employer_.orgICO, &employer_.orgDIC, &employer_.orgVOJ, &employer_.orgVariabilni,
         &employer_.orgOSSZKod, &employer_.orgOSSZNazev, &employer_.adrKodZUJ, &employer_.adrUlice, &employer_.adrCisloPopis,
-        &employer_.adrCisloOrient, &employer_.adr_pscKod, &employer_.adrMisto, &employer_.adr_czemKod, &employer_.adrOsoba,
-        &employer_.adrEmail, &employer_.adrPopis, &employer_.telephone};
+        &employer_.adrCisloOrient, &employer_.adrCislo, &employer_.adr_pscKod, &employer_.adrMisto, &employer_.adr_czemKod,
+        &employer_.adrOsoba, &employer_.adrEmail, &employer_.adrPopis, &employer_.telephone};
     for (int column = 0; column < int(std::size(fields)); ++column) *fields[column] = found.sets[0].At(0, column).ToText();
     if (employer_.orgVOJ.isEmpty()) employer_.orgVOJ = QStringLiteral("00");
 }
@@ -177,10 +178,11 @@ int ImportPersonPhotos(const QString& folder)
 {
     int persons = 0;
     for (const QFileInfo& file : QDir(folder).entryInfoList({"*.jpg"}, QDir::Files)) {
+        const QString name = file.completeBaseName();
         bool isNumber = false;
-        const int personalNumber = file.completeBaseName().toInt(&isNumber);
+        const int personalNumber = name.toInt(&isNumber);
         QFile photo(file.filePath());
-        if (!isNumber || personalNumber < 0) continue;
+        if (!isNumber || !name.front().isDigit()) continue; // "+1" and " 1" are numbers too
         if (!photo.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("%1: %2").arg(file.fileName(), photo.errorString()));
         persons += int(GetDB()
                            .Run("UPDATE kdOsoba SET kdoFoto=@photo WHERE kdoOsCis=@number" + VisiblePersonsCondition(),

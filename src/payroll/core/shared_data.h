@@ -14,7 +14,7 @@ struct PayrollPeriod {
 
 struct Organisation { // named like the columns; empty: not filled in
     QString orgNazev, orgICO, orgDIC, orgVOJ, orgVariabilni, orgOSSZKod, orgOSSZNazev;
-    QString adrKodZUJ, adrUlice, adrCisloPopis, adrCisloOrient, adr_pscKod, adrMisto, adr_czemKod, adrOsoba, adrEmail, adrPopis;
+    QString adrKodZUJ, adrUlice, adrCisloPopis, adrCisloOrient, adrCislo, adr_pscKod, adrMisto, adr_czemKod, adrOsoba, adrEmail, adrPopis;
     QString telephone; // the mobile number, else the other one
 };
 
@@ -64,5 +64,5 @@ private:
 TdmoShdGlob& ShdGlob();
 std::shared_ptr<TdmoShdGlob> MakeShdGlob();
 
-// Photographs named by personal numbers ("1001.jpg"). Answers how many persons got one; throws.
+// Photographs named by personal numbers ("1001.jpg"), of persons whom the user may see. Answers how many got one; throws.
 int ImportPersonPhotos(const QString& folder);

@@ -19,7 +19,8 @@ constexpr ListQuery kQueries[] = {
         "SELECT P.*, kdoOsCis, kdoInternalName, kdoDatNar FROM acvPracPomIdent P INNER JOIN kdOsoba ON kdoId=kda_kdoId ORDER BY "
         "kdoInternalName"},
     {"contactPersons", "kdoId",
-        "SELECT kdoId, kdoInternalName, kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno, ISNULL(kdoJobPhone,kdoMobilePhone) AS KontaktTelef "
+        "SELECT kdoId, kdoInternalName, kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno, ISNULL(NULLIF(kdoJobPhone,''),kdoMobilePhone) AS "
+        "KontaktTelef "
         "FROM kdOsoba WHERE kdoKontOsoba=1 ORDER BY kdoInternalName"},
     {"personStatuses", "ppsId", "SELECT * FROM pPersonStatus ORDER BY ppsId"},
 

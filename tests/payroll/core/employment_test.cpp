@@ -280,7 +280,7 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     EXPECT_EQ(edit("RodCisloLook")->Text().indexOf('/'), 6);
     EXPECT_FALSE(edit("kdaPrimarniPP")->EditValue().ToBool());
     edit("kdaCisPrac")->Input()->setFocus();
-    kit::type(edit("kdaCisPrac")->Input(), "9002");
+    kit::type(edit("kdaCisPrac")->Input(), "-9002+");
     const auto showPage = [&](const char* name) {
         auto* page = dynamic_cast<TfwTabSheet*>(FindControl(*viewer, name));
         page->PageControl()->SetActivePage(page);

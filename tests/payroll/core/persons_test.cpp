@@ -144,7 +144,10 @@ TEST_F(PayrollTest, APersonSavedAtTheSecondTryGetsAKeyOfHisOwn)
     IfwDEO& row = person->GetDataSet();
     bool works = false;
     person->BeforePostHook = [&](DataSet& posted) { return CompletePerson(posted, row.Refusal) && works; };
-    StartNew(row, 7001, "Novák");
+    StartNew(row, 1001, "Nowák");
+    EXPECT_FALSE(row.Post()); // the number is taken
+    row.SetValue("kdoOsCis", 7001);
+    row.SetValue("kdoPrijmeni", "Novák");
     EXPECT_FALSE(row.Post());
     const Variant other = AddPerson(7002, "Dvořák");
     works = true;
@@ -153,6 +156,7 @@ TEST_F(PayrollTest, APersonSavedAtTheSecondTryGetsAKeyOfHisOwn)
     row.SetValue("kdoOsCis", 7001);
     EXPECT_TRUE(row.Post());
     EXPECT_GT(row.Value("kdoId").ToInt(), other.ToInt());
+    EXPECT_EQ(row.Value("kdoInternalName"), "Novák Jan");
 }
 
 // The test starts itself once more: both processes add persons to one database at the same time.
@@ -198,11 +202,15 @@ TEST_F(PayrollTest, RestrictedUsersReachOnlyTheirPeople)
     EXPECT_THROW(PreparePersonDeletion(1009), Error);
 
     const QTemporaryDir photos;
-    for (const char* name : {"1001.jpg", "1009.jpg"}) {
+    for (const char* name : {"1001.jpg", "1009.jpg", "+1001.jpg", "x.jpg"}) {
         QFile photo(photos.filePath(name));
         ASSERT_TRUE(photo.open(QIODevice::WriteOnly) && photo.write("jpg") == 3);
     }
     EXPECT_EQ(ImportPersonPhotos(photos.path()), 1);
+
+    GetDB().Run("UPDATE _Params SET paramValText='' WHERE paramCode=1010"); // a restriction without centres allows nobody
+    ShdGlob().LoadSettings();
+    EXPECT_THROW(PreparePersonDeletion(1001), Error);
 }
 
 TEST(ChipReaders, SendTenCharactersForOneChip)
