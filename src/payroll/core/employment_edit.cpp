@@ -129,8 +129,13 @@ bool TfrmPracPomerEdit::SaveRecord(TfwSaveInfo& info)
 
 void TfrmPracPomerEdit::CancelRecord()
 {
+    const bool wasNew = IsInserting();
     TfwRecordForm::CancelRecord();
     ShowRecord();
+    if (!wasNew) return;
+    Later(this, [this] { // back to the list, unless he has already begun another one
+        if (Host().ViewerFlag() && !IsInserting() && !IsEditing()) Guarded([this] { Host().SwitchPage(0); });
+    });
 }
 
 // Called forms

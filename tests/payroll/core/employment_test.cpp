@@ -324,6 +324,13 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     const Steps user({[] { return Answer("Zrušit pracovní poměr?", "Yes"); }});
     viewer->DeleteRecord();
     EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaPrimarniPP FROM kdaPracPom WHERE kda_kdoId=1002"), QStringList("1002|True"));
+
+    viewer->NewRecord();
+    EXPECT_TRUE(viewer->ViewerFlag());
+    const Steps changedHisMind({[] { return Answer("Přejete si zrušit změny?", "Yes"); }});
+    viewer->CancelRecord();
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    EXPECT_FALSE(viewer->ViewerFlag()); // back in the list
 }
 
 // People from an agency have positions, which are kept in the list itself.
