@@ -84,7 +84,7 @@ private:
             item.Tag = column.deducted;
             if (column.band == 0) continue;
             item.SetPropertiesClass("TfwNumberEditProperties");
-            item.GetProperties().Find("DisplayFormat")->Set(",0");
+            item.GetProperties().Find("DisplayFormat")->Set(",0.##");
         }
         view.OptionsData.Editing = false;
         view.Styles.OnGetContentStyle = [this](TfwGridView& shown, int record, TfwGridColumn* column) {

@@ -144,7 +144,10 @@ TEST_F(PayrollTest, APersonSavedAtTheSecondTryGetsAKeyOfHisOwn)
     IfwDEO& row = person->GetDataSet();
     bool works = false;
     person->BeforePostHook = [&](DataSet& posted) { return CompletePerson(posted, row.Refusal) && works; };
-    StartNew(row, 7001, "Novák");
+    StartNew(row, 1001, "Nowák");
+    EXPECT_FALSE(row.Post()); // the number is taken
+    row.SetValue("kdoOsCis", 7001);
+    row.SetValue("kdoPrijmeni", "Novák");
     EXPECT_FALSE(row.Post());
     const Variant other = AddPerson(7002, "Dvořák");
     works = true;
@@ -153,6 +156,7 @@ TEST_F(PayrollTest, APersonSavedAtTheSecondTryGetsAKeyOfHisOwn)
     row.SetValue("kdoOsCis", 7001);
     EXPECT_TRUE(row.Post());
     EXPECT_GT(row.Value("kdoId").ToInt(), other.ToInt());
+    EXPECT_EQ(row.Value("kdoInternalName"), "Novák Jan");
 }
 
 // The test starts itself once more: both processes add persons to one database at the same time.
