@@ -35,6 +35,7 @@ public:
     virtual bool InitEditForm(); // once; overrides call it last: stored captions, access, rights
     virtual bool SkipsFormMetadata() const { return false; }
     virtual QString GetRecordCaption() const { return {}; }
+    virtual QWidget& FocusPanel() { return *this; } // whose first editor has the focus when a record is shown
     virtual bool HandlesEnterKey() const { return true; }
     virtual void LookupEditing(QObject* /*column*/, bool /*active*/) { } // its list is open, or a called form
     virtual void SaveDefValues() { }

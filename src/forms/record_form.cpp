@@ -35,6 +35,7 @@ bool TfwRecordForm::InitEditForm()
         auto* const control = new TfwPageControl(this);
         builder.AddPages(pages, *control);
         column->addWidget(control);
+        pages_ = control;
     }
     return TfwEditForm::InitEditForm();
 }

@@ -35,6 +35,7 @@ public:
     }
     bool FieldExists(const QString& name) const override { return Data().FindField(name); }
     void ActionNotify(const QString&, const std::any&, bool&) override { }
+    QWidget& FocusPanel() override { return *pages_; }
     void SaveDefValues() override;
     void MapLookupField(QObject* control, QString& keyField, QString& fieldName) override;
 
@@ -55,4 +56,5 @@ private:
     bool Open(const TfwParams& params, const Variant& key);
     std::unique_ptr<TfwDataSet> dataSet_;
     DataSource source_;
+    QWidget* pages_ = this; // without the row above them
 };

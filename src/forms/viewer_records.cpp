@@ -89,10 +89,7 @@ void TfwViewer::ShowEditPage()
     UpdateToolbar();
 }
 
-void TfwViewer::FocusFirstEditor()
-{
-    ::FocusFirstEditor(*GetEditForm());
-}
+void TfwViewer::FocusFirstEditor() { ::FocusFirstEditor(GetEditForm()->FocusPanel()); }
 
 void TfwViewer::ShowGridPage()
 {

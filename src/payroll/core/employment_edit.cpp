@@ -3,6 +3,7 @@
 #include "controls/page_control.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
+#include "payroll/core/birth_numbers.h"
 #include "payroll/core/employment_record.h"
 #include "payroll/core/employment_rules.h"
 #include "payroll/core/lookups.h"
@@ -36,6 +37,9 @@ void TfrmPracPomerEdit::HookFields()
     Data().FieldByName("kdaCisPrac").OnChange = [this](Field&) { FollowEmploymentNumber(Data()); };
     Data().FieldByName("kda_pwpId").OnChange = [this](Field&) {
         if (!choosingPosition_) FollowWorkPosition(Data());
+    };
+    Data().FieldByName("RodCisloLook").OnGetText = [](const Field&, const Variant& value, QString& text, bool) {
+        text = FormatRodneCislo(value.ToText());
     };
 }
 
@@ -89,6 +93,7 @@ void TfrmPracPomerEdit::ShowRecord()
 
 bool TfrmPracPomerEdit::LoadRecord(const TfwParams& params)
 {
+    ShdGlob().Lists().Refresh("taxReliefs"); // other windows change them
     if (!TfwRecordForm::LoadRecord(params)) {
         FwMessageDlg(QStringLiteral("Editing record not found."), DialogType::Error);
         return false;

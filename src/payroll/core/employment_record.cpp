@@ -90,6 +90,14 @@ void CalculateEmployment(DataSet& employment)
             .arg(known[0].ToText(), employment.Value("kdaCisPrac").ToText(), known[1].ToText(), note.isEmpty() ? "" : " - ", note));
 }
 
+// Default values may have filled in his columns: a new employment would bring a second person with it.
+void LeaveOutPerson(DataSet& employment)
+{
+    for (int i = 0; i < employment.FieldCount(); ++i)
+        if (Field& field = employment.GetField(i); field.Kind() == FieldKind::Data && field.Name().startsWith("kdo") && !field.IsNull())
+            field.SetValue({});
+}
+
 struct EmploymentDefault {
     const char* field;
     int codeList; // its first entry
@@ -176,7 +184,10 @@ std::unique_ptr<TfwDataSet> MakeEmploymentDataSet()
     data->AddField(FieldType::String, "PPIdent", 255);
     row.OnCalcFields = CalculateEmployment;
     row.OnNewRecord = StartEmployment;
-    data->BeforePostHook = [&row](DataSet&) { return CompleteEmployment(row, "číslo zaměstnance"); };
+    data->BeforePostHook = [&row](DataSet&) {
+        if (row.State() == DataSetState::Insert) LeaveOutPerson(row);
+        return CompleteEmployment(row, "číslo zaměstnance");
+    };
     return data;
 }
 

@@ -54,7 +54,7 @@ constexpr const char* kHiddenBandsOf[] = {"vpaOd", "mdkodTyp"};
 constexpr ResultColumn kWageSheetRows[] = {
     {"vkdTarif", "Osobní tarif", 0, "", kPrecise},
     {"vkdPlat", "Měsíční mzda", 0, "", kAmount},
-    {"vkdDovNevyb", "Zůstatek dovolené", 0, "", kAmount},
+    {"DovNevybHod", "Zůstatek dovolené", 0, "", kAmount},
     {"vkdDovNevybPd", "ve dnech", 0, "", kAmount},
     {"vkdNormoHodSkut", "Měsíční fond hodin", 0, "", kAmount},
     {"vkdHodOdprac", "Odpracované hodiny", 0, "", kAmount},

@@ -95,9 +95,23 @@ TEST_F(EmploymentTest, ANewOneIsProposedFromItsPerson)
     const QStringList people = Rows("SELECT * FROM kdOsoba ORDER BY kdoId");
     row.SetValue("kdaDatVZPV", QDate(2026, 5, 1));
     row.SetValue("kdaHs_hsId", Value("SELECT MIN(hsId) FROM cisStred"));
+    row.SetValue("kdoUsekOdboru", "12"); // a default value
     EXPECT_TRUE(row.Post());
     EXPECT_EQ(Rows("SELECT * FROM kdOsoba ORDER BY kdoId"), people); // the person stays as he was
     EXPECT_EQ(Value("SELECT MAX(kdaId) FROM kdaPracPom"), row.Value("kdaId"));
+}
+
+TEST_F(EmploymentTest, IsSavedWithWhatWasChangedOfItsPerson)
+{
+    IfwDEO& row = Open(1002);
+    GetDB().Run("UPDATE kdOsoba SET kdoDIC='CZ1' WHERE kdoId=1002"); // by somebody else, meanwhile
+    row.Edit();
+    row.SetValue("kdaPozn", "poznámka");
+    row.SetValue("kdoUsekOdboru", "12");
+    EXPECT_TRUE(row.Post());
+    EXPECT_EQ(Rows("SELECT kdaPozn,kdoUsekOdboru,kdoDIC FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaPozn='poznámka' OR "
+                   "kdoUsekOdboru='12'"),
+        QStringList("poznámka|12|CZ1"));
 }
 
 TEST_F(EmploymentTest, IcseFollowsKindAndDuration)
@@ -280,6 +294,7 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     choose("OsCisloLook", "1002");
     EXPECT_EQ(edit("CeleJmenoLook")->Text(), "Lacinková Klára");
     EXPECT_EQ(edit("PPIdent")->Text(), "(1002)  Lacinková Klára"); // somebody has that number already
+    EXPECT_EQ(edit("RodCisloLook")->Text().indexOf('/'), 6);
     EXPECT_FALSE(edit("kdaPrimarniPP")->EditValue().ToBool());
     edit("kdaCisPrac")->Input()->setFocus();
     kit::type(edit("kdaCisPrac")->Input(), "-9002+");
@@ -315,6 +330,13 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     EXPECT_TRUE(FindControl(*viewer, "grpDan")->isEnabled());
     rows.Locate("kdaCisPrac", {1002});
     EXPECT_FALSE(rows.Value("kdaPrimarniPP").ToBool());
+
+    viewer->SwitchPage(0);
+    viewer->SwitchPage(1);
+    QApplication::processEvents();
+    ASSERT_TRUE(viewer->focusWidget());
+    EXPECT_FALSE(FindControl(*viewer, "kdaPrimarniPP")->isAncestorOf(viewer->focusWidget())); // a stray Space would change it
+    EXPECT_TRUE(dynamic_cast<TfwTabSheet*>(FindControl(*viewer, "tabPPV"))->PageControl()->isAncestorOf(viewer->focusWidget()));
 
     const Steps user({[] { return Answer("Zrušit pracovní poměr?", "Yes"); }});
     viewer->DeleteRecord();

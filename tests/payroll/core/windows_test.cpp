@@ -98,6 +98,7 @@ TEST_F(PayrollTest, RowsAreChosenFromAList)
 
     const Steps user({[&] {
         if (!dialog.isVisible()) return false;
+        EXPECT_EQ(dialog.SelectedKeys("kdoId"), "1001"); // "Ok" at once takes the first
         dialog.View().DataController.SelectAll();
         return Press("btnOk");
     }});
