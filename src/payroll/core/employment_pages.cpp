@@ -5,6 +5,7 @@
 #include "payroll/core/helpers.h"
 #include "payroll/core/installation.h"
 #include "payroll/core/lookups.h"
+#include "payroll/core/person_rules.h"
 #include "payroll/core/shared_data.h"
 #include "shell/guard.h"
 
@@ -81,7 +82,7 @@ std::vector<Node> TfrmPracPomerEdit::MakeHead()
 std::vector<Node> TfrmPracPomerEdit::MakePages()
 {
     const int installation = ShdGlob().InstallationType();
-    const auto employable = [] { return QString(kEmployablePersons); };
+    const auto employable = [] { return kEmployablePersons + VisiblePersonsCondition(); };
     const auto ownDocuments = [this] { return "pie_kdoId=" + QString::number(Data().Value("kda_kdoId").ToInt()); };
 
     std::vector<Node> workPlace = {LookupOf("HsCisloLook", "Hospodářské středisko").Mandatory(), LookupOf("HsNazevLook", ""),

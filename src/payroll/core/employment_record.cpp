@@ -3,6 +3,7 @@
 #include "payroll/calc/formulas.h"
 #include "payroll/core/employment_rules.h"
 #include "payroll/core/payroll_data.h"
+#include "payroll/core/person_rules.h"
 #include "payroll/core/record_rules.h"
 #include "payroll/core/shared_data.h"
 #include <cmath>
@@ -219,7 +220,8 @@ void FollowEmploymentNumber(DataSet& employment)
     const Variant number = employment.Value("kdaCisPrac");
     if (number.IsNull() || !employment.Value("kda_kdoId").IsNull()) return;
     const SqlResult found = GetDB().Run(
-        QStringLiteral("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number AND %1").arg(kEmployablePersons), {{"number", number}});
+        QStringLiteral("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number AND ").append(kEmployablePersons + VisiblePersonsCondition()),
+        {{"number", number}});
     if (found.sets.at(0).Rows() > 0) employment.SetValue("kda_kdoId", found.sets[0].At(0, 0));
 }
 

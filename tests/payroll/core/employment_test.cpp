@@ -7,6 +7,7 @@
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employment_record.h"
 #include "payroll/core/employment_rules.h"
+#include "payroll/core/person_rules.h"
 #include "payroll_test.h"
 
 struct EmploymentTest : PayrollTest {
@@ -254,6 +255,22 @@ TEST_F(EmploymentTest, BelongToTheCostCentresThatTheUserMaySee)
     EXPECT_EQ(Open(other).RecordCount(), 0);
     observer.answer = DialogResult::Yes;
     EXPECT_FALSE(DeleteEmployment(other));
+
+    const auto personOf = [&](const QString& kdaId) { // whom a new employment finds by his number
+        IfwDEO& row = data->GetDataSet();
+        row.Close();
+        row.SetMacro("ID", "NULL");
+        row.Open();
+        row.Append();
+        row.SetValue("kdaCisPrac", Value("SELECT kdoOsCis FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId WHERE kdaId=" + kdaId));
+        FollowEmploymentNumber(row);
+        return row.Value("kda_kdoId");
+    };
+    EXPECT_EQ(personOf(IdOf(1002)), 1002);
+    EXPECT_TRUE(personOf(QString::number(other)).IsNull());
+    EXPECT_EQ(Rows("SELECT kdoId FROM (SELECT * FROM acvOsobaIdent) P WHERE kdaId IN (" + IdOf(1002) + ',' + QString::number(other) + ')'
+                  + VisiblePersonsCondition()), // whom the page offers
+        QStringList("1002"));
 }
 
 // As a clerk does it: from the menu, by keys.
