@@ -13,5 +13,4 @@ Variant GetPayrollParameter(int type, const char* column)
 }
 
 bool HasAccountingInterface() { return GetDB().GetInt("SELECT COUNT(*) FROM ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'") > 0; }
-bool FollowsOrders() { return GetPayrollParameter(59, "parValBool").ToBool(); }
 bool HasWorkingTimeAccount() { return GetPayrollParameter(68).ToDouble() > 0; }

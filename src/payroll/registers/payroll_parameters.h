@@ -5,5 +5,4 @@
 // A payroll parameter that holds in the current period: column parValNum, parValBool, parValText or parValDate. Null when there is none.
 Variant GetPayrollParameter(int type, const char* column = "parValNum");
 bool HasAccountingInterface(); // an outside system takes the payroll's entries
-bool FollowsOrders(); // parameter 59
 bool HasWorkingTimeAccount(); // parameter 68
