@@ -5,7 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kInsolvencyAdministrator = 7331; // paid before all others
 const QDate kFeeFrom(2022, 1, 1);
 
 // A claim on its way through the stages.
@@ -13,7 +12,7 @@ struct OpenClaim {
     Claim* claim;
     double owed; // what the stage may still take
 
-    int Rank() const { return claim->mdkodId == kInsolvencyAdministrator ? 0 : 1; }
+    int Rank() const { return claim->mdkodId == codes::kInsolvencyAdministrator ? 0 : 1; }
     bool SameDay(const OpenClaim& other) const { return Rank() == other.Rank() && claim->delivered == other.claim->delivered; }
     bool CostsFee() const { return claim->delivered.isValid() && claim->delivered >= kFeeFrom; }
 };
@@ -132,7 +131,8 @@ AttachedPay SplitAttachedPay(double base, int months, double limit)
 double ShareOut(std::vector<Claim>& claims, const AttachedPay& pay)
 {
     double second = pay.third + pay.above;
-    for (int code = 7320; code <= 7324; ++code) ServeMaintenance(claims, code, second);
+    for (int code = codes::kMaintenanceInOrder.first; code <= codes::kMaintenanceInOrder.last; ++code)
+        ServeMaintenance(claims, code, second);
 
     OpenClaims open;
     bool feeDue = false;

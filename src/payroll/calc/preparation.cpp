@@ -132,15 +132,16 @@ struct OldResults {
     const char* table;
     const char* period;
     const char* owner; // the person's column; nullptr: always the whole period
-    const char* further = "";
+    QString further{};
 };
 
 void DeleteResults(Database& database, const RunContext& run, const std::vector<int>& persons)
 {
-    static constexpr OldResults kResults[] = {{"vpnDavkyNP", "vpn_obdId", "vpn_kdoId"}, {"vpdPodpDoba", "vpd_obdId", "vpd_kdoId"},
-        {"vpaVyplPaska", "vpa_obdId", "vpa_kdoId", " OR vpa_mdkodId=8600"}, {"vkdMzdList", "vkd_obdId", "vkd_kdoId"},
-        {"vzdDetiZvyhod", "vzd_obdId", "vzd_kdoId"}, {"vhpPriBanka", "vhp_obdId", nullptr, " AND ISNULL(vhpOdeslano,0)=0"},
-        {"vucUcto", "vuc_obdId", nullptr}, {"ppzZdrPoj", "ppz_obdId", nullptr}};
+    const OldResults results[] = {{"vpnDavkyNP", "vpn_obdId", "vpn_kdoId"}, {"vpdPodpDoba", "vpd_obdId", "vpd_kdoId"},
+        {"vpaVyplPaska", "vpa_obdId", "vpa_kdoId", " OR vpa_mdkodId=" + QString::number(codes::kLiabilityInsurance)},
+        {"vkdMzdList", "vkd_obdId", "vkd_kdoId"}, {"vzdDetiZvyhod", "vzd_obdId", "vzd_kdoId"},
+        {"vhpPriBanka", "vhp_obdId", nullptr, " AND ISNULL(vhpOdeslano,0)=0"}, {"vucUcto", "vuc_obdId", nullptr},
+        {"ppzZdrPoj", "ppz_obdId", nullptr}};
     const QString ids = JoinIds(persons);
     const std::vector<SqlParameter> period{{"obdId", run.obdId}};
     const auto ofEmployments = [&](const char* column) {
@@ -154,7 +155,7 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
         database.Execute(
             "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprZnak='S' AND zprUloha='NORDEMBONUS'" + ofEmployments("zpr_kdaId"),
             period);
-    for (const OldResults& old : kResults) {
+    for (const OldResults& old : results) {
         QString where = QStringLiteral("DELETE FROM %1 WHERE %2=@obdId").arg(old.table, old.period);
         if (!old.owner)
             where += old.further;

@@ -4,6 +4,7 @@
 #include "payroll/calc/inputs.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/parameters.h"
+#include "payroll/calc/wage_codes.h"
 #include <deque>
 #include <memory>
 
