@@ -176,10 +176,12 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
     load.Fill(data.sicknessWork,
         "SELECT " + ColumnList<SicknessWork>() + " FROM SSZPracePriND WHERE pndTyp='P'" + load.OfEmployments("pnd_kdaId")
             + " ORDER BY pndCisDokl,pndDtPraceOd");
-    if (run.installationType == 43 || run.installationType == 18 || run.installationType == 141)
+    if (run.customer.KeepsHours()) {
+        const char* since = run.customer.withheldOvertime ? "1=1" : "mdz_obdId>=@january"; // the others settle once a year
         load.Fill(data.withheld,
-            "SELECT " + ColumnList<Withheld>() + " FROM mdZadrzeno WHERE (mdz_obdId>=@january OR 43="
-                + QString::number(run.installationType) + ")" + load.OfEmployments("mdz_kdaId") + " ORDER BY mdz_obdId,mdzId");
+            "SELECT " + ColumnList<Withheld>() + " FROM mdZadrzeno WHERE " + since + load.OfEmployments("mdz_kdaId")
+                + " ORDER BY mdz_obdId,mdzId");
+    }
 }
 
 void LoadCollectiveLines(const Loader& load, RunData& data)

@@ -151,7 +151,7 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
     };
     database.Execute(
         "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprUloha IN ('DOPLATEK','KONTROLA')" + ofEmployments("zpr_kdaId"), period);
-    if (run.installationType == 141)
+    if (run.customer.loyaltyBonus)
         database.Execute(
             "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprZnak='S' AND zprUloha='NORDEMBONUS'" + ofEmployments("zpr_kdaId"),
             period);
@@ -163,7 +163,7 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
             where += QStringLiteral(" AND (%1 IN (%2)%3)").arg(old.owner, ids, old.further);
         database.Execute(where, period);
     }
-    if (run.installationType == 18 || run.installationType == 141)
+    if (run.customer.overtimeBank || run.customer.premiumCriteria)
         database.Execute("DELETE FROM mdZadrzeno WHERE mdz_obdId=@obdId" + ofEmployments("mdz_kdaId"), period);
 }
 
@@ -262,7 +262,6 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
         database.Execute("SELECT obdId,(SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkb_obdId=obdId) FROM cisObdobi WHERE obdAktualni=1");
     run.SetPeriod(int(period.sets.at(0).At(0, 0).ToInt()));
     run.listRun = !request.persons.empty();
-    run.installationType = request.installationType;
     run.customer = RulesOfInstallation(request.installationType);
     if (!run.listRun && period.sets[0].At(0, 1).ToInt() == 0) {
         messages.append(QStringLiteral("Není sestaven žádný kalendář na příslušné období !!! Sestavte !!!"));

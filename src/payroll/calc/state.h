@@ -21,7 +21,6 @@ struct RunContext {
     QDate lastDay;
     QDate firstDayOfYear;
     bool listRun = false; // only chosen persons
-    int installationType = 0;
     CustomerRules customer;
     Parameters parameters;
 
