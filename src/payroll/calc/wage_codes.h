@@ -156,6 +156,7 @@ inline constexpr int kFirstWithoutShifts = 3600; // from here on days and hours 
 inline constexpr int kPaidByDays = 3700;
 
 // --- 4000 to 4999: bonuses, agreements -------------------------------------------------------------------------------------
+inline constexpr Range kBonuses{4000, 4999};
 inline constexpr int kDaysByAverage = 4069;
 inline constexpr int kLoyaltyBonus = 4070;
 inline constexpr Range kSeverance{4600, 4609};
