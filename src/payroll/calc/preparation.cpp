@@ -145,10 +145,10 @@ void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
                        "@since AND @last) ORDER BY tpId");
     reportOld(ofParameters.arg(QStringLiteral("26,39,41,43,45,69,91,100,104,111,112,113")), run.firstDayOfYear, true);
 
-    // The month can be closed without those that are often published late or begin in December, and without the minimum wages, which
-    // no clerk can enter.
+    // The month can be closed without those that are often published late, begin in December or may stay, and without the table of
+    // minimum wages, which no clerk can enter.
     const QDate aYearAgo = run.firstDay.addYears(-1).addDays(1);
-    reportOld(ofParameters.arg(QStringLiteral("40,99,105")), aYearAgo, false);
+    reportOld(ofParameters.arg(QStringLiteral("40,99,105,108")), aYearAgo, false);
     reportOld(QStringLiteral("SELECT 'tabulka minimálních mezd' WHERE NOT EXISTS (SELECT * FROM parMinMzda WHERE minKodVety='Z' AND "
                              "minDatumOd BETWEEN @since AND @last)"),
         aYearAgo, false);
