@@ -4,6 +4,7 @@
 #include "controls/lookup_edit.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/core/lookups.h"
 #include "payroll/core/screen_controls.h"
 #include "payroll/registers/payroll_parameters.h"
@@ -15,7 +16,6 @@
 namespace {
 
 constexpr char kRateCode[] = "MdkodNazevLook", kRateCodeHolds[] = "MdkodPlatiLook", kRateTypeField[] = "MdkodKlKdmTypLook";
-constexpr int kWorkingTimeAccountWage = 1350;
 
 enum RateBand { kRateValidity, kRateItem, kRateTariff, kRateAmounts, kRateBands };
 constexpr const char* kRateBandCaptions[kRateBands] = {"Platnost", "", "Tarif", "Sazba"};
@@ -285,5 +285,5 @@ void TfrmPracPomerMesSazby::UpdateActionStates()
     IfwAction* const fixedWage = ToolBar().FindAction("actPrumerKontoPd");
     if (!fixedWage) return;
     fixedWage->SetVisible(HasWorkingTimeAccount());
-    fixedWage->SetEnabled(HasWorkingTimeAccount() && Rates().Active() && Rates().Value("x_mdkodID").ToInt() == kWorkingTimeAccountWage);
+    fixedWage->SetEnabled(HasWorkingTimeAccount() && Rates().Active() && Rates().Value("x_mdkodID").ToInt() == payroll::codes::kAccountPay);
 }
