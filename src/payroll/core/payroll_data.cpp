@@ -175,9 +175,9 @@ void TdmoAppGlob::ActionNotify(const QString& name, const std::any&)
 
 bool TdmoAppGlob::GetParamValue(const QString& name, Variant& value)
 {
-    if (!SameName(name, ":SQL")) return false;
-    value = QStringLiteral("WHERE obdAktualni=1");
-    return true;
+    if (SameName(name, ":SQL")) return value = QStringLiteral("WHERE obdAktualni=1"), true;
+    if (SameName(name, ":Company")) return value = ShdGlob().Employer().orgNazev, true; // on printed lists
+    return false;
 }
 
 bool TdmoAppGlob::PrepareCall(FormCall& call)

@@ -1,4 +1,5 @@
 #include "payroll/core/person_edit.h"
+#include "base/formats.h"
 #include "controls/combo_edit.h"
 #include "controls/control_data.h"
 #include "controls/mask_edit.h"
@@ -302,7 +303,7 @@ QString TfrmOsobaEdit::CaptionOf(const QString& field) const
 bool TfrmOsobaEdit::LoadRecord(const TfwParams& params)
 {
     if (!TfwRecordForm::LoadRecord(params)) {
-        FwMessageDlg(QStringLiteral("Editing record not found."), DialogType::Information);
+        FwMessageDlg(InLanguage("Upravovaný záznam nebyl nalezen.", "Editing record not found."), DialogType::Information);
         return false;
     }
     ShowRecord();
