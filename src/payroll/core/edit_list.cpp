@@ -121,6 +121,14 @@ void TfrmEditList::BuildGrid(const Setup& setup)
         if (!item || record < 0 || !Rows().Active() || record >= Rows().RecordCount()) return nullptr;
         return UseOf(StoredField(item->FieldName()), record) == FieldUse::None ? &kUnusedCell : StyleOf(record, *item);
     };
+    view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& item, int record) {
+        switch (UseOf(StoredField(item.FieldName()), record)) {
+        case FieldUse::None: return CellUse::Closed;
+        case FieldUse::Edited: return CellUse::Typed;
+        default: return CellUse::Passed;
+        }
+    };
+    view.OnEditing = [this](TfwGridView&, TfwGridColumn& item) { return Rows().IsEmpty() || IsEdited(item.FieldName()); };
     view.OnBandHeaderClick = [this](TfwGridView&, TfwGridBand& band) {
         if (hasSwitch_ && band.Index() == View().GetColumnByFieldName("Plati")->BandIndex()) Guarded([this] { ToggleNotEnded(); });
     };
@@ -157,7 +165,6 @@ void TfrmEditList::AddColumn(const EditColumn& column, const Setup& setup)
     Field& field = Rows().FieldByName(column.field);
     item.Width = column.width > 0 ? column.width : UsualColumnWidth(field);
     item.Options.Editing = !column.readOnly;
-    item.Options.Focusing = !column.readOnly;
     item.SetPropertiesClass(
         column.learns ? QStringLiteral("TfwComboBoxProperties") : DefaultRepositoryItem(field).GetProperties().ClassName());
     if (column.list) AddFormCall(*this, item, column.keyField);
@@ -361,6 +368,8 @@ QString TfrmEditList::StoredField(const QString& name) const
     return field && field->Kind() == FieldKind::Lookup ? field->KeyFields : name;
 }
 
+bool TfrmEditList::IsEdited(const QString& name) const { return UseOf(StoredField(name), CurrentRecord()) >= FieldUse::Optional; }
+
 Variant TfrmEditList::ValueAt(int record, const char* name) const
 {
     const Field* const field = Rows().Active() ? Rows().FindField(name) : nullptr;
@@ -392,16 +401,9 @@ void TfrmEditList::ClearUnused()
 void TfrmEditList::ApplyRules()
 {
     if (!Rows().Active()) return;
-    const auto use = [this](const QString& name) { return UseOf(StoredField(name), CurrentRecord()); };
-    for (const EditColumn& column : GetSetup().columns)
-        if (column.field && !column.readOnly) {
-            GridItemOptions& item = FindItem(column.field)->Options;
-            item.Editing = use(column.field) == FieldUse::Edited;
-            item.Focusing = use(column.field) != FieldUse::None;
-        }
     if (pages_)
         for (CustomEdit* edit : DescendantsOf<CustomEdit>(*pages_->GetPage(1)))
-            if (edit->Binding()) edit->setEnabled(!Rows().IsEmpty() && use(edit->Binding()->FieldName()) == FieldUse::Edited);
+            if (edit->Binding()) edit->setEnabled(!Rows().IsEmpty() && IsEdited(edit->Binding()->FieldName()));
     ApplyRowRules();
 }
 
@@ -413,9 +415,7 @@ void TfrmEditList::RowSaved()
 bool TfrmEditList::Refuse(const QString& text, const char* field)
 {
     Rows().Refusal = text;
-    for (int i = 0; field && i < View().ItemCount(); ++i)
-        if (TfwGridColumn& item = View().Items(i); StoredField(item.FieldName()) == field)
-            return View().Controller.SetFocusedItem(&item), false;
+    if (field) Rows().FieldByName(field).FocusControl();
     return false;
 }
 

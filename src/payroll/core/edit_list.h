@@ -50,8 +50,8 @@ constexpr EditColumn Band(const char* caption) { return {.field = nullptr, .capt
 constexpr EditColumn ValidityBand() { return {.field = nullptr, .caption = "Platnost", .isBand = true, .hasSwitch = true}; }
 constexpr EditColumn ButtonColumn(const char* name, const char* caption) { return {.field = name, .caption = caption, .isButton = true}; }
 
-// What a row does with a field. A value that it has no use for is cleared while the row is edited.
-enum class FieldUse { None, Shown, Edited };
+// What a row does with a field. A value that it has no use for is cleared while the row is edited; Enter and Tab pass what is optional.
+enum class FieldUse { None, Shown, Optional, Edited };
 
 class TfrmEditList : public TfwMDIForm {
 public:
@@ -148,6 +148,7 @@ private:
     void ApplyRules();
     DataSource* FindListSource(const QString& name) const;
     QString StoredField(const QString& name) const;
+    bool IsEdited(const QString& name) const; // in the current row
     const EditColumn* FindColumn(const QString& name) const;
 
     std::map<QString, std::unique_ptr<List>> lists_;

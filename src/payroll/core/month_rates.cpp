@@ -1,5 +1,6 @@
 #include "payroll/core/month_rates.h"
 #include "controls/grid.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/rate_types.h"
 #include "payroll/registers/shared_data.h"
@@ -8,7 +9,6 @@
 namespace {
 
 constexpr char kRateCode[] = "MdkodNazevLook", kRateCodeHolds[] = "MdkodPlatiLook", kRateTypeField[] = "MdkodKlKdmTypLook";
-constexpr int kWorkingTimeAccountWage = 1350;
 constexpr char kTwoDecimals[] = "0.00;-0.00; ";
 
 constexpr EditColumn kRateGridColumns[] = {
@@ -107,5 +107,5 @@ void TfrmPracPomerMesSazby::UpdateActionStates()
     IfwAction* const fixedWage = ToolBar().FindAction("actPrumerKontoPd");
     if (!fixedWage) return;
     fixedWage->SetVisible(HasWorkingTimeAccount());
-    fixedWage->SetEnabled(HasWorkingTimeAccount() && ValueAt(CurrentRecord(), "x_mdkodID").ToInt() == kWorkingTimeAccountWage);
+    fixedWage->SetEnabled(HasWorkingTimeAccount() && ValueAt(CurrentRecord(), "x_mdkodID").ToInt() == payroll::codes::kAccountPay);
 }

@@ -45,7 +45,10 @@ TEST_F(PayrollTest, RatesAreKeptBelowTheirEmployment)
     DataSet& rates = *form->GetDataSet();
     EXPECT_EQ(TextsOf(view, "MdkodNazevLook"), QStringList("tarif / měsíční mzda (1310)"));
     EXPECT_EQ(view.GetColumnByFieldName("xSazbaMes")->DisplayCaption(), "Mzda");
-    EXPECT_FALSE(view.GetColumnByFieldName("xProcento")->CanEdit());
+    const auto isTyped = [&](const char* field) {
+        return view.UseOf(*view.GetColumnByFieldName(field), view.DataController.FocusedRecord()) == CellUse::Typed;
+    };
+    EXPECT_FALSE(isTyped("xProcento"));
 
     form->NewRecord();
     rates.SetValue("kdmDatZac", QDate(2026, 5, 1));
@@ -55,8 +58,8 @@ TEST_F(PayrollTest, RatesAreKeptBelowTheirEmployment)
     rates.SetValue("xProcento", 10);
     rates.SetValue("xSazbaMes", 500);
     QCoreApplication::processEvents();
-    EXPECT_TRUE(view.GetColumnByFieldName("xProcento")->CanEdit());
-    EXPECT_FALSE(view.GetColumnByFieldName("xTarifTrida")->CanEdit());
+    EXPECT_TRUE(isTyped("xProcento"));
+    EXPECT_FALSE(isTyped("xTarifTrida"));
     rates.SetValue("x_mdkodID", 1640); // paid by the month only
     form->SaveRecord();
     const QString stored =
