@@ -93,6 +93,7 @@ protected:
     } // in the post's transaction, as AfterPostHook: what belongs to the row is written there
     virtual void AfterPostHook(DataSet&) { }
     virtual void RowSaved(); // afterwards: others may have to read it
+    virtual bool CanAdd() const { return HasMaster(); } // also by the grid's own keys
     virtual QString WhyKept() const
     {
         return {};
@@ -109,11 +110,12 @@ protected:
     TfwDataSet& FwRows() const { return *rows_; }
     TfwGridView& View() const;
     TfwGridColumn* FindItem(const QString& column) const; // also of a button; nullptr: none
+    void HideColumns(std::initializer_list<const char*> columns, bool hide = true); // users don't find them either
     Variant ValueAt(int record, const char* field) const; // null without that record
     int CurrentRecord() const { return Rows().RecNo() - 1; }
     Variant MasterValue(const char* field) const; // null while the master has no record
     static QString KeyText(const Variant& key) { return QString::number(key.ToInt()); } // for SQL texts; "0" when it is null
-    bool HasMaster() const; // rows can be added
+    bool HasMaster() const; // it has a record that is stored
     void RefreshMaster(); // it shows what was written with the row; once the present event is over
     bool IsOnlyNotEnded() const { return onlyNotEnded_; }
     QString ValidityCondition() const; // " AND Platnost > 0" then
@@ -125,7 +127,8 @@ protected:
     bool IsRecordPage() const; // it is in front
     void Enable(const char* control, bool enabled); // on the record page
 
-    // Lists of a person that open on their own too, with the person's name above them
+    // Lists that open on their own too, with the owner's name above them
+    void ShowOwner(const QString& number, const QString& name);
     bool TakePerson(const TfwParams& params); // that of "WhereValue"; false: there is none whom the user may see, and he was told
     Variant GetPersonKey() const; // of the master's record, else the one taken
 
