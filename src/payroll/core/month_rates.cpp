@@ -134,6 +134,10 @@ void TfrmMesSazbyBase::BuildRatesGrid()
         return TypeOf(record).Uses(item.FieldName()) ? nullptr : none.get();
     };
 
+    view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& item, int record) {
+        const bool always = item.BandIndex() != kRateTariff && item.BandIndex() != kRateAmounts;
+        return always || TypeOf(record).Uses(item.FieldName()) ? CellUse::Typed : CellUse::Closed;
+    };
     view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn* item) { return StyleOfCell(record, item); };
     view.OnFocusedRecordChanged = [this](TfwGridView&) { ApplyColumnRules(); };
     view.OnCellDblClick = [this](TfwGridView&, const GridCell& cell) {
@@ -167,10 +171,6 @@ void TfrmMesSazbyBase::ApplyColumnRules()
     for (int i = 0; i < View().ItemCount(); ++i) {
         TfwGridColumn& item = View().Items(i);
         if (const QString caption = type.CaptionOf(item.FieldName()); !caption.isEmpty()) item.Caption = caption;
-        if (item.BandIndex() != kRateTariff && item.BandIndex() != kRateAmounts) continue;
-        const bool used = type.Uses(item.FieldName());
-        item.Options.Editing = used;
-        item.Options.Focusing = used;
     }
 }
 

@@ -26,7 +26,7 @@ protected:
     TfwGridView& View() const;
     QString OwnerKey(const char* masterField) const; // "0" without a master's record
     void ShowRates(const QString& sql);
-    void ApplyColumnRules(); // captions and columns that can be edited, by the wage code of the current row
+    void ApplyColumnRules(); // captions, by the wage code of the current row
 
 private:
     void BuildRatesGrid();

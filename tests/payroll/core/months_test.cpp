@@ -107,7 +107,10 @@ TEST_F(PayrollTest, RatesAreKeptBelowTheirEmployment)
     DataSet& rates = *form->GetDataSet();
     EXPECT_EQ(TextsOf(view, "MdkodNazevLook"), QStringList("tarif / měsíční mzda (1310)"));
     EXPECT_EQ(view.GetColumnByFieldName("xSazbaMes")->DisplayCaption(), "Mzda");
-    EXPECT_FALSE(view.GetColumnByFieldName("xProcento")->CanEdit());
+    const auto takes = [&](const char* field) {
+        return view.UseOf(*view.GetColumnByFieldName(field), view.DataController.FocusedRecord()) == CellUse::Typed;
+    };
+    EXPECT_FALSE(takes("xProcento"));
 
     form->NewRecord();
     rates.SetValue("kdmDatZac", QDate(2026, 5, 1));
@@ -117,8 +120,8 @@ TEST_F(PayrollTest, RatesAreKeptBelowTheirEmployment)
     rates.SetValue("xProcento", 10);
     rates.SetValue("xSazbaMes", 500);
     QCoreApplication::processEvents();
-    EXPECT_TRUE(view.GetColumnByFieldName("xProcento")->CanEdit());
-    EXPECT_FALSE(view.GetColumnByFieldName("xTarifTrida")->CanEdit());
+    EXPECT_TRUE(takes("xProcento"));
+    EXPECT_FALSE(takes("xTarifTrida"));
     rates.SetValue("x_mdkodID", 1640); // paid by the month only
     form->SaveRecord();
     const QString stored =
