@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr int kChipReaderInstallation = 169;
-
 // Fields that show a row of a list by its key.
 struct PersonLookup {
     const char *name, *keyField, *list, *listKey, *shown;
@@ -87,7 +85,7 @@ void AsPhoto(QWidget& control)
 TfrmOsobaEdit::TfrmOsobaEdit(TfwMDIForm& host)
     : TfwRecordForm(host)
 {
-    if (GetApp().IsBuiltInAdmin() || ShdGlob().InstallationType() == kChipReaderInstallation)
+    if (GetApp().IsBuiltInAdmin() || ShdGlob().Customer().hasChipReader)
         reader_ = std::make_unique<ChipReader>([this](const QString& chip) { return StoreChip(chip); });
 }
 
