@@ -87,17 +87,13 @@ protected:
     virtual void FieldChanged(Field&) { } // of the row being edited
     virtual void ApplyRowRules() { } // another row, value or page: captions, groups
     virtual bool AskBeforePost(DataSet&) { return true; } // the only place for questions; false: the row stays as it is
-    virtual bool CheckBeforePost(DataSet&)
-    {
-        return true;
-    } // in the post's transaction, as AfterPostHook: what belongs to the row is written there
+    // In the post's transaction: what belongs to the row is written there.
+    virtual bool CheckBeforePost(DataSet&) { return true; }
     virtual void AfterPostHook(DataSet&) { }
     virtual void RowSaved(); // afterwards: others may have to read it
     virtual bool CanAdd() const { return HasMaster(); } // also by the grid's own keys
-    virtual QString WhyKept() const
-    {
-        return {};
-    } // tells why the current row can't be deleted: before the question, and again in the delete
+    // Tells why the current row can't be deleted: before the question, and again in the delete.
+    virtual QString WhyKept() const { return {}; }
     // Of the rows that an open list offers, besides being valid. Nothing: it offers all.
     virtual std::optional<QString> GetLookupFilter(const QString& /*column*/) const { return QString(); }
     virtual bool ShowOnlyOpenByDefault() const { return true; }
@@ -123,7 +119,7 @@ protected:
     bool RequireValues(std::initializer_list<const char*> fields); // by their columns' captions
     TfwDataSet& AddList(const QString& name, const QString& sql, const QString& keyField);
     TfwDataSet& GetList(const QString& name) const;
-    Node Picker(const char* column, const QString& caption) const; // on the record page: as in the grid
+    Node Picker(const char* column, const QString& caption) const; // on the record page: as in the grid, where it may be hidden
     bool IsRecordPage() const; // it is in front
     void Enable(const char* control, bool enabled); // on the record page
 
