@@ -119,7 +119,7 @@ void TfrmContainerPrimarniPPBase::BuildGrid()
     while (view.Bands.Count() < kEmploymentBands) view.Bands.Add();
     for (const EmploymentColumn& one : kEmploymentColumns) {
         const bool isButton = !qstrcmp(one.field, kEmploymentButton) || !qstrcmp(one.field, kPositionButton);
-        if (!qstrcmp(one.field, kPositionButton) && !EditsPositions()) continue;
+        if (!qstrcmp(one.field, kPositionButton) && !(EditsPositions() && GetForms()->HasFormCallForField("wplist"))) continue;
         TfwGridColumn& item = view.CreateColumn(isButton ? QString() : QString(one.field));
         if (isButton) item.setObjectName(one.field);
         item.Caption = QString::fromUtf8(one.caption);
