@@ -138,15 +138,29 @@ void TfwDataSet::WriteEntityItem()
     }
 }
 
-bool TfwDataSet::CheckMandatory()
+std::vector<const TfwMandatoryValue*> TfwDataSet::MissingValues() const
 {
-    QStringList missing;
+    std::vector<const TfwMandatoryValue*> missing;
     for (const TfwMandatoryValue& mandatory : ds_->MandatoryFields) {
         if (RequiredFieldHook && !RequiredFieldHook(mandatory.field)) continue;
         const Field* field = ds_->FindField(ds_->FindFieldExpression(mandatory.field));
         if (!field) field = ds_->FindField(mandatory.field);
-        if (field && field->AsString().trimmed().isEmpty()) missing.append(mandatory.caption);
+        if (field && field->AsString().trimmed().isEmpty()) missing.push_back(&mandatory);
     }
+    return missing;
+}
+
+QStringList TfwDataSet::MissingFields() const
+{
+    QStringList fields;
+    for (const TfwMandatoryValue* value : MissingValues()) fields.append(value->field);
+    return fields;
+}
+
+bool TfwDataSet::CheckMandatory()
+{
+    QStringList missing;
+    for (const TfwMandatoryValue* value : MissingValues()) missing.append(value->caption);
     for (IfwEntityExtender* extender : extenders_) missing += extender->CheckMandatory();
     if (missing.isEmpty()) return true;
     ds_->Refusal = QStringLiteral("Tato databázová pole musí být vyplněna:") + '\n' + missing.join('\n');

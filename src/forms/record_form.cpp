@@ -2,6 +2,7 @@
 #include "controls/control_data.h"
 #include "controls/page_control.h"
 #include "core/db.h"
+#include "core/pump.h"
 #include <QVBoxLayout>
 
 TfwRecordForm::~TfwRecordForm()
@@ -59,6 +60,7 @@ bool TfwRecordForm::NewRecord(const TfwParams& params)
     if (!Open(params, {}) || !Data().Append()) return false;
     DefValues().ApplyDefaults(Data(), true);
     FillNewRecord(params);
+    Data().SetUntouched();
     return true;
 }
 
@@ -69,7 +71,28 @@ bool TfwRecordForm::PostFocusedEditor()
     return true;
 }
 
-bool TfwRecordForm::SaveRecord(TfwSaveInfo&) { return !Data().IsEditing() || Data().Post(); }
+bool TfwRecordForm::SaveRecord(TfwSaveInfo&)
+{
+    if (!Data().IsEditing() || Data().Post()) return true;
+    if (const QStringList missing = dataSet_->MissingFields(); !missing.isEmpty()) FocusField(missing.front());
+    return false;
+}
+
+// After the user was told what is wrong with it. A lookup shows the field that holds its key.
+void TfwRecordForm::FocusField(const QString& field)
+{
+    const auto shows = [&](CustomEdit* edit) {
+        const Field* const shown = edit->Binding() && !edit->isHidden() ? edit->Binding()->GetField() : nullptr;
+        return shown && &shown->GetDataSet() == &Data()
+            && (shown->Kind() == FieldKind::Lookup ? shown->KeyFields : shown->Name()).compare(field, Qt::CaseInsensitive) == 0;
+    };
+    const std::vector<CustomEdit*> editors = DescendantsOf<CustomEdit>(*this);
+    const auto found = std::find_if(editors.begin(), editors.end(), shows);
+    if (found == editors.end()) return;
+    for (QWidget* above = (*found)->parentWidget(); above && above != this; above = above->parentWidget())
+        if (auto* const page = dynamic_cast<TfwTabSheet*>(above)) page->PageControl()->SetActivePage(page);
+    Later(*found, [edit = *found] { edit->Input()->setFocus(); }); // a click on a button takes it back at its end
+}
 
 bool TfwRecordForm::DeleteRecord(const TfwParams& params) { return !LoadRecord(params) || Data().Delete(); }
 
@@ -86,7 +109,4 @@ void TfwRecordForm::MapLookupField(QObject* control, QString& keyField, QString&
     keyField = field->LookupKeyFields;
 }
 
-void TfwRecordForm::Enable(const char* control, bool enabled)
-{
-    if (QWidget* const found = FindControl(*this, control)) found->setEnabled(enabled);
-}
+void TfwRecordForm::Enable(const char* control, bool enabled) { RequireControl(*this, control).setEnabled(enabled); }

@@ -28,6 +28,7 @@ public:
     void SetReadOnly(bool readOnly) override;
     bool IsInserting() const override { return Data().State() == DataSetState::Insert; }
     bool IsEditing() const override { return Data().State() == DataSetState::Edit; }
+    bool IsUntouched() override { return Data().IsUntouched(); }
     Variant GetKeyValue() const override { return GetFieldValue(dataSet_->GetKeyField()); }
     Variant GetFieldValue(const QString& name) const override
     {
@@ -48,7 +49,8 @@ protected:
     virtual void FillNewRecord(const TfwParams&) { } // after the default values
 
     bool PostFocusedEditor(); // checks before a save have to see what is still being typed; false: it was refused
-    void Enable(const char* control, bool enabled); // nothing when it is not there
+    void FocusField(const QString& field); // its editor, on its page
+    void Enable(const char* control, bool enabled);
     IfwDEO& Data() const { return dataSet_->GetDataSet(); }
     TfwDataSet& FwData() const { return *dataSet_; }
 

@@ -120,11 +120,11 @@ bool WasChanged(const DataSet& employment, const char* field)
 QString FindEmploymentFault(const DataSet& employment)
 {
     if (employment.Value("kda_kdoId").IsNull()) return QStringLiteral("Zvolte osobu k níž je pracovní poměr přiřazen.");
-    QStringList missing;
+    QStringList captions;
+    const QStringList missing = MissingInEmployment(employment);
     for (const auto& [field, caption] : kMandatoryEmploymentFields)
-        if (employment.Value(field).IsNull() || (field == kMandatoryEmploymentFields[0][0] && employment.Value(field).ToInt() == 0))
-            missing.append(QString::fromUtf8(caption));
-    if (!missing.isEmpty()) return MissingValuesText(missing);
+        if (missing.contains(field)) captions.append(QString::fromUtf8(caption));
+    if (!captions.isEmpty()) return MissingValuesText(captions);
     if (!IsEmploymentNumberFree(employment.Value("kdaCisPrac"), employment.Value("kdaId")))
         return NumberIsTaken(QStringLiteral("číslo zaměstnance"));
     const QDate from = employment.Value("kdaDatVZPV").ToDate(), to = employment.Value("kdaDatKonPV").ToDate();
@@ -236,6 +236,16 @@ void FollowWorkPosition(DataSet& employment)
     if (code.isEmpty()
         || (code != wanted && FwMessageDlg(QStringLiteral("Změnit ISCO?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes))
         employment.SetValue("kda_kzamKod", position[1]);
+}
+
+QStringList MissingInEmployment(const DataSet& employment)
+{
+    QStringList missing;
+    if (employment.Value("kda_kdoId").IsNull()) missing.append("kda_kdoId");
+    for (const auto& [field, caption] : kMandatoryEmploymentFields)
+        if (employment.Value(field).IsNull() || (field == kMandatoryEmploymentFields[0][0] && employment.Value(field).ToInt() == 0))
+            missing.append(field);
+    return missing;
 }
 
 bool CheckEmployment(DataSet& employment)
