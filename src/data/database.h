@@ -99,7 +99,7 @@ struct EmbeddedOptions {
 // A database file of our own engine. Throws DatabaseError.
 std::unique_ptr<Database> OpenEmbeddedDatabase(const QString& file, const EmbeddedOptions& options = {});
 
-// Runs those scripts of `folder` (schema/, routines/, seed/, sessions/) that the file hasn't seen yet. A file that `options` create gets
-// the data of sample/ too, if that is wanted. The names of the scripts that ran.
+// Runs those scripts of `folder` (schema/, routines/, seed/, definitions/, sessions/) that the file hasn't seen yet. A file that `options`
+// create gets the data of sample/ too, if that is wanted. The names of the scripts that ran.
 QStringList UpgradeEmbeddedDatabase(
     const QString& file, const QString& folder, const EmbeddedOptions& options = {}, bool withSample = false);

@@ -262,13 +262,14 @@ QStringList UpgradeEmbeddedDatabase(const QString& file, const QString& folder, 
         sql::Session database(SessionOptionsOf(file, options));
         // A new file is made as a whole: one transaction is a lot faster than one for each script.
         if (options.create) database.Begin();
-        QStringList ran = TextsOf(Upgrade(database, {scriptsOf("schema"), scriptsOf("routines"), scriptsOf("seed")}));
-        if (withSample) ran += TextsOf(Upgrade(database, {{}, {}, scriptsOf("sample")}));
+        QStringList ran =
+            TextsOf(Upgrade(database, {scriptsOf("schema"), scriptsOf("routines"), scriptsOf("seed"), scriptsOf("definitions")}));
+        if (withSample) ran += TextsOf(Upgrade(database, {{}, {}, scriptsOf("sample"), {}}));
         if (options.create) database.Commit();
 
         EmbeddedOptions live = options;
         live.sessions = true;
         sql::Session sessions(SessionOptionsOf(file, live));
-        return ran + TextsOf(Upgrade(sessions, {scriptsOf("sessions"), {}, {}}, "_SessionScripts"));
+        return ran + TextsOf(Upgrade(sessions, {scriptsOf("sessions"), {}, {}, {}}, "_SessionScripts"));
     });
 }

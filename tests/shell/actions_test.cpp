@@ -116,7 +116,7 @@ TEST_F(ShellTest, BadRowsLockOutNobody)
     GetDB().Run("EXEC AddMenuItem 'actHelpMenu', 'actNew'"); // an action of screens
     GetDB().Run("UPDATE _Actions SET actSystem=0 WHERE actName='actNew'");
     GetDB().Run("DELETE FROM _Actions WHERE actName IN ('actAbout','actSave')");
-    GetDB().Run("EXEC AddAction 'actConfig', 'Twice', 'Twice'");
+    GetDB().Run("INSERT INTO _Actions (actID,actName,actGroup,act_otgID) SELECT 'T','actConfig',1,sogID FROM _Organization");
     const auto window = OpenMainWindow();
     EXPECT_EQ(MenuEntries(*window->menuBar()), QStringList({"Moduly", "Úpravy", "Správa", "Okno"}));
     EXPECT_FALSE(window->RunAction("actAbout"));
