@@ -18,16 +18,18 @@ BEGIN
     END
     SELECT @group = acsGroup FROM _ActionStruct WHERE acsID = @parent
   END
+  SELECT @action = shpID FROM _Shipped WHERE shpTable = '_Actions' AND shpName = @name
+  IF @action IS NULL AND @name IS NOT NULL
+  BEGIN
+    RAISERROR('There is no action %s.', 16, 1, @name)
+    RETURN
+  END
   SET @place = @menu + '/'
   SELECT @position = COUNT(*) * 10 + 10 FROM _Shipped
     WHERE shpTable = '_ActionStruct' AND shpCurrent = 1 AND LEFT(shpName, LEN(@place)) = @place
   SET @place = @place + ISNULL(@name, CONVERT(varchar(10), @position))
   EXEC ShipRow '_ActionStruct', 'acs', @place, @id OUTPUT, @isNew OUTPUT
-  IF @isNew = 1
-  BEGIN
-    SELECT @action = actID FROM _Actions WHERE actName = @name
-    INSERT INTO _ActionStruct (acsID,acs_actID,acsParent_acsID,acsGroup) VALUES (@id,@action,@parent,@group)
-  END
+  IF @isNew = 1 INSERT INTO _ActionStruct (acsID,acs_actID,acsParent_acsID,acsGroup) VALUES (@id,@action,@parent,@group)
   EXEC Ship @id, 'acsPosition', @position
 END
 GO

@@ -54,8 +54,15 @@ EXEC acpObdobi_Insert 202602
 EXEC acpObdobi_Insert 202603
 EXEC acpObdobi_Insert 202604
 EXEC acpObdobi_Insert 202605
+EXEC acpObdobi_Insert 202606
+EXEC acpObdobi_Insert 202607
+EXEC acpObdobi_Insert 202608
+EXEC acpObdobi_Insert 202609
+EXEC acpObdobi_Insert 202610
+EXEC acpObdobi_Insert 202611
+EXEC acpObdobi_Insert 202612
 GO
-UPDATE cisObdobi SET obdAktualni = CASE WHEN obdId = 202605 THEN 1 ELSE 0 END, obdStav = CASE WHEN obdId = 202605 THEN 0 ELSE 2 END
+UPDATE cisObdobi SET obdAktualni = CASE WHEN obdId = 202605 THEN 1 ELSE 0 END, obdStav = CASE WHEN obdId < 202605 THEN 2 ELSE 0 END
 GO
 -- Who gets deductions
 INSERT INTO cisSubject (sub_tsId, subNazev, subZkracNazev) VALUES

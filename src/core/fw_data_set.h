@@ -98,8 +98,6 @@ public:
     void RemoveEntityExtender(IfwEntityExtender* extender);
     void ApplyDefaultValues(bool force);
 
-    QStringList MissingFields() const; // mandatory ones that are empty
-
     bool InsertForbidden = false;
     bool DeleteForbidden = false;
     std::function<bool(DataSet&)> BeforePostHook; // false refuses
@@ -143,7 +141,6 @@ private:
     void StampAudit();
     void WriteEntityItem();
     bool CheckMandatory();
-    std::vector<const TfwMandatoryValue*> MissingValues() const;
     void CopyLangTexts();
     void ReopenExtenders();
 

@@ -138,31 +138,21 @@ void TfwDataSet::WriteEntityItem()
     }
 }
 
-std::vector<const TfwMandatoryValue*> TfwDataSet::MissingValues() const
-{
-    std::vector<const TfwMandatoryValue*> missing;
-    for (const TfwMandatoryValue& mandatory : ds_->MandatoryFields) {
-        if (RequiredFieldHook && !RequiredFieldHook(mandatory.field)) continue;
-        const Field* field = ds_->FindField(ds_->FindFieldExpression(mandatory.field));
-        if (!field) field = ds_->FindField(mandatory.field);
-        if (field && field->AsString().trimmed().isEmpty()) missing.push_back(&mandatory);
-    }
-    return missing;
-}
-
-QStringList TfwDataSet::MissingFields() const
-{
-    QStringList fields;
-    for (const TfwMandatoryValue* value : MissingValues()) fields.append(value->field);
-    return fields;
-}
-
 bool TfwDataSet::CheckMandatory()
 {
     QStringList missing;
-    for (const TfwMandatoryValue* value : MissingValues()) missing.append(value->caption);
+    Field* first = nullptr;
+    for (const TfwMandatoryValue& mandatory : ds_->MandatoryFields) {
+        if (RequiredFieldHook && !RequiredFieldHook(mandatory.field)) continue;
+        Field* field = ds_->FindField(ds_->FindFieldExpression(mandatory.field));
+        if (!field) field = ds_->FindField(mandatory.field);
+        if (!field || !field->AsString().trimmed().isEmpty()) continue;
+        missing.append(mandatory.caption);
+        if (!first) first = field;
+    }
     for (IfwEntityExtender* extender : extenders_) missing += extender->CheckMandatory();
     if (missing.isEmpty()) return true;
+    if (first) first->FocusControl();
     ds_->Refusal = QStringLiteral("Tato databázová pole musí být vyplněna:") + '\n' + missing.join('\n');
     return false;
 }

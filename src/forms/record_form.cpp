@@ -16,6 +16,7 @@ bool TfwRecordForm::InitEditForm()
     dataSet_->HideKeyField = false;
     if (Data().objectName().isEmpty()) Data().setObjectName("dst" + GetFormName().mid(3));
     source_.SetDataSet(&Data());
+    refused_.SetSource(&source_);
     Data().OnEditStateChange = [this](DataSet&) { NotifyEditStateChanged(); };
 
     FormBuilder builder([this](const QString& name) { return name.isEmpty() ? &source_ : FindSource(name); });
@@ -71,27 +72,23 @@ bool TfwRecordForm::PostFocusedEditor()
     return true;
 }
 
-bool TfwRecordForm::SaveRecord(TfwSaveInfo&)
-{
-    if (!Data().IsEditing() || Data().Post()) return true;
-    if (const QStringList missing = dataSet_->MissingFields(); !missing.isEmpty()) FocusField(missing.front());
-    return false;
-}
+bool TfwRecordForm::SaveRecord(TfwSaveInfo&) { return !Data().IsEditing() || Data().Post(); }
 
-// After the user was told what is wrong with it. A lookup shows the field that holds its key.
-void TfwRecordForm::FocusField(const QString& field)
+// A lookup shows the field that holds its key.
+void TfwRecordForm::FocusField(const Field& field)
 {
-    const auto shows = [&](CustomEdit* edit) {
+    const auto shows = [&](const CustomEdit* edit) {
         const Field* const shown = edit->Binding() && !edit->isHidden() ? edit->Binding()->GetField() : nullptr;
-        return shown && &shown->GetDataSet() == &Data()
-            && (shown->Kind() == FieldKind::Lookup ? shown->KeyFields : shown->Name()).compare(field, Qt::CaseInsensitive) == 0;
+        return shown == &field
+            || (shown && shown->Kind() == FieldKind::Lookup && &shown->GetDataSet() == &Data()
+                && shown->KeyFields.compare(field.Name(), Qt::CaseInsensitive) == 0);
     };
     const std::vector<CustomEdit*> editors = DescendantsOf<CustomEdit>(*this);
     const auto found = std::find_if(editors.begin(), editors.end(), shows);
     if (found == editors.end()) return;
     for (QWidget* above = (*found)->parentWidget(); above && above != this; above = above->parentWidget())
         if (auto* const page = dynamic_cast<TfwTabSheet*>(above)) page->PageControl()->SetActivePage(page);
-    Later(*found, [edit = *found] { edit->Input()->setFocus(); }); // a click on a button takes it back at its end
+    Later(*found, [edit = *found] { edit->Input()->setFocus(); }); // whoever was asked to save still has it
 }
 
 bool TfwRecordForm::DeleteRecord(const TfwParams& params) { return !LoadRecord(params) || Data().Delete(); }

@@ -1,4 +1,5 @@
 #include "payroll/core/employment_edit.h"
+#include "base/formats.h"
 #include "controls/control_data.h"
 #include "controls/page_control.h"
 #include "core/pump.h"
@@ -96,7 +97,7 @@ bool TfrmPracPomerEdit::LoadRecord(const TfwParams& params)
 {
     ShdGlob().Lists().Refresh("taxReliefs"); // other windows change them
     if (!TfwRecordForm::LoadRecord(params)) {
-        FwMessageDlg(InLanguage("Záznam nebyl nalezen.", "Editing record not found."), DialogType::Error);
+        FwMessageDlg(InLanguage("Upravovaný záznam nebyl nalezen.", "Editing record not found."), DialogType::Error);
         return false;
     }
     ShowRecord();
@@ -116,10 +117,7 @@ bool TfrmPracPomerEdit::SaveRecord(TfwSaveInfo& info)
 {
     if (!PostFocusedEditor()) return false;
     if (!Data().IsEditing()) return true;
-    if (!CheckEmployment(Data())) {
-        if (const QStringList missing = MissingInEmployment(Data()); !missing.isEmpty()) FocusField(missing.front());
-        return false;
-    }
+    if (!CheckEmployment(Data())) return false;
     const bool wasNew = IsInserting();
     info.reload = IsPrimaryChanged(Data());
     if (!TfwRecordForm::SaveRecord(info)) return false;

@@ -252,6 +252,8 @@ bool CheckEmployment(DataSet& employment)
 {
     const QString fault = FindEmploymentFault(employment);
     if (!fault.isEmpty()) {
+        if (const QStringList missing = MissingInEmployment(employment); !missing.isEmpty())
+            employment.FieldByName(missing.front()).FocusControl();
         FwMessageDlg(fault, DialogType::Information);
         return false;
     }
