@@ -1,7 +1,7 @@
 #include "forms/gantt_panel.h"
+#include "base/formats.h"
 #include "controls/access.h"
 #include "forms/forms.h"
-#include "shell/dialog.h"
 #include "shell/image_list.h"
 #include "shell/main_form.h"
 #include <QCalendarWidget>

@@ -5,7 +5,6 @@
 #include "forms/toolbar.h"
 #include "forms/viewer.h"
 #include "forms/viewer_tree.h"
-#include "shell/dialog.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include <QLayout>

@@ -10,7 +10,6 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
-#include "shell/dialog.h"
 #include "shell/guard.h"
 #include <QScopedValueRollback>
 

@@ -13,7 +13,6 @@
 #include "payroll/registers/birth_numbers.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
-#include "shell/dialog.h"
 #include "shell/guard.h"
 #include <QBuffer>
 #include <QHBoxLayout>
