@@ -153,6 +153,7 @@ EXEC AddWageCode 6902, 'ostatní úraz', 2, @sickness=2
 EXEC AddWageCode 6903, 'pracovní úraz', 2, @sickness=2
 EXEC AddWageCode 6904, 'nemoc z povolání', 2, @sickness=2
 EXEC AddWageCode 6905, 'karanténa', 2, @sickness=2
+EXEC AddWageCode 6909, 'oprava dokladu o nemoci', 2, @sickness=1
 EXEC AddWageCode 6910, 'ošetřovné', 2, @sickness=3
 EXEC AddWageCode 6911, 'dlouhodobé ošetřovné', 2, @sickness=3
 EXEC AddWageCode 6970, 'vyrovnávací příspěvek v těhotenství a mateřství', 2, @asks='average', @sickness=4
@@ -198,16 +199,17 @@ EXEC AddWageCode 7380, 'exekuce z daňového bonusu', 3, @asks='delivery debt in
 EXEC AddWageCode 7381, 'exekuce z přeplatku daně', 3, @asks='delivery debt instalment monthly fee payee'
 EXEC AddWageCode 7390, 'exekuce - dohoda se zaměstnancem', 3, @asks='delivery debt instalment monthly fee payee'
 EXEC AddWageCode 7500, 'splátka úvěru', 3, @asks='debt instalment monthly fee payee'
-EXEC AddWageCode 7600, 'spoření', 3, @asks='instalment monthly fee payee'
-EXEC AddWageCode 7610, 'penzijní připojištění', 3, @asks='instalment monthly fee payee'
-EXEC AddWageCode 7620, 'životní pojištění', 3, @asks='instalment monthly fee payee'
-EXEC AddWageCode 7700, 'náhrada škody', 3, @asks='debt instalment monthly fee payee'
+EXEC AddWageCode 7600, 'náhrada škody', 3, @asks='debt instalment monthly fee payee'
+EXEC AddWageCode 7610, 'ostatní srážka', 3, @asks='instalment monthly fee payee'
 EXEC AddWageCode 7730, 'náhrada nákladů plátce mzdy', 3, @asks='instalment monthly fee payee'
 EXEC AddWageCode 7740, 'poštovné', 3, @asks='instalment monthly fee payee'
 EXEC AddWageCode 7750, 'příspěvek odborům', 3, @asks='instalment monthly fee payee'
 EXEC AddWageCode 7780, 'příspěvek v promile z příjmu', 3, @asks='hours instalment monthly fee payee'
-EXEC AddWageCode 7830, 'stravné', 3, @asks='instalment monthly fee payee'
-EXEC AddWageCode 7840, 'ostatní srážka', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7820, 'stravné', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7830, 'penzijní připojištění', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7831, 'životní pojištění', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7840, 'spoření', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7844, 'spoření v podnikové spořitelně', 9
 GO
 
 -- Pay-out
@@ -235,13 +237,13 @@ EXEC AddWageCode 8019, 'nepeněžní příjem 9', 4, 'SZ', 1
 EXEC AddWageCode 8030, 'benefity nad polovinu limitu', 4, 'SZ', 1
 EXEC AddWageCode 8031, 'benefity nad limit', 4, 'SZ', 1
 EXEC AddWageCode 8050, 'zahraniční pojištění', 4, @tax=1, @asks='hours'
-EXEC AddWageCode 8100, 'příspěvek zaměstnavatele', 3, @asks='instalment monthly contribution payee'
 EXEC AddWageCode 8102, 'příspěvek zaměstnavatele na penzijní připojištění', 3, @asks='instalment monthly contribution payee'
 EXEC AddWageCode 8104, 'příspěvek zaměstnavatele na životní pojištění', 3, @asks='instalment monthly contribution payee'
 EXEC AddWageCode 8105, 'příspěvek zaměstnavatele na dlouhodobý investiční produkt', 3, @asks='instalment monthly contribution payee'
 EXEC AddWageCode 8106, 'příspěvek zaměstnavatele na pojištění dlouhodobé péče', 3, @asks='instalment monthly contribution payee'
 EXEC AddWageCode 8107, 'příspěvek zaměstnavatele za rizikovou práci - penzijní', 3, @asks='instalment monthly contribution payee'
 EXEC AddWageCode 8108, 'příspěvek zaměstnavatele za rizikovou práci - životní', 3, @asks='instalment monthly contribution payee'
+EXEC AddWageCode 8132, 'příspěvek zaměstnavatele na životní pojištění - stálý', 3, @asks='instalment monthly contribution payee'
 EXEC AddWageCode 8300, 'nezabavitelná částka uplatněná u jiného plátce', 3, @asks='instalment'
 GO
 
