@@ -16,7 +16,7 @@ GO
 INSERT INTO cisUcet (cuc_subId, cuc_banId, cucUcet2, cucIBAN, cucDefault, cucVlastnik)
 SELECT subId, banId, '2651314432', 'CZ2301000000002651314432', 1, 1 FROM cisSubject INNER JOIN cisBanka ON banKod = '0100' WHERE sub_tsId = 0
 GO
-UPDATE mzdParams SET parValBool = 1 WHERE par_tpId = 60 -- there are welders paid by the piece
+UPDATE mzdParams SET parValBool = 1 WHERE par_tpId IN (60, 61) -- welders are paid by the piece, founders share what their group earns
 GO
 DELETE FROM cisStred
 GO
@@ -42,6 +42,7 @@ INSERT INTO saaProfese (saaProfCis, saaProfNazev, saaKateg_cisId, saaZv_cisId, s
   (22, 'Montážník', 10001, 11050, NULL, NULL, NULL),
   (23, 'Mistr', 10003, 11060, NULL, NULL, NULL),
   (24, 'Elektrikář', 10002, 11050, NULL, NULL, NULL),
+  (25, 'Slévač', 10001, 11020, 195, NULL, NULL),
   (30, 'Řidič', 10002, 11050, NULL, NULL, NULL),
   (31, 'Údržbář', 10002, 11050, NULL, 13.5, NULL),
   (40, 'Skladník', 10002, 11050, NULL, NULL, NULL),
