@@ -86,7 +86,7 @@ bool TfrmContainerPrimarniPPBase::InitForm(const TfwParams& params)
 {
     if (!TfrmEditList::InitForm(params)) return false;
     FwRows().AddAutoFill("kdaEntityId", AutoFill::NewKey);
-    HideColumns({kPositionButton}, !EditsPositions());
+    HideColumns({kPositionButton}, !EditsPositions() || !GetForms()->HasFormCallForField("wplist"));
     FindItem("kdaPrumerPPU")->OnGetProperties = [this, hidden = std::make_shared<NothingShown>()](
                                                     TfwGridColumn&, int record) -> EditProperties* {
         return EditsPositions() && IsPosition(record) ? nullptr : hidden.get();
