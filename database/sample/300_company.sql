@@ -12,6 +12,8 @@ GO
 INSERT INTO cisUcet (cuc_subId, cuc_banId, cucUcet2, cucIBAN, cucDefault, cucVlastnik)
 SELECT subId, banId, '2651314432', 'CZ2301000000002651314432', 1, 1 FROM cisSubject INNER JOIN cisBanka ON banKod = '0100' WHERE sub_tsId = 0
 GO
+UPDATE mzdParams SET parValBool = 1 WHERE par_tpId = 60 -- there are welders paid by the piece
+GO
 DELETE FROM cisStred
 GO
 DELETE FROM EntityItem WHERE eit_entID = 3352

@@ -1,7 +1,8 @@
--- Payroll parameters and minimum wages of 2024 to 2026. Values that no published source confirmed yet are marked "check".
+-- Payroll parameters and minimum wages of 2024 to 2027. Only one source gives the amounts of 2027 yet: clerks read "(ověřit)" behind
+-- the names of these parameters.
 
 INSERT INTO sysTypMzdParams (tpId, tpSort, tpDesc, tpValType, tpType, tpSql, tpPlatiOd, tpPlatiDo, tpGroup)
-SELECT id, id, name, valType, 2,
+SELECT id, id, name + CASE WHEN id IN (26, 39, 41, 43, 45, 69, 91, 100, 104, 108, 111, 112, 113) THEN ' (ověřit)' ELSE '' END, valType, 2,
   CASE WHEN codes IS NOT NULL THEN 'SELECT cisId AS xID, cisPopis AS xLook FROM cisCisel WHERE cis_tcId=10 AND cisKod IN (' + codes + ')' END,
   200001, 210001, 100
 FROM (VALUES
@@ -43,7 +44,8 @@ FROM (VALUES
   (56, 4, NULL, 'Nejvyšší daňový bonus'),
   (57, 4, NULL, 'Vyměřovací základ zdravotního pojištění hrazeného státem'),
   (58, 3, NULL, 'Odečítat základ hrazený státem'),
-  (59, 3, NULL, 'Sledovat zakázky'),
+  (59, 3, NULL, 'Při uzávěrce vynulovat průměry pro nemocenské dávky'),
+  (60, 3, NULL, 'Úkolová mzda'),
   (61, 3, NULL, 'Kolektivní úkolová mzda'),
   (62, 4, NULL, 'Sleva na poplatníka'),
   (63, 4, NULL, 'Sleva na invaliditu prvního nebo druhého stupně'),
@@ -51,8 +53,10 @@ FROM (VALUES
   (65, 4, NULL, 'Sleva na držitele průkazu ZTP/P'),
   (66, 4, NULL, 'Sleva na studenta'),
   (67, 4, NULL, 'Koeficient prémií v %'),
-  (68, 4, NULL, 'Lhůta pro připomenutí událostí'),
+  (68, 4, NULL, 'Konto pracovní doby: stálá mzda v % průměrné mzdy'),
+  (69, 4, NULL, 'Minimální mzda'),
   (78, 4, NULL, '% zvýšení pojistného na SZ'),
+  (83, 4, NULL, 'Hromadné roční vyrovnání daně: do měsíčního příjmu'),
   (85, 1, NULL, 'Krácení mzdy'),
   (86, 4, NULL, 'Daňové zvýhodnění na první dítě'),
   (87, 4, NULL, 'Daňové zvýhodnění na druhé dítě'),
@@ -78,47 +82,65 @@ FROM (VALUES
   (108, 4, NULL, 'Sociální pojištění zaměstnavatele: rizikové práce v %'),
   (109, 4, NULL, 'Sociální pojištění zaměstnavatele: záchranáři a podnikoví hasiči v %'),
   (110, 4, NULL, 'Povinný příspěvek za rizikovou práci v %'),
-  (1002, 3, NULL, 'Účtovat po zaměstnancích')
+  (111, 4, NULL, 'Náhrada mzdy v nemoci: 1. redukční hranice za hodinu'),
+  (112, 4, NULL, 'Náhrada mzdy v nemoci: 2. redukční hranice za hodinu'),
+  (113, 4, NULL, 'Náhrada mzdy v nemoci: 3. redukční hranice za hodinu'),
+  (1002, 4, NULL, 'Zpracování více závodů: 1 závod, 2 ústředí')
 ) T (id, valType, codes, name)
 GO
--- Numbers: one row for each time a value changed. Each holds until the day before the next one.
+-- Corrections of the data that wait to be run: the program enters them, and no run reads them.
+INSERT INTO sysTypMzdParams (tpId, tpSort, tpDesc, tpValType, tpType, tpPlatiOd, tpPlatiDo, tpGroup)
+VALUES (1000, 1000, 'Systémové úpravy', 1, 1, 200001, 210001, 1000)
+GO
+-- Numbers: one row for each time a value changed; what the law sets for each year has a row for each year, even with the same amount.
+-- Each holds until the day before the next one.
 INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValNum)
 SELECT id, since,
   ISNULL(DATEADD(day, -1, LEAD(since) OVER (PARTITION BY id ORDER BY since)), '2100-01-01'), val
 FROM (VALUES
   (1, '2024-01-01', 4), (2, '2024-01-01', 3), (17, '2024-01-01', 8), (19, '2024-01-01', 1), (22, '2024-01-01', 416), (23, '2024-01-01', 300),
   (28, '2024-01-01', 24.8), (29, '2024-01-01', 7.1), (30, '2024-01-01', 9), (31, '2024-01-01', 4.5),
-  (26, '2024-01-01', 18900), (26, '2025-01-01', 20800), (26, '2026-01-01', 22400),
-  (41, '2024-01-01', 2110416), (41, '2025-01-01', 2234736), (41, '2026-01-01', 2350416),
-  (100, '2024-01-01', 131901), (100, '2025-01-01', 139671), (100, '2026-01-01', 146901),
-  (43, '2024-01-01', 10001), (43, '2025-01-01', 11500), (43, '2026-01-01', 12000),
-  (39, '2024-01-01', 10000), (39, '2025-01-01', 11499), (39, '2026-01-01', 11999),
-  (45, '2024-01-01', 4000), (45, '2025-01-01', 4500),
-  (91, '2024-01-01', 4000), (91, '2025-01-01', 4499),
+  (26, '2024-01-01', 18900), (26, '2025-01-01', 20800), (26, '2026-01-01', 22400), (26, '2027-01-01', 24900),
+  (69, '2024-01-01', 18900), (69, '2025-01-01', 20800), (69, '2026-01-01', 22400), (69, '2027-01-01', 24900),
+  (41, '2024-01-01', 2110416), (41, '2025-01-01', 2234736), (41, '2026-01-01', 2350416), (41, '2027-01-01', 2479824),
+  (100, '2024-01-01', 131901), (100, '2025-01-01', 139671), (100, '2026-01-01', 146901), (100, '2027-01-01', 154989),
+  (43, '2024-01-01', 10001), (43, '2025-01-01', 11500), (43, '2026-01-01', 12000), (43, '2027-01-01', 12500),
+  (39, '2024-01-01', 10000), (39, '2025-01-01', 11499), (39, '2026-01-01', 11999), (39, '2027-01-01', 12499),
+  (45, '2024-01-01', 4000), (45, '2025-01-01', 4500), (45, '2026-01-01', 4500), (45, '2027-01-01', 5000),
+  (91, '2024-01-01', 4000), (91, '2025-01-01', 4499), (91, '2026-01-01', 4499), (91, '2027-01-01', 4999),
   (62, '2024-01-01', 2570), (63, '2024-01-01', 210), (64, '2024-01-01', 420), (65, '2024-01-01', 1345), (66, '2024-01-01', 0),
   (86, '2024-01-01', 1267), (87, '2024-01-01', 1860), (88, '2024-01-01', 2320), (55, '2024-01-01', 50), (56, '2024-01-01', 0),
-  (40, '2024-01-01', 19057), (40, '2025-01-01', 19540), (40, '2025-12-01', 16590), -- check
+  (40, '2024-01-01', 19057), (40, '2025-01-01', 19540), (40, '2025-12-01', 16590),
   (102, '2024-01-01', 50), (46, '2024-01-01', 50000),
-  (104, '2024-01-01', 21983.5), (104, '2025-01-01', 46557), (104, '2026-01-01', 48967),
+  (104, '2024-01-01', 21983.5), (104, '2025-01-01', 46557), (104, '2026-01-01', 48967), (104, '2027-01-01', 51663),
   (99, '2024-01-01', 116.2), (99, '2025-01-01', 123.9), (99, '2026-01-01', 129.5),
   (105, '2024-01-01', 4.5), (105, '2025-01-01', 4.8), (105, '2026-01-01', 4.7),
   (107, '2025-01-01', 6.5), (103, '2024-01-01', 5), (110, '2026-01-01', 4), (44, '2024-01-01', 4.2),
   (109, '2024-01-01', 27.8), (109, '2025-01-01', 28.8), (109, '2026-01-01', 29.8),
-  (108, '2025-01-01', 26.8), (108, '2026-01-01', 27.8) -- check
+  (108, '2025-01-01', 26.8), (108, '2026-01-01', 27.8), (108, '2027-01-01', 28.8),
+  (111, '2024-01-01', 256.55), (111, '2025-01-01', 271.6), (111, '2026-01-01', 285.78), (111, '2027-01-01', 301.53),
+  (112, '2024-01-01', 384.83), (112, '2025-01-01', 407.4), (112, '2026-01-01', 428.58), (112, '2027-01-01', 452.2),
+  (113, '2024-01-01', 769.48), (113, '2025-01-01', 814.8), (113, '2026-01-01', 856.98), (113, '2027-01-01', 904.23)
 ) V (id, since, val)
 GO
 INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValBool)
-SELECT id, '2024-01-01', '2100-01-01', 0 FROM (VALUES (58), (59), (61), (1002)) V (id)
+SELECT id, '2024-01-01', '2100-01-01', 0 FROM (VALUES (58), (59), (60), (61)) V (id)
 GO
 INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValText) VALUES (101, '2024-01-01', '2100-01-01', 'DOD;MIN;BEZ;DAL')
 GO
 INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValFkId)
 SELECT id, '2024-01-01', '2100-01-01', cisId
-FROM (VALUES (3, 'A'), (8, 'H'), (11, 'H'), (13, 'A'), (24, 'H')) V (id, code) INNER JOIN cisCisel ON cis_tcId = 10 AND cisKod = code
+FROM (VALUES (3, 'N'), (8, 'H'), (11, 'H'), (13, 'A'), (24, 'H')) V (id, code) INNER JOIN cisCisel ON cis_tcId = 10 AND cisKod = code
 GO
 -- Kind Z: the statutory rows. Weekly hours 0 is the monthly wage.
 INSERT INTO parMinMzda (minKodVety, minTydenPrDoba, minDatumOd, minDatumDo, minMzda1) VALUES
   ('Z', 0, '2024-01-01', '2024-12-31', 18900), ('Z', 40, '2024-01-01', '2024-12-31', 112.5),
   ('Z', 0, '2025-01-01', '2025-12-31', 20800), ('Z', 40, '2025-01-01', '2025-12-31', 124.4),
-  ('Z', 0, '2026-01-01', NULL, 22400), ('Z', 40, '2026-01-01', NULL, 134.4)
+  ('Z', 0, '2026-01-01', '2026-12-31', 22400), ('Z', 40, '2026-01-01', '2026-12-31', 134.4),
+  ('Z', 0, '2027-01-01', NULL, 24900), ('Z', 40, '2027-01-01', NULL, 148.3)
+GO
+-- Kind U: shorter weeks, where an hour has to bring more, rounded up to tenths.
+INSERT INTO parMinMzda (minKodVety, minTydenPrDoba, minDatumOd, minDatumDo, minMzda1)
+SELECT 'U', week, minDatumOd, minDatumDo, CEILING(ROUND(minMzda1 * 400 / week, 6)) / 10
+FROM parMinMzda CROSS JOIN (VALUES (37.5), (38.75)) W (week) WHERE minTydenPrDoba = 40
 GO

@@ -1,5 +1,5 @@
 #include "controls/rich_edit.h"
-#include "controls/rtf.h"
+#include "richtext/rtf.h"
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QTextEdit>

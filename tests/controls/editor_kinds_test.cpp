@@ -9,7 +9,7 @@
 #include "controls/lookup_edit.h"
 #include "controls/number_edit.h"
 #include "controls/rich_edit.h"
-#include "controls/rtf.h"
+#include "richtext/rtf.h"
 #include "controls/ticks.h"
 #include "editor_window.h"
 #include <QAction>

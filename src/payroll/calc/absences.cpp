@@ -68,6 +68,28 @@ double ProbableAverage(const EmploymentState& employment)
     return average;
 }
 
+// The employment keeps its own average, also one below the minimum wage.
+void SetAverage(EmploymentState& employment)
+{
+    double& average = employment.PrumerNahrady;
+    average = PrumernyVydelekPPU(employment.row, {.obdId = employment.run.obdId, .purpose = AverageFor::Run}, employment.person.output.log);
+    if (average != 0) return;
+    if (employment.TarifHod > 0) {
+        average = employment.row.kdaPrumerPPU = ProbableAverage(employment);
+        employment.Log({.zprava = FillText("stanoven průměrný výdělek pro náhrady v 1.měsíci %f Kč/hod", {average}), .znak = "V"});
+    } else
+        employment.Log({.zprava = QStringLiteral("nelze stanovit průměrný výdělek pro náhrady v 1.měsíci"), .znak = "V"});
+}
+
+// Employees and people on agreements are compensated by the minimum wage at least; members of bodies, pupils and apprentices have none.
+double LowestAverage(const EmploymentState& employment)
+{
+    static constexpr int kWithMinimumWage[] = {1, 2, 6, 7};
+    const int group = employment.sheet.vkdSkupPrac;
+    const bool entitled = std::ranges::find(kWithMinimumWage, employment.row.CisPPVDruh) != std::end(kWithMinimumWage);
+    return entitled && (group < 5 || group > 8) ? HourlyMinimumWage(employment) : 0;
+}
+
 double HourlySalary(const EmploymentState& employment)
 {
     const double salary = employment.PlatMes, fund = employment.sheet.vkdNormoHodSkut;
@@ -379,18 +401,15 @@ void CarryOver(EmploymentState& employment)
 
 double PrumerProNahrady(EmploymentState& employment)
 {
-    if (employment.KlPrumerNahrady) return employment.PrumerNahrady;
+    const double minimum = LowestAverage(employment);
+    if (employment.KlPrumerNahrady) return std::max(employment.PrumerNahrady, minimum);
     employment.KlPrumerNahrady = true;
-    Employment& row = employment.row;
-    double& average = employment.PrumerNahrady;
-    average = PrumernyVydelekPPU(row, {.obdId = employment.run.obdId, .purpose = AverageFor::Run}, employment.person.output.log);
-    if (average != 0) return average;
-    if (employment.TarifHod > 0) {
-        average = row.kdaPrumerPPU = ProbableAverage(employment);
-        employment.Log({.zprava = FillText("stanoven průměrný výdělek pro náhrady v 1.měsíci %f Kč/hod", {average}), .znak = "V"});
-    } else
-        employment.Log({.zprava = QStringLiteral("nelze stanovit průměrný výdělek pro náhrady v 1.měsíci"), .znak = "V"});
-    return average;
+    SetAverage(employment);
+    if (employment.PrumerNahrady < minimum)
+        employment.Log(
+            {.zprava = FillText("průměr pro náhrady %f Kč/hod zvýšen na minimální mzdu %f Kč/hod", {employment.PrumerNahrady, minimum}),
+                .znak = "P"});
+    return std::max(employment.PrumerNahrady, minimum);
 }
 
 void VypocetNepritomnosti(EmploymentState& employment)

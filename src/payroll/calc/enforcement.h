@@ -27,7 +27,7 @@ struct AttachedPay {
     double third = 0; // one third of the pay below the limit
     double above = 0; // pay above the limit, where everything can be taken
     bool ordinaryFromTwoThirds = false;
-    double fee = 0; // the payer's, for claims delivered from 2022 on
+    double fee = 0; // the payer's, for claims delivered from 2022 on: at most a third of what they bring
 };
 // A pay left after the protected amount, for so many months at once.
 AttachedPay SplitAttachedPay(double base, int months, double limit);

@@ -15,7 +15,6 @@ struct OpenClaim {
 
     int Rank() const { return claim->mdkodId == kInsolvencyAdministrator ? 0 : 1; }
     bool SameDay(const OpenClaim& other) const { return Rank() == other.Rank() && claim->delivered == other.claim->delivered; }
-    bool CostsFee() const { return claim->delivered.isValid() && claim->delivered >= kFeeFrom; }
 };
 using OpenClaims = std::vector<OpenClaim>;
 
@@ -73,10 +72,9 @@ void ServeMaintenance(std::vector<Claim>& claims, int mdkodId, double& pool)
     if (pool > 0) ShareInProportion(onlyArrears, pool, [](const Claim& claim) { return claim.debt; });
 }
 
-// Serves claims by delivery; those of one day share in proportion. Answers whether one of them costs the payer's fee.
-template <typename Eligible> bool ServeByDelivery(OpenClaims& claims, double& pool, Eligible eligible)
+// Serves claims by delivery; those of one day share in proportion.
+template <typename Eligible> void ServeByDelivery(OpenClaims& claims, double& pool, Eligible eligible)
 {
-    bool fee = false;
     for (size_t i = 0; i < claims.size() && pool > 0;) {
         size_t end = i;
         double wanted = 0;
@@ -85,24 +83,9 @@ template <typename Eligible> bool ServeByDelivery(OpenClaims& claims, double& po
         const double ratio = wanted > pool ? pool / wanted : 1;
         for (; i < end; ++i) {
             if (!eligible(*claims[i].claim)) continue;
-            const double amount = TakeShare(*claims[i].claim, claims[i].owed, ratio, pool);
-            claims[i].owed -= amount;
-            fee = fee || (amount > 0 && claims[i].CostsFee());
+            claims[i].owed -= TakeShare(*claims[i].claim, claims[i].owed, ratio, pool);
         }
     }
-    return fee;
-}
-
-// What older claims take from the pool before the first one that costs the fee; the whole pool when none does.
-double TakenBeforeFee(const OpenClaims& claims, double pool)
-{
-    double taken = 0;
-    for (const OpenClaim& open : claims) {
-        if (open.owed <= 0 || !(open.claim->IsOrdinary() || open.claim->IsPreferred())) continue;
-        if (open.CostsFee()) return std::min(taken, pool);
-        taken += open.owed;
-    }
-    return pool;
 }
 
 void ReduceInsolvency(Claim& claim)
@@ -116,6 +99,23 @@ double OwedAfterMaintenance(const Claim& claim)
     if (claim.IsMaintenance()) return std::max(claim.instalment + claim.debt - claim.deducted, 0.0);
     if (claim.instalment <= 0) return claim.debt;
     return claim.debt > 0 ? std::min(claim.instalment, claim.debt) : claim.instalment;
+}
+
+void Serve(std::vector<Claim>& claims, const AttachedPay& pay, double fee)
+{
+    double second = pay.third + pay.above;
+    for (int code = 7320; code <= 7324; ++code) ServeMaintenance(claims, code, second);
+
+    OpenClaims open;
+    for (Claim& claim : claims) open.push_back({&claim, OwedAfterMaintenance(claim)});
+    const auto preferred = [](const Claim& claim) { return claim.IsPreferred() && !claim.IsMaintenance(); };
+    const auto any = [](const Claim& claim) { return claim.IsPreferred() || claim.IsOrdinary(); };
+    ServeByDelivery(open, second, preferred);
+    if (pay.ordinaryFromTwoThirds) ServeByDelivery(open, second, any);
+
+    double first = pay.third + std::min(second, pay.above) - fee;
+    ServeByDelivery(open, first, any);
+    for (Claim& claim : claims) ReduceInsolvency(claim);
 }
 }
 
@@ -131,25 +131,16 @@ AttachedPay SplitAttachedPay(double base, int months, double limit)
 
 double ShareOut(std::vector<Claim>& claims, const AttachedPay& pay)
 {
-    double second = pay.third + pay.above;
-    for (int code = 7320; code <= 7324; ++code) ServeMaintenance(claims, code, second);
-
-    OpenClaims open;
-    bool feeDue = false;
-    for (Claim& claim : claims) {
-        open.push_back({&claim, OwedAfterMaintenance(claim)});
-        feeDue = feeDue || (claim.deducted > 0 && open.back().CostsFee());
-    }
-    const auto preferred = [](const Claim& claim) { return claim.IsPreferred() && !claim.IsMaintenance(); };
-    const auto any = [](const Claim& claim) { return claim.IsPreferred() || claim.IsOrdinary(); };
-    feeDue |= ServeByDelivery(open, second, preferred);
-    if (pay.ordinaryFromTwoThirds) feeDue |= ServeByDelivery(open, second, any);
-
-    double first = pay.third + std::min(second, pay.above);
-    const double fee = std::min(pay.fee, first - (feeDue ? 0 : TakenBeforeFee(open, first)));
-    first -= fee;
-    ServeByDelivery(open, first, any);
-    for (Claim& claim : claims) ReduceInsolvency(claim);
+    std::vector<Claim> withoutFee = claims;
+    Serve(withoutFee, pay, 0);
+    double taken = 0;
+    for (const Claim& claim : withoutFee)
+        if (claim.delivered.isValid() && claim.delivered >= kFeeFrom) taken += claim.deducted;
+    const double fee = std::min<double>(pay.fee, HorniCelaCast(taken / 3));
+    if (fee > 0)
+        Serve(claims, pay, fee);
+    else
+        claims = std::move(withoutFee);
     return fee;
 }
 

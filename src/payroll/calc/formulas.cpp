@@ -8,6 +8,7 @@ namespace {
 
 constexpr double kTaxRate = 0.15;
 constexpr double kHigherTaxRate = 0.23;
+constexpr int kWeekdaysOf52Weeks = 260;
 constexpr double kAgreementWeek = 20; // hours a week that agreements count for the vacation
 
 // The scale of the years up to 2007: the tax at the start of a step and the rate above it.
@@ -16,14 +17,13 @@ struct TaxStep {
 };
 constexpr TaxStep kProgressiveTax[] = {{27600, 5101, 0.32}, {18200, 2751, 0.25}, {10100, 1212, 0.19}};
 
-// Hourly reduction limits of the compensation of wage in sickness: 90 % counts up to the first, 60 % and 30 % above.
-struct ReductionLimits {
-    int year;
-    double limits[3];
+// What counts of an hourly average in sickness up to each of its limits.
+struct Reduction {
+    double Parameters::*limit;
+    double rate;
 };
-constexpr ReductionLimits kReductionLimits[] = {
-    {2026, {285.78, 428.58, 856.98}}, {2025, {271.6, 407.4, 814.8}}, {2024, {256.55, 384.83, 769.48}}};
-constexpr double kReductionRates[] = {0.9, 0.6, 0.3};
+constexpr Reduction kReductions[] = {
+    {&Parameters::firstReductionLimit, 0.9}, {&Parameters::secondReductionLimit, 0.6}, {&Parameters::thirdReductionLimit, 0.3}};
 
 double ProgressiveAdvance(double base)
 {
@@ -88,7 +88,10 @@ int PeriodOf(QDate date) { return date.year() * 100 + date.month(); }
 
 double PrumernyMesicniFond(int year, double hours)
 {
-    double days = year >= 2025 && year <= 2027 ? 261 : 260;
+    constexpr int exactSince = 2025;
+    double days = kWeekdaysOf52Weeks;
+    if (year >= exactSince)
+        for (QDate day = QDate(year, 1, 1).addDays(52 * 7); day.year() == year; day = day.addDays(1)) days += day.dayOfWeek() <= 5;
     if (hours > 10) days = std::trunc(days * 8 / hours);
     return ZaokrouhliNa(-2, hours * days / 12);
 }
@@ -102,19 +105,16 @@ double VypocetZalohyDane(int year, double base, double limit)
 
 double ProcentoCastky(double amount, double percent) { return std::copysign(DolniCelaCast(std::abs(amount) * percent / 100), amount); }
 
-double RedukovanyPrumerNahrady(double average, QDate from)
+double RedukovanyPrumerNahrady(double average, const Parameters& parameters)
 {
-    for (const ReductionLimits& row : kReductionLimits) {
-        if (from.year() < row.year) continue;
-        double reduced = 0;
-        double below = 0;
-        for (int i = 0; i < 3 && average > below; ++i) {
-            reduced += (std::min(average, row.limits[i]) - below) * kReductionRates[i];
-            below = row.limits[i];
-        }
-        return ZaokrouhliNa(-2, reduced);
+    double reduced = 0;
+    double below = 0;
+    for (const Reduction& step : kReductions) {
+        const double limit = parameters.*step.limit;
+        reduced += std::max(std::min(average, limit) - below, 0.0) * step.rate;
+        below = limit;
     }
-    return 0;
+    return ZaokrouhliNa(-2, reduced);
 }
 
 double VypocetRocniDane(double base, double limit)

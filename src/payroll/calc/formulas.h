@@ -1,6 +1,7 @@
 // Rules of tax, sick pay, working time and vacation that the payroll run, the closing, the annual settlement and the editors share.
 #pragma once
 #include "payroll/calc/inputs.h"
+#include "payroll/calc/parameters.h"
 
 namespace payroll {
 
@@ -17,8 +18,8 @@ double VypocetZalohyDane(int year, double base, double limit);
 // Whole crowns of the percentage, with the sign of the amount.
 double ProcentoCastky(double amount, double percent);
 
-// Hourly average for the compensation of wage in a sickness that began on that day.
-double RedukovanyPrumerNahrady(double average, QDate from);
+// Hourly average for the compensation of wage in sickness, by the limits of the month in which it began.
+double RedukovanyPrumerNahrady(double average, const Parameters& parameters);
 
 // Annual income tax; limit 0: one rate only.
 double VypocetRocniDane(double base, double limit);

@@ -21,7 +21,7 @@ void VypPodklNahradNemoci(EmploymentState& employment);
 
 // absences.cpp: vacation, holidays, obstacles and allowances of the month's inputs.
 void VypocetNepritomnosti(EmploymentState& employment);
-// The hourly average for compensations, computed at the first call.
+// The hourly average for compensations, computed at the first call; never below the minimum wage.
 double PrumerProNahrady(EmploymentState& employment);
 
 // sick_pay.cpp: amounts of the benefit rows, of the employer's (kinds 3 and 4) or the administration's (5 and above).
@@ -55,6 +55,8 @@ void BankaPrescasu(EmploymentState& employment, WageRecord& record, OvertimeBank
 void ZadrzeneHodiny(EmploymentState& employment, double hodVolno); // hours taken as time off
 void FlexiFond(EmploymentState& employment, double hodMesic);
 
+// top_ups.cpp: the minimum wage an hour of the employment's week.
+double HourlyMinimumWage(const EmploymentState& employment);
 // top_ups.cpp: to the tariff, the average and the minimum wage; standing amounts; lines of earlier months.
 void Doplatky(EmploymentState& employment);
 

@@ -126,6 +126,34 @@ void CheckRates(const RunContext& run, RunLog& log)
             .defect = true});
 }
 
+// Amounts that the law sets anew each year. Without new ones the run would go on with the old ones, and nobody would notice.
+void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
+{
+    const auto reportOld = [&](const QString& query, QDate since, bool isDefect) {
+        const SqlResult result = database.Execute(query, {{"since", since}, {"last", run.lastDay}});
+        const ResultSet& rows = result.sets.at(0);
+        for (int i = 0; i < rows.Rows(); ++i)
+            ZapisProtokol(log, 0, run.obdId,
+                {.zprava = FillText("%s: chybí nová hodnota, počítá se podle loňské !!!", {rows.At(i, 0).ToText()}),
+                    .znak = "E",
+                    .priznak = kFault,
+                    .defect = isDefect});
+    };
+    const QString ofParameters =
+        QStringLiteral("SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc FROM sysTypMzdParams WHERE tpId IN "
+                       "(%1) AND NOT EXISTS (SELECT * FROM mzdParams WHERE par_tpId=tpId AND parPlatiOd BETWEEN "
+                       "@since AND @last) ORDER BY tpId");
+    reportOld(ofParameters.arg(QStringLiteral("26,39,41,43,45,69,91,100,104,111,112,113")), run.firstDayOfYear, true);
+
+    // The month can be closed without those that are often published late, begin in December or may stay, and without the table of
+    // minimum wages, which no clerk can enter.
+    const QDate aYearAgo = run.firstDay.addYears(-1).addDays(1);
+    reportOld(ofParameters.arg(QStringLiteral("40,99,105,108")), aYearAgo, false);
+    reportOld(QStringLiteral("SELECT 'tabulka minimálních mezd' WHERE NOT EXISTS (SELECT * FROM parMinMzda WHERE minKodVety='Z' AND "
+                             "minDatumOd BETWEEN @since AND @last)"),
+        aYearAgo, false);
+}
+
 // --- former results ----------------------------------------------------------------------------------------------------
 
 struct OldResults {
@@ -269,7 +297,9 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
     }
     run.parameters = ReadParameters(database, run.obdId);
     if (!CheckParameters(run.parameters, messages)) return false;
+    run.previousParameters = ReadParameters(database, run.previousObdId);
     CheckRates(run, output.log);
+    CheckYearlyValues(database, run, output.log);
     observer.Started(FillText("Výpočet mezd za období  %d / %d", {run.month, run.year}));
     observer.NastavPrubeh(0, 0, QStringLiteral("Čekejte, probíhá příprava k výpočtu .."));
     return true;

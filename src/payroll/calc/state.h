@@ -23,6 +23,7 @@ struct RunContext {
     int installationType = 0;
     CustomerRules customer;
     Parameters parameters;
+    Parameters previousParameters; // of the month before, for sick days that are reported late
 
     // Minimum wages: 0 the basic hourly row, 1 the monthly row, then the others by weekly hours
     std::vector<MinimumWage> minimumWages;

@@ -1,5 +1,6 @@
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
+#include <map>
 
 namespace payroll {
 
@@ -79,14 +80,17 @@ void TopUpEnteredLines(EmploymentState& e)
 double CountedWage(const EmploymentState& e)
 {
     double wage = -e.PrescasVePlatu;
+    std::map<int, double> bonuses;
     for (const PayslipLine& line : e.lines) {
         const int id = line.vpa_mdkodId;
         const WageCode& code = e.run.Code(id);
         const bool topUp = id == kToSubstituteWork || id == kToTariff || id == kToProfessionTariff || id == kToAverage;
         const bool withheldTax = id == kToMinimumWage && (code.cisZpusZdan == 3 || code.cisZpusZdan == 4);
         const bool flagged = code.mdkodSysDoplMinMzda && (code.cisFond == 1 || code.cisFond == 2) && !withheldTax;
-        if (topUp || flagged) wage += line.vpaPen;
+        if (topUp || flagged) (id >= 4000 && id <= 4999 ? bonuses[id] : wage) += line.vpaPen;
     }
+    // What is taken back of an earlier month's bonus doesn't make this month's wage too low.
+    for (const auto& [code, sum] : bonuses) wage += std::max(sum, 0.0);
     return wage;
 }
 
@@ -114,19 +118,6 @@ double MonthlyMinimum(const EmploymentState& e)
     return ZaokrouhliNa(0, ownCalendar ? full * e.PdRozvrhVyp * own / statutory / 5 : own * full / statutory);
 }
 
-// A shorter week than 40 hours has a higher minimum an hour, where the table says so.
-double HourlyMinimum(const EmploymentState& e)
-{
-    const std::vector<MinimumWage>& rows = e.run.minimumWages;
-    const double week = std::min(ZaokrouhliNa(-2, std::max(e.row.kdaPdSkut, e.row.kdaPdZakon) * e.PdRozvrhVyp), kFullWeek);
-    for (size_t i = 2; i < rows.size(); ++i) {
-        const double from = rows[i].minTydenPrDoba;
-        const bool last = i + 1 == rows.size();
-        if (last ? week == from : week >= from && week < rows[i + 1].minTydenPrDoba) return RateOfYear(e, rows[i]);
-    }
-    return RateOfYear(e, rows[0]);
-}
-
 double MissingToMinimum(const EmploymentState& e)
 {
     const WageSheet& sheet = e.sheet;
@@ -140,7 +131,7 @@ double MissingToMinimum(const EmploymentState& e)
         if (ZaokrouhliNa(-2, hours - fund) == 0) return minimum - wage;
         return hours > 0 && fund > 0 ? (ZaokrouhliNa(-2, minimum / fund) - ZaokrouhliNa(-2, wage / hours)) * hours : 0;
     }
-    return hours > 0 ? (HourlyMinimum(e) - ZaokrouhliNa(-2, wage / hours)) * hours : 0;
+    return hours > 0 ? (HourlyMinimumWage(e) - ZaokrouhliNa(-2, wage / hours)) * hours : 0;
 }
 
 void TopUpToMinimumWage(EmploymentState& e)
@@ -218,6 +209,19 @@ void RetroactiveLines(EmploymentState& e)
     }
     sheet.vkdPdOdprac += DolniCelaCast(days);
 }
+}
+
+// A shorter week than 40 hours has a higher minimum an hour, where the table says so.
+double HourlyMinimumWage(const EmploymentState& e)
+{
+    const std::vector<MinimumWage>& rows = e.run.minimumWages;
+    const double week = std::min(ZaokrouhliNa(-2, std::max(e.row.kdaPdSkut, e.row.kdaPdZakon) * e.PdRozvrhVyp), kFullWeek);
+    for (size_t i = 2; i < rows.size(); ++i) {
+        const double from = rows[i].minTydenPrDoba;
+        const bool last = i + 1 == rows.size();
+        if (last ? week == from : week >= from && week < rows[i + 1].minTydenPrDoba) return RateOfYear(e, rows[i]);
+    }
+    return rows.empty() ? 0 : RateOfYear(e, rows[0]);
 }
 
 void Doplatky(EmploymentState& employment)

@@ -1,7 +1,7 @@
 #include "payroll/core/chip_reader.h"
 #include "controls/mask_edit.h"
 #include "core/app.h"
-#include "payroll/core/helpers.h"
+#include "payroll/registers/texts.h"
 #include "shell/guard.h"
 #include <QRegularExpression>
 #include <QSerialPort>

@@ -3,12 +3,12 @@
 #include "controls/page_control.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
-#include "payroll/core/birth_numbers.h"
-#include "payroll/core/employment_record.h"
-#include "payroll/core/employment_rules.h"
 #include "payroll/core/lookups.h"
-#include "payroll/core/record_rules.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/employment_record.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/record_rules.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QScopedValueRollback>
 

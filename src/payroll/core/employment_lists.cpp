@@ -4,11 +4,12 @@
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
-#include "payroll/core/employment_rules.h"
-#include "payroll/core/helpers.h"
-#include "payroll/core/installation.h"
 #include "payroll/core/lookups.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/core/screen_controls.h"
+#include "payroll/core/shared_package.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/installation.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
@@ -237,7 +238,7 @@ void TfrmContainerPrimarniPPBase::ShowFilter()
 void TfrmContainerPrimarniPPBase::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
-    if (name == "can_BeforePopup" && !Rows().IsEmpty()) ShdGlob().PrepareDocumentLink(12002, Rows().Value("kdaId"));
+    if (name == "can_BeforePopup" && !Rows().IsEmpty()) PrepareDocumentLink(12002, Rows().Value("kdaId"));
     if (name != "can_AfterLocalize") return;
     TfwGridColumn& slips = *View().GetColumnByFieldName("kdaPremieSk");
     const bool shown = GetApp().IsBuiltInAdmin() || HasWorkSlips();

@@ -1,12 +1,12 @@
 // What stands on the pages of an employment.
 #include "payroll/core/employment_edit.h"
-#include "payroll/core/employment_record.h"
-#include "payroll/core/employment_rules.h"
-#include "payroll/core/helpers.h"
-#include "payroll/core/installation.h"
 #include "payroll/core/lookups.h"
-#include "payroll/core/person_rules.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/core/screen_controls.h"
+#include "payroll/registers/employment_record.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/installation.h"
+#include "payroll/registers/person_rules.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 
 namespace {

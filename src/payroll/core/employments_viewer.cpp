@@ -2,9 +2,9 @@
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
-#include "payroll/core/employment_rules.h"
 #include "payroll/core/free_numbers.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 
 namespace {

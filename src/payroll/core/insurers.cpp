@@ -1,6 +1,6 @@
 #include "payroll/core/insurers.h"
 #include "core/db.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/shared_data.h"
 
 namespace {
 

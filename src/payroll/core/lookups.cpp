@@ -1,7 +1,7 @@
 #include "payroll/core/lookups.h"
 #include "core/db.h"
 #include "core/ds.h"
-#include "payroll/core/helpers.h"
+#include "payroll/registers/sql_texts.h"
 #include <QScopeGuard>
 
 namespace {

@@ -5,9 +5,9 @@
 #include "controls/lists.h"
 #include "core/db.h"
 #include "forms/form_container.h"
-#include "payroll/core/helpers.h"
-#include "payroll/core/month_results.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/core/screen_controls.h"
+#include "payroll/registers/month_results.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include <QMdiArea>

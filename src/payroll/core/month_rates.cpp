@@ -4,10 +4,11 @@
 #include "controls/lookup_edit.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
-#include "payroll/core/helpers.h"
 #include "payroll/core/lookups.h"
-#include "payroll/core/payroll_data.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/core/screen_controls.h"
+#include "payroll/registers/payroll_parameters.h"
+#include "payroll/registers/shared_data.h"
+#include "payroll/registers/sql_texts.h"
 #include "shell/guard.h"
 #include <QVBoxLayout>
 

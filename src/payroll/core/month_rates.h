@@ -2,7 +2,7 @@
 #pragma once
 #include "core/fw_data_set.h"
 #include "forms/mdi_form.h"
-#include "payroll/core/rate_types.h"
+#include "payroll/registers/rate_types.h"
 
 class TfwGridBand;
 class TfwGridColumn;

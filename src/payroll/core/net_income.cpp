@@ -6,8 +6,8 @@
 #include "core/fw_data_set.h"
 #include "forms/forms.h"
 #include "forms/modal_form.h"
-#include "payroll/core/periods.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/periods.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QPrintDialog>

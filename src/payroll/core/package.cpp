@@ -9,7 +9,7 @@
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/core/shared_package.h"
 
 void RegisterPayrollForms()
 {
@@ -33,7 +33,7 @@ void RegisterSharedForms()
 // The payroll comes first: it opens the period that everything else reads.
 void RegisterPayrollPackage()
 {
-    const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
+    const auto shared = std::make_shared<SharedPackage>();
     GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(), QStringLiteral("MZDL"));
     GetApp().RegisterActionNotifyCatcher(shared, QStringLiteral("SHDL"));
 }

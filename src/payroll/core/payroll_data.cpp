@@ -5,7 +5,9 @@
 #include "payroll/core/month_detail.h"
 #include "payroll/core/package.h"
 #include "payroll/core/payroll_run.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/core/shared_package.h"
+#include "payroll/registers/payroll_parameters.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/main_form.h"
 
 namespace {
@@ -133,20 +135,6 @@ bool SameName(const QString& name, const char* known) { return name.compare(QLat
 
 }
 
-Variant GetPayrollParameter(int type, const char* column)
-{
-    const SqlResult found = GetDB().Run(QStringLiteral("SELECT TOP 1 %1 FROM mzdParams WHERE par_tpId=@type AND @now BETWEEN "
-                                                       "CONVERT(CHAR(6), parPlatiOd, 112) AND CONVERT(CHAR(6), parPlatiDo, 112) ORDER BY "
-                                                       "parPlatiOd DESC")
-                                            .arg(QString::fromLatin1(column)),
-        {{"type", type}, {"now", QString::number(ShdGlob().CurrentPeriod().obdId)}});
-    return found.sets.at(0).Rows() > 0 ? found.sets[0].At(0, 0) : Variant();
-}
-
-bool HasAccountingInterface() { return GetDB().GetInt("SELECT COUNT(*) FROM ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'") > 0; }
-bool FollowsOrders() { return GetPayrollParameter(59, "parValBool").ToBool(); }
-bool HasWorkingTimeAccount() { return GetPayrollParameter(68).ToDouble() > 0; }
-
 bool FindCodeListOfField(const QString& field, int& type)
 {
     for (const CodeListField& known : kCodeListFields) {
@@ -171,7 +159,7 @@ void TdmoAppGlob::Start()
     shared.SetCurrentPeriod(true);
     shared.LoadSettings();
     shared.LoadOrganizace();
-    shared.UpdateAppCaption();
+    UpdateAppCaption();
     if (!isStarted_) {
         GetTools().RegisterMacroResolver(this);
         GetForms()->AddCallHandler(this);

@@ -21,11 +21,5 @@ private:
     bool isStarted_ = false;
 };
 
-// A payroll parameter that holds in the current period: column parValNum, parValBool, parValText or parValDate. Null when there is none.
-Variant GetPayrollParameter(int type, const char* column = "parValNum");
-bool HasAccountingInterface(); // an outside system takes the payroll's entries
-bool FollowsOrders(); // parameter 59
-bool HasWorkingTimeAccount(); // parameter 68
-
 // The code list behind a field. False: the field has none; a type of 0: one that is no code list.
 bool FindCodeListOfField(const QString& field, int& type);

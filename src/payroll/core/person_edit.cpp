@@ -6,12 +6,12 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
-#include "payroll/core/birth_numbers.h"
 #include "payroll/core/chip_reader.h"
-#include "payroll/core/helpers.h"
 #include "payroll/core/lookups.h"
-#include "payroll/core/person_rules.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/core/screen_controls.h"
+#include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/person_rules.h"
+#include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QBuffer>
 #include <QHBoxLayout>

@@ -3,8 +3,8 @@
 #include "forms/toolbar.h"
 #include "payroll/core/free_numbers.h"
 #include "payroll/core/net_income.h"
-#include "payroll/core/person_rules.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/person_rules.h"
+#include "payroll/registers/shared_data.h"
 
 namespace {
 

@@ -23,6 +23,8 @@ struct SharingCase {
 // Limit 20000, so that the base 20000 gives thirds of 6666.
 const SharingCase kSharingCases[] = {
     {"ordinary claims have the first third", 20000, false, {{7350, kMay, 50000}}, {6616}, 50},
+    {"the fee is a third of a small deduction", 300, false, {{7350, kMay, 50000}}, {66}, 34},
+    {"... of what claims with a fee bring", 300, false, {{7350, kOld, 86}, {7350, kMay, 9000}}, {86, 9}, 5},
     {"no fee for an old claim", 20000, false, {{7350, kOld, 50000}}, {6666}, 0},
     {"an old claim that takes all leaves no fee", 20000, false, {{7350, kOld, 6666}, {7350, kMay, 9000}}, {6666, 0}, 0},
     {"preferred claims have both", 20000, false, {{7330, kOld, 50000}}, {13332}, 0},

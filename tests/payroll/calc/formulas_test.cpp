@@ -2,6 +2,7 @@
 #include "payroll/calc/averages.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/rounding.h"
+#include "statutory.h"
 #include <gtest/gtest.h>
 
 using namespace payroll;
@@ -64,15 +65,19 @@ TEST(Tax, ChildBenefitBecomesReductionAndBonus)
 
 TEST(SickPay, ReducedAverageOfTheYear)
 {
-    EXPECT_EQ(RedukovanyPrumerNahrady(200, QDate(2025, 3, 1)), 180);
-    EXPECT_EQ(RedukovanyPrumerNahrady(300, QDate(2025, 3, 1)), 261.48); // 271.60 x 0.9 + 28.40 x 0.6
-    EXPECT_EQ(RedukovanyPrumerNahrady(5000, QDate(2026, 1, 1)), 471.4); // nothing counts above the third limit
-    EXPECT_EQ(RedukovanyPrumerNahrady(300, QDate(2023, 12, 31)), 0);
+    RunContext run;
+    EXPECT_EQ(RedukovanyPrumerNahrady(300, run.parameters), 0) << "no limits yet";
+    SetStatutory(run, 202503);
+    EXPECT_EQ(RedukovanyPrumerNahrady(200, run.parameters), 180);
+    EXPECT_EQ(RedukovanyPrumerNahrady(300, run.parameters), 261.48); // 271.60 x 0.9 + 28.40 x 0.6
+    SetStatutory(run, 202601);
+    EXPECT_EQ(RedukovanyPrumerNahrady(5000, run.parameters), 471.4); // nothing counts above the third limit
 }
 
 TEST(WorkingTime, FundsDaysAndQuarters)
 {
     EXPECT_EQ(PrumernyMesicniFond(2026, 8), 174);
+    EXPECT_EQ(PrumernyMesicniFond(2028, 8), 173.33);
     EXPECT_EQ(PrumernyMesicniFond(2024, 8), 173.33);
     EXPECT_EQ(PrumernyMesicniFond(2024, 40), 173.33);
     EXPECT_EQ(PrumernyMesicniFond(2024, 37.5), 171.88);

@@ -56,6 +56,7 @@ CaseState Company(int type)
         WorkCode(4690)};
     c.professions = {{.saaId = 6, .cisZvProf = type}};
     c.run.minimumWages = {{.minKodVety = "Z", .minTydenPrDoba = 40, .minMzda1 = 124.4}, {.minKodVety = "Z", .minMzda1 = 20800}};
+    c.run.parameters.firstReductionLimit = 271.6;
     c.employments.front().kdaPrumerPPU = 220;
     return c;
 }

@@ -1,6 +1,7 @@
 // Compensation of wage in sickness: amounts of one benefit row.
 #include "case_state.h"
 #include "payroll/calc/phases.h"
+#include "statutory.h"
 #include <gtest/gtest.h>
 
 using namespace payroll;
@@ -47,6 +48,7 @@ TEST(SickPay, CompensationOfWage)
     for (const Case& given : cases) {
         SCOPED_TRACE(given.what);
         CaseState c(202505);
+        SetStatutory(c.run, 202505);
         EmploymentState& e = c.Start().employments.front();
         BenefitRow row = TwoWeeks(6900);
         row.vpnKracDavky = given.reducedBy;
@@ -66,6 +68,7 @@ TEST(SickPay, CompensationOfWage)
 TEST(SickPay, ExtraDaysEndWithTheYearsPromise)
 {
     CaseState c(202505);
+    SetStatutory(c.run, 202505);
     c.run.parameters.extraSickDays = 12;
     c.run.parameters.extraSickRateSecond = 0.8;
     BenefitRow past = TwoWeeks(6900);
@@ -79,6 +82,23 @@ TEST(SickPay, ExtraDaysEndWithTheYearsPromise)
     EXPECT_EQ(e.benefits[0].vpnPenVdNavic, 3203); // 57.20 an hour for 56 hours
     EXPECT_EQ(e.benefits[1].vpnPdProplNavic, 0);
     EXPECT_EQ(e.benefits[1].vpnPenVdNavic, 0);
+}
+
+TEST(SickPay, DaysReportedLateGoByTheLimitsOfTheirMonth)
+{
+    CaseState c(202601);
+    SetStatutory(c.run, 202512);
+    c.run.previousParameters = c.run.parameters;
+    SetStatutory(c.run, 202601);
+    EmploymentState& e = c.Start().employments.front();
+    BenefitRow december = TwoWeeks(6900), january = TwoWeeks(6900);
+    december.vpnNemocenOd = QDate(2025, 12, 18);
+    january.vpnNemocenOd = QDate(2026, 1, 5);
+    december.vpnPrumCely = january.vpnPrumCely = 280;
+    e.benefits = {december, january};
+    VypocetNahradNemoci(e, {});
+    EXPECT_EQ(e.benefits[0].vpnPrumerNP, 249.48); // 271.60 x 0.9 + 8.40 x 0.6
+    EXPECT_EQ(e.benefits[1].vpnPrumerNP, 252);
 }
 
 TEST(SickPay, ProbableIncomeCountsUpToTheSickness)

@@ -31,6 +31,9 @@ inline void SetStatutory(RunContext& run, int obdId)
     p.freeContributions = 50000;
     p.payerFee = 50;
     p.riskContribution = 0.04;
+    p.firstReductionLimit = ofYear(256.55, 271.6, 285.78);
+    p.secondReductionLimit = ofYear(384.83, 407.4, 428.58);
+    p.thirdReductionLimit = ofYear(769.48, 814.8, 856.98);
     run.minimumMonthlyWage = ofYear(18900, 20800, 22400);
     // Net wages that enforcement leaves alone, without and above the limit
     const bool newRule = obdId > 202511;

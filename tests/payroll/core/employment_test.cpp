@@ -5,9 +5,9 @@
 #include "forms/form_container.h"
 #include "forms/viewer.h"
 #include "payroll/core/employment_lists.h"
-#include "payroll/core/employment_record.h"
-#include "payroll/core/employment_rules.h"
-#include "payroll/core/person_rules.h"
+#include "payroll/registers/employment_record.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/person_rules.h"
 #include "payroll_test.h"
 
 struct EmploymentTest : PayrollTest {

@@ -5,7 +5,7 @@
 #include "forms/form_container.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
-#include "payroll/core/month_results.h"
+#include "payroll/registers/month_results.h"
 #include "payroll/core/payroll_run.h"
 #include "payroll_test.h"
 #include <QAbstractButton>

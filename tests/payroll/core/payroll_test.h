@@ -2,7 +2,7 @@
 #pragma once
 #include "../../shell/shell_test.h"
 #include "forms/forms_impl.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/shared_data.h"
 
 struct PayrollTest : DatabaseTest {
     ShellObserver shell; // real dialogs once the main window is open: answer them with kit::answer or with steps

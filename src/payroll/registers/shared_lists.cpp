@@ -1,4 +1,4 @@
-#include "payroll/core/shared_lists.h"
+#include "payroll/registers/shared_lists.h"
 #include "data/data_source.h"
 #include <algorithm>
 

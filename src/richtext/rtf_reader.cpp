@@ -1,6 +1,6 @@
 // Reads RTF into a document. Damaged or cut texts give what can be read of them.
 #include "base/code_pages.h"
-#include "controls/rtf.h"
+#include "richtext/rtf.h"
 #include <QHash>
 #include <QTextCursor>
 #include <QTextDocument>

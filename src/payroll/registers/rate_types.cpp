@@ -1,4 +1,4 @@
-#include "payroll/core/rate_types.h"
+#include "payroll/registers/rate_types.h"
 
 namespace {
 

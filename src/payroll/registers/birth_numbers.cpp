@@ -1,4 +1,4 @@
-#include "payroll/core/birth_numbers.h"
+#include "payroll/registers/birth_numbers.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // Writes a document as RTF.
-#include "controls/rtf.h"
+#include "richtext/rtf.h"
 #include <QTextBlock>
 #include <QTextDocument>
 #include <QTextList>

@@ -1,6 +1,6 @@
-#include "payroll/core/employment_rules.h"
+#include "payroll/registers/employment_rules.h"
 #include "core/db.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/shared_data.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "payroll/core/month_results.h"
+#include "payroll/registers/month_results.h"
 #include <QStringList>
 
 namespace {

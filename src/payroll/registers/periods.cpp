@@ -1,4 +1,4 @@
-#include "payroll/core/periods.h"
+#include "payroll/registers/periods.h"
 #include "payroll/calc/formulas.h"
 
 int IncObdobi(int obdId, int months) { return payroll::ShiftPeriod(obdId, months); }

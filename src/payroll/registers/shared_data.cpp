@@ -1,24 +1,15 @@
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/shared_data.h"
 #include "base/formats.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "core/services.h"
-#include "payroll/core/package.h"
-#include "payroll/core/person_rules.h"
-#include "shell/main_form.h"
-#include <QApplication>
-#include <QDesktopServices>
+#include "payroll/registers/person_rules.h"
 #include <QDir>
-#include <QFileDialog>
-#include <QMdiArea>
-#include <QUrl>
 
 namespace {
 
 constexpr int kAsksForToday = 126; // installation type
 constexpr int kPersonnelSettings = 10, kPositionFixesCostCentre = 10002, kPositionFixesProfession = 10020;
 constexpr int kCostCentresOfUser = 1010;
-constexpr int kDocumentLinks = 12;
 constexpr int kWorkPlaceRelation = 5312, kUnion = 20;
 
 std::weak_ptr<TdmoShdGlob> sharedData;
@@ -41,16 +32,6 @@ bool Exists(const QString& from)
     const qint64 count = GetDB().GetInt("SELECT COUNT(*) FROM " + from);
     if (count < 0) throw SilentAbort(); // the user was told
     return count > 0;
-}
-
-QWidget* MainWidget() { return GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr; }
-
-void AskForPhotos()
-{
-    const QString folder = QFileDialog::getExistingDirectory(MainWidget(), QStringLiteral("Složka s fotografiemi"));
-    if (folder.isEmpty()) return;
-    const CursorGuard busy(CursorKind::Hourglass);
-    ImportPersonPhotos(folder);
 }
 
 }
@@ -140,38 +121,11 @@ void TdmoShdGlob::LoadOrganizace()
     if (employer_.orgVOJ.isEmpty()) employer_.orgVOJ = QStringLiteral("00");
 }
 
-void TdmoShdGlob::UpdateAppCaption()
+QString TdmoShdGlob::AppCaption() const
 {
     const QString month = current_.obdId == 0 ? QStringLiteral("NEDEFINOVANÉ AKTUÁLNÍ OBDOBÍ")
                                               : Formats::Current().FormatDateTime(DateTime(current_.from), QStringLiteral("mmmm yyyy"));
-    const QString caption = QStringLiteral(" Korvat %1 - %2 (%3)").arg(GetApp().GetVersion("MZDL"), employer_.orgNazev, month);
-    if (QWidget* window = MainWidget()) window->setWindowTitle(caption);
-}
-
-void TdmoShdGlob::PrepareDocumentLink(int settingCode, const Variant& objectId)
-{
-    IfwMainForm* window = GetMainFormIntf();
-    IfwAction* action = window ? window->Actions().GetAction("actMFiles", true) : nullptr;
-    if (!action) return;
-    documentAddress_ = GetApp().GetParam(kDocumentLinks, settingCode).ToText();
-    documentObject_ = objectId.ToText();
-    action->SetVisible(true);
-    action->SetEnabled(!documentAddress_.isEmpty());
-}
-
-// As an address, never through a shell: the template comes from the settings, the key from a record.
-void TdmoShdGlob::OpenDocumentLink()
-{
-    const QUrl address(QString(documentAddress_).replace("%%", QString::fromLatin1(QUrl::toPercentEncoding(documentObject_))));
-    if (!address.isEmpty()) QDesktopServices::openUrl(address);
-}
-
-void TdmoShdGlob::ActionNotify(const QString& name, const std::any&)
-{
-    const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
-    if (is("can_MainFrmCreated")) RegisterSharedForms();
-    if (is("actImportPersonFoto")) AskForPhotos();
-    if (is("actMFiles")) OpenDocumentLink();
+    return QStringLiteral(" Korvat %1 - %2 (%3)").arg(GetApp().GetVersion("MZDL"), employer_.orgNazev, month);
 }
 
 int ImportPersonPhotos(const QString& folder)
@@ -190,4 +144,19 @@ int ImportPersonPhotos(const QString& folder)
                            .affected);
     }
     return persons;
+}
+
+bool CheckOrganizace(bool withAddress)
+{
+    const Organisation& employer = ShdGlob().Employer();
+    const auto missing = [](const QString& text) { return text.trimmed().isEmpty(); };
+    if (missing(employer.orgNazev) || missing(employer.orgICO) || missing(employer.orgVariabilni) || missing(employer.orgOSSZKod)) {
+        FwMessageDlg(QStringLiteral("Chybí povinné údaje o organizaci (Název, IČO, VS, Kód OSSZ)"), DialogType::Information);
+        return false;
+    }
+    if (withAddress && (missing(employer.adrKodZUJ) || missing(employer.adrMisto) || missing(employer.adrPopis))) {
+        FwMessageDlg(QStringLiteral("Chybí povinné údaje o adrese organizace (Místo výkonu, Obec, Kód ZUJ)"), DialogType::Information);
+        return false;
+    }
+    return true;
 }

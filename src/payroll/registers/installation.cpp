@@ -1,8 +1,8 @@
-#include "payroll/core/installation.h"
+#include "payroll/registers/installation.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/ds.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/shared_data.h"
 #include <algorithm>
 
 namespace {

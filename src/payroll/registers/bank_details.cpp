@@ -1,7 +1,7 @@
-#include "payroll/core/bank_details.h"
+#include "payroll/registers/bank_details.h"
 #include "core/observer.h"
-#include "payroll/core/helpers.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/shared_data.h"
+#include "payroll/registers/texts.h"
 
 namespace {
 

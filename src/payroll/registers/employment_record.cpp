@@ -1,11 +1,11 @@
-#include "payroll/core/employment_record.h"
+#include "payroll/registers/employment_record.h"
 #include "core/db.h"
 #include "payroll/calc/formulas.h"
-#include "payroll/core/employment_rules.h"
-#include "payroll/core/payroll_data.h"
-#include "payroll/core/person_rules.h"
-#include "payroll/core/record_rules.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/payroll_parameters.h"
+#include "payroll/registers/person_rules.h"
+#include "payroll/registers/record_rules.h"
+#include "payroll/registers/shared_data.h"
 #include <cmath>
 
 namespace {

@@ -1,8 +1,6 @@
-// What every payroll screen reads: the current period, the employer, the installation's settings and the shared lists.
+// What the whole payroll reads: the current period, the employer, the installation's settings and the shared lists.
 #pragma once
-#include "core/packages.h"
-#include "core/tools.h"
-#include "payroll/core/shared_lists.h"
+#include "payroll/registers/shared_lists.h"
 #include <QDate>
 
 struct PayrollPeriod {
@@ -18,7 +16,7 @@ struct Organisation { // named like the columns; empty: not filled in
     QString telephone; // the mobile number, else the other one
 };
 
-class TdmoShdGlob final : public IfwActionNotify {
+class TdmoShdGlob final {
 public:
     const PayrollPeriod& CurrentPeriod() const { return current_; }
     const PayrollPeriod& LastClosedPeriod() const { return lastClosed_; }
@@ -39,14 +37,8 @@ public:
     void LoadSettings(Settings part = Settings::All);
     void SetCurrentPeriod(bool checkToday = false); // reads it again; may ask. Throws Error when there is none
     void LoadOrganizace();
-    void UpdateAppCaption();
+    QString AppCaption() const; // of the main window
     bool EnsureObdobi(int year, int month); // false after an error, which was shown
-
-    // The documents of the record in hand, at the address of setting group 12.
-    void PrepareDocumentLink(int settingCode, const Variant& objectId);
-    void OpenDocumentLink();
-
-    void ActionNotify(const QString& name, const std::any& data) override;
 
 private:
     void ProposeToday();
@@ -56,13 +48,14 @@ private:
     int installationType_ = 0;
     QString costCentres_;
     bool positionFixesCostCentre_ = false, positionFixesProfession_ = false, hasWorkPlaces_ = false, hasUnions_ = false;
-    QString documentAddress_, documentObject_;
     SharedLists lists_;
 };
 
-// The package's object; made on first use, gone with the packages.
-TdmoShdGlob& ShdGlob();
-std::shared_ptr<TdmoShdGlob> MakeShdGlob();
+TdmoShdGlob& ShdGlob(); // throws Error while nobody holds one
+std::shared_ptr<TdmoShdGlob> MakeShdGlob(); // whoever works on a database holds it: the package in the program, else the command
+
+// Whether the employer's mandatory data are there; the user is told what is missing.
+bool CheckOrganizace(bool withAddress);
 
 // Photographs named by personal numbers ("1001.jpg"), of persons whom the user may see. Answers how many got one; throws.
 int ImportPersonPhotos(const QString& folder);

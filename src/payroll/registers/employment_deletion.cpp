@@ -1,7 +1,7 @@
 // An employment goes with all that hangs on it, or not at all.
 #include "core/db.h"
-#include "payroll/core/employment_rules.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/shared_data.h"
 
 namespace {
 

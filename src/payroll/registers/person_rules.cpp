@@ -1,8 +1,8 @@
-#include "payroll/core/person_rules.h"
+#include "payroll/registers/person_rules.h"
 #include "base/sql_literals.h"
 #include "core/db.h"
-#include "payroll/core/birth_numbers.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/shared_data.h"
 #include <algorithm>
 
 namespace {

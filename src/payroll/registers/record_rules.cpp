@@ -1,7 +1,7 @@
-#include "payroll/core/record_rules.h"
+#include "payroll/registers/record_rules.h"
 #include "core/db.h"
 #include "payroll/calc/formulas.h"
-#include "payroll/core/shared_data.h"
+#include "payroll/registers/shared_data.h"
 
 namespace {
 

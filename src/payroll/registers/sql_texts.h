@@ -1,0 +1,10 @@
+// SQL texts that rules and screens take apart or run for a list of values.
+#pragma once
+#include <QStringList>
+
+QString ConvertSQLToMSSQL(const QString& sql); // texts that users wrote for the other dialect; replaces inside words and literals too
+QString GetSQLWithoutOrderBy(const QString& select);
+QStringList ReadFirstColumn(const QString& sql); // throws
+QString GetIdList(const QString& sql); // the first column, joined by ","; throws
+void SaveSQLToFile(const QString& sql, const QString& fileName); // for the built-in administrator; an error is shown
+inline QString PlatnostCondition(bool onlyNotEnded) { return onlyNotEnded ? QStringLiteral(" AND Platnost > 0") : QString(); }
