@@ -1,15 +1,16 @@
--- Names a column of a stored list. One without a text is not shown.
+-- Names a column of a shipped list. One without a text is not shown.
 CREATE PROCEDURE AddListColumn
   @form varchar(128), @grid varchar(128), -- its view: grdOsobyView
   @field varchar(128), @cs varchar(255) = NULL, @en varchar(255) = NULL
 AS
 BEGIN
-  DECLARE @id char(32)
-  SET @id = REPLACE(NEWID(),'-','')
-  INSERT INTO _FormControls (frcID,frc_frvID,frcParentGrid,frcFieldName,frcVisible,frcLastUpdated)
-  VALUES (@id,dbo.FormName2FormID(@form),@grid,@field,CASE WHEN @cs IS NULL THEN 0 ELSE 1 END,GETDATE())
-  IF @cs IS NOT NULL
-    INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated)
-    VALUES (4,1029,@id,@cs,GETDATE()),(4,1033,@id,@en,GETDATE())
+  DECLARE @view char(32), @id char(32), @isNew bit, @name varchar(400), @visible bit
+  SELECT @view = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = @form
+  SET @name = @form + '.' + @grid + '.' + @field
+  SET @visible = CASE WHEN @cs IS NULL THEN 0 ELSE 1 END
+  EXEC ShipRow '_FormControls', 'frc', @name, @id OUTPUT, @isNew OUTPUT
+  IF @isNew = 1 INSERT INTO _FormControls (frcID,frc_frvID,frcParentGrid,frcFieldName) VALUES (@id,@view,@grid,@field)
+  EXEC Ship @id, 'frcVisible', @visible
+  IF @cs IS NOT NULL EXEC ShipText 4, @id, @cs, @en
 END
 GO

@@ -1,23 +1,35 @@
--- Puts an action at the end of a menu: of a top menu (actModulesMenu, actAdministrationMenu, actHelpMenu),
--- of a submenu in one, or of the functions in every screen's toolbar (actExtFunctions).
+-- Puts a shipped action into a menu, behind what stands there: into a top menu (actModulesMenu, actAdministrationMenu, actHelpMenu),
+-- a submenu in one, the functions in every screen's toolbar (actExtFunctions), or one that has no action of its own: the toolbar of
+-- every screen (ScreenToolbar), the popup menu over every grid (UserPopup), the main toolbar (MainToolbar).
 -- Without a name it is a separator.
 CREATE PROCEDURE AddMenuItem @menu varchar(100), @name varchar(100) = NULL
 AS
 BEGIN
-  DECLARE @group int, @parent char(32), @action char(32), @position int
+  DECLARE @group int, @parent char(32), @id char(32), @isNew bit, @action char(32), @place varchar(400), @position int
   SET @group = CASE @menu WHEN 'actModulesMenu' THEN 1 WHEN 'actAdministrationMenu' THEN 2 WHEN 'actHelpMenu' THEN 3
-    WHEN 'actExtFunctions' THEN 5 END
-  IF @group IS NULL
-    SELECT @group = acsGroup, @parent = acsID FROM _ActionStruct INNER JOIN _Actions ON actID = acs_actID WHERE actName = @menu
+    WHEN 'ScreenToolbar' THEN 4 WHEN 'actExtFunctions' THEN 5 WHEN 'UserPopup' THEN 6 WHEN 'MainToolbar' THEN 7 END
   IF @group IS NULL
   BEGIN
-    RAISERROR('There is no menu %s.', 16, 1, @menu)
+    SELECT @parent = shpID FROM _Shipped WHERE shpTable = '_ActionStruct' AND shpCurrent = 1 AND RIGHT(shpName, LEN(@menu) + 1) = '/' + @menu
+    IF @parent IS NULL
+    BEGIN
+      RAISERROR('There is no menu %s.', 16, 1, @menu)
+      RETURN
+    END
+    SELECT @group = acsGroup FROM _ActionStruct WHERE acsID = @parent
+  END
+  SELECT @action = shpID FROM _Shipped WHERE shpTable = '_Actions' AND shpName = @name
+  IF @action IS NULL AND @name IS NOT NULL
+  BEGIN
+    RAISERROR('There is no action %s.', 16, 1, @name)
     RETURN
   END
-  SELECT @action = actID FROM _Actions WHERE actName = @name
-  SELECT @position = ISNULL(MAX(acsPosition), 0) + 10 FROM _ActionStruct
-    WHERE acsGroup = @group AND ISNULL(acsParent_acsID, '') = ISNULL(@parent, '')
-  INSERT INTO _ActionStruct (acsID,acs_actID,acsParent_acsID,acsGroup,acsPosition,acsLastUpdated)
-  VALUES (REPLACE(NEWID(),'-',''),@action,@parent,@group,@position,GETDATE())
+  SET @place = @menu + '/'
+  SELECT @position = COUNT(*) * 10 + 10 FROM _Shipped
+    WHERE shpTable = '_ActionStruct' AND shpCurrent = 1 AND LEFT(shpName, LEN(@place)) = @place
+  SET @place = @place + ISNULL(@name, CONVERT(varchar(10), @position))
+  EXEC ShipRow '_ActionStruct', 'acs', @place, @id OUTPUT, @isNew OUTPUT
+  IF @isNew = 1 INSERT INTO _ActionStruct (acsID,acs_actID,acsParent_acsID,acsGroup) VALUES (@id,@action,@parent,@group)
+  EXEC Ship @id, 'acsPosition', @position
 END
 GO

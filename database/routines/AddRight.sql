@@ -1,10 +1,13 @@
--- Guards an action (type 6) or a form (type 3) with a right. @rights: 1 everybody has it at first, 2 administrators only.
+-- Guards a shipped action (type 6) or form (type 3) with a right. @rights: 1 everybody has it at first, 2 administrators only.
+-- From then on it belongs to the administrators: it stays as they grant it, whatever a later version ships.
 CREATE PROCEDURE AddRight @type int, @object char(32), @rights int
 AS
 BEGIN
-  DECLARE @right char(32)
-  IF @rights = 0 RETURN
-  SET @right = REPLACE(NEWID(),'-','')
+  DECLARE @right char(32), @isNew bit
+  IF NOT EXISTS (SELECT * FROM _Shipped WHERE shpTable = '_RightObjects' AND shpName = @object)
+    AND (@rights = 0 OR EXISTS (SELECT * FROM _RightObjects WHERE rig_obtID = @type AND rigObjectID = @object AND rigValid <> 0)) RETURN
+  EXEC ShipRow '_RightObjects', 'rig', @object, @right OUTPUT, @isNew OUTPUT
+  IF @isNew = 0 RETURN
   INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigObjectID,rigSystem,rigLastUpdated)
   VALUES (@right,CASE @type WHEN 3 THEN '588398DF3A554E85B1581DA2A797570A' ELSE '75AEDEE606594216BBB042B0F1C4583D' END,@type,@object,1,GETDATE())
   INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrLastUpdated)

@@ -1,26 +1,40 @@
--- Adds a stored list with one level: the form as AddForm does, its query and its structure. Further columns of the structure are
--- set by an UPDATE; AddListColumn names the columns that the list shows.
+-- Ships a stored list with one level: the form as AddForm does, its query and its structure. AddListColumn names the columns that
+-- it shows.
 CREATE PROCEDURE AddViewer
   @name varchar(128), @cs varchar(255), @en varchar(255),
   @package char(4) = NULL,
   @level varchar(128), -- part of the names of its controls: grdOsoby, grdOsobyView
   @key varchar(128), -- the column that names a row
   @sql varchar(MAX),
+  @masterPart varchar(MAX) = NULL, -- #MDPART# of the query when the list stands alone
+  @detailPart varchar(MAX) = NULL, -- and below a master
   @editForm varchar(128) = NULL, -- changes its rows
+  @readOnly bit = 0, @disableInsert bit = 0, @disableDelete bit = 0, -- what that form doesn't do
   @class varchar(128) = NULL, -- of a viewer with code of its own
   @entityField varchar(128) = NULL, -- holds the row's entity item
   @rights int = 1 -- as in AddAction
 AS
 BEGIN
-  DECLARE @id char(32), @query char(32)
-  EXEC AddForm @name, @cs, @en, @package, @rights
-  SET @id = dbo.FormName2FormID(@name)
-  SET @query = REPLACE(NEWID(),'-','')
-  UPDATE _Forms SET frmType = 3, frmExtInfo = @class WHERE frmID = @id
-  INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated)
-  VALUES (27,1029,@id,@cs,GETDATE()),(27,1033,@id,@en,GETDATE())
-  INSERT INTO _SqlCommands (sqcID,sqcCommand,sqcKeyField,sqcLastUpdated) VALUES (@query,@sql,@key,GETDATE())
-  INSERT INTO _ViewerStructure (vwsID,vws_frmID,vws_sqcID,vwsName,vwsType,vwsOrder,vwsEntityItemField,vwsEditForm)
-  VALUES (REPLACE(NEWID(),'-',''),@id,@query,@level,1,10,@entityField,@editForm)
+  DECLARE @form char(32), @query char(32), @structure char(32), @isNew bit
+  EXEC AddForm @name, @cs, @en, @package, @rights, 3, @class
+  SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = @name
+  EXEC ShipText 27, @form, @cs, @en
+
+  EXEC ShipRow '_SqlCommands', 'sqc', @name, @query OUTPUT, @isNew OUTPUT
+  IF @isNew = 1 INSERT INTO _SqlCommands (sqcID) VALUES (@query)
+  EXEC Ship @query, 'sqcCommand', @sql
+  EXEC Ship @query, 'sqcKeyField', @key
+  EXEC Ship @query, 'sqcMasterPart', @masterPart
+  EXEC Ship @query, 'sqcDetailPart', @detailPart
+
+  EXEC ShipRow '_ViewerStructure', 'vws', @name, @structure OUTPUT, @isNew OUTPUT
+  IF @isNew = 1 INSERT INTO _ViewerStructure (vwsID,vws_frmID,vws_sqcID,vwsOrder) VALUES (@structure,@form,@query,10)
+  EXEC Ship @structure, 'vwsName', @level
+  EXEC Ship @structure, 'vwsEntityItemField', @entityField
+  EXEC Ship @structure, 'vwsEditForm', @editForm
+  EXEC Ship @structure, 'vwsEditReadOnly', @readOnly
+  EXEC Ship @structure, 'vwsEditDisableInsert', @disableInsert
+  EXEC Ship @structure, 'vwsEditDisableDelete', @disableDelete
+  UPDATE _ViewerStructure SET vwsFieldsCache = NULL WHERE vwsID = @structure -- the query may have other columns now
 END
 GO

@@ -6,7 +6,7 @@ GO
 UPDATE cisSubject SET subNazev = 'Ukázková strojírna s.r.o.', subZkracNazev = 'Ukázková strojírna', subICO = '09917985', subDIC = 'CZ09917985'
 WHERE sub_tsId = 0
 GO
-UPDATE cisAdresy SET adrUlice = 'Tovární', adrCisloPopis = '12', adrMisto = 'Horní Lhotka', adrPSC = '59998'
+UPDATE cisAdresy SET adrUlice = 'Tovární', adrCisloPopis = '12', adrCislo = '12', adrMisto = 'Horní Lhotka', adrPSC = '59998'
 WHERE adr_subId = (SELECT subId FROM cisSubject WHERE sub_tsId = 0)
 GO
 INSERT INTO cisUcet (cuc_subId, cuc_banId, cucUcet2, cucIBAN, cucDefault, cucVlastnik)

@@ -34,14 +34,14 @@ INSERT INTO #lide VALUES
   (1027, 'Hájenková', 'Lenka', 'Z', '1978-02-02', '7852025841', '213', 1, 1, 1, '2014-04-01', NULL, 200, 22, 174, 1, 8, 4, '0800', '5064020310'),
   (1028, 'Žižkář', 'Miroslav', 'M', '1992-08-16', '9208162898', '205', 1, 1, 1, '2016-09-01', NULL, 200, 22, 168, 1, 8, 4, '5500', '6382590743'),
   (1029, 'Koudelníková', 'Helena', 'Z', '1976-11-01', '7661011721', '211', 1, 1, 1, '2010-04-01', NULL, 200, 22, 174, 1, 8, 4, '0600', '7084879885'),
-  (1030, 'Kratochvílek', 'Lukáš', 'M', '1986-02-26', '8602263186', '111', 1, 1, 1, '2021-12-01', NULL, 200, 22, 181, 1, 8, 4, '0100', '8668089080'),
+  (1030, 'Kratochvílek', 'Lukáš', 'M', '1986-02-26', '8602263186', '111', 1, 2, 1, '2021-12-01', NULL, 200, 22, 181, 1, 8, 4, '0100', '8668089080'),
   (1031, 'Strnádková', 'Lucie', 'Z', '1982-09-23', '8259236128', '111', 1, 1, 1, '2024-09-01', NULL, 200, 22, 181, 1, 8, 4, '0100', '3672824399'),
   (1032, 'Králíček', 'Petr', 'M', '1976-07-06', '7607061968', '201', 1, 1, 1, '2014-01-01', NULL, 200, 23, 49000, 1, 8, 4, NULL, NULL),
   (1033, 'Holubář', 'Martin', 'M', '1982-01-13', '8201130047', '207', 1, 1, 1, '2012-03-01', NULL, 200, 23, 47500, 1, 8, 4, '3030', '4554168735'),
   (1034, 'Pokornička', 'Jakub', 'M', '1997-02-21', '9702217052', '111', 1, 1, 1, '2024-11-01', NULL, 300, 30, 196, 1, 8, 4, '0800', '1933861835'),
   (1035, 'Kadlecík', 'Vojtěch', 'M', '1991-12-06', '9112063851', '213', 1, 1, 1, '2011-05-01', NULL, 300, 30, 204, 1, 8, 4, '0800', '1509467169'),
   (1036, 'Vaníčkář', 'Filip', 'M', '1984-08-14', '8408140961', '111', 1, 1, 1, '2012-10-01', NULL, 300, 30, 204, 1, 8, 4, '3030', '1852157002'),
-  (1037, 'Sedlářík', 'Václav', 'M', '1999-02-21', '9902214740', '205', 1, 1, 1, '2019-02-01', NULL, 300, 30, 196, 1, 8, 4, '5500', '2551401352'),
+  (1037, 'Sedlářík', 'Václav', 'M', '1999-02-21', '9902214740', '205', 1, 2, 3, '2019-02-01', NULL, 300, 30, 196, 1, 8, 4, '5500', '2551401352'),
   (1038, 'Šimůnkář', 'František', 'M', '1975-03-07', '7503073259', '111', 1, 1, 1, '2016-07-01', NULL, 300, 30, 210, 1, 8, 4, NULL, NULL),
   (1039, 'Šťastník', 'Daniel', 'M', '1968-02-11', '6802114385', '111', 1, 1, 1, '2011-03-01', NULL, 300, 31, 211, 1, 8, 4, '3030', '6013024121'),
   (1040, 'Vondrášek', 'Roman', 'M', '1985-09-26', '8509268493', '111', 1, 1, 1, '2017-07-01', NULL, 300, 31, 199, 1, 8, 4, '3030', '3660871104'),
@@ -51,7 +51,7 @@ INSERT INTO #lide VALUES
   (1044, 'Urbánkář', 'Dominik', 'M', '1975-08-19', '7508196938', '211', 1, 1, 1, '2010-03-01', NULL, 400, 40, 165, 1, 8, 4, NULL, NULL),
   (1045, 'Jarolímková', 'Jaroslava', 'Z', '2001-09-21', '0159217212', '205', 1, 1, 1, '2022-09-01', NULL, 400, 40, 179, 1, 8, 4, '0600', '1718735748'),
   (1046, 'Hrubeška', 'Radek', 'M', '1971-08-19', '7108192036', '111', 1, 1, 1, '2008-01-01', NULL, 400, 40, 179, 1, 8, 4, '0100', '5224411303'),
-  (1047, 'Navrátilková', 'Petra', 'Z', '1978-09-05', '7859051783', '205', 1, 1, 1, '2017-09-01', NULL, 400, 40, 172, 1, 8, 4, '0100', '9394829444'),
+  (1047, 'Navrátilková', 'Petra', 'Z', '1978-09-05', '7859051783', '205', 1, 2, 1, '2017-09-01', NULL, 400, 40, 172, 1, 8, 4, '0100', '9394829444'),
   (1048, 'Vítkovníková', 'Jana', 'Z', '1971-10-13', '7160133376', '111', 1, 1, 1, '2021-09-01', NULL, 400, 41, 140, 1, 4, 4, '3030', '9097134275'),
   (1049, 'Matouškářová', 'Zuzana', 'Z', '1960-09-01', '6059015798', '111', 1, 2, 3, '2016-08-01', NULL, 400, 41, 140, 6, 4, 0, '0300', '6731408189'),
   (1050, 'Veselková', 'Věra', 'Z', '1976-01-11', '7651118739', '111', 1, 1, 1, '2021-10-01', NULL, 500, 12, 43000, 1, 8, 4, NULL, NULL),
@@ -72,16 +72,16 @@ GO
 INSERT INTO kdOsoba (kdoId, kdoOsCis, kdoEntityID, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoDatNar, kdoRodCislo, kdoRodCisZp, kdoPohlavi, kdo_czemKod,
   kdoDanRez_czemkod, kdo_ppsId, kdoVztahPpd_cisId, kdoZvVzp_cisId, kdoZvSoz_cisId, kdoCisloZP_subId, kdoOsobExM, kdoExekuceVic, kdoWhenCreated)
 SELECT cislo, cislo, '3312' + RIGHT('0000000000000000000000000000' + CONVERT(varchar(10), cislo), 28), prijmeni, jmeno, prijmeni + ' ' + jmeno, narozen,
-  rodneCislo, rodneCislo, CASE pohlavi WHEN 'Z' THEN 'F' ELSE pohlavi END, 'CZ', 'CZ', 1, 24000 + dan, 41000 + zdravotni, 41500 + socialni, subId, 0, 0, '2026-05-01'
+  rodneCislo, rodneCislo, CASE pohlavi WHEN 'Z' THEN 'F' ELSE pohlavi END, 'CZ', 'CZ', 1, 24000 + dan, 41000 + zdravotni, 41500 + socialni, subId, CASE WHEN cislo = 1015 THEN 2 ELSE 0 END, 0, '2026-05-01'
 FROM #lide INNER JOIN cisSubject ON sub_tsId = 10 AND subPojKod = pojistovna ORDER BY #lide.cislo
 GO
-INSERT INTO cisSubject (sub_tsId, sub_kdoId, subNazev, subZkracNazev) SELECT 1, cislo, prijmeni + ' ' + jmeno, prijmeni FROM #lide ORDER BY #lide.cislo
+INSERT INTO cisSubject (sub_tsId, sub_kdoId, sub_pperId, subNazev, subZkracNazev)
+SELECT 1, kdoId, kdoEntityID, kdoInternalName, kdoPrijmeni FROM kdOsoba ORDER BY kdoId
 GO
-INSERT INTO cisAdresy (adr_subId, adrPopis, adrUlice, adrCisloPopis, adrMisto, adrPSC, adr_czemKod, adrDefault)
+INSERT INTO cisAdresy (adr_subId, adrPopis, adrUlice, adrCisloPopis, adrCislo, adrMisto, adrPSC, adr_czemKod, adrDefault)
 SELECT subId, 'Trvalé bydliště', CASE cislo % 5 WHEN 0 THEN 'Lipová' WHEN 1 THEN 'Nádražní' WHEN 2 THEN 'Polní' WHEN 3 THEN 'Školní' ELSE 'Za Mlýnem' END,
-  CONVERT(varchar(10), cislo % 97 + 1), 'Dolní Lhotka', '59999', 'CZ', 1
+  CONVERT(varchar(10), cislo % 97 + 1), CONVERT(varchar(10), cislo % 97 + 1), 'Dolní Lhotka', '59999', 'CZ', 1
 FROM #lide INNER JOIN cisSubject ON sub_kdoId = cislo
-UPDATE cisAdresy SET adrCislo = adrCisloPopis
 GO
 INSERT INTO cisUcet (cuc_subId, cuc_banId, cucUcet2, cucDefault, cucVlastnik)
 SELECT subId, banId, ucet, 1, 0 FROM #lide INNER JOIN cisSubject ON sub_kdoId = cislo INNER JOIN cisBanka ON banKod = banka ORDER BY #lide.cislo
@@ -94,7 +94,7 @@ INSERT INTO kdaPracPom (kdaId, kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV,
   kdaDovPocTydnu, kdaDovNezkr, kdaDovBez, kdaDovOdprD, kdaPrumerPPU, kdaWhenCreated)
 SELECT cislo, cislo, cislo, 1, nastup, konec, nastup, 14000 + druh, CASE WHEN konec IS NULL THEN 15001 ELSE 15002 END,
   CASE WHEN cislo = 1008 THEN 16003 END, 39001, 37001,
-  CASE druh WHEN 3 THEN 43108 WHEN 6 THEN 43106 WHEN 7 THEN 43107 ELSE 43101 END, pkaId, hsId, saaId, hodin, 8, 5, 0,
+  CASE druh WHEN 3 THEN 43108 WHEN 6 THEN 43106 WHEN 7 THEN 43107 ELSE 43101 END, pkaId, hsId, saaId, hodin, 8, 5, CASE WHEN cislo IN (1027, 1028) THEN 1 ELSE 0 END,
   dovolena, dovolena * 5 * hodin, dovolena * 5 * hodin - CASE WHEN dovolena > 0 THEN cislo % 4 * hodin ELSE 0 END,
   CASE WHEN nastup < '2026-01-01' AND dovolena > 0 THEN 688 * hodin / 8 ELSE 0 END,
   CASE WHEN nastup > '2026-04-01' OR druh > 3 THEN NULL WHEN sazba < 1000 THEN ROUND(sazba * 1.12, 2) ELSE ROUND(sazba / 173.92 * 8 / hodin, 2) END, '2026-05-01'

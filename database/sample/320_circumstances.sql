@@ -18,17 +18,11 @@ INSERT INTO kdcKdZmeny (kdc_tcId, kdc_cisId, kdc_kdoId, kdcDatumOd) VALUES
   (300, 30004, 1054, '2022-01-01'), (220, 22003, 1054, '2022-01-01'),
   (200, 20013, 1049, '2024-01-01'), (200, 20013, 1037, '2025-05-01')
 GO
-UPDATE kdOsoba SET kdoZvVzp_cisId = 41002 WHERE kdoId IN (1030, 1047, 1037)
-GO
-UPDATE kdOsoba SET kdoZvSoz_cisId = 41503 WHERE kdoId = 1037
-GO
 -- Maternity leave, and unpaid leave within the month
 INSERT INTO kdcKdZmeny (kdc_tcId, kdc_cisId, kdc_kdaId, kdcDatumOd, kdcDatumDo) VALUES
   (170, 17021, 1006, '2026-01-12', '2026-07-26'), (170, 17050, 1044, '2026-05-18', '2026-05-22')
 GO
 -- Claims: maintenance with arrears, two claims in a row, an insolvency
-UPDATE kdOsoba SET kdoOsobExM = 2 WHERE kdoId = 1015
-GO
 INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsDluh, kdsSplatka, kdsDatDoruc, kdsDatZac, kdsDoklad, kdsZpOdes_cisId, kds_subId, kds_cucId)
 SELECT person, code, debt, monthly, delivered, delivered, document, 34003, subId, cucId FROM (VALUES
   (1015, 7320, 12000, 4500, '2024-02-12', 'P 14/2024', 'Exekutor'),
@@ -56,29 +50,22 @@ INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDat
 SELECT person, number, 0, '2026-02-01', '2026-02-01', 14007, 15002, 39001, 43107, kda_pkaId, kdaHs_hsId, saaId, 8, 8, 5, '2026-05-01'
 FROM (VALUES (1011, 2011), (1050, 2050)) Z (person, number) INNER JOIN kdaPracPom ON kdaId = person INNER JOIN saaProfese ON saaProfCis = 14
 GO
--- Rescue and hazardous work
-UPDATE kdaPracPom SET kdaRiziko = 1 WHERE kdaId IN (1027, 1028)
-GO
 -- One who left last month, and an applicant
-INSERT INTO kdOsoba (kdoId, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoDatNar, kdoPohlavi, kdo_czemKod, kdo_ppsId, kdoWhenCreated) VALUES
-  (1901, 1901, 'Odešlík', 'Karel', 'Odešlík Karel', '1971-04-08', 'M', 'CZ', 2, '2026-05-01'),
-  (1902, 1902, 'Uchazečová', 'Dana', 'Uchazečová Dana', '1997-10-19', 'F', 'CZ', 0, '2026-05-01')
+INSERT INTO kdOsoba (kdoId, kdoOsCis, kdoEntityID, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoDatNar, kdoPohlavi, kdo_czemKod, kdo_ppsId, kdoWhenCreated) VALUES
+  (1901, 1901, '33120000000000000000000000001901', 'Odešlík', 'Karel', 'Odešlík Karel', '1971-04-08', 'M', 'CZ', 2, '2026-05-01'),
+  (1902, 1902, '33120000000000000000000000001902', 'Uchazečová', 'Dana', 'Uchazečová Dana', '1997-10-19', 'F', 'CZ', 0, '2026-05-01')
+GO
+INSERT INTO EntityItem (eitID, eit_entID, eitName, eitFrom, eitTo, eitWhenInserted)
+SELECT kdoEntityID, 3312, kdoInternalName, '2000-01-01', '2100-01-01', '2026-05-01' FROM kdOsoba WHERE kdoId > 1900
+GO
+INSERT INTO cisSubject (sub_tsId, sub_kdoId, sub_pperId, subNazev, subZkracNazev)
+SELECT 1, kdoId, kdoEntityID, kdoInternalName, kdoPrijmeni FROM kdOsoba WHERE kdoId > 1900
 GO
 INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, kdaPPVDruh_cisId, kdaPPVDoba_cisId,
   kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaArchiv, kdaWhenCreated)
 SELECT 1901, 1901, 1, '2014-02-01', '2026-04-30', 14001, 15001, 39001, 43101, kda_pkaId, kdaHs_hsId, kda_saaId, 8, 8, 5, 1, '2026-05-01'
 FROM kdaPracPom WHERE kdaId = 1009
 GO
--- What the screens find persons and employments by
-UPDATE kdOsoba SET kdoEntityID = '3312' + RIGHT('0000000000000000000000000000' + CONVERT(varchar(10), kdoId), 28) WHERE kdoEntityID IS NULL
-UPDATE kdaPracPom SET kdaEntityID = '3313' + RIGHT('0000000000000000000000000000' + CONVERT(varchar(10), kdaId), 28) WHERE kdaEntityID IS NULL
-GO
-INSERT INTO EntityItem (eitID, eit_entID, eitCode, eitName, eitFrom, eitTo, eitWhenInserted)
-SELECT kdoEntityID, 3312, kdoRodCislo, kdoInternalName, '2000-01-01', '2100-01-01', '2026-05-01'
-FROM kdOsoba WHERE NOT EXISTS (SELECT * FROM EntityItem WHERE eitID = kdoEntityID)
-GO
-INSERT INTO cisSubject (sub_tsId, sub_kdoId, subNazev, subZkracNazev)
-SELECT 1, kdoId, kdoInternalName, kdoPrijmeni FROM kdOsoba WHERE NOT EXISTS (SELECT * FROM cisSubject WHERE sub_tsId = 1 AND sub_kdoId = kdoId)
-GO
-UPDATE cisSubject SET sub_pperId = (SELECT kdoEntityID FROM kdOsoba WHERE kdoId = sub_kdoId) WHERE sub_tsId = 1
+-- What the screens find employments by; the keys of some were given above.
+UPDATE kdaPracPom SET kdaEntityID = '3313' + RIGHT('0000000000000000000000000000' + CONVERT(varchar(10), kdaId), 28)
 GO

@@ -176,3 +176,20 @@ CREATE TABLE _UserDefValues (
   CONSTRAINT PK__UserDefValues PRIMARY KEY (udv_frvID, udv_usgID)
 )
 GO
+-- What was shipped: the procedures Ship... compare with it, so that a later version changes only what nobody else has changed.
+CREATE TABLE _Shipped (
+  shpID char(32) NOT NULL PRIMARY KEY, -- key of the row in its table
+  shpTable varchar(30) NOT NULL,
+  shpPrefix char(3) NOT NULL, -- of the table's columns
+  shpName varchar(400) NOT NULL, -- what definitions call the row
+  shpCurrent bit NOT NULL DEFAULT 1, -- some definition still ships it
+  CONSTRAINT UQ__Shipped UNIQUE (shpTable, shpName)
+)
+GO
+CREATE TABLE _ShippedValues (
+  shv_shpID char(32) NOT NULL,
+  shvField varchar(50) NOT NULL, -- a column, or a text by its type and language
+  shvValue varchar(MAX) NULL,
+  CONSTRAINT PK__ShippedValues PRIMARY KEY (shv_shpID, shvField)
+)
+GO

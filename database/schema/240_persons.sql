@@ -370,3 +370,12 @@ create table kdSrazky (
 GO
 create index kdSrazky_kds_kdoId on kdSrazky (kds_kdoId)
 GO
+
+-- The last kdoId ever given: what refers to a deleted person must never meet another one.
+
+create table kdOsobaId (
+    kdiLast int not null
+)
+GO
+insert into kdOsobaId (kdiLast) values (0)
+GO

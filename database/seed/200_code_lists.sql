@@ -5,30 +5,38 @@ INSERT INTO sysTypCis (tcId, tcNazev, tcDruh) VALUES
   (100, 'Kategorie pracovníků', 1),
   (110, 'Způsoby odměňování', 1),
   (120, 'Fondy', 1),
+  (130, 'Rodinný stav', 1),
+  (132, 'Vztah k osobě', 1),
   (140, 'Druhy pracovních poměrů', 1),
   (150, 'Doba trvání pracovního poměru', 1),
   (160, 'Zvláštní skupiny pracovníků', 1),
   (170, 'Evidenční stavy', 1),
   (171, 'Ukončení evidenčního stavu', 1),
+  (180, 'Způsoby ukončení pracovního poměru', 1),
+  (190, 'Vzdělání', 1),
   (200, 'Druhy důchodů', 1),
   (220, 'Změněná pracovní schopnost', 1),
   (240, 'Vztah k plátci daně', 1),
   (250, 'Změny zdravotní pojišťovny', 1),
+  (270, 'Národnost', 1),
   (280, 'Způsoby výpočtu', 1),
   (290, 'Rozpočítání v účetnictví', 1),
   (300, 'Slevy na dani', 1),
   (340, 'Způsoby odeslání', 1),
   (350, 'Způsoby výpočtu srážek a příspěvků', 1),
   (370, 'Směnnost', 1),
+  (380, 'Funkce', 1),
   (390, 'Rozvržení pracovní doby', 1),
   (410, 'Zdravotní pojištění', 1),
   (415, 'Sociální pojištění', 1),
-  (431, 'Druhy činnosti pro sociální pojištění', 1)
+  (431, 'Druhy činnosti pro sociální pojištění', 1),
+  (442, 'Důvody slevy na pojistném', 1),
+  (1012, 'Důvody ukončení pracovního poměru', 1)
 GO
 SET IDENTITY_INSERT cisCisel ON
 GO
 INSERT INTO cisCisel (cisId, cis_tcId, cisNumKod, cisKod, cisNumVal, cisPopis, cisPouzit, cisPristup, cisObdobiOd, cisObdobiDo)
-SELECT list * 100 + num, list, num, ISNULL(code, CONVERT(varchar(20), num)), val, name, 1, 1, 200001, 210001 FROM (VALUES
+SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), val, name, 1, 1, 200001, 210001 FROM (VALUES
   (10, 1, 'A', NULL, 'ano'),
   (10, 2, 'N', NULL, 'ne'),
   (10, 3, 'H', NULL, 'podle hodin'),
@@ -94,6 +102,14 @@ SELECT list * 100 + num, list, num, ISNULL(code, CONVERT(varchar(20), num)), val
   (120, 3, NULL, NULL, 'ostatní osobní náklady - dohody'),
   (120, 4, NULL, NULL, 'mimo fondy'),
 
+  (130, 1, NULL, NULL, 'svobodný/á'),
+  (130, 2, NULL, NULL, 'ženatý/vdaná'),
+  (130, 3, NULL, NULL, 'rozvedený/á'),
+  (130, 4, NULL, NULL, 'ovdovělý/á'),
+  (130, 5, NULL, NULL, 'v partnerství'),
+
+  (132, 1, NULL, NULL, 'dítě'),
+
   (140, 1, NULL, NULL, 'hlavní pracovní poměr'),
   (140, 2, NULL, NULL, 'vedlejší pracovní poměr'),
   (140, 3, NULL, NULL, 'člen statutárního orgánu'),
@@ -101,6 +117,7 @@ SELECT list * 100 + num, list, num, ISNULL(code, CONVERT(varchar(20), num)), val
   (140, 6, 'DPČ', NULL, 'dohoda o pracovní činnosti'),
   (140, 7, 'DPP', NULL, 'dohoda o provedení práce'),
   (140, 8, NULL, NULL, 'žák, student na praxi'),
+  (140, 10, NULL, NULL, 'pozice bez pracovního poměru'),
   (140, 90, NULL, NULL, 'bez výpočtu mzdy'),
 
   (150, 1, NULL, NULL, 'na dobu neurčitou'),
@@ -115,6 +132,7 @@ SELECT list * 100 + num, list, num, ISNULL(code, CONVERT(varchar(20), num)), val
   (160, 6, NULL, NULL, 'učni'),
   (160, 7, NULL, NULL, 'členové orgánů'),
   (160, 8, NULL, NULL, 'ostatní osoby'),
+  (160, 14, NULL, NULL, 'agenturní a spolupracující osoby'),
 
   (170, 10, NULL, NULL, 'vojenské cvičení'),
   (170, 11, NULL, NULL, 'vojenská služba'),
@@ -127,7 +145,33 @@ SELECT list * 100 + num, list, num, ISNULL(code, CONVERT(varchar(20), num)), val
   (170, 50, NULL, NULL, 'neplacené volno'),
   (170, 51, NULL, NULL, 'neplacené volno bez pojištění'),
   (170, 60, NULL, NULL, 'neomluvená nepřítomnost'),
+
   (171, 95, NULL, NULL, 'ukončený pracovní poměr'),
+
+  (180, 1, NULL, NULL, 'dohoda'),
+  (180, 2, NULL, NULL, 'výpověď zaměstnance'),
+  (180, 3, NULL, NULL, 'výpověď zaměstnavatele'),
+  (180, 4, NULL, NULL, 'okamžité zrušení zaměstnancem'),
+  (180, 5, NULL, NULL, 'okamžité zrušení zaměstnavatelem'),
+  (180, 6, NULL, NULL, 'zrušení ve zkušební době'),
+  (180, 7, NULL, NULL, 'uplynutí sjednané doby'),
+  (180, 8, NULL, NULL, 'úmrtí'),
+
+  (190, 1, 'A', NULL, 'bez vzdělání'),
+  (190, 2, 'B', NULL, 'neúplné základní vzdělání'),
+  (190, 3, 'C', NULL, 'základní vzdělání'),
+  (190, 4, 'D', NULL, 'nižší střední vzdělání'),
+  (190, 5, 'E', NULL, 'nižší střední odborné vzdělání'),
+  (190, 6, 'H', NULL, 'střední odborné vzdělání s výučním listem'),
+  (190, 7, 'J', NULL, 'střední vzdělání bez maturity i výučního listu'),
+  (190, 8, 'K', NULL, 'úplné střední všeobecné vzdělání'),
+  (190, 9, 'L', NULL, 'úplné střední odborné vzdělání s vyučením i maturitou'),
+  (190, 10, 'M', NULL, 'úplné střední odborné vzdělání s maturitou'),
+  (190, 11, 'N', NULL, 'vyšší odborné vzdělání'),
+  (190, 12, 'P', NULL, 'vyšší odborné vzdělání v konzervatoři'),
+  (190, 13, 'R', NULL, 'vysokoškolské bakalářské vzdělání'),
+  (190, 14, 'T', NULL, 'vysokoškolské magisterské vzdělání'),
+  (190, 15, 'V', NULL, 'vysokoškolské doktorské vzdělání'),
 
   (200, 11, NULL, NULL, 'invalidní důchod prvního stupně'),
   (200, 12, NULL, NULL, 'invalidní důchod druhého stupně'),
@@ -156,6 +200,17 @@ SELECT list * 100 + num, list, num, ISNULL(code, CONVERT(varchar(20), num)), val
   (250, 3, 'E', 2, 'odhláška při změně pojišťovny'),
   (250, 4, 'C', 3, 'oprava'),
   (250, 5, 'Q', 4, 'plátcem pojistného je stát'),
+
+  (270, 1, NULL, NULL, 'česká'),
+  (270, 2, NULL, NULL, 'moravská'),
+  (270, 3, NULL, NULL, 'slezská'),
+  (270, 4, NULL, NULL, 'slovenská'),
+  (270, 5, NULL, NULL, 'polská'),
+  (270, 6, NULL, NULL, 'německá'),
+  (270, 7, NULL, NULL, 'romská'),
+  (270, 8, NULL, NULL, 'ukrajinská'),
+  (270, 9, NULL, NULL, 'vietnamská'),
+  (270, 99, NULL, NULL, 'jiná'),
 
   (280, 1, NULL, NULL, '% z průměrného výdělku'),
   (280, 2, NULL, NULL, 'sazba profese'),
@@ -190,6 +245,10 @@ SELECT list * 100 + num, list, num, ISNULL(code, CONVERT(varchar(20), num)), val
   (370, 3, NULL, NULL, 'třísměnný provoz'),
   (370, 4, NULL, NULL, 'nepřetržitý provoz'),
 
+  (380, 1, NULL, NULL, 'ředitel'),
+  (380, 2, NULL, NULL, 'vedoucí útvaru'),
+  (380, 3, NULL, NULL, 'mistr'),
+
   (390, 1, NULL, NULL, 'rovnoměrně v jedné směně'),
   (390, 2, NULL, NULL, 'rovnoměrně na směny'),
   (390, 3, NULL, NULL, 'nerovnoměrně'),
@@ -206,7 +265,22 @@ SELECT list * 100 + num, list, num, ISNULL(code, CONVERT(varchar(20), num)), val
   (431, 1, '1', NULL, 'pracovní poměr'),
   (431, 6, 'A', NULL, 'dohoda o pracovní činnosti'),
   (431, 7, 'T', NULL, 'dohoda o provedení práce'),
-  (431, 8, 'N', NULL, 'člen statutárního orgánu, jednatel')
+  (431, 8, 'N', NULL, 'člen statutárního orgánu, jednatel'),
+
+  (442, 1, 'A', NULL, 'starší 55 let'),
+  (442, 2, 'B', NULL, 'pečuje o dítě mladší 10 let'),
+  (442, 3, 'C', NULL, 'pečuje o závislou osobu'),
+  (442, 4, 'D', NULL, 'studuje'),
+  (442, 5, 'E', NULL, 'rekvalifikoval se'),
+  (442, 6, 'F', NULL, 'osoba se zdravotním postižením'),
+  (442, 7, 'G', NULL, 'mladší 21 let'),
+
+  (1012, 1, NULL, NULL, 'organizační důvody'),
+  (1012, 2, NULL, NULL, 'zdravotní důvody'),
+  (1012, 3, NULL, NULL, 'nesplnění předpokladů'),
+  (1012, 4, NULL, NULL, 'porušení povinností'),
+  (1012, 5, NULL, NULL, 'odchod do důchodu'),
+  (1012, 9, NULL, NULL, 'bez udání důvodu')
 ) C (list, num, code, val, name)
 GO
 -- The percentage stands in cisNumVal.
@@ -227,7 +301,7 @@ INSERT INTO cisZpusZdan (zpzId, zpzNazev) VALUES
   (52, 'benefit zdaněný nad polovinu limitu')
 GO
 INSERT INTO sysTypSubj (tsId, tsNazev) VALUES
-  (0, 'Organizace'), (1, 'Osoba'), (10, 'Zdravotní pojišťovna'), (20, 'Instituce'), (120, 'Příjemce srážek')
+  (0, 'Organizace'), (1, 'Osoba'), (10, 'Zdravotní pojišťovna'), (20, 'Instituce'), (120, 'Příjemce srážek'), (1004, 'Agentura práce')
 GO
 INSERT INTO cisSubject (sub_tsId, subNazev, subZkracNazev, subPojKod) VALUES
   (10, 'Všeobecná zdravotní pojišťovna České republiky', 'VZP ČR', '111'),
@@ -239,9 +313,15 @@ INSERT INTO cisSubject (sub_tsId, subNazev, subZkracNazev, subPojKod) VALUES
   (10, 'RBP, zdravotní pojišťovna', 'RBP', '213')
 GO
 INSERT INTO pPersonStatus (ppsId, ppsCode, ppsName) VALUES
-  (0, 'U', 'uchazeč'), (1, 'Z', 'zaměstnanec'), (2, 'B', 'bývalý zaměstnanec'), (3, 'O', 'ostatní')
+  (0, 'U', 'uchazeč'), (1, 'Z', 'zaměstnanec'), (2, 'B', 'bývalý zaměstnanec'), (3, 'O', 'ostatní'),
+  (4, 'D', 'pracovník na dohodu'), (5, 'A', 'agenturní pracovník'), (6, 'S', 'spolupracující osoba')
 GO
-INSERT INTO cisZem (czemKod, czemKodA3, czemKodN, czemPouzit, czemZkrNazev, czemNazev) VALUES ('CZ', 'CZE', '203', 1, 'Česko', 'Česká republika')
+INSERT INTO cisIcse (icseKod, icseNazev) VALUES
+  (1111, 'zaměstnanci na dobu neurčitou'),
+  (1112, 'zaměstnanci na dobu určitou'),
+  (1211, 'zaměstnanci na dohodu o pracovní činnosti'),
+  (1212, 'zaměstnanci na dohodu o provedení práce'),
+  (1410, 'společníci a jednatelé')
 GO
 INSERT INTO cisMesic (mesId, mesNazev) VALUES (1, 'leden'), (2, 'únor'), (3, 'březen'), (4, 'duben'), (5, 'květen'), (6, 'červen'),
   (7, 'červenec'), (8, 'srpen'), (9, 'září'), (10, 'říjen'), (11, 'listopad'), (12, 'prosinec')

@@ -1,301 +1,277 @@
--- Wage codes. Letters say what a code counts for: P average earnings, S social and Z health insurance, E enforcement, M minimum wage.
--- tax: a row of cisZpusZdan; fund, method and percentage as in the code lists 120 and 280.
+-- Wage codes. AddWageCode says what the letters and words mean.
 
-INSERT INTO mdkodZVP (mdkodId, mdkodKod, mdkodNazev, mdkodTyp, mdkodTrid, mdkodPlati, mdkodPlatnostOd, mdkodPlatnostDo,
-  mdkodPrumPu, mdkodSoz, mdkodVzp, mdkodExekuce, mdkodSysDoplMinMzda, mdkod_zpzId, mdkodFond_cisId, mdkodVypocet_cisId, mdkodProcVyp, mdkodZuct_cisId,
-  mdkodKl_profese, mdkodKl_dluh, mdkodKl_Zobraz, mdkodKl_Ucto, mdkodDuchP, mdkodKontoPd, mdkodPodily,
-  mdkodSysDoplTarif, mdkodSysDoplZaskol, mdkodSysDoplPrum)
-SELECT id, CONVERT(varchar(5), id), name, kind, id, 1, '2000-01-01', '2100-01-01',
-  CASE WHEN counts LIKE '%P%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%S%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%Z%' THEN 1 ELSE 0 END,
-  CASE WHEN counts LIKE '%E%' THEN 1 ELSE 0 END, CASE WHEN counts LIKE '%M%' THEN 1 ELSE 0 END, tax, 12000 + fund, 28000 + method, val, 29000,
-  CASE WHEN id BETWEEN 500 AND 2999 THEN 1 ELSE 0 END, CASE WHEN id BETWEEN 7300 AND 7599 OR id = 7700 THEN 1 ELSE 0 END,
-  1, CASE WHEN kind = 9 THEN 1 ELSE 0 END, 0, CASE WHEN id BETWEEN 1100 AND 1999 AND id NOT BETWEEN 1350 AND 1359 THEN 1 ELSE 0 END, 0, 0, 0, 0
-FROM (VALUES
-  -- Rates, norms and hours that others rest on
-  (100, 1, '', 0, 4, NULL, NULL, 'hodiny z docházky'),
-  (500, 1, '', 0, 4, NULL, NULL, 'hodiny do banky přesčasů'),
-  (900, 1, '', 0, 4, NULL, NULL, 'sazba kolektivní mzdy'),
-  (910, 1, '', 0, 4, NULL, NULL, 'směnová sazba'),
-  (920, 1, '', 0, 4, NULL, NULL, 'částka pro výpočet mzdy'),
-  (921, 1, '', 0, 4, NULL, NULL, '% z částky pro výpočet mzdy'),
-  (922, 1, '', 0, 4, NULL, NULL, 'částka přičtená k platu'),
-  (950, 1, '', 0, 4, NULL, NULL, '% prémie'),
-  (951, 1, '', 0, 4, NULL, NULL, '% prémie 1'),
-  (952, 1, '', 0, 4, NULL, NULL, '% prémie 2'),
-  (953, 1, '', 0, 4, NULL, NULL, '% prémie 3'),
-  (959, 1, '', 0, 4, NULL, NULL, '% prémie mistra'),
-  (980, 1, '', 0, 4, NULL, NULL, 'hodiny bez rizika'),
-  (981, 1, '', 0, 4, NULL, NULL, 'hodiny v rizikové práci'),
-  (982, 1, '', 0, 4, NULL, NULL, 'hodiny záchranáře'),
-  (983, 1, '', 0, 4, NULL, NULL, 'hodiny v rizikové práci třetí kategorie'),
-  (990, 1, '', 0, 4, NULL, NULL, 'normohodiny'),
-  (1010, 1, '', 0, 4, NULL, NULL, 'odpracované dny'),
-
-  -- Wage
-  (1110, 1, 'SZE', 1, 1, 1, 80, 'prostoj'),
-  (1140, 1, 'SZE', 1, 1, 1, 60, 'částečná nezaměstnanost'),
-  (1200, 1, 'PSZE', 1, 1, 1, 25, 'přesčas'),
-  (1230, 1, 'PSZE', 1, 1, NULL, NULL, 'přesčas bez příplatku'),
-  (1280, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek základní mzdy'),
-  (1300, 1, 'PSZEM', 1, 1, 3, 100, 'práce placená hodinovým tarifem'),
-  (1310, 1, 'PSZEM', 1, 1, NULL, NULL, 'základní mzda'),
-  (1311, 1, 'PSZEM', 1, 1, NULL, NULL, 'úkolová mzda'),
-  (1312, 1, 'PSZEM', 1, 1, NULL, NULL, 'základní mzda - jiná práce'),
-  (1313, 1, 'PSZEM', 1, 1, NULL, NULL, 'základní mzda - režijní práce'),
-  (1315, 1, 'PSZEM', 1, 1, NULL, NULL, 'hodinová mzda'),
-  (1316, 1, 'PSZEM', 1, 1, NULL, NULL, 'hodinová mzda - režie'),
-  (1317, 1, 'PSZEM', 1, 1, NULL, NULL, 'měsíční mzda'),
-  (1318, 1, 'PSZEM', 1, 1, NULL, NULL, 'odměna za práci'),
-  (1319, 1, 'PSZE', 1, 1, NULL, NULL, 'základní mzda za přesčas'),
-  (1390, 9, '', 0, 4, NULL, NULL, 'plnění norem v %'),
-  (1350, 1, 'PSZE', 1, 1, NULL, NULL, 'konto pracovní doby - stálá mzda'),
-  (1351, 1, 'PSZE', 1, 1, NULL, NULL, 'konto pracovní doby - doplatek'),
-  (1401, 1, 'PSZEM', 1, 1, NULL, NULL, 'prémie'),
-  (1402, 1, 'PSZEM', 1, 1, NULL, NULL, 'prémie za kvalitu'),
-  (1403, 1, 'PSZEM', 1, 1, NULL, NULL, 'prémie za výkon'),
-  (1404, 1, 'PSZEM', 1, 1, NULL, NULL, 'osobní ohodnocení'),
-  (1405, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za vedení'),
-  (1406, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za zastupování'),
-  (1407, 1, 'PSZEM', 1, 1, NULL, NULL, 'zvláštní příplatek'),
-  (1408, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za praxi'),
-  (1409, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za jazyky'),
-  (1410, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 10'),
-  (1411, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 11'),
-  (1412, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 12'),
-  (1413, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 13'),
-  (1414, 1, 'PSZEM', 1, 1, NULL, NULL, 'prémie za docházku'),
-  (1415, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 15'),
-  (1416, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 16'),
-  (1417, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 17'),
-  (1418, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 18'),
-  (1419, 1, 'PSZEM', 1, 1, NULL, NULL, 'stálá prémie 19'),
-  (1480, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za vedení'),
-  (1490, 1, 'PSZEM', 1, 1, NULL, NULL, 'osobní příplatek'),
-  (1491, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek k platu 1'),
-  (1492, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek k platu 2'),
-  (1493, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek k platu 3'),
-  (1500, 1, 'PSZE', 1, 1, 1, 100, 'příplatek za práci ve svátek'),
-  (1515, 1, 'PSZE', 1, 1, 1, 10, 'příplatek za práci v sobotu a v neděli'),
-  (1540, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za vedení čety'),
-  (1550, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za odpolední směnu'),
-  (1551, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za odpolední směnu 2'),
-  (1560, 1, 'PSZE', 1, 1, 1, 10, 'příplatek za noční práci'),
-  (1561, 1, 'PSZE', 1, 1, 2, NULL, 'příplatek za práci pouze v noci'),
-  (1580, 1, 'PSZE', 1, 1, 2, NULL, 'příplatek za ztížené prostředí'),
-  (1581, 1, 'PSZE', 1, 1, 2, NULL, 'příplatek za ztížené prostředí 2'),
-  (1582, 1, 'PSZE', 1, 1, 2, NULL, 'příplatek za ztížené prostředí 3'),
-  (1585, 1, 'PSZE', 1, 1, NULL, NULL, 'stálý příplatek za ztížené prostředí'),
-  (1590, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za fyzickou námahu'),
-  (1600, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za námahu řidičů'),
-  (1610, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za práci ve výškách'),
-  (1611, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za práci ve výškách 2'),
-  (1620, 1, 'PSZEM', 1, 1, 2, NULL, 'paušální příplatek'),
-  (1621, 1, 'PSZEM', 1, 1, NULL, NULL, 'paušální příplatek za měsíc'),
-  (1630, 1, 'PSZEM', 1, 1, 2, NULL, 'příplatek za dělenou směnu'),
-  (1640, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za zastupování'),
-  (1650, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek v % z tarifu'),
-  (1670, 1, 'PSZEM', 1, 1, NULL, NULL, 'příplatek za jazyky'),
-  (1790, 1, 'PSZEM', 1, 1, 2, NULL, 'ostatní příplatky'),
-  (1801, 1, 'SZE', 1, 1, 2, NULL, 'pohotovost'),
-  (1806, 1, 'SZE', 1, 1, 2, NULL, 'pohotovost 2'),
-  (1807, 1, 'SZE', 1, 1, 2, NULL, 'pohotovost 3'),
-  (1900, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek za náhradní práci'),
-  (1910, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek do tarifu'),
-  (1911, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek do tarifu profese'),
-  (1920, 1, 'PSZE', 1, 1, NULL, NULL, 'doplatek do průměru'),
-
-  -- Work of an earlier month: the run books it under the code that is lower by 1000
-  (2010, 1, '', 0, 4, NULL, NULL, 'odpracované dny - minulé měsíce'),
-  (2110, 1, 'SZE', 1, 1, NULL, NULL, 'prostoj - minulé měsíce'),
-  (2200, 1, 'PSZE', 1, 1, NULL, NULL, 'přesčas - minulé měsíce'),
-  (2310, 1, 'PSZE', 1, 1, NULL, NULL, 'základní mzda - minulé měsíce'),
-  (2401, 1, 'PSZE', 1, 1, NULL, NULL, 'prémie - minulé měsíce'),
-  (2500, 1, 'PSZE', 1, 1, NULL, NULL, 'příplatek za práci ve svátek - minulé měsíce'),
-  (2515, 1, 'PSZE', 1, 1, NULL, NULL, 'příplatek za práci v sobotu a v neděli - minulé měsíce'),
-  (2560, 1, 'PSZE', 1, 1, NULL, NULL, 'příplatek za noční práci - minulé měsíce'),
-
-  -- Compensations
-  (3000, 1, 'SZE', 1, 1, 1, 100, 'dovolená'),
-  (3020, 1, 'SZE', 1, 1, 1, 100, 'svátek'),
-  (3060, 1, 'SZE', 1, 1, 1, 100, 'překážky v práci'),
-  (3080, 1, 'SZE', 1, 1, 1, 100, 'překážky na straně zaměstnavatele'),
-  (3100, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci'),
-  (3101, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci 1'),
-  (3102, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při ostatním úrazu'),
-  (3103, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při pracovním úrazu'),
-  (3104, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci z povolání'),
-  (3105, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při karanténě'),
-  (3106, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci 6'),
-  (3107, 9, 'E', 0, 2, NULL, NULL, 'náhrada mzdy při nemoci 7'),
-  (3108, 9, 'E', 0, 2, NULL, NULL, 'příspěvek při karanténě'),
-  (3109, 9, 'E', 0, 2, NULL, NULL, 'oprava náhrady mzdy při nemoci'),
-  (3110, 9, 'SZE', 1, 2, NULL, NULL, 'náhrada mzdy při nemoci nad rámec zákona'),
-  (3120, 1, 'SZE', 1, 1, 1, 100, 'rekondiční volno'),
-  (3200, 1, '', 0, 4, NULL, NULL, 'neplacené volno'),
-  (3210, 1, '', 0, 4, NULL, NULL, 'neomluvená absence'),
-  (3220, 1, '', 0, 4, NULL, NULL, 'hodiny započtené do fondu'),
-  (3500, 1, 'SZE', 1, 1, 1, 100, 'proplacená dovolená'),
-  (4000, 1, 'PSZEM', 1, 1, NULL, NULL, 'odměna'),
-  (4600, 1, 'E', 1, 2, 1, 100, 'odstupné'),
-  (4690, 9, 'PSZE', 1, 1, NULL, NULL, 'doplatek do minimální mzdy'),
-  (4700, 1, 'PSZE', 1, 1, NULL, NULL, 'další odměna'),
-  (4800, 1, 'PSZE', 1, 3, NULL, NULL, 'odměna z dohody'),
-  (4850, 1, 'PSZE', 1, 3, NULL, NULL, 'odměna z dohody o pracovní činnosti'),
-
-  -- Outside the wage
-  (5030, 1, '', 0, 4, 5, 100, 'stravenkový paušál'),
-  (5035, 9, 'SZE', 1, 4, NULL, NULL, 'stravenkový paušál nad limit'),
-  (5051, 1, '', 0, 4, 5, 4.5, 'náhrada za práci z domova'),
-  (5059, 9, 'SZE', 1, 4, NULL, NULL, 'náhrada za práci z domova nad limit'),
-  (5280, 9, '', 0, 4, NULL, NULL, 'převod z minulého měsíce'),
-  (5500, 9, '', 0, 4, NULL, NULL, 'přeplatek z ročního zúčtování daně'),
-  (5501, 9, '', 0, 4, NULL, NULL, 'doplatek daňového bonusu'),
-  (5600, 5, '', 52, 4, NULL, NULL, 'benefit - rekreace, sport a kultura'),
-  (5610, 5, '', 51, 4, NULL, NULL, 'benefit - zdravotní péče'),
-
-  -- Sickness
-  (6900, 2, '', 0, 4, NULL, NULL, 'nemoc'),
-  (6902, 2, '', 0, 4, NULL, NULL, 'ostatní úraz'),
-  (6903, 2, '', 0, 4, NULL, NULL, 'pracovní úraz'),
-  (6904, 2, '', 0, 4, NULL, NULL, 'nemoc z povolání'),
-  (6905, 2, '', 0, 4, NULL, NULL, 'karanténa'),
-  (6910, 2, '', 0, 4, NULL, NULL, 'ošetřovné'),
-  (6911, 2, '', 0, 4, NULL, NULL, 'dlouhodobé ošetřovné'),
-  (6970, 2, '', 0, 4, NULL, NULL, 'vyrovnávací příspěvek v těhotenství a mateřství'),
-  (6980, 2, '', 0, 4, NULL, NULL, 'peněžitá pomoc v mateřství'),
-  (6990, 2, '', 0, 4, NULL, NULL, 'otcovská'),
-
-  -- Insurance and tax
-  (7000, 3, '', 0, 4, NULL, NULL, 'sociální pojištění'),
-  (7003, 9, '', 0, 4, NULL, NULL, 'sleva pracujícího důchodce na sociálním pojištění'),
-  (7010, 3, '', 0, 4, NULL, NULL, 'zdravotní pojištění'),
-  (7100, 3, '', 0, 4, NULL, NULL, 'záloha na daň'),
-  (7102, 3, '', 0, 4, NULL, NULL, 'další záloha na daň'),
-  (7104, 3, '', 0, 4, NULL, NULL, 'slevy na dani'),
-  (7105, 3, '', 0, 4, NULL, NULL, 'sleva na děti'),
-  (7106, 3, '', 0, 4, NULL, NULL, 'daňový bonus'),
-  (7112, 3, '', 0, 4, NULL, NULL, 'srážková daň 15 %'),
-  (7114, 3, '', 0, 4, NULL, NULL, 'srážková daň z ostatních příjmů'),
-  (7115, 3, '', 0, 4, NULL, NULL, 'srážková daň z dohod'),
-  (7117, 3, '', 0, 4, NULL, NULL, 'srážková daň 35 %'),
-  (7118, 3, '', 0, 4, NULL, NULL, 'srážková daň nerezidenta'),
-
-  -- Deductions
-  (7200, 3, '', 0, 4, NULL, NULL, 'stálá záloha'),
-  (7220, 3, '', 0, 4, NULL, NULL, 'záloha vyplacená v hotovosti'),
-  (7228, 3, '', 0, 4, NULL, NULL, 'ostatní stálá srážka'),
-  (7310, 3, '', 0, 4, NULL, NULL, 'insolvence'),
-  (7311, 3, '', 0, 4, NULL, NULL, 'insolvence - srážka ze mzdy bez odstupného'),
-  (7312, 3, '', 0, 4, NULL, NULL, 'insolvence - další'),
-  (7320, 3, '', 0, 4, NULL, NULL, 'výživné'),
-  (7321, 3, '', 0, 4, NULL, NULL, 'výživné rozvedené manželky'),
-  (7322, 3, '', 0, 4, NULL, NULL, 'výživné - další'),
-  (7323, 3, '', 0, 4, NULL, NULL, 'výživné zletilých dětí'),
-  (7324, 3, '', 0, 4, NULL, NULL, 'náhradní výživné'),
-  (7330, 3, '', 0, 4, NULL, NULL, 'exekuce přednostní'),
-  (7331, 3, '', 0, 4, NULL, NULL, 'záloha na odměnu insolvenčního správce'),
-  (7332, 3, '', 0, 4, NULL, NULL, 'exekuce na daně a pojistné'),
-  (7350, 3, '', 0, 4, NULL, NULL, 'exekuce nepřednostní'),
-  (7351, 3, '', 0, 4, NULL, NULL, 'dohoda o srážkách nahrazující exekuci'),
-  (7370, 3, '', 0, 4, NULL, NULL, 'exekuce bez srážení'),
-  (7380, 3, '', 0, 4, NULL, NULL, 'exekuce z daňového bonusu'),
-  (7381, 3, '', 0, 4, NULL, NULL, 'exekuce z přeplatku daně'),
-  (7390, 3, '', 0, 4, NULL, NULL, 'exekuce - dohoda se zaměstnancem'),
-  (7500, 3, '', 0, 4, NULL, NULL, 'splátka úvěru'),
-  (7600, 3, '', 0, 4, NULL, NULL, 'spoření'),
-  (7610, 3, '', 0, 4, NULL, NULL, 'penzijní připojištění'),
-  (7620, 3, '', 0, 4, NULL, NULL, 'životní pojištění'),
-  (7700, 3, '', 0, 4, NULL, NULL, 'náhrada škody'),
-  (7730, 3, '', 0, 4, NULL, NULL, 'náhrada nákladů plátce mzdy'),
-  (7740, 3, '', 0, 4, NULL, NULL, 'poštovné'),
-  (7750, 3, '', 0, 4, NULL, NULL, 'příspěvek odborům'),
-  (7780, 3, '', 0, 4, NULL, NULL, 'příspěvek v promile z příjmu'),
-  (7830, 3, '', 0, 4, NULL, NULL, 'stravné'),
-  (7840, 3, '', 0, 4, NULL, NULL, 'ostatní srážka'),
-
-  -- Pay-out
-  (7900, 3, '', 0, 4, NULL, NULL, 'výplata'),
-  (7901, 3, '', 0, 4, NULL, NULL, 'výplata v hotovosti'),
-  (7902, 3, '', 0, 4, NULL, NULL, 'výplata složenkou'),
-  (7903, 3, '', 0, 4, NULL, NULL, 'výplata na účet'),
-  (7904, 3, '', 0, 4, NULL, NULL, 'výplata do podnikové spořitelny'),
-  (7905, 3, '', 0, 4, NULL, NULL, 'zbytek výplaty do podnikové spořitelny'),
-  (7980, 9, '', 0, 4, NULL, NULL, 'převod zaokrouhlení do dalšího měsíce'),
-  (7990, 9, '', 0, 4, NULL, NULL, 'dluh převedený do dalšího měsíce'),
-
-  -- Additions and the employer's contributions
-  (8010, 4, 'SZE', 1, 4, NULL, NULL, 'zdaněný příspěvek na penzijní připojištění'),
-  (8011, 4, 'SZ', 1, 4, NULL, NULL, 'nepeněžní příjem - auto k soukromému použití'),
-  (8012, 4, 'SZ', 1, 4, NULL, NULL, 'nepeněžní příjem 2'),
-  (8013, 4, 'SZ', 1, 4, NULL, NULL, 'nepeněžní příjem 3'),
-  (8014, 4, 'SZ', 1, 4, NULL, NULL, 'zdaněný příspěvek na životní pojištění'),
-  (8015, 4, 'SZ', 1, 4, NULL, NULL, 'zdaněný příspěvek na dlouhodobý investiční produkt'),
-  (8016, 4, 'SZ', 1, 4, NULL, NULL, 'zdaněný příspěvek na pojištění dlouhodobé péče'),
-  (8017, 4, 'SZ', 1, 4, NULL, NULL, 'zdaněný příspěvek za rizikovou práci'),
-  (8018, 4, 'SZ', 1, 4, NULL, NULL, 'nepeněžní příjem 8'),
-  (8019, 4, 'SZ', 1, 4, NULL, NULL, 'nepeněžní příjem 9'),
-  (8030, 4, 'SZ', 1, 4, NULL, NULL, 'benefity nad polovinu limitu'),
-  (8031, 4, 'SZ', 1, 4, NULL, NULL, 'benefity nad limit'),
-  (8050, 4, '', 1, 4, NULL, NULL, 'zahraniční pojištění'),
-  (8100, 3, '', 0, 4, NULL, NULL, 'příspěvek zaměstnavatele'),
-  (8102, 3, '', 0, 4, NULL, NULL, 'příspěvek zaměstnavatele na penzijní připojištění'),
-  (8104, 3, '', 0, 4, NULL, NULL, 'příspěvek zaměstnavatele na životní pojištění'),
-  (8105, 3, '', 0, 4, NULL, NULL, 'příspěvek zaměstnavatele na dlouhodobý investiční produkt'),
-  (8106, 3, '', 0, 4, NULL, NULL, 'příspěvek zaměstnavatele na pojištění dlouhodobé péče'),
-  (8107, 3, '', 0, 4, NULL, NULL, 'příspěvek zaměstnavatele za rizikovou práci - penzijní'),
-  (8108, 3, '', 0, 4, NULL, NULL, 'příspěvek zaměstnavatele za rizikovou práci - životní'),
-  (8300, 3, '', 0, 4, NULL, NULL, 'nezabavitelná částka uplatněná u jiného plátce'),
-
-  -- What the employer pays, and statistics
-  (8500, 9, '', 0, 4, NULL, NULL, 'sociální pojištění zaměstnavatele'),
-  (8502, 9, '', 0, 4, NULL, NULL, 'sociální pojištění zaměstnavatele - rizikové práce'),
-  (8503, 9, '', 0, 4, NULL, NULL, 'sociální pojištění zaměstnavatele - záchranáři'),
-  (8510, 9, '', 0, 4, NULL, NULL, 'zdravotní pojištění zaměstnavatele'),
-  (8520, 9, '', 0, 4, NULL, NULL, 'odpočet náhrad při nemoci'),
-  (8524, 9, '', 0, 4, NULL, NULL, 'sleva zaměstnavatele na sociálním pojištění'),
-  (8600, 9, '', 0, 4, NULL, NULL, 'zákonné pojištění odpovědnosti'),
-  (9000, 9, '', 0, 4, NULL, NULL, 'kalendářní dny bez práce'),
-  (9010, 9, '', 0, 4, NULL, NULL, 'hodiny zkrácené pracovní doby'),
-  (9200, 9, '', 0, 4, NULL, NULL, 'evidenční počet - celý úvazek'),
-  (9201, 9, '', 0, 4, NULL, NULL, 'evidenční počet - kratší úvazek'),
-  (9600, 9, '', 0, 4, NULL, NULL, 'fyzický počet pracovníků'),
-  (9610, 9, '', 0, 4, NULL, NULL, 'přepočtený počet pracovníků'),
-  (9700, 9, '', 0, 4, NULL, NULL, 'počet podle dnů pojištění')
-) C (id, kind, counts, tax, fund, method, val, name)
+-- Rates, norms and hours that others rest on
+EXEC AddWageCode 100, 'hodiny z docházky', 1, @asks='hours'
+EXEC AddWageCode 500, 'hodiny do banky přesčasů', 1, @asks='hours profession'
+EXEC AddWageCode 900, 'sazba kolektivní mzdy', 1, @asks='hours profession'
+EXEC AddWageCode 910, 'směnová sazba', 1, @asks='hours profession'
+EXEC AddWageCode 920, 'částka pro výpočet mzdy', 1, @asks='profession'
+EXEC AddWageCode 921, '% z částky pro výpočet mzdy', 1, @asks='hours profession'
+EXEC AddWageCode 922, 'částka přičtená k platu', 1, @asks='profession'
+EXEC AddWageCode 950, '% prémie', 1, @asks='hours profession'
+EXEC AddWageCode 951, '% prémie 1', 1, @asks='hours profession'
+EXEC AddWageCode 952, '% prémie 2', 1, @asks='hours profession'
+EXEC AddWageCode 953, '% prémie 3', 1, @asks='hours profession'
+EXEC AddWageCode 959, '% prémie mistra', 1, @asks='hours profession'
+EXEC AddWageCode 980, 'hodiny bez rizika', 1, @asks='hours profession'
+EXEC AddWageCode 981, 'hodiny v rizikové práci', 1, @asks='hours profession'
+EXEC AddWageCode 982, 'hodiny záchranáře', 1, @asks='hours profession'
+EXEC AddWageCode 983, 'hodiny v rizikové práci třetí kategorie', 1, @asks='days hours profession'
+EXEC AddWageCode 990, 'normohodiny', 1, @asks='hours profession'
+EXEC AddWageCode 1010, 'odpracované dny', 1, @asks='days profession'
 GO
--- What the top-ups 1900 to 1920 compare with their target
-UPDATE mdkodZVP SET mdkodSysDoplTarif = 1, mdkodSysDoplZaskol = 1, mdkodSysDoplPrum = 1 WHERE mdkodId BETWEEN 1300 AND 1318
+
+-- Wage
+EXEC AddWageCode 1110, 'prostoj', 1, 'SZEK', 1, @fund=1, @method=1, @percent=80, @asks='hours amount profession order'
+EXEC AddWageCode 1140, 'částečná nezaměstnanost', 1, 'SZEK', 1, @fund=1, @method=1, @percent=60, @asks='hours amount profession order'
+EXEC AddWageCode 1200, 'přesčas', 1, 'PSZEK', 1, @fund=1, @method=1, @percent=25, @asks='hours amount profession order'
+EXEC AddWageCode 1230, 'přesčas bez příplatku', 1, 'PSZEK', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1280, 'doplatek základní mzdy', 1, 'PSZEK', 1, @fund=1, @asks='amount profession order'
+EXEC AddWageCode 1300, 'práce placená hodinovým tarifem', 1, 'PSZEKMTA', 1, @fund=1, @method=3, @percent=100, @asks='hours amount profession order'
+EXEC AddWageCode 1310, 'základní mzda', 1, 'PSZEKMTA', 1, @fund=1, @asks='hours amount profession order', @rate='10567'
+EXEC AddWageCode 1311, 'úkolová mzda', 1, 'PSZEKMTA', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1312, 'základní mzda - jiná práce', 1, 'PSZEKMTA', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1313, 'základní mzda - režijní práce', 1, 'PSZEKMTA', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1315, 'hodinová mzda', 1, 'PSZEKMTA', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1316, 'hodinová mzda - režie', 1, 'PSZEKMTA', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1317, 'měsíční mzda', 1, 'PSZEKMTA', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1318, 'odměna za práci', 1, 'PSZEKMTA', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1319, 'základní mzda za přesčas', 1, 'PSZEK', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1390, 'plnění norem v %', 9, 'K', @asks='profession order'
+EXEC AddWageCode 1350, 'konto pracovní doby - stálá mzda', 1, 'PSZE', 1, @fund=1, @asks='hours amount profession order', @rate='00040'
+EXEC AddWageCode 1351, 'konto pracovní doby - doplatek', 1, 'PSZE', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1401, 'prémie', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1402, 'prémie za kvalitu', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1403, 'prémie za výkon', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1404, 'osobní ohodnocení', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1405, 'příplatek za vedení', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1406, 'příplatek za zastupování', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1407, 'zvláštní příplatek', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1408, 'příplatek za praxi', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1409, 'příplatek za jazyky', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1410, 'stálá prémie 10', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1411, 'stálá prémie 11', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1412, 'stálá prémie 12', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1413, 'stálá prémie 13', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1414, 'prémie za docházku', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1415, 'stálá prémie 15', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1416, 'stálá prémie 16', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1417, 'stálá prémie 17', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1418, 'stálá prémie 18', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1419, 'stálá prémie 19', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1480, 'příplatek za vedení', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='00040'
+EXEC AddWageCode 1490, 'osobní příplatek', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1491, 'příplatek k platu 1', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1492, 'příplatek k platu 2', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1493, 'příplatek k platu 3', 1, 'PSZEKMA', 1, @fund=1, @asks='hours amount profession order', @rate='01349'
+EXEC AddWageCode 1500, 'příplatek za práci ve svátek', 1, 'PSZEK', 1, @fund=1, @method=1, @percent=100, @asks='hours amount profession order'
+EXEC AddWageCode 1515, 'příplatek za práci v sobotu a v neděli', 1, 'PSZEK', 1, @fund=1, @method=1, @percent=10, @asks='hours amount profession order'
+EXEC AddWageCode 1540, 'příplatek za vedení čety', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1550, 'příplatek za odpolední směnu', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1551, 'příplatek za odpolední směnu 2', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1560, 'příplatek za noční práci', 1, 'PSZEK', 1, @fund=1, @method=1, @percent=10, @asks='hours amount profession order'
+EXEC AddWageCode 1561, 'příplatek za práci pouze v noci', 1, 'PSZEK', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1580, 'příplatek za ztížené prostředí', 1, 'PSZEK', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1581, 'příplatek za ztížené prostředí 2', 1, 'PSZEK', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1582, 'příplatek za ztížené prostředí 3', 1, 'PSZEK', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1585, 'stálý příplatek za ztížené prostředí', 1, 'PSZEK', 1, @fund=1, @asks='hours amount profession order', @rate='00340'
+EXEC AddWageCode 1590, 'příplatek za fyzickou námahu', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1600, 'příplatek za námahu řidičů', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1610, 'příplatek za práci ve výškách', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1611, 'příplatek za práci ve výškách 2', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1620, 'paušální příplatek', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order', @rate='00040'
+EXEC AddWageCode 1621, 'paušální příplatek za měsíc', 1, 'PSZEKM', 1, @fund=1, @asks='hours amount profession order', @rate='00049'
+EXEC AddWageCode 1630, 'příplatek za dělenou směnu', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1640, 'příplatek za zastupování', 1, 'PSZEKM', 1, @fund=1, @asks='hours amount profession order', @rate='00040'
+EXEC AddWageCode 1650, 'příplatek v % z tarifu', 1, 'PSZEKM', 1, @fund=1, @asks='hours amount profession order', @rate='01000'
+EXEC AddWageCode 1670, 'příplatek za jazyky', 1, 'PSZEKM', 1, @fund=1, @asks='hours amount profession order', @rate='00040'
+EXEC AddWageCode 1790, 'ostatní příplatky', 1, 'PSZEKM', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1801, 'pohotovost', 1, 'SZEK', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1806, 'pohotovost 2', 1, 'SZEK', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1807, 'pohotovost 3', 1, 'SZEK', 1, @fund=1, @method=2, @asks='hours amount profession order'
+EXEC AddWageCode 1900, 'doplatek za náhradní práci', 1, 'PSZEK', 1, @fund=1, @asks='hours amount profession order', @rate='01300'
+EXEC AddWageCode 1910, 'doplatek do tarifu', 1, 'PSZEK', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1911, 'doplatek do tarifu profese', 1, 'PSZEK', 1, @fund=1, @asks='hours amount profession order'
+EXEC AddWageCode 1920, 'doplatek do průměru', 1, 'PSZEK', 1, @fund=1, @asks='hours amount profession order'
 GO
-UPDATE mdkodZVP SET mdkodSysDoplPrum = 1 WHERE mdkodId BETWEEN 1401 AND 1493
+
+-- Work of an earlier month: the run books it under the code that is lower by 1000
+EXEC AddWageCode 2010, 'odpracované dny - minulé měsíce', 1, @asks='days amount profession'
+EXEC AddWageCode 2110, 'prostoj - minulé měsíce', 1, 'SZE', 1, @fund=1, @asks='hours amount profession'
+EXEC AddWageCode 2200, 'přesčas - minulé měsíce', 1, 'PSZE', 1, @fund=1, @asks='hours amount profession'
+EXEC AddWageCode 2310, 'základní mzda - minulé měsíce', 1, 'PSZE', 1, @fund=1, @asks='hours amount profession'
+EXEC AddWageCode 2401, 'prémie - minulé měsíce', 1, 'PSZE', 1, @fund=1, @asks='hours amount profession'
+EXEC AddWageCode 2500, 'příplatek za práci ve svátek - minulé měsíce', 1, 'PSZE', 1, @fund=1, @asks='hours amount profession'
+EXEC AddWageCode 2515, 'příplatek za práci v sobotu a v neděli - minulé měsíce', 1, 'PSZE', 1, @fund=1, @asks='hours amount profession'
+EXEC AddWageCode 2560, 'příplatek za noční práci - minulé měsíce', 1, 'PSZE', 1, @fund=1, @asks='hours amount profession'
 GO
--- Employees out of register: one code for each state.
-INSERT INTO mdkodZVP (mdkodId, mdkodKod, mdkodNazev, mdkodTyp, mdkodTrid, mdkodPlati, mdkodPlatnostOd, mdkodPlatnostDo, mdkod_zpzId, mdkodFond_cisId,
-  mdkodKl_profese, mdkodKl_Zobraz, mdkodKl_Ucto)
-SELECT 9100 + cisNumKod, CONVERT(varchar(5), 9100 + cisNumKod), 'mimo evidenci - ' + cisPopis, 9, 9100 + cisNumKod, 1, '2000-01-01', '2100-01-01',
-  0, 12004, 0, 1, 1
-FROM cisCisel WHERE cis_tcId = 170
+
+-- Compensations
+EXEC AddWageCode 3000, 'dovolená', 1, 'SZE', 1, @fund=1, @method=1, @percent=100, @asks='days hours amount'
+EXEC AddWageCode 3020, 'svátek', 1, 'SZE', 1, @fund=1, @method=1, @percent=100, @asks='days hours amount dates'
+EXEC AddWageCode 3060, 'překážky v práci', 1, 'SZE', 1, @fund=1, @method=1, @percent=100, @asks='days hours amount dates'
+EXEC AddWageCode 3080, 'překážky na straně zaměstnavatele', 1, 'SZE', 1, @fund=1, @method=1, @percent=100, @asks='days hours amount dates'
+EXEC AddWageCode 3100, 'náhrada mzdy při nemoci', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3101, 'náhrada mzdy při nemoci 1', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3102, 'náhrada mzdy při ostatním úrazu', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3103, 'náhrada mzdy při pracovním úrazu', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3104, 'náhrada mzdy při nemoci z povolání', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3105, 'náhrada mzdy při karanténě', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3106, 'náhrada mzdy při nemoci 6', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3107, 'náhrada mzdy při nemoci 7', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3108, 'příspěvek při karanténě', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3109, 'oprava náhrady mzdy při nemoci', 9, 'E', @fund=2, @asks='days dates'
+EXEC AddWageCode 3110, 'náhrada mzdy při nemoci nad rámec zákona', 9, 'SZE', 1, @fund=2, @asks='days dates'
+EXEC AddWageCode 3120, 'rekondiční volno', 1, 'SZE', 1, @fund=1, @method=1, @percent=100, @asks='days hours amount dates'
+EXEC AddWageCode 3200, 'neplacené volno', 1, @asks='days hours dates'
+EXEC AddWageCode 3210, 'neomluvená absence', 1, @asks='days hours dates'
+EXEC AddWageCode 3220, 'hodiny započtené do fondu', 1, @asks='days hours dates'
+EXEC AddWageCode 3500, 'proplacená dovolená', 1, 'SZE', 1, @fund=1, @method=1, @percent=100, @asks='days hours amount'
+EXEC AddWageCode 4000, 'odměna', 1, 'PSZEM', 1, @fund=1, @asks='amount'
+EXEC AddWageCode 4600, 'odstupné', 1, 'E', 1, @fund=2, @method=1, @percent=100, @asks='hours amount'
+EXEC AddWageCode 4690, 'doplatek do minimální mzdy', 9, 'PSZE', 1, @fund=1
+EXEC AddWageCode 4700, 'další odměna', 1, 'PSZE', 1, @fund=1, @asks='amount'
+EXEC AddWageCode 4800, 'odměna z dohody', 1, 'PSZE', 1, @fund=3, @asks='hours amount'
+EXEC AddWageCode 4850, 'odměna z dohody o pracovní činnosti', 1, 'PSZE', 1, @fund=3, @asks='hours amount'
 GO
--- What the input screens ask for with each code.
-UPDATE mdkodZVP SET
-  mdkodKl_dny = CASE WHEN mdkodId BETWEEN 1000 AND 1099 OR mdkodId = 2010 OR mdkodId BETWEEN 3000 AND 3299 OR mdkodId IN (983, 3500, 5030) THEN 1 ELSE 0 END,
-  mdkodKl_hod = CASE WHEN mdkodTyp = 1 AND mdkodId NOT IN (920, 922, 1010, 1280, 2010, 4000, 4700, 5030) OR mdkodId IN (7780, 8050) THEN 1 ELSE 0 END,
-  mdkodKl_hodN = 0,
-  mdkodKl_pen = CASE WHEN mdkodTyp = 1 AND mdkodId >= 1100 AND mdkodId NOT BETWEEN 3200 AND 3299 THEN 1 ELSE 0 END,
-  mdkodKl_vyp = 0,
-  mdkodKl_zakazka = CASE WHEN mdkodId BETWEEN 1100 AND 1999 THEN 1 ELSE 0 END,
-  mdkodKl_oddo = CASE WHEN mdkodId BETWEEN 3010 AND 3299 THEN 1 ELSE 0 END,
-  mdkodKl_typND = CASE WHEN mdkodTyp <> 2 THEN 0 WHEN mdkodId < 6910 THEN 2 WHEN mdkodId < 6970 THEN 3 ELSE 4 END,
-  mdkodKl_prummd = CASE WHEN mdkodId = 6970 THEN 1 ELSE 0 END,
-  mdkodKl_doruc = CASE WHEN mdkodId BETWEEN 7300 AND 7399 THEN 1 ELSE 0 END,
-  mdkodKl_splatka = CASE WHEN mdkodId BETWEEN 7200 AND 7899 OR mdkodId BETWEEN 8100 AND 8399 THEN 1 ELSE 0 END,
-  mdkodKl_splatkaM = CASE WHEN mdkodTyp = 3 AND mdkodId < 7900 OR mdkodId BETWEEN 8100 AND 8199 THEN 1 ELSE 0 END,
-  mdkodKl_poplatek = CASE WHEN mdkodId BETWEEN 7300 AND 7849 THEN 1 ELSE 0 END,
-  mdkodKl_zvprisp = CASE WHEN mdkodId BETWEEN 8100 AND 8199 OR mdkodId = 7310 THEN 1 ELSE 0 END,
-  mdkodKl_odes = CASE WHEN mdkodId BETWEEN 7300 AND 7900 OR mdkodId BETWEEN 8100 AND 8199 THEN 1 ELSE 0 END,
-  mdkodKl_KDM = CASE WHEN mdkodId = 1310 THEN 1 WHEN mdkodId IN (1350, 1480, 1585, 1620, 1621, 1640, 1650, 1670, 1900) OR mdkodId BETWEEN 1401 AND 1419 OR mdkodId BETWEEN 1490 AND 1493 THEN 2 ELSE 0 END,
-  mdkodKl_kdmTyp = CASE WHEN mdkodId = 1310 THEN '10567' WHEN mdkodId = 1585 THEN '00340' WHEN mdkodId = 1621 THEN '00049'
-    WHEN mdkodId = 1650 THEN '01000' WHEN mdkodId = 1900 THEN '01300' WHEN mdkodId IN (1350, 1480, 1620, 1640, 1670) THEN '00040'
-    WHEN mdkodId BETWEEN 1401 AND 1493 THEN '01349' ELSE '00000' END,
-  mdkodZmKod = 1, mdkodZmNazev = 1, mdkodZmFond = 1, mdkodZmVypoc = 1, mdkodZmProc = 1, mdkodZmZuct = 1, mdkodZmPrum = 1, mdkodZmKontoPd = 1,
-  mdkodZmPodily = 1, mdkodZmExekuce = 1, mdkodZmSOZ = 1, mdkodZmVZP = 1, mdkodZmDan = 1
+
+-- Outside the wage
+EXEC AddWageCode 5030, 'stravenkový paušál', 1, @method=5, @percent=100, @asks='days amount'
+EXEC AddWageCode 5035, 'stravenkový paušál nad limit', 9, 'SZE', 1
+EXEC AddWageCode 5051, 'náhrada za práci z domova', 1, @method=5, @percent=4.5, @asks='hours amount'
+EXEC AddWageCode 5059, 'náhrada za práci z domova nad limit', 9, 'SZE', 1
+EXEC AddWageCode 5280, 'převod z minulého měsíce', 9
+EXEC AddWageCode 5500, 'přeplatek z ročního zúčtování daně', 9
+EXEC AddWageCode 5501, 'doplatek daňového bonusu', 9
+EXEC AddWageCode 5600, 'benefit - rekreace, sport a kultura', 5, @tax=52
+EXEC AddWageCode 5610, 'benefit - zdravotní péče', 5, @tax=51
+GO
+
+-- Sickness
+EXEC AddWageCode 6900, 'nemoc', 2, @sickness=2
+EXEC AddWageCode 6902, 'ostatní úraz', 2, @sickness=2
+EXEC AddWageCode 6903, 'pracovní úraz', 2, @sickness=2
+EXEC AddWageCode 6904, 'nemoc z povolání', 2, @sickness=2
+EXEC AddWageCode 6905, 'karanténa', 2, @sickness=2
+EXEC AddWageCode 6910, 'ošetřovné', 2, @sickness=3
+EXEC AddWageCode 6911, 'dlouhodobé ošetřovné', 2, @sickness=3
+EXEC AddWageCode 6970, 'vyrovnávací příspěvek v těhotenství a mateřství', 2, @asks='average', @sickness=4
+EXEC AddWageCode 6980, 'peněžitá pomoc v mateřství', 2, @sickness=4
+EXEC AddWageCode 6990, 'otcovská', 2, @sickness=4
+GO
+
+-- Insurance and tax
+EXEC AddWageCode 7000, 'sociální pojištění', 3, @asks='monthly'
+EXEC AddWageCode 7003, 'sleva pracujícího důchodce na sociálním pojištění', 9
+EXEC AddWageCode 7010, 'zdravotní pojištění', 3, @asks='monthly'
+EXEC AddWageCode 7100, 'záloha na daň', 3, @asks='monthly'
+EXEC AddWageCode 7102, 'další záloha na daň', 3, @asks='monthly'
+EXEC AddWageCode 7104, 'slevy na dani', 3, @asks='monthly'
+EXEC AddWageCode 7105, 'sleva na děti', 3, @asks='monthly'
+EXEC AddWageCode 7106, 'daňový bonus', 3, @asks='monthly'
+EXEC AddWageCode 7112, 'srážková daň 15 %', 3, @asks='monthly'
+EXEC AddWageCode 7114, 'srážková daň z ostatních příjmů', 3, @asks='monthly'
+EXEC AddWageCode 7115, 'srážková daň z dohod', 3, @asks='monthly'
+EXEC AddWageCode 7117, 'srážková daň 35 %', 3, @asks='monthly'
+EXEC AddWageCode 7118, 'srážková daň nerezidenta', 3, @asks='monthly'
+GO
+
+-- Deductions
+EXEC AddWageCode 7200, 'stálá záloha', 3, @asks='instalment monthly'
+EXEC AddWageCode 7220, 'záloha vyplacená v hotovosti', 3, @asks='instalment monthly'
+EXEC AddWageCode 7228, 'ostatní stálá srážka', 3, @asks='instalment monthly'
+EXEC AddWageCode 7310, 'insolvence', 3, @asks='delivery debt instalment monthly fee contribution payee'
+EXEC AddWageCode 7311, 'insolvence - srážka ze mzdy bez odstupného', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7312, 'insolvence - další', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7320, 'výživné', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7321, 'výživné rozvedené manželky', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7322, 'výživné - další', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7323, 'výživné zletilých dětí', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7324, 'náhradní výživné', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7330, 'exekuce přednostní', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7331, 'záloha na odměnu insolvenčního správce', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7332, 'exekuce na daně a pojistné', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7350, 'exekuce nepřednostní', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7351, 'dohoda o srážkách nahrazující exekuci', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7370, 'exekuce bez srážení', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7380, 'exekuce z daňového bonusu', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7381, 'exekuce z přeplatku daně', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7390, 'exekuce - dohoda se zaměstnancem', 3, @asks='delivery debt instalment monthly fee payee'
+EXEC AddWageCode 7500, 'splátka úvěru', 3, @asks='debt instalment monthly fee payee'
+EXEC AddWageCode 7600, 'spoření', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7610, 'penzijní připojištění', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7620, 'životní pojištění', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7700, 'náhrada škody', 3, @asks='debt instalment monthly fee payee'
+EXEC AddWageCode 7730, 'náhrada nákladů plátce mzdy', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7740, 'poštovné', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7750, 'příspěvek odborům', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7780, 'příspěvek v promile z příjmu', 3, @asks='hours instalment monthly fee payee'
+EXEC AddWageCode 7830, 'stravné', 3, @asks='instalment monthly fee payee'
+EXEC AddWageCode 7840, 'ostatní srážka', 3, @asks='instalment monthly fee payee'
+GO
+
+-- Pay-out
+EXEC AddWageCode 7900, 'výplata', 3, @asks='payee'
+EXEC AddWageCode 7901, 'výplata v hotovosti', 3
+EXEC AddWageCode 7902, 'výplata složenkou', 3
+EXEC AddWageCode 7903, 'výplata na účet', 3
+EXEC AddWageCode 7904, 'výplata do podnikové spořitelny', 3
+EXEC AddWageCode 7905, 'zbytek výplaty do podnikové spořitelny', 3
+EXEC AddWageCode 7980, 'převod zaokrouhlení do dalšího měsíce', 9
+EXEC AddWageCode 7990, 'dluh převedený do dalšího měsíce', 9
+GO
+
+-- Additions and the employer's contributions
+EXEC AddWageCode 8010, 'zdaněný příspěvek na penzijní připojištění', 4, 'SZE', 1
+EXEC AddWageCode 8011, 'nepeněžní příjem - auto k soukromému použití', 4, 'SZ', 1
+EXEC AddWageCode 8012, 'nepeněžní příjem 2', 4, 'SZ', 1
+EXEC AddWageCode 8013, 'nepeněžní příjem 3', 4, 'SZ', 1
+EXEC AddWageCode 8014, 'zdaněný příspěvek na životní pojištění', 4, 'SZ', 1
+EXEC AddWageCode 8015, 'zdaněný příspěvek na dlouhodobý investiční produkt', 4, 'SZ', 1
+EXEC AddWageCode 8016, 'zdaněný příspěvek na pojištění dlouhodobé péče', 4, 'SZ', 1
+EXEC AddWageCode 8017, 'zdaněný příspěvek za rizikovou práci', 4, 'SZ', 1
+EXEC AddWageCode 8018, 'nepeněžní příjem 8', 4, 'SZ', 1
+EXEC AddWageCode 8019, 'nepeněžní příjem 9', 4, 'SZ', 1
+EXEC AddWageCode 8030, 'benefity nad polovinu limitu', 4, 'SZ', 1
+EXEC AddWageCode 8031, 'benefity nad limit', 4, 'SZ', 1
+EXEC AddWageCode 8050, 'zahraniční pojištění', 4, @tax=1, @asks='hours'
+EXEC AddWageCode 8100, 'příspěvek zaměstnavatele', 3, @asks='instalment monthly contribution payee'
+EXEC AddWageCode 8102, 'příspěvek zaměstnavatele na penzijní připojištění', 3, @asks='instalment monthly contribution payee'
+EXEC AddWageCode 8104, 'příspěvek zaměstnavatele na životní pojištění', 3, @asks='instalment monthly contribution payee'
+EXEC AddWageCode 8105, 'příspěvek zaměstnavatele na dlouhodobý investiční produkt', 3, @asks='instalment monthly contribution payee'
+EXEC AddWageCode 8106, 'příspěvek zaměstnavatele na pojištění dlouhodobé péče', 3, @asks='instalment monthly contribution payee'
+EXEC AddWageCode 8107, 'příspěvek zaměstnavatele za rizikovou práci - penzijní', 3, @asks='instalment monthly contribution payee'
+EXEC AddWageCode 8108, 'příspěvek zaměstnavatele za rizikovou práci - životní', 3, @asks='instalment monthly contribution payee'
+EXEC AddWageCode 8300, 'nezabavitelná částka uplatněná u jiného plátce', 3, @asks='instalment'
+GO
+
+-- What the employer pays, and statistics
+EXEC AddWageCode 8500, 'sociální pojištění zaměstnavatele', 9
+EXEC AddWageCode 8502, 'sociální pojištění zaměstnavatele - rizikové práce', 9
+EXEC AddWageCode 8503, 'sociální pojištění zaměstnavatele - záchranáři', 9
+EXEC AddWageCode 8510, 'zdravotní pojištění zaměstnavatele', 9
+EXEC AddWageCode 8520, 'odpočet náhrad při nemoci', 9
+EXEC AddWageCode 8524, 'sleva zaměstnavatele na sociálním pojištění', 9
+EXEC AddWageCode 8600, 'zákonné pojištění odpovědnosti', 9
+EXEC AddWageCode 9000, 'kalendářní dny bez práce', 9
+EXEC AddWageCode 9010, 'hodiny zkrácené pracovní doby', 9
+EXEC AddWageCode 9200, 'evidenční počet - celý úvazek', 9
+EXEC AddWageCode 9201, 'evidenční počet - kratší úvazek', 9
+EXEC AddWageCode 9600, 'fyzický počet pracovníků', 9
+EXEC AddWageCode 9610, 'přepočtený počet pracovníků', 9
+EXEC AddWageCode 9700, 'počet podle dnů pojištění', 9
+GO
+
+-- Out of register: one code for each state, code list 170
+EXEC AddWageCode 9110, 'mimo evidenci - vojenské cvičení', 9
+EXEC AddWageCode 9111, 'mimo evidenci - vojenská služba', 9
+EXEC AddWageCode 9121, 'mimo evidenci - mateřská dovolená', 9
+EXEC AddWageCode 9122, 'mimo evidenci - rodičovská dovolená', 9
+EXEC AddWageCode 9141, 'mimo evidenci - uvolnění k výkonu funkce', 9
+EXEC AddWageCode 9142, 'mimo evidenci - uvolnění pro studium', 9
+EXEC AddWageCode 9143, 'mimo evidenci - dlouhodobé uvolnění', 9
+EXEC AddWageCode 9148, 'mimo evidenci - vazba, výkon trestu', 9
+EXEC AddWageCode 9150, 'mimo evidenci - neplacené volno', 9
+EXEC AddWageCode 9151, 'mimo evidenci - neplacené volno bez pojištění', 9
+EXEC AddWageCode 9160, 'mimo evidenci - neomluvená nepřítomnost', 9
 GO

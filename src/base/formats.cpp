@@ -209,6 +209,12 @@ Formats Formats::ForLanguage(int language)
 const Formats& Formats::Current() { return Global(); }
 void Formats::SetCurrent(Formats formats) { Global() = std::move(formats); }
 
+QString InLanguage(const char* czech, const char* english)
+{
+    constexpr int kCzech = 1029;
+    return QString::fromUtf8(Formats::Current().language == kCzech ? czech : english);
+}
+
 QString Formats::FormatNumber(double value, const QString& pattern) const
 {
     if (!std::isfinite(value)) return QString::number(value);

@@ -31,6 +31,9 @@ struct Formats {
     bool ReadDateTime(const QString& text, DateTime& out, const QString& pattern = {}) const;
 };
 
+// For texts of the program itself: Czech, or English in every other language.
+QString InLanguage(const char* czech, const char* english);
+
 // %s %d %u %x %f %n %m %g with %0:s for the argument's place, %-10s, %10.2f and %%. Numbers follow the current formats.
 // Throws Error for a missing argument or one of the wrong kind.
 QString FormatText(const QString& pattern, const std::vector<Variant>& arguments);

@@ -63,7 +63,7 @@ private:
     SettingRow Choice(const char* caption, NamedProperty& property, const QString& choices)
     {
         const QStringList texts = choices.split('|');
-        return {QString::fromUtf8(caption), list_.EditorFor("TfwComboBoxProperties", choices),
+        return {QString::fromUtf8(caption), list_.EditorFor("TfwImageComboBoxProperties", choices),
             [&property, texts] { return Variant(texts.value(FindEnumName(property.Choices(), property.Get().ToText()))); },
             [&property, texts](const Variant& value) {
                 if (const qsizetype chosen = texts.indexOf(value.ToText()); chosen >= 0) property.Set(property.Choices()[chosen]);
@@ -81,7 +81,7 @@ private:
                 names.push_back(data->GetField(i).Name());
                 labels.push_back(data->GetField(i).Label());
             }
-        rows.push_back({"Popisky podle", list_.EditorFor("TfwComboBoxProperties", labels.join('|')),
+        rows.push_back({"Popisky podle", list_.EditorFor("TfwImageComboBoxProperties", labels.join('|')),
             [=, this] { return Variant(labels.value(names.indexOf(view_.Categories.FieldName()))); },
             [=, this](const Variant& label) {
                 view_.Categories.SetFieldName(names.value(labels.indexOf(label.ToText())));

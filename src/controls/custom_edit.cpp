@@ -14,6 +14,7 @@ const QColor kFrameColor(0xB4, 0xBA, 0xC2);
 const QColor kErrorColor(0xC8, 0x32, 0x2B);
 
 bool IsEnter(const QKeyEvent& key) { return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter; }
+bool DeletesWord(const QKeyEvent& key) { return key.key() == Qt::Key_Delete && key.modifiers() == Qt::ControlModifier; }
 bool IsTab(const QKeyEvent& key) { return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab; }
 
 // Focus that goes to a popup, a menu or another program comes back: the user has not left the editor.
@@ -394,6 +395,7 @@ bool CustomEdit::KeyPressed(QKeyEvent& key)
         return true;
     }
     if (HandleKey(key)) return true;
+    if (DeletesWord(key) && !CanModify()) return true; // the key means no record here
     if (host_ && !NeedsKey(key)) return host_->InPlaceKey(*this, key);
     if ((key.modifiers() & Qt::ControlModifier) && (key.key() == Qt::Key_Up || key.key() == Qt::Key_Down)) {
         key.ignore(); // the form steps from control to control by them; a line of text would keep them
@@ -419,7 +421,15 @@ bool CustomEdit::eventFilter(QObject* watched, QEvent* event)
         case QEvent::FocusOut:
             if (IsLeaving(static_cast<QFocusEvent*>(event)->reason())) Leave();
             break;
+        case QEvent::ShortcutOverride: // in a text the key deletes a word, not the record
+            used = input_->testAttribute(Qt::WA_InputMethodEnabled) && DeletesWord(*static_cast<QKeyEvent*>(event));
+            if (used) event->accept();
+            break;
         case QEvent::KeyPress: used = KeyPressed(*static_cast<QKeyEvent*>(event)); break;
+        case QEvent::ContextMenu:
+            used = host_ && !modified_ && static_cast<QContextMenuEvent*>(event)->reason() == QContextMenuEvent::Keyboard;
+            if (used) host_->InPlaceMenuKey(*this);
+            break;
         case QEvent::Wheel: used = HandleWheel(*static_cast<QWheelEvent*>(event)); break;
         case QEvent::MouseButtonRelease:
             if (host_) host_->InPlaceMouseUp(*this, *static_cast<QMouseEvent*>(event));

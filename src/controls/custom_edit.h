@@ -17,6 +17,7 @@ public:
     virtual bool InPlaceKey(CustomEdit&, QKeyEvent&) { return false; }
     virtual bool InPlaceDoubleClick(CustomEdit&) { return false; } // true when the grid has a handler, and ran it
     virtual void InPlaceMouseUp(CustomEdit&, QMouseEvent&) { }
+    virtual void InPlaceMenuKey(CustomEdit&) { } // while nothing has been typed
 };
 
 class CustomEdit : public QWidget, public IfwControlAccess {

@@ -83,12 +83,19 @@ void CustomDropDownEdit::SetDroppedDown(bool open)
         popup_->hide();
 }
 
+// A form listens at its editor, also when a repository item brings the settings.
+void CustomDropDownEdit::Tell(Event<CustomEdit&> EditProperties::*event)
+{
+    (OwnProperties().*event)(*this);
+    if (&ActiveProperties() != &OwnProperties()) (ActiveProperties().*event)(*this);
+}
+
 void CustomDropDownEdit::Open()
 {
     if (!MayDropDown()) return;
-    ActiveProperties().OnInitPopup(*this);
+    Tell(&EditProperties::OnInitPopup);
     if (!PreparePopup()) {
-        ActiveProperties().OnCloseUp(*this); // every opening that was announced is also ended
+        Tell(&EditProperties::OnCloseUp); // every opening that was announced is also ended
         return;
     }
     if (!popup_) popup_ = new Popup(*this);
@@ -113,7 +120,7 @@ void CustomDropDownEdit::Open()
 void CustomDropDownEdit::Closed()
 {
     PopupClosed();
-    ActiveProperties().OnCloseUp(*this);
+    Tell(&EditProperties::OnCloseUp);
     update();
 }
 
@@ -185,6 +192,7 @@ bool ListDropDownEdit::PopupKey(QKeyEvent& key)
             Picked(List().Current());
         else
             SetDroppedDown(false);
+        if (InPlace() && !DroppedDown()) ForwardKey(key); // to the next cell, as Tab does
         return true;
     default: return false;
     }

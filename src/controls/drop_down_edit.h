@@ -42,6 +42,7 @@ protected:
 
 private:
     class Popup;
+    void Tell(Event<CustomEdit&> EditProperties::*event);
     void Open();
     void Closed();
     QPointer<Popup> popup_;

@@ -1,11 +1,12 @@
 // The pages of the grid configuration: each column and setting is a row of a table here.
 #include "controls/combo_edit.h"
 #include "controls/grid_config_form.h"
+#include "controls/setting_texts.h"
 #include <algorithm>
 
 namespace {
 constexpr const char kCheck[] = "TfwCheckBoxProperties", kNumber[] = "TfwSpinEditProperties", kTextLine[] = "TfwMaskEditProperties",
-                     kChoice[] = "TfwComboBoxProperties";
+                     kChoice[] = "TfwImageComboBoxProperties", kPlaces[] = "TfwComboBoxProperties"; // of texts, and of numbers
 
 bool IsTable(const TfwGridView& v) { return v.IsTable(); }
 bool IsBanded(const TfwGridView& v) { return v.GetKind() == TfwGridView::Kind::Banded; }
@@ -59,22 +60,22 @@ const ColumnSetting kColumnSettings[] = {
         [](TfwGridColumn& c, const Variant& v) { c.Width = std::max(1, int(v.ToInt())); }},
     {"Min Width", gcocMinWidth, IsTable, kNumber, "", [](TfwGridColumn& c) { return Variant(c.MinWidth()); },
         [](TfwGridColumn& c, const Variant& v) { c.MinWidth = std::max(1, int(v.ToInt())); }},
-    {"Band", gcocBandIndex, HasBands, kChoice, "", [](TfwGridColumn& c) { return Place(c.BandIndex()); },
+    {"Band", gcocBandIndex, HasBands, kPlaces, "", [](TfwGridColumn& c) { return Place(c.BandIndex()); },
         [](TfwGridColumn& c, const Variant& v) { c.SetBandIndex(int(v.ToInt()) - 1); }},
-    {"Col", gcocColIndex, IsAny, kChoice, "", [](TfwGridColumn& c) { return Place(IsBanded(c.View()) ? c.ColIndex() : c.Index()); },
+    {"Col", gcocColIndex, IsAny, kPlaces, "", [](TfwGridColumn& c) { return Place(IsBanded(c.View()) ? c.ColIndex() : c.Index()); },
         [](TfwGridColumn& c, const Variant& v) {
             const int place = std::max(0, int(v.ToInt()) - 1);
             IsBanded(c.View()) ? c.SetColIndex(place) : c.SetIndex(place);
         }},
     {"Lines", gcocLineCount, IsBanded, kNumber, "", [](TfwGridColumn& c) { return Variant(c.LineCount()); },
         [](TfwGridColumn& c, const Variant& v) { c.SetLineCount(int(v.ToInt())); }},
-    {"Row", gcocRowIndex, IsBanded, kChoice, "", [](TfwGridColumn& c) { return Place(c.RowIndex()); },
+    {"Row", gcocRowIndex, IsBanded, kPlaces, "", [](TfwGridColumn& c) { return Place(c.RowIndex()); },
         [](TfwGridColumn& c, const Variant& v) { c.SetRowIndex(int(v.ToInt()) - 1); }},
-    {"Grouping", gcocGrouping, IsTable, kChoice, "", [](TfwGridColumn& c) { return Place(c.GroupIndex()); },
+    {"Grouping", gcocGrouping, IsTable, kPlaces, "", [](TfwGridColumn& c) { return Place(c.GroupIndex()); },
         [](TfwGridColumn& c, const Variant& v) { c.SetGroupIndex(int(v.ToInt()) - 1); }},
     {"Sort", gcocSort, IsAny, kChoice, "|Asc|Desc", [](TfwGridColumn& c) { return Variant(SortText(c.GetSortOrder())); },
         [](TfwGridColumn& c, const Variant& v) { c.SetSortOrder(SortFromText(v.ToText())); }},
-    {"Order", gcocSort, IsAny, kChoice, "", [](TfwGridColumn& c) { return Place(c.SortIndex()); }, SetOrder},
+    {"Order", gcocSort, IsAny, kPlaces, "", [](TfwGridColumn& c) { return Place(c.SortIndex()); }, SetOrder},
     {"Alignment", gcocAlignment, IsAny, kChoice, "Left|Right|Center", Alignment,
         [](TfwGridColumn& c, const Variant& v) {
             const QString text = v.ToText();
@@ -330,7 +331,7 @@ void TfrmGridConfigForm::LoadSettingsPage(Page page)
             setting.fits(*view_) && (isBlank ? anyAbove : HasOption(page, setting.option)) && (page != Other || IsNoChart(*view_));
         anyAbove = *setting.caption && (anyAbove || shown);
         if (!shown) continue;
-        SettingRow& row = rows.emplace_back(SettingRow{QString::fromUtf8(setting.caption)});
+        SettingRow& row = rows.emplace_back(SettingRow{SettingText(QString::fromUtf8(setting.caption))});
         if (!setting.path) continue;
         row.editor = settings_[page]->EditorFor(setting.editor, setting.choices);
         row.get = [&setting, this] { return GridConfigSetting::Get(setting, *view_); };
@@ -343,7 +344,7 @@ void TfrmGridConfigForm::MakePages()
 {
     const auto makeTable = [this](Page page, const char* caption) -> TfwGridView& {
         TfwGridView& view = pages_.AddView("TfwGridBandedTableView", caption);
-        view.Level()->Caption = caption;
+        view.Level()->Caption = SettingText(caption);
         view.OptionsView.BandHeaders = false;
         view.OptionsCustomize.ColumnGrouping = false;
         page_[page] = &view;
@@ -354,7 +355,7 @@ void TfrmGridConfigForm::MakePages()
     AddItem(bands, "Caption", kTextLine).Width = 220;
     AddItem(bands, "Fixed Kind", kChoice, {"Left", "Right", "None"}).Width = 90;
     AddItem(bands, "Visible", kCheck);
-    AddItem(bands, "Band", kChoice);
+    AddItem(bands, "Band", kPlaces);
     bands.OnFocusedRecordChanged = [this](TfwGridView&) { UpdateBandButtons(); };
 
     TfwGridView& columns = makeTable(Columns, "Columns");
@@ -376,7 +377,7 @@ void TfrmGridConfigForm::MakePages()
     for (const auto& [page, caption] : {std::pair(Data, "Data Options"), std::pair(Chart, "Chart Options"),
              std::pair(Other, "Other Options"), std::pair(Behavior, "Behavior"), std::pair(Navigator, "Navigator")}) {
         page_[page] = &pages_.AddView("TfwGridTableView", caption);
-        page_[page]->Level()->Caption = caption;
+        page_[page]->Level()->Caption = SettingText(caption);
         settings_[page] = std::make_unique<SettingsList>(*page_[page]);
         settings_[page]->OnEdited = [this] { RefreshPages(); };
     }

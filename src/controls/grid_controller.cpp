@@ -180,6 +180,7 @@ void TfwGridDataController::ActiveChanged()
 {
     for (auto& column : columns_) column->ranks_.Clear();
     selected_.clear();
+    marked_ = false;
     anchor_ = detail_ = 0;
     searchText_.clear();
     BindColumns();
@@ -225,6 +226,11 @@ void TfwGridDataController::RecordChanged(Field* field)
 
 void TfwGridDataController::EditingChanged() { Notify(State); }
 
+void TfwGridDataController::FocusField(Field& field)
+{
+    if (OnFocusField) OnFocusField(field);
+}
+
 void TfwGridDataController::UpdateData()
 {
     if (OnUpdateData) OnUpdateData();
@@ -241,7 +247,7 @@ void TfwGridDataController::FollowDataSet()
     if (current == focused_ && focusedLevel_ >= 0) return; // the group row round it keeps the focus
     focused_ = current;
     focusedLevel_ = -1;
-    if (selected_.size() <= 1) {
+    if (selected_.size() <= 1 && !marked_) {
         selected_ = current ? QSet<RecordId>{current} : QSet<RecordId>{};
         anchor_ = current;
         rows_->selectedKnown = false;
@@ -448,6 +454,7 @@ void TfwGridDataController::SelectRow(int row, Select how)
     const RecordId id = IdOf(RecordOfRow(row));
     const bool range = how == Select::Range || how == Select::AddRange;
     if (how == Select::Only || how == Select::Range) selected_.clear();
+    marked_ = how == Select::Toggle || (marked_ && how == Select::AddRange);
     if (range && SelectionAnchor() >= 0) {
         const int anchor = SelectionAnchor();
         for (int r = std::min(anchor, row); r <= std::max(anchor, row); ++r)
@@ -464,6 +471,15 @@ void TfwGridDataController::SelectRow(int row, Select how)
     Notify(Selection);
 }
 
+void TfwGridDataController::MarkRow(int row)
+{
+    const int record = RecordOfRow(row);
+    if (!MultiSelect || record < 0) return;
+    if (marked_ || !IsSelected(record)) SelectRow(row, Select::Toggle); // else it was selected with the focus, and stays so
+    marked_ = !selected_.isEmpty();
+    Notify(Selection);
+}
+
 void TfwGridDataController::SelectAll()
 {
     if (!MultiSelect) return;
@@ -477,6 +493,7 @@ void TfwGridDataController::SelectAll()
 void TfwGridDataController::ClearSelection()
 {
     selected_.clear();
+    marked_ = false;
     rows_->selectedKnown = false;
     if (SummarySelectedRecords) rows_->sums.clear();
     Notify(Selection);
@@ -556,6 +573,7 @@ bool TfwGridDataController::AddOwnRecord(int record)
     if (!FocusRecord(record)) return false;
     inserting_ = focused_;
     modified_ = false;
+    Notify(State);
     return true;
 }
 

@@ -183,6 +183,9 @@ public:
     void SelectRow(int row, Select how);
     void SelectAll();
     void ClearSelection();
+    // Rows marked one by one stay selected while a search or Ctrl and the arrows move the focus. Again: no longer marked.
+    void MarkRow(int row);
+    bool HasMarks() const { return marked_; }
     bool IsSelected(int record) const;
     int SelectedCount() const;
     const std::vector<int>& SelectedRecords() const; // in the order shown
@@ -229,6 +232,7 @@ public:
     enum Change { Data = 1, Fields = 2, Focus = 4, Selection = 8, Sorting = 16, Grouping = 32, Search = 64, Cell = 128, State = 256 };
     std::function<void(int changes)> OnChange; // the view's
     std::function<bool()> BeforeFocusChange; // false keeps the focus: an editor holds something it can't hand over
+    std::function<void(Field&)> OnFocusField; // the record is refused because of it
     std::function<void()> OnUpdateData; // the record is about to be posted: hand over what was typed
     // In grid mode the text may stand in rows that aren't loaded yet. True: more have come, look again. Without it the data set looks.
     std::function<bool(const GridDataColumn& column, const QString& text)> LoadMoreToSearch;
@@ -244,6 +248,7 @@ private:
     void DataSetScrolled(int) override;
     void RecordChanged(Field* field) override;
     void EditingChanged() override;
+    void FocusField(Field& field) override;
     void UpdateData() override;
     bool LeavingRecord() override;
 
@@ -292,6 +297,7 @@ private:
     RecordId inserting_ = 0; // a new record kept here, until it is posted
     bool modified_ = false; // ... and whether something was entered
     QSet<RecordId> selected_;
+    bool marked_ = false;
     RecordId anchor_ = 0;
     bool groupsExpanded_ = false;
     QSet<quint64> groupExceptions_; // groups that are not as groupsExpanded_ says

@@ -128,6 +128,11 @@ void TfwGridSite::ShowMenu(const Hit& hit, const QPoint& at)
         menu.exec(at);
         return;
     }
+    if (hit.record >= 0) {
+        if (item) menu.addAction("Kopírovat buňku do schránky", this, [=, this] { CopyCell(*item); });
+        menu.addAction("Kopírovat vybrané řádky do schránky", this, [this] { CopySelection(); });
+        menu.addSeparator();
+    }
     if (item && item->Options.Sorting() && view_.OptionsCustomize.ColumnSorting()) {
         for (const SortOrder order : {SortOrder::Ascending, SortOrder::Descending}) {
             QAction* action = menu.addAction(

@@ -240,7 +240,8 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
     if (line.row % 2 && view_.Styles.ContentOdd.Color) back = *view_.Styles.ContentOdd.Color;
     if (style && style->Color) back = *style->Color;
     const bool byCells = std::ranges::any_of(columns_, [](const Column& column) { return !column.selected; });
-    if ((selected || focused) && !byCells) back = SelectionColor();
+    const bool marks = data_.HasMarks(); // then the focus has another look than the selection
+    if ((selected || (focused && !marks)) && !byCells) back = SelectionColor();
     const int right = std::min(width_, layout_.ContentWidth() - (layout_.HasFixedParts() ? 0 : scroll));
     painter.fillRect(QRect(rect.left(), rect.top(), right - rect.left(), rect.height()), back);
     if (right < width_) painter.fillRect(QRect(right, rect.top(), width_ - right, rect.height()), theme_.background);
@@ -271,6 +272,11 @@ void GridPainter::PaintRecord(QPainter& painter, const GridLine& line, const QRe
     if (linesAcross_)
         painter.fillRect(
             QRect(layout_.indicator, bottom, right - layout_.indicator, 1), severalLines ? theme_.gridLine.darker(112) : theme_.gridLine);
+    if (focused && marks && active) {
+        painter.setPen(theme_.accent);
+        painter.setBrush(Qt::NoBrush);
+        painter.drawRect(QRect(layout_.indicator, rect.top(), right - layout_.indicator - 1, rect.height() - 2));
+    }
     if (data_.HasDetails) {
         const int middle = layout_.indicator + layout_.indent - GridTheme::kIndent / 2 - (layout_.HasFixedParts() ? 0 : scroll);
         theme_.DrawExpandButton(painter, QPoint(middle, rect.top() + layout_.recordHeight / 2), data_.IsDetailShown(line.record));

@@ -52,8 +52,7 @@ private:
                 QString("Strana %1").arg(number_), Qt::AlignRight | Qt::AlignVCenter);
         }
         if (number_ > 1 || options_.title.isEmpty()) return;
-        painter_.setPen(theme_.text);
-        theme_.DrawText(painter_, QRect(0, 0, page_.width(), theme_.headerHeight), options_.title, Qt::AlignLeft | Qt::AlignVCenter, true);
+        theme_.DrawPageTitle(painter_, page_.width(), options_.title, options_.origin);
         y_ = theme_.headerHeight + 6;
     }
 

@@ -5,7 +5,8 @@
 class QPagedPaintDevice;
 
 struct GridPrintOptions {
-    QString title;
+    QString title = {};
+    QString origin = {}; // beside the title: whose list it is and of when
     bool shrinkToPageWidth = true; // wide views get smaller; else their columns go on beside, page after page
     bool pageNumbers = true;
 };

@@ -544,7 +544,7 @@ bool TfwGridDataController::SearchByText(GridDataColumn& column, const QString& 
         return false;
     }
     searchText_ = text;
-    SelectRow(FocusedRow(), Select::Only);
+    if (!marked_) SelectRow(FocusedRow(), Select::Only);
     Notify(Search);
     return true;
 }
@@ -554,7 +554,7 @@ bool TfwGridDataController::SearchNext(bool forward)
     if (searchText_.isEmpty() || Order().empty()) return false;
     const int step = forward ? 1 : -1;
     if (!FindText(searchText_, PlaceOf(FocusedRecord()) + step, step)) return false;
-    SelectRow(FocusedRow(), Select::Only);
+    if (!marked_) SelectRow(FocusedRow(), Select::Only);
     Notify(Search);
     return true;
 }

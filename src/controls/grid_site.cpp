@@ -34,11 +34,13 @@ TfwGridSite::TfwGridSite(TfwGridView& view, QWidget* parent)
     addScrollBarWidget(navigator_, Qt::AlignLeft);
     navigator_->hide();
     view_.observer_ = this;
+    connect(qApp, &QApplication::focusChanged, this, &TfwGridSite::FocusWent);
     Settle();
 }
 
 TfwGridSite::~TfwGridSite()
 {
+    disconnect(qApp, nullptr, this, nullptr); // it tells of the focus that goes with this
     if (view_.observer_ == this) view_.observer_ = nullptr;
 }
 
@@ -559,7 +561,9 @@ bool TfwGridSite::viewportEvent(QEvent* event)
 void TfwGridSite::focusInEvent(QFocusEvent* event)
 {
     QAbstractScrollArea::focusInEvent(event);
-    if (!view_.Controller.FocusedItem() && view_.OptionsSelection.CellSelect()) view_.Controller.FocusNextItem(true, false, false);
+    TfwGridTableController& controller = view_.Controller;
+    if (!controller.FocusedItem() && view_.OptionsSelection.CellSelect() && !controller.FocusFirstTyped())
+        controller.FocusNextItem(true, false, false);
     viewport()->update();
     if (view_.OptionsBehavior.AlwaysShowEditor()) Try([this] { OpenEditor(); });
 }

@@ -1,14 +1,33 @@
 // The keyboard in a grid, and the editor in its focused cell.
+#include "base/formats.h"
 #include "controls/grid_site.h"
 #include "controls/pick_list.h"
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
+#include <QMdiSubWindow>
 #include <QMessageBox>
 #include <QScrollBar>
 #include <algorithm>
 
 namespace {
+// The window that a control belongs to, also among those inside another.
+const QWidget* FrameOf(const QWidget* control)
+{
+    while (control && !control->isWindow() && !qobject_cast<const QMdiSubWindow*>(control)) control = control->parentWidget();
+    return control;
+}
+
+// As others read it again: a number without its format, which may show nothing for 0.
+QString ClipboardText(TfwGridColumn& item, int record)
+{
+    const Variant& value = item.View().DataController.Value(record, item.Data());
+    double number = 0;
+    const bool isNumber = value.IsNumber() && !item.PropertiesOf(record).ShowsOtherText() && value.ReadDouble(number);
+    const QString text = isNumber ? Formats::Current().FormatNumber(number) : item.TextOf(record);
+    return QString(text).replace('\t', ' ').replace('\n', ' ');
+}
+
 bool IsEnterKey(int key) { return key == Qt::Key_Return || key == Qt::Key_Enter; }
 }
 
@@ -28,7 +47,9 @@ bool TfwGridSite::focusNextPrevChild(bool next)
 
 bool TfwGridSite::FocusNextCell(bool forward)
 {
-    return view_.Controller.FocusNextItem(forward, !view_.IsTable() || view_.OptionsBehavior.FocusCellOnCycle(), true);
+    const bool cycles = !view_.IsTable() || view_.OptionsBehavior.FocusCellOnCycle();
+    const bool edits = view_.OptionsData.Editing() && data_.CanEdit();
+    return edits ? view_.Controller.FocusNextTyped(forward, cycles) : view_.Controller.FocusNextItem(forward, cycles, true);
 }
 
 bool TfwGridSite::KeyPressed(QKeyEvent& event)
@@ -36,19 +57,25 @@ bool TfwGridSite::KeyPressed(QKeyEvent& event)
     const int key = event.key();
     const Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
     if (event.matches(QKeySequence::Copy) || (key == Qt::Key_Insert && modifiers == Qt::ControlModifier)) {
-        CopySelection();
+        const bool oneCell = view_.OptionsSelection.CellSelect() && view_.Controller.FocusedItem() && data_.SelectedCount() <= 1;
+        if (oneCell && (!view_.OptionsSelection.CellMultiSelect() || view_.Controller.SelectedItems().size() == 1))
+            CopyCell(*view_.Controller.FocusedItem());
+        else
+            CopySelection();
         return true;
     }
     if (event.matches(QKeySequence::SelectAll)) {
         view_.Controller.SelectAll();
         return true;
     }
-    if (!data_.SearchText().isEmpty()) {
-        const bool steps = modifiers == Qt::ControlModifier && (key == Qt::Key_Down || key == Qt::Key_Up);
-        if (steps) return data_.SearchNext(key == Qt::Key_Down), true;
-        if (key == Qt::Key_Escape) return data_.CancelSearch(), true;
-        if (key == Qt::Key_Backspace) return data_.SearchByText(*data_.SearchColumn(), data_.SearchText().chopped(1)), true;
+    if (key == Qt::Key_Space && modifiers == Qt::ControlModifier && data_.MultiSelect) {
+        data_.MarkRow(data_.FocusedRow());
+        return true;
     }
+    if (EndSearchByKey(key)) return true;
+    const bool steps = modifiers == Qt::ControlModifier && (key == Qt::Key_Down || key == Qt::Key_Up);
+    if (steps && !data_.SearchText().isEmpty()) return data_.SearchNext(key == Qt::Key_Down), true;
+    if (steps && !data_.HasMarks()) return LeaveByKey(key == Qt::Key_Down), true;
     const int line = data_.LineOfRow(data_.FocusedRow());
     if (line >= 0 && modifiers == Qt::NoModifier) {
         const GridLine focused = data_.Lines()[size_t(line)];
@@ -74,7 +101,8 @@ bool TfwGridSite::FocusRowByKey(int row, Qt::KeyboardModifiers modifiers)
     const bool moved = beyond && data_.FocusedRow() == data_.RowCount() - 1 ? view_.Controller.GoToNext()
                                                                             : data_.FocusRow(std::clamp(row, 0, data_.RowCount() - 1));
     using Select = TfwGridDataController::Select;
-    if (moved) data_.SelectRow(data_.FocusedRow(), modifiers & Qt::ShiftModifier ? Select::Range : Select::Only);
+    const bool marksStay = modifiers == Qt::ControlModifier && data_.HasMarks();
+    if (moved && !marksStay) data_.SelectRow(data_.FocusedRow(), modifiers & Qt::ShiftModifier ? Select::Range : Select::Only);
     data_.EndUpdate();
     return true;
 }
@@ -121,10 +149,7 @@ bool TfwGridSite::ChangeByKey(QKeyEvent& event)
     const int key = event.key();
     const Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
     if (key == Qt::Key_Insert && modifiers == Qt::NoModifier && view_.OptionsData.Inserting() && view_.OptionsData.Editing()) {
-        if (data_.Insert() && view_.OptionsBehavior.FocusFirstCellOnNewRecord()) {
-            view_.Controller.SetFocusedItem(nullptr);
-            view_.Controller.FocusNextItem(true, false, false);
-        }
+        data_.Insert();
         return true;
     }
     if (key == Qt::Key_Delete && modifiers == Qt::ControlModifier && view_.OptionsData.Deleting() && view_.OptionsData.Editing())
@@ -143,16 +168,68 @@ bool TfwGridSite::TypeText(QKeyEvent& event)
 {
     const QString text = event.text();
     if (text.isEmpty() || !text[0].isPrint() || (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier))) return false;
-    TfwGridColumn* item = view_.Controller.FocusedItem();
-    if (view_.OptionsBehavior.IncSearch()) {
-        if (!item && !view_.VisibleItems().empty()) item = view_.VisibleItems().front();
-        if (!item || !item->Options.IncSearch() || (text == " " && data_.SearchText().isEmpty())) return false;
-        const bool goesOn = data_.SearchColumn() == &item->Data() && data_.FocusedRecord() >= 0
-            && StartsWithText(item->TextOf(data_.FocusedRecord()), data_.SearchText()); // nobody went on to another row
-        data_.SearchByText(item->Data(), (goesOn ? data_.SearchText() : QString()) + text);
+    if (!view_.OptionsBehavior.IncSearch()) return OpenEditor(&event);
+    return Search(text);
+}
+
+// Letters that follow one without a match are lost with it: alone they would find something else.
+bool TfwGridSite::Search(const QString& letter)
+{
+    const bool goesOn = (lostLetters_ > 0 || !data_.SearchText().isEmpty()) && searchPause_.isValid()
+        && searchPause_.elapsed() < kSearchPauseMs && searchedFrom_ == data_.BookmarkOf(data_.FocusedRecord())
+        && searchedIn_ == view_.Controller.FocusedItem();
+    if (!goesOn) lostLetters_ = 0;
+    TfwGridColumn* const item = goesOn && data_.SearchColumn() ? view_.ItemOf(data_.SearchColumn()) : ItemToSearch(letter);
+    if (!item || (letter == " " && !goesOn)) return false;
+    if (lostLetters_ > 0 || !data_.SearchByText(item->Data(), (goesOn ? data_.SearchText() : QString()) + letter))
+        ++lostLetters_;
+    else if (view_.Controller.FocusedItem())
+        view_.Controller.SetFocusedItem(item);
+    searchedFrom_ = data_.BookmarkOf(data_.FocusedRecord());
+    searchedIn_ = view_.Controller.FocusedItem();
+    searchPause_.start(); // now: finding it may have taken long
+    return true;
+}
+
+// The focused column; a digit typed among names looks for a number, and a letter among numbers for a name.
+TfwGridColumn* TfwGridSite::ItemToSearch(const QString& letter) const
+{
+    const std::vector<TfwGridColumn*> items = view_.VisibleItems();
+    TfwGridColumn* const focused = view_.Controller.FocusedItem() ? view_.Controller.FocusedItem()
+        : items.empty()                                           ? nullptr
+                                                                  : items.front();
+    if (!focused || !focused->Options.IncSearch()) return nullptr;
+    const int record = data_.FocusedRecord();
+    if (record < 0 || !letter[0].isLetterOrNumber()) return focused;
+    const auto suits = [&](TfwGridColumn* item) {
+        const QString text = item->TextOf(record);
+        return item->Options.IncSearch() && !text.isEmpty() && text[0].isDigit() == letter[0].isDigit();
+    };
+    if (focused->TextOf(record).isEmpty() || suits(focused)) return focused;
+    const auto other = std::ranges::find_if(items, suits);
+    return other == items.end() ? focused : *other;
+}
+
+bool TfwGridSite::EndSearchByKey(int key)
+{
+    if (data_.SearchText().isEmpty() && lostLetters_ == 0) return false;
+    if (key == Qt::Key_Escape) {
+        lostLetters_ = 0;
+        data_.CancelSearch();
         return true;
     }
-    return OpenEditor(&event);
+    if (key != Qt::Key_Backspace) return false;
+    if (lostLetters_ > 0)
+        --lostLetters_;
+    else
+        data_.SearchByText(*data_.SearchColumn(), data_.SearchText().chopped(1));
+    searchPause_.start();
+    return true;
+}
+
+void TfwGridSite::LeaveByKey(bool forward)
+{
+    if (HandOverInput()) QAbstractScrollArea::focusNextPrevChild(forward);
 }
 
 void TfwGridSite::DeleteRecords()
@@ -165,17 +242,22 @@ void TfwGridSite::DeleteRecords()
     if (!asks || QMessageBox::question(this, window()->windowTitle(), question) == QMessageBox::Yes) data_.DeleteSelection();
 }
 
+void TfwGridSite::CopyCell(TfwGridColumn& item)
+{
+    if (data_.FocusedRecord() >= 0) QApplication::clipboard()->setText(ClipboardText(item, data_.FocusedRecord()));
+}
+
 void TfwGridSite::CopySelection()
 {
     const auto items = view_.Controller.SelectedItems();
     QStringList lines;
     const auto add = [&](const std::function<QString(TfwGridColumn&)>& text) {
         QStringList cells;
-        for (TfwGridColumn* item : items) cells.push_back(text(*item).replace('\t', ' ').replace('\n', ' '));
+        for (TfwGridColumn* item : items) cells.push_back(text(*item));
         lines.push_back(cells.join('\t'));
     };
     add([](TfwGridColumn& item) { return item.DisplayCaption(); });
-    for (int record : data_.SelectedRecords()) add([record](TfwGridColumn& item) { return item.TextOf(record); });
+    for (int record : data_.SelectedRecords()) add([record](TfwGridColumn& item) { return ClipboardText(item, record); });
     QApplication::clipboard()->setText(lines.join('\n'));
 }
 
@@ -184,8 +266,8 @@ void TfwGridSite::CopySelection()
 bool TfwGridSite::OpenEditor(QEvent* opener)
 {
     TfwGridColumn* item = view_.Controller.FocusedItem();
-    if (editor_ || !item || data_.FocusedRecord() < 0 || !item->CanEdit() || (view_.OnEditing && !view_.OnEditing(view_, *item)))
-        return false;
+    if (editor_ || !item || data_.FocusedRecord() < 0 || !item->CanEdit()) return false;
+    if (view_.UseOf(*item, data_.FocusedRecord()) == CellUse::Closed || (view_.OnEditing && !view_.OnEditing(view_, *item))) return false;
     MakeFocusVisible();
     if (CellRect(data_.FocusedRecord(), item).isEmpty()) return false;
     // A date is edited as a value, unless its field shows something else than the date.
@@ -262,9 +344,7 @@ bool TfwGridSite::InPlaceKey(CustomEdit&, QKeyEvent& event)
 {
     const int key = event.key();
     if (key == Qt::Key_Escape) {
-        const bool changed = editor_->ModifiedAfterEnter();
-        CloseEditor(false);
-        if (!changed && data_.IsEditing()) data_.Cancel();
+        CloseEditor(false); // the next one gives up the row
         return true;
     }
     if (key == Qt::Key_Tab || key == Qt::Key_Backtab || IsEnterKey(key)) {
@@ -283,6 +363,47 @@ bool TfwGridSite::InPlaceDoubleClick(CustomEdit&)
 {
     const int record = data_.FocusedRecord();
     return view_.OnCellDblClick && view_.OnCellDblClick(view_, {editedItem_, record, CellRect(record, editedItem_), true, true});
+}
+
+void TfwGridSite::InPlaceMenuKey(CustomEdit&)
+{
+    if (CloseEditor(true)) ShowMenuAtFocus();
+}
+
+void TfwGridSite::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (event->reason() != QContextMenuEvent::Keyboard) return event->ignore(); // the mouse opens it when it is released
+    Try([this] { ShowMenuAtFocus(); });
+}
+
+void TfwGridSite::ShowMenuAtFocus()
+{
+    Hit hit;
+    hit.area = Hit::Area::Cell;
+    hit.item = view_.Controller.FocusedItem();
+    hit.record = data_.FocusedRecord();
+    hit.line = data_.LineOfRow(data_.FocusedRow());
+    MakeFocusVisible();
+    const QRect cell = CellRect(hit.record, hit.item);
+    ShowMenu(hit, viewport()->mapToGlobal(cell.isEmpty() ? LinesArea().topLeft() : cell.bottomLeft()));
+}
+
+void TfwGridSite::FocusWent(const QWidget* from, const QWidget* to)
+{
+    const bool left = from && to && (from == this || isAncestorOf(from)) && to != this && !isAncestorOf(to);
+    if (left && view_.OptionsData.CancelOnExit() && FrameOf(this) == FrameOf(to))
+        QMetaObject::invokeMethod(
+            this, [this] { Try([this] { GiveUpEmptyRecord(); }); }, Qt::QueuedConnection);
+}
+
+// A new record that nobody touched; but one that editors beside the grid show too may be about to be filled in there.
+void TfwGridSite::GiveUpEmptyRecord()
+{
+    const QWidget* const focus = QApplication::focusWidget();
+    if (!isEnabled() || !focus || focus == this || isAncestorOf(focus) || !data_.IsBound() || !data_.IsInserting() || data_.IsModified())
+        return;
+    const auto isEditor = [](const DataLink* link) { return dynamic_cast<const FieldDataLink*>(link); };
+    if (std::ranges::none_of(data_.GetDataSource()->Links(), isEditor)) data_.Cancel();
 }
 
 void TfwGridSite::InPlaceMouseUp(CustomEdit&, QMouseEvent& event)

@@ -77,6 +77,14 @@ bool GridTheme::DrawLetters(QPainter& painter, const QPointF& at, const QString&
     return true;
 }
 
+void GridTheme::DrawPageTitle(QPainter& painter, int width, const QString& title, const QString& origin) const
+{
+    const int taken = std::min(width / 2, TextWidth(origin) + kIndent);
+    painter.setPen(text);
+    DrawText(painter, QRect(0, 0, width - taken, headerHeight), title, Qt::AlignLeft | Qt::AlignVCenter, true);
+    DrawText(painter, QRect(width - taken, 0, taken, headerHeight), origin, Qt::AlignRight | Qt::AlignVCenter);
+}
+
 void GridTheme::DrawText(
     QPainter& painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold, bool ellipsis) const
 {

@@ -25,6 +25,8 @@ struct GridTheme {
     // Text on one line, cut with an ellipsis where it doesn't fit.
     void DrawText(QPainter& painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold = false,
         bool ellipsis = true) const;
+    // The first line of a printed list; `origin`: whose it is and of when.
+    void DrawPageTitle(QPainter& painter, int width, const QString& title, const QString& origin) const;
     int WrappedHeight(const QString& text, int width, int maxLines) const;
     void DrawWrapped(QPainter& painter, const QRect& rect, const QString& text, Qt::Alignment alignment, bool isBold = false) const;
 

@@ -3,6 +3,7 @@
 #include "controls/chart_view.h"
 #include "controls/custom_edit.h"
 #include "controls/edit_repository.h"
+#include "controls/grid_site.h"
 #include <QGuiApplication>
 #include <QScopeGuard>
 #include <algorithm>
@@ -101,6 +102,11 @@ TfwGridView::TfwGridView(Kind kind, bool bound, const QString& name)
     };
     DataController.OnUpdateData = [this] {
         if (observer_ && !observer_->HandOverInput()) throw SilentAbort();
+    };
+    // Later: the post that is refused is still on its way.
+    DataController.OnFocusField = [this](Field& field) {
+        QMetaObject::invokeMethod(
+            this, [this, name = field.Name()] { MendField(name); }, Qt::QueuedConnection);
     };
     ApplyOptions();
 }
@@ -208,6 +214,13 @@ const TfwStyle* TfwGridView::ContentStyleOf(int record, TfwGridColumn* item)
     return style || !item ? style : item->ContentStyle();
 }
 
+CellUse TfwGridView::UseOf(TfwGridColumn& item, int record)
+{
+    if (!item.Visible() || !item.Options.Focusing()) return CellUse::Closed;
+    const CellUse use = OnGetCellUse && record >= 0 ? OnGetCellUse(*this, item, record) : CellUse::Typed;
+    return use == CellUse::Typed && !item.CanEdit() ? CellUse::Passed : use;
+}
+
 // Changes
 
 void TfwGridView::LayoutChanged()
@@ -235,9 +248,40 @@ void TfwGridView::DataChanged(int changes)
     if ((changes & Change::Sorting) && OnSortingChanged) OnSortingChanged(*this);
     if ((changes & Change::Grouping) && OnGroupingChanged) OnGroupingChanged(*this);
     if ((changes & Change::Selection) && OnSelectionChanged) OnSelectionChanged(*this);
-    if (!(changes & Change::Focus)) return;
-    if (OnFocusedRecordChanged) OnFocusedRecordChanged(*this);
-    if (const Hook hook = focusedRecordHook_) hook(this);
+    if (changes & Change::Focus) {
+        if (OnFocusedRecordChanged) OnFocusedRecordChanged(*this);
+        if (const Hook hook = focusedRecordHook_) hook(this);
+    }
+    if (changes & (Change::Focus | Change::State)) EnterNewRecord();
+}
+
+// Whoever began the record: a key, the toolbar or the program.
+void TfwGridView::EnterNewRecord()
+{
+    if (!DataController.IsInserting()) {
+        newRecord_ = kNoBookmark;
+        return;
+    }
+    const Bookmark record = DataController.BookmarkOf(DataController.FocusedRecord());
+    const bool follows = !DataController.IsBound() || DataController.GetDataSet()->GetBookmark() == record;
+    if (!follows || std::exchange(newRecord_, record) == record) return;
+    if (OptionsBehavior.FocusFirstCellOnNewRecord() && OptionsSelection.CellSelect()) Controller.FocusFirstTyped();
+}
+
+// A key is mended where its name is chosen.
+void TfwGridView::MendField(const QString& fieldName)
+{
+    TfwGridSite* const site = Site();
+    if (!site || !site->isVisible() || !DataController.IsEditing()) return;
+    const auto stands = [&](const auto& item) {
+        const Field* field = item->GetField();
+        const bool shows = field && (field->Name() == fieldName || (field->Kind() == FieldKind::Lookup && field->KeyFields == fieldName));
+        return shows && UseOf(*item, DataController.FocusedRecord()) != CellUse::Closed;
+    };
+    const auto item = std::ranges::find_if(items_, stands);
+    if (item == items_.end()) return;
+    Controller.SetFocusedItem(item->get());
+    site->setFocus();
 }
 
 // The user's way through the grid
@@ -245,7 +289,7 @@ void TfwGridView::DataChanged(int changes)
 bool TfwGridTableController::SetFocusedItem(TfwGridColumn* item, bool extends)
 {
     if (item == focusedItem_ && (extends || anchorItem_ == item)) return true;
-    if (item && (!item->Visible() || !item->Options.Focusing())) return false;
+    if (item && view_.UseOf(*item, view_.DataController.FocusedRecord()) == CellUse::Closed) return false;
     if (view_.observer_ && !view_.observer_->HandOverInput()) return false;
     if (!extends) anchorItem_ = item;
     if (std::exchange(focusedItem_, item) == item) return view_.LayoutChanged(), true;
@@ -268,7 +312,8 @@ std::vector<TfwGridColumn*> TfwGridTableController::SelectedItems() const
 bool TfwGridTableController::FocusNextItem(bool forward, bool cycle, bool toNextRow, bool extends)
 {
     std::vector<TfwGridColumn*> items = view_.VisibleItems();
-    std::erase_if(items, [](const TfwGridColumn* item) { return !item->Options.Focusing(); });
+    const int record = view_.DataController.FocusedRecord();
+    std::erase_if(items, [&](TfwGridColumn* item) { return view_.UseOf(*item, record) == CellUse::Closed; });
     if (items.empty()) return false;
     if (!forward) std::ranges::reverse(items);
     const auto at = std::ranges::find(items, focusedItem_);
@@ -277,6 +322,46 @@ bool TfwGridTableController::FocusNextItem(bool forward, bool cycle, bool toNext
     if (!cycle) return false;
     if (toNextRow && !(forward ? GoToNext() : GoToPrev())) return false;
     return SetFocusedItem(items.front());
+}
+
+TfwGridColumn* TfwGridTableController::TypedItem(const TfwGridColumn* behind, bool forward) const
+{
+    return TypedItem(view_.DataController.FocusedRecord(), behind, forward);
+}
+
+TfwGridColumn* TfwGridTableController::TypedItem(int record, const TfwGridColumn* behind, bool forward) const
+{
+    if (record < 0) return nullptr;
+    std::vector<TfwGridColumn*> items = view_.VisibleItems();
+    if (!forward) std::ranges::reverse(items);
+    auto from = std::ranges::find(items, behind);
+    from = from == items.end() ? items.begin() : from + 1;
+    const auto next = std::find_if(from, items.end(), [&](TfwGridColumn* item) { return view_.UseOf(*item, record) == CellUse::Typed; });
+    return next == items.end() ? nullptr : *next;
+}
+
+bool TfwGridTableController::FocusFirstTyped()
+{
+    TfwGridColumn* first = TypedItem(nullptr, true);
+    return first && SetFocusedItem(first);
+}
+
+bool TfwGridTableController::FocusNextTyped(bool forward, bool toNextRow)
+{
+    TfwGridDataController& data = view_.DataController;
+    if (TfwGridColumn* next = TypedItem(focusedItem_, forward)) return SetFocusedItem(next);
+    if (!toNextRow) return false;
+    const auto enter = [&] {
+        TfwGridColumn* first = TypedItem(nullptr, forward);
+        return first && SetFocusedItem(first);
+    };
+    const int step = forward ? 1 : -1;
+    for (int row = data.FocusedRow() + step; row >= 0 && row < data.RowCount(); row += step)
+        if (data.RecordOfRow(row) >= 0 && TypedItem(data.RecordOfRow(row), nullptr, forward)) return data.GoToRow(row) && enter();
+    if (!forward || (data.IsInserting() && !data.IsModified())) return false; // an empty row is followed by none
+    if (data.IsEditing() && !data.Post()) return false;
+    if (data.GridMode && data.IsBound() && GoToNext()) return enter(); // it was not loaded yet
+    return view_.OptionsData.Appending() && data.Append();
 }
 
 bool TfwGridTableController::GoToFirst() { return view_.DataController.GoToRow(0); }

@@ -148,6 +148,10 @@ struct GridCell { // of a record, about to be painted
     bool focused = false;
 };
 
+// What one row does with a cell. Enter and Tab stop at cells that are typed; arrows and clicks reach those that are passed as
+// well, and a closed one never has the focus.
+enum class CellUse { Closed, Passed, Typed };
+
 // Moves the focus as the user does.
 class TfwGridTableController {
 public:
@@ -159,6 +163,9 @@ public:
     bool SetFocusedItem(TfwGridColumn* item, bool extends = false); // extends the selection of cells up to it
     // Along visible items that can have the focus.
     bool FocusNextItem(bool forward, bool cycle, bool toNextRow, bool extends = false);
+    // Along the cells that are typed, on demand into the next row; behind the last one the row is posted, or a new one begins.
+    bool FocusNextTyped(bool forward, bool toNextRow);
+    bool FocusFirstTyped(); // of the focused row
     bool GoToFirst();
     bool GoToLast();
     bool GoToNext();
@@ -170,6 +177,8 @@ public:
 
 private:
     friend class TfwGridView;
+    TfwGridColumn* TypedItem(const TfwGridColumn* behind, bool forward) const; // in the focused row; nullptr: none
+    TfwGridColumn* TypedItem(int record, const TfwGridColumn* behind, bool forward) const;
     TfwGridView& view_;
     TfwGridColumn* focusedItem_ = nullptr;
     TfwGridColumn* anchorItem_ = nullptr; // where a block of cells begins; nullptr: all
@@ -256,6 +265,7 @@ public:
 
     bool GotoSelectedRecord(int index) { return DataController.GotoSelectedRecord(index); }
     const TfwStyle* ContentStyleOf(int record, TfwGridColumn* item);
+    CellUse UseOf(TfwGridColumn& item, int record); // what can't be edited is never typed
     Hook GetFocusedRecordHook() const override { return focusedRecordHook_; }
     void SetFocusedRecordHook(Hook hook) override { focusedRecordHook_ = std::move(hook); }
 
@@ -277,6 +287,8 @@ public:
     // Adds to the grid's own menu; the column clicked on, or nullptr.
     std::function<void(TfwGridView&, QMenu&, TfwGridColumn*)> OnPopupMenu;
     std::function<bool(TfwGridView&, TfwGridColumn&)> OnEditing; // false refuses an in-place editor
+    // Asked for every cell on the keyboard's way. Without it a row takes all cells that can be edited.
+    std::function<CellUse(TfwGridView&, TfwGridColumn&, int record)> OnGetCellUse;
     std::function<void(TfwGridView&, TfwGridColumn&, CustomEdit&)> OnInitEdit;
     std::function<void(TfwGridView&, TfwGridColumn&)> OnEditValueChanged;
     std::function<bool(TfwGridView&, int record)> OnDetailExpanding; // false refuses; may load the details
@@ -295,6 +307,8 @@ private:
     friend class TfwGridSite;
     friend class TfwGridTableController;
     void DataChanged(int changes);
+    void EnterNewRecord();
+    void MendField(const QString& fieldName);
     void ApplyOptions();
 
     Kind kind_;
@@ -305,6 +319,7 @@ private:
     bool previewVisible_ = false;
     TfwGridColumn* previewColumn_ = nullptr;
     QSet<Bookmark> closedCards_;
+    Bookmark newRecord_ = kNoBookmark; // whose first cell got the focus
     Hook focusedRecordHook_;
     struct ControllerSettings; // "DataController.Options" and the like
     std::unique_ptr<ControllerSettings> controllerSettings_;

@@ -57,6 +57,17 @@ QString NumberProperties::DisplayText(const Variant& value, const ValueContext& 
 
 bool NumberProperties::ReadText(const QString& text, Variant& value, QString& error, const ValueContext&) const
 {
+    if (!ReadNumber(text, value, error)) return false;
+    if (text.trimmed().isEmpty() || value.IsNull() || Clamped(value.ToDouble()) == value.ToDouble()) return true;
+    const auto shown = [](const Variant& bound) { return Formats::Current().FormatNumber(bound.ToDouble(), ",0.##"); };
+    error = MinValue().IsNull() ? QString("Hodnota může být nejvýše %1.").arg(shown(MaxValue()))
+        : MaxValue().IsNull()   ? QString("Hodnota musí být nejméně %1.").arg(shown(MinValue()))
+                                : QString("Hodnota musí být od %1 do %2.").arg(shown(MinValue()), shown(MaxValue()));
+    return false;
+}
+
+bool NumberProperties::ReadNumber(const QString& text, Variant& value, QString& error) const
+{
     if (text.trimmed().isEmpty() || text == NullString()) {
         value = Nullable() ? Variant() : Variant(0.0);
         return true;
@@ -64,6 +75,10 @@ bool NumberProperties::ReadText(const QString& text, Variant& value, QString& er
     double number = 0;
     if (!Formats::Current().ReadNumber(text, number) || !(std::fabs(number) <= kLargestNumber)) {
         error = QString("„%1“ není číslo.").arg(text);
+        return false;
+    }
+    if (HasTooManyDecimals(text)) {
+        error = QString("„%1“ není %2.").arg(text, Wanted());
         return false;
     }
     value = number;
@@ -78,6 +93,17 @@ bool NumberProperties::IsTypedNumber(const QString& text) const
     return Formats::Current().ReadNumber(text, number) && std::fabs(number) <= kLargestNumber;
 }
 
+bool NumberProperties::HasTooManyDecimals(const QString& text) const
+{
+    const qsizetype point = text.indexOf(Formats::Current().decimal);
+    if (point < 0) return false;
+    qsizetype end = text.indexOf('e', point, Qt::CaseInsensitive);
+    if (end < 0) end = text.size();
+    return end - point - 1 > DecimalPlaces();
+}
+
+// What is typed stays, even if it is no number yet: without the digit that doesn't fit, the others would be another number.
+// Leaving the editor judges it.
 bool NumberProperties::CheckTyping(QString& text, int& caret, int inserted) const
 {
     const Formats& formats = Formats::Current();
@@ -99,27 +125,28 @@ bool NumberProperties::CheckTyping(QString& text, int& caret, int inserted) cons
         else
             clean += c == ',' || c == '.' ? formats.decimal : QString(c);
     }
-    static const QString allowed = "0123456789+-Ee";
-    for (const QChar c : clean) {
-        if (!allowed.contains(c) && formats.decimal != c) return false;
-    }
-    if (!IsTypedNumber(clean)) return false;
-    const qsizetype point = clean.indexOf(formats.decimal);
-    if (point >= 0) {
-        qsizetype end = clean.indexOf('e', point, Qt::CaseInsensitive);
-        if (end < 0) end = clean.size();
-        if (end - point - 1 > DecimalPlaces()) return false;
-    }
+    static const QString signs = "+-Ee";
+    for (const QChar c : clean)
+        if (!c.isDigit() && !signs.contains(c) && formats.decimal != c) return false;
+    const bool isSign = !pasted && cleanCaret > 0 && signs.contains(clean[cleanCaret - 1]);
+    if ((isSign && !IsTypedNumber(clean)) || (pasted && HasTooManyDecimals(clean))) return false;
     text = clean;
     caret = cleanCaret;
     if (UseThousandSeparator()) text = Grouped(text, caret);
     return true;
 }
 
-QString NumberProperties::PasteError() const
+QString NumberProperties::PasteError() const { return QString("Vložený text není %1.").arg(Wanted()); }
+
+QString NumberProperties::Wanted() const
 {
-    return DecimalPlaces() > 0 ? QString("Vložený text není číslo s nejvýše %1 desetinnými místy.").arg(DecimalPlaces())
-                               : QString("Vložený text není celé číslo.");
+    return DecimalPlaces() > 0 ? QString("číslo s nejvýše %1 desetinnými místy").arg(DecimalPlaces()) : QString("celé číslo");
+}
+
+bool NumberEditBase::HandleDoubleClick()
+{
+    SelectAll();
+    return true;
 }
 
 QString TfwCurrencyEditProperties::UsualFormat() const
@@ -136,9 +163,9 @@ TfwSpinEditProperties::TfwSpinEditProperties()
     DecimalPlaces = 0;
 }
 
-bool TfwSpinEditProperties::ReadText(const QString& text, Variant& value, QString& error, const ValueContext& context) const
+bool TfwSpinEditProperties::ReadText(const QString& text, Variant& value, QString& error, const ValueContext&) const
 {
-    if (!NumberProperties::ReadText(text, value, error, context)) return false;
+    if (!ReadNumber(text, value, error)) return false;
     if (value.IsNull()) return true;
     const double number = Clamped(value.ToDouble());
     value = ValueType() == SpinValue::Integer ? Variant(qint64(std::llround(number))) : Variant(number);

@@ -15,18 +15,21 @@ public:
     Property<bool> Nullable{this, "Nullable", true}; // an empty editor holds null, else 0
     Property<QString> NullString{this, "NullString"}; // shown for null
     Property<bool> UseThousandSeparator{this, "UseThousandSeparator"};
-    Property<Variant> MinValue{this, "MinValue"}, MaxValue{this, "MaxValue"}; // null: no bound
+    Property<Variant> MinValue{this, "MinValue"}, MaxValue{this, "MaxValue"}; // null: no bound; typed numbers beyond are refused
     Property<QString> DisplayFormat{this, "DisplayFormat"}, EditFormat{this, "EditFormat"};
     Property<bool> UseDisplayFormatWhenEditing{this, "UseDisplayFormatWhenEditing"};
 
 protected:
     Qt::Alignment UsualAlignment(const Field*) const override { return Qt::AlignRight; }
     virtual QString UsualFormat() const { return UseThousandSeparator() ? ",0.##" : "0.##"; }
+    bool ReadNumber(const QString& text, Variant& value, QString& error) const; // whatever the bounds
 
 private:
     QString EditText(double number, const Field* field) const;
     QString Grouped(QString text, int& caret) const;
     bool IsTypedNumber(const QString& text) const;
+    bool HasTooManyDecimals(const QString& text) const;
+    QString Wanted() const; // "celé číslo"
 };
 
 class TfwNumberEditProperties : public KindProperties<NumberProperties, "TfwNumberEditProperties", "fwNumberEdit"> { };
@@ -39,6 +42,7 @@ public:
     void SetValue(double value) { SetEditValue(Numbers().Clamped(value)); }
 
 protected:
+    bool HandleDoubleClick() override; // selects all: a new amount must not join the digits beside a selected group
     const NumberProperties& Numbers() const { return static_cast<const NumberProperties&>(ActiveProperties()); }
 };
 

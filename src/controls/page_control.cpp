@@ -1,4 +1,5 @@
 #include "controls/page_control.h"
+#include <QApplication>
 #include <QPainter>
 #include <QScopedValueRollback>
 #include <algorithm>
@@ -113,6 +114,10 @@ TfwPageControl::TfwPageControl(QWidget* parent)
     setTabBar(tabs);
     setDocumentMode(true);
     connect(this, &QTabWidget::currentChanged, this, [this](int index) { CurrentChanged(index); });
+    connect(this, &QTabWidget::tabBarClicked, this, [this](int index) { // before the page changes
+        clicked_ = true;
+        if (index == currentIndex()) FollowClick();
+    });
 }
 
 TfwTabSheet* TfwPageControl::GetPage(int index) const { return dynamic_cast<TfwTabSheet*>(widget(index)); }
@@ -133,10 +138,34 @@ void TfwPageControl::CurrentChanged(int index)
     if (shown_ >= 0 && shown_ < count() && next && OnPageChanging && !OnPageChanging(*this, *next)) {
         const QSignalBlocker quiet(this);
         setCurrentIndex(shown_);
+        clicked_ = false;
         return;
     }
     shown_ = index;
     if (OnChange) OnChange(*this);
+    if (clicked_) FollowClick();
+}
+
+// Else the keys would go on to where they went before, such as an amount beside the pages.
+void TfwPageControl::FollowClick()
+{
+    clicked_ = false;
+    const auto enter = [this] {
+        const QWidget* const focus = QApplication::focusWidget();
+        if (QWidget* const page = currentWidget(); page && !(focus && page->isAncestorOf(focus))) FocusFirstEditor(*page);
+    };
+    QMetaObject::invokeMethod(this, enter, Qt::QueuedConnection);
+}
+
+void FocusFirstEditor(QWidget& panel)
+{
+    const auto isEditor = [&](const QWidget& found) {
+        return panel.isAncestorOf(&found) && found.isVisibleTo(&panel) && found.isEnabled() && (found.focusPolicy() & Qt::TabFocus)
+            && !qobject_cast<const QTabBar*>(found.focusProxy() ? found.focusProxy() : &found);
+    };
+    QWidget* first = panel.nextInFocusChain();
+    while (first != &panel && !isEditor(*first)) first = first->nextInFocusChain();
+    first->setFocus();
 }
 
 void TfwPageControl::paintEvent(QPaintEvent*)

@@ -59,7 +59,9 @@ protected:
 
 private:
     void CurrentChanged(int index);
+    void FollowClick();
     int shown_ = -1;
+    bool clicked_ = false; // by the mouse: the focus goes to the page
     bool hideTabs_ = false;
 };
 
@@ -71,6 +73,8 @@ public:
     void SetTabIndex(int index) { setCurrentIndex(index); }
     std::function<void(TfwTabControl&)> OnChange;
 };
+
+void FocusFirstEditor(QWidget& panel); // of those that can be used; headings of pages are none
 
 // 20 steps of 240 lighter or darker, towards the middle.
 QColor ShiftLuminance(const QColor& color);

@@ -103,6 +103,15 @@ int PickList::Filter(const QString& text, int column)
     return int(shown_.size());
 }
 
+bool PickList::Find(const QString& text, int column)
+{
+    const auto row = std::ranges::find_if(rows_, [&](const PickRow& r) { return StartsWithText(r.texts.value(column), text); });
+    if (row == rows_.end()) return false;
+    Filter({}, column);
+    SetCurrent(int(row - rows_.begin()));
+    return true;
+}
+
 int PickList::Current() const { return currentIndex().isValid() ? shown_[currentIndex().row()] : -1; }
 
 void PickList::SetCurrent(int row)

@@ -20,6 +20,7 @@ public:
     const std::vector<PickRow>& Rows() const { return rows_; }
     // Shows only rows whose first shown text starts with `text`, as Czech compares letters. How many are left.
     int Filter(const QString& text, int column = 0);
+    bool Find(const QString& text, int column = 0); // makes the first such row the current one and shows all
     int Current() const; // as given to SetRows; -1: none
     void SetCurrent(int row);
     void SetChecked(int row, bool checked);
@@ -40,4 +41,5 @@ private:
     std::vector<int> widths_;
 };
 
+inline constexpr int kSearchPauseMs = 2000; // after it typing searches anew, in lists and grids
 bool StartsWithText(const QString& text, const QString& beginning); // letter case and accents as in Czech lists

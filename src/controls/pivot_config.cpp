@@ -5,6 +5,7 @@
 #include "controls/grid.h"
 #include "controls/lists.h"
 #include "controls/page_control.h"
+#include "controls/setting_texts.h"
 #include <QHBoxLayout>
 #include <QScopeGuard>
 #include <algorithm>
@@ -13,7 +14,7 @@ namespace {
 std::vector<ImageComboItem> ChoicesOf(const char* const* names)
 {
     std::vector<ImageComboItem> items;
-    for (int value = 0; names[value]; ++value) items.push_back({value, QString::fromLatin1(names[value])});
+    for (int value = 0; names[value]; ++value) items.push_back({value, SettingText(QString::fromLatin1(names[value]))});
     return items;
 }
 
@@ -24,7 +25,7 @@ void SetChoices(EditProperties& properties, std::vector<ImageComboItem> items)
 
 Node ChoiceOf(const char* field, const char* caption, const char* const* names)
 {
-    return Edit("TfwImageComboBoxProperties", field, caption).With([names](QWidget& control) {
+    return Edit("TfwImageComboBoxProperties", field, SettingText(caption)).With([names](QWidget& control) {
         SetChoices(static_cast<CustomEdit&>(control).OwnProperties(), ChoicesOf(names));
     });
 }
@@ -32,7 +33,7 @@ Node ChoiceOf(const char* field, const char* caption, const char* const* names)
 TfwGridColumn& AddPivotColumn(TfwGridView& view, const char* field, const char* caption, int width, const char* editor = nullptr)
 {
     TfwGridColumn& column = view.CreateColumn(field);
-    column.Caption = QString::fromUtf8(caption);
+    column.Caption = SettingText(caption);
     column.Width = width;
     if (editor) column.SetPropertiesClass(editor);
     column.GetProperties().ImmediatePost = true;
@@ -64,7 +65,7 @@ TfrmPivotConfigForm::TfrmPivotConfigForm(QWidget* parent)
     : QDialog(parent)
 {
     setObjectName("frmPivotConfigForm");
-    setWindowTitle("PivotTable Config");
+    setWindowTitle(SettingText("PivotTable Config"));
     Fields.Define({{"ID", FieldType::Integer}, {"Name", FieldType::String}, {"Caption", FieldType::String}, {"Area", FieldType::Integer},
         {"AreaIndex", FieldType::Integer}, {"DisplayFormat", FieldType::String}, {"GroupExpanded", FieldType::Boolean},
         {"GroupInterval", FieldType::Integer}, {"GroupIntervalRange", FieldType::Integer}, {"SortOrder", FieldType::Integer},
@@ -112,7 +113,7 @@ bool TfrmPivotConfigForm::Execute()
         MakeGroupsPage(*MakePage(*pages, "Groups"));
         MakeViewPage(*MakePage(*pages, "View"));
         column->addWidget(pages, 1);
-        auto* close = new TfwButton("&Close", this);
+        auto* close = new TfwButton(SettingText("&Close"), this);
         connect(close, &QPushButton::clicked, this, [this] {
             // What is still in an editor or an unposted record belongs to the layout too.
             for (MemTable* table : {&CustomTotals, &GroupFields, &Fields, &FieldGroups}) try {
@@ -242,7 +243,7 @@ void TfrmPivotConfigForm::ApplyGroups()
 TfwTabSheet* TfrmPivotConfigForm::MakePage(TfwPageControl& pages, const char* caption)
 {
     auto* page = new TfwTabSheet(&pages);
-    page->SetCaption(caption);
+    page->SetCaption(SettingText(caption));
     page->SetPageControl(&pages);
     return page;
 }
@@ -267,28 +268,29 @@ void TfrmPivotConfigForm::MakeFieldsPage(TfwTabSheet& page)
         return items;
     }();
     const Node settings = Page("tabField", "",
-        {Group("grpArea", "Area", {ChoiceOf("Area", "Area", kPivotAreaNames), Edit("TfwSpinEditProperties", "AreaIndex", "Index")}),
-            Group("grpTotals", "Totals",
+        {Group("grpArea", SettingText("Area"),
+             {ChoiceOf("Area", "Area", kPivotAreaNames), Edit("TfwSpinEditProperties", "AreaIndex", SettingText("Index"))}),
+            Group("grpTotals", SettingText("Totals"),
                 {ChoiceOf("TotalsVisibility", "Visibility:", kPivotTotalsNames),
                     ChoiceOf("SummaryType", "Summary Type", kPivotSummaryNames),
                     ChoiceOf("SummaryVariation", "Summary Variation:", kPivotVariationNames)}),
-            Group("grpSorting", "Sorting",
+            Group("grpSorting", SettingText("Sorting"),
                 {ChoiceOf("SortOrder", "Order", kSortOrderNames),
-                    Edit("TfwImageComboBoxProperties", "SortBySummaryField", "Sort By Summary Field:").With([fields](QWidget& control) {
-                        SetChoices(static_cast<CustomEdit&>(control).OwnProperties(), fields);
-                    }),
+                    Edit("TfwImageComboBoxProperties", "SortBySummaryField", SettingText("Sort By Summary Field:"))
+                        .With([fields](QWidget& control) { SetChoices(static_cast<CustomEdit&>(control).OwnProperties(), fields); }),
                     ChoiceOf("SortBySummaryType", "Type", kPivotSummaryNames)}),
-            Group("grpDisplay", "Display", {Text("DisplayFormat", "Format:")}),
-            Group("grpTopValues", "Top Values", {Whole("TopValueCount", "Top count:"), Check("TopValueShowOthers", "Show others:")}),
-            Group("grpGroup", "Group",
-                {Check("GroupExpanded", "Group Expanded:"), ChoiceOf("GroupInterval", "Group Interval:", kPivotIntervalNames),
-                    Whole("GroupIntervalRange", "Interval Range:")})});
+            Group("grpDisplay", SettingText("Display"), {Text("DisplayFormat", SettingText("Format:"))}),
+            Group("grpTopValues", SettingText("Top Values"),
+                {Whole("TopValueCount", SettingText("Top count:")), Check("TopValueShowOthers", SettingText("Show others:"))}),
+            Group("grpGroup", SettingText("Group"),
+                {Check("GroupExpanded", SettingText("Group Expanded:")), ChoiceOf("GroupInterval", "Group Interval:", kPivotIntervalNames),
+                    Whole("GroupIntervalRange", SettingText("Interval Range:"))})});
     auto* right = new QVBoxLayout;
     row->addLayout(right, 1);
     right->addWidget(FormBuilder([this](const QString&) { return &fieldsSource_; }).Build(settings, &page));
 
     auto* box = new TfwGroupBox(&page);
-    box->SetCaption("Custom Totals");
+    box->SetCaption(SettingText("Custom Totals"));
     auto* inside = new QVBoxLayout(box);
     auto* totals = new TfwGrid(box);
     totals->setMinimumHeight(90);
@@ -328,9 +330,9 @@ void TfrmPivotConfigForm::ShowOptions()
 {
     std::vector<SettingRow> rows;
     for (PropertyOwner* part : grid_->Data.Parts()) {
-        rows.push_back({QString::fromLatin1(part->PartName())});
+        rows.push_back({SettingText(QString::fromLatin1(part->PartName()))});
         for (NamedProperty* property : part->All())
-            rows.push_back({"    " + QString::fromLatin1(property->Name()), options_->EditorFor(*property),
+            rows.push_back({"    " + SettingText(QString::fromLatin1(property->Name())), options_->EditorFor(*property),
                 [property] { return property->Get(); }, [property](const Variant& value) { property->Set(value); }});
     }
     options_->Show(std::move(rows));

@@ -251,7 +251,7 @@ void PivotPainter::Paint(QPainter& painter, const Selection* selection, const Tf
 }
 
 // On paper the headings come again on every page; columns that don't fit go on beside.
-int PrintPivot(const TfwPivotData& data, QPagedPaintDevice& device, const QString& title)
+int PrintPivot(const TfwPivotData& data, QPagedPaintDevice& device, const QString& title, const QString& origin)
 {
     constexpr double kScreenDpi = 96;
     const GridTheme theme(PaperFont());
@@ -266,10 +266,7 @@ int PrintPivot(const TfwPivotData& data, QPagedPaintDevice& device, const QStrin
         int shownRows = 1;
         for (int column = 0; column < columns || pages == 0;) {
             if (pages++ > 0) device.newPage();
-            if (pages == 1 && top > 0) {
-                painter.setPen(theme.text);
-                theme.DrawText(painter, QRect(0, 0, page.width(), theme.headerHeight), title, Qt::AlignLeft | Qt::AlignVCenter, true);
-            }
+            if (pages == 1 && top > 0) theme.DrawPageTitle(painter, page.width(), title, origin);
             const QRect room = page.adjusted(0, top, 0, -theme.headerHeight);
             PivotPainter pivot(data, theme, room, row, column, true);
             // Whole rows and columns only: the rest begins the next page.

@@ -55,4 +55,5 @@ private:
 };
 
 class QPagedPaintDevice;
-int PrintPivot(const TfwPivotData& data, QPagedPaintDevice& device, const QString& title = {}); // answers how many pages
+// Answers how many pages there were.
+int PrintPivot(const TfwPivotData& data, QPagedPaintDevice& device, const QString& title = {}, const QString& origin = {});

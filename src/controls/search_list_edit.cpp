@@ -15,6 +15,8 @@ void SearchListEdit::ApplyLook() { Line().setReadOnly(Fixed() || !CanModify()); 
 bool SearchListEdit::PreparePopup()
 {
     search_.clear();
+    lost_.clear();
+    pause_.invalidate();
     return ListDropDownEdit::PreparePopup();
 }
 
@@ -27,7 +29,10 @@ void SearchListEdit::PopupClosed()
 
 bool SearchListEdit::Search(const QString& text)
 {
-    if (List().Filter(text, TextColumn()) == 0) {
+    const auto* properties = dynamic_cast<const ListProperties*>(&ActiveProperties());
+    if (properties && !properties->IncrementalFiltering()) {
+        if (!List().Find(text, TextColumn())) return false;
+    } else if (List().Filter(text, TextColumn()) == 0) {
         List().Filter(search_, TextColumn());
         return false;
     }
@@ -35,6 +40,22 @@ bool SearchListEdit::Search(const QString& text)
     const QString found = text.isEmpty() || List().Current() < 0 ? text : List().Rows()[List().Current()].texts.value(TextColumn());
     ShowText(found);
     Line().setSelection(int(found.size()), -int(found.size() - text.size())); // what the list adds
+    return true;
+}
+
+// Letters that follow one without a match are lost with it: alone they would find something else.
+void SearchListEdit::TypeLetter(const QString& letter)
+{
+    const bool goesOn = pause_.isValid() && pause_.elapsed() < kSearchPauseMs;
+    if (!goesOn) lost_.clear();
+    if (!lost_.isEmpty() || !Search((goesOn ? search_ : QString()) + letter)) lost_ += letter;
+    pause_.start();
+}
+
+bool SearchListEdit::RefuseLost()
+{
+    if (lost_.isEmpty()) return false;
+    Refuse(QString("„%1“ v seznamu není.").arg(search_ + std::exchange(lost_, {})));
     return true;
 }
 
@@ -62,6 +83,7 @@ bool SearchListEdit::HandleKey(QKeyEvent& key)
         IsPlain(key) && (key.key() == Qt::Key_Up || key.key() == Qt::Key_Down || (Fixed() && key.key() == Qt::Key_Backspace));
     if (opens) {
         SetDroppedDown(true);
+        if (DroppedDown() && key.key() != Qt::Key_Backspace) PopupKey(key); // moves at once
         return true;
     }
     if (!Fixed()) return false;
@@ -73,27 +95,37 @@ bool SearchListEdit::HandleKey(QKeyEvent& key)
     const auto* properties = dynamic_cast<const DropDownProperties*>(&ActiveProperties());
     if (!properties || properties->ImmediateDropDown()) {
         SetDroppedDown(true);
-        if (DroppedDown()) Search(key.text());
+        if (DroppedDown()) TypeLetter(key.text());
     }
     return true; // without a list the letter is lost
 }
 
 bool SearchListEdit::PopupKey(QKeyEvent& key)
 {
-    if (ListDropDownEdit::PopupKey(key)) return true;
+    const bool takes = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter || key.key() == Qt::Key_Tab;
+    if (takes && RefuseLost()) return true;
+    if (ListDropDownEdit::PopupKey(key)) {
+        pause_.invalidate(); // another row
+        lost_.clear();
+        return true;
+    }
     if (!Fixed()) return false;
     if (key.matches(QKeySequence::Paste))
         Paste();
-    else if (key.key() == Qt::Key_Backspace)
-        Search(search_.chopped(std::min<qsizetype>(1, search_.size())));
-    else if (key.key() == Qt::Key_Tab) {
+    else if (key.key() == Qt::Key_Backspace) {
+        if (lost_.isEmpty())
+            Search(search_.chopped(std::min<qsizetype>(1, search_.size())));
+        else
+            lost_.chop(1);
+        pause_.start();
+    } else if (key.key() == Qt::Key_Tab) {
         if (List().Current() >= 0 && !search_.isEmpty())
             Picked(List().Current());
         else
             SetDroppedDown(false);
         ForwardKey(key);
     } else if (WritesLetter(key))
-        Search(search_ + key.text());
+        TypeLetter(key.text());
     return true;
 }
 

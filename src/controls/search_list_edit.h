@@ -1,6 +1,7 @@
 // Drop-downs whose values come from their list: typed letters open it and narrow it down, nothing ever steps the value unseen.
 #pragma once
 #include "controls/drop_down_edit.h"
+#include <QElapsedTimer>
 
 enum class DropDownStyle { EditFixedList, EditList, FixedList }; // EditList also takes texts that are not in the list
 inline constexpr const char* kDropDownStyleNames[] = {"lsEditFixedList", "lsEditList", "lsFixedList", nullptr};
@@ -9,6 +10,7 @@ template <> inline constexpr const char* const* kEnumNames<DropDownStyle> = kDro
 class ListProperties : public DropDownProperties {
 public:
     Property<DropDownStyle> DropDownListStyle{this, "DropDownListStyle"};
+    Property<bool> IncrementalFiltering{this, "IncrementalFiltering", true}; // typing narrows the list down; else it only finds
 };
 
 class SearchListEdit : public ListDropDownEdit {
@@ -29,6 +31,10 @@ protected:
 
 private:
     bool Search(const QString& text); // false: no row begins so
+    void TypeLetter(const QString& letter);
+    bool RefuseLost(); // true: what was typed isn't in the list, and the user was told
     void Paste();
     QString search_;
+    QString lost_; // typed behind `search_`, from the first letter on that nothing begins with
+    QElapsedTimer pause_; // since the last letter
 };

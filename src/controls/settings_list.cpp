@@ -1,6 +1,7 @@
 #include "controls/settings_list.h"
 #include "controls/combo_edit.h"
 #include "controls/edit_kinds.h"
+#include "controls/setting_texts.h"
 
 SettingsList::SettingsList(TfwGridView& view)
     : view_(view)
@@ -18,7 +19,9 @@ SettingsList::SettingsList(TfwGridView& view)
     value_.OnGetProperties = [this](TfwGridColumn&, int record) {
         return record >= 0 && record < int(rows_.size()) ? rows_[size_t(record)].editor : nullptr;
     };
-    view.OnEditing = [this](TfwGridView& v, TfwGridColumn&) { return rows_[size_t(v.DataController.FocusedRecord())].editor != nullptr; };
+    view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn&, int record) {
+        return record < int(rows_.size()) && rows_[size_t(record)].editor ? CellUse::Typed : CellUse::Closed;
+    };
     view.OnEditValueChanged = [this](TfwGridView& v, TfwGridColumn& item) {
         const int record = v.DataController.FocusedRecord();
         const SettingRow row = rows_[size_t(record)]; // the list may be filled anew meanwhile
@@ -28,6 +31,13 @@ SettingsList::SettingsList(TfwGridView& view)
     view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn*) -> const TfwStyle* {
         return record >= 0 && record < int(rows_.size()) && !rows_[size_t(record)].editor ? &heading_ : nullptr;
     };
+}
+
+std::vector<ImageComboItem> SettingChoices(const QStringList& choices)
+{
+    std::vector<ImageComboItem> items;
+    for (const QString& choice : choices) items.push_back({choice, SettingText(choice)});
+    return items;
 }
 
 void SettingsList::Show(std::vector<SettingRow> rows)
@@ -49,11 +59,7 @@ EditProperties* SettingsList::EditorFor(const QString& propertiesClass, const QS
     editor = CreateEditProperties(propertiesClass);
     editor->Alignment = HorzAlign::Left;
     editor->ImmediatePost = true; // a choice counts as soon as it is made
-    if (auto* combo = dynamic_cast<TfwComboBoxProperties*>(editor.get())) {
-        const QStringList texts = choices.split('|');
-        combo->DropDownListStyle = DropDownStyle::FixedList;
-        combo->Items = std::vector<ComboItem>(texts.begin(), texts.end());
-    }
+    if (auto* combo = dynamic_cast<TfwImageComboBoxProperties*>(editor.get())) combo->Items = SettingChoices(choices.split('|'));
     return editor.get();
 }
 
@@ -62,7 +68,7 @@ EditProperties* SettingsList::EditorFor(const NamedProperty& property)
     if (const char* const* names = property.Choices()) {
         QStringList choices;
         for (; *names; ++names) choices.push_back(QLatin1String(*names));
-        return EditorFor("TfwComboBoxProperties", choices.join('|'));
+        return EditorFor("TfwImageComboBoxProperties", choices.join('|'));
     }
     const Variant::Type type = property.Get().GetType();
     return EditorFor(type == Variant::Type::Boolean ? "TfwCheckBoxProperties"

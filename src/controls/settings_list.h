@@ -11,11 +11,14 @@ struct SettingRow {
     std::function<void(const Variant&)> set = {};
 };
 
+struct ImageComboItem;
+std::vector<ImageComboItem> SettingChoices(const QStringList& choices); // shown in the program's language
+
 class SettingsList {
 public:
     explicit SettingsList(TfwGridView& view); // an empty table view without data
     void Show(std::vector<SettingRow> rows);
-    // Of an edit kind; "a|b" are the texts that a combo box offers. Lives as long as the list.
+    // Of an edit kind; "a|b" are the values that an image combo box offers. Lives as long as the list.
     EditProperties* EditorFor(const QString& propertiesClass, const QString& choices = {});
     EditProperties* EditorFor(const NamedProperty& property); // by its type
     std::function<void()> OnEdited; // after a setting was written

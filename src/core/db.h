@@ -59,6 +59,8 @@ public:
 
     // For code that reads many rows or passes parameters: throws DatabaseError, and SilentAbort once the connection is lost.
     SqlResult Run(const QString& sql, const std::vector<SqlParameter>& parameters = {});
+    // The same for results that may be too large for memory, such as the payslip lines of a year.
+    std::unique_ptr<RowReader> Read(const QString& select, const std::vector<SqlParameter>& parameters = {});
 
     QString GetKeyFields(const QString& table); // joined by ";"; throws
     QStringList GetTableNames(); // throws

@@ -28,6 +28,11 @@ SqlResult IfwDBBase::Run(const QString& sql, const std::vector<SqlParameter>& pa
     return Factory().With([&](Database& database) { return database.Execute(sql, parameters); });
 }
 
+std::unique_ptr<RowReader> IfwDBBase::Read(const QString& select, const std::vector<SqlParameter>& parameters)
+{
+    return Factory().With([&](Database& database) { return database.Read(select, parameters); });
+}
+
 std::unique_ptr<IfwDEO> IfwDBBase::CreateDS(const QString& sql, bool editable, bool clientCursor)
 {
     auto dataSet = std::make_unique<TfwDS>(Factory().shared_from_this(), editable, clientCursor);

@@ -141,14 +141,18 @@ void TfwDataSet::WriteEntityItem()
 bool TfwDataSet::CheckMandatory()
 {
     QStringList missing;
+    Field* first = nullptr;
     for (const TfwMandatoryValue& mandatory : ds_->MandatoryFields) {
         if (RequiredFieldHook && !RequiredFieldHook(mandatory.field)) continue;
-        const Field* field = ds_->FindField(ds_->FindFieldExpression(mandatory.field));
+        Field* field = ds_->FindField(ds_->FindFieldExpression(mandatory.field));
         if (!field) field = ds_->FindField(mandatory.field);
-        if (field && field->AsString().trimmed().isEmpty()) missing.append(mandatory.caption);
+        if (!field || !field->AsString().trimmed().isEmpty()) continue;
+        missing.append(mandatory.caption);
+        if (!first) first = field;
     }
     for (IfwEntityExtender* extender : extenders_) missing += extender->CheckMandatory();
     if (missing.isEmpty()) return true;
+    if (first) first->FocusControl();
     ds_->Refusal = QStringLiteral("Tato databázová pole musí být vyplněna:") + '\n' + missing.join('\n');
     return false;
 }

@@ -4,7 +4,7 @@
 
 struct NewDatabase {
     QString file;
-    QString scripts; // the folder with schema/, sessions/, routines/, seed/ and sample/
+    QString scripts; // the folder with schema/, sessions/, routines/, seed/, definitions/ and sample/
     QString password; // of the administrator
     bool sample = false; // with the small company
 };

@@ -85,6 +85,8 @@ void DataSet::Notify(const DataChange& change)
     all.Finish();
 }
 
+void Field::FocusControl() { dataSet_.Notify({DataChange::Focus, this}); }
+
 void DataSet::DisableControls()
 {
     if (disabled_++ == 0) d->stateBefore = state_;

@@ -9,9 +9,11 @@ Error ReadOnlySet() { return Error(QStringLiteral("Cannot modify a read-only dat
 void RequireValues(const DataSet& dataSet)
 {
     for (int i = 0; i < dataSet.FieldCount(); ++i) {
-        const Field& field = dataSet.GetField(i);
+        Field& field = dataSet.GetField(i);
         bool needed = field.Required && !field.ReadOnly && field.Kind() == FieldKind::Data && field.Type() != FieldType::AutoInc;
-        if (needed && field.IsNull()) throw Error(QStringLiteral("Pole „%1“ musí být vyplněno.").arg(field.Label()));
+        if (!needed || !field.IsNull()) continue;
+        field.FocusControl();
+        throw Error(QStringLiteral("Pole „%1“ musí být vyplněno.").arg(field.Label()));
     }
 }
 

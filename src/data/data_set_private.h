@@ -9,7 +9,7 @@
 
 // What the links of a data set's sources hear.
 struct DataChange {
-    enum Kind { Active, Layout, Records, Scroll, Record, Editing, Update } kind;
+    enum Kind { Active, Layout, Records, Scroll, Record, Editing, Update, Focus } kind;
     Field* field = nullptr;
     int distance = 0;
 };

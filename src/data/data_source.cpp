@@ -55,6 +55,7 @@ void DataSource::Tell(const DataChange& change)
         case DataChange::Record: return link.RecordChanged(change.field);
         case DataChange::Editing: return link.EditingChanged();
         case DataChange::Update: return link.UpdateData();
+        case DataChange::Focus: return link.FocusField(*change.field);
         }
     };
     for (DataLink* link : std::vector(links_))
@@ -64,7 +65,7 @@ void DataSource::Tell(const DataChange& change)
             if (OnUpdateData) OnUpdateData(*this);
         } else if (change.kind == DataChange::Active || change.kind == DataChange::Editing) {
             if (OnStateChange) OnStateChange(*this);
-        } else if (change.kind != DataChange::Layout && OnDataChange)
+        } else if (change.kind != DataChange::Layout && change.kind != DataChange::Focus && OnDataChange)
             OnDataChange(*this, change.field);
     });
     all.Finish();

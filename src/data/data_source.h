@@ -57,6 +57,7 @@ public:
     virtual void DataSetScrolled(int) { } // another record is current; how far it lies from the last one
     virtual void RecordChanged(Field*) { } // one value, or nullptr for all of the current record
     virtual void EditingChanged() { }
+    virtual void FocusField(Field&) { } // the user is to mend it
     virtual void UpdateData() { } // hand over what was typed: the record is about to be posted
     virtual bool LeavingRecord() { return true; } // false holds the current record
 

@@ -1,4 +1,4 @@
-// A connection to a database. Everything speaks T-SQL through it; results are read to their end at once.
+// A connection to a database. Everything speaks T-SQL through it; rows come all at once or one after another.
 #pragma once
 #include "base/error.h"
 #include "base/variant.h"
@@ -59,11 +59,28 @@ class ConnectionLost : public DatabaseError {
     using DatabaseError::DatabaseError;
 };
 
+// The rows of one query one after another. They stand outside the database already, so its connection is free for other statements.
+class RowReader {
+public:
+    virtual ~RowReader() = default;
+    virtual bool Next() = 0; // to the first or next row; false behind the last one
+    const std::vector<ResultColumn>& Columns() const { return row_.columns; }
+    int Find(const QString& column) const { return row_.Find(column); }
+    const Variant& At(int column) const { return row_.At(0, column); } // of the present row
+    qint64 Rows() const { return rows_; } // that the query gave
+
+protected:
+    ResultSet row_;
+    qint64 rows_ = 0;
+};
+
 class Database {
 public:
     virtual ~Database() = default;
 
     virtual SqlResult Execute(const QString& sql, const std::vector<SqlParameter>& parameters = {}) = 0;
+    // For one SELECT with any number of rows: memory holds only a few of them.
+    virtual std::unique_ptr<RowReader> Read(const QString& select, const std::vector<SqlParameter>& parameters = {}) = 0;
     // Adds many rows at once, much faster than INSERT; all or none. `cells` hold row by row a value for each of `columns`.
     // Not for tables with triggers.
     virtual void InsertRows(const QString& table, const QStringList& columns, const std::vector<Variant>& cells) = 0;
@@ -101,7 +118,7 @@ struct EmbeddedOptions {
 // A database file of our own engine. Throws DatabaseError.
 std::unique_ptr<Database> OpenEmbeddedDatabase(const QString& file, const EmbeddedOptions& options = {});
 
-// Runs those scripts of `folder` (schema/, routines/, seed/, sessions/) that the file hasn't seen yet. A file that `options` create gets
-// the data of sample/ too, if that is wanted. The names of the scripts that ran.
+// Runs those scripts of `folder` (schema/, routines/, seed/, definitions/, sessions/) that the file hasn't seen yet. A file that `options`
+// create gets the data of sample/ too, if that is wanted. The names of the scripts that ran.
 QStringList UpgradeEmbeddedDatabase(
     const QString& file, const QString& folder, const EmbeddedOptions& options = {}, bool withSample = false);

@@ -143,6 +143,28 @@ QStringList TextsOf(const std::vector<std::string>& texts)
     return list;
 }
 
+class EmbeddedRows : public RowReader {
+public:
+    explicit EmbeddedRows(sql::StoredRows stored)
+        : stored_(std::move(stored))
+    {
+        row_.columns = ColumnsOf(stored_.columns);
+        rows_ = stored_.Count();
+    }
+
+    bool Next() override
+    {
+        if (!Translated([this] { return stored_.Next(values_); })) return false;
+        row_.cells.resize(values_.size());
+        for (size_t i = 0; i < values_.size(); ++i) row_.cells[i] = VariantOf(values_[i], stored_.columns[i].type);
+        return true;
+    }
+
+private:
+    sql::StoredRows stored_;
+    std::vector<sql::Value> values_;
+};
+
 class EmbeddedDatabase : public Database {
 public:
     EmbeddedDatabase(const QString& file, const EmbeddedOptions& options)
@@ -170,6 +192,11 @@ public:
                 rows.cells.push_back(VariantOf(set.cells[i], set.columns[i % set.columns.size()].type));
         }
         return result;
+    }
+
+    std::unique_ptr<RowReader> Read(const QString& select, const std::vector<SqlParameter>& parameters) override
+    {
+        return std::make_unique<EmbeddedRows>(Translated([&] { return session_->Read(select.toStdString(), ParametersOf(parameters)); }));
     }
 
     void InsertRows(const QString& table, const QStringList& columns, const std::vector<Variant>& cells) override
@@ -266,13 +293,14 @@ QStringList UpgradeEmbeddedDatabase(const QString& file, const QString& folder, 
         sql::Session database(SessionOptionsOf(file, options));
         // A new file is made as a whole: one transaction is a lot faster than one for each script.
         if (options.create) database.Begin();
-        QStringList ran = TextsOf(Upgrade(database, {scriptsOf("schema"), scriptsOf("routines"), scriptsOf("seed")}));
-        if (withSample) ran += TextsOf(Upgrade(database, {{}, {}, scriptsOf("sample")}));
+        QStringList ran =
+            TextsOf(Upgrade(database, {scriptsOf("schema"), scriptsOf("routines"), scriptsOf("seed"), scriptsOf("definitions")}));
+        if (withSample) ran += TextsOf(Upgrade(database, {{}, {}, scriptsOf("sample"), {}}));
         if (options.create) database.Commit();
 
         EmbeddedOptions live = options;
         live.sessions = true;
         sql::Session sessions(SessionOptionsOf(file, live));
-        return ran + TextsOf(Upgrade(sessions, {scriptsOf("sessions"), {}, {}}, "_SessionScripts"));
+        return ran + TextsOf(Upgrade(sessions, {scriptsOf("sessions"), {}, {}, {}}, "_SessionScripts"));
     });
 }

@@ -51,6 +51,7 @@ public:
     bool SetValue(const Variant& value);
     Variant OldValue() const; // before the edit; null for a new record
     bool Clear() { return SetValue(Variant()); }
+    void FocusControl(); // the record is refused because of this field: its cell gets the focus
     bool IsNull() const { return Value().IsNull(); }
     qint64 AsInteger() const { return Value().ToInt(); }
     double AsFloat() const { return Value().ToDouble(); }

@@ -5,7 +5,6 @@
 #include "forms/form_storage.h"
 #include "shell/main_form.h"
 #include <QRegularExpression>
-#include <QTabBar>
 
 TfwEditForm::TfwEditForm(TfwMDIForm& host)
     : QWidget(&host.Client())
@@ -75,14 +74,3 @@ void TfwEditForm::DeleteLayout()
 
 void TfwEditForm::SaveLayoutTo() { storage_->SaveToFile(); }
 void TfwEditForm::LoadLayout() { storage_->LoadFromFile(); }
-
-void FocusFirstEditor(QWidget& panel)
-{
-    const auto isEditor = [&](const QWidget& found) {
-        return panel.isAncestorOf(&found) && found.isVisibleTo(&panel) && found.isEnabled() && (found.focusPolicy() & Qt::TabFocus)
-            && !qobject_cast<const QTabBar*>(found.focusProxy() ? found.focusProxy() : &found);
-    };
-    QWidget* first = panel.nextInFocusChain();
-    while (first != &panel && !isEditor(*first)) first = first->nextInFocusChain();
-    first->setFocus();
-}

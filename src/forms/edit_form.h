@@ -1,5 +1,6 @@
 // The panel on which a viewer or another screen edits one record.
 #pragma once
+#include "controls/page_control.h" // FocusFirstEditor
 #include "forms/default_values.h"
 #include "forms/mdi_form.h"
 
@@ -63,5 +64,3 @@ private:
     std::unique_ptr<TfwFormStorage> storage_;
     TfwDefValuesStore defValues_;
 };
-
-void FocusFirstEditor(QWidget& panel); // of those that can be used; headings of pages are none

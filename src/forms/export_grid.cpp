@@ -2,9 +2,11 @@
 #include "base/temp_folder.h"
 #include "controls/grid.h"
 #include "core/observer.h"
-#include <QDesktopServices>
+#include "shell/guard.h"
+#include <QElapsedTimer>
+#include <QFile>
 #include <QFileInfo>
-#include <QUrl>
+#include <QProcess>
 
 namespace {
 QString NewExportFile(const QString& extension)
@@ -15,11 +17,40 @@ QString NewExportFile(const QString& extension)
     return file;
 }
 
-QString AskExportFile(GridExport format, const QString& extension)
+QString AskExportFile(GridExport format)
 {
     static constexpr const char* kFilters[] = {"Excel files|*.XLSX", "HTML files|*.HTML;*.HTM", "XML files|*.XML", "Text files|*.TXT"};
     const QString file = GetObserver().AskFile({.save = true, .filter = QString::fromLatin1(kFilters[int(format)])});
-    return file.isEmpty() || !QFileInfo(file).suffix().isEmpty() ? file : file + '.' + extension.toLower();
+    return file.isEmpty() || !QFileInfo(file).suffix().isEmpty() ? file : file + '.' + GridExportExtension(format).toLower();
+}
+
+void OfferToSave(const QString& file, GridExport format)
+{
+    const QString question =
+        QString("Soubor %1 nelze otevřít: žádný program na tomto počítači ho nezobrazí.\n\nUložit ho jinam?").arg(file);
+    if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    const QString target = AskExportFile(format);
+    if (target.isEmpty()) return;
+    QFile::remove(target); // the dialog asked
+    if (!QFile::copy(file, target)) throw Error(QString("Soubor %1 nelze uložit.").arg(target));
+}
+
+// The opener ends at once, or with the program that shows the file; what it answers after a while is that program's own affair.
+void OpenExport(const QString& file, GridExport format)
+{
+    constexpr int kOpeningMs = 15000;
+    auto* const opener = new QProcess; // outlives the main window, and so does the program that it started
+    QElapsedTimer time;
+    time.start();
+    const auto ended = [=](bool opened) {
+        opener->deleteLater();
+        if (!opened && time.elapsed() < kOpeningMs) Guarded([&] { OfferToSave(file, format); });
+    };
+    QObject::connect(opener, &QProcess::finished, opener, [=](int code, QProcess::ExitStatus) { ended(code == 0); });
+    QObject::connect(opener, &QProcess::errorOccurred, opener, [=](QProcess::ProcessError error) {
+        if (error == QProcess::FailedToStart) ended(false);
+    });
+    opener->start("xdg-open", {file});
 }
 }
 
@@ -28,15 +59,13 @@ void ExportGrid(TfwGrid& grid, GridExport format, bool open)
     TfwGridView* view = grid.ActiveView();
     if (!view) return;
     try {
-        const QString extension = GridExportExtension(format);
-        const QString file = open ? NewExportFile(extension) : AskExportFile(format, extension);
+        const QString file = open ? NewExportFile(GridExportExtension(format)) : AskExportFile(format);
         if (file.isEmpty()) return;
         {
             const CursorGuard busy(CursorKind::Hourglass);
             SaveGridAs(*view, format, file);
         }
-        if (open && !QDesktopServices::openUrl(QUrl::fromLocalFile(file)))
-            FwMessageDlg(QString("Soubor %1 nelze otevřít.").arg(file), DialogType::Warning);
+        if (open) OpenExport(file, format);
     } catch (const Error& error) {
         FwMessageDlg(error.Text(), DialogType::Error);
     }

@@ -45,12 +45,14 @@ void AddFilter(TfwGridView& view, FilterKind kind, const QString& column, const 
 // An entry to type into; Enter takes the text.
 void AddTextEntry(QMenu& menu, const QString& label, std::function<void(const QString&)> take)
 {
-    constexpr int kLeft = 27, kWidth = 120; // in line with the texts of the other entries
+    constexpr int kLeft = 27, kWidth = 160; // in line with the texts of the other entries
     auto* const row = new QWidget(&menu);
     auto* const line = new QHBoxLayout(row);
     line->setContentsMargins(kLeft, 1, 6, 1);
     auto* const edit = new QLineEdit(row);
     edit->setMinimumWidth(kWidth);
+    edit->setPlaceholderText(QStringLiteral("% = libovolná písmena"));
+    edit->setToolTip(QStringLiteral("Znak % zastupuje libovolná písmena: %Dana% najde Danu kdekoli v textu."));
     line->addWidget(new QLabel(label, row));
     line->addWidget(edit, 1);
     row->setFocusProxy(edit);

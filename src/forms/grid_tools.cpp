@@ -1,4 +1,5 @@
 // What the toolbar offers to do with the main grid as a whole.
+#include "base/formats.h"
 #include "controls/grid_config.h"
 #include "forms/export_grid.h"
 #include "forms/mdi_form.h"
@@ -6,6 +7,7 @@
 #include "shell/guard.h"
 #include <QPrintPreviewDialog>
 #include <QPrinter>
+#include <QScreen>
 
 void TfwMDIForm::ShowGridConfig()
 {
@@ -27,8 +29,13 @@ void TfwMDIForm::PreviewGrid()
     printer.setPageLayout(link.GetPage());
     QPrintPreviewDialog preview(&printer, this);
     preview.setWindowTitle(windowTitle());
+    preview.setWindowFlag(Qt::WindowMaximizeButtonHint);
+    preview.resize(screen()->availableSize() * 9 / 10);
+    Variant company;
+    const QString today = Formats::Current().FormatDateTime(DateTime(QDate::currentDate()));
+    const QString origin = GetTools().GetMacroValue(":Company", company) ? company.ToText() + ", " + today : today;
     connect(&preview, &QPrintPreviewDialog::paintRequested, &preview,
-        [&](QPrinter* target) { Guarded([&] { list->Print(*target, windowTitle()); }); });
+        [&](QPrinter* target) { Guarded([&] { list->Print(*target, windowTitle(), origin); }); });
     preview.exec();
     link.SetPage(printer.pageLayout()); // users choose their paper in the preview
 }

@@ -19,9 +19,9 @@ public:
         return dataSets;
     }
 
-    void Print(QPagedPaintDevice& device, const QString& title) const override
+    void Print(QPagedPaintDevice& device, const QString& title, const QString& origin) const override
     {
-        if (GetView()) PrintGrid(*GetView(), device, {.title = title});
+        if (GetView()) PrintGrid(*GetView(), device, {.title = title, .origin = origin});
     }
     void SetEditing(bool editing) override
     {
@@ -183,7 +183,10 @@ public:
     DataSource* GetDataSource() const override { return pivot_.Data.GetDataSource(); }
     std::vector<DataSet*> GetDataSets() const override { return {GetDataSet()}; }
     Position GetPosition() const override { return {GetDataSet()->RecNo(), GetDataSet()->RecordCount()}; }
-    void Print(QPagedPaintDevice& device, const QString& title) const override { PrintPivot(pivot_.Data, device, title); }
+    void Print(QPagedPaintDevice& device, const QString& title, const QString& origin) const override
+    {
+        PrintPivot(pivot_.Data, device, title, origin);
+    }
 
 private:
     TfwDBPivotGrid& pivot_;

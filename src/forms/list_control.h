@@ -20,7 +20,8 @@ public:
     DataSet* GetDataSet() const { return GetDataSource() ? GetDataSource()->GetDataSet() : nullptr; }
     virtual std::vector<DataSet*> GetDataSets() const = 0; // of all views, masters first
     virtual std::vector<TfwGridView*> GetViews() const { return {}; } // masters first; a tree list has one
-    virtual void Print(QPagedPaintDevice& device, const QString& title) const = 0; // what is in front
+    // What is in front; `origin` says whose list it is and of when.
+    virtual void Print(QPagedPaintDevice& device, const QString& title, const QString& origin) const = 0;
 
     virtual void SetEditing(bool) { } // when off, typing searches
     virtual bool PostEditing() { return true; } // the editor in a cell hands over its value; false: it was refused

@@ -1,4 +1,5 @@
 // The edit page of a stored list: which row it shows, and what the record actions do.
+#include "base/formats.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
 #include "forms/toolbar.h"
@@ -262,7 +263,7 @@ void TfwViewer::AddRecord(bool child)
     TfwEditForm* const form = EnsureEditForm();
     if (!form) return;
     if (IsEditLocked() || !current_->CanInsert()) {
-        FwMessageDlg(QStringLiteral("It is not allowed to insert new row."), DialogType::Information);
+        FwMessageDlg(InLanguage("Nový řádek zde nelze přidat.", "It is not allowed to insert new row."), DialogType::Information);
         return;
     }
     TfwParams params = BuildEditParams(true);

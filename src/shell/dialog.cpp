@@ -1,6 +1,5 @@
 #include "shell/dialog.h"
 #include "controls/button.h"
-#include "core/app.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include <QBoxLayout>
@@ -33,10 +32,4 @@ QAbstractButton* ShellDialog::AddButton(const QString& name, const QString& capt
     connect(button, &QPushButton::clicked, this, [click = std::move(click)] { Guarded(click); });
     buttons_->addWidget(button);
     return button;
-}
-
-QString InLanguage(const char* czech, const char* english)
-{
-    constexpr int kCzech = 1029;
-    return QString::fromUtf8(GetApp().GetLanguageID() == kCzech ? czech : english);
 }

@@ -1,5 +1,6 @@
 // What the shell's own dialogs have in common.
 #pragma once
+#include "base/formats.h" // InLanguage
 #include <QDialog>
 #include <functional>
 
@@ -18,6 +19,3 @@ private:
     class QVBoxLayout* rows_;
     class QHBoxLayout* buttons_;
 };
-
-// The text in the session's language.
-QString InLanguage(const char* czech, const char* english);

@@ -40,6 +40,13 @@ constexpr struct {
     const char* picture;
 } kTypes[] = {{"Varování", "warning"}, {"Chyba", "error"}, {"Informace", "information"}, {"Potvrdit", "question"}, {"", ""}};
 
+QPushButton* ButtonOfLetter(const QDialog& dialog, int key)
+{
+    for (QPushButton* button : dialog.findChildren<QPushButton*>())
+        if (QKeySequence::mnemonic(button->text()) == QKeySequence(Qt::ALT | Qt::Key(key))) return button;
+    return nullptr;
+}
+
 // The first of these that is shown.
 QPushButton* FirstOf(const QDialog& dialog, std::initializer_list<const char*> names)
 {
@@ -161,6 +168,8 @@ void TMessageForm::keyPressEvent(QKeyEvent* event)
         QApplication::clipboard()->setText(ToPlainText(message_.text));
     } else if (event->key() == Qt::Key_Escape) {
         if (QPushButton* button = FirstOf(*this, {"Cancel", "No", "OK"})) button->click();
+    } else if (QPushButton* button = event->modifiers() == Qt::NoModifier ? ButtonOfLetter(*this, event->key()) : nullptr) {
+        button->click(); // its letter needs no Alt: nothing can be typed here
     } else {
         QDialog::keyPressEvent(event);
     }

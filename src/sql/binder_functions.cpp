@@ -9,78 +9,6 @@ namespace sql {
 
 namespace {
 
-// What the engine's functions get, a letter for each argument; the last one stands for all that follow.
-//   t text   T text of any kind   i whole number   n number   d date   p date part   x as it is
-struct ArgumentRules {
-    std::string_view name;
-    std::string_view letters;
-};
-constexpr ArgumentRules kArgumentRules[] = {
-    {"LEN", "t"},
-    {"LEFT", "ti"},
-    {"RIGHT", "ti"},
-    {"SUBSTRING", "Tii"},
-    {"LTRIM", "t"},
-    {"RTRIM", "t"},
-    {"TRIM", "t"},
-    {"REPLACE", "t"},
-    {"CHARINDEX", "tTi"},
-    {"PATINDEX", "tT"},
-    {"UPPER", "t"},
-    {"LOWER", "t"},
-    {"STUFF", "tiit"},
-    {"CHAR", "i"},
-    {"NCHAR", "i"},
-    {"ASCII", "t"},
-    {"UNICODE", "t"},
-    {"REPLICATE", "ti"},
-    {"REVERSE", "t"},
-    {"SPACE", "i"},
-    {"STR", "nii"},
-    {"QUOTENAME", "t"},
-    {"CONCAT", "T"},
-    {"CONCAT_WS", "T"},
-    {"TRANSLATE", "t"},
-    {"SOUNDEX", "t"},
-    {"DIFFERENCE", "t"},
-    {"FORMAT", "xt"},
-    {"ABS", "n"},
-    {"ROUND", "nii"},
-    {"FLOOR", "n"},
-    {"CEILING", "n"},
-    {"SIGN", "n"},
-    {"POWER", "n"},
-    {"SQRT", "n"},
-    {"SQUARE", "n"},
-    {"EXP", "n"},
-    {"LOG", "n"},
-    {"LOG10", "n"},
-    {"SIN", "n"},
-    {"COS", "n"},
-    {"TAN", "n"},
-    {"RAND", "i"},
-    {"YEAR", "d"},
-    {"MONTH", "d"},
-    {"DAY", "d"},
-    {"DATEADD", "pid"},
-    {"DATEDIFF", "pd"},
-    {"DATEPART", "pd"},
-    {"DATENAME", "pd"},
-    {"EOMONTH", "di"},
-    {"DATEFROMPARTS", "i"},
-    {"ISDATE", "t"},
-    {"STRING_AGG", "T"},
-    {"OBJECT_ID", "t"},
-    {"OBJECT_NAME", "i"},
-    {"COL_LENGTH", "t"},
-    {"INDEX_COL", "tii"},
-    {"COL_NAME", "i"},
-    {"DB_ID", "t"},
-    {"NTILE", "i"},
-    {"LAG", "xix"},
-    {"LEAD", "xix"},
-};
-
 struct DatePart {
     std::string_view name;
     std::string_view written;
@@ -123,20 +51,17 @@ constexpr DatePart kDateParts[] = {
 };
 
 // SQLite has these two itself; their types are only known here.
-constexpr FunctionDef kIsNullFunction{"ISNULL", 2, 2, ResultRule::Special, {}, "ifnull"};
-constexpr FunctionDef kCoalesceFunction{"COALESCE", 2, -1, ResultRule::Special, {}, "coalesce"};
+constexpr FunctionDef kIsNullFunction{"ISNULL", 2, 2, "x", ResultRule::Special, {}, "ifnull"};
+constexpr FunctionDef kCoalesceFunction{"COALESCE", 2, -1, "x", ResultRule::Special, {}, "coalesce"};
 
-constexpr FunctionDef kUpdatedFunction{"UPDATE", 1, 1, ResultRule::Fixed, {Kind::Int}, "t_updated", false, false, false};
+constexpr FunctionDef kUpdatedFunction{"UPDATE", 1, 1, "x", ResultRule::Fixed, {Kind::Int}, "t_updated", false, false, false};
 
 constexpr SqlType kFloat{Kind::Float}, kInt{Kind::Int}, kDateTime{Kind::DateTime}, kAnyText{Kind::VarChar, 8000};
 constexpr int kSumPrecision = 38, kLeastAverageScale = 6;
 
-char LetterOf(std::string_view function, size_t argument)
+char LetterOf(const FunctionDef& function, size_t argument)
 {
-    const auto rule =
-        std::find_if(std::begin(kArgumentRules), std::end(kArgumentRules), [&](const ArgumentRules& r) { return r.name == function; });
-    if (rule == std::end(kArgumentRules)) return 'x';
-    return rule->letters[std::min(argument, rule->letters.size() - 1)];
+    return function.arguments[std::min(argument, function.arguments.size() - 1)];
 }
 
 std::string_view DatePartNamed(const Expr& expr, std::string_view function)
@@ -342,7 +267,7 @@ BoundExprPtr Binding::BindBuiltIn(const CallExpr& call, const FunctionDef& funct
     if (inlineDepth_ && !function.constant) throw NotInlined();
     BoundExprPtr node = MakeNode(BoundKind::Call, {});
     node->function = &function;
-    for (size_t i = 0; i < call.arguments.size(); ++i) node->arguments.push_back(BindArgument(call, i, LetterOf(function.name, i)));
+    for (size_t i = 0; i < call.arguments.size(); ++i) node->arguments.push_back(BindArgument(call, i, LetterOf(function, i)));
     const bool isWhole = function.name == "FLOOR" || function.name == "CEILING";
     if (isWhole && FamilyOf(node->arguments[0]->type) == Family::Integer) return std::move(node->arguments[0]);
 
@@ -390,7 +315,7 @@ BoundExprPtr Binding::BindAggregate(const CallExpr& call, const FunctionDef& fun
     {
         Temporarily<bool> inside(insideAggregate_, insideAggregate_ || !call.over);
         for (size_t i = 0; i < call.arguments.size() && !countsRows; ++i)
-            node->arguments.push_back(BindArgument(call, i, LetterOf(function.name, i)));
+            node->arguments.push_back(BindArgument(call, i, LetterOf(function, i)));
         node->orderBy = BindPlainOrder(call.withinGroup);
     }
     if (!node->arguments.empty()) CheckAggregated(function.name, node->arguments[0]->type);

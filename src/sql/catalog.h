@@ -137,6 +137,9 @@ public:
     std::string FileFor(const ObjectName& name) const;
     // Makes SQLite's indexes that don't come from constraints, for a table that was rebuilt.
     void CreateNativeIndexes(const Table& table);
+    // Completes the table's REFERENCES and refuses those that lead to no key. Temporary tables have none, as in T-SQL.
+    void ResolveReferences(Table& table) const;
+    void CheckUnreferenced(const Table& table, const Index& key) const; // raises 5074
     // Replaces what is known about a table after its SQLite side was changed (ALTER TABLE).
     TablePtr ReplaceTable(const Table& old, Table changed);
     void SaveModule(Module module, bool mayExist);

@@ -45,6 +45,17 @@ std::string ColumnDefinition(const TableColumn& column, bool isRowId)
     return column.nullable ? text : text + " NOT NULL";
 }
 
+// Whether the index lets no two rows have the same values in these columns.
+bool IsKeyOf(const Table& table, const Index& index, const std::vector<std::string>& columns)
+{
+    const auto isNamed = [&](int column) {
+        return std::any_of(columns.begin(), columns.end(),
+            [&](const std::string& name) { return SameName(table.columns[static_cast<size_t>(column)].name, name); });
+    };
+    return index.unique && index.whereText.empty() && index.columns.size() == columns.size()
+        && std::all_of(index.columns.begin(), index.columns.end(), isNamed);
+}
+
 bool IsRowIdKey(const Table& table, const Index& index)
 {
     return index.primaryKey && index.columns.size() == 1 && index.columns[0] == table.RowIdColumn();
@@ -139,13 +150,47 @@ TablePtr Catalog::CreateTemporary(Table table)
     table.id = -++lastTemporaryId_;
     table.file = "temp";
     table.storedName = table.name + '_' + std::to_string(lastTemporaryId_);
-    table.foreignKeys.clear(); // T-SQL ignores them on temporary tables too
+    ResolveReferences(table);
     CreateNative(table);
     const auto created = std::make_shared<const Table>(std::move(table));
     if (!isNamed) return created;
     temporary_[created->name] = created;
     temporaryHistory_.push_back(created);
     return created;
+}
+
+void Catalog::ResolveReferences(Table& table) const
+{
+    if (table.file == "temp") {
+        table.foreignKeys.clear();
+        return;
+    }
+    const File& file = FileNamed(table.file);
+    for (ForeignKey& key : table.foreignKeys) {
+        const auto target = file.tables.find(key.table);
+        const bool isSelf = SameName(key.table, table.name);
+        if (!isSelf && target == file.tables.end()) Fail(kUnknownObject, {key.table});
+        const Table& parent = isSelf ? table : *target->second;
+        if (key.referenced.empty() && parent.PrimaryKey()) {
+            for (int column : parent.PrimaryKey()->columns) key.referenced.push_back(parent.columns[column].name);
+        }
+        for (const std::string& column : key.referenced)
+            if (parent.FindColumn(column) < 0) Fail(kReferencedColumn, {key.name, column, parent.name});
+        const auto isKey = [&](const Index& index) { return IsKeyOf(parent, index, key.referenced); };
+        if (key.referenced.size() != key.columns.size() || std::none_of(parent.indexes.begin(), parent.indexes.end(), isKey))
+            Fail(kReferencedKey, {key.name, parent.name});
+    }
+}
+
+void Catalog::CheckUnreferenced(const Table& table, const Index& key) const
+{
+    if (table.file == "temp") return;
+    for (const TablePtr& other : Tables(table.file)) {
+        for (const ForeignKey& reference : other->foreignKeys) {
+            if (SameName(reference.table, table.name) && IsKeyOf(table, key, reference.referenced))
+                Fail(kHasDependents, {reference.name, key.name});
+        }
+    }
 }
 
 TablePtr Catalog::CreateTable(Table table)
@@ -162,16 +207,7 @@ TablePtr Catalog::CreateTable(Table table)
     }
     File& file = FileNamed(table.file);
     CheckFree(name);
-    for (ForeignKey& key : table.foreignKeys) {
-        const auto target = file.tables.find(key.table);
-        const bool isSelf = SameName(key.table, table.name);
-        if (!isSelf && target == file.tables.end()) Fail(kUnknownObject, {key.table});
-        const Table& parent = isSelf ? table : *target->second;
-        if (key.referenced.empty() && parent.PrimaryKey()) {
-            for (int column : parent.PrimaryKey()->columns) key.referenced.push_back(parent.columns[column].name);
-        }
-        if (key.referenced.size() != key.columns.size()) Fail(kConstraintFailed, {key.name});
-    }
+    ResolveReferences(table);
     NativeSavepoint savepoint(db_);
     file.CreateStorage();
     table.id = file.NextId();
@@ -271,6 +307,7 @@ void Catalog::DropIndex(const ObjectName& tableName, std::string_view name)
     const auto isIndex = [&](const Index& index) { return !index.constraint && SameName(index.name, name); };
     const auto found = std::find_if(changed.indexes.begin(), changed.indexes.end(), isIndex);
     if (found == changed.indexes.end()) Fail(kCannotDrop, {tableName.Text() + '.' + std::string(name)});
+    CheckUnreferenced(*table, *found);
     const std::string& stored = table->storedName.empty() ? table->name : table->storedName;
     NativeSavepoint savepoint(db_);
     RunNative(db_, "DROP INDEX " + QuoteName(table->file) + '.' + QuoteName(stored + '.' + found->name));

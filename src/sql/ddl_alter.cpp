@@ -129,26 +129,13 @@ void RemoveColumn(Table& table, int dropped)
     table.columns.erase(table.columns.begin() + dropped);
 }
 
-void CheckUnreferenced(const Table& table, const Index& key, const Catalog& catalog)
-{
-    if (table.file == "temp") return;
-    for (const TablePtr& other : catalog.Tables(table.file)) {
-        for (const ForeignKey& reference : other->foreignKeys) {
-            const bool refers = SameName(reference.table, table.name) && reference.referenced.size() == key.columns.size()
-                && std::equal(key.columns.begin(), key.columns.end(), reference.referenced.begin(),
-                    [&](int column, const std::string& name) { return SameName(table.columns[static_cast<size_t>(column)].name, name); });
-            if (refers) Fail(kHasDependents, {reference.name, key.name});
-        }
-    }
-}
-
 // False if there is no constraint of that name.
 bool RemoveConstraint(Table& table, const std::string& name, const Catalog& catalog)
 {
     const auto isIt = [&](const auto& constraint) { return SameName(constraint.name, name); };
     const auto index = std::find_if(table.indexes.begin(), table.indexes.end(), [&](const Index& i) { return i.constraint && isIt(i); });
     if (index != table.indexes.end()) {
-        CheckUnreferenced(table, *index, catalog);
+        catalog.CheckUnreferenced(table, *index);
         table.indexes.erase(index);
         return true;
     }
@@ -183,6 +170,7 @@ void AlterTable(const AlterTableStatement& alter, Executor& executor)
     case AlterAction::Add:
         for (const ColumnDef& column : alter.added.columns) AddColumn(changed, column);
         for (const ConstraintDef& constraint : alter.added.constraints) AddConstraint(changed, constraint);
+        catalog.ResolveReferences(changed);
         break;
     case AlterAction::DropColumn:
         for (const std::string& name : alter.names) {

@@ -51,6 +51,8 @@ constexpr StandingText kTexts[] = {
     {kSubqueryRows, "Poddotaz vrátil více než jednu hodnotu."},
     {kNullNotAllowed, "Sloupec „%1“ tabulky „%2“ nesmí být prázdný (NULL)."},
     {kConstraintFailed, "Příkaz porušuje omezení „%1“."},
+    {kReferencedColumn, "Cizí klíč „%1“ odkazuje na neznámý sloupec „%2“ tabulky „%3“."},
+    {kReferencedKey, "Cizí klíč „%1“ odkazuje na sloupce, které v tabulce „%2“ netvoří primární ani jedinečný klíč."},
     {kDuplicateKey, "Tabulka „%1“ už obsahuje záznam se stejným klíčem (%2)."},
     {kDuplicateIndexKey, "Tabulka „%1“ už obsahuje záznam se stejnou hodnotou jedinečného indexu (%2)."},
     {kDivisionByZero, "Dělení nulou."},

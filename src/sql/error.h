@@ -46,6 +46,8 @@ enum ErrorNumber : int {
     kSubqueryRows = 512,
     kNullNotAllowed = 515,
     kConstraintFailed = 547,
+    kReferencedColumn = 1770,
+    kReferencedKey = 1776,
     kDuplicateKey = 2627,
     kDuplicateIndexKey = 2601,
     kDivisionByZero = 8134,

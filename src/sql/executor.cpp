@@ -2,6 +2,7 @@
 #include "sql/convert.h"
 #include "sql/executor_plans.h"
 #include "sql/functions_impl.h"
+#include "sql/stored_rows.h"
 #include "sql/transaction.h"
 #include <algorithm>
 
@@ -147,7 +148,8 @@ void Executor::Run(const Statement& statement, Frame& frame, Result* result)
     case BoundStatementKind::SelectInto: SelectInto(compiled, frame); break;
     case BoundStatementKind::Query: {
         if (!result && frame.module && frame.module->kind != ModuleKind::Procedure) Fail(kFunctionReturnsData);
-        ResultSet rows = ReadRows(compiled, frame);
+        const bool isStored = result && result->stored && result->stored->columns.empty();
+        ResultSet rows = ReadRows(compiled, frame, isStored ? result->stored : nullptr);
         if (result) result->sets.push_back(std::move(rows));
         return;
     }
@@ -216,16 +218,20 @@ Value Executor::ReadValue(const CompiledPtr& compiled, Frame& frame)
     return running.Step() ? running.Cell(0, compiled->plan.type) : Value();
 }
 
-ResultSet Executor::ReadRows(const CompiledPtr& compiled, Frame& frame)
+ResultSet Executor::ReadRows(const CompiledPtr& compiled, Frame& frame, StoredRows* stored)
 {
     RunningStatement running(db_, compiled);
     running.BindParameters(frame, state_);
     ResultSet rows;
     rows.columns = compiled->columns;
     rows.cells.reserve(rows.columns.size());
+    if (stored) stored->columns = rows.columns;
     while ((!state_.rowLimit || rows.affected < state_.rowLimit) && running.Step()) {
         running.AppendRow(rows.columns, rows.cells);
         ++rows.affected;
+        if (!stored) continue;
+        stored->Add(rows.cells);
+        rows.cells.clear();
     }
     state_.rowCount = rows.affected;
     return rows;

@@ -77,7 +77,7 @@ public:
 private:
     using Bind = std::function<Bound(Binder&)>;
     CompiledPtr Compile(int plan, Frame& frame, const Bind& bind, const SqlType* target = nullptr);
-    ResultSet ReadRows(const CompiledPtr& compiled, Frame& frame);
+    ResultSet ReadRows(const CompiledPtr& compiled, Frame& frame, StoredRows* stored = nullptr);
     Value ReadValue(const CompiledPtr& compiled, Frame& frame);
     void AssignVariables(const CompiledPtr& compiled, Frame& frame);
     void SelectInto(const CompiledPtr& compiled, Frame& frame);

@@ -22,6 +22,9 @@ struct FunctionDef {
     std::string_view name; // T-SQL, upper case
     int minArguments = 0;
     int maxArguments = 0; // -1 = any number
+    // What its code gets, a letter for each argument; the last one stands for all that follow.
+    //   t text   T text of any kind   i whole number   n number   d date   p date part   x as it is
+    std::string_view arguments;
     ResultRule rule = ResultRule::Fixed;
     SqlType result;
     std::string_view sqlite; // the function's name in SQLite's text

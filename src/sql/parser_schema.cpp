@@ -87,6 +87,7 @@ TableDef Parser::TableItems()
         if (Is(")")) break; // a comma before the end is allowed
         TableItem(table);
     } while (Take(","));
+    if (table.columns.empty()) Unexpected();
     Expect(")");
     return table;
 }

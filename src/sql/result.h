@@ -54,8 +54,11 @@ struct ResultSet {
 // As sqlrun shows it: NULL, 2024-05-31 00:00:00.000, 12.50, 0x1F.
 std::string CellText(const ResultSet& rows, size_t row, size_t column);
 
+class StoredRows;
+
 struct Result {
     std::vector<ResultSet> sets; // in the order of the statements
+    StoredRows* stored = nullptr; // takes the rows of the first SELECT, whose set has none then
     std::vector<std::string> messages; // of PRINT and mild RAISERRORs
 };
 

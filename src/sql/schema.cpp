@@ -6,6 +6,7 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <span>
 
 namespace sql {
 
@@ -24,7 +25,7 @@ std::string HashOf(std::string_view text)
     return digits;
 }
 
-enum class RunRule : uint8_t { Numbered, Routine, Data };
+enum class RunRule : uint8_t { Numbered, Routine, Data, Definition };
 
 class Upgrading {
 public:
@@ -36,23 +37,29 @@ public:
     }
 
     // False if there is nothing to do for it.
-    bool Run(const Script& script, RunRule rule)
+    bool Run(const Script& script, RunRule rule) { return Run(script.name, HashOf(script.text), {&script, 1}, rule); }
+
+    // Scripts that have one name and one hash in the register: all of them run, or none does.
+    bool Run(const std::string& name, const std::string& hash, std::span<const Script> scripts, RunRule rule)
     {
-        const std::string hash = HashOf(script.text);
-        if (!IsMissing(script, hash, rule)) return false;
+        if (!IsMissing(name, hash, rule)) return false;
+        const Script* running = scripts.data();
         session_.Begin();
         try {
             ReadRegister(); // behind the write lock: somebody else may have been faster
-            const bool missing = IsMissing(script, hash, rule);
+            const bool missing = IsMissing(name, hash, rule);
             if (missing) {
-                for (const std::string& batch : SplitBatches(script.text)) RunBatch(batch, rule);
-                Note(script, hash);
+                for (const Script& script : scripts) {
+                    running = &script;
+                    for (const std::string& batch : SplitBatches(script.text)) RunBatch(batch, rule);
+                }
+                Note(name, hash);
             }
             session_.Commit();
             return missing;
         } catch (const SqlError& error) {
             session_.Rollback();
-            throw SqlError(error.Number(), script.name + ": " + error.Text()).InStatement(error.Statement());
+            throw SqlError(error.Number(), running->name + ": " + error.Text()).InStatement(error.Statement());
         }
     }
 
@@ -66,25 +73,25 @@ private:
         for (size_t row = 0; row < read.sets[0].RowCount(); ++row) known_[read.sets[0].At(row, 0).Text()] = read.sets[0].At(row, 1).Text();
     }
 
-    bool IsMissing(const Script& script, const std::string& hash, RunRule rule) const
+    bool IsMissing(const std::string& name, const std::string& hash, RunRule rule) const
     {
-        const auto known = known_.find(script.name);
+        const auto known = known_.find(name);
         if (known == known_.end()) return true;
         if (known->second == hash || rule == RunRule::Data) return false;
-        if (rule == RunRule::Numbered) throw SqlError(kUserError, "Skript " + script.name + " se od své instalace změnil.");
+        if (rule == RunRule::Numbered) throw SqlError(kUserError, "Skript " + name + " se od své instalace změnil.");
         return true;
     }
 
-    void Note(const Script& script, const std::string& hash)
+    void Note(const std::string& name, const std::string& hash)
     {
         if (!hasRegister_)
             session_.Execute("CREATE TABLE " + register_
                 + " (name VARCHAR(200) NOT NULL PRIMARY KEY, hash CHAR(16) NOT NULL, installed DATETIME NOT NULL)");
         hasRegister_ = true;
-        const std::vector<NamedValue> values = {{"@name", script.name, {}}, {"@hash", hash, {}}};
+        const std::vector<NamedValue> values = {{"@name", name, {}}, {"@hash", hash, {}}};
         session_.Execute("DELETE FROM " + register_ + " WHERE name = @name", values);
         session_.Execute("INSERT INTO " + register_ + " (name, hash, installed) VALUES (@name, @hash, GETDATE())", values);
-        known_[script.name] = hash;
+        known_[name] = hash;
     }
 
     // A routine replaces the one of the same name.
@@ -142,6 +149,14 @@ std::vector<std::string> Upgrade(Session& session, const SchemaScripts& scripts,
     runAll(scripts.numbered, RunRule::Numbered);
     runAll(scripts.routines, RunRule::Routine);
     runAll(scripts.data, RunRule::Data);
+
+    // Routines write what definitions say, so a changed routine may write something else.
+    std::string hashes;
+    for (const auto* list : {&scripts.routines, &scripts.definitions})
+        for (const Script& script : *list) hashes += script.name + HashOf(script.text);
+    constexpr const char* kDefinitions = "definitions";
+    if (!scripts.definitions.empty() && upgrading.Run(kDefinitions, HashOf(hashes), scripts.definitions, RunRule::Definition))
+        ran.emplace_back(kDefinitions);
     return ran;
 }
 

@@ -70,6 +70,7 @@ struct Session::Implementation {
     std::string Translate(const Table& table, const std::string& condition) const;
     SqlError Final(const SqlError& error, std::string_view text);
     void EndOwnTransaction(int depthBefore);
+    void Run(std::string_view text, const std::vector<NamedValue>& parameters, Result& result);
     bool ReadAtOnce(Frame& frame, Result& result);
 
     const SessionOptions options;
@@ -287,27 +288,67 @@ bool Session::Implementation::ReadAtOnce(Frame& frame, Result& result)
     return false;
 }
 
+void Session::Implementation::Run(std::string_view text, const std::vector<NamedValue>& parameters, Result& result)
+{
+    const OneAtATime guard(running);
+    StartClock();
+    const int depth = state.transactionDepth;
+    try {
+        if (transactions.IsLost()) Fail(kTransactionLost);
+        executor.ForgetOldPlans();
+        Frame frame;
+        Prepare(text, parameters, frame);
+        const bool canRunTwice = depth == 0 && !result.stored;
+        if (canRunTwice && ReadAtOnce(frame, result)) return;
+        std::optional<Reading> reading;
+        if (depth == 0) reading.emplace(catalog, OnlyReads(*frame.batch));
+        interpreter.Run(frame, result);
+    } catch (const SqlError& error) {
+        EndOwnTransaction(depth);
+        throw Final(error, text);
+    }
+}
+
 Result Session::Execute(std::string_view text, const std::vector<NamedValue>& parameters)
 {
-    Implementation& session = *implementation_;
-    const OneAtATime guard(session.running);
-    session.StartClock();
-    const int depth = session.state.transactionDepth;
     Result result;
-    try {
-        if (session.transactions.IsLost()) Fail(kTransactionLost);
-        session.executor.ForgetOldPlans();
-        Frame frame;
-        session.Prepare(text, parameters, frame);
-        if (depth == 0 && session.ReadAtOnce(frame, result)) return result;
-        std::optional<Reading> reading;
-        if (depth == 0) reading.emplace(session.catalog, OnlyReads(*frame.batch));
-        session.interpreter.Run(frame, result);
-    } catch (const SqlError& error) {
-        session.EndOwnTransaction(depth);
-        throw session.Final(error, text);
-    }
+    implementation_->Run(text, parameters, result);
     return result;
+}
+
+namespace {
+
+// While many rows are read: SQLite keeps as many pages as its cache takes, and as much again to sort with.
+class SmallCache {
+public:
+    explicit SmallCache(sqlite3* db)
+        : db_(db)
+    {
+        NativeStatement size(db, "PRAGMA main.cache_size");
+        if (size.Step()) usual_ = size.Integer(0);
+        Set(-kKiB);
+    }
+    ~SmallCache() { Set(usual_); }
+    SmallCache(const SmallCache&) = delete;
+    SmallCache& operator=(const SmallCache&) = delete;
+
+private:
+    static constexpr int64_t kKiB = 16 * 1024;
+    void Set(int64_t size) { sqlite3_exec(db_, ("PRAGMA main.cache_size=" + std::to_string(size)).c_str(), nullptr, nullptr, nullptr); }
+    sqlite3* db_;
+    int64_t usual_ = 0;
+};
+
+}
+
+StoredRows Session::Read(std::string_view text, const std::vector<NamedValue>& parameters)
+{
+    StoredRows rows;
+    Result result;
+    result.stored = &rows;
+    const SmallCache cache(implementation_->db.get());
+    implementation_->Run(text, parameters, result);
+    return rows;
 }
 
 namespace {

@@ -1,7 +1,7 @@
 // A connection to a database file that understands T-SQL. This is all that the rest of the program sees of the engine.
 #pragma once
 #include "sql/error.h"
-#include "sql/result.h"
+#include "sql/stored_rows.h"
 #include <chrono>
 #include <functional>
 #include <memory>
@@ -49,6 +49,8 @@ public:
 
     // Runs a batch and reads all results to their end. Raises SqlError; an open transaction stays usable.
     Result Execute(std::string_view text, const std::vector<NamedValue>& parameters = {});
+    // The same for one SELECT with any number of rows: they are read one after another, while the connection is free for other statements.
+    StoredRows Read(std::string_view text, const std::vector<NamedValue>& parameters = {});
     // Adds many rows at once, much faster than INSERT; all or none. `cells` hold row by row a value for each of `columns`, dates as
     // milliseconds since 1900. Not for tables with triggers. Answers the number of rows.
     int64_t InsertRows(std::string_view table, const std::vector<std::string>& columns, const std::vector<Value>& cells);

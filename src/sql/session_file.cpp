@@ -169,8 +169,9 @@ DatabaseHandle OpenFiles(const SessionOptions& options)
         sqlite3_db_config(db, option, 0, nullptr);
     sqlite3_db_config(db, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
     RegisterFunctions(db);
+    // Temporary tables and sorting get files only when they outgrow the cache.
     constexpr int kCacheKiB = 64 * 1024;
-    RunNative(db, "PRAGMA foreign_keys=ON; PRAGMA temp_store=MEMORY; PRAGMA cache_size=-" + std::to_string(kCacheKiB));
+    RunNative(db, "PRAGMA foreign_keys=ON; PRAGMA temp_store=FILE; PRAGMA cache_size=-" + std::to_string(kCacheKiB));
     MakeDurable(db, "main", false);
     ShareLog(options.path);
     if (!options.liveFile.empty())

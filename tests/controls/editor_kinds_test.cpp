@@ -84,7 +84,7 @@ TEST(EditorKinds, TypedValuesAreTheSameEverywhere)
         {"TfwButtonEditProperties", FieldType::String, "Ďáblice", "Ďáblice"},
         {"TfwMemoProperties", FieldType::Memo, "Příliš\tdlouhé", "Přílišdlouhé"}, // a tab leaves the memo, or is not typed
         {"TfwNumberEditProperties", FieldType::Float, "1.5", 1.5},
-        {"TfwNumberEditProperties", FieldType::Float, "-12,256", -12.25},
+        {"TfwNumberEditProperties", FieldType::Float, "-12,25", -12.25},
         {"TfwNumberEditProperties", FieldType::Integer, "12", 12},
         {"TfwCurrencyEditProperties", FieldType::Currency, "48250,5", 48250.5},
         {"TfwCalcEditProperties", FieldType::Float, "7,25", 7.25},
@@ -158,20 +158,18 @@ TEST(NumberEdit, PastesNumbersAndNothingElse)
     }
 }
 
-TEST(NumberEdit, TakesOnlyWhatMakesANumber)
+// A digit that doesn't fit stays, or the rest would be saved as another amount.
+TEST(NumberEdit, NoDigitIsLostBetweenTypingAndLeaving)
 {
     const struct {
         QString typed, left;
+        bool isNumber = true;
         int decimals = 2;
         bool grouped = false;
     } cases[] = {
-        {"1,239", "1,23"},
-        {"+5", "5"},
-        {"-5", "-5"},
-        {"12,5", "12,", 0},
-        {"1 0", "10"},
-        {"1234567,5", "1\u00A0234\u00A0567,5", 2, true},
-        {"1a2", "12"},
+        {"35.000", "35,000", false}, {"1,2,3", "1,2,3", false}, {"+5", "5"}, {"-5", "-5"}, {"12,5", "12,5", false, 0}, {"1 0", "10"},
+        {"1234567,5", "1\u00A0234\u00A0567,5", true, 2, true}, {"1a2", "12"},
+        {"2000000", "2000000", false}, // beyond what the editor is for
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.typed.toStdString());
@@ -179,10 +177,12 @@ TEST(NumberEdit, TakesOnlyWhatMakesANumber)
         auto& edit = window.Add<TfwNumberEdit>();
         edit.GetProperties().DecimalPlaces = c.decimals;
         edit.GetProperties().UseThousandSeparator = c.grouped;
+        edit.GetProperties().MaxValue = 1999999;
         ASSERT_TRUE(kit::shown(&window));
         edit.setFocus();
         kit::type(edit.Input(), c.typed);
         EXPECT_EQ(edit.Text(), c.left);
+        EXPECT_EQ(edit.PostEditValue(), c.isNumber);
     }
 }
 
@@ -313,10 +313,18 @@ TEST(LookupEdit, LettersOpenAndFilterTheList)
     EXPECT_EQ(edit.Text(), "Čerpací stanice");
     kit::type(popup, "ern");
     EXPECT_EQ(edit.Text(), "Černá kuchyně");
-    kit::type(popup, "x"); // no unit begins so
+    kit::type(popup, "xc"); // no unit begins so, and what follows doesn't begin anew
+    EXPECT_EQ(edit.Text(), "Černá kuchyně");
     kit::key(popup, Qt::Key_Return);
+    EXPECT_TRUE(edit.ErrorText().contains("černxc")) << edit.ErrorText().toStdString();
+    EXPECT_EQ(edit.EditValue(), Variant(40));
+    kit::key(popup, Qt::Key_Return); // now the one that is shown is meant
     EXPECT_FALSE(edit.DroppedDown());
     EXPECT_EQ(edit.EditValue(), Variant(30));
+    kit::key(edit.Input(), Qt::Key_Down); // opens, and moves in the list
+    kit::key(QApplication::activePopupWidget(), Qt::Key_Return);
+    EXPECT_EQ(edit.EditValue(), Variant(40));
+    edit.SetEditValue(30);
 
     kit::type(edit.Input(), "c");
     for (int i = 0; i < 3; ++i) kit::key(QApplication::activePopupWidget(), Qt::Key_Down); // the list ends before

@@ -1,6 +1,7 @@
 // Grids as users meet them: keys, mouse, editors in cells, details, and settings by name.
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
+#include "controls/number_edit.h"
 #include "testkit.h"
 #include <QApplication>
 #include <QClipboard>
@@ -92,6 +93,147 @@ TEST(Grid, WorksByKeyboardAlone)
     s.Key(Qt::Key_Insert);
     s.Key(Qt::Key_Escape);
     EXPECT_EQ(s.table.RecordCount(), 4);
+}
+
+// A month's wages as a clerk enters them: a code says which of its cells are typed.
+TEST(Grid, ARowIsTypedWithEnterAlone)
+{
+    enum Code { Overtime = 1200, Bonus = 4000 };
+    MemTable table;
+    table.Define({{"code", FieldType::Integer}, {"name", FieldType::String, 30}, {"hours", FieldType::Float}, {"amount", FieldType::Float},
+        {"note", FieldType::String, 30}});
+    table.Open();
+    DataSource source;
+    source.SetDataSet(&table);
+    TfwGrid grid;
+    grid.resize(700, 300);
+    TfwGridView& view = grid.AddView("TfwGridDBTableView", "month");
+    view.DataController.SetDataSource(&source);
+    view.DataController.CreateAllItems();
+    view.OptionsData.Appending = true;
+    GridOptionsBehavior& behavior = view.OptionsBehavior;
+    for (Property<bool>* on : {&behavior.FocusCellOnTab, &behavior.GoToNextCellOnEnter, &behavior.FocusFirstCellOnNewRecord}) *on = true;
+    view.OnGetCellUse = [&](TfwGridView&, TfwGridColumn& cell, int record) {
+        const int code = int(table.ValueAt(record, 0).ToInt());
+        if (cell.FieldName() == "hours") return code == Overtime ? CellUse::Typed : CellUse::Closed;
+        if (cell.FieldName() == "amount") return code == Bonus ? CellUse::Typed : CellUse::Closed;
+        return cell.FieldName() == "code" ? CellUse::Typed : CellUse::Passed;
+    };
+    table.BeforePost = [](DataSet& row) {
+        if (!row.Value("hours").IsNull() || !row.Value("amount").IsNull()) return true;
+        row.FieldByName(row.Value("code") == Overtime ? "hours" : "amount").FocusControl();
+        return false;
+    };
+    ASSERT_TRUE(kit::shown(&grid));
+    grid.Site()->setFocus();
+    const auto press = [&](std::initializer_list<int> keys, int modifiers = 0) {
+        for (const int key : keys) {
+            kit::key(QApplication::focusWidget(), key, modifiers);
+            QApplication::processEvents();
+        }
+    };
+    const auto type = [&](const char* text) {
+        for (const QChar letter : QString(text)) kit::type(QApplication::focusWidget(), letter);
+        press({Qt::Key_Return});
+    };
+    const auto focused = [&] { return view.Controller.FocusedItem()->FieldName(); };
+
+    view.Controller.SetFocusedItem(view.GetColumnByFieldName("note"));
+    table.Append(); // as the toolbar does
+    EXPECT_EQ(focused(), "code");
+    type("1200");
+    EXPECT_EQ(focused(), "hours");
+    type("10");
+    EXPECT_EQ(table.State(), DataSetState::Insert); // the next row begins by itself
+    type("4000");
+    EXPECT_EQ(focused(), "amount");
+    type("3000,5");
+    type("4000");
+    press({Qt::Key_Escape}); // the cell that opened by itself
+    press({Qt::Key_Up}); // refused: the row stays, with the focus in the cell to be mended
+    EXPECT_EQ(table.State(), DataSetState::Insert);
+    EXPECT_EQ(focused(), "amount");
+    press({Qt::Key_Right});
+    EXPECT_EQ(focused(), "note"); // Enter passes it
+    press({Qt::Key_Escape});
+    EXPECT_EQ(table.RecordCount(), 2);
+    press({Qt::Key_Down}); // a new row, left empty
+    press({Qt::Key_Up});
+    EXPECT_EQ(table.RecordCount(), 2);
+
+    press({Qt::Key_Home, Qt::Key_Up});
+    press({Qt::Key_Tab});
+    EXPECT_EQ(focused(), "hours");
+    press({Qt::Key_Escape});
+    for (const char digit : {'1', '2'}) kit::type(QApplication::focusWidget(), QString(digit));
+    press({Qt::Key_Down});
+    EXPECT_EQ(table.ValueAt(0, 2), 12.0);
+    EXPECT_EQ(table.ValueAt(1, 3), 3000.5);
+}
+
+TEST(Grid, TypingReplacesAnAmountHoweverItsCellWasEntered)
+{
+    for (const char* way : {"click", "double click", "F2", "digit"}) {
+        Shown s("TfwGridDBTableView");
+        TfwGridColumn* id = s.view->GetColumnByFieldName("id");
+        const QPoint cell = s.grid.Site()->CellRect(1, id).center();
+        s.view->Controller.SetFocusedItem(id);
+        s.view->DataController.FocusRow(1);
+        s.table.Edit();
+        s.table.SetValue("id", 35000);
+        s.table.Post();
+        static_cast<NumberProperties&>(id->GetProperties()).UseThousandSeparator = true;
+        const bool twice = QString(way) == "double click";
+        if (QString(way) == "F2") s.Key(Qt::Key_F2);
+        if (twice || QString(way) == "click") kit::click(s.grid.Site()->viewport(), cell.x(), cell.y());
+        if (twice) kit::click(s.Input(), 5, -1, true); // it hits the editor that the first click opened
+        for (const QChar digit : QString("38000")) kit::type(s.Input(), digit);
+        s.Key(Qt::Key_Down);
+        EXPECT_EQ(s.table.ValueAt(1, 0), 38000) << way;
+    }
+}
+
+TEST(Grid, SearchesWithoutFindingWhatNobodyMeant)
+{
+    Shown s("TfwGridDBTableView", 0);
+    for (const auto& [id, name] : {std::pair(1016, "Jelínkář"), {1001, "Čermáková"}, {1002, "Růžičkář"}, {1003, "Novák"}, {1004, "Nový"}})
+        s.table.AppendRow({id, QString(name), Variant()});
+    s.table.Resync();
+    s.view->OptionsData.Editing = false;
+    s.view->OptionsBehavior.IncSearch = true;
+    s.view->OptionsSelection.MultiSelect = true;
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    const auto found = [&] { return s.table.Value("name").ToText(); };
+    const struct {
+        const char* typed;
+        int found;
+    } cases[] = {{"nov", 1003}, {"čerm", 1001}, {"cerm", 1016}, {"čerx", 1001}, {"měs", 1016}, {"1003", 1003}, {"rů", 1002}};
+    for (const auto& c : cases) {
+        s.view->DataController.GoToRow(0);
+        kit::type(s.Input(), c.typed);
+        EXPECT_EQ(s.table.Value("id"), c.found) << c.typed;
+        s.Key(Qt::Key_Escape);
+    }
+}
+
+TEST(Grid, MarkedRowsStayWhileOneSearchesOn)
+{
+    Shown s("TfwGridDBTableView", 9);
+    s.view->OptionsData.Editing = false;
+    s.view->OptionsBehavior.IncSearch = true;
+    s.view->OptionsSelection.MultiSelect = true;
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    const auto mark = [&] { s.Key(Qt::Key_Space, Qt::ControlModifier); };
+    mark();
+    kit::type(s.Input(), "žák 4");
+    mark();
+    s.Key(Qt::Key_Escape);
+    for (int i = 0; i < 3; ++i) s.Key(Qt::Key_Down, Qt::ControlModifier);
+    mark();
+    s.Key(Qt::Key_Up, Qt::ControlModifier);
+    EXPECT_EQ(s.view->DataController.SelectedRecords(), (std::vector{0, 3, 6}));
+    s.Key(Qt::Key_Down); // without Ctrl the selection follows the focus again
+    EXPECT_EQ(s.view->DataController.SelectedRecords(), std::vector{6});
 }
 
 TEST(Grid, RefusedChangeKeepsFocusAndInput)

@@ -216,13 +216,13 @@ TEST(Pivot, TheDialogWritesFieldsAndGroupsBack)
     };
     EXPECT_FALSE(run("", edit));
     EXPECT_EQ(w.amount().SummaryType(), PivotSummary::Sum);
-    EXPECT_TRUE(run("&Close", edit));
+    EXPECT_TRUE(run("&Zavřít", edit));
     EXPECT_EQ(w.amount().SummaryType(), PivotSummary::Average);
     EXPECT_EQ(w.amount().DisplayFormat(), longFormat);
     ASSERT_EQ(w.pivot.Data.Groups().size(), 1u);
     EXPECT_EQ(w.kind().Area(), PivotArea::Column);
     EXPECT_EQ(w.kind().AreaIndex(), 1);
-    EXPECT_TRUE(run("&Close", [](TfrmPivotConfigForm& form) { form.FieldGroups.Delete(); }));
+    EXPECT_TRUE(run("&Zavřít", [](TfrmPivotConfigForm& form) { form.FieldGroups.Delete(); }));
     EXPECT_TRUE(w.pivot.Data.Groups().empty());
     EXPECT_EQ(w.kind().Area(), PivotArea::Column); // the fields stay where they are
 }

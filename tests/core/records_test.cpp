@@ -57,6 +57,26 @@ TEST_F(DatabaseTest, ACopiedRecordLeavesTheRowsThatItOnlyShows)
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t"), 3);
 }
 
+TEST_F(DatabaseTest, ARowWaitsForTheOneOfItsRecordThatItRefersTo)
+{
+    GetDB().Run("CREATE TABLE town (townID int NOT NULL PRIMARY KEY, townName varchar(50))");
+    GetDB().Run("CREATE TABLE person (id int NOT NULL PRIMARY KEY, home int REFERENCES town)");
+    auto ds = GetDB().CreateDS("SELECT person.*,town.* FROM person LEFT JOIN town ON townID=home", true);
+    ds->GetSQLIntf().SetKeyField("id");
+    ds->Open();
+    const auto add = [&](int id, int home, int town) {
+        ds->Append();
+        ds->SetValue("id", id);
+        ds->SetValue("home", home);
+        ds->SetValue("townID", town);
+        return ds->Post();
+    };
+    EXPECT_TRUE(add(1, 7, 7));
+    EXPECT_THROW(add(2, 8, 9), DatabaseError);
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM person"), 1);
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM town"), 1) << "nothing is left of a refused record";
+}
+
 TEST_F(DatabaseTest, TwoConnectionsNumberTheirRecords)
 {
     constexpr int kEach = 50;

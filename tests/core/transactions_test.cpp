@@ -22,6 +22,7 @@ struct NotingDatabase : Database {
         Note(sql);
         return {};
     }
+    std::unique_ptr<RowReader> Read(const QString&, const std::vector<SqlParameter>&) override { return nullptr; }
     std::vector<ResultColumn> Describe(const QString&, const std::vector<SqlParameter>&) override { return {}; }
     void InsertRows(const QString& table, const QStringList&, const std::vector<Variant>&) override { Note("rows " + table); }
     void Begin() override

@@ -42,6 +42,36 @@ TEST_F(EmbeddedDatabaseTest, valuesComeBackAsTheyWereGiven)
     EXPECT_EQ(database_->KeyColumns("cdOsoba"), QStringList{"id"});
 }
 
+TEST_F(EmbeddedDatabaseTest, rowsComeOneAfterAnotherWhileTheConnectionIsFree)
+{
+    const DateTime born(QDate(1968, 8, 21));
+    const auto photoOf = [](qint64 id) { return QByteArray(700'000, char('a' + id)); }; // more than is kept in memory
+    database_->Execute("INSERT cdOsoba (name) VALUES (NULL)");
+    for (int id = 2; id < 6; ++id)
+        database_->Execute(
+            "INSERT cdOsoba (name,born,wage,active,photo) VALUES ('Žižka',@born,12.5,1,@photo)", {{"born", born}, {"photo", photoOf(id)}});
+
+    for (const int expected : {5, 0}) {
+        const auto rows = database_->Read("DECLARE @all int SET @all=9 SELECT * FROM cdOsoba WHERE id<@all ORDER BY id DESC");
+        EXPECT_EQ(rows->Rows(), expected);
+        EXPECT_EQ(rows->Find("wage"), 3);
+        int left = expected;
+        for (; rows->Next(); --left) {
+            ASSERT_EQ(rows->At(0).ToInt(), left);
+            EXPECT_EQ(database_->Execute("DELETE FROM cdOsoba WHERE id=@id", {{"id", left}}).affected, 1);
+            if (left == 1) {
+                for (int column = 1; column < 6; ++column) EXPECT_TRUE(rows->At(column).IsNull());
+                continue;
+            }
+            EXPECT_TRUE(rows->At(1).IsSame("Žižka") && rows->At(2).IsSame(born) && rows->At(3).IsSame(12.5) && rows->At(4).IsSame(true));
+            EXPECT_TRUE(rows->At(5).IsSame(photoOf(left)));
+        }
+        EXPECT_EQ(left, 0);
+        EXPECT_FALSE(rows->Next());
+    }
+    EXPECT_THROW(database_->Read("SELECT nothing FROM cdOsoba"), DatabaseError);
+}
+
 TEST_F(EmbeddedDatabaseTest, whatASavepointUndoesStaysUndone)
 {
     database_->Begin();

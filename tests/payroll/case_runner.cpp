@@ -111,8 +111,9 @@ private:
         bool isCode = false;
         const int code = expected.what.section(' ', 0, 0).toInt(&isCode);
         if (isCode) return CompareNumber(expected, SumOfCode(code, expected));
+        if (expected.what == QLatin1String("other-columns")) return CompareOtherColumns(expected);
         if (expected.what.startsWith(QLatin1String("vkd"), Qt::CaseInsensitive)) return CompareSheet(expected);
-        QStringList known{"defects", "log", "no-log"};
+        QStringList known{"defects", "log", "no-log", "other-columns"};
         for (const Total& total : Totals()) known.append(total.name);
         Add(expected,
             QStringLiteral("\"%1\" can't be expected. Known are %2, wage codes and columns of the wage sheet (vkd...)")
@@ -159,6 +160,30 @@ private:
         double sum = 0;
         for (int i = 0; i < rows.Rows(); ++i) sum += rows.At(i, 0).ToDouble();
         CompareNumber(expected, sum);
+    }
+
+    bool IsNamed(const QString& column, const Expectation& inWhoseSheet) const
+    {
+        return std::ranges::any_of(case_.expected, [&](const Expectation& other) {
+            return other.person == inWhoseSheet.person && other.employment == inWhoseSheet.employment
+                && other.what.compare(column, Qt::CaseInsensitive) == 0;
+        });
+    }
+
+    // What the case doesn't name holds nothing; keys don't count.
+    void CompareOtherColumns(const Expectation& expected)
+    {
+        const SqlResult result = database_.Execute("SELECT * FROM vkdMzdList" + Where(expected, "vkd"));
+        const ResultSet& rows = result.sets.at(0);
+        if (rows.Rows() != 1) return Add(expected, QStringLiteral("there are %1 wage sheets to compare").arg(rows.Rows()));
+        for (int i = 0; i < int(rows.columns.size()); ++i) {
+            const QString& column = rows.columns[size_t(i)].name;
+            const QString value = rows.At(0, i).ToText().trimmed();
+            const bool isKey = column == QLatin1String("vkdId") || column.contains('_');
+            const bool isEmpty = value.isEmpty() || value == QLatin1String("0") || value == QLatin1String("False");
+            if (!isKey && !isEmpty && !IsNamed(column, expected))
+                Add(expected, QStringLiteral("%1 is %2, but the case doesn't name it").arg(column, value));
+        }
     }
 
     void CompareNumber(const Expectation& expected, double actual)

@@ -127,6 +127,28 @@ TEST_F(PayrollRun, GoesOnWithoutASnapshot)
     EXPECT_EQ(result.messages.size(), 1);
 }
 
+TEST_F(PayrollRun, EveryCopyOfATableIsLikeItsMaster)
+{
+    database->Execute("ALTER TABLE kdaPracPom ADD addedLater decimal(9,2)");
+    database->Execute("UPDATE kdaPracPom SET addedLater=kdaId/4.0");
+    for (const char* call : {"aTables_Create", "zTables_Insert 202605", "zTables_InsertMDx 202605"})
+        database->Execute("EXEC " + QString(call));
+    const QStringList pairs = Rows("SELECT M.name,C.name FROM sys.tables M INNER JOIN sys.tables C ON C.name IN ('a'+M.name,'z'+M.name)");
+    EXPECT_EQ(pairs.size(), 8);
+    for (const QString& pair : pairs) {
+        SCOPED_TRACE(pair.toStdString());
+        const QString master = pair.section('|', 0, 0), copy = pair.section('|', 1);
+        const QString columns = "SELECT COLUMN_NAME,DATA_TYPE,CHARACTER_MAXIMUM_LENGTH,NUMERIC_PRECISION,NUMERIC_SCALE FROM "
+                                "INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME='%1'";
+        EXPECT_EQ(Rows(columns.arg(master) + " EXCEPT " + columns.arg(copy)), QStringList());
+        const QString values = Rows("SELECT STRING_AGG(QUOTENAME(name),',') FROM sys.columns WHERE object_id=OBJECT_ID('" + master
+            + "') AND name NOT IN (SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('" + copy + "') AND is_identity=1)")[0];
+        const QString rows = "SELECT " + values + " FROM %1 ORDER BY " + values;
+        EXPECT_EQ(Rows(rows.arg(copy)), Rows(rows.arg(master)));
+        EXPECT_FALSE(Rows(rows.arg(copy)).isEmpty());
+    }
+}
+
 TEST_F(PayrollRun, MissingRateIsAGrossDefect)
 {
     database->Execute("DELETE FROM mzdParams WHERE par_tpId=29");

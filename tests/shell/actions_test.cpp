@@ -48,7 +48,7 @@ TEST_F(ShellTest, RunsActionsByTheirType)
 {
     GetDB().Run("EXEC AddAction 'actPay', 'Pay', 'Pay', @type=2, @extInfo='[TEST] Month=3', @menu='actPersonsMenu'");
     GetDB().Run("EXEC AddAction 'actAll', 'All', 'All', @type=2, @hotKey='Ctrl+Shift+F7'");
-    GetDB().Run("EXEC AddAction 'actTell', 'Tell', 'Tell', @type=3");
+    GetDB().Run("EXEC AddAction 'actTell', 'Tell', 'Tell', @type=3, @group=4, @menu='UserPopup'");
     GetDB().Run("EXEC AddAction 'actOpen', 'Open', 'Open', @type=5, @extInfo='MZDL.frmX'");
     const auto package = std::make_shared<HearingPackage>();
     GetApp().RegisterActionNotifyCatcher(package, "TEST");
@@ -58,6 +58,9 @@ TEST_F(ShellTest, RunsActionsByTheirType)
     ASSERT_TRUE(kit::shown(window.get()));
     kit::key(window.get(), Qt::Key_F7, Qt::ControlModifier | Qt::ShiftModifier);
     EXPECT_EQ(package->heard, QStringList({"can_MainFrmCreated", "actPay=Month=3", "actAll"}));
+    QMenu popup;
+    window->AttachUserPopup(popup);
+    EXPECT_TRUE(MenuEntries(popup).contains("Tell")) << "over every grid";
 
     QWidget form;
     TfwChildActionList actions(&form);
@@ -117,7 +120,7 @@ TEST_F(ShellTest, BadRowsLockOutNobody)
     GetDB().Run("EXEC AddMenuItem 'actHelpMenu', 'actNew'"); // an action of screens
     GetDB().Run("UPDATE _Actions SET actSystem=0 WHERE actName='actNew'");
     GetDB().Run("DELETE FROM _Actions WHERE actName IN ('actAbout','actSave')");
-    GetDB().Run("EXEC AddAction 'actConfig', 'Twice', 'Twice'");
+    GetDB().Run("INSERT INTO _Actions (actID,actName,actGroup,act_otgID) SELECT 'T','actConfig',1,sogID FROM _Organization");
     const auto window = OpenMainWindow();
     EXPECT_EQ(MenuEntries(*window->menuBar()), QStringList({"Moduly", "Úpravy", "Správa", "Okno", "Nápověda"}));
     EXPECT_FALSE(window->RunAction("actAbout"));

@@ -69,16 +69,37 @@ TEST_F(SchemaTest, runsWhatIsNewAndMakesChangedRoutinesAnew)
     EXPECT_EQ(Ask("SELECT name FROM t"), "x");
 }
 
+TEST_F(SchemaTest, definitionsRunAgainTogether)
+{
+    sql::SchemaScripts scripts;
+    scripts.numbered = {{"schema/100.sql", "CREATE TABLE t (id INT)"}};
+    scripts.routines = {{"routines/p.sql", "CREATE PROCEDURE p @id INT AS INSERT t VALUES (@id)"}};
+    scripts.definitions = {{"definitions/100.sql", "DELETE t EXEC p 1"}, {"definitions/200.sql", "EXEC p 2"}};
+    EXPECT_EQ(Upgrade(*session_, scripts), (Names{"schema/100.sql", "routines/p.sql", "definitions"}));
+    EXPECT_EQ(Upgrade(*session_, scripts), Names());
+
+    scripts.definitions[1].text = "EXEC p 3";
+    EXPECT_EQ(Upgrade(*session_, scripts), Names{"definitions"});
+    EXPECT_EQ(Ask("SELECT SUM(id) FROM t"), "4");
+    scripts.routines[0].text = "CREATE PROCEDURE p @id INT AS INSERT t VALUES (10 * @id)";
+    EXPECT_EQ(Upgrade(*session_, scripts), (Names{"routines/p.sql", "definitions"}));
+    EXPECT_EQ(Ask("SELECT SUM(id) FROM t"), "40");
+
+    scripts.definitions[1].text = "EXEC missing";
+    EXPECT_EQ(Refusal(scripts), "2812 definitions/200.sql:");
+    EXPECT_EQ(Ask("SELECT SUM(id) FROM t"), "40");
+}
+
 TEST_F(SchemaTest, aScriptThatFailsLeavesNothingAndIsNamed)
 {
     const Script first{"schema/100.sql", "CREATE TABLE t (id INT)"};
     const Script broken{"schema/110.sql", "CREATE TABLE u (id INT)\nGO\nINSERT missing VALUES (1)"};
-    EXPECT_EQ(Refusal({{first, broken}, {}, {}}), "208 schema/110.sql:");
+    EXPECT_EQ(Refusal({{first, broken}, {}, {}, {}}), "208 schema/110.sql:");
     EXPECT_EQ(Ask("SELECT COUNT(*) FROM sysobjects WHERE name IN ('t', 'u')"), "1");
     EXPECT_EQ(session_->TransactionDepth(), 0);
 
-    EXPECT_EQ(Upgrade(*session_, {{first, {"schema/110.sql", "CREATE TABLE u (id INT)"}}, {}, {}}), Names{"schema/110.sql"});
-    EXPECT_EQ(Refusal({{{"schema/100.sql", "CREATE TABLE t (id BIGINT)"}}, {}, {}}), "50000 Skript");
+    EXPECT_EQ(Upgrade(*session_, {{first, {"schema/110.sql", "CREATE TABLE u (id INT)"}}, {}, {}, {}}), Names{"schema/110.sql"});
+    EXPECT_EQ(Refusal({{{"schema/100.sql", "CREATE TABLE t (id BIGINT)"}}, {}, {}, {}}), "50000 Skript");
 }
 
 }

@@ -9,9 +9,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kRecondition = 3120;
-constexpr int kTaxedMeals = 5035;
-constexpr int kTaxedHomeOffice = 5059;
 
 // One input line on its way to the payslip.
 struct Absence {
@@ -153,7 +150,7 @@ void CheckDaysAgainstHours(EmploymentState& employment, const Absence& absence)
     const double hours = absence.hours, shift = row.kdaPdSkut;
     const QString& name = absence.code.mdkodKod;
     const bool employee = row.CisPPVDruh == 1 || row.CisPPVDruh == 2;
-    if (code >= 3000 && code <= 3029) {
+    if (codes::kAbsencesByDays.Has(code)) {
         if (days == 0 && hours >= shift && hours > 0 && employee)
             employment.Log({.zprava = FillText("u kódu %s nejsou uvedeny dny, pouze %f hodin", {name, hours})});
         if (days != 0 && hours == 0)
@@ -161,10 +158,10 @@ void CheckDaysAgainstHours(EmploymentState& employment, const Absence& absence)
                 .priznak = kFault,
                 .defect = true});
     }
-    if (code >= 3600 || days == 0 || hours == 0) return;
+    if (code >= codes::kFirstWithoutShifts || days == 0 || hours == 0) return;
     double difference = ZaokrouhliNa(-2, days * shift) - hours;
     // Half a day of vacation more or less is usual.
-    if (code == 3000) difference = 2 * std::abs(difference) > shift ? std::abs(difference) : 0;
+    if (code == codes::kVacation) difference = 2 * std::abs(difference) > shift ? std::abs(difference) : 0;
     if (difference > 0)
         employment.Log({.zprava = FillText("u kódu %s uvedeno %f hodin, neodpovídá uvedeným %f dnům", {name, hours, double(days)})});
 }
@@ -240,16 +237,16 @@ double ReconditionHours(EmploymentState& employment, double hours, AbsenceTotals
 
 double OtherPay(EmploymentState& employment, Absence& absence, AbsenceTotals& totals)
 {
-    const int code = absence.input.mda_mdkodId, group = code / 10;
+    const int code = absence.input.mda_mdkodId;
     if (absence.from.isValid())
         CountFromCalendar(employment, absence);
-    else if (group == 320 || group == 321)
+    else if (codes::kUnpaidAbsences.Has(code))
         absence.calendarDays = absence.days;
-    if (code == 3700) {
+    if (code == codes::kPaidByDays) {
         const double standing = employment.Sazba3700.sazbaHod;
         return standing > 0 ? standing * absence.days : absence.percent * absence.days / 100;
     }
-    const double hours = code == kRecondition ? ReconditionHours(employment, absence.hours, totals) : absence.hours;
+    const double hours = code == codes::kRecondition ? ReconditionHours(employment, absence.hours, totals) : absence.hours;
     const double pay = hours * HourlyRate(employment, absence);
     return absence.method == kFixedRate ? pay : pay * absence.percent / 100;
 }
@@ -272,26 +269,28 @@ double VacationPay(EmploymentState& employment, const Absence& absence, AbsenceT
 double PayOf(EmploymentState& employment, Absence& absence, AbsenceTotals& totals)
 {
     const Parameters& parameters = employment.run.parameters;
-    const int code = absence.input.mda_mdkodId, group = code / 10;
+    const int code = absence.input.mda_mdkodId;
     const bool final = absence.input.mdaSpocit;
-    switch (group) {
-    case 300:
-    case 350: return VacationPay(employment, absence, totals);
-    case 301:
+    if (codes::kVacations.Has(code) || codes::kPaidOutVacations.Has(code)) return VacationPay(employment, absence, totals);
+    if (codes::kMilitaryService.Has(code)) {
         absence.calendarDays = absence.days;
         CountFromCalendar(employment, absence);
         return absence.percent > 0 ? absence.percent * absence.hours * PrumerProNahrady(employment) / 100 : 0;
-    case 302: return HolidayPay(employment, absence);
-    case 304: return absence.hours * PrumerProNahrady(employment);
-    case 460: return MonthsOfAverage(employment, absence.hours);
-    case 503:
-        if (absence.days <= 0 || final) return 0;
-        return PayAllowance({absence.percent, double(absence.days), parameters.mealLimit, code <= 5034}, totals.taxedMeals);
-    case 505:
-        if (code == 5050 || absence.hours <= 0 || final) return 0;
-        return PayAllowance({absence.percent, absence.hours, parameters.homeOfficeLimit, code <= 5058}, totals.taxedHomeOffice);
     }
-    if (code != 4069) return OtherPay(employment, absence, totals);
+    if (codes::kHolidays.Has(code)) return HolidayPay(employment, absence);
+    if (codes::kPaidByAverage.Has(code)) return absence.hours * PrumerProNahrady(employment);
+    if (codes::kSeverance.Has(code)) return MonthsOfAverage(employment, absence.hours);
+    if (codes::kMeals.Has(code)) {
+        if (absence.days <= 0 || final) return 0;
+        const bool limited = codes::kMealsUpToLimit.Has(code);
+        return PayAllowance({absence.percent, double(absence.days), parameters.mealLimit, limited}, totals.taxedMeals);
+    }
+    if (codes::kHomeOffice.Has(code)) {
+        if (code == codes::kHomeOfficeByShare || absence.hours <= 0 || final) return 0;
+        const bool limited = codes::kHomeOfficeUpToLimit.Has(code);
+        return PayAllowance({absence.percent, absence.hours, parameters.homeOfficeLimit, limited}, totals.taxedHomeOffice);
+    }
+    if (code != codes::kDaysByAverage) return OtherPay(employment, absence, totals);
     const double pay = absence.days * employment.row.kdaPdSkut * PrumerProNahrady(employment);
     absence.days = 0;
     return pay;
@@ -383,8 +382,8 @@ void PaySettlements(EmploymentState& employment)
     if (!employment.row.kdaPrimarniPP) return;
     for (const Settlement& settlement : employment.person.settlements) {
         if (settlement.rdaVyrDane <= 0) continue;
-        WriteHomeLine(employment, 5500, settlement.rdaVyrDane - settlement.rdaDoplBonusu, false);
-        WriteHomeLine(employment, 5501, settlement.rdaDoplBonusu, false);
+        WriteHomeLine(employment, codes::kTaxRefund, settlement.rdaVyrDane - settlement.rdaDoplBonusu, false);
+        WriteHomeLine(employment, codes::kBonusOfSettlement, settlement.rdaDoplBonusu, false);
     }
 }
 
@@ -392,9 +391,10 @@ void PaySettlements(EmploymentState& employment)
 void CarryOver(EmploymentState& employment)
 {
     for (const PastLine& line : employment.pastLines) {
-        if (line.vpa_obdId != employment.run.previousObdId || (line.vpa_mdkodId != 7980 && line.vpa_mdkodId != 7990)) continue;
-        if (line.sumVpaPen == 0) continue;
-        VetaNahrad(employment, {.mdkodId = 5280, .hsId = employment.row.kdaHs_hsId, .penRuc = line.sumVpaPen, .pen = line.sumVpaPen});
+        const bool carried = line.vpa_mdkodId == codes::kRoundingCarried || line.vpa_mdkodId == codes::kDebtCarried;
+        if (!carried || line.vpa_obdId != employment.run.previousObdId || line.sumVpaPen == 0) continue;
+        VetaNahrad(employment,
+            {.mdkodId = codes::kCarriedOver, .hsId = employment.row.kdaHs_hsId, .penRuc = line.sumVpaPen, .pen = line.sumVpaPen});
     }
 }
 }
@@ -420,8 +420,8 @@ void VypocetNepritomnosti(EmploymentState& employment)
     employment.HodSazbaPlatu = HourlySalary(employment);
     AbsenceTotals totals{.reconditionLeft = row.kdaRekVolnoBezne};
     for (const MonthlyInput* input : SelectInputs(employment, InputView::Other)) TakeInput(employment, *input, totals);
-    WriteHomeLine(employment, kTaxedMeals, totals.taxedMeals, true);
-    WriteHomeLine(employment, kTaxedHomeOffice, totals.taxedHomeOffice, true);
+    WriteHomeLine(employment, codes::kTaxedMeals, totals.taxedMeals, true);
+    WriteHomeLine(employment, codes::kTaxedHomeOffice, totals.taxedHomeOffice, true);
     DrawVacation(employment, totals.vacationHours);
     if (totals.reconditionLeft > 0 || totals.reconditionUsed > 0) {
         row.kdaRekVolnoBezne = sheet.vkdRekVolnoNevyb = totals.reconditionLeft;

@@ -4,15 +4,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kOwnCode = 1310; // the line's code follows from the remuneration type
-constexpr int kPieceWage = 1311;
-constexpr int kHourlyWage = 1315;
-constexpr int kHourlyWageOfOthers = 1316;
-constexpr int kSalary = 1317;
-constexpr int kOtherWage = 1318;
-constexpr int kOvertimePay = 1319;
-constexpr int kPerformance = 1390;
-constexpr int kStandardHours = 990;
 constexpr int kSalaryOfGroup8 = 87;
 constexpr int kOtherWorkers = 3; // category
 
@@ -110,7 +101,7 @@ void PayShareOfGroup(const Valuing& v)
 void PayByOutput(const Valuing& v)
 {
     const Profession& profession = *v.wage.profese;
-    v.base.mdkodId = kPieceWage;
+    v.base.mdkodId = codes::kPieceWage;
     v.wage.hod -= v.record.hodBanka;
     v.base.mzdaTarif = (profession.saaTarifPrum != 0 ? profession.saaTarifPrum : HourlyRate(v)) * v.wage.hod;
     if (v.Method() >= 3)
@@ -125,7 +116,7 @@ void PayByOutput(const Valuing& v)
 
 void PayHours(const Valuing& v)
 {
-    v.base.mdkodId = kHourlyWage;
+    v.base.mdkodId = codes::kHourlyWage;
     v.base.mzda = ZaokrouhliNa(0, v.wage.hod * HourlyRate(v)) - v.base.prescasNaRadku;
 }
 
@@ -169,7 +160,7 @@ void PayMonth(const Valuing& v)
 
 void PaySalaried(const Valuing& v)
 {
-    v.base.mdkodId = v.IsSalary() ? kSalary : kOtherWage;
+    v.base.mdkodId = v.IsSalary() ? codes::kSalary : codes::kOtherWage;
     if (v.IsSalary()) PayMonth(v);
     if (v.base.typ == 85) v.base.mzda = v.wage.hod * HourlyRate(v);
     if (v.Method() == 8) v.base.mzda += ZaokrouhliNa(0, v.record.kod920 * v.record.kod921 / 100) + v.record.kod922;
@@ -177,7 +168,7 @@ void PaySalaried(const Valuing& v)
 
 void PayByAverage(const Valuing& v)
 {
-    v.base.mdkodId = kHourlyWage;
+    v.base.mdkodId = codes::kHourlyWage;
     if (v.wage.hod != 0) v.base.mzda = ZaokrouhliNa(0, v.wage.hod * PrumerProNahrady(v.e));
 }
 
@@ -211,10 +202,10 @@ double WholeCrowns(const Valuing& v)
 void WriteWage(const Valuing& v)
 {
     int code = v.base.mdkodId;
-    if (v.wage.mdkodId != kOwnCode)
+    if (v.wage.mdkodId != codes::kBasicWage)
         code = v.wage.mdkodId;
-    else if (code == kHourlyWage && v.e.run.customer.centrePremiumByCategory && v.wage.key.kategorie == kOtherWorkers)
-        code = kHourlyWageOfOthers;
+    else if (code == codes::kHourlyWage && v.e.run.customer.centrePremiumByCategory && v.wage.key.kategorie == kOtherWorkers)
+        code = codes::kHourlyWageOfOthers;
     v.base.mdkodId = code;
     if (LacksRate(v))
         v.e.Log({.zprava = FillText("u kódu %s není spočítaná částka v Kč !!", {v.e.run.Code(code).mdkodKod}),
@@ -222,7 +213,7 @@ void WriteWage(const Valuing& v)
             .priznak = kFault,
             .defect = true});
     const double amount = v.wage.key.spocit ? v.wage.key.penRuc : WholeCrowns(v);
-    if (v.base.prescasNaRadku != 0) WriteLine(v, kOvertimePay, v.base.prescasNaRadku, 0);
+    if (v.base.prescasNaRadku != 0) WriteLine(v, codes::kOvertimePay, v.base.prescasNaRadku, 0);
     Profese(v.e, {.mdkodId = code, .key = v.wage.key, .zadano = v.wage.zadano, .pen = amount, .hod = v.wage.hod});
     v.wage.pen += amount;
 }
@@ -242,8 +233,8 @@ void RatePerformance(const Valuing& v)
     static constexpr int kWithScale[] = {12, 13, 16, 17, 18, 22, 26, 27, 32, 34, 42, 44, 53, 57};
     v.base.vykon = Performance(v);
     if (v.base.vykon == 0) return;
-    WriteLine(v, kPerformance, 0, ZaokrouhliNa(-2, v.base.vykon));
-    if (v.record.kod990 == 0) WriteLine(v, kStandardHours, 0, ZaokrouhliNa(-2, v.base.vykon * v.wage.hod / 100));
+    WriteLine(v, codes::kPerformance, 0, ZaokrouhliNa(-2, v.base.vykon));
+    if (v.record.kod990 == 0) WriteLine(v, codes::kStandardHours, 0, ZaokrouhliNa(-2, v.base.vykon * v.wage.hod / 100));
     if (std::ranges::find(kWithScale, v.base.typ) == std::end(kWithScale)) return;
     for (const PremiumStep& step : v.e.run.premiumScale.Of(v.wage.profese->saaId))
         if (step.sabMzPrem <= v.base.vykon) v.base.procStupnice = step.sabProcPrem;

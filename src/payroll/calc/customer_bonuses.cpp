@@ -5,17 +5,12 @@ namespace payroll {
 
 namespace {
 constexpr const char* kBonusTask = "NORDEMBONUS";
-constexpr int kLoyaltyBonus = 4070;
 constexpr double kBonusStep = 100;
-constexpr int kFullFundPremium = 1408;
-constexpr int kPremiumReduction = 1409;
-constexpr int kAttendancePremium = 1414;
 constexpr double kAllowedAbsence = 8; // hours
-constexpr int kObstacle = 3060;
 
-bool IsUnpaidAbsence(int code) { return (code >= 3200 && code <= 3219) || (code >= 3290 && code <= 3299); }
+bool IsUnpaidAbsence(int code) { return codes::kUnpaidAbsences.Has(code) || codes::kOtherUnpaid.Has(code); }
 
-bool IsSickness(int code) { return code / 10 == 691 || code == 6900 || code == 6902; }
+bool IsSickness(int code) { return codes::kCare.Has(code) || code == codes::kIllness || code == codes::kOtherInjury; }
 
 double HoursOfDays(const EmploymentState& e, double hours, double days) { return hours + days * e.row.kdaPdSkut; }
 
@@ -29,7 +24,8 @@ double HoursAwayFromWork(const EmploymentState& e)
     double hours = 0;
     for (const PayslipLine& line : e.lines) {
         const int code = line.vpa_mdkodId;
-        const bool counts = code / 10 == 310 || code / 10 == 321 || code == kObstacle || code / 1000 == 6;
+        const bool counts =
+            codes::kSickPay.Has(code) || codes::kUnexcused.Has(code) || code == codes::kObstacle || codes::kBenefits.Has(code);
         if (counts) hours += HoursOfDays(e, line.vpaHod, line.vpaDny);
     }
     if (hours != 0) return hours;
@@ -43,8 +39,8 @@ void PayLoyaltyBonus(EmploymentState& e)
     if (HoursAwayFromWork(e) != 0) return e.Log({.zprava = QStringLiteral("systém"), .znak = "S", .uloha = kBonusTask});
     double bonus = kBonusStep;
     for (const PastLine& line : e.pastLines)
-        if (line.vpa_obdId == e.run.previousObdId && line.vpa_mdkodId == kLoyaltyBonus) bonus += line.sumVpaPen;
-    WriteBonusLine(e, kLoyaltyBonus, std::min(bonus, e.run.parameters.loyaltyBonusLimit));
+        if (line.vpa_obdId == e.run.previousObdId && line.vpa_mdkodId == codes::kLoyaltyBonus) bonus += line.sumVpaPen;
+    WriteBonusLine(e, codes::kLoyaltyBonus, std::min(bonus, e.run.parameters.loyaltyBonusLimit));
 }
 
 // What absences take off the premium for a full fund.
@@ -52,7 +48,7 @@ double AmountOfAbsences(const EmploymentState& e)
 {
     double amount = 0, hours = 0;
     for (const PayslipLine& line : e.lines) {
-        if (line.vpa_mdkodId == kObstacle) amount += line.vpaPen;
+        if (line.vpa_mdkodId == codes::kObstacle) amount += line.vpaPen;
         if (IsUnpaidAbsence(line.vpa_mdkodId)) hours += line.vpaHod;
     }
     for (const BenefitRow& benefit : e.benefits) {
@@ -74,19 +70,19 @@ void PayFullFundPremium(EmploymentState& e)
     const double premium = ZaokrouhliNa(0, base * e.run.parameters.fullFundPremium / 100);
     e.sheet.vkdxN1 = premium;
     const double absences = AmountOfAbsences(e);
-    if (e.PlatMes == 0) WriteBonusLine(e, kFullFundPremium, premium);
-    if (absences > 0) WriteBonusLine(e, kPremiumReduction, -std::min(absences, premium));
+    if (e.PlatMes == 0) WriteBonusLine(e, codes::kFullFundPremium, premium);
+    if (absences > 0) WriteBonusLine(e, codes::kPremiumReduction, -std::min(absences, premium));
 }
 
 void CheckAttendancePremium(EmploymentState& e)
 {
     double hours = 0;
     for (const PayslipLine& line : e.lines)
-        if (line.vpa_mdkodId == kObstacle || IsUnpaidAbsence(line.vpa_mdkodId)) hours += line.vpaHod;
+        if (line.vpa_mdkodId == codes::kObstacle || IsUnpaidAbsence(line.vpa_mdkodId)) hours += line.vpaHod;
     for (const BenefitRow& benefit : e.benefits)
-        if (IsSickness(benefit.vpn_mdkodId) || benefit.vpn_mdkodId == 6905) hours += benefit.vpnHodNPBez;
+        if (IsSickness(benefit.vpn_mdkodId) || benefit.vpn_mdkodId == codes::kQuarantine) hours += benefit.vpnHodNPBez;
     if (hours <= kAllowedAbsence) return;
-    std::erase_if(e.lines, [](const PayslipLine& line) { return line.vpa_mdkodId == kAttendancePremium && line.vpaPenRuc == 0; });
+    std::erase_if(e.lines, [](const PayslipLine& line) { return line.vpa_mdkodId == codes::kAttendancePremium && line.vpaPenRuc == 0; });
 }
 }
 

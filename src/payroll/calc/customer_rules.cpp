@@ -1,51 +1,103 @@
 #include "payroll/calc/customer_rules.h"
+#include "payroll/calc/wage_codes.h"
 #include <algorithm>
 #include <vector>
 
 namespace payroll {
 
 namespace {
+using Types = std::vector<int>;
+struct CustomerName {
+    const char* name;
+    Types types;
+};
 struct CustomerRule {
     bool CustomerRules::*rule;
-    std::vector<int> types;
+    Types types;
+};
+struct CustomerWageCode {
+    int mdkodId;
+    Types types;
+};
+
+const std::vector<CustomerName> kCustomerNames = {
+    {"MURELO", {10}},
+    {"DELORAN", {11}},
+    {"TUMEK", {18}},
+    {"DRUSOV4ALL", {21, 86, 87, 88, 89}},
+    {"FEROLIT", {30, 98, 115, 134, 143, 145, 159, 161}},
+    {"HASMURO", {31, 73, 74}},
+    {"QUAMBE", {40}},
+    {"GRIBEL", {43}},
+    {"SABORN", {57}},
+    {"WALTIMO", {84}},
+    {"KALINDO", {92}},
+    {"VERBOS", {110, 123}},
+    {"LUSATIN", {122, 127, 130}},
+    {"NORDEM", {141}},
+};
+
+const std::vector<CustomerWageCode> kCustomerWageCodes = {
+    {codes::kClockedHours, {122, 127, 169}},
+    {codes::kBankedHours, {18, 76}},
+    {codes::kOtherWork, {110, 122, 123, 127, 169}},
+    {codes::kOverheadWage, {110, 122, 123, 127, 169}},
+    {codes::kOverheadWage2, {110, 122, 123, 127, 169}},
+    {codes::kHourlyWageOfOthers, {4, 110, 122, 123, 127, 169}},
+    {codes::kDaysByAverage, {110, 123}},
+    {codes::kLoan, {110, 123}},
+    {codes::kLoanInterest, {110, 123}},
+};
+
+using R = CustomerRules;
+const std::vector<CustomerRule> kCustomerRules = {
+    {&R::quietCarryOver, {4}},
+    {&R::fictitiousWage, {5}},
+    {&R::unionFeeWithoutSeverance, {7}},
+    {&R::fullFundPremium, {11}},
+    {&R::overtimeBank, {18}},
+    {&R::centrePremium, {21, 86, 87, 88, 89}},
+    {&R::splitByOrder, {30, 92, 154}},
+    {&R::withheldOvertime, {43}},
+    {&R::flexibleFund, {76}},
+    {&R::perMilleFromSocialBase, {79}},
+    {&R::liabilityByProfession, {84}},
+    {&R::ordersFromEmployment, {92, 154}},
+    {&R::serviceVacation, {92}},
+    {&R::perMilleFromNet, {108}},
+    {&R::attendancePremium, {110, 123}},
+    {&R::employeeLoans, {110, 123}},
+    {&R::capMonthlyPremiums, {110, 123}},
+    {&R::reportUndeducted, {110, 123}},
+    {&R::singleShift, {110, 123}},
+    {&R::sumBasicWages, {110, 122, 123, 127}},
+    {&R::checkClockedHours, {122, 127}},
+    {&R::loyaltyBonus, {141}},
+    {&R::premiumCriteria, {141}},
+    {&R::perMilleFromTaxedPay, {153}},
+    {&R::liabilityByOrder, {154}},
+    {&R::payOutInCrowns, {157}},
+    {&R::centrePremiumByCategory, {169}},
+    {&R::checkShortTimeOvertime, {169}},
+    {&R::asksForToday, {126}},
+    {&R::hasOffices, {126}},
+    {&R::hasChipReader, {169}},
+    {&R::hasWorkSlips, {110, 123, 141}},
+    {&R::hasPayReports, {62, 76}},
+    {&R::hasStaffReport, {92}},
+    {&R::hasTrainingCatalogue, {97}},
+    {&R::hasDormitory, {110}},
 };
 }
 
 CustomerRules RulesOfInstallation(int type)
 {
-    using R = CustomerRules;
-    static const std::vector<CustomerRule> table = {
-        {&R::quietCarryOver, {4}},
-        {&R::fictitiousWage, {5}},
-        {&R::unionFeeWithoutSeverance, {7}},
-        {&R::fullFundPremium, {11}},
-        {&R::overtimeBank, {18}},
-        {&R::centrePremium, {21, 86, 87, 88, 89}},
-        {&R::splitByOrder, {30, 92, 154}},
-        {&R::withheldOvertime, {43}},
-        {&R::flexibleFund, {76}},
-        {&R::perMilleFromSocialBase, {79}},
-        {&R::liabilityByProfession, {84}},
-        {&R::ordersFromEmployment, {92, 154}},
-        {&R::serviceVacation, {92}},
-        {&R::perMilleFromNet, {108}},
-        {&R::attendancePremium, {110, 123}},
-        {&R::employeeLoans, {110, 123}},
-        {&R::capMonthlyPremiums, {110, 123}},
-        {&R::reportUndeducted, {110, 123}},
-        {&R::singleShift, {110, 123}},
-        {&R::sumBasicWages, {110, 122, 123, 127}},
-        {&R::checkClockedHours, {122, 127}},
-        {&R::loyaltyBonus, {141}},
-        {&R::premiumCriteria, {141}},
-        {&R::perMilleFromTaxedPay, {153}},
-        {&R::liabilityByOrder, {154}},
-        {&R::payOutInCrowns, {157}},
-        {&R::centrePremiumByCategory, {169}},
-        {&R::checkShortTimeOvertime, {169}},
-    };
+    const auto holds = [&](const auto& row) { return std::ranges::find(row.types, type) != row.types.end(); };
     CustomerRules rules;
-    for (const CustomerRule& row : table) rules.*row.rule = std::ranges::find(row.types, type) != row.types.end();
+    for (const CustomerRule& row : kCustomerRules) rules.*row.rule = holds(row);
+    for (const CustomerWageCode& row : kCustomerWageCodes) rules.wageCodes[row.mdkodId] = holds(row);
+    const auto named = std::ranges::find_if(kCustomerNames, holds);
+    if (named != kCustomerNames.end()) rules.name = named->name;
     return rules;
 }
 

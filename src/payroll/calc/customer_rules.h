@@ -1,9 +1,15 @@
-// Rules that hold for single customers only, switched on by the type of the installation.
+// All that differs for a customer, in the calculation as on screens: switched on by the type of the installation. Nobody else
+// compares that number.
 #pragma once
+#include <map>
 
 namespace payroll {
 
 struct CustomerRules {
+    const char* name = "4ALL"; // most have none of their own
+    std::map<int, bool> wageCodes{}; // those that only some customers have: does this one?
+
+    // The calculation
     bool overtimeBank = false; // overtime hours are banked and settled once a year
     bool withheldOvertime = false; // overtime is paid three months later
     bool flexibleFund = false; // hours above the fund are carried, at most 50
@@ -32,6 +38,18 @@ struct CustomerRules {
     bool perMilleFromNet = false; // deduction 7781
     bool perMilleFromTaxedPay = false; // deduction 7780
     bool payOutInCrowns = false; // the rest is carried to the next month
+
+    // Screens
+    bool asksForToday = false; // proposes the period of today's date at the start
+    bool hasOffices = false; // an employment's order is the number of an office
+    bool hasChipReader = false;
+    bool hasWorkSlips = false; // output is recorded on slips
+    bool hasPayReports = false;
+    bool hasStaffReport = false;
+    bool hasTrainingCatalogue = false;
+    bool hasDormitory = false;
+
+    bool KeepsHours() const { return overtimeBank || withheldOvertime || premiumCriteria; } // and amounts, in mdZadrzeno
 };
 
 CustomerRules RulesOfInstallation(int type);

@@ -4,11 +4,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kFirstOfPay = 7200; // below: insurance arrears and tax corrections
-constexpr int kCashAdvance = 7220;
-constexpr int kFromBonus = 7380;
-constexpr int kFromSettlement = 7381;
-constexpr int kBankLoan = 7500;
 constexpr int kRateByPiece = 5; // method of a wage code whose rate is taken by the piece
 
 double Entered(const Deduction& row) { return row.kdsSplatka + row.kdsSplatkaM; }
@@ -18,18 +13,16 @@ void LogDeduction(NetWage& net, const QString& text) { net.primary->Log({.zprava
 double* CorrectionOf(EnteredCorrections& corrections, int mdkodId)
 {
     switch (mdkodId) {
-    case 7100: return &corrections.advanceTax;
-    case 7102: return &corrections.furtherTax;
-    case 7104: return &corrections.reliefs;
-    case 7105: return &corrections.childReduction;
-    case 7106: return &corrections.bonus;
+    case codes::kAdvanceTax: return &corrections.advanceTax;
+    case codes::kFurtherTax: return &corrections.furtherTax;
+    case codes::kTaxReliefs: return &corrections.reliefs;
+    case codes::kChildReduction: return &corrections.childReduction;
+    case codes::kTaxBonus: return &corrections.bonus;
     }
-    switch (mdkodId / 10) {
-    case 700: return &corrections.social;
-    case 701: return &corrections.health;
-    case 702: return &corrections.pension;
-    case 711: return &corrections.withheld;
-    }
+    if (codes::kSocialInsurances.Has(mdkodId)) return &corrections.social;
+    if (codes::kHealthInsurances.Has(mdkodId)) return &corrections.health;
+    if (codes::kPensionSavings.Has(mdkodId)) return &corrections.pension;
+    if (codes::kWithheldTaxes.Has(mdkodId)) return &corrections.withheld;
     return nullptr;
 }
 
@@ -53,9 +46,11 @@ std::optional<double> PerMilleBase(const NetWage& net, int mdkodId)
     const CustomerRules& customer = net.run.customer;
     const WageSheet& sheet = net.primary->sheet;
     const double taxedPay = net.income.Paid() - net.income.withheld35;
-    if (mdkodId == 7780) return customer.perMilleFromTaxedPay ? net.sickPay + net.income.Paid() : net.person.incomeTotal;
-    if ((mdkodId == 7781 || mdkodId == 7782) && customer.perMilleFromSocialBase) return sheet.vkdZaklSOZ + sheet.vkdZaklSozNadMax;
-    if (mdkodId == 7781 && customer.perMilleFromNet)
+    if (mdkodId == codes::kPerMilleOfIncome)
+        return customer.perMilleFromTaxedPay ? net.sickPay + net.income.Paid() : net.person.incomeTotal;
+    if ((mdkodId == codes::kPerMilleOfPay || mdkodId == codes::kPerMilleOfBase) && customer.perMilleFromSocialBase)
+        return sheet.vkdZaklSOZ + sheet.vkdZaklSozNadMax;
+    if (mdkodId == codes::kPerMilleOfPay && customer.perMilleFromNet)
         return taxedPay + net.sicknessBenefits + net.sickPay
             - (net.insurance + net.tax.Advance() + net.tax.bonus + net.tax.Withheld() - net.tax.income35.tax);
     return {};
@@ -64,10 +59,10 @@ std::optional<double> PerMilleBase(const NetWage& net, int mdkodId)
 Method MethodOf(const NetWage& net, const Deduction& row)
 {
     const int code = row.kds_mdkodId;
-    if (code == kFromBonus) return Method::FromBonus;
-    if (code == kFromSettlement) return Method::FromSettlement;
-    if (code / 10 == 778) return PerMilleBase(net, code) ? Method::PerMille : Method::Instalment;
-    if (code / 10 == 783 || !net.run.Code(code).mdkodKl_dluh) return Method::Instalment;
+    if (code == codes::kFromTaxBonus) return Method::FromBonus;
+    if (code == codes::kFromSettlement) return Method::FromSettlement;
+    if (codes::kPerMille.Has(code)) return PerMilleBase(net, code) ? Method::PerMille : Method::Instalment;
+    if (codes::kCanteen.Has(code) || !net.run.Code(code).mdkodKl_dluh) return Method::Instalment;
     return Method::Debt;
 }
 
@@ -129,7 +124,7 @@ std::optional<MonthOfRow> ComputeRow(NetWage& net, const Deduction& row, Refunds
     }
     case Method::PerMille: month.computed = ZaokrouhliNa(0, row.kdsSplatka * PerMilleBase(net, row.kds_mdkodId).value_or(0) / 1000); break;
     case Method::Instalment:
-        if (row.kds_mdkodId / 10 != 778 && row.kds_mdkodId / 10 != 783) month.debt = 0;
+        if (!codes::kPerMille.Has(row.kds_mdkodId) && !codes::kCanteen.Has(row.kds_mdkodId)) month.debt = 0;
         break;
     case Method::Debt: PayDebt(net, row, month); break;
     }
@@ -152,7 +147,8 @@ void DeductRow(NetWage& net, Deduction& row, Refunds& refunds)
 {
     const std::optional<MonthOfRow> month = ComputeRow(net, row, refunds);
     if (!month) return;
-    const int code = row.kds_mdkodId == 7840 && row.cisZpVypl == 4 ? 7844 : row.kds_mdkodId;
+    const bool toSavings = row.kds_mdkodId == codes::kOtherDeduction && row.cisZpVypl == 4;
+    const int code = toSavings ? codes::kOtherDeductionToSavings : row.kds_mdkodId;
     const double total = month->computed + month->part;
     const bool made = SrazkyStaci(*net.primary,
         {.mdkodId = code,
@@ -163,9 +159,9 @@ void DeductRow(NetWage& net, Deduction& row, Refunds& refunds)
             .zadano = true,
             .srazka = &row});
     if (!made) return;
-    if (row.kds_mdkodId / 10 == 739) ++net.enforcements;
+    if (codes::kAgreedClaims.Has(row.kds_mdkodId)) ++net.enforcements;
     if (!month->message.isEmpty()) LogDeduction(net, month->message);
-    if (row.kds_mdkodId == kBankLoan && month->debt > 0 && month->debt < row.kdsSplatka)
+    if (row.kds_mdkodId == codes::kBankLoan && month->debt > 0 && month->debt < row.kdsSplatka)
         LogDeduction(net, QStringLiteral("blíží se ukončeni splátky úvěru od banky "));
     if (row.kdsPoplatek && total > 0) ++net.postage;
     KeepRow(net, row, *month);
@@ -179,7 +175,7 @@ double NegativeDeductions(const NetWage& net)
     double sum = 0;
     for (const Deduction* row : SelectDeductions(net.person, DeductionView::Standing)) sum += std::min(Entered(*row), 0.0);
     for (const Deduction* row : SelectDeductions(net.person, DeductionView::Ordinary))
-        if (row->kds_mdkodId >= kFirstOfPay) sum += std::min(EnteredPart(*row, MethodOf(net, *row)), 0.0);
+        if (row->kds_mdkodId >= codes::kFirstOfPay) sum += std::min(EnteredPart(*row, MethodOf(net, *row)), 0.0);
     return sum;
 }
 
@@ -219,7 +215,7 @@ void PrispevekOdborum(NetWage& net, const UnionPay& pay)
     if (base <= 0 && pay.benefits <= 0) return;
     const double fee = std::min(UnionFee(net.person.row.OdbSvaz, net.primary->row.CisSkupPrac, base), net.run.parameters.maximumUnionFee);
     if (fee <= 0) return;
-    if (SrazkyStaci(*net.primary, {.mdkodId = 7750, .nazev = QStringLiteral("příspěvek odborům"), .srazit = fee}))
+    if (SrazkyStaci(*net.primary, {.mdkodId = codes::kUnionFee, .nazev = QStringLiteral("příspěvek odborům"), .srazit = fee}))
         net.primary->sheet.vkdZaklOdbory = base;
 }
 
@@ -244,7 +240,7 @@ UnionPay PayOfPrimary(const NetWage& net)
 void PrvniPruchodSrazek(NetWage& net)
 {
     for (Deduction* row : SelectDeductions(net.person, DeductionView::Ordinary)) {
-        if (row->kds_mdkodId >= kFirstOfPay) break;
+        if (row->kds_mdkodId >= codes::kFirstOfPay) break;
         const double amount = Entered(*row);
         if (double* correction = CorrectionOf(net.corrections, row->kds_mdkodId)) *correction += amount;
         row->kdsZrusit = true;
@@ -259,10 +255,10 @@ void StaleSrazky(NetWage& net)
         const double amount = Entered(*row);
         Srazky(*net.primary, {.mdkodId = row->kds_mdkodId, .pen = amount, .penRuc = amount, .zadano = true, .srazka = row});
         row->kdsSplatkaM = 0;
-        if (row->kds_mdkodId == kCashAdvance || row->kdsSplatka <= 0) row->kdsZrusit = true;
+        if (row->kds_mdkodId == codes::kCashAdvance || row->kdsSplatka <= 0) row->kdsZrusit = true;
     }
     const double advances = net.person.row.sumMdaZalPenRuc;
-    Srazky(*net.primary, {.mdkodId = kCashAdvance, .pen = advances});
+    Srazky(*net.primary, {.mdkodId = codes::kCashAdvance, .pen = advances});
     if (advances < 0) net.person.deductionsTotal += advances;
 }
 
@@ -270,11 +266,11 @@ void DruhyPruchodSrazek(NetWage& net)
 {
     Refunds refunds{.bonus = -net.tax.bonus, .settlement = net.person.taxRefund};
     for (Deduction* row : SelectDeductions(net.person, DeductionView::Ordinary)) {
-        if (row->kds_mdkodId < kFirstOfPay) continue;
-        const int tens = row->kds_mdkodId / 10;
+        if (row->kds_mdkodId < codes::kFirstOfPay) continue;
+        const bool kept = codes::kClaimsOnRefunds.Has(row->kds_mdkodId) || codes::kCanteen.Has(row->kds_mdkodId);
         if (!IsEmpty(*row))
             DeductRow(net, *row, refunds);
-        else if (tens != 738 && tens != 783 && !row->kdsDatZac.isValid() && !row->kdsDatKonec.isValid())
+        else if (!kept && !row->kdsDatZac.isValid() && !row->kdsDatKonec.isValid())
             row->kdsZrusit = true;
     }
 }
@@ -284,7 +280,9 @@ void PostovneAOdbory(NetWage& net)
     const Parameters& parameters = net.run.parameters;
     if (net.postage > 0 && parameters.postage > 0)
         SrazkyStaci(*net.primary,
-            {.mdkodId = 7740, .nazev = QStringLiteral("úhrada za poštovné"), .srazit = ZaokrouhliNa(0, parameters.postage * net.postage)});
+            {.mdkodId = codes::kPostage,
+                .nazev = QStringLiteral("úhrada za poštovné"),
+                .srazit = ZaokrouhliNa(0, parameters.postage * net.postage)});
     if (net.person.row.kdoOdbory_subId <= 0) return;
     PrispevekOdborum(net, parameters.unionFeeFromTotals || net.taxed < 2 ? PayOfPerson(net) : PayOfPrimary(net));
 }

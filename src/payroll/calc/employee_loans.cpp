@@ -5,26 +5,24 @@
 namespace payroll {
 
 namespace {
-constexpr int kLoan = 5900; // negative when withheld, positive when repaid
-constexpr int kLoanInterest = 5901;
 
 void WithholdLoan(EmploymentState& e)
 {
     double taxed = 0;
     for (const PayslipLine& line : e.lines)
-        if (line.vpa_mdkodId != kLoan && e.run.Code(line.vpa_mdkodId).cisZpusZdan > 0) taxed += line.vpaPen;
-    if (taxed > 0) Ostatni(e, {.mdkodId = kLoan, .pen = -ZaokrouhliNa(0, taxed * e.run.parameters.loans.rate)});
+        if (line.vpa_mdkodId != codes::kLoan && e.run.Code(line.vpa_mdkodId).cisZpusZdan > 0) taxed += line.vpaPen;
+    if (taxed > 0) Ostatni(e, {.mdkodId = codes::kLoan, .pen = -ZaokrouhliNa(0, taxed * e.run.parameters.loans.rate)});
 }
 
 void RepayLoan(EmploymentState& e, double share)
 {
     const LoanYear& loans = e.run.parameters.loans;
-    const double balance = -e.PaidEarlierInYear(kLoan);
+    const double balance = -e.PaidEarlierInYear(codes::kLoan);
     if (balance <= 0) return;
     const double repaid = share == 100 ? balance : ZaokrouhliNa(0, share * balance);
-    Ostatni(e, {.mdkodId = kLoan, .pen = repaid});
+    Ostatni(e, {.mdkodId = codes::kLoan, .pen = repaid});
     const double interest = UrokZaMesice(repaid, loans.interest, e.run.month - loans.firstMonth);
-    if (interest > 0) Ostatni(e, {.mdkodId = kLoanInterest, .pen = interest});
+    if (interest > 0) Ostatni(e, {.mdkodId = codes::kLoanInterest, .pen = interest});
 }
 }
 

@@ -4,9 +4,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kEmployerHealth = 8510;
-constexpr int kEmployeeHealth = 7010;
-constexpr int kFictitious = 800;
 
 // One contribution: computed on the company's whole base and spread over payslip lines that add up to it.
 struct Levy {
@@ -36,8 +33,9 @@ Levies StartLevies(const CompanyState& company)
 {
     const Parameters& p = company.run.parameters;
     const OtherPersons& others = company.data.others;
-    Levies levies{{{8500, p.employerSocial}, {8502, p.employerSocialHazard}, {8503, p.employerSocialRescue},
-        {8520, p.socialIncrease > 0 ? 0.5 : 0}, {8524, p.employerDiscount}}};
+    Levies levies{{{codes::kEmployersSocial, p.employerSocial}, {codes::kEmployersSocialOfRisk, p.employerSocialHazard},
+        {codes::kEmployersSocialOfRescuers, p.employerSocialRescue}, {codes::kShareOfSickPay, p.socialIncrease > 0 ? 0.5 : 0},
+        {codes::kEmployersDiscount, p.employerDiscount}}};
     const LevyBases otherBases{
         others.vkdZaklSozRiziko0, others.vkdZaklSozRiziko1, others.vkdZaklSozRiziko2, others.vkdPenNahrNemDav, others.discountedBase};
     for (size_t i = 0; i < kLevyKinds; ++i) {
@@ -67,7 +65,7 @@ std::vector<BaseGroup> GroupBases(const EmploymentState& e)
 {
     std::vector<BaseGroup> groups;
     for (const PayslipLine& line : e.lines) {
-        const bool sickPay = line.vpa_mdkodId / 10 == 310 && line.vpa_mdkodId != 3108;
+        const bool sickPay = codes::kSickPay.Has(line.vpa_mdkodId) && line.vpa_mdkodId != codes::kQuarantineAllowancePay;
         if (!line.vpaAnoSoz && !line.vpaAnoVzp && !sickPay) continue;
         const QString order = e.run.customer.splitByOrder ? line.vpaZakazka : QString();
         auto group = std::ranges::find_if(groups,
@@ -150,13 +148,14 @@ void CorrectLevy(Spreading& s, size_t kind, double base)
 // Fictitious wages of one installation: a share of the base with the employer's insurance.
 void WriteFictitiousWage(EmploymentState& e, const std::vector<BaseGroup>& groups)
 {
-    const auto rate = std::ranges::find(e.standingRates, kFictitious, &StandingRate::kdm_mdkodId);
+    const auto rate = std::ranges::find(e.standingRates, codes::kFictitiousWage, &StandingRate::kdm_mdkodId);
     if (!e.run.customer.fictitiousWage || rate == e.standingRates.end() || rate->kdmProcento <= 0) return;
     const double insurance = e.run.parameters.employerSocial + e.run.parameters.employerHealth;
     for (const BaseGroup& group : groups) {
         const double wage = group.social * rate->kdmProcento / 100;
         if (wage != 0)
-            Profese(e, {.mdkodId = kFictitious, .key = group.key, .pen = ZaokrouhliNa(0, wage + insurance * wage), .fiktivni = true});
+            Profese(e,
+                {.mdkodId = codes::kFictitiousWage, .key = group.key, .pen = ZaokrouhliNa(0, wage + insurance * wage), .fiktivni = true});
     }
 }
 
@@ -167,7 +166,7 @@ double HealthOfEmployer(const EmploymentState& e)
     const Parameters& p = e.run.parameters;
     double employee = 0;
     for (const PayslipLine& line : e.lines)
-        if (line.vpa_mdkodId == kEmployeeHealth) employee += line.vpaPen - line.vpaPenRuc;
+        if (line.vpa_mdkodId == codes::kHealthInsurance) employee += line.vpaPen - line.vpaPenRuc;
     return HorniCelaCast(e.sheet.vkdZaklVZP * (p.employeeHealth + p.employerHealth)) - employee;
 }
 
@@ -185,7 +184,7 @@ double SpreadHealth(EmploymentState& e, const std::vector<BaseGroup>& groups)
         const double free = std::clamp(group.health, 0.0, ofState);
         ofState -= free;
         const double amount = ZaokrouhliNa(0, (group.health - free) * ratio);
-        Profese(e, {.mdkodId = kEmployerHealth, .key = group.key, .pen = amount, .sazba = group.health, .procento = ratio});
+        Profese(e, {.mdkodId = codes::kEmployersHealth, .key = group.key, .pen = amount, .sazba = group.health, .procento = ratio});
         rest -= amount;
         if (largest < 0 || amount > e.lines[size_t(largest)].vpaPen) largest = int(e.lines.size()) - 1;
     }
@@ -193,7 +192,7 @@ double SpreadHealth(EmploymentState& e, const std::vector<BaseGroup>& groups)
     if (largest >= 0)
         e.lines[size_t(largest)].vpaPen += rest;
     else
-        Profese(e, {.mdkodId = kEmployerHealth, .key = {.hsId = e.row.kdaHs_hsId, .saaId = e.row.kda_saaId}, .pen = rest});
+        Profese(e, {.mdkodId = codes::kEmployersHealth, .key = {.hsId = e.row.kdaHs_hsId, .saaId = e.row.kda_saaId}, .pen = rest});
     return whole;
 }
 
@@ -205,7 +204,7 @@ double TakeEnteredLevies(EmploymentState& e)
         const double amount = input->sumMdaPenRuc;
         const TVetaProf key{.hsId = input->mda_hsId, .saaId = input->mda_saaId, .zakazka = input->mdaZakazka, .penRuc = amount};
         Profese(e, {.mdkodId = input->mda_mdkodId, .key = key, .zadano = true, .pen = amount});
-        if (input->mda_mdkodId == kEmployerHealth) health += amount;
+        if (input->mda_mdkodId == codes::kEmployersHealth) health += amount;
     }
     return health;
 }
@@ -226,7 +225,7 @@ void TakeOrderOfEmployment(EmploymentState& e)
 {
     for (PayslipLine& line : e.lines) {
         const int code = line.vpa_mdkodId;
-        const bool wage = (code >= 1000 && code <= 1999) || (code >= 3000 && code <= 5999);
+        const bool wage = codes::kWork.Has(code) || codes::kCompensationsAndBonuses.Has(code);
         if (wage && line.vpaPen != 0 && line.vpaZakazka.isEmpty()) line.vpaZakazka = e.row.kdaZakazka;
     }
 }

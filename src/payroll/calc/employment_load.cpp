@@ -23,8 +23,8 @@ bool HasMonthlyInputs(const EmploymentState& employment)
 bool HasStandingDeductions(const PersonState& person)
 {
     return std::ranges::any_of(person.deductions, [](const Deduction& d) {
-        const bool refund = d.kds_mdkodId < 8000 && (d.kdsSplatka < 0 || d.kdsSplatkaM < 0);
-        return refund || (d.kds_mdkodId >= 7200 && d.kds_mdkodId <= 7228);
+        const bool refund = d.kds_mdkodId < codes::kFirstAddition && (d.kdsSplatka < 0 || d.kdsSplatkaM < 0);
+        return refund || codes::kStandingDeductions.Has(d.kds_mdkodId);
     });
 }
 
@@ -36,8 +36,9 @@ bool IsActive(const EmploymentState& employment)
     if (HasMonthlyInputs(employment) || !employment.pieceWork.empty() || !employment.sickDocuments.empty()) return true;
     if (!row.kdaPrimarniPP) return false;
     const PersonState& person = employment.person;
-    const bool hasDebt = std::ranges::any_of(employment.pastLines,
-        [&](const PastLine& line) { return line.vpa_mdkodId == 7980 && line.vpa_obdId == employment.run.previousObdId; });
+    const bool hasDebt = std::ranges::any_of(employment.pastLines, [&](const PastLine& line) {
+        return line.vpa_mdkodId == codes::kRoundingCarried && line.vpa_obdId == employment.run.previousObdId;
+    });
     const bool hasSettlement = std::ranges::any_of(person.settlements, [](const Settlement& s) { return s.rdaVyrDane > 0; });
     return hasSettlement || hasDebt || HasStandingDeductions(person);
 }
@@ -319,7 +320,7 @@ void TakeState(EmploymentState& employment, const DatedCode& change, OutOfRegist
     }
     CountState(employment, state, taken);
     const int reported = state == 42 || state == 43 ? 49 : state == 51 ? 50 : state;
-    WriteHeadcount(employment, 9100 + reported, from, to, taken, atEnd);
+    WriteHeadcount(employment, codes::kOutOfRegister + reported, from, to, taken, atEnd);
 }
 
 OutOfRegister MimoevidencniStav(EmploymentState& employment)
@@ -337,7 +338,8 @@ OutOfRegister MimoevidencniStav(EmploymentState& employment)
     }
     const bool atEnd = employment.PracDo == employment.run.lastDay && result.stateAtEnd == 0;
     const DayCount count{.calendarDays = inRegister, .hours = atEnd ? row.kdaPdSkut : 0};
-    WriteHeadcount(employment, row.kdaPdSkut >= row.kdaPdZakon ? 9200 : 9201, employment.PracOd, employment.PracDo, count, atEnd);
+    WriteHeadcount(employment, row.kdaPdSkut >= row.kdaPdZakon ? codes::kFullTimeCount : codes::kPartTimeCount, employment.PracOd,
+        employment.PracDo, count, atEnd);
     return result;
 }
 

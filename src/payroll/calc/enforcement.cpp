@@ -5,10 +5,7 @@
 namespace payroll {
 
 namespace {
-constexpr int kInsolvency = 7310;
 constexpr int kReducedInstalment = 8; // contribution kind of an insolvency row
-constexpr int kUsedElsewhere = 830; // tens of the code: the protected amount that another payer leaves the debtor
-constexpr int kPayersFee = 7730;
 constexpr size_t kClaimsForTwoThirds = 4;
 constexpr int kSeveranceWithoutInsurance = 202101;
 
@@ -30,7 +27,7 @@ Claim ClaimOf(const Deduction& row)
     claim.mdkodId = row.kds_mdkodId;
     claim.delivered = row.kdsDatDoruc;
     claim.debt = std::max(row.kdsDluh, 0.0);
-    if (row.kds_mdkodId == kInsolvency && row.cisZVPrisp == kReducedInstalment) {
+    if (row.kds_mdkodId == codes::kInsolvency && row.cisZVPrisp == kReducedInstalment) {
         claim.reduction = row.kdsSplatka;
         claim.minimum = row.kdsSplatkaM;
     } else
@@ -43,7 +40,7 @@ std::vector<Claim> ReadClaimRows(NetWage& net, const Claims& claims)
     std::vector<Claim> read;
     for (const Deduction* row : claims.rows) {
         read.push_back(ClaimOf(*row));
-        if (row->kds_mdkodId != 7331 && !row->kdsDatDoruc.isValid()) {
+        if (row->kds_mdkodId != codes::kInsolvencyAdministrator && !row->kdsDatDoruc.isValid()) {
             const QString document = row->kdsDoklad.isEmpty() ? QString() : FillText(" (Doklad %s)", {row->kdsDoklad});
             LogClaim(net, QStringLiteral("exekuce, není uvedeno datum doručení. Doplňte !!!") + document);
         }
@@ -106,7 +103,7 @@ Sharing RozdelExekuce(NetWage& net, Claims& claims, double base, int months)
     if (!claims.feeTaken && std::ranges::none_of(open, &Claim::IsInsolvency)) sharing.pay.fee = net.run.parameters.payerFee;
 
     const double fee = ShareOut(open, sharing.pay);
-    if (fee > 0) claims.feeTaken = SrazkyStaci(*net.primary, {.mdkodId = kPayersFee, .srazit = fee});
+    if (fee > 0) claims.feeTaken = SrazkyStaci(*net.primary, {.mdkodId = codes::kPayersFee, .srazit = fee});
     std::vector<Deduction*> unpaid;
     for (size_t i = 0; i < open.size(); ++i) {
         Deduction& row = *claims.rows[i];
@@ -133,7 +130,7 @@ Severance TaxSeverance(const NetWage& net, const Claims& claims)
     const PersonState& person = net.person;
     const RunContext& run = net.run;
     Severance severance;
-    if (claims.rows.front()->kds_mdkodId == 7311 || person.severance == 0) return severance;
+    if (claims.rows.front()->kds_mdkodId == codes::kInsolvencyWithoutSeverance || person.severance == 0) return severance;
     severance.months = DolniCelaCast(person.severanceMonths);
     if (severance.months <= 0) return {};
     severance.amount = person.severance;
@@ -189,7 +186,7 @@ double ProtectedElsewhere(const PersonState& person)
 {
     double amount = 0;
     for (const Deduction& row : person.deductions)
-        if (row.kds_mdkodId / 10 == kUsedElsewhere) amount += row.kdsSplatka + row.kdsSplatkaM;
+        if (codes::kProtectedElsewhere.Has(row.kds_mdkodId)) amount += row.kdsSplatka + row.kdsSplatkaM;
     return amount;
 }
 

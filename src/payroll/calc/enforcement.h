@@ -1,5 +1,6 @@
 // How an attached pay is shared out among claims: a rule of amounts and dates, without a state.
 #pragma once
+#include "payroll/calc/wage_codes.h"
 #include <QDate>
 #include <vector>
 
@@ -16,10 +17,10 @@ struct Claim {
 
     double deducted = 0; // out
 
-    bool IsInsolvency() const { return mdkodId / 10 == 731; }
-    bool IsMaintenance() const { return mdkodId / 10 == 732; }
-    bool IsPreferred() const { return IsInsolvency() || IsMaintenance() || mdkodId / 10 == 733; }
-    bool IsOrdinary() const { return mdkodId / 10 == 735; }
+    bool IsInsolvency() const { return codes::kInsolvencies.Has(mdkodId); }
+    bool IsMaintenance() const { return codes::kMaintenance.Has(mdkodId); }
+    bool IsPreferred() const { return IsInsolvency() || IsMaintenance() || codes::kPreferredClaims.Has(mdkodId); }
+    bool IsOrdinary() const { return codes::kOrdinaryClaims.Has(mdkodId); }
     double Current() const { return IsMaintenance() ? instalment : 0; } // what doesn't belong to the debt
 };
 

@@ -5,7 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kInsolvencyAdministrator = 7331; // paid before all others
 const QDate kFeeFrom(2022, 1, 1);
 
 // A claim on its way through the stages.
@@ -13,7 +12,7 @@ struct OpenClaim {
     Claim* claim;
     double owed; // what the stage may still take
 
-    int Rank() const { return claim->mdkodId == kInsolvencyAdministrator ? 0 : 1; }
+    int Rank() const { return claim->mdkodId == codes::kInsolvencyAdministrator ? 0 : 1; }
     bool SameDay(const OpenClaim& other) const { return Rank() == other.Rank() && claim->delivered == other.claim->delivered; }
 };
 using OpenClaims = std::vector<OpenClaim>;
@@ -104,7 +103,8 @@ double OwedAfterMaintenance(const Claim& claim)
 void Serve(std::vector<Claim>& claims, const AttachedPay& pay, double fee)
 {
     double second = pay.third + pay.above;
-    for (int code = 7320; code <= 7324; ++code) ServeMaintenance(claims, code, second);
+    for (int code = codes::kMaintenanceInOrder.first; code <= codes::kMaintenanceInOrder.last; ++code)
+        ServeMaintenance(claims, code, second);
 
     OpenClaims open;
     for (Claim& claim : claims) open.push_back({&claim, OwedAfterMaintenance(claim)});

@@ -5,12 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kInsuredDays = 9700; // all three are shares of a person in the month
-constexpr int kPhysicalCount = 9600;
-constexpr int kConvertedCount = 9610;
-constexpr int kFundHours = 9010;
-constexpr int kOutOfWork = 9000;
-constexpr int kUnpaidObstacle = 3220;
 constexpr int kCountedByWage = 2; // worker group whose wages say how many persons it makes up
 
 // Days and hours of one cost centre and profession.
@@ -25,10 +19,10 @@ using WorkPlaces = std::map<std::pair<int, int>, WorkPlace>;
 
 bool IsInHeadcount(const PayslipLine& line)
 {
-    const int code = line.vpa_mdkodId, kind = line.vpaDruhPomeru, hundreds = code / 100;
+    const int code = line.vpa_mdkodId, kind = line.vpaDruhPomeru;
     if (line.vpaDny == 0 && line.vpaHod == 0) return false;
-    const bool days = hundreds == 10 || (hundreds >= 30 && hundreds <= 32) || hundreds == 90 || code / 10 == 690 || code / 10 == 691;
-    const bool work = hundreds == 11 || code / 10 == 130 || code / 10 == 131;
+    const bool days = codes::IsRecordedDay(code) || codes::kDayStatistics.Has(code);
+    const bool work = codes::kDowntime.Has(code) || codes::kTimeWorked.Has(code);
     return (days && (kind == 1 || kind == 2)) || (work && (kind == 2 || kind == 3 || kind == 6));
 }
 
@@ -39,12 +33,12 @@ WorkPlaces WorkPlacesOf(const EmploymentState& e)
         if (!IsInHeadcount(line)) continue;
         WorkPlace& place = places[{line.vpa_hsId, line.vpa_saaId}];
         const int code = line.vpa_mdkodId;
-        if (code == kUnpaidObstacle) {
+        if (code == codes::kUnpaidObstacle) {
             place.fundHours += line.vpaHod + line.vpaDny * e.row.kdaPdSkut;
             continue;
         }
-        if (code != kOutOfWork) place.otherDays += line.vpaDny;
-        if (code == kFundHours) continue;
+        if (code != codes::kDaysWithoutWork) place.otherDays += line.vpaDny;
+        if (code == codes::kShortHours) continue;
         place.days += line.vpaDny;
         place.hours += line.vpaHod;
     }
@@ -68,7 +62,7 @@ FundHours FindFundHours(const EmploymentState& e)
 {
     FundHours fund;
     for (size_t i = 0; i < e.lines.size(); ++i) {
-        if (e.lines[i].vpa_mdkodId != kFundHours) continue;
+        if (e.lines[i].vpa_mdkodId != codes::kShortHours) continue;
         fund.line = int(i);
         fund.all += e.lines[i].vpaHod;
     }
@@ -94,10 +88,10 @@ void WriteCounts(EmploymentState& e, const TVetaProf& key, const WorkPlace& plac
     auto ofMonth = [&](double hours) { return monthHours > 0 ? ZaokrouhliNa(-4, hours / monthHours) : 0; };
 
     double count = employee && !(e.row.CisSkupPrac == kCountedByWage && kind == 2) ? ZaokrouhliNa(-4, place.days / e.run.daysInMonth) : 0;
-    if (count > 0 && key.saaId > 0) vES(e, kPhysicalCount, key, count);
+    if (count > 0 && key.saaId > 0) vES(e, codes::kPhysicalCount, key, count);
     const double hours = TakeFundHours(e.row, place, fund);
     if (hours > 0) {
-        Profese(e, {.mdkodId = kFundHours, .key = key, .hod = hours});
+        Profese(e, {.mdkodId = codes::kShortHours, .key = key, .hod = hours});
         if (employee) count -= ofMonth(hours);
     }
     if (byWage) {
@@ -105,7 +99,7 @@ void WriteCounts(EmploymentState& e, const TVetaProf& key, const WorkPlace& plac
         if (byPay < count || count == 0) count = byPay;
     } else if (kind > 2)
         count += ofMonth(place.hours);
-    if (count > 0 && key.saaId > 0) vES(e, kConvertedCount, key, ZaokrouhliNa(-4, count));
+    if (count > 0 && key.saaId > 0) vES(e, codes::kConvertedCount, key, ZaokrouhliNa(-4, count));
 }
 }
 
@@ -115,7 +109,7 @@ void PoctyZamestnancu(EmploymentState& employment)
     const int kind = employment.row.CisPPVDruh;
     const TVetaProf home{.hsId = employment.row.kdaHs_hsId, .saaId = employment.row.kda_saaId};
     if (employment.sheet.vkdKdDZ > 0)
-        vES(employment, kInsuredDays, home, ZaokrouhliNa(-4, double(employment.sheet.vkdKdDZ) / run.daysInMonth));
+        vES(employment, codes::kInsuredCount, home, ZaokrouhliNa(-4, double(employment.sheet.vkdKdDZ) / run.daysInMonth));
     if (kind != 1 && kind != 2 && kind != 3 && kind != 6) return;
 
     const CalendarMonth* calendar = employment.calendar;

@@ -175,9 +175,10 @@ void ReadClaims(NetWage& net)
 void WriteTaxLines(NetWage& net)
 {
     const IncomeTax& tax = net.tax;
-    const std::pair<int, double> lines[] = {{7115, tax.agreements.tax}, {7114, tax.others.tax}, {7118, tax.listed.tax},
-        {7100, tax.advanceTax}, {7112, tax.income15.tax}, {7117, tax.income35.tax}, {7104, tax.reliefs}, {7105, tax.childReduction},
-        {7106, tax.bonus}};
+    const std::pair<int, double> lines[] = {{codes::kWithheldTaxOfAgreements, tax.agreements.tax},
+        {codes::kWithheldTaxOfOthers, tax.others.tax}, {codes::kWithheldTaxOfListed, tax.listed.tax}, {codes::kAdvanceTax, tax.advanceTax},
+        {codes::kWithheldTax15, tax.income15.tax}, {codes::kWithheldTax35, tax.income35.tax}, {codes::kTaxReliefs, tax.reliefs},
+        {codes::kChildReduction, tax.childReduction}, {codes::kTaxBonus, tax.bonus}};
     for (const auto& [code, amount] : lines) Srazky(*net.primary, {.mdkodId = code, .pen = amount});
 }
 

@@ -6,13 +6,8 @@ namespace payroll {
 
 namespace {
 constexpr int kApprentice = 6; // worker group
-constexpr int kForeignInsurance = 805; // tens of the code
-constexpr int kTaxedBenefitsHalf = 8030;
-constexpr int kTaxedBenefitsFull = 8031;
 constexpr int kUninsured = 9; // ways of insuring a person: 0 none, 9 excluded
 constexpr int kStateInsured = 2;
-
-bool IsBetween(int code, int from, int to) { return code >= from && code <= to; }
 
 // --- additions to the bases --------------------------------------------------------------------------------------------
 
@@ -20,7 +15,7 @@ void TakeStandingAdditions(EmploymentState& e)
 {
     PersonState& person = e.person;
     for (Deduction* row : SelectDeductions(person, DeductionView::Additions80)) {
-        if (row->kds_mdkodId / 10 == kForeignInsurance && row->kdsPocet > 0) {
+        if (codes::kForeignInsurance.Has(row->kds_mdkodId) && row->kdsPocet > 0) {
             if (person.foreignInsuranceCode != 0)
                 e.Log({.zprava = QStringLiteral("víckrát uvedeno zvýšení základu daně o zahraniční pojištěni, opravte !!!"),
                     .znak = "S",
@@ -51,9 +46,9 @@ void TaxBenefitsOfYear(EmploymentState& e)
     const Parameters& parameters = e.run.parameters;
     if (person.PenBenefity <= 0 || e.run.year < 2024) return;
     if (e.run.year == 2024)
-        return TaxBenefits(e, kTaxedBenefitsHalf, person.PenBenefity51 + person.PenBenefity52, parameters.benefitLimitHalf);
-    TaxBenefits(e, kTaxedBenefitsHalf, person.PenBenefity52, parameters.benefitLimitHalf);
-    TaxBenefits(e, kTaxedBenefitsFull, person.PenBenefity51, parameters.benefitLimitFull);
+        return TaxBenefits(e, codes::kTaxedBenefitsHalf, person.PenBenefity51 + person.PenBenefity52, parameters.benefitLimitHalf);
+    TaxBenefits(e, codes::kTaxedBenefitsHalf, person.PenBenefity52, parameters.benefitLimitHalf);
+    TaxBenefits(e, codes::kTaxedBenefitsFull, person.PenBenefity51, parameters.benefitLimitFull);
 }
 
 // --- what each payslip line counts for ---------------------------------------------------------------------------------
@@ -78,12 +73,12 @@ void CountForNetWage(EmploymentState& e, const PayslipLine& line, const WageCode
 {
     PersonState& person = e.person;
     const int id = line.vpa_mdkodId;
-    if (id == 4700 || id == 4701) person.sum4700 += line.vpaPen;
-    if (IsBetween(id, 4780, 4783)) person.listedNonResidents.push_back(e.row.kdaId);
+    if (codes::kFurtherBonuses.Has(id)) person.sum4700 += line.vpaPen;
+    if (codes::kListedNonResidents.Has(id)) person.listedNonResidents.push_back(e.row.kdaId);
     if (code.cisFond == 4) person.sumFund4 += line.vpaPen;
     if (!code.mdkodExekuce) return;
     e.sheet.vkdPenZaklEx += line.vpaPen;
-    if (!IsBetween(id, 4600, 4609)) return;
+    if (!codes::kSeverance.Has(id)) return;
     person.severance += line.vpaPen;
     person.severanceMonths += line.vpaHod;
     if (code.mdkodSoz) person.severanceSocial += line.vpaPen;
@@ -96,14 +91,16 @@ void SortLine(EmploymentState& e, PayslipLine& line)
     const int id = line.vpa_mdkodId;
     const WageCode& code = e.run.Code(id);
     const double pen = line.vpaPen;
-    if (sheet.vkdSkupPrac == kApprentice && (IsBetween(id, 1110, 1999) || id == 4900)) sheet.vkdProdUcnu += pen;
-    if (IsBetween(id, 1110, 1199) && code.mdkodPrumPU) e.HodJineProPPU += line.vpaHod;
-    if (code.cisFond != 4 && code.mdkodSoz && pen != 0 && IsBetween(id, 3000, 3999) && id != 3500) sheet.vkdPdNahr += int(line.vpaDny);
+    if (sheet.vkdSkupPrac == kApprentice && (codes::kWorkOfApprentices.Has(id) || id == codes::kProductiveWorkOfApprentices))
+        sheet.vkdProdUcnu += pen;
+    if (codes::kDowntimeOfAverage.Has(id) && code.mdkodPrumPU) e.HodJineProPPU += line.vpaHod;
+    if (code.cisFond != 4 && code.mdkodSoz && pen != 0 && codes::kCompensations.Has(id) && id != codes::kPaidOutVacation)
+        sheet.vkdPdNahr += int(line.vpaDny);
     CountForNetWage(e, line, code);
     if (code.mdkodPrumPU) ColumnOfAverage(sheet, code.cisZuct) += pen;
     line.vpaSoz = code.mdkodSoz && pen != 0;
     line.vpaVzp = code.mdkodVzp && pen != 0;
-    if (id / 100 != 80)
+    if (!codes::kAdditions.Has(id))
         ColumnOfTaxation(sheet, code.cisZpusZdan) += pen;
     else if (code.cisZpusZdan >= 1)
         sheet.vkdPripDan += pen;
@@ -111,7 +108,7 @@ void SortLine(EmploymentState& e, PayslipLine& line)
 
 struct InsuredIncome {
     double income = 0;
-    double additions = 0; // codes 80xx
+    double additions = 0;
     double Sum() const { return income + additions; }
 };
 
@@ -119,7 +116,7 @@ InsuredIncome SumMarked(const EmploymentState& e, bool PayslipLine::*mark)
 {
     InsuredIncome sum;
     for (const PayslipLine& line : e.lines)
-        if (line.*mark) (line.vpa_mdkodId / 100 == 80 ? sum.additions : sum.income) += line.vpaPen;
+        if (line.*mark) (codes::kAdditions.Has(line.vpa_mdkodId) ? sum.additions : sum.income) += line.vpaPen;
     return sum;
 }
 
@@ -206,7 +203,7 @@ bool HasUnpaidDays(const EmploymentState& e)
 {
     if (e.sheet.vkdKdNeplac + e.sheet.vkdKdNeoml > 0) return true;
     return std::ranges::any_of(
-        e.lines, [](const PayslipLine& line) { return IsBetween(line.vpa_mdkodId, 3200, 3210) && line.vpaDnyKd != 0; });
+        e.lines, [](const PayslipLine& line) { return codes::kUnpaidDays.Has(line.vpa_mdkodId) && line.vpaDnyKd != 0; });
 }
 
 void ComputeHealth(EmploymentState& e)
@@ -313,7 +310,7 @@ void InsureHealth(EmploymentState& employment)
     sheet.vkdPripVZP = income.additions;
     sheet.vkdZaklVZP = sheet.vkdZaklVZPDan = income.Sum() - TakeStateBase(employment, income.Sum());
     sheet.vkdPojVZP = HorniCelaCast(sheet.vkdZaklVZP * employment.run.parameters.employeeHealth);
-    Srazky(employment, {.mdkodId = 7010, .pen = sheet.vkdPojVZP});
+    Srazky(employment, {.mdkodId = codes::kHealthInsurance, .pen = sheet.vkdPojVZP});
 }
 
 void CountInsuredDays(EmploymentState& employment, bool insured)

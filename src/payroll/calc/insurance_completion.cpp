@@ -31,7 +31,7 @@ double MarkTaxableLines(NetWage& net, bool social, bool health)
     std::vector<PayslipLine>& lines = net.primary->lines;
     for (size_t i = net.firstTaxableLine < 0 ? lines.size() : size_t(net.firstTaxableLine); i < lines.size(); ++i) {
         PayslipLine& line = lines[i];
-        if (line.vpa_mdkodId / 10 != 801 || line.vpaPen == 0) continue;
+        if (!codes::kTaxedContributions.Has(line.vpa_mdkodId) || line.vpaPen == 0) continue;
         const WageCode& code = net.run.Code(line.vpa_mdkodId);
         if (code.mdkodSoz) {
             line.vpaSoz = true;
@@ -74,7 +74,7 @@ void AddToHealthBase(NetWage& net, double addition)
     WageSheet& sheet = net.primary->sheet;
     const double whole = HorniCelaCast((sheet.vkdZaklVZP + addition) * net.run.parameters.employeeHealth);
     const double increase = std::max(whole - sheet.vkdPojVZP, 0.0);
-    Srazky(*net.primary, {.mdkodId = 7010, .pen = increase});
+    Srazky(*net.primary, {.mdkodId = codes::kHealthInsurance, .pen = increase});
     sheet.vkdZaklVZP += addition;
     sheet.vkdPripVZP += addition;
     sheet.vkdPojVZP += increase;
@@ -116,8 +116,8 @@ void ReachMinimumBase(NetWage& net)
     if (topUp.base <= 0) return;
     if (topUp.insurance > 0)
         net.primary->Log({.zprava = QStringLiteral("doplatek do min.vyměřovacího základu pro zdr.pojištění "), .znak = "V"});
-    const bool taken = SrazkyStaci(
-        *net.primary, {.mdkodId = 7010, .nazev = QStringLiteral("zdravotní pojištění, firma zaplatí "), .srazit = topUp.insurance});
+    const bool taken = SrazkyStaci(*net.primary,
+        {.mdkodId = codes::kHealthInsurance, .nazev = QStringLiteral("zdravotní pojištění, firma zaplatí "), .srazit = topUp.insurance});
     sheet.vkdZaklVZP += topUp.base;
     sheet.vkdZaklVZPm = topUp.base;
     net.healthBase += topUp.base;

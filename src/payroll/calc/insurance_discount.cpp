@@ -89,8 +89,7 @@ struct DiscountMonth {
 
 bool IsWorkedTime(int code)
 {
-    const int tens = code / 10, hundreds = code / 100;
-    return tens == 131 || tens == 135 || hundreds == 11 || hundreds == 31;
+    return codes::kBasicWages.Has(code) || codes::kAccount.Has(code) || codes::kDowntime.Has(code) || codes::kSickPayAndLeave.Has(code);
 }
 
 DiscountMonth MonthOfPerson(const PersonState& person)

@@ -4,7 +4,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kLiability = 8600;
 constexpr double kSmallestPremium = 100; // a quarter
 
 // Activities that the liability insurance doesn't cover.
@@ -54,7 +53,7 @@ PayslipLine LiabilityLine(const RunContext& run, const LiabilityBase& part)
 {
     PayslipLine line;
     line.vpa_obdId = run.obdId;
-    line.vpa_mdkodId = kLiability;
+    line.vpa_mdkodId = codes::kLiabilityInsurance;
     line.vpa_hsId = part.hsId;
     line.vpa_saaId = part.saaId;
     line.vpaZakazka = part.zakazka;

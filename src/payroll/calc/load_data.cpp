@@ -58,6 +58,7 @@ QString ValidIn(const char* from, const char* to)
 
 QString PersonsQuery(const Loader& load)
 {
+    const QString overtime = codes::kOvertime.In("vpa_mdkodId");
     return "SELECT " + ColumnList<Person>("o")
         + ",ISNULL(ppd.cisNumKod,0) AS CisVztahPpd,vzp.cisNumKod AS CisZvVZP,soz.cisNumKod AS CisZvSOZ,zp.subPojKod AS CisloZP,"
           "ISNULL(svaz.cisNumKod,0) AS OdbSvaz,PocPrimarniPP,DtKonPPV,PenBenefity,PenBenefity51,PenBenefity52,sumMdaZalPenRuc,"
@@ -83,11 +84,11 @@ QString PersonsQuery(const Loader& load)
           "LEFT JOIN (SELECT vkd_kdoId,SUM(ISNULL(vkdZaklSOZ,0)+ISNULL(vkdZaklSozNadMax,0)) AS ZaklSoz,SUM(vkdZaklVZP) AS ZaklVzp,"
           "SUM(vkdZaklVzpNadMax) AS ZaklVzpNadMax FROM vkdMzdList WHERE vkd_obdId>=@january AND vkd_obdId<@obdId "
           "GROUP BY vkd_kdoId) vkd ON vkd_kdoId=o.kdoId "
-          "LEFT JOIN (SELECT vpa_kdoId,SUM(CASE WHEN vpa_mdkodId BETWEEN 1200 AND 1209 THEN vpaHod ELSE 0 END) AS HodPrescas,"
-          "SUM(CASE WHEN vpaDruhPomeru=7 AND vpa_mdkodId NOT BETWEEN 1200 AND 1209 THEN vpaHod ELSE 0 END) AS HodDPP "
-          "FROM vpaVyplPaska WHERE (vpa_mdkodId BETWEEN 1200 AND 1209 OR vpa_mdkodId BETWEEN 1310 AND 1319 OR vpa_mdkodId BETWEEN 4800 AND "
-          "4809) "
-          "AND vpa_obdId>=@january AND vpa_obdId<@obdId GROUP BY vpa_kdoId) vpa ON vpa_kdoId=o.kdoId "
+          "LEFT JOIN (SELECT vpa_kdoId,SUM(CASE WHEN "
+        + overtime + " THEN vpaHod ELSE 0 END) AS HodPrescas,SUM(CASE WHEN vpaDruhPomeru=7 AND NOT " + overtime
+        + " THEN vpaHod ELSE 0 END) AS HodDPP FROM vpaVyplPaska WHERE (" + overtime + " OR " + codes::kBasicWages.In("vpa_mdkodId") + " OR "
+        + codes::kWorkAgreements.In("vpa_mdkodId")
+        + ") AND vpa_obdId>=@january AND vpa_obdId<@obdId GROUP BY vpa_kdoId) vpa ON vpa_kdoId=o.kdoId "
           "WHERE kdo_ppsId>=0"
         + load.OfPersons("o.kdoId") + " ORDER BY o.kdoId";
 }
@@ -143,8 +144,9 @@ QString EmploymentsQuery(const Loader& load)
           "LEFT JOIN (SELECT vkd_kdaId,COUNT(*) AS PocMzdList,SUM(vkdDovBez) AS sumDovBez,SUM(vkdDovMin) AS sumDovMin,"
           "SUM(vkdDovDalsi) AS sumDovDalsi,SUM(vkdDovDodat) AS sumDovDodat FROM vkdMzdList WHERE vkd_obdId>=@january AND vkd_obdId<@obdId "
           "GROUP BY vkd_kdaId) vkd ON vkd_kdaId=kdaId "
-          "LEFT JOIN (SELECT vpa_kdaId,SUM(vpaPen) AS sumVpaPenPrisp FROM vpaVyplPaska WHERE (vpa_mdkodId BETWEEN 8100 AND 8109 OR "
-          "vpa_mdkodId BETWEEN 8130 AND 8139) AND vpa_obdId>=@january AND vpa_obdId<@obdId GROUP BY vpa_kdaId) vpa ON vpa_kdaId=kdaId "
+          "LEFT JOIN (SELECT vpa_kdaId,SUM(vpaPen) AS sumVpaPenPrisp FROM vpaVyplPaska WHERE ("
+        + codes::kContributions.In("vpa_mdkodId") + " OR " + codes::kFurtherContributions.In("vpa_mdkodId")
+        + ") AND vpa_obdId>=@january AND vpa_obdId<@obdId GROUP BY vpa_kdaId) vpa ON vpa_kdaId=kdaId "
           "LEFT JOIN (SELECT zpr_kdaId,COUNT(*) AS PocBonusA FROM infProtokol WHERE zpr_obdId=@obdId AND zprUloha='NORDEMBONUS' AND "
           "zprZnak='A' GROUP BY zpr_kdaId) zpr ON zpr_kdaId=kdaId WHERE 1=1"
         + load.OfPersons("kda_kdoId") + " ORDER BY kdaId";
@@ -169,25 +171,27 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
         "SELECT mdv_kdaId,mdv_hsId,mdv_saaId,mdvZakazka,SUM(ROUND(mdvSazba*mdvVykon,2)) AS sumMdvPenUkol FROM mdVydelky WHERE mdvTyp=1"
             + load.OfEmployments("mdv_kdaId") + " GROUP BY mdv_kdaId,mdv_hsId,mdv_saaId,mdvZakazka ORDER BY mdv_hsId,mdv_saaId,mdvZakazka");
     load.Fill(data.sickDocuments,
-        "SELECT " + ColumnList<SickDocument>() + " FROM mdNemDav WHERE mdn_mdkodId BETWEEN 6900 AND 6999" + load.OfEmployments("mdn_kdaId")
-            + " ORDER BY mdnNemocenOd,mdn_mdkodId,mdnId");
+        "SELECT " + ColumnList<SickDocument>() + " FROM mdNemDav WHERE " + codes::kDocumentedBenefits.In("mdn_mdkodId")
+            + load.OfEmployments("mdn_kdaId") + " ORDER BY mdnNemocenOd,mdn_mdkodId,mdnId");
     load.Fill(data.sicknessWork,
         "SELECT " + ColumnList<SicknessWork>() + " FROM SSZPracePriND WHERE pndTyp='P'" + load.OfEmployments("pnd_kdaId")
             + " ORDER BY pndCisDokl,pndDtPraceOd");
-    if (run.installationType == 43 || run.installationType == 18 || run.installationType == 141)
+    if (run.customer.KeepsHours()) {
+        const char* since = run.customer.withheldOvertime ? "1=1" : "mdz_obdId>=@january"; // the others settle once a year
         load.Fill(data.withheld,
-            "SELECT " + ColumnList<Withheld>() + " FROM mdZadrzeno WHERE (mdz_obdId>=@january OR 43="
-                + QString::number(run.installationType) + ")" + load.OfEmployments("mdz_kdaId") + " ORDER BY mdz_obdId,mdzId");
+            "SELECT " + ColumnList<Withheld>() + " FROM mdZadrzeno WHERE " + since + load.OfEmployments("mdz_kdaId")
+                + " ORDER BY mdz_obdId,mdzId");
+    }
 }
 
 void LoadCollectiveLines(const Loader& load, RunData& data)
 {
     const SqlResult result = load.Run("SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,mdaHod,ISNULL(sazba,kdaTarif) "
                                       "FROM mdaMesData INNER JOIN akdaPracPom ON mda_kdaId=kdaId "
-                                      "LEFT JOIN (SELECT kdm_kdaId,MAX(kdmSazbaHod) AS sazba FROM kdMesSazby WHERE kdm_mdkodId=1310 AND "
-        + ValidIn("kdmDatZac", "kdmDatKonec")
-        + " GROUP BY kdm_kdaId) kdm ON kdm_kdaId=kdaId WHERE mda_mdkodId BETWEEN 900 AND 909 OR "
-          "mda_mdkodId BETWEEN 1310 AND 1319 ORDER BY mda_kdaId,mda_mdkodId,mdaId");
+                                      "LEFT JOIN (SELECT kdm_kdaId,MAX(kdmSazbaHod) AS sazba FROM kdMesSazby WHERE kdm_mdkodId="
+        + QString::number(codes::kBasicWage) + " AND " + ValidIn("kdmDatZac", "kdmDatKonec")
+        + " GROUP BY kdm_kdaId) kdm ON kdm_kdaId=kdaId WHERE " + codes::kGroupRates.In("mda_mdkodId") + " OR "
+        + codes::kBasicWages.In("mda_mdkodId") + " ORDER BY mda_kdaId,mda_mdkodId,mdaId");
     const ResultSet& rows = result.sets.at(0);
     for (int i = 0; i < rows.Rows(); ++i)
         data.collectiveLines.push_back({int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), int(rows.At(i, 2).ToInt()),
@@ -201,8 +205,12 @@ void LoadPast(const Loader& load, RunData& data)
     // What the last pay-out left, benefits already taxed, loans, and the account of working time since its start.
     load.Fill(data.pastLines,
         "SELECT vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId,SUM(vpaPen) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
-        "WHERE vpa_mdkodId IN (1350,1351,4070,5900,7980,7990,8030,8031) AND vpa_obdId<@obdId"
-            + load.OfPersons("vpa_kdoId") + " GROUP BY vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId ORDER BY vpa_obdId");
+        "WHERE "
+            + codes::OneOf("vpa_mdkodId",
+                {codes::kAccountPay, codes::kAccountSettlement, codes::kLoyaltyBonus, codes::kLoan, codes::kRoundingCarried,
+                    codes::kDebtCarried, codes::kTaxedBenefitsHalf, codes::kTaxedBenefitsFull})
+            + " AND vpa_obdId<@obdId" + load.OfPersons("vpa_kdoId")
+            + " GROUP BY vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId ORDER BY vpa_obdId");
     load.Fill(data.pastHours,
         "SELECT " + ColumnList<PastHours>("v")
             + " FROM vkdMzdList v INNER JOIN (SELECT vkd_kdaId AS kdaId,MAX(vkd_obdId) AS obdId FROM vkdMzdList "
@@ -235,8 +243,8 @@ void LoadOthers(const Loader& load, const RunContext& run, RunData& data)
     data.others.employerLines =
         RowsOf<PastLine>(load.Run("SELECT NULL AS vpa_kdaId,NULL AS vpa_kdoId,vpa_obdId,NULL AS vpa_hsId,vpa_mdkodId,"
                                   "SUM(ISNULL(vpaPen,0)-ISNULL(vpaPenRuc,0)) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
-                                  "WHERE vpa_obdId=@obdId AND vpa_mdkodId BETWEEN 8500 AND 8599"
-            + load.OfOthers("vpa_kdoId") + " GROUP BY vpa_obdId,vpa_mdkodId"));
+                                  "WHERE vpa_obdId=@obdId AND "
+            + codes::kEmployersInsurance.In("vpa_mdkodId") + load.OfOthers("vpa_kdoId") + " GROUP BY vpa_obdId,vpa_mdkodId"));
 }
 
 void LoadLiabilityBases(const Loader& load, const RunContext& run, RunData& data)

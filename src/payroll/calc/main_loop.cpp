@@ -28,7 +28,7 @@ void SumUpGroup(const RunContext& run, const RunData& data, Collective& group)
         if (line.hsId != group.mdv_hsId || line.saaId != group.mdv_saaId || line.zakazka != group.mdvZakazka) continue;
         if (line.kdaId != member) tariff = TariffOf(run, group, line);
         member = line.kdaId;
-        if (line.mdkodId / 10 == 90) {
+        if (codes::kGroupRates.Has(line.mdkodId)) {
             tariff = line.hod;
             continue;
         }

@@ -4,38 +4,30 @@
 namespace payroll {
 
 namespace {
-constexpr int kWorkedDays = 9000;
-constexpr int kShortHours = 9010;
-constexpr int kObstacleWithoutPay = 3220;
 
-bool IsAbsenceLine(int code)
-{
-    const int hundreds = code / 100, tens = code / 10;
-    return hundreds == 10 || (hundreds >= 30 && hundreds <= 32) || tens == 690 || tens == 691;
-}
-
-// Days in work and hours below the statutory working time, for the statistics.
+// Calendar days without work and hours below the statutory working time, for the statistics.
 void WriteStatistics(NetWage& net, EmploymentState& employment)
 {
     const WageSheet& sheet = employment.sheet;
     const int kind = employment.row.CisPPVDruh;
     if ((kind != 1 && kind != 2) || sheet.vkdOdKd <= 0) return;
-    double absenceDays = 0, unpaidDays = 0, unpaidHours = 0;
+    double recordedDays = 0, unpaidDays = 0, unpaidHours = 0;
     for (const PayslipLine& line : employment.lines) {
-        if (line.vpa_mdkodId / 10 == 308) net.averagePayDifference += ZaokrouhliNa(0, sheet.vkdPrumerPPU * line.vpaHod) - line.vpaPen;
-        if (line.vpa_mdkodId == kObstacleWithoutPay) {
+        if (codes::kEmployersObstacles.Has(line.vpa_mdkodId))
+            net.averagePayDifference += ZaokrouhliNa(0, sheet.vkdPrumerPPU * line.vpaHod) - line.vpaPen;
+        if (line.vpa_mdkodId == codes::kUnpaidObstacle) {
             unpaidDays += line.vpaDny;
             unpaidHours += line.vpaHod;
-        } else if (IsAbsenceLine(line.vpa_mdkodId))
-            absenceDays += line.vpaDny;
+        } else if (codes::IsRecordedDay(line.vpa_mdkodId))
+            recordedDays += line.vpaDny;
     }
-    const double worked = sheet.vkdOdKd - absenceDays;
-    if (worked > 0) VetaNahrad(employment, {.mdkodId = kWorkedDays, .hsId = employment.row.kdaHs_hsId, .dny = worked});
+    const double others = sheet.vkdOdKd - recordedDays;
+    if (others > 0) VetaNahrad(employment, {.mdkodId = codes::kDaysWithoutWork, .hsId = employment.row.kdaHs_hsId, .dny = others});
     const double own = employment.row.kdaPdSkut;
     const double missing = employment.row.kdaPdZakon - own;
     if (missing <= 0 && unpaidHours + unpaidDays <= 0) return;
-    const double hours = (missing > 0 ? missing * absenceDays : 0) + unpaidHours + own * unpaidDays;
-    VetaNahrad(employment, {.mdkodId = kShortHours, .hsId = employment.row.kdaHs_hsId, .hod = hours});
+    const double hours = (missing > 0 ? missing * recordedDays : 0) + unpaidHours + own * unpaidDays;
+    VetaNahrad(employment, {.mdkodId = codes::kShortHours, .hsId = employment.row.kdaHs_hsId, .hod = hours});
 }
 
 // Without a declaration the way of taxation depends on what the income is for.

@@ -5,9 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kBankedHours = 500;
-constexpr int kBankPay = 1311;
-constexpr int kBankOvertime = 1200;
 constexpr int kSettlementMonth = 12;
 constexpr double kLargestFund = 50; // hours of the flexible fund
 
@@ -35,7 +32,7 @@ void KeepInBank(EmploymentState& e, const TVetaProf& key, double hours, int meth
     row.mdz_obdId = e.run.obdId;
     row.mdz_hsId = key.hsId;
     row.mdz_saaId = key.saaId;
-    row.mdz_mdkodId = kBankedHours;
+    row.mdz_mdkodId = codes::kBankedHours;
     row.mdzHod = hours;
     row.mdzZvZM = method;
     e.newWithheld.push_back(row);
@@ -44,9 +41,9 @@ void KeepInBank(EmploymentState& e, const TVetaProf& key, double hours, int meth
 // What is left in the bank at its end is overtime.
 void PaySettledOvertime(EmploymentState& e, WageRecord& record, const TVetaProf& key, double hours)
 {
-    const WageCode& code = e.run.Code(kBankOvertime);
+    const WageCode& code = e.run.Code(codes::kOvertimeHours);
     const double pay = PriplatekPrescas(e, record, {.hod = hours, .cisVypocet = code.cisVypocet, .procVyp = code.ProcVyp});
-    Profese(e, {.mdkodId = kBankOvertime, .key = WithoutAmount(key), .zadano = true, .pen = ZaokrouhliNa(0, pay), .hod = hours});
+    Profese(e, {.mdkodId = codes::kOvertimeHours, .key = WithoutAmount(key), .zadano = true, .pen = ZaokrouhliNa(0, pay), .hod = hours});
     e.sheet.vkdHodPres += hours;
 }
 
@@ -67,7 +64,7 @@ void UseBank(EmploymentState& e, WageRecord& record, const OvertimeBank& bank, B
     if (method <= 4) {
         const double paid = bank.settle ? std::max(bank.hodMinule, 0.0) : hours;
         const double amount = ZaokrouhliNa(0, paid * e.TarifHod);
-        if (paid != 0) Profese(e, {.mdkodId = kBankPay, .key = WithoutAmount(wage.key), .pen = amount, .hod = paid});
+        if (paid != 0) Profese(e, {.mdkodId = codes::kPieceWage, .key = WithoutAmount(wage.key), .pen = amount, .hod = paid});
         record.hodBanka += paid;
         record.castkaBanka += amount;
     } else
@@ -117,7 +114,7 @@ void ZadrzeneHodiny(EmploymentState& employment, double hodVolno)
         const double amount = ZaokrouhliNa(0, hours * row.mdzProcento / 100 * row.mdzPrumerPPU);
         if (amount != 0)
             ProfVse(employment,
-                {.mdkodId = kBankOvertime,
+                {.mdkodId = codes::kOvertimeHours,
                     .key = {.hsId = row.mdz_hsId, .saaId = row.mdz_saaId, .zakazka = row.mdzZakazka},
                     .pen = amount});
         row.mdzVyplaceno = true;

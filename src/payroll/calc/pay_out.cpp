@@ -4,13 +4,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kToInsolvency = 7310;
-constexpr int kPayOut = 7900;
-constexpr int kInCash = 7901;
-constexpr int kToAccount = 7903;
-constexpr int kHundredsInCash = 7905;
-constexpr int kRoundingCarried = 7980;
-constexpr int kDebtCarried = 7990;
 constexpr double kUsualTimes = 4; // an income above so many monthly rates is worth a look
 constexpr double kMonthHours = 180;
 constexpr double kUsualWithoutRate = 99999;
@@ -30,12 +23,12 @@ double RoundPay(NetWage& net, double pay)
 {
     if (net.run.parameters.payOutInTens) {
         const double rounded = DolniCelaCast(pay / 10) * 10;
-        Srazky(*net.primary, {.mdkodId = kRoundingCarried, .pen = ZaokrouhliNa(-2, pay - rounded)});
+        Srazky(*net.primary, {.mdkodId = codes::kRoundingCarried, .pen = ZaokrouhliNa(-2, pay - rounded)});
         pay = rounded;
     }
     if (net.run.customer.payOutInCrowns) {
         const double rounded = ZaokrouhliNa(0, pay);
-        Srazky(*net.primary, {.mdkodId = kRoundingCarried, .pen = ZaokrouhliNa(-2, rounded - pay)});
+        Srazky(*net.primary, {.mdkodId = codes::kRoundingCarried, .pen = ZaokrouhliNa(-2, rounded - pay)});
         pay = rounded;
     }
     return pay;
@@ -55,7 +48,7 @@ double PayInsolvency(NetWage& net, Deduction& row, double pay)
     }
     const double paid = std::min(pay, row.kdsDluh);
     const double rest = ZaokrouhliNa(-2, row.kdsDluh - paid);
-    Srazky(*net.primary, {.mdkodId = kToInsolvency, .pen = paid, .srazka = &row});
+    Srazky(*net.primary, {.mdkodId = codes::kInsolvency, .pen = paid, .srazka = &row});
     net.primary->Log({.zprava = QStringLiteral("celá výplata doplatku je posílána na insolvenci "), .znak = "S"});
     net.primary->Log({.zprava = ZprExekuce(*net.primary, row, rest), .znak = "S"});
     row.kdsDluh = rest;
@@ -67,23 +60,23 @@ double PayInsolvency(NetWage& net, Deduction& row, double pay)
 int WayOf(const Deduction* row)
 {
     const bool named = row && !row->kdsNeodesilat && row->cisZpVypl >= 2 && row->cisZpVypl <= 5;
-    return named ? kPayOut + row->cisZpVypl : kInCash;
+    return named ? codes::kPayOut + row->cisZpVypl : codes::kPayOutInCash;
 }
 
 void PayEmployee(NetWage& net, const std::vector<Deduction*>& rows, double pay)
 {
     const Deduction* row = rows.empty() ? nullptr : rows.front();
     int mdkodId = WayOf(row);
-    if (mdkodId == kHundredsInCash) {
+    if (mdkodId == codes::kPayOutOfHundreds) {
         const double hundreds = DolniCelaCast(pay / 100) * 100;
         Srazky(*net.primary, {.mdkodId = mdkodId, .pen = ZaokrouhliNa(-2, pay - hundreds), .srazka = row});
         pay = hundreds;
-        mdkodId = kInCash;
+        mdkodId = codes::kPayOutInCash;
     }
-    Srazky(*net.primary, {.mdkodId = mdkodId, .pen = pay, .srazka = mdkodId == kInCash ? nullptr : row});
+    Srazky(*net.primary, {.mdkodId = mdkodId, .pen = pay, .srazka = mdkodId == codes::kPayOutInCash ? nullptr : row});
     if (!row || row->cisZpVypl == 0) LogFault(net, "není uveden způsob výplaty doplatku, nutno zadat !!!", "V");
     if (rows.size() > 1) LogFault(net, "je uvedeno více způsobu výplaty doplatku !!! Musíte mít jen jeden platný záznam !!!", "V");
-    if (mdkodId == kToAccount && row->kds_cucId == 0)
+    if (mdkodId == codes::kPayOutToAccount && row->kds_cucId == 0)
         LogFault(net, "není uvedeno bankovní spojení výplaty doplatku na účet, nutno zadat !!!", "V");
 }
 }
@@ -95,13 +88,13 @@ void Vyplata(NetWage& net)
     if (result == 0) return;
     if (result < 0) {
         net.primary->Log({.zprava = FillText("!!! částka k výplatě %f Kč, převedeno do dluhu ", {result}), .znak = "V"});
-        Srazky(*net.primary, {.mdkodId = kDebtCarried, .pen = result});
+        Srazky(*net.primary, {.mdkodId = codes::kDebtCarried, .pen = result});
         return;
     }
     CheckIncome(net);
     double pay = RoundPay(net, result);
     std::vector<Deduction*> rows = SelectDeductions(person, DeductionView::PayOut);
-    while (pay > 0 && !rows.empty() && rows.front()->kds_mdkodId == kToInsolvency) {
+    while (pay > 0 && !rows.empty() && rows.front()->kds_mdkodId == codes::kInsolvency) {
         pay = PayInsolvency(net, *rows.front(), pay);
         rows.erase(rows.begin());
     }

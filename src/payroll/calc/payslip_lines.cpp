@@ -108,8 +108,8 @@ void Profese(EmploymentState& employment, const WageLine& work)
     line.vpaProcento = work.procento;
     line.vpaSazba = work.sazba;
     const int code = work.mdkodId;
-    if ((code >= 1100 && code <= 1229) || (code >= 1300 && code <= 1319)) line.vpaHodFond = work.hod;
-    if (code == 8510) NameInsurer(line, employment.sheet);
+    if (codes::kWorkBesideWage.Has(code) || codes::kTimeWorked.Has(code)) line.vpaHodFond = work.hod;
+    if (code == codes::kEmployersHealth) NameInsurer(line, employment.sheet);
     Post(employment, std::move(line), "* Profese * - sys.kód ");
 }
 
@@ -163,25 +163,24 @@ void vES(EmploymentState& employment, int mdkodId, const TVetaProf& key, double 
 namespace {
 // Where the days and hours of a group of absence codes are counted in the wage sheet.
 struct AbsenceCounter {
-    int from;
-    int to;
+    codes::Range range;
     int WageSheet::*days;
     double WageSheet::*hours;
     int WageSheet::*calendarDays;
 };
 constexpr AbsenceCounter kAbsenceCounters[] = {
-    {3000, 3009, &WageSheet::vkdPdOstPl, &WageSheet::vkdHodOstPl, nullptr},
-    {3010, 3019, &WageSheet::vkdPdOstPl, &WageSheet::vkdHodOstPl, &WageSheet::vkdKdVS},
-    {3020, 3099, &WageSheet::vkdPdOstPl, &WageSheet::vkdHodOstPl, nullptr},
-    {3110, 3199, &WageSheet::vkdPdOstPl, &WageSheet::vkdHodOstPl, nullptr},
-    {3200, 3204, &WageSheet::vkdPdNeplPr, &WageSheet::vkdHodNeplac, &WageSheet::vkdKdNeplNahr},
-    {3205, 3209, &WageSheet::vkdPdNeplac, &WageSheet::vkdHodNeplac, &WageSheet::vkdKdNeplac},
-    {3210, 3219, &WageSheet::vkdPdNeoml, &WageSheet::vkdHodNeoml, &WageSheet::vkdKdNeoml},
-    {3220, 3299, &WageSheet::vkdPdNeodpr, &WageSheet::vkdHodNeodpr, nullptr},
-    {3521, 3521, &WageSheet::vkdPdOdprac, &WageSheet::vkdHodOdprac, nullptr},
-    {4800, 4809, nullptr, &WageSheet::vkdHodOdprac, nullptr},
-    {4850, 4859, nullptr, &WageSheet::vkdHodOdprac, nullptr},
-    {4900, 4919, &WageSheet::vkdPdOdprac, &WageSheet::vkdHodOdprac, nullptr},
+    {codes::kVacations, &WageSheet::vkdPdOstPl, &WageSheet::vkdHodOstPl, nullptr},
+    {codes::kMilitaryService, &WageSheet::vkdPdOstPl, &WageSheet::vkdHodOstPl, &WageSheet::vkdKdVS},
+    {codes::kPaidAbsences, &WageSheet::vkdPdOstPl, &WageSheet::vkdHodOstPl, nullptr},
+    {codes::kPaidLeave, &WageSheet::vkdPdOstPl, &WageSheet::vkdHodOstPl, nullptr},
+    {codes::kUnpaidLeave, &WageSheet::vkdPdNeplPr, &WageSheet::vkdHodNeplac, &WageSheet::vkdKdNeplNahr},
+    {codes::kUnpaidLeaveOfOthers, &WageSheet::vkdPdNeplac, &WageSheet::vkdHodNeplac, &WageSheet::vkdKdNeplac},
+    {codes::kUnexcused, &WageSheet::vkdPdNeoml, &WageSheet::vkdHodNeoml, &WageSheet::vkdKdNeoml},
+    {codes::kNotWorked, &WageSheet::vkdPdNeodpr, &WageSheet::vkdHodNeodpr, nullptr},
+    {{codes::kWorkedElsewhere, codes::kWorkedElsewhere}, &WageSheet::vkdPdOdprac, &WageSheet::vkdHodOdprac, nullptr},
+    {codes::kWorkAgreements, nullptr, &WageSheet::vkdHodOdprac, nullptr},
+    {codes::kActivityAgreements, nullptr, &WageSheet::vkdHodOdprac, nullptr},
+    {codes::kProductiveWork, &WageSheet::vkdPdOdprac, &WageSheet::vkdHodOdprac, nullptr},
 };
 
 void CountAbsence(EmploymentState& employment, const AbsenceLine& absence)
@@ -189,13 +188,13 @@ void CountAbsence(EmploymentState& employment, const AbsenceLine& absence)
     const int code = absence.mdkodId;
     WageSheet& sheet = employment.sheet;
     for (const AbsenceCounter& counter : kAbsenceCounters) {
-        if (code < counter.from || code > counter.to) continue;
+        if (!counter.range.Has(code)) continue;
         if (counter.days) sheet.*counter.days += int(absence.dny);
         if (counter.hours) sheet.*counter.hours += absence.hod;
         if (counter.calendarDays) sheet.*counter.calendarDays += int(absence.dnyKd);
     }
-    if ((code >= 3200 && code <= 3204) || (code >= 3290 && code <= 3299)) employment.HodNeplDov += absence.hod;
-    if (code >= 5500 && code <= 5509) {
+    if (codes::kUnpaidLeave.Has(code) || codes::kOtherUnpaid.Has(code)) employment.HodNeplDov += absence.hod;
+    if (codes::kTaxRefunds.Has(code)) {
         sheet.vkdDanVratka += absence.pen;
         employment.person.taxRefund += absence.pen;
     }
@@ -217,8 +216,8 @@ void VetaNahrad(EmploymentState& employment, const AbsenceLine& absence)
     line.vpaPenRuc = absence.penRuc;
     line.vpaSpocit = absence.spocit;
     line.vpaZadano = absence.zadano;
-    if (code >= 3000 && code <= 3299) line.vpaHodFond = absence.hod;
-    if (code == 9000) line.vpaHodFond = absence.hod + absence.dny * employment.row.kdaPdSkut;
+    if (codes::kAbsences.Has(code)) line.vpaHodFond = absence.hod;
+    if (code == codes::kDaysWithoutWork) line.vpaHodFond = absence.hod + absence.dny * employment.row.kdaPdSkut;
     if (Post(employment, std::move(line), "* VetaNahrad * - sys.kód ")) CountAbsence(employment, absence);
 }
 
@@ -226,7 +225,6 @@ void VetaNahrad(EmploymentState& employment, const AbsenceLine& absence)
 
 namespace {
 constexpr int kEmployerPays = 4;
-constexpr int kPaidAboveLaw = 3110;
 
 // A part of a benefit between days worked during the sickness.
 struct SickSegment {
@@ -297,8 +295,9 @@ std::vector<SickSegment> Segments(const EmploymentState& employment, const Benef
 PayslipLine LineOfBenefit(
     const EmploymentState& employment, const BenefitRow& benefit, const SickSegment& segment, double amount, bool asCompensation)
 {
-    const int code = benefit.vpn_mdkodId, tens = code / 10;
-    PayslipLine line = HomeLine(employment, asCompensation ? 3100 + code % 10 : code);
+    const int code = benefit.vpn_mdkodId;
+    const bool pregnancy = codes::kPregnancyAllowance.Has(code);
+    PayslipLine line = HomeLine(employment, asCompensation ? codes::kSickPay.first + code % 10 : code);
     line.vpa_vpnId = benefit.vpnId;
     line.vpaZadano = true;
     line.vpaHod = segment.hours;
@@ -310,15 +309,15 @@ PayslipLine LineOfBenefit(
     line.vpaOd = segment.from;
     line.vpaDo = segment.to;
     line.vpaSpocit = asCompensation;
-    if (asCompensation || tens != 697) {
+    if (asCompensation || !pregnancy) {
         line.vpaDny = segment.days;
         line.vpaDnyKd = segment.calendarDays;
     }
-    if (asCompensation || (tens != 697 && tens != 698)) line.vpaHodFond = segment.hours;
+    if (asCompensation || (!pregnancy && !codes::kMaternity.Has(code))) line.vpaHodFond = segment.hours;
     return line;
 }
 
-bool CountsForVacation(int code) { return code == 3103 || code == 3104 || code == 6903 || code == 6904; }
+bool CountsForVacation(int code) { return code == codes::kWorkInjury || code == codes::kOccupationalDisease; }
 }
 
 double VetaDavky(EmploymentState& employment, const BenefitRow& benefit, bool asCompensation)
@@ -340,7 +339,7 @@ double VetaDavky(EmploymentState& employment, const BenefitRow& benefit, bool as
     }
     const double aboveLaw = benefit.vpnPenNdNavic + benefit.vpnPenVdNavic;
     if (benefit.vpnZV == kEmployerPays && aboveLaw > 0) {
-        PayslipLine line = HomeLine(employment, kPaidAboveLaw);
+        PayslipLine line = HomeLine(employment, codes::kSickPayAboveLaw);
         line.vpa_vpnId = benefit.vpnId;
         line.vpaPen = aboveLaw;
         line.vpaSpocit = true;
@@ -352,9 +351,6 @@ double VetaDavky(EmploymentState& employment, const BenefitRow& benefit, bool as
 // --- deductions --------------------------------------------------------------------------------------------------------
 
 namespace {
-constexpr int kHealthInsurance = 7010;
-constexpr int kUnionFee = 7750;
-constexpr int kWrittenWhenRefused = 7305; // from this code on a refused deduction leaves a line of 0
 
 PayslipLine LineOfDeduction(const EmploymentState& employment, const DeductionLine& deduction)
 {
@@ -363,7 +359,7 @@ PayslipLine LineOfDeduction(const EmploymentState& employment, const DeductionLi
     line.vpaPenRuc = deduction.penRuc;
     line.vpaSpocit = deduction.spocit;
     line.vpaZadano = deduction.zadano;
-    if (deduction.mdkodId == kHealthInsurance)
+    if (deduction.mdkodId == codes::kHealthInsurance)
         NameInsurer(line, employment.sheet);
     else
         EditUcty(line, deduction.srazka);
@@ -387,7 +383,7 @@ bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& limited)
     if (!enough) {
         const QString name = limited.nazev.isEmpty() ? code.mdkodNazev : limited.nazev;
         employment.Log({.zprava = FillText("nejde srazit %s (%f Kč)", {name, limited.srazit}), .znak = "S"});
-        if (limited.mdkodId < kWrittenWhenRefused) return false;
+        if (limited.mdkodId < codes::kWrittenWhenRefused) return false;
     }
     const double amount = enough ? limited.srazit : 0;
     PayslipLine line = LineOfDeduction(employment,
@@ -398,7 +394,7 @@ bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& limited)
             .zadano = limited.zadano,
             .srazka = limited.srazka});
     if (!enough && employment.run.customer.reportUndeducted) line.vpaPenNesrazeno = limited.srazit;
-    if (limited.mdkodId == kUnionFee) line.vpa_subId = person.row.kdoOdbory_subId;
+    if (limited.mdkodId == codes::kUnionFee) line.vpa_subId = person.row.kdoOdbory_subId;
     if (limited.srazka && limited.srazka->kdsPocet > 0) {
         line.vpaHod = limited.srazka->kdsPocet;
         line.vpaSazba = code.ProcVyp;
@@ -434,7 +430,7 @@ QString ZprExekuce(EmploymentState&, const Deduction& srazka, double castka)
     QString text = castka < 0 ? FillText("exekuce, zadaný dluh (do mínusu) %f Kč %s, ignorováno", {castka, reference})
         : castka > 0          ? FillText("exekuce, změna dluhu na %f Kč %s", {castka, reference})
                               : FillText("exekuce, ukončení splátky %s", {reference});
-    if (srazka.kds_mdkodId >= 7310 && srazka.kds_mdkodId <= 7319) text.replace(0, int(qstrlen("exekuce")), "insolvence");
+    if (codes::kInsolvencies.Has(srazka.kds_mdkodId)) text.replace(0, int(qstrlen("exekuce")), "insolvence");
     return text;
 }
 

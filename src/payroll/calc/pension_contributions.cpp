@@ -5,15 +5,15 @@ namespace payroll {
 
 namespace {
 constexpr double kShiftsForRiskContribution = 3;
-constexpr int kRiskPension = 8107;
 
 struct TaxablePair {
     int contribution;
     int addition;
 };
-constexpr TaxablePair kTaxableLines[] = {{8102, 8010}, {8104, 8014}, {8105, 8015}, {8106, 8016}, {8107, 8017}, {8108, 8018}};
+constexpr TaxablePair kTaxableLines[] = {{codes::kToPension, 8010}, {codes::kToLifeInsurance, 8014}, {codes::kToInvestment, 8015},
+    {codes::kToCareInsurance, 8016}, {codes::kToPensionForRisk, 8017}, {codes::kToLifeInsuranceForRisk, 8018}};
 
-bool IsForRisk(const Deduction& row) { return row.kds_mdkodId == 8107 || row.kds_mdkodId == 8108; }
+bool IsForRisk(const Deduction& row) { return codes::kContributionsForRisk.Has(row.kds_mdkodId); }
 
 bool IsFree(int kind) { return kind == 1 || kind == 2 || kind == 5; }
 
@@ -63,7 +63,8 @@ double RiskContribution(NetWage& net, EmploymentState& employment, const Deducti
     const int kind = row.cisZVPrisp.value_or(0);
     const double agreed = kind == 1 || kind == 2 ? ContributionOfMonth(row, kind, base) : 0;
     if (agreed > mandatory)
-        WriteContribution(net, employment, row, row.kds_mdkodId == kRiskPension ? 8102 : 8104, agreed - mandatory, true);
+        WriteContribution(net, employment, row, row.kds_mdkodId == codes::kToPensionForRisk ? codes::kToPension : codes::kToLifeInsurance,
+            agreed - mandatory, true);
     WriteContribution(net, employment, row, row.kds_mdkodId, mandatory, true);
     return mandatory;
 }

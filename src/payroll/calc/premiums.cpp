@@ -4,11 +4,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kPremium = 1400; // 1401 to 1419
-constexpr int kSharePremium = 1490; // 1490 to 1493
-constexpr int kPremiumInput = 950; // 951 to 953
-constexpr int kFlatAllowance = 1620;
-constexpr int kAttendancePremium = 14;
 constexpr int kMainEmployment = 1;
 
 // The premiums of one basic wage.
@@ -56,7 +51,7 @@ void CentrePremium(PremiumCall& call)
     const CustomerRules& customer = call.e.run.customer;
     const double percent = call.e.row.hsPremie;
     if (customer.centrePremium && call.e.row.CisPPVDruh == kMainEmployment && percent > 0)
-        WritePremium(call, kPremium + 1, Share(percent, call.base.mzda));
+        WritePremium(call, codes::kPremium + 1, Share(percent, call.base.mzda));
 }
 
 // These remuneration types pay the standing premium 1401 themselves.
@@ -116,7 +111,7 @@ void TypePremium(PremiumCall& call)
 {
     const int type = call.base.typ;
     if (type >= 10 && type < 50 && type != 14) call.base.mzda += call.record.castka1280;
-    WritePremium(call, kPremium + 1, PremiumOfType(call));
+    WritePremium(call, codes::kPremium + 1, PremiumOfType(call));
 }
 
 // Percentages by category and premium kind: three for direct workers, then kinds 2 and 3 for indirect ones. Below 0: not set.
@@ -133,7 +128,7 @@ double Criterion(const QString& criteria, int category, int kind)
 void PremieNORDEM(PremiumCall& call, double of, int kind)
 {
     EmploymentState& e = call.e;
-    const int code = kPremiumInput + kind;
+    const int code = codes::kPremiumPercent + kind;
     const auto refuse = [&](const char* text) { e.Log({.zprava = FillText(text, {QStringLiteral("%"), code}), .znak = "V"}); };
     const int category = call.wage.profese ? call.wage.profese->KATEG : 0;
     if (category >= 3) return refuse("%s prémie (kód %d) zadáno mimo dělnickou kategorii");
@@ -142,7 +137,7 @@ void PremieNORDEM(PremiumCall& call, double of, int kind)
     if (criterion < 0) return refuse("%s prémie (kód %d) není uvedeno v daném kritériu");
 
     const double entered = call.record.kod95x[size_t(kind)];
-    const double paid = WritePremium(call, kPremium + kind, Share(entered, of));
+    const double paid = WritePremium(call, codes::kPremium + kind, Share(entered, of));
     const double kept = ZaokrouhliNa(0, of * criterion / 100) - paid;
     if (kept < 0) return refuse("%s prémie (kód %d) je vyšší než je uvedeno v kritériu");
     Withheld row;
@@ -164,15 +159,15 @@ void PremiumKinds(PremiumCall& call)
     const EmploymentState& e = call.e;
     double of = call.WithOvertime();
     if (e.run.customer.centrePremiumByCategory && e.row.CisPPVDruh == kMainEmployment && e.row.hsPremie > 0) {
-        of = call.base.mdkodId == 1313 || call.wage.key.kategorie == 2 ? call.base.mzda : 0;
-        WritePremium(call, kPremium + 1, Share(e.row.hsPremie, of));
+        of = call.base.mdkodId == codes::kOverheadWage || call.wage.key.kategorie == 2 ? call.base.mzda : 0;
+        WritePremium(call, codes::kPremium + 1, Share(e.row.hsPremie, of));
     }
     for (int kind = 1; kind <= 3; ++kind) {
         const double percent = call.record.kod95x[size_t(kind)];
         if (e.run.customer.premiumCriteria) {
             if (call.record.zadano95x[size_t(kind)]) PremieNORDEM(call, of, kind);
         } else if (percent > 0)
-            WritePremium(call, kPremium + kind, Share(percent, of));
+            WritePremium(call, codes::kPremium + kind, Share(percent, of));
     }
 }
 
@@ -211,7 +206,7 @@ double SharePremiums(PremiumCall& call)
         RateSlot& slot = call.e.SazbyPremii[i];
         if (slot.code == 0) continue;
         const double pay = call.e.PlatMes > 0 ? SalariedShare(call, slot) : HourlyShare(call, slot);
-        sum += WritePremium(call, kSharePremium + int(i), {.pen = pay}, hours, &slot.zbytek);
+        sum += WritePremium(call, codes::kSalaryPremium + int(i), {.pen = pay}, hours, &slot.zbytek);
     }
     return sum;
 }
@@ -228,7 +223,7 @@ void MonthlyPremium(const PremiumCall& call, int index, RateSlot& slot)
         pay = slot.sazbaMes * (call.wage.hod - overtime) / fund;
         if (call.e.run.customer.capMonthlyPremiums) pay = std::min(pay, slot.sazbaMes);
     }
-    WritePremium(call, kPremium + index, {.pen = pay}, 0, &slot.zbytek);
+    WritePremium(call, codes::kPremium + index, {.pen = pay}, 0, &slot.zbytek);
 }
 
 // Premiums 1401 to 1419.
@@ -243,14 +238,15 @@ void StandingPremiums(PremiumCall& call, double sharePremiums)
         if (slot.code == 0 && percent == 0) continue;
         MonthlyPremium(call, i, slot);
         if (i == 1 && PaysStanding1401(call.base.typ)) continue;
-        WritePremium(call, kPremium + i, PerHour(slot.sazbaHod, call.wage.hod));
-        int code = kPremium + i;
+        WritePremium(call, codes::kPremium + i, PerHour(slot.sazbaHod, call.wage.hod));
+        int code = codes::kPremium + i;
         if (customer.centrePremiumByCategory) {
-            if (call.wage.key.kategorie == 1 && (call.wage.mdkodId == 1310 || call.wage.mdkodId == 1311)) continue;
+            if (call.wage.key.kategorie == 1 && (call.wage.mdkodId == codes::kBasicWage || call.wage.mdkodId == codes::kPieceWage))
+                continue;
             code = call.base.mdkodId + 90;
         }
         const double paid = WritePremium(call, code, Share(percent, of));
-        if (customer.attendancePremium && i == kAttendancePremium) call.e.PremieDochazka += paid;
+        if (customer.attendancePremium && codes::kPremium + i == codes::kAttendancePremium) call.e.PremieDochazka += paid;
     }
     call.record.zaplaceno.pevnePriplatky = true;
 }
@@ -266,7 +262,7 @@ void FlatAllowance(PremiumCall& call)
     if (parameters.allowance1620WithDowntime) hours += call.record.hod11x;
     double pay = ZaokrouhliNa(0, monthly * call.e.Uvazek * hours / fund);
     if (!parameters.allowance1620AllHours) pay = std::min(pay, monthly);
-    WritePremium(call, kFlatAllowance, {.pen = pay}, hours);
+    WritePremium(call, codes::kFlatAllowance, {.pen = pay}, hours);
 }
 }
 

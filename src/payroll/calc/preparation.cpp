@@ -160,15 +160,16 @@ struct OldResults {
     const char* table;
     const char* period;
     const char* owner; // the person's column; nullptr: always the whole period
-    const char* further = "";
+    QString further{};
 };
 
 void DeleteResults(Database& database, const RunContext& run, const std::vector<int>& persons)
 {
-    static constexpr OldResults kResults[] = {{"vpnDavkyNP", "vpn_obdId", "vpn_kdoId"}, {"vpdPodpDoba", "vpd_obdId", "vpd_kdoId"},
-        {"vpaVyplPaska", "vpa_obdId", "vpa_kdoId", " OR vpa_mdkodId=8600"}, {"vkdMzdList", "vkd_obdId", "vkd_kdoId"},
-        {"vzdDetiZvyhod", "vzd_obdId", "vzd_kdoId"}, {"vhpPriBanka", "vhp_obdId", nullptr, " AND ISNULL(vhpOdeslano,0)=0"},
-        {"vucUcto", "vuc_obdId", nullptr}, {"ppzZdrPoj", "ppz_obdId", nullptr}};
+    const OldResults results[] = {{"vpnDavkyNP", "vpn_obdId", "vpn_kdoId"}, {"vpdPodpDoba", "vpd_obdId", "vpd_kdoId"},
+        {"vpaVyplPaska", "vpa_obdId", "vpa_kdoId", " OR vpa_mdkodId=" + QString::number(codes::kLiabilityInsurance)},
+        {"vkdMzdList", "vkd_obdId", "vkd_kdoId"}, {"vzdDetiZvyhod", "vzd_obdId", "vzd_kdoId"},
+        {"vhpPriBanka", "vhp_obdId", nullptr, " AND ISNULL(vhpOdeslano,0)=0"}, {"vucUcto", "vuc_obdId", nullptr},
+        {"ppzZdrPoj", "ppz_obdId", nullptr}};
     const QString ids = JoinIds(persons);
     const std::vector<SqlParameter> period{{"obdId", run.obdId}};
     const auto ofEmployments = [&](const char* column) {
@@ -178,11 +179,11 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
     };
     database.Execute(
         "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprUloha IN ('DOPLATEK','KONTROLA')" + ofEmployments("zpr_kdaId"), period);
-    if (run.installationType == 141)
+    if (run.customer.loyaltyBonus)
         database.Execute(
             "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND zprZnak='S' AND zprUloha='NORDEMBONUS'" + ofEmployments("zpr_kdaId"),
             period);
-    for (const OldResults& old : kResults) {
+    for (const OldResults& old : results) {
         QString where = QStringLiteral("DELETE FROM %1 WHERE %2=@obdId").arg(old.table, old.period);
         if (!old.owner)
             where += old.further;
@@ -190,7 +191,7 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
             where += QStringLiteral(" AND (%1 IN (%2)%3)").arg(old.owner, ids, old.further);
         database.Execute(where, period);
     }
-    if (run.installationType == 18 || run.installationType == 141)
+    if (run.customer.overtimeBank || run.customer.premiumCriteria)
         database.Execute("DELETE FROM mdZadrzeno WHERE mdz_obdId=@obdId" + ofEmployments("mdz_kdaId"), period);
 }
 
@@ -289,7 +290,6 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
         database.Execute("SELECT obdId,(SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkb_obdId=obdId) FROM cisObdobi WHERE obdAktualni=1");
     run.SetPeriod(int(period.sets.at(0).At(0, 0).ToInt()));
     run.listRun = !request.persons.empty();
-    run.installationType = request.installationType;
     run.customer = RulesOfInstallation(request.installationType);
     if (!run.listRun && period.sets[0].At(0, 1).ToInt() == 0) {
         messages.append(QStringLiteral("Není sestaven žádný kalendář na příslušné období !!! Sestavte !!!"));

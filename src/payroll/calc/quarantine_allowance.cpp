@@ -4,8 +4,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kAllowanceCode = 6908;
-constexpr int kAllowanceLine = 3108;
 constexpr int kWithAllowance = 1; // vpnKlVyp
 constexpr int kDaysAfterStart = 22; // a sickness recorded as ended before them has no claim
 constexpr double kShareOfAverage = 0.9;
@@ -21,7 +19,7 @@ struct EarlierQuarantine {
 
     void Add(const BenefitRow& row)
     {
-        if (row.vpn_mdkodId == kAllowanceCode) {
+        if (row.vpn_mdkodId == codes::kQuarantineAllowance) {
             allowance += row.vpnPenNahrVd;
         } else if (row.vpnZV == 4) {
             compensation += row.vpnPenNahrVd;
@@ -48,7 +46,7 @@ BenefitRow AllowanceRow(const EmploymentState& employment, const BenefitRow& ben
     row.vpn_kdaId = employment.row.kdaId;
     row.vpn_kdoId = employment.person.row.kdoId;
     row.vpn_obdId = employment.run.obdId;
-    row.vpn_mdkodId = kAllowanceCode;
+    row.vpn_mdkodId = codes::kQuarantineAllowance;
     row.vpnZV = 3;
     row.vpnCisDokl = benefit.vpnCisDokl;
     row.vpnCisRozhod = benefit.vpnCisRozhod;
@@ -83,8 +81,9 @@ double PayQuarantine(EmploymentState& employment, const BenefitRow& benefit)
     row.vpnId = ++employment.person.output.lastBenefitNumber;
     const int source = benefit.vpnId; // the rows may move when one is added
     employment.benefits.push_back(row);
-    Ostatni(employment, {.mdkodId = kAllowanceLine, .pen = allowance, .spocit = true});
-    if (!employment.lines.empty() && employment.lines.back().vpa_mdkodId == kAllowanceLine) employment.lines.back().vpa_vpnId = source;
+    Ostatni(employment, {.mdkodId = codes::kQuarantineAllowancePay, .pen = allowance, .spocit = true});
+    if (!employment.lines.empty() && employment.lines.back().vpa_mdkodId == codes::kQuarantineAllowancePay)
+        employment.lines.back().vpa_vpnId = source;
     return allowance;
 }
 }

@@ -47,7 +47,7 @@ void WriteRiskHours(EmploymentState& e, const RiskHours& before, const RiskHours
         if (hours == 0 || before.in[size_t(category)] != 0) continue;
         const bool withShifts = category == 3 && sheet.vkdPomUdaj != "1";
         Profese(e,
-            {.mdkodId = 980 + category,
+            {.mdkodId = codes::kHoursInCategory + category,
                 .key = {.hsId = sheet.vkdHs_hsId, .saaId = sheet.vkd_saaId},
                 .dny = withShifts ? sheet.vkdPocSmenRiziko3 : 0,
                 .hod = hours});

@@ -20,7 +20,7 @@ void StampPeriod(Database& database, const RunRequest& request, const RunContext
             {"userName", request.userName}, {"started", started}, {"ended", run.listRun ? started : database.Now()},
             {"whole", !run.listRun}, {"defects", defects}, {"obdId", run.obdId}});
     // The flexible fund of working time starts anew in the middle and at the end of the year.
-    if (run.installationType == 76 && run.month % 6 == 0) database.Execute("UPDATE akdaPracPom SET kdaFlexiFond=NULL");
+    if (run.customer.flexibleFund && run.month % 6 == 0) database.Execute("UPDATE akdaPracPom SET kdaFlexiFond=NULL");
 }
 
 void ReportDefects(const RunContext& run, RunLog& log)

@@ -8,7 +8,6 @@ namespace payroll {
 namespace {
 constexpr int kCompensationRow = 4; // kinds of benefit rows
 constexpr int kFirstBenefitRow = 5;
-constexpr int kWithFirstDays = 6905; // the first days are paid by a rate of their own
 constexpr double kFirstDaysRate = 0.25;
 constexpr double kCompensationRate = 0.6;
 constexpr double kReductionForAlcohol = 50; // percent
@@ -26,7 +25,7 @@ struct Compensation {
 bool IsCompensation(const BenefitRow& b)
 {
     const int code = b.vpn_mdkodId;
-    return code >= 6900 && code <= 6907 && (b.vpnHodVd > 0 || (code == kWithFirstDays && b.vpnHodNd > 0));
+    return codes::kSicknessOfCompensation.Has(code) && (b.vpnHodVd > 0 || (code == codes::kQuarantine && b.vpnHodNd > 0));
 }
 
 void SetAverages(EmploymentState& e, BenefitRow& b)
@@ -34,7 +33,7 @@ void SetAverages(EmploymentState& e, BenefitRow& b)
     if (b.vpnPrumCely <= 0) b.vpnPrumCely = PrumerProNahrady(e);
     const bool reportedLate = b.vpnNemocenOd < e.run.firstDay;
     b.vpnPrumerNP = RedukovanyPrumerNahrady(b.vpnPrumCely, reportedLate ? e.run.previousParameters : e.run.parameters);
-    if (b.vpn_mdkodId == kWithFirstDays && b.vpnHodNd > 0) b.vpnPrumerNd = ZaokrouhliNa(-2, b.vpnPrumerNP * kFirstDaysRate);
+    if (b.vpn_mdkodId == codes::kQuarantine && b.vpnHodNd > 0) b.vpnPrumerNd = ZaokrouhliNa(-2, b.vpnPrumerNP * kFirstDaysRate);
     if (b.vpnHodVd > 0) b.vpnPrumerVd = ZaokrouhliNa(-2, b.vpnPrumerNP * kCompensationRate);
 }
 
@@ -111,7 +110,7 @@ void PayAboveLaw(EmploymentState& e, BenefitRow& b)
     if (parameters.extraSickDays < 1 || b.vpnZV != kCompensationRow || b.vpnPenNahrKrac != 0) return;
     ExtraPart first{b.vpnPdNd, b.vpnHodNd, b.vpnHod1Den, b.vpnPrumerNd};
     ExtraPart second{b.vpnPdVd, b.vpnHodVd, 0, b.vpnPrumerVd};
-    if (b.vpn_mdkodId == kWithFirstDays) {
+    if (b.vpn_mdkodId == codes::kQuarantine) {
         first.days = b.vpnPdVd < kFirstDays ? b.vpnPdVd : b.vpnHod1Den > 0 ? kFirstDays - 1 : kFirstDays;
         first.hours = std::min(b.vpnHod1Den + first.days * e.row.kdaPdSkut, kFirstDaysHours);
         first.paidAnHour = b.vpnPrumerVd;
@@ -188,11 +187,11 @@ void SetDecisivePeriod(EmploymentState& e, BenefitRow& b, const SickPayCall& cal
 
 void CheckLength(EmploymentState& e, const BenefitRow& b)
 {
-    const int group = b.vpn_mdkodId / 10;
+    const int code = b.vpn_mdkodId;
     const int paternity = e.run.paternityDays;
-    if (group == 698 && b.vpnKdCelk > kMaternityDays)
+    if (codes::kMaternity.Has(code) && b.vpnKdCelk > kMaternityDays)
         e.Log({.zprava = FillText("peněžitá pomoc v mateřství poskytnuta už za %d dnů", {b.vpnKdCelk}), .znak = "M"});
-    if (group == 699 && b.vpnKdCelk > paternity)
+    if (codes::kPaternity.Has(code) && b.vpnKdCelk > paternity)
         e.Log(
             {.zprava = FillText("otcovská poporodní péče poskytnuta za %d dnů, max. může být %d Kd, opravte !!!", {b.vpnKdCelk, paternity}),
                 .znak = "M",
@@ -204,7 +203,7 @@ void CheckLength(EmploymentState& e, const BenefitRow& b)
 double WriteBenefit(EmploymentState& e, BenefitRow& b, const SickPayCall& call)
 {
     CheckLength(e, b);
-    if (b.vpn_mdkodId / 10 != 697) return VetaDavky(e, b, call.employerRows);
+    if (!codes::kPregnancyAllowance.Has(b.vpn_mdkodId)) return VetaDavky(e, b, call.employerRows);
     if (call.dny <= 0) return 0;
     b.vpnPrumerBez = ZaokrouhliNa(-2, call.vydelek / call.dny);
     e.Log({.zprava = FillText("zadán VPMT, průměr z výdělku v měsíci pro vyrov.příspěvek(VPMT) je %f Kč/den", {b.vpnPrumerBez}),

@@ -7,8 +7,6 @@ namespace {
 constexpr int kCompensationDays = 14; // calendar days that the employer pays
 constexpr int kCareDays = 9;
 constexpr int kCareDaysOfSingle = 16;
-constexpr int kCare = 6910;
-constexpr int kLongTermCare = 6911;
 
 // vpnZV, the kind of a benefit row
 constexpr int kReversed = 2;
@@ -34,7 +32,6 @@ PartialDay PartOfShift(double sickHours, double workedHours, double shift)
 // One document on its way through the phase.
 struct SickCase {
     const SickDocument& row;
-    int group = 0; // code / 10: 690 sickness, 691 care, 697 pregnancy, 698 maternity, 699 paternity
     bool ofThisMonth = false;
     bool endsHere = false;
     QDate from{};
@@ -47,6 +44,8 @@ struct SickCase {
     int settledWorkingDays = 0;
     int inTotal = 0;
     int inYear = 0;
+
+    bool Is(const codes::Range& kind) const { return kind.Has(row.mdn_mdkodId); }
 };
 
 // Days and hours of a part that lies in one month.
@@ -196,7 +195,7 @@ SickCount DnyNahrady(EmploymentState& employment, const SickCase& sick, QDate fr
 
 // Columns ending in "bez" hold what falls into the month itself, the others also the late part of the month before.
 struct SickColumns {
-    int group;
+    codes::Range kind;
     bool compensation;
     int WageSheet::*calendarDays;
     int WageSheet::*calendarDaysBez;
@@ -207,13 +206,15 @@ struct SickColumns {
 };
 using W = WageSheet;
 constexpr SickColumns kSickColumns[] = {
-    {690, true, &W::vkdKdNpNahr, &W::vkdKdNPNahrbez, &W::vkdPdNpNahr, &W::vkdPdNpNahrBez, &W::vkdHodNpNahr, &W::vkdHodNpNahrBez},
-    {690, false, &W::vkdKdNP, &W::vkdKdNPbez, &W::vkdPdNP, &W::vkdPdNpBez, &W::vkdHodNP, &W::vkdHodNpBez},
-    {691, false, nullptr, &W::vkdKdOCRbez, &W::vkdPdOCR, &W::vkdPdOCRbez, &W::vkdHodOCR, &W::vkdHodOCRbez},
-    {698, false, nullptr, &W::vkdKdZMDPl, nullptr, nullptr, nullptr, nullptr},
-    {699, false, &W::vkdKdOPP, &W::vkdKdOPPbez, &W::vkdPdOPP, &W::vkdPdOPPbez, &W::vkdHodOPP, &W::vkdHodOPPbez},
+    {codes::kSickness, true, &W::vkdKdNpNahr, &W::vkdKdNPNahrbez, &W::vkdPdNpNahr, &W::vkdPdNpNahrBez, &W::vkdHodNpNahr,
+        &W::vkdHodNpNahrBez},
+    {codes::kSickness, false, &W::vkdKdNP, &W::vkdKdNPbez, &W::vkdPdNP, &W::vkdPdNpBez, &W::vkdHodNP, &W::vkdHodNpBez},
+    {codes::kCare, false, nullptr, &W::vkdKdOCRbez, &W::vkdPdOCR, &W::vkdPdOCRbez, &W::vkdHodOCR, &W::vkdHodOCRbez},
+    {codes::kMaternity, false, nullptr, &W::vkdKdZMDPl, nullptr, nullptr, nullptr, nullptr},
+    {codes::kPaternity, false, &W::vkdKdOPP, &W::vkdKdOPPbez, &W::vkdPdOPP, &W::vkdPdOPPbez, &W::vkdHodOPP, &W::vkdHodOPPbez},
 };
-constexpr SickColumns kLongTermCareColumns = {691, false, &W::vkdKdDLO, &W::vkdKdDLObez, &W::vkdPdDLO, &W::vkdPdDLObez, nullptr, nullptr};
+constexpr SickColumns kLongTermCareColumns = {
+    codes::kCare, false, &W::vkdKdDLO, &W::vkdKdDLObez, &W::vkdPdDLO, &W::vkdPdDLObez, nullptr, nullptr};
 
 void AddToColumns(WageSheet& sheet, const SickColumns& columns, const SickCount& count, bool thisMonth)
 {
@@ -235,11 +236,11 @@ void AddToSheet(EmploymentState& employment, const SickCase& sick, const SickCou
     const bool thisMonth = count.from >= employment.run.firstDay;
     sheet.vkdKdOchrDoba += count.afterEnd;
     for (const SickColumns& columns : kSickColumns)
-        if (columns.group == sick.group && columns.compensation == compensation) AddToColumns(sheet, columns, count, thisMonth);
-    if (sick.row.mdn_mdkodId == kLongTermCare) AddToColumns(sheet, kLongTermCareColumns, count, thisMonth);
+        if (sick.Is(columns.kind) && columns.compensation == compensation) AddToColumns(sheet, columns, count, thisMonth);
+    if (sick.row.mdn_mdkodId == codes::kLongTermCare) AddToColumns(sheet, kLongTermCareColumns, count, thisMonth);
     if (!thisMonth) return;
-    if (sick.group == 690 || sick.group == 691) sheet.vkdKdNPhod += count.partialDays;
-    if (sick.group != 691) return;
+    if (sick.Is(codes::kSickness) || sick.Is(codes::kCare)) sheet.vkdKdNPhod += count.partialDays;
+    if (!sick.Is(codes::kCare)) return;
     sheet.vkdKdOCRnepl += count.unpaidCalendarDays;
     sheet.vkdKdOCRPl += std::max(count.calendarDays - count.unpaidCalendarDays, 0);
 }
@@ -248,9 +249,8 @@ void AddToSheet(EmploymentState& employment, const SickCase& sick, const SickCou
 
 void PodpurciDoba(EmploymentState& employment, const BenefitRow& benefit)
 {
-    const int code = benefit.vpn_mdkodId, hundreds = code / 100, tens = code / 10;
-    const bool registered = hundreds == 60 || (hundreds >= 62 && hundreds <= 65) || tens == 690 || (tens >= 692 && tens <= 695);
-    if (!registered) return;
+    const int code = benefit.vpn_mdkodId;
+    if (std::ranges::none_of(codes::kBenefitsWithSupportPeriod, [&](const codes::Range& range) { return range.Has(code); })) return;
     const int document = benefit.vpnCisDokl;
     auto own = std::ranges::find(employment.supportPeriods, document, &SupportPeriod::vpdCisDoklad);
     const auto stored = employment.person.data.supportPeriods.Of(document);
@@ -265,7 +265,7 @@ void PodpurciDoba(EmploymentState& employment, const BenefitRow& benefit)
     }
     const QDate lastDay = employment.run.lastDay;
     period->vpd_mdkodId = code;
-    period->vpdKodND = hundreds == 69 ? code % 10 + 60 : hundreds;
+    period->vpdKodND = codes::kDocumentedBenefits.Has(code) ? code % 10 + 60 : code / 100;
     period->vpdNemocenDo = benefit.vpnNemocDo.isValid() ? std::min(benefit.vpnNemocDo, lastDay) : lastDay;
     period->vpdZlikvid = true;
 }
@@ -293,7 +293,7 @@ BenefitRow RowOfDocument(const EmploymentState& employment, const SickDocument& 
 void Store(EmploymentState& employment, BenefitRow& benefit)
 {
     benefit.vpnId = ++employment.person.output.lastBenefitNumber;
-    if (benefit.vpnZV != kCorrection && benefit.vpn_mdkodId / 10 != 697) PodpurciDoba(employment, benefit);
+    if (benefit.vpnZV != kCorrection && !codes::kPregnancyAllowance.Has(benefit.vpn_mdkodId)) PodpurciDoba(employment, benefit);
     employment.benefits.push_back(benefit);
 }
 
@@ -362,7 +362,7 @@ void ZapisDavkyNP(EmploymentState& employment, SickCase& sick, const SickCount& 
     benefit.vpnNemocenDo = count.to;
     benefit.vpnZlikvid = sick.endsHere;
     SetCounts(sick, count, benefit);
-    (sick.group == 691 ? benefit.vpnKlOCR : benefit.vpnAlkohol) = document.mdnAlkohol;
+    (sick.Is(codes::kCare) ? benefit.vpnKlOCR : benefit.vpnAlkohol) = document.mdnAlkohol;
     if (kind == kCompensation) {
         benefit.vpnHodVd = count.hours;
         benefit.vpnPdVd = count.days;
@@ -370,7 +370,7 @@ void ZapisDavkyNP(EmploymentState& employment, SickCase& sick, const SickCount& 
         benefit.vpnKracDavky = document.mdnKracDavky;
         benefit.vpnNeplaceno = document.mdnNeplaceno;
     }
-    if (sick.group == 690) {
+    if (sick.Is(codes::kSickness)) {
         benefit.vpnDalPlatitOd = sick.unpaidFrom;
         // Only the document's newest row is reported to the administration.
         for (BenefitRow& earlier : employment.benefits)
@@ -410,8 +410,8 @@ void CheckHours(EmploymentState& employment, const SickDocument& document)
 void SetUnpaidPart(const EmploymentState& employment, SickCase& sick)
 {
     const SickDocument& document = sick.row;
-    if (sick.group == 690) sick.unpaidFrom = document.mdnNeplaceno ? sick.from : document.mdnOdchNeplOd;
-    if (document.mdn_mdkodId != kCare || document.mdnAlkohol) return;
+    if (sick.Is(codes::kSickness)) sick.unpaidFrom = document.mdnNeplaceno ? sick.from : document.mdnOdchNeplOd;
+    if (document.mdn_mdkodId != codes::kFamilyCare || document.mdnAlkohol) return;
     const QDate start = document.mdnDatumOd.isValid() ? document.mdnDatumOd : sick.from;
     sick.unpaidFrom = start.addDays(employment.person.row.kdoOsam ? kCareDaysOfSingle : kCareDays);
 }
@@ -443,14 +443,14 @@ int KindOfBenefit(const SickCase& sick)
 {
     const SickDocument& document = sick.row;
     if (document.mdnZV > kCompensation) return kContinuedBenefit;
-    return document.mdn_mdkodId == kLongTermCare && document.mdnCisDokPrvni > 0 ? kContinuedBenefit : kBenefit;
+    return document.mdn_mdkodId == codes::kLongTermCare && document.mdnCisDokPrvni > 0 ? kContinuedBenefit : kBenefit;
 }
 
 SickCase OpenCase(EmploymentState& employment, const SickDocument& document)
 {
     const RunContext& run = employment.run;
     const QDate earliest = run.firstDay.addMonths(-1);
-    SickCase sick{.row = document, .group = document.mdn_mdkodId / 10};
+    SickCase sick{.row = document};
     sick.ofThisMonth = document.mdnCisDok / 1000 == run.obdId % 10000;
     sick.endsHere = document.mdnNemocenDo.isValid() && document.mdnNemocenDo <= run.lastDay;
     sick.from = std::max(document.mdnNemocenOd, earliest);
@@ -492,12 +492,12 @@ void TakeDocument(EmploymentState& employment, const SickDocument& document, Day
     }
     SickCase sick = OpenCase(employment, document);
     if (sick.to < sick.from) return;
-    if (sick.group == 697) return CountPregnancyAllowance(employment, sick);
+    if (sick.Is(codes::kPregnancyAllowance)) return CountPregnancyAllowance(employment, sick);
     CheckHours(employment, document);
     if (previousEnd.isValid() && previousEnd >= sick.from) LogCheck(employment, "překrývající se dny dokladů dávek NP ", "K", false);
     previousEnd = sick.to;
 
-    const bool employerPays = sick.group == 690 && document.mdnZV <= kCompensation;
+    const bool employerPays = sick.Is(codes::kSickness) && document.mdnZV <= kCompensation;
     const QDate benefitFrom = employerPays ? CountCompensation(employment, sick, previousFund) : sick.from;
     if (benefitFrom <= sick.to) CountInterval(employment, sick, benefitFrom, sick.to, KindOfBenefit(sick), previousFund);
 }

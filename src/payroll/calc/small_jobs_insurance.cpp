@@ -5,8 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kSocialLine = 7000;
-constexpr int kPensionerLine = 7003; // what a working pensioner doesn't pay
 constexpr int kPensioner = 3; // ways of the social insurance
 constexpr int kSaver = 2;
 constexpr int kSavingEnds = 2016; // the year from which nobody saves for a pension this way
@@ -52,13 +50,13 @@ void PayOrdinary(EmploymentState& e, SocialInsurance& insurance)
 {
     const Parameters& parameters = e.run.parameters;
     const bool pensioner = e.person.row.CisZvSOZ == kPensioner;
-    const double paidDiscount = pensioner ? e.Written(kPensionerLine) : 0; // 0 or negative
+    const double paidDiscount = pensioner ? e.Written(codes::kPensionersDiscount) : 0; // 0 or negative
     const double whole = HorniCelaCast(insurance.zaklad * parameters.employeeSocial) - (insurance.zaplaceno - paidDiscount);
     const double discount = pensioner ? -HorniCelaCast(insurance.zaklad * parameters.pensionerDiscount) - paidDiscount : 0;
     insurance.pojistne = whole + discount;
     if (!insurance.zapsat) return;
-    Srazky(e, {.mdkodId = kSocialLine, .pen = whole});
-    Srazky(e, {.mdkodId = kPensionerLine, .pen = discount});
+    Srazky(e, {.mdkodId = codes::kSocialInsurance, .pen = whole});
+    Srazky(e, {.mdkodId = codes::kPensionersDiscount, .pen = discount});
 }
 
 void PayWithSaving(EmploymentState& e, SocialInsurance& insurance)
@@ -67,8 +65,8 @@ void PayWithSaving(EmploymentState& e, SocialInsurance& insurance)
     insurance.pojistne = HorniCelaCast(insurance.zaklad * parameters.employeeSocialSaver) - insurance.zaplaceno;
     insurance.sporeni = HorniCelaCast(insurance.zaklad * parameters.pensionSaving) - insurance.zaplacenoSporeni;
     if (!insurance.zapsat) return;
-    Srazky(e, {.mdkodId = 7002, .pen = insurance.pojistne});
-    Srazky(e, {.mdkodId = 7020, .pen = insurance.sporeni});
+    Srazky(e, {.mdkodId = codes::kSocialInsuranceOfJobs, .pen = insurance.pojistne});
+    Srazky(e, {.mdkodId = codes::kPensionSaving, .pen = insurance.sporeni});
 }
 }
 

@@ -5,7 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kAccountRate = 1350; // only says that there is a working-time account
 
 bool IsPaidByMonth(const EmploymentState& employment)
 {
@@ -47,21 +46,21 @@ void SetBasicRate(EmploymentState& employment, const StandingRate& rate)
 RateSlot* SingleRate(EmploymentState& employment, const StandingRate& rate)
 {
     switch (rate.kdm_mdkodId) {
-    case 1480: return &employment.Sazba1480;
-    case 1585: return &employment.Sazba1585;
-    case 1620: return &employment.Sazba1620;
-    case 1621: return rate.kdmParametr ? &employment.Sazba1621 : &employment.Sazba1620;
-    case 1640: return &employment.Sazba1640;
-    case 1650: return &employment.Sazba1650;
-    case 1670: return &employment.Sazba1670;
-    case 1900: return &employment.Sazba1900;
-    case 3700: return &employment.Sazba3700;
-    case 5050: return &employment.Sazba5050;
-    case 5120: return &employment.Sazba5120;
-    case 5150: return &employment.Sazba5150;
-    case 5210: return &employment.Sazba5210;
-    case 5230: return &employment.Sazba5230;
-    case 7090: return &employment.Sazba7090;
+    case codes::kLeadershipAllowance: return &employment.Sazba1480;
+    case codes::kHardConditionsOfMonth: return &employment.Sazba1585;
+    case codes::kFlatAllowance: return &employment.Sazba1620;
+    case codes::kFlatAllowanceOfMonth: return rate.kdmParametr ? &employment.Sazba1621 : &employment.Sazba1620;
+    case codes::kSubstitutionOfMonth: return &employment.Sazba1640;
+    case codes::kShareOfTariffOfMonth: return &employment.Sazba1650;
+    case codes::kLanguages: return &employment.Sazba1670;
+    case codes::kTopUpToSubstitute: return &employment.Sazba1900;
+    case codes::kPaidByDays: return &employment.Sazba3700;
+    case codes::kHomeOfficeByShare: return &employment.Sazba5050;
+    case codes::kStandingAmount: return &employment.Sazba5120;
+    case codes::kShareOfPay: return &employment.Sazba5150;
+    case codes::kPerHour: return &employment.Sazba5210;
+    case codes::kPerHourOrMonth: return &employment.Sazba5230;
+    case codes::kShareOfPension: return &employment.Sazba7090;
     }
     return nullptr;
 }
@@ -70,16 +69,16 @@ void SetRate(EmploymentState& employment, const StandingRate& rate)
 {
     const int code = rate.kdm_mdkodId;
     RateSlot slot{code, rate.kdmProcento, rate.kdmSazbaHod, rate.kdmSazbaMes, rate.kdmParametr};
-    if (code == kAccountRate) {
+    if (code == codes::kAccountPay) {
         employment.KlKontoPd = true;
-    } else if (code == 1310) {
+    } else if (code == codes::kBasicWage) {
         SetBasicRate(employment, rate);
-    } else if (code >= 1401 && code <= 1419) {
-        employment.SazbyPriplatku[size_t(code - 1400)] = slot;
+    } else if (codes::kPremiums.Has(code)) {
+        employment.SazbyPriplatku[size_t(code - codes::kPremium)] = slot;
         employment.KlSazbyPriplatku = true;
-    } else if (code >= 1490 && code <= 1493) {
+    } else if (codes::kSalaryPremiums.Has(code)) {
         if (!rate.kdmParametr) slot.sazbaMes = ZaokrouhliNa(0, rate.kdmSazbaMes * employment.KoefPlat);
-        employment.SazbyPremii[size_t(code - 1490)] = slot;
+        employment.SazbyPremii[size_t(code - codes::kSalaryPremium)] = slot;
         employment.KlSazbyPremii = true;
     } else if (RateSlot* single = SingleRate(employment, rate)) {
         *single = slot;
@@ -95,8 +94,8 @@ void StaleMesicniSazby(EmploymentState& employment)
     int before = 0;
     for (const StandingRate& rate : employment.standingRates) {
         const int code = rate.kdm_mdkodId;
-        if (code == before && code != kAccountRate)
-            employment.Log({.zprava = code == 1310
+        if (code == before && code != codes::kAccountPay)
+            employment.Log({.zprava = code == codes::kBasicWage
                     ? QStringLiteral("pro období je uvedeno více platných tarifů k zákl.mzdě !!!")
                     : FillText("pro období je uvedeno více platných stálých měs.sazeb - kód %d !!!", {employment.run.Code(code).mdkodKod}),
                 .priznak = kFault,

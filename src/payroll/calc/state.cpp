@@ -8,26 +8,27 @@ constexpr int kCollectedLines = 40; // what an ordinary payslip needs, so that i
 
 bool IsOrdinaryDeduction(const Deduction& d)
 {
-    return d.kds_mdkodId < 8000 && d.kds_mdkodId != 7900 && (d.kds_mdkodId < 7200 || d.kds_mdkodId >= 7380);
+    return d.kds_mdkodId < codes::kFirstAddition && d.kds_mdkodId != codes::kPayOut
+        && (d.kds_mdkodId < codes::kFirstOfPay || d.kds_mdkodId > codes::kEnforcements.last);
 }
 
-bool TakesWholePayOut(const Deduction& d) { return d.kds_mdkodId == 7310 && d.cisZVPrisp == 9; }
+bool TakesWholePayOut(const Deduction& d) { return d.kds_mdkodId == codes::kInsolvency && d.cisZVPrisp == 9; }
 
 bool IsEnforcement(const Deduction& d)
 {
-    return d.kds_mdkodId >= 7310 && d.kds_mdkodId <= 7379 && !TakesWholePayOut(d) && (d.kdsDluh != 0 || d.kdsSplatka + d.kdsSplatkaM != 0);
+    return codes::kEnforcements.Has(d.kds_mdkodId) && !TakesWholePayOut(d) && (d.kdsDluh != 0 || d.kdsSplatka + d.kdsSplatkaM != 0);
 }
 
 bool IsIn(const Deduction& d, DeductionView view)
 {
-    const int tens = d.kds_mdkodId / 10;
+    const int code = d.kds_mdkodId;
     switch (view) {
     case DeductionView::Ordinary: return IsOrdinaryDeduction(d);
-    case DeductionView::PayOut: return d.kds_mdkodId == 7900 || TakesWholePayOut(d);
-    case DeductionView::Additions80: return d.kds_mdkodId / 100 == 80;
+    case DeductionView::PayOut: return code == codes::kPayOut || TakesWholePayOut(d);
+    case DeductionView::Additions80: return codes::kAdditions.Has(code);
     case DeductionView::Enforcement: return IsEnforcement(d);
-    case DeductionView::Standing: return d.kds_mdkodId >= 7200 && d.kds_mdkodId <= 7228;
-    case DeductionView::Contributions: return tens == 810 || tens == 813;
+    case DeductionView::Standing: return codes::kStandingDeductions.Has(code);
+    case DeductionView::Contributions: return codes::kContributions.Has(code) || codes::kFurtherContributions.Has(code);
     }
     return false;
 }
@@ -134,12 +135,12 @@ std::vector<const MonthlyInput*> SelectInputs(const EmploymentState& employment,
     std::vector<const MonthlyInput*> selected;
     for (const MonthlyInput& input : employment.inputs) {
         const int code = input.mda_mdkodId;
-        const InputView group = code / 10 == 850 || code / 10 == 851 ? InputView::EmployerLevies
-            : code / 10 == 135                                       ? InputView::Account
-            : code == 100                                            ? InputView::Clocked
-            : employment.run.Code(code).mdkodKl_profese              ? InputView::ByProfession
-                                                                     : InputView::Other;
-        if (group == view && (code >= 500 || view == InputView::Clocked)) selected.push_back(&input);
+        const InputView group = codes::kEnteredLevies.Has(code) ? InputView::EmployerLevies
+            : codes::kAccount.Has(code)                         ? InputView::Account
+            : code == codes::kClockedHours                      ? InputView::Clocked
+            : employment.run.Code(code).mdkodKl_profese         ? InputView::ByProfession
+                                                                : InputView::Other;
+        if (group == view && (code >= codes::kRatesAndDays.first || view == InputView::Clocked)) selected.push_back(&input);
     }
     return selected;
 }
@@ -151,7 +152,8 @@ std::vector<Deduction*> SelectDeductions(const PersonState& person, DeductionVie
         if (IsIn(deduction, view)) selected.push_back(&deduction);
     if (view == DeductionView::Enforcement)
         std::ranges::stable_sort(selected, [](const Deduction* a, const Deduction* b) {
-            const bool firstA = a->kds_mdkodId == 7331, firstB = b->kds_mdkodId == 7331;
+            const bool firstA = a->kds_mdkodId == codes::kInsolvencyAdministrator,
+                       firstB = b->kds_mdkodId == codes::kInsolvencyAdministrator;
             return firstA != firstB ? firstA : a->kdsDatDoruc < b->kdsDatDoruc;
         });
     return selected;

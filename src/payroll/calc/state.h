@@ -4,6 +4,7 @@
 #include "payroll/calc/inputs.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/parameters.h"
+#include "payroll/calc/wage_codes.h"
 #include <deque>
 #include <memory>
 
@@ -20,7 +21,6 @@ struct RunContext {
     QDate lastDay;
     QDate firstDayOfYear;
     bool listRun = false; // only chosen persons
-    int installationType = 0;
     CustomerRules customer;
     Parameters parameters;
     Parameters previousParameters; // of the month before, for sick days that are reported late

@@ -5,11 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kToSubstituteWork = 1900;
-constexpr int kToTariff = 1910;
-constexpr int kToProfessionTariff = 1911;
-constexpr int kToAverage = 1920;
-constexpr int kToMinimumWage = 4690;
 constexpr double kSmallestTopUp = 4; // crowns that are not worth a line
 constexpr double kFullWeek = 40;
 constexpr int kLastYearOfPensionerRate = 2016;
@@ -20,7 +15,7 @@ struct Earned {
     double PerHour() const { return pen / hod; }
 };
 
-bool HasHoursOfWork(int code) { return (code >= 1100 && code <= 1199) || (code >= 1300 && code <= 1319); }
+bool HasHoursOfWork(int code) { return codes::kDowntime.Has(code) || codes::kTimeWorked.Has(code); }
 
 // What the codes with a flag have earned on the line's cost centre, profession and order.
 Earned EarnedInGroup(const EmploymentState& e, const PayslipLine& line, bool WageCode::*flag)
@@ -42,20 +37,21 @@ double MissingAnHour(EmploymentState& e, const PayslipLine& line)
     const bool salaried = e.PlatMes > 0 && fund > 0;
     const Profession* profession = e.run.professions.Find(line.vpa_saaId);
     switch (line.vpa_mdkodId) {
-    case kToSubstituteWork: {
+    case codes::kTopUpToSubstitute: {
         const Earned earned = EarnedInGroup(e, line, &WageCode::mdkodSysDoplZaskol);
         if (e.Sazba1900.sazbaHod <= 0 || e.Sazba1900.procento <= 0 || earned.hod == 0) return 0;
         return ZaokrouhliNa(-2, e.Sazba1900.sazbaHod * e.Sazba1900.procento / 100) - ZaokrouhliNa(-2, earned.PerHour());
     }
-    case kToTariff:
-    case kToProfessionTariff: {
+    case codes::kTopUpToTariff:
+    case codes::kTopUpToProfession: {
         const Earned earned = EarnedInGroup(e, line, &WageCode::mdkodSysDoplTarif);
         if (earned.hod == 0) return 0;
         double target = salaried ? ZaokrouhliNa(-2, e.PlatMes / fund) : e.TarifHod;
-        if (line.vpa_mdkodId == kToProfessionTariff) target = profession && profession->saaTarif > 0 ? profession->saaTarif : e.TarifHod;
+        if (line.vpa_mdkodId == codes::kTopUpToProfession)
+            target = profession && profession->saaTarif > 0 ? profession->saaTarif : e.TarifHod;
         return target - ZaokrouhliNa(-2, earned.PerHour());
     }
-    case kToAverage: {
+    case codes::kTopUpToAverage: {
         const Earned earned = EarnedInGroup(e, line, &WageCode::mdkodSysDoplPrum);
         if (earned.hod == 0) return 0;
         return ZaokrouhliNa(-2, PrumerProNahrady(e) - earned.PerHour());
@@ -68,7 +64,7 @@ double MissingAnHour(EmploymentState& e, const PayslipLine& line)
 void TopUpEnteredLines(EmploymentState& e)
 {
     for (PayslipLine& line : e.lines) {
-        if (line.vpa_mdkodId < kToSubstituteWork || line.vpa_mdkodId > kToAverage || line.vpaHod == 0) continue;
+        if (!codes::kTopUps.Has(line.vpa_mdkodId) || line.vpaHod == 0) continue;
         const double missing = MissingAnHour(e, line);
         if (missing > 0) line.vpaPen += ZaokrouhliNa(0, line.vpaHod * missing);
     }
@@ -84,10 +80,11 @@ double CountedWage(const EmploymentState& e)
     for (const PayslipLine& line : e.lines) {
         const int id = line.vpa_mdkodId;
         const WageCode& code = e.run.Code(id);
-        const bool topUp = id == kToSubstituteWork || id == kToTariff || id == kToProfessionTariff || id == kToAverage;
-        const bool withheldTax = id == kToMinimumWage && (code.cisZpusZdan == 3 || code.cisZpusZdan == 4);
+        const bool topUp = id == codes::kTopUpToSubstitute || id == codes::kTopUpToTariff || id == codes::kTopUpToProfession
+            || id == codes::kTopUpToAverage;
+        const bool withheldTax = id == codes::kTopUpToMinimumWage && (code.cisZpusZdan == 3 || code.cisZpusZdan == 4);
         const bool flagged = code.mdkodSysDoplMinMzda && (code.cisFond == 1 || code.cisFond == 2) && !withheldTax;
-        if (topUp || flagged) (id >= 4000 && id <= 4999 ? bonuses[id] : wage) += line.vpaPen;
+        if (topUp || flagged) (codes::kBonuses.Has(id) ? bonuses[id] : wage) += line.vpaPen;
     }
     // What is taken back of an earlier month's bonus doesn't make this month's wage too low.
     for (const auto& [code, sum] : bonuses) wage += std::max(sum, 0.0);
@@ -98,7 +95,7 @@ double HourlyPay(const EmploymentState& e)
 {
     double pay = 0;
     for (const PayslipLine& line : e.lines)
-        if (line.vpa_mdkodId >= 1300 && line.vpa_mdkodId <= 1319) pay += line.vpaPen;
+        if (codes::kTimeWorked.Has(line.vpa_mdkodId)) pay += line.vpaPen;
     return pay;
 }
 
@@ -142,7 +139,7 @@ void TopUpToMinimumWage(EmploymentState& e)
     if (!entitled || e.row.kdaPdZakon <= 0 || sheet.vkdHodOdprac + sheet.vkdHodProstoj <= 0 || e.run.minimumWages.size() < 2) return;
     const double missing = ZaokrouhliNa(0, MissingToMinimum(e));
     if (missing <= kSmallestTopUp) return;
-    VetaNahrad(e, {.mdkodId = kToMinimumWage, .hsId = e.row.kdaHs_hsId, .pen = missing});
+    VetaNahrad(e, {.mdkodId = codes::kTopUpToMinimumWage, .hsId = e.row.kdaHs_hsId, .pen = missing});
     e.Log({.zprava = FillText("doplatek do minimální mzdy ve výši %f Kč", {missing}), .znak = "V"});
 }
 
@@ -167,13 +164,13 @@ void PayStandingAmounts(EmploymentState& e)
     const double hours = e.sheet.vkdHodOdprac + e.sheet.vkdHodProstoj;
     if (e.sheet.vkdSkupPrac == 2) {
         const double pay = HourlyPay(e);
-        PayShare(e, 5050, pay, e.Sazba5050.procento);
-        PayShare(e, 5150, pay, e.Sazba5150.procento);
+        PayShare(e, codes::kHomeOfficeByShare, pay, e.Sazba5050.procento);
+        PayShare(e, codes::kShareOfPay, pay, e.Sazba5150.procento);
     }
-    Ostatni(e, {.mdkodId = 5210, .pen = ZaokrouhliNa(0, hours * e.Sazba5210.sazbaHod)});
-    Ostatni(e, {.mdkodId = 5230, .pen = ZaokrouhliNa(0, hours * e.Sazba5230.sazbaHod)});
-    Ostatni(e, {.mdkodId = 5230, .pen = MonthlyPart(e, e.Sazba5230)});
-    Ostatni(e, {.mdkodId = 5120, .pen = e.Sazba5120.sazbaMes});
+    Ostatni(e, {.mdkodId = codes::kPerHour, .pen = ZaokrouhliNa(0, hours * e.Sazba5210.sazbaHod)});
+    Ostatni(e, {.mdkodId = codes::kPerHourOrMonth, .pen = ZaokrouhliNa(0, hours * e.Sazba5230.sazbaHod)});
+    Ostatni(e, {.mdkodId = codes::kPerHourOrMonth, .pen = MonthlyPart(e, e.Sazba5230)});
+    Ostatni(e, {.mdkodId = codes::kStandingAmount, .pen = e.Sazba5120.sazbaMes});
 }
 
 // --- lines of earlier months -------------------------------------------------------------------------------------------
@@ -181,14 +178,14 @@ void PayStandingAmounts(EmploymentState& e)
 // A basic wage of an earlier month gets the code of its profession's remuneration type.
 int RetroactiveCode(const EmploymentState& e, const PayslipLine& line)
 {
-    if (line.vpa_mdkodId != 2310) return line.vpa_mdkodId - 1000;
+    if (line.vpa_mdkodId != codes::kEarlierBasicWage) return line.vpa_mdkodId - codes::kToEarlierWork;
     const Profession* profession = e.run.professions.Find(line.vpa_saaId);
     const int type = profession ? profession->cisZvProf : 0;
     const int method = type / 10;
-    if (method >= 1 && method <= 4) return 1311;
-    if (method == 5 || method == 9) return 1315;
-    if (method == 8 && type != 87) return 1318;
-    return method == 0 ? 1310 : 1317;
+    if (method >= 1 && method <= 4) return codes::kPieceWage;
+    if (method == 5 || method == 9) return codes::kHourlyWage;
+    if (method == 8 && type != 87) return codes::kOtherWage;
+    return method == 0 ? codes::kBasicWage : codes::kSalary;
 }
 
 void RetroactiveLines(EmploymentState& e)
@@ -196,13 +193,13 @@ void RetroactiveLines(EmploymentState& e)
     WageSheet& sheet = e.sheet;
     double days = 0;
     for (PayslipLine& line : e.lines) {
-        if (line.vpa_mdkodId < 2000 || line.vpa_mdkodId > 2999) continue;
-        const int tens = line.vpa_mdkodId / 10;
-        if (tens >= 201 && tens <= 203) days += line.vpaDny;
-        if (tens >= 210 && tens <= 219) sheet.vkdHodProstoj += line.vpaHod;
-        if (tens == 220) sheet.vkdHodPres += line.vpaHod;
-        if (tens == 223) sheet.vkdHodNeplPr += line.vpaHod;
-        if (tens == 230 || tens == 231) sheet.vkdHodOdprac += line.vpaHod;
+        if (!codes::kEarlierWork.Has(line.vpa_mdkodId)) continue;
+        const int code = line.vpa_mdkodId - codes::kToEarlierWork;
+        if (codes::kEarlierWorkedDays.Has(code)) days += line.vpaDny;
+        if (codes::kDowntime.Has(code)) sheet.vkdHodProstoj += line.vpaHod;
+        if (codes::kOvertime.Has(code)) sheet.vkdHodPres += line.vpaHod;
+        if (codes::kOvertimeInWage.Has(code)) sheet.vkdHodNeplPr += line.vpaHod;
+        if (codes::kTimeWorked.Has(code)) sheet.vkdHodOdprac += line.vpaHod;
         line.vpa_mdkodId = RetroactiveCode(e, line);
         line.vpaPen += line.vpaPenRuc;
         line.vpaSpocit = true;

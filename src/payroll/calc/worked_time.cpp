@@ -4,12 +4,7 @@
 namespace payroll {
 
 namespace {
-constexpr int kBasicWage = 1310;
-constexpr int kWorkedDays = 1010;
-constexpr int kShortTime = 1140; // seasonal downtime
 constexpr double kShortTimeShare = 0.6;
-constexpr int kHolidayPay = 3020; // and the codes behind it
-constexpr int kHolidayWork = 1500;
 constexpr int kComposedHoursCode = 1; // the log keeps the number of composed hours
 constexpr int kMain = 1; // kinds of employment
 constexpr int kLastRegistered = 3;
@@ -29,23 +24,21 @@ struct WorkedTime {
     bool lastHadDays = false;
 };
 
-bool IsBasicWage(int code) { return code / 10 == kBasicWage / 10; }
-
 // --- what was entered --------------------------------------------------------------------------------------------------
 
 void CountEnteredTime(EmploymentState& e)
 {
-    std::array<double, 100> days{}; // codes 1000 to 1099: parts of days from several cost centres make whole ones
+    std::array<double, 100> days{}; // parts of days from several cost centres make whole ones
     WageSheet& sheet = e.sheet;
     for (const MonthlyInput& input : e.inputs) {
-        const int code = input.mda_mdkodId, tens = code / 10;
+        const int code = input.mda_mdkodId;
         const double hours = input.sumMdaHod;
-        if (tens >= 101 && tens <= 109) days[size_t(code - 1000)] += input.sumMdaDny;
-        if (tens >= 110 && tens <= 119) sheet.vkdHodProstoj += hours;
-        if (code == kShortTime) e.Hod1140Dov += hours;
-        if (tens == 120) sheet.vkdHodPres += hours;
-        if (tens == 123) sheet.vkdHodNeplPr += hours;
-        if (tens == 130) sheet.vkdHodOdprac += hours;
+        if (codes::kWorkedDays.Has(code)) days[size_t(code - codes::kDays.first)] += input.sumMdaDny;
+        if (codes::kDowntime.Has(code)) sheet.vkdHodProstoj += hours;
+        if (code == codes::kShortTime) e.Hod1140Dov += hours;
+        if (codes::kOvertime.Has(code)) sheet.vkdHodPres += hours;
+        if (codes::kOvertimeInWage.Has(code)) sheet.vkdHodNeplPr += hours;
+        if (codes::kHourlyWork.Has(code)) sheet.vkdHodOdprac += hours;
     }
     for (double d : days) sheet.vkdPdOdprac += HorniCelaCast(d);
 }
@@ -79,24 +72,24 @@ struct ProfessionRate {
     double Profession::*rate;
 };
 constexpr ProfessionRate kProfessionRates[] = {
-    {1515, &Profession::saaS_mzv},
-    {1540, &Profession::saaS_ceta},
-    {1550, &Profession::saaS_smena},
-    {1551, &Profession::saaS_smena2},
-    {1560, &Profession::saaS_noc},
-    {1561, &Profession::saaS_zasnoc},
-    {1580, &Profession::saaS_prostr},
-    {1581, &Profession::saaS_prostr2},
-    {1582, &Profession::saaS_prostr3},
-    {1590, &Profession::saaS_namah},
-    {1600, &Profession::saaS_ridic},
-    {1610, &Profession::saaS_vysky},
-    {1611, &Profession::saaS_vysky2},
-    {1620, &Profession::saaS_pausal},
-    {1790, &Profession::saaS_ost},
-    {1801, &Profession::saaS_pohot},
-    {1806, &Profession::saaS_pohot2},
-    {1807, &Profession::saaS_pohot3},
+    {codes::kWeekendWork, &Profession::saaS_mzv},
+    {codes::kCrewLeading, &Profession::saaS_ceta},
+    {codes::kAfternoonShift, &Profession::saaS_smena},
+    {codes::kAfternoonShift2, &Profession::saaS_smena2},
+    {codes::kNightWork, &Profession::saaS_noc},
+    {codes::kOnlyNightWork, &Profession::saaS_zasnoc},
+    {codes::kHardConditions, &Profession::saaS_prostr},
+    {codes::kHardConditions2, &Profession::saaS_prostr2},
+    {codes::kHardConditions3, &Profession::saaS_prostr3},
+    {codes::kPhysicalStrain, &Profession::saaS_namah},
+    {codes::kDriversStrain, &Profession::saaS_ridic},
+    {codes::kWorkAtHeights, &Profession::saaS_vysky},
+    {codes::kWorkAtHeights2, &Profession::saaS_vysky2},
+    {codes::kFlatAllowance, &Profession::saaS_pausal},
+    {codes::kOtherAllowances, &Profession::saaS_ost},
+    {codes::kStandby, &Profession::saaS_pohot},
+    {codes::kStandby2, &Profession::saaS_pohot2},
+    {codes::kStandby3, &Profession::saaS_pohot3},
 };
 
 double RateOfProfession(const EnteredCode& c)
@@ -128,7 +121,7 @@ double PayDowntime(WorkedTime& w, const EnteredCode& c)
     if (c.metoda == kByAverage) return PayByMethod(w.e, c);
     const int month = w.e.run.month;
     const bool winter = month <= 3 || month == 12;
-    return c.hod * w.e.TarifHod * (c.mdkodId == kShortTime && winter ? kShortTimeShare : c.procento / 100);
+    return c.hod * w.e.TarifHod * (c.mdkodId == codes::kShortTime && winter ? kShortTimeShare : c.procento / 100);
 }
 
 double PayHourlyWork(WorkedTime& w, const EnteredCode& c)
@@ -155,73 +148,68 @@ double PayDays(EmploymentState& e, const EnteredCode& c)
 double PayCode(WorkedTime& w, const EnteredCode& c)
 {
     EmploymentState& e = w.e;
-    const int tens = c.mdkodId / 10;
-    if (tens >= 110 && tens <= 119) return PayDowntime(w, c);
-    switch (tens) {
-    case 120:
-        if (e.run.customer.withheldOvertime && c.mdkodId == 1202 && c.hod < 0) w.hodVolno -= c.hod;
+    const auto is = [&](const codes::Range& range) { return range.Has(c.mdkodId); };
+    if (is(codes::kDowntime)) return PayDowntime(w, c);
+    if (is(codes::kOvertime)) {
+        if (e.run.customer.withheldOvertime && c.mdkodId == codes::kTimeOffForOvertime && c.hod < 0) w.hodVolno -= c.hod;
         return PriplatekPrescas(e, w.record, {.hod = c.hod, .cisVypocet = c.metoda, .procVyp = c.procento});
-    case 123: w.record.hod123 += c.hod; return 0;
-    case 128:
-    case 129:
-        if (c.mdkodId == 1280) w.record.castka1280 += c.penRuc;
-        return 0;
-    case 130: return PayHourlyWork(w, c);
-    case 163: return PayDays(e, c);
-    case 164:
+    }
+    if (is(codes::kOvertimeInWage)) w.record.hod123 += c.hod;
+    if (c.mdkodId == codes::kBasicWageAddition) w.record.castka1280 += c.penRuc;
+    if (is(codes::kOvertimeInWage) || is(codes::kAddedToBasicWage)) return 0; // the basic wage takes them
+    if (is(codes::kHourlyWork)) return PayHourlyWork(w, c);
+    if (is(codes::kSplitShift)) return PayDays(e, c);
+    if (is(codes::kSubstitution)) {
         if (e.row.kdaPdZakon <= 0 || e.KalPocDnu <= 0) return 0;
         return ZaokrouhliNa(0, e.Sazba1640.sazbaMes * e.Uvazek) * c.dny / e.KalPocDnu;
-    case 165: return c.hod * e.TarifHod * e.Sazba1650.procento / 100;
-    default: return PayByMethod(e, c);
     }
+    if (is(codes::kShareOfTariff)) return c.hod * e.TarifHod * e.Sazba1650.procento / 100;
+    return PayByMethod(e, c);
 }
 
-// Codes 500 to 1099 say how the basic wage is to be valued.
+// What says how the basic wage is to be valued.
 void Collect(WorkedTime& w, const EnteredCode& c)
 {
     WageRecord& record = w.record;
     WageSheet& sheet = w.e.sheet;
     switch (c.mdkodId) {
-    case 500: w.bank.hodMesic += c.hod; break;
-    case 900: record.kod900 = c.hod; break;
-    case 910: record.kod910 = c.hod; break;
-    case 920: record.kod920 = c.penRuc; break;
-    case 921: record.kod921 = c.hod; break;
-    case 922: record.kod922 = c.penRuc; break;
-    case 950: record.kod950 = c.hod; break;
-    case 951:
-    case 952:
-    case 953:
-        record.kod95x[size_t(c.mdkodId - 950)] = c.hod;
-        record.zadano95x[size_t(c.mdkodId - 950)] = true;
-        break;
-    case 980: sheet.vkdHodOdprRiziko0 += c.hod; break;
-    case 981: sheet.vkdHodOdprRiziko1 += c.hod; break;
-    case 982: sheet.vkdHodOdprRiziko2 += c.hod; break;
-    case 983:
+    case codes::kBankedHours: w.bank.hodMesic += c.hod; break;
+    case codes::kGroupRate: record.kod900 = c.hod; break;
+    case codes::kShiftRate: record.kod910 = c.hod; break;
+    case codes::kShareBase: record.kod920 = c.penRuc; break;
+    case codes::kShareOfBase: record.kod921 = c.hod; break;
+    case codes::kAddedToSalary: record.kod922 = c.penRuc; break;
+    case codes::kPremiumPercent: record.kod950 = c.hod; break;
+    case codes::kHoursInCategory: sheet.vkdHodOdprRiziko0 += c.hod; break;
+    case codes::kHoursInCategory + 1: sheet.vkdHodOdprRiziko1 += c.hod; break;
+    case codes::kHoursInCategory + 2: sheet.vkdHodOdprRiziko2 += c.hod; break;
+    case codes::kHoursInCategory + 3:
         sheet.vkdHodOdprRiziko3 += c.hod;
         sheet.vkdPocSmenRiziko3 += c.dny;
         sheet.vkdPomUdaj = QStringLiteral("1");
         break;
-    case 990: record.kod990 = c.hod; break;
+    case codes::kStandardHours: record.kod990 = c.hod; break;
     default:
-        if (c.mdkodId >= 1010 && c.mdkodId <= 1090) record.odpracDny += c.dny;
+        if (codes::kWorkedShifts.Has(c.mdkodId)) record.odpracDny += c.dny;
+        if (!codes::kPremiumKinds.Has(c.mdkodId)) break;
+        record.kod95x[size_t(c.mdkodId - codes::kPremiumPercent)] = c.hod;
+        record.zadano95x[size_t(c.mdkodId - codes::kPremiumPercent)] = true;
     }
 }
 
 void WriteEntered(WorkedTime& w, const EnteredCode& c, const TVetaProf& key)
 {
     WageLine line{.mdkodId = c.mdkodId, .key = key, .zadano = true, .dny = c.dny, .hod = c.hod};
-    if (c.mdkodId >= 2000 && c.mdkodId <= 2999) return Profese(w.e, line); // of an earlier month, see RetroactiveLines
-    if (c.mdkodId < 1100) {
+    if (codes::kEarlierWork.Has(c.mdkodId)) return Profese(w.e, line); // of an earlier month, see RetroactiveLines
+    if (codes::kRatesAndDays.Has(c.mdkodId)) {
         Collect(w, c);
         if (c.dny != 0 || c.hod != 0) Profese(w.e, line);
         return;
     }
     const double computed = PayCode(w, c);
     line.pen = key.spocit ? key.penRuc : ZaokrouhliNa(0, computed + key.penRuc);
-    const int tens = c.mdkodId / 10;
-    if (line.pen == 0 && tens != 120 && tens != 123 && (tens < 190 || tens > 192))
+    const auto is = [&](const codes::Range& range) { return range.Has(c.mdkodId); };
+    if (line.pen == 0 && !is(codes::kOvertime) && !is(codes::kOvertimeInWage) && !is(codes::kTopUps))
         w.e.Log({.zprava = FillText("u kódu %s není spočítaná částka v Kč !!", {w.e.run.Code(c.mdkodId).mdkodKod}), .znak = "V"});
     Profese(w.e, line);
 }
@@ -299,12 +287,12 @@ void ValueGroup(WorkedTime& w, InputGroup group)
         const EnteredCode entered{.mdkodId = id,
             .metoda = code.cisVypocet,
             .procento = code.cisVypocet == kByProfession ? 0 : code.ProcVyp,
-            .dny = double(id >= 1000 && id <= 1099 ? HorniCelaCast(input->sumMdaDny) : DolniCelaCast(input->sumMdaDny)),
+            .dny = double(codes::kDays.Has(id) ? HorniCelaCast(input->sumMdaDny) : DolniCelaCast(input->sumMdaDny)),
             .hod = input->sumMdaHod,
             .penRuc = input->sumMdaPenRuc,
             .profese = profession};
         w.lastHadDays = entered.dny != 0;
-        if (!IsBasicWage(id)) {
+        if (!codes::kBasicWages.Has(id)) {
             WriteEntered(w, entered, key);
             continue;
         }
@@ -425,11 +413,11 @@ double PayHolidays(EmploymentState& e, double missing)
     if (IsPaidByMonth(e) || shift <= 0) return 0;
     double hours = shift * double(std::ranges::count(e.FondHod, kHoliday));
     for (const MonthlyInput& input : e.inputs)
-        if (input.mda_mdkodId / 10 == kHolidayPay / 10 || input.mda_mdkodId / 10 == kHolidayWork / 10) hours -= input.sumMdaHod;
+        if (codes::kHolidays.Has(input.mda_mdkodId) || codes::kHolidayWork.Has(input.mda_mdkodId)) hours -= input.sumMdaHod;
     hours = std::min(hours, missing);
     if (hours <= 0) return 0;
     VetaNahrad(e,
-        {.mdkodId = kHolidayPay,
+        {.mdkodId = codes::kPublicHoliday,
             .hsId = e.row.kdaHs_hsId,
             .pen = ZaokrouhliNa(0, hours * PrumerProNahrady(e)),
             .dny = double(DolniCelaCast(hours / shift)),
@@ -446,7 +434,7 @@ void ComposeHours(WorkedTime& w)
     if (e.row.CisPPVDruh != kMain) {
         // Only the clerk knows when other employments were worked; a salary without hours would be forgotten.
         if (e.PlatMes > 0 && missing > 0 && e.sheet.vkdHodOdprac == 0)
-            e.Log({.zprava = FillText("u kódu %s není spočítaná částka v Kč !!", {e.run.Code(kBasicWage).mdkodKod}),
+            e.Log({.zprava = FillText("u kódu %s není spočítaná částka v Kč !!", {e.run.Code(codes::kBasicWage).mdkodKod}),
                 .znak = "V",
                 .priznak = kFault});
         return;
@@ -490,7 +478,7 @@ void WriteWorkedDays(WorkedTime& w, double missing)
     }
     if (sheet.vkdPdOdprac > 0)
         e.Log({.zprava = FillText("uvedeno méně odprac.dnů, automaticky sestavuji další dny ( %d )", {missing}), .uloha = kCheckTask});
-    Profese(e, {.mdkodId = kWorkedDays, .key = w.home, .dny = missing});
+    Profese(e, {.mdkodId = codes::kWorkedDay, .key = w.home, .dny = missing});
     sheet.vkdPdOdprac += HorniCelaCast(missing);
 }
 
@@ -529,11 +517,12 @@ void PayStandingRates(WorkedTime& w)
 {
     EmploymentState& e = w.e;
     const Parameters& parameters = e.run.parameters;
-    MesicniSazba(e, {.mdkodId = 1585, .key = w.home, .sazba = e.Sazba1585.sazbaMes});
-    MesicniSazba(e, {.mdkodId = 1585, .key = w.home, .hodinova = true, .sazba = e.Sazba1585.sazbaHod});
-    MesicniSazba(e, {.mdkodId = 1480, .key = w.home, .metoda = parameters.method1480, .sazba = e.Sazba1480.sazbaMes});
-    MesicniSazba(e, {.mdkodId = 1670, .key = w.home, .metoda = parameters.method1670, .sazba = e.Sazba1670.sazbaMes});
-    MesicniSazba(e, {.mdkodId = 1621, .key = w.home, .metoda = 'E', .sazba = e.Sazba1620.sazbaMes});
+    MesicniSazba(e, {.mdkodId = codes::kHardConditionsOfMonth, .key = w.home, .sazba = e.Sazba1585.sazbaMes});
+    MesicniSazba(e, {.mdkodId = codes::kHardConditionsOfMonth, .key = w.home, .hodinova = true, .sazba = e.Sazba1585.sazbaHod});
+    MesicniSazba(
+        e, {.mdkodId = codes::kLeadershipAllowance, .key = w.home, .metoda = parameters.method1480, .sazba = e.Sazba1480.sazbaMes});
+    MesicniSazba(e, {.mdkodId = codes::kLanguages, .key = w.home, .metoda = parameters.method1670, .sazba = e.Sazba1670.sazbaMes});
+    MesicniSazba(e, {.mdkodId = codes::kFlatAllowanceOfMonth, .key = w.home, .metoda = 'E', .sazba = e.Sazba1620.sazbaMes});
 }
 }
 

@@ -5,8 +5,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kAccountPay = 1350; // account salary less the wage earned
-constexpr int kAccountSettlement = 1351;
 
 TVetaProf HomeOfAccount(const EmploymentState& e) { return {.hsId = e.row.kdaHs_hsId, .saaId = e.row.kda_saaId}; }
 
@@ -47,11 +45,11 @@ void PayAccountSalary(EmploymentState& e, const StandingRate& rate)
     const double earned = EarnedWage(e);
     const MonthlyInput* input = nullptr;
     for (const MonthlyInput* row : SelectInputs(e, InputView::Account))
-        if (row->mda_mdkodId == kAccountSettlement)
-            WriteAccountLine(e, kAccountSettlement, row->sumMdaPenRuc, 0, true);
+        if (row->mda_mdkodId == codes::kAccountSettlement)
+            WriteAccountLine(e, codes::kAccountSettlement, row->sumMdaPenRuc, 0, true);
         else
             input = row;
-    const double entered = input && input->mda_mdkodId == kAccountPay ? input->sumMdaPenRuc : 0;
+    const double entered = input && input->mda_mdkodId == codes::kAccountPay ? input->sumMdaPenRuc : 0;
     const bool enteredHours = input && input->sumMdaHod > 0;
     const double hours = enteredHours ? input->sumMdaHod : AccountHours(sheet);
     const double salary = sheet.vkdNormoHodSkut > 0 ? rate.kdmSazbaMes * hours / sheet.vkdNormoHodSkut : 0;
@@ -59,13 +57,13 @@ void PayAccountSalary(EmploymentState& e, const StandingRate& rate)
     sheet.vkdKontoPenZ = earned;
     const double difference = salary - earned;
     if (hours == 0 && difference == 0 && entered == 0) return;
-    WriteAccountLine(e, kAccountPay, ZaokrouhliNa(0, difference + entered), hours, enteredHours);
+    WriteAccountLine(e, codes::kAccountPay, ZaokrouhliNa(0, difference + entered), hours, enteredHours);
     e.Log({.zprava = QStringLiteral("uplatněno konto pracovní doby"), .uloha = kCheckTask});
 }
 
 double AccountBalance(const EmploymentState& e, int from, int to)
 {
-    auto counts = [](int code) { return code == kAccountPay || code == kAccountSettlement; };
+    auto counts = [](int code) { return code == codes::kAccountPay || code == codes::kAccountSettlement; };
     double balance = 0;
     for (const PastLine& line : e.pastLines)
         if (counts(line.vpa_mdkodId) && line.vpa_obdId >= from && line.vpa_obdId <= to && line.vpa_obdId < e.run.obdId)
@@ -84,7 +82,7 @@ void SettleAccount(EmploymentState& e, const StandingRate& rate)
     const int to = PeriodOf(rate.kdmDatKonec.isValid() ? rate.kdmDatKonec : e.row.kdaDatKonPV);
     const double balance = AccountBalance(e, from, to);
     if (balance < 0) {
-        WriteAccountLine(e, kAccountSettlement, -balance);
+        WriteAccountLine(e, codes::kAccountSettlement, -balance);
         e.Log({.zprava = FillText("vyrovnání konta pracovní doby za obdobi %d až %d ve výši %f Kč", {from, to, -balance}), .znak = "V"});
     } else if (balance > 0)
         e.Log(
@@ -95,7 +93,7 @@ void SettleAccount(EmploymentState& e, const StandingRate& rate)
 void KontoPracovniDoby(EmploymentState& employment, bool account)
 {
     employment.Guard(QStringLiteral("konta pracovní doby "), [&] {
-        const auto rate = std::ranges::find(employment.standingRates, kAccountPay, &StandingRate::kdm_mdkodId);
+        const auto rate = std::ranges::find(employment.standingRates, codes::kAccountPay, &StandingRate::kdm_mdkodId);
         if (!account || rate == employment.standingRates.end()) return TransferInputs(employment);
         PayAccountSalary(employment, *rate);
         if (!rate->kdmDatZac.isValid())

@@ -1,4 +1,5 @@
 #include "payroll/core/employment_edit.h"
+#include "base/formats.h"
 #include "controls/control_data.h"
 #include "controls/page_control.h"
 #include "core/pump.h"
@@ -95,7 +96,7 @@ bool TfrmPracPomerEdit::LoadRecord(const TfwParams& params)
 {
     ShdGlob().Lists().Refresh("taxReliefs"); // other windows change them
     if (!TfwRecordForm::LoadRecord(params)) {
-        FwMessageDlg(QStringLiteral("Editing record not found."), DialogType::Error);
+        FwMessageDlg(InLanguage("Upravovaný záznam nebyl nalezen.", "Editing record not found."), DialogType::Error);
         return false;
     }
     ShowRecord();

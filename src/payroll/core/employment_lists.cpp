@@ -8,7 +8,6 @@
 #include "payroll/core/screen_controls.h"
 #include "payroll/core/shared_package.h"
 #include "payroll/registers/employment_rules.h"
-#include "payroll/registers/installation.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QScopedValueRollback>
@@ -241,7 +240,7 @@ void TfrmContainerPrimarniPPBase::ActionNotify(const QString& name, const std::a
     if (name == "can_BeforePopup" && !Rows().IsEmpty()) PrepareDocumentLink(12002, Rows().Value("kdaId"));
     if (name != "can_AfterLocalize") return;
     TfwGridColumn& slips = *View().GetColumnByFieldName("kdaPremieSk");
-    const bool shown = GetApp().IsBuiltInAdmin() || HasWorkSlips();
+    const bool shown = GetApp().IsBuiltInAdmin() || ShdGlob().Customer().hasWorkSlips;
     slips.SetVisible(slips.Visible() && shown);
     slips.SetHidden(!shown);
     ShowFilter();

@@ -4,14 +4,12 @@
 #include "payroll/core/screen_controls.h"
 #include "payroll/registers/employment_record.h"
 #include "payroll/registers/employment_rules.h"
-#include "payroll/registers/installation.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 
 namespace {
 
-constexpr int kWithFlexibleFund = 76, kWithFurtherVacation = 92, kWithOffices = 126;
 constexpr double kMostWeeklyHours = 40;
 
 Node ShownOnlyIf(bool shown, const Node& node) { return shown ? node : node.Hidden(); }
@@ -81,7 +79,7 @@ std::vector<Node> TfrmPracPomerEdit::MakeHead()
 
 std::vector<Node> TfrmPracPomerEdit::MakePages()
 {
-    const int installation = ShdGlob().InstallationType();
+    const payroll::CustomerRules& customer = ShdGlob().Customer();
     const auto employable = [] { return kEmployablePersons + VisiblePersonsCondition(); };
     const auto ownDocuments = [this] { return "pie_kdoId=" + QString::number(Data().Value("kda_kdoId").ToInt()); };
 
@@ -121,11 +119,11 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
                 Group("grpPracDoba", "Pracovní doba",
                     {Hours("kdaPdSkut", "Skutečná"), Hours("kdaPdZakon", "Zákonná"), Hours("kdaPrumPracDoba", "Průměrná"),
                         Hours("kdaLimitHod", "Limit přesč.hodin za rok"),
-                        ShownOnlyIf(installation == kWithFlexibleFund, Hours("kdaFlexiFond", "Flexi fond"))})}),
+                        ShownOnlyIf(customer.flexibleFund, Hours("kdaFlexiFond", "Flexi fond"))})}),
         Page("tabZarazeni", "Pracovní zařazení",
             {Group("grpPracMisto", "Pracovní místo", std::move(workPlace)), Text("kdaVS", "Výplatní střed."),
-                Text("kdaZakazka", installation == kWithOffices ? "Kancelář č." : "Kmen.zakázka"),
-                Whole("kdaPremieSk", HasWorkSlips() ? "Prac.lístky (1=ano)" : "Prémiová skupina"),
+                Text("kdaZakazka", customer.hasOffices ? "Kancelář č." : "Kmen.zakázka"),
+                Whole("kdaPremieSk", customer.hasWorkSlips ? "Prac.lístky (1=ano)" : "Prémiová skupina"),
                 LookupOf("FunkceLook", "Funkce", {}, "ORDER BY cisPopis"), Flag("kdaStatDotace", "Státní dotace"),
                 Flag("kdaVedouci", "Vedoucí pracovník"), LookupOf("OrgStruNazevLook", "Pracoviště v rámci organizační struktury").Wide(),
                 LookupOf("CkspKodLook", "Kategorie školských zaměstnanců"), LookupOf("CkspNazLook", "")}),
@@ -133,7 +131,7 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
             {Group("grpNarokDov", "Nárok na dovolenou",
                  {Hours("kdaDovNezkr", "počet hodin / dnů"), Days("CalcDovNezkrPd"), Hours("kdaDovPocTydnu", "počet týdnů"),
                      Button("btnPrepocet", "Přepočitat...", [this] { Guarded([this] { RecountVacation(); }); }),
-                     ShownOnlyIf(installation == kWithFurtherVacation, Hours("kdaDovNezkrDalsi", "počet dnů další dovolené"))}),
+                     ShownOnlyIf(customer.serviceVacation, Hours("kdaDovNezkrDalsi", "počet dnů další dovolené"))}),
                 Group("grpZustatky", "Zůstatky dovolené (hodiny / dny)",
                     {Hours("kdaDovMin", "z minulého roku"), Days("CalcDovMinPd"), Hours("kdaDovBez", "z běžného roku"),
                         Days("CalcDovBezPd"), Hours("kdaDovDodat", "dodatková"), Days("CalcDovDodatPd"), Hours("kdaDovDalsi", "další"),

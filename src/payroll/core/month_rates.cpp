@@ -4,6 +4,7 @@
 #include "controls/lookup_edit.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/core/lookups.h"
 #include "payroll/core/screen_controls.h"
 #include "payroll/registers/payroll_parameters.h"
@@ -15,7 +16,6 @@
 namespace {
 
 constexpr char kRateCode[] = "MdkodNazevLook", kRateCodeHolds[] = "MdkodPlatiLook", kRateTypeField[] = "MdkodKlKdmTypLook";
-constexpr int kWorkingTimeAccountWage = 1350;
 
 enum RateBand { kRateValidity, kRateItem, kRateTariff, kRateAmounts, kRateBands };
 constexpr const char* kRateBandCaptions[kRateBands] = {"Platnost", "", "Tarif", "Sazba"};
@@ -25,6 +25,7 @@ struct RateGridColumn {
     int width;
     RateBand band;
     const char* format = nullptr; // zeros are left blank
+    double most = 0; // a slip of the finger beyond it is refused
 };
 constexpr RateGridColumn kRateGridColumns[] = {
     {"kdmDatZac", "od", "TfwDateEditProperties", 85, kRateValidity},
@@ -37,9 +38,9 @@ constexpr RateGridColumn kRateGridColumns[] = {
     {"xSkupPraci", "skupina prací", "TfwMaskEditProperties", 90, kRateTariff},
     {"xTarifStupen", "tarifní stupeň", "TfwMaskEditProperties", 90, kRateTariff},
     {"xTarifTrida", "tarifní třída", "TfwMaskEditProperties", 90, kRateTariff},
-    {"xProcento", "%", "TfwNumberEditProperties", 80, kRateAmounts, "0.00;-0.00; "},
-    {"xSazbaHod", "Kč/hod", "TfwNumberEditProperties", 80, kRateAmounts, "0.00;-0.00; "},
-    {"xSazbaMes", "Kč/měs", "TfwNumberEditProperties", 90, kRateAmounts, ",0.##;-,0.##; "},
+    {"xProcento", "%", "TfwNumberEditProperties", 80, kRateAmounts, "0.00;-0.00; ", 9999.99},
+    {"xSazbaHod", "Kč/hod", "TfwNumberEditProperties", 80, kRateAmounts, "0.00;-0.00; ", 99999.99},
+    {"xSazbaMes", "Kč/měs", "TfwNumberEditProperties", 90, kRateAmounts, ",0.##;-,0.##; ", 9999999.99},
     {"xParametr", "", "TfwCheckBoxProperties", 85, kRateAmounts},
 };
 
@@ -111,6 +112,7 @@ void TfrmMesSazbyBase::BuildRatesGrid()
         item.SetPropertiesClass(one.editor);
         item.SetBandIndex(one.band);
         if (one.format) item.GetProperties().Find("DisplayFormat")->Set(QString(one.format));
+        if (one.most > 0) item.GetProperties().Find("MaxValue")->Set(one.most);
         if (one.width > 0)
             item.Width = one.width;
         else {
@@ -176,6 +178,7 @@ bool TfrmMesSazbyBase::CheckRateRow(DataSet& rate)
 {
     if (rate.Value("x_mdkodID").ToInt() == 0) {
         Rates().Refusal = QStringLiteral("Položka %1 musí být vyplněna!").arg("Položka");
+        rate.FieldByName("x_mdkodID").FocusControl();
         return false;
     }
     ClearUnusedRates(rate, RateType(rate.Value(kRateTypeField).ToText()));
@@ -285,5 +288,5 @@ void TfrmPracPomerMesSazby::UpdateActionStates()
     IfwAction* const fixedWage = ToolBar().FindAction("actPrumerKontoPd");
     if (!fixedWage) return;
     fixedWage->SetVisible(HasWorkingTimeAccount());
-    fixedWage->SetEnabled(HasWorkingTimeAccount() && Rates().Active() && Rates().Value("x_mdkodID").ToInt() == kWorkingTimeAccountWage);
+    fixedWage->SetEnabled(HasWorkingTimeAccount() && Rates().Active() && Rates().Value("x_mdkodID").ToInt() == payroll::codes::kAccountPay);
 }

@@ -66,12 +66,9 @@ constexpr CodeListField kCodeListFields[] = {
 };
 
 bool IsAdministrator() { return GetApp().IsBuiltInAdmin(); }
-template <int... types> bool IsInstallation()
-{
-    const int type = ShdGlob().InstallationType();
-    return ((type == types) || ...);
-}
+template <bool payroll::CustomerRules::*rule> bool CustomerHas() { return ShdGlob().Customer().*rule; }
 
+using Rules = payroll::CustomerRules;
 struct ActionRule {
     std::initializer_list<const char*> actions;
     bool (*isShown)();
@@ -83,12 +80,12 @@ const ActionRule kActionRules[] = {
     {{"actKolektivVydelek"}, [] { return GetPayrollParameter(kCollectiveWage, "parValBool").ToBool(); }},
     {{"actFileStoreAll"}, [] { return IsAdministrator() || ShdGlob().HasDocumentStore(); }},
     {{"actDefiniceVetIFS"}, [] { return IsAdministrator() || HasAccountingInterface(); }},
-    {{"actGribelPrescasy"}, IsInstallation<43>},
-    {{"actPrescasyTUMEK"}, IsInstallation<18>},
-    {{"actPelgarZpravyVP"}, [] { return IsAdministrator() || IsInstallation<76, 62>(); }},
-    {{"actKalindoReportHR1"}, IsInstallation<92>},
-    {{"actInfoCtrKatalogSkoleni"}, IsInstallation<97>},
-    {{"actVERBOSUbytovna", "actMdkodVERBOS"}, IsInstallation<110>},
+    {{"actGribelPrescasy"}, CustomerHas<&Rules::withheldOvertime>},
+    {{"actPrescasyTUMEK"}, CustomerHas<&Rules::overtimeBank>},
+    {{"actPelgarZpravyVP"}, [] { return IsAdministrator() || ShdGlob().Customer().hasPayReports; }},
+    {{"actKalindoReportHR1"}, CustomerHas<&Rules::hasStaffReport>},
+    {{"actInfoCtrKatalogSkoleni"}, CustomerHas<&Rules::hasTrainingCatalogue>},
+    {{"actVERBOSUbytovna", "actMdkodVERBOS"}, CustomerHas<&Rules::hasDormitory>},
     {{"actImportSyst", "actTables"}, IsAdministrator},
 };
 constexpr const char* kAdministratorsAction = "actKontrolaMesDat";
@@ -178,9 +175,9 @@ void TdmoAppGlob::ActionNotify(const QString& name, const std::any&)
 
 bool TdmoAppGlob::GetParamValue(const QString& name, Variant& value)
 {
-    if (!SameName(name, ":SQL")) return false;
-    value = QStringLiteral("WHERE obdAktualni=1");
-    return true;
+    if (SameName(name, ":SQL")) return value = QStringLiteral("WHERE obdAktualni=1"), true;
+    if (SameName(name, ":Company")) return value = ShdGlob().Employer().orgNazev, true; // on printed lists
+    return false;
 }
 
 bool TdmoAppGlob::PrepareCall(FormCall& call)

@@ -1,4 +1,5 @@
 #include "payroll/core/person_edit.h"
+#include "base/formats.h"
 #include "controls/combo_edit.h"
 #include "controls/control_data.h"
 #include "controls/mask_edit.h"
@@ -19,8 +20,6 @@
 #include <QVBoxLayout>
 
 namespace {
-
-constexpr int kChipReaderInstallation = 169;
 
 // Fields that show a row of a list by its key.
 struct PersonLookup {
@@ -86,7 +85,7 @@ void AsPhoto(QWidget& control)
 TfrmOsobaEdit::TfrmOsobaEdit(TfwMDIForm& host)
     : TfwRecordForm(host)
 {
-    if (GetApp().IsBuiltInAdmin() || ShdGlob().InstallationType() == kChipReaderInstallation)
+    if (GetApp().IsBuiltInAdmin() || ShdGlob().Customer().hasChipReader)
         reader_ = std::make_unique<ChipReader>([this](const QString& chip) { return StoreChip(chip); });
 }
 
@@ -304,7 +303,7 @@ QString TfrmOsobaEdit::CaptionOf(const QString& field) const
 bool TfrmOsobaEdit::LoadRecord(const TfwParams& params)
 {
     if (!TfwRecordForm::LoadRecord(params)) {
-        FwMessageDlg(QStringLiteral("Editing record not found."), DialogType::Information);
+        FwMessageDlg(InLanguage("Upravovaný záznam nebyl nalezen.", "Editing record not found."), DialogType::Information);
         return false;
     }
     ShowRecord();

@@ -1,20 +1,23 @@
 #include "payroll/registers/month_results.h"
-#include <QStringList>
+#include "payroll/calc/wage_codes.h"
 
 namespace {
 
+namespace codes = payroll::codes;
+
 struct LineSum {
     const char* name;
-    const char* condition; // on the wage code
+    QString condition;
 };
-constexpr LineSum kLineSums[] = {
-    {"HrubaMzda", "vpa_mdkodId BETWEEN 1000 AND 4999 AND vpa_mdkodId NOT BETWEEN 3100 AND 3109"},
-    {"Nemoc", "vpa_mdkodId BETWEEN 3100 AND 3109"},
-    {"OstatniPrijmy", "vpa_mdkodId BETWEEN 5000 AND 5999"},
-    {"SocPoj", "vpa_mdkodId BETWEEN 7000 AND 7009"},
-    {"ZdrPoj", "vpa_mdkodId BETWEEN 7010 AND 7019"},
-    {"Dan", "vpa_mdkodId BETWEEN 7100 AND 7109"},
-    {"Srazky", "vpa_mdkodId BETWEEN 7300 AND 7899"},
+QString IsIn(const codes::Range& range) { return range.In("vpa_mdkodId"); }
+const std::vector<LineSum> kLineSums = {
+    {"HrubaMzda", IsIn(codes::kWageLines) + " AND NOT " + IsIn(codes::kSickPay)},
+    {"Nemoc", IsIn(codes::kSickPay)},
+    {"OstatniPrijmy", IsIn(codes::kOtherIncome)},
+    {"SocPoj", IsIn(codes::kSocialInsurances)},
+    {"ZdrPoj", IsIn(codes::kHealthInsurances)},
+    {"Dan", IsIn(codes::kTaxes)},
+    {"Srazky", IsIn(codes::kDeductions)},
 };
 
 constexpr const char* kOnlyWhenNotZero[][2] = {{"vkdZaklSraz3", "ZaklSrDPP"}, {"vkdZaklSraz4", "ZaklSrPaus"}, {"vkdZaklSraz5", "ZaklSrOst"},
@@ -37,7 +40,9 @@ QString WageSheetSQL()
             + " AS CistaMzda",
         "ISNULL(KVyplate,0) AS KVyplate"};
     for (const auto& [column, name] : kOnlyWhenNotZero) columns.append(QStringLiteral("NULLIF(%1,0) AS %2").arg(column, name));
-    QStringList sums = {"SUM(CASE WHEN vpa_mdkodId=7980 THEN -vpaPen WHEN vpa_mdkodId BETWEEN 7900 AND 7999 THEN vpaPen END) AS KVyplate"};
+    QStringList sums = {QStringLiteral("SUM(CASE WHEN vpa_mdkodId=%1 THEN -vpaPen WHEN %2 THEN vpaPen END) AS KVyplate")
+                            .arg(codes::kRoundingCarried)
+                            .arg(IsIn(codes::kPayOuts))};
     for (const LineSum& sum : kLineSums) {
         columns.append(sum.name);
         sums.append(QStringLiteral("SUM(CASE WHEN %1 THEN vpaPen END) AS %2").arg(sum.condition, sum.name));
@@ -56,10 +61,13 @@ QString PayslipLinesSQL()
         "mdkodKod+' '+mdkodNazev AS KodNazev, hsCislo+' '+hsNazev AS CeleHS, dbo.acfGetObdText(vpa_obdId, 'RRRR/MM') AS Obdobi FROM "
         "vpaVyplPaska P LEFT JOIN mdkodZVP ON mdkodId=vpa_mdkodId LEFT JOIN zkdSrazky ON kds_obdId=vpa_obdId AND kdsId=vpa_kdsId LEFT JOIN "
         "cisStred ON hsId=vpa_hsId LEFT JOIN zsaaProfese ON saa_obdId=vpa_obdId AND saaId=vpa_saaId LEFT JOIN cisCisel K ON "
-        "K.cisId=saaKateg_cisId WHERE vpa_kdaId=#KDAID# AND vpa_obdId=#OBDOBI# AND vpa_mdkodId BETWEEN 900 AND 8999 AND vpa_mdkodId NOT "
-        "BETWEEN 8020 AND 8029 AND (ISNULL(vpaHod,0)<>0 OR ISNULL(vpaDny,0)<>0 OR ISNULL(vpaDnyKd,0)<>0 OR ISNULL(vpaPen,0)<>0) ORDER BY "
-        "CASE WHEN mdkodKl_profese=1 AND vpa_mdkodId<8000 THEN 0 ELSE 1 END, CASE WHEN vpa_mdkodId<7000 THEN 0 ELSE 1 END, hsCislo, "
-        "saaProfCis, vpa_mdkodId, vpaId");
+        "K.cisId=saaKateg_cisId WHERE vpa_kdaId=#KDAID# AND vpa_obdId=#OBDOBI# AND %1 AND NOT %2 AND (ISNULL(vpaHod,0)<>0 OR "
+        "ISNULL(vpaDny,0)<>0 OR ISNULL(vpaDnyKd,0)<>0 OR ISNULL(vpaPen,0)<>0) ORDER BY "
+        "CASE WHEN mdkodKl_profese=1 AND vpa_mdkodId<%3 THEN 0 ELSE 1 END, CASE WHEN vpa_mdkodId<%4 THEN 0 ELSE 1 END, hsCislo, "
+        "saaProfCis, vpa_mdkodId, vpaId")
+        .arg(IsIn(codes::kPayslip), IsIn(codes::kHiddenAdditions))
+        .arg(codes::kFirstAddition)
+        .arg(codes::kFirstDeduction);
 }
 
 // The employer pays working days, the administration calendar days.

@@ -1,4 +1,5 @@
 #include "payroll/registers/rate_types.h"
+#include "payroll/calc/wage_codes.h"
 
 namespace {
 
@@ -53,8 +54,9 @@ void ClearUnusedRates(DataSet& rate, const RateType& type)
 QString RateCodesSQL()
 {
     return QStringLiteral("SELECT C.*, Nazev+' ('+mdkodKod+')' AS NazevKod FROM (SELECT mdkodId, mdkodPlati, mdkodKod, mdkodKl_KDM, "
-                          "mdkodKl_kdmTyp, CASE mdkodId WHEN 1310 THEN 'tarif / měsíční mzda' ELSE mdkodNazev END AS Nazev FROM mdkodZVP "
-                          "WHERE (mdkodKl_KDM > 0) AND (mdkodKl_Zobraz=1) AND (mdkodKl_Ucto=0)) C ORDER BY mdkodKl_KDM, Nazev");
+                          "mdkodKl_kdmTyp, CASE mdkodId WHEN %1 THEN 'tarif / měsíční mzda' ELSE mdkodNazev END AS Nazev FROM mdkodZVP "
+                          "WHERE (mdkodKl_KDM > 0) AND (mdkodKl_Zobraz=1) AND (mdkodKl_Ucto=0)) C ORDER BY mdkodKl_KDM, Nazev")
+        .arg(payroll::codes::kBasicWage);
 }
 
 QString EmploymentRatesSQL(int obdId)

@@ -1,6 +1,7 @@
 #include "payroll/registers/record_rules.h"
 #include "core/db.h"
 #include "payroll/calc/formulas.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -8,9 +9,6 @@ namespace {
 constexpr int kFirstDocumentsOfMonth = 1000; // YYMM001 to YYMM999
 constexpr int kFirstYearInHours = 2021;
 constexpr int kAgreementToWork = 6, kAgreementToPerform = 7; // kinds of employment
-
-bool IsRiskContribution(int wageCode) { return wageCode == 8107 || wageCode == 8108; }
-bool IsEnforcement(int wageCode) { return wageCode >= 7310 && wageCode <= 7359; }
 
 }
 
@@ -26,9 +24,9 @@ bool KontrolaSrazky(const DataSet& deduction, const DataSet& wageCode, QString& 
     if (code == 0) return refuse("Není uveden kód srážky!");
     if (to.isValid() && from.isValid() && to < from) return refuse("Chybně zadaná platnost od - do!");
     if (wageCode.Value("mdkodKl_zvprisp").ToBool() && deduction.Value("kdsZvPrisp_cisId").IsNull())
-        return IsRiskContribution(code) || refuse("Není uveden způsob výpočtu!");
+        return payroll::codes::kContributionsForRisk.Has(code) || refuse("Není uveden způsob výpočtu!");
     const double monthly = deduction.Value("kdsSplatka").ToDouble(), once = deduction.Value("kdsSplatkaM").ToDouble();
-    if (IsEnforcement(code) && monthly + once < 0)
+    if (payroll::codes::kClaims.Has(code) && monthly + once < 0)
         return refuse(monthly != 0 && once != 0 ? "Výsledná splátka nesmí být záporná!" : "Splátka nesmí být záporná!");
     return true;
 }

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int kAsksForToday = 126; // installation type
 constexpr int kPersonnelSettings = 10, kPositionFixesCostCentre = 10002, kPositionFixesProfession = 10020;
 constexpr int kCostCentresOfUser = 1010;
 constexpr int kWorkPlaceRelation = 5312, kUnion = 20;
@@ -59,7 +58,7 @@ void TdmoShdGlob::LoadSettings(Settings part)
 {
     const auto wanted = [&](Settings one) { return part == Settings::All || part == one; };
     if (part == Settings::All) {
-        installationType_ = GetApp().GetInstallationType();
+        customer_ = payroll::RulesOfInstallation(GetApp().GetInstallationType());
         const SqlResult found = GetDB().Run("SELECT paramValText FROM _Params WHERE paramCode=@code AND paramValFkKod=@user",
             {{"code", kCostCentresOfUser}, {"user", GetApp().GetUserID()}});
         QStringList centres; // they stand in SQL texts: what is no number becomes 0, which allows nobody
@@ -98,7 +97,7 @@ void TdmoShdGlob::ProposeToday()
 
 void TdmoShdGlob::SetCurrentPeriod(bool checkToday)
 {
-    if (checkToday && GetApp().GetInstallationType() == kAsksForToday) ProposeToday();
+    if (checkToday && payroll::RulesOfInstallation(GetApp().GetInstallationType()).asksForToday) ProposeToday();
     lastClosed_ = ReadPeriod("obdStav=2");
     current_ = ReadPeriod("obdAktualni=1");
     if (current_.obdId == 0) throw Error(QStringLiteral("Nebylo definováno aktuální období"));

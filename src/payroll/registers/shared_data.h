@@ -1,5 +1,6 @@
 // What the whole payroll reads: the current period, the employer, the installation's settings and the shared lists.
 #pragma once
+#include "payroll/calc/customer_rules.h"
 #include "payroll/registers/shared_lists.h"
 #include <QDate>
 
@@ -21,7 +22,7 @@ public:
     const PayrollPeriod& CurrentPeriod() const { return current_; }
     const PayrollPeriod& LastClosedPeriod() const { return lastClosed_; }
     const Organisation& Employer() const { return employer_; }
-    int InstallationType() const { return installationType_; }
+    const payroll::CustomerRules& Customer() const { return customer_; }
     // hsId of the cost centres whose people the user may see, joined by ","; empty: everybody's.
     const QString& VisibleCostCentres() const { return costCentres_; }
     bool PositionFixesCostCentre() const { return positionFixesCostCentre_; } // setting 10002
@@ -45,7 +46,7 @@ private:
 
     PayrollPeriod current_, lastClosed_;
     Organisation employer_;
-    int installationType_ = 0;
+    payroll::CustomerRules customer_;
     QString costCentres_;
     bool positionFixesCostCentre_ = false, positionFixesProfession_ = false, hasWorkPlaces_ = false, hasUnions_ = false;
     SharedLists lists_;

@@ -1,5 +1,6 @@
 // What a month adds to running totals and balances, and pay that is kept over several months.
 #include "case_state.h"
+#include "payroll/calc/averages.h"
 #include "payroll/calc/phases.h"
 #include <gtest/gtest.h>
 
@@ -47,6 +48,35 @@ TEST(Crediting, BonusesAreSpreadOverQuarters)
         VypocetDovolene(e);
         const std::array<double, 4> quarters{e.row.kdaPenQ1, e.row.kdaPenQ2, e.row.kdaPenQ3, e.row.kdaPenQ4};
         EXPECT_EQ(quarters, c.quarters) << c.obdId;
+    }
+}
+
+// Half of it counts in the quarter in which it is paid, half in the next one, as far as that was worked.
+TEST(Crediting, HalfYearBonusRaisesTheAveragesOfTwoQuarters)
+{
+    struct {
+        int obdId;
+        double wage, bonus, hours, average;
+    } quarters[] = {
+        {202503, 40300, 9000, 160, 280}, // (40300 + 4500) / 160
+        {202506, 21750, 0, 80, 300}, // (21750 + 4500 / 2) / 80
+    };
+    Employment carried = CaseState::Ordinary(11);
+    for (const auto& quarter : quarters) {
+        CaseState c(quarter.obdId);
+        c.employments.front() = carried;
+        EmploymentState& e = c.Start().employments.front();
+        e.sheet.vkdPenZ = quarter.wage;
+        e.sheet.vkdPenPR = quarter.bonus;
+        e.sheet.vkdHodOdprac = quarter.hours;
+        e.sheet.vkdNormoHodSkut = 160;
+        e.sheet.vkdPdOdprac = 21;
+        VypocetDovolene(e);
+        carried = e.row;
+        RunLog log;
+        EXPECT_EQ(PrumernyVydelekPPU(carried, {.obdId = quarter.obdId, .purpose = AverageFor::Closing}, log), quarter.average);
+        EXPECT_EQ(carried.kdaPenPR, 9000);
+        carried.kdaPenZ = carried.kdaHodOdprac = carried.kdaHodQ = carried.kdaPdOdprac = 0; // as a new quarter begins
     }
 }
 

@@ -22,6 +22,7 @@ const TaxCase kTaxCases[] = {
     {"relief takes no more than the tax", 202501, {.table = 10000}, {kSigned, 2570}, 1500, -1500, 0, 0, 0},
     {"at the limit of the higher rate", 202601, {.table = 146900}, {kSigned, 0}, 22035, 0, 0, 0, 0},
     {"taxable benefits are a part of the base", 202501, {.table = 30000, .additions = 1000}, {kSigned, 2570}, 4650, -2570, 0, 0, 0},
+    {"additional income is taxed once, with the wage", 202501, {.table = 30000, .advance = 5000}, {kSigned, 2570}, 5250, -2570, 0, 0, 0},
     {"child benefit lowers the tax", 202501, {.table = 40000}, {kSigned, 2570, 1267}, 6000, -2570, -1267, 0, 0},
     {"bonus", 202501, {.table = 20000}, {kSigned, 2570, 3127}, 3000, -2570, -430, -2697, 0},
     {"bonus of 50", 202501, {.table = 25300}, {kSigned, 2570, 1275}, 3795, -2570, -1225, -50, 0},

@@ -180,6 +180,9 @@ TEST_F(PayrollTest, CustomersHaveTheirWageCodes)
     GetDB().Run("UPDATE mdkodZVP SET mdkodKl_Zobraz=0 WHERE mdkodId=1312");
     EXPECT_TRUE(UpdateWageCodeVisibility());
     EXPECT_EQ(Value("SELECT mdkodKl_Zobraz FROM mdkodZVP WHERE mdkodId=1312"), 1); // the built-in administrator sees all
+    GetDB().Run("UPDATE _Organization SET sogType=123");
+    ShdGlob().LoadSettings();
+    EXPECT_EQ(GetKodZakaznika(), "VERBOS");
     int type = -1;
     EXPECT_TRUE(FindCodeListOfField("adr_pscKod", type) && type == 11);
     EXPECT_TRUE(FindCodeListOfField("kds_cucId", type) && type == 0);

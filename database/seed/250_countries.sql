@@ -15,6 +15,7 @@ SELECT code, a3, number, 1, short, ISNULL(name, short) FROM (VALUES
   ('CH', 'CHE', '756', 'Švýcarsko', 'Švýcarská konfederace'),
   ('CN', 'CHN', '156', 'Čína', 'Čínská lidová republika'),
   ('CY', 'CYP', '196', 'Kypr', 'Kyperská republika'),
+  ('CZ', 'CZE', '203', 'Česko', 'Česká republika'),
   ('DE', 'DEU', '276', 'Německo', 'Spolková republika Německo'),
   ('DK', 'DNK', '208', 'Dánsko', 'Dánské království'),
   ('EE', 'EST', '233', 'Estonsko', 'Estonská republika'),

@@ -1,0 +1,31 @@
+-- Persons: their list, its editor, what is kept below a person. #HSPRAVA# leaves out whom the user may not see.
+
+EXEC AddViewer 'frmOsobaViewer', 'Osoby', 'Persons', 'SHDL', @level='Osoby', @key='kdoEntityID', @entityField='kdoEntityID',
+  @class='TfrmOsobaViewer', @editForm='frmOsobaEdit', @sql='/*INCLOAD*/SELECT kdoEntityID,kdoId,kdoOsCis,kdoInternalName,kdoDatNar,ppsName AS Status,kdo_ppsId,
+  (SELECT MIN(subId) FROM cisSubject WHERE sub_kdoId=kdoId AND sub_tsId=1) AS subID
+FROM kdOsoba LEFT JOIN pPersonStatus ON ppsId=kdo_ppsId
+WHERE 1=1 #HSPRAVA# #ExtraFilter#
+ORDER BY kdoInternalName'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoEntityID'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoId'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdo_ppsId'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'subID'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoOsCis', 'Osobní číslo', 'Personal number'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoInternalName', 'Jméno', 'Name'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoDatNar', 'Narozen', 'Born'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'Status', 'Stav', 'Status'
+GO
+EXEC AddForm 'frmOsobaEdit', 'Osobní data zaměstnanců', 'Personal data', 'SHDL', @rights=0
+EXEC AddForm 'frmOsobaPrimarniPP', 'Seznam pracovních poměrů a pozic', 'Employments and positions', 'MZDL'
+GO
+EXEC AddContainer 'frmOsobaContainer', 'Osoby', 'Persons'
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaViewer', @master=1
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaPrimarniPP', 100
+GO
+EXEC AddFormCall '_kdoId', 'frmOsobaViewer'
+GO
+EXEC AddAction 'actOsoby', '&Osoby', '&Persons', @type=5, @extInfo='frmOsobaContainer', @menu='actPersonsMenu', @rights=1, @favourite=2
+EXEC AddAction 'actChangeStatus', 'Změnit stav osoby...', 'Change the status...', @group=2, @type=3, @menu='actExtFunctions'
+EXEC AddAction 'actImportPersonFoto', 'Načíst fotografie...', 'Import photographs...', @group=2, @type=2, @extInfo='[SHDL]', @menu='actExtFunctions'
+EXEC AddAction 'actVolnaCislaO', 'Volná osobní čísla...', 'Free personal numbers...', @group=2, @type=3, @menu='actExtFunctions'
+GO

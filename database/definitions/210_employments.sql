@@ -1,0 +1,37 @@
+-- Employments: their list, its editor, what is kept below an employment. #HSPRAVA# leaves out whom the user may not see.
+
+EXEC AddViewer 'frmPracPomerViewer', 'Pracovní poměry', 'Employments', 'MZDL', @level='PracPomery', @key='kdaEntityID', @entityField='kdaEntityID',
+  @class='TfrmPracPomerViewer', @editForm='frmPracPomerEdit', @sql='/*INCLOAD*/SELECT kdaEntityID,kdaId,kda_kdoId,kdaCisPrac,kdoInternalName,kdoEntityID,kdaHs_hsId,hsCislo,hsNazev,kdaDatVZPV,kdaDatKonPV,kdaPrimarniPP
+FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId
+WHERE 1=1 #HSPRAVA# #ExtraFilter#
+ORDER BY kdoInternalName,kdoEntityID'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaEntityID'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaId'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kda_kdoId'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdoEntityID'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaHs_hsId'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaCisPrac', 'Číslo', 'Number'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdoInternalName', 'Jméno', 'Name'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'hsCislo', 'Číslo HS', 'Cost centre'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'hsNazev', 'Název HS', 'Cost centre''s name'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaDatVZPV', 'Od', 'From'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaDatKonPV', 'Do', 'Till'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaPrimarniPP', 'Primární', 'Primary'
+GO
+EXEC AddForm 'frmPracPomerEdit', 'Pracovní poměry', 'Employments', 'MZDL', @rights=0
+EXEC AddForm 'frmPracPomerPrimarniPP', 'Seznam pracovních poměrů', 'Employments of the person', 'MZDL'
+EXEC AddForm 'frmPracPomerMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL'
+EXEC AddForm 'frmPracPomerMesData', 'Měsíční data', 'Monthly data', 'MZDL'
+GO
+EXEC AddContainer 'frmPracPomerContainer', 'Pracovní poměry', 'Employments'
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerViewer', @master=1
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerPrimarniPP', 100
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerMesSazby', 200
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerMesData', 300
+GO
+EXEC AddFormCall '_kdaId', 'frmPracPomerContainer.frmPracPomerViewer'
+GO
+EXEC AddAction 'actPracPomery', '&Pracovní poměry', '&Employments', @type=5, @extInfo='frmPracPomerContainer', @menu='actPersonsMenu', @rights=1, @favourite=2
+EXEC AddAction 'actVolnaCislaP', 'Volná pracovní čísla...', 'Free employment numbers...', @group=2, @type=3, @menu='actExtFunctions'
+EXEC AddAction 'actCistPrij', 'Průměrný čistý příjem...', 'Average net income...', @group=2, @type=3, @menu='actExtFunctions'
+GO

@@ -1,0 +1,13 @@
+-- Code lists.
+
+EXEC AddViewer 'frmZdravPojViewer', 'Zdravotní pojišťovny', 'Health insurers', 'MZDL', @level='ZdravPoj', @key='subId',
+  @editForm='frmZdravPojEdit', @sql='SELECT subId,subPojKod,subNazev,subZkracNazev,subICO FROM cisSubject WHERE sub_tsId=10 #ExtraFilter# ORDER BY subPojKod'
+EXEC AddListColumn 'frmZdravPojViewer', 'grdZdravPojView', 'subId'
+EXEC AddListColumn 'frmZdravPojViewer', 'grdZdravPojView', 'subPojKod', 'Kód', 'Code'
+EXEC AddListColumn 'frmZdravPojViewer', 'grdZdravPojView', 'subNazev', 'Název', 'Name'
+EXEC AddListColumn 'frmZdravPojViewer', 'grdZdravPojView', 'subZkracNazev', 'Zkratka', 'Short name'
+EXEC AddListColumn 'frmZdravPojViewer', 'grdZdravPojView', 'subICO', 'IČO', 'Company number'
+EXEC AddForm 'frmZdravPojEdit', 'Zdravotní pojišťovna', 'Health insurer', 'MZDL', @rights=0
+GO
+EXEC AddAction 'actZdravPoj', '&Zdravotní pojišťovny', '&Health insurers', @type=5, @extInfo='frmZdravPojViewer', @menu='actCodeListsMenu', @rights=1
+GO
