@@ -1,5 +1,6 @@
--- Makes sure of a period: its year, its row with the numbers of days, and the month of every work calendar that has none yet.
-CREATE PROCEDURE acpObdobi_Insert @obdId int AS
+-- Makes sure of a period: its year, its row with the numbers of days, and the month of every work calendar that has none yet. The program
+-- leaves the calendars out: users build their months.
+CREATE PROCEDURE acpObdobi_Insert @obdId int, @withCalendars bit = 1 AS
 BEGIN
     DECLARE @first datetime, @last datetime, @day datetime, @working int, @holidays int
     SET @first = CONVERT(datetime, CONVERT(varchar(6), @obdId) + '01')
@@ -22,6 +23,7 @@ BEGIN
         VALUES (@obdId, @obdId / 100, @obdId % 100, @first, @last, DAY(@last), @working, @holidays, 0, 0)
     ELSE
         UPDATE cisObdobi SET obdPocPd = @working, obdPocSv = @holidays WHERE obdId = @obdId
+    IF @withCalendars = 0 RETURN
     INSERT INTO pkbPracRozvrh (pkb_pkaId, pkb_obdId, pkbParent_pkaId, pkbSmena1, pkbSmena2, pkbSmena3, pkbSmena4,
         pkbHod_po, pkbHod_ut, pkbHod_st, pkbHod_ct, pkbHod_pa, pkbHod_so, pkbHod_ne, pkbPocKd, pkbPocPd, pkbPocSv,
         pkbD01, pkbD02, pkbD03, pkbD04, pkbD05, pkbD06, pkbD07, pkbD08, pkbD09, pkbD10, pkbD11,

@@ -153,6 +153,10 @@ create table pkfPlanFond (
     pkfQ2FondSv float,
     pkfQ3FondSv float,
     pkfQ4FondSv float,
+    pkfWhoCreated varchar(50),
+    pkfWhenCreated datetime,
+    pkfWhoUpdated varchar(50),
+    pkfWhenUpdated datetime,
     primary key (pkf_pkaId, pkf_rokId)
 )
 GO

@@ -181,6 +181,7 @@ void TfwDS::WriteDelete(const Row& old) { Writer().Delete(old); }
 bool TfwDS::Atomically(const std::function<bool()>& steps)
 {
     const bool posting = IsEditing();
+    if (posting && AskBeforePost && !AskBeforePost(*this)) return false;
     postingNew_ = State() == DataSetState::Insert;
     atomic_ = true;
     scrolledMeanwhile_ = false;

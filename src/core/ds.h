@@ -118,6 +118,7 @@ public:
         BeforeDeleteLast, BeforeCloseFirst, BeforeCloseLast;
     After AfterOpenFirst, AfterOpenLast, AfterInsertFirst, AfterInsertLast, AfterPostFirst, AfterPostLast, AfterDeleteFirst,
         AfterDeleteLast, AfterCloseFirst, AfterCloseLast, AfterCancelFirst, AfterCancelLast, AfterScrollFirst, AfterScrollLast;
+    Before AskBeforePost; // the place for questions: what comes later runs in the post's transaction
     // What a before-hook has to tell when it refuses a post or a delete: shown as a warning once the transaction is over.
     QString Refusal;
     QString Notice; // told once the row is written: what was put right in it

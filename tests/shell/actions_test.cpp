@@ -60,6 +60,8 @@ TEST_F(ShellTest, RunsActionsByTheirType)
     EXPECT_EQ(package->heard, QStringList({"can_MainFrmCreated", "actPay=Month=3", "actAll"}));
     QMenu popup;
     window->AttachUserPopup(popup);
+    EXPECT_FALSE(MenuEntries(popup).contains("Tell")) << "hidden until the screen shows it";
+    window->GetAction("actTell", false)->SetVisible(true);
     EXPECT_TRUE(MenuEntries(popup).contains("Tell")) << "over every grid";
 
     QWidget form;
@@ -86,8 +88,7 @@ TEST_F(ShellTest, RestrictedActionsHaveNoWayIn)
     GetApp().RegisterActionNotifyCatcher(package, "TEST");
     LogInAs("user");
     auto window = OpenMainWindow();
-    EXPECT_EQ(
-        MenuEntries(*window->findChild<QMenu*>("actHelpMenu")), QStringList({"Common", "-", "Systémové informace...", "O programu..."}));
+    EXPECT_EQ(MenuEntries(*window->findChild<QMenu*>("actHelpMenu")), QStringList({"Common", "-", "O programu..."}));
     ASSERT_TRUE(kit::shown(window.get()));
     kit::key(window.get(), Qt::Key_F7, Qt::ControlModifier | Qt::ShiftModifier);
     window->RunStartupAction("actSecret");
@@ -125,7 +126,7 @@ TEST_F(ShellTest, BadRowsLockOutNobody)
     GetDB().Run("DELETE FROM _Actions WHERE actName IN ('actAbout','actSave')");
     GetDB().Run("INSERT INTO _Actions (actID,actName,actGroup,act_otgID) SELECT 'T','actConfig',1,sogID FROM _Organization");
     const auto window = OpenMainWindow();
-    EXPECT_EQ(MenuEntries(*window->menuBar()), QStringList({"Moduly", "Úpravy", "Správa", "Okno", "Nápověda"}));
+    EXPECT_EQ(MenuEntries(*window->menuBar()), QStringList({"Moduly", "Úpravy", "Správa", "Okno"}));
     EXPECT_FALSE(window->RunAction("actAbout"));
     QWidget form;
     TfwChildActionList actions(&form);

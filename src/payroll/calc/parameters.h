@@ -1,6 +1,6 @@
 // The period's payroll parameters as one value, and what follows from them.
 #pragma once
-#include <QString>
+#include <QStringList>
 #include <variant>
 
 namespace payroll {
@@ -15,6 +15,9 @@ using Flag = bool;
 using Letter = char;
 using Text = QString;
 }
+
+// Some parameters pack several values into one text, parted by ";". Their numbers have a comma, older ones a point.
+inline double PackedNumber(const QStringList& items, int index) { return items.value(index).trimmed().replace(',', '.').toDouble(); }
 
 // The loan year in which employees lend the employer a part of their pay.
 struct LoanYear {

@@ -10,8 +10,9 @@ struct TaxablePair {
     int contribution;
     int addition;
 };
-constexpr TaxablePair kTaxableLines[] = {{codes::kToPension, 8010}, {codes::kToLifeInsurance, 8014}, {codes::kToInvestment, 8015},
-    {codes::kToCareInsurance, 8016}, {codes::kToPensionForRisk, 8017}, {codes::kToLifeInsuranceForRisk, 8018}};
+constexpr TaxablePair kTaxableLines[] = {{codes::kToPension, codes::kTaxedPension}, {codes::kToLifeInsurance, codes::kTaxedLifeInsurance},
+    {codes::kToInvestment, codes::kTaxedInvestment}, {codes::kToCareInsurance, codes::kTaxedCareInsurance},
+    {codes::kToPensionForRisk, codes::kTaxedPensionForRisk}, {codes::kToLifeInsuranceForRisk, codes::kTaxedLifeInsuranceForRisk}};
 
 bool IsForRisk(const Deduction& row) { return codes::kContributionsForRisk.Has(row.kds_mdkodId); }
 

@@ -76,9 +76,6 @@ void Take(Parameters& parameters, const ParameterInfo& info, const StoredParamet
     }
 }
 
-// Packed numbers are written with a comma or a point.
-double PackedNumber(const QStringList& items, int index) { return items.value(index).trimmed().replace(',', '.').toDouble(); }
-
 LoanYear LoansOf(const StoredParameter& stored)
 {
     const QStringList items = stored.text.split(';');

@@ -23,7 +23,7 @@ inline QString OneOf(const char* column, std::initializer_list<int> codes)
     return QStringLiteral("%1 IN (%2)").arg(QLatin1StringView(column), numbers.join(','));
 }
 
-// --- 100 to 1099: rates, hours and days that the wage rests on, without an amount of their own ---------------------------
+// --- 100 to 1099: rates, hours and days that the wage rests on, without an amount of their own ------------------------
 inline constexpr int kClockedHours = 100;
 inline constexpr int kFictitiousWage = 800; // a standing rate of one customer
 inline constexpr Range kRatesAndDays{500, 1099};
@@ -44,7 +44,7 @@ inline constexpr Range kWorkedShifts{1010, 1090}; // days that shifts of uneven 
 inline constexpr Range kEarlierWorkedDays{1010, 1039}; // ... of earlier months, once they are lower by 1000
 inline constexpr int kWorkedDay = 1010;
 
-// --- 1100 to 1999: work and what is paid for it --------------------------------------------------------------------------
+// --- 1100 to 1999: work and what is paid for it -----------------------------------------------------------------------
 inline constexpr Range kWork{1000, 1999};
 inline constexpr Range kWageLines{1000, 4999}; // with compensations and bonuses: the gross wage
 inline constexpr Range kDowntime{1100, 1199};
@@ -116,12 +116,12 @@ inline constexpr int kTopUpToTariff = 1910;
 inline constexpr int kTopUpToProfession = 1911;
 inline constexpr int kTopUpToAverage = 1920;
 
-// --- 2000 to 2999: work of an earlier month, booked under the code that is lower by 1000 -----------------------------------
+// --- 2000 to 2999: work of an earlier month, booked under the code that is lower by 1000 ------------------------------
 inline constexpr Range kEarlierWork{2000, 2999};
 inline constexpr int kToEarlierWork = 1000;
 inline constexpr int kEarlierBasicWage = 2310;
 
-// --- 3000 to 3999: time that was not worked --------------------------------------------------------------------------------
+// --- 3000 to 3999: time that was not worked ---------------------------------------------------------------------------
 inline constexpr Range kAbsences{3000, 3299};
 inline constexpr Range kCompensations{3000, 3999};
 inline constexpr Range kCompensationsAndBonuses{3000, 5999};
@@ -155,7 +155,7 @@ inline constexpr int kWorkedElsewhere = 3521;
 inline constexpr int kFirstWithoutShifts = 3600; // from here on days and hours needn't agree
 inline constexpr int kPaidByDays = 3700;
 
-// --- 4000 to 4999: bonuses, agreements -------------------------------------------------------------------------------------
+// --- 4000 to 4999: bonuses, agreements --------------------------------------------------------------------------------
 inline constexpr Range kBonuses{4000, 4999};
 inline constexpr int kDaysByAverage = 4069;
 inline constexpr int kLoyaltyBonus = 4070;
@@ -168,7 +168,7 @@ inline constexpr Range kActivityAgreements{4850, 4859};
 inline constexpr Range kProductiveWork{4900, 4919};
 inline constexpr int kProductiveWorkOfApprentices = 4900;
 
-// --- 5000 to 5999: income outside the wage ---------------------------------------------------------------------------------
+// --- 5000 to 5999: income outside the wage ----------------------------------------------------------------------------
 inline constexpr Range kOtherIncome{5000, 5999};
 inline constexpr Range kMeals{5030, 5039};
 inline constexpr Range kMealsUpToLimit{5030, 5034};
@@ -188,7 +188,7 @@ inline constexpr int kBonusOfSettlement = 5501;
 inline constexpr int kLoan = 5900; // negative when withheld, positive when repaid
 inline constexpr int kLoanInterest = 5901;
 
-// --- 6000 to 6999: sickness insurance --------------------------------------------------------------------------------------
+// --- 6000 to 6999: sickness insurance ---------------------------------------------------------------------------------
 inline constexpr Range kBenefits{6000, 6999};
 inline constexpr Range kDocumentedBenefits{6900, 6999};
 inline constexpr Range kSickness{6900, 6909};
@@ -207,7 +207,7 @@ inline constexpr Range kMaternity{6980, 6989};
 inline constexpr Range kPaternity{6990, 6999};
 inline constexpr Range kBenefitsWithSupportPeriod[] = {{6000, 6099}, {6200, 6599}, {6900, 6909}, {6920, 6959}};
 
-// --- 7000 to 7199: the employee's insurance and tax ------------------------------------------------------------------------
+// --- 7000 to 7199: the employee's insurance and tax -------------------------------------------------------------------
 inline constexpr int kFirstDeduction = 7000; // what is below is income
 inline constexpr Range kSocialInsurances{7000, 7009};
 inline constexpr int kSocialInsurance = 7000;
@@ -231,7 +231,7 @@ inline constexpr int kWithheldTaxOfAgreements = 7115;
 inline constexpr int kWithheldTax35 = 7117;
 inline constexpr int kWithheldTaxOfListed = 7118;
 
-// --- 7200 to 7999: deductions and the pay-out ------------------------------------------------------------------------------
+// --- 7200 to 7999: deductions and the pay-out -------------------------------------------------------------------------
 inline constexpr int kFirstOfPay = 7200; // what is below corrects insurance and tax
 inline constexpr Range kStandingDeductions{7200, 7228};
 inline constexpr int kCashAdvance = 7220;
@@ -259,9 +259,9 @@ inline constexpr Range kPerMille{7780, 7789};
 inline constexpr int kPerMilleOfIncome = 7780;
 inline constexpr int kPerMilleOfPay = 7781;
 inline constexpr int kPerMilleOfBase = 7782;
-inline constexpr Range kCanteen{7830, 7839};
-inline constexpr int kOtherDeduction = 7840;
-inline constexpr int kOtherDeductionToSavings = 7844;
+inline constexpr Range kInsurance{7830, 7839};
+inline constexpr int kSavings = 7840;
+inline constexpr int kSavingsAtWork = 7844;
 inline constexpr Range kPayOuts{7900, 7999};
 inline constexpr int kPayOut = 7900; // and the way of paying
 inline constexpr int kPayOutInCash = 7901;
@@ -270,10 +270,16 @@ inline constexpr int kPayOutOfHundreds = 7905; // the rest in cash
 inline constexpr int kRoundingCarried = 7980;
 inline constexpr int kDebtCarried = 7990;
 
-// --- 8000 to 8999: additions to the bases, what the employer pays ----------------------------------------------------------
+// --- 8000 to 8999: additions to the bases, what the employer pays -----------------------------------------------------
 inline constexpr int kFirstAddition = 8000;
 inline constexpr Range kAdditions{8000, 8099};
 inline constexpr Range kTaxedContributions{8010, 8019};
+inline constexpr int kTaxedPension = 8010;
+inline constexpr int kTaxedLifeInsurance = 8014;
+inline constexpr int kTaxedInvestment = 8015;
+inline constexpr int kTaxedCareInsurance = 8016;
+inline constexpr int kTaxedPensionForRisk = 8017;
+inline constexpr int kTaxedLifeInsuranceForRisk = 8018;
 inline constexpr Range kHiddenAdditions{8020, 8029}; // not on the payslip
 inline constexpr int kTaxedBenefitsHalf = 8030;
 inline constexpr int kTaxedBenefitsFull = 8031;
@@ -298,7 +304,7 @@ inline constexpr int kShareOfSickPay = 8520;
 inline constexpr int kEmployersDiscount = 8524;
 inline constexpr int kLiabilityInsurance = 8600;
 
-// --- 9000 to 9999: statistics ----------------------------------------------------------------------------------------------
+// --- 9000 to 9999: statistics -----------------------------------------------------------------------------------------
 inline constexpr Range kPayslip{900, 8999}; // what employees see
 inline constexpr Range kDayStatistics{9000, 9099};
 inline constexpr int kDaysWithoutWork = 9000; // calendar days

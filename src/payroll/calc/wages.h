@@ -65,7 +65,7 @@ struct BasicWage {
     TVetaProf key{};
     WageMode mode = WageMode::Single;
     bool zadano = false;
-    int mdkodId = 1310;
+    int mdkodId = codes::kBasicWage;
     double pen = 0; // grows by the line's amount
     double hod = 0; // comes back without the hours that are paid otherwise
 };

@@ -25,43 +25,38 @@ constexpr const char kEmploymentsSQL[] =
     "#PODMINKA# #PLATNOST# ORDER BY kdaCisPrac";
 constexpr const char kStillCurrent[] = "AND (dbo.acfPlatnost(kdaDatVzPV, kdaDatKonPV, #OBDOBI#) > 0 OR kdaPrimarniPP = 1)";
 
-enum EmploymentBand { kOwnBand, kValidityBand, kPlaceBand, kKindBand, kEmploymentBands };
-
-struct EmploymentColumn {
-    const char *field, *caption, *editor;
-    int width;
-    EmploymentBand band = kOwnBand;
-    const char *keyField = nullptr, *list = nullptr, *shown = nullptr; // of lookups
-};
-constexpr const char kEmploymentButton[] = "btnPP", kPositionButton[] = "btnPM"; // columns without a field
-constexpr const char kListLookup[] = "TfwLookupComboBoxProperties";
-constexpr EmploymentColumn kEmploymentColumns[] = {
-    {"kdaCisPrac", "Číslo", "TfwNumberEditProperties", 70},
-    {"kdaPozn", "Poznámka", "TfwMaskEditProperties", 150},
-    {"kdaPrimarniPP", "Primární", "TfwCheckBoxProperties", 60},
-    {"kdaArchiv", "V archivu", "TfwCheckBoxProperties", 65},
-    {kEmploymentButton, "PP", "TfwButtonEditProperties", 56},
-    {"kdaDatVzPV", "Od", "TfwDateEditProperties", 85, kValidityBand},
-    {"kdaDatKonPV", "Do", "TfwDateEditProperties", 85, kValidityBand},
-    {"Plati", "Aktivní", "TfwCheckBoxProperties", 55, kValidityBand},
-    {kPositionButton, "PM", "TfwButtonEditProperties", 56, kPlaceBand},
-    {"PracPozKodLook", "Kód prac.pozice", kListLookup, 100, kPlaceBand, "kda_pwpId", "workPlaces", "pwpCode;pwpName"},
-    {"PracPozNazevLook", "Název prac.pozice", kListLookup, 150, kPlaceBand, "kda_pwpId", "workPlaces", "pwpName;pwpCode"},
-    {"ProfCisloLook", "Číslo profese", kListLookup, 90, kPlaceBand, "kda_saaId", "professions", "saaProfCis;saaProfNazev"},
-    {"ProfNazevLook", "Název profese", kListLookup, 140, kPlaceBand, "kda_saaId", "professions", "saaProfNazev;saaProfCis"},
-    {"HSCisloLook", "Číslo HS", kListLookup, 70, kPlaceBand, "kdaHs_hsId", "costCentres", "hsCislo;hsNazev"},
-    {"HSNazevLook", "Název HS", kListLookup, 140, kPlaceBand, "kdaHs_hsId", "costCentres", "hsNazev;hsCislo"},
-    {"OrgStruNazevLook", "Pracoviště", kListLookup, 120, kPlaceBand, "kda_posId", "orgStructure", "posName;posCode"},
-    {"PPVDruh", "Druh PPV", "TfwMaskEditProperties", 150, kKindBand},
-    {"PPVDoba", "Sjednaná doba", "TfwMaskEditProperties", 110, kKindBand},
-    {"MimoES", "Mimoevidenční stav", "TfwMaskEditProperties", 150, kKindBand},
-    {"AgenturaLook", "Agentura", kListLookup, 120, kKindBand, "kdaAgentura_subId", "agencies", "subZkracNazev"},
-    {"kdaPremieSk", "Prac.lístky", "TfwNumberEditProperties", 70, kKindBand},
-    {"kdaPrumerPPU", "Tarif", "TfwNumberEditProperties", 80, kKindBand},
+constexpr const char kEmploymentButton[] = "btnPP", kPositionButton[] = "btnPM";
+constexpr EditColumn kEmploymentColumns[] = {
+    Band(""),
+    {"kdaCisPrac", "Číslo", 70},
+    {"kdaPozn", "Poznámka", 150},
+    {"kdaPrimarniPP", "Primární"},
+    {"kdaArchiv", "V archivu", 65},
+    ButtonColumn(kEmploymentButton, "PP"),
+    ValidityBand(),
+    {"kdaDatVzPV", "Od"},
+    {"kdaDatKonPV", "Do"},
+    {"Plati", "Aktivní", 55},
+    Band(""),
+    ButtonColumn(kPositionButton, "PM"),
+    EditColumn{"PracPozKodLook", "Kód prac.pozice", 100}.Picks("kda_pwpId", "workPlaces", "pwpCode;pwpName"),
+    EditColumn{"PracPozNazevLook", "Název prac.pozice"}.Picks("kda_pwpId", "workPlaces", "pwpName;pwpCode"),
+    EditColumn{"ProfCisloLook", "Číslo profese", 90}.Picks("kda_saaId", "professions", "saaProfCis;saaProfNazev"),
+    EditColumn{"ProfNazevLook", "Název profese", 140}.Picks("kda_saaId", "professions", "saaProfNazev;saaProfCis"),
+    EditColumn{"HSCisloLook", "Číslo HS", 70}.Picks("kdaHs_hsId", "costCentres", "hsCislo;hsNazev"),
+    EditColumn{"HSNazevLook", "Název HS", 140}.Picks("kdaHs_hsId", "costCentres", "hsNazev;hsCislo"),
+    EditColumn{"OrgStruNazevLook", "Pracoviště", 120}.Picks("kda_posId", "orgStructure", "posName;posCode"),
+    Band(""),
+    {"PPVDruh", "Druh PPV", 150},
+    {"PPVDoba", "Sjednaná doba", 110},
+    {"MimoES", "Mimoevidenční stav", 150},
+    EditColumn{"AgenturaLook", "Agentura", 120}.Picks("kdaAgentura_subId", "agencies", "subZkracNazev"),
+    {"kdaPremieSk", "Prac.lístky", 70},
+    {"kdaPrumerPPU", "Tarif"},
 };
 constexpr const char* kEditedEverywhere[] = {"kdaCisPrac", "kdaPozn", "kdaPrimarniPP", "kdaArchiv"};
-constexpr const char* kEditedInPositions[] = {"kdaDatVzPV", "kdaDatKonPV", kPositionButton, "PracPozKodLook", "PracPozNazevLook",
-    "ProfCisloLook", "ProfNazevLook", "HSCisloLook", "HSNazevLook", "AgenturaLook", "kdaPremieSk", "kdaPrumerPPU"};
+constexpr const char* kEditedInPositions[] = {"kdaDatVzPV", "kdaDatKonPV", kPositionButton, "kda_pwpId", "kda_saaId", "kdaHs_hsId",
+    "kdaAgentura_subId", "kdaPremieSk", "kdaPrumerPPU"};
 
 template <size_t Count> bool IsOneOf(const char* const (&names)[Count], const QString& name)
 {
@@ -76,138 +71,60 @@ public:
 
 }
 
-TfrmContainerPrimarniPPBase::~TfrmContainerPrimarniPPBase()
+TfrmEditList::Setup TfrmContainerPrimarniPPBase::GetSetup() const { return {"PrimarniPP", "kdaPracPom", "kdaId", kEmploymentColumns}; }
+
+QString TfrmContainerPrimarniPPBase::GetSQL() const
 {
-    srcPrimarniPP_.SetDataSet(nullptr);
-    delete grdPrimarniPP_; // its columns call the rows
+    return QString(kEmploymentsSQL)
+        .replace("#PLATNOST#", IsOnlyNotEnded() ? kStillCurrent : "")
+        .replace("#OBDOBI#", QString::number(ShdGlob().CurrentPeriod().obdId))
+        .replace("#OSOBA#", KeyText(GetPersonKey()))
+        .replace("#PODMINKA#", GetExtraCondition() + VisibleEmploymentsCondition());
 }
 
-TfwGridView& TfrmContainerPrimarniPPBase::View() const { return *grdPrimarniPP_->ActiveView(); }
-
-bool TfrmContainerPrimarniPPBase::InitForm(const TfwParams&)
+bool TfrmContainerPrimarniPPBase::InitForm(const TfwParams& params)
 {
-    dstPrimarniPP_ = std::make_unique<TfwDataSet>(kEmploymentsSQL, TfwDataSetOptions{.table = "kdaPracPom", .keyField = "kdaId"});
-    for (const EmploymentColumn& column : kEmploymentColumns)
-        if (column.list)
-            dstPrimarniPP_->AddLookup(
-                column.field, column.keyField, QString(column.shown).section(';', 0, 0), ShdGlob().Lists().Get(column.list).GetDataSet());
-    dstPrimarniPP_->AddAutoFill("kdaEntityId", AutoFill::NewKey);
-    dstPrimarniPP_->BeforePostHook = [this](DataSet& row) { return BeforePostRow(row); };
-    Rows().setObjectName("dstPrimarniPP");
-    Rows().AfterPost = [this](DataSet&) {
-        AfterPostRow();
-        Later(this, [this] { // other rows may have lost their mark, and this one has got its texts
-            Guarded([this] {
-                if (Rows().Active() && !Rows().IsEditing()) Rows().Reopen(true);
-            });
-        });
+    if (!TfrmEditList::InitForm(params)) return false;
+    FwRows().AddAutoFill("kdaEntityId", AutoFill::NewKey);
+    const bool choosesPosition = EditsPositions() && GetForms()->HasFormCallForField("wplist");
+    FindItem(kPositionButton)->SetVisible(choosesPosition);
+    FindItem(kPositionButton)->SetHidden(!choosesPosition);
+    FindItem("kdaPrumerPPU")->OnGetProperties = [this, hidden = std::make_shared<NothingShown>()](
+                                                    TfwGridColumn&, int record) -> EditProperties* {
+        return EditsPositions() && IsPosition(record) ? nullptr : hidden.get();
     };
-    srcPrimarniPP_.SetDataSet(&Rows());
-    BuildGrid();
     return true;
 }
 
-void TfrmContainerPrimarniPPBase::BuildGrid()
+void TfrmContainerPrimarniPPBase::ButtonPressed(const QString& column)
 {
-    grdPrimarniPP_ = new TfwGrid(&Client());
-    grdPrimarniPP_->setObjectName("grdPrimarniPP");
-    auto* const column = new QVBoxLayout(&Client());
-    column->setContentsMargins(0, 0, 0, 0);
-    column->addWidget(grdPrimarniPP_);
-    TfwGridView& view = grdPrimarniPP_->AddView("TfwGridDBBandedTableView", "grdPrimarniPPView");
-    while (view.Bands.Count() < kEmploymentBands) view.Bands.Add();
-    for (const EmploymentColumn& one : kEmploymentColumns) {
-        const bool isButton = !qstrcmp(one.field, kEmploymentButton) || !qstrcmp(one.field, kPositionButton);
-        if (!qstrcmp(one.field, kPositionButton) && !EditsPositions()) continue;
-        TfwGridColumn& item = view.CreateColumn(isButton ? QString() : QString(one.field));
-        if (isButton) item.setObjectName(one.field);
-        item.Caption = QString::fromUtf8(one.caption);
-        item.SetPropertiesClass(one.editor);
-        item.Width = one.width;
-        item.SetBandIndex(one.band);
-        if (!one.list) continue;
-        auto& lookup = dynamic_cast<LookupProperties&>(item.GetProperties());
-        lookup.ListSource = QPointer<DataSource>(ShdGlob().Lists().Source(one.list));
-        lookup.KeyFieldNames = ShdGlob().Lists().Get(one.list).GetKeyField();
-        lookup.ListFieldNames = one.shown;
-        OfferOnlyValidRows(lookup);
-    }
-    view.DataController.SetDataSource(&srcPrimarniPP_);
-    RegisterGrids({grdPrimarniPP_});
-
-    for (int i = 0; i < view.ItemCount(); ++i) {
-        TfwGridColumn& item = view.Items(i);
-        if (!item.FieldName().isEmpty()) continue;
-        item.Options.ShowEditButtons = ShowEditButtons::ForFocusedRecord;
-        item.GetProperties().ReadOnly = true; // nothing is typed there
-        item.GetProperties().OnButtonClick = [this, name = item.objectName()](CustomEdit&, int) { PressButton(name); };
-    }
-    view.OnCellClick = [this](TfwGridView&, const GridCell& cell) {
-        const bool isButton = cell.item && cell.item->FieldName().isEmpty();
-        if (isButton) PressButton(cell.item->objectName());
-        return isButton;
-    };
-    view.OnEditing = [this](TfwGridView&, TfwGridColumn& item) {
-        return CanEditField(item.FieldName().isEmpty() ? item.objectName() : item.FieldName());
-    };
-    view.OnBandHeaderClick = [this](TfwGridView&, TfwGridBand& band) {
-        if (band.Index() == View().GetColumnByFieldName("Plati")->BandIndex()) Guarded([this] { ToggleCurrentOnly(); });
-    };
-    view.GetColumnByFieldName("kdaPrumerPPU")->OnGetProperties = [this, hidden = std::make_shared<NothingShown>()](
-                                                                     TfwGridColumn&, int record) -> EditProperties* {
-        const Field* const position = Rows().FindField("kdaBezPPV");
-        const bool shown =
-            EditsPositions() && position && record < Rows().RecordCount() && Rows().ValueAt(record, position->Index()).ToBool();
-        return shown ? nullptr : hidden.get();
-    };
-}
-
-void TfrmContainerPrimarniPPBase::PressButton(const QString& name)
-{
-    if (!CanEditField(name) || !CheckPendingChanges(true)) return;
-    Later(this, [this, name] {
+    if (UseOf(column, CurrentRecord()) != FieldUse::Edited || !CheckPendingChanges(true)) return;
+    Later(this, [this, column] {
         Guarded([&] {
-            if (name == kEmploymentButton)
+            if (column == kEmploymentButton)
                 RowButtonPressed();
             else
-                GetForms()->CallForm(*this, View().GetColumnByFieldName("PracPozKodLook"), true, "wpdummy", "wplist");
+                GetForms()->CallForm(*this, FindItem("PracPozKodLook"), true, "wpdummy", "wplist");
         });
     });
 }
 
-bool TfrmContainerPrimarniPPBase::CanEditField(const QString& field) const
+FieldUse TfrmContainerPrimarniPPBase::UseOf(const QString& field, int record) const
 {
-    return IsOneOf(kEditedEverywhere, field) || (field == kEmploymentButton && !IsPosition());
+    const bool edited = IsOneOf(kEditedEverywhere, field) || (field == kEmploymentButton && !IsPosition(record));
+    return edited ? FieldUse::Edited : FieldUse::Shown;
 }
 
-bool TfrmContainerPrimarniPPBase::ApplyCallParams(const TfwParams&, bool)
+bool TfrmContainerPrimarniPPBase::ApplyCallParams(const TfwParams& params, bool repeated)
 {
-    if (Container()) {
-        Container()->Params().AddCallback("fc_AfterMasterSeek", this, &TfrmContainerPrimarniPPBase::FollowMaster);
-        Container()->Params().AddCallback("AfterMasterChange", this, &TfrmContainerPrimarniPPBase::RefreshList);
-    }
-    ReloadList();
-    return true;
+    if (Container()) Container()->Params().AddCallback("AfterMasterChange", this, &TfrmContainerPrimarniPPBase::RefreshList);
+    return TfrmEditList::ApplyCallParams(params, repeated);
 }
 
 void TfrmContainerPrimarniPPBase::FormClosing()
 {
-    if (Container()) {
-        Container()->Params().RemoveCallback("fc_AfterMasterSeek", this, &TfrmContainerPrimarniPPBase::FollowMaster);
-        Container()->Params().RemoveCallback("AfterMasterChange", this, &TfrmContainerPrimarniPPBase::RefreshList);
-    }
-    if (dstPrimarniPP_) dstPrimarniPP_->Close();
-}
-
-void TfrmContainerPrimarniPPBase::ReloadList()
-{
-    Rows().Close();
-    const QString period = QString::number(ShdGlob().CurrentPeriod().obdId);
-    Rows().SetMacro("OBDOBI", period);
-    Rows().SetMacro("OSOBA", QString::number(GetPersonKey().ToInt()));
-    Rows().SetMacro("PODMINKA", GetExtraCondition() + VisibleEmploymentsCondition());
-    Rows().SetMacro("PLATNOST", currentOnly_ ? QString(kStillCurrent).replace("#OBDOBI#", period) : QString());
-    Rows().Open();
+    if (Container()) Container()->Params().RemoveCallback("AfterMasterChange", this, &TfrmContainerPrimarniPPBase::RefreshList);
+    TfrmEditList::FormClosing();
 }
 
 void TfrmContainerPrimarniPPBase::RefreshList(Variant&)
@@ -215,35 +132,20 @@ void TfrmContainerPrimarniPPBase::RefreshList(Variant&)
     if (Rows().Active() && !Rows().IsEditing()) Rows().Reopen(true);
 }
 
-void TfrmContainerPrimarniPPBase::ToggleCurrentOnly()
+void TfrmContainerPrimarniPPBase::RowSaved() // other rows may have lost their mark, and this one has got its texts
 {
-    if (!CheckPendingChanges(true)) return;
-    const Variant current = Rows().IsEmpty() ? Variant() : Rows().Value("kdaId");
-    currentOnly_ = !currentOnly_;
-    ReloadList();
-    Rows().Locate("kdaId", {current});
-    ShowFilter();
-}
-
-void TfrmContainerPrimarniPPBase::ShowFilter()
-{
-    const int band = View().GetColumnByFieldName("Plati")->BandIndex();
-    if (band < 0)
-        FwMessageDlg(QStringLiteral("Smažte rozložení tabulky"), DialogType::Warning);
-    else
-        View().Bands.Items(band).Caption = QStringLiteral("Platnost (klik = %1)").arg(currentOnly_ ? "vše" : "neukončené/primární");
+    if (Rows().Active() && !Rows().IsEditing()) Rows().Reopen(true);
 }
 
 void TfrmContainerPrimarniPPBase::ActionNotify(const QString& name, const std::any& data)
 {
-    TfwMDIForm::ActionNotify(name, data);
+    TfrmEditList::ActionNotify(name, data);
     if (name == "can_BeforePopup" && !Rows().IsEmpty()) PrepareDocumentLink(12002, Rows().Value("kdaId"));
     if (name != "can_AfterLocalize") return;
-    TfwGridColumn& slips = *View().GetColumnByFieldName("kdaPremieSk");
+    TfwGridColumn& slips = *FindItem("kdaPremieSk");
     const bool shown = GetApp().IsBuiltInAdmin() || ShdGlob().Customer().hasWorkSlips;
     slips.SetVisible(slips.Visible() && shown);
     slips.SetHidden(!shown);
-    ShowFilter();
 }
 
 bool TfrmContainerPrimarniPPBase::PrepareCalledForm(FormCall& call)
@@ -256,7 +158,7 @@ bool TfrmContainerPrimarniPPBase::PrepareCalledForm(FormCall& call)
     return true;
 }
 
-bool TfrmContainerPrimarniPPBase::BeforePostRow(DataSet&) { return CompleteEmployment(Rows(), QStringLiteral("číslo")); }
+bool TfrmContainerPrimarniPPBase::CheckBeforePost(DataSet&) { return CompleteEmployment(Rows(), QStringLiteral("číslo")); }
 
 // Of a person
 
@@ -268,23 +170,14 @@ constexpr const char* kMandatoryInPositions[][2] = {{"kdaDatVzPV", "Od"}, {"kda_
 
 }
 
-bool TfrmOsobaPrimarniPP::InitForm(const TfwParams& params)
+void TfrmOsobaPrimarniPP::FieldChanged(Field& field)
 {
-    if (!TfrmContainerPrimarniPPBase::InitForm(params)) return false;
-    Rows().OnNewRecord = [this](DataSet& row) { StartPosition(row); };
-    Rows().AfterOpen = [this](DataSet&) {
-        Rows().FieldByName("kda_pwpId").OnChange = [this](Field& position) {
-            const Variant profession =
-                ShdGlob().Lists().Get("workPlaces").GetDataSet().LookupValue("pwpId", {position.Value()}, "pwp_saaId");
-            if (!choosingPosition_ && !profession.IsNull()) Rows().SetValue("kda_saaId", profession);
-        };
-    };
-    return true;
+    if (field.Name() != "kda_pwpId" || choosingPosition_) return;
+    const Variant profession = ShdGlob().Lists().Get("workPlaces").GetDataSet().LookupValue("pwpId", {field.Value()}, "pwp_saaId");
+    if (!profession.IsNull()) Rows().SetValue("kda_saaId", profession);
 }
 
-Variant TfrmOsobaPrimarniPP::GetPersonKey() const { return Container() ? FieldValueOrNull(*Container(), "kdoId") : Variant(); }
-
-void TfrmOsobaPrimarniPP::StartPosition(DataSet& position)
+void TfrmOsobaPrimarniPP::InitNewRow(DataSet& position)
 {
     const Variant person = GetPersonKey();
     position.SetValue("kda_kdoId", person);
@@ -302,38 +195,36 @@ void TfrmOsobaPrimarniPP::UpdateActionStates()
     TfrmContainerPrimarniPPBase::UpdateActionStates();
     const int status = Container() ? int(FieldValueOrNull(*Container(), "kdo_ppsId").ToInt()) : 0;
     if (status != kFromAgency && status != kCooperating) ToolBar().GetNewAction().SetEnabled(false);
-    if (!IsPosition()) ToolBar().GetDeleteAction().SetEnabled(false);
+    if (!IsPosition(CurrentRecord())) ToolBar().GetDeleteAction().SetEnabled(false);
 }
 
-bool TfrmOsobaPrimarniPP::CanEditField(const QString& field) const
+FieldUse TfrmOsobaPrimarniPP::UseOf(const QString& field, int record) const
 {
-    return TfrmContainerPrimarniPPBase::CanEditField(field) || (IsPosition() && IsOneOf(kEditedInPositions, field));
+    return IsPosition(record) && IsOneOf(kEditedInPositions, field) ? FieldUse::Edited : TfrmContainerPrimarniPPBase::UseOf(field, record);
 }
 
-bool TfrmOsobaPrimarniPP::BeforePostRow(DataSet& row)
+bool TfrmOsobaPrimarniPP::CheckBeforePost(DataSet& row)
 {
     if (row.Value("kdaBezPPV").ToBool()) {
         QStringList missing;
         for (const auto& [field, caption] : kMandatoryInPositions)
             if (row.Value(field).IsNull()) missing.append(QString::fromUtf8(caption));
-        if (!missing.isEmpty()) {
-            Rows().Refusal = MissingValuesText(missing);
-            return false;
-        }
+        if (!missing.isEmpty()) return Refuse(MissingValuesText(missing));
         if (row.Value("kdaPremieSk").ToInt() != 1) row.SetValue("kdaPremieSk", row.Value("kdaPrumerPPU").ToDouble() > 0 ? 1 : 0);
     }
-    return TfrmContainerPrimarniPPBase::BeforePostRow(row);
+    return TfrmContainerPrimarniPPBase::CheckBeforePost(row);
 }
 
 void TfrmOsobaPrimarniPP::DeleteRecord()
 {
     if (Rows().State() == DataSetState::Insert) return TfrmContainerPrimarniPPBase::DeleteRecord();
-    if (IsPosition() && CheckPendingChanges(true) && DeleteEmployment(int(Rows().Value("kdaId").ToInt()))) Rows().Reopen(true);
+    if (IsPosition(CurrentRecord()) && CheckPendingChanges(true) && DeleteEmployment(int(Rows().Value("kdaId").ToInt())))
+        Rows().Reopen(true);
 }
 
 void TfrmOsobaPrimarniPP::RowButtonPressed()
 {
-    if (!Rows().IsEmpty()) GetForms()->CallForm(*this, View().GetColumnByFieldName("kdaCisPrac"), false, "kdaId", "_kdaId");
+    if (!Rows().IsEmpty()) GetForms()->CallForm(*this, FindItem("kdaCisPrac"), false, "kdaId", "_kdaId");
 }
 
 bool TfrmOsobaPrimarniPP::AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check)
@@ -349,12 +240,10 @@ bool TfrmOsobaPrimarniPP::AcceptLookupValue(const IfwAbstractData& data, const Q
 
 // Below an employment
 
-Variant TfrmPracPomerPrimarniPP::GetPersonKey() const { return Container() ? FieldValueOrNull(*Container(), "kda_kdoId") : Variant(); }
-
-void TfrmPracPomerPrimarniPP::ReloadList()
+void TfrmPracPomerPrimarniPP::RefreshFromMaster()
 {
-    TfrmContainerPrimarniPPBase::ReloadList();
-    if (Container() && !Container()->IsMasterInserting()) Rows().Locate("kdaId", {FieldValueOrNull(*Container(), "kdaId")});
+    TfrmContainerPrimarniPPBase::RefreshFromMaster();
+    if (const Variant employment = MasterValue("kdaId"); !employment.IsNull()) Rows().Locate("kdaId", {employment});
 }
 
 void TfrmPracPomerPrimarniPP::UpdateActionStates()
@@ -364,17 +253,18 @@ void TfrmPracPomerPrimarniPP::UpdateActionStates()
     ToolBar().GetDeleteAction().SetEnabled(false);
 }
 
-bool TfrmPracPomerPrimarniPP::BeforePostRow(DataSet& row)
+bool TfrmPracPomerPrimarniPP::CheckBeforePost(DataSet& row)
 {
-    if (!TfrmContainerPrimarniPPBase::BeforePostRow(row)) return false;
+    if (!TfrmContainerPrimarniPPBase::CheckBeforePost(row)) return false;
     const Field& number = row.FieldByName("kdaCisPrac");
     tellsMaster_ = IsPrimaryChanged(row) || !number.Value().IsSame(number.OldValue());
     return true;
 }
 
-void TfrmPracPomerPrimarniPP::AfterPostRow()
+void TfrmPracPomerPrimarniPP::RowSaved()
 {
-    if (std::exchange(tellsMaster_, false) && Container()) Later(this, [this] { Guarded([this] { Container()->RefreshMaster(true); }); });
+    TfrmContainerPrimarniPPBase::RowSaved();
+    if (std::exchange(tellsMaster_, false)) RefreshMaster();
 }
 
 void TfrmPracPomerPrimarniPP::RowButtonPressed()

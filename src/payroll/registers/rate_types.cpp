@@ -45,12 +45,6 @@ QString RateType::CaptionOf(const QString& field) const
     return QString::fromUtf8(kRateCaptions[shown.digitValue()]);
 }
 
-void ClearUnusedRates(DataSet& rate, const RateType& type)
-{
-    for (const RateField& field : kRateFields)
-        if (!type.Uses(field.name) && !rate.Value(field.name).IsNull()) rate.SetValue(field.name, {});
-}
-
 QString RateCodesSQL()
 {
     return QStringLiteral("SELECT C.*, Nazev+' ('+mdkodKod+')' AS NazevKod FROM (SELECT mdkodId, mdkodPlati, mdkodKod, mdkodKl_KDM, "

@@ -12,8 +12,6 @@ private:
     QString digits_;
 };
 
-void ClearUnusedRates(DataSet& rate, const RateType& type); // of a row that is being edited
-
 // Wage codes that can be a standing rate; NazevKod is what users choose by.
 QString RateCodesSQL();
 // The rates of employments, with Platnost and Plati in that period. Add a condition on kdm_kdaId.

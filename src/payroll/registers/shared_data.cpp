@@ -78,7 +78,7 @@ void TdmoShdGlob::LoadSettings(Settings part)
 
 bool TdmoShdGlob::EnsureObdobi(int year, int month)
 {
-    return GetDB().ExecSQL(QStringLiteral("EXEC acpObdobi_Insert %1").arg(year * 100 + month));
+    return GetDB().ExecSQL(QStringLiteral("EXEC acpObdobi_Insert %1, 0").arg(year * 100 + month));
 }
 
 void TdmoShdGlob::ProposeToday()

@@ -39,7 +39,7 @@ public:
     void SetCurrentPeriod(bool checkToday = false); // reads it again; may ask. Throws Error when there is none
     void LoadOrganizace();
     QString AppCaption() const; // of the main window
-    bool EnsureObdobi(int year, int month); // false after an error, which was shown
+    bool EnsureObdobi(int year, int month); // the period alone, without months of calendars; false after an error, which was shown
 
 private:
     void ProposeToday();

@@ -1,8 +1,7 @@
 // The calculation's column lists and the database's tables must name the same columns with fitting types.
+#include "data/database.h"
 #include "payroll/calc/inputs.h"
-#include <QDir>
-#include <QFile>
-#include <QRegularExpression>
+#include <QTemporaryDir>
 #include <gtest/gtest.h>
 #include <map>
 
@@ -14,18 +13,14 @@ using ColumnTypes = std::map<QString, QString>; // lower-case name -> type
 
 std::map<QString, ColumnTypes> ReadSchema()
 {
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("schema.db");
+    UpgradeEmbeddedDatabase(file, SOURCE_DIR "/database", {.create = true});
+    const SqlResult read =
+        OpenEmbeddedDatabase(file)->Execute("SELECT LOWER(TABLE_NAME),LOWER(COLUMN_NAME),DATA_TYPE FROM INFORMATION_SCHEMA.COLUMNS");
+    const ResultSet& columns = read.sets.at(0);
     std::map<QString, ColumnTypes> tables;
-    const QRegularExpression table("^create table (\\w+)"), column("^    (\\w+) ([a-z]+)");
-    const QDir folder(SOURCE_DIR "/database/schema");
-    for (const QString& name : folder.entryList({"*.sql"})) {
-        QFile file(folder.filePath(name));
-        if (!file.open(QIODevice::ReadOnly)) continue;
-        QString current;
-        for (const QString& line : QString::fromUtf8(file.readAll()).split('\n')) {
-            if (auto match = table.match(line); match.hasMatch()) current = match.captured(1).toLower();
-            if (auto match = column.match(line); match.hasMatch()) tables[current][match.captured(1).toLower()] = match.captured(2);
-        }
-    }
+    for (int i = 0; i < columns.Rows(); ++i) tables[columns.At(i, 0).ToText()][columns.At(i, 1).ToText()] = columns.At(i, 2).ToText();
     return tables;
 }
 

@@ -1,76 +1,14 @@
 // An employment's standing rates and what the payroll run made of its month.
-#include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/grid_site.h"
-#include "forms/form_container.h"
+#include "list_below.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
-#include "payroll/registers/month_results.h"
 #include "payroll/core/payroll_run.h"
+#include "payroll/registers/month_results.h"
+#include "payroll/registers/rate_types.h"
 #include "payroll_test.h"
 #include <QAbstractButton>
-#include <QVBoxLayout>
-
-namespace {
-
-// Stands above the details as the list of employments does.
-class TfrmEmploymentsInHand : public TfwMDIForm {
-public:
-    using TfwMDIForm::TfwMDIForm;
-    ~TfrmEmploymentsInHand() override { source_.SetDataSet(nullptr); }
-    bool InitForm(const TfwParams&) override
-    {
-        auto* const grid = new TfwGrid(&Client());
-        (new QVBoxLayout(&Client()))->addWidget(grid);
-        TfwGridView& view = grid->AddView("TfwGridDBTableView", "grdInHandView");
-        source_.SetDataSet(&list_.GetDataSet());
-        view.DataController.SetDataSource(&source_);
-        RegisterGrids({grid});
-        Container()->SetMasterDataSet(&list_.GetDataSet());
-        return true;
-    }
-    bool ApplyCallParams(const TfwParams&, bool) override { return list_.GetDataSet().Open(); }
-
-private:
-    TfwDataSet list_{"SELECT kdaId, kda_kdoId FROM kdaPracPom ORDER BY kdaId", {.keyField = "kdaId", .editable = false}};
-    DataSource source_;
-};
-
-void StoreContainer(const char* detail) // the registry reads it at its start
-{
-    GetDB().Run(
-        "EXEC AddForm 'frmInHand','Poměry','Employments',NULL,@rights=0; INSERT INTO _Containers "
-        "(cnsID,cnsName,cnsType,cnsProperties,cns_otgID) SELECT 'C','frmInHandContainer',cnsType,cnsProperties,cns_otgID FROM _Containers "
-        "WHERE cnsName='frmPracPomerContainer'; INSERT INTO _ContainerRegister (ctrID,ctr_cnsID,ctrFrmName,ctrIsMaster,ctrOrder) VALUES "
-        "('M','C','frmInHand',1,1),('D','C',@detail,0,2)",
-        {{"detail", detail}});
-}
-
-template <typename Form> Form* OpenBelow(int employment)
-{
-    GetForms()->RegisterMDIForm<TfrmEmploymentsInHand>("frmInHand");
-    GetForms()->OpenContainer("frmInHandContainer", {}, {});
-    QCoreApplication::processEvents();
-    auto* const container = dynamic_cast<TfwFormContainer*>(GetFormsSys().GetOpenForms().back());
-    if (!container || !container->GetMasterDataSet()) return nullptr;
-    container->GetMasterDataSet()->Locate("kdaId", {employment});
-    container->FireCallbacks("fc_AfterMasterSeek");
-    QCoreApplication::processEvents();
-    const std::vector<Form*> found = DescendantsOf<Form>(*container);
-    return found.empty() ? nullptr : found[0];
-}
-
-TfwGridView& ViewOf(QWidget& form, const char* grid) { return *form.findChild<TfwGrid*>(grid)->ActiveView(); }
-
-QStringList TextsOf(TfwGridView& view, const char* field)
-{
-    QStringList texts;
-    for (int record = 0; record < view.DataController.RecordCount(); ++record)
-        texts.append(view.GetColumnByFieldName(field)->TextOf(record));
-    return texts;
-}
-
-}
 
 TEST(RateTypes, TellWhichColumnsAWageCodeUses)
 {
@@ -99,15 +37,18 @@ TEST(RateTypes, TellWhichColumnsAWageCodeUses)
 
 TEST_F(PayrollTest, RatesAreKeptBelowTheirEmployment)
 {
-    StoreContainer("frmPracPomerMesSazby");
+    StoreBelow("frmPracPomerMesSazby");
     OpenMainWindow();
-    auto* const form = OpenBelow<TfrmPracPomerMesSazby>(1002);
+    auto* const form = OpenBelow<TfrmPracPomerMesSazby>("kdaId", 1002);
     ASSERT_TRUE(form);
     TfwGridView& view = ViewOf(*form, "grdMesSazby");
     DataSet& rates = *form->GetDataSet();
     EXPECT_EQ(TextsOf(view, "MdkodNazevLook"), QStringList("tarif / měsíční mzda (1310)"));
     EXPECT_EQ(view.GetColumnByFieldName("xSazbaMes")->DisplayCaption(), "Mzda");
-    EXPECT_FALSE(view.GetColumnByFieldName("xProcento")->CanEdit());
+    const auto isTyped = [&](const char* field) {
+        return view.UseOf(*view.GetColumnByFieldName(field), view.DataController.FocusedRecord()) == CellUse::Typed;
+    };
+    EXPECT_FALSE(isTyped("xProcento"));
 
     form->NewRecord();
     rates.SetValue("kdmDatZac", QDate(2026, 5, 1));
@@ -117,8 +58,8 @@ TEST_F(PayrollTest, RatesAreKeptBelowTheirEmployment)
     rates.SetValue("xProcento", 10);
     rates.SetValue("xSazbaMes", 500);
     QCoreApplication::processEvents();
-    EXPECT_TRUE(view.GetColumnByFieldName("xProcento")->CanEdit());
-    EXPECT_FALSE(view.GetColumnByFieldName("xTarifTrida")->CanEdit());
+    EXPECT_TRUE(isTyped("xProcento"));
+    EXPECT_FALSE(isTyped("xTarifTrida"));
     rates.SetValue("x_mdkodID", 1640); // paid by the month only
     form->SaveRecord();
     const QString stored =
@@ -140,9 +81,9 @@ TEST_F(PayrollTest, RatesAreKeptBelowTheirEmployment)
 
 TEST_F(PayrollTest, TheCalculatedMonthShowsThePayslip)
 {
-    StoreContainer("frmPracPomerMesData");
+    StoreBelow("frmPracPomerMesData");
     OpenMainWindow();
-    auto* const form = OpenBelow<TfrmPracPomerMesData>(1002);
+    auto* const form = OpenBelow<TfrmPracPomerMesData>("kdaId", 1002);
     ASSERT_TRUE(form);
     TfwGridView &lines = ViewOf(*form, "grdVPA"), &sheet = ViewOf(*form, "grdVKD");
     EXPECT_EQ(lines.DataController.RecordCount(), 0); // the month hasn't been run

@@ -135,7 +135,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Type("1.5.2026");
     Keys({Qt::Key_Return});
     Type("tarif");
-    Keys({Qt::Key_Return, Qt::Key_Return, Qt::Key_Return, Qt::Key_Return, Qt::Key_Return, Qt::Key_Return});
+    Keys({Qt::Key_Return, Qt::Key_Return, Qt::Key_Return, Qt::Key_Return}); // group, grade, class, rate per hour
     Type("45000");
     Save();
     EXPECT_EQ(Rows("SELECT kdm_mdkodId,kdmSazbaMes FROM kdMesSazby,kdaPracPom WHERE kdm_kdaId=kdaId AND kda_kdoId=" + person),

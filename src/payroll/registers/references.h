@@ -1,0 +1,9 @@
+// Whether other rows refer to one: columns are named by what they refer to, kda_pkaId and pkaParent_pkaId by pkaId.
+#pragma once
+#include "base/variant.h"
+#include <QStringList>
+
+// `ownColumns` are those of rows that go with it. A failed query throws.
+bool IsReferenced(const QString& key, const Variant& value, const QStringList& ownColumns = {});
+
+inline constexpr char kIsReferenced[] = "Záznam nelze odstranit, pravděpodobně na něj existuje odkaz.";

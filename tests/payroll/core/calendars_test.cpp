@@ -1,0 +1,126 @@
+// Work calendars and the dated values of payroll parameters: their rules and screens.
+#include "payroll/registers/parameter_values.h"
+#include "payroll/registers/references.h"
+#include "payroll/registers/work_calendars.h"
+#include "payroll_test.h"
+
+namespace {
+
+int AddCalendar(int number, const char* more = "NULL")
+{
+    GetDB().Run(QStringLiteral("INSERT INTO pkaPracKal (pkaTPK,pkaNazev,pkaSmena1,pkaHod_po,pkaParent_pkaId) VALUES (%1,'Směny',12,12,%2)")
+                    .arg(number)
+                    .arg(more));
+    return int(PayrollTest::Value(QStringLiteral("SELECT pkaId FROM pkaPracKal WHERE pkaTPK=%1").arg(number)).ToInt());
+}
+
+QString DaysOf(int calendar, int obdId, int from = 1, int to = 31) // as the screen shows them
+{
+    QStringList columns;
+    for (int day = from; day <= to; ++day) columns.append(DayField(day));
+    const SqlResult row = GetDB().Run("SELECT " + columns.join(',') + " FROM pkbPracRozvrh WHERE pkb_pkaId=@calendar AND pkb_obdId=@obdId",
+        {{"calendar", calendar}, {"obdId", obdId}});
+    QString days;
+    for (int i = 0; i < columns.size(); ++i) {
+        const Variant value = row.sets.at(0).At(0, i);
+        days += value.IsNull() ? "." : value.ToDouble() > 0 ? QString::number(value.ToDouble()) : DayValueText(value.ToDouble());
+    }
+    return days;
+}
+
+}
+
+TEST_F(PayrollTest, CalendarsFollowTheirSequence)
+{
+    QStringList wrong;
+    EXPECT_EQ(ReadShiftSequence("12;v; 7,25 ;0;24,25;7,3;x", wrong), std::vector<double>({12, 0, 7.25, 0, 24.25, 7.3, 0}));
+    EXPECT_EQ(wrong.join(','), "4,5,6,7");
+
+    const int calendar = AddCalendar(9);
+    const auto build = [&](QDate from, QDate to, std::vector<double> sequence, bool holidays = true) {
+        return BuildCalendar({calendar, from, to, std::move(sequence), holidays});
+    };
+    // June is there already and stays as it was; in July the three days go on as if it had been built.
+    EXPECT_EQ(build({2026, 6, 1}, {2026, 6, 30}, {5}), 202606);
+    observer.answer = DialogResult::No;
+    EXPECT_EQ(build({2026, 5, 15}, {2026, 7, 31}, {8, 8, 0}, false), 202607);
+    EXPECT_EQ(observer.messages.back(), "Kalendář na období 2026/6 je již založen ! Přepsat?");
+    EXPECT_EQ(DaysOf(calendar, 202605), "..............88V88V88V88V88V88");
+    EXPECT_EQ(DaysOf(calendar, 202606, 1, 3), "555");
+    EXPECT_EQ(DaysOf(calendar, 202607, 1, 5), "V88V8");
+    EXPECT_EQ(Rows("SELECT pkbPocKd,pkbPocPd,pkbPocSv,pkbSmena1,pkbHod_po FROM pkbPracRozvrh WHERE pkb_pkaId=" + QString::number(calendar)
+                  + " ORDER BY pkb_obdId")
+                  .first(),
+        "31|12|0|12|12");
+
+    // Easter moves; Good Friday counts since 2016; a day off stays one. 1 April 2015 is a Wednesday.
+    build({2015, 4, 1}, {2015, 4, 30}, StandardWeek({2015, 4, 1}, 8));
+    EXPECT_EQ(DaysOf(calendar, 201504, 1, 8), "888VVS88");
+    build({2027, 3, 24}, {2027, 3, 31}, StandardWeek({2027, 3, 24}, 8));
+    EXPECT_EQ(DaysOf(calendar, 202703, 24, 31), "88SVVS88");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkb_obdId=202703"), 1); // no other calendar got that month
+
+    // The open month, once calculated, is checked again.
+    GetDB().Run("UPDATE cisObdobi SET obdStav=1,obdKontrolaOd='2020-01-01' WHERE obdId=202605");
+    observer.answer = DialogResult::Yes;
+    EXPECT_EQ(build({2026, 5, 1}, {2026, 6, 30}, {12, 0}), 202606);
+    EXPECT_TRUE(observer.messages.contains("Za 5. měsíc už byl proveden výpočet doplatku ! Založit?"));
+    EXPECT_GT(Value("SELECT YEAR(obdKontrolaOd) FROM cisObdobi WHERE obdId=202605").ToInt(), 2020);
+    EXPECT_EQ(DaysOf(calendar, 202606, 1, 3), "V12V"); // 8 May was a holiday, and the sequence went on over it
+}
+
+TEST_F(PayrollTest, ShortenedTimeHasTheFundOfTheStatutoryOne)
+{
+    const int whole = int(Value("SELECT pkaId FROM pkaPracKal WHERE pkaTPK=1").ToInt()), half = AddCalendar(9, "1");
+    std::array<QuarterFund, 4> quarters;
+    BuildCalendar({half, {2026, 1, 1}, {2026, 11, 30}, {4}, true});
+    EXPECT_FALSE(SumPlannedFund(half, 2026, quarters)); // December is missing
+    BuildCalendar({half, {2026, 12, 1}, {2026, 12, 31}, {4}, true});
+    ASSERT_TRUE(SumPlannedFund(half, 2026, quarters));
+    EXPECT_EQ(quarters[0].fundPd, 63 * 8); // 1 January is the only holiday on a weekday
+    EXPECT_EQ(quarters[0].fundSv, 64 * 8);
+    GetDB().Run("DELETE FROM pkbPracRozvrh WHERE pkb_obdId=202603 AND pkb_pkaId=@id", {{"id", whole}});
+    EXPECT_FALSE(SumPlannedFund(half, 2026, quarters));
+
+    EXPECT_TRUE(IsReferenced("pkaId", whole, {"pkb_pkaId", "pkf_pkaId"}));
+    EXPECT_TRUE(IsReferenced("pkaId", half));
+    EXPECT_FALSE(IsReferenced("pkaId", half, {"pkb_pkaId", "pkf_pkaId"}));
+}
+
+TEST_F(PayrollTest, OneParameterValueHoldsInEachMonth)
+{
+    const auto add = [](QDate from, double number) {
+        auto row = GetDB().CreateDS("SELECT * FROM mzdParams WHERE par_tpId=22", true);
+        row->Open();
+        row->BeforePost = [&](DataSet&) { return CompleteParameterValue(*row, ParameterKind::Number); };
+        row->AfterPost = [](DataSet& value) { EndFormerValue(value); };
+        row->Append();
+        row->SetValue("par_tpId", 22);
+        row->SetValue("parPlatiOd", from);
+        row->SetValue("parValNum", number);
+        return row->Post();
+    };
+    EXPECT_TRUE(add({2026, 6, 1}, 300));
+    EXPECT_TRUE(add({2025, 7, 20}, 200)); // between two others, and from the month's first day
+    EXPECT_FALSE(add({2026, 6, 12}, 100));
+    EXPECT_EQ(
+        Rows("SELECT CONVERT(char(8),parPlatiOd,112),CONVERT(char(8),parPlatiDo,112),parValNum FROM mzdParams WHERE par_tpId=22 ORDER "
+             "BY parPlatiOd"),
+        QStringList({"20240101|20250630|416", "20250701|20260531|200", "20260601|21000101|300"}));
+    EXPECT_FALSE(HaveValuesOverlap(22));
+    GetDB().Run("UPDATE mzdParams SET parPlatiDo='2026-06-30' WHERE par_tpId=22 AND parValNum=200");
+    EXPECT_TRUE(HaveValuesOverlap(22));
+}
+
+TEST(ParameterValues, ArePackedForEveryMachine)
+{
+    const WageReduction reduction{.month = 3, .percent = 7.5, .lastPaymentMonth = 11, .interest = 0.25};
+    EXPECT_EQ(reduction.Pack(), "3;7,5;;;11;0,25");
+    EXPECT_EQ(WageReduction::Read("3;7.5;;;11;0,25").Pack(), reduction.Pack());
+    EXPECT_TRUE(reduction.IsValid());
+    EXPECT_FALSE((WageReduction{.month = 3, .percent = 7.5, .firstPaymentMonth = 6, .lastPaymentMonth = 11}.IsValid()));
+
+    EXPECT_EQ(PackVacationOrder(ReadVacationOrder("DOD;MIN;BEZ;DAL")), "DOD;MIN;BEZ;DAL");
+    EXPECT_EQ(PackVacationOrder(ReadVacationOrder("DOD;MIN;BEZ")), "DOD;DAL;MIN;BEZ");
+    EXPECT_EQ(PackVacationOrder({1, 1, 4, 4}), "");
+}
