@@ -17,12 +17,35 @@ EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'Status', 'Stav', 'Status'
 GO
 EXEC AddForm 'frmOsobaEdit', 'Osobní data zaměstnanců', 'Personal data', 'SHDL', @rights=0
 EXEC AddForm 'frmOsobaPrimarniPP', 'Seznam pracovních poměrů a pozic', 'Employments and positions', 'MZDL'
+EXEC AddForm 'frmOsobaAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL'
+EXEC AddForm 'frmOsobaPrukazy', 'Doklady a průkazy', 'Identity documents', 'MZDL'
+EXEC AddForm 'frmOsobaRodPris', 'Vyživované děti', 'Dependants', 'MZDL'
+EXEC AddForm 'frmOsobaDuchod', 'Důchody', 'Pensions', 'MZDL'
+EXEC AddForm 'frmOsobaZPS', 'Změněná pracovní schopnost', 'Disability', 'MZDL'
+EXEC AddForm 'frmOsobaZdrPoj', 'Hromadné oznámení zdravotním pojišťovnám', 'Changes of health insurer', 'MZDL'
+EXEC AddForm 'frmOsobaSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL'
+EXEC AddForm 'frmOsobaPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL'
+EXEC AddForm 'frmOsobaBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL'
+EXEC AddForm 'frmOsobaPodklRVD', 'Příjmy z jiných zaměstnání', 'Incomes from other employers', 'MZDL'
 GO
 EXEC AddContainer 'frmOsobaContainer', 'Osoby', 'Persons'
 EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaViewer', @master=1
 EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaPrimarniPP', 100
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaAdresy', 200
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaPrukazy', 300
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaRodPris', 400
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaDuchod', 500
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaZPS', 600
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaZdrPoj', 700
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaSrazky', 800
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaPripocty', 900
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaBenefity', 1000
+EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaPodklRVD', 1100
 GO
 EXEC AddFormCall '_kdoId', 'frmOsobaViewer'
+EXEC AddFormCall '_kddId', 'frmOsobaRodPris'
+EXEC AddFormCall '_pieId', 'frmOsobaPrukazy'
+EXEC AddFormCall '_kdzpId', 'frmOsobaZdrPoj'
 GO
 EXEC AddAction 'actOsoby', '&Osoby', '&Persons', @type=5, @extInfo='frmOsobaContainer', @menu='actPersonsMenu', @rights=1, @favourite=2
 EXEC AddAction 'actChangeStatus', 'Změnit stav osoby...', 'Change the status...', @group=2, @type=3, @menu='actExtFunctions'

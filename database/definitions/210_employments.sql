@@ -20,14 +20,20 @@ EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaPrimarniPP', '
 GO
 EXEC AddForm 'frmPracPomerEdit', 'Pracovní poměry', 'Employments', 'MZDL', @rights=0
 EXEC AddForm 'frmPracPomerPrimarniPP', 'Seznam pracovních poměrů', 'Employments of the person', 'MZDL'
+EXEC AddForm 'frmPracPomerZmenaEs', 'Změny evidenčního stavu', 'Changes of the register', 'MZDL'
 EXEC AddForm 'frmPracPomerMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL'
 EXEC AddForm 'frmPracPomerMesData', 'Měsíční data', 'Monthly data', 'MZDL'
+EXEC AddForm 'frmPracPomerNemDavky', 'Nemocenské dávky', 'Sickness benefits', 'MZDL'
+EXEC AddForm 'frmPracPomerPodklPD', 'Podklady pro podpůrčí dobu', 'Support period', 'MZDL'
 GO
 EXEC AddContainer 'frmPracPomerContainer', 'Pracovní poměry', 'Employments'
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerViewer', @master=1
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerPrimarniPP', 100
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerMesSazby', 200
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerMesData', 300
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerNemDavky', 400
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerZmenaEs', 500
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerPodklPD', 600
 GO
 EXEC AddFormCall '_kdaId', 'frmPracPomerContainer.frmPracPomerViewer'
 GO

@@ -4,3 +4,8 @@ EXEC AddAction 'actKontrolaMesDat', '&Kontrola měsíčních dat', '&Check of mo
 GO
 EXEC AddAction 'actVypocetDoplatkuMzdy', '&Výpočet mezd', '&Payroll run', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @favourite=2
 GO
+
+-- A month's inputs.
+
+EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup'
+GO

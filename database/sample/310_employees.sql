@@ -75,10 +75,10 @@ SELECT cislo, cislo, '3312' + RIGHT('0000000000000000000000000000' + CONVERT(var
   rodneCislo, rodneCislo, CASE pohlavi WHEN 'Z' THEN 'F' ELSE pohlavi END, 'CZ', 'CZ', 1, 24000 + dan, 41000 + zdravotni, 41500 + socialni, subId, CASE WHEN cislo = 1015 THEN 2 ELSE 0 END, 0, '2026-05-01'
 FROM #lide INNER JOIN cisSubject ON sub_tsId = 10 AND subPojKod = pojistovna ORDER BY #lide.cislo
 GO
-INSERT INTO cisSubject (sub_tsId, sub_kdoId, sub_pperId, subNazev, subZkracNazev)
-SELECT 1, kdoId, kdoEntityID, kdoInternalName, kdoPrijmeni FROM kdOsoba ORDER BY kdoId
+INSERT INTO cisSubject (sub_tsId, sub_kdoId, sub_pperId, subPojKod, subNazev, subZkracNazev)
+SELECT 1, kdoId, kdoEntityID, kdoOsCis, kdoInternalName, kdoPrijmeni FROM kdOsoba ORDER BY kdoId
 GO
-INSERT INTO cisAdresy (adr_subId, adrPopis, adrUlice, adrCisloPopis, adrCislo, adrMisto, adrPSC, adr_czemKod, adrDefault)
+INSERT INTO cisAdresy (adr_subId, adrPopis, adrUlice, adrCisloPopis, adrCislo, adrMisto, adr_pscKod, adr_czemKod, adrDefault)
 SELECT subId, 'Trvalé bydliště', CASE cislo % 5 WHEN 0 THEN 'Lipová' WHEN 1 THEN 'Nádražní' WHEN 2 THEN 'Polní' WHEN 3 THEN 'Školní' ELSE 'Za Mlýnem' END,
   CONVERT(varchar(10), cislo % 97 + 1), CONVERT(varchar(10), cislo % 97 + 1), 'Dolní Lhotka', '59999', 'CZ', 1
 FROM #lide INNER JOIN cisSubject ON sub_kdoId = cislo
@@ -111,12 +111,12 @@ GO
 -- The basic relief for those who signed the declaration, and their registration with the insurer
 INSERT INTO kdcKdZmeny (kdc_tcId, kdc_cisId, kdc_kdoId, kdcDatumOd) SELECT 300, 30001, cislo, nastup FROM #lide WHERE dan = 1 ORDER BY #lide.cislo
 GO
-INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpKodVzp_cisId, kdzpDatOd, kdzpOdeslano)
-SELECT cislo, kdoCisloZP_subId, 25001, nastup, 1 FROM #lide INNER JOIN kdOsoba ON kdoId = cislo ORDER BY #lide.cislo
+INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpCisPoj, kdzpKodVzp_cisId, kdzpDatOd, kdzpOdeslano)
+SELECT cislo, kdoCisloZP_subId, kdoRodCisZp, 25001, nastup, 1 FROM #lide INNER JOIN kdOsoba ON kdoId = cislo ORDER BY #lide.cislo
 GO
 -- Who has an account is paid there, the others in cash.
-INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsDatZac, kdsZpOdes_cisId, kds_subId, kds_cucId)
-SELECT cislo, 7900, nastup, CASE WHEN cucId IS NULL THEN 34001 ELSE 34003 END, subId, cucId
+INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsDatZac, kdsZpOdes_cisId, kds_cucId)
+SELECT cislo, 7900, nastup, CASE WHEN cucId IS NULL THEN 34001 ELSE 34003 END, cucId
 FROM #lide INNER JOIN cisSubject ON sub_kdoId = cislo LEFT JOIN cisUcet ON cuc_subId = subId ORDER BY #lide.cislo
 GO
 -- A year of bases for the sickness benefits

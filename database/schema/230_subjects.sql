@@ -72,7 +72,6 @@ create table cisAdresy (
     adrCislo varchar(21), -- both, with a slash between
     adrCast varchar(100),
     adrMisto varchar(100),
-    adrPSC varchar(10),
     adr_pscKod varchar(5),
     adr_czemKod varchar(2),
     adr_nutsKod varchar(10),

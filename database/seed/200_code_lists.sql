@@ -22,6 +22,7 @@ INSERT INTO sysTypCis (tcId, tcNazev, tcDruh) VALUES
   (280, 'Způsoby výpočtu', 1),
   (290, 'Rozpočítání v účetnictví', 1),
   (300, 'Slevy na dani', 1),
+  (310, 'Druhy příjemců plateb', 1),
   (340, 'Způsoby odeslání', 1),
   (350, 'Způsoby výpočtu srážek a příspěvků', 1),
   (370, 'Směnnost', 1),
@@ -31,7 +32,8 @@ INSERT INTO sysTypCis (tcId, tcNazev, tcDruh) VALUES
   (415, 'Sociální pojištění', 1),
   (431, 'Druhy činnosti pro sociální pojištění', 1),
   (442, 'Důvody slevy na pojistném', 1),
-  (1012, 'Důvody ukončení pracovního poměru', 1)
+  (1012, 'Důvody ukončení pracovního poměru', 1),
+  (1022, 'Doklady a průkazy', 1)
 GO
 SET IDENTITY_INSERT cisCisel ON
 GO
@@ -108,7 +110,11 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (130, 4, NULL, NULL, 'ovdovělý/á'),
   (130, 5, NULL, NULL, 'v partnerství'),
 
-  (132, 1, NULL, NULL, 'dítě'),
+  (132, 1, 'D', NULL, 'dítě'),
+  (132, 2, 'M', NULL, 'manžel, manželka'),
+  (132, 3, 'P', NULL, 'partner, partnerka'),
+  (132, 4, 'R', NULL, 'rodič'),
+  (132, 5, 'J', NULL, 'jiná osoba v domácnosti'),
 
   (140, 1, NULL, NULL, 'hlavní pracovní poměr'),
   (140, 2, NULL, NULL, 'vedlejší pracovní poměr'),
@@ -195,11 +201,13 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (240, 6, NULL, NULL, 'prohlášení, slevy uplatní ročně'),
   (240, 7, NULL, NULL, 'daňový nerezident bez prohlášení'),
 
-  (250, 1, 'P', 1, 'přihláška'),
+  -- cisNumVal: 1 registers, 2 deregisters
+  (250, 1, 'P', 1, 'přihláška při nástupu'),
   (250, 2, 'A', 1, 'přihláška při změně pojišťovny'),
-  (250, 3, 'E', 2, 'odhláška při změně pojišťovny'),
-  (250, 4, 'C', 3, 'oprava'),
-  (250, 5, 'Q', 4, 'plátcem pojistného je stát'),
+  (250, 3, 'E', 1, 'přihláška občana Evropské unie'),
+  (250, 4, 'C', 1, 'přihláška cizince'),
+  (250, 5, 'Q', 2, 'odhláška při změně pojišťovny'),
+  (250, 6, 'O', 2, 'odhláška při skončení'),
 
   (270, 1, NULL, NULL, 'česká'),
   (270, 2, NULL, NULL, 'moravská'),
@@ -229,16 +237,24 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (300, 5, NULL, NULL, 'student'),
   (300, 11, NULL, NULL, 'vyživované dítě'),
 
+  (310, 0, 'S', NULL, 'správa sociálního zabezpečení'),
+  (310, 10, 'S', NULL, 'penzijní společnosti a pojišťovny'),
+  (310, 20, 'S', NULL, 'sběrná banka'),
+  (310, 50, 'S', NULL, 'ostatní příjemci'),
+  (310, 99, 'S', NULL, 'úschova srážek'),
+
   (340, 1, NULL, NULL, 'v hotovosti'),
   (340, 2, NULL, NULL, 'složenkou na adresu'),
   (340, 3, NULL, NULL, 'na účet'),
   (340, 4, NULL, NULL, 'do podnikové spořitelny'),
   (340, 5, NULL, NULL, 'zbytek do podnikové spořitelny'),
 
-  (350, 1, 'KC', NULL, 'pevná částka'),
-  (350, 5, 'KJ', NULL, 'pevná částka a jednorázová částka'),
-  (350, 8, 'IS', NULL, 'snížená splátka insolvence'),
-  (350, 9, 'CM', NULL, 'celá mzda'),
+  -- cisKod says for which wage codes: P contributions to pensions, Z 8132, E insolvencies
+  (350, 1, 'P', NULL, 'pevná částka'),
+  (350, 5, 'Z', NULL, 'pevná částka a jednorázová částka'),
+  (350, 7, 'E', NULL, 'zákonná splátka'),
+  (350, 8, 'E', NULL, 'snížená splátka'),
+  (350, 9, 'E', NULL, 'celá mzda'),
 
   (370, 1, NULL, NULL, 'jednosměnný provoz'),
   (370, 2, NULL, NULL, 'dvousměnný provoz'),
@@ -280,7 +296,14 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (1012, 3, NULL, NULL, 'nesplnění předpokladů'),
   (1012, 4, NULL, NULL, 'porušení povinností'),
   (1012, 5, NULL, NULL, 'odchod do důchodu'),
-  (1012, 9, NULL, NULL, 'bez udání důvodu')
+  (1012, 9, NULL, NULL, 'bez udání důvodu'),
+
+  (1022, 1, 'OP', NULL, 'občanský průkaz'),
+  (1022, 2, 'CP', NULL, 'cestovní pas'),
+  (1022, 3, 'RP', NULL, 'řidičský průkaz'),
+  (1022, 4, 'PP', NULL, 'povolení k pobytu'),
+  (1022, 5, 'PT', NULL, 'průkaz zaměstnance'),
+  (1022, 9, 'JD', NULL, 'jiný doklad')
 ) C (list, num, code, val, name)
 GO
 -- The percentage stands in cisNumVal.
@@ -315,6 +338,8 @@ GO
 INSERT INTO pPersonStatus (ppsId, ppsCode, ppsName) VALUES
   (0, 'U', 'uchazeč'), (1, 'Z', 'zaměstnanec'), (2, 'B', 'bývalý zaměstnanec'), (3, 'O', 'ostatní'),
   (4, 'D', 'pracovník na dohodu'), (5, 'A', 'agenturní pracovník'), (6, 'S', 'spolupracující osoba')
+GO
+INSERT INTO pInfo (pinId, pin_picId, pinName, pinType_tcId) VALUES (1, 7, 'Doklady a průkazy', 1022)
 GO
 INSERT INTO cisIcse (icseKod, icseNazev) VALUES
   (1111, 'zaměstnanci na dobu neurčitou'),

@@ -342,11 +342,11 @@ void GridPainter::PaintValue(QPainter& painter, const GridCell& cell, const Colu
     const QRect inside = rect.adjusted(GridTheme::kMargin, 0, -GridTheme::kMargin, -1);
     const bool isBold = style && style->Bold.value_or(false);
     if (!onPaper && data_.SearchColumn() == &cell.item->Data() && cell.record == data_.FocusedRecord()
-        && StartsWithText(text, data_.SearchText()))
-        painter.fillRect(
-            QRect(inside.left(), rect.top() + 2, std::min(inside.width(), theme_.TextWidth(text.left(data_.SearchText().size()), isBold)),
-                theme_.rowHeight - 5),
-            theme_.found);
+        && StartsWithText(text, data_.SearchText())) {
+        const int left = column.alignment & Qt::AlignRight ? std::max(0, inside.width() - theme_.TextWidth(text, isBold)) : 0;
+        const int width = std::min(inside.width() - left, theme_.TextWidth(text.left(data_.SearchText().size()), isBold));
+        painter.fillRect(QRect(inside.left() + left, rect.top() + 2, width, theme_.rowHeight - 5), theme_.found);
+    }
     painter.setPen(ink);
     // Numbers and dates never break: half an amount would read as another one.
     const bool wraps = value.GetType() == Variant::Type::Text && rect.height() > theme_.rowHeight

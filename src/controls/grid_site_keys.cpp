@@ -70,6 +70,7 @@ bool TfwGridSite::KeyPressed(QKeyEvent& event)
     }
     if (key == Qt::Key_Space && modifiers == Qt::ControlModifier && data_.MultiSelect) {
         data_.MarkRow(data_.FocusedRow());
+        searchPause_.invalidate(); // the next letter looks for another one
         return true;
     }
     if (EndSearchByKey(key)) return true;

@@ -56,6 +56,7 @@ bool SearchListEdit::RefuseLost()
 {
     if (lost_.isEmpty()) return false;
     Refuse(QString("„%1“ v seznamu není.").arg(search_ + std::exchange(lost_, {})));
+    if (search_.isEmpty()) List().SetCurrent(-1); // nobody chose the row that happens to be first
     return true;
 }
 

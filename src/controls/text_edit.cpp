@@ -1,5 +1,6 @@
 #include "controls/text_edit.h"
 #include <QAction>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QValidator>
@@ -117,10 +118,16 @@ void CustomTextEdit::Entered()
     if (Settings().AutoSelect()) line_->selectAll();
 }
 
-// The click that enters selects all, as Tab does: digits typed then replace an amount instead of joining it.
+// The click that enters selects all, as Tab does: digits typed then replace an amount instead of joining it. In a grid the
+// second of two quick clicks comes as another single one, since the first hit the cell and opened the editor.
 bool CustomTextEdit::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::FocusIn) clickedInto_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+    if (event->type() == QEvent::FocusIn) {
+        clickedInto_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+        clickedInto_ ? entered_.start() : entered_.invalidate();
+    }
+    if (event->type() == QEvent::MouseButtonPress && entered_.isValid() && entered_.elapsed() < QApplication::doubleClickInterval())
+        clickedInto_ = true;
     if (event->type() == QEvent::MouseButtonRelease && std::exchange(clickedInto_, false)) {
         if (Settings().AutoSelect() && !ModifiedAfterEnter() && !line_->hasSelectedText()) line_->selectAll();
     }

@@ -1,6 +1,7 @@
 // Editors that are typed into on one line; the base of masks, numbers, dates and everything that drops down.
 #pragma once
 #include "controls/edit_flavours.h"
+#include <QElapsedTimer>
 #include <QLineEdit>
 
 enum class CharCase { Normal, Upper, Lower };
@@ -52,4 +53,5 @@ private:
     QAction* icon_ = nullptr; // before the text
     bool showing_ = false;
     bool clickedInto_ = false;
+    QElapsedTimer entered_; // by the mouse
 };

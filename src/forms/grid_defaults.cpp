@@ -55,6 +55,7 @@ void SetUpTree(TfwGridView& view, bool browsing)
 {
     view.OptionsView.GridLines = GridLines::Both;
     view.DataController.AnsiSort = true;
+    view.OptionsBehavior.FocusFirstCellOnNewRecord = !browsing;
     if (!browsing) return;
     view.OptionsData.Editing = false;
     view.OptionsBehavior.IncSearch = true;

@@ -28,14 +28,15 @@ void TfwMDIForm::PreviewGrid()
     TfwPrintLink& link = GetPrintLink(list->Widget());
     printer.setPageLayout(link.GetPage());
     QPrintPreviewDialog preview(&printer, this);
-    preview.setWindowTitle(windowTitle());
+    const QString title = windowTitle().isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : windowTitle(); // inside a container
+    preview.setWindowTitle(title);
     preview.setWindowFlag(Qt::WindowMaximizeButtonHint);
     preview.resize(screen()->availableSize() * 9 / 10);
     Variant company;
     const QString today = Formats::Current().FormatDateTime(DateTime(QDate::currentDate()));
     const QString origin = GetTools().GetMacroValue(":Company", company) ? company.ToText() + ", " + today : today;
     connect(&preview, &QPrintPreviewDialog::paintRequested, &preview,
-        [&](QPrinter* target) { Guarded([&] { list->Print(*target, windowTitle(), origin); }); });
+        [&](QPrinter* target) { Guarded([&] { list->Print(*target, title, origin); }); });
     preview.exec();
     link.SetPage(printer.pageLayout()); // users choose their paper in the preview
 }

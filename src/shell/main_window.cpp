@@ -216,10 +216,20 @@ const ActionTree& TfrmKorvatMain::GetActionTree(int index) const
     return menus_ ? menus_->GetActionTree(index) : none;
 }
 
+// Screens show those that they offer for the rows selected now; what another one offered is of no use.
+void TfrmKorvatMain::HideEntriesOfScreens()
+{
+    for (const QAction* entry : userPopup_->actions())
+        if (const TfwActionInfoEx* info = store_->Find(entry->objectName());
+            info && info->group == kGridActions && info->type == kTellsScreen)
+            info->action->setVisible(false);
+}
+
 void TfrmKorvatMain::ShowUserPopup()
 {
     IfwScreen* screen = screens_->GetActiveMDIForm();
     if (!screen || userPopup_->isEmpty()) return;
+    HideEntriesOfScreens();
     screen->ActionNotify("can_BeforePopup", {});
     userPopup_->popup(QCursor::pos());
 }
@@ -227,6 +237,7 @@ void TfrmKorvatMain::ShowUserPopup()
 void TfrmKorvatMain::AttachUserPopup(QMenu& popup)
 {
     if (!userPopup_ || userPopup_->isEmpty()) return;
+    HideEntriesOfScreens();
     popup.addSeparator();
     popup.addActions(userPopup_->actions());
 }

@@ -62,6 +62,7 @@ private:
     void RestorePlacement();
     void StorePlacement();
     void TellProblems();
+    void HideEntriesOfScreens();
     void ApplicationStateChanged(Qt::ApplicationState state);
     void closeEvent(QCloseEvent* event) override;
     void changeEvent(QEvent* event) override;

@@ -17,6 +17,9 @@ struct Picture {
 #define FUNNEL "<path fill='$w' d='M2 2.5h12l-4.6 5.3v5.7l-2.8-1.7v-4z'/>"
 #define WINDOW "<rect x='1.5' y='2' width='13' height='9' rx='1' fill='$w'/><path stroke='$b' stroke-width='2' d='M2.2 3.4h11.6'/>"
 #define TABLE "<rect x='1.5' y='2.5' width='13' height='11' rx='1' fill='$w'/><path stroke='$b' stroke-width='2' d='M2.2 4h11.6'/>"
+#define MONTH                                                                                                                              \
+    "<rect x='1.5' y='3' width='13' height='11' rx='1' fill='$w'/><path stroke='$b' stroke-width='2' d='M2.2 4.8h11.6'/><path d='M5 "      \
+    "1.5v2M11 1.5v2'/>"
 #define SHEET "<path fill='$w' d='M3.5 1.5h6l3 3v10h-9z'/><path d='M9.5 1.5v3h3'/>"
 #define PERSON "<circle cx='6' cy='4.8' r='2.6' fill='$w'/><path fill='$w' d='M1.3 13.8c0-3.4 2-5 4.7-5s4.7 1.6 4.7 5z'/>"
 #define DATA                                                                                                                               \
@@ -205,14 +208,23 @@ constexpr Picture kPictures[] = {
         "stroke='$y'/><ellipse cx='8' cy='4.6' rx='5.5' ry='2.4' fill='$w' stroke='$y'/>"},
     {99, "actOsoby", PERSON LINES("M12 5.5h2.5M12 8h2.5M12 10.5h2.5")},
     {100, "actPracPomery",
-        "<rect x='1.5' y='5' width='13' height='8.5' rx='1' fill='$w'/><path d='M5.5 5V3c0-.6.4-1 1-1h3c.6 0 1 .4 1 1v2'/><path stroke='$b' "
+        "<rect x='1.5' y='5' width='13' height='8.5' rx='1' fill='$w'/><path d='M5.5 5V3c0-.6.4-1 1-1h3c.6 0 1 .4 1 1v2'/><path "
+        "stroke='$b' "
         "stroke-width='1.6' d='M2 8.6h12M8 8v1.6'/>"},
     {101, "actZdravPoj",
-        "<path fill='$w' d='M8 1.5l5.5 2v4.2c0 3.2-2.2 5.5-5.5 6.8-3.3-1.3-5.5-3.6-5.5-6.8V3.5z'/><path stroke='$r' stroke-width='1.8' d='M8 "
+        "<path fill='$w' d='M8 1.5l5.5 2v4.2c0 3.2-2.2 5.5-5.5 6.8-3.3-1.3-5.5-3.6-5.5-6.8V3.5z'/><path stroke='$r' stroke-width='1.8' "
+        "d='M8 "
         "5v5M5.5 7.5h5'/>"},
     {102, "actDragAndDropState",
         "<rect x='1.5' y='2' width='6' height='4' fill='$w'/><rect x='8.5' y='10' width='6' height='4' fill='$b' stroke='$b'/><path "
         "stroke='$g' stroke-width='1.6' d='M4.5 8v4h2.5M5.6 10.4L7.2 12l-1.6 1.6'/>"},
+    {103, "actHromZmena", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$g' stroke-width='3' d='M8 6.6v5.4'/>"},
+    {104, "actZmenaMDKodu", TABLE "<path stroke='$g' stroke-width='1.8' d='M4.2 9.2h7M8.8 6.8l2.4 2.4-2.4 2.4'/>"},
+    {105, "actMesData", MONTH "<path stroke='$b' stroke-width='1.4' d='M4 8h3M4 11h3M9 8h3M9 11h3'/>"},
+    {106, "actMesSazby", MONTH "<circle cx='8' cy='9.6' r='2.8' fill='$y' stroke='$y'/>"},
+    {107, "actKolektivVydelek",
+        "<circle cx='4.6' cy='4.4' r='2' fill='$w'/><circle cx='11.4' cy='4.4' r='2' fill='$w'/><path d='M1.4 10.4c.2-2.2 1.4-3 3.2-3s3 "
+        ".8 3.2 3M8.2 10.4c.2-2.2 1.4-3 3.2-3s3 .8 3.2 3'/><circle cx='8' cy='12' r='2.4' fill='$y' stroke='$y'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

@@ -42,7 +42,7 @@ const char* const kCompany[] = {
     "kddRodPrisl",
     "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsZpOdes_cisId) SELECT n,7900,'2025-01-01',34001 FROM #n",
     "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsDatDoruc,kdsDluh,kdsSplatka,kdsZpOdes_cisId) "
-    "SELECT n,CASE WHEN n%15=3 THEN 7350 WHEN n%15=6 THEN 7320 ELSE 7600 END,'2025-01-01','2025-01-01',CASE WHEN n%15=3 THEN 50000 ELSE 0 "
+    "SELECT n,CASE WHEN n%15=3 THEN 7350 WHEN n%15=6 THEN 7320 ELSE 7840 END,'2025-01-01','2025-01-01',CASE WHEN n%15=3 THEN 50000 ELSE 0 "
     "END,"
     "CASE WHEN n%15=3 THEN 0 ELSE 1000 END,34003 FROM #n WHERE n%3=0",
     "INSERT INTO vkpPodklPrum (vkp_kdaId,vkp_obdId,vkpKdProPrum,vkpPenSOZ) SELECT n,m,30,38000 FROM #n CROSS JOIN (VALUES "

@@ -186,7 +186,7 @@ TEST(Grid, TypingReplacesAnAmountHoweverItsCellWasEntered)
         const bool twice = QString(way) == "double click";
         if (QString(way) == "F2") s.Key(Qt::Key_F2);
         if (twice || QString(way) == "click") kit::click(s.grid.Site()->viewport(), cell.x(), cell.y());
-        if (twice) kit::click(s.Input(), 5, -1, true); // it hits the editor that the first click opened
+        if (twice) kit::click(s.Input(), 5, 5); // it hits the editor that the first click opened
         for (const QChar digit : QString("38000")) kit::type(s.Input(), digit);
         s.Key(Qt::Key_Down);
         EXPECT_EQ(s.table.ValueAt(1, 0), 38000) << way;

@@ -2,6 +2,7 @@
 #include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 #include "forms/form_storage.h"
+#include "forms/toolbar_proxy.h"
 #include "forms_test.h"
 #include <QFile>
 #include <QtEndian>

@@ -60,6 +60,8 @@ TEST_F(ShellTest, RunsActionsByTheirType)
     EXPECT_EQ(package->heard, QStringList({"can_MainFrmCreated", "actPay=Month=3", "actAll"}));
     QMenu popup;
     window->AttachUserPopup(popup);
+    EXPECT_FALSE(MenuEntries(popup).contains("Tell")) << "hidden until the screen shows it";
+    window->GetAction("actTell", false)->SetVisible(true);
     EXPECT_TRUE(MenuEntries(popup).contains("Tell")) << "over every grid";
 
     QWidget form;

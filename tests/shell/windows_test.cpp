@@ -25,7 +25,7 @@ TEST(Messages, ShowDataAsTheyAre)
     }
 }
 
-TEST_F(ShellTest, EscapeRefuses)
+TEST_F(ShellTest, QuestionsAreAnsweredByKeys)
 {
     const auto answer = [&](unsigned buttons, int key) {
         const Steps user({[key] {
@@ -39,6 +39,8 @@ TEST_F(ShellTest, EscapeRefuses)
     EXPECT_EQ(answer(mbYesNo, Qt::Key_Return), DialogResult::Yes);
     EXPECT_EQ(answer(mbYesNoCancel, Qt::Key_Escape), DialogResult::Cancel);
     EXPECT_EQ(answer(mbOK, Qt::Key_Escape), DialogResult::OK);
+    EXPECT_EQ(answer(mbYesNo, Qt::Key_N), DialogResult::No);
+    EXPECT_EQ(answer(mbYesNoCancel, Qt::Key_A), DialogResult::Yes);
 }
 
 TEST_F(ShellTest, PasswordsFollowThePolicy)

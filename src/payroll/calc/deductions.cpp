@@ -62,7 +62,7 @@ Method MethodOf(const NetWage& net, const Deduction& row)
     if (code == codes::kFromTaxBonus) return Method::FromBonus;
     if (code == codes::kFromSettlement) return Method::FromSettlement;
     if (codes::kPerMille.Has(code)) return PerMilleBase(net, code) ? Method::PerMille : Method::Instalment;
-    if (codes::kCanteen.Has(code) || !net.run.Code(code).mdkodKl_dluh) return Method::Instalment;
+    if (codes::kInsurance.Has(code) || !net.run.Code(code).mdkodKl_dluh) return Method::Instalment;
     return Method::Debt;
 }
 
@@ -124,7 +124,7 @@ std::optional<MonthOfRow> ComputeRow(NetWage& net, const Deduction& row, Refunds
     }
     case Method::PerMille: month.computed = ZaokrouhliNa(0, row.kdsSplatka * PerMilleBase(net, row.kds_mdkodId).value_or(0) / 1000); break;
     case Method::Instalment:
-        if (!codes::kPerMille.Has(row.kds_mdkodId) && !codes::kCanteen.Has(row.kds_mdkodId)) month.debt = 0;
+        if (!codes::kPerMille.Has(row.kds_mdkodId) && !codes::kInsurance.Has(row.kds_mdkodId)) month.debt = 0;
         break;
     case Method::Debt: PayDebt(net, row, month); break;
     }
@@ -147,8 +147,8 @@ void DeductRow(NetWage& net, Deduction& row, Refunds& refunds)
 {
     const std::optional<MonthOfRow> month = ComputeRow(net, row, refunds);
     if (!month) return;
-    const bool toSavings = row.kds_mdkodId == codes::kOtherDeduction && row.cisZpVypl == 4;
-    const int code = toSavings ? codes::kOtherDeductionToSavings : row.kds_mdkodId;
+    const bool toSavings = row.kds_mdkodId == codes::kSavings && row.cisZpVypl == 4;
+    const int code = toSavings ? codes::kSavingsAtWork : row.kds_mdkodId;
     const double total = month->computed + month->part;
     const bool made = SrazkyStaci(*net.primary,
         {.mdkodId = code,
@@ -267,7 +267,7 @@ void DruhyPruchodSrazek(NetWage& net)
     Refunds refunds{.bonus = -net.tax.bonus, .settlement = net.person.taxRefund};
     for (Deduction* row : SelectDeductions(net.person, DeductionView::Ordinary)) {
         if (row->kds_mdkodId < codes::kFirstOfPay) continue;
-        const bool kept = codes::kClaimsOnRefunds.Has(row->kds_mdkodId) || codes::kCanteen.Has(row->kds_mdkodId);
+        const bool kept = codes::kClaimsOnRefunds.Has(row->kds_mdkodId) || codes::kInsurance.Has(row->kds_mdkodId);
         if (!IsEmpty(*row))
             DeductRow(net, *row, refunds);
         else if (!kept && !row->kdsDatZac.isValid() && !row->kdsDatKonec.isValid())

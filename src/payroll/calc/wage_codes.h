@@ -260,9 +260,9 @@ inline constexpr Range kPerMille{7780, 7789};
 inline constexpr int kPerMilleOfIncome = 7780;
 inline constexpr int kPerMilleOfPay = 7781;
 inline constexpr int kPerMilleOfBase = 7782;
-inline constexpr Range kCanteen{7830, 7839};
-inline constexpr int kOtherDeduction = 7840;
-inline constexpr int kOtherDeductionToSavings = 7844;
+inline constexpr Range kInsurance{7830, 7839};
+inline constexpr int kSavings = 7840;
+inline constexpr int kSavingsAtWork = 7844;
 inline constexpr Range kPayOuts{7900, 7999};
 inline constexpr int kPayOut = 7900; // and the way of paying
 inline constexpr int kPayOutInCash = 7901;

@@ -23,7 +23,7 @@ QColor ColorOf(qint64 stored) { return QColor(int(stored & 0xFF), int(stored >> 
 
 }
 
-TfrmShdSelectGrid::TfrmShdSelectGrid(const QString& formName, QWidget* parent)
+TfrmShdSelectGrid::TfrmShdSelectGrid(const QString& formName, QWidget* parent, const char* viewClass)
     : TfwModalForm(formName, parent)
 {
     setWindowTitle(QStringLiteral("Výběr"));
@@ -37,7 +37,7 @@ TfrmShdSelectGrid::TfrmShdSelectGrid(const QString& formName, QWidget* parent)
 
     grid_ = new TfwGrid(this);
     grid_->setObjectName("grdVyber");
-    TfwGridView& view = grid_->AddView("TfwGridDBTableView", "grdVyberMain");
+    TfwGridView& view = grid_->AddView(viewClass, "grdVyberMain");
     view.DataController.SetDataSource(&srcVyber);
     view.OptionsData.Editing = false;
     view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn*) { return StyleOf(record); };
@@ -118,12 +118,12 @@ const TfwStyle* TfrmShdSelectGrid::StyleOf(int record)
     return &style;
 }
 
-QString TfrmShdSelectGrid::SelectedKeys(const QString& keyField) const
+QStringList TfrmShdSelectGrid::SelectedValues(const QString& field) const
 {
     const DataSet* list = srcVyber.GetDataSet();
-    const Field* key = list ? list->FindField(keyField) : nullptr;
-    if (!key) return {};
-    QStringList keys;
-    for (const int record : View().DataController.SelectedRecords()) keys.append(list->ValueAt(record, key->Index()).ToText());
-    return keys.join(',');
+    const Field* source = list ? list->FindField(field) : nullptr;
+    if (!source) return {};
+    QStringList values;
+    for (const int record : View().DataController.SelectedRecords()) values.append(list->ValueAt(record, source->Index()).ToText());
+    return values;
 }

@@ -14,7 +14,8 @@ class TfwButton;
 
 class TfrmShdSelectGrid : public TfwModalForm {
 public:
-    explicit TfrmShdSelectGrid(const QString& formName = QStringLiteral("frmShdSelectGrid"), QWidget* parent = nullptr);
+    explicit TfrmShdSelectGrid(const QString& formName = QStringLiteral("frmShdSelectGrid"), QWidget* parent = nullptr,
+        const char* viewClass = "TfwGridDBTableView");
 
     struct Column {
         QString field, caption;
@@ -26,7 +27,8 @@ public:
     void SetColumns(bool hideMode); // hidden columns can't even be chosen
     void CreateAllColumns(bool hideFirst);
 
-    QString SelectedKeys(const QString& keyField) const; // joined by ","; empty when nothing is selected
+    QString SelectedKeys(const QString& keyField) const { return SelectedValues(keyField).join(','); }
+    QStringList SelectedValues(const QString& field) const; // as texts, in the order shown
     TfwGridView& View() const { return *grid_->ActiveView(); }
 
 protected:

@@ -93,7 +93,7 @@ TEST_F(PayrollTest, ListsBelowAMasterShareTheirWays)
     rows.SetValue("kdsDluh", 900);
     QCoreApplication::processEvents();
     EXPECT_TRUE(enabled("grpPujckakdsDluh"));
-    rows.SetValue("kds_mdkodId", 7600);
+    rows.SetValue("kds_mdkodId", 7840);
     QCoreApplication::processEvents();
     EXPECT_TRUE(rows.Value("kdsDluh").IsNull());
     EXPECT_FALSE(enabled("grpPujckakdsDluh"));
@@ -108,8 +108,8 @@ TEST_F(PayrollTest, ListsBelowAMasterShareTheirWays)
     EXPECT_EQ(form->heard, QStringList({"asked", "asked", "asked"}));
     form->SwitchPage(0);
     EXPECT_FALSE(form->IsRecordPage());
-    EXPECT_EQ(Rows("SELECT kds_kdoId,kds_mdkodId FROM kdSrazky WHERE kds_mdkodId=7600 AND kdsDatZac='2026-05-01' AND kds_kdoId=1002"),
-        QStringList("1002|7600"));
+    EXPECT_EQ(Rows("SELECT kds_kdoId,kds_mdkodId FROM kdSrazky WHERE kds_mdkodId=7840 AND kdsDatZac='2026-05-01' AND kds_kdoId=1002"),
+        QStringList("1002|7840"));
 
     // Another master: its own rows, on the list's page. Without one nothing can be added
     form->SwitchPage(1);

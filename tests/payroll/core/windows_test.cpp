@@ -3,9 +3,10 @@
 #include "core/fw_data_set.h"
 #include "forms/input_dialogs.h"
 #include "payroll/core/lookups.h"
+#include "payroll/core/mass_update.h"
 #include "payroll/core/net_income.h"
 #include "payroll/core/progress_window.h"
-#include "payroll/core/select_grid.h"
+#include "payroll/core/select_people.h"
 #include "payroll_test.h"
 #include "shell/message_dialog.h"
 
@@ -110,6 +111,86 @@ TEST_F(PayrollTest, RowsAreChosenFromAList)
     dialog.show();
     EXPECT_FALSE(dialog.findChild<QAbstractButton*>("btnOk")->isEnabled());
     EXPECT_FALSE(dialog.findChild<QAbstractButton*>("btnNext")->isEnabled());
+}
+
+// Typing finds a number or a name; marked rows stay marked while one searches on.
+TEST_F(PayrollTest, PeopleAreMarkedByKeys)
+{
+    OpenMainWindow();
+    TfwDataSet people("SELECT 'P' AS Kod,kdaId AS Id,kdaCisPrac AS Cislo,kdoInternalName,DruhPPV,'x' AS Status,hsCislo,hsNazev,kdaZakazka "
+                      "FROM acvPracPomIdent INNER JOIN kdOsoba ON kdoId=kda_kdoId ORDER BY kdoInternalName",
+        {.keyField = "Id", .editable = false});
+    people.HideKeyField = false;
+    people.Refresh();
+    TfrmHromVybOsob dialog;
+    dialog.srcVyber.SetDataSet(&people.GetDataSet());
+    const Steps user({[&] {
+        QWidget* const list = dialog.View().Site();
+        if (!list->hasFocus()) return false;
+        QStringList shown;
+        for (const TfwGridColumn* column : dialog.View().VisibleItems()) shown.append(column->DisplayCaption());
+        EXPECT_EQ(shown, QStringList({"číslo", "jméno", "Druh PPV", "Číslo", "Název"}));
+        for (const char* who : {"1016", "Švestk"}) {
+            kit::type(list, who);
+            kit::key(list, Qt::Key_Space, Qt::ControlModifier);
+        }
+        kit::key(list, Qt::Key_Return);
+        return true;
+    }});
+    EXPECT_TRUE(dialog.Execute());
+    EXPECT_EQ(dialog.CollectSelected(), QStringList({"1016", "1059"}));
+    dialog.KeyFieldName = "kdaId";
+    EXPECT_EQ(kit::answer("OK", [&] { dialog.CollectSelected(); }), "Field \"kdaId\" nenalezen v gridu!");
+}
+
+TEST_F(PayrollTest, OneValueForManyRows)
+{
+    OpenMainWindow();
+    GetDB().Run("DELETE FROM mdaMesData");
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) SELECT kdaId,4000,kdaId FROM kdaPracPom WHERE kdaId<1006");
+    TfwDataSet rows("SELECT * FROM mdaMesData ORDER BY mdaPenRuc", {.table = "mdaMesData", .keyField = "mdaId"});
+    rows.AddLookup("HsCisloLook", "mda_hsId", "hsCislo", ShdGlob().Lists().Get("costCentres").GetDataSet());
+    rows.BeforePostHook = [&](DataSet& row) {
+        rows.GetDataSet().Refusal = "Nejvýše 500 Kč";
+        return row.Value("mda_kdaId").ToInt() != 1003 || row.Value("mdaPenRuc").ToInt() <= 500;
+    };
+    rows.Refresh();
+    rows.GetDataSet().SetIndexFieldNames("mdaPenRuc"); // posted rows change their places
+    DataSource source;
+    source.SetDataSet(&rows.GetDataSet());
+    TfwGrid grid;
+    TfwGridView& view = grid.AddView("TfwGridDBTableView");
+    view.DataController.SetDataSource(&source);
+    view.OptionsSelection.MultiSelect = true;
+    TfwGridColumn& amount = view.CreateColumn("mdaPenRuc");
+    amount.SetPropertiesClass("TfwCurrencyEditProperties");
+    TfwGridColumn& centre = view.CreateColumn("HsCisloLook");
+    centre.SetPropertiesClass("TfwLookupComboBoxProperties");
+    const auto stored = [] { return Rows("SELECT mdaPenRuc,mda_hsId FROM mdaMesData ORDER BY mda_kdaId").join(' '); };
+
+    view.Controller.GoToFirst();
+    {
+        const Steps user({[] { return TypeInto("ActControl", "7"); }, [] { return Press("btnOk"); }});
+        EXPECT_TRUE(ShowMassUpdate(amount));
+    }
+    EXPECT_EQ(stored(), "7| 1002| 1003| 1004| 1005|");
+
+    view.DataController.SelectAll();
+    {
+        const Steps user({[] { return TypeInto("ActControl", "9000"); }, [] { return Press("btnOk"); },
+            [] { return Answer("Nejvýše 500 Kč", "OK"); }, [] { return Press("btnStorno"); }});
+        EXPECT_FALSE(ShowMassUpdate(amount));
+    }
+    EXPECT_EQ(stored(), "9000| 9000| 1003| 1004| 1005|") << "the refused one and those behind it stay";
+
+    rows.BeforePostHook = {};
+    const int stores = int(Value("SELECT hsId FROM cisStred WHERE hsCislo='400'").ToInt());
+    {
+        const Steps user({[] { return TypeInto("ActControl", "400"); },
+            [] { return kit::key(QApplication::activePopupWidget(), Qt::Key_Return), Press("btnOk"); }});
+        EXPECT_TRUE(ShowMassUpdate(centre));
+    }
+    EXPECT_EQ(stored(), QString("9000|%1 9000|%1 1003|%1 1004|%1 1005|%1").arg(stores)) << "the key, not the text";
 }
 
 TEST_F(PayrollTest, SmallDialogsAskForOneValue)

@@ -1,0 +1,20 @@
+// "Hromadná změna položky": one value for a column in all selected rows of its grid.
+#pragma once
+#include <QPointer>
+
+class QWidget;
+class TfwGridColumn;
+
+// Without a selection it changes the focused row. False: nothing was entered, or a row refused the value and the user gave up;
+// the rows before it have the value.
+bool ShowMassUpdate(TfwGridColumn& column);
+
+// The entry of the menu over a screen's grid. The screen hands on what its ActionNotify hears.
+class MassUpdateEntry {
+public:
+    void ActionNotify(const QString& name, QWidget* grid);
+
+private:
+    void Offer(QWidget* grid);
+    QPointer<TfwGridColumn> column_;
+};
