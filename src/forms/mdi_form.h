@@ -149,6 +149,7 @@ protected:
     // Runs DeleteCurrentRecord in a transaction. False: nothing was deleted; `problem` is what to tell the user afterwards.
     bool DeleteInTransaction(QString& problem);
     ListControl* MainList() const; // of the main grid; nullptr: none
+    bool PostPending(); // for CheckPendingChanges of screens that save what is typed without a question
 
 private:
     struct ContextView;
