@@ -11,3 +11,10 @@ EXEC AddForm 'frmZdravPojEdit', 'Zdravotní pojišťovna', 'Health insurer', 'MZ
 GO
 EXEC AddAction 'actZdravPoj', '&Zdravotní pojišťovny', '&Health insurers', @type=5, @extInfo='frmZdravPojViewer', @menu='actCodeListsMenu', @rights=1
 GO
+
+-- Wage codes and minimum wages
+EXEC AddForm 'frmMdkod', 'Mzdové kódy', 'Wage codes', 'MZDL'
+EXEC AddForm 'frmMinMzda', 'Minimální mzda', 'Minimum wages', 'MZDL'
+EXEC AddAction 'actMdkod', '&Mzdové kódy', '&Wage codes', @type=5, @extInfo='frmMdkod', @menu='actCodeListsMenu', @rights=1
+EXEC AddAction 'actMinMzda', 'M&inimální mzda', 'M&inimum wages', @type=5, @extInfo='frmMinMzda', @menu='actCodeListsMenu', @rights=1
+GO

@@ -295,3 +295,8 @@ QWidget* FindControl(const QWidget& form, const QString& name)
     }
     return nullptr;
 }
+
+void ThrowMissingControl(const QWidget& form, const QString& name)
+{
+    throw Error(QStringLiteral("Na formuláři %1 chybí prvek „%2“.").arg(form.objectName(), name));
+}

@@ -95,3 +95,12 @@ private:
 };
 
 QWidget* FindControl(const QWidget& form, const QString& name); // letter case ignored; nullptr when missing
+[[noreturn]] void ThrowMissingControl(const QWidget& form, const QString& name);
+
+// For code that can't do without the control: a misspelt name shows at once.
+template <typename Class = QWidget> Class& RequireControl(const QWidget& form, const QString& name)
+{
+    auto* const found = dynamic_cast<Class*>(FindControl(form, name));
+    if (!found) ThrowMissingControl(form, name);
+    return *found;
+}

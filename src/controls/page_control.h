@@ -49,6 +49,7 @@ public:
     int PageCount() const { return count(); }
     bool HideTabs() const { return hideTabs_; }
     void SetHideTabs(bool hide); // for pages that code switches: the control takes no focus then
+    bool JoinsInnerPages = false; // by keyboard its next page comes behind the last one of a control within
 
     std::function<void(TfwPageControl&)> OnChange;
     // Before another page is shown; false keeps the present one.

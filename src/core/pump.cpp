@@ -57,8 +57,9 @@ class PumpFilter : public QObject {
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
         // Windows of the system paint by timers and hand input on to what stands in them.
-        if (receiver->isWindowType() && event->type() != QEvent::Close) return false;
-        return (event->type() == QEvent::Timer || IsInput(event->type())) && !IsServed(receiver);
+        if (receiver->isWindowType() || !(event->type() == QEvent::Timer || IsInput(event->type())) || IsServed(receiver)) return false;
+        if (event->type() == QEvent::Close) event->ignore(); // or its window would be gone
+        return true;
     }
 };
 

@@ -12,6 +12,7 @@ bool TfwDBImpl::IsDataSetEmpty(const DataSet* dataSet) const { return !dataSet |
 DialogResult TfwDBImpl::AskSaveChanges(DataSet* dataSet, bool withCancel)
 {
     if (!dataSet || !dataSet->IsEditing()) return DialogResult::OK;
+    if (dataSet->IsUntouched()) return dataSet->Cancel() ? DialogResult::OK : DialogResult::Cancel; // nothing to ask about
     DialogResult answer = DialogResult::Yes;
     if (confirmSave_)
         answer = FwMessageDlg(QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, withCancel ? mbYesNoCancel : mbYesNo);

@@ -213,6 +213,8 @@ bool DataSet::HandOver()
     return refusals == d->refusals;
 }
 
+bool DataSet::IsUntouched() { return state_ == DataSetState::Insert && HandOver() && !modified_; }
+
 bool DataSet::LeaveRecord()
 {
     RequireOpen(*this);

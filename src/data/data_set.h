@@ -73,6 +73,8 @@ public:
     RecordMark GetMark() const;
     bool GotoMark(const RecordMark& mark); // false when it is gone; then it stays where it is
     bool Modified() const { return modified_; }
+    bool IsUntouched(); // a new record into which nobody has typed anything
+    void SetUntouched() { modified_ = false; } // what was filled in so far is what a new record starts with
     bool CanModify() const { return !ReadOnly; }
     bool ReadOnly = false;
 

@@ -1,6 +1,8 @@
 #include "forms/advanced_form.h"
+#include "controls/control_data.h"
 #include "controls/custom_edit.h"
 #include "controls/grid_site.h"
+#include "controls/page_control.h"
 #include "core/tools.h"
 #include "forms/forms_sys.h"
 #include "shell/guard.h"
@@ -10,6 +12,7 @@
 #include <QCoreApplication>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QShortcut>
 #include <algorithm>
 
 namespace {
@@ -50,6 +53,12 @@ QMdiSubWindow* TfwAdvancedForm::Frame() const { return dynamic_cast<QMdiSubWindo
 void TfwAdvancedForm::ShowInWorkArea()
 {
     setAttribute(Qt::WA_DeleteOnClose);
+    for (const bool back : {false, true}) { // the work area would take them for its windows
+        auto* const keys =
+            new QShortcut(back ? QKeySequence(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab) : QKeySequence(Qt::CTRL | Qt::Key_Tab), this);
+        keys->setContext(Qt::WidgetWithChildrenShortcut);
+        connect(keys, &QShortcut::activated, this, [this, back] { ChangePage(back); });
+    }
     IfwMainForm* const mainForm = GetMainFormIntf();
     if (!mainForm) {
         show();
@@ -100,6 +109,40 @@ void TfwAdvancedForm::BringToFront()
         outer->BringToFront();
     else if (isWindow())
         activateWindow();
+}
+
+namespace {
+
+TfwPageControl* ShownPages(const QWidget& form)
+{
+    const std::vector<TfwPageControl*> all = DescendantsOf<TfwPageControl>(form);
+    const auto found =
+        std::find_if(all.begin(), all.end(), [](const TfwPageControl* pages) { return pages->isVisible() && !pages->HideTabs(); });
+    return found == all.end() ? nullptr : *found;
+}
+
+// From that page on, it included; false when none is left.
+bool ShowPageFrom(TfwPageControl& pages, int page, bool back)
+{
+    while (page >= 0 && page < pages.count() && !(pages.isTabVisible(page) && pages.isTabEnabled(page))) page += back ? -1 : 1;
+    if (page < 0 || page >= pages.count()) return false;
+    pages.setCurrentIndex(page);
+    return true;
+}
+
+}
+
+void TfwAdvancedForm::ChangePage(bool back)
+{
+    TfwPageControl* last = nullptr;
+    for (QWidget* part = focusWidget() ? focusWidget() : this; part; part = part == this ? nullptr : part->parentWidget()) {
+        auto* pages = dynamic_cast<TfwPageControl*>(part);
+        if (!pages && !last && dynamic_cast<TfwAdvancedForm*>(part)) pages = ShownPages(*part); // the focus is beside them
+        if (!pages || pages->HideTabs() || (last && !pages->JoinsInnerPages)) continue;
+        if (ShowPageFrom(*pages, pages->currentIndex() + (back ? -1 : 1), back)) return;
+        last = pages;
+    }
+    if (last) ShowPageFrom(*last, back ? last->count() - 1 : 0, back);
 }
 
 bool TfwAdvancedForm::CloseForm() { return Frame() ? Frame()->close() : close(); }

@@ -19,6 +19,8 @@ public:
     virtual TfwAdvancedForm& GetFrontForm() { return *this; }
     virtual void CallInitialization(const TfwParams&) { } // opened again, while it was open
 
+    // Another page in the part of the window that has the focus: Ctrl+Tab and Ctrl+Shift+Tab.
+    void ChangePage(bool back);
     void ShowInWorkArea(); // without a main window: on the screen
     void BringToFront();
     virtual bool CloseQuery() { return true; } // false keeps it open; the user may be asked

@@ -34,6 +34,7 @@ public:
     virtual void ActionNotify(const QString& name, const std::any& data, bool& handled) = 0;
 
     virtual bool InitEditForm(); // once; overrides call it last: stored captions, access, rights
+    virtual bool IsUntouched() { return false; } // a new record into which nobody has typed anything: it can go without a question
     virtual bool SkipsFormMetadata() const { return false; }
     virtual QString GetRecordCaption() const { return {}; }
     virtual QWidget& FocusPanel() { return *this; } // whose first editor has the focus when a record is shown

@@ -69,7 +69,7 @@ public:
     virtual TfwMDIForm* GetMasterForm() const { return nullptr; }
     virtual void RegisterInnerForm(TfwMDIForm& form); // it was made, its data aren't open yet
     virtual void UpdateInnerToolbars();
-    virtual bool SettleDetails(bool /*ask*/) { return true; } // before the master leaves its record; false: something is unsaved there
+    virtual bool SettleDetails(bool /*canStay*/) { return true; } // before the master leaves its record; false: something is unsaved there
     virtual bool IsDocking() const { return false; } // screens side by side, each with its own toolbar
 
     bool GetDetailEnabled() const override { return true; }

@@ -14,6 +14,9 @@
 #include <QMdiSubWindow>
 
 namespace {
+
+constexpr QLatin1StringView kFramework("CORE"); // stands for a package in rows of its forms
+
 template <typename Class> void CheckClass(const Class& create, const QString& name, const char* base)
 {
     if (!create) throw Error(QStringLiteral("Form %1 have to be class of %2 !").arg(name, QLatin1StringView(base)));
@@ -122,6 +125,17 @@ void TfwFormsImpl::RegisterSingleGridForm(const QString& name, DataSetBuilder bu
     form.detailField = detailField;
 }
 
+bool TfwFormsImpl::HasForm(const QString& name)
+{
+    const qsizetype dot = name.indexOf('.');
+    if (const ContainerInfo* const container = catalog_.FindContainer(name.mid(dot + 1)))
+        return std::any_of(
+            container->forms.begin(), container->forms.end(), [](const InnerFormInfo& inner) { return inner.registration->IsAvailable(); });
+    const TfwFormRegInfo& form = catalog_.Find(name.mid(dot + 1));
+    const QString package = dot > 0 ? name.left(dot) : form.packageID;
+    return form.IsAvailable() && (package.isEmpty() || package == kFramework || GetAppSys().FindPackage(package));
+}
+
 EditFormClass TfwFormsImpl::GetEditFormClass(const QString& name)
 {
     const TfwFormRegInfo& form = catalog_.Find(name);
@@ -159,7 +173,7 @@ TfwAdvancedForm* TfwFormsImpl::FindOpenForm(const QString& name) const
 
 bool TfwFormsImpl::LoadPackage(const QString& packageID)
 {
-    if (packageID.isEmpty() || packageID == QLatin1StringView("CORE")) return true; // the framework itself
+    if (packageID.isEmpty() || packageID == kFramework) return true; // the framework itself
     if (GetAppSys().FindPackage(packageID)) return GetAppSys().PackageCommand(QStringLiteral("_LoadPkg_"));
     FwMessageDlg(QStringLiteral("Balíček '%1' nebyl nalezen.").arg(packageID), DialogType::Information);
     return false;

@@ -1,4 +1,5 @@
 #include "forms/gantt_panel.h"
+#include "base/formats.h"
 #include "controls/access.h"
 #include "forms/forms.h"
 #include "shell/image_list.h"
@@ -80,7 +81,10 @@ void GanttChart::PlaceLanes()
 void GanttChart::Rebuild()
 {
     PlaceLanes();
-    selected_.clear();
+    std::erase_if(selected_, [this](const Variant& id) {
+        return std::none_of(Events.begin(), Events.end(),
+            [&](const GanttEvent& event) { return event.id == id && Resources[size_t(event.resource)].shown; });
+    });
     Settle();
 }
 
@@ -272,12 +276,12 @@ void GanttChart::Select(const GanttEvent& event, bool adds)
 {
     const Variant id = event.id;
     if (!adds) selected_.clear();
-    if (const auto known = std::find(selected_.begin(), selected_.end(), id); known != selected_.end())
-        selected_.erase(known);
-    else
+    if (const auto known = std::find(selected_.begin(), selected_.end(), id); known == selected_.end())
         selected_.push_back(id);
+    else if (selected_.size() > 1) // one always is
+        selected_.erase(known);
     viewport()->update();
-    if (OnSelect) OnSelect(id);
+    if (OnSelect) OnSelect(Variant(selected_.back()));
 }
 
 void GanttChart::mousePressEvent(QMouseEvent* event)
@@ -319,27 +323,28 @@ TfwGanttPanel::TfwGanttPanel(QWidget* parent, const Setup& setup)
     , side_(new QTabWidget(this))
     , resources_(new QListWidget(this))
     , range_(new QLabel(this))
-    , showCalendar_(new QCheckBox(QStringLiteral("Show calendar"), this))
-    , showResources_(new QCheckBox(QStringLiteral("Show resources"), this))
+    , showCalendar_(new QCheckBox(InLanguage("Kalendář", "Show calendar"), this))
+    , showResources_(new QCheckBox(InLanguage("Zdroje", "Show resources"), this))
     , hasSidePanel_(setup.sidePanel)
 {
     const struct {
         bool offered;
-        const char* caption;
+        QString caption;
         GanttView view;
-    } views[] = {{setup.timeLine, "Time line", GanttView::TimeLine}, {setup.day, "Day view", GanttView::Day},
-        {setup.week, "Week view", GanttView::Week}, {true, "Month view", GanttView::Month}};
+    } views[] = {{setup.timeLine, InLanguage("Časová osa", "Time line"), GanttView::TimeLine},
+        {setup.day, InLanguage("Den", "Day view"), GanttView::Day}, {setup.week, InLanguage("Týden", "Week view"), GanttView::Week},
+        {true, InLanguage("Měsíc", "Month view"), GanttView::Month}};
     for (const auto& view : views)
-        if (view.offered) view_->addItem(QLatin1StringView(view.caption), int(view.view));
+        if (view.offered) view_->addItem(view.caption, int(view.view));
     view_->setFixedWidth(140);
     zoom_->setRange(1, 4);
     zoom_->setFixedSize(150, 23);
-    side_->addTab(resources_, QStringLiteral("Resources"));
+    side_->addTab(resources_, InLanguage("Zdroje", "Resources"));
     if (setup.sidePanel) side_->addTab(setup.sidePanel, setup.sideCaption);
 
     auto* const bar = new QHBoxLayout;
     bar->setContentsMargins(6, 4, 6, 4);
-    bar->addWidget(new QLabel(QStringLiteral("Show"), this));
+    bar->addWidget(new QLabel(InLanguage("Zobrazit", "Show"), this));
     for (QWidget* item : std::initializer_list<QWidget*>{view_, zoom_, range_}) bar->addWidget(item);
     bar->addStretch();
     bar->addWidget(showCalendar_);

@@ -4,9 +4,11 @@
 #include "forms/viewer.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
+#include <QApplication>
 #include <QHBoxLayout>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <QShortcut>
 
 namespace {
 
@@ -17,8 +19,7 @@ constexpr QLatin1StringView kAfterMasterSeek("fc_AfterMasterSeek");
 void FocusForm(TfwMDIForm* form)
 {
     if (!form) return;
-    QWidget* const grid = form->GetMainGrid();
-    (grid && grid->isVisibleTo(form) ? grid : form)->setFocus();
+    form->FocusContent();
     form->Activate();
 }
 
@@ -46,6 +47,10 @@ TfrmMasterDetailContainer::TfrmMasterDetailContainer(const ContainerInfo& info, 
     topRow->setContentsMargins(4, 3, 4, 3);
     topRow->addWidget(views_);
     topRow->addStretch();
+    details_->JoinsInnerPages = true;
+    auto* const otherPart = new QShortcut(QKeySequence(Qt::CTRL | Qt::Key_F6), this);
+    otherPart->setContext(Qt::WidgetWithChildrenShortcut);
+    connect(otherPart, &QShortcut::activated, this, [this] { Guarded([this] { GoToOtherPart(); }); });
     splitter_->setOrientation(Qt::Vertical);
     splitter_->setChildrenCollapsible(false);
     splitter_->OnMoved = [this](TfwSplitter&) { masterHeight_ = masters_->height(); };
@@ -161,6 +166,9 @@ void TfrmMasterDetailContainer::ShowContainer()
         TfwFormContainer::ShowContainer();
     }
     FocusForm(GetActiveForm());
+    Later(this, [this] { // a menu gives the focus back to where it was
+        if (!isAncestorOf(QApplication::focusWidget())) FocusForm(GetActiveForm());
+    });
 }
 
 // Masters
@@ -266,7 +274,7 @@ QString TfrmMasterDetailContainer::GetActiveDetailName() const
     return detail_ && detail_->form ? detail_->registration.formName : QString();
 }
 
-bool TfrmMasterDetailContainer::SettleDetails(bool ask) { return !ShownDetail() || ShownDetail()->CheckPendingChanges(ask); }
+bool TfrmMasterDetailContainer::SettleDetails(bool canStay) { return !ShownDetail() || ShownDetail()->CheckPendingChanges(canStay); }
 
 void TfrmMasterDetailContainer::RefreshActiveDetail()
 {
@@ -320,6 +328,15 @@ void TfrmMasterDetailContainer::ShowInnerForm(const QString& formName)
     if (isHidden) detail_ = inner;
     const QScopedValueRollback quiet(switching_, isHidden);
     if (inner->host) details_->SetActivePage(static_cast<TfwTabSheet*>(inner->host));
+}
+
+// From the record to the lists below it, and back.
+void TfrmMasterDetailContainer::GoToOtherPart()
+{
+    TfwMDIForm *const master = GetMasterForm(), *const detail = ShownDetail();
+    if (!detail) return;
+    if (detail->isAncestorOf(focusWidget())) return FocusForm(master);
+    if (master->CheckPendingChanges(true) && ShownDetail()) FocusForm(ShownDetail()); // they are locked while it is being edited
 }
 
 // The master's pages

@@ -15,7 +15,7 @@ public:
     void ContainerActivated(bool active) override;
     TfwMDIForm* GetMasterForm() const override { return master_ ? master_->form : nullptr; }
     void UpdateInnerToolbars() override;
-    bool SettleDetails(bool ask) override;
+    bool SettleDetails(bool canStay) override;
 
     bool GetDetailEnabled() const override { return details_->isEnabled(); }
     void SetDetailEnabled(bool enabled) override { details_->setEnabled(enabled); }
@@ -56,6 +56,7 @@ private:
     bool DetailPageChanging(TfwTabSheet& next);
     TfwMDIForm* ShownDetail() const;
     void ReloadDetail();
+    void GoToOtherPart();
     void FollowMasterState();
     void ApplyMasterHeight();
 

@@ -3,12 +3,15 @@
 #include "controls/control_data.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/pump.h"
+#include "forms/edit_form.h"
 #include "forms/filter_params.h"
 #include "forms/form_container.h"
 #include "forms/form_storage.h"
 #include "forms/toolbar_proxy.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
+#include <QApplication>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
@@ -99,6 +102,9 @@ bool TfwMDIForm::Show(const TfwParams& params)
     ShowInWorkArea();
     DoAfterShow();
     Activate();
+    Later(this, [this] { // the menu that opened it has to close first
+        if (activeForm == this && !isAncestorOf(QApplication::focusWidget())) FocusContent();
+    });
     return true;
 }
 
@@ -254,6 +260,17 @@ void TfwMDIForm::Activate()
     }
 }
 
+void TfwMDIForm::FocusContent()
+{
+    QWidget *const last = focusWidget(), *const grid = GetMainGrid();
+    if (last && last != this && last->isVisibleTo(this) && last->isEnabledTo(this))
+        last->setFocus();
+    else if (grid && grid->isVisibleTo(this))
+        grid->setFocus();
+    else
+        FocusFirstEditor(Client());
+}
+
 void TfwMDIForm::keyPressEvent(QKeyEvent* event)
 {
     const bool arrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
@@ -274,13 +291,13 @@ bool TfwMDIForm::PostPending()
     return posted;
 }
 
-bool TfwMDIForm::CheckPendingChanges(bool ask)
+bool TfwMDIForm::CheckPendingChanges(bool canStay)
 {
     IfwDS* const dataSet = GetDSIntf(GetDataSet(), true);
     if (!dataSet || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
     if (MainList() && !MainList()->PostEditing()) return false;
     bool settled = false;
-    Guarded([&] { settled = dataSet->AskSave(ask) != DialogResult::Cancel; });
+    Guarded([&] { settled = dataSet->AskSave(canStay) != DialogResult::Cancel; });
     return settled;
 }
 

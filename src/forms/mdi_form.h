@@ -41,7 +41,8 @@ public:
     virtual bool HandlesEnterKey() const { return true; } // Enter goes to the next control
     virtual void ViewerHook() { } // a detail follows the master's current record
     virtual bool ViewerFlag() const { return false; } // the record page is in front
-    virtual bool CheckPendingChanges(bool ask); // false: something is unsaved, and the user stays with it
+    // Saves or gives up what is unsaved, as the user says. `canStay`: he may also go back to it. False: he stays, or it was refused.
+    virtual bool CheckPendingChanges(bool canStay);
 
     // Records. The defaults act on the data set of the main grid.
     void NewRecord() override;
@@ -136,6 +137,7 @@ public:
     void CallInitialization(const TfwParams& params) override { ApplyCallParams(params, true); }
     bool SetActiveToolBar(IfwToolBar* toolbar); // false: unsaved changes of the one before
     void Activate(); // it became the active screen
+    void FocusContent(); // where the user was, else its list, else its first editor
     // The steps of docs/forms.md. False: the form is gone.
     static bool CreateFormInstance(const MDIFormClass& create, const FormCreation& creation, const TfwParams& params);
     static TfwMDIForm* CreateInnerForm(const MDIFormClass& create, const FormCreation& creation, QWidget& host, const TfwParams& params);
@@ -150,6 +152,7 @@ protected:
     bool DeleteInTransaction(QString& problem);
     ListControl* MainList() const; // of the main grid; nullptr: none
     bool PostPending(); // for CheckPendingChanges of screens that save what is typed without a question
+    std::function<void()> SavePosition() const; // puts focus and scrolling of the main grid back
 
 private:
     struct ContextView;

@@ -10,13 +10,9 @@
 #include "forms/toolbar_proxy.h"
 #include "shell/guard.h"
 
-namespace {
-
-std::function<void()> PositionOf(ListControl* list)
+std::function<void()> TfwMDIForm::SavePosition() const
 {
-    return list ? list->SavePosition() : [] {};
-}
-
+    return MainList() ? MainList()->SavePosition() : [] {};
 }
 
 bool TfwMDIForm::FocusMainGrid()
@@ -62,7 +58,7 @@ void TfwMDIForm::DeleteRecord()
     DataSet* const dataSet = GetDataSet();
     const bool stored = GetDSIntf(dataSet, true);
     if (!GetDB().AskDelete(dataSet, stored)) return;
-    const std::function<void()> restorePosition = PositionOf(MainList());
+    const std::function<void()> restorePosition = SavePosition();
     QString problem;
     const bool deleted = DeleteInTransaction(problem);
     if (!deleted) RefreshData(false); // as the database has it after the rollback

@@ -2,6 +2,7 @@
 #include "controls/control_data.h"
 #include "controls/page_control.h"
 #include "core/db.h"
+#include "core/pump.h"
 #include <QVBoxLayout>
 
 TfwRecordForm::~TfwRecordForm()
@@ -15,6 +16,7 @@ bool TfwRecordForm::InitEditForm()
     dataSet_->HideKeyField = false;
     if (Data().objectName().isEmpty()) Data().setObjectName("dst" + GetFormName().mid(3));
     source_.SetDataSet(&Data());
+    refused_.SetSource(&source_);
     Data().OnEditStateChange = [this](DataSet&) { NotifyEditStateChanged(); };
 
     FormBuilder builder([this](const QString& name) { return name.isEmpty() ? &source_ : FindSource(name); });
@@ -59,6 +61,7 @@ bool TfwRecordForm::NewRecord(const TfwParams& params)
     if (!Open(params, {}) || !Data().Append()) return false;
     DefValues().ApplyDefaults(Data(), true);
     FillNewRecord(params);
+    Data().SetUntouched();
     return true;
 }
 
@@ -70,6 +73,23 @@ bool TfwRecordForm::PostFocusedEditor()
 }
 
 bool TfwRecordForm::SaveRecord(TfwSaveInfo&) { return !Data().IsEditing() || Data().Post(); }
+
+// A lookup shows the field that holds its key.
+void TfwRecordForm::FocusField(const Field& field)
+{
+    const auto shows = [&](const CustomEdit* edit) {
+        const Field* const shown = edit->Binding() && !edit->isHidden() ? edit->Binding()->GetField() : nullptr;
+        return shown == &field
+            || (shown && shown->Kind() == FieldKind::Lookup && &shown->GetDataSet() == &Data()
+                && shown->KeyFields.compare(field.Name(), Qt::CaseInsensitive) == 0);
+    };
+    const std::vector<CustomEdit*> editors = DescendantsOf<CustomEdit>(*this);
+    const auto found = std::find_if(editors.begin(), editors.end(), shows);
+    if (found == editors.end()) return;
+    for (QWidget* above = (*found)->parentWidget(); above && above != this; above = above->parentWidget())
+        if (auto* const page = dynamic_cast<TfwTabSheet*>(above)) page->PageControl()->SetActivePage(page);
+    Later(*found, [edit = *found] { edit->Input()->setFocus(); }); // whoever was asked to save still has it
+}
 
 bool TfwRecordForm::DeleteRecord(const TfwParams& params) { return !LoadRecord(params) || Data().Delete(); }
 
@@ -86,7 +106,4 @@ void TfwRecordForm::MapLookupField(QObject* control, QString& keyField, QString&
     keyField = field->LookupKeyFields;
 }
 
-void TfwRecordForm::Enable(const char* control, bool enabled)
-{
-    if (QWidget* const found = FindControl(*this, control)) found->setEnabled(enabled);
-}
+void TfwRecordForm::Enable(const char* control, bool enabled) { RequireControl(*this, control).setEnabled(enabled); }

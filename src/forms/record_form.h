@@ -28,6 +28,7 @@ public:
     void SetReadOnly(bool readOnly) override;
     bool IsInserting() const override { return Data().State() == DataSetState::Insert; }
     bool IsEditing() const override { return Data().State() == DataSetState::Edit; }
+    bool IsUntouched() override { return Data().IsUntouched(); }
     Variant GetKeyValue() const override { return GetFieldValue(dataSet_->GetKeyField()); }
     Variant GetFieldValue(const QString& name) const override
     {
@@ -48,13 +49,24 @@ protected:
     virtual void FillNewRecord(const TfwParams&) { } // after the default values
 
     bool PostFocusedEditor(); // checks before a save have to see what is still being typed; false: it was refused
-    void Enable(const char* control, bool enabled); // nothing when it is not there
+    void Enable(const char* control, bool enabled);
     IfwDEO& Data() const { return dataSet_->GetDataSet(); }
     TfwDataSet& FwData() const { return *dataSet_; }
 
 private:
+    // Hears which field a refused record is to be mended in.
+    struct RefusedField : DataLink {
+        explicit RefusedField(TfwRecordForm& owner)
+            : form(owner)
+        {
+        }
+        void FocusField(Field& field) override { form.FocusField(field); }
+        TfwRecordForm& form;
+    };
+    void FocusField(const Field& field); // its editor, on its page
     bool Open(const TfwParams& params, const Variant& key);
     std::unique_ptr<TfwDataSet> dataSet_;
     DataSource source_;
+    RefusedField refused_{*this};
     QWidget* pages_ = this; // without the row above them
 };

@@ -198,8 +198,7 @@ bool TfwViewer::ApplyCallParams(const TfwParams& params, bool repeated)
         root_->Reload();
         const bool takesKey = IsInDetailContainer() || IsTreeViewer();
         const Variant wanted = takesKey ? params.GetValue(QStringLiteral("LocateID")) : Variant();
-        if (!(wanted.IsNull() ? root_->LocateKey(key) : root_->LocateKey(wanted)) && !IsTreeViewer() && root_->Data().Active())
-            root_->Data().First();
+        if (!LocateKey(wanted.IsNull() ? key : wanted)) GoToTop();
     }
     if (IsInDetailContainer() && ViewerFlag()) ShowGridPage();
     MakeFocusedRowVisible();
@@ -333,13 +332,19 @@ void TfwViewer::FilterInsteadOfSearch(const QString& field, const QString& text)
     if (filters && data.GetSQLIntf().AddFilterItem(FilterKind::Match, data.FieldByName(field), caption, mask)) ReloadFromTop();
 }
 
+// Trees and events over time stay where they are.
+void TfwViewer::GoToTop()
+{
+    if (!IsTreeViewer() && !Gantt() && current_->Data().Active()) current_->Data().First();
+}
+
 // The root level anew, on its first row.
 void TfwViewer::ReloadFromTop()
 {
     {
         const QScopedValueRollback busy(busy_, Busy::Saving);
         root_->Reload();
-        if (root_->Data().Active() && !IsTreeViewer()) root_->Data().First();
+        GoToTop();
     }
     MakeFocusedRowVisible();
     RestartDocumentsTest();

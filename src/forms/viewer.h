@@ -23,7 +23,7 @@ public:
     virtual QWidget* GetGanttSidePanel() { return nullptr; } // beside the resources of a Gantt panel
     virtual QString GetGanttSidePanelCaption() const { return {}; }
     virtual void GanttDateRangeChanged(const QDateTime& /*from*/, const QDateTime& /*till*/) { } // while there is a side panel
-    virtual bool ConfirmDelete();
+    virtual bool ConfirmDelete(int below); // `below`: so many rows hang below them and go too
     virtual bool SaveEditSheet(); // false: failed or refused, the input stays
     virtual void OpenEditSheet(); // the edit form with the current row
     virtual void RowDoubleClicked() { SwitchPage(1); }
@@ -48,7 +48,7 @@ public:
     bool HandlesEnterKey() const override;
     void ViewerHook() override;
     bool ViewerFlag() const override { return pages_ && pages_->GetActivePage() == editPage_; }
-    bool CheckPendingChanges(bool ask) override;
+    bool CheckPendingChanges(bool canStay) override;
 
     void SwitchPage(int page) override;
     void NewRecord() override { AddRecord(false); }
@@ -107,6 +107,8 @@ private:
     void LoadGantt();
     TfwGanttPanel* Gantt() const; // nullptr: another kind
     std::vector<Variant> SelectedKeys() const;
+    bool ForEachSelected(const std::function<bool()>& call);
+    void GoToTop();
     void HookProgressBars(TfwGridView& view);
     void AttachRowEvents(TfwViewerLevel& level);
     void MakeFocusedRowVisible();
@@ -118,7 +120,7 @@ private:
     void FilterInsteadOfSearch(const QString& field, const QString& text);
 
     void RowChanged();
-    bool HasCurrentRow() const { return ViewerFlag() ? !current_->IsDataEmpty() : current_->IsOnRow(); }
+    bool HasCurrentRow() const;
     TfwEditForm* EnsureEditForm(); // nullptr: refused, the user was told
     bool LoadEditForm();
     void ApplyEditLock();

@@ -235,12 +235,13 @@ void TfwViewerLevel::PrepareSQL(bool fieldsOnly)
     if (data_->GetMacro(kParentFilter) != filter || !tree_) data_->SetMacro(kParentFilter, filter);
 }
 
-std::unique_ptr<IfwDEO> TfwViewerLevel::CloneData(const QString& parentFilter)
+std::unique_ptr<IfwDEO> TfwViewerLevel::CloneData(const QString& parentFilter, bool filtered)
 {
+    const QScopedValueRollback extraFilter(ExtraFilter, filtered ? ExtraFilter : QString());
     std::unique_ptr<IfwDEO> clone = data_->GetFactory().CreateDS(ComposeSQL(false));
     clone->GetStatements() = data_->GetStatements();
     clone->GetSQLIntf().SetKeyField(info_.keyField);
-    clone->GetSQLIntf().SetFilter(data_->GetSQLIntf().GetCondition());
+    if (filtered) clone->GetSQLIntf().SetFilter(data_->GetSQLIntf().GetCondition());
     clone->CopyMacros(*data_);
     clone->SetMacro(kParentFilter, parentFilter);
     return clone;
@@ -316,6 +317,7 @@ bool TfwViewerLevel::FieldExists(const QString& name) const
 
 Variant TfwViewerLevel::GetFieldValue(const QString& name) const
 {
+    if (current_.rows) return current_.rows->At(current_.row, current_.rows->Find(tree_->Column(name).FieldName()));
     if (!tree_) return data_->Value(name);
     const TfwGridColumn& column = tree_->Column(name);
     const TfwTreeListNode node = tree_->List().FocusedNode();
@@ -342,6 +344,7 @@ Variant TfwViewerLevel::GetRootValue() const
 Variant TfwViewerLevel::GetParentKeyValue() const
 {
     if (!tree_) return master_ ? master_->GetKeyValue() : Variant();
+    if (current_.rows) return GetFieldValue(QStringLiteral("ParentId"));
     const TfwTreeListNode parent = tree_->List().FocusedNode().Parent();
     return parent ? tree_->KeyOf(parent) : GetRootValue();
 }
@@ -397,4 +400,14 @@ bool TfwViewerLevel::ForEachSelected(const std::function<bool()>& call)
         data_->EnableControls();
     });
     return std::all_of(selected.rbegin(), selected.rend(), [&](Bookmark bookmark) { return data_->GotoBookmark(bookmark) && call(); });
+}
+
+bool TfwViewerLevel::ForEachOf(const ResultSet& rows, const std::function<bool()>& call)
+{
+    const QScopedValueRollback back(current_);
+    for (int row = 0; row < rows.Rows(); ++row) {
+        current_ = {&rows, row};
+        if (!call()) return false;
+    }
+    return true;
 }

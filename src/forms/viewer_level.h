@@ -64,13 +64,15 @@ public:
     std::vector<Variant> SelectedKeys() const; // in the order shown
     // From the last to the first, each being current during its call; the first false ends it and is the answer.
     bool ForEachSelected(const std::function<bool()>& call);
+    bool ForEachOf(const ResultSet& rows, const std::function<bool()>& call); // the same for rows of its query
 
     QPointer<TfwEditForm> EditForm; // made when it is first needed
     bool HasEditForm() const;
 
     QString ReplaceLevelMacros(const QString& text);
     // Another data set with the same query: `parentFilter` chooses the rows of a tree.
-    std::unique_ptr<IfwDEO> CloneData(const QString& parentFilter);
+    // `filtered` false: also rows that filters leave out.
+    std::unique_ptr<IfwDEO> CloneData(const QString& parentFilter, bool filtered = true);
 
 private:
     QString ComposeSQL(bool topRows);
@@ -93,4 +95,8 @@ private:
     bool fieldsFromCache_ = false;
     bool loading_ = false;
     int updates_ = 0;
+    struct {
+        const ResultSet* rows = nullptr;
+        int row = 0;
+    } current_; // in place of the one that has the focus
 };

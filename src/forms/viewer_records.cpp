@@ -9,6 +9,7 @@
 #include "shell/main_form.h"
 #include <QLayout>
 #include <QScopeGuard>
+#include <numeric>
 
 // The edit form
 
@@ -158,14 +159,16 @@ void TfwViewer::ViewerHook()
 
 // Unsaved changes
 
-bool TfwViewer::CheckPendingChanges(bool ask)
+bool TfwViewer::CheckPendingChanges(bool canStay)
 {
-    if (IsMasterViewer() && !Container()->SettleDetails(ask)) return false;
-    if (!IsInFront()) return TfwMDIForm::CheckPendingChanges(ask);
+    if (IsMasterViewer() && !Container()->SettleDetails(canStay)) return false;
+    if (!IsInFront()) return TfwMDIForm::CheckPendingChanges(canStay);
     if (!HasPendingChanges() || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
     DialogResult answer = DialogResult::Yes;
-    if (GetDB().GetConfirmSave())
-        answer = FwMessageDlg(QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, ask ? mbYesNoCancel : mbYesNo);
+    if (GetEditForm()->IsUntouched())
+        answer = DialogResult::No;
+    else if (GetDB().GetConfirmSave())
+        answer = FwMessageDlg(QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, canStay ? mbYesNoCancel : mbYesNo);
     if (answer == DialogResult::Yes) return SaveEditSheet();
     if (answer == DialogResult::No) CancelEditing();
     return answer == DialogResult::No;
@@ -242,8 +245,8 @@ void TfwViewer::ShowSavedRow(const Variant& key)
             current_->EndUpdate();
         });
         current_->Refresh(false);
-        found = current_->LocateKey(key);
-        if (!found && !current_->Tree()) current_->Data().First();
+        found = current_ == root_.get() ? LocateKey(key) : current_->LocateKey(key);
+        if (!found) GoToTop();
     }
     if (found) return;
     const QString caption = GetEditForm()->GetRecordCaption();
@@ -283,18 +286,25 @@ void TfwViewer::AddRecord(bool child)
 
 // Deleting
 
-bool TfwViewer::ConfirmDelete()
+bool TfwViewer::ConfirmDelete(int below)
 {
-    return !GetDB().GetConfirmDelete()
-        || FwMessageDlg(QStringLiteral("Skutečně si přejete smazat tuto položku?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+    QString question = QStringLiteral("Skutečně si přejete smazat tuto položku?");
+    if (below > 0) question += "\r\n" + InLanguage("Smažou se i položky pod ní: %1", "Items below it go too: %1").arg(below);
+    return !GetDB().GetConfirmDelete() || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }
 
 void TfwViewer::DeleteRecord()
 {
     if (!IsInFront()) return TfwMDIForm::DeleteRecord();
     const bool isNew = ViewerFlag() && GetEditForm()->IsInserting();
-    if (!(isNew || HasCurrentRow()) || !ConfirmDelete()) return;
-    if (isNew) return CancelEditing();
+    if (isNew) {
+        if (ConfirmDelete(0)) CancelEditing();
+        return;
+    }
+    if (!HasCurrentRow()) return;
+    const std::vector<ResultSet> below = current_->Tree() ? current_->Tree()->ReadAllBelowSelected() : std::vector<ResultSet>();
+    if (!ConfirmDelete(std::accumulate(below.begin(), below.end(), 0, [](int sum, const ResultSet& rows) { return sum + rows.Rows(); })))
+        return;
     TfwEditForm* const form = EnsureEditForm();
     if (!form) return;
     QString problem;
@@ -302,12 +312,14 @@ void TfwViewer::DeleteRecord()
         const CursorGuard cursor(CursorKind::Hourglass);
         const QScopedValueRollback busy(busy_, Busy::Deleting);
         toDelete_.clear();
-        const bool agreed = current_->ForEachSelected([&] {
+        const auto prepare = [&] {
             toDelete_.push_back(BuildEditParams(false));
             return form->PrepareDelete(toDelete_.back());
-        });
-        if (!agreed) return;
-        const std::function<void()> restorePosition = MainList()->SavePosition();
+        };
+        for (const ResultSet& rows : below)
+            if (!current_->ForEachOf(rows, prepare)) return;
+        if (!ForEachSelected(prepare)) return;
+        const std::function<void()> restorePosition = SavePosition();
         if (ViewerFlag()) form->CloseRecord();
         DeleteInTransaction(problem);
         root_->Refresh(false);
@@ -343,8 +355,8 @@ bool TfwViewer::RefreshData(bool soft)
         root_->BeginUpdate();
         const auto done = qScopeGuard([this] { root_->EndUpdate(); });
         root_->Refresh(soft);
-        const bool kept = soft || root_->GetKeyValue() == key || root_->LocateKey(key);
-        if (!kept && !IsTreeViewer() && root_->Data().Active()) root_->Data().First();
+        const bool kept = soft || root_->GetKeyValue() == key || LocateKey(key);
+        if (!kept) GoToTop();
     }
     MakeFocusedRowVisible();
     RestartDocumentsTest();

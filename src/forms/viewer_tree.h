@@ -2,6 +2,8 @@
 #pragma once
 #include "controls/tree_list.h"
 #include "core/ds.h"
+#include "data/database.h"
+#include <QSet>
 
 class TfwViewerLevel;
 
@@ -24,19 +26,26 @@ public:
     Variant KeyOf(TfwTreeListNode node) const { return node.Value(*key_); }
     std::vector<TfwTreeListNode> Selected(bool all) const; // `all` false: without those below another one
 
+    std::vector<ResultSet> ReadAllBelowSelected(); // also what a filter hides; children come before their parents
+
     // Which rows are wanted of the query: those below the key.
     QString ParentFilter(const Variant& parentKey) const;
 
     std::function<bool(TfwTreeListNode)> AcceptNode; // asked for nodes that are to be opened with all others
 
 private:
-    struct Rows;
-    std::vector<TfwTreeListNode> AddRows(TfwTreeListNode parent, const Rows& rows);
+    struct Branches;
+    QString ParentFilterFor(const QString& parents) const;
+    void SortByParent(Branches& branches) const;
+    void Hang(TfwTreeListNode top, std::vector<int> first, Branches& branches);
+    QSet<QString> KeysWithChildren(const QString& parents);
+    Branches ReadChildren(const QString& parents);
+    ResultSet ReadAllBelow(TfwTreeListNode node, bool filtered);
     std::vector<TfwTreeListNode> LoadChildren(TfwTreeListNode parent);
-    Rows ReadChildren(const Variant& parentKey);
-    void AddWholeTree();
-    QStringList KeysWithChildren(const Variant& parentKey);
-    bool IsOnPath(TfwTreeListNode node, const Variant& key) const;
+    void NoteOpenNodes();
+    std::vector<Variant> PlacesToReturnTo() const;
+    void LoadOpenNodes();
+    void OpenNodes(std::vector<TfwTreeListNode> nodes, const std::function<bool(const TfwTreeListNode&)>& opens);
     bool Expanding(TfwTreeListNode node);
     bool HasParents() const;
     TfwTreeListNode FindChild(TfwTreeListNode parent, const Variant& key) const;
@@ -45,5 +54,6 @@ private:
     TfwViewerLevel& level_;
     TfwTreeList& tree_;
     TfwGridColumn* key_ = nullptr;
+    QHash<QString, Variant> open_; // keys of opened nodes, also of those that a filter hides
     bool whole_ = false; // the query brings all rows at once
 };

@@ -59,7 +59,25 @@ void TfwViewer::LoadGantt()
     const QString centre = root_->ReplaceLevelMacros(root_->Info().extInfo["Gantt_CenterDate"]).remove('\'').trimmed();
     DateTime date = DateTime::Now();
     if (!centre.isEmpty()) Variant(centre).ReadDateTime(date);
+    GanttChart& chart = Gantt()->Chart();
+    const std::vector<Variant> before = chart.Selected();
+    const Variant current = root_->GetKeyValue();
     Gantt()->Load(root_->Data(), date.ToQDateTime());
+    if (!before.empty() && !chart.Focus(before.back())) chart.Focus(current); // beside the one that is gone
+    if (!chart.Selected().empty()) root_->LocateKey(chart.Selected().back()); // what is highlighted is opened and deleted
+}
+
+bool TfwViewer::HasCurrentRow() const
+{
+    if (ViewerFlag()) return !current_->IsDataEmpty();
+    return current_->IsOnRow() && (!Gantt() || !Gantt()->Chart().Selected().empty());
+}
+
+bool TfwViewer::ForEachSelected(const std::function<bool()>& call)
+{
+    if (!Gantt() || ViewerFlag()) return current_->ForEachSelected(call);
+    const std::vector<Variant> events = Gantt()->Chart().Selected();
+    return std::all_of(events.begin(), events.end(), [&](const Variant& id) { return root_->LocateKey(id) && call(); });
 }
 
 bool TfwViewer::LocateKey(const Variant& key)

@@ -1,7 +1,9 @@
 #include "shell/action_store.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "shell/action_commands.h"
 #include "shell/image_list.h"
+#include "shell/screens.h"
 #include "shell/standard_actions.h"
 #include <QRegularExpression>
 #include <QWidget>
@@ -122,6 +124,22 @@ void TfwActionStore::SetBuiltIn(const QString& name, std::function<void()> run)
         standIn.setEnabled(false);
     }
     if (run) Find(name)->builtIn = std::move(run);
+}
+
+void TfwActionStore::HideMissing()
+{
+    const auto leadsNowhere = [this](const QString& name, const TfwActionInfoEx& info) {
+        if (name.compare(QLatin1StringView("actConfig"), Qt::CaseInsensitive) == 0) return !Screens().ShowSettings;
+        if (name.compare(QLatin1StringView("actSystemInfo"), Qt::CaseInsensitive) == 0) return !Screens().ShowSystemInfo;
+        if (info.type == kOpensForm) return !info.extInfo.isEmpty() && !Screens().HasForm(info.extInfo);
+        const QString package = info.type == kCallsPackage ? PackageCall::Read(info.extInfo).code : QString();
+        return !package.isEmpty() && !GetAppSys().FindPackage(package);
+    };
+    for (auto& [name, info] : actions_)
+        if (leadsNowhere(name, info)) {
+            info.action->setVisible(false);
+            info.action->setEnabled(false);
+        }
 }
 
 TfwActionInfoEx* TfwActionStore::Find(const QString& name)

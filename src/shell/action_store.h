@@ -23,6 +23,7 @@ public:
     void SetScreens(IfwScreens* screens) { screens_ = screens; }
     // What the main window itself does. An action that the database lacks gets a hidden stand-in, so that a bad row locks out nobody.
     void SetBuiltIn(const QString& name, std::function<void()> run);
+    void HideMissing(); // entries that would lead to a form or package that isn't there
 
     TfwActionInfoEx* Find(const QString& name); // nullptr when missing
     static bool IsRestricted(const TfwActionInfoEx& info);

@@ -88,6 +88,7 @@ bool TfrmKorvatMain::InitMainWindow(const StatusText& tell)
     setCentralWidget(panels_);
     AddSidePanels();
     if (!GetAppSys().PackageCommand("_MainFrmCreated_")) return false;
+    store_->HideMissing();
 
     menus_ = std::make_unique<TfwMenuBuilder>(*store_);
     menuBar()->setObjectName("mnuMain");

@@ -58,14 +58,15 @@ public:
     // `newWindow`: also when one is open already. The name may have a package code and a dot in front.
     virtual void OpenForm(const QString& name, bool newWindow);
     virtual void OpenContainer(const QString& name, bool newWindow) { OpenForm(name, newWindow); }
+    virtual bool HasForm(const QString&) { return true; } // a form or container of that name can be made
 
     virtual void BeginActionUpdate() { } // changes of actions are collected until the end
     virtual void EndActionUpdate() { }
     virtual void TreeStateChanges() { } // before TreeStateChanged of the active screen
 
-    // The settings dialog: changes `settings` and calls `save` when the user saves.
-    virtual void ShowSettings(MainSettings& settings, const std::function<void()>& save);
-    virtual void ShowSystemInfo(); // about the active screen
+    // Their menu entries are hidden until somebody sets them.
+    std::function<void(MainSettings& settings, const std::function<void()>& save)> ShowSettings; // calls `save` when the user does
+    std::function<void()> ShowSystemInfo; // about the active screen
 };
 
 // What main() hands to the main window: the parts above it in the program.

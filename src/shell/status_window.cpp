@@ -102,12 +102,9 @@ private:
     bool closed_ = false;
 };
 
-namespace {
-
-constexpr int kLongestWait = 200; // milliseconds until a new window is seen
-
-void Paint(QWidget& window)
+void PaintAtOnce(QWidget& window)
 {
+    constexpr int kLongestWait = 200; // milliseconds until a new window is seen
     QElapsedTimer since;
     since.start();
     while (window.isVisible() && window.windowHandle() && !window.windowHandle()->isExposed() && since.elapsed() < kLongestWait) {
@@ -116,8 +113,6 @@ void Paint(QWidget& window)
     }
     window.repaint();
     Pump();
-}
-
 }
 
 template <typename Interface> class TWinHandler::Window : public Interface {
@@ -138,7 +133,7 @@ public:
         slot_.window->SetText(text);
         slot_.window->show();
         slot_.shownSince.start();
-        Paint(*slot_.window);
+        PaintAtOnce(*slot_.window);
     }
     void SetText(const QString& text) override
     {
@@ -174,7 +169,7 @@ protected:
         TInProgFrm* window = Mine();
         if (!window) return;
         change(*window);
-        Paint(*window);
+        PaintAtOnce(*window);
     }
 
 private:

@@ -6,6 +6,7 @@
 #include <QPointer>
 #include <memory>
 
+class QWidget;
 class TInProgFrm;
 
 // One status or progress window is open at a time: calls through the interface of the other kind do nothing meanwhile. Notices
@@ -32,3 +33,6 @@ private:
     std::unique_ptr<IfwProgressWin> progress_;
     std::unique_ptr<IfwSpecDialogWin> noticeWindow_;
 };
+
+// For windows that tell of a long run: painted even if the run lets nothing else through.
+void PaintAtOnce(QWidget& window);

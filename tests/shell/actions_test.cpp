@@ -86,8 +86,7 @@ TEST_F(ShellTest, RestrictedActionsHaveNoWayIn)
     GetApp().RegisterActionNotifyCatcher(package, "TEST");
     LogInAs("user");
     auto window = OpenMainWindow();
-    EXPECT_EQ(
-        MenuEntries(*window->findChild<QMenu*>("actHelpMenu")), QStringList({"Common", "-", "Systémové informace...", "O programu..."}));
+    EXPECT_EQ(MenuEntries(*window->findChild<QMenu*>("actHelpMenu")), QStringList({"Common", "-", "O programu..."}));
     ASSERT_TRUE(kit::shown(window.get()));
     kit::key(window.get(), Qt::Key_F7, Qt::ControlModifier | Qt::ShiftModifier);
     window->RunStartupAction("actSecret");
@@ -124,7 +123,7 @@ TEST_F(ShellTest, BadRowsLockOutNobody)
     GetDB().Run("DELETE FROM _Actions WHERE actName IN ('actAbout','actSave')");
     GetDB().Run("INSERT INTO _Actions (actID,actName,actGroup,act_otgID) SELECT 'T','actConfig',1,sogID FROM _Organization");
     const auto window = OpenMainWindow();
-    EXPECT_EQ(MenuEntries(*window->menuBar()), QStringList({"Moduly", "Úpravy", "Správa", "Okno", "Nápověda"}));
+    EXPECT_EQ(MenuEntries(*window->menuBar()), QStringList({"Moduly", "Úpravy", "Správa", "Okno"}));
     EXPECT_FALSE(window->RunAction("actAbout"));
     QWidget form;
     TfwChildActionList actions(&form);

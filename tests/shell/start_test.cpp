@@ -26,7 +26,8 @@ TEST_F(ShellTest, FromTheLoginToTheEnd)
     GetApp().SetParam(15, 15001, true);
     GetApp().SetParam(15, 15003, true);
     GetApp().SetParam(15, 15006, 30);
-    GetDB().Run("UPDATE _UsersGroups SET usg_otgID=(SELECT TOP 1 sogID FROM _Organization),usgPassChanged=DATEADD(day,-31,GETDATE()) WHERE usgLoginName='mzdova'");
+    GetDB().Run("UPDATE _UsersGroups SET usg_otgID=(SELECT TOP 1 sogID FROM _Organization),usgPassChanged=DATEADD(day,-31,GETDATE()) WHERE "
+                "usgLoginName='mzdova'");
     WriteFile(folder.filePath("ini/DB.ini"), "[DB]\nCount=1\n[DB1]\nHost=file\nAlias=Firma\n");
 
     const Steps user({
@@ -44,8 +45,7 @@ TEST_F(ShellTest, FromTheLoginToTheEnd)
     const auto window = StartApplication({}, {}, shell);
     ASSERT_TRUE(window);
     EXPECT_EQ(MenuEntries(*window->menuBar()), QStringList({"Moduly", "Úpravy", "Okno", "Nápověda"}));
-    EXPECT_EQ(
-        MenuEntries(*window->findChild<QMenu*>("actModulesMenu")).last(4), QStringList({"Nastavení...", "Změna hesla...", "-", "Konec"}));
+    EXPECT_EQ(MenuEntries(*window->findChild<QMenu*>("actModulesMenu")).last(3), QStringList({"Změna hesla...", "-", "Konec"}));
     EXPECT_EQ(GetAppSys().LoginUser({.userName = "mzdova", .password = "NoveHeslo"}), LoginResult::OK);
 
     kit::answer("OK", [&] { EXPECT_TRUE(window->RunAction("actAbout")); });

@@ -50,10 +50,7 @@ ChipReader::~ChipReader()
     });
 }
 
-CustomEdit& ChipReader::Edit(const char* name) const
-{
-    return dynamic_cast<CustomEdit&>(*FindControl(*panel_, QStringLiteral("grpComPort") + name));
-}
+CustomEdit& ChipReader::Edit(const char* name) const { return RequireControl<CustomEdit>(*panel_, QStringLiteral("grpComPort") + name); }
 
 Node ChipReader::Panel()
 {

@@ -50,17 +50,17 @@ bool TfrmPracPomerEdit::InitEditForm()
 {
     if (!TfwRecordForm::InitEditForm()) return false;
     auto& pages = *findChild<TfwPageControl*>();
-    pages.SetActivePage(dynamic_cast<TfwTabSheet*>(FindControl(*this, kFirstPage)));
+    pages.SetActivePage(&RequireControl<TfwTabSheet>(*this, kFirstPage));
     pages.OnPageChanging = [this](TfwPageControl&, TfwTabSheet& next) { return LeavePage(next); };
     return true;
 }
 
-// The person's own data can be seen once the row is stored.
+// The person's own data can be seen once the row is stored: it is when it can be, and nobody is asked for what is missing still.
 bool TfrmPracPomerEdit::LeavePage(QWidget& next)
 {
     const bool ofPerson =
         std::any_of(std::begin(kPersonPages), std::end(kPersonPages), [&](const char* page) { return next.objectName() == page; });
-    if (!ofPerson || !IsInserting()) return true;
+    if (!ofPerson || !IsInserting() || !PostFocusedEditor() || !MissingInEmployment(Data()).isEmpty()) return true;
     Guarded([this] { Host().SaveRecord(); });
     if (IsInserting()) return false;
     FocusFirstEditor(next); // it was disabled when the page opened
@@ -77,7 +77,7 @@ void TfrmPracPomerEdit::TellContainer()
 
 void TfrmPracPomerEdit::MakeReadOnly(const char* control, bool readOnly)
 {
-    if (auto* const edit = dynamic_cast<CustomEdit*>(FindControl(*this, control))) edit->OwnProperties().ReadOnly = readOnly;
+    RequireControl<CustomEdit>(*this, control).OwnProperties().ReadOnly = readOnly;
 }
 
 void TfrmPracPomerEdit::ShowRecord()
@@ -88,8 +88,8 @@ void TfrmPracPomerEdit::ShowRecord()
     for (const char* control : {"OsCisloLook", "CeleJmenoLook"}) MakeReadOnly(control, !IsInserting());
     for (const char* control : {"grpPracMistoPmCisloLook", "grpPracMistoPmNazevLook"})
         MakeReadOnly(control, ShdGlob().PositionFixesCostCentre());
-    dynamic_cast<CustomEdit*>(FindControl(*this, "grpZdravotniStavZapoctu"))
-        ->SetEditValue(IsInserting() ? QString() : InsurerState(Data().Value("kda_kdoId"), Data().Value("kdoCisloZP_subId")));
+    RequireControl<CustomEdit>(*this, "grpZdravotniStavZapoctu")
+        .SetEditValue(IsInserting() ? QString() : InsurerState(Data().Value("kda_kdoId"), Data().Value("kdoCisloZP_subId")));
 }
 
 bool TfrmPracPomerEdit::LoadRecord(const TfwParams& params)
@@ -108,7 +108,7 @@ bool TfrmPracPomerEdit::NewRecord(const TfwParams& params)
     if (!TfwRecordForm::NewRecord(params)) return false;
     findChild<TfwPageControl*>()->setCurrentIndex(0);
     ShowRecord();
-    Later(this, [this] { dynamic_cast<CustomEdit*>(FindControl(*this, "OsCisloLook"))->Input()->setFocus(); });
+    Later(this, [this] { RequireControl<CustomEdit>(*this, "OsCisloLook").Input()->setFocus(); });
     return true;
 }
 

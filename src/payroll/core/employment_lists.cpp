@@ -86,8 +86,9 @@ bool TfrmContainerPrimarniPPBase::InitForm(const TfwParams& params)
 {
     if (!TfrmEditList::InitForm(params)) return false;
     FwRows().AddAutoFill("kdaEntityId", AutoFill::NewKey);
-    FindItem(kPositionButton)->SetVisible(EditsPositions());
-    FindItem(kPositionButton)->SetHidden(!EditsPositions());
+    const bool choosesPosition = EditsPositions() && GetForms()->HasFormCallForField("wplist");
+    FindItem(kPositionButton)->SetVisible(choosesPosition);
+    FindItem(kPositionButton)->SetHidden(!choosesPosition);
     FindItem("kdaPrumerPPU")->OnGetProperties = [this, hidden = std::make_shared<NothingShown>()](
                                                     TfwGridColumn&, int record) -> EditProperties* {
         return EditsPositions() && IsPosition(record) ? nullptr : hidden.get();

@@ -63,6 +63,7 @@ Node TfrmPracPomerEdit::InsurerStateField()
     return Edit("TfwButtonEditProperties", "StavZapoctu", QStringLiteral("Stav pro zápočet")).Free().With([this](QWidget& control) {
         EditProperties& settings = EditOfNode(control).OwnProperties();
         settings.ReadOnly = true;
+        if (!GetForms()->HasFormCallForField("_kdzpId")) settings.Buttons = std::vector<EditButton>();
         settings.OnButtonClick = [this](CustomEdit& edit, int) { CallForm(&edit, "kdzpId", "_kdzpId", false); };
     });
 }
@@ -87,9 +88,10 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
         LookupOf("PmCisloLook", "Pracovní pozice"), LookupOf("PmNazevLook", ""), LookupOf("ProfCisloLook", "Kmenová profese"),
         LookupOf("ProfNazevLook", ""), LookupOf("KzamKodLook", "CZ-ISCO"), LookupOf("KzamNazLook", "")};
     if (ShdGlob().HasWorkPlaces()) {
-        workPlace.push_back(Button("btnCall", "Vybrat...", [this] {
-            Guarded([this] { CallForm(FindControl(*this, "grpPracMistobtnCall"), "wpdummy", "wplist", true); });
-        }).Hint("Výběr z tabulky pracovních míst"));
+        const Node choose = Button("btnCall", "Vybrat...", [this] {
+            Guarded([this] { CallForm(&RequireControl(*this, "grpPracMistobtnCall"), "wpdummy", "wplist", true); });
+        }).Hint("Výběr z tabulky pracovních míst");
+        workPlace.push_back(ShownOnlyIf(GetForms()->HasFormCallForField("wplist"), choose));
         workPlace.push_back(Button("btnDelete", "Zrušit", [this] { Guarded([this] { ClearPosition(); }); }));
     }
 

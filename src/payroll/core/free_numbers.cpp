@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    CustomEdit& Find(const char* name) { return *dynamic_cast<CustomEdit*>(FindControl(*this, name)); }
+    CustomEdit& Find(const char* name) { return RequireControl<CustomEdit>(*this, name); }
     void ShowNumbers()
     {
         if (!Find("spnOd").PostEditValue() || !Find("spnDo").PostEditValue()) return;

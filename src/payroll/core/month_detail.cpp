@@ -28,13 +28,10 @@ struct ResultColumn {
     const char* format = nullptr; // of numbers
 };
 
+// What somebody looks for first stands first: a low and narrow window shows it without scrolling.
 constexpr ResultColumn kPayslipColumns[] = {
-    {"CeleHS", "útvar", 120, "Pracovní zařazení"},
-    {"CelaProf", "profese", 130, "Pracovní zařazení"},
-    {"vpaZakazka", "zakázka", 70, "Pracovní zařazení"},
     {"mdkodKod", "kód", 45, "Mzdová složka"},
     {"mdkodNazev", "název", 210, "Mzdová složka"},
-    {"kdsDoklad", "doklad", 80, "Mzdová složka"},
     {"vpaOd", "od", 85, "Datum"},
     {"vpaDo", "do", 85, "Datum"},
     {"vpaDnyKd", "kalendářní", 75, "Dny", kAmount},
@@ -44,6 +41,10 @@ constexpr ResultColumn kPayslipColumns[] = {
     {"vpaPenRuc", "z toho ručně", 75, "Kč", kAmount},
     {"vpaSazba", "Základ", 80, "Výpočet", kAmount},
     {"vpaProcento", "%", 55, "Výpočet", kAmount},
+    {"kdsDoklad", "doklad", 80},
+    {"CeleHS", "útvar", 120, "Pracovní zařazení"},
+    {"CelaProf", "profese", 130, "Pracovní zařazení"},
+    {"vpaZakazka", "zakázka", 70, "Pracovní zařazení"},
     {"Obdobi", "Období", 60},
     {"mdkodTyp", "typ", 40, "Zatřídění", kAmount},
     {"mdkodTrid", "třída", 40, "Zatřídění", kAmount},

@@ -63,11 +63,11 @@ public:
         const DataSet& periods = lists.Get("usedPeriods").GetDataSet();
         if (!periods.IsEmpty()) Edit("cboObdobi").SetEditValue(periods.ValueAt(0, periods.FieldByName("obdId").Index()));
         Edit("edPocMes").SetEditValue(kUsualMonths);
-        FindControl(*this, "btnTisk")->setEnabled(false);
+        RequireControl(*this, "btnTisk").setEnabled(false);
     }
 
 private:
-    CustomEdit& Edit(const char* name) { return *dynamic_cast<CustomEdit*>(FindControl(*this, name)); }
+    CustomEdit& Edit(const char* name) { return RequireControl<CustomEdit>(*this, name); }
     QWidget* MakeGrid()
     {
         grid_ = new TfwGrid(this);
@@ -104,7 +104,7 @@ private:
         income_.Refresh();
         shownSQL_ = sql;
         grid_->ActiveView()->ApplyBestFit();
-        FindControl(*this, "btnTisk")->setEnabled(!income_.IsEmpty());
+        RequireControl(*this, "btnTisk").setEnabled(!income_.IsEmpty());
         if (income_.IsEmpty()) FwMessageDlg(QStringLiteral("není žádný příjem"), DialogType::Information);
     }
     void Print()

@@ -4,12 +4,14 @@
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employments_viewer.h"
 #include "payroll/core/insurers.h"
+#include "payroll/core/minimum_wages.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
 #include "payroll/core/shared_package.h"
+#include "payroll/core/wage_codes.h"
 
 void RegisterPayrollForms()
 {
@@ -21,6 +23,8 @@ void RegisterPayrollForms()
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");
+    forms.RegisterMDIForm<TfrmMinMzda>("frmMinMzda");
 }
 
 void RegisterSharedForms()

@@ -59,6 +59,7 @@ payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgre
     RunWindow window(showProgress);
     auto& connection = static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory());
     const payroll::RunResult result = connection.With([&](Database& database) { return payroll::Run(request, database, window); });
+    if (window.Window()) window.Window()->Finish();
     if (!result.messages.isEmpty()) {
         const bool well = result.outcome == payroll::RunOutcome::Done && !result.grossDefects;
         FwMessageDlg(result.messages.join("\r\n"), well ? DialogType::Information : DialogType::Error);

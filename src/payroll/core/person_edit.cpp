@@ -257,12 +257,12 @@ bool TfrmOsobaEdit::InitEditForm()
     static_cast<QVBoxLayout*>(layout())->insertWidget(0, head);
 
     auto* const photos = new QHBoxLayout; // side by side, or a low screen cuts them
-    auto* const personal = static_cast<QVBoxLayout*>(findChild<QWidget*>("grpFoto")->parentWidget()->layout());
-    personal->insertLayout(personal->indexOf(findChild<QWidget*>("grpFoto")), photos);
-    for (const char* group : {"grpFoto", "grpBmp2Jpg"}) photos->addWidget(findChild<QWidget*>(group), 1);
+    auto* const personal = static_cast<QVBoxLayout*>(RequireControl(*this, "grpFoto").parentWidget()->layout());
+    personal->insertLayout(personal->indexOf(&RequireControl(*this, "grpFoto")), photos);
+    for (const char* group : {"grpFoto", "grpBmp2Jpg"}) photos->addWidget(&RequireControl(*this, group), 1);
 
     auto& pages = *DescendantsOf<TfwPageControl>(*this).front();
-    pages.setTabEnabled(pages.indexOf(findChild<QWidget*>("tabOdbory")), ShdGlob().HasUnions());
+    pages.setTabEnabled(pages.indexOf(&RequireControl(*this, "tabOdbory")), ShdGlob().HasUnions());
     pages.OnChange = [this](TfwPageControl&) {
         if (reader_) reader_->ShowState();
     };
@@ -280,10 +280,10 @@ void TfrmOsobaEdit::ShowRecord()
     Enable("grpOsobUdajekdoPohlavi", freeBirthday);
     Enable("grpManzelkakdoManDatNar", text("kdoManRC").trimmed().isEmpty());
     Enable("grpOdborykdoUsekOdboru", !Data().Value("kdoOdbory_subId").IsNull());
-    FindControl(*this, "grpBmp2Jpg")->setVisible(Data().Value("kdoFoto").IsEmpty() && !Data().Value("subImage").IsEmpty());
+    RequireControl(*this, "grpBmp2Jpg").setVisible(Data().Value("kdoFoto").IsEmpty() && !Data().Value("subImage").IsEmpty());
     for (const EnforcementChoice& choice : kEnforcements)
         if (choice.value == Data().Value("kdoExekuceVic"))
-            FindControl(*this, "grpDetikdoExekuceVicLook")->setToolTip(QString::fromUtf8(choice.hint));
+            RequireControl(*this, "grpDetikdoExekuceVicLook").setToolTip(QString::fromUtf8(choice.hint));
 }
 
 QString TfrmOsobaEdit::GetRecordCaption() const
@@ -317,7 +317,7 @@ bool TfrmOsobaEdit::NewRecord(const TfwParams& params)
     if (!TfwRecordForm::NewRecord(params)) return false;
     DescendantsOf<TfwPageControl>(*this).front()->setCurrentIndex(0);
     ShowRecord();
-    Later(this, [this] { dynamic_cast<CustomEdit*>(FindControl(*this, "grpZaklUdajekdoOsCis"))->Input()->setFocus(); });
+    Later(this, [this] { RequireControl<CustomEdit>(*this, "grpZaklUdajekdoOsCis").Input()->setFocus(); });
     return true;
 }
 
@@ -333,11 +333,13 @@ bool TfrmOsobaEdit::SaveRecord(TfwSaveInfo& info)
     if (!PostEditors()) return false;
     if (!Data().IsEditing()) return true;
     QString problem;
-    for (const QString& field : MissingInPerson(Data())) problem += "\r\n" + CaptionOf(field);
+    const QStringList missing = MissingInPerson(Data());
+    for (const QString& field : missing) problem += "\r\n" + CaptionOf(field);
     if (!problem.isEmpty()) problem.prepend(QStringLiteral("Tato databázová pole musí být vyplněna:\r\n"));
     if (problem.isEmpty()) problem = CheckPerson(Data());
     if (!problem.isEmpty()) {
         FwMessageDlg(problem, DialogType::Information);
+        if (!missing.isEmpty()) Data().FieldByName(missing.front()).FocusControl();
         return false;
     }
     const QString sameBirthday = SameBirthday(Data());
@@ -364,7 +366,7 @@ void TfrmOsobaEdit::CancelRecord()
 
 bool TfrmOsobaEdit::BeginChange(const char* control)
 {
-    return dynamic_cast<CustomEdit*>(FindControl(*this, control))->CanModify() && (Data().IsEditing() || Data().Edit());
+    return RequireControl<CustomEdit>(*this, control).CanModify() && (Data().IsEditing() || Data().Edit());
 }
 
 bool TfrmOsobaEdit::StoreChip(const QString& chip)

@@ -74,7 +74,8 @@ bool TfrmOsobaViewer::HandleNotification(const QString& name, const std::any& da
         ShowFreeNumbers(NumberKind::Personal);
     else if (name == "actCistPrij" && !IsDataEmpty())
         ShowNetIncome(int(GetFieldValue("kdoId").ToInt()),
-            QStringLiteral("%1 - %2 %3").arg(windowTitle(), GetFieldValue("kdoOsCis").ToText(), GetFieldValue("kdoInternalName").ToText()));
+            QStringLiteral("Průměrný čistý příjem za vybrané období - %1 %2")
+                .arg(GetFieldValue("kdoOsCis").ToText(), GetFieldValue("kdoInternalName").ToText()));
     else
         return TfwViewer::HandleNotification(name, data);
     return true;

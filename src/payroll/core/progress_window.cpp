@@ -2,6 +2,7 @@
 #include "controls/button.h"
 #include "core/pump.h"
 #include "shell/message_dialog.h"
+#include "shell/status_window.h"
 #include <QBoxLayout>
 #include <QLabel>
 #include <QProgressBar>
@@ -21,7 +22,10 @@ TfrmPrubeh::TfrmPrubeh(const QString& caption, QWidget* parent)
     lblComment_->setMinimumWidth(unit * 28);
     rows->addWidget(gauge_ = new QProgressBar(this));
     gauge_->setObjectName("Gauge1");
-    gauge_->setRange(0, 1);
+    gauge_->setRange(0, 0);
+    QSizePolicy keepsPlace = gauge_->sizePolicy();
+    keepsPlace.setRetainSizeWhenHidden(true);
+    gauge_->setSizePolicy(keepsPlace);
     rows->addWidget(btnKonec_ = new TfwButton(QStringLiteral("Přerušit"), this), 0, Qt::AlignRight);
     btnKonec_->setObjectName("btnKonec");
     btnKonec_->setMinimumWidth(unit * 6);
@@ -32,11 +36,12 @@ TfrmPrubeh::TfrmPrubeh(const QString& caption, QWidget* parent)
 
 void TfrmPrubeh::SetProgress(int position, int maximum, const QString& comment)
 {
-    if (maximum > 0) gauge_->setMaximum(maximum);
+    if (maximum > 0) gauge_->setRange(0, maximum);
     if (position > 0 || maximum > 0) gauge_->setValue(position);
     if (comment.isEmpty()) return;
+    if (position == 0 && maximum == 0) gauge_->setRange(0, 0); // nobody knows how long this takes
     lblComment_->setText(comment);
-    Pump();
+    PaintAtOnce(*this); // the next step may be one long query
 }
 
 void TfrmPrubeh::AllowInterruption(bool allowed) { btnKonec_->setEnabled(allowed); }
@@ -69,12 +74,18 @@ void TfrmPrubeh::AskInterruption()
     question_->open();
 }
 
-void TfrmPrubeh::WaitForOK()
+void TfrmPrubeh::Finish()
 {
     delete question_;
     finished_ = true;
+    gauge_->hide();
     btnKonec_->setText("OK");
     btnKonec_->setEnabled(true);
     btnKonec_->setFocus();
+}
+
+void TfrmPrubeh::WaitForOK()
+{
+    Finish();
     exec();
 }

@@ -15,7 +15,8 @@ public:
     void SetProgress(int position, int maximum, const QString& comment = {}); // 0, empty: as before
     void AllowInterruption(bool allowed);
     bool Interrupted(); // lets painting and the button through; call it between two persons
-    void WaitForOK(); // the work is done: until the user closes the window
+    void Finish(); // the work is done: there is nothing left to interrupt
+    void WaitForOK(); // until the user closes the window
 
 private:
     void ButtonClicked();

@@ -15,7 +15,7 @@ public:
     void DoAfterShow() override;
     void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
-    bool CheckPendingChanges(bool ask) override; // posts without a question
+    bool CheckPendingChanges(bool canStay) override; // posts without a question
     void NewRecord() override { BulkInsert(); }
     void DeleteRecord() override;
 

@@ -120,11 +120,11 @@ bool WasChanged(const DataSet& employment, const char* field)
 QString FindEmploymentFault(const DataSet& employment)
 {
     if (employment.Value("kda_kdoId").IsNull()) return QStringLiteral("Zvolte osobu k níž je pracovní poměr přiřazen.");
-    QStringList missing;
+    QStringList captions;
+    const QStringList missing = MissingInEmployment(employment);
     for (const auto& [field, caption] : kMandatoryEmploymentFields)
-        if (employment.Value(field).IsNull() || (field == kMandatoryEmploymentFields[0][0] && employment.Value(field).ToInt() == 0))
-            missing.append(QString::fromUtf8(caption));
-    if (!missing.isEmpty()) return MissingValuesText(missing);
+        if (missing.contains(field)) captions.append(QString::fromUtf8(caption));
+    if (!captions.isEmpty()) return MissingValuesText(captions);
     if (!IsEmploymentNumberFree(employment.Value("kdaCisPrac"), employment.Value("kdaId")))
         return NumberIsTaken(QStringLiteral("číslo zaměstnance"));
     const QDate from = employment.Value("kdaDatVZPV").ToDate(), to = employment.Value("kdaDatKonPV").ToDate();
@@ -238,10 +238,22 @@ void FollowWorkPosition(DataSet& employment)
         employment.SetValue("kda_kzamKod", position[1]);
 }
 
+QStringList MissingInEmployment(const DataSet& employment)
+{
+    QStringList missing;
+    if (employment.Value("kda_kdoId").IsNull()) missing.append("kda_kdoId");
+    for (const auto& [field, caption] : kMandatoryEmploymentFields)
+        if (employment.Value(field).IsNull() || (field == kMandatoryEmploymentFields[0][0] && employment.Value(field).ToInt() == 0))
+            missing.append(field);
+    return missing;
+}
+
 bool CheckEmployment(DataSet& employment)
 {
     const QString fault = FindEmploymentFault(employment);
     if (!fault.isEmpty()) {
+        if (const QStringList missing = MissingInEmployment(employment); !missing.isEmpty())
+            employment.FieldByName(missing.front()).FocusControl();
         FwMessageDlg(fault, DialogType::Information);
         return false;
     }

@@ -303,13 +303,15 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
         page->PageControl()->SetActivePage(page);
         return page->PageControl()->GetActivePage() == page;
     };
+    EXPECT_TRUE(showPage("tabDan")); // nobody is asked for what is missing still
     {
         const Steps user({[] { return Answer("Datum vzniku PPV", "OK"); }});
-        EXPECT_FALSE(showPage("tabDan")); // the person's data are there once the row is stored
+        viewer->SaveRecord();
     }
+    EXPECT_TRUE(kit::becomes([&] { return edit("kdaDatVZPV")->isAncestorOf(viewer->focusWidget()); }));
     edit("kdaDatVZPV")->SetEditValue(QDate(2026, 5, 1));
     choose("grpPracMistoHsCisloLook", "200");
-    EXPECT_TRUE(showPage("tabDan"));
+    EXPECT_TRUE(showPage("tabDan")); // the person's data are there once the row is stored
     EXPECT_FALSE(viewer->IsInserting());
     EXPECT_EQ(edit("grpDanVztahPPDLook")->Text(), "první plátce, podepsané prohlášení");
     EXPECT_FALSE(FindControl(*viewer, "grpDan")->isEnabled()); // they are changed on the primary employment

@@ -1,6 +1,7 @@
 // The windows that the payroll's screens share, and the payroll run from the menu.
 #include "controls/button.h"
 #include "core/fw_data_set.h"
+#include "core/pump.h"
 #include "forms/input_dialogs.h"
 #include "payroll/core/lookups.h"
 #include "payroll/core/mass_update.h"
@@ -9,6 +10,9 @@
 #include "payroll/core/select_people.h"
 #include "payroll_test.h"
 #include "shell/message_dialog.h"
+#include <QElapsedTimer>
+#include <QTimer>
+#include <QWindow>
 
 namespace {
 
@@ -79,6 +83,36 @@ TEST_F(PayrollTest, ALongRunStopsOnlyWhenItsUserSaysYes)
     const Steps user({SaidOK});
     window.WaitForOK();
     EXPECT_FALSE(window.isVisible());
+}
+
+// Clicks come in the middle of the run, between two persons.
+TEST_F(PayrollTest, WhoeverInterruptsARunIsHeard)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    for (const char* const answer : {"Yes", "No", "×"}) {
+        TfrmPrubeh window("Výpočet mezd", main.get());
+        window.show();
+        window.AllowInterruption(true);
+        window.SetProgress(0, 10, "Čekejte");
+        const auto question = [&] { return window.findChild<TMessageForm*>(); };
+        std::vector<std::function<void()>> clicks = {[&] { main->windowHandle()->close(); }, [&] { window.windowHandle()->close(); },
+            [&] { !qstrcmp(answer, "×") ? void(question()->windowHandle()->close()) : void(PressIn(question(), answer)); }};
+        QTimer user;
+        ServeInPump(&user);
+        size_t done = 0;
+        user.callOnTimeout([&] {
+            if (done < clicks.size()) clicks[done++]();
+        });
+        user.start();
+        bool interrupted = false;
+        for (QElapsedTimer since; !interrupted && (done < clicks.size() || question()); interrupted = window.Interrupted()) {
+            if (!since.isValid()) since.start();
+            ASSERT_LT(since.elapsed(), 5000) << answer;
+        }
+        EXPECT_EQ(interrupted, !qstrcmp(answer, "Yes")) << answer;
+        EXPECT_TRUE(window.isVisible() && main->isVisible()) << answer;
+    }
 }
 
 TEST_F(PayrollTest, RowsAreChosenFromAList)
