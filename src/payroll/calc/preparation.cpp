@@ -228,6 +228,21 @@ void ReleaseRunLock(Database& database, const QString& sessionId)
         "UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkce=1 AND obdAkceSession=@session", {{"session", sessionId}});
 }
 
+namespace {
+// A program that died keeps its lock until its session counts as dead.
+QString WhoHoldsTheLock(Database& database)
+{
+    const SqlResult found = database.Execute("SELECT aseUser,aseHostInfo,DATEADD(second,@limit+1,aseLastActivityTime) FROM cisObdobi INNER "
+                                             "JOIN _AppSessions ON aseID=obdAkceSession WHERE obdAktualni=1",
+        {{"limit", kLiveSessionSeconds}});
+    const ResultSet& holder = found.sets.at(0);
+    if (holder.Rows() == 0) return {};
+    return QStringLiteral("Výpočet začal uživatel %1 na počítači %2. Pokud jeho program už neběží, bude výpočet volný v %3.")
+        .arg(holder.At(0, 0).ToText().trimmed(), holder.At(0, 1).ToText().trimmed(),
+            holder.At(0, 2).ToDateTime().Time().toString(QStringLiteral("H:mm:ss")));
+}
+}
+
 bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages)
 {
     for (int waits = 1;; ++waits) {
@@ -244,6 +259,7 @@ bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& o
                 || observer.Ask(QStringLiteral("Jiný uživatel právě provádí výpočet, chcete čekat .. ?")));
         if (goesOn) continue;
         messages.append(QStringLiteral("Výpočet přerušen .."));
+        if (const QString holder = WhoHoldsTheLock(database); !holder.isEmpty()) messages.append(holder);
         return false;
     }
 }
