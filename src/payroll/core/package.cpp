@@ -1,5 +1,6 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
+#include "payroll/core/addresses.h"
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employments_viewer.h"
@@ -19,6 +20,7 @@ void RegisterPayrollForms()
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
     forms.RegisterEditForm<TfrmPracPomerEdit>("frmPracPomerEdit");
     forms.RegisterMDIForm<TfrmOsobaPrimarniPP>("frmOsobaPrimarniPP");
+    forms.RegisterMDIForm<TfrmOsobaAdresy>("frmOsobaAdresy");
     forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");

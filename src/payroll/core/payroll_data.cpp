@@ -118,6 +118,10 @@ bool IsTimeOfAnnualTax()
 
 // What the menu asks of the package.
 constexpr PackageAction kPackageActions[] = {
+    {"actKontrolaMesDat",
+        [] {
+            if (KontrolaMesicnichDat() == payroll::RunOutcome::Done) ReloadShownMonths();
+        }},
     {"actVypocetDoplatkuMzdy",
         [] {
             if (VypocetMezd() == payroll::RunOutcome::Done) ReloadShownMonths();
