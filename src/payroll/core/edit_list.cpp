@@ -21,6 +21,7 @@
 namespace {
 
 constexpr char kAmountsWithoutZero[] = ",0.##;-,0.##; ", kNumbersWithoutZero[] = "0;-0; ";
+constexpr int kBesideAnother = 1; // the tag of its column
 constexpr char kRowButton[] = "TfwButtonEditProperties";
 constexpr int kButtonWidth = 56;
 
@@ -125,7 +126,7 @@ void TfrmEditList::BuildGrid(const Setup& setup)
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& item, int record) {
         switch (UseOf(StoredField(item.FieldName()), record)) {
         case FieldUse::None: return CellUse::Closed;
-        case FieldUse::Edited: return CellUse::Typed;
+        case FieldUse::Edited: return item.Tag() == kBesideAnother ? CellUse::Passed : CellUse::Typed;
         default: return CellUse::Passed;
         }
     };
@@ -166,6 +167,7 @@ void TfrmEditList::AddColumn(const EditColumn& column, const Setup& setup)
     Field& field = Rows().FieldByName(column.field);
     item.Width = column.width > 0 ? column.width : UsualColumnWidth(field);
     item.Options.Editing = !column.readOnly;
+    if (column.beside) item.Tag = kBesideAnother;
     item.SetPropertiesClass(
         column.learns ? QStringLiteral("TfwComboBoxProperties") : DefaultRepositoryItem(field).GetProperties().ClassName());
     if (column.list) AddFormCall(*this, item, column.keyField);

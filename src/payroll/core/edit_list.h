@@ -20,7 +20,7 @@ struct EditColumn {
     const char *keyField = nullptr, *list = nullptr, *shown = nullptr;
     const char* format = nullptr;
     double most = 0;
-    bool isBand = false, hasSwitch = false, isButton = false, readOnly = false, hidden = false, learns = false;
+    bool isBand = false, hasSwitch = false, isButton = false, readOnly = false, hidden = false, learns = false, beside = false;
 
     // Shows `shown` ("pscKod;pscPosta": the first one) of the row of a list whose key stands in `keyField`, and lets the user pick it.
     // Lists go by their names in ShdGlob().Lists(), or in AddList.
@@ -34,6 +34,7 @@ struct EditColumn {
     constexpr EditColumn AtMost(double value) const { return With(&EditColumn::most, value); } // a slip of the finger beyond it is refused
     constexpr EditColumn ReadOnly() const { return With(&EditColumn::readOnly, true); }
     constexpr EditColumn Hidden() const { return With(&EditColumn::hidden, true); } // for rules and layouts
+    constexpr EditColumn Beside() const { return With(&EditColumn::beside, true); } // the same as the column before: Enter and Tab pass it
     constexpr EditColumn Learns() const { return With(&EditColumn::learns, true); } // offers what the table holds already
 
 private:

@@ -49,9 +49,9 @@ void RegisterSharedForms()
 }
 
 // The payroll comes first: it opens the period that everything else reads.
-void RegisterPayrollPackage()
+void RegisterPayrollPackage(std::vector<PayrollPart> parts)
 {
     const auto shared = std::make_shared<SharedPackage>();
-    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(), QStringLiteral("MZDL"));
+    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(std::move(parts)), QStringLiteral("MZDL"));
     GetApp().RegisterActionNotifyCatcher(shared, QStringLiteral("SHDL"));
 }
