@@ -15,13 +15,13 @@ constexpr EditColumn kMemberColumns[] = {
     {"kddJmeno", "Jméno", 100},
     {"kddRodJm", "Rodné příjmení", 110},
     {"kddRC", "Rodné číslo", 90},
-    {"kddDatNar", "Datum narození", 100},
-    {"kddVyzivovane", "Vyživované", 75},
+    {"kddDatNar", "Datum narození", 110},
+    {"kddVyzivovane", "Vyživované", 85},
     {"kddInvalida", "ZTP/P"},
     {"kddPoradi", "Pořadí", 55},
     {"kddUplatnitOd", "Pořadí od"},
     {"kddUplatnitDo", "Vyživuje do"},
-    EditColumn{"SlevaObd", "Daň.zvýhod.", 80}.ReadOnly(),
+    EditColumn{"SlevaObd", "Daň.zvýhod.", 95}.ReadOnly(),
 };
 
 }
@@ -49,7 +49,7 @@ bool TfrmOsobaRodPris::InitForm(const TfwParams& params)
     number.Find("MaxLength")->Set(kWithSlash);
     number.OnValidate = [this](CustomEdit&, Variant& value, QString& text, bool& error) {
         const QString digits = RodneCisloDigits(value.ToText());
-        value = digits;
+        value = digits.isEmpty() ? Variant() : Variant(digits);
         const QString problem = CheckMemberNumber(Rows(), digits);
         error = !problem.isEmpty();
         if (error) text = problem;

@@ -9,7 +9,7 @@ constexpr EditColumn kChangeColumns[] = {
     EditColumn{"JmenoLook", "Jméno", 160}.Picks("kdzp_kdoId", "persons", "kdoInternalName").ReadOnly(),
     EditColumn{"ZdrPojLook", "Zdravotní pojišťovna", 330}.Picks("kdzpCisloZP_subId", "insurers", "CisNazPoj"),
     EditColumn{"VZPKodLook", "Kód", 45}.Picks("kdzpKodVzp_cisId", "codes", "cisKod;cisPopis"),
-    EditColumn{"VZPTxtLook", "Text", 210}.Picks("kdzpKodVzp_cisId", "codes", "cisPopis"),
+    EditColumn{"VZPTxtLook", "Text", 210}.Picks("kdzpKodVzp_cisId", "codes", "cisPopis").Beside(),
     {"kdzpCisPoj", "Číslo pojištěnce", 105},
     {"kdzpDatOd", "Datum změny", 95},
     Band("Stav hlášení"),
