@@ -10,16 +10,10 @@ namespace payroll {
 
 namespace {
 constexpr int kLiveSessionSeconds = 70; // a session without a heartbeat for longer is dead
+constexpr char kNoPeriod[] = "Zpracování ukončeno, není definováno aktuální období !!!";
 constexpr int kQuietWaits = 5; // a run for chosen persons waits so many seconds before it asks
 constexpr int kTextOrder = 15; // "DOD;MIN;BEZ;DAL"
 constexpr double kKnownSocialIncrease = 0.01;
-
-QString JoinIds(const std::vector<int>& ids)
-{
-    QStringList texts;
-    for (int id : ids) texts.append(QString::number(id));
-    return texts.join(',');
-}
 
 // --- the lock ----------------------------------------------------------------------------------------------------------
 
@@ -150,7 +144,16 @@ void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
                              "minDatumOd BETWEEN @since AND @last)"),
         aYearAgo, false);
 }
+}
 
+QString JoinIds(const std::vector<int>& ids)
+{
+    QStringList texts;
+    for (int id : ids) texts.append(QString::number(id));
+    return texts.join(',');
+}
+
+namespace {
 // --- former results ----------------------------------------------------------------------------------------------------
 
 struct OldResults {
@@ -248,9 +251,7 @@ bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& o
     for (int waits = 1;; ++waits) {
         switch (TakeRunLock(database, request.sessionId)) {
         case LockAnswer::Taken: return true;
-        case LockAnswer::NoPeriod:
-            messages.append(QStringLiteral("Zpracování ukončeno, není definováno aktuální období !!!"));
-            return false;
+        case LockAnswer::NoPeriod: messages.append(QString::fromUtf8(kNoPeriod)); return false;
         case LockAnswer::Closing: messages.append(QStringLiteral("Zpracování ukončeno, probíhá měsíční uzávěrka !!! ")); return false;
         case LockAnswer::Busy: break;
         }
@@ -296,11 +297,14 @@ void DeriveParameters(Parameters& p, int obdId)
     p.protectedPerDependant = ZaokrouhliNa(-2, p.protectedPerDebtor / rule.dependant);
 }
 
-bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output)
+bool OpenPeriod(Database& database, const RunRequest& request, RunContext& run, QStringList& messages)
 {
-    QStringList& messages = output.log.messages;
     const SqlResult period =
         database.Execute("SELECT obdId,(SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkb_obdId=obdId) FROM cisObdobi WHERE obdAktualni=1");
+    if (period.sets.at(0).Rows() == 0) {
+        messages.append(QString::fromUtf8(kNoPeriod));
+        return false;
+    }
     run.SetPeriod(int(period.sets.at(0).At(0, 0).ToInt()));
     run.listRun = !request.persons.empty();
     run.customer = RulesOfInstallation(request.installationType);
@@ -309,6 +313,13 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
         return false;
     }
     run.parameters = ReadParameters(database, run.obdId);
+    return true;
+}
+
+bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output)
+{
+    QStringList& messages = output.log.messages;
+    if (!OpenPeriod(database, request, run, messages)) return false;
     if (!CheckParameters(run.parameters, messages)) return false;
     run.previousParameters = ReadParameters(database, run.previousObdId);
     CheckRates(run, output.log);

@@ -122,6 +122,10 @@ struct PackageAction {
     void (*run)();
 };
 constexpr PackageAction kPackageActions[] = {
+    {"actKontrolaMesDat",
+        [] {
+            if (KontrolaMesicnichDat() == payroll::RunOutcome::Done) ReloadShownMonths();
+        }},
     {"actVypocetDoplatkuMzdy",
         [] {
             if (VypocetMezd() == payroll::RunOutcome::Done) ReloadShownMonths();
