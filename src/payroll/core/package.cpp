@@ -1,5 +1,6 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
+#include "payroll/core/addresses.h"
 #include "payroll/core/calendars.h"
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_lists.h"
@@ -21,6 +22,7 @@ void RegisterPayrollForms()
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
     forms.RegisterEditForm<TfrmPracPomerEdit>("frmPracPomerEdit");
     forms.RegisterMDIForm<TfrmOsobaPrimarniPP>("frmOsobaPrimarniPP");
+    forms.RegisterMDIForm<TfrmOsobaAdresy>("frmOsobaAdresy");
     forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
@@ -39,9 +41,9 @@ void RegisterSharedForms()
 }
 
 // The payroll comes first: it opens the period that everything else reads.
-void RegisterPayrollPackage()
+void RegisterPayrollPackage(std::vector<PayrollPart> parts)
 {
     const auto shared = std::make_shared<SharedPackage>();
-    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(), QStringLiteral("MZDL"));
+    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(std::move(parts)), QStringLiteral("MZDL"));
     GetApp().RegisterActionNotifyCatcher(shared, QStringLiteral("SHDL"));
 }
