@@ -1,6 +1,7 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
 #include "payroll/core/addresses.h"
+#include "payroll/core/calendars.h"
 #include "payroll/core/dated_codes.h"
 #include "payroll/core/dependants.h"
 #include "payroll/core/employment_edit.h"
@@ -13,6 +14,7 @@
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
 #include "payroll/core/other_incomes.h"
+#include "payroll/core/parameters.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
@@ -37,6 +39,8 @@ void RegisterPayrollForms()
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
+    forms.RegisterMDIForm<TfrmParams>("frmParams");
     forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");
     forms.RegisterMDIForm<TfrmMinMzda>("frmMinMzda");
 }
