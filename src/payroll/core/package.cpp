@@ -1,5 +1,8 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
+#include "payroll/core/additions.h"
+#include "payroll/core/benefits.h"
+#include "payroll/core/deductions.h"
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employments_viewer.h"
@@ -19,6 +22,9 @@ void RegisterPayrollForms()
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
     forms.RegisterEditForm<TfrmPracPomerEdit>("frmPracPomerEdit");
     forms.RegisterMDIForm<TfrmOsobaPrimarniPP>("frmOsobaPrimarniPP");
+    forms.RegisterMDIForm<TfrmOsobaSrazky>("frmOsobaSrazky");
+    forms.RegisterMDIForm<TfrmOsobaPripocty>("frmOsobaPripocty");
+    forms.RegisterMDIForm<TfrmOsobaBenefity>("frmOsobaBenefity");
     forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
