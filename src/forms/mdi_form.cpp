@@ -282,6 +282,15 @@ void TfwMDIForm::keyPressEvent(QKeyEvent* event)
 
 // Closing
 
+bool TfwMDIForm::PostPending()
+{
+    DataSet* const dataSet = GetDataSet();
+    if (!dataSet || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
+    bool posted = false;
+    Guarded([&] { posted = (!MainList() || MainList()->PostEditing()) && (!dataSet->IsEditing() || dataSet->Post()); });
+    return posted;
+}
+
 bool TfwMDIForm::CheckPendingChanges(bool canStay)
 {
     IfwDS* const dataSet = GetDSIntf(GetDataSet(), true);

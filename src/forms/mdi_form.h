@@ -151,6 +151,7 @@ protected:
     // Runs DeleteCurrentRecord in a transaction. False: nothing was deleted; `problem` is what to tell the user afterwards.
     bool DeleteInTransaction(QString& problem);
     ListControl* MainList() const; // of the main grid; nullptr: none
+    bool PostPending(); // for CheckPendingChanges of screens that save what is typed without a question
     std::function<void()> SavePosition() const; // puts focus and scrolling of the main grid back
 
 private:

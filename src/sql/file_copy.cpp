@@ -94,13 +94,17 @@ void CopyWithLog(const std::string& from, const std::string& to)
     }
 }
 
-void CheckCopy(const std::string& path, const std::string& shownPath)
+bool IsWholeDatabase(const std::string& path)
 {
-    SessionOptions options;
-    options.path = path;
-    Session copy(options);
-    copy.Check();
-    if (copy.Tables().empty()) Fail(kFileError, {shownPath, "není záloha databáze"});
+    try {
+        SessionOptions options;
+        options.path = path;
+        Session copy(options);
+        copy.Check();
+        return !copy.Tables().empty();
+    } catch (const SqlError&) {
+        return false;
+    }
 }
 
 }
@@ -117,8 +121,9 @@ void MakeCopy(const std::string& path, const std::string& group, const std::func
     SyncFolderOf(path);
 }
 
-std::string PutBack(const std::string& copy, const std::string& path)
+std::string PutBack(const std::string& copy, const std::string& database)
 {
+    const std::string path = std::filesystem::weakly_canonical(database); // where a link leads
     CheckFileSystem(path);
     PlainFile(copy, O_RDONLY).RefuseIfInUse(F_OFD_GETLK);
     std::unique_ptr<PlainFile> old;
@@ -130,7 +135,7 @@ std::string PutBack(const std::string& copy, const std::string& path)
     const FreshFile fresh{path + ".part"};
     CreateFile(fresh.path, {});
     CopyWithLog(copy, fresh.path);
-    CheckCopy(fresh.path, copy);
+    if (!IsWholeDatabase(fresh.path)) Fail(kFileError, {copy, "není záloha databáze, nebo je poškozen"});
     BeginFile(fresh.path);
     PlainFile(fresh.path, O_RDONLY).Sync();
 

@@ -10,6 +10,6 @@ void MakeCopy(const std::string& path, const std::string& group, const std::func
 
 // Replaces the database by a copy that was saved before; raises while anybody has one of them open. The replaced database stays beside
 // it: the answer is its name, empty if there was none.
-std::string PutBack(const std::string& copy, const std::string& path);
+std::string PutBack(const std::string& copy, const std::string& database);
 
 } // namespace sql

@@ -91,7 +91,7 @@ void CheckLog(const std::string& path)
     bool fits = code != SQLITE_OK; // opening it will tell why
     for (int look = 0; !fits && look < kLooks; ++look) {
         if (look > 0) std::this_thread::sleep_for(kPause);
-        fits = FitsItsLog(db, path);
+        fits = FitsItsLog(db, sqlite3_db_filename(db, "main")); // where a link leads
     }
     sqlite3_close(db);
     if (!fits) Fail(kFileError, {path, "leží vedle žurnálu (-wal) jiného stavu databáze. Kopii vraťte příkazem backup restore."});

@@ -1,5 +1,6 @@
 #include "sql/native.h"
 #include <algorithm>
+#include <cerrno>
 #include <sqlite3.h>
 
 namespace sql {
@@ -158,7 +159,8 @@ SqlError NativeError(sqlite3* db, int code)
     case SQLITE_INTERRUPT: return MakeError(kCancelled);
     default: break;
     }
-    if (const char* reason = SqliteReason(code)) return MakeError(kFileError, {file ? file : "", reason});
+    const bool isFull = (code & 0xff) == SQLITE_IOERR && db && sqlite3_system_errno(db) == ENOSPC;
+    if (const char* reason = SqliteReason(isFull ? SQLITE_FULL : code)) return MakeError(kFileError, {file ? file : "", reason});
     const bool isTooDeep = message == "parser stack overflow" || message == "too many terms in compound SELECT"
         || message.starts_with("Expression tree is too large");
     return isTooDeep ? MakeError(kTooComplex) : SqlError(kInternalError, message);

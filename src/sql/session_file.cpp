@@ -148,13 +148,15 @@ DatabaseHandle OpenFiles(const SessionOptions& options)
     // Counting all memory costs a lock for each piece of it. Only counts before the first database is opened.
     sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
     CheckFileSystem(options.path);
-    if (!IsFile(options.path) && !options.create) Fail(kFileError, {options.path, "neexistuje"});
+    if (IsFile(options.path))
+        CheckContent(options.path);
+    else if (!options.create)
+        Fail(kFileError, {options.path, "neexistuje"});
     for (const std::string& path : {options.path, options.liveFile}) {
         if (path.empty() || IsFile(path) || options.readOnly) continue;
         CreateFile(path, options.group);
         BeginFile(path);
     }
-    CheckContent(options.path);
     ShareLog(options.path);
     CheckLog(options.path);
     sqlite3* db = nullptr;

@@ -246,6 +246,8 @@ TEST_F(SessionTest, aCopyIsSavedWhileOthersWorkAndPutBackWhenNobodyDoes)
         EXPECT_EQ(ErrorOf([&] { session.SaveCopy(copy); }), sql::kFileError) << "older copies are never written over";
         other.Commit();
     }
+    std::ofstream(folder_ / "letter.txt") << "no database";
+    EXPECT_EQ(ErrorOf([&] { sql::PutBack(folder_ / "letter.txt", database); }), sql::kFileError);
     const Signal open;
     Process user([&] {
         Session session(Options());

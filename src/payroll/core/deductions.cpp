@@ -14,7 +14,7 @@ constexpr EditColumn kDeductionColumns[] = {
     EditColumn{"kds_mdkodId", ""}.Hidden(),
     EditColumn{kCodeHolds, ""}.Picks("kds_mdkodId", "deductionCodes", "mdkodPlati").Hidden(),
     EditColumn{"mdkodKodLook", "kód", 60}.Picks("kds_mdkodId", "deductionCodes", "mdkodKod;mdkodNazev"),
-    EditColumn{"mdkodNazLook", "název", 200}.Picks("kds_mdkodId", "deductionCodes", "mdkodNazev;mdkodKod"),
+    EditColumn{"mdkodNazLook", "název", 200}.Picks("kds_mdkodId", "deductionCodes", "mdkodNazev;mdkodKod").Beside(),
     {"kdsDoklad", "doklad", 110},
     {"kdsNote", "poznámka", 110},
     ValidityBand(),

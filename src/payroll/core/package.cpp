@@ -1,6 +1,7 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
 #include "payroll/core/additions.h"
+#include "payroll/core/addresses.h"
 #include "payroll/core/benefits.h"
 #include "payroll/core/deductions.h"
 #include "payroll/core/employment_edit.h"
@@ -25,6 +26,7 @@ void RegisterPayrollForms()
     forms.RegisterMDIForm<TfrmOsobaSrazky>("frmOsobaSrazky");
     forms.RegisterMDIForm<TfrmOsobaPripocty>("frmOsobaPripocty");
     forms.RegisterMDIForm<TfrmOsobaBenefity>("frmOsobaBenefity");
+    forms.RegisterMDIForm<TfrmOsobaAdresy>("frmOsobaAdresy");
     forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
@@ -41,9 +43,9 @@ void RegisterSharedForms()
 }
 
 // The payroll comes first: it opens the period that everything else reads.
-void RegisterPayrollPackage()
+void RegisterPayrollPackage(std::vector<PayrollPart> parts)
 {
     const auto shared = std::make_shared<SharedPackage>();
-    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(), QStringLiteral("MZDL"));
+    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(std::move(parts)), QStringLiteral("MZDL"));
     GetApp().RegisterActionNotifyCatcher(shared, QStringLiteral("SHDL"));
 }

@@ -3,10 +3,11 @@
 #include "core/packages.h"
 #include "core/tools.h"
 #include "forms/caller_form.h"
+#include "payroll/core/package.h"
 
 class TdmoAppGlob final : public IfwActionNotify, public IfwParamProvider, public IfwFormCallHandler {
 public:
-    TdmoAppGlob();
+    explicit TdmoAppGlob(std::vector<PayrollPart> parts);
     ~TdmoAppGlob() override;
 
     void ActionNotify(const QString& name, const std::any& data) override;
@@ -18,6 +19,7 @@ public:
 
 private:
     void Start();
+    std::vector<PayrollPart> parts_;
     bool isStarted_ = false;
 };
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-void Type(DataSet& rows, const std::vector<std::pair<const char*, Variant>>& values)
+void SetValues(DataSet& rows, const std::vector<std::pair<const char*, Variant>>& values)
 {
     if (!rows.IsEditing()) rows.Edit();
     for (const auto& [field, value] : values) rows.SetValue(field, value);
@@ -62,7 +62,7 @@ TEST_F(PayrollTest, DeductionsTakeWhatTheirCodeAndDispatchSay)
         {{{"kds_mdkodId", 7220}}, "kdsNesrazet", "|||"}, // paid in cash
     };
     for (const auto& step : steps) {
-        Type(rows, step.typed);
+        SetValues(rows, step.typed);
         QStringList enabled;
         for (const CustomEdit* edit : DescendantsOf<CustomEdit>(*form))
             if (edit->Binding() && edit->isEnabled() && decided.contains(edit->Binding()->FieldName()))
@@ -79,22 +79,22 @@ TEST_F(PayrollTest, DeductionsTakeWhatTheirCodeAndDispatchSay)
     EXPECT_TRUE(rows.Value("kdsDluh").IsNull());
 
     // An insolvency: its method is chosen from its own ones, and names the amounts
-    Type(rows, {{"kds_mdkodId", 7310}, {"kdsDatZac", QDate(2026, 5, 1)}, {"kdsSplatkaM", -100}});
+    SetValues(rows, {{"kds_mdkodId", 7310}, {"kdsDatZac", QDate(2026, 5, 1)}, {"kdsSplatkaM", -100}});
     const auto caption = [](const char* label) { return Shown<TfwLabel>(label)->Text(); };
     EXPECT_EQ(caption("lblgrpCastkykdsSplatka"), "Stálá srážka");
     // The rules of the row's own code hold, wherever the shared list stands
     ShdGlob().Lists().Get("wageCodes").GetDataSet().Locate("mdkodId", {7900});
     EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains("Není uveden způsob výpočtu!"));
-    Type(rows, {{"kdsZvPrisp_cisId", 35008}});
+    SetValues(rows, {{"kdsZvPrisp_cisId", 35008}});
     EXPECT_EQ(caption("lblgrpCastkykdsSplatka") + '|' + caption("lblgrpCastkykdsSplatkaM"), "Snížení o|Min. splátka");
     EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains("Splátka nesmí být záporná!"));
-    Type(rows, {{"kdsSplatkaM", 100}, {"kdsZvPrisp_cisId", 35007}});
+    SetValues(rows, {{"kdsSplatkaM", 100}, {"kdsZvPrisp_cisId", 35007}});
     EXPECT_EQ(caption("lblgrpCastkykdsSplatkaM"), "+/- stálá sr.");
     form->SaveRecord();
     EXPECT_EQ(Rows("SELECT kds_kdoId,kdsSplatkaM FROM kdSrazky WHERE kds_mdkodId=7310 AND kds_kdoId=1003"), QStringList("1003|100"));
 
     // The payee's text follows the saved row
-    Type(rows, {{"kdsZpOdes_cisId", 34002}, {"kds_adrId", home}});
+    SetValues(rows, {{"kdsZpOdes_cisId", 34002}, {"kds_adrId", home}});
     form->SaveRecord();
     QCoreApplication::processEvents();
     form->SwitchPage(0);
@@ -111,11 +111,11 @@ TEST_F(PayrollTest, AdditionsAreAmountsAndForeignInsuranceIsAShare)
     DataSet& rows = *form->GetDataSet();
     EXPECT_EQ(rows.RecordCount(), 0); // her savings and pay-out are deductions
     form->NewRecord();
-    Type(rows, {{"kdsSplatka", 100}});
+    SetValues(rows, {{"kdsSplatka", 100}});
     EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains("Položka \"Kód\" musí být vyplněna!"));
-    Type(rows, {{"kds_mdkodId", 8010}, {"kdsSplatka", 100}, {"kdsPocet", 5}});
+    SetValues(rows, {{"kds_mdkodId", 8010}, {"kdsSplatka", 100}, {"kdsPocet", 5}});
     form->SaveRecord();
-    Type(rows, {{"kds_mdkodId", 8050}, {"kdsPocet", 5}, {"kdsSplatka", 100}});
+    SetValues(rows, {{"kds_mdkodId", 8050}, {"kdsPocet", 5}, {"kdsSplatka", 100}});
     form->SaveRecord();
     EXPECT_EQ(Rows("SELECT kds_mdkodId,kdsSplatka,kdsPocet FROM kdSrazky WHERE kds_kdoId=1002 AND kds_mdkodId BETWEEN 8000 AND 8099"),
         QStringList("8050||5"));
@@ -130,12 +130,12 @@ TEST_F(PayrollTest, BenefitsAreCountedUnlessTheirAmountIsTyped)
     DataSet& rows = *form->GetDataSet();
     form->NewRecord();
     EXPECT_EQ(rows.Value("ObdobiLook"), Variant("2026/05"));
-    Type(rows, {{"rdnb_obdId", Variant()}, {"rdnbPen", 500}});
+    SetValues(rows, {{"rdnb_obdId", Variant()}, {"rdnbPen", 500}});
     EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains("Položka  \"Benefit\", \"Období\" musí být vyplněna!"));
-    Type(rows, {{"rdnb_mdkodId", 5600}, {"rdnb_obdId", 202605}, {"rdnbSazba", 150}});
+    SetValues(rows, {{"rdnb_mdkodId", 5600}, {"rdnb_obdId", 202605}, {"rdnbSazba", 150}});
     form->SaveRecord();
     EXPECT_EQ(rows.Value("rdnbPen"), Variant(500));
-    Type(rows, {{"rdnbPocet", 3}});
+    SetValues(rows, {{"rdnbPocet", 3}});
     form->SaveRecord();
     EXPECT_EQ(Rows("SELECT rdnb_mdkodId,rdnb_obdId,rdnbPen FROM rdnBenefity WHERE rdnb_kdoId=1002"), QStringList("5600|202605|450"));
 }
