@@ -36,6 +36,14 @@ template <typename Statement> qint64 RunInParts(const QStringList& keys, const S
 
 std::span<const WageCodeGroup> WageCodeGroups() { return kWageCodeGroups; }
 
+QString MonthlyWageCodesSQL() { return EnteredWageCodesSQL(QStringLiteral("Plati=1 AND mdkodId<6000")); }
+
+QString WageCodesWithRowsSQL(const WageCodeGroup& group)
+{
+    return EnteredWageCodesSQL(
+        QStringLiteral("(Plati=1 OR EXISTS (SELECT 1 FROM mdaMesData WHERE mda_mdkodId=mdkodId)) AND ") + group.condition);
+}
+
 QString MonthlyRowsSQL(int mdkodId)
 {
     return QStringLiteral("SELECT mda.*, kdaCisPrac, kdoInternalName, saaProfCis, saaProfNazev FROM mdaMesData mda INNER JOIN "

@@ -11,6 +11,8 @@ struct WageCodeGroup {
 };
 std::span<const WageCodeGroup> WageCodeGroups(); // the last one holds all
 
+QString MonthlyWageCodesSQL(); // those that rows may be given
+QString WageCodesWithRowsSQL(const WageCodeGroup& group); // besides these, codes that hold no longer but have rows
 QString MonthlyRowsSQL(int mdkodId); // with the employment's number, name and profession, as they were entered
 QString OfferedEmploymentsSQL(); // who can be given rows
 QString OrderCodesSQL(); // in use
