@@ -1,6 +1,7 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
 #include "payroll/core/addresses.h"
+#include "payroll/core/calendars.h"
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employments_viewer.h"
@@ -8,6 +9,7 @@
 #include "payroll/core/minimum_wages.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
+#include "payroll/core/parameters.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
@@ -25,6 +27,8 @@ void RegisterPayrollForms()
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
+    forms.RegisterMDIForm<TfrmParams>("frmParams");
     forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");
     forms.RegisterMDIForm<TfrmMinMzda>("frmMinMzda");
 }

@@ -15,7 +15,7 @@ public:
     bool PrepareCall(FormCall& call) override; // tells the form of code lists which one to show
 
     void UpdatePayrollActions(); // which of them this customer and this user have
-    void UpdateActionState(const QString& action);
+    static void UpdateActionState(const QString& action);
 
 private:
     void Start();

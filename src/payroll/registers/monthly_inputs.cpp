@@ -45,6 +45,12 @@ QString MonthlyWageCodesSQL(const QString& condition)
         + condition + " ORDER BY mdkodId";
 }
 
+QString WageCodesWithRowsSQL(const WageCodeGroup& group)
+{
+    return MonthlyWageCodesSQL(
+        QStringLiteral("(Plati=1 OR EXISTS (SELECT 1 FROM mdaMesData WHERE mda_mdkodId=mdkodId)) AND ") + group.condition);
+}
+
 QString MonthlyRowsSQL(int mdkodId)
 {
     return QStringLiteral("SELECT mda.*, kdaCisPrac, kdoInternalName, saaProfCis, saaProfNazev FROM mdaMesData mda INNER JOIN "
