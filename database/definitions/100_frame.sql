@@ -48,12 +48,12 @@ EXEC AddAction 'actPrior', 'Předchozí', 'Previous', @group=2, @system=1, @hotK
 EXEC AddAction 'actNext', 'Další', 'Next', @group=2, @system=1, @hotKey='Ctrl+PgDown'
 EXEC AddAction 'actLast', 'Poslední', 'Last', @group=2, @system=1, @hotKey='Ctrl+End'
 EXEC AddAction 'actTreeState', 'Jen pro čtení', 'Read only', @group=2, @system=1
-EXEC AddAction 'actNew', 'Nový', 'New', @group=2, @system=1, @hotKey='Ctrl+N'
-EXEC AddAction 'actNewChild', 'Nový podřízený', 'New child', @group=2, @system=1, @hotKey='Ctrl+Shift+N'
-EXEC AddAction 'actEdit', 'Opravit', 'Edit', @group=2, @system=1, @hotKey='F2'
-EXEC AddAction 'actCancel', 'Zrušit změny', 'Cancel changes', @group=2, @system=1, @hotKey='Shift+Esc'
-EXEC AddAction 'actSave', 'Uložit', 'Save', @group=2, @system=1, @hotKey='Ctrl+S'
-EXEC AddAction 'actDelete', 'Smazat', 'Delete', @group=2, @system=1, @hotKey='Ctrl+Del'
+EXEC AddAction 'actNew', 'Nový', 'New', @group=2, @system=1, @hotKey='Ctrl+N', @writes=1
+EXEC AddAction 'actNewChild', 'Nový podřízený', 'New child', @group=2, @system=1, @hotKey='Ctrl+Shift+N', @writes=1
+EXEC AddAction 'actEdit', 'Opravit', 'Edit', @group=2, @system=1, @hotKey='F2', @writes=1
+EXEC AddAction 'actCancel', 'Zrušit změny', 'Cancel changes', @group=2, @system=1, @hotKey='Shift+Esc', @writes=1
+EXEC AddAction 'actSave', 'Uložit', 'Save', @group=2, @system=1, @hotKey='Ctrl+S', @writes=1
+EXEC AddAction 'actDelete', 'Smazat', 'Delete', @group=2, @system=1, @hotKey='Ctrl+Del', @writes=1
 EXEC AddAction 'actEditLangText', 'Texty v jazycích...', 'Texts in languages...', @group=2, @system=1
 EXEC AddAction 'actTranslatePanel', 'Panel překladů', 'Translation panel', @group=2, @system=1
 EXEC AddAction 'actExpand', 'Rozbalit vše', 'Expand all', @group=2, @system=1, @hotKey='Ctrl++'

@@ -48,7 +48,7 @@ EXEC AddFormCall '_pieId', 'frmOsobaPrukazy'
 EXEC AddFormCall '_kdzpId', 'frmOsobaZdrPoj'
 GO
 EXEC AddAction 'actOsoby', '&Osoby', '&Persons', @type=5, @extInfo='frmOsobaContainer', @menu='actPersonsMenu', @rights=1, @favourite=2
-EXEC AddAction 'actChangeStatus', 'Změnit stav osoby...', 'Change the status...', @group=2, @type=3, @menu='actExtFunctions'
-EXEC AddAction 'actImportPersonFoto', 'Načíst fotografie...', 'Import photographs...', @group=2, @type=2, @extInfo='[SHDL]', @menu='actExtFunctions'
+EXEC AddAction 'actChangeStatus', 'Změnit stav osoby...', 'Change the status...', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actImportPersonFoto', 'Načíst fotografie...', 'Import photographs...', @group=2, @type=2, @extInfo='[SHDL]', @menu='actExtFunctions', @writes=1
 EXEC AddAction 'actVolnaCislaO', 'Volná osobní čísla...', 'Free personal numbers...', @group=2, @type=3, @menu='actExtFunctions'
 GO

@@ -1,9 +1,20 @@
--- The payroll run.
+-- The month's check and the payroll run.
 
-EXEC AddAction 'actVypocetDoplatkuMzdy', '&Výpočet mezd', '&Payroll run', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @favourite=2
+EXEC AddAction 'actKontrolaMesDat', '&Kontrola měsíčních dat', '&Check of monthly data', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=2, @writes=1
+GO
+EXEC AddAction 'actVypocetDoplatkuMzdy', '&Výpočet mezd', '&Payroll run', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @favourite=2, @writes=1
 GO
 
 -- A month's inputs.
+
+EXEC AddForm 'frmMesData', 'Měsíční data', 'Monthly data', 'MZDL'
+EXEC AddForm 'frmMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL'
+EXEC AddForm 'frmKolVyd', 'Kolektivní výdělky', 'Group earnings', 'MZDL'
+GO
+EXEC AddAction 'actMesData', '&Měsíční data', '&Monthly data', @type=5, @extInfo='frmMesData', @menu='actMonthlyMenu', @rights=1, @favourite=2
+EXEC AddAction 'actMesSazby', '&Stálé měsíční sazby', '&Standing monthly rates', @type=5, @extInfo='frmMesSazby', @menu='actMonthlyMenu', @rights=1
+EXEC AddAction 'actKolektivVydelek', '&Kolektivní výdělky', '&Group earnings', @type=5, @extInfo='frmKolVyd', @menu='actMonthlyMenu', @rights=1
+EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage code...', @hotKey='Ctrl+K', @group=2, @type=3, @menu='actExtFunctions'
 
 EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup'
 GO

@@ -11,3 +11,21 @@ EXEC AddForm 'frmZdravPojEdit', 'Zdravotní pojišťovna', 'Health insurer', 'MZ
 GO
 EXEC AddAction 'actZdravPoj', '&Zdravotní pojišťovny', '&Health insurers', @type=5, @extInfo='frmZdravPojViewer', @menu='actCodeListsMenu', @rights=1
 GO
+
+-- Work calendars
+EXEC AddForm 'frmPracKal', 'Pracovní kalendář', 'Work calendars', 'MZDL'
+EXEC AddFormCall '_pkaId', 'frmPracKal'
+EXEC AddAction 'actPracKal', '&Pracovní kalendáře', '&Work calendars', @type=5, @extInfo='frmPracKal', @menu='actCodeListsMenu', @rights=1
+EXEC AddAction 'actPracKalPar', 'Sestavit měsíce...', 'Build months...', @group=2, @type=3, @menu='ScreenToolbar'
+EXEC AddAction 'actPlanFondy', 'Založit plánovaný fond', 'Plan the fund', @group=2, @type=3, @menu='ScreenToolbar'
+GO
+-- Payroll parameters
+EXEC AddForm 'frmParams', 'Parametry výpočtů', 'Payroll parameters', 'MZDL'
+EXEC AddAction 'actParams', 'P&arametry výpočtů', 'P&ayroll parameters', @type=5, @extInfo='frmParams', @menu='actCodeListsMenu', @rights=1
+GO
+-- Wage codes and minimum wages
+EXEC AddForm 'frmMdkod', 'Mzdové kódy', 'Wage codes', 'MZDL'
+EXEC AddForm 'frmMinMzda', 'Minimální mzda', 'Minimum wages', 'MZDL'
+EXEC AddAction 'actMdkod', '&Mzdové kódy', '&Wage codes', @type=5, @extInfo='frmMdkod', @menu='actCodeListsMenu', @rights=1
+EXEC AddAction 'actMinMzda', 'M&inimální mzda', 'M&inimum wages', @type=5, @extInfo='frmMinMzda', @menu='actCodeListsMenu', @rights=1
+GO

@@ -8,7 +8,8 @@ CREATE PROCEDURE AddAction
   @rights int = 0, -- 0 open to all, 1 guarded, but everybody has the right at first, 2 administrators have it
   @favourite int = 0, -- 1 can stand in the panel Start, 2 stands there at first; only with a right
   @group int = 1, -- 2: an action that each screen has a copy of; 4: one of the popup menu over every grid
-  @system bit = 0 -- belongs to the program's frame
+  @system bit = 0, -- belongs to the program's frame
+  @writes bit = 0 -- changes data: not for people who may only read its form, or have a read-only right on it
 AS
 BEGIN
   DECLARE @id char(32), @isNew bit, @canBeFavourite bit
@@ -21,6 +22,7 @@ BEGIN
   EXEC Ship @id, 'actHotKey', @hotKey
   EXEC Ship @id, 'actFavorities', @canBeFavourite
   EXEC Ship @id, 'actSystem', @system
+  EXEC Ship @id, 'actWrites', @writes
   EXEC ShipText 6, @id, @cs, @en
   EXEC AddRight 6, @id, @rights
   IF @menu IS NOT NULL EXEC AddMenuItem @menu, @name

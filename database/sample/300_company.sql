@@ -7,8 +7,8 @@ UPDATE cisSubject SET subNazev = 'Ukázková strojírna s.r.o.', subZkracNazev =
 WHERE sub_tsId = 0
 GO
 INSERT INTO cisPsc (pscKod, pscPosta, pscOkresNazev, pscOkresKod) VALUES
-  ('59997', 'Prostřední Lhotka', 'Žďár nad Sázavou', 'CZ0635'), ('59998', 'Horní Lhotka', 'Žďár nad Sázavou', 'CZ0635'),
-  ('59999', 'Dolní Lhotka', 'Žďár nad Sázavou', 'CZ0635')
+  ('59997', 'Prostřední Lhotka', 'Žďár nad Sázavou', '3714'), ('59998', 'Horní Lhotka', 'Žďár nad Sázavou', '3714'),
+  ('59999', 'Dolní Lhotka', 'Žďár nad Sázavou', '3714')
 GO
 UPDATE cisAdresy SET adrUlice = 'Tovární', adrCisloPopis = '12', adrCislo = '12', adrMisto = 'Horní Lhotka', adr_pscKod = '59998'
 WHERE adr_subId = (SELECT subId FROM cisSubject WHERE sub_tsId = 0)

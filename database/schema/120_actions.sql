@@ -8,6 +8,7 @@ CREATE TABLE _Actions (
   actHotKey varchar(50) NULL,
   actIcon16 varbinary(MAX) NULL,
   actSystem bit NOT NULL DEFAULT 0,
+  actWrites bit NOT NULL DEFAULT 0, -- a right to read isn't enough for it
   actExtInfo varchar(MAX) NULL,
   actFavorities bit NOT NULL DEFAULT 0,
   act_otgID char(32) NULL,

@@ -22,6 +22,8 @@ create table mdaMesData (
 GO
 create index mdaMesData_mda_kdaId on mdaMesData (mda_kdaId)
 GO
+create index mdaMesData_mda_mdkodId on mdaMesData (mda_mdkodId)
+GO
 
 -- mdvTyp: 1 piece work of one person, 2 of a group.
 create table mdVydelky (

@@ -1,6 +1,7 @@
--- Code lists. An entry's cisId is its list's number x 100 plus its numeric code.
+-- Code lists. An entry's cisId is its list's number x 100 plus its numeric code. Kinds: 0 internal, 1 system, 2 users add entries.
 
 INSERT INTO sysTypCis (tcId, tcNazev, tcDruh) VALUES
+  (1, 'Klasifikace', 0),
   (10, 'Volby parametrů', 0),
   (100, 'Kategorie pracovníků', 1),
   (110, 'Způsoby odměňování', 1),
@@ -18,20 +19,26 @@ INSERT INTO sysTypCis (tcId, tcNazev, tcDruh) VALUES
   (220, 'Změněná pracovní schopnost', 1),
   (240, 'Vztah k plátci daně', 1),
   (250, 'Změny zdravotní pojišťovny', 1),
+  (260, 'Typy kolektivní smlouvy', 1),
   (270, 'Národnost', 1),
   (280, 'Způsoby výpočtu', 1),
   (290, 'Rozpočítání v účetnictví', 1),
   (300, 'Slevy na dani', 1),
   (310, 'Druhy příjemců plateb', 1),
   (340, 'Způsoby odeslání', 1),
-  (350, 'Způsoby výpočtu srážek a příspěvků', 1),
+  (350, 'Způsoby výpočtu srážek a příspěvků', 2),
+  (360, 'Druhy plateb', 1),
   (370, 'Směnnost', 1),
-  (380, 'Funkce', 1),
+  (380, 'Funkce', 2),
   (390, 'Rozvržení pracovní doby', 1),
+  (400, 'Výpočet příspěvku odborům', 1),
   (410, 'Zdravotní pojištění', 1),
   (415, 'Sociální pojištění', 1),
   (431, 'Druhy činnosti pro sociální pojištění', 1),
   (442, 'Důvody slevy na pojistném', 1),
+  (500, 'Finanční úřady', 1),
+  (501, 'Krajské pobočky úřadu práce', 1),
+  (502, 'Specifické právní skutečnosti zaměstnavatele', 1),
   (1012, 'Důvody ukončení pracovního poměru', 1),
   (1022, 'Doklady a průkazy', 1)
 GO
@@ -178,6 +185,7 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (190, 13, 'R', NULL, 'vysokoškolské bakalářské vzdělání'),
   (190, 14, 'T', NULL, 'vysokoškolské magisterské vzdělání'),
   (190, 15, 'V', NULL, 'vysokoškolské doktorské vzdělání'),
+  (190, 99, 'Z', NULL, 'nerelevantní'),
 
   (200, 11, NULL, NULL, 'invalidní důchod prvního stupně'),
   (200, 12, NULL, NULL, 'invalidní důchod druhého stupně'),
@@ -256,6 +264,17 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (350, 8, 'E', NULL, 'snížená splátka'),
   (350, 9, 'E', NULL, 'celá mzda'),
 
+  -- Below 100 to offices, from 101 to pension funds and insurers, from 201 through the collecting bank
+  (360, 0, NULL, NULL, 'sociální pojištění'),
+  (360, 11, NULL, NULL, 'záloha na daň z příjmů'),
+  (360, 12, NULL, NULL, 'srážková daň'),
+  (360, 20, NULL, NULL, 'důchodové spoření'),
+  (360, 80, NULL, NULL, 'zákonné pojištění odpovědnosti'),
+  (360, 101, NULL, NULL, 'příspěvek zaměstnance'),
+  (360, 102, NULL, NULL, 'příspěvek zaměstnavatele'),
+  (360, 201, NULL, NULL, 'hromadná platba'),
+  (360, 202, NULL, NULL, 'poplatky za hromadnou platbu'),
+
   (370, 1, NULL, NULL, 'jednosměnný provoz'),
   (370, 2, NULL, NULL, 'dvousměnný provoz'),
   (370, 3, NULL, NULL, 'třísměnný provoz'),
@@ -268,6 +287,10 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (390, 1, NULL, NULL, 'rovnoměrně v jedné směně'),
   (390, 2, NULL, NULL, 'rovnoměrně na směny'),
   (390, 3, NULL, NULL, 'nerovnoměrně'),
+
+  (400, 1, NULL, NULL, '1 % z čistého příjmu'),
+  (400, 2, NULL, NULL, '0,8 % z hrubého příjmu'),
+  (400, 3, NULL, NULL, '0,35 % z čistého příjmu, nejméně 54 Kč'),
 
   (410, 1, NULL, NULL, 'nejméně z minimální mzdy'),
   (410, 2, NULL, NULL, 'plátcem pojistného je i stát'),
@@ -291,6 +314,44 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (442, 6, 'F', NULL, 'osoba se zdravotním postižením'),
   (442, 7, 'G', NULL, 'mladší 21 let'),
 
+  (500, 2000, NULL, NULL, 'Finanční úřad pro hlavní město Prahu'),
+  (500, 2100, NULL, NULL, 'Finanční úřad pro Středočeský kraj'),
+  (500, 2200, NULL, NULL, 'Finanční úřad pro Jihočeský kraj'),
+  (500, 2300, NULL, NULL, 'Finanční úřad pro Plzeňský kraj'),
+  (500, 2400, NULL, NULL, 'Finanční úřad pro Karlovarský kraj'),
+  (500, 2500, NULL, NULL, 'Finanční úřad pro Ústecký kraj'),
+  (500, 2600, NULL, NULL, 'Finanční úřad pro Liberecký kraj'),
+  (500, 2700, NULL, NULL, 'Finanční úřad pro Královéhradecký kraj'),
+  (500, 2800, NULL, NULL, 'Finanční úřad pro Pardubický kraj'),
+  (500, 2900, NULL, NULL, 'Finanční úřad pro Kraj Vysočina'),
+  (500, 3000, NULL, NULL, 'Finanční úřad pro Jihomoravský kraj'),
+  (500, 3100, NULL, NULL, 'Finanční úřad pro Olomoucký kraj'),
+  (500, 3200, NULL, NULL, 'Finanční úřad pro Moravskoslezský kraj'),
+  (500, 3300, NULL, NULL, 'Finanční úřad pro Zlínský kraj'),
+  (500, 4000, NULL, NULL, 'Specializovaný finanční úřad'),
+
+  -- Check: the numbers
+  (501, 1, NULL, NULL, 'Krajská pobočka pro hlavní město Prahu'),
+  (501, 2, NULL, NULL, 'Krajská pobočka v Příbrami'),
+  (501, 3, NULL, NULL, 'Krajská pobočka v Českých Budějovicích'),
+  (501, 4, NULL, NULL, 'Krajská pobočka v Plzni'),
+  (501, 5, NULL, NULL, 'Krajská pobočka v Karlových Varech'),
+  (501, 6, NULL, NULL, 'Krajská pobočka v Ústí nad Labem'),
+  (501, 7, NULL, NULL, 'Krajská pobočka v Liberci'),
+  (501, 8, NULL, NULL, 'Krajská pobočka v Hradci Králové'),
+  (501, 9, NULL, NULL, 'Krajská pobočka v Pardubicích'),
+  (501, 10, NULL, NULL, 'Krajská pobočka v Jihlavě'),
+  (501, 11, NULL, NULL, 'Krajská pobočka v Brně'),
+  (501, 12, NULL, NULL, 'Krajská pobočka v Olomouci'),
+  (501, 13, NULL, NULL, 'Krajská pobočka ve Zlíně'),
+  (501, 14, NULL, NULL, 'Krajská pobočka v Ostravě'),
+
+  -- Check
+  (502, 1, NULL, NULL, 'vstup do likvidace'),
+  (502, 2, NULL, NULL, 'úpadek'),
+  (502, 3, NULL, NULL, 'zánik s právním nástupcem'),
+  (502, 4, NULL, NULL, 'zánik bez právního nástupce'),
+
   (1012, 1, NULL, NULL, 'organizační důvody'),
   (1012, 2, NULL, NULL, 'zdravotní důvody'),
   (1012, 3, NULL, NULL, 'nesplnění předpokladů'),
@@ -310,6 +371,31 @@ GO
 INSERT INTO cisCisel (cisId, cis_tcId, cisNumKod, cisKod, cisNumVal, cisPopis, cisPouzit, cisPristup, cisObdobiOd, cisObdobiDo)
 SELECT 35020 + num, 350, 2, 'PU', num, CONVERT(varchar(20), num) + '% z vyměřovacího základu', 1, 2, 200001, 210001
 FROM (VALUES (1), (2), (3), (4), (5)) P (num)
+GO
+-- The types that the monthly employer report knows. Check.
+INSERT INTO cisCisel (cisId, cis_tcId, cisNumKod, cisKod, cisPopis, cisPouzit, cisPristup, cisObdobiOd, cisObdobiDo)
+SELECT 26000 + num, 260, num, CONVERT(varchar(20), num), name, 1, 1, 202601, 210001
+FROM (VALUES (0, 'bez kolektivní smlouvy'), (1, 'podniková'), (2, 'vyššího stupně'), (3, 'podniková i vyššího stupně')) K (num, name)
+GO
+-- Lists with columns of their own: cisNumKod is what the program knows them by. Users add to those with cisPristup 2.
+INSERT INTO cisCisel (cisId, cis_tcId, cisNumKod, cisPopis, cisPouzit, cisPristup, cisObdobiOd, cisObdobiDo)
+SELECT 100 + num, 1, num, name, 1, access, 200001, 210001 FROM (VALUES
+  (1, 2, 'Banky'),
+  (2, 2, 'Zaměstnání (CZ-ISCO)'),
+  (3, 2, 'Postavení v zaměstnání (CZ-ICSE)'),
+  (4, 1, 'Pracovníci ve školství'),
+  (5, 2, 'Kmenové obory vzdělání (KKOV)'),
+  (6, 2, 'Okresy'),
+  (7, 2, 'Ekonomické činnosti'),
+  (8, 2, 'Právní formy'),
+  (9, 2, 'Finanční kontrola'),
+  (10, 2, 'Země'),
+  (11, 2, 'Poštovní směrovací čísla')
+) C (num, access, name)
+GO
+-- Entries that users add are numbered from a million, clear of those that come with later versions.
+INSERT INTO cisCisel (cisId, cis_tcId) VALUES (999999, 1)
+DELETE FROM cisCisel WHERE cisId = 999999
 GO
 SET IDENTITY_INSERT cisCisel OFF
 GO

@@ -1,5 +1,7 @@
 -- The ordinary calendar, two professions, and the current month with the one before.
 
+INSERT INTO sysTypCis (tcId, tcNazev, tcDruh) VALUES (60, 'Sekvence směn', 0)
+GO
 INSERT INTO pkaPracKal (pkaTPK, pkaNazev, pkaZakladni, pkaSmena1, pkaHod_po, pkaHod_ut, pkaHod_st, pkaHod_ct, pkaHod_pa, pkaHod_so, pkaHod_ne)
 VALUES (1, 'Pondělí až pátek, 8 hodin', 1, 8, 8, 8, 8, 8, 8, 0, 0)
 GO

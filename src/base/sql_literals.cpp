@@ -13,7 +13,13 @@ constexpr int kKeyLength = 32;
 QString VarToSQLStr(const Variant& value)
 {
     QString text = value.ToText();
-    return text.isEmpty() ? QStringLiteral("NULL") : QuoteStrEx(text);
+    return text.isEmpty() ? QStringLiteral("NULL") : CutMacros(QuoteStrEx(text));
+}
+
+QString CutMacros(QString literal, QLatin1StringView plus)
+{
+    static const QRegularExpression macro(QStringLiteral("(#[^#\\s']+)(?=#)"));
+    return literal.replace(macro, "\\1'" + plus + '\'');
 }
 
 QString QuoteStrEx(const QString& text, bool doubleQuotes, bool quoteEmpty, bool addQuotes, QChar quote)

@@ -3,6 +3,9 @@
 #include "base/variant.h"
 
 QString VarToSQLStr(const Variant& value); // in quotes; NULL for null and for an empty text
+// Macros are replaced in whole statements. What looks like one inside a literal is cut in two, '#x'+'#': whatever a value holds, nothing
+// may take its place, as that could end the literal.
+QString CutMacros(QString literal, QLatin1StringView plus = QLatin1StringView("+"));
 // Doubles the quote character (when asked), then encloses the text in it (when asked; an empty one only with `quoteEmpty`).
 QString QuoteStrEx(const QString& text, bool doubleQuotes = true, bool quoteEmpty = false, bool addQuotes = true, QChar quote = '\'');
 QString VarToSQLNum(const Variant& value); // NULL for null and empty; throws Error when it is no number

@@ -83,10 +83,10 @@ void CustomDropDownEdit::SetDroppedDown(bool open)
         popup_->hide();
 }
 
-// A form listens at its editor, also when a repository item brings the settings.
+// A form listens at its editor, also when a repository item brings the settings. Those of an editor in a cell are a copy of its column's.
 void CustomDropDownEdit::Tell(Event<CustomEdit&> EditProperties::*event)
 {
-    (OwnProperties().*event)(*this);
+    if (!InPlace()) (OwnProperties().*event)(*this);
     if (&ActiveProperties() != &OwnProperties()) (ActiveProperties().*event)(*this);
 }
 

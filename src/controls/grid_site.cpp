@@ -106,6 +106,7 @@ QRect TfwGridSite::LinesArea() const
 
 GridPainter TfwGridSite::Painter()
 {
+    Arrange(); // it keeps what it asked of the columns that stand there now
     GridPainter painter(view_, layout_, theme_, viewport()->width());
     painter.scroll = layout_.columnsWidth > 0 ? horizontalScrollBar()->value() : 0;
     painter.active = hasFocus() || viewport()->hasFocus() || (editor_ && editor_->isAncestorOf(QApplication::focusWidget()));

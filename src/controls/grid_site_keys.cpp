@@ -155,7 +155,10 @@ bool TfwGridSite::ChangeByKey(QKeyEvent& event)
     }
     if (key == Qt::Key_Delete && modifiers == Qt::ControlModifier && view_.OptionsData.Deleting() && view_.OptionsData.Editing())
         return DeleteRecords(), true;
-    if (key == Qt::Key_Escape && data_.IsEditing()) return data_.Cancel();
+    if (key == Qt::Key_Escape && data_.IsEditing()) { // a save leaves the editor open, and takes its focus
+        CloseEditor(false);
+        return data_.Cancel();
+    }
     if (key == Qt::Key_F2) return OpenEditor();
     if (IsEnterKey(key) && modifiers == Qt::NoModifier) {
         if (OpenEditor()) return true;

@@ -1,7 +1,7 @@
 // Connections of the database object.
 #include "core/db_impl.h"
 #include "base/sql_literals.h"
-#include "core/doc_num_reg_impl.h"
+#include "core/doc_num_reg.h"
 #include "core/secrets.h"
 #include <algorithm>
 
@@ -52,7 +52,7 @@ void TfwDBImpl::Connect(const QString& connectionText)
     auto languages = CreateDS(QStringLiteral("SELECT * FROM [_Language] WHERE lngActive<>0"));
     languages->Open();
     languages_ = std::move(languages);
-    docNumReg_ = std::make_unique<TfwDocNumReg>();
+    docNumReg_ = std::make_unique<IfwDocNumReg>();
 }
 
 DataSet& TfwDBImpl::GetLanguages()

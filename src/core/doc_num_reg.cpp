@@ -1,7 +1,7 @@
+#include "core/doc_num_reg.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "core/doc_num_reg_impl.h"
 
 namespace {
 
@@ -21,7 +21,7 @@ bool HasColumn(const QString& table, const QString& column, const QString& condi
 
 }
 
-void TfwDocNumReg::Show(const QString& sql)
+void IfwDocNumReg::Show(const QString& sql)
 {
     const CursorGuard cursor;
     if (!registers_) registers_ = GetDB().CreateDS();
@@ -29,15 +29,15 @@ void TfwDocNumReg::Show(const QString& sql)
     registers_->Open();
 }
 
-DataSet& TfwDocNumReg::GetRegisters()
+DataSet& IfwDocNumReg::GetRegisters()
 {
     if (!registers_) ResetFilter();
     return *registers_;
 }
 
-void TfwDocNumReg::ResetFilter() { Show(AllRegisters()); }
+void IfwDocNumReg::ResetFilter() { Show(AllRegisters()); }
 
-QString TfwDocNumReg::FilteredSQL(const QString& table, const DecidingValue& value, const QString& extInfo) const
+QString IfwDocNumReg::FilteredSQL(const QString& table, const DecidingValue& value, const QString& extInfo) const
 {
     const ResultSet found =
         GetDB()
@@ -66,37 +66,37 @@ QString TfwDocNumReg::FilteredSQL(const QString& table, const DecidingValue& val
         + " ASC";
 }
 
-void TfwDocNumReg::FilterByValue(const QString& table, const Variant& value, const QString& extInfo)
+void IfwDocNumReg::FilterByValue(const QString& table, const Variant& value, const QString& extInfo)
 {
     Show(FilteredSQL(
         table, [&](const QString&) { return value; }, extInfo));
 }
 
-void TfwDocNumReg::FilterByDataSet(const QString& table, const DataSet& row, const QString& extInfo)
+void IfwDocNumReg::FilterByDataSet(const QString& table, const DataSet& row, const QString& extInfo)
 {
     Show(FilteredSQL(
         table, [&](const QString& column) { return row.Value(column); }, extInfo));
 }
 
-Variant TfwDocNumReg::Default(const QString& sql) const
+Variant IfwDocNumReg::Default(const QString& sql) const
 {
     const ResultSet found = GetDB().Run(sql).sets.at(0);
     return found.Rows() ? found.At(0, found.Find("nrgID")) : Variant();
 }
 
-Variant TfwDocNumReg::DefaultByValue(const QString& table, const Variant& value, const QString& extInfo)
+Variant IfwDocNumReg::DefaultByValue(const QString& table, const Variant& value, const QString& extInfo)
 {
     return Default(FilteredSQL(
         table, [&](const QString&) { return value; }, extInfo));
 }
 
-Variant TfwDocNumReg::DefaultByDataSet(const QString& table, const DataSet& row, const QString& extInfo)
+Variant IfwDocNumReg::DefaultByDataSet(const QString& table, const DataSet& row, const QString& extInfo)
 {
     return Default(FilteredSQL(
         table, [&](const QString& column) { return row.Value(column); }, extInfo));
 }
 
-const TfwDNRItem* TfwDocNumReg::GetItem(const QString& registerID)
+const TfwDNRItem* IfwDocNumReg::GetItem(const QString& registerID)
 {
     if (const auto known = items_.find(registerID); known != items_.end()) return &known->second;
     const ResultSet found = GetDB()
@@ -120,20 +120,20 @@ const TfwDNRItem* TfwDocNumReg::GetItem(const QString& registerID)
     return &items_.emplace(registerID, item).first->second;
 }
 
-bool TfwDocNumReg::IsReadOnly(const QString& registerID)
+bool IfwDocNumReg::IsReadOnly(const QString& registerID)
 {
     const TfwDNRItem* item = GetItem(registerID);
     return item && item->readOnly;
 }
 
-QString TfwDocNumReg::GetExtInfo(const QString& registerID)
+QString IfwDocNumReg::GetExtInfo(const QString& registerID)
 {
     QString info;
     GetDB().GetStr("SELECT nrgExtInfo FROM [_NumReg] WHERE nrgID=" + VarToQuotedStr(registerID), info);
     return info;
 }
 
-QString TfwDocNumReg::NextNumber(const QString& registerID)
+QString IfwDocNumReg::NextNumber(const QString& registerID)
 {
     const CursorGuard cursor;
     const TfwDNRItem* item = registerID.isEmpty() ? nullptr : GetItem(registerID);

@@ -1,8 +1,7 @@
 // Number registers: series of document numbers, each with a prefix, a length and a first number.
 #pragma once
-#include "base/variant.h"
-
-class DataSet;
+#include "core/ds.h"
+#include <map>
 
 // How the numbers of one register are made.
 struct TfwDNRItem {
@@ -17,23 +16,33 @@ struct TfwDNRItem {
     QString validField; // only valid rows count; empty when the table has no such column
 };
 
+// The number registers of the default connection.
 class IfwDocNumReg {
 public:
-    virtual ~IfwDocNumReg() = default;
-    virtual DataSet& GetRegisters() = 0; // the open registers with their names, as filtered last
+    DataSet& GetRegisters(); // the open registers with their names, as filtered last
 
     // The next number, "UNK" for an unknown register. Call it in the transaction that posts the row: until that ends nobody else
     // gets a number of this register. Throws.
-    virtual QString NextNumber(const QString& registerID) = 0;
-    virtual const TfwDNRItem* GetItem(const QString& registerID) = 0; // nullptr when it is unknown or not complete
-    virtual bool IsReadOnly(const QString& registerID) = 0;
-    virtual QString GetExtInfo(const QString& registerID) = 0;
+    QString NextNumber(const QString& registerID);
+    const TfwDNRItem* GetItem(const QString& registerID); // nullptr when it is unknown or not complete
+    bool IsReadOnly(const QString& registerID);
+    QString GetExtInfo(const QString& registerID);
 
     // Registers may be split by a value of the numbered row. `extInfo`: "NULL" asks for registers without it, empty for all.
-    virtual Variant DefaultByValue(const QString& table, const Variant& value, const QString& extInfo = {}) = 0;
-    virtual Variant DefaultByDataSet(const QString& table, const DataSet& row, const QString& extInfo = {}) = 0;
-    virtual void FilterByValue(const QString& table, const Variant& value, const QString& extInfo = {}) = 0;
-    virtual void FilterByDataSet(const QString& table, const DataSet& row, const QString& extInfo = {}) = 0;
-    virtual void ResetFilter() = 0;
-    virtual void ClearCache() = 0;
+    Variant DefaultByValue(const QString& table, const Variant& value, const QString& extInfo = {});
+    Variant DefaultByDataSet(const QString& table, const DataSet& row, const QString& extInfo = {});
+    void FilterByValue(const QString& table, const Variant& value, const QString& extInfo = {});
+    void FilterByDataSet(const QString& table, const DataSet& row, const QString& extInfo = {});
+    void ResetFilter();
+    void ClearCache() { items_.clear(); }
+
+private:
+    // Gives the value that decides between the registers, once its column is known.
+    using DecidingValue = std::function<Variant(const QString& column)>;
+    QString FilteredSQL(const QString& table, const DecidingValue& value, const QString& extInfo) const;
+    Variant Default(const QString& sql) const;
+    void Show(const QString& sql);
+
+    std::unique_ptr<IfwDEO> registers_;
+    std::map<QString, TfwDNRItem> items_; // by register
 };

@@ -52,9 +52,13 @@ std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts)
 {
     if (!parts.host.isEmpty() && parts.host.compare(QLatin1StringView("file"), Qt::CaseInsensitive) != 0)
         throw Error(QStringLiteral("K serveru \"%1\" se nelze připojit: program zatím pracuje jen s databází v souboru.").arg(parts.host));
-    const QString file = QDir(GetApp().GetDataPath()).filePath(parts.database + ".db");
-    if (!parts.forSession) BringUpToDate(file);
-    return OpenEmbeddedDatabase(file, {.sessions = parts.forSession});
+    return OpenDatabaseFile(QDir(GetApp().GetDataPath()).filePath(parts.database + ".db"), parts.forSession);
+}
+
+std::unique_ptr<Database> OpenDatabaseFile(const QString& file, bool forSession)
+{
+    if (!forSession) BringUpToDate(file);
+    return OpenEmbeddedDatabase(file, {.sessions = forSession});
 }
 
 void SetDatabaseOpener(DatabaseOpener opener) { Opener() = opener ? std::move(opener) : OpenDatabase; }

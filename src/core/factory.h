@@ -14,6 +14,7 @@ struct ConnectionParts {
 // Opens the database that a connection text names: an embedded one in the data folder for the host "file" or none.
 using DatabaseOpener = std::function<std::unique_ptr<Database>(const ConnectionParts&)>;
 std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts);
+std::unique_ptr<Database> OpenDatabaseFile(const QString& file, bool forSession); // brought up to date when it is first opened
 // For tests; an empty one puts OpenDatabase back.
 void SetDatabaseOpener(DatabaseOpener opener);
 

@@ -1,5 +1,6 @@
 // Values as SQL literals in the dialect of a connection.
 #include "base/formats.h"
+#include "base/sql_literals.h"
 #include "core/db.h"
 #include <cmath>
 
@@ -55,7 +56,8 @@ QString IfwSQLFormatter::FormatString(const QString& text) const
     inner.replace('\'', QLatin1StringView("''"));
     if (GetDialect() == SqlDialect::TSql)
         for (char control : {9, 10, 13}) inner.replace(QLatin1Char(control), QStringLiteral("'+CHAR(%1)+'").arg(int(control)));
-    return '\'' + inner + '\'';
+    const bool isStandard = GetDialect() == SqlDialect::Oracle || GetDialect() == SqlDialect::Ansi;
+    return CutMacros('\'' + inner + '\'', QLatin1StringView(isStandard ? "||" : "+"));
 }
 
 QString IfwSQLFormatter::FormatValue(const Variant& value, FieldType type) const

@@ -20,28 +20,29 @@ enum class IniErrors { Ignore, Show, Throw };
 
 class IfwTools {
 public:
-    virtual ~IfwTools() = default;
-
     // Resolvers are asked in the order of their registration, an extra one before them, the built-in names last.
-    virtual void RegisterMacroResolver(IfwParamProvider* resolver) = 0; // not owned
-    virtual void UnregisterMacroResolver(IfwParamProvider* resolver) = 0;
-    virtual bool GetMacroValue(const QString& name, Variant& value, IfwParamProvider* extra = nullptr) = 0;
+    void RegisterMacroResolver(IfwParamProvider* resolver); // not owned
+    void UnregisterMacroResolver(IfwParamProvider* resolver);
+    bool GetMacroValue(const QString& name, Variant& value, IfwParamProvider* extra = nullptr);
     // Replaces every #name#; an unknown one stays. `withColon` asks for the value of ":name".
-    virtual QString ReplaceMacros(const QString& text, bool withColon = true, IfwParamProvider* extra = nullptr) = 0;
+    QString ReplaceMacros(const QString& text, bool withColon = true, IfwParamProvider* extra = nullptr);
 
     // An empty file name means the user's settings file.
-    virtual Variant ReadIniValue(const QString& section, const QString& key, const Variant& fallback = {}, const QString& file = {}) = 0;
-    virtual void WriteIniValue(const QString& section, const QString& key, const Variant& value, IniErrors errors = IniErrors::Ignore,
-        const QString& file = {}) = 0;
-    virtual void WriteIniValues(const QString& section, const std::vector<std::pair<QString, Variant>>& values,
-        IniErrors errors = IniErrors::Ignore, const QString& file = {}) = 0;
-    virtual QString SelectIniFile(bool save) = 0; // asks the user; empty when refused
+    Variant ReadIniValue(const QString& section, const QString& key, const Variant& fallback = {}, const QString& file = {});
+    void WriteIniValue(
+        const QString& section, const QString& key, const Variant& value, IniErrors errors = IniErrors::Ignore, const QString& file = {});
+    void WriteIniValues(const QString& section, const std::vector<std::pair<QString, Variant>>& values,
+        IniErrors errors = IniErrors::Ignore, const QString& file = {});
+    QString SelectIniFile(bool save); // asks the user; empty when refused
 
-    virtual void RefreshLookupDataSet(Field& lookup) = 0; // reads its list again
-    virtual void ReloadLookupList(Field& lookup) = 0; // closes the list; it is read when it next opens
+    void RefreshLookupDataSet(Field& lookup); // reads its list again
+    void ReloadLookupList(Field& lookup); // closes the list; it is read when it next opens
 
     // Asks the job scheduler of a stored connection to run a job. With `wait` it comes back when the job is done or the time is up.
-    virtual void RunJob(const QString& connectionCode, const QString& job, int limitInMinutes, bool wait) = 0;
+    void RunJob(const QString& connectionCode, const QString& job, int limitInMinutes, bool wait);
+
+private:
+    std::vector<IfwParamProvider*> resolvers_;
 };
 
 IfwTools& GetTools();

@@ -44,8 +44,8 @@ void Transactions::Rollback()
                 database_.RollbackTo(SavepointName());
                 database_.ReleaseSavepoint(SavepointName());
             }
-        } else if (database_.InTransaction())
-            database_.Rollback();
+        } else
+            database_.Rollback(); // also of a transaction that the database gave up: until then it refuses everything
     } catch (const Error&) {
         spoiled_ = true;
     }

@@ -98,6 +98,8 @@ public:
     virtual QStringList KeyColumns(const QString& table) = 0;
     virtual QStringList Tables() = 0;
     virtual DateTime Now() = 0; // the server's clock
+    // Reads all that is stored and throws if any of it is damaged: a month must not be closed on such data.
+    virtual void CheckFile() = 0;
     virtual void Cancel() = 0; // stops the running statement; from its waiting handler or another thread
 
     // A second connection to the same database, for what must not wait for this one's transaction.

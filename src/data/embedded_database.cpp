@@ -249,6 +249,10 @@ public:
         return Translated([&] { return TextsOf(session_->Tables()); });
     }
     DateTime Now() override { return DateOf(session_->Now()); }
+    void CheckFile() override
+    {
+        Translated([&] { session_->Check(); });
+    }
     void Cancel() override { session_->Cancel(); }
 
     std::unique_ptr<Database> Clone() override

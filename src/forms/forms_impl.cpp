@@ -41,7 +41,7 @@ void TfwFormsImpl::FocusMoved(QWidget* focus)
 {
     for (QWidget* control = focus; control && !control->isWindow(); control = control->parentWidget())
         if (auto* const form = dynamic_cast<TfwMDIForm*>(control)) {
-            static_cast<TfwToolBarProxy&>(form->ActiveToolBar()).ControlFocused(*focus);
+            form->FocusEntered(*focus);
             return form->Activate();
         }
 }

@@ -221,6 +221,20 @@ bool TfwMDIForm::SetActiveToolBar(IfwToolBar* toolbar)
     return true;
 }
 
+void TfwMDIForm::FocusEntered(QWidget& control)
+{
+    if (followsFocus_) return; // a question was answered, and the focus comes back
+    const QScopedValueRollback guard(followsFocus_, true);
+    for (TfwToolBarProxy* toolbar : ToolBars()) {
+        const QWidget* const grid = toolbar->GetGrid();
+        if (toolbar == activeToolbar_ || !grid || !grid->isAncestorOf(&control)) continue;
+        if (toolbar->SetActive(true)) break;
+        if (GetMainGrid()) GetMainGrid()->setFocus();
+        return;
+    }
+    if (activeToolbar_) activeToolbar_->ControlFocused(control);
+}
+
 void TfwMDIForm::UpdateToolbar()
 {
     if (toolbarUpdateSuspended_ || IsClosing()) return;
@@ -281,6 +295,15 @@ void TfwMDIForm::keyPressEvent(QKeyEvent* event)
 }
 
 // Closing
+
+bool TfwMDIForm::PostPending()
+{
+    DataSet* const dataSet = GetDataSet();
+    if (!dataSet || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
+    bool posted = false;
+    Guarded([&] { posted = (!MainList() || MainList()->PostEditing()) && (!dataSet->IsEditing() || dataSet->Post()); });
+    return posted;
+}
 
 bool TfwMDIForm::CheckPendingChanges(bool canStay)
 {

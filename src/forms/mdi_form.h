@@ -138,6 +138,7 @@ public:
     void CallInitialization(const TfwParams& params) override { ApplyCallParams(params, true); }
     bool SetActiveToolBar(IfwToolBar* toolbar); // false: unsaved changes of the one before
     void Activate(); // it became the active screen
+    void FocusEntered(QWidget& control); // the grid round it gets its toolbar; unsaved changes of the one before may refuse that
     void FocusContent(); // where the user was, else its list, else its first editor
     // The steps of docs/forms.md. False: the form is gone.
     static bool CreateFormInstance(const MDIFormClass& create, const FormCreation& creation, const TfwParams& params);
@@ -152,6 +153,7 @@ protected:
     // Runs DeleteCurrentRecord in a transaction. False: nothing was deleted; `problem` is what to tell the user afterwards.
     bool DeleteInTransaction(QString& problem);
     ListControl* MainList() const; // of the main grid; nullptr: none
+    bool PostPending(); // for CheckPendingChanges of screens that save what is typed without a question
     std::function<void()> SavePosition() const; // puts focus and scrolling of the main grid back
 
 private:
@@ -188,6 +190,7 @@ private:
     int instance_ = 0;
     bool editable_ = true, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
     bool waits_ = false; // for a called form
+    bool followsFocus_ = false;
     QPointer<QObject> lookupColumn_;
     QObject contextViewSentinel_; // waits in place of a column while a context view is open
     QPointer<TfwAdvancedForm> calledForm_;

@@ -380,7 +380,8 @@ void TfwToolBarProxy::FollowScreen()
         if (IfwAction* lock = FindAction(QStringLiteral("actTreeState"))) lock->SetChecked(true);
         Enable({"actTreeState"}, false);
     }
-    Allow(kChangingActions, form_.IsEditable());
+    for (TfwActionInfo* action : actions_->All())
+        if (action->writes && !form_.IsEditable()) action->GetProxy().SetEnabled(false);
     const bool filtered = Engine() && Engine()->GetSQLIntf().HasFilterItems();
     Show("actFormFilterCancelAll", filtered);
     Enable({"actFormFilterCancelAll"}, filtered && !IsFormPageRestricted());

@@ -5,7 +5,6 @@
 #include "payroll/calc/run.h"
 #include <QCoreApplication>
 #include <QElapsedTimer>
-#include <QFileInfo>
 #include <QTextStream>
 
 namespace {
@@ -67,8 +66,7 @@ void Print(const payroll::RunResult& result, double seconds)
 
 int RunPayroll(const QString& file, const QStringList& numbers)
 {
-    if (!QFileInfo::exists(file)) throw Error(QStringLiteral("Soubor %1 neexistuje.").arg(file));
-    SetDatabaseOpener([file](const ConnectionParts& parts) { return OpenEmbeddedDatabase(file, {.sessions = parts.forSession}); });
+    SetDatabaseOpener([file](const ConnectionParts& parts) { return OpenDatabaseFile(file, parts.forSession); });
     GetDBSys().Connect(QStringLiteral("Host=file"));
     if (!GetAppSys().StartSession()) return 1;
 

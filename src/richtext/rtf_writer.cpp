@@ -79,7 +79,6 @@ void RtfWriter::Paragraph(const QTextBlock& block)
 {
     const QTextBlockFormat format = block.blockFormat();
     body_ += "\\pard";
-    if (block.textList()) body_ += "{\\pntext\\'B7\\tab}{\\*\\pn\\pnlvlblt{\\pntxtb\\'B7}}";
     if (format.alignment() & Qt::AlignRight)
         body_ += "\\qr";
     else if (format.alignment() & Qt::AlignHCenter)
@@ -88,7 +87,8 @@ void RtfWriter::Paragraph(const QTextBlock& block)
         body_ += "\\qj";
     if (format.leftMargin() > 0) body_ += QString("\\li%1").arg(qRound(format.leftMargin() * kTwips));
     if (format.textIndent() != 0) body_ += QString("\\fi%1").arg(qRound(format.textIndent() * kTwips));
-    body_ += ' ';
+    // Behind a word a blank ends it, behind a bracket it would be a letter of the text.
+    body_ += block.textList() ? "{\\pntext\\'B7\\tab}{\\*\\pn\\pnlvlblt{\\pntxtb\\'B7}}" : " ";
     for (auto it = block.begin(); !it.atEnd(); ++it) Letters(it.fragment().text(), it.fragment().charFormat());
     body_ += "\\par\r\n";
 }

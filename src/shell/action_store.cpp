@@ -33,12 +33,14 @@ void TfwActionStore::Load()
 {
     const ResultSet rows =
         GetDB()
-            .Run("SELECT A.actName,A.actGroup,A.actType,A.actHotKey,A.actIcon16,A.actSystem,A.actExtInfo,L.lntShortText,L.lntLongText,"
+            .Run("SELECT "
+                 "A.actName,A.actGroup,A.actType,A.actHotKey,A.actIcon16,A.actSystem,A.actWrites,A.actExtInfo,L.lntShortText,L.lntLongText,"
                  "CASE WHEN EXISTS (SELECT * FROM _RightObjects WHERE rig_obtID=6 AND rigValid<>0 AND rigObjectID=A.actID) AND NOT EXISTS "
                  "(SELECT * "
                  "FROM _RightObjects R INNER JOIN _UsrGrpRights U ON R.rigID=U.ugr_rigID INNER JOIN _Users2Groups G ON "
                  "U.ugr_usgID=G.u2g_usgID WHERE "
-                 "G.u2gUser_usgID=@user AND R.rig_obtID=6 AND R.rigObjectID=A.actID AND G.u2gValid<>0 AND U.ugrValid<>0 AND R.rigValid<>0) "
+                 "G.u2gUser_usgID=@user AND R.rig_obtID=6 AND R.rigObjectID=A.actID AND G.u2gValid<>0 AND U.ugrValid<>0 AND R.rigValid<>0 "
+                 "AND (A.actWrites=0 OR U.ugrReadOnly=0)) "
                  "THEN 1 "
                  "ELSE 0 END AS noRight FROM _Actions A LEFT JOIN _LangText L ON lnt_obtID=6 AND lnt_lngID=@language AND "
                  "A.actID=L.lntObjectID "
@@ -58,6 +60,7 @@ void TfwActionStore::Load()
         pattern.shortcut = QKeySequence::fromString(value("actHotKey").ToText().trimmed(), QKeySequence::PortableText);
         pattern.type = int(value("actType").ToInt());
         pattern.system = value("actSystem").ToBool();
+        pattern.writes = value("actWrites").ToBool();
         const QByteArray icon = value("actIcon16").ToBytes();
         pattern.imageIndex = icon.isEmpty() ? -1 : images_.Add(icon);
         if (pattern.imageIndex < 0) pattern.imageIndex = PictureOf(pattern.name);
@@ -183,7 +186,7 @@ void TfwActionStore::CreateChildActions(TfwChildActionList& target)
         action->setVisible(false);
         if (FindScreenCommand(pattern.name) || (pattern.type && pattern.type != kOpensForm))
             action->OnExecute = [this, &pattern](TfwAction&) { RunChild(pattern); };
-        target.Register(std::move(action), pattern.extInfo, pattern.system);
+        target.Register(std::move(action), pattern.extInfo, pattern.system).writes = pattern.writes;
     }
 }
 
@@ -215,7 +218,8 @@ void TfwActionStore::LoadRestrictions()
                  "INNER JOIN _Forms F ON F.frmID=CASE WHEN P.rig_obtID=3 THEN P.rigObjectID ELSE D.dst_frmID END AND F.frmValid<>0 AND "
                  "F.frmType<>1 AND F.frmID=dbo.FormName2FormID(F.frmName) "
                  "WHERE R.rig_obtID=6 AND R.rigValid<>0 AND NOT EXISTS (SELECT * FROM _UsrGrpRights U INNER JOIN _Users2Groups G ON "
-                 "U.ugr_usgID=G.u2g_usgID WHERE U.ugr_rigID=R.rigID AND G.u2gUser_usgID=@user AND G.u2gValid<>0 AND U.ugrValid<>0)",
+                 "U.ugr_usgID=G.u2g_usgID WHERE U.ugr_rigID=R.rigID AND G.u2gUser_usgID=@user AND G.u2gValid<>0 AND U.ugrValid<>0 "
+                 "AND (A.actWrites=0 OR U.ugrReadOnly=0))",
                 {{"user", GetApp().GetUserID()}})
             .sets.at(0);
     for (int row = 0; row < rows.Rows(); ++row) {

@@ -12,7 +12,7 @@ inline constexpr int kGridActions = 4; // the group of actions over the rows of 
 struct TfwActionInfoEx : TfwActionInfo {
     int type = 0;
     int group = 0;
-    bool noRight = false; // somebody guards it, and no group of the user has the right
+    bool noRight = false; // somebody guards it, and no group of the user has the right, or only one to read for an action that writes
     std::function<void()> builtIn; // runs in place of what the type says
 };
 
@@ -44,7 +44,7 @@ private:
         QString extInfo = {};
         QKeySequence shortcut = {};
         int imageIndex = -1, type = 0;
-        bool system = false;
+        bool system = false, writes = false;
     };
     void LoadRestrictions();
     std::unique_ptr<TfwAction> MakeAction(const Pattern& pattern, QObject* parent) const;

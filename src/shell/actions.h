@@ -36,6 +36,7 @@ struct TfwActionInfo {
     TfwAction* action = nullptr;
     QString extInfo; // actExtInfo
     bool system = false; // actSystem
+    bool writes = false; // actWrites
     std::unique_ptr<TfwActionProxy> proxy; // made when it is first asked for
 
     IfwAction& GetProxy();

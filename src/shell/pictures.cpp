@@ -225,6 +225,13 @@ constexpr Picture kPictures[] = {
     {107, "actKolektivVydelek",
         "<circle cx='4.6' cy='4.4' r='2' fill='$w'/><circle cx='11.4' cy='4.4' r='2' fill='$w'/><path d='M1.4 10.4c.2-2.2 1.4-3 3.2-3s3 "
         ".8 3.2 3M8.2 10.4c.2-2.2 1.4-3 3.2-3s3 .8 3.2 3'/><circle cx='8' cy='12' r='2.4' fill='$y' stroke='$y'/>"},
+    {120, "actPracKal", MONTH "<path stroke='$g' stroke-width='1.6' d='M5 9.6l2.2 2.2L11.2 8'/>"},
+    {121, "actPracKalPar", MONTH PLUS},
+    {122, "actPlanFondy", MONTH "<path stroke='$b' stroke-width='1.8' d='M5 12V9.6M8 12V7.6M11 12V8.6'/>"},
+    {123, "actParams",
+        "<path stroke-width='1.4' d='M2 4h12M2 8h12M2 12h12'/><circle cx='5' cy='4' r='1.7' fill='$b' stroke='$b'/><circle cx='10.6' "
+        "cy='8' "
+        "r='1.7' fill='$b' stroke='$b'/><circle cx='6.6' cy='12' r='1.7' fill='$b' stroke='$b'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)
@@ -275,7 +282,7 @@ private:
 TfwImageList::TfwImageList()
 {
     for (const Picture& picture : kPictures) {
-        icons_.resize(picture.number + 1);
+        icons_.resize(std::max(icons_.size(), size_t(picture.number) + 1));
         icons_[picture.number] = QIcon(new SvgPicture(SvgOf(picture.drawing)));
     }
 }

@@ -159,7 +159,10 @@ void Executor::Run(const Statement& statement, Frame& frame, Result* result)
             ChangeWithTriggers(compiled, frame, result);
             return;
         }
+        std::optional<ImplicitTransaction> transaction;
+        if (compiled->plan.target->file != "temp") transaction.emplace(*this);
         ResultSet changed = ChangeRows(compiled, frame);
+        if (transaction) transaction->Commit();
         if (result) result->sets.push_back(std::move(changed));
         return;
     }

@@ -1,5 +1,6 @@
 #include "sql/native.h"
 #include <algorithm>
+#include <cerrno>
 #include <sqlite3.h>
 
 namespace sql {
@@ -125,6 +126,24 @@ SqlError ConstraintError(int extendedCode, std::string_view message)
     }
 }
 
+// For people who read Czech; nothing if SQLite's own words say more.
+const char* SqliteReason(int code)
+{
+    switch (code & 0xff) {
+    case SQLITE_FULL: return "na disku není místo";
+    case SQLITE_READONLY: return "je otevřen jen pro čtení";
+    case SQLITE_IOERR: return "čtení nebo zápis na disku se nezdařily";
+    case SQLITE_CORRUPT: return "je poškozen. Vraťte jej ze zálohy.";
+    case SQLITE_NOTADB: return "není databáze, nebo je poškozen";
+    case SQLITE_CANTOPEN: return "nelze otevřít";
+    case SQLITE_PERM:
+    case SQLITE_AUTH: return "nemáte k němu přístup";
+    case SQLITE_NOMEM: return "nedostatek paměti";
+    case SQLITE_PROTOCOL: return "je právě příliš vytížen, zkuste to znovu";
+    default: return nullptr;
+    }
+}
+
 }
 
 SqlError NativeError(sqlite3* db, int code)
@@ -138,16 +157,10 @@ SqlError NativeError(sqlite3* db, int code)
     case SQLITE_BUSY:
     case SQLITE_LOCKED: return MakeError(kLockTimeout);
     case SQLITE_INTERRUPT: return MakeError(kCancelled);
-    case SQLITE_FULL: return MakeError(kFileError, {file ? file : "", "na disku není místo"});
-    case SQLITE_READONLY: return MakeError(kFileError, {file ? file : "", "je otevřen jen pro čtení"});
-    case SQLITE_IOERR:
-    case SQLITE_CORRUPT:
-    case SQLITE_NOTADB:
-    case SQLITE_CANTOPEN:
-    case SQLITE_PERM:
-    case SQLITE_AUTH: return MakeError(kFileError, {file ? file : "", message});
     default: break;
     }
+    const bool isFull = (code & 0xff) == SQLITE_IOERR && db && sqlite3_system_errno(db) == ENOSPC;
+    if (const char* reason = SqliteReason(isFull ? SQLITE_FULL : code)) return MakeError(kFileError, {file ? file : "", reason});
     const bool isTooDeep = message == "parser stack overflow" || message == "too many terms in compound SELECT"
         || message.starts_with("Expression tree is too large");
     return isTooDeep ? MakeError(kTooComplex) : SqlError(kInternalError, message);

@@ -1,5 +1,6 @@
 #include "sql/session.h"
 #include "sql/convert.h"
+#include "sql/file_copy.h"
 #include "sql/functions.h"
 #include "sql/interp.h"
 #include "sql/names.h"
@@ -496,15 +497,17 @@ int Session::Spid() const { return implementation_->state.spid; }
 void Session::Cancel() { implementation_->cancelled = true; }
 void Session::OnBusy(BusyCallback callback) { implementation_->onBusy = std::move(callback); }
 
-void Session::Backup(const std::string& path)
+void Session::Check()
 {
-    const SessionOptions& options = implementation_->options;
-    const auto copy = [&](const std::string& file, const std::string& target) {
-        CreateFile(target, options.group);
-        NativeStatement(implementation_->db.get(), "VACUUM " + file + " INTO ?").BindAll(target).Run();
-    };
-    copy("main", path);
-    if (!options.liveFile.empty()) copy(kLiveFile, LiveFileOf(path));
+    NativeStatement check(implementation_->db.get(), "PRAGMA main.quick_check(1)");
+    if (check.Step() && check.Text(0) != "ok") Fail(kFileError, {implementation_->options.path, "je poškozen. Vraťte jej ze zálohy."});
+}
+
+void Session::SaveCopy(const std::string& path)
+{
+    Check();
+    MakeCopy(path, implementation_->options.group,
+        [&](const std::string& fresh) { NativeStatement(implementation_->db.get(), "VACUUM main INTO ?").BindAll(fresh).Run(); });
 }
 
 } // namespace sql

@@ -73,8 +73,9 @@ public:
     void Cancel(); // from any thread: the running statement ends with kCancelled
     void OnBusy(BusyCallback callback);
 
-    // A consistent copy of the whole database into a new file, while others work.
-    void Backup(const std::string& path);
+    void Check(); // reads the whole main file and raises kFileError if it is damaged: before a copy is saved, before a month is closed
+    // The database as it stands, in one new file, while others work. It is checked first. PutBack (file_copy.h) is the way back.
+    void SaveCopy(const std::string& path);
 
 private:
     struct Implementation;

@@ -1,4 +1,5 @@
 #include "sql/session_file.h"
+#include "sql/file_log.h"
 #include "sql/functions.h"
 #include "sql/names.h"
 #include "sql/native.h"
@@ -33,24 +34,20 @@ std::string UriOf(const std::string& path, bool readOnly)
     return uri + (readOnly ? "?mode=ro" : "?mode=rw");
 }
 
-[[noreturn]] void FailOnFile(const std::string& path) { Fail(kFileError, {path, std::strerror(errno)}); }
-
-bool IsFile(const std::string& path)
-{
-    struct stat info { };
-    return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
-}
-
-// Whoever opens the database first makes its log: without this it would have his own group and shut the others out.
+// Whoever opens the database first makes its log, in his own group and with the rights that the file has at that moment. Both would shut
+// out the others, or everybody once a file that could only be read may be written again.
 void ShareLog(const std::string& path)
 {
+    constexpr mode_t kRights = S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
     struct stat file { };
-    if (stat(path.c_str(), &file) != 0 || !(file.st_mode & S_IRGRP)) return;
+    if (stat(path.c_str(), &file) != 0) return;
     for (const char* end : {"-wal", "-shm"}) {
         const std::string log = path + end;
         struct stat info { };
-        const bool isMine = stat(log.c_str(), &info) == 0 && info.st_uid == geteuid();
-        if (isMine && info.st_gid != file.st_gid && chown(log.c_str(), static_cast<uid_t>(-1), file.st_gid) != 0) FailOnFile(log);
+        if (stat(log.c_str(), &info) != 0 || info.st_uid != geteuid()) continue;
+        const bool isShared = file.st_mode & S_IRGRP;
+        if (isShared && info.st_gid != file.st_gid && chown(log.c_str(), static_cast<uid_t>(-1), file.st_gid) != 0) FailOnFile(log);
+        if (((info.st_mode ^ file.st_mode) & kRights) && chmod(log.c_str(), file.st_mode & kRights) != 0) FailOnFile(log);
     }
 }
 
@@ -61,18 +58,40 @@ void MakeDurable(sqlite3* db, const std::string& name, bool isLive)
     RunNative(db, "PRAGMA " + name + ".secure_delete=FAST");
 }
 
-void UseLog(const std::string& path)
+// A file that was cut to nothing would silently become a new database.
+void CheckContent(const std::string& path)
 {
-    sqlite3* db = nullptr;
-    const int code = sqlite3_open_v2(UriOf(path, false).c_str(), &db, SQLITE_OPEN_READWRITE | SQLITE_OPEN_URI, nullptr);
-    const DatabaseHandle handle(db);
-    if (code != SQLITE_OK) throw NativeError(db, code);
-    RunNative(db, "PRAGMA journal_mode=WAL");
+    struct stat info { };
+    if (stat(path.c_str(), &info) == 0 && info.st_size == 0) Fail(kFileError, {path, "je prázdný. Vraťte jej ze zálohy."});
 }
 
 }
 
-void CloseDatabase::operator()(sqlite3* db) const { sqlite3_close_v2(db); }
+void FailOnFile(const std::string& path)
+{
+    switch (errno) {
+    case ENOENT: Fail(kFileError, {path, "neexistuje"});
+    case EEXIST: Fail(kFileError, {path, "již existuje"});
+    case EACCES:
+    case EPERM: Fail(kFileError, {path, "k souboru nebo složce nemáte přístup"});
+    case EROFS: Fail(kFileError, {path, "disk je jen pro čtení"});
+    case ENOSPC:
+    case EDQUOT: Fail(kFileError, {path, "na disku není místo"});
+    default: Fail(kFileError, {path, std::strerror(errno)});
+    }
+}
+
+bool IsFile(const std::string& path)
+{
+    struct stat info { };
+    return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
+}
+
+void CloseDatabase::operator()(sqlite3* db) const
+{
+    KeepForeignLogs(db);
+    sqlite3_close_v2(db);
+}
 
 void CheckFileSystem(const std::string& path)
 {
@@ -104,9 +123,21 @@ void CreateFile(const std::string& path, const std::string& group)
     close(file);
 }
 
+void BeginFile(const std::string& path)
+{
+    sqlite3* db = nullptr;
+    const int code = sqlite3_open_v2(UriOf(path, false).c_str(), &db, SQLITE_OPEN_READWRITE | SQLITE_OPEN_URI, nullptr);
+    const DatabaseHandle handle(db);
+    if (code != SQLITE_OK) throw NativeError(db, code);
+    BeginCount(db);
+    RunNative(db, "PRAGMA journal_mode=WAL");
+}
+
 void AttachFile(sqlite3* db, const std::string& path, const std::string& name, bool readOnly)
 {
     CheckFileSystem(path);
+    ShareLog(path);
+    CheckLog(path);
     NativeStatement(db, "ATTACH ? AS " + QuoteName(name)).BindAll(UriOf(path, readOnly)).Run();
     MakeDurable(db, QuoteName(name), name == kLiveFile);
     ShareLog(path);
@@ -117,19 +148,24 @@ DatabaseHandle OpenFiles(const SessionOptions& options)
     // Counting all memory costs a lock for each piece of it. Only counts before the first database is opened.
     sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
     CheckFileSystem(options.path);
-    if (!IsFile(options.path) && !options.create) Fail(kFileError, {options.path, "neexistuje"});
+    if (IsFile(options.path))
+        CheckContent(options.path);
+    else if (!options.create)
+        Fail(kFileError, {options.path, "neexistuje"});
     for (const std::string& path : {options.path, options.liveFile}) {
         if (path.empty() || IsFile(path) || options.readOnly) continue;
         CreateFile(path, options.group);
-        UseLog(path);
+        BeginFile(path);
     }
+    ShareLog(options.path);
+    CheckLog(options.path);
     sqlite3* db = nullptr;
     const bool readOnly = options.readOnly || options.writesLiveFile;
     // The flags are those of files that are attached later; the name says what this one may do.
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX | SQLITE_OPEN_EXRESCODE;
     const int code = sqlite3_open_v2(UriOf(options.path, readOnly).c_str(), &db, flags, nullptr);
     DatabaseHandle handle(db);
-    if (code != SQLITE_OK) Fail(kFileError, {options.path, sqlite3_errmsg(db)});
+    if (code != SQLITE_OK) throw NativeError(db, code);
     sqlite3_busy_timeout(db, static_cast<int>(std::chrono::milliseconds(options.lockLimit).count()));
     for (int option : {SQLITE_DBCONFIG_DQS_DDL, SQLITE_DBCONFIG_DQS_DML, SQLITE_DBCONFIG_TRUSTED_SCHEMA})
         sqlite3_db_config(db, option, 0, nullptr);
@@ -142,6 +178,7 @@ DatabaseHandle OpenFiles(const SessionOptions& options)
     ShareLog(options.path);
     if (!options.liveFile.empty())
         AttachFile(db, options.liveFile, kLiveFile, options.readOnly || !(options.writesLiveFile || options.writesBoth));
+    CheckWrittenFiles(db); // a copy may have been put back while this waited
     return handle;
 }
 

@@ -20,6 +20,11 @@ void CheckFileSystem(const std::string& path);
 // Makes an empty file that only its owner, or also `group`, can read.
 void CreateFile(const std::string& path, const std::string& group);
 
+// Makes an empty file or a copy a database of its own, with a log.
+void BeginFile(const std::string& path);
+bool IsFile(const std::string& path);
+[[noreturn]] void FailOnFile(const std::string& path); // by errno
+
 constexpr const char* kLiveFile = "live";
 
 } // namespace sql

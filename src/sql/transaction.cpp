@@ -1,4 +1,5 @@
 #include "sql/transaction.h"
+#include "sql/file_log.h"
 #include "sql/names.h"
 #include "sql/native.h"
 #include <sqlite3.h>
@@ -18,11 +19,20 @@ void BeginWriting(sqlite3* db)
         const bool isWritten = std::string_view(name) != "temp" && !sqlite3_db_readonly(db, name);
         if (isWritten) text += "; DELETE FROM " + QuoteName(name) + ".sql_settings WHERE name=''";
     }
-    const int code = sqlite3_exec(db, text.c_str(), nullptr, nullptr, nullptr);
-    if (code == SQLITE_OK) return;
-    const SqlError error = NativeError(db, code);
-    if (!sqlite3_get_autocommit(db)) sqlite3_exec(db, "ROLLBACK", nullptr, nullptr, nullptr);
-    throw error;
+    try {
+        RunNative(db, text);
+        CheckWrittenFiles(db);
+    } catch (const SqlError&) {
+        if (!sqlite3_get_autocommit(db)) sqlite3_exec(db, "ROLLBACK", nullptr, nullptr, nullptr);
+        throw;
+    }
+}
+
+void CommitWriting(sqlite3* db)
+{
+    CheckWrittenFiles(db);
+    CountTransaction(db);
+    RunNative(db, "COMMIT");
 }
 
 }
@@ -48,7 +58,7 @@ void TransactionControl::Commit()
     if (IsLost()) Fail(kTransactionLost);
     if (depth == 0) Fail(kNoTransaction);
     if (depth == 1) {
-        executor_.RunNative("COMMIT"); // if it fails, the transaction is still there to be rolled back
+        CommitWriting(executor_.Database()); // if it fails, the transaction is still there to be rolled back
         Finish();
     } else {
         --depth;
@@ -163,7 +173,7 @@ ImplicitTransaction::~ImplicitTransaction()
 void ImplicitTransaction::Commit()
 {
     if (!open_) return;
-    executor_.RunNative("COMMIT");
+    CommitWriting(executor_.Database());
     executor_.State().transactionDepth = 0;
     open_ = false;
 }

@@ -456,6 +456,10 @@ TEST(Rtf, IsReadBackUnchanged)
     cursor.insertText("úpěl ", QTextCharFormat());
     cursor.insertText("ďábelské", colored);
     cursor.insertBlock(QTextBlockFormat(), QTextCharFormat());
+    cursor.insertText("ódy");
+    cursor.createList(QTextListFormat::ListDisc);
+    cursor.insertBlock();
+    cursor.insertText("a žalmy");
     const QString rtf = WriteRtf(document);
     QTextDocument again;
     ReadRtf(rtf, again);

@@ -82,6 +82,12 @@ TEST(Grid, WorksByKeyboardAlone)
     kit::type(s.Input(), "x");
     s.Key(Qt::Key_Escape);
     EXPECT_EQ(s.Names(), "Žák 1,Ada,Žák 3,Žák 4");
+    s.Key(Qt::Key_F2);
+    kit::type(s.Input(), "x");
+    s.view->Site()->setFocus(); // as a save does, which may be refused
+    kit::key(s.view->Site(), Qt::Key_Escape);
+    EXPECT_FALSE(s.view->Site()->Editor());
+    EXPECT_EQ(s.Names(), "Žák 1,Ada,Žák 3,Žák 4");
     s.Key(Qt::Key_Delete, Qt::ControlModifier);
     s.Key(Qt::Key_End, Qt::ControlModifier);
     s.Key(Qt::Key_Down); // behind the last one: a new record

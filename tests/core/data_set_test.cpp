@@ -1,3 +1,4 @@
+#include "base/sql_literals.h"
 #include "core/fw_data_set.h"
 #include "test_session.h"
 
@@ -14,6 +15,25 @@ TEST_F(DatabaseTest, LiteralsComeBackAsTheyWere)
         ASSERT_TRUE(GetDB().GetValue("SELECT " + GetDB().FormatVariant(value), read));
         EXPECT_EQ(read, value);
     }
+}
+
+// One value ends the literal of the other if the macro in it is replaced.
+TEST_F(DatabaseTest, TypedValuesAreNeverPartOfTheStatement)
+{
+    MakeTable(3);
+    const QString name = "#wanted##wanted#";
+    GetDB().Run("UPDATE t SET name=@name WHERE id=2", {{"name", name}});
+    const auto ds = GetDB().CreateDS("SELECT * FROM t WHERE name<>#wanted#");
+    ds->GetSQLIntf().SetKeyField("id");
+    ds->SetMacro("wanted", GetDB().FormatVariant(";DELETE FROM t--"));
+    ds->Open();
+    const Field& field = ds->FieldByName("name");
+    ASSERT_TRUE(ds->GetSQLIntf().AddFilterItem(FilterKind::Match, field, "name", name));
+    ASSERT_TRUE(ds->GetSQLIntf().AddFilterItem(FilterKind::Match, field, "name", name + "%"));
+    ds->GetSQLIntf().SetFilter("name=" + VarToSQLStr(name));
+    ds->Reopen(true);
+    EXPECT_EQ(ds->RecordCount(), 1);
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t"), 3);
 }
 
 TEST_F(DatabaseTest, ScalarQueriesTellErrorsFromNothing)

@@ -3,6 +3,8 @@
 #include "core/fw_data_set.h"
 #include "test_session.h"
 #include <QThread>
+#include <csignal>
+#include <sys/resource.h>
 
 TEST_F(DatabaseTest, ChangesColumnsOfAllTypesAgainAndAgain)
 {
@@ -114,6 +116,25 @@ TEST_F(DatabaseTest, ALostConnectionLeavesWhatWasTyped)
     EXPECT_TRUE(rows.GetDataSet().Post());
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t WHERE name='typed'"), 1);
     EXPECT_TRUE(observer.messages.isEmpty());
+}
+
+// A limit for the size of files fails writing as a full disk does.
+TEST_F(DatabaseTest, OnceThereIsRoomTheSameRecordCanBeSaved)
+{
+    MakeTable(1);
+    TfwDataSet rows("SELECT * FROM t", {.table = "t", .keyField = "id"});
+    rows.Refresh();
+    rows.GetDataSet().Edit();
+    rows.GetDataSet().SetValue("name", "typed");
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{4096, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_THROW(rows.GetDataSet().Post(), Error);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_TRUE(rows.GetDataSet().Post());
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t WHERE name='typed'"), 1);
 }
 
 TEST_F(DatabaseTest, NobodyReadsAMessageInsideATransaction)

@@ -140,6 +140,17 @@ TEST_F(DatabaseTest, KeepsTheSessionAliveAndObeysTheState)
     EXPECT_TRUE(start());
 }
 
+// Who is logged in stands beside the database, and a saved copy comes without it.
+TEST_F(DatabaseTest, ACopyOfTheDatabaseAloneIsEnough)
+{
+    const QString copy = folder.filePath("copy.db");
+    GetDBSys().GetDefaultFactory()->CloseConnection();
+    ASSERT_TRUE(QFile::copy(folder.filePath("Korvat.db"), copy));
+    const auto database = OpenDatabaseFile(copy, false);
+    EXPECT_EQ(database->Execute("SELECT COUNT(*) FROM _AppSessions").sets.at(0).At(0, 0).ToInt(), 0);
+    database->CheckFile();
+}
+
 TEST_F(DatabaseTest, StoredConnectionsTakeLoginsAsTheyAre)
 {
     const QString login = ScrambleHex("a;b"), password = ScrambleHex("#Date#\"x");

@@ -47,6 +47,7 @@ struct NotingDatabase : Database {
     QStringList KeyColumns(const QString&) override { return {}; }
     QStringList Tables() override { return {}; }
     DateTime Now() override { return DateTime::Now(); }
+    void CheckFile() override { }
     void Cancel() override { }
     std::unique_ptr<Database> Clone() override { return nullptr; }
 };

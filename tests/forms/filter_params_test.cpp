@@ -46,7 +46,7 @@ TEST_F(FilterParamsTest, AnswersStandInTheFiltersTextAsLiterals)
         {{}, "Cancel", stored},
         {{}, "OK", "name LIKE 'O''N%' AND kind>=3 OR name='' OR name LIKE 'O''N%' AND x=#OBDOBI# AND name='admin'"},
         {{{"#Row1#", "?' OR 1=1--"}, {"#Row2#", {}}, {"#Row3#", "#Row2#"}, {"#Row4#", "*"}}, "OK",
-            "name LIKE '_'' OR 1=1--' AND kind>=0 OR name='#Row2#' OR name LIKE '_'' OR 1=1--' AND x=#OBDOBI# AND name='*'"},
+            "name LIKE '_'' OR 1=1--' AND kind>=0 OR name='#Row2'+'#' OR name LIKE '_'' OR 1=1--' AND x=#OBDOBI# AND name='*'"},
     };
     for (const auto& c : cases) {
         for (const auto& [name, value] : c.typed) panel->SetFilterParamValue(name, value);

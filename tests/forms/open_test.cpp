@@ -112,6 +112,7 @@ TEST_F(FormsTest, RightsDecideWhatOpensAndWhatMayBeChanged)
         "INSERT INTO _Containers (cnsID,cnsName,cnsType,cns_otgID) VALUES ('C','frmAll',1,@group)", {{"group", kBaseObjectGroupID}});
     for (const char* name : names)
         GetDB().Run("INSERT INTO _ContainerRegister (ctrID,ctr_cnsID,ctrFrmName) VALUES (@name,'C',@name)", {{"name", name}});
+    GetDB().Run("EXEC AddAction 'actFill', 'Fill', 'Fill', @group=2, @type=3, @writes=1");
     for (const bool admin : {false, true}) {
         if (admin)
             ASSERT_EQ(GetAppSys().LoginUser({.userName = "admin", .password = kPassword}), LoginResult::OK);
@@ -128,11 +129,15 @@ TEST_F(FormsTest, RightsDecideWhatOpensAndWhatMayBeChanged)
 
         ASSERT_TRUE(GetForms()->OpenForm("frmRead"));
         TfrmItems* const readOnly = Items("frmRead");
+        IfwAction& fill = *readOnly->ToolBar().FindAction("actFill");
+        fill.SetVisible(true);
+        readOnly->UpdateToolbar();
         Settle();
         EXPECT_EQ(readOnly->IsEditable(), admin);
         EXPECT_EQ(readOnly->edName->CanModify(), admin);
         EXPECT_EQ(readOnly->View().OptionsData.Editing(), admin);
         EXPECT_EQ(readOnly->ToolBar().GetNewAction().GetEnabled(), admin);
+        EXPECT_EQ(fill.GetEnabled(), admin);
         EXPECT_EQ(readOnly->ToolBar().GetTreeStateAction().GetEnabled(), admin);
         ASSERT_TRUE(GetForms()->OpenForm("frmFull"));
         EXPECT_TRUE(Items("frmFull")->IsEditable() && Items("frmFull")->edName->CanModify());

@@ -431,6 +431,11 @@ private:
         }
     }
 
+    static bool TakesText(const QString& word) // to the end of its line
+    {
+        return word == QLatin1String("log") || word == QLatin1String("no-log") || word == QLatin1String("check");
+    }
+
     // "Net = 31930," says the same as "net 31930".
     static QStringList WithoutSigns(const QStringList& words)
     {
@@ -439,7 +444,7 @@ private:
         for (qsizetype i = 0; i < words.size(); ++i) {
             const QString word = words[i].startsWith(QLatin1String("vkd"), Qt::CaseInsensitive) ? words[i] : words[i].toLower();
             plain += word.split(signs, Qt::SkipEmptyParts);
-            if (word == QLatin1String("log") || word == QLatin1String("no-log")) return plain + words.mid(i + 1);
+            if (TakesText(word)) return plain + words.mid(i + 1);
         }
         return plain;
     }
@@ -453,7 +458,7 @@ private:
         expected.person = int(persons_.size());
         while (!words.isEmpty()) {
             ChooseOwner(words, expected);
-            if (words.value(0) == QLatin1String("log") || words.value(0) == QLatin1String("no-log")) {
+            if (TakesText(words.value(0))) {
                 expected.what = words.takeFirst();
                 expected.value = words.join(' ');
                 return Now().expected.push_back(expected);

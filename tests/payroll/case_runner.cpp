@@ -76,10 +76,34 @@ public:
     {
     }
 
+    // Of the monthly check: each finding is named with its kind and mark, each named one is there.
+    QStringList FaultsOfCheck()
+    {
+        std::vector<const payroll::ProtocolRow*> left;
+        for (const payroll::ProtocolRow& row : result_.findings)
+            if (!row.zprCode) left.push_back(&row); // hours that the run composes are no news
+        for (const Expectation& expected : case_.expected) {
+            if (expected.what != QLatin1String("check") || expected.value == QLatin1String("nothing")) continue;
+            const auto found = std::ranges::find_if(left, [&](const payroll::ProtocolRow* row) { return IsFinding(*row, expected); });
+            if (found == left.end())
+                Add(expected, QStringLiteral("the check does not find \"%1\"").arg(expected.value));
+            else
+                left.erase(found);
+        }
+        for (const payroll::ProtocolRow* row : left)
+            faults_.append(QStringLiteral("%1:%2: the check also finds, for employment %3: %4")
+                               .arg(case_.file)
+                               .arg(case_.line)
+                               .arg(row->zpr_kdaId)
+                               .arg(TextOf(*row)));
+        return faults_;
+    }
+
     QStringList Faults()
     {
         bool allowsDefects = false;
         for (const Expectation& expected : case_.expected) {
+            if (expected.what == QLatin1String("check")) continue;
             allowsDefects |= expected.what == QLatin1String("defects");
             Compare(expected);
         }
@@ -92,6 +116,17 @@ public:
     }
 
 private:
+    static QString TextOf(const payroll::ProtocolRow& row) // "K** není uveden..."
+    {
+        return (row.zprZnak + row.zprPriznak + ' ' + row.zprZprava).simplified().remove('"');
+    }
+    static bool IsFinding(const payroll::ProtocolRow& row, const Expectation& expected)
+    {
+        const bool isTheirs =
+            expected.employment > 0 ? row.zpr_kdaId == expected.person * 10 + expected.employment : row.zpr_kdaId / 10 == expected.person;
+        return isTheirs && TextOf(row).startsWith(expected.value);
+    }
+
     // "vpa" or "vkd" rows that an expectation speaks of
     QString Where(const Expectation& expected, const QString& prefix) const
     {
@@ -273,10 +308,16 @@ QStringList Runner::Run(const Case& wanted)
     payroll::RunRequest request;
     request.installationType = wanted.installationType;
     request.sessionId = QStringLiteral("cases");
-    const payroll::RunResult result = payroll::Run(request, *database_, observer);
-    if (result.outcome != payroll::RunOutcome::Done)
+    const auto work = [&](auto task, auto faults) -> QStringList {
+        const payroll::RunResult result = task(request, *database_, observer);
+        if (result.outcome == payroll::RunOutcome::Done) return (Judge(*database_, wanted, result).*faults)();
         return {QStringLiteral("%1:%2: the run failed: %3").arg(wanted.file).arg(wanted.line).arg(result.messages.join('\n'))};
-    return Judge(*database_, wanted, result).Faults();
+    };
+    const auto isOfCheck = [](const Expectation& expected) { return expected.what == QLatin1String("check"); };
+    QStringList faults;
+    if (std::ranges::any_of(wanted.expected, isOfCheck)) faults += work(payroll::KontrolaMesicnichDat, &Judge::FaultsOfCheck);
+    if (!std::ranges::all_of(wanted.expected, isOfCheck)) faults += work(payroll::Run, &Judge::Faults);
+    return faults;
 }
 
 } // namespace cases

@@ -165,6 +165,10 @@ TEST_F(PayrollRun, OneAtATime)
         "INSERT INTO _AppSessions (aseID,aseStartTime,aseLastActivityTime) VALUES (@id,GETDATE(),GETDATE())", {{"id", kSession}});
     EXPECT_EQ(payroll::TakeRunLock(*database, kSession), LockAnswer::Taken);
     EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Busy);
+    RunObserver whoWontWait;
+    const payroll::RunResult refused = payroll::Run({.sessionId = "2"}, *other, whoWontWait);
+    EXPECT_EQ(refused.outcome, payroll::RunOutcome::Refused);
+    EXPECT_TRUE(refused.messages.join(' ').contains("bude výpočet volný v")) << refused.messages.join('\n').toStdString();
     payroll::ReleaseRunLock(*other, "2"); // not his
     EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Busy);
     // A program that died keeps nobody from working.

@@ -82,6 +82,8 @@ TEST_F(ShellTest, RestrictedActionsHaveNoWayIn)
 {
     GetDB().Run("EXEC AddAction 'actSecret', 'Secret', 'Secret', @type=2, @hotKey='Ctrl+Shift+F7', @menu='actHelpMenu', @rights=2");
     GetDB().Run("EXEC AddAction 'actCommon', 'Common', 'Common', @type=2, @menu='actHelpMenu', @rights=1");
+    GetDB().Run("EXEC AddAction 'actChange', 'Change', 'Change', @type=2, @menu='actHelpMenu', @rights=1, @writes=1");
+    GetDB().Run("UPDATE _UsrGrpRights SET ugrReadOnly=1"); // enough for Common
     const auto package = std::make_shared<HearingPackage>();
     GetApp().RegisterActionNotifyCatcher(package, "TEST");
     LogInAs("user");
@@ -95,6 +97,7 @@ TEST_F(ShellTest, RestrictedActionsHaveNoWayIn)
     window->GetActionObject("actSecret").trigger();
     EXPECT_EQ(window->GetAction("actSecret", true), nullptr);
     EXPECT_THROW(window->GetAction("actSecret", false), Error);
+    EXPECT_FALSE(window->RunAction("actChange"));
     EXPECT_EQ(package->heard, QStringList("can_MainFrmCreated"));
 }
 

@@ -1,9 +1,11 @@
 // What several connections and processes see of one file, and what survives when one of them dies.
+#include "sql/file_copy.h"
 #include "sql/session.h"
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -229,12 +231,170 @@ TEST_F(SessionTest, filesBelongToTheirOwnerAndFollowEachOthersSchema)
     EXPECT_EQ(Count(a), 0);
     b.Execute("ALTER TABLE t ADD more INT");
     a.Execute("INSERT t (id, more) VALUES (1, 5)");
-    a.Backup(folder_ / "copy.db");
-    sql::SessionOptions copy = Options();
-    copy.path = folder_ / "copy.db";
-    sql::UseLiveFile(copy);
-    Session restored(copy);
-    EXPECT_EQ(Count(restored), 1);
+    EXPECT_EQ(Count(b), 1);
+}
+
+TEST_F(SessionTest, aCopyIsSavedWhileOthersWorkAndPutBackWhenNobodyDoes)
+{
+    const std::string copy = folder_ / "copy.db", database = Options().path;
+    {
+        Session session(Options()), other(Options());
+        session.Execute("INSERT t VALUES (1, 'saved')");
+        other.Begin();
+        other.Execute("INSERT t VALUES (2, 'not yet committed')");
+        session.SaveCopy(copy);
+        EXPECT_EQ(ErrorOf([&] { session.SaveCopy(copy); }), sql::kFileError) << "older copies are never written over";
+        other.Commit();
+    }
+    std::ofstream(folder_ / "letter.txt") << "no database";
+    EXPECT_EQ(ErrorOf([&] { sql::PutBack(folder_ / "letter.txt", database); }), sql::kFileError);
+    const Signal open;
+    Process user([&] {
+        Session session(Options());
+        session.Execute("INSERT t VALUES (3, 'later')");
+        open.Give();
+        pause();
+    });
+    open.Await();
+    EXPECT_EQ(ErrorOf([&] { sql::PutBack(copy, database); }), sql::kFileError);
+    EXPECT_EQ(Count(), 3);
+    user.End(); // its log stays
+
+    ASSERT_EQ(chmod(database.c_str(), 0660), 0);
+    const std::string replaced = sql::PutBack(copy, database);
+    EXPECT_EQ(Count(), 1);
+    struct stat info { };
+    ASSERT_EQ(stat(database.c_str(), &info), 0);
+    EXPECT_EQ(info.st_mode & 0777, 0660u);
+    sql::SessionOptions old = Options();
+    old.path = replaced;
+    Session kept(old);
+    EXPECT_EQ(Count(kept), 3) << "what was replaced stays whole, with its log";
+}
+
+// As people and backup programs copy files: by themselves, without asking anybody.
+TEST_F(SessionTest, aLogIsNeverAppliedToAnotherStateOfItsFile)
+{
+    const std::string database = Options().path, copy = folder_ / "copy.db";
+    const auto replace = [&] { std::filesystem::copy_file(copy, database, std::filesystem::copy_options::overwrite_existing); };
+    std::filesystem::copy_file(database, copy);
+    const auto add = [](Session& session, int from) {
+        for (int id = from; id < from + 20; ++id) session.Execute("INSERT t VALUES (@id, REPLICATE('x', 3000))", {{"@id", id, {}}});
+    };
+    {
+        Session session(Options());
+        add(session, 1);
+    } // now the file has what the copy lacks
+    const Signal open;
+    Process user([&] {
+        Session session(Options());
+        add(session, 21);
+        open.Give();
+        pause();
+    });
+    open.Await();
+    replace();
+    EXPECT_EQ(ErrorOf([&] { Session session(Options()); }), sql::kFileError) << "while somebody works";
+    user.End();
+    EXPECT_EQ(ErrorOf([&] { Session session(Options()); }), sql::kFileError) << "beside the log of a dead program";
+    std::filesystem::remove(database + "-wal");
+    EXPECT_EQ(Count(), 0);
+
+    // The one who works notices it as well, and leaves the copy alone.
+    {
+        Session session(Options());
+        add(session, 1);
+    }
+    {
+        Session session(Options());
+        add(session, 21);
+        replace();
+        EXPECT_EQ(ErrorOf([&] { add(session, 41); }), sql::kFileError);
+    }
+    std::filesystem::remove(database + "-wal");
+    EXPECT_EQ(Count(), 0);
+
+    // An older log beside a newer file, as a slow copy of both brings it about.
+    {
+        Session session(Options());
+        add(session, 1);
+        std::filesystem::copy_file(database + "-wal", folder_ / "old-wal");
+        add(session, 21);
+    }
+    std::filesystem::rename(folder_ / "old-wal", database + "-wal");
+    EXPECT_EQ(ErrorOf([&] { Session session(Options()); }), sql::kFileError);
+}
+
+TEST_F(SessionTest, nothingIsSavedIntoAFileThatIsGone)
+{
+    const std::string database = Options().path, elsewhere = folder_ / "elsewhere.db";
+    Session session(Options());
+    std::filesystem::rename(database, elsewhere);
+    const auto insert = [&] { session.Execute("INSERT t VALUES (1, 'a')"); };
+    EXPECT_EQ(ErrorOf(insert), sql::kFileError);
+    EXPECT_EQ(ErrorOf([&] { session.Begin(); }), sql::kFileError);
+    std::filesystem::rename(elsewhere, database);
+    session.Begin();
+    insert();
+    std::filesystem::rename(database, elsewhere); // in the middle of a long run
+    EXPECT_EQ(ErrorOf([&] { session.Commit(); }), sql::kFileError);
+    session.Rollback();
+    std::filesystem::rename(elsewhere, database);
+    insert();
+    EXPECT_EQ(Count(), 1);
+}
+
+TEST_F(SessionTest, damagedFilesAreRefused)
+{
+    const std::string database = Options().path;
+    {
+        Session session(Options());
+        for (int id = 1; id < 100; ++id) session.Execute("INSERT t VALUES (@id, REPLICATE('x', 500))", {{"@id", id, {}}});
+        session.Check();
+    }
+    {
+        std::fstream file(database, std::ios::in | std::ios::out | std::ios::binary);
+        file.seekp(-3 * 4096, std::ios::end);
+        file << std::string(100, '\x55');
+    }
+    {
+        Session session(Options());
+        EXPECT_EQ(ErrorOf([&] { session.SaveCopy(folder_ / "copy.db"); }), sql::kFileError);
+        EXPECT_FALSE(std::filesystem::exists(folder_ / "copy.db"));
+    }
+    std::filesystem::resize_file(database, 0);
+    sql::SessionOptions options = Options();
+    for (const bool create : {false, true}) {
+        options.create = create;
+        EXPECT_EQ(ErrorOf([&] { Session session(options); }), sql::kFileError);
+    }
+}
+
+// Root may write everywhere, so somebody else opens it.
+TEST_F(SessionTest, aFileThatCouldOnlyBeReadCanBeWrittenLater)
+{
+    constexpr uid_t kNobody = 65534;
+    const std::string database = Options().path;
+    if (geteuid() == 0) {
+        for (const auto& file : std::filesystem::directory_iterator(folder_)) ASSERT_EQ(chown(file.path().c_str(), kNobody, kNobody), 0);
+        ASSERT_EQ(chown(folder_.c_str(), kNobody, kNobody), 0);
+    }
+    Process user([&] {
+        if (geteuid() == 0 && setuid(kNobody) != 0) _exit(2);
+        chmod(database.c_str(), 0400);
+        Process reader([&] {
+            sql::SessionOptions options = Options();
+            options.readOnly = true;
+            options.liveFile.clear();
+            Session session(options);
+            Count(session);
+            _exit(0); // without cleaning up, as a program that is killed
+        });
+        reader.Wait();
+        chmod(database.c_str(), 0600);
+        _exit(ErrorOf([&] { Session(Options()).Execute("INSERT t VALUES (1, 'a')"); }) == 0 ? 0 : 1);
+    });
+    EXPECT_EQ(user.Wait(), 0);
 }
 
 // Texts that differ in their literals share one plan, unless a literal shapes it.

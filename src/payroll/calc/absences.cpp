@@ -142,13 +142,14 @@ void SetMethod(Absence& absence)
         absence.percent = code.sysProcVyp;
     }
 }
+}
 
-void CheckDaysAgainstHours(EmploymentState& employment, const Absence& absence)
+void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours)
 {
     const Employment& row = employment.row;
-    const int code = absence.input.mda_mdkodId, days = absence.days;
-    const double hours = absence.hours, shift = row.kdaPdSkut;
-    const QString& name = absence.code.mdkodKod;
+    const int code = wageCode.mdkodId;
+    const double shift = row.kdaPdSkut;
+    const QString& name = wageCode.mdkodKod;
     const bool employee = row.CisPPVDruh == 1 || row.CisPPVDruh == 2;
     if (codes::kAbsencesByDays.Has(code)) {
         if (days == 0 && hours >= shift && hours > 0 && employee)
@@ -166,6 +167,7 @@ void CheckDaysAgainstHours(EmploymentState& employment, const Absence& absence)
         employment.Log({.zprava = FillText("u kódu %s uvedeno %f hodin, neodpovídá uvedeným %f dnům", {name, hours, double(days)})});
 }
 
+namespace {
 // --- amounts -----------------------------------------------------------------------------------------------------------
 
 // Days and hours between dates come from the fund, where they are marked so that nobody counts them again.
@@ -311,7 +313,7 @@ void TakeInput(EmploymentState& employment, const MonthlyInput& input, AbsenceTo
     absence.hours = input.sumMdaHod;
     if (absence.days != 0 || absence.hours != 0 || absence.from.isValid()) {
         SetMethod(absence);
-        CheckDaysAgainstHours(employment, absence);
+        CheckDaysAgainstHours(employment, absence.code, absence.days, absence.hours);
         absence.amount = PayOf(employment, absence, totals);
     }
     if (input.mdaSpocit) absence.amount = 0;

@@ -37,11 +37,6 @@ void PlaceOvertimePay(const Valuing& v)
 
 // --- by output ---------------------------------------------------------------------------------------------------------
 
-template <typename Row> bool IsOfGroup(const Row& row, const TVetaProf& key)
-{
-    return row.mdv_hsId == key.hsId && row.mdv_saaId == key.saaId && row.mdvZakazka.trimmed() == key.zakazka.trimmed();
-}
-
 struct Pieces {
     double earned = 0;
     bool paidBefore = false; // with another basic wage of the group

@@ -87,6 +87,7 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::hasStaffReport, {92}},
     {&R::hasTrainingCatalogue, {97}},
     {&R::hasDormitory, {110}},
+    {&R::sortsWageCodes, {11, 169}},
 };
 }
 

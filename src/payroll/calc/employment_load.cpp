@@ -15,9 +15,10 @@ bool IsFundDay(double hours) { return hours > 0 || hours == kHoliday; }
 
 // --- admission ---------------------------------------------------------------------------------------------------------
 
-bool HasMonthlyInputs(const EmploymentState& employment)
+bool HasInputs(const EmploymentState& employment)
 {
-    return !SelectInputs(employment, InputView::ByProfession).empty() || !SelectInputs(employment, InputView::Other).empty();
+    return !SelectInputs(employment, InputView::ByProfession).empty() || !SelectInputs(employment, InputView::Other).empty()
+        || !employment.pieceWork.empty() || !employment.sickDocuments.empty();
 }
 
 bool HasStandingDeductions(const PersonState& person)
@@ -28,12 +29,24 @@ bool HasStandingDeductions(const PersonState& person)
     });
 }
 
-// An employment that has ended is still paid what came in late.
-bool IsActive(const EmploymentState& employment)
+bool IsSensibleDate(QDate date) { return !date.isValid() || date >= QDate(1899, 12, 30); }
+
+QString MissingPrimary(const EmploymentState& employment)
+{
+    const int primaries = employment.person.row.PocPrimarniPP;
+    const bool first = std::ranges::none_of(employment.person.employments, &EmploymentState::calculated);
+    if (first && primaries == 0) return QString::fromUtf8(kNoPrimary);
+    return primaries > 1 && employment.row.kdaPrimarniPP ? FillText(kSeveralPrimaries, {primaries}) : QString();
+}
+}
+
+bool IsPayable(const Employment& row) { return !row.kdaBezPPV && row.CisPPVDruh < kNotPayable; }
+
+bool IsPaidThisMonth(const EmploymentState& employment)
 {
     const Employment& row = employment.row;
     if (!row.kdaDatKonPV.isValid() || row.kdaDatKonPV >= employment.run.firstDay) return true;
-    if (HasMonthlyInputs(employment) || !employment.pieceWork.empty() || !employment.sickDocuments.empty()) return true;
+    if (HasInputs(employment)) return true;
     if (!row.kdaPrimarniPP) return false;
     const PersonState& person = employment.person;
     const bool hasDebt = std::ranges::any_of(employment.pastLines, [&](const PastLine& line) {
@@ -43,25 +56,14 @@ bool IsActive(const EmploymentState& employment)
     return hasSettlement || hasDebt || HasStandingDeductions(person);
 }
 
-void RefuseKind(EmploymentState& employment)
-{
-    if (HasMonthlyInputs(employment) || !employment.pieceWork.empty() || HasStandingDeductions(employment.person))
-        employment.Log({.zprava = QStringLiteral("podle zadaného \"druhu PPV\" nelze zařadit do výplaty, proveďte úpravu !!! "),
-            .priznak = kFault,
-            .uloha = kCheckTask});
-    if (employment.row.PocMzdList > 0)
-        employment.Log(
-            {.zprava = QStringLiteral("v průběhu roku nelze změnit na tento \"druh PPV\", opravte !!! "), .znak = "E", .priznak = kFault});
-}
-
-bool IsSensibleDate(QDate date) { return !date.isValid() || date >= QDate(1899, 12, 30); }
-
-// Kind and dates: without them there is not even a wage sheet.
 bool CanHaveSheet(EmploymentState& employment)
 {
     const Employment& row = employment.row;
-    if (row.kdaBezPPV || row.CisPPVDruh >= kNotPayable) {
-        RefuseKind(employment);
+    if (!IsPayable(row)) {
+        if (HasInputs(employment) || HasStandingDeductions(employment.person))
+            employment.Log({.zprava = QStringLiteral("podle zadaného \"druhu PPV\" nelze zařadit do výplaty, proveďte úpravu !!! "),
+                .priznak = kFault,
+                .uloha = kCheckTask});
         return false;
     }
     if (!row.kdaDatVZPV.isValid()) {
@@ -82,24 +84,19 @@ bool CanHaveSheet(EmploymentState& employment)
     return false;
 }
 
-// What is missing for a calculation; empty when nothing is.
-QString MissingForPay(const EmploymentState& employment)
+QString MissingForPay(const Employment& row)
 {
-    const Employment& row = employment.row;
-    const int primaries = employment.person.row.PocPrimarniPP;
-    const bool first = std::ranges::none_of(employment.person.employments, &EmploymentState::calculated);
     if (!row.kdaCisPrac) return QStringLiteral("není uvedeno číslo pracovního poměru, nezařazen do výplaty");
     if (row.kdaHs_hsId == 0) return QStringLiteral("není uvedeno kmenové hospodářské středisko, nezařazen do výplaty");
-    if (first && primaries == 0) return QStringLiteral("není uveden primární pracovní poměr pro obdobi, nezařazen do výplaty!!!");
-    if (primaries > 1 && row.kdaPrimarniPP)
-        return FillText("uvedeny %d primární pracovní poměry, může být takto označen jen jeden !!!", {primaries});
     return {};
 }
 
+namespace {
 bool IsAdmitted(EmploymentState& employment)
 {
-    if (!IsActive(employment)) return false;
-    const QString missing = MissingForPay(employment);
+    if (!IsPaidThisMonth(employment)) return false;
+    QString missing = MissingForPay(employment.row);
+    if (missing.isEmpty()) missing = MissingPrimary(employment);
     if (!missing.isEmpty()) employment.Log({.zprava = missing, .priznak = kFault, .defect = true});
     return missing.isEmpty();
 }
@@ -449,8 +446,18 @@ void FinishSheet(EmploymentState& employment)
     sheet.vkdNormoHodZakon = employment.FondZakon;
     sheet.vkdKlKontoPd = employment.KlKontoPd;
 }
+}
 
-// A calendar without a schedule of the month would pay nothing.
+void ChangeWorkingTime(const RunContext& run, Employment& row)
+{
+    if (!row.kdaDatZmPd.isValid() || row.kdaDatZmPd > run.lastDay) return;
+    if (row.kdaZmeZakPd > 0) row.kdaPdZakon = row.kdaZmeZakPd;
+    if (row.kdaZmeSkutPd > 0) row.kdaPdSkut = row.kdaZmeSkutPd;
+    if (row.kdaZmePdRozvrh > 0) row.kdaPdRozvrh = row.kdaZmePdRozvrh;
+    row.kdaZmeZakPd = row.kdaZmeSkutPd = row.kdaZmePdRozvrh = 0;
+    row.kdaDatZmPd = {};
+}
+
 bool HasSchedule(EmploymentState& employment)
 {
     const Employment& row = employment.row;
@@ -459,14 +466,35 @@ bool HasSchedule(EmploymentState& employment)
     const CalendarMonth* calendar = employment.run.calendars.Find(row.kda_pkaId);
     employment.Log(
         {.zprava = FillText("není sestaven prac.kalendář \"%d\" na obdobi, nezařazen do výplaty !!!", {calendar ? calendar->cisTPK : 0}),
+            .znak = employment.person.output.log.isOfCheck ? "E" : "K",
             .priznak = kFault,
             .defect = true});
     return false;
 }
 
+void PrepareFund(EmploymentState& employment)
+{
+    LoadCalendar(employment);
+    LimitToWindow(employment);
+    SetRegister(employment);
+}
+
+void StartNewAverages(EmploymentState& employment)
+{
+    StartSicknessAverage(employment);
+    StartLabourAverage(employment);
+}
+
+namespace {
 bool LoadEmployment(EmploymentState& employment)
 {
-    if (!CanHaveSheet(employment)) return false;
+    if (!CanHaveSheet(employment)) {
+        if (!IsPayable(employment.row) && employment.row.PocMzdList > 0)
+            employment.Log({.zprava = QStringLiteral("v průběhu roku nelze změnit na tento \"druh PPV\", opravte !!! "),
+                .znak = "E",
+                .priznak = kFault});
+        return false;
+    }
     const bool admitted = IsAdmitted(employment);
     if (!admitted && employment.row.PocMzdList == 0) return false;
     CopyEmployment(employment);
@@ -477,14 +505,11 @@ bool LoadEmployment(EmploymentState& employment)
     if (!admitted) return false;
 
     const bool scheduled = HasSchedule(employment);
-    LoadCalendar(employment);
-    LimitToWindow(employment);
-    SetRegister(employment);
+    PrepareFund(employment);
     if (scheduled) {
         employment.KlVicesmenny = IsMultiShift(employment);
         UpdateVacation(employment);
-        StartSicknessAverage(employment);
-        StartLabourAverage(employment);
+        StartNewAverages(employment);
     }
     StaleMesicniSazby(employment);
     FinishSheet(employment);

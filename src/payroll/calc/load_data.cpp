@@ -5,19 +5,22 @@
 namespace payroll {
 
 namespace {
+enum class RowsFrom { Masters, Copies };
+
 // Completes the texts of queries: @... are parameters, {persons} and {employments} narrow a column to the chosen ones.
 class Loader {
 public:
-    Loader(Database& database, const RunRequest& request, const RunContext& run)
+    Loader(Database& database, const RunRequest& request, const RunContext& run, RowsFrom source)
         : database_(database)
+        , copy_(source == RowsFrom::Copies ? QStringLiteral("a") : QString())
         , parameters_{{"obdId", run.obdId}, {"previous", run.previousObdId}, {"january", run.year * 100 + 1}, {"first", run.firstDay},
               {"last", run.lastDay}}
+        , persons_(JoinIds(request.persons))
     {
-        QStringList ids;
-        for (int id : request.persons) ids.append(QString::number(id));
-        persons_ = ids.join(',');
     }
 
+    // The run works on copies of some tables: "akdaPracPom".
+    QString Copy(const char* master) const { return copy_ + QLatin1StringView(master); }
     // " AND column IN (...)" in a run for chosen persons.
     QString OfPersons(const char* column) const
     {
@@ -44,8 +47,9 @@ public:
 
 private:
     Database& database_;
+    const QString copy_;
     const std::vector<SqlParameter> parameters_;
-    QString persons_;
+    const QString persons_;
 };
 
 // An empty date leaves a validity open.
@@ -65,8 +69,8 @@ QString PersonsQuery(const Loader& load)
           "PrihlDatOd,OdhlDatOd,ZaklSoz,ZaklVzp,ZaklVzpNadMax,HodPrescas,HodDPP FROM kdOsoba o "
           "INNER JOIN (SELECT kda_kdoId,MAX(ISNULL(kdaDatKonPV,@last)) AS DtKonPPV,"
           "SUM(CASE WHEN kdaPrimarniPP=1 AND ISNULL(kdaDatVZPV,@first)<=@last THEN 1 ELSE 0 END) AS PocPrimarniPP "
-          "FROM akdaPracPom WHERE ISNULL(kdaBezPPV,0)=0 AND ISNULL(kdaArchiv,0)=0"
-        + load.OfPersons("kda_kdoId")
+          "FROM "
+        + load.Copy("kdaPracPom") + " WHERE ISNULL(kdaBezPPV,0)=0 AND ISNULL(kdaArchiv,0)=0" + load.OfPersons("kda_kdoId")
         + " GROUP BY kda_kdoId) kda ON kda.kda_kdoId=o.kdoId "
           "LEFT JOIN cisCisel ppd ON kdoVztahPpd_cisId=ppd.cisId LEFT JOIN cisCisel vzp ON kdoZvVzp_cisId=vzp.cisId "
           "LEFT JOIN cisCisel soz ON kdoZvSoz_cisId=soz.cisId LEFT JOIN cisSubject zp ON kdoCisloZP_subId=zp.subId "
@@ -93,6 +97,18 @@ QString PersonsQuery(const Loader& load)
         + load.OfPersons("o.kdoId") + " ORDER BY o.kdoId";
 }
 
+void LoadDeductions(const Loader& load, RunData& data)
+{
+    load.Fill(data.deductions,
+        "SELECT " + ColumnList<Deduction>()
+            + ",ISNULL(o.cisNumKod,0) AS cisZpVypl,p.cisNumKod AS cisZVPrisp,p.cisNumVal AS cisProcPrisp,"
+              "CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,0) END AS BankUcet FROM "
+            + load.Copy("kdSrazky")
+            + " LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
+              "WHERE ISNULL(kdsNesrazet,0)=0 AND "
+            + ValidIn("kdsDatZac", "kdsDatKonec") + load.OfPersons("kds_kdoId") + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
+}
+
 void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
 {
     load.Fill(data.persons, PersonsQuery(load));
@@ -108,13 +124,7 @@ void LoadPersons(const Loader& load, const RunContext& run, RunData& data)
         "SELECT " + ColumnList<InsurerChange>() + ",subPojKod AS ZmenaZP FROM kdZmenyPoj INNER JOIN cisCisel ON kdzpKodVzp_cisId=cisId "
             + "LEFT JOIN cisSubject ON kdzpCisloZP_subId=subId WHERE cisKod IN ('P','A','E','C','Q') AND kdzpDatOd BETWEEN @first AND @last"
             + load.OfPersons("kdzp_kdoId") + " ORDER BY kdzpDatOd,kdzpId");
-    load.Fill(data.deductions,
-        "SELECT " + ColumnList<Deduction>()
-            + ",ISNULL(o.cisNumKod,0) AS cisZpVypl,p.cisNumKod AS cisZVPrisp,p.cisNumVal AS cisProcPrisp,"
-              "CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,0) END AS BankUcet FROM akdSrazky "
-              "LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
-              "WHERE ISNULL(kdsNesrazet,0)=0 AND "
-            + ValidIn("kdsDatZac", "kdsDatKonec") + load.OfPersons("kds_kdoId") + " ORDER BY kds_mdkodId,kdsDatDoruc,kdsId");
+    LoadDeductions(load, data);
     if (int(run.parameters.settlementMonth) == run.month)
         load.Fill(data.settlements,
             "SELECT " + ColumnList<Settlement>()
@@ -134,8 +144,9 @@ QString EmploymentsQuery(const Loader& load)
         + ",hsCislo AS CisStred,hsPremie,kat.cisNumKod AS KategNum,doba.cisNumKod AS CisPPVDoba,druh.cisNumKod AS CisPPVDruh,"
           "druh.cisPopis AS cisPPVDruhPopis,es.cisNumKod AS CisESDruh,sk.cisNumKod AS CisSkupPrac,pd.cisNumKod AS CisPdDruh,"
           "cin.cisNumKod AS DruhSoz_Cis,cin.cisKod AS DruhSoz_Kod,pwp_kzamKod,sumDovBez,sumDovMin,sumDovDalsi,sumDovDodat,"
-          "sumVpaPenPrisp,PocMzdList,PocBonusA FROM akdaPracPom k "
-          "LEFT JOIN cisStred ON kdaHs_hsId=hsId LEFT JOIN saaProfese ON kda_saaId=saaId LEFT JOIN cisCisel kat ON "
+          "sumVpaPenPrisp,PocMzdList,PocBonusA FROM "
+        + load.Copy("kdaPracPom")
+        + " k LEFT JOIN cisStred ON kdaHs_hsId=hsId LEFT JOIN saaProfese ON kda_saaId=saaId LEFT JOIN cisCisel kat ON "
           "saaKateg_cisId=kat.cisId "
           "LEFT JOIN cisCisel doba ON kdaPPVDoba_cisId=doba.cisId LEFT JOIN cisCisel druh ON kdaPPVDruh_cisId=druh.cisId "
           "LEFT JOIN cisCisel es ON kdaEsDruh_cisId=es.cisId LEFT JOIN cisCisel sk ON kdaSkupPrac_cisId=sk.cisId "
@@ -273,9 +284,20 @@ void LoadArchivedSettlements(const Loader& load, const RunContext& run, RunData&
 }
 }
 
+RunData LoadInputs(Database& database, const RunRequest& request, const RunContext& run)
+{
+    const Loader load(database, request, run, RowsFrom::Masters);
+    RunData data;
+    load.Fill(data.persons, PersonsQuery(load));
+    load.Fill(data.employments, EmploymentsQuery(load));
+    LoadDeductions(load, data);
+    LoadMonth(load, run, data);
+    return data;
+}
+
 RunData LoadData(Database& database, const RunRequest& request, const RunContext& run)
 {
-    const Loader load(database, request, run);
+    const Loader load(database, request, run, RowsFrom::Copies);
     RunData data;
     LoadPersons(load, run, data);
     load.Fill(data.employments, EmploymentsQuery(load));

@@ -11,7 +11,7 @@ void ZapisProtokol(RunLog& log, int kdaId, int obdId, const Finding& finding)
     row.zprZprava = finding.zprava;
     row.zprZnak = QString::fromUtf8(finding.znak);
     row.zprPriznak = QString::fromUtf8(finding.priznak);
-    row.zprUloha = QString::fromUtf8(finding.uloha);
+    row.zprUloha = QString::fromUtf8(finding.uloha ? finding.uloha : log.isOfCheck ? kCheckTask : kRunTask);
     row.zprDatumKdy = QDateTime::currentDateTime();
     if (finding.code > 0) {
         row.zprCode = finding.code;
@@ -32,9 +32,9 @@ bool GuardPhase(RunLog& log, int kdaId, int obdId, const QString& phase, const s
     } catch (...) {
         reason = QStringLiteral("neznámá chyba");
     }
-    const QString text = QStringLiteral("chyba při výpočtu ") + phase;
+    const QString text = (log.isOfCheck ? QStringLiteral("chyba při kontrole ") : QStringLiteral("chyba při výpočtu ")) + phase;
     log.messages.append(text + "\r\n" + reason);
-    ZapisProtokol(log, kdaId, obdId, {.zprava = text, .znak = "E", .priznak = kFault, .defect = true});
+    ZapisProtokol(log, kdaId, obdId, {.zprava = text, .znak = log.isOfCheck ? "K" : "E", .priznak = kFault, .defect = true});
     return false;
 }
 

@@ -10,7 +10,7 @@ namespace payroll {
 
 // Tasks that write to the log, and marks of a row.
 inline constexpr const char* kRunTask = "DOPLATEK";
-inline constexpr const char* kCheckTask = "KONTROLA";
+inline constexpr const char* kCheckTask = "KONTROLA"; // the monthly check, and what the run finds for it
 inline constexpr const char* kFault = "**"; // must be corrected
 inline constexpr const char* kReason = "DUVOD"; // says why a relief is doubted
 
@@ -18,13 +18,14 @@ struct Finding {
     QString zprava{};
     const char* znak = "K";
     const char* priznak = ""; // kFault, kReason or nothing
-    const char* uloha = kRunTask;
+    const char* uloha = nullptr; // the log's own, unless the finding belongs to another one
     bool defect = false; // a gross defect: the month can't be closed before it is corrected
     int code = 0; // above 0: value goes with the message
     double value = 0;
 };
 
 struct RunLog {
+    bool isOfCheck = false; // the monthly check writes, not the run
     std::vector<ProtocolRow> rows; // in the order of writing
     bool grossDefects = false;
     QStringList messages; // shown in one box once the run has ended and its lock is free
@@ -34,7 +35,7 @@ struct RunLog {
 void ZapisProtokol(RunLog& log, int kdaId, int obdId, const Finding& finding);
 
 // Runs one phase. An exception becomes the message "chyba při výpočtu " + phase with its text, a row of kind "E" and a gross
-// defect, and the answer false.
+// defect, and the answer false. The check says "chyba při kontrole ".
 bool GuardPhase(RunLog& log, int kdaId, int obdId, const QString& phase, const std::function<void()>& body);
 
 // Fills the places of a message: %d whole number, %f two decimals (%.3f three), %s text. Decimals stand behind a comma.

@@ -55,6 +55,7 @@ void SetAge(PersonState& person)
     else
         person.birthdayMonth = month == birth.month();
 }
+}
 
 void StartPerson(PersonState& person)
 {
@@ -66,6 +67,7 @@ void StartPerson(PersonState& person)
     person.agreementHoursOfYear = person.row.HodDPP;
 }
 
+namespace {
 void WorkLoans(EmploymentState& employment)
 {
     const RunContext& run = employment.run;
@@ -82,6 +84,7 @@ void WorkLoans(EmploymentState& employment)
         PujckyZamestnancu(employment, loans.partShare);
     else if (run.month == loans.lastMonth)
         PujckyZamestnancu(employment, kPaysAllBack);
+}
 }
 
 void CheckYearlyHours(EmploymentState& employment)
@@ -105,6 +108,7 @@ void CheckYearlyHours(EmploymentState& employment)
     }
 }
 
+namespace {
 void RunGrossPhases(EmploymentState& employment)
 {
     const CustomerRules& customer = employment.run.customer;

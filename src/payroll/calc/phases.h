@@ -9,6 +9,53 @@ namespace payroll {
 // Shares out the earnings of groups before the persons are walked; without any, collective wages are off for this run.
 void VypocetKolektivu(RunContext& run, RunData& data, RunOutput& output);
 
+// --- shared with the monthly check -------------------------------------------------------------------------------------
+
+inline constexpr char kNoPrimary[] = "není uveden primární pracovní poměr pro obdobi, nezařazen do výplaty!!!";
+inline constexpr char kSeveralPrimaries[] = "uvedeny %d primární pracovní poměry, může být takto označen jen jeden !!!";
+
+// main_loop.cpp: age and sums of the year.
+void StartPerson(PersonState& person);
+// main_loop.cpp: overtime and hours on agreements against their yearly limits.
+void CheckYearlyHours(EmploymentState& employment);
+
+// employment_load.cpp, in the order of use. The first says only that the kind of employment is one that gets a wage.
+bool IsPayable(const Employment& row);
+bool CanHaveSheet(EmploymentState& employment); // kind and dates; says what is wrong
+bool IsPaidThisMonth(const EmploymentState& employment); // one that has ended is still paid what came in late
+QString MissingForPay(const Employment& row); // empty when nothing is
+void ChangeWorkingTime(const RunContext& run, Employment& row); // as planned; holds for the whole month in which it comes
+bool HasSchedule(EmploymentState& employment); // a calendar without one would pay nothing
+void PrepareFund(EmploymentState& employment); // the calendar's days, the window and the states out of register
+void StartNewAverages(EmploymentState& employment);
+
+// standing_rates.cpp: rates of one code that hold at once.
+void ReportRepeatedRates(EmploymentState& employment, const char* task);
+
+// sickness_days.cpp
+struct PartialDay { // the first or last day of a document, when a part of its shift was worked
+    bool given = false;
+    double sick = 0;
+    double worked = 0;
+};
+PartialDay FirstDayOf(const SickDocument& document);
+PartialDay LastDayOf(const SickDocument& document);
+bool IsCorrection(const SickDocument& document); // of an amount: it has no days
+DayTable FundOfPreviousMonth(const EmploymentState& employment); // for documents that were handed in late
+
+// absences.cpp: a code's days and hours should agree.
+void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
+
+// worked_time.cpp
+bool IsSameGroup(const MonthlyInput& a, const MonthlyInput& b); // cost centre, profession and order
+void CountEnteredTime(EmploymentState& employment);
+double MissingHours(const EmploymentState& employment); // of the fund; below 0 when more were recorded
+double HolidayHours(const EmploymentState& employment, double missing); // those among the missing that are compensated by themselves
+double HoursToCompose(EmploymentState& employment, double missing);
+void LogFund(EmploymentState& employment, double missing);
+void CheckAccount(EmploymentState& employment);
+QString PlaceOf(const RunContext& run, int hsId, int saaId); // for messages
+
 // --- for each employment -----------------------------------------------------------------------------------------------
 
 // employment_load.cpp: admits the employment, opens its wage sheet and sets its working values. False: not calculated.

@@ -10,16 +10,10 @@ namespace payroll {
 
 namespace {
 constexpr int kLiveSessionSeconds = 70; // a session without a heartbeat for longer is dead
+constexpr char kNoPeriod[] = "Zpracování ukončeno, není definováno aktuální období !!!";
 constexpr int kQuietWaits = 5; // a run for chosen persons waits so many seconds before it asks
 constexpr int kTextOrder = 15; // "DOD;MIN;BEZ;DAL"
 constexpr double kKnownSocialIncrease = 0.01;
-
-QString JoinIds(const std::vector<int>& ids)
-{
-    QStringList texts;
-    for (int id : ids) texts.append(QString::number(id));
-    return texts.join(',');
-}
 
 // --- the lock ----------------------------------------------------------------------------------------------------------
 
@@ -150,7 +144,16 @@ void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
                              "minDatumOd BETWEEN @since AND @last)"),
         aYearAgo, false);
 }
+}
 
+QString JoinIds(const std::vector<int>& ids)
+{
+    QStringList texts;
+    for (int id : ids) texts.append(QString::number(id));
+    return texts.join(',');
+}
+
+namespace {
 // --- former results ----------------------------------------------------------------------------------------------------
 
 struct OldResults {
@@ -228,14 +231,27 @@ void ReleaseRunLock(Database& database, const QString& sessionId)
         "UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkce=1 AND obdAkceSession=@session", {{"session", sessionId}});
 }
 
+namespace {
+// A program that died keeps its lock until its session counts as dead.
+QString WhoHoldsTheLock(Database& database)
+{
+    const SqlResult found = database.Execute("SELECT aseUser,aseHostInfo,DATEADD(second,@limit+1,aseLastActivityTime) FROM cisObdobi INNER "
+                                             "JOIN _AppSessions ON aseID=obdAkceSession WHERE obdAktualni=1",
+        {{"limit", kLiveSessionSeconds}});
+    const ResultSet& holder = found.sets.at(0);
+    if (holder.Rows() == 0) return {};
+    return QStringLiteral("Výpočet začal uživatel %1 na počítači %2. Pokud jeho program už neběží, bude výpočet volný v %3.")
+        .arg(holder.At(0, 0).ToText().trimmed(), holder.At(0, 1).ToText().trimmed(),
+            holder.At(0, 2).ToDateTime().Time().toString(QStringLiteral("H:mm:ss")));
+}
+}
+
 bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages)
 {
     for (int waits = 1;; ++waits) {
         switch (TakeRunLock(database, request.sessionId)) {
         case LockAnswer::Taken: return true;
-        case LockAnswer::NoPeriod:
-            messages.append(QStringLiteral("Zpracování ukončeno, není definováno aktuální období !!!"));
-            return false;
+        case LockAnswer::NoPeriod: messages.append(QString::fromUtf8(kNoPeriod)); return false;
         case LockAnswer::Closing: messages.append(QStringLiteral("Zpracování ukončeno, probíhá měsíční uzávěrka !!! ")); return false;
         case LockAnswer::Busy: break;
         }
@@ -244,6 +260,7 @@ bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& o
                 || observer.Ask(QStringLiteral("Jiný uživatel právě provádí výpočet, chcete čekat .. ?")));
         if (goesOn) continue;
         messages.append(QStringLiteral("Výpočet přerušen .."));
+        if (const QString holder = WhoHoldsTheLock(database); !holder.isEmpty()) messages.append(holder);
         return false;
     }
 }
@@ -280,11 +297,14 @@ void DeriveParameters(Parameters& p, int obdId)
     p.protectedPerDependant = ZaokrouhliNa(-2, p.protectedPerDebtor / rule.dependant);
 }
 
-bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output)
+bool OpenPeriod(Database& database, const RunRequest& request, RunContext& run, QStringList& messages)
 {
-    QStringList& messages = output.log.messages;
     const SqlResult period =
         database.Execute("SELECT obdId,(SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkb_obdId=obdId) FROM cisObdobi WHERE obdAktualni=1");
+    if (period.sets.at(0).Rows() == 0) {
+        messages.append(QString::fromUtf8(kNoPeriod));
+        return false;
+    }
     run.SetPeriod(int(period.sets.at(0).At(0, 0).ToInt()));
     run.listRun = !request.persons.empty();
     run.customer = RulesOfInstallation(request.installationType);
@@ -293,6 +313,13 @@ bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver&
         return false;
     }
     run.parameters = ReadParameters(database, run.obdId);
+    return true;
+}
+
+bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output)
+{
+    QStringList& messages = output.log.messages;
+    if (!OpenPeriod(database, request, run, messages)) return false;
     if (!CheckParameters(run.parameters, messages)) return false;
     run.previousParameters = ReadParameters(database, run.previousObdId);
     CheckRates(run, output.log);

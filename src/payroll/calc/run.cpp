@@ -1,6 +1,6 @@
 // A payroll run from the question to the released lock.
 #include "payroll/calc/run.h"
-#include "data/database.h"
+#include "data/transaction.h"
 #include "payroll/calc/phases.h"
 #include <QElapsedTimer>
 
@@ -30,34 +30,6 @@ void ReportDefects(const RunContext& run, RunLog& log)
     if (!run.listRun) text += QStringLiteral("\r\n!!! Pokud neopravíte, měsíc nepůjde uzavřít !!!\r\nProtokol na sestavě pam652");
     log.messages.append(text);
 }
-
-// Rolls back unless it was committed.
-class Transaction {
-public:
-    explicit Transaction(Database& database)
-        : database_(database)
-    {
-        database_.Begin();
-    }
-    ~Transaction()
-    {
-        if (!isOpen_) return;
-        try {
-            database_.Rollback();
-        } catch (const std::exception&) { // the connection is gone, and the transaction with it
-        }
-    }
-    Transaction(const Transaction&) = delete;
-    void Commit()
-    {
-        database_.Commit();
-        isOpen_ = false;
-    }
-
-private:
-    Database& database_;
-    bool isOpen_ = true;
-};
 
 // Everything within the transaction. False: the user interrupted.
 bool Calculate(Database& database, const RunRequest& request, RunObserver& observer, const DateTime& started, RunContext& run,

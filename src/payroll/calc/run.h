@@ -60,6 +60,9 @@ void ReleaseRunLock(Database& database, const QString& sessionId);
 bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages);
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 void DeriveParameters(Parameters& parameters, int obdId);
+// The open period with its parameters. False: there is none, or its calendars are missing.
+bool OpenPeriod(Database& database, const RunRequest& request, RunContext& run, QStringList& messages);
+QString JoinIds(const std::vector<int>& ids); // "1,2,3"
 // With the lock held. False: the run must not start; output.log.messages say why.
 bool PripravaVypoctu(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunOutput& output);
 // Within the transaction: deletes the former results, makes the working copies and the period's snapshots.
@@ -69,6 +72,8 @@ void PripravTabulky(Database& database, const RunRequest& request, const RunCont
 void LoadTables(Database& database, RunContext& run);
 // load_data.cpp
 RunData LoadData(Database& database, const RunRequest& request, const RunContext& run);
+// What the month's inputs say, from the tables that people work in: no results of earlier months beside the sums of the year.
+RunData LoadInputs(Database& database, const RunRequest& request, const RunContext& run);
 
 // main_loop.cpp: all phases; false when interrupted. Touches no database.
 bool VypocetHrubeMzdy(CompanyState& company, RunObserver& observer);
@@ -92,5 +97,10 @@ struct EditedRows {
 
 // write.cpp: results in blocks, and the edited rows that differ from the loaded ones.
 void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded);
+void WriteLog(Database& database, CompanyState& company);
+
+// check.cpp: looks for faults in the month's inputs before the payroll, and leaves them in the calculation log. Changes nothing else,
+// needs no lock, asks nothing.
+RunResult KontrolaMesicnichDat(const RunRequest& request, Database& database, RunObserver& observer);
 
 } // namespace payroll

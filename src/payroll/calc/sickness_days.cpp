@@ -15,13 +15,6 @@ constexpr int kCompensation = 4;
 constexpr int kBenefit = 5;
 constexpr int kContinuedBenefit = 6;
 
-// The first or last day of a document, when a part of its shift was worked.
-struct PartialDay {
-    bool given = false;
-    double sick = 0;
-    double worked = 0;
-};
-
 PartialDay PartOfShift(double sickHours, double workedHours, double shift)
 {
     if (sickHours > 0) return {true, sickHours, workedHours};
@@ -69,10 +62,22 @@ void LogCheck(EmploymentState& employment, const char* text, const char* sign, b
 {
     employment.Log({.zprava = QString::fromUtf8(text), .znak = sign, .priznak = kFault, .uloha = kCheckTask, .defect = defect});
 }
+}
 
 // --- counting days -----------------------------------------------------------------------------------------------------
 
-// The previous month's calendar, for documents that were handed in late.
+PartialDay FirstDayOf(const SickDocument& document)
+{
+    return PartOfShift(document.mdnHod1den, document.mdnCSSZHod1Den, document.mdnCSSZPd1Den);
+}
+
+bool IsCorrection(const SickDocument& document) { return document.mdn_mdkodId % 10 >= 8; }
+
+PartialDay LastDayOf(const SickDocument& document)
+{
+    return PartOfShift(document.mdnHodPoslDen, document.mdnCSSZHodPoslDen, document.mdnCSSZPDPoslDen);
+}
+
 DayTable FundOfPreviousMonth(const EmploymentState& employment)
 {
     const RunContext& run = employment.run;
@@ -87,6 +92,7 @@ DayTable FundOfPreviousMonth(const EmploymentState& employment)
     return days;
 }
 
+namespace {
 // Marks the days worked during the sickness and lists them as "3-5;9-9;".
 std::array<bool, 32> PraceBehemNemoci(EmploymentState& employment, const SickCase& sick, const DayTable& fund, SickCount& count)
 {
@@ -460,8 +466,8 @@ SickCase OpenCase(EmploymentState& employment, const SickDocument& document)
         employment.Log(
             {.zprava = FillText("nepovolený začátek dávky NP %s opraveno na %s", {text(document.mdnNemocenOd), text(sick.from)})});
     }
-    sick.first = PartOfShift(document.mdnHod1den, document.mdnCSSZHod1Den, document.mdnCSSZPd1Den);
-    sick.last = PartOfShift(document.mdnHodPoslDen, document.mdnCSSZHodPoslDen, document.mdnCSSZPDPoslDen);
+    sick.first = FirstDayOf(document);
+    sick.last = LastDayOf(document);
     sick.settled = document.mdnKdProplac;
     sick.settledWorkingDays = document.mdnPdProplac;
     sick.inTotal = document.mdnKdCelk;
@@ -481,7 +487,7 @@ void WriteCorrection(EmploymentState& employment, const SickDocument& document)
 // previousEnd: of the document before, whose days must not overlap with this one's.
 void TakeDocument(EmploymentState& employment, const SickDocument& document, DayTable& previousFund, QDate& previousEnd)
 {
-    const bool correction = document.mdn_mdkodId % 10 >= 8;
+    const bool correction = IsCorrection(document);
     if (document.mdnNemocenOd > employment.run.lastDay) return;
     if (correction || document.mdnPenZadrzeno != 0) WriteCorrection(employment, document);
     if (correction) return;

@@ -89,7 +89,7 @@ void SetRate(EmploymentState& employment, const StandingRate& rate)
 
 }
 
-void StaleMesicniSazby(EmploymentState& employment)
+void ReportRepeatedRates(EmploymentState& employment, const char* task)
 {
     int before = 0;
     for (const StandingRate& rate : employment.standingRates) {
@@ -99,10 +99,15 @@ void StaleMesicniSazby(EmploymentState& employment)
                     ? QStringLiteral("pro období je uvedeno více platných tarifů k zákl.mzdě !!!")
                     : FillText("pro období je uvedeno více platných stálých měs.sazeb - kód %d !!!", {employment.run.Code(code).mdkodKod}),
                 .priznak = kFault,
-                .uloha = kCheckTask});
-        SetRate(employment, rate);
+                .uloha = task});
         before = code;
     }
+}
+
+void StaleMesicniSazby(EmploymentState& employment)
+{
+    ReportRepeatedRates(employment, kCheckTask);
+    for (const StandingRate& rate : employment.standingRates) SetRate(employment, rate);
 }
 
 } // namespace payroll

@@ -149,6 +149,7 @@ inline constexpr Range kUnexcused{3210, 3219};
 inline constexpr Range kNotWorked{3220, 3299};
 inline constexpr int kUnpaidObstacle = 3220; // hours that count for the fund
 inline constexpr Range kOtherUnpaid{3290, 3299};
+inline constexpr int kFirstBesideTime = 3400; // from here on nothing takes hours of the month
 inline constexpr Range kPaidOutVacations{3500, 3509};
 inline constexpr int kPaidOutVacation = 3500;
 inline constexpr int kWorkedElsewhere = 3521;

@@ -12,6 +12,12 @@ inline TVetaProf WithoutAmount(TVetaProf key)
     return key;
 }
 
+// Output that belongs to the work of one cost centre, profession and order.
+template <typename Row> bool IsOfGroup(const Row& row, const TVetaProf& key)
+{
+    return row.mdv_hsId == key.hsId && row.mdv_saaId == key.saaId && row.mdvZakazka.trimmed() == key.zakazka.trimmed();
+}
+
 // Hours and amounts that are paid with one basic wage: the first that follows them.
 struct WageExtras {
     double kod920 = 0; // base amount, paid by the percentage of code 921

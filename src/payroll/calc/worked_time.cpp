@@ -24,6 +24,8 @@ struct WorkedTime {
     bool lastHadDays = false;
 };
 
+}
+
 // --- what was entered --------------------------------------------------------------------------------------------------
 
 void CountEnteredTime(EmploymentState& e)
@@ -43,6 +45,7 @@ void CountEnteredTime(EmploymentState& e)
     for (double d : days) sheet.vkdPdOdprac += HorniCelaCast(d);
 }
 
+namespace {
 // A shorter working time leaves room for overtime without surcharge up to the statutory fund.
 void CheckShortTimeOvertime(EmploymentState& e)
 {
@@ -306,12 +309,14 @@ void ValueGroup(WorkedTime& w, InputGroup group)
     }
     if (basic) EndGroup(w);
 }
+}
 
 bool IsSameGroup(const MonthlyInput& a, const MonthlyInput& b)
 {
     return a.mda_hsId == b.mda_hsId && a.mda_saaId == b.mda_saaId && a.mdaZakazka.trimmed() == b.mdaZakazka.trimmed();
 }
 
+namespace {
 // False: the inputs can't be valued.
 bool ValueInputs(WorkedTime& w)
 {
@@ -358,6 +363,7 @@ double MissingDays(const WorkedTime& w)
                 + s.vkdPdOCRbez + s.vkdPdNpNahrBez + s.vkdPdOPPbez);
     return s.vkdPdOdprac == 0 && e.row.kdaPdSkut > 0 ? DolniCelaCast(s.vkdHodOdprac / e.row.kdaPdSkut) : 0;
 }
+}
 
 double MissingHours(const EmploymentState& e)
 {
@@ -399,28 +405,37 @@ double HoursToCompose(EmploymentState& e, double missing)
     return missing;
 }
 
-bool IsPaidByMonth(const EmploymentState& e)
+namespace {
+bool HasSalary(const EmploymentState& e)
 {
     const int type = e.profession->cisZvProf, method = type / 10;
     return method == 6 || method == 7 || (method == 8 && type != 85);
 }
+}
 
 // A public holiday takes nothing from a salary. Everybody else is compensated for it by the average, unless the clerk entered
-// the compensation or work on the holiday. Answers the hours.
-double PayHolidays(EmploymentState& e, double missing)
+// the compensation or work on the holiday.
+double HolidayHours(const EmploymentState& e, double missing)
 {
     const double shift = e.row.kdaPdSkut;
-    if (IsPaidByMonth(e) || shift <= 0) return 0;
+    if (HasSalary(e) || shift <= 0) return 0;
     double hours = shift * double(std::ranges::count(e.FondHod, kHoliday));
     for (const MonthlyInput& input : e.inputs)
         if (codes::kHolidays.Has(input.mda_mdkodId) || codes::kHolidayWork.Has(input.mda_mdkodId)) hours -= input.sumMdaHod;
-    hours = std::min(hours, missing);
+    return std::clamp(hours, 0.0, std::max(missing, 0.0));
+}
+
+namespace {
+// Answers the hours.
+double PayHolidays(EmploymentState& e, double missing)
+{
+    const double hours = HolidayHours(e, missing);
     if (hours <= 0) return 0;
     VetaNahrad(e,
         {.mdkodId = codes::kPublicHoliday,
             .hsId = e.row.kdaHs_hsId,
             .pen = ZaokrouhliNa(0, hours * PrumerProNahrady(e)),
-            .dny = double(DolniCelaCast(hours / shift)),
+            .dny = double(DolniCelaCast(hours / e.row.kdaPdSkut)),
             .hod = hours});
     return hours;
 }
@@ -481,6 +496,7 @@ void WriteWorkedDays(WorkedTime& w, double missing)
     Profese(e, {.mdkodId = codes::kWorkedDay, .key = w.home, .dny = missing});
     sheet.vkdPdOdprac += HorniCelaCast(missing);
 }
+}
 
 void CheckAccount(EmploymentState& e)
 {
@@ -496,17 +512,22 @@ void CheckAccount(EmploymentState& e)
             .uloha = kCheckTask});
 }
 
+QString PlaceOf(const RunContext& run, int hsId, int saaId)
+{
+    const Profession* profession = run.professions.Find(saaId);
+    const CostCentre* centre = run.costCentres.Find(hsId);
+    return FillText("(HS: %s, Profese: %s)", {centre ? centre->hsCislo : QString(), profession ? profession->CisProf : QString()});
+}
+
+namespace {
 // Piece earnings without any hours would be lost without a word.
 void CheckUnpaidPieces(const WorkedTime& w)
 {
     const std::vector<const PieceWork*>& paid = w.record.zaplaceno.ukoly;
     for (const PieceWork& work : w.e.pieceWork) {
         if (work.sumMdvPenUkol == 0 || std::ranges::find(paid, &work) != paid.end()) continue;
-        const Profession* profession = w.e.run.professions.Find(work.mdv_saaId);
-        const CostCentre* centre = w.e.run.costCentres.Find(work.mdv_hsId);
-        const QString where =
-            FillText("(HS: %s, Profese: %s)", {centre ? centre->hsCislo : QString(), profession ? profession->CisProf : QString()});
-        w.e.Log({.zprava = FillText("nejsou uvedeny odpr.hodiny k úkol.výdělku %f Kč %s !!!", {work.sumMdvPenUkol, where}),
+        w.e.Log({.zprava = FillText("nejsou uvedeny odpr.hodiny k úkol.výdělku %f Kč %s !!!",
+                     {work.sumMdvPenUkol, PlaceOf(w.e.run, work.mdv_hsId, work.mdv_saaId)}),
             .priznak = kFault,
             .uloha = kCheckTask,
             .defect = true});

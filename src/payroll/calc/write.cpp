@@ -211,11 +211,15 @@ void WriteResults(Database& database, CompanyState& company, const EditedRows& l
     for (const auto& [kdoId, subId] : company.output.insurerOfPerson)
         database.Execute("UPDATE zkdOsoba SET kdoCisloZP_subId=@subId WHERE kdo_obdId=@obdId AND kdoId=@kdoId",
             {{"subId", subId}, {"obdId", company.run.obdId}, {"kdoId", kdoId}});
+    WriteLog(database, company); // last, as writing may report something
+}
 
-    const std::vector<ProtocolRow> log = company.output.log.rows; // last, as writing may report something
+void WriteLog(Database& database, CompanyState& company)
+{
+    const std::vector<ProtocolRow> log = company.output.log.rows; // writing may add to them
     std::vector<const ProtocolRow*> findings;
     for (const ProtocolRow& row : log) findings.push_back(&row);
-    writer.Insert(findings, &ProtocolRow::zpr_kdaId);
+    Writer(database, company).Insert(findings, &ProtocolRow::zpr_kdaId);
 }
 
 } // namespace payroll

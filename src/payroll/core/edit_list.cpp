@@ -21,7 +21,9 @@
 namespace {
 
 constexpr char kAmountsWithoutZero[] = ",0.##;-,0.##; ", kNumbersWithoutZero[] = "0;-0; ";
+constexpr int kBesideAnother = 1; // the tag of its column
 constexpr char kRowButton[] = "TfwButtonEditProperties";
+constexpr int kButtonWidth = 56;
 
 const TfwStyle kUnusedCell{.Color = QColor(Qt::lightGray), .TextColor = {}, .Bold = {}};
 
@@ -82,7 +84,7 @@ bool TfrmEditList::InitForm(const TfwParams&)
         return CheckBeforePost(row);
     };
     Rows().setObjectName(QString("dst") + setup.name);
-    Rows().BeforeInsert = [this](DataSet&) { return HasMaster(); };
+    Rows().BeforeInsert = [this](DataSet&) { return CanAdd(); };
     Rows().OnNewRecord = [this](DataSet& row) { InitNewRow(row); };
     Rows().AskBeforePost = [this](DataSet& row) { return AskBeforePost(row); };
     Rows().BeforeDelete = [this](DataSet&) {
@@ -124,7 +126,7 @@ void TfrmEditList::BuildGrid(const Setup& setup)
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& item, int record) {
         switch (UseOf(StoredField(item.FieldName()), record)) {
         case FieldUse::None: return CellUse::Closed;
-        case FieldUse::Edited: return CellUse::Typed;
+        case FieldUse::Edited: return item.Tag() == kBesideAnother ? CellUse::Passed : CellUse::Typed;
         default: return CellUse::Passed;
         }
     };
@@ -156,7 +158,7 @@ void TfrmEditList::AddColumn(const EditColumn& column, const Setup& setup)
     if (column.isButton) {
         item.setObjectName(column.field);
         item.SetPropertiesClass(kRowButton);
-        item.Width = column.width;
+        item.Width = column.width > 0 ? column.width : kButtonWidth;
         item.Options.ShowEditButtons = ShowEditButtons::ForFocusedRecord;
         item.GetProperties().ReadOnly = true; // nothing is typed there
         item.GetProperties().OnButtonClick = [this, name = item.objectName()](CustomEdit&, int) { ButtonPressed(name); };
@@ -165,6 +167,7 @@ void TfrmEditList::AddColumn(const EditColumn& column, const Setup& setup)
     Field& field = Rows().FieldByName(column.field);
     item.Width = column.width > 0 ? column.width : UsualColumnWidth(field);
     item.Options.Editing = !column.readOnly;
+    if (column.beside) item.Tag = kBesideAnother;
     item.SetPropertiesClass(
         column.learns ? QStringLiteral("TfwComboBoxProperties") : DefaultRepositoryItem(field).GetProperties().ClassName());
     if (column.list) AddFormCall(*this, item, column.keyField);
@@ -308,11 +311,16 @@ bool TfrmEditList::TakePerson(const TfwParams& params)
         FwMessageDlg(QStringLiteral("Nenalezeno v osobách (%1)").arg(person_.ToText()), DialogType::Warning);
         return false;
     }
-    auto* const name = new TfwLabel(&Client());
-    name->setObjectName("pnlName");
-    name->SetCaption(QStringLiteral("     %1 %2").arg(person.At(0, 0).ToText(), person.At(0, 1).ToText()));
-    static_cast<QBoxLayout*>(Client().layout())->insertWidget(0, name);
+    ShowOwner(person.At(0, 0).ToText(), person.At(0, 1).ToText());
     return true;
+}
+
+void TfrmEditList::ShowOwner(const QString& number, const QString& name)
+{
+    auto* const panel = new TfwLabel(&Client());
+    panel->setObjectName("pnlName");
+    panel->SetCaption(QStringLiteral("     %1 %2").arg(number, name));
+    static_cast<QBoxLayout*>(Client().layout())->insertWidget(0, panel);
 }
 
 Variant TfrmEditList::GetPersonKey() const
@@ -369,6 +377,14 @@ QString TfrmEditList::StoredField(const QString& name) const
 }
 
 bool TfrmEditList::IsEdited(const QString& name) const { return UseOf(StoredField(name), CurrentRecord()) >= FieldUse::Optional; }
+
+void TfrmEditList::HideColumns(std::initializer_list<const char*> columns, bool hide)
+{
+    for (const char* name : columns) {
+        FindItem(name)->SetVisible(!hide);
+        FindItem(name)->SetHidden(hide);
+    }
+}
 
 Variant TfrmEditList::ValueAt(int record, const char* name) const
 {
@@ -461,8 +477,9 @@ void TfrmEditList::Enable(const char* control, bool enabled)
 void TfrmEditList::UpdateActionStates()
 {
     TfwMDIForm::UpdateActionStates();
+    if (!CanAdd()) ToolBar().GetNewAction().SetEnabled(false);
     if (!HasMaster())
-        for (const char* action : {"actNew", "actSave", "actCancel", "actDelete"}) ToolBar().GetAction(action).SetEnabled(false);
+        for (const char* action : {"actSave", "actCancel", "actDelete"}) ToolBar().GetAction(action).SetEnabled(false);
     if (pages_) ToolBar().SetPageState(IsRecordPage(), IsRecordPage(), !IsRecordPage() && !Rows().IsEmpty());
 }
 

@@ -20,7 +20,7 @@ struct EditColumn {
     const char *keyField = nullptr, *list = nullptr, *shown = nullptr;
     const char* format = nullptr;
     double most = 0;
-    bool isBand = false, hasSwitch = false, isButton = false, readOnly = false, hidden = false, learns = false;
+    bool isBand = false, hasSwitch = false, isButton = false, readOnly = false, hidden = false, learns = false, beside = false;
 
     // Shows `shown` ("pscKod;pscPosta": the first one) of the row of a list whose key stands in `keyField`, and lets the user pick it.
     // Lists go by their names in ShdGlob().Lists(), or in AddList.
@@ -34,6 +34,7 @@ struct EditColumn {
     constexpr EditColumn AtMost(double value) const { return With(&EditColumn::most, value); } // a slip of the finger beyond it is refused
     constexpr EditColumn ReadOnly() const { return With(&EditColumn::readOnly, true); }
     constexpr EditColumn Hidden() const { return With(&EditColumn::hidden, true); } // for rules and layouts
+    constexpr EditColumn Beside() const { return With(&EditColumn::beside, true); } // the same as the column before: Enter and Tab pass it
     constexpr EditColumn Learns() const { return With(&EditColumn::learns, true); } // offers what the table holds already
 
 private:
@@ -87,16 +88,13 @@ protected:
     virtual void FieldChanged(Field&) { } // of the row being edited
     virtual void ApplyRowRules() { } // another row, value or page: captions, groups
     virtual bool AskBeforePost(DataSet&) { return true; } // the only place for questions; false: the row stays as it is
-    virtual bool CheckBeforePost(DataSet&)
-    {
-        return true;
-    } // in the post's transaction, as AfterPostHook: what belongs to the row is written there
+    // In the post's transaction: what belongs to the row is written there.
+    virtual bool CheckBeforePost(DataSet&) { return true; }
     virtual void AfterPostHook(DataSet&) { }
     virtual void RowSaved(); // afterwards: others may have to read it
-    virtual QString WhyKept() const
-    {
-        return {};
-    } // tells why the current row can't be deleted: before the question, and again in the delete
+    virtual bool CanAdd() const { return HasMaster(); } // also by the grid's own keys
+    // Tells why the current row can't be deleted: before the question, and again in the delete.
+    virtual QString WhyKept() const { return {}; }
     // Of the rows that an open list offers, besides being valid. Nothing: it offers all.
     virtual std::optional<QString> GetLookupFilter(const QString& /*column*/) const { return QString(); }
     virtual bool ShowOnlyOpenByDefault() const { return true; }
@@ -109,11 +107,12 @@ protected:
     TfwDataSet& FwRows() const { return *rows_; }
     TfwGridView& View() const;
     TfwGridColumn* FindItem(const QString& column) const; // also of a button; nullptr: none
+    void HideColumns(std::initializer_list<const char*> columns, bool hide = true); // users don't find them either
     Variant ValueAt(int record, const char* field) const; // null without that record
     int CurrentRecord() const { return Rows().RecNo() - 1; }
     Variant MasterValue(const char* field) const; // null while the master has no record
     static QString KeyText(const Variant& key) { return QString::number(key.ToInt()); } // for SQL texts; "0" when it is null
-    bool HasMaster() const; // rows can be added
+    bool HasMaster() const; // it has a record that is stored
     void RefreshMaster(); // it shows what was written with the row; once the present event is over
     bool IsOnlyNotEnded() const { return onlyNotEnded_; }
     QString ValidityCondition() const; // " AND Platnost > 0" then
@@ -121,11 +120,12 @@ protected:
     bool RequireValues(std::initializer_list<const char*> fields); // by their columns' captions
     TfwDataSet& AddList(const QString& name, const QString& sql, const QString& keyField);
     TfwDataSet& GetList(const QString& name) const;
-    Node Picker(const char* column, const QString& caption) const; // on the record page: as in the grid
+    Node Picker(const char* column, const QString& caption) const; // on the record page: as in the grid, where it may be hidden
     bool IsRecordPage() const; // it is in front
     void Enable(const char* control, bool enabled); // on the record page
 
-    // Lists of a person that open on their own too, with the person's name above them
+    // Lists that open on their own too, with the owner's name above them
+    void ShowOwner(const QString& number, const QString& name);
     bool TakePerson(const TfwParams& params); // that of "WhereValue"; false: there is none whom the user may see, and he was told
     Variant GetPersonKey() const; // of the master's record, else the one taken
 

@@ -86,9 +86,7 @@ bool TfrmContainerPrimarniPPBase::InitForm(const TfwParams& params)
 {
     if (!TfrmEditList::InitForm(params)) return false;
     FwRows().AddAutoFill("kdaEntityId", AutoFill::NewKey);
-    const bool choosesPosition = EditsPositions() && GetForms()->HasFormCallForField("wplist");
-    FindItem(kPositionButton)->SetVisible(choosesPosition);
-    FindItem(kPositionButton)->SetHidden(!choosesPosition);
+    HideColumns({kPositionButton}, !EditsPositions() || !GetForms()->HasFormCallForField("wplist"));
     FindItem("kdaPrumerPPU")->OnGetProperties = [this, hidden = std::make_shared<NothingShown>()](
                                                     TfwGridColumn&, int record) -> EditProperties* {
         return EditsPositions() && IsPosition(record) ? nullptr : hidden.get();
@@ -186,15 +184,19 @@ void TfrmOsobaPrimarniPP::InitNewRow(DataSet& position)
     position.SetValue("kdaPpvDruh_cisId", ShdGlob().FindCodeListId(140, kPositionKind));
     position.SetValue("kdaSkupPrac_cisId", ShdGlob().FindCodeListId(160, kPositionGroup));
     position.SetValue("kdaPremieSk", 1);
-    position.SetValue("kdaCisPrac", FieldValueOrNull(*Container(), "kdoOsCis"));
+    position.SetValue("kdaCisPrac", MasterValue("kdoOsCis"));
     position.SetValue("kdaPrimarniPP", !HasPrimaryEmployment(person));
+}
+
+bool TfrmOsobaPrimarniPP::CanAdd() const
+{
+    const qint64 status = MasterValue("kdo_ppsId").ToInt();
+    return status == kFromAgency || status == kCooperating;
 }
 
 void TfrmOsobaPrimarniPP::UpdateActionStates()
 {
     TfrmContainerPrimarniPPBase::UpdateActionStates();
-    const int status = Container() ? int(FieldValueOrNull(*Container(), "kdo_ppsId").ToInt()) : 0;
-    if (status != kFromAgency && status != kCooperating) ToolBar().GetNewAction().SetEnabled(false);
     if (!IsPosition(CurrentRecord())) ToolBar().GetDeleteAction().SetEnabled(false);
 }
 
@@ -249,7 +251,6 @@ void TfrmPracPomerPrimarniPP::RefreshFromMaster()
 void TfrmPracPomerPrimarniPP::UpdateActionStates()
 {
     TfrmContainerPrimarniPPBase::UpdateActionStates();
-    ToolBar().GetNewAction().SetEnabled(false);
     ToolBar().GetDeleteAction().SetEnabled(false);
 }
 

@@ -42,6 +42,7 @@ public:
     bool EditsPositions() const override { return true; }
 
 protected:
+    bool CanAdd() const override; // a position
     void RowButtonPressed() override;
     bool CheckBeforePost(DataSet& row) override;
     FieldUse UseOf(const QString& field, int record) const override;
@@ -61,6 +62,7 @@ public:
 
 protected:
     QString GetExtraCondition() const override { return QStringLiteral(" AND ISNULL(kdaBezPPV,0)=0"); }
+    bool CanAdd() const override { return false; }
     void RowButtonPressed() override;
     bool CheckBeforePost(DataSet& row) override;
     void RowSaved() override;

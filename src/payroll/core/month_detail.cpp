@@ -21,15 +21,8 @@ enum ResultKind { kPayslip, kWageSheet, kBenefits, kRunLog };
 // Zeros are left blank.
 constexpr char kAmount[] = ",0.##;-,0.##; ", kPrecise[] = ",0.00;-,0.00; ";
 
-struct ResultColumn {
-    const char *field, *caption;
-    int width;
-    const char* band = ""; // a new one where it differs from the column before
-    const char* format = nullptr; // of numbers
-};
-
 // What somebody looks for first stands first: a low and narrow window shows it without scrolling.
-constexpr ResultColumn kPayslipColumns[] = {
+constexpr GridColumn kPayslipColumns[] = {
     {"mdkodKod", "kód", 45, "Mzdová složka"},
     {"mdkodNazev", "název", 210, "Mzdová složka"},
     {"vpaOd", "od", 85, "Datum"},
@@ -52,7 +45,7 @@ constexpr ResultColumn kPayslipColumns[] = {
 };
 constexpr const char* kHiddenBandsOf[] = {"vpaOd", "mdkodTyp"};
 
-constexpr ResultColumn kWageSheetRows[] = {
+constexpr GridColumn kWageSheetRows[] = {
     {"vkdTarif", "Osobní tarif", 0, "", kPrecise},
     {"vkdPlat", "Měsíční mzda", 0, "", kAmount},
     {"DovNevybHod", "Zůstatek dovolené", 0, "", kAmount},
@@ -83,7 +76,7 @@ constexpr ResultColumn kWageSheetRows[] = {
     {"KVyplate", "K výplatě", 0, "", kAmount},
 };
 
-constexpr ResultColumn kBenefitColumns[] = {
+constexpr GridColumn kBenefitColumns[] = {
     {"vpnCisDokl", "doklad", 70},
     {"mdkodKod", "kód", 45, "Dávka"},
     {"mdkodNazev", "název", 190, "Dávka"},
@@ -115,12 +108,12 @@ constexpr ResultColumn kBenefitColumns[] = {
     {"Obdobi", "Období", 60},
 };
 
-constexpr ResultColumn kRunLogColumns[] = {{"Obdobi", "Období", 60}, {"Text", "úloha", 80}, {"zprZprava", "zpráva", 700}};
+constexpr GridColumn kRunLogColumns[] = {{"Obdobi", "Období", 60}, {"Text", "úloha", 80}, {"zprZprava", "zpráva", 700}};
 
 struct ResultLook {
     const char *grid, *view;
     QString (*sql)();
-    std::span<const ResultColumn> columns;
+    std::span<const GridColumn> columns;
 };
 const ResultLook kResultLooks[] = {
     {"grdVPA", "TfwGridDBBandedTableView", PayslipLinesSQL, kPayslipColumns},
@@ -130,23 +123,6 @@ const ResultLook kResultLooks[] = {
 };
 
 const TfwStyle kFaultFound{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}};
-
-void AddResultColumns(TfwGridView& view, std::span<const ResultColumn> columns)
-{
-    const bool banded = view.GetKind() == TfwGridView::Kind::Banded;
-    QString band = QString::fromUtf8(columns[0].band);
-    if (banded) view.Bands.Items(0).Caption = band;
-    for (const ResultColumn& column : columns) {
-        if (const QString next = QString::fromUtf8(column.band); banded && next != band) view.Bands.Add().Caption = band = next;
-        TfwGridColumn& item = view.CreateColumn(column.field);
-        item.Caption = QString::fromUtf8(column.caption);
-        if (column.width > 0) item.Width = column.width;
-        if (banded) item.SetBandIndex(view.Bands.Count() - 1);
-        if (!column.format) continue;
-        item.SetPropertiesClass("TfwNumberEditProperties");
-        item.GetProperties().Find("DisplayFormat")->Set(QString(column.format));
-    }
-}
 
 // A card is higher than the room that a detail usually has.
 QScrollArea& ScrolledCard(TfwGrid& grid)
@@ -216,7 +192,7 @@ void TfrmUVPDetailBase::BuildResults()
         result.grid = new TfwGrid(&Client());
         result.grid->setObjectName(look.grid);
         TfwGridView& view = result.grid->AddView(look.view, QString(look.grid) + "View");
-        AddResultColumns(view, look.columns);
+        AddGridColumns(view, look.columns);
         view.DataController.SetDataSource(&result.source);
         view.OptionsData.Editing = false;
     }

@@ -1,15 +1,20 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
+#include "payroll/core/addresses.h"
+#include "payroll/core/calendars.h"
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employments_viewer.h"
 #include "payroll/core/insurers.h"
+#include "payroll/core/minimum_wages.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
+#include "payroll/core/parameters.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
 #include "payroll/core/shared_package.h"
+#include "payroll/core/wage_codes.h"
 
 void RegisterPayrollForms()
 {
@@ -17,10 +22,15 @@ void RegisterPayrollForms()
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
     forms.RegisterEditForm<TfrmPracPomerEdit>("frmPracPomerEdit");
     forms.RegisterMDIForm<TfrmOsobaPrimarniPP>("frmOsobaPrimarniPP");
+    forms.RegisterMDIForm<TfrmOsobaAdresy>("frmOsobaAdresy");
     forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
+    forms.RegisterMDIForm<TfrmParams>("frmParams");
+    forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");
+    forms.RegisterMDIForm<TfrmMinMzda>("frmMinMzda");
 }
 
 void RegisterSharedForms()
@@ -31,9 +41,9 @@ void RegisterSharedForms()
 }
 
 // The payroll comes first: it opens the period that everything else reads.
-void RegisterPayrollPackage()
+void RegisterPayrollPackage(std::vector<PayrollPart> parts)
 {
     const auto shared = std::make_shared<SharedPackage>();
-    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(), QStringLiteral("MZDL"));
+    GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(std::move(parts)), QStringLiteral("MZDL"));
     GetApp().RegisterActionNotifyCatcher(shared, QStringLiteral("SHDL"));
 }

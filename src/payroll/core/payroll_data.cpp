@@ -117,11 +117,11 @@ bool IsTimeOfAnnualTax()
 }
 
 // What the menu asks of the package.
-struct PackageAction {
-    const char* name;
-    void (*run)();
-};
 constexpr PackageAction kPackageActions[] = {
+    {"actKontrolaMesDat",
+        [] {
+            if (KontrolaMesicnichDat() == payroll::RunOutcome::Done) ReloadShownMonths();
+        }},
     {"actVypocetDoplatkuMzdy",
         [] {
             if (VypocetMezd() == payroll::RunOutcome::Done) ReloadShownMonths();
@@ -143,7 +143,10 @@ bool FindCodeListOfField(const QString& field, int& type)
     return false;
 }
 
-TdmoAppGlob::TdmoAppGlob() = default;
+TdmoAppGlob::TdmoAppGlob(std::vector<PayrollPart> parts)
+    : parts_(std::move(parts))
+{
+}
 
 TdmoAppGlob::~TdmoAppGlob()
 {
@@ -163,14 +166,18 @@ void TdmoAppGlob::Start()
     }
     isStarted_ = true;
     RegisterPayrollForms();
+    for (const PayrollPart& part : parts_) part.registerForms();
     UpdatePayrollActions();
 }
 
 void TdmoAppGlob::ActionNotify(const QString& name, const std::any&)
 {
     if (SameName(name, "can_MainFrmCreated")) Start();
-    for (const PackageAction& action : kPackageActions)
+    const auto run = [&](const PackageAction& action) {
         if (SameName(name, action.name)) action.run();
+    };
+    std::ranges::for_each(kPackageActions, run);
+    for (const PayrollPart& part : parts_) std::ranges::for_each(part.actions, run);
 }
 
 bool TdmoAppGlob::GetParamValue(const QString& name, Variant& value)

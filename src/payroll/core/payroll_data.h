@@ -3,10 +3,11 @@
 #include "core/packages.h"
 #include "core/tools.h"
 #include "forms/caller_form.h"
+#include "payroll/core/package.h"
 
 class TdmoAppGlob final : public IfwActionNotify, public IfwParamProvider, public IfwFormCallHandler {
 public:
-    TdmoAppGlob();
+    explicit TdmoAppGlob(std::vector<PayrollPart> parts);
     ~TdmoAppGlob() override;
 
     void ActionNotify(const QString& name, const std::any& data) override;
@@ -14,10 +15,11 @@ public:
     bool PrepareCall(FormCall& call) override; // tells the form of code lists which one to show
 
     void UpdatePayrollActions(); // which of them this customer and this user have
-    void UpdateActionState(const QString& action);
+    static void UpdateActionState(const QString& action);
 
 private:
     void Start();
+    std::vector<PayrollPart> parts_;
     bool isStarted_ = false;
 };
 

@@ -45,9 +45,9 @@ private:
 
 bool running = false;
 
-}
+using Work = payroll::RunResult (*)(const payroll::RunRequest&, Database&, payroll::RunObserver&);
 
-payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgress)
+payroll::RunOutcome WorkThrough(Work work, const std::vector<int>& persons, bool showProgress)
 {
     if (running) return payroll::RunOutcome::Refused;
     const QScopedValueRollback guard(running, true);
@@ -58,7 +58,7 @@ payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgre
         .sessionId = GetDB().GetFactoryID()};
     RunWindow window(showProgress);
     auto& connection = static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory());
-    const payroll::RunResult result = connection.With([&](Database& database) { return payroll::Run(request, database, window); });
+    const payroll::RunResult result = connection.With([&](Database& database) { return work(request, database, window); });
     if (window.Window()) window.Window()->Finish();
     if (!result.messages.isEmpty()) {
         const bool well = result.outcome == payroll::RunOutcome::Done && !result.grossDefects;
@@ -66,4 +66,16 @@ payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgre
     }
     if (window.Window()) window.Window()->WaitForOK();
     return result.outcome;
+}
+
+}
+
+payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgress)
+{
+    return WorkThrough(payroll::Run, persons, showProgress);
+}
+
+payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons)
+{
+    return WorkThrough(payroll::KontrolaMesicnichDat, persons, persons.empty());
 }

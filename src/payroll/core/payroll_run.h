@@ -1,6 +1,10 @@
-// A month's payroll from the menu or from one employee's screen.
+// A month's payroll and its check, from the menu or from one employee's screen.
 #pragma once
 #include "payroll/calc/run.h"
 
 // With its window it tells how far it is and can be interrupted. Nothing happens while another run is at work.
 payroll::RunOutcome VypocetMezd(const std::vector<int>& persons = {}, bool showProgress = true);
+
+// Looks for faults in the inputs of the open month and leaves them in the calculation log: of everybody with the window, of the given
+// persons (kdoId) without it. Who shows the log has to refresh it.
+payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons = {});

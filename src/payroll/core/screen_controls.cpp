@@ -1,9 +1,28 @@
 #include "payroll/core/screen_controls.h"
+#include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
 #include "forms/form_container.h"
 #include "payroll/registers/sql_texts.h"
 #include <QKeyEvent>
+
+void AddGridColumns(TfwGridView& view, std::span<const GridColumn> columns)
+{
+    const bool banded = view.GetKind() == TfwGridView::Kind::Banded;
+    QString band = QString::fromUtf8(columns[0].band);
+    if (banded) (view.ItemCount() > 0 ? view.Bands.Add() : view.Bands.Items(0)).Caption = band;
+    for (const GridColumn& column : columns) {
+        if (const QString next = QString::fromUtf8(column.band); banded && next != band) view.Bands.Add().Caption = band = next;
+        TfwGridColumn& item = view.CreateColumn(column.field);
+        item.Caption = QString::fromUtf8(column.caption);
+        if (column.width > 0) item.Width = column.width;
+        if (banded) item.SetBandIndex(view.Bands.Count() - 1);
+        if (column.editor || column.format) item.SetPropertiesClass(column.editor ? column.editor : "TfwNumberEditProperties");
+        if (auto* const box = dynamic_cast<TfwCheckBoxProperties*>(&item.GetProperties()))
+            box->NullStyle = NullStyle::Unchecked; // empty means no
+        if (column.format) item.GetProperties().Find("DisplayFormat")->Set(QString(column.format));
+    }
+}
 
 TfwGridView* GetGridView(QWidget* control)
 {

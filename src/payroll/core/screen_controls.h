@@ -1,11 +1,21 @@
 // Small things that payroll screens do with their controls.
 #pragma once
 #include "base/variant.h"
+#include <span>
 
 class IfwFormContainer;
 class QWidget;
 class TfwComboBoxProperties;
 class TfwGridView;
+
+struct GridColumn {
+    const char *field, *caption;
+    int width = 0; // 0: the usual one
+    const char* band = ""; // a new one where it differs from the column before
+    const char* format = nullptr; // of numbers
+    const char* editor = nullptr; // nullptr: a number's with a format, else the usual one
+};
+void AddGridColumns(TfwGridView& view, std::span<const GridColumn> columns);
 
 TfwGridView* GetGridView(QWidget* control); // the active view; nullptr when it is no grid
 Variant FieldValueOrNull(const IfwFormContainer& container, const QString& field); // null while the master is empty or inserts

@@ -50,8 +50,16 @@ WageCodeInputs InputsOfWageCode(int mdkodId)
         .byOrder = flag("mdkodKl_zakazka").ToBool()};
 }
 
+QStringList UntakenInputs(const WageCodeInputs& inputs)
+{
+    QStringList fields;
+    for (const char* field : kDecidedFields)
+        if (!inputs.Takes(field)) fields.append(field);
+    return fields;
+}
+
 void ClearUntakenInputs(DataSet& row, const WageCodeInputs& inputs)
 {
-    for (const char* field : kDecidedFields)
-        if (!inputs.Takes(field) && !row.Value(field).IsNull()) row.SetValue(field, Variant());
+    for (const QString& field : UntakenInputs(inputs))
+        if (!row.Value(field).IsNull()) row.SetValue(field, Variant());
 }

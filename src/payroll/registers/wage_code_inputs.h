@@ -18,4 +18,5 @@ struct WageCodeInputs {
 
 WageCodeInputs InputsOfWageCode(int mdkodId); // from the shared list "wageCodes"
 
+QStringList UntakenInputs(const WageCodeInputs& inputs); // fields of mdaMesData
 void ClearUntakenInputs(DataSet& row, const WageCodeInputs& inputs); // of a row that is being edited

@@ -9,6 +9,8 @@
 namespace {
 
 constexpr int kDaysOfMonth = 31, kDaysOfWeek = 7, kMonthsOfYear = 12, kQuarterMonths = 3;
+const QString kOpenMonths = QStringLiteral(" FROM pkbPracRozvrh WHERE pkb_pkaId=@id AND pkb_obdId>@closed");
+const QString kMissingShift = QStringLiteral("Není uvedena délka 1. směny!");
 constexpr double kLongestDay = 24, kDayStep = 0.25;
 
 // Columns that a month takes over from its calendar; their names differ in the first three letters.
@@ -135,6 +137,54 @@ std::vector<double> DayValuesInUse()
     std::vector<double> values;
     for (int row = 0; row < found.sets.at(0).Rows(); ++row) values.push_back(found.sets[0].At(row, 0).ToDouble());
     return values;
+}
+
+bool CheckCalendar(IfwDEO& calendar)
+{
+    const auto refuse = [&](const QString& why, const char* field) {
+        calendar.FieldByName(field).FocusControl();
+        calendar.Refusal = why;
+        return false;
+    };
+    const Variant number = calendar.Value("pkaTPK");
+    for (const char* field : {"pkaTPK", "pkaNazev"})
+        if (calendar.Value(field).ToText().trimmed().isEmpty())
+            return refuse(QStringLiteral("Položka \"Číslo a název kalendáře\" musí být vyplněna!"), field);
+    if (calendar.Value("pkaSmena1").ToDouble() <= 0) return refuse(kMissingShift, "pkaSmena1");
+    const SqlResult same = GetDB().Run("SELECT COUNT(*) FROM pkaPracKal WHERE pkaTPK=@number AND pkaId<>@id",
+        {{"number", number}, {"id", calendar.Value("pkaId").ToInt()}});
+    if (same.sets.at(0).At(0, 0).ToInt() > 0)
+        return refuse(QStringLiteral("Pracovní kalendář s uvedeným číslem je již zařazen v seznamu!"), "pkaTPK");
+    if (!calendar.Value("pkaZkracPD").ToBool())
+        calendar.SetValue("pkaParent_pkaId", {});
+    else if (calendar.Value("pkaParent_pkaId").IsNull())
+        return refuse(QStringLiteral("Není uveden zákonný úvazek"), "pkaParent_pkaId");
+    return true;
+}
+
+bool CheckCalendarMonth(IfwDEO& month)
+{
+    CountCalendarMonth(month);
+    if (month.Value("pkbSmena1").ToDouble() > 0) return true;
+    month.FieldByName("pkbSmena1").FocusControl();
+    month.Refusal = kMissingShift;
+    return false;
+}
+
+int CountMonthsOfOtherParent(const Variant& pkaId, const Variant& parent)
+{
+    return int(GetDB()
+                   .Run("SELECT COUNT(*)" + kOpenMonths + " AND ISNULL(pkbParent_pkaId, 0)<>@parent",
+                       {{"id", pkaId}, {"closed", ShdGlob().LastClosedPeriod().obdId}, {"parent", parent.ToInt()}})
+                   .sets.at(0)
+                   .At(0, 0)
+                   .ToInt());
+}
+
+void SetParentOfOpenMonths(const Variant& pkaId, const Variant& parent)
+{
+    GetDB().Run("UPDATE pkbPracRozvrh SET pkbParent_pkaId=@parent" + kOpenMonths,
+        {{"id", pkaId}, {"closed", ShdGlob().LastClosedPeriod().obdId}, {"parent", parent}});
 }
 
 CalendarMonthSums SumCalendarMonth(const DataSet& month)

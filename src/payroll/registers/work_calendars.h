@@ -1,6 +1,6 @@
 // Work calendars: day values, what their months add up to, and building months from a sequence of shifts that repeats.
 #pragma once
-#include "data/data_set.h"
+#include "core/ds.h"
 #include <QDate>
 #include <array>
 
@@ -12,12 +12,19 @@ QString DayValueText(double value); // "V", "S" or the hours: "7,50"
 bool IsDayLength(double hours); // up to 24, in quarters
 std::vector<double> DayValuesInUse(); // of all calendars and months; throws
 
+// Before a row of pkaPracKal is posted. False: its `Refusal` says why.
+bool CheckCalendar(IfwDEO& calendar);
+// The months after the last closed one follow the statutory calendar too: those that have another one are counted, and put right.
+int CountMonthsOfOtherParent(const Variant& pkaId, const Variant& parent);
+void SetParentOfOpenMonths(const Variant& pkaId, const Variant& parent);
+
 struct CalendarMonthSums {
     int workingDays = 0, holidays = 0;
     double fundPd = 0, fundSv = 0; // hours without and with those of public holidays
 };
 CalendarMonthSums SumCalendarMonth(const DataSet& month); // a row of pkbPracRozvrh
 void CountCalendarMonth(DataSet& month); // its working days and public holidays; the row is being edited
+bool CheckCalendarMonth(IfwDEO& month); // before it is posted: counted; false: its `Refusal` says why
 
 // "12;12;V;V". What is neither a length nor a day off is told by its place in `wrong`, from 1.
 std::vector<double> ReadShiftSequence(const QString& text, QStringList& wrong);

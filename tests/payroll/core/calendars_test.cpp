@@ -1,4 +1,7 @@
 // Work calendars and the dated values of payroll parameters: their rules and screens.
+#include "controls/grid.h"
+#include "controls/page_control.h"
+#include "forms/mdi_form.h"
 #include "payroll/registers/parameter_values.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/work_calendars.h"
@@ -123,4 +126,198 @@ TEST(ParameterValues, ArePackedForEveryMachine)
     EXPECT_EQ(PackVacationOrder(ReadVacationOrder("DOD;MIN;BEZ;DAL")), "DOD;MIN;BEZ;DAL");
     EXPECT_EQ(PackVacationOrder(ReadVacationOrder("DOD;MIN;BEZ")), "DOD;DAL;MIN;BEZ");
     EXPECT_EQ(PackVacationOrder({1, 1, 4, 4}), "");
+}
+
+namespace {
+
+void TypeKeys(const QString& keys) // where the focus is; a line break is Enter
+{
+    for (const QChar letter : keys) {
+        ASSERT_TRUE(kit::becomes([] { return QApplication::focusWidget(); }));
+        if (letter == '\n')
+            kit::key(QApplication::focusWidget(), Qt::Key_Return);
+        else
+            kit::type(QApplication::focusWidget(), letter);
+        QCoreApplication::processEvents();
+    }
+}
+
+TfwMDIForm* OpenScreen(const char* name)
+{
+    GetForms()->OpenForm(name);
+    QCoreApplication::processEvents();
+    return dynamic_cast<TfwMDIForm*>(GetForms()->FindOpenForm(name));
+}
+
+void GoTo(TfwMDIForm& screen, TfwGrid& grid)
+{
+    screen.window()->activateWindow();
+    grid.setFocus();
+    EXPECT_TRUE(kit::becomes([&] { return screen.GetMainGrid() == &grid && grid.isAncestorOf(QApplication::focusWidget()); }));
+}
+
+bool RunAction(const QWidget& screen, const char* name) // of the toolbar that offers it
+{
+    for (QAction* action : screen.findChildren<QAction*>(name))
+        if (action->isVisible() && action->isEnabled()) return action->trigger(), QCoreApplication::processEvents(), true;
+    return false;
+}
+
+}
+
+TEST_F(PayrollTest, ACalendarOfShiftsIsMadeByKeys)
+{
+    OpenMainWindow();
+    TfwMDIForm* const form = OpenScreen("frmPracKal");
+    ASSERT_TRUE(form);
+    auto *const calendars = form->findChild<TfwGrid*>("grdPracKal"), *const months = form->findChild<TfwGrid*>("grdPracRozvrh");
+    GoTo(*form, *calendars);
+    ASSERT_TRUE(RunAction(*form, "actNew"));
+    TypeKeys("9\nDvanáctky\n\n12\n");
+    ASSERT_TRUE(RunAction(*form, "actSave"));
+    EXPECT_EQ(Rows("SELECT pkaNazev,pkaSmena1 FROM pkaPracKal WHERE pkaTPK=9"), QStringList("Dvanáctky|12"));
+
+    // Its months follow a sequence that runs on from one to the next.
+    {
+        const Steps user({
+            [&] { return TypeInto("datOd", "1.5.2026") && TypeInto("datDo", "31.12.2026"); },
+            [&] {
+                auto* const pattern = Shown<CustomEdit>("rbtDruh");
+                pattern->SetEditValue(1);
+                return TypeInto("cboSekvence", "12;12;v;7,3");
+            },
+            [&] { return Press("btnSestavit"); },
+            [&] { return Answer("Chyba na pozici prvku č.4.", "OK"); },
+            [&] { return TypeInto("cboSekvence", "12;12;v;v") && Press("btnSestavit"); },
+            [&] { return Answer("Uložit zadanou sekvenci ?", "Yes"); },
+        });
+        ASSERT_TRUE(RunAction(*form, "actPracKalPar"));
+    }
+    const int calendar = int(Value("SELECT pkaId FROM pkaPracKal WHERE pkaTPK=9").ToInt());
+    EXPECT_EQ(DaysOf(calendar, 202605, 1, 9), "S12VV1212VV12");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkb_obdId>=202605 AND pkb_pkaId=" + QString::number(calendar)), 8);
+    EXPECT_EQ(Value("SELECT cisPopis FROM cisCisel WHERE cis_tcId=60"), "12;12;V;V");
+
+    // A day is changed in its cell.
+    GoTo(*form, *months);
+    months->ActiveView()->Controller.GoToFirst();
+    months->ActiveView()->Controller.SetFocusedItem(months->ActiveView()->GetColumnByFieldName("pkbD02"));
+    TypeKeys("7,3\n");
+    EXPECT_EQ(DaysOf(calendar, 202605, 2, 2), "12");
+    kit::key(QApplication::focusWidget(), Qt::Key_Escape);
+    TypeKeys("7,25\n");
+    ASSERT_TRUE(RunAction(*form, "actSave"));
+    EXPECT_EQ(DaysOf(calendar, 202605, 2, 2), "7.25");
+
+    // A shortened calendar needs a statutory one, which its open months then follow too.
+    GoTo(*form, *calendars);
+    DataSet& rows = *form->GetDataSet();
+    rows.Edit();
+    rows.SetValue("pkaZkracPD", true);
+    EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains("Není uveden zákonný úvazek"));
+    rows.SetValue("pkaParent_pkaId", 1);
+    EXPECT_TRUE(kit::answer("Ano", [&] { form->SaveRecord(); }).contains("Změna vazby na zákonný úvazek."));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM pkbPracRozvrh WHERE pkbParent_pkaId=1"), 8);
+
+    // Months go with all later ones; a calendar in use stays.
+    GoTo(*form, *months);
+    months->ActiveView()->DataController.GetDataSet()->Locate("pkb_obdId", {202607});
+    EXPECT_TRUE(kit::answer("Ano", [&] { form->DeleteRecord(); }).endsWith("zrušit období 7/2026 - 12/2026"));
+    EXPECT_EQ(Value("SELECT MAX(pkb_obdId) FROM pkbPracRozvrh WHERE pkbParent_pkaId=1"), 202606);
+    GoTo(*form, *calendars);
+    rows.Locate("pkaTPK", {1});
+    EXPECT_TRUE(kit::answer("OK", [&] { form->DeleteRecord(); }).contains("pravděpodobně na něj existuje odkaz"));
+    rows.Locate("pkaTPK", {9});
+    kit::answer("Ano", [&] { form->DeleteRecord(); });
+    EXPECT_EQ(Rows("SELECT DISTINCT pkb_pkaId FROM pkbPracRozvrh"), QStringList("1"));
+
+    // The planned fund of a whole year
+    auto& pages = *form->findChild<TfwPageControl*>("pgcPracKal");
+    pages.setCurrentIndex(1);
+    ASSERT_TRUE(RunAction(*form, "actPlanFondy"));
+    EXPECT_EQ(Rows("SELECT pkf_pkaId,pkf_rokId,pkfQ1FondPd,pkfQ1FondSv,pkfWhoCreated FROM pkfPlanFond"),
+        QStringList("1|2026|504|512|Administrátor"));
+    EXPECT_TRUE(kit::answer("Ne", [&] { RunAction(*form, "actPlanFondy"); }).contains("je již založen ! Přepsat?"));
+    pages.setCurrentIndex(2);
+    EXPECT_EQ(form->GetRecordCount(), 12);
+}
+
+TEST_F(PayrollTest, AParametersNewValueEndsTheFormerOne)
+{
+    OpenMainWindow();
+    TfwMDIForm* const form = OpenScreen("frmParams");
+    ASSERT_TRUE(form);
+    auto *const types = form->findChild<TfwGrid*>("grdMaster"), *const values = form->findChild<TfwGrid*>("grdDetail");
+    DataSet &parameters = *types->ActiveView()->DataController.GetDataSet(), &rows = *values->ActiveView()->DataController.GetDataSet();
+    const struct {
+        int type;
+        const char *field, *shown; // the value that holds in May 2026
+    } shown[] = {{26, "parValNum", "22400"}, {3, "LookField", "ne"}, {11, "LookField", "podle hodin"}, {60, "parValBool", "Ano"}};
+    for (const auto& [type, field, text] : shown) {
+        parameters.Locate("tpId", {type});
+        const TfwGridColumn& column = *values->ActiveView()->GetColumnByFieldName(field);
+        EXPECT_TRUE(column.Visible()) << type;
+        EXPECT_EQ(column.TextOf(rows.RecNo() - 1), QString(text)) << type;
+    }
+    parameters.Locate("tpId", {22});
+    GoTo(*form, *values);
+    ASSERT_TRUE(RunAction(*form, "actNew"));
+    TypeKeys("1.6.2026\n300\n");
+    form->SaveRecord();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(
+        Rows("SELECT CONVERT(char(8),parPlatiOd,112),CONVERT(char(8),parPlatiDo,112),parValNum FROM mzdParams WHERE par_tpId=22 ORDER "
+             "BY parPlatiOd"),
+        QStringList({"20240101|20260531|416", "20260601|21000101|300"}));
+
+    // Values that overlap have to be put right before anybody goes on.
+    rows.Locate("parValNum", {416});
+    rows.Edit();
+    rows.SetValue("parPlatiDo", QDate(2026, 7, 10));
+    form->SaveRecord();
+    EXPECT_EQ(rows.Value("parPlatiDo").ToDate(), QDate(2026, 7, 31));
+    EXPECT_TRUE(kit::answer("OK", [&] {
+        types->setFocus();
+        QCoreApplication::processEvents();
+    }).contains("Překrývající se období"));
+    EXPECT_TRUE(values->isAncestorOf(form->window()->focusWidget()));
+    EXPECT_TRUE(kit::answer("OK", [&] { parameters.Next(); }).contains("Překrývající se období"));
+    EXPECT_EQ(parameters.Value("tpId"), 22);
+    rows.Edit();
+    rows.SetValue("parPlatiDo", QDate(2026, 5, 31));
+    form->SaveRecord();
+    types->setFocus();
+
+    // Packed values have windows of their own.
+    const auto edit = [&](int type, std::vector<std::function<bool()>> steps) {
+        parameters.Locate("tpId", {type});
+        GoTo(*form, *values);
+        const Steps user(std::move(steps));
+        TfwGridView& view = *values->ActiveView();
+        if (type == kWageReduction)
+            EXPECT_TRUE(RunAction(*form, "actNew"));
+        else
+            view.OnCellClick(view, {.item = &view.Items(view.ItemCount() - 1), .record = 0, .rect = {}});
+        QCoreApplication::processEvents();
+    };
+    edit(kVacationOrder,
+        {[] { return TypeInto("BEZ", "1"); }, [&] { return Press("btnZapsat"); }, [] { return Answer("Chybně zadané pořadí", "OK"); },
+            [] { return TypeInto("DOD", "3") && Press("btnZapsat"); }});
+    EXPECT_EQ(Value("SELECT parValText FROM mzdParams WHERE par_tpId=101"), Variant("BEZ;MIN;DOD;DAL"));
+    edit(kWageReduction,
+        {[] {
+             auto* const month = Shown<CustomEdit>("cboKraceni");
+             if (!month) return false;
+             month->SetEditValue(3);
+             return Press("btnZapsat");
+         },
+            [] { return Answer("Chybně zadané parametry", "OK"); },
+            [] {
+                Shown<CustomEdit>("cboDoplatek")->SetEditValue(11);
+                return TypeInto("edKraceni", "7,5");
+            },
+            [&] { return Press("btnZapsat"); }});
+    EXPECT_EQ(Rows("SELECT parValText,parValFkId,CONVERT(char(8),parPlatiOd,112) FROM mzdParams WHERE par_tpId=85"),
+        QStringList("3;7,5;;;11;|2026|20260101"));
+    EXPECT_FALSE(RunAction(*form, "actNew")); // one for each year
 }

@@ -1,5 +1,6 @@
 // What all lists below a master have in common, on a small one with every mode: a record page, ended rows, rules, deletion.
 #include "controls/custom_edit.h"
+#include "controls/label_edit.h"
 #include "list_below.h"
 #include "payroll/core/edit_list.h"
 
@@ -24,6 +25,7 @@ public:
     using TfrmEditList::IsRecordPage;
     using TfrmEditList::Rows;
     using TfrmEditList::TfrmEditList;
+    bool InitForm(const TfwParams& params) override { return TfrmEditList::InitForm(params) && TakePerson(params); }
     DialogResult answer = DialogResult::Yes;
     QStringList heard;
 
@@ -122,4 +124,18 @@ TEST_F(PayrollTest, ListsBelowAMasterShareTheirWays)
     form->UpdateToolbar();
     EXPECT_FALSE(form->ToolBar().GetNewAction().GetEnabled());
     EXPECT_FALSE(rows.Append());
+
+    // On its own it shows one person, whom the user may see
+    const auto open = [](const Variant& person) {
+        TfwParams params;
+        params.SetValue("WhereValue", person);
+        GetForms()->OpenForm("frmLoans", params);
+        return dynamic_cast<TfrmLoans*>(GetActiveMDIForm());
+    };
+    EXPECT_TRUE(kit::answer("OK", [&] { open({}); }).contains("Nenalezeno v osobách (-1)"));
+    auto* const own = open(1002);
+    ASSERT_TRUE(own && !own->Container());
+    EXPECT_EQ(own->findChild<TfwCustomLabel*>("pnlName")->Caption(), "     1002 Lacinková Klára");
+    EXPECT_EQ(own->Rows().RecordCount(), 2);
+    own->NewRecord();
 }

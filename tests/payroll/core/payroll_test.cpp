@@ -2,13 +2,13 @@
 #include "forms/advanced_form.h"
 #include "payroll/core/package.h"
 
-PayrollTest::PayrollTest()
+PayrollTest::PayrollTest(std::vector<PayrollPart> parts)
     : DatabaseTest(true)
 {
     SetObserver(&observer);
     qputenv("XDG_CONFIG_HOME", folder.path().toUtf8());
     GetApp().SetGlobalIniFile(folder.filePath("ini/Global.ini"));
-    RegisterPayrollPackage();
+    RegisterPayrollPackage(std::move(parts));
     ShdGlob().SetCurrentPeriod();
     ShdGlob().LoadSettings();
     ShdGlob().LoadOrganizace();
@@ -30,6 +30,43 @@ void PayrollTest::OpenMainWindow()
     main->resize(1280, 800);
     main->ShowFirst();
     SetObserver(&shell);
+}
+
+void PayrollTest::Work()
+{
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+}
+
+QWidget* PayrollTest::Target() const
+{
+    if (QWidget* const list = QApplication::activePopupWidget()) return list;
+    QWidget* const window = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : main.get();
+    if (!QApplication::focusWidget()) { // a list or message took it away; a closed one may still count as the active window
+        QWidget* const last = window->focusWidget();
+        QApplication::setActiveWindow(window);
+        if (last) last->setFocus();
+    }
+    return QApplication::focusWidget() ? QApplication::focusWidget() : window;
+}
+
+bool PayrollTest::IsInDialog()
+{
+    const QWidget* const dialog = QApplication::activeModalWidget();
+    return dialog && QApplication::focusWidget() && dialog->isAncestorOf(QApplication::focusWidget());
+}
+
+void PayrollTest::Keys(std::initializer_list<int> keys, int modifiers) const
+{
+    for (const int key : keys) {
+        kit::key(Target(), key, modifiers);
+        Work();
+    }
+}
+
+void PayrollTest::Type(const QString& text, int then) const
+{
+    for (const QChar letter : text) kit::type(Target(), letter);
+    Keys({then});
 }
 
 QStringList PayrollTest::Rows(const QString& sql)

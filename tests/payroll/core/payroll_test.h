@@ -2,15 +2,24 @@
 #pragma once
 #include "../../shell/shell_test.h"
 #include "forms/forms_impl.h"
+#include "payroll/core/package.h"
 #include "payroll/registers/shared_data.h"
 
 struct PayrollTest : DatabaseTest {
     ShellObserver shell; // real dialogs once the main window is open: answer them with kit::answer or with steps
     std::unique_ptr<TfrmKorvatMain> main;
 
-    PayrollTest();
+    explicit PayrollTest(std::vector<PayrollPart> parts = {});
     ~PayrollTest() override;
     void OpenMainWindow(); // the packages hear of it
+
+    // Somebody who works with keys: they go to what has the focus, or to the list that is open.
+    static void Work();
+    QWidget* Target() const;
+    static bool IsInDialog(); // one is open, and takes the keys
+    void Keys(std::initializer_list<int> keys, int modifiers = 0) const;
+    void Type(const QString& text, int then = Qt::Key_Return) const;
+
     static Variant Value(const QString& sql); // of the first row
     static QStringList Rows(const QString& sql); // cells joined by "|"
 };

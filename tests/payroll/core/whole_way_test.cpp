@@ -8,32 +8,6 @@
 #include <QTabBar>
 
 struct WholeWay : PayrollTest {
-    static void Work()
-    {
-        for (int i = 0; i < 5; ++i) QApplication::processEvents();
-    }
-    QWidget* Target() const
-    {
-        if (QWidget* const list = QApplication::activePopupWidget()) return list;
-        if (!QApplication::focusWidget()) { // a list or message took it away
-            QWidget* const last = main->focusWidget();
-            kit::shown(main.get());
-            if (last) last->setFocus();
-        }
-        return QApplication::focusWidget() ? QApplication::focusWidget() : main.get();
-    }
-    void Keys(std::initializer_list<int> keys, int modifiers = 0) const
-    {
-        for (const int key : keys) {
-            kit::key(Target(), key, modifiers);
-            Work();
-        }
-    }
-    void Type(const QString& text) const
-    {
-        for (const QChar letter : text) kit::type(Target(), letter);
-        Keys({Qt::Key_Return});
-    }
     void Fill(const char* editor, const QString& text) const
     {
         auto* const edit = Shown<CustomEdit>(editor);

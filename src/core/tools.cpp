@@ -32,36 +32,14 @@ const BuiltInMacro kBuiltInMacros[] = {
     {":CollatePostfix", [] { return Variant(GetApp().GetCollationWrap(true)); }},
 };
 
-class TfwToolsImpl final : public IfwTools {
-public:
-    void RegisterMacroResolver(IfwParamProvider* resolver) override { resolvers_.push_back(resolver); }
-    void UnregisterMacroResolver(IfwParamProvider* resolver) override { std::erase(resolvers_, resolver); }
-    bool GetMacroValue(const QString& name, Variant& value, IfwParamProvider* extra) override;
-    QString ReplaceMacros(const QString& text, bool withColon, IfwParamProvider* extra) override;
-
-    Variant ReadIniValue(const QString& section, const QString& key, const Variant& fallback, const QString& file) override;
-    void WriteIniValue(const QString& section, const QString& key, const Variant& value, IniErrors errors, const QString& file) override
-    {
-        WriteIniValues(section, {{key, value}}, errors, file);
-    }
-    void WriteIniValues(
-        const QString& section, const std::vector<std::pair<QString, Variant>>& values, IniErrors errors, const QString& file) override;
-    QString SelectIniFile(bool save) override;
-
-    void RefreshLookupDataSet(Field& lookup) override;
-    void ReloadLookupList(Field& lookup) override;
-    void RunJob(const QString& connectionCode, const QString& job, int limitInMinutes, bool wait) override
-    {
-        RunServerJob(connectionCode, job, limitInMinutes, wait);
-    }
-
-private:
-    std::vector<IfwParamProvider*> resolvers_;
-};
-
 QString IniFileName(const QString& file) { return file.isEmpty() ? GetApp().GetUserIniFile() : file; }
 
-bool TfwToolsImpl::GetMacroValue(const QString& name, Variant& value, IfwParamProvider* extra)
+}
+
+void IfwTools::RegisterMacroResolver(IfwParamProvider* resolver) { resolvers_.push_back(resolver); }
+void IfwTools::UnregisterMacroResolver(IfwParamProvider* resolver) { std::erase(resolvers_, resolver); }
+
+bool IfwTools::GetMacroValue(const QString& name, Variant& value, IfwParamProvider* extra)
 {
     if (extra && extra->GetParamValue(name, value)) return true;
     for (IfwParamProvider* resolver : std::vector(resolvers_))
@@ -75,7 +53,7 @@ bool TfwToolsImpl::GetMacroValue(const QString& name, Variant& value, IfwParamPr
     return false;
 }
 
-QString TfwToolsImpl::ReplaceMacros(const QString& text, bool withColon, IfwParamProvider* extra)
+QString IfwTools::ReplaceMacros(const QString& text, bool withColon, IfwParamProvider* extra)
 {
     std::vector<std::pair<QString, QString>> known; // each name is asked once
     return ::ReplaceMacros(text, [&](const QString& name, QString& value) {
@@ -92,13 +70,18 @@ QString TfwToolsImpl::ReplaceMacros(const QString& text, bool withColon, IfwPara
     });
 }
 
-Variant TfwToolsImpl::ReadIniValue(const QString& section, const QString& key, const Variant& fallback, const QString& file)
+Variant IfwTools::ReadIniValue(const QString& section, const QString& key, const Variant& fallback, const QString& file)
 {
     const QString value = IniFile(IniFileName(file)).ReadString(section, key);
     return value.isEmpty() ? fallback : Variant(value);
 }
 
-void TfwToolsImpl::WriteIniValues(
+void IfwTools::WriteIniValue(const QString& section, const QString& key, const Variant& value, IniErrors errors, const QString& file)
+{
+    WriteIniValues(section, {{key, value}}, errors, file);
+}
+
+void IfwTools::WriteIniValues(
     const QString& section, const std::vector<std::pair<QString, Variant>>& values, IniErrors errors, const QString& file)
 {
     try {
@@ -111,27 +94,30 @@ void TfwToolsImpl::WriteIniValues(
     }
 }
 
-QString TfwToolsImpl::SelectIniFile(bool save)
+QString IfwTools::SelectIniFile(bool save)
 {
     QString file = GetObserver().AskFile({.save = save, .filter = QStringLiteral("Ini soubor (*.ini)|*.ini")});
     if (save && !file.isEmpty() && !file.endsWith(QLatin1StringView(".ini"), Qt::CaseInsensitive)) file += ".ini";
     return file;
 }
 
-void TfwToolsImpl::RefreshLookupDataSet(Field& lookup)
+void IfwTools::RefreshLookupDataSet(Field& lookup)
 {
     if (IfwDS* list = GetDSIntf(lookup.LookupDataSet, true)) list->Reopen(true);
 }
 
-void TfwToolsImpl::ReloadLookupList(Field& lookup)
+void IfwTools::ReloadLookupList(Field& lookup)
 {
     if (lookup.LookupDataSet) lookup.LookupDataSet->Close();
 }
 
+void IfwTools::RunJob(const QString& connectionCode, const QString& job, int limitInMinutes, bool wait)
+{
+    RunServerJob(connectionCode, job, limitInMinutes, wait);
 }
 
 IfwTools& GetTools()
 {
-    static TfwToolsImpl tools;
+    static IfwTools tools;
     return tools;
 }

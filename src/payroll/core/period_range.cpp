@@ -1,0 +1,68 @@
+#include "payroll/core/period_range.h"
+#include "controls/button.h"
+#include "controls/form_builder.h"
+#include "core/fw_data_set.h"
+#include "forms/modal_form.h"
+#include <QBoxLayout>
+
+namespace {
+
+class TfrmVyberObdobiOdDo : public TfwModalForm {
+public:
+    TfrmVyberObdobiOdDo(int first, int last, int from, int to)
+        : TfwModalForm("frmVyberObdobiOdDo")
+        , periods_(QStringLiteral("SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi FROM cisObdobi WHERE obdId BETWEEN %1 AND "
+                                  "%2 ORDER BY obdId DESC")
+                       .arg(first)
+                       .arg(last),
+              {.keyField = "obdId", .editable = false})
+    {
+        setWindowTitle(QStringLiteral("Výběr období"));
+        periods_.Refresh();
+        source_.SetDataSet(&periods_.GetDataSet());
+        auto* const rows = new QVBoxLayout(this);
+        rows->setSizeConstraint(QLayout::SetFixedSize);
+        FormBuilder builder([this](const QString&) { return &source_; });
+        rows->addWidget(builder.Build(Group("", "Zobrazit", {Period("cboOd", "Od"), Period("cboDo", "Do")}), this));
+        auto* const buttons = new QHBoxLayout;
+        buttons->addStretch(1);
+        ok_ = new TfwButton("OK", this);
+        ok_->setObjectName("btnOk");
+        connect(ok_, &QPushButton::clicked, this, &QDialog::accept);
+        buttons->addWidget(ok_);
+        auto* const cancel = new TfwButton("Storno", this);
+        cancel->setObjectName("btnStorno");
+        connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
+        buttons->addWidget(cancel);
+        rows->addLayout(buttons);
+        Editor("cboOd").SetEditValue(from);
+        Editor("cboDo").SetEditValue(to);
+        Follow();
+    }
+    int Value(const char* name) { return int(Editor(name).EditValue().ToInt()); }
+
+private:
+    Node Period(const char* name, const char* caption)
+    {
+        return Lookup(name, caption, "periods", "obdId", "Obdobi").Free().Set("ImmediatePost", true).With([this](QWidget& control) {
+            dynamic_cast<CustomEdit&>(control).OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Follow(); };
+        });
+    }
+    CustomEdit& Editor(const char* name) { return *dynamic_cast<CustomEdit*>(FindControl(*this, name)); }
+    void Follow() { ok_->setEnabled(Value("cboOd") > 0 && Value("cboOd") <= Value("cboDo")); }
+
+    TfwDataSet periods_;
+    DataSource source_;
+    TfwButton* ok_ = nullptr;
+};
+
+}
+
+bool AskPeriodRange(int first, int last, int& from, int& to)
+{
+    TfrmVyberObdobiOdDo dialog(first, last, from, to);
+    if (!dialog.Execute()) return false;
+    from = dialog.Value("cboOd");
+    to = dialog.Value("cboDo");
+    return true;
+}

@@ -1,0 +1,46 @@
+#include "payroll/registers/addresses.h"
+#include "core/db.h"
+#include "payroll/registers/employment_rules.h"
+
+namespace {
+
+constexpr char kHome[] = "CZ";
+
+QString HouseNumber(const QString& ofBuilding, const QString& inStreet)
+{
+    return inStreet.isEmpty() ? ofBuilding : ofBuilding + '/' + inStreet;
+}
+
+}
+
+bool CompleteAddress(IfwDEO& address, const QString& defaultCaption)
+{
+    const auto text = [&](const char* field) { return address.Value(field).ToText().trimmed(); };
+    if (address.Value("adrCizinecCR").ToBool() && text("adr_czemKod") != kHome) address.SetValue("adr_czemKod", kHome);
+    if (address.Value("adrRezidence").ToBool() && text("adr_czemKod") == kHome) address.SetValue("adr_czemKod", {});
+
+    QStringList missing;
+    for (const auto& [field, caption] : {std::pair("adr_czemKod", "Stát"), {"adrMisto", "Obec"}})
+        if (text(field).isEmpty()) {
+            address.FieldByName(field).FocusControl(); // the municipality comes first in the row
+            missing.append(QString::fromUtf8(caption));
+        }
+    if (!missing.isEmpty()) {
+        address.Refusal = MissingValuesText(missing);
+        return false;
+    }
+
+    const bool isDefault = address.Value("adrDefault").ToBool();
+    const SqlResult others = GetDB().Run("SELECT COUNT(*) FROM cisAdresy WHERE adrDefault=1 AND adr_subId=@subject AND adrId<>@id",
+        {{"subject", address.Value("adr_subId")}, {"id", address.Value("adrId").ToInt()}});
+    if (others.sets.at(0).At(0, 0).ToInt() + isDefault > 1) {
+        const QString onlyOne = QStringLiteral("Pouze jedna adresa smí být označena jako \"%1\"!").arg(defaultCaption);
+        (isDefault ? address.Refusal : address.Notice) = onlyOne;
+        if (isDefault) return false;
+    }
+
+    const auto isChanged = [&](const char* field) { return !address.FieldByName(field).OldValue().IsSame(address.Value(field)); };
+    if (isChanged("adrCisloPopis") || isChanged("adrCisloOrient"))
+        address.SetValue("adrCislo", HouseNumber(text("adrCisloPopis"), text("adrCisloOrient")));
+    return true;
+}

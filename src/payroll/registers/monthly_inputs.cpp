@@ -1,0 +1,119 @@
+#include "payroll/registers/monthly_inputs.h"
+#include "core/db.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/shared_data.h"
+
+namespace {
+
+constexpr WageCodeGroup kWageCodeGroups[] = {
+    {"Odpracovaná doba (běžný měsíc)", "(mdkodId < 2000)"},
+    {"Odpracovaná doba (minulý měsíc)", "(mdkodId >= 2000) and (mdkodId < 3000)"},
+    {"Náhrady mzdy", "(mdkodId >= 3000) and (mdkodId < 4000)"},
+    {"Prémie a odměny", "(mdkodId >= 4000) and (mdkodId < 5000)"},
+    {"Částky z jiných fondů", "(mdkodId >= 5000) and (mdkodId < 6000)"},
+    {"< Vše >", "(mdkodId < 6000)"},
+};
+
+constexpr int kRowsInStatement = 500;
+
+// " AND .." on mda_kdaId
+QString OfVisibleEmployments()
+{
+    const QString visible = VisibleEmploymentsCondition();
+    return visible.isEmpty() ? visible : " AND mda_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE 1=1" + visible + ')';
+}
+
+// Runs the statement for some keys at a time, and answers how many rows it changed.
+template <typename Statement> qint64 RunInParts(const QStringList& keys, const Statement& statement)
+{
+    qint64 changed = 0;
+    for (qsizetype from = 0; from < keys.size(); from += kRowsInStatement)
+        changed += GetDB().Run(statement(keys.mid(from, kRowsInStatement))).affected;
+    return changed;
+}
+
+}
+
+std::span<const WageCodeGroup> WageCodeGroups() { return kWageCodeGroups; }
+
+QString MonthlyWageCodesSQL(const QString& condition)
+{
+    return QStringLiteral("SELECT * FROM (SELECT mdkodId, mdkodKod, mdkodNazev, mdkodKod+' '+mdkodNazev AS KodNazev, mdkodTyp, "
+                          "CONVERT(BIT, CASE WHEN mdkodPlati=1 AND dbo.acfPlati4Obdobi(mdkodPlatnostOd, mdkodPlatnostDo, %1)=1 THEN 1 "
+                          "ELSE 0 END) AS Plati FROM mdkodZVP WHERE mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0) K WHERE ")
+               .arg(ShdGlob().CurrentPeriod().obdId)
+        + condition + " ORDER BY mdkodId";
+}
+
+QString WageCodesWithRowsSQL(const WageCodeGroup& group)
+{
+    return MonthlyWageCodesSQL(
+        QStringLiteral("(Plati=1 OR EXISTS (SELECT 1 FROM mdaMesData WHERE mda_mdkodId=mdkodId)) AND ") + group.condition);
+}
+
+QString MonthlyRowsSQL(int mdkodId)
+{
+    return QStringLiteral("SELECT mda.*, kdaCisPrac, kdoInternalName, saaProfCis, saaProfNazev FROM mdaMesData mda INNER JOIN "
+                          "kdaPracPom ON mda_kdaId=kdaId INNER JOIN kdOsoba ON kda_kdoId=kdoId LEFT JOIN saaProfese ON kda_saaId=saaId "
+                          "WHERE mda_mdkodId=%1")
+               .arg(mdkodId)
+        + VisibleEmploymentsCondition() + " ORDER BY mdaId";
+}
+
+QString OfferedEmploymentsSQL()
+{
+    return "SELECT 'P' AS Kod, kdaId AS Id, kdaCisPrac AS Cislo, kdoInternalName, kdaPozn, DruhPPV, DruhES, Aktivni, hsCislo, hsNazev, "
+           "kdaZakazka FROM acvPracPomIdent INNER JOIN kdOsoba ON kda_kdoId=kdoId WHERE kdaArchiv=0 AND ISNULL(kdaBezPPV,0)=0"
+        + VisibleEmploymentsCondition() + " ORDER BY kdoInternalName, kdaCisPrac";
+}
+
+QString OrderCodesSQL()
+{
+    return QStringLiteral(
+        "SELECT DISTINCT kdaZakazka FROM acvPracPomIdent WHERE Aktivni=1 AND kdaZakazka IS NOT NULL UNION SELECT DISTINCT "
+        "mdaZakazka FROM mdaMesData WHERE LEN(LTRIM(ISNULL(mdaZakazka,'')))>0");
+}
+
+int EnterMonthlyRows(const WageCodeInputs& code, const QStringList& employments)
+{
+    qint64 before = 0;
+    GetDB().RunInTransaction([&] {
+        before = GetDB().GetMaxInt("mdaMesData", "mdaId");
+        const qint64 entered = RunInParts(employments, [&](const QStringList& part) {
+            QStringList places;
+            for (const QString& kdaId : part) places.append(QStringLiteral("(%1,%2)").arg(places.size()).arg(kdaId.toInt()));
+            return QStringLiteral("INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mda_hsId, mda_saaId, mdaZakazka) SELECT kdaId, %1, "
+                                  "kdaHs_hsId, %2, %3 FROM (VALUES %4) E (place, employment) INNER JOIN kdaPracPom ON kdaId=employment "
+                                  "WHERE kdaArchiv=0%5 ORDER BY place")
+                .arg(QString::number(code.code), code.byProfession ? "kda_saaId" : "NULL", code.byOrder ? "kdaZakazka" : "NULL",
+                    places.join(','), VisibleEmploymentsCondition());
+        });
+        if (entered != employments.size())
+            throw Error(QStringLiteral("Někdo mezitím změnil pracovní poměry, které jste vybrali. Nikomu nebylo nic přidáno."));
+        return true;
+    });
+    return int(GetDB().GetInt(QStringLiteral("SELECT MIN(mdaId) FROM mdaMesData WHERE mdaId>%1").arg(before)));
+}
+
+void DeleteMonthlyRows(const QStringList& rows)
+{
+    GetDB().RunInTransaction([&] {
+        RunInParts(rows, [](const QStringList& part) {
+            return "DELETE FROM mdaMesData WHERE mdaId IN (" + part.join(',') + ')' + OfVisibleEmployments();
+        });
+        return true;
+    });
+}
+
+void ChangeWageCode(const QStringList& rows, const WageCodeInputs& code)
+{
+    QStringList changes(QStringLiteral("mda_mdkodId=%1").arg(code.code));
+    for (const QString& field : UntakenInputs(code)) changes.append(field + "=NULL");
+    if (code.byProfession) changes.append("mda_saaId=ISNULL(mda_saaId, (SELECT kda_saaId FROM kdaPracPom WHERE kdaId=mda_kdaId))");
+    if (code.byOrder) changes.append("mdaZakazka=ISNULL(NULLIF(mdaZakazka,''), (SELECT kdaZakazka FROM kdaPracPom WHERE kdaId=mda_kdaId))");
+    const QString statement = "UPDATE mdaMesData SET " + changes.join(", ") + " WHERE mdaId=%1" + OfVisibleEmployments();
+    GetDB().RunInTransaction([&] {
+        for (const QString& row : rows) GetDB().ExecSQL(statement.arg(row));
+        return true;
+    });
+}

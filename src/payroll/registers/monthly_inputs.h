@@ -1,0 +1,27 @@
+// Rows of mdaMesData, a month's inputs: what screens read of them, and what is done to many at once. Whoever may see only some cost
+// centres reads and writes only the rows of their people.
+#pragma once
+#include "payroll/registers/wage_code_inputs.h"
+#include <QStringList>
+#include <span>
+
+struct WageCodeGroup {
+    const char* name;
+    const char* condition; // on mdkodId
+};
+std::span<const WageCodeGroup> WageCodeGroups(); // the last one holds all
+
+// Wage codes that monthly rows can have, with KodNazev, what users choose by, and Plati: it holds in the current period.
+QString MonthlyWageCodesSQL(const QString& condition = QStringLiteral("Plati=1 AND mdkodId<6000")); // those that rows may be given
+QString WageCodesWithRowsSQL(const WageCodeGroup& group); // besides these, codes that hold no longer but have rows
+QString MonthlyRowsSQL(int mdkodId); // with the employment's number, name and profession, as they were entered
+QString OfferedEmploymentsSQL(); // who can be given rows
+QString OrderCodesSQL(); // in use
+
+// The next two do it for all or for none, and throw.
+// A row of the code for each employment, in their order, with its cost centre and what else the code takes. Answers the first one's mdaId.
+int EnterMonthlyRows(const WageCodeInputs& code, const QStringList& employments);
+void DeleteMonthlyRows(const QStringList& rows);
+// Moves rows to another code. What that doesn't take is cleared; a profession and an order that it wants and the row lacks are those of the
+// employment. A row that the database refuses stays as it is, and the user is told.
+void ChangeWageCode(const QStringList& rows, const WageCodeInputs& code);

@@ -1,0 +1,39 @@
+// backup save DATABASE COPY | backup restore COPY DATABASE
+#include "sql/file_copy.h"
+#include "sql/session.h"
+#include <iostream>
+
+namespace {
+
+constexpr const char* kUsage = "backup save DATABASE COPY     checks the database and saves it as one new file, while others work\n"
+                               "backup restore COPY DATABASE  puts a copy back as a whole; refuses while anybody has the database open\n";
+
+int Run(const std::string& verb, const std::string& from, const std::string& to)
+{
+    if (verb == "restore") {
+        const std::string replaced = sql::PutBack(from, to);
+        if (!replaced.empty()) std::cout << "Dosavadní databáze zůstává v souboru " << replaced << '\n';
+        return 0;
+    }
+    if (verb != "save") return 2;
+    sql::SessionOptions options;
+    options.path = from;
+    options.readOnly = true;
+    options.applicationName = "backup";
+    sql::Session(options).SaveCopy(to);
+    return 0;
+}
+
+}
+
+int main(int count, char** texts)
+{
+    try {
+        const int code = count == 4 ? Run(texts[1], texts[2], texts[3]) : 2;
+        if (code == 2) std::cerr << kUsage;
+        return code;
+    } catch (const sql::SqlError& error) {
+        std::cerr << error.Text() << '\n';
+        return 1;
+    }
+}

@@ -1,0 +1,102 @@
+// The month's inputs of one wage code, and what is done to many rows at once.
+#include "monthly_test.h"
+#include "payroll/registers/monthly_inputs.h"
+
+TEST_F(MonthlyTest, RowsAreEnteredForAllOrForNobody)
+{
+    GetDB().Run("UPDATE mdkodZVP SET mdkodKl_zakazka=1 WHERE mdkodId=1200");
+    GetDB().Run("UPDATE kdaPracPom SET kdaZakazka='Z1' WHERE kdaId=1016");
+    const int first = EnterMonthlyRows(InputsOfWageCode(1200), {"1020", "1016"});
+    EXPECT_EQ(first, Value("SELECT MIN(mdaId) FROM mdaMesData").ToInt());
+    EXPECT_EQ(Inputs("mda_kdaId,CASE WHEN mda_saaId=(SELECT kda_saaId FROM kdaPracPom WHERE kdaId=mda_kdaId) THEN 1 END,mdaZakazka"),
+        "1020|1| 1016|1|Z1");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM mdaMesData INNER JOIN cisStred ON hsId=mda_hsId WHERE hsCislo='200'").ToInt(), 2);
+
+    // Somebody left the list while the others were being chosen
+    GetDB().Run("DELETE FROM mdaMesData; UPDATE kdaPracPom SET kdaArchiv=1 WHERE kdaId=1011");
+    EXPECT_THROW(EnterMonthlyRows(InputsOfWageCode(4000), {"1009", "1010", "1011", "1012", "1013"}), Error);
+    EXPECT_EQ(Inputs("mda_kdaId"), "");
+
+    // Whoever may see one cost centre changes only its people's pay
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,500),(1016,4000,600)");
+    const QStringList all = Rows("SELECT mdaId FROM mdaMesData");
+    GetDB().Run("INSERT INTO _Params "
+                "(paramId,paramGroup,paramValType,paramType,paramCode,paramValFkKod,paramValText,paramValidityFrom,paramValidityTo) SELECT "
+                "REPLACE(NEWID(),'-',''),10,1,1,1010,@user,hsId,'2000-01-01','2100-01-01' FROM cisStred WHERE hsCislo='200'",
+        {{"user", GetApp().GetUserID()}});
+    ShdGlob().LoadSettings();
+    EXPECT_EQ(Rows(MonthlyRowsSQL(4000)).size(), 1);
+    EXPECT_THROW(EnterMonthlyRows(InputsOfWageCode(4000), {"1016", "1002"}), Error);
+    ChangeWageCode(all, InputsOfWageCode(4700));
+    EXPECT_EQ(Inputs("mda_kdaId,mda_mdkodId"), "1002|4000 1016|4700");
+    DeleteMonthlyRows(all);
+    EXPECT_EQ(Inputs("mda_kdaId"), "1002");
+}
+
+TEST_F(MonthlyTest, AnotherCodeClearsWhatItDoesntTake)
+{
+    GetDB().Run("UPDATE mdkodZVP SET mdkodKl_zakazka=1 WHERE mdkodId=1401");
+    GetDB().Run("UPDATE kdaPracPom SET kdaZakazka='Z1', kda_saaId=7 WHERE kdaId=1016");
+    const struct {
+        int code;
+        const char* row; // od, dny, hodiny, Kč, hotově, profese, zakázka, stálá
+    } cases[] = {
+        {4700, "|||900|True|||True"},
+        {3200, "04.05.2026|2|16|||||True"},
+        {1401, "||16|900||7|Z1|True"},
+        {100, "||16|||||"},
+    };
+    for (const auto& one : cases) {
+        GetDB().Run(
+            "DELETE FROM mdaMesData; INSERT INTO mdaMesData "
+            "(mda_kdaId,mda_mdkodId,mdaOd,mdaDny,mdaHod,mdaPenRuc,mdaZaloha,mdaStala) VALUES (1016,3060,'2026-05-04',2,16,900,1,1)");
+        ChangeWageCode(Rows("SELECT mdaId FROM mdaMesData"), InputsOfWageCode(one.code));
+        EXPECT_EQ(Inputs("mdaOd,mdaDny,mdaHod,mdaPenRuc,mdaZaloha,mda_saaId,mdaZakazka,mdaStala"), one.row) << one.code;
+    }
+}
+
+// With keys only: bonuses for several people, their amounts typed down the column, two moved to another code, one deleted.
+TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actMesData");
+    Work();
+    ASSERT_TRUE(QApplication::focusWidget()) << "typing begins at once";
+    Type("4000");
+    {
+        const Steps user({[&] {
+            if (!IsInDialog()) return false;
+            for (const char* who : {"1016", "1009", "Volf"}) {
+                kit::type(QApplication::focusWidget(), who);
+                Keys({Qt::Key_Space}, Qt::ControlModifier);
+            }
+            Keys({Qt::Key_Return});
+            return true;
+        }});
+        Keys({Qt::Key_N}, Qt::ControlModifier);
+    }
+    EXPECT_EQ(Inputs("mda_kdaId,mda_mdkodId"), "1009|4000 1016|4000 1015|4000") << "by name, as they were shown";
+    Type("1000", Qt::Key_Down);
+    Type("2000", Qt::Key_Down);
+    Type("3000", Qt::Key_Up); // leaving the row posts it
+    EXPECT_EQ(Inputs("mdaPenRuc"), "1000 2000 3000");
+
+    Keys({Qt::Key_Up});
+    Keys({Qt::Key_Down}, Qt::ShiftModifier);
+    {
+        const Steps user({[&] {
+            if (!IsInDialog()) return false;
+            Type("4700");
+            Press("OkButton");
+            return true;
+        }});
+        Keys({Qt::Key_K}, Qt::ControlModifier);
+    }
+    EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2000 4000|3000");
+    {
+        const Steps user({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); }});
+        Keys({Qt::Key_Delete}, Qt::ControlModifier);
+    }
+    EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2000");
+}
