@@ -1,8 +1,11 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
+#include "payroll/core/additions.h"
 #include "payroll/core/addresses.h"
+#include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
 #include "payroll/core/dated_codes.h"
+#include "payroll/core/deductions.h"
 #include "payroll/core/dependants.h"
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_lists.h"
@@ -27,6 +30,9 @@ void RegisterPayrollForms()
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
     forms.RegisterEditForm<TfrmPracPomerEdit>("frmPracPomerEdit");
     forms.RegisterMDIForm<TfrmOsobaPrimarniPP>("frmOsobaPrimarniPP");
+    forms.RegisterMDIForm<TfrmOsobaSrazky>("frmOsobaSrazky");
+    forms.RegisterMDIForm<TfrmOsobaPripocty>("frmOsobaPripocty");
+    forms.RegisterMDIForm<TfrmOsobaBenefity>("frmOsobaBenefity");
     forms.RegisterMDIForm<TfrmOsobaAdresy>("frmOsobaAdresy");
     forms.RegisterMDIForm<TfrmOsobaPrukazy>("frmOsobaPrukazy");
     forms.RegisterMDIForm<TfrmOsobaRodPris>("frmOsobaRodPris");
