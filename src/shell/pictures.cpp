@@ -232,6 +232,13 @@ constexpr Picture kPictures[] = {
         "<path stroke-width='1.4' d='M2 4h12M2 8h12M2 12h12'/><circle cx='5' cy='4' r='1.7' fill='$b' stroke='$b'/><circle cx='10.6' "
         "cy='8' "
         "r='1.7' fill='$b' stroke='$b'/><circle cx='6.6' cy='12' r='1.7' fill='$b' stroke='$b'/>"},
+    {130, "actCisel",
+        TABLE "<path stroke='$b' stroke-width='1.6' d='M3.8 7h.1M3.8 9.4h.1M3.8 11.8h.1'/><path d='M6 7h6.5M6 9.4h6.5M6 11.8h6.5'/>"},
+    {131, "actMdkod", SHEET "<path stroke='$b' stroke-width='1.5' d='M6 6v5M6 8.6l3-2.6M6.9 7.9L9.2 11'/>"},
+    {132, "actMinMzda",
+        "<circle cx='8' cy='6.6' r='4.6' fill='$y' stroke='$y'/><path stroke='$w' stroke-width='1.5' d='M8 4.2v4.8M6.2 7.4L8 "
+        "9.2l1.8-1.8'/><path "
+        "stroke-width='1.8' d='M2 13.6h12'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "payroll/core/addresses.h"
 #include "payroll/core/calendars.h"
+#include "payroll/core/code_lists.h"
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employments_viewer.h"
@@ -27,6 +28,7 @@ void RegisterPayrollForms()
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmCisel>("frmCisel");
     forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
     forms.RegisterMDIForm<TfrmParams>("frmParams");
     forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");
