@@ -1,4 +1,4 @@
-// How many employees a second a payroll run loads, computes and writes, in a company of 10,000 with ordinary variety.
+// How many employees a second a payroll run and the month's check load, compute and write, in a company of 10,000 with ordinary variety.
 //   bench_payroll [EMPLOYEES]
 #include "core/new_database.h"
 #include "payroll/calc/run.h"
@@ -75,6 +75,18 @@ void Print(const char* what, int employees, double seconds)
     printf("%-10s %8.3f s %10.0f employees/s\n", what, seconds, employees / seconds);
 }
 
+void Report(const QString& what, const payroll::RunResult& result, const QElapsedTimer& timer)
+{
+    const double whole = double(timer.elapsed()) / 1000;
+    if (result.outcome != payroll::RunOutcome::Done) throw Error(result.messages.join('\n'));
+    printf("%s: %d employments, %d payslip lines, %d findings\n", qPrintable(what), result.employments, result.lines,
+        int(result.findings.size()));
+    Print("load", result.employments, result.loadSeconds);
+    Print("compute", result.employments, result.computeSeconds);
+    Print("write", result.employments, result.writeSeconds);
+    Print("whole", result.employments, whole);
+}
+
 }
 
 int main(int argc, char** argv)
@@ -92,15 +104,13 @@ int main(int argc, char** argv)
             QElapsedTimer timer;
             timer.start();
             const payroll::RunResult result = payroll::Run({.sessionId = QStringLiteral("bench")}, *database, observer);
-            const double whole = double(timer.elapsed()) / 1000;
-            if (result.outcome != payroll::RunOutcome::Done) throw Error(result.messages.join('\n'));
-            printf("run %d: %d employments, %d payslip lines, %d findings\n", round, result.employments, result.lines,
-                int(result.findings.size()));
-            Print("load", result.employments, result.loadSeconds);
-            Print("compute", result.employments, result.computeSeconds);
-            Print("write", result.employments, result.writeSeconds);
-            Print("whole", result.employments, whole);
+            Report(QStringLiteral("run %1").arg(round), result, timer);
         }
+        Observer observer;
+        QElapsedTimer timer;
+        timer.start();
+        const payroll::RunResult result = payroll::KontrolaMesicnichDat({}, *database, observer);
+        Report(QStringLiteral("check"), result, timer);
     } catch (const Error& error) {
         fprintf(stderr, "%s\n", qPrintable(error.Text()));
         return 1;

@@ -209,7 +209,6 @@ TEST(Grid, SearchesWithoutFindingWhatNobodyMeant)
     s.view->OptionsBehavior.IncSearch = true;
     s.view->OptionsSelection.MultiSelect = true;
     s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
-    const auto found = [&] { return s.table.Value("name").ToText(); };
     const struct {
         const char* typed;
         int found;

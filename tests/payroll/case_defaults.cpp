@@ -6,13 +6,16 @@ namespace cases {
 namespace {
 constexpr int kBasicRelief = 30001;
 
-// What goes on from an earlier month begins anew on the first, with the days that were paid by then.
+// What goes on from an earlier month begins anew on the first, with the days that were paid by then. A document numbered in this
+// month was handed in late.
 void CompleteSickness(CaseRow& row, QDate firstDay, int number)
 {
     constexpr int kCompensatedDays = 14;
     const QDate from = QDate::fromString(row.values["mdnNemocenOd"].mid(1, 8), QStringLiteral("yyyyMMdd"));
+    if (!from.isValid()) return;
     SetDefault(row, "mdnCisDok", QString::number((from.year() % 100 * 100 + from.month()) * 1000 + number));
-    if (from >= firstDay) return;
+    const bool isHandedInLate = row.values["mdnCisDok"].toInt() / 1000 == firstDay.year() % 100 * 100 + firstDay.month();
+    if (from >= firstDay || isHandedInLate) return;
     const qint64 days = from.daysTo(firstDay);
     SetDefault(row, "mdnDatumOd", row.values["mdnNemocenOd"]);
     row.values["mdnNemocenOd"] = firstDay.toString(QStringLiteral("''yyyyMMdd''"));

@@ -404,8 +404,8 @@ private:
             return company_.push_back(std::move(row));
         }
         static constexpr std::pair<const char*, const char*> kOwners[] = {{"kdMesSazby", "kdm_kdaId"}, {"mdaMesData", "mda_kdaId"},
-            {"mdVydelky", "mdv_kdaId"}, {"mdNemDav", "mdn_kdaId"}, {"kdcKdZmeny", "kdc_kdaId"}, {"vkpPodklPrum", "vkp_kdaId"},
-            {"vkdMzdList", "vkd_kdaId"}, {"vpaVyplPaska", "vpa_kdaId"}};
+            {"mdVydelky", "mdv_kdaId"}, {"mdNemDav", "mdn_kdaId"}, {"SSZPracePriND", "pnd_kdaId"}, {"kdcKdZmeny", "kdc_kdaId"},
+            {"vkpPodklPrum", "vkp_kdaId"}, {"vkdMzdList", "vkd_kdaId"}, {"vpaVyplPaska", "vpa_kdaId"}};
         for (const auto& [ownedTable, column] : kOwners)
             if (table == QLatin1String(ownedTable)) belongsTo(column, kdaId);
         if (table == QLatin1String("vkdMzdList")) belongsTo("vkd_kdoId", kdoId);

@@ -43,6 +43,7 @@ inline constexpr RowWord kRowWords[] = {
     {"care", "mdNemDav", "mdnNemocenOd mdnNemocenDo", "mdn_mdkodId=6910"},
     {"maternity", "mdNemDav", "mdnNemocenOd mdnNemocenDo", "mdn_mdkodId=6980"},
     {"paternity", "mdNemDav", "mdnNemocenOd mdnNemocenDo", "mdn_mdkodId=6990"},
+    {"works-sick", "SSZPracePriND", "pndCisDokl pndDtPraceOd pndDtPraceDo", "pndTyp='P'"}, // days of a document
     {"state", "kdcKdZmeny", "kdc_cisId@170 kdcDatumOd kdcDatumDo", "kdc_tcId=170"},
 
     // Deductions, contributions and benefits of the person
@@ -128,6 +129,7 @@ inline constexpr NamedColumn kNamedColumns[] = {
     {"paid-days", "mdnKdProplac"},
     {"tariff", "saaTarif"},
     {"premium", "saaProcPrem"},
+    {"number", "mdnCisDok"},
     {"amount", "vpaPen"},
     {"hours", "vpaHod"},
 };

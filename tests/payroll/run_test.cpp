@@ -36,6 +36,13 @@ struct PayrollRun : testing::Test {
         return payroll::Run({.persons = persons, .sessionId = kSession}, *database, observer);
     }
 
+    payroll::RunResult Check(const std::vector<int>& persons = {}, int personsBeforeStop = -1)
+    {
+        RunObserver observer;
+        observer.personsBeforeStop = personsBeforeStop;
+        return payroll::KontrolaMesicnichDat({.persons = persons, .userName = "Mzdová účetní"}, *database, observer);
+    }
+
     QStringList Rows(const QString& query)
     {
         const SqlResult result = database->Execute(query);
@@ -117,6 +124,37 @@ TEST_F(PayrollRun, LeavesEverythingAsItWasWhenItDoesNotEnd)
     EXPECT_EQ(failed.outcome, payroll::RunOutcome::Failed);
     EXPECT_FALSE(failed.messages.isEmpty());
     EXPECT_EQ(Results() + Log() + Period(), before);
+}
+
+TEST_F(PayrollRun, ACheckReplacesItsFindingsAndNothingElse)
+{
+    const QString stamps = "SELECT obdKontrolaUsgName,CASE WHEN obdKontrolaOd=obdKontrolaDo THEN 1 ELSE 0 END FROM cisObdobi WHERE "
+                           "obdAktualni=1";
+    Run();
+    const QString others = "SELECT zprId FROM infProtokol WHERE zprZnak<>'K' AND zprUloha='DOPLATEK' ORDER BY zprId";
+    const QStringList left = Results() + Period() + Rows(others);
+    database->Execute("UPDATE kdaPracPom SET kda_saaId=NULL WHERE kdaId IN (1002,1003)");
+    const payroll::RunResult whole = Check();
+    ASSERT_EQ(whole.outcome, payroll::RunOutcome::Done) << whole.messages.join('\n').toStdString();
+    EXPECT_EQ(Rows(stamps), QStringList("Mzdová účetní|0"));
+    EXPECT_EQ(Results() + Period() + Rows(others), left);
+
+    const QString faults = "SELECT zpr_kdaId FROM infProtokol WHERE zprZprava LIKE 'není uvedena kmenová profese%' ORDER BY zpr_kdaId";
+    EXPECT_EQ(Rows(faults), (QStringList{"1002", "1003"}));
+    const QStringList before = Log() + Rows(stamps);
+    database->Execute("UPDATE kdaPracPom SET kda_saaId=(SELECT MIN(saaId) FROM saaProfese) WHERE kdaId IN (1002,1003)");
+    EXPECT_EQ(Check({}, 5).outcome, payroll::RunOutcome::Interrupted);
+    EXPECT_EQ(Log() + Rows(stamps), before);
+    EXPECT_EQ(Check({1002}).outcome, payroll::RunOutcome::Done);
+    EXPECT_EQ(Rows(faults), QStringList("1003"));
+    EXPECT_EQ(Rows(stamps), QStringList("Mzdová účetní|1"));
+
+    database->Execute("DELETE FROM pkbPracRozvrh");
+    EXPECT_EQ(Check().outcome, payroll::RunOutcome::Refused);
+    database->Execute("UPDATE cisObdobi SET obdAktualni=0");
+    const payroll::RunResult closed = Check();
+    EXPECT_EQ(closed.outcome, payroll::RunOutcome::Refused);
+    EXPECT_EQ(closed.messages, QStringList("Zpracování ukončeno, není definováno aktuální období !!!"));
 }
 
 TEST_F(PayrollRun, GoesOnWithoutASnapshot)

@@ -57,7 +57,7 @@ bool IsInMonth(EmploymentState& e)
 
 void CheckEmployment(EmploymentState& e)
 {
-    CheckedMonth month{.e = e, .profession = e.profession};
+    CheckedMonth month{.e = e};
     if (!e.sickDocuments.empty()) CheckSickDocuments(month);
     CheckAbsences(month);
     CheckWorkedTime(month);

@@ -16,8 +16,6 @@ struct CheckedMonth {
     double riskHours = 0;
     double basicHours = 0; // entered under 131x
     double composedHours = 0; // which the run will add by itself
-    const Profession* profession = nullptr; // where most hours are worked: the home profession until inputs name another
-    double professionHours = 0;
     std::vector<const PieceWork*> valuedPieces{}; // that have their hours
     bool hasAverage = false;
 };

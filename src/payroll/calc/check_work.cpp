@@ -75,9 +75,6 @@ void CheckGroup(CheckedMonth& month, WorkInputs group)
     }
     if (!hasBasicWage || !profession) return;
     CheckBasicWage(month, *profession, {.hsId = first.mda_hsId, .saaId = first.mda_saaId, .zakazka = first.mdaZakazka}, hours);
-    if (hours <= month.professionHours) return;
-    month.professionHours = hours;
-    month.profession = profession;
 }
 
 void CheckGroups(CheckedMonth& month)
@@ -139,7 +136,7 @@ void CheckComposedHours(CheckedMonth& month)
         return;
     }
     const double worked = ZaokrouhliNa(-2, missing - HolidayHours(e, missing));
-    if (worked > 0) CheckBasicWage(month, *month.profession, HomeKey(e), HoursToCompose(e, worked));
+    if (worked > 0) CheckBasicWage(month, *e.profession, HomeKey(e), HoursToCompose(e, worked));
 }
 
 void CheckRiskHours(const CheckedMonth& month)

@@ -488,6 +488,7 @@ void StartNewAverages(EmploymentState& employment)
 namespace {
 bool LoadEmployment(EmploymentState& employment)
 {
+    ChangeWorkingTime(employment.run, employment.row); // first: the closing takes it over from everybody
     if (!CanHaveSheet(employment)) {
         if (!IsPayable(employment.row) && employment.row.PocMzdList > 0)
             employment.Log({.zprava = QStringLiteral("v průběhu roku nelze změnit na tento \"druh PPV\", opravte !!! "),

@@ -68,6 +68,9 @@ void LogCheck(EmploymentState& employment, const char* text, const char* sign, b
 
 PartialDay FirstDayOf(const SickDocument& document)
 {
+    // What the administration is told of the first day stays in the document as long as the sickness lasts.
+    const bool beganEarlier = document.mdnDatumOd.isValid() && document.mdnDatumOd < document.mdnNemocenOd;
+    if (beganEarlier) return {};
     return PartOfShift(document.mdnHod1den, document.mdnCSSZHod1Den, document.mdnCSSZPd1Den);
 }
 

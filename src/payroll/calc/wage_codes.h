@@ -234,6 +234,7 @@ inline constexpr int kWithheldTaxOfListed = 7118;
 
 // --- 7200 to 7999: deductions and the pay-out -------------------------------------------------------------------------
 inline constexpr int kFirstOfPay = 7200; // what is below corrects insurance and tax
+inline constexpr Range kAdvances{7200, 7299};
 inline constexpr Range kStandingDeductions{7200, 7228};
 inline constexpr int kCashAdvance = 7220;
 inline constexpr Range kDeductions{7300, 7899};
@@ -274,6 +275,7 @@ inline constexpr int kDebtCarried = 7990;
 // --- 8000 to 8999: additions to the bases, what the employer pays -----------------------------------------------------
 inline constexpr int kFirstAddition = 8000;
 inline constexpr Range kAdditions{8000, 8099};
+inline constexpr Range kStandingAdditions{8000, 8029}; // entered, as those of kForeignInsurance
 inline constexpr Range kTaxedContributions{8010, 8019};
 inline constexpr int kTaxedPension = 8010;
 inline constexpr int kTaxedLifeInsurance = 8014;
@@ -285,8 +287,11 @@ inline constexpr Range kHiddenAdditions{8020, 8029}; // not on the payslip
 inline constexpr int kTaxedBenefitsHalf = 8030;
 inline constexpr int kTaxedBenefitsFull = 8031;
 inline constexpr Range kForeignInsurance{8050, 8059};
+inline constexpr int kForeignInsuranceByShare = 8050;
 inline constexpr Range kContributions{8100, 8109};
+inline constexpr Range kContracts{8100, 8199}; // with pension companies and insurers
 inline constexpr Range kFurtherContributions{8130, 8139};
+inline constexpr int kToLifeInsuranceMonthly = 8132;
 inline constexpr int kToPension = 8102;
 inline constexpr int kToLifeInsurance = 8104;
 inline constexpr int kToInvestment = 8105;

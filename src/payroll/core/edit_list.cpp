@@ -168,9 +168,11 @@ void TfrmEditList::AddColumn(const EditColumn& column, const Setup& setup)
     item.Width = column.width > 0 ? column.width : UsualColumnWidth(field);
     item.Options.Editing = !column.readOnly;
     if (column.beside) item.Tag = kBesideAnother;
-    item.SetPropertiesClass(
-        column.learns ? QStringLiteral("TfwComboBoxProperties") : DefaultRepositoryItem(field).GetProperties().ClassName());
-    if (column.list) AddFormCall(*this, item, column.keyField);
+    const bool isFlag = field.Type() == FieldType::Boolean; // also one of the picked row: it is shown, not chosen by
+    item.SetPropertiesClass(column.learns ? QStringLiteral("TfwComboBoxProperties")
+            : isFlag                      ? QStringLiteral("TfwCheckBoxProperties")
+                                          : DefaultRepositoryItem(field).GetProperties().ClassName());
+    if (column.list && !isFlag) AddFormCall(*this, item, column.keyField);
     EditProperties& settings = item.GetProperties();
     if (IsNumberType(field.Type()) && field.Kind() != FieldKind::Lookup)
         settings.Find("DisplayFormat")
@@ -184,7 +186,7 @@ void TfrmEditList::AddColumn(const EditColumn& column, const Setup& setup)
             return UseOf(of.FieldName(), record) == FieldUse::None ? none.get() : nullptr;
         };
     }
-    if (column.list) SetUpLookup(settings, column);
+    if (column.list && !isFlag) SetUpLookup(settings, column);
     if (column.learns)
         FillComboItemsSQL(dynamic_cast<TfwComboBoxProperties&>(settings),
             QStringLiteral("SELECT DISTINCT %1 FROM %2 WHERE %1 IS NOT NULL ORDER BY %1").arg(column.field, setup.table));
@@ -218,11 +220,15 @@ void TfrmEditList::BuildRecordPage(std::vector<Node> page, const Setup& setup)
     pages_->SetHideTabs(true);
     client.addWidget(pages_);
     ToolBar().SetPageActionsVisible(true);
-    for (CustomEdit* edit : DescendantsOf<CustomEdit>(*pages_->GetPage(1)))
-        if (const EditColumn* column = edit->Binding() ? FindColumn(edit->Binding()->FieldName()) : nullptr; column && column->list) {
+    for (CustomEdit* edit : DescendantsOf<CustomEdit>(*pages_->GetPage(1))) {
+        const EditColumn* const column = edit->Binding() ? FindColumn(edit->Binding()->FieldName()) : nullptr;
+        if (auto* const box = dynamic_cast<TfwCheckBoxProperties*>(&edit->OwnProperties())) {
+            box->NullStyle = NullStyle::Unchecked;
+        } else if (column && column->list) {
             AddFormCall(*this, *edit, column->keyField);
             SetUpLookup(edit->OwnProperties(), *column);
         }
+    }
 }
 
 Node TfrmEditList::Picker(const char* name, const QString& caption) const

@@ -93,11 +93,11 @@ private:
 };
 
 // What the screen itself refuses counts as a refused value; it has told why.
-bool ChangeRow(DataSet& rows, const QString& field, const Variant& value)
+bool ChangeRow(DataSet& rows, const QString& field, const Variant& value, bool takesIt)
 {
     bool taken = false, posted = false;
     try {
-        taken = rows.Edit() && rows.FieldByName(field).SetValue(value);
+        taken = takesIt && rows.Edit() && rows.FieldByName(field).SetValue(value);
     } catch (const Error&) {
     }
     if (taken)
@@ -121,7 +121,8 @@ bool ChangeRows(TfwGridColumn& column, const Variant& value)
     if (rows.empty() && data.FocusedRecord() >= 0) rows.push_back(data.BookmarkOf(data.FocusedRecord()));
     return std::ranges::all_of(rows, [&](Bookmark row) {
         const int record = data.RecordOfBookmark(row);
-        return record < 0 || (data.FocusRecord(record) && ChangeRow(*data.GetDataSet(), field, value));
+        if (record < 0) return true;
+        return data.FocusRecord(record) && ChangeRow(*data.GetDataSet(), field, value, view.UseOf(column, record) != CellUse::Closed);
     });
 }
 

@@ -1,8 +1,11 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
+#include "payroll/core/additions.h"
 #include "payroll/core/addresses.h"
+#include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
 #include "payroll/core/code_lists.h"
+#include "payroll/core/deductions.h"
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employments_viewer.h"
@@ -23,6 +26,9 @@ void RegisterPayrollForms()
     forms.RegisterViewerClass<TfrmPracPomerViewer>("TfrmPracPomerViewer");
     forms.RegisterEditForm<TfrmPracPomerEdit>("frmPracPomerEdit");
     forms.RegisterMDIForm<TfrmOsobaPrimarniPP>("frmOsobaPrimarniPP");
+    forms.RegisterMDIForm<TfrmOsobaSrazky>("frmOsobaSrazky");
+    forms.RegisterMDIForm<TfrmOsobaPripocty>("frmOsobaPripocty");
+    forms.RegisterMDIForm<TfrmOsobaBenefity>("frmOsobaBenefity");
     forms.RegisterMDIForm<TfrmOsobaAdresy>("frmOsobaAdresy");
     forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");

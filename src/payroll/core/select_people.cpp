@@ -32,6 +32,7 @@ TfrmHromVybOsob::TfrmHromVybOsob(const QString& formName, QWidget* parent)
     : TfrmShdSelectGrid(formName, parent, "TfwGridDBBandedTableView")
 {
     setWindowTitle(QStringLiteral("Výběr zaměstnanců"));
+    resize(fontMetrics().height() * 56, height());
     TfwGridView& view = View();
     while (view.Bands.Count() < int(std::size(kPeopleBands))) view.Bands.Add();
     for (int band = 0; band < int(std::size(kPeopleBands)); ++band) view.Bands.Items(band).Caption = QString::fromUtf8(kPeopleBands[band]);

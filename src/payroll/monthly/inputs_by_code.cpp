@@ -41,11 +41,11 @@ constexpr EditColumn kMonthlyColumns[] = {
     Band("Zakázka"),
     EditColumn{"mdaZakazka", "Kód", 90}.Learns(),
     Band("Parametry"),
-    {"mdaZaloha", "Vyplaceno hotově", 75},
-    {"mdaStala", "Stálá položka", 75},
+    {"mdaZaloha", "Vyplaceno hotově", 125},
+    {"mdaStala", "Stálá položka", 90},
     {"mdaSpocit", "Nepočítat", 75},
     Band("Poznámka"),
-    {"mdaPoznamka", "Text", 160},
+    {"mdaPoznamka", "Text", 140},
     Band("Import"),
     EditColumn{"mdaCisDavky", "Dávka", 60}.ReadOnly(),
     EditColumn{"mdaId", ""}.Hidden(),
@@ -104,7 +104,7 @@ void TfrmMesData::BuildChoice()
     for (const WageCodeGroup& group : WageCodeGroups()) groups.append(QString::fromUtf8(group.name));
     group_ = int(groups.size()) - 1;
     codes_ = std::make_unique<TfwDataSet>(
-        MonthlyWageCodesSQL(WageCodeGroups()[group_].condition), TfwDataSetOptions{.keyField = "mdkodId", .editable = false});
+        WageCodesWithRowsSQL(WageCodeGroups()[group_]), TfwDataSetOptions{.keyField = "mdkodId", .editable = false});
     codes_->Refresh();
     srcCodes_.SetDataSet(&codes_->GetDataSet());
 
@@ -147,7 +147,7 @@ void TfrmMesData::ChooseGroup()
     }
     group_ = chosen;
     codes_->Close();
-    codes_->SetSQL(MonthlyWageCodesSQL(WageCodeGroups()[group_].condition));
+    codes_->SetSQL(WageCodesWithRowsSQL(WageCodeGroups()[group_]));
     codes_->Refresh();
     cboVyberMdKod_->Clear();
     ShowCode(0);
@@ -185,6 +185,13 @@ void TfrmMesData::ApplyCodeInputs()
 }
 
 bool TfrmMesData::CheckPendingChanges(bool) { return PostPending(); }
+
+void TfrmMesData::ChooseCalledForm(FormChoice& choice)
+{
+    const auto professions = std::ranges::find_if(
+        choice.formNames, [](const QString& name) { return name.compare(QLatin1StringView("frmProfese"), Qt::CaseInsensitive) == 0; });
+    if (professions != choice.formNames.end()) choice.index = int(professions - choice.formNames.begin());
+}
 
 // Bulk changes
 
@@ -225,8 +232,8 @@ void TfrmMesData::ChangeCode()
     const QStringList rows = SelectedRows();
     Variant chosen;
     if (rows.isEmpty()
-        || !InputSelectDlg(QStringLiteral("Hromadná změna kódu"), QStringLiteral("Vyberte nový kód"),
-            MonthlyWageCodesSQL("Plati=1 AND mdkodId<6000"), "mdkodId", "KodNazev", chosen))
+        || !InputSelectDlg(QStringLiteral("Hromadná změna kódu"), QStringLiteral("Vyberte nový kód"), MonthlyWageCodesSQL(), "mdkodId",
+            "KodNazev", chosen))
         return;
     const WageCodeInputs code = InputsOfWageCode(int(chosen.ToInt()));
     if (!code.IsKnown()) return;

@@ -16,6 +16,7 @@ public:
     void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
     bool CheckPendingChanges(bool canStay) override; // posts without a question
+    void ChooseCalledForm(FormChoice& choice) override;
     void NewRecord() override { BulkInsert(); }
     void DeleteRecord() override;
 

@@ -36,13 +36,12 @@ template <typename Statement> qint64 RunInParts(const QStringList& keys, const S
 
 std::span<const WageCodeGroup> WageCodeGroups() { return kWageCodeGroups; }
 
-QString MonthlyWageCodesSQL(const QString& condition)
+QString MonthlyWageCodesSQL() { return EnteredWageCodesSQL(QStringLiteral("Plati=1 AND mdkodId<6000")); }
+
+QString WageCodesWithRowsSQL(const WageCodeGroup& group)
 {
-    return QStringLiteral("SELECT * FROM (SELECT mdkodId, mdkodKod, mdkodNazev, mdkodKod+' '+mdkodNazev AS KodNazev, mdkodTyp, "
-                          "CONVERT(BIT, CASE WHEN mdkodPlati=1 AND dbo.acfPlati4Obdobi(mdkodPlatnostOd, mdkodPlatnostDo, %1)=1 THEN 1 "
-                          "ELSE 0 END) AS Plati FROM mdkodZVP WHERE mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0) K WHERE ")
-               .arg(ShdGlob().CurrentPeriod().obdId)
-        + condition + " ORDER BY mdkodId";
+    return EnteredWageCodesSQL(
+        QStringLiteral("(Plati=1 OR EXISTS (SELECT 1 FROM mdaMesData WHERE mda_mdkodId=mdkodId)) AND ") + group.condition);
 }
 
 QString MonthlyRowsSQL(int mdkodId)

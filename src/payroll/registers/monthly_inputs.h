@@ -11,8 +11,8 @@ struct WageCodeGroup {
 };
 std::span<const WageCodeGroup> WageCodeGroups(); // the last one holds all
 
-// Wage codes that monthly rows can have, with KodNazev, what users choose by, and Plati: it holds in the current period.
-QString MonthlyWageCodesSQL(const QString& condition);
+QString MonthlyWageCodesSQL(); // those that rows may be given
+QString WageCodesWithRowsSQL(const WageCodeGroup& group); // besides these, codes that hold no longer but have rows
 QString MonthlyRowsSQL(int mdkodId); // with the employment's number, name and profession, as they were entered
 QString OfferedEmploymentsSQL(); // who can be given rows
 QString OrderCodesSQL(); // in use

@@ -12,22 +12,24 @@ constexpr int kAgreementToWork = 6, kAgreementToPerform = 7; // kinds of employm
 
 }
 
-bool KontrolaSrazky(const DataSet& deduction, const DataSet& wageCode, QString& message)
+bool KontrolaSrazky(DataSet& deduction, QString& message)
 {
-    const auto refuse = [&](const char* text) {
+    const auto refuse = [&](const char* text, const char* field) {
         message = QString::fromUtf8(text);
+        deduction.FieldByName(field).FocusControl();
         return false;
     };
     const int code = int(deduction.Value("kds_mdkodId").ToInt());
     const QDate from = deduction.Value("kdsDatZac").ToDate(), to = deduction.Value("kdsDatKonec").ToDate();
     message.clear();
-    if (code == 0) return refuse("Není uveden kód srážky!");
-    if (to.isValid() && from.isValid() && to < from) return refuse("Chybně zadaná platnost od - do!");
-    if (wageCode.Value("mdkodKl_zvprisp").ToBool() && deduction.Value("kdsZvPrisp_cisId").IsNull())
-        return payroll::codes::kContributionsForRisk.Has(code) || refuse("Není uveden způsob výpočtu!");
+    if (code == 0) return refuse("Není uveden kód srážky!", "kds_mdkodId");
+    if (to.isValid() && from.isValid() && to < from) return refuse("Chybně zadaná platnost od - do!", "kdsDatKonec");
+    const bool hasMethod = ShdGlob().Lists().Get("wageCodes").GetDataSet().LookupValue("mdkodId", {code}, "mdkodKl_zvprisp").ToBool();
+    if (hasMethod && deduction.Value("kdsZvPrisp_cisId").IsNull())
+        return payroll::codes::kContributionsForRisk.Has(code) || refuse("Není uveden způsob výpočtu!", "kdsZvPrisp_cisId");
     const double monthly = deduction.Value("kdsSplatka").ToDouble(), once = deduction.Value("kdsSplatkaM").ToDouble();
     if (payroll::codes::kClaims.Has(code) && monthly + once < 0)
-        return refuse(monthly != 0 && once != 0 ? "Výsledná splátka nesmí být záporná!" : "Splátka nesmí být záporná!");
+        return refuse(monthly != 0 && once != 0 ? "Výsledná splátka nesmí být záporná!" : "Splátka nesmí být záporná!", "kdsSplatka");
     return true;
 }
 

@@ -2,8 +2,8 @@
 #pragma once
 #include "data/data_set.h"
 
-// A row of kdSrazky with the row of its wage code in mdkodZVP. False: `message` says what is wrong.
-bool KontrolaSrazky(const DataSet& deduction, const DataSet& wageCode, QString& message);
+// A row of kdSrazky by the rules of its wage code. False: `message` says what is wrong, and the field to mend gets the focus.
+bool KontrolaSrazky(DataSet& deduction, QString& message);
 
 // The next number of a sickness document of this month: YYMM001 and on. Throws Error when there is none left.
 int DalsiCisloDokladuND();

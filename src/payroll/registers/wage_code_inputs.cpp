@@ -50,6 +50,15 @@ WageCodeInputs InputsOfWageCode(int mdkodId)
         .byOrder = flag("mdkodKl_zakazka").ToBool()};
 }
 
+QString EnteredWageCodesSQL(const QString& condition)
+{
+    return QStringLiteral("SELECT * FROM (SELECT mdkodId, mdkodKod, mdkodNazev, mdkodKod+' '+mdkodNazev AS KodNazev, mdkodTyp, mdkodPlati, "
+                          "CONVERT(BIT, CASE WHEN mdkodPlati=1 AND dbo.acfPlati4Obdobi(mdkodPlatnostOd, mdkodPlatnostDo, %1)=1 THEN 1 "
+                          "ELSE 0 END) AS Plati FROM mdkodZVP WHERE mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0) K WHERE ")
+               .arg(ShdGlob().CurrentPeriod().obdId)
+        + condition + " ORDER BY mdkodId";
+}
+
 QStringList UntakenInputs(const WageCodeInputs& inputs)
 {
     QStringList fields;

@@ -18,5 +18,8 @@ struct WageCodeInputs {
 
 WageCodeInputs InputsOfWageCode(int mdkodId); // from the shared list "wageCodes"
 
+// Wage codes that users enter, with KodNazev, what they choose by, and Plati: it holds in the current period. By a condition on them.
+QString EnteredWageCodesSQL(const QString& condition);
+
 QStringList UntakenInputs(const WageCodeInputs& inputs); // fields of mdaMesData
 void ClearUntakenInputs(DataSet& row, const WageCodeInputs& inputs); // of a row that is being edited

@@ -115,10 +115,19 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     EXPECT_EQ(Rows("SELECT kdm_mdkodId,kdmSazbaMes FROM kdMesSazby,kdaPracPom WHERE kdm_kdaId=kdaId AND kda_kdoId=" + person),
         QStringList("1310|45000"));
 
-    // His relief and how he is paid, which have no screens yet
-    GetDB().Run("INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdcDatumOd) VALUES (300,30001,@id,'2026-05-01') "
-                "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsZpOdes_cisId) VALUES (@id,7900,'2026-05-01',34001)",
-        {{"id", person.toInt()}});
+    // How she is paid; her relief has no screen yet
+    ClickInStart("Osoby");
+    ClickPage("Srážky, zálohy, doplatek");
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Fill("mdkodKodLook", "7900");
+    Fill("kdsDatZac", "1.5.2026");
+    Fill("grpZpusOdesZpusOdesLook", "v hotovosti");
+    Save();
+    EXPECT_EQ(
+        Rows("SELECT kds_mdkodId,YEAR(kdsDatZac),kdsZpOdes_cisId FROM kdSrazky WHERE kds_kdoId=" + person), QStringList("7900|2026|34001"));
+    GetDB().Run(
+        "INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdcDatumOd) VALUES (300,30001,@id,'2026-05-01')", {{"id", person.toInt()}});
+    ClickInStart("Pracovní poměry");
     ClickPage("Měsíční data");
     RunPayroll();
     EXPECT_EQ(GetActiveMDIForm()->Container(), employments); // no other window came forward
@@ -135,6 +144,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     EXPECT_GT(Payslip("7901").remove(' ').toInt(), paid.toInt());
 
     ClickInStart("Osoby");
+    Shown<CustomEdit>("grpOsobUdajeRodStatLook")->Input()->setFocus(); // in the person, not in a deduction
     {
         const Steps user({[] { return Answer("Osoba má pracovní poměr.", "OK"); }}); // she is employed
         Keys({Qt::Key_Delete}, Qt::ControlModifier);

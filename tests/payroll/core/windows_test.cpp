@@ -6,11 +6,13 @@
 #include "payroll/core/lookups.h"
 #include "payroll/core/mass_update.h"
 #include "payroll/core/net_income.h"
+#include "payroll/core/payroll_run.h"
 #include "payroll/core/progress_window.h"
 #include "payroll/core/select_people.h"
 #include "payroll_test.h"
 #include "shell/message_dialog.h"
 #include <QElapsedTimer>
+#include <QLabel>
 #include <QTimer>
 #include <QWindow>
 
@@ -57,6 +59,25 @@ TEST_F(PayrollTest, AMonthRunsFromTheMenu)
             return true;
         }});
     ShowNetIncome(1002, "Průměrný čistý příjem");
+}
+
+TEST_F(PayrollTest, AMonthIsCheckedFromTheMenu)
+{
+    OpenMainWindow();
+    const auto check = [&](const char* comment) {
+        const Steps user({[=] {
+            const auto* said = Shown<QLabel>("lblComment");
+            return said && said->text() == comment && SaidOK();
+        }});
+        main->RunAction("actKontrolaMesDat");
+    };
+    check("Kontrola proběhla bez podstaných závad ..");
+    EXPECT_EQ(Rows("SELECT obdKontrolaUsgName,obdVypocetOd FROM cisObdobi WHERE obdAktualni=1"), QStringList("Administrátor|"));
+    GetDB().Run("UPDATE kdaPracPom SET kdaHs_hsId=NULL WHERE kdaId=1002");
+    check("Při kontrole zjištěny závady, viz sestava \"pam650\". Opravte");
+
+    EXPECT_EQ(KontrolaMesicnichDat({1003}), payroll::RunOutcome::Done); // without a window
+    EXPECT_GT(Value("SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=1002 AND zprPriznak='**'").ToInt(), 0);
 }
 
 TEST_F(PayrollTest, ALongRunStopsOnlyWhenItsUserSaysYes)

@@ -1,5 +1,4 @@
 // The month's inputs of one wage code, and what is done to many rows at once.
-#include "forms/mdi_form.h"
 #include "monthly_test.h"
 #include "payroll/registers/monthly_inputs.h"
 
@@ -92,7 +91,7 @@ TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
             Press("OkButton");
             return true;
         }});
-        GetActiveMDIForm()->ActionNotify("actZmenaMDKodu", {});
+        Keys({Qt::Key_K}, Qt::ControlModifier);
     }
     EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2000 4000|3000");
     {

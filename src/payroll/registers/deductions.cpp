@@ -1,0 +1,148 @@
+#include "payroll/registers/deductions.h"
+#include "payroll/calc/wage_codes.h"
+#include "payroll/registers/shared_data.h"
+#include "payroll/registers/wage_code_inputs.h"
+
+namespace codes = payroll::codes;
+
+namespace {
+
+constexpr int kReducedInstalment = 8; // code list 350
+constexpr int kByPost = 2, kToAccount = 3, kToSavings = 4, kRestToSavings = 5; // 340
+constexpr int kWithOwnAccounts[] = {0, 20, 99}; // 310: without a payee, a collecting bank, deposits; others are paid to their one account
+
+// Columns of mdkodZVP that say what a code takes
+constexpr std::pair<const char*, const char*> kInputsOfCode[] = {
+    {"kdsDatDoruc", "mdkodKl_doruc"},
+    {"kdsDluh", "mdkodKl_dluh"},
+    {"kdsPocet", "mdkodKl_hod"},
+    {"kdsSplatka", "mdkodKl_splatka"},
+    {"kdsSplatkaM", "mdkodKl_splatkam"},
+    {"kdsZvPrisp_cisId", "mdkodKl_zvprisp"},
+    {"kdsZpOdes_cisId", "mdkodKl_odes"},
+};
+
+constexpr char kRowsSQL[] =
+    "SELECT * FROM (SELECT kds.*, dbo.acfPlatnost(kdsDatZac, kdsDatKonec, %1) AS Platnost, CONVERT(BIT, CASE dbo.acfPlatnost(kdsDatZac, "
+    "kdsDatKonec, %1) WHEN 1 THEN 1 ELSE 0 END) AS Plati, CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,1) WHEN kds_subId>0 "
+    "THEN (SELECT subZkracNazev FROM cisSubject WHERE subId=kds_subId) WHEN kds_adrId>0 THEN (SELECT %2 FROM cisAdresy WHERE "
+    "adrId=kds_adrId) END AS PrijemceLook FROM kdSrazky kds WHERE kds_kdoId=%3) S WHERE %4";
+
+// "Nováková Jana, 59999 Dolní Lhotka, Lipová 12 (Trvalé bydliště)"
+constexpr char kAddressText[] =
+    "ISNULL(NULLIF(adrOsoba,'')+', ','')+ISNULL(NULLIF(adr_pscKod,'')+' ','')+ISNULL(adrMisto,'')+ISNULL(', '+NULLIF(adrUlice,''),'')+"
+    "ISNULL(' '+NULLIF(adrCislo,''),'')+ISNULL(' ('+NULLIF(adrPopis,'')+')','')";
+
+QString OfKind(DeductionKind kind, const char* column)
+{
+    const QString additions = '(' + codes::kStandingAdditions.In(column) + " OR " + codes::kForeignInsurance.In(column) + ')';
+    return kind == DeductionKind::Addition ? additions : "NOT " + additions;
+}
+
+bool HasFlag(int code, const char* column)
+{
+    return ShdGlob().Lists().Get("wageCodes").GetDataSet().LookupValue("mdkodId", {code}, QString::fromLatin1(column)).ToBool();
+}
+
+bool CanBePaused(int code) { return code != codes::kPayOut && !codes::kProtectedElsewhere.Has(code); }
+
+bool TakesOwnAccount(const DeductionChoices& deduction)
+{
+    return std::ranges::find(kWithOwnAccounts, deduction.payee) != std::end(kWithOwnAccounts);
+}
+
+}
+
+const char* const kDeductionPayeesSQL =
+    "SELECT S.*, cisNumKod FROM cisSubject S INNER JOIN cisCisel ON cisId=sub_cisId WHERE sub_tsId=120 AND cisKod='S' ORDER BY cisNumKod, "
+    "subZkracNazev";
+
+QString DeductionsSQL(DeductionKind kind, const QString& kdoId)
+{
+    return QString(kRowsSQL).arg(
+        QString::number(ShdGlob().CurrentPeriod().obdId), QString(kAddressText), kdoId, OfKind(kind, "kds_mdkodId"));
+}
+
+QString DeductionCodesSQL(DeductionKind kind)
+{
+    return EnteredWageCodesSQL((kind == DeductionKind::Deduction ? "mdkodTyp=3 AND " : "mdkodTyp=4 AND ") + OfKind(kind, "mdkodId"));
+}
+
+QString DeductionAccountsSQL(const QString& kdoId)
+{
+    return QStringLiteral("SELECT cucId, cuc_subId, sub_kdoId, dbo.acfGetBankUcet(cucId,1,1,1) AS Ucet FROM cisUcet INNER JOIN cisSubject "
+                          "ON cuc_subId=subId WHERE sub_kdoId=%1 OR cucId IN (SELECT kds_cucId FROM kdSrazky WHERE kds_kdoId=%1) ORDER BY "
+                          "ISNULL(cucVlastnik,0), ISNULL(cucDefault,0) DESC")
+        .arg(kdoId);
+}
+
+QString DeductionAddressesSQL(const QString& kdoId)
+{
+    return QStringLiteral("SELECT adrId, adr_subId, sub_kdoId, %2 AS Adresa FROM cisAdresy INNER JOIN cisSubject ON adr_subId=subId WHERE "
+                          "sub_kdoId=%1 OR adrId IN (SELECT kds_adrId FROM kdSrazky WHERE kds_kdoId=%1) ORDER BY ISNULL(adrDefault,0) DESC")
+        .arg(kdoId, QString(kAddressText));
+}
+
+bool IsKnownDeduction(const DeductionChoices& deduction)
+{
+    return !ShdGlob().Lists().Get("wageCodes").GetDataSet().LookupValue("mdkodId", {deduction.code}, "mdkodId").IsNull();
+}
+
+bool TakesInput(const DeductionChoices& deduction, const QString& field)
+{
+    const auto is = [&](const char* name) { return field.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0; };
+    for (const auto& [input, flag] : kInputsOfCode)
+        if (is(input)) return HasFlag(deduction.code, flag);
+    if (is("kdsNesrazet")) return CanBePaused(deduction.code);
+
+    const int dispatch = HasFlag(deduction.code, "mdkodKl_odes") ? deduction.dispatch : 0;
+    if (is("kdsNeodesilat")) return dispatch >= kByPost && dispatch <= kRestToSavings;
+    if (is("kdsPoplatek")) return (dispatch == kByPost || dispatch == kToAccount) && HasFlag(deduction.code, "mdkodKl_poplatek");
+    if (is("kds_adrId")) return dispatch == kByPost;
+    if (is("kds_subId")) return dispatch == kToAccount;
+    if (is("kds_cucId")) return dispatch == kToAccount && TakesOwnAccount(deduction);
+    if (is("kdsEvidCis1") || is("kdsEvidCis2"))
+        return dispatch == kToSavings || dispatch == kRestToSavings || (dispatch == kToAccount && !TakesOwnAccount(deduction));
+    return true;
+}
+
+DeductionCaptions CaptionsOf(const DeductionChoices& deduction)
+{
+    const int code = deduction.code;
+    DeductionCaptions captions{"Stálá srážka", "+/- stálá sr.", "Dočasně nesrážet", "Dt.1.doručení"};
+    if (code == codes::kInsolvency) {
+        if (deduction.method == kReducedInstalment) captions.monthly = "Snížení o", captions.once = "Min. splátka";
+    } else if (codes::kContributions.Has(code)) {
+        captions.monthly = "Přísp.zam.(max)", captions.once = "Přísp.zam.(min)";
+    } else if (code == codes::kToLifeInsuranceMonthly) {
+        captions.monthly = "Přísp.zam.(stálý)", captions.once = "Přísp.zam.(+/-)";
+    } else if (codes::kProtectedElsewhere.Has(code)) {
+        captions.monthly = "Uplatněno (stálá)", captions.once = "Uplatněno (+/-)";
+    } else if (!HasFlag(code, "mdkodKl_splatka")) {
+        captions.once = "Jednorázová sr.";
+    }
+    if (codes::kContributions.Has(code) || code == codes::kToLifeInsuranceMonthly || codes::kProtectedElsewhere.Has(code))
+        captions.paused = "Dočasně neposkytovat";
+    if (codes::kContracts.Has(code)) captions.delivered = "Dt.uzavření smlouvy";
+    return captions;
+}
+
+QString MethodsOfCode(int mdkodId)
+{
+    switch (mdkodId) {
+    case codes::kInsolvency: return QStringLiteral("cisKod = 'E'");
+    case codes::kToPension:
+    case codes::kToLifeInsurance:
+    case codes::kToPensionForRisk:
+    case codes::kToLifeInsuranceForRisk: return QStringLiteral("cisKod in ('P', 'PU', 'PR')");
+    case codes::kToInvestment:
+    case codes::kToCareInsurance: return QStringLiteral("cisKod = 'P'");
+    case codes::kToLifeInsuranceMonthly: return QStringLiteral("cisKod = 'Z'");
+    default: return QStringLiteral("cisNumKod < 0"); // none
+    }
+}
+
+QString DispatchesOfCode(int mdkodId)
+{
+    return codes::kAdvances.Has(mdkodId) || codes::kPayOuts.Has(mdkodId) ? QString() : QStringLiteral("cisNumKod in (2,3,4)");
+}

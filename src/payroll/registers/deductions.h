@@ -1,0 +1,30 @@
+// Rows of kdSrazky: deductions, advances, ways of paying out, and standing additions to the bases of insurance and tax.
+#pragma once
+#include "base/variant.h"
+
+enum class DeductionKind { Deduction, Addition };
+
+// A person's rows with Platnost and Plati, and with PrijemceLook: who gets the money, or where. A condition may follow.
+QString DeductionsSQL(DeductionKind kind, const QString& kdoId);
+QString DeductionCodesSQL(DeductionKind kind); // that they may have, with KodNazev and Plati
+// What a person's rows may name or do name, with the text to choose by: Ucet, Adresa. Own ones have the person's sub_kdoId.
+QString DeductionAccountsSQL(const QString& kdoId);
+QString DeductionAddressesSQL(const QString& kdoId);
+extern const char* const kDeductionPayeesSQL; // subjects with their kind, cisNumKod
+
+// What decides about the inputs of a deduction
+struct DeductionChoices {
+    int code = 0; // mdkodId
+    int method = 0, dispatch = 0, payee = 0; // cisNumKod of kdsZvPrisp_cisId, kdsZpOdes_cisId and of the payee's kind; 0: none
+};
+bool IsKnownDeduction(const DeductionChoices& deduction);
+bool TakesInput(const DeductionChoices& deduction, const QString& field); // true for fields that nothing decides about
+
+struct DeductionCaptions {
+    const char *monthly, *once, *paused, *delivered; // kdsSplatka, kdsSplatkaM, kdsNesrazet, kdsDatDoruc
+};
+DeductionCaptions CaptionsOf(const DeductionChoices& deduction);
+
+// Conditions on the code lists 350 and 340
+QString MethodsOfCode(int mdkodId);
+QString DispatchesOfCode(int mdkodId); // empty: all

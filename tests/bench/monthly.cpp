@@ -1,0 +1,109 @@
+// How long a clerk waits in "Měsíční data" of 10,000 employees and 80,000 rows: until a code is there, until everybody has a row, and from
+// one row to the next.
+#include "controls/grid.h"
+#include "controls/look.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "core/new_database.h"
+#include "core/pump.h"
+#include "forms/forms_impl.h"
+#include "forms/mdi_form.h"
+#include "payroll/core/select_people.h"
+#include "payroll/monthly/package.h"
+#include "payroll/registers/monthly_inputs.h"
+#include "payroll/registers/sql_texts.h"
+#include "shell/main_window.h"
+#include "shell/shell_observer.h"
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QKeyEvent>
+#include <QTemporaryDir>
+#include <QTimer>
+#include <cstdio>
+
+namespace {
+
+const char* const kCompany[] = {
+    "DELETE FROM mdaMesData; UPDATE kdaPracPom SET kdaArchiv=1",
+    "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
+    "DECLARE @n int SET @n=1 INSERT INTO #n VALUES (100001) WHILE @n<10000 BEGIN INSERT INTO #n SELECT n+@n FROM #n WHERE n+@n<=110000 SET "
+    "@n=@n*2 END",
+    "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdo_ppsId) SELECT n,n,'Osoba '+CONVERT(varchar(10),n),1 FROM #n",
+    "SET IDENTITY_INSERT kdaPracPom ON INSERT INTO kdaPracPom (kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaDatVZPV,kdaPPVDruh_cisId,"
+    "kdaHs_hsId,kda_saaId) SELECT n,n,n,1,'2025-01-01',14001,(SELECT MIN(hsId) FROM cisStred),(SELECT MIN(saaId) FROM saaProfese) FROM #n "
+    "SET IDENTITY_INSERT kdaPracPom OFF",
+    "INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId,mda_saaId,mdaHod,mdaPenRuc) SELECT kdaId,code,kdaHs_hsId,kda_saaId,8,1000 FROM "
+    "kdaPracPom CROSS JOIN (VALUES (1200),(1500),(1515),(1550),(1560),(3000),(4000),(5030)) C (code) WHERE kdaArchiv=0",
+    "DROP TABLE #n",
+};
+
+template <typename Work> void Measure(const char* name, const Work& work)
+{
+    QElapsedTimer timer;
+    timer.start();
+    work();
+    QCoreApplication::processEvents(); // painted
+    std::printf("%-40s %8.1f ms\n", name, double(timer.nsecsElapsed()) / 1e6);
+}
+
+void Press(QWidget& widget, int key, const QString& text = {})
+{
+    QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier, text);
+    QCoreApplication::sendEvent(&widget, &press);
+}
+
+// Chooses all employees as soon as they are offered.
+void ChooseEverybody()
+{
+    auto* const dialog = dynamic_cast<TfrmHromVybOsob*>(QApplication::activeModalWidget());
+    if (!dialog) return QTimer::singleShot(10, ChooseEverybody);
+    dialog->View().DataController.SelectAll();
+    dialog->accept();
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication app(argc, argv);
+    SetUpLook(app);
+    const QTemporaryDir folder;
+    constexpr char kPassword[] = "heslo123";
+    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), kPassword, true});
+    GetApp().SetIniPath(folder.filePath("ini"));
+    GetApp().SetDataPath(folder.path());
+    ShellObserver observer;
+    SetObserver(&observer);
+    GetDBSys().Connect("Host=file\nDatabase=Korvat");
+    if (GetAppSys().LoginUser({.userName = "admin", .password = kPassword}) != LoginResult::OK) return 1;
+    for (const char* const statement : kCompany) GetDB().Run(QString::fromUtf8(statement));
+    RegisterPayrollPackage({MonthlyPart()});
+    TfrmKorvatMain window({.screens = CreateFormRegistry, .reportManager = {}}, observer);
+    if (!window.InitMainWindow([](const QString&) {})) return 1;
+    window.resize(1280, 800);
+    window.ShowFirst();
+
+    Measure("the screen opens", [&] { window.RunAction("actMesData"); });
+    TfwMDIForm* const form = GetActiveMDIForm();
+    auto* const code = form ? form->findChild<CustomEdit*>("cboVyberMdKod") : nullptr;
+    if (!code) return 1;
+    for (const int chosen : {4000, 1200, 3000}) Measure("a code with a row for each", [&] { code->SetEditValue(chosen); });
+    TfwGridSite& rows = *dynamic_cast<TfwGrid&>(*form->GetMainGrid()).Site();
+    rows.setFocus();
+    form->FirstRecord();
+    for (int i = 0; i < 3; ++i)
+        Measure("a value, and the next row", [&] {
+            Press(rows, Qt::Key_5, "5");
+            QWidget* const editor = QApplication::focusWidget();
+            Press(editor ? *editor : rows, Qt::Key_Down);
+        });
+    code->SetEditValue(4700);
+    QTimer::singleShot(0, ChooseEverybody);
+    Measure("rows for everybody", [&] { form->NewRecord(); });
+    const QStringList entered = GetIdList("SELECT mdaId FROM mdaMesData WHERE mda_mdkodId=4700").split(',');
+    Measure("all of them to another code", [&] { ChangeWageCode(entered, InputsOfWageCode(1401)); });
+    Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
+    std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
+    return 0;
+}
