@@ -72,7 +72,7 @@ private:
     TfwSplitter* splitter_;
     TfwPageControl *masters_, *details_;
     TfwIFInfo *master_ = nullptr, *detail_ = nullptr;
-    int masterHeight_ = -1;
+    int masterHeight_ = -1, usualMasterHeight_ = -1; // as the user left it; as the master asks, at most
     bool detailsBuilt_ = false, detailOpen_ = false, reloadQueued_ = false;
     bool switching_ = false; // by code: nobody is asked
 };
