@@ -396,7 +396,11 @@ QString TfrmEditList::StoredField(const QString& name) const
     return field && field->Kind() == FieldKind::Lookup ? field->KeyFields : name;
 }
 
-bool TfrmEditList::IsEdited(const QString& name) const { return UseOf(StoredField(name), CurrentRecord()) >= FieldUse::Optional; }
+bool TfrmEditList::IsEdited(const QString& name) const
+{
+    const EditColumn* const column = FindColumn(name);
+    return !(column && column->readOnly) && UseOf(StoredField(name), CurrentRecord()) >= FieldUse::Optional;
+}
 
 void TfrmEditList::HideColumns(std::initializer_list<const char*> columns, bool hide)
 {
