@@ -4,6 +4,7 @@
 #include "payroll/core/addresses.h"
 #include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
+#include "payroll/core/code_lists.h"
 #include "payroll/core/dated_codes.h"
 #include "payroll/core/deductions.h"
 #include "payroll/core/dependants.h"
@@ -45,6 +46,7 @@ void RegisterPayrollForms()
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmCisel>("frmCisel");
     forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
     forms.RegisterMDIForm<TfrmParams>("frmParams");
     forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");
