@@ -254,6 +254,14 @@ TEST_F(PayrollTest, CodesThatOthersNameStay)
     }
     EXPECT_EQ(Rows("SELECT kzamUroven,kzamParent FROM cisKzam WHERE kzamKod='52231'"), QStringList("0|5223"));
 
+    open(4); // official names: typed once
+    TfwGridView& schoolStaff = ViewOf(*form, "grdcisSkolZam");
+    form->NewRecord();
+    EXPECT_TRUE(IsTyped(schoolStaff, "ckspNazev"));
+    form->GetDataSet()->SetValue("ckspKod", "U1");
+    form->SaveRecord();
+    EXPECT_FALSE(IsTyped(schoolStaff, "ckspNazev"));
+
     DataSet& postcodes = open(11);
     postcodes.Locate("pscKod", {"59998"}); // the employer's
     EXPECT_TRUE(kit::answer("OK", [&] { form->DeleteRecord(); }).contains("existuje odkaz"));
