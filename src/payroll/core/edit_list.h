@@ -67,6 +67,7 @@ public:
     void NewRecord() override;
     void DeleteRecord() override;
     void SwitchPage(int page) override;
+    bool PrepareCalledForm(FormCall& call) override; // code lists: the one that the column picks from
 
     virtual void RefreshFromMaster(); // another record is current there: its rows, from the first one
     void ToggleNotEnded();
@@ -140,6 +141,7 @@ private:
     void SetUpLookup(EditProperties& settings, const EditColumn& column);
     void BuildRecordPage(std::vector<Node> page, const Setup& setup);
     void ShowPage(bool ofRecord);
+    void FocusPage(); // where one types first
     void Read();
     void FollowMaster(Variant&) { RefreshFromMaster(); }
     void ShowSwitch();
