@@ -303,6 +303,17 @@ void TfrmMasterDetailContainer::ReloadDetail()
     if (ShownDetail()) ShownDetail()->UpdateToolbar();
 }
 
+// A detail asks for it. As long as the record is the same one, the details stay as they are: somebody may be typing there.
+bool TfrmMasterDetailContainer::RefreshMaster(bool soft)
+{
+    const auto key = [this] { return Params().GetValue(QStringLiteral("fc_MasterKeyValue")); };
+    const Variant before = key();
+    const bool wasQueued = reloadQueued_;
+    const bool refreshed = GetMasterForm() && GetMasterForm()->RefreshData(soft);
+    if (key().IsSame(before)) reloadQueued_ = wasQueued;
+    return refreshed;
+}
+
 void TfrmMasterDetailContainer::SetInnerFormEnabled(const QString& formName, bool enabled)
 {
     const TfwIFInfo* const inner = FindInnerForm(formName);

@@ -85,6 +85,20 @@ Node TfrmEditList::Picker(const char* name, const QString& caption) const
     return Lookup(name, caption, column.list, GetList(column.list).GetKeyField(), column.shown);
 }
 
+bool TfrmEditList::PrepareCalledForm(FormCall& call)
+{
+    for (const EditColumn& column : GetSetup().columns) {
+        if (!column.list || call.fieldName != column.keyField) continue;
+        const QLatin1StringView list(column.list); // "cis140"
+        bool isCodeList = false;
+        const int type = list.mid(3).toInt(&isCodeList);
+        if (!isCodeList) continue;
+        call.handler.SetMasterValue("TypCis", type);
+        call.handled = true;
+    }
+    return TfwMDIForm::PrepareCalledForm(call);
+}
+
 // Whose rows
 
 bool TfrmEditList::ApplyCallParams(const TfwParams& params, bool)
