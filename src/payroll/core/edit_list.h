@@ -53,6 +53,7 @@ protected:
 private:
     void BuildRecordPage(std::vector<Node> page, const Setup& setup);
     void ShowPage(bool ofRecord);
+    void FocusPage(); // where one types first
     void FollowMaster(Variant&) { RefreshFromMaster(); }
     void ShowSwitch();
     void ApplyRules() override;
