@@ -220,7 +220,7 @@ void TfrmEditList::ShowPage(bool ofRecord)
 
 void TfrmEditList::FocusPage()
 {
-    if (!IsRecordPage()) return grid_->setFocus();
+    if (!IsRecordPage()) return GetGrid()->setFocus();
     const std::vector<CustomEdit*> edits = DescendantsOf<CustomEdit>(*pages_->GetPage(1));
     const auto first = std::ranges::find_if(edits, [](const CustomEdit* edit) { return edit->Binding() && edit->isEnabled(); });
     if (first != edits.end()) (*first)->setFocus();
