@@ -486,9 +486,19 @@ void TfrmEditList::ShowPage(bool ofRecord)
     UpdateToolbar();
 }
 
+void TfrmEditList::FocusPage()
+{
+    if (!IsRecordPage()) return grid_->setFocus();
+    const std::vector<CustomEdit*> edits = DescendantsOf<CustomEdit>(*pages_->GetPage(1));
+    const auto first = std::ranges::find_if(edits, [](const CustomEdit* edit) { return edit->Binding() && edit->isEnabled(); });
+    if (first != edits.end()) (*first)->setFocus();
+}
+
 void TfrmEditList::SwitchPage(int page)
 {
-    if (CheckPendingChanges(true) && (page == 0 || !Rows().IsEmpty())) ShowPage(page != 0);
+    if (!CheckPendingChanges(true) || (page != 0 && Rows().IsEmpty())) return;
+    ShowPage(page != 0);
+    FocusPage();
 }
 
 void TfrmEditList::Enable(const char* control, bool enabled)
@@ -512,10 +522,8 @@ void TfrmEditList::NewRecord()
     ShowPage(true);
     TfwMDIForm::NewRecord();
     if (!IsRecordPage()) return;
-    if (!Rows().IsEditing()) return ShowPage(false);
-    const std::vector<CustomEdit*> edits = DescendantsOf<CustomEdit>(*pages_->GetPage(1));
-    const auto first = std::ranges::find_if(edits, [](const CustomEdit* edit) { return edit->Binding() && edit->isEnabled(); });
-    if (first != edits.end()) (*first)->setFocus();
+    if (!Rows().IsEditing()) ShowPage(false);
+    FocusPage();
 }
 
 void TfrmEditList::DeleteRecord()

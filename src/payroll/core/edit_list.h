@@ -141,6 +141,7 @@ private:
     void SetUpLookup(EditProperties& settings, const EditColumn& column);
     void BuildRecordPage(std::vector<Node> page, const Setup& setup);
     void ShowPage(bool ofRecord);
+    void FocusPage(); // where one types first
     void Read();
     void FollowMaster(Variant&) { RefreshFromMaster(); }
     void ShowSwitch();
