@@ -239,6 +239,11 @@ constexpr Picture kPictures[] = {
     {126, "actKontrolaMesDat", MONTH "<path stroke='$r' stroke-width='1.8' d='M8 7.4v3M8 12.2v.1'/>"},
     {127, "actCisel",
         TABLE "<path stroke='$b' stroke-width='1.6' d='M3.8 7h.1M3.8 9.4h.1M3.8 11.8h.1'/><path d='M6 7h6.5M6 9.4h6.5M6 11.8h6.5'/>"},
+    {150, "actDovolena",
+        "<circle cx='8' cy='6.4' r='3' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.4' d='M8 1v.8M2.6 6.4h.8M12.6 6.4h.8M4.2 "
+        "2.6l.6.6M11.8 2.6l-.6.6'/><path stroke='$b' stroke-width='1.6' d='M1.8 12.6c2-1.6 4-1.6 6.2 0s4.2 1.6 6.2 0'/>"},
+    {151, "actStanoveniDovolene",
+        "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

@@ -37,6 +37,8 @@ const char* const kCompany[] = {
     "DROP TABLE #n",
 };
 
+constexpr std::pair<const char*, const char*> kOtherScreens[] = {{"actDovolena", "vacation opens"}};
+
 template <typename Work> void Measure(const char* name, const Work& work)
 {
     QElapsedTimer timer;
@@ -104,6 +106,9 @@ int main(int argc, char** argv)
     const QStringList entered = GetIdList("SELECT mdaId FROM mdaMesData WHERE mda_mdkodId=4700").split(',');
     Measure("all of them to another code", [&] { ChangeWageCode(entered, InputsOfWageCode(1401)); });
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
+    for (const char* const month : {"202601", "202602", "202603", "202604"})
+        GetDB().Run(QStringLiteral("EXEC zTables_Insert %1").arg(month));
+    for (const auto& [screen, name] : kOtherScreens) Measure(name, [&] { window.RunAction(screen); });
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;
 }

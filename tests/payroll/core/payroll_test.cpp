@@ -82,6 +82,13 @@ void PayrollTest::ClickPage(const QString& caption) const
     ADD_FAILURE() << "no page " << caption.toStdString();
 }
 
+bool PayrollTest::RunAction(const QWidget& screen, const char* name)
+{
+    for (QAction* action : screen.findChildren<QAction*>(name))
+        if (action->isVisible() && action->isEnabled()) return action->trigger(), QCoreApplication::processEvents(), true;
+    return false;
+}
+
 QStringList PayrollTest::Rows(const QString& sql)
 {
     const SqlResult result = GetDB().Run(sql);
