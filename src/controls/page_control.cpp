@@ -2,6 +2,7 @@
 #include <QApplication>
 #include <QPainter>
 #include <QScopedValueRollback>
+#include <QToolButton>
 #include <algorithm>
 #include <cmath>
 
@@ -111,6 +112,7 @@ TfwPageControl::TfwPageControl(QWidget* parent)
     tabs->TabColor = [this](int index) { return GetPage(index) ? GetPage(index)->TabColor() : QColor(); };
     tabs->setExpanding(false);
     tabs->setDrawBase(false);
+    for (QToolButton* arrow : tabs->findChildren<QToolButton*>()) arrow->setFocusPolicy(Qt::NoFocus); // they only scroll the tabs
     setTabBar(tabs);
     setDocumentMode(true);
     connect(this, &QTabWidget::currentChanged, this, [this](int index) { CurrentChanged(index); });

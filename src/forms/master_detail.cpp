@@ -1,4 +1,5 @@
 #include "forms/master_detail.h"
+#include "controls/control_data.h"
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/viewer.h"
@@ -8,6 +9,7 @@
 #include <QHBoxLayout>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <QScrollArea>
 #include <QShortcut>
 
 namespace {
@@ -301,6 +303,17 @@ void TfrmMasterDetailContainer::ReloadDetail()
     if (ShownDetail()) ShownDetail()->UpdateToolbar();
 }
 
+// A detail asks for it. As long as the record is the same one, the details stay as they are: somebody may be typing there.
+bool TfrmMasterDetailContainer::RefreshMaster(bool soft)
+{
+    const auto key = [this] { return Params().GetValue(QStringLiteral("fc_MasterKeyValue")); };
+    const Variant before = key();
+    const bool wasQueued = reloadQueued_;
+    const bool refreshed = GetMasterForm() && GetMasterForm()->RefreshData(soft);
+    if (key().IsSame(before)) reloadQueued_ = wasQueued;
+    return refreshed;
+}
+
 void TfrmMasterDetailContainer::SetInnerFormEnabled(const QString& formName, bool enabled)
 {
     const TfwIFInfo* const inner = FindInnerForm(formName);
@@ -358,6 +371,8 @@ void TfrmMasterDetailContainer::EditSheetOpening(Variant&)
 void TfrmMasterDetailContainer::EditSheetOpened(Variant&)
 {
     if (!detailOpen_) return;
+    for (TfwPageControl* pages : DescendantsOf<TfwPageControl>(*GetMasterForm()))
+        connect(pages, &QTabWidget::currentChanged, this, &TfrmMasterDetailContainer::ApplyMasterHeight, Qt::UniqueConnection);
     SetDetailVisible(true);
     FollowMasterState();
 }
@@ -420,12 +435,21 @@ void TfrmMasterDetailContainer::DoClose()
 
 // How high the master is
 
-int TfrmMasterDetailContainer::GetMasterHeight() const { return masterHeight_ > 0 ? masterHeight_ : splitter_->height() / 2; }
+// Until the user has moved the splitter, the lists below a record get the room that its present page doesn't need.
+int TfrmMasterDetailContainer::GetMasterHeight() const
+{
+    if (masterHeight_ > 0) return masterHeight_;
+    int height = usualMasterHeight_ > 0 ? usualMasterHeight_ : splitter_->height() / 2;
+    for (const QScrollArea* page : DescendantsOf<QScrollArea>(*masters_))
+        if (page->isVisible() && page->widget())
+            height = std::min(height, masters_->height() - page->viewport()->height() + page->widget()->minimumSizeHint().height());
+    return std::max(height, kLeastMasterHeight);
+}
 
 void TfrmMasterDetailContainer::SetMasterHeight(int height)
 {
-    if (height == -1) height = int(Params().GetValue(QStringLiteral("fc_DefaultMasterHeight")).ToInt(-1));
-    masterHeight_ = height == -1 ? -1 : std::max(height, kLeastMasterHeight); // -1: half of the room
+    masterHeight_ = height == -1 ? -1 : std::max(height, kLeastMasterHeight);
+    usualMasterHeight_ = int(Params().GetValue(QStringLiteral("fc_DefaultMasterHeight")).ToInt(-1));
     ApplyMasterHeight();
 }
 

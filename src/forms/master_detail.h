@@ -31,7 +31,7 @@ public:
     Variant GetMasterFieldValue(const QString& name) const override;
     bool IsMasterInserting() const override { return GetMasterForm() && GetMasterForm()->IsInserting(); }
     bool IsMasterEmpty() const override { return !GetMasterForm() || GetMasterForm()->IsDataEmpty(); }
-    bool RefreshMaster(bool soft) override { return GetMasterForm() && GetMasterForm()->RefreshData(soft); }
+    bool RefreshMaster(bool soft) override;
     int GetMasterHeight() const override;
     void SetMasterHeight(int height) override; // -1: the usual one
 
@@ -72,7 +72,7 @@ private:
     TfwSplitter* splitter_;
     TfwPageControl *masters_, *details_;
     TfwIFInfo *master_ = nullptr, *detail_ = nullptr;
-    int masterHeight_ = -1;
+    int masterHeight_ = -1, usualMasterHeight_ = -1; // as the user left it; as the master asks, at most
     bool detailsBuilt_ = false, detailOpen_ = false, reloadQueued_ = false;
     bool switching_ = false; // by code: nobody is asked
 };

@@ -282,7 +282,7 @@ void TfwMDIForm::FocusContent()
     else if (grid && grid->isVisibleTo(this))
         grid->setFocus();
     else
-        FocusFirstEditor(Client());
+        FocusFirstEditor(FocusPanel());
 }
 
 void TfwMDIForm::keyPressEvent(QKeyEvent* event)

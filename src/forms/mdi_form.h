@@ -39,6 +39,7 @@ public:
     virtual void ActiveChanged(bool /*active*/) { }
     virtual void UpdateActionStates(); // an override calls it first, then shows and enables its actions
     virtual bool HandlesEnterKey() const { return true; } // Enter goes to the next control
+    virtual QWidget& FocusPanel() { return Client(); } // whose first editor has the focus where there is no list
     virtual void ViewerHook() { } // a detail follows the master's current record
     virtual bool ViewerFlag() const { return false; } // the record page is in front
     // Saves or gives up what is unsaved, as the user says. `canStay`: he may also go back to it. False: he stays, or it was refused.

@@ -46,6 +46,7 @@ public:
     void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
     bool HandlesEnterKey() const override;
+    QWidget& FocusPanel() override { return ViewerFlag() ? GetEditForm()->FocusPanel() : Client(); }
     void ViewerHook() override;
     bool ViewerFlag() const override { return pages_ && pages_->GetActivePage() == editPage_; }
     bool CheckPendingChanges(bool canStay) override;

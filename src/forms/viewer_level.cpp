@@ -249,15 +249,17 @@ std::unique_ptr<IfwDEO> TfwViewerLevel::CloneData(const QString& parentFilter, b
 
 // Rows
 
-void TfwViewerLevel::Reload()
+bool TfwViewerLevel::Reload()
 {
     const CursorGuard cursor;
     PrepareSQL(false);
     const QScopedValueRollback guard(loading_, true);
-    if (data_->Active())
+    const bool isOpen = data_->Active();
+    if (isOpen)
         data_->Refresh();
     else
         OpenChecked();
+    return isOpen || tree_;
 }
 
 void TfwViewerLevel::Close()
@@ -267,14 +269,14 @@ void TfwViewerLevel::Close()
     if (tree_) tree_->Clear();
 }
 
-void TfwViewerLevel::Refresh(bool soft)
+bool TfwViewerLevel::Refresh(bool soft)
 {
-    if (!soft || !data_->Active())
-        Reload();
-    else if (tree_)
+    if (!soft || !data_->Active()) return Reload();
+    if (tree_)
         tree_->RefreshNode();
     else
         data_->RefreshRecords();
+    return true;
 }
 
 void TfwViewerLevel::FetchMore(bool all)

@@ -36,9 +36,10 @@ public:
     // Rows
     QString ExtraFilter; // stands for #ExtraFilter#
     void PrepareSQL(bool fieldsOnly);
-    void Reload(); // opens it, or reads it again; records keep their bookmarks while the query stays the same
+    // Opens it, or reads it again. True: the query is the same, so it stays on the record or on the one beside it.
+    bool Reload();
     void Close();
-    void Refresh(bool soft); // soft: only the current row
+    bool Refresh(bool soft); // soft: only the current row; otherwise as Reload
     void FetchMore(bool all);
     void BeginUpdate();
     void EndUpdate();

@@ -354,9 +354,7 @@ bool TfwViewer::RefreshData(bool soft)
         const Variant key = ViewerFlag() && current_ == root_.get() ? GetEditForm()->GetKeyValue() : root_->GetKeyValue();
         root_->BeginUpdate();
         const auto done = qScopeGuard([this] { root_->EndUpdate(); });
-        root_->Refresh(soft);
-        const bool kept = soft || root_->GetKeyValue() == key || LocateKey(key);
-        if (!kept) GoToTop();
+        if (!root_->Refresh(soft) && !LocateKey(key)) GoToTop();
     }
     MakeFocusedRowVisible();
     RestartDocumentsTest();

@@ -89,6 +89,7 @@ bool TfrmKorvatMain::InitMainWindow(const StatusText& tell)
     AddSidePanels();
     if (!GetAppSys().PackageCommand("_MainFrmCreated_")) return false;
     store_->HideMissing();
+    start_->Reload();
 
     menus_ = std::make_unique<TfwMenuBuilder>(*store_);
     menuBar()->setObjectName("mnuMain");
@@ -135,15 +136,15 @@ void TfrmKorvatMain::SetBuiltInActions()
 
 void TfrmKorvatMain::AddSidePanels()
 {
-    auto* start = new TfwStartPanelForm(
+    start_ = new TfwStartPanelForm(
         *this,
         [this](const QString& name) {
             HideAutoHidePanels();
             store_->Run(name);
         },
         panels_);
-    start->OnCustomized = [this] { panels_->OpenPanel(0); };
-    panels_->AddPanel(QStringLiteral(" Start"), start);
+    start_->OnCustomized = [this] { panels_->OpenPanel(0); };
+    panels_->AddPanel(QStringLiteral(" Start"), start_);
     if (parts_.reportManager) panels_->AddPanel(QStringLiteral(" Reporty"), parts_.reportManager(panels_));
 }
 

@@ -12,6 +12,7 @@
 class ShellObserver;
 class TfwMenuBuilder;
 class TfwSidePanels;
+class TfwStartPanelForm;
 class TfwStatusArea;
 
 class TfrmKorvatMain : public QMainWindow, public IfwMainForm, public IfwMainActions, public IfwMainActionsSys {
@@ -73,6 +74,7 @@ private:
     TfwImageList images_;
     QMdiArea* area_;
     TfwSidePanels* panels_ = nullptr;
+    TfwStartPanelForm* start_ = nullptr;
     TfwStatusArea* status_ = nullptr;
     QToolBar* tbxFormat_ = nullptr;
     QMenu* userPopup_ = nullptr;

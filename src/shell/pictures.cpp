@@ -232,6 +232,13 @@ constexpr Picture kPictures[] = {
         "<path stroke-width='1.4' d='M2 4h12M2 8h12M2 12h12'/><circle cx='5' cy='4' r='1.7' fill='$b' stroke='$b'/><circle cx='10.6' "
         "cy='8' "
         "r='1.7' fill='$b' stroke='$b'/><circle cx='6.6' cy='12' r='1.7' fill='$b' stroke='$b'/>"},
+    {124, "actMdkod", SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 8h5.2M5.4 11h5.2'/>"},
+    {125, "actMinMzda",
+        "<ellipse cx='8' cy='7' rx='5.5' ry='2.6' fill='$w' stroke='$y'/><path stroke='$y' d='M2.5 7v1.6c0 1.4 2.5 2.6 5.5 2.6s5.5-1.2 "
+        "5.5-2.6V7'/><path stroke='$b' stroke-width='1.7' d='M3 14h10'/>"},
+    {126, "actKontrolaMesDat", MONTH "<path stroke='$r' stroke-width='1.8' d='M8 7.4v3M8 12.2v.1'/>"},
+    {127, "actCisel",
+        TABLE "<path stroke='$b' stroke-width='1.6' d='M3.8 7h.1M3.8 9.4h.1M3.8 11.8h.1'/><path d='M6 7h6.5M6 9.4h6.5M6 11.8h6.5'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

@@ -10,10 +10,10 @@ class TfwSideBar;
 class TfwStartPanelForm : public QWidget {
 public:
     TfwStartPanelForm(IfwMainActions& actions, std::function<void(const QString& name)> run, QWidget* parent = nullptr);
+    void Reload(); // after entries were shown or hidden
     std::function<void()> OnCustomized; // after the dialog "Přizpůsobit..."
 
 private:
-    void Reload();
     void Customize();
     IfwMainActions& actions_;
     TfwSideBar* SideBar;

@@ -1,6 +1,7 @@
 // A master list with its details in one window.
 #include "forms/master_detail.h"
 #include "viewer_test.h"
+#include <QApplication>
 #include <QEvent>
 #include <QFile>
 
@@ -205,6 +206,36 @@ TEST_F(ContainerTest, ADetailListShowsWhatBelongsToTheMastersRecord)
     TfrmItemEdit::refused.clear();
     EXPECT_TRUE(container.CloseForm());
     EXPECT_EQ(NameOf(1), "špatně");
+}
+
+TEST_F(ContainerTest, KeysLeadFromARecordToItsListsAndToTheNextOne)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    StoreViewer({"SELECT id,name,kind FROM t WHERE id<=#MDST_id# ORDER BY id"}, "frmLower");
+    StoreViewer({"SELECT id,name,kind FROM t WHERE id>#MDST_id# ORDER BY id"}, "frmHigher");
+    StoreContainer({"frmLower", "frmHigher"});
+    TfrmMasterDetailContainer& container = *OpenContainer();
+    ASSERT_TRUE(kit::shown(main.get()));
+    TfwViewer& master = Master(container);
+    master.SwitchPage(1);
+    const auto press = [&](int key, int modifiers = Qt::ControlModifier) {
+        Settle();
+        kit::key(QApplication::focusWidget() ? QApplication::focusWidget() : main.get(), key, modifiers);
+        Settle();
+        return GetActiveMDIForm()->GetFormName();
+    };
+    EXPECT_EQ(press(Qt::Key_F6), "frmLower");
+    EXPECT_EQ(press(Qt::Key_Tab), "frmHigher");
+    TfwGridView& higher = View(dynamic_cast<TfwViewer&>(*GetActiveMDIForm()));
+    higher.Controller.SetFocusedItem(higher.GetColumnByFieldName("kind"));
+    EXPECT_EQ(press(Qt::Key_F6), "frmList");
+    EXPECT_EQ(press(Qt::Key_PageDown), "frmList");
+    EXPECT_EQ(Form(master).GetKeyValue(), 2);
+    EXPECT_EQ(press(Qt::Key_F6), "frmHigher");
+    EXPECT_EQ(GetActiveMDIForm()->GetFieldValue("id"), 3);
+    EXPECT_EQ(higher.Controller.FocusedItem()->FieldName(), "kind");
+    EXPECT_EQ(press(Qt::Key_Tab), "frmLower"); // round
+    EXPECT_EQ(press(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier), "frmHigher");
 }
 
 TEST_F(ContainerTest, EveryMasterWaitsForWhatIsRefusedBelow)

@@ -33,6 +33,11 @@ TEST_F(ViewerTest, ARowIsOpenedEditedAndSaved)
     EXPECT_EQ(NameOf(4), "name 4");
     EXPECT_EQ(Form(*list).GetKeyValue(), 5);
 
+    observer.messages.clear();
+    list->NewRecord();
+    list->SwitchPage(0); // nothing was typed: nobody is asked
+    EXPECT_TRUE(observer.messages.isEmpty() && !list->ViewerFlag());
+
     TfwParams params;
     params.SetValue("cp_ExtraFilter", "AND kind=1");
     Open(params);
@@ -122,13 +127,24 @@ TEST_F(ViewerTest, LongListsComeInBlocksInTheOrderOfTheDatabase)
     Settle();
     EXPECT_GT(list->GetRecordCount(), first);
     EXPECT_EQ(list->GetFieldValue("id"), 1);
+    for (const bool byForm : {false, true}) { // in a row's place comes the next one, though the first block doesn't reach there
+        const int id = 100 + 5555 + byForm;
+        EXPECT_TRUE(list->LocateKey(id));
+        if (byForm)
+            list->DeleteRecord();
+        else
+            GetDB().Run("DELETE FROM t WHERE id=@id", {{"id", id}});
+        list->RefreshData(false);
+        EXPECT_EQ(list->GetFieldValue("id"), id + 1);
+    }
+    observer.messages.clear();
     EXPECT_TRUE(list->LocateKey(100 + 9999));
 
     View(*list).DataController.SetSortOrder(View(*list).GetColumnByFieldName("id")->Data(), SortOrder::Descending);
     View(*list).Controller.GoToFirst();
     EXPECT_EQ(list->GetFieldValue("id"), 100 + 9999);
     View(*list).DataController.SetGroupIndex(View(*list).GetColumnByFieldName("kind")->Data(), 0);
-    EXPECT_EQ(list->GetRecordCount(), kRows + kRows * kRows * kRows * kRows);
+    EXPECT_EQ(list->GetRecordCount(), kRows + kRows * kRows * kRows * kRows - 2);
 
     View(*list).DataController.GoToRow(0); // the heading of a group: no row is opened or deleted
     list->SwitchPage(1);

@@ -264,6 +264,20 @@ DataSource* TfrmEditList::FindListSource(const QString& name) const
     return own == lists_.end() ? ShdGlob().Lists().Source(name) : &own->second->source;
 }
 
+bool TfrmEditList::PrepareCalledForm(FormCall& call)
+{
+    for (const EditColumn& column : GetSetup().columns) {
+        if (!column.list || call.fieldName != column.keyField) continue;
+        const QLatin1StringView list(column.list); // "cis140"
+        bool isCodeList = false;
+        const int type = list.mid(3).toInt(&isCodeList);
+        if (!isCodeList) continue;
+        call.handler.SetMasterValue("TypCis", type);
+        call.handled = true;
+    }
+    return TfwMDIForm::PrepareCalledForm(call);
+}
+
 // Whose rows
 
 bool TfrmEditList::ApplyCallParams(const TfwParams& params, bool)
@@ -382,7 +396,11 @@ QString TfrmEditList::StoredField(const QString& name) const
     return field && field->Kind() == FieldKind::Lookup ? field->KeyFields : name;
 }
 
-bool TfrmEditList::IsEdited(const QString& name) const { return UseOf(StoredField(name), CurrentRecord()) >= FieldUse::Optional; }
+bool TfrmEditList::IsEdited(const QString& name) const
+{
+    const EditColumn* const column = FindColumn(name);
+    return !(column && column->readOnly) && UseOf(StoredField(name), CurrentRecord()) >= FieldUse::Optional;
+}
 
 void TfrmEditList::HideColumns(std::initializer_list<const char*> columns, bool hide)
 {

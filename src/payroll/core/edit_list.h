@@ -67,6 +67,7 @@ public:
     void NewRecord() override;
     void DeleteRecord() override;
     void SwitchPage(int page) override;
+    bool PrepareCalledForm(FormCall& call) override; // code lists: the one that the column picks from
 
     virtual void RefreshFromMaster(); // another record is current there: its rows, from the first one
     void ToggleNotEnded();

@@ -27,7 +27,7 @@ public:
     void NastavPrubeh(int position, int maximum, const QString& comment) override
     {
         if (!window_) return;
-        if (maximum > 0) window_->AllowInterruption(true); // the persons' turn has come
+        if (!comment.isEmpty()) window_->AllowInterruption(maximum > 0); // while it is the persons' turn
         window_->SetProgress(position, maximum, comment);
     }
     bool Interrupted() override

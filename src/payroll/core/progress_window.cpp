@@ -44,7 +44,11 @@ void TfrmPrubeh::SetProgress(int position, int maximum, const QString& comment)
     PaintAtOnce(*this); // the next step may be one long query
 }
 
-void TfrmPrubeh::AllowInterruption(bool allowed) { btnKonec_->setEnabled(allowed); }
+void TfrmPrubeh::AllowInterruption(bool allowed)
+{
+    btnKonec_->setEnabled(allowed);
+    if (!allowed) delete question_; // too late to answer
+}
 
 bool TfrmPrubeh::Interrupted()
 {
@@ -76,7 +80,7 @@ void TfrmPrubeh::AskInterruption()
 
 void TfrmPrubeh::Finish()
 {
-    delete question_;
+    AllowInterruption(false);
     finished_ = true;
     gauge_->hide();
     btnKonec_->setText("OK");

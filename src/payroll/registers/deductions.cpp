@@ -70,7 +70,8 @@ QString DeductionCodesSQL(DeductionKind kind)
 
 QString DeductionAccountsSQL(const QString& kdoId)
 {
-    return QStringLiteral("SELECT cucId, cuc_subId, sub_kdoId, dbo.acfGetBankUcet(cucId,1,1,1) AS Ucet FROM cisUcet INNER JOIN cisSubject "
+    return QStringLiteral("SELECT cucId, cuc_subId, cucVlastnik, cucDefault, sub_kdoId, dbo.acfGetBankUcet(cucId,1,1,1) AS Ucet FROM "
+                          "cisUcet INNER JOIN cisSubject "
                           "ON cuc_subId=subId WHERE sub_kdoId=%1 OR cucId IN (SELECT kds_cucId FROM kdSrazky WHERE kds_kdoId=%1) ORDER BY "
                           "ISNULL(cucVlastnik,0), ISNULL(cucDefault,0) DESC")
         .arg(kdoId);
@@ -78,8 +79,9 @@ QString DeductionAccountsSQL(const QString& kdoId)
 
 QString DeductionAddressesSQL(const QString& kdoId)
 {
-    return QStringLiteral("SELECT adrId, adr_subId, sub_kdoId, %2 AS Adresa FROM cisAdresy INNER JOIN cisSubject ON adr_subId=subId WHERE "
-                          "sub_kdoId=%1 OR adrId IN (SELECT kds_adrId FROM kdSrazky WHERE kds_kdoId=%1) ORDER BY ISNULL(adrDefault,0) DESC")
+    return QStringLiteral(
+        "SELECT adrId, adr_subId, adrDefault, sub_kdoId, %2 AS Adresa FROM cisAdresy INNER JOIN cisSubject ON adr_subId=subId WHERE "
+        "sub_kdoId=%1 OR adrId IN (SELECT kds_adrId FROM kdSrazky WHERE kds_kdoId=%1) ORDER BY ISNULL(adrDefault,0) DESC")
         .arg(kdoId, QString(kAddressText));
 }
 

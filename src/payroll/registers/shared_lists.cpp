@@ -52,7 +52,8 @@ constexpr ListQuery kQueries[] = {
         "ORDER BY hsCislo"},
     {"professions", "saaId",
         "SELECT S.*, K.cisPopis AS Kateg, Z.cisNumKod AS ZVNumKod, CASE WHEN Z.cisNumKod<60 OR Z.cisNumKod=85 THEN 'čas.mzda' ELSE "
-        "'měs.mzda' END AS ZVText FROM saaProfese S LEFT JOIN cisCisel K ON K.cisId=saaKateg_cisId LEFT JOIN cisCisel Z ON "
+        "'měs.mzda' END AS ZVText, CASE WHEN Z.cisNumKod/10 IN (1,3) THEN 'U' END AS ZVTyp FROM saaProfese S LEFT JOIN cisCisel K ON "
+        "K.cisId=saaKateg_cisId LEFT JOIN cisCisel Z ON "
         "Z.cisId=saaZv_cisId ORDER BY saaProfCis"},
     {"calendars", "pkaId",
         "SELECT P.*, CONVERT(VARCHAR, pkaTPK)+' - '+pkaNazev AS pkaTPKNazev, pkaNazev+' ('+CONVERT(VARCHAR, pkaTPK)+')' AS pkaNazevTPK "

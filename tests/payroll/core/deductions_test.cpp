@@ -93,8 +93,21 @@ TEST_F(PayrollTest, DeductionsTakeWhatTheirCodeAndDispatchSay)
     form->SaveRecord();
     EXPECT_EQ(Rows("SELECT kds_kdoId,kdsSplatkaM FROM kdSrazky WHERE kds_mdkodId=7310 AND kds_kdoId=1003"), QStringList("1003|100"));
 
-    // The payee's text follows the saved row
-    SetValues(rows, {{"kdsZpOdes_cisId", 34002}, {"kds_adrId", home}});
+    // Chosen from the person's own accounts and addresses; the payee's text follows the saved row
+    const auto choose = [&](const char* editor, const char* text) {
+        Shown<CustomEdit>(editor)->Input()->setFocus();
+        Type(text);
+    };
+    GetDB().Run("UPDATE cisUcet SET cucUcet1='19' WHERE cucId=@own", {{"own", own}});
+    form->ApplyCallParams({}, true);
+    rows.Locate("kds_mdkodId", {7310});
+    form->SwitchPage(1);
+    choose("grpZpusOdesZpusOdesLook", "na účet");
+    choose("grpPrijemceUcetLook", "19-");
+    EXPECT_EQ(rows.Value("kds_cucId"), Variant(own));
+    choose("grpZpusOdesZpusOdesLook", "složenkou");
+    choose("grpPrijemceAdresaLook", "59999");
+    EXPECT_EQ(rows.Value("kds_adrId"), Variant(home));
     form->SaveRecord();
     QCoreApplication::processEvents();
     form->SwitchPage(0);

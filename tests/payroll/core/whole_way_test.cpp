@@ -5,7 +5,6 @@
 #include "payroll_test.h"
 #include <QAbstractButton>
 #include <QListWidget>
-#include <QTabBar>
 
 struct WholeWay : PayrollTest {
     void Fill(const char* editor, const QString& text) const
@@ -21,17 +20,6 @@ struct WholeWay : PayrollTest {
     {
         GetActiveMDIForm()->SaveRecord();
         Work();
-    }
-    void ClickPage(const QString& caption) const
-    {
-        Target(); // pages move the focus with them
-        for (QTabBar* tabs : main->findChildren<QTabBar*>())
-            for (int i = 0; tabs->isVisible() && i < tabs->count(); ++i)
-                if (tabs->tabText(i).trimmed() == caption) {
-                    kit::click(tabs, tabs->tabRect(i).center().x(), tabs->tabRect(i).center().y());
-                    return Work();
-                }
-        ADD_FAILURE() << "no page " << caption.toStdString();
     }
     void ClickInStart(const QString& caption) const
     {
