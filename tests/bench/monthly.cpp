@@ -12,7 +12,6 @@
 #include "payroll/monthly/package.h"
 #include "payroll/registers/monthly_inputs.h"
 #include "payroll/registers/sql_texts.h"
-#include "payroll/registers/vacations.h"//TMP
 #include "shell/main_window.h"
 #include "shell/shell_observer.h"
 #include <QApplication>
@@ -110,10 +109,6 @@ int main(int argc, char** argv)
     GetDB().Run("UPDATE kdaPracPom SET kdaDovPocTydnu=4,kdaDovNezkr=160,kdaDovBez=152,kdaPdSkut=8,kdaPdRozvrh=5 WHERE kdaArchiv=0");
     for (const char* const month : {"202601", "202602", "202603", "202604"})
         GetDB().Run(QStringLiteral("EXEC zTables_Insert %1").arg(month));
-    Measure("SQL1", [&] { GetDB().Run(VacationBalancesSQL()); });//TMP
-    Measure("SQL2", [&] { GetDB().Run(VacationMonthsSQL()); });//TMP
-    Measure("SQL2b", [&] { GetDB().Run("SELECT * FROM acvDovolenaMesic"); });//TMP
-    Measure("SQL3", [&] { GetDB().Run("SELECT * FROM acvPracPomIdent"); });//TMP
     for (const auto& [screen, name] : kOtherScreens) Measure(name, [&] { window.RunAction(screen); });
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;

@@ -296,7 +296,6 @@ bool TfrmDovolena::ApplyCallParams(const TfwParams&, bool repeated)
 {
     if (repeated) return true;
     balances_.Read();
-    months_.Read();
     balances_.View().Controller.GoToFirst();
     balances_.View().Controller.SetFocusedItem(balances_.FindItem(kWeeks));
     return true;
@@ -319,6 +318,8 @@ bool TfrmDovolena::ShowsBalances() const { return pages_ && pages_->currentIndex
 
 void TfrmDovolena::PageChanged()
 {
+    const CursorGuard cursor(CursorKind::Hourglass);
+    if (!ShowsBalances() && !months_.Rows().Active()) months_.Read(); // a row for each month: only for those who look
     ToolBar().SetGrid(ShowsBalances() ? balances_.GetGrid() : months_.GetGrid());
     UpdateToolbar();
 }

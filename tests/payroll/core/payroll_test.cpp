@@ -1,6 +1,7 @@
 #include "payroll_test.h"
 #include "forms/advanced_form.h"
 #include "payroll/core/package.h"
+#include <QAbstractButton>
 #include <QTabBar>
 
 PayrollTest::PayrollTest(std::vector<PayrollPart> parts)
@@ -70,12 +71,29 @@ void PayrollTest::Type(const QString& text, int then) const
     Keys({then});
 }
 
+namespace {
+// With the arrows beside them, when there are more tabs than fit.
+void ScrollTo(QTabBar& tabs, int tab)
+{
+    const auto press = [&](const char* arrow) {
+        auto* const button = tabs.findChild<QAbstractButton*>(arrow);
+        if (!button || !button->isVisible() || !button->isEnabled()) return false;
+        kit::click(button, button->width() / 2, button->height() / 2);
+        return true;
+    };
+    const auto place = [&] { return tabs.tabRect(tab).center().x(); };
+    while (place() < 0 && press("ScrollLeftButton")) { }
+    while (place() > tabs.width() && press("ScrollRightButton")) { }
+}
+}
+
 void PayrollTest::ClickPage(const QString& caption) const
 {
     Target(); // pages move the focus with them
     for (QTabBar* tabs : main->findChildren<QTabBar*>())
-        for (int i = 0; tabs->isVisible() && i < tabs->count(); ++i)
+        for (int i = 0; tabs->isVisible() && !tabs->visibleRegion().isEmpty() && i < tabs->count(); ++i)
             if (tabs->tabText(i).trimmed() == caption) {
+                ScrollTo(*tabs, i);
                 kit::click(tabs, tabs->tabRect(i).center().x(), tabs->tabRect(i).center().y());
                 return Work();
             }
