@@ -416,6 +416,14 @@ Variant TfrmEditList::ValueAt(int record, const char* name) const
     return field && record >= 0 && record < Rows().RecordCount() ? Rows().ValueAt(record, field->Index()) : Variant();
 }
 
+QStringList TfrmEditList::SelectedKeys() const
+{
+    const QByteArray key = rows_->GetKeyField().toUtf8();
+    QStringList keys;
+    for (const int record : View().DataController.SelectedRecords()) keys.append(ValueAt(record, key.constData()).ToText());
+    return keys;
+}
+
 void TfrmEditList::ChangedField(Field& field)
 {
     if (!Rows().IsEditing()) return;
@@ -536,4 +544,19 @@ void TfrmEditList::DeleteRecord()
     const int before = Rows().RecordCount();
     TfwMDIForm::DeleteRecord();
     if (Rows().RecordCount() != before) ShowPage(false);
+}
+
+bool TfrmEditList::ConfirmDeleteSelected() const
+{
+    const QString question = QStringLiteral("Přejete si odstranit označené záznamy (%1)?").arg(View().DataController.SelectedCount());
+    return !GetDB().GetConfirmDelete() || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
+void TfrmEditList::PostOnLeaving()
+{
+    grid_->OnExit = [this](TfwGrid&) {
+        Later(this, [this] {
+            if (!grid_->isAncestorOf(focusWidget())) CheckPendingChanges(false);
+        });
+    };
 }

@@ -111,6 +111,9 @@ protected:
     void HideColumns(std::initializer_list<const char*> columns, bool hide = true); // users don't find them either
     Variant ValueAt(int record, const char* field) const; // null without that record
     int CurrentRecord() const { return Rows().RecNo() - 1; }
+    QStringList SelectedKeys() const;
+    bool ConfirmDeleteSelected() const; // of several rows
+    void PostOnLeaving(); // the grid: with a CheckPendingChanges that asks nothing
     Variant MasterValue(const char* field) const; // null while the master has no record
     static QString KeyText(const Variant& key) { return QString::number(key.ToInt()); } // for SQL texts; "0" when it is null
     bool HasMaster() const; // it has a record that is stored
