@@ -348,8 +348,9 @@ void TfrmMasterDetailContainer::GoToOtherPart()
 {
     TfwMDIForm *const master = GetMasterForm(), *const detail = ShownDetail();
     if (!detail) return;
-    if (detail->isAncestorOf(focusWidget())) return FocusForm(master);
-    if (master->CheckPendingChanges(true) && ShownDetail()) FocusForm(ShownDetail()); // they are locked while it is being edited
+    const bool toMaster = detail->isAncestorOf(focusWidget());
+    if (!(toMaster ? detail : master)->CheckPendingChanges(true)) return; // the lists are locked while the record is being edited
+    FocusForm(toMaster ? master : ShownDetail());
 }
 
 // The master's pages

@@ -23,6 +23,8 @@
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
 #include "payroll/core/shared_package.h"
+#include "payroll/core/sickness_documents.h"
+#include "payroll/core/support_periods.h"
 #include "payroll/core/wage_codes.h"
 
 void RegisterPayrollForms()
@@ -46,6 +48,8 @@ void RegisterPayrollForms()
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmPracPomerNemDavky>("frmPracPomerNemDavky");
+    forms.RegisterMDIForm<TfrmPracPomerPodklPD>("frmPracPomerPodklPD");
     forms.RegisterMDIForm<TfrmCisel>("frmCisel");
     forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
     forms.RegisterMDIForm<TfrmParams>("frmParams");

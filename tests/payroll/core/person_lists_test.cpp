@@ -299,3 +299,29 @@ TEST_F(PayrollTest, AClerkEntersACompanyCard)
     EXPECT_EQ(GetActiveMDIForm()->GetFieldValue("pieDocNo"), Variant("J-1")); // and he is where he was
     EXPECT_EQ(Rows("SELECT pieDocNo FROM pInfo2Entity"), QStringList({"starý", "K-4711", "J-1"}));
 }
+
+TEST_F(PayrollTest, AnEmploymentShowsTheInsurerChangedFromItsPage)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actOsoby");
+    main->RunAction("actPracPomery");
+    auto* const employments = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
+    ASSERT_TRUE(employments);
+    employments->SwitchPage(1);
+    Work();
+    ClickPage("Zákonné pojištění");
+    auto* const state = Shown<CustomEdit>("grpZdravotniStavZapoctu");
+    ASSERT_TRUE(state);
+    state->OwnProperties().OnButtonClick(*state, 0);
+    auto* const changes = dynamic_cast<TfrmOsobaZdrPoj*>(GetActiveMDIForm());
+    ASSERT_TRUE(changes);
+    changes->NewRecord();
+    const Variant other = Value("SELECT subId FROM cisSubject WHERE subPojKod='205'");
+    Fill(*changes->GetDataSet(), {{"kdzpKodVzp_cisId", 25002}, {"kdzpDatOd", QDate(2026, 5, 1)}, {"kdzpCisloZP_subId", other}});
+    kit::answer("Ano", [&] { Save(*changes); });
+    changes->CloseForm();
+    Work();
+    EXPECT_EQ(GetActiveMDIForm()->Container(), employments->Container()); // not the persons, opened before
+    EXPECT_TRUE(Shown<CustomEdit>("grpZdravotniZdrPojLook")->Text().startsWith("205 "));
+}
