@@ -243,6 +243,13 @@ constexpr Picture kPictures[] = {
         MONTH
         "<rect x='5' y='9.2' width='6' height='4' rx='.6' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.3' d='M6.4 9V8c0-2 "
         "3.2-2 3.2 0v1'/>"},
+    {140, "actProfese", PERSON "<circle cx='12' cy='5' r='2.4' fill='$y' stroke='$y'/>"},
+    {141, "actSeznamHS",
+        "<rect x='5.5' y='1.5' width='5' height='4' fill='$b' stroke='$b'/><path d='M8 5.5v2.5M3.5 10.5V8h9v2.5'/><rect x='1.5' y='10.5' "
+        "width='4' height='3.5' fill='$w'/><rect x='10.5' y='10.5' width='4' height='3.5' fill='$w'/>"},
+    {142, "actSeznamHSPrava", PERSON "<path stroke='$y' stroke-width='1.6' d='M10.5 9.5h4v4h-4zM11.5 9.3V8a1 1 0 0 1 2 0v1.3'/>"},
+    {143, "actEvidKDCisla", PERSON LINES("M11 5h3.5M11 8h3.5M12.5 11h2")},
+    {144, "actVosparPracPom", SHEET "<path stroke='$r' stroke-width='1.8' d='M8 7v5M5.5 9.5h5'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

@@ -5,6 +5,7 @@
 #include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
 #include "payroll/core/code_lists.h"
+#include "payroll/core/cost_centres.h"
 #include "payroll/core/dated_codes.h"
 #include "payroll/core/deductions.h"
 #include "payroll/core/dependants.h"
@@ -17,11 +18,13 @@
 #include "payroll/core/minimum_wages.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
+#include "payroll/core/number_register.h"
 #include "payroll/core/other_incomes.h"
 #include "payroll/core/parameters.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
+#include "payroll/core/professions.h"
 #include "payroll/core/shared_package.h"
 #include "payroll/core/sickness_documents.h"
 #include "payroll/core/support_periods.h"
@@ -55,6 +58,9 @@ void RegisterPayrollForms()
     forms.RegisterMDIForm<TfrmParams>("frmParams");
     forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");
     forms.RegisterMDIForm<TfrmMinMzda>("frmMinMzda");
+    forms.RegisterMDIForm<TfrmProfese>("frmProfese");
+    forms.RegisterMDIForm<TfrmSeznamHS>("frmSeznamHS");
+    forms.RegisterMDIForm<TfrmEvidKDCisla>("frmEvidKDCisla");
 }
 
 void RegisterSharedForms()
