@@ -237,6 +237,12 @@ constexpr Picture kPictures[] = {
         "<ellipse cx='8' cy='7' rx='5.5' ry='2.6' fill='$w' stroke='$y'/><path stroke='$y' d='M2.5 7v1.6c0 1.4 2.5 2.6 5.5 2.6s5.5-1.2 "
         "5.5-2.6V7'/><path stroke='$b' stroke-width='1.7' d='M3 14h10'/>"},
     {126, "actKontrolaMesDat", MONTH "<path stroke='$r' stroke-width='1.8' d='M8 7.4v3M8 12.2v.1'/>"},
+    {130, "actOrganiz",
+        "<path fill='$w' d='M2 14V5.5h6V14M8 14V2h6v12z'/><path d='M1 14h14'/><path stroke='$b' stroke-width='1.6' d='M4 8h2M4 11h2M10 "
+        "5h2M10 8h2M10 11h2'/>"},
+    {131, "actAdresar",
+        "<rect x='3.5' y='1.5' width='10' height='13' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.6' d='M2 4.5h3M2 8h3M2 "
+        "11.5h3'/><circle cx='9' cy='6.2' r='1.7'/><path d='M6.2 11.6c.2-1.9 1.2-2.7 2.8-2.7s2.6.8 2.8 2.7'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

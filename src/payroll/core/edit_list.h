@@ -101,6 +101,9 @@ protected:
     virtual const char* NotEndedText() const { return "neukončené"; }
     virtual const TfwStyle* StyleOf(int /*record*/, const TfwGridColumn&) const { return nullptr; }
     virtual void ButtonPressed(const QString& /*column*/) { }
+    // Columns and captions that depend on whose rows they are: fitted when the owner's kind changes, else users arrange them.
+    virtual int GetOwnerKind() const { return 0; }
+    virtual void FitColumns(int /*ownerKind*/) { }
 
     // For them
     IfwDEO& Rows() const { return rows_->GetDataSet(); }
@@ -127,7 +130,11 @@ protected:
     // Lists that open on their own too, with the owner's name above them
     void ShowOwner(const QString& number, const QString& name);
     bool TakePerson(const TfwParams& params); // that of "WhereValue"; false: there is none whom the user may see, and he was told
+    bool TakeSubject(const TfwParams& params);
     Variant GetPersonKey() const; // of the master's record, else the one taken
+    Variant GetSubjectKey() const;
+
+    DataSource* FindListSource(const QString& name) const;
 
 private:
     struct List {
@@ -146,16 +153,18 @@ private:
     void ChangedField(Field& field);
     void ClearUnused();
     void ApplyRules();
-    DataSource* FindListSource(const QString& name) const;
+    bool TakeOwner(const TfwParams& params, const QString& sql, const char* where);
+    void FitToOwner(bool again = false);
     QString StoredField(const QString& name) const;
     bool IsEdited(const QString& name) const; // in the current row
     const EditColumn* FindColumn(const QString& name) const;
 
     std::map<QString, std::unique_ptr<List>> lists_;
     std::unique_ptr<TfwDataSet> rows_;
-    DataSource source_;
+    DataSource source_{this}; // what may only be read is locked by it
     QPointer<TfwGrid> grid_;
     TfwPageControl* pages_ = nullptr;
-    Variant person_;
+    Variant owner_; // of a list that opened on its own
+    std::optional<int> ownerKind_;
     bool onlyNotEnded_ = true, hasSwitch_ = false, rulesQueued_ = false;
 };

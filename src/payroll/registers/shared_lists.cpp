@@ -19,8 +19,8 @@ constexpr ListQuery kQueries[] = {
         "SELECT P.*, kdoOsCis, kdoInternalName, kdoDatNar FROM acvPracPomIdent P INNER JOIN kdOsoba ON kdoId=kda_kdoId ORDER BY "
         "kdoInternalName"},
     {"contactPersons", "kdoId",
-        "SELECT kdoId, kdoInternalName, kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno, ISNULL(NULLIF(kdoJobPhone,''),kdoMobilePhone) AS "
-        "KontaktTelef "
+        "SELECT kdoId, kdoInternalName, kdoJobEmail, kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno, ISNULL(NULLIF(kdoJobPhone,''),"
+        "kdoMobilePhone) AS KontaktTelef, ISNULL(NULLIF(kdoMobilePhone,''),kdoJobPhone) AS KontaktMobil "
         "FROM kdOsoba WHERE kdoKontOsoba=1 ORDER BY kdoInternalName"},
     {"personStatuses", "ppsId", "SELECT * FROM pPersonStatus ORDER BY ppsId"},
 
@@ -89,6 +89,9 @@ constexpr ListQuery kQueries[] = {
         "SELECT kkovId, CONVERT(VARCHAR, kkovId) AS kkovKod, kkovNazev+' ('+kkovVzd+')' AS kkovNazevVzd FROM cisKkov WHERE "
         "LEN(ISNULL(kkovVzd,''))>0 ORDER BY kkovNazev"},
     {"occupations", "kzamKod", "SELECT K.*, kzamKod+' - '+kzamNazev AS kzamKodNazev FROM cisKzam K WHERE kzamUroven=0 ORDER BY kzamKod"},
+    {"activities", "okecId", "SELECT C.*, okecId+' - '+okecNazev AS okecIdNazev FROM cisOkec C ORDER BY okecId"},
+    {"legalForms", "pfmId", "SELECT F.*, CONVERT(VARCHAR, pfmId)+' - '+pfmNazev AS pfmIdNazev FROM cisPForm F ORDER BY pfmId"},
+    {"financialControls", "fikId", "SELECT * FROM cisFinKont ORDER BY fikId"},
     {"employmentStatuses", "icseKod", "SELECT * FROM cisIcse ORDER BY icseKod"},
     {"schoolStaff", "ckspKod", "SELECT * FROM cisSkolZam ORDER BY ckspKod"},
 
