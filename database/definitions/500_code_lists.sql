@@ -12,6 +12,22 @@ GO
 EXEC AddAction 'actZdravPoj', '&Zdravotní pojišťovny', '&Health insurers', @type=5, @extInfo='frmZdravPojViewer', @menu='actCodeListsMenu', @rights=1
 GO
 
+-- Code lists in general
+EXEC AddForm 'frmCisel', 'Systémové číselníky', 'Code lists', 'MZDL'
+EXEC AddFormCall '_cisId', 'frmCisel'
+EXEC AddFormCall '_banId', 'frmCisel'
+EXEC AddFormCall '_czemKod', 'frmCisel'
+EXEC AddFormCall '_nutsKod', 'frmCisel'
+EXEC AddFormCall '_pscKod', 'frmCisel'
+EXEC AddFormCall '_kkovId', 'frmCisel'
+EXEC AddFormCall '_kzamKod', 'frmCisel'
+EXEC AddFormCall '_icseKod', 'frmCisel'
+EXEC AddFormCall '_ckspKod', 'frmCisel'
+EXEC AddFormCall '_okecId', 'frmCisel'
+EXEC AddFormCall '_pfmId', 'frmCisel'
+EXEC AddFormCall '_fikId', 'frmCisel'
+EXEC AddAction 'actCisel', '&Systémové číselníky', '&Code lists', @type=5, @extInfo='frmCisel', @menu='actCodeListsMenu', @rights=1
+GO
 -- Work calendars
 EXEC AddForm 'frmPracKal', 'Pracovní kalendář', 'Work calendars', 'MZDL'
 EXEC AddFormCall '_pkaId', 'frmPracKal'

@@ -383,7 +383,7 @@ SELECT 100 + num, 1, num, name, 1, access, 200001, 210001 FROM (VALUES
   (1, 2, 'Banky'),
   (2, 2, 'Zaměstnání (CZ-ISCO)'),
   (3, 2, 'Postavení v zaměstnání (CZ-ICSE)'),
-  (4, 1, 'Pracovníci ve školství'),
+  (4, 2, 'Pracovníci ve školství'),
   (5, 2, 'Kmenové obory vzdělání (KKOV)'),
   (6, 2, 'Okresy'),
   (7, 2, 'Ekonomické činnosti'),

@@ -64,7 +64,10 @@ std::vector<const TfwFormToCallItem*> TfwFormsImpl::CallsFor(const QString& fiel
     for (const TfwFormToCallItem& item : catalog_.CallItems()) {
         if (item.fieldNameEnd.isEmpty() || !fieldName.endsWith(item.fieldNameEnd, Qt::CaseInsensitive)) continue;
         const TfwFormRegInfo* const form = item.form.isEmpty() ? nullptr : &catalog_.Find(item.form);
-        if (!form || (form->kind != FormKind::None && form->IsAvailable())) calls.push_back(&item);
+        if (form && (form->kind == FormKind::None || !form->IsAvailable())) continue;
+        const qsizetype longest = calls.empty() ? 0 : calls.front()->fieldNameEnd.size();
+        if (item.fieldNameEnd.size() > longest) calls.clear(); // "Pracoviste_adrId" says more than "_adrId"
+        if (item.fieldNameEnd.size() >= longest) calls.push_back(&item);
     }
     return calls;
 }

@@ -157,10 +157,7 @@ void FormCatalog::LoadContainers()
 void FormCatalog::LoadCallItems()
 {
     callItems_.clear();
-    // Several ends can fit a field: the longest one knows it best.
-    for (Rows row(
-             GetDB().Run("SELECT fcrFormName,fcrFieldNameEnd FROM _FormCallRegister WHERE fcrValid=1 ORDER BY LEN(fcrFieldNameEnd) DESC"));
-         row.Next();) {
+    for (Rows row(GetDB().Run("SELECT fcrFormName,fcrFieldNameEnd FROM _FormCallRegister WHERE fcrValid=1")); row.Next();) {
         TfwFormToCallItem item{row.Text("fcrFormName"), {}, {}, row.Text("fcrFieldNameEnd")};
         if (SplitContainerName(item.formName, item.container, item.form)) callItems_.push_back(item);
     }

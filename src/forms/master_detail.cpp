@@ -305,6 +305,17 @@ void TfrmMasterDetailContainer::ReloadDetail()
     if (ShownDetail()) ShownDetail()->UpdateToolbar();
 }
 
+// A detail asks for it. As long as the record is the same one, the details stay as they are: somebody may be typing there.
+bool TfrmMasterDetailContainer::RefreshMaster(bool soft)
+{
+    const auto key = [this] { return Params().GetValue(QStringLiteral("fc_MasterKeyValue")); };
+    const Variant before = key();
+    const bool wasQueued = reloadQueued_;
+    const bool refreshed = GetMasterForm() && GetMasterForm()->RefreshData(soft);
+    if (key().IsSame(before)) reloadQueued_ = wasQueued;
+    return refreshed;
+}
+
 void TfrmMasterDetailContainer::SetInnerFormEnabled(const QString& formName, bool enabled)
 {
     const TfwIFInfo* const inner = FindInnerForm(formName);
@@ -339,8 +350,9 @@ void TfrmMasterDetailContainer::GoToOtherPart()
 {
     TfwMDIForm *const master = GetMasterForm(), *const detail = ShownDetail();
     if (!detail) return;
-    if (detail->isAncestorOf(focusWidget())) return FocusForm(master);
-    if (master->CheckPendingChanges(true) && ShownDetail()) FocusForm(ShownDetail()); // they are locked while it is being edited
+    const bool toMaster = detail->isAncestorOf(focusWidget());
+    if (!(toMaster ? detail : master)->CheckPendingChanges(true)) return; // the lists are locked while the record is being edited
+    FocusForm(toMaster ? master : ShownDetail());
 }
 
 // The master's pages

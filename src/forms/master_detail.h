@@ -31,7 +31,7 @@ public:
     Variant GetMasterFieldValue(const QString& name) const override;
     bool IsMasterInserting() const override { return GetMasterForm() && GetMasterForm()->IsInserting(); }
     bool IsMasterEmpty() const override { return !GetMasterForm() || GetMasterForm()->IsDataEmpty(); }
-    bool RefreshMaster(bool soft) override { return GetMasterForm() && GetMasterForm()->RefreshData(soft); }
+    bool RefreshMaster(bool soft) override;
     int GetMasterHeight() const override;
     void SetMasterHeight(int height) override; // -1: the usual one
 

@@ -237,6 +237,8 @@ constexpr Picture kPictures[] = {
         "<ellipse cx='8' cy='7' rx='5.5' ry='2.6' fill='$w' stroke='$y'/><path stroke='$y' d='M2.5 7v1.6c0 1.4 2.5 2.6 5.5 2.6s5.5-1.2 "
         "5.5-2.6V7'/><path stroke='$b' stroke-width='1.7' d='M3 14h10'/>"},
     {126, "actKontrolaMesDat", MONTH "<path stroke='$r' stroke-width='1.8' d='M8 7.4v3M8 12.2v.1'/>"},
+    {127, "actCisel",
+        TABLE "<path stroke='$b' stroke-width='1.6' d='M3.8 7h.1M3.8 9.4h.1M3.8 11.8h.1'/><path d='M6 7h6.5M6 9.4h6.5M6 11.8h6.5'/>"},
     {130, "actOrganiz",
         "<path fill='$w' d='M2 14V5.5h6V14M8 14V2h6v12z'/><path d='M1 14h14'/><path stroke='$b' stroke-width='1.6' d='M4 8h2M4 11h2M10 "
         "5h2M10 8h2M10 11h2'/>"},

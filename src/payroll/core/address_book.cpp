@@ -186,7 +186,7 @@ void TfrmAdresar::ActiveChanged(bool active)
 
 bool TfrmAdresar::PrepareCalledForm(FormCall& call)
 {
-    if (call.fieldName.compare(QLatin1StringView("sub_cisId"), Qt::CaseInsensitive) != 0) return true;
+    if (call.fieldName.compare(QLatin1StringView("sub_cisId"), Qt::CaseInsensitive) != 0) return TfrmEditList::PrepareCalledForm(call);
     call.handler.SetMasterValue("TypCis", GetCodeListOfSubjects(type_));
     return call.handled = true;
 }

@@ -5,7 +5,6 @@
 
 namespace {
 
-constexpr int kAccountPaymentKinds = 360; // code list
 constexpr char kAccountPaymentKind[] = "DruhPlatbyLook";
 
 constexpr EditColumn kAccountColumns[] = {
@@ -49,13 +48,6 @@ QString TfrmBankaUctyBase::WhyKept() const
 std::optional<QString> TfrmBankaUctyBase::GetLookupFilter(const QString& column) const
 {
     return column == kAccountPaymentKind ? PaymentKindsOf(GetSubjectKind(GetSubjectKey()).payee) : QString();
-}
-
-bool TfrmBankaUctyBase::PrepareCalledForm(FormCall& call)
-{
-    if (call.fieldName.compare(QLatin1StringView("cucDruhPlatce_cisId"), Qt::CaseInsensitive) != 0) return true;
-    call.handler.SetMasterValue("TypCis", kAccountPaymentKinds);
-    return call.handled = true;
 }
 
 // Of a subject

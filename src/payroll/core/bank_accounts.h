@@ -5,7 +5,6 @@
 class TfrmBankaUctyBase : public TfrmEditList {
 public:
     using TfrmEditList::TfrmEditList;
-    bool PrepareCalledForm(FormCall& call) override;
 
 protected:
     Setup GetSetup() const override;

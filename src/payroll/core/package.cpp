@@ -6,21 +6,29 @@
 #include "payroll/core/bank_accounts.h"
 #include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
+#include "payroll/core/code_lists.h"
+#include "payroll/core/dated_codes.h"
 #include "payroll/core/deductions.h"
+#include "payroll/core/dependants.h"
 #include "payroll/core/employment_edit.h"
 #include "payroll/core/employment_lists.h"
 #include "payroll/core/employments_viewer.h"
+#include "payroll/core/identity_documents.h"
+#include "payroll/core/insurer_changes.h"
 #include "payroll/core/insurers.h"
 #include "payroll/core/minimum_wages.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
 #include "payroll/core/organisation.h"
 #include "payroll/core/organisation_lists.h"
+#include "payroll/core/other_incomes.h"
 #include "payroll/core/parameters.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
 #include "payroll/core/shared_package.h"
+#include "payroll/core/sickness_documents.h"
+#include "payroll/core/support_periods.h"
 #include "payroll/core/wage_codes.h"
 
 void RegisterPayrollForms()
@@ -33,10 +41,20 @@ void RegisterPayrollForms()
     forms.RegisterMDIForm<TfrmOsobaPripocty>("frmOsobaPripocty");
     forms.RegisterMDIForm<TfrmOsobaBenefity>("frmOsobaBenefity");
     forms.RegisterMDIForm<TfrmOsobaAdresy>("frmOsobaAdresy");
+    forms.RegisterMDIForm<TfrmOsobaPrukazy>("frmOsobaPrukazy");
+    forms.RegisterMDIForm<TfrmOsobaRodPris>("frmOsobaRodPris");
+    forms.RegisterMDIForm<TfrmOsobaDuchod>("frmOsobaDuchod");
+    forms.RegisterMDIForm<TfrmOsobaZPS>("frmOsobaZPS");
+    forms.RegisterMDIForm<TfrmOsobaZdrPoj>("frmOsobaZdrPoj");
+    forms.RegisterMDIForm<TfrmOsobaPodklRVD>("frmOsobaPodklRVD");
     forms.RegisterMDIForm<TfrmPracPomerPrimarniPP>("frmPracPomerPrimarniPP");
+    forms.RegisterMDIForm<TfrmPracPomerZmenaEs>("frmPracPomerZmenaEs");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmPracPomerNemDavky>("frmPracPomerNemDavky");
+    forms.RegisterMDIForm<TfrmPracPomerPodklPD>("frmPracPomerPodklPD");
+    forms.RegisterMDIForm<TfrmCisel>("frmCisel");
     forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
     forms.RegisterMDIForm<TfrmParams>("frmParams");
     forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");

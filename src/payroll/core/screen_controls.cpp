@@ -46,7 +46,7 @@ void FillComboItemsSQL(TfwComboBoxProperties& combo, const QString& sql)
 void AddComboItem(TfwComboBoxProperties& combo, const QString& text)
 {
     std::vector<ComboItem> items = combo.Items();
-    const auto same = [&](const ComboItem& item) { return item.text == text; };
+    const auto same = [&](const ComboItem& item) { return item.text.compare(text, Qt::CaseInsensitive) == 0; };
     if (text.trimmed().isEmpty() || std::any_of(items.begin(), items.end(), same)) return;
     items.emplace_back(text);
     combo.Items = items;

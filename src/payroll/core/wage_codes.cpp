@@ -40,13 +40,13 @@ constexpr EditColumn kWageCodeColumns[] = {
     EditColumn{"KDM", "SMS", 45}.ReadOnly(),
     EditColumn{kFund, "Fond", 130}.Picks("mdkodFond_cisId", "cis120", "cisPopis"),
     Band(""),
-    EditColumn{kMethod, "Výpočet", 170}.Picks("mdkodVypocet_cisId", "methods", "cisKodPopis"),
+    EditColumn{kMethod, "Výpočet", 170}.Picks("mdkodVypocet_cisId", "cis280", "cisKodPopis"),
     {"mdkodProcVyp", "%,sazba", 60},
     Band(""),
     {"mdkodKl_zakazka", "Zakázka", 60},
     Band("Zápočet pro"),
     {"mdkodPrumPu", "Průměr", 55},
-    EditColumn{"ZuctLook", "- rozpočítat", 120}.Picks("mdkodZuct_cisId", "distributions", "cisKodPopis"),
+    EditColumn{"ZuctLook", "- rozpočítat", 120}.Picks("mdkodZuct_cisId", "cis290", "cisKodPopis"),
     {"mdkodKontoPd", "Konto PD"},
     EditColumn{"mdkodSysDoplMinMzda", "Min.mzda"}.ReadOnly(),
     {"mdkodPodily", "Podíly", 50},
@@ -189,8 +189,8 @@ TfrmEditList::Setup TfrmMdkod::GetSetup() const { return {"Mdkod", "mdkodZVP", "
 
 void TfrmMdkod::MakeLists()
 {
-    AddList("methods", CodeListSQL(280, "cisKod"), "cisId");
-    AddList("distributions", CodeListSQL(290, "cisKod"), "cisId");
+    AddList("cis280", CodeListSQL(280, "cisKod"), "cisId");
+    AddList("cis290", CodeListSQL(290, "cisKod"), "cisId");
     AddList("taxations", "SELECT zpzId, zpzNazev FROM cisZpusZdan ORDER BY zpzNazev", "zpzId");
 }
 

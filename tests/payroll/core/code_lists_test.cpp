@@ -3,8 +3,11 @@
 #include "controls/grid_site.h"
 #include "controls/page_control.h"
 #include "list_below.h"
+#include "payroll/core/code_lists.h"
 #include "payroll/core/minimum_wages.h"
 #include "payroll/core/wage_codes.h"
+#include "payroll/registers/code_lists.h"
+#include "payroll/registers/references.h"
 
 namespace {
 
@@ -142,4 +145,148 @@ TEST_F(PayrollTest, WageCodesAreChangedAsFarAsTheyMay)
     form->CloseForm();
     QCoreApplication::processEvents();
     EXPECT_EQ(Rows("SELECT SUM(mdkodKl_zakazka) FROM mdkodZVP WHERE mdkodId BETWEEN 1310 AND 1319"), QStringList("0"));
+}
+
+TEST_F(PayrollTest, UsersKeepCodeListsOfTheirOwn)
+{
+    OpenMainWindow();
+    auto* const form = OpenFromMenu<TfrmCisel>(*main, "actCisel", "frmCisel");
+    ASSERT_TRUE(form);
+    DataSet& types = *ViewOf(*form, "grdTypCis").DataController.GetDataSet();
+    TfwGridView& entries = ViewOf(*form, "grdcisCisel");
+    const auto choose = [&](int list) {
+        kit::shown(main.get()); // a dialog took the focus
+        form->findChild<TfwGrid*>("grdTypCis")->setFocus();
+        QCoreApplication::processEvents();
+        return types.Locate("tcId", {list});
+    };
+    const auto work = [&](const char* grid) -> DataSet& {
+        kit::shown(main.get());
+        form->findChild<TfwGrid*>(grid)->setFocus();
+        QCoreApplication::processEvents();
+        return *form->GetDataSet();
+    };
+    const auto refusal = [&] { return kit::answer("OK", [&] { form->SaveRecord(); }); };
+
+    // Lists
+    for (const char* name : {"Odborné kurzy", "Druhy dílen"}) {
+        choose(1);
+        const Steps user({[=] { return TypeInto("edValue", name) && Press("OkButton"); }});
+        form->NewRecord();
+        EXPECT_EQ(types.Value("tcNazev"), Variant(name));
+    }
+    EXPECT_EQ(Rows("SELECT tcId,tcDruh FROM sysTypCis WHERE tcId>4999"), QStringList({"5000|2", "5001|2"}));
+
+    // Entries
+    DataSet* rows = &work("grdcisCisel");
+    form->NewRecord();
+    rows->SetValue("cisKod", "ZD");
+    EXPECT_TRUE(refusal().contains("Položka \"Popis\" musí být vyplněna!"));
+    rows->SetValue("cisPopis", "zámečnická");
+    form->SaveRecord();
+    EXPECT_EQ(Rows("SELECT cis_tcId,cisPopis,cisPouzit,cisPristup,cisObdobiOd,cisObdobiDo FROM cisCisel WHERE cisId>=1000000"),
+        QStringList("5001|zámečnická|True|2|200001|210001"));
+    choose(5001);
+    form->UpdateToolbar();
+    EXPECT_FALSE(form->ActiveToolBar().GetDeleteAction().GetEnabled());
+    EXPECT_THROW(DeleteUserList(5001), Error);
+    choose(5000);
+    {
+        const Steps user({[] { return Answer("Skutečně si přejete smazat", "Yes"); }});
+        form->DeleteRecord();
+    }
+    EXPECT_EQ(Rows("SELECT tcId FROM sysTypCis WHERE tcId>4999"), QStringList("5001"));
+
+    // What came with the program keeps its codes
+    choose(kShareOfBaseList);
+    rows = &work("grdcisCisel");
+    rows->Locate("cisId", {35001});
+    EXPECT_TRUE(IsTyped(entries, "cisPouzit"));
+    EXPECT_FALSE(IsTyped(entries, "cisPopis"));
+    rows->Edit();
+    rows->SetValue("cisPouzit", false);
+    form->SaveRecord();
+    form->NewRecord();
+    rows->SetValue("cisNumVal", 4.5);
+    form->SaveRecord();
+    EXPECT_EQ(Rows("SELECT cisKod,cisNumKod,cisPopis FROM cisCisel WHERE cisId=35001 OR cisNumVal=4.5 ORDER BY cisId"),
+        QStringList({"P|1|pevná částka", "PU|2|4,5% z vyměřovacího základu"}));
+    choose(140);
+    EXPECT_FALSE(work("grdcisCisel").Append());
+}
+
+TEST_F(PayrollTest, CodesThatOthersNameStay)
+{
+    OpenMainWindow();
+    auto* const form = OpenFromMenu<TfrmCisel>(*main, "actCisel", "frmCisel");
+    ASSERT_TRUE(form);
+    DataSet& types = *ViewOf(*form, "grdTypCis").DataController.GetDataSet();
+    const auto open = [&](int list) -> DataSet& {
+        types.Locate("tcId", {list});
+        form->findChild<TfwGrid*>(QString("grd") + FindCodeTable(list)->table)->setFocus();
+        QCoreApplication::processEvents();
+        return *form->GetDataSet();
+    };
+    const struct {
+        int list;
+        const char *code, *name, *answer;
+    } cases[] = {
+        {2, "", "Prodavač", "Položka \"Kód\" a \"Název\" musí být vyplněna!"},
+        {2, "abcde", "Prodavač", "Mimo povolené zadání!!!"},
+        {2, "5223", "Prodavač", "Chybná velikost (5 znaků)"},
+        {2, "52991", "Prodavač", "Nenalezena nadřízená podskupina 5299"},
+        {2, "72121", "Svářeč", "Duplicitní údaj \"'Kód'\""},
+        {2, "52231", "Prodavač", nullptr},
+        {1, "0100", "Další banka", "Duplicitní údaj \"'Kód'\""},
+        {1, "6210", "Další banka", nullptr},
+    };
+    for (const auto& one : cases) {
+        DataSet& rows = open(one.list);
+        form->NewRecord();
+        rows.SetValue(FindCodeTable(one.list)->codeField, one.code);
+        rows.SetValue(one.list == 1 ? "banNazev" : "kzamNazev", one.name);
+        if (one.answer) {
+            EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains(QString::fromUtf8(one.answer))) << one.code;
+            rows.Cancel();
+        } else
+            form->SaveRecord();
+        EXPECT_EQ(rows.State(), DataSetState::Browse) << one.code;
+    }
+    EXPECT_EQ(Rows("SELECT kzamUroven,kzamParent FROM cisKzam WHERE kzamKod='52231'"), QStringList("0|5223"));
+
+    open(4); // official names: typed once
+    TfwGridView& schoolStaff = ViewOf(*form, "grdcisSkolZam");
+    form->NewRecord();
+    EXPECT_TRUE(IsTyped(schoolStaff, "ckspNazev"));
+    form->GetDataSet()->SetValue("ckspKod", "U1");
+    form->SaveRecord();
+    EXPECT_FALSE(IsTyped(schoolStaff, "ckspNazev"));
+
+    DataSet& postcodes = open(11);
+    postcodes.Locate("pscKod", {"59998"}); // the employer's
+    EXPECT_TRUE(kit::answer("OK", [&] { form->DeleteRecord(); }).contains("existuje odkaz"));
+    postcodes.Edit();
+    postcodes.SetValue("pscKod", "59990");
+    EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains("existuje odkaz"));
+    postcodes.Cancel();
+    EXPECT_EQ(WhyCodeStays("cisId", Value("SELECT MIN(parValFkId) FROM mzdParams WHERE par_tpId=13")), kIsReferenced);
+}
+
+TEST_F(PayrollTest, AFieldsCodeListIsCalledToChooseFrom)
+{
+    GetDB().Run("UPDATE _FormCallRegister SET fcrFieldNameEnd='d' WHERE fcrFormName='frmOsobaViewer'"); // fits too, but says less
+    OpenMainWindow();
+    auto* const codes = OpenFromMenu<TfrmMdkod>(*main, "actMdkod", "frmMdkod");
+    ASSERT_TRUE(codes);
+    codes->LocateKey(1200);
+    GetForms()->CallFormFromControl(*codes, ViewOf(*codes, "grdMdkod").GetColumnByFieldName("ZuctLook"), true);
+    QCoreApplication::processEvents();
+    auto* const list = dynamic_cast<TfrmCisel*>(GetActiveMDIForm());
+    ASSERT_TRUE(list);
+    EXPECT_FALSE(list->findChild<TfwGrid*>("grdTypCis")->isVisible());
+    EXPECT_EQ(list->GetFieldValue("cisId"), 29000); // what it holds now
+    list->LocateKey(29002);
+    list->ReturnValue();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(codes->GetFieldValue("mdkodZuct_cisId"), 29002);
 }

@@ -102,6 +102,7 @@ TEST_F(PayrollTest, DeductionsTakeWhatTheirCodeAndDispatchSay)
     form->ApplyCallParams({}, true);
     rows.Locate("kds_mdkodId", {7310});
     form->SwitchPage(1);
+    EXPECT_EQ(main->focusWidget(), Shown<CustomEdit>("mdkodKodLook")->Input());
     choose("grpZpusOdesZpusOdesLook", "na účet");
     choose("grpPrijemceUcetLook", "19-");
     EXPECT_EQ(rows.Value("kds_cucId"), Variant(own));

@@ -1,6 +1,7 @@
 #include "payroll_test.h"
 #include "forms/advanced_form.h"
 #include "payroll/core/package.h"
+#include <QTabBar>
 
 PayrollTest::PayrollTest(std::vector<PayrollPart> parts)
     : DatabaseTest(true)
@@ -67,6 +68,18 @@ void PayrollTest::Type(const QString& text, int then) const
 {
     for (const QChar letter : text) kit::type(Target(), letter);
     Keys({then});
+}
+
+void PayrollTest::ClickPage(const QString& caption) const
+{
+    Target(); // pages move the focus with them
+    for (QTabBar* tabs : main->findChildren<QTabBar*>())
+        for (int i = 0; tabs->isVisible() && i < tabs->count(); ++i)
+            if (tabs->tabText(i).trimmed() == caption) {
+                kit::click(tabs, tabs->tabRect(i).center().x(), tabs->tabRect(i).center().y());
+                return Work();
+            }
+    ADD_FAILURE() << "no page " << caption.toStdString();
 }
 
 QStringList PayrollTest::Rows(const QString& sql)

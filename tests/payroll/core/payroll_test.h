@@ -19,6 +19,7 @@ struct PayrollTest : DatabaseTest {
     static bool IsInDialog(); // one is open, and takes the keys
     void Keys(std::initializer_list<int> keys, int modifiers = 0) const;
     void Type(const QString& text, int then = Qt::Key_Return) const;
+    void ClickPage(const QString& caption) const;
 
     static Variant Value(const QString& sql); // of the first row
     static QStringList Rows(const QString& sql); // cells joined by "|"
