@@ -239,6 +239,10 @@ constexpr Picture kPictures[] = {
     {126, "actKontrolaMesDat", MONTH "<path stroke='$r' stroke-width='1.8' d='M8 7.4v3M8 12.2v.1'/>"},
     {127, "actCisel",
         TABLE "<path stroke='$b' stroke-width='1.6' d='M3.8 7h.1M3.8 9.4h.1M3.8 11.8h.1'/><path d='M6 7h6.5M6 9.4h6.5M6 11.8h6.5'/>"},
+    {128, "actUzaverkaMesObdobi",
+        MONTH
+        "<rect x='5' y='9.2' width='6' height='4' rx='.6' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.3' d='M6.4 9V8c0-2 "
+        "3.2-2 3.2 0v1'/>"},
     {130, "actOrganiz",
         "<path fill='$w' d='M2 14V5.5h6V14M8 14V2h6v12z'/><path d='M1 14h14'/><path stroke='$b' stroke-width='1.6' d='M4 8h2M4 11h2M10 "
         "5h2M10 8h2M10 11h2'/>"},

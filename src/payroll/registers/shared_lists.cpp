@@ -162,6 +162,12 @@ void SharedLists::Refresh(const QString& name)
     if (found != lists_.end() && found->second) found->second->data.Refresh();
 }
 
+void SharedLists::RefreshAll()
+{
+    for (const auto& [name, list] : lists_)
+        if (list && list->data.GetDataSet().Active()) list->data.Refresh();
+}
+
 QString CodeListSQL(int type, const QString& orderBy)
 {
     return QStringLiteral("SELECT C.*, CASE WHEN %1 BETWEEN cisObdobiOd AND cisObdobiDo THEN cisPouzit END AS Plati, "
