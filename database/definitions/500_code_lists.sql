@@ -75,3 +75,12 @@ EXEC AddContainerForm 'frmOrganizContainer', 'frmOrgDatVyplat', 500
 EXEC AddFormCall 'Pracoviste_adrId', 'frmOrgAdresy'
 EXEC AddAction 'actOrganiz', '&Organizace', '&Organisation', @type=5, @extInfo='frmOrganizContainer', @menu='actCodeListsMenu', @rights=1
 GO
+-- Professions, cost centres and who sees the people of which
+EXEC AddForm 'frmProfese', 'Sazebník profesí', 'Professions', 'MZDL'
+EXEC AddFormCall '_saaId', 'frmProfese'
+EXEC AddAction 'actProfese', 'Sazebník pro&fesí', '&Professions', @type=5, @extInfo='frmProfese', @menu='actCodeListsMenu', @rights=1
+EXEC AddForm 'frmSeznamHS', 'Seznam hospodářských středisek', 'Cost centres', 'MZDL'
+EXEC AddFormCall '_hsId', 'frmSeznamHS'
+EXEC AddAction 'actSeznamHS', '&Hospodářská střediska', '&Cost centres', @type=5, @extInfo='frmSeznamHS', @menu='actCodeListsMenu', @rights=1
+EXEC AddAction 'actSeznamHSPrava', 'Přístup na střediska...', 'Who sees which centres...', @group=2, @type=3, @menu='actExtFunctions', @rights=2, @form='frmSeznamHS', @writes=1
+GO

@@ -82,3 +82,11 @@ INSERT INTO cisUcet (cuc_subId, cuc_banId, cucUcet2, cucDefault, cucVlastnik)
 SELECT subId, banId, account, 1, 0 FROM (VALUES ('Exekutor', '1936387155'), ('Insolvenční správce', '7697694103'), ('Spořitelna', '4939347339'),
   ('Penzijní společnost', '2067375607')) U (payee, account) INNER JOIN cisSubject ON subZkracNazev = payee INNER JOIN cisBanka ON banKod = '0800'
 GO
+-- A clerk beside the administrator
+INSERT INTO _UsersGroups (usgID, usgType, usgName, usgLoginName, usg_lngID, usg_otgID, usgLastUpdated)
+SELECT '7C1E0B5A9D3F4E6280A45B6C7D8E9F01', 1, 'Mzdová účetní', 'ucetni', 1029, otgID, GETDATE() FROM _ObjectGroup WHERE otgLevel = 1
+GO
+INSERT INTO _Users2Groups (u2g_usgID, u2gUser_usgID, u2gLastUpdated) VALUES
+  ('7C1E0B5A9D3F4E6280A45B6C7D8E9F01', '7C1E0B5A9D3F4E6280A45B6C7D8E9F01', GETDATE()),
+  ('403486B4C18248A999C4FBABD0DAECCC', '7C1E0B5A9D3F4E6280A45B6C7D8E9F01', GETDATE())
+GO

@@ -249,6 +249,13 @@ constexpr Picture kPictures[] = {
     {131, "actAdresar",
         "<rect x='3.5' y='1.5' width='10' height='13' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.6' d='M2 4.5h3M2 8h3M2 "
         "11.5h3'/><circle cx='9' cy='6.2' r='1.7'/><path d='M6.2 11.6c.2-1.9 1.2-2.7 2.8-2.7s2.6.8 2.8 2.7'/>"},
+    {140, "actProfese", PERSON "<circle cx='12' cy='5' r='2.4' fill='$y' stroke='$y'/>"},
+    {141, "actSeznamHS",
+        "<rect x='5.5' y='1.5' width='5' height='4' fill='$b' stroke='$b'/><path d='M8 5.5v2.5M3.5 10.5V8h9v2.5'/><rect x='1.5' y='10.5' "
+        "width='4' height='3.5' fill='$w'/><rect x='10.5' y='10.5' width='4' height='3.5' fill='$w'/>"},
+    {142, "actSeznamHSPrava", PERSON "<path stroke='$y' stroke-width='1.6' d='M10.5 9.5h4v4h-4zM11.5 9.3V8a1 1 0 0 1 2 0v1.3'/>"},
+    {143, "actEvidKDCisla", PERSON LINES("M11 5h3.5M11 8h3.5M12.5 11h2")},
+    {144, "actVosparPracPom", SHEET "<path stroke='$r' stroke-width='1.8' d='M8 7v5M5.5 9.5h5'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

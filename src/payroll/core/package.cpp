@@ -7,6 +7,7 @@
 #include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
 #include "payroll/core/code_lists.h"
+#include "payroll/core/cost_centres.h"
 #include "payroll/core/dated_codes.h"
 #include "payroll/core/deductions.h"
 #include "payroll/core/dependants.h"
@@ -19,6 +20,7 @@
 #include "payroll/core/minimum_wages.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
+#include "payroll/core/number_register.h"
 #include "payroll/core/organisation.h"
 #include "payroll/core/organisation_lists.h"
 #include "payroll/core/other_incomes.h"
@@ -26,6 +28,7 @@
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
+#include "payroll/core/professions.h"
 #include "payroll/core/shared_package.h"
 #include "payroll/core/sickness_documents.h"
 #include "payroll/core/support_periods.h"
@@ -68,6 +71,9 @@ void RegisterPayrollForms()
     forms.RegisterMDIForm<TfrmOrgZastupci>("frmOrgZastupci");
     forms.RegisterMDIForm<TfrmOrgKontOsoby>("frmOrgKontOsoby");
     forms.RegisterMDIForm<TfrmOrgDatVyplat>("frmOrgDatVyplat");
+    forms.RegisterMDIForm<TfrmProfese>("frmProfese");
+    forms.RegisterMDIForm<TfrmSeznamHS>("frmSeznamHS");
+    forms.RegisterMDIForm<TfrmEvidKDCisla>("frmEvidKDCisla");
 }
 
 void RegisterSharedForms()
