@@ -1,10 +1,12 @@
 #include "payroll/registers/shared_lists.h"
 #include "data/data_source.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/person_rules.h"
 #include <algorithm>
 
 namespace {
 
-// {now} stands for the current period.
+// {now} stands for the current period; {people} and {jobs} leave out whom the user may not see.
 constexpr const char* kNow = "(SELECT obdId FROM cisObdobi WHERE obdAktualni=1)";
 
 struct ListQuery {
@@ -14,9 +16,10 @@ struct ListQuery {
 };
 
 constexpr ListQuery kQueries[] = {
-    {"persons", "kdoId", "SELECT * FROM acvOsobaIdent ORDER BY kdoInternalName"},
+    {"persons", "kdoId", "SELECT * FROM acvOsobaIdent WHERE 1=1{people} ORDER BY kdoInternalName"},
     {"employments", "kdaId",
-        "SELECT P.*, kdoOsCis, kdoInternalName, kdoDatNar FROM acvPracPomIdent P INNER JOIN kdOsoba ON kdoId=kda_kdoId ORDER BY "
+        "SELECT P.*, kdoOsCis, kdoInternalName, kdoDatNar FROM acvPracPomIdent P INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE 1=1{jobs} "
+        "ORDER BY "
         "kdoInternalName"},
     {"contactPersons", "kdoId",
         "SELECT kdoId, kdoInternalName, kdoJobEmail, kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno, ISNULL(NULLIF(kdoJobPhone,''),"
@@ -130,7 +133,11 @@ struct SharedLists::List {
     TfwDataSet data;
     DataSource source;
     explicit List(const ListQuery& query)
-        : data(QString::fromUtf8(query.sql).replace("{now}", kNow), {.keyField = query.key, .editable = false})
+        : data(QString::fromUtf8(query.sql)
+                   .replace("{now}", kNow)
+                   .replace("{people}", VisiblePersonsCondition())
+                   .replace("{jobs}", VisibleEmploymentsCondition()),
+            {.keyField = query.key, .editable = false})
     {
         source.SetDataSet(&data.GetDataSet());
     }
