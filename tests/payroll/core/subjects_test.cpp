@@ -178,6 +178,20 @@ TEST_F(SubjectsTest, TheEmployersDataAreFilledIn)
     employer.DeleteRecord();
     EXPECT_EQ(Value("SELECT COUNT(*) FROM sysOrganiz"), Variant(1));
 
+    // Nobody is asked to save while he chooses in another form
+    employer.GetDataSet()->Edit();
+    employer.GetDataSet()->SetValue("orgVOJ", "01");
+    auto* const pages = DescendantsOf<TfrmOrganizPages>(employer).at(0);
+    const size_t windows = GetFormsSys().GetOpenForms().size();
+    GetForms()->CallFormFromControl(*pages, FindControl(employer, "grpISPVPFormLook"), true);
+    Work();
+    ASSERT_EQ(GetFormsSys().GetOpenForms().size(), windows + 1);
+    dynamic_cast<TfwMDIForm*>(GetFormsSys().GetOpenForms().back())->ReturnValue();
+    Work();
+    EXPECT_TRUE(employer.IsEditing());
+    EXPECT_FALSE(employer.GetFieldValue("PFormLook").IsNull());
+    employer.SaveRecord();
+
     auto& representatives = Show<TfrmOrgZastupci>("frmOrgZastupci");
     representatives.NewRecord();
     EXPECT_TRUE(Save(representatives, {{"statCode", " "}}, true).contains("Položka \"Kód\" a \"Jméno\" musí být vyplněna!"));
