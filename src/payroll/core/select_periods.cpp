@@ -9,6 +9,7 @@
 #include <QBoxLayout>
 #include <QLineEdit>
 #include <QRegularExpressionValidator>
+#include <QShowEvent>
 
 namespace {
 
