@@ -39,8 +39,10 @@ void MakeDatabase(const NewDatabase& wanted)
     const auto filesOfIt = [&] { return file.dir().entryList({file.fileName() + '*'}, QDir::Files); };
     const QStringList others = filesOfIt();
     try {
-        UpgradeEmbeddedDatabase(wanted.file, wanted.scripts, {.create = true}, wanted.sample);
-        SetPasswords(*OpenEmbeddedDatabase(wanted.file), wanted.password);
+        UpgradeEmbeddedDatabase(wanted.file, wanted.scripts, {.create = true}, wanted.sample != nullptr);
+        const auto database = OpenEmbeddedDatabase(wanted.file);
+        SetPasswords(*database, wanted.password);
+        if (wanted.sample) wanted.sample(*database, wanted.scripts);
     } catch (...) {
         for (const QString& name : filesOfIt())
             if (!others.contains(name)) file.dir().remove(name);

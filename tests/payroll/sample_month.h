@@ -2,6 +2,7 @@
 #pragma once
 #include "core/new_database.h"
 #include "payroll/calc/run.h"
+#include "payroll/calc/sample_months.h"
 #include <QDir>
 #include <QTemporaryDir>
 #include <testkit.h>
@@ -23,7 +24,7 @@ struct SampleMonth : testing::Test {
     {
         static const QTemporaryDir made;
         const QString file = made.filePath("sample.db");
-        if (!QFile::exists(file)) MakeDatabase({file, SOURCE_DIR "/database", "heslo", true});
+        if (!QFile::exists(file)) MakeDatabase({file, SOURCE_DIR "/database", "heslo", payroll::LiveSampleMonths});
         for (const QString& name : QDir(made.path()).entryList(QDir::Files)) QFile::copy(made.filePath(name), folder.filePath(name));
         database = OpenEmbeddedDatabase(folder.filePath("sample.db"));
     }

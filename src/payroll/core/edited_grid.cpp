@@ -4,6 +4,7 @@
 #include "controls/edit_repository.h"
 #include "controls/grid.h"
 #include "controls/lookup_edit.h"
+#include "core/db.h"
 #include "core/pump.h"
 #include "forms/mdi_form.h"
 #include "payroll/core/lookups.h"
@@ -82,6 +83,7 @@ void EditedGrid::BuildRows(const Setup& setup)
         Later(&form_, [this] { Guarded([this] { RowSaved(); }); });
     };
     source_.SetDataSet(&Rows());
+    source_.setParent(&form_); // who may only read it finds the editors of its records locked
 }
 
 EditedGrid::List::List(const QString& sql, const QString& keyField)
@@ -247,6 +249,20 @@ Variant EditedGrid::ValueAt(int record, const char* name) const
     return field && record >= 0 && record < Rows().RecordCount() ? Rows().ValueAt(record, field->Index()) : Variant();
 }
 
+QStringList EditedGrid::SelectedKeys() const
+{
+    const QByteArray key = rows_->GetKeyField().toUtf8();
+    QStringList keys;
+    for (const int record : View().DataController.SelectedRecords()) keys.append(ValueAt(record, key.constData()).ToText());
+    return keys;
+}
+
+bool EditedGrid::ConfirmDeleteSelected() const
+{
+    const QString question = QStringLiteral("Přejete si odstranit označené záznamy (%1)?").arg(View().DataController.SelectedCount());
+    return !GetDB().GetConfirmDelete() || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
 void EditedGrid::ChangedField(Field& field)
 {
     if (!Rows().IsEditing()) return;
@@ -289,7 +305,7 @@ bool EditedGrid::RequireValues(std::initializer_list<const char*> fields)
         if (!missing && Rows().Value(field).IsEmpty()) missing = field;
         for (const EditColumn& column : GetSetup().columns)
             if (column.caption && !column.hidden && !column.isBand && StoredField(column.field) == field) {
-                captions.append('"' + QString::fromUtf8(column.caption) + '"');
+                captions.append('"' + FindItem(column.field)->DisplayCaption() + '"');
                 break;
             }
     }

@@ -1,8 +1,10 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
 #include "payroll/core/additions.h"
+#include "payroll/core/address_book.h"
 #include "payroll/core/addresses.h"
 #include "payroll/core/average_bases.h"
+#include "payroll/core/bank_accounts.h"
 #include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
 #include "payroll/core/code_lists.h"
@@ -20,6 +22,8 @@
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
 #include "payroll/core/number_register.h"
+#include "payroll/core/organisation.h"
+#include "payroll/core/organisation_lists.h"
 #include "payroll/core/other_incomes.h"
 #include "payroll/core/parameters.h"
 #include "payroll/core/payroll_data.h"
@@ -64,6 +68,15 @@ void RegisterPayrollForms()
     forms.RegisterMDIForm<TfrmParams>("frmParams");
     forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");
     forms.RegisterMDIForm<TfrmMinMzda>("frmMinMzda");
+    forms.RegisterMDIForm<TfrmAdresar>("frmAdresar");
+    forms.RegisterMDIForm<TfrmSubAdresy>("frmSubAdresy");
+    forms.RegisterMDIForm<TfrmSubBankaUcty>("frmSubBankaUcty");
+    forms.RegisterMDIForm<TfrmOrganiz>("frmOrganiz");
+    forms.RegisterMDIForm<TfrmOrgAdresy>("frmOrgAdresy");
+    forms.RegisterMDIForm<TfrmOrgBankaUcty>("frmOrgBankaUcty");
+    forms.RegisterMDIForm<TfrmOrgZastupci>("frmOrgZastupci");
+    forms.RegisterMDIForm<TfrmOrgKontOsoby>("frmOrgKontOsoby");
+    forms.RegisterMDIForm<TfrmOrgDatVyplat>("frmOrgDatVyplat");
     forms.RegisterMDIForm<TfrmProfese>("frmProfese");
     forms.RegisterMDIForm<TfrmSeznamHS>("frmSeznamHS");
     forms.RegisterMDIForm<TfrmEvidKDCisla>("frmEvidKDCisla");

@@ -177,8 +177,7 @@ void TdmoAppGlob::Start()
     TdmoShdGlob& shared = ShdGlob();
     shared.SetCurrentPeriod(true);
     shared.LoadSettings();
-    shared.LoadOrganizace();
-    UpdateAppCaption();
+    ReloadEmployer();
     if (!isStarted_) {
         GetTools().RegisterMacroResolver(this);
         GetForms()->AddCallHandler(this);

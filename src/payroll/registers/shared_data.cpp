@@ -4,12 +4,13 @@
 #include "core/db.h"
 #include "payroll/registers/cost_centres.h"
 #include "payroll/registers/person_rules.h"
+#include "payroll/registers/subjects.h"
 #include <QDir>
 
 namespace {
 
 constexpr int kPersonnelSettings = 10, kPositionFixesCostCentre = 10002, kPositionFixesProfession = 10020;
-constexpr int kWorkPlaceRelation = 5312, kUnion = 20;
+constexpr int kWorkPlaceRelation = 5312;
 
 std::weak_ptr<TdmoShdGlob> sharedData;
 

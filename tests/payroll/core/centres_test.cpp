@@ -56,6 +56,7 @@ TEST_F(PayrollTest, WhoIsBoundToACentreSeesOnlyItsPeople)
     OpenMainWindow();
     auto* form = Open<TfrmSeznamHS>("frmSeznamHS");
     ASSERT_TRUE(form);
+    EXPECT_TRUE(form->ToolBar().GetAction("actSeznamHSPrava").GetVisible());
     const auto tick = [&](int row) { // in the list of centres, as a clerk with keys does
         return [row] {
             auto* const centres = Shown<TfwCheckComboBox>("ccbVyberHS");
@@ -106,6 +107,13 @@ TEST_F(PayrollTest, WhoIsBoundToACentreSeesOnlyItsPeople)
               "kda_kdoId FROM kdaPracPom WHERE kdaHs_hsId="
             + sales + ")")
             .ToInt());
+    EXPECT_EQ(ShdGlob().Lists().Get("persons").GetDataSet().RecordCount(), GetActiveMDIForm()->GetRecordCount()); // offered to choose from
+    const int people = GetActiveMDIForm()->GetRecordCount();
+    ASSERT_TRUE(main->RunAction("actAdresar"));
+    ASSERT_TRUE(kit::shown(main.get()));
+    Shown<CustomEdit>("cboTypSubj")->Input()->setFocus();
+    Type("Osoba");
+    EXPECT_EQ(dynamic_cast<TfwFormContainer*>(GetFormsSys().GetOpenForms().back())->GetMasterForm()->GetRecordCount(), people);
 
     // One of them goes to another centre while his number is being changed: it isn't written any more.
     DataSet& rows = *numbers->GetDataSet();
@@ -158,6 +166,16 @@ TEST_F(PayrollTest, NumbersAreChangedWhileNobodyHasThem)
     EXPECT_EQ(Value("SELECT kdaCisPrac FROM kdaPracPom WHERE kda_kdoId=" + person.ToText()), 8002);
     change(was, job);
     form->SaveRecord();
+    QCoreApplication::processEvents();
+
+    // Somebody with two employments stands there twice.
+    rows.Locate("kdaCisPrac", {2011});
+    change(8011, 2011);
+    form->SaveRecord();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(TextsOf(ViewOf(*form, "grdEvidKDCisla"), "kdoOsCis").count("8011"), 2);
+    EXPECT_EQ(rows.Value("kdaCisPrac"), 2011);
+    EXPECT_TRUE(form->findChild<CustomEdit*>("memOsobni")->Text().contains("1011"));
 }
 
 TEST_F(PayrollTest, AProfessionTakesWhatItsWayOfPayingNeeds)

@@ -50,11 +50,11 @@ TEST_F(PayrollTest, AMonthRunsFromTheMenu)
     EXPECT_GT(Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId=202605").ToInt(), 500);
     EXPECT_FALSE(Shown("frmPrubeh"));
 
-    // What he got each month, from the sheets just made
+    // What he got in each of the last three months
     const Steps reader({[] { return Press("btnVypocet"); },
         [] {
             auto* window = Shown<QDialog>("frmCistyPrijem");
-            EXPECT_EQ(window->findChild<TfwGrid*>("grdSeznam")->ActiveView()->DataController.RecordCount(), 1);
+            EXPECT_EQ(window->findChild<TfwGrid*>("grdSeznam")->ActiveView()->DataController.RecordCount(), 3);
             window->reject();
             return true;
         }});
