@@ -149,7 +149,7 @@ void WriteFindings(Database& database, const RunRequest& request, const DateTime
         : QString();
     database.Execute(
         "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND (zprUloha='KONTROLA' OR zprZnak='K')" + theirs, {{"obdId", run.obdId}});
-    WriteLog(database, company);
+    WriteLog(database, run.obdId, company.output.log);
     transaction.Commit();
 }
 

@@ -11,6 +11,7 @@
 #include "payroll/core/screen_controls.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/sql_texts.h"
+#include "payroll/registers/subjects.h"
 #include "shell/guard.h"
 #include <QVBoxLayout>
 
@@ -103,7 +104,7 @@ bool TfrmEditList::PrepareCalledForm(FormCall& call)
 
 bool TfrmEditList::ApplyCallParams(const TfwParams& params, bool)
 {
-    if (Container()) Container()->Params().AddCallback("fc_AfterMasterSeek", this, &TfrmEditList::FollowMaster);
+    if (IsInDetailContainer()) Container()->Params().AddCallback("fc_AfterMasterSeek", this, &TfrmEditList::FollowMaster);
     RefreshFromMaster();
     if (const Variant key = params.GetValue("LocateID"); !key.IsNull()) LocateKey(key);
     return true;
@@ -111,7 +112,7 @@ bool TfrmEditList::ApplyCallParams(const TfwParams& params, bool)
 
 void TfrmEditList::FormClosing()
 {
-    if (Container()) Container()->Params().RemoveCallback("fc_AfterMasterSeek", this, &TfrmEditList::FollowMaster);
+    if (IsInDetailContainer()) Container()->Params().RemoveCallback("fc_AfterMasterSeek", this, &TfrmEditList::FollowMaster);
     if (!GetGrid()) return;
     CheckPendingChanges(false);
     FwRows().Close();
@@ -121,11 +122,15 @@ void TfrmEditList::RefreshFromMaster()
 {
     ShowPage(false);
     Read();
+    FitToOwner();
     View().Controller.GoToFirst();
     ApplyRules();
 }
 
-bool TfrmEditList::HasMaster() const { return !Container() || (!Container()->IsMasterEmpty() && !Container()->IsMasterInserting()); }
+bool TfrmEditList::HasMaster() const
+{
+    return !IsInDetailContainer() || (!Container()->IsMasterEmpty() && !Container()->IsMasterInserting());
+}
 
 Variant TfrmEditList::MasterValue(const char* field) const { return Container() ? FieldValueOrNull(*Container(), field) : Variant(); }
 
@@ -134,19 +139,28 @@ void TfrmEditList::RefreshMaster()
     if (Container()) Later(this, [this] { Guarded([this] { Container()->RefreshMaster(true); }); });
 }
 
-bool TfrmEditList::TakePerson(const TfwParams& params)
+bool TfrmEditList::TakeOwner(const TfwParams& params, const QString& sql, const char* where)
 {
     if (Container()) return true;
-    person_ = params.GetValue("WhereValue").IsNull() ? Variant(-1) : params.GetValue("WhereValue");
-    const SqlResult found =
-        GetDB().Run("SELECT kdoOsCis, kdoInternalName FROM kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", person_}});
-    const ResultSet& person = found.sets.at(0);
-    if (person.Rows() == 0) {
-        FwMessageDlg(QStringLiteral("Nenalezeno v osobách (%1)").arg(person_.ToText()), DialogType::Warning);
+    owner_ = params.GetValue("WhereValue").IsNull() ? Variant(-1) : params.GetValue("WhereValue");
+    const SqlResult found = GetDB().Run(sql, {{"id", owner_}});
+    const ResultSet& owner = found.sets.at(0);
+    if (owner.Rows() == 0) {
+        FwMessageDlg(QStringLiteral("Nenalezeno v %1 (%2)").arg(where, owner_.ToText()), DialogType::Warning);
         return false;
     }
-    ShowOwner(person.At(0, 0).ToText(), person.At(0, 1).ToText());
+    ShowOwner(owner.At(0, 0).ToText(), owner.At(0, 1).ToText());
     return true;
+}
+
+bool TfrmEditList::TakePerson(const TfwParams& params)
+{
+    return TakeOwner(params, "SELECT kdoOsCis, kdoInternalName FROM kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), "osobách");
+}
+
+bool TfrmEditList::TakeSubject(const TfwParams& params)
+{
+    return TakeOwner(params, "SELECT subPojKod, subNazev FROM cisSubject WHERE subId=@id" + VisibleSubjectsCondition(), "subjektech");
 }
 
 void TfrmEditList::ShowOwner(const QString& number, const QString& name)
@@ -159,8 +173,16 @@ void TfrmEditList::ShowOwner(const QString& number, const QString& name)
 
 Variant TfrmEditList::GetPersonKey() const
 {
-    if (!Container()) return person_;
+    if (!Container()) return owner_;
     return MasterValue(Container()->MasterFieldExists("kdoId") ? "kdoId" : "kda_kdoId");
+}
+
+Variant TfrmEditList::GetSubjectKey() const { return Container() ? MasterValue("subId") : owner_; }
+
+void TfrmEditList::FitToOwner(bool again)
+{
+    const int kind = GetOwnerKind();
+    if (std::exchange(ownerKind_, kind) != kind || again) FitColumns(kind);
 }
 
 // Ended rows
@@ -192,6 +214,7 @@ void TfrmEditList::ActionNotify(const QString& name, const std::any& data)
     TfwMDIForm::ActionNotify(name, data);
     if (name != "can_AfterLocalize") return;
     ShowSwitch();
+    FitToOwner(true);
     ApplyRules();
 }
 

@@ -34,6 +34,9 @@ protected:
     bool CanAdd() const override { return HasMaster(); }
     virtual bool ShowOnlyOpenByDefault() const { return true; }
     virtual const char* NotEndedText() const { return "neukončené"; }
+    // Columns and captions that depend on whose rows they are: fitted when the owner's kind changes, else users arrange them.
+    virtual int GetOwnerKind() const { return 0; }
+    virtual void FitColumns(int /*ownerKind*/) { }
 
     // For them
     Variant MasterValue(const char* field) const; // null while the master has no record
@@ -48,7 +51,9 @@ protected:
     // Lists that open on their own too, with the owner's name above them
     void ShowOwner(const QString& number, const QString& name);
     bool TakePerson(const TfwParams& params); // that of "WhereValue"; false: there is none whom the user may see, and he was told
+    bool TakeSubject(const TfwParams& params);
     Variant GetPersonKey() const; // of the master's record, else the one taken
+    Variant GetSubjectKey() const;
 
 private:
     void BuildRecordPage(std::vector<Node> page, const Setup& setup);
@@ -57,8 +62,11 @@ private:
     void FollowMaster(Variant&) { RefreshFromMaster(); }
     void ShowSwitch();
     void ApplyRules() override;
+    bool TakeOwner(const TfwParams& params, const QString& sql, const char* where);
+    void FitToOwner(bool again = false);
 
     TfwPageControl* pages_ = nullptr;
-    Variant person_;
+    Variant owner_; // of a list that opened on its own
+    std::optional<int> ownerKind_;
     bool onlyNotEnded_ = true, hasSwitch_ = false;
 };

@@ -86,6 +86,7 @@ void EditedGrid::BuildRows(const Setup& setup)
         Later(&form_, [this] { Guarded([this] { RowSaved(); }); });
     };
     source_.SetDataSet(&Rows());
+    source_.setParent(&form_); // who may only read it finds the editors of its records locked
 }
 
 EditedGrid::List::List(const QString& sql, const QString& keyField)
@@ -307,7 +308,7 @@ bool EditedGrid::RequireValues(std::initializer_list<const char*> fields)
         if (!missing && Rows().Value(field).IsEmpty()) missing = field;
         for (const EditColumn& column : GetSetup().columns)
             if (column.caption && !column.hidden && !column.isBand && StoredField(column.field) == field) {
-                captions.append('"' + QString::fromUtf8(column.caption) + '"');
+                captions.append('"' + FindItem(column.field)->DisplayCaption() + '"');
                 break;
             }
     }

@@ -140,8 +140,7 @@ TEST_F(PayrollTest, ChildrenAreCountedSinceTheirOrder)
     DataSet& rows = *form->GetDataSet();
     ASSERT_EQ(rows.RecordCount(), 2);
     const QString first = rows.Value("kddId").ToText();
-    GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi) SELECT " + first
-        + ",obdId,1003,CASE WHEN obdId<202603 THEN 1 ELSE 2 END FROM cisObdobi WHERE obdId BETWEEN 202601 AND 202604");
+    GetDB().Run("UPDATE vzdDetiZvyhod SET vzdPoradi=CASE WHEN vzd_obdId<202603 THEN 1 ELSE 2 END WHERE vzd_kddId=" + first);
     Try(*form,
         {{{{"kddPoradi", 4}}, "Pořadí mimo povolený rozsah (1 - 3)"}, {{{"kddPoradi", 2}}, ""},
             {{{"kddVyzivovane", false}}, "Na dítě je uplatňována sleva!"}});

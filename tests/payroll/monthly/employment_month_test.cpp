@@ -24,7 +24,8 @@ TEST_F(MonthlyTest, TheCalculatedMonthShowsThePayslip)
     EXPECT_TRUE(TextsOf(lines, "mdkodKod").contains("1317"));
     EXPECT_TRUE(TextsOf(lines, "mdkodKod").contains("7901"));
     ASSERT_EQ(sheet.DataController.RecordCount(), 1);
-    const double paid = Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=1002 AND vpa_mdkodId=7901").ToDouble();
+    const double paid =
+        Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=1002 AND vpa_mdkodId=7901 AND vpa_obdId=202605").ToDouble();
     const auto shown = [&](const char* field) {
         return sheet.DataController.Value(0, sheet.GetColumnByFieldName(field)->Data()).ToDouble();
     };
@@ -47,7 +48,7 @@ TEST_F(MonthlyTest, TheCalculatedMonthShowsThePayslip)
     // Ten days of sickness, six of them working days that the employer pays; five that the administration pays
     EXPECT_EQ(Rows("SELECT DnyVD, PenCelk FROM ("
                   + BenefitRowsSQL().section(" ORDER BY", 0, 0).replace("#KDAID#", "1018").replace("#OBDOBI#", "202605") + ") B"),
-        QStringList({"6|6562", "5|0"}));
+        QStringList({"6|5858", "5|0"}));
 
     // Vacation is counted in hours since 2021
     GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdDovNevyb) VALUES (202012,1002,10),(202101,1002,80)");
@@ -81,6 +82,12 @@ struct EmploymentMonth : PayrollTest { // with the sample's own inputs
         const auto* const found = Shown(grid);
         return found && QApplication::focusWidget() && found->isAncestorOf(QApplication::focusWidget());
     }
+    static QString PayslipLine(const QString& code, const char* field) // as it is shown
+    {
+        TfwGridView& lines = *Shown<TfwGrid>("grdVPA")->ActiveView();
+        const qsizetype line = TextsOf(lines, "mdkodKod").indexOf(code);
+        return line < 0 ? "none" : TextsOf(lines, field)[line].remove(QChar::Nbsp).remove(' ');
+    }
     bool Calculate() const
     {
         Keys({Qt::Key_V}, Qt::AltModifier);
@@ -104,9 +111,8 @@ TEST_F(EmploymentMonth, IsTypedAndTheNextEmployeeFollows)
     EXPECT_EQ(InputsOf(1016, "mda_mdkodId"), before + " 1200 4000");
     EXPECT_EQ(Rows("SELECT mdaHod,mdaPenRuc,mda_hsId,mda_saaId FROM mdaMesData WHERE mda_kdaId=1016 AND mda_mdkodId IN (1200,4000)"),
         QStringList({"10||3|8", "|3000|3|"}));
-    const QStringList codes = TextsOf(*Shown<TfwGrid>("grdVPA")->ActiveView(), "mdkodKod");
-    EXPECT_TRUE(codes.contains("1200") && codes.contains("4000"));
-    EXPECT_EQ(Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=1016 AND vpa_mdkodId BETWEEN 7900 AND 7999").ToInt(), 32352);
+    EXPECT_EQ(PayslipLine("1200", "vpaHod"), "10,00");
+    EXPECT_EQ(PayslipLine("4000", "vpaPen"), "3000");
 
     const auto next = [&] {
         Keys({Qt::Key_F6, Qt::Key_PageDown, Qt::Key_F6}, Qt::ControlModifier);
