@@ -3,6 +3,7 @@
 #include "payroll/monthly/employment_month.h"
 #include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
+#include "payroll/monthly/rates_by_code.h"
 
 namespace {
 
@@ -12,6 +13,7 @@ void RegisterMonthlyForms()
     forms.RegisterMDIForm<TfrmKolVyd>("frmKolVyd");
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
 }
 
 }

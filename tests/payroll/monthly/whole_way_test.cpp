@@ -2,6 +2,7 @@
 #include "../core/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
+#include "forms/form_container.h"
 #include "forms/viewer.h"
 #include "payroll/monthly/package.h"
 #include <QAbstractButton>
