@@ -48,7 +48,7 @@ void HoldMessages(bool hold);
 struct FileQuestion {
     bool save = false;
     QString filter = {}; // "Ini soubor (*.ini)|*.ini"
-    QString folder = {};
+    QString proposed = {}; // its name, without a folder
     QString title = {};
 };
 
