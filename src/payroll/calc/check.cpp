@@ -135,7 +135,7 @@ bool CheckPersons(const RunContext& run, RunData& data, RunOutput& output, RunOb
     return true;
 }
 
-void WriteFindings(Database& database, const RunRequest& request, const DateTime& started, CompanyState& company)
+void WriteFindings(Database& database, const RunRequest& request, const DateTime& started, CompanyState& company, RunObserver& observer)
 {
     const RunContext& run = company.run;
     Transaction transaction(database);
@@ -149,7 +149,7 @@ void WriteFindings(Database& database, const RunRequest& request, const DateTime
         : QString();
     database.Execute(
         "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND (zprUloha='KONTROLA' OR zprZnak='K')" + theirs, {{"obdId", run.obdId}});
-    WriteLog(database, company);
+    WriteLog(database, company, observer);
     transaction.Commit();
 }
 
@@ -167,14 +167,14 @@ RunOutcome DoCheck(const RunRequest& request, Database& database, RunObserver& o
         observer.Started(FillText("Kontrola měsíčních dat za období  %d / %d", {run.month, run.year}));
         observer.NastavPrubeh(0, 0, QStringLiteral("Čekejte, probíhá příprava ke kontrole .."));
         LoadTables(database, run);
-        RunData data = LoadInputs(database, request, run);
+        RunData data = LoadInputs(database, request, run, observer);
         step.clear();
         result.loadSeconds = seconds();
 
         if (!CheckPersons(run, data, output, observer, result)) return RunOutcome::Interrupted;
         result.computeSeconds = seconds();
         CompanyState company{run, data, output, {}, {}};
-        WriteFindings(database, request, started, company);
+        WriteFindings(database, request, started, company, observer);
         result.writeSeconds = seconds();
         return RunOutcome::Done;
     } catch (const std::exception& error) {

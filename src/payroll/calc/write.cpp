@@ -33,9 +33,10 @@ private:
 
 class Writer {
 public:
-    Writer(Database& database, CompanyState& company)
+    Writer(Database& database, CompanyState& company, RunObserver& observer)
         : database_(database)
         , company_(company)
+        , observer_(observer)
     {
     }
 
@@ -43,6 +44,7 @@ public:
     template <typename Row> void Insert(const std::vector<const Row*>& rows, int Row::*kdaId)
     {
         for (size_t from = 0; from < rows.size(); from += kRowsAtOnce) {
+            observer_.Breathe();
             const std::span block(rows.data() + from, std::min(kRowsAtOnce, rows.size() - from));
             if (TryInsert<Row>(block)) continue;
             for (const Row* const& row : block)
@@ -116,6 +118,7 @@ private:
 
     Database& database_;
     CompanyState& company_;
+    RunObserver& observer_;
     QString reason_;
 };
 
@@ -184,9 +187,9 @@ void WriteAverageBases(Database& database, int obdId)
 }
 }
 
-void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded)
+void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded, RunObserver& observer)
 {
-    Writer writer(database, company);
+    Writer writer(database, company, observer);
     std::vector<const WageSheet*> sheets;
     std::vector<const ChildBenefit*> children;
     for (const auto& person : company.persons) {
@@ -211,15 +214,15 @@ void WriteResults(Database& database, CompanyState& company, const EditedRows& l
     for (const auto& [kdoId, subId] : company.output.insurerOfPerson)
         database.Execute("UPDATE zkdOsoba SET kdoCisloZP_subId=@subId WHERE kdo_obdId=@obdId AND kdoId=@kdoId",
             {{"subId", subId}, {"obdId", company.run.obdId}, {"kdoId", kdoId}});
-    WriteLog(database, company); // last, as writing may report something
+    WriteLog(database, company, observer); // last, as writing may report something
 }
 
-void WriteLog(Database& database, CompanyState& company)
+void WriteLog(Database& database, CompanyState& company, RunObserver& observer)
 {
     const std::vector<ProtocolRow> log = company.output.log.rows; // writing may add to them
     std::vector<const ProtocolRow*> findings;
     for (const ProtocolRow& row : log) findings.push_back(&row);
-    Writer(database, company).Insert(findings, &ProtocolRow::zpr_kdaId);
+    Writer(database, company, observer).Insert(findings, &ProtocolRow::zpr_kdaId);
 }
 
 } // namespace payroll
