@@ -52,3 +52,6 @@ EXEC AddAction 'actChangeStatus', 'Změnit stav osoby...', 'Change the status...
 EXEC AddAction 'actImportPersonFoto', 'Načíst fotografie...', 'Import photographs...', @group=2, @type=2, @extInfo='[SHDL]', @menu='actExtFunctions', @writes=1
 EXEC AddAction 'actVolnaCislaO', 'Volná osobní čísla...', 'Free personal numbers...', @group=2, @type=3, @menu='actExtFunctions'
 GO
+EXEC AddForm 'frmEvidKDCisla', 'Evidence osobních a pracovních čísel', 'Personal and employment numbers', 'MZDL'
+EXEC AddAction 'actEvidKDCisla', '&Evidence osobních a pracovních čísel', '&Numbers of persons and employments', @type=5, @extInfo='frmEvidKDCisla', @menu='actPersonsMenu', @rights=1
+GO

@@ -1,8 +1,10 @@
--- The month's check and the payroll run.
+-- The month's check, the payroll run and the closing.
 
 EXEC AddAction 'actKontrolaMesDat', '&Kontrola měsíčních dat', '&Check of monthly data', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=2, @writes=1
 GO
 EXEC AddAction 'actVypocetDoplatkuMzdy', '&Výpočet mezd', '&Payroll run', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @favourite=2, @writes=1
+GO
+EXEC AddAction 'actUzaverkaMesObdobi', '&Uzávěrka měsíčního období', 'Month &closing', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @writes=1
 GO
 
 -- A month's inputs.

@@ -45,3 +45,42 @@ EXEC AddForm 'frmMinMzda', 'Minimální mzda', 'Minimum wages', 'MZDL'
 EXEC AddAction 'actMdkod', '&Mzdové kódy', '&Wage codes', @type=5, @extInfo='frmMdkod', @menu='actCodeListsMenu', @rights=1
 EXEC AddAction 'actMinMzda', 'M&inimální mzda', 'M&inimum wages', @type=5, @extInfo='frmMinMzda', @menu='actCodeListsMenu', @rights=1
 GO
+-- Whom the payroll deals with
+EXEC AddForm 'frmAdresar', 'Adresář subjektů', 'Address book', 'MZDL'
+EXEC AddForm 'frmSubAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL'
+EXEC AddForm 'frmSubBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL'
+EXEC AddContainer 'frmAdresarContainer', 'Adresář subjektů', 'Address book'
+EXEC AddContainerForm 'frmAdresarContainer', 'frmAdresar', @master=1
+EXEC AddContainerForm 'frmAdresarContainer', 'frmSubAdresy', 100
+EXEC AddContainerForm 'frmAdresarContainer', 'frmSubBankaUcty', 200
+EXEC AddFormCall '_subId', 'frmAdresarContainer.frmAdresar'
+EXEC AddFormCall '_adrId', 'frmSubAdresy'
+EXEC AddFormCall '_cucId', 'frmSubBankaUcty'
+EXEC AddAction 'actAdresar', 'A&dresář subjektů', 'A&ddress book', @type=5, @extInfo='frmAdresarContainer', @menu='actCodeListsMenu', @rights=1
+GO
+-- The employer
+EXEC AddForm 'frmOrganiz', 'Organizace', 'Organisation', 'MZDL'
+EXEC AddForm 'frmOrgAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL'
+EXEC AddForm 'frmOrgBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL'
+EXEC AddForm 'frmOrgZastupci', 'Zástupci', 'Representatives', 'MZDL'
+EXEC AddForm 'frmOrgKontOsoby', 'Kontaktní osoby', 'Contact persons', 'MZDL'
+EXEC AddForm 'frmOrgDatVyplat', 'Termíny výplat', 'Pay dates', 'MZDL'
+EXEC AddContainer 'frmOrganizContainer', 'Organizace', 'Organisation'
+EXEC AddContainerForm 'frmOrganizContainer', 'frmOrganiz', @master=1
+EXEC AddContainerForm 'frmOrganizContainer', 'frmOrgAdresy', 100
+EXEC AddContainerForm 'frmOrganizContainer', 'frmOrgBankaUcty', 200
+EXEC AddContainerForm 'frmOrganizContainer', 'frmOrgZastupci', 300
+EXEC AddContainerForm 'frmOrganizContainer', 'frmOrgKontOsoby', 400
+EXEC AddContainerForm 'frmOrganizContainer', 'frmOrgDatVyplat', 500
+EXEC AddFormCall 'Pracoviste_adrId', 'frmOrgAdresy'
+EXEC AddAction 'actOrganiz', '&Organizace', '&Organisation', @type=5, @extInfo='frmOrganizContainer', @menu='actCodeListsMenu', @rights=1
+GO
+-- Professions, cost centres and who sees the people of which
+EXEC AddForm 'frmProfese', 'Sazebník profesí', 'Professions', 'MZDL'
+EXEC AddFormCall '_saaId', 'frmProfese'
+EXEC AddAction 'actProfese', 'Sazebník pro&fesí', '&Professions', @type=5, @extInfo='frmProfese', @menu='actCodeListsMenu', @rights=1
+EXEC AddForm 'frmSeznamHS', 'Seznam hospodářských středisek', 'Cost centres', 'MZDL'
+EXEC AddFormCall '_hsId', 'frmSeznamHS'
+EXEC AddAction 'actSeznamHS', '&Hospodářská střediska', '&Cost centres', @type=5, @extInfo='frmSeznamHS', @menu='actCodeListsMenu', @rights=1
+EXEC AddAction 'actSeznamHSPrava', 'Přístup na střediska...', 'Who sees which centres...', @group=2, @type=3, @menu='actExtFunctions', @rights=2, @form='frmSeznamHS', @writes=1
+GO

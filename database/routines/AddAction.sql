@@ -8,6 +8,7 @@ CREATE PROCEDURE AddAction
   @rights int = 0, -- 0 open to all, 1 guarded, but everybody has the right at first, 2 administrators have it
   @favourite int = 0, -- 1 can stand in the panel Start, 2 stands there at first; only with a right
   @group int = 1, -- 2: an action that each screen has a copy of; 4: one of the popup menu over every grid
+  @form varchar(128) = NULL, -- with group 2: the screen on which its right is asked for
   @system bit = 0, -- belongs to the program's frame
   @writes bit = 0 -- changes data: not for people who may only read its form, or have a read-only right on it
 AS
@@ -24,7 +25,7 @@ BEGIN
   EXEC Ship @id, 'actSystem', @system
   EXEC Ship @id, 'actWrites', @writes
   EXEC ShipText 6, @id, @cs, @en
-  EXEC AddRight 6, @id, @rights
+  EXEC AddRight 6, @id, @rights, @form
   IF @menu IS NOT NULL EXEC AddMenuItem @menu, @name
   IF @isNew = 1 AND @favourite = 2
     UPDATE _UsersGroups SET usgSettings = ISNULL(usgSettings + CHAR(13) + CHAR(10), '') + @name

@@ -27,11 +27,11 @@ GO
 -- Claims: maintenance with arrears, two claims in a row, an insolvency
 INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsDluh, kdsSplatka, kdsDatDoruc, kdsDatZac, kdsDoklad, kdsEvidCis1, kdsZvPrisp_cisId, kdsZpOdes_cisId, kds_subId)
 SELECT person, code, debt, monthly, CASE WHEN document IS NOT NULL THEN delivered END, delivered, document, symbol, CASE code WHEN 7310 THEN 35007 END, 34003, subId FROM (VALUES
-  (1015, 7320, 12000, 4500, '2024-02-12', 'P 14/2024', '142024', 'Exekutor'),
-  (1020, 7350, 86400, 0, '2023-05-09', '012 EX 345/23', '1234523', 'Exekutor'),
+  (1015, 7320, 15344, 4500, '2024-02-12', 'P 14/2024', '142024', 'Exekutor'),
+  (1020, 7350, 103180, 0, '2023-05-09', '012 EX 345/23', '1234523', 'Exekutor'),
   (1020, 7350, 31250, 0, '2025-11-24', '012 EX 901/25', '1290125', 'Exekutor'),
-  (1036, 7330, 45000, 0, '2025-09-01', '012 EX 77/25', '127725', 'Exekutor'),
-  (1043, 7310, 240000, 0, '2025-02-17', 'KSBR 31 INS 412/2025', '314122025', 'Insolvenční správce'),
+  (1036, 7330, 82792, 0, '2025-09-01', '012 EX 77/25', '127725', 'Exekutor'),
+  (1043, 7310, 264860, 0, '2025-02-17', 'KSBR 31 INS 412/2025', '314122025', 'Insolvenční správce'),
   (1010, 7840, 0, 1500, '2022-01-01', NULL, '7712450010', 'Spořitelna'),
   (1013, 7840, 0, 1700, '2023-04-01', NULL, '7712450013', 'Spořitelna'),
   (1028, 7840, 0, 1000, '2024-10-01', NULL, '7712450028', 'Spořitelna'),
@@ -49,23 +49,23 @@ GO
 -- Second jobs of two employees
 INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatVznikPoj, kdaPPVDruh_cisId, kdaPPVDoba_cisId,
   kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaWhenCreated)
-SELECT person, number, 0, '2026-02-01', '2026-02-01', 14007, 15002, 39001, 43107, kda_pkaId, kdaHs_hsId, saaId, 8, 8, 5, '2026-05-01'
+SELECT person, number, 0, '2026-02-01', '2026-02-01', 14007, 15002, 39001, 43107, kda_pkaId, kdaHs_hsId, saaId, 8, 8, 5, '2026-01-01'
 FROM (VALUES (1011, 2011), (1050, 2050)) Z (person, number) INNER JOIN kdaPracPom ON kdaId = person INNER JOIN saaProfese ON saaProfCis = 14
 GO
 -- One who left last month, and an applicant
 INSERT INTO kdOsoba (kdoId, kdoOsCis, kdoEntityID, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoDatNar, kdoPohlavi, kdo_czemKod, kdo_ppsId, kdoWhenCreated) VALUES
-  (1901, 1901, '33120000000000000000000000001901', 'Odešlík', 'Karel', 'Odešlík Karel', '1971-04-08', 'M', 'CZ', 2, '2026-05-01'),
-  (1902, 1902, '33120000000000000000000000001902', 'Uchazečová', 'Dana', 'Uchazečová Dana', '1997-10-19', 'F', 'CZ', 0, '2026-05-01')
+  (1901, 1901, '33120000000000000000000000001901', 'Odešlík', 'Karel', 'Odešlík Karel', '1971-04-08', 'M', 'CZ', 2, '2026-01-01'),
+  (1902, 1902, '33120000000000000000000000001902', 'Uchazečová', 'Dana', 'Uchazečová Dana', '1997-10-19', 'F', 'CZ', 0, '2026-01-01')
 GO
 INSERT INTO EntityItem (eitID, eit_entID, eitName, eitFrom, eitTo, eitWhenInserted)
-SELECT kdoEntityID, 3312, kdoInternalName, '2000-01-01', '2100-01-01', '2026-05-01' FROM kdOsoba WHERE kdoId > 1900
+SELECT kdoEntityID, 3312, kdoInternalName, '2000-01-01', '2100-01-01', '2026-01-01' FROM kdOsoba WHERE kdoId > 1900
 GO
 INSERT INTO cisSubject (sub_tsId, sub_kdoId, sub_pperId, subPojKod, subNazev, subZkracNazev)
 SELECT 1, kdoId, kdoEntityID, kdoOsCis, kdoInternalName, kdoPrijmeni FROM kdOsoba WHERE kdoId > 1900
 GO
 INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, kdaPPVDruh_cisId, kdaPPVDoba_cisId,
   kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaArchiv, kdaWhenCreated)
-SELECT 1901, 1901, 1, '2014-02-01', '2026-04-30', 14001, 15001, 39001, 43101, kda_pkaId, kdaHs_hsId, kda_saaId, 8, 8, 5, 1, '2026-05-01'
+SELECT 1901, 1901, 1, '2014-02-01', '2026-04-30', 14001, 15001, 39001, 43101, kda_pkaId, kdaHs_hsId, kda_saaId, 8, 8, 5, 1, '2026-01-01'
 FROM kdaPracPom WHERE kdaId = 1009
 GO
 -- What the screens find employments by; the keys of some were given above.

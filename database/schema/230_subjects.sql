@@ -5,6 +5,8 @@ create table sysOrganiz (
     orgId int identity(1, 1) not null,
     orgNazev varchar(255),
     orgZkracNazev varchar(50),
+    orgNazevP varchar(255), -- of the whole enterprise, where plants are processed centrally
+    orgZkracNazevP varchar(50),
     orgZapisOR varchar(255),
     orgPPZ varchar(10),
     orgVOJ varchar(10),

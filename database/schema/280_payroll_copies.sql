@@ -47,3 +47,13 @@ select p.*, m.* into zmdaMesData from mdaMesData m cross join (select 0 as mda_o
 GO
 alter table zmdaMesData add primary key (mda_obdId, mdaId)
 GO
+
+select p.*, m.* into zmdNemDav from mdNemDav m cross join (select 0 as mdn_obdId) p where 1 = 0
+GO
+alter table zmdNemDav add primary key (mdn_obdId, mdnId)
+GO
+
+select p.*, m.* into zmdVydelky from mdVydelky m cross join (select 0 as mdv_obdId) p where 1 = 0
+GO
+alter table zmdVydelky add primary key (mdv_obdId, mdvID)
+GO

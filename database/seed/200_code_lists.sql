@@ -410,7 +410,7 @@ INSERT INTO cisZpusZdan (zpzId, zpzNazev) VALUES
   (52, 'benefit zdaněný nad polovinu limitu')
 GO
 INSERT INTO sysTypSubj (tsId, tsNazev) VALUES
-  (0, 'Organizace'), (1, 'Osoba'), (10, 'Zdravotní pojišťovna'), (20, 'Instituce'), (120, 'Příjemce srážek'), (1004, 'Agentura práce')
+  (0, 'Organizace'), (1, 'Osoba'), (10, 'Zdravotní pojišťovna'), (20, 'Odborová organizace'), (120, 'Příjemce srážek'), (1004, 'Agentura práce')
 GO
 INSERT INTO cisSubject (sub_tsId, subNazev, subZkracNazev, subPojKod) VALUES
   (10, 'Všeobecná zdravotní pojišťovna České republiky', 'VZP ČR', '111'),

@@ -13,12 +13,19 @@ QString FindDatabaseScripts()
     return folder.filePath(QStringLiteral("database"));
 }
 
-void SetAdministratorPassword(Database& database, const QString& password)
+namespace {
+void SetPasswords(Database& database, const QString& password)
 {
-    const StoredPassword stored = StoredPassword::Of(kSystemUserID, password, true);
-    database.Execute(
-        "UPDATE _UsersGroups SET usgPass=@pass,usgInternal=@internal,usgPassChanged=GETDATE(),usgLastUpdated=GETDATE() WHERE usgID=@id",
-        {{"pass", stored.pass}, {"internal", stored.internal}, {"id", kSystemUserID}});
+    const SqlResult found = database.Execute("SELECT usgID, usgAdmin FROM _UsersGroups WHERE usgType=1");
+    const ResultSet& users = found.sets.at(0);
+    for (int row = 0; row < users.Rows(); ++row) {
+        const QString id = users.At(row, 0).ToText();
+        const StoredPassword stored = StoredPassword::Of(id, password, users.At(row, 1).ToBool());
+        database.Execute("UPDATE _UsersGroups SET usgPass=@pass,usgInternal=@internal,usgPassChanged=GETDATE(),usgLastUpdated=GETDATE() "
+                         "WHERE usgID=@id",
+            {{"pass", stored.pass}, {"internal", stored.internal}, {"id", id}});
+    }
+}
 }
 
 void MakeDatabase(const NewDatabase& wanted)
@@ -32,8 +39,10 @@ void MakeDatabase(const NewDatabase& wanted)
     const auto filesOfIt = [&] { return file.dir().entryList({file.fileName() + '*'}, QDir::Files); };
     const QStringList others = filesOfIt();
     try {
-        UpgradeEmbeddedDatabase(wanted.file, wanted.scripts, {.create = true}, wanted.sample);
-        SetAdministratorPassword(*OpenEmbeddedDatabase(wanted.file), wanted.password);
+        UpgradeEmbeddedDatabase(wanted.file, wanted.scripts, {.create = true}, wanted.sample != nullptr);
+        const auto database = OpenEmbeddedDatabase(wanted.file);
+        SetPasswords(*database, wanted.password);
+        if (wanted.sample) wanted.sample(*database, wanted.scripts);
     } catch (...) {
         for (const QString& name : filesOfIt())
             if (!others.contains(name)) file.dir().remove(name);

@@ -5,12 +5,12 @@
 struct NewDatabase {
     QString file;
     QString scripts; // the folder with schema/, sessions/, routines/, seed/, definitions/ and sample/
-    QString password; // of the administrator
-    bool sample = false; // with the small company
+    QString password; // of the administrator, and of everybody in the sample
+    // With the small company. Called once its data are there, with the folder above: the payroll calculates its past months.
+    void (*sample)(Database& database, const QString& scripts) = nullptr;
 };
 // Throws Error, and then leaves no file behind.
 void MakeDatabase(const NewDatabase& wanted);
 
 // The folder database/ beside the program or above it; empty if there is none.
 QString FindDatabaseScripts();
-void SetAdministratorPassword(Database& database, const QString& password);

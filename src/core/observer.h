@@ -48,7 +48,7 @@ void HoldMessages(bool hold);
 struct FileQuestion {
     bool save = false;
     QString filter = {}; // "Ini soubor (*.ini)|*.ini"
-    QString proposed = {}; // its name, without a folder
+    QString folder = {}; // with the proposed name of a new file
     QString title = {};
 };
 

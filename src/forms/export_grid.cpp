@@ -23,7 +23,7 @@ QString AskExportFile(GridExport format, const QString& title)
     static constexpr const char* kFilters[] = {"Excel files|*.XLSX", "HTML files|*.HTML;*.HTM", "XML files|*.XML", "Text files|*.TXT"};
     const QString file = GetObserver().AskFile({.save = true,
         .filter = QString::fromLatin1(kFilters[int(format)]),
-        .proposed = TextToFileName(title) + '.' + GridExportExtension(format).toLower()});
+        .folder = TextToFileName(title) + '.' + GridExportExtension(format).toLower()});
     return file.isEmpty() || !QFileInfo(file).suffix().isEmpty() ? file : file + '.' + GridExportExtension(format).toLower();
 }
 

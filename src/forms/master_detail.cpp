@@ -146,6 +146,7 @@ bool TfrmMasterDetailContainer::InitializeInnerForms(bool repeated)
         BuildDetailPages();
         if (!detail_) return true;
         SetDetailVisible(true);
+        FollowMasterPages();
         HoldMasterForDetails();
         return OpenDetail(*detail_);
     }
@@ -167,6 +168,7 @@ void TfrmMasterDetailContainer::ShowContainer()
         });
         TfwFormContainer::ShowContainer();
     }
+    ApplyMasterHeight(); // now its page says what it needs
     FocusForm(GetActiveForm());
     Later(this, [this] { // a menu gives the focus back to where it was
         if (!isAncestorOf(QApplication::focusWidget())) FocusForm(GetActiveForm());
@@ -372,8 +374,7 @@ void TfrmMasterDetailContainer::EditSheetOpening(Variant&)
 void TfrmMasterDetailContainer::EditSheetOpened(Variant&)
 {
     if (!detailOpen_) return;
-    for (TfwPageControl* pages : DescendantsOf<TfwPageControl>(*GetMasterForm()))
-        connect(pages, &QTabWidget::currentChanged, this, &TfrmMasterDetailContainer::ApplyMasterHeight, Qt::UniqueConnection);
+    FollowMasterPages();
     SetDetailVisible(true);
     FollowMasterState();
 }
@@ -452,6 +453,12 @@ void TfrmMasterDetailContainer::SetMasterHeight(int height)
     masterHeight_ = height == -1 ? -1 : std::max(height, kLeastMasterHeight);
     usualMasterHeight_ = int(Params().GetValue(QStringLiteral("fc_DefaultMasterHeight")).ToInt(-1));
     ApplyMasterHeight();
+}
+
+void TfrmMasterDetailContainer::FollowMasterPages()
+{
+    for (TfwPageControl* pages : DescendantsOf<TfwPageControl>(*GetMasterForm()))
+        connect(pages, &QTabWidget::currentChanged, this, &TfrmMasterDetailContainer::ApplyMasterHeight, Qt::UniqueConnection);
 }
 
 void TfrmMasterDetailContainer::ApplyMasterHeight()

@@ -58,6 +58,7 @@ private:
     void ReloadDetail();
     void GoToOtherPart();
     void FollowMasterState();
+    void FollowMasterPages();
     void ApplyMasterHeight();
 
     // Notices of a viewer that is the master

@@ -66,7 +66,7 @@ private:
     void FocusField(const Field& field); // its editor, on its page
     bool Open(const TfwParams& params, const Variant& key);
     std::unique_ptr<TfwDataSet> dataSet_;
-    DataSource source_;
+    DataSource source_{this};
     RefusedField refused_{*this};
     QWidget* pages_ = this; // without the row above them
 };

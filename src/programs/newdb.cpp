@@ -1,5 +1,6 @@
 // newdb FILE [--sample]: makes a new database. The administrator's password comes from KORVAT_PASSWORD or is asked for.
 #include "core/new_database.h"
+#include "payroll/calc/sample_months.h"
 #include <QCoreApplication>
 #include <QTextStream>
 #include <termios.h>
@@ -39,7 +40,7 @@ int main(int argc, char** argv)
             password = AskPassword("Heslo správce: ");
             if (password != AskPassword("Heslo znovu: ")) throw Error(QStringLiteral("Hesla se liší."));
         }
-        MakeDatabase({arguments[0], FindDatabaseScripts(), password, sample});
+        MakeDatabase({arguments[0], FindDatabaseScripts(), password, sample ? payroll::LiveSampleMonths : nullptr});
     } catch (const Error& error) {
         QTextStream(stderr) << error.Text() << '\n';
         return 1;

@@ -239,6 +239,23 @@ constexpr Picture kPictures[] = {
     {126, "actKontrolaMesDat", MONTH "<path stroke='$r' stroke-width='1.8' d='M8 7.4v3M8 12.2v.1'/>"},
     {127, "actCisel",
         TABLE "<path stroke='$b' stroke-width='1.6' d='M3.8 7h.1M3.8 9.4h.1M3.8 11.8h.1'/><path d='M6 7h6.5M6 9.4h6.5M6 11.8h6.5'/>"},
+    {128, "actUzaverkaMesObdobi",
+        MONTH
+        "<rect x='5' y='9.2' width='6' height='4' rx='.6' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.3' d='M6.4 9V8c0-2 "
+        "3.2-2 3.2 0v1'/>"},
+    {130, "actOrganiz",
+        "<path fill='$w' d='M2 14V5.5h6V14M8 14V2h6v12z'/><path d='M1 14h14'/><path stroke='$b' stroke-width='1.6' d='M4 8h2M4 11h2M10 "
+        "5h2M10 8h2M10 11h2'/>"},
+    {131, "actAdresar",
+        "<rect x='3.5' y='1.5' width='10' height='13' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.6' d='M2 4.5h3M2 8h3M2 "
+        "11.5h3'/><circle cx='9' cy='6.2' r='1.7'/><path d='M6.2 11.6c.2-1.9 1.2-2.7 2.8-2.7s2.6.8 2.8 2.7'/>"},
+    {140, "actProfese", PERSON "<circle cx='12' cy='5' r='2.4' fill='$y' stroke='$y'/>"},
+    {141, "actSeznamHS",
+        "<rect x='5.5' y='1.5' width='5' height='4' fill='$b' stroke='$b'/><path d='M8 5.5v2.5M3.5 10.5V8h9v2.5'/><rect x='1.5' y='10.5' "
+        "width='4' height='3.5' fill='$w'/><rect x='10.5' y='10.5' width='4' height='3.5' fill='$w'/>"},
+    {142, "actSeznamHSPrava", PERSON "<path stroke='$y' stroke-width='1.6' d='M10.5 9.5h4v4h-4zM11.5 9.3V8a1 1 0 0 1 2 0v1.3'/>"},
+    {143, "actEvidKDCisla", PERSON LINES("M11 5h3.5M11 8h3.5M12.5 11h2")},
+    {144, "actVosparPracPom", SHEET "<path stroke='$r' stroke-width='1.8' d='M8 7v5M5.5 9.5h5'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

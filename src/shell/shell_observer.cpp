@@ -42,8 +42,8 @@ QString ShellObserver::AskFile(const FileQuestion& question)
     for (int i = 0; i < filters.size(); i += 2)
         if (!filters[i].isEmpty()) shown.append(filters[i]);
     const QString filter = shown.join(";;");
-    return question.save ? QFileDialog::getSaveFileName(WindowInUse(), question.title, question.proposed, filter)
-                         : QFileDialog::getOpenFileName(WindowInUse(), question.title, {}, filter);
+    return question.save ? QFileDialog::getSaveFileName(WindowInUse(), question.title, question.folder, filter)
+                         : QFileDialog::getOpenFileName(WindowInUse(), question.title, question.folder, filter);
 }
 
 void ShellObserver::SetCursor(CursorKind cursor)

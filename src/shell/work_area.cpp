@@ -15,6 +15,7 @@ TfwWorkArea::TfwWorkArea(QWidget* parent)
     setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     setOption(DontMaximizeSubWindowOnActivation, false);
+    setActivationOrder(ActivationHistoryOrder); // a closed window leaves the user where he was before
     watermark_ = GetPicture("watermark").pixmap(QSize(kWatermarkSide, kWatermarkSide), devicePixelRatio());
 }
 

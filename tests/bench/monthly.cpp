@@ -8,6 +8,7 @@
 #include "core/pump.h"
 #include "forms/forms_impl.h"
 #include "forms/mdi_form.h"
+#include "payroll/calc/sample_months.h"
 #include "payroll/core/select_people.h"
 #include "payroll/monthly/package.h"
 #include "payroll/registers/monthly_inputs.h"
@@ -70,7 +71,7 @@ int main(int argc, char** argv)
     SetUpLook(app);
     const QTemporaryDir folder;
     constexpr char kPassword[] = "heslo123";
-    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), kPassword, true});
+    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), kPassword, payroll::LiveSampleMonths});
     GetApp().SetIniPath(folder.filePath("ini"));
     GetApp().SetDataPath(folder.path());
     ShellObserver observer;

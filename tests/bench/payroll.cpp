@@ -1,4 +1,4 @@
-// How many employees a second a payroll run and the month's check load, compute and write, in a company of 10,000 with ordinary variety.
+// How many employees a second a payroll run, the month's check and its closing load, compute and write, in a company of 10,000 with ordinary variety.
 //   bench_payroll [EMPLOYEES]
 #include "core/new_database.h"
 #include "payroll/calc/run.h"
@@ -9,6 +9,8 @@
 namespace {
 
 constexpr int kUsualSize = 10000;
+
+const payroll::RunRequest kRequest{.userId = QStringLiteral("bench"), .sessionId = QStringLiteral("bench")};
 
 struct Observer : payroll::RunObserver {
     bool Ask(const QString&) override { return true; }
@@ -99,18 +101,17 @@ int main(int argc, char** argv)
         MakeDatabase({file, QStringLiteral(SOURCE_DIR "/database"), QStringLiteral("heslo")});
         const auto database = OpenEmbeddedDatabase(file);
         MakeCompany(*database, size);
-        for (int round = 1; round <= 2; ++round) { // the second one also deletes what the first wrote
+        const auto measure = [&](const char* what, auto work) {
             Observer observer;
             QElapsedTimer timer;
             timer.start();
-            const payroll::RunResult result = payroll::Run({.sessionId = QStringLiteral("bench")}, *database, observer);
-            Report(QStringLiteral("run %1").arg(round), result, timer);
-        }
-        Observer observer;
-        QElapsedTimer timer;
-        timer.start();
-        const payroll::RunResult result = payroll::KontrolaMesicnichDat({}, *database, observer);
-        Report(QStringLiteral("check"), result, timer);
+            const payroll::RunResult result = work(kRequest, *database, observer);
+            Report(QString::fromUtf8(what), result, timer);
+        };
+        measure("check", payroll::KontrolaMesicnichDat);
+        measure("first run", payroll::Run);
+        measure("second run", payroll::Run); // also deletes what the first wrote
+        measure("closing", payroll::CloseMonth);
     } catch (const Error& error) {
         fprintf(stderr, "%s\n", qPrintable(error.Text()));
         return 1;

@@ -8,17 +8,17 @@
 namespace {
 
 // The scripts take a while: one file is made, and every test gets a copy.
-QString TemplateDatabase(bool sample)
+QString TemplateDatabase(SampleMaker sample)
 {
     static const QTemporaryDir folders[2];
-    const QString file = folders[sample].filePath("template.db");
+    const QString file = folders[sample != nullptr].filePath("template.db");
     if (!QFile::exists(file)) MakeDatabase({file, SOURCE_DIR "/database", DatabaseTest::kPassword, sample});
-    return folders[sample].path();
+    return folders[sample != nullptr].path();
 }
 
 }
 
-DatabaseTest::DatabaseTest(bool sample)
+DatabaseTest::DatabaseTest(SampleMaker sample)
 {
     const QDir made(TemplateDatabase(sample));
     for (const QString& name : made.entryList(QDir::Files))

@@ -21,12 +21,14 @@ struct TestObserver : Observer {
     void ConnectionLost() override { connectionLost = true; }
 };
 
+using SampleMaker = void (*)(Database& database, const QString& scripts); // see NewDatabase
+
 struct DatabaseTest : testing::Test {
     static constexpr char kPassword[] = "tajné heslo";
     QTemporaryDir folder;
     TestObserver observer;
 
-    explicit DatabaseTest(bool sample = false); // with the small company
+    explicit DatabaseTest(SampleMaker sample = nullptr); // with the small company
     ~DatabaseTest() override;
     // A table t(id, name, amount, kind) with `rows` rows: "name 1" and so on, kind 0 and 1 by turns.
     static void MakeTable(int rows);

@@ -7,7 +7,7 @@ TEST_F(FormsTest, AnExportThatNoProgramOpensCanBeSaved)
     struct Clerk : TestObserver {
         QString AskFile(const FileQuestion& question) override
         {
-            EXPECT_EQ(question.proposed, "Ceník 12_2026.txt");
+            EXPECT_EQ(question.folder, "Ceník 12_2026.txt");
             return file;
         }
         QString file;

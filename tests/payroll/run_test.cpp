@@ -1,61 +1,9 @@
 // The run as a whole, on the sample company: what it leaves behind when it is repeated, narrowed, stopped or disturbed.
-#include "core/new_database.h"
-#include "payroll/calc/run.h"
-#include <QDir>
-#include <QTemporaryDir>
-#include <testkit.h>
+#include "sample_month.h"
 
 namespace {
 
-constexpr char kSession[] = "11111111111111111111111111111111";
-
-struct RunObserver : payroll::RunObserver {
-    int personsBeforeStop = -1;
-    bool Ask(const QString& question) override { return question == QString::fromUtf8(payroll::kStartQuestion); }
-    bool Interrupted() override { return personsBeforeStop >= 0 && personsBeforeStop-- == 0; }
-};
-
-// The sample company is made once; every test gets a copy of the file.
-struct PayrollRun : testing::Test {
-    QTemporaryDir folder;
-    std::unique_ptr<Database> database;
-
-    PayrollRun()
-    {
-        static const QTemporaryDir made;
-        const QString file = made.filePath("sample.db");
-        if (!QFile::exists(file)) MakeDatabase({file, SOURCE_DIR "/database", "heslo", true});
-        for (const QString& name : QDir(made.path()).entryList(QDir::Files)) QFile::copy(made.filePath(name), folder.filePath(name));
-        database = OpenEmbeddedDatabase(folder.filePath("sample.db"));
-    }
-
-    payroll::RunResult Run(const std::vector<int>& persons = {}, int personsBeforeStop = -1)
-    {
-        RunObserver observer;
-        observer.personsBeforeStop = personsBeforeStop;
-        return payroll::Run({.persons = persons, .sessionId = kSession}, *database, observer);
-    }
-
-    payroll::RunResult Check(const std::vector<int>& persons = {}, int personsBeforeStop = -1)
-    {
-        RunObserver observer;
-        observer.personsBeforeStop = personsBeforeStop;
-        return payroll::KontrolaMesicnichDat({.persons = persons, .userName = "Mzdová účetní"}, *database, observer);
-    }
-
-    QStringList Rows(const QString& query)
-    {
-        const SqlResult result = database->Execute(query);
-        const ResultSet& set = result.sets.at(0);
-        QStringList rows;
-        for (int i = 0; i < set.Rows(); ++i) {
-            QStringList cells;
-            for (int column = 0; column < int(set.columns.size()); ++column) cells.append(set.At(i, column).ToText());
-            rows.append(cells.join('|'));
-        }
-        return rows;
-    }
-
+struct PayrollRun : SampleMonth {
     // Everything that a run writes, without numbers given by the database and times.
     QStringList Results(const QString& personCondition = "1=1")
     {
@@ -73,10 +21,6 @@ struct PayrollRun : testing::Test {
             + Rows("SELECT vpn_kdaId,vpn_mdkodId,vpnKd,vpnPenNahrNd FROM vpnDavkyNP WHERE " + of("vpn_kdoId") + " ORDER BY vpnId");
     }
     QStringList Log() { return Rows("SELECT zpr_kdaId,zprZprava FROM infProtokol ORDER BY zprId"); }
-    QStringList Period()
-    {
-        return Rows("SELECT obdStav,obdAkce,obdAkceSession,obdVypocetOd,obdVypocetDo,obdVypocetErr FROM cisObdobi WHERE obdAktualni=1");
-    }
 };
 
 TEST_F(PayrollRun, PaysEverybodyToTheCrownAndRepeatsItself)
@@ -169,10 +113,11 @@ TEST_F(PayrollRun, EveryCopyOfATableIsLikeItsMaster)
 {
     database->Execute("ALTER TABLE kdaPracPom ADD addedLater decimal(9,2)");
     database->Execute("UPDATE kdaPracPom SET addedLater=kdaId/4.0");
+    const QStringList pairs = Rows("SELECT M.name,C.name FROM sys.tables M INNER JOIN sys.tables C ON C.name IN ('a'+M.name,'z'+M.name)");
+    EXPECT_EQ(pairs.size(), 10);
+    for (const QString& pair : pairs) database->Execute("DELETE FROM " + pair.section('|', 1)); // of earlier months
     for (const char* call : {"aTables_Create", "zTables_Insert 202605", "zTables_InsertMDx 202605"})
         database->Execute("EXEC " + QString(call));
-    const QStringList pairs = Rows("SELECT M.name,C.name FROM sys.tables M INNER JOIN sys.tables C ON C.name IN ('a'+M.name,'z'+M.name)");
-    EXPECT_EQ(pairs.size(), 8);
     for (const QString& pair : pairs) {
         SCOPED_TRACE(pair.toStdString());
         const QString master = pair.section('|', 0, 0), copy = pair.section('|', 1);

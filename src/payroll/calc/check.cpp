@@ -135,7 +135,7 @@ bool CheckPersons(const RunContext& run, RunData& data, RunOutput& output, RunOb
     return true;
 }
 
-void WriteFindings(Database& database, const RunRequest& request, const DateTime& started, CompanyState& company, RunObserver& observer)
+void WriteFindings(Database& database, const RunRequest& request, const DateTime& started, CompanyState& company)
 {
     const RunContext& run = company.run;
     Transaction transaction(database);
@@ -149,7 +149,7 @@ void WriteFindings(Database& database, const RunRequest& request, const DateTime
         : QString();
     database.Execute(
         "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND (zprUloha='KONTROLA' OR zprZnak='K')" + theirs, {{"obdId", run.obdId}});
-    WriteLog(database, company, observer);
+    WriteLog(database, run.obdId, company.output.log);
     transaction.Commit();
 }
 
@@ -174,7 +174,7 @@ RunOutcome DoCheck(const RunRequest& request, Database& database, RunObserver& o
         if (!CheckPersons(run, data, output, observer, result)) return RunOutcome::Interrupted;
         result.computeSeconds = seconds();
         CompanyState company{run, data, output, {}, {}};
-        WriteFindings(database, request, started, company, observer);
+        WriteFindings(database, request, started, company);
         result.writeSeconds = seconds();
         return RunOutcome::Done;
     } catch (const std::exception& error) {

@@ -211,24 +211,24 @@ void TakeSnapshot(Database& database, const char* procedure, int obdId, QStringL
 }
 }
 
-LockAnswer TakeRunLock(Database& database, const QString& sessionId)
+LockAnswer TakeRunLock(Database& database, const QString& sessionId, LockFor work)
 {
     // One statement, so that of two runs that start together exactly one gets it.
     const SqlResult taken =
-        database.Execute("UPDATE cisObdobi SET obdAkce=1,obdAkceSession=@session WHERE obdAktualni=1 AND (ISNULL(obdAkce,0)=0 OR "
+        database.Execute("UPDATE cisObdobi SET obdAkce=@work,obdAkceSession=@session WHERE obdAktualni=1 AND (ISNULL(obdAkce,0)=0 OR "
                          "(obdAkce=1 OR obdAkceSession IS NOT NULL) AND NOT EXISTS (SELECT * FROM _AppSessions WHERE aseID=obdAkceSession "
                          "AND aseLastActivityTime>=DATEADD(second,-@limit,GETDATE())))",
-            {{"session", sessionId}, {"limit", kLiveSessionSeconds}});
+            {{"work", int(work)}, {"session", sessionId}, {"limit", kLiveSessionSeconds}});
     if (taken.affected > 0) return LockAnswer::Taken;
     const SqlResult period = database.Execute("SELECT ISNULL(obdAkce,0) FROM cisObdobi WHERE obdAktualni=1");
     if (period.sets.at(0).Rows() == 0) return LockAnswer::NoPeriod;
-    return period.sets[0].At(0, 0).ToInt() == 2 ? LockAnswer::Closing : LockAnswer::Busy;
+    return period.sets[0].At(0, 0).ToInt() == int(LockFor::Closing) ? LockAnswer::Closing : LockAnswer::Busy;
 }
 
-void ReleaseRunLock(Database& database, const QString& sessionId)
+void ReleaseRunLock(Database& database, const QString& sessionId, LockFor work)
 {
-    database.Execute(
-        "UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkce=1 AND obdAkceSession=@session", {{"session", sessionId}});
+    database.Execute("UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkce=@work AND obdAkceSession=@session",
+        {{"work", int(work)}, {"session", sessionId}});
 }
 
 namespace {
@@ -246,10 +246,10 @@ QString WhoHoldsTheLock(Database& database)
 }
 }
 
-bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages)
+bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages, LockFor work)
 {
     for (int waits = 1;; ++waits) {
-        switch (TakeRunLock(database, request.sessionId)) {
+        switch (TakeRunLock(database, request.sessionId, work)) {
         case LockAnswer::Taken: return true;
         case LockAnswer::NoPeriod: messages.append(QString::fromUtf8(kNoPeriod)); return false;
         case LockAnswer::Closing: messages.append(QStringLiteral("Zpracování ukončeno, probíhá měsíční uzávěrka !!! ")); return false;

@@ -67,28 +67,6 @@ bool Calculate(Database& database, const RunRequest& request, RunObserver& obser
     return true;
 }
 
-// Releases the lock on every way out; a lost connection frees it by itself, as the session is then dead.
-class HeldLock {
-public:
-    HeldLock(Database& database, const QString& sessionId)
-        : database_(database)
-        , sessionId_(sessionId)
-    {
-    }
-    ~HeldLock()
-    {
-        try {
-            ReleaseRunLock(database_, sessionId_);
-        } catch (const std::exception&) {
-        }
-    }
-    HeldLock(const HeldLock&) = delete;
-
-private:
-    Database& database_;
-    const QString sessionId_;
-};
-
 RunOutcome Work(Database& database, const RunRequest& request, RunObserver& observer, RunOutput& output, RunResult& result)
 {
     QStringList& messages = output.log.messages;

@@ -26,6 +26,7 @@ public:
     virtual bool Interrupted() { return false; } // asked between persons; the place to let painting and the button through
     virtual void Breathe() { } // between blocks of data that are loaded or saved, where nothing can be interrupted
     virtual bool Ask(const QString& /*question*/) { return false; } // never within the transaction
+    virtual bool AskWarning(const QString& question) { return Ask(question); } // ... of something that people seldom want
 };
 
 enum class RunOutcome {
@@ -54,11 +55,38 @@ struct RunResult {
 RunResult Run(const RunRequest& request, Database& database, RunObserver& observer);
 
 // preparation.cpp: the lock, the checks, the parameters and the deletion of the former results.
+enum class LockFor { Run = 1, Closing = 2 }; // obdAkce
 enum class LockAnswer { Taken, Closing, Busy, NoPeriod };
-LockAnswer TakeRunLock(Database& database, const QString& sessionId);
-void ReleaseRunLock(Database& database, const QString& sessionId);
+LockAnswer TakeRunLock(Database& database, const QString& sessionId, LockFor work = LockFor::Run);
+void ReleaseRunLock(Database& database, const QString& sessionId, LockFor work = LockFor::Run);
 // Waits for another run as long as the user wants to. False: refused, and the messages say why.
-bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages);
+bool ObtainRunLock(
+    Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages, LockFor work = LockFor::Run);
+
+// Releases the lock on every way out; a lost connection frees it by itself, as the session is then dead.
+class HeldLock {
+public:
+    HeldLock(Database& database, const QString& sessionId, LockFor work = LockFor::Run)
+        : database_(database)
+        , sessionId_(sessionId)
+        , work_(work)
+    {
+    }
+    ~HeldLock()
+    {
+        try {
+            ReleaseRunLock(database_, sessionId_, work_);
+        } catch (const std::exception&) {
+        }
+    }
+    HeldLock(const HeldLock&) = delete;
+
+private:
+    Database& database_;
+    const QString sessionId_;
+    const LockFor work_;
+};
+
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 void DeriveParameters(Parameters& parameters, int obdId);
 // The open period with its parameters. False: there is none, or its calendars are missing.
@@ -98,10 +126,15 @@ struct EditedRows {
 
 // write.cpp: results in blocks, and the edited rows that differ from the loaded ones.
 void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded, RunObserver& observer);
-void WriteLog(Database& database, CompanyState& company, RunObserver& observer);
+void WriteLog(Database& database, int obdId, RunLog& log);
+// The month's bases for the averages of sickness benefits, of all wage sheets: a run for chosen persons keeps the others'.
+void WriteAverageBases(Database& database, const char* table, int obdId);
 
 // check.cpp: looks for faults in the month's inputs before the payroll, and leaves them in the calculation log. Changes nothing else,
 // needs no lock, asks nothing.
 RunResult KontrolaMesicnichDat(const RunRequest& request, Database& database, RunObserver& observer);
+
+// closing.cpp: carries the results of the calculated month over into the masters, and opens the next one. All or nothing.
+RunResult CloseMonth(const RunRequest& request, Database& database, RunObserver& observer);
 
 } // namespace payroll

@@ -27,3 +27,31 @@ protected:
     Variant GetMasterKey() const override;
     QString GetExtraCondition() const override { return QStringLiteral(" AND ISNULL(adrVlastnik,0)=0"); }
 };
+
+// Of the subject above, or of the one that a caller names.
+class TfrmSubAdresy final : public TfrmAdresyBase {
+public:
+    using TfrmAdresyBase::TfrmAdresyBase;
+    bool ApplyCallParams(const TfwParams& params, bool repeated) override;
+
+protected:
+    Variant GetMasterKey() const override { return GetSubjectKey(); }
+    int GetOwnerKind() const override;
+    void FitColumns(int subjectType) override;
+};
+
+// The employer's; on its own to choose where somebody works.
+class TfrmOrgAdresy final : public TfrmAdresyBase {
+public:
+    using TfrmAdresyBase::TfrmAdresyBase;
+    bool ApplyCallParams(const TfwParams& params, bool repeated) override;
+    void UpdateActionStates() override;
+
+protected:
+    Variant GetMasterKey() const override;
+    void FitColumns(int) override;
+    void RowSaved() override;
+
+private:
+    Variant employer_;
+};

@@ -289,8 +289,7 @@ bool TfrmCisel::MayEdit(const List& list, const QString& field, int record) cons
 
 void TfrmCisel::ListChanged(const List& list)
 {
-    if (const QString shared = list.table ? QString(list.table->sharedList) : "cis" + list.Rows().GetMacro("TYP"); !shared.isEmpty())
-        ShdGlob().Lists().Refresh(shared);
+    ShdGlob().Lists().Refresh(list.table ? QString(list.table->sharedList) : "cis" + list.Rows().GetMacro("TYP"));
     UpdateToolbar();
 }
 

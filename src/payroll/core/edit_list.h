@@ -1,62 +1,19 @@
 // The usual list that is edited in its grid, mostly below the record that its rows belong to. A query, a table of columns and its
 // rules are all that a screen adds; docs/payroll-screens.md has an example to copy.
 #pragma once
-#include "controls/form_builder.h"
-#include "core/fw_data_set.h"
 #include "forms/mdi_form.h"
-#include <map>
-#include <optional>
-#include <span>
+#include "payroll/core/edited_grid.h"
 
-class TfwGrid;
-class TfwGridColumn;
 class TfwPageControl;
 class TfwTabSheet;
 
-// Its editor and width suit the field. Zeros are left blank.
-struct EditColumn {
-    const char *field, *caption;
-    int width = 0; // 0: as usual for its kind
-    const char *keyField = nullptr, *list = nullptr, *shown = nullptr;
-    const char* format = nullptr;
-    double most = 0;
-    bool isBand = false, hasSwitch = false, isButton = false, readOnly = false, hidden = false, learns = false, beside = false;
-
-    // Shows `shown` ("pscKod;pscPosta": the first one) of the row of a list whose key stands in `keyField`, and lets the user pick it.
-    // Lists go by their names in ShdGlob().Lists(), or in AddList.
-    constexpr EditColumn Picks(const char* key, const char* ofList, const char* fields) const
-    {
-        EditColumn column = *this;
-        column.keyField = key, column.list = ofList, column.shown = fields;
-        return column;
-    }
-    constexpr EditColumn Format(const char* numbers) const { return With(&EditColumn::format, numbers); }
-    constexpr EditColumn AtMost(double value) const { return With(&EditColumn::most, value); } // a slip of the finger beyond it is refused
-    constexpr EditColumn ReadOnly() const { return With(&EditColumn::readOnly, true); }
-    constexpr EditColumn Hidden() const { return With(&EditColumn::hidden, true); } // for rules and layouts
-    constexpr EditColumn Beside() const { return With(&EditColumn::beside, true); } // the same as the column before: Enter and Tab pass it
-    constexpr EditColumn Learns() const { return With(&EditColumn::learns, true); } // offers what the table holds already
-
-private:
-    template <typename T> constexpr EditColumn With(T EditColumn::*setting, T value) const
-    {
-        EditColumn column = *this;
-        column.*setting = value;
-        return column;
-    }
-};
-// The columns behind it stand in it.
-constexpr EditColumn Band(const char* caption) { return {.field = nullptr, .caption = caption, .isBand = true}; }
-// Holds "Plati". A click into its header shows ended rows too, or no more.
-constexpr EditColumn ValidityBand() { return {.field = nullptr, .caption = "Platnost", .isBand = true, .hasSwitch = true}; }
-constexpr EditColumn ButtonColumn(const char* name, const char* caption) { return {.field = name, .caption = caption, .isButton = true}; }
-
-// What a row does with a field. A value that it has no use for is cleared while the row is edited; Enter and Tab pass what is optional.
-enum class FieldUse { None, Shown, Optional, Edited };
-
-class TfrmEditList : public TfwMDIForm {
+class TfrmEditList : public TfwMDIForm, protected EditedGrid {
 public:
-    using TfwMDIForm::TfwMDIForm;
+    explicit TfrmEditList(const FormCreation& creation)
+        : TfwMDIForm(creation)
+        , EditedGrid(static_cast<TfwMDIForm&>(*this))
+    {
+    }
     ~TfrmEditList() override;
 
     bool InitForm(const TfwParams& params) override;
@@ -73,54 +30,20 @@ public:
     void ToggleNotEnded();
 
 protected:
-    struct Setup {
-        const char* name; // "Adresa" makes the grid grdAdresa and the data set dstAdresa
-        const char *table, *keyField;
-        std::span<const EditColumn> columns;
-    };
-    virtual Setup GetSetup() const = 0;
-    virtual QString GetSQL() const = 0; // asked before each reading
-    virtual void MakeLists() { } // AddList for those that nobody else needs
     virtual std::vector<Node> MakeRecordPage() { return {}; } // the current row, on a page of its own
-
-    // Rules. Refusing and telling: `return Refuse("Chybný interval od - do")`; Rows().Notice for what was put right.
-    virtual void InitNewRow(DataSet&) { }
-    virtual FieldUse UseOf(const QString& /*field*/, int /*record*/) const { return FieldUse::Edited; } // the stored one, behind a lookup
-    virtual void FieldChanged(Field&) { } // of the row being edited
-    virtual void ApplyRowRules() { } // another row, value or page: captions, groups
-    virtual bool AskBeforePost(DataSet&) { return true; } // the only place for questions; false: the row stays as it is
-    // In the post's transaction: what belongs to the row is written there.
-    virtual bool CheckBeforePost(DataSet&) { return true; }
-    virtual void AfterPostHook(DataSet&) { }
-    virtual void RowSaved(); // afterwards: others may have to read it
-    virtual bool CanAdd() const { return HasMaster(); } // also by the grid's own keys
-    // Tells why the current row can't be deleted: before the question, and again in the delete.
-    virtual QString WhyKept() const { return {}; }
-    // Of the rows that an open list offers, besides being valid. Nothing: it offers all.
-    virtual std::optional<QString> GetLookupFilter(const QString& /*column*/) const { return QString(); }
+    bool CanAdd() const override { return HasMaster(); }
     virtual bool ShowOnlyOpenByDefault() const { return true; }
     virtual const char* NotEndedText() const { return "neukončené"; }
-    virtual const TfwStyle* StyleOf(int /*record*/, const TfwGridColumn&) const { return nullptr; }
-    virtual void ButtonPressed(const QString& /*column*/) { }
+    // Columns and captions that depend on whose rows they are: fitted when the owner's kind changes, else users arrange them.
+    virtual int GetOwnerKind() const { return 0; }
+    virtual void FitColumns(int /*ownerKind*/) { }
 
     // For them
-    IfwDEO& Rows() const { return rows_->GetDataSet(); }
-    TfwDataSet& FwRows() const { return *rows_; }
-    TfwGridView& View() const;
-    TfwGridColumn* FindItem(const QString& column) const; // also of a button; nullptr: none
-    void HideColumns(std::initializer_list<const char*> columns, bool hide = true); // users don't find them either
-    Variant ValueAt(int record, const char* field) const; // null without that record
-    int CurrentRecord() const { return Rows().RecNo() - 1; }
     Variant MasterValue(const char* field) const; // null while the master has no record
-    static QString KeyText(const Variant& key) { return QString::number(key.ToInt()); } // for SQL texts; "0" when it is null
     bool HasMaster() const; // it has a record that is stored
     void RefreshMaster(); // it shows what was written with the row; once the present event is over
     bool IsOnlyNotEnded() const { return onlyNotEnded_; }
     QString ValidityCondition() const; // " AND Platnost > 0" then
-    bool Refuse(const QString& text, const char* field = nullptr); // false; the field gets the focus
-    bool RequireValues(std::initializer_list<const char*> fields); // by their columns' captions
-    TfwDataSet& AddList(const QString& name, const QString& sql, const QString& keyField);
-    TfwDataSet& GetList(const QString& name) const;
     Node Picker(const char* column, const QString& caption) const; // on the record page: as in the grid, where it may be hidden
     bool IsRecordPage() const; // it is in front
     void Enable(const char* control, bool enabled); // on the record page
@@ -128,36 +51,22 @@ protected:
     // Lists that open on their own too, with the owner's name above them
     void ShowOwner(const QString& number, const QString& name);
     bool TakePerson(const TfwParams& params); // that of "WhereValue"; false: there is none whom the user may see, and he was told
+    bool TakeSubject(const TfwParams& params);
     Variant GetPersonKey() const; // of the master's record, else the one taken
+    Variant GetSubjectKey() const;
 
 private:
-    struct List {
-        TfwDataSet data;
-        DataSource source;
-        List(const QString& sql, const QString& keyField);
-    };
-    void BuildGrid(const Setup& setup);
-    void AddColumn(const EditColumn& column, const Setup& setup);
-    void SetUpLookup(EditProperties& settings, const EditColumn& column);
     void BuildRecordPage(std::vector<Node> page, const Setup& setup);
     void ShowPage(bool ofRecord);
     void FocusPage(); // where one types first
-    void Read();
     void FollowMaster(Variant&) { RefreshFromMaster(); }
     void ShowSwitch();
-    void ChangedField(Field& field);
-    void ClearUnused();
-    void ApplyRules();
-    DataSource* FindListSource(const QString& name) const;
-    QString StoredField(const QString& name) const;
-    bool IsEdited(const QString& name) const; // in the current row
-    const EditColumn* FindColumn(const QString& name) const;
+    void ApplyRules() override;
+    bool TakeOwner(const TfwParams& params, const QString& sql, const char* where);
+    void FitToOwner(bool again = false);
 
-    std::map<QString, std::unique_ptr<List>> lists_;
-    std::unique_ptr<TfwDataSet> rows_;
-    DataSource source_;
-    QPointer<TfwGrid> grid_;
     TfwPageControl* pages_ = nullptr;
-    Variant person_;
-    bool onlyNotEnded_ = true, hasSwitch_ = false, rulesQueued_ = false;
+    Variant owner_; // of a list that opened on its own
+    std::optional<int> ownerKind_;
+    bool onlyNotEnded_ = true, hasSwitch_ = false;
 };

@@ -170,6 +170,19 @@ bool TfrmPracPomerEdit::AcceptLookupValue(const IfwAbstractData& data, const QSt
 
 // Buttons
 
+void TfrmPracPomerEdit::ShowInsurerChanges(CustomEdit& edit)
+{
+    CallForm(&edit, "kdzpId", "_kdzpId", false);
+    const TfwMDIForm* const changes = GetActiveMDIForm();
+    if (changes == &Host()) return;
+    connect(changes, &QObject::destroyed, this, [this] { // the person may be insured elsewhere now
+        Guarded([this] {
+            if (!IsInserting() && !IsEditing()) Host().RefreshData(true);
+            ShowRecord();
+        });
+    });
+}
+
 void TfrmPracPomerEdit::ClearPosition()
 {
     if (FwMessageDlg(QStringLiteral("Opravdu chcete zrušit pracovní zařazení"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)

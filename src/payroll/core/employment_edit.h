@@ -32,6 +32,7 @@ private:
     void ShowRecord(); // what the record decides: which groups belong to it, who can be chosen
     void MakeReadOnly(const char* control, bool readOnly);
     void CallForm(QObject* control, const char* keyField, const char* call, bool choose);
+    void ShowInsurerChanges(CustomEdit& edit);
     void ClearPosition();
     void RecountVacation();
     bool LeavePage(QWidget& next);

@@ -64,7 +64,7 @@ Node TfrmPracPomerEdit::InsurerStateField()
         EditProperties& settings = EditOfNode(control).OwnProperties();
         settings.ReadOnly = true;
         if (!GetForms()->HasFormCallForField("_kdzpId")) settings.Buttons = std::vector<EditButton>();
-        settings.OnButtonClick = [this](CustomEdit& edit, int) { CallForm(&edit, "kdzpId", "_kdzpId", false); };
+        settings.OnButtonClick = [this](CustomEdit& edit, int) { ShowInsurerChanges(edit); };
     });
 }
 

@@ -3,6 +3,7 @@
 #include "core/pump.h"
 #include "forms/form_container.h"
 #include "payroll/core/free_numbers.h"
+#include "payroll/core/insurer_pdf.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
@@ -11,7 +12,7 @@ namespace {
 
 constexpr int kEmploymentSettings = 10, kForbidsNewEmployments = 10021;
 constexpr int kLinesOfEditPage = 32; // what most of its pages need
-constexpr const char kFreeEmploymentNumbers[] = "actVolnaCislaP";
+constexpr const char kFreeEmploymentNumbers[] = "actVolnaCislaP", kInsurerForms[] = "actVosparPracPom";
 constexpr const char kReliefsChanged[] = "RefreshDanSlevy";
 
 QString CentresCondition(const char* column)
@@ -95,16 +96,21 @@ void TfrmPracPomerViewer::UpdateActionStates()
 {
     TfwViewer::UpdateActionStates();
     if (forbidsNew_) ToolBar().GetNewAction().SetEnabled(false);
-    if (IfwAction* const numbers = ToolBar().FindAction(kFreeEmploymentNumbers)) {
-        numbers->SetVisible(true);
-        numbers->SetEnabled(!IsDataEmpty() && !HasPendingChanges());
-    }
+    for (const char* name : {kFreeEmploymentNumbers, kInsurerForms})
+        if (IfwAction* const action = ToolBar().FindAction(name)) {
+            action->SetVisible(true);
+            action->SetEnabled(!IsDataEmpty() && !HasPendingChanges());
+        }
 }
 
 bool TfrmPracPomerViewer::HandleNotification(const QString& name, const std::any& data)
 {
-    if (name != kFreeEmploymentNumbers) return TfwViewer::HandleNotification(name, data);
-    ShowFreeNumbers(NumberKind::Employment);
+    if (name == kFreeEmploymentNumbers)
+        ShowFreeNumbers(NumberKind::Employment);
+    else if (name == kInsurerForms)
+        ChooseInsurerPdfForm(int(GetFieldValue("kdaId").ToInt()));
+    else
+        return TfwViewer::HandleNotification(name, data);
     return true;
 }
 

@@ -1,10 +1,9 @@
 #include "payroll/core/insurers.h"
 #include "core/db.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/subjects.h"
 
 namespace {
-
-constexpr int kHealthInsurer = 10; // sysTypSubj
 
 // What is missing or taken; empty when all is well.
 QString CheckInsurer(const DataSet& insurer)
@@ -23,6 +22,7 @@ std::unique_ptr<TfwDataSet> TfrmZdravPojEdit::MakeDataSet()
     auto data =
         std::make_unique<TfwDataSet>("SELECT subId,sub_tsId,subPojKod,subNazev,subZkracNazev,subICO FROM cisSubject WHERE subId=#ID#",
             TfwDataSetOptions{.table = "cisSubject", .keyField = "subId"});
+    DeleteSubjectWithParts(*data);
     data->AddAutoFill("sub_tsId", AutoFill::Value, false, kHealthInsurer);
     data->BeforePostHook = [this](DataSet& insurer) {
         Data().Refusal = CheckInsurer(insurer);
@@ -35,11 +35,7 @@ std::unique_ptr<TfwDataSet> TfrmZdravPojEdit::MakeDataSet()
 // Persons and calculated months name their insurer by its key.
 bool TfrmZdravPojEdit::PrepareDelete(const TfwParams& params)
 {
-    const SqlResult used = GetDB().Run("SELECT CASE WHEN EXISTS(SELECT 1 FROM kdOsoba WHERE kdoCisloZP_subId=@id)"
-                                       " OR EXISTS(SELECT 1 FROM kdZmenyPoj WHERE kdzpCisloZP_subId=@id)"
-                                       " OR EXISTS(SELECT 1 FROM vkdMzdList WHERE vkdCisloZP_subId=@id) THEN 1 ELSE 0 END",
-        {{"id", params.GetValue("ID")}});
-    if (!used.sets.at(0).At(0, 0).ToBool()) return true;
+    if (WhySubjectKept(params.GetValue("ID")).isEmpty()) return true;
     FwMessageDlg(QStringLiteral("Pojišťovnu nelze odstranit: jsou u ní pojištěni zaměstnanci."), DialogType::Warning);
     return false;
 }

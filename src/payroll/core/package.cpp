@@ -1,10 +1,13 @@
 #include "payroll/core/package.h"
 #include "core/app.h"
 #include "payroll/core/additions.h"
+#include "payroll/core/address_book.h"
 #include "payroll/core/addresses.h"
+#include "payroll/core/bank_accounts.h"
 #include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
 #include "payroll/core/code_lists.h"
+#include "payroll/core/cost_centres.h"
 #include "payroll/core/dated_codes.h"
 #include "payroll/core/deductions.h"
 #include "payroll/core/dependants.h"
@@ -17,12 +20,18 @@
 #include "payroll/core/minimum_wages.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
+#include "payroll/core/number_register.h"
+#include "payroll/core/organisation.h"
+#include "payroll/core/organisation_lists.h"
 #include "payroll/core/other_incomes.h"
 #include "payroll/core/parameters.h"
 #include "payroll/core/payroll_data.h"
 #include "payroll/core/person_edit.h"
 #include "payroll/core/persons_viewer.h"
+#include "payroll/core/professions.h"
 #include "payroll/core/shared_package.h"
+#include "payroll/core/sickness_documents.h"
+#include "payroll/core/support_periods.h"
 #include "payroll/core/wage_codes.h"
 
 void RegisterPayrollForms()
@@ -46,11 +55,25 @@ void RegisterPayrollForms()
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
+    forms.RegisterMDIForm<TfrmPracPomerNemDavky>("frmPracPomerNemDavky");
+    forms.RegisterMDIForm<TfrmPracPomerPodklPD>("frmPracPomerPodklPD");
     forms.RegisterMDIForm<TfrmCisel>("frmCisel");
     forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
     forms.RegisterMDIForm<TfrmParams>("frmParams");
     forms.RegisterMDIForm<TfrmMdkod>("frmMdkod");
     forms.RegisterMDIForm<TfrmMinMzda>("frmMinMzda");
+    forms.RegisterMDIForm<TfrmAdresar>("frmAdresar");
+    forms.RegisterMDIForm<TfrmSubAdresy>("frmSubAdresy");
+    forms.RegisterMDIForm<TfrmSubBankaUcty>("frmSubBankaUcty");
+    forms.RegisterMDIForm<TfrmOrganiz>("frmOrganiz");
+    forms.RegisterMDIForm<TfrmOrgAdresy>("frmOrgAdresy");
+    forms.RegisterMDIForm<TfrmOrgBankaUcty>("frmOrgBankaUcty");
+    forms.RegisterMDIForm<TfrmOrgZastupci>("frmOrgZastupci");
+    forms.RegisterMDIForm<TfrmOrgKontOsoby>("frmOrgKontOsoby");
+    forms.RegisterMDIForm<TfrmOrgDatVyplat>("frmOrgDatVyplat");
+    forms.RegisterMDIForm<TfrmProfese>("frmProfese");
+    forms.RegisterMDIForm<TfrmSeznamHS>("frmSeznamHS");
+    forms.RegisterMDIForm<TfrmEvidKDCisla>("frmEvidKDCisla");
 }
 
 void RegisterSharedForms()

@@ -1,7 +1,9 @@
 #include "payroll/core/payroll_data.h"
+#include "controls/control_data.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/services.h"
+#include "forms/mdi_form.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/package.h"
 #include "payroll/core/payroll_run.h"
@@ -9,10 +11,11 @@
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/main_form.h"
+#include <QMdiArea>
 
 namespace {
 
-constexpr int kCentralProcessing = 1002, kCollectiveWage = 61; // payroll parameters
+constexpr int kSettlementMonth = 2, kCentralProcessing = 1002, kCollectiveWage = 61; // payroll parameters
 constexpr int kMonthsOfAnnualTax = 3; // settled from January to March
 
 struct CodeListField {
@@ -108,12 +111,24 @@ void ShowOnly(const QString& name, bool shown)
     if (IfwAction* action = FindAction(name)) action->SetVisible(shown);
 }
 
-// The year before this one is the last closed one, and its taxes can still be settled.
+// The year before this one is the last closed one, and its taxes can still be settled: by the calendar, or with the wages of the month that
+// pays the refunds, which are often calculated after its end.
 bool IsTimeOfAnnualTax()
 {
+    const qint64 year = GetDB().GetInt("SELECT MAX(rokId) FROM cisRok WHERE rokUzavreno=1") + 1;
     const QDate today = GetDB().GetServerDay().Date();
-    const qint64 closed = GetDB().GetInt("SELECT MAX(rokId) FROM cisRok WHERE rokUzavreno=1");
-    return today.month() <= kMonthsOfAnnualTax && closed + 1 == today.year();
+    const PayrollPeriod& period = ShdGlob().CurrentPeriod();
+    return (today.month() <= kMonthsOfAnnualTax && today.year() == year)
+        || (period.month == int(GetPayrollParameter(kSettlementMonth).ToDouble()) && period.year == year);
+}
+
+void ShowNewMonth()
+{
+    ShdGlob().SetCurrentPeriod();
+    ShdGlob().Lists().RefreshAll();
+    UpdateAppCaption();
+    TdmoAppGlob::UpdatePayrollActions();
+    for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) screen->RefreshForm();
 }
 
 // What the menu asks of the package.
@@ -125,6 +140,10 @@ constexpr PackageAction kPackageActions[] = {
     {"actVypocetDoplatkuMzdy",
         [] {
             if (VypocetMezd() == payroll::RunOutcome::Done) ReloadShownMonths();
+        }},
+    {"actUzaverkaMesObdobi",
+        [] {
+            if (UzaverkaMesice()) ShowNewMonth();
         }},
 };
 
@@ -158,8 +177,7 @@ void TdmoAppGlob::Start()
     TdmoShdGlob& shared = ShdGlob();
     shared.SetCurrentPeriod(true);
     shared.LoadSettings();
-    shared.LoadOrganizace();
-    UpdateAppCaption();
+    ReloadEmployer();
     if (!isStarted_) {
         GetTools().RegisterMacroResolver(this);
         GetForms()->AddCallHandler(this);

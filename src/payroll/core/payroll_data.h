@@ -14,7 +14,7 @@ public:
     bool GetParamValue(const QString& name, Variant& value) override; // ":SQL"
     bool PrepareCall(FormCall& call) override; // tells the form of code lists which one to show
 
-    void UpdatePayrollActions(); // which of them this customer and this user have
+    static void UpdatePayrollActions(); // which of them this customer and this user have
     static void UpdateActionState(const QString& action);
 
 private:

@@ -1,11 +1,15 @@
 #include "payroll/core/payroll_run.h"
 #include "core/app.h"
+#include "core/db.h"
 #include "core/factory.h"
 #include "core/pump.h"
 #include "core/services.h"
+#include "forms/mdi_form.h"
 #include "payroll/core/progress_window.h"
+#include "payroll/core/working_users.h"
 #include "shell/main_form.h"
 #include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QScopedValueRollback>
 
 namespace {
@@ -38,6 +42,7 @@ public:
     }
     void Breathe() override { Pump(); }
     bool Ask(const QString& question) override { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
+    bool AskWarning(const QString& question) override { return FwMessageDlg(question, DialogType::Warning, mbYesNo) == DialogResult::Yes; }
 
 private:
     const bool shown_;
@@ -69,6 +74,19 @@ payroll::RunOutcome WorkThrough(Work work, const std::vector<int>& persons, bool
     return result.outcome;
 }
 
+// What somebody typed and did not save would otherwise land in the new month.
+bool SettleOpenScreens()
+{
+    if (!GetMainFormIntf()) return true;
+    for (QMdiSubWindow* frame : GetMainFormIntf()->GetWorkArea().subWindowList()) {
+        auto* const screen = dynamic_cast<TfwAdvancedForm*>(frame->widget());
+        if (!screen || screen->CloseQuery()) continue;
+        screen->BringToFront();
+        return false;
+    }
+    return true;
+}
+
 }
 
 payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgress)
@@ -79,4 +97,14 @@ payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgre
 payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons)
 {
     return WorkThrough(payroll::KontrolaMesicnichDat, persons, persons.empty());
+}
+
+bool UzaverkaMesice()
+{
+    if (running || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;
+    {
+        const CursorGuard cursor(CursorKind::Hourglass);
+        GetDB().CheckFile();
+    }
+    return WorkThrough(payroll::CloseMonth, {}, true) == payroll::RunOutcome::Done;
 }

@@ -1,4 +1,4 @@
-// A month's payroll and its check, from the menu or from one employee's screen.
+// A month's payroll, its check and its closing, from the menu or from one employee's screen.
 #pragma once
 #include "payroll/calc/run.h"
 
@@ -8,3 +8,6 @@ payroll::RunOutcome VypocetMezd(const std::vector<int>& persons = {}, bool showP
 // Looks for faults in the inputs of the open month and leaves them in the calculation log: of everybody with the window, of the given
 // persons (kdoId) without it. Who shows the log has to refresh it.
 payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons = {});
+
+// Closes the current month. False: it stays open, and the user knows why.
+bool UzaverkaMesice();

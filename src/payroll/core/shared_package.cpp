@@ -31,6 +31,12 @@ void UpdateAppCaption()
     if (QWidget* window = MainWidget()) window->setWindowTitle(ShdGlob().AppCaption());
 }
 
+void ReloadEmployer()
+{
+    ShdGlob().LoadOrganizace();
+    UpdateAppCaption();
+}
+
 // An address, never a shell's text: the template comes from the settings, the key from a record.
 void PrepareDocumentLink(int settingCode, const Variant& objectId)
 {

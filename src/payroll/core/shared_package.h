@@ -12,5 +12,6 @@ private:
 };
 
 void UpdateAppCaption();
+void ReloadEmployer(); // its data were changed
 // The documents of the record in hand, at the address of setting group 12.
 void PrepareDocumentLink(int settingCode, const Variant& objectId);

@@ -14,9 +14,9 @@ constexpr CodeTable kCodeTables[] = {
     {4, "cisSkolZam", "ckspKod", "ckspKod", "ckspKod", "schoolStaff"},
     {kFieldOfStudyList, "cisKkov", "kkovId", "kkovId", "kkovId", "fieldsOfStudy"},
     {6, "cisNuts", "nutsKod", "nutsKod", "nutsKod", "regions"},
-    {7, "cisOkec", "okecId", "okecId", "okecId", nullptr},
-    {8, "cisPForm", "pfmId", "pfmId", "pfmId", nullptr},
-    {9, "cisFinKont", "fikId", "fikId", "fikId", nullptr},
+    {7, "cisOkec", "okecId", "okecId", "okecId", "activities"},
+    {8, "cisPForm", "pfmId", "pfmId", "pfmId", "legalForms"},
+    {9, "cisFinKont", "fikId", "fikId", "fikId", "financialControls"},
     {10, "cisZem", "czemKod", "czemKod", "czemNazev", "countries"},
     {11, "cisPsc", "pscKod", "pscKod", "pscKod", "postcodes"},
 };

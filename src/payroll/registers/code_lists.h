@@ -12,7 +12,7 @@ struct CodeTable {
     const char *table, *keyField;
     const char* codeField; // which users know
     const char* orderBy;
-    const char* sharedList; // in ShdGlob().Lists(); nullptr: none
+    const char* sharedList; // in ShdGlob().Lists()
 };
 const CodeTable* FindCodeTable(int list); // nullptr: it is a numbered one
 

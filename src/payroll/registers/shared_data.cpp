@@ -2,14 +2,15 @@
 #include "base/formats.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "payroll/registers/cost_centres.h"
 #include "payroll/registers/person_rules.h"
+#include "payroll/registers/subjects.h"
 #include <QDir>
 
 namespace {
 
 constexpr int kPersonnelSettings = 10, kPositionFixesCostCentre = 10002, kPositionFixesProfession = 10020;
-constexpr int kCostCentresOfUser = 1010;
-constexpr int kWorkPlaceRelation = 5312, kUnion = 20;
+constexpr int kWorkPlaceRelation = 5312;
 
 std::weak_ptr<TdmoShdGlob> sharedData;
 
@@ -60,11 +61,9 @@ void TdmoShdGlob::LoadSettings(Settings part)
     if (part == Settings::All) {
         customer_ = payroll::RulesOfInstallation(GetApp().GetInstallationType());
         const SqlResult found = GetDB().Run("SELECT paramValText FROM _Params WHERE paramCode=@code AND paramValFkKod=@user",
-            {{"code", kCostCentresOfUser}, {"user", GetApp().GetUserID()}});
-        QStringList centres; // they stand in SQL texts: what is no number becomes 0, which allows nobody
-        for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-            for (const QString& centre : found.sets[0].At(row, 0).ToText().split(',', Qt::SkipEmptyParts))
-                centres.append(QString::number(centre.trimmed().toInt()));
+            {{"code", kVisibleCentresSetting}, {"user", GetApp().GetUserID()}});
+        QStringList centres;
+        for (int row = 0; row < found.sets.at(0).Rows(); ++row) centres += ReadVisibleCentres(found.sets[0].At(row, 0).ToText());
         if (centres.isEmpty() && found.sets[0].Rows() > 0) centres.append("0"); // a restriction without any centre
         costCentres_ = centres.join(',');
     }

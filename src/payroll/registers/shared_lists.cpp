@@ -1,10 +1,12 @@
 #include "payroll/registers/shared_lists.h"
 #include "data/data_source.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/person_rules.h"
 #include <algorithm>
 
 namespace {
 
-// {now} stands for the current period.
+// {now} stands for the current period; {people} and {jobs} leave out whom the user may not see.
 constexpr const char* kNow = "(SELECT obdId FROM cisObdobi WHERE obdAktualni=1)";
 
 struct ListQuery {
@@ -14,13 +16,14 @@ struct ListQuery {
 };
 
 constexpr ListQuery kQueries[] = {
-    {"persons", "kdoId", "SELECT * FROM acvOsobaIdent ORDER BY kdoInternalName"},
+    {"persons", "kdoId", "SELECT * FROM acvOsobaIdent WHERE 1=1{people} ORDER BY kdoInternalName"},
     {"employments", "kdaId",
-        "SELECT P.*, kdoOsCis, kdoInternalName, kdoDatNar FROM acvPracPomIdent P INNER JOIN kdOsoba ON kdoId=kda_kdoId ORDER BY "
+        "SELECT P.*, kdoOsCis, kdoInternalName, kdoDatNar FROM acvPracPomIdent P INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE 1=1{jobs} "
+        "ORDER BY "
         "kdoInternalName"},
     {"contactPersons", "kdoId",
-        "SELECT kdoId, kdoInternalName, kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno, ISNULL(NULLIF(kdoJobPhone,''),kdoMobilePhone) AS "
-        "KontaktTelef "
+        "SELECT kdoId, kdoInternalName, kdoJobEmail, kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno, ISNULL(NULLIF(kdoJobPhone,''),"
+        "kdoMobilePhone) AS KontaktTelef, ISNULL(NULLIF(kdoMobilePhone,''),kdoJobPhone) AS KontaktMobil "
         "FROM kdOsoba WHERE kdoKontOsoba=1 ORDER BY kdoInternalName"},
     {"personStatuses", "ppsId", "SELECT * FROM pPersonStatus ORDER BY ppsId"},
 
@@ -89,6 +92,9 @@ constexpr ListQuery kQueries[] = {
         "SELECT kkovId, CONVERT(VARCHAR, kkovId) AS kkovKod, kkovNazev+' ('+kkovVzd+')' AS kkovNazevVzd FROM cisKkov WHERE "
         "LEN(ISNULL(kkovVzd,''))>0 ORDER BY kkovNazev"},
     {"occupations", "kzamKod", "SELECT K.*, kzamKod+' - '+kzamNazev AS kzamKodNazev FROM cisKzam K WHERE kzamUroven=0 ORDER BY kzamKod"},
+    {"activities", "okecId", "SELECT C.*, okecId+' - '+okecNazev AS okecIdNazev FROM cisOkec C ORDER BY okecId"},
+    {"legalForms", "pfmId", "SELECT F.*, CONVERT(VARCHAR, pfmId)+' - '+pfmNazev AS pfmIdNazev FROM cisPForm F ORDER BY pfmId"},
+    {"financialControls", "fikId", "SELECT * FROM cisFinKont ORDER BY fikId"},
     {"employmentStatuses", "icseKod", "SELECT * FROM cisIcse ORDER BY icseKod"},
     {"schoolStaff", "ckspKod", "SELECT * FROM cisSkolZam ORDER BY ckspKod"},
 
@@ -127,7 +133,11 @@ struct SharedLists::List {
     TfwDataSet data;
     DataSource source;
     explicit List(const ListQuery& query)
-        : data(QString::fromUtf8(query.sql).replace("{now}", kNow), {.keyField = query.key, .editable = false})
+        : data(QString::fromUtf8(query.sql)
+                   .replace("{now}", kNow)
+                   .replace("{people}", VisiblePersonsCondition())
+                   .replace("{jobs}", VisibleEmploymentsCondition()),
+            {.keyField = query.key, .editable = false})
     {
         source.SetDataSet(&data.GetDataSet());
     }
@@ -157,6 +167,12 @@ void SharedLists::Refresh(const QString& name)
 {
     const auto found = lists_.find(name);
     if (found != lists_.end() && found->second) found->second->data.Refresh();
+}
+
+void SharedLists::RefreshAll()
+{
+    for (const auto& [name, list] : lists_)
+        if (list && list->data.GetDataSet().Active()) list->data.Refresh();
 }
 
 QString CodeListSQL(int type, const QString& orderBy)

@@ -11,6 +11,7 @@ public:
     TfwDataSet& Get(const QString& name);
     DataSource* Source(const QString& name); // the same for editors
     void Refresh(const QString& name); // its rows changed; nothing when nobody has read it
+    void RefreshAll(); // another month is the current one
 
 private:
     struct List;

@@ -3,7 +3,6 @@
 #include "core/db.h"
 #include "core/ds.h"
 #include "payroll/registers/shared_data.h"
-#include <QSet>
 #include <cmath>
 
 namespace {
@@ -16,17 +15,6 @@ constexpr double kLongestDay = 24, kDayStep = 0.25;
 // Columns that a month takes over from its calendar; their names differ in the first three letters.
 constexpr const char* kMonthlySettings[] = {
     "Smena1", "Smena2", "Smena3", "Smena4", "Hod_po", "Hod_ut", "Hod_st", "Hod_ct", "Hod_pa", "Hod_so", "Hod_ne", "Parent_pkaId"};
-
-QSet<int> HolidaysOf(QDate first)
-{
-    QStringList days;
-    for (int day = 1; day <= first.daysInMonth(); ++day) days.append(QStringLiteral("(%1)").arg(day));
-    const SqlResult found = GetDB().Run(
-        "SELECT day FROM (VALUES " + days.join(',') + ") D (day) WHERE dbo.acfJeSvatek(DATEADD(day, day-1, @first))=1", {{"first", first}});
-    QSet<int> holidays;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row) holidays.insert(int(found.sets[0].At(row, 0).ToInt()));
-    return holidays;
-}
 
 std::unique_ptr<IfwDEO> OpenRows(const QString& sql, int pkaId, bool editable = false)
 {
@@ -113,6 +101,17 @@ private:
     bool replacesAll_ = false;
 };
 
+}
+
+QSet<int> HolidaysOf(QDate first)
+{
+    QStringList days;
+    for (int day = 1; day <= first.daysInMonth(); ++day) days.append(QStringLiteral("(%1)").arg(day));
+    const SqlResult found = GetDB().Run(
+        "SELECT day FROM (VALUES " + days.join(',') + ") D (day) WHERE dbo.acfJeSvatek(DATEADD(day, day-1, @first))=1", {{"first", first}});
+    QSet<int> holidays;
+    for (int row = 0; row < found.sets.at(0).Rows(); ++row) holidays.insert(int(found.sets[0].At(row, 0).ToInt()));
+    return holidays;
 }
 
 QString DayField(int day) { return QStringLiteral("pkbD%1").arg(day, 2, 10, QLatin1Char('0')); }

@@ -2,6 +2,7 @@
 #pragma once
 #include "core/ds.h"
 #include <QDate>
+#include <QSet>
 #include <array>
 
 // Any other day value is the hours of a working day.
@@ -10,6 +11,7 @@ inline constexpr double kDayOff = 0, kPublicHoliday = -2;
 QString DayField(int day); // "pkbD01"
 QString DayValueText(double value); // "V", "S" or the hours: "7,50"
 bool IsDayLength(double hours); // up to 24, in quarters
+QSet<int> HolidaysOf(QDate first); // days of that month, by number
 std::vector<double> DayValuesInUse(); // of all calendars and months; throws
 
 // Before a row of pkaPracKal is posted. False: its `Refusal` says why.

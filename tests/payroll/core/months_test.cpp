@@ -98,7 +98,8 @@ TEST_F(PayrollTest, TheCalculatedMonthShowsThePayslip)
     EXPECT_TRUE(TextsOf(lines, "mdkodKod").contains("1317"));
     EXPECT_TRUE(TextsOf(lines, "mdkodKod").contains("7901"));
     ASSERT_EQ(sheet.DataController.RecordCount(), 1);
-    const double paid = Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=1002 AND vpa_mdkodId=7901").ToDouble();
+    const double paid =
+        Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=1002 AND vpa_mdkodId=7901 AND vpa_obdId=202605").ToDouble();
     const auto shown = [&](const char* field) {
         return sheet.DataController.Value(0, sheet.GetColumnByFieldName(field)->Data()).ToDouble();
     };
@@ -118,7 +119,7 @@ TEST_F(PayrollTest, TheCalculatedMonthShowsThePayslip)
     // Ten days of sickness, six of them working days that the employer pays; five that the administration pays
     EXPECT_EQ(Rows("SELECT DnyVD, PenCelk FROM ("
                   + BenefitRowsSQL().section(" ORDER BY", 0, 0).replace("#KDAID#", "1018").replace("#OBDOBI#", "202605") + ") B"),
-        QStringList({"6|6562", "5|0"}));
+        QStringList({"6|5858", "5|0"}));
 
     // Vacation is counted in hours since 2021
     GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdDovNevyb) VALUES (202012,1002,10),(202101,1002,80)");

@@ -1,10 +1,11 @@
 #include "payroll_test.h"
 #include "forms/advanced_form.h"
+#include "payroll/calc/sample_months.h"
 #include "payroll/core/package.h"
 #include <QTabBar>
 
 PayrollTest::PayrollTest(std::vector<PayrollPart> parts)
-    : DatabaseTest(true)
+    : DatabaseTest(payroll::LiveSampleMonths)
 {
     SetObserver(&observer);
     qputenv("XDG_CONFIG_HOME", folder.path().toUtf8());

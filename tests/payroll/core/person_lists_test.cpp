@@ -140,8 +140,7 @@ TEST_F(PayrollTest, ChildrenAreCountedSinceTheirOrder)
     DataSet& rows = *form->GetDataSet();
     ASSERT_EQ(rows.RecordCount(), 2);
     const QString first = rows.Value("kddId").ToText();
-    GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi) SELECT " + first
-        + ",obdId,1003,CASE WHEN obdId<202603 THEN 1 ELSE 2 END FROM cisObdobi WHERE obdId BETWEEN 202601 AND 202604");
+    GetDB().Run("UPDATE vzdDetiZvyhod SET vzdPoradi=CASE WHEN vzd_obdId<202603 THEN 1 ELSE 2 END WHERE vzd_kddId=" + first);
     Try(*form,
         {{{{"kddPoradi", 4}}, "Pořadí mimo povolený rozsah (1 - 3)"}, {{{"kddPoradi", 2}}, ""},
             {{{"kddVyzivovane", false}}, "Na dítě je uplatňována sleva!"}});
@@ -298,4 +297,30 @@ TEST_F(PayrollTest, AClerkEntersACompanyCard)
     EXPECT_EQ(Shown<CustomEdit>("pnlPerInfokdoPTcislo")->Text(), "K-4711"); // the page above shows it
     EXPECT_EQ(GetActiveMDIForm()->GetFieldValue("pieDocNo"), Variant("J-1")); // and he is where he was
     EXPECT_EQ(Rows("SELECT pieDocNo FROM pInfo2Entity"), QStringList({"starý", "K-4711", "J-1"}));
+}
+
+TEST_F(PayrollTest, AnEmploymentShowsTheInsurerChangedFromItsPage)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actOsoby");
+    main->RunAction("actPracPomery");
+    auto* const employments = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
+    ASSERT_TRUE(employments);
+    employments->SwitchPage(1);
+    Work();
+    ClickPage("Zákonné pojištění");
+    auto* const state = Shown<CustomEdit>("grpZdravotniStavZapoctu");
+    ASSERT_TRUE(state);
+    state->OwnProperties().OnButtonClick(*state, 0);
+    auto* const changes = dynamic_cast<TfrmOsobaZdrPoj*>(GetActiveMDIForm());
+    ASSERT_TRUE(changes);
+    changes->NewRecord();
+    const Variant other = Value("SELECT subId FROM cisSubject WHERE subPojKod='205'");
+    Fill(*changes->GetDataSet(), {{"kdzpKodVzp_cisId", 25002}, {"kdzpDatOd", QDate(2026, 5, 1)}, {"kdzpCisloZP_subId", other}});
+    kit::answer("Ano", [&] { Save(*changes); });
+    changes->CloseForm();
+    Work();
+    EXPECT_EQ(GetActiveMDIForm()->Container(), employments->Container()); // not the persons, opened before
+    EXPECT_TRUE(Shown<CustomEdit>("grpZdravotniZdrPojLook")->Text().startsWith("205 "));
 }

@@ -2,8 +2,8 @@
 #include "controls/custom_edit.h"
 #include "payroll/core/chip_reader.h"
 #include "payroll/core/person_edit.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/core/persons_viewer.h"
+#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll_test.h"
 #include <QProcess>

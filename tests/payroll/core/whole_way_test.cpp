@@ -154,3 +154,39 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Delete();
     EXPECT_EQ(Value("SELECT COUNT(*) FROM kdOsoba WHERE kdoId=" + person), 0);
 }
+
+TEST_F(WholeWay, SickPayLeavesOutTheDaysWorked)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    ClickInStart("Pracovní poměry");
+    ASSERT_TRUE(GetActiveMDIForm()->Container()->GetMasterDataSet()->Locate("kdaId", {1014}));
+    GetActiveMDIForm()->SwitchPage(1);
+    Work();
+    ClickPage("Nemocenské dávky");
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("6900");
+    Type("11.5.2026");
+    Type("22.5.2026");
+    Save();
+    {
+        const Steps user({[] { return IsInDialog(); },
+            [this] {
+                Keys({Qt::Key_Right, Qt::Key_Right, Qt::Key_Space, Qt::Key_Right, Qt::Key_Space}); // from the 11th to the 13th and 14th
+                return Press("btnSave");
+            },
+            [] {
+                QApplication::activeModalWidget()->close();
+                return true;
+            }});
+        Shown<CustomEdit>("grpCSSZPraceVPrubehu")->Input()->setFocus();
+        Keys({Qt::Key_Return}, Qt::ControlModifier);
+    }
+    EXPECT_EQ(Shown<CustomEdit>("grpCSSZPraceVPrubehu")->Text(), "13.-14.5.");
+    ClickPage("Měsíční data");
+    RunPayroll();
+    EXPECT_EQ(Rows("SELECT vpnZV,vpnKd,vpnPd,vpnHodNP,vpnPraceVeDnech FROM vpnDavkyNP WHERE vpn_kdaId=1014 AND vpn_obdId=202605"),
+        QStringList("4|10|8|64|13-14;"));
+    EXPECT_GT(Payslip("3100").remove(' ').toInt(), 0);
+    EXPECT_EQ(Value("SELECT SUM(vpaDny) FROM vpaVyplPaska WHERE vpa_kdaId=1014 AND vpa_obdId=202605 AND vpa_mdkodId=3100"), 8);
+}

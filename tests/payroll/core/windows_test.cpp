@@ -50,11 +50,11 @@ TEST_F(PayrollTest, AMonthRunsFromTheMenu)
     EXPECT_GT(Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId=202605").ToInt(), 500);
     EXPECT_FALSE(Shown("frmPrubeh"));
 
-    // What he got each month, from the sheets just made
+    // What he got in each of the last three months
     const Steps reader({[] { return Press("btnVypocet"); },
         [] {
             auto* window = Shown<QDialog>("frmCistyPrijem");
-            EXPECT_EQ(window->findChild<TfwGrid*>("grdSeznam")->ActiveView()->DataController.RecordCount(), 1);
+            EXPECT_EQ(window->findChild<TfwGrid*>("grdSeznam")->ActiveView()->DataController.RecordCount(), 3);
             window->reject();
             return true;
         }});
@@ -78,6 +78,53 @@ TEST_F(PayrollTest, AMonthIsCheckedFromTheMenu)
 
     EXPECT_EQ(KontrolaMesicnichDat({1003}), payroll::RunOutcome::Done); // without a window
     EXPECT_GT(Value("SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=1002 AND zprPriznak='**'").ToInt(), 0);
+}
+
+TEST_F(PayrollTest, AMonthIsClosedFromTheMenuByWhoIsAlone)
+{
+    OpenMainWindow();
+    {
+        const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); }, SaidOK});
+        main->RunAction("actVypocetDoplatkuMzdy");
+    }
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actPracPomery");
+    Work();
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("1002");
+    const auto current = [] { return Value("SELECT obdId FROM cisObdobi WHERE obdAktualni=1").ToInt(); };
+    {
+        const Steps user({[] { return Answer("Přejete si uložit změny?", "Cancel"); }}); // back to what he has typed
+        main->RunAction("actUzaverkaMesObdobi");
+    }
+    const auto sessions = OpenEmbeddedDatabase(folder.filePath("Korvat.db"), {.sessions = true});
+    const auto somebodyCame = [&] {
+        sessions->Execute("INSERT INTO _AppSessions (aseID,aseUser,aseHostInfo,aseStartTime,aseLastActivityTime) VALUES "
+                          "('2','Jana','UCTARNA',GETDATE(),GETDATE())");
+    };
+    somebodyCame();
+    {
+        const Steps user({[] { return Answer("Přejete si uložit změny?", "No"); },
+            [] {
+                const auto* others = Shown<CustomEdit>("memoWU");
+                return others && others->Text() == "UCTARNA=Jana" && Press("btnKonec");
+            }});
+        main->RunAction("actUzaverkaMesObdobi");
+    }
+    EXPECT_EQ(current(), 202605);
+
+    const Steps user({[&] {
+                          if (!Shown("memoWU")) return false;
+                          sessions->Execute("DELETE FROM _AppSessions WHERE aseID='2'");
+                          Shown("frmWorkingUsers")->findChild<QTimer*>()->setInterval(1); // instead of 5 s
+                          return true;
+                      },
+        [] { return Answer("Opravdu chcete provést uzávěrku období  5 / 2026", "Yes"); }, SaidOK});
+    main->RunAction("actUzaverkaMesObdobi");
+    EXPECT_EQ(current(), 202606);
+    EXPECT_TRUE(main->windowTitle().contains("červen 2026")) << main->windowTitle().toStdString();
+    EXPECT_EQ(ShdGlob().CurrentPeriod().obdId, 202606);
+    EXPECT_EQ(Rows("SELECT obdStav,obdUzavMesUsgName FROM cisObdobi WHERE obdId=202605"), QStringList("2|Administrátor"));
 }
 
 TEST_F(PayrollTest, ALongRunStopsOnlyWhenItsUserSaysYes)

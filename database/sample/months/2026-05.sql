@@ -22,36 +22,27 @@ SELECT kdaId, code, kdaHs_hsId, kda_saaId, hours, days, amount FROM (VALUES
   -- severance of three months
   (1059, 4600, 3, NULL, NULL)
 ) M (employment, code, hours, days, amount) INNER JOIN kdaPracPom ON kdaId = employment
-GO
 -- The two public holidays of those who are paid by the hour
 INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mda_hsId, mdaHod, mdaDny)
 SELECT kdaId, 3020, kdaHs_hsId, 2 * kdaPdSkut, 2 FROM kdaPracPom INNER JOIN saaProfese ON kda_saaId = saaId
 WHERE saaZv_cisId < 11060 AND kdaPPVDruh_cisId = 14001 AND kdaId BETWEEN 1001 AND 1059 AND kdaId NOT IN (1018, 1031)
-GO
 -- The first one came before the accident.
 INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mda_hsId, mdaHod, mdaDny) SELECT kdaId, 3020, kdaHs_hsId, 8, 1 FROM kdaPracPom WHERE kdaId = 1031
-GO
 INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mda_hsId, mda_saaId, mdaHod, mdaPenRuc)
 SELECT kdaId, 4800, kdaHs_hsId, kda_saaId, 20, 4200 FROM kdaPracPom WHERE kdaCisPrac IN (2011, 2050)
-GO
 INSERT INTO mdVydelky (mdvTyp, mdv_kdaId, mdv_hsId, mdv_saaId, mdvSazba, mdvVykon)
 SELECT 1, kdaId, kdaHs_hsId, kda_saaId, 46.5, units FROM (VALUES (1023, 702), (1024, 655), (1025, 748), (1026, 690)) V (employment, units)
 INNER JOIN kdaPracPom ON kdaId = employment
-GO
 -- Meals of those who work here all month, and work at home
 INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mda_hsId, mdaDny)
 SELECT kdaId, 5030, kdaHs_hsId, 17 FROM kdaPracPom WHERE kdaPPVDruh_cisId = 14001 AND kdaDatKonPV IS NULL AND kdaId % 2 = 0 AND kdaId <> 1006
-GO
 INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mda_hsId, mdaHod) SELECT kdaId, 5051, kdaHs_hsId, 32 FROM kdaPracPom WHERE kdaId IN (1002, 1003, 1005)
-GO
--- Sickness: one that began in April, one that goes on, a week, an accident, a child's illness
-INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnDatumOd, mdnNemocenOd, mdnNemocenDo, mdnKdProplac, mdnKdCelk, mdnZV) VALUES
-  (1018, 6900, 2604001, '2026-04-27', '2026-05-01', '2026-05-15', 4, 4, 4),
-  (1040, 6900, 2605001, NULL, '2026-05-11', NULL, NULL, NULL, NULL),
-  (1052, 6900, 2605002, NULL, '2026-05-18', '2026-05-22', NULL, NULL, NULL),
-  (1031, 6903, 2605003, NULL, '2026-05-06', '2026-05-29', NULL, NULL, NULL),
-  (1042, 6910, 2605004, NULL, '2026-05-12', '2026-05-15', NULL, NULL, NULL)
-GO
+-- Sickness: one that began in April ends; one that goes on, a week, an accident, a child's illness
+UPDATE mdNemDav SET mdnNemocenDo = '2026-05-15' WHERE mdnCisDok = 2604001
+INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnNemocenOd, mdnNemocenDo) VALUES
+  (1040, 6900, 2605001, '2026-05-11', NULL),
+  (1052, 6900, 2605002, '2026-05-18', '2026-05-22'),
+  (1031, 6903, 2605003, '2026-05-06', '2026-05-29'),
+  (1042, 6910, 2605004, '2026-05-12', '2026-05-15')
 INSERT INTO rdnBenefity (rdnb_kdoId, rdnb_mdkodId, rdnb_obdId, rdnbPen)
 SELECT kda_kdoId, 5600, 202605, 2000 FROM kdaPracPom WHERE kdaPPVDruh_cisId = 14001 AND kdaId BETWEEN 1001 AND 1059 AND kdaId % 4 = 1
-GO

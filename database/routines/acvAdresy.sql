@@ -1,0 +1,3 @@
+-- Addresses with what they need to be found by: the kind of their subject, and the person that it stands for.
+CREATE VIEW acvAdresy AS
+SELECT A.*, sub_tsId, sub_kdoId FROM cisAdresy A INNER JOIN cisSubject ON subId = adr_subId

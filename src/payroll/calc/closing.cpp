@@ -1,0 +1,165 @@
+// The closing of a month, from its questions to the next month, which is then the current one.
+#include "payroll/calc/closing.h"
+#include "data/transaction.h"
+#include "payroll/calc/formulas.h"
+#include "payroll/calc/row_sql.h"
+#include "payroll/calc/run.h"
+#include <QElapsedTimer>
+
+namespace payroll {
+
+namespace {
+constexpr char kUnusable[] =
+    "           Při výpočtu doplatku byly zjištěny hrubé závady !!!\r\n\r\nMěsíční uzávěrku nelze provést, opravte data "
+    "a spočítejte doplatek znovu !!!";
+constexpr char kNotCalculated[] = "!!! Měsíc nelze uzavřít, výpočet doplatku neproveden !!!";
+constexpr char kNotEverybody[] = "Nebyl proveden výpočet doplatku za všechny zaměstnance, měsíc nelze uzavřít !!!";
+constexpr char kChanged[] =
+    "Po výpočtu doplatku došlo ještě k úpravě dat nebo k nové kontrole !!!\r\n\r\n    Výpočet doplatku proveďte znovu, "
+    "jinak měsíc nelze uzavřít !!!   ";
+
+// Empty: nothing speaks against it. The first reason wins.
+QString WhyNotToClose(Database& database, const RunContext& run)
+{
+    const SqlResult result =
+        database.Execute("SELECT obdVypocetErr,obdVypocet_usgId,obdVypocetOd,obdVypocetDo,obdKontrolaOd FROM cisObdobi WHERE obdId=@obdId "
+                         "AND obdAktualni=1",
+            {{"obdId", run.obdId}});
+    const ResultSet& period = result.sets.at(0);
+    if (period.Rows() == 0) return QStringLiteral("Období bylo mezitím uzavřeno.");
+    const Variant &started = period.At(0, 2), &ended = period.At(0, 3), &check = period.At(0, 4);
+    if (period.At(0, 0).ToBool()) return QString::fromUtf8(kUnusable);
+    if (period.At(0, 1).ToText().trimmed().isEmpty() || ended.IsNull()) return QString::fromUtf8(kNotCalculated);
+    if (!started.IsNull() && started.ToDateTime() == ended.ToDateTime()) return QString::fromUtf8(kNotEverybody);
+    const bool isCheckNewer = !check.IsNull() && check.ToDateTime() > ended.ToDateTime();
+    return isCheckNewer || ChangedSinceRun(database, run) ? QString::fromUtf8(kChanged) : QString();
+}
+
+bool IsWanted(Database& database, const RunContext& run, RunObserver& observer)
+{
+    if (!observer.Ask(FillText("Opravdu chcete provést uzávěrku období  %d / %d  ... ? ", {run.month, run.year}))) return false;
+    if (PeriodOf(database.Now().Date()) > run.obdId) return true;
+    return observer.AskWarning(
+        FillText("!!! POZOR !!!, Chcete doopravdy uzavřít období %d / %d ... ? \r\r!!! Podle systémového data není toto období ještě "
+                 "ukončeno !!!\r\rUrčitě chcete uzavřít ... ???",
+            {run.month, run.year}));
+}
+
+// --- within the transaction --------------------------------------------------------------------------------------------
+
+// False: the user interrupted.
+bool ClosePersons(Closing& closing, RunObserver& observer)
+{
+    const auto persons = closing.data.persons.All();
+    observer.NastavPrubeh(0, int(persons.size()), QStringLiteral("Čekejte, probíhá měsíční uzávěrka .."));
+    for (int done = 0; ClosedPerson & person : persons) {
+        ClosePerson(closing, person);
+        if (observer.Interrupted()) return false;
+        observer.NastavPrubeh(++done, 0, {});
+    }
+    return true;
+}
+
+bool RollOver(Database& database, Closing& closing, RunObserver& observer, RunResult& result)
+{
+    try {
+        QElapsedTimer timer;
+        timer.start();
+        const ClosedRows loaded = closing.data;
+        if (!ClosePersons(closing, observer)) return false;
+        result.persons = int(loaded.persons.All().size());
+        result.employments = int(loaded.employments.All().size());
+        result.computeSeconds = double(timer.restart()) / 1000;
+        WriteClosing(database, closing, loaded);
+        result.writeSeconds = double(timer.elapsed()) / 1000;
+        return true;
+    } catch (const std::exception& error) {
+        throw Error(FillText("Došlo k programové chybě při měsíční uzávěrce, uzávěrka přerušena\r\n\r\n!!! Kontaktujte podporu KORVAT a "
+                             "nahlašte následující údaje !!!\r\n\r\nChyba u kdoId=%d, kdaId=%d za období %d, část = %s \r\n\r\n",
+                        {closing.kdoId, closing.kdaId, closing.run.obdId, QString::fromUtf8(closing.step)})
+            + QString::fromUtf8(error.what()));
+    }
+}
+
+// The lock stands in the closed period's row and goes with it.
+void OpenNextPeriod(Database& database, const RunRequest& request, const RunContext& run, const DateTime& started)
+{
+    database.Execute("UPDATE cisObdobi SET obdStav=2,obdAktualni=0,obdAkce=NULL,obdAkceSession=NULL,obdUzavMes_usgId=@userId,"
+                     "obdUzavMesUsgName=@userName,obdUzavMesOd=@started,obdUzavMesDo=@ended WHERE obdId=@obdId",
+        {{"userId", request.userId}, {"userName", request.userName}, {"started", started}, {"ended", database.Now()},
+            {"obdId", run.obdId}});
+    if (run.month == 12) database.Execute("UPDATE cisRok SET rokUzavreno=1 WHERE rokId=@year", {{"year", run.year}});
+    const int next = ShiftPeriod(run.obdId, 1);
+    database.Execute(QStringLiteral("EXEC acpObdobi_Insert %1, 0").arg(next));
+    const SqlResult opened = database.Execute("UPDATE cisObdobi SET obdAktualni=1,obdStav=0,obdDatZac=ISNULL(obdDatZac,@first),"
+                                              "obdDatKon=ISNULL(obdDatKon,@last) WHERE obdId=@next",
+        {{"first", run.firstDay.addMonths(1)}, {"last", run.firstDay.addMonths(2).addDays(-1)}, {"next", next}});
+    if (opened.affected != 1) throw Error(QStringLiteral("Období %1 nelze založit.").arg(next));
+}
+
+RunOutcome CloseAll(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunLog& log, RunResult& result)
+{
+    const DateTime started = database.Now();
+    observer.Started(FillText("Měsíční uzávěrka za období  %d / %d", {run.month, run.year}));
+    observer.NastavPrubeh(0, 0, QStringLiteral("Čekejte, probíhá příprava k měsíční uzávěrce .."));
+    QElapsedTimer timer;
+    timer.start();
+    Transaction transaction(database);
+    if (const QString reason = WhyNotToClose(database, run); !reason.isEmpty()) { // others worked while the questions were open
+        log.messages.append(reason);
+        return RunOutcome::Refused;
+    }
+    LoadTables(database, run);
+    ClosingData data = LoadClosingData(database, run);
+    result.loadSeconds = double(timer.elapsed()) / 1000;
+    Closing closing{.run = run, .data = data, .log = log};
+    if (run.month == 12) closing.nextYearsWeeks = ReadParameters(database, ShiftPeriod(run.obdId, 1)).vacationWeeks;
+    if (!RollOver(database, closing, observer, result)) return RunOutcome::Interrupted;
+    OpenNextPeriod(database, request, run, started);
+    transaction.Commit();
+    return RunOutcome::Done;
+}
+
+RunOutcome AskAndClose(Database& database, const RunRequest& request, RunObserver& observer, RunLog& log, RunResult& result)
+{
+    try {
+        RunContext run;
+        if (!OpenPeriod(database, request, run, log.messages)) return RunOutcome::Refused;
+        result.obdId = run.obdId;
+        if (const QString reason = WhyNotToClose(database, run); !reason.isEmpty()) {
+            log.messages.append(reason);
+            return RunOutcome::Refused;
+        }
+        if (!IsWanted(database, run, observer)) return RunOutcome::Declined;
+        if (!ObtainRunLock(database, request, observer, log.messages, LockFor::Closing)) return RunOutcome::Refused;
+        const HeldLock lock(database, request.sessionId, LockFor::Closing);
+        return CloseAll(database, request, observer, run, log, result);
+    } catch (const std::exception& error) {
+        log.messages.append(QString::fromUtf8(error.what()));
+        return RunOutcome::Failed;
+    }
+}
+
+const char* CommentOnClosing(RunOutcome outcome)
+{
+    switch (outcome) {
+    case RunOutcome::Done: return "Uzávěrka měsíce proběhla OK ..";
+    case RunOutcome::Interrupted: return "Uzávěrka měsíce přerušena ..";
+    default: return "Výpočet pro chybu ukončen ..";
+    }
+}
+}
+
+RunResult CloseMonth(const RunRequest& request, Database& database, RunObserver& observer)
+{
+    RunResult result;
+    RunLog log;
+    result.outcome = AskAndClose(database, request, observer, log, result);
+    if (result.outcome == RunOutcome::Declined) return result;
+    observer.NastavPrubeh(0, 0, QString::fromUtf8(CommentOnClosing(result.outcome)));
+    result.messages = log.messages;
+    if (result.outcome == RunOutcome::Done) result.findings = std::move(log.rows);
+    return result;
+}
+
+} // namespace payroll

@@ -1,0 +1,13 @@
+// The sample company's past: months that were really entered, calculated and closed.
+#pragma once
+#include <QString>
+
+class Database;
+
+namespace payroll {
+
+// Runs the scripts of sample/months in their order. After each but the last one its month is paid and closed. Throws Error when a month
+// has a defect.
+void LiveSampleMonths(Database& database, const QString& scripts);
+
+} // namespace payroll

@@ -1,0 +1,238 @@
+// The closing of a month, on the sample company: what the next month starts from, and that nothing happens by halves.
+#include "sample_month.h"
+#include <csignal>
+
+namespace {
+
+constexpr char kMasters[] =
+    "kdaPracPom,kdOsoba,kdSrazky,kdcKdZmeny,kdMesSazby,mdaMesData,mdNemDav,mdVydelky,vkpPodklPrum,infProtokol,cisRok";
+constexpr char kChangedSince[] = "Po výpočtu doplatku došlo ještě";
+
+struct Clerk {
+    int answers = 99; // so many Yes, then No
+    std::function<void()> whenAsked = [] {};
+    std::function<bool(int)> stopsAt = [](int) { return false; }; // by the persons done
+};
+
+struct ClosingObserver : payroll::RunObserver {
+    explicit ClosingObserver(const Clerk& clerk)
+        : clerk(clerk)
+    {
+    }
+    Clerk clerk;
+    int persons = 0;
+    bool Ask(const QString&) override
+    {
+        clerk.whenAsked();
+        return clerk.answers-- > 0;
+    }
+    bool Interrupted() override { return clerk.stopsAt(++persons); }
+};
+
+struct MonthClosing : SampleMonth {
+    payroll::RunResult Close(const Clerk& clerk = {})
+    {
+        ClosingObserver observer(clerk);
+        return payroll::CloseMonth({.userId = "1", .userName = "Mzdová účetní", .sessionId = kSession}, *database, observer);
+    }
+    void RunAndClose()
+    {
+        const payroll::RunResult run = Run();
+        ASSERT_EQ(run.outcome, payroll::RunOutcome::Done) << run.messages.join('\n').toStdString();
+        ASSERT_FALSE(run.grossDefects) << run.messages.join('\n').toStdString();
+        const payroll::RunResult closed = Close();
+        ASSERT_EQ(closed.outcome, payroll::RunOutcome::Done) << closed.messages.join('\n').toStdString();
+    }
+    QStringList Masters()
+    {
+        QStringList all = Rows("SELECT obdId,obdStav,obdAktualni,obdAkce,obdAkceSession,obdUzavMesOd FROM cisObdobi ORDER BY obdId");
+        for (const QString& table : QString(kMasters).split(',')) all += Rows("SELECT * FROM " + table);
+        return all;
+    }
+    QString Value(const QString& query) { return Rows(query).value(0); }
+    void Start(int obdId) // whatever was calculated before
+    {
+        database->Execute("UPDATE cisObdobi SET obdAktualni=CASE WHEN obdId=@obdId THEN 1 ELSE 0 END", {{"obdId", obdId}});
+    }
+};
+
+TEST_F(MonthClosing, OpensTheNextMonthWithWhatLasts)
+{
+    database->Execute("UPDATE mdaMesData SET mdaStala=1 WHERE mda_mdkodId=5030");
+    const QString standing = Value("SELECT COUNT(*) FROM mdaMesData WHERE mda_mdkodId=5030");
+    const QString vacation = "SELECT kdaDovBez FROM kdaPracPom WHERE kdaId=1002";
+    const double before = Value(vacation).replace(',', '.').toDouble();
+    RunAndClose();
+    EXPECT_EQ(Rows("SELECT obdId,obdStav FROM cisObdobi WHERE obdAktualni=1 OR obdId=202605 ORDER BY obdId"),
+        (QStringList{"202605|2", "202606|0"}));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM cisObdobi WHERE obdAkce IS NOT NULL OR obdAkceSession IS NOT NULL"), "0");
+    EXPECT_EQ(Rows("SELECT mda_mdkodId,COUNT(*) FROM mdaMesData GROUP BY mda_mdkodId"), QStringList("5030|" + standing));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM mdVydelky"), "0");
+    EXPECT_EQ(Value(vacation).replace(',', '.').toDouble(), before - 40);
+    EXPECT_EQ(Rows("SELECT mdn_kdaId,CONVERT(varchar(10),mdnNemocenOd,120),CONVERT(varchar(10),mdnDatumOd,120),mdnKdCelk,mdnZV FROM "
+                   "mdNemDav ORDER BY mdnId"),
+        QStringList("1040|2026-06-01|2026-05-11|21|6"));
+    // His only employment ended on 15 May.
+    EXPECT_EQ(
+        Rows("SELECT kdo_ppsId,v.cisNumKod,e.cisNumKod FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId INNER JOIN cisCisel v ON "
+             "v.cisId=kdoVztahPpd_cisId INNER JOIN cisCisel e ON e.cisId=kdaEsDruh_cisId WHERE kdoId=1059"),
+        QStringList("2|3|95"));
+    EXPECT_EQ(
+        Value("SELECT COUNT(*) FROM kdcKdZmeny WHERE kdc_kdoId=1059 AND kdc_tcId=300 AND ISNULL(kdcDatumDo,'2100-01-01')>'2026-05-15'"),
+        "0");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM infProtokol WHERE zprUloha='UZAVERKA' AND zpr_kdaId=1059"),
+        "3"); // status, tax, the contribution to his pension
+    // The claims go on from what was deducted.
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM kdSrazky s INNER JOIN akdSrazky a ON a.kdsId=s.kdsId WHERE s.kdsDluh<>a.kdsDluh"), "0");
+    EXPECT_NE(Value("SELECT SUM(kdsDluh) FROM kdSrazky WHERE kds_kdoId=1020 AND kds_mdkodId=7350"), "117650");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM vkpPodklPrum WHERE vkp_obdId=202605"),
+        Value("SELECT COUNT(*) FROM avkpPodklPrum WHERE vkp_obdId=202605"));
+    EXPECT_EQ(Run().outcome, payroll::RunOutcome::Done);
+}
+
+TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
+{
+    const struct {
+        const char *change, *back, *reason;
+    } cases[] = {
+        {"UPDATE cisObdobi SET obdVypocetErr=1", "UPDATE cisObdobi SET obdVypocetErr=0",
+            "           Při výpočtu doplatku byly zjištěny hrubé závady"},
+        {"UPDATE cisObdobi SET obdKontrolaOd=DATEADD(minute,1,obdVypocetDo)", "UPDATE cisObdobi SET obdKontrolaOd=NULL", kChangedSince},
+        {"INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,5000)",
+            "DELETE FROM mdaMesData WHERE mdaPenRuc=5000 AND "
+            "mda_kdaId=1002",
+            kChangedSince},
+        {"UPDATE kdSrazky SET kdsSplatka=1501 WHERE kds_kdoId=1010 AND kds_mdkodId=7840",
+            "UPDATE kdSrazky SET kdsSplatka=1500 WHERE kds_kdoId=1010 AND kds_mdkodId=7840", kChangedSince},
+        {"UPDATE kdaPracPom SET kdaDovBez=kdaDovBez+8 WHERE kdaId=1002", "UPDATE kdaPracPom SET kdaDovBez=kdaDovBez-8 WHERE kdaId=1002",
+            kChangedSince},
+        {"UPDATE mdNemDav SET mdnNemocenDo='2026-05-30' WHERE mdn_kdaId=1040", "UPDATE mdNemDav SET mdnNemocenDo=NULL WHERE mdn_kdaId=1040",
+            kChangedSince},
+        {"UPDATE mdVydelky SET mdvVykon=mdvVykon+1", "UPDATE mdVydelky SET mdvVykon=mdvVykon-1", kChangedSince},
+        {"UPDATE cisObdobi SET obdVypocetOd=obdVypocetDo", "UPDATE cisObdobi SET obdVypocetOd=DATEADD(minute,-1,obdVypocetDo)",
+            "Nebyl proveden výpočet doplatku za všechny zaměstnance"},
+        {"UPDATE cisObdobi SET obdVypocetDo=NULL", "", "!!! Měsíc nelze uzavřít, výpočet doplatku neproveden"},
+        {"UPDATE cisObdobi SET obdAktualni=0", "", "Zpracování ukončeno, není definováno aktuální období"},
+    };
+    Run();
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.change);
+        database->Execute(QString::fromUtf8(one.change));
+        const QStringList before = Masters();
+        const payroll::RunResult refused = Close({.whenAsked = [] { ADD_FAILURE() << "asked"; }});
+        EXPECT_EQ(refused.outcome, payroll::RunOutcome::Refused);
+        EXPECT_TRUE(refused.messages.join(' ').startsWith(QString::fromUtf8(one.reason))) << refused.messages.join(' ').toStdString();
+        EXPECT_EQ(Masters(), before);
+        if (*one.back) database->Execute(QString::fromUtf8(one.back));
+    }
+}
+
+TEST_F(MonthClosing, LeavesTheOldMonthWholeWhenItDoesNotEnd)
+{
+    Run();
+    const QStringList before = Masters();
+    EXPECT_EQ(Close({.answers = 0}).outcome, payroll::RunOutcome::Declined);
+    EXPECT_EQ(Close({.stopsAt = [](int persons) { return persons == 30; }}).outcome, payroll::RunOutcome::Interrupted);
+    EXPECT_EQ(Masters(), before);
+
+    // Killed: the child gets the file, this process looks at it afterwards.
+    database.reset();
+    for (const int killedAt : {1, 40}) {
+        EXPECT_EXIT(
+            {
+                database = OpenEmbeddedDatabase(folder.filePath("sample.db"));
+                Close({.stopsAt = [=](int persons) { return persons == killedAt && raise(SIGKILL) == 0; }});
+            },
+            testing::KilledBySignal(SIGKILL), "");
+    }
+    database = OpenEmbeddedDatabase(folder.filePath("sample.db"));
+    EXPECT_EQ(Value("SELECT obdAkce FROM cisObdobi WHERE obdId=202605"), "2"); // a dead session's lock, free for whoever comes
+    EXPECT_EQ(payroll::TakeRunLock(*database, "2"), payroll::LockAnswer::Taken);
+    payroll::ReleaseRunLock(*database, "2");
+    EXPECT_EQ(Masters(), before);
+
+    database->Execute("DROP PROCEDURE acpObdobi_Insert"); // the last step needs it
+    const payroll::RunResult failed = Close();
+    EXPECT_EQ(failed.outcome, payroll::RunOutcome::Failed);
+    EXPECT_FALSE(failed.messages.isEmpty());
+    EXPECT_EQ(Masters(), before);
+}
+
+TEST_F(MonthClosing, OneWorksAndTheOthersWait)
+{
+    Run();
+    const auto other = database->Clone();
+    const auto sessions = OpenEmbeddedDatabase(folder.filePath("sample.db"), {.sessions = true});
+    for (const char* session : {kSession, "2"})
+        sessions->Execute(
+            "INSERT INTO _AppSessions (aseID,aseStartTime,aseLastActivityTime) VALUES (@id,GETDATE(),GETDATE())", {{"id", session}});
+    // Somebody calculates: the closing would have to wait.
+    ASSERT_EQ(payroll::TakeRunLock(*other, "2"), payroll::LockAnswer::Taken);
+    EXPECT_EQ(Close({.answers = 1 + (QDate::currentDate() < QDate(2026, 6, 1))}).outcome, payroll::RunOutcome::Refused);
+    payroll::ReleaseRunLock(*other, "2");
+
+    // Somebody else closes the month while this clerk is asked: hers isn't closed as well.
+    bool isFirst = true;
+    const payroll::RunResult second = Close({.whenAsked = [&] {
+        if (!std::exchange(isFirst, false)) return;
+        ClosingObserver faster({});
+        EXPECT_EQ(payroll::CloseMonth({.userId = "2", .sessionId = "2"}, *other, faster).outcome, payroll::RunOutcome::Done);
+    }});
+    EXPECT_EQ(second.outcome, payroll::RunOutcome::Refused);
+    EXPECT_EQ(Value("SELECT obdId FROM cisObdobi WHERE obdAktualni=1 AND obdAkce IS NULL"), "202606");
+
+    // While a closing works, nobody calculates.
+    ASSERT_EQ(payroll::TakeRunLock(*other, "2", payroll::LockFor::Closing), payroll::LockAnswer::Taken);
+    const payroll::RunResult run = Run();
+    EXPECT_EQ(run.outcome, payroll::RunOutcome::Refused);
+    EXPECT_EQ(run.messages, QStringList("Zpracování ukončeno, probíhá měsíční uzávěrka !!! "));
+}
+
+TEST_F(MonthClosing, ASicknessIsPaidByTheEmployerForFourteenDaysOverAllMonths)
+{
+    // One from 25 May to the end of July, of which a part was withheld and is paid in June.
+    database->Execute("UPDATE mdNemDav SET mdnNemocenOd='2026-05-25',mdnOdchNeplOd='2026-05-28' WHERE mdn_kdaId=1040");
+    RunAndClose();
+    const QString withheld = Value("SELECT mdnPenZadrzeno FROM mdNemDav WHERE mdn_kdaId=1040");
+    EXPECT_NE(withheld, "0");
+    RunAndClose();
+    EXPECT_EQ(Value("SELECT vpnPenNahrVd FROM vpnDavkyNP WHERE vpn_kdaId=1040 AND vpn_obdId=202606 AND vpnZV=3"), withheld);
+    database->Execute("UPDATE mdNemDav SET mdnNemocenDo='2026-07-31' WHERE mdn_kdaId=1040");
+    RunAndClose();
+    EXPECT_EQ(Rows("SELECT vpn_obdId,SUM(vpnKd) FROM vpnDavkyNP WHERE vpn_kdaId=1040 AND vpnZV=4 GROUP BY vpn_obdId ORDER BY vpn_obdId"),
+        (QStringList{"202605|7", "202606|7"}));
+    EXPECT_EQ(Value("SELECT SUM(vpnKd) FROM vpnDavkyNP WHERE vpn_kdaId=1040 AND vpnZV>4"), QString::number(7 + 30 + 31 - 14));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM mdNemDav WHERE mdn_kdaId=1040"), "0");
+}
+
+TEST_F(MonthClosing, SomebodyLeavesWithTheLastEmployment)
+{
+    const QString state =
+        "SELECT kdo_ppsId,(SELECT COUNT(*) FROM kdcKdZmeny WHERE kdc_kdoId=1050 AND kdc_tcId=300 AND kdcDatumDo IS NULL),"
+        "(SELECT COUNT(*) FROM kdMesSazby INNER JOIN kdaPracPom ON kdaId=kdm_kdaId WHERE kda_kdoId=1050 AND kdmDatKonec IS "
+        "NULL) FROM kdOsoba WHERE kdoId=1050";
+    database->Execute("UPDATE kdaPracPom SET kdaDatKonPV='2026-05-20' WHERE kdaCisPrac=2050");
+    const QString before = Value(state);
+    RunAndClose();
+    EXPECT_EQ(Value(state), before);
+    database->Execute("UPDATE kdaPracPom SET kdaDatKonPV='2026-06-30' WHERE kdaId=1050");
+    RunAndClose();
+    EXPECT_EQ(Value(state), "2|0|0");
+}
+
+TEST_F(MonthClosing, DecemberHandsVacationOver)
+{
+    Start(202612);
+    database->Execute("UPDATE kdaPracPom SET kdaDovPocTydnu=5 WHERE kdaId=1003");
+    RunAndClose();
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM cisRok WHERE rokId=2026 AND rokUzavreno=1"), "1");
+    EXPECT_EQ(Value("SELECT obdId FROM cisObdobi WHERE obdAktualni=1"), "202701");
+    // The rest of this year is last year's; a new entitlement of four weeks stands beside it.
+    EXPECT_EQ(Rows("SELECT k.kdaId,k.kdaDovMin-a.kdaDovMin-a.kdaDovBez,k.kdaDovNezkr,k.kdaDovBez,k.kdaDovPocTydnu FROM kdaPracPom k INNER "
+                   "JOIN akdaPracPom a ON a.kdaId=k.kdaId WHERE k.kdaId IN (1003,1004) ORDER BY k.kdaId"),
+        (QStringList{"1003|0|160|160|4", "1004|0|120|120|4"}));
+    EXPECT_EQ(
+        Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprUloha='UZAVERKA' AND zprZprava LIKE 'týdny dovolené%'"), QStringList("1003"));
+}
+
+}
