@@ -1,6 +1,7 @@
 // A clerk's whole way, with keys and clicks only: somebody is taken on, paid, changed, paid again and deleted.
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
+#include "forms/form_container.h"
 #include "forms/viewer.h"
 #include "payroll_test.h"
 #include <QAbstractButton>
