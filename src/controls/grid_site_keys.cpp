@@ -90,6 +90,7 @@ bool TfwGridSite::KeyPressed(QKeyEvent& event)
             && data_.IsDetailShown(focused.record) != (key == Qt::Key_Plus))
             return ToggleExpanded(focused), true;
     }
+    if (key == Qt::Key_Down && modifiers == Qt::AltModifier && OpenEditor(&event)) return true; // its list drops down
     return MoveByKey(key, modifiers) || ChangeByKey(event) || TypeText(event);
 }
 

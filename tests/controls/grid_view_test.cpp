@@ -261,6 +261,22 @@ TEST(Grid, RefusedChangeKeepsFocusAndInput)
     EXPECT_EQ(s.Names(), "Omyl,Žák 2,Žák 3,Žák 4");
 }
 
+TEST(Grid, AnUntouchedEditorShowsWhatItsRecordHoldsByNow)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    s.Key(Qt::Key_F2);
+    const auto shownAfter = [&](const char* computed) {
+        s.table.Edit();
+        s.table.SetValue("name", computed);
+        QApplication::processEvents();
+        return s.grid.Site()->Editor()->Text();
+    };
+    EXPECT_EQ(shownAfter("Spočteno"), "Spočteno");
+    kit::type(s.Input(), "Psáno");
+    EXPECT_EQ(shownAfter("Jinak"), "Psáno");
+}
+
 TEST(Grid, SelectAllLoadsTheRestFirst)
 {
     Shown s("TfwGridDBTableView");
