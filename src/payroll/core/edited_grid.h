@@ -90,6 +90,7 @@ protected:
     virtual void InitNewRow(DataSet&) { }
     virtual FieldUse UseOf(const QString& /*field*/, int /*record*/) const { return FieldUse::Edited; } // the stored one, behind a lookup
     virtual void FieldChanged(Field&) { } // of the row being edited
+    virtual void OpenInputs() { } // at once: the key that ended a value may lead there
     virtual void ApplyRules() { ApplyRowRules(); }
     virtual void ApplyRowRules() { } // another row, value or page: captions, groups
     virtual bool AskBeforePost(DataSet&) { return true; } // the only place for questions; false: the row stays as it is
