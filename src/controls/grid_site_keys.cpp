@@ -271,6 +271,7 @@ void TfwGridSite::CopySelection()
 bool TfwGridSite::OpenEditor(QEvent* opener)
 {
     TfwGridColumn* item = view_.Controller.FocusedItem();
+    if (editor_ && opener && !CloseEditor(true)) return false; // a save took its focus: the key is for this cell all the same
     if (editor_ || !item || data_.FocusedRecord() < 0 || !item->CanEdit()) return false;
     if (view_.UseOf(*item, data_.FocusedRecord()) == CellUse::Closed || (view_.OnEditing && !view_.OnEditing(view_, *item))) return false;
     MakeFocusVisible();

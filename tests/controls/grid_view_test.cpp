@@ -275,6 +275,12 @@ TEST(Grid, AnUntouchedEditorShowsWhatItsRecordHoldsByNow)
     EXPECT_EQ(shownAfter("Spočteno"), "Spočteno");
     kit::type(s.Input(), "Psáno");
     EXPECT_EQ(shownAfter("Jinak"), "Psáno");
+
+    s.grid.Site()->setFocus(); // as a save does: the next letter is typed here too
+    s.table.Post();
+    kit::type(s.grid.Site(), "N");
+    kit::type(s.Input(), "ový");
+    EXPECT_EQ(s.grid.Site()->Editor()->Text(), "Nový");
 }
 
 TEST(Grid, SelectAllLoadsTheRestFirst)
