@@ -1,13 +1,14 @@
 // Rows of mdaMesData, a month's inputs: what screens read of them, and what is done to many at once. Whoever may see only some cost
 // centres reads and writes only the rows of their people.
 #pragma once
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/wage_code_inputs.h"
 #include <QStringList>
 #include <span>
 
 struct WageCodeGroup {
     const char* name;
-    const char* condition; // on mdkodId
+    payroll::codes::Range codes;
 };
 std::span<const WageCodeGroup> WageCodeGroups(); // the last one holds all
 

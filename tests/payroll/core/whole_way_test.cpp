@@ -22,6 +22,11 @@ struct WholeWay : PayrollTest {
         GetActiveMDIForm()->SaveRecord();
         Work();
     }
+    static void Delete() // as the toolbar does: in a field the key would mean its text
+    {
+        GetActiveMDIForm()->DeleteRecord();
+        Work();
+    }
     void ClickInStart(const QString& caption) const
     {
         if (!Shown("SidePanel")) ClickPage("Start");
@@ -136,18 +141,18 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Shown<CustomEdit>("grpOsobUdajeRodStatLook")->Input()->setFocus(); // in the person, not in a deduction
     {
         const Steps user({[] { return Answer("Osoba má pracovní poměr.", "OK"); }}); // she is employed
-        Keys({Qt::Key_Delete}, Qt::ControlModifier);
+        Delete();
     }
     ClickInStart("Pracovní poměry");
     Shown<CustomEdit>("grpZdravotniZdrPojLook")->Input()->setFocus(); // in the employment, not in its month
     {
         const Steps user(
             {[] { return Answer("Prošlo výpočtem !!!", "Yes"); }, [] { return Answer("Je třeba znovu provést výpočet mezd!", "OK"); }});
-        Keys({Qt::Key_Delete}, Qt::ControlModifier);
+        Delete();
     }
     ClickInStart("Osoby");
     const Steps user({[] { return Answer("Zrušit osobu?", "Yes"); }});
-    Keys({Qt::Key_Delete}, Qt::ControlModifier);
+    Delete();
     EXPECT_EQ(Value("SELECT COUNT(*) FROM kdOsoba WHERE kdoId=" + person), 0);
 }
 
