@@ -1,13 +1,18 @@
 // A clerk's whole way, with keys and clicks only: somebody is taken on, paid, changed, paid again and deleted.
+#include "../core/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
 #include "forms/form_container.h"
 #include "forms/viewer.h"
-#include "payroll_test.h"
+#include "payroll/monthly/package.h"
 #include <QAbstractButton>
 #include <QListWidget>
 
 struct WholeWay : PayrollTest {
+    WholeWay()
+        : PayrollTest({MonthlyPart()})
+    {
+    }
     void Fill(const char* editor, const QString& text) const
     {
         auto* const edit = Shown<CustomEdit>(editor);
@@ -109,7 +114,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     EXPECT_EQ(Rows("SELECT kdm_mdkodId,kdmSazbaMes FROM kdMesSazby,kdaPracPom WHERE kdm_kdaId=kdaId AND kda_kdoId=" + person),
         QStringList("1310|45000"));
 
-    // How she is paid; her relief has no screen yet
+    // How she is paid, and her relief
     ClickInStart("Osoby");
     ClickPage("Srážky, zálohy, doplatek");
     Keys({Qt::Key_N}, Qt::ControlModifier);
@@ -119,10 +124,15 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Save();
     EXPECT_EQ(
         Rows("SELECT kds_mdkodId,YEAR(kdsDatZac),kdsZpOdes_cisId FROM kdSrazky WHERE kds_kdoId=" + person), QStringList("7900|2026|34001"));
-    GetDB().Run(
-        "INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdcDatumOd) VALUES (300,30001,@id,'2026-05-01')", {{"id", person.toInt()}});
     ClickInStart("Pracovní poměry");
+    ClickPage("Slevy na dani");
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("sleva na poplatníka");
+    Type("1.5.2026");
+    Save();
+    EXPECT_EQ(Rows("SELECT kdc_cisId,MONTH(kdcDatumOd) FROM kdcKdZmeny WHERE kdc_kdoId=" + person), QStringList("30001|5"));
     ClickPage("Měsíční data");
+    ClickPage("Výplatní páska");
     RunPayroll();
     EXPECT_EQ(GetActiveMDIForm()->Container(), employments); // no other window came forward
     EXPECT_EQ(Payslip("1317"), "45 000");
@@ -133,6 +143,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Type("50000");
     Save();
     ClickPage("Měsíční data");
+    ClickPage("Výplatní páska");
     RunPayroll();
     EXPECT_EQ(Payslip("1317"), "50 000");
     EXPECT_GT(Payslip("7901").remove(' ').toInt(), paid.toInt());
@@ -185,6 +196,7 @@ TEST_F(WholeWay, SickPayLeavesOutTheDaysWorked)
     }
     EXPECT_EQ(Shown<CustomEdit>("grpCSSZPraceVPrubehu")->Text(), "13.-14.5.");
     ClickPage("Měsíční data");
+    ClickPage("Výplatní páska");
     RunPayroll();
     EXPECT_EQ(Rows("SELECT vpnZV,vpnKd,vpnPd,vpnHodNP,vpnPraceVeDnech FROM vpnDavkyNP WHERE vpn_kdaId=1014 AND vpn_obdId=202605"),
         QStringList("4|10|8|64|13-14;"));
