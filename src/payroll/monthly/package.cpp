@@ -1,6 +1,7 @@
 #include "payroll/monthly/package.h"
 #include "forms/forms.h"
 #include "payroll/monthly/inputs_by_code.h"
+#include "payroll/monthly/profit_shares.h"
 
 namespace {
 
@@ -8,6 +9,7 @@ void RegisterMonthlyForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
+    forms.RegisterMDIForm<TfrmPodily>("frmPodily");
 }
 
 }
