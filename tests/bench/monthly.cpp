@@ -1,5 +1,5 @@
-// How long a clerk waits in "Měsíční data" of 10,000 employees and 80,000 rows: until a code is there, until everybody has a row, and from
-// one row to the next.
+// How long a clerk waits in "Měsíční data" of 10,000 employees and 80,000 rows, and in "Stálé měsíční sazby": until a code is there, until
+// everybody has a row, and from one row to the next.
 #include "controls/grid.h"
 #include "controls/look.h"
 #include "core/app.h"
@@ -9,12 +9,13 @@
 #include "forms/forms_impl.h"
 #include "forms/mdi_form.h"
 #include "payroll/calc/sample_months.h"
-#include "payroll/core/select_people.h"
+#include "payroll/core/select_grid.h"
 #include "payroll/monthly/package.h"
 #include "payroll/registers/monthly_inputs.h"
 #include "payroll/registers/sql_texts.h"
 #include "shell/main_window.h"
 #include "shell/shell_observer.h"
+#include <QAbstractButton>
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QKeyEvent>
@@ -35,6 +36,9 @@ const char* const kCompany[] = {
     "SET IDENTITY_INSERT kdaPracPom OFF",
     "INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId,mda_saaId,mdaHod,mdaPenRuc) SELECT kdaId,code,kdaHs_hsId,kda_saaId,8,1000 FROM "
     "kdaPracPom CROSS JOIN (VALUES (1200),(1500),(1515),(1550),(1560),(3000),(4000),(5030)) C (code) WHERE kdaArchiv=0",
+    "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmDatZac,kdmSazbaHod,kdmProcento) SELECT kdaId,code,'2025-01-01',200,10 FROM "
+    "kdaPracPom "
+    "CROSS JOIN (VALUES (960),(1310),(1401),(1402)) C (code) WHERE kdaArchiv=0",
     "DROP TABLE #n",
 };
 
@@ -56,10 +60,48 @@ void Press(QWidget& widget, int key, const QString& text = {})
 // Chooses all employees as soon as they are offered.
 void ChooseEverybody()
 {
-    auto* const dialog = dynamic_cast<TfrmHromVybOsob*>(QApplication::activeModalWidget());
+    auto* const dialog = dynamic_cast<TfrmShdSelectGrid*>(QApplication::activeModalWidget());
     if (!dialog) return QTimer::singleShot(10, ChooseEverybody);
     dialog->View().DataController.SelectAll();
     dialog->accept();
+}
+
+void MeasureValues(TfwMDIForm& form)
+{
+    TfwGridSite& rows = *dynamic_cast<TfwGrid&>(*form.GetMainGrid()).Site();
+    rows.setFocus();
+    form.FirstRecord();
+    for (int i = 0; i < 3; ++i)
+        Measure("a value, and the next row", [&] {
+            Press(rows, Qt::Key_5, "5");
+            QWidget* const editor = QApplication::focusWidget();
+            Press(editor ? *editor : rows, Qt::Key_Down);
+        });
+}
+
+// Answers the window that asks for a wage code and a month.
+void ChooseRate(int code, const char* mode)
+{
+    QWidget* const dialog = QApplication::activeModalWidget();
+    if (!dialog) return QTimer::singleShot(10, [=] { ChooseRate(code, mode); });
+    dialog->findChild<CustomEdit*>("cboVyberKod")->SetEditValue(code);
+    dialog->findChild<QAbstractButton*>(mode)->click();
+    dialog->findChild<QAbstractButton*>("btnOk")->click();
+}
+
+void MeasureRates(TfrmKorvatMain& window)
+{
+    Measure("the screen of rates opens", [&] { window.RunAction("actMesSazby"); });
+    TfwMDIForm& form = *GetActiveMDIForm();
+    const auto choose = [&](const char* name, int code, const char* mode) {
+        QTimer::singleShot(0, [=] { ChooseRate(code, mode); });
+        Measure(name, [&] { form.findChild<QAbstractButton*>("btnVyberPar")->click(); });
+    };
+    for (const int code : {1401, 960, 1310}) choose("a code with a rate for each", code, "rbtnAktObd");
+    MeasureValues(form);
+    choose("a code without new rates", 1310, "rbtnNoveSaz");
+    QTimer::singleShot(0, ChooseEverybody);
+    Measure("new rates for everybody", [&] { form.NewRecord(); });
 }
 
 }
@@ -90,21 +132,14 @@ int main(int argc, char** argv)
     auto* const code = form ? form->findChild<CustomEdit*>("cboVyberMdKod") : nullptr;
     if (!code) return 1;
     for (const int chosen : {4000, 1200, 3000}) Measure("a code with a row for each", [&] { code->SetEditValue(chosen); });
-    TfwGridSite& rows = *dynamic_cast<TfwGrid&>(*form->GetMainGrid()).Site();
-    rows.setFocus();
-    form->FirstRecord();
-    for (int i = 0; i < 3; ++i)
-        Measure("a value, and the next row", [&] {
-            Press(rows, Qt::Key_5, "5");
-            QWidget* const editor = QApplication::focusWidget();
-            Press(editor ? *editor : rows, Qt::Key_Down);
-        });
+    MeasureValues(*form);
     code->SetEditValue(4700);
     QTimer::singleShot(0, ChooseEverybody);
     Measure("rows for everybody", [&] { form->NewRecord(); });
     const QStringList entered = GetIdList("SELECT mdaId FROM mdaMesData WHERE mda_mdkodId=4700").split(',');
     Measure("all of them to another code", [&] { ChangeWageCode(entered, InputsOfWageCode(1401)); });
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
+    MeasureRates(window);
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;
 }

@@ -292,3 +292,12 @@ void TfrmEditList::DeleteRecord()
     TfwMDIForm::DeleteRecord();
     if (Rows().RecordCount() != before) ShowPage(false);
 }
+
+void TfrmEditList::PostOnLeaving()
+{
+    GetGrid()->OnExit = [this](TfwGrid& grid) {
+        Later(this, [this, &grid] {
+            if (!grid.isAncestorOf(focusWidget())) CheckPendingChanges(false);
+        });
+    };
+}

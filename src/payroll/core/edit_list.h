@@ -45,6 +45,7 @@ protected:
     bool IsOnlyNotEnded() const { return onlyNotEnded_; }
     QString ValidityCondition() const; // " AND Platnost > 0" then
     Node Picker(const char* column, const QString& caption) const; // on the record page: as in the grid, where it may be hidden
+    void PostOnLeaving(); // the grid: for lists whose CheckPendingChanges asks nothing
     bool IsRecordPage() const; // it is in front
     void Enable(const char* control, bool enabled); // on the record page
 

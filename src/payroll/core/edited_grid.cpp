@@ -4,6 +4,7 @@
 #include "controls/edit_repository.h"
 #include "controls/grid.h"
 #include "controls/lookup_edit.h"
+#include "core/db.h"
 #include "core/pump.h"
 #include "forms/mdi_form.h"
 #include "payroll/core/lookups.h"
@@ -246,6 +247,20 @@ Variant EditedGrid::ValueAt(int record, const char* name) const
 {
     const Field* const field = Rows().Active() ? Rows().FindField(name) : nullptr;
     return field && record >= 0 && record < Rows().RecordCount() ? Rows().ValueAt(record, field->Index()) : Variant();
+}
+
+QStringList EditedGrid::SelectedKeys() const
+{
+    const QByteArray key = rows_->GetKeyField().toUtf8();
+    QStringList keys;
+    for (const int record : View().DataController.SelectedRecords()) keys.append(ValueAt(record, key.constData()).ToText());
+    return keys;
+}
+
+bool EditedGrid::ConfirmDeleteSelected() const
+{
+    const QString question = QStringLiteral("Přejete si odstranit označené záznamy (%1)?").arg(View().DataController.SelectedCount());
+    return !GetDB().GetConfirmDelete() || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }
 
 void EditedGrid::ChangedField(Field& field)

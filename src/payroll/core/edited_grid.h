@@ -77,6 +77,8 @@ public:
     void HideColumns(std::initializer_list<const char*> columns, bool hide = true); // users don't find them either
     Variant ValueAt(int record, const char* field) const; // null without that record
     int CurrentRecord() const { return Rows().RecNo() - 1; }
+    QStringList SelectedKeys() const;
+    bool ConfirmDeleteSelected() const; // asks about several rows
     static QString KeyText(const Variant& key) { return QString::number(key.ToInt()); } // for SQL texts; "0" when it is null
 
 protected:

@@ -86,12 +86,7 @@ bool TfrmMesData::InitForm(const TfwParams& params)
     View().OptionsSelection.MultiSelect = true;
     View().Bands.Items(0).FixedKind = FixedKind::Left;
     BuildChoice();
-    auto& grid = dynamic_cast<TfwGrid&>(*GetMainGrid());
-    grid.OnExit = [this](TfwGrid&) {
-        Later(this, [this] {
-            if (!GetMainGrid()->isAncestorOf(focusWidget())) CheckPendingChanges(false);
-        });
-    };
+    PostOnLeaving();
     ToolBar().GetAction(kChangeCodeAction).SetVisible(true);
     ApplyCodeInputs();
     return true;
@@ -195,13 +190,6 @@ void TfrmMesData::ChooseCalledForm(FormChoice& choice)
 
 // Bulk changes
 
-QStringList TfrmMesData::SelectedRows() const
-{
-    QStringList keys;
-    for (const int record : View().DataController.SelectedRecords()) keys.append(ValueAt(record, "mdaId").ToText());
-    return keys;
-}
-
 void TfrmMesData::ReadAgain()
 {
     Rows().Reopen(true);
@@ -229,7 +217,7 @@ void TfrmMesData::BulkInsert()
 void TfrmMesData::ChangeCode()
 {
     if (!CheckPendingChanges(false)) return;
-    const QStringList rows = SelectedRows();
+    const QStringList rows = SelectedKeys();
     Variant chosen;
     if (rows.isEmpty()
         || !InputSelectDlg(QStringLiteral("Hromadná změna kódu"), QStringLiteral("Vyberte nový kód"), MonthlyWageCodesSQL(), "mdkodId",
@@ -245,15 +233,14 @@ void TfrmMesData::ChangeCode()
 void TfrmMesData::DeleteRecord()
 {
     if (View().DataController.SelectedCount() < 2) return TfrmEditList::DeleteRecord();
-    const QString question = QStringLiteral("Přejete si odstranit označené záznamy (%1)?").arg(View().DataController.SelectedCount());
-    if (!GetDB().GetConfirmDelete() || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes) DeleteSelected();
+    if (ConfirmDeleteSelected()) DeleteSelected();
 }
 
 void TfrmMesData::DeleteSelected()
 {
     if (!CheckPendingChanges(false)) return;
     const CursorGuard cursor(CursorKind::Hourglass);
-    DeleteMonthlyRows(SelectedRows());
+    DeleteMonthlyRows(SelectedKeys());
     ReadAgain();
 }
 

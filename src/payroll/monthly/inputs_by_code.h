@@ -38,7 +38,6 @@ private:
     void ShowCode(int mdkodId); // 0: none
     void ApplyCodeInputs();
     void ReadAgain();
-    QStringList SelectedRows() const;
 
     std::unique_ptr<TfwDataSet> codes_;
     DataSource srcCodes_;

@@ -2,6 +2,7 @@
 #include "forms/forms.h"
 #include "payroll/monthly/inputs_by_code.h"
 #include "payroll/monthly/profit_shares.h"
+#include "payroll/monthly/rates_by_code.h"
 
 namespace {
 
@@ -10,6 +11,7 @@ void RegisterMonthlyForms()
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
     forms.RegisterMDIForm<TfrmPodily>("frmPodily");
+    forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
 }
 
 }

@@ -90,6 +90,20 @@ QString VisibleEmploymentsCondition()
     return centres.isEmpty() ? QString() : " AND kdaHs_hsId IN (" + centres + ')';
 }
 
+QString ChosenEmployments(const QStringList& employments)
+{
+    QStringList places;
+    for (const QString& kdaId : employments) places.append(QStringLiteral("(%1,%2)").arg(places.size()).arg(kdaId.toInt()));
+    return "(SELECT place, K.* FROM (VALUES " + places.join(',')
+        + ") E (place, employment) INNER JOIN kdaPracPom K ON kdaId=employment WHERE kdaArchiv=0" + VisibleEmploymentsCondition() + ')';
+}
+
+void RequireAllChosen(qint64 found, const QStringList& employments)
+{
+    if (found != employments.size())
+        throw Error(QStringLiteral("Někdo mezitím změnil pracovní poměry, které jste vybrali. Nikomu nebylo nic přidáno."));
+}
+
 QString MissingValuesText(const QStringList& captions)
 {
     return "Tato databázová pole musí být vyplněna:\r\n\r\n" + captions.join(QLatin1StringView("\r\n"));

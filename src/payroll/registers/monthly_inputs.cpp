@@ -2,6 +2,7 @@
 #include "core/db.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/sql_texts.h"
 
 namespace {
 
@@ -14,22 +15,11 @@ constexpr WageCodeGroup kWageCodeGroups[] = {
     {"< Vše >", "(mdkodId < 6000)"},
 };
 
-constexpr int kRowsInStatement = 500;
-
 // " AND .." on mda_kdaId
 QString OfVisibleEmployments()
 {
     const QString visible = VisibleEmploymentsCondition();
     return visible.isEmpty() ? visible : " AND mda_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE 1=1" + visible + ')';
-}
-
-// Runs the statement for some keys at a time, and answers how many rows it changed.
-template <typename Statement> qint64 RunInParts(const QStringList& keys, const Statement& statement)
-{
-    qint64 changed = 0;
-    for (qsizetype from = 0; from < keys.size(); from += kRowsInStatement)
-        changed += GetDB().Run(statement(keys.mid(from, kRowsInStatement))).affected;
-    return changed;
 }
 
 }
@@ -73,16 +63,12 @@ int EnterMonthlyRows(const WageCodeInputs& code, const QStringList& employments)
     GetDB().RunInTransaction([&] {
         before = GetDB().GetMaxInt("mdaMesData", "mdaId");
         const qint64 entered = RunInParts(employments, [&](const QStringList& part) {
-            QStringList places;
-            for (const QString& kdaId : part) places.append(QStringLiteral("(%1,%2)").arg(places.size()).arg(kdaId.toInt()));
             return QStringLiteral("INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mda_hsId, mda_saaId, mdaZakazka) SELECT kdaId, %1, "
-                                  "kdaHs_hsId, %2, %3 FROM (VALUES %4) E (place, employment) INNER JOIN kdaPracPom ON kdaId=employment "
-                                  "WHERE kdaArchiv=0%5 ORDER BY place")
+                                  "kdaHs_hsId, %2, %3 FROM %4 C ORDER BY place")
                 .arg(QString::number(code.code), code.byProfession ? "kda_saaId" : "NULL", code.byOrder ? "kdaZakazka" : "NULL",
-                    places.join(','), VisibleEmploymentsCondition());
+                    ChosenEmployments(part));
         });
-        if (entered != employments.size())
-            throw Error(QStringLiteral("Někdo mezitím změnil pracovní poměry, které jste vybrali. Nikomu nebylo nic přidáno."));
+        RequireAllChosen(entered, employments);
         return true;
     });
     return int(GetDB().GetInt(QStringLiteral("SELECT MIN(mdaId) FROM mdaMesData WHERE mdaId>%1").arg(before)));

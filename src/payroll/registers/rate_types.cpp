@@ -12,13 +12,15 @@ struct RateField {
     int digit;
 };
 constexpr int kTariffDigit = 0; // 1: the tariff's columns are used
-constexpr RateField kRateFields[] = {{"xSkupPraci", kTariffDigit}, {"xTarifStupen", kTariffDigit}, {"xTarifTrida", kTariffDigit},
-    {"xProcento", 1}, {"xSazbaHod", 2}, {"xSazbaMes", 3}, {"xParametr", 4}};
+constexpr RateField kRateFields[] = {{"SkupPraci", kTariffDigit}, {"TarifStupen", kTariffDigit}, {"TarifTrida", kTariffDigit},
+    {"Procento", 1}, {"SazbaHod", 2}, {"SazbaMes", 3}, {"Parametr", 4}};
+constexpr char kTablePrefix[] = "kdm"; // "x" in EmploymentRatesSQL
 
 int DigitOf(const QString& field)
 {
+    const QString name = field.mid(field.startsWith(kTablePrefix) ? int(sizeof kTablePrefix) - 1 : 1);
     for (const RateField& known : kRateFields)
-        if (field.compare(QLatin1StringView(known.name), Qt::CaseInsensitive) == 0) return known.digit;
+        if (name.compare(QLatin1StringView(known.name), Qt::CaseInsensitive) == 0) return known.digit;
     return -1;
 }
 
@@ -45,12 +47,12 @@ QString RateType::CaptionOf(const QString& field) const
     return QString::fromUtf8(kRateCaptions[shown.digitValue()]);
 }
 
-QString RateCodesSQL()
+QString RateCodesSQL(bool onlyValid)
 {
     return QStringLiteral("SELECT C.*, Nazev+' ('+mdkodKod+')' AS NazevKod FROM (SELECT mdkodId, mdkodPlati, mdkodKod, mdkodKl_KDM, "
                           "mdkodKl_kdmTyp, CASE mdkodId WHEN %1 THEN 'tarif / měsíční mzda' ELSE mdkodNazev END AS Nazev FROM mdkodZVP "
-                          "WHERE (mdkodKl_KDM > 0) AND (mdkodKl_Zobraz=1) AND (mdkodKl_Ucto=0)) C ORDER BY mdkodKl_KDM, Nazev")
-        .arg(payroll::codes::kBasicWage);
+                          "WHERE (mdkodKl_KDM > 0) AND (mdkodKl_Zobraz=1) AND (mdkodKl_Ucto=0)%2) C ORDER BY mdkodKl_KDM, Nazev")
+        .arg(QString::number(payroll::codes::kBasicWage), onlyValid ? " AND mdkodPlati=1" : "");
 }
 
 QString EmploymentRatesSQL(int obdId)

@@ -35,6 +35,15 @@ QStringList ReadFirstColumn(const QString& sql)
 
 QString GetIdList(const QString& sql) { return ReadFirstColumn(sql).join(','); }
 
+qint64 RunInParts(const QStringList& keys, const std::function<QString(const QStringList& part)>& statement)
+{
+    constexpr int kKeysInStatement = 500;
+    qint64 changed = 0;
+    for (qsizetype from = 0; from < keys.size(); from += kKeysInStatement)
+        changed += GetDB().Run(statement(keys.mid(from, kKeysInStatement))).affected;
+    return changed;
+}
+
 void SaveSQLToFile(const QString& sql, const QString& fileName)
 {
     if (!GetApp().IsBuiltInAdmin()) return;

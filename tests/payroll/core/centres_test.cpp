@@ -108,6 +108,12 @@ TEST_F(PayrollTest, WhoIsBoundToACentreSeesOnlyItsPeople)
             + sales + ")")
             .ToInt());
     EXPECT_EQ(ShdGlob().Lists().Get("persons").GetDataSet().RecordCount(), GetActiveMDIForm()->GetRecordCount()); // offered to choose from
+    const int people = GetActiveMDIForm()->GetRecordCount();
+    ASSERT_TRUE(main->RunAction("actAdresar"));
+    ASSERT_TRUE(kit::shown(main.get()));
+    Shown<CustomEdit>("cboTypSubj")->Input()->setFocus();
+    Type("Osoba");
+    EXPECT_EQ(dynamic_cast<TfwFormContainer*>(GetFormsSys().GetOpenForms().back())->GetMasterForm()->GetRecordCount(), people);
 
     // One of them goes to another centre while his number is being changed: it isn't written any more.
     DataSet& rows = *numbers->GetDataSet();

@@ -1,6 +1,7 @@
 // A clerk's whole way, with keys and clicks only: somebody is taken on, paid, changed, paid again and deleted.
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
+#include "forms/form_container.h"
 #include "forms/viewer.h"
 #include "payroll_test.h"
 #include <QAbstractButton>
@@ -184,4 +185,57 @@ TEST_F(WholeWay, SickPayLeavesOutTheDaysWorked)
         QStringList("4|10|8|64|13-14;"));
     EXPECT_GT(Payslip("3100").remove(' ').toInt(), 0);
     EXPECT_EQ(Value("SELECT SUM(vpaDny) FROM vpaVyplPaska WHERE vpa_kdaId=1014 AND vpa_obdId=202605 AND vpa_mdkodId=3100"), 8);
+}
+
+TEST_F(WholeWay, ANewWorkshopIsPaidByItsShifts)
+{
+    GetDB().Run("DELETE FROM mdaMesData WHERE mda_kdaId=1021"); // he worked by the calendar
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    ClickInStart("Pracovní poměry"); // open all the time: it offers what is new
+    auto* const employments = GetActiveMDIForm()->Container();
+    ASSERT_TRUE(employments->GetMasterDataSet()->Locate("kdaId", {1021}));
+    GetActiveMDIForm()->SwitchPage(1);
+    Work();
+    const auto add = [this](const char* action, std::initializer_list<const char*> values) {
+        main->RunAction(action);
+        Work();
+        Keys({Qt::Key_N}, Qt::ControlModifier);
+        for (const char* value : values) Type(value);
+    };
+    add("actPracKal", {"9", "Dvanáctky", "", "12"});
+    Save();
+    {
+        const Steps user({
+            [] { return TypeInto("datOd", "1.5.2026") && TypeInto("datDo", "31.12.2026"); },
+            [] {
+                Shown<CustomEdit>("rbtDruh")->SetEditValue(1);
+                return TypeInto("cboSekvence", "12;12;V;V") && Press("btnSestavit");
+            },
+            [] { return Answer("Uložit zadanou sekvenci ?", "No"); },
+        });
+        GetActiveMDIForm()->ActionNotify("actPracKalPar", {});
+    }
+    add("actSeznamHS", {"600", "Lakovna"});
+    Save();
+    add("actProfese", {"77", "Lakýrník"});
+    Fill("grpProfeseKategLook", "1");
+    Fill("grpProfeseZvLook", "50");
+    Save();
+
+    ClickInStart("Pracovní poměry");
+    ClickPage("Pracovní doba");
+    Fill("grpRozvrhPracKalCisLook", "9");
+    ClickPage("Pracovní zařazení");
+    Fill("grpPracMistoHsCisloLook", "600");
+    Fill("grpPracMistoProfCisloLook", "77");
+    Save();
+    EXPECT_EQ(Rows("SELECT hsNazev,saaProfNazev,pkaNazev FROM kdaPracPom LEFT JOIN cisStred ON hsId=kdaHs_hsId LEFT JOIN saaProfese ON "
+                   "saaId=kda_saaId LEFT JOIN pkaPracKal ON pkaId=kda_pkaId WHERE kdaId=1021"),
+        QStringList("Lakovna|Lakýrník|Dvanáctky"));
+    ClickPage("Měsíční data");
+    RunPayroll();
+    EXPECT_EQ(Rows("SELECT vpaHod,hsCislo,saaProfCis FROM vpaVyplPaska INNER JOIN cisStred ON hsId=vpa_hsId INNER JOIN saaProfese ON "
+                   "saaId=vpa_saaId WHERE vpa_kdaId=1021 AND vpa_obdId=202605 AND vpa_mdkodId=1315"),
+        QStringList("180|600|77")); // fifteen shifts; another one fell on a holiday
 }

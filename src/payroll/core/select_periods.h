@@ -1,0 +1,63 @@
+// "Výběr parametrů": processed periods, wage codes and whose results a screen shall show.
+//
+//   TfrmVpaVyberPar dialog;
+//   dialog.SettingsKey = "MzdovePolozky"; // choices can be kept under names
+//   dialog.AddPeriod(202605, "2026/05");
+//   dialog.AddCode(4000, "4000", "4000 odměny");
+//   if (dialog.Execute()) Show(dialog.GetCheckedLists(CheckedKind::Periods).ids, dialog.GetPersonChoice());
+#pragma once
+#include "forms/modal_form.h"
+
+class QRadioButton;
+class TfwButton;
+class TfwCheckListBox;
+
+struct TPole { // one that can be ticked
+    int Id = 0;
+    QString Text;
+    bool Selected = false;
+};
+using TTabPole = std::vector<TPole>;
+
+enum class CheckedKind { Periods, Codes };
+enum class PersonChoice { All, Chosen, ChooseNow };
+
+class TfrmVpaVyberPar : public TfwModalForm {
+public:
+    explicit TfrmVpaVyberPar(QWidget* parent = nullptr);
+
+    bool ShowPeriods = true, ShowCodes = true, ShowPersonChoice = true;
+    QString SettingsKey; // empty: nothing can be kept
+    void AddPeriod(int obdId, const QString& text);
+    void AddCode(int mdkodId, const QString& text, const QString& shown);
+
+    struct Checked {
+        QString ids, texts; // joined by ","
+    };
+    Checked GetCheckedLists(CheckedKind kind); // notes in Periods and Codes what is ticked
+    void SetCheckedFromList(CheckedKind kind, const QString& ids); // the others lose their ticks
+    PersonChoice GetPersonChoice() const; // what it means is the caller's business
+    TTabPole Periods, Codes;
+
+protected:
+    void showEvent(QShowEvent* event) override;
+
+private:
+    struct Panel {
+        QWidget* place = nullptr;
+        TfwCheckListBox* list = nullptr;
+    };
+    Panel AddPanel(const char* name, const char* caption, const char* list);
+    QWidget* AddPersonChoice();
+    void CheckAll(TfwCheckListBox& list, bool checked);
+    void SaveSelection();
+    void LoadSelection();
+    void UpdateOk();
+    const Panel& PanelOf(CheckedKind kind) const { return kind == CheckedKind::Periods ? periods_ : codes_; }
+    TTabPole& ItemsOf(CheckedKind kind) { return kind == CheckedKind::Periods ? Periods : Codes; }
+
+    Panel periods_, codes_;
+    QWidget* persons_;
+    std::vector<QRadioButton*> choices_; // in the order of PersonChoice
+    TfwButton *save_, *load_, *ok_;
+};

@@ -1,0 +1,135 @@
+// Standing monthly rates of one wage code: new ones for many at once, their amounts, premiums proposed from them.
+#include "core/pump.h"
+#include "forms/mdi_form.h"
+#include "monthly_test.h"
+#include "payroll/core/payroll_run.h"
+#include "payroll/registers/monthly_rates.h"
+
+struct RatesTest : MonthlyTest {
+    static QString RatesOf(int kdaId, int code = 1310)
+    {
+        return MonthlyTest::Rows(
+            QStringLiteral("SELECT CONVERT(varchar(10),kdmDatZac,120), CONVERT(varchar(10),kdmDatKonec,120), "
+                           "ISNULL(kdmSazbaHod,kdmSazbaMes) FROM kdMesSazby WHERE kdm_kdaId=%1 AND kdm_mdkodId=%2 ORDER "
+                           "BY kdmDatZac")
+                .arg(kdaId)
+                .arg(code))
+            .join(' ');
+    }
+};
+
+TEST_F(RatesTest, NewRatesAreMadeForAllOrForNobody)
+{
+    const QDate may(2026, 5, 1);
+    GetDB().Run("INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmDatZac,kdmSazbaHod) VALUES (1010,1310,'2026-07-01',300)");
+    GetDB().Run("UPDATE kdMesSazby SET kdmTarifStupen='7' WHERE kdm_kdaId=1016");
+    const NewRates entered = EnterRates(1310, may, {"1016", "1010", "1009"});
+    EXPECT_EQ(entered.count, 2);
+    EXPECT_EQ(Rows("SELECT kdm_kdaId,kdmTarifStupen FROM kdMesSazby WHERE kdmDatZac='2026-05-01' ORDER BY kdmId"),
+        QStringList({"1016|7", "1009|"}));
+    EXPECT_EQ(RatesOf(1016), "2026-01-01|2026-04-30|192 2026-05-01||");
+    EXPECT_EQ(RatesOf(1010).count("2026-"), 2) << "a later rate stays the last one: " << RatesOf(1010).toStdString();
+    EXPECT_EQ(EnterRates(1310, may, {"1016", "1009"}).count, 0) << "once more changes nothing";
+
+    DeleteRates(Rows("SELECT kdmId FROM kdMesSazby WHERE kdmDatZac='2026-05-01'"));
+    EXPECT_EQ(RatesOf(1016), "2026-01-01||192") << "the old one holds on";
+
+    GetDB().Run("UPDATE kdaPracPom SET kdaArchiv=1 WHERE kdaId=1011");
+    EXPECT_THROW(EnterRates(1310, may, {"1009", "1011", "1016"}), Error);
+    EXPECT_EQ(RatesOf(1009), "2026-01-01||192");
+}
+
+// With keys only
+TEST_F(RatesTest, ThreePeopleGetANewTariffFromMay)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actMesSazby");
+    Work();
+    {
+        const Steps user({[&] {
+            if (!IsInDialog()) return false;
+            Type("tarif", Qt::Key_Tab);
+            Keys({Qt::Key_Down, Qt::Key_Down}); // new rates
+            Keys({Qt::Key_Return});
+            return true;
+        }});
+        Keys({Qt::Key_Return});
+    }
+    {
+        const Steps user({[&] {
+            if (!IsInDialog()) return false;
+            for (const char* who : {"1016", "1009", "Procházník"}) {
+                kit::type(QApplication::focusWidget(), who);
+                Keys({Qt::Key_Space}, Qt::ControlModifier);
+            }
+            Keys({Qt::Key_Return});
+            return true;
+        }});
+        Keys({Qt::Key_N}, Qt::ControlModifier);
+    }
+    Type("201");
+    Type("202", Qt::Key_Down);
+    Type("61000"); // paid by the month
+    EXPECT_EQ(RatesOf(1009), "2026-01-01|2026-04-30|192 2026-05-01||201");
+    EXPECT_EQ(RatesOf(1016), "2026-01-01|2026-04-30|192 2026-05-01||202");
+    EXPECT_EQ(RatesOf(1005), "2026-01-01|2026-04-30|58000 2026-05-01||61000");
+
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaHod,mdaDny) VALUES (1016,3020,16,2)"); // public holidays
+    VypocetMezd({1016}, false);
+    EXPECT_EQ(Rows("SELECT vpaPen FROM vpaVyplPaska WHERE vpa_kdaId=1016 AND vpa_obdId=202605 AND vpa_mdkodId BETWEEN 1300 AND 1399"),
+        QStringList("30704"));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM infProtokol WHERE zprZprava LIKE '%platných tarifů%'").ToInt(), 0);
+
+    // What held in a closed month stays
+    {
+        const Steps user({[&] {
+            if (!IsInDialog()) return false;
+            Press("rbtnVybObd");
+            Shown("cboVyberObd")->setFocus();
+            Type("2026/04", Qt::Key_Tab);
+            return Press("btnOk");
+        }});
+        Press("btnVyberPar");
+    }
+    EXPECT_GT(GetActiveMDIForm()->GetRecordCount(), 50);
+    Type("999");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM kdMesSazby WHERE kdmSazbaHod=999 OR kdmSazbaMes=999").ToInt(), 0);
+}
+
+// Ten per cent of what people earned in the chosen months
+TEST_F(RatesTest, PremiumsAreProposed)
+{
+    GetDB().Run(
+        "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmDatZac,kdmProcento) VALUES (1016,960,'2026-01-01',10),(1009,960,'2026-01-01',5)");
+    GetDB().Run("DELETE FROM vpaVyplPaska INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_mdkodId,vpaPen) VALUES "
+                "(202603,1016,1310,20005),(202604,1016,1310,10010),(202604,1016,1500,900),(202604,1009,1310,1010)");
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actMesSazby");
+    Work();
+    {
+        const Steps user({[&] {
+            if (!IsInDialog()) return false;
+            Type("% čtvrtletní", Qt::Key_Tab);
+            Keys({Qt::Key_Return});
+            return true;
+        }});
+        Keys({Qt::Key_Return});
+    }
+    Press("btnPremie");
+    {
+        const Steps user({[&] {
+            if (!IsInDialog()) return false;
+            Keys({Qt::Key_Space, Qt::Key_Down, Qt::Key_Space, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Space});
+            Press("btnOk");
+            return true;
+        }});
+        Keys({Qt::Key_Return});
+    }
+    const DataSet& proposals = *GetActiveMDIForm()->GetDataSet();
+    QStringList amounts;
+    for (int row = 0; row < proposals.RecordCount(); ++row)
+        amounts.append(proposals.ValueAt(row, proposals.FindField("Navrh")->Index()).ToText());
+    EXPECT_EQ(amounts, QStringList({"51", "3002"}));
+}
