@@ -73,6 +73,7 @@ int RunPayroll(const QString& file, const QStringList& numbers)
     payroll::RunRequest request;
     request.persons = FindPersons(numbers);
     request.installationType = GetApp().GetInstallationType();
+    request.userId = QString::fromLatin1(kSystemUserID); // nobody logged in, and a month that nobody calculated can't be closed
     request.userName = qEnvironmentVariable("USER");
     request.sessionId = GetDB().GetFactoryID();
     CommandObserver observer;

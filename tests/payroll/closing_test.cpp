@@ -33,7 +33,8 @@ struct MonthClosing : SampleMonth {
     payroll::RunResult Close(const Clerk& clerk = {})
     {
         ClosingObserver observer(clerk);
-        return payroll::CloseMonth({.userId = "1", .userName = "Mzdová účetní", .sessionId = kSession}, *database, observer);
+        return payroll::CloseMonth(
+            {.installationType = installationType, .userId = "1", .userName = "Mzdová účetní", .sessionId = kSession}, *database, observer);
     }
     void RunAndClose()
     {
@@ -218,6 +219,67 @@ TEST_F(MonthClosing, SomebodyLeavesWithTheLastEmployment)
     database->Execute("UPDATE kdaPracPom SET kdaDatKonPV='2026-06-30' WHERE kdaId=1050");
     RunAndClose();
     EXPECT_EQ(Value(state), "2|0|0");
+}
+
+TEST_F(MonthClosing, CarriesOverWhatTheMonthBrought)
+{
+    const struct {
+        const char *before, *query, *after;
+    } cases[] = {
+        {"UPDATE kdaPracPom SET kdaDatZmPd='2026-05-10',kdaZmeSkutPd=6,kdaZmePdRozvrh=4 WHERE kdaId=1009",
+            "SELECT kdaPdSkut,kdaPdRozvrh,kdaDatZmPd,kdaZmeSkutPd FROM kdaPracPom WHERE kdaId=1009", "6|4||0"},
+        {"UPDATE kdaPracPom SET kdaDatZmPd='2026-06-10',kdaZmeSkutPd=6 WHERE kdaId=1010",
+            "SELECT kdaPdSkut,MONTH(kdaDatZmPd),kdaZmeSkutPd FROM kdaPracPom WHERE kdaId=1010", "8|6|6"},
+        {"UPDATE kdaPracPom SET kdaDatZroND='2026-05-04' WHERE kdaId=1012",
+            "SELECT COUNT(kdaDatZroND),MAX(CASE WHEN ISNULL(vkpKlNe,0)=1 THEN vkp_obdId END),MIN(CASE WHEN ISNULL(vkpKlNe,0)=0 THEN "
+            "vkp_obdId "
+            "END),DAY(MAX(vkpDatZroND)) FROM vkpPodklPrum INNER JOIN kdaPracPom ON kdaId=vkp_kdaId WHERE kdaId=1012",
+            "0|202604|202605|4"},
+        {"UPDATE kdaPracPom SET kdaDatZroPpu='2026-05-04' WHERE kdaId=1014",
+            "SELECT kdaHodOdprac-vkdHodOdprac,kdaDatZroPpu FROM kdaPracPom INNER JOIN vkdMzdList ON vkd_kdaId=kdaId AND vkd_obdId=202605 "
+            "WHERE "
+            "kdaId=1014",
+            "0|"},
+        {"INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpCisloZP_subId,kdzpKodVzp_cisId,kdzpDatOd) SELECT 1016,subId,25002,'2026-05-01' FROM "
+         "cisSubject WHERE sub_tsId=10 AND subPojKod='211'",
+            "SELECT subPojKod FROM kdOsoba INNER JOIN cisSubject ON subId=kdoCisloZP_subId WHERE kdoId=1016", "211"},
+        {"UPDATE kdOsoba SET kdoVztahPpd_cisId=24005 WHERE kdoId=1017", "SELECT kdoVztahPpd_cisId FROM kdOsoba WHERE kdoId=1017", "24001"},
+        {"INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsSplatka,kdsPocet) VALUES (1019,8051,'2026-01-01',100,7),"
+         "(1019,7840,'2026-01-01',100,7)",
+            "SELECT SUM(CASE kds_mdkodId WHEN 8051 THEN kdsPocet END),SUM(CASE kds_mdkodId WHEN 7840 THEN kdsPocet END) FROM kdSrazky "
+            "WHERE "
+            "kds_kdoId=1019",
+            "7|"},
+        {"UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaKlVypoc,rdaVyrDane) VALUES "
+         "(1021,2025,1,900),(1022,2025,0,900)",
+            "SELECT SUM(CASE WHEN rdaKlVyrov=1 THEN rda_kdoId END) FROM rdaRokVyrDan", "1021"},
+        {"INSERT INTO EI2EI (e2eID,e2eParent_eitID,e2e_eitID,e2e_esuID,e2eFrom,e2eTo) SELECT '1',kdoEntityID,kdoEntityID,5327,'2020-01-01',"
+         "'2100-01-01' FROM kdOsoba WHERE kdoId=1059",
+            "SELECT CONVERT(varchar(10),e2eTo,120) FROM EI2EI WHERE e2eID='1'", "2026-05-15"},
+        {"INSERT INTO SSZPracePriND (pnd_kdaId,pndCisDokl,pndTyp,pndDtPraceOd,pndDtPraceDo) VALUES "
+         "(1040,2605001,'P','2026-05-13','2026-05-14')",
+            "SELECT vpdKdOdprac FROM vpdPodpDoba WHERE vpdCisDoklad=2605001", "2"},
+        // Eight hours are drawn in May: two of three days are left of last year.
+        {"UPDATE mzdParams SET parValFkId=(SELECT cisId FROM cisCisel WHERE cis_tcId=10 AND cisKod='D') WHERE par_tpId=11 UPDATE "
+         "kdaPracPom SET "
+         "kdaDovMinPd=3 WHERE kdaId=1046",
+            "SELECT kdaDovMin,kdaDovMinPd FROM kdaPracPom WHERE kdaId=1046", "16|2"},
+    };
+    for (const auto& one : cases) database->Execute(QString::fromUtf8(one.before));
+    RunAndClose();
+    for (const auto& one : cases) EXPECT_EQ(Value(one.query), one.after) << one.before;
+}
+
+TEST_F(MonthClosing, WithheldOvertimeWaitsForItsMonth)
+{
+    installationType = 43;
+    database->Execute("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId,mda_saaId,mdaHod) SELECT "
+                      "kdaId,1202,kdaHs_hsId,kda_saaId,CASE kdaId WHEN 1009 THEN 8 ELSE -3 END FROM kdaPracPom WHERE kdaId IN (1009,1010)");
+    database->Execute("INSERT INTO mdZadrzeno (mdz_kdaId,mdz_obdId,mdz_mdkodId,mdzHod,mdzHodNV,mdzProcento,mdzPrumerPPU) VALUES "
+                      "(1010,202603,1202,5,0,25,200),(1011,202602,1202,4,0,25,200)");
+    RunAndClose();
+    EXPECT_EQ(Rows("SELECT mdz_kdaId,mdz_obdId,mdzHod,mdzHodNV,mdzProcento FROM mdZadrzeno ORDER BY mdz_kdaId"),
+        (QStringList{"1009|202605|8||25", "1010|202603|2|0|25"})); // what was withheld in February is paid
 }
 
 TEST_F(MonthClosing, DecemberHandsVacationOver)

@@ -19,6 +19,7 @@ struct RunObserver : payroll::RunObserver {
 struct SampleMonth : testing::Test {
     QTemporaryDir folder;
     std::unique_ptr<Database> database;
+    int installationType = 0;
 
     SampleMonth()
     {
@@ -33,7 +34,8 @@ struct SampleMonth : testing::Test {
     {
         RunObserver observer;
         observer.personsBeforeStop = personsBeforeStop;
-        return payroll::Run({.persons = persons, .userId = "1", .sessionId = kSession}, *database, observer);
+        return payroll::Run(
+            {.persons = persons, .installationType = installationType, .userId = "1", .sessionId = kSession}, *database, observer);
     }
 
     payroll::RunResult Check(const std::vector<int>& persons = {}, int personsBeforeStop = -1)

@@ -97,6 +97,16 @@ void OpenNextPeriod(Database& database, const RunRequest& request, const RunCont
     if (opened.affected != 1) throw Error(QStringLiteral("Období %1 nelze založit.").arg(next));
 }
 
+ClosingData LoadForClosing(Database& database, RunContext& run)
+{
+    try {
+        LoadTables(database, run);
+        return LoadClosingData(database, run);
+    } catch (const std::exception& error) {
+        throw Error(QStringLiteral("chyba při výpočtu , otevírání tabulek\r\n") + QString::fromUtf8(error.what()));
+    }
+}
+
 RunOutcome CloseAll(Database& database, const RunRequest& request, RunObserver& observer, RunContext& run, RunLog& log, RunResult& result)
 {
     const DateTime started = database.Now();
@@ -109,8 +119,7 @@ RunOutcome CloseAll(Database& database, const RunRequest& request, RunObserver& 
         log.messages.append(reason);
         return RunOutcome::Refused;
     }
-    LoadTables(database, run);
-    ClosingData data = LoadClosingData(database, run);
+    ClosingData data = LoadForClosing(database, run);
     result.loadSeconds = double(timer.elapsed()) / 1000;
     Closing closing{.run = run, .data = data, .log = log};
     if (run.month == 12) closing.nextYearsWeeks = ReadParameters(database, ShiftPeriod(run.obdId, 1)).vacationWeeks;

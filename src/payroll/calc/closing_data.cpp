@@ -87,9 +87,10 @@ template <typename Row> QString EditedColumns()
 // --- writing -----------------------------------------------------------------------------------------------------------
 
 // Last year's settlements that this month paid out.
-constexpr char kSettled[] =
+const QString kSettled =
     "UPDATE rdaRokVyrDan SET rdaKlVyrov=1 WHERE rdaVyrDane<>0 AND rda_rokId=@previousYear AND ISNULL(rdaKlVyrov,0)=0 AND EXISTS (SELECT * "
-    "FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND vpa_mdkodId BETWEEN 5500 AND 5509 AND vpa_kdoId=rda_kdoId)";
+    "FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND vpa_kdoId=rda_kdoId AND "
+    + codes::kTaxRefunds.In("vpa_mdkodId") + ')';
 
 // What an ended employment takes along.
 const QString kEndedEmployment = QStringLiteral("kdaDatKonPV<=@last AND ") + kLive;
@@ -109,23 +110,25 @@ const QString kYearsEnd =
     + kLive;
 
 // Withheld overtime: what was paid goes, what was taken as time off comes off, this month's joins.
-constexpr const char* kWithheldOvertime[] = {
+const QString kWithheldOvertime[] = {
     "DELETE FROM mdZadrzeno WHERE mdzVyplaceno=1 OR mdzHodNV>=mdzHod",
     "UPDATE mdZadrzeno SET mdzHod=mdzHod-mdzHodNV,mdzHodNV=0 WHERE mdzHodNV<>0",
-    "INSERT INTO mdZadrzeno (mdz_obdId,mdz_kdaId,mdz_hsId,mdz_saaId,mdzZakazka,mdz_mdkodId,mdzHod,mdzPrumerPPU,mdzProcento) "
-    "SELECT vpa_obdId,vpa_kdaId,vpa_hsId,vpa_saaId,vpaZakazka,vpa_mdkodId,vpaHod,vkdPrumerPPU,(SELECT mdkodProcVyp FROM mdkodZVP WHERE "
-    "mdkodId=1200) FROM vpaVyplPaska INNER JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE vpa_obdId=@obdId AND "
-    "vpa_mdkodId=1202 AND vpaHod>0",
+    QStringLiteral(
+        "INSERT INTO mdZadrzeno (mdz_obdId,mdz_kdaId,mdz_hsId,mdz_saaId,mdzZakazka,mdz_mdkodId,mdzHod,mdzPrumerPPU,mdzProcento) "
+        "SELECT vpa_obdId,vpa_kdaId,vpa_hsId,vpa_saaId,vpaZakazka,vpa_mdkodId,vpaHod,vkdPrumerPPU,(SELECT mdkodProcVyp FROM mdkodZVP "
+        "WHERE mdkodId=%1) FROM vpaVyplPaska INNER JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE vpa_obdId=@obdId "
+        "AND vpa_mdkodId=%2 AND vpaHod>0")
+        .arg(codes::kOvertimeHours)
+        .arg(codes::kTimeOffForOvertime),
 };
 
 struct MonthsInput {
     const char* step;
-    const char* statement;
+    QString statement;
 };
-constexpr MonthsInput kMonthsInputs[] = {
+const MonthsInput kMonthsInputs[] = {
     {"delete MDA", "DELETE FROM mdaMesData WHERE ISNULL(mdaStala,0)=0"},
-    {"delete MDN",
-        "DELETE FROM mdNemDav WHERE (mdn_mdkodId BETWEEN 6700 AND 6709 OR mdn_mdkodId BETWEEN 6970 AND 6979) AND mdnNemocenDo<=@last"},
+    {"delete MDN", "DELETE FROM mdNemDav WHERE mdnNemocenDo<@last AND " + codes::kPregnancyAllowance.In("mdn_mdkodId")},
     {"delete MDV", "DELETE FROM mdVydelky"},
     {"delete KDS", "DELETE FROM kdSrazky WHERE kdsZrusit=1"},
     {"delete KDS", "UPDATE kdaPracPom SET kdaKlVyber=NULL WHERE kdaKlVyber=1"},
@@ -237,10 +240,10 @@ void WriteClosing(Database& database, Closing& closing, const ClosedRows& loaded
 
     closing.step = "GRIBEL";
     if (run.customer.withheldOvertime)
-        for (const char* statement : kWithheldOvertime) statements.Run(QString::fromLatin1(statement));
+        for (const QString& statement : kWithheldOvertime) statements.Run(statement);
     for (const MonthsInput& input : kMonthsInputs) {
         closing.step = input.step;
-        statements.Run(QString::fromLatin1(input.statement));
+        statements.Run(input.statement);
     }
     WriteLog(database, run.obdId, closing.log); // last, as writing may report something
 }

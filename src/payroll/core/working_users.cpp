@@ -28,6 +28,7 @@ public:
         btnKonec->setObjectName("btnKonec");
         connect(btnKonec, &QPushButton::clicked, this, &QDialog::reject);
         rows->addWidget(btnKonec, 0, Qt::AlignRight);
+        btnKonec->setFocus();
         Show(sessions);
         auto* const timer = new QTimer(this);
         connect(timer, &QTimer::timeout, this, [this] { Guarded([this] { Show(GetApp().GetActiveSessions()); }); });

@@ -111,6 +111,12 @@ TEST_F(PayrollTest, OneParameterValueHoldsInEachMonth)
              "BY parPlatiOd"),
         QStringList({"20240101|20250630|416", "20250701|20260531|200", "20260601|21000101|300"}));
     EXPECT_FALSE(HaveValuesOverlap(22));
+    auto newest = GetDB().CreateDS("SELECT * FROM mzdParams WHERE par_tpId=22 ORDER BY parPlatiOd DESC", true);
+    newest->BeforeDelete = [](DataSet& value) { return ContinueFormerValue(value), true; };
+    newest->Open();
+    EXPECT_TRUE(newest->Delete());
+    EXPECT_EQ(Rows("SELECT parValNum FROM mzdParams WHERE par_tpId=22 AND parPlatiDo='2100-01-01'"), QStringList("200"));
+    EXPECT_TRUE(add({2026, 6, 1}, 300));
     GetDB().Run("UPDATE mzdParams SET parPlatiDo='2026-06-30' WHERE par_tpId=22 AND parValNum=200");
     EXPECT_TRUE(HaveValuesOverlap(22));
 }

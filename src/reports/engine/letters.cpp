@@ -1,0 +1,52 @@
+#include "reports/engine/letters.h"
+#include "base/formats.h"
+#include <QFontMetricsF>
+#include <cmath>
+#include <map>
+
+namespace {
+const QString kAmount = QStringLiteral("#,##0.00;-#,##0.00;#"); // nothing for 0
+}
+
+QStringList Wrap(const QString& text, double width, const TextStyle& style)
+{
+    QStringList lines;
+    FontCache& font = FontCache::Of(style);
+    for (const QString& paragraph : text.split('\n')) {
+        QString line;
+        for (const QString& word : paragraph.split(' ')) {
+            const QString longer = line.isEmpty() ? word : line + ' ' + word;
+            if (!line.isEmpty() && font.Width(longer) > width) {
+                lines.append(line);
+                line = word;
+            } else
+                line = longer;
+        }
+        lines.append(line);
+    }
+    return lines;
+}
+
+void Squeeze(PageItem& item, bool isNumber)
+{
+    constexpr int kSmallest = 6;
+    while (item.style.size > kSmallest && FontCache::Of(item.style).Width(item.text) > item.at.width()) --item.style.size;
+    FontCache& font = FontCache::Of(item.style);
+    if (font.Width(item.text) <= item.at.width()) return;
+    if (isNumber) {
+        item.text = "###";
+        return;
+    }
+    while (!item.text.isEmpty() && font.Width(item.text + QChar(0x2026)) > item.at.width()) item.text.chop(1);
+    item.text += QChar(0x2026);
+}
+
+QString ValueText(const Variant& value, const QString& pattern)
+{
+    if (value.IsNull()) return {};
+    if (value.GetType() == Variant::Type::Boolean) return value.ToBool() ? QStringLiteral("ano") : QString();
+    if (value.GetType() == Variant::Type::DateTime) return Formats::Current().FormatDateTime(value.ToDateTime(), pattern);
+    if (value.IsNumber() && (!pattern.isEmpty() || value.GetType() == Variant::Type::Double))
+        return Formats::Current().FormatNumber(value.ToDouble(), pattern.isEmpty() ? kAmount : pattern);
+    return value.ToText();
+}

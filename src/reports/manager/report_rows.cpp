@@ -1,0 +1,54 @@
+#include "reports/manager/report_rows.h"
+#include "reports/manager/row_store.h"
+#include <algorithm>
+
+Variant& ReportRow::operator[](const QString& column) const { return store_->rows[size_t(number_)][size_t(store_->Place(column))]; }
+
+void ReportRow::Set(const ReportValues& values) const
+{
+    for (const auto& [column, value] : values) (*this)[column] = value;
+}
+
+ReportRow ReportRows::At(int place) const
+{
+    ReportRow row;
+    row.store_ = store_;
+    row.number_ = numbers_.at(size_t(place));
+    return row;
+}
+
+ReportRows ReportRows::Where(const ReportValues& values) const
+{
+    ReportRows found;
+    found.store_ = store_;
+    if (numbers_.size() == store_->rows.size()) {
+        found.numbers_ = store_->Find(values);
+        return found;
+    }
+    for (int i = 0; i < Count(); ++i) { // a few rows of many
+        const ReportRow row = At(i);
+        if (std::all_of(values.begin(), values.end(), [&](const auto& value) { return row[value.first] == value.second; }))
+            found.numbers_.push_back(row.number_);
+    }
+    return found;
+}
+
+std::vector<ReportRows> ReportRows::Runs(const QString& columns) const
+{
+    std::vector<ReportRows> runs;
+    const std::vector<int> by = store_->Places(columns);
+    for (const int number : numbers_) {
+        if (runs.empty() || store_->Compare(by, runs.back().numbers_.back(), number) != 0) runs.emplace_back().store_ = store_;
+        runs.back().numbers_.push_back(number);
+    }
+    return runs;
+}
+
+QString SumsOf(const std::vector<ReportFigure>& figures)
+{
+    QStringList sums;
+    for (const auto& [name, caption, value, condition] : figures)
+        sums.append(
+            "ROUND(SUM(" + (condition.isEmpty() ? value : "CASE WHEN " + condition + " THEN " + value + " END") + "),2) AS " + name);
+    return sums.join(", ");
+}

@@ -1,0 +1,20 @@
+#include "reports/procedures/procedures.h"
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+constexpr ReportProcedure kProcedures[] = {
+    {"pam605", Pam605Data},
+};
+
+}
+
+const ReportProcedure* FindReportProcedure(const QString& code)
+{
+    const auto serves = [&](const ReportProcedure& procedure) {
+        return QString::fromLatin1(procedure.codes).split(' ').contains(code, Qt::CaseInsensitive);
+    };
+    const auto found = std::find_if(std::begin(kProcedures), std::end(kProcedures), serves);
+    return found == std::end(kProcedures) ? nullptr : &*found;
+}

@@ -1,0 +1,13 @@
+// The data procedures of all report codes. Each fills the container of one run; what is above or below it is the handler's work.
+#pragma once
+#include "reports/manager/container.h"
+
+// One procedure and the codes that it serves, in small letters, joined by blanks. It reads the code from the container.
+struct ReportProcedure {
+    const char* codes;
+    void (*fill)(TacContainer& run);
+};
+const ReportProcedure* FindReportProcedure(const QString& code); // without regard to letter case; nullptr when nobody serves it
+
+// A new procedure is declared here and gets its line in procedures.cpp.
+void Pam605Data(TacContainer& r);
