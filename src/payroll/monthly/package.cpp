@@ -5,6 +5,7 @@
 #include "payroll/monthly/inputs_by_code.h"
 #include "payroll/monthly/profit_shares.h"
 #include "payroll/monthly/rates_by_code.h"
+#include "payroll/monthly/vacations.h"
 
 namespace {
 
@@ -16,6 +17,7 @@ void RegisterMonthlyForms()
     forms.RegisterMDIForm<TfrmPodily>("frmPodily");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
+    forms.RegisterMDIForm<TfrmDovolena>("frmDovolena");
 }
 
 }
