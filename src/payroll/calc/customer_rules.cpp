@@ -78,6 +78,7 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::liabilityByOrder, {154}},
     {&R::payOutInCrowns, {157}},
     {&R::centrePremiumByCategory, {169}},
+    {&R::topsUpHours, {169}},
     {&R::checkShortTimeOvertime, {169}},
     {&R::asksForToday, {126}},
     {&R::hasOffices, {126}},

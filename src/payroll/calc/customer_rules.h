@@ -48,6 +48,7 @@ struct CustomerRules {
     bool hasStaffReport = false;
     bool hasTrainingCatalogue = false;
     bool hasDormitory = false;
+    bool topsUpHours = false; // entered hours are filled up to those of the work calendar
     bool sortsWageCodes = false; // in an order of his own
 
     bool KeepsHours() const { return overtimeBank || withheldOvertime || premiumCriteria; } // and amounts, in mdZadrzeno

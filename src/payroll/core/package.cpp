@@ -18,7 +18,6 @@
 #include "payroll/core/insurer_changes.h"
 #include "payroll/core/insurers.h"
 #include "payroll/core/minimum_wages.h"
-#include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
 #include "payroll/core/number_register.h"
 #include "payroll/core/organisation.h"
@@ -54,7 +53,6 @@ void RegisterPayrollForms()
     forms.RegisterMDIForm<TfrmPracPomerZmenaEs>("frmPracPomerZmenaEs");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
-    forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmPracPomerNemDavky>("frmPracPomerNemDavky");
     forms.RegisterMDIForm<TfrmPracPomerPodklPD>("frmPracPomerPodklPD");
     forms.RegisterMDIForm<TfrmCisel>("frmCisel");

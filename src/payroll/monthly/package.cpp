@@ -1,5 +1,7 @@
 #include "payroll/monthly/package.h"
 #include "forms/forms.h"
+#include "payroll/monthly/employment_month.h"
+#include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
 #include "payroll/monthly/rates_by_code.h"
 
@@ -8,7 +10,9 @@ namespace {
 void RegisterMonthlyForms()
 {
     IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmKolVyd>("frmKolVyd");
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
+    forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
 }
 

@@ -1,5 +1,6 @@
 #include "payroll/registers/monthly_inputs.h"
 #include "core/db.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/sql_texts.h"
@@ -44,6 +45,21 @@ QString MonthlyRowsSQL(int mdkodId)
                           "WHERE mda_mdkodId=%1")
                .arg(mdkodId)
         + VisibleEmploymentsCondition() + " ORDER BY mdaId";
+}
+
+QString EmploymentRowsSQL(int kdaId)
+{
+    return QStringLiteral("SELECT * FROM mdaMesData WHERE mda_kdaId=%1").arg(kdaId) + OfVisibleEmployments();
+}
+
+QString EmploymentWageCodesSQL()
+{
+    return QStringLiteral(
+        "SELECT mdkodId, mdkodKod, mdkodNazev, CONVERT(BIT, CASE WHEN mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0 AND mdkodPlati=1 "
+        "AND (mdkodTyp=1 OR %1) AND dbo.acfPlati4Obdobi(mdkodPlatnostOd, mdkodPlatnostDo, %2)=1 THEN 1 ELSE 0 END) AS Plati "
+        "FROM mdkodZVP ORDER BY mdkodId")
+        .arg(payroll::codes::kEnteredLevies.In("mdkodId"))
+        .arg(ShdGlob().CurrentPeriod().obdId);
 }
 
 QString OfferedEmploymentsSQL()

@@ -15,6 +15,8 @@ std::span<const WageCodeGroup> WageCodeGroups(); // the last one holds all
 QString MonthlyWageCodesSQL(); // those that rows may be given
 QString WageCodesWithRowsSQL(const WageCodeGroup& group); // besides these, codes that hold no longer but have rows
 QString MonthlyRowsSQL(int mdkodId); // with the employment's number, name and profession, as they were entered
+QString EmploymentRowsSQL(int kdaId); // of all codes
+QString EmploymentWageCodesSQL(); // all codes; Plati: rows of an employment may be given it
 QString OfferedEmploymentsSQL(); // who can be given rows
 QString OrderCodesSQL(); // in use
 

@@ -1,13 +1,18 @@
 // A clerk's whole way, with keys and clicks only: somebody is taken on, paid, changed, paid again and deleted.
+#include "../core/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
 #include "forms/form_container.h"
 #include "forms/viewer.h"
-#include "payroll_test.h"
+#include "payroll/monthly/package.h"
 #include <QAbstractButton>
 #include <QListWidget>
 
 struct WholeWay : PayrollTest {
+    WholeWay()
+        : PayrollTest({MonthlyPart()})
+    {
+    }
     void Fill(const char* editor, const QString& text) const
     {
         auto* const edit = Shown<CustomEdit>(editor);
@@ -123,6 +128,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
         "INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdcDatumOd) VALUES (300,30001,@id,'2026-05-01')", {{"id", person.toInt()}});
     ClickInStart("Pracovní poměry");
     ClickPage("Měsíční data");
+    ClickPage("Výplatní páska");
     RunPayroll();
     EXPECT_EQ(GetActiveMDIForm()->Container(), employments); // no other window came forward
     EXPECT_EQ(Payslip("1317"), "45 000");
@@ -133,6 +139,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Type("50000");
     Save();
     ClickPage("Měsíční data");
+    ClickPage("Výplatní páska");
     RunPayroll();
     EXPECT_EQ(Payslip("1317"), "50 000");
     EXPECT_GT(Payslip("7901").remove(' ').toInt(), paid.toInt());
@@ -185,6 +192,7 @@ TEST_F(WholeWay, SickPayLeavesOutTheDaysWorked)
     }
     EXPECT_EQ(Shown<CustomEdit>("grpCSSZPraceVPrubehu")->Text(), "13.-14.5.");
     ClickPage("Měsíční data");
+    ClickPage("Výplatní páska");
     RunPayroll();
     EXPECT_EQ(Rows("SELECT vpnZV,vpnKd,vpnPd,vpnHodNP,vpnPraceVeDnech FROM vpnDavkyNP WHERE vpn_kdaId=1014 AND vpn_obdId=202605"),
         QStringList("4|10|8|64|13-14;"));
