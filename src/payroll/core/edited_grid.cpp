@@ -60,6 +60,7 @@ void EditedGrid::BuildRows(const Setup& setup)
         if (column.list)
             rows_->AddLookup(column.field, column.keyField, QString(column.shown).section(';', 0, 0), GetList(column.list).GetDataSet());
     rows_->PrepareFields();
+    AddFields(*rows_);
     rows_->BeforePostHook = [this](DataSet& row) {
         ClearUnused();
         return CheckBeforePost(row);

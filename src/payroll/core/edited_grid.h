@@ -85,6 +85,7 @@ protected:
     virtual Setup GetSetup() const = 0;
     virtual QString GetSQL() const = 0; // asked before each reading
     virtual void MakeLists() { } // AddList for those that nobody else needs
+    virtual void AddFields(TfwDataSet&) { } // calculated ones, before the columns that show them
 
     // Rules. Refusing and telling: `return Refuse("Chybný interval od - do")`; Rows().Notice for what was put right.
     virtual void InitNewRow(DataSet&) { }

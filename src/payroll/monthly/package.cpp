@@ -1,5 +1,6 @@
 #include "payroll/monthly/package.h"
 #include "forms/forms.h"
+#include "payroll/monthly/annual_tax.h"
 #include "payroll/monthly/inputs_by_code.h"
 #include "payroll/monthly/rates_by_code.h"
 
@@ -9,6 +10,7 @@ void RegisterMonthlyForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
+    forms.RegisterMDIForm<TfrmRokVyrDan>("frmRokVyrDan");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
 }
 
