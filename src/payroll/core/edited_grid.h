@@ -93,6 +93,7 @@ protected:
     virtual void FieldChanged(Field&) { } // of the row being edited
     virtual void ApplyRules() { ApplyRowRules(); }
     virtual void ApplyRowRules() { } // another row, value or page: captions, groups
+    virtual bool IsWorthless(const DataSet&) const { return false; } // nothing is lost without the row: it is given up instead of posted
     virtual bool AskBeforePost(DataSet&) { return true; } // the only place for questions; false: the row stays as it is
     // In the post's transaction: what belongs to the row is written there.
     virtual bool CheckBeforePost(DataSet&) { return true; }
@@ -107,6 +108,8 @@ protected:
     virtual void ButtonPressed(const QString& /*column*/) { }
 
     // For them
+    // Rows are typed one after another: behind the last typed cell a new one begins, also when the focus comes to this column of a new row.
+    void GoOnBehind(const char* column); // once the grid is registered
     bool Refuse(const QString& text, const char* field = nullptr); // false; the field gets the focus
     bool RequireValues(std::initializer_list<const char*> fields); // by their columns' captions
     TfwDataSet& AddList(const QString& name, const QString& sql, const QString& keyField);
@@ -127,6 +130,7 @@ private:
     void BuildGrid(const Setup& setup, QWidget& parent);
     void AddColumn(const EditColumn& column, const Setup& setup);
     void ChangedField(Field& field);
+    void BeginNextRow();
     void ClearUnused();
     QString StoredField(const QString& name) const;
 
