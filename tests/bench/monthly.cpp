@@ -43,6 +43,8 @@ const char* const kCompany[] = {
     "DROP TABLE #n",
 };
 
+constexpr std::pair<const char*, const char*> kOtherScreens[] = {{"actDovolena", "vacation opens"}};
+
 template <typename Work> void Measure(const char* name, const Work& work)
 {
     QElapsedTimer timer;
@@ -169,6 +171,10 @@ int main(int argc, char** argv)
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
     MeasureRates(window);
     MeasureEmployment(window);
+    GetDB().Run("UPDATE kdaPracPom SET kdaDovPocTydnu=4,kdaDovNezkr=160,kdaDovBez=152,kdaPdSkut=8,kdaPdRozvrh=5 WHERE kdaArchiv=0");
+    for (const char* const month : {"202601", "202602", "202603", "202604"})
+        GetDB().Run(QStringLiteral("EXEC zTables_Insert %1").arg(month));
+    for (const auto& [screen, name] : kOtherScreens) Measure(name, [&] { window.RunAction(screen); });
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;
 }

@@ -52,6 +52,7 @@ const std::vector<CustomerWageCode> kCustomerWageCodes = {
 using R = CustomerRules;
 const std::vector<CustomerRule> kCustomerRules = {
     {&R::quietCarryOver, {4}},
+    {&R::supplementaryVacationFirst, {4}},
     {&R::fictitiousWage, {5}},
     {&R::unionFeeWithoutSeverance, {7}},
     {&R::fullFundPremium, {11}},

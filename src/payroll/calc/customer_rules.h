@@ -32,6 +32,7 @@ struct CustomerRules {
     bool liabilityByProfession = false;
     bool liabilityByOrder = false;
     bool serviceVacation = false; // more vacation for every five years of service
+    bool supplementaryVacationFirst = false; // it was drawn before all other vacation until March 2021
     bool quietCarryOver = false; // no message about vacation carried into the next year
     bool unionFeeWithoutSeverance = false;
     bool perMilleFromSocialBase = false; // deductions 7781 and 7782

@@ -3,6 +3,7 @@
 #include "payroll/core/additions.h"
 #include "payroll/core/address_book.h"
 #include "payroll/core/addresses.h"
+#include "payroll/core/average_bases.h"
 #include "payroll/core/bank_accounts.h"
 #include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
@@ -31,6 +32,7 @@
 #include "payroll/core/shared_package.h"
 #include "payroll/core/sickness_documents.h"
 #include "payroll/core/support_periods.h"
+#include "payroll/core/tax_reliefs.h"
 #include "payroll/core/wage_codes.h"
 
 void RegisterPayrollForms()
@@ -55,6 +57,10 @@ void RegisterPayrollForms()
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
     forms.RegisterMDIForm<TfrmPracPomerNemDavky>("frmPracPomerNemDavky");
     forms.RegisterMDIForm<TfrmPracPomerPodklPD>("frmPracPomerPodklPD");
+    forms.RegisterMDIForm<TfrmPracPomerPodklPV>("frmPracPomerPodklPV");
+    forms.RegisterMDIForm<TfrmPracPomerSrazky>("frmPracPomerSrazky");
+    forms.RegisterMDIForm<TfrmPracPomerPripocty>("frmPracPomerPripocty");
+    forms.RegisterMDIForm<TfrmPracPomerDanSlevy>("frmPracPomerDanSlevy");
     forms.RegisterMDIForm<TfrmCisel>("frmCisel");
     forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
     forms.RegisterMDIForm<TfrmParams>("frmParams");

@@ -4,6 +4,7 @@
 #include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
 #include "payroll/monthly/rates_by_code.h"
+#include "payroll/monthly/vacations.h"
 
 namespace {
 
@@ -14,6 +15,7 @@ void RegisterMonthlyForms()
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
+    forms.RegisterMDIForm<TfrmDovolena>("frmDovolena");
 }
 
 }

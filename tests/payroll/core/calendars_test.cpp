@@ -162,13 +162,6 @@ void GoTo(TfwMDIForm& screen, TfwGrid& grid)
     EXPECT_TRUE(kit::becomes([&] { return screen.GetMainGrid() == &grid && grid.isAncestorOf(QApplication::focusWidget()); }));
 }
 
-bool RunAction(const QWidget& screen, const char* name) // of the toolbar that offers it
-{
-    for (QAction* action : screen.findChildren<QAction*>(name))
-        if (action->isVisible() && action->isEnabled()) return action->trigger(), QCoreApplication::processEvents(), true;
-    return false;
-}
-
 }
 
 TEST_F(PayrollTest, ACalendarOfShiftsIsMadeByKeys)

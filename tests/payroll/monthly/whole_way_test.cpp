@@ -114,7 +114,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     EXPECT_EQ(Rows("SELECT kdm_mdkodId,kdmSazbaMes FROM kdMesSazby,kdaPracPom WHERE kdm_kdaId=kdaId AND kda_kdoId=" + person),
         QStringList("1310|45000"));
 
-    // How she is paid; her relief has no screen yet
+    // How she is paid, and her relief
     ClickInStart("Osoby");
     ClickPage("Srážky, zálohy, doplatek");
     Keys({Qt::Key_N}, Qt::ControlModifier);
@@ -124,9 +124,13 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Save();
     EXPECT_EQ(
         Rows("SELECT kds_mdkodId,YEAR(kdsDatZac),kdsZpOdes_cisId FROM kdSrazky WHERE kds_kdoId=" + person), QStringList("7900|2026|34001"));
-    GetDB().Run(
-        "INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdcDatumOd) VALUES (300,30001,@id,'2026-05-01')", {{"id", person.toInt()}});
     ClickInStart("Pracovní poměry");
+    ClickPage("Slevy na dani");
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("sleva na poplatníka");
+    Type("1.5.2026");
+    Save();
+    EXPECT_EQ(Rows("SELECT kdc_cisId,MONTH(kdcDatumOd) FROM kdcKdZmeny WHERE kdc_kdoId=" + person), QStringList("30001|5"));
     ClickPage("Měsíční data");
     ClickPage("Výplatní páska");
     RunPayroll();
