@@ -19,7 +19,7 @@ EXEC AddAction 'actMesSazby', '&Stálé měsíční sazby', '&Standing monthly r
 EXEC AddAction 'actKolektivVydelek', '&Kolektivní výdělky', '&Group earnings', @type=5, @extInfo='frmKolVyd', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actDovolena', '&Dovolená', '&Vacation', @type=5, @extInfo='frmDovolena', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actStanoveniDovolene', 'Stanovení nároku dovolené', 'Determine the entitlement to vacation', @group=2, @type=3, @menu='actExtFunctions', @writes=1
-EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage code...', @hotKey='Ctrl+K', @group=2, @type=3, @menu='actExtFunctions'
+EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage code...', @hotKey='Ctrl+K', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 
-EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup', @writes=1
 GO
