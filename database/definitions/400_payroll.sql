@@ -7,6 +7,12 @@ GO
 EXEC AddAction 'actUzaverkaMesObdobi', '&Uzávěrka měsíčního období', 'Month &closing', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @writes=1
 GO
 
+-- The income tax of a closed year.
+
+EXEC AddForm 'frmRokVyrDan', 'Daň z příjmů fyzických osob', 'Personal income tax', 'MZDL'
+EXEC AddAction 'actRokVyrDan', '&Roční zúčtování daně', '&Annual tax settlement', @type=5, @extInfo='frmRokVyrDan', @menu='actPayrollMenu', @rights=1
+GO
+
 -- A month's inputs.
 
 EXEC AddForm 'frmMesData', 'Měsíční data', 'Monthly data', 'MZDL'
