@@ -31,7 +31,7 @@ EXEC AddAction 'actDovolena', '&Dovolená', '&Vacation', @type=5, @extInfo='frmD
 EXEC AddAction 'actNemDavkyHrom', '&Nemocenské dávky', '&Sickness benefits', @type=5, @extInfo='frmNemDavkyHrom', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actBenefity', 'Nezdaněné &benefity', 'Untaxed &benefits', @type=5, @extInfo='frmBenefity', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actStanoveniDovolene', 'Stanovení nároku dovolené', 'Determine the entitlement to vacation', @group=2, @type=3, @menu='actExtFunctions', @writes=1
-EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage code...', @hotKey='Ctrl+K', @group=2, @type=3, @menu='actExtFunctions'
+EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage code...', @hotKey='Ctrl+K', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 
-EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup', @writes=1
 GO
