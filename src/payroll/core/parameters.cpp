@@ -136,7 +136,11 @@ void TfrmParams::MakeValues()
         if (ParameterKind(Types().Value("tpValType").ToInt()) == ParameterKind::YesNo)
             value.SetValue("parValBool", false); // as the box shows
     };
-    Values().BeforeInsert = Values().BeforeEdit = Values().BeforeDelete = [this](DataSet&) { return IsUserParameter(); };
+    Values().BeforeInsert = Values().BeforeEdit = [this](DataSet&) { return IsUserParameter(); };
+    Values().BeforeDelete = [this](DataSet& value) {
+        if (IsUserParameter()) ContinueFormerValue(value);
+        return IsUserParameter();
+    };
     Values().AfterPost = [this](DataSet& value) {
         if (Values().GetPostingNew()) EndFormerValue(value);
         Later(this, [this] { Guarded([this] { ValuesChanged(); }); });
@@ -221,7 +225,7 @@ bool TfrmParams::ApplyCallParams(const TfwParams&, bool repeated)
     return true;
 }
 
-CustomEdit& TfrmParams::Editor(const char* name) const { return *dynamic_cast<CustomEdit*>(FindControl(*this, name)); }
+CustomEdit& TfrmParams::Editor(const char* name) const { return RequireControl<CustomEdit>(*this, name); }
 
 void TfrmParams::FormClosing()
 {
