@@ -244,6 +244,7 @@ constexpr Picture kPictures[] = {
         MONTH
         "<rect x='5' y='9.2' width='6' height='4' rx='.6' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.3' d='M6.4 9V8c0-2 "
         "3.2-2 3.2 0v1'/>"},
+    {129, "actRokVyrDan", SHEET "<path stroke='$b' stroke-width='1.6' d='M6 12.2l4-5M6.2 7.8v.1M9.8 11.7v.1'/>"},
     {130, "actOrganiz",
         "<path fill='$w' d='M2 14V5.5h6V14M8 14V2h6v12z'/><path d='M1 14h14'/><path stroke='$b' stroke-width='1.6' d='M4 8h2M4 11h2M10 "
         "5h2M10 8h2M10 11h2'/>"},

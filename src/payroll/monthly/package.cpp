@@ -1,5 +1,6 @@
 #include "payroll/monthly/package.h"
 #include "forms/forms.h"
+#include "payroll/monthly/annual_tax.h"
 #include "payroll/monthly/employment_month.h"
 #include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
@@ -14,6 +15,7 @@ void RegisterMonthlyForms()
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmKolVyd>("frmKolVyd");
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
+    forms.RegisterMDIForm<TfrmRokVyrDan>("frmRokVyrDan");
     forms.RegisterMDIForm<TfrmPodily>("frmPodily");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
