@@ -6,6 +6,7 @@
 #include "core/db.h"
 #include "core/new_database.h"
 #include "core/pump.h"
+#include "forms/form_container.h"
 #include "forms/forms_impl.h"
 #include "forms/mdi_form.h"
 #include "payroll/calc/sample_months.h"
@@ -41,8 +42,6 @@ const char* const kCompany[] = {
     "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmDatZac,kdmSazbaHod,kdmProcento) SELECT kdaId,code,'2025-01-01',200,10 FROM "
     "kdaPracPom "
     "CROSS JOIN (VALUES (960),(1310),(1401),(1402)) C (code) WHERE kdaArchiv=0",
-    "INSERT INTO zkdaPracPom SELECT 202604, K.* FROM kdaPracPom K WHERE kdaArchiv=0",
-    "INSERT INTO zkdOsoba SELECT 202604, O.* FROM kdOsoba O INNER JOIN #n ON kdoId=n",
     "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_hsId,vpa_saaId,vpa_mdkodId,vpaHod,vpaPen) SELECT 202604,kdaId,kda_kdoId,"
     "kdaHs_hsId,kda_saaId,code,8,1000 FROM kdaPracPom CROSS JOIN (VALUES (1200),(1315),(3000),(7000),(7100),(7903)) C (code) WHERE "
     "kdaArchiv=0",
@@ -142,6 +141,33 @@ void MeasureShares(TfrmKorvatMain& window)
     Measure("their transfer", [] { TransferShares(ReadDistribution()); });
 }
 
+// "Měsíční data" below an employment: three strokes and the next one is there.
+void MeasureEmployment(TfrmKorvatMain& window)
+{
+    Measure("the list of employments opens", [&] { window.RunAction("actPracPomery"); });
+    TfwMDIForm& master = *GetActiveMDIForm();
+    TfwFormContainer& container = *master.Container();
+    container.ShowInnerForm("frmPracPomerMesData");
+    Measure("an employment with its month opens", [&] { master.SwitchPage(1); });
+    const auto press = [&](int key) {
+        QWidget* const target = QApplication::focusWidget() ? QApplication::focusWidget() : &master;
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, key == Qt::Key_5 ? "5" : "");
+        QCoreApplication::sendEvent(target, &event);
+    };
+    for (int i = 0; i < 4; ++i) {
+        Measure("the next employee", [&] {
+            master.NextRecord();
+            for (int turn = 0; turn < 3; ++turn) QCoreApplication::processEvents(); // its lists follow
+        });
+        TfwMDIForm* const month = container.findChild<TfwMDIForm*>("frmPracPomerMesData");
+        month->FocusContent();
+        Measure("a new row", [&] { month->NewRecord(); });
+        month->GetDataSet()->SetValue("mda_mdkodId", 4000);
+        press(Qt::Key_5);
+        Measure("it is saved, the next one begins", [&] { month->NewRecord(); });
+    }
+}
+
 }
 
 int main(int argc, char** argv)
@@ -178,11 +204,12 @@ int main(int argc, char** argv)
     Measure("all of them to another code", [&] { ChangeWageCode(entered, InputsOfWageCode(1401)); });
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
     MeasureRates(window);
-    MeasurePayItems(window);
-    MeasureShares(window);
+    MeasureEmployment(window);
     GetDB().Run("UPDATE kdaPracPom SET kdaDovPocTydnu=4,kdaDovNezkr=160,kdaDovBez=152,kdaPdSkut=8,kdaPdRozvrh=5 WHERE kdaArchiv=0");
     for (const char* const month : {"202601", "202602", "202603", "202604"})
         GetDB().Run(QStringLiteral("EXEC zTables_Insert %1").arg(month));
+    MeasurePayItems(window);
+    MeasureShares(window);
     for (const auto& [screen, name] : kOtherScreens) Measure(name, [&] { window.RunAction(screen); });
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;
