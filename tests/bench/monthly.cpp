@@ -42,6 +42,7 @@ const char* const kCompany[] = {
     "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmDatZac,kdmSazbaHod,kdmProcento) SELECT kdaId,code,'2025-01-01',200,10 FROM "
     "kdaPracPom "
     "CROSS JOIN (VALUES (960),(1310),(1401),(1402)) C (code) WHERE kdaArchiv=0",
+    "DELETE FROM vpaVyplPaska; DELETE FROM vkdMzdList",
     "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_hsId,vpa_saaId,vpa_mdkodId,vpaHod,vpaPen) SELECT 202604,kdaId,kda_kdoId,"
     "kdaHs_hsId,kda_saaId,code,8,1000 FROM kdaPracPom CROSS JOIN (VALUES (1200),(1315),(3000),(7000),(7100),(7903)) C (code) WHERE "
     "kdaArchiv=0",
