@@ -81,7 +81,7 @@ TEST_F(PayItems, FollowTodaysCostCentre)
 {
     SeeOnlyCentre("200");
     const auto count = [](const QString& sql) { return Value("SELECT COUNT(*) FROM (" + sql.section(" ORDER BY", 0, 0) + ") t").ToInt(); };
-    const PayItemChoice items{"202604,202602", "3000"};
+    const PayItemChoice items{"202604,202602", "3000", {}};
     const qint64 lines = count(PayItemsSQL(items)), people = count(EmploymentsWithItemsSQL(items));
     EXPECT_EQ(lines,
         Value("SELECT COUNT(*) FROM vpaVyplPaska INNER JOIN kdaPracPom ON vpa_kdaId=kdaId INNER JOIN cisStred ON hsId=kdaHs_hsId "
