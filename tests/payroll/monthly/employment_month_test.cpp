@@ -119,9 +119,11 @@ TEST_F(EmploymentMonth, IsTypedAndTheNextEmployeeFollows)
         Keys({Qt::Key_F6, Qt::Key_PageDown, Qt::Key_F6}, Qt::ControlModifier);
         return int(GetActiveMDIForm()->Container()->GetMasterFieldValue("kdaId").ToInt());
     };
-    const int second = next();
-    EXPECT_NE(second, 1016);
+    EXPECT_NE(next(), 1016);
     ASSERT_TRUE(HasFocus("grdMDA"));
+    Keys({Qt::Key_K}, Qt::AltModifier);
+    EXPECT_TRUE(kit::becomes([] { return HasFocus("grdZPR"); })) << "what the check found";
+    next();
     Keys({Qt::Key_N}, Qt::ControlModifier);
     const int third = next(); // the empty row holds nobody up
     Keys({Qt::Key_N}, Qt::ControlModifier);
