@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr char kCrowns[] = ",0.##", kHours[] = "0.00", kCounts[] = "0.0000", kRates[] = ",0.####";
-constexpr char kBox[] = "TfwCheckBoxProperties";
-constexpr char kTotal[] = "vpaPen";
+constexpr char kItemCrowns[] = ",0.##", kItemHours[] = "0.00", kItemCounts[] = "0.0000", kItemRates[] = ",0.####";
+constexpr char kItemBox[] = "TfwCheckBoxProperties";
+constexpr char kItemTotal[] = "vpaPen";
 
 // What somebody looks for first stands first.
 constexpr GridColumn kItemColumns[] = {
@@ -25,29 +25,29 @@ constexpr GridColumn kItemColumns[] = {
     {"SkupPrac", "zvláštní skupina", 100, "Zaměstnanec"},
     {"vpaOd", "od", 80, "Datum"},
     {"vpaDo", "do", 80, "Datum"},
-    {"vpaDnyKd", "KD", 40, "Dny/Hod/Počet/%", kCrowns},
-    {"vpaDny", "PD", 40, "Dny/Hod/Počet/%", kCrowns},
-    {"vpaHod", "Hod/%", 60, "Dny/Hod/Počet/%", kHours},
-    {"vpaPocet", "Počet", 70, "Dny/Hod/Počet/%", kCounts},
-    {"vpaProcento", "Procento", 65, "Dny/Hod/Počet/%", kRates},
-    {"vpaSazba", "Sazba", 75, "Dny/Hod/Počet/%", kRates},
-    {"vpaDluh", "dluh", 75, "Kč", kCrowns},
-    {kTotal, "celkem", 85, "Kč", kCrowns},
-    {"vpaPenRuc", "z toho ručně", 85, "Kč", kCrowns},
-    {"DluhPoSr", "dluh po srážce", 95, "Kč", kCrowns},
+    {"vpaDnyKd", "KD", 40, "Dny/Hod/Počet/%", kItemCrowns},
+    {"vpaDny", "PD", 40, "Dny/Hod/Počet/%", kItemCrowns},
+    {"vpaHod", "Hod/%", 60, "Dny/Hod/Počet/%", kItemHours},
+    {"vpaPocet", "Počet", 70, "Dny/Hod/Počet/%", kItemCounts},
+    {"vpaProcento", "Procento", 65, "Dny/Hod/Počet/%", kItemRates},
+    {"vpaSazba", "Sazba", 75, "Dny/Hod/Počet/%", kItemRates},
+    {"vpaDluh", "dluh", 75, "Kč", kItemCrowns},
+    {kItemTotal, "celkem", 85, "Kč", kItemCrowns},
+    {"vpaPenRuc", "z toho ručně", 85, "Kč", kItemCrowns},
+    {"DluhPoSr", "dluh po srážce", 95, "Kč", kItemCrowns},
     {"Obdobi", "Období", 60, "Parametry"},
     {"Rok", "Rok", 45, "Parametry"},
     {"Mes", "Měsíc", 50, "Parametry"},
     {"mdkodKod", "Kód MS", 55, "Parametry"},
     {"KodNazev", "Mzdová složka", 170, "Parametry"},
     {"Fond", "Fond", 110, "Parametry"},
-    {"vpaSoz", "Soz", 45, "Parametry", nullptr, kBox},
-    {"vpaAnoSoz", "AnoSoz", 60, "Parametry", nullptr, kBox},
-    {"vpaVzp", "Vzp", 45, "Parametry", nullptr, kBox},
-    {"vpaAnoVzp", "AnoVzp", 60, "Parametry", nullptr, kBox},
+    {"vpaSoz", "Soz", 45, "Parametry", nullptr, kItemBox},
+    {"vpaAnoSoz", "AnoSoz", 60, "Parametry", nullptr, kItemBox},
+    {"vpaVzp", "Vzp", 45, "Parametry", nullptr, kItemBox},
+    {"vpaAnoVzp", "AnoVzp", 60, "Parametry", nullptr, kItemBox},
     {"subNazev", "subjekt", 130, "Identifikace"},
     {"ZpOdes", "odeslání", 90, "Identifikace"},
-    {"kdsNeodesilat", "Neodesílat", 75, "Identifikace", nullptr, kBox},
+    {"kdsNeodesilat", "Neodesílat", 75, "Identifikace", nullptr, kItemBox},
     {"AdresaUcet", "účet/adresa", 140, "Identifikace"},
     {"vpaEvidCis1", "VS/ev.č.1", 90, "Identifikace"},
     {"vpaEvidCis2", "SS/ev.č.2", 90, "Identifikace"},
@@ -76,7 +76,7 @@ constexpr GridColumn kItemColumns[] = {
 };
 
 constexpr int kRoomForOthers = 110;
-constexpr const char* kColumnsOfBandsThatCome[] = {"vpaOd", "vpaHod", kTotal, "subNazev"}; // and go
+constexpr const char* kColumnsOfBandsThatCome[] = {"vpaOd", "vpaHod", kItemTotal, "subNazev"}; // and go
 
 const TfwStyle kUnseen{.Color = {}, .TextColor = QColor(Qt::transparent), .Bold = {}};
 
@@ -123,10 +123,10 @@ bool TfrmVpaVyber::InitForm(const TfwParams&)
     view.OptionsData.Editing = false;
     view.OptionsView.Footer = true;
     view.OptionsView.GroupFooters = GroupFooters::VisibleWhenExpanded;
-    GridDataColumn& total = view.GetColumnByFieldName(kTotal)->Data();
+    GridDataColumn& total = view.GetColumnByFieldName(kItemTotal)->Data();
     for (const bool ofGroups : {false, true}) {
         view.DataController.SetSummary(total, SummaryKind::Sum, ofGroups);
-        view.DataController.FindSummary(total, ofGroups)->Format = kCrowns;
+        view.DataController.FindSummary(total, ofGroups)->Format = kItemCrowns;
     }
     items_->Refresh();
     return true;
@@ -242,7 +242,7 @@ void TfrmVpaVyber::AdaptColumns()
     show(values.days, {"vpaDnyKd", "vpaDny"});
     show(values.hours, {"vpaHod"});
     show(values.counts, {"vpaPocet"});
-    show(!values.counts, {kTotal, "vpaPenRuc"});
+    show(!values.counts, {kItemTotal, "vpaPenRuc"});
     show(values.deductions, {"subNazev"});
     show(values.payee, {"ZpOdes", "kdsNeodesilat", "AdresaUcet", "vpaEvidCis1", "vpaEvidCis2", "Popis", "Doklad"});
     for (const char* column : kColumnsOfBandsThatCome) {
@@ -251,7 +251,7 @@ void TfrmVpaVyber::AdaptColumns()
     }
     if (!isFirst) return;
     view.ApplyBestFit();
-    for (const char* column : {"kdoInternalName", kTotal}) { // other lines may hold longer ones
+    for (const char* column : {"kdoInternalName", kItemTotal}) { // other lines may hold longer ones
         TfwGridColumn& item = *view.GetColumnByFieldName(column);
         item.Width = std::max(item.Width(), kRoomForOthers);
     }
