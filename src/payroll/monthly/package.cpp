@@ -1,11 +1,13 @@
 #include "payroll/monthly/package.h"
 #include "forms/forms.h"
 #include "payroll/monthly/annual_tax.h"
+#include "payroll/monthly/benefits_register.h"
 #include "payroll/monthly/employment_month.h"
 #include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
 #include "payroll/monthly/profit_shares.h"
 #include "payroll/monthly/rates_by_code.h"
+#include "payroll/monthly/sickness_register.h"
 #include "payroll/monthly/vacations.h"
 
 namespace {
@@ -20,6 +22,8 @@ void RegisterMonthlyForms()
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
     forms.RegisterMDIForm<TfrmDovolena>("frmDovolena");
+    forms.RegisterMDIForm<TfrmNemDavkyHrom>("frmNemDavkyHrom");
+    forms.RegisterMDIForm<TfrmBenefity>("frmBenefity");
 }
 
 }
