@@ -70,6 +70,13 @@ void ChooseEverybody()
     dialog->accept();
 }
 
+void AnswerYes()
+{
+    QWidget* const dialog = QApplication::activeModalWidget();
+    if (!dialog) return QTimer::singleShot(10, AnswerYes);
+    dialog->findChild<QAbstractButton*>("Yes")->click();
+}
+
 void MeasureValues(TfwMDIForm& form)
 {
     TfwGridSite& rows = *dynamic_cast<TfwGrid&>(*form.GetMainGrid()).Site();
@@ -135,6 +142,22 @@ void MeasureEmployment(TfrmKorvatMain& window)
     }
 }
 
+// Everybody's tax of a year, from 120,000 wage sheets.
+void MeasureAnnualTax()
+{
+    GetDB().Run("INSERT INTO cisRok (rokId,rokUzavreno) VALUES (2025,1)");
+    GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdVztahPPD,vkdDatVZPV,vkdPrijDanTab,vkdDanTab,vkdDanSleva,"
+                "vkdDanSnizZakl) SELECT 202500+mesId,kdaId,kda_kdoId,1,'2025-01-01',30000+kdaId%300*100+mesId,4500+kdaId%300*15,-2570,2570 "
+                "FROM kdaPracPom CROSS JOIN cisMesic WHERE kdaArchiv=0");
+    Measure("the annual tax opens", [] { GetForms()->OpenForm("frmRokVyrDan", {}); });
+    TfwMDIForm& form = *GetActiveMDIForm();
+    const auto click = [&](const char* button) { form.findChild<QAbstractButton*>(button)->click(); };
+    Measure("assembled for everybody", [&] { click("btnSestavitVsem"); });
+    QTimer::singleShot(0, AnswerYes);
+    Measure("marked for everybody", [&] { click("btnVyrovnatVsem"); });
+    Measure("somebody's sheet", [&] { form.SwitchPage(1); });
+}
+
 }
 
 int main(int argc, char** argv)
@@ -180,6 +203,7 @@ int main(int argc, char** argv)
         "kdaArchiv=0; INSERT INTO mdNemDav (mdn_kdaId,mdn_mdkodId,mdnCisDok,mdnNemocenOd) SELECT kdaId,6900,kdaId,'2026-05-04' FROM "
         "kdaPracPom WHERE kdaArchiv=0");
     for (const auto& [screen, name] : kOtherScreens) Measure(name, [&] { window.RunAction(screen); });
+    MeasureAnnualTax();
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;
 }

@@ -107,18 +107,3 @@ bool PayrollTest::RunAction(const QWidget& screen, const char* name)
         if (action->isVisible() && action->isEnabled()) return action->trigger(), QCoreApplication::processEvents(), true;
     return false;
 }
-
-QStringList PayrollTest::Rows(const QString& sql)
-{
-    const SqlResult result = GetDB().Run(sql);
-    const ResultSet& set = result.sets.at(0);
-    QStringList rows;
-    for (int row = 0; row < set.Rows(); ++row) {
-        QStringList cells;
-        for (int column = 0; column < int(set.columns.size()); ++column) cells.append(set.At(row, column).ToText());
-        rows.append(cells.join('|'));
-    }
-    return rows;
-}
-
-Variant PayrollTest::Value(const QString& sql) { return GetDB().Run(sql).sets.at(0).At(0, 0); }
