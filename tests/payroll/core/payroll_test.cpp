@@ -35,6 +35,16 @@ void PayrollTest::OpenMainWindow()
     SetObserver(&shell);
 }
 
+void PayrollTest::SeeOnlyCentre(const QString& hsCislo)
+{
+    GetDB().Run("INSERT INTO _Params "
+                "(paramId,paramGroup,paramValType,paramType,paramCode,paramValFkKod,paramValText,paramValidityFrom,paramValidityTo) SELECT "
+                "REPLACE(NEWID(),'-',''),10,1,1,1010,@user,hsId,'2000-01-01','2100-01-01' FROM cisStred WHERE hsCislo=@centre",
+        {{"user", GetApp().GetUserID()}, {"centre", hsCislo}});
+    ShdGlob().LoadSettings();
+    ASSERT_FALSE(ShdGlob().VisibleCostCentres().isEmpty());
+}
+
 void PayrollTest::Work()
 {
     for (int i = 0; i < 5; ++i) QApplication::processEvents();

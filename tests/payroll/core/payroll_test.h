@@ -12,6 +12,7 @@ struct PayrollTest : DatabaseTest {
     explicit PayrollTest(std::vector<PayrollPart> parts = {});
     ~PayrollTest() override;
     void OpenMainWindow(); // the packages hear of it
+    static void SeeOnlyCentre(const QString& hsCislo); // its people's data, from now on
 
     // Somebody who works with keys: they go to what has the focus, or to the list that is open.
     static void Work();
