@@ -35,3 +35,10 @@ EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage c
 
 EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup', @writes=1
 GO
+
+-- What months have paid.
+
+EXEC AddForm 'frmVpaVyber', 'Přehled vybraných položek mezd', 'Chosen pay items', 'MZDL'
+GO
+EXEC AddAction 'actVpaVyber', '&Přehled vybraných položek mezd', 'Chosen pay &items', @type=5, @extInfo='frmVpaVyber', @menu='actPayrollMenu', @rights=1
+GO

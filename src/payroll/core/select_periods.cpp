@@ -4,6 +4,7 @@
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
 #include "controls/lists.h"
+#include "core/db.h"
 #include "payroll/registers/installation.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
@@ -212,6 +213,25 @@ void TfrmVpaVyberPar::AddCode(int mdkodId, const QString& text, const QString& s
 {
     Codes.push_back({mdkodId, text});
     codes_.list->AddItem(shown);
+}
+
+void TfrmVpaVyberPar::AddPaid(const QString& codes)
+{
+    const auto each = [](const QString& sql, const std::function<void(const ResultSet&, int)>& add) {
+        const SqlResult found = GetDB().Run(sql);
+        for (int row = 0; row < found.sets.at(0).Rows(); ++row) add(found.sets[0], row);
+    };
+    each("SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') FROM cisObdobi WHERE obdStav>0 ORDER BY obdId DESC",
+        [this](const ResultSet& rows, int row) { AddPeriod(int(rows.At(row, 0).ToInt()), rows.At(row, 1).ToText()); });
+    each(codes, [this](const ResultSet& rows, int row) {
+        AddCode(int(rows.At(row, 0).ToInt()), rows.At(row, 1).ToText(), rows.At(row, 2).ToText());
+    });
+}
+
+void TfrmVpaVyberPar::OfferChosenPersons(bool offer)
+{
+    choices_[size_t(PersonChoice::Chosen)]->setEnabled(offer);
+    choices_[size_t(offer ? PersonChoice::Chosen : PersonChoice::All)]->setChecked(true);
 }
 
 TfrmVpaVyberPar::Checked TfrmVpaVyberPar::GetCheckedLists(CheckedKind kind)

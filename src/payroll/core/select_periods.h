@@ -2,8 +2,7 @@
 //
 //   TfrmVpaVyberPar dialog;
 //   dialog.SettingsKey = "MzdovePolozky"; // choices can be kept under names
-//   dialog.AddPeriod(202605, "2026/05");
-//   dialog.AddCode(4000, "4000", "4000 odměny");
+//   dialog.AddPaid(PayItemCodesSQL()); // or AddPeriod and AddCode one by one
 //   if (dialog.Execute()) Show(dialog.GetCheckedLists(CheckedKind::Periods).ids, dialog.GetPersonChoice());
 #pragma once
 #include "forms/modal_form.h"
@@ -30,6 +29,8 @@ public:
     QString SettingsKey; // empty: nothing can be kept
     void AddPeriod(int obdId, const QString& text);
     void AddCode(int mdkodId, const QString& text, const QString& shown);
+    void AddPaid(const QString& codes); // all processed periods, and the codes of a query with mdkodId, mdkodKod and KodNazev
+    void OfferChosenPersons(bool offer); // those of the last choice, and proposes them again
 
     struct Checked {
         QString ids, texts; // joined by ","
