@@ -20,3 +20,15 @@ EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage c
 
 EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup'
 GO
+
+-- What months have paid.
+
+EXEC AddForm 'frmUVP', 'Úplná výplatní páska', 'Complete payslips', 'MZDL'
+EXEC AddForm 'frmUVPDetail', 'Detail výplatní pásky', 'Payslip in detail', 'MZDL'
+GO
+EXEC AddContainer 'frmUVPContainer', 'Úplná výplatní páska', 'Complete payslips'
+EXEC AddContainerForm 'frmUVPContainer', 'frmUVP', @master=1
+EXEC AddContainerForm 'frmUVPContainer', 'frmUVPDetail', 100
+GO
+EXEC AddAction 'actUVP', '&Úplná výplatní páska', '&Complete payslips', @type=5, @extInfo='frmUVPContainer', @menu='actPayrollMenu', @rights=1
+GO

@@ -1,5 +1,5 @@
 // How long a clerk waits in "Měsíční data" of 10,000 employees and 80,000 rows, and in "Stálé měsíční sazby": until a code is there, until
-// everybody has a row, and from one row to the next.
+// everybody has a row, and from one row to the next. Then until everybody's payslips of a month are listed, and from one to the next.
 #include "controls/grid.h"
 #include "controls/look.h"
 #include "core/app.h"
@@ -10,6 +10,8 @@
 #include "forms/mdi_form.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/core/select_grid.h"
+#include "payroll/core/select_periods.h"
+#include "payroll/core/wage_history.h"
 #include "payroll/monthly/package.h"
 #include "payroll/registers/monthly_inputs.h"
 #include "payroll/registers/sql_texts.h"
@@ -40,6 +42,14 @@ const char* const kCompany[] = {
     "kdaPracPom "
     "CROSS JOIN (VALUES (960),(1310),(1401),(1402)) C (code) WHERE kdaArchiv=0",
     "DROP TABLE #n",
+};
+
+// A month with 20 payslip lines for each
+const char* const kResults[] = {
+    "DELETE FROM vpaVyplPaska; DELETE FROM vkdMzdList; EXEC zTables_Insert 202604; EXEC zTables_InsertMDx 202604",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaHod,vpaPen) SELECT 202604,kdaId,kda_kdoId,mdkodId,8,1000 FROM "
+    "kdaPracPom CROSS JOIN (SELECT TOP 20 mdkodId FROM mdkodZVP WHERE mdkodId>1000 ORDER BY mdkodId) C WHERE kdaArchiv=0",
+    "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId) SELECT 202604,kdaId,kda_kdoId FROM kdaPracPom WHERE kdaArchiv=0",
 };
 
 template <typename Work> void Measure(const char* name, const Work& work)
@@ -104,6 +114,34 @@ void MeasureRates(TfrmKorvatMain& window)
     Measure("new rates for everybody", [&] { form.NewRecord(); });
 }
 
+// Answers the window that asks for months.
+void ChooseLastMonth()
+{
+    auto* const dialog = dynamic_cast<TfrmVpaVyberPar*>(QApplication::activeModalWidget());
+    if (!dialog) return QTimer::singleShot(10, ChooseLastMonth);
+    dialog->SetCheckedFromList(CheckedKind::Periods, "202604");
+    dialog->accept();
+}
+
+void CloseDialog()
+{
+    auto* const dialog = dynamic_cast<QDialog*>(QApplication::activeModalWidget());
+    dialog ? dialog->accept() : QTimer::singleShot(1, CloseDialog);
+}
+
+void MeasureResults(TfrmKorvatMain& window)
+{
+    for (const char* const statement : kResults) GetDB().Run(QString::fromUtf8(statement));
+    Measure("the screen of results opens", [&] { window.RunAction("actUVP"); });
+    TfwMDIForm& form = *GetActiveMDIForm();
+    QTimer::singleShot(0, ChooseLastMonth);
+    Measure("everybody's payslips of a month", [&] { form.findChild<QAbstractButton*>("btnVyberPar")->click(); });
+    std::printf("%d payslips\n", form.GetRecordCount());
+    for (int i = 0; i < 3; ++i) Measure("the next payslip, with its lines", [&] { form.NextRecord(); });
+    QTimer::singleShot(0, CloseDialog);
+    Measure("an employment's history", [&] { ShowUVPHistorie(int(form.GetFieldValue("kdaId").ToInt())); });
+}
+
 }
 
 int main(int argc, char** argv)
@@ -140,6 +178,7 @@ int main(int argc, char** argv)
     Measure("all of them to another code", [&] { ChangeWageCode(entered, InputsOfWageCode(1401)); });
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
     MeasureRates(window);
+    MeasureResults(window);
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;
 }

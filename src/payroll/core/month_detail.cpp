@@ -18,9 +18,6 @@ namespace {
 
 enum ResultKind { kPayslip, kWageSheet, kBenefits, kRunLog };
 
-// Zeros are left blank.
-constexpr char kAmount[] = ",0.##;-,0.##; ", kPrecise[] = ",0.00;-,0.00; ";
-
 // What somebody looks for first stands first: a low and narrow window shows it without scrolling.
 constexpr GridColumn kPayslipColumns[] = {
     {"mdkodKod", "kód", 45, "Mzdová složka"},
@@ -222,6 +219,8 @@ void TfrmUVPDetailBase::pgcUVPChange()
     const QWidget* const page = pgcUVP_->GetActivePage();
     for (const ResultKind kind : {kPayslip, kBenefits, kRunLog})
         if (page && page->isAncestorOf(results_[kind].grid)) ToolBar().SetGrid(results_[kind].grid);
+    if (page != tabMDA_) return;
+    if (auto* const inputs = tabMDA_->findChild<TfwGrid*>()) ToolBar().SetGrid(inputs);
 }
 
 bool TfrmUVPDetailBase::ApplyCallParams(const TfwParams&, bool)
@@ -239,16 +238,18 @@ void TfrmUVPDetailBase::FormClosing()
         if (result.data) result.data->Close();
 }
 
-void TfrmUVPDetailBase::OpenMesic()
+void TfrmUVPDetailBase::ReadMonth(IfwDEO& rows) const
 {
     const MonthKeys keys = GetMonthKeys();
-    for (Result& result : results_) {
-        IfwDEO& rows = result.data->GetDataSet();
-        rows.Close();
-        rows.SetMacro("KDAID", QString::number(keys.employment.ToInt()));
-        rows.SetMacro("OBDOBI", QString::number(keys.period.ToInt()));
-        rows.Open();
-    }
+    rows.Close();
+    rows.SetMacro("KDAID", QString::number(keys.employment.ToInt()));
+    rows.SetMacro("OBDOBI", QString::number(keys.period.ToInt()));
+    rows.Open();
+}
+
+void TfrmUVPDetailBase::OpenMesic()
+{
+    for (const Result& result : results_) ReadMonth(result.data->GetDataSet());
     if (TfwGridView* const main = GetGridView(GetMainGrid())) main->Controller.GoToFirst();
 }
 

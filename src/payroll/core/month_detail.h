@@ -23,6 +23,7 @@ public:
 
 protected:
     virtual MonthKeys GetMonthKeys() const = 0;
+    void ReadMonth(IfwDEO& rows) const; // a query with #KDAID# and #OBDOBI#
     TfwTabSheet& InputPage() const { return *tabMDA_; } // the first one; hidden until somebody fills it
 
 private:

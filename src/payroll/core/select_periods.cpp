@@ -236,6 +236,12 @@ void TfrmVpaVyberPar::SetCheckedFromList(CheckedKind kind, const QString& ids)
     UpdateOk();
 }
 
+void TfrmVpaVyberPar::OfferChosenPersons(bool exist)
+{
+    choices_[size_t(PersonChoice::Chosen)]->setEnabled(exist);
+    choices_[size_t(exist ? PersonChoice::Chosen : PersonChoice::All)]->setChecked(true);
+}
+
 PersonChoice TfrmVpaVyberPar::GetPersonChoice() const
 {
     const auto chosen = std::ranges::find_if(choices_, [](const QRadioButton* choice) { return choice->isChecked(); });

@@ -36,6 +36,7 @@ public:
     };
     Checked GetCheckedLists(CheckedKind kind); // notes in Periods and Codes what is ticked
     void SetCheckedFromList(CheckedKind kind, const QString& ids); // the others lose their ticks
+    void OfferChosenPersons(bool exist); // "Vybraní" can be chosen, and is; else "Všichni"
     PersonChoice GetPersonChoice() const; // what it means is the caller's business
     TTabPole Periods, Codes;
 

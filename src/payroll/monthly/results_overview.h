@@ -1,0 +1,48 @@
+// "Úplná výplatní páska": everybody's calculated months, and below them what the month in hand was made of.
+#pragma once
+#include "core/fw_data_set.h"
+#include "payroll/core/month_detail.h"
+#include "payroll/monthly/results_choice.h"
+
+class TfwButton;
+
+class TfrmUVP final : public TfwMDIForm {
+public:
+    using TfwMDIForm::TfwMDIForm;
+    ~TfrmUVP() override;
+
+    bool InitForm(const TfwParams& params) override;
+    void DoAfterShow() override;
+    void UpdateActionStates() override;
+
+private:
+    void LayOut();
+    void ChooseParameters();
+    void TellDetails();
+
+    std::unique_ptr<ResultsChoice> choice_;
+    std::unique_ptr<TfwDataSet> months_;
+    DataSource source_;
+    TfwGrid* grid_ = nullptr;
+    TfwButton* btnVyberPar_ = nullptr;
+    CustomEdit* memObdobi_ = nullptr;
+};
+
+class TfrmUVPDetail final : public TfrmUVPDetailBase {
+public:
+    using TfrmUVPDetailBase::TfrmUVPDetailBase;
+    ~TfrmUVPDetail() override;
+
+    bool InitForm(const TfwParams& params) override;
+    void FormClosing() override;
+    void OpenMesic() override;
+    void UpdateActionStates() override;
+
+protected:
+    MonthKeys GetMonthKeys() const override;
+
+private:
+    std::unique_ptr<TfwDataSet> inputs_;
+    DataSource source_;
+    TfwGrid* grid_ = nullptr;
+};
