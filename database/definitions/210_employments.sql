@@ -25,6 +25,10 @@ EXEC AddForm 'frmPracPomerMesSazby', 'Stálé měsíční sazby', 'Standing mont
 EXEC AddForm 'frmPracPomerMesData', 'Měsíční data', 'Monthly data', 'MZDL'
 EXEC AddForm 'frmPracPomerNemDavky', 'Nemocenské dávky', 'Sickness benefits', 'MZDL'
 EXEC AddForm 'frmPracPomerPodklPD', 'Podklady pro podpůrčí dobu', 'Support period', 'MZDL'
+EXEC AddForm 'frmPracPomerPodklPV', 'Podklady pro výpočet průměru pro dávky NP', 'Bases of averages for sickness benefits', 'MZDL'
+EXEC AddForm 'frmPracPomerSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL'
+EXEC AddForm 'frmPracPomerPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL'
+EXEC AddForm 'frmPracPomerDanSlevy', 'Slevy na dani', 'Tax reliefs', 'MZDL'
 GO
 EXEC AddContainer 'frmPracPomerContainer', 'Pracovní poměry', 'Employments'
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerViewer', @master=1
@@ -34,6 +38,10 @@ EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerMesData', 300
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerNemDavky', 400
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerZmenaEs', 500
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerPodklPD', 600
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerPodklPV', 700
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerSrazky', 800
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerPripocty', 900
+EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerDanSlevy', 1000
 GO
 EXEC AddFormCall '_kdaId', 'frmPracPomerContainer.frmPracPomerViewer'
 GO

@@ -1,8 +1,9 @@
 -- Employments as lists show them. Aktivni: lasts in the current period. Columns of the person come from kdOsoba, which callers join.
 CREATE VIEW acvPracPomIdent AS
 SELECT kdaId, kdaEntityID, kda_kdoId, kdaCisPrac, kdaPozn, kdaPrimarniPP, kdaArchiv, kdaBezPPV, kdaVS, kdaZakazka, kdaPremieSk,
-  kdaDatVZPV, kdaDatKonPV, dbo.acfGetNull2Date(kdaDatKonPV, 1) AS MaxDatKonPV,
-  CONVERT(bit, dbo.acfPlati4Obdobi(kdaDatVZPV, kdaDatKonPV, (SELECT obdId FROM cisObdobi WHERE obdAktualni = 1))) AS Aktivni,
+  kdaDatVZPV, kdaDatKonPV, ISNULL(kdaDatKonPV, '2100-01-01') AS MaxDatKonPV,
+  CONVERT(bit, CASE WHEN kdaDatKonPV < (SELECT obdDatZac FROM cisObdobi WHERE obdAktualni = 1)
+    OR kdaDatVZPV > (SELECT obdDatKon FROM cisObdobi WHERE obdAktualni = 1) THEN 0 ELSE 1 END) AS Aktivni,
   kdaPPVDruh_cisId, D.cisPopis AS DruhPPV, D.cisNumKod AS DruhPPVNumKod, D.cisUsrKod AS DruhPPVUsrKod,
   kdaPPVDoba_cisId, T.cisPopis AS DobaPPV, T.cisNumKod AS DobaPPVNumKod, kdaEsDruh_cisId, E.cisPopis AS DruhES,
   kdaHs_hsId, hsCislo, hsNazev, hsCislo + ' ' + hsNazev AS hsCisloNazev,

@@ -395,7 +395,8 @@ bool CustomEdit::KeyPressed(QKeyEvent& key)
         return true;
     }
     if (HandleKey(key)) return true;
-    if (DeletesWord(key) && !CanModify()) return true; // the key means no record here
+    // Where only a list's texts stand, or nothing may be changed, there is no word to delete; but the key means no record either.
+    if (DeletesWord(key) && HoldsText() && !(CanModify() && input_->testAttribute(Qt::WA_InputMethodEnabled))) return true;
     if (host_ && !NeedsKey(key)) return host_->InPlaceKey(*this, key);
     if ((key.modifiers() & Qt::ControlModifier) && (key.key() == Qt::Key_Up || key.key() == Qt::Key_Down)) {
         key.ignore(); // the form steps from control to control by them; a line of text would keep them
@@ -422,7 +423,7 @@ bool CustomEdit::eventFilter(QObject* watched, QEvent* event)
             if (IsLeaving(static_cast<QFocusEvent*>(event)->reason())) Leave();
             break;
         case QEvent::ShortcutOverride: // in a text the key deletes a word, not the record
-            used = input_->testAttribute(Qt::WA_InputMethodEnabled) && DeletesWord(*static_cast<QKeyEvent*>(event));
+            used = HoldsText() && DeletesWord(*static_cast<QKeyEvent*>(event));
             if (used) event->accept();
             break;
         case QEvent::KeyPress: used = KeyPressed(*static_cast<QKeyEvent*>(event)); break;

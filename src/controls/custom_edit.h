@@ -94,6 +94,7 @@ protected:
     virtual void Left() { ShowValue(); }
     virtual int Lines() const { return 1; }
     virtual bool HasFrame() const { return true; }
+    virtual bool HoldsText() const { return true; }
 
     const Variant& ShownValue() const { return chosen_ ? *chosen_ : value_; }
     ValueContext Context() const { return {CurrentField(), focused_}; }

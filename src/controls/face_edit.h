@@ -10,6 +10,7 @@ protected:
     void TakeFocus(); // for kinds that can be changed
     void ShowValue() override { Input()->update(); }
     bool HasFrame() const override { return false; }
+    bool HoldsText() const override { return false; }
     virtual void PaintFace(QPainter& painter, const QRect& rect);
     virtual bool MouseOnFace(QMouseEvent&) { return false; } // press, move and release; true when used
     bool Hot() const;

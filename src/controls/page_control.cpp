@@ -133,11 +133,23 @@ void TfwPageControl::SetHideTabs(bool hide)
     tabBar()->setFocusPolicy(Qt::NoFocus);
 }
 
+bool TfwPageControl::MayLeaveFor(int index)
+{
+    TfwTabSheet* const next = GetPage(index);
+    return shown_ < 0 || shown_ >= count() || !next || !OnPageChanging || OnPageChanging(*this, *next);
+}
+
+void TfwPageControl::GoToPage(int index)
+{
+    if (index == currentIndex() || !MayLeaveFor(index)) return;
+    const QScopedValueRollback asked(isAsked_, true);
+    setCurrentIndex(index);
+}
+
 void TfwPageControl::CurrentChanged(int index)
 {
     if (index == shown_) return;
-    TfwTabSheet* next = GetPage(index);
-    if (shown_ >= 0 && shown_ < count() && next && OnPageChanging && !OnPageChanging(*this, *next)) {
+    if (!isAsked_ && !MayLeaveFor(index)) {
         const QSignalBlocker quiet(this);
         setCurrentIndex(shown_);
         clicked_ = false;

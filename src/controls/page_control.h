@@ -47,12 +47,13 @@ public:
     void SetActivePage(TfwTabSheet* page) { setCurrentWidget(page); }
     TfwTabSheet* GetPage(int index) const; // nullptr when there is none
     int PageCount() const { return count(); }
+    void GoToPage(int index); // as the user does; asked while the present page is still shown, so that what was refused can be mended there
     bool HideTabs() const { return hideTabs_; }
     void SetHideTabs(bool hide); // for pages that code switches: the control takes no focus then
     bool JoinsInnerPages = false; // by keyboard its next page comes behind the last one of a control within
 
     std::function<void(TfwPageControl&)> OnChange;
-    // Before another page is shown; false keeps the present one.
+    // Whether another page may be shown; false keeps the present one.
     std::function<bool(TfwPageControl&, TfwTabSheet& next)> OnPageChanging;
 
 protected:
@@ -61,7 +62,9 @@ protected:
 private:
     void CurrentChanged(int index);
     void FollowClick();
+    bool MayLeaveFor(int index);
     int shown_ = -1;
+    bool isAsked_ = false; // already, whether the page may be left
     bool clicked_ = false; // by the mouse: the focus goes to the page
     bool hideTabs_ = false;
 };

@@ -221,7 +221,7 @@ bool DataSet::LeaveRecord()
     if (!d->sources.empty() && !LetGo()) return false;
     if (IsEditing()) {
         if (!HandOver()) return false;
-        if (!(modified_ ? Post() : Cancel())) return false;
+        if (!(modified_ ? Post() : Cancel()) && IsEditing()) return false; // an event may have given it up instead
         RequireOpen(*this);
     }
     d->Settle();

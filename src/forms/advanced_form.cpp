@@ -126,7 +126,7 @@ bool ShowPageFrom(TfwPageControl& pages, int page, bool back)
 {
     while (page >= 0 && page < pages.count() && !(pages.isTabVisible(page) && pages.isTabEnabled(page))) page += back ? -1 : 1;
     if (page < 0 || page >= pages.count()) return false;
-    pages.setCurrentIndex(page);
+    pages.GoToPage(page);
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "forms/export_grid.h"
 #include "base/temp_folder.h"
+#include "base/texts.h"
 #include "controls/grid.h"
 #include "core/observer.h"
 #include "shell/guard.h"
@@ -17,26 +18,28 @@ QString NewExportFile(const QString& extension)
     return file;
 }
 
-QString AskExportFile(GridExport format)
+QString AskExportFile(GridExport format, const QString& title)
 {
     static constexpr const char* kFilters[] = {"Excel files|*.XLSX", "HTML files|*.HTML;*.HTM", "XML files|*.XML", "Text files|*.TXT"};
-    const QString file = GetObserver().AskFile({.save = true, .filter = QString::fromLatin1(kFilters[int(format)])});
+    const QString file = GetObserver().AskFile({.save = true,
+        .filter = QString::fromLatin1(kFilters[int(format)]),
+        .folder = TextToFileName(title) + '.' + GridExportExtension(format).toLower()});
     return file.isEmpty() || !QFileInfo(file).suffix().isEmpty() ? file : file + '.' + GridExportExtension(format).toLower();
 }
 
-void OfferToSave(const QString& file, GridExport format)
+void OfferToSave(const QString& file, GridExport format, const QString& title)
 {
     const QString question =
         QString("Soubor %1 nelze otevřít: žádný program na tomto počítači ho nezobrazí.\n\nUložit ho jinam?").arg(file);
     if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
-    const QString target = AskExportFile(format);
+    const QString target = AskExportFile(format, title);
     if (target.isEmpty()) return;
     QFile::remove(target); // the dialog asked
     if (!QFile::copy(file, target)) throw Error(QString("Soubor %1 nelze uložit.").arg(target));
 }
 
 // The opener ends at once, or with the program that shows the file; what it answers after a while is that program's own affair.
-void OpenExport(const QString& file, GridExport format)
+void OpenExport(const QString& file, GridExport format, const QString& title)
 {
     constexpr int kOpeningMs = 15000;
     auto* const opener = new QProcess; // outlives the main window, and so does the program that it started
@@ -44,7 +47,7 @@ void OpenExport(const QString& file, GridExport format)
     time.start();
     const auto ended = [=](bool opened) {
         opener->deleteLater();
-        if (!opened && time.elapsed() < kOpeningMs) Guarded([&] { OfferToSave(file, format); });
+        if (!opened && time.elapsed() < kOpeningMs) Guarded([&] { OfferToSave(file, format, title); });
     };
     QObject::connect(opener, &QProcess::finished, opener, [=](int code, QProcess::ExitStatus) { ended(code == 0); });
     QObject::connect(opener, &QProcess::errorOccurred, opener, [=](QProcess::ProcessError error) {
@@ -54,18 +57,18 @@ void OpenExport(const QString& file, GridExport format)
 }
 }
 
-void ExportGrid(TfwGrid& grid, GridExport format, bool open)
+void ExportGrid(TfwGrid& grid, GridExport format, bool open, const QString& title)
 {
     TfwGridView* view = grid.ActiveView();
     if (!view) return;
     try {
-        const QString file = open ? NewExportFile(GridExportExtension(format)) : AskExportFile(format);
+        const QString file = open ? NewExportFile(GridExportExtension(format)) : AskExportFile(format, title);
         if (file.isEmpty()) return;
         {
             const CursorGuard busy(CursorKind::Hourglass);
             SaveGridAs(*view, format, file);
         }
-        if (open) OpenExport(file, format);
+        if (open) OpenExport(file, format, title);
     } catch (const Error& error) {
         FwMessageDlg(error.Text(), DialogType::Error);
     }

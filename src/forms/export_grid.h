@@ -4,4 +4,4 @@
 
 class TfwGrid;
 
-void ExportGrid(TfwGrid& grid, GridExport format, bool open); // errors are shown
+void ExportGrid(TfwGrid& grid, GridExport format, bool open, const QString& title); // errors are shown

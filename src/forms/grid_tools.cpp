@@ -19,6 +19,11 @@ void TfwMDIForm::ShowGridConfig()
     config.Execute();
 }
 
+QString TfwMDIForm::ListTitle() const
+{
+    return windowTitle().isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : windowTitle(); // inside a container
+}
+
 void TfwMDIForm::PreviewGrid()
 {
     const std::unique_ptr<ListControl> list = MakeListControl(GetPrintControl());
@@ -28,7 +33,7 @@ void TfwMDIForm::PreviewGrid()
     TfwPrintLink& link = GetPrintLink(list->Widget());
     printer.setPageLayout(link.GetPage());
     QPrintPreviewDialog preview(&printer, this);
-    const QString title = windowTitle().isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : windowTitle(); // inside a container
+    const QString title = ListTitle();
     preview.setWindowTitle(title);
     preview.setWindowFlag(Qt::WindowMaximizeButtonHint);
     preview.resize(screen()->availableSize() * 9 / 10);
@@ -46,5 +51,5 @@ void TfwMDIForm::ExportGrid(int kind, bool openDirectly)
     auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid());
     if (!grid) return;
     if (IfwDEO* const engine = GetDataEngine(); engine && engine->Active()) engine->FetchMore(true);
-    ::ExportGrid(*grid, GridExport(kind), openDirectly);
+    ::ExportGrid(*grid, GridExport(kind), openDirectly, ListTitle());
 }

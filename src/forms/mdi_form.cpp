@@ -14,6 +14,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
+#include <QTabBar>
 #include <QVBoxLayout>
 
 namespace {
@@ -277,7 +278,8 @@ void TfwMDIForm::Activate()
 void TfwMDIForm::FocusContent()
 {
     QWidget *const last = focusWidget(), *const grid = GetMainGrid();
-    if (last && last != this && last->isVisibleTo(this) && last->isEnabledTo(this))
+    const bool isHeading = qobject_cast<QTabBar*>(last); // of pages: a new one puts the focus there by itself
+    if (last && last != this && !isHeading && last->isVisibleTo(this) && last->isEnabledTo(this))
         last->setFocus();
     else if (grid && grid->isVisibleTo(this))
         grid->setFocus();
@@ -301,7 +303,9 @@ bool TfwMDIForm::PostPending()
     DataSet* const dataSet = GetDataSet();
     if (!dataSet || (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost())) return true;
     bool posted = false;
-    Guarded([&] { posted = (!MainList() || MainList()->PostEditing()) && (!dataSet->IsEditing() || dataSet->Post()); });
+    Guarded([&] {
+        posted = (!MainList() || MainList()->PostEditing()) && (!dataSet->IsEditing() || dataSet->Post() || !dataSet->IsEditing());
+    });
     return posted;
 }
 

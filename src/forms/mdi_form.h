@@ -163,6 +163,7 @@ private:
     void Discard();
     bool InitContext(const TfwParams& params);
     QString LayoutKey() const;
+    QString ListTitle() const; // of what is printed and exported
     std::vector<TfwToolBarProxy*> ToolBars() const;
     void SetReadOnlyAccess();
     void ApplyGridEditing(bool readOnly);

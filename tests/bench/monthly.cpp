@@ -51,6 +51,7 @@ const char* const kResults[] = {
     "kdaPracPom CROSS JOIN (SELECT TOP 20 mdkodId FROM mdkodZVP WHERE mdkodId>1000 ORDER BY mdkodId) C WHERE kdaArchiv=0",
     "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId) SELECT 202604,kdaId,kda_kdoId FROM kdaPracPom WHERE kdaArchiv=0",
 };
+constexpr std::pair<const char*, const char*> kOtherScreens[] = {{"actDovolena", "vacation opens"}};
 
 template <typename Work> void Measure(const char* name, const Work& work)
 {
@@ -179,6 +180,10 @@ int main(int argc, char** argv)
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
     MeasureRates(window);
     MeasureResults(window);
+    GetDB().Run("UPDATE kdaPracPom SET kdaDovPocTydnu=4,kdaDovNezkr=160,kdaDovBez=152,kdaPdSkut=8,kdaPdRozvrh=5 WHERE kdaArchiv=0");
+    for (const char* const month : {"202601", "202602", "202603", "202604"})
+        GetDB().Run(QStringLiteral("EXEC zTables_Insert %1").arg(month));
+    for (const auto& [screen, name] : kOtherScreens) Measure(name, [&] { window.RunAction(screen); });
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;
 }

@@ -305,6 +305,11 @@ TEST(LookupEdit, LettersOpenAndFilterTheList)
 
     Wheel(*edit.Input());
     kit::key(edit.Input(), Qt::Key_Down, Qt::ShiftModifier);
+    QKeyEvent deleting(QEvent::ShortcutOverride, Qt::Key_Delete, Qt::ControlModifier);
+    deleting.ignore();
+    QApplication::sendEvent(edit.Input(), &deleting);
+    EXPECT_TRUE(deleting.isAccepted()); // the form's record isn't meant
+    kit::key(edit.Input(), Qt::Key_Delete, Qt::ControlModifier);
     EXPECT_EQ(edit.EditValue(), Variant(40));
 
     kit::type(edit.Input(), "č");

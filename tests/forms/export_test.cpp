@@ -5,7 +5,11 @@
 TEST_F(FormsTest, AnExportThatNoProgramOpensCanBeSaved)
 {
     struct Clerk : TestObserver {
-        QString AskFile(const FileQuestion&) override { return file; }
+        QString AskFile(const FileQuestion& question) override
+        {
+            EXPECT_EQ(question.folder, "Ceník 12_2026.txt");
+            return file;
+        }
         QString file;
     };
     OpenMainWindow();
@@ -20,7 +24,7 @@ TEST_F(FormsTest, AnExportThatNoProgramOpensCanBeSaved)
     {
         Clerk clerk;
         clerk.file = folder.filePath("items.txt");
-        ExportGrid(*Items()->grid, GridExport::Text, true);
+        ExportGrid(*Items()->grid, GridExport::Text, true, "Ceník 12/2026");
         EXPECT_TRUE(kit::becomes([&] { return QFile::exists(clerk.file); }));
     }
     SetObserver(&observer);

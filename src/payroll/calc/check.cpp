@@ -167,7 +167,7 @@ RunOutcome DoCheck(const RunRequest& request, Database& database, RunObserver& o
         observer.Started(FillText("Kontrola měsíčních dat za období  %d / %d", {run.month, run.year}));
         observer.NastavPrubeh(0, 0, QStringLiteral("Čekejte, probíhá příprava ke kontrole .."));
         LoadTables(database, run);
-        RunData data = LoadInputs(database, request, run);
+        RunData data = LoadInputs(database, request, run, observer);
         step.clear();
         result.loadSeconds = seconds();
 

@@ -52,6 +52,7 @@ const std::vector<CustomerWageCode> kCustomerWageCodes = {
 using R = CustomerRules;
 const std::vector<CustomerRule> kCustomerRules = {
     {&R::quietCarryOver, {4}},
+    {&R::supplementaryVacationFirst, {4}},
     {&R::fictitiousWage, {5}},
     {&R::unionFeeWithoutSeverance, {7}},
     {&R::fullFundPremium, {11}},
@@ -78,6 +79,8 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::liabilityByOrder, {154}},
     {&R::payOutInCrowns, {157}},
     {&R::centrePremiumByCategory, {169}},
+    {&R::topsUpHours, {169}},
+    {&R::hasPayHistory, {155, 156}},
     {&R::checkShortTimeOvertime, {169}},
     {&R::asksForToday, {126}},
     {&R::hasOffices, {126}},

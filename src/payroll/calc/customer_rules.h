@@ -32,6 +32,7 @@ struct CustomerRules {
     bool liabilityByProfession = false;
     bool liabilityByOrder = false;
     bool serviceVacation = false; // more vacation for every five years of service
+    bool supplementaryVacationFirst = false; // it was drawn before all other vacation until March 2021
     bool quietCarryOver = false; // no message about vacation carried into the next year
     bool unionFeeWithoutSeverance = false;
     bool perMilleFromSocialBase = false; // deductions 7781 and 7782
@@ -48,6 +49,8 @@ struct CustomerRules {
     bool hasStaffReport = false;
     bool hasTrainingCatalogue = false;
     bool hasDormitory = false;
+    bool topsUpHours = false; // entered hours are filled up to those of the work calendar
+    bool hasPayHistory = false; // beside an employee's month
     bool sortsWageCodes = false; // in an order of his own
 
     bool KeepsHours() const { return overtimeBank || withheldOvertime || premiumCriteria; } // and amounts, in mdZadrzeno

@@ -10,8 +10,9 @@ enum class RowsFrom { Masters, Copies };
 // Completes the texts of queries: @... are parameters, {persons} and {employments} narrow a column to the chosen ones.
 class Loader {
 public:
-    Loader(Database& database, const RunRequest& request, const RunContext& run, RowsFrom source)
+    Loader(Database& database, const RunRequest& request, const RunContext& run, RunObserver& observer, RowsFrom source)
         : database_(database)
+        , observer_(observer)
         , copy_(source == RowsFrom::Copies ? QStringLiteral("a") : QString())
         , parameters_{{"obdId", run.obdId}, {"previous", run.previousObdId}, {"january", run.year * 100 + 1}, {"first", run.firstDay},
               {"last", run.lastDay}}
@@ -38,6 +39,7 @@ public:
         std::vector<SqlParameter> used; // the engine takes a parameter that the text does not name for an error
         for (const SqlParameter& parameter : parameters_)
             if (text.contains('@' + parameter.name)) used.push_back(parameter);
+        observer_.Breathe();
         return database_.Execute(text, used);
     }
     template <typename Row, int Row::*Key> void Fill(Table<Row, Key>& table, const QString& text) const
@@ -47,6 +49,7 @@ public:
 
 private:
     Database& database_;
+    RunObserver& observer_;
     const QString copy_;
     const std::vector<SqlParameter> parameters_;
     const QString persons_;
@@ -284,9 +287,9 @@ void LoadArchivedSettlements(const Loader& load, const RunContext& run, RunData&
 }
 }
 
-RunData LoadInputs(Database& database, const RunRequest& request, const RunContext& run)
+RunData LoadInputs(Database& database, const RunRequest& request, const RunContext& run, RunObserver& observer)
 {
-    const Loader load(database, request, run, RowsFrom::Masters);
+    const Loader load(database, request, run, observer, RowsFrom::Masters);
     RunData data;
     load.Fill(data.persons, PersonsQuery(load));
     load.Fill(data.employments, EmploymentsQuery(load));
@@ -295,9 +298,9 @@ RunData LoadInputs(Database& database, const RunRequest& request, const RunConte
     return data;
 }
 
-RunData LoadData(Database& database, const RunRequest& request, const RunContext& run)
+RunData LoadData(Database& database, const RunRequest& request, const RunContext& run, RunObserver& observer)
 {
-    const Loader load(database, request, run, RowsFrom::Copies);
+    const Loader load(database, request, run, observer, RowsFrom::Copies);
     RunData data;
     LoadPersons(load, run, data);
     load.Fill(data.employments, EmploymentsQuery(load));

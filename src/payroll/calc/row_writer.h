@@ -2,6 +2,7 @@
 #pragma once
 #include "payroll/calc/log.h"
 #include "payroll/calc/row_sql.h"
+#include <functional>
 #include <span>
 #include <string_view>
 
@@ -39,11 +40,14 @@ public:
     {
     }
 
+    std::function<void()> BetweenBlocks;
+
     // Rows in their order. One that the database refuses becomes a finding of its employment, the others are written.
     template <typename Row> void Insert(const std::vector<const Row*>& rows, int Row::*kdaId)
     {
         constexpr size_t atOnce = 1000;
         for (size_t from = 0; from < rows.size(); from += atOnce) {
+            if (BetweenBlocks) BetweenBlocks();
             const std::span block(rows.data() + from, std::min(atOnce, rows.size() - from));
             if (TryInsert<Row>(block)) continue;
             for (const Row* const& row : block)

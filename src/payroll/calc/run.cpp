@@ -40,7 +40,7 @@ bool Calculate(Database& database, const RunRequest& request, RunObserver& obser
     Transaction transaction(database);
     PripravTabulky(database, request, run, output);
     LoadTables(database, run);
-    RunData data = LoadData(database, request, run);
+    RunData data = LoadData(database, request, run, observer);
     const EditedRows loaded(data);
     result.loadSeconds = Seconds(timer);
 
@@ -49,7 +49,7 @@ bool Calculate(Database& database, const RunRequest& request, RunObserver& obser
     if (observer.Interrupted() || !VypocetHrubeMzdy(company, observer)) return false;
     result.computeSeconds = Seconds(timer);
 
-    WriteResults(database, company, loaded);
+    WriteResults(database, company, loaded, observer);
     StampPeriod(database, request, run, started, output.log.grossDefects);
     transaction.Commit();
     result.writeSeconds = Seconds(timer);

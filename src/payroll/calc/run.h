@@ -24,6 +24,7 @@ public:
     virtual void Started(const QString& /*caption*/) { }
     virtual void NastavPrubeh(int /*position*/, int /*maximum, 0: as before*/, const QString& /*comment, empty: as before*/) { }
     virtual bool Interrupted() { return false; } // asked between persons; the place to let painting and the button through
+    virtual void Breathe() { } // between blocks of data that are loaded or saved, where nothing can be interrupted
     virtual bool Ask(const QString& /*question*/) { return false; } // never within the transaction
     virtual bool AskWarning(const QString& question) { return Ask(question); } // ... of something that people seldom want
 };
@@ -99,9 +100,9 @@ void PripravTabulky(Database& database, const RunRequest& request, const RunCont
 // load.cpp
 void LoadTables(Database& database, RunContext& run);
 // load_data.cpp
-RunData LoadData(Database& database, const RunRequest& request, const RunContext& run);
+RunData LoadData(Database& database, const RunRequest& request, const RunContext& run, RunObserver& observer);
 // What the month's inputs say, from the tables that people work in: no results of earlier months beside the sums of the year.
-RunData LoadInputs(Database& database, const RunRequest& request, const RunContext& run);
+RunData LoadInputs(Database& database, const RunRequest& request, const RunContext& run, RunObserver& observer);
 
 // main_loop.cpp: all phases; false when interrupted. Touches no database.
 bool VypocetHrubeMzdy(CompanyState& company, RunObserver& observer);
@@ -124,7 +125,7 @@ struct EditedRows {
 };
 
 // write.cpp: results in blocks, and the edited rows that differ from the loaded ones.
-void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded);
+void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded, RunObserver& observer);
 void WriteLog(Database& database, int obdId, RunLog& log);
 // The month's bases for the averages of sickness benefits, of all wage sheets: a run for chosen persons keeps the others'.
 void WriteAverageBases(Database& database, const char* table, int obdId);

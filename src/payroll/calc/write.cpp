@@ -72,9 +72,10 @@ void WriteAverageBases(Database& database, const char* table, int obdId)
         {{"obdId", obdId}});
 }
 
-void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded)
+void WriteResults(Database& database, CompanyState& company, const EditedRows& loaded, RunObserver& observer)
 {
     Writer writer(database, company.run.obdId, company.output.log);
+    writer.BetweenBlocks = [&] { observer.Breathe(); };
     std::vector<const WageSheet*> sheets;
     std::vector<const ChildBenefit*> children;
     for (const auto& person : company.persons) {

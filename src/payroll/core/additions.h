@@ -25,3 +25,12 @@ public:
 protected:
     Variant GetMasterValue() const override { return MasterValue("kdoId"); }
 };
+
+// Of the person whose employment is in hand.
+class TfrmPracPomerPripocty final : public TfrmContainerPripoctyBase {
+public:
+    using TfrmContainerPripoctyBase::TfrmContainerPripoctyBase;
+
+protected:
+    Variant GetMasterValue() const override { return MasterValue("kda_kdoId"); }
+};

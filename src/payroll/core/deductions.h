@@ -38,3 +38,12 @@ public:
 protected:
     Variant GetMasterValue() const override { return MasterValue("kdoId"); }
 };
+
+// Of the person whose employment is in hand.
+class TfrmPracPomerSrazky final : public TfrmContainerSrazkyBase {
+public:
+    using TfrmContainerSrazkyBase::TfrmContainerSrazkyBase;
+
+protected:
+    Variant GetMasterValue() const override { return MasterValue("kda_kdoId"); }
+};

@@ -60,6 +60,7 @@ void EditedGrid::BuildRows(const Setup& setup)
         if (column.list)
             rows_->AddLookup(column.field, column.keyField, QString(column.shown).section(';', 0, 0), GetList(column.list).GetDataSet());
     rows_->PrepareFields();
+    AddFields(*rows_);
     rows_->BeforePostHook = [this](DataSet& row) {
         ClearUnused();
         return CheckBeforePost(row);
@@ -67,7 +68,11 @@ void EditedGrid::BuildRows(const Setup& setup)
     Rows().setObjectName(QString("dst") + setup.name);
     Rows().BeforeInsert = [this](DataSet&) { return CanAdd(); };
     Rows().OnNewRecord = [this](DataSet& row) { InitNewRow(row); };
-    Rows().AskBeforePost = [this](DataSet& row) { return AskBeforePost(row); };
+    Rows().AskBeforePost = [this](DataSet& row) {
+        if (!IsWorthless(row)) return AskBeforePost(row);
+        row.Cancel();
+        return false;
+    };
     Rows().BeforeDelete = [this](DataSet&) {
         if (const QString reason = WhyKept(); !reason.isEmpty()) throw Error(reason);
         return true;
@@ -119,6 +124,20 @@ void EditedGrid::BuildGrid(const Setup& setup, QWidget& parent)
         if (isButton) ButtonPressed(cell.item->objectName());
         return isButton;
     };
+}
+
+void EditedGrid::GoOnBehind(const char* column)
+{
+    View().OptionsData.Appending = true;
+    View().OnFocusedItemChanged = [this, behind = FindItem(column)](TfwGridView& view) {
+        if (view.Controller.FocusedItem() != behind || Rows().State() != DataSetState::Insert || !Rows().Modified()) return;
+        Later(&form_, [this] { Guarded([this] { BeginNextRow(); }); }); // the focus is still on its way
+    };
+}
+
+void EditedGrid::BeginNextRow()
+{
+    if (Rows().State() == DataSetState::Insert && Rows().Post()) Rows().Append();
 }
 
 void EditedGrid::AddColumn(const EditColumn& column, const Setup& setup)

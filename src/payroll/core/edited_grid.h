@@ -85,6 +85,7 @@ protected:
     virtual Setup GetSetup() const = 0;
     virtual QString GetSQL() const = 0; // asked before each reading
     virtual void MakeLists() { } // AddList for those that nobody else needs
+    virtual void AddFields(TfwDataSet&) { } // calculated ones, before the columns that show them
 
     // Rules. Refusing and telling: `return Refuse("Chybný interval od - do")`; Rows().Notice for what was put right.
     virtual void InitNewRow(DataSet&) { }
@@ -92,6 +93,7 @@ protected:
     virtual void FieldChanged(Field&) { } // of the row being edited
     virtual void ApplyRules() { ApplyRowRules(); }
     virtual void ApplyRowRules() { } // another row, value or page: captions, groups
+    virtual bool IsWorthless(const DataSet&) const { return false; } // nothing is lost without the row: it is given up instead of posted
     virtual bool AskBeforePost(DataSet&) { return true; } // the only place for questions; false: the row stays as it is
     // In the post's transaction: what belongs to the row is written there.
     virtual bool CheckBeforePost(DataSet&) { return true; }
@@ -106,6 +108,8 @@ protected:
     virtual void ButtonPressed(const QString& /*column*/) { }
 
     // For them
+    // Rows are typed one after another: behind the last typed cell a new one begins, also when the focus comes to this column of a new row.
+    void GoOnBehind(const char* column); // once the grid is registered
     bool Refuse(const QString& text, const char* field = nullptr); // false; the field gets the focus
     bool RequireValues(std::initializer_list<const char*> fields); // by their columns' captions
     TfwDataSet& AddList(const QString& name, const QString& sql, const QString& keyField);
@@ -126,6 +130,7 @@ private:
     void BuildGrid(const Setup& setup, QWidget& parent);
     void AddColumn(const EditColumn& column, const Setup& setup);
     void ChangedField(Field& field);
+    void BeginNextRow();
     void ClearUnused();
     QString StoredField(const QString& name) const;
 

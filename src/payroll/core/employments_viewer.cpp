@@ -40,7 +40,11 @@ void TfrmPracPomerViewer::FormClosing()
     TfwViewer::FormClosing();
 }
 
-void TfrmPracPomerViewer::ReloadReliefs(Variant&) { ShdGlob().Lists().Refresh("taxReliefs"); }
+void TfrmPracPomerViewer::ReloadReliefs(Variant&)
+{
+    ShdGlob().Lists().Refresh("taxReliefs");
+    Later(this, [this] { Guarded([this] { Container()->RefreshMaster(true); }); }); // the record page shows them
+}
 
 bool TfrmPracPomerViewer::ApplyCallParams(const TfwParams& params, bool repeated)
 {

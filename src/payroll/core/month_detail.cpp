@@ -10,13 +10,12 @@
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
+#include <QApplication>
 #include <QMdiArea>
 #include <QScrollArea>
 #include <QVBoxLayout>
 
 namespace {
-
-enum ResultKind { kPayslip, kWageSheet, kBenefits, kRunLog };
 
 // What somebody looks for first stands first: a low and narrow window shows it without scrolling.
 constexpr GridColumn kPayslipColumns[] = {
@@ -132,13 +131,6 @@ QScrollArea& ScrolledCard(TfwGrid& grid)
     return *area;
 }
 
-QVBoxLayout& FillPage(QWidget& page)
-{
-    auto* const rows = new QVBoxLayout(&page);
-    rows->setContentsMargins(0, 0, 0, 0);
-    return *rows;
-}
-
 }
 
 TfrmUVPDetailBase::~TfrmUVPDetailBase()
@@ -149,33 +141,40 @@ TfrmUVPDetailBase::~TfrmUVPDetailBase()
 
 bool TfrmUVPDetailBase::InitForm(const TfwParams&)
 {
-    BuildResults();
     pgcUVP_ = new TfwPageControl(&Client());
     pgcUVP_->setObjectName("pgcUVP");
-    FillPage(Client()).addWidget(pgcUVP_);
-    const auto add = [this](const char* name, const char* caption) {
-        auto* const page = new TfwTabSheet(pgcUVP_);
-        page->setObjectName(name);
-        page->SetCaption(QString::fromUtf8(caption));
-        page->SetPageControl(pgcUVP_);
-        return page;
-    };
-    tabMDA_ = add("tabMDA", "Pořizování dat");
-    tabMDA_->SetTabVisible(false);
+    auto* const rows = new QVBoxLayout(&Client());
+    rows->setContentsMargins(0, 0, 0, 0);
+    rows->addWidget(pgcUVP_);
+    MakeInputPages();
 
+    BuildResults();
     auto* const payslip = new TfwSplitter(pgcUVP_);
-    payslip->addWidget(results_[kPayslip].grid);
-    payslip->addWidget(&ScrolledCard(*results_[kWageSheet].grid));
+    payslip->addWidget(ResultOf(ResultKind::Payslip).grid);
+    payslip->addWidget(&ScrolledCard(*ResultOf(ResultKind::WageSheet).grid));
     payslip->setStretchFactor(0, 1);
     payslip->setSizes({900, 290});
-    FillPage(*add("tabVPA", "Výplatní páska")).addWidget(payslip);
-    FillPage(*add("tabVPN", "Nemocenské dávky")).addWidget(results_[kBenefits].grid);
-    FillPage(*add("tabZPR", "Protokol")).addWidget(results_[kRunLog].grid);
+    AddPage("tabVPA", "Výplatní páska", *payslip);
+    AddPage("tabVPN", "Nemocenské dávky", *ResultOf(ResultKind::Benefits).grid);
+    AddPage("tabZPR", "Protokol", *ResultOf(ResultKind::RunLog).grid);
+    for (const Result& result : results_) RegisterGrids({result.grid});
 
-    RegisterGrids({results_[kPayslip].grid, results_[kWageSheet].grid, results_[kBenefits].grid, results_[kRunLog].grid});
-    pgcUVP_->setCurrentIndex(1);
-    pgcUVP_->OnChange = [this](TfwPageControl&) { Guarded([this] { pgcUVPChange(); }); };
+    pgcUVP_->setCurrentIndex(0);
+    pgcUVP_->OnPageChanging = [this](TfwPageControl&, TfwTabSheet&) { return CheckPendingChanges(true); };
+    pgcUVP_->OnChange = [this](TfwPageControl&) { Guarded([this] { PageShown(); }); };
     return true;
+}
+
+TfwTabSheet& TfrmUVPDetailBase::AddPage(const char* name, const char* caption, QWidget& content)
+{
+    auto* const page = new TfwTabSheet(pgcUVP_);
+    page->setObjectName(name);
+    page->SetCaption(QString::fromUtf8(caption));
+    page->SetPageControl(pgcUVP_);
+    auto* const rows = new QVBoxLayout(page);
+    rows->setContentsMargins(0, 0, 0, 0);
+    rows->addWidget(&content);
+    return *page;
 }
 
 void TfrmUVPDetailBase::BuildResults()
@@ -194,19 +193,20 @@ void TfrmUVPDetailBase::BuildResults()
         view.OptionsData.Editing = false;
     }
 
-    TfwGridView& payslip = *results_[kPayslip].grid->ActiveView();
+    TfwGridView& payslip = *ResultOf(ResultKind::Payslip).grid->ActiveView();
     for (const char* field : kHiddenBandsOf) payslip.Bands.Items(payslip.GetColumnByFieldName(field)->BandIndex()).Visible = false;
     const bool followsOrders = GetDB().GetInt("SELECT COUNT(*) FROM mdkodZvp WHERE mdkodKl_zakazka=1") > 0;
     payslip.GetColumnByFieldName("vpaZakazka")->SetVisible(followsOrders);
 
-    results_[kBenefits].grid->ActiveView()->GetColumnByFieldName("vpnZlikvid")->SetPropertiesClass("TfwCheckBoxProperties");
+    ResultOf(ResultKind::Benefits).grid->ActiveView()->GetColumnByFieldName("vpnZlikvid")->SetPropertiesClass("TfwCheckBoxProperties");
 
-    TfwGridView& sheet = *results_[kWageSheet].grid->ActiveView();
+    TfwGridView& sheet = *ResultOf(ResultKind::WageSheet).grid->ActiveView();
     sheet.OptionsView.EmptyRows = false;
     sheet.OptionsView.CardWidth = 240;
 
-    results_[kRunLog].grid->ActiveView()->Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn*) -> const TfwStyle* {
-        const DataSet& log = results_[kRunLog].data->GetDataSet();
+    ResultOf(ResultKind::RunLog).grid->ActiveView()->Styles.OnGetContentStyle = [this](TfwGridView&, int record,
+                                                                                    TfwGridColumn*) -> const TfwStyle* {
+        const DataSet& log = ResultOf(ResultKind::RunLog).data->GetDataSet();
         const Field* const flag = log.Active() ? log.FindField("zprPriznak") : nullptr;
         const bool isSet =
             flag && record >= 0 && record < log.RecordCount() && !log.ValueAt(record, flag->Index()).ToText().trimmed().isEmpty();
@@ -214,14 +214,26 @@ void TfrmUVPDetailBase::BuildResults()
     };
 }
 
-void TfrmUVPDetailBase::pgcUVPChange()
+void TfrmUVPDetailBase::PageShown()
 {
-    const QWidget* const page = pgcUVP_->GetActivePage();
-    for (const ResultKind kind : {kPayslip, kBenefits, kRunLog})
-        if (page && page->isAncestorOf(results_[kind].grid)) ToolBar().SetGrid(results_[kind].grid);
-    if (page != tabMDA_) return;
-    if (auto* const inputs = tabMDA_->findChild<TfwGrid*>()) ToolBar().SetGrid(inputs);
+    if (const std::vector<TfwGrid*> grids = DescendantsOf<TfwGrid>(*pgcUVP_->GetActivePage()); !grids.empty()) ToolBar().SetGrid(grids[0]);
+    UpdateToolbar();
 }
+
+void TfrmUVPDetailBase::ShowResult(ResultKind kind)
+{
+    TfwGrid* const grid = ResultOf(kind).grid;
+    for (int page = 0; page < pgcUVP_->PageCount(); ++page)
+        if (pgcUVP_->GetPage(page)->isAncestorOf(grid)) pgcUVP_->setCurrentIndex(page);
+    if (isAncestorOf(QApplication::focusWidget())) grid->setFocus(); // the user may have gone on
+}
+
+bool TfrmUVPDetailBase::IsResultShown() const
+{
+    return std::ranges::any_of(results_, [this](const Result& result) { return result.grid && result.grid == GetMainGrid(); });
+}
+
+bool TfrmUVPDetailBase::CheckPendingChanges(bool) { return PostPending(); }
 
 bool TfrmUVPDetailBase::ApplyCallParams(const TfwParams&, bool)
 {
@@ -238,6 +250,17 @@ void TfrmUVPDetailBase::FormClosing()
         if (result.data) result.data->Close();
 }
 
+void TfrmUVPDetailBase::OpenMesic()
+{
+    ReadResults();
+    if (TfwGridView* const main = GetGridView(GetMainGrid())) main->Controller.GoToFirst();
+}
+
+void TfrmUVPDetailBase::ReadResults()
+{
+    for (const Result& result : results_) ReadMonth(result.data->GetDataSet());
+}
+
 void TfrmUVPDetailBase::ReadMonth(IfwDEO& rows) const
 {
     const MonthKeys keys = GetMonthKeys();
@@ -247,16 +270,10 @@ void TfrmUVPDetailBase::ReadMonth(IfwDEO& rows) const
     rows.Open();
 }
 
-void TfrmUVPDetailBase::OpenMesic()
-{
-    for (const Result& result : results_) ReadMonth(result.data->GetDataSet());
-    if (TfwGridView* const main = GetGridView(GetMainGrid())) main->Controller.GoToFirst();
-}
-
 void TfrmUVPDetailBase::UpdateActionStates()
 {
     TfwMDIForm::UpdateActionStates();
-    if (pgcUVP_ && pgcUVP_->GetActivePage() == tabMDA_) return;
+    if (!IsResultShown()) return;
     for (const char* name : {"actNew", "actSave", "actCancel", "actDelete"}) ToolBar().GetAction(name).SetEnabled(false);
 }
 
@@ -266,14 +283,9 @@ void TfrmUVPDetailBase::RefreshForm()
     OpenMesic();
 }
 
-TfrmUVPDetailBase::MonthKeys TfrmPracPomerMesData::GetMonthKeys() const
-{
-    return {Container() ? FieldValueOrNull(*Container(), "kdaId") : Variant(), ShdGlob().CurrentPeriod().obdId};
-}
-
 void ReloadShownMonths()
 {
     if (!GetMainFormIntf()) return;
     for (TfrmUVPDetailBase* month : DescendantsOf<TfrmUVPDetailBase>(GetMainFormIntf()->GetWorkArea()))
-        if (month->isVisibleTo(month->window())) month->OpenMesic();
+        if (month->isVisibleTo(month->window())) month->ReadResults();
 }

@@ -15,7 +15,9 @@ public:
     void FormClosing() override;
     void RefreshForm() override;
     void UpdateActionStates() override;
-    virtual void OpenMesic(); // reads the month again
+    bool CheckPendingChanges(bool canStay) override; // posts without a question
+    virtual void OpenMesic(); // the employment or the period is another one
+    void ReadResults(); // the payroll ran
 
     struct MonthKeys {
         Variant employment, period;
@@ -24,7 +26,12 @@ public:
 protected:
     virtual MonthKeys GetMonthKeys() const = 0;
     void ReadMonth(IfwDEO& rows) const; // a query with #KDAID# and #OBDOBI#
-    TfwTabSheet& InputPage() const { return *tabMDA_; } // the first one; hidden until somebody fills it
+    virtual void MakeInputPages() { } // AddPage for those that stand before the results
+    TfwTabSheet& AddPage(const char* name, const char* caption, QWidget& content);
+    TfwPageControl& Pages() const { return *pgcUVP_; }
+    virtual void PageShown(); // its list is the one that the toolbar works on
+    enum class ResultKind { Payslip, WageSheet, Benefits, RunLog };
+    void ShowResult(ResultKind kind); // its page, with the focus in it
 
 private:
     struct Result {
@@ -33,20 +40,11 @@ private:
         TfwGrid* grid = nullptr;
     };
     void BuildResults();
+    Result& ResultOf(ResultKind kind) { return results_[size_t(kind)]; }
+    bool IsResultShown() const;
     void FollowMasterRecord(Variant&) { OpenMesic(); }
-    void pgcUVPChange();
     std::array<Result, 4> results_;
     TfwPageControl* pgcUVP_ = nullptr;
-    TfwTabSheet* tabMDA_ = nullptr;
 };
 
-// Of the employment in hand, in the current period.
-class TfrmPracPomerMesData final : public TfrmUVPDetailBase {
-public:
-    using TfrmUVPDetailBase::TfrmUVPDetailBase;
-
-protected:
-    MonthKeys GetMonthKeys() const override;
-};
-
-void ReloadShownMonths(); // the payroll ran
+void ReloadShownMonths(); // the payroll ran, or its check

@@ -3,6 +3,7 @@
 #include "payroll/core/additions.h"
 #include "payroll/core/address_book.h"
 #include "payroll/core/addresses.h"
+#include "payroll/core/average_bases.h"
 #include "payroll/core/bank_accounts.h"
 #include "payroll/core/benefits.h"
 #include "payroll/core/calendars.h"
@@ -18,7 +19,6 @@
 #include "payroll/core/insurer_changes.h"
 #include "payroll/core/insurers.h"
 #include "payroll/core/minimum_wages.h"
-#include "payroll/core/month_detail.h"
 #include "payroll/core/month_rates.h"
 #include "payroll/core/number_register.h"
 #include "payroll/core/organisation.h"
@@ -32,6 +32,7 @@
 #include "payroll/core/shared_package.h"
 #include "payroll/core/sickness_documents.h"
 #include "payroll/core/support_periods.h"
+#include "payroll/core/tax_reliefs.h"
 #include "payroll/core/wage_codes.h"
 
 void RegisterPayrollForms()
@@ -54,9 +55,12 @@ void RegisterPayrollForms()
     forms.RegisterMDIForm<TfrmPracPomerZmenaEs>("frmPracPomerZmenaEs");
     forms.RegisterEditForm<TfrmZdravPojEdit>("frmZdravPojEdit");
     forms.RegisterMDIForm<TfrmPracPomerMesSazby>("frmPracPomerMesSazby");
-    forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmPracPomerNemDavky>("frmPracPomerNemDavky");
     forms.RegisterMDIForm<TfrmPracPomerPodklPD>("frmPracPomerPodklPD");
+    forms.RegisterMDIForm<TfrmPracPomerPodklPV>("frmPracPomerPodklPV");
+    forms.RegisterMDIForm<TfrmPracPomerSrazky>("frmPracPomerSrazky");
+    forms.RegisterMDIForm<TfrmPracPomerPripocty>("frmPracPomerPripocty");
+    forms.RegisterMDIForm<TfrmPracPomerDanSlevy>("frmPracPomerDanSlevy");
     forms.RegisterMDIForm<TfrmCisel>("frmCisel");
     forms.RegisterMDIForm<TfrmPracKal>("frmPracKal");
     forms.RegisterMDIForm<TfrmParams>("frmParams");

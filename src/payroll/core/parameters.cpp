@@ -135,7 +135,11 @@ void TfrmParams::MakeValues()
         if (ParameterKind(Types().Value("tpValType").ToInt()) == ParameterKind::YesNo)
             value.SetValue("parValBool", false); // as the box shows
     };
-    Values().BeforeInsert = Values().BeforeEdit = Values().BeforeDelete = [this](DataSet&) { return IsUserParameter(); };
+    Values().BeforeInsert = Values().BeforeEdit = [this](DataSet&) { return IsUserParameter(); };
+    Values().BeforeDelete = [this](DataSet& value) {
+        if (IsUserParameter()) ContinueFormerValue(value);
+        return IsUserParameter();
+    };
     Values().AfterPost = [this](DataSet& value) {
         if (Values().GetPostingNew()) EndFormerValue(value);
         Later(this, [this] { Guarded([this] { ValuesChanged(); }); });

@@ -131,19 +131,26 @@ void ShowNewMonth()
     for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) screen->RefreshForm();
 }
 
+// The row that is being typed belongs to the month, too. False: it was refused, and the user is back in it.
+bool IsWorkSaved()
+{
+    TfwMDIForm* const screen = GetActiveMDIForm();
+    return !screen || screen->CheckPendingChanges(true);
+}
+
 // What the menu asks of the package.
 constexpr PackageAction kPackageActions[] = {
     {"actKontrolaMesDat",
         [] {
-            if (KontrolaMesicnichDat() == payroll::RunOutcome::Done) ReloadShownMonths();
+            if (IsWorkSaved() && KontrolaMesicnichDat() == payroll::RunOutcome::Done) ReloadShownMonths();
         }},
     {"actVypocetDoplatkuMzdy",
         [] {
-            if (VypocetMezd() == payroll::RunOutcome::Done) ReloadShownMonths();
+            if (IsWorkSaved() && VypocetMezd() == payroll::RunOutcome::Done) ReloadShownMonths();
         }},
     {"actUzaverkaMesObdobi",
         [] {
-            if (UzaverkaMesice()) ShowNewMonth();
+            if (IsWorkSaved() && UzaverkaMesice()) ShowNewMonth();
         }},
 };
 

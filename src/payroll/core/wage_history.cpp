@@ -18,7 +18,7 @@ namespace {
 constexpr char kSettings[] = "Software\\Korvat\\UVPHistorie", kOrder[] = "_Poradi", kWidthOf[] = "_W";
 
 constexpr GridColumn kHistoryOf[] = {
-    {"vkd_obdId", "Období", 0, "", kMonth},
+    {"vkd_obdId", "Období", 0, "", kYearMonth},
     {"vkdTarif", "Osobní tarif", 0, "", kPrecise},
     {"vkdPlat", "Měsíční mzda", 0, "", kAmount},
     {"vkdDovNevyb", "Zůstatek dovolené", 0, "", kAmount},

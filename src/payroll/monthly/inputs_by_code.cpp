@@ -7,11 +7,11 @@
 #include "payroll/calc/wage_codes.h"
 #include "payroll/core/screen_controls.h"
 #include "payroll/core/select_people.h"
+#include "payroll/monthly/choice_bar.h"
 #include "payroll/monthly/input_cells.h"
 #include "payroll/registers/monthly_inputs.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
-#include <QBoxLayout>
 #include <QLabel>
 
 namespace {
@@ -103,26 +103,16 @@ void TfrmMesData::BuildChoice()
     codes_->Refresh();
     srcCodes_.SetDataSet(&codes_->GetDataSet());
 
-    auto* const bar = new QHBoxLayout;
-    bar->setContentsMargins(6, 6, 6, 6);
-    FormBuilder builder([this](const QString&) { return &srcCodes_; });
-    const auto add = [&](const char* caption, const Node& node, int width) {
-        auto* const edit = dynamic_cast<CustomEdit*>(builder.Build(node.Free(), &Client()));
-        edit->setMinimumWidth(width);
-        bar->addWidget(new QLabel(QString::fromUtf8(caption), &Client()));
-        bar->addWidget(edit);
-        return edit;
-    };
-    cboVyberSkup_ = add("Skupina", Choice("cboVyberSkup", {}, groups), 230);
-    cboVyberMdKod_ = add("Mzdová složka", Lookup("cboVyberMdKod", {}, "codes", "mdkodId", "KodNazev"), 320);
+    ChoiceBar bar(Client(), [this](const QString&) { return &srcCodes_; });
+    cboVyberSkup_ = bar.Add("Skupina", Choice("cboVyberSkup", {}, groups), 230);
+    cboVyberMdKod_ = bar.Add("Mzdová složka", Lookup("cboVyberMdKod", {}, "codes", "mdkodId", "KodNazev"), 320);
     cboVyberSkup_->SetEditValue(groups.back());
     cboVyberSkup_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseGroup(); }); };
     cboVyberMdKod_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseCode(); }); };
     lblNeplatnyKod_ = new QLabel(QStringLiteral("<b style='color:#C43D3D'>Neplatná mzdová složka</b>"), &Client());
     lblNeplatnyKod_->setObjectName("lblNeplatnyKod");
-    bar->addWidget(lblNeplatnyKod_);
-    bar->addStretch(1);
-    static_cast<QBoxLayout*>(Client().layout())->insertLayout(0, bar);
+    bar.Add(*lblNeplatnyKod_);
+    bar.Finish();
 }
 
 void TfrmMesData::DoAfterShow()

@@ -1,18 +1,24 @@
 #include "payroll/monthly/package.h"
 #include "forms/forms.h"
+#include "payroll/monthly/employment_month.h"
+#include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
 #include "payroll/monthly/rates_by_code.h"
 #include "payroll/monthly/results_overview.h"
+#include "payroll/monthly/vacations.h"
 
 namespace {
 
 void RegisterMonthlyForms()
 {
     IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmKolVyd>("frmKolVyd");
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
+    forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
     forms.RegisterMDIForm<TfrmUVP>("frmUVP");
     forms.RegisterMDIForm<TfrmUVPDetail>("frmUVPDetail");
+    forms.RegisterMDIForm<TfrmDovolena>("frmDovolena");
 }
 
 }

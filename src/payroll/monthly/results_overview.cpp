@@ -1,25 +1,24 @@
 #include "payroll/monthly/results_overview.h"
 #include "controls/button.h"
-#include "controls/form_builder.h"
 #include "controls/grid.h"
 #include "core/db.h"
 #include "forms/form_container.h"
 #include "payroll/core/screen_controls.h"
+#include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/month_results.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
-#include <QLabel>
 
 namespace {
 
 constexpr char kCheck[] = "TfwCheckBoxProperties";
 constexpr const char* kRecordActions[] = {"actNew", "actSave", "actCancel", "actDelete"};
 
-constexpr GridColumn kMonthColumns[] = {
+constexpr GridColumn kPaidMonthColumns[] = {
     {"kdaCisPrac", "číslo", 55, "Zaměstnanec"},
     {"kdoInternalName", "jméno", 160, "Zaměstnanec"},
-    {"kda_obdId", "Období", 60, "", kMonth},
+    {"kda_obdId", "Období", 60, "", kYearMonth},
     {"kdaPrimarniPP", "Primární", 60, "Pracovněprávní vztah", nullptr, kCheck},
     {"DruhPPV", "Druh PPV", 130, "Pracovněprávní vztah"},
     {"kdaDatVZPV", "vznik", 80, "Pracovněprávní vztah"},
@@ -107,7 +106,7 @@ bool TfrmUVP::InitForm(const TfwParams&)
     months.SetMacro("OBDOBI", "0"); // nothing until somebody chooses
     months.SetMacro("VYBER_KDAID", "");
     source_.SetDataSet(&months);
-    grid_ = MakeReadOnlyGrid(Client(), "grdMaster", source_, kMonthColumns);
+    grid_ = MakeReadOnlyGrid(Client(), "grdMaster", source_, kPaidMonthColumns);
     TfwGridView& view = *grid_->ActiveView();
     for (const char* field : kColumnsToAdd) view.GetColumnByFieldName(field)->SetVisible(false);
     const bool followsOrders = GetDB().GetInt("SELECT COUNT(*) FROM mdkodZvp WHERE mdkodKl_zakazka=1") > 0;
@@ -125,20 +124,15 @@ void TfrmUVP::LayOut()
 {
     auto* const rows = new QVBoxLayout(&Client());
     rows->setContentsMargins(0, 0, 0, 0);
-    auto* const bar = new QHBoxLayout;
-    bar->setContentsMargins(6, 6, 6, 6);
+    rows->addWidget(grid_, 1);
     btnVyberPar_ = new TfwButton(QStringLiteral("&Výběr parametrů ..."), &Client());
     btnVyberPar_->setObjectName("btnVyberPar");
     btnVyberPar_->setAutoDefault(true); // Enter presses it
     connect(btnVyberPar_, &QPushButton::clicked, this, [this] { Guarded([this] { ChooseParameters(); }); });
-    bar->addWidget(btnVyberPar_);
-    bar->addWidget(new QLabel(QStringLiteral("Období"), &Client()));
-    FormBuilder builder([](const QString&) { return nullptr; });
-    memObdobi_ = dynamic_cast<CustomEdit*>(builder.Build(Text("memObdobi", {}).Free().ReadOnly(), &Client()));
+    ChoiceBar bar(Client(), [](const QString&) { return nullptr; });
+    bar.Add(*btnVyberPar_);
+    memObdobi_ = bar.Add("Období", Text("memObdobi", {}).ReadOnly(), 0);
     memObdobi_->Input()->setFocusPolicy(Qt::NoFocus);
-    bar->addWidget(memObdobi_, 1);
-    rows->addLayout(bar);
-    rows->addWidget(grid_, 1);
 }
 
 void TfrmUVP::DoAfterShow()
@@ -189,17 +183,18 @@ TfrmUVPDetail::~TfrmUVPDetail()
 bool TfrmUVPDetail::InitForm(const TfwParams& params)
 {
     if (!TfrmUVPDetailBase::InitForm(params)) return false;
+    Pages().setCurrentIndex(1); // the payslip
+    return true;
+}
+
+void TfrmUVPDetail::MakeInputPages()
+{
     inputs_ = std::make_unique<TfwDataSet>(MonthInputsSQL(false), TfwDataSetOptions{.editable = false});
     inputs_->GetDataSet().setObjectName("dstMDA");
     source_.SetDataSet(&inputs_->GetDataSet());
-    grid_ = MakeReadOnlyGrid(InputPage(), "grdMDA", source_, kInputColumns);
-    auto* const rows = new QVBoxLayout(&InputPage());
-    rows->setContentsMargins(0, 0, 0, 0);
-    rows->addWidget(grid_);
+    grid_ = MakeReadOnlyGrid(Pages(), "grdMDA", source_, kInputColumns);
+    AddPage("tabMDA", "Vstupní data", *grid_);
     RegisterGrids({grid_});
-    InputPage().SetCaption(QStringLiteral("Vstupní data"));
-    InputPage().SetTabVisible(true);
-    return true;
 }
 
 TfrmUVPDetailBase::MonthKeys TfrmUVPDetail::GetMonthKeys() const
@@ -209,10 +204,10 @@ TfrmUVPDetailBase::MonthKeys TfrmUVPDetail::GetMonthKeys() const
 
 void TfrmUVPDetail::OpenMesic()
 {
-    TfrmUVPDetailBase::OpenMesic();
     inputs_->Close();
     inputs_->SetSQL(MonthInputsSQL(GetMonthKeys().period.ToInt() == ShdGlob().CurrentPeriod().obdId));
     ReadMonth(inputs_->GetDataSet());
+    TfrmUVPDetailBase::OpenMesic();
 }
 
 void TfrmUVPDetail::FormClosing()

@@ -40,6 +40,7 @@ public:
 
 protected:
     MonthKeys GetMonthKeys() const override;
+    void MakeInputPages() override;
 
 private:
     std::unique_ptr<TfwDataSet> inputs_;

@@ -1,18 +1,22 @@
 #include "payroll/registers/monthly_inputs.h"
 #include "core/db.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/sql_texts.h"
 
 namespace {
 
+namespace codes = payroll::codes;
+
+constexpr codes::Range kEntered{0, codes::kOtherIncome.last};
 constexpr WageCodeGroup kWageCodeGroups[] = {
-    {"Odpracovaná doba (běžný měsíc)", "(mdkodId < 2000)"},
-    {"Odpracovaná doba (minulý měsíc)", "(mdkodId >= 2000) and (mdkodId < 3000)"},
-    {"Náhrady mzdy", "(mdkodId >= 3000) and (mdkodId < 4000)"},
-    {"Prémie a odměny", "(mdkodId >= 4000) and (mdkodId < 5000)"},
-    {"Částky z jiných fondů", "(mdkodId >= 5000) and (mdkodId < 6000)"},
-    {"< Vše >", "(mdkodId < 6000)"},
+    {"Odpracovaná doba (běžný měsíc)", {0, codes::kWork.last}},
+    {"Odpracovaná doba (minulý měsíc)", codes::kEarlierWork},
+    {"Náhrady mzdy", codes::kCompensations},
+    {"Prémie a odměny", codes::kBonuses},
+    {"Částky z jiných fondů", codes::kOtherIncome},
+    {"< Vše >", kEntered},
 };
 
 // " AND .." on mda_kdaId
@@ -26,12 +30,12 @@ QString OfVisibleEmployments()
 
 std::span<const WageCodeGroup> WageCodeGroups() { return kWageCodeGroups; }
 
-QString MonthlyWageCodesSQL() { return EnteredWageCodesSQL(QStringLiteral("Plati=1 AND mdkodId<6000")); }
+QString MonthlyWageCodesSQL() { return EnteredWageCodesSQL("Plati=1 AND " + kEntered.In("mdkodId")); }
 
 QString WageCodesWithRowsSQL(const WageCodeGroup& group)
 {
     return EnteredWageCodesSQL(
-        QStringLiteral("(Plati=1 OR EXISTS (SELECT 1 FROM mdaMesData WHERE mda_mdkodId=mdkodId)) AND ") + group.condition);
+        QStringLiteral("(Plati=1 OR EXISTS (SELECT 1 FROM mdaMesData WHERE mda_mdkodId=mdkodId)) AND ") + group.codes.In("mdkodId"));
 }
 
 QString MonthlyRowsSQL(int mdkodId)
@@ -41,6 +45,21 @@ QString MonthlyRowsSQL(int mdkodId)
                           "WHERE mda_mdkodId=%1")
                .arg(mdkodId)
         + VisibleEmploymentsCondition() + " ORDER BY mdaId";
+}
+
+QString EmploymentRowsSQL(int kdaId)
+{
+    return QStringLiteral("SELECT * FROM mdaMesData WHERE mda_kdaId=%1").arg(kdaId) + OfVisibleEmployments();
+}
+
+QString EmploymentWageCodesSQL()
+{
+    return QStringLiteral(
+        "SELECT mdkodId, mdkodKod, mdkodNazev, CONVERT(BIT, CASE WHEN mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0 AND mdkodPlati=1 "
+        "AND (mdkodTyp=1 OR %1) AND dbo.acfPlati4Obdobi(mdkodPlatnostOd, mdkodPlatnostDo, %2)=1 THEN 1 ELSE 0 END) AS Plati "
+        "FROM mdkodZVP ORDER BY mdkodId")
+        .arg(payroll::codes::kEnteredLevies.In("mdkodId"))
+        .arg(ShdGlob().CurrentPeriod().obdId);
 }
 
 QString OfferedEmploymentsSQL()

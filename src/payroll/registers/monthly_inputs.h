@@ -1,19 +1,22 @@
 // Rows of mdaMesData, a month's inputs: what screens read of them, and what is done to many at once. Whoever may see only some cost
 // centres reads and writes only the rows of their people.
 #pragma once
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/wage_code_inputs.h"
 #include <QStringList>
 #include <span>
 
 struct WageCodeGroup {
     const char* name;
-    const char* condition; // on mdkodId
+    payroll::codes::Range codes;
 };
 std::span<const WageCodeGroup> WageCodeGroups(); // the last one holds all
 
 QString MonthlyWageCodesSQL(); // those that rows may be given
 QString WageCodesWithRowsSQL(const WageCodeGroup& group); // besides these, codes that hold no longer but have rows
 QString MonthlyRowsSQL(int mdkodId); // with the employment's number, name and profession, as they were entered
+QString EmploymentRowsSQL(int kdaId); // of all codes
+QString EmploymentWageCodesSQL(); // all codes; Plati: rows of an employment may be given it
 QString OfferedEmploymentsSQL(); // who can be given rows
 QString OrderCodesSQL(); // in use
 

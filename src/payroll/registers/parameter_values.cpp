@@ -65,6 +65,12 @@ void EndFormerValue(const DataSet& value)
         {{"type", value.Value("par_tpId")}, {"from", value.Value("parPlatiOd")}});
 }
 
+void ContinueFormerValue(const DataSet& value)
+{
+    GetDB().Run("UPDATE mzdParams SET parPlatiDo=@to WHERE par_tpId=@type AND parPlatiDo=DATEADD(day, -1, @from)",
+        {{"type", value.Value("par_tpId")}, {"from", value.Value("parPlatiOd")}, {"to", value.Value("parPlatiDo")}});
+}
+
 bool HaveValuesOverlap(int tpId)
 {
     const SqlResult found = GetDB().Run("SELECT COUNT(*) FROM mzdParams A INNER JOIN mzdParams B ON B.par_tpId=A.par_tpId AND "

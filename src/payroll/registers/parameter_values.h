@@ -10,6 +10,7 @@ const char* ValueField(ParameterKind kind); // the column of mzdParams that hold
 // In the transaction that posts the row. False: its `Refusal` says why. A new value holds until the next one begins.
 bool CompleteParameterValue(IfwDEO& value, ParameterKind kind);
 void EndFormerValue(const DataSet& value); // after a new one: the value before it ends the day before
+void ContinueFormerValue(const DataSet& value); // before one is deleted: the value that it ended goes on in its place
 bool HaveValuesOverlap(int tpId);
 
 // Packed values

@@ -111,6 +111,12 @@ TEST_F(PayrollTest, OneParameterValueHoldsInEachMonth)
              "BY parPlatiOd"),
         QStringList({"20240101|20250630|416", "20250701|20260531|200", "20260601|21000101|300"}));
     EXPECT_FALSE(HaveValuesOverlap(22));
+    auto newest = GetDB().CreateDS("SELECT * FROM mzdParams WHERE par_tpId=22 ORDER BY parPlatiOd DESC", true);
+    newest->BeforeDelete = [](DataSet& value) { return ContinueFormerValue(value), true; };
+    newest->Open();
+    EXPECT_TRUE(newest->Delete());
+    EXPECT_EQ(Rows("SELECT parValNum FROM mzdParams WHERE par_tpId=22 AND parPlatiDo='2100-01-01'"), QStringList("200"));
+    EXPECT_TRUE(add({2026, 6, 1}, 300));
     GetDB().Run("UPDATE mzdParams SET parPlatiDo='2026-06-30' WHERE par_tpId=22 AND parValNum=200");
     EXPECT_TRUE(HaveValuesOverlap(22));
 }
@@ -154,13 +160,6 @@ void GoTo(TfwMDIForm& screen, TfwGrid& grid)
     screen.window()->activateWindow();
     grid.setFocus();
     EXPECT_TRUE(kit::becomes([&] { return screen.GetMainGrid() == &grid && grid.isAncestorOf(QApplication::focusWidget()); }));
-}
-
-bool RunAction(const QWidget& screen, const char* name) // of the toolbar that offers it
-{
-    for (QAction* action : screen.findChildren<QAction*>(name))
-        if (action->isVisible() && action->isEnabled()) return action->trigger(), QCoreApplication::processEvents(), true;
-    return false;
 }
 
 }

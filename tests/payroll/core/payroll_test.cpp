@@ -2,6 +2,7 @@
 #include "forms/advanced_form.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/core/package.h"
+#include <QAbstractButton>
 #include <QTabBar>
 
 PayrollTest::PayrollTest(std::vector<PayrollPart> parts)
@@ -71,16 +72,40 @@ void PayrollTest::Type(const QString& text, int then) const
     Keys({then});
 }
 
+namespace {
+// With the arrows beside them, when there are more tabs than fit.
+void ScrollTo(QTabBar& tabs, int tab)
+{
+    const auto press = [&](const char* arrow) {
+        auto* const button = tabs.findChild<QAbstractButton*>(arrow);
+        if (!button || !button->isVisible() || !button->isEnabled()) return false;
+        kit::click(button, button->width() / 2, button->height() / 2);
+        return true;
+    };
+    const auto place = [&] { return tabs.tabRect(tab).center().x(); };
+    while (place() < 0 && press("ScrollLeftButton")) { }
+    while (place() > tabs.width() && press("ScrollRightButton")) { }
+}
+}
+
 void PayrollTest::ClickPage(const QString& caption) const
 {
     Target(); // pages move the focus with them
     for (QTabBar* tabs : main->findChildren<QTabBar*>())
-        for (int i = 0; tabs->isVisible() && i < tabs->count(); ++i)
+        for (int i = 0; tabs->isVisible() && !tabs->visibleRegion().isEmpty() && i < tabs->count(); ++i)
             if (tabs->tabText(i).trimmed() == caption) {
+                ScrollTo(*tabs, i);
                 kit::click(tabs, tabs->tabRect(i).center().x(), tabs->tabRect(i).center().y());
                 return Work();
             }
     ADD_FAILURE() << "no page " << caption.toStdString();
+}
+
+bool PayrollTest::RunAction(const QWidget& screen, const char* name)
+{
+    for (QAction* action : screen.findChildren<QAction*>(name))
+        if (action->isVisible() && action->isEnabled()) return action->trigger(), QCoreApplication::processEvents(), true;
+    return false;
 }
 
 QStringList PayrollTest::Rows(const QString& sql)

@@ -20,6 +20,7 @@ struct PayrollTest : DatabaseTest {
     void Keys(std::initializer_list<int> keys, int modifiers = 0) const;
     void Type(const QString& text, int then = Qt::Key_Return) const;
     void ClickPage(const QString& caption) const;
+    static bool RunAction(const QWidget& screen, const char* name); // of the toolbar that offers it
 
     static Variant Value(const QString& sql); // of the first row
     static QStringList Rows(const QString& sql); // cells joined by "|"

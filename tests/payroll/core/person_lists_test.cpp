@@ -1,43 +1,14 @@
-// What is kept below persons and employments: their families, documents, insurers, pensions.
-#include "controls/custom_edit.h"
+// What is kept below persons and employments: their families, documents, insurers, pensions, reliefs.
+#include "controls/check_box.h"
 #include "forms/viewer.h"
 #include "list_below.h"
-#include "payroll/core/dated_codes.h"
 #include "payroll/core/dependants.h"
 #include "payroll/core/identity_documents.h"
 #include "payroll/core/insurer_changes.h"
 #include "payroll/core/other_incomes.h"
+#include "payroll/core/tax_reliefs.h"
 
 namespace {
-
-// As the reliefs of an employment's owner are shown, with the child.
-class TfrmReliefs final : public TfrmKdcZmenyBase {
-public:
-    using TfrmKdcZmenyBase::TfrmKdcZmenyBase;
-    bool PrepareCalledForm(FormCall& call) override
-    {
-        call.handler.SetMasterValue("WhereValue", Rows().Value("kdc_kdoId"));
-        call.handled = true;
-        return true;
-    }
-
-protected:
-    int GetCodeListType() const override { return 300; }
-    void MakeLists() override
-    {
-        TfrmKdcZmenyBase::MakeLists();
-        AddList("children", "SELECT * FROM kddRodPrisl", "kddId");
-    }
-    Setup GetSetup() const override
-    {
-        Setup setup = TfrmKdcZmenyBase::GetSetup();
-        static std::vector<EditColumn> columns;
-        columns.assign(setup.columns.begin(), setup.columns.end());
-        columns.push_back(EditColumn{"JmenoLook", "Jméno dítěte"}.Picks("kdc_kddId", "children", "kddInternalName"));
-        setup.columns = columns;
-        return setup;
-    }
-};
 
 using Values = std::vector<std::pair<const char*, Variant>>;
 
@@ -74,11 +45,10 @@ void Try(TfwMDIForm& form, const std::vector<Step>& steps)
 
 TEST_F(PayrollTest, DatedCodesHoldWithinTheirCode)
 {
-    GetDB().Run("EXEC AddForm 'frmReliefs','Slevy','Reliefs',NULL; UPDATE cisCisel SET cisObdobiOd=202601 WHERE cisId=30005");
-    StoreBelow("frmReliefs");
+    GetDB().Run("UPDATE cisCisel SET cisObdobiOd=202601 WHERE cisId=30005");
+    StoreBelow("frmPracPomerDanSlevy");
     OpenMainWindow();
-    GetForms()->RegisterMDIForm<TfrmReliefs>("frmReliefs");
-    auto* const form = OpenBelow<TfrmReliefs>("kdoId", 1002);
+    auto* const form = OpenBelow<TfrmPracPomerDanSlevy>("kdoId", 1002);
     ASSERT_TRUE(form);
     form->NewRecord();
     const QDate may(2026, 5, 20);
@@ -110,6 +80,32 @@ TEST_F(PayrollTest, DatedCodesHoldWithinTheirCode)
     Work();
     Try(*form, {{{}, ""}});
     EXPECT_EQ(form->GetFieldValue("JmenoLook"), Variant("Lacinková Anna"));
+    Try(*form, {{{{"kdc_cisId", 30001}}, ""}}); // no relief for a child
+    EXPECT_TRUE(form->GetFieldValue("kdc_kddId").IsNull());
+}
+
+TEST_F(PayrollTest, AnEmploymentShowsReliefsThatWereChangedBelowIt)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actPracPomery");
+    auto* const employments = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
+    ASSERT_TRUE(employments);
+    employments->SwitchPage(1);
+    Work();
+    ClickPage("Daň z příjmů");
+    ClickPage("Slevy na dani");
+    const auto isStudent = [] { return Shown<TfwCustomCheckBox>("grpSlevySlevaStud")->Checked(); };
+    EXPECT_FALSE(isStudent());
+    const std::vector<TfrmPracPomerDanSlevy*> found = DescendantsOf<TfrmPracPomerDanSlevy>(*main);
+    ASSERT_EQ(found.size(), 1);
+    found[0]->NewRecord();
+    Try(*found[0], {{{{"kdc_cisId", 30005}}, ""}});
+    Work();
+    EXPECT_TRUE(isStudent());
+    kit::answer("Ano", [&] { found[0]->DeleteRecord(); });
+    Work();
+    EXPECT_FALSE(isStudent());
 }
 
 TEST_F(PayrollTest, StatesOutsideTheRegisterBelongToOneEmployment)

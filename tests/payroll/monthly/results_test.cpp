@@ -4,6 +4,7 @@
 #include "monthly_test.h"
 #include "payroll/core/select_grid.h"
 #include "payroll/core/wage_history.h"
+#include "payroll/monthly/employment_month.h"
 #include "payroll/monthly/results_overview.h"
 #include "payroll/registers/month_results.h"
 #include <QAbstractButton>
@@ -77,7 +78,10 @@ TEST_F(ResultsTest, PayslipsOfChosenMonthsAreListedWithTheirInputs)
 
 TEST_F(ResultsTest, TheHistoryKeepsItsColumns)
 {
+    StoreBelow("frmPracPomerMesData");
     OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    ASSERT_TRUE(OpenBelow<TfrmPracPomerMesData>("kdaId", 1002));
     const auto look = [&](const std::function<void(TfwGridView&)>& at) {
         const Steps user({[&] {
             auto* const window = Shown("frmUVPHistorie");
@@ -85,7 +89,7 @@ TEST_F(ResultsTest, TheHistoryKeepsItsColumns)
             at(ViewOf(*window, "grdHistorie"));
             return Press("btnZavrit");
         }});
-        ShowUVPHistorie(1002, "1002 Novák");
+        Press("btnUVPHistorie");
     };
     ShowUVPHistorie(0); // would wait for an answer
 

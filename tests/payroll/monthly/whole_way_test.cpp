@@ -1,13 +1,18 @@
 // A clerk's whole way, with keys and clicks only: somebody is taken on, paid, changed, paid again and deleted.
+#include "../core/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
 #include "forms/form_container.h"
 #include "forms/viewer.h"
-#include "payroll_test.h"
+#include "payroll/monthly/package.h"
 #include <QAbstractButton>
 #include <QListWidget>
 
 struct WholeWay : PayrollTest {
+    WholeWay()
+        : PayrollTest({MonthlyPart()})
+    {
+    }
     void Fill(const char* editor, const QString& text) const
     {
         auto* const edit = Shown<CustomEdit>(editor);
@@ -20,6 +25,11 @@ struct WholeWay : PayrollTest {
     static void Save()
     {
         GetActiveMDIForm()->SaveRecord();
+        Work();
+    }
+    static void Delete() // as the toolbar does: in a field the key would mean its text
+    {
+        GetActiveMDIForm()->DeleteRecord();
         Work();
     }
     void ClickInStart(const QString& caption) const
@@ -104,7 +114,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     EXPECT_EQ(Rows("SELECT kdm_mdkodId,kdmSazbaMes FROM kdMesSazby,kdaPracPom WHERE kdm_kdaId=kdaId AND kda_kdoId=" + person),
         QStringList("1310|45000"));
 
-    // How she is paid; her relief has no screen yet
+    // How she is paid, and her relief
     ClickInStart("Osoby");
     ClickPage("Srážky, zálohy, doplatek");
     Keys({Qt::Key_N}, Qt::ControlModifier);
@@ -114,10 +124,15 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Save();
     EXPECT_EQ(
         Rows("SELECT kds_mdkodId,YEAR(kdsDatZac),kdsZpOdes_cisId FROM kdSrazky WHERE kds_kdoId=" + person), QStringList("7900|2026|34001"));
-    GetDB().Run(
-        "INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdcDatumOd) VALUES (300,30001,@id,'2026-05-01')", {{"id", person.toInt()}});
     ClickInStart("Pracovní poměry");
+    ClickPage("Slevy na dani");
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("sleva na poplatníka");
+    Type("1.5.2026");
+    Save();
+    EXPECT_EQ(Rows("SELECT kdc_cisId,MONTH(kdcDatumOd) FROM kdcKdZmeny WHERE kdc_kdoId=" + person), QStringList("30001|5"));
     ClickPage("Měsíční data");
+    ClickPage("Výplatní páska");
     RunPayroll();
     EXPECT_EQ(GetActiveMDIForm()->Container(), employments); // no other window came forward
     EXPECT_EQ(Payslip("1317"), "45 000");
@@ -128,6 +143,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Type("50000");
     Save();
     ClickPage("Měsíční data");
+    ClickPage("Výplatní páska");
     RunPayroll();
     EXPECT_EQ(Payslip("1317"), "50 000");
     EXPECT_GT(Payslip("7901").remove(' ').toInt(), paid.toInt());
@@ -136,18 +152,18 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Shown<CustomEdit>("grpOsobUdajeRodStatLook")->Input()->setFocus(); // in the person, not in a deduction
     {
         const Steps user({[] { return Answer("Osoba má pracovní poměr.", "OK"); }}); // she is employed
-        Keys({Qt::Key_Delete}, Qt::ControlModifier);
+        Delete();
     }
     ClickInStart("Pracovní poměry");
     Shown<CustomEdit>("grpZdravotniZdrPojLook")->Input()->setFocus(); // in the employment, not in its month
     {
         const Steps user(
             {[] { return Answer("Prošlo výpočtem !!!", "Yes"); }, [] { return Answer("Je třeba znovu provést výpočet mezd!", "OK"); }});
-        Keys({Qt::Key_Delete}, Qt::ControlModifier);
+        Delete();
     }
     ClickInStart("Osoby");
     const Steps user({[] { return Answer("Zrušit osobu?", "Yes"); }});
-    Keys({Qt::Key_Delete}, Qt::ControlModifier);
+    Delete();
     EXPECT_EQ(Value("SELECT COUNT(*) FROM kdOsoba WHERE kdoId=" + person), 0);
 }
 
@@ -180,6 +196,7 @@ TEST_F(WholeWay, SickPayLeavesOutTheDaysWorked)
     }
     EXPECT_EQ(Shown<CustomEdit>("grpCSSZPraceVPrubehu")->Text(), "13.-14.5.");
     ClickPage("Měsíční data");
+    ClickPage("Výplatní páska");
     RunPayroll();
     EXPECT_EQ(Rows("SELECT vpnZV,vpnKd,vpnPd,vpnHodNP,vpnPraceVeDnech FROM vpnDavkyNP WHERE vpn_kdaId=1014 AND vpn_obdId=202605"),
         QStringList("4|10|8|64|13-14;"));

@@ -1,0 +1,14 @@
+// Months from which the averages for sickness benefits are computed. Those that weren't calculated here are entered by hand.
+#pragma once
+#include "payroll/core/edit_list.h"
+
+class TfrmPracPomerPodklPV final : public TfrmEditList {
+public:
+    using TfrmEditList::TfrmEditList;
+
+protected:
+    Setup GetSetup() const override;
+    QString GetSQL() const override;
+    void InitNewRow(DataSet& base) override { base.SetValue("vkp_kdaId", MasterValue("kdaId")); }
+    bool CheckBeforePost(DataSet& base) override;
+};

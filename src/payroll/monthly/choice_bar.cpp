@@ -1,0 +1,26 @@
+#include "payroll/monthly/choice_bar.h"
+#include "controls/custom_edit.h"
+#include <QBoxLayout>
+#include <QLabel>
+
+ChoiceBar::ChoiceBar(QWidget& client, FormBuilder::Sources sources)
+    : client_(client)
+    , line_(new QHBoxLayout)
+    , builder_(std::move(sources))
+{
+    line_->setContentsMargins(6, 6, 6, 6);
+    static_cast<QBoxLayout*>(client.layout())->insertLayout(0, line_);
+}
+
+CustomEdit* ChoiceBar::Add(const char* caption, const Node& choice, int width)
+{
+    auto* const edit = dynamic_cast<CustomEdit*>(builder_.Build(choice.Free(), &client_));
+    edit->setMinimumWidth(width);
+    line_->addWidget(new QLabel(QString::fromUtf8(caption), &client_));
+    line_->addWidget(edit);
+    return edit;
+}
+
+void ChoiceBar::Add(QWidget& note) { line_->addWidget(&note); }
+
+void ChoiceBar::Finish() { line_->addStretch(1); }

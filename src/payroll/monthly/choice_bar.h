@@ -1,0 +1,18 @@
+// Above a list: what chooses its rows.
+#pragma once
+#include "controls/form_builder.h"
+
+class QHBoxLayout;
+
+class ChoiceBar {
+public:
+    ChoiceBar(QWidget& client, FormBuilder::Sources sources); // in front of what the client holds
+    CustomEdit* Add(const char* caption, const Node& choice, int width);
+    void Add(QWidget& note);
+    void Finish(); // the rest of the line stays empty
+
+private:
+    QWidget& client_;
+    QHBoxLayout* line_;
+    FormBuilder builder_;
+};
