@@ -85,7 +85,7 @@ TEST_F(ResultsTest, TheHistoryKeepsItsColumns)
     const auto look = [&](const std::function<void(TfwGridView&)>& at) {
         const Steps user({[&] {
             auto* const window = Shown("frmUVPHistorie");
-            if (!window) return false;
+            if (!window || !IsInDialog()) return false;
             at(ViewOf(*window, "grdHistorie"));
             return Press("btnZavrit");
         }});
