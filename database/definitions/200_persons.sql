@@ -22,7 +22,7 @@ EXEC AddForm 'frmOsobaPrukazy', 'Doklady a průkazy', 'Identity documents', 'MZD
 EXEC AddForm 'frmOsobaRodPris', 'Vyživované děti', 'Dependants', 'MZDL'
 EXEC AddForm 'frmOsobaDuchod', 'Důchody', 'Pensions', 'MZDL'
 EXEC AddForm 'frmOsobaZPS', 'Změněná pracovní schopnost', 'Disability', 'MZDL'
-EXEC AddForm 'frmOsobaZdrPoj', 'Hromadné oznámení zdravotním pojišťovnám', 'Changes of health insurer', 'MZDL'
+EXEC AddForm 'frmOsobaZdrPoj', 'Změny zdravotní pojišťovny', 'Changes of health insurer', 'MZDL'
 EXEC AddForm 'frmOsobaSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL'
 EXEC AddForm 'frmOsobaPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL'
 EXEC AddForm 'frmOsobaBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL'

@@ -7,21 +7,29 @@ GO
 EXEC AddAction 'actUzaverkaMesObdobi', '&Uzávěrka měsíčního období', 'Month &closing', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @writes=1
 GO
 
+-- The income tax of a closed year.
+
+EXEC AddForm 'frmRokVyrDan', 'Daň z příjmů fyzických osob', 'Personal income tax', 'MZDL'
+EXEC AddAction 'actRokVyrDan', '&Roční zúčtování daně', '&Annual tax settlement', @type=5, @extInfo='frmRokVyrDan', @menu='actPayrollMenu', @rights=1
+GO
+
 -- A month's inputs.
 
 EXEC AddForm 'frmMesData', 'Měsíční data', 'Monthly data', 'MZDL'
 EXEC AddForm 'frmMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL'
 EXEC AddForm 'frmKolVyd', 'Kolektivní výdělky', 'Group earnings', 'MZDL'
+EXEC AddForm 'frmPodily', 'Výpočet podílů', 'Profit shares', 'MZDL'
 EXEC AddForm 'frmDovolena', 'Dovolená', 'Vacation', 'MZDL'
 GO
 EXEC AddAction 'actMesData', '&Měsíční data', '&Monthly data', @type=5, @extInfo='frmMesData', @menu='actMonthlyMenu', @rights=1, @favourite=2
 EXEC AddAction 'actMesSazby', '&Stálé měsíční sazby', '&Standing monthly rates', @type=5, @extInfo='frmMesSazby', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actKolektivVydelek', '&Kolektivní výdělky', '&Group earnings', @type=5, @extInfo='frmKolVyd', @menu='actMonthlyMenu', @rights=1
+EXEC AddAction 'actPodily', 'Výpočet &podílů', 'Profit s&hares', @type=5, @extInfo='frmPodily', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actDovolena', '&Dovolená', '&Vacation', @type=5, @extInfo='frmDovolena', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actStanoveniDovolene', 'Stanovení nároku dovolené', 'Determine the entitlement to vacation', @group=2, @type=3, @menu='actExtFunctions', @writes=1
-EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage code...', @hotKey='Ctrl+K', @group=2, @type=3, @menu='actExtFunctions'
+EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage code...', @hotKey='Ctrl+K', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 
-EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actHromZmena', 'Hromadná změna položky...', 'Change the column in all selected rows...', @group=4, @type=3, @menu='UserPopup', @writes=1
 GO
 
 -- What months have paid.

@@ -32,8 +32,8 @@ GO
 EXEC AddForm 'frmPracKal', 'Pracovní kalendář', 'Work calendars', 'MZDL'
 EXEC AddFormCall '_pkaId', 'frmPracKal'
 EXEC AddAction 'actPracKal', '&Pracovní kalendáře', '&Work calendars', @type=5, @extInfo='frmPracKal', @menu='actCodeListsMenu', @rights=1
-EXEC AddAction 'actPracKalPar', 'Sestavit měsíce...', 'Build months...', @group=2, @type=3, @menu='ScreenToolbar'
-EXEC AddAction 'actPlanFondy', 'Založit plánovaný fond', 'Plan the fund', @group=2, @type=3, @menu='ScreenToolbar'
+EXEC AddAction 'actPracKalPar', 'Sestavit měsíce...', 'Build months...', @group=2, @type=3, @menu='ScreenToolbar', @writes=1
+EXEC AddAction 'actPlanFondy', 'Založit plánovaný fond', 'Plan the fund', @group=2, @type=3, @menu='ScreenToolbar', @writes=1
 GO
 -- Payroll parameters
 EXEC AddForm 'frmParams', 'Parametry výpočtů', 'Payroll parameters', 'MZDL'

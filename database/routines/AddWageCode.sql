@@ -41,6 +41,7 @@ BEGIN
     SIGN(CHARINDEX(' instalment ', @words)), SIGN(CHARINDEX(' monthly ', @words)), SIGN(CHARINDEX(' fee ', @words)),
     SIGN(CHARINDEX(' contribution ', @words)), SIGN(CHARINDEX(' payee ', @words)),
     @sickness, CASE WHEN @rate IS NULL THEN 0 WHEN @id = 1310 THEN 1 ELSE 2 END, ISNULL(@rate, '00000'), 1, CASE @kind WHEN 9 THEN 1 ELSE 0 END,
-    1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1)
+    1, 1, 1, 1, 1, 1, 1, 1, CASE WHEN @kind = 1 AND @id BETWEEN 1100 AND 4999 AND @id NOT BETWEEN 1311 AND 1319 THEN 1 ELSE 0 END, -- those follow 1310
+    1, 1, 1, 1)
 END
 GO

@@ -137,6 +137,46 @@ GO
 create index rdnBenefity_rdnb_kdoId on rdnBenefity (rdnb_kdoId)
 GO
 
+-- A sum that is shared out among the employees. podKlHodPen: H by hours worked, P by amounts paid.
+create table podPodilPodkl (
+    podId int identity(1, 1) not null,
+    podPodilyOd_obdId int,
+    podPodilyDo_obdId int,
+    podZalohaOd_obdId int,
+    podZalohaDo_obdId int,
+    podKlHodPen varchar(1),
+    podKRozdeleni float,
+    podKoef float,
+    podDtSestaveni datetime,
+    podDtVypocet datetime,
+    podVyplaceno_obdId int,
+    podDavkaMda int,
+    primary key (podId)
+)
+GO
+
+create table pozPodilZam (
+    pozId int identity(1, 1) not null,
+    poz_podId int,
+    poz_kdaId int,
+    pozZaklad float,
+    pozZaloha float,
+    pozPdOdprac int,
+    pozPdNemoc int,
+    pozPdNeoml int,
+    pozHodNeoml float,
+    pozKlNarok bit,
+    pozKlVypoc bit,
+    pozPodVypoc float,
+    pozPodUprav float,
+    primary key (pozId)
+)
+GO
+create index pozPodilZam_poz_podId on pozPodilZam (poz_podId)
+GO
+create index pozPodilZam_poz_kdaId on pozPodilZam (poz_kdaId)
+GO
+
 create table rdaRokVyrDan (
     rdaId int identity(1, 1) not null,
     rda_kdoId int,

@@ -1,5 +1,5 @@
 -- Payroll parameters and minimum wages of 2024 to 2027. Only one source gives the amounts of 2027 yet: clerks read "(ověřit)" behind
--- the names of these parameters.
+-- the names of these parameters, which are short enough for the list to show it.
 
 INSERT INTO sysTypMzdParams (tpId, tpSort, tpDesc, tpValType, tpType, tpSql, tpPlatiOd, tpPlatiDo, tpGroup)
 SELECT id, id, name + CASE WHEN id IN (26, 39, 41, 43, 45, 69, 91, 100, 104, 108, 111, 112, 113) THEN ' (ověřit)' ELSE '' END, valType, 2,
@@ -26,18 +26,18 @@ FROM (VALUES
   (22, 4, NULL, 'Limit přesčasových hodin za rok'),
   (23, 4, NULL, 'Limit hodin na dohody o provedení práce za rok'),
   (24, 5, '''H'',''E''', 'Způsob krácení příplatku 1480'),
-  (26, 4, NULL, 'Minimální vyměřovací základ zdravotního pojištění'),
+  (26, 4, NULL, 'Zdravotní pojištění: nejnižší základ'),
   (27, 4, NULL, 'Vyměřovací základ zdravotního pojištění hrazeného státem'),
   (28, 4, NULL, 'Sociální pojištění zaměstnavatele v %'),
   (29, 4, NULL, 'Sociální pojištění zaměstnance v %'),
   (30, 4, NULL, 'Zdravotní pojištění zaměstnavatele v %'),
   (31, 4, NULL, 'Zdravotní pojištění zaměstnance v %'),
-  (39, 4, NULL, 'Dohody o provedení práce: srážková daň do příjmu'),
+  (39, 4, NULL, 'DPP: srážková daň do příjmu'),
   (40, 4, NULL, 'Základ pro nezabavitelnou částku'),
-  (41, 4, NULL, 'Maximální vyměřovací základ sociálního pojištění za rok'),
-  (43, 4, NULL, 'Dohody o provedení práce: pojištění od příjmu'),
+  (41, 4, NULL, 'Sociální pojištění: roční strop'),
+  (43, 4, NULL, 'DPP: pojištění od příjmu'),
   (44, 4, NULL, 'Zákonné pojištění odpovědnosti v promile'),
-  (45, 4, NULL, 'Zaměstnání malého rozsahu: pojištění od příjmu'),
+  (45, 4, NULL, 'Malý rozsah: pojištění od příjmu'),
   (46, 4, NULL, 'Příspěvky na penzijní produkty osvobozené od daně za rok'),
   (51, 3, NULL, 'Příspěvek odborům z celkových příjmů'),
   (55, 4, NULL, 'Nejnižší daňový bonus'),
@@ -63,7 +63,7 @@ FROM (VALUES
   (88, 4, NULL, 'Daňové zvýhodnění na třetí a další dítě'),
   (89, 1, NULL, 'Procenta prémií'),
   (90, 4, NULL, 'Nejvyšší věrnostní bonus'),
-  (91, 4, NULL, 'Ostatní příjmy bez prohlášení: srážková daň do příjmu'),
+  (91, 4, NULL, 'Bez prohlášení: srážková daň do příjmu'),
   (92, 4, NULL, 'Nejvyšší příspěvek odborům'),
   (93, 4, NULL, 'Nemoc placená nad rámec zákona: dnů za rok'),
   (94, 4, NULL, 'Nemoc nad rámec zákona: první dny v %'),
@@ -71,7 +71,7 @@ FROM (VALUES
   (97, 4, NULL, 'Prémie za plný fond v %'),
   (98, 3, NULL, 'Prémie 14xx ze všech hodin'),
   (99, 4, NULL, 'Stravenkový paušál osvobozený od daně za směnu'),
-  (100, 4, NULL, 'Měsíční základ, od kterého platí daň 23 %'),
+  (100, 4, NULL, 'Daň 23 % od měsíčního základu'),
   (101, 1, NULL, 'Pořadí čerpání dovolené'),
   (102, 4, NULL, 'Paušální náhrada plátce mzdy za exekuce'),
   (103, 4, NULL, 'Sleva zaměstnavatele na sociálním pojištění v %'),
@@ -79,12 +79,12 @@ FROM (VALUES
   (105, 4, NULL, 'Náhrada za práci z domova osvobozená od daně za hodinu'),
   (106, 4, NULL, 'Nejnižší třetina pro srážky ze dvou třetin'),
   (107, 4, NULL, 'Sleva pracujícího důchodce na sociálním pojištění v %'),
-  (108, 4, NULL, 'Sociální pojištění zaměstnavatele: rizikové práce v %'),
+  (108, 4, NULL, 'Rizikové práce: soc. pojištění v %'),
   (109, 4, NULL, 'Sociální pojištění zaměstnavatele: záchranáři a podnikoví hasiči v %'),
   (110, 4, NULL, 'Povinný příspěvek za rizikovou práci v %'),
-  (111, 4, NULL, 'Náhrada mzdy v nemoci: 1. redukční hranice za hodinu'),
-  (112, 4, NULL, 'Náhrada mzdy v nemoci: 2. redukční hranice za hodinu'),
-  (113, 4, NULL, 'Náhrada mzdy v nemoci: 3. redukční hranice za hodinu'),
+  (111, 4, NULL, 'Nemoc: 1. redukční hranice za hodinu'),
+  (112, 4, NULL, 'Nemoc: 2. redukční hranice za hodinu'),
+  (113, 4, NULL, 'Nemoc: 3. redukční hranice za hodinu'),
   (1002, 4, NULL, 'Zpracování více závodů: 1 závod, 2 ústředí')
 ) T (id, valType, codes, name)
 GO

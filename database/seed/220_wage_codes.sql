@@ -175,6 +175,7 @@ EXEC AddWageCode 6911, 'dlouhodobé ošetřovné', 2, @sickness=3
 EXEC AddWageCode 6970, 'vyrovnávací příspěvek v těhotenství a mateřství', 2, @asks='average', @sickness=4
 EXEC AddWageCode 6980, 'peněžitá pomoc v mateřství', 2, @sickness=4
 EXEC AddWageCode 6990, 'otcovská', 2, @sickness=4
+UPDATE mdkodZVP SET mdkodKl_Zobraz = 0 WHERE mdkodId = 6908 -- nobody enters a document of it: the run works it out
 GO
 
 -- Insurance and tax

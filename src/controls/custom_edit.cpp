@@ -209,6 +209,14 @@ void CustomEdit::Reset()
     ShowValue();
 }
 
+void CustomEdit::ShowStored(const Variant& value)
+{
+    if (modified_ || busy_ || value.IsSame(value_)) return;
+    value_ = value;
+    ShowValue();
+    if (focused_) SelectAll();
+}
+
 void CustomEdit::BindTo(DataSource* source, const QString& field)
 {
     if (!binding_) Bind();

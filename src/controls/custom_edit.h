@@ -41,6 +41,7 @@ public:
     // Checks and takes over what was entered. False: refused, and the user was told why.
     bool PostEditValue();
     void Reset(); // back to the last accepted value
+    void ShowStored(const Variant& value); // in a cell, once its record holds another one; what is being typed stays
     const QString& ErrorText() const { return error_; }
     virtual void SelectAll() { }
     virtual bool DroppedDown() const { return false; }

@@ -204,6 +204,7 @@ void TfwGridSite::Settle()
         setHorizontalScrollBarPolicy(navigates ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAsNeeded);
     }
     SettleDetail();
+    if (editor_ && data_.FocusedRecord() >= 0) editor_->ShowStored(data_.Value(data_.FocusedRecord(), editedItem_->Data()));
     PlaceEditor();
     viewport()->update();
     if (!focusWaits_ || !isVisible()) return;

@@ -90,6 +90,7 @@ bool TfwGridSite::KeyPressed(QKeyEvent& event)
             && data_.IsDetailShown(focused.record) != (key == Qt::Key_Plus))
             return ToggleExpanded(focused), true;
     }
+    if (key == Qt::Key_Down && modifiers == Qt::AltModifier && OpenEditor(&event)) return true; // its list drops down
     return MoveByKey(key, modifiers) || ChangeByKey(event) || TypeText(event);
 }
 
@@ -270,6 +271,7 @@ void TfwGridSite::CopySelection()
 bool TfwGridSite::OpenEditor(QEvent* opener)
 {
     TfwGridColumn* item = view_.Controller.FocusedItem();
+    if (editor_ && opener && !CloseEditor(true)) return false; // a save took its focus: the key is for this cell all the same
     if (editor_ || !item || data_.FocusedRecord() < 0 || !item->CanEdit()) return false;
     if (view_.UseOf(*item, data_.FocusedRecord()) == CellUse::Closed || (view_.OnEditing && !view_.OnEditing(view_, *item))) return false;
     MakeFocusVisible();

@@ -258,6 +258,8 @@ bool TfrmMasterDetailContainer::OpenDetail(TfwIFInfo& detail)
 {
     const bool existed = detail.form;
     if (!existed && !CreateInnerForm(detail)) return false;
+    if (!existed)
+        details_->tabBar()->addActions(detail.form->actions()); // Tab leads from the last field to the tabs: Ctrl+S saves there too
     reloadQueued_ = false;
     return InitializeInnerForm(detail, existed);
 }

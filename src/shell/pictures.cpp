@@ -225,6 +225,7 @@ constexpr Picture kPictures[] = {
     {107, "actKolektivVydelek",
         "<circle cx='4.6' cy='4.4' r='2' fill='$w'/><circle cx='11.4' cy='4.4' r='2' fill='$w'/><path d='M1.4 10.4c.2-2.2 1.4-3 3.2-3s3 "
         ".8 3.2 3M8.2 10.4c.2-2.2 1.4-3 3.2-3s3 .8 3.2 3'/><circle cx='8' cy='12' r='2.4' fill='$y' stroke='$y'/>"},
+    {108, "actPodily", "<circle cx='7.6' cy='8.4' r='5.6' fill='$w'/><path fill='$y' stroke='$y' d='M9 7V1.6A5.6 5.6 0 0 1 14.4 7z'/>"},
     {118, "actUVP",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h3M5.4 9h5.2'/><path stroke='$g' stroke-width='1.6' d='M5.4 11.6h5.2'/>"},
     {120, "actPracKal", MONTH "<path stroke='$g' stroke-width='1.6' d='M5 9.6l2.2 2.2L11.2 8'/>"},
@@ -245,6 +246,7 @@ constexpr Picture kPictures[] = {
         MONTH
         "<rect x='5' y='9.2' width='6' height='4' rx='.6' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.3' d='M6.4 9V8c0-2 "
         "3.2-2 3.2 0v1'/>"},
+    {129, "actRokVyrDan", SHEET "<path stroke='$b' stroke-width='1.6' d='M6 12.2l4-5M6.2 7.8v.1M9.8 11.7v.1'/>"},
     {130, "actOrganiz",
         "<path fill='$w' d='M2 14V5.5h6V14M8 14V2h6v12z'/><path d='M1 14h14'/><path stroke='$b' stroke-width='1.6' d='M4 8h2M4 11h2M10 "
         "5h2M10 8h2M10 11h2'/>"},

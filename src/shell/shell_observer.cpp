@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QMdiArea>
+#include <QStandardPaths>
 
 namespace {
 
@@ -37,13 +38,17 @@ DialogResult ShellObserver::ShowMessage(const Message& message)
 QString ShellObserver::AskFile(const FileQuestion& question)
 {
     const UsualCursor cursor;
-    const QStringList filters = question.filter.split('|'); // the caption of each names its pattern already
+    const QStringList filters = question.filter.split('|');
     QStringList shown;
-    for (int i = 0; i < filters.size(); i += 2)
-        if (!filters[i].isEmpty()) shown.append(filters[i]);
+    for (int i = 0; i + 1 < filters.size(); i += 2) // the caption of most names its pattern already
+        shown.append(filters[i].contains('(') ? filters[i] : filters[i] + " (" + QString(filters[i + 1]).replace(';', ' ') + ')');
     const QString filter = shown.join(";;");
-    return question.save ? QFileDialog::getSaveFileName(WindowInUse(), question.title, question.folder, filter)
-                         : QFileDialog::getOpenFileName(WindowInUse(), question.title, question.folder, filter);
+    if (!question.save) return QFileDialog::getOpenFileName(WindowInUse(), question.title, question.folder, filter);
+    static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation); // later where the user last saved
+    if (!QFileInfo(folder).isDir()) folder = QDir::homePath();
+    const QString file = QFileDialog::getSaveFileName(WindowInUse(), question.title, QDir(folder).filePath(question.folder), filter);
+    if (!file.isEmpty()) folder = QFileInfo(file).path();
+    return file;
 }
 
 void ShellObserver::SetCursor(CursorKind cursor)

@@ -6,6 +6,7 @@
 #include "core/db.h"
 #include "core/new_database.h"
 #include "core/pump.h"
+#include "forms/form_container.h"
 #include "forms/forms_impl.h"
 #include "forms/mdi_form.h"
 #include "payroll/calc/sample_months.h"
@@ -115,6 +116,33 @@ void MeasureRates(TfrmKorvatMain& window)
     Measure("new rates for everybody", [&] { form.NewRecord(); });
 }
 
+// "Měsíční data" below an employment: three strokes and the next one is there.
+void MeasureEmployment(TfrmKorvatMain& window)
+{
+    Measure("the list of employments opens", [&] { window.RunAction("actPracPomery"); });
+    TfwMDIForm& master = *GetActiveMDIForm();
+    TfwFormContainer& container = *master.Container();
+    container.ShowInnerForm("frmPracPomerMesData");
+    Measure("an employment with its month opens", [&] { master.SwitchPage(1); });
+    const auto press = [&](int key) {
+        QWidget* const target = QApplication::focusWidget() ? QApplication::focusWidget() : &master;
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, key == Qt::Key_5 ? "5" : "");
+        QCoreApplication::sendEvent(target, &event);
+    };
+    for (int i = 0; i < 4; ++i) {
+        Measure("the next employee", [&] {
+            master.NextRecord();
+            for (int turn = 0; turn < 3; ++turn) QCoreApplication::processEvents(); // its lists follow
+        });
+        TfwMDIForm* const month = container.findChild<TfwMDIForm*>("frmPracPomerMesData");
+        month->FocusContent();
+        Measure("a new row", [&] { month->NewRecord(); });
+        month->GetDataSet()->SetValue("mda_mdkodId", 4000);
+        press(Qt::Key_5);
+        Measure("it is saved, the next one begins", [&] { month->NewRecord(); });
+    }
+}
+
 // Answers the window that asks for months.
 void ChooseLastMonth()
 {
@@ -179,6 +207,7 @@ int main(int argc, char** argv)
     Measure("all of them to another code", [&] { ChangeWageCode(entered, InputsOfWageCode(1401)); });
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
     MeasureRates(window);
+    MeasureEmployment(window);
     MeasureResults(window);
     GetDB().Run("UPDATE kdaPracPom SET kdaDovPocTydnu=4,kdaDovNezkr=160,kdaDovBez=152,kdaPdSkut=8,kdaPdRozvrh=5 WHERE kdaArchiv=0");
     for (const char* const month : {"202601", "202602", "202603", "202604"})

@@ -261,6 +261,28 @@ TEST(Grid, RefusedChangeKeepsFocusAndInput)
     EXPECT_EQ(s.Names(), "Omyl,Žák 2,Žák 3,Žák 4");
 }
 
+TEST(Grid, AnUntouchedEditorShowsWhatItsRecordHoldsByNow)
+{
+    Shown s("TfwGridDBTableView");
+    s.view->Controller.SetFocusedItem(s.view->GetColumnByFieldName("name"));
+    s.Key(Qt::Key_F2);
+    const auto shownAfter = [&](const char* computed) {
+        s.table.Edit();
+        s.table.SetValue("name", computed);
+        QApplication::processEvents();
+        return s.grid.Site()->Editor()->Text();
+    };
+    EXPECT_EQ(shownAfter("Spočteno"), "Spočteno");
+    kit::type(s.Input(), "Psáno");
+    EXPECT_EQ(shownAfter("Jinak"), "Psáno");
+
+    s.grid.Site()->setFocus(); // as a save does: the next letter is typed here too
+    s.table.Post();
+    kit::type(s.grid.Site(), "N");
+    kit::type(s.Input(), "ový");
+    EXPECT_EQ(s.grid.Site()->Editor()->Text(), "Nový");
+}
+
 TEST(Grid, SelectAllLoadsTheRestFirst)
 {
     Shown s("TfwGridDBTableView");

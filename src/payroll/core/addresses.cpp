@@ -21,7 +21,7 @@ constexpr EditColumn kAddressColumns[] = {
     EditColumn{"adrMisto", "Obec", 140}.Learns(),
     {"adrCast", "Část obce", 120},
     EditColumn{"PscLook", "PSČ", 60}.Picks("adr_pscKod", "postcodes", "pscKod;pscPosta"),
-    EditColumn{"PostaLook", "Pošta", 120}.Picks("adr_pscKod", "postcodes", "pscPosta;pscKod"),
+    EditColumn{"PostaLook", "Pošta", 120}.Picks("adr_pscKod", "postcodes", "pscPosta;pscKod").Beside(),
     EditColumn{"StatLook", "Stát", 170}.Picks("adr_czemKod", "countries", "czemNazevKod"),
     EditColumn{"NutsLook", "Území", 120}.Picks("adr_nutsKod", "regions", "UzemiKod"),
     {"adrRUIAN", "Kód adresního místa", 130},

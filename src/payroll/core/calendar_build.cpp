@@ -93,7 +93,7 @@ private:
         connect(button, &QPushButton::clicked, this, [click = std::move(click)] { Guarded(click); });
         return button;
     }
-    CustomEdit& Editor(const char* name) { return *dynamic_cast<CustomEdit*>(FindControl(*this, name)); }
+    CustomEdit& Editor(const char* name) { return RequireControl<CustomEdit>(*this, name); }
     QDate Day(const char* name) { return Editor(name).EditValue().ToDate(); }
     QString Sequence() { return Editor("cboSekvence").Text().trimmed(); }
     TfwComboBoxProperties& SavedSequences() { return dynamic_cast<TfwCustomComboBox&>(Editor("cboSekvence")).GetProperties(); }
@@ -113,7 +113,7 @@ private:
         Editor("cboSekvence").setEnabled(!standard);
         ShowWhetherSaved();
     }
-    void ShowWhetherSaved() { FindControl(*this, "btnSmazat")->setEnabled(!IsStandard() && SavedSequences().IndexOf(Sequence()) >= 0); }
+    void ShowWhetherSaved() { RequireControl(*this, "btnSmazat").setEnabled(!IsStandard() && SavedSequences().IndexOf(Sequence()) >= 0); }
     void ReadSaved()
     {
         const SqlResult found =

@@ -132,16 +132,16 @@ void TfrmContainerSrazkyBase::ApplyRowRules()
 {
     const DeductionChoices choices = ChoicesOf(CurrentRecord());
     const bool known = IsKnownDeduction(choices);
-    for (const char* group : kGroupsOfCode) FindControl(*this, group)->setVisible(known);
+    for (const char* group : kGroupsOfCode) RequireControl(*this, group).setVisible(known);
     const DeductionCaptions captions = CaptionsOf(choices);
     const auto label = [&](const char* name, const char* text) {
-        dynamic_cast<TfwLabel&>(*FindControl(*this, name)).SetCaption(QString::fromUtf8(text));
+        RequireControl<TfwLabel>(*this, name).SetCaption(QString::fromUtf8(text));
     };
     label("lblgrpCastkykdsSplatka", captions.monthly);
     label("lblgrpCastkykdsSplatkaM", captions.once);
     label("lblgrpCastkykdsDatDoruc", captions.delivered);
-    dynamic_cast<TfwCustomCheckBox&>(*FindControl(*this, "grpCastkykdsNesrazet")).SetCaption(QString::fromUtf8(captions.paused));
-    FindControl(*this, "mdkodNazLook")->setToolTip(ValueAt(CurrentRecord(), "mdkodNazLook").ToText());
+    RequireControl<TfwCustomCheckBox>(*this, "grpCastkykdsNesrazet").SetCaption(QString::fromUtf8(captions.paused));
+    RequireControl(*this, "mdkodNazLook").setToolTip(ValueAt(CurrentRecord(), "mdkodNazLook").ToText());
 }
 
 const TfwStyle* TfrmContainerSrazkyBase::StyleOf(int record, const TfwGridColumn& column) const

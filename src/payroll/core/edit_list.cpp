@@ -220,6 +220,13 @@ void TfrmEditList::ActionNotify(const QString& name, const std::any& data)
 
 // The row in hand
 
+void TfrmEditList::OpenInputs()
+{
+    if (!IsRecordPage()) return;
+    for (CustomEdit* edit : DescendantsOf<CustomEdit>(*pages_->GetPage(1)))
+        if (edit->Binding() && IsEdited(edit->Binding()->FieldName())) edit->setEnabled(true);
+}
+
 void TfrmEditList::ApplyRules()
 {
     if (!Rows().Active()) return;

@@ -62,6 +62,7 @@ private:
     void FocusPage(); // where one types first
     void FollowMaster(Variant&) { RefreshFromMaster(); }
     void ShowSwitch();
+    void OpenInputs() override;
     void ApplyRules() override;
     bool TakeOwner(const TfwParams& params, const QString& sql, const char* where);
     void FitToOwner(bool again = false);

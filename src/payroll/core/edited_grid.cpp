@@ -288,6 +288,7 @@ void EditedGrid::ChangedField(Field& field)
     ClearUnused();
     if (const EditColumn* column = FindColumn(field.Name()); column && column->learns)
         AddComboItem(dynamic_cast<TfwComboBoxProperties&>(View().GetColumnByFieldName(field.Name())->GetProperties()), field.AsString());
+    OpenInputs();
     if (std::exchange(rulesQueued_, true)) return;
     Later(&form_, [this] { // the cell's editor is still writing
         rulesQueued_ = false;

@@ -91,6 +91,7 @@ protected:
     virtual void InitNewRow(DataSet&) { }
     virtual FieldUse UseOf(const QString& /*field*/, int /*record*/) const { return FieldUse::Edited; } // the stored one, behind a lookup
     virtual void FieldChanged(Field&) { } // of the row being edited
+    virtual void OpenInputs() { } // at once: the key that ended a value may lead there
     virtual void ApplyRules() { ApplyRowRules(); }
     virtual void ApplyRowRules() { } // another row, value or page: captions, groups
     virtual bool IsWorthless(const DataSet&) const { return false; } // nothing is lost without the row: it is given up instead of posted

@@ -41,7 +41,7 @@ protected:
         }
         rows->addLayout(buttons);
     }
-    CustomEdit& Editor(const QString& name) const { return *dynamic_cast<CustomEdit*>(FindControl(*this, name)); }
+    CustomEdit& Editor(const QString& name) const { return RequireControl<CustomEdit>(*this, name); }
     double NumberOf(const QString& name) const { return Editor(name).EditValue().ToDouble(); }
 
 private:

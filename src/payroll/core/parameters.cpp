@@ -219,7 +219,7 @@ bool TfrmParams::ApplyCallParams(const TfwParams&, bool repeated)
     return true;
 }
 
-CustomEdit& TfrmParams::Editor(const char* name) const { return *dynamic_cast<CustomEdit*>(FindControl(*this, name)); }
+CustomEdit& TfrmParams::Editor(const char* name) const { return RequireControl<CustomEdit>(*this, name); }
 
 void TfrmParams::FormClosing()
 {

@@ -48,7 +48,7 @@ private:
             dynamic_cast<CustomEdit&>(control).OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Follow(); };
         });
     }
-    CustomEdit& Editor(const char* name) { return *dynamic_cast<CustomEdit*>(FindControl(*this, name)); }
+    CustomEdit& Editor(const char* name) { return RequireControl<CustomEdit>(*this, name); }
     void Follow() { ok_->setEnabled(Value("cboOd") > 0 && Value("cboOd") <= Value("cboDo")); }
 
     TfwDataSet periods_;

@@ -211,7 +211,7 @@ void TfrmNemDavkyBase::ApplyRowRules()
     if (!IsRecordPage()) return;
     const SicknessChoices choices = ChoicesOf(CurrentRecord());
     const bool isCorrection = choices.type == 1, isSickness = choices.type == 2, isInsured = choices.type > 1;
-    const auto show = [this](const char* control, bool shown) { FindControl(*this, control)->setVisible(shown); };
+    const auto show = [this](const char* control, bool shown) { RequireControl(*this, control).setVisible(shown); };
     show(kPeriodGroup, isInsured);
     show(kCorrectionGroup, isCorrection);
     show(kDebtGroup, isSickness && choices.isPaidLater);
@@ -219,11 +219,11 @@ void TfrmNemDavkyBase::ApplyRowRules()
     Enable(kInsurerGroup, isInsured);
     for (const char* field : kFirstDocumentFields) ShowField(field, !choices.isContinued);
     for (const char* field : kContinuationFields) ShowField(field, choices.isContinued);
-    dynamic_cast<TfwCustomCheckBox&>(*FindControl(*this, kAlcohol))
+    RequireControl<TfwCustomCheckBox>(*this, kAlcohol)
         .SetCaption(choices.code == payroll::codes::kFamilyCare ? QStringLiteral("Uzavření škol (celé placené)")
                                                                 : QStringLiteral("Vliv alkoholu, drog ..."));
     if (!Container())
-        dynamic_cast<TfwCustomLabel&>(*FindControl(*this, "pnlZamestnanec"))
+        RequireControl<TfwCustomLabel>(*this, "pnlZamestnanec")
             .SetCaption(Rows().Value("CisloLook").ToText() + ' ' + Rows().Value("JmenoLook").ToText());
     ShowPartialDays();
     if (Rows().State() == DataSetState::Insert && std::exchange(newType_, choices.type) != choices.type) FocusFirstInput(choices.type);
@@ -231,8 +231,8 @@ void TfrmNemDavkyBase::ApplyRowRules()
 
 void TfrmNemDavkyBase::ShowField(const char* control, bool shown)
 {
-    FindControl(*this, control)->setVisible(shown);
-    FindControl(*this, QStringLiteral("lbl") + control)->setVisible(shown);
+    RequireControl(*this, control).setVisible(shown);
+    RequireControl(*this, QStringLiteral("lbl") + control).setVisible(shown);
 }
 
 void TfrmNemDavkyBase::FocusFirstInput(int type)
@@ -240,7 +240,7 @@ void TfrmNemDavkyBase::FocusFirstInput(int type)
     const QString control = type == 0 ? "grpDokladMdkodKodLook"
         : type == 1                   ? QString(kCorrectionGroup) + "mdnCisDokOpr"
                                       : QString(kPeriodGroup) + "mdnNemocenOd";
-    FindControl(*this, control)->setFocus();
+    RequireControl(*this, control).setFocus();
 }
 
 // Work in between
@@ -253,7 +253,7 @@ void TfrmNemDavkyBase::ShowPartialDays()
     const int record = int(Rows().Value("mdnId").ToInt());
     const bool isOther = std::exchange(shownRecord_, record) != record;
     for (const PartialDay& day : kPartialDays) {
-        auto& box = dynamic_cast<TfwCustomCheckBox&>(*FindControl(*this, QString(kInsurerGroup) + day.box));
+        auto& box = RequireControl<TfwCustomCheckBox>(*this, QString(kInsurerGroup) + day.box);
         if (isOther) box.SetChecked(Rows().Value(day.hours).ToDouble() > 0 && Rows().Value(day.shift).ToDouble() > 0);
         box.setEnabled(!isLocked);
         for (const char* field : {day.hours, day.shift}) Enable(qPrintable(QString(kInsurerGroup) + field), box.Checked());
@@ -280,7 +280,7 @@ SicknessWork TfrmNemDavkyBase::GetWork() const
         .obdId = period.obdId};
 }
 
-void TfrmNemDavkyBase::ShowWork() { dynamic_cast<CustomEdit&>(*FindControl(*this, kWorkText)).SetEditValue(GetDnyText(GetWork())); }
+void TfrmNemDavkyBase::ShowWork() { RequireControl<CustomEdit>(*this, kWorkText).SetEditValue(GetDnyText(GetWork())); }
 
 void TfrmNemDavkyBase::EditWork()
 {

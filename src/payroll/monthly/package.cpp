@@ -1,8 +1,10 @@
 #include "payroll/monthly/package.h"
 #include "forms/forms.h"
+#include "payroll/monthly/annual_tax.h"
 #include "payroll/monthly/employment_month.h"
 #include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
+#include "payroll/monthly/profit_shares.h"
 #include "payroll/monthly/rates_by_code.h"
 #include "payroll/monthly/results_overview.h"
 #include "payroll/monthly/vacations.h"
@@ -14,6 +16,8 @@ void RegisterMonthlyForms()
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmKolVyd>("frmKolVyd");
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
+    forms.RegisterMDIForm<TfrmRokVyrDan>("frmRokVyrDan");
+    forms.RegisterMDIForm<TfrmPodily>("frmPodily");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
     forms.RegisterMDIForm<TfrmUVP>("frmUVP");

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr char kCode[] = "cboVyberKod", kPeriod[] = "cboVyberObd";
+constexpr char kCodeChoice[] = "cboVyberKod", kPeriod[] = "cboVyberObd";
 constexpr int kEditorWidth = 320;
 
 class TfrmMesSazbyPar : public TfwModalForm {
@@ -24,7 +24,7 @@ public:
         auto* const rows = new QVBoxLayout(this);
         rows->setSizeConstraint(QLayout::SetFixedSize);
         FormBuilder builder([this](const QString& list) { return list == "codes" ? &srcCodes_ : ShdGlob().Lists().Source(list); });
-        rows->addWidget(builder.Build(Group("", "Sazby", {Picker(kCode, "Položka", "codes", "mdkodId", "NazevKod")}), this));
+        rows->addWidget(builder.Build(Group("", "Sazby", {Picker(kCodeChoice, "Položka", "codes", "mdkodId", "NazevKod")}), this));
         for (const auto& [name, caption] : {std::pair("rbtnAktObd", "Platnost pro aktuální období"),
                  {"rbtnVybObd", "Výběr období platnosti"}, {"rbtnNoveSaz", "Nové sazby"}}) {
             modes_.push_back(new TfwRadioButton(QString::fromUtf8(caption), this));
@@ -38,7 +38,7 @@ public:
         ok_->setObjectName("btnOk");
         ok_->setDefault(true);
         connect(ok_, &QPushButton::clicked, this, [this] {
-            if (Editor(kCode).PostEditValue() && Editor(kPeriod).PostEditValue() && IsComplete()) accept();
+            if (Editor(kCodeChoice).PostEditValue() && Editor(kPeriod).PostEditValue() && IsComplete()) accept();
         });
         buttons->addWidget(ok_);
         auto* const cancel = new TfwButton("&Storno", this);
@@ -51,14 +51,14 @@ public:
             connect(mode, &QRadioButton::toggled, this, [this](bool chosen) {
                 if (chosen) ModeChanged();
             });
-        if (choice.code != 0) Editor(kCode).SetEditValue(choice.code);
+        if (choice.code != 0) Editor(kCodeChoice).SetEditValue(choice.code);
         modes_[choice.mode == RateMode::None ? 0 : size_t(choice.mode) - 1]->setChecked(true);
         if (choice.mode != RateMode::None) Editor(kPeriod).SetEditValue(choice.obdId);
         UpdateOk();
     }
     RateChoice Result()
     {
-        const int code = Value(kCode);
+        const int code = Value(kCodeChoice);
         const auto ofCode = [&](const char* field) { return codes_.GetDataSet().LookupValue("mdkodId", {code}, field).ToText(); };
         return {
             .code = code, .obdId = Value(kPeriod), .mode = Mode(), .codeText = ofCode("NazevKod"), .rateType = ofCode("mdkodKl_kdmTyp")};
@@ -87,7 +87,7 @@ private:
     }
     bool IsComplete() // nothing new begins in a closed month
     {
-        return Value(kCode) > 0 && Value(kPeriod) > (Mode() == RateMode::New ? ShdGlob().LastClosedPeriod().obdId : 0);
+        return Value(kCodeChoice) > 0 && Value(kPeriod) > (Mode() == RateMode::New ? ShdGlob().LastClosedPeriod().obdId : 0);
     }
     void UpdateOk() { ok_->setEnabled(IsComplete()); }
 

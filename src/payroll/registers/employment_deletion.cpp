@@ -19,6 +19,7 @@ constexpr EmploymentTable kEmploymentTables[] = {
     {"kdcKdZmeny", "kdc_kdaId", "Změny evidenčního stavu"},
     {"vkpPodklPrum", "vkp_kdaId", "Započitatelné příjmy pro DNP"},
     {"pHistory", "pph_kdaId", nullptr},
+    {"pozPodilZam", "poz_kdaId", nullptr},
     {"kdaPracPom", "kdaId", nullptr},
     {"zkdaPracPom", "kdaId", nullptr},
     {"infProtokol", "zpr_kdaId", nullptr, " AND zprUloha IN ('KONTROLA','DOPLATEK')"},

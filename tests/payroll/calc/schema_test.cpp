@@ -1,6 +1,6 @@
 // The calculation's column lists and the database's tables must name the same columns with fitting types.
 #include "data/database.h"
-#include "payroll/calc/inputs.h"
+#include "payroll/calc/annual_tax.h"
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 #include <map>
@@ -60,5 +60,6 @@ TEST(Schema, HasTheColumnsOfTheCalculation)
 {
     CompareAll<WageSheet, PayslipLine, BenefitRow, SupportPeriod, ChildBenefit, ProtocolRow, Person, Employment, DatedCode, Child,
         InsurerChange, Deduction, StandingRate, MonthlyInput, PieceWork, Collective, SickDocument, SicknessWork, Withheld, AverageBase,
-        Notice, Settlement, PastLine, PastHours, WageCode, Profession, PremiumStep, CostCentre, MinimumWage>(ReadSchema());
+        Notice, Settlement, AnnualTaxRow, ChildYear, PastLine, PastHours, WageCode, Profession, PremiumStep, CostCentre, MinimumWage>(
+        ReadSchema());
 }

@@ -103,7 +103,9 @@ TEST_F(PayrollTest, DeductionsTakeWhatTheirCodeAndDispatchSay)
     rows.Locate("kds_mdkodId", {7310});
     form->SwitchPage(1);
     EXPECT_EQ(main->focusWidget(), Shown<CustomEdit>("mdkodKodLook")->Input());
-    choose("grpZpusOdesZpusOdesLook", "na účet");
+    Shown<CustomEdit>("grpZpusOdesZpusOdesLook")->Input()->setFocus();
+    Type("na účet", Qt::Key_Tab);
+    EXPECT_EQ(main->focusWidget(), Shown<CustomEdit>("grpZpusOdesSubjPrijLook")->Input()); // open by now
     choose("grpPrijemceUcetLook", "19-");
     EXPECT_EQ(rows.Value("kds_cucId"), Variant(own));
     choose("grpZpusOdesZpusOdesLook", "složenkou");

@@ -1,5 +1,6 @@
 // One employment's month: what is typed for it, and what the payroll run made of it.
 #include "../core/list_below.h"
+#include "controls/custom_edit.h"
 #include "monthly_test.h"
 #include "payroll/monthly/employment_month.h"
 #include "payroll/registers/month_results.h"
@@ -118,9 +119,11 @@ TEST_F(EmploymentMonth, IsTypedAndTheNextEmployeeFollows)
         Keys({Qt::Key_F6, Qt::Key_PageDown, Qt::Key_F6}, Qt::ControlModifier);
         return int(GetActiveMDIForm()->Container()->GetMasterFieldValue("kdaId").ToInt());
     };
-    const int second = next();
-    EXPECT_NE(second, 1016);
+    EXPECT_NE(next(), 1016);
     ASSERT_TRUE(HasFocus("grdMDA"));
+    Keys({Qt::Key_K}, Qt::AltModifier);
+    EXPECT_TRUE(kit::becomes([] { return HasFocus("grdZPR"); })) << "what the check found";
+    next();
     Keys({Qt::Key_N}, Qt::ControlModifier);
     const int third = next(); // the empty row holds nobody up
     Keys({Qt::Key_N}, Qt::ControlModifier);
@@ -158,4 +161,50 @@ TEST_F(EmploymentMonth, TheCodeDecidesWhatARowHolds)
     row.SetValue("mda_hsId", 3);
     Keys({Qt::Key_F6}, Qt::ControlModifier);
     EXPECT_EQ(InputsOf(1016, "mda_mdkodId,mda_hsId"), "4000|3");
+}
+
+TEST_F(EmploymentMonth, GroupEarningsAreTypedRowAfterRow)
+{
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actKolektivVydelek");
+    Work();
+    ASSERT_TRUE(HasFocus("grdMaster"));
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("200");
+    Type("120,5");
+    Type("-10"); // taken back
+    EXPECT_EQ(TextsOf(*Shown<TfwGrid>("grdMaster")->ActiveView(), "KolCelkem").first().remove(QChar::Nbsp), "-1205");
+    Keys({Qt::Key_Return}); // where the row before was
+    Type("100");
+    main->RunAction("actPracPomery"); // a row without output goes without a word
+    Work();
+    EXPECT_EQ(Rows("SELECT mdvTyp,hsCislo,saaProfNazev,mdvSazba,mdvVykon FROM mdVydelky INNER JOIN cisStred ON hsId=mdv_hsId INNER JOIN "
+                   "saaProfese ON saaId=mdv_saaId WHERE mdvTyp=2"),
+        QStringList("2|200|Slévač|120,5|-10"));
+}
+
+// One customer pays a bonus to whoever was never away without notice.
+TEST_F(EmploymentMonth, UnplannedAbsencesAreNoted)
+{
+    GetDB().Run("UPDATE _Organization SET sogType=141; INSERT INTO mzdParams (par_tpId,parPlatiOd,parPlatiDo,parValNum) VALUES "
+                "(90,'2026-01-01','2026-12-31',1000)");
+    ShdGlob().LoadSettings();
+    const auto notes = [] {
+        return Rows("SELECT zpr_kdaId,zprZnak,zprZprava FROM infProtokol WHERE zprUloha='NORDEMBONUS' AND zpr_obdId=202605");
+    };
+    OpenMonthOf("1016");
+    auto* const happened = Shown<CustomEdit>("chkAbsence");
+    auto* const reason = Shown<CustomEdit>("edtReason");
+    ASSERT_TRUE(happened && reason);
+    happened->SetEditValue(true);
+    reason->SetEditValue("nepřišel; O'Hara volal");
+    Keys({Qt::Key_F6, Qt::Key_PageDown, Qt::Key_F6}, Qt::ControlModifier);
+    EXPECT_EQ(notes(), QStringList("1016|A|nepřišel; O'Hara volal"));
+    EXPECT_FALSE(happened->EditValue().ToBool()) << "of the next employee";
+    Keys({Qt::Key_F6, Qt::Key_PageUp, Qt::Key_F6}, Qt::ControlModifier);
+    EXPECT_TRUE(happened->EditValue().ToBool());
+    happened->SetEditValue(false);
+    Keys({Qt::Key_F6}, Qt::ControlModifier);
+    EXPECT_TRUE(notes().isEmpty());
 }

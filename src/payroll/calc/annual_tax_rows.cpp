@@ -1,0 +1,287 @@
+// The rows of the annual tax settlement: made from the year's wage sheets, and changed together.
+#include "data/transaction.h"
+#include "payroll/calc/annual_tax.h"
+#include "payroll/calc/rounding.h"
+#include "payroll/calc/row_writer.h"
+#include <unordered_set>
+
+namespace payroll {
+
+namespace {
+constexpr int kJanuary = 1, kDecember = 12;
+using YearRows = Table<AnnualTaxRow, &AnnualTaxRow::rda_kdoId>;
+
+// What an entered row brings into the settlement. The own year's row has them all, too.
+using Amount = double AnnualTaxRow::*;
+constexpr Amount kCounted[] = {&AnnualTaxRow::rdaPrijCelk, &AnnualTaxRow::rdaOdpPoj, &AnnualTaxRow::rdaOdpDary, &AnnualTaxRow::rdaOdpUrok,
+    &AnnualTaxRow::rdaOdpPPS, &AnnualTaxRow::rdaOdpDPS, &AnnualTaxRow::rdaOdpPenze, &AnnualTaxRow::rdaOdpZivot, &AnnualTaxRow::rdaOdpDIP,
+    &AnnualTaxRow::rdaOdpPDP, &AnnualTaxRow::rdaDanSnizManz, &AnnualTaxRow::rdaDanSnizInvC, &AnnualTaxRow::rdaDanSnizInvP,
+    &AnnualTaxRow::rdaDanSnizInvT, &AnnualTaxRow::rdaDanSnizExekuce, &AnnualTaxRow::rdaDanZal, &AnnualTaxRow::rdaBonusVyplac};
+
+void Count(AnnualTaxRow& settlement, const AnnualTaxRow& row, int sign)
+{
+    for (const Amount amount : kCounted) settlement.*amount = ZaokrouhliNa(-2, settlement.*amount + sign * row.*amount);
+}
+
+bool HasAmounts(const AnnualTaxRow& row)
+{
+    return row.rdaDanZvyhod != 0 || std::ranges::any_of(kCounted, [&](Amount amount) { return row.*amount != 0; });
+}
+
+// --- the year's wage sheets --------------------------------------------------------------------------------------------
+
+struct YearsSum {
+    const char *column, *sheetColumns; // joined by "+"
+};
+constexpr YearsSum kAdvanceTax[] = {{"rdaPrijCelk", "vkdPrijDanTab+vkdPrijDanZal+vkdPripDan"}, {"rdaOdpPoj", "vkdOdpPoj+vkdPripPojDan"},
+    {"rdaDanZal", "vkdDanTab+vkdDanZal+vkdDanSolid+vkdDanSleva+vkdDanSlevaDeti"}, // reliefs are negative there
+    {"rdaDanZvyhod", "vkdDanZvyhod"}, {"rdaBonusVyplac", "vkdDanBonus"}, {"rdaDanSnizZakl", "vkdDanSnizZakl"},
+    {"rdaDanSnizInvC", "vkdDanSnizInvC"}, {"rdaDanSnizInvP", "vkdDanSnizInvP"}, {"rdaDanSnizInvT", "vkdDanSnizInvT"}};
+constexpr YearsSum kWithheldTax[] = {{"rdaPrijCelk", "vkdPrijDanSraz"}, {"rdaOdpPoj", "vkdOdpPojSr"}, {"rdaDanZal", "vkdDanSraz"}};
+
+QString SumsAsRows(std::span<const YearsSum> sums, const QString& persons)
+{
+    QStringList cells;
+    for (const Column<AnnualTaxRow>& column : RowInfo<AnnualTaxRow>::columns) {
+        const std::string_view name = column.name;
+        const auto sum = std::ranges::find_if(sums, [&](const YearsSum& one) { return name == one.column; });
+        const QString value = sum != sums.end() ? "SUM(ISNULL(" + QString(sum->sheetColumns).replace("+", ",0)+ISNULL(") + ",0))"
+            : name == "rda_kdoId"               ? QStringLiteral("vkd_kdoId")
+            : name == "rdaZamestnanOd"          ? QStringLiteral("MIN(vkdDatVZPV)")
+            : name == "rdaZamestnanDo"          ? QStringLiteral("MAX(ISNULL(vkdDatKonPV,@lastDay))")
+                                                : QStringLiteral("NULL");
+        cells.append(value + " AS " + QLatin1StringView(column.name));
+    }
+    return "SELECT " + cells.join(',') + " FROM vkdMzdList WHERE vkd_obdId BETWEEN @january AND @december AND " + persons
+        + " GROUP BY vkd_kdoId ORDER BY vkd_kdoId";
+}
+
+QString SheetsOf(const AnnualTaxPersons& persons)
+{
+    const QString visible = "vkd_kdoId IN (SELECT kdoId FROM kdOsoba WHERE 1=1" + persons.visible + ") AND vkd_kdoId IN (";
+    return visible
+        + (persons.chosen.empty() ? QStringLiteral("SELECT vkd_kdoId FROM vkdMzdList WHERE vkd_obdId=@december AND vkdVztahPPD IN (1,4)")
+                                  : JoinIds(persons.chosen))
+        + ')';
+}
+
+constexpr char kOfAdvances[] = "Zálohová daň", kOfWithheld[] = "Srážková daň"; // rdaPopis
+
+YearRows ReadYear(Database& database, int year, std::span<const YearsSum> sums, const char* name, const AnnualTaxPersons& persons)
+{
+    const QDate firstDay(year, kJanuary, 1), lastDay(year, kDecember, 31);
+    std::vector<SqlParameter> parameters = {{"january", year * 100 + kJanuary}, {"december", year * 100 + kDecember}, {"lastDay", lastDay}};
+    std::vector<AnnualTaxRow> rows = RowsOf<AnnualTaxRow>(database.Execute(SumsAsRows(sums, SheetsOf(persons)), parameters));
+    for (AnnualTaxRow& row : rows) {
+        row.rda_rokId = year;
+        row.rdaTyp = kOwnYear;
+        row.rdaPopis = QString::fromUtf8(name);
+        row.rdaZamestnanOd = std::max(row.rdaZamestnanOd, firstDay);
+        row.rdaZamestnanDo = std::min(row.rdaZamestnanDo, lastDay);
+        row.rdaKlZapocteno = true;
+        row.rdaBonusVyplac = 0 - row.rdaBonusVyplac;
+        for (const Amount amount : kCounted) row.*amount = ZaokrouhliNa(-2, row.*amount);
+    }
+    return YearRows(std::move(rows));
+}
+
+// --- settlements -------------------------------------------------------------------------------------------------------
+
+std::vector<AnnualTaxRow> ReadRows(Database& database, const QString& condition, const std::vector<SqlParameter>& parameters)
+{
+    return RowsOf<AnnualTaxRow>(
+        database.Execute("SELECT " + ColumnList<AnnualTaxRow>() + " FROM rdaRokVyrDan WHERE " + condition, parameters));
+}
+
+std::unordered_set<int> ReadSettled(Database& database, int year)
+{
+    const SqlResult found =
+        database.Execute("SELECT rda_kdoId FROM rdaRokVyrDan WHERE rda_rokId=@year AND rdaTyp=0 AND rdaKlVyrov=1", {{"year", year}});
+    std::unordered_set<int> persons;
+    for (int i = 0; i < found.sets.at(0).Rows(); ++i) persons.insert(int(found.sets[0].At(i, 0).ToInt()));
+    return persons;
+}
+
+std::unordered_map<int, double> ReadChildBenefits(Database& database, int year)
+{
+    const SqlResult found =
+        database.Execute("SELECT rdz_kdoId,SUM(rdzNarokCelk) FROM rdzDanZvyhod WHERE rdz_rokId=@year GROUP BY rdz_kdoId", {{"year", year}});
+    std::unordered_map<int, double> benefits;
+    for (int i = 0; i < found.sets.at(0).Rows(); ++i) benefits[int(found.sets[0].At(i, 0).ToInt())] = found.sets[0].At(i, 1).ToDouble();
+    return benefits;
+}
+
+// Deletes the persons' rows but those entered.
+void DeleteMadeRows(Database& database, int year, const std::vector<Variant>& persons)
+{
+    database.Execute("CREATE TABLE #assembled (person int NOT NULL PRIMARY KEY)");
+    database.InsertRows("#assembled", {"person"}, persons);
+    database.Execute(
+        "DELETE FROM rdaRokVyrDan WHERE rda_rokId=@year AND rdaTyp<>2 AND rda_kdoId IN (SELECT person FROM #assembled)", {{"year", year}});
+    database.Execute("UPDATE rdaRokVyrDan SET rdaKlZapocteno=1 WHERE rda_rokId=@year AND rdaTyp=2 AND rda_kdoId IN (SELECT person FROM "
+                     "#assembled)",
+        {{"year", year}});
+    database.Execute("DROP TABLE #assembled");
+}
+
+void Insert(Database& database, const std::vector<AnnualTaxRow>& rows)
+{
+    Block<AnnualTaxRow> block([](const Column<AnnualTaxRow>& column) { return column.source != ColumnSource::Identity; });
+    for (const AnnualTaxRow& row : rows) block.Add(row);
+    if (!rows.empty()) database.InsertRows(RowInfo<AnnualTaxRow>::table, block.names, block.cells);
+}
+
+void Update(Database& database, const YearRows& rows, const YearRows& loaded)
+{
+    RunLog log;
+    Writer(database, 0, log).Update(rows, loaded, {"rdaId"});
+}
+
+AnnualTaxRow SettlementOf(const AnnualTaxRow& own, std::span<const AnnualTaxRow> entered)
+{
+    AnnualTaxRow settlement = own;
+    settlement.rdaTyp = kSettlement;
+    settlement.rdaPopis.clear();
+    settlement.rdaKlZapocteno = false;
+    for (const AnnualTaxRow& row : entered) Count(settlement, row, 1);
+    return settlement;
+}
+
+// The person's settlement changes by `change`, with all that follows from it.
+void ChangeSettlement(
+    Database& database, const AnnualTaxLimits& limits, const AnnualTaxRow& of, const std::function<void(AnnualTaxRow&)>& change)
+{
+    const YearRows loaded(
+        ReadRows(database, "rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=0", {{"year", of.rda_rokId}, {"person", of.rda_kdoId}}));
+    YearRows rows = loaded;
+    for (AnnualTaxRow& settlement : rows.All()) {
+        change(settlement);
+        StoreAnnualTax(settlement, limits);
+    }
+    Update(database, rows, loaded);
+}
+}
+
+bool AssembleAnnualTax(Database& database, const AnnualTaxLimits& limits, const AnnualTaxPersons& persons, RunObserver& observer)
+{
+    const int year = limits.year;
+    YearRows advances = ReadYear(database, year, kAdvanceTax, kOfAdvances, persons);
+    const YearRows withheld = ReadYear(database, year, kWithheldTax, kOfWithheld, persons);
+    observer.NastavPrubeh(0, int(advances.All().size()), {});
+
+    Transaction transaction(database);
+    const std::unordered_set<int> settled = ReadSettled(database, year);
+    const std::unordered_map<int, double> childBenefits = ReadChildBenefits(database, year);
+    const YearRows entered(ReadRows(database, "rda_rokId=@year AND rdaTyp=2", {{"year", year}}));
+    std::vector<AnnualTaxRow> made;
+    std::vector<Variant> assembled;
+    for (int done = 0; AnnualTaxRow & own : advances.All()) {
+        observer.NastavPrubeh(++done, 0, {});
+        if (observer.Interrupted()) return false;
+        if (settled.contains(own.rda_kdoId)) continue;
+        assembled.push_back(own.rda_kdoId);
+        if (const AnnualTaxRow* const final = withheld.Find(own.rda_kdoId); final && HasAmounts(*final)) made.push_back(*final);
+        const bool hasAdvances = HasAmounts(own);
+        if (!hasAdvances && persons.chosen.empty()) continue;
+        if (own.rdaDanSnizZakl > 0) own.rdaDanSnizZakl = limits.basicRelief; // one month is enough for the whole year
+        if (const auto children = childBenefits.find(own.rda_kdoId); children != childBenefits.end()) own.rdaDanZvyhod = children->second;
+        if (hasAdvances) made.push_back(own);
+        made.push_back(SettlementOf(own, entered.Of(own.rda_kdoId)));
+    }
+    DeleteMadeRows(database, year, assembled);
+    Insert(database, made);
+    transaction.Commit();
+    return true;
+}
+
+void MarkAllForSettlement(Database& database, const AnnualTaxLimits& limits, const AnnualTaxPersons& persons)
+{
+    Transaction transaction(database);
+    const YearRows loaded(ReadRows(database,
+        "rda_rokId=@year AND rdaTyp=0 AND ISNULL(rdaKlVyrov,0)=0 AND ISNULL(rdaKlVypoc,0)=0 AND rdaDanSnizZakl>0 AND rda_kdoId IN (SELECT "
+        "kdoId FROM kdOsoba WHERE 1=1"
+            + persons.visible + ')',
+        {{"year", limits.year}}));
+    YearRows rows = loaded;
+    for (AnnualTaxRow& row : rows.All()) {
+        if (limits.bulkIncome > 0 && row.rdaPrijCelk >= limits.bulkIncome) continue;
+        row.rdaKlVypoc = true;
+        StoreAnnualTax(row, limits);
+    }
+    Update(database, rows, loaded);
+    transaction.Commit();
+}
+
+void CountIntoSettlement(Database& database, const AnnualTaxLimits& limits, int rdaId)
+{
+    const std::vector<AnnualTaxRow> found = ReadRows(database, "rdaId=@id AND rdaTyp>0", {{"id", rdaId}});
+    if (found.empty()) return;
+    const AnnualTaxRow& row = found.front();
+    if (row.rdaTyp == kEntered) {
+        ChangeSettlement(database, limits, row, [&](AnnualTaxRow& settlement) { Count(settlement, row, row.rdaKlZapocteno ? -1 : 1); });
+        database.Execute(
+            "UPDATE rdaRokVyrDan SET rdaKlZapocteno=@counted WHERE rdaId=@id", {{"counted", !row.rdaKlZapocteno}, {"id", rdaId}});
+        return;
+    }
+    // Income with a final tax is never settled: the way back leads to the advances, whichever of the employer's rows was chosen.
+    const std::vector<SqlParameter> ofPerson = {{"year", row.rda_rokId}, {"person", row.rda_kdoId}};
+    std::vector<SqlParameter> advances = ofPerson;
+    advances.push_back({"advances", QString::fromUtf8(kOfAdvances)});
+    std::vector<AnnualTaxRow> own =
+        ReadRows(database, "rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=1 AND rdaPopis=@advances", advances);
+    own.resize(1);
+    ChangeSettlement(database, limits, row, [&](AnnualTaxRow& settlement) {
+        for (const Amount amount : kCounted) settlement.*amount = own.front().*amount;
+    });
+    database.Execute("UPDATE rdaRokVyrDan SET rdaKlZapocteno=CASE WHEN rdaTyp=1 THEN 1 ELSE 0 END WHERE rda_rokId=@year AND "
+                     "rda_kdoId=@person AND rdaTyp>0",
+        ofPerson);
+}
+
+void FollowCountedRow(Database& database, const AnnualTaxLimits& limits, const AnnualTaxRow& before, const AnnualTaxRow& after)
+{
+    ChangeSettlement(database, limits, before, [&](AnnualTaxRow& settlement) {
+        Count(settlement, before, -1);
+        Count(settlement, after, 1);
+    });
+}
+
+void AssembleChildBenefits(Database& database, const AnnualTaxLimits& limits, int kdoId)
+{
+    Transaction transaction(database);
+    const int year = limits.year;
+    const SqlResult found =
+        database.Execute("SELECT vzd_kddId,vzdPoradi,vzdInvalida,vzdPen FROM vzdDetiZvyhod WHERE vzd_kdoId=@person AND vzd_obdId BETWEEN "
+                         "@january AND @december ORDER BY vzd_kddId",
+            {{"person", kdoId}, {"january", year * 100 + kJanuary}, {"december", year * 100 + kDecember}});
+    constexpr struct {
+        int ChildYear::*months;
+        int ChildYear::*withCard;
+    } kOrders[] = {{&ChildYear::rdzPocMesPor1, &ChildYear::rdzPocMesInv1}, {&ChildYear::rdzPocMesPor2, &ChildYear::rdzPocMesInv2},
+        {&ChildYear::rdzPocMesPor3, &ChildYear::rdzPocMesInv3}};
+    std::vector<ChildYear> children;
+    for (int i = 0; i < found.sets.at(0).Rows(); ++i) {
+        const auto cell = [&](int column) { return found.sets[0].At(i, column); };
+        const int kddId = int(cell(0).ToInt()), order = std::clamp(int(cell(1).ToInt()), 1, int(std::size(kOrders)));
+        if (children.empty() || children.back().rdz_kddId != kddId)
+            children.push_back({.rdz_rokId = year, .rdz_kdoId = kdoId, .rdz_kddId = kddId, .rdzTyp = kBuiltChild});
+        ChildYear& child = children.back();
+        ++(child.*kOrders[order - 1].months);
+        if (cell(2).ToBool()) ++(child.*kOrders[order - 1].withCard);
+        child.rdzUplatneno += cell(3).ToDouble();
+    }
+    database.Execute("DELETE FROM rdzDanZvyhod WHERE rdz_rokId=@year AND rdz_kdoId=@person AND (rdzTyp=1 OR rdz_kddId IN (SELECT vzd_kddId "
+                     "FROM vzdDetiZvyhod WHERE vzd_kdoId=@person AND vzd_obdId/100=@year))",
+        {{"year", year}, {"person", kdoId}});
+    int id = int(database.Execute("SELECT ISNULL(MAX(rdzId),0) FROM rdzDanZvyhod").sets.at(0).At(0, 0).ToInt());
+    Block<ChildYear> block([](const Column<ChildYear>&) { return true; });
+    for (ChildYear& child : children) {
+        child.rdzId = ++id;
+        child.rdzNarokCelk = BenefitOfChild(child, limits);
+        block.Add(child);
+    }
+    if (!children.empty()) database.InsertRows(RowInfo<ChildYear>::table, block.names, block.cells);
+    transaction.Commit();
+}
+
+} // namespace payroll

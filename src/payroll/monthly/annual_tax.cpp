@@ -1,0 +1,596 @@
+#include "payroll/monthly/annual_tax.h"
+#include "controls/button.h"
+#include "controls/combo_edit.h"
+#include "controls/control_data.h"
+#include "controls/grid.h"
+#include "controls/label_edit.h"
+#include "controls/lists.h"
+#include "controls/page_control.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "payroll/core/select_grid.h"
+#include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/person_rules.h"
+#include "payroll/registers/shared_data.h"
+#include "shell/guard.h"
+#include <QBoxLayout>
+#include <QGridLayout>
+
+namespace {
+
+constexpr int kDecember = 12;
+constexpr char kAskAgain[] = "Podklady jsou již sestaveny !\r\rSestavit znovu ?";
+
+constexpr EditColumn kSettlementColumns[] = {
+    Band("Zaměstnanec"),
+    EditColumn{"kdoOsCis", "Číslo", 55}.ReadOnly(),
+    EditColumn{"kdoInternalName", "Jméno", 160}.ReadOnly(),
+    EditColumn{"RodCislo", "Rodné číslo", 90}.ReadOnly(),
+    EditColumn{"hsCislo", "Středisko", 70}.ReadOnly(),
+    {"rdaKlVypoc", "Vyrovnat", 65},
+    EditColumn{"rdaKlVyrov", "Vyrovnáno", 75}.ReadOnly(),
+    EditColumn{"KVyrovnani", "K vyrovnání", 90}.ReadOnly(),
+    Band("Úhrn"),
+    {"rdaPrijCelk", "příjmů", 90},
+    {"rdaOdpPoj", "pojistného", 80},
+    {"rdaDanZal", "záloh", 80},
+    Band("Nezdanitelné částky"),
+    {"rdaOdpDary", "dary", 70},
+    {"rdaOdpUrok", "úroky", 70},
+    {"rdaOdpPPS", "penzijní připojištění", 125},
+    {"rdaOdpDPS", "doplňkové spoření", 125},
+    {"rdaOdpPenze", "penzijní pojištění", 110},
+    {"rdaOdpZivot", "životní pojištění", 105},
+    {"rdaOdpDIP", "investiční produkt", 110},
+    {"rdaOdpPDP", "dlouhodobá péče", 110},
+    EditColumn{"OdpCelk", "celkem", 80}.ReadOnly(),
+    Band("Roční daň"),
+    EditColumn{"DanZaklad", "základ", 90}.ReadOnly(),
+    EditColumn{"DanVypoc", "daň", 80}.ReadOnly(),
+    EditColumn{"SlevyCelk", "slevy", 75}.ReadOnly(),
+    EditColumn{"DanRok", "po slevách", 80}.ReadOnly(),
+    EditColumn{"Preplatek", "přeplatek", 80}.ReadOnly(),
+    Band("Daňové zvýhodnění"),
+    {"rdaDanZvyhod", "nárok", 75},
+    EditColumn{"DanSleva", "sleva", 75}.ReadOnly(),
+    EditColumn{"DanBonus", "bonus", 75}.ReadOnly(),
+    {"rdaBonusVyplac", "vyplacené bonusy", 110},
+    Band("Doplatek"),
+    EditColumn{"Dopl31A", "na dani", 75}.ReadOnly(),
+    EditColumn{"Dopl31B", "na bonusu", 75}.ReadOnly(),
+    EditColumn{"Doplatek", "celkem", 80}.ReadOnly(),
+};
+
+struct CalculatedField {
+    const char* name;
+    double payroll::AnnualTax::*value;
+};
+constexpr CalculatedField kCalculated[] = {{"DilciZakl", &payroll::AnnualTax::DilciZakl}, {"OdpCelk", &payroll::AnnualTax::OdpCelk},
+    {"DanZaklad", &payroll::AnnualTax::DanZaklad}, {"DanVypoc", &payroll::AnnualTax::DanVypoc},
+    {"SlevyCelk", &payroll::AnnualTax::SlevyCelk}, {"DanRok", &payroll::AnnualTax::DanRok}, {"Preplatek", &payroll::AnnualTax::Preplatek},
+    {"DanSleva", &payroll::AnnualTax::DanSleva}, {"DanBonus", &payroll::AnnualTax::DanBonus},
+    {"DanPoSleve", &payroll::AnnualTax::DanPoSleve}, {"RozdilPoSleve", &payroll::AnnualTax::RozdilPoSleve},
+    {"RozdilNaBonusu", &payroll::AnnualTax::RozdilNaBonusu}, {"Doplatek", &payroll::AnnualTax::Doplatek},
+    {"Dopl31A", &payroll::AnnualTax::Dopl31A}, {"Dopl31B", &payroll::AnnualTax::Dopl31B}, {"KVyrovnani", &payroll::AnnualTax::KVyrovnani}};
+
+// The lines of the sheet that the tax office prescribes, in three columns.
+struct SheetLine {
+    const char *number, *field, *caption;
+};
+constexpr int kLinesOfColumn = 12;
+constexpr SheetLine kSheet[] = {
+    {"1", "rdaPrijCelk", "Úhrn příjmů od všech plátců"},
+    {"2", "DilciZakl", "Dílčí základ daně"},
+    {"3", "rdaOdpDary", "Dary"},
+    {"4", "rdaOdpUrok", "Úroky z úvěru na bydlení"},
+    {"5", "rdaOdpPPS", "Penzijní připojištění"},
+    {"6", "rdaOdpDPS", "Doplňkové penzijní spoření"},
+    {"7", "rdaOdpPenze", "Penzijní pojištění"},
+    {"8", "rdaOdpZivot", "Životní pojištění"},
+    {"9", "rdaOdpDIP", "Dlouhodobý investiční produkt"},
+    {"10", "rdaOdpPDP", "Pojištění dlouhodobé péče"},
+    {"11", "OdpCelk", "Nezdanitelné částky celkem"},
+    {"12", "DanZaklad", "Základ daně zaokrouhlený"},
+    {"13", "DanVypoc", "Vypočtená daň"},
+    {"14", "rdaDanSnizZakl", "Sleva na poplatníka"},
+    {"15", "rdaDanSnizManz", "Sleva na manžela/ku"},
+    {"16", "rdaDanSnizInvC", "Invalidita 1. a 2. stupně"},
+    {"17", "rdaDanSnizInvP", "Invalidita 3. stupně"},
+    {"18", "rdaDanSnizInvT", "Držitel průkazu ZTP/P"},
+    {"19", "rdaDanSnizExekuce", "Zastavená exekuce"},
+    {"20", "SlevyCelk", "Slevy celkem"},
+    {"21", "DanRok", "Daň po slevách"},
+    {"22", "rdaDanZal", "Úhrn sražených záloh"},
+    {"23", "Preplatek", "Přeplatek bez zvýhodnění"},
+    {"24", "rdaDanZvyhod", "Daňové zvýhodnění na děti"},
+    {"25", "DanSleva", "- z toho sleva na dani"},
+    {"26", "DanBonus", "- z toho daňový bonus"},
+    {"27", "DanPoSleve", "Daň po slevě na děti"},
+    {"28", "RozdilPoSleve", "Rozdíl na dani"},
+    {"29", "rdaBonusVyplac", "Vyplacené měsíční bonusy"},
+    {"30", "RozdilNaBonusu", "Rozdíl na bonusu"},
+    {"31", "Doplatek", "Doplatek ze zúčtování"},
+    {"a", "Dopl31A", "- přeplatek na dani"},
+    {"b", "Dopl31B", "- doplatek na bonusu"},
+    {"32", "KVyrovnani", "K vyrovnání"},
+};
+constexpr char kInsurance[] = "rdaOdpPoj"; // has no number of its own
+
+// They are entered, and never below 0.
+constexpr const char* kEnteredAmounts[] = {"rdaOdpDary", "rdaOdpUrok", "rdaOdpPPS", "rdaOdpDPS", "rdaOdpPenze", "rdaOdpZivot", "rdaOdpDIP",
+    "rdaOdpPDP", "rdaDanSnizZakl", "rdaDanSnizManz", "rdaDanSnizInvC", "rdaDanSnizInvP", "rdaDanSnizInvT", "rdaDanSnizExekuce"};
+
+bool IsEntered(const QString& field)
+{
+    return std::ranges::any_of(kEnteredAmounts, [&](const char* known) { return field == known; });
+}
+bool IsCalculated(const QString& field)
+{
+    return std::ranges::any_of(kCalculated, [&](const CalculatedField& known) { return field == known.name; });
+}
+
+const TfwStyle kOwed{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}},
+    kResult{.Color = QColor(0xD5, 0xEC, 0xD5), .TextColor = {}, .Bold = {}},
+    kOwedResult{.Color = kResult.Color, .TextColor = kOwed.TextColor, .Bold = {}};
+
+class AssemblyWindow final : public payroll::RunObserver {
+public:
+    ~AssemblyWindow() override { GetProgressWin().Close(); }
+    void NastavPrubeh(int position, int maximum, const QString&) override
+    {
+        constexpr int kStep = 100; // painting takes longer than a person
+        if (maximum > 0) {
+            GetProgressWin().Show(QStringLiteral("Sestavují se podklady ročního zúčtování .."));
+            GetProgressWin().SetRange(maximum);
+        } else if (position % kStep == 0)
+            GetProgressWin().SetPosition(position);
+    }
+};
+
+TfwButton& MakeButton(QWidget& parent, const char* name, const char* caption, std::function<void()> click)
+{
+    auto* const button = new TfwButton(QString::fromUtf8(caption), &parent);
+    button->setObjectName(name);
+    QObject::connect(button, &QPushButton::clicked, button, [click = std::move(click)] { Guarded(click); });
+    return *button;
+}
+
+}
+
+TfrmRokVyrDan::TfrmRokVyrDan(const FormCreation& creation)
+    : TfrmEditList(creation)
+    , incomes_(*this, limits_)
+    , children_(*this, limits_)
+{
+    incomes_.SettlementChanged = children_.SettlementChanged = [this] { SettlementChanged(); };
+}
+
+TfrmRokVyrDan::~TfrmRokVyrDan()
+{
+    if (details_) details_->setParent(&Client()); // its toolbars outlive the person's page
+}
+
+// Making it
+
+bool TfrmRokVyrDan::InitForm(const TfwParams& params)
+{
+    const PayrollPeriod& period = ShdGlob().CurrentPeriod();
+    const bool isTrial = GetApp().IsDeveloperMode() && period.month == kDecember; // a year about to end
+    const SqlResult found = GetDB().Run(QStringLiteral("SELECT rokId FROM cisRok WHERE %1 ORDER BY rokId DESC")
+                                            .arg(isTrial ? QStringLiteral("rokId=%1").arg(period.year) : QStringLiteral("rokUzavreno=1")));
+    for (int row = 0; row < found.sets.at(0).Rows(); ++row) years_.append(found.sets[0].At(row, 0).ToText());
+    if (years_.isEmpty()) {
+        FwMessageDlg(QStringLiteral("Žádný uzavřený rok"), DialogType::Information);
+        return false;
+    }
+    OnDatabase([&](Database& database) { limits_ = payroll::ReadAnnualTaxLimits(database, years_.front().toInt()); });
+    if (!TfrmEditList::InitForm(params)) return false;
+    CheckAmounts();
+    MakeChoice();
+    MakeSheet();
+    TfwGridView& view = View();
+    view.Bands.Items(0).FixedKind = FixedKind::Left;
+    view.OptionsView.Footer = true;
+    view.DataController.SetSummary(FindItem("kdoInternalName")->Data(), SummaryKind::Count, false);
+    for (const char* total : {"Preplatek", "KVyrovnani"}) view.DataController.SetSummary(FindItem(total)->Data(), SummaryKind::Sum, false);
+    return true;
+}
+
+TfrmEditList::Setup TfrmRokVyrDan::GetSetup() const { return {"Dan", "rdaRokVyrDan", "rdaId", kSettlementColumns}; }
+
+QString TfrmRokVyrDan::GetSQL() const
+{
+    return QStringLiteral("SELECT rdaRokVyrDan.*, kdoOsCis, kdoInternalName, CASE WHEN LEN(ISNULL(kdoRodCislo, ''))<7 THEN "
+                          "CONVERT(VARCHAR(10), kdoDatNar, 104) ELSE kdoRodCislo END AS RodCislo, hsCislo FROM rdaRokVyrDan INNER JOIN "
+                          "acvOsobaIdent ON kdoId=rda_kdoId WHERE rda_rokId=%1 AND rdaTyp=0%2 ORDER BY kdoInternalName, rdaId")
+        .arg(limits_.year)
+        .arg(VisiblePersonsCondition());
+}
+
+void TfrmRokVyrDan::AddFields(TfwDataSet& data)
+{
+    for (const CalculatedField& field : kCalculated) data.AddField(FieldType::Float, field.name);
+    data.GetDataSet().OnCalcFields = [this](DataSet& row) {
+        const payroll::AnnualTax tax = ComputeAnnualTax(RowOf<payroll::AnnualTaxRow>(row), limits_);
+        for (const CalculatedField& field : kCalculated) row.SetValue(field.name, tax.*field.value);
+    };
+    data.GetDataSet().FieldByName("RodCislo").OnGetText = [](const Field&, const Variant& value, QString& text, bool) {
+        text = value.ToText().contains('.') ? value.ToText() : FormatRodneCislo(value.ToText());
+    };
+}
+
+void TfrmRokVyrDan::CheckAmounts()
+{
+    for (const char* name : kEnteredAmounts)
+        Rows().FieldByName(name).OnValidate = [this, name](Field&, const Variant& value) {
+            const QString reason = WhyNotAmount(RowOf<payroll::AnnualTaxRow>(Rows()), name, value.ToDouble(), limits_);
+            if (!reason.isEmpty()) throw Error(reason);
+            return true;
+        };
+}
+
+void TfrmRokVyrDan::MakeChoice()
+{
+    QWidget& page = RequireControl(*this, "tabDanG");
+    auto* const bar = new QHBoxLayout;
+    bar->setContentsMargins(6, 6, 6, 6);
+    FormBuilder builder([](const QString&) { return nullptr; });
+    cboRok_ = dynamic_cast<CustomEdit*>(builder.Build(Choice("cboRok", {}, years_).Free(), &page));
+    cboRok_->SetEditValue(years_.front());
+    cboRok_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseYear(); }); };
+    auto* const caption = new TfwLabel(&page);
+    caption->SetCaption(QStringLiteral("Rok"));
+    bar->addWidget(caption);
+    bar->addWidget(cboRok_);
+    bar->addWidget(btnSestavitVsem_ = &MakeButton(page, "btnSestavitVsem", "&Sestavit všem", [this] { AssembleAll(); }));
+    bar->addWidget(btnVyrovnatVsem_ = &MakeButton(page, "btnVyrovnatVsem", "&Vyrovnat všem", [this] { MarkAll(); }));
+    bar->addStretch(1);
+    static_cast<QBoxLayout*>(page.layout())->insertLayout(0, bar);
+}
+
+std::vector<Node> TfrmRokVyrDan::MakeRecordPage() { return {Check("rdaKlVypoc", "Provést roční vyrovnání daně")}; }
+
+// The person's page: who it is, the sheet, and below it what its figures are made of.
+void TfrmRokVyrDan::MakeSheet()
+{
+    QWidget& page = RequireControl(*this, "tabDanF");
+    QWidget& wanted = RequireControl(page, "rdaKlVypoc");
+    auto* const sheet = new QWidget(&page);
+    auto* const rows = new QVBoxLayout(sheet);
+    auto* const head = new QHBoxLayout;
+    const auto label = [&](const char* name, bool isStamp) {
+        auto* const made = new TfwLabel(sheet);
+        made->setObjectName(name);
+        made->Style().Own.Bold = true;
+        if (isStamp) made->Style().Own.TextColor = QColor(Qt::red);
+        return made;
+    };
+    head->addWidget(lblOsoba_ = label("lblOsoba", false));
+    head->addStretch(1);
+    head->addWidget(lblVyrovnano_ = label("lblVyrovnano", true));
+    lblVyrovnano_->SetCaption(QStringLiteral("V Y R O V N Á N O"));
+    head->addStretch(1);
+    head->addWidget(&wanted);
+    rows->addLayout(head);
+
+    auto* const lines = new QGridLayout;
+    lines->setVerticalSpacing(2);
+    FormBuilder builder([this](const QString&) { return &Source(); });
+    const auto add = [&](const SheetLine& line, int place) {
+        const int row = place % kLinesOfColumn, column = place / kLinesOfColumn * 4;
+        const Node amount = Money(line.field, {});
+        QWidget* const edit = builder.Build(IsCalculated(line.field) ? amount.ReadOnly() : amount, sheet);
+        if (IsCalculated(line.field)) dynamic_cast<CustomEdit&>(*edit).Input()->setFocusPolicy(Qt::ClickFocus); // to be copied
+        QWidget* cells[] = {nullptr, nullptr, edit};
+        for (const auto& [cell, text] : {std::pair(0, line.number), {1, line.caption}}) {
+            auto* const caption = new TfwLabel(sheet);
+            caption->SetCaption(QString::fromUtf8(text));
+            caption->SetBuddy(edit);
+            cells[cell] = caption;
+        }
+        for (int cell = 0; cell < 3; ++cell) lines->addWidget(cells[cell], row, column + cell);
+        return std::vector<QWidget*>(std::begin(cells), std::end(cells));
+    };
+    for (int i = 0; i < int(std::size(kSheet)); ++i) add(kSheet[i], i);
+    ofInsurance_ = add({"", kInsurance, "Úhrn pojistného"}, int(std::size(kSheet)));
+    for (const int gap : {3, 7}) lines->setColumnMinimumWidth(gap, 24);
+    for (const int amounts : {2, 6, 10}) lines->setColumnStretch(amounts, 1);
+    rows->addLayout(lines);
+    rows->addStretch(1);
+
+    auto* const split = new TfwSplitter(&page);
+    split->setOrientation(Qt::Vertical);
+    split->addWidget(sheet);
+    split->addWidget(MakeDetails());
+    split->setStretchFactor(1, 1);
+    delete page.layout()->takeAt(0)->widget(); // where the check box stood
+    page.layout()->setContentsMargins(0, 0, 0, 0);
+    page.layout()->addWidget(split);
+}
+
+QWidget* TfrmRokVyrDan::MakeDetails()
+{
+    auto* const pages = new TfwPageControl(&Client());
+    details_ = pages;
+    pages->setObjectName("pgcDetail");
+    const auto add = [&](const char* name, const char* caption) {
+        auto* const page = new TfwTabSheet(pages);
+        page->setObjectName(name);
+        page->SetCaption(QString::fromUtf8(caption));
+        page->SetPageControl(pages);
+        (new QVBoxLayout(page))->setContentsMargins(0, 0, 0, 0);
+        return page;
+    };
+    const auto fill = [&](TfwTabSheet& page, TfwGrid& grid, IfwToolBar*& bar, std::initializer_list<TfwButton*> buttons) {
+        page.layout()->addWidget(&grid);
+        RegisterGrids({&grid});
+        bar = &AddToolBar(page);
+        bar->SetGrid(&grid);
+        for (int place = 0; TfwButton* const button : buttons) bar->InsertControl(*button, place++);
+    };
+    TfwTabSheet& incomes = *add("tabRozpis", "Detailní rozpis");
+    incomes_.Make(incomes);
+    btnOpravy_ = &MakeButton(incomes, "btnOpravy", "Přičíst", [this] {
+        if (CheckPendingChanges(true)) incomes_.Count();
+    });
+    fill(incomes, *incomes_.GetGrid(), incomesBar_,
+        {&MakeButton(incomes, "btnSestavit", "Sestavit", [this] { AssembleCurrent(); }), btnOpravy_});
+    TfwTabSheet& children = *add("tabZvyhodneni", "Daňové zvýhodnění");
+    children_.Make(children);
+    fill(children, *children_.GetGrid(), childrenBar_,
+        {&MakeButton(children, "btnSestavitDeti", "Sestavit", [this] { AssembleChildren(); }),
+            &MakeButton(children, "btnOpravit", "Opravit", [this] { TakeChildBenefit(); })});
+    return pages;
+}
+
+void TfrmRokVyrDan::FitColumns(int)
+{
+    HideColumns({kInsurance}, !limits_.TaxesInsurance());
+    incomes_.FitToYear();
+    for (QWidget* control : ofInsurance_) control->setVisible(limits_.TaxesInsurance());
+}
+
+// A settlement
+
+FieldUse TfrmRokVyrDan::UseOf(const QString& field, int) const { return IsEntered(field) ? FieldUse::Edited : FieldUse::Optional; }
+
+void TfrmRokVyrDan::FieldChanged(Field& field)
+{
+    if (field.IsNull() && IsEntered(field.Name())) field.SetValue(0.0);
+}
+
+bool TfrmRokVyrDan::CheckBeforePost(DataSet& row)
+{
+    auto settlement = RowOf<payroll::AnnualTaxRow>(row);
+    StoreAnnualTax(settlement, limits_);
+    for (const auto& column : payroll::RowInfo<payroll::AnnualTaxRow>::columns)
+        if (!IsEntered(column.name) && column.source == payroll::ColumnSource::Edited)
+            if (const Variant value = ValueOf(settlement, column); !value.IsSame(row.Value(column.name))) row.SetValue(column.name, value);
+    return true;
+}
+
+void TfrmRokVyrDan::ApplyRowRules()
+{
+    if (!lblOsoba_) return;
+    const bool hasRow = !Rows().IsEmpty();
+    lblOsoba_->SetCaption(hasRow ? Rows().Value("kdoOsCis").ToText() + "  " + Rows().Value("kdoInternalName").ToText() : QString());
+    lblVyrovnano_->setVisible(hasRow && Rows().Value("rdaKlVyrov").ToBool());
+    if (!IsRecordPage()) return;
+    ShowDetails();
+    const auto settlement = RowOf<payroll::AnnualTaxRow>(Rows());
+    for (CustomEdit* edit : DescendantsOf<CustomEdit>(RequireControl(*this, "tabDanF"))) {
+        const QString field = edit->Binding() ? edit->Binding()->FieldName() : QString();
+        if (IsEntered(field)) edit->setToolTip(HintOfAmount(settlement, field, limits_));
+        if (!IsCalculated(field)) continue;
+        edit->setEnabled(true); // though nobody types there
+        edit->Style().Own.TextColor = edit->EditValue().ToDouble() < 0 ? kOwed.TextColor : std::nullopt;
+        edit->UpdateAccessStyle();
+    }
+}
+
+const TfwStyle* TfrmRokVyrDan::StyleOf(int record, const TfwGridColumn& column) const
+{
+    const Field* const field = Rows().FindField(column.FieldName());
+    const bool isOwed = field && IsNumberType(field->Type()) && ValueAt(record, field->Name().toUtf8()).ToDouble() < 0;
+    if (column.FieldName() == "KVyrovnani") return isOwed ? &kOwedResult : &kResult;
+    return isOwed ? &kOwed : nullptr;
+}
+
+int TfrmRokVyrDan::CurrentPerson() const { return Rows().Active() ? int(Rows().Value("rda_kdoId").ToInt()) : 0; }
+
+void TfrmRokVyrDan::ShowDetails(bool again)
+{
+    if (!again && shownPerson_ == CurrentPerson()) return;
+    shownPerson_ = CurrentPerson();
+    incomes_.Show(shownPerson_);
+    children_.Show(shownPerson_);
+}
+
+void TfrmRokVyrDan::SettlementChanged()
+{
+    Rows().RefreshRecords();
+    ApplyRowRules();
+    UpdateToolbar();
+}
+
+// Years, opening and closing
+
+void TfrmRokVyrDan::ChooseYear()
+{
+    const int year = int(cboRok_->EditValue().ToInt());
+    if (year == limits_.year || year == 0) return;
+    if (!CheckPendingChanges(true)) {
+        cboRok_->SetEditValue(QString::number(limits_.year));
+        return;
+    }
+    OnDatabase([&](Database& database) { limits_ = payroll::ReadAnnualTaxLimits(database, year); });
+    RefreshFromMaster();
+}
+
+void TfrmRokVyrDan::RefreshFromMaster()
+{
+    shownPerson_ = 0;
+    TfrmEditList::RefreshFromMaster();
+    UpdateToolbar();
+}
+
+void TfrmRokVyrDan::RefreshForm()
+{
+    TfrmEditList::RefreshForm();
+    if (IsRecordPage()) ShowDetails(true);
+    ApplyRowRules();
+}
+
+void TfrmRokVyrDan::FormClosing()
+{
+    TfrmEditList::FormClosing();
+    for (AnnualTaxList* list : {static_cast<AnnualTaxList*>(&incomes_), static_cast<AnnualTaxList*>(&children_)})
+        if (list->GetGrid()) list->FwRows().Close();
+}
+
+bool TfrmRokVyrDan::CheckPendingChanges(bool canStay)
+{
+    if (GetMainGrid() == incomes_.GetGrid() && incomes_.GetGrid() && incomes_.IsOwnRow()) incomes_.Rows().Cancel();
+    return TfrmEditList::CheckPendingChanges(canStay);
+}
+
+void TfrmRokVyrDan::SwitchPage(int page)
+{
+    if (!ToolBar().SetActive(true)) return;
+    TfrmEditList::SwitchPage(page);
+}
+
+// Assembling
+
+bool TfrmRokVyrDan::MayAssemble(bool exist) const
+{
+    return !exist || FwMessageDlg(QString::fromUtf8(kAskAgain), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
+void TfrmRokVyrDan::Assemble(const payroll::AnnualTaxPersons& persons)
+{
+    const CursorGuard cursor(CursorKind::Hourglass);
+    {
+        AssemblyWindow window;
+        OnDatabase([&](Database& database) { AssembleAnnualTax(database, limits_, persons, window); });
+    }
+    const Variant person = persons.chosen.empty() ? Rows().Value("rda_kdoId") : Variant(persons.chosen.front());
+    Rows().Reopen(true);
+    Rows().Locate("rda_kdoId", {person});
+    if (IsRecordPage()) ShowDetails(true);
+    ApplyRowRules();
+    UpdateToolbar();
+}
+
+void TfrmRokVyrDan::AssembleAll()
+{
+    if (CheckPendingChanges(true) && MayAssemble(!Rows().IsEmpty())) Assemble({.visible = VisiblePersonsCondition()});
+}
+
+void TfrmRokVyrDan::AssembleCurrent()
+{
+    if (CheckPendingChanges(true) && CurrentPerson() && MayAssemble(!incomes_.Rows().IsEmpty()))
+        Assemble({.chosen = {CurrentPerson()}, .visible = VisiblePersonsCondition()});
+}
+
+void TfrmRokVyrDan::MarkAll()
+{
+    if (!CheckPendingChanges(true)
+        || FwMessageDlg(QStringLiteral("Opravdu vyrovnat všem"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
+        return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    OnDatabase([&](Database& database) { MarkAllForSettlement(database, limits_, {.visible = VisiblePersonsCondition()}); });
+    Rows().Reopen(true);
+    ApplyRowRules();
+}
+
+void TfrmRokVyrDan::AssembleChildren()
+{
+    if (!CheckPendingChanges(true) || !CurrentPerson() || !MayAssemble(!children_.Rows().IsEmpty())) return;
+    OnDatabase([&](Database& database) { AssembleChildBenefits(database, limits_, CurrentPerson()); });
+    children_.Show(CurrentPerson());
+}
+
+void TfrmRokVyrDan::TakeChildBenefit()
+{
+    if (!CheckPendingChanges(true) || !Rows().Edit()) return;
+    Rows().SetValue("rdaDanZvyhod", children_.Benefit());
+    Rows().Post();
+    ApplyRowRules();
+}
+
+// Records
+
+QStringList TfrmRokVyrDan::Choose(const QString& sql, const char* keyField, const char* numberField, const char* numberCaption)
+{
+    try {
+        TfwDataSet offered(sql, {.keyField = keyField, .editable = false});
+        offered.HideKeyField = false;
+        offered.Refresh();
+        TfrmShdSelectGrid dialog;
+        dialog.srcVyber.SetDataSet(&offered.GetDataSet());
+        dialog.Columns = {{keyField, "", true}, {numberField, QString::fromUtf8(numberCaption)},
+            {QString(keyField).left(3) + "InternalName", QStringLiteral("Jméno")}};
+        dialog.SetColumns(true);
+        return dialog.Execute() ? dialog.SelectedValues(keyField) : QStringList();
+    } catch (const Error& error) {
+        FwMessageDlg("Chyba při vytváření gridu\r\n" + error.Text(), DialogType::Error);
+        return {};
+    }
+}
+
+void TfrmRokVyrDan::NewRecord()
+{
+    if (!CheckPendingChanges(true)) return;
+    if (GetMainGrid() == incomes_.GetGrid()) return TfwMDIForm::NewRecord();
+    if (GetMainGrid() == children_.GetGrid()) {
+        const QStringList chosen = Choose(children_.OfferedSQL(), "kddId", "kddRC", "Rodné číslo");
+        if (!chosen.isEmpty()) children_.Add(chosen);
+        return;
+    }
+    const QString paid =
+        QStringLiteral("SELECT kdoId, kdoOsCis, kdoInternalName FROM kdOsoba WHERE kdoId IN (SELECT vkd_kdoId FROM vkdMzdList "
+                       "WHERE vkd_obdId BETWEEN %1 AND %2) AND kdoId NOT IN (SELECT rda_kdoId FROM rdaRokVyrDan WHERE "
+                       "rda_rokId=%3 AND rdaTyp=0)%4 ORDER BY kdoInternalName")
+            .arg(limits_.year * 100 + 1)
+            .arg(limits_.year * 100 + kDecember)
+            .arg(limits_.year)
+            .arg(VisiblePersonsCondition());
+    payroll::AnnualTaxPersons persons{.visible = VisiblePersonsCondition()};
+    for (const QString& kdoId : Choose(paid, "kdoId", "kdoOsCis", "Číslo")) persons.chosen.push_back(kdoId.toInt());
+    if (!persons.chosen.empty()) Assemble(persons);
+}
+
+void TfrmRokVyrDan::DeleteRecord()
+{
+    if (!IsList()) return TfwMDIForm::DeleteRecord();
+    if (Rows().IsEmpty() || !CheckPendingChanges(true)) return;
+    const std::vector<SqlParameter> person = {{"year", limits_.year}, {"person", CurrentPerson()}};
+    const SqlResult entered =
+        GetDB().Run("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=2", person);
+    const QString question = entered.sets.at(0).At(0, 0).ToInt() > 0
+        ? QStringLiteral("K rušenému záznamu se váže záznam typu 2. Zrušit vše ?")
+        : QStringLiteral("Skutečně si přejete smazat tuto položku?");
+    if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    GetDB().RunInTransaction([&] {
+        GetDB().Run("DELETE FROM rdzDanZvyhod WHERE rdz_rokId=@year AND rdz_kdoId=@person", person);
+        GetDB().Run("DELETE FROM rdaRokVyrDan WHERE rda_rokId=@year AND rda_kdoId=@person", person);
+        return true;
+    });
+    RefreshFromMaster();
+}
+
+void TfrmRokVyrDan::UpdateActionStates()
+{
+    TfrmEditList::UpdateActionStates();
+    if (!btnOpravy_) return;
+    const bool mayWrite = IsEditable() && !ToolBar().IsReadOnly(), hasPerson = !Rows().IsEmpty();
+    btnOpravy_->setText(QString::fromUtf8(incomes_.CountingText()));
+    btnOpravy_->setEnabled(mayWrite && hasPerson && incomes_.Rows().Active() && !incomes_.Rows().IsEmpty());
+    for (const char* name : {"btnSestavit", "btnSestavitDeti", "btnOpravit"}) RequireControl(*this, name).setEnabled(mayWrite && hasPerson);
+    btnSestavitVsem_->setEnabled(mayWrite);
+    btnVyrovnatVsem_->setEnabled(mayWrite
+        && GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rda_rokId=%1 AND rdaTyp=0 AND ISNULL(rdaKlVyrov,0)=0")
+                              .arg(limits_.year))
+            > 0);
+}

@@ -1,0 +1,180 @@
+// The annual settlement of the income tax, worked by a clerk: who gets what, certificates of other employers, children.
+#include "controls/grid.h"
+#include "forms/mdi_form.h"
+#include "monthly_test.h"
+#include "payroll/calc/income_tax.h"
+#include "payroll/monthly/annual_tax_details.h"
+#include <QAbstractButton>
+
+namespace {
+
+constexpr int kYear = 2025;
+
+struct AnnualTaxTest : MonthlyTest {
+    struct Year {
+        int kdoId;
+        double income; // a month
+        int firstMonth = 1;
+        int children = 0;
+        int method = 1;
+    };
+    // A year of wage sheets, taxed month by month as the payroll does it.
+    static void Earn(const Year& year)
+    {
+        GetDB().Run("IF NOT EXISTS (SELECT * FROM cisRok WHERE rokId=@year) INSERT INTO cisRok (rokId,rokUzavreno) VALUES (@year,1)",
+            {{"year", kYear}});
+        const Variant kdaId = Value(QStringLiteral("SELECT MIN(kdaId) FROM kdaPracPom WHERE kda_kdoId=%1").arg(year.kdoId));
+        for (int month = year.firstMonth; month <= 12; ++month) {
+            payroll::RunContext run;
+            run.SetPeriod(kYear * 100 + month);
+            OnDatabase([&](Database& database) { run.parameters = payroll::ReadParameters(database, run.obdId); });
+            run.minimumMonthlyWage = run.parameters.minimumWage;
+            const double benefit = year.children > 0 ? run.parameters.childFirst : 0;
+            const bool declares = year.method == 1;
+            const payroll::IncomeTax tax = payroll::ComputeIncomeTax(run, {.table = year.income},
+                {.mode = declares ? payroll::TaxMode::Declaration : payroll::TaxMode::NoDeclaration,
+                    .reliefs = declares ? run.parameters.reliefBasic : 0,
+                    .childBenefit = benefit});
+            GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdVztahPPD,vkdDatVZPV,vkdPrijDanTab,vkdDanTab,vkdDanSleva,"
+                        "vkdDanSlevaDeti,vkdDanBonus,vkdDanZvyhod,vkdDanSnizZakl) VALUES "
+                        "(@month,@kdaId,@kdoId,@method,'2020-03-01',@income,@tax,@relief,@reduction,@bonus,@benefit,@basic)",
+                {{"month", run.obdId}, {"kdaId", kdaId}, {"kdoId", year.kdoId}, {"method", year.method}, {"income", tax.table},
+                    {"tax", tax.advanceTax}, {"relief", tax.reliefs}, {"reduction", tax.childReduction}, {"bonus", tax.bonus},
+                    {"benefit", benefit}, {"basic", declares ? run.parameters.reliefBasic : 0}});
+        }
+    }
+    static constexpr char kFigures[] = "rdaPrijCelk,rdaDanZal,rdaDanZvyhod,rdaDanSnizZakl,rdaVyrDane";
+    void Open()
+    {
+        if (!main) {
+            OpenMainWindow();
+            ASSERT_TRUE(kit::shown(main.get()));
+        }
+        GetForms()->OpenForm("frmRokVyrDan", {});
+        Work();
+    }
+    void ClickButton(const char* name, const char* question = nullptr)
+    {
+        const auto click = [&] { kit::click(Shown<QAbstractButton>(name)); };
+        if (question)
+            EXPECT_TRUE(kit::answer("Ano", click).contains(question));
+        else
+            click();
+        Work();
+    }
+    void Save()
+    {
+        EXPECT_TRUE(kit::becomes([] { return GetActiveMDIForm()->ActiveToolBar().GetAction("actSave").GetEnabled(); }));
+        Keys({Qt::Key_S}, Qt::ControlModifier);
+    }
+    TfwGrid& Detail(const char* name) { return *Shown<TfwGrid>(name); }
+    static QString Settlement(int kdoId, const QString& columns)
+    {
+        return Rows(QStringLiteral("SELECT %1 FROM rdaRokVyrDan WHERE rda_kdoId=%2 AND rdaTyp=0").arg(columns).arg(kdoId)).join(' ');
+    }
+};
+
+TEST_F(AnnualTaxTest, IsAssembledAndMarkedForEverybody)
+{
+    Earn({.kdoId = 1002, .income = 52000, .children = 1});
+    Earn({.kdoId = 1003, .income = 30000, .firstMonth = 7});
+    Earn({.kdoId = 1004, .income = 25000, .method = 3}); // has another employer for it
+    GetDB().Run("INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaTyp,rdaKlVyrov,rdaVyrDane) VALUES (1005,2025,0,1,777)");
+    Open();
+    ClickButton("btnSestavitVsem", "Podklady jsou již sestaveny !");
+    EXPECT_EQ(Settlement(1002, kFigures), "624000|47556|15204|30840|0");
+    EXPECT_EQ(Settlement(1003, kFigures), "180000|11580|0|30840|0");
+    EXPECT_EQ(Settlement(1004, kFigures), "");
+    EXPECT_EQ(Settlement(1005, "rdaVyrDane"), "777") << "was settled";
+    ClickButton("btnVyrovnatVsem", "Opravdu vyrovnat všem");
+    EXPECT_EQ(Settlement(1002, "rdaKlVypoc,rdaVyrDane,rdaDanRok,rdaDanSleva"), "True|0|62760|15204");
+    EXPECT_EQ(Settlement(1003, "rdaKlVypoc,rdaVyrDane,rdaDanRok,rdaRozdil"), "True|11580|0|11580");
+
+    // Only up to a monthly income, if the employer has set one
+    GetDB().Run("INSERT INTO mzdParams (par_tpId,parPlatiOd,parPlatiDo,parValNum) VALUES (83,'2025-01-01','2100-01-01',50000)");
+    main->RunAction("actCloseAll");
+    Open();
+    ClickButton("btnSestavitVsem", "Podklady jsou již sestaveny !");
+    ClickButton("btnVyrovnatVsem", "Opravdu vyrovnat všem");
+    EXPECT_EQ(Settlement(1002, "rdaKlVypoc"), "False");
+    EXPECT_EQ(Settlement(1003, "rdaKlVypoc"), "True");
+}
+
+TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
+{
+    Earn({.kdoId = 1003, .income = 30000, .firstMonth = 7});
+    Open();
+    ClickButton("btnSestavitVsem");
+    GetActiveMDIForm()->SwitchPage(1);
+    Work();
+    TypeInto("rdaOdpUrok", "12000");
+    Keys({Qt::Key_Return});
+    EXPECT_EQ(Shown<CustomEdit>("DanZaklad")->EditValue().ToInt(), 168000) << "at once";
+    Save();
+    EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "12000");
+
+    Detail("grdRDADet").setFocus();
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("Pekařství");
+    Type("1.1.2025");
+    Type("30.6.2025");
+    Type("150000");
+    Type("7080");
+    Save();
+    EXPECT_EQ(Settlement(1003, kFigures), "180000|11580|0|30840|0");
+    ClickButton("btnOpravy"); // Přičíst
+    EXPECT_EQ(Settlement(1003, kFigures), "330000|18660|0|30840|0");
+    EXPECT_EQ(Shown<CustomEdit>("rdaPrijCelk")->EditValue().ToInt(), 330000);
+    DataSet& certificate = *Detail("grdRDADet").ActiveView()->DataController.GetDataSet();
+    certificate.Edit(); // a slip in a counted row is corrected in the settlement, too
+    certificate.SetValue("rdaPrijCelk", 160000);
+    certificate.Post();
+    Work();
+    EXPECT_EQ(Settlement(1003, kFigures), "340000|18660|0|30840|0");
+    EXPECT_EQ(Shown<QAbstractButton>("btnOpravy")->text(), "Odečíst");
+    ClickButton("btnOpravy");
+    EXPECT_EQ(Settlement(1003, kFigures), "180000|11580|0|30840|0");
+    EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "12000");
+    ClickButton("btnOpravy");
+    EXPECT_EQ(kit::answer("Ano", [&] { GetActiveMDIForm()->DeleteRecord(); }), "Skutečně si přejete smazat tuto položku?");
+    Work();
+    EXPECT_EQ(Settlement(1003, kFigures), "180000|11580|0|30840|0");
+    EXPECT_EQ(Shown<QAbstractButton>("btnOpravy")->text(), "Výchozí");
+    ClickButton("btnOpravy"); // as it was assembled
+    EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "0");
+}
+
+TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
+{
+    Earn({.kdoId = 1003, .income = 52000, .children = 1});
+    GetDB().Run("INSERT INTO kddRodPrisl (kdd_kdoId,kddInternalName,kddPoradi,kddVyzivovane) VALUES (1003,'Dvořák Jan',1,1)");
+    GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi,vzdInvalida,vzdPen) SELECT "
+                "kddId,202500+mesId,1003,1,CASE WHEN mesId>9 THEN 1 ELSE 0 END,CASE WHEN mesId>9 THEN 2534 ELSE 1267 END FROM kddRodPrisl,"
+                "cisMesic WHERE kddInternalName='Dvořák Jan'");
+    Open();
+    ClickButton("btnSestavitVsem");
+    ClickButton("btnVyrovnatVsem", "Opravdu vyrovnat všem");
+    GetActiveMDIForm()->SwitchPage(1);
+    ClickPage("Daňové zvýhodnění");
+    ClickButton("btnSestavitDeti");
+    const QString children =
+        "SELECT rdzTyp,rdzPocMesPor1,rdzPocMesInv1,rdzPocMesPor2,rdzUplatneno,rdzNarokCelk FROM rdzDanZvyhod ORDER BY rdzId";
+    EXPECT_EQ(Rows(children), QStringList("1|12|3|0|19005|19005"));
+    ClickButton("btnOpravit");
+    EXPECT_EQ(Settlement(1003, "rdaDanZvyhod,rdaVyrDane"), "19005|3801");
+
+    Detail("grdRDZ").setFocus();
+    {
+        const Steps user({[&] {
+            if (!IsInDialog()) return false;
+            Keys({Qt::Key_Return}); // the first of those not there yet
+            return true;
+        }});
+        Keys({Qt::Key_N}, Qt::ControlModifier);
+    }
+    Type("12", Qt::Key_Return);
+    Save();
+    EXPECT_EQ(Rows(children), (QStringList{"1|12|3|0|19005|19005", "2|12|||15204|15204"}));
+}
+
+}
