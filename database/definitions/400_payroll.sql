@@ -20,12 +20,16 @@ EXEC AddForm 'frmMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates
 EXEC AddForm 'frmKolVyd', 'Kolektivní výdělky', 'Group earnings', 'MZDL'
 EXEC AddForm 'frmPodily', 'Výpočet podílů', 'Profit shares', 'MZDL'
 EXEC AddForm 'frmDovolena', 'Dovolená', 'Vacation', 'MZDL'
+EXEC AddForm 'frmNemDavkyHrom', 'Nemocenské dávky', 'Sickness benefits', 'MZDL'
+EXEC AddForm 'frmBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL'
 GO
 EXEC AddAction 'actMesData', '&Měsíční data', '&Monthly data', @type=5, @extInfo='frmMesData', @menu='actMonthlyMenu', @rights=1, @favourite=2
 EXEC AddAction 'actMesSazby', '&Stálé měsíční sazby', '&Standing monthly rates', @type=5, @extInfo='frmMesSazby', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actKolektivVydelek', '&Kolektivní výdělky', '&Group earnings', @type=5, @extInfo='frmKolVyd', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actPodily', 'Výpočet &podílů', 'Profit s&hares', @type=5, @extInfo='frmPodily', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actDovolena', '&Dovolená', '&Vacation', @type=5, @extInfo='frmDovolena', @menu='actMonthlyMenu', @rights=1
+EXEC AddAction 'actNemDavkyHrom', '&Nemocenské dávky', '&Sickness benefits', @type=5, @extInfo='frmNemDavkyHrom', @menu='actMonthlyMenu', @rights=1
+EXEC AddAction 'actBenefity', 'Nezdaněné &benefity', 'Untaxed &benefits', @type=5, @extInfo='frmBenefity', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actStanoveniDovolene', 'Stanovení nároku dovolené', 'Determine the entitlement to vacation', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage code...', @hotKey='Ctrl+K', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 

@@ -1,5 +1,6 @@
 // Screens that call others: to pick a value there, or as context views; and the values that they read from each other.
 #include "controls/control_data.h"
+#include "controls/grid.h"
 #include "controls/lookup_edit.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -90,6 +91,10 @@ void TfwMDIForm::BindCaller()
     returnKeyField_ = creation_.context.CallerFieldName;
     ownData_ = CreateAbstractData(GetDataSet(), returnKeyField_);
     ApplyCalledFormState();
+    for (QWidget* grid : grids_) {
+        TfwGridView* const view = dynamic_cast<TfwGrid*>(grid) ? dynamic_cast<TfwGrid*>(grid)->ActiveView() : nullptr;
+        if (view && !view->OnCellDblClick) view->OnCellDblClick = [this](TfwGridView&, const GridCell&) { return ChooseRow(); };
+    }
 }
 
 void TfwMDIForm::ApplyCalledFormState() { ApplyGridEditing(true); }
@@ -104,6 +109,15 @@ void TfwMDIForm::UpdateReturnValueAction()
     IfwAction& action = ownToolbar_->GetReturnValueAction();
     action.SetVisible(Caller() && !IsContextFilterActive());
     action.SetEnabled(ownData_ && !returnKeyField_.isEmpty() && !ownData_->IsDataEmpty());
+}
+
+// By Enter or a double click; while the list is edited they belong to its cells.
+bool TfwMDIForm::ChooseRow()
+{
+    if (!Caller() || GetMainGrid() != ownToolbar_->GetGrid() || !ownToolbar_->IsReadOnly()) return false;
+    if (const IfwAction& choose = ownToolbar_->GetReturnValueAction(); !choose.GetVisible() || !choose.GetEnabled()) return false;
+    Later(this, [this] { Guarded([this] { ReturnValue(); }); });
+    return true;
 }
 
 void TfwMDIForm::ReturnValue()

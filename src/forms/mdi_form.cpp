@@ -1,6 +1,7 @@
 // How a screen is made, shown, activated and closed.
 #include "forms/mdi_form.h"
 #include "controls/control_data.h"
+#include "controls/grid.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
@@ -289,9 +290,12 @@ void TfwMDIForm::FocusContent()
 
 void TfwMDIForm::keyPressEvent(QKeyEvent* event)
 {
-    const bool arrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
+    const bool arrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down,
+               isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (arrow && (event->modifiers() & Qt::ControlModifier) && focusWidget())
         StepFocus(*focusWidget(), event->key() == Qt::Key_Up);
+    else if (isEnter && event->modifiers() == Qt::NoModifier && dynamic_cast<TfwGridSite*>(focusWidget()) && ChooseRow())
+        event->accept();
     else if (!HandlesEnterKey() || !GoToNextControl(*this, *event))
         TfwAdvancedForm::keyPressEvent(event);
 }

@@ -168,6 +168,7 @@ private:
     void SetReadOnlyAccess();
     void ApplyGridEditing(bool readOnly);
     void BindCaller();
+    bool ChooseRow();
     void SetUpCaption(const TfwParams& params);
     bool MasterParam(const QString& name, Variant& value) const;
     bool CallerParam(const QString& name, Variant& value) const;

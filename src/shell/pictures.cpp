@@ -263,6 +263,10 @@ constexpr Picture kPictures[] = {
     {150, "actDovolena",
         "<circle cx='8' cy='6.4' r='3' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.4' d='M8 1v.8M2.6 6.4h.8M12.6 6.4h.8M4.2 "
         "2.6l.6.6M11.8 2.6l-.6.6'/><path stroke='$b' stroke-width='1.6' d='M1.8 12.6c2-1.6 4-1.6 6.2 0s4.2 1.6 6.2 0'/>"},
+    {152, "actNemDavkyHrom", PERSON "<path stroke='$r' stroke-width='1.8' d='M12.2 6v5M9.7 8.5h5'/>"},
+    {153, "actBenefity",
+        "<rect x='2' y='6.5' width='12' height='7.5' fill='$w'/><path stroke='$r' stroke-width='1.8' d='M8 6.5V14M2 9.6h12'/><path "
+        "stroke='$r' d='M8 6.3C5.6 6.3 4 5 4.8 3.5S8 3.8 8 6.3c0-2.5 2.4-4.3 3.2-2.8S10.4 6.3 8 6.3z'/>"},
     {151, "actStanoveniDovolene",
         "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
 };

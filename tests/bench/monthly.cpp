@@ -52,7 +52,9 @@ const char* const kResults[] = {
     "kdaPracPom CROSS JOIN (SELECT TOP 20 mdkodId FROM mdkodZVP WHERE mdkodId>1000 ORDER BY mdkodId) C WHERE kdaArchiv=0",
     "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId) SELECT 202604,kdaId,kda_kdoId FROM kdaPracPom WHERE kdaArchiv=0",
 };
-constexpr std::pair<const char*, const char*> kOtherScreens[] = {{"actDovolena", "vacation opens"}};
+
+constexpr std::pair<const char*, const char*> kOtherScreens[] = {
+    {"actDovolena", "vacation opens"}, {"actBenefity", "benefits open"}, {"actNemDavkyHrom", "sickness documents open"}};
 
 template <typename Work> void Measure(const char* name, const Work& work)
 {
@@ -212,6 +214,10 @@ int main(int argc, char** argv)
     GetDB().Run("UPDATE kdaPracPom SET kdaDovPocTydnu=4,kdaDovNezkr=160,kdaDovBez=152,kdaPdSkut=8,kdaPdRozvrh=5 WHERE kdaArchiv=0");
     for (const char* const month : {"202601", "202602", "202603", "202604"})
         GetDB().Run(QStringLiteral("EXEC zTables_Insert %1").arg(month));
+    GetDB().Run(
+        "INSERT INTO rdnBenefity (rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen) SELECT kda_kdoId,5600,202605,300 FROM kdaPracPom WHERE "
+        "kdaArchiv=0; INSERT INTO mdNemDav (mdn_kdaId,mdn_mdkodId,mdnCisDok,mdnNemocenOd) SELECT kdaId,6900,kdaId,'2026-05-04' FROM "
+        "kdaPracPom WHERE kdaArchiv=0");
     for (const auto& [screen, name] : kOtherScreens) Measure(name, [&] { window.RunAction(screen); });
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;

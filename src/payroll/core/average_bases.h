@@ -5,6 +5,7 @@
 class TfrmPracPomerPodklPV final : public TfrmEditList {
 public:
     using TfrmEditList::TfrmEditList;
+    bool CheckPendingChanges(bool) override { return PostPending(); } // without a question
 
 protected:
     Setup GetSetup() const override;

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int kDays = 31, kShortestMonth = 28, kDayWidth = 42, kMonthsOfYear = 12, kMonthsOfQuarter = 3, kQuarters = 4;
+constexpr int kDays = 31, kShortestMonth = 28, kDayWidth = 34, kMonthsOfYear = 12, kMonthsOfQuarter = 3, kQuarters = 4;
 
 constexpr char kCalendarsSQL[] =
     "SELECT pka.*, MaxObdobi, CONVERT(VARCHAR, pkaTPK)+' - '+pkaNazev AS pkaTPKNazev, pkaNazev+' ('+CONVERT(VARCHAR, pkaTPK)+')' AS "
@@ -40,7 +40,7 @@ constexpr char kOverviewSQL[] =
     "pkaId=pkb_pkaId LEFT JOIN cisObdobi ON obdId=pkb_obdId ORDER BY pkaTPK, pkb_obdId";
 
 constexpr char kShifts[] = "Délka směny", kWeek[] = "Hodiny v týdnu", kDaysBand[] = "Dny", kCounts[] = "Celkem";
-constexpr char kHours[] = "0.00;-0.00; ";
+constexpr char kHours[] = ",0.##;-,0.##; ";
 constexpr GridColumn kCalendarColumns[] = {
     {"pkaTPK", "Číslo", 55},
     {"pkaNazev", "Název", 190},
@@ -77,32 +77,32 @@ constexpr GridColumn kMonthColumns[] = {
     {"pkbHod_ne", "ne", 42, kWeek},
 };
 constexpr GridColumn kMonthCounts[] = {
-    {"PocPd", "Pd", 28, kCounts},
-    {"PocSv", "Sv", 28, kCounts},
-    {"pkbPocKd", "Kd", 28, kCounts},
-    {"Fond", "Fond", 50, kCounts, kHours},
+    {"PocPd", "Pd", 26, kCounts},
+    {"PocSv", "Sv", 26, kCounts},
+    {"pkbPocKd", "Kd", 26, kCounts},
+    {"Fond", "Fond", 52, kCounts, kHours},
 };
 constexpr GridColumn kOverviewColumns[] = {
-    {"pkaTPK", "Číslo", 50},
-    {"pkaNazev", "Název", 170},
-    {"Pouzit", "Použit", 50, "", nullptr, "TfwCheckBoxProperties"},
-    {"Obdobi", "Období", 58},
-    {"PouzitMes", "Použit", 50, "", nullptr, "TfwCheckBoxProperties"},
+    {"pkaTPK", "Číslo", 50, "Kalendář"},
+    {"pkaNazev", "Název", 170, "Kalendář"},
+    {"Pouzit", "Použit", 50, "Kalendář", nullptr, "TfwCheckBoxProperties"},
+    {"Obdobi", "Období", 58, "Měsíc"},
+    {"PouzitMes", "Použit", 50, "Měsíc", nullptr, "TfwCheckBoxProperties"},
 };
 
 constexpr GridColumn kFundColumns[] = {
     {"KalendarLook", "Kalendář", 190, "", nullptr, "TfwLookupComboBoxProperties"},
     {"RokLook", "Rok", 50, "", nullptr, "TfwLookupComboBoxProperties"},
-    {"pkfQ1FondPd", "Fond PD", 62, "1. čtvrtletí", kHours},
-    {"pkfQ1FondSv", "Fond PD+SV", 82, "1. čtvrtletí", kHours},
-    {"pkfQ2FondPd", "Fond PD", 62, "2. čtvrtletí", kHours},
-    {"pkfQ2FondSv", "Fond PD+SV", 82, "2. čtvrtletí", kHours},
-    {"pkfQ3FondPd", "Fond PD", 62, "3. čtvrtletí", kHours},
-    {"pkfQ3FondSv", "Fond PD+SV", 82, "3. čtvrtletí", kHours},
-    {"pkfQ4FondPd", "Fond PD", 62, "4. čtvrtletí", kHours},
-    {"pkfQ4FondSv", "Fond PD+SV", 82, "4. čtvrtletí", kHours},
-    {"FondRokPd", "Fond PD", 62, "Rok", kHours},
-    {"FondRokSv", "Fond PD+SV", 82, "Rok", kHours},
+    {"pkfQ1FondPd", "Fond PD", 58, "1. čtvrtletí", kHours},
+    {"pkfQ1FondSv", "Fond PD+SV", 90, "1. čtvrtletí", kHours},
+    {"pkfQ2FondPd", "Fond PD", 58, "2. čtvrtletí", kHours},
+    {"pkfQ2FondSv", "Fond PD+SV", 90, "2. čtvrtletí", kHours},
+    {"pkfQ3FondPd", "Fond PD", 58, "3. čtvrtletí", kHours},
+    {"pkfQ3FondSv", "Fond PD+SV", 90, "3. čtvrtletí", kHours},
+    {"pkfQ4FondPd", "Fond PD", 58, "4. čtvrtletí", kHours},
+    {"pkfQ4FondSv", "Fond PD+SV", 90, "4. čtvrtletí", kHours},
+    {"FondRokPd", "Fond PD", 58, "Rok", kHours},
+    {"FondRokSv", "Fond PD+SV", 90, "Rok", kHours},
     {"pkfWhoCreated", "Kdo", 90, "Založeno"},
     {"pkfWhenCreated", "Kdy", 110, "Založeno"},
     {"pkfWhoUpdated", "Kdo", 90, "Změněno"},
@@ -118,11 +118,12 @@ struct QuarterCount {
     int width;
 };
 constexpr QuarterCount kQuarterCounts[] = {{"Mes%1", "Měs", 32}, {"PD%1", "PD", 32}, {"SV%1", "SV", 32}, {"KD%1", "KD", 36},
-    {"FondPd%1", "Fond PD", 62}, {"FondSv%1", "Fond PD+SV", 82}};
+    {"FondPd%1", "Fond PD", 58}, {"FondSv%1", "Fond PD+SV", 90}};
 
 const TfwStyle kHolidayDay{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}},
     kFreeDay{.Color = QColor(0xFF, 0xF4, 0xD0), .TextColor = {}, .Bold = {}},
     kPastMonth{.Color = QColor(0xE8, 0xE8, 0xE8), .TextColor = {}, .Bold = {}},
+    kPastHoliday{.Color = kPastMonth.Color, .TextColor = kHolidayDay.TextColor, .Bold = {}},
     kGreyRow{.Color = {}, .TextColor = QColor(Qt::gray), .Bold = {}};
 
 int DayOfField(const QString& field) { return field.startsWith("pkbD") ? field.mid(4).toInt() : 0; }
@@ -316,8 +317,9 @@ void TfrmPracKal::AddDays(List& months)
         const auto value = [&](const QString& field) { return rows.ValueAt(record, rows.FieldByName(field).Index()); };
         const int day = DayOfField(column->FieldName());
         const Variant hours = day > 0 ? value(column->FieldName()) : Variant();
-        if (hours.ToDouble() < 0) return &kHolidayDay;
-        if (value("pkb_obdId").ToInt() < ShdGlob().CurrentPeriod().obdId) return &kPastMonth;
+        const bool isPast = value("pkb_obdId").ToInt() < ShdGlob().CurrentPeriod().obdId;
+        if (hours.ToDouble() < 0) return isPast ? &kPastHoliday : &kHolidayDay;
+        if (isPast) return &kPastMonth;
         return !hours.IsNull() && hours.ToDouble() == kDayOff ? &kFreeDay : nullptr;
     };
 }
@@ -416,6 +418,7 @@ void TfrmPracKal::MakeOverview()
     TfwGridView& view = overview_.View();
     AddGridColumns(view, kOverviewColumns);
     AddDays(overview_);
+    view.Bands.Items(1).FixedKind = FixedKind::Left; // the month stays beside its calendar
     for (int day = kShortestMonth + 1; day <= kDays; ++day)
         view.GetColumnByFieldName(DayField(day))->OnGetProperties = [this, day, none = std::make_shared<NoSuchDay>()](
                                                                         TfwGridColumn&, int record) -> EditProperties* {
@@ -485,6 +488,7 @@ void TfrmPracKal::ApplyCalledFormState()
         list->View().OptionsData.Editing = false;
         SetDataSourceReadOnly(list->source, true);
     }
+    dynamic_cast<IfwToolBarSys&>(*monthBar_).SetReadOnly(true);
 }
 
 void TfrmPracKal::FormClosing()

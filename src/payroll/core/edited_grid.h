@@ -50,6 +50,14 @@ constexpr EditColumn Band(const char* caption) { return {.field = nullptr, .capt
 constexpr EditColumn ValidityBand() { return {.field = nullptr, .caption = "Platnost", .isBand = true, .hasSwitch = true}; }
 constexpr EditColumn ButtonColumn(const char* name, const char* caption) { return {.field = name, .caption = caption, .isButton = true}; }
 
+// For lists that show more than their base: a static one of these holds all their columns.
+inline std::vector<EditColumn> JoinColumns(std::span<const EditColumn> first, std::span<const EditColumn> second)
+{
+    std::vector<EditColumn> all(first.begin(), first.end());
+    all.insert(all.end(), second.begin(), second.end());
+    return all;
+}
+
 // What a row does with a field. A value that it has no use for is cleared while the row is edited; Enter and Tab pass what is optional.
 enum class FieldUse { None, Shown, Optional, Edited };
 

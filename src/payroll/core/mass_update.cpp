@@ -144,7 +144,8 @@ void MassUpdateEntry::Offer(QWidget* grid)
 {
     const TfwGridView* const view = GetGridView(grid);
     TfwGridColumn* const focused = view && view->DataController.SelectedCount() > 1 ? view->Controller.FocusedItem() : nullptr;
-    const bool offered = focused && view->OptionsData.Editing() && focused->CanEdit();
+    const bool offered =
+        focused && view->OptionsData.Editing() && focused->CanEdit() && (fields_.isEmpty() || fields_.contains(focused->FieldName()));
     column_ = offered ? focused : nullptr;
     IfwAction* const entry = GetMainFormIntf() ? GetMainFormIntf()->Actions().GetAction(kMassUpdateAction, true) : nullptr;
     if (!entry) return;

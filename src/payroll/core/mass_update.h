@@ -1,6 +1,7 @@
 // "Hromadná změna položky": one value for a column in all selected rows of its grid.
 #pragma once
 #include <QPointer>
+#include <QStringList>
 
 class QWidget;
 class TfwGridColumn;
@@ -12,9 +13,14 @@ bool ShowMassUpdate(TfwGridColumn& column);
 // The entry of the menu over a screen's grid. The screen hands on what its ActionNotify hears.
 class MassUpdateEntry {
 public:
+    explicit MassUpdateEntry(QStringList fields = {}) // that it changes; none: all
+        : fields_(std::move(fields))
+    {
+    }
     void ActionNotify(const QString& name, QWidget* grid);
 
 private:
     void Offer(QWidget* grid);
+    QStringList fields_;
     QPointer<TfwGridColumn> column_;
 };

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int kUnusualFacts = 502; // code list
-constexpr int kLinesOfHighestPage = 30; // of the offices
+constexpr int kLinesOfHighestPage = 35, kLogoLines = 10; // of the offices
 
 constexpr char kRegionCode[] = "KrajFUKod", kRegionName[] = "KrajFUNazev"; // calculated
 
@@ -86,7 +86,9 @@ std::vector<Node> TfrmOrganizPages::MakePages()
     if (isCentral_) return {MainPage()};
     std::vector<Node> pages{MainPage(), OfficesPage(), SurveysPage()};
     if (GetApp().IsBuiltInAdmin())
-        pages.push_back(Page("tabLogo", "Logo", {Group("grpLogo", "Logo", {Edit("TfwImageProperties", "orgLogo", "Logo")})}));
+        pages.push_back(Page("tabLogo", "Logo",
+            {Group("grpLogo", "Logo",
+                {Edit("TfwImageProperties", "orgLogo", "Obrázek").Set("Caption", "Vkládá se pravým tlačítkem myši").Wide(kLogoLines)})}));
     return pages;
 }
 

@@ -14,12 +14,13 @@
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
-#include <QVBoxLayout>
+#include <QBoxLayout>
+#include <QLabel>
 
 namespace {
 
 constexpr int kUserParameter = 2; // sysTypMzdParams.tpType
-constexpr int kTypesWidth = 870;
+constexpr int kTypesWidth = 870, kChoiceSpacing = 12;
 constexpr char kEditColumn[] = "btnEditace";
 constexpr char kEntriesSQL[] = "SELECT cisId AS xID, cisPopis AS xLook FROM cisCisel WHERE cis_tcId=10 ORDER BY cisPopis";
 constexpr char kTypesSQL[] =
@@ -32,13 +33,13 @@ constexpr char kTypesSQL[] =
 constexpr char kOnlyExisting[] = "WHERE tpExist=1";
 
 constexpr GridColumn kTypeColumns[] = {
-    {"tpDesc", "Popis", 312},
-    {"tpId", "Kód", 45},
-    {"tpSort", "Pořadí", 50},
+    {"tpDesc", "Popis", 326},
+    {"tpId", "Kód", 38},
+    {"tpSort", "Pořadí", 46},
     {"Syst", "Syst", 38, "", nullptr, "TfwCheckBoxProperties"},
-    {"tpPlatiOd", "Platí od", 58, "Parametr"},
-    {"tpPlatiDo", "Platí do", 58, "Parametr"},
-    {"Hodnota", "Hodnota", 120, "Platná hodnota"},
+    {"tpPlatiOd", "Platí od", 54, "Parametr"},
+    {"tpPlatiDo", "Platí do", 54, "Parametr"},
+    {"Hodnota", "Hodnota", 108, "Platná hodnota"},
     {"parPlatiOd", "Platí od", 80, "Platná hodnota", nullptr, "TfwDateEditProperties"},
     {"parPlatiDo", "Platí do", 80, "Platná hodnota", nullptr, "TfwDateEditProperties"},
 };
@@ -164,13 +165,15 @@ void TfrmParams::MakeValues()
     button.SetPropertiesClass("TfwButtonEditProperties");
     button.Options.ShowEditButtons = ShowEditButtons::Always;
     button.GetProperties().ReadOnly = true;
+    const auto edit = [this] { Later(this, [this] { Guarded([this] { EditPacked(); }); }); };
+    button.GetProperties().OnButtonClick = [edit](CustomEdit&, int) { edit(); }; // Enter has led into the cell
     view.DataController.SetDataSource(&srcValues_);
     view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn* column) {
         return column && record >= 0 && (!IsUserParameter() || column->FieldName() == "CalcAktualObd") ? &kFixedCell : nullptr;
     };
-    view.OnCellClick = [this](TfwGridView&, const GridCell& cell) {
+    view.OnCellClick = [edit](TfwGridView&, const GridCell& cell) {
         const bool isButton = cell.item && cell.item->FieldName().isEmpty();
-        if (isButton) Later(this, [this] { Guarded([this] { EditPacked(); }); });
+        if (isButton) edit();
         return isButton;
     };
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int) { // a new value ends before the next one
@@ -188,10 +191,13 @@ void TfrmParams::LayOut()
         settings.ImmediatePost = true;
         settings.OnEditValueChanged = [this](CustomEdit&) { Later(this, [this] { Guarded([this] { PeriodChanged(); }); }); };
     };
-    rows->addWidget(builder.Build(Group("", "",
-                                      {Lookup("cboVyberOBD", "Období platnosti:", "periods", "obdId", "Obdobi").Free().With(follow),
-                                          Check("ckbZobrazVse", "Zobrazit všechny parametry").Free().With(follow)}),
-        &Client()));
+    auto* const choice = new QHBoxLayout;
+    choice->setSpacing(kChoiceSpacing);
+    choice->addWidget(new QLabel(QStringLiteral("Období platnosti:"), &Client()));
+    choice->addWidget(builder.Build(Lookup("cboVyberOBD", {}, "periods", "obdId", "Obdobi").Free().With(follow), &Client()));
+    choice->addWidget(builder.Build(Check("ckbZobrazVse", "Zobrazit všechny parametry").Free().With(follow), &Client()));
+    choice->addStretch(1);
+    rows->addLayout(choice);
     auto* const split = new TfwSplitter(&Client());
     split->addWidget(grdMaster_);
     auto* const part = new QWidget(split);
@@ -312,8 +318,10 @@ void TfrmParams::ShowFittingColumns()
 void TfrmParams::ValuesChanged()
 {
     if (!Values().Active() || Values().IsEditing()) return;
+    const Variant from = Values().Value("parPlatiOd");
     Values().Refresh(); // the one before may have been ended
-    Types().RefreshRecords();
+    Types().RefreshRecords(); // which leads to the value that holds now
+    Values().Locate("parPlatiOd", {from});
 }
 
 bool TfrmParams::MayLeaveValues()

@@ -158,6 +158,7 @@ void TfrmProfese::ApplyCalledFormState()
 {
     TfrmEditList::ApplyCalledFormState();
     SetDataSourceReadOnly(srcScale_, true);
+    dynamic_cast<IfwToolBarSys&>(*scaleBar_).SetReadOnly(true);
 }
 
 void TfrmProfese::FormClosing()

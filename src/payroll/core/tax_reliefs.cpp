@@ -23,11 +23,7 @@ int ChildType() { return ShdGlob().FindCodeListId(kKindsOfRelatives, kIsChild); 
 TfrmEditList::Setup TfrmPracPomerDanSlevy::GetSetup() const
 {
     Setup setup = TfrmKdcZmenyBase::GetSetup();
-    static const std::vector<EditColumn> columns = [&] {
-        std::vector<EditColumn> all(setup.columns.begin(), setup.columns.end());
-        all.insert(all.end(), std::begin(kChildColumns), std::end(kChildColumns));
-        return all;
-    }();
+    static const std::vector<EditColumn> columns = JoinColumns(setup.columns, kChildColumns);
     setup.columns = columns;
     return setup;
 }

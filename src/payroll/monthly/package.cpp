@@ -1,12 +1,14 @@
 #include "payroll/monthly/package.h"
 #include "forms/forms.h"
 #include "payroll/monthly/annual_tax.h"
+#include "payroll/monthly/benefits_register.h"
 #include "payroll/monthly/employment_month.h"
 #include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
 #include "payroll/monthly/profit_shares.h"
 #include "payroll/monthly/rates_by_code.h"
 #include "payroll/monthly/results_overview.h"
+#include "payroll/monthly/sickness_register.h"
 #include "payroll/monthly/vacations.h"
 
 namespace {
@@ -23,6 +25,8 @@ void RegisterMonthlyForms()
     forms.RegisterMDIForm<TfrmUVP>("frmUVP");
     forms.RegisterMDIForm<TfrmUVPDetail>("frmUVPDetail");
     forms.RegisterMDIForm<TfrmDovolena>("frmDovolena");
+    forms.RegisterMDIForm<TfrmNemDavkyHrom>("frmNemDavkyHrom");
+    forms.RegisterMDIForm<TfrmBenefity>("frmBenefity");
 }
 
 }

@@ -50,6 +50,7 @@ public:
     void FormClosing() override;
     void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
+    bool CheckPendingChanges(bool) override { return PostPending(); } // without a question
 
 private:
     bool ShowsBalances() const;

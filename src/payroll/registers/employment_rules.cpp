@@ -1,6 +1,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "core/db.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/sql_texts.h"
 
 namespace {
 
@@ -92,10 +93,8 @@ QString VisibleEmploymentsCondition()
 
 QString ChosenEmployments(const QStringList& employments)
 {
-    QStringList places;
-    for (const QString& kdaId : employments) places.append(QStringLiteral("(%1,%2)").arg(places.size()).arg(kdaId.toInt()));
-    return "(SELECT place, K.* FROM (VALUES " + places.join(',')
-        + ") E (place, employment) INNER JOIN kdaPracPom K ON kdaId=employment WHERE kdaArchiv=0" + VisibleEmploymentsCondition() + ')';
+    return "(SELECT place, K.* FROM " + NumberedKeys(employments) + " INNER JOIN kdaPracPom K ON kdaId=chosen WHERE kdaArchiv=0"
+        + VisibleEmploymentsCondition() + ')';
 }
 
 void RequireAllChosen(qint64 found, const QStringList& employments)

@@ -62,12 +62,16 @@ QString EmploymentWageCodesSQL()
         .arg(ShdGlob().CurrentPeriod().obdId);
 }
 
-QString OfferedEmploymentsSQL()
+QString OfferedPeopleSQL(const QString& keys, const QString& condition)
 {
-    return "SELECT 'P' AS Kod, kdaId AS Id, kdaCisPrac AS Cislo, kdoInternalName, kdaPozn, DruhPPV, DruhES, Aktivni, hsCislo, hsNazev, "
-           "kdaZakazka FROM acvPracPomIdent INNER JOIN kdOsoba ON kda_kdoId=kdoId WHERE kdaArchiv=0 AND ISNULL(kdaBezPPV,0)=0"
-        + VisibleEmploymentsCondition() + " ORDER BY kdoInternalName, kdaCisPrac";
+    return "SELECT " + keys
+        + ", kdaId, kdaCisPrac, kdoInternalName, kdaPozn, kdaDatKonPV, DruhPPV, DruhES, Aktivni, hsCislo, hsNazev, hsCisloNazev, "
+          "kdaZakazka "
+          "FROM acvPracPomIdent INNER JOIN kdOsoba ON kda_kdoId=kdoId WHERE kdaArchiv=0 AND ISNULL(kdaBezPPV,0)=0"
+        + condition + " ORDER BY kdoInternalName, kdaCisPrac";
 }
+
+QString OfferedEmploymentsSQL() { return OfferedPeopleSQL("'P' AS Kod, kdaId AS Id, kdaCisPrac AS Cislo", VisibleEmploymentsCondition()); }
 
 QString OrderCodesSQL()
 {

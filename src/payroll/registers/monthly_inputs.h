@@ -18,6 +18,8 @@ QString MonthlyRowsSQL(int mdkodId); // with the employment's number, name and p
 QString EmploymentRowsSQL(int kdaId); // of all codes
 QString EmploymentWageCodesSQL(); // all codes; Plati: rows of an employment may be given it
 QString OfferedEmploymentsSQL(); // who can be given rows
+// The same for others: "'P' AS Kod, kdaId AS Id, kdaCisPrac AS Cislo", and a further condition.
+QString OfferedPeopleSQL(const QString& keys, const QString& condition);
 QString OrderCodesSQL(); // in use
 
 // The next two do it for all or for none, and throw.

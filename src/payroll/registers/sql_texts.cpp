@@ -35,6 +35,13 @@ QStringList ReadFirstColumn(const QString& sql)
 
 QString GetIdList(const QString& sql) { return ReadFirstColumn(sql).join(','); }
 
+QString NumberedKeys(const QStringList& keys)
+{
+    QStringList places;
+    for (const QString& key : keys) places.append(QStringLiteral("(%1,%2)").arg(places.size()).arg(key.toInt()));
+    return "(VALUES " + places.join(',') + ") N (place, chosen)";
+}
+
 qint64 RunInParts(const QStringList& keys, const std::function<QString(const QStringList& part)>& statement)
 {
     constexpr int kKeysInStatement = 500;

@@ -119,7 +119,7 @@ QString DayField(int day) { return QStringLiteral("pkbD%1").arg(day, 2, 10, QLat
 QString DayValueText(double value)
 {
     if (value == kPublicHoliday) return QStringLiteral("S");
-    return value == kDayOff ? QStringLiteral("V") : Formats::Current().FormatNumber(value, "0.00");
+    return value == kDayOff ? QStringLiteral("V") : Formats::Current().FormatNumber(value, "0.##");
 }
 
 bool IsDayLength(double hours) { return hours >= 0 && hours <= kLongestDay && std::fmod(hours, kDayStep) == 0; }

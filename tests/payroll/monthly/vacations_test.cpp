@@ -40,7 +40,7 @@ TEST_F(MonthlyTest, FiveWeeksOfVacation)
     EXPECT_EQ(entitlement(), "160|20|152");
     Type("5", Qt::Key_Down);
     rows.Locate("kdaId", {1021});
-    EXPECT_EQ(entitlement(), "200|25|200");
+    EXPECT_EQ(entitlement(), "200|25|192");
     EXPECT_EQ(Value("SELECT kdaDovNezkr FROM kdaPracPom WHERE kdaId=1021").ToInt(), 200);
 
     // Hours are taken as they were typed, until somebody has them determined. Who lacks his working time keeps nobody else from it
@@ -52,13 +52,14 @@ TEST_F(MonthlyTest, FiveWeeksOfVacation)
     view.DataController.SelectAll();
     EXPECT_EQ(kit::answer("OK", [&] { RunAction(*main, "actStanoveniDovolene"); }), "Chybí údaje rozhodné pro stanovení dovolené");
     rows.Locate("kdaId", {1021});
-    EXPECT_EQ(entitlement(), "200|25|200");
+    EXPECT_EQ(entitlement(), "200|25|192");
 }
 
 TEST_F(MonthlyTest, VacationOfClosedMonthsIsSplitAnew)
 {
     GetDB().Run(
-        "EXEC zTables_Insert 202601; EXEC zTables_Insert 202602; EXEC zTables_Insert 202603; EXEC zTables_Insert 202604;"
+        "DELETE FROM vkdMzdList; DELETE FROM vpaVyplPaska; EXEC zTables_Insert 202601; EXEC zTables_Insert 202602; EXEC zTables_Insert "
+        "202603; EXEC zTables_Insert 202604;"
         "UPDATE zkdaPracPom SET kdaDovMin=8, kdaDovBez=160 WHERE kdaId=1001; UPDATE zkdaPracPom SET kdaDovBez=100 WHERE kdaId=1001 "
         "AND kda_obdId=202601;"
         "INSERT INTO vkdMzdList (vkd_kdaId,vkd_obdId,vkdDovBez) VALUES (1001,202601,0),(1001,202602,0),(1001,202603,24),(1001,202604,0);"
