@@ -47,3 +47,8 @@ EXEC AddContainerForm 'frmUVPContainer', 'frmUVPDetail', 100
 GO
 EXEC AddAction 'actUVP', '&Úplná výplatní páska', '&Complete payslips', @type=5, @extInfo='frmUVPContainer', @menu='actPayrollMenu', @rights=1
 GO
+
+EXEC AddForm 'frmVpaVyber', 'Přehled vybraných položek mezd', 'Chosen pay items', 'MZDL'
+GO
+EXEC AddAction 'actVpaVyber', '&Přehled vybraných položek mezd', 'Chosen pay &items', @type=5, @extInfo='frmVpaVyber', @menu='actPayrollMenu', @rights=1
+GO

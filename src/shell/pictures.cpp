@@ -226,6 +226,8 @@ constexpr Picture kPictures[] = {
         "<circle cx='4.6' cy='4.4' r='2' fill='$w'/><circle cx='11.4' cy='4.4' r='2' fill='$w'/><path d='M1.4 10.4c.2-2.2 1.4-3 3.2-3s3 "
         ".8 3.2 3M8.2 10.4c.2-2.2 1.4-3 3.2-3s3 .8 3.2 3'/><circle cx='8' cy='12' r='2.4' fill='$y' stroke='$y'/>"},
     {108, "actPodily", "<circle cx='7.6' cy='8.4' r='5.6' fill='$w'/><path fill='$y' stroke='$y' d='M9 7V1.6A5.6 5.6 0 0 1 14.4 7z'/>"},
+    {109, "actVpaVyber",
+        SHEET "<path stroke='$b' stroke-width='1.5' d='M5.4 7h5.2M5.4 9.4h5.2'/><path stroke='$y' stroke-width='1.8' d='M5.4 12h5.2'/>"},
     {118, "actUVP",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h3M5.4 9h5.2'/><path stroke='$g' stroke-width='1.6' d='M5.4 11.6h5.2'/>"},
     {120, "actPracKal", MONTH "<path stroke='$g' stroke-width='1.6' d='M5 9.6l2.2 2.2L11.2 8'/>"},

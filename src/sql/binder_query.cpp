@@ -223,7 +223,9 @@ ResultColumn Binding::Describe(const BoundExpr& expr) const
     if (expr.kind != BoundKind::Column) return column;
     for (const Scope* scope = scope_; scope; scope = scope->parent) {
         for (const ScopeInput& named : scope->inputs) {
-            if (named.input->id == expr.input) return named.input->columns[static_cast<size_t>(expr.column)];
+            if (named.input->id != expr.input) continue;
+            const ResultColumn& own = named.input->columns[static_cast<size_t>(expr.column)];
+            return own.type == expr.type ? own : column; // CONVERT left the value as it is, but not its type
         }
     }
     return column;

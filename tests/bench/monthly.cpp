@@ -15,6 +15,7 @@
 #include "payroll/core/wage_history.h"
 #include "payroll/monthly/package.h"
 #include "payroll/registers/monthly_inputs.h"
+#include "payroll/registers/profit_shares.h"
 #include "payroll/registers/sql_texts.h"
 #include "shell/main_window.h"
 #include "shell/shell_observer.h"
@@ -42,6 +43,11 @@ const char* const kCompany[] = {
     "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmDatZac,kdmSazbaHod,kdmProcento) SELECT kdaId,code,'2025-01-01',200,10 FROM "
     "kdaPracPom "
     "CROSS JOIN (VALUES (960),(1310),(1401),(1402)) C (code) WHERE kdaArchiv=0",
+    "DELETE FROM vpaVyplPaska; DELETE FROM vkdMzdList",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_hsId,vpa_saaId,vpa_mdkodId,vpaHod,vpaPen) SELECT 202604,kdaId,kda_kdoId,"
+    "kdaHs_hsId,kda_saaId,code,8,1000 FROM kdaPracPom CROSS JOIN (VALUES (1200),(1315),(3000),(7000),(7100),(7903)) C (code) WHERE "
+    "kdaArchiv=0",
+    "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdHodOdprac) SELECT 202604,kdaId,160 FROM kdaPracPom WHERE kdaArchiv=0",
     "DROP TABLE #n",
 };
 
@@ -80,6 +86,13 @@ void ChooseEverybody()
     dialog->accept();
 }
 
+void AnswerYes()
+{
+    QWidget* const dialog = QApplication::activeModalWidget();
+    if (!dialog) return QTimer::singleShot(10, AnswerYes);
+    dialog->findChild<QAbstractButton*>("Yes")->click();
+}
+
 void MeasureValues(TfwMDIForm& form)
 {
     TfwGridSite& rows = *dynamic_cast<TfwGrid&>(*form.GetMainGrid()).Site();
@@ -103,6 +116,15 @@ void ChooseRate(int code, const char* mode)
     dialog->findChild<QAbstractButton*>("btnOk")->click();
 }
 
+void ChoosePayItems(const QString& periods, int code)
+{
+    auto* const dialog = dynamic_cast<TfrmVpaVyberPar*>(QApplication::activeModalWidget());
+    if (!dialog) return QTimer::singleShot(10, [=] { ChoosePayItems(periods, code); });
+    dialog->SetCheckedFromList(CheckedKind::Periods, periods);
+    dialog->SetCheckedFromList(CheckedKind::Codes, QString::number(code));
+    dialog->accept();
+}
+
 void MeasureRates(TfrmKorvatMain& window)
 {
     Measure("the screen of rates opens", [&] { window.RunAction("actMesSazby"); });
@@ -116,6 +138,25 @@ void MeasureRates(TfrmKorvatMain& window)
     choose("a code without new rates", 1310, "rbtnNoveSaz");
     QTimer::singleShot(0, ChooseEverybody);
     Measure("new rates for everybody", [&] { form.NewRecord(); });
+}
+
+// What 60,000 payslip lines of a month hold under one code.
+void MeasurePayItems(TfrmKorvatMain& window)
+{
+    Measure("the screen of pay items opens", [&] { window.RunAction("actVpaVyber"); });
+    TfwMDIForm& form = *GetActiveMDIForm();
+    for (const int code : {1315, 7903}) {
+        QTimer::singleShot(0, [=] { ChoosePayItems("202604", code); });
+        Measure("10,000 payslip lines", [&] { form.findChild<QAbstractButton*>("btnVyberPar")->click(); });
+    }
+}
+
+void MeasureShares(TfrmKorvatMain& window)
+{
+    Measure("bases of 10,000 shares", [] { BuildShares(ReadDistribution(), {.from = 202604, .to = 202604, .base = ShareBase::Hours}); });
+    Measure("10,000 shares", [] { ComputeShares(ReadDistribution(), 1000000); });
+    Measure("their screen opens", [&] { window.RunAction("actPodily"); });
+    Measure("their transfer", [] { TransferShares(ReadDistribution()); });
 }
 
 // "Měsíční data" below an employment: three strokes and the next one is there.
@@ -143,6 +184,22 @@ void MeasureEmployment(TfrmKorvatMain& window)
         press(Qt::Key_5);
         Measure("it is saved, the next one begins", [&] { month->NewRecord(); });
     }
+}
+
+// Everybody's tax of a year, from 120,000 wage sheets.
+void MeasureAnnualTax()
+{
+    GetDB().Run("INSERT INTO cisRok (rokId,rokUzavreno) VALUES (2025,1)");
+    GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdVztahPPD,vkdDatVZPV,vkdPrijDanTab,vkdDanTab,vkdDanSleva,"
+                "vkdDanSnizZakl) SELECT 202500+mesId,kdaId,kda_kdoId,1,'2025-01-01',30000+kdaId%300*100+mesId,4500+kdaId%300*15,-2570,2570 "
+                "FROM kdaPracPom CROSS JOIN cisMesic WHERE kdaArchiv=0");
+    Measure("the annual tax opens", [] { GetForms()->OpenForm("frmRokVyrDan", {}); });
+    TfwMDIForm& form = *GetActiveMDIForm();
+    const auto click = [&](const char* button) { form.findChild<QAbstractButton*>(button)->click(); };
+    Measure("assembled for everybody", [&] { click("btnSestavitVsem"); });
+    QTimer::singleShot(0, AnswerYes);
+    Measure("marked for everybody", [&] { click("btnVyrovnatVsem"); });
+    Measure("somebody's sheet", [&] { form.SwitchPage(1); });
 }
 
 // Answers the window that asks for months.
@@ -214,11 +271,14 @@ int main(int argc, char** argv)
     GetDB().Run("UPDATE kdaPracPom SET kdaDovPocTydnu=4,kdaDovNezkr=160,kdaDovBez=152,kdaPdSkut=8,kdaPdRozvrh=5 WHERE kdaArchiv=0");
     for (const char* const month : {"202601", "202602", "202603", "202604"})
         GetDB().Run(QStringLiteral("EXEC zTables_Insert %1").arg(month));
+    MeasurePayItems(window);
+    MeasureShares(window);
     GetDB().Run(
         "INSERT INTO rdnBenefity (rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen) SELECT kda_kdoId,5600,202605,300 FROM kdaPracPom WHERE "
         "kdaArchiv=0; INSERT INTO mdNemDav (mdn_kdaId,mdn_mdkodId,mdnCisDok,mdnNemocenOd) SELECT kdaId,6900,kdaId,'2026-05-04' FROM "
         "kdaPracPom WHERE kdaArchiv=0");
     for (const auto& [screen, name] : kOtherScreens) Measure(name, [&] { window.RunAction(screen); });
+    MeasureAnnualTax();
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;
 }

@@ -54,3 +54,18 @@ QString DatabaseTest::LogInAs(const QString& login, const QString& password)
     EXPECT_EQ(GetAppSys().LoginUser({.userName = login, .password = password}), LoginResult::OK);
     return id;
 }
+
+QStringList DatabaseTest::Rows(const QString& sql)
+{
+    const SqlResult result = GetDB().Run(sql);
+    const ResultSet& set = result.sets.at(0);
+    QStringList rows;
+    for (int row = 0; row < set.Rows(); ++row) {
+        QStringList cells;
+        for (int column = 0; column < int(set.columns.size()); ++column) cells.append(set.At(row, column).ToText());
+        rows.append(cells.join('|'));
+    }
+    return rows;
+}
+
+Variant DatabaseTest::Value(const QString& sql) { return GetDB().Run(sql).sets.at(0).At(0, 0); }

@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "core/services.h"
 #include "forms/mdi_form.h"
+#include "payroll/core/adjustment_window.h"
 #include "payroll/core/month_detail.h"
 #include "payroll/core/package.h"
 #include "payroll/core/payroll_run.h"
@@ -193,6 +194,7 @@ void TdmoAppGlob::Start()
     RegisterPayrollForms();
     for (const PayrollPart& part : parts_) part.registerForms();
     UpdatePayrollActions();
+    RunPendingAdjustments(); // before the user works
 }
 
 void TdmoAppGlob::ActionNotify(const QString& name, const std::any&)

@@ -44,6 +44,8 @@ void TfrmPrubeh::SetProgress(int position, int maximum, const QString& comment)
     PaintAtOnce(*this); // the next step may be one long query
 }
 
+void TfrmPrubeh::HideButton() { btnKonec_->hide(); }
+
 void TfrmPrubeh::AllowInterruption(bool allowed)
 {
     btnKonec_->setEnabled(allowed);

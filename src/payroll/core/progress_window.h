@@ -13,6 +13,7 @@ public:
     explicit TfrmPrubeh(const QString& caption, QWidget* parent = nullptr);
 
     void SetProgress(int position, int maximum, const QString& comment = {}); // 0, empty: as before
+    void HideButton(); // for work that can't be interrupted
     void AllowInterruption(bool allowed);
     bool Interrupted(); // lets painting and the button through; call it between two persons
     void Finish(); // the work is done: there is nothing left to interrupt

@@ -4,6 +4,9 @@
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
 #include "controls/lists.h"
+#include "core/db.h"
+#include "core/fw_data_set.h"
+#include "payroll/core/select_people.h"
 #include "payroll/registers/installation.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
@@ -214,6 +217,26 @@ void TfrmVpaVyberPar::AddCode(int mdkodId, const QString& text, const QString& s
     codes_.list->AddItem(shown);
 }
 
+void TfrmVpaVyberPar::AddPaid(const QString& codes)
+{
+    const auto each = [](const QString& sql, const std::function<void(const ResultSet&, int)>& add) {
+        const SqlResult found = GetDB().Run(sql);
+        for (int row = 0; row < found.sets.at(0).Rows(); ++row) add(found.sets[0], row);
+    };
+    each("SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') FROM cisObdobi WHERE obdStav>0 ORDER BY obdId DESC",
+        [this](const ResultSet& rows, int row) { AddPeriod(int(rows.At(row, 0).ToInt()), rows.At(row, 1).ToText()); });
+    if (codes.isEmpty()) return;
+    each(codes, [this](const ResultSet& rows, int row) {
+        AddCode(int(rows.At(row, 0).ToInt()), rows.At(row, 1).ToText(), rows.At(row, 2).ToText());
+    });
+}
+
+void TfrmVpaVyberPar::OfferChosenPersons(bool offer)
+{
+    choices_[size_t(PersonChoice::Chosen)]->setEnabled(offer);
+    choices_[size_t(offer ? PersonChoice::Chosen : PersonChoice::All)]->setChecked(true);
+}
+
 TfrmVpaVyberPar::Checked TfrmVpaVyberPar::GetCheckedLists(CheckedKind kind)
 {
     QStringList ids, texts;
@@ -234,12 +257,6 @@ void TfrmVpaVyberPar::SetCheckedFromList(CheckedKind kind, const QString& ids)
     const TTabPole& items = ItemsOf(kind);
     for (int i = 0; i < int(items.size()); ++i) PanelOf(kind).list->SetChecked(i, wanted.contains(QString::number(items[size_t(i)].Id)));
     UpdateOk();
-}
-
-void TfrmVpaVyberPar::OfferChosenPersons(bool exist)
-{
-    choices_[size_t(PersonChoice::Chosen)]->setEnabled(exist);
-    choices_[size_t(exist ? PersonChoice::Chosen : PersonChoice::All)]->setChecked(true);
 }
 
 PersonChoice TfrmVpaVyberPar::GetPersonChoice() const
@@ -273,4 +290,18 @@ void TfrmVpaVyberPar::LoadSelection()
     if (!dialog.Execute()) return;
     if (!dialog.Periods().isEmpty()) SetCheckedFromList(CheckedKind::Periods, dialog.Periods());
     if (!dialog.Codes().isEmpty()) SetCheckedFromList(CheckedKind::Codes, dialog.Codes());
+}
+
+QString TakeChosenPersons(const TfrmVpaVyberPar& dialog, const QString& offered, const QString& before)
+{
+    if (dialog.GetPersonChoice() != PersonChoice::ChooseNow) return dialog.GetPersonChoice() == PersonChoice::All ? QString() : before;
+    TfwDataSet people(offered, {.keyField = "Id", .editable = false});
+    people.HideKeyField = false;
+    people.Refresh();
+    TfrmHromVybOsob picker;
+    picker.srcVyber.SetDataSet(&people.GetDataSet());
+    if (!picker.Execute()) return before;
+    const QStringList chosen = picker.CollectSelected();
+    if (chosen.size() == people.GetDataSet().RecordCount()) return {};
+    return chosen.isEmpty() ? QStringLiteral("0") : chosen.join(',');
 }

@@ -2,8 +2,7 @@
 //
 //   TfrmVpaVyberPar dialog;
 //   dialog.SettingsKey = "MzdovePolozky"; // choices can be kept under names
-//   dialog.AddPeriod(202605, "2026/05");
-//   dialog.AddCode(4000, "4000", "4000 odměny");
+//   dialog.AddPaid(PayItemCodesSQL()); // or AddPeriod and AddCode one by one
 //   if (dialog.Execute()) Show(dialog.GetCheckedLists(CheckedKind::Periods).ids, dialog.GetPersonChoice());
 #pragma once
 #include "forms/modal_form.h"
@@ -30,13 +29,14 @@ public:
     QString SettingsKey; // empty: nothing can be kept
     void AddPeriod(int obdId, const QString& text);
     void AddCode(int mdkodId, const QString& text, const QString& shown);
+    void AddPaid(const QString& codes = {}); // all processed periods, and the codes of a query with mdkodId, mdkodKod and KodNazev
+    void OfferChosenPersons(bool offer); // those of the last choice, and proposes them again
 
     struct Checked {
         QString ids, texts; // joined by ","
     };
     Checked GetCheckedLists(CheckedKind kind); // notes in Periods and Codes what is ticked
     void SetCheckedFromList(CheckedKind kind, const QString& ids); // the others lose their ticks
-    void OfferChosenPersons(bool exist); // "Vybraní" can be chosen, and is; else "Všichni"
     PersonChoice GetPersonChoice() const; // what it means is the caller's business
     TTabPole Periods, Codes;
 
@@ -62,3 +62,7 @@ private:
     std::vector<QRadioButton*> choices_; // in the order of PersonChoice
     TfwButton *save_, *load_, *ok_;
 };
+
+// Whose results the user wants: keys joined by ",", empty for everybody, "0" for nobody. `offered` is the query of those whom he may pick,
+// with their keys in "Id"; `before` held until now.
+QString TakeChosenPersons(const TfrmVpaVyberPar& dialog, const QString& offered, const QString& before);

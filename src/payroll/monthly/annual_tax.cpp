@@ -431,12 +431,22 @@ void TfrmRokVyrDan::RefreshFromMaster()
 {
     shownPerson_ = 0;
     TfrmEditList::RefreshFromMaster();
+    RowsRead();
+}
+
+void TfrmRokVyrDan::RowsRead()
+{
+    hasUnsettled_ = GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rda_rokId=%1 AND rdaTyp=0 AND "
+                                                  "ISNULL(rdaKlVyrov,0)=0")
+                                       .arg(limits_.year))
+        > 0;
     UpdateToolbar();
 }
 
 void TfrmRokVyrDan::RefreshForm()
 {
     TfrmEditList::RefreshForm();
+    RowsRead();
     if (IsRecordPage()) ShowDetails(true);
     ApplyRowRules();
 }
@@ -479,7 +489,7 @@ void TfrmRokVyrDan::Assemble(const payroll::AnnualTaxPersons& persons)
     Rows().Locate("rda_kdoId", {person});
     if (IsRecordPage()) ShowDetails(true);
     ApplyRowRules();
-    UpdateToolbar();
+    RowsRead();
 }
 
 void TfrmRokVyrDan::AssembleAll()
@@ -589,8 +599,5 @@ void TfrmRokVyrDan::UpdateActionStates()
     btnOpravy_->setEnabled(mayWrite && hasPerson && incomes_.Rows().Active() && !incomes_.Rows().IsEmpty());
     for (const char* name : {"btnSestavit", "btnSestavitDeti", "btnOpravit"}) RequireControl(*this, name).setEnabled(mayWrite && hasPerson);
     btnSestavitVsem_->setEnabled(mayWrite);
-    btnVyrovnatVsem_->setEnabled(mayWrite
-        && GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rda_rokId=%1 AND rdaTyp=0 AND ISNULL(rdaKlVyrov,0)=0")
-                              .arg(limits_.year))
-            > 0);
+    btnVyrovnatVsem_->setEnabled(mayWrite && hasUnsettled_);
 }

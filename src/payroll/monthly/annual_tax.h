@@ -40,6 +40,7 @@ private:
     void ChooseYear();
     int CurrentPerson() const;
     void ShowDetails(bool again = false);
+    void RowsRead(); // again
     void SettlementChanged(); // it was written past the screen's own rows
     bool MayAssemble(bool exist) const;
     void Assemble(const payroll::AnnualTaxPersons& persons);
@@ -63,4 +64,5 @@ private:
     IfwToolBar *incomesBar_ = nullptr, *childrenBar_ = nullptr;
     QWidget* details_ = nullptr;
     int shownPerson_ = 0;
+    bool hasUnsettled_ = false;
 };

@@ -211,10 +211,7 @@ void TfrmPracPomerMesData::Calculate()
         Answer(ResultKind::Payslip);
 }
 
-void TfrmPracPomerMesData::ShowHistory()
-{
-    ShowUVPHistorie(employment_, FieldValueOrNull(*Container(), "kdoInternalName").ToText());
-}
+void TfrmPracPomerMesData::ShowHistory() { ShowUVPHistorie(employment_, FieldValueOrNull(*Container(), "kdoInternalName").ToText()); }
 
 void TfrmPracPomerMesData::TopUpHours()
 {

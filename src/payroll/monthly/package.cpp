@@ -5,6 +5,7 @@
 #include "payroll/monthly/employment_month.h"
 #include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
+#include "payroll/monthly/pay_items.h"
 #include "payroll/monthly/profit_shares.h"
 #include "payroll/monthly/rates_by_code.h"
 #include "payroll/monthly/results_overview.h"
@@ -20,6 +21,7 @@ void RegisterMonthlyForms()
     forms.RegisterMDIForm<TfrmMesData>("frmMesData");
     forms.RegisterMDIForm<TfrmRokVyrDan>("frmRokVyrDan");
     forms.RegisterMDIForm<TfrmPodily>("frmPodily");
+    forms.RegisterMDIForm<TfrmVpaVyber>("frmVpaVyber");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
     forms.RegisterMDIForm<TfrmUVP>("frmUVP");

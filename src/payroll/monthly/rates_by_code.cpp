@@ -420,17 +420,7 @@ void TfrmMesSazby::ChoosePremiumBase()
     if (!premiumBase_) {
         premiumBase_ = std::make_unique<TfrmVpaVyberPar>();
         premiumBase_->ShowPersonChoice = false;
-        DataSet& periods = ShdGlob().Lists().Get("usedPeriods").GetDataSet();
-        const auto each = [](const DataSet& rows, const auto& add) {
-            for (int row = 0; row < rows.RecordCount(); ++row)
-                add([&](const char* field) { return rows.ValueAt(row, rows.FindField(field)->Index()); });
-        };
-        each(periods, [this](const auto& value) { premiumBase_->AddPeriod(int(value("obdId").ToInt()), value("Obdobi").ToText()); });
-        TfwDataSet codes(PaidWageCodesSQL(), {.keyField = "mdkodId", .editable = false});
-        codes.Refresh();
-        each(codes.GetDataSet(), [this](const auto& value) {
-            premiumBase_->AddCode(int(value("mdkodId").ToInt()), value("mdkodKod").ToText(), value("KodNazev").ToText());
-        });
+        premiumBase_->AddPaid(PaidWageCodesSQL());
     }
     if (!premiumBase_->Execute()) return;
     const auto periods = premiumBase_->GetCheckedLists(CheckedKind::Periods), codes = premiumBase_->GetCheckedLists(CheckedKind::Codes);

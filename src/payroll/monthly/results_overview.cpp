@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "forms/form_container.h"
 #include "payroll/core/screen_controls.h"
+#include "payroll/core/select_periods.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/month_results.h"
 #include "payroll/registers/shared_data.h"
@@ -98,8 +99,8 @@ TfrmUVP::~TfrmUVP()
 
 bool TfrmUVP::InitForm(const TfwParams&)
 {
-    choice_ = std::make_unique<ResultsChoice>();
-    choice_->Dialog.ShowCodes = false;
+    ShdGlob().Lists().Refresh("usedPeriods");
+    if (ShdGlob().Lists().Get("usedPeriods").IsEmpty()) throw Error(QStringLiteral("Nebylo zpracováno žádné období"));
     months_ = std::make_unique<TfwDataSet>(PaidMonthsSQL(), TfwDataSetOptions{.editable = false});
     IfwDEO& months = months_->GetDataSet();
     months.setObjectName("dstUVP");
@@ -138,21 +139,34 @@ void TfrmUVP::LayOut()
 void TfrmUVP::DoAfterShow()
 {
     TfwMDIForm::DoAfterShow();
-    if (choice_->Periods().ids.isEmpty()) btnVyberPar_->setFocus();
+    if (periods_.isEmpty()) btnVyberPar_->setFocus();
 }
 
 void TfrmUVP::ChooseParameters()
 {
-    if (!choice_->Ask([](const ResultsChoice& chosen) {
-            return PaidEmploymentsSQL().replace("#OBDOBI#", chosen.Periods().ids).remove("#VYBER_KDAID#");
-        }))
-        return;
+    TfrmVpaVyberPar dialog;
+    dialog.ShowCodes = false;
+    dialog.AddPaid();
+    dialog.SetCheckedFromList(CheckedKind::Periods, periods_);
+    dialog.OfferChosenPersons(!people_.isEmpty() && people_ != "0");
+    if (!dialog.Execute()) return;
+    const auto periods = dialog.GetCheckedLists(CheckedKind::Periods);
+    const QString offered = PaidEmploymentsSQL().replace("#OBDOBI#", periods.ids).remove("#VYBER_KDAID#");
+    const QString people = TakeChosenPersons(dialog, offered, people_);
+    if (periods.ids == periods_ && people == people_) return;
+    periods_ = periods.ids;
+    people_ = people;
+    memObdobi_->SetEditValue(periods.texts);
+    memObdobi_->setToolTip(periods.texts); // a year is longer than the line
+    Requery();
+}
+
+void TfrmUVP::Requery()
+{
     const CursorGuard cursor(CursorKind::Hourglass);
-    memObdobi_->SetEditValue(choice_->Periods().texts);
-    memObdobi_->setToolTip(choice_->Periods().texts); // a year is longer than the line
     IfwDEO& months = months_->GetDataSet();
-    months.SetMacro("OBDOBI", choice_->Periods().ids);
-    months.SetMacro("VYBER_KDAID", choice_->PeopleCondition());
+    months.SetMacro("OBDOBI", periods_);
+    months.SetMacro("VYBER_KDAID", people_.isEmpty() ? QString() : "AND vpa_kdaId IN (" + people_ + ')');
     months_->Refresh(false);
     grid_->ActiveView()->Controller.GoToFirst();
     grid_->setFocus();

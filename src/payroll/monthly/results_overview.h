@@ -2,7 +2,6 @@
 #pragma once
 #include "core/fw_data_set.h"
 #include "payroll/core/month_detail.h"
-#include "payroll/monthly/results_choice.h"
 
 class TfwButton;
 
@@ -18,9 +17,11 @@ public:
 private:
     void LayOut();
     void ChooseParameters();
+    void Requery();
     void TellDetails();
 
-    std::unique_ptr<ResultsChoice> choice_;
+    QString periods_; // keys joined by ","; empty: nothing was chosen yet
+    QString people_; // employments, in the same way; empty: everybody, "0": nobody
     std::unique_ptr<TfwDataSet> months_;
     DataSource source_;
     TfwGrid* grid_ = nullptr;

@@ -46,10 +46,7 @@ std::vector<SqlParameter> StateOf(const Distribution& seen)
     return {{"id", seen.podId}, {"built", seen.built}, {"computed", seen.computed}, {"paidIn", seen.paidIn}};
 }
 
-[[noreturn]] void ThrowChanged()
-{
-    throw Error(QStringLiteral("Podíly mezitím změnil jiný uživatel. Nic nebylo provedeno."));
-}
+[[noreturn]] void ThrowChanged() { throw Error(QStringLiteral("Podíly mezitím změnil jiný uživatel. Nic nebylo provedeno.")); }
 
 // The first statement of each transaction: from then on others wait, and find another state than they saw.
 void Claim(const Distribution& seen, const QString& changes, std::vector<SqlParameter> values = {})
@@ -84,8 +81,11 @@ void RefuseArchived(const Distribution& distribution)
                                         "kdaId=poz_kdaId INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE poz_podId=@id AND pozPodUprav<>0 AND "
                                         "(kdaArchiv=1 OR kdaBezPPV=1) ORDER BY kdoInternalName",
         {{"id", distribution.podId}});
+    constexpr int kNamed = 10;
+    const int archived = found.sets.at(0).Rows();
     QStringList names;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row) names.append(found.sets[0].At(row, 0).ToText());
+    for (int row = 0; row < std::min(archived, kNamed); ++row) names.append(found.sets[0].At(row, 0).ToText());
+    if (archived > kNamed) names.append(QStringLiteral("... (celkem %1)").arg(archived));
     if (!names.isEmpty())
         throw Error(QStringLiteral("Pracovní poměry v archivu nemají výplatu. Vraťte je z archivu, nebo jim podíl zrušte:\r\n%1")
                         .arg(names.join("\r\n")));

@@ -35,6 +35,16 @@ void PayrollTest::OpenMainWindow()
     SetObserver(&shell);
 }
 
+void PayrollTest::SeeOnlyCentre(const QString& hsCislo)
+{
+    GetDB().Run("INSERT INTO _Params "
+                "(paramId,paramGroup,paramValType,paramType,paramCode,paramValFkKod,paramValText,paramValidityFrom,paramValidityTo) SELECT "
+                "REPLACE(NEWID(),'-',''),10,1,1,1010,@user,hsId,'2000-01-01','2100-01-01' FROM cisStred WHERE hsCislo=@centre",
+        {{"user", GetApp().GetUserID()}, {"centre", hsCislo}});
+    ShdGlob().LoadSettings();
+    ASSERT_FALSE(ShdGlob().VisibleCostCentres().isEmpty());
+}
+
 void PayrollTest::Work()
 {
     for (int i = 0; i < 5; ++i) QApplication::processEvents();
@@ -107,18 +117,3 @@ bool PayrollTest::RunAction(const QWidget& screen, const char* name)
         if (action->isVisible() && action->isEnabled()) return action->trigger(), QCoreApplication::processEvents(), true;
     return false;
 }
-
-QStringList PayrollTest::Rows(const QString& sql)
-{
-    const SqlResult result = GetDB().Run(sql);
-    const ResultSet& set = result.sets.at(0);
-    QStringList rows;
-    for (int row = 0; row < set.Rows(); ++row) {
-        QStringList cells;
-        for (int column = 0; column < int(set.columns.size()); ++column) cells.append(set.At(row, column).ToText());
-        rows.append(cells.join('|'));
-    }
-    return rows;
-}
-
-Variant PayrollTest::Value(const QString& sql) { return GetDB().Run(sql).sets.at(0).At(0, 0); }

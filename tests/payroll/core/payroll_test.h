@@ -12,6 +12,7 @@ struct PayrollTest : DatabaseTest {
     explicit PayrollTest(std::vector<PayrollPart> parts = {});
     ~PayrollTest() override;
     void OpenMainWindow(); // the packages hear of it
+    static void SeeOnlyCentre(const QString& hsCislo); // its people's data, from now on
 
     // Somebody who works with keys: they go to what has the focus, or to the list that is open.
     static void Work();
@@ -21,7 +22,4 @@ struct PayrollTest : DatabaseTest {
     void Type(const QString& text, int then = Qt::Key_Return) const;
     void ClickPage(const QString& caption) const;
     static bool RunAction(const QWidget& screen, const char* name); // of the toolbar that offers it
-
-    static Variant Value(const QString& sql); // of the first row
-    static QStringList Rows(const QString& sql); // cells joined by "|"
 };

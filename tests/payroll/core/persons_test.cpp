@@ -191,12 +191,7 @@ TEST_F(PayrollTest, RestrictedUsersReachOnlyTheirPeople)
     const auto status = [] { return Rows("SELECT kdo_ppsId FROM kdOsoba WHERE kdoId IN (1001,1009) ORDER BY kdoId").join('|'); };
     const auto keys = Rows("SELECT kdoEntityID FROM kdOsoba WHERE kdoId IN (1001,1009)");
     GetDB().Run("UPDATE kdOsoba SET kdo_ppsId=NULL WHERE kdoId=1001"); // gets one too
-    GetDB().Run("INSERT INTO _Params "
-                "(paramId,paramGroup,paramValType,paramType,paramCode,paramValFkKod,paramValText,paramValidityFrom,paramValidityTo) SELECT "
-                "REPLACE(NEWID(),'-',''),10,1,1,1010,@user,hsId,'2000-01-01','2100-01-01' FROM cisStred WHERE hsCislo='100'",
-        {{"user", GetApp().GetUserID()}});
-    ShdGlob().LoadSettings();
-    ASSERT_FALSE(ShdGlob().VisibleCostCentres().isEmpty());
+    SeeOnlyCentre("100");
     ChangePersonStatus({keys[0], keys[1]}, 3);
     EXPECT_EQ(status(), "3|1");
     EXPECT_THROW(PreparePersonDeletion(1009), Error);

@@ -20,7 +20,7 @@ TEST_F(MonthlyTest, RowsAreEnteredForAllOrForNobody)
     // Whoever may see one cost centre changes only its people's pay
     GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,500),(1016,4000,600)");
     const QStringList all = Rows("SELECT mdaId FROM mdaMesData");
-    SeeOnly("200");
+    SeeOnlyCentre("200");
     EXPECT_EQ(Rows(MonthlyRowsSQL(4000)).size(), 1);
     EXPECT_THROW(EnterMonthlyRows(InputsOfWageCode(4000), {"1016", "1002"}), Error);
     ChangeWageCode(all, InputsOfWageCode(4700));

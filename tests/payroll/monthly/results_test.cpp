@@ -128,7 +128,7 @@ TEST_F(ResultsTest, TheHistoryKeepsItsColumns)
 
 TEST_F(ResultsTest, WhoSeesOneCostCentreSeesOnlyThePayOfItsPeople)
 {
-    SeeOnly("200");
+    SeeOnlyCentre("200");
     const auto seen = [](QString sql) {
         return Rows(sql.replace("#OBDOBI#", "202604").remove("#VYBER_KDAID#").replace("#KDAID#", "1002"));
     };

@@ -1,0 +1,19 @@
+// Corrections of stored data that a database of earlier years asks for by name: its payroll parameters of type 1000. Each runs once.
+#pragma once
+#include <QString>
+
+// Hears of corrections that take long: a window, or nobody.
+class AdjustmentObserver {
+public:
+    virtual ~AdjustmentObserver() = default;
+    virtual void ShowAdjustmentProgress(bool) { }
+    virtual void StepDetail(int, int) { } // rows done, rows in all
+};
+
+// Without a name all that are pending in the current period, in their order. One that fails is told to the user, changes nothing and
+// stays pending; if it has a number, those behind it wait too. With a name only that one, whatever the parameters say.
+// Answers whether any ran: what the program has read of the database may be old then.
+bool RunEnabledSystemAdjustments(AdjustmentObserver& observer, const QString& name = {});
+
+// False: it failed, and the user knows.
+bool RunSystemAdjustment(const QString& name, AdjustmentObserver& observer);

@@ -1,0 +1,271 @@
+// Every correction on a small database, with its figures before and after; and how those that wait are run.
+#include "../../core/test_session.h"
+#include "payroll/corrections/system_adjustments.h"
+#include "payroll/registers/shared_data.h"
+
+namespace {
+
+struct Corrections : DatabaseTest {
+    std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
+    AdjustmentObserver nobody;
+
+    // The last closed month; the next one is open.
+    void Start(int closed)
+    {
+        const int next = closed % 100 == 12 ? closed + 89 : closed + 1;
+        GetDB().Run("DELETE FROM cisObdobi");
+        GetDB().Run("INSERT INTO cisObdobi (obdId,obd_rokId,obd_mesId,obdStav,obdAktualni) VALUES (@closed,@closed/100,@closed%100,2,0),"
+                    "(@next,@next/100,@next%100,1,1)",
+            {{"closed", closed}, {"next", next}});
+        shared->SetCurrentPeriod();
+    }
+    static QString Figures(const char* query) { return Rows(query).join(' '); }
+    static void Ask(const char* name, double order, const Variant& period = {})
+    {
+        GetDB().Run("INSERT INTO mzdParams (par_tpId,parValText,parValBool,parValNum,parValFkId) VALUES (1000,@name,1,@order,@period)",
+            {{"name", name}, {"order", order}, {"period", period}});
+    }
+};
+
+struct Case {
+    const char* name;
+    int closed; // the last closed month
+    const char* data;
+    const char* query;
+    const char *before, *after;
+};
+
+constexpr Case kCases[] = {
+    {"Oprava_DovBez", 202103,
+        "INSERT INTO kdaPracPom (kdaDovNezkr,kdaDovKracA) VALUES (160,2);"
+        "EXEC CopyTable 'kdaPracPom','zkdaPracPom','kda_obdId',202102;EXEC CopyTable 'kdaPracPom','zkdaPracPom','kda_obdId',202103;"
+        "UPDATE zkdaPracPom SET kdaDovMin=10 WHERE kda_obdId=202102;UPDATE zkdaPracPom SET kdaDovKracA=4 WHERE kda_obdId=202103;"
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdDovBez,vkdPdSkut) VALUES (202101,1,8,8),(202102,1,16,8),(202103,1,24,8)",
+        "SELECT vkd_obdId,vkdDovNevyb,vkdDovNevybPd,Z.kdaDovBez,K.kdaDovBez FROM vkdMzdList INNER JOIN zkdaPracPom Z ON "
+        "kda_obdId=vkd_obdId INNER JOIN kdaPracPom K ON K.kdaId=vkd_kdaId ORDER BY vkd_obdId",
+        "202102|||| 202103||||", "202102|142|17,75|148|110 202103|110|13,75|134|110"},
+    {"Oprava_DovBez", 202104,
+        "INSERT INTO kdaPracPom (kdaDovNezkr,kdaDovKracA) VALUES (160,2);"
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdDovBez) VALUES (202101,1,8)",
+        "SELECT kdaDovBez FROM kdaPracPom", "", ""},
+    {"Oprava_Dovol", 202102,
+        "INSERT INTO kdaPracPom (kdaDovVybBez) VALUES (99),(7);"
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdDovBez,vkdDovMin,vkdRekVolnoNevyb) VALUES (202012,1,50,0,0),(202101,1,8,4,0),"
+        "(202102,1,16,NULL,40);"
+        "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_mdkodId,vpaHod) VALUES (202102,1,3120,24),(202102,1,3120,8)",
+        "SELECT kdaDovVybBez,kdaDovVybMin,kdaRekVybVolno,vkdRekVolnoBez,obdStav FROM kdaPracPom LEFT JOIN vkdMzdList ON vkd_kdaId=kdaId "
+        "AND "
+        "vkd_obdId=202102 INNER JOIN cisObdobi ON obdAktualni=1 ORDER BY kdaId",
+        "99||||1 7||||1", "24|4|32|32|0 ||||0"},
+    {"Oprava_Dovol", 202012, "INSERT INTO kdaPracPom (kdaDovVybBez) VALUES (99)",
+        "SELECT kdaDovVybBez,obdStav FROM kdaPracPom INNER JOIN cisObdobi ON obdAktualni=1", "99|1", "99|0"},
+    {"Oprava_PodklDovol", 202101,
+        "INSERT INTO kdaPracPom (kdaDovOdprD) VALUES (1);"
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdHodOdprac,vkdHodProstoj,vkdHodNeplac,vkdHodNPbez) VALUES (202101,1,100,10,16,20);"
+        "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_mdkodId,vpaHod) VALUES (202101,1,3200,16),(202101,1,1140,10),(202101,1,6903,12),"
+        "(202101,1,9121,5),(202101,1,9122,3),(202102,1,3200,99)",
+        "SELECT kdaDovOdprD,kdaDovNezD,vkdDovHodOdpr,vkdDovHodCast FROM kdaPracPom INNER JOIN vkdMzdList ON vkd_kdaId=kdaId", "1|||",
+        "133|11|133|11"},
+    {"Oprava_PrumerPPU", 202012, // who has no hours keeps his average
+        "INSERT INTO kdaPracPom (kdaPenQ1,kdaPenQ2,kdaPenQ3,kdaPrumerPPU,kdaHodQ) VALUES (100,0,NULL,200,400),(0,0,0,150,0);"
+        "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_mdkodId,vpaPen) VALUES (202010,1,4700,1000),(202012,1,4700,2002),"
+        "(202012,2,4700,400),(202101,1,4700,9)",
+        "SELECT kdaPenQ1,kdaPenQ2,kdaPenQ3,kdaPrumerPPU FROM kdaPracPom ORDER BY kdaId", "100|0||200 0|0|0|150",
+        "850|750|750|201,88 100|100|100|150"},
+    {"Oprava_VKD_VKP", 202002,
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdKdProPrum,vkdKdVylouc,vkdKdNPhod) VALUES (202001,1,20,11,1),(202002,1,0,29,0),"
+        "(202002,2,28,1,1);"
+        "INSERT INTO vkpPodklPrum (vkp_obdId,vkp_kdaId,vkpKdProPrum,vkpKdVylouc) VALUES (202001,1,0,0),(202002,1,0,0),(202002,2,0,0);"
+        "INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_mdkodId,vpnZV,vpnHod1Den,vpnCSSZHod1Den,vpnCSSZPd1Den,vpnCSSZDatumOd,vpnNemocenOd,"
+        "vpnCSSZHodPoslDen,vpnCSSZPDPoslDen,vpnCSSZDatumDo,vpnNemocDo) VALUES (202001,1,6900,4,4,4,8,'2020-01-05','2020-01-05',2,8,"
+        "'2020-01-20','2020-01-20'),(202001,1,6910,5,0,4,8,'2020-01-25','2020-01-25',0,0,NULL,NULL),(202002,1,6900,4,4,4,8,NULL,NULL,0,0,"
+        "NULL,NULL),(202002,2,6900,4,4,4,8,NULL,NULL,0,0,NULL,NULL)",
+        "SELECT vkdKdProPrum,vkdKdVylouc,vkdKdNPhod,vkpKdProPrum,vkpKdVylouc FROM vkdMzdList INNER JOIN vkpPodklPrum ON "
+        "vkp_kdaId=vkd_kdaId "
+        "AND vkp_obdId=vkd_obdId ORDER BY vkd_obdId,vkd_kdaId",
+        "20|11|1|0|0 0|29|0|0|0 28|1|1|0|0", "18|13|3|18|13 0|29|0|0|29 28|1|1|0|0"},
+    {"UPR_090702", 200902,
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdKdProPrum,vkdKdVylouc,vkdKdNPhod) VALUES (200901,1,20,11,0);"
+        "INSERT INTO vkpPodklPrum (vkp_obdId,vkp_kdaId,vkpKdProPrum,vkpKdVylouc) VALUES (200901,1,20,11);"
+        "INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_mdkodId,vpnHod1Den) VALUES (200901,1,6910,4),(200901,1,6910,2),(200901,1,6900,4)",
+        "SELECT vkdKdProPrum,vkdKdVylouc,vkdKdNPhod,vkpKdProPrum,vkpKdVylouc FROM vkdMzdList,vkpPodklPrum", "20|11|0|20|11",
+        "18|13|2|18|13"},
+    {"Oprav_VPN_MDN", 200902,
+        "INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_mdkodId,vpnCisDokl,vpnNemocenOd,vpnKdBez,vpnKdRok,vpnKdProplac) VALUES "
+        "(200901,1,6900,11,'2009-01-20',12,0,0),(200902,1,6900,11,'2009-02-01',28,0,0),(200902,1,6900,12,'2009-02-05',5,0,0),"
+        "(200902,1,6910,13,'2009-02-06',3,1,1),(200902,1,6980,14,'2009-02-07',3,9,0);"
+        "INSERT INTO mdNemDav (mdn_kdaId,mdnCisDok,mdn_mdkodId,mdnKdProplac) VALUES (1,11,6900,1),(2,11,6900,1)",
+        "SELECT vpnCisDokl,vpnKdProplac,vpnKdCelk,mdnKdProplac,mdnKdRok FROM vpnDavkyNP LEFT JOIN mdNemDav ON mdn_kdaId=vpn_kdaId AND "
+        "mdnCisDok=vpnCisDokl ORDER BY vpnId",
+        "11|0||1| 11|0||1| 12|0||| 13|1||| 14|0|||", "11|12|12|40|40 11|40|40|40|40 12|5|5|| 13|1||| 14|9|||"},
+    {"Oprav_VPN_MDN_2018", 201801,
+        "INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_mdkodId,vpnCisDokl,vpnNemocenOd,vpnKdCelk,vpnKdProplac) VALUES "
+        "(201801,1,6900,11,'2018-01-20',12,0),(201801,1,6970,12,'2018-01-01',31,0),(201712,1,6900,11,'2017-12-01',8,0);"
+        "INSERT INTO mdNemDav (mdn_kdaId,mdnCisDok,mdn_mdkodId,mdnKdProplac,mdnKdRok) VALUES (1,11,6900,1,2)",
+        "SELECT vpnKdProplac,mdnKdProplac,mdnKdRok FROM vpnDavkyNP,mdNemDav ORDER BY vpnId", "0|1|2 0|1|2 0|1|2", "12|12|2 0|12|2 0|12|2"},
+    {"VPN_HodFond", 202604,
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdPdSkut) VALUES (202601,1,8),(202602,1,8);"
+        "INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_mdkodId,vpnHodNPBez,vpnHodOdprac,vpnNemocenDo,vpnPraceVeDnech) VALUES "
+        "(202601,1,6900,40,4,'2026-01-08',''),(202601,1,6900,40,0,'2026-01-08','1-3'),(202601,1,6900,4,0,'2026-01-08',NULL),"
+        "(202602,1,6900,16,0,'2026-02-08','x'),(202601,1,6908,40,0,'2026-01-08','');"
+        "UPDATE cisObdobi SET obdVypocetOd='2026-06-01 10:00',obdVypocetDo='2026-06-01 11:00' WHERE obdAktualni=1",
+        "SELECT vpnHodSV,vpnHodFond,vpnHodFondZPS,DATEDIFF(minute,obdVypocetOd,obdVypocetDo) FROM vpnDavkyNP INNER JOIN cisObdobi ON "
+        "obdAktualni=1 ORDER BY vpnId",
+        "|||60 |||60 |||60 |||60 |||60", "8|40|28|0 0|40|40|0 8|4|0|0 0|16|16|0 |||0"},
+    {"UPR_100302", 201001,
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdDatVZPV,vkdDatKonPV,vkdKdProPrum,vkdZaklSOZ) VALUES "
+        "(201001,1,'2009-03-15',NULL,0,0),"
+        "(201001,2,'2010-01-04','2010-01-28',24,9000),(201001,3,'2010-01-28',NULL,4,900);"
+        "INSERT INTO vkpPodklPrum (vkp_obdId,vkp_kdaId,vkpKdProPrum,vkpPenSOZ) VALUES (200903,1,17,9000),(200912,1,31,9000);"
+        "INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_mdkodId,vpnCSSZRoOdVkp_obdId) VALUES "
+        "(201001,1,6900,200901),(201001,2,6900,201001),"
+        "(201001,3,6900,201001);"
+        "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_vpnId) VALUES (201001,1,1)",
+        "SELECT vpnCSSZRoOdVkp_obdId,vpnCSSZRoDoVkp_obdId,CONVERT(varchar(10),vpnCSSZRODatumOd,120),CONVERT(varchar(10),vpnCSSZRODatumDo,"
+        "120),vpaNote FROM vpnDavkyNP LEFT JOIN vpaVyplPaska ON vpa_vpnId=vpnId ORDER BY vpnId",
+        "200901|||| 201001|||| 201001||||", "200903|200912|2009-03-15|2009-12-31|200901 201001|201001|2010-01-04|2010-01-28| ||||"},
+    {"UPR_100210", 201001,
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdPdSkut) VALUES (201001,1,7,8);"
+        "INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_mdkodId,vpnNemocenOd,vpnPdBez,vpnKdBez,vpnHod1Den) VALUES "
+        "(201001,1,6900,'2010-01-04',5,7,4),(201001,1,6970,'2010-01-14',1,1,0),(201001,1,6900,'2010-01-20',9,9,0);"
+        "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_mdkodId,vpaDny,vpa_vpnId) VALUES (201001,1,9000,20,NULL),(201001,1,6900,9,3)",
+        "SELECT vpa_mdkodId,vpa_kdoId,vpaDny,vpaDnyKd,vpaHodFond,vpa_vpnId,vpaNote FROM vpaVyplPaska ORDER BY vpaId",
+        "9000||20|||| 6900||9|||3|", "9000||14||112||20 6900||9|||3| 6900|7|5|7|44|1|1 6970|7||||2|2"},
+    {"UPR_1502xx", 201502,
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdPdSkut,vkdPdZakon,vkdOdKd) VALUES (201501,1,6,8,31),(201502,1,8,8,28),"
+        "(201503,1,8,8,31);"
+        "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_mdkodId,vpaDny,vpaHod) VALUES (201501,1,6900,5,0),(201501,1,9000,12,0),"
+        "(201501,1,9010,0,4),(201502,1,6910,5,0),(201502,1,9000,3,0),(201503,1,6900,5,0),(201503,1,9000,12,0)",
+        "SELECT vpa_obdId,vpaDny,vpaHod,vpaPenFiktivni,vpaHodFond,CONVERT(int,vpaZadano) FROM vpaVyplPaska WHERE vpa_mdkodId>=9000 ORDER "
+        "BY vpaId",
+        "201501|12|0||| 201501|0|4||| 201502|3|0||| 201503|12|0|||", "201501|7|0|12|42|1 201501|0|14|4||1 201502|3|0||| 201503|12|0|||"},
+    {"DoplnDnyDoVPA", 201712,
+        "INSERT INTO pkbPracRozvrh (pkb_pkaId,pkb_obdId,pkbPocPd,pkbPocSv) VALUES (5,201712,19,2);"
+        "UPDATE mzdParams SET parPlatiOd='2017-01-01' WHERE par_tpId=17;"
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdOdKd,vkdTPK_pkaId,vkdPdSkut,vkdPdZakon,vkdPdOdprac) VALUES "
+        "(201712,1,7,31,5,6,8,3),(201712,2,8,31,5,6,8,3);"
+        "INSERT INTO vkpPodklPrum (vkp_obdId,vkp_kdaId,vkpPdOdprac) VALUES (201712,1,3);"
+        "INSERT INTO mdaMesData (mda_kdaId,mda_hsId,mda_mdkodId,mdaDny) VALUES (1,9,1010,4.5),(1,9,1010,6);"
+        "EXEC CopyTable 'mdaMesData','zmdaMesData','mda_obdId',201712;"
+        "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_hsId,vpa_mdkodId,vpaDny,vpaHod,vpaZadano) VALUES (201712,1,9,1020,2,0,0),"
+        "(201712,1,9,9000,15,0,0),(201712,1,9,9010,0,99,0),(201712,1,9,3220,1,5,0),(201712,2,9,9010,0,99,0)",
+        "SELECT vpa_kdaId,vpa_mdkodId,vpaDny,vpaHod,vpaPocet,CONVERT(int,vpaZadano),vpaNote,vkdPdOdprac,vkpPdOdprac FROM vpaVyplPaska "
+        "INNER JOIN "
+        "vkdMzdList ON vkd_kdaId=vpa_kdaId LEFT JOIN vkpPodklPrum ON vkp_kdaId=vpa_kdaId ORDER BY vpa_kdaId,vpa_mdkodId",
+        "1|1020|2|0||0||3|3 1|3220|1|5||0||3|3 1|9000|15|0||0||3|3 1|9010|0|99||0||3|3 2|9010|0|99||0||3|",
+        // 10 days entered, 2 counted before, 5 left without work: 17 of 31; 5 hours, and 2 a day for 13 days, of 168
+        "1|1010|10|||1||12|12 1|1020|2|0||0||12|12 1|3220|1|5||0||12|12 1|9000|5|0||0|15|12|12 1|9010||31||||12|12 "
+        "1|9600|||0,5484|||12|12 1|9610|||0,3639|||12|12 2|9010|0|99||0||3|"},
+    {"UPR_091014", 200902,
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdZaklSOZ,vkdZaklSOZnadMax,vkdPrijSOZ,vkdPripSOZ,vkdPenSOZ) VALUES "
+        "(200901,1,50000,10000,40000,5000,70000),(200902,1,50000,10000,40000,5000,45000),(200712,1,50000,10000,40000,5000,70000);"
+        "INSERT INTO vkpPodklPrum (vkp_obdId,vkp_kdaId,vkpPenSOZ) VALUES (200901,1,70000),(200902,1,45000)",
+        "SELECT vkdPripSOZ,vkdPripVZP,vkdPenSOZ,vkpPenSOZ FROM vkdMzdList LEFT JOIN vkpPodklPrum ON vkp_obdId=vkd_obdId ORDER BY vkdId",
+        "5000||70000|70000 5000||45000|45000 5000||70000|", "20000|15000|60000|60000 20000|15000|45000|45000 5000||70000|"},
+    {"UPR_091216", 200902,
+        "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdZaklSOZnadMax,vkdPrijSOZ,vkdPripSOZ,vkdPenSOZ) VALUES "
+        "(200901,1,1,40000,5000,70000),"
+        "(200902,1,0,40000,5000,70000);"
+        "INSERT INTO vkpPodklPrum (vkp_obdId,vkp_kdaId,vkpPenSOZ) VALUES (200901,1,70000)",
+        "SELECT vkdPenSOZ,vkpPenSOZ,obdStav FROM vkdMzdList LEFT JOIN vkpPodklPrum ON vkp_obdId=vkd_obdId INNER JOIN cisObdobi ON "
+        "obdAktualni=1 ORDER BY vkdId",
+        "70000|70000|1 70000||1", "45000|45000|1 70000||1"},
+    {"KALINDO_DovDalsi", 202604,
+        "UPDATE _Organization SET sogType=92;"
+        "INSERT INTO kdaPracPom (kda_kdoId,kdaPPVDruh_cisId,kdaDatVZPV,kdaDatKonPV,kdaDovNezkr,kdaDovNezkrDalsi) VALUES "
+        "(1,14001,'2015-05-31',NULL,160,0),(2,14001,'2015-05-31',NULL,160,4),(3,14001,'2015-05-31','2026-05-10',160,0),"
+        "(4,14006,'2015-05-31',NULL,160,0),(5,14001,'2015-06-01',NULL,160,NULL)",
+        "SELECT kdaDovNezkrDalsi FROM kdaPracPom ORDER BY kdaId", "0 4 0 0 ", "2 4 0 0 2"},
+};
+
+TEST_F(Corrections, ChangeTheirFigures)
+{
+    for (const Case& one : kCases) {
+        SCOPED_TRACE(std::string(one.name) + " after " + std::to_string(one.closed));
+        GetDB().BeginTrans();
+        Start(one.closed);
+        GetDB().Run(one.data);
+        EXPECT_EQ(Figures(one.query), QString::fromUtf8(one.before));
+        EXPECT_TRUE(RunSystemAdjustment(one.name, nobody)) << observer.messages.join('\n').toStdString();
+        EXPECT_EQ(Figures(one.query), QString::fromUtf8(one.after));
+        GetDB().RollbackTrans();
+    }
+}
+
+constexpr char kWaiting[] = "SELECT parValText,CONVERT(int,parValBool),parValFkId,CASE WHEN parValDate IS NULL THEN 0 ELSE 1 END FROM "
+                            "mzdParams WHERE par_tpId=1000 ORDER BY parId";
+
+// 400 crowns of a profit share: 100 more in each quarter, as often as the correction ran.
+constexpr char kShares[] = "INSERT INTO kdaPracPom (kdaPenQ1) VALUES (0);INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_mdkodId,vpaPen) "
+                           "VALUES (202012,1,4700,400)";
+constexpr char kShare[] = "SELECT kdaPenQ1 FROM kdaPracPom";
+
+TEST_F(Corrections, RunInTheirOrderUntilOneFails)
+{
+    const struct {
+        const char* data; // for the second one
+        const char* name;
+        double order;
+        Variant period;
+        const char *message, *after;
+    } cases[] = {
+        {"", "VPN_HODFOND", 2, 202605, "", "Oprava_PrumerPPU||202605|1 VPN_HODFOND||202605|1 Oprava_Dovol||202605|1"},
+        {"", "VPN_HodFond", 2, 202606, "", "Oprava_PrumerPPU||202605|1 VPN_HodFond|1|202606|0 Oprava_Dovol||202605|1"},
+        {"", "Neznámá", 0, {}, "Systémová úprava:\r\n\r\nFce \"Neznámá\" nenalezena",
+            "Oprava_PrumerPPU||202605|1 Neznámá|1||0 Oprava_Dovol||202605|1"},
+        {"", "Neznámá", 2, {}, "Systémová úprava:\r\n\r\nFce \"Neznámá\" nenalezena",
+            "Oprava_PrumerPPU||202605|1 Neznámá|1||0 Oprava_Dovol|1||0"},
+        {"DROP TABLE vpnDavkyNP", "UPR_100210", 0, {}, "Došlo k chybě v systémové úpravě \"UPR_100210\" !!!!",
+            "Oprava_PrumerPPU||202605|1 UPR_100210|1||0 Oprava_Dovol||202605|1"},
+        {"DROP TABLE vpnDavkyNP", "UPR_100210", 2, {}, "Došlo k chybě v systémové úpravě \"UPR_100210\" !!!!",
+            "Oprava_PrumerPPU||202605|1 UPR_100210|1||0 Oprava_Dovol|1||0"},
+        {"INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId) VALUES (202601,1);INSERT INTO vpnDavkyNP "
+         "(vpn_obdId,vpn_kdaId,vpn_mdkodId,vpnPraceVeDnech) VALUES (202601,1,6900,'-5')",
+            "VPN_HodFond", 2, {}, "Došlo k chybě v systémové úpravě \"VPN_HodFond\"\r\n\r\n",
+            "Oprava_PrumerPPU||202605|1 VPN_HodFond|1||0 Oprava_Dovol|1||0"},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(std::string(one.name) + " " + std::to_string(one.order));
+        GetDB().BeginTrans();
+        observer.messages.clear();
+        Start(202604);
+        GetDB().Run(kShares);
+        if (*one.data) GetDB().Run(one.data);
+        Ask("Oprava_PrumerPPU", one.order == 0 ? 0 : 1);
+        Ask(one.name, one.order, one.period);
+        Ask("Oprava_Dovol", one.order == 0 ? 0 : 3);
+        EXPECT_TRUE(RunEnabledSystemAdjustments(nobody));
+        EXPECT_EQ(Figures(kWaiting), QString::fromUtf8(one.after));
+        EXPECT_EQ(Figures(kShare), "100");
+        GetDB().RollbackTrans(); // messages wait for it
+        ASSERT_EQ(observer.messages.size(), *one.message ? 1 : 0);
+        if (*one.message)
+            EXPECT_TRUE(observer.messages[0].startsWith(QString::fromUtf8(one.message))) << observer.messages[0].toStdString();
+    }
+    EXPECT_FALSE(RunEnabledSystemAdjustments(nobody));
+}
+
+// While this client reads an error, another one starts and runs what waits behind.
+TEST_F(Corrections, ApplyOnceWhenTwoClientsStart)
+{
+    struct SecondClient : TestObserver {
+        AdjustmentObserver nobody;
+        DialogResult ShowMessage(const Message& message) override
+        {
+            if (messages.isEmpty()) {
+                messages.append(message.text);
+                RunEnabledSystemAdjustments(nobody);
+            }
+            return DialogResult::OK;
+        }
+    } second;
+    Start(202604);
+    GetDB().Run(kShares);
+    Ask("Neznámá", 0);
+    Ask("Oprava_PrumerPPU", 1);
+    RunEnabledSystemAdjustments(nobody);
+    EXPECT_EQ(second.messages.size(), 1);
+    EXPECT_EQ(Figures(kShare), "100");
+}
+
+}
