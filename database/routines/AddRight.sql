@@ -1,4 +1,4 @@
--- Guards a shipped action (type 6) or form (type 3) with a right. @rights: 1 everybody has it at first, 2 administrators only.
+-- Guards a shipped action (type 6), form (type 3) or report (type 10) with a right. @rights: 1 everybody has it at first, 2 administrators only.
 -- From then on it belongs to the administrators: it stays as they grant it, whatever a later version ships.
 CREATE PROCEDURE AddRight @type int, @object char(32), @rights int,
   @form varchar(128) = NULL -- the right on an action of screens holds on this one
@@ -11,7 +11,8 @@ BEGIN
   IF @isNew = 0 RETURN
   SELECT @parent = rigID FROM _RightObjects INNER JOIN _Forms ON frmID = rigObjectID WHERE rig_obtID = 3 AND frmName = @form
   INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigObjectID,rigSystem,rigLastUpdated)
-  VALUES (@right,COALESCE(@parent,CASE @type WHEN 3 THEN '588398DF3A554E85B1581DA2A797570A' ELSE '75AEDEE606594216BBB042B0F1C4583D' END),@type,@object,1,GETDATE())
+  VALUES (@right,COALESCE(@parent,CASE @type WHEN 3 THEN '588398DF3A554E85B1581DA2A797570A'
+    WHEN 10 THEN 'F3DCF73B9DC5429EA1EBF408F0C59C41' ELSE '75AEDEE606594216BBB042B0F1C4583D' END),@type,@object,1,GETDATE())
   INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrLastUpdated)
   SELECT usgID,@right,GETDATE() FROM _UsersGroups
   WHERE usgID = 'AA736EA763454ABD925A7CDC2A2FF32C' OR @rights = 1 AND usgID = '403486B4C18248A999C4FBABD0DAECCC'

@@ -2,9 +2,7 @@
 #include "core/app.h"
 #include "core/factory.h"
 #include "payroll/registers/shared_data.h"
-#include "reports/engine/compose.h"
-#include "reports/engine/made_layout.h"
-#include "reports/procedures/procedures.h"
+#include "reports/procedures/payroll_reports.h"
 #include <QGuiApplication>
 #include <QSaveFile>
 #include <QTextStream>
@@ -14,7 +12,7 @@ namespace {
 constexpr const char* kUsage = "report DATABASE CODE [NAME=VALUE...] FILE\n"
                                "Writes a report, for example: report company.db pam605 OBDOBI=202605 cards.pdf\n";
 
-int WriteReport(const QString& database, const QString& code, const QString& fileName)
+int WriteReport(const QString& database, const QString& code, const ReportValues& parameters, const QString& fileName)
 {
     SetDatabaseOpener([database](const ConnectionParts& parts) { return OpenDatabaseFile(database, parts.forSession); });
     GetDBSys().Connect(QStringLiteral("Host=file"));
@@ -24,18 +22,24 @@ int WriteReport(const QString& database, const QString& code, const QString& fil
     shared->LoadSettings();
     shared->LoadOrganizace();
 
-    const ReportProcedure* procedure = FindReportProcedure(code);
-    if (!procedure) throw Error(QStringLiteral("Sestava %1 neexistuje.").arg(code));
-    TacContainer run;
-    run.RepCode = run.Title = code;
-    run.CurrentPeriod = shared->CurrentPeriod().obdId;
-    run.ForPeriod(run.CurrentPeriod);
-    procedure->fill(run);
-    const std::vector<ReportSet> sets = run.Publish();
+    TfwReportManager manager;
+    RegisterPayrollReports(manager);
+    const std::unique_ptr<Report> report = manager.MakeReport({.code = code, .parameters = parameters});
     QSaveFile file(fileName);
-    if (!file.open(QIODevice::WriteOnly) || file.write(MakePdf(Compose(MakeLayout(sets), sets), code)) < 0 || !file.commit())
+    if (!file.open(QIODevice::WriteOnly) || file.write(MakePdf(report->Pages(), report->title)) < 0 || !file.commit())
         throw Error(QStringLiteral("%1: %2").arg(fileName, file.errorString()));
+    if (report->afterOutput) report->afterOutput();
     return 0;
+}
+
+ReportValues ReadParameters(const QStringList& arguments)
+{
+    ReportValues parameters;
+    for (const QString& argument : arguments) {
+        if (!argument.contains('=')) throw Error(QStringLiteral("%1: NAME=VALUE?").arg(argument));
+        parameters.emplace_back(argument.section('=', 0, 0), argument.section('=', 1));
+    }
+    return parameters;
 }
 
 }
@@ -50,7 +54,7 @@ int main(int argc, char** argv)
         return 2;
     }
     try {
-        return WriteReport(arguments[0], arguments[1], arguments.back());
+        return WriteReport(arguments[0], arguments[1], ReadParameters(arguments.mid(2, arguments.size() - 3)), arguments.back());
     } catch (const Error& error) {
         QTextStream(stderr) << error.Text() << '\n';
     } catch (const SilentAbort&) {

@@ -23,6 +23,7 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QKeyEvent>
+#include <QTabWidget>
 #include <QTemporaryDir>
 #include <QTimer>
 #include <cstdio>
@@ -278,6 +279,8 @@ int main(int argc, char** argv)
         "kdaArchiv=0; INSERT INTO mdNemDav (mdn_kdaId,mdn_mdkodId,mdnCisDok,mdnNemocenOd) SELECT kdaId,6900,kdaId,'2026-05-04' FROM "
         "kdaPracPom WHERE kdaArchiv=0");
     for (const auto& [screen, name] : kOtherScreens) Measure(name, [&] { window.RunAction(screen); });
+    window.RunAction("actDovolena");
+    Measure("vacation of four months", [] { GetActiveMDIForm()->findChild<QTabWidget*>("pgcDovolena")->setCurrentIndex(1); });
     MeasureAnnualTax();
     std::printf("%lld rows\n", GetDB().GetInt("SELECT COUNT(*) FROM mdaMesData"));
     return 0;

@@ -8,6 +8,8 @@ struct ReportProcedure {
     void (*fill)(TacContainer& run);
 };
 const ReportProcedure* FindReportProcedure(const QString& code); // without regard to letter case; nullptr when nobody serves it
+QStringList ReportCodes(); // all that are registered, also those that no procedure serves yet
+QString ShippedLayout(const QString& code); // from layouts.cpp; empty: none
 
 // A new procedure is declared here and gets its line in procedures.cpp.
 void Pam605Data(TacContainer& r);

@@ -1,0 +1,26 @@
+#include "reports/procedures/payroll_reports.h"
+#include "reports/procedures/procedures.h"
+
+namespace {
+
+// The frame round every procedure: a container before it, its rows handed over behind it.
+class TacReportInt final : public IfwReportHandler {
+public:
+    void RunReport(const QString& code, IfwInitReportParams& destination) override
+    {
+        const auto run = std::make_shared<TacContainer>(destination.run, destination.windows);
+        const ReportProcedure* const procedure = FindReportProcedure(code);
+        if (procedure)
+            procedure->fill(*run);
+        else
+            run->NoData("Žádná data k zobrazení");
+        for (const ReportSet& set : run->Publish()) destination.AddDataSet(set);
+        destination.SetReportObject(run);
+        destination.SetAfterOutput(run->AfterOutput);
+    }
+    QString GetLayout(const QString& code) const override { return ShippedLayout(code); }
+};
+
+}
+
+void RegisterPayrollReports(TfwReportManager& manager) { manager.RegisterReportHandler(std::make_shared<TacReportInt>(), ReportCodes()); }
