@@ -173,11 +173,14 @@ std::unique_ptr<Report> TfwReportManager::FillReport(const ReportRun& run, const
 {
     auto report = std::make_unique<Report>();
     if (run.withStoredData && !repID.isEmpty()) AddStoredSets(repID, run, windows, connections_, *report);
-    IfwInitReportParams destination(run, windows, *report);
+    ReportRun withOrder = run; // a procedure finds the chosen order under the name of its set
+    if (run.choices)
+        for (const auto& order : ReadSortGroup(run.choices->sortGroup)) withOrder.choices->values.push_back(order);
+    IfwInitReportParams destination(withOrder, windows, *report);
     if (IfwReportHandler* const handler = FindReportHandler(run.code))
         handler->RunReport(run.code, destination);
     else {
-        const auto header = std::make_shared<TacContainer>(run, windows);
+        const auto header = std::make_shared<TacContainer>(destination.run, windows);
         for (const ReportSet& set : header->Publish()) destination.AddDataSet(set);
         destination.SetReportObject(header);
     }

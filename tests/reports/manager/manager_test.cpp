@@ -1,4 +1,5 @@
 #include "report_test.h"
+#include "reports/manager/packed_template.h"
 
 namespace {
 
@@ -163,6 +164,15 @@ TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)
                                  " AND kdaId IN (#Employments#)")
                            .Count();
     EXPECT_EQ(people, 1);
+}
+
+TEST(PackedTemplate, IsReadBack)
+{
+    QByteArray file;
+    for (int i = 0; i < 200000; ++i) file.append(char(i * i >> 7)); // long enough for the codes to be built anew
+    for (const QByteArray& one : {QByteArray(), QByteArray("a"), file}) EXPECT_EQ(DecompressStreamLzh(CompressStreamLzh(one)), one);
+    EXPECT_THROW(DecompressStreamLzh(CompressStreamLzh(file).left(1000)), Error);
+    EXPECT_THROW(DecompressStreamLzh("ab"), Error);
 }
 
 TEST_F(ReportTest, LayoutOfAPeriod)
