@@ -220,13 +220,15 @@ constexpr Case kCases[] = {
         "Vrátný||Vrátnice|V1|||||2|4", "Vrátnice (V1)||Vrátný|XXX|9629|5||Vrátný|1|5"},
     {"ContextReportRights", 202604,
         "INSERT INTO _Forms (frmID,frmName,frmType) VALUES ('F1','pam1',1),('F2','pam2',1),('F3','pam3',1),('F4','own4',1);"
-        "INSERT INTO _Reports (repID,rep_frmID,rep_rptID) VALUES ('R1','F1',2),('R2','F2',2),('R3','F3',2),('R4','F4',2);"
+        "INSERT INTO _Reports (repID,rep_frmID,rep_rptID) SELECT REPLICATE(RIGHT(RTRIM(frmID),1),32),frmID,2 FROM _Forms WHERE frmID LIKE "
+        "'F_';"
         "INSERT INTO _DataSets (dstID,dstName,dstType) VALUES ('D1','dstPersons',1),('D2','dstDummy',1);"
-        "INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID) VALUES ('R1','D1'),('R1','D2'),('R2','D2'),('R3','D1'),('R4','D1');"
-        "INSERT INTO _RightObjects (rigID,rig_obtID,rigObjectID) VALUES ('right3',10,'R3')",
-        "SELECT RTRIM(rigObjectID),COUNT(ugr_usgID) FROM _RightObjects LEFT JOIN _UsrGrpRights ON ugr_rigID=rigID WHERE rigObjectID LIKE 'R%' "
-        "GROUP BY rigObjectID ORDER BY rigObjectID",
-        "R3|0", "R1|1 R3|0"},
+        "INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID) SELECT repID,dstID FROM _Reports,_DataSets WHERE rep_frmID LIKE 'F_' "
+        "AND (rep_frmID<>'F2' OR dstID='D2');"
+        "INSERT INTO _RightObjects (rigID,rig_obtID,rigObjectID) VALUES ('right3',10,REPLICATE('3',32))",
+        "SELECT frmName,COUNT(ugr_usgID) FROM _Forms INNER JOIN _Reports ON rep_frmID=frmID INNER JOIN _RightObjects ON rigObjectID=repID "
+        "LEFT JOIN _UsrGrpRights ON ugr_rigID=rigID WHERE frmID LIKE 'F_' GROUP BY frmName ORDER BY frmName",
+        "pam3|0", "pam1|1 pam3|0"},
     {"FormDelete", 202604,
         "INSERT INTO _Forms (frmID,frmName) VALUES (REPLICATE('F',32),'FRMCALLADRESY'),('F2','frmOther');"
         "INSERT INTO _Actions (actID,actName,actType) VALUES (REPLICATE('A',32),'ACTPERUOM',5),(REPLICATE('B',32),'actOverview',4),"
