@@ -327,8 +327,9 @@ TEST_F(Corrections, RunInTheirOrderUntilOneFails)
         EXPECT_EQ(Figures(kShare), "100");
         GetDB().RollbackTrans(); // messages wait for it
         ASSERT_EQ(observer.messages.size(), *one.message ? 1 : 0);
-        if (*one.message)
+        if (*one.message) {
             EXPECT_TRUE(observer.messages[0].startsWith(QString::fromUtf8(one.message))) << observer.messages[0].toStdString();
+        }
     }
     EXPECT_FALSE(RunEnabledSystemAdjustments(nobody));
 }
