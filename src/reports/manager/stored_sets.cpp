@@ -53,13 +53,9 @@ public:
                 if (set.compare(Text("dstName"), Qt::CaseInsensitive) == 0) sql = AddOrder(sql, order.ToText());
         query->SetSQL(sql);
         query->SetMacros(Text("sqcDefParams"));
-        for (const auto& [name, value] : run.parameters) query->SetMacro(name, query->GetFactory().FormatVariant(value));
         if (!run.choices && windows.questions && !windows.questions->AskValues(Text("repID"), *query)) throw SilentAbort();
-        if (run.choices) {
-            for (const auto& [name, value] : run.choices->values) query->SetMacro(name, query->GetFactory().FormatVariant(value));
-            if (run.choices->filteredSet.compare(Text("dstName"), Qt::CaseInsensitive) == 0)
-                query->GetSQLIntf().SetFilter(run.choices->condition);
-        }
+        if (run.choices && run.choices->filteredSet.compare(Text("dstName"), Qt::CaseInsensitive) == 0)
+            query->GetSQLIntf().SetFilter(run.choices->condition);
         query->FetchMore(true);
         query->MacroResolver = windows.provider;
         query->Open();
