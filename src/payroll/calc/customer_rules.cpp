@@ -81,6 +81,8 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::centrePremiumByCategory, {169}},
     {&R::topsUpHours, {169}},
     {&R::checkShortTimeOvertime, {169}},
+    {&R::reportsOtherFunds, {169}},
+    {&R::payslipsPartEntered, {110}},
     {&R::asksForToday, {126}},
     {&R::hasOffices, {126}},
     {&R::hasChipReader, {169}},

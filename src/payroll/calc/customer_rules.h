@@ -40,6 +40,10 @@ struct CustomerRules {
     bool perMilleFromTaxedPay = false; // deduction 7780
     bool payOutInCrowns = false; // the rest is carried to the next month
 
+    // Reports
+    bool reportsOtherFunds = false; // wages paid from the fourth fund, and the wage codes' own numbers
+    bool payslipsPartEntered = false; // entered amounts aren't added to computed ones
+
     // Screens
     bool asksForToday = false; // proposes the period of today's date at the start
     bool hasOffices = false; // an employment's order is the number of an office

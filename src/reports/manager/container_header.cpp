@@ -122,7 +122,9 @@ void TacContainer::ReadParameters(ReportRun run)
     if (windows_.caller) {
         CallerForm = windows_.caller->FormClass();
         const std::optional<ReportRun> prepared = windows_.caller->PreparedRun();
+        FromSelection = CallerForm.startsWith("TfrmSestavy", Qt::CaseInsensitive);
         if (prepared && (run.code.isEmpty() || run.code.compare(prepared->code, Qt::CaseInsensitive) == 0)) {
+            FromSelection = true;
             run.code = prepared->code;
             run.output = prepared->output;
             run.parameters.insert(run.parameters.end(), prepared->parameters.begin(), prepared->parameters.end());

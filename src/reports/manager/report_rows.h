@@ -48,6 +48,8 @@ protected:
 
 // One figure of a form: the sum of a value over the rows that meet a condition, both in SQL.
 struct ReportFigure {
-    QString name, caption, value, condition = {};
+    QString name;
+    QString caption; // empty: only for stored layouts
+    QString value, condition = {};
 };
 QString SumsOf(const std::vector<ReportFigure>& figures); // "SELECT " + SumsOf(kFigures) + " FROM ..."

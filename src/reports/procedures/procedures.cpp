@@ -6,6 +6,10 @@ namespace {
 
 constexpr ReportProcedure kProcedures[] = {
     {"pam605", Pam605Data},
+    {"pam650 pam652", Pam650Data},
+    {"pam700 pam701", Pam701Data},
+    {"pam705", Pam705Data},
+    {"pam7932", Pam790Data},
 };
 
 }
