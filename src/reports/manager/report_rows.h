@@ -37,7 +37,9 @@ public:
     Iterator end() const { return {this, Count()}; }
     int Count() const { return int(numbers_.size()); }
     ReportRow At(int place) const;
+    ReportRows Distinct(const QString& column) const; // the first row of each value
     ReportRows Where(const ReportValues& values) const; // by an index: details are read once and looked up
+    void CopyTo(MemTable& table) const; // which is opened with the same columns
     std::vector<ReportRows> Runs(const QString& columns) const; // parted wherever one of the columns, joined by ";", changes
 
 protected:
