@@ -89,15 +89,18 @@ void Pam790Data(TacContainer& r)
     t.Columns({{"sumvpaPen", "Srážky"}, {"Kvyplate", "K výplatě"}});
 
     r.Let("Shown", isTest ? "0" : "#Employments#");
-    ReportTable& lines = r.Query("OpisUvp", R"(
-            SELECT vpa_kdaId, hsCislo AS vpaCisStred, mdkodKod, mdkodNazev, CASE WHEN mdkodKl_profese=1 THEN saaProfCis ELSE 0 END AS CisloProfese,
-              CASE WHEN mdkodKl_profese=1 THEN 0 ELSE 1 END AS TridProfese, vpaDo, SUM(vpaDnyKd) AS vpaDnyKd, SUM(vpaDny) AS vpaDny,
+    r.Let("Lines", R"(
+            SELECT vpa_obdId, vpa_kdaId, vpa_hsId, vpa_saaId, vpa_mdkodId, vpa_kdsId, vpa_subId, vpa_cucId,
+              CASE WHEN vpa_mdkodId<7000 THEN vpaOd END AS vpaOd, vpaDo, SUM(vpaDnyKd) AS vpaDnyKd, SUM(vpaDny) AS vpaDny,
               SUM(vpaHod) AS vpaHod, SUM(vpaPen) AS vpaPen, SUM(vpaPenRuc) AS vpaPenRuc
-            FROM vpaVyplPaska JOIN mdkodZVP ON mdkodId=vpa_mdkodId LEFT JOIN cisStred ON hsId=vpa_hsId
+            FROM vpaVyplPaska WHERE #Printed# AND vpa_kdaId IN (#Shown#)
+            GROUP BY vpa_obdId, vpa_kdaId, vpa_hsId, vpa_saaId, vpa_mdkodId, vpa_kdsId, vpa_subId, vpa_cucId,
+              CASE WHEN vpa_mdkodId<7000 THEN vpaOd END, vpaDo #Split#)");
+    ReportTable& lines = r.Query("OpisUvp", R"(
+            SELECT L.*, hsCislo AS vpaCisStred, mdkodKod, mdkodNazev, CASE WHEN mdkodKl_profese=1 THEN saaProfCis ELSE 0 END AS CisloProfese,
+              CASE WHEN mdkodKl_profese=1 THEN 0 ELSE 1 END AS TridProfese
+            FROM (#Lines#) L JOIN mdkodZVP ON mdkodId=vpa_mdkodId LEFT JOIN cisStred ON hsId=vpa_hsId
             LEFT JOIN zsaaProfese ON saaId=vpa_saaId AND saa_obdId=vpa_obdId
-            WHERE #Printed# AND vpa_kdaId IN (#Shown#)
-            GROUP BY vpa_kdaId, hsCislo, saaProfCis, vpa_mdkodId, mdkodKod, mdkodNazev, mdkodKl_profese, vpa_kdsId, vpa_subId, vpa_cucId,
-              CASE WHEN vpa_mdkodId<7000 THEN vpaOd END, vpaDo #Split#
             ORDER BY vpa_kdaId, vpaCisStred, TridProfese, CisloProfese, vpa_mdkodId, vpaPen DESC)");
     lines.Detail("OpisUvpSub", "vpa_kdaId", "vkd_kdaId")
         .Columns({{"mdkodKod", "Kód"}, {"mdkodNazev", "Položka"}, {"vpaDny", "Dny"}, {"vpaHod", "Hodiny"}, {"vpaPen", "Částka"}});

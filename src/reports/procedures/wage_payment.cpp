@@ -27,7 +27,7 @@ void Pam701Data(TacContainer& r)
               CASE #SortMode# WHEN 1 THEN hsCislo+' '+ISNULL(hsNazev,'') WHEN 2 THEN 'VS '+kdaVS END AS VsHs
             FROM (#Payments#) V JOIN acvZamestnanci ON kdaId=vpa_kdaId AND kda_obdId=#Period#)");
     t.Persons().Columns({{"Cis_Prac", "Číslo"}, {"JmenoSlozene", "Jméno zaměstnance"}});
-    if (r.SortMode) t.Group("VsHs", r.SortMode == 1 ? "HS" : "VS");
+    if (r.SortMode) t.Group("VsHs", r.SortMode == 1 ? "HS" : "RaditVS");
     t.Fields("Zaloha_Doplatek:t Vyplaceno:t Slozenka:t Minus:t");
     const auto isUsed = [&](int note) { return (note != 5000 || r.Value("P170").ToBool()) && (note != 2000 || r.Value("P171").ToBool()); };
     for (const int note : kNotes) {
@@ -48,6 +48,6 @@ void Pam701Data(TacContainer& r)
         }
         payment["Zaloha_Doplatek"] = isAdvance ? "Záloha" : "Doplatek";
     }
-    r.Sums("VycetkaSub", t, r.SortMode && t.Count() ? "VsHs" : "");
-    r.Sums("VycetkaBanka", t);
+    r.Sums("VycetkaSub", t, r.SortMode && t.Count() ? "VsHs" : "").Order(r.SortMode == 2 ? "RaditVS" : "HS").Fields("ZZ:i");
+    r.Sums("VycetkaBanka", t).Fields("ZZ:i");
 }
