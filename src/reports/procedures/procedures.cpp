@@ -6,6 +6,7 @@ namespace {
 
 constexpr ReportProcedure kProcedures[] = {
     {"pam605", Pam605Data},
+    {"pam792 pam7931 pam7934 pam7935", Pam7931Data},
 };
 
 }

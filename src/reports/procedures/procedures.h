@@ -13,3 +13,4 @@ QString ShippedLayout(const QString& code); // from layouts.cpp; empty: none
 
 // A new procedure is declared here and gets its line in procedures.cpp.
 void Pam605Data(TacContainer& r);
+void Pam7931Data(TacContainer& r);
