@@ -132,6 +132,20 @@ create table cisZem (
 )
 GO
 
+create table cisCZEM ( -- countries by the standard of 2025, read from a file
+    czemId int identity(1, 1) not null,
+    czemKodN3 varchar(10),
+    czemKodA2 varchar(10),
+    czemKodA3 varchar(10),
+    czemNazev varchar(255),
+    czemNazevZkrac varchar(255),
+    czemNazevA varchar(255),
+    czemNazevAZkrac varchar(255),
+    czemPouzit bit,
+    primary key (czemId)
+)
+GO
+
 create table cisKzam (
     kzamKod varchar(10) not null,
     kzamNazev varchar(255),

@@ -243,7 +243,7 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (300, 3, NULL, NULL, 'invalidita třetího stupně'),
   (300, 4, NULL, NULL, 'držitel průkazu ZTP/P'),
   (300, 5, NULL, NULL, 'student'),
-  (300, 11, NULL, NULL, 'vyživované dítě'),
+  (300, 11, 'D1', NULL, 'vyživované dítě'),
 
   (310, 0, 'S', NULL, 'správa sociálního zabezpečení'),
   (310, 10, 'S', NULL, 'penzijní společnosti a pojišťovny'),

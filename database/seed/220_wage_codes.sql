@@ -130,8 +130,8 @@ EXEC AddWageCode 3200, 'neplacené volno', 1, @asks='days hours dates'
 EXEC AddWageCode 3210, 'neomluvená absence', 1, @asks='days hours dates'
 EXEC AddWageCode 3220, 'hodiny započtené do fondu', 1, @asks='days hours dates'
 EXEC AddWageCode 3500, 'proplacená dovolená', 1, 'SZE', 1, @fund=1, @method=1, @percent=100, @asks='days hours computed'
-EXEC AddWageCode 3521, 'náhrada mzdy při uvolnění pro jiného zaměstnavatele', 1, 'SZE', 1, @fund=1, @method=1, @percent=100, @asks='days hours computed dates'
-EXEC AddWageCode 3700, 'náhrada placená za dny', 1, 'SZE', 1, @method=5, @asks='days computed', @rate='00300'
+EXEC AddWageCode 3521, 'náhrada mzdy při uvolnění pro jiného zaměstnavatele', 1, 'PSZE', 1, @fund=1, @method=1, @percent=100, @asks='days hours computed dates'
+EXEC AddWageCode 3700, 'náhrada placená za dny', 1, 'SZE', 1, @fund=1, @method=5, @asks='days computed', @rate='00200'
 EXEC AddWageCode 4000, 'odměna', 1, 'PSZEM', 1, @fund=1, @asks='amount cash'
 EXEC AddWageCode 4069, 'odměna podle denního průměru', 1, 'SZE', 1, @fund=1, @asks='days computed'
 EXEC AddWageCode 4070, 'věrnostní bonus', 9, 'PSZE', 1, @fund=1
@@ -140,7 +140,7 @@ EXEC AddWageCode 4690, 'doplatek do minimální mzdy', 9, 'PSZE', 1, @fund=1
 EXEC AddWageCode 4700, 'další odměna', 1, 'PSZE', 1, @fund=1, @asks='amount cash'
 EXEC AddWageCode 4800, 'odměna z dohody', 1, 'PSZE', 1, @fund=3, @asks='hours amount cash'
 EXEC AddWageCode 4850, 'odměna z dohody o pracovní činnosti', 1, 'PSZE', 1, @fund=3, @asks='hours amount cash'
-EXEC AddWageCode 4900, 'produktivní práce učňů', 1, 'SZE', 1, @fund=1, @asks='hours amount'
+EXEC AddWageCode 4900, 'produktivní práce učňů', 1, 'PSZE', 1, @fund=1, @asks='hours amount'
 GO
 
 -- Outside the wage

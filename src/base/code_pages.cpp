@@ -1,6 +1,7 @@
 // One table per code page: the upper 128 characters.
 #include "base/code_pages.h"
 #include "base/error.h"
+#include <QStringDecoder>
 #include <string_view>
 
 namespace {
@@ -101,4 +102,11 @@ QByteArray WideToStringCP(const QString& text, int codePage, char replacement)
         }
     }
     return bytes;
+}
+
+QString DecodeText(const QByteArray& bytes)
+{
+    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString text = utf8.decode(bytes);
+    return utf8.hasError() ? StringToWideCP(bytes, 1250, QChar::ReplacementCharacter) : text;
 }

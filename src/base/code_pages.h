@@ -6,3 +6,6 @@
 
 QString StringToWideCP(const QByteArray& bytes, int codePage, QChar replacement = {});
 QByteArray WideToStringCP(const QString& text, int codePage, char replacement = 0);
+
+// Of a text file: UTF-8, or code page 1250 when it was written on an older system.
+QString DecodeText(const QByteArray& bytes);

@@ -6,7 +6,6 @@
 #include <QLockFile>
 #include <QSaveFile>
 #include <QStandardPaths>
-#include <QStringDecoder>
 
 namespace {
 
@@ -60,11 +59,7 @@ IniFile::IniFile(const QString& file)
     QFile source(file);
     if (!source.exists()) return;
     if (!source.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("Soubor %1 nelze číst: %2").arg(file, source.errorString()));
-    QByteArray bytes = source.readAll();
-    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-    QString text = utf8.decode(bytes);
-    if (utf8.hasError()) text = StringToWideCP(bytes, 1250, QChar::ReplacementCharacter); // written on an older system
-    lines_ = text.remove('\r').split('\n');
+    lines_ = DecodeText(source.readAll()).remove('\r').split('\n');
     while (!lines_.isEmpty() && lines_.last().trimmed().isEmpty()) lines_.removeLast();
 }
 

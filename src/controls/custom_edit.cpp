@@ -384,6 +384,17 @@ void CustomEdit::Leave()
     if (OnExit) OnExit(*this);
 }
 
+// While a dialog is in front the program may give the focus to a neighbour: then nobody comes back here.
+void CustomEdit::AwaitReturn()
+{
+    disconnect(away_);
+    away_ = connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
+        if (!now || now->window() != window()) return;
+        disconnect(away_);
+        if (!isAncestorOf(now)) Try([this] { Leave(); });
+    });
+}
+
 bool CustomEdit::NeedsKey(const QKeyEvent& key) const
 {
     const bool forGrid = IsTab(key) || IsEnter(key) || key.key() == Qt::Key_Escape || key.key() == Qt::Key_Up || key.key() == Qt::Key_Down
@@ -428,7 +439,10 @@ bool CustomEdit::eventFilter(QObject* watched, QEvent* event)
         switch (event->type()) {
         case QEvent::FocusIn: Enter(); break;
         case QEvent::FocusOut:
-            if (IsLeaving(static_cast<QFocusEvent*>(event)->reason())) Leave();
+            if (const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason(); IsLeaving(reason))
+                Leave();
+            else if (reason == Qt::ActiveWindowFocusReason)
+                AwaitReturn();
             break;
         case QEvent::ShortcutOverride: // in a text the key deletes a word, not the record
             used = HoldsText() && DeletesWord(*static_cast<QKeyEvent*>(event));

@@ -118,6 +118,7 @@ private:
     void Enter();
     void Leave();
     bool KeyPressed(QKeyEvent& key);
+    void AwaitReturn();
     void ClearError();
 
     std::unique_ptr<EditProperties> own_;
@@ -136,6 +137,7 @@ private:
     AccessFlags access_ = FwDefaultAccess;
     bool modified_ = false;
     bool focused_ = false;
+    QMetaObject::Connection away_; // the focus is in another window
     bool busy_ = false; // the editor itself changes its field
 };
 

@@ -322,7 +322,11 @@ void GridPainter::PaintCell(QPainter& painter, const GridLayout::Cell& cell, con
     if (showsButton && !onPaper && !column.properties->Buttons().empty() && cell.item->CanEdit()
         && inside.width() > 3 * GridTheme::kIndent) {
         inside.setRight(inside.right() - GridTheme::kIndent + GridTheme::kMargin);
-        theme_.DrawExpandButton(painter, QPoint(inside.right() + GridTheme::kIndent / 2 - 2, rect.center().y()), true);
+        if (column.properties->Buttons().front().kind == EditButton::Kind::Ellipsis)
+            theme_.DrawText(
+                painter, QRect(inside.right(), rect.top(), GridTheme::kIndent - 2, rect.height()), QStringLiteral("…"), Qt::AlignCenter);
+        else
+            theme_.DrawExpandButton(painter, QPoint(inside.right() + GridTheme::kIndent / 2 - 2, rect.center().y()), true);
     }
     PaintValue(painter, place, column, inside, style);
 }

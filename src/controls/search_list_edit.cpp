@@ -27,17 +27,31 @@ void SearchListEdit::PopupClosed()
     if (IsFocused()) SelectAll();
 }
 
+// The editor's own, unless the text begins only in one beside it: a number typed among names, a name among numbers.
+int SearchListEdit::ColumnOf(const QString& text)
+{
+    const std::vector<PickRow>& rows = List().Rows();
+    const auto begins = [&](int column) {
+        return std::ranges::any_of(rows, [&](const PickRow& row) { return StartsWithText(row.texts.value(column), text); });
+    };
+    if (rows.empty() || begins(TextColumn())) return TextColumn();
+    for (int column = 0; column < int(rows.front().texts.size()); ++column)
+        if (begins(column)) return column;
+    return TextColumn();
+}
+
 bool SearchListEdit::Search(const QString& text)
 {
     const auto* properties = dynamic_cast<const ListProperties*>(&ActiveProperties());
+    const int column = ColumnOf(text);
     if (properties && !properties->IncrementalFiltering()) {
-        if (!List().Find(text, TextColumn())) return false;
-    } else if (List().Filter(text, TextColumn()) == 0) {
-        List().Filter(search_, TextColumn());
+        if (!List().Find(text, column)) return false;
+    } else if (List().Filter(text, column) == 0) {
+        List().Filter(search_, ColumnOf(search_));
         return false;
     }
     search_ = text;
-    const QString found = text.isEmpty() || List().Current() < 0 ? text : List().Rows()[List().Current()].texts.value(TextColumn());
+    const QString found = text.isEmpty() || List().Current() < 0 ? text : List().Rows()[List().Current()].texts.value(column);
     ShowText(found);
     Line().setSelection(int(found.size()), -int(found.size() - text.size())); // what the list adds
     return true;
@@ -72,9 +86,8 @@ void SearchListEdit::Paste()
         return;
     }
     const auto& rows = List().Rows();
-    const int row = List().Current();
-    if (row >= 0 && rows[row].texts.value(TextColumn()).compare(text, Qt::CaseInsensitive) == 0 && List().Filter(text, TextColumn()) == 1)
-        Picked(row);
+    const int row = List().Current(), column = ColumnOf(text);
+    if (row >= 0 && rows[row].texts.value(column).compare(text, Qt::CaseInsensitive) == 0 && List().Filter(text, column) == 1) Picked(row);
 }
 
 bool SearchListEdit::HandleKey(QKeyEvent& key)

@@ -30,6 +30,7 @@ protected:
     virtual int TextColumn() const { return 0; } // the column of the list whose text stands in the editor
 
 private:
+    int ColumnOf(const QString& text); // in which it is looked for
     bool Search(const QString& text); // false: no row begins so
     void TypeLetter(const QString& letter);
     bool RefuseLost(); // true: what was typed isn't in the list, and the user was told

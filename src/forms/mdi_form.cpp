@@ -274,6 +274,10 @@ void TfwMDIForm::Activate()
         main->HideAutoHidePanels();
         main->ActionsSys().UpdateMainActions();
     }
+    Later(this, [this] { // a window that comes forward again may put the focus on the heading of its pages
+        const QWidget* const focus = QApplication::focusWidget();
+        if (activeForm == this && qobject_cast<const QTabBar*>(focus) && isAncestorOf(focus)) FocusContent();
+    });
 }
 
 void TfwMDIForm::FocusContent()

@@ -66,6 +66,23 @@ TEST(Editing, RefusedValidationKeepsTheFocus)
     EXPECT_EQ(edit.EditValue(), Variant("čáp"));
 }
 
+TEST(Editing, WhoMovesOnDuringADialogHasLeft)
+{
+    EditorWindow window, dialog;
+    auto& edit = window.Add<TfwMaskEdit>();
+    auto& next = window.Add<TfwMaskEdit>();
+    ASSERT_TRUE(kit::shown(&window));
+    edit.setFocus();
+    kit::type(edit.Input(), "č");
+    ASSERT_TRUE(kit::shown(&dialog));
+    EXPECT_TRUE(edit.IsFocused());
+    next.setFocus();
+    dialog.close();
+    ASSERT_TRUE(kit::shown(&window));
+    EXPECT_FALSE(edit.IsFocused());
+    EXPECT_EQ(edit.EditValue(), Variant("č"));
+}
+
 TEST(Editing, CutOnlyCopiesFromAReadOnlyEditor)
 {
     EditorWindow window;

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int kDays = 31, kShortestMonth = 28, kDayWidth = 34, kMonthsOfYear = 12, kMonthsOfQuarter = 3, kQuarters = 4;
+constexpr int kDays = 31, kShortestMonth = 28, kDayWidth = 34, kWideDay = 42, kMonthsOfYear = 12, kMonthsOfQuarter = 3, kQuarters = 4;
 
 constexpr char kCalendarsSQL[] =
     "SELECT pka.*, MaxObdobi, CONVERT(VARCHAR, pkaTPK)+' - '+pkaNazev AS pkaTPKNazev, pkaNazev+' ('+CONVERT(VARCHAR, pkaTPK)+')' AS "
@@ -211,6 +211,7 @@ bool TfrmPracKal::InitForm(const TfwParams&)
     MakeFunds();
     MakeQuarters();
     MakeOverview();
+    FitDays();
     LayOut();
     RegisterGrids({calendars_.grid, months_.grid, funds_.grid, quarters_.grid, overview_.grid});
     months_.View().OptionsCustomize.ColumnSorting = false;
@@ -236,8 +237,20 @@ void TfrmPracKal::MakeGrid(List& list, const char* name, const char* kind)
 
 void TfrmPracKal::UseDayEditor(TfwGridView& view, const QString& field, bool isShift)
 {
-    view.GetColumnByFieldName(field)->SetRepositoryItem(
-        new EditRepositoryItem(std::make_unique<DayValueProperties>(dayValues_, isShift), &editors_));
+    auto editor = std::make_unique<DayValueProperties>(dayValues_, isShift);
+    editor->OnEditValueChanged = [this](CustomEdit&) { Later(this, [this] { FitDays(); }); };
+    view.GetColumnByFieldName(field)->SetRepositoryItem(new EditRepositoryItem(std::move(editor), &editors_));
+}
+
+// A whole month fits into the window unless somebody has shifts like 11,25.
+void TfrmPracKal::FitDays()
+{
+    constexpr int kShortText = 4;
+    const bool isLong = std::ranges::any_of(dayValues_, [](double hours) { return DayValueText(hours).size() > kShortText; });
+    const int width = isLong ? kWideDay : kDayWidth;
+    if (std::exchange(dayWidth_, width) == width) return; // users may have set their own
+    for (const List* list : {&months_, &overview_})
+        for (int day = 1; day <= kDays; ++day) list->View().GetColumnByFieldName(DayField(day))->Width = width;
 }
 
 void TfrmPracKal::MakeCalendars()
@@ -605,6 +618,7 @@ void TfrmPracKal::BuildMonths()
     const int last = BuildCalendar(*wanted);
     for (const double value : wanted->sequence)
         if (value > 0) dayValues_.insert(value);
+    FitDays();
     to_ = std::max(to_, last);
     ReadMonths();
 }

@@ -43,6 +43,7 @@ private:
     void LayOut();
     void UseDayEditor(TfwGridView& view, const QString& field, bool isShift);
     void AddDays(List& months); // and what they add up to
+    void FitDays();
 
     bool AskAboutMonths(DataSet& calendar);
     void CalendarSaved();
@@ -63,6 +64,7 @@ private:
     DataSource srcStatutory_;
     List calendars_, months_, funds_, quarters_, overview_;
     std::set<double> dayValues_; // what the cells take besides whole quarters of an hour
+    int dayWidth_ = 0;
     QObject editors_;
     TfwPageControl* pages_ = nullptr;
     TfwTabSheet* sheets_[kPages] = {};

@@ -63,6 +63,7 @@ const struct {
     {kFieldOfStudyList, kFieldOfStudyColumns}, {6, kDistrictColumns}, {7, kActivityColumns}, {8, kLegalFormColumns},
     {9, kFinancialControlColumns}, {10, kCountryColumns}, {11, kPostcodeColumns}};
 
+constexpr const char* kOffered[] = {"cisPouzit", "kzamPouzit", "czemPouzit"}; // new entries are
 constexpr const char* kShownOnly[] = {"Uroven", "DruhZmeny", "cisPristup"};
 constexpr const char* kFreeInDelivered[] = {"cisPouzit", "cisUsrKod"}; // what users change of entries that come with the program
 
@@ -178,7 +179,9 @@ void TfrmCisel::MakeList(int number, std::span<const GridColumn> columns)
         return true;
     };
     rows.OnNewRecord = [this, &list](DataSet& row) {
-        if (!list.table) InitCodeListEntry(row, Number());
+        if (!list.table) return InitCodeListEntry(row, Number());
+        for (const char* offered : kOffered)
+            if (row.FindField(offered)) row.SetValue(offered, true);
     };
     rows.OnFieldChange = [&list, before = rows.OnFieldChange](Field& field) {
         if (before) before(field);
@@ -198,7 +201,8 @@ void TfrmCisel::MakeList(int number, std::span<const GridColumn> columns)
     TfwGridView& view = list.grid->AddView("TfwGridDBTableView", "grd" + table + "View");
     AddGridColumns(view, columns);
     view.OnGetCellUse = [this, &list](TfwGridView&, TfwGridColumn& cell, int record) {
-        return MayEdit(list, cell.FieldName(), record) ? CellUse::Typed : CellUse::Passed;
+        const bool isTicked = list.Rows().State() == DataSetState::Insert && IsOneOf(kOffered, cell.FieldName());
+        return MayEdit(list, cell.FieldName(), record) && !isTicked ? CellUse::Typed : CellUse::Passed;
     };
     view.OnEditing = [this, &list](TfwGridView& of, TfwGridColumn& cell) {
         return MayEdit(list, cell.FieldName(), of.DataController.FocusedRecord());

@@ -50,5 +50,11 @@ Work Oprava_DovBez, Oprava_Dovol, Oprava_PodklDovol, KALINDO_DovDalsi;
 Work Oprava_VKD_VKP, UPR_090702, Oprav_VPN_MDN, Oprav_VPN_MDN_2018, VPN_HodFond, UPR_100302, UPR_100210, UPR_1502xx;
 // wage_sheets.cpp
 Work Oprava_PrumerPPU, UPR_091014, UPR_091216, DoplnDnyDoVPA;
+// persons.cpp
+Work UPR_1401xx, UPR_1411xx, ConvertFotoBmp2Jpg, Lurendo_Zamena_PracPoz_Funkce;
+// code_lists.cpp
+Work IFSParams, DoplnDnyDoCisObdobi, PracKalDoplnFondPd, UPR_2512_CZEM;
+// screens.cpp
+Work FormDelete;
 
 }

@@ -16,6 +16,14 @@ struct Entry {
     bool asks = false; // the built-in administrator decides whether it is written
 };
 
+void Nothing(Adjustment&) { }
+
+void Test(Adjustment& adjustment)
+{
+    const AdjustmentProgress progress(adjustment, 1);
+    FwMessageDlg(QStringLiteral("TEST"), DialogType::Information);
+}
+
 constexpr Entry kEntries[] = {
     {"Oprava_DovBez", Oprava_DovBez, true},
     {"Oprava_Dovol", Oprava_Dovol, true},
@@ -33,9 +41,19 @@ constexpr Entry kEntries[] = {
     {"UPR_091014", UPR_091014},
     {"UPR_091216", UPR_091216},
     {"KALINDO_DovDalsi", KALINDO_DovDalsi, true, 92},
+    {"UPR_1401xx", UPR_1401xx, true},
+    {"UPR_1411xx", UPR_1411xx},
+    {"ConvertFotoBmp2Jpg", ConvertFotoBmp2Jpg, true},
+    {"Lurendo_Zamena_PracPoz_Funkce", Lurendo_Zamena_PracPoz_Funkce, true, 41, true},
+    {"FormDelete", FormDelete},
+    {"IFSParams", IFSParams},
+    {"DoplnDnyDoCisObdobi", DoplnDnyDoCisObdobi, true},
+    {"PracKalDoplnFondPd", PracKalDoplnFondPd},
+    {"UPR_2512_CZEM", UPR_2512_CZEM, true},
+    {"Zrus_ZKDA_ZKDO", Nothing}, // older databases still name these two
+    {"UPR_091114", Nothing},
+    {"Test", Test},
 };
-
-const char kSetting[] = "par_tpId=1000 AND parValBool=1";
 
 void ShowError(const QString& text) { FwMessageDlg(text, DialogType::Error); }
 
@@ -93,9 +111,8 @@ bool RunEnabledSystemAdjustments(AdjustmentObserver& observer, const QString& na
 {
     if (!name.isEmpty()) return RunSystemAdjustment(name, observer);
     const ResultSet pending =
-        Adjustment::Rows(QStringLiteral("SELECT parId, parValText, parValNum FROM mzdParams WHERE %1 AND (parValFkId IS NULL OR "
-                                        "parValFkId=@period) ORDER BY parValNum, parId")
-                             .arg(kSetting),
+        Adjustment::Rows("SELECT parId, parValText, parValNum FROM mzdParams WHERE par_tpId=1000 AND parValBool=1 AND "
+                         "(parValFkId IS NULL OR parValFkId=@period) ORDER BY parValNum, parId",
             {{"period", ShdGlob().CurrentPeriod().obdId}});
     bool anyRan = false;
     for (int row = 0; row < pending.Rows(); ++row) {

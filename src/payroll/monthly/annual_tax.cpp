@@ -1,9 +1,7 @@
 #include "payroll/monthly/annual_tax.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
-#include "controls/control_data.h"
 #include "controls/grid.h"
-#include "controls/label_edit.h"
 #include "controls/lists.h"
 #include "controls/page_control.h"
 #include "core/app.h"
@@ -14,7 +12,6 @@
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
-#include <QGridLayout>
 
 namespace {
 
@@ -60,74 +57,6 @@ constexpr EditColumn kSettlementColumns[] = {
     EditColumn{"Dopl31B", "na bonusu", 75}.ReadOnly(),
     EditColumn{"Doplatek", "celkem", 80}.ReadOnly(),
 };
-
-struct CalculatedField {
-    const char* name;
-    double payroll::AnnualTax::*value;
-};
-constexpr CalculatedField kCalculated[] = {{"DilciZakl", &payroll::AnnualTax::DilciZakl}, {"OdpCelk", &payroll::AnnualTax::OdpCelk},
-    {"DanZaklad", &payroll::AnnualTax::DanZaklad}, {"DanVypoc", &payroll::AnnualTax::DanVypoc},
-    {"SlevyCelk", &payroll::AnnualTax::SlevyCelk}, {"DanRok", &payroll::AnnualTax::DanRok}, {"Preplatek", &payroll::AnnualTax::Preplatek},
-    {"DanSleva", &payroll::AnnualTax::DanSleva}, {"DanBonus", &payroll::AnnualTax::DanBonus},
-    {"DanPoSleve", &payroll::AnnualTax::DanPoSleve}, {"RozdilPoSleve", &payroll::AnnualTax::RozdilPoSleve},
-    {"RozdilNaBonusu", &payroll::AnnualTax::RozdilNaBonusu}, {"Doplatek", &payroll::AnnualTax::Doplatek},
-    {"Dopl31A", &payroll::AnnualTax::Dopl31A}, {"Dopl31B", &payroll::AnnualTax::Dopl31B}, {"KVyrovnani", &payroll::AnnualTax::KVyrovnani}};
-
-// The lines of the sheet that the tax office prescribes, in three columns.
-struct SheetLine {
-    const char *number, *field, *caption;
-};
-constexpr int kLinesOfColumn = 12;
-constexpr SheetLine kSheet[] = {
-    {"1", "rdaPrijCelk", "Úhrn příjmů od všech plátců"},
-    {"2", "DilciZakl", "Dílčí základ daně"},
-    {"3", "rdaOdpDary", "Dary"},
-    {"4", "rdaOdpUrok", "Úroky z úvěru na bydlení"},
-    {"5", "rdaOdpPPS", "Penzijní připojištění"},
-    {"6", "rdaOdpDPS", "Doplňkové penzijní spoření"},
-    {"7", "rdaOdpPenze", "Penzijní pojištění"},
-    {"8", "rdaOdpZivot", "Životní pojištění"},
-    {"9", "rdaOdpDIP", "Dlouhodobý investiční produkt"},
-    {"10", "rdaOdpPDP", "Pojištění dlouhodobé péče"},
-    {"11", "OdpCelk", "Nezdanitelné částky celkem"},
-    {"12", "DanZaklad", "Základ daně zaokrouhlený"},
-    {"13", "DanVypoc", "Vypočtená daň"},
-    {"14", "rdaDanSnizZakl", "Sleva na poplatníka"},
-    {"15", "rdaDanSnizManz", "Sleva na manžela/ku"},
-    {"16", "rdaDanSnizInvC", "Invalidita 1. a 2. stupně"},
-    {"17", "rdaDanSnizInvP", "Invalidita 3. stupně"},
-    {"18", "rdaDanSnizInvT", "Držitel průkazu ZTP/P"},
-    {"19", "rdaDanSnizExekuce", "Zastavená exekuce"},
-    {"20", "SlevyCelk", "Slevy celkem"},
-    {"21", "DanRok", "Daň po slevách"},
-    {"22", "rdaDanZal", "Úhrn sražených záloh"},
-    {"23", "Preplatek", "Přeplatek bez zvýhodnění"},
-    {"24", "rdaDanZvyhod", "Daňové zvýhodnění na děti"},
-    {"25", "DanSleva", "- z toho sleva na dani"},
-    {"26", "DanBonus", "- z toho daňový bonus"},
-    {"27", "DanPoSleve", "Daň po slevě na děti"},
-    {"28", "RozdilPoSleve", "Rozdíl na dani"},
-    {"29", "rdaBonusVyplac", "Vyplacené měsíční bonusy"},
-    {"30", "RozdilNaBonusu", "Rozdíl na bonusu"},
-    {"31", "Doplatek", "Doplatek ze zúčtování"},
-    {"a", "Dopl31A", "- přeplatek na dani"},
-    {"b", "Dopl31B", "- doplatek na bonusu"},
-    {"32", "KVyrovnani", "K vyrovnání"},
-};
-constexpr char kInsurance[] = "rdaOdpPoj"; // has no number of its own
-
-// They are entered, and never below 0.
-constexpr const char* kEnteredAmounts[] = {"rdaOdpDary", "rdaOdpUrok", "rdaOdpPPS", "rdaOdpDPS", "rdaOdpPenze", "rdaOdpZivot", "rdaOdpDIP",
-    "rdaOdpPDP", "rdaDanSnizZakl", "rdaDanSnizManz", "rdaDanSnizInvC", "rdaDanSnizInvP", "rdaDanSnizInvT", "rdaDanSnizExekuce"};
-
-bool IsEntered(const QString& field)
-{
-    return std::ranges::any_of(kEnteredAmounts, [&](const char* known) { return field == known; });
-}
-bool IsCalculated(const QString& field)
-{
-    return std::ranges::any_of(kCalculated, [&](const CalculatedField& known) { return field == known.name; });
-}
 
 const TfwStyle kOwed{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}},
     kResult{.Color = QColor(0xD5, 0xEC, 0xD5), .TextColor = {}, .Bold = {}},
@@ -185,7 +114,7 @@ bool TfrmRokVyrDan::InitForm(const TfwParams& params)
     }
     OnDatabase([&](Database& database) { limits_ = payroll::ReadAnnualTaxLimits(database, years_.front().toInt()); });
     if (!TfrmEditList::InitForm(params)) return false;
-    CheckAmounts();
+    CheckEnteredAmounts(Rows(), limits_);
     MakeChoice();
     MakeSheet();
     TfwGridView& view = View();
@@ -209,24 +138,10 @@ QString TfrmRokVyrDan::GetSQL() const
 
 void TfrmRokVyrDan::AddFields(TfwDataSet& data)
 {
-    for (const CalculatedField& field : kCalculated) data.AddField(FieldType::Float, field.name);
-    data.GetDataSet().OnCalcFields = [this](DataSet& row) {
-        const payroll::AnnualTax tax = ComputeAnnualTax(RowOf<payroll::AnnualTaxRow>(row), limits_);
-        for (const CalculatedField& field : kCalculated) row.SetValue(field.name, tax.*field.value);
-    };
+    AddCalculatedTax(data, limits_);
     data.GetDataSet().FieldByName("RodCislo").OnGetText = [](const Field&, const Variant& value, QString& text, bool) {
         text = value.ToText().contains('.') ? value.ToText() : FormatRodneCislo(value.ToText());
     };
-}
-
-void TfrmRokVyrDan::CheckAmounts()
-{
-    for (const char* name : kEnteredAmounts)
-        Rows().FieldByName(name).OnValidate = [this, name](Field&, const Variant& value) {
-            const QString reason = WhyNotAmount(RowOf<payroll::AnnualTaxRow>(Rows()), name, value.ToDouble(), limits_);
-            if (!reason.isEmpty()) throw Error(reason);
-            return true;
-        };
 }
 
 void TfrmRokVyrDan::MakeChoice()
@@ -250,57 +165,14 @@ void TfrmRokVyrDan::MakeChoice()
 
 std::vector<Node> TfrmRokVyrDan::MakeRecordPage() { return {Check("rdaKlVypoc", "Provést roční vyrovnání daně")}; }
 
-// The person's page: who it is, the sheet, and below it what its figures are made of.
+// The person's page: the sheet, and below it what its figures are made of.
 void TfrmRokVyrDan::MakeSheet()
 {
     QWidget& page = RequireControl(*this, "tabDanF");
-    QWidget& wanted = RequireControl(page, "rdaKlVypoc");
-    auto* const sheet = new QWidget(&page);
-    auto* const rows = new QVBoxLayout(sheet);
-    auto* const head = new QHBoxLayout;
-    const auto label = [&](const char* name, bool isStamp) {
-        auto* const made = new TfwLabel(sheet);
-        made->setObjectName(name);
-        made->Style().Own.Bold = true;
-        if (isStamp) made->Style().Own.TextColor = QColor(Qt::red);
-        return made;
-    };
-    head->addWidget(lblOsoba_ = label("lblOsoba", false));
-    head->addStretch(1);
-    head->addWidget(lblVyrovnano_ = label("lblVyrovnano", true));
-    lblVyrovnano_->SetCaption(QStringLiteral("V Y R O V N Á N O"));
-    head->addStretch(1);
-    head->addWidget(&wanted);
-    rows->addLayout(head);
-
-    auto* const lines = new QGridLayout;
-    lines->setVerticalSpacing(2);
-    FormBuilder builder([this](const QString&) { return &Source(); });
-    const auto add = [&](const SheetLine& line, int place) {
-        const int row = place % kLinesOfColumn, column = place / kLinesOfColumn * 4;
-        const Node amount = Money(line.field, {});
-        QWidget* const edit = builder.Build(IsCalculated(line.field) ? amount.ReadOnly() : amount, sheet);
-        if (IsCalculated(line.field)) dynamic_cast<CustomEdit&>(*edit).Input()->setFocusPolicy(Qt::ClickFocus); // to be copied
-        QWidget* cells[] = {nullptr, nullptr, edit};
-        for (const auto& [cell, text] : {std::pair(0, line.number), {1, line.caption}}) {
-            auto* const caption = new TfwLabel(sheet);
-            caption->SetCaption(QString::fromUtf8(text));
-            caption->SetBuddy(edit);
-            cells[cell] = caption;
-        }
-        for (int cell = 0; cell < 3; ++cell) lines->addWidget(cells[cell], row, column + cell);
-        return std::vector<QWidget*>(std::begin(cells), std::end(cells));
-    };
-    for (int i = 0; i < int(std::size(kSheet)); ++i) add(kSheet[i], i);
-    ofInsurance_ = add({"", kInsurance, "Úhrn pojistného"}, int(std::size(kSheet)));
-    for (const int gap : {3, 7}) lines->setColumnMinimumWidth(gap, 24);
-    for (const int amounts : {2, 6, 10}) lines->setColumnStretch(amounts, 1);
-    rows->addLayout(lines);
-    rows->addStretch(1);
-
+    sheet_ = new AnnualTaxSheet(page, Source(), RequireControl(page, "rdaKlVypoc"));
     auto* const split = new TfwSplitter(&page);
     split->setOrientation(Qt::Vertical);
-    split->addWidget(sheet);
+    split->addWidget(sheet_);
     split->addWidget(MakeDetails());
     split->setStretchFactor(1, 1);
     delete page.layout()->takeAt(0)->widget(); // where the check box stood
@@ -321,23 +193,22 @@ QWidget* TfrmRokVyrDan::MakeDetails()
         (new QVBoxLayout(page))->setContentsMargins(0, 0, 0, 0);
         return page;
     };
-    const auto fill = [&](TfwTabSheet& page, TfwGrid& grid, IfwToolBar*& bar, std::initializer_list<TfwButton*> buttons) {
+    const auto fill = [&](TfwTabSheet& page, TfwGrid& grid, std::initializer_list<TfwButton*> buttons) {
         page.layout()->addWidget(&grid);
         RegisterGrids({&grid});
-        bar = &AddToolBar(page);
-        bar->SetGrid(&grid);
-        for (int place = 0; TfwButton* const button : buttons) bar->InsertControl(*button, place++);
+        IfwToolBar& bar = AddToolBar(page);
+        bar.SetGrid(&grid);
+        for (int place = 0; TfwButton* const button : buttons) bar.InsertControl(*button, place++);
     };
     TfwTabSheet& incomes = *add("tabRozpis", "Detailní rozpis");
     incomes_.Make(incomes);
     btnOpravy_ = &MakeButton(incomes, "btnOpravy", "Přičíst", [this] {
         if (CheckPendingChanges(true)) incomes_.Count();
     });
-    fill(incomes, *incomes_.GetGrid(), incomesBar_,
-        {&MakeButton(incomes, "btnSestavit", "Sestavit", [this] { AssembleCurrent(); }), btnOpravy_});
+    fill(incomes, *incomes_.GetGrid(), {&MakeButton(incomes, "btnSestavit", "Sestavit", [this] { AssembleCurrent(); }), btnOpravy_});
     TfwTabSheet& children = *add("tabZvyhodneni", "Daňové zvýhodnění");
     children_.Make(children);
-    fill(children, *children_.GetGrid(), childrenBar_,
+    fill(children, *children_.GetGrid(),
         {&MakeButton(children, "btnSestavitDeti", "Sestavit", [this] { AssembleChildren(); }),
             &MakeButton(children, "btnOpravit", "Opravit", [this] { TakeChildBenefit(); })});
     return pages;
@@ -345,18 +216,18 @@ QWidget* TfrmRokVyrDan::MakeDetails()
 
 void TfrmRokVyrDan::FitColumns(int)
 {
-    HideColumns({kInsurance}, !limits_.TaxesInsurance());
+    HideColumns({kTaxedInsurance}, !limits_.TaxesInsurance());
     incomes_.FitToYear();
-    for (QWidget* control : ofInsurance_) control->setVisible(limits_.TaxesInsurance());
+    sheet_->FitToYear(limits_);
 }
 
 // A settlement
 
-FieldUse TfrmRokVyrDan::UseOf(const QString& field, int) const { return IsEntered(field) ? FieldUse::Edited : FieldUse::Optional; }
+FieldUse TfrmRokVyrDan::UseOf(const QString& field, int) const { return IsEnteredAmount(field) ? FieldUse::Edited : FieldUse::Optional; }
 
 void TfrmRokVyrDan::FieldChanged(Field& field)
 {
-    if (field.IsNull() && IsEntered(field.Name())) field.SetValue(0.0);
+    if (field.IsNull() && IsEnteredAmount(field.Name())) field.SetValue(0.0);
 }
 
 bool TfrmRokVyrDan::CheckBeforePost(DataSet& row)
@@ -364,28 +235,18 @@ bool TfrmRokVyrDan::CheckBeforePost(DataSet& row)
     auto settlement = RowOf<payroll::AnnualTaxRow>(row);
     StoreAnnualTax(settlement, limits_);
     for (const auto& column : payroll::RowInfo<payroll::AnnualTaxRow>::columns)
-        if (!IsEntered(column.name) && column.source == payroll::ColumnSource::Edited)
+        if (!IsEnteredAmount(column.name) && column.source == payroll::ColumnSource::Edited)
             if (const Variant value = ValueOf(settlement, column); !value.IsSame(row.Value(column.name))) row.SetValue(column.name, value);
     return true;
 }
 
 void TfrmRokVyrDan::ApplyRowRules()
 {
-    if (!lblOsoba_) return;
-    const bool hasRow = !Rows().IsEmpty();
-    lblOsoba_->SetCaption(hasRow ? Rows().Value("kdoOsCis").ToText() + "  " + Rows().Value("kdoInternalName").ToText() : QString());
-    lblVyrovnano_->setVisible(hasRow && Rows().Value("rdaKlVyrov").ToBool());
+    if (!sheet_) return;
+    sheet_->ShowPerson();
     if (!IsRecordPage()) return;
     ShowDetails();
-    const auto settlement = RowOf<payroll::AnnualTaxRow>(Rows());
-    for (CustomEdit* edit : DescendantsOf<CustomEdit>(RequireControl(*this, "tabDanF"))) {
-        const QString field = edit->Binding() ? edit->Binding()->FieldName() : QString();
-        if (IsEntered(field)) edit->setToolTip(HintOfAmount(settlement, field, limits_));
-        if (!IsCalculated(field)) continue;
-        edit->setEnabled(true); // though nobody types there
-        edit->Style().Own.TextColor = edit->EditValue().ToDouble() < 0 ? kOwed.TextColor : std::nullopt;
-        edit->UpdateAccessStyle();
-    }
+    sheet_->ShowAmounts(limits_);
 }
 
 const TfwStyle* TfrmRokVyrDan::StyleOf(int record, const TfwGridColumn& column) const

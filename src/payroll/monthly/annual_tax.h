@@ -1,9 +1,7 @@
 // "Daň z příjmů fyzických osob": everybody's income tax of a closed year, and who gets a refund.
 #pragma once
 #include "payroll/core/edit_list.h"
-#include "payroll/monthly/annual_tax_details.h"
-
-class TfwCustomLabel;
+#include "payroll/monthly/annual_tax_sheet.h"
 
 class TfrmRokVyrDan final : public TfrmEditList {
 public:
@@ -36,7 +34,6 @@ private:
     void MakeChoice();
     void MakeSheet();
     QWidget* MakeDetails();
-    void CheckAmounts();
     void ChooseYear();
     int CurrentPerson() const;
     void ShowDetails(bool again = false);
@@ -59,9 +56,7 @@ private:
     CustomEdit* cboRok_ = nullptr;
     QWidget *btnVyrovnatVsem_ = nullptr, *btnSestavitVsem_ = nullptr;
     class TfwButton* btnOpravy_ = nullptr;
-    TfwCustomLabel *lblOsoba_ = nullptr, *lblVyrovnano_ = nullptr;
-    std::vector<QWidget*> ofInsurance_; // of the sheet
-    IfwToolBar *incomesBar_ = nullptr, *childrenBar_ = nullptr;
+    AnnualTaxSheet* sheet_ = nullptr;
     QWidget* details_ = nullptr;
     int shownPerson_ = 0;
     bool hasUnsettled_ = false;

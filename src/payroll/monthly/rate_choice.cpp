@@ -24,7 +24,7 @@ public:
         auto* const rows = new QVBoxLayout(this);
         rows->setSizeConstraint(QLayout::SetFixedSize);
         FormBuilder builder([this](const QString& list) { return list == "codes" ? &srcCodes_ : ShdGlob().Lists().Source(list); });
-        rows->addWidget(builder.Build(Group("", "Sazby", {Picker(kCodeChoice, "Položka", "codes", "mdkodId", "NazevKod")}), this));
+        rows->addWidget(builder.Build(Group("", "Sazby", {Picker(kCodeChoice, "Položka", "codes", "mdkodId", "NazevKod;mdkodKod")}), this));
         for (const auto& [name, caption] : {std::pair("rbtnAktObd", "Platnost pro aktuální období"),
                  {"rbtnVybObd", "Výběr období platnosti"}, {"rbtnNoveSaz", "Nové sazby"}}) {
             modes_.push_back(new TfwRadioButton(QString::fromUtf8(caption), this));

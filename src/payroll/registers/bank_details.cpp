@@ -62,20 +62,23 @@ bool KontrolaSymbolu(const Field& symbol, bool allowPlaceholders)
     return IsDigits(digits) && !(constant && digits.endsWith('9'));
 }
 
-bool KontrolaBankSpojeni(const DataSet& record, const QString& prefix, bool allowPlaceholders)
+bool KontrolaBankSpojeni(DataSet& record, const QString& prefix, bool allowPlaceholders)
 {
-    const auto field = [&](const char* name) -> const Field& { return record.FieldByName(prefix + name); };
+    const auto field = [&](const char* name) -> Field& { return record.FieldByName(prefix + name); };
     const bool bankByCode = prefix.compare(QLatin1StringView("vhp"), Qt::CaseInsensitive) == 0;
-    const auto check = [](bool valid, const char* problem) {
-        if (!valid) FwMessageDlg(QString::fromUtf8(problem), DialogType::Error);
-        return valid;
+    Field &account = field("Ucet1"), &number = field("Ucet2"), &bank = field(bankByCode ? "Banka" : "_banId"),
+          &constant = field("Konstantni"), &variable = field("Variabilni"), &specific = field("Specificky");
+    const auto check = [](bool valid, Field& checked, const char* problem) {
+        if (valid) return true;
+        checked.FocusControl();
+        FwMessageDlg(QString::fromUtf8(problem), DialogType::Error);
+        return false;
     };
-    return check(KontrolaCislaUctu(field("Ucet1")), "Chybné předčíslí účtu!")
-        && check(KontrolaCislaUctu(field("Ucet2")), "Chybné číslo účtu!")
-        && check(KontrolaKoduBanky(field(bankByCode ? "Banka" : "_banId")), "Chybný kód banky!")
-        && check(KontrolaSymbolu(field("Konstantni"), false), "Chybný konstantní symbol!")
-        && check(KontrolaSymbolu(field("Variabilni"), allowPlaceholders), "Chybný variabilní symbol!")
-        && check(KontrolaSymbolu(field("Specificky"), allowPlaceholders), "Chybný specifický symbol!");
+    return check(KontrolaCislaUctu(account), account, "Chybné předčíslí účtu!")
+        && check(KontrolaCislaUctu(number), number, "Chybné číslo účtu!") && check(KontrolaKoduBanky(bank), bank, "Chybný kód banky!")
+        && check(KontrolaSymbolu(constant, false), constant, "Chybný konstantní symbol!")
+        && check(KontrolaSymbolu(variable, allowPlaceholders), variable, "Chybný variabilní symbol!")
+        && check(KontrolaSymbolu(specific, allowPlaceholders), specific, "Chybný specifický symbol!");
 }
 
 QString MakeIban(const QString& bban, const QString& countryCode)

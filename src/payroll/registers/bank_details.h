@@ -4,7 +4,7 @@
 
 // The bank details of a record, in the columns <prefix>Ucet1, Ucet2, _banId, Konstantni, Variabilni and Specificky.
 // False at the first fault, which the user was told. Placeholders: "rrrr", "rr", "r" and "mm" stand for the month paid.
-bool KontrolaBankSpojeni(const DataSet& record, const QString& prefix, bool allowPlaceholders);
+bool KontrolaBankSpojeni(DataSet& record, const QString& prefix, bool allowPlaceholders);
 
 bool KontrolaCislaUctu(const Field& account); // ..1: its prefix, which may be empty; ..2: its number
 bool KontrolaKoduBanky(const Field& bank, DataSet* banks = nullptr); // nullptr: the shared list

@@ -47,8 +47,10 @@ SickRange RangeOf(const SickDocument& sick, QDate first, QDate last)
         setFirst(std::max(sick.mdnCSSZPd1Den - sick.mdnCSSZHod1Den, 0.0));
         range.firstWorked = sick.mdnCSSZHod1Den;
     }
-    range.lastSick = sick.mdnHodPoslDen;
-    range.lastWorked = sick.mdnCSSZHodPoslDen;
+    if (sick.mdnNemocenDo.isValid() && sick.mdnNemocenDo <= last) {
+        range.lastSick = sick.mdnHodPoslDen;
+        range.lastWorked = sick.mdnCSSZHodPoslDen;
+    }
     return range;
 }
 
@@ -59,8 +61,8 @@ double LeftOfDay(const SickRange& range, int day, double hours)
         if (hours < range.firstSick) return hours;
         return range.firstWorked > 0 ? range.firstWorked : hours - range.firstSick;
     }
+    if (day == range.to && range.lastWorked > 0) return std::min(range.lastWorked, hours);
     if (day == range.to && range.lastSick > 0) return 0;
-    if (day == range.to && range.lastWorked > 0) return range.lastWorked >= hours ? 0 : range.lastWorked;
     return kSickDay;
 }
 

@@ -23,12 +23,13 @@ QString RatesSQL(int mdkodId, const QString& condition)
         + condition + VisibleEmploymentsCondition();
 }
 
-// The tariff that each employment had last before the day.
-QString LastTariffs(QDate day)
+// The rate of the code that each employment had last before the day.
+QString LastRates(int mdkodId, QDate day)
 {
-    return QStringLiteral("(SELECT kdm_kdaId, kdmSkupPraci, kdmTarifStupen, kdmTarifTrida, ROW_NUMBER() OVER(PARTITION BY kdm_kdaId ORDER "
-                          "BY kdmDatZac DESC) AS age FROM kdMesSazby WHERE kdm_mdkodId=%1 AND ISNULL(kdmDatZac,'1900-01-01')<%2)")
-        .arg(payroll::codes::kBasicWage)
+    return QStringLiteral("(SELECT kdm_kdaId, kdmSkupPraci, kdmTarifStupen, kdmTarifTrida, kdmParametr, ROW_NUMBER() OVER(PARTITION BY "
+                          "kdm_kdaId ORDER BY kdmDatZac DESC) AS age FROM kdMesSazby WHERE kdm_mdkodId=%1 AND "
+                          "ISNULL(kdmDatZac,'1900-01-01')<%2)")
+        .arg(mdkodId)
         .arg(DayText(day));
 }
 
@@ -56,14 +57,17 @@ QString OfferedForNewRateSQL(int mdkodId, const PayrollPeriod& period)
         "JOIN %1 T ON kdm_kdaId=kdaId AND age=1 WHERE kdaArchiv=0 AND ISNULL(kdaBezPPV,0)=0 AND MaxDatKonPV>=%2 AND NOT "
         "EXISTS (SELECT 1 FROM kdMesSazby N WHERE N.kdm_mdkodId=%3 AND N.kdm_kdaId=P.kdaId AND N.kdmDatZac BETWEEN %2 AND "
         "%4)%5 ORDER BY kdoInternalName, kdaCisPrac")
-        .arg(LastTariffs(period.from), DayText(period.from), QString::number(mdkodId), DayText(period.to), VisibleEmploymentsCondition());
+        .arg(LastRates(payroll::codes::kBasicWage, period.from), DayText(period.from), QString::number(mdkodId), DayText(period.to),
+            VisibleEmploymentsCondition());
 }
 
 NewRates EnterRates(int mdkodId, QDate from, const QStringList& employments)
 {
     const QString code = QString::number(mdkodId), first = DayText(from), dayBefore = DayText(from.addDays(-1));
     const QString who = GetDB().FormatString(GetApp().GetUserName().left(kLongestName) + kByBulkChange);
-    const bool hasTariff = mdkodId == payroll::codes::kBasicWage;
+    // Whether an amount is shortened by the run or was before it was entered: the next one is typed the same way.
+    const QString copied =
+        QString(mdkodId == payroll::codes::kBasicWage ? ", kdmSkupPraci, kdmTarifStupen, kdmTarifTrida" : "") + ", kdmParametr";
     qint64 before = 0, entered = 0;
     GetDB().RunInTransaction([&] {
         before = GetDB().GetMaxInt("kdMesSazby", "kdmId");
@@ -82,9 +86,8 @@ NewRates EnterRates(int mdkodId, QDate from, const QStringList& employments)
             found += GetDB().GetInt("SELECT COUNT(*) FROM " + chosen + " C");
             return QStringLiteral(
                 "INSERT INTO kdMesSazby (kdm_kdaId, kdm_mdkodId, kdmDatZac, kdmZmeKdo, kdmZmeKdy%1) SELECT kdaId, %2, %3, "
-                "%4, GETDATE()%1 FROM %5 C%6 WHERE NOT %7 ORDER BY place")
-                .arg(hasTariff ? ", kdmSkupPraci, kdmTarifStupen, kdmTarifTrida" : "", code, first, who, chosen,
-                    hasTariff ? " LEFT JOIN " + LastTariffs(from) + " T ON kdm_kdaId=kdaId AND age=1" : QString(), withLaterOne("kdaId"));
+                "%4, GETDATE()%1 FROM %5 C LEFT JOIN %6 T ON kdm_kdaId=kdaId AND age=1 WHERE NOT %7 ORDER BY place")
+                .arg(copied, code, first, who, chosen, LastRates(mdkodId, from), withLaterOne("kdaId"));
         });
         RequireAllChosen(found, employments);
         return true;

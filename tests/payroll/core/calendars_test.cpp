@@ -268,6 +268,7 @@ TEST_F(PayrollTest, AParametersNewValueEndsTheFormerOne)
         Rows("SELECT CONVERT(char(8),parPlatiOd,112),CONVERT(char(8),parPlatiDo,112),parValNum FROM mzdParams WHERE par_tpId=22 ORDER "
              "BY parPlatiOd"),
         QStringList({"20240101|20260531|416", "20260601|21000101|300"}));
+    EXPECT_EQ(rows.Value("parValNum"), 300); // whoever deletes now means this one
 
     // Values that overlap have to be put right before anybody goes on.
     rows.Locate("parValNum", {416});

@@ -286,7 +286,7 @@ TEST_F(PayrollTest, AFieldsCodeListIsCalledToChooseFrom)
     EXPECT_FALSE(list->findChild<TfwGrid*>("grdTypCis")->isVisible());
     EXPECT_EQ(list->GetFieldValue("cisId"), 29000); // what it holds now
     list->LocateKey(29002);
-    list->ReturnValue();
-    QCoreApplication::processEvents();
+    list->GetMainGrid()->setFocus();
+    Keys({Qt::Key_Return});
     EXPECT_EQ(codes->GetFieldValue("mdkodZuct_cisId"), 29002);
 }

@@ -54,7 +54,8 @@ QWidget* PayrollTest::Target() const
 {
     if (QWidget* const list = QApplication::activePopupWidget()) return list;
     QWidget* const window = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : main.get();
-    if (!QApplication::focusWidget()) { // a list or message took it away; a closed one may still count as the active window
+    // A list or message took it away, and a closed one may still count as the active window; or a dialog is on its way to the front.
+    if (!QApplication::focusWidget() || (QApplication::activeModalWidget() && !IsInDialog())) {
         QWidget* const last = window->focusWidget();
         QApplication::setActiveWindow(window);
         if (last) last->setFocus();

@@ -59,7 +59,7 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
     later.SettingsKey = dialog.SettingsKey;
     Fill(later, {202605, 202604});
     const auto open = [&] {
-        if (!Shown("frmVpaVyberPar")) return false;
+        if (!Shown("frmVpaVyberPar") || Shown("frmVpaVyberParLoadSave")) return false;
         Later(&later, [] { Press("btnNacist"); });
         return true;
     };

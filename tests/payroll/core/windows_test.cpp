@@ -153,6 +153,18 @@ TEST_F(PayrollTest, ALongRunStopsOnlyWhenItsUserSaysYes)
     EXPECT_FALSE(window.isVisible());
 }
 
+// Its window has nothing to press, and is gone before anybody is told something.
+TEST_F(PayrollTest, WaitingCorrectionsRunWhenTheProgramStarts)
+{
+    GetDB().Run("INSERT INTO mzdParams (par_tpId,parValText,parValBool) VALUES (1000,'Oprava_Dovol',1),(1000,'Test',1)");
+    GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdAktualni=1");
+    OpenMainWindow();
+    EXPECT_EQ(observer.messages, QStringList("TEST"));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM mzdParams WHERE par_tpId=1000 AND parValBool IS NULL AND parValFkId=202605").ToInt(), 2);
+    EXPECT_EQ(ShdGlob().CurrentPeriod().state, 0);
+    EXPECT_FALSE(Shown("frmPrubeh"));
+}
+
 // Clicks come in the middle of the run, between two persons.
 TEST_F(PayrollTest, WhoeverInterruptsARunIsHeard)
 {

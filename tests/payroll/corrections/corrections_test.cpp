@@ -1,7 +1,9 @@
 // Every correction on a small database, with its figures before and after; and how those that wait are run.
 #include "../../core/test_session.h"
+#include "base/code_pages.h"
 #include "payroll/corrections/system_adjustments.h"
 #include "payroll/registers/shared_data.h"
+#include <QFile>
 
 namespace {
 
@@ -14,8 +16,9 @@ struct Corrections : DatabaseTest {
     {
         const int next = closed % 100 == 12 ? closed + 89 : closed + 1;
         GetDB().Run("DELETE FROM cisObdobi");
-        GetDB().Run("INSERT INTO cisObdobi (obdId,obd_rokId,obd_mesId,obdStav,obdAktualni) VALUES (@closed,@closed/100,@closed%100,2,0),"
-                    "(@next,@next/100,@next%100,1,1)",
+        GetDB().Run(
+            "EXEC acpObdobi_Insert @closed, 0 EXEC acpObdobi_Insert @next, 0 UPDATE cisObdobi SET obdStav=CASE WHEN obdId=@next THEN 1 "
+            "ELSE 2 END, obdAktualni=CASE WHEN obdId=@next THEN 1 ELSE 0 END",
             {{"closed", closed}, {"next", next}});
         shared->SetCurrentPeriod();
     }
@@ -176,10 +179,84 @@ constexpr Case kCases[] = {
         "(1,14001,'2015-05-31',NULL,160,0),(2,14001,'2015-05-31',NULL,160,4),(3,14001,'2015-05-31','2026-05-10',160,0),"
         "(4,14006,'2015-05-31',NULL,160,0),(5,14001,'2015-06-01',NULL,160,NULL)",
         "SELECT kdaDovNezkrDalsi FROM kdaPracPom ORDER BY kdaId", "0 4 0 0 ", "2 4 0 0 2"},
+    {"UPR_1401xx", 202602,
+        "INSERT INTO kdaPracPom (kda_kdoId,kdaPrimarniPP) VALUES (1,1),(1,0),(2,1);EXEC CopyTable "
+        "'kdaPracPom','zkdaPracPom','kda_obdId',202601;"
+        "UPDATE kdaPracPom SET kdaPrimarniPP=0 WHERE kda_kdoId=1;EXEC CopyTable 'kdaPracPom','zkdaPracPom','kda_obdId',202602;"
+        "UPDATE kdaPracPom SET kdaPrimarniPP=0",
+        "SELECT CONVERT(int,K.kdaPrimarniPP),CONVERT(int,Z.kdaPrimarniPP) FROM kdaPracPom K INNER JOIN zkdaPracPom Z ON Z.kdaId=K.kdaId "
+        "AND "
+        "kda_obdId=202602 ORDER BY K.kdaId",
+        "0|0 0|0 0|1", "1|1 0|0 1|1"},
+    {"UPR_1411xx", 202604,
+        "INSERT INTO cisCisel (cis_tcId,cisNumKod) VALUES (210,2);"
+        "INSERT INTO kddRodPrisl (kdd_kdoId,kddJmeno,kddInternalName,kddUplatnitDo,kddKlDan_cisId) VALUES (1,' Novák Jan Petr ','',NULL,"
+        "IDENT_CURRENT('cisCisel')),(1,'Eva',NULL,NULL,NULL),(1,'Jan','Karel','2026-04-30',IDENT_CURRENT('cisCisel'));"
+        "INSERT INTO kdcKdZmeny (kdc_kdoId,kdc_tcId,kdc_cisId,kdc_kddId) VALUES (1,300,30001,NULL),(1,300,30005,2)",
+        "SELECT kddInternalName,kddPrijmeni,kddJmeno,CONVERT(int,kddVyzivovane),CONVERT(int,kddInvalida) FROM kddRodPrisl UNION ALL SELECT "
+        "CONVERT(varchar(9),kdc_cisId),CONVERT(varchar(9),kdc_kddId),NULL,NULL,NULL FROM kdcKdZmeny",
+        "|| Novák Jan Petr || ||Eva|| Karel||Jan|| 30001|||| 30005|2|||",
+        "Novák Jan Petr|Novák|Jan Petr|1|1 Eva||Eva|0|0 Karel||Jan|0|1 30001|||| 30011|1||| 30011|3|||"},
+    {"ConvertFotoBmp2Jpg", 202604, // a picture of one red point; the second one is none
+        "INSERT INTO kdOsoba (kdoId,kdoPrijmeni,kdoFoto) VALUES (1,'A',NULL),(2,'B',NULL),(3,'C',0x01);"
+        "INSERT INTO cisSubject (sub_kdoId,subImage) SELECT kdoId,CASE kdoPrijmeni WHEN 'B' THEN 0x02 ELSE "
+        "0x424D3A0000000000000036000000280000"
+        "00010000000100000001001800000000000400000000000000000000000000000000000000"
+        "0000FF00 END FROM kdOsoba",
+        "SELECT kdoPrijmeni,CASE WHEN SUBSTRING(kdoFoto,1,2)=0xFFD8 THEN 'JPG' ELSE CONVERT(varchar(9),DATALENGTH(kdoFoto)) END FROM "
+        "kdOsoba",
+        "A| B| C|1", "A|JPG B| C|1"},
+    {"Lurendo_Zamena_PracPoz_Funkce", 202604,
+        "UPDATE _Organization SET sogType=41;INSERT INTO cisCisel (cis_tcId,cisPristup,cisPopis) VALUES (380,2,'Vrátný');"
+        "INSERT INTO pWorkPlace (pwpName,pwpCode) VALUES ('Vrátnice','V1'),('Sklad','S');"
+        "INSERT INTO kdaPracPom (kdaFunkce_cisId,kda_pwpId,kda_saaId,kda_kzamKod) VALUES (IDENT_CURRENT('cisCisel'),1,5,'9629');"
+        "EXEC CopyTable 'kdaPracPom','zkdaPracPom','kda_obdId',202604",
+        "SELECT cisPopis,cisNote,pwpName,pwpCode,pwp_kzamKod,pwp_saaId,pwpPlanCount,lntShortText,(SELECT COUNT(*) FROM pWorkPlace),"
+        "(SELECT COUNT(*) FROM cisCisel WHERE cis_tcId=380) FROM zkdaPracPom Z INNER JOIN kdaPracPom K ON K.kda_pwpId=Z.kda_pwpId INNER "
+        "JOIN "
+        "cisCisel ON cisId=K.kdaFunkce_cisId AND cisId=Z.kdaFunkce_cisId INNER JOIN pWorkPlace ON pwpId=K.kda_pwpId LEFT JOIN EntityItem "
+        "ON "
+        "eitID=pwp_eitID LEFT JOIN _LangText ON lntObjectID=eitID",
+        "Vrátný||Vrátnice|V1|||||2|4", "Vrátnice (V1)||Vrátný|XXX|9629|5||Vrátný|1|5"},
+    {"FormDelete", 202604,
+        "INSERT INTO _Forms (frmID,frmName) VALUES (REPLICATE('F',32),'FRMCALLADRESY'),('F2','frmOther');"
+        "INSERT INTO _Actions (actID,actName,actType) VALUES (REPLICATE('A',32),'ACTPERUOM',5),(REPLICATE('B',32),'actOverview',4),"
+        "('A3','actOther',5);"
+        "INSERT INTO _ActionStruct (acsID,acs_actID) VALUES ('menu1',REPLICATE('A',32)),('menu3','A3');"
+        "INSERT INTO _RightObjects (rigID,rig_obtID,rigObjectID) VALUES ('right1',6,REPLICATE('A',32)),('right3',6,'A3');"
+        "INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortcut) VALUES "
+        "(6,1029,REPLICATE('B',32),'text2'),(6,1029,'A3','text3')",
+        "SELECT one FROM (SELECT frmName AS one FROM _Forms WHERE frmName IN ('frmCallAdresy','frmOther') UNION ALL SELECT actName FROM "
+        "_Actions WHERE actName IN ('actPerUom','actOverview','actOther') UNION ALL SELECT acsID FROM _ActionStruct WHERE acsID LIKE "
+        "'menu_' "
+        "UNION ALL SELECT rigID FROM _RightObjects WHERE rigID LIKE 'right_' UNION ALL SELECT lntShortcut FROM _LangText WHERE lntShortcut "
+        "LIKE 'text_') T ORDER BY one",
+        "actOther actOverview ACTPERUOM FRMCALLADRESY frmOther menu1 menu3 right1 right3 text2 text3",
+        "actOther frmOther menu3 right3 text3"},
+    {"IFSParams", 202604, "UPDATE _Organization SET sogType=5;INSERT INTO ifsParams (ifsId,ifsParamType) VALUES (7,'S')",
+        "SELECT ifsId,ifsParamType,ifsStrana,ifsItem,ifsPMItem,ifsPMItemType FROM ifsParams ORDER BY ifsId", "7|S||||",
+        "7|S|||| 8|S|0|ZAMEST|True|2 9|Z|0|COMPANY_PERSON|True|0 10|Z|1|WORK_SCHED_ASSIGN|False|0 11|Z|2|EMP_EMPLOYED_TIME|True|0 "
+        "12|Z|3|COMPANY_PERS_ASSIGN|True|0 13|Z|4|EMP_JOB_ASSIGN|False|0 14|Z|5|COMP_PERS_PROP|False|0 15|Z|6|COMM_METHOD|False|0"},
+    {"IFSParams", 202604, "DELETE FROM ifsParams", "SELECT COUNT(*) FROM ifsParams", "0", "0"},
+    {"DoplnDnyDoCisObdobi", 202604, "UPDATE cisObdobi SET obdPocPd=0", "SELECT obdId,obdPocPd,obdPocSv FROM cisObdobi ORDER BY obdId",
+        "202604|0|2 202605|0|2", "202604|0|2 202605|19|2"},
+    {"PracKalDoplnFondPd", 202604,
+        "INSERT INTO pkbPracRozvrh (pkb_pkaId,pkbPocKd,pkbD01,pkbD02,pkbD03,pkbSmena1,pkbFondPd) VALUES (99,2,8,-2,8,7.5,1)",
+        "SELECT pkbFondPd FROM pkbPracRozvrh WHERE pkb_pkaId=99", "1", "15,5"},
+    {"UPR_2512_CZEM", 202604, "UPDATE cisZem SET czemPouzit=1 WHERE czemKod='DE'",
+        "SELECT czemKodN3,czemKodA2,czemKodA3,czemNazev,czemNazevZkrac,czemNazevA,czemNazevAZkrac,CONVERT(int,czemPouzit) FROM cisCZEM", "",
+        "276|DE|DEU|Spolková republika Německo|Německo|Federal Republic of Germany|Germany|1 999|XX||Nikde||||"},
 };
 
 TEST_F(Corrections, ChangeTheirFigures)
 {
+    EXPECT_FALSE(RunSystemAdjustment("UPR_2512_CZEM", nobody)); // reads a file beside the program
+    EXPECT_TRUE(observer.messages.value(0).contains("Nenalezen soubor \"" + folder.filePath("CZEM2025.csv") + '"'));
+    QFile countries(folder.filePath("CZEM2025.csv"));
+    ASSERT_TRUE(countries.open(QIODevice::WriteOnly));
+    countries.write(WideToStringCP(
+        "276;DE;DEU;Spolková republika Německo;Německo;Federal Republic of Germany;Germany\r\n\r\n999;XX;;Nikde;;;\r\n", 1250));
+    countries.close();
     for (const Case& one : kCases) {
         SCOPED_TRACE(std::string(one.name) + " after " + std::to_string(one.closed));
         GetDB().BeginTrans();
@@ -266,6 +343,19 @@ TEST_F(Corrections, ApplyOnceWhenTwoClientsStart)
     RunEnabledSystemAdjustments(nobody);
     EXPECT_EQ(second.messages.size(), 1);
     EXPECT_EQ(Figures(kShare), "100");
+}
+
+TEST_F(Corrections, AskBeforeTheyWrite)
+{
+    GetDB().Run("UPDATE _Organization SET sogType=41");
+    GetDB().Run("INSERT INTO pWorkPlace (pwpName) VALUES ('Sklad')");
+    Ask("Lurendo_Zamena_PracPoz_Funkce", 1);
+    shared->SetCurrentPeriod();
+    observer.answer = DialogResult::No;
+    EXPECT_FALSE(RunEnabledSystemAdjustments(nobody));
+    EXPECT_EQ(observer.messages, QStringList("Zapsat?"));
+    EXPECT_EQ(Figures("SELECT pwpName FROM pWorkPlace WHERE pwpNonEvid IS NULL"), "Sklad");
+    EXPECT_EQ(Figures(kWaiting), "Lurendo_Zamena_PracPoz_Funkce|1||0");
 }
 
 }

@@ -31,6 +31,8 @@ TEST_F(HoursTopUp, FillsWhatTheCalendarHas)
          "(1016,6900,2605009,'2026-05-18','2026-05-22')",
             "1312|-40|7"},
         {"INSERT INTO SSZPracePriND (pnd_kdaId,pndCisDokl,pndTyp,pndDtPraceOd) VALUES (1016,2605009,'P','2026-05-19')", "1312|8|7"},
+        {"UPDATE mdNemDav SET mdnHodPoslDen=3, mdnCSSZHodPoslDen=5, mdnCSSZPDPoslDen=8", "1312|5|7"}, // he worked on the last day
+        {"UPDATE mdNemDav SET mdnHodPoslDen=8, mdnCSSZHodPoslDen=0", "1312|-5|7"},
         {"UPDATE kdaPracPom SET kdaDatVzPv='2026-05-11' WHERE kdaId=1016", "1312|-24|7"},
         {"UPDATE saaProfese SET saaKateg_cisId=(SELECT MAX(cisId) FROM cisCisel WHERE cis_tcId=100 AND cisNumKod=2); DELETE FROM "
          "SSZPracePriND",

@@ -22,11 +22,11 @@ TEST_F(RatesTest, NewRatesAreMadeForAllOrForNobody)
 {
     const QDate may(2026, 5, 1);
     GetDB().Run("INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmDatZac,kdmSazbaHod) VALUES (1010,1310,'2026-07-01',300)");
-    GetDB().Run("UPDATE kdMesSazby SET kdmTarifStupen='7' WHERE kdm_kdaId=1016");
+    GetDB().Run("UPDATE kdMesSazby SET kdmTarifStupen='7', kdmParametr=1 WHERE kdm_kdaId=1016");
     const NewRates entered = EnterRates(1310, may, {"1016", "1010", "1009"});
     EXPECT_EQ(entered.count, 2);
-    EXPECT_EQ(Rows("SELECT kdm_kdaId,kdmTarifStupen FROM kdMesSazby WHERE kdmDatZac='2026-05-01' ORDER BY kdmId"),
-        QStringList({"1016|7", "1009|"}));
+    EXPECT_EQ(Rows("SELECT kdm_kdaId,kdmTarifStupen,kdmParametr FROM kdMesSazby WHERE kdmDatZac='2026-05-01' ORDER BY kdmId"),
+        QStringList({"1016|7|True", "1009||False"}));
     EXPECT_EQ(RatesOf(1016), "2026-01-01|2026-04-30|192 2026-05-01||");
     EXPECT_EQ(RatesOf(1010).count("2026-"), 2) << "a later rate stays the last one: " << RatesOf(1010).toStdString();
     EXPECT_EQ(EnterRates(1310, may, {"1016", "1009"}).count, 0) << "once more changes nothing";
@@ -111,7 +111,7 @@ TEST_F(RatesTest, PremiumsAreProposed)
     {
         const Steps user({[&] {
             if (!IsInDialog()) return false;
-            Type("% čtvrtletní", Qt::Key_Tab);
+            Type("960", Qt::Key_Tab); // among names
             Keys({Qt::Key_Return});
             return true;
         }});
