@@ -38,6 +38,16 @@ GO
 
 -- What months have paid.
 
+EXEC AddForm 'frmUVP', 'Úplná výplatní páska', 'Complete payslips', 'MZDL'
+EXEC AddForm 'frmUVPDetail', 'Detail výplatní pásky', 'Payslip in detail', 'MZDL'
+GO
+EXEC AddContainer 'frmUVPContainer', 'Úplná výplatní páska', 'Complete payslips'
+EXEC AddContainerForm 'frmUVPContainer', 'frmUVP', @master=1
+EXEC AddContainerForm 'frmUVPContainer', 'frmUVPDetail', 100
+GO
+EXEC AddAction 'actUVP', '&Úplná výplatní páska', '&Complete payslips', @type=5, @extInfo='frmUVPContainer', @menu='actPayrollMenu', @rights=1
+GO
+
 EXEC AddForm 'frmVpaVyber', 'Přehled vybraných položek mezd', 'Chosen pay items', 'MZDL'
 GO
 EXEC AddAction 'actVpaVyber', '&Přehled vybraných položek mezd', 'Chosen pay &items', @type=5, @extInfo='frmVpaVyber', @menu='actPayrollMenu', @rights=1

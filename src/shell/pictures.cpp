@@ -228,6 +228,8 @@ constexpr Picture kPictures[] = {
     {108, "actPodily", "<circle cx='7.6' cy='8.4' r='5.6' fill='$w'/><path fill='$y' stroke='$y' d='M9 7V1.6A5.6 5.6 0 0 1 14.4 7z'/>"},
     {109, "actVpaVyber",
         SHEET "<path stroke='$b' stroke-width='1.5' d='M5.4 7h5.2M5.4 9.4h5.2'/><path stroke='$y' stroke-width='1.8' d='M5.4 12h5.2'/>"},
+    {118, "actUVP",
+        SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h3M5.4 9h5.2'/><path stroke='$g' stroke-width='1.6' d='M5.4 11.6h5.2'/>"},
     {120, "actPracKal", MONTH "<path stroke='$g' stroke-width='1.6' d='M5 9.6l2.2 2.2L11.2 8'/>"},
     {121, "actPracKalPar", MONTH PLUS},
     {122, "actPlanFondy", MONTH "<path stroke='$b' stroke-width='1.8' d='M5 12V9.6M8 12V7.6M11 12V8.6'/>"},

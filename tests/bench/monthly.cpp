@@ -1,5 +1,5 @@
 // How long a clerk waits in "Měsíční data" of 10,000 employees and 80,000 rows, and in "Stálé měsíční sazby": until a code is there, until
-// everybody has a row, and from one row to the next.
+// everybody has a row, and from one row to the next. Then until everybody's payslips of a month are listed, and from one to the next.
 #include "controls/grid.h"
 #include "controls/look.h"
 #include "core/app.h"
@@ -12,6 +12,7 @@
 #include "payroll/calc/sample_months.h"
 #include "payroll/core/select_grid.h"
 #include "payroll/core/select_periods.h"
+#include "payroll/core/wage_history.h"
 #include "payroll/monthly/package.h"
 #include "payroll/registers/monthly_inputs.h"
 #include "payroll/registers/profit_shares.h"
@@ -49,6 +50,14 @@ const char* const kCompany[] = {
     "kdaArchiv=0",
     "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdHodOdprac) SELECT 202604,kdaId,160 FROM kdaPracPom WHERE kdaArchiv=0",
     "DROP TABLE #n",
+};
+
+// A month with 20 payslip lines for each
+const char* const kResults[] = {
+    "DELETE FROM vpaVyplPaska; DELETE FROM vkdMzdList; EXEC zTables_Insert 202604; EXEC zTables_InsertMDx 202604",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaHod,vpaPen) SELECT 202604,kdaId,kda_kdoId,mdkodId,8,1000 FROM "
+    "kdaPracPom CROSS JOIN (SELECT TOP 20 mdkodId FROM mdkodZVP WHERE mdkodId>1000 ORDER BY mdkodId) C WHERE kdaArchiv=0",
+    "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId) SELECT 202604,kdaId,kda_kdoId FROM kdaPracPom WHERE kdaArchiv=0",
 };
 
 constexpr std::pair<const char*, const char*> kOtherScreens[] = {
@@ -194,6 +203,34 @@ void MeasureAnnualTax()
     Measure("somebody's sheet", [&] { form.SwitchPage(1); });
 }
 
+// Answers the window that asks for months.
+void ChooseLastMonth()
+{
+    auto* const dialog = dynamic_cast<TfrmVpaVyberPar*>(QApplication::activeModalWidget());
+    if (!dialog) return QTimer::singleShot(10, ChooseLastMonth);
+    dialog->SetCheckedFromList(CheckedKind::Periods, "202604");
+    dialog->accept();
+}
+
+void CloseDialog()
+{
+    auto* const dialog = dynamic_cast<QDialog*>(QApplication::activeModalWidget());
+    dialog ? dialog->accept() : QTimer::singleShot(1, CloseDialog);
+}
+
+void MeasureResults(TfrmKorvatMain& window)
+{
+    for (const char* const statement : kResults) GetDB().Run(QString::fromUtf8(statement));
+    Measure("the screen of results opens", [&] { window.RunAction("actUVP"); });
+    TfwMDIForm& form = *GetActiveMDIForm();
+    QTimer::singleShot(0, ChooseLastMonth);
+    Measure("everybody's payslips of a month", [&] { form.findChild<QAbstractButton*>("btnVyberPar")->click(); });
+    std::printf("%d payslips\n", form.GetRecordCount());
+    for (int i = 0; i < 3; ++i) Measure("the next payslip, with its lines", [&] { form.NextRecord(); });
+    QTimer::singleShot(0, CloseDialog);
+    Measure("an employment's history", [&] { ShowUVPHistorie(int(form.GetFieldValue("kdaId").ToInt())); });
+}
+
 }
 
 int main(int argc, char** argv)
@@ -231,6 +268,7 @@ int main(int argc, char** argv)
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
     MeasureRates(window);
     MeasureEmployment(window);
+    MeasureResults(window);
     GetDB().Run("UPDATE kdaPracPom SET kdaDovPocTydnu=4,kdaDovNezkr=160,kdaDovBez=152,kdaPdSkut=8,kdaPdRozvrh=5 WHERE kdaArchiv=0");
     for (const char* const month : {"202601", "202602", "202603", "202604"})
         GetDB().Run(QStringLiteral("EXEC zTables_Insert %1").arg(month));

@@ -80,6 +80,7 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::payOutInCrowns, {157}},
     {&R::centrePremiumByCategory, {169}},
     {&R::topsUpHours, {169}},
+    {&R::hasPayHistory, {155, 156}},
     {&R::checkShortTimeOvertime, {169}},
     {&R::payslipsByKind, {11}},
     {&R::payslipsByCentre, {19}},

@@ -60,6 +60,7 @@ struct CustomerRules {
     bool hasTrainingCatalogue = false;
     bool hasDormitory = false;
     bool topsUpHours = false; // entered hours are filled up to those of the work calendar
+    bool hasPayHistory = false; // beside an employee's month
     bool sortsWageCodes = false; // in an order of his own
 
     bool KeepsHours() const { return overtimeBank || withheldOvertime || premiumCriteria; } // and amounts, in mdZadrzeno

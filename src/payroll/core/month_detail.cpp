@@ -17,9 +17,6 @@
 
 namespace {
 
-// Zeros are left blank.
-constexpr char kAmount[] = ",0.##;-,0.##; ", kPrecise[] = ",0.00;-,0.00; ";
-
 // What somebody looks for first stands first: a low and narrow window shows it without scrolling.
 constexpr GridColumn kPayslipColumns[] = {
     {"mdkodKod", "kód", 45, "Mzdová složka"},
@@ -261,14 +258,16 @@ void TfrmUVPDetailBase::OpenMesic()
 
 void TfrmUVPDetailBase::ReadResults()
 {
+    for (const Result& result : results_) ReadMonth(result.data->GetDataSet());
+}
+
+void TfrmUVPDetailBase::ReadMonth(IfwDEO& rows) const
+{
     const MonthKeys keys = GetMonthKeys();
-    for (Result& result : results_) {
-        IfwDEO& rows = result.data->GetDataSet();
-        rows.Close();
-        rows.SetMacro("KDAID", QString::number(keys.employment.ToInt()));
-        rows.SetMacro("OBDOBI", QString::number(keys.period.ToInt()));
-        rows.Open();
-    }
+    rows.Close();
+    rows.SetMacro("KDAID", QString::number(keys.employment.ToInt()));
+    rows.SetMacro("OBDOBI", QString::number(keys.period.ToInt()));
+    rows.Open();
 }
 
 void TfrmUVPDetailBase::UpdateActionStates()

@@ -25,6 +25,7 @@ public:
 
 protected:
     virtual MonthKeys GetMonthKeys() const = 0;
+    void ReadMonth(IfwDEO& rows) const; // a query with #KDAID# and #OBDOBI#
     virtual void MakeInputPages() { } // AddPage for those that stand before the results
     TfwTabSheet& AddPage(const char* name, const char* caption, QWidget& content);
     TfwPageControl& Pages() const { return *pgcUVP_; }

@@ -20,7 +20,7 @@ constexpr EditColumn kRateGridColumns[] = {
     EditColumn{"x_mdkodID", ""}.Hidden(),
     EditColumn{kRateTypeField, ""}.Picks("x_mdkodID", "rateCodes", "mdkodKl_kdmTyp").Hidden(),
     EditColumn{kRateCodeHolds, ""}.Picks("x_mdkodID", "rateCodes", "mdkodPlati").Hidden(),
-    EditColumn{kRateCode, "Položka", 260}.Picks("x_mdkodID", "rateCodes", "NazevKod"),
+    EditColumn{kRateCode, "Položka", 260}.Picks("x_mdkodID", "rateCodes", "NazevKod;mdkodKod"),
     Band("Tarif"),
     {"xSkupPraci", "skupina prací", 90},
     {"xTarifStupen", "tarifní stupeň", 90},

@@ -76,9 +76,9 @@ DataSource* TfrmOrganizPages::FindSource(const QString& name) { return ShdGlob()
 Node TfrmOrganizPages::LookupOf(const char* name, const char* caption, const QString& condition)
 {
     const auto& lookup = *std::ranges::find_if(kOrganisationLookups, [&](const auto& one) { return !qstrcmp(one.name, name); });
-    return Lookup(name, QString::fromUtf8(caption), lookup.list, lookup.listKey, lookup.shown).With(OnlyValidRows([condition] {
-        return condition;
-    }));
+    return Lookup(name, QString::fromUtf8(caption), lookup.list, lookup.listKey, lookup.shown)
+        .With(OnlyValidRows([condition] { return condition; }))
+        .With([this, keyField = lookup.keyField](QWidget& control) { AddFormCall(*this, control, keyField); });
 }
 
 std::vector<Node> TfrmOrganizPages::MakePages()

@@ -1,4 +1,5 @@
 #include "payroll/core/screen_controls.h"
+#include "base/formats.h"
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
@@ -22,6 +23,14 @@ void AddGridColumns(TfwGridView& view, std::span<const GridColumn> columns)
             box->NullStyle = NullStyle::Unchecked; // empty means no
         if (column.format) item.GetProperties().Find("DisplayFormat")->Set(QString(column.format));
     }
+}
+
+void LeaveZerosBlank(TfwGridView& view)
+{
+    view.OnCustomDrawCell = [](QPainter&, TfwGridView&, const GridCell& cell) {
+        double number = 1;
+        return !cell.focused && Formats::Current().ReadNumber(cell.item->TextOf(cell.record), number) && number == 0;
+    };
 }
 
 TfwGridView* GetGridView(QWidget* control)

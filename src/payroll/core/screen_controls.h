@@ -8,6 +8,9 @@ class QWidget;
 class TfwComboBoxProperties;
 class TfwGridView;
 
+// Formats of results: a zero is left blank.
+inline constexpr char kAmount[] = ",0.##;-,0.##; ", kPrecise[] = ",0.00;-,0.00; ", kYearMonth[] = "0000/00";
+
 struct GridColumn {
     const char *field, *caption;
     int width = 0; // 0: the usual one
@@ -16,6 +19,7 @@ struct GridColumn {
     const char* editor = nullptr; // nullptr: a number's with a format, else the usual one
 };
 void AddGridColumns(TfwGridView& view, std::span<const GridColumn> columns);
+void LeaveZerosBlank(TfwGridView& view); // on the screen: exports have them
 
 TfwGridView* GetGridView(QWidget* control); // the active view; nullptr when it is no grid
 Variant FieldValueOrNull(const IfwFormContainer& container, const QString& field); // null while the master is empty or inserts

@@ -5,6 +5,8 @@
 #include "controls/form_builder.h"
 #include "controls/lists.h"
 #include "core/db.h"
+#include "core/fw_data_set.h"
+#include "payroll/core/select_people.h"
 #include "payroll/registers/installation.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
@@ -223,6 +225,7 @@ void TfrmVpaVyberPar::AddPaid(const QString& codes)
     };
     each("SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') FROM cisObdobi WHERE obdStav>0 ORDER BY obdId DESC",
         [this](const ResultSet& rows, int row) { AddPeriod(int(rows.At(row, 0).ToInt()), rows.At(row, 1).ToText()); });
+    if (codes.isEmpty()) return;
     each(codes, [this](const ResultSet& rows, int row) {
         AddCode(int(rows.At(row, 0).ToInt()), rows.At(row, 1).ToText(), rows.At(row, 2).ToText());
     });
@@ -287,4 +290,18 @@ void TfrmVpaVyberPar::LoadSelection()
     if (!dialog.Execute()) return;
     if (!dialog.Periods().isEmpty()) SetCheckedFromList(CheckedKind::Periods, dialog.Periods());
     if (!dialog.Codes().isEmpty()) SetCheckedFromList(CheckedKind::Codes, dialog.Codes());
+}
+
+QString TakeChosenPersons(const TfrmVpaVyberPar& dialog, const QString& offered, const QString& before)
+{
+    if (dialog.GetPersonChoice() != PersonChoice::ChooseNow) return dialog.GetPersonChoice() == PersonChoice::All ? QString() : before;
+    TfwDataSet people(offered, {.keyField = "Id", .editable = false});
+    people.HideKeyField = false;
+    people.Refresh();
+    TfrmHromVybOsob picker;
+    picker.srcVyber.SetDataSet(&people.GetDataSet());
+    if (!picker.Execute()) return before;
+    const QStringList chosen = picker.CollectSelected();
+    if (chosen.size() == people.GetDataSet().RecordCount()) return {};
+    return chosen.isEmpty() ? QStringLiteral("0") : chosen.join(',');
 }

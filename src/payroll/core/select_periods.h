@@ -29,7 +29,7 @@ public:
     QString SettingsKey; // empty: nothing can be kept
     void AddPeriod(int obdId, const QString& text);
     void AddCode(int mdkodId, const QString& text, const QString& shown);
-    void AddPaid(const QString& codes); // all processed periods, and the codes of a query with mdkodId, mdkodKod and KodNazev
+    void AddPaid(const QString& codes = {}); // all processed periods, and the codes of a query with mdkodId, mdkodKod and KodNazev
     void OfferChosenPersons(bool offer); // those of the last choice, and proposes them again
 
     struct Checked {
@@ -62,3 +62,7 @@ private:
     std::vector<QRadioButton*> choices_; // in the order of PersonChoice
     TfwButton *save_, *load_, *ok_;
 };
+
+// Whose results the user wants: keys joined by ",", empty for everybody, "0" for nobody. `offered` is the query of those whom he may pick,
+// with their keys in "Id"; `before` held until now.
+QString TakeChosenPersons(const TfrmVpaVyberPar& dialog, const QString& offered, const QString& before);

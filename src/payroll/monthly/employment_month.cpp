@@ -2,11 +2,13 @@
 #include "controls/button.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
+#include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
 #include "payroll/core/payroll_run.h"
 #include "payroll/core/screen_controls.h"
+#include "payroll/core/wage_history.h"
 #include "payroll/registers/hours_top_up.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
@@ -81,6 +83,8 @@ void TfrmPracPomerMesData::MakeButtons()
     add("btnKontrola", "&Kontrola", &TfrmPracPomerMesData::Check);
     add("btnVypocet", "&Výpočet", &TfrmPracPomerMesData::Calculate);
     if (ShdGlob().Customer().topsUpHours) add("btnMorvik", "&Dopočet hodin", &TfrmPracPomerMesData::TopUpHours);
+    if (ShdGlob().Customer().hasPayHistory || GetApp().IsDeveloperMode())
+        add("btnUVPHistorie", "&Historie", &TfrmPracPomerMesData::ShowHistory);
     Pages().setCornerWidget(bar);
 }
 
@@ -206,6 +210,8 @@ void TfrmPracPomerMesData::Calculate()
     if (employment_ != 0 && CheckPendingChanges(true) && VypocetMezd(Person(), false) == payroll::RunOutcome::Done)
         Answer(ResultKind::Payslip);
 }
+
+void TfrmPracPomerMesData::ShowHistory() { ShowUVPHistorie(employment_, FieldValueOrNull(*Container(), "kdoInternalName").ToText()); }
 
 void TfrmPracPomerMesData::TopUpHours()
 {

@@ -21,6 +21,7 @@ public:
     void Check(); // the monthly check, of this person
     void Calculate(); // the payroll run, of this person
     void TopUpHours();
+    void ShowHistory();
 
 protected:
     MonthKeys GetMonthKeys() const override;

@@ -8,6 +8,7 @@
 #include "payroll/monthly/pay_items.h"
 #include "payroll/monthly/profit_shares.h"
 #include "payroll/monthly/rates_by_code.h"
+#include "payroll/monthly/results_overview.h"
 #include "payroll/monthly/sickness_register.h"
 #include "payroll/monthly/vacations.h"
 
@@ -23,6 +24,8 @@ void RegisterMonthlyForms()
     forms.RegisterMDIForm<TfrmVpaVyber>("frmVpaVyber");
     forms.RegisterMDIForm<TfrmPracPomerMesData>("frmPracPomerMesData");
     forms.RegisterMDIForm<TfrmMesSazby>("frmMesSazby");
+    forms.RegisterMDIForm<TfrmUVP>("frmUVP");
+    forms.RegisterMDIForm<TfrmUVPDetail>("frmUVPDetail");
     forms.RegisterMDIForm<TfrmDovolena>("frmDovolena");
     forms.RegisterMDIForm<TfrmNemDavkyHrom>("frmNemDavkyHrom");
     forms.RegisterMDIForm<TfrmBenefity>("frmBenefity");

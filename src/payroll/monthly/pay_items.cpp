@@ -1,10 +1,8 @@
 #include "payroll/monthly/pay_items.h"
-#include "base/formats.h"
 #include "controls/button.h"
 #include "controls/form_builder.h"
 #include "controls/grid.h"
 #include "payroll/core/screen_controls.h"
-#include "payroll/core/select_people.h"
 #include "payroll/core/select_periods.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
@@ -78,14 +76,6 @@ constexpr GridColumn kItemColumns[] = {
 constexpr int kRoomForOthers = 110;
 constexpr const char* kColumnsOfBandsThatCome[] = {"vpaOd", "vpaHod", kItemTotal, "subNazev"}; // and go
 
-const TfwStyle kUnseen{.Color = {}, .TextColor = QColor(Qt::transparent), .Bold = {}};
-
-bool ReadsAsZero(const QString& text)
-{
-    double number = 1;
-    return !text.isEmpty() && Formats::Current().ReadNumber(text, number) && number == 0;
-}
-
 }
 
 TfrmVpaVyber::~TfrmVpaVyber()
@@ -115,9 +105,7 @@ bool TfrmVpaVyber::InitForm(const TfwParams&)
     view.GetColumnByFieldName("mdkodKod")->SetVisible(false);
     view.Bands.Items(0).FixedKind = FixedKind::Left;
     view.DataController.SetDataSource(&source_);
-    view.Styles.OnGetContentStyle = [](TfwGridView&, int record, TfwGridColumn* item) {
-        return item && record >= 0 && ReadsAsZero(item->TextOf(record)) ? &kUnseen : nullptr;
-    };
+    LeaveZerosBlank(view);
     LayOut();
     RegisterGrids({grid_});
     view.OptionsData.Editing = false;
@@ -190,8 +178,7 @@ void TfrmVpaVyber::ChooseParameters()
     if (!dialog.Execute()) return;
     const auto periods = dialog.GetCheckedLists(CheckedKind::Periods), codes = dialog.GetCheckedLists(CheckedKind::Codes);
     PayItemChoice choice{periods.ids, codes.ids, choice_.employments};
-    if (dialog.GetPersonChoice() == PersonChoice::All) choice.employments.clear();
-    if (dialog.GetPersonChoice() == PersonChoice::ChooseNow) choice.employments = ChoosePersons(choice);
+    choice.employments = TakeChosenPersons(dialog, EmploymentsWithItemsSQL(choice), choice_.employments);
     if (choice == choice_) return;
     choice_ = choice;
     for (const auto& [editor, text] : {std::pair(memObd_, periods.texts), {memKod_, codes.texts}}) {
@@ -200,19 +187,6 @@ void TfrmVpaVyber::ChooseParameters()
     }
     Requery();
     grid_->setFocus();
-}
-
-QString TfrmVpaVyber::ChoosePersons(const PayItemChoice& choice) const
-{
-    TfwDataSet people(EmploymentsWithItemsSQL(choice), {.keyField = "Id", .editable = false});
-    people.HideKeyField = false;
-    people.Refresh();
-    TfrmHromVybOsob dialog;
-    dialog.srcVyber.SetDataSet(&people.GetDataSet());
-    if (!dialog.Execute()) return choice.employments;
-    const QStringList chosen = dialog.CollectSelected();
-    if (chosen.size() == people.GetDataSet().RecordCount()) return {};
-    return chosen.isEmpty() ? QStringLiteral("0") : chosen.join(',');
 }
 
 void TfrmVpaVyber::Requery()

@@ -22,7 +22,6 @@ public:
 
 private:
     void LayOut();
-    QString ChoosePersons(const PayItemChoice& choice) const; // those of the choice when the user cancels
     void Requery();
     void AdaptColumns();
     TfwGridView& View() const;

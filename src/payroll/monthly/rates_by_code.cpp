@@ -16,7 +16,6 @@
 namespace {
 
 constexpr payroll::codes::Range kPremiumsInPerCent{960, 969};
-constexpr char kAmount[] = ",0.##;-,0.##; ";
 constexpr const char* kTariffFields[] = {"kdmSkupPraci", "kdmTarifStupen", "kdmTarifTrida"};
 constexpr const char* kAmountFields[] = {"kdmProcento", "kdmSazbaHod", "kdmSazbaMes"};
 constexpr const char* kPassedFields[] = {"kdmDatZac", "kdmDatKonec", "kdmParametr"};

@@ -1,5 +1,6 @@
 #include "payroll/registers/month_results.h"
 #include "payroll/calc/wage_codes.h"
+#include "payroll/registers/employment_rules.h"
 
 namespace {
 
@@ -8,8 +9,10 @@ namespace codes = payroll::codes;
 struct LineSum {
     const char* name;
     QString condition;
+    const char* column = "vpaPen";
 };
 QString IsIn(const codes::Range& range) { return range.In("vpa_mdkodId"); }
+const QString kVacationsTaken = QStringLiteral("vpa_mdkodId IN (%1,%2)").arg(codes::kVacation).arg(codes::kPaidOutVacation);
 const std::vector<LineSum> kLineSums = {
     {"HrubaMzda", IsIn(codes::kWageLines) + " AND NOT " + IsIn(codes::kSickPay)},
     {"Nemoc", IsIn(codes::kSickPay)},
@@ -18,16 +21,21 @@ const std::vector<LineSum> kLineSums = {
     {"ZdrPoj", IsIn(codes::kHealthInsurances)},
     {"Dan", IsIn(codes::kTaxes)},
     {"Srazky", IsIn(codes::kDeductions)},
+    {"Odmeny", IsIn({codes::kPremium, codes::kPremiums.last})},
+    {"DovDny", kVacationsTaken, "vpaDny"},
+    {"DovHod", kVacationsTaken, "vpaHod"},
+    {"NemDny", IsIn(codes::kSickPay), "vpaDny"},
 };
+
+constexpr char kEachMonth[] = "vpa_obdId", kLastMonth[] = "MAX(vpa_obdId)";
 
 constexpr const char* kOnlyWhenNotZero[][2] = {{"vkdZaklSraz3", "ZaklSrDPP"}, {"vkdZaklSraz4", "ZaklSrPaus"}, {"vkdZaklSraz5", "ZaklSrOst"},
     {"vkdZaklSraz6", "ZaklSrNerez"}, {"vkdPripPojDan", "vkdPripPojDan"}, {"vkdPripPojDanSr", "vkdPripPojDanSr"}};
 
 QString Sum(const QStringList& columns) { return "(ISNULL(" + columns.join(",0)+ISNULL(") + ",0))"; }
 
-}
-
-QString WageSheetSQL()
+// `lines` and `sheets` say which months: conditions on vpaVyplPaska and vkdMzdList.
+QString WageSheetsSQL(const QString& lines, const QString& sheets)
 {
     QStringList columns = {"CASE WHEN vkdPlat>0 THEN vkdPlat END AS vkdPlat", "CASE WHEN ISNULL(vkdPlat,0)=0 THEN vkdTarif END AS vkdTarif",
         "vkdDovNevyb", "vkdDovNevybPd", "CASE WHEN vkd_obdId>202100 THEN vkdDovNevyb END AS DovNevybHod", "vkdNormoHodSkut", "vkdHodOdprac",
@@ -45,11 +53,31 @@ QString WageSheetSQL()
                             .arg(IsIn(codes::kPayOuts))};
     for (const LineSum& sum : kLineSums) {
         columns.append(sum.name);
-        sums.append(QStringLiteral("SUM(CASE WHEN %1 THEN vpaPen END) AS %2").arg(sum.condition, sum.name));
+        sums.append(QStringLiteral("SUM(CASE WHEN %1 THEN %2 END) AS %3").arg(sum.condition, sum.column, sum.name));
     }
-    return "SELECT " + columns.join(", ") + " FROM vkdMzdList LEFT JOIN (SELECT vpa_kdaId, " + sums.join(", ")
-        + " FROM vpaVyplPaska WHERE vpa_kdaId=#KDAID# AND vpa_obdId=#OBDOBI# GROUP BY vpa_kdaId) P ON vpa_kdaId=vkd_kdaId WHERE "
-          "vkd_kdaId=#KDAID# AND vkd_obdId=#OBDOBI#";
+    return "SELECT vkd_obdId, " + columns.join(", ") + " FROM vkdMzdList LEFT JOIN (SELECT vpa_kdaId, vpa_obdId, " + sums.join(", ")
+        + " FROM vpaVyplPaska WHERE " + lines + " GROUP BY vpa_kdaId, vpa_obdId) P ON vpa_kdaId=vkd_kdaId AND vpa_obdId=vkd_obdId WHERE "
+        + sheets;
+}
+
+// Employments that had something on their payslips in #OBDOBI#, with the month as `period` says.
+QString PaidEmployments(const QString& period)
+{
+    const QString visible = VisibleEmploymentsCondition();
+    return "(SELECT vpa_kdaId, " + period + " AS vpa_obdId FROM vpaVyplPaska WHERE " + IsIn(codes::kPayslip)
+        + " AND vpa_kdaId IS NOT NULL AND vpa_obdId IN (#OBDOBI#) #VYBER_KDAID#"
+        + (visible.isEmpty() ? QString() : " AND vpa_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE 1=1" + visible + ')')
+        + " GROUP BY vpa_kdaId" + (period == kEachMonth ? ", vpa_obdId" : "") + ") vpa";
+}
+
+}
+
+QString WageSheetSQL() { return WageSheetsSQL("vpa_kdaId=#KDAID# AND vpa_obdId=#OBDOBI#", "vkd_kdaId=#KDAID# AND vkd_obdId=#OBDOBI#"); }
+
+QString WageHistorySQL()
+{
+    return WageSheetsSQL("vpa_kdaId=#KDAID#",
+        "vkd_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE kdaId=#KDAID#" + VisibleEmploymentsCondition() + ") ORDER BY vkd_obdId DESC");
 }
 
 QString PayslipLinesSQL()
@@ -87,4 +115,53 @@ QString CalculationLogSQL()
 {
     return QStringLiteral("SELECT t.*, LOWER(zprUloha) AS Text, dbo.acfGetObdText(zpr_obdId, 'RRRR/MM') AS Obdobi FROM infProtokol t WHERE "
                           "zprUloha IN ('KONTROLA','DOPLATEK') AND zpr_kdaId=#KDAID# AND zpr_obdId=#OBDOBI# ORDER BY Text DESC, zprId");
+}
+
+QString MonthInputsSQL(bool isCurrentPeriod)
+{
+    const QString rows = isCurrentPeriod ? "(SELECT t.*, #OBDOBI# AS mda_obdId FROM mdaMesData t)" : "zmdaMesData";
+    return "SELECT mda.*, hsCislo, hsNazev, saaProfCis, saaProfNazev, mdkodKod, mdkodNazev FROM " + rows
+        + " mda LEFT JOIN cisStred ON mda_hsId=hsId LEFT JOIN zsaaProfese ON mda_saaId=saaId AND mda_obdId=saa_obdId LEFT JOIN mdkodZVP ON "
+          "mda_mdkodId=mdkodId WHERE mda_kdaId=#KDAID# AND mda_obdId=#OBDOBI# ORDER BY mda_mdkodId, mdaOd, mdaId";
+}
+
+QString PaidMonthsSQL()
+{
+    return R"(SELECT kdaId, kda_obdId, kdaPrimarniPP, kdaCisPrac, kdoInternalName, kdoOsobExM, kdaPrumerPPU, kdaPrumerNP, kdaPrumerOCR,
+    kdaPPVDruh_cisId, ppv.cisPopis AS DruhPPV, kdaDatVZPV, kdaDatKonPV, pwpCode, pwpName, pwpCode+' '+pwpName AS pwpCodeName,
+    hsCislo, hsNazev, hsCislo+' '+hsNazev AS hsCisloNazev, saaProfCis, saaProfNazev,
+    CONVERT(VARCHAR, saaProfCis)+' '+saaProfNazev AS saaCisloNazev, kdaZakazka, kdaVS,
+    kdoZvSoz_cisId, soz.cisPopis AS SOZ, drc.cisKod AS KodVC, drc.cisPopis AS DruhVC, kdaZMR, kdoZvVzp_cisId, vzp.cisPopis AS VZP,
+    subPojKod, subNazev, CONVERT(VARCHAR, subPojKod)+' '+subNazev AS subPojKodNazev,
+    kdoVztahPPD_cisId, dan.cisPopis AS DAN, kdoDanRez_czemkod,
+    CASE WHEN vkdKlOdpInvP=1 THEN 'Rozšířená' WHEN vkdKlOdpInvC=1 THEN 'Základní' END AS SlevaInv,
+    CASE WHEN vkdKlOdpInvT=1 THEN CONVERT(BIT, 1) END AS SlevaZTPP, CASE WHEN vkdKlOdpZakl=1 THEN CONVERT(BIT, 1) END AS SlevaPopl,
+    CASE WHEN vkdKlOdpZaci=1 THEN CONVERT(BIT, 1) END AS SlevaZaci
+FROM )" + PaidEmployments(kEachMonth)
+        + R"(
+LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId
+LEFT JOIN cisCisel ppv ON ppv.cisId=kdaPPVDruh_cisId
+LEFT JOIN cisCisel drc ON drc.cisId=kdaDruhCinSOZ_cisId
+LEFT JOIN pWorkPlace ON pwpId=kda_pwpId
+LEFT JOIN cisStred ON hsId=kdaHs_hsId
+LEFT JOIN zsaaProfese ON saa_obdId=kda_obdId AND saaId=kda_saaId
+LEFT JOIN zkdOsoba ON kdo_obdId=kda_obdId AND kdoId=kda_kdoId
+LEFT JOIN cisCisel dan ON dan.cisId=kdoVztahPPD_cisId
+LEFT JOIN cisCisel soz ON soz.cisId=kdoZvSoz_cisId
+LEFT JOIN cisCisel vzp ON vzp.cisId=kdoZvVzp_cisId
+LEFT JOIN cisSubject ON subId=kdoCisloZp_subId
+LEFT JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId
+ORDER BY kdoInternalName, kdaCisPrac, kda_obdId DESC)";
+}
+
+QString PaidEmploymentsSQL()
+{
+    return R"(SELECT kdaId AS Id, kdaCisPrac AS Cislo, kdoInternalName, hsCislo, hsNazev, hsCislo+' '+hsNazev AS hsCisloNazev,
+    kdaZakazka, kdaPozn
+FROM )" + PaidEmployments(kLastMonth)
+        + R"(
+LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId
+LEFT JOIN zkdOsoba ON kdo_obdId=kda_obdId AND kdoId=kda_kdoId
+LEFT JOIN cisStred ON hsId=kdaHs_hsId
+ORDER BY kdoInternalName, kdaCisPrac)";
 }

@@ -3,6 +3,13 @@
 #include <QString>
 
 QString WageSheetSQL(); // one row: fund, bases, sums of payslip lines by kind
+QString WageHistorySQL(); // the same of all months, the last one first
 QString PayslipLinesSQL();
 QString BenefitRowsSQL();
 QString CalculationLogSQL();
+// What was entered: of the current period as it stands now, of others as it was paid.
+QString MonthInputsSQL(bool isCurrentPeriod);
+
+// Whoever had something on his payslip, as he was in that month. #OBDOBI# stands for periods, #VYBER_KDAID# for a further condition.
+QString PaidMonthsSQL(); // a row for each month
+QString PaidEmploymentsSQL(); // a row for each employment, to choose from

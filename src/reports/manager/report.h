@@ -11,7 +11,7 @@ struct Report {
     QString title, documentName;
     LayoutNode layout;
     std::vector<ReportSet> sets;
-    std::function<void()> afterOutput; // whoever printed, sent or exported it calls this
+    std::function<void()> afterOutput; // whoever has printed, sent or exported it calls this
     std::vector<std::shared_ptr<void>> owned; // what the sets read from
 
     ReportPages Pages(bool onePage = false) const; // one endless page is what spreadsheets and HTML want

@@ -1,8 +1,75 @@
 #include "reports/manager/report_manager.h"
+#include "core/app.h"
 #include "core/db.h"
 #include "reports/engine/compose.h"
 #include "reports/engine/made_layout.h"
+#include "reports/manager/catalogue.h"
+#include "reports/manager/container.h"
 #include <algorithm>
+
+namespace {
+
+constexpr char kPrintedLog[] = "23F16ED45D1B40449641E509A430BAB1";
+
+// What stored queries and names of documents may ask of the run, behind whoever started it
+class RunValues final : public IfwParamProvider {
+public:
+    RunValues(const ReportRun& run, QString repID, IfwParamProvider* provider)
+        : run_(run)
+        , repID_(std::move(repID))
+        , provider_(provider)
+    {
+    }
+    bool GetParamValue(const QString& name, Variant& value) override
+    {
+        if (provider_ && provider_->GetParamValue(name, value)) return true;
+        const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
+        const QString info = run_.choices ? run_.choices->description : QString();
+        if (is(":RepLang") || is("RepLang")) return value = run_.language, true;
+        if (is(":RepCollatePrefix") || is("RepCollatePrefix")) return value = GetApp().GetCollationWrap(false, run_.language), true;
+        if (is(":RepCollatePostfix") || is("RepCollatePostfix")) return value = GetApp().GetCollationWrap(true, run_.language), true;
+        if (is(":RepID")) return value = GetDB().FormatString(repID_), true;
+        if (is("RepID")) return value = repID_, true;
+        if (is(":FilterInfo")) return value = GetDB().FormatString(info), true;
+        if (is("FilterInfo")) return value = info, true;
+        if (is("fn_ReportNameExt")) return value = ChosenCodes(), true;
+        return false;
+    }
+
+private:
+    // The records that were picked: " (1001,1002)", of more than three the first and the last
+    QString ChosenCodes() const
+    {
+        const QStringList codes = run_.choices ? run_.choices->codes : QStringList();
+        if (codes.isEmpty()) return {};
+        return " (" + (codes.size() > 3 ? codes.first() + "..." + codes.last() : codes.join(',')) + ')';
+    }
+    const ReportRun& run_;
+    QString repID_;
+    IfwParamProvider* provider_;
+};
+
+const LayoutNode* FindNode(const LayoutNode& node, const QString& name)
+{
+    if (node.name.compare(name, Qt::CaseInsensitive) == 0) return &node;
+    for (const LayoutNode& child : node.children)
+        if (const LayoutNode* const found = FindNode(child, name)) return found;
+    return nullptr;
+}
+
+void CheckOutput(const QString& output)
+{
+    if (!QStringList{"Printer", "Preview", "Export"}.contains(output))
+        throw Error(QStringLiteral("Neznámý výstup sestavy: %1").arg(output));
+}
+
+// Kinds 1 to 3 are printed by layouts.
+void CheckKind(const QString& code, int kind)
+{
+    if (kind < 1 || kind > 3) throw Error(QStringLiteral("Sestavu %1 nelze spustit: neznámý druh %2.").arg(code).arg(kind));
+}
+
+}
 
 ReportPages Report::Pages(bool onePage) const { return Compose(layout, sets, onePage); }
 
@@ -30,25 +97,95 @@ void TfwReportManager::RegisterReportHandler(std::shared_ptr<IfwReportHandler> h
 
 IfwReportHandler* TfwReportManager::FindReportHandler(const QString& code) const { return handlers_.value(code.toLower()).get(); }
 
-std::unique_ptr<Report> TfwReportManager::MakeReport(const ReportRun& run, const ReportWindows& windows)
+ReportWindows TfwReportManager::WindowsWith(IfwParamProvider* provider) const
 {
-    IfwReportHandler* const handler = FindReportHandler(run.code);
-    if (!handler) throw Error(QStringLiteral("Sestava %1 neexistuje.").arg(run.code));
-    auto report = std::make_unique<Report>();
-    report->code = run.code;
-    IfwInitReportParams destination(run, windows, *report);
-    handler->RunReport(run.code, destination);
+    ReportWindows windows = windows_;
+    windows.provider = provider;
+    return windows;
+}
 
-    // The header tells when another layout prints the rows.
-    for (const ReportSet& set : report->sets)
-        if (set.data->FindField("CallRepName") && set.data->FindField("Cislo")) {
-            report->code = set.data->FieldByName("Cislo").Value().ToText();
-            if (const Field* const title = set.data->FindField("Nazev")) report->title = title->Value().ToText();
+void TfwReportManager::RunReport(const QString& code, IfwParamProvider* provider, bool modal)
+{
+    viewer_->Show(MakeReports({.code = code}, WindowsWith(provider)), modal);
+}
+
+void TfwReportManager::EmailReport(const QString& code, IfwParamProvider* provider)
+{
+    viewer_->Email(MakeReport({.code = code}, WindowsWith(provider)));
+}
+
+QString TfwReportManager::ExportReport(const QString& code, IfwParamProvider* provider, int exportType)
+{
+    return viewer_->Export(MakeReport({.code = code}, WindowsWith(provider)), exportType);
+}
+
+Reports TfwReportManager::MakeReports(const ReportRun& run, const ReportWindows& windows)
+{
+    Reports reports;
+    reports.push_back(MakeReport(run, windows));
+    auto* const merged = dynamic_cast<IfwMergedReports*>(windows.provider);
+    for (const QString& code : merged ? merged->GetMergedReports(run.code) : QStringList()) try {
+            reports.push_back(MakeReport({.code = code, .language = run.language, .output = run.output}, windows));
+        } catch (const Error& error) {
+            FwMessageDlg(QStringLiteral("Sestava %1 nebude vytištěna: %2").arg(code, error.Text()), DialogType::Error);
         }
-    if (report->title.isEmpty()) report->title = report->code;
-    report->documentName = report->title;
+    return reports;
+}
+
+std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const ReportWindows& windows)
+{
+    const CursorGuard cursor(CursorKind::Hourglass);
+    GetApp().WriteLog(kPrintedLog, QStringLiteral("Report %1 printed.").arg(run.code));
+    CheckOutput(run.output);
+    if (!run.language) run.language = GetApp().GetLanguageID();
+    const std::optional<StoredReport> asked = FindStoredReport(run.code);
+    if (!asked && !FindReportHandler(run.code)) throw Error(QStringLiteral("Sestava %1 neexistuje.").arg(run.code));
+    if (asked) CheckKind(run.code, asked->kind);
+
+    const QString repID = asked ? asked->repID : QString();
+    RunValues values(run, repID, windows.provider);
+    ReportWindows answering = windows;
+    answering.provider = &values;
+    std::unique_ptr<Report> report = FillReport(run, answering, repID);
+
+    // The layout may be another one than that of the code that was run.
+    const std::optional<StoredReport> stored = FindStoredReport(report->code);
     const IfwReportHandler* const drawer = FindReportHandler(report->code);
-    const QString layout = drawer ? drawer->GetLayout(report->code) : QString();
-    report->layout = layout.isEmpty() ? MakeLayout(report->sets) : ReadLayout(layout);
+    const QString shipped = drawer ? drawer->GetLayout(report->code) : QString();
+    if (stored && !stored->layout.isEmpty())
+        report->layout = ReadLayout(stored->layout);
+    else
+        report->layout = shipped.isEmpty() ? MakeLayout(report->sets) : ReadLayout(shipped);
+    if (stored) Translate(report->layout, stored->frmID, run.language);
+
+    const LayoutNode* const name = FindNode(report->layout, "ReportName");
+    report->documentName = name ? name->values.value("Text") : QString();
+    if (report->documentName.isEmpty()) {
+        Variant chosen;
+        GetTools().GetMacroValue("fn_ReportNameExt", chosen, &values);
+        const QString shortName = stored ? stored->shortName : QString();
+        report->documentName = ((shortName.isEmpty() ? report->title : shortName) + chosen.ToText()).trimmed();
+    }
+    return report;
+}
+
+std::unique_ptr<Report> TfwReportManager::FillReport(const ReportRun& run, const ReportWindows& windows, const QString& repID)
+{
+    auto report = std::make_unique<Report>();
+    if (run.withStoredData && !repID.isEmpty()) AddStoredSets(repID, run, windows, connections_, *report);
+    IfwInitReportParams destination(run, windows, *report);
+    if (IfwReportHandler* const handler = FindReportHandler(run.code))
+        handler->RunReport(run.code, destination);
+    else {
+        const auto header = std::make_shared<TacContainer>(run, windows);
+        for (const ReportSet& set : header->Publish()) destination.AddDataSet(set);
+        destination.SetReportObject(header);
+    }
+    report->code = report->title = run.code;
+    for (const ReportSet& set : report->sets)
+        if (set.data->FindField("CallRepName") && set.data->FindField("Cislo") && set.data->FindField("Nazev")) {
+            report->code = set.data->FieldByName("Cislo").Value().ToText();
+            report->title = set.data->FieldByName("Nazev").Value().ToText();
+        }
     return report;
 }

@@ -2,10 +2,8 @@
 #pragma once
 #include "reports/manager/report.h"
 #include "reports/manager/report_run.h"
+#include "reports/manager/stored_sets.h"
 #include <QHash>
-
-class IfwDB;
-class IfwDSFactory;
 
 // What a handler fills.
 class IfwInitReportParams {
@@ -36,14 +34,60 @@ public:
     virtual QString GetLayout(const QString& code) const = 0; // shipped with the program; empty: it is made at the run
 };
 
-class TfwReportManager {
+// Whoever runs a report may name others that are printed behind it: his IfwParamProvider is one of these too.
+class IfwMergedReports {
 public:
-    void RegisterReportHandler(std::shared_ptr<IfwReportHandler> handler, const QStringList& codes); // throws Error for a known code
+    virtual ~IfwMergedReports() = default;
+    virtual QStringList GetMergedReports(const QString& code) = 0;
+};
+
+using Reports = std::vector<std::unique_ptr<Report>>;
+
+// Shows and sends what was made: the preview, or a test.
+class ReportViewer {
+public:
+    virtual ~ReportViewer() = default;
+    virtual void Show(Reports reports, bool modal) = 0;
+    virtual void Email(std::unique_ptr<Report> report) = 0; // as a PDF
+    virtual QString Export(std::unique_ptr<Report> report, int exportType) = 0; // silently; answers the file's name
+};
+
+// All that forms and packages want of reports. GetApp() knows who does it.
+class IfwReportManager {
+public:
+    virtual ~IfwReportManager() = default;
+    virtual void RegisterReportHandler(std::shared_ptr<IfwReportHandler> handler, const QStringList& codes) = 0; // throws for a known code
+    virtual void RunReport(const QString& code, IfwParamProvider* provider, bool modal) = 0;
+    virtual void EmailReport(const QString& code, IfwParamProvider* provider) = 0;
+    virtual QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) = 0;
+};
+
+class TfwReportManager : public IfwReportManager {
+public:
+    explicit TfwReportManager(ReportViewer* viewer = nullptr, const ReportWindows& windows = {}) // not owned
+        : viewer_(viewer)
+        , windows_(windows)
+    {
+    }
+
+    void RegisterReportHandler(std::shared_ptr<IfwReportHandler> handler, const QStringList& codes) override;
+    void RunReport(const QString& code, IfwParamProvider* provider, bool modal) override;
+    void EmailReport(const QString& code, IfwParamProvider* provider) override;
+    QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) override;
+
     IfwReportHandler* FindReportHandler(const QString& code) const; // without regard to letter case
 
     // Throws Error when the report can't be made and SilentAbort when the user gave up: never a part of it.
-    std::unique_ptr<Report> MakeReport(const ReportRun& run, const ReportWindows& windows = {});
+    std::unique_ptr<Report> MakeReport(ReportRun run, const ReportWindows& windows = {});
+    // With the reports that the provider wants behind it. One of those that fails is named to the user; the others are printed.
+    Reports MakeReports(const ReportRun& run, const ReportWindows& windows);
 
 private:
+    ReportWindows WindowsWith(IfwParamProvider* provider) const;
+    std::unique_ptr<Report> FillReport(const ReportRun& run, const ReportWindows& windows, const QString& repID);
+
+    ReportViewer* viewer_;
+    ReportWindows windows_;
     QHash<QString, std::shared_ptr<IfwReportHandler>> handlers_; // by code in small letters
+    ReportConnections connections_;
 };

@@ -9,10 +9,12 @@
 class IfwDEO;
 
 struct ReportChoices { // of the panel "Reporty"
-    QStringList keys; // of the records chosen, as SQL literals: they stand for #Filter#. None: NULL
+    QStringList keys; // of the records picked, as SQL literals: they stand for #Filter#. None: NULL
+    QStringList codes; // of the same records, for people
     QString filteredSet, condition; // a stored filter with its answers in it, and the data set that it narrows
     QString sortGroup; // obgID of a stored order
     ReportValues values; // answers to what the report asks for
+    QString description; // of filter and answers, for people
 };
 
 struct ReportRun {

@@ -107,7 +107,7 @@ TEST_F(WholeWay, SomebodyIsTakenOnPaidAndDeleted)
     Keys({Qt::Key_N}, Qt::ControlModifier);
     Type("1.5.2026");
     Keys({Qt::Key_Return});
-    Type("tarif");
+    Type("1310"); // among names
     Keys({Qt::Key_Return, Qt::Key_Return, Qt::Key_Return, Qt::Key_Return}); // group, grade, class, rate per hour
     Type("45000");
     Save();

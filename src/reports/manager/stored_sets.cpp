@@ -1,0 +1,120 @@
+#include "reports/manager/stored_sets.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "core/ds.h"
+
+namespace {
+
+constexpr char kSets[] =
+    "SELECT R.repID,D.dstID,D.dstName,D.dstParent_dstID,D.dstRelationKeys,R.rep_frmID,S.sqcCommand,S.sqcDefParams,S.sqc_conID "
+    "FROM _DataSets D INNER JOIN _Reports2DataSets L ON L.rep2dst_dstID=D.dstID INNER JOIN _Reports R ON "
+    "R.repID=L.rep2dst_repID INNER JOIN _SqlCommands S ON S.sqcID=D.dst_sqcID WHERE R.repID=@report AND D.dstType=2 AND "
+    "R.repValid<>0 AND D.dstValid<>0 AND L.rep2dstValid=1 ORDER BY D.dstParent_dstID,D.dstName";
+
+// Behind the order that the query has itself
+QString AddOrder(const QString& sql, const QString& order)
+{
+    const TfwSelectParser query = GetDB().ParseSelect(sql);
+    return query.GetPrefix() + query.GetSelect() + query.GetFrom() + query.GetWhere() + query.GetGroupBy() + " ORDER BY "
+        + (query.HasOrderBy() ? query.GetOrderByList().trimmed() + ',' : QString()) + order + ' ' + query.GetTail();
+}
+
+// The text of a report's column in its language, by the column's name
+QHash<QString, QString> ReadCaptions(const QString& frmID, int language)
+{
+    const SqlResult found = GetDB().Run("SELECT frcFieldName,ISNULL(lntShortText,lntLongText) FROM _FormControls INNER JOIN _LangText ON"
+                                        " lntObjectID=frcID AND lnt_obtID=4 AND lnt_lngID=@language WHERE frc_frvID=@form AND frcValid<>0",
+        {{"language", language}, {"form", frmID}});
+    QHash<QString, QString> captions;
+    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
+        captions.insert(found.sets[0].At(row, 0).ToText().toLower(), found.sets[0].At(row, 1).ToText());
+    return captions;
+}
+
+class StoredSet {
+public:
+    StoredSet(const ResultSet& sets, int row)
+        : sets_(sets)
+        , row_(row)
+    {
+    }
+    QString Text(const char* column) const { return sets_.At(row_, sets_.Find(QLatin1StringView(column))).ToText().trimmed(); }
+
+    std::shared_ptr<IfwDEO> Make(const ReportRun& run, const ReportWindows& windows, ReportConnections& connections) const
+    {
+        const QString connection = Text("sqc_conID");
+        std::shared_ptr<IfwDEO> query = connection.isEmpty() ? GetDB().CreateDS() : connections.GetConnectionDB(connection).CreateDS();
+        QString sql = GetTools().ReplaceMacros(Text("sqcCommand"), true, windows.provider);
+        const QStringList keys = run.choices ? run.choices->keys : QStringList();
+        sql.replace("#Filter#", keys.isEmpty() ? "NULL" : keys.join(','), Qt::CaseInsensitive);
+        sql = query->SplitStatements(sql);
+        if (run.choices)
+            for (const auto& [set, order] : ReadSortGroup(run.choices->sortGroup))
+                if (set.compare(Text("dstName"), Qt::CaseInsensitive) == 0) sql = AddOrder(sql, order.ToText());
+        query->SetSQL(sql);
+        query->SetMacros(Text("sqcDefParams"));
+        for (const auto& [name, value] : run.parameters) query->SetMacro(name, query->GetFactory().FormatVariant(value));
+        if (!run.choices && windows.questions && !windows.questions->AskValues(Text("repID"), *query)) throw SilentAbort();
+        if (run.choices) {
+            for (const auto& [name, value] : run.choices->values) query->SetMacro(name, query->GetFactory().FormatVariant(value));
+            if (run.choices->filteredSet.compare(Text("dstName"), Qt::CaseInsensitive) == 0)
+                query->GetSQLIntf().SetFilter(run.choices->condition);
+        }
+        query->FetchMore(true);
+        query->MacroResolver = windows.provider;
+        query->Open();
+        return query;
+    }
+
+private:
+    const ResultSet& sets_;
+    int row_;
+};
+
+}
+
+IfwDSFactory& ReportConnections::GetConnectionDB(const QString& conID)
+{
+    std::shared_ptr<IfwDSFactory>& connection = open_[conID];
+    if (!connection) connection = GetDB().ConnectFactoryByID(conID);
+    return *connection;
+}
+
+ReportValues ReadSortGroup(const QString& obgID)
+{
+    ReportValues orders;
+    const SqlResult found = GetDB().Run("SELECT obiDataSet,obiOrderBy FROM _OrderByItems WHERE obi_obgID=@group AND obiValid<>0 AND"
+                                        " obiDataSet<>'' AND obiOrderBy<>''",
+        {{"group", obgID}});
+    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
+        orders.emplace_back(found.sets[0].At(row, 0).ToText(), found.sets[0].At(row, 1));
+    return orders;
+}
+
+void AddStoredSets(const QString& repID, const ReportRun& run, const ReportWindows& windows, ReportConnections& connections, Report& report)
+{
+    const SqlResult found = GetDB().Run(kSets, {{"report", repID}});
+    const ResultSet& sets = found.sets.at(0);
+    QHash<QString, QString> names;
+    for (int row = 0; row < sets.Rows(); ++row) names.insert(StoredSet(sets, row).Text("dstID"), StoredSet(sets, row).Text("dstName"));
+    for (int row = 0; row < sets.Rows(); ++row) {
+        const StoredSet stored(sets, row);
+        const std::shared_ptr<IfwDEO> query = stored.Make(run, windows, connections);
+        ReportSet set;
+        set.name = stored.Text("dstName");
+        set.data = query.get();
+        const QString keys = stored.Text("dstRelationKeys");
+        set.master = names.value(stored.Text("dstParent_dstID"));
+        if (!set.master.isEmpty()) {
+            set.detailFields = keys.section('=', 0, 0);
+            set.masterFields = keys.contains('=') ? keys.section('=', 1) : keys;
+        }
+        const QHash<QString, QString> captions = ReadCaptions(stored.Text("rep_frmID"), run.language);
+        for (int i = 0; i < query->FieldCount(); ++i) {
+            const QString name = query->GetField(i).Name();
+            set.columns.push_back({name, captions.value(name.toLower(), name)});
+        }
+        report.sets.push_back(set);
+        report.owned.push_back(query);
+    }
+}

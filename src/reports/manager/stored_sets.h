@@ -1,0 +1,22 @@
+// Data sets that the catalogue has for a report: stored queries, narrowed and ordered by what was chosen.
+#pragma once
+#include "reports/manager/report.h"
+#include "reports/manager/report_run.h"
+
+class IfwDSFactory;
+
+// Connections to other databases stay open for the next report.
+class ReportConnections {
+public:
+    IfwDSFactory& GetConnectionDB(const QString& conID); // throws Error for one that can't be used
+
+private:
+    std::map<QString, std::shared_ptr<IfwDSFactory>> open_;
+};
+
+// Throws SilentAbort when the user doesn't answer a question.
+void AddStoredSets(
+    const QString& repID, const ReportRun& run, const ReportWindows& windows, ReportConnections& connections, Report& report);
+
+// The stored order's column lists by the names of their data sets
+ReportValues ReadSortGroup(const QString& obgID);

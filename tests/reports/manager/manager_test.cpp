@@ -1,0 +1,184 @@
+#include "report_test.h"
+
+namespace {
+
+// A package whose reports do what a test wants
+struct Handler : IfwReportHandler {
+    std::function<void(IfwInitReportParams&)> run;
+    void RunReport(const QString&, IfwInitReportParams& destination) override
+    {
+        if (run) run(destination);
+    }
+    QString GetLayout(const QString&) const override { return {}; }
+};
+
+struct Viewer : ReportViewer {
+    QStringList shown;
+    void Show(Reports reports, bool) override
+    {
+        for (const auto& report : reports) shown.append(report->code);
+    }
+    void Email(std::unique_ptr<Report> report) override { shown.append("mail " + report->code); }
+    QString Export(std::unique_ptr<Report> report, int) override { return report->code; }
+};
+
+struct Picker : ReportPicker {
+    QStringList keys, offered;
+    QString order;
+    QStringList Pick(const ReportRows& rows, const std::vector<TRepColumnsRec>& columns, const QString& orderedBy) override
+    {
+        for (const ReportRow& row : rows) offered.append(row.Text(columns[1].Name));
+        order = orderedBy;
+        return keys;
+    }
+};
+
+// A catalogued report "own1": centres with their employments, ordered and narrowed by what is chosen
+void StoreReport()
+{
+    GetDB().Run(R"(
+        INSERT INTO _Forms (frmID,frmName,frmType) VALUES ('F1','own1',1)
+        INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntShortcut) VALUES (3,1029,'F1','Vlastní sestava','Vlastní')
+        INSERT INTO _Reports (repID,rep_frmID,rep_rptID) VALUES ('R1','F1',1)
+        INSERT INTO _SqlCommands (sqcID,sqcCommand,sqcDefParams) VALUES
+          ('Q1','SELECT hsId, hsCislo FROM cisStred WHERE hsId IN (#Filter#) ORDER BY LEN(hsCislo)',NULL),
+          ('Q2','SELECT kdaHs_hsId, kdaCisPrac FROM kdaPracPom WHERE kdaCisPrac<#LIMIT# ORDER BY kdaCisPrac','LIMIT=9999')
+        INSERT INTO _DataSets (dstID,dstName,dstType,dst_sqcID,dstParent_dstID,dstRelationKeys) VALUES
+          ('D1','dstStrediska',2,'Q1',NULL,NULL),('D2','Pomery',2,'Q2','D1','kdaHs_hsId=hsId')
+        INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID) VALUES ('R1','D1'),('R1','D2')
+        INSERT INTO _OrderByGroup (obgID,obgObjectID) VALUES ('G1','R1')
+        INSERT INTO _OrderByItems (obiID,obi_obgID,obiDataSet,obiOrderBy) VALUES ('I1','G1','DSTSTREDISKA','hsCislo DESC'))");
+}
+
+}
+
+TEST_F(ReportTest, StoredDataSetsFollowWhatWasChosen)
+{
+    StoreReport();
+    ReportRun run{.code = "OWN1",
+        .choices = ReportChoices{.keys = {"2", "4", "5"}, .codes = {"100", "300", "400"}, .sortGroup = "G1", .values = {{"LIMIT", 1020}}}};
+    const auto report = manager.MakeReport(run);
+    EXPECT_EQ(Values(*report, "Strediska", "hsCislo"), "400 300 100");
+    EXPECT_EQ(Values(*report, "Pomery", "kdaCisPrac").section(' ', -1), "1019");
+    const ReportSet& detail = *report->FindSet("Pomery");
+    EXPECT_EQ(detail.master + ' ' + detail.masterFields + ' ' + detail.detailFields, "dstStrediska hsId kdaHs_hsId");
+    EXPECT_EQ(report->title, "Vlastní sestava");
+    EXPECT_EQ(report->documentName, "Vlastní (100,300,400)");
+    EXPECT_FALSE(report->Pages().pages.empty());
+
+    run.choices->filteredSet = "dstStrediska";
+    run.choices->condition = "hsCislo<>'300'";
+    EXPECT_EQ(Values(*manager.MakeReport(run), "Strediska", "hsCislo"), "400 100");
+
+    run.choices.reset(); // nothing picked: no rows, not all
+    EXPECT_EQ(Values(*manager.MakeReport(run), "Strediska", "hsCislo"), "");
+    GetDB().Run("UPDATE _SqlCommands SET sqc_conID='NOBODY' WHERE sqcID='Q2'");
+    EXPECT_THROW(manager.MakeReport(run), Error);
+    run.withStoredData = false;
+    EXPECT_EQ(manager.MakeReport(run)->FindSet("Pomery"), nullptr);
+}
+
+// Nothing is shown of a report that fails, and of several those that don't.
+TEST_F(ReportTest, FailuresShowNothing)
+{
+    struct Answers : IfwParamProvider, IfwMergedReports, ReportQuestions {
+        QStringList GetMergedReports(const QString&) override { return {"fails", "good"}; }
+        bool GetParamValue(const QString&, Variant&) override { return false; }
+        bool AskValues(const QString&, IfwDEO&) override { return false; }
+    } answers;
+    Viewer viewer;
+    TfwReportManager reports(&viewer, {.questions = &answers});
+    const auto failing = std::make_shared<Handler>(), good = std::make_shared<Handler>();
+    failing->run = [](IfwInitReportParams&) { throw Error("Chybí průměr."); };
+    reports.RegisterReportHandler(failing, {"Fails"});
+    reports.RegisterReportHandler(good, {"good"});
+    EXPECT_THROW(reports.RegisterReportHandler(good, {"new", "FAILS"}), Error);
+
+    EXPECT_THROW(reports.RunReport("fails", nullptr, false), Error);
+    EXPECT_THROW(reports.RunReport("unknown", nullptr, false), Error);
+    StoreReport();
+    EXPECT_THROW(reports.RunReport("own1", nullptr, false), SilentAbort); // the question was cancelled
+    GetDB().Run("UPDATE _Reports SET rep_rptID=7 WHERE repID='R1'");
+    EXPECT_THROW(reports.RunReport("own1", nullptr, false), Error);
+    EXPECT_EQ(viewer.shown, QStringList());
+
+    reports.RunReport("good", &answers, false);
+    EXPECT_EQ(viewer.shown, QStringList({"good", "good"}));
+    ASSERT_EQ(observer.messages.size(), 1);
+    EXPECT_TRUE(observer.messages[0].contains("fails") && observer.messages[0].contains("Chybí průměr."));
+}
+
+// The layout of the catalogue goes before that of the program, with its texts in the language of the run; one of another program doesn't.
+TEST_F(ReportTest, StoredLayouts)
+{
+    StoreReport();
+    GetDB().Run("INSERT INTO _FormControls (frcID,frc_frvID,frcFieldName) VALUES ('C1','F1','Nadpis') INSERT INTO _LangText "
+                "(lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (4,1033,'C1','Centres')");
+    const auto textOfFirst = [&](const char* layout, int language) {
+        GetDB().Run("UPDATE _Reports SET repTemplate=@layout", {{"layout", QByteArray(layout)}});
+        const auto report = manager.MakeReport({.code = "own1", .language = language});
+        return report->Pages().pages.at(0).items.at(0).text;
+    };
+    constexpr char kLayout[] = "object own1: FwReport\nobject T: Title\nHeight = 900\nobject Nadpis: Text\nAt = 0 0 9000 500\n"
+                               "Text = 'Střediska'\nend\nend\nend";
+    EXPECT_EQ(textOfFirst(kLayout, 1029), "Střediska");
+    EXPECT_EQ(textOfFirst(kLayout, 1033), "Centres");
+    EXPECT_EQ(textOfFirst("object Report: TForeignReport\nend", 1029), "Vlastní sestava"); // made at the run
+}
+
+TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)
+{
+    struct Caller : ReportCaller {
+        QString FormClass() const override { return "TfrmSestavy"; }
+        Variant Value(const QString& name) const override { return name == "P171" ? Variant(5) : Variant(); }
+        std::optional<ReportRun> PreparedRun() const override
+        {
+            return ReportRun{.code = "pam605", .parameters = {{"P70", 4}, {"FILTER", true}, {"OBDOBI", 202603}}, .output = "Preview"};
+        }
+    } caller;
+    TacContainer chosen({.code = "PAM605", .parameters = {{"OBDOBI_DO", "202605"}}}, {.caller = &caller});
+    EXPECT_EQ(chosen.SortIndex, "IDXHSJMENO");
+    EXPECT_EQ(chosen.SortMode, 1);
+    EXPECT_EQ(chosen.Destination, "Preview");
+    EXPECT_EQ(chosen.PeriodTo, 202603);
+    EXPECT_EQ(chosen.DateTo.Date(), QDate(2026, 3, 31));
+    EXPECT_EQ(chosen.Value("P171").ToInt(), 5);
+
+    TacContainer range({.code = "pam605", .parameters = {{"OBDOBI_DO", "202605"}}});
+    EXPECT_EQ(range.PeriodFrom, 202601);
+    EXPECT_EQ(range.Publish().back().data->FieldByName("ObdobiPopis").Value().ToText(), "Období: 1 / 2026 - 5 / 2026");
+    EXPECT_THROW(TacContainer({.code = "pam605", .parameters = {{"OBDOBI", "202613"}}}), Error);
+
+    // Nobody is offered or printed whom the user may not see.
+    SeeOnlyCentre("300");
+    Picker picker;
+    picker.keys = {Rows("SELECT MAX(kdaId) FROM kdaPracPom JOIN cisStred ON hsId=kdaHs_hsId WHERE hsCislo='300' AND kdaArchiv=0")[0], "1"};
+    const auto report = manager.MakeReport({.code = "pam605", .parameters = {{"FILTER", true}, {"P70", 4}}}, {.picker = &picker});
+    EXPECT_EQ(picker.offered.join(' '), Values(*manager.MakeReport({.code = "pam605"}), "SeznPracPich", "CisPrac"));
+    EXPECT_EQ(picker.order, "CisPrac;JmenoSlozene;hsCislo");
+    EXPECT_EQ(Values(*report, "SeznPracPich", "hsCislo"), "300");
+    TacContainer visible({.code = "pam605"});
+    const int people = visible
+                           .Rows("SELECT DISTINCT hsCislo FROM cisStred JOIN kdaPracPom ON kdaHs_hsId=hsId WHERE kda_kdoId IN (#People#)"
+                                 " AND kdaId IN (#Employments#)")
+                           .Count();
+    EXPECT_EQ(people, 1);
+}
+
+TEST_F(ReportTest, LayoutOfAPeriod)
+{
+    GetDB().Run(
+        "INSERT INTO sesSestavy (sesID,ses_repId,ses_skId,sesObdobiOd,sesObdobiDo,sesBeforeProc) VALUES "
+        "('1','pam7531',10,NULL,202512,'BFpam753'),('2','pam7532',10,202601,NULL,'BFpam753'),('3','pam7533',10,202604,NULL,'BFpam753')");
+    const auto codeOf = [](int from, int to, const char* family = "BFpam753") {
+        TacContainer run({.code = "pam753"});
+        run.PeriodFrom = from;
+        run.PeriodTo = to;
+        run.SetReportForPeriod(family);
+        return run.RepCode + ' ' + run.ParamS_1;
+    };
+    EXPECT_EQ(codeOf(202501, 202503), "pam7531 ");
+    EXPECT_EQ(codeOf(202604, 202605), "pam7533 "); // the newest of those that are valid
+    EXPECT_EQ(codeOf(202512, 202601, "BFpam9"), "xNoData Šablona pro období \"202512 - 202601\" nenalezena!");
+    EXPECT_EQ(codeOf(0, 0), "xNoData Nedefinované období");
+}

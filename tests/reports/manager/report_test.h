@@ -1,0 +1,42 @@
+// Reports on the sample company, without windows.
+#pragma once
+#include "../../core/test_session.h"
+#include "payroll/calc/sample_months.h"
+#include "payroll/registers/shared_data.h"
+#include "reports/manager/container.h"
+#include "reports/procedures/payroll_reports.h"
+
+struct ReportTest : DatabaseTest {
+    std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
+    TfwReportManager manager;
+
+    ReportTest()
+        : DatabaseTest(payroll::LiveSampleMonths)
+    {
+        shared->SetCurrentPeriod();
+        shared->LoadSettings();
+        shared->LoadOrganizace();
+        RegisterPayrollReports(manager);
+    }
+
+    void SeeOnlyCentre(const QString& hsCislo)
+    {
+        GetDB().Run("INSERT INTO _Params (paramId,paramGroup,paramValType,paramType,paramCode,paramValFkKod,paramValText,paramValidityFrom,"
+                    "paramValidityTo) SELECT REPLACE(NEWID(),'-',''),10,1,1,1010,@user,hsId,'2000-01-01','2100-01-01' FROM cisStred WHERE "
+                    "hsCislo=@centre",
+            {{"user", GetApp().GetUserID()}, {"centre", hsCislo}});
+        shared->LoadSettings();
+        ASSERT_FALSE(shared->VisibleCostCentres().isEmpty());
+    }
+
+    // The values of a column in the order of the rows, joined by blanks
+    static QString Values(const Report& report, const QString& set, const QString& column)
+    {
+        const ReportSet* const found = report.FindSet(set);
+        if (!found) return "no set";
+        const int place = found->data->FieldByName(column).Index();
+        QStringList values;
+        for (int row = 0; row < found->data->RecordCount(); ++row) values.append(found->data->ValueAt(row, place).ToText());
+        return values.join(' ');
+    }
+};
