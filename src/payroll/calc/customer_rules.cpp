@@ -88,6 +88,8 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::payslipsShowLoans, {72}},
     {&R::payslipsMarkUntaxed, {169}},
     {&R::payslipsEndWithInsurer, {57}},
+    {&R::payslipsWithYear, {31, 73, 74}},
+    {&R::payslipsWithLunches, {92}},
     {&R::payslipsWithNotes, {62, 76}},
     {&R::payslipsWithInputNotes, {62}},
     {&R::asksForToday, {126}},

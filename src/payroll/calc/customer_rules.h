@@ -47,6 +47,8 @@ struct CustomerRules {
     bool payslipsShowLoans = false; // what remains of them
     bool payslipsMarkUntaxed = false;
     bool payslipsEndWithInsurer = false; // it stands in the last row, not in the heading
+    bool payslipsWithYear = false; // what was earned since January
+    bool payslipsWithLunches = false; // in the place of the union fee
     bool payslipsWithNotes = false;
     bool payslipsWithInputNotes = false; // those of the monthly inputs
 

@@ -281,7 +281,7 @@ private:
             place = {0, y_, y_};
             PrintRecord(list);
         }
-        place.bottom = std::max(place.bottom, y_);
+        place.bottom = across > 1 ? std::max(place.bottom, y_) : y_;
         place.column = (place.column + 1) % across;
         y_ = place.bottom;
         x_ = left;

@@ -67,7 +67,7 @@ constexpr Total kTotals[] = {
 };
 constexpr QLatin1StringView kFlexiFund("vkdFlexiFond"), kUntaxedIncome("vkdPrijNezd"), kPaidOut("Kvyplate");
 
-constexpr const char* kPeople = R"(
+constexpr const char* kSlipPeople = R"(
     SELECT S.*, PrijZdan AS sumPrijZdan, PrijZdan+vkdPrijNezd AS sumPrijCelk, Odvody AS sumDanPojistne,
       PrijZdan-Odvody AS sumCistaMzda, PrijZdan+vkdPrijNezd+vkdPrijNemDav-Odvody AS sumCistyPrijem
     FROM (
@@ -85,14 +85,14 @@ constexpr const char* kPeople = R"(
         FROM vpaVyplPaska WHERE vpa_obdId=#Period# AND vpa_mdkodId BETWEEN 7200 AND 7909 GROUP BY vpa_kdaId) D ON vpa_kdaId=vkd_kdaId
       WHERE vkd_obdId=#Period# AND vkd_kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE #Counted#) AND #Wanted#) S
     ORDER BY kdaPrimarniPP DESC, CisPrac)";
-constexpr const char* kIdentity = R"(
+constexpr const char* kSlipIdentity = R"(
     kdaId, kdaPrimarniPP, kdaCisPrac AS CisPrac, kdoPrijmeni, hsCislo, hsNazev, kdaVS,
     RTRIM(ISNULL(kdoPrijmeni,'')+' '+ISNULL(kdoJmeno,'')+ISNULL(' '+kdoTitul,'')+ISNULL(' '+kdoTitulZa,'')) AS JmenoSlozene)";
-constexpr const char* kCounted = R"(
+constexpr const char* kSlipCounted = R"(
     vpa_obdId=#Period# AND FLOOR(vpa_mdkodId/10) BETWEEN 98 AND 840 AND FLOOR(vpa_mdkodId/10) NOT IN (139,790,798)
     AND (vpaDnyKd<>0 OR vpaDny<>0 OR vpaHod<>0 OR vpaPen<>0))";
 
-constexpr const char* kLines = R"(
+constexpr const char* kSlipLines = R"(
     SELECT L.*, mdkodKod, mdkodNazev, CASE WHEN ISNULL(mdkod_zpzId,1) IN (0,50) THEN 1 ELSE 0 END AS NeDan
     FROM (
       SELECT vpa_kdaId, vpa_mdkodId AS Kod, Profese, SUM(vpaDnyKd) AS KD, SUM(vpaDny) AS PD, SUM(vpaHod) AS Hod, SUM(vpaPen) AS Pen,
@@ -124,7 +124,7 @@ constexpr const char* kProfession = R"(
     CASE WHEN FLOOR(vpa_mdkodId/10) IN (131,140,141)
       THEN CONVERT(varchar, (SELECT saaProfCis FROM zsaaProfese WHERE saa_obdId=vpa_obdId AND saaId=vpa_saaId))+' ' END)";
 
-constexpr const char* kNotes = R"(
+constexpr const char* kSlipNotes = R"(
     SELECT zpr_kdaId, zprZprava, zprCode, zprValue FROM infProtokol
     WHERE zprUloha='TEXT_VP' AND zpr_obdId=#Period# AND zpr_kdaId IN (#Employments#) ORDER BY zprId)";
 constexpr const char* kNotesOfInputs = R"(
@@ -212,15 +212,15 @@ void Payslips::ReadLines()
     r_.Let("Profession", customer_.payslipsNameProfessions ? kProfession : "NULL");
     r_.Let("Split", customer_.payslipsByCentre ? ", vpa_hsId, vpa_saaId" : "");
     r_.Let("Kinds", customer_.payslipsByKind ? "mdkodTyp, mdkodTrid," : "");
-    lines_ = r_.Rows(isTest_ ? kTestLines : kLines);
+    lines_ = r_.Rows(isTest_ ? kTestLines : kSlipLines);
 }
 
 void Payslips::Fill()
 {
     ChooseRun();
-    r_.Let("Identity", kIdentity);
-    r_.Let("Counted", kCounted);
-    const ReportRows people = r_.Query({}, isTest_ ? kTestPeople : kPeople).Persons();
+    r_.Let("Identity", kSlipIdentity);
+    r_.Let("Counted", kSlipCounted);
+    const ReportRows people = r_.Query({}, isTest_ ? kTestPeople : kSlipPeople).Persons();
     ReadLines();
     slips_ = &r_.Table("VKD",
         "kdaId:i Obdobi:t CisPrac:t JmenoSlozene:t EvidStav:t HS:t VS:t ZP:t Poznamka:t Prijmeni:t CPTrid:i HSTrid:t VSTrid:i PrimPP:b");
@@ -233,7 +233,7 @@ void Payslips::Fill()
     notes_ = &r_.Table("ZPR", "zpr_kdaId:i zprZprava:t zprCode:i zprValue").Detail("VKD", "zpr_kdaId", "kdaId");
     if (withNotes_) {
         r_.Let("Inputs", r_.Period == r_.CurrentPeriod ? "mdaMesData" : "(SELECT * FROM zmdaMesData WHERE mda_obdId=#Period#) Z");
-        for (const ReportRow& note : r_.Rows(customer_.payslipsWithInputNotes ? kNotesOfInputs : kNotes)) notes_->Add(note);
+        for (const ReportRow& note : r_.Rows(customer_.payslipsWithInputNotes ? kNotesOfInputs : kSlipNotes)) notes_->Add(note);
     }
     for (const ReportRow& person : people) AddSlip(person);
 }

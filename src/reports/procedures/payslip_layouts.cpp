@@ -1,5 +1,6 @@
 // Layouts of the payslips.
 #include "reports/procedures/payslip_layouts.h"
+#include "reports/engine/layout.h"
 
 namespace {
 
@@ -296,6 +297,130 @@ object %1: FwReport
 end
 )";
 
+// The form's lines, block by block: a caption with hours, days or the like, and an amount.
+constexpr int kFormLine = 440; // from one to the next
+
+struct FormLine {
+    const char* caption; // may be a field
+    const char* values[3] = {}; // fields, or what stands above them
+    bool isHeading = false;
+};
+struct FormBlock {
+    int left, captionWidth;
+    std::vector<int> widths; // of the values
+    std::vector<FormLine> lines;
+};
+const std::vector<FormBlock>& FormBlocks()
+{
+    static const std::vector<FormBlock> kBlocks = {
+        {0, 1750, {900, 1100, 1350},
+            {{"Profese", {"hodiny", "mzda", "prémie"}, true}, {"Prostoj, čištění", {"ProstojCisteniHod", "", "ProstojCisteniPen"}},
+                {"Ve mzdě", {"NeplacPrescasHod", "", "NeplacPrescasPen"}}, {"Náhrady", {"hodiny", "dny", "Kč"}, true},
+                {"Dovolená", {"NahrDovolHod", "NahrDovolDny", "NahrDovolPen"}},
+                {"Svátek", {"NahrSvatekHod", "NahrSvatekDny", "NahrSvatekPen"}},
+                {"Refundace", {"NahrRefundHod", "NahrRefundDny", "NahrRefundPen"}},
+                {"Ostatní", {"NahrOstatniHod", "NahrOstatniDny", "NahrOstatniPen"}},
+                {"Nemoc", {"NDnemocHod", "NDnemocDny", "NahrNemocPen"}}, {"Ošetřování", {"NDocrHod", "NDocrDny", ""}},
+                {"Neplaceno", {"NeplacHod", "NeplacDny", ""}}, {"Neomluveno", {"NeomlHod", "NeomlDny", ""}}, {"Údaje", {}, true},
+                {"Plat nebo tarif", {"", "", "udajTarifPlat"}}, {"Odpracováno", {"udajHodOdprac", "udajOdpracDny", ""}},
+                {"Zbývá dovolené", {"udajZbytekDovolene", "", ""}}, {"Výdělek/hod", {"", "", "udajInfoPrumer"}},
+                {"Průměr/hod", {"", "", "udajPrumerHod"}}, {"Průměr/den", {"", "", "udajPrumerDen"}},
+                {"Průměr nemoc", {"", "", "udajPrumerND"}}}},
+        {5350, 1650, {850, 1150},
+            {{"Příplatky", {"hodiny", "Kč"}, true}, {"Přesčas", {"PriplPrescas1Hod", "PriplPrescas1Pen"}},
+                {"Přesčas 2", {"PriplPrescas2Hod", "PriplPrescas2Pen"}}, {"Sobota, neděle", {"PriplMzvHod", "PriplMzvPen"}},
+                {"Svátek", {"PriplSvatekHod", "PriplSvatekPen"}}, {"Odpolední", {"PriplOdpSmenaHod", "PriplOdpSmenaPen"}},
+                {"Noční práce", {"PriplNocniHod", "PriplNocniPen"}}, {"Prostředí", {"PriplProstrediHod", "PriplProstrediPen"}},
+                {"Osobní", {"PriplOsobniHod", "PriplOsobniPen"}}, {"Vedení", {"PriplVedeniHod", "PriplVedeniPen"}},
+                {"Jazyky", {"PriplJazykyHod", "PriplJazykyPen"}}, {"Paušál 1", {"PriplPausal1Hod", "PriplPausal1Pen"}},
+                {"Paušál 2", {"PriplPausal2Hod", "PriplPausal2Pen"}}, {"Dělená směna", {"PriplDelenaSmenaHod", "PriplDelenaSmenaPen"}},
+                {"Ostatní", {"PriplOstatniHod", "PriplOstatniPen"}}, {"Do průměru", {"PriplDoPrumeruHod", "PriplDoPrumeruPen"}},
+                {"Konto PD", {"KontoPDhod", "KontoPDPen"}}, {"Do min. mzdy", {"PriplMinMzdaHod", "PriplMinMzdaPen"}},
+                {"Pohotovost", {"PriplPohotovostHod", "PriplPohotovostPen"}}}},
+        {9300, 1800, {1250},
+            {{"Odměny", {"Kč"}, true}, {"Mimořádné", {"OdmMimoradne"}}, {"Fond vedoucího", {"OdmFV"}}, {"Výročí", {"OdmVyroci"}},
+                {"Ostatní", {"OdmOstatni"}}, {"Další", {"OdmDalsi"}}, {"Dohody", {"OdmDohody"}}, {"Ostatní příjmy", {"Kč"}, true},
+                {"Stravné", {"OstStravne"}}, {"Cestovné", {"OstCestovne"}}, {"Náhrada režie", {"OstUhradaRezie"}},
+                {"Odškodnění", {"OstOdskodneni"}}, {"Sociální fond", {"OstSocFond"}}, {"Další příjmy", {"OstPrijmy"}},
+                {"Příjmy celkem", {"Kč"}, true}, {"Zdaněné", {"CelkemPrijemZdan"}}, {"Nezdaněné", {"CelkemPrijemNezdan"}},
+                {"Celkem", {"CelkemPrijmy"}}, {"Zaměstnavatel", {"Kč"}, true}, {"Soc. pojištění", {"fyPojSOZ"}},
+                {"Zdrav. pojištění", {"fyPojVZP"}}, {"Odpovědnost", {"fyPojOdpovednosti"}}, {"Penzijní přisp.", {"fyPrispPenze"}},
+                {"Životní pojištění", {"fyPrispZivot"}}, {"Ostatní", {"fyPrispOst"}}, {"Celkem", {"fyCelkem"}}}},
+        {12600, 1800, {1250},
+            {{"Základy", {"Kč"}, true}, {"Soc. pojištění", {"InfZakladSOZ"}}, {"Zdrav. pojištění", {"InfZakladVZP"}},
+                {"Přípočet k dani", {"InfPripocetDan"}}, {"Přípočet k SP", {"InfPripocetSOZ"}}, {"Záloha na daň", {"InfZakladDanZaloha"}},
+                {"Srážková daň", {"InfZakladDanPausalni"}}, {"Další poměry", {"InfPrispevek"}}, {"Slevy na dani", {"Kč"}, true},
+                {"Základní", {"InfSnizZakladni"}}, {"Na děti", {"InfDanZvyhod"}}, {"Ostatní", {"InfSnizOstatni"}}, {"Dávky", {"Kč"}, true},
+                {"Nemoc", {"NDnemocPen"}}, {"Ošetřování", {"NDocrPen"}}, {"Vyrovnávací", {"NDvptmPen"}}, {"Mateřská", {"NDmatDovPen"}},
+                {"Celkem", {"NDcelkemPen"}}, {"[VyplPaska.CelkPrijem ? 'Od začátku roku' : '']", {}, true},
+                {"[VyplPaska.CelkPrijem ? 'Příjem' : '']", {"CelkPrijem"}}, {"[VyplPaska.CelkHod ? 'Hodiny' : '']", {"CelkHod"}},
+                {"[VyplPaska.CelkPrumHod ? 'Na hodinu' : '']", {"CelkPrumHod"}},
+                {"[VyplPaska.CelkPrumMes ? 'Na měsíc' : '']", {"CelkPrumMes"}}}},
+        {15900, 1800, {1300},
+            {{"Pojištění a daň", {"Kč"}, true}, {"Pojištění", {"DanZakonPoj"}}, {"Záloha na daň", {"DanZakladni_a_Zalohova"}},
+                {"Srážková daň", {"DanPausalni"}}, {"Sleva na dani", {"DanSleva"}}, {"Sleva na děti", {"DanSlevaDeti"}},
+                {"Daňový bonus", {"DanBonus"}}, {"Daň celkem", {"DanCelkem"}}, {"Vrácení daně", {"DanPreplatek"}}, {"Srážky", {"Kč"}, true},
+                {"Záloha", {"SrazZaloha"}}, {"Další záloha", {"SrazZalohaMimoradna"}}, {"Pohledávky", {"SrazPohledavky"}},
+                {"Půjčky bance", {"SrazPujckyBanka"}}, {"Půjčky SF", {"SrazPujckySF"}}, {"Pojistné", {"SrazPojistne"}},
+                {"Nájemné", {"SrazNajemne"}}, {"Spoření", {"SrazSporeni"}}, {"Obědy", {"SrazObedy"}},
+                {"[VyplPaska.txtOdbory || 'Odbory']", {"SrazOdbory"}}, {"Ostatní", {"SrazOstatni"}}, {"Celkem", {"SrazCelkem"}},
+                {"Čistá mzda", {"udajCistaMzda"}}, {"K výplatě", {"Kvyplate"}}}},
+    };
+    return kBlocks;
+}
+
+LayoutNode TextNode(int left, int top, int width, const QString& text, QMap<QString, QString> values = {})
+{
+    values.insert("At", QStringLiteral("%1 %2 %3 300").arg(left).arg(top).arg(width));
+    values.insert("Text", text);
+    return {"Udaj", "Text", values, {}};
+}
+
+void AddLine(const FormBlock& block, const FormLine& line, int top, LayoutNode& form)
+{
+    const QString bold = line.isHeading ? "True" : "False";
+    form.children.push_back(TextNode(block.left, top, block.captionWidth, line.caption, {{"Size", "7"}, {"Bold", bold}}));
+    int left = block.left + block.captionWidth;
+    for (size_t i = 0; i < block.widths.size(); left += block.widths[i++]) {
+        const QString value = line.values[i];
+        if (value.isEmpty()) continue;
+        form.children.push_back(TextNode(left, top, block.widths[i] - 50, line.isHeading ? value : "[VyplPaska." + value + ']',
+            {{"Size", "7"}, {"Bold", bold}, {"Align", "Right"}, {"Format", "#,##0.##;-#,##0.##;#"}}));
+    }
+}
+
+// Professions stand first: in one layout those that carry the costs, of which there are more.
+void AddProfessions(const QString& prefix, int count, const FormBlock& block, int& top, LayoutNode& form)
+{
+    for (int i = 1; i <= count; ++i, top += kFormLine) {
+        const QString slot = prefix + QString::number(i);
+        const QByteArray name = ("[VyplPaska." + slot + "Cislo]").toLatin1(), hours = (slot + "Hod").toLatin1(),
+                         wage = (slot + "ZaklMzda").toLatin1(), premium = (slot + "Premie").toLatin1();
+        AddLine(block, {name.constData(), {hours.constData(), wage.constData(), premium.constData()}}, top, form);
+    }
+}
+
+QString FormLayout(const QString& code)
+{
+    LayoutNode form{"Udaje", "Row", {{"Height", "13850"}}, {}};
+    const bool isByCost = code == "pmlusatin01";
+    form.children = {TextNode(0, 0, 8500, "[VyplPaska.CisPrac]  [VyplPaska.JmenoSlozene]", {{"Size", "10"}, {"Bold", "True"}}),
+        TextNode(9000, 0, 10000, "Výplatní páska  [Sestava.Obdobi]", {{"Size", "10"}, {"Bold", "True"}, {"Align", "Right"}}),
+        TextNode(0, 480, 3500, "HS: [VyplPaska.CisStred]"), TextNode(3500, 480, 3000, "ZP: [VyplPaska.ZpCisloNazev]"),
+        TextNode(6500, 480, 5500, "[VyplPaska.txtDruhES]"), TextNode(12000, 480, 7000, "[Organizace.orgNazev]", {{"Align", "Right"}}),
+        {"Cara", "Line", {{"At", "0 920 19000 0"}}, {}}};
+    for (const FormBlock& block : FormBlocks()) {
+        int top = 1000;
+        for (const FormLine& line : block.lines) {
+            AddLine(block, line, top, form);
+            top += kFormLine;
+            if (block.left == 0 && top == 1000 + kFormLine)
+                AddProfessions(isByCost ? "EkoProf" : "Prof", isByCost ? 5 : 3, block, top, form);
+        }
+    }
+    return WriteLayout({code, "FwReport", {{"Version", "1"}}, {{"Pasky", "List", {{"Data", "VyplPaska"}}, {form}}}});
+}
+
 }
 
 QString PayslipLayout(const QString& code)
@@ -304,5 +429,6 @@ QString PayslipLayout(const QString& code)
     if (name == "pam7931") return kTwoColumns;
     if (name == "pam7934") return QString(kOneColumn).arg(name, "Landscape", "Across = 2\n    Step = 14900", "385", "17325");
     if (name == "pam7935") return QString(kOneColumn).arg(name, "A5", "NewPage = True", "485", "16975");
+    if (name.startsWith("pam794") || name == "pmlusatin01") return FormLayout(name);
     return {};
 }
