@@ -2,15 +2,16 @@
 #include "core/app.h"
 #include "core/factory.h"
 #include "payroll/registers/shared_data.h"
+#include "reports/engine/files.h"
 #include "reports/procedures/payroll_reports.h"
 #include <QGuiApplication>
-#include <QSaveFile>
 #include <QTextStream>
 
 namespace {
 
 constexpr const char* kUsage = "report DATABASE CODE [NAME=VALUE...] FILE\n"
-                               "Writes a report, for example: report company.db pam605 OBDOBI=202605 cards.pdf\n";
+                               "Writes a report, for example: report company.db pam605 OBDOBI=202605 cards.pdf\n"
+                               "The file's ending chooses the format: pdf, xlsx, html, rtf, jpg, tif, bmp, wmf.\n";
 
 int WriteReport(const QString& database, const QString& code, const ReportValues& parameters, const QString& fileName)
 {
@@ -25,9 +26,7 @@ int WriteReport(const QString& database, const QString& code, const ReportValues
     TfwReportManager manager;
     RegisterPayrollReports(manager);
     const std::unique_ptr<Report> report = manager.MakeReport({.code = code, .parameters = parameters});
-    QSaveFile file(fileName);
-    if (!file.open(QIODevice::WriteOnly) || file.write(MakePdf(report->Pages(), report->title)) < 0 || !file.commit())
-        throw Error(QStringLiteral("%1: %2").arg(fileName, file.errorString()));
+    SaveReport([&](bool onePage) { return report->Pages(onePage); }, report->title, fileName);
     if (report->afterOutput) report->afterOutput();
     return 0;
 }

@@ -5,26 +5,7 @@
 #include <QTextList>
 #include <vector>
 
-namespace {
-constexpr int kTwips = 20; // of a point
-
-class RtfWriter {
-public:
-    QString Write(const QTextDocument& document);
-
-private:
-    void Paragraph(const QTextBlock& block);
-    void Letters(const QString& text, const QTextCharFormat& format);
-    int FontNumber(const QTextCharFormat& format);
-    int ColorNumber(const QBrush& brush); // 0: the usual one
-    static QString Escaped(const QString& text);
-
-    QStringList fonts_;
-    std::vector<QColor> colors_;
-    QString body_;
-};
-
-QString RtfWriter::Escaped(const QString& text)
+QString EscapeRtf(const QString& text)
 {
     QString out;
     for (const QChar c : text) {
@@ -41,6 +22,24 @@ QString RtfWriter::Escaped(const QString& text)
     }
     return out;
 }
+
+namespace {
+constexpr int kTwips = 20; // of a point
+
+class RtfWriter {
+public:
+    QString Write(const QTextDocument& document);
+
+private:
+    void Paragraph(const QTextBlock& block);
+    void Letters(const QString& text, const QTextCharFormat& format);
+    int FontNumber(const QTextCharFormat& format);
+    int ColorNumber(const QBrush& brush); // 0: the usual one
+
+    QStringList fonts_;
+    std::vector<QColor> colors_;
+    QString body_;
+};
 
 int RtfWriter::FontNumber(const QTextCharFormat& format)
 {
@@ -72,7 +71,7 @@ void RtfWriter::Letters(const QString& text, const QTextCharFormat& format)
     if (format.verticalAlignment() == QTextCharFormat::AlignSubScript) look += "\\sub";
     if (const int color = ColorNumber(format.foreground())) look += QString("\\cf%1").arg(color);
     if (const int color = ColorNumber(format.background())) look += QString("\\highlight%1").arg(color);
-    body_ += look.isEmpty() ? Escaped(text) : "{" + look + " " + Escaped(text) + "}";
+    body_ += look.isEmpty() ? EscapeRtf(text) : "{" + look + " " + EscapeRtf(text) + "}";
 }
 
 void RtfWriter::Paragraph(const QTextBlock& block)
@@ -99,7 +98,7 @@ QString RtfWriter::Write(const QTextDocument& document)
     QString head = "{\\rtf1\\ansi\\ansicpg1250\\uc1";
     if (!fonts_.isEmpty()) {
         head += "{\\fonttbl";
-        for (int i = 0; i < fonts_.size(); ++i) head += QString("{\\f%1\\fnil\\fcharset238 %2;}").arg(i).arg(Escaped(fonts_[i]));
+        for (int i = 0; i < fonts_.size(); ++i) head += QString("{\\f%1\\fnil\\fcharset238 %2;}").arg(i).arg(EscapeRtf(fonts_[i]));
         head += "}";
     }
     if (!colors_.empty()) {

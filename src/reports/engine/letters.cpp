@@ -4,10 +4,6 @@
 #include <cmath>
 #include <map>
 
-namespace {
-const QString kAmount = QStringLiteral("#,##0.00;-#,##0.00;#"); // nothing for 0
-}
-
 QStringList Wrap(const QString& text, double width, const TextStyle& style)
 {
     QStringList lines;
@@ -47,7 +43,7 @@ QString ValueText(const Variant& value, const QString& pattern)
     if (value.GetType() == Variant::Type::Boolean) return value.ToBool() ? QStringLiteral("ano") : QString();
     if (value.GetType() == Variant::Type::DateTime) return Formats::Current().FormatDateTime(value.ToDateTime(), pattern);
     if (value.IsNumber() && (!pattern.isEmpty() || value.GetType() == Variant::Type::Double))
-        return Formats::Current().FormatNumber(value.ToDouble(), pattern.isEmpty() ? kAmount : pattern);
+        return Formats::Current().FormatNumber(value.ToDouble(), pattern.isEmpty() ? QString(kAmountPattern) : pattern);
     double number = 0; // also one that was handed over as a text
     if (!pattern.isEmpty() && value.ReadDouble(number)) return Formats::Current().FormatNumber(number, pattern);
     return value.ToText();

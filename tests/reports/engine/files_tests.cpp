@@ -1,0 +1,74 @@
+#include "kit.h"
+#include "reports/engine/made_layout.h"
+#include <QDir>
+#include <QImage>
+
+class ReportFiles : public testing::Test {
+protected:
+    ReportFiles()
+    {
+        table_ = MakeTable({{"Jmeno", FieldType::String}, {"Castka", FieldType::Float}, {"Od", FieldType::DateTime}},
+            {{"Žižkář <Jan>", 1234.5, DateTime(QDate(2026, 5, 1))}, {"Čech", 10.25, {}}});
+        sets_ = {{.name = "Lide", .data = table_.get(), .columns = {{"Jmeno", "Jméno"}, {"Castka", "Částka", Summed}, {"Od", "Od"}}}};
+        header_ = MakeTable({{"Nazev", FieldType::String}, {"ObdobiPopis", FieldType::String}, {"ParamS_1", FieldType::String},
+                                {"ParamS_2", FieldType::String}, {"Cislo", FieldType::String}, {"orgNazev", FieldType::String}},
+            {{"Přehled", "5 / 2026", {}, {}, "pam1", "Firma"}});
+        for (const char* name : {"Sestava", "Organizace"}) sets_.push_back({.name = name, .data = header_.get()});
+    }
+    ReportPages Pages(bool onePage) const { return Compose(MakeLayout(sets_), sets_, onePage); }
+    QString Export(const QString& name, int type) const
+    {
+        return ExportReportToFile([&](bool onePage) { return Pages(onePage); }, name, type, folder_.path());
+    }
+    QByteArray Read(const QString& file) const
+    {
+        QFile opened(file);
+        return opened.open(QIODevice::ReadOnly) ? opened.readAll() : QByteArray();
+    }
+    QTemporaryDir folder_;
+    std::unique_ptr<MemTable> table_, header_;
+    std::vector<ReportSet> sets_;
+};
+
+TEST_F(ReportFiles, AreNamedByTheirTypeAndHoldTheRows)
+{
+    EXPECT_TRUE(Export("Mzdy: 5/2026", 0).endsWith("/Mzdy_ 5_2026.PDF"));
+    EXPECT_TRUE(Export("Mzdy", 9).endsWith("/Mzdy.PDF"));
+    const QString html = QString(Read(Export("Mzdy", 1))).replace(QChar(0xA0), ' ');
+    EXPECT_TRUE(html.contains("<td>Žižkář &lt;Jan&gt;</td><td class=\"r\">1 234,50</td><td>01.05.2026</td>")) << html.toStdString();
+    EXPECT_TRUE(html.contains("<tr><td></td><td class=\"r b\">1 244,75</td></tr>")) << html.toStdString();
+    EXPECT_TRUE(Read(Export("Mzdy", 2)).contains("\\u381?i\\u382?k\\u225?\\u345? <Jan>"));
+    const QString sheet = OutputOf("unzip", {"-p", Export("Mzdy", 3), "xl/worksheets/sheet1.xml"});
+    EXPECT_TRUE(sheet.contains("<v>1234.5</v>") && sheet.contains("<v>46143</v>") && sheet.contains("<v>1244.75</v>"))
+        << sheet.toStdString();
+    for (const int type : {4, 5, 6}) EXPECT_GT(QImage(Export("Mzdy", type)).width(), 1000) << type;
+    EXPECT_TRUE(Read(Export("Mzdy", 7)).startsWith("\xD7\xCD\xC6\x9A"));
+    EXPECT_THROW(SaveReport([&](bool onePage) { return Pages(onePage); }, "Mzdy", folder_.filePath("mzdy.doc")), Error);
+}
+
+TEST_F(ReportFiles, APicturePerPageReplacesOnlyItsOwnEarlierOnes)
+{
+    for (const char* name : {"Mzdy - 0007.JPG", "Mzdy - souhrn.JPG", "Mzdy 2 - 0001.JPG"}) {
+        QFile file(folder_.filePath(name));
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    }
+    const QString first = ExportReportToFile(
+        [&](bool onePage) {
+            ReportPages pages = Pages(onePage);
+            pages.pages.resize(3);
+            return pages;
+        },
+        "Mzdy", 5, folder_.path());
+    EXPECT_EQ(first, folder_.filePath("Mzdy - 0001.JPG"));
+    EXPECT_EQ(QDir(folder_.path()).entryList(QDir::Files).join('|'),
+        "Mzdy - 0001.JPG|Mzdy - 0002.JPG|Mzdy - 0003.JPG|Mzdy - souhrn.JPG|Mzdy 2 - 0001.JPG");
+}
+
+TEST_F(ReportFiles, APasswordLocksThePdf)
+{
+    const QString file = folder_.filePath("tajne.pdf");
+    SaveReport([&](bool onePage) { return Pages(onePage); }, "Mzdy", file, "heslo č. 1");
+    EXPECT_TRUE(OutputOf("pdftotext", {file, "-"}).contains("Incorrect password"));
+    EXPECT_TRUE(OutputOf("pdftotext", {"-upw", "heslo č. 1", file, "-"}).contains("Žižkář"));
+    EXPECT_TRUE(OutputOf("qpdf", {"--password=heslo č. 1", "--show-encryption", file}).contains("stream encryption method: AESv3"));
+}
