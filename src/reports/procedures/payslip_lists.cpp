@@ -55,7 +55,7 @@ const std::vector<ReportFigure> kSheet{
 // The wage sheet of everybody, with its lines. Lines that differ in nothing else than their amounts are one.
 void Pam790Data(TacContainer& r)
 {
-    r.ForPeriod(r.Period ? r.Period : r.CurrentPeriod);
+    r.ForPeriod();
     r.Title = "Výplatní páska";
     r.PeriodStateText = "*";
     const QString people = r.FromSelection ? QString() : r.Value("RECID").ToText(); // of the window that started the run

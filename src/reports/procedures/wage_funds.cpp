@@ -97,6 +97,7 @@ int SortKey(int code)
 void Pam705Data(TacContainer& r)
 {
     const bool isWider = ShdGlob().Customer().reportsOtherFunds;
+    r.ForPeriod();
     r.Choose("Centres", R"(
             SELECT DISTINCT hsId, hsCislo, hsNazev FROM vpaVyplPaska JOIN cisStred ON hsId=vpa_hsId
             WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND hsId IN (#VisibleCentres#))",

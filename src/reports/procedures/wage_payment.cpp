@@ -12,6 +12,7 @@ constexpr int kNotes[] = {5000, 2000, 1000, 500, 200, 100, 50, 20, 10, 5, 2, 1};
 void Pam701Data(TacContainer& r)
 {
     const bool isAdvance = r.RepCode.compare("pam700", Qt::CaseInsensitive) == 0;
+    r.ForPeriod();
     r.Let("Code", isAdvance ? "7200" : "7901");
     r.Let("Payments",
         isAdvance && r.PeriodState < 2 ? R"(
