@@ -104,6 +104,14 @@ Variant AsType(const Variant& value, const QString& type, const QString& name)
     return value.IsNull() ? Variant(QString()) : value;
 }
 
+// They go into SQL texts as they are.
+QString NumbersOnly(const QString& list)
+{
+    QStringList numbers;
+    for (const QString& one : list.split(',', Qt::SkipEmptyParts)) numbers.append(QString::number(one.toInt()));
+    return numbers.join(',');
+}
+
 QString MonthText(const Variant& period) { return QStringLiteral("%1 / %2").arg(period.ToInt() % 100).arg(period.ToInt() / 100); }
 
 }
@@ -147,7 +155,9 @@ void TacContainer::ReadParameters(ReportRun run)
     for (const QString& name : names) {
         const Variant value = FindValue(run, name);
         const ReportRows type = types.Where({{"spId", NumberOf(name)}});
-        SetValue(name, AsType(value, type.Count() ? type.At(0).Text("spTyp") : QString(), name));
+        const QString letter = type.Count() ? type.At(0).Text("spTyp") : QString();
+        SetValue(name, AsType(value, letter, name));
+        if (letter == "K") Codes = NumbersOnly(value.ToText());
     }
     ParamS_1 = Value("P921").ToText();
     ParamS_2 = Value("P922").ToText();
