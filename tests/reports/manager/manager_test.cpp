@@ -140,6 +140,7 @@ TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)
     TacContainer chosen({.code = "PAM605", .parameters = {{"OBDOBI_DO", "202605"}}}, {.caller = &caller});
     EXPECT_EQ(chosen.SortIndex, "IDXHSJMENO");
     EXPECT_EQ(chosen.SortMode, 1);
+    EXPECT_TRUE(chosen.FromSelection && !chosen.Standalone);
     EXPECT_EQ(chosen.Destination, "Preview");
     EXPECT_EQ(chosen.PeriodTo, 202603);
     EXPECT_EQ(chosen.DateTo.Date(), QDate(2026, 3, 31));
@@ -148,6 +149,8 @@ TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)
     TacContainer range({.code = "pam605", .parameters = {{"OBDOBI_DO", "202605"}}});
     EXPECT_EQ(range.PeriodFrom, 202601);
     EXPECT_EQ(range.Publish().back().data->FieldByName("ObdobiPopis").Value().ToText(), "Období: 1 / 2026 - 5 / 2026");
+    EXPECT_EQ(range.FirstPeriod(202408, 'Q'), 202407);
+    EXPECT_EQ(range.FirstPeriod(202600, 'R'), 202600);
     EXPECT_THROW(TacContainer({.code = "pam605", .parameters = {{"OBDOBI", "202613"}}}), Error);
 
     // Nobody is offered or printed whom the user may not see.
