@@ -35,6 +35,18 @@ const char* const kCompany[] = {
     "DROP TABLE #n",
 };
 
+// 10,000 more, paid in cash in 20 pay centres: a list with groups and sums
+const char* const kPaidInCash[] = {
+    "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
+    "DECLARE @n int SET @n=1 INSERT INTO #n VALUES (100001) WHILE @n<10000 BEGIN INSERT INTO #n SELECT n+@n FROM #n WHERE n+@n<=110000 SET "
+    "@n=@n*2 END",
+    "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdo_ppsId) SELECT n,n,'Osoba '+CONVERT(varchar(10),n),1 FROM #n",
+    "SET IDENTITY_INSERT kdaPracPom ON INSERT INTO kdaPracPom (kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaVS) SELECT n,n,n,1,n%20 FROM #n "
+    "SET IDENTITY_INSERT kdaPracPom OFF",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202605,n,n,7901,20000+n%9999 FROM #n",
+    "DROP TABLE #n",
+};
+
 void MakeCompany(Database& database, int size)
 {
     database.Begin();
@@ -78,5 +90,14 @@ int main(int argc, char** argv)
     const QByteArray pdf = MakePdf(pages, payslips->title);
     Print("payslips: PDF", timer);
     printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
+
+    for (const char* const text : kPaidInCash) GetDB().Run(QString::fromUtf8(text));
+    timer.restart();
+    const std::unique_ptr<Report> list = manager.MakeReport({.code = "pam701", .parameters = {{"OBDOBI", 202605}, {"P70", 5}}});
+    Print("list of 10,000: rows", timer);
+    for (const char* const name : {"list.pdf", "list.xlsx"}) {
+        SaveReport([&](bool onePage) { return list->Pages(onePage); }, list->title, folder.filePath(name));
+        Print(name, timer);
+    }
     return 0;
 }
