@@ -15,6 +15,7 @@ public:
     QString Text(const QString& column) const { return (*this)[column].ToText(); }
     void Add(const QString& column, double number) const { (*this)[column] = Number(column) + number; }
     void Set(const ReportValues& values) const;
+    bool Has(const QString& column) const;
 
 private:
     friend class ReportRows;

@@ -29,7 +29,6 @@ inline QStringList PagesOfPdf(const ReportPages& pages)
 {
     const QTemporaryDir folder;
     const QString file = SaveReport([&](bool) { return pages; }, "Test", folder.filePath("test.pdf"));
-    QFile::copy(file, "/tmp/w/repengine/x.pdf");
     QStringList texts = OutputOf("pdftotext", {"-layout", file, "-"}).split('\f');
     texts.removeLast();
     return texts;

@@ -1,0 +1,81 @@
+// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file.
+//   bench_reports [EMPLOYEES]
+#include "core/app.h"
+#include "core/factory.h"
+#include "core/new_database.h"
+#include "payroll/registers/shared_data.h"
+#include "reports/procedures/payroll_reports.h"
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QTemporaryDir>
+
+namespace {
+
+constexpr int kUsualSize = 1000;
+
+// 20 earnings and 12 deductions each, all with names and rates
+const char* const kCompany[] = {
+    "EXEC acpObdobi_Insert 202605 UPDATE cisObdobi SET obdAktualni=CASE WHEN obdId=202605 THEN 1 ELSE 0 END",
+    "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
+    "DECLARE @n int SET @n=1 INSERT INTO #n VALUES (1) WHILE @n<@count BEGIN INSERT INTO #n SELECT n+@n FROM #n WHERE n+@n<=@count SET "
+    "@n=@n*2 END",
+    "INSERT INTO zkdOsoba (kdo_obdId,kdoId,kdoOsCis,kdoPrijmeni,kdoJmeno,kdoInternalName) SELECT 202605,n,n,'Osoba "
+    "'+CONVERT(varchar(10),n),"
+    "'Jan','Osoba '+CONVERT(varchar(10),n)+' Jan' FROM #n",
+    "INSERT INTO zkdaPracPom (kda_obdId,kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaHs_hsId) SELECT 202605,n,n,n,1,(SELECT MIN(hsId) FROM "
+    "cisStred) FROM #n",
+    "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdPlat,vkdDovNevyb,vkdPrijDanTab,vkdPojistne,vkdDanTab,vkdZaklSOZ,vkdZaklVZP,"
+    "vkdZaklTab,vkdHodOdprac,vkdPdOdprac) SELECT 202605,n,n,40000,80,40000,4640,6000,40000,40000,40000,168,21 FROM #n",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaHod,vpaDny,vpaPen) SELECT 202605,n,n,mdkodId,8,1,1234.5 FROM "
+    "#n "
+    "CROSS JOIN (SELECT TOP 20 mdkodId FROM mdkodZVP WHERE mdkodId>=1400 ORDER BY mdkodId) C",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202605,n,n,mdkodId,234.5 FROM #n "
+    "CROSS JOIN (SELECT TOP 12 mdkodId FROM mdkodZVP WHERE mdkodId>=7300 ORDER BY mdkodId) C",
+    "DROP TABLE #n",
+};
+
+void MakeCompany(Database& database, int size)
+{
+    database.Begin();
+    for (const char* text : kCompany) {
+        const QString statement = QString::fromUtf8(text);
+        database.Execute(
+            statement, statement.contains("@count") ? std::vector<SqlParameter>{{"count", size}} : std::vector<SqlParameter>{});
+    }
+    database.Commit();
+}
+
+void Print(const char* what, QElapsedTimer& timer) { printf("%-28s %7.3f s\n", what, double(timer.restart()) / 1000); }
+
+}
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    QGuiApplication app(argc, argv);
+    const int size = argc > 1 ? atoi(argv[1]) : kUsualSize;
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("bench.db");
+    MakeDatabase({file, SOURCE_DIR "/database", "heslo"});
+    MakeCompany(*OpenEmbeddedDatabase(file), size);
+
+    SetDatabaseOpener([file](const ConnectionParts& parts) { return OpenDatabaseFile(file, parts.forSession); });
+    GetDBSys().Connect(QStringLiteral("Host=file"));
+    if (!GetAppSys().StartSession()) return 1;
+    const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
+    shared->SetCurrentPeriod();
+    shared->LoadSettings();
+    TfwReportManager manager;
+    RegisterPayrollReports(manager);
+
+    QElapsedTimer timer;
+    timer.start();
+    const std::unique_ptr<Report> payslips = manager.MakeReport({.code = "pam7931", .parameters = {{"OBDOBI", 202605}}});
+    Print("payslips: rows", timer);
+    const ReportPages pages = payslips->Pages();
+    Print("payslips: pages", timer);
+    const QByteArray pdf = MakePdf(pages, payslips->title);
+    Print("payslips: PDF", timer);
+    printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
+    return 0;
+}
