@@ -7,6 +7,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "payroll/core/select_grid.h"
+#include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/birth_numbers.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int kDecember = 12;
+constexpr int kDecember = 12, kYearWidth = 90;
 constexpr char kAskAgain[] = "Podklady jsou již sestaveny !\r\rSestavit znovu ?";
 
 constexpr EditColumn kSettlementColumns[] = {
@@ -147,20 +148,15 @@ void TfrmRokVyrDan::AddFields(TfwDataSet& data)
 void TfrmRokVyrDan::MakeChoice()
 {
     QWidget& page = RequireControl(*this, "tabDanG");
-    auto* const bar = new QHBoxLayout;
-    bar->setContentsMargins(6, 6, 6, 6);
-    FormBuilder builder([](const QString&) { return nullptr; });
-    cboRok_ = dynamic_cast<CustomEdit*>(builder.Build(Choice("cboRok", {}, years_).Free(), &page));
+    ChoiceBar bar(page, [](const QString&) { return nullptr; });
+    cboRok_ = bar.Add("Rok", Choice("cboRok", {}, years_), kYearWidth);
     cboRok_->SetEditValue(years_.front());
     cboRok_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseYear(); }); };
-    auto* const caption = new TfwLabel(&page);
-    caption->SetCaption(QStringLiteral("Rok"));
-    bar->addWidget(caption);
-    bar->addWidget(cboRok_);
-    bar->addWidget(btnSestavitVsem_ = &MakeButton(page, "btnSestavitVsem", "&Sestavit všem", [this] { AssembleAll(); }));
-    bar->addWidget(btnVyrovnatVsem_ = &MakeButton(page, "btnVyrovnatVsem", "&Vyrovnat všem", [this] { MarkAll(); }));
-    bar->addStretch(1);
-    static_cast<QBoxLayout*>(page.layout())->insertLayout(0, bar);
+    btnSestavitVsem_ = &MakeButton(page, "btnSestavitVsem", "&Sestavit všem", [this] { AssembleAll(); });
+    btnVyrovnatVsem_ = &MakeButton(page, "btnVyrovnatVsem", "&Vyrovnat všem", [this] { MarkAll(); });
+    bar.Add(*btnSestavitVsem_);
+    bar.Add(*btnVyrovnatVsem_);
+    bar.Finish();
 }
 
 std::vector<Node> TfrmRokVyrDan::MakeRecordPage() { return {Check("rdaKlVypoc", "Provést roční vyrovnání daně")}; }
