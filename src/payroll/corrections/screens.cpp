@@ -1,4 +1,5 @@
 // Screens and menu entries of earlier versions that nobody needs any more.
+#include "base/sql_literals.h"
 #include "core/db.h"
 #include "payroll/corrections/adjustment.h"
 
@@ -75,6 +76,19 @@ void FormDelete(Adjustment& adjustment)
     }
     const ResultSet overviews = adjustment.Rows("SELECT actName FROM _Actions WHERE actType=4");
     for (int row = 0; row < overviews.Rows(); ++row) DeleteActionByName(adjustment, overviews.At(row, 0).ToText());
+}
+
+// Reports with rows of their own that nobody could be given a right on.
+void ContextReportRights(Adjustment& adjustment)
+{
+    constexpr char kReportRights[] = "F3DCF73B9DC5429EA1EBF408F0C59C41";
+    const ResultSet reports = adjustment.Rows("SELECT DISTINCT repID FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID INNER JOIN "
+                                              "_Reports2DataSets ON rep2dst_repID=repID INNER "
+                                              "JOIN _DataSets ON dstID=rep2dst_dstID WHERE frmName LIKE 'pam%' AND dstName<>'dstDummy' AND "
+                                              "NOT EXISTS (SELECT 1 FROM _RightObjects "
+                                              "WHERE rigObjectID=repID)");
+    for (int row = 0; row < reports.Rows(); ++row)
+        GetDB().AddRightObject(CreateGuidID(), kReportRights, obt::kReport, reports.At(row, 0).ToText());
 }
 
 }

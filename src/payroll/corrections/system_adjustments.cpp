@@ -46,6 +46,7 @@ constexpr Entry kEntries[] = {
     {"ConvertFotoBmp2Jpg", ConvertFotoBmp2Jpg, true},
     {"Lurendo_Zamena_PracPoz_Funkce", Lurendo_Zamena_PracPoz_Funkce, true, 41, true},
     {"FormDelete", FormDelete},
+    {"ContextReportRights", ContextReportRights},
     {"IFSParams", IFSParams},
     {"DoplnDnyDoCisObdobi", DoplnDnyDoCisObdobi, true},
     {"PracKalDoplnFondPd", PracKalDoplnFondPd},

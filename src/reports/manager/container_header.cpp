@@ -104,6 +104,14 @@ Variant AsType(const Variant& value, const QString& type, const QString& name)
     return value.IsNull() ? Variant(QString()) : value;
 }
 
+// They go into SQL texts as they are.
+QString NumbersOnly(const QString& list)
+{
+    QStringList numbers;
+    for (const QString& one : list.split(',', Qt::SkipEmptyParts)) numbers.append(QString::number(one.toInt()));
+    return numbers.join(',');
+}
+
 QString MonthText(const Variant& period) { return QStringLiteral("%1 / %2").arg(period.ToInt() % 100).arg(period.ToInt() / 100); }
 
 }
@@ -116,24 +124,33 @@ TacContainer::TacContainer(const ReportRun& run, const ReportWindows& windows)
     SetTitle();
 }
 
-// A run started elsewhere for the report that the window of reports shows takes over what was chosen there.
+// A run for the report that the window of reports shows takes over what was chosen there, behind its own choices.
+void TacContainer::ReadCaller(ReportRun& run)
+{
+    CallerForm = windows_.caller->FormClass();
+    const auto isCaller = [&](const char* name) { return CallerForm.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0; };
+    const bool isManager = isCaller("TfrmRepMan");
+    FromSelection = isCaller("TfrmSestavy") || isCaller("TfrmSestavyPZ");
+    FromVP2EMail = isCaller("TfrmVP2EMail");
+    Standalone = !FromSelection && !FromVP2EMail && !isManager;
+    if (!FromSelection && !isManager) return;
+    const std::optional<ReportRun> prepared = windows_.caller->PreparedRun();
+    if (!prepared || (!run.code.isEmpty() && run.code.compare(prepared->code, Qt::CaseInsensitive) != 0)) return;
+    FromSelection = true;
+    run.code = prepared->code;
+    run.output = prepared->output;
+    run.parameters.insert(run.parameters.end(), prepared->parameters.begin(), prepared->parameters.end());
+}
+
 void TacContainer::ReadParameters(ReportRun run)
 {
-    if (windows_.caller) {
-        CallerForm = windows_.caller->FormClass();
-        const std::optional<ReportRun> prepared = windows_.caller->PreparedRun();
-        if (prepared && (run.code.isEmpty() || run.code.compare(prepared->code, Qt::CaseInsensitive) == 0)) {
-            run.code = prepared->code;
-            run.output = prepared->output;
-            run.parameters.insert(run.parameters.end(), prepared->parameters.begin(), prepared->parameters.end());
-        }
-    }
+    if (run.choices) run.parameters.insert(run.parameters.end(), run.choices->values.begin(), run.choices->values.end());
+    if (windows_.caller) ReadCaller(run);
     RepCode = callCode_ = run.code.isEmpty() ? "XXX" : run.code;
     Destination = run.output;
     CurrentPeriod = ShdGlob().CurrentPeriod().obdId;
     PeriodStateText = "neuzavřeno";
 
-    if (run.choices) run.parameters.insert(run.parameters.end(), run.choices->values.begin(), run.choices->values.end());
     QStringList names;
     for (const auto& [name, value] : run.parameters) names.append(name);
     for (const ReportRow& row : Rows("SELECT dspCode FROM _DataSetParams JOIN _Dsp2Object ON dspo_dspID=dspID JOIN _Reports ON"
@@ -145,7 +162,9 @@ void TacContainer::ReadParameters(ReportRun run)
     for (const QString& name : names) {
         const Variant value = FindValue(run, name);
         const ReportRows type = types.Where({{"spId", NumberOf(name)}});
-        SetValue(name, AsType(value, type.Count() ? type.At(0).Text("spTyp") : QString(), name));
+        const QString letter = type.Count() ? type.At(0).Text("spTyp") : QString();
+        SetValue(name, AsType(value, letter, name));
+        if (letter == "K") Codes = NumbersOnly(value.ToText());
     }
     ParamS_1 = Value("P921").ToText();
     ParamS_2 = Value("P922").ToText();
@@ -220,6 +239,16 @@ void TacContainer::ForPeriod(int from, int to)
         SetValue("OBDOBI_DO", PeriodTo);
     }
     ShowPeriod(PeriodFrom, PeriodTo);
+}
+
+int TacContainer::FirstPeriod(int period, char unit)
+{
+    const int year = period / 100, month = period % 100;
+    if (!year || !month) return period;
+    if (unit == 'Q') return year * 100 + (month - 1) / 3 * 3 + 1;
+    if (unit == 'R') return year * 100 + 1;
+    return unit == 'M' ? Rows(QStringLiteral("SELECT MIN(obdId) AS obdId FROM cisObdobi WHERE obdId/100=%1").arg(year)).At(0).Int("obdId")
+                       : period;
 }
 
 Variant TacContainer::Value(const QString& name) const

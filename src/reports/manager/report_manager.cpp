@@ -11,7 +11,7 @@ namespace {
 
 constexpr char kPrintedLog[] = "23F16ED45D1B40449641E509A430BAB1";
 
-// What stored queries and names of documents may ask of the run, behind whoever started it
+// What stored queries and names of documents may ask: of what was chosen, of whoever started the run, of the run itself
 class RunValues final : public IfwParamProvider {
 public:
     RunValues(const ReportRun& run, QString repID, IfwParamProvider* provider)
@@ -22,6 +22,11 @@ public:
     }
     bool GetParamValue(const QString& name, Variant& value) override
     {
+        const bool wantsLiteral = name.startsWith(':');
+        for (const ReportValues& chosen : {run_.parameters, run_.choices ? run_.choices->values : ReportValues()})
+            for (const auto& [known, given] : chosen)
+                if (name.mid(wantsLiteral).compare(known, Qt::CaseInsensitive) == 0)
+                    return value = wantsLiteral ? Variant(GetDB().FormatVariant(given)) : given, true;
         if (provider_ && provider_->GetParamValue(name, value)) return true;
         const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
         const QString info = run_.choices ? run_.choices->description : QString();
@@ -160,7 +165,7 @@ std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const Report
 
     const LayoutNode* const name = FindNode(report->layout, "ReportName");
     report->documentName = name ? name->values.value("Text") : QString();
-    if (report->documentName.isEmpty()) {
+    if (report->documentName.isEmpty() || report->documentName.contains('[')) { // a field isn't known before the pages are
         Variant chosen;
         GetTools().GetMacroValue("fn_ReportNameExt", chosen, &values);
         const QString shortName = stored ? stored->shortName : QString();
@@ -173,11 +178,14 @@ std::unique_ptr<Report> TfwReportManager::FillReport(const ReportRun& run, const
 {
     auto report = std::make_unique<Report>();
     if (run.withStoredData && !repID.isEmpty()) AddStoredSets(repID, run, windows, connections_, *report);
-    IfwInitReportParams destination(run, windows, *report);
+    ReportRun withOrder = run; // a procedure finds the chosen order under the name of its set
+    if (run.choices)
+        for (const auto& order : ReadSortGroup(run.choices->sortGroup)) withOrder.choices->values.push_back(order);
+    IfwInitReportParams destination(withOrder, windows, *report);
     if (IfwReportHandler* const handler = FindReportHandler(run.code))
         handler->RunReport(run.code, destination);
     else {
-        const auto header = std::make_shared<TacContainer>(run, windows);
+        const auto header = std::make_shared<TacContainer>(destination.run, windows);
         for (const ReportSet& set : header->Publish()) destination.AddDataSet(set);
         destination.SetReportObject(header);
     }

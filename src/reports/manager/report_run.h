@@ -9,20 +9,20 @@
 class IfwDEO;
 
 struct ReportChoices { // of the panel "Reporty"
-    QStringList keys; // of the records picked, as SQL literals: they stand for #Filter#. None: NULL
-    QStringList codes; // of the same records, for people
-    QString filteredSet, condition; // a stored filter with its answers in it, and the data set that it narrows
-    QString sortGroup; // obgID of a stored order
-    ReportValues values; // answers to what the report asks for
-    QString description; // of filter and answers, for people
+    QStringList keys = {}; // of the records picked, as SQL literals: they stand for #Filter#. None: NULL
+    QStringList codes = {}; // of the same records, for people
+    QString filteredSet = {}, condition = {}; // a stored filter with its answers in it, and the data set that it narrows
+    QString sortGroup = {}; // obgID of a stored order
+    ReportValues values = {}; // answers to what the report asks for
+    QString description = {}; // of filter and answers, for people
 };
 
 struct ReportRun {
     QString code;
-    ReportValues parameters; // by name: {{"OBDOBI", 202605}, {"P70", 1}}; a text is read as the parameter's type
+    ReportValues parameters = {}; // by name: {{"OBDOBI", 202605}, {"P70", 1}}; a text is read as the parameter's type
     int language = 0; // of the layout's texts; 0: the user's
     QString output = "Printer"; // or "Preview", "Export"
-    std::optional<ReportChoices> choices; // without them whoever asks for values of stored queries is asked
+    std::optional<ReportChoices> choices = {}; // without them whoever asks for values of stored queries is asked
     bool withStoredData = true; // also the data sets that the catalogue has for the report, not only those of its procedure
 };
 

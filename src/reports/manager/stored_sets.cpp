@@ -44,25 +44,11 @@ public:
     {
         const QString connection = Text("sqc_conID");
         std::shared_ptr<IfwDEO> query = connection.isEmpty() ? GetDB().CreateDS() : connections.GetConnectionDB(connection).CreateDS();
-        QString sql = GetTools().ReplaceMacros(Text("sqcCommand"), true, windows.provider);
-        const QStringList keys = run.choices ? run.choices->keys : QStringList();
-        sql.replace("#Filter#", keys.isEmpty() ? "NULL" : keys.join(','), Qt::CaseInsensitive);
-        sql = query->SplitStatements(sql);
-        if (run.choices)
-            for (const auto& [set, order] : ReadSortGroup(run.choices->sortGroup))
-                if (set.compare(Text("dstName"), Qt::CaseInsensitive) == 0) sql = AddOrder(sql, order.ToText());
-        query->SetSQL(sql);
-        query->SetMacros(Text("sqcDefParams"));
-        for (const auto& [name, value] : run.parameters) query->SetMacro(name, query->GetFactory().FormatVariant(value));
+        PrepareReportDataSet(*query, {Text("dstName"), Text("sqcCommand"), Text("sqcDefParams")}, run, windows.provider);
         if (!run.choices && windows.questions && !windows.questions->AskValues(Text("repID"), *query)) throw SilentAbort();
-        if (run.choices) {
-            for (const auto& [name, value] : run.choices->values) query->SetMacro(name, query->GetFactory().FormatVariant(value));
-            if (run.choices->filteredSet.compare(Text("dstName"), Qt::CaseInsensitive) == 0)
-                query->GetSQLIntf().SetFilter(run.choices->condition);
-        }
         query->FetchMore(true);
-        query->MacroResolver = windows.provider;
         query->Open();
+        query->MacroResolver = nullptr; // gone before the report is
         return query;
     }
 
@@ -71,6 +57,21 @@ private:
     int row_;
 };
 
+}
+
+void PrepareReportDataSet(IfwDEO& query, const StoredQuery& stored, const ReportRun& run, IfwParamProvider* provider)
+{
+    QString sql = GetTools().ReplaceMacros(stored.sql, true, provider);
+    const ReportChoices choices = run.choices.value_or(ReportChoices());
+    sql.replace("#Filter#", choices.keys.isEmpty() ? "NULL" : choices.keys.join(','), Qt::CaseInsensitive);
+    sql = query.SplitStatements(sql);
+    const auto isThisSet = [&](const QString& name) { return name.compare(stored.name, Qt::CaseInsensitive) == 0; };
+    for (const auto& [set, order] : ReadSortGroup(choices.sortGroup))
+        if (isThisSet(set)) sql = AddOrder(sql, order.ToText());
+    query.SetSQL(sql);
+    query.SetMacros(stored.defaults);
+    query.MacroResolver = provider;
+    if (isThisSet(choices.filteredSet)) query.GetSQLIntf().SetFilter(choices.condition);
 }
 
 IfwDSFactory& ReportConnections::GetConnectionDB(const QString& conID)
@@ -83,6 +84,7 @@ IfwDSFactory& ReportConnections::GetConnectionDB(const QString& conID)
 ReportValues ReadSortGroup(const QString& obgID)
 {
     ReportValues orders;
+    if (obgID.isEmpty()) return orders;
     const SqlResult found = GetDB().Run("SELECT obiDataSet,obiOrderBy FROM _OrderByItems WHERE obi_obgID=@group AND obiValid<>0 AND"
                                         " obiDataSet<>'' AND obiOrderBy<>''",
         {{"group", obgID}});

@@ -14,6 +14,13 @@ private:
     std::map<QString, std::shared_ptr<IfwDSFactory>> open_;
 };
 
+struct StoredQuery {
+    QString name; // of the data set, as orders and filters call it
+    QString sql, defaults; // "name=value;name=value" for macros that nobody answers
+};
+// Gives a data set the query with all that was chosen for it; it isn't opened.
+void PrepareReportDataSet(IfwDEO& query, const StoredQuery& stored, const ReportRun& run, IfwParamProvider* provider);
+
 // Throws SilentAbort when the user doesn't answer a question.
 void AddStoredSets(
     const QString& repID, const ReportRun& run, const ReportWindows& windows, ReportConnections& connections, Report& report);

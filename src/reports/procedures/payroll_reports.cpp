@@ -23,4 +23,4 @@ public:
 
 }
 
-void RegisterPayrollReports(TfwReportManager& manager) { manager.RegisterReportHandler(std::make_shared<TacReportInt>(), ReportCodes()); }
+void RegisterPayrollReports(IfwReportManager& manager) { manager.RegisterReportHandler(std::make_shared<TacReportInt>(), ReportCodes()); }

@@ -2,4 +2,4 @@
 #pragma once
 #include "reports/manager/report_manager.h"
 
-void RegisterPayrollReports(TfwReportManager& manager);
+void RegisterPayrollReports(IfwReportManager& manager);

@@ -218,6 +218,17 @@ constexpr Case kCases[] = {
         "ON "
         "eitID=pwp_eitID LEFT JOIN _LangText ON lntObjectID=eitID",
         "Vrátný||Vrátnice|V1|||||2|4", "Vrátnice (V1)||Vrátný|XXX|9629|5||Vrátný|1|5"},
+    {"ContextReportRights", 202604,
+        "INSERT INTO _Forms (frmID,frmName,frmType) VALUES ('F1','pam1',1),('F2','pam2',1),('F3','pam3',1),('F4','own4',1);"
+        "INSERT INTO _Reports (repID,rep_frmID,rep_rptID) SELECT REPLICATE(RIGHT(RTRIM(frmID),1),32),frmID,2 FROM _Forms WHERE frmID LIKE "
+        "'F_';"
+        "INSERT INTO _DataSets (dstID,dstName,dstType) VALUES ('D1','dstPersons',1),('D2','dstDummy',1);"
+        "INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID) SELECT repID,dstID FROM _Reports,_DataSets WHERE rep_frmID LIKE 'F_' "
+        "AND (rep_frmID<>'F2' OR dstID='D2');"
+        "INSERT INTO _RightObjects (rigID,rig_obtID,rigObjectID) VALUES ('right3',10,REPLICATE('3',32))",
+        "SELECT frmName,COUNT(ugr_usgID) FROM _Forms INNER JOIN _Reports ON rep_frmID=frmID INNER JOIN _RightObjects ON rigObjectID=repID "
+        "LEFT JOIN _UsrGrpRights ON ugr_rigID=rigID WHERE frmID LIKE 'F_' GROUP BY frmName ORDER BY frmName",
+        "pam3|0", "pam1|1 pam3|0"},
     {"FormDelete", 202604,
         "INSERT INTO _Forms (frmID,frmName) VALUES (REPLICATE('F',32),'FRMCALLADRESY'),('F2','frmOther');"
         "INSERT INTO _Actions (actID,actName,actType) VALUES (REPLICATE('A',32),'ACTPERUOM',5),(REPLICATE('B',32),'actOverview',4),"
@@ -316,8 +327,9 @@ TEST_F(Corrections, RunInTheirOrderUntilOneFails)
         EXPECT_EQ(Figures(kShare), "100");
         GetDB().RollbackTrans(); // messages wait for it
         ASSERT_EQ(observer.messages.size(), *one.message ? 1 : 0);
-        if (*one.message)
+        if (*one.message) {
             EXPECT_TRUE(observer.messages[0].startsWith(QString::fromUtf8(one.message))) << observer.messages[0].toStdString();
+        }
     }
     EXPECT_FALSE(RunEnabledSystemAdjustments(nobody));
 }
