@@ -1,9 +1,12 @@
-// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file.
+// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file, and a list of 10,000 rows.
 //   bench_reports [EMPLOYEES]
 #include "core/app.h"
 #include "core/factory.h"
 #include "core/new_database.h"
 #include "payroll/registers/shared_data.h"
+#include "reports/engine/compose.h"
+#include "reports/engine/made_layout.h"
+#include "reports/engine/tables.h"
 #include "reports/procedures/payroll_reports.h"
 #include <QElapsedTimer>
 #include <QGuiApplication>
@@ -48,6 +51,35 @@ void MakeCompany(Database& database, int size)
 
 void Print(const char* what, QElapsedTimer& timer) { printf("%-28s %7.3f s\n", what, double(timer.restart()) / 1000); }
 
+// With groups, sums and a layout made at the run
+void PrintList(QElapsedTimer& timer)
+{
+    constexpr int kRows = 10'000, kGroups = 40;
+    MemTable rows, header;
+    rows.Define({{"Stredisko"}, {"CisPrac", FieldType::Integer}, {"Jmeno"}, {"Nastup", FieldType::Date}, {"Hodiny", FieldType::Float},
+        {"Mzda", FieldType::Float}, {"Odvody", FieldType::Float}});
+    rows.Open();
+    for (int i = 0; i < kRows; ++i)
+        rows.AppendRow({QStringLiteral("Středisko %1").arg(i / (kRows / kGroups)), i, QStringLiteral("Řezníčková Žofie %1").arg(i),
+            DateTime(40000. + i % 6000), i % 700 / 4., 20000 + i * 1.25, i * 0.35});
+    rows.Resync();
+    header.Define({{"Nazev"}, {"ObdobiPopis"}, {"ParamS_1"}, {"ParamS_2"}, {"Cislo"}, {"orgNazev"}});
+    header.Open();
+    header.AppendRow({"Mzdy po střediscích", "5 / 2026", {}, {}, "pam701", "Firma"});
+    const std::vector<ReportSet> sets{{.name = "Mzdy",
+                                          .data = &rows,
+                                          .columns = {{"CisPrac", "Číslo"}, {"Jmeno", "Jméno"}, {"Nastup", "Nástup"},
+                                              {"Hodiny", "Hodiny", Summed}, {"Mzda", "Mzda", Summed}, {"Odvody", "Odvody", Summed}},
+                                          .group = "Stredisko"},
+        {.name = "Sestava", .data = &header}, {.name = "Organizace", .data = &header}};
+    timer.restart();
+    const QByteArray pdf = MakePdf(Compose(MakeLayout(sets), sets), "Mzdy");
+    Print("10,000 rows: PDF", timer);
+    const QByteArray workbook = MakeWorkbook(Compose(MakeLayout(sets), sets, true), "Mzdy");
+    Print("10,000 rows: workbook", timer);
+    printf("%d KB, %d KB\n", int(pdf.size() / 1024), int(workbook.size() / 1024));
+}
+
 }
 
 int main(int argc, char** argv)
@@ -78,5 +110,6 @@ int main(int argc, char** argv)
     const QByteArray pdf = MakePdf(pages, payslips->title);
     Print("payslips: PDF", timer);
     printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
+    PrintList(timer);
     return 0;
 }

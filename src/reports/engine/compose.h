@@ -6,5 +6,4 @@
 #include "reports/engine/script.h"
 
 // On one endless page headings stand once: for spreadsheets and HTML.
-ReportPages Compose(
-    const LayoutNode& layout, const std::vector<ReportSet>& sets, bool onePage = false, const ProgramFunctions& program = {});
+ReportPages Compose(const LayoutNode& layout, const std::vector<ReportSet>& sets, bool onePage = false, const ProgramValues& program = {});

@@ -142,7 +142,7 @@ private:
     std::jthread thread_; // ends before the others go
 };
 
-LayoutScript::LayoutScript(const QStringList& sets, FieldReader readField, ProgramFunctions program)
+LayoutScript::LayoutScript(const QStringList& sets, FieldReader readField, ProgramValues program)
     : readField_(std::move(readField))
     , program_(std::move(program))
 {
@@ -195,7 +195,7 @@ QJSValue LayoutScript::call(int function, const QJSValue& arguments)
         const ScriptFunction& called = ScriptFunctions().at(size_t(function));
         if (!called.call) {
             const auto known = program_.find(called.name);
-            return known != program_.end() ? known->second() : called.category == kPageSetup ? Variant(0) : Variant(QString());
+            return known != program_.end() ? known->second : called.category == kPageSetup ? Variant(0) : Variant(QString());
         }
         Arguments values;
         for (int i = 0; i < arguments.property("length").toInt(); ++i) values.push_back(FromScript(arguments.property(quint32(i))));

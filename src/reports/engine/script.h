@@ -8,8 +8,8 @@
 #include <map>
 #include <memory>
 
-// What only the program knows, by the functions' names. Who is missing answers nothing, and margins 0.
-using ProgramFunctions = std::map<QString, std::function<Variant()>>;
+// What functions answer that only the program knows, by their names. Without it they answer nothing, and margins 0.
+using ProgramValues = std::map<QString, Variant>;
 
 struct ScriptFunction {
     const char *name, *category, *signature;
@@ -22,7 +22,7 @@ class LayoutScript : public QObject {
     Q_OBJECT
 public:
     using FieldReader = std::function<Variant(const QString& set, const QString& field)>; // throws Error
-    LayoutScript(const QStringList& sets, FieldReader readField, ProgramFunctions program);
+    LayoutScript(const QStringList& sets, FieldReader readField, ProgramValues program);
     ~LayoutScript() override;
 
     Variant Evaluate(const QString& script); // throws Error, also for one that doesn't end
@@ -35,7 +35,7 @@ private:
     class Watch;
     template <typename Work> QJSValue Answer(Work work);
     FieldReader readField_;
-    ProgramFunctions program_;
+    ProgramValues program_;
     QJSEngine engine_;
     QHash<QString, QJSValue> compiled_;
     std::unique_ptr<Watch> watch_;

@@ -27,7 +27,7 @@ QString Filled(const QString& text)
     const auto data = MakeTable({{"Jmeno"}, {"Nic", FieldType::Integer}, {"Castka", FieldType::Float}}, {{"Žižkář", {}, 1234.5}});
     const LayoutNode element{"Pole", "Text", {{"At", "0 0 19000 400"}, {"Text", text}}, {}};
     const LayoutNode layout{"Test", "FwReport", {}, {{"Hlava", "Title", {{"Height", "500"}}, {element}}}};
-    ReportPages pages = Compose(layout, {{.name = "Lide", .data = data.get()}}, false, {{"fwGetOrgName", [] { return "Firma"; }}});
+    ReportPages pages = Compose(layout, {{.name = "Lide", .data = data.get()}}, false, {{"fwGetOrgName", "Firma"}});
     return pages.pages[0].items.empty() ? QString() : pages.pages[0].items[0].text.replace(QChar(0xA0), ' ');
 }
 
