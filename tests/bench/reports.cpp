@@ -1,12 +1,9 @@
-// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file, and a list of 10,000 rows.
+// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file.
 //   bench_reports [EMPLOYEES]
 #include "core/app.h"
 #include "core/factory.h"
 #include "core/new_database.h"
 #include "payroll/registers/shared_data.h"
-#include "reports/engine/compose.h"
-#include "reports/engine/made_layout.h"
-#include "reports/engine/tables.h"
 #include "reports/procedures/payroll_reports.h"
 #include <QElapsedTimer>
 #include <QGuiApplication>
@@ -22,11 +19,10 @@ const char* const kCompany[] = {
     "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
     "DECLARE @n int SET @n=1 INSERT INTO #n VALUES (1) WHILE @n<@count BEGIN INSERT INTO #n SELECT n+@n FROM #n WHERE n+@n<=@count SET "
     "@n=@n*2 END",
-    "INSERT INTO zkdOsoba (kdo_obdId,kdoId,kdoArchiv,kdoOsCis,kdoPrijmeni,kdoJmeno,kdoInternalName) SELECT 202605,n,0,n,'Osoba "
+    "INSERT INTO zkdOsoba (kdo_obdId,kdoId,kdoOsCis,kdoPrijmeni,kdoJmeno,kdoInternalName) SELECT 202605,n,n,'Osoba "
     "'+CONVERT(varchar(10),n),"
     "'Jan','Osoba '+CONVERT(varchar(10),n)+' Jan' FROM #n",
-    "INSERT INTO zkdaPracPom (kda_obdId,kdaId,kdaArchiv,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaHs_hsId) SELECT 202605,n,0,n,n,1,(SELECT "
-    "MIN(hsId) FROM "
+    "INSERT INTO zkdaPracPom (kda_obdId,kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaHs_hsId) SELECT 202605,n,n,n,1,(SELECT MIN(hsId) FROM "
     "cisStred) FROM #n",
     "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdPlat,vkdDovNevyb,vkdPrijDanTab,vkdPojistne,vkdDanTab,vkdZaklSOZ,vkdZaklVZP,"
     "vkdZaklTab,vkdHodOdprac,vkdPdOdprac) SELECT 202605,n,n,40000,80,40000,4640,6000,40000,40000,40000,168,21 FROM #n",
@@ -35,6 +31,18 @@ const char* const kCompany[] = {
     "CROSS JOIN (SELECT TOP 20 mdkodId FROM mdkodZVP WHERE mdkodId>=1400 ORDER BY mdkodId) C",
     "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202605,n,n,mdkodId,234.5 FROM #n "
     "CROSS JOIN (SELECT TOP 12 mdkodId FROM mdkodZVP WHERE mdkodId>=7300 ORDER BY mdkodId) C",
+    "DROP TABLE #n",
+};
+
+// 10,000 more, paid in cash in 20 pay centres: a list with groups and sums
+const char* const kPaidInCash[] = {
+    "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
+    "DECLARE @n int SET @n=1 INSERT INTO #n VALUES (100001) WHILE @n<10000 BEGIN INSERT INTO #n SELECT n+@n FROM #n WHERE n+@n<=110000 SET "
+    "@n=@n*2 END",
+    "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdo_ppsId) SELECT n,n,'Osoba '+CONVERT(varchar(10),n),1 FROM #n",
+    "SET IDENTITY_INSERT kdaPracPom ON INSERT INTO kdaPracPom (kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaVS) SELECT n,n,n,1,n%20 FROM #n "
+    "SET IDENTITY_INSERT kdaPracPom OFF",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202605,n,n,7901,20000+n%9999 FROM #n",
     "DROP TABLE #n",
 };
 
@@ -50,35 +58,6 @@ void MakeCompany(Database& database, int size)
 }
 
 void Print(const char* what, QElapsedTimer& timer) { printf("%-28s %7.3f s\n", what, double(timer.restart()) / 1000); }
-
-// With groups, sums and a layout made at the run
-void PrintList(QElapsedTimer& timer)
-{
-    constexpr int kRows = 10'000, kGroups = 40;
-    MemTable rows, header;
-    rows.Define({{"Stredisko"}, {"CisPrac", FieldType::Integer}, {"Jmeno"}, {"Nastup", FieldType::Date}, {"Hodiny", FieldType::Float},
-        {"Mzda", FieldType::Float}, {"Odvody", FieldType::Float}});
-    rows.Open();
-    for (int i = 0; i < kRows; ++i)
-        rows.AppendRow({QStringLiteral("Středisko %1").arg(i / (kRows / kGroups)), i, QStringLiteral("Řezníčková Žofie %1").arg(i),
-            DateTime(40000. + i % 6000), i % 700 / 4., 20000 + i * 1.25, i * 0.35});
-    rows.Resync();
-    header.Define({{"Nazev"}, {"ObdobiPopis"}, {"ParamS_1"}, {"ParamS_2"}, {"Cislo"}, {"orgNazev"}});
-    header.Open();
-    header.AppendRow({"Mzdy po střediscích", "5 / 2026", {}, {}, "pam701", "Firma"});
-    const std::vector<ReportSet> sets{{.name = "Mzdy",
-                                          .data = &rows,
-                                          .columns = {{"CisPrac", "Číslo"}, {"Jmeno", "Jméno"}, {"Nastup", "Nástup"},
-                                              {"Hodiny", "Hodiny", Summed}, {"Mzda", "Mzda", Summed}, {"Odvody", "Odvody", Summed}},
-                                          .group = "Stredisko"},
-        {.name = "Sestava", .data = &header}, {.name = "Organizace", .data = &header}};
-    timer.restart();
-    const QByteArray pdf = MakePdf(Compose(MakeLayout(sets), sets), "Mzdy");
-    Print("10,000 rows: PDF", timer);
-    const QByteArray workbook = MakeWorkbook(Compose(MakeLayout(sets), sets, true), "Mzdy");
-    Print("10,000 rows: workbook", timer);
-    printf("%d KB, %d KB\n", int(pdf.size() / 1024), int(workbook.size() / 1024));
-}
 
 }
 
@@ -110,6 +89,14 @@ int main(int argc, char** argv)
     const QByteArray pdf = MakePdf(pages, payslips->title);
     Print("payslips: PDF", timer);
     printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
-    PrintList(timer);
+
+    for (const char* const text : kPaidInCash) GetDB().Run(QString::fromUtf8(text));
+    timer.restart();
+    const std::unique_ptr<Report> list = manager.MakeReport({.code = "pam701", .parameters = {{"OBDOBI", 202605}, {"P70", 5}}});
+    Print("list of 10,000: rows", timer);
+    for (const char* const name : {"list.pdf", "list.xlsx"}) {
+        SaveReport([&](bool onePage) { return list->Pages(onePage); }, list->title, folder.filePath(name));
+        Print(name, timer);
+    }
     return 0;
 }

@@ -82,6 +82,8 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::topsUpHours, {169}},
     {&R::hasPayHistory, {155, 156}},
     {&R::checkShortTimeOvertime, {169}},
+    {&R::reportsOtherFunds, {169}},
+    {&R::payslipsPartEntered, {110}},
     {&R::payslipsByKind, {11}},
     {&R::payslipsByCentre, {19}},
     {&R::payslipsNameProfessions, {10, 72}},

@@ -40,7 +40,9 @@ struct CustomerRules {
     bool perMilleFromTaxedPay = false; // deduction 7780
     bool payOutInCrowns = false; // the rest is carried to the next month
 
-    // Payslips
+    // Reports
+    bool reportsOtherFunds = false; // wages paid from the fourth fund, and the wage codes' own numbers
+    bool payslipsPartEntered = false; // entered amounts aren't added to computed ones
     bool payslipsByKind = false; // lines stand in the order of their codes' kinds
     bool payslipsByCentre = false; // and profession: each has lines of its own
     bool payslipsNameProfessions = false; // in front of basic wages and premiums

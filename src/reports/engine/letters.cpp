@@ -45,8 +45,6 @@ void Squeeze(PageItem& item, bool isNumber)
     item.text += QChar(0x2026);
 }
 
-QString NoRecordsText() { return InLanguage("Žádné záznamy", "No records"); }
-
 QString ValueText(const Variant& value, const QString& pattern)
 {
     if (value.IsNull()) return {};

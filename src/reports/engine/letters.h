@@ -47,5 +47,4 @@ struct FontCache {
 QStringList Wrap(const QString& text, double width, const TextStyle& style);
 // One line that must not leave its place: smaller letters first, then an end cut off. Half a number is worse than none.
 void Squeeze(PageItem& item, bool isNumber);
-QString NoRecordsText();
 QString ValueText(const Variant& value, const QString& pattern);

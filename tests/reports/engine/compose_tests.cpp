@@ -90,7 +90,7 @@ TEST(ReportComposing, AnEmptySetSaysSo)
     const QStringList pages =
         PrintMade({{.name = "Lide", .data = data.get(), .columns = {{"Jmeno", "Jméno"}, {"Castka", "Částka", Summed}}, .group = "Jmeno"}});
     ASSERT_EQ(pages.size(), 1);
-    for (const char* text : {"Přehled", "Jméno", "Částka", "Žádné záznamy"}) EXPECT_TRUE(pages[0].contains(text)) << pages[0].toStdString();
+    for (const char* text : {"Přehled", "Jméno", "Částka", "Žádná data"}) EXPECT_TRUE(pages[0].contains(text)) << pages[0].toStdString();
 }
 
 TEST(ReportScripts, ReadFieldsAndCallFunctions)
