@@ -6,6 +6,7 @@
 #include "payroll/registers/shared_data.h"
 #include "reports/procedures/procedures.h"
 #include <cmath>
+#include <set>
 
 namespace {
 
@@ -257,15 +258,15 @@ void Payslips::AddSlip(const ReportRow& person)
     AddHeading(person);
     first_ = rows_->Count();
     count_ = 0;
-    int next[2] = {}, last = 0;
+    int next[2] = {};
+    std::set<int> thousands;
     for (const ReportRow& line : lines) {
         const int column = columnOf(line), thousand = line.Int("Kod") / 1000;
-        const bool isParted = thousand != last && (thousand == 8 || (thousand == 7 && !shape_.twoColumns));
+        const bool isParted = thousands.insert(thousand).second && (thousand == 8 || (thousand == 7 && !shape_.twoColumns));
         if (isParted && used[column] < shape_.limit) {
             ++used[column];
             ++next[column];
         }
-        last = thousand;
         const ReportRow row = Row(next[column]++);
         column == 0 ? SetEarning(row, line) : SetDeduction(row, line);
     }

@@ -427,8 +427,8 @@ QString PayslipLayout(const QString& code)
 {
     const QString name = code.toLower();
     if (name == "pam7931") return kTwoColumns;
-    if (name == "pam7934") return QString(kOneColumn).arg(name, "Landscape", "Across = 2\n    Step = 14900", "385", "17325");
-    if (name == "pam7935") return QString(kOneColumn).arg(name, "A5", "NewPage = True", "485", "16975");
+    if (name == "pam7934") return QString(kOneColumn).arg(name, "Landscape", "Across = 2\n    Step = 14900", "360", "16200");
+    if (name == "pam7935") return QString(kOneColumn).arg(name, "A5", "NewPage = True", "450", "15750");
     if (name.startsWith("pam794") || name == "pmlusatin01") return FormLayout(name);
     return {};
 }
