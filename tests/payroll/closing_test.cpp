@@ -110,6 +110,9 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
         {"UPDATE mdNemDav SET mdnNemocenDo='2026-05-30' WHERE mdn_kdaId=1040", "UPDATE mdNemDav SET mdnNemocenDo=NULL WHERE mdn_kdaId=1040",
             kChangedSince},
         {"UPDATE mdVydelky SET mdvVykon=mdvVykon+1", "UPDATE mdVydelky SET mdvVykon=mdvVykon-1", kChangedSince},
+        {"UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaKlVypoc,rdaVyrDane) VALUES "
+         "(1002,2025,1,500)",
+            "UPDATE mzdParams SET parValNum=3 WHERE par_tpId=2 DELETE FROM rdaRokVyrDan", kChangedSince},
         {"UPDATE cisObdobi SET obdVypocetOd=obdVypocetDo", "UPDATE cisObdobi SET obdVypocetOd=DATEADD(minute,-1,obdVypocetDo)",
             "Nebyl proveden výpočet doplatku za všechny zaměstnance"},
         {"UPDATE cisObdobi SET obdVypocetDo=NULL", "", "!!! Měsíc nelze uzavřít, výpočet doplatku neproveden"},
