@@ -147,7 +147,7 @@ AnnualTaxRow SettlementOf(const AnnualTaxRow& own, std::span<const AnnualTaxRow>
     return settlement;
 }
 
-// The person's settlement changes by `change`, with all that follows from it.
+// The person's settlement changes by `change`, with all that follows from it. What was paid stays as it was paid.
 void ChangeSettlement(
     Database& database, const AnnualTaxLimits& limits, const AnnualTaxRow& of, const std::function<void(AnnualTaxRow&)>& change)
 {
@@ -155,6 +155,8 @@ void ChangeSettlement(
         ReadRows(database, "rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=0", {{"year", of.rda_rokId}, {"person", of.rda_kdoId}}));
     YearRows rows = loaded;
     for (AnnualTaxRow& settlement : rows.All()) {
+        if (settlement.rdaKlVyrov)
+            throw Error(QStringLiteral("Daň za rok %1 je už vyrovnána, její podklady nelze měnit.").arg(of.rda_rokId));
         change(settlement);
         StoreAnnualTax(settlement, limits);
     }

@@ -142,6 +142,12 @@ TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
     EXPECT_EQ(Shown<QAbstractButton>("btnOpravy")->text(), "Výchozí");
     ClickButton("btnOpravy"); // as it was assembled
     EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "0");
+
+    GetDB().Run("UPDATE rdaRokVyrDan SET rdaKlVyrov=1 WHERE rdaTyp=0"); // paid
+    GetActiveMDIForm()->RefreshForm();
+    Work();
+    EXPECT_FALSE(Shown<CustomEdit>("rdaOdpUrok")->isEnabled());
+    EXPECT_FALSE(Shown<QAbstractButton>("btnOpravy")->isEnabled());
 }
 
 TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
