@@ -34,15 +34,15 @@ GO
 DELETE FROM saaProfese
 GO
 INSERT INTO saaProfese (saaProfCis, saaProfNazev, saaKateg_cisId, saaZv_cisId, saaTarif, saaS_prostr, saaProcPrem) VALUES
-  (10, 'Ředitel', 10003, 11060, NULL, NULL, NULL),
-  (11, 'Účetní', 10003, 11060, NULL, NULL, NULL),
-  (12, 'Obchodník', 10003, 11060, NULL, NULL, NULL),
-  (13, 'Jednatel', 10004, 11060, NULL, NULL, NULL),
-  (14, 'Pracovník na dohodu', 10004, 11050, NULL, NULL, NULL),
+  (10, 'Ředitel', 10009, 11060, NULL, NULL, NULL),
+  (11, 'Účetní', 10006, 11060, NULL, NULL, NULL),
+  (12, 'Obchodník', 10006, 11060, NULL, NULL, NULL),
+  (13, 'Jednatel', 10009, 11060, NULL, NULL, NULL),
+  (14, 'Pracovník na dohodu', 10002, 11050, NULL, NULL, NULL),
   (20, 'Soustružník', 10001, 11050, NULL, NULL, NULL),
   (21, 'Svářeč', 10001, 11010, 195, 13.5, NULL),
   (22, 'Montážník', 10001, 11050, NULL, NULL, NULL),
-  (23, 'Mistr', 10003, 11060, NULL, NULL, NULL),
+  (23, 'Mistr', 10006, 11060, NULL, NULL, NULL),
   (24, 'Elektrikář', 10002, 11050, NULL, NULL, NULL),
   (25, 'Slévač', 10001, 11020, 195, NULL, NULL),
   (30, 'Řidič', 10002, 11050, NULL, NULL, NULL),

@@ -54,8 +54,8 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
 
   (100, 1, NULL, 1, 'dělník přímý'),
   (100, 2, NULL, 2, 'dělník režijní'),
-  (100, 3, NULL, 3, 'technickohospodářský pracovník'),
-  (100, 4, NULL, 4, 'ostatní'),
+  (100, 6, NULL, 6, 'technickohospodářský pracovník'),
+  (100, 9, NULL, 9, 'vedoucí pracovník'),
 
   -- Tens: 1 piece work, 2 of a group, 3 and 4 the same with a shift part, 5 hourly, 6 and 7 monthly, 8 other, 9 by average
   (110, 10, NULL, NULL, 'úkolová mzda'),

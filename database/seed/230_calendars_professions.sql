@@ -6,7 +6,7 @@ INSERT INTO pkaPracKal (pkaTPK, pkaNazev, pkaZakladni, pkaSmena1, pkaHod_po, pka
 VALUES (1, 'Pondělí až pátek, 8 hodin', 1, 8, 8, 8, 8, 8, 8, 0, 0)
 GO
 INSERT INTO saaProfese (saaProfCis, saaProfNazev, saaKateg_cisId, saaZv_cisId) VALUES
-  (50, 'Hodinová mzda', 10001, 11050), (60, 'Měsíční mzda', 10003, 11060)
+  (50, 'Hodinová mzda', 10001, 11050), (60, 'Měsíční mzda', 10006, 11060)
 GO
 DECLARE @obdId int, @previous int
 SET @obdId = YEAR(GETDATE()) * 100 + MONTH(GETDATE())

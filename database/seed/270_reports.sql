@@ -33,8 +33,13 @@ INSERT INTO sesParametry (spId,spKod,spNazev,spTyp) VALUES
   (70,'P70','Řazení','R'),
   (80,'DETAIL','Podrobně','L'),
   (90,'FILTER','Výběr osob','L'),
+  (91,'P91','Výběr středisek','L'),
   (130,'P130','Stránkovat','L'),
+  (170,'P170','Vyplácet bankovky 5000 Kč','L'),
+  (171,'P171','Vyplácet bankovky 2000 Kč','L'),
+  (175,'P175','Stokorun v každé obálce','N'),
   (200,'PRO_UP','Pro úřad práce','L'),
+  (230,'P230','Jen hrubé závady','L'),
   (240,'KONT_OSOBA','Kontaktní osoba','Z'),
   (250,'P250','Počet','N')
 GO

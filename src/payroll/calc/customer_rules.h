@@ -40,6 +40,20 @@ struct CustomerRules {
     bool perMilleFromTaxedPay = false; // deduction 7780
     bool payOutInCrowns = false; // the rest is carried to the next month
 
+    // Reports
+    bool reportsOtherFunds = false; // wages paid from the fourth fund, and the wage codes' own numbers
+    bool payslipsPartEntered = false; // entered amounts aren't added to computed ones
+    bool payslipsByKind = false; // lines stand in the order of their codes' kinds
+    bool payslipsByCentre = false; // and profession: each has lines of its own
+    bool payslipsNameProfessions = false; // in front of basic wages and premiums
+    bool payslipsShowLoans = false; // what remains of them
+    bool payslipsMarkUntaxed = false;
+    bool payslipsEndWithInsurer = false; // it stands in the last row, not in the heading
+    bool payslipsWithYear = false; // what was earned since January
+    bool payslipsWithLunches = false; // in the place of the union fee
+    bool payslipsWithNotes = false;
+    bool payslipsWithInputNotes = false; // those of the monthly inputs
+
     // Screens
     bool asksForToday = false; // proposes the period of today's date at the start
     bool hasOffices = false; // an employment's order is the number of an office

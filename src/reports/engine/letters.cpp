@@ -44,5 +44,7 @@ QString ValueText(const Variant& value, const QString& pattern)
     if (value.GetType() == Variant::Type::DateTime) return Formats::Current().FormatDateTime(value.ToDateTime(), pattern);
     if (value.IsNumber() && (!pattern.isEmpty() || value.GetType() == Variant::Type::Double))
         return Formats::Current().FormatNumber(value.ToDouble(), pattern.isEmpty() ? QString(kAmountPattern) : pattern);
+    double number = 0; // also one that was handed over as a text
+    if (!pattern.isEmpty() && value.ReadDouble(number)) return Formats::Current().FormatNumber(number, pattern);
     return value.ToText();
 }

@@ -1,5 +1,6 @@
 #include "reports/manager/report_rows.h"
 #include "reports/manager/row_store.h"
+#include <QSet>
 #include <algorithm>
 
 Variant& ReportRow::operator[](const QString& column) const { return store_->rows[size_t(number_)][size_t(store_->Place(column))]; }
@@ -9,12 +10,27 @@ void ReportRow::Set(const ReportValues& values) const
     for (const auto& [column, value] : values) (*this)[column] = value;
 }
 
+bool ReportRow::Has(const QString& column) const { return store_->places.contains(column.toLower()); }
+
 ReportRow ReportRows::At(int place) const
 {
     ReportRow row;
     row.store_ = store_;
     row.number_ = numbers_.at(size_t(place));
     return row;
+}
+
+ReportRows ReportRows::Distinct(const QString& column) const
+{
+    ReportRows found;
+    found.store_ = store_;
+    QSet<QString> seen;
+    for (const int number : numbers_) {
+        const qsizetype before = seen.size();
+        seen.insert(store_->rows[size_t(number)][size_t(store_->Place(column))].ToText());
+        if (seen.size() > before) found.numbers_.push_back(number);
+    }
+    return found;
 }
 
 ReportRows ReportRows::Where(const ReportValues& values) const
@@ -31,6 +47,19 @@ ReportRows ReportRows::Where(const ReportValues& values) const
             found.numbers_.push_back(row.number_);
     }
     return found;
+}
+
+void ReportRows::CopyTo(MemTable& table) const
+{
+    table.Define(store_->fields);
+    table.Open();
+    for (const int number : numbers_) {
+        std::vector<Variant> row = store_->rows[size_t(number)];
+        for (size_t i = 0; i < row.size(); ++i)
+            if (store_->fields[i].type == FieldType::Float && !row[i].IsNull()) row[i] = row[i].ToDouble();
+        table.AppendRow(std::move(row));
+    }
+    table.Resync();
 }
 
 std::vector<ReportRows> ReportRows::Runs(const QString& columns) const

@@ -15,6 +15,7 @@ public:
     QString Text(const QString& column) const { return (*this)[column].ToText(); }
     void Add(const QString& column, double number) const { (*this)[column] = Number(column) + number; }
     void Set(const ReportValues& values) const;
+    bool Has(const QString& column) const;
 
 private:
     friend class ReportRows;
@@ -37,7 +38,9 @@ public:
     Iterator end() const { return {this, Count()}; }
     int Count() const { return int(numbers_.size()); }
     ReportRow At(int place) const;
+    ReportRows Distinct(const QString& column) const; // the first row of each value
     ReportRows Where(const ReportValues& values) const; // by an index: details are read once and looked up
+    void CopyTo(MemTable& table) const; // which is opened with the same columns
     std::vector<ReportRows> Runs(const QString& columns) const; // parted wherever one of the columns, joined by ";", changes
 
 protected:
@@ -48,6 +51,8 @@ protected:
 
 // One figure of a form: the sum of a value over the rows that meet a condition, both in SQL.
 struct ReportFigure {
-    QString name, caption, value, condition = {};
+    QString name;
+    QString caption; // empty: only for stored layouts
+    QString value, condition = {};
 };
 QString SumsOf(const std::vector<ReportFigure>& figures); // "SELECT " + SumsOf(kFigures) + " FROM ..."

@@ -40,7 +40,8 @@ public:
 class ReportPicker { // lets the user pick some rows
 public:
     virtual ~ReportPicker() = default;
-    // Keys (of the first column) of those picked, in his order; none when he cancels. `order`: columns by which the list stands at first.
+    // Keys of those picked, in his order; none when he cancels. The first column is the key. `order`: columns by which the list stands at
+    // first.
     virtual QStringList Pick(const ReportRows& offered, const std::vector<TRepColumnsRec>& columns, const QString& order) = 0;
 };
 

@@ -1,4 +1,5 @@
 // Layouts that come with the program. A report without one gets its layout at the run.
+#include "reports/procedures/payslip_layouts.h"
 #include "reports/procedures/procedures.h"
 #include <algorithm>
 #include <iterator>
@@ -43,5 +44,5 @@ QString ShippedLayout(const QString& code)
 {
     const auto found = std::find_if(std::begin(kLayouts), std::end(kLayouts),
         [&](const Layout& layout) { return code.compare(QLatin1StringView(layout.code), Qt::CaseInsensitive) == 0; });
-    return found == std::end(kLayouts) ? QString() : QString::fromUtf8(found->text);
+    return found == std::end(kLayouts) ? PayslipLayout(code) : QString::fromUtf8(found->text);
 }

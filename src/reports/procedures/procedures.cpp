@@ -6,6 +6,12 @@ namespace {
 
 constexpr ReportProcedure kProcedures[] = {
     {"pam605", Pam605Data},
+    {"pam650 pam652", Pam650Data},
+    {"pam700 pam701", Pam701Data},
+    {"pam705", Pam705Data},
+    {"pam7932", Pam790Data},
+    {"pam792 pam7931 pam7934 pam7935", Pam7931Data},
+    {"pam7921 pam7922 pam7941 pam7942 pam7943 pmlusatin01", Pam7941Data},
 };
 
 }

@@ -13,3 +13,10 @@ QString ShippedLayout(const QString& code); // from layouts.cpp; empty: none
 
 // A new procedure is declared here and gets its line in procedures.cpp.
 void Pam605Data(TacContainer& r);
+void Pam650Data(TacContainer& r);
+void Pam701Data(TacContainer& r);
+void Pam705Data(TacContainer& r);
+void Pam790Data(TacContainer& r);
+void Pam7931Data(TacContainer& r);
+void Pam7941Data(TacContainer& r);
+void Pam7941Sample(TacContainer& r); // one form with something in every place, to set a printer by

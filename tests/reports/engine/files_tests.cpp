@@ -36,7 +36,7 @@ TEST_F(ReportFiles, AreNamedByTheirTypeAndHoldTheRows)
     EXPECT_TRUE(Export("Mzdy", 9).endsWith("/Mzdy.PDF"));
     const QString html = QString(Read(Export("Mzdy", 1))).replace(QChar(0xA0), ' ');
     EXPECT_TRUE(html.contains("<td>Žižkář &lt;Jan&gt;</td><td class=\"r\">1 234,50</td><td>01.05.2026</td>")) << html.toStdString();
-    EXPECT_TRUE(html.contains("<tr><td></td><td class=\"r b\">1 244,75</td></tr>")) << html.toStdString();
+    EXPECT_TRUE(html.contains("<tr><td class=\"b\">Celkem</td><td class=\"r b\">1 244,75</td></tr>")) << html.toStdString();
     EXPECT_TRUE(Read(Export("Mzdy", 2)).contains("\\u381?i\\u382?k\\u225?\\u345? <Jan>"));
     const QString sheet = OutputOf("unzip", {"-p", Export("Mzdy", 3), "xl/worksheets/sheet1.xml"});
     EXPECT_TRUE(sheet.contains("<v>1234.5</v>") && sheet.contains("<v>46143</v>") && sheet.contains("<v>1244.75</v>"))

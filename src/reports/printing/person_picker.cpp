@@ -1,0 +1,18 @@
+#include "reports/printing/person_picker.h"
+#include "payroll/core/select_grid.h"
+
+// The same dialog as everywhere, sorted as the report will be.
+QStringList TfrmVyberOsobP::Pick(const ReportRows& offered, const std::vector<TRepColumnsRec>& columns, const QString& order)
+{
+    MemTable list;
+    offered.CopyTo(list);
+    TfrmShdSelectGrid dialog(QStringLiteral("frmVyberOsobP"));
+    dialog.srcVyber.SetDataSet(&list);
+    for (const TRepColumnsRec& column : columns) dialog.Columns.push_back({column.Name, column.Caption, (column.Marks & Hidden) != 0});
+    dialog.SetColumns(true);
+    TfwGridView& view = dialog.View();
+    for (const QString& field : order.split(';', Qt::SkipEmptyParts))
+        if (TfwGridColumn* const column = view.GetColumnByFieldName(field); column && column->Visible())
+            column->SetSortOrder(SortOrder::Ascending);
+    return dialog.Execute() ? dialog.SelectedValues(columns.at(0).Name) : QStringList();
+}

@@ -1,0 +1,102 @@
+// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file.
+//   bench_reports [EMPLOYEES]
+#include "core/app.h"
+#include "core/factory.h"
+#include "core/new_database.h"
+#include "payroll/registers/shared_data.h"
+#include "reports/procedures/payroll_reports.h"
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QTemporaryDir>
+
+namespace {
+
+constexpr int kUsualSize = 1000;
+
+// 20 earnings and 12 deductions each, all with names and rates
+const char* const kCompany[] = {
+    "EXEC acpObdobi_Insert 202605 UPDATE cisObdobi SET obdAktualni=CASE WHEN obdId=202605 THEN 1 ELSE 0 END",
+    "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
+    "DECLARE @n int SET @n=1 INSERT INTO #n VALUES (1) WHILE @n<@count BEGIN INSERT INTO #n SELECT n+@n FROM #n WHERE n+@n<=@count SET "
+    "@n=@n*2 END",
+    "INSERT INTO zkdOsoba (kdo_obdId,kdoId,kdoOsCis,kdoPrijmeni,kdoJmeno,kdoInternalName) SELECT 202605,n,n,'Osoba "
+    "'+CONVERT(varchar(10),n),"
+    "'Jan','Osoba '+CONVERT(varchar(10),n)+' Jan' FROM #n",
+    "INSERT INTO zkdaPracPom (kda_obdId,kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaHs_hsId) SELECT 202605,n,n,n,1,(SELECT MIN(hsId) FROM "
+    "cisStred) FROM #n",
+    "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdPlat,vkdDovNevyb,vkdPrijDanTab,vkdPojistne,vkdDanTab,vkdZaklSOZ,vkdZaklVZP,"
+    "vkdZaklTab,vkdHodOdprac,vkdPdOdprac) SELECT 202605,n,n,40000,80,40000,4640,6000,40000,40000,40000,168,21 FROM #n",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaHod,vpaDny,vpaPen) SELECT 202605,n,n,mdkodId,8,1,1234.5 FROM "
+    "#n "
+    "CROSS JOIN (SELECT TOP 20 mdkodId FROM mdkodZVP WHERE mdkodId>=1400 ORDER BY mdkodId) C",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202605,n,n,mdkodId,234.5 FROM #n "
+    "CROSS JOIN (SELECT TOP 12 mdkodId FROM mdkodZVP WHERE mdkodId>=7300 ORDER BY mdkodId) C",
+    "DROP TABLE #n",
+};
+
+// 10,000 more, paid in cash in 20 pay centres: a list with groups and sums
+const char* const kPaidInCash[] = {
+    "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
+    "DECLARE @n int SET @n=1 INSERT INTO #n VALUES (100001) WHILE @n<10000 BEGIN INSERT INTO #n SELECT n+@n FROM #n WHERE n+@n<=110000 SET "
+    "@n=@n*2 END",
+    "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdo_ppsId) SELECT n,n,'Osoba '+CONVERT(varchar(10),n),1 FROM #n",
+    "SET IDENTITY_INSERT kdaPracPom ON INSERT INTO kdaPracPom (kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaVS) SELECT n,n,n,1,n%20 FROM #n "
+    "SET IDENTITY_INSERT kdaPracPom OFF",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202605,n,n,7901,20000+n%9999 FROM #n",
+    "DROP TABLE #n",
+};
+
+void MakeCompany(Database& database, int size)
+{
+    database.Begin();
+    for (const char* text : kCompany) {
+        const QString statement = QString::fromUtf8(text);
+        database.Execute(
+            statement, statement.contains("@count") ? std::vector<SqlParameter>{{"count", size}} : std::vector<SqlParameter>{});
+    }
+    database.Commit();
+}
+
+void Print(const char* what, QElapsedTimer& timer) { printf("%-28s %7.3f s\n", what, double(timer.restart()) / 1000); }
+
+}
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    QGuiApplication app(argc, argv);
+    const int size = argc > 1 ? atoi(argv[1]) : kUsualSize;
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("bench.db");
+    MakeDatabase({file, SOURCE_DIR "/database", "heslo"});
+    MakeCompany(*OpenEmbeddedDatabase(file), size);
+
+    SetDatabaseOpener([file](const ConnectionParts& parts) { return OpenDatabaseFile(file, parts.forSession); });
+    GetDBSys().Connect(QStringLiteral("Host=file"));
+    if (!GetAppSys().StartSession()) return 1;
+    const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
+    shared->SetCurrentPeriod();
+    shared->LoadSettings();
+    TfwReportManager manager;
+    RegisterPayrollReports(manager);
+
+    QElapsedTimer timer;
+    timer.start();
+    const std::unique_ptr<Report> payslips = manager.MakeReport({.code = "pam7931", .parameters = {{"OBDOBI", 202605}}});
+    Print("payslips: rows", timer);
+    const ReportPages pages = payslips->Pages();
+    Print("payslips: pages", timer);
+    const QByteArray pdf = MakePdf(pages, payslips->title);
+    Print("payslips: PDF", timer);
+    printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
+
+    for (const char* const text : kPaidInCash) GetDB().Run(QString::fromUtf8(text));
+    timer.restart();
+    const std::unique_ptr<Report> list = manager.MakeReport({.code = "pam701", .parameters = {{"OBDOBI", 202605}, {"P70", 5}}});
+    Print("list of 10,000: rows", timer);
+    for (const char* const name : {"list.pdf", "list.xlsx"}) {
+        SaveReport([&](bool onePage) { return list->Pages(onePage); }, list->title, folder.filePath(name));
+        Print(name, timer);
+    }
+    return 0;
+}

@@ -1,0 +1,32 @@
+#include "../../payroll/core/payroll_test.h"
+#include "payroll/core/select_grid.h"
+#include "reports/printing/person_picker.h"
+#include "reports/procedures/payroll_reports.h"
+
+// A report shows only whom the user picked in the list, which offers everybody once.
+TEST_F(PayrollTest, PeopleOfAReportArePicked)
+{
+    OpenMainWindow();
+    TfwReportManager manager;
+    RegisterPayrollReports(manager);
+    TfrmVyberOsobP picker;
+    const auto print = [&](const QString& button) {
+        const Steps user({[&] {
+            auto* const dialog = dynamic_cast<TfrmShdSelectGrid*>(QApplication::activeModalWidget());
+            if (!dialog) return false;
+            EXPECT_EQ(dialog->windowTitle(), "Výběr");
+            QStringList shown;
+            for (const TfwGridColumn* column : dialog->View().VisibleItems()) shown.append(column->DisplayCaption());
+            EXPECT_EQ(shown, QStringList({"Číslo", "Jméno", "HS", "VS"}));
+            kit::type(dialog->View().Site(), "1016");
+            return Press(button);
+        }});
+        const auto report =
+            manager.MakeReport({.code = "pam7932", .parameters = {{"OBDOBI", 202604}, {"FILTER", true}}}, {.picker = &picker});
+        const DataSet& people = *report->FindSet("OpisUvpSub")->data;
+        return people.RecordCount() == 1 ? people.ValueAt(0, people.FieldByName("CisPrac").Index()).ToText()
+                                         : QString::number(people.RecordCount()) + " people";
+    };
+    EXPECT_EQ(print("btnOk"), "1016");
+    EXPECT_EQ(print("btnStorno"), "0 people"); // not all
+}
