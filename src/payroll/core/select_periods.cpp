@@ -17,7 +17,7 @@
 namespace {
 
 constexpr char kPeriodsKey[] = "Obdobi", kCodesKey[] = "Kody"; // in the user's settings of reports
-constexpr int kWidthOfBoth = 500, kListHeight = 480;
+constexpr int kWidthOfBoth = 620, kListHeight = 480;
 
 TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const char* caption, const std::function<void()>& click)
 {
@@ -42,9 +42,9 @@ public:
         auto* const rows = new QVBoxLayout(this);
         rows->setSizeConstraint(QLayout::SetFixedSize);
         FormBuilder builder([](const QString&) { return nullptr; });
-        rows->addWidget(builder.Build(
-            Group("", "Výběr",
-                {Choice("cboNazev", "Název", {}).Free().Wide(), Check("chkObdobi", "Období").Free(), Check("chkKody", "Kódy").Free()}),
+        rows->addWidget(builder.Build(Group("", "Výběr",
+                                          {Choice("cboNazev", "Název", {}).Free().Wide(), Check("chkObdobi", "Období").Free().Wide(),
+                                              Check("chkKody", "Kódy").Free().Wide()}),
             this));
         auto* const buttons = new QHBoxLayout;
         auto* const left = new QHBoxLayout;
@@ -63,6 +63,7 @@ public:
         ShowLists(periods, codes);
         ReadNames();
     }
+    bool HandlesEnterKey() const override { return !ok_->isEnabled(); } // a name and Enter: done
     QString Periods() { return Box("chkObdobi").Checked() ? periods_ : QString(); }
     QString Codes() { return Box("chkKody").Checked() ? codes_ : QString(); }
 
@@ -150,6 +151,7 @@ TfrmVpaVyberPar::TfrmVpaVyberPar(QWidget* parent)
     lists->addWidget(periods_.place, 2);
     lists->addWidget(codes_.place, 3);
     rows->addLayout(lists, 1);
+    setTabOrder(periods_.list, codes_.list); // their buttons come behind both
     rows->addWidget(persons_ = AddPersonChoice());
     auto* const buttons = new QHBoxLayout;
     save_ = AddButton(*buttons, *this, "btnUlozit", "&Uložit parametry", [this] { SaveSelection(); });
@@ -204,6 +206,8 @@ void TfrmVpaVyberPar::showEvent(QShowEvent* event)
     UpdateOk();
     TfwModalForm::showEvent(event);
 }
+
+bool TfrmVpaVyberPar::HandlesEnterKey() const { return !ok_->isEnabled(); }
 
 void TfrmVpaVyberPar::AddPeriod(int obdId, const QString& text)
 {

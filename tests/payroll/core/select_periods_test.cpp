@@ -34,7 +34,7 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
             EXPECT_FALSE(IsEnabled("btnOk"));
             Keys({Qt::Key_Space, Qt::Key_Down, Qt::Key_Space});
             EXPECT_FALSE(IsEnabled("btnOk")) << "no code yet";
-            dialog.SetCheckedFromList(CheckedKind::Codes, "4700,1310");
+            Keys({Qt::Key_Return, Qt::Key_Space, Qt::Key_Down, Qt::Key_Down, Qt::Key_Space});
             EXPECT_TRUE(IsEnabled("btnOk"));
             Later(&dialog, [] { Press("btnUlozit"); });
             return true;
@@ -42,7 +42,6 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
         [&] {
             if (!Shown("frmVpaVyberParLoadSave")) return false;
             Type("Q1/[x]_-"); // some of these can't stand in a name
-            Keys({Qt::Key_Return, Qt::Key_Return, Qt::Key_Return});
             return true;
         },
         [] { return !Shown("frmVpaVyberParLoadSave") && Press("btnStorno"); },
@@ -67,7 +66,7 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
         return [=, &later, this] {
             if (!Shown("frmVpaVyberParLoadSave")) return false;
             Type(name, Qt::Key_Tab);
-            Keys({Qt::Key_Return, Qt::Key_Return, Qt::Key_Return});
+            Keys({Qt::Key_Return});
             Later(&later, [=, &later] { EXPECT_EQ(Ticked(later), ticked); });
             return true;
         };
