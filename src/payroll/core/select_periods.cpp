@@ -6,9 +6,9 @@
 #include "controls/lists.h"
 #include "core/db.h"
 #include "core/fw_data_set.h"
+#include "payroll/core/screen_controls.h"
 #include "payroll/core/select_people.h"
 #include "payroll/registers/installation.h"
-#include "shell/guard.h"
 #include <QBoxLayout>
 #include <QLineEdit>
 #include <QRegularExpressionValidator>
@@ -18,16 +18,6 @@ namespace {
 
 constexpr char kPeriodsKey[] = "Obdobi", kCodesKey[] = "Kody"; // in the user's settings of reports
 constexpr int kWidthOfBoth = 620, kListHeight = 480;
-
-TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const char* caption, const std::function<void()>& click)
-{
-    auto* const button = new TfwButton(QString::fromUtf8(caption), &form);
-    button->setObjectName(name);
-    button->setAutoDefault(false);
-    QObject::connect(button, &QPushButton::clicked, &form, [click] { Guarded(click); });
-    row.addWidget(button);
-    return button;
-}
 
 // Keeps what is ticked under a name, and finds it again.
 class TfrmVpaVyberParLoadSave : public TfwModalForm {

@@ -44,7 +44,12 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
             Type("Q1/[x]_-"); // some of these can't stand in a name
             return true;
         },
-        [] { return !Shown("frmVpaVyberParLoadSave") && Press("btnStorno"); },
+        [&] {
+            if (Shown("frmVpaVyberParLoadSave")) return false;
+            Shown<QWidget>("btnStorno")->setFocus();
+            Keys({Qt::Key_Return}); // not the default button
+            return true;
+        },
     });
     EXPECT_FALSE(dialog.Execute());
     EXPECT_EQ(Ticked(dialog), "2026/04,2026/03 1310,4700");
