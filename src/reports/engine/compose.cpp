@@ -262,7 +262,8 @@ private:
         if (band.values.contains("If") && !Holds(band, "If")) return;
         size_t items = out_.pages.back().items.size();
         double height = Put(band);
-        if (out_.pages.back().items.size() == items && roomEnd_ > 0) height = std::clamp(roomEnd_ - y_, 0., height);
+        if (out_.pages.back().items.size() == items) // empty: it takes what is left
+            height = std::clamp((roomEnd_ > 0 ? std::min(roomEnd_, Bottom()) : Bottom()) - y_, 0., height);
         if (band.kind == "Header" || band.kind == "GroupHeader") follows = 3 * height;
         const bool isLong = height > Bottom() - top_ && height > band.values.value("Height").toDouble(); // fits on no page
         if (y_ + height + follows > Bottom() && y_ > top_ && !isLong) { // once more on the next page

@@ -187,9 +187,10 @@ end)");
 TEST(ReportComposing, RecordsOfHalfAPageStandTwoOnAPage)
 {
     const auto masters = MakeTable({{"Id", FieldType::Integer}}, {{1}, {2}, {3}, {4}});
-    const LayoutNode detail{"Radky", "List", {{"Data", "Radky"}}, {{"Radek", "Row", {{"Height", "11850"}}, {}}}};
+    const LayoutNode text{"Id", "Text", {{"At", "0 0 1000 400"}, {"Text", "[Lide.Id]"}}, {}};
+    const LayoutNode detail{"Radky", "List", {{"Data", "Radky"}}, {{"Radek", "Row", {{"Height", "11850"}}, {text}}}};
     const LayoutNode list{"Lide", "List", {{"Data", "Lide"}, {"Together", "True"}},
-        {{"Hlava", "Row", {{"Height", "1000"}}, {}}, detail, {"Pata", "Row", {{"Height", "1000"}}, {}}}};
+        {{"Hlava", "Row", {{"Height", "1000"}}, {text}}, detail, {"Pata", "Row", {{"Height", "1000"}}, {}}}};
     const std::vector<ReportSet> sets{{.name = "Lide", .data = masters.get()},
         {.name = "Radky", .data = masters.get(), .master = "Lide", .masterFields = "Id", .detailFields = "Id"}};
     EXPECT_EQ(Compose({"Pasky", "FwReport", {}, {list}}, sets).pages.size(), 2);
