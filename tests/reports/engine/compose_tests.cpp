@@ -198,3 +198,15 @@ end)");
     EXPECT_TRUE(PagesOfPdf(pages).join(' ').simplified().contains("Smlouva tučná a kurzíva vpravo"));
     EXPECT_EQ(Compose(layout, sets, true).pages[0].items[0].text, "Smlouva tučná a kurzíva\nvpravo");
 }
+
+TEST(ReportComposing, RecordsOfHalfAPageStandTwoOnAPage)
+{
+    const auto masters = MakeTable({{"Id", FieldType::Integer}}, {{1}, {2}, {3}, {4}});
+    const LayoutNode text{"Id", "Text", {{"At", "0 0 1000 400"}, {"Text", "[Lide.Id]"}}, {}};
+    const LayoutNode detail{"Radky", "List", {{"Data", "Radky"}}, {{"Radek", "Row", {{"Height", "11850"}}, {text}}}};
+    const LayoutNode list{"Lide", "List", {{"Data", "Lide"}, {"Together", "True"}},
+        {{"Hlava", "Row", {{"Height", "1000"}}, {text}}, detail, {"Pata", "Row", {{"Height", "1000"}}, {}}}};
+    const std::vector<ReportSet> sets{{.name = "Lide", .data = masters.get()},
+        {.name = "Radky", .data = masters.get(), .master = "Lide", .masterFields = "Id", .detailFields = "Id"}};
+    EXPECT_EQ(Compose({"Pasky", "FwReport", {}, {list}}, sets).pages.size(), 2);
+}
