@@ -76,7 +76,25 @@ void CheckKind(const QString& code, int kind)
 
 }
 
-ReportPages Report::Pages(bool onePage) const { return Compose(layout, sets, onePage); }
+namespace {
+
+ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows, const Report& report)
+{
+    ProgramValues values{{"fwGetCurrUserName", GetApp().GetUserName()}};
+    if (run.choices) values["fwGetActiveFilter"] = run.choices->description;
+    const ReportSet* const organisation = report.FindSet("Organizace");
+    for (const auto& [function, column] : {std::pair("fwGetOrgName", "orgNazev"), {"fwGetOrgShortName", "orgZkracNazev"}})
+        if (const Field* const field = organisation ? organisation->data->FindField(column) : nullptr) values[function] = field->Value();
+    const std::optional<ReportRun> prepared = windows.caller ? windows.caller->PreparedRun() : std::nullopt;
+    for (const auto& [name, value] : prepared ? prepared->parameters : ReportValues())
+        for (const auto& [function, parameter] : {std::pair("acMarginLeft", "P100"), {"acMarginTop", "P110"}, {"acPageHeight", "P120"}})
+            if (name == parameter) values[function] = value.ToDouble();
+    return values;
+}
+
+}
+
+ReportPages Report::Pages(bool onePage) const { return Compose(layout, sets, onePage, program); }
 
 const ReportSet* Report::FindSet(const QString& name) const
 {
@@ -195,5 +213,6 @@ std::unique_ptr<Report> TfwReportManager::FillReport(const ReportRun& run, const
             report->code = set.data->FieldByName("Cislo").Value().ToText();
             report->title = set.data->FieldByName("Nazev").Value().ToText();
         }
+    report->program = ProgramValuesOf(run, windows, *report);
     return report;
 }
