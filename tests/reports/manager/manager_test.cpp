@@ -71,6 +71,12 @@ TEST_F(ReportTest, StoredDataSetsFollowWhatWasChosen)
     run.choices->condition = "hsCislo<>'300'";
     EXPECT_EQ(Values(*manager.MakeReport(run), "Strediska", "hsCislo"), "400 100");
 
+    struct Companions : IfwParamProvider, IfwMergedReports {
+        QStringList GetMergedReports(const QString&) override { return {"own1"}; }
+        bool GetParamValue(const QString&, Variant&) override { return false; }
+    } companions;
+    EXPECT_EQ(Values(*manager.MakeReports(run, {.provider = &companions}).at(1), "Strediska", "hsCislo"), "400 100");
+
     run.choices.reset(); // nothing picked: no rows, not all
     EXPECT_EQ(Values(*manager.MakeReport(run), "Strediska", "hsCislo"), "");
     GetDB().Run("UPDATE _SqlCommands SET sqc_conID='NOBODY' WHERE sqcID='Q2'");
