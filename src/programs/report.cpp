@@ -54,7 +54,7 @@ int WriteReport(const QString& database, const QString& code, ReportValues param
     RegisterPayrollReports(manager);
     Answers answers;
     const auto others = std::stable_partition(
-        parameters.begin(), parameters.end(), [](const auto& parameter) { return TacContainer::IsKnownParameter(parameter.first); });
+        parameters.begin(), parameters.end(), [](const auto& parameter) { return TacContainer::ParameterNumber(parameter.first) != 0; });
     answers.unasked.assign(others, parameters.end());
     parameters.erase(others, parameters.end());
     const std::unique_ptr<Report> report = manager.MakeReport({.code = code, .parameters = parameters}, {.provider = &answers});

@@ -62,14 +62,6 @@ constexpr Parameter kParameters[] = {
     {922, "", kHeader, "ParamS_2"},
 };
 
-// 0: a parameter of stored queries only
-int NumberOf(const QString& name)
-{
-    for (const Parameter& parameter : kParameters)
-        if (*parameter.name && name.compare(QLatin1StringView(parameter.name), Qt::CaseInsensitive) == 0) return parameter.number;
-    return name.startsWith('P', Qt::CaseInsensitive) ? QStringView(name).mid(1).toInt() : 0;
-}
-
 bool IsPeriodText(int number)
 {
     constexpr int kNumbers[] = {DateFromNumber, DateToNumber, OnDateNumber, PeriodFromNumber, YearFromNumber, PeriodToNumber, YearToNumber,
@@ -164,7 +156,7 @@ void TacContainer::ReadParameters(ReportRun run)
     const ReportRows types = Rows("SELECT spId,spTyp FROM sesParametry");
     for (const QString& name : names) {
         const Variant value = FindValue(run, name);
-        const ReportRows type = types.Where({{"spId", NumberOf(name)}});
+        const ReportRows type = types.Where({{"spId", ParameterNumber(name)}});
         const QString letter = type.Count() ? type.At(0).Text("spTyp") : QString();
         SetValue(name, AsType(value, letter, name));
         if (letter == "K") Codes = NumbersOnly(value.ToText());
@@ -258,11 +250,16 @@ int TacContainer::FirstPeriod(int period, char unit)
                        : period;
 }
 
-bool TacContainer::IsKnownParameter(const QString& name) { return NumberOf(name) != 0; }
+int TacContainer::ParameterNumber(const QString& name)
+{
+    for (const Parameter& parameter : kParameters)
+        if (*parameter.name && name.compare(QLatin1StringView(parameter.name), Qt::CaseInsensitive) == 0) return parameter.number;
+    return name.startsWith('P', Qt::CaseInsensitive) ? QStringView(name).mid(1).toInt() : 0;
+}
 
 Variant TacContainer::Value(const QString& name) const
 {
-    if (const int number = NumberOf(name))
+    if (const int number = ParameterNumber(name))
         for (const auto& [known, value] : parameters_)
             if (known == number) return value;
     if (const Variant* const other = Find(others_, name)) return *other;
@@ -271,7 +268,7 @@ Variant TacContainer::Value(const QString& name) const
 
 void TacContainer::SetValue(const QString& name, const Variant& value)
 {
-    const int number = NumberOf(name);
+    const int number = ParameterNumber(name);
     if (number <= 0) {
         others_.insert(others_.begin(), {name, value});
         return;

@@ -155,6 +155,8 @@ TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)
     TacContainer range({.code = "pam605", .parameters = {{"OBDOBI_DO", "202605"}}});
     EXPECT_EQ(range.PeriodFrom, 202601);
     EXPECT_EQ(range.Publish().back().data->FieldByName("ObdobiPopis").Value().ToText(), "Období: 1 / 2026 - 5 / 2026");
+    TacContainer days({.code = "pam605", .parameters = {{"DATUM_DO", "2026-05-31"}, {"DATUM_OD", "2026-05-01"}}});
+    EXPECT_EQ(days.Publish().back().data->FieldByName("ObdobiPopis").Value().ToText(), "Období: 01.05.2026 - 31.05.2026");
     EXPECT_EQ(range.FirstPeriod(202408, 'Q'), 202407);
     EXPECT_EQ(range.FirstPeriod(202600, 'R'), 202600);
     EXPECT_THROW(TacContainer({.code = "pam605", .parameters = {{"OBDOBI", "202613"}}}), Error);

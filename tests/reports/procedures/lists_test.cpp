@@ -21,7 +21,7 @@ double SumOf(const Report& report, const QString& set, const QString& column, co
 // No text stands over another one or over the edge, and none is cut.
 TEST_F(ReportTest, ListsWithoutALayoutAreReadable)
 {
-    for (const QString code : {"pam605", "pam650", "pam652", "pam700", "pam701", "pam705", "pam7932"})
+    for (const QString& code : {"pam605", "pam650", "pam652", "pam700", "pam701", "pam705", "pam7932"})
         for (const int order : {1, 4}) {
             SCOPED_TRACE(code.toStdString() + " " + std::to_string(order));
             const auto report = manager.MakeReport({.code = code, .parameters = {{"OBDOBI", kClosedMonth}, {"P70", order}}});

@@ -9,8 +9,6 @@ constexpr int kEmployee = 1001; // employment, person and personal number alike
 
 ReportRun Payslips(const char* code) { return {.code = code, .parameters = {{"OBDOBI", kPeriod}}}; }
 
-}
-
 struct PayslipTest : ReportTest {
     static void GiveLines(const std::vector<std::pair<int, double>>& amounts)
     {
@@ -46,6 +44,8 @@ struct PayslipTest : ReportTest {
     }
 };
 
+}
+
 TEST_F(PayslipTest, SumsAreThoseOfTheWageSheet)
 {
     const auto items = manager.MakeReport(Payslips("pam7931"));
@@ -76,9 +76,7 @@ TEST_F(PayslipTest, SumsAreThoseOfTheWageSheet)
             if (cell("vpa_kdaId").ToInt() != id) continue;
             left += cell("vpaPen").ToDouble();
             if (cell("vpaKod_S").ToInt() >= 7000 && cell("vpaKod_S").ToInt() < 8000) left -= cell("vpaPen_S").ToDouble();
-            if (cell("RekapText").ToText().startsWith("K výplatě")) {
-                EXPECT_NEAR(cell("RekapHodn").ToDouble(), paid, 0.01) << id;
-            }
+            if (cell("RekapText").ToText().startsWith("K výplatě")) EXPECT_NEAR(cell("RekapHodn").ToDouble(), paid, 0.01) << id;
         }
         EXPECT_NEAR(left, paid, 0.01) << id;
         ++checked;
