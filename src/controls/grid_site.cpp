@@ -215,6 +215,10 @@ void TfwGridSite::Settle()
 void TfwGridSite::resizeEvent(QResizeEvent*)
 {
     arranged_ = shownKnown_ = false;
+    if (!painted_) { // a window that has yet to grow: nobody scrolled
+        focusWaits_ = true;
+        horizontalScrollBar()->setValue(0);
+    }
     Settle();
 }
 
@@ -541,6 +545,7 @@ bool TfwGridSite::viewportEvent(QEvent* event)
     Try([&] {
         switch (event->type()) {
         case QEvent::Paint: {
+            painted_ = true;
             QPainter painter(viewport());
             Paint(painter);
             break;

@@ -166,6 +166,7 @@ private:
     bool settlePosted_ = false;
     int topLine_ = 0;
     bool focusWaits_ = true; // to be scrolled to
+    bool painted_ = false; // once at least
     std::vector<ShownLine> shown_;
     bool shownKnown_ = false;
     const void* hot_ = nullptr;

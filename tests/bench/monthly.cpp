@@ -268,12 +268,12 @@ int main(int argc, char** argv)
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
     MeasureRates(window);
     MeasureEmployment(window);
-    MeasureResults(window);
     GetDB().Run("UPDATE kdaPracPom SET kdaDovPocTydnu=4,kdaDovNezkr=160,kdaDovBez=152,kdaPdSkut=8,kdaPdRozvrh=5 WHERE kdaArchiv=0");
     for (const char* const month : {"202601", "202602", "202603", "202604"})
         GetDB().Run(QStringLiteral("EXEC zTables_Insert %1").arg(month));
     MeasurePayItems(window);
     MeasureShares(window);
+    MeasureResults(window);
     GetDB().Run(
         "INSERT INTO rdnBenefity (rdnb_kdoId,rdnb_mdkodId,rdnb_obdId,rdnbPen) SELECT kda_kdoId,5600,202605,300 FROM kdaPracPom WHERE "
         "kdaArchiv=0; INSERT INTO mdNemDav (mdn_kdaId,mdn_mdkodId,mdnCisDok,mdnNemocenOd) SELECT kdaId,6900,kdaId,'2026-05-04' FROM "

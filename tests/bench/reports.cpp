@@ -19,10 +19,11 @@ const char* const kCompany[] = {
     "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
     "DECLARE @n int SET @n=1 INSERT INTO #n VALUES (1) WHILE @n<@count BEGIN INSERT INTO #n SELECT n+@n FROM #n WHERE n+@n<=@count SET "
     "@n=@n*2 END",
-    "INSERT INTO zkdOsoba (kdo_obdId,kdoId,kdoOsCis,kdoPrijmeni,kdoJmeno,kdoInternalName) SELECT 202605,n,n,'Osoba "
+    "INSERT INTO zkdOsoba (kdo_obdId,kdoId,kdoArchiv,kdoOsCis,kdoPrijmeni,kdoJmeno,kdoInternalName) SELECT 202605,n,0,n,'Osoba "
     "'+CONVERT(varchar(10),n),"
     "'Jan','Osoba '+CONVERT(varchar(10),n)+' Jan' FROM #n",
-    "INSERT INTO zkdaPracPom (kda_obdId,kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaHs_hsId) SELECT 202605,n,n,n,1,(SELECT MIN(hsId) FROM "
+    "INSERT INTO zkdaPracPom (kda_obdId,kdaId,kdaArchiv,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaHs_hsId) SELECT 202605,n,0,n,n,1,(SELECT "
+    "MIN(hsId) FROM "
     "cisStred) FROM #n",
     "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdPlat,vkdDovNevyb,vkdPrijDanTab,vkdPojistne,vkdDanTab,vkdZaklSOZ,vkdZaklVZP,"
     "vkdZaklTab,vkdHodOdprac,vkdPdOdprac) SELECT 202605,n,n,40000,80,40000,4640,6000,40000,40000,40000,168,21 FROM #n",

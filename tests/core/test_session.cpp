@@ -3,6 +3,7 @@
 #include "core/factory.h"
 #include "core/new_database.h"
 #include "core/password.h"
+#include "text_rows.h"
 #include <QFile>
 
 namespace {
@@ -55,17 +56,6 @@ QString DatabaseTest::LogInAs(const QString& login, const QString& password)
     return id;
 }
 
-QStringList DatabaseTest::Rows(const QString& sql)
-{
-    const SqlResult result = GetDB().Run(sql);
-    const ResultSet& set = result.sets.at(0);
-    QStringList rows;
-    for (int row = 0; row < set.Rows(); ++row) {
-        QStringList cells;
-        for (int column = 0; column < int(set.columns.size()); ++column) cells.append(set.At(row, column).ToText());
-        rows.append(cells.join('|'));
-    }
-    return rows;
-}
+QStringList DatabaseTest::Rows(const QString& sql) { return TextRows(GetDB().Run(sql)); }
 
 Variant DatabaseTest::Value(const QString& sql) { return GetDB().Run(sql).sets.at(0).At(0, 0); }

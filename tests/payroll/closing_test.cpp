@@ -109,6 +109,10 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
             kChangedSince},
         {"UPDATE mdNemDav SET mdnNemocenDo='2026-05-30' WHERE mdn_kdaId=1040", "UPDATE mdNemDav SET mdnNemocenDo=NULL WHERE mdn_kdaId=1040",
             kChangedSince},
+        {"UPDATE kdOsoba SET kdoCisloZP_subId=ISNULL(kdoCisloZP_subId,0)+1 WHERE kdoId=1002",
+            "UPDATE kdOsoba SET kdoCisloZP_subId=kdoCisloZP_subId-1 WHERE kdoId=1002", kChangedSince},
+        {"INSERT INTO kdaPracPom (kda_kdoId,kdaCisPrac,kdaDatVZPV) VALUES (1002,9999,'2026-05-18')",
+            "DELETE FROM kdaPracPom WHERE kdaCisPrac=9999", kChangedSince},
         {"UPDATE mdVydelky SET mdvVykon=mdvVykon+1", "UPDATE mdVydelky SET mdvVykon=mdvVykon-1", kChangedSince},
         {"UPDATE cisObdobi SET obdVypocetOd=obdVypocetDo", "UPDATE cisObdobi SET obdVypocetOd=DATEADD(minute,-1,obdVypocetDo)",
             "Nebyl proveden výpočet doplatku za všechny zaměstnance"},
@@ -285,7 +289,8 @@ TEST_F(MonthClosing, WithheldOvertimeWaitsForItsMonth)
 TEST_F(MonthClosing, DecemberHandsVacationOver)
 {
     Start(202612);
-    database->Execute("UPDATE kdaPracPom SET kdaDovPocTydnu=5 WHERE kdaId=1003");
+    database->Execute(
+        "UPDATE kdaPracPom SET kdaDovPocTydnu=5 WHERE kdaId=1003 UPDATE kdaPracPom SET kdaDovBez=-8,kdaDovMin=0 WHERE kdaId=1005");
     RunAndClose();
     EXPECT_EQ(Value("SELECT COUNT(*) FROM cisRok WHERE rokId=2026 AND rokUzavreno=1"), "1");
     EXPECT_EQ(Value("SELECT obdId FROM cisObdobi WHERE obdAktualni=1"), "202701");
@@ -295,6 +300,9 @@ TEST_F(MonthClosing, DecemberHandsVacationOver)
         (QStringList{"1003|0|160|160|4", "1004|0|120|120|4"}));
     EXPECT_EQ(
         Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprUloha='UZAVERKA' AND zprZprava LIKE 'týdny dovolené%'"), QStringList("1003"));
+    EXPECT_EQ(Rows("SELECT zpr_kdaId,kdaDovMin FROM infProtokol INNER JOIN kdaPracPom ON kdaId=zpr_kdaId WHERE zprUloha='UZAVERKA' AND "
+                   "zprZprava LIKE 'přečerpaná dovolená%' AND kdaId=1005"),
+        QStringList("1005|0"));
 }
 
 }

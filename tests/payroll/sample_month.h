@@ -1,5 +1,6 @@
 // The sample company in a file of its own, and what a clerk does with its month.
 #pragma once
+#include "../core/text_rows.h"
 #include "core/new_database.h"
 #include "payroll/calc/run.h"
 #include "payroll/calc/sample_months.h"
@@ -45,18 +46,7 @@ struct SampleMonth : testing::Test {
         return payroll::KontrolaMesicnichDat({.persons = persons, .userName = "Mzdová účetní"}, *database, observer);
     }
 
-    QStringList Rows(const QString& query)
-    {
-        const SqlResult result = database->Execute(query);
-        const ResultSet& set = result.sets.at(0);
-        QStringList rows;
-        for (int i = 0; i < set.Rows(); ++i) {
-            QStringList cells;
-            for (int column = 0; column < int(set.columns.size()); ++column) cells.append(set.At(i, column).ToText());
-            rows.append(cells.join('|'));
-        }
-        return rows;
-    }
+    QStringList Rows(const QString& query) { return TextRows(database->Execute(query)); }
 
     QStringList Period()
     {

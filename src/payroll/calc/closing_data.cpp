@@ -76,6 +76,14 @@ QString ColumnsBut(Database& database, const char* table, const char* left)
     return names.join(',');
 }
 
+// Who began to work and was entered only after the run has no wage yet.
+const QString kWorkingNow = QStringLiteral("kdaPracPom WHERE kdaDatVZPV<=@last AND ISNULL(kdaDatKonPV,@last)>=@first AND ") + kLive;
+constexpr char kWorkingThen[] = "zkdaPracPom WHERE kda_obdId=@obdId AND kdaDatVZPV<=@last";
+// A dated change stands in the snapshot already, and comes to the person by the closing.
+constexpr char kInsurersNow[] =
+    "kdOsoba WHERE kdoId IN (SELECT kdoId FROM zkdOsoba WHERE kdo_obdId=@obdId) AND kdoId NOT IN (SELECT kdzp_kdoId FROM kdZmenyPoj WHERE "
+    "kdzpDatOd BETWEEN @first AND @last)";
+
 template <typename Row> QString EditedColumns()
 {
     QStringList names;
@@ -128,7 +136,9 @@ struct MonthsInput {
 };
 const MonthsInput kMonthsInputs[] = {
     {"delete MDA", "DELETE FROM mdaMesData WHERE ISNULL(mdaStala,0)=0"},
-    {"delete MDN", "DELETE FROM mdNemDav WHERE mdnNemocenDo<@last AND " + codes::kPregnancyAllowance.In("mdn_mdkodId")},
+    {"delete MDN",
+        "DELETE FROM mdNemDav WHERE mdnNemocenDo<@last AND (" + codes::kPregnancyAllowance.In("mdn_mdkodId") + " OR "
+            + codes::kFormerPregnancyAllowance.In("mdn_mdkodId") + ')'},
     {"delete MDV", "DELETE FROM mdVydelky"},
     {"delete KDS", "DELETE FROM kdSrazky WHERE kdsZrusit=1"},
     {"delete KDS", "UPDATE kdaPracPom SET kdaKlVyber=NULL WHERE kdaKlVyber=1"},
@@ -207,6 +217,7 @@ bool ChangedSinceRun(Database& database, const RunContext& run)
         || balancesDiffer(EditedColumns<Employment>() + ",CASE WHEN kdaDatKonPV<=@last THEN kdaDatKonPV END AS ended", "kdaPracPom",
             "kdaId",
             "kda_obdId") // an end that the run didn't know was not paid as one
+        || differ("kdaId", kWorkingNow, kWorkingThen) || differ("kdoId,kdoCisloZP_subId", kInsurersNow, "zkdOsoba WHERE kdo_obdId=@obdId")
         || balancesDiffer(EditedColumns<ClosedDeduction>(), "kdSrazky", "kdsId", "kds_obdId");
 }
 

@@ -126,6 +126,11 @@ void CloseYear(Closing& closing, Employment& row)
     const double left = row.kdaDovBez;
     Clear(row, kOfYear);
     if (left > 0) row.kdaDovMin += left; // this year's rest is last year's from now on
+    // The law doesn't take it off next year's: what was paid for it is to be returned.
+    if (left < 0 && !HasEnded(row, closing.run))
+        LogClosing(closing, row.kdaId,
+            FillText("přečerpaná dovolená o %f hod. se do dalšího roku nepřevádí, vyrovnejte ji se zaměstnancem !!!", {-left}));
+    if (closing.run.parameters.vacationUnit == 'H') row.kdaDovMinPd = 0;
     row.kdaDovDalsi += row.kdaPdSkut * row.kdaDovNezkrDalsi;
     GiveNextYearsVacation(closing, row);
 }

@@ -1,5 +1,6 @@
 // Rows of the column lists into the database: whole blocks at once, edited ones by their keys.
 #pragma once
+#include "payroll/calc/inputs.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/row_sql.h"
 #include <functional>

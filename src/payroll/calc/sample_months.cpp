@@ -1,4 +1,5 @@
 #include "payroll/calc/sample_months.h"
+#include "data/database.h"
 #include "payroll/calc/run.h"
 #include <QDir>
 

@@ -204,6 +204,7 @@ inline constexpr Range kCare{6910, 6919};
 inline constexpr int kFamilyCare = 6910;
 inline constexpr int kLongTermCare = 6911;
 inline constexpr Range kPregnancyAllowance{6970, 6979};
+inline constexpr Range kFormerPregnancyAllowance{6700, 6709};
 inline constexpr Range kMaternity{6980, 6989};
 inline constexpr Range kPaternity{6990, 6999};
 inline constexpr Range kBenefitsWithSupportPeriod[] = {{6000, 6099}, {6200, 6599}, {6900, 6909}, {6920, 6959}};

@@ -6,6 +6,7 @@
 #include "controls/form_builder.h"
 #include "core/db.h"
 #include "forms/modal_form.h"
+#include "payroll/core/screen_controls.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
@@ -50,8 +51,8 @@ public:
             rows->addWidget(builder.Build(group, this));
         auto* const buttons = new QHBoxLayout;
         buttons->addStretch(1);
-        buttons->addWidget(AddButton("btnSestavit", "&Sestavit", [this] { Build(); }));
-        buttons->addWidget(AddButton("btnStorno", "Storno", [this] { reject(); }));
+        AddButton(*buttons, *this, "btnSestavit", "&Sestavit", [this] { Build(); });
+        AddButton(*buttons, *this, "btnStorno", "Storno", [this] { reject(); });
         rows->addLayout(buttons);
         ReadSaved();
         Editor("datOd").SetEditValue(build_.from);
@@ -85,13 +86,6 @@ private:
                 settings.OnChange = [this](CustomEdit&) { ShowWhetherSaved(); };
                 settings.OnEditValueChanged = [this](CustomEdit&) { ShowWhetherSaved(); };
             });
-    }
-    TfwButton* AddButton(const char* name, const char* caption, std::function<void()> click)
-    {
-        auto* const button = new TfwButton(QString::fromUtf8(caption), this);
-        button->setObjectName(name);
-        connect(button, &QPushButton::clicked, this, [click = std::move(click)] { Guarded(click); });
-        return button;
     }
     CustomEdit& Editor(const char* name) { return RequireControl<CustomEdit>(*this, name); }
     QDate Day(const char* name) { return Editor(name).EditValue().ToDate(); }

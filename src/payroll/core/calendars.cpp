@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int kDays = 31, kShortestMonth = 28, kDayWidth = 34, kWideDay = 42, kMonthsOfYear = 12, kMonthsOfQuarter = 3, kQuarters = 4;
+constexpr int kShortestMonth = 28;
 
 constexpr char kCalendarsSQL[] =
     "SELECT pka.*, MaxObdobi, CONVERT(VARCHAR, pkaTPK)+' - '+pkaNazev AS pkaTPKNazev, pkaNazev+' ('+CONVERT(VARCHAR, pkaTPK)+')' AS "
@@ -39,8 +39,7 @@ constexpr char kOverviewSQL[] =
     "(SELECT * FROM kdaPracPom WHERE kda_pkaId=pkaId)) THEN 1 ELSE 0 END) AS PouzitMes FROM pkbPracRozvrh pkb INNER JOIN pkaPracKal ON "
     "pkaId=pkb_pkaId LEFT JOIN cisObdobi ON obdId=pkb_obdId ORDER BY pkaTPK, pkb_obdId";
 
-constexpr char kShifts[] = "Délka směny", kWeek[] = "Hodiny v týdnu", kDaysBand[] = "Dny", kCounts[] = "Celkem";
-constexpr char kHours[] = ",0.##;-,0.##; ";
+constexpr char kShifts[] = "Délka směny", kWeek[] = "Hodiny v týdnu";
 constexpr GridColumn kCalendarColumns[] = {
     {"pkaTPK", "Číslo", 55},
     {"pkaNazev", "Název", 190},
@@ -50,7 +49,7 @@ constexpr GridColumn kCalendarColumns[] = {
     {"pkaSmena2", "2.", 45, kShifts},
     {"pkaSmena3", "3.", 45, kShifts},
     {"pkaSmena4", "4.", 45, kShifts},
-    {"PrumPd", "průměr", 56, kShifts, kHours},
+    {"PrumPd", "průměr", 56, kShifts, kAmount},
     {"pkaHod_po", "po", 42, kWeek},
     {"pkaHod_ut", "út", 42, kWeek},
     {"pkaHod_st", "st", 42, kWeek},
@@ -76,104 +75,12 @@ constexpr GridColumn kMonthColumns[] = {
     {"pkbHod_so", "so", 42, kWeek},
     {"pkbHod_ne", "ne", 42, kWeek},
 };
-constexpr GridColumn kMonthCounts[] = {
-    {"PocPd", "Pd", 26, kCounts},
-    {"PocSv", "Sv", 26, kCounts},
-    {"pkbPocKd", "Kd", 26, kCounts},
-    {"Fond", "Fond", 52, kCounts, kHours},
-};
 constexpr GridColumn kOverviewColumns[] = {
     {"pkaTPK", "Číslo", 50, "Kalendář"},
     {"pkaNazev", "Název", 170, "Kalendář"},
     {"Pouzit", "Použit", 50, "Kalendář", nullptr, "TfwCheckBoxProperties"},
     {"Obdobi", "Období", 58, "Měsíc"},
     {"PouzitMes", "Použit", 50, "Měsíc", nullptr, "TfwCheckBoxProperties"},
-};
-
-constexpr GridColumn kFundColumns[] = {
-    {"KalendarLook", "Kalendář", 190, "", nullptr, "TfwLookupComboBoxProperties"},
-    {"RokLook", "Rok", 50, "", nullptr, "TfwLookupComboBoxProperties"},
-    {"pkfQ1FondPd", "Fond PD", 58, "1. čtvrtletí", kHours},
-    {"pkfQ1FondSv", "Fond PD+SV", 90, "1. čtvrtletí", kHours},
-    {"pkfQ2FondPd", "Fond PD", 58, "2. čtvrtletí", kHours},
-    {"pkfQ2FondSv", "Fond PD+SV", 90, "2. čtvrtletí", kHours},
-    {"pkfQ3FondPd", "Fond PD", 58, "3. čtvrtletí", kHours},
-    {"pkfQ3FondSv", "Fond PD+SV", 90, "3. čtvrtletí", kHours},
-    {"pkfQ4FondPd", "Fond PD", 58, "4. čtvrtletí", kHours},
-    {"pkfQ4FondSv", "Fond PD+SV", 90, "4. čtvrtletí", kHours},
-    {"FondRokPd", "Fond PD", 58, "Rok", kHours},
-    {"FondRokSv", "Fond PD+SV", 90, "Rok", kHours},
-    {"pkfWhoCreated", "Kdo", 90, "Založeno"},
-    {"pkfWhenCreated", "Kdy", 110, "Založeno"},
-    {"pkfWhoUpdated", "Kdo", 90, "Změněno"},
-    {"pkfWhenUpdated", "Kdy", 110, "Změněno"},
-};
-
-// How many of a calendar's months, days and hours are in a quarter, and in part 4, the year
-constexpr GridColumn kQuarterColumns[] = {{"Kalendar", "Kalendář", 190}, {"rokId", "Rok", 42}};
-constexpr size_t kOwnFields = 3; // before them
-constexpr char kMonthsInYear[] = "Mes4";
-struct QuarterCount {
-    const char *field, *caption; // "%1": the part
-    int width;
-};
-constexpr QuarterCount kQuarterCounts[] = {{"Mes%1", "Měs", 32}, {"PD%1", "PD", 32}, {"SV%1", "SV", 32}, {"KD%1", "KD", 36},
-    {"FondPd%1", "Fond PD", 58}, {"FondSv%1", "Fond PD+SV", 90}};
-
-const TfwStyle kHolidayDay{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}},
-    kFreeDay{.Color = QColor(0xFF, 0xF4, 0xD0), .TextColor = {}, .Bold = {}},
-    kPastMonth{.Color = QColor(0xE8, 0xE8, 0xE8), .TextColor = {}, .Bold = {}},
-    kPastHoliday{.Color = kPastMonth.Color, .TextColor = kHolidayDay.TextColor, .Bold = {}},
-    kGreyRow{.Color = {}, .TextColor = QColor(Qt::gray), .Bold = {}};
-
-int DayOfField(const QString& field) { return field.startsWith("pkbD") ? field.mid(4).toInt() : 0; }
-
-// "V", "S" or hours. Shifts have hours only, and none is left blank.
-class DayValueProperties final : public TfwMaskEditProperties {
-public:
-    DayValueProperties(std::set<double>& known, bool isShift)
-        : known_(known)
-        , isShift_(isShift)
-    {
-        Alignment = HorzAlign::Center;
-    }
-    QString DisplayText(const Variant& value, const ValueContext&) const override
-    {
-        if (value.IsNull() || (isShift_ && value.ToDouble() == 0)) return {};
-        return DayValueText(value.ToDouble());
-    }
-    bool ReadText(const QString& text, Variant& value, QString& error, const ValueContext&) const override
-    {
-        double hours = kDayOff;
-        if (text == "S")
-            hours = kPublicHoliday;
-        else if (!text.isEmpty() && text != "V" && !Formats::Current().ReadNumber(text, hours))
-            hours = -1;
-        const bool isOffered = hours >= 0 || (hours == kPublicHoliday && !isShift_);
-        if (!isOffered || (hours > 0 && !known_.contains(hours) && !IsDayLength(hours))) {
-            error = QStringLiteral("Mimo povolené zadání!!!");
-            return false;
-        }
-        if (hours > 0) known_.insert(hours);
-        value = hours;
-        return true;
-    }
-    bool CheckTyping(QString& text, int& caret, int) const override
-    {
-        const QString typed = text.toUpper().replace('.', ',');
-        const int before = caret;
-        text.clear();
-        for (int i = 0; i < typed.size(); ++i)
-            if (typed[i].isDigit() || QStringLiteral(",SV").contains(typed[i]))
-                text += typed[i];
-            else if (i < before)
-                --caret;
-        return true;
-    }
-
-private:
-    std::set<double>& known_;
-    const bool isShift_;
 };
 
 // Beyond a month's end
@@ -186,20 +93,11 @@ bool IsCalendarUsed(const Variant& pkaId) { return IsReferenced("pkaId", pkaId, 
 
 }
 
-TfrmPracKal::~TfrmPracKal()
-{
-    for (List* list : {&calendars_, &months_, &funds_, &quarters_, &overview_}) {
-        list->source.SetDataSet(nullptr);
-        delete list->grid; // its columns read the lists
-    }
-    srcStatutory_.SetDataSet(nullptr);
-}
-
 // Making it
 
 bool TfrmPracKal::InitForm(const TfwParams&)
 {
-    for (const double value : DayValuesInUse()) dayValues_.insert(value);
+    days_.Learn(DayValuesInUse());
     from_ = ShdGlob().CurrentPeriod().year * 100 + 1;
     to_ = kLastObdobi;
     statutory_ = std::make_unique<TfwDataSet>(
@@ -208,49 +106,19 @@ bool TfrmPracKal::InitForm(const TfwParams&)
     srcStatutory_.SetDataSet(&statutory_->GetDataSet());
     MakeCalendars();
     MakeMonths();
-    MakeFunds();
-    MakeQuarters();
+    funds_.Make(Client());
     MakeOverview();
-    FitDays();
+    days_.FitColumns();
     LayOut();
-    RegisterGrids({calendars_.grid, months_.grid, funds_.grid, quarters_.grid, overview_.grid});
+    RegisterGrids({calendars_.grid, months_.grid, &funds_.Stored(), &funds_.Counted(), overview_.grid});
     months_.View().OptionsCustomize.ColumnSorting = false;
-    for (List* list : {&quarters_, &overview_}) list->View().OptionsData.Editing = false;
-    quarters_.View().OptionsSelection.MultiSelect = true;
+    overview_.View().OptionsData.Editing = false;
     monthBar_->SetGrid(months_.grid);
     monthBar_->SetPageActionsVisible(true);
     quarterBar_->HideAllActions();
-    quarterBar_->SetGrid(quarters_.grid);
+    quarterBar_->SetGrid(&funds_.Counted());
     ShowShifts(false);
     return true;
-}
-
-void TfrmPracKal::MakeGrid(List& list, const char* name, const char* kind)
-{
-    list.grid = new TfwGrid(&Client());
-    list.grid->setObjectName(QString("grd") + name);
-    DataSet& rows = list.stored ? static_cast<DataSet&>(list.Rows()) : list.counted;
-    rows.setObjectName(QString("dst") + name);
-    list.source.SetDataSet(&rows);
-    list.grid->AddView(kind, list.grid->objectName() + "View").DataController.SetDataSource(&list.source);
-}
-
-void TfrmPracKal::UseDayEditor(TfwGridView& view, const QString& field, bool isShift)
-{
-    auto editor = std::make_unique<DayValueProperties>(dayValues_, isShift);
-    editor->OnEditValueChanged = [this](CustomEdit&) { Later(this, [this] { FitDays(); }); };
-    view.GetColumnByFieldName(field)->SetRepositoryItem(new EditRepositoryItem(std::move(editor), &editors_));
-}
-
-// A whole month fits into the window unless somebody has shifts like 11,25.
-void TfrmPracKal::FitDays()
-{
-    constexpr int kShortText = 4;
-    const bool isLong = std::ranges::any_of(dayValues_, [](double hours) { return DayValueText(hours).size() > kShortText; });
-    const int width = isLong ? kWideDay : kDayWidth;
-    if (std::exchange(dayWidth_, width) == width) return; // users may have set their own
-    for (const List* list : {&months_, &overview_})
-        for (int day = 1; day <= kDays; ++day) list->View().GetColumnByFieldName(DayField(day))->Width = width;
 }
 
 void TfrmPracKal::MakeCalendars()
@@ -281,11 +149,12 @@ void TfrmPracKal::MakeCalendars()
     rows.AfterDelete = [this](DataSet&) { Later(this, [this] { Guarded([this] { CalendarSaved(); }); }); };
     rows.AfterScroll = [this](DataSet&) { Later(this, [this] { FollowCalendar(); }); };
 
-    MakeGrid(calendars_, "PracKal");
+    calendars_.MakeGrid(Client(), "PracKal");
     TfwGridView& view = calendars_.View();
     AddGridColumns(view, kCalendarColumns);
     for (const GridColumn& column : kCalendarColumns)
-        if (const QString field = column.field; field.startsWith("pkaSmena") || field.startsWith("pkaHod")) UseDayEditor(view, field, true);
+        if (const QString field = column.field; field.startsWith("pkaSmena") || field.startsWith("pkaHod"))
+            days_.UseEditor(view, field, true);
     for (const char* field : {"MaxObdobi", "PrumPd"}) view.GetColumnByFieldName(field)->Options.Editing = false;
     auto& parent = dynamic_cast<LookupProperties&>(view.GetColumnByFieldName("ZakonnyLook")->GetProperties());
     parent.ListSource = QPointer<DataSource>(&srcStatutory_);
@@ -299,44 +168,6 @@ void TfrmPracKal::MakeCalendars()
     });
 }
 
-void TfrmPracKal::AddDays(List& months)
-{
-    months.stored->AddField(FieldType::Integer, "PocPd");
-    months.stored->AddField(FieldType::Integer, "PocSv");
-    months.stored->AddField(FieldType::Float, "Fond");
-    months.Rows().OnCalcFields = [](DataSet& month) {
-        const CalendarMonthSums sums = SumCalendarMonth(month);
-        month.SetValue("PocPd", sums.workingDays);
-        month.SetValue("PocSv", sums.holidays);
-        month.SetValue("Fond", sums.fundSv);
-    };
-    TfwGridView& view = months.View();
-    view.Bands.Add().Caption = QString::fromUtf8(kDaysBand);
-    for (int day = 1; day <= kDays; ++day) {
-        TfwGridColumn& item = view.CreateColumn(DayField(day));
-        item.Caption = QString::number(day);
-        item.Width = kDayWidth;
-        item.SetBandIndex(view.Bands.Count() - 1);
-        UseDayEditor(view, DayField(day), false);
-    }
-    AddGridColumns(view, kMonthCounts);
-    view.Bands.Items(0).FixedKind = FixedKind::Left;
-    view.Bands.Items(view.Bands.Count() - 1).FixedKind = FixedKind::Right;
-    for (const GridColumn& column : kMonthCounts) view.GetColumnByFieldName(column.field)->Options.Editing = false;
-
-    view.Styles.OnGetContentStyle = [&months](TfwGridView&, int record, TfwGridColumn* column) -> const TfwStyle* {
-        const DataSet& rows = months.Rows();
-        if (!column || record < 0 || !rows.Active() || record >= rows.RecordCount()) return nullptr;
-        const auto value = [&](const QString& field) { return rows.ValueAt(record, rows.FieldByName(field).Index()); };
-        const int day = DayOfField(column->FieldName());
-        const Variant hours = day > 0 ? value(column->FieldName()) : Variant();
-        const bool isPast = value("pkb_obdId").ToInt() < ShdGlob().CurrentPeriod().obdId;
-        if (hours.ToDouble() < 0) return isPast ? &kPastHoliday : &kHolidayDay;
-        if (isPast) return &kPastMonth;
-        return !hours.IsNull() && hours.ToDouble() == kDayOff ? &kFreeDay : nullptr;
-    };
-}
-
 void TfrmPracKal::MakeMonths()
 {
     months_.stored = std::make_unique<TfwDataSet>(kMonthsSQL, TfwDataSetOptions{.table = "pkbPracRozvrh", .keyField = "pkbId"});
@@ -346,12 +177,12 @@ void TfrmPracKal::MakeMonths()
     months_.stored->InsertForbidden = true; // months are built
     months_.stored->SetMasterDataSet(calendars_.stored.get(), "pkb_pkaId");
     months_.Rows().BeforeEdit = [this](DataSet&) { return IsOpenMonth(); };
-    MakeGrid(months_, "PracRozvrh");
+    months_.MakeGrid(Client(), "PracRozvrh");
     TfwGridView& view = months_.View();
     AddGridColumns(view, kMonthColumns);
-    AddDays(months_);
+    days_.AddColumns(months_);
     for (const GridColumn& column : kMonthColumns)
-        if (const QString field = column.field; field.startsWith("pkb")) UseDayEditor(view, field, true);
+        if (const QString field = column.field; field.startsWith("pkb")) days_.UseEditor(view, field, true);
     for (const char* field : {"Obdobi", "ZakonnyLook"}) view.GetColumnByFieldName(field)->Options.Editing = false;
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int) {
         const bool isBeyondMonth = DayOfField(cell.FieldName()) > months_.Rows().Value("pkbPocKd").ToInt();
@@ -359,80 +190,16 @@ void TfrmPracKal::MakeMonths()
     };
 }
 
-void TfrmPracKal::MakeFunds()
-{
-    funds_.stored = std::make_unique<TfwDataSet>("SELECT * FROM pkfPlanFond ORDER BY pkf_rokId DESC, pkf_pkaId",
-        TfwDataSetOptions{.table = "pkfPlanFond", .keyField = "pkf_pkaId;pkf_rokId"});
-    SharedLists& lists = ShdGlob().Lists();
-    funds_.stored->AddLookup("KalendarLook", "pkf_pkaId", "pkaTPKNazev", lists.Get("calendars").GetDataSet());
-    funds_.stored->AddLookup("RokLook", "pkf_rokId", "rokId", lists.Get("years").GetDataSet());
-    funds_.stored->AddField(FieldType::Float, "FondRokPd");
-    funds_.stored->AddField(FieldType::Float, "FondRokSv");
-    funds_.stored->SetAutoCreateUpdateUser("pkfWhenCreated", "pkfWhoCreated", "pkfWhoUpdated", "pkfWhenUpdated");
-    funds_.stored->BeforePostHook = [this](DataSet& fund) {
-        if (!fund.Value("pkf_pkaId").IsNull() && !fund.Value("pkf_rokId").IsNull()) return true;
-        funds_.Rows().Refusal = QStringLiteral("Položka \"Číslo a název kalendáře\" a \"Rok\" musí být vyplněna!");
-        return false;
-    };
-    funds_.Rows().OnCalcFields = [](DataSet& fund) {
-        for (const char* kind : {"Pd", "Sv"}) {
-            double year = 0;
-            for (int quarter = 1; quarter <= kQuarters; ++quarter)
-                year += fund.Value(QStringLiteral("pkfQ%1Fond%2").arg(quarter).arg(kind)).ToDouble();
-            fund.SetValue(QString("FondRok") + kind, year);
-        }
-    };
-    MakeGrid(funds_, "PlanFond");
-    TfwGridView& view = funds_.View();
-    AddGridColumns(view, kFundColumns);
-    for (const auto& [column, list, key] : {std::tuple("KalendarLook", "calendars", "pkaId"), {"RokLook", "years", "rokId"}}) {
-        auto& settings = dynamic_cast<LookupProperties&>(view.GetColumnByFieldName(column)->GetProperties());
-        settings.ListSource = QPointer<DataSource>(lists.Source(list));
-        settings.KeyFieldNames = key;
-        settings.ListFieldNames = funds_.Rows().FieldByName(column).ResultField;
-    }
-    for (const char* field : {"FondRokPd", "FondRokSv", "pkfWhoCreated", "pkfWhenCreated", "pkfWhoUpdated", "pkfWhenUpdated"})
-        view.GetColumnByFieldName(field)->Options.Editing = false;
-}
-
-void TfrmPracKal::MakeQuarters()
-{
-    std::vector<FieldDef> fields{{"pkaId", FieldType::Integer}, {"rokId", FieldType::Integer}, {"Kalendar", FieldType::String, 130}};
-    for (int part = 0; part <= kQuarters; ++part)
-        for (const QuarterCount& count : kQuarterCounts) fields.push_back({QString(count.field).arg(part), FieldType::Float});
-    quarters_.counted.Define(std::move(fields));
-    MakeGrid(quarters_, "KvartalyPocty");
-    TfwGridView& view = quarters_.View();
-    AddGridColumns(view, kQuarterColumns);
-    for (int part = 0; part <= kQuarters; ++part) {
-        view.Bands.Add().Caption = part < kQuarters ? QStringLiteral("%1. čtvrtletí").arg(part + 1) : QStringLiteral("Rok");
-        for (const QuarterCount& count : kQuarterCounts) {
-            TfwGridColumn& item = view.CreateColumn(QString(count.field).arg(part));
-            item.Caption = count.caption;
-            item.Width = count.width;
-            item.SetBandIndex(view.Bands.Count() - 1);
-            item.SetPropertiesClass("TfwNumberEditProperties");
-            item.GetProperties().Find("DisplayFormat")->Set(",0.##;-,0.##; ");
-        }
-    }
-    view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn*) {
-        const DataSet& rows = quarters_.counted;
-        const bool isWhole = record < 0 || record >= rows.RecordCount()
-            || rows.ValueAt(record, rows.FieldByName(kMonthsInYear).Index()).ToInt() == kMonthsOfYear;
-        return isWhole ? nullptr : &kGreyRow;
-    };
-}
-
 void TfrmPracKal::MakeOverview()
 {
     overview_.stored = std::make_unique<TfwDataSet>(kOverviewSQL, TfwDataSetOptions{.keyField = "pkbId", .editable = false});
     overview_.stored->PrepareFields();
-    MakeGrid(overview_, "Harmonogramy");
+    overview_.MakeGrid(Client(), "Harmonogramy");
     TfwGridView& view = overview_.View();
     AddGridColumns(view, kOverviewColumns);
-    AddDays(overview_);
+    days_.AddColumns(overview_);
     view.Bands.Items(1).FixedKind = FixedKind::Left; // the month stays beside its calendar
-    for (int day = kShortestMonth + 1; day <= kDays; ++day)
+    for (int day = kShortestMonth + 1; day <= kDaysOfMonth; ++day)
         view.GetColumnByFieldName(DayField(day))->OnGetProperties = [this, day, none = std::make_shared<NoSuchDay>()](
                                                                         TfwGridColumn&, int record) -> EditProperties* {
             const DataSet& rows = overview_.Rows();
@@ -468,7 +235,7 @@ void TfrmPracKal::LayOut()
         return split;
     };
     add(kCalendars, "tabDefinice", "Definice pracovních kalendářů", above(*calendars_.grid, *months_.grid, monthBar_, 40));
-    add(kFunds, "tabPlanFond", "Plánovaný roční fond pracovní doby", above(*funds_.grid, *quarters_.grid, quarterBar_, 40));
+    add(kFunds, "tabPlanFond", "Plánovaný roční fond pracovní doby", above(funds_.Stored(), funds_.Counted(), quarterBar_, 40));
     add(kOverview, "tabPrehled", "Úplný přehled harmonogramů", overview_.grid);
 
     range_ = new TfwButton(&Client());
@@ -497,7 +264,7 @@ bool TfrmPracKal::ApplyCallParams(const TfwParams& params, bool repeated)
 void TfrmPracKal::ApplyCalledFormState()
 {
     TfwMDIForm::ApplyCalledFormState();
-    for (List* list : {&calendars_, &months_}) {
+    for (CalendarList* list : {&calendars_, &months_}) {
         list->View().OptionsData.Editing = false;
         SetDataSourceReadOnly(list->source, true);
     }
@@ -506,20 +273,18 @@ void TfrmPracKal::ApplyCalledFormState()
 
 void TfrmPracKal::FormClosing()
 {
-    for (List* list : {&months_, &calendars_, &funds_, &overview_})
+    for (CalendarList* list : {&months_, &calendars_, &overview_})
         if (list->stored) list->stored->Close();
+    funds_.Close();
 }
 
 void TfrmPracKal::PageChanged()
 {
     const Page page = Page(pages_->currentIndex());
-    if (page == kFunds) {
-        funds_.stored->Refresh();
-        CountQuarters();
-    }
+    if (page == kFunds) funds_.Refresh();
     if (page == kOverview) overview_.stored->Refresh();
     ToolBar().SetActive(true);
-    ToolBar().SetGrid((page == kCalendars ? calendars_ : page == kFunds ? funds_ : overview_).grid);
+    ToolBar().SetGrid(page == kCalendars ? calendars_.grid : page == kFunds ? &funds_.Stored() : overview_.grid);
     UpdateToolbar();
 }
 
@@ -604,7 +369,7 @@ void TfrmPracKal::BuildMonths()
     const PayrollPeriod& current = ShdGlob().CurrentPeriod();
     CalendarBuild build{.pkaId = int(calendars_.Rows().Value("pkaId").ToInt()),
         .from = current.from,
-        .to = QDate(current.year, kMonthsOfYear, kDays),
+        .to = QDate(current.year, kMonthsOfYear, kDaysOfMonth),
         .sequence = {}};
     if (IsOpenMonth()) {
         const int obdId = int(months_.Rows().Value("pkb_obdId").ToInt());
@@ -616,9 +381,8 @@ void TfrmPracKal::BuildMonths()
     if (!wanted) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     const int last = BuildCalendar(*wanted);
-    for (const double value : wanted->sequence)
-        if (value > 0) dayValues_.insert(value);
-    FitDays();
+    days_.Learn(wanted->sequence);
+    days_.FitColumns();
     to_ = std::max(to_, last);
     ReadMonths();
 }
@@ -659,87 +423,6 @@ void TfrmPracKal::DeleteRecord()
         DeleteMonths();
 }
 
-// Funds
-
-void TfrmPracKal::CountQuarters()
-{
-    const auto months = GetDB().CreateDS("SELECT pkb.*, CONVERT(VARCHAR, pkaTPK)+' - '+pkaNazev AS Kalendar FROM pkbPracRozvrh pkb INNER "
-                                         "JOIN pkaPracKal ON pkaId=pkb_pkaId ORDER BY pkaTPK, pkb_obdId");
-    months->Open();
-    std::vector<std::vector<Variant>> rows;
-    for (bool more = months->First(); more && !months->Eof(); more = months->Next()) {
-        const Variant pkaId = months->Value("pkb_pkaId");
-        const int obdId = int(months->Value("pkb_obdId").ToInt()), year = obdId / 100, quarter = (obdId % 100 - 1) / kMonthsOfQuarter;
-        if (rows.empty() || rows.back()[0] != pkaId || rows.back()[1].ToInt() != year) {
-            rows.push_back({pkaId, year, months->Value("Kalendar")});
-            rows.back().resize(kOwnFields + (kQuarters + 1) * std::size(kQuarterCounts), 0.0);
-        }
-        const CalendarMonthSums sums = SumCalendarMonth(*months);
-        const double counts[] = {
-            1, double(sums.workingDays), double(sums.holidays), months->Value("pkbPocKd").ToDouble(), sums.fundPd, sums.fundSv};
-        for (const int part : {quarter, kQuarters})
-            for (size_t i = 0; i < std::size(counts); ++i) {
-                Variant& total = rows.back()[kOwnFields + size_t(part) * std::size(counts) + i];
-                total = total.ToDouble() + counts[i];
-            }
-    }
-    MemTable& shown = quarters_.counted;
-    shown.EmptyTable();
-    for (std::vector<Variant>& row : rows) shown.AppendRow(std::move(row));
-    if (shown.Active())
-        shown.Resync();
-    else
-        shown.Open();
-}
-
-void TfrmPracKal::PlanFunds()
-{
-    std::vector<int> records = quarters_.View().DataController.SelectedRecords();
-    if (records.empty() && !quarters_.counted.IsEmpty()) records.push_back(quarters_.counted.RecNo() - 1);
-    DialogResult forAll = DialogResult::None;
-    for (const int record : records)
-        if (!PlanFund(record, forAll)) return;
-}
-
-bool TfrmPracKal::PlanFund(int record, DialogResult& forAll)
-{
-    const auto value = [&](const char* field) { return quarters_.counted.ValueAt(record, quarters_.counted.FieldByName(field).Index()); };
-    const Variant pkaId = value("pkaId"), year = value("rokId");
-    std::array<QuarterFund, kQuarters> planned;
-    if (value(kMonthsInYear).ToInt() != kMonthsOfYear || !SumPlannedFund(int(pkaId.ToInt()), int(year.ToInt()), planned)) {
-        FwMessageDlg(
-            QStringLiteral("Nelze založit roční fond pro neúplný kalendář (%1)").arg(value("Kalendar").ToText()), DialogType::Warning);
-        return true;
-    }
-    IfwDEO& funds = funds_.Rows();
-    const bool exists = funds.Locate("pkf_pkaId;pkf_rokId", {pkaId, year});
-    if (exists && forAll == DialogResult::None) {
-        const DialogResult answer = FwMessageDlg(QStringLiteral("Plánovaný fond pro kalendář \"%1\" a rok %2 je již založen ! Přepsat?")
-                                                     .arg(value("Kalendar").ToText())
-                                                     .arg(year.ToInt()),
-            DialogType::Confirmation, mbYes | mbNo | mbAbort | mbNoToAll | mbYesToAll);
-        if (answer == DialogResult::No) return true;
-        if (answer == DialogResult::NoToAll || answer == DialogResult::YesToAll)
-            forAll = answer;
-        else if (answer != DialogResult::Yes)
-            return false;
-    }
-    if (exists && forAll == DialogResult::NoToAll) return true;
-    try {
-        if (!(exists ? funds.Edit() : funds.Append())) return false;
-        funds.SetValue("pkf_pkaId", pkaId);
-        funds.SetValue("pkf_rokId", year);
-        for (int quarter = 0; quarter < kQuarters; ++quarter) {
-            funds.SetValue(QStringLiteral("pkfQ%1FondPd").arg(quarter + 1), planned[size_t(quarter)].fundPd);
-            funds.SetValue(QStringLiteral("pkfQ%1FondSv").arg(quarter + 1), planned[size_t(quarter)].fundSv);
-        }
-        return funds.Post();
-    } catch (...) {
-        funds.Cancel();
-        throw;
-    }
-}
-
 // Actions
 
 void TfrmPracKal::ActionNotify(const QString& name, const std::any& data)
@@ -747,7 +430,7 @@ void TfrmPracKal::ActionNotify(const QString& name, const std::any& data)
     if (name == "actPracKalPar")
         BuildMonths();
     else if (name == "actPlanFondy")
-        PlanFunds();
+        funds_.PlanSelected();
     else
         TfwMDIForm::ActionNotify(name, data);
 }
@@ -768,10 +451,9 @@ void TfrmPracKal::UpdateActionStates()
         action->SetVisible(true);
         action->SetEnabled(enabled);
     };
-    const DataSet &calendars = calendars_.Rows(), &quarters = quarters_.counted;
+    const DataSet& calendars = calendars_.Rows();
     offer(*monthBar_, "actPracKalPar",
         IsEditable() && !IsCalledForm() && calendars.Active() && !calendars.IsEmpty() && !months_.Rows().IsEditing());
     quarterBar_->GetTreeStateAction().SetVisible(false);
-    offer(*quarterBar_, "actPlanFondy",
-        IsEditable() && quarters.Active() && !quarters.IsEmpty() && quarters.Value(kMonthsInYear).ToInt() == kMonthsOfYear);
+    offer(*quarterBar_, "actPlanFondy", IsEditable() && funds_.CanPlan());
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr char kAmountsWithoutZero[] = ",0.##;-,0.##; ", kNumbersWithoutZero[] = "0;-0; ";
+constexpr char kNumbersWithoutZero[] = "0;-0; ";
 constexpr int kBesideAnother = 1; // the tag of its column
 constexpr char kRowButton[] = "TfwButtonEditProperties";
 constexpr int kButtonWidth = 56;
@@ -176,7 +176,7 @@ void EditedGrid::AddColumn(const EditColumn& column, const Setup& setup)
         settings.Find("DisplayFormat")
             ->Set(QString(column.format           ? column.format
                     : IsIntegerType(field.Type()) ? kNumbersWithoutZero
-                                                  : kAmountsWithoutZero));
+                                                  : kAmount));
     if (column.most > 0) settings.Find("MaxValue")->Set(column.most);
     if (auto* const box = dynamic_cast<TfwCheckBoxProperties*>(&settings)) {
         box->NullStyle = NullStyle::Unchecked; // empty means no

@@ -47,18 +47,11 @@ public:
         }
         auto* const buttons = new QHBoxLayout;
         buttons->addStretch(1);
-        const auto add = [&](const char* name, const char* caption) {
-            auto* const button = new TfwButton(QString::fromUtf8(caption), this);
-            button->setObjectName(name);
-            buttons->addWidget(button);
-            return button;
-        };
-        TfwButton* const ok = add("btnOk", "Ok");
-        ok->setDefault(true);
-        connect(ok, &QPushButton::clicked, this, [this] {
+        const auto confirm = [this] {
             if (editor_->PostEditValue()) accept();
-        });
-        connect(add("btnStorno", "Storno"), &QPushButton::clicked, this, &QDialog::reject);
+        };
+        AddButton(*buttons, *this, "btnOk", "Ok", confirm)->setDefault(true);
+        AddButton(*buttons, *this, "btnStorno", "Storno", [this] { reject(); });
         rows->addLayout(buttons, 1, 0, 1, 2);
     }
     CustomEdit* Editor() const { return editor_; } // nullptr: there is none for the column

@@ -5,8 +5,8 @@
 #include "core/fw_data_set.h"
 #include "forms/modal_form.h"
 #include "payroll/calc/parameters.h"
+#include "payroll/core/screen_controls.h"
 #include "payroll/registers/parameter_values.h"
-#include "shell/guard.h"
 #include <QBoxLayout>
 #include <optional>
 
@@ -33,12 +33,8 @@ protected:
         rows->addWidget(FormBuilder(sources).Build(group, this));
         auto* const buttons = new QHBoxLayout;
         buttons->addStretch(1);
-        for (const auto& [name, caption, writes] : {std::tuple("btnZapsat", "&Zapsat", true), {"btnStorno", "Storno", false}}) {
-            auto* const button = new TfwButton(caption, this);
-            button->setObjectName(name);
-            connect(button, &QPushButton::clicked, this, [this, writes = writes] { Guarded([&] { writes ? Write() : reject(); }); });
-            buttons->addWidget(button);
-        }
+        AddButton(*buttons, *this, "btnZapsat", "&Zapsat", [this] { Write(); });
+        AddButton(*buttons, *this, "btnStorno", "Storno", [this] { reject(); });
         rows->addLayout(buttons);
     }
     CustomEdit& Editor(const QString& name) const { return RequireControl<CustomEdit>(*this, name); }

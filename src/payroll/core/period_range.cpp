@@ -3,6 +3,7 @@
 #include "controls/form_builder.h"
 #include "core/fw_data_set.h"
 #include "forms/modal_form.h"
+#include "payroll/core/screen_controls.h"
 #include <QBoxLayout>
 
 namespace {
@@ -26,14 +27,8 @@ public:
         rows->addWidget(builder.Build(Group("", "Zobrazit", {Period("cboOd", "Od"), Period("cboDo", "Do")}), this));
         auto* const buttons = new QHBoxLayout;
         buttons->addStretch(1);
-        ok_ = new TfwButton("OK", this);
-        ok_->setObjectName("btnOk");
-        connect(ok_, &QPushButton::clicked, this, &QDialog::accept);
-        buttons->addWidget(ok_);
-        auto* const cancel = new TfwButton("Storno", this);
-        cancel->setObjectName("btnStorno");
-        connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
-        buttons->addWidget(cancel);
+        ok_ = AddButton(*buttons, *this, "btnOk", "OK", [this] { accept(); });
+        AddButton(*buttons, *this, "btnStorno", "Storno", [this] { reject(); });
         rows->addLayout(buttons);
         Editor("cboOd").SetEditValue(from);
         Editor("cboDo").SetEditValue(to);

@@ -1,6 +1,7 @@
 #include "payroll/core/select_grid.h"
 #include "controls/button.h"
 #include "forms/forms.h"
+#include "payroll/core/screen_controls.h"
 #include <QBoxLayout>
 
 namespace {
@@ -45,23 +46,14 @@ TfrmShdSelectGrid::TfrmShdSelectGrid(const QString& formName, QWidget* parent, c
     rows->addWidget(grid_, 1);
 
     auto* buttons = new QHBoxLayout;
-    const auto add = [&](const char* name, const QString& caption) {
-        auto* button = new TfwButton(caption, this);
-        button->setObjectName(name);
-        button->setAutoDefault(false);
-        buttons->addWidget(button);
-        return button;
-    };
     for (int i = 0; i < int(std::size(kNavigation)); ++i) {
-        navigation_.push_back(add(kNavigation[i].name, kNavigation[i].caption));
+        navigation_.push_back(AddButton(*buttons, *this, kNavigation[i].name, kNavigation[i].caption, [this, i] { Move(i); }));
         navigation_.back()->setToolTip(QString::fromUtf8(kNavigation[i].hint));
-        connect(navigation_.back(), &QPushButton::clicked, this, [this, i] { Move(i); });
     }
     buttons->addStretch(1);
-    ok_ = add("btnOk", "Ok");
+    ok_ = AddButton(*buttons, *this, "btnOk", "Ok", [this] { accept(); });
     ok_->setDefault(true);
-    connect(ok_, &QPushButton::clicked, this, &QDialog::accept);
-    connect(add("btnStorno", "Storno"), &QPushButton::clicked, this, &QDialog::reject);
+    AddButton(*buttons, *this, "btnStorno", "Storno", [this] { reject(); });
     rows->addLayout(buttons);
 }
 

@@ -6,9 +6,9 @@
 #include "controls/lists.h"
 #include "core/db.h"
 #include "core/fw_data_set.h"
+#include "payroll/core/screen_controls.h"
 #include "payroll/core/select_people.h"
 #include "payroll/registers/installation.h"
-#include "shell/guard.h"
 #include <QBoxLayout>
 #include <QLineEdit>
 #include <QRegularExpressionValidator>
@@ -17,17 +17,7 @@
 namespace {
 
 constexpr char kPeriodsKey[] = "Obdobi", kCodesKey[] = "Kody"; // in the user's settings of reports
-constexpr int kWidthOfBoth = 500, kListHeight = 480;
-
-TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const char* caption, const std::function<void()>& click)
-{
-    auto* const button = new TfwButton(QString::fromUtf8(caption), &form);
-    button->setObjectName(name);
-    button->setAutoDefault(false);
-    QObject::connect(button, &QPushButton::clicked, &form, [click] { Guarded(click); });
-    row.addWidget(button);
-    return button;
-}
+constexpr int kWidthOfBoth = 620, kListHeight = 480;
 
 // Keeps what is ticked under a name, and finds it again.
 class TfrmVpaVyberParLoadSave : public TfwModalForm {
@@ -42,9 +32,9 @@ public:
         auto* const rows = new QVBoxLayout(this);
         rows->setSizeConstraint(QLayout::SetFixedSize);
         FormBuilder builder([](const QString&) { return nullptr; });
-        rows->addWidget(builder.Build(
-            Group("", "Výběr",
-                {Choice("cboNazev", "Název", {}).Free().Wide(), Check("chkObdobi", "Období").Free(), Check("chkKody", "Kódy").Free()}),
+        rows->addWidget(builder.Build(Group("", "Výběr",
+                                          {Choice("cboNazev", "Název", {}).Free().Wide(), Check("chkObdobi", "Období").Free().Wide(),
+                                              Check("chkKody", "Kódy").Free().Wide()}),
             this));
         auto* const buttons = new QHBoxLayout;
         auto* const left = new QHBoxLayout;
@@ -63,6 +53,7 @@ public:
         ShowLists(periods, codes);
         ReadNames();
     }
+    bool HandlesEnterKey() const override { return !ok_->isEnabled(); } // a name and Enter: done
     QString Periods() { return Box("chkObdobi").Checked() ? periods_ : QString(); }
     QString Codes() { return Box("chkKody").Checked() ? codes_ : QString(); }
 
@@ -150,6 +141,7 @@ TfrmVpaVyberPar::TfrmVpaVyberPar(QWidget* parent)
     lists->addWidget(periods_.place, 2);
     lists->addWidget(codes_.place, 3);
     rows->addLayout(lists, 1);
+    setTabOrder(periods_.list, codes_.list); // their buttons come behind both
     rows->addWidget(persons_ = AddPersonChoice());
     auto* const buttons = new QHBoxLayout;
     save_ = AddButton(*buttons, *this, "btnUlozit", "&Uložit parametry", [this] { SaveSelection(); });
@@ -204,6 +196,8 @@ void TfrmVpaVyberPar::showEvent(QShowEvent* event)
     UpdateOk();
     TfwModalForm::showEvent(event);
 }
+
+bool TfrmVpaVyberPar::HandlesEnterKey() const { return !ok_->isEnabled(); }
 
 void TfrmVpaVyberPar::AddPeriod(int obdId, const QString& text)
 {

@@ -40,6 +40,8 @@ public:
     PersonChoice GetPersonChoice() const; // what it means is the caller's business
     TTabPole Periods, Codes;
 
+    bool HandlesEnterKey() const override; // until all is ticked that has to be; then Enter is OK
+
 protected:
     void showEvent(QShowEvent* event) override;
 

@@ -3,6 +3,7 @@
 #include "controls/label_edit.h"
 #include "controls/lists.h"
 #include "core/db.h"
+#include "payroll/core/screen_controls.h"
 #include <QBoxLayout>
 
 TfrmHromVyber::TfrmHromVyber(const QString& caption, const QString& sql, QWidget* parent)
@@ -25,26 +26,18 @@ TfrmHromVyber::TfrmHromVyber(const QString& caption, const QString& sql, QWidget
         }
     }
 
-    const auto add = [this](QBoxLayout& place, const char* name, const char* text, auto clicked) {
-        auto* const button = new TfwButton(QString::fromUtf8(text), this);
-        button->setObjectName(name);
-        button->setAutoDefault(false);
-        connect(button, &QPushButton::clicked, this, clicked);
-        place.addWidget(button);
-        return button;
-    };
     auto* const ticks = new QHBoxLayout;
     auto* const label = new TfwLabel(this);
     label->SetCaption(QStringLiteral("Vybrat"));
     ticks->addWidget(label);
-    TfwButton* const all = add(*ticks, "btnVse", "vše", [this] { TickAll(true); });
-    TfwButton* const none = add(*ticks, "btnNic", "nic", [this] { TickAll(false); });
+    TfwButton* const all = AddButton(*ticks, *this, "btnVse", "vše", [this] { TickAll(true); });
+    TfwButton* const none = AddButton(*ticks, *this, "btnNic", "nic", [this] { TickAll(false); });
     ticks->addStretch(1);
     auto* const buttons = new QHBoxLayout;
     buttons->addStretch(1);
-    ok_ = add(*buttons, "btnOk", "Ok", &QDialog::accept);
+    ok_ = AddButton(*buttons, *this, "btnOk", "Ok", [this] { accept(); });
     ok_->setDefault(true);
-    add(*buttons, "btnStorno", "Storno", &QDialog::reject);
+    AddButton(*buttons, *this, "btnStorno", "Storno", [this] { reject(); });
 
     auto* const rows = new QVBoxLayout(this);
     if (ids_.isEmpty()) {

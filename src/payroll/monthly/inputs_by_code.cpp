@@ -17,7 +17,7 @@
 namespace {
 
 constexpr char kChangeCodeAction[] = "actZmenaMDKodu";
-constexpr char kHours[] = "mdaHod", kHoursWithZero[] = ",0.##;-,0.##", kHoursWithoutZero[] = ",0.##;-,0.##; ";
+constexpr char kHours[] = "mdaHod", kHoursWithZero[] = ",0.##;-,0.##";
 
 constexpr EditColumn kMonthlyColumns[] = {
     Band("Zaměstnanec"),
@@ -166,7 +166,7 @@ void TfrmMesData::ApplyCodeInputs()
     const bool showsZero = ShdGlob().Customer().premiumCriteria && payroll::codes::kPremiumKinds.Has(code_.code);
     TfwGridColumn& hours = *FindItem(kHours);
     hours.Caption = code_.HoursCaption();
-    hours.GetProperties().Find("DisplayFormat")->Set(QString(showsZero ? kHoursWithZero : kHoursWithoutZero));
+    hours.GetProperties().Find("DisplayFormat")->Set(QString(showsZero ? kHoursWithZero : kAmount));
 }
 
 bool TfrmMesData::CheckPendingChanges(bool) { return PostPending(); }

@@ -73,7 +73,12 @@ constexpr GridColumn kItemColumns[] = {
     {"DobaPPV", "Sjednaná doba", 110, "Evidenční údaje"},
 };
 
-constexpr int kRoomForOthers = 110;
+struct LeastWidth {
+    const char* column;
+    int width;
+};
+constexpr LeastWidth kRoomForOthers[] = {
+    {"kdoInternalName", 150}, {kItemTotal, 110}, {"KodNazev", 170}}; // lines chosen later may be longer
 constexpr const char* kColumnsOfBandsThatCome[] = {"vpaOd", "vpaHod", kItemTotal, "subNazev"}; // and go
 
 }
@@ -124,7 +129,7 @@ void TfrmVpaVyber::LayOut()
 {
     auto* const bar = new QHBoxLayout;
     bar->setContentsMargins(6, 6, 6, 6);
-    btnVyberPar_ = new TfwButton("Výběr &parametrů ...", &Client());
+    btnVyberPar_ = new TfwButton("&Výběr parametrů ...", &Client());
     btnVyberPar_->setObjectName("btnVyberPar");
     btnVyberPar_->setAutoDefault(true); // Enter presses it
     connect(btnVyberPar_, &QPushButton::clicked, this, [this] { Guarded([this] { ChooseParameters(); }); });
@@ -225,8 +230,8 @@ void TfrmVpaVyber::AdaptColumns()
     }
     if (!isFirst) return;
     view.ApplyBestFit();
-    for (const char* column : {"kdoInternalName", kItemTotal}) { // other lines may hold longer ones
+    for (const auto& [column, width] : kRoomForOthers) {
         TfwGridColumn& item = *view.GetColumnByFieldName(column);
-        item.Width = std::max(item.Width(), kRoomForOthers);
+        item.Width = std::max(item.Width(), width);
     }
 }

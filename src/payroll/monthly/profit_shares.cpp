@@ -17,7 +17,7 @@ constexpr EditColumn kShareColumns[] = {
     EditColumn{"kdaCisPrac", "Číslo", 50}.ReadOnly(),
     EditColumn{"kdoInternalName", "Jméno", 150}.ReadOnly(),
     EditColumn{"hsCislo", "HS", 40}.ReadOnly(),
-    EditColumn{"hsNazev", "Název HS", 105}.ReadOnly(),
+    EditColumn{"hsNazev", "Název HS", 130}.ReadOnly(),
     {kEntitled, "Nárok", 50},
     EditColumn{kAdvance, "Záloha", 70}.ReadOnly(),
     EditColumn{"pozPodVypoc", "Vypočteno", 78}.ReadOnly(),

@@ -3,6 +3,7 @@
 #include "controls/check_box.h"
 #include "controls/form_builder.h"
 #include "forms/modal_form.h"
+#include "payroll/core/screen_controls.h"
 #include "payroll/registers/rate_types.h"
 #include "payroll/registers/shared_data.h"
 #include <QBoxLayout>
@@ -34,17 +35,11 @@ public:
         rows->addWidget(builder.Build(Group("", "Platnost", {Picker(kPeriod, "Období", "periods", "obdId", "Obdobi")}), this));
         auto* const buttons = new QHBoxLayout;
         buttons->addStretch(1);
-        ok_ = new TfwButton("&Potvrdit", this);
-        ok_->setObjectName("btnOk");
-        ok_->setDefault(true);
-        connect(ok_, &QPushButton::clicked, this, [this] {
+        ok_ = AddButton(*buttons, *this, "btnOk", "&Potvrdit", [this] {
             if (Editor(kCodeChoice).PostEditValue() && Editor(kPeriod).PostEditValue() && IsComplete()) accept();
         });
-        buttons->addWidget(ok_);
-        auto* const cancel = new TfwButton("&Storno", this);
-        cancel->setObjectName("btnStorno");
-        connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
-        buttons->addWidget(cancel);
+        ok_->setDefault(true);
+        AddButton(*buttons, *this, "btnStorno", "&Storno", [this] { reject(); });
         rows->addLayout(buttons);
 
         for (QRadioButton* mode : modes_)

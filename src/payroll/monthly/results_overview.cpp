@@ -58,7 +58,7 @@ constexpr const char* kColumnsToAdd[] = {"pwpCode", "hsCislo", "hsNazev", "saaPr
 constexpr GridColumn kInputColumns[] = {
     {"mdkodKod", "kód", 45, "Mzdová složka"},
     {"mdkodNazev", "název", 190, "Mzdová složka"},
-    {"mda_mdkodId", "systémový kód", 95, "Mzdová složka"},
+    {"mda_mdkodId", "systémový kód", 108, "Mzdová složka"},
     {"mdaOd", "od", 80, "Datum"},
     {"mdaDo", "do", 80, "Datum"},
     {"mdaDny", "dny", 45, "Dny/Hod/Kč", kAmount},
@@ -69,7 +69,7 @@ constexpr GridColumn kInputColumns[] = {
     {"saaProfCis", "číslo", 50, "Profese"},
     {"saaProfNazev", "název", 110, "Profese"},
     {"mdaZakazka", "zakázka", 70},
-    {"mdaZaloha", "Vyplaceno hotově", 115, "Parametry", nullptr, kCheck},
+    {"mdaZaloha", "Vyplaceno hotově", 125, "Parametry", nullptr, kCheck},
     {"mdaStala", "Stálá položka", 90, "Parametry", nullptr, kCheck},
     {"mdaSpocit", "Nepočítat", 70, "Parametry", nullptr, kCheck},
     {"mdaPoznamka", "Poznámka", 140},

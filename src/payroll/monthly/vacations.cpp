@@ -4,6 +4,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "payroll/calc/formulas.h"
+#include "payroll/core/screen_controls.h"
 #include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/vacations.h"
@@ -74,7 +75,7 @@ constexpr EditColumn kBalanceColumns[] = {
 
 constexpr EditColumn kMonthColumns[] = {
     Band("Zaměstnanec"),
-    EditColumn{"kda_obdId", "Období", 55},
+    EditColumn{"kda_obdId", "Období", 60}.Format(kYearMonth),
     EditColumn{"kdaCisPrac", "Číslo", 50},
     EditColumn{"kdoInternalName", "Jméno", 140},
     EditColumn{"DruhPPV", "Druh PPV", 100},

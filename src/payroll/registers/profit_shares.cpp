@@ -204,10 +204,12 @@ double GetAdvances(const Distribution& distribution)
 double ShareOut(double sum, std::vector<Share>& shares)
 {
     constexpr int kNoise = -6; // decimals of what is a real difference
+    // Whoever paid back more than he was paid gets nothing, and owes nothing.
+    const auto ownBase = [](const Share& share) { return share.isEntitled ? std::max(0.0, share.base) : 0; };
     double base = 0; // of those who still take part
     for (Share& share : shares) {
         share.takesPart = true;
-        if (share.isEntitled) base += share.base;
+        base += ownBase(share);
     }
     const auto unit = [&] {
         if (payroll::ZaokrouhliNa(kNoise, base) <= 0)
@@ -218,7 +220,7 @@ double ShareOut(double sum, std::vector<Share>& shares)
     for (bool isSettled = false; !isSettled;) {
         isSettled = true;
         for (Share& share : shares) {
-            const double own = share.isEntitled ? share.base : 0;
+            const double own = ownBase(share);
             if (!share.takesPart || share.advance <= 0 || own * coefficient - share.advance >= 0) continue;
             share.takesPart = isSettled = false;
             base -= own;
@@ -228,7 +230,7 @@ double ShareOut(double sum, std::vector<Share>& shares)
     }
     for (Share& share : shares) // halves go to the even neighbour
         share.amount = share.takesPart && share.isEntitled
-            ? std::nearbyint(payroll::ZaokrouhliNa(kNoise, share.base * coefficient - share.advance))
+            ? std::nearbyint(payroll::ZaokrouhliNa(kNoise, ownBase(share) * coefficient - share.advance))
             : 0;
     return coefficient;
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kDaysOfMonth = 31, kDaysOfWeek = 7, kMonthsOfYear = 12, kQuarterMonths = 3;
+constexpr int kDaysOfWeek = 7, kQuarterMonths = 3;
 const QString kOpenMonths = QStringLiteral(" FROM pkbPracRozvrh WHERE pkb_pkaId=@id AND pkb_obdId>@closed");
 const QString kMissingShift = QStringLiteral("Není uvedena délka 1. směny!");
 constexpr double kLongestDay = 24, kDayStep = 0.25;

@@ -1,4 +1,5 @@
 #include "reports/engine/layout.h"
+#include "base/error.h"
 #include "base/variant.h"
 
 LayoutNode ReadLayout(const QString& text)

@@ -6,6 +6,7 @@
 #include "payroll/registers/shared_data.h"
 #include "reports/procedures/procedures.h"
 #include <cmath>
+#include <set>
 
 namespace {
 
@@ -133,6 +134,12 @@ constexpr const char* kNotesOfInputs = R"(
 
 QString ShortNumber(double value) { return Formats::Current().FormatNumber(value, "0.####"); }
 
+Variant CodeOf(const ReportRow& line)
+{
+    qint64 number = 0;
+    return line["mdkodKod"].ReadInt(number) ? Variant(int(number)) : line["mdkodKod"];
+}
+
 QString RateOf(const ReportRow& line)
 {
     const double rate = line.Number("Sazba"), percent = line.Number("Procento");
@@ -179,31 +186,29 @@ private:
     int first_ = 0, count_ = 0; // its rows
 };
 
-// The window of reports has chosen everything. Elsewhere the payslips of the current month are meant, two on a page: of the people whom the
-// window names, or of all.
+// A screen means the payslip of its record in the current month, the window that sends payslips the one that it is about to send.
 void Payslips::ChooseRun()
 {
-    const auto isCaller = [&](const char* form) { return r_.CallerForm.compare(QLatin1StringView(form), Qt::CaseInsensitive) == 0; };
-    const bool isSelection = isCaller("TfrmSestavy") || isCaller("TfrmSestavyPZ");
     int period = r_.PeriodTo;
-    QString people;
-    if (isCaller("TfrmVP2EMail")) {
+    QString people = "0";
+    if (r_.FromVP2EMail) {
         period = int(r_.Value("OBDOBI").ToInt());
         people = r_.Value("RECID").ToText();
         isTest_ = r_.Value("TESTVP").ToBool();
         r_.SortIndex = kMainFirst;
-    } else if (!isSelection && !isCaller("TfrmRepMan")) {
+    } else if (r_.Standalone) {
         const QString employments = r_.Value(":FILTER").ToText();
         if (!employments.isEmpty()) people = "SELECT TOP 1 kda_kdoId FROM kdaPracPom WHERE kdaId IN (" + employments + ")";
     }
+    const bool isForAll = people.isEmpty() || people == "0";
+    if (!isForAll) r_.SelectPersons = false;
+    r_.Let("Wanted", isForAll ? "1=1" : "kdoId IN (" + people + ")");
     r_.ForPeriod(period ? period : r_.CurrentPeriod);
-    if (!isSelection && r_.Value(kSlipsOnPage).ToInt() == 0) r_.SetValue(kSlipsOnPage, 2);
-    if (!people.isEmpty() && people != "0") r_.SelectPersons = false;
-    r_.Let("Wanted", people.isEmpty() || people == "0" ? "1=1" : "kdoId IN (" + people + ")");
+    if (r_.Value(kSlipsOnPage).ToInt() == 0) r_.SetValue(kSlipsOnPage, 2);
     r_.PeriodStateText = "*";
     shape_ = ShapeOf(r_);
     r_.SetValue("P901", shape_.layout);
-    r_.SetValue("P911", !isSelection);
+    r_.SetValue("P911", !r_.FromSelection);
     r_.SetValue("P912", withNotes_);
 }
 
@@ -253,15 +258,15 @@ void Payslips::AddSlip(const ReportRow& person)
     AddHeading(person);
     first_ = rows_->Count();
     count_ = 0;
-    int next[2] = {}, last = 0;
+    int next[2] = {};
+    std::set<int> thousands;
     for (const ReportRow& line : lines) {
         const int column = columnOf(line), thousand = line.Int("Kod") / 1000;
-        const bool isParted = thousand != last && (thousand == 8 || (thousand == 7 && !shape_.twoColumns));
+        const bool isParted = thousands.insert(thousand).second && (thousand == 8 || (thousand == 7 && !shape_.twoColumns));
         if (isParted && used[column] < shape_.limit) {
             ++used[column];
             ++next[column];
         }
-        last = thousand;
         const ReportRow row = Row(next[column]++);
         column == 0 ? SetEarning(row, line) : SetDeduction(row, line);
     }
@@ -292,7 +297,7 @@ void Payslips::SetEarning(const ReportRow& row, const ReportRow& line) const
 {
     QString name = line.Text("Profese") + line.Text("mdkodNazev") + RateOf(line);
     if (customer_.payslipsShowLoans && line.Number("Dluh") != 0) name += " (dluh " + ShortNumber(line.Number("Dluh")) + ')';
-    row.Set({{"vpaKod", line["mdkodKod"]}, {"vpaNaz", name}, {"vpaKD", line["KD"]}, {"vpaPD", line["PD"]}, {"vpaHod", line["Hod"]},
+    row.Set({{"vpaKod", CodeOf(line)}, {"vpaNaz", name}, {"vpaKD", line["KD"]}, {"vpaPD", line["PD"]}, {"vpaHod", line["Hod"]},
         {"vpaPen", line["Pen"]}, {"NeDan_P", customer_.payslipsMarkUntaxed && line.Int("NeDan") && line.Number("Pen") != 0}});
 }
 
@@ -300,7 +305,7 @@ void Payslips::SetDeduction(const ReportRow& row, const ReportRow& line) const
 {
     QString name = line.Text("mdkodNazev");
     if (line.Number("Hod") != 0) name += " (" + ShortNumber(line.Number("Hod")) + ')';
-    row.Set({{"vpaKod_S", line["mdkodKod"]}, {"vpaNaz_S", name}, {"vpaHod_S", line["Hod"]}, {"vpaPen_S", line["Pen"]},
+    row.Set({{"vpaKod_S", CodeOf(line)}, {"vpaNaz_S", name}, {"vpaHod_S", line["Hod"]}, {"vpaPen_S", line["Pen"]},
         {"NeDan_S", customer_.payslipsMarkUntaxed && line.Int("NeDan") && line.Number("Pen") != 0}});
 }
 

@@ -326,9 +326,9 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Zbývá dovolené", {"udajZbytekDovolene", "", ""}}, {"Výdělek/hod", {"", "", "udajInfoPrumer"}},
                 {"Průměr/hod", {"", "", "udajPrumerHod"}}, {"Průměr/den", {"", "", "udajPrumerDen"}},
                 {"Průměr nemoc", {"", "", "udajPrumerND"}}}},
-        {5350, 1650, {850, 1150},
+        {5350, 1550, {950, 1150},
             {{"Příplatky", {"hodiny", "Kč"}, true}, {"Přesčas", {"PriplPrescas1Hod", "PriplPrescas1Pen"}},
-                {"Přesčas 2", {"PriplPrescas2Hod", "PriplPrescas2Pen"}}, {"Sobota, neděle", {"PriplMzvHod", "PriplMzvPen"}},
+                {"Přesčas 2", {"PriplPrescas2Hod", "PriplPrescas2Pen"}}, {"Víkend", {"PriplMzvHod", "PriplMzvPen"}},
                 {"Svátek", {"PriplSvatekHod", "PriplSvatekPen"}}, {"Odpolední", {"PriplOdpSmenaHod", "PriplOdpSmenaPen"}},
                 {"Noční práce", {"PriplNocniHod", "PriplNocniPen"}}, {"Prostředí", {"PriplProstrediHod", "PriplProstrediPen"}},
                 {"Osobní", {"PriplOsobniHod", "PriplOsobniPen"}}, {"Vedení", {"PriplVedeniHod", "PriplVedeniPen"}},
@@ -427,8 +427,8 @@ QString PayslipLayout(const QString& code)
 {
     const QString name = code.toLower();
     if (name == "pam7931") return kTwoColumns;
-    if (name == "pam7934") return QString(kOneColumn).arg(name, "Landscape", "Across = 2\n    Step = 14900", "385", "17325");
-    if (name == "pam7935") return QString(kOneColumn).arg(name, "A5", "NewPage = True", "485", "16975");
+    if (name == "pam7934") return QString(kOneColumn).arg(name, "Landscape", "Across = 2\n    Step = 14900", "360", "16200");
+    if (name == "pam7935") return QString(kOneColumn).arg(name, "A5", "NewPage = True", "450", "15750");
     if (name.startsWith("pam794") || name == "pmlusatin01") return FormLayout(name);
     return {};
 }

@@ -34,7 +34,7 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
             EXPECT_FALSE(IsEnabled("btnOk"));
             Keys({Qt::Key_Space, Qt::Key_Down, Qt::Key_Space});
             EXPECT_FALSE(IsEnabled("btnOk")) << "no code yet";
-            dialog.SetCheckedFromList(CheckedKind::Codes, "4700,1310");
+            Keys({Qt::Key_Return, Qt::Key_Space, Qt::Key_Down, Qt::Key_Down, Qt::Key_Space});
             EXPECT_TRUE(IsEnabled("btnOk"));
             Later(&dialog, [] { Press("btnUlozit"); });
             return true;
@@ -42,10 +42,14 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
         [&] {
             if (!Shown("frmVpaVyberParLoadSave")) return false;
             Type("Q1/[x]_-"); // some of these can't stand in a name
-            Keys({Qt::Key_Return, Qt::Key_Return, Qt::Key_Return});
             return true;
         },
-        [] { return !Shown("frmVpaVyberParLoadSave") && Press("btnStorno"); },
+        [&] {
+            if (Shown("frmVpaVyberParLoadSave")) return false;
+            Shown<QWidget>("btnStorno")->setFocus();
+            Keys({Qt::Key_Return}); // not the default button
+            return true;
+        },
     });
     EXPECT_FALSE(dialog.Execute());
     EXPECT_EQ(Ticked(dialog), "2026/04,2026/03 1310,4700");
@@ -67,7 +71,7 @@ TEST_F(PayrollTest, ChosenPeriodsAndCodesAreKeptUnderNames)
         return [=, &later, this] {
             if (!Shown("frmVpaVyberParLoadSave")) return false;
             Type(name, Qt::Key_Tab);
-            Keys({Qt::Key_Return, Qt::Key_Return, Qt::Key_Return});
+            Keys({Qt::Key_Return});
             Later(&later, [=, &later] { EXPECT_EQ(Ticked(later), ticked); });
             return true;
         };

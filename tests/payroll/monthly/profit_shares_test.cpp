@@ -18,6 +18,7 @@ TEST(ProfitShares, AreWholeAndLeaveOutWhoHadMoreInAdvance)
         {"more in advance than the share", 1000, {{10, 500}, {50}, {40}}, "- 278 222", 500.0 / 90},
         {"who isn't entitled any more keeps his advance", 1000, {{10, 100, false}, {60, 0}, {40, 50}}, "- 540 310", 9},
         {"the sum left puts another one out", 1000, {{10, 500}, {20, 120}, {70}}, "- - 380", 380.0 / 70},
+        {"who paid back more than he was paid owes nothing", 1000, {{-50}, {60}, {40}}, "0 600 400", 10},
         {"nobody is entitled", 1000, {{10, 0, false}, {20, 0, false}}, "", 0},
         {"nobody has a base", 1000, {{0}, {0}}, "", 0},
         {"no shares", 1000, {}, "", 0},

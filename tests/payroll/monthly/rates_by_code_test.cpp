@@ -121,7 +121,7 @@ TEST_F(RatesTest, PremiumsAreProposed)
     {
         const Steps user({[&] {
             if (!IsInDialog()) return false;
-            Keys({Qt::Key_Space, Qt::Key_Down, Qt::Key_Space, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Space});
+            Keys({Qt::Key_Space, Qt::Key_Down, Qt::Key_Space, Qt::Key_Tab, Qt::Key_Space});
             Press("btnOk");
             return true;
         }});

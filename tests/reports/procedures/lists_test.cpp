@@ -19,9 +19,10 @@ double SumOf(const Report& report, const QString& set, const QString& column, co
 }
 
 // No text stands over another one or over the edge, and none is cut.
-TEST_F(ReportTest, ListsWithoutALayoutAreReadable)
+TEST_F(ReportTest, EveryPageIsReadable)
 {
-    for (const QString& code : {"pam605", "pam650", "pam652", "pam700", "pam701", "pam705", "pam7932"})
+    for (const QString code :
+        {"pam605", "pam650", "pam652", "pam700", "pam701", "pam705", "pam7932", "pam7931", "pam7934", "pam7935", "pam7941", "pmlusatin01"})
         for (const int order : {1, 4}) {
             SCOPED_TRACE(code.toStdString() + " " + std::to_string(order));
             const auto report = manager.MakeReport({.code = code, .parameters = {{"OBDOBI", kClosedMonth}, {"P70", order}}});

@@ -1,6 +1,6 @@
 // Payslips of the sample company's closed April, and of one employee with as many items as a test wants.
 #include "../manager/report_test.h"
-#include <QRegularExpression>
+#include "reports/procedures/procedures.h"
 
 namespace {
 
@@ -8,6 +8,8 @@ constexpr int kPeriod = 202604;
 constexpr int kEmployee = 1001; // employment, person and personal number alike
 
 ReportRun Payslips(const char* code) { return {.code = code, .parameters = {{"OBDOBI", kPeriod}}}; }
+
+}
 
 struct PayslipTest : ReportTest {
     static void GiveLines(const std::vector<std::pair<int, double>>& amounts)
@@ -44,8 +46,6 @@ struct PayslipTest : ReportTest {
     }
 };
 
-}
-
 TEST_F(PayslipTest, SumsAreThoseOfTheWageSheet)
 {
     const auto items = manager.MakeReport(Payslips("pam7931"));
@@ -76,7 +76,8 @@ TEST_F(PayslipTest, SumsAreThoseOfTheWageSheet)
             if (cell("vpa_kdaId").ToInt() != id) continue;
             left += cell("vpaPen").ToDouble();
             if (cell("vpaKod_S").ToInt() >= 7000 && cell("vpaKod_S").ToInt() < 8000) left -= cell("vpaPen_S").ToDouble();
-            if (cell("RekapText").ToText().startsWith("K výplatě")) EXPECT_NEAR(cell("RekapHodn").ToDouble(), paid, 0.01) << id;
+            const bool isPay = cell("RekapText").ToText().startsWith("K výplatě");
+            EXPECT_NEAR(isPay ? cell("RekapHodn").ToDouble() : paid, paid, 0.01) << id;
         }
         EXPECT_NEAR(left, paid, 0.01) << id;
         ++checked;
@@ -139,4 +140,48 @@ TEST_F(PayslipTest, NobodySeesPayslipsOfOtherCentres)
         for (const QString& number : numbers)
             EXPECT_EQ(Value("SELECT hsCislo FROM kdaPracPom JOIN cisStred ON hsId=kdaHs_hsId WHERE kdaCisPrac=" + number).ToText(), "300");
     }
+}
+
+namespace {
+
+struct Window : ReportCaller {
+    QString formClass;
+    std::map<QString, Variant> values;
+    QString FormClass() const override { return formClass; }
+    Variant Value(const QString& name) const override
+    {
+        const auto found = values.find(name);
+        return found == values.end() ? Variant() : found->second;
+    }
+};
+
+}
+
+// 1011 has a second employment, 2011.
+TEST_F(PayslipTest, AWindowGetsThePayslipsOfItsPerson)
+{
+    Window window;
+    const auto numbers = [&](const char* formClass, const std::map<QString, Variant>& values) {
+        window.formClass = formClass;
+        window.values = values;
+        const auto report = manager.MakeReport({.code = "pam7931"}, {.caller = &window});
+        return Values(*report, "VKD", "CisPrac") + ": " + Values(*report, "VPA", "vpaPen").section(' ', 0, 0);
+    };
+    GetDB().Run("UPDATE zkdaPracPom SET kdaPrimarniPP=CASE WHEN kdaCisPrac=2011 THEN 1 ELSE 0 END WHERE kda_kdoId=1011");
+    EXPECT_EQ(numbers("TfrmVP2EMail", {{"OBDOBI", kPeriod}, {"RECID", "1011"}}).section(':', 0, 0), "2011 1011") << "the main one first";
+    EXPECT_EQ(numbers("TfrmVP2EMail", {{"OBDOBI", kPeriod}, {"RECID", "1002"}, {"TESTVP", true}}), "1002: 1002");
+    GetDB().Run("UPDATE cisObdobi SET obdAktualni=CASE WHEN obdId=@period THEN 1 ELSE 0 END", {{"period", kPeriod}});
+    shared->SetCurrentPeriod();
+    EXPECT_EQ(numbers("TfrmPracPomery", {{":FILTER", "1011"}}).section(':', 0, 0), "1011 2011");
+}
+
+TEST_F(PayslipTest, ASampleFillsEveryPlace)
+{
+    TacContainer run({.code = "pam7921"});
+    Pam7941Sample(run);
+    const std::vector<ReportSet> sets = run.Publish();
+    const DataSet& form = *sets.at(0).data;
+    QStringList found;
+    for (const char* field : {"CisPrac", "Prof1Cislo", "Kvyplate", "Obdobi"}) found.append(form.FieldByName(field).Value().ToText());
+    EXPECT_EQ(found.join(' '), "99999 XXXXX 999990000 RRRRMM");
 }
