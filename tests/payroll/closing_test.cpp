@@ -290,8 +290,10 @@ TEST_F(MonthClosing, DecemberHandsVacationOver)
 {
     Start(202612);
     database->Execute(
-        "UPDATE kdaPracPom SET kdaDovPocTydnu=5 WHERE kdaId=1003 UPDATE kdaPracPom SET kdaDovBez=-8,kdaDovMin=0 WHERE kdaId=1005");
+        "UPDATE kdaPracPom SET kdaDovPocTydnu=5 WHERE kdaId=1003 UPDATE kdaPracPom SET kdaDovBez=-8,kdaDovMin=0 WHERE kdaId=1005 UPDATE "
+        "kdaPracPom SET kdaDatVZPV='2027-01-01',kdaDovNezkr=160,kdaDovBez=160,kdaDovMin=0,kdaDovMinPd=0 WHERE kdaId=1007");
     RunAndClose();
+    EXPECT_EQ(Value("SELECT kdaDovMin+kdaDovBez FROM kdaPracPom WHERE kdaId=1007"), "160"); // begins in January, with all of its vacation
     EXPECT_EQ(Value("SELECT COUNT(*) FROM cisRok WHERE rokId=2026 AND rokUzavreno=1"), "1");
     EXPECT_EQ(Value("SELECT obdId FROM cisObdobi WHERE obdAktualni=1"), "202701");
     // The rest of this year is last year's; a new entitlement of four weeks stands beside it.

@@ -93,7 +93,6 @@ void CarryOverResults(Closing& closing, Employment& row, const Employment* calcu
 
 void GiveNextYearsVacation(Closing& closing, Employment& row)
 {
-    if (row.kdaDatVZPV > closing.run.lastDay) return;
     row.kdaRekVolnoBezne = 0;
     if (HasEnded(row, closing.run) || row.kdaDovPocTydnu <= 0) {
         row.kdaDovPocTydnu = 0;
@@ -123,6 +122,7 @@ void GiveNextYearsVacation(Closing& closing, Employment& row)
 void CloseYear(Closing& closing, Employment& row)
 {
     closing.step = "KDA uzav.rok";
+    if (row.kdaDatVZPV > closing.run.lastDay) return; // its first year is still to come
     const double left = row.kdaDovBez;
     Clear(row, kOfYear);
     if (left > 0) row.kdaDovMin += left; // this year's rest is last year's from now on
