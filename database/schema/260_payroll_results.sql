@@ -414,7 +414,7 @@ create table vpaVyplPaska (
     primary key (vpaId)
 )
 GO
-create index vpaVyplPaska_vpa_obdId_vpa_kdaId on vpaVyplPaska (vpa_obdId, vpa_kdaId)
+create index vpaVyplPaska_vpa_obdId_vpa_kdaId_vpa_mdkodId on vpaVyplPaska (vpa_obdId, vpa_kdaId, vpa_mdkodId)
 GO
 create index vpaVyplPaska_vpa_kdaId on vpaVyplPaska (vpa_kdaId)
 GO

@@ -180,14 +180,14 @@ bool NumberToWordsLang(int language, const QString& unitText, const QString& sep
     return true;
 }
 
-QString AmountToRussianWords(double amount)
+QString AmountToRussianWords(double amount, const QString& separator)
 {
     const LanguageWords& words = *FindWords(1049);
     int whole = 0, hundredths = 0;
     if (!SplitAmount(amount, whole, hundredths)) return {};
-    QStringList all = WholeWords(words, whole, " ") + QStringList(Word("рубль;рубля;рублей", PluralForm(words.rule, whole % 100)));
+    QStringList all = WholeWords(words, whole, separator) + QStringList(Word("рубль;рубля;рублей", PluralForm(words.rule, whole % 100)));
     if (hundredths > 0)
-        all += GroupWords(words, hundredths, " ", words.oneTwoThousand) // kopecks are feminine, as thousands
+        all += GroupWords(words, hundredths, separator, words.oneTwoThousand) // kopecks are feminine, as thousands
             + QStringList(Word("копейка;копейки;копеек", PluralForm(words.rule, hundredths)));
-    return UpperFirst(all.join(' '));
+    return UpperFirst(all.join(separator));
 }

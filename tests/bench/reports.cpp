@@ -4,6 +4,7 @@
 #include "core/factory.h"
 #include "core/new_database.h"
 #include "payroll/registers/shared_data.h"
+#include "reports/engine/files.h"
 #include "reports/procedures/payroll_reports.h"
 #include <QElapsedTimer>
 #include <QGuiApplication>

@@ -130,14 +130,14 @@ constexpr const char* kDaysOfHours[][2] = {{"CalcDovNezkrPd", "kdaDovNezkr"}, {"
 
 struct TotalOfKinds {
     const char* total;
-    const char* kinds[4];
+    std::vector<const char*> kinds;
 };
-constexpr TotalOfKinds kTotals[] = {
+const TotalOfKinds kTotals[] = {
     {"CalcKdaDovCelk", {"kdaDovMin", "kdaDovBez", "kdaDovDalsi", "kdaDovDodat"}},
     {"CalcVkdDovCelk", {"vkdDovMin", "vkdDovBez", "vkdDovDalsi", "vkdDovDodat"}},
     {"CalcDovCelkNext", {"DovMinNext", "DovBezNext", "DovDalsiNext", "DovDodatNext"}},
+    {"vpaDovCelk", {"vpaDov3000", "vpaDov3500"}}, // taken and paid out
 };
-constexpr char kTakenInAll[] = "vpaDovCelk";
 
 constexpr const char* kDecideEntitlement[] = {"kdaDatVZPV", "kdaDatKonPV", "kdaPdRozvrh", "kdaPdSkut", kWeeks};
 
@@ -251,8 +251,7 @@ void VacationMonths::SetUp()
 const TfwStyle* VacationMonths::StyleOf(int, const TfwGridColumn& column) const
 {
     const QString field = column.FieldName();
-    return field == kTakenInAll || std::ranges::any_of(kTotals, [&](const TotalOfKinds& one) { return field == one.total; }) ? &kSumOfKinds
-                                                                                                                             : nullptr;
+    return std::ranges::any_of(kTotals, [&](const TotalOfKinds& one) { return field == one.total; }) ? &kSumOfKinds : nullptr;
 }
 
 void VacationMonths::ButtonPressed(const QString&)

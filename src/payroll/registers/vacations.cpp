@@ -66,7 +66,7 @@ Hours SplitTaken(const DataSet& month)
     std::array<size_t, kKinds.size()> order{0, 1, 2, 3};
     if (ShdGlob().Customer().supplementaryVacationFirst && month.Value("kda_obdId").ToInt() < kOneOrderForAll)
         std::ranges::rotate(order, order.begin() + kSupplementary);
-    double left = month.Value("vpaDovCelk").ToDouble();
+    double left = month.Value("vpaDov3000").ToDouble() + month.Value("vpaDov3500").ToDouble();
     Hours used{};
     for (const size_t kind : order) {
         used[kind] = std::min(left, balances[kind]);
@@ -122,12 +122,10 @@ QString VacationBalancesSQL()
 
 QString VacationMonthsSQL()
 {
-    return InYear(
-        QStringLiteral("SELECT M.*, ISNULL(vpaDov3000,0)+ISNULL(vpaDov3500,0) AS vpaDovCelk, "
-                       "ISNULL(kdaDovBez,0)-ISNULL(vkdDovBez,0)-ISNULL(DovBezNext,0) AS Rozdil, K.* FROM acvDovolenaMesic M INNER "
-                       "JOIN (SELECT kdaId AS EmploymentId, %1%2 WHERE 1=1%3) K ON EmploymentId=M.kdaId WHERE kda_obdId BETWEEN "
-                       "{year}*100+1 AND %4")
-            .arg(kWho, kFromEntitled, VisibleEmploymentsCondition(), QString::number(ShdGlob().LastClosedPeriod().obdId)));
+    return InYear(QStringLiteral("SELECT M.*, ISNULL(kdaDovBez,0)-ISNULL(vkdDovBez,0)-ISNULL(DovBezNext,0) AS Rozdil, K.* FROM "
+                                 "acvDovolenaMesic M INNER JOIN (SELECT kdaId AS EmploymentId, %1%2 WHERE 1=1%3) K ON "
+                                 "EmploymentId=M.kdaId WHERE kda_obdId BETWEEN {year}*100+1 AND %4")
+                      .arg(kWho, kFromEntitled, VisibleEmploymentsCondition(), QString::number(ShdGlob().LastClosedPeriod().obdId)));
 }
 
 bool RepairVacationMonths(int kdaId, int fromObdId)

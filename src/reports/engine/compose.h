@@ -3,6 +3,7 @@
 #include "reports/engine/layout.h"
 #include "reports/engine/pages.h"
 #include "reports/engine/report_set.h"
+#include "reports/engine/script.h"
 
 // On one endless page headings stand once: for spreadsheets and HTML.
-ReportPages Compose(const LayoutNode& layout, const std::vector<ReportSet>& sets, bool onePage = false);
+ReportPages Compose(const LayoutNode& layout, const std::vector<ReportSet>& sets, bool onePage = false, const ProgramValues& program = {});

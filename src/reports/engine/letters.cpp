@@ -6,17 +6,25 @@
 
 QStringList Wrap(const QString& text, double width, const TextStyle& style)
 {
-    QStringList lines;
     FontCache& font = FontCache::Of(style);
+    if (!text.contains('\n') && font.Width(text) <= width) return {text};
+    QStringList lines;
     for (const QString& paragraph : text.split('\n')) {
         QString line;
-        for (const QString& word : paragraph.split(' ')) {
+        for (QString word : paragraph.split(' ')) {
             const QString longer = line.isEmpty() ? word : line + ' ' + word;
-            if (!line.isEmpty() && font.Width(longer) > width) {
-                lines.append(line);
-                line = word;
-            } else
+            if (font.Width(longer) <= width) {
                 line = longer;
+                continue;
+            }
+            if (!line.isEmpty()) lines.append(line);
+            while (word.size() > 1 && font.Width(word) > width) { // wider than a line: parted anywhere
+                qsizetype fits = word.size() - 1;
+                while (fits > 1 && font.Width(QStringView(word).left(fits)) > width) --fits;
+                lines.append(word.left(fits));
+                word.remove(0, fits);
+            }
+            line = word;
         }
         lines.append(line);
     }

@@ -17,6 +17,8 @@ struct FontCache {
     {
         font.setPixelSize(int(std::lround(style.size * kPointSize)));
         font.setBold(style.bold);
+        font.setItalic(style.italic);
+        font.setUnderline(style.underline);
         font.setHintingPreference(QFont::PreferNoHinting);
         font.setKerning(false);
         font.setStyleStrategy(QFont::PreferNoShaping);

@@ -3,6 +3,7 @@
 #include "reports/engine/layout.h"
 #include "reports/engine/pages.h"
 #include "reports/engine/report_set.h"
+#include "reports/engine/script.h"
 #include <functional>
 #include <memory>
 
@@ -11,6 +12,7 @@ struct Report {
     QString title, documentName;
     LayoutNode layout;
     std::vector<ReportSet> sets;
+    ProgramValues program; // for scripts of the layout
     std::function<void()> afterOutput; // whoever has printed, sent or exported it calls this
     std::vector<std::shared_ptr<void>> owned; // what the sets read from
 

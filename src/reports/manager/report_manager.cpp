@@ -74,9 +74,23 @@ void CheckKind(const QString& code, int kind)
     if (kind < 1 || kind > 3) throw Error(QStringLiteral("Sestavu %1 nelze spustit: neznámý druh %2.").arg(code).arg(kind));
 }
 
+ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows, const Report& report)
+{
+    ProgramValues values{{"fwGetCurrUserName", GetApp().GetUserName()}};
+    if (run.choices) values["fwGetActiveFilter"] = run.choices->description;
+    const ReportSet* const organisation = report.FindSet("Organizace");
+    for (const auto& [function, column] : {std::pair("fwGetOrgName", "orgNazev"), {"fwGetOrgShortName", "orgZkracNazev"}})
+        if (const Field* const field = organisation ? organisation->data->FindField(column) : nullptr) values[function] = field->Value();
+    const std::optional<ReportRun> prepared = windows.caller ? windows.caller->PreparedRun() : std::nullopt;
+    for (const auto& [name, value] : prepared ? prepared->parameters : ReportValues())
+        for (const auto& [function, parameter] : {std::pair("acMarginLeft", 100), {"acMarginTop", 110}, {"acPageHeight", 120}})
+            if (TacContainer::ParameterNumber(name) == parameter) values[function] = value.ToDouble();
+    return values;
 }
 
-ReportPages Report::Pages(bool onePage) const { return Compose(layout, sets, onePage); }
+}
+
+ReportPages Report::Pages(bool onePage) const { return Compose(layout, sets, onePage, program); }
 
 const ReportSet* Report::FindSet(const QString& name) const
 {
@@ -200,5 +214,6 @@ std::unique_ptr<Report> TfwReportManager::FillReport(const ReportRun& run, const
         if (text("Cislo").compare(text("CallRepName"), Qt::CaseInsensitive) != 0) report->code = text("Cislo");
         if (!text("Nazev").isEmpty()) report->title = text("Nazev");
     }
+    report->program = ProgramValuesOf(run, windows, *report);
     return report;
 }

@@ -67,7 +67,8 @@ TEST_F(MonthlyTest, VacationOfClosedMonthsIsSplitAnew)
         "(1001,202604,3000,8)");
     const auto month = [](int obdId) {
         return Rows(
-            QStringLiteral("SELECT vpaDovCelk,vkdDovMin,vkdDovBez,DovMinNext,DovBezNext FROM (%1) m WHERE kdaId=1001 AND kda_obdId=%2")
+            QStringLiteral(
+                "SELECT vpaDov3000+vpaDov3500,vkdDovMin,vkdDovBez,DovMinNext,DovBezNext FROM (%1) m WHERE kdaId=1001 AND kda_obdId=%2")
                 .arg(VacationMonthsSQL())
                 .arg(obdId))
             .join(' ');

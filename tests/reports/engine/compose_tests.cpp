@@ -1,0 +1,197 @@
+#include "kit.h"
+#include "reports/engine/made_layout.h"
+#include <QElapsedTimer>
+#include <QRegularExpression>
+
+namespace {
+
+QStringList Found(const QString& text, const QString& pattern)
+{
+    QStringList all;
+    for (auto i = QRegularExpression(pattern).globalMatch(text); i.hasNext();) all += i.next().captured();
+    return all;
+}
+
+// With the header that every run hands over
+QStringList PrintMade(std::vector<ReportSet> sets)
+{
+    const auto header = MakeTable({{"Nazev"}, {"ObdobiPopis"}, {"ParamS_1"}, {"ParamS_2"}, {"Cislo"}, {"orgNazev"}},
+        {{"Přehled", "5 / 2026", {}, {}, "pam1", "Firma"}});
+    for (const char* name : {"Sestava", "Organizace"}) sets.push_back({.name = name, .data = header.get()});
+    return PagesOfPdf(Compose(MakeLayout(sets), sets));
+}
+
+// One text, filled from a set "Lide" of one row
+QString Filled(const QString& text)
+{
+    const auto data = MakeTable({{"Jmeno"}, {"Nic", FieldType::Integer}, {"Castka", FieldType::Float}}, {{"Žižkář", {}, 1234.5}});
+    const LayoutNode element{"Pole", "Text", {{"At", "0 0 19000 400"}, {"Text", text}}, {}};
+    const LayoutNode layout{"Test", "FwReport", {}, {{"Hlava", "Title", {{"Height", "500"}}, {element}}}};
+    ReportPages pages = Compose(layout, {{.name = "Lide", .data = data.get()}}, false, {{"fwGetOrgName", "Firma"}});
+    return pages.pages[0].items.empty() ? QString() : pages.pages[0].items[0].text.replace(QChar(0xA0), ' ');
+}
+
+QString ErrorOf(const QString& text)
+{
+    try {
+        return "no error: " + Filled(text);
+    } catch (const Error& error) {
+        return error.Text();
+    }
+}
+
+}
+
+TEST(ReportComposing, GroupsAndSumsGoOnOverPages)
+{
+    std::vector<std::vector<Variant>> rows;
+    for (int i = 0; i < 150; ++i) rows.push_back({QString("r%1").arg(i, 3, 10, QChar('0')), i < 70 ? "Sklad" : "Výroba", 100.25});
+    const auto data = MakeTable({{"Jmeno"}, {"Stredisko"}, {"Castka", FieldType::Float}}, rows);
+    const QStringList pages = PrintMade(
+        {{.name = "Lide", .data = data.get(), .columns = {{"Jmeno", "Jméno"}, {"Castka", "Částka", Summed}}, .group = "Stredisko"}});
+    ASSERT_EQ(pages.size(), 3);
+    for (int i = 0; i < pages.size(); ++i) {
+        EXPECT_TRUE(pages[i].contains("Jméno") && QString(pages[i]).remove(' ').contains(QString("%1/3").arg(i + 1)))
+            << pages[i].toStdString();
+        EXPECT_FALSE(pages[i].trimmed().section('\n', -2, -2).contains("Výroba")) << "a heading stands alone";
+    }
+    const QString all = pages.join(' ').replace(QChar(0xA0), ' ');
+    const QStringList printed = Found(all, "r\\d{3}");
+    EXPECT_EQ(printed.size(), 150);
+    EXPECT_EQ(QSet<QString>(printed.begin(), printed.end()).size(), 150);
+    EXPECT_EQ(Found(all, "\\d+ \\d{3},\\d\\d").join('|'), "7 017,50|8 020,00|15 037,50");
+}
+
+TEST(ReportComposing, DetailsAndLongTextsGoOnOverPages)
+{
+    QStringList words;
+    for (int i = 1000; i < 4000; ++i) words += QString("w%1").arg(i);
+    const auto masters = MakeTable({{"Id", FieldType::Integer}, {"Text"}}, {{1, "první"}, {2, words.join(' ')}, {3, "třetí"}});
+    std::vector<std::vector<Variant>> rows;
+    for (int i = 0; i < 200; ++i) rows.push_back({i % 2 ? 3 : 1, QString("d%1").arg(i, 3, 10, QChar('0'))});
+    const auto details = MakeTable({{"Master", FieldType::Integer}, {"Polozka"}}, rows);
+    const QString all = PrintMade({{.name = "Lide", .data = masters.get(), .columns = {{"Text", "Text"}}},
+                                      {.name = "Polozky",
+                                          .data = details.get(),
+                                          .master = "Lide",
+                                          .masterFields = "Id",
+                                          .detailFields = "Master",
+                                          .columns = {{"Polozka", "Položka"}}}})
+                            .join(' ');
+    EXPECT_EQ(Found(all, "w\\d{4}").join(' '), words.join(' '));
+    const QStringList printed = Found(all, "d\\d{3}|první|třetí");
+    ASSERT_EQ(printed.size(), 202);
+    EXPECT_EQ(printed[0] + printed[1] + printed[100] + printed[101] + printed[102] + printed[201], "prvníd000d198třetíd001d199");
+}
+
+TEST(ReportComposing, AnEmptySetSaysSo)
+{
+    const auto data = MakeTable({{"Jmeno"}, {"Castka", FieldType::Float}}, {});
+    const QStringList pages =
+        PrintMade({{.name = "Lide", .data = data.get(), .columns = {{"Jmeno", "Jméno"}, {"Castka", "Částka", Summed}}, .group = "Jmeno"}});
+    ASSERT_EQ(pages.size(), 1);
+    for (const char* text : {"Přehled", "Jméno", "Částka", "Žádná data"}) EXPECT_TRUE(pages[0].contains(text)) << pages[0].toStdString();
+}
+
+TEST(ReportScripts, ReadFieldsAndCallFunctions)
+{
+    const std::pair<const char*, const char*> kCases[] = {
+        {"Čtyři [Lide.Jmeno]: [Lide.Castka]", "Čtyři Žižkář: 1 234,50"},
+        {"[Lide.jmeno.toUpperCase() + ' ščř']", "ŽIŽKÁŘ ščř"},
+        {"[Lide.Nic === null ? 'nic' : 'něco'][Lide.Nic]", "nic"},
+        {"[Lide.Nic + 1]", "1"},
+        {"[Lide.Castka / 2]", "617,25"},
+        {"[fwRoundTo(2.5, 0)] [fwRoundTo(-2.5, 0)] [fwRoundTo(-2.4, 0)] [fwRoundTo(-10, 2)] [fwRoundTo(2.345, 1)]", "3 -2 -2 -10 2,30"},
+        {"[acRoundTo(2.5, 0)] [acRoundTo(-2.5, 0)] [acRoundTo(1250, 2)] [acCeil(2.0000001)] [acFloor(2.9)]", "3 -3 1300 2 2"},
+        {"[fwDoubleToWords(1234.5, 1029, ' ', 'Kč', 'h', false)]", "Jeden tisíc dvěstě třicet čtyři Kč padesát h"},
+        {"[fwDoubleToWordsRus(2, '-')]", "Два-рубля"},
+        {"[fwNumberToWordsCsy(21)]|[fwNumberToWordsCsy(0)]", "dvacetjedna|"},
+        {"[fwReplaceStrings('Kč kč', 'KČ', 'EUR')] [fwReplaceStrings('', '', 'x')]", "EUR EUR x"},
+        {"[fwChangeCase('pAYROLL', 'lowercase')] [fwChangeCase('Ěš', 'UpperCase')] [fwChangeCase('Ěš', 'LowerCase')]", "Payroll ĚŠ ěš"},
+        {"[acRodneCislo('8001011234')] [acRodneCislo('500101123')][acRodneCislo(' ')]", "800101/1234 500101/123"},
+        {"[acKlOdpDan(101)]|[acKlOdpDan(0)]", "1 x 3 x x x x x x x x x|"},
+        {"[acSpojDoRadku('', 'a')] [acSpojDoRadku('a', 'b')]", "a a; b"},
+        {"[fwGetOrgName()][fwGetActiveFilter()] [acMarginLeft()]", "Firma 0"},
+    };
+    for (const auto& [text, expected] : kCases) EXPECT_EQ(Filled(text), expected) << text;
+}
+
+TEST(ReportScripts, AnErrorNamesItsElementAndAnEndlessOneEnds)
+{
+    for (const char* text :
+        {"[Lide.Plat]", "[Nikdo.Jmeno]", "[Lide.Plat + 1]", "[1 +]", "[neznam()]", "[fwRoundTo(1)]", "[fwReplaceStrings('a', '', 'b')]"})
+        EXPECT_TRUE(ErrorOf(text).startsWith("Pole: ")) << text << " -> " << ErrorOf(text).toStdString();
+    QElapsedTimer timer;
+    timer.start();
+    EXPECT_TRUE(ErrorOf("[(() => { for (;;); })()]").startsWith("Pole: Skript neskončil"));
+    EXPECT_LT(timer.elapsed(), 10000);
+    EXPECT_EQ(Filled("[1 + 1]"), "2");
+}
+
+TEST(ReportComposing, DrawsEveryElement)
+{
+    const QString rtf = "{\\rtf1\\ansi\\ansicpg1250 Smlouva {\\b tu\\'e8n\\'e1} a {\\i\\ul kurz\\'edva}\\par\\qr vpravo\\par}";
+    QImage logo(40, 20, QImage::Format_RGB32);
+    logo.fill(Qt::darkCyan);
+    const auto data = MakeTable({{"Text"}, {"Ano", FieldType::Boolean}, {"Ne", FieldType::Boolean}, {"Logo", FieldType::Blob}},
+        {{rtf, true, false, EncodePicture(logo, "PNG")}});
+    const LayoutNode layout = ReadLayout(R"(
+object Vzor: FwReport
+  Offset = '[1 + 1] -1'
+  object Hlava: Title
+    Height = 6000
+    object Ram: Box
+      At = 0 0 12000 5500
+    end
+    object Smlouva: Rich
+      At = 200 200 5000 400
+      Text = '[Lide.Text]'
+    end
+    object Ano: Check
+      At = 200 2000 300 300
+      Text = '[Lide.Ano]'
+    end
+    object Ne: Check
+      At = 700 2000 300 300
+      Text = '[Lide.Ne]'
+    end
+    object Logo: Image
+      At = 200 2600 3000 3000
+      Text = '[Lide.Logo]'
+    end
+    object Platba: Code
+      At = 6000 200 2500 2500
+      Text = 'SPD*1.0*ACC:CZ0000000000000000000000*AM:480.50*MSG:VÝPLATA'
+    end
+    object Carovy: Code
+      At = 6000 3200 5000 1000
+      Code = 'Code128'
+      Text = 'PAM-1001'
+    end
+  end
+end)");
+    const std::vector<ReportSet> sets{{.name = "Lide", .data = data.get()}};
+    const ReportPages pages = Compose(layout, sets);
+    const std::vector<PageItem>& items = pages.pages[0].items;
+    EXPECT_EQ(items[0].at.topLeft(), QPointF(1200, 900));
+    const auto count = [&](PageItem::Kind kind) {
+        return std::count_if(items.begin(), items.end(), [&](const PageItem& item) { return item.kind == kind; });
+    };
+    EXPECT_EQ(count(PageItem::Box), 3);
+    EXPECT_EQ(count(PageItem::Line), 2); // the cross of "Ano"
+    EXPECT_EQ(count(PageItem::Image), 3);
+    EXPECT_TRUE(PagesOfPdf(pages).join(' ').simplified().contains("Smlouva tučná a kurzíva vpravo"));
+    EXPECT_EQ(Compose(layout, sets, true).pages[0].items[0].text, "Smlouva tučná a kurzíva\nvpravo");
+}
+
+TEST(ReportComposing, RecordsOfHalfAPageStandTwoOnAPage)
+{
+    const auto masters = MakeTable({{"Id", FieldType::Integer}}, {{1}, {2}, {3}, {4}});
+    const LayoutNode text{"Id", "Text", {{"At", "0 0 1000 400"}, {"Text", "[Lide.Id]"}}, {}};
+    const LayoutNode detail{"Radky", "List", {{"Data", "Radky"}}, {{"Radek", "Row", {{"Height", "11850"}}, {text}}}};
+    const LayoutNode list{"Lide", "List", {{"Data", "Lide"}, {"Together", "True"}},
+        {{"Hlava", "Row", {{"Height", "1000"}}, {text}}, detail, {"Pata", "Row", {{"Height", "1000"}}, {}}}};
+    const std::vector<ReportSet> sets{{.name = "Lide", .data = masters.get()},
+        {.name = "Radky", .data = masters.get(), .master = "Lide", .masterFields = "Id", .detailFields = "Id"}};
+    EXPECT_EQ(Compose({"Pasky", "FwReport", {}, {list}}, sets).pages.size(), 2);
+}
