@@ -2,9 +2,9 @@
 
 EXEC AddAction 'actModulesMenu', '&Moduly', '&Modules', @group=3, @system=1, @type=1
 EXEC AddAction 'actEditMenu', 'Ú&pravy', '&Edit', @group=3, @system=1, @type=1
-EXEC AddAction 'actAdministrationMenu', '&Správa', '&Administration', @group=3, @system=1, @type=1, @rights=2
+EXEC AddAction 'actAdministrationMenu', 'Sp&ráva', '&Administration', @group=3, @system=1, @type=1, @rights=2
 EXEC AddAction 'actWindowMenu', '&Okno', '&Window', @group=3, @system=1, @type=1
-EXEC AddAction 'actHelpMenu', '&Nápověda', '&Help', @group=3, @system=1, @type=1
+EXEC AddAction 'actHelpMenu', 'Nápověd&a', '&Help', @group=3, @system=1, @type=1
 
 EXEC AddAction 'actConfig', '&Nastavení...', '&Settings...', @group=3, @system=1
 EXEC AddAction 'actChangePass', '&Změna hesla...', '&Change password...', @group=3, @system=1

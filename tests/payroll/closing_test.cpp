@@ -114,6 +114,9 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
         {"INSERT INTO kdaPracPom (kda_kdoId,kdaCisPrac,kdaDatVZPV) VALUES (1002,9999,'2026-05-18')",
             "DELETE FROM kdaPracPom WHERE kdaCisPrac=9999", kChangedSince},
         {"UPDATE mdVydelky SET mdvVykon=mdvVykon+1", "UPDATE mdVydelky SET mdvVykon=mdvVykon-1", kChangedSince},
+        {"UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaKlVypoc,rdaVyrDane) VALUES "
+         "(1002,2025,1,500)",
+            "UPDATE mzdParams SET parValNum=3 WHERE par_tpId=2 DELETE FROM rdaRokVyrDan", kChangedSince},
         {"UPDATE cisObdobi SET obdVypocetOd=obdVypocetDo", "UPDATE cisObdobi SET obdVypocetOd=DATEADD(minute,-1,obdVypocetDo)",
             "Nebyl proveden výpočet doplatku za všechny zaměstnance"},
         {"UPDATE cisObdobi SET obdVypocetDo=NULL", "", "!!! Měsíc nelze uzavřít, výpočet doplatku neproveden"},

@@ -39,6 +39,9 @@ constexpr YearsSum kAdvanceTax[] = {{"rdaPrijCelk", "vkdPrijDanTab+vkdPrijDanZal
     {"rdaDanSnizInvC", "vkdDanSnizInvC"}, {"rdaDanSnizInvP", "vkdDanSnizInvP"}, {"rdaDanSnizInvT", "vkdDanSnizInvT"}};
 constexpr YearsSum kWithheldTax[] = {{"rdaPrijCelk", "vkdPrijDanSraz"}, {"rdaOdpPoj", "vkdOdpPojSr"}, {"rdaDanZal", "vkdDanSraz"}};
 
+// Only the last sheet of an employment knows its end.
+constexpr char kLastEnd[] = "ISNULL(MAX(CASE WHEN vkd_obdId=@december THEN ISNULL(vkdDatKonPV,@lastDay) ELSE vkdDatKonPV END),@lastDay)";
+
 QString SumsAsRows(std::span<const YearsSum> sums, const QString& persons)
 {
     QStringList cells;
@@ -48,7 +51,7 @@ QString SumsAsRows(std::span<const YearsSum> sums, const QString& persons)
         const QString value = sum != sums.end() ? "SUM(ISNULL(" + QString(sum->sheetColumns).replace("+", ",0)+ISNULL(") + ",0))"
             : name == "rda_kdoId"               ? QStringLiteral("vkd_kdoId")
             : name == "rdaZamestnanOd"          ? QStringLiteral("MIN(vkdDatVZPV)")
-            : name == "rdaZamestnanDo"          ? QStringLiteral("MAX(ISNULL(vkdDatKonPV,@lastDay))")
+            : name == "rdaZamestnanDo"          ? QString::fromLatin1(kLastEnd)
                                                 : QStringLiteral("NULL");
         cells.append(value + " AS " + QLatin1StringView(column.name));
     }
@@ -147,7 +150,7 @@ AnnualTaxRow SettlementOf(const AnnualTaxRow& own, std::span<const AnnualTaxRow>
     return settlement;
 }
 
-// The person's settlement changes by `change`, with all that follows from it.
+// The person's settlement changes by `change`, with all that follows from it. What was paid stays as it was paid.
 void ChangeSettlement(
     Database& database, const AnnualTaxLimits& limits, const AnnualTaxRow& of, const std::function<void(AnnualTaxRow&)>& change)
 {
@@ -155,6 +158,8 @@ void ChangeSettlement(
         ReadRows(database, "rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=0", {{"year", of.rda_rokId}, {"person", of.rda_kdoId}}));
     YearRows rows = loaded;
     for (AnnualTaxRow& settlement : rows.All()) {
+        if (settlement.rdaKlVyrov)
+            throw Error(QStringLiteral("Daň za rok %1 je už vyrovnána, její podklady nelze měnit.").arg(of.rda_rokId));
         change(settlement);
         StoreAnnualTax(settlement, limits);
     }

@@ -100,6 +100,15 @@ const QString kSettled =
     "FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND vpa_kdoId=rda_kdoId AND "
     + codes::kTaxRefunds.In("vpa_mdkodId") + ')';
 
+// Whoever gets another refund than the run paid. Nobody can pay it later.
+const QString kOtherRefunds =
+    "SELECT TOP 1 1 FROM (SELECT rda_kdoId AS person,rdaVyrDane AS amount FROM rdaRokVyrDan WHERE rda_rokId=@previousYear AND "
+    "ISNULL(rdaKlVyrov,0)=0 AND rdaKlVypoc=1 AND rdaVyrDane>0 AND rda_kdoId IN (SELECT kda_kdoId FROM kdaPracPom WHERE kdaPrimarniPP=1 "
+    "AND kdaDatVZPV<=@last AND "
+    + QLatin1StringView(kLive)
+    + ") UNION ALL SELECT vpa_kdoId,0-vpaPen FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND ISNULL(vpaZadano,0)=0 AND "
+    + codes::kTaxRefunds.In("vpa_mdkodId") + ") r GROUP BY person HAVING ABS(SUM(amount))>=1";
+
 // What an ended employment takes along.
 const QString kEndedEmployment = QStringLiteral("kdaDatKonPV<=@last AND ") + kLive;
 const QString kOfEnded[] = {
@@ -218,7 +227,8 @@ bool ChangedSinceRun(Database& database, const RunContext& run)
             "kdaId",
             "kda_obdId") // an end that the run didn't know was not paid as one
         || differ("kdaId", kWorkingNow, kWorkingThen) || differ("kdoId,kdoCisloZP_subId", kInsurersNow, "zkdOsoba WHERE kdo_obdId=@obdId")
-        || balancesDiffer(EditedColumns<ClosedDeduction>(), "kdSrazky", "kdsId", "kds_obdId");
+        || balancesDiffer(EditedColumns<ClosedDeduction>(), "kdSrazky", "kdsId", "kds_obdId")
+        || (int(run.parameters.settlementMonth) == run.month && ask.Run(kOtherRefunds).sets.at(0).Rows() > 0);
 }
 
 void WriteClosing(Database& database, Closing& closing, const ClosedRows& loaded)

@@ -1,8 +1,7 @@
 #include "payroll/core/other_incomes.h"
+#include "core/factory.h"
 
 namespace {
-
-constexpr int kFromOtherEmployer = 2; // rdaTyp
 
 constexpr EditColumn kOtherIncomeColumns[] = {
     Band("Zaměstnání"),
@@ -15,13 +14,51 @@ constexpr EditColumn kOtherIncomeColumns[] = {
     {"rdaOdpPoj", "pojistného"},
     {"rdaDanZal", "sražených záloh na daň", 160},
     {"rdaBonusVyplac", "vyplacených bonusů", 140},
-    Band("Počet měsíců slev na dani"),
+    Band("Slevy na dani"),
     {"rdaDanSnizInvC", "částečná invalidita", 130},
     {"rdaDanSnizInvP", "plná invalidita", 100},
     {"rdaDanSnizInvT", "ZTP/P", 60},
     {"rdaDanSnizZaci", "žák/student"},
 };
 
+void Follow(const payroll::AnnualTaxRow& before, const payroll::AnnualTaxRow& after)
+{
+    OnDatabase(
+        [&](Database& database) { FollowCountedRow(database, payroll::ReadAnnualTaxLimits(database, before.rda_rokId), before, after); });
+}
+
+}
+
+void OnDatabase(const std::function<void(Database&)>& work)
+{
+    static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory()).With([&](Database& database) { work(database); });
+}
+
+void FollowChangedIncome(DataSet& income)
+{
+    if (!income.Value("rdaKlZapocteno").ToBool()) return;
+    payroll::AnnualTaxRow before;
+    for (const auto& column : payroll::RowInfo<payroll::AnnualTaxRow>::columns)
+        payroll::AssignColumn(before, column, income.FieldByName(column.name).OldValue());
+    const auto after = RowOf<payroll::AnnualTaxRow>(income);
+    const bool isOfSameYear = after.rda_rokId == before.rda_rokId;
+    Follow(before, isOfSameYear ? after : payroll::AnnualTaxRow());
+    if (!isOfSameYear) income.SetValue("rdaKlZapocteno", false);
+}
+
+void FollowDeletedIncome(const DataSet& income)
+{
+    if (income.Value("rdaKlZapocteno").ToBool()) Follow(RowOf<payroll::AnnualTaxRow>(income), {});
+}
+
+bool TfrmOsobaPodklRVD::InitForm(const TfwParams& params)
+{
+    if (!TfrmEditList::InitForm(params)) return false;
+    Rows().BeforeDeleteLast = [](DataSet& income) {
+        FollowDeletedIncome(income);
+        return true;
+    };
+    return true;
 }
 
 TfrmEditList::Setup TfrmOsobaPodklRVD::GetSetup() const { return {"PodklRVD", "rdaRokVyrDan", "rdaId", kOtherIncomeColumns}; }
@@ -29,14 +66,14 @@ TfrmEditList::Setup TfrmOsobaPodklRVD::GetSetup() const { return {"PodklRVD", "r
 QString TfrmOsobaPodklRVD::GetSQL() const
 {
     return QStringLiteral("SELECT * FROM rdaRokVyrDan WHERE rdaTyp=%1 AND rda_kdoId=%2")
-        .arg(kFromOtherEmployer)
+        .arg(int(payroll::kEntered))
         .arg(KeyText(GetPersonKey()));
 }
 
 void TfrmOsobaPodklRVD::InitNewRow(DataSet& income)
 {
     income.SetValue("rda_kdoId", GetPersonKey());
-    income.SetValue("rdaTyp", kFromOtherEmployer);
+    income.SetValue("rdaTyp", int(payroll::kEntered));
 }
 
 bool TfrmOsobaPodklRVD::CheckBeforePost(DataSet& income)
@@ -45,5 +82,6 @@ bool TfrmOsobaPodklRVD::CheckBeforePost(DataSet& income)
     if (!from.isValid() || !to.isValid() || from.year() != to.year())
         return Refuse(QStringLiteral("Chybné období!"), from.isValid() ? "rdaZamestnanDo" : "rdaZamestnanOd");
     if (income.Value("rda_rokId").ToInt() != from.year()) income.SetValue("rda_rokId", from.year());
+    FollowChangedIncome(income);
     return true;
 }

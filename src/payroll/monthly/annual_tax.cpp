@@ -219,7 +219,11 @@ void TfrmRokVyrDan::FitColumns(int)
 
 // A settlement
 
-FieldUse TfrmRokVyrDan::UseOf(const QString& field, int) const { return IsEnteredAmount(field) ? FieldUse::Edited : FieldUse::Optional; }
+FieldUse TfrmRokVyrDan::UseOf(const QString& field, int record) const
+{
+    if (ValueAt(record, "rdaKlVyrov").ToBool()) return FieldUse::Shown; // it was paid like that
+    return IsEnteredAmount(field) ? FieldUse::Edited : FieldUse::Optional;
+}
 
 void TfrmRokVyrDan::FieldChanged(Field& field)
 {
@@ -302,7 +306,8 @@ void TfrmRokVyrDan::RowsRead()
 
 void TfrmRokVyrDan::RefreshForm()
 {
-    TfrmEditList::RefreshForm();
+    TfrmEditList::RefreshForm(); // the list in hand
+    if (!IsList() && !Rows().IsEditing()) Rows().Reopen(true);
     RowsRead();
     if (IsRecordPage()) ShowDetails(true);
     ApplyRowRules();
@@ -451,10 +456,10 @@ void TfrmRokVyrDan::UpdateActionStates()
 {
     TfrmEditList::UpdateActionStates();
     if (!btnOpravy_) return;
-    const bool mayWrite = IsEditable() && !ToolBar().IsReadOnly(), hasPerson = !Rows().IsEmpty();
+    const bool mayWrite = IsEditable() && !ToolBar().IsReadOnly(), isOpen = !Rows().IsEmpty() && !Rows().Value("rdaKlVyrov").ToBool();
     btnOpravy_->setText(QString::fromUtf8(incomes_.CountingText()));
-    btnOpravy_->setEnabled(mayWrite && hasPerson && incomes_.Rows().Active() && !incomes_.Rows().IsEmpty());
-    for (const char* name : {"btnSestavit", "btnSestavitDeti", "btnOpravit"}) RequireControl(*this, name).setEnabled(mayWrite && hasPerson);
+    btnOpravy_->setEnabled(mayWrite && isOpen && incomes_.Rows().Active() && !incomes_.Rows().IsEmpty());
+    for (const char* name : {"btnSestavit", "btnSestavitDeti", "btnOpravit"}) RequireControl(*this, name).setEnabled(mayWrite && isOpen);
     btnSestavitVsem_->setEnabled(mayWrite);
     btnVyrovnatVsem_->setEnabled(mayWrite && hasUnsettled_);
 }

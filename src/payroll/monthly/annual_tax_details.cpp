@@ -1,7 +1,6 @@
 #include "payroll/monthly/annual_tax_details.h"
 #include "controls/grid.h"
 #include "core/db.h"
-#include "core/factory.h"
 
 namespace {
 
@@ -56,11 +55,6 @@ constexpr EditColumn kChildColumns[] = {
 
 }
 
-void OnDatabase(const std::function<void(Database&)>& work)
-{
-    static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory()).With([&](Database& database) { work(database); });
-}
-
 void AnnualTaxList::Show(int kdoId)
 {
     kdoId_ = kdoId;
@@ -78,8 +72,7 @@ void AnnualIncomes::Make(QWidget& parent)
 {
     MakeGrid(parent);
     Rows().BeforeDeleteLast = [this](DataSet& row) {
-        if (!row.Value("rdaKlZapocteno").ToBool()) return true;
-        OnDatabase([&](Database& database) { FollowCountedRow(database, Limits(), RowOf<payroll::AnnualTaxRow>(row), {}); });
+        FollowDeletedIncome(row);
         return true;
     };
     Rows().AfterDelete = [this](DataSet&) { SettlementChanged(); };
@@ -106,11 +99,7 @@ void AnnualIncomes::InitNewRow(DataSet& row)
 bool AnnualIncomes::CheckBeforePost(DataSet& row)
 {
     if (IsOwnRow()) return Refuse(QString::fromUtf8(kUnchangeable));
-    if (!row.Value("rdaKlZapocteno").ToBool()) return true;
-    payroll::AnnualTaxRow before;
-    for (const auto& column : payroll::RowInfo<payroll::AnnualTaxRow>::columns)
-        payroll::AssignColumn(before, column, row.FieldByName(column.name).OldValue());
-    OnDatabase([&](Database& database) { FollowCountedRow(database, Limits(), before, RowOf<payroll::AnnualTaxRow>(row)); });
+    FollowChangedIncome(row);
     return true;
 }
 

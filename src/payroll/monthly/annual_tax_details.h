@@ -1,17 +1,8 @@
 // What a person's annual tax is made of: the employer's own year with certificates of others, and the benefits of the children.
 #pragma once
-#include "payroll/calc/annual_tax.h"
-#include "payroll/core/edited_grid.h"
+#include "payroll/core/other_incomes.h"
 
 class TfwButton;
-
-// A row of a data set as the calculation knows it.
-template <typename Row> Row RowOf(const DataSet& data)
-{
-    Row row;
-    for (const payroll::Column<Row>& column : payroll::RowInfo<Row>::columns) payroll::AssignColumn(row, column, data.Value(column.name));
-    return row;
-}
 
 class AnnualTaxList : public EditedGrid {
 public:
@@ -65,5 +56,3 @@ protected:
     void AddFields(TfwDataSet& data) override;
     bool CheckBeforePost(DataSet& child) override;
 };
-
-void OnDatabase(const std::function<void(Database&)>& work); // of the program's connection

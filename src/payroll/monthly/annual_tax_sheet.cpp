@@ -134,10 +134,12 @@ QLayout* AnnualTaxSheet::MakeHead(QWidget& wanted)
         *label = new TfwLabel(this);
         (*label)->setObjectName(name);
         (*label)->Style().Own.Bold = true;
+        (*label)->UpdateAccessStyle();
         head->addWidget(*label);
         head->addStretch(1);
     }
     lblVyrovnano_->Style().Own.TextColor = QColor(Qt::red);
+    lblVyrovnano_->UpdateAccessStyle();
     lblVyrovnano_->SetCaption(QStringLiteral("V Y R O V N Á N O"));
     head->addWidget(&wanted);
     return head;

@@ -267,6 +267,17 @@ TEST_F(PayrollTest, OtherIncomesBelongToOneYear)
     EXPECT_EQ(Rows("SELECT rdaTyp,rda_kdoId,rda_rokId FROM rdaRokVyrDan WHERE rda_kdoId=1002"), QStringList("2|1002|2024"));
     ShowInHand(*form->Container(), "kdoId", 1003);
     EXPECT_EQ(form->GetDataSet()->RecordCount(), 0);
+
+    // A settlement that counts it already follows, until it belongs to another year
+    GetDB().Run("UPDATE rdaRokVyrDan SET rdaPrijCelk=1000,rdaKlZapocteno=1 INSERT INTO rdaRokVyrDan "
+                "(rda_kdoId,rda_rokId,rdaTyp,rdaPrijCelk) VALUES (1002,2024,0,5000)");
+    ShowInHand(*form->Container(), "kdoId", 1002);
+    const QString settled = "SELECT rdaPrijCelk FROM rdaRokVyrDan WHERE rdaTyp=0";
+    Try(*form, {{{{"rdaPrijCelk", 1500}}, ""}});
+    EXPECT_EQ(Rows(settled), QStringList("5500"));
+    Try(*form, {{{{"rdaZamestnanOd", QDate(2025, 1, 1)}, {"rdaZamestnanDo", QDate(2025, 1, 31)}}, ""}});
+    EXPECT_EQ(Rows(settled), QStringList("4000"));
+    EXPECT_EQ(Rows("SELECT rda_rokId,rdaKlZapocteno FROM rdaRokVyrDan WHERE rdaTyp=2"), QStringList("2025|False"));
 }
 
 TEST_F(PayrollTest, AClerkEntersACompanyCard)

@@ -80,10 +80,12 @@ TEST_F(AnnualTaxTest, IsAssembledAndMarkedForEverybody)
     Earn({.kdoId = 1003, .income = 30000, .firstMonth = 7});
     Earn({.kdoId = 1004, .income = 25000, .method = 3}); // has another employer for it
     GetDB().Run("INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaTyp,rdaKlVyrov,rdaVyrDane) VALUES (1005,2025,0,1,777)");
+    GetDB().Run("UPDATE vkdMzdList SET vkdDatKonPV='2025-12-15' WHERE vkd_kdoId=1003 AND vkd_obdId=202512"); // told in December
     Open();
     ClickButton("btnSestavitVsem", "Podklady jsou již sestaveny !");
     EXPECT_EQ(Settlement(1002, kFigures), "624000|47556|15204|30840|0");
     EXPECT_EQ(Settlement(1003, kFigures), "180000|11580|0|30840|0");
+    EXPECT_EQ(Settlement(1003, "CONVERT(varchar(10),rdaZamestnanDo,120)"), "2025-12-15");
     EXPECT_EQ(Settlement(1004, kFigures), "");
     EXPECT_EQ(Settlement(1005, "rdaVyrDane"), "777") << "was settled";
     ClickButton("btnVyrovnatVsem", "Opravdu vyrovnat všem");
@@ -142,6 +144,12 @@ TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
     EXPECT_EQ(Shown<QAbstractButton>("btnOpravy")->text(), "Výchozí");
     ClickButton("btnOpravy"); // as it was assembled
     EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "0");
+
+    GetDB().Run("UPDATE rdaRokVyrDan SET rdaKlVyrov=1 WHERE rdaTyp=0"); // paid
+    GetActiveMDIForm()->RefreshForm();
+    Work();
+    EXPECT_FALSE(Shown<CustomEdit>("rdaOdpUrok")->isEnabled());
+    EXPECT_FALSE(Shown<QAbstractButton>("btnOpravy")->isEnabled());
 }
 
 TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
