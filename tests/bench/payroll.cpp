@@ -1,5 +1,7 @@
-// How many employees a second a payroll run, the month's check and its closing load, compute and write, in a company of 10,000 with ordinary variety.
+// How many employees a second a payroll run, the month's check and its closing load, compute and write, in a company of 10,000 with
+// ordinary variety.
 //   bench_payroll [EMPLOYEES]
+#include "company.h"
 #include "core/new_database.h"
 #include "payroll/calc/run.h"
 #include <QCoreApplication>
@@ -61,17 +63,6 @@ const char* const kCompany[] = {
     "DROP TABLE #n",
 };
 
-void MakeCompany(Database& database, int size)
-{
-    database.Begin();
-    for (const char* text : kCompany) {
-        const QString statement = QString::fromUtf8(text);
-        database.Execute(
-            statement, statement.contains("@count") ? std::vector<SqlParameter>{{"count", size}} : std::vector<SqlParameter>{});
-    }
-    database.Commit();
-}
-
 void Print(const char* what, int employees, double seconds)
 {
     printf("%-10s %8.3f s %10.0f employees/s\n", what, seconds, employees / seconds);
@@ -100,7 +91,7 @@ int main(int argc, char** argv)
     try {
         MakeDatabase({file, QStringLiteral(SOURCE_DIR "/database"), QStringLiteral("heslo")});
         const auto database = OpenEmbeddedDatabase(file);
-        MakeCompany(*database, size);
+        MakeCompany(*database, kCompany, size);
         const auto measure = [&](const char* what, auto work) {
             Observer observer;
             QElapsedTimer timer;

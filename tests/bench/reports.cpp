@@ -1,5 +1,6 @@
 // How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file.
 //   bench_reports [EMPLOYEES]
+#include "company.h"
 #include "core/app.h"
 #include "core/factory.h"
 #include "core/new_database.h"
@@ -48,17 +49,6 @@ const char* const kPaidInCash[] = {
     "DROP TABLE #n",
 };
 
-void MakeCompany(Database& database, int size)
-{
-    database.Begin();
-    for (const char* text : kCompany) {
-        const QString statement = QString::fromUtf8(text);
-        database.Execute(
-            statement, statement.contains("@count") ? std::vector<SqlParameter>{{"count", size}} : std::vector<SqlParameter>{});
-    }
-    database.Commit();
-}
-
 void Print(const char* what, QElapsedTimer& timer) { printf("%-28s %7.3f s\n", what, double(timer.restart()) / 1000); }
 
 }
@@ -71,7 +61,7 @@ int main(int argc, char** argv)
     const QTemporaryDir folder;
     const QString file = folder.filePath("bench.db");
     MakeDatabase({file, SOURCE_DIR "/database", "heslo"});
-    MakeCompany(*OpenEmbeddedDatabase(file), size);
+    MakeCompany(*OpenEmbeddedDatabase(file), kCompany, size);
 
     SetDatabaseOpener([file](const ConnectionParts& parts) { return OpenDatabaseFile(file, parts.forSession); });
     GetDBSys().Connect(QStringLiteral("Host=file"));

@@ -62,6 +62,21 @@ TEST(ReportComposing, GroupsAndSumsGoOnOverPages)
     EXPECT_EQ(Found(all, "\\d+ \\d{3},\\d\\d").join('|'), "7 017,50|8 020,00|15 037,50");
 }
 
+TEST(ReportComposing, SumsNeverStandAloneOnAPage)
+{
+    std::vector<std::vector<Variant>> rows;
+    for (int i = 0; i < 130; ++i) {
+        rows.push_back({QString("r%1").arg(i), i < 66 ? "Sklad" : "Výroba", 1.});
+        const auto data = MakeTable({{"Jmeno"}, {"Stredisko"}, {"Castka", FieldType::Float}}, rows);
+        if (i < 60) continue;
+        for (const QString& page : PrintMade({{.name = "Lide",
+                                   .data = data.get(),
+                                   .columns = {{"Jmeno", "Jméno"}, {"Castka", "Částka", Summed}},
+                                   .group = "Stredisko"}}))
+            EXPECT_TRUE(Found(page, "(r\\d+|Celkem)").value(0).startsWith('r')) << i << page.toStdString();
+    }
+}
+
 TEST(ReportComposing, DetailsAndLongTextsGoOnOverPages)
 {
     QStringList words;

@@ -1,6 +1,7 @@
 #include "../../payroll/core/payroll_test.h"
 #include "payroll/core/select_grid.h"
 #include "reports/printing/person_picker.h"
+#include "reports/printing/wage_code_picker.h"
 #include "reports/procedures/payroll_reports.h"
 
 // A report shows only whom the user picked in the list, which offers everybody once.
@@ -17,7 +18,7 @@ TEST_F(PayrollTest, PeopleOfAReportArePicked)
             EXPECT_EQ(dialog->windowTitle(), "Výběr");
             QStringList shown;
             for (const TfwGridColumn* column : dialog->View().VisibleItems()) shown.append(column->DisplayCaption());
-            EXPECT_EQ(shown, QStringList({"Číslo", "Jméno", "HS", "VS"}));
+            EXPECT_EQ(shown, QStringList({"Číslo", "Jméno", "HS", "Název HS", "VS"}));
             kit::type(dialog->View().Site(), "1016");
             return Press(button);
         }});
@@ -29,4 +30,23 @@ TEST_F(PayrollTest, PeopleOfAReportArePicked)
     };
     EXPECT_EQ(print("btnOk"), "1016");
     EXPECT_EQ(print("btnStorno"), "0 people"); // not all
+}
+
+TEST_F(PayrollTest, WageCodesOfAReportAreTicked)
+{
+    OpenMainWindow();
+    WageCodeChoice choice;
+    const auto pick = [&](const char* report, const QString& tick, const QString& button) {
+        const Steps user({[&] { return tick.isEmpty() ? Shown("btnStorno") != nullptr : Press(tick); }, [&] { return Press(button); }});
+        return PickWageCodes(report, choice);
+    };
+    EXPECT_TRUE(pick("PAM604", "btnVse", "btnOk"));
+    EXPECT_EQ(choice.ids, Rows("SELECT DISTINCT kds_mdkodId FROM kdSrazky ORDER BY kds_mdkodId"));
+    EXPECT_EQ(choice.text, choice.ids.join(','));
+    const QStringList before = choice.ids;
+    EXPECT_FALSE(pick("pam725", "btnVse", "btnStorno"));
+    EXPECT_EQ(choice.ids, before);
+    EXPECT_TRUE(pick("pam725", "btnVse", "btnOk"));
+    EXPECT_EQ(choice.text, choice.ids.join(',').left(47) + "...");
+    EXPECT_FALSE(pick("pam605", {}, "btnStorno")); // has none to offer
 }

@@ -1,0 +1,39 @@
+#include "reports/printing/wage_code_picker.h"
+#include "payroll/core/select_ticked.h"
+
+namespace {
+
+constexpr int kLongestText = 50;
+
+// Codes that can occur in the report. A report that isn't here has none to offer.
+struct OfferedCodes {
+    const char* reports;
+    const char* query;
+};
+constexpr OfferedCodes kOffered[] = {
+    {"pam725 pam7251", "SELECT vpa_mdkodId FROM vpaVyplPaska WHERE vpa_mdkodId<8600"},
+    {"pam604", "SELECT kds_mdkodId FROM kdSrazky"},
+};
+
+QString OfferedCodesSQL(const QString& reportCode)
+{
+    for (const OfferedCodes& offered : kOffered)
+        if (QString::fromLatin1(offered.reports).split(' ').contains(reportCode, Qt::CaseInsensitive))
+            return QStringLiteral("SELECT mdkodId AS Id, mdkodKod AS Kod, CONVERT(varchar, mdkodKod)+' '+mdkodNazev AS Text FROM mdkodZVP "
+                                  "WHERE mdkodId IN (%1) ORDER BY mdkodId")
+                .arg(QLatin1StringView(offered.query));
+    return {};
+}
+
+}
+
+bool PickWageCodes(const QString& reportCode, WageCodeChoice& choice)
+{
+    TfrmHromVyber dialog(QStringLiteral("Seznam kódů"), OfferedCodesSQL(reportCode));
+    dialog.Ids = choice.ids;
+    if (!dialog.Execute() || dialog.Ids.isEmpty()) return false;
+    choice.ids = dialog.Ids;
+    choice.text = dialog.Codes.join(',');
+    if (choice.text.size() > kLongestText) choice.text = choice.text.left(kLongestText - 3) + "...";
+    return true;
+}
