@@ -324,7 +324,7 @@ const std::vector<FormBlock>& FormBlocks()
                 {"Zbývá dovolené", {"udajZbytekDovolene", "", ""}}, {"Výdělek/hod", {"", "", "udajInfoPrumer"}},
                 {"Průměr/hod", {"", "", "udajPrumerHod"}}, {"Průměr/den", {"", "", "udajPrumerDen"}},
                 {"Průměr nemoc", {"", "", "udajPrumerND"}}}},
-        {5350, 1550, {950, 1150},
+        {5250, 1650, {950, 1250},
             {{"Příplatky", {"hodiny", "Kč"}, true}, {"Přesčas", {"PriplPrescas1Hod", "PriplPrescas1Pen"}},
                 {"Přesčas 2", {"PriplPrescas2Hod", "PriplPrescas2Pen"}}, {"Víkend", {"PriplMzvHod", "PriplMzvPen"}},
                 {"Svátek", {"PriplSvatekHod", "PriplSvatekPen"}}, {"Odpolední", {"PriplOdpSmenaHod", "PriplOdpSmenaPen"}},
