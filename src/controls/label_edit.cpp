@@ -26,9 +26,9 @@ void TfwCustomLabel::ShowValue()
 
 QSize TfwCustomLabel::sizeHint() const
 {
-    if (Active().WordWrap())
-        return {120, fontMetrics().boundingRect(0, 0, std::max(120, width()), 0, Qt::TextWordWrap, Text()).height() + 2};
-    return {fontMetrics().horizontalAdvance(Text()) + 2, fontMetrics().height() + 8};
+    const QFontMetrics letters = Input()->fontMetrics(); // bold ones are wider
+    if (Active().WordWrap()) return {120, letters.boundingRect(0, 0, std::max(120, width()), 0, Qt::TextWordWrap, Text()).height() + 2};
+    return {letters.horizontalAdvance(Text()) + 2, letters.height() + 8};
 }
 
 void TfwCustomLabel::PaintFace(QPainter& painter, const QRect& rect) { FaceEdit::PaintFace(painter, rect.adjusted(-4, 0, 4, 0)); }

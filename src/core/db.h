@@ -191,6 +191,9 @@ public:
     virtual bool DeleteSortGroups(const QString& object) = 0;
 };
 
+// Of a table's rows that count for this installation: joined with _ObjectGroup as O.
+inline constexpr char kCountedGroup[] = "(O.otgLevel>1 OR O.otgID=(SELECT TOP 1 sogID FROM _Organization))";
+
 IfwDB& GetDB();
 IfwDBSys& GetDBSys();
 

@@ -69,6 +69,3 @@ private:
     std::vector<TfwFormToCallItem> callItems_;
     std::map<QString, TfwStyle> styles_;
 };
-
-// Of a table's rows that count for this installation: joined as O.
-inline constexpr char kCountedGroup[] = "(O.otgLevel>1 OR O.otgID=(SELECT TOP 1 sogID FROM _Organization))";

@@ -1,19 +1,46 @@
 // report DATABASE CODE [NAME=VALUE...] FILE: writes a report to a file.
 #include "core/app.h"
+#include "core/db.h"
 #include "core/factory.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/engine/files.h"
+#include "reports/manager/container.h"
 #include "reports/procedures/payroll_reports.h"
 #include <QGuiApplication>
 #include <QTextStream>
+#include <algorithm>
 
 namespace {
 
 constexpr const char* kUsage = "report DATABASE CODE [NAME=VALUE...] FILE\n"
-                               "Writes a report, for example: report company.db pam605 OBDOBI=202605 cards.pdf\n"
+                               "Writes a report, for example: report company.db pam7931 OBDOBI=202605 payslips.pdf\n"
                                "The file's ending chooses the format: pdf, xlsx, html, rtf, jpg, tif, bmp, wmf.\n";
 
-int WriteReport(const QString& database, const QString& code, const ReportValues& parameters, const QString& fileName)
+// Answers what single reports ask for. What nobody asks for is misspelt.
+class Answers final : public IfwParamProvider {
+public:
+    ReportValues unasked;
+
+    bool GetParamValue(const QString& name, Variant& value) override
+    {
+        const bool wantsLiteral = name.startsWith(':');
+        const auto isMeant = [&](const auto& given) { return name.mid(wantsLiteral).compare(given.first, Qt::CaseInsensitive) == 0; };
+        const auto found = std::find_if(unasked.begin(), unasked.end(), isMeant);
+        if (found != unasked.end()) {
+            asked_.push_back(*found);
+            unasked.erase(found);
+        }
+        const auto known = std::find_if(asked_.begin(), asked_.end(), isMeant);
+        if (known == asked_.end()) return false;
+        value = wantsLiteral ? Variant(GetDB().FormatVariant(known->second)) : known->second;
+        return true;
+    }
+
+private:
+    ReportValues asked_;
+};
+
+int WriteReport(const QString& database, const QString& code, ReportValues parameters, const QString& fileName)
 {
     SetDatabaseOpener([database](const ConnectionParts& parts) { return OpenDatabaseFile(database, parts.forSession); });
     GetDBSys().Connect(QStringLiteral("Host=file"));
@@ -25,7 +52,13 @@ int WriteReport(const QString& database, const QString& code, const ReportValues
 
     TfwReportManager manager;
     RegisterPayrollReports(manager);
-    const std::unique_ptr<Report> report = manager.MakeReport({.code = code, .parameters = parameters});
+    Answers answers;
+    const auto others = std::stable_partition(
+        parameters.begin(), parameters.end(), [](const auto& parameter) { return TacContainer::ParameterNumber(parameter.first) != 0; });
+    answers.unasked.assign(others, parameters.end());
+    parameters.erase(others, parameters.end());
+    const std::unique_ptr<Report> report = manager.MakeReport({.code = code, .parameters = parameters}, {.provider = &answers});
+    if (!answers.unasked.empty()) throw Error(QStringLiteral("Sestava %1 nezná parametr %2.").arg(code, answers.unasked[0].first));
     SaveReport([&](bool onePage) { return report->Pages(onePage); }, report->title, fileName);
     if (report->afterOutput) report->afterOutput();
     return 0;

@@ -142,6 +142,10 @@ RunOutcome AskAndClose(Database& database, const RunRequest& request, RunObserve
         if (!IsWanted(database, run, observer)) return RunOutcome::Declined;
         if (!ObtainRunLock(database, request, observer, log.messages, LockFor::Closing)) return RunOutcome::Refused;
         const HeldLock lock(database, request.sessionId, LockFor::Closing);
+        if (const QStringList others = observer.OthersAtWork(); !others.isEmpty()) {
+            log.messages.append(QStringLiteral("Mezitím se přihlásili další uživatelé, měsíc nelze uzavřít:\r\n") + others.join("\r\n"));
+            return RunOutcome::Refused;
+        }
         return CloseAll(database, request, observer, run, log, result);
     } catch (const std::exception& error) {
         log.messages.append(QString::fromUtf8(error.what()));

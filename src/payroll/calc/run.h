@@ -27,6 +27,7 @@ public:
     virtual void Breathe() { } // between blocks of data that are loaded or saved, where nothing can be interrupted
     virtual bool Ask(const QString& /*question*/) { return false; } // never within the transaction
     virtual bool AskWarning(const QString& question) { return Ask(question); } // ... of something that people seldom want
+    virtual QStringList OthersAtWork() { return {}; } // users who came while questions were open: a month is closed by one alone
 };
 
 enum class RunOutcome {

@@ -42,6 +42,7 @@ public:
     }
     void Breathe() override { Pump(); }
     bool Ask(const QString& question) override { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
+    QStringList OthersAtWork() override { return GetApp().GetActiveSessions(); }
     bool AskWarning(const QString& question) override { return FwMessageDlg(question, DialogType::Warning, mbYesNo) == DialogResult::Yes; }
 
 private:

@@ -1,7 +1,6 @@
 #include "reports/manager/catalogue.h"
 #include "core/app.h"
 #include "core/db.h"
-#include <QHash>
 
 std::optional<StoredReport> FindStoredReport(const QString& code)
 {
@@ -32,16 +31,23 @@ void SetTexts(LayoutNode& node, const QHash<QString, QString>& texts)
 
 }
 
-void Translate(LayoutNode& layout, const QString& frmID, int language)
+QHash<QString, QString> ReadReportTexts(const QString& frmID, int language)
 {
-    const SqlResult found =
-        GetDB().Run("SELECT frcFieldName,COALESCE(rtlText,lntShortText,lntLongText) FROM _FormControls LEFT JOIN _LangText"
-                    " ON lntObjectID=frcID AND lnt_obtID=4 AND lnt_lngID=@language LEFT JOIN _ReportTextsLang ON"
-                    " rtl_frcID=frcID AND rtl_lngID=@language AND rtlValid<>0 WHERE frc_frvID=@form AND frcValid<>0",
-            {{"language", language}, {"form", frmID}});
+    const SqlResult found = GetDB().Run(
+        QString("SELECT frcFieldName,COALESCE(NULLIF(rtlText,''),NULLIF(lntShortText,''),lntLongText) FROM _FormControls"
+                " LEFT JOIN _ItemRepository I ON iryID=(SELECT TOP 1 W.iryID FROM _ItemRepository W INNER JOIN _ObjectGroup O ON"
+                " W.iry_otgID=O.otgID WHERE W.iryValid<>0 AND W.iryCode=frcIryCode AND %1 ORDER BY O.otgLevel)"
+                " LEFT JOIN _LangText ON lnt_lngID=@language AND lntObjectID=CASE WHEN frcIryCode IS NULL THEN frcID ELSE iryID END AND"
+                " lnt_obtID=CASE WHEN frcIryCode IS NULL THEN 4 ELSE 17 END"
+                " LEFT JOIN _ReportTextsLang ON rtl_frcID=frcID AND rtl_lngID=@language AND rtlValid<>0"
+                " WHERE frc_frvID=@form AND frcValid<>0")
+            .arg(kCountedGroup),
+        {{"language", language}, {"form", frmID}});
+    const ResultSet& rows = found.sets.at(0);
     QHash<QString, QString> texts;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-        if (!found.sets[0].At(row, 1).IsEmpty())
-            texts.insert(found.sets[0].At(row, 0).ToText().toLower(), found.sets[0].At(row, 1).ToText());
-    SetTexts(layout, texts);
+    for (int row = 0; row < rows.Rows(); ++row)
+        if (!rows.At(row, 1).IsEmpty()) texts.insert(rows.At(row, 0).ToText().toLower(), rows.At(row, 1).ToText());
+    return texts;
 }
+
+void Translate(LayoutNode& layout, const QString& frmID, int language) { SetTexts(layout, ReadReportTexts(frmID, language)); }

@@ -1,6 +1,7 @@
 // What the database stores of a report: its kind, its names, its layout and the texts in it.
 #pragma once
 #include "reports/engine/layout.h"
+#include <QHash>
 #include <optional>
 
 struct StoredReport {
@@ -11,5 +12,6 @@ struct StoredReport {
 };
 std::optional<StoredReport> FindStoredReport(const QString& code);
 
-// Elements show the texts that are stored for them in this language.
+// What the report's elements and columns are called in this language, by their names in small letters
+QHash<QString, QString> ReadReportTexts(const QString& frmID, int language);
 void Translate(LayoutNode& layout, const QString& frmID, int language);

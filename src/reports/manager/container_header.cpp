@@ -62,14 +62,6 @@ constexpr Parameter kParameters[] = {
     {922, "", kHeader, "ParamS_2"},
 };
 
-// 0: a parameter of stored queries only
-int NumberOf(const QString& name)
-{
-    for (const Parameter& parameter : kParameters)
-        if (*parameter.name && name.compare(QLatin1StringView(parameter.name), Qt::CaseInsensitive) == 0) return parameter.number;
-    return name.startsWith('P', Qt::CaseInsensitive) ? QStringView(name).mid(1).toInt() : 0;
-}
-
 bool IsPeriodText(int number)
 {
     constexpr int kNumbers[] = {DateFromNumber, DateToNumber, OnDateNumber, PeriodFromNumber, YearFromNumber, PeriodToNumber, YearToNumber,
@@ -124,7 +116,7 @@ TacContainer::TacContainer(const ReportRun& run, const ReportWindows& windows)
     SetTitle();
 }
 
-// A run for the report that the window of reports shows takes over what was chosen there, behind its own choices.
+// A run from the window of reports takes over what was chosen there, behind its own choices; one from the list only for the same report.
 void TacContainer::ReadCaller(ReportRun& run)
 {
     CallerForm = windows_.caller->FormClass();
@@ -135,10 +127,13 @@ void TacContainer::ReadCaller(ReportRun& run)
     Standalone = !FromSelection && !FromVP2EMail && !isManager;
     if (!FromSelection && !isManager) return;
     const std::optional<ReportRun> prepared = windows_.caller->PreparedRun();
-    if (!prepared || (!run.code.isEmpty() && run.code.compare(prepared->code, Qt::CaseInsensitive) != 0)) return;
+    const bool isPrepared = prepared && (run.code.isEmpty() || run.code.compare(prepared->code, Qt::CaseInsensitive) == 0);
+    if (!prepared || (isManager && !isPrepared)) return;
     FromSelection = true;
-    run.code = prepared->code;
-    run.output = prepared->output;
+    if (isPrepared) {
+        run.code = prepared->code;
+        run.output = prepared->output;
+    }
     run.parameters.insert(run.parameters.end(), prepared->parameters.begin(), prepared->parameters.end());
 }
 
@@ -161,7 +156,7 @@ void TacContainer::ReadParameters(ReportRun run)
     const ReportRows types = Rows("SELECT spId,spTyp FROM sesParametry");
     for (const QString& name : names) {
         const Variant value = FindValue(run, name);
-        const ReportRows type = types.Where({{"spId", NumberOf(name)}});
+        const ReportRows type = types.Where({{"spId", ParameterNumber(name)}});
         const QString letter = type.Count() ? type.At(0).Text("spTyp") : QString();
         SetValue(name, AsType(value, letter, name));
         if (letter == "K") Codes = NumbersOnly(value.ToText());
@@ -255,9 +250,16 @@ int TacContainer::FirstPeriod(int period, char unit)
                        : period;
 }
 
+int TacContainer::ParameterNumber(const QString& name)
+{
+    for (const Parameter& parameter : kParameters)
+        if (*parameter.name && name.compare(QLatin1StringView(parameter.name), Qt::CaseInsensitive) == 0) return parameter.number;
+    return name.startsWith('P', Qt::CaseInsensitive) ? QStringView(name).mid(1).toInt() : 0;
+}
+
 Variant TacContainer::Value(const QString& name) const
 {
-    if (const int number = NumberOf(name))
+    if (const int number = ParameterNumber(name))
         for (const auto& [known, value] : parameters_)
             if (known == number) return value;
     if (const Variant* const other = Find(others_, name)) return *other;
@@ -266,7 +268,7 @@ Variant TacContainer::Value(const QString& name) const
 
 void TacContainer::SetValue(const QString& name, const Variant& value)
 {
-    const int number = NumberOf(name);
+    const int number = ParameterNumber(name);
     if (number <= 0) {
         others_.insert(others_.begin(), {name, value});
         return;
@@ -291,11 +293,12 @@ void TacContainer::SetTitle()
 bool TacContainer::SetReportForPeriod(const QString& beforeProc)
 {
     if (PeriodFrom + PeriodTo == 0) return NoData("Nedefinované období"), false;
-    const ReportRows found = Rows(QStringLiteral("SELECT ses_repId FROM sesSestavy WHERE sesBeforeProc=%1 AND ISNULL(sesObdobiOd,0)<=%2 AND"
-                                                 " ISNULL(sesObdobiDo,999999)>=%3 ORDER BY sesObdobiOd DESC")
-                                      .arg(GetDB().FormatString(beforeProc))
-                                      .arg(PeriodTo)
-                                      .arg(PeriodFrom));
+    const ReportRows found =
+        Rows(QStringLiteral("SELECT ses_repId FROM sesSestavy WHERE sesValid<>0 AND sesBeforeProc=%1 AND ISNULL(sesObdobiOd,0)<=%2 AND"
+                            " ISNULL(sesObdobiDo,999999)>=%3 ORDER BY sesObdobiOd DESC")
+                 .arg(GetDB().FormatString(beforeProc))
+                 .arg(PeriodTo)
+                 .arg(PeriodFrom));
     if (found.Count() == 0) {
         NoData(QStringLiteral("Šablona pro období \"%1 - %2\" nenalezena!").arg(PeriodFrom).arg(PeriodTo));
         if (GetApp().IsBuiltInAdmin()) ParamS_2 = "Není definována BeforeProcedure (sesBeforeProc v sesSestavy)";
@@ -366,8 +369,8 @@ void TacContainer::AddPeriodTexts(const ReportRow& header) const
         (number == DateToNumber || number == PeriodToNumber || number == YearToNumber ? to : from) = text;
     }
     const QString text = to.isEmpty() || to == from ? from : from + " - " + to;
-    const bool hasMark = PeriodStateText == "*";
-    header.Set({{"Obdobi", text}, {"ObdobiPopis", "Období: " + text + (hasMark ? "*" : "")},
-        {"StavObdobi", PeriodState == 1 && !hasMark ? PeriodStateText : QString()}});
+    const QString state = PeriodState == 1 ? PeriodStateText : QString();
+    const bool hasMark = state == "*";
+    header.Set({{"Obdobi", text}, {"ObdobiPopis", "Období: " + text + (hasMark ? "*" : "")}, {"StavObdobi", hasMark ? QString() : state}});
     if (isYear) header["ObdobiRokPopis"] = "R o k : " + text;
 }

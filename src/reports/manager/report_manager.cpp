@@ -22,13 +22,13 @@ public:
     }
     bool GetParamValue(const QString& name, Variant& value) override
     {
+        const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
         const bool wantsLiteral = name.startsWith(':');
         for (const ReportValues& chosen : {run_.parameters, run_.choices ? run_.choices->values : ReportValues()})
             for (const auto& [known, given] : chosen)
-                if (name.mid(wantsLiteral).compare(known, Qt::CaseInsensitive) == 0)
+                if (name.mid(wantsLiteral).compare(known, Qt::CaseInsensitive) == 0 && !is(":Filter")) // these are records
                     return value = wantsLiteral ? Variant(GetDB().FormatVariant(given)) : given, true;
         if (provider_ && provider_->GetParamValue(name, value)) return true;
-        const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
         const QString info = run_.choices ? run_.choices->description : QString();
         if (is(":RepLang") || is("RepLang")) return value = run_.language, true;
         if (is(":RepCollatePrefix") || is("RepCollatePrefix")) return value = GetApp().GetCollationWrap(false, run_.language), true;
@@ -74,10 +74,6 @@ void CheckKind(const QString& code, int kind)
     if (kind < 1 || kind > 3) throw Error(QStringLiteral("Sestavu %1 nelze spustit: neznámý druh %2.").arg(code).arg(kind));
 }
 
-}
-
-namespace {
-
 ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows, const Report& report)
 {
     ProgramValues values{{"fwGetCurrUserName", GetApp().GetUserName()}};
@@ -87,8 +83,8 @@ ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows
         if (const Field* const field = organisation ? organisation->data->FindField(column) : nullptr) values[function] = field->Value();
     const std::optional<ReportRun> prepared = windows.caller ? windows.caller->PreparedRun() : std::nullopt;
     for (const auto& [name, value] : prepared ? prepared->parameters : ReportValues())
-        for (const auto& [function, parameter] : {std::pair("acMarginLeft", "P100"), {"acMarginTop", "P110"}, {"acPageHeight", "P120"}})
-            if (name == parameter) values[function] = value.ToDouble();
+        for (const auto& [function, parameter] : {std::pair("acMarginLeft", 100), {"acMarginTop", 110}, {"acPageHeight", 120}})
+            if (TacContainer::ParameterNumber(name) == parameter) values[function] = value.ToDouble();
     return values;
 }
 
@@ -148,7 +144,9 @@ Reports TfwReportManager::MakeReports(const ReportRun& run, const ReportWindows&
     reports.push_back(MakeReport(run, windows));
     auto* const merged = dynamic_cast<IfwMergedReports*>(windows.provider);
     for (const QString& code : merged ? merged->GetMergedReports(run.code) : QStringList()) try {
-            reports.push_back(MakeReport({.code = code, .language = run.language, .output = run.output}, windows));
+            ReportRun other = run; // with all that was chosen
+            other.code = code;
+            reports.push_back(MakeReport(other, windows));
         } catch (const Error& error) {
             FwMessageDlg(QStringLiteral("Sestava %1 nebude vytištěna: %2").arg(code, error.Text()), DialogType::Error);
         }
@@ -208,11 +206,14 @@ std::unique_ptr<Report> TfwReportManager::FillReport(const ReportRun& run, const
         destination.SetReportObject(header);
     }
     report->code = report->title = run.code;
-    for (const ReportSet& set : report->sets)
-        if (set.data->FindField("CallRepName") && set.data->FindField("Cislo") && set.data->FindField("Nazev")) {
-            report->code = set.data->FieldByName("Cislo").Value().ToText();
-            report->title = set.data->FieldByName("Nazev").Value().ToText();
-        }
+    for (const ReportSet& set : report->sets) {
+        const auto text = [&](const char* field) {
+            return set.data->FindField(field) ? set.data->FieldByName(field).Value().ToText() : QString();
+        };
+        if (!set.data->FindField("CallRepName") || text("Cislo").isEmpty()) continue;
+        if (text("Cislo").compare(text("CallRepName"), Qt::CaseInsensitive) != 0) report->code = text("Cislo");
+        if (!text("Nazev").isEmpty()) report->title = text("Nazev");
+    }
     report->program = ProgramValuesOf(run, windows, *report);
     return report;
 }

@@ -12,6 +12,7 @@ public:
     const ReportWindows& windows;
 
     void AddDataSet(const ReportSet& set); // throws Error without a name or data
+    int DataSetCount() const { return int(report_.sets.size()); } // those of the catalogue come first
     void SetReportObject(std::shared_ptr<void> object) { report_.owned.push_back(std::move(object)); } // lives as long as the report
     void SetAfterOutput(std::function<void()> done) { report_.afterOutput = std::move(done); }
 

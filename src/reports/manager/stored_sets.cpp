@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/ds.h"
+#include "reports/manager/catalogue.h"
 
 namespace {
 
@@ -17,18 +18,6 @@ QString AddOrder(const QString& sql, const QString& order)
     const TfwSelectParser query = GetDB().ParseSelect(sql);
     return query.GetPrefix() + query.GetSelect() + query.GetFrom() + query.GetWhere() + query.GetGroupBy() + " ORDER BY "
         + (query.HasOrderBy() ? query.GetOrderByList().trimmed() + ',' : QString()) + order + ' ' + query.GetTail();
-}
-
-// The text of a report's column in its language, by the column's name
-QHash<QString, QString> ReadCaptions(const QString& frmID, int language)
-{
-    const SqlResult found = GetDB().Run("SELECT frcFieldName,ISNULL(lntShortText,lntLongText) FROM _FormControls INNER JOIN _LangText ON"
-                                        " lntObjectID=frcID AND lnt_obtID=4 AND lnt_lngID=@language WHERE frc_frvID=@form AND frcValid<>0",
-        {{"language", language}, {"form", frmID}});
-    QHash<QString, QString> captions;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-        captions.insert(found.sets[0].At(row, 0).ToText().toLower(), found.sets[0].At(row, 1).ToText());
-    return captions;
 }
 
 class StoredSet {
@@ -111,7 +100,7 @@ void AddStoredSets(const QString& repID, const ReportRun& run, const ReportWindo
             set.detailFields = keys.section('=', 0, 0);
             set.masterFields = keys.contains('=') ? keys.section('=', 1) : keys;
         }
-        const QHash<QString, QString> captions = ReadCaptions(stored.Text("rep_frmID"), run.language);
+        const QHash<QString, QString> captions = ReadReportTexts(stored.Text("rep_frmID"), run.language);
         for (int i = 0; i < query->FieldCount(); ++i) {
             const QString name = query->GetField(i).Name();
             set.columns.push_back({name, captions.value(name.toLower(), name)});

@@ -11,8 +11,9 @@ public:
         const auto run = std::make_shared<TacContainer>(destination.run, destination.windows);
         const ReportProcedure* const procedure = FindReportProcedure(code);
         if (procedure) procedure->fill(*run);
+        const bool hasStoredSets = destination.DataSetCount() > 0; // they are printed without a procedure too
         const bool isBlank = run->IsEmpty() && !ShippedLayout(run->RepCode).isEmpty(); // a form with nothing in it
-        if (!procedure || (isBlank && run->RepCode != "xNoData")) run->NoData("Žádná data k zobrazení");
+        if (!hasStoredSets && (!procedure || (isBlank && run->RepCode != "xNoData"))) run->NoData("Žádná data k zobrazení");
         for (const ReportSet& set : run->Publish()) destination.AddDataSet(set);
         destination.SetReportObject(run);
         destination.SetAfterOutput(run->AfterOutput);

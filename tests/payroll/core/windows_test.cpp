@@ -112,10 +112,22 @@ TEST_F(PayrollTest, AMonthIsClosedFromTheMenuByWhoIsAlone)
         main->RunAction("actUzaverkaMesObdobi");
     }
     EXPECT_EQ(current(), 202605);
+    const auto theyLeft = [&] { sessions->Execute("DELETE FROM _AppSessions WHERE aseID='2'"); };
+    theyLeft();
+    {
+        const Steps user({[&] {
+                              if (!Answer("Opravdu chcete provést uzávěrku období  5 / 2026", "Yes")) return false;
+                              somebodyCame(); // while the question was open
+                              return true;
+                          },
+            [] { return Answer("UCTARNA=Jana", "OK"); }});
+        main->RunAction("actUzaverkaMesObdobi");
+    }
+    EXPECT_EQ(current(), 202605);
 
     const Steps user({[&] {
                           if (!Shown("memoWU")) return false;
-                          sessions->Execute("DELETE FROM _AppSessions WHERE aseID='2'");
+                          theyLeft();
                           Shown("frmWorkingUsers")->findChild<QTimer*>()->setInterval(1); // instead of 5 s
                           return true;
                       },

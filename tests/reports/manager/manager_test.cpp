@@ -71,6 +71,12 @@ TEST_F(ReportTest, StoredDataSetsFollowWhatWasChosen)
     run.choices->condition = "hsCislo<>'300'";
     EXPECT_EQ(Values(*manager.MakeReport(run), "Strediska", "hsCislo"), "400 100");
 
+    struct Companions : IfwParamProvider, IfwMergedReports {
+        QStringList GetMergedReports(const QString&) override { return {"own1"}; }
+        bool GetParamValue(const QString&, Variant&) override { return false; }
+    } companions;
+    EXPECT_EQ(Values(*manager.MakeReports(run, {.provider = &companions}).at(1), "Strediska", "hsCislo"), "400 100");
+
     run.choices.reset(); // nothing picked: no rows, not all
     EXPECT_EQ(Values(*manager.MakeReport(run), "Strediska", "hsCislo"), "");
     GetDB().Run("UPDATE _SqlCommands SET sqc_conID='NOBODY' WHERE sqcID='Q2'");
@@ -149,6 +155,8 @@ TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)
     TacContainer range({.code = "pam605", .parameters = {{"OBDOBI_DO", "202605"}}});
     EXPECT_EQ(range.PeriodFrom, 202601);
     EXPECT_EQ(range.Publish().back().data->FieldByName("ObdobiPopis").Value().ToText(), "Období: 1 / 2026 - 5 / 2026");
+    TacContainer days({.code = "pam605", .parameters = {{"DATUM_DO", "2026-05-31"}, {"DATUM_OD", "2026-05-01"}}});
+    EXPECT_EQ(days.Publish().back().data->FieldByName("ObdobiPopis").Value().ToText(), "Období: 01.05.2026 - 31.05.2026");
     EXPECT_EQ(range.FirstPeriod(202408, 'Q'), 202407);
     EXPECT_EQ(range.FirstPeriod(202600, 'R'), 202600);
     EXPECT_THROW(TacContainer({.code = "pam605", .parameters = {{"OBDOBI", "202613"}}}), Error);
