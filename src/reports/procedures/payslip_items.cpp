@@ -150,7 +150,7 @@ QString RateOf(const ReportRow& line)
 QString TotalText(const Total& total, double value)
 {
     const bool hasDecimals = total.decimals > 0 || value != std::floor(value);
-    return Formats::Current().FormatNumber(value, hasDecimals ? "0.00" : "0").rightJustified(9);
+    return Formats::Current().FormatNumber(value, hasDecimals ? "#,##0.00" : "#,##0").rightJustified(9);
 }
 
 // Fills the payslips of one run.
@@ -194,6 +194,7 @@ void Payslips::ChooseRun()
     if (r_.FromVP2EMail) {
         period = int(r_.Value("OBDOBI").ToInt());
         people = r_.Value("RECID").ToText();
+        if (people.isEmpty() || people == "0") people = "-1"; // nobody: one person must never get the payslips of all
         isTest_ = r_.Value("TESTVP").ToBool();
         r_.SortIndex = kMainFirst;
     } else if (r_.Standalone) {
@@ -332,8 +333,10 @@ void Payslips::FillUp(const ReportRow& person)
     const int notes = notes_->Where({{"zpr_kdaId", employment_}}).Count();
     const int rows = shape_.limit - (customer_.payslipsWithNotes ? std::max(notes, 1) : notes);
     if (rows > 0) Row(rows - 1);
-    if (customer_.payslipsEndWithInsurer)
-        Row(shape_.limit - 1)["vpaNaz"] = "Zdravotní pojišťovna: " + person.Text("KodZP") + ' ' + person.Text("ZkratkaZP");
+    if (!customer_.payslipsEndWithInsurer) return;
+    const bool isFull = !Row(shape_.limit - 1)["vpaNaz"].IsEmpty(); // then a row more, so that no item is lost
+    Row(isFull ? shape_.limit : shape_.limit - 1)["vpaNaz"] =
+        "Zdravotní pojišťovna: " + person.Text("KodZP") + ' ' + person.Text("ZkratkaZP");
 }
 
 }

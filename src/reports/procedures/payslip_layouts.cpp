@@ -144,7 +144,6 @@ object pam7931: FwReport
         object RekapHodn: Text
           At = 17500 0 1500 350
           Align = 'Right'
-          Format = '#,##0.##'
           Text = '[VPA.RekapHodn]'
         end
       end
@@ -278,7 +277,6 @@ object %1: FwReport
         object RekapHodn: Text
           At = 11250 0 1550 350
           Align = 'Right'
-          Format = '#,##0.##'
           Text = '[VPA.RekapHodn]'
         end
       end

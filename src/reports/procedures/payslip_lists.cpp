@@ -58,7 +58,8 @@ void Pam790Data(TacContainer& r)
     r.ForPeriod();
     r.Title = "Výplatní páska";
     r.PeriodStateText = "*";
-    const QString people = r.FromSelection ? QString() : r.Value("RECID").ToText(); // of the window that started the run
+    QString people = r.FromSelection ? QString() : r.Value("RECID").ToText(); // of the window that started the run
+    if (people.isEmpty() && r.FromVP2EMail) people = "0"; // nobody: one person must never get the payslips of all
     const bool isTest = !people.isEmpty() && r.Value("TESTVP").ToBool(); // shows that payslips arrive, but no wages
     if (!people.isEmpty()) r.SelectPersons = false;
     r.Let("Wanted", people.isEmpty() ? "" : "AND kdoId IN (" + people + ")");

@@ -170,6 +170,7 @@ TEST_F(PayslipTest, AWindowGetsThePayslipsOfItsPerson)
     GetDB().Run("UPDATE zkdaPracPom SET kdaPrimarniPP=CASE WHEN kdaCisPrac=2011 THEN 1 ELSE 0 END WHERE kda_kdoId=1011");
     EXPECT_EQ(numbers("TfrmVP2EMail", {{"OBDOBI", kPeriod}, {"RECID", "1011"}}).section(':', 0, 0), "2011 1011") << "the main one first";
     EXPECT_EQ(numbers("TfrmVP2EMail", {{"OBDOBI", kPeriod}, {"RECID", "1002"}, {"TESTVP", true}}), "1002: 1002");
+    EXPECT_EQ(numbers("TfrmVP2EMail", {{"OBDOBI", kPeriod}}), "no set: no") << "a mail to nobody must not carry the payslips of all";
     GetDB().Run("UPDATE cisObdobi SET obdAktualni=CASE WHEN obdId=@period THEN 1 ELSE 0 END", {{"period", kPeriod}});
     shared->SetCurrentPeriod();
     EXPECT_EQ(numbers("TfrmPracPomery", {{":FILTER", "1011"}}).section(':', 0, 0), "1011 2011");
