@@ -84,7 +84,7 @@ QByteArray MakeRtf(const ReportPages& pages, const QString& title)
     text +=
         QStringLiteral("\\paperw%1\\paperh%2").arg(int(width * kTwips)).arg(int(height * kTwips)) + (width > height ? "\\landscape" : "");
     for (const char* side : {"l", "r", "t", "b"}) text += QStringLiteral("\\marg%1%2").arg(side).arg(int(kMargin * kTwips));
-    text += '\n';
+    text += "\\fs16\n"; // empty cells too, else they make their rows higher
     for (const ReportPage& page : pages.pages) {
         const PageTable table = ReadTable(page);
         for (const std::vector<TableCell>& row : table.rows) {
