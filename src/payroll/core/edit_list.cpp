@@ -28,6 +28,7 @@ QBoxLayout& FilledBy(QWidget& place)
 
 TfrmEditList::~TfrmEditList()
 {
+    delete GetGrid().data(); // first: without rows it would tell the screen, of which only this base is left
     Source().SetDataSet(nullptr);
     delete pages_; // its editors read the rows and the lists
 }

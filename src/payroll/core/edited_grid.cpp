@@ -41,8 +41,8 @@ int UsualColumnWidth(const Field& field)
 
 EditedGrid::~EditedGrid()
 {
+    delete grid_; // first: without rows it would tell the screen, which is gone
     source_.SetDataSet(nullptr);
-    delete grid_; // its columns read the rows and the lists
 }
 
 void EditedGrid::MakeGrid(QWidget& parent)

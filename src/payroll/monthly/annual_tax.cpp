@@ -171,7 +171,7 @@ void TfrmRokVyrDan::MakeSheet()
     split->addWidget(sheet_);
     split->addWidget(MakeDetails());
     split->setStretchFactor(1, 1);
-    delete page.layout()->takeAt(0)->widget(); // where the check box stood
+    delete page.layout()->itemAt(0)->widget(); // where the check box stood
     page.layout()->setContentsMargins(0, 0, 0, 0);
     page.layout()->addWidget(split);
 }

@@ -176,7 +176,10 @@ private:
             for (const auto& [name, open] : sets_) names += open.set.name;
             const auto read = [this](const QString& set, const QString& field) {
                 const OpenSet& open = Find(set);
-                return open.Value(open.Field(field));
+                const int index = open.Field(field);
+                const Variant value = open.Value(index);
+                const bool isText = IsTextType(open.set.data->GetField(index).Type());
+                return value.IsNull() && isText ? Variant(QString()) : value; // 'Tel. ' + null would print "null"
             };
             script_ = std::make_unique<LayoutScript>(names, read, program_);
         }

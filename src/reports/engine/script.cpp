@@ -26,7 +26,7 @@ Variant DoubleToWords(const Arguments& a)
 
 Variant ReplaceStrings(const Arguments& a)
 {
-    if (a[1].IsEmpty() && a[0].IsEmpty()) return a[2];
+    if (a[1].IsEmpty() && a[0].IsEmpty()) return a[2].ToText();
     if (a[1].IsEmpty()) throw Error("Search string cannot be blank");
     return a[0].ToText().replace(a[1].ToText(), a[2].ToText(), Qt::CaseInsensitive);
 }
@@ -56,21 +56,15 @@ Variant MonthsOfKey(const Arguments& a)
     return months.join(' ');
 }
 
-Variant JoinInLine(const Arguments& a) { return a[0].IsEmpty() ? a[1] : Variant(a[0].ToText() + "; " + a[1].ToText()); }
+Variant JoinInLine(const Arguments& a) { return a[0].IsEmpty() ? a[1].ToText() : a[0].ToText() + "; " + a[1].ToText(); }
 
 constexpr char kGeneral[] = "FW Functions", kMath[] = "acMath", kPageSetup[] = "acPageSetup", kShow[] = "acZobraz";
-
-QJSValue ToScript(const Variant& value)
-{
-    if (value.IsNull()) return QJSValue(QJSValue::NullValue); // undefined would count as NaN
-    if (value.GetType() == Variant::Type::Boolean) return value.ToBool();
-    return value.IsNumber() ? QJSValue(value.ToDouble()) : QJSValue(value.ToText());
-}
 
 Variant FromScript(const QJSValue& value)
 {
     if (value.isNull() || value.isUndefined()) return {};
     if (value.isBool()) return value.toBool();
+    if (value.isDate()) return value.toDateTime();
     if (!value.isNumber()) return value.toString();
     const double number = value.toNumber();
     constexpr double kWhole = 1e15; // beyond it a number has no exact digits
@@ -150,8 +144,12 @@ LayoutScript::LayoutScript(const QStringList& sets, FieldReader readField, Progr
     engine_.globalObject().setProperty("korvat", engine_.newQObject(this));
     QString names;
     for (const QString& set : sets) names += QStringLiteral("var %1=new Proxy({},{get:(t,n)=>korvat.field('%1',String(n))});").arg(set);
-    for (size_t i = 0; i < ScriptFunctions().size(); ++i)
-        names += QStringLiteral("function %1(...a){return korvat.call(%2,a)}").arg(ScriptFunctions()[i].name).arg(i);
+    for (size_t i = 0; i < ScriptFunctions().size(); ++i) {
+        const ScriptFunction& function = ScriptFunctions()[i];
+        names += QStringLiteral("function %1(...a){return korvat.call(%2,a)}").arg(function.name).arg(i);
+        if (function.arguments == 0) names += QStringLiteral("%1.toString=%1;").arg(function.name); // works without brackets too
+    }
+    names += "Date.prototype.toString=function(){return korvat.text(this)};";
     engine_.evaluate(names);
     watch_ = std::make_unique<Watch>(engine_);
 }
@@ -172,6 +170,20 @@ Variant LayoutScript::Evaluate(const QString& script)
     if (result.isError()) throw Error(result.toString() + ": " + script);
     return FromScript(result);
 }
+
+QJSValue LayoutScript::ToScript(const Variant& value)
+{
+    if (value.IsNull()) return QJSValue(QJSValue::NullValue); // undefined would count as NaN
+    if (value.GetType() == Variant::Type::Boolean) return value.ToBool();
+    if (value.GetType() == Variant::Type::DateTime) {
+        QJSValue& date = dates_[value.ToDateTime().days];
+        if (date.isUndefined()) date = engine_.toScriptValue(value.ToDateTime().ToQDateTime());
+        return date;
+    }
+    return value.IsNumber() ? QJSValue(value.ToDouble()) : QJSValue(value.ToText());
+}
+
+QString LayoutScript::text(const QJSValue& date) { return FromScript(date).ToText(); }
 
 // Nothing may be thrown through the script.
 template <typename Work> QJSValue LayoutScript::Answer(Work work)
@@ -195,7 +207,8 @@ QJSValue LayoutScript::call(int function, const QJSValue& arguments)
         const ScriptFunction& called = ScriptFunctions().at(size_t(function));
         if (!called.call) {
             const auto known = program_.find(called.name);
-            return known != program_.end() ? known->second : called.category == kPageSetup ? Variant(0) : Variant(QString());
+            if (called.category == kPageSetup) return known != program_.end() ? known->second : Variant(0);
+            return Variant(known != program_.end() ? known->second.ToText() : QString());
         }
         Arguments values;
         for (int i = 0; i < arguments.property("length").toInt(); ++i) values.push_back(FromScript(arguments.property(quint32(i))));

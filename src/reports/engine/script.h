@@ -30,13 +30,16 @@ public:
     // For scripts
     Q_INVOKABLE QJSValue field(const QString& set, const QString& name);
     Q_INVOKABLE QJSValue call(int function, const QJSValue& arguments);
+    Q_INVOKABLE QString text(const QJSValue& date);
 
 private:
     class Watch;
     template <typename Work> QJSValue Answer(Work work);
+    QJSValue ToScript(const Variant& value);
     FieldReader readField_;
     ProgramValues program_;
     QJSEngine engine_;
     QHash<QString, QJSValue> compiled_;
+    QHash<double, QJSValue> dates_; // one object for each, since scripts compare objects by identity
     std::unique_ptr<Watch> watch_;
 };

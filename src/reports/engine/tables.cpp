@@ -19,10 +19,11 @@ PageTable ReadTable(const ReportPage& page)
         if (item.kind == PageItem::Line || item.kind == PageItem::Box) continue;
         items.push_back(&item);
         ++uses[int(item.at.left())];
-        table.width = std::max(table.width, item.at.right());
     }
     for (const auto& [left, count] : uses)
         if (count > 1 || table.edges.empty()) table.edges.push_back(left);
+    for (const PageItem* item : items) // the last column is as wide as its own texts, not as the heading above it
+        if (int(item->at.left()) == int(table.edges.back())) table.width = std::max(table.width, item->at.right());
     std::stable_sort(items.begin(), items.end(), [](const PageItem* a, const PageItem* b) { return a->at.top() < b->at.top(); });
     for (auto begin = items.begin(); begin != items.end();) {
         const double top = (*begin)->at.top();
@@ -83,30 +84,41 @@ QByteArray MakeRtf(const ReportPages& pages, const QString& title)
     text +=
         QStringLiteral("\\paperw%1\\paperh%2").arg(int(width * kTwips)).arg(int(height * kTwips)) + (width > height ? "\\landscape" : "");
     for (const char* side : {"l", "r", "t", "b"}) text += QStringLiteral("\\marg%1%2").arg(side).arg(int(kMargin * kTwips));
-    text += '\n';
-    for (const ReportPage& page : pages.pages)
-        for (const std::vector<TableCell>& row : ReadTable(page).rows) {
-            QString tabs, cells;
+    text += "\\fs16\n"; // empty cells too, else they make their rows higher
+    for (const ReportPage& page : pages.pages) {
+        const PageTable table = ReadTable(page);
+        for (const std::vector<TableCell>& row : table.rows) {
+            // Cells, not tabs: a text that is too long for its place would move the figures behind it into other columns.
+            QString edges, cells;
+            int next = 0, edge = 0;
+            const auto endCell = [&](int column, double right = 0) {
+                if (column < int(table.edges.size())) right = table.Left(column);
+                edge = std::max(edge + 1, int((right - table.Left(0)) * kTwips));
+                edges += QStringLiteral("\\cellx%1").arg(edge);
+                cells += "\\cell";
+                next = column;
+            };
             for (const auto& [column, span, item] : row) {
-                const bool isRight = item->style.align == Qt::AlignRight, isCentre = item->style.align == Qt::AlignHCenter;
-                const double place = isRight ? item->at.right() : isCentre ? item->at.center().x() : item->at.left();
-                if (place > kMargin) {
-                    tabs += QStringLiteral("%1\\tx%2")
-                                .arg(isRight       ? "\\tqr"
-                                        : isCentre ? "\\tqc"
-                                                   : "")
-                                .arg(int((place - kMargin) * kTwips));
-                    cells += "\\tab ";
+                if (column > next) {
+                    cells += "\\pard\\intbl";
+                    endCell(column);
                 }
-                cells += QStringLiteral("{\\fs%1%2 ").arg(item->style.size * 2).arg(item->style.bold ? "\\b" : "");
+                const char* const align = item->style.align == Qt::AlignRight ? "\\qr"
+                    : item->style.align == Qt::AlignHCenter                   ? "\\qc"
+                                                                              : "";
+                cells +=
+                    QStringLiteral("\\pard\\intbl%1{\\fs%2%3 ").arg(align).arg(item->style.size * 2).arg(item->style.bold ? "\\b" : "");
                 if (item->kind == PageItem::Image)
                     cells += QStringLiteral("{\\pict\\pngblip\\picwgoal%1\\pichgoal%2 ")
                                  .arg(int(item->at.width() * kTwips))
                                  .arg(int(item->at.height() * kTwips))
                         + QString::fromLatin1(EncodePicture(item->picture, "PNG").toHex()) + '}';
                 cells += EscapeRtf(item->text) + '}';
+                endCell(column + span, item->at.right());
             }
-            text += "\\pard" + tabs + ' ' + cells + "\\par\n";
+            text += "\\trowd\\trgaph30" + edges + cells + "\\row\n";
         }
+    }
+    text += "\\pard\\par";
     return (text + '}').toLatin1();
 }

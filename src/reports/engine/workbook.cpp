@@ -3,6 +3,7 @@
 #include "reports/engine/letters.h"
 #include "reports/engine/tables.h"
 #include <QFile>
+#include <QRegularExpression>
 #include <QTemporaryFile>
 #include <cmath>
 #include <map>
@@ -35,8 +36,13 @@ public:
         worksheet_fit_to_pages(sheet, 1, 0);
         worksheet_set_paper(sheet, 9); // A4
         if (table.rows.size() > LXW_ROW_MAX) throw Error("Tabulka má více řádků, než se do sešitu vejde.");
-        for (int i = 0; i < int(table.edges.size()); ++i)
-            worksheet_set_column(sheet, lxw_col_t(i), lxw_col_t(i), (table.Left(i + 1) - table.Left(i)) / kLetter, nullptr);
+        std::vector<double> widths;
+        for (int i = 0; i < int(table.edges.size()); ++i) widths.push_back(table.Left(i + 1) - table.Left(i));
+        for (const std::vector<TableCell>& row : table.rows) // numbers need a column as wide as their place, else they show as "###"
+            for (const TableCell& cell : row)
+                if (cell.item->value.IsNumber() && cell.column < int(widths.size()))
+                    widths[size_t(cell.column)] = std::max(widths[size_t(cell.column)], cell.item->at.width());
+        for (size_t i = 0; i < widths.size(); ++i) worksheet_set_column(sheet, lxw_col_t(i), lxw_col_t(i), widths[i] / kLetter, nullptr);
         for (size_t row = 0; row < table.rows.size(); ++row)
             for (const TableCell& cell : table.rows[row]) WriteCell(sheet, lxw_row_t(row), lxw_col_t(cell.column), *cell.item);
     }
@@ -63,13 +69,19 @@ private:
         } else
             worksheet_write_string(sheet, row, column, item.text.left(kMostLetters).toUtf8().constData(), Format(item, {}));
     }
-    // Patterns of digits mean the same in workbooks.
+    // Patterns of digits mean nearly the same in workbooks.
     static QString NumberPattern(const PageItem& item)
     {
         if (item.pattern.isEmpty()) return item.value.GetType() == Variant::Type::Double ? kAmountPattern : QString();
         const bool isPlain =
             std::all_of(item.pattern.begin(), item.pattern.end(), [](QChar c) { return QStringLiteral("#0,.;-% ").contains(c); });
-        return isPlain ? item.pattern : QString();
+        if (!isPlain) return {};
+        QString pattern = item.pattern;
+        pattern.replace('%', "\"%\""); // workbooks would multiply by 100
+        const double number = item.value.ToDouble();
+        static const QRegularExpression optionalDecimals("\\.#+");
+        if (number == std::floor(number)) pattern.remove(optionalDecimals); // they would leave the comma: "8,"
+        return pattern;
     }
     lxw_format* Format(const PageItem& item, const QString& pattern)
     {

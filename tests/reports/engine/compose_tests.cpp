@@ -24,7 +24,9 @@ QStringList PrintMade(std::vector<ReportSet> sets)
 // One text, filled from a set "Lide" of one row
 QString Filled(const QString& text)
 {
-    const auto data = MakeTable({{"Jmeno"}, {"Nic", FieldType::Integer}, {"Castka", FieldType::Float}}, {{"Žižkář", {}, 1234.5}});
+    const auto data = MakeTable({{"Jmeno"}, {"Tel"}, {"Nic", FieldType::Integer}, {"Castka", FieldType::Float}, {"Od", FieldType::DateTime},
+                                    {"Do", FieldType::DateTime}, {"Konec", FieldType::DateTime}},
+        {{"Žižkář", {}, {}, 1234.5, DateTime(QDate(2026, 5, 31)), DateTime(QDate(2026, 6, 1)), DateTime(QDate(2026, 6, 1))}});
     const LayoutNode element{"Pole", "Text", {{"At", "0 0 19000 400"}, {"Text", text}}, {}};
     const LayoutNode layout{"Test", "FwReport", {}, {{"Hlava", "Title", {{"Height", "500"}}, {element}}}};
     ReportPages pages = Compose(layout, {{.name = "Lide", .data = data.get()}}, false, {{"fwGetOrgName", "Firma"}});
@@ -127,6 +129,11 @@ TEST(ReportScripts, ReadFieldsAndCallFunctions)
         {"[acKlOdpDan(101)]|[acKlOdpDan(0)]", "1 x 3 x x x x x x x x x|"},
         {"[acSpojDoRadku('', 'a')] [acSpojDoRadku('a', 'b')]", "a a; b"},
         {"[fwGetOrgName()][fwGetActiveFilter()] [acMarginLeft()]", "Firma 0"},
+        {"[fwGetOrgName] ['v ' + fwGetOrgName] [acMarginLeft + 1]", "Firma v Firma 1"},
+        {"['Tel. ' + Lide.Tel]|['a' + acSpojDoRadku(Lide.Nic, Lide.Nic)]", "Tel. |a"},
+        {"[Lide.Od < Lide.Do ? 'dřív' : 'později'] [Lide.Do == Lide.Konec ? 'týž' : 'jiný'] ['od ' + Lide.Od] [(Lide.Od)]",
+            "dřív týž od 31.05.2026 31.05.2026"},
+        {"[acSpojDoRadku('od', Lide.Od)] [Lide.Do.getMonth() + 1]", "od; 31.05.2026 6"},
     };
     for (const auto& [text, expected] : kCases) EXPECT_EQ(Filled(text), expected) << text;
 }
