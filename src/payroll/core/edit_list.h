@@ -19,6 +19,7 @@ public:
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void FormClosing() override;
+    void RefreshForm() override;
     void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
     void NewRecord() override;
