@@ -39,7 +39,7 @@ void AddPieceWorkTotal(TfwDataSet& rows, const char* field)
     rows.GetDataSet().OnCalcFields = [field](DataSet& row) { row.SetValue(field, PieceWorkTotal(row)); };
 }
 
-bool IsWithoutPieceWork(const DataSet& row) { return row.Value("mdvVykon").ToDouble() == 0; }
+bool IsWithoutPieceWork(const DataSet& row) { return row.State() == DataSetState::Insert && row.Value("mdvVykon").ToDouble() == 0; }
 
 bool TakesPieceWorkOrders()
 {

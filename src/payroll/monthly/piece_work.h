@@ -7,7 +7,7 @@ enum class PieceWorkKind { OfEmployment = 1, OfGroup = 2 }; // mdvTyp
 
 double PieceWorkTotal(const DataSet& row); // rounded as the payroll run does
 void AddPieceWorkTotal(TfwDataSet& rows, const char* field); // a calculated field; its column is never typed into
-bool IsWithoutPieceWork(const DataSet& row);
+bool IsWithoutPieceWork(const DataSet& row); // a new one: what is typed into a stored one counts, also nothing
 bool TakesPieceWorkOrders(); // code 1310 is booked by orders
 
 class PieceWorkRows final : public EditedGrid {

@@ -182,6 +182,14 @@ TEST_F(EmploymentMonth, GroupEarningsAreTypedRowAfterRow)
     EXPECT_EQ(Rows("SELECT mdvTyp,hsCislo,saaProfNazev,mdvSazba,mdvVykon FROM mdVydelky INNER JOIN cisStred ON hsId=mdv_hsId INNER JOIN "
                    "saaProfese ON saaId=mdv_saaId WHERE mdvTyp=2"),
         QStringList("2|200|Slévač|120,5|-10"));
+
+    main->RunAction("actKolektivVydelek"); // a stored one keeps what is typed, also nothing
+    Work();
+    DataSet& row = *GetActiveMDIForm()->GetDataSet();
+    ASSERT_TRUE(row.Edit());
+    row.SetValue("mdvVykon", 0);
+    EXPECT_TRUE(GetActiveMDIForm()->CheckPendingChanges(true));
+    EXPECT_EQ(Rows("SELECT mdvSazba,mdvVykon FROM mdVydelky WHERE mdvTyp=2"), QStringList("120,5|0"));
 }
 
 // One customer pays a bonus to whoever was never away without notice.
