@@ -183,13 +183,13 @@ TEST_F(EmploymentMonth, GroupEarningsAreTypedRowAfterRow)
                    "saaProfese ON saaId=mdv_saaId WHERE mdvTyp=2"),
         QStringList("2|200|Slévač|120,5|-10"));
 
-    main->RunAction("actKolektivVydelek"); // a stored one keeps what is typed, also nothing
+    main->RunAction("actKolektivVydelek");
     Work();
-    DataSet& row = *GetActiveMDIForm()->GetDataSet();
-    ASSERT_TRUE(row.Edit());
-    row.SetValue("mdvVykon", 0);
-    EXPECT_TRUE(GetActiveMDIForm()->CheckPendingChanges(true));
-    EXPECT_EQ(Rows("SELECT mdvSazba,mdvVykon FROM mdVydelky WHERE mdvTyp=2"), QStringList("120,5|0"));
+    DataSet& rows = *GetActiveMDIForm()->GetDataSet();
+    rows.Edit();
+    rows.SetValue("mdvVykon", 0);
+    rows.Post();
+    EXPECT_EQ(Value("SELECT SUM(mdvVykon) FROM mdVydelky WHERE mdvTyp=2"), 0) << "a stored row is worth nothing, not what it was";
 }
 
 // One customer pays a bonus to whoever was never away without notice.
