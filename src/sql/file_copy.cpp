@@ -82,15 +82,21 @@ void TakeRightsOf(const std::string& from, const std::string& to)
     if (chown(to.c_str(), old.st_uid, old.st_gid) != 0 || chmod(to.c_str(), old.st_mode & 0777) != 0) FailOnFile(to);
 }
 
+void Require(const std::error_code& error, const std::string& path)
+{
+    if (!error) return;
+    errno = error.value();
+    FailOnFile(path);
+}
+
 // A copy that somebody has looked into may have a log.
 void CopyWithLog(const std::string& from, const std::string& to)
 {
     std::error_code error;
     for (const char* end : {"", "-wal"}) {
         if (*end && !IsFile(from + end)) continue;
-        if (std::filesystem::copy_file(from + end, to + end, std::filesystem::copy_options::overwrite_existing, error)) continue;
-        errno = error.value();
-        FailOnFile(to);
+        std::filesystem::copy_file(from + end, to + end, std::filesystem::copy_options::overwrite_existing, error);
+        Require(error, to);
     }
 }
 
@@ -111,7 +117,10 @@ bool IsWholeDatabase(const std::string& path)
 
 void MakeCopy(const std::string& path, const std::string& group, const std::function<void(const std::string& fresh)>& fill)
 {
-    if (std::filesystem::exists(path)) Fail(kFileError, {path, "již existuje"});
+    std::error_code error;
+    const bool isTaken = std::filesystem::exists(path, error);
+    Require(error, path);
+    if (isTaken) Fail(kFileError, {path, "již existuje"});
     const FreshFile fresh{path + ".part"};
     CreateFile(fresh.path, group);
     fill(fresh.path);
@@ -123,7 +132,9 @@ void MakeCopy(const std::string& path, const std::string& group, const std::func
 
 std::string PutBack(const std::string& copy, const std::string& database)
 {
-    const std::string path = std::filesystem::weakly_canonical(database); // where a link leads
+    std::error_code error;
+    const std::string path = std::filesystem::weakly_canonical(database, error); // where a link leads
+    Require(error, database);
     CheckFileSystem(path);
     PlainFile(copy, O_RDONLY).RefuseIfInUse(F_OFD_GETLK);
     std::unique_ptr<PlainFile> old;

@@ -244,10 +244,12 @@ TEST_F(SessionTest, aCopyIsSavedWhileOthersWorkAndPutBackWhenNobodyDoes)
         other.Execute("INSERT t VALUES (2, 'not yet committed')");
         session.SaveCopy(copy);
         EXPECT_EQ(ErrorOf([&] { session.SaveCopy(copy); }), sql::kFileError) << "older copies are never written over";
+        EXPECT_EQ(ErrorOf([&] { session.SaveCopy(folder_ / std::string(300, 'x')); }), sql::kFileError);
         other.Commit();
     }
     std::ofstream(folder_ / "letter.txt") << "no database";
     EXPECT_EQ(ErrorOf([&] { sql::PutBack(folder_ / "letter.txt", database); }), sql::kFileError);
+    EXPECT_EQ(ErrorOf([&] { sql::PutBack(copy, folder_ / std::string(300, 'x')); }), sql::kFileError);
     const Signal open;
     Process user([&] {
         Session session(Options());

@@ -113,7 +113,12 @@ TEST_F(PayrollTest, OneParameterValueHoldsInEachMonth)
     EXPECT_FALSE(HaveValuesOverlap(22));
     auto newest = GetDB().CreateDS("SELECT * FROM mzdParams WHERE par_tpId=22 ORDER BY parPlatiOd DESC", true);
     newest->BeforeDelete = [](DataSet& value) { return ContinueFormerValue(value), true; };
+    newest->BeforePost = [&](DataSet&) { return CompleteParameterValue(*newest, ParameterKind::Number); };
     newest->Open();
+    newest->Edit();
+    newest->SetValue("parPlatiDo", QDate(2026, 5, 31));
+    EXPECT_FALSE(newest->Post()) << "it would hold in no month";
+    newest->Cancel();
     EXPECT_TRUE(newest->Delete());
     EXPECT_EQ(Rows("SELECT parValNum FROM mzdParams WHERE par_tpId=22 AND parPlatiDo='2100-01-01'"), QStringList("200"));
     EXPECT_TRUE(add({2026, 6, 1}, 300));
