@@ -258,10 +258,13 @@ bool TfrmMasterDetailContainer::OpenDetail(TfwIFInfo& detail)
 {
     const bool existed = detail.form;
     if (!existed && !CreateInnerForm(detail)) return false;
-    if (!existed)
-        details_->tabBar()->addActions(detail.form->actions()); // Tab leads from the last field to the tabs: Ctrl+S saves there too
     reloadQueued_ = false;
-    return InitializeInnerForm(detail, existed);
+    if (!InitializeInnerForm(detail, existed)) return false;
+    // Tab leads from the last field to the tabs: Ctrl+S saves there too, but never in a detail that is hidden.
+    QTabBar& tabs = *details_->tabBar();
+    for (QAction* action : tabs.actions()) tabs.removeAction(action);
+    tabs.addActions(detail.form->actions());
+    return true;
 }
 
 bool TfrmMasterDetailContainer::DetailPageChanging(TfwTabSheet& next)

@@ -238,6 +238,28 @@ TEST_F(ContainerTest, KeysLeadFromARecordToItsListsAndToTheNextOne)
     EXPECT_EQ(press(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier), "frmHigher");
 }
 
+TEST_F(ContainerTest, KeysOnATabMeanTheListBelowIt)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    for (const char* name : {"frmLower", "frmHigher"}) StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"}, name);
+    StoreContainer({"frmLower", "frmHigher"});
+    TfrmMasterDetailContainer& container = *OpenContainer();
+    ASSERT_TRUE(kit::shown(main.get()));
+    Master(container).SwitchPage(1);
+    for (const char* name : {"frmLower", "frmHigher", "frmLower"}) {
+        container.ShowInnerForm(name);
+        Settle();
+        auto& list = *container.findChild<TfwViewer*>(name);
+        QWidget* above = list.parentWidget();
+        while (!dynamic_cast<TfwPageControl*>(above)) above = above->parentWidget();
+        QTabBar* const tabs = dynamic_cast<TfwPageControl*>(above)->tabBar();
+        tabs->setFocus();
+        kit::key(tabs, Qt::Key_N, Qt::ControlModifier);
+        Settle();
+        EXPECT_TRUE(list.IsInserting()) << name;
+    }
+}
+
 TEST_F(ContainerTest, EveryMasterWaitsForWhatIsRefusedBelow)
 {
     StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"}, "frmLower");

@@ -100,7 +100,7 @@ void TfrmKolVyd::InitNewRow(DataSet& row)
     row.SetValue(kGroupPlace.order, defaults_.order);
 }
 
-bool TfrmKolVyd::IsWorthless(const DataSet& row) const { return IsWithoutPieceWork(row); }
+bool TfrmKolVyd::IsWorthless(const DataSet& row) const { return IsNewWithoutPieceWork(row); }
 
 void TfrmKolVyd::AfterPostHook(DataSet& row) { LearnDefaults(defaults_, row, kGroupPlace); }
 

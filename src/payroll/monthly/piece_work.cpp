@@ -39,7 +39,8 @@ void AddPieceWorkTotal(TfwDataSet& rows, const char* field)
     rows.GetDataSet().OnCalcFields = [field](DataSet& row) { row.SetValue(field, PieceWorkTotal(row)); };
 }
 
-bool IsWithoutPieceWork(const DataSet& row) { return row.Value("mdvVykon").ToDouble() == 0; }
+// Only a new row: whoever sets a stored one to 0 doesn't want its former pay back.
+bool IsNewWithoutPieceWork(const DataSet& row) { return row.State() == DataSetState::Insert && row.Value("mdvVykon").ToDouble() == 0; }
 
 bool TakesPieceWorkOrders()
 {

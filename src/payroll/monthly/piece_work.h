@@ -7,7 +7,7 @@ enum class PieceWorkKind { OfEmployment = 1, OfGroup = 2 }; // mdvTyp
 
 double PieceWorkTotal(const DataSet& row); // rounded as the payroll run does
 void AddPieceWorkTotal(TfwDataSet& rows, const char* field); // a calculated field; its column is never typed into
-bool IsWithoutPieceWork(const DataSet& row);
+bool IsNewWithoutPieceWork(const DataSet& row);
 bool TakesPieceWorkOrders(); // code 1310 is booked by orders
 
 class PieceWorkRows final : public EditedGrid {
@@ -23,7 +23,7 @@ protected:
     QString GetSQL() const override;
     void AddFields(TfwDataSet& rows) override;
     void InitNewRow(DataSet& row) override;
-    bool IsWorthless(const DataSet& row) const override { return IsWithoutPieceWork(row); }
+    bool IsWorthless(const DataSet& row) const override { return IsNewWithoutPieceWork(row); }
     void AfterPostHook(DataSet& row) override;
     void RowSaved() override { } // nothing in it depends on others
     bool CanAdd() const override { return employment_ != 0; }

@@ -3,7 +3,6 @@
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/procedures/procedures.h"
-#include <QRegularExpression>
 #include <algorithm>
 #include <iterator>
 
@@ -219,8 +218,9 @@ constexpr const char* kFormLines = R"(
     FROM vpaVyplPaska LEFT JOIN zsaaProfese ON saa_obdId=vpa_obdId AND saaId=vpa_saaId
     WHERE #Counted# AND vpa_kdaId IN (#Employments#) ORDER BY vpa_kdaId, saaProfCis, vpa_mdkodId)";
 constexpr const char* kEarnedInYear = R"(
-    SELECT vkd_kdaId, COUNT(*) AS PocetMes, SUM(vkdPrijSOZ+vkdPenNemDav) AS Prijem, SUM(vkdHodOdprac+vkdHodProstoj) AS HodOdprac
-    FROM vkdMzdList WHERE vkd_obdId BETWEEN FLOOR(#Period#/100)*100+1 AND #Period# AND vkdPrijSOZ+vkdPenNemDav<>0
+    SELECT vkd_kdaId, COUNT(*) AS PocetMes, SUM(ISNULL(vkdPrijSOZ,0)+ISNULL(vkdPenNemDav,0)) AS Prijem,
+      SUM(ISNULL(vkdHodOdprac,0)+ISNULL(vkdHodProstoj,0)) AS HodOdprac
+    FROM vkdMzdList WHERE vkd_obdId BETWEEN FLOOR(#Period#/100)*100+1 AND #Period# AND ISNULL(vkdPrijSOZ,0)+ISNULL(vkdPenNemDav,0)<>0
     GROUP BY vkd_kdaId)";
 constexpr const char* kLiabilityRate = R"(
     SELECT parValNum FROM mzdParams WHERE par_tpId=44 AND #Period# BETWEEN dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiOd, 0))
@@ -398,8 +398,7 @@ void Forms::Fill()
 {
     r_.ForPeriod(r_.PeriodTo ? r_.PeriodTo : r_.CurrentPeriod);
     QStringList copies;
-    static const QRegularExpression kColumn("(vkd\\w+)");
-    for (const Copy& copy : kCopies) copies.append(QString(copy.sheet).replace(kColumn, "ISNULL(\\1,0)") + " AS " + copy.field);
+    for (const Copy& copy : kCopies) copies.append(SheetValue(copy.sheet) + " AS " + copy.field);
     r_.Let("Copies", copies.join(", "));
     r_.Let("Counted", kFormCounted);
     const ReportRows people = r_.Query({}, kFormPeople).Persons();

@@ -69,6 +69,8 @@ void Pam790Data(TacContainer& r)
               AND (ISNULL(vpaDny,0)<>0 OR ISNULL(vpaDnyKd,0)<>0 OR ISNULL(vpaHod,0)<>0 OR ISNULL(vpaPen,0)<>0))");
     r.Let("WithWages", isTest ? "" : "AND vkd_kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE #Printed#)");
 
+    std::vector<ReportFigure> sums = kSheet;
+    for (ReportFigure& figure : sums) figure.value = SheetValue(figure.value);
     ReportTable& t = r.Query("OpisUvpSub",
         R"(
             SELECT #Person#, kdaId AS vkd_kdaId, kdoId, kdaCisPrac, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa, kdaPozn, kdaVS,
@@ -80,7 +82,7 @@ void Pam790Data(TacContainer& r)
               (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=kdaId AND vpa_obdId=kda_obdId AND vpa_mdkodId BETWEEN 7200 AND 7899)
                 AS sumvpaPen
             FROM acvZamestnanci LEFT JOIN (SELECT vkd_kdaId, vkdCisloZP_subId, )"
-            + SumsOf(kSheet) + R"(
+            + SumsOf(sums) + R"(
               FROM vkdMzdList WHERE vkd_obdId=#Period# GROUP BY vkd_kdaId, vkdCisloZP_subId) V ON vkd_kdaId=kdaId
             LEFT JOIN cisSubject ON subId=vkdCisloZP_subId
             WHERE kda_obdId=#Period# #Wanted# #WithWages#)");

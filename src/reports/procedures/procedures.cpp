@@ -1,4 +1,5 @@
 #include "reports/procedures/procedures.h"
+#include <QRegularExpression>
 #include <algorithm>
 #include <iterator>
 
@@ -23,4 +24,10 @@ const ReportProcedure* FindReportProcedure(const QString& code)
     };
     const auto found = std::find_if(std::begin(kProcedures), std::end(kProcedures), serves);
     return found == std::end(kProcedures) ? nullptr : &*found;
+}
+
+QString SheetValue(QString expression)
+{
+    static const QRegularExpression kColumn("(vkd\\w+)");
+    return expression.replace(kColumn, "ISNULL(\\1,0)");
 }

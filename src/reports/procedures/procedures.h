@@ -10,6 +10,7 @@ struct ReportProcedure {
 const ReportProcedure* FindReportProcedure(const QString& code); // without regard to letter case; nullptr when nobody serves it
 QStringList ReportCodes(); // all that are registered, also those that no procedure serves yet
 QString ShippedLayout(const QString& code); // from layouts.cpp; empty: none
+QString SheetValue(QString expression); // of columns of vkdMzdList in SQL: those that a sheet leaves empty count as 0
 
 // A new procedure is declared here and gets its line in procedures.cpp.
 void Pam605Data(TacContainer& r);

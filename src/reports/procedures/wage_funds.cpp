@@ -150,7 +150,11 @@ void Pam705Data(TacContainer& r)
     for (const ReportRow& row : t) {
         row["Id"] = ++number;
         columns.AddTotals(row);
-        if (isWider && row.Text("Typ") == "k") row[columns.Field(kFieldsOfLayouts)] = row["mdKod"];
     }
-    r.Sums("CerpaniFonduSub", t, "Kod;Nazev;Typ;mdKod").Order("Kod;Nazev;Typ").Title("Všechna střediska").Columns(shown);
+    ReportTable& all = r.Sums("CerpaniFonduSub", t, "Kod;Nazev;Typ;mdKod");
+    all.Order("Kod;Nazev;Typ").Title("Všechna střediska").Columns(shown);
+    if (!isWider || columns.Count() >= kFieldsOfLayouts) return; // an amount stands in the codes' place
+    for (const ReportTable* const table : {&t, &all})
+        for (const ReportRow& row : *table)
+            if (row.Text("Typ") == "k") row[columns.Field(kFieldsOfLayouts)] = row["mdKod"];
 }

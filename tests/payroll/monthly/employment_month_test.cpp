@@ -182,6 +182,14 @@ TEST_F(EmploymentMonth, GroupEarningsAreTypedRowAfterRow)
     EXPECT_EQ(Rows("SELECT mdvTyp,hsCislo,saaProfNazev,mdvSazba,mdvVykon FROM mdVydelky INNER JOIN cisStred ON hsId=mdv_hsId INNER JOIN "
                    "saaProfese ON saaId=mdv_saaId WHERE mdvTyp=2"),
         QStringList("2|200|Slévač|120,5|-10"));
+
+    main->RunAction("actKolektivVydelek");
+    Work();
+    DataSet& rows = *GetActiveMDIForm()->GetDataSet();
+    rows.Edit();
+    rows.SetValue("mdvVykon", 0);
+    rows.Post();
+    EXPECT_EQ(Value("SELECT SUM(mdvVykon) FROM mdVydelky WHERE mdvTyp=2"), 0) << "a stored row is worth nothing, not what it was";
 }
 
 // One customer pays a bonus to whoever was never away without notice.

@@ -46,6 +46,7 @@ TEST_F(ReportTest, EveryPageIsReadable)
 TEST_F(ReportTest, ListsAgreeWithTheWageSheets)
 {
     const ReportValues april{{"OBDOBI", kClosedMonth}};
+    GetDB().Run("UPDATE vkdMzdList SET vkdPrijDanSraz=NULLIF(vkdPrijDanSraz,0), vkdDanSolid=NULLIF(vkdDanSolid,0)"); // as in older sheets
     const auto paid = [](const QString& codes) {
         return Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202604 AND " + codes).ToDouble();
     };
@@ -140,4 +141,14 @@ TEST_F(ReportTest, ColumnsOfCategories)
     EXPECT_EQ(columns(), "1|6|2|Celkem THP|9|CELKEM " + all);
     GetDB().Run("UPDATE zsaaProfese SET saaKateg_cisId=NULL WHERE saaProfCis<>20"); // they have only the last column
     EXPECT_EQ(columns(), "1|CELKEM " + all);
+
+    // One customer wants the codes' numbers in the last place, also below all centres.
+    GetDB().Run("UPDATE _Organization SET sogType=169");
+    shared->LoadSettings();
+    const auto report = manager.MakeReport({.code = "pam705", .parameters = {{"OBDOBI", kClosedMonth}}});
+    for (const char* const set : {"CerpaniFondu", "CerpaniFonduSub"}) {
+        const double codes = SumOf(*report, set, "mdKod", "Typ", "k");
+        EXPECT_GT(codes, 0);
+        EXPECT_EQ(SumOf(*report, set, "Hodnota10", "Typ", "k"), codes) << set;
+    }
 }
