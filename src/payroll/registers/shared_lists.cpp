@@ -6,7 +6,7 @@
 
 namespace {
 
-// {now} stands for the current period; {people} and {jobs} leave out whom the user may not see.
+// {now} stands for the current period; {people} and {jobs} leave out whom the user may not see. What is valid until today holds all day.
 constexpr const char* kNow = "(SELECT obdId FROM cisObdobi WHERE obdAktualni=1)";
 
 struct ListQuery {
@@ -63,8 +63,8 @@ constexpr ListQuery kQueries[] = {
         "FROM pkaPracKal P ORDER BY pkaTPK"},
     {"workPlaces", "pwpId",
         "SELECT P.*, kzamNazev, R.cisPopis AS Riziko, pwpCode+' '+pwpName AS pwpCodeName, CONVERT(BIT, CASE WHEN pwp_kzamKod IS NOT NULL "
-        "AND GETDATE() BETWEEN dbo.acfGetNull2Date(pwpFrom,0) AND dbo.acfGetNull2Date(pwpTo,1) THEN 1 ELSE 0 END) AS Plati FROM "
-        "pWorkPlace P LEFT JOIN cisKzam ON kzamKod=pwp_kzamKod LEFT JOIN cisCisel R ON R.cisId=pwpRisk_cisID ORDER BY pwpCode"},
+        "AND CONVERT(DATE, GETDATE()) BETWEEN dbo.acfGetNull2Date(pwpFrom,0) AND dbo.acfGetNull2Date(pwpTo,1) THEN 1 ELSE 0 END) AS Plati "
+        "FROM pWorkPlace P LEFT JOIN cisKzam ON kzamKod=pwp_kzamKod LEFT JOIN cisCisel R ON R.cisId=pwpRisk_cisID ORDER BY pwpCode"},
     {"workPlacesByCentre", "e2eID",
         "SELECT e2eID, e2eFrom, e2eTo, pwpId, pwpCode, pwpName, pwp_saaId, pwp_kzamKod, hsId, hsCislo, hsNazev, pwpCode+'/'+hsCislo AS "
         "PMKod FROM EI2EI INNER JOIN pWorkPlace ON pwp_eitID=e2eParent_eitID INNER JOIN cisStred ON hsEntityID=e2e_eitID WHERE "
@@ -99,10 +99,10 @@ constexpr ListQuery kQueries[] = {
     {"schoolStaff", "ckspKod", "SELECT * FROM cisSkolZam ORDER BY ckspKod"},
 
     {"identityDocuments", "pieID",
-        "SELECT P.*, RTRIM(ISNULL(pieDocNo,'')+' '+ISNULL(cisPopis,ISNULL(pinName,''))) AS Doklad, CONVERT(BIT, CASE WHEN GETDATE() "
-        "BETWEEN "
-        "dbo.acfGetNull2Date(pieDateFrom,0) AND dbo.acfGetNull2Date(pieDateTo,1) THEN 1 ELSE 0 END) AS Plati FROM pInfo2Entity P INNER "
-        "JOIN pInfo ON pinId=pie_pinId AND pin_picId=7 LEFT JOIN cisCisel ON cisId=pieType_cisId ORDER BY pieDocNo"},
+        "SELECT P.*, RTRIM(ISNULL(pieDocNo,'')+' '+ISNULL(cisPopis,ISNULL(pinName,''))) AS Doklad, CONVERT(BIT, CASE WHEN "
+        "CONVERT(DATE, GETDATE()) BETWEEN dbo.acfGetNull2Date(pieDateFrom,0) AND dbo.acfGetNull2Date(pieDateTo,1) THEN 1 ELSE 0 END) AS "
+        "Plati FROM pInfo2Entity P INNER JOIN pInfo ON pinId=pie_pinId AND pin_picId=7 LEFT JOIN cisCisel ON cisId=pieType_cisId ORDER BY "
+        "pieDocNo"},
     {"taxIdentifiers", "Kod",
         "SELECT Kod, Text FROM (VALUES ('D','DIČ'),('R','Rodné číslo'),('S','Sociální pojištění'),('J','Jiné')) T (Kod, Text)"},
     {"riskCategories", "Riziko",
