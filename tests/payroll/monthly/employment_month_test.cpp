@@ -186,10 +186,11 @@ TEST_F(EmploymentMonth, GroupEarningsAreTypedRowAfterRow)
     main->RunAction("actKolektivVydelek");
     Work();
     DataSet& rows = *GetActiveMDIForm()->GetDataSet();
+    rows.Cancel(); // the row begun before is still in hand
     rows.Edit();
     rows.SetValue("mdvVykon", 0);
     rows.Post();
-    EXPECT_EQ(Value("SELECT SUM(mdvVykon) FROM mdVydelky WHERE mdvTyp=2"), 0) << "a stored row is worth nothing, not what it was";
+    EXPECT_EQ(Rows("SELECT mdvVykon FROM mdVydelky WHERE mdvTyp=2"), QStringList("0")) << "a stored row is worth nothing, not what it was";
 }
 
 // One customer pays a bonus to whoever was never away without notice.
