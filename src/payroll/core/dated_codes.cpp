@@ -44,6 +44,13 @@ void TfrmKdcZmenyBase::InitNewRow(DataSet& row)
     row.SetValue("kdc_tcId", GetCodeListType());
 }
 
+bool TfrmKdcZmenyBase::PrepareCalledForm(FormCall& call)
+{
+    if (call.fieldName.compare(QLatin1StringView("kdc_cisId"), Qt::CaseInsensitive) != 0) return TfrmEditList::PrepareCalledForm(call);
+    call.handler.SetMasterValue("TypCis", GetCodeListType());
+    return call.handled = true;
+}
+
 void TfrmKdcZmenyBase::FieldChanged(Field& field)
 {
     if (field.Name() == "kdc_cisId") CodeChanged(field);

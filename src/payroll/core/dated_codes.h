@@ -5,6 +5,7 @@
 class TfrmKdcZmenyBase : public TfrmEditList {
 public:
     using TfrmEditList::TfrmEditList;
+    bool PrepareCalledForm(FormCall& call) override;
 
 protected:
     struct MasterValues {

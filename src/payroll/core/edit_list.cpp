@@ -111,6 +111,11 @@ bool TfrmEditList::ApplyCallParams(const TfwParams& params, bool)
     return true;
 }
 
+void TfrmEditList::CallInitialization(const TfwParams& params)
+{
+    if (!Rows().IsEditing()) TfwMDIForm::CallInitialization(params);
+}
+
 void TfrmEditList::FormClosing()
 {
     if (IsInDetailContainer()) Container()->Params().RemoveCallback("fc_AfterMasterSeek", this, &TfrmEditList::FollowMaster);

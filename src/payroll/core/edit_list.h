@@ -18,6 +18,7 @@ public:
 
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
+    void CallInitialization(const TfwParams& params) override; // a row that is being typed stays
     void FormClosing() override;
     void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;

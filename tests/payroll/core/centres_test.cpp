@@ -31,6 +31,7 @@ TEST_F(PayrollTest, CostCentresAreKeptWithTheirEntity)
     Type("Nástrojárna");
     EXPECT_TRUE(refusal().contains("V položce 'Číslo' lze použít pouze číslice !"));
     Type("0012");
+    Open<TfrmSeznamHS>("frmSeznamHS"); // chosen in the menu again: what is being typed stays
     form->SaveRecord();
     const QString stored = "SELECT hsCislo,hsCisStred,hsNazev,eitCode,eitName,eit_entID,YEAR(eitTo),CASE WHEN eitWhoInserted>'' THEN 1 END "
                            "FROM cisStred INNER JOIN EntityItem ON eitID=hsEntityID WHERE hsCisStred=12";

@@ -2,6 +2,7 @@
 #include "controls/check_box.h"
 #include "forms/viewer.h"
 #include "list_below.h"
+#include "payroll/core/code_lists.h"
 #include "payroll/core/dependants.h"
 #include "payroll/core/identity_documents.h"
 #include "payroll/core/insurer_changes.h"
@@ -82,6 +83,13 @@ TEST_F(PayrollTest, DatedCodesHoldWithinTheirCode)
     EXPECT_EQ(form->GetFieldValue("JmenoLook"), Variant("Lacinková Anna"));
     Try(*form, {{{{"kdc_cisId", 30001}}, ""}}); // no relief for a child
     EXPECT_TRUE(form->GetFieldValue("kdc_kddId").IsNull());
+
+    GetForms()->CallFormFromControl(*form, ViewOf(*form, "grdKdcZmeny").GetColumnByFieldName("CisLook"), true);
+    Work();
+    auto* const codes = dynamic_cast<TfrmCisel*>(GetActiveMDIForm());
+    ASSERT_TRUE(codes);
+    EXPECT_EQ(codes->GetFieldValue("cis_tcId"), 300);
+    EXPECT_FALSE(codes->findChild<TfwGrid*>("grdTypCis")->isVisible()); // no other list to choose from
 }
 
 TEST_F(PayrollTest, AnEmploymentShowsReliefsThatWereChangedBelowIt)
