@@ -124,6 +124,13 @@ void TfrmEditList::FormClosing()
     FwRows().Close();
 }
 
+void TfrmEditList::RefreshForm()
+{
+    if (!CheckPendingChanges(true)) return;
+    FollowMonth();
+    TfwMDIForm::RefreshForm();
+}
+
 void TfrmEditList::RefreshFromMaster()
 {
     ShowPage(false);

@@ -20,6 +20,7 @@ public:
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void CallInitialization(const TfwParams& params) override; // a row that is being typed stays
     void FormClosing() override;
+    void RefreshForm() override;
     void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
     void NewRecord() override;

@@ -234,6 +234,14 @@ void EditedGrid::Read()
     Rows().Open();
 }
 
+void EditedGrid::FollowMonth()
+{
+    if (!Rows().Active() || Rows().GetBaseSQL() == GetSQL()) return;
+    const DataSet::RecordMark mark = Rows().GetMark();
+    Read();
+    Rows().GotoMark(mark);
+}
+
 TfwGridColumn* EditedGrid::FindItem(const QString& name) const
 {
     for (int i = 0; i < View().ItemCount(); ++i)

@@ -77,6 +77,7 @@ public:
 
     void MakeGrid(QWidget& parent); // once; the caller gives it its place and registers it
     void Read(); // again, by its query of now
+    void FollowMonth(); // reads when the query has changed, as it does where it names the current month
     QPointer<TfwGrid> GetGrid() const { return grid_; }
     IfwDEO& Rows() const { return rows_->GetDataSet(); }
     TfwDataSet& FwRows() const { return *rows_; }

@@ -80,7 +80,6 @@ bool TfrmMinMzda::ApplyCallParams(const TfwParams& params, bool repeated)
 
 void TfrmMinMzda::ReadIntervals()
 {
-    currentPeriod_ = ShdGlob().CurrentPeriod().obdId;
     const SqlResult result = GetDB().Run(
         "SELECT minDatumOd, minDatumDo, ISNULL(minDatumOd,'2000-01-01') AS Od, ISNULL(minDatumDo,'2100-01-01') AS Do, "
         "MAX(CASE WHEN minTydenPrDoba=0 THEN minMzda1 END), MAX(CASE WHEN minTydenPrDoba>0 THEN minMzda1 END), "
@@ -104,8 +103,9 @@ void TfrmMinMzda::OfferIntervals()
     std::vector<ComboItem> items;
     for (const Interval& interval : intervals_) items.emplace_back(interval.text);
     cboPlatnost_->GetProperties().Items = items;
-    const auto current = std::ranges::find_if(intervals_,
-        [this](const Interval& interval) { return interval.wage.period <= currentPeriod_ && currentPeriod_ <= interval.lastPeriod; });
+    const auto current = std::ranges::find_if(intervals_, [now = ShdGlob().CurrentPeriod().obdId](const Interval& interval) {
+        return interval.wage.period <= now && now <= interval.lastPeriod;
+    });
     if (intervals_.empty()) return;
     const Interval& chosen = current == intervals_.end() ? intervals_.front() : *current;
     cboPlatnost_->SetItemIndex(int(&chosen - intervals_.data()));
@@ -147,6 +147,8 @@ QString TfrmMinMzda::GetSQL() const
         "minTydenPrDoba DESC")
         .arg(interval_.wage.period);
 }
+
+bool TfrmMinMzda::IsOpen() const { return interval_.lastPeriod >= ShdGlob().CurrentPeriod().obdId; }
 
 bool TfrmMinMzda::IsUserRow(int record) const { return ValueAt(record, "minKodVety").ToText() == kUserKind; }
 

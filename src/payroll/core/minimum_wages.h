@@ -32,13 +32,11 @@ private:
     void OfferIntervals(); // the current one is chosen, else the newest
     void ShowInterval(const Interval& interval);
     void FollowChoice();
-    bool IsOpen() const { return interval_.lastPeriod >= currentPeriod_; } // rows can still be added and changed
+    bool IsOpen() const; // rows can still be added and changed
     bool IsUserRow(int record) const;
-    void ShowRules(MinimumWageRules rules);
 
     std::vector<Interval> intervals_;
     Interval interval_{};
-    int currentPeriod_ = 0;
     std::optional<MinimumWageRules> shownRules_;
     double weeklyHours_ = 0; // of the row that is being added
     bool adding_ = false;

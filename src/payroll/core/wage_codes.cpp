@@ -137,6 +137,12 @@ void TfrmMdkod::FormClosing()
     ShdGlob().Lists().Refresh("wageCodes");
 }
 
+void TfrmMdkod::RefreshForm()
+{
+    TfrmEditList::RefreshForm();
+    ShowPeriod();
+}
+
 void TfrmMdkod::ActiveChanged(bool active)
 {
     TfrmEditList::ActiveChanged(active);
@@ -179,9 +185,11 @@ void TfrmMdkod::ShowTab()
         const std::vector<TfwGridColumn*> columns = View().Bands.Items(i).Columns();
         View().Bands.Items(i).Visible = std::ranges::any_of(columns, [](const TfwGridColumn* column) { return column->Visible(); });
     }
-    FindItem("Plati")->Caption = QStringLiteral("pro %1").arg(ShdGlob().CurrentPeriod().obdId);
     FindItem(kMethod)->GetProperties().ClearKey = tab_ == kDeductions ? int(Qt::Key_Period) : 0;
+    ShowPeriod();
 }
+
+void TfrmMdkod::ShowPeriod() { FindItem("Plati")->Caption = QStringLiteral("pro %1").arg(ShdGlob().CurrentPeriod().obdId); }
 
 // Rows
 

@@ -9,6 +9,7 @@ public:
     using TfrmEditList::TfrmEditList;
     bool InitForm(const TfwParams& params) override;
     void FormClosing() override;
+    void RefreshForm() override;
     void ActiveChanged(bool active) override;
     void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
@@ -24,6 +25,7 @@ protected:
 private:
     void ChooseTab(int index);
     void ShowTab();
+    void ShowPeriod();
     bool CanBeSwitched(int record) const; // "Použít"
 
     int tab_ = 0;

@@ -136,6 +136,14 @@ void TfrmPracPomerMesData::TakeDefaults(Variant&)
     pieceWork_.TakeDefaults();
 }
 
+// Whoever may only read the month changes nothing in it past the grids either.
+void TfrmPracPomerMesData::UpdateActionStates()
+{
+    TfrmUVPDetailBase::UpdateActionStates();
+    for (const char* name : {"btnKontrola", "btnVypocet", "btnMorvik", "pnlNORDEMBonus"})
+        if (QWidget* const control = FindControl(*this, name)) control->setEnabled(IsEditable());
+}
+
 void TfrmPracPomerMesData::PageShown()
 {
     isAnswerShown_ = false;

@@ -17,6 +17,7 @@ public:
     void ActionNotify(const QString& name, const std::any& data) override;
     bool CheckPendingChanges(bool canStay) override;
     void OpenMesic() override;
+    void UpdateActionStates() override;
 
     void Check(); // the monthly check, of this person
     void Calculate(); // the payroll run, of this person

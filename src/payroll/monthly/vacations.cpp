@@ -314,6 +314,14 @@ void TfrmDovolena::FormClosing()
         if (list->GetGrid()) list->Rows().Close();
 }
 
+void TfrmDovolena::RefreshForm()
+{
+    if (!CheckPendingChanges(true)) return;
+    balances_.FollowMonth();
+    months_.FollowMonth();
+    TfwMDIForm::RefreshForm();
+}
+
 bool TfrmDovolena::ShowsBalances() const { return pages_ && pages_->currentIndex() == 0; }
 
 void TfrmDovolena::PageChanged()

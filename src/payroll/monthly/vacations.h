@@ -48,6 +48,7 @@ public:
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void DoAfterShow() override;
     void FormClosing() override;
+    void RefreshForm() override;
     void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
     bool CheckPendingChanges(bool) override { return PostPending(); } // without a question

@@ -125,6 +125,10 @@ TEST_F(PayrollTest, AMonthIsClosedFromTheMenuByWhoIsAlone)
     }
     EXPECT_EQ(current(), 202605);
 
+    GetDB().Run("UPDATE mdkodZVP SET mdkodPlatnostDo='2026-05-31' WHERE mdkodId=1110");
+    main->RunAction("actMdkod");
+    auto* const codes = dynamic_cast<TfwMDIForm*>(GetForms()->FindOpenForm("frmMdkod"));
+    ASSERT_TRUE(codes && codes->LocateField("mdkodId", 1110) && codes->GetFieldValue("Plati").ToBool());
     const Steps user({[&] {
                           if (!Shown("memoWU")) return false;
                           theyLeft();
@@ -136,6 +140,8 @@ TEST_F(PayrollTest, AMonthIsClosedFromTheMenuByWhoIsAlone)
     EXPECT_EQ(current(), 202606);
     EXPECT_TRUE(main->windowTitle().contains("červen 2026")) << main->windowTitle().toStdString();
     EXPECT_EQ(ShdGlob().CurrentPeriod().obdId, 202606);
+    EXPECT_TRUE(codes->LocateField("mdkodId", 1110) && !codes->GetFieldValue("Plati").ToBool()); // open screens show the new month
+    EXPECT_EQ(codes->findChild<TfwGrid*>("grdMdkod")->ActiveView()->GetColumnByFieldName("Plati")->DisplayCaption(), "pro 202606");
     EXPECT_EQ(Rows("SELECT obdStav,obdUzavMesUsgName FROM cisObdobi WHERE obdId=202605"), QStringList("2|Administrátor"));
 }
 

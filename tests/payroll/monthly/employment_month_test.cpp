@@ -216,3 +216,14 @@ TEST_F(EmploymentMonth, UnplannedAbsencesAreNoted)
     Keys({Qt::Key_F6}, Qt::ControlModifier);
     EXPECT_TRUE(notes().isEmpty());
 }
+
+TEST_F(EmploymentMonth, WhoMayOnlyReadItDoesntCalculateIt)
+{
+    GetDB().Run("UPDATE _UsrGrpRights SET ugrReadOnly=1 WHERE ugr_rigID IN (SELECT rigID FROM _RightObjects INNER JOIN _Forms ON "
+                "frmID=rigObjectID WHERE frmName='frmPracPomerMesData')");
+    LogInAs("jana");
+    OpenMonthOf("1016");
+    ASSERT_TRUE(Shown("btnVypocet"));
+    EXPECT_FALSE(Shown("btnVypocet")->isEnabled());
+    EXPECT_FALSE(Shown("btnKontrola")->isEnabled());
+}
