@@ -3,7 +3,6 @@
 #include "controls/grid.h"
 #include "core/db.h"
 #include "payroll/core/select_ticked.h"
-#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QVBoxLayout>
@@ -42,9 +41,9 @@ TfrmEditList::Setup TfrmPodily::GetSetup() const { return {"Podily", "pozPodilZa
 QString TfrmPodily::GetSQL() const
 {
     return QStringLiteral("SELECT poz.*, kdaCisPrac, kdoInternalName, hsCislo, hsNazev FROM pozPodilZam poz LEFT JOIN kdaPracPom ON "
-                          "poz_kdaId=kdaID LEFT JOIN kdOsoba ON kda_kdoId=kdoId LEFT JOIN cisStred ON kdaHs_hsId=hsId WHERE "
-                          "poz_podId=%1%2 ORDER BY kdoInternalName, kdaCisPrac")
-        .arg(QString::number(shown_.podId), VisibleEmploymentsCondition());
+                          "poz_kdaId=kdaID LEFT JOIN kdOsoba ON kda_kdoId=kdoId LEFT JOIN cisStred ON kdaHs_hsId=hsId WHERE poz_podId=%1 "
+                          "ORDER BY kdoInternalName, kdaCisPrac")
+        .arg(shown_.podId);
 }
 
 void TfrmPodily::AddFields(TfwDataSet& rows)

@@ -187,17 +187,3 @@ TEST_F(Shares, CodesAreTicked)
     }});
     EXPECT_FALSE(nothing.Execute());
 }
-
-TEST_F(Shares, WhoSeesOneCostCentreSeesOnlyTheSharesOfItsPeople)
-{
-    SeeOnlyCentre("200");
-    BuildShares(ReadDistribution(), kHours);
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    main->RunAction("actPodily");
-    Work();
-    const DataSet& shares = *GetActiveMDIForm()->GetDataSet();
-    ASSERT_GT(shares.RecordCount(), 0);
-    for (int row = 0; row < shares.RecordCount(); ++row)
-        EXPECT_EQ(shares.ValueAt(row, shares.FindField("hsCislo")->Index()).ToText(), "200");
-}
