@@ -225,7 +225,7 @@ void DataSet::Private::MasterLink::Connect(DataSource* master)
 
 void DataSet::Private::MasterLink::Follow()
 {
-    if (connecting || !detail.Active()) return;
+    if (connecting || !Source() || !detail.Active()) return; // without a source it is being destroyed: nothing is posted on the way
     auto next = detail.MasterValues();
     auto same = [](const auto& a, const auto& b) { return a.first == b.first && a.second.IsSame(b.second); };
     if (std::equal(next.begin(), next.end(), values.begin(), values.end(), same)) return;

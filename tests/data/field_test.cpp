@@ -152,6 +152,23 @@ TEST(Field, CalculatedAndLookupFieldsFollowEdits)
     EXPECT_EQ(Column(persons, "Name"), "Ota Eva Jan");
 }
 
+TEST(DataLink, NothingIsPostedWhileAMasterIsDestroyed)
+{
+    MemTable persons, children;
+    Define(persons, {{"Id", FieldType::Integer}}, {{1}});
+    Define(children, {{"Person", FieldType::Integer}, {"Name", FieldType::String}}, {{1, "Eva"}});
+    auto source = std::make_unique<DataSource>();
+    source->SetDataSet(&persons);
+    children.SetMasterLink(source.get(), "Id", "Person");
+    persons.Open();
+    children.Open();
+    children.Edit();
+    children.SetValue("Name", "Ema");
+    children.BeforePost = [](DataSet&) { return ADD_FAILURE(), true; };
+    source.reset();
+    EXPECT_TRUE(children.IsEditing());
+}
+
 TEST(DataLink, DetailsFollowTheirMasterAndHoldItWhileTheyCannotPost)
 {
     MemTable persons, children;

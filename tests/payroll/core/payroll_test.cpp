@@ -112,9 +112,19 @@ void PayrollTest::ClickPage(const QString& caption) const
     ADD_FAILURE() << "no page " << caption.toStdString();
 }
 
-bool PayrollTest::RunAction(const QWidget& screen, const char* name)
+namespace {
+QAction* Offered(const QWidget& screen, const char* name)
 {
     for (QAction* action : screen.findChildren<QAction*>(name))
-        if (action->isVisible() && action->isEnabled()) return action->trigger(), QCoreApplication::processEvents(), true;
-    return false;
+        if (action->isVisible() && action->isEnabled()) return action;
+    return nullptr;
+}
+}
+
+bool PayrollTest::Offers(const QWidget& screen, const char* name) { return Offered(screen, name); }
+
+bool PayrollTest::RunAction(const QWidget& screen, const char* name)
+{
+    if (!kit::becomes([&] { return Offers(screen, name); })) return false; // the toolbar follows a change after some milliseconds
+    return Offered(screen, name)->trigger(), QCoreApplication::processEvents(), true;
 }

@@ -21,5 +21,6 @@ struct PayrollTest : DatabaseTest {
     void Keys(std::initializer_list<int> keys, int modifiers = 0) const;
     void Type(const QString& text, int then = Qt::Key_Return) const;
     void ClickPage(const QString& caption) const;
+    static bool Offers(const QWidget& screen, const char* name); // an action that can be run now
     static bool RunAction(const QWidget& screen, const char* name); // of the toolbar that offers it
 };
