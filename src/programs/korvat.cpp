@@ -1,4 +1,5 @@
 // The program that payroll offices work with.
+#include "exports/screens/package.h"
 #include "forms/forms_impl.h"
 #include "payroll/monthly/package.h"
 #include "shell/start.h"
@@ -7,6 +8,6 @@
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart()});
+    RegisterPayrollPackage({MonthlyPart(), ExportsPart()});
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = {}});
 }
