@@ -42,7 +42,7 @@ GO
 UPDATE kdSrazky SET kds_subId = (SELECT subId FROM cisSubject WHERE subZkracNazev = 'Sběrná banka') WHERE kds_kdoId = 1054 AND kds_mdkodId = 7900
 GO
 -- One keeps his pay in the company's savings bank.
-UPDATE kdSrazky SET kdsZpOdes_cisId = 34004, kdsEvidCis1 = '50001038' WHERE kds_kdoId = 1038 AND kds_mdkodId = 7900
+UPDATE kdSrazky SET kdsZpOdes_cisId = 34004, kdsEvidCis1 = '50001014' WHERE kds_kdoId = 1014 AND kds_mdkodId = 7900
 GO
 -- One gets an advance on his account.
 INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsSplatka, kdsDatZac, kdsZpOdes_cisId, kds_cucId)

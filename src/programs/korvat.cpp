@@ -2,12 +2,13 @@
 #include "exports/screens/package.h"
 #include "forms/forms_impl.h"
 #include "payroll/monthly/package.h"
+#include "reports/printing/program_reports.h"
 #include "shell/start.h"
 #include <QApplication>
 
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart(), ExportsPart()});
-    return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = {}});
+    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ExportsPart()});
+    return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});
 }
