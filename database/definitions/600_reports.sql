@@ -16,8 +16,8 @@ EXEC AddReport 'pam7941', 'Výplatní pásky - formulář', 'Payslips as a form'
 EXEC AddReport 'pam7942', 'Výplatní pásky - formulář 2', 'Payslips as a form 2', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
 EXEC AddReport 'pam7943', 'Výplatní pásky - formulář 3', 'Payslips as a form 3', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
 EXEC AddReport 'pam792', 'Výplatní pásky - jehličková tiskárna', 'Payslips on a matrix printer', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
-EXEC AddReport 'pam7921', 'Výplatní pásky - jehličková tiskárna, dlouhý formulář', 'Payslips on a matrix printer, long form', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
-EXEC AddReport 'pam7922', 'Výplatní pásky - jehličková tiskárna, krátký formulář', 'Payslips on a matrix printer, short form', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
+EXEC AddReport 'pam7921', 'Výplatní pásky - jehličková, dlouhý formulář', 'Payslips on a matrix printer, long form', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
+EXEC AddReport 'pam7922', 'Výplatní pásky - jehličková, krátký formulář', 'Payslips on a matrix printer, short form', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
 EXEC AddReport 'pmlusatin01', 'Výplatní pásky podle druhu mzdy', 'Payslips by kind of wage', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
 GO
 EXEC AddReport 'pam650', 'Protokol o měsíční kontrole', 'Findings of the monthly check', @group=20, @parameters='60,70,130,230', @orders='1,2,3,4,5,6'
