@@ -5,7 +5,7 @@
 #include "forms/forms.h"
 #include "forms/mdi_form.h"
 #include "reports/printing/person_picker.h"
-#include "reports/printing/preview.h"
+#include "reports/printing/previews.h"
 #include "reports/procedures/payroll_reports.h"
 
 namespace {
