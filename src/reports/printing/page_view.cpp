@@ -56,6 +56,7 @@ void TfwPageView::SetPages(const ReportPages* pages)
 {
     pages_ = pages;
     Arrange();
+    horizontalScrollBar()->setValue(0);
 }
 
 double TfwPageView::FittingScale() const
@@ -85,7 +86,7 @@ void TfwPageView::SetZoomPercentage(int percentage)
 double TfwPageView::TopOf(int page) const { return (page - 1) * (PageSize().height() + kGap); }
 
 // What is read stays in view when its size changes.
-void TfwPageView::Arrange()
+void TfwPageView::Arrange(bool keepsMiddle)
 {
     QScrollBar& down = *verticalScrollBar();
     QScrollBar& across = *horizontalScrollBar();
@@ -100,7 +101,7 @@ void TfwPageView::Arrange()
     across.setPageStep(room.width());
     across.setRange(0, std::max(0, width - room.width()));
     down.setValue(int(std::lround(part * (PageSize().height() + kGap))));
-    across.setValue(int(std::lround(middle * (across.maximum() + across.pageStep()) - across.pageStep() / 2.)));
+    if (keepsMiddle) across.setValue(int(std::lround(middle * (across.maximum() + across.pageStep()) - across.pageStep() / 2.)));
     viewport()->update();
     if (OnChange) OnChange();
 }
@@ -162,7 +163,7 @@ void TfwPageView::paintEvent(QPaintEvent*)
     }
 }
 
-void TfwPageView::resizeEvent(QResizeEvent*) { Arrange(); }
+void TfwPageView::resizeEvent(QResizeEvent*) { Arrange(false); }
 
 void TfwPageView::scrollContentsBy(int, int)
 {

@@ -33,7 +33,7 @@ private:
     double FittingScale() const;
     QSizeF PageSize() const { return pages_->size * scale_; }
     double TopOf(int page) const;
-    void Arrange();
+    void Arrange(bool keepsMiddle = true);
     void PaintFound(QPainter& painter, int page) const;
     void resizeEvent(QResizeEvent* event) override;
     void paintEvent(QPaintEvent* event) override;

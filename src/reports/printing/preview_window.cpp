@@ -72,6 +72,7 @@ TfrmPrintPreview::TfrmPrintPreview(Reports reports, bool modal)
     statusBar()->addWidget(status_);
 
     QAction* const print = Add("btnPrint", InLanguage("Tisk...", "Print..."), "actPrint", [this] { Print(); });
+    print->setIconText(print->text()); // with its dots
     print->setShortcut(QKeySequence::Print);
     quickPrint_ = Add("btnQuickPrint", {}, "quickPrint", [this] { QuickPrint(); });
     AddExportMenu();
