@@ -92,7 +92,7 @@ ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows
 
 void LogReport(const QString& code) { GetApp().WriteLog(kPrintedLog, QStringLiteral("Report %1 printed.").arg(code)); }
 
-ReportPages Report::Pages(bool onePage) const { return Compose(layout, sets, onePage, program); }
+ReportPages Report::Pages(bool onePage, const PageBegins& pageBegins) const { return Compose(layout, sets, onePage, program, pageBegins); }
 
 const ReportSet* Report::FindSet(const QString& name) const
 {
@@ -179,6 +179,7 @@ std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const Report
         report->layout = ReadLayout(stored->layout);
     else
         report->layout = shipped.isEmpty() ? MakeLayout(report->sets) : ReadLayout(shipped);
+    report->avoidsEditing = stored && stored->avoidsEditing;
     if (stored) Translate(report->layout, stored->frmID, run.language);
 
     const LayoutNode* const name = FindNode(report->layout, "ReportName");

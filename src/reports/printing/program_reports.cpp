@@ -7,7 +7,7 @@
 #include "reports/printing/data_preview.h"
 #include "reports/printing/matrix_printing.h"
 #include "reports/printing/person_picker.h"
-#include "reports/printing/preview.h"
+#include "reports/printing/previews.h"
 #include "reports/printing/report_list.h"
 #include "reports/procedures/matrix_payslips.h"
 #include "reports/procedures/payroll_reports.h"
