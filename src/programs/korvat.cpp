@@ -1,12 +1,13 @@
 // The program that payroll offices work with.
 #include "forms/forms_impl.h"
 #include "payroll/monthly/package.h"
+#include "reports/printing/program_reports.h"
 #include "shell/start.h"
 #include <QApplication>
 
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart()});
-    return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = {}});
+    RegisterPayrollPackage({MonthlyPart(), ReportsPart()});
+    return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});
 }

@@ -145,7 +145,8 @@ void TfrmKorvatMain::AddSidePanels()
         panels_);
     start_->OnCustomized = [this] { panels_->OpenPanel(0); };
     panels_->AddPanel(QStringLiteral(" Start"), start_);
-    if (parts_.reportManager) panels_->AddPanel(QStringLiteral(" Reporty"), parts_.reportManager(panels_));
+    if (QWidget* const reports = parts_.reportManager ? parts_.reportManager(panels_) : nullptr)
+        panels_->AddPanel(QStringLiteral(" Reporty"), reports);
 }
 
 void TfrmKorvatMain::ShowFirst()

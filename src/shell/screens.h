@@ -72,5 +72,5 @@ public:
 // What main() hands to the main window: the parts above it in the program.
 struct ProgramParts {
     std::function<std::unique_ptr<IfwScreens>(IfwMainForm&)> screens; // none: every screen is "not available yet"
-    std::function<QWidget*(QWidget* parent)> reportManager; // for the panel Reporty; none: no panel
+    std::function<QWidget*(QWidget* parent)> reportManager; // its panel Reporty; none: no panel
 };

@@ -123,9 +123,9 @@ ReportWindows TfwReportManager::WindowsWith(IfwParamProvider* provider) const
     return windows;
 }
 
-void TfwReportManager::RunReport(const QString& code, IfwParamProvider* provider, bool modal)
+void TfwReportManager::Run(const ReportRun& run, IfwParamProvider* provider, bool modal)
 {
-    viewer_->Show(MakeReports({.code = code}, WindowsWith(provider)), modal);
+    viewer_->Show(MakeReports(run, WindowsWith(provider)), modal);
 }
 
 void TfwReportManager::EmailReport(const QString& code, IfwParamProvider* provider)

@@ -59,6 +59,7 @@ public:
     virtual ~IfwReportManager() = default;
     virtual void RegisterReportHandler(std::shared_ptr<IfwReportHandler> handler, const QStringList& codes) = 0; // throws for a known code
     virtual void RunReport(const QString& code, IfwParamProvider* provider, bool modal) = 0;
+    virtual void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) = 0; // with what was chosen for it
     virtual void EmailReport(const QString& code, IfwParamProvider* provider) = 0;
     virtual QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) = 0;
 };
@@ -72,7 +73,8 @@ public:
     }
 
     void RegisterReportHandler(std::shared_ptr<IfwReportHandler> handler, const QStringList& codes) override;
-    void RunReport(const QString& code, IfwParamProvider* provider, bool modal) override;
+    void RunReport(const QString& code, IfwParamProvider* provider, bool modal) override { Run({.code = code}, provider, modal); }
+    void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) override;
     void EmailReport(const QString& code, IfwParamProvider* provider) override;
     QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) override;
 

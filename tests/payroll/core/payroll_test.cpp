@@ -28,7 +28,7 @@ PayrollTest::~PayrollTest()
 
 void PayrollTest::OpenMainWindow()
 {
-    main = std::make_unique<TfrmKorvatMain>(ProgramParts{.screens = CreateFormRegistry, .reportManager = {}}, shell);
+    main = std::make_unique<TfrmKorvatMain>(ProgramParts{.screens = CreateFormRegistry, .reportManager = reportManager}, shell);
     ASSERT_TRUE(main->InitMainWindow([](const QString&) {}));
     main->resize(1280, 800);
     main->ShowFirst();

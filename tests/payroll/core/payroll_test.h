@@ -9,6 +9,8 @@ struct PayrollTest : DatabaseTest {
     ShellObserver shell; // real dialogs once the main window is open: answer them with kit::answer or with steps
     std::unique_ptr<TfrmKorvatMain> main;
 
+    std::function<QWidget*(QWidget*)> reportManager; // of the program, for tests that print
+
     explicit PayrollTest(std::vector<PayrollPart> parts = {});
     ~PayrollTest() override;
     void OpenMainWindow(); // the packages hear of it

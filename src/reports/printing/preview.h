@@ -1,0 +1,16 @@
+// Reports on the screen, each in a window of its own.
+#pragma once
+#include "reports/manager/report_manager.h"
+#include <QPointer>
+#include <QWidget>
+
+class TfwReportPreviews : public ReportViewer {
+public:
+    ~TfwReportPreviews() override;
+    void Show(Reports reports, bool modal) override;
+    void Email(std::unique_ptr<Report> report) override;
+    QString Export(std::unique_ptr<Report> report, int exportType) override;
+
+private:
+    std::vector<QPointer<QWidget>> open_; // they go before the reports' data do
+};

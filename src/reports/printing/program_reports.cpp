@@ -1,0 +1,82 @@
+#include "reports/printing/program_reports.h"
+#include "core/app.h"
+#include "core/ds.h"
+#include "forms/filter_params.h"
+#include "forms/forms.h"
+#include "forms/mdi_form.h"
+#include "reports/printing/person_picker.h"
+#include "reports/printing/preview.h"
+#include "reports/procedures/payroll_reports.h"
+
+namespace {
+
+class ActiveWindow final : public ReportCaller {
+public:
+    QString FormClass() const override
+    {
+        const TfwMDIForm* const form = GetActiveMDIForm();
+        return form ? 'T' + form->GetFormName() : QString();
+    }
+    Variant Value(const QString& name) const override
+    {
+        TfwMDIForm* const form = GetActiveMDIForm();
+        Variant value;
+        if (!form) return value;
+        if (!name.startsWith(':') && form->FieldExists(name)) return form->GetFieldValue(name);
+        form->GetParamValue(name, value);
+        return value;
+    }
+    std::optional<ReportRun> PreparedRun() const override
+    {
+        for (const char* name : {"frmSestavy", "frmSestavyPZ"})
+            if (const auto* const window = dynamic_cast<const IfwPreparedRun*>(GetForms()->FindOpenForm(name)))
+                return window->PreparedRun();
+        return {};
+    }
+};
+
+class ParamsDialog final : public ReportQuestions {
+public:
+    bool AskValues(const QString& repID, IfwDEO& query) override
+    {
+        TfrmFilterParams panel(nullptr);
+        panel.LoadParamsForSql(repID, query.GetSQLIntf().GetSQL());
+        if (!panel.ShowDialog(false)) return false;
+        panel.ApplyDataSetParams(query);
+        return true;
+    }
+};
+
+class ProgramReports final : public QObject {
+public:
+    explicit ProgramReports(QObject* owner)
+        : QObject(owner)
+        , manager_(&previews_, {.caller = &caller_, .picker = &picker_, .questions = &questions_})
+    {
+        GetApp().SetReportManager(&manager_);
+    }
+    ~ProgramReports() override { GetApp().SetReportManager(nullptr); }
+
+private:
+    ActiveWindow caller_;
+    TfrmVyberOsobP picker_;
+    ParamsDialog questions_;
+    TfwReportPreviews previews_;
+    TfwReportManager manager_;
+};
+
+}
+
+QWidget* CreateReportManager(QWidget* owner)
+{
+    new ProgramReports(owner);
+    return nullptr;
+}
+
+PayrollPart ReportsPart()
+{
+    const auto registerForms = [] {
+        if (IfwReportManager* const manager = GetApp().GetReportManager()) RegisterPayrollReports(*manager);
+    };
+    return {.registerForms = registerForms, .actions = {}};
+}

@@ -1,0 +1,17 @@
+// The program's report manager: a report that is run from anywhere asks and shows itself in windows.
+#pragma once
+#include "payroll/core/package.h"
+#include "reports/manager/report_run.h"
+
+class QWidget;
+
+// For ProgramParts. From then on GetApp() knows the manager; it lives as long as `owner`. Answers the panel "Reporty".
+QWidget* CreateReportManager(QWidget* owner);
+PayrollPart ReportsPart(); // the payroll's reports, and the screens of this folder
+
+// The open window of reports is one of these.
+class IfwPreparedRun {
+public:
+    virtual ~IfwPreparedRun() = default;
+    virtual std::optional<ReportRun> PreparedRun() const = 0;
+};
