@@ -24,6 +24,7 @@ struct Picture {
 #define PERSON "<circle cx='6' cy='4.8' r='2.6' fill='$w'/><path fill='$w' d='M1.3 13.8c0-3.4 2-5 4.7-5s4.7 1.6 4.7 5z'/>"
 #define DATA                                                                                                                               \
     "<path fill='$w' d='M2.5 3.8v8.4c0 1.1 2 2 4.5 2s4.5-.9 4.5-2V3.8'/><ellipse cx='7' cy='3.8' rx='4.5' ry='2' fill='$b' stroke='$b'/>"
+#define NOTE "<rect x='1.5' y='2.5' width='13' height='7.5' rx='1' fill='$w'/><circle cx='8' cy='6.2' r='1.8' fill='$g' stroke='$g'/>"
 #define CROSS "<path stroke='$r' stroke-width='1.7' d='M10.2 10.2l4 4M14.2 10.2l-4 4'/>"
 #define PLUS "<path stroke='$g' stroke-width='1.8' d='M12 9.2v5.2M9.4 11.8h5.2'/>"
 #define LINES(d) "<path stroke-width='1.4' d='" d "'/>"
@@ -261,6 +262,11 @@ constexpr Picture kPictures[] = {
         "width='4' height='3.5' fill='$w'/><rect x='10.5' y='10.5' width='4' height='3.5' fill='$w'/>"},
     {142, "actSeznamHSPrava", PERSON "<path stroke='$y' stroke-width='1.6' d='M10.5 9.5h4v4h-4zM11.5 9.3V8a1 1 0 0 1 2 0v1.3'/>"},
     {143, "actEvidKDCisla", PERSON LINES("M11 5h3.5M11 8h3.5M12.5 11h2")},
+    {160, "actPrikazy actPlatebniPrikaz", NOTE "<path stroke='$g' stroke-width='1.8' d='M8 12.8h6M11.8 10.6l2.4 2.2-2.4 2.2'/>"},
+    {161, "actPodnikSpor", NOTE "<path stroke='$y' stroke-width='1.8' d='M9 12.4h5.5M9 14.6h5.5'/>"},
+    {162, "actSrazky", SHEET "<path stroke='$r' stroke-width='1.8' d='M5.4 9.4h5.2'/>"},
+    {163, "actUcty4Zalohy", NOTE "<path stroke='$b' stroke-width='1.8' d='M14.4 12.8H8.6M10.8 10.6l-2.4 2.2 2.4 2.2'/>"},
+    {164, "actUsrExporty actDefiniceUsrSql", DATA "<path stroke='$b' stroke-width='1.8' d='M12.6 13.5v-6M10.2 9.6l2.4-2.4L15 9.6'/>"},
     {144, "actVosparPracPom", SHEET "<path stroke='$r' stroke-width='1.8' d='M8 7v5M5.5 9.5h5'/>"},
     {150, "actDovolena",
         "<circle cx='8' cy='6.4' r='3' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.4' d='M8 1v.8M2.6 6.4h.8M12.6 6.4h.8M4.2 "
