@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/master_detail.h"
+#include "forms/single_grid.h"
 #include "forms/toolbar_proxy.h"
 #include "forms/viewer.h"
 #include "shell/guard.h"
@@ -72,6 +73,8 @@ void TfwFormsImpl::LoadFormRegistry()
 {
     catalog_.Load();
     RegisterViewerClass<TfrmViewer>(QStringLiteral("TfrmViewer"));
+    AddViewerClass(
+        QStringLiteral("TfrmSingleGrid"), [](const FormCreation& creation) -> TfwMDIForm* { return new TfrmSingleGrid(creation); });
     constexpr int kMasterAndDetails = 1;
     AddContainerClass(kMasterAndDetails,
         [](const ContainerInfo& info, const TfwFormCreationInfo& context) { return new TfrmMasterDetailContainer(info, context); });

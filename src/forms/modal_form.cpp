@@ -1,9 +1,11 @@
 #include "forms/modal_form.h"
 #include "controls/access.h"
+#include "controls/button.h"
 #include "forms/advanced_form.h"
 #include "forms/forms.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
+#include <QBoxLayout>
 #include <QKeyEvent>
 #include <QMdiArea>
 #include <algorithm>
@@ -36,4 +38,13 @@ void TfwModalForm::keyPressEvent(QKeyEvent* event)
 {
     if (HandlesEnterKey() && GoToNextControl(*this, *event)) return;
     QDialog::keyPressEvent(event);
+}
+
+TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const QString& caption, std::function<void()> click)
+{
+    auto* const button = new TfwButton(caption, &form);
+    button->setObjectName(name);
+    QObject::connect(button, &QPushButton::clicked, &form, [click = std::move(click)] { Guarded(click); });
+    row.addWidget(button);
+    return button;
 }

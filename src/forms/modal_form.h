@@ -3,7 +3,11 @@
 #include "core/packages.h"
 #include <QDialog>
 #include <QPointer>
+#include <functional>
 #include <vector>
+
+class QBoxLayout;
+class TfwButton;
 
 class TfwModalForm : public QDialog, public IfwActionNotify {
 public:
@@ -30,3 +34,6 @@ private:
     bool prepared_ = false;
     std::vector<MandatoryControl> mandatory_;
 };
+
+// At the end of its row. Enter presses the button that has the focus, else the dialog's default one.
+TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const QString& caption, std::function<void()> click);

@@ -1,13 +1,10 @@
 #include "payroll/core/screen_controls.h"
 #include "base/formats.h"
-#include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
 #include "forms/form_container.h"
 #include "payroll/registers/sql_texts.h"
-#include "shell/guard.h"
-#include <QBoxLayout>
 #include <QKeyEvent>
 
 void AddGridColumns(TfwGridView& view, std::span<const GridColumn> columns)
@@ -34,15 +31,6 @@ void LeaveZerosBlank(TfwGridView& view)
         double number = 1;
         return !cell.focused && Formats::Current().ReadNumber(cell.item->TextOf(cell.record), number) && number == 0;
     };
-}
-
-TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const char* caption, std::function<void()> click)
-{
-    auto* const button = new TfwButton(QString::fromUtf8(caption), &form);
-    button->setObjectName(name);
-    QObject::connect(button, &QPushButton::clicked, &form, [click = std::move(click)] { Guarded(click); });
-    row.addWidget(button);
-    return button;
 }
 
 TfwGridView* GetGridView(QWidget* control)

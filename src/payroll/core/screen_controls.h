@@ -5,9 +5,7 @@
 #include <span>
 
 class IfwFormContainer;
-class QBoxLayout;
 class QWidget;
-class TfwButton;
 class TfwComboBoxProperties;
 class TfwGridView;
 
@@ -23,9 +21,6 @@ struct GridColumn {
 };
 void AddGridColumns(TfwGridView& view, std::span<const GridColumn> columns);
 void LeaveZerosBlank(TfwGridView& view); // on the screen: exports have them
-
-// At the end of its row. Enter presses the button that has the focus, else the dialog's default one.
-TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const char* caption, std::function<void()> click);
 
 TfwGridView* GetGridView(QWidget* control); // the active view; nullptr when it is no grid
 Variant FieldValueOrNull(const IfwFormContainer& container, const QString& field); // null while the master is empty or inserts
