@@ -103,6 +103,7 @@ private:
     PayslipRunResult result_;
     QList<MailFile> others_; // the same for everybody
     QString served_, protocol_;
+    QString mark_; // of the present message's password
     std::optional<Batch> batch_;
     bool isStopped_ = false;
 };
@@ -146,8 +147,10 @@ void Sending::SendToAll(std::vector<TGetInfo4VPBase>& recipients)
 
 bool Sending::Check(TGetInfo4VPBase& to)
 {
+    mark_.clear();
     try {
         to.password = PdfPassword(to.password);
+        if (!to.password.isEmpty()) mark_ = PdfPasswordMark(to.people, to.password);
     } catch (const Error& error) {
         to.password.clear();
         Note(to, error.Text());
@@ -196,8 +199,7 @@ void Sending::Begin()
 
 void Sending::Note(const TGetInfo4VPBase& to, const QString& finding)
 {
-    const QString mark = to.password.isEmpty() ? QString() : PdfPasswordMark(to.people, to.password);
-    const QString line = QStringList{to.number, to.name, to.email, mark}.join(' ') + ": " + finding.simplified();
+    const QString line = QStringList{to.number, to.name, to.email, mark_}.join(' ') + ": " + finding.simplified();
     protocol_ += line + "\r\n";
     observer_.Log(line);
 }
