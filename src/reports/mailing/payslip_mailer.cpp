@@ -25,10 +25,10 @@ void PayslipMailer::SendPayslipMessage(const TGetInfo4VPBase& to, const QString&
 {
     // Texts may be marked up, a password's letters stand for themselves.
     const QString html = "<p>" + Body(to.password.toHtmlEscaped()).replace('\n', QLatin1String("<BR>")) + "</p>";
-    const MailMessage message{{settings_.fromMail, settings_.fromName}, {{to.email, to.name}}, {}, subject, Body(to.password), html, files};
+    const TfwBodyParam message{{settings_.fromMail, settings_.fromName}, {{to.email, to.name}}, {}, subject, Body(to.password), html, files};
     const Variant row = settings_.isQueued ? AddQueueRow(to, subject, files) : Variant();
     try {
-        client_->Send(settings_.fromMail, {to.email}, WriteMessage(message));
+        client_->Send(settings_.fromMail, {to.email}, BuildMessage(message));
     } catch (const SmtpError& error) {
         if (!row.IsNull()) GetDB().Run("UPDATE eiEmails SET emErrorDesc=@error WHERE emId=@id", {{"error", error.Text()}, {"id", row}});
         throw;
