@@ -6,6 +6,7 @@
 #include "forms/mdi_form.h"
 #include "reports/printing/person_picker.h"
 #include "reports/printing/preview.h"
+#include "reports/printing/rep_manager.h"
 #include "reports/procedures/payroll_reports.h"
 
 namespace {
@@ -56,6 +57,7 @@ public:
         GetApp().SetReportManager(&manager_);
     }
     ~ProgramReports() override { GetApp().SetReportManager(nullptr); }
+    TfwReportManager& Manager() { return manager_; }
 
 private:
     ActiveWindow caller_;
@@ -67,11 +69,7 @@ private:
 
 }
 
-QWidget* CreateReportManager(QWidget* owner)
-{
-    new ProgramReports(owner);
-    return nullptr;
-}
+QWidget* CreateReportManager(QWidget* owner) { return new TfwRepManagerForm((new ProgramReports(owner))->Manager(), owner); }
 
 PayrollPart ReportsPart()
 {
