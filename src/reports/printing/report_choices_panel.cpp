@@ -235,29 +235,35 @@ void ReportChoicesPanel::ToggleSelection()
         selectionWindow_->CloseForm();
         return;
     }
+    const TfwSidePanels* const panels = SidePanelsRound(*this);
+    wasAutoHide_ = panels && panels->IsAutoHide();
+    if (wasAutoHide_) SetAutoHide(false); // the new window would hide it
     selectionWindow_ = TfrmRepManagerSelect::Open(report_, GetTools().ReplaceMacros(selectionSQL_));
-    if (!selectionWindow_) return;
+    if (!selectionWindow_) {
+        SelectionClosed();
+        return;
+    }
     connect(selectionWindow_, &QObject::destroyed, this, &ReportChoicesPanel::SelectionClosed);
     cboSelect->Clear();
     btnSelect->setText("< < <");
-    if (TfwSidePanels* const panels = SidePanelsRound(*this)) {
-        wasAutoHide_ = panels->IsAutoHide();
-        const int open = panels->OpenIndex();
-        panels->SetAutoHide(false);
-        panels->OpenPanel(open);
-    }
     UpdateStates();
 }
 
 void ReportChoicesPanel::SelectionClosed()
 {
+    selectionWindow_ = nullptr; // still there while it tells that it goes
     btnSelect->setText("> > >");
-    if (TfwSidePanels* const panels = SidePanelsRound(*this); panels && wasAutoHide_) {
-        const int open = panels->OpenIndex();
-        panels->SetAutoHide(true);
-        panels->OpenPanel(open);
-    }
+    if (wasAutoHide_) SetAutoHide(true);
     UpdateStates();
+}
+
+void ReportChoicesPanel::SetAutoHide(bool autoHide)
+{
+    TfwSidePanels* const panels = SidePanelsRound(*this);
+    if (!panels) return;
+    const int open = panels->OpenIndex();
+    panels->SetAutoHide(autoHide);
+    panels->OpenPanel(open);
 }
 
 void ReportChoicesPanel::AddPickedRecords(ReportChoices& choices) const

@@ -48,6 +48,7 @@ private:
     void EditSortGroups();
     void ToggleSelection();
     void SelectionClosed();
+    void SetAutoHide(bool autoHide); // of the side panel, which stays open
     void AddPickedRecords(ReportChoices& choices) const;
     bool PicksRecords() const { return report_.kind == 1 && !isContext_; }
     const StoredChoice* ChosenFilter() const; // nullptr: none
