@@ -5,7 +5,7 @@ CREATE PROCEDURE AddAction
   @extInfo varchar(MAX) = NULL, -- what the type works with
   @hotKey varchar(50) = NULL,
   @menu varchar(100) = NULL, -- see AddMenuItem
-  @rights int = 0, -- 0 open to all, 1 guarded, but everybody has the right at first, 2 administrators have it
+  @rights int = 0, -- 0 open to all, 1 guarded, but everybody has the right at first, 2 administrators have it, 3 they and the payroll's group
   @favourite int = 0, -- 1 can stand in the panel Start, 2 stands there at first; only with a right
   @group int = 1, -- 2: an action that each screen has a copy of; 4: one of the popup menu over every grid
   @form varchar(128) = NULL, -- with group 2: the screen on which its right is asked for
@@ -29,6 +29,6 @@ BEGIN
   IF @menu IS NOT NULL EXEC AddMenuItem @menu, @name
   IF @isNew = 1 AND @favourite = 2
     UPDATE _UsersGroups SET usgSettings = ISNULL(usgSettings + CHAR(13) + CHAR(10), '') + @name
-    WHERE usgID = CASE @rights WHEN 2 THEN 'AA736EA763454ABD925A7CDC2A2FF32C' ELSE '403486B4C18248A999C4FBABD0DAECCC' END
+    WHERE usgID = CASE @rights WHEN 2 THEN 'AA736EA763454ABD925A7CDC2A2FF32C' WHEN 3 THEN '6D1F0B7C2A8E4C53B94E17D05A3C8F62' ELSE '403486B4C18248A999C4FBABD0DAECCC' END
 END
 GO

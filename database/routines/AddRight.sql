@@ -1,4 +1,5 @@
--- Guards a shipped action (type 6), form (type 3) or report (type 10) with a right. @rights: 1 everybody has it at first, 2 administrators only.
+-- Guards a shipped action (type 6), form (type 3) or report (type 10) with a right. @rights: 1 everybody has it at first,
+-- 2 administrators only, 3 they and the payroll's group.
 -- From then on it belongs to the administrators: it stays as they grant it, whatever a later version ships.
 CREATE PROCEDURE AddRight @type int, @object char(32), @rights int,
   @form varchar(128) = NULL -- the right on an action of screens holds on this one
@@ -16,5 +17,6 @@ BEGIN
   INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrLastUpdated)
   SELECT usgID,@right,GETDATE() FROM _UsersGroups
   WHERE usgID = 'AA736EA763454ABD925A7CDC2A2FF32C' OR @rights = 1 AND usgID = '403486B4C18248A999C4FBABD0DAECCC'
+    OR @rights = 3 AND usgID = '6D1F0B7C2A8E4C53B94E17D05A3C8F62'
 END
 GO

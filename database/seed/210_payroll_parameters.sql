@@ -39,7 +39,10 @@ FROM (VALUES
   (44, 4, NULL, 'Zákonné pojištění odpovědnosti v promile'),
   (45, 4, NULL, 'Malý rozsah: pojištění od příjmu'),
   (46, 4, NULL, 'Příspěvky na penzijní produkty osvobozené od daně za rok'),
+  (49, 4, NULL, 'Poplatek za položku hromadné platby'),
   (51, 3, NULL, 'Příspěvek odborům z celkových příjmů'),
+  (52, 1, NULL, 'Platební příkazy: variabilní symbol'),
+  (53, 1, NULL, 'Platební příkazy: konstantní symbol'),
   (55, 4, NULL, 'Nejnižší daňový bonus'),
   (56, 4, NULL, 'Nejvyšší daňový bonus'),
   (57, 4, NULL, 'Vyměřovací základ zdravotního pojištění hrazeného státem'),
@@ -111,7 +114,7 @@ FROM (VALUES
   (62, '2024-01-01', 2570), (63, '2024-01-01', 210), (64, '2024-01-01', 420), (65, '2024-01-01', 1345), (66, '2024-01-01', 0),
   (86, '2024-01-01', 1267), (87, '2024-01-01', 1860), (88, '2024-01-01', 2320), (55, '2024-01-01', 50), (56, '2024-01-01', 0),
   (40, '2024-01-01', 19057), (40, '2025-01-01', 19540), (40, '2025-12-01', 16590),
-  (102, '2024-01-01', 50), (46, '2024-01-01', 50000),
+  (102, '2024-01-01', 50), (49, '2024-01-01', 0), (46, '2024-01-01', 50000),
   (104, '2024-01-01', 21983.5), (104, '2025-01-01', 46557), (104, '2026-01-01', 48967), (104, '2027-01-01', 51663),
   (99, '2024-01-01', 116.2), (99, '2025-01-01', 123.9), (99, '2026-01-01', 129.5),
   (105, '2024-01-01', 4.5), (105, '2025-01-01', 4.8), (105, '2026-01-01', 4.7),
@@ -126,7 +129,9 @@ GO
 INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValBool)
 SELECT id, '2024-01-01', '2100-01-01', 0 FROM (VALUES (58), (59), (60), (61)) V (id)
 GO
-INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValText) VALUES (101, '2024-01-01', '2100-01-01', 'DOD;MIN;BEZ;DAL')
+INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValText) VALUES
+  (52, '2024-01-01', '2100-01-01', 'RRRRMM'), (53, '2024-01-01', '2100-01-01', '0558'),
+  (101, '2024-01-01', '2100-01-01', 'DOD;MIN;BEZ;DAL')
 GO
 INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValFkId)
 SELECT id, '2024-01-01', '2100-01-01', cisId

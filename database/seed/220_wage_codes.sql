@@ -276,6 +276,8 @@ EXEC AddWageCode 8510, 'zdravotní pojištění zaměstnavatele', 9
 EXEC AddWageCode 8520, 'odpočet náhrad při nemoci', 9
 EXEC AddWageCode 8524, 'sleva zaměstnavatele na sociálním pojištění', 9
 EXEC AddWageCode 8600, 'zákonné pojištění odpovědnosti', 9
+EXEC AddWageCode 8610, 'poplatky za hromadnou platbu', 9
+EXEC AddWageCode 8611, 'hromadná platba sběrné bance', 9
 EXEC AddWageCode 9000, 'kalendářní dny bez práce', 9
 EXEC AddWageCode 9010, 'hodiny zkrácené pracovní doby', 9
 EXEC AddWageCode 9200, 'evidenční počet - celý úvazek', 9

@@ -1,5 +1,6 @@
 #include "base/temp_folder.h"
 #include "base/error.h"
+#include <QDateTime>
 #include <QDir>
 #include <cerrno>
 #include <cstring>
@@ -26,6 +27,16 @@ int OpenOwnFolder(const QByteArray& path)
     return -1;
 }
 
+// Makes it when it is missing. Throws Error.
+int EnterOwnFolder(const QString& path)
+{
+    const QByteArray name = QFile::encodeName(path);
+    if (::mkdir(name.constData(), 0700) != 0 && errno != EEXIST) throw TempFolderError(path);
+    const int folder = OpenOwnFolder(name);
+    if (folder < 0) throw TempFolderError(path);
+    return folder;
+}
+
 // A folder whose lock is free belongs to no living process.
 void RemoveDeadFolders(const QString& path)
 {
@@ -43,13 +54,10 @@ void RemoveDeadFolders(const QString& path)
 TempFolder::TempFolder(const QString& parent)
 {
     const QString own = parent + "/korvat-" + QString::number(::getuid());
-    const QByteArray ownName = QFile::encodeName(own);
-    if (::mkdir(ownName.constData(), 0700) != 0 && errno != EEXIST) throw TempFolderError(own);
-    int start = OpenOwnFolder(ownName);
-    if (start < 0) throw TempFolderError(own);
+    const int start = EnterOwnFolder(own);
     ::flock(start, LOCK_EX); // another start must not take the new folder for a dead one
     RemoveDeadFolders(own);
-    QByteArray name = ownName + "/XXXXXX";
+    QByteArray name = QFile::encodeName(own) + "/XXXXXX";
     if (::mkdtemp(name.data())) lock_ = OpenOwnFolder(name);
     if (lock_ >= 0) ::flock(lock_, LOCK_EX | LOCK_NB);
     ::close(start);
@@ -67,4 +75,16 @@ const QString& GetTempDirectory()
 {
     static const TempFolder folder(QDir::tempPath());
     return folder.Path();
+}
+
+QString MakeHandoverFolder(const QString& parent)
+{
+    const QString own = (parent.isEmpty() ? QDir::tempPath() : parent) + "/korvat-handover-" + QString::number(::getuid());
+    ::close(EnterOwnFolder(own));
+    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+    for (const QFileInfo& old : QDir(own).entryInfoList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot))
+        if (old.lastModified() < yesterday) QDir(old.filePath()).removeRecursively();
+    QByteArray name = QFile::encodeName(own) + "/XXXXXX";
+    if (!::mkdtemp(name.data())) throw TempFolderError(own);
+    return QFile::decodeName(name) + '/';
 }

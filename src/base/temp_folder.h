@@ -1,9 +1,9 @@
-// A folder for temporary files that other users can't enter and that goes with the program.
+// Folders for temporary files that other users can't enter.
 #pragma once
 #include <QString>
 #include <memory>
 
-// One process's folder inside the user's own one below `parent`. Folders that a dead process left are removed.
+// One process's folder inside the user's own one below `parent`, gone when the process ends. Folders that a dead process left are removed.
 class TempFolder {
 public:
     explicit TempFolder(const QString& parent); // throws Error
@@ -18,3 +18,7 @@ private:
 
 // This program's, made at the first call.
 const QString& GetTempDirectory();
+
+// A new folder for files that other programs open, perhaps after this one has ended: they may have their proper names there.
+// Folders older than a day go. Other users can't enter. Throws Error.
+QString MakeHandoverFolder(const QString& parent = {}); // ends with "/"

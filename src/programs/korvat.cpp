@@ -1,4 +1,5 @@
 // The program that payroll offices work with.
+#include "exports/screens/package.h"
 #include "forms/forms_impl.h"
 #include "payroll/monthly/package.h"
 #include "reports/printing/program_reports.h"
@@ -8,6 +9,6 @@
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart(), ReportsPart()});
+    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ExportsPart()});
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});
 }

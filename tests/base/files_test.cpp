@@ -6,6 +6,7 @@
 #include "base/temp_folder.h"
 #include <QDir>
 #include <QFile>
+#include <QProcess>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 
@@ -116,6 +117,18 @@ TEST(TempFolder, IsPrivateAndGoesWithTheProcess)
     QFile::link(other.path(), other.path() + "/" + QFileInfo(QFileInfo(dead).path()).fileName());
     EXPECT_THROW(TempFolder(other.path()), Error);
     EXPECT_TRUE(QFile::exists(GetTempDirectory()));
+}
+
+TEST(TempFolder, FilesForOtherProgramsStayForADay)
+{
+    QTemporaryDir parent;
+    const QString fresh = MakeHandoverFolder(parent.path()), old = MakeHandoverFolder(parent.path());
+    Write(fresh + "Výplatní páska.pdf", "x");
+    Write(old + "Výplatní páska.pdf", "x");
+    ASSERT_EQ(QProcess::execute("touch", {"-d", "25 hours ago", old}), 0);
+    MakeHandoverFolder(parent.path());
+    EXPECT_TRUE(QFile::exists(fresh + "Výplatní páska.pdf"));
+    EXPECT_FALSE(QFile::exists(old));
 }
 
 TEST(System, DeletesByMask)

@@ -46,3 +46,5 @@ INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnNemocenOd, mdnNemoce
   (1042, 6910, 2605004, '2026-05-12', '2026-05-15')
 INSERT INTO rdnBenefity (rdnb_kdoId, rdnb_mdkodId, rdnb_obdId, rdnbPen)
 SELECT kda_kdoId, 5600, 202605, 2000 FROM kdaPracPom WHERE kdaPPVDruh_cisId = 14001 AND kdaId BETWEEN 1001 AND 1059 AND kdaId % 4 = 1
+-- The enforcement of 1036 is final: from now on it is sent.
+UPDATE kdSrazky SET kdsNeodesilat = 0 WHERE kds_kdoId = 1036 AND kds_mdkodId = 7330

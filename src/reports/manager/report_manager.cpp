@@ -104,7 +104,7 @@ bool GetReportValue(const ReportIdentity& report, const QString& name, Variant& 
     return false;
 }
 
-ReportPages Report::Pages(bool onePage) const { return Compose(layout, sets, onePage, program); }
+ReportPages Report::Pages(bool onePage, const PageBegins& pageBegins) const { return Compose(layout, sets, onePage, program, pageBegins); }
 
 const ReportSet* Report::FindSet(const QString& name) const
 {
@@ -191,6 +191,7 @@ std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const Report
         report->layout = ReadLayout(stored->layout);
     else
         report->layout = shipped.isEmpty() ? MakeLayout(report->sets) : ReadLayout(shipped);
+    report->avoidsEditing = stored && stored->avoidsEditing;
     if (stored) Translate(report->layout, stored->frmID, run.language);
 
     const LayoutNode* const name = FindNode(report->layout, "ReportName");

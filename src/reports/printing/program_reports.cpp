@@ -4,9 +4,11 @@
 #include "forms/filter_params.h"
 #include "forms/forms.h"
 #include "forms/mdi_form.h"
+#include "reports/printing/data_preview.h"
 #include "reports/printing/person_picker.h"
-#include "reports/printing/preview.h"
+#include "reports/printing/previews.h"
 #include "reports/printing/rep_manager.h"
+#include "reports/printing/report_list.h"
 #include "reports/procedures/payroll_reports.h"
 
 namespace {
@@ -75,6 +77,10 @@ PayrollPart ReportsPart()
 {
     const auto registerForms = [] {
         if (IfwReportManager* const manager = GetApp().GetReportManager()) RegisterPayrollReports(*manager);
+        IfwForms& forms = *GetForms();
+        forms.RegisterMDIForm<TfrmSestavy>("frmSestavy");
+        forms.RegisterMDIForm<TfrmSestavyPZ>("frmSestavyPZ");
+        forms.RegisterMDIForm<TfrmRepDataPreview>("frmRepDataPreview", false);
     };
     return {.registerForms = registerForms, .actions = {}};
 }

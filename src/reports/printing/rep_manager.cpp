@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr char kName[] = "frmRepManager", kHeight[] = "RepManagerPnlBottomHeight", kAdministration[] = "frmRepMan";
+constexpr char kPanelName[] = "frmRepManager", kHeightKey[] = "RepManagerPnlBottomHeight", kAdministration[] = "frmRepMan";
 constexpr int kUsualHeight = 300;
 
 bool OpensFile(int kind) { return kind == 4 || kind == 5; } // a workbook or a document
@@ -36,7 +36,7 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
     , parts_(new QSplitter(Qt::Vertical, this))
     , RepTree(new TfwTreeList(parts_))
 {
-    setObjectName(kName);
+    setObjectName(kPanelName);
     auto* const rows = new QVBoxLayout(this);
     rows->setContentsMargins(4, 0, 4, 4);
     rows->addWidget(parts_, 1);
@@ -46,7 +46,7 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
     choices_->OnLanguageChanged = [this] { ShowPrintAction(); };
     parts_->setStretchFactor(0, 1);
     parts_->setStretchFactor(1, 0);
-    parts_->setSizes({kUsualHeight, int(GetTools().ReadIniValue(kName, kHeight, kUsualHeight).ToInt(kUsualHeight))});
+    parts_->setSizes({kUsualHeight, int(GetTools().ReadIniValue(kPanelName, kHeightKey, kUsualHeight).ToInt(kUsualHeight))});
 
     btnPrint = new TfwButton(this);
     btnPrint->setObjectName("btnPrint");
@@ -66,7 +66,7 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
 TfwRepManagerForm::~TfwRepManagerForm()
 {
     if (GetForms()) GetFormsSys().ContextChanged = {};
-    GetTools().WriteIniValue(kName, kHeight, choices_->height());
+    GetTools().WriteIniValue(kPanelName, kHeightKey, choices_->height());
     busy_ = true;
 }
 

@@ -53,7 +53,7 @@ TEST_F(SubjectsTest, AClerkAddsAPayeeWithHisAccount)
     OpenContainer("actAdresar");
     ChooseType("Příjemce");
     auto& book = dynamic_cast<TfrmAdresar&>(*container->GetMasterForm());
-    ASSERT_EQ(TextsOf(ViewOf(book, "grdSubjekty"), "subZkracNazev").size(), 4);
+    ASSERT_EQ(TextsOf(ViewOf(book, "grdSubjekty"), "subZkracNazev").size(), 8);
 
     book.NewRecord();
     EXPECT_TRUE(kit::becomes([&] { return book.ToolBar().GetSaveAction().GetEnabled(); }));

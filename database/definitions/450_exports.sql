@@ -1,0 +1,20 @@
+-- Payment orders, deductions of all people by wage code, and what users export by queries of their own. Orders hold everybody's pay:
+-- the rights on their forms decide who sees them.
+
+EXEC AddForm 'frmPrikazy', 'Platební příkazy', 'Payment orders', 'MZDL', 3
+EXEC AddForm 'frmPrikazyZal', 'Platební příkazy - zálohy', 'Payment orders of advances', 'MZDL', 3
+EXEC AddForm 'frmPodnikSpor', 'Podniková spořitelna', 'Company savings bank', 'MZDL', 3
+EXEC AddForm 'frmSrazky', 'Přípočty, srážky, zálohy, doplatek', 'Additions, deductions, advances and pay-out', 'MZDL'
+EXEC AddForm 'frmDefiniceUsrSql', 'Definice uživatelských exportů', 'Exports defined by users', 'MZDL', 2
+GO
+EXEC AddFormCall 'HpuZal', 'frmPrikazyZal'
+GO
+EXEC AddAction 'actPrikazy', '&Platební příkazy', '&Payment orders', @type=5, @extInfo='frmPrikazy', @menu='actExportsMenu', @rights=3, @favourite=2
+EXEC AddAction 'actPodnikSpor', 'Podniková &spořitelna', 'Company &savings bank', @type=5, @extInfo='frmPodnikSpor', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actUsrExporty', '&Uživatelské exporty', '&Exports defined by users', @type=5, @extInfo='frmDefiniceUsrSql', @menu='actExportsMenu', @rights=2
+EXEC AddAction 'actSrazky', 'Přípočty, s&rážky, zálohy, doplatek', 'Additions, de&ductions, advances and pay-out', @type=5, @extInfo='frmSrazky', @menu='actMonthlyMenu', @rights=1
+GO
+EXEC AddAction 'actPlatebniPrikaz', 'Platební příkazy záloh...', 'Payment orders of the advances...', @group=2, @type=3, @menu='actExtFunctions'
+EXEC AddAction 'actUcty4Zalohy', 'Převzít účty doplatků', 'Take over the accounts of the pay-out', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actDefiniceUsrSql', 'Definice uživatelských exportů...', 'Define exports...', @group=2, @type=3, @menu='actExtFunctions', @rights=2
+GO

@@ -1,0 +1,31 @@
+-- What a new company can write for banks, funds, insurers and accounting programs.
+
+INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) VALUES
+  ('PLATBY', 'HPU', 'ABO', 'ABO', NULL),
+  ('PLATBY', 'HPU', 'MC_DP', 'MultiCash - tuzemské platby', NULL),
+  ('PLATBY', 'HPU', 'CTB_LCY', 'CTB - tuzemské platby', NULL),
+  ('PLATBY', 'HPU', 'GE_GE', 'GE - mzdy', '0600'),
+  ('PLATBY', 'HPU', 'GEMINI', 'Gemini', NULL),
+  ('PLATBY', 'HPU', 'CITIDIRECT', 'CitiDirect', '2600'),
+  ('PLATBY', 'CS', 'CS_NF', 'Sběrný účet', '0800'),
+  ('POJIST', 'PRISP', 'APF', 'Penzijní společnosti (CSV)', NULL),
+  ('POJIST', 'PRISP', 'ZPCP', 'Životní pojištění', NULL),
+  ('UCTO', 'UCT', 'AV20', 'AV20', NULL),
+  ('UCTO', 'UCT', 'ZZSOFT', 'ZZSOFT', NULL),
+  ('UCTO', 'UCT', 'ORSOFT', 'ORSOFT', NULL),
+  ('UCTO', 'HPU', 'AV20_HPU', 'AV20', NULL),
+  ('UCTO', 'HPU', 'ZZSOFT_HPU', 'ZZSOFT', NULL),
+  ('ZDRPOJ', 'HOZ', 'HOZ_TXT', 'Textový soubor', NULL),
+  ('ZDRPOJ', 'PPZ', 'PPZ_TXT', 'Textový soubor', NULL),
+  ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL)
+GO
+-- Savings banks of companies agree on no form: this query is a pattern.
+INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifSqlOri)
+VALUES ('PODSPOR', 'PS', 'USER', 'Evidenční číslo a částka',
+'SELECT ISNULL(vpaEvidCis1, '''') + '';'' + CONVERT(varchar(20), CONVERT(decimal(15, 2), vpaPen)) AS Veta1
+FROM vpaVyplPaska INNER JOIN cisCisel ON cisId = vpaZpOdes_cisId AND cis_tcId = 340 AND cisNumKod IN (4, 5)
+WHERE vpa_obdId = #OBDOBI# AND vpaPen <> 0
+ORDER BY vpaEvidCis1, vpaId')
+GO
+UPDATE eiFormats SET eifSqlUsr = eifSqlOri WHERE eifFormat = 'USER'
+GO

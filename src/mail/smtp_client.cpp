@@ -1,0 +1,170 @@
+#include "mail/smtp_client.h"
+#include "mail/message.h"
+#include <QUrl>
+#include <cstring>
+#include <curl/curl.h>
+
+namespace {
+
+constexpr long kConnectSeconds = 20;
+constexpr int kFirstErrorReply = 400;
+constexpr int kLoginGoesOn = 334;
+
+QString ReasonText(CURLcode result)
+{
+    switch (result) {
+    case CURLE_COULDNT_RESOLVE_HOST: return QStringLiteral("Server nebyl nalezen.");
+    case CURLE_COULDNT_CONNECT: return QStringLiteral("Server neodpovídá.");
+    case CURLE_OPERATION_TIMEDOUT: return QStringLiteral("Server neodpověděl včas.");
+    case CURLE_LOGIN_DENIED: return QStringLiteral("Server odmítl přihlášení.");
+    case CURLE_USE_SSL_FAILED: return QStringLiteral("Server nenabízí šifrované spojení (TLS).");
+    case CURLE_PEER_FAILED_VERIFICATION: return QStringLiteral("Certifikát serveru není důvěryhodný.");
+    default: return {};
+    }
+}
+
+struct Upload {
+    const QByteArray& bytes;
+    qsizetype position = 0;
+};
+
+size_t ReadUpload(char* buffer, size_t size, size_t count, void* data)
+{
+    Upload& upload = *static_cast<Upload*>(data);
+    const qsizetype length = std::min<qsizetype>(qsizetype(size * count), upload.bytes.size() - upload.position);
+    std::memcpy(buffer, upload.bytes.constData() + upload.position, size_t(length));
+    upload.position += length;
+    return size_t(length);
+}
+
+}
+
+struct SmtpClient::Connection {
+    SmtpServer server;
+    CURL* curl = curl_easy_init();
+    char error[CURL_ERROR_SIZE] = {};
+    QString step = {}; // of the message, by the last command
+    QString refusal = {}; // as the server puts it
+    bool loggingIn = false;
+
+    ~Connection() { curl_easy_cleanup(curl); }
+    void SetUp();
+    void Perform();
+    static int Listen(CURL*, curl_infotype kind, char* text, size_t size, void* connection);
+    void Sent(const QString& line);
+    void Received(const QString& line);
+    void Log(const QString& line) const
+    {
+        if (server.log) server.log(line);
+    }
+};
+
+int SmtpClient::Connection::Listen(CURL*, curl_infotype kind, char* text, size_t size, void* data)
+{
+    auto& connection = *static_cast<Connection*>(data);
+    const QString line = QString::fromUtf8(text, qsizetype(size)).trimmed();
+    if (kind == CURLINFO_HEADER_OUT) connection.Sent(line);
+    if (kind == CURLINFO_HEADER_IN) connection.Received(line);
+    return 0;
+}
+
+void SmtpClient::Connection::Sent(const QString& line)
+{
+    const QString command = line.section(' ', 0, 0).toUpper();
+    if (command != QLatin1String("QUIT")) refusal.clear();
+    if (loggingIn) return Log(QStringLiteral("> ***"));
+    if (command == QLatin1String("AUTH")) {
+        loggingIn = true;
+        return Log("> AUTH " + line.section(' ', 1, 1) + (line.count(' ') > 1 ? " ***" : ""));
+    }
+    if (command == QLatin1String("MAIL")) step = QStringLiteral("MailFrom");
+    if (command == QLatin1String("RCPT")) step = "MailTo(" + line.section('<', 1).section('>', 0, 0) + ')';
+    if (command == QLatin1String("DATA")) step = QStringLiteral("MailData");
+    Log("> " + line);
+}
+
+void SmtpClient::Connection::Received(const QString& line)
+{
+    const int code = line.left(3).toInt();
+    if (code != kLoginGoesOn) loggingIn = false;
+    if (code >= kFirstErrorReply) refusal += (refusal.isEmpty() ? "" : " ") + line;
+    Log("< " + line);
+}
+
+void SmtpClient::Connection::SetUp()
+{
+    QUrl url;
+    url.setScheme(QStringLiteral("smtp"));
+    url.setHost(server.host.trimmed());
+    url.setPort(server.port);
+    if (!curl || url.host().isEmpty()) throw SmtpError(ReasonText(CURLE_COULDNT_RESOLVE_HOST), {});
+    curl_easy_reset(curl); // keeps the connection
+    curl_easy_setopt(curl, CURLOPT_URL, url.toEncoded().constData());
+    curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+    curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
+    curl_easy_setopt(curl, CURLOPT_VERBOSE, 1L);
+    curl_easy_setopt(curl, CURLOPT_DEBUGFUNCTION, Listen);
+    curl_easy_setopt(curl, CURLOPT_DEBUGDATA, this);
+    curl_easy_setopt(curl, CURLOPT_USE_SSL,
+        long(server.tls == MailTls::Required         ? CURLUSESSL_ALL
+                : server.tls == MailTls::WhenOffered ? CURLUSESSL_TRY
+                                                     : CURLUSESSL_NONE));
+    if (server.anyCertificate) {
+        curl_easy_setopt(curl, CURLOPT_SSL_VERIFYPEER, 0L);
+        curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);
+    }
+    if (!server.trustedRoots.isEmpty()) curl_easy_setopt(curl, CURLOPT_CAINFO, server.trustedRoots.toUtf8().constData());
+    if (server.login.isEmpty()) return;
+    curl_easy_setopt(curl, CURLOPT_LOGIN_OPTIONS, "AUTH=LOGIN;AUTH=PLAIN");
+    curl_easy_setopt(curl, CURLOPT_USERNAME, server.login.toUtf8().constData());
+    curl_easy_setopt(curl, CURLOPT_PASSWORD, server.password.toUtf8().constData());
+}
+
+void SmtpClient::Connection::Perform()
+{
+    step.clear();
+    refusal.clear();
+    loggingIn = false;
+    error[0] = 0;
+    const CURLcode result = curl_easy_perform(curl);
+    if (result == CURLE_OK) return;
+    const QString reason = ReasonText(result);
+    if (reason.isEmpty() && refusal.isEmpty()) throw SmtpError(QString::fromUtf8(error[0] ? error : curl_easy_strerror(result)), step);
+    throw SmtpError(reason.isEmpty() ? refusal : refusal.isEmpty() ? reason : reason + " (" + refusal + ')', step);
+}
+
+SmtpClient::SmtpClient(const SmtpServer& server)
+    : connection_(new Connection{server})
+{
+}
+
+SmtpClient::~SmtpClient() = default;
+
+void SmtpClient::Connect()
+{
+    connection_->SetUp();
+    curl_easy_setopt(connection_->curl, CURLOPT_NOBODY, 1L);
+    curl_easy_setopt(connection_->curl, CURLOPT_CUSTOMREQUEST, "NOOP"); // a connection made only to connect could send no message
+    connection_->Perform();
+}
+
+void SmtpClient::Send(const QString& from, const QStringList& recipients, const QByteArray& message)
+{
+    connection_->SetUp();
+    CURL* curl = connection_->curl;
+    std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> list(nullptr, curl_slist_free_all);
+    for (const QString& recipient : recipients) {
+        const QByteArray address = StripAddressList(recipient).toUtf8();
+        if (!address.isEmpty()) list.reset(curl_slist_append(list.release(), address.constData()));
+    }
+    if (!list) throw SmtpError(QStringLiteral("Chybí adresa příjemce."), QStringLiteral("MailTo()"));
+    Upload upload{message};
+    curl_easy_setopt(curl, CURLOPT_MAIL_FROM, StripAddressList(from).toUtf8().constData());
+    curl_easy_setopt(curl, CURLOPT_MAIL_RCPT, list.get());
+    curl_easy_setopt(curl, CURLOPT_UPLOAD, 1L);
+    curl_easy_setopt(curl, CURLOPT_READFUNCTION, ReadUpload);
+    curl_easy_setopt(curl, CURLOPT_READDATA, &upload);
+    curl_easy_setopt(curl, CURLOPT_INFILESIZE_LARGE, curl_off_t(message.size()));
+    connection_->Perform();
+}

@@ -1,0 +1,44 @@
+#include "mail_server.h"
+#include <QJsonDocument>
+#include <gtest/gtest.h>
+
+namespace kit {
+
+static QString MakeCertificate(const QString& file)
+{
+    QProcess openssl;
+    openssl.start("openssl",
+        {"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:prime256v1", "-nodes", "-days", "2", "-subj", "/CN=localhost",
+            "-addext", "subjectAltName=DNS:localhost", "-keyout", file, "-out", file + ".certificate"});
+    EXPECT_TRUE(openssl.waitForFinished() && openssl.exitCode() == 0) << openssl.readAllStandardError().toStdString();
+    QFile certificate(file + ".certificate"), both(file);
+    if (certificate.open(QIODevice::ReadOnly) && both.open(QIODevice::Append)) both.write(certificate.readAll());
+    return file;
+}
+
+MailServer::MailServer(Kind kind, const QString& login)
+{
+    QStringList arguments = {KIT_DIR "/mail_server.py"};
+    if (kind == Tls) arguments << "--certificate" << MakeCertificate(Certificate());
+    if (!login.isEmpty()) arguments << "--login" << login;
+    process_.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    process_.start("/usr/bin/python3", arguments);
+    while (!process_.canReadLine() && process_.waitForReadyRead()) { }
+    port_ = process_.readLine().trimmed().toInt();
+    EXPECT_GT(port_, 0) << "the mail server didn't start";
+}
+
+MailServer::~MailServer()
+{
+    process_.kill();
+    process_.waitForFinished();
+}
+
+QList<QJsonObject> MailServer::Messages()
+{
+    process_.waitForReadyRead(10); // its lines are written before it answers
+    while (process_.canReadLine()) messages_ += QJsonDocument::fromJson(process_.readLine()).object();
+    return messages_;
+}
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include <QJsonObject>
+#include <QProcess>
+#include <QTemporaryDir>
+
+namespace kit {
+// A real mail server on "localhost" that lives as long as this object. It refuses recipients whose address begins with "refused@".
+class MailServer {
+public:
+    enum Kind { Plain, Tls }; // Tls offers STARTTLS
+    explicit MailServer(Kind kind = Tls, const QString& login = {}); // "name:password": it asks for a login
+    ~MailServer();
+    int Port() const { return port_; }
+    QString Certificate() const { return folder_.filePath("server.pem"); } // its own: trust it, or it counts as wrong
+    QList<QJsonObject> Messages(); // taken so far: see mail_server.py
+
+private:
+    QTemporaryDir folder_;
+    QProcess process_;
+    QList<QJsonObject> messages_;
+    int port_ = 0;
+};
+}
