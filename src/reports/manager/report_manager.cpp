@@ -104,6 +104,8 @@ bool GetReportValue(const ReportIdentity& report, const QString& name, Variant& 
     return false;
 }
 
+void LogReport(const QString& code) { GetApp().WriteLog(kPrintedLog, QStringLiteral("Report %1 printed.").arg(code)); }
+
 ReportPages Report::Pages(bool onePage, const PageBegins& pageBegins) const { return Compose(layout, sets, onePage, program, pageBegins); }
 
 const ReportSet* Report::FindSet(const QString& name) const
@@ -170,7 +172,7 @@ Reports TfwReportManager::MakeReports(const ReportRun& run, const ReportWindows&
 std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const ReportWindows& windows)
 {
     const CursorGuard cursor(CursorKind::Hourglass);
-    GetApp().WriteLog(kPrintedLog, QStringLiteral("Report %1 printed.").arg(run.code));
+    LogReport(run.code);
     CheckOutput(run.output);
     if (!run.language) run.language = GetApp().GetLanguageID();
     const std::optional<StoredReport> asked = FindStoredReport(run.code);

@@ -65,6 +65,8 @@ public:
     virtual QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) = 0;
 };
 
+void LogReport(const QString& code); // each run is in the log of what users did
+
 class TfwReportManager : public IfwReportManager {
 public:
     explicit TfwReportManager(ReportViewer* viewer = nullptr, const ReportWindows& windows = {}) // not owned
@@ -92,8 +94,10 @@ public:
     // With the reports that the provider wants behind it. One of those that fails is named to the user; the others are printed.
     Reports MakeReports(const ReportRun& run, const ReportWindows& windows);
 
-private:
+protected:
     ReportWindows WindowsWith(IfwParamProvider* provider) const;
+
+private:
     std::unique_ptr<Report> FillReport(const ReportRun& run, const ReportWindows& windows, const QString& repID);
 
     ReportViewer* viewer_;

@@ -5,10 +5,12 @@
 #include "forms/forms.h"
 #include "forms/mdi_form.h"
 #include "reports/printing/data_preview.h"
+#include "reports/printing/matrix_printing.h"
 #include "reports/printing/person_picker.h"
 #include "reports/printing/previews.h"
 #include "reports/printing/rep_manager.h"
 #include "reports/printing/report_list.h"
+#include "reports/procedures/matrix_payslips.h"
 #include "reports/procedures/payroll_reports.h"
 
 namespace {
@@ -50,6 +52,19 @@ public:
     }
 };
 
+// What is made for dot-matrix printers goes there at once; all others are shown.
+class ProgramReportManager final : public TfwReportManager {
+public:
+    using TfwReportManager::TfwReportManager;
+    void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) override
+    {
+        if (IsMatrixPayslip(run.code))
+            PrintPayslipsMatrix(run, WindowsWith(provider));
+        else
+            TfwReportManager::Run(run, provider, modal);
+    }
+};
+
 class ProgramReports final : public QObject {
 public:
     explicit ProgramReports(QObject* owner)
@@ -66,7 +81,7 @@ private:
     TfrmVyberOsobP picker_;
     ParamsDialog questions_;
     TfwReportPreviews previews_;
-    TfwReportManager manager_;
+    ProgramReportManager manager_;
 };
 
 }

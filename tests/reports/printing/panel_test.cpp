@@ -1,4 +1,5 @@
 #include "../../payroll/core/payroll_test.h"
+#include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
 #include "forms/filter_params.h"
@@ -124,7 +125,8 @@ TEST_F(PanelTest, PayslipsBelongToTheListOfEmployments)
     EXPECT_TRUE(Tree().contains("[Seznam pracovníků s čísly karet]"));
 }
 
-TEST_F(PanelTest, WhatIsChosenReachesTheQueries)
+// "own1" prints cost centres by a filter, "own2" those that are picked.
+static void StoreReports()
 {
     GetDB().Run(R"(
         INSERT INTO _Folders (folID) VALUES ('O1'),('O2')
@@ -145,6 +147,11 @@ TEST_F(PanelTest, WhatIsChosenReachesTheQueries)
         INSERT INTO _FiltersColumn (flcID,flc_fltID,flcRow,flcColumn,flcOperator,flcValue,flcAsk) VALUES ('C1','L1',1,'hsCislo','>=','200',1)
         INSERT INTO _OrderByGroup (obgID,obgObjectID) VALUES ('G1','R1')
         INSERT INTO _OrderByItems (obiID,obi_obgID,obiDataSet,obiOrderBy) VALUES ('I1','G1','Centres','hsCislo DESC'))");
+}
+
+TEST_F(PanelTest, WhatIsChosenReachesTheQueries)
+{
+    StoreReports();
     OpenPanel();
     EXPECT_EQ(Tree().section('\n', 0, 3), "[Nekontextové sestavy]\nVlastní\nPodle filtru\nPodle výběru"); // no empty folder
 
@@ -194,4 +201,71 @@ TEST_F(PanelTest, ReportsAreOfferedByRight)
     OpenScreen("frmPracPomerViewer");
     EXPECT_FALSE(Tree().contains("dvě na stránce"));
     EXPECT_TRUE(Tree().contains("[Výplatní pásky - dvě vedle sebe]")); // the first one, where the usual one is missing
+}
+
+TEST_F(PanelTest, AdministratorsSeeTheQueriesAsTheyAreSent)
+{
+    StoreReports();
+    OpenPanel();
+    ASSERT_TRUE(panel->LocateReport("own1"));
+    Choose("cboFilter", "L1");
+    Choose("cboSort", "G1");
+    const auto openDialog = [&] { kit::key(main.get(), Qt::Key_F8, Qt::ControlModifier | Qt::ShiftModifier); };
+    QString stored;
+    {
+        const Steps user({[&] {
+                              const auto* const text = Shown<CustomEdit>("edSQL");
+                              if (text) stored = text->Text();
+                              return text && Press("btnCopy");
+                          },
+            [] { return Press("btnClose"); }});
+        openDialog();
+    }
+    EXPECT_EQ(stored, "SELECT hsId, hsCislo FROM cisStred WHERE hsCislo LIKE #KOD#");
+    EXPECT_EQ(QApplication::clipboard()->text().simplified(),
+        "SELECT * FROM (SELECT hsId, hsCislo FROM cisStred WHERE hsCislo LIKE '%' ) InterParse WHERE (hsCislo>='200') ORDER BY hsCislo "
+        "DESC");
+
+    ASSERT_TRUE(panel->LocateReport("pam605")); // its rows come from a procedure
+    {
+        const Steps user({[] {
+            const auto* const text = Shown<CustomEdit>("edSQL");
+            EXPECT_FALSE(text && (text->isEnabled() || Shown("btnCopy")->isEnabled()));
+            return text && Press("btnClose");
+        }});
+        panel->ShowSQL();
+    }
+}
+
+TEST_F(PanelTest, OrdersOfAReportAreEdited)
+{
+    StoreReports();
+    OpenPanel();
+    ASSERT_TRUE(panel->LocateReport("own1"));
+    const auto items = [] { return Rows("SELECT obiDataSet,obiOrderBy FROM _OrderByItems WHERE obi_obgID<>'G1'"); };
+    {
+        const Steps user({[] { return Press("btnCreate"); },
+            [this] {
+                if (!Shown("chkDefault")) return false;
+                Type("Podle čísla");
+                Shown<TfwCheckBox>("chkDefault")->SetChecked(true);
+                return true;
+            },
+            [] { return Press("btnOK"); }, [] { return Press("btnNewRow"); },
+            [this, items] {
+                Type("Centres");
+                Type("hsCislo");
+                if (qEnvironmentVariableIsSet("PICTURES"))
+                    QApplication::activeModalWidget()->grab().save(qEnvironmentVariable("PICTURES") + "/orders.png");
+                EXPECT_EQ(items().size(), 0); // not before it is saved
+                return Press("btnClose");
+            },
+            [] { return Answer("Přejete si uložit změny?", "Yes"); }});
+        main->GetActionObject("actRepSort").Execute();
+    }
+    EXPECT_EQ(items(), QStringList("Centres|hsCislo"));
+    ASSERT_EQ(Shown<TfwImageComboBox>("cboSort")->GetProperties().Items().size(), 2u);
+    Choose("cboSort", Value("SELECT obgID FROM _OrderByGroup WHERE obgID<>'G1'"));
+    ASSERT_TRUE(Print());
+    EXPECT_EQ(Printed("Centres", "hsCislo"), "100 200 300 400 500");
 }
