@@ -1,13 +1,24 @@
+-- The windows in which reports are chosen and their rows looked at.
+
+EXEC AddForm 'frmSestavy', 'Seznam tiskových sestav', 'List of reports', 'MZDL'
+EXEC AddForm 'frmSestavyPZ', 'Seznam tiskových sestav závodů', 'List of reports of all plants', 'MZDL'
+EXEC AddForm 'frmRepDataPreview', 'Náhled dat tiskové sestavy', 'Data of a report', 'MZDL'
+EXEC AddAction 'actSeznamSestav', '&Seznam sestav', '&List of reports', @type=5, @extInfo='frmSestavy', @menu='actReportsMenu', @rights=1, @favourite=1
+GO
+
 -- Reports that procedures of the program print. Parameters and orders are those of sesParametry and sesRazeni.
 
 EXEC AddReport 'pam605', 'Seznam pracovníků s čísly karet', 'Employees with their card numbers', @group=10, @parameters='70,90,130', @orders='1,2,3,4,5,6'
-EXEC AddReport 'pam7931', 'Výplatní pásky - dvě na stránce', 'Payslips, two on a page', @group=20, @parameters='60,70,90,250', @orders='1,2,3,4,5,6', @mail=1
-EXEC AddReport 'pam7934', 'Výplatní pásky - dvě vedle sebe', 'Payslips, two side by side', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @mail=1
-EXEC AddReport 'pam7935', 'Výplatní pásky - formát A5', 'Payslips on A5', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @mail=1
-EXEC AddReport 'pam7941', 'Výplatní pásky - formulář', 'Payslips as a form', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6'
-EXEC AddReport 'pam7942', 'Výplatní pásky - formulář 2', 'Payslips as a form 2', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6'
-EXEC AddReport 'pam7943', 'Výplatní pásky - formulář 3', 'Payslips as a form 3', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6'
-EXEC AddReport 'pmlusatin01', 'Výplatní pásky podle druhu mzdy', 'Payslips by kind of wage', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6'
+EXEC AddReport 'pam7931', 'Výplatní pásky - dvě na stránce', 'Payslips, two on a page', @group=20, @parameters='60,70,90,250', @orders='1,2,3,4,5,6', @mail=1, @preview=0
+EXEC AddReport 'pam7934', 'Výplatní pásky - dvě vedle sebe', 'Payslips, two side by side', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @mail=1, @preview=0
+EXEC AddReport 'pam7935', 'Výplatní pásky - formát A5', 'Payslips on A5', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @mail=1, @preview=0
+EXEC AddReport 'pam7941', 'Výplatní pásky - formulář', 'Payslips as a form', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
+EXEC AddReport 'pam7942', 'Výplatní pásky - formulář 2', 'Payslips as a form 2', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
+EXEC AddReport 'pam7943', 'Výplatní pásky - formulář 3', 'Payslips as a form 3', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
+EXEC AddReport 'pam792', 'Výplatní pásky - jehličková tiskárna', 'Payslips on a matrix printer', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
+EXEC AddReport 'pam7921', 'Výplatní pásky - jehličková, dlouhý formulář', 'Payslips on a matrix printer, long form', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
+EXEC AddReport 'pam7922', 'Výplatní pásky - jehličková, krátký formulář', 'Payslips on a matrix printer, short form', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
+EXEC AddReport 'pmlusatin01', 'Výplatní pásky podle druhu mzdy', 'Payslips by kind of wage', @group=20, @parameters='60,70,90', @orders='1,2,3,4,5,6', @preview=0
 GO
 EXEC AddReport 'pam650', 'Protokol o měsíční kontrole', 'Findings of the monthly check', @group=20, @parameters='60,70,130,230', @orders='1,2,3,4,5,6'
 GO

@@ -7,6 +7,7 @@ CREATE PROCEDURE AddReport
   @from int = NULL, @to int = NULL, -- the periods in which it is valid
   @beforeProc varchar(50) = NULL, -- of reports with the same one that is printed which is valid
   @mail bit = 0, -- a payslip that can be sent by e-mail
+  @preview bit = 1, -- its rows can be looked at in a table
   @rights int = 1 -- as in AddAction
 AS
 BEGIN
@@ -27,6 +28,7 @@ BEGIN
   EXEC Ship @offer, 'sesObdobiDo', @to
   EXEC Ship @offer, 'sesBeforeProc', @beforeProc
   EXEC Ship @offer, 'sesPDF2EMail', @mail
+  EXEC Ship @offer, 'sesNahled', @preview
 
   EXEC NoteShipped @report, 'orders', @orders, @last OUTPUT, @change OUTPUT
   IF @change > 0

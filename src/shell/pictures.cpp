@@ -24,6 +24,7 @@ struct Picture {
 #define PERSON "<circle cx='6' cy='4.8' r='2.6' fill='$w'/><path fill='$w' d='M1.3 13.8c0-3.4 2-5 4.7-5s4.7 1.6 4.7 5z'/>"
 #define DATA                                                                                                                               \
     "<path fill='$w' d='M2.5 3.8v8.4c0 1.1 2 2 4.5 2s4.5-.9 4.5-2V3.8'/><ellipse cx='7' cy='3.8' rx='4.5' ry='2' fill='$b' stroke='$b'/>"
+#define MAGNIFIER "<circle cx='6.8' cy='6.8' r='4.6' fill='$w'/><path stroke-width='2.2' d='M10.4 10.4l3.6 3.6'/>"
 #define NOTE "<rect x='1.5' y='2.5' width='13' height='7.5' rx='1' fill='$w'/><circle cx='8' cy='6.2' r='1.8' fill='$g' stroke='$g'/>"
 #define CROSS "<path stroke='$r' stroke-width='1.7' d='M10.2 10.2l4 4M14.2 10.2l-4 4'/>"
 #define PLUS "<path stroke='$g' stroke-width='1.8' d='M12 9.2v5.2M9.4 11.8h5.2'/>"
@@ -231,6 +232,8 @@ constexpr Picture kPictures[] = {
         SHEET "<path stroke='$b' stroke-width='1.5' d='M5.4 7h5.2M5.4 9.4h5.2'/><path stroke='$y' stroke-width='1.8' d='M5.4 12h5.2'/>"},
     {118, "actUVP",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h3M5.4 9h5.2'/><path stroke='$g' stroke-width='1.6' d='M5.4 11.6h5.2'/>"},
+    {161, "actSeznamSestav",
+        SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h.1M5.4 9h.1M5.4 11.5h.1M7.8 6.5h2.8M7.8 9h2.8M7.8 11.5h2.8'/>"},
     {120, "actPracKal", MONTH "<path stroke='$g' stroke-width='1.6' d='M5 9.6l2.2 2.2L11.2 8'/>"},
     {121, "actPracKalPar", MONTH PLUS},
     {122, "actPlanFondy", MONTH "<path stroke='$b' stroke-width='1.8' d='M5 12V9.6M8 12V7.6M11 12V8.6'/>"},
@@ -277,6 +280,18 @@ constexpr Picture kPictures[] = {
         "stroke='$r' d='M8 6.3C5.6 6.3 4 5 4.8 3.5S8 3.8 8 6.3c0-2.5 2.4-4.3 3.2-2.8S10.4 6.3 8 6.3z'/>"},
     {151, "actStanoveniDovolene",
         "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
+
+    // Of the preview
+    {170, "quickPrint",
+        "<path fill='$w' d='M4 6V1.8h8V6M4 12H1.8V6h12.4v6H12'/><path fill='$y' stroke='$y' d='M9 7.6l-3.4 4h2l-.8 3.2 3.6-4.2h-2z'/>"},
+    {171, "exportFile", SHEET "<path stroke='$g' stroke-width='1.8' d='M6 9.8h6.6M10.2 7.2l2.6 2.6-2.6 2.6'/>"},
+    {172, "sendFile",
+        "<rect x='1.5' y='3.5' width='13' height='9.5' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M2 4.5l6 4.8 6-4.8'/>"},
+    {173, "findText", MAGNIFIER},
+    {174, "wholePage", SHEET "<path stroke='$b' stroke-width='1.5' d='M8 6.2v6M6.4 7.6L8 6l1.6 1.6M6.4 10.9L8 12.5l1.6-1.6'/>"},
+    {175, "pageWidth", SHEET "<path stroke='$b' stroke-width='1.5' d='M4.9 9.3h6.2M6.4 7.7L4.8 9.3l1.6 1.6M9.6 7.7l1.6 1.6-1.6 1.6'/>"},
+    {176, "fullSize", SHEET "<path stroke='$b' stroke-width='1.4' d='M5.4 8.2l1-.9v4.5M8.3 8.4v.1M8.3 11v.1M9.8 8.2l1-.9v4.5'/>"},
+    {177, "zoomPage", MAGNIFIER "<path stroke='$b' stroke-width='1.4' d='M4.5 6.8h4.6M6.8 4.5v4.6'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

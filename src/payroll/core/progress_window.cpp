@@ -7,8 +7,9 @@
 #include <QLabel>
 #include <QProgressBar>
 
-TfrmPrubeh::TfrmPrubeh(const QString& caption, QWidget* parent)
+TfrmPrubeh::TfrmPrubeh(const QString& caption, QWidget* parent, InterruptionWords words)
     : QDialog(parent)
+    , words_(std::move(words))
 {
     setObjectName("frmPrubeh");
     setWindowTitle(caption);
@@ -26,7 +27,7 @@ TfrmPrubeh::TfrmPrubeh(const QString& caption, QWidget* parent)
     QSizePolicy keepsPlace = gauge_->sizePolicy();
     keepsPlace.setRetainSizeWhenHidden(true);
     gauge_->setSizePolicy(keepsPlace);
-    rows->addWidget(btnKonec_ = new TfwButton(QStringLiteral("Přerušit"), this), 0, Qt::AlignRight);
+    rows->addWidget(btnKonec_ = new TfwButton(words_.button, this), 0, Qt::AlignRight);
     btnKonec_->setObjectName("btnKonec");
     btnKonec_->setMinimumWidth(unit * 6);
     btnKonec_->setEnabled(false);
@@ -58,6 +59,8 @@ bool TfrmPrubeh::Interrupted()
     return interrupted_;
 }
 
+bool TfrmPrubeh::IsAsking() const { return question_ != nullptr; }
+
 void TfrmPrubeh::ButtonClicked()
 {
     if (finished_)
@@ -70,8 +73,7 @@ void TfrmPrubeh::ButtonClicked()
 void TfrmPrubeh::AskInterruption()
 {
     if (question_) return;
-    question_ = new TMessageForm(
-        {.text = QStringLiteral("Chcete doopravdy přerušit zpracování .. ?"), .type = DialogType::Confirmation, .buttons = mbYesNo}, this);
+    question_ = new TMessageForm({.text = words_.question, .type = DialogType::Confirmation, .buttons = mbYesNo}, this);
     question_->setAttribute(Qt::WA_DeleteOnClose);
     connect(question_, &QDialog::finished, this, [this, question = question_.data()] {
         interrupted_ = question->Result() == DialogResult::Yes;

@@ -8,14 +8,20 @@ class QProgressBar;
 class TfwButton;
 class TMessageForm;
 
+struct InterruptionWords {
+    QString button = QStringLiteral("Přerušit");
+    QString question = QStringLiteral("Chcete doopravdy přerušit zpracování .. ?");
+};
+
 class TfrmPrubeh : public QDialog {
 public:
-    explicit TfrmPrubeh(const QString& caption, QWidget* parent = nullptr);
+    explicit TfrmPrubeh(const QString& caption, QWidget* parent = nullptr, InterruptionWords words = {});
 
     void SetProgress(int position, int maximum, const QString& comment = {}); // 0, empty: as before
     void HideButton(); // for work that can't be interrupted
     void AllowInterruption(bool allowed);
     bool Interrupted(); // lets painting and the button through; call it between two persons
+    bool IsAsking() const; // whether to interrupt: the work may go on meanwhile
     void Finish(); // the work is done: there is nothing left to interrupt
     void WaitForOK(); // until the user closes the window
 
@@ -26,6 +32,7 @@ private:
     QLabel* lblComment_;
     QProgressBar* gauge_;
     TfwButton* btnKonec_;
+    const InterruptionWords words_;
     QPointer<TMessageForm> question_;
     bool interrupted_ = false;
     bool finished_ = false;

@@ -1,21 +1,19 @@
 // What a run has made: its rows, and the layout that prints them.
 #pragma once
-#include "reports/engine/layout.h"
-#include "reports/engine/pages.h"
-#include "reports/engine/report_set.h"
-#include "reports/engine/script.h"
+#include "reports/engine/compose.h"
 #include <functional>
 #include <memory>
 
 struct Report {
     QString code; // may be another one than was run: of the layout of that time, or "xNoData"
     QString title, documentName;
+    bool avoidsEditing = false; // it may not leave in a form that others can change
     LayoutNode layout;
     std::vector<ReportSet> sets;
     ProgramValues program; // for scripts of the layout
     std::function<void()> afterOutput; // whoever has printed, sent or exported it calls this
     std::vector<std::shared_ptr<void>> owned; // what the sets read from
 
-    ReportPages Pages(bool onePage = false) const; // one endless page is what spreadsheets and HTML want
+    ReportPages Pages(bool onePage = false, const PageBegins& pageBegins = {}) const; // one endless page is what spreadsheets and HTML want
     const ReportSet* FindSet(const QString& name) const; // also "dst" + name; nullptr: none
 };

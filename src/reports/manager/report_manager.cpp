@@ -90,7 +90,9 @@ ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows
 
 }
 
-ReportPages Report::Pages(bool onePage) const { return Compose(layout, sets, onePage, program); }
+void LogReport(const QString& code) { GetApp().WriteLog(kPrintedLog, QStringLiteral("Report %1 printed.").arg(code)); }
+
+ReportPages Report::Pages(bool onePage, const PageBegins& pageBegins) const { return Compose(layout, sets, onePage, program, pageBegins); }
 
 const ReportSet* Report::FindSet(const QString& name) const
 {
@@ -156,7 +158,7 @@ Reports TfwReportManager::MakeReports(const ReportRun& run, const ReportWindows&
 std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const ReportWindows& windows)
 {
     const CursorGuard cursor(CursorKind::Hourglass);
-    GetApp().WriteLog(kPrintedLog, QStringLiteral("Report %1 printed.").arg(run.code));
+    LogReport(run.code);
     CheckOutput(run.output);
     if (!run.language) run.language = GetApp().GetLanguageID();
     const std::optional<StoredReport> asked = FindStoredReport(run.code);
@@ -177,6 +179,7 @@ std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const Report
         report->layout = ReadLayout(stored->layout);
     else
         report->layout = shipped.isEmpty() ? MakeLayout(report->sets) : ReadLayout(shipped);
+    report->avoidsEditing = stored && stored->avoidsEditing;
     if (stored) Translate(report->layout, stored->frmID, run.language);
 
     const LayoutNode* const name = FindNode(report->layout, "ReportName");

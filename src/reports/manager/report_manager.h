@@ -60,9 +60,12 @@ public:
     virtual void RegisterReportHandler(std::shared_ptr<IfwReportHandler> handler, const QStringList& codes) = 0; // throws for a known code
     virtual void RunReport(const QString& code, IfwParamProvider* provider, bool modal) = 0;
     virtual void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) = 0; // with what was chosen for it
+    virtual std::unique_ptr<Report> MakeData(const ReportRun& run, IfwParamProvider* provider) = 0; // for whoever reads its rows
     virtual void EmailReport(const QString& code, IfwParamProvider* provider) = 0;
     virtual QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) = 0;
 };
+
+void LogReport(const QString& code); // each run is in the log of what users did
 
 class TfwReportManager : public IfwReportManager {
 public:
@@ -75,6 +78,10 @@ public:
     void RegisterReportHandler(std::shared_ptr<IfwReportHandler> handler, const QStringList& codes) override;
     void RunReport(const QString& code, IfwParamProvider* provider, bool modal) override { Run({.code = code}, provider, modal); }
     void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) override;
+    std::unique_ptr<Report> MakeData(const ReportRun& run, IfwParamProvider* provider) override
+    {
+        return MakeReport(run, WindowsWith(provider));
+    }
     void EmailReport(const QString& code, IfwParamProvider* provider) override;
     QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) override;
 
@@ -85,8 +92,10 @@ public:
     // With the reports that the provider wants behind it. One of those that fails is named to the user; the others are printed.
     Reports MakeReports(const ReportRun& run, const ReportWindows& windows);
 
-private:
+protected:
     ReportWindows WindowsWith(IfwParamProvider* provider) const;
+
+private:
     std::unique_ptr<Report> FillReport(const ReportRun& run, const ReportWindows& windows, const QString& repID);
 
     ReportViewer* viewer_;

@@ -4,8 +4,12 @@
 #include "forms/filter_params.h"
 #include "forms/forms.h"
 #include "forms/mdi_form.h"
+#include "reports/printing/data_preview.h"
+#include "reports/printing/matrix_printing.h"
 #include "reports/printing/person_picker.h"
-#include "reports/printing/preview.h"
+#include "reports/printing/previews.h"
+#include "reports/printing/report_list.h"
+#include "reports/procedures/matrix_payslips.h"
 #include "reports/procedures/payroll_reports.h"
 
 namespace {
@@ -47,6 +51,19 @@ public:
     }
 };
 
+// What is made for dot-matrix printers goes there at once; all others are shown.
+class ProgramReportManager final : public TfwReportManager {
+public:
+    using TfwReportManager::TfwReportManager;
+    void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) override
+    {
+        if (IsMatrixPayslip(run.code))
+            PrintPayslipsMatrix(run, WindowsWith(provider));
+        else
+            TfwReportManager::Run(run, provider, modal);
+    }
+};
+
 class ProgramReports final : public QObject {
 public:
     explicit ProgramReports(QObject* owner)
@@ -62,7 +79,7 @@ private:
     TfrmVyberOsobP picker_;
     ParamsDialog questions_;
     TfwReportPreviews previews_;
-    TfwReportManager manager_;
+    ProgramReportManager manager_;
 };
 
 }
@@ -77,6 +94,10 @@ PayrollPart ReportsPart()
 {
     const auto registerForms = [] {
         if (IfwReportManager* const manager = GetApp().GetReportManager()) RegisterPayrollReports(*manager);
+        IfwForms& forms = *GetForms();
+        forms.RegisterMDIForm<TfrmSestavy>("frmSestavy");
+        forms.RegisterMDIForm<TfrmSestavyPZ>("frmSestavyPZ");
+        forms.RegisterMDIForm<TfrmRepDataPreview>("frmRepDataPreview", false);
     };
     return {.registerForms = registerForms, .actions = {}};
 }

@@ -1,5 +1,7 @@
 #include "reports/printing/wage_code_picker.h"
+#include "core/db.h"
 #include "payroll/core/select_ticked.h"
+#include <QHash>
 
 namespace {
 
@@ -27,13 +29,24 @@ QString OfferedCodesSQL(const QString& reportCode)
 
 }
 
-bool PickWageCodes(const QString& reportCode, WageCodeChoice& choice)
+bool PickWageCodes(const QString& reportCode, QStringList& ids)
 {
     TfrmHromVyber dialog(QStringLiteral("Seznam kódů"), OfferedCodesSQL(reportCode));
-    dialog.Ids = choice.ids;
+    dialog.Ids = ids;
     if (!dialog.Execute() || dialog.Ids.isEmpty()) return false;
-    choice.ids = dialog.Ids;
-    choice.text = dialog.Codes.join(',');
-    if (choice.text.size() > kLongestText) choice.text = choice.text.left(kLongestText - 3) + "...";
+    ids = dialog.Ids;
     return true;
+}
+
+QString WageCodesText(const QStringList& ids)
+{
+    if (ids.isEmpty()) return QStringLiteral("<vyber>");
+    const SqlResult found = GetDB().Run("SELECT mdkodId,mdkodKod FROM mdkodZVP");
+    const ResultSet& rows = found.sets.at(0);
+    QHash<QString, QString> codes;
+    for (int row = 0; row < rows.Rows(); ++row) codes.insert(rows.At(row, 0).ToText(), rows.At(row, 1).ToText());
+    QStringList chosen;
+    for (const QString& id : ids) chosen.append(codes.value(id));
+    const QString text = chosen.join(',');
+    return text.size() > kLongestText ? text.left(kLongestText - 3) + "..." : text;
 }

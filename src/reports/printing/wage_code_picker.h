@@ -2,9 +2,6 @@
 #pragma once
 #include <QStringList>
 
-// What is ticked belongs to one report: whoever asks keeps it with the report's other parameters.
-struct WageCodeChoice {
-    QStringList ids;
-    QString text; // their codes, as far as they fit a parameter's field
-};
-bool PickWageCodes(const QString& reportCode, WageCodeChoice& choice); // false: cancelled, nothing changes
+// What is ticked belongs to one report: whoever asks keeps the ids with the report's other parameters.
+bool PickWageCodes(const QString& reportCode, QStringList& ids); // false: cancelled, nothing changes
+QString WageCodesText(const QStringList& ids); // their codes, as far as they fit a parameter's field

@@ -323,6 +323,6 @@ TEST_F(PayrollTest, AParametersNewValueEndsTheFormerOne)
             },
             [&] { return Press("btnZapsat"); }});
     EXPECT_EQ(Rows("SELECT parValText,parValFkId,CONVERT(char(8),parPlatiOd,112) FROM mzdParams WHERE par_tpId=85"),
-        QStringList(QStringLiteral("3;7,5;;;11;|%1|%10101").arg(QDate::currentDate().year())));
+        QStringList("3;7,5;;;11;|" + QDate::currentDate().toString("yyyy'|'yyyy") + "0101"));
     EXPECT_FALSE(Offers(*form, "actNew")); // one for each year
 }

@@ -35,18 +35,18 @@ TEST_F(PayrollTest, PeopleOfAReportArePicked)
 TEST_F(PayrollTest, WageCodesOfAReportAreTicked)
 {
     OpenMainWindow();
-    WageCodeChoice choice;
+    QStringList ids;
     const auto pick = [&](const char* report, const QString& tick, const QString& button) {
         const Steps user({[&] { return tick.isEmpty() ? Shown("btnStorno") != nullptr : Press(tick); }, [&] { return Press(button); }});
-        return PickWageCodes(report, choice);
+        return PickWageCodes(report, ids);
     };
     EXPECT_TRUE(pick("PAM604", "btnVse", "btnOk"));
-    EXPECT_EQ(choice.ids, Rows("SELECT DISTINCT kds_mdkodId FROM kdSrazky ORDER BY kds_mdkodId"));
-    EXPECT_EQ(choice.text, choice.ids.join(','));
-    const QStringList before = choice.ids;
+    EXPECT_EQ(ids, Rows("SELECT DISTINCT kds_mdkodId FROM kdSrazky ORDER BY kds_mdkodId"));
+    EXPECT_EQ(WageCodesText(ids), ids.join(','));
+    const QStringList before = ids;
     EXPECT_FALSE(pick("pam725", "btnVse", "btnStorno"));
-    EXPECT_EQ(choice.ids, before);
+    EXPECT_EQ(ids, before);
     EXPECT_TRUE(pick("pam725", "btnVse", "btnOk"));
-    EXPECT_EQ(choice.text, choice.ids.join(',').left(47) + "...");
+    EXPECT_EQ(WageCodesText(ids), ids.join(',').left(47) + "...");
     EXPECT_FALSE(pick("pam605", {}, "btnStorno")); // has none to offer
 }

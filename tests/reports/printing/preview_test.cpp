@@ -1,7 +1,18 @@
 #include "../../payroll/core/payroll_test.h"
 #include "core/app.h"
 #include "reports/manager/report_manager.h"
+#include "reports/printing/page_view.h"
+#include "reports/printing/printers.h"
 #include "reports/printing/program_reports.h"
+#include <QClipboard>
+#include <QComboBox>
+#include <QDir>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMenu>
+#include <QPrinter>
+#include <QSpinBox>
+#include <QToolButton>
 
 struct PreviewTest : PayrollTest {
     PreviewTest()
@@ -10,18 +21,130 @@ struct PreviewTest : PayrollTest {
         reportManager = CreateReportManager;
         OpenMainWindow();
     }
-    static QWidget* Preview()
+    static void RunPayslips(IfwParamProvider* provider = nullptr)
     {
-        for (QWidget* window : QApplication::topLevelWidgets())
-            if (window->isVisible() && window->windowTitle().startsWith("Náhled")) return window;
-        return nullptr;
+        GetApp().GetReportManager()->Run({.code = "pam7931", .parameters = {{"OBDOBI", 202604}}}, provider, false);
+        Work();
     }
+    static void Picture(const char* name)
+    {
+        Work();
+        if (qEnvironmentVariableIsSet("PICTURES"))
+            Shown("frmPrintPreview")->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
+    }
+    static QString Text(const char* editor) { return Shown<QLineEdit>(editor)->text(); }
+    static bool IsOffered(const char* button) { return Shown<QAbstractButton>(button)->isEnabled(); }
 };
 
-TEST_F(PreviewTest, AReportIsShownFromAnywhere)
+TEST_F(PreviewTest, AClerkPagesZoomsAndFindsAName)
 {
-    GetApp().GetReportManager()->RunReport("pam605", nullptr, false);
-    ASSERT_TRUE(Preview());
-    EXPECT_EQ(Preview()->windowTitle(), "Náhled [Seznam pracovníků s čísly karet]");
-    if (qEnvironmentVariableIsSet("PICTURES")) Preview()->grab().save(qEnvironmentVariable("PICTURES") + "/first.png");
+    RunPayslips();
+    QWidget* const window = Shown("frmPrintPreview");
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->windowTitle(), "Náhled tisku [Výplatní pásky - dvě na stránce]");
+    TfwPageView& pages = *Shown<TfwPageView>("pages");
+    Picture("payslips");
+    ASSERT_GT(pages.PageCount(), 3);
+
+    EXPECT_FALSE(IsOffered("btnFirst") || IsOffered("btnPrior"));
+    Press("btnNext");
+    EXPECT_EQ(Text("edtPage"), "2");
+    Press("btnLast");
+    EXPECT_EQ(Text("edtPage").toInt(), pages.PageCount());
+    EXPECT_FALSE(IsOffered("btnNext") || IsOffered("btnLast"));
+    auto* const page = Shown<QLineEdit>("edtPage");
+    for (const auto& [typed, shown] : {std::pair("3", "3"), {"x", "1"}}) {
+        page->selectAll();
+        kit::type(page, typed);
+        kit::key(page, Qt::Key_Return);
+        EXPECT_EQ(Text("edtPage"), shown);
+    }
+
+    const auto zoom = [] { return Shown<QSpinBox>("edtZoom")->value(); };
+    EXPECT_EQ(zoom(), 100);
+    kit::click(pages.viewport());
+    EXPECT_EQ(zoom(), 120);
+    Press("btnWholePage");
+    EXPECT_LT(zoom(), 100);
+    Picture("whole");
+    Press("btn100Percent");
+    EXPECT_EQ(zoom(), 100);
+
+    kit::key(window, Qt::Key_F, Qt::ControlModifier);
+    auto* const searched = Shown<QLineEdit>("edtSearch");
+    ASSERT_TRUE(searched);
+    kit::type(searched, "jezkar");
+    kit::key(searched, Qt::Key_Return);
+    EXPECT_EQ(Shown<QLabel>("lblFound")->text(), "1 / 1");
+    EXPECT_GT(Text("edtPage").toInt(), 1);
+    Picture("found");
+    kit::key(window, Qt::Key_Escape);
+    EXPECT_FALSE(Shown("frmPrintPreview"));
+}
+
+TEST_F(PreviewTest, CompanionsArePrintedBehindTheReport)
+{
+    struct Provider : IfwParamProvider, IfwMergedReports {
+        bool GetParamValue(const QString&, Variant&) override { return false; }
+        QStringList GetMergedReports(const QString&) override { return {"pam605"}; }
+    } provider;
+    RunPayslips(&provider);
+    const auto print = [](const QString& file, const QString& button) {
+        const Steps user({[&] {
+            QWidget* const dialog = QApplication::activeModalWidget();
+            auto* const printers = dialog ? dialog->findChild<QComboBox*>("printers") : nullptr;
+            if (!printers) return false;
+            printers->setCurrentIndex(printers->count() - 1); // into a PDF
+            dialog->findChild<QLineEdit*>("filename")->setText(file);
+            for (QAbstractButton* one : dialog->findChildren<QAbstractButton*>())
+                if (one->text().remove('&') == button) return one->click(), true;
+            return false;
+        }});
+        Press("btnPrint");
+    };
+    print(folder.filePath("slips.pdf"), "Cancel");
+    EXPECT_EQ(QDir(folder.path()).entryList({"*.pdf"}), QStringList());
+    print(folder.filePath("slips.pdf"), "Print");
+    EXPECT_EQ(QDir(folder.path()).entryList({"*.pdf"}), QStringList({"slips - Seznam pracovníků s čísly karet.pdf", "slips.pdf"}));
+    EXPECT_EQ(GetLastPrinter("pam7931"), ""); // a file is none
+}
+
+TEST_F(PreviewTest, EachReportRemembersItsPrinter)
+{
+    EXPECT_EQ(GetLastPrinter("pam7931", "system"), "system");
+    GetTools().WriteIniValue("DefaultPrinter", "Name", "Office");
+    KeepLastPrinter("pam7931", "Wages");
+    EXPECT_EQ(GetLastPrinter("pam7931"), "Wages");
+    EXPECT_EQ(GetLastPrinter("pam605"), "Office");
+    KeepLastPrinter("pam7931", "OFFICE"); // the usual one isn't kept: it may be changed for all
+    GetTools().WriteIniValue("DefaultPrinter", "Name", "Hall");
+    EXPECT_EQ(GetLastPrinter("pam7931"), "Hall");
+    EXPECT_THROW(OpenPrinter("Wages"), Error); // gone: nothing is printed elsewhere
+}
+
+TEST_F(PreviewTest, AnExportIsOpenedAndMayBeLimitedToWhatNobodyChanges)
+{
+    const QString opened = folder.filePath("opened");
+    QFile opener(folder.filePath("xdg-open"));
+    ASSERT_TRUE(opener.open(QFile::WriteOnly));
+    opener.write("#!/bin/sh\necho \"$1\" >>'" + opened.toUtf8() + "'\n");
+    opener.close();
+    opener.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", folder.path().toLocal8Bit() + ':' + path);
+    GetDB().Run("UPDATE _Reports SET repAvoidEditExport=1 WHERE rep_frmID=dbo.FormName2FormID('pam7931')");
+    RunPayslips();
+    QStringList offered;
+    for (const QAction* entry : Shown<QToolButton>("btnExport")->menu()->actions())
+        if (entry->isEnabled() && !entry->isSeparator()) offered.append(entry->text());
+    EXPECT_EQ(offered,
+        QStringList({"Exportovat do PDF", "Exportovat do BMP", "Exportovat do JPG", "Exportovat do WMF", "Odeslat jako PDF přílohu"}));
+    Press("btnExport");
+    EXPECT_EQ(QApplication::clipboard()->text(), "Výplatní pásky - dvě na stránce");
+    EXPECT_TRUE(kit::becomes([&] { return QFileInfo(opened).size() > 0; }));
+    QFile list(opened);
+    ASSERT_TRUE(list.open(QFile::ReadOnly));
+    const QString file = QString::fromUtf8(list.readAll()).trimmed();
+    EXPECT_TRUE(file.endsWith("/Výplatní pásky - dvě na stránce.PDF") && QFileInfo(file).size() > 10000) << file.toStdString();
+    qputenv("PATH", path);
 }

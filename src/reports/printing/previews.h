@@ -1,4 +1,4 @@
-// Reports on the screen, each in a window of its own.
+// Shows reports, each in a window of its own, and writes them to files without one.
 #pragma once
 #include "reports/manager/report_manager.h"
 #include <QPointer>
@@ -7,7 +7,7 @@
 class TfwReportPreviews : public ReportViewer {
 public:
     ~TfwReportPreviews() override;
-    void Show(Reports reports, bool modal) override;
+    void Show(Reports reports, bool modal) override; // a modal one: until it closes
     void Email(std::unique_ptr<Report> report) override;
     QString Export(std::unique_ptr<Report> report, int exportType) override;
 

@@ -1,0 +1,40 @@
+#include "reports/printing/previews.h"
+#include "core/app.h"
+#include "reports/engine/files.h"
+#include "reports/printing/preview_window.h"
+#include <QEventLoop>
+
+TfwReportPreviews::~TfwReportPreviews()
+{
+    for (const QPointer<QWidget>& window : open_) delete window;
+}
+
+void TfwReportPreviews::Show(Reports reports, bool modal)
+{
+    auto* const window = new TfrmPrintPreview(std::move(reports), modal);
+    std::erase(open_, nullptr);
+    open_.emplace_back(window);
+    try {
+        window->PreparePreview();
+    } catch (...) { // never a part of a report
+        delete window;
+        throw;
+    }
+    window->show();
+    window->raise();
+    window->activateWindow();
+    if (!modal) return;
+    QEventLoop untilClosed;
+    QObject::connect(window, &QObject::destroyed, &untilClosed, &QEventLoop::quit);
+    untilClosed.exec();
+}
+
+void TfwReportPreviews::Email(std::unique_ptr<Report>) { throw Error(QStringLiteral("Odesílání sestav zatím není k dispozici.")); }
+
+QString TfwReportPreviews::Export(std::unique_ptr<Report> report, int exportType)
+{
+    const QString file = ExportReportToFile(
+        [&](bool onePage) { return report->Pages(onePage); }, report->documentName, exportType, GetApp().GetTempFolder());
+    if (report->afterOutput) report->afterOutput();
+    return file;
+}
