@@ -164,7 +164,9 @@ void TfwMDIForm::SetReadOnlyAccess()
 
 void TfwMDIForm::SetUpCaption(const TfwParams& params)
 {
-    setWindowTitle(OpeningCaption(GetForms()->GetFormCaption(GetFormName()), instance_, creation_.context, params));
+    const QString given = params.GetValue(QStringLiteral("FormCaption")).ToText();
+    const QString own = given.isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : given;
+    setWindowTitle(OpeningCaption(own, instance_, creation_.context, params));
 }
 
 bool TfwMDIForm::IsInDetailContainer() const { return Container() && !Container()->IsMasterForm(*this); }

@@ -5,6 +5,7 @@
 #include "reports/engine/made_layout.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/container.h"
+#include "reports/manager/grid_report.h"
 #include <algorithm>
 
 namespace {
@@ -127,7 +128,10 @@ ReportWindows TfwReportManager::WindowsWith(IfwParamProvider* provider) const
 
 void TfwReportManager::Run(const ReportRun& run, IfwParamProvider* provider, bool modal)
 {
-    viewer_->Show(MakeReports(run, WindowsWith(provider)), modal);
+    const std::optional<StoredReport> stored = FindStoredReport(run.code);
+    if (!stored || stored->kind != kGridReport) return viewer_->Show(MakeReports(run, WindowsWith(provider)), modal);
+    LogReport(run.code);
+    if (GetApp().IsBuiltInAdmin()) viewer_->OpenScreen(run.code, GridReportParams(*stored, run));
 }
 
 void TfwReportManager::EmailReport(const QString& code, IfwParamProvider* provider)

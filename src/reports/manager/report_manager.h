@@ -1,5 +1,6 @@
 // Runs reports by their codes: the packages' handlers and the catalogue say what each prints.
 #pragma once
+#include "base/properties.h"
 #include "reports/manager/report.h"
 #include "reports/manager/report_run.h"
 #include "reports/manager/stored_sets.h"
@@ -51,6 +52,7 @@ public:
     virtual void Show(Reports reports, bool modal) = 0;
     virtual void Email(std::unique_ptr<Report> report) = 0; // as a PDF
     virtual QString Export(std::unique_ptr<Report> report, int exportType) = 0; // silently; answers the file's name
+    virtual void OpenScreen(const QString& /*code*/, const TfwParams& /*chosen*/) { } // of a report that is one
 };
 
 // All that forms and packages want of reports. GetApp() knows who does it.

@@ -55,6 +55,8 @@ void PrintPayslipsMatrix(const ReportRun& run, const ReportWindows& windows)
 {
     const std::optional<MatrixPrinterSetup> setup = AskPrinterSetup(IsMatrixForm(run.code));
     if (!setup) return;
+    TMatrixPrinter printer;
+    printer.Open(setup->output); // nobody picks people for a printer that isn't there
     const CursorGuard cursor(CursorKind::Hourglass);
     LogReport(run.code);
     const MatrixPayslips slips(run, windows, setup->test);
@@ -62,8 +64,6 @@ void PrintPayslipsMatrix(const ReportRun& run, const ReportWindows& windows)
         FwMessageDlg(QStringLiteral("Žádná data k zobrazení"), DialogType::Information);
         return;
     }
-    TMatrixPrinter printer;
-    printer.Open(setup->output);
     printer.ResetPrinter();
     printer.SetPica();
     printer.CondensedOff();

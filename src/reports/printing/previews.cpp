@@ -1,5 +1,6 @@
 #include "reports/printing/previews.h"
 #include "core/app.h"
+#include "forms/forms.h"
 #include "reports/engine/files.h"
 #include "reports/printing/preview_window.h"
 #include <QEventLoop>
@@ -38,3 +39,5 @@ QString TfwReportPreviews::Export(std::unique_ptr<Report> report, int exportType
     if (report->afterOutput) report->afterOutput();
     return file;
 }
+
+void TfwReportPreviews::OpenScreen(const QString& code, const TfwParams& chosen) { GetForms()->OpenForm(code, chosen); }

@@ -8,9 +8,12 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"
+#include "forms/forms_sys.h"
 #include "payroll/core/screen_controls.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/data_preview.h"
+#include "reports/printing/matrix_printing.h"
+#include "reports/printing/person_picker.h"
 #include "shell/guard.h"
 #include <QMenu>
 #include <QVBoxLayout>
@@ -169,11 +172,14 @@ void TfrmSestavyBase::FormClosing()
 
 bool TfrmSestavyBase::CloseQuery()
 {
-    const auto preview = [] { return GetForms()->FindOpenForm("frmRepDataPreview"); };
-    if (preview() && FwMessageDlg(QStringLiteral("Uzavřít okno náhledu?"), DialogType::Confirmation, mbYes | mbNo) != DialogResult::Yes)
+    std::vector<QPointer<TfwAdvancedForm>> previews;
+    for (TfwAdvancedForm* const form : GetFormsSys().GetOpenForms())
+        if (dynamic_cast<TfrmRepDataPreview*>(form) && !form->IsClosing()) previews.emplace_back(form);
+    if (!previews.empty()
+        && FwMessageDlg(QStringLiteral("Uzavřít okno náhledu?"), DialogType::Confirmation, mbYes | mbNo) != DialogResult::Yes)
         return false;
-    while (TfwAdvancedForm* const open = preview())
-        if (!open->CloseForm()) return false;
+    for (const QPointer<TfwAdvancedForm>& preview : previews)
+        if (preview && !preview->CloseForm()) return false;
     return TfwMDIForm::CloseQuery();
 }
 
@@ -281,5 +287,9 @@ void TfrmSestavyBase::Print()
     output_ = QStringLiteral("Printer");
     ReportRun run = PreparedRun().value();
     run.withStoredData = false;
+    if (constexpr const char* kMatrix[] = {"pam792", "pam7921", "pam7922"}; std::ranges::find(kMatrix, run.code) != std::end(kMatrix)) {
+        TfrmVyberOsobP picker;
+        return PrintPayslipsMatrix(run, {.picker = &picker});
+    }
     GetApp().GetReportManager()->Run(run, nullptr, false);
 }

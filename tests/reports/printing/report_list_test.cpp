@@ -8,6 +8,7 @@
 #include "reports/printing/data_preview.h"
 #include "reports/printing/program_reports.h"
 #include "reports/printing/report_list.h"
+#include <QMenu>
 
 struct ReportListTest : PayrollTest {
     ReportListTest()
@@ -50,12 +51,6 @@ struct ReportListTest : PayrollTest {
             for (const TfwTreeListNode& report : group.Children()) codes.append(report.Value(tree.View().Items(0)).ToText());
         return codes;
     }
-    static QWidget* TopWindow(const QString& title)
-    {
-        for (QWidget* window : QApplication::topLevelWidgets())
-            if (window->isVisible() && window->windowTitle() == title) return window;
-        return nullptr;
-    }
     void Shoot(const char* name) const
     {
         if (qEnvironmentVariableIsSet("PICTURES")) main->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
@@ -73,9 +68,13 @@ TEST_F(ReportListTest, AClerkChoosesPayslipsAndPrintsThem)
     Shoot("chosen");
     EXPECT_EQ(Chosen(), "OBDOBI=202603 P70=2 FILTER=False P250=2");
     Press("btnTisk");
-    QWidget* const pages = TopWindow("Náhled [Výplatní pásky - dvě na stránce]");
-    ASSERT_TRUE(pages);
-    if (qEnvironmentVariableIsSet("PICTURES")) pages->grab().save(qEnvironmentVariable("PICTURES") + "/printed.png");
+    ASSERT_TRUE(Shown("frmPrintPreview"));
+    EXPECT_EQ(Shown("frmPrintPreview")->windowTitle(), "Náhled tisku [Výplatní pásky - dvě na stránce]");
+    // The same report run from elsewhere has the same parameters.
+    const auto rows = GetApp().GetReportManager()->MakeData({.code = "pam7931"}, nullptr);
+    const DataSet& people = *rows->FindSet("VKD")->data;
+    EXPECT_EQ(people.ValueAt(0, people.FieldByName("Obdobi").Index()).ToText(), "202603");
+    EXPECT_TRUE(people.ValueAt(0, people.FieldByName("JmenoSlozene").Index()).ToText().startsWith("B"));
 }
 
 TEST_F(ReportListTest, RowsOfAReportAreLookedAtInATable)
@@ -84,8 +83,122 @@ TEST_F(ReportListTest, RowsOfAReportAreLookedAtInATable)
     Choose("pam701");
     Type("03");
     Press("btnNahled");
+    Press("btnNahled");
     Work();
-    const auto shown = DescendantsOf<TfrmRepDataPreview>(*main);
-    ASSERT_EQ(shown.size(), 1u);
+    const auto shown = [&] { return DescendantsOf<TfrmRepDataPreview>(*main); };
+    ASSERT_EQ(shown().size(), 2u); // to compare them
+    EXPECT_EQ(shown().front()->windowTitle(), "pam701 Výčetka mincí - doplatky");
     Shoot("data");
+    const TfwGridView& view = *main->findChild<TfwGrid*>("grdNahledMain")->ActiveView();
+    EXPECT_EQ(view.VisibleItems().at(1)->DisplayCaption(), "Jméno zaměstnance");
+    EXPECT_GT(view.DataController.RecordCount(), 5);
+
+    const auto close = [&](const char* button) {
+        const Steps user({[&] { return Answer("Uzavřít okno náhledu?", button); }});
+        List()->CloseForm();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    };
+    close("No");
+    EXPECT_EQ(shown().size(), 2u);
+    EXPECT_TRUE(List());
+    close("Yes");
+    EXPECT_EQ(shown().size(), 0u);
+    EXPECT_FALSE(List());
+}
+
+TEST_F(ReportListTest, ParametersAreKeptForTheNextTime)
+{
+    GetDB().Run("INSERT INTO sesParametry (spId,spKod,spNazev,spTyp) VALUES (140,'KODY','Kódy','K'),(141,'RIZIKA','Rizika','C')");
+    GetDB().Run("EXEC AddReport 'pam604', 'Srážky', 'Deductions', @group=20, @parameters='20,60,140,141'");
+    const QString ids = Rows("SELECT DISTINCT kds_mdkodId FROM kdSrazky ORDER BY kds_mdkodId").join(',');
+    OpenList();
+    Choose("pam604");
+    const QString first = Chosen();
+    EXPECT_TRUE(first.endsWith("OBDOBI=202604 KODY= RIZIKA=000")) << first.toStdString();
+    Type("1.2.2026");
+    Type("02");
+    {
+        const Steps user({[&] { return Press("btnVse"); }, [&] { return Press("btnOk"); }});
+        Keys({Qt::Key_Return}, Qt::ControlModifier);
+    }
+    Shoot("codes");
+    const QString chosen = "DATUM_DO=01.02.2026 OBDOBI=202602 KODY=" + ids + " RIZIKA=000";
+    EXPECT_EQ(Chosen(), chosen);
+    const auto run = [&](int entry) { main->findChild<QMenu*>("PopupMenuParams")->actions().at(entry)->trigger(); };
+    run(0);
+    const auto again = [&] {
+        List()->CloseForm();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        main->RunAction("actSeznamSestav");
+        Work();
+        Choose("pam604");
+        return Chosen();
+    };
+    EXPECT_EQ(again(), chosen);
+    GetDB().Run("UPDATE sesParametry SET spTyp='N' WHERE spId=60"); // another type now
+    EXPECT_EQ(again(), QString(chosen).replace("202602", "0"));
+    GetDB().Run("UPDATE sesParametry SET spTyp='O' WHERE spId=60");
+    again();
+    run(1);
+    EXPECT_EQ(Chosen(), first);
+    EXPECT_EQ(again(), first);
+}
+
+TEST_F(ReportListTest, UsersDecideWhatTheirListOffers)
+{
+    ASSERT_EQ(GetAppSys().LoginUser({.userName = "ucetni", .password = kPassword}), LoginResult::OK);
+    OpenList();
+    const QStringList all = OfferedCodes();
+    EXPECT_TRUE(all.contains("pam605"));
+    ClickPage("Výběr sestav");
+    EXPECT_FALSE(Shown("btnTisk")->isEnabled());
+    Shoot("offer");
+    Keys({Qt::Key_Space, Qt::Key_Down}); // not the first one
+    Shoot("offer2");
+    ClickPage("Nabídka sestav");
+    EXPECT_EQ(OfferedCodes(), all.mid(1));
+    EXPECT_EQ(Rows("SELECT srp_repId FROM sesRepPrava WHERE srpVyber=0"), QStringList("pam605"));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM sesSestavy WHERE sesVyber=0").ToInt(), 0); // others have it
+}
+
+TEST_F(ReportListTest, WhoHasNoReportsGetsNoWindow)
+{
+    LogInAs("jana");
+    OpenMainWindow();
+    const Steps user({[&] { return Answer("Žádná sestava v seznamu!", "OK"); }});
+    main->RunAction("actSeznamSestav");
+    EXPECT_FALSE(List());
+}
+
+struct GridReportScreen : TfwMDIForm {
+    using TfwMDIForm::TfwMDIForm;
+    bool InitForm(const TfwParams& params) override { return chosen = params, true; }
+    static inline TfwParams chosen;
+};
+
+// A report that is a screen is told what was chosen, and says so in its title.
+TEST_F(ReportListTest, AGridReportOpensItsScreen)
+{
+    GetDB().Run("EXEC AddReport 'pamGrid', 'Přehled', 'Overview', @group=20, @parameters='60,61'");
+    GetDB().Run("UPDATE _Reports SET rep_rptID=50 WHERE rep_frmID=(SELECT frmID FROM _Forms WHERE frmName='pamGrid')");
+    GetDB().Run("INSERT INTO _Dsp2Object (dspo_dspID,dspoObjectID,dspoOrder) SELECT dspID,frmID,spId FROM _Forms,_DataSetParams INNER JOIN "
+                "sesParametry ON spKod=dspCode WHERE spKod IN "
+                "('OBDOBI','ROK') AND frmName='pamGrid'"); // as older reports have them
+    OpenMainWindow();
+    GetForms()->RegisterMDIForm<GridReportScreen>("pamGrid");
+    const auto title = [&](const ReportValues& answers) {
+        GetApp().GetReportManager()->Run({.code = "pamGrid", .choices = ReportChoices{.values = answers}}, nullptr, false);
+        const auto screens = DescendantsOf<GridReportScreen>(*main);
+        if (screens.empty()) return QString("none");
+        const QString text = screens.front()->windowTitle();
+        screens.front()->CloseForm();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        return text;
+    };
+    EXPECT_EQ(title({{"OBDOBI", 202604}, {"ROK", 2025}}), "Přehled (Období=202604; Rok=2025)");
+    EXPECT_EQ(GridReportScreen::chosen.GetValue("obdobi").ToInt(), 202604);
+    EXPECT_EQ(GridReportScreen::chosen.GetValue("ViewID").ToText(), Value("SELECT frmID FROM _Forms WHERE frmName='pamGrid'").ToText());
+    EXPECT_EQ(title({}), "Přehled");
+    LogInAs("jana");
+    EXPECT_EQ(title({}), "none");
 }
