@@ -107,6 +107,7 @@ inline constexpr int kFilter = 16;
 inline constexpr int kRepositoryItem = 17;
 inline constexpr int kSortGroup = 19;
 inline constexpr int kNumberRegister = 23;
+inline constexpr int kSqlCommand = 24;
 inline constexpr int kDataSetParam = 25;
 inline constexpr int kFormView = 27;
 inline constexpr int kDataSet = 28;

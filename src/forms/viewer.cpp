@@ -385,3 +385,11 @@ void TfwViewer::SaveDefValues()
 {
     if (ViewerFlag()) GetEditForm()->SaveDefValues();
 }
+
+void TfwViewer::EditLangText()
+{
+    const std::optional<int> objectType = current_->Info().langTextObject;
+    if (!objectType || !CheckPendingChanges(true)) return;
+    const Variant object = EntityItemValue();
+    if (!object.IsNull() && GetForms()->EditLangTexts(*objectType, object.ToText())) RefreshData(true);
+}
