@@ -66,6 +66,7 @@ TfrmPrintPreview::TfrmPrintPreview(Reports reports, bool modal)
     AddSidePanel();
     view_ = new TfwPageView;
     sides_->addWidget(view_);
+    sides_->setSizes({125, 2000});
     sides_->setStretchFactor(1, 1);
     status_ = new QLabel;
     statusBar()->addWidget(status_);
@@ -89,7 +90,7 @@ TfrmPrintPreview::TfrmPrintPreview(Reports reports, bool modal)
     view_->OnChange = [this] { PageOrZoomChanged(); };
     view_->OnClick = [this](Qt::MouseButton button) { Clicked(button); };
     ShowSearch(false);
-    ShowQuickPrinter(QPrinterInfo::defaultPrinterName());
+    ShowQuickPrinter(GetSystemPrinter());
     view_->setFocus();
 }
 
