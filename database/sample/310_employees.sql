@@ -124,3 +124,7 @@ SELECT cislo, obdId, days, ROUND(CASE WHEN sazba >= 1000 THEN sazba ELSE sazba *
 FROM #lide INNER JOIN (VALUES (202505, 31), (202506, 30), (202507, 31), (202508, 31), (202509, 30), (202510, 31), (202511, 30), (202512, 31)) M (obdId, days) ON YEAR(nastup) * 100 + MONTH(nastup) <= obdId
 WHERE druh <> 7 ORDER BY #lide.cislo, obdId
 GO
+-- These get their payslips by e-mail.
+UPDATE kdOsoba SET kdoVPSend = 1, kdoVPEmail = 'zamestnanec' + CONVERT(varchar(10), kdoOsCis) + '@strojirna.example'
+WHERE kdoOsCis BETWEEN 1001 AND 1011 AND kdoOsCis <> 1006
+GO

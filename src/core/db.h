@@ -61,6 +61,7 @@ public:
     SqlResult Run(const QString& sql, const std::vector<SqlParameter>& parameters = {});
     // The same for results that may be too large for memory, such as the payslip lines of a year.
     std::unique_ptr<RowReader> Read(const QString& select, const std::vector<SqlParameter>& parameters = {});
+    void InsertRows(const QString& table, const QStringList& columns, const std::vector<Variant>& cells); // see Database
 
     QString GetKeyFields(const QString& table); // joined by ";"; throws
     QStringList GetTableNames(); // throws

@@ -33,6 +33,11 @@ std::unique_ptr<RowReader> IfwDBBase::Read(const QString& select, const std::vec
     return Factory().With([&](Database& database) { return database.Read(select, parameters); });
 }
 
+void IfwDBBase::InsertRows(const QString& table, const QStringList& columns, const std::vector<Variant>& cells)
+{
+    Factory().With([&](Database& database) { database.InsertRows(table, columns, cells); });
+}
+
 std::unique_ptr<IfwDEO> IfwDBBase::CreateDS(const QString& sql, bool editable, bool clientCursor)
 {
     auto dataSet = std::make_unique<TfwDS>(Factory().shared_from_this(), editable, clientCursor);

@@ -6,6 +6,7 @@
 #include <fcntl.h>
 #include <memory>
 #include <openssl/evp.h>
+#include <openssl/hmac.h>
 #include <openssl/rand.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -95,4 +96,15 @@ QString UnscrambleHex(const QString& hex)
             && EVP_DecryptFinal_ex(context.get(), Raw(plain) + length, &rest) == 1,
         kWrong);
     return QString::fromUtf8(plain);
+}
+
+QString SecretMark(const QString& text)
+{
+    constexpr int kLength = 6;
+    const QByteArray message = "mark:" + text.toUtf8(), key = Key();
+    QByteArray digest(EVP_MAX_MD_SIZE, 0);
+    unsigned length = 0;
+    Require(HMAC(EVP_sha256(), key.constData(), int(key.size()), Raw(message), size_t(message.size()), Raw(digest), &length) != nullptr,
+        "Značku hesla nelze vytvořit.");
+    return QString::fromLatin1(digest.left(kLength).toHex());
 }

@@ -6,3 +6,5 @@
 // of hexadecimal digits; an empty text stays empty.
 QString ScrambleHex(const QString& text);
 QString UnscrambleHex(const QString& hex); // throws Error when it was not made with this key
+// A short mark by which a text is known again, though nobody can tell from it what the text was.
+QString SecretMark(const QString& text);

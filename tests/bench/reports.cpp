@@ -1,11 +1,14 @@
-// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file.
+// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file, and by e-mail to each of them.
 //   bench_reports [EMPLOYEES]
 #include "company.h"
 #include "core/app.h"
 #include "core/factory.h"
 #include "core/new_database.h"
+#include "mail/smtp_client.h"
+#include "mail_server.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/engine/files.h"
+#include "reports/mailing/payslip_run.h"
 #include "reports/procedures/payroll_reports.h"
 #include <QElapsedTimer>
 #include <QGuiApplication>
@@ -37,6 +40,12 @@ const char* const kCompany[] = {
     "DROP TABLE #n",
 };
 
+const char* const kAddresses[] = {
+    "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdo_ppsId,kdoVPSend,kdoVPEmail,kdoHeslo4PDF) SELECT "
+    "kdoId,kdoOsCis,kdoInternalName,1,"
+    "1,'osoba'+CONVERT(varchar(10),kdoId)+'@example.cz','heslo' FROM zkdOsoba WHERE kdo_obdId=202605",
+};
+
 // 10,000 more, paid in cash in 20 pay centres: a list with groups and sums
 const char* const kPaidInCash[] = {
     "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
@@ -47,6 +56,36 @@ const char* const kPaidInCash[] = {
     "SET IDENTITY_INSERT kdaPracPom OFF",
     "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202605,n,n,7901,20000+n%9999 FROM #n",
     "DROP TABLE #n",
+};
+
+// Hands messages to a mail server that wants encryption and a login.
+struct Post final : PayslipChannel, PayslipRunObserver {
+    kit::MailServer server{kit::MailServer::Tls, "mzdy:heslo"};
+    SmtpClient client{Account()};
+
+    SmtpServer Account() const
+    {
+        SmtpServer account;
+        account.host = "localhost";
+        account.port = server.Port();
+        account.login = "mzdy";
+        account.password = "heslo";
+        account.trustedRoots = server.Certificate();
+        return account;
+    }
+    void Connect() override { client.Connect(); }
+    void SendPayslipMessage(const TGetInfo4VPBase& to, const QString& subject, const QList<MailFile>& files) override
+    {
+        client.Send(
+            "mzdy@example.cz", {to.email}, WriteMessage({{"mzdy@example.cz"}, {{to.email, to.name}}, {}, subject, "Text", {}, files}));
+    }
+    void Log(const QString&) override { }
+    void Progress(int, int) override { server.Messages(); } // it goes on once these are read
+    bool AskStop(const QString& error) override
+    {
+        fprintf(stderr, "%s\n", qPrintable(error));
+        return true;
+    }
 };
 
 void Print(const char* what, QElapsedTimer& timer) { printf("%-28s %7.3f s\n", what, double(timer.restart()) / 1000); }
@@ -63,6 +102,7 @@ int main(int argc, char** argv)
     MakeDatabase({file, SOURCE_DIR "/database", "heslo"});
     MakeCompany(*OpenEmbeddedDatabase(file), kCompany, size);
 
+    GetApp().SetIniPath(folder.path());
     SetDatabaseOpener([file](const ConnectionParts& parts) { return OpenDatabaseFile(file, parts.forSession); });
     GetDBSys().Connect(QStringLiteral("Host=file"));
     if (!GetAppSys().StartSession()) return 1;
@@ -81,6 +121,15 @@ int main(int argc, char** argv)
     const QByteArray pdf = MakePdf(pages, payslips->title);
     Print("payslips: PDF", timer);
     printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
+
+    MakeCompany(*OpenEmbeddedDatabase(file), kAddresses, size);
+    PayslipRun run{.payslips = true, .period = 202605, .type = "pam7931"};
+    for (int person = 1; person <= size; ++person) run.people.append(QString::number(person));
+    Post post;
+    timer.restart();
+    const PayslipRunResult sent = SendPayslips(run, manager, post, post);
+    Print("payslips: sent by e-mail", timer);
+    printf("%d sent, %d taken by the server\n", sent.sent, int(post.server.Messages().size()));
 
     for (const char* const text : kPaidInCash) GetDB().Run(QString::fromUtf8(text));
     timer.restart();

@@ -354,6 +354,8 @@ void TfrmPrintPreview::Print()
     QPrintDialog dialog(&printer, this);
     dialog.setOption(QAbstractPrintDialog::PrintCurrentPage);
     dialog.setMinMax(1, int(pages_.pages.size()));
+    for (const char* list : {"pagesRadioButton", "pagesLineEdit"}) // Qt 6.4 refuses whatever is typed there
+        if (auto* const control = dialog.findChild<QWidget*>(list)) control->setMaximumSize(0, 0);
     if (dialog.exec() != QDialog::Accepted) return;
     if (printer.outputFileName().isEmpty()) {
         KeepLastPrinter(report_.code, printer.printerName());

@@ -83,8 +83,8 @@ constexpr const char* kSlipPeople = R"(
       LEFT JOIN cisStred ON hsId=kdaHs_hsId LEFT JOIN cisSubject ON subId=vkdCisloZP_subId
       LEFT JOIN (SELECT vpa_kdaId, SUM(CASE WHEN vpa_mdkodId<7900 THEN vpaPen END) AS sumSrazky,
           SUM(CASE WHEN vpa_mdkodId>=7900 THEN vpaPen END) AS Kvyplate, MIN(CASE WHEN vpa_mdkodId>=7900 THEN vpa_mdkodId END) AS ZpusobVyplaty
-        FROM vpaVyplPaska WHERE vpa_obdId=#Period# AND vpa_mdkodId BETWEEN 7200 AND 7909 GROUP BY vpa_kdaId) D ON vpa_kdaId=vkd_kdaId
-      WHERE vkd_obdId=#Period# AND vkd_kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE #Counted#) AND #Wanted#) S
+        FROM vpaVyplPaska WHERE vpa_obdId=#Period# #WantedLines# AND vpa_mdkodId BETWEEN 7200 AND 7909 GROUP BY vpa_kdaId) D ON vpa_kdaId=vkd_kdaId
+      WHERE vkd_obdId=#Period# AND vkd_kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE #Counted# #WantedLines#) #Wanted#) S
     ORDER BY kdaPrimarniPP DESC, CisPrac)";
 constexpr const char* kSlipIdentity = R"(
     kdaId, kdaPrimarniPP, kdaCisPrac AS CisPrac, kdoPrijmeni, hsCislo, hsNazev, kdaVS,
@@ -115,7 +115,7 @@ constexpr const char* kSlipLines = R"(
 constexpr const char* kTestPeople = R"(
     SELECT #Identity#, '000' AS KodZP, 'Zdravotní pojišťovna' AS ZkratkaZP, kdaCisPrac AS vkdPlat, kdaCisPrac AS Kvyplate, NULL AS ZpusobVyplaty
     FROM zkdaPracPom JOIN zkdOsoba ON kdo_obdId=kda_obdId AND kdoId=kda_kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId
-    WHERE kda_obdId=#Period# AND #Wanted# ORDER BY kdaPrimarniPP DESC, kdaCisPrac)";
+    WHERE kda_obdId=#Period# #Wanted# ORDER BY kdaPrimarniPP DESC, kdaCisPrac)";
 constexpr const char* kTestLines = R"(
     SELECT kdaId AS vpa_kdaId, 0 AS Kod, kdaCisPrac AS mdkodKod, 'Testovací výplatní páska' AS mdkodNazev, kdaCisPrac AS Pen, 0 AS JeSrazka,
       NULL AS Profese, 0 AS KD, 0 AS PD, 0 AS Hod, NULL AS Sazba, NULL AS Procento, NULL AS Dluh, 0 AS NeDan
@@ -203,8 +203,13 @@ void Payslips::ChooseRun()
     }
     const bool isForAll = people.isEmpty() || people == "0";
     if (!isForAll) r_.SelectPersons = false;
-    r_.Let("Wanted", isForAll ? "1=1" : "kdoId IN (" + people + ")");
     r_.ForPeriod(period ? period : r_.CurrentPeriod);
+    QStringList employments{"0"}; // as numbers: who sends a thousand payslips doesn't want the whole month read for each
+    if (!isForAll)
+        for (const ReportRow& one : r_.Rows("SELECT kdaId FROM zkdaPracPom WHERE kda_obdId=#Period# AND kda_kdoId IN (" + people + ")"))
+            employments.append(one.Text("kdaId"));
+    r_.Let("Wanted", isForAll ? "" : "AND kdaId IN (" + employments.join(',') + ")");
+    r_.Let("WantedLines", isForAll ? "" : "AND vpa_kdaId IN (" + employments.join(',') + ")");
     if (r_.Value(kSlipsOnPage).ToInt() == 0) r_.SetValue(kSlipsOnPage, 2);
     r_.PeriodStateText = "*";
     shape_ = ShapeOf(r_);

@@ -1,5 +1,6 @@
 #include "../../payroll/core/payroll_test.h"
 #include "core/app.h"
+#include "reports/manager/container.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/page_view.h"
 #include "reports/printing/printers.h"
@@ -147,4 +148,38 @@ TEST_F(PreviewTest, AnExportIsOpenedAndMayBeLimitedToWhatNobodyChanges)
     const QString file = QString::fromUtf8(list.readAll()).trimmed();
     EXPECT_TRUE(file.endsWith("/Výplatní pásky - dvě na stránce.PDF") && QFileInfo(file).size() > 10000) << file.toStdString();
     qputenv("PATH", path);
+}
+
+TEST_F(PreviewTest, ALongReportIsGivenUpWhole)
+{
+    struct Long : IfwReportHandler { // a page for each row
+        void RunReport(const QString&, IfwInitReportParams& destination) override
+        {
+            auto run = std::make_shared<TacContainer>(destination.run, destination.windows);
+            ReportTable& rows = run->Table("Rows", "Number:i");
+            for (int i = 0; i < 50000; ++i) rows.Add({{"Number", i}});
+            for (const ReportSet& set : run->Publish()) destination.AddDataSet(set);
+            destination.SetReportObject(run);
+        }
+        QString GetLayout(const QString&) const override
+        {
+            return "object Long: FwReport\nobject Rows: List\nData = 'Rows'\nNewPage = 'True'\nobject Row: Row\nHeight = '500'\n"
+                   "object Text: Text\nAt = '0 0 5000 400'\nText = '[Rows.Number * 1]'\nend\nend\nend\nend\n";
+        }
+    };
+    IfwReportManager& manager = *GetApp().GetReportManager();
+    manager.RegisterReportHandler(std::make_shared<Long>(), {"xLong"});
+    {
+        const Steps user({[] {
+            EXPECT_FALSE(IsOffered("btnPrint"));
+            return Press("btnCancel");
+        }});
+        EXPECT_THROW(manager.RunReport("xLong", nullptr, false), SilentAbort);
+    }
+    EXPECT_FALSE(Shown("frmPrintPreview"));
+    {
+        const Steps user({[] { return Press("btnClose"); }});
+        manager.RunReport("pam605", nullptr, true); // comes back when it is closed
+    }
+    EXPECT_FALSE(Shown("frmPrintPreview"));
 }

@@ -1,0 +1,3 @@
+#include "exports/content.h"
+
+ContentMaker FindBuiltInFormat(const QString&) { return nullptr; }
