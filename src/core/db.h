@@ -103,6 +103,7 @@ inline constexpr int kForm = 3;
 inline constexpr int kFormControl = 4;
 inline constexpr int kAction = 6;
 inline constexpr int kReport = 10;
+inline constexpr int kReportFolder = 12;
 inline constexpr int kFilter = 16;
 inline constexpr int kRepositoryItem = 17;
 inline constexpr int kSortGroup = 19;

@@ -31,7 +31,8 @@ struct ExportChoice {
 using ExportDialog = std::function<ExportChoice(const ExportRequest& request)>;
 void SetExportDialog(ExportDialog dialog);
 
-// Asks, writes, marks; tells the user how it ended. True when a file was written.
+// Asks, writes, marks; tells the user how it ended. True when a file was written. Never within a transaction: the file would have its
+// name before the marks are stored.
 bool RunFormatExport(const ExportRequest& request);
 
 struct ExportResult {

@@ -81,7 +81,8 @@ std::optional<SentRows> MarkSent(const ExportBatch& batch, const std::vector<int
             QStringLiteral("UPDATE $ SET #KOdeslani=0, #Odeslano=1, #DtOdeslani=@sent") + (table->hasPayment ? ", #DtSplat=@due" : ""))
             + where,
         parameters);
-    if (const QString before = Remember(rows); !before.isEmpty())
+    const bool isFile = batch.contents.isEmpty(); // else another program reads its query there, and nothing can fail any more
+    if (const QString before = Remember(rows); isFile && !before.isEmpty())
         GetDB().Run("UPDATE eiParams SET eipFileContains=@before WHERE eipId=@id", {{"before", before}, {"id", batch.id}});
     return sent;
 }

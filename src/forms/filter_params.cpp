@@ -350,14 +350,19 @@ bool TfrmFilterParams::AskAndApply(
     }
     if (CountParams(kAsked, flags.all ? Count::Shown : Count::Open) == 0) return true;
     if (!RunDialog()) return false;
+    filterSQL = WithAnswers(filterSQL, engine->GetFactory());
+    return true;
+}
+
+QString TfrmFilterParams::WithAnswers(const QString& filterSQL, const IfwSQLFormatter& formatter) const
+{
     const TfwFilterValues answers = GetFilterValues();
-    filterSQL = ReplaceMacros(filterSQL, [&](const QString& name, QString& value) {
+    return ReplaceMacros(filterSQL, [&](const QString& name, QString& value) {
         for (const TfwFilterValue& answer : answers.items) {
             if (answer.name.compare('#' + name + '#', Qt::CaseInsensitive) != 0) continue;
-            value = FormatFilterValue(answer, engine->GetFactory());
+            value = FormatFilterValue(answer, formatter);
             return true;
         }
         return false;
     });
-    return true;
 }

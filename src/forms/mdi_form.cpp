@@ -23,6 +23,11 @@ namespace {
 QPointer<TfwMDIForm> activeForm;
 bool activating = false;
 
+void TellContext(TfwMDIForm& form, bool closing)
+{
+    if (GetForms() && GetFormsSys().ContextChanged) Guarded([&] { GetFormsSys().ContextChanged(form, closing); });
+}
+
 bool NumbersNewWindows() { return GetApp().GetParam(0, 4).ToBool(); }
 
 }
@@ -272,6 +277,7 @@ void TfwMDIForm::Activate()
     if (Container()) Container()->SetActiveForm(this);
     for (TfwToolBarProxy* toolbar : ToolBars()) toolbar->UpdateShortcutState();
     ActiveChanged(true);
+    TellContext(*this, false);
     if (IfwMainForm* const main = GetMainFormIntf()) {
         main->HideAutoHidePanels();
         main->ActionsSys().UpdateMainActions();
@@ -334,6 +340,7 @@ bool TfwMDIForm::CloseQuery() { return !waits_ && !activating && CheckPendingCha
 void TfwMDIForm::DoClose()
 {
     const CursorGuard cursor(CursorKind::Hourglass);
+    TellContext(*this, true);
     if (activeForm == this) {
         const ActionUpdate update;
         ActiveChanged(false);

@@ -8,6 +8,7 @@
 #include "reports/printing/matrix_printing.h"
 #include "reports/printing/person_picker.h"
 #include "reports/printing/previews.h"
+#include "reports/printing/rep_manager.h"
 #include "reports/printing/report_list.h"
 #include "reports/procedures/matrix_payslips.h"
 #include "reports/procedures/payroll_reports.h"
@@ -73,6 +74,7 @@ public:
         GetApp().SetReportManager(&manager_);
     }
     ~ProgramReports() override { GetApp().SetReportManager(nullptr); }
+    TfwReportManager& Manager() { return manager_; }
 
 private:
     ActiveWindow caller_;
@@ -84,11 +86,7 @@ private:
 
 }
 
-QWidget* CreateReportManager(QWidget* owner)
-{
-    new ProgramReports(owner);
-    return nullptr;
-}
+QWidget* CreateReportManager(QWidget* owner) { return new TfwRepManagerForm((new ProgramReports(owner))->Manager(), owner); }
 
 PayrollPart ReportsPart()
 {
