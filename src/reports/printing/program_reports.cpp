@@ -33,6 +33,7 @@ public:
     }
     std::optional<ReportRun> PreparedRun() const override
     {
+        if (const auto* const window = dynamic_cast<const IfwPreparedRun*>(GetActiveMDIForm())) return window->PreparedRun();
         for (const char* name : {"frmSestavy", "frmSestavyPZ"})
             if (const auto* const window = dynamic_cast<const IfwPreparedRun*>(GetForms()->FindOpenForm(name)))
                 return window->PreparedRun();
