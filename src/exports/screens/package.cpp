@@ -1,9 +1,14 @@
 #include "exports/screens/package.h"
+#include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 
 namespace {
 
-void RegisterExportForms() { }
+void RegisterExportForms()
+{
+    IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
+}
 
 }
 
