@@ -1,4 +1,5 @@
 #include "exports/screens/package.h"
+#include "exports/screens/payment_orders.h"
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 
@@ -7,6 +8,8 @@ namespace {
 void RegisterExportForms()
 {
     IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
+    forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
 }
 
