@@ -1,5 +1,6 @@
 #include "exports/screens/package.h"
 #include "exports/screens/payment_orders.h"
+#include "exports/screens/savings_bank.h"
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 
@@ -10,6 +11,7 @@ void RegisterExportForms()
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
+    forms.RegisterMDIForm<TfrmPodnikSpor>("frmPodnikSpor");
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
 }
 

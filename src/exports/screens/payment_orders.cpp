@@ -8,6 +8,7 @@
 #include "core/db.h"
 #include "core/pump.h"
 #include "exports/export.h"
+#include "exports/screens/user_exports.h"
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/installation.h"
@@ -421,10 +422,10 @@ void TfrmPrikazyBase::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
     if (name != kDefineExports) return;
-    TfwParams params;
-    params.SetValue("SKUPINA", CurrentTab() == kPayments ? "PLATBY','UCTO" : "POJIST");
-    params.SetValue("PODSKUP", CurrentTab() == kPayments ? "HPU" : "PRISP");
-    GetForms()->OpenForm("frmDefiniceUsrSql", params);
+    if (CurrentTab() == kPayments)
+        OpenUserExportDefinitions("PLATBY,UCTO", "HPU");
+    else
+        OpenUserExportDefinitions("POJIST", "PRISP");
 }
 
 bool TfrmPrikazyBase::GetParamValue(const QString& name, Variant& value)

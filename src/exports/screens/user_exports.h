@@ -8,7 +8,7 @@ class SqlTextEdit;
 class TfwButton;
 class TfwGrid;
 
-// For the formats of one group: payments, accounting, the savings bank.
+// For the formats of one group ("PODSPOR", "PS") or of several ("PLATBY,UCTO", "HPU").
 void OpenUserExportDefinitions(const QString& group, const QString& subgroup);
 
 class TfrmDefiniceUsrSql final : public TfwMDIForm {
