@@ -80,6 +80,23 @@ TEST_F(ReportListTest, AClerkChoosesPayslipsAndPrintsThem)
     EXPECT_TRUE(people.ValueAt(0, people.FieldByName("JmenoSlozene").Index()).ToText().startsWith("B"));
 }
 
+TEST_F(ReportListTest, AMonthThatWasCalculatedMeanwhileIsOffered)
+{
+    OpenList();
+    Choose("pam7931");
+    Type("03");
+    const QString before = Chosen();
+    GetForms()->OpenForm("frmParams");
+    GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202605");
+    List()->BringToFront();
+    Work();
+    EXPECT_EQ(Chosen(), before);
+    main->findChild<TfwGrid*>("grdParams")->setFocus();
+    Keys({Qt::Key_Home});
+    Type("05");
+    EXPECT_EQ(Chosen(), QString(before).replace("202603", "202605"));
+}
+
 TEST_F(ReportListTest, RowsOfAReportAreLookedAtInATable)
 {
     OpenList();
