@@ -67,7 +67,7 @@ TEST_F(ReportListTest, AClerkChoosesPayslipsAndPrintsThem)
     Type("03");
     Type("Jméno");
     Shoot("chosen");
-    Keys({Qt::Key_Down});
+    Type("x", Qt::Key_Down); // a box takes no letters
     kit::type(Target(), "1"); // still in the editor
     Keys({Qt::Key_T}, Qt::AltModifier);
     ASSERT_TRUE(kit::becomes([] { return Shown("frmPrintPreview") != nullptr; }));
