@@ -1,7 +1,7 @@
 // Payment orders: what the employer pays for a month, one row of vhpPriBanka for each payment. They are built from payslip lines, or for
 // advances from the standing deductions.
 #pragma once
-#include "base/variant.h"
+#include "payroll/registers/bank_details.h"
 #include <QString>
 
 class DataSet;
@@ -39,5 +39,4 @@ void BuildPaymentOrders(const OrderSet& set);
 bool ValidatePaymentRow(DataSet& row, const PaymentParams& params);
 
 // A symbol with its default and the placeholders of dates: big letters are the order's month, small ones today.
-enum class PaymentSymbol { Variable, Constant, Specific };
 QString ExpandSymbolPlaceholders(const QString& symbol, PaymentSymbol kind, int period, const PaymentParams& params);

@@ -10,6 +10,7 @@ options = argparse.ArgumentParser()
 options.add_argument("--certificate")  # with its key; offers STARTTLS
 options.add_argument("--login")  # "name:password", asked for before any message
 options.add_argument("--refuse", default="refused@")  # recipients that begin so
+options.add_argument("--patience", type=float, default=300)  # hangs up after so many seconds without a command
 options = options.parse_args()
 sessions = itertools.count(1)
 
@@ -56,7 +57,8 @@ def connection():
     if options.certificate:
         context = ssl.create_default_context(ssl.Purpose.CLIENT_AUTH)
         context.load_cert_chain(options.certificate)
-    server = SMTP(Handler(), hostname="localhost", tls_context=context, auth_required=bool(options.login), auth_require_tls=False, auth_exclude_mechanism=["PLAIN"],
+    server = SMTP(Handler(), hostname="localhost", tls_context=context, timeout=options.patience,
+                  auth_required=bool(options.login), auth_require_tls=False, auth_exclude_mechanism=["PLAIN"],
                   authenticator=authenticate if options.login else None, enable_SMTPUTF8=True)
     server.number = next(sessions)
     return server
