@@ -1,9 +1,14 @@
 #include "exports/screens/package.h"
+#include "exports/screens/payment_orders.h"
 #include "forms/forms.h"
 
 namespace {
 
-void RegisterExportForms() { }
+void RegisterExportForms()
+{
+    GetForms()->RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
+    GetForms()->RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
+}
 
 }
 
