@@ -1,9 +1,10 @@
 #include "exports/screens/package.h"
+#include "exports/screens/insurer_overviews.h"
 #include "forms/forms.h"
 
 namespace {
 
-void RegisterExportForms() { }
+void RegisterExportForms() { GetForms()->RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ"); }
 
 }
 
