@@ -7,9 +7,13 @@
 #include "payroll/registers/shared_data.h"
 
 struct OverviewTest : DatabaseTest {
+    std::shared_ptr<TdmoShdGlob> shared;
+
     OverviewTest()
         : DatabaseTest(payroll::LiveSampleMonths)
     {
+        shared = MakeShdGlob();
+        shared->LoadOrganizace();
         CalculateMonth();
     }
     static QStringList Overviews(const QString& columns) { return Rows("SELECT " + columns + " FROM ppzZdrPoj ORDER BY ppzId"); }
@@ -20,12 +24,11 @@ TEST_F(OverviewTest, EachInsurerIsToldWhatItIsPaid)
     // Somebody has a base and isn't counted; an insurer has people whose premium was not deducted.
     GetDB().Run("UPDATE vkdMzdList SET vkdDoPoctuZP=0 WHERE vkdId=(SELECT MIN(vkdId) FROM vkdMzdList WHERE vkd_obdId=202605 AND "
                 "vkdCisloZP_subId=(SELECT MIN(vkdCisloZP_subId) FROM vkdMzdList WHERE vkd_obdId=202605))");
-    const QStringList people =
-        Rows("SELECT vkdCisloZP_subId,SUM(CASE WHEN vkdDoPoctuZP=1 THEN 1 ELSE 0 END),SUM(vkdZaklVZP) FROM vkdMzdList WHERE "
-             "vkd_obdId=202605 GROUP BY vkdCisloZP_subId ORDER BY MIN((SELECT subPojKod FROM cisSubject WHERE subId=vkdCisloZP_subId))");
+    const QStringList people = Rows("SELECT subPojKod,SUM(CASE WHEN vkdDoPoctuZP=1 THEN 1 ELSE 0 END),SUM(vkdZaklVZP) FROM vkdMzdList "
+                                    "INNER JOIN cisSubject ON subId=vkdCisloZP_subId WHERE vkd_obdId=202605 GROUP BY subPojKod ORDER BY 1");
     EXPECT_EQ(BuildInsurerOverviews(202605), people.size());
     EXPECT_GT(people.size(), 1);
-    EXPECT_EQ(Overviews("ppz_subId,ppzPocPoj,ppzVymZaklad"), people);
+    EXPECT_EQ(Overviews("ppzKodZP,ppzPocPoj,ppzVymZaklad"), people);
     BuildPaymentOrders({.period = 202605});
     EXPECT_EQ(Rows("SELECT ppz_subId,ppzPojistne FROM ppzZdrPoj ORDER BY 1"),
         Rows("SELECT vhp_subId,vhpCastka FROM vhpPriBanka WHERE vhpTyp=10 AND vhp_mdkodId=7010 ORDER BY 1"));

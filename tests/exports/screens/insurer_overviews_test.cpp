@@ -32,8 +32,7 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
     Work();
     main->grab().save("/tmp/w/ifs/p0.png");
     {
-        Steps steps({[] { return IsInDialog() && TypeInto("edValue", "2026/05") && Press("btnOk"); },
-            [] { return Answer("Sestavit za neuzavřené období?", "Yes"); }});
+        Steps steps({[] { return Press("OkButton"); }, [] { return Answer("Sestavit za neuzavřené období?", "Yes"); }});
         Build("&Řádný");
     }
     main->grab().save("/tmp/w/ifs/p1.png");
