@@ -1,7 +1,7 @@
 // What insurers are told of the sample company's May.
-#include "exports/insurer_overviews.h"
 #include "../core/test_session.h"
 #include "calculated_month.h"
+#include "exports/insurer_overviews.h"
 #include "exports/payment_orders.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
@@ -50,7 +50,7 @@ TEST_F(OverviewTest, WhatWasSentStaysAndIsCorrected)
     EXPECT_EQ(Rows("SELECT ppzOprava,ppzDatOpravy,ppzDatSplat,ppzVymZaklad-(SELECT ppzVymZaklad FROM ppzZdrPoj WHERE "
                    "ppzId="
                   + QString::number(sent) + ") FROM ppzZdrPoj WHERE ppzOprava=1"),
-        Rows("SELECT 1,CONVERT(date,GETDATE()),CONVERT(datetime,'20260620'),0.0"));
+        Rows("SELECT CONVERT(bit,1),CONVERT(date,GETDATE()),CONVERT(datetime,'20260620'),0.0"));
 }
 
 TEST_F(OverviewTest, DecemberIsDueInJanuary)

@@ -16,6 +16,7 @@
 namespace {
 
 constexpr int kMonthsShown = 12;
+constexpr char kComplete[] = "Přehled za vybrané období je kompletní";
 
 constexpr EditColumn kOverviewColumns[] = {
     Band("Zdravotní pojišťovna"),
@@ -70,6 +71,7 @@ bool TfrmZdrPojPPZ::InitForm(const TfwParams& params)
     period.SetSortOrder(SortOrder::Descending);
     View().OptionsView.Footer = true;
     View().DataController.SetSummary(FindItem("subNazev")->Data(), SummaryKind::Count, false);
+    View().OnFocusedRecordChanged = [this](TfwGridView&) { UpdateToolbar(); }; // a group is no overview
     MakeBar();
     return true;
 }
@@ -127,6 +129,8 @@ void TfrmZdrPojPPZ::ChooseFirstPeriod()
     UpdateToolbar();
 }
 
+bool TfrmZdrPojPPZ::HasFocusedRow() const { return Rows().Active() && View().DataController.FocusedRecord() >= 0; }
+
 void TfrmZdrPojPPZ::ReadAgain()
 {
     Rows().Reopen(true);
@@ -138,7 +142,7 @@ void TfrmZdrPojPPZ::UpdateActionStates()
     TfrmEditList::UpdateActionStates();
     ToolBar().GetNewAction().SetVisible(false);
     if (!btnSestavit_) return;
-    const bool hasRow = IsEditable() && Rows().Active() && !Rows().IsEmpty();
+    const bool hasRow = IsEditable() && HasFocusedRow();
     btnSestavit_->setEnabled(IsEditable());
     correct_->setEnabled(hasRow);
     btnExport_->setEnabled(hasRow);
@@ -173,15 +177,15 @@ void TfrmZdrPojPPZ::Build()
 
 void TfrmZdrPojPPZ::Correct()
 {
-    if (!CheckPendingChanges(true) || Rows().IsEmpty()) return;
+    if (!CheckPendingChanges(true) || !HasFocusedRow()) return;
     if (CorrectInsurerOverview(int(Rows().Value("ppzId").ToInt())) == 0)
-        FwMessageDlg(QStringLiteral("Přehled za vybrané období je kompletní"), DialogType::Information);
+        FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
     ReadAgain();
 }
 
 void TfrmZdrPojPPZ::Export()
 {
-    if (!PostPending() || Rows().IsEmpty()) return;
+    if (!PostPending() || !HasFocusedRow()) return;
     const auto number = [this](const char* field) { return int(Rows().Value(field).ToInt()); };
     RunFormatExport(
         {.group = "ZDRPOJ", .subgroup = "PPZ", .period = number("ppz_obdId"), .ids = {number("ppzId")}, .fkId = number("ppz_subId")});

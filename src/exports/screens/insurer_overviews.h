@@ -23,6 +23,7 @@ private:
     void MakeBar();
     void RefreshFromMaster() override;
     void ChooseFirstPeriod();
+    bool HasFocusedRow() const;
     void ReadAgain();
     void Build();
     void Correct();

@@ -5,6 +5,7 @@
 #include "exports/export.h"
 #include "exports/screens/package.h"
 #include "payroll/monthly/package.h"
+#include <QFile>
 #include <QMenu>
 #include <QPushButton>
 
@@ -30,10 +31,36 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
 {
     main->RunAction("actZdrPojPPZ");
     Work();
-    main->grab().save("/tmp/w/ifs/p0.png");
     {
         Steps steps({[] { return Press("OkButton"); }, [] { return Answer("Sestavit za neuzavřené období?", "Yes"); }});
         Build("&Řádný");
     }
+    DataSet& rows = *Shown<TfwGrid>("grdPPZ")->ActiveView()->DataController.GetDataSet();
+    ASSERT_EQ(rows.RecordCount(), 6);
+    Type("10"); // insured people
+    EXPECT_EQ(rows.Value("ppzPocPoj").ToInt(), 10);
+
+    const QString file = folder.filePath("ppz.txt");
+    SetExportDialog([&](const ExportRequest& request) {
+        ExportBatch batch;
+        batch.format = ReadExportFormats(request.group, request.subgroup).at(0);
+        batch.period = request.period;
+        batch.fkId = request.fkId;
+        batch.fileName = file;
+        return ExportChoice{.batchId = AddBatch(batch)};
+    });
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnExport"); }).startsWith("Export úspěšně dokončen,"));
+    QFile sent(file);
+    ASSERT_TRUE(sent.open(QIODevice::ReadOnly));
+    EXPECT_EQ(sent.readAll().mid(10, 16), "0520260000000010") << "month, year and people";
+    EXPECT_EQ(rows.Value("ppzOdeslano"), true);
+
+    CalculateMonth();
+    main->RunAction("actRefresh");
+    Work();
+    ASSERT_EQ(rows.RecordCount(), 1) << "the insurer has it";
+    Build("&Opravný");
+    EXPECT_EQ(Rows("SELECT ppzOprava,ppzOdeslano,CASE WHEN ppzPocPoj=10 THEN 'as sent' END FROM ppzZdrPoj ORDER BY ppzId"),
+        QStringList({"False|True|as sent", "True||"}));
     main->grab().save("/tmp/w/ifs/p1.png");
 }
