@@ -171,8 +171,10 @@ void TfrmZdrPojPPZ::Build()
     if (period == ShdGlob().CurrentPeriod().obdId
         && FwMessageDlg(QStringLiteral("Sestavit za neuzavřené období?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
         return;
-    if (BuildInsurerOverviews(period) == 0) FwMessageDlg(QStringLiteral("Přehled za vybrané období je kompletní"), DialogType::Information);
+    if (BuildInsurerOverviews(period) == 0) FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
     ReadAgain();
+    if (Rows().Locate("ppz_obdId", {period})) View().DataController.MakeVisible(CurrentRecord());
+    GetGrid()->setFocus();
 }
 
 void TfrmZdrPojPPZ::Correct()

@@ -35,9 +35,14 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
         Steps steps({[] { return Press("OkButton"); }, [] { return Answer("Sestavit za neuzavřené období?", "Yes"); }});
         Build("&Řádný");
     }
-    DataSet& rows = *Shown<TfwGrid>("grdPPZ")->ActiveView()->DataController.GetDataSet();
+    TfwGridView& view = *Shown<TfwGrid>("grdPPZ")->ActiveView();
+    DataSet& rows = *view.DataController.GetDataSet();
     ASSERT_EQ(rows.RecordCount(), 6);
-    Type("10"); // insured people
+    EXPECT_EQ(view.DataController.FocusedRecord(), 0) << "the month is open";
+    Shown("grdPPZ")->setFocus();
+    view.Controller.SetFocusedItem(view.GetColumnByFieldName("ppzPocPoj"));
+    Work();
+    Type("10");
     EXPECT_EQ(rows.Value("ppzPocPoj").ToInt(), 10);
 
     const QString file = folder.filePath("ppz.txt");
@@ -56,11 +61,10 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
     EXPECT_EQ(rows.Value("ppzOdeslano"), true);
 
     CalculateMonth();
-    main->RunAction("actRefresh");
+    EXPECT_TRUE(RunAction(*main, "actRefresh"));
     Work();
     ASSERT_EQ(rows.RecordCount(), 1) << "the insurer has it";
     Build("&Opravný");
     EXPECT_EQ(Rows("SELECT ppzOprava,ppzOdeslano,CASE WHEN ppzPocPoj=10 THEN 'as sent' END FROM ppzZdrPoj ORDER BY ppzId"),
         QStringList({"False|True|as sent", "True||"}));
-    main->grab().save("/tmp/w/ifs/p1.png");
 }
