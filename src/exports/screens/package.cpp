@@ -1,15 +1,18 @@
 #include "exports/screens/package.h"
 #include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
+#include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 
 namespace {
 
 void RegisterExportForms()
 {
-    GetForms()->RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
-    GetForms()->RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
-    GetForms()->RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
+    IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
+    forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
+    forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
+    forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
 }
 
 }
