@@ -1,13 +1,16 @@
 #include "exports/screens/package.h"
 #include "exports/screens/payment_orders.h"
+#include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 
 namespace {
 
 void RegisterExportForms()
 {
-    GetForms()->RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
-    GetForms()->RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
+    IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
+    forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
+    forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
 }
 
 }
