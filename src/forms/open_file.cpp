@@ -27,20 +27,25 @@ void OfferToSave(const QString& file, const QString& title, const QString& filte
 }
 }
 
-// The opener ends at once, or with the program that shows the file; what it answers after a while is that program's own affair.
-void OpenFileOutside(const QString& file, const QString& title, const QString& filter)
+// It outlives the main window, and so does the program that it started.
+void StartOutside(const QString& program, const QStringList& arguments, std::function<void(int)> failed)
 {
     constexpr int kOpeningMs = 15000;
-    auto* const opener = new QProcess; // outlives the main window, and so does the program that it started
+    auto* const opener = new QProcess;
     QElapsedTimer time;
     time.start();
-    const auto ended = [=](bool opened) {
+    const auto ended = [=](int code) {
         opener->deleteLater();
-        if (!opened && time.elapsed() < kOpeningMs) Guarded([&] { OfferToSave(file, title, filter); });
+        if (code != 0 && time.elapsed() < kOpeningMs) Guarded([&] { failed(code); });
     };
-    QObject::connect(opener, &QProcess::finished, opener, [=](int code, QProcess::ExitStatus) { ended(code == 0); });
+    QObject::connect(opener, &QProcess::finished, opener, [=](int code, QProcess::ExitStatus) { ended(code); });
     QObject::connect(opener, &QProcess::errorOccurred, opener, [=](QProcess::ProcessError error) {
-        if (error == QProcess::FailedToStart) ended(false);
+        if (error == QProcess::FailedToStart) ended(-1);
     });
-    opener->start("xdg-open", {file});
+    opener->start(program, arguments);
+}
+
+void OpenFileOutside(const QString& file, const QString& title, const QString& filter)
+{
+    StartOutside("xdg-open", {file}, [=](int) { OfferToSave(file, title, filter); });
 }

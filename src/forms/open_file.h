@@ -1,8 +1,13 @@
 // Files for programs that the user has beside this one.
 #pragma once
-#include <QString>
+#include <QStringList>
+#include <functional>
 
 // Where to save something called so; the ending is added to a name without one. Empty: he gave it up.
 QString AskTargetFile(const QString& title, const QString& ending, const QString& filter = {});
 // In the program that the desktop has for such files. Without one the user may save it elsewhere.
 void OpenFileOutside(const QString& file, const QString& title, const QString& filter = {});
+
+// Starts a program that ends at once, or with the window that it opens. `failed` hears the exit code, -1 if it couldn't be started; what
+// it answers after a while is its own affair.
+void StartOutside(const QString& program, const QStringList& arguments, std::function<void(int)> failed);

@@ -133,12 +133,13 @@ QByteArray Multipart(const char* type, const QByteArray& boundary, const QList<Q
     return out + "--" + boundary + "--\r\n";
 }
 
-QByteArray Body(const MailMessage& message, const QDateTime& now)
+QByteArray Body(const TfwBodyParam& message, const QDateTime& now)
 {
     const QByteArray boundary = "boundary_" + now.toString(QStringLiteral("yyMMddhhmmsszzz")).toLatin1();
     QList<QByteArray> texts;
     if (!message.text.isEmpty() || message.html.isEmpty()) texts += TextPart("text/plain", message.text);
-    if (!message.html.isEmpty()) texts += TextPart("text/html", message.html);
+    if (!message.html.isEmpty())
+        texts += "Content-Description: HTML text\r\nContent-Disposition: inline\r\n" + TextPart("text/html", message.html);
     // Programs take a line for a boundary when it only begins with it: neither may begin with the other.
     QList<QByteArray> parts = {texts.size() == 1 ? texts.first() : Multipart("alternative", "text_" + boundary, texts)};
     for (const MailFile& file : message.files) parts += FilePart(file);
@@ -153,7 +154,7 @@ QString StripAddressList(const QString& text)
     return stripped.removeIf([](QChar c) { return c <= ' '; });
 }
 
-QByteArray WriteMessage(const MailMessage& message)
+QByteArray BuildMessage(const TfwBodyParam& message)
 {
     const QDateTime now = QDateTime::currentDateTime();
     return AddressHeader("From: ", {message.from}) + AddressHeader("To: ", message.to)

@@ -14,7 +14,7 @@ struct MailFile {
     QByteArray bytes;
 };
 
-struct MailMessage {
+struct TfwBodyParam {
     MailAddress from;
     QList<MailAddress> to;
     QList<MailAddress> cc;
@@ -24,6 +24,6 @@ struct MailMessage {
     QList<MailFile> files = {};
 };
 
-QByteArray WriteMessage(const MailMessage& message);
+QByteArray BuildMessage(const TfwBodyParam& message);
 MailFile ReadMailFile(const QString& path); // throws Error
 QString StripAddressList(const QString& text); // without blanks and control characters

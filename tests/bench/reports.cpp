@@ -77,7 +77,7 @@ struct Post final : PayslipChannel, PayslipRunObserver {
     void SendPayslipMessage(const TGetInfo4VPBase& to, const QString& subject, const QList<MailFile>& files) override
     {
         client.Send(
-            "mzdy@example.cz", {to.email}, WriteMessage({{"mzdy@example.cz"}, {{to.email, to.name}}, {}, subject, "Text", {}, files}));
+            "mzdy@example.cz", {to.email}, BuildMessage({{"mzdy@example.cz"}, {{to.email, to.name}}, {}, subject, "Text", {}, files}));
     }
     void Log(const QString&) override { }
     void Progress(int, int) override { server.Messages(); } // it goes on once these are read

@@ -21,7 +21,7 @@ SmtpServer ServerOf(const kit::MailServer& server, const QString& login = {})
 QString Refusal(SmtpClient& client, const QString& recipient = "jana@example.cz", QString* step = nullptr)
 {
     try {
-        client.Send("mzdy@example.cz", {recipient}, WriteMessage({{"mzdy@example.cz"}, {{recipient}}, {}, "Mzda", "Text"}));
+        client.Send("mzdy@example.cz", {recipient}, BuildMessage({{"mzdy@example.cz"}, {{recipient}}, {}, "Mzda", "Text"}));
     } catch (const SmtpError& error) {
         if (step) *step = error.step;
         return error.Text();
@@ -39,10 +39,10 @@ TEST(Mail, WhatWasWrittenIsReadByOthers)
     const QString text = QString("Žluťoučký kůň = 1 ").repeated(100) + "\n.\n..tečka na začátku, blank na konci \nFrom nás\n";
     const QString subject =
         "Výplatní páska za květen 2026: příliš žluťoučký kůň úpěl ďábelské ódy a nikdo ho neslyšel\r\nBcc: nikdo@example.cz";
-    MailMessage message{{"mzdy@example.cz", "Účtárna, mzdy"}, {}, {}, subject, text, "<p>" + text.toHtmlEscaped() + "</p>"};
+    TfwBodyParam message{{"mzdy@example.cz", "Účtárna, mzdy"}, {}, {}, subject, text, "<p>" + text.toHtmlEscaped() + "</p>"};
     for (int i = 0; i < 60; i++) message.to += {QString("clovek%1@example.cz").arg(i), i ? "" : "Řehoř \"Ř\" Čapek"};
     message.files = {{"Páska Dvořák.pdf", QByteArray("%PDF\0\r\n.\r\n\xff", 12)}, {"a \"b\".xlsx", {}}};
-    SmtpClient(to).Send("mzdy@example.cz", {"jana@example.cz", " ", " petr@exam\r\nple.cz"}, WriteMessage(message));
+    SmtpClient(to).Send("mzdy@example.cz", {"jana@example.cz", " ", " petr@exam\r\nple.cz"}, BuildMessage(message));
 
     ASSERT_EQ(server.Messages().size(), 1);
     const QJsonObject mail = server.Messages().first();

@@ -34,7 +34,6 @@
 namespace {
 
 constexpr int kMinZoom = 20, kMaxZoom = 270, kZoomStep = 10, kClickStep = 20;
-constexpr int kMailsBySmtp = 50; // setting of group 0
 constexpr int kPatienceMs = 300; // a report that takes longer shows that it is being made
 
 enum ExportType { Html = 1, Rtf, Workbook, Bmp, Jpg, Tif, Wmf, Pdf };
@@ -123,17 +122,17 @@ void TfrmPrintPreview::AddExportMenu()
             *menu, QStringLiteral("Exportovat do %1").arg(name), [this, type = type] { Export(type); }, canBeEdited);
     menu->addSeparator();
     AddExport(
-        *menu, QStringLiteral("Odeslat jako HTML"), [this] { Send(Html); }, true);
+        *menu, QStringLiteral("Odeslat jako HTML"), [this] { Send(MailedAs::Html); }, true);
     QAction* const mail = AddExport(
-        *menu, QStringLiteral("Odeslat jako PDF přílohu"), [this] { Send(Pdf); }, false);
+        *menu, QStringLiteral("Odeslat jako PDF přílohu"), [this] { Send(MailedAs::Pdf); }, false);
     AddExport(
-        *menu, QStringLiteral("Odeslat jako RTF přílohu"), [this] { Send(Rtf); }, true);
+        *menu, QStringLiteral("Odeslat jako RTF přílohu"), [this] { Send(MailedAs::Rtf); }, true);
 
     auto* const button = new QToolButton;
     button->setObjectName("btnExport");
     button->setPopupMode(QToolButton::MenuButtonPopup);
     button->setMenu(menu);
-    button->setDefaultAction(GetApp().GetParam(0, kMailsBySmtp).ToBool() ? mail : pdf);
+    button->setDefaultAction(SendsReportsBySmtp() ? mail : pdf);
     bar_->addWidget(button);
 }
 
@@ -426,6 +425,10 @@ void TfrmPrintPreview::ExportPdf()
     if (report_.afterOutput) report_.afterOutput();
 }
 
-void TfrmPrintPreview::Send(int) { throw Error(QStringLiteral("Odesílání sestav zatím není k dispozici.")); }
+void TfrmPrintPreview::Send(MailedAs form)
+{
+    const auto pages = [this](bool onePage) { return onePage ? report_.Pages(true) : pages_; };
+    if (SendReport(pages, report_.documentName, form) && report_.afterOutput) report_.afterOutput();
+}
 
 void TfrmPrintPreview::closeEvent(QCloseEvent* event) { event->setAccepted(!isBusy_); }

@@ -2,6 +2,7 @@
 #pragma once
 #include "reports/manager/report_manager.h"
 #include "reports/printing/page_view.h"
+#include "reports/printing/report_email.h"
 #include <QMainWindow>
 
 class QAction;
@@ -43,7 +44,7 @@ private:
     void PrintCompanions(const QString& file);
     void Export(int type);
     void ExportPdf();
-    void Send(int form);
+    void Send(MailedAs form);
     void closeEvent(QCloseEvent* event) override;
 
     Reports reports_;

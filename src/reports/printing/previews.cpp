@@ -3,6 +3,7 @@
 #include "forms/forms.h"
 #include "reports/engine/files.h"
 #include "reports/printing/preview_window.h"
+#include "reports/printing/report_email.h"
 #include <QEventLoop>
 
 TfwReportPreviews::~TfwReportPreviews()
@@ -30,7 +31,11 @@ void TfwReportPreviews::Show(Reports reports, bool modal)
     untilClosed.exec();
 }
 
-void TfwReportPreviews::Email(std::unique_ptr<Report>) { throw Error(QStringLiteral("Odesílání sestav zatím není k dispozici.")); }
+void TfwReportPreviews::Email(std::unique_ptr<Report> report)
+{
+    SendByMailClient([&](bool onePage) { return report->Pages(onePage); }, report->documentName, MailedAs::Pdf);
+    if (report->afterOutput) report->afterOutput();
+}
 
 QString TfwReportPreviews::Export(std::unique_ptr<Report> report, int exportType)
 {

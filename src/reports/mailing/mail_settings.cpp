@@ -1,0 +1,105 @@
+#include "reports/mailing/mail_settings.h"
+#include "base/ini_file.h"
+#include "core/app.h"
+#include "core/observer.h"
+#include "core/secrets.h"
+#include "mail/smtp_client.h"
+#include <QDateTime>
+#include <QFile>
+
+namespace {
+
+constexpr const char *kServer = "SMTP", *kPayslips = "VPPARAM", *kAnyUser = "USER", *kTogether = "VPHromE";
+constexpr int kInstallationWithCommonMail = 150;
+
+QString FileName() { return GetApp().GetIniPath() + "SendMail.ini"; }
+
+QString UserSection()
+{
+    const QString login = GetApp().GetUserLogin().toUpper();
+    return login.isEmpty() ? QString::fromLatin1(kAnyUser) : login;
+}
+
+QString ReadSecret(const IniFile& file, const char* name)
+{
+    try {
+        return UnscrambleHex(file.ReadString(kServer, name));
+    } catch (const Error& error) {
+        FwMessageDlg(error.Text(), DialogType::Warning);
+        return {};
+    }
+}
+
+QString ReadLines(const IniFile& file, const char* name)
+{
+    return file.ReadString(kPayslips, name).replace(QLatin1String("<BR>"), QLatin1String("\n"), Qt::CaseInsensitive);
+}
+
+QString AsLine(QString text) { return text.remove('\r').replace('\n', QLatin1String("<BR>")); }
+
+}
+
+MailSettings LoadMailSettings()
+{
+    const IniFile file(FileName());
+    MailSettings s;
+    s.host = file.ReadString(kServer, "Host");
+    s.port = int(file.ReadInteger(kServer, "Port", s.port));
+    s.tls = file.ReadBool(kServer, "TLS");
+    s.authenticates = file.ReadBool(kServer, "Authenticate");
+    // Older files hold the login as it was typed.
+    s.userName = file.ValueExists(kPayslips, kTogether) ? ReadSecret(file, "Username") : file.ReadString(kServer, "Username");
+    s.password = ReadSecret(file, "Password");
+    s.isQueued = file.ValueExists(kServer, "DLL") ? file.ReadString(kServer, "DLL") == QLatin1String("MIME") : s.tls;
+    s.trustedRoots = file.ReadString(kServer, "TrustedRoots");
+    const QString user = UserSection();
+    s.fromName = file.ReadString(user, "FromName", file.ReadString(kAnyUser, "FromName"));
+    s.fromMail = file.ReadString(user, "FromMail", file.ReadString(kAnyUser, "FromMail"));
+    s.payslipType = file.ReadString(kPayslips, "VPTyp");
+    s.together = file.ReadBool(kPayslips, kTogether, GetApp().GetInstallationType() == kInstallationWithCommonMail);
+    s.payslipText = ReadLines(file, "VPBodyP");
+    s.passwordText = ReadLines(file, "VPBodyH");
+    return s;
+}
+
+void SaveMailSettings(const MailSettings& s)
+{
+    const QString userName = ScrambleHex(s.userName), password = ScrambleHex(s.password);
+    IniFile::Change(FileName(), [&](IniFile& file) {
+        file.WriteString(kServer, "Host", s.host);
+        file.WriteInteger(kServer, "Port", s.port);
+        file.WriteBool(kServer, "TLS", s.tls);
+        file.WriteBool(kServer, "Authenticate", s.authenticates);
+        file.WriteString(kServer, "Username", userName);
+        file.WriteString(kServer, "Password", password);
+        file.WriteString(kServer, "DLL", s.isQueued ? "MIME" : "INDY");
+        file.WriteString(UserSection(), "FromName", s.fromName);
+        file.WriteString(UserSection(), "FromMail", s.fromMail);
+        file.WriteString(kPayslips, "VPTyp", s.payslipType);
+        file.WriteBool(kPayslips, kTogether, s.together);
+        file.WriteString(kPayslips, "VPBodyP", AsLine(s.payslipText));
+        file.WriteString(kPayslips, "VPBodyH", AsLine(s.passwordText));
+    });
+}
+
+SmtpServer MailServerOf(const MailSettings& s)
+{
+    SmtpServer server;
+    server.host = s.host;
+    server.port = s.port;
+    server.tls = s.tls ? MailTls::Required : MailTls::Never;
+    server.trustedRoots = s.trustedRoots;
+    if (s.authenticates) {
+        server.login = s.userName;
+        server.password = s.password;
+    }
+    if (!s.isLogged) return server;
+    const auto log = std::make_shared<QFile>(GetApp().GetIniPath() + "indy.log");
+    if (!log->open(QIODevice::Append))
+        throw Error(QStringLiteral("Do souboru %1 nelze zapisovat: %2").arg(log->fileName(), log->errorString()));
+    server.log = [log](const QString& line) {
+        log->write((QDateTime::currentDateTime().toString(Qt::ISODate) + ' ' + line + '\n').toUtf8());
+        log->flush();
+    };
+    return server;
+}

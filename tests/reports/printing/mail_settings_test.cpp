@@ -1,0 +1,79 @@
+#include "../../payroll/core/payroll_test.h"
+#include "controls/custom_edit.h"
+#include "reports/mailing/payslip_mailer.h"
+#include "reports/printing/mail_settings_page.h"
+#include <mail_server.h>
+
+struct MailSettingsTest : PayrollTest {
+    MailSettingsPage page;
+
+    MailSettingsTest()
+    {
+        OpenMainWindow();
+        page.resize(420, 520);
+        page.show();
+        EXPECT_TRUE(kit::shown(&page));
+    }
+};
+
+TEST_F(MailSettingsTest, TheConnectionIsTriedAsItStandsOnThePage)
+{
+    kit::MailServer server(kit::MailServer::Tls, "mzdy:heslo");
+    MailSettings settings;
+    settings.trustedRoots = server.Certificate();
+    settings.payslipText = "zůstane";
+    page.SetSettings(settings);
+    int changes = 0;
+    page.OnChannel = [&] { changes += 1; };
+    EXPECT_FALSE(Shown("edUserName")->isEnabled());
+    TypeInto("edHost", "localhost");
+    TypeInto("edPort", QString::number(server.Port()));
+    kit::click(Shown<CustomEdit>("ckbAutentizace")->Input(), 8, 8);
+    EXPECT_TRUE(Shown("edUserName")->isEnabled());
+    TypeInto("edUserName", "mzdy");
+    TypeInto("edPassword", "jiné");
+    kit::click(Shown<CustomEdit>("ckbTLS")->Input(), 8, 8);
+    const auto answer = [&] { return kit::answer("OK", [] { Press("btnConnect"); }); };
+    EXPECT_EQ(answer(), "Server odmítl přihlášení. (535 5.7.8 Authentication credentials invalid)");
+    TypeInto("edPassword", "heslo");
+    EXPECT_EQ(answer(), "OK");
+    EXPECT_EQ(LoadMailSettings().host, "");
+    kit::click(Shown("rbtDLLMime"), 8, 8);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(answer(), "OK");
+    EXPECT_EQ(LoadMailSettings().host, "localhost");
+    EXPECT_EQ(page.Settings().payslipText, "zůstane");
+    if (qEnvironmentVariableIsSet("PICTURES")) page.grab().save(qEnvironmentVariable("PICTURES") + "/settings.png");
+}
+
+TEST_F(MailSettingsTest, ACommonMessageNeedsAnAddressAndAPassword)
+{
+    struct Case {
+        const char *email, *password;
+        bool isEnough;
+    };
+    const Case cases[] = {{"a@bcd.cz", "1", false}, {"ab@bcd.cz", "1", true}, {"ab@bcd.cz", "", false}, {"a.bcd@efcz", "1", false},
+        {"abcdef.cz", "1", false}};
+    QString email = "puvodni@example.cz", password = "stredisko";
+    Steps user({[&] {
+                    if (!Shown("edHeslo")) return false;
+                    EXPECT_TRUE(Shown("btnOK")->isEnabled());
+                    for (const Case& c : cases) {
+                        TypeInto("edEmail", c.email);
+                        TypeInto("edHeslo", c.password);
+                        if (!*c.password) kit::key(Shown<CustomEdit>("edHeslo")->Input(), Qt::Key_Backspace);
+                        EXPECT_EQ(Shown("btnOK")->isEnabled(), c.isEnough) << c.email << ' ' << c.password;
+                    }
+                    if (qEnvironmentVariableIsSet("PICTURES"))
+                        QApplication::activeModalWidget()->grab().save(qEnvironmentVariable("PICTURES") + "/common.png");
+                    return Press("btnStorno");
+                },
+        [&] {
+            TypeInto("edEmail", "mistr@example.cz");
+            return Press("btnOK");
+        }});
+    EXPECT_FALSE(AskCommonMail(email, password));
+    EXPECT_EQ(email, "puvodni@example.cz");
+    EXPECT_TRUE(AskCommonMail(email, password));
+    EXPECT_EQ(email + ' ' + password, "mistr@example.cz stredisko");
+}
