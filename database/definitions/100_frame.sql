@@ -20,6 +20,12 @@ EXEC AddAction 'actRightsMan', '&Uživatelská práva', 'User &rights', @group=3
 EXEC AddAction 'actActions', '&Akce', '&Actions', @group=3, @system=1, @type=5, @extInfo='frmActions', @rights=2, @favourite=2
 EXEC AddAction 'actMonitorSql', '&Sledovat SQL', '&Monitor SQL', @group=3, @system=1, @rights=2
 
+EXEC AddAction 'actPrint', '&Tisk', '&Print', @group=3, @system=1
+EXEC AddAction 'actRepFilter', 'Filtry sestavy...', 'Filters of the report...', @group=3, @system=1
+EXEC AddAction 'actRepFilterCancel', 'Zrušit filtr sestavy', 'Cancel the report''s filter', @group=3, @system=1
+EXEC AddAction 'actRepSort', 'Řazení sestavy...', 'Orders of the report...', @group=3, @system=1
+EXEC AddAction 'actRepSortCancel', 'Zrušit řazení sestavy', 'Cancel the report''s order', @group=3, @system=1
+
 EXEC AddAction 'actCloseActive', '&Zavřít', '&Close', @group=3, @system=1, @hotKey='Ctrl+F4'
 EXEC AddAction 'actCloseAll', 'Zavřít v&še', 'Close &all', @group=3, @system=1
 EXEC AddAction 'actWindowCascade', '&Kaskádovitě', 'Ca&scade', @group=3, @system=1

@@ -6,4 +6,6 @@ EXEC AddAction 'actPayrollMenu', 'Mz&dy', 'Pa&yroll', @type=1, @menu='actModules
 EXEC AddAction 'actReportsMenu', '&Sestavy', '&Reports', @type=1, @menu='actModulesMenu'
 EXEC AddAction 'actExportsMenu', '&Exporty', '&Exports', @type=1, @menu='actModulesMenu'
 EXEC AddAction 'actCodeListsMenu', '&Číselníky', '&Code lists', @type=1, @menu='actModulesMenu'
+
+EXEC AddAction 'actReportsMan', 'Správa &sestav', '&Report administration', @type=5, @extInfo='frmRepMan', @menu='actAdministrationMenu', @rights=2
 GO

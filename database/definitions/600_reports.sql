@@ -34,3 +34,9 @@ EXEC AddReport 'pam705', 'Čerpání mzdových prostředků podle středisek', '
 GO
 EXEC AddReport 'pam7932', 'Výplatní páska - všechny položky', 'Payslip with all items', @group=20, @parameters='60,70,90,130', @orders='1,2,3,4,5,6', @mail=1
 GO
+
+-- Only the list of employments knows whose payslip is meant.
+EXEC AddContextReport 'pam7931', 'dstfrmPracPomerViewerPracPomery', @default=1
+EXEC AddContextReport 'pam7934', 'dstfrmPracPomerViewerPracPomery'
+EXEC AddContextReport 'pam7935', 'dstfrmPracPomerViewerPracPomery'
+GO

@@ -1,5 +1,5 @@
 -- Ships a stored list with one level: the form as AddForm does, its query and its structure. AddListColumn names the columns that
--- it shows.
+-- it shows, AddContextReport the reports that belong to it.
 CREATE PROCEDURE AddViewer
   @name varchar(128), @cs varchar(255), @en varchar(255),
   @package char(4) = NULL,
@@ -15,7 +15,7 @@ CREATE PROCEDURE AddViewer
   @rights int = 1 -- as in AddAction
 AS
 BEGIN
-  DECLARE @form char(32), @query char(32), @structure char(32), @isNew bit
+  DECLARE @form char(32), @query char(32), @structure char(32), @data char(32), @dataName varchar(128), @isNew bit
   EXEC AddForm @name, @cs, @en, @package, @rights, 3, @class
   SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = @name
   EXEC ShipText 27, @form, @cs, @en
@@ -35,6 +35,12 @@ BEGIN
   EXEC Ship @structure, 'vwsEditReadOnly', @readOnly
   EXEC Ship @structure, 'vwsEditDisableInsert', @disableInsert
   EXEC Ship @structure, 'vwsEditDisableDelete', @disableDelete
+
+  SET @dataName = 'dst' + @name + @level
+  EXEC ShipRow '_DataSets', 'dst', @dataName, @data OUTPUT, @isNew OUTPUT
+  IF @isNew = 1
+    INSERT INTO _DataSets (dstID,dstName,dstType,dst_frmID,dst_sqcID,dst_otgID)
+    VALUES (@data,@dataName,1,@form,@query,'3EDCC491435B4394B1F217E408E85519')
   UPDATE _ViewerStructure SET vwsFieldsCache = NULL WHERE vwsID = @structure -- the query may have other columns now
 END
 GO

@@ -44,7 +44,7 @@ TfwDSFactory& TfwDBImpl::Factory() const
 void TfwDBImpl::Connect(const QString& connectionText)
 {
     const auto factory = default_ ? default_ : std::make_shared<TfwDSFactory>(2);
-    factory->Connect(connectionText);
+    factory->ConnectOwn(connectionText);
     if (!default_) factory->HookConnectionLost();
     default_ = factory;
 

@@ -52,7 +52,8 @@ std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts)
 {
     if (!parts.host.isEmpty() && parts.host.compare(QLatin1StringView("file"), Qt::CaseInsensitive) != 0)
         throw Error(QStringLiteral("K serveru \"%1\" se nelze připojit: program zatím pracuje jen s databází v souboru.").arg(parts.host));
-    return OpenDatabaseFile(QDir(GetApp().GetDataPath()).filePath(parts.database + ".db"), parts.forSession);
+    const QString file = QDir(GetApp().GetDataPath()).filePath(parts.database + ".db");
+    return parts.isOwn ? OpenDatabaseFile(file, parts.forSession) : OpenEmbeddedDatabase(file);
 }
 
 std::unique_ptr<Database> OpenDatabaseFile(const QString& file, bool forSession)
@@ -90,6 +91,13 @@ void TfwDSFactory::Open(const ConnectionParts& parts)
 }
 
 void TfwDSFactory::Connect(const QString& connectionText) { Open(ConnectionParts::Read(connectionText)); }
+
+void TfwDSFactory::ConnectOwn(const QString& connectionText)
+{
+    ConnectionParts parts = ConnectionParts::Read(connectionText);
+    parts.isOwn = true;
+    Open(parts);
+}
 
 void TfwDSFactory::OpenConnection()
 {

@@ -7,6 +7,7 @@
 // What a connection text says.
 struct ConnectionParts {
     QString host, database, login, password;
+    bool isOwn = false; // the database that the program works in; others are left as they are
     bool forSession = false; // the heartbeat's connection, which waits for nobody's transaction
     static ConnectionParts Read(const QString& connectionText);
 };
@@ -31,6 +32,7 @@ public:
     SqlDialect GetDialect() const override { return dialect_; }
     void SetDialect(SqlDialect dialect) override;
     void Connect(const QString& connectionText) override;
+    void ConnectOwn(const QString& connectionText); // to the program's own database
     bool GetConnected() const override { return database_ && !lost_; }
     QString GetLogin() const override { return parts_.login; }
     QString GetPassword() const override { return parts_.password; }

@@ -87,6 +87,7 @@ public:
     void SetEntityItem(const TfwAutoSetEntityItem& rule);
     // The record's texts stand in _LangText: a new one is copied to the languages that have none yet.
     void AddLangText(int objectType, const QString& objectField, bool copyToLanguages, bool deleteTexts);
+    bool HasLangTexts() const { return langTexts_; }
 
     enum class SubKind { BeforeDelete, AfterDelete };
     // A statement that belongs to a delete; #field# stands for the deleted record's values. The delete itself removes the row of the key

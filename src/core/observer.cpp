@@ -30,6 +30,7 @@ class NoProgressWindow final : public NoWindow<IfwProgressWin> {
     void SetRange(int, int) override { }
     void SetPosition(int) override { }
     void StepBy(int) override { }
+    void SetMaster(int, int) override { }
 };
 
 class NoNoticeWindow final : public NoWindow<IfwSpecDialogWin> {

@@ -82,6 +82,7 @@ public:
     virtual void SetRange(int maximum, int step = 1) = 0;
     virtual void SetPosition(int position) = 0;
     virtual void StepBy(int delta) = 0;
+    virtual void SetMaster(int position, int maximum) = 0; // a second bar above it, for runs through several lists; 0 hides it
 };
 
 // The same with a button: notices such as the announced shut-down, which also open while a progress window is open.

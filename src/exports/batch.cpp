@@ -7,6 +7,8 @@ namespace {
 constexpr const char* kValueColumns[] = {"eipHodnS1", "eipHodnS2", "eipHodnS3", "eipHodnS4", "eipHodnS5", "eipHodnI1", "eipHodnI2",
     "eipHodnI3", "eipHodnI4", "eipHodnI5", "eipHodnB1", "eipHodnB2", "eipHodnD1", "eipHodnD2", "eipHodnD3"};
 
+constexpr QLatin1StringView kNumberMacro("#EIPID#");
+
 struct Row {
     const ResultSet& rows;
     int row;
@@ -71,6 +73,9 @@ int AddBatch(ExportBatch batch)
         QStringList names;
         for (const SqlParameter& cell : cells) names.append(cell.name);
         id = int(GetDB().Run("INSERT INTO eiParams (" + names.join(',') + ") VALUES (@" + names.join(",@") + ')', cells).identity.ToInt());
+        if (batch.contents.contains(kNumberMacro, Qt::CaseInsensitive))
+            GetDB().Run("UPDATE eiParams SET eipFileContains=@text WHERE eipId=@id",
+                {{"text", batch.contents.replace(kNumberMacro, QString::number(id), Qt::CaseInsensitive)}, {"id", id}});
         return true;
     });
     return id;

@@ -28,11 +28,12 @@ struct ExportBatch { // a row of eiParams
     DateTime created = {}; // also the time at which its orders count as sent: no two batches have the same
     QString user = {}; // login name
     QString fileName; // full path, "API", or the gateway
-    QString contents = {};
+    QString contents = {}; // #EIPID# becomes its number when it is added
     std::optional<int> exported = {}; // records; nothing when it failed
     std::map<QString, Variant> values = {}; // "eipHodnS1" to "eipHodnD3": what they hold depends on the format
 
     Variant Value(const QString& column) const; // null when it has none
+    QString OrderTable() const { return central ? QStringLiteral("GvhpPriBanka") : QStringLiteral("vhpPriBanka"); }
 };
 
 // Throw DatabaseError; ReadBatch also when there is no such batch.

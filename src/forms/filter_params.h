@@ -74,6 +74,9 @@ public:
     bool AskAndApply(
         DataSet* dataSet, const QString& viewID, AskFlags flags, QString& filterSQL, const QString& filterID, const QString& objectID = {});
 
+    // The text of a stored filter with the answers in it, as literals. Its other macros stay.
+    QString WithAnswers(const QString& filterSQL, const IfwSQLFormatter& formatter) const;
+
     Variant GetFilterParamValue(const QString& name) const; // null when there is none
     void SetFilterParamValue(const QString& name, const Variant& value);
     void ResetValues();

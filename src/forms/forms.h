@@ -17,11 +17,13 @@ class TfwDataSet;
 class TfwEditForm;
 class TfwGrid;
 class TfwGridColumn;
+class TfwGridDataController;
 class TfwGridView;
 class TfwMDIForm;
 class TfwModalForm;
 struct FormCreation;
 struct TfwStyle;
+enum class TranslatedTexts; // translation.h
 
 // How a class is made. Screens take what they are made for from `creation`: who calls them, which container they live in.
 using MDIFormClass = std::function<TfwMDIForm*(const FormCreation& creation)>;
@@ -92,6 +94,13 @@ public:
     // Stored captions, formats, access and rules of a window's controls, then the user's rights on them. Language 0 is the
     // session's. False: the rights could not be read, and the window must not be shown.
     virtual bool LocalizeForm(QWidget& form, const QString& formName, const QString& recordType = {}, int language = 0) = 0;
+
+    // Texts in all languages: of one object; of a grid's current row, which is then read again; of all rows side by side, for those who
+    // translate them. False: cancelled.
+    virtual bool EditLangTexts(int objectType, const QString& object) = 0;
+    virtual bool EditRowLangTexts(TfwGridDataController& rows, int objectType, const QString& keyField) = 0;
+    virtual bool ShowTranslationPanel(DataSet& objects, int objectType, TranslatedTexts shown, const QString& keyField) = 0;
+    virtual bool ShowRowTranslationPanel(TfwGridDataController& rows, int objectType, TranslatedTexts shown, const QString& keyField) = 0;
     virtual bool GetItemRepositoryText(const QString& code, int language, QString& text) = 0;
     virtual QStringList ListRepositoryItemColumns(const QString& formID) = 0; // grid and field name in one
 

@@ -5,6 +5,7 @@
 #include "core/pump.h"
 #include "forms/master_detail.h"
 #include "forms/single_grid.h"
+#include "forms/system_info.h"
 #include "forms/toolbar_proxy.h"
 #include "forms/viewer.h"
 #include "shell/guard.h"
@@ -33,6 +34,7 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
 {
     SetForms(this);
     SetActionUpdates(this);
+    IfwScreens::ShowSystemInfo = ::ShowSystemInfo;
     QObject::connect(qApp, &QApplication::focusChanged, &watcher_, [this](QWidget*, QWidget* now) { Guarded([&] { FocusMoved(now); }); });
     QObject::connect(&mainForm.GetWorkArea(), &QMdiArea::subWindowActivated, &watcher_,
         [this](QMdiSubWindow* frame) { Guarded([&] { WindowActivated(frame); }); });

@@ -38,6 +38,10 @@ public:
     bool SendApplicationNotify(const QString& application, const QString& name, const TfwParams& params) override;
 
     bool LocalizeForm(QWidget& form, const QString& formName, const QString& recordType, int language) override;
+    bool EditLangTexts(int objectType, const QString& object) override;
+    bool EditRowLangTexts(TfwGridDataController& rows, int objectType, const QString& keyField) override;
+    bool ShowTranslationPanel(DataSet& objects, int objectType, TranslatedTexts shown, const QString& keyField) override;
+    bool ShowRowTranslationPanel(TfwGridDataController& rows, int objectType, TranslatedTexts shown, const QString& keyField) override;
     bool GetItemRepositoryText(const QString& code, int language, QString& text) override;
     QStringList ListRepositoryItemColumns(const QString& formID) override;
     void SetupEditGrid(QWidget& grid) override;

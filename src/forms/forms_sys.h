@@ -73,6 +73,9 @@ public:
     // Loads the package of a form. False: refused, the user was told.
     virtual bool LoadPackage(const QString& packageID) = 0;
 
+    // Another screen is in front, or another of its lists; or one closes. The panel of reports shows what belongs to it.
+    std::function<void(TfwMDIForm& form, bool closing)> ContextChanged;
+
     // Nested. Toolbars are updated many times in between and their actions change once.
     virtual void BeginActionUpdate() = 0;
     virtual void EndActionUpdate() = 0;

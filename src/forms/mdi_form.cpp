@@ -272,6 +272,7 @@ void TfwMDIForm::Activate()
     if (Container()) Container()->SetActiveForm(this);
     for (TfwToolBarProxy* toolbar : ToolBars()) toolbar->UpdateShortcutState();
     ActiveChanged(true);
+    TellContext();
     if (IfwMainForm* const main = GetMainFormIntf()) {
         main->HideAutoHidePanels();
         main->ActionsSys().UpdateMainActions();
@@ -280,6 +281,12 @@ void TfwMDIForm::Activate()
         const QWidget* const focus = QApplication::focusWidget();
         if (activeForm == this && qobject_cast<const QTabBar*>(focus) && isAncestorOf(focus)) FocusContent();
     });
+}
+
+void TfwMDIForm::TellContext(bool closing)
+{
+    if (GetForms() && GetFormsSys().ContextChanged && (closing || activeForm == this))
+        Guarded([&] { GetFormsSys().ContextChanged(*this, closing); });
 }
 
 void TfwMDIForm::FocusContent()
@@ -334,6 +341,7 @@ bool TfwMDIForm::CloseQuery() { return !waits_ && !activating && CheckPendingCha
 void TfwMDIForm::DoClose()
 {
     const CursorGuard cursor(CursorKind::Hourglass);
+    TellContext(true);
     if (activeForm == this) {
         const ActionUpdate update;
         ActiveChanged(false);

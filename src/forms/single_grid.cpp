@@ -3,6 +3,7 @@
 #include "core/db.h"
 #include "core/fw_data_set.h"
 #include "forms/form_container.h"
+#include "forms/translation.h"
 #include "shell/guard.h"
 #include <QVBoxLayout>
 
@@ -59,6 +60,7 @@ bool TfrmSingleGrid::InitForm(const TfwParams& params)
     HookEvents();
     source_.SetDataSet(&Rows());
     View().DataController.SetDataSource(&source_);
+    View().DataController.GridMode = Rows().GetBaseSQL().contains("/*INCLOAD*/"); // the database sorts what it brings in blocks
     View().DataController.KeyFieldNames = dataSet_->GetKeyField();
     View().DataController.CreateAllItems([this](TfwGridColumn& column) { SetUpLookup(column); });
     RegisterGrids({grid_});
@@ -205,7 +207,26 @@ void TfrmSingleGrid::UpdateActionStates()
     if (!dataSet_) return;
     if (dataSet_->InsertForbidden || !HasMasterRecord()) ToolBar().GetNewAction().SetEnabled(false);
     if (dataSet_->DeleteForbidden) ToolBar().GetDeleteAction().SetEnabled(false);
+    const bool hasTexts = dataSet_->HasLangTexts() && GetDB().GetLanguages().RecordCount() > 1;
+    for (IfwAction* action : {&ToolBar().GetEditLangTextAction(), &ToolBar().GetTranslatePanelAction()}) {
+        action->SetVisible(hasTexts);
+        action->SetEnabled(!ToolBar().IsReadOnly() && !Rows().IsEmpty() && !IsInserting());
+    }
     ToolBar().GetAction("actSaveDefValues").SetVisible(!GetFormViewID().isEmpty());
+}
+
+// The row holds its text in the user's language, and so says whose texts they are.
+void TfrmSingleGrid::EditLangText()
+{
+    if (CheckPendingChanges(true) && !Rows().IsEmpty())
+        GetForms()->EditRowLangTexts(View().DataController, int(Rows().Value("lnt_obtID").ToInt()), "lntObjectID");
+}
+
+void TfrmSingleGrid::TranslatePanel()
+{
+    if (CheckPendingChanges(true) && !Rows().IsEmpty())
+        GetForms()->ShowRowTranslationPanel(
+            View().DataController, int(Rows().Value("lnt_obtID").ToInt()), TranslatedTexts::All, "lntObjectID");
 }
 
 // Behind the last cell the next row begins: one that nobody touched isn't meant.

@@ -28,6 +28,8 @@ public:
     void UpdateActionStates() override;
     void SaveRecord() override;
     void SaveDefValues() override;
+    void EditLangText() override;
+    void TranslatePanel() override;
     bool GetParamValue(const QString& name, Variant& value) override; // ":Filter": the keys of the selected rows
     bool AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check) override;
 

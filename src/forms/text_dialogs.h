@@ -3,7 +3,7 @@
 #include "core/db.h"
 #include "forms/modal_form.h"
 
-class TfwGrid;
+class LangTextGrid;
 
 bool EditNote(QString& text); // false: cancelled, the text is as it was
 
@@ -17,6 +17,5 @@ public:
 
 private:
     void Confirm();
-    TfwGrid* grid_;
-    std::vector<int> languages_; // row by row
+    LangTextGrid* grid_;
 };

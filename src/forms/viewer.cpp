@@ -108,6 +108,7 @@ QWidget* TfwViewer::BuildGrid()
     grid->OnFocusedViewChanged = [this](TfwGrid&, TfwGridView* now, TfwGridView*) {
         if (TfwViewerLevel* const level = root_->FindLevel(now); level && level != current_ && !ViewerFlag()) {
             current_ = level;
+            TellContext();
             UpdateToolbar();
         }
     };
@@ -384,4 +385,12 @@ void TfwViewer::DeleteLayout() { ViewerFlag() && IsInFront() ? GetEditForm()->De
 void TfwViewer::SaveDefValues()
 {
     if (ViewerFlag()) GetEditForm()->SaveDefValues();
+}
+
+void TfwViewer::EditLangText()
+{
+    const std::optional<int> objectType = current_->Info().langTextObject;
+    if (!objectType || !CheckPendingChanges(true)) return;
+    const Variant object = EntityItemValue();
+    if (!object.IsNull() && GetForms()->EditLangTexts(*objectType, object.ToText())) RefreshData(true);
 }

@@ -84,6 +84,7 @@ public:
     void LoadLayout() override;
     void DeleteLayout() override;
     void SaveDefValues() override;
+    void EditLangText() override;
     void ShowGridConfig() override;
     void ExportGrid(int kind, bool openDirectly) override;
     bool HasMainGrid() const override { return mainControl_ && !IsTreeViewer() && !Gantt(); }

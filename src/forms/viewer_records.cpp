@@ -389,6 +389,8 @@ void TfwViewer::UpdateActionStates()
         if (IsTreeViewer()) action->SetEnabled(!empty);
         if (Gantt()) action->SetVisible(false);
     }
+    bar.GetEditLangTextAction().SetVisible(current_->Info().langTextObject.has_value());
+    bar.GetEditLangTextAction().SetEnabled(!bar.IsReadOnly() && !empty && !EntityItemValue().IsNull());
     if (IfwAction* const defaults = bar.FindAction(QStringLiteral("actSaveDefValues"))) {
         defaults->SetVisible(hasForm);
         defaults->SetEnabled(onForm && !locked);

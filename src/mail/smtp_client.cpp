@@ -9,6 +9,7 @@ namespace {
 constexpr long kConnectSeconds = 20;
 constexpr int kFirstErrorReply = 400;
 constexpr int kLoginGoesOn = 334;
+constexpr QLatin1String kFirstStep("MailFrom");
 
 QString ReasonText(CURLcode result)
 {
@@ -16,6 +17,8 @@ QString ReasonText(CURLcode result)
     case CURLE_COULDNT_RESOLVE_HOST: return QStringLiteral("Server nebyl nalezen.");
     case CURLE_COULDNT_CONNECT: return QStringLiteral("Server neodpovídá.");
     case CURLE_OPERATION_TIMEDOUT: return QStringLiteral("Server neodpověděl včas.");
+    case CURLE_SEND_ERROR:
+    case CURLE_RECV_ERROR: return QStringLiteral("Server přerušil spojení.");
     case CURLE_LOGIN_DENIED: return QStringLiteral("Server odmítl přihlášení.");
     case CURLE_USE_SSL_FAILED: return QStringLiteral("Server nenabízí šifrované spojení (TLS).");
     case CURLE_PEER_FAILED_VERIFICATION: return QStringLiteral("Certifikát serveru není důvěryhodný.");
@@ -49,7 +52,8 @@ struct SmtpClient::Connection {
 
     ~Connection() { curl_easy_cleanup(curl); }
     void SetUp();
-    void Perform();
+    CURLcode Try();
+    void Perform(); // throws SmtpError
     static int Listen(CURL*, curl_infotype kind, char* text, size_t size, void* connection);
     void Sent(const QString& line);
     void Received(const QString& line);
@@ -77,7 +81,7 @@ void SmtpClient::Connection::Sent(const QString& line)
         loggingIn = true;
         return Log("> AUTH " + line.section(' ', 1, 1) + (line.count(' ') > 1 ? " ***" : ""));
     }
-    if (command == QLatin1String("MAIL")) step = QStringLiteral("MailFrom");
+    if (command == QLatin1String("MAIL")) step = kFirstStep;
     if (command == QLatin1String("RCPT")) step = "MailTo(" + line.section('<', 1).section('>', 0, 0) + ')';
     if (command == QLatin1String("DATA")) step = QStringLiteral("MailData");
     Log("> " + line);
@@ -121,15 +125,25 @@ void SmtpClient::Connection::SetUp()
     curl_easy_setopt(curl, CURLOPT_PASSWORD, server.password.toUtf8().constData());
 }
 
-void SmtpClient::Connection::Perform()
+CURLcode SmtpClient::Connection::Try()
 {
     step.clear();
     refusal.clear();
     loggingIn = false;
     error[0] = 0;
-    const CURLcode result = curl_easy_perform(curl);
+    return curl_easy_perform(curl);
+}
+
+void SmtpClient::Connection::Perform()
+{
+    CURLcode result = Try();
+    long connects = 0;
+    curl_easy_getinfo(curl, CURLINFO_NUM_CONNECTS, &connects);
+    // The server may have hung up since the last message, which shows only now.
+    if (result != CURLE_OK && connects == 0 && step == kFirstStep) result = Try();
     if (result == CURLE_OK) return;
-    const QString reason = ReasonText(result);
+    const bool isCut = result == CURLE_SEND_ERROR || result == CURLE_RECV_ERROR; // also after a refusal
+    const QString reason = isCut && !refusal.isEmpty() ? QString() : ReasonText(result);
     if (reason.isEmpty() && refusal.isEmpty()) throw SmtpError(QString::fromUtf8(error[0] ? error : curl_easy_strerror(result)), step);
     throw SmtpError(reason.isEmpty() ? refusal : refusal.isEmpty() ? reason : reason + " (" + refusal + ')', step);
 }

@@ -279,6 +279,7 @@ constexpr Picture kPictures[] = {
     {153, "actBenefity",
         "<rect x='2' y='6.5' width='12' height='7.5' fill='$w'/><path stroke='$r' stroke-width='1.8' d='M8 6.5V14M2 9.6h12'/><path "
         "stroke='$r' d='M8 6.3C5.6 6.3 4 5 4.8 3.5S8 3.8 8 6.3c0-2.5 2.4-4.3 3.2-2.8S10.4 6.3 8 6.3z'/>"},
+    {156, "folder", "<path fill='$y' fill-opacity='.35' stroke='$y' d='M1.8 13V3.2h4.4l1.6 1.9h6.4V13z'/>"},
     {151, "actStanoveniDovolene",
         "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
 

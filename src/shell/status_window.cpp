@@ -43,10 +43,13 @@ public:
         label_->setFont(bold);
         rows->addWidget(label_);
         if (kind == Kind::Progress) {
-            bar_ = new QProgressBar(this);
-            bar_->setMinimumWidth(room * 18);
-            bar_->setTextVisible(false);
-            rows->addWidget(bar_);
+            for (QProgressBar** bar : {&master_, &bar_}) {
+                *bar = new QProgressBar(this);
+                (*bar)->setMinimumWidth(room * 18);
+                (*bar)->setTextVisible(false);
+                rows->addWidget(*bar);
+            }
+            master_->hide();
         }
         if (kind == Kind::Notice) {
             button_ = new TfwButton("OK", this);
@@ -74,6 +77,7 @@ public:
         Centre();
     }
     QProgressBar* Bar() { return bar_; }
+    QProgressBar* Master() { return master_; }
     QPushButton* Button() { return button_; }
     void SetHandler(std::function<void()> handler) { handler_ = std::move(handler); }
 
@@ -96,7 +100,7 @@ private:
     const Kind kind_;
     QPointer<QWidget> activeBefore_;
     QLabel* label_;
-    QProgressBar* bar_ = nullptr;
+    QProgressBar *master_ = nullptr, *bar_ = nullptr;
     QPushButton* button_ = nullptr;
     std::function<void()> handler_;
     bool closed_ = false;
@@ -192,6 +196,14 @@ public:
     void StepBy(int delta) override
     {
         Do([&](TInProgFrm& window) { window.Bar()->setValue(window.Bar()->value() + delta * step_); });
+    }
+    void SetMaster(int position, int maximum) override
+    {
+        Do([&](TInProgFrm& window) {
+            window.Master()->setVisible(maximum > 0);
+            window.Master()->setRange(0, std::max(1, maximum));
+            window.Master()->setValue(position);
+        });
     }
 
 private:

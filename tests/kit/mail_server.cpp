@@ -16,9 +16,9 @@ static QString MakeCertificate(const QString& file)
     return file;
 }
 
-MailServer::MailServer(Kind kind, const QString& login)
+MailServer::MailServer(Kind kind, const QString& login, int patience)
 {
-    QStringList arguments = {KIT_DIR "/mail_server.py"};
+    QStringList arguments = {KIT_DIR "/mail_server.py", "--patience", QString::number(patience)};
     if (kind == Tls) arguments << "--certificate" << MakeCertificate(Certificate());
     if (!login.isEmpty()) arguments << "--login" << login;
     process_.setProcessChannelMode(QProcess::ForwardedErrorChannel);

@@ -9,7 +9,8 @@ namespace kit {
 class MailServer {
 public:
     enum Kind { Plain, Tls }; // Tls offers STARTTLS
-    explicit MailServer(Kind kind = Tls, const QString& login = {}); // "name:password": it asks for a login
+    // `login` is "name:password": it asks for that. It hangs up after `patience` seconds of silence.
+    explicit MailServer(Kind kind = Tls, const QString& login = {}, int patience = 300);
     ~MailServer();
     int Port() const { return port_; }
     QString Certificate() const { return folder_.filePath("server.pem"); } // its own: trust it, or it counts as wrong

@@ -3,6 +3,7 @@
 #include "mail_server.h"
 #include "testkit.h"
 #include <QJsonArray>
+#include <QThread>
 
 namespace {
 
@@ -92,6 +93,16 @@ TEST(Mail, OneConnectionTakesManyMessagesAndGoesOnAfterARefusedOne)
         EXPECT_FALSE(all.contains(secret)) << all.toStdString();
         EXPECT_FALSE(all.contains(secret.toUtf8().toBase64())) << all.toStdString();
     }
+}
+
+TEST(Mail, GoesOnWhenTheServerHungUpMeanwhile)
+{
+    kit::MailServer server(kit::MailServer::Tls, {}, 1);
+    SmtpClient client(ServerOf(server));
+    EXPECT_EQ(Refusal(client), "");
+    QThread::msleep(1500); // the user was asked something
+    EXPECT_EQ(Refusal(client), "");
+    EXPECT_EQ(server.Messages().size(), 2);
 }
 
 TEST(Mail, NothingLeavesByAWayThatIsNotAsDemanded)

@@ -1,10 +1,12 @@
 #include "core/password_policy.h"
+#include "core/progress.h"
 #include "shell/download.h"
 #include "shell/help.h"
 #include "shell/message_dialog.h"
 #include "shell_test.h"
 #include <QFile>
 #include <QLineEdit>
+#include <QProgressBar>
 #include <QUrl>
 
 TEST(Messages, ShowDataAsTheyAre)
@@ -117,4 +119,32 @@ TEST_F(ShellTest, HelpKnowsTheWindow)
         edit->setFocus();
         EXPECT_EQ(CurrentHelpTopic(), c.topic);
     }
+}
+
+TEST_F(ShellTest, ProgressHasABarForRowsAndOneForLists)
+{
+    CloseProgressForm();
+    const auto positions = [] {
+        QStringList shown;
+        for (QWidget* window : QApplication::topLevelWidgets())
+            for (const QProgressBar* bar : window->findChildren<QProgressBar*>())
+                if (bar->isVisible()) shown.append(QStringLiteral("%1/%2").arg(std::max(0, bar->value())).arg(bar->maximum()));
+        return shown.join(' ');
+    };
+    {
+        const ProgressForm form("Sestavují se platební příkazy");
+        EXPECT_EQ(positions(), "0/1");
+        StartMaster(2);
+        StartDetail(3);
+        EXPECT_EQ(positions(), "0/2 0/3");
+        for (int row = 0; row < 4; ++row) StepDetail();
+        StepMaster();
+        EXPECT_EQ(positions(), "1/2 3/3");
+        StartDetail(0);
+        EXPECT_EQ(positions(), "1/2 0/1");
+        if (const QString folder = qEnvironmentVariable("PICTURES"); !folder.isEmpty())
+            for (QWidget* window : QApplication::topLevelWidgets())
+                if (window->isVisible()) window->grab().save(folder + "/progress.png");
+    }
+    EXPECT_EQ(positions(), "");
 }

@@ -168,7 +168,7 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
     const OldResults results[] = {{"vpnDavkyNP", "vpn_obdId", "vpn_kdoId"}, {"vpdPodpDoba", "vpd_obdId", "vpd_kdoId"},
         {"vpaVyplPaska", "vpa_obdId", "vpa_kdoId", " OR vpa_mdkodId=" + QString::number(codes::kLiabilityInsurance)},
         {"vkdMzdList", "vkd_obdId", "vkd_kdoId"}, {"vzdDetiZvyhod", "vzd_obdId", "vzd_kdoId"},
-        {"vhpPriBanka", "vhp_obdId", nullptr, " AND ISNULL(vhpOdeslano,0)=0 AND vhpTyp NOT IN (90,99)"}, {"vucUcto", "vuc_obdId", nullptr},
+        {"vhpPriBanka", "vhp_obdId", nullptr, kReplacedOrders}, {"vucUcto", "vuc_obdId", nullptr},
         {"ppzZdrPoj", "ppz_obdId", nullptr}};
     const QString ids = JoinIds(persons);
     const std::vector<SqlParameter> period{{"obdId", run.obdId}};

@@ -88,6 +88,10 @@ private:
     const LockFor work_;
 };
 
+// Payment orders that a run, or building them again, takes away. What was sent, released, typed or assigned by hand stays.
+inline constexpr char kReplacedOrders[]
+    = " AND ISNULL(vhpOdeslano,0)=0 AND vhpTyp NOT IN (90,99) AND NOT (vhpTyp=131 AND vhpSestavenoPen IS NULL)";
+
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 void DeriveParameters(Parameters& parameters, int obdId);
 // The open period with its parameters. False: there is none, or its calendars are missing.

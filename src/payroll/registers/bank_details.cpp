@@ -6,6 +6,7 @@
 namespace {
 
 constexpr int kShortestPart = 2, kLongestPrefix = 6, kLongestNumber = 10, kBankCode = 4;
+constexpr int kLongestConstant = 4, kLongestSymbol = 10;
 
 bool IsDigits(const QString& text)
 {
@@ -18,6 +19,11 @@ bool HasValidCheckSum(const QString& digits)
     int sum = 0;
     for (int place = 0; place < digits.size(); ++place) sum += digits[digits.size() - 1 - place].digitValue() << place;
     return sum % 11 == 0;
+}
+
+bool IsAccountPart(const QString& digits, int longest)
+{
+    return digits.size() >= kShortestPart && digits.size() <= longest && IsDigits(digits) && HasValidCheckSum(digits);
 }
 
 // Letters count as two digits, A as 10. -1: a character that can't stand in an IBAN.
@@ -34,13 +40,22 @@ int Remainder97(const QString& text)
 
 }
 
+bool IsAccountPrefix(const QString& prefix) { return prefix.trimmed().isEmpty() || IsAccountPart(prefix.trimmed(), kLongestPrefix); }
+bool IsAccountNumber(const QString& number) { return IsAccountPart(number.trimmed(), kLongestNumber); }
+
+bool IsPaymentSymbol(const QString& text, PaymentSymbol kind, bool allowPlaceholders)
+{
+    const bool isConstant = kind == PaymentSymbol::Constant;
+    QString digits = text.trimmed();
+    if (digits.size() > (isConstant ? kLongestConstant : kLongestSymbol)) return false; // placeholders are as long as what they stand for
+    if (allowPlaceholders)
+        for (const char* placeholder : {"rrrr", "rr", "r", "mm"}) digits.remove(QLatin1StringView(placeholder), Qt::CaseInsensitive);
+    return IsDigits(digits) && !(isConstant && digits.endsWith('9'));
+}
+
 bool KontrolaCislaUctu(const Field& account)
 {
-    const QString digits = account.AsString().trimmed();
-    const bool prefix = account.Name().endsWith('1');
-    if (prefix && digits.isEmpty()) return true;
-    return digits.size() >= kShortestPart && digits.size() <= (prefix ? kLongestPrefix : kLongestNumber) && IsDigits(digits)
-        && HasValidCheckSum(digits);
+    return account.Name().endsWith('1') ? IsAccountPrefix(account.AsString()) : IsAccountNumber(account.AsString());
 }
 
 bool KontrolaKoduBanky(const Field& bank, DataSet* banks)
@@ -54,12 +69,8 @@ bool KontrolaKoduBanky(const Field& bank, DataSet* banks)
 
 bool KontrolaSymbolu(const Field& symbol, bool allowPlaceholders)
 {
-    QString digits = symbol.AsString().trimmed();
-    if (allowPlaceholders)
-        for (const char* placeholder : {"rrrr", "rr", "r", "mm"}) digits.remove(QLatin1StringView(placeholder), Qt::CaseInsensitive);
-    if (digits.isEmpty()) return true;
-    const bool constant = symbol.Name().contains(QLatin1StringView("Konstantni"), Qt::CaseInsensitive);
-    return IsDigits(digits) && !(constant && digits.endsWith('9'));
+    const bool isConstant = symbol.Name().contains(QLatin1StringView("Konstantni"), Qt::CaseInsensitive);
+    return IsPaymentSymbol(symbol.AsString(), isConstant ? PaymentSymbol::Constant : PaymentSymbol::Variable, allowPlaceholders);
 }
 
 bool KontrolaBankSpojeni(DataSet& record, const QString& prefix, bool allowPlaceholders)

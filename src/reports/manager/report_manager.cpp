@@ -25,24 +25,25 @@ public:
     {
         const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
         const bool wantsLiteral = name.startsWith(':');
-        for (const ReportValues& chosen : {run_.parameters, run_.choices ? run_.choices->values : ReportValues()})
-            for (const auto& [known, given] : chosen)
-                if (name.mid(wantsLiteral).compare(known, Qt::CaseInsensitive) == 0 && !is(":Filter")) // these are records
-                    return value = wantsLiteral ? Variant(GetDB().FormatVariant(given)) : given, true;
+        const auto isNamed = [&](const QString& known) {
+            return name.mid(wantsLiteral).compare(known, Qt::CaseInsensitive) == 0 && !is(":Filter"); // these are records
+        };
+        for (const auto& [known, given] : run_.parameters)
+            if (isNamed(known)) return value = wantsLiteral ? Variant(GetDB().FormatVariant(given)) : given, true;
+        for (const auto& [known, given] : run_.choices ? run_.choices->values : ReportValues())
+            if (isNamed(known)) return value = wantsLiteral ? Variant(Literal(given)) : given, true;
         if (provider_ && provider_->GetParamValue(name, value)) return true;
-        const QString info = run_.choices ? run_.choices->description : QString();
-        if (is(":RepLang") || is("RepLang")) return value = run_.language, true;
-        if (is(":RepCollatePrefix") || is("RepCollatePrefix")) return value = GetApp().GetCollationWrap(false, run_.language), true;
-        if (is(":RepCollatePostfix") || is("RepCollatePostfix")) return value = GetApp().GetCollationWrap(true, run_.language), true;
-        if (is(":RepID")) return value = GetDB().FormatString(repID_), true;
-        if (is("RepID")) return value = repID_, true;
-        if (is(":FilterInfo")) return value = GetDB().FormatString(info), true;
-        if (is("FilterInfo")) return value = info, true;
+        if (GetReportValue({repID_, run_.language, run_.choices ? run_.choices->description : QString()}, name, value)) return true;
         if (is("fn_ReportNameExt")) return value = ChosenCodes(), true;
         return false;
     }
 
 private:
+    // Texts that somebody typed are masks, as in all stored queries.
+    static QString Literal(const Variant& answer)
+    {
+        return GetDB().FormatVariant(answer.GetType() == Variant::Type::Text ? Variant(GetDB().MaskToLike(answer.ToText())) : answer);
+    }
     // The records that were picked: " (1001,1002)", of more than three the first and the last
     QString ChosenCodes() const
     {
@@ -89,6 +90,19 @@ ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows
     return values;
 }
 
+}
+
+bool GetReportValue(const ReportIdentity& report, const QString& name, Variant& value)
+{
+    const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
+    if (is(":RepLang") || is("RepLang")) return value = report.language, true;
+    if (is(":RepCollatePrefix") || is("RepCollatePrefix")) return value = GetApp().GetCollationWrap(false, report.language), true;
+    if (is(":RepCollatePostfix") || is("RepCollatePostfix")) return value = GetApp().GetCollationWrap(true, report.language), true;
+    if (is(":RepID")) return value = GetDB().FormatString(report.repID), true;
+    if (is("RepID")) return value = report.repID, true;
+    if (is(":FilterInfo")) return value = GetDB().FormatString(report.filterInfo), true;
+    if (is("FilterInfo")) return value = report.filterInfo, true;
+    return false;
 }
 
 void LogReport(const QString& code) { GetApp().WriteLog(kPrintedLog, QStringLiteral("Report %1 printed.").arg(code)); }
@@ -195,6 +209,16 @@ std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const Report
         report->documentName = ((shortName.isEmpty() ? report->title : shortName) + chosen.ToText()).trimmed();
     }
     return report;
+}
+
+QString TfwReportManager::FillSQL(const StoredQuery& query, const QString& repID, ReportRun run, IfwParamProvider* provider) const
+{
+    if (!run.language) run.language = GetApp().GetLanguageID();
+    RunValues values(run, repID, provider);
+    const std::unique_ptr<IfwDEO> filled = GetDB().CreateDS();
+    PrepareReportDataSet(*filled, query, run, &values);
+    const QString statements = filled->GetStatements().GetText();
+    return (statements.isEmpty() ? QString() : statements + "/*END_STMT_LIST*/\n") + filled->GetExpandedSQL();
 }
 
 std::unique_ptr<Report> TfwReportManager::FillReport(const ReportRun& run, const ReportWindows& windows, const QString& repID)

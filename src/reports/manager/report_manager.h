@@ -91,6 +91,8 @@ public:
 
     // Throws Error when the report can't be made and SilentAbort when the user gave up: never a part of it.
     std::unique_ptr<Report> MakeReport(ReportRun run, const ReportWindows& windows = {});
+    // What a run would send for the query, for people who try it in another program
+    QString FillSQL(const StoredQuery& query, const QString& repID, ReportRun run, IfwParamProvider* provider) const;
     // With the reports that the provider wants behind it. One of those that fails is named to the user; the others are printed.
     Reports MakeReports(const ReportRun& run, const ReportWindows& windows);
 

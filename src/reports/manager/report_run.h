@@ -26,6 +26,14 @@ struct ReportRun {
     bool withStoredData = true; // also the data sets that the catalogue has for the report, not only those of its procedure
 };
 
+// What every stored query of a report may ask for: #RepID#, #RepLang#, #FilterInfo#
+struct ReportIdentity {
+    QString repID;
+    int language;
+    QString filterInfo; // see ReportChoices::description
+};
+bool GetReportValue(const ReportIdentity& report, const QString& name, Variant& value); // false: another name
+
 // What a run asks of windows. Each may be missing: then nobody answers.
 
 class ReportCaller { // the window from which reports are run

@@ -21,6 +21,11 @@ void ShowReportDataPreview(const ReportRun& run)
 {
     TfrmRepTemplateDst rows(run);
     if (!rows.LoadDataSets()) throw Error(QStringLiteral("Žádný dataset pro %1").arg(run.code));
+    if (rows.GetReport().code == "xNoData") {
+        const DataSet& header = *rows.DataSetByName("Sestava");
+        FwMessageDlg(header.ValueAt(0, header.FieldByName("ParamS_1").Index()).ToText(), DialogType::Information);
+        return;
+    }
     TfwParams params;
     params.SetObject("frmRepTemp", &rows);
     GetForms()->OpenForm("frmRepDataPreview", params);
@@ -78,6 +83,7 @@ void TfrmRepDataPreview::Build(QObject* rows)
     view.OptionsView.GroupFooters = GroupFooters::AlwaysVisible;
     view.OptionsView.Indicator = true;
     view.ApplyBestFit();
+    report_ = report.code;
     caption_ = (report.code + ' ' + report.title).trimmed();
 }
 

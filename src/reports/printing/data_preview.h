@@ -32,14 +32,14 @@ public:
     bool InitForm(const TfwParams& params) override; // "frmRepTemp": a TfrmRepTemplateDst, which isn't needed afterwards
     void DoAfterShow() override;
     void UpdateActionStates() override;
-    void LoadStoredLayouts() override { } // every report has other columns
+    QString GetStoreItem(int) const override { return report_; } // every report has columns of its own
 
 private:
     void Build(QObject* rows);
     MemTable rows_;
     DataSource source_;
     TfwGrid* grid_ = nullptr;
-    QString caption_;
+    QString report_, caption_;
 };
 
 void ShowXDataPreview(MemTable& table); // as it is, until the window is closed

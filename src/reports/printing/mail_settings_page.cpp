@@ -58,9 +58,10 @@ MailSettingsPage::MailSettingsPage()
     auto* const rows = new QVBoxLayout(this);
     rows->setContentsMargins({});
     const Node server = Group("", "SMTP",
-        {Line("edHost", "Host"), Whole("edPort", "Port").Free().Wide(), Watched(Tick("ckbAutentizace", "Autentizace"), access).Wide(),
-            Line("edUserName", "UserName"), Line("edPassword", "Password").Set("EchoMode", "eemPassword"),
-            Watched(Tick("ckbTLS", "TLS"), access), Tick("ckbLog", "Zapsat Log"), Control("TfwRadioButton", "rbtDLLIndy", "&Indy"),
+        {Line("edHost", "Host"), Whole("edPort", "Port").Free().Wide().Set("MinValue", 1).Set("MaxValue", 65535),
+            Watched(Tick("ckbAutentizace", "Autentizace"), access).Wide(), Line("edUserName", "UserName"),
+            Line("edPassword", "Password").Set("EchoMode", "eemPassword"), Watched(Tick("ckbTLS", "TLS"), access),
+            Tick("ckbLog", "Zapsat Log"), Control("TfwRadioButton", "rbtDLLIndy", "&Indy"),
             Control("TfwRadioButton", "rbtDLLMime", "&Mimekit"),
             Button("btnConnect", "Ověřit připojení", [this] { Guarded([this] { Try(); }); })});
     rows->addWidget(

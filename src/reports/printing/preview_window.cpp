@@ -66,6 +66,7 @@ TfrmPrintPreview::TfrmPrintPreview(Reports reports, bool modal)
     AddSidePanel();
     view_ = new TfwPageView;
     sides_->addWidget(view_);
+    sides_->setSizes({125, 2000});
     sides_->setStretchFactor(1, 1);
     status_ = new QLabel;
     statusBar()->addWidget(status_);
@@ -89,7 +90,7 @@ TfrmPrintPreview::TfrmPrintPreview(Reports reports, bool modal)
     view_->OnChange = [this] { PageOrZoomChanged(); };
     view_->OnClick = [this](Qt::MouseButton button) { Clicked(button); };
     ShowSearch(false);
-    ShowQuickPrinter(QPrinterInfo::defaultPrinterName());
+    ShowQuickPrinter(GetSystemPrinter());
     view_->setFocus();
 }
 
@@ -353,6 +354,8 @@ void TfrmPrintPreview::Print()
     QPrintDialog dialog(&printer, this);
     dialog.setOption(QAbstractPrintDialog::PrintCurrentPage);
     dialog.setMinMax(1, int(pages_.pages.size()));
+    for (const char* list : {"pagesRadioButton", "pagesLineEdit"}) // Qt 6.4 refuses whatever is typed there
+        if (auto* const control = dialog.findChild<QWidget*>(list)) control->setMaximumSize(0, 0);
     if (dialog.exec() != QDialog::Accepted) return;
     if (printer.outputFileName().isEmpty()) {
         KeepLastPrinter(report_.code, printer.printerName());

@@ -36,8 +36,14 @@ QString GetLastPrinter(const QString& reportCode, const QString& fallback)
 void KeepLastPrinter(const QString& reportCode, const QString& printer)
 {
     RegistryValues::DeleteValue(LastPrinters(), reportCode);
-    if (printer.compare(GetLastPrinter(reportCode, QPrinterInfo::defaultPrinterName()), Qt::CaseInsensitive) != 0)
+    if (printer.compare(GetLastPrinter(reportCode, GetSystemPrinter()), Qt::CaseInsensitive) != 0)
         RegistryValues::WriteString(LastPrinters(), reportCode, printer);
+}
+
+QString GetSystemPrinter()
+{
+    const QString chosen = QPrinterInfo::defaultPrinterName();
+    return chosen.isEmpty() ? QPrinterInfo::availablePrinterNames().value(0) : chosen;
 }
 
 std::unique_ptr<QPrinter> OpenPrinter(const QString& name)

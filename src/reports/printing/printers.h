@@ -8,6 +8,7 @@ class QPrinter;
 QString GetLastPrinter(const QString& reportCode, const QString& fallback = {});
 void KeepLastPrinter(const QString& reportCode, const QString& printer); // only where it isn't the user's usual one
 
+QString GetSystemPrinter(); // empty: there is none
 // An empty name is the system's printer. Throws Error when there is no such printer.
 std::unique_ptr<QPrinter> OpenPrinter(const QString& name);
 void SetPaper(QPrinter& printer, const ReportPages& pages);

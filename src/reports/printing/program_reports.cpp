@@ -9,6 +9,7 @@
 #include "reports/printing/payslip_mail.h"
 #include "reports/printing/person_picker.h"
 #include "reports/printing/previews.h"
+#include "reports/printing/rep_manager.h"
 #include "reports/printing/report_list.h"
 #include "reports/procedures/matrix_payslips.h"
 #include "reports/procedures/payroll_reports.h"
@@ -33,6 +34,7 @@ public:
     }
     std::optional<ReportRun> PreparedRun() const override
     {
+        if (const auto* const window = dynamic_cast<const IfwPreparedRun*>(GetActiveMDIForm())) return window->PreparedRun();
         for (const char* name : {"frmSestavy", "frmSestavyPZ"})
             if (const auto* const window = dynamic_cast<const IfwPreparedRun*>(GetForms()->FindOpenForm(name)))
                 return window->PreparedRun();
@@ -74,6 +76,7 @@ public:
         GetApp().SetReportManager(&manager_);
     }
     ~ProgramReports() override { GetApp().SetReportManager(nullptr); }
+    TfwReportManager& Manager() { return manager_; }
 
 private:
     ActiveWindow caller_;
@@ -85,11 +88,7 @@ private:
 
 }
 
-QWidget* CreateReportManager(QWidget* owner)
-{
-    new ProgramReports(owner);
-    return nullptr;
-}
+QWidget* CreateReportManager(QWidget* owner) { return new TfwRepManagerForm((new ProgramReports(owner))->Manager(), owner); }
 
 PayrollPart ReportsPart()
 {

@@ -1,5 +1,6 @@
 #include "../../payroll/core/payroll_test.h"
 #include "core/app.h"
+#include "reports/manager/container.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/page_view.h"
 #include "reports/printing/printers.h"
@@ -13,6 +14,7 @@
 #include <QPrinter>
 #include <QSpinBox>
 #include <QToolButton>
+#include <QTreeWidget>
 
 struct PreviewTest : PayrollTest {
     PreviewTest()
@@ -147,4 +149,67 @@ TEST_F(PreviewTest, AnExportIsOpenedAndMayBeLimitedToWhatNobodyChanges)
     const QString file = QString::fromUtf8(list.readAll()).trimmed();
     EXPECT_TRUE(file.endsWith("/Výplatní pásky - dvě na stránce.PDF") && QFileInfo(file).size() > 10000) << file.toStdString();
     qputenv("PATH", path);
+}
+
+namespace {
+struct NumberReport : IfwReportHandler {
+    const int count;
+    const QString list; // what its layout says besides
+    NumberReport(int count, const QString& list)
+        : count(count)
+        , list(list)
+    {
+    }
+    void RunReport(const QString&, IfwInitReportParams& destination) override
+    {
+        auto run = std::make_shared<TacContainer>(destination.run, destination.windows);
+        ReportTable& rows = run->Table("Rows", "Number:i Hundred:i");
+        for (int i = 0; i < count; ++i) rows.Add({{"Number", i}, {"Hundred", i / 100}});
+        for (const ReportSet& set : run->Publish()) destination.AddDataSet(set);
+        destination.SetReportObject(run);
+    }
+    QString GetLayout(const QString&) const override
+    {
+        return "object Numbers: FwReport\nOutline = 'True'\nobject Rows: List\nData = 'Rows'\n" + list
+            + "object Row: Row\nHeight = '500'\nobject Text: Text\nAt = '0 0 5000 400'\nText = '[Rows.Number * 1]'\nend\nend\nend\nend\n";
+    }
+};
+}
+
+TEST_F(PreviewTest, AnOutlineLeadsToGroups)
+{
+    IfwReportManager& manager = *GetApp().GetReportManager();
+    const QString heading = "Group = 'Hundred'\nobject Heading: GroupHeader\nHeight = '500'\n"
+                            "object ReportName: Text\nAt = '0 0 5000 400'\nText = 'From [Rows.Number]'\nend\nend\n";
+    manager.RegisterReportHandler(std::make_shared<NumberReport>(300, heading), {"xGroups"});
+    manager.RunReport("xGroups", nullptr, false);
+    Picture("outline");
+    EXPECT_EQ(Shown("frmPrintPreview")->windowTitle(), "Náhled tisku [From 200]");
+    auto* const tree = Shown<QTreeWidget>("treOutline");
+    ASSERT_TRUE(tree);
+    const QTreeWidgetItem* const group = tree->findItems("From 100", Qt::MatchRecursive).value(0);
+    ASSERT_TRUE(group);
+    EXPECT_EQ(group->parent()->text(0), "Strana 2");
+    const QPoint place = tree->visualItemRect(group).center();
+    kit::click(tree->viewport(), place.x(), place.y());
+    EXPECT_EQ(Text("edtPage"), "2");
+}
+
+TEST_F(PreviewTest, ALongReportIsGivenUpWhole)
+{
+    IfwReportManager& manager = *GetApp().GetReportManager();
+    manager.RegisterReportHandler(std::make_shared<NumberReport>(50000, "NewPage = 'True'\n"), {"xLong"});
+    {
+        const Steps user({[] {
+            EXPECT_FALSE(IsOffered("btnPrint"));
+            return Press("btnCancel");
+        }});
+        EXPECT_THROW(manager.RunReport("xLong", nullptr, false), SilentAbort);
+    }
+    EXPECT_FALSE(Shown("frmPrintPreview"));
+    {
+        const Steps user({[] { return Press("btnClose"); }});
+        manager.RunReport("pam605", nullptr, true); // comes back when it is closed
+    }
+    EXPECT_FALSE(Shown("frmPrintPreview"));
 }

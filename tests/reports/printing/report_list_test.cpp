@@ -4,6 +4,7 @@
 #include "controls/grid.h"
 #include "controls/tree_list.h"
 #include "payroll/registers/installation.h"
+#include "reports/manager/container.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/data_preview.h"
 #include "reports/printing/program_reports.h"
@@ -66,9 +67,11 @@ TEST_F(ReportListTest, AClerkChoosesPayslipsAndPrintsThem)
     Type("03");
     Type("Jméno");
     Shoot("chosen");
-    EXPECT_EQ(Chosen(), "OBDOBI=202603 P70=2 FILTER=False P250=2");
-    Press("btnTisk");
-    ASSERT_TRUE(Shown("frmPrintPreview"));
+    Keys({Qt::Key_Down});
+    kit::type(Target(), "1"); // still in the editor
+    Keys({Qt::Key_T}, Qt::AltModifier);
+    ASSERT_TRUE(kit::becomes([] { return Shown("frmPrintPreview") != nullptr; }));
+    EXPECT_EQ(Chosen(), "OBDOBI=202603 P70=2 FILTER=False P250=1");
     EXPECT_EQ(Shown("frmPrintPreview")->windowTitle(), "Náhled tisku [Výplatní pásky - dvě na stránce]");
     // The same report run from elsewhere has the same parameters.
     const auto rows = GetApp().GetReportManager()->MakeData({.code = "pam7931"}, nullptr);
@@ -161,6 +164,26 @@ TEST_F(ReportListTest, UsersDecideWhatTheirListOffers)
     EXPECT_EQ(Value("SELECT COUNT(*) FROM sesSestavy WHERE sesVyber=0").ToInt(), 0); // others have it
 }
 
+TEST_F(ReportListTest, ReportsOfAllPlantsHaveAListOfTheirOwn)
+{
+    GetDB().Run("EXEC AddReport 'pamPlants', 'Mzdy závodů', 'Wages of plants', @group=50, @parameters='60'");
+    GetDB().Run("CREATE TABLE Gvkdmzdlist (vkd_obdId int)");
+    GetDB().Run("INSERT INTO Gvkdmzdlist VALUES (202601),(202601),(202603)");
+    OpenList();
+    EXPECT_FALSE(OfferedCodes().contains("pamPlants"));
+    Choose("pam605");
+    GetForms()->OpenForm("frmSestavyPZ");
+    Work();
+    Keys({Qt::Key_Down}); // the only group is open
+    const auto screens = DescendantsOf<TfrmSestavyPZ>(*main);
+    ASSERT_EQ(screens.size(), 1u);
+    const std::optional<ReportRun> run = screens.front()->PreparedRun();
+    ASSERT_TRUE(run);
+    EXPECT_EQ(run->code, "pamPlants");
+    EXPECT_EQ(run->parameters.at(0).second.ToInt(), 202603);
+    Shoot("plants");
+}
+
 TEST_F(ReportListTest, WhoHasNoReportsGetsNoWindow)
 {
     LogInAs("jana");
@@ -168,6 +191,42 @@ TEST_F(ReportListTest, WhoHasNoReportsGetsNoWindow)
     const Steps user({[&] { return Answer("Žádná sestava v seznamu!", "OK"); }});
     main->RunAction("actSeznamSestav");
     EXPECT_FALSE(List());
+}
+
+TEST_F(ReportListTest, ATableIsShownAsItIs)
+{
+    OpenMainWindow();
+    MemTable table;
+    table.Define({{"Jmeno", FieldType::String, 40}});
+    table.AppendRow({"Řehoř"});
+    table.Open();
+    const Steps user({[&] {
+        auto* const window = dynamic_cast<QDialog*>(QApplication::activeModalWidget());
+        if (!window || !window->findChild<TfwGrid*>()) return false;
+        EXPECT_EQ(window->findChild<TfwGrid*>()->ActiveView()->DataController.RecordCount(), 1);
+        return window->close();
+    }});
+    ShowXDataPreview(table);
+}
+
+struct UnwantedReport : IfwReportHandler {
+    void RunReport(const QString&, IfwInitReportParams& destination) override
+    {
+        const auto run = std::make_shared<TacContainer>(destination.run, destination.windows);
+        run->NoData("V tomto období ještě nebyla");
+        for (const ReportSet& set : run->Publish()) destination.AddDataSet(set);
+        destination.SetReportObject(run);
+    }
+    QString GetLayout(const QString&) const override { return {}; }
+};
+
+TEST_F(ReportListTest, AReportWithoutDataSaysWhy)
+{
+    OpenMainWindow();
+    GetApp().GetReportManager()->RegisterReportHandler(std::make_shared<UnwantedReport>(), {"pamOld"});
+    const Steps user({[&] { return Answer("V tomto období ještě nebyla", "OK"); }});
+    ShowReportDataPreview({.code = "pamOld"});
+    EXPECT_TRUE(DescendantsOf<TfrmRepDataPreview>(*main).empty());
 }
 
 struct GridReportScreen : TfwMDIForm {

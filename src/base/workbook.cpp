@@ -1,0 +1,214 @@
+#include "base/workbook.h"
+#include "base/error.h"
+#include <QFile>
+#include <QRegularExpression>
+#include <algorithm>
+#include <cstring>
+#include <map>
+#include <minizip/unzip.h>
+#include <pugixml.hpp>
+
+namespace {
+
+constexpr qsizetype kLargestPart = 512 << 20; // unpacked: a small file could fill the memory otherwise
+constexpr int kMostRows = 1048576, kMostColumns = 16384;
+
+[[noreturn]] void ThrowDamaged() { throw Error(QStringLiteral("Soubor není sešit aplikace Excel (.xlsx), nebo je poškozený.")); }
+
+// Some programs write their own prefix before every element.
+const char* LocalName(const char* name)
+{
+    const char* const colon = strchr(name, ':');
+    return colon ? colon + 1 : name;
+}
+
+std::vector<pugi::xml_node> Children(const pugi::xml_node& parent, const char* name)
+{
+    std::vector<pugi::xml_node> found;
+    for (const pugi::xml_node& child : parent)
+        if (strcmp(LocalName(child.name()), name) == 0) found.push_back(child);
+    return found;
+}
+
+pugi::xml_node Child(const pugi::xml_node& parent, const char* name)
+{
+    const std::vector<pugi::xml_node> found = Children(parent, name);
+    return found.empty() ? pugi::xml_node() : found.front();
+}
+
+const char* Attribute(const pugi::xml_node& node, const char* name)
+{
+    for (const pugi::xml_attribute& attribute : node.attributes())
+        if (strcmp(LocalName(attribute.name()), name) == 0) return attribute.value();
+    return "";
+}
+
+// Letters that XML can't hold stand as "_x000D_".
+QString Unescape(QString text)
+{
+    static const QRegularExpression kEscaped("_x([0-9A-Fa-f]{4})_");
+    for (auto match = kEscaped.match(text); match.hasMatch(); match = kEscaped.match(text, match.capturedStart() + 1))
+        text.replace(match.capturedStart(), match.capturedLength(), QChar(match.captured(1).toUShort(nullptr, 16)));
+    return text;
+}
+
+// Of a text in one piece, or in pieces that each have a look of their own.
+QString TextOf(const pugi::xml_node& item)
+{
+    QString text;
+    for (const pugi::xml_node& part : item)
+        if (strcmp(LocalName(part.name()), "t") == 0)
+            text += QString::fromUtf8(part.child_value());
+        else if (strcmp(LocalName(part.name()), "r") == 0)
+            text += QString::fromUtf8(Child(part, "t").child_value());
+    return Unescape(text);
+}
+
+bool IsDateFormat(int id, const QString& pattern)
+{
+    if ((id >= 14 && id <= 22) || (id >= 27 && id <= 36) || (id >= 45 && id <= 47) || (id >= 50 && id <= 58)) return true;
+    static const QRegularExpression kNoLetters("\"[^\"]*\"|\\\\.|\\[[^\\]]*\\]"),
+        kDateLetters("[dmyhs]", QRegularExpression::CaseInsensitiveOption);
+    QString letters = pattern;
+    letters.remove(kNoLetters).remove("General", Qt::CaseInsensitive);
+    return letters.contains(kDateLetters);
+}
+
+// The column of "AB12", from 0; -1 when it is none.
+int ColumnOf(const char* place)
+{
+    int column = 0;
+    for (; *place >= 'A' && *place <= 'Z' && column <= kMostColumns; ++place) column = column * 26 + *place - 'A' + 1;
+    return column - 1;
+}
+
+}
+
+struct Workbook::Private {
+    unzFile zip = nullptr;
+    struct Sheet {
+        QString name, part;
+    };
+    std::vector<Sheet> sheets;
+    std::vector<QString> texts;
+    std::vector<bool> dateStyles;
+    bool since1904 = false;
+
+    ~Private()
+    {
+        if (zip) unzClose(zip);
+    }
+
+    bool ReadPart(const QString& name, pugi::xml_document& document) const // false: there is none
+    {
+        constexpr int kIgnoresLetterCase = 2;
+        unz_file_info info;
+        if (unzLocateFile(zip, name.toUtf8().constData(), kIgnoresLetterCase) != UNZ_OK) return false;
+        if (unzGetCurrentFileInfo(zip, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK
+            || qsizetype(info.uncompressed_size) > kLargestPart || unzOpenCurrentFile(zip) != UNZ_OK)
+            ThrowDamaged();
+        QByteArray bytes(qsizetype(info.uncompressed_size), Qt::Uninitialized);
+        const int length = unzReadCurrentFile(zip, bytes.data(), unsigned(bytes.size()));
+        const bool isWhole = unzCloseCurrentFile(zip) == UNZ_OK && length == bytes.size();
+        if (!isWhole || !document.load_buffer(bytes.constData(), size_t(bytes.size()), pugi::parse_default | pugi::parse_ws_pcdata_single))
+            ThrowDamaged();
+        return true;
+    }
+
+    void ReadSheets()
+    {
+        pugi::xml_document book, relations;
+        if (!ReadPart("xl/workbook.xml", book) || !ReadPart("xl/_rels/workbook.xml.rels", relations)) ThrowDamaged();
+        const pugi::xml_node root = book.document_element();
+        const QByteArray dates = Attribute(Child(root, "workbookPr"), "date1904");
+        since1904 = dates == "1" || dates == "true";
+        for (const pugi::xml_node& sheet : Children(Child(root, "sheets"), "sheet"))
+            for (const pugi::xml_node& relation : Children(relations.document_element(), "Relationship")) {
+                if (strcmp(Attribute(relation, "Id"), Attribute(sheet, "id")) != 0) continue;
+                const QString target = QString::fromUtf8(Attribute(relation, "Target"));
+                sheets.push_back({QString::fromUtf8(Attribute(sheet, "name")), target.startsWith('/') ? target.mid(1) : "xl/" + target});
+            }
+    }
+
+    void ReadTextsAndStyles()
+    {
+        pugi::xml_document strings, styles;
+        if (ReadPart("xl/sharedStrings.xml", strings))
+            for (const pugi::xml_node& item : Children(strings.document_element(), "si")) texts.push_back(TextOf(item));
+        if (!ReadPart("xl/styles.xml", styles)) return;
+        std::map<int, QString> patterns;
+        for (const pugi::xml_node& format : Children(Child(styles.document_element(), "numFmts"), "numFmt"))
+            patterns[atoi(Attribute(format, "numFmtId"))] = QString::fromUtf8(Attribute(format, "formatCode"));
+        for (const pugi::xml_node& style : Children(Child(styles.document_element(), "cellXfs"), "xf")) {
+            const int id = atoi(Attribute(style, "numFmtId"));
+            dateStyles.push_back(IsDateFormat(id, patterns[id]));
+        }
+    }
+
+    Variant ValueOf(const pugi::xml_node& cell) const
+    {
+        const QByteArray type = Attribute(cell, "t");
+        if (type == "inlineStr") return TextOf(Child(cell, "is"));
+        const QByteArray stored = Child(cell, "v").child_value();
+        if (stored.isEmpty() || type == "e") return {};
+        if (type == "str") return Unescape(QString::fromUtf8(stored));
+        if (type == "b") return stored.trimmed() == "1";
+        if (type == "d") return DateTime(QDateTime::fromString(QString::fromUtf8(stored), Qt::ISODate));
+        bool isNumber = false;
+        const double number = stored.toDouble(&isNumber);
+        if (!isNumber) ThrowDamaged();
+        if (type == "s") {
+            if (number < 0 || number >= double(texts.size())) ThrowDamaged();
+            return texts[size_t(number)];
+        }
+        constexpr int kDaysTo1904 = 1462;
+        const int style = atoi(Attribute(cell, "s"));
+        const bool isDate = style >= 0 && style < int(dateStyles.size()) && dateStyles[size_t(style)];
+        return isDate ? Variant(DateTime(number + (since1904 ? kDaysTo1904 : 0))) : Variant(number);
+    }
+};
+
+Workbook::Workbook(const QString& file)
+    : d(std::make_unique<Private>())
+{
+    d->zip = unzOpen(QFile::encodeName(file).constData());
+    if (!d->zip) ThrowDamaged();
+    d->ReadSheets();
+    d->ReadTextsAndStyles();
+}
+
+Workbook::~Workbook() = default;
+
+QStringList Workbook::SheetNames() const
+{
+    QStringList names;
+    for (const Private::Sheet& sheet : d->sheets) names += sheet.name;
+    return names;
+}
+
+Workbook::Rows Workbook::ReadSheet(const QString& name) const
+{
+    const auto sheet =
+        std::ranges::find_if(d->sheets, [&](const Private::Sheet& s) { return s.name.compare(name, Qt::CaseInsensitive) == 0; });
+    if (sheet == d->sheets.end()) throw Error(QStringLiteral("V sešitu chybí list „%1“.").arg(name));
+    pugi::xml_document document;
+    if (!d->ReadPart(sheet->part, document)) ThrowDamaged();
+    Rows rows;
+    for (const pugi::xml_node& row : Children(Child(document.document_element(), "sheetData"), "row")) {
+        const int number = *Attribute(row, "r") ? atoi(Attribute(row, "r")) : int(rows.size()) + 1; // may be left out, as a cell's place
+        if (number < 1 || number > kMostRows) ThrowDamaged();
+        if (int(rows.size()) < number) rows.resize(size_t(number));
+        std::vector<Variant>& cells = rows[size_t(number) - 1];
+        int next = 0;
+        for (const pugi::xml_node& cell : Children(row, "c")) {
+            const int column = *Attribute(cell, "r") ? ColumnOf(Attribute(cell, "r")) : next;
+            next = column + 1;
+            if (column < 0 || column >= kMostColumns) ThrowDamaged();
+            const Variant value = d->ValueOf(cell);
+            if (value.IsNull()) continue;
+            if (int(cells.size()) <= column) cells.resize(size_t(column) + 1);
+            cells[size_t(column)] = value;
+        }
+    }
+    return rows;
+}

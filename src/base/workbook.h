@@ -1,0 +1,20 @@
+// Reads workbooks (.xlsx), whichever program wrote them.
+#pragma once
+#include "base/variant.h"
+#include <QStringList>
+#include <memory>
+#include <vector>
+
+class Workbook {
+public:
+    explicit Workbook(const QString& file); // throws Error when it is none
+    ~Workbook();
+    QStringList SheetNames() const;
+    // Texts, numbers, dates and truth values; null for an empty cell. Rows are as long as what stands in them.
+    using Rows = std::vector<std::vector<Variant>>;
+    Rows ReadSheet(const QString& name) const; // letter case ignored; throws Error when it is missing or damaged
+
+private:
+    struct Private;
+    std::unique_ptr<Private> d;
+};

@@ -1,0 +1,183 @@
+#include "exports/export.h"
+#include "core/db.h"
+#include "core/progress.h"
+#include "exports/marks.h"
+#include "exports/part_file.h"
+#include "exports/stored_query.h"
+#include "payroll/calc/log.h"
+
+using payroll::FillText;
+
+namespace {
+
+ExportDialog askParameters;
+
+// Counts the lines that hold it; the character behind its name says how wide the number is. Another one only takes its place.
+class Counter {
+public:
+    explicit Counter(const char* name)
+        : name_(QLatin1StringView(name))
+    {
+    }
+    void Restart() { last_ = 0; }
+    void PutInto(QString& line)
+    {
+        const qsizetype at = line.indexOf(name_);
+        if (at < 0) return;
+        ++last_;
+        const QString width = line.mid(at + name_.size(), 1);
+        const bool isNumbered = !width.isEmpty() && width[0] >= '0' && width[0] <= '9';
+        const QString number = isNumbered ? QString::number(last_).rightJustified(width.toInt(), '0') : width;
+        line.replace(name_ + width, number, Qt::CaseInsensitive);
+    }
+
+private:
+    const QString name_;
+    int last_ = 0;
+};
+
+struct Written {
+    QByteArray bytes;
+    ExportResult result = {};
+};
+
+Written WriteLines(const ExportContent& content)
+{
+    Written written{.bytes = content.document.value_or(QByteArray())};
+    Counter all("PORADOVE_CISLO_VETY_"), ofGroup("PORADOVE_CISLO_SKUPINY_");
+    std::optional<QString> group;
+    StartDetail(int(content.rows.size()));
+    for (const ExportRow& row : content.rows) {
+        if (row.group != group) ofGroup.Restart();
+        group = row.group;
+        bool wroteLine = content.document.has_value();
+        for (QString line : row.lines) {
+            if (line.trimmed().isEmpty()) continue;
+            all.PutInto(line);
+            if (row.group) ofGroup.PutInto(line);
+            written.bytes += EncodeForFile(line, content.coding) + "\r\n";
+            wroteLine = true;
+        }
+        if (wroteLine) written.result.records += row.count;
+        if (wroteLine && row.hellers) written.result.hellers = written.result.hellers.value_or(0) + *row.hellers;
+        StepDetail();
+    }
+    return written;
+}
+
+ContentMaker FindMaker(const ExportBatch& batch)
+{
+    if (!batch.format.query.isEmpty())
+        return [](const ExportBatch& b, const std::vector<int>&) { return MakeStoredContent(b, b.format.query); };
+    return FindBuiltInFormat(batch.format.code);
+}
+
+bool IsForProgram(const ExportBatch& batch) { return batch.format.query.isEmpty() && batch.format.code == QLatin1StringView("API"); }
+
+constexpr char kNoQuery[] = "Není definován dotaz";
+
+bool HasQuery(const ExportBatch& batch) { return IsForProgram(batch) ? !batch.contents.trimmed().isEmpty() : FindMaker(batch) != nullptr; }
+
+double Crowns(qint64 hellers) { return double(hellers) / 100; }
+
+void Compare(const ExportResult& written, const SentRows& sent)
+{
+    if (written.records != sent.count)
+        throw Error(FillText("Nesouhlasí počet záznamů k exportu (%d) a skutečně vyexportovaných (%d)", {written.records, sent.count}));
+    const qint64 hellers = written.hellers.value_or(0);
+    if (hellers != sent.hellers)
+        throw Error(
+            FillText("Nesouhlasí celková částka k exportu (%f) a skutečně vyexportovanou (%f)", {Crowns(hellers), Crowns(sent.hellers)}));
+}
+
+// Another program reads the rows from the database: they only count, and are marked.
+ExportResult CountRows(const ExportBatch& batch)
+{
+    const QString query = FillStoredQuery(batch.contents, batch);
+    CheckStoredQuery(query);
+    return {.records = GetDB().Run(query).sets.at(0).Rows(), .hellers = {}};
+}
+
+}
+
+void SetExportDialog(ExportDialog dialog) { askParameters = std::move(dialog); }
+
+ExportResult ExportFormatToTextFile(const ExportBatch& batch, const ExportRequest& request)
+{
+    const bool isForProgram = IsForProgram(batch);
+    const ContentMaker make = FindMaker(batch);
+    if (!HasQuery(batch)) throw Error(QString::fromUtf8(kNoQuery));
+    const CursorGuard busy;
+    const ProgressForm progress(QStringLiteral("Export"));
+    PartFile file(batch.fileName, batch.id);
+    Written written;
+    try {
+        GetDB().RunInTransaction([&] {
+            if (request.prepare) request.prepare();
+            written = isForProgram ? Written{{}, CountRows(batch)} : WriteLines(make(batch, request.ids));
+            if (written.result.records == 0) throw Error(QStringLiteral("Žádný záznam k exportu"));
+            if (!isForProgram) file.Write(written.bytes);
+            if (const auto sent = MarkSent(batch, request.ids)) {
+                if (isForProgram) written.result.hellers = sent->hellers;
+                Compare(written.result, *sent);
+            }
+            GetDB().Run("UPDATE eiParams SET eipPocExp=@count WHERE eipId=@id", {{"count", written.result.records}, {"id", batch.id}});
+            return true;
+        });
+    } catch (...) {
+        file.Remove();
+        throw;
+    }
+    if (isForProgram) return written.result;
+    try {
+        file.Finish();
+    } catch (const Error&) {
+        ReturnMarks(batch); // first: if this fails too, the next export finds the file and returns them
+        file.Remove();
+        throw;
+    }
+    return written.result;
+}
+
+int ReturnInterruptedOrders()
+{
+    int returned = 0;
+    const SqlResult newest =
+        GetDB().Run("SELECT TOP 100 eipId, eipFileName, eipPocExp FROM eiParams WHERE eipFileName IS NOT NULL ORDER BY eipId DESC");
+    const ResultSet& batches = newest.sets.at(0);
+    for (int row = 0; row < batches.Rows(); ++row) {
+        const int id = int(batches.At(row, 0).ToInt());
+        const PartFile file(batches.At(row, 1).ToText(), id);
+        const bool isMarked = !batches.At(row, 2).IsNull();
+        // Whoever takes the file away decides: should its export still run, it can't give it a name and returns the marks itself.
+        if ((isMarked || file.IsForgotten()) && file.Remove() && isMarked) returned += ReturnMarks(ReadBatch(id));
+    }
+    return returned;
+}
+
+bool RunFormatExport(const ExportRequest& request)
+{
+    try {
+        if (const int returned = ReturnInterruptedOrders()) {
+            FwMessageDlg(FillText("Předchozí export byl přerušen a jeho soubor nevznikl.\r\nZáznamů, které znovu čekají na odeslání: %d",
+                             {returned}),
+                DialogType::Warning);
+            return false;
+        }
+        const ExportChoice choice = askParameters ? askParameters(request) : ExportChoice();
+        if (choice.batchId <= 0) return false;
+        const ExportBatch batch = ReadBatch(choice.batchId);
+        if (!HasQuery(batch)) {
+            FwMessageDlg(QString::fromUtf8(kNoQuery), DialogType::Warning);
+            return false;
+        }
+        const ExportResult result = ExportFormatToTextFile(batch, request);
+        const QString amount = result.hellers ? FillText(" a %f Kč", {Crowns(*result.hellers)}) : QString();
+        FwMessageDlg(FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName}),
+            DialogType::Information);
+        return true;
+    } catch (const Error& error) {
+        FwMessageDlg(error.Text() + "\r\n\r\nExport neproveden", DialogType::Error);
+        return false;
+    }
+}

@@ -1,0 +1,48 @@
+// One export, from the question to the finished file:
+//
+//     RunFormatExport({.group = "PLATBY", .subgroup = "HPU", .period = 202605});
+//
+// The file is written beside its place, the orders in it are marked as sent and compared with it, and only when all that is stored it
+// gets its name. So there is never a finished file whose orders still wait, whatever happens in between.
+#pragma once
+#include "exports/content.h"
+#include <functional>
+
+struct ExportRequest {
+    QString group, subgroup;
+    int period = 0;
+    bool central = false;
+    std::vector<int> ids = {}; // the chosen rows, where the screen lets the user choose
+    int fkId = 0; // a fund or an insurer; 0: the account that the user chooses
+    std::function<void()> prepare = {}; // comes first in the export's transaction: what must stand or fall with it
+};
+
+// What the user answered in the dialog of parameters. The rest stands in the batch, which the dialog writes by AddBatch.
+struct ExportChoice {
+    int batchId = 0; // 0: he cancelled
+    // Of submissions to an office
+    bool toGateway = false; // else into a file
+    bool isSigned = false; // and encrypted
+    int signingCertificate = -1, encryptionCertificate = -1; // places in the list of certificates
+    QString gatewayUser = {}, gatewayPassword = {}; // the password is never stored
+};
+
+// The dialog belongs to the screens: their package hands it over. Tests hand over an answer.
+using ExportDialog = std::function<ExportChoice(const ExportRequest& request)>;
+void SetExportDialog(ExportDialog dialog);
+
+// Asks, writes, marks; tells the user how it ended. True when a file was written. Never within a transaction: the file would have its
+// name before the marks are stored.
+bool RunFormatExport(const ExportRequest& request);
+
+struct ExportResult {
+    int records = 0;
+    std::optional<qint64> hellers; // nothing when the format has no amounts
+};
+// The same for a batch that is there, without a word. Throws Error: then all orders wait as before, and an older file of that name is
+// whole.
+ExportResult ExportFormatToTextFile(const ExportBatch& batch, const ExportRequest& request);
+
+// Exports that were interrupted between the marks and the file's name: their orders wait again. Answers how many. Each export
+// begins with it; the screen of payment orders calls it when it opens.
+int ReturnInterruptedOrders();

@@ -1,0 +1,85 @@
+#include "exports/payment_details.h"
+#include "data/data_set.h"
+#include "exports/query_rows.h"
+#include "payroll/registers/texts.h"
+
+namespace {
+
+constexpr int kFeeParameter = 49, kVariableParameter = 52, kConstantParameter = 53;
+constexpr int kConstantLength = 4;
+constexpr DetailText kTexts[] = {{"vhpIBAN", &PaymentDetails::iban}, {"vhpUcet1", &PaymentDetails::prefix},
+    {"vhpUcet2", &PaymentDetails::number}, {"vhpBanka", &PaymentDetails::bank}, {"vhpVariabilni", &PaymentDetails::variable},
+    {"vhpKonstantni", &PaymentDetails::constant}, {"vhpSpecificky", &PaymentDetails::specific}};
+constexpr DetailCheck kChecks[] = {{"vhpValUcet1", &PaymentDetails::prefixIsValid}, {"vhpValUcet2", &PaymentDetails::numberIsValid},
+    {"vhpValBanka", &PaymentDetails::bankIsValid}, {"vhpValVS", &PaymentDetails::variableIsValid},
+    {"vhpValKS", &PaymentDetails::constantIsValid}, {"vhpValSS", &PaymentDetails::specificIsValid},
+    {"vhpValBanSpoj", &PaymentDetails::isValid}};
+
+QString TwoDigits(int number) { return PadLeft(QString::number(number), 2, '0'); }
+
+}
+
+std::span<const DetailText> DetailTexts() { return kTexts; }
+std::span<const DetailCheck> DetailChecks() { return kChecks; }
+
+PaymentParams LoadPaymentParams(int period)
+{
+    PaymentParams params;
+    QueryRows row("SELECT par_tpId, parValNum, parValText FROM mzdParams WHERE par_tpId IN (49,52,53) AND @period BETWEEN "
+                  "CONVERT(varchar(6),ISNULL(parPlatiOd,'2000-01-01'),112) AND CONVERT(varchar(6),ISNULL(parPlatiDo,'2100-01-01'),112) "
+                  "ORDER BY parPlatiOd, parId",
+        {{"period", QString::number(period)}});
+    while (row.Next()) {
+        const int type = row.Int("par_tpId");
+        if (type == kFeeParameter) params.fee = row["parValNum"].ToDouble();
+        if (type == kVariableParameter) params.variable = row.Text("parValText");
+        if (type == kConstantParameter) params.constant = row.Text("parValText");
+    }
+    return params;
+}
+
+QString ExpandSymbolPlaceholders(const QString& symbol, PaymentSymbol kind, int period, const PaymentParams& params)
+{
+    QString text = symbol.trimmed();
+    if (kind == PaymentSymbol::Constant) {
+        if (text.toInt() == 0) text = params.constant;
+        return PadLeft(text.left(kConstantLength), kConstantLength, '0');
+    }
+    if (text.isEmpty() && kind == PaymentSymbol::Variable) text = params.variable;
+    const QDate today = DateTime::Now().Date();
+    const QString year = QString::number(period / 100), thisYear = QString::number(today.year());
+    const std::pair<const char*, QString> placeholders[] = {{"rrrr", thisYear}, {"RRRR", year}, {"rr", thisYear.right(2)},
+        {"RR", year.right(2)}, {"r", thisYear.right(1)}, {"R", year.right(1)}, {"mm", TwoDigits(today.month())},
+        {"MM", TwoDigits(period % 100)}};
+    for (const auto& [placeholder, value] : placeholders) text.replace(QLatin1StringView(placeholder), value);
+    return text;
+}
+
+void PaymentDetails::Complete(bool bankIsKnown, int period, const PaymentParams& params)
+{
+    prefixIsValid = IsAccountPrefix(prefix);
+    numberIsValid = IsAccountNumber(number);
+    bankIsValid = bankIsKnown;
+    // A Czech IBAN follows from the account: it may be that of the one before a correction.
+    if (prefixIsValid && numberIsValid && bankIsValid
+        && (iban.startsWith(QLatin1StringView("CZ"), Qt::CaseInsensitive) || !KontrolaIBAN(iban)))
+        iban = SestavIBAN(prefix.trimmed(), number.trimmed(), bank.trimmed());
+    constantIsValid = IsPaymentSymbol(constant, PaymentSymbol::Constant, false);
+    variableIsValid = IsPaymentSymbol(variable, PaymentSymbol::Variable, true);
+    specificIsValid = IsPaymentSymbol(specific, PaymentSymbol::Specific, true);
+    isValid = prefixIsValid && numberIsValid && bankIsValid && constantIsValid && variableIsValid && specificIsValid;
+    if (!isValid) return;
+    variable = ExpandSymbolPlaceholders(variable, PaymentSymbol::Variable, period, params);
+    constant = ExpandSymbolPlaceholders(constant, PaymentSymbol::Constant, period, params);
+    specific = ExpandSymbolPlaceholders(specific, PaymentSymbol::Specific, period, params);
+}
+
+bool ValidatePaymentRow(DataSet& row, const PaymentParams& params)
+{
+    PaymentDetails details;
+    for (const DetailText& field : kTexts) details.*field.text = row.FieldByName(field.column).AsString();
+    details.Complete(KontrolaKoduBanky(row.FieldByName("vhpBanka")), int(row.FieldByName("vhp_obdId").Value().ToInt()), params);
+    for (const DetailText& field : kTexts) GetDB().SetFieldValueOrNull(row.FieldByName(field.column), details.*field.text);
+    for (const DetailCheck& field : kChecks) row.FieldByName(field.column).SetValue(details.*field.isValid);
+    return details.isValid;
+}

@@ -1,0 +1,42 @@
+// Payment orders: what the employer pays for a month, one row of vhpPriBanka for each payment. They are built from payslip lines, or for
+// advances from the standing deductions.
+#pragma once
+#include "payroll/registers/bank_details.h"
+#include <QString>
+
+class DataSet;
+
+// Types of orders (vhpTyp). From 10 to 99 they stand in the list for the bank.
+namespace order {
+inline constexpr int kBuiltOpen = 1, kBuiltClosed = 2; // the head of a build, by the state of its month
+inline constexpr int kOffice = 10; // a sum for an office or an insurer
+inline constexpr int kForPerson = 11; // to a payee, for one person
+inline constexpr int kToPerson = 12; // to somebody's own account
+inline constexpr int kCollected = 20, kCollectedFees = 21; // to the collecting bank
+inline constexpr int kEmployersPension = 30, kPension = 31, kBulk = 50; // one sum for many people
+inline constexpr int kReleased = 90; // a deduction that was held back
+inline constexpr int kTyped = 99;
+inline constexpr int kCollectedItem = 120; // the people behind a sum
+inline constexpr int kEmployersPensionItem = 130, kPensionItem = 131, kBulkItem = 150;
+}
+
+struct OrderSet { // what is built at once
+    int period = 0;
+    bool advances = false;
+    int advanceCode = 0; // wage code, with advances
+};
+
+struct PaymentParams { // payroll parameters 49, 52 and 53 of the period
+    double fee = 0; // for each item of a collected payment
+    QString variable, constant; // symbols of payments that have none
+};
+PaymentParams LoadPaymentParams(int period);
+
+// Replaces the orders that weren't sent. Asks first what has to be asked; throws, and the old ones stay.
+void BuildPaymentOrders(const OrderSet& set);
+
+// Checks and completes the bank details of a row in edit state. True when they can be used.
+bool ValidatePaymentRow(DataSet& row, const PaymentParams& params);
+
+// A symbol with its default and the placeholders of dates: big letters are the order's month, small ones today.
+QString ExpandSymbolPlaceholders(const QString& symbol, PaymentSymbol kind, int period, const PaymentParams& params);

@@ -1,0 +1,119 @@
+#include "exports/sent_orders.h"
+#include "exports/people.h"
+#include "exports/query_rows.h"
+#include "payroll/calc/wage_codes.h"
+#include <cmath>
+
+namespace {
+
+constexpr char kSent[] = "SELECT * FROM vhpPriBanka WHERE vhp_obdId=@period AND ISNULL(vhpZaloha,0)=@advances AND vhpOdeslano=1 AND "
+                         "(vhpTyp BETWEEN 10 AND 50 OR vhpTyp=120) ORDER BY vhpId";
+
+QString Key(std::initializer_list<QString> parts) { return QStringList(parts).join('|'); }
+
+QString ContractsOf(const OrderItem& item) // with pension companies: the employer's and the employee's money has accounts of its own
+{
+    return item.type == order::kEmployersPension || payroll::codes::kContracts.Has(item.code) ? "employer" : "employee";
+}
+
+bool IsSum(const OrderItem& item)
+{
+    return item.type == order::kEmployersPension || item.type == order::kPension || item.type == order::kBulk;
+}
+
+// Equal for payments that settle the same debt, whatever account and symbols they have.
+QString Debt(const OrderItem& item)
+{
+    switch (item.type) {
+    case order::kOffice: return Key({"office", QString::number(item.code), QString::number(item.payee)});
+    case order::kForPerson: return Key({"case", QString::number(item.payee), QString::number(item.person), ContractsOf(item)});
+    case order::kToPerson:
+    case order::kCollectedItem: return Key({"pay", QString::number(item.code), QString::number(item.person)});
+    default: return Key({"sum", QString::number(item.type), QString::number(item.payee)});
+    }
+}
+
+QString Symbols(const OrderItem& item) { return Key({item.details.variable, item.details.specific}); }
+
+// From the surest sign that a sent order has paid a new one to the weakest.
+enum class Sign { Account, DebtAndSymbols, Debt, OtherWay, Name };
+constexpr Sign kSigns[] = {Sign::Account, Sign::DebtAndSymbols, Sign::Debt, Sign::OtherWay, Sign::Name};
+
+QString SignOf(const OrderItem& item, Sign sign, bool isSent, const QString& name)
+{
+    switch (sign) {
+    case Sign::Account: return item.details.iban.isEmpty() ? QString() : Key({item.details.iban, Symbols(item), item.details.constant});
+    case Sign::DebtAndSymbols: return Key({Debt(item), Symbols(item)});
+    case Sign::Debt: return Debt(item);
+    case Sign::OtherWay: // a payee that got one payment for each person gets one sum now, or the other way round
+        if (!IsSum(item) && item.type != order::kForPerson) return {};
+        return Key({IsSum(item) != isSent ? "sum" : "single", QString::number(item.payee), ContractsOf(item)});
+    case Sign::Name: // two had one account, and one of them a new one since
+        if (name.isEmpty() || !item.person) return {};
+        return item.type == order::kForPerson ? Key({"case", QString::number(item.payee), name}) : Key({"pay", name});
+    }
+    return {};
+}
+
+}
+
+std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& accounts)
+{
+    std::vector<SentOrder> orders;
+    for (QueryRows row(kSent, {{"period", set.period}, {"advances", set.advances}}); row.Next();) {
+        OrderItem item{.type = row.Int("vhpTyp"),
+            .code = row.Int("vhp_mdkodId"),
+            .payee = row.Int("vhp_subId"),
+            .person = row.Int("vhp_kdoId"),
+            .evidence1 = row.Text("vhpEvidCis1"),
+            .evidence2 = row.Text("vhpEvidCis2")};
+        for (const DetailText& field : DetailTexts()) item.details.*field.text = row.Text(field.column);
+        for (const DetailCheck& field : DetailChecks()) item.details.*field.isValid = row.Bool(field.column);
+        if (item.type == order::kForPerson) item.payee = accounts.FindPayee(item.details); // the row only has the person
+        const double built = row["vhpSestavenoPen"].ToDouble();
+        const qint64 hellers = std::llround((built > 0 ? built : row["vhpCastka"].ToDouble()) * 100);
+        item.hellers = hellers;
+        orders.push_back({std::move(item), row.Text("vhpSubject"), hellers});
+    }
+    return orders;
+}
+
+void TakeOff(std::vector<SentOrder> sent, const People& people, std::vector<JoinedOrder>& orders)
+{
+    if (sent.empty()) return;
+    std::vector<JoinedOrder*> paid(sent.size()); // the order that each has paid first
+    for (const Sign sign : kSigns) {
+        std::unordered_map<QString, std::vector<JoinedOrder*>> places;
+        for (JoinedOrder& order : orders)
+            for (const OrderItem& item : order.items) {
+                const QString name = sign == Sign::Name ? people.NameOf(item).remove('"') : QString();
+                const QString key = SignOf(item, sign, false, name);
+                if (!key.isEmpty()) places[key].push_back(&order);
+            }
+        for (size_t i = 0; i < sent.size(); ++i) {
+            if (sent[i].left <= 0) continue;
+            const QStringList names =
+                sign == Sign::Name && sent[i].subject.contains(',') ? sent[i].subject.split(',') : QStringList(QString());
+            for (const QString& name : names) {
+                const auto found = places.find(SignOf(sent[i].item, sign, true, name));
+                if (found == places.end()) continue;
+                for (JoinedOrder* const order : found->second) {
+                    const qint64 taken = std::clamp<qint64>(order->hellers, 0, sent[i].left);
+                    order->hellers -= taken;
+                    order->wasSent = true;
+                    sent[i].left -= taken;
+                    if (!paid[i]) paid[i] = order;
+                }
+            }
+        }
+    }
+    std::vector<JoinedOrder> overpaid;
+    for (size_t i = 0; i < sent.size(); ++i) {
+        if (sent[i].left <= 0) continue;
+        if (paid[i])
+            paid[i]->hellers -= sent[i].left;
+        else
+            overpaid.push_back({{sent[i].item}, -sent[i].left, true, sent[i].subject});
+    }
+    std::move(overpaid.begin(), overpaid.end(), std::back_inserter(orders));
+}

@@ -1,0 +1,230 @@
+// Payment orders of the sample company's May against its payslips, and what is left to pay when they are built again.
+#include "../core/test_session.h"
+#include "core/factory.h"
+#include "exports/payment_orders.h"
+#include "exports/posting_rules.h"
+#include "payroll/calc/run.h"
+#include "payroll/calc/sample_months.h"
+#include "payroll/registers/shared_data.h"
+
+constexpr int kMay = 202605;
+
+struct PaymentOrdersTest : DatabaseTest {
+    PaymentOrdersTest()
+        : DatabaseTest(payroll::LiveSampleMonths)
+    {
+        Calculate();
+    }
+    static void Calculate()
+    {
+        struct : payroll::RunObserver {
+            bool Ask(const QString&) override { return true; }
+        } clerk;
+        static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory()).With([&](Database& database) {
+            const payroll::RunResult result =
+                payroll::Run({.userId = GetApp().GetUserID(), .userName = "admin", .sessionId = "0"}, database, clerk);
+            EXPECT_EQ(result.outcome, payroll::RunOutcome::Done) << result.messages.join('\n').toStdString();
+        });
+    }
+    static void Change(const char* sql) { GetDB().Run(QString::fromUtf8(sql)); }
+    static void Send(const char* which) // as an export does
+    {
+        Change(qPrintable(QStringLiteral("UPDATE vhpPriBanka SET vhpKOdeslani=0, vhpOdeslano=1, vhpDtOdeslani='2026-06-05' WHERE "
+                                         "vhpKOdeslani=1 AND vhp_obdId=202605 AND (%1)")
+                              .arg(which)));
+    }
+    // What isn't sent: "*" is to be, the rest waits.
+    static QStringList Waiting(const QString& which = "vhpTyp BETWEEN 10 AND 120")
+    {
+        return Rows(
+            "SELECT CASE WHEN vhpKOdeslani=1 AND vhpKPrenosu=1 THEN '*' ELSE '' END, vhpTyp, vhp_mdkodId, ISNULL(vhp_kdoId,vhp_subId), "
+            "vhpCastka FROM vhpPriBanka WHERE ISNULL(vhpOdeslano,0)=0 AND ("
+            + which + ") ORDER BY vhpTyp, vhp_mdkodId, 4, vhpCastka");
+    }
+};
+
+TEST_F(PaymentOrdersTest, EveryOrderIsWhatThePayslipsSay)
+{
+    BuildPaymentOrders({.period = kMay});
+    const auto lines = [](const char* what, const char* codes, const char* further = "") {
+        return Rows(QString("SELECT %1,SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202605 AND %2 %3 GROUP BY %1 ORDER BY 1")
+                        .arg(what, codes, further));
+    };
+    const auto orders = [](const char* what, const char* which) {
+        return Rows(
+            QString("SELECT %1,vhpCastka FROM vhpPriBanka WHERE vhpKPrenosu=1 AND vhpKOdeslani=1 AND %2 ORDER BY 1").arg(what, which));
+    };
+    EXPECT_EQ(orders("vhp_kdoId", "vhp_mdkodId=7903"), lines("vpa_kdoId", "vpa_mdkodId=7903"));
+    EXPECT_EQ(orders("vhp_subId", "vhp_mdkodId=7010"), lines("vpa_subId", "vpa_mdkodId IN (7010,8510)"));
+    EXPECT_EQ(orders("vhp_kdoId", "vhpTyp=11"), lines("vpa_kdoId", "vpa_mdkodId IN (7310,7320,7330,7350,7840)"));
+    EXPECT_EQ(orders("vhp_subId", "vhpTyp=31"), lines("vpa_subId", "vpa_mdkodId=7830"));
+    EXPECT_EQ(orders("vhp_subId", "vhpTyp=30"), lines("vpa_subId", "vpa_mdkodId=8102"));
+    EXPECT_EQ(orders("vhp_kdoId", "vhpTyp=130"), lines("vpa_kdoId", "vpa_mdkodId=8102"));
+    EXPECT_EQ(orders("vhp_mdkodId", "vhp_mdkodId IN (7000,7100,7114)"),
+        QStringList({"7000|"
+                + Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpa_mdkodId IN (7000,7003,8500,8502)").ToText(),
+            "7100|" + Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpa_mdkodId BETWEEN 7100 AND 7109").ToText(),
+            "7114|"
+                + Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpa_mdkodId BETWEEN 7110 AND 7119").ToText()}));
+    // One is paid through the collecting bank, which takes 2 Kč for it.
+    EXPECT_EQ(orders("vhpTyp", "vhpTyp IN (20,21,120)"), QStringList({"20|44149", "21|2", "120|44149"}));
+    EXPECT_EQ(Rows("SELECT COUNT(*),SUM(vhpCastka) FROM vhpPriBanka WHERE vhpKPrenosu=1 AND vhpTyp BETWEEN 10 AND 99"),
+        QStringList("68|2693740"));
+    EXPECT_EQ(Rows("SELECT vhpSubject FROM vhpPriBanka WHERE vhpKPrenosu=0 AND vhpTyp>9"), QStringList());
+    EXPECT_EQ(
+        Rows("SELECT vhpIBAN,vhpVariabilni,vhpKonstantni,vhpSubject,vhpUcetMD FROM vhpPriBanka WHERE vhp_mdkodId=7903 AND vhp_kdoId=1034"),
+        QStringList("CZ0208000000001933861835|202605|0558|Pokornička Jakub (1034)|331000"));
+}
+
+TEST_F(PaymentOrdersTest, OnlyTheRestIsPaidWhenBuiltAgain)
+{
+    const auto payTo = [](int account) { // of 1017; 18 is that of 1016
+        GetDB().Run(
+            "UPDATE vpaVyplPaska SET vpa_cucId=@id WHERE vpa_obdId=202605 AND vpa_mdkodId=7903 AND vpa_kdoId=1017", {{"id", account}});
+    };
+    payTo(18);
+    BuildPaymentOrders({.period = kMay});
+    EXPECT_EQ(Rows("SELECT vhpCastka,vhpSubject FROM vhpPriBanka WHERE vhp_kdoId=1016"),
+        QStringList("58315|Jelínkář Radek (1016),Ježkář Jaroslav (1017)"));
+    Change("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpCastka) VALUES (202605,0,99,77),(202605,0,90,88)");
+    Change("UPDATE vhpPriBanka SET vhpCastka=vhpCastka-100 WHERE vhp_mdkodId=7903 AND vhp_kdoId IN (1003,1004)"); // 1003 is sent so
+    const QStringList unsent = Waiting("vhpTyp BETWEEN 10 AND 50 AND vhpTyp<>12 AND vhp_kdoId IS NULL");
+    Send("(vhpTyp=12 AND vhp_kdoId IN (1001,1003,1009,1010,1011,1012,1013,1016)) OR vhpTyp=11 OR vhpTyp IN (20,21,120)");
+    const int paid = int(Value("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpOdeslano=1").ToInt());
+
+    Change("UPDATE vpaVyplPaska SET vpaPen=vpaPen+3000 WHERE vpa_obdId=202605 AND vpa_mdkodId=7903 AND vpa_kdoId IN (1009,1054)");
+    Change("UPDATE vpaVyplPaska SET vpaPen=vpaPen-500.1 WHERE vpa_obdId=202605 AND vpa_mdkodId=7903 AND vpa_kdoId=1010");
+    Change("UPDATE vpaVyplPaska SET vpaPen=0 WHERE vpa_obdId=202605 AND vpa_mdkodId=7903 AND vpa_kdoId=1011");
+    Change(
+        "UPDATE cisUcet SET cucUcet2='19' WHERE cucId=(SELECT vpa_cucId FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpa_mdkodId=7903 AND "
+        "vpa_kdoId=1012)"); // a new account doesn't pay him twice
+    Change(
+        "UPDATE vpaVyplPaska SET vpaPen=vpaPen+200 WHERE vpa_obdId=202605 AND vpa_kdoId=1015 AND vpa_mdkodId=7320"); // one payee, two cases
+    Change("UPDATE vpaVyplPaska SET vpaPen=vpaPen-300 WHERE vpa_obdId=202605 AND vpa_kdoId=1020 AND vpa_mdkodId=7350");
+    payTo(19);
+    const QString changed = "vhpTyp<130 AND vhp_kdoId IN (1001,1003,1009,1010,1011,1012,1013,1016,1017,1054) OR vhpTyp IN (11,20,21,90,99)";
+    const QStringList rest{"*|11|7320|1015|200", "|11|7350|1020|-300", "|12|7903|1010|-500,1", "|12|7903|1011|-34201",
+        "*|12|7903|1009|3000", "*|20|8611|77|3000", "*|21|8610|77|2", "|90|||88", "|99|||77", "*|120|7903|1054|3000"};
+    for (int time = 0; time < 2; ++time) { // once more changes nothing
+        BuildPaymentOrders({.period = kMay});
+        QStringList waiting = Waiting(changed), expected = rest;
+        waiting.sort();
+        expected.sort();
+        EXPECT_EQ(waiting, expected);
+        EXPECT_EQ(Waiting("vhpTyp BETWEEN 10 AND 50 AND vhpTyp NOT IN (11,12,20,21) AND vhp_kdoId IS NULL").join('\n'),
+            unsent.filter(QRegularExpression("^\\*\\|(10|30|31)\\|")).join('\n'));
+        EXPECT_EQ(Value("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpOdeslano=1").ToInt(), paid);
+    }
+    Send("1=1");
+    BuildPaymentOrders({.period = kMay});
+    EXPECT_EQ(Waiting("vhpKOdeslani=1 AND vhpTyp<130"), QStringList());
+
+    Calculate(); // as if nothing had been changed: the payroll's run keeps what was sent
+    EXPECT_EQ(Waiting(), QStringList({"|90|||88", "|99|||77"}));
+    BuildPaymentOrders({.period = kMay});
+    EXPECT_EQ(Waiting("vhpTyp=12 AND vhp_kdoId IN (1009,1010,1011,1012,1016,1017)"), QStringList("|12|7903|1009|-3000"));
+}
+
+TEST_F(PaymentOrdersTest, OverpaidTaxIsTakenOffOnce)
+{
+    Change("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhp_mdkodId,vhpCastka) VALUES (202604,0,10,7100,-7016.5)");
+    const auto tax = [] { return Rows("SELECT vhpCastka,vhpSestavenoPen FROM vhpPriBanka WHERE vhp_obdId=202605 AND vhp_mdkodId=7100"); };
+    observer.answer = DialogResult::No;
+    BuildPaymentOrders({.period = kMay});
+    EXPECT_EQ(tax(), QStringList("157016|157016"));
+    observer.answer = DialogResult::Yes;
+    BuildPaymentOrders({.period = kMay});
+    EXPECT_EQ(tax(), QStringList("149999,5|157016"));
+    EXPECT_EQ(observer.messages, QStringList(2, "Odečíst zůstatek přeplatku daně z minulého období (7016,50 Kč)"));
+    Send("vhp_mdkodId=7100");
+    BuildPaymentOrders({.period = kMay});
+    EXPECT_EQ(tax(), QStringList("149999,5|157016"));
+    EXPECT_EQ(observer.messages.size(), 2);
+}
+
+// What can't be paid as it is waits for the clerk, each item by itself.
+TEST_F(PaymentOrdersTest, WhatHasNoUsableAccountWaits)
+{
+    Change("UPDATE vpaVyplPaska SET vpaEvidCis1='12A/2026' WHERE vpa_obdId=202605 AND vpa_kdoId=1015 AND vpa_mdkodId=7320");
+    Change("UPDATE vpaVyplPaska SET vpaEvidCis1='12345678901' WHERE vpa_obdId=202605 AND vpa_kdoId=1020 AND vpa_mdkodId=7350");
+    Change("UPDATE cisUcet SET cucDefault=0 WHERE cuc_subId=11 INSERT INTO cisUcet (cuc_subId,cuc_banId,cucUcet2) VALUES (11,1,'19')");
+    Change(
+        "UPDATE vpaVyplPaska SET vpa_mdkodId=7840 WHERE vpa_obdId=202605 AND vpa_kdoId=1002 AND vpa_mdkodId=7830"); // to a pension company
+    Change("UPDATE cisSubject SET sub_cisId=NULL WHERE subId=10"); // a payee without a kind
+    BuildPaymentOrders({.period = kMay});
+    EXPECT_EQ(Waiting("vhpKPrenosu=0 AND vhpTyp>9"),
+        QStringList({"|11|7310|1043|5866", "|11|7320|1015|4856", "|11|7350|1020|3995", "|11|7840|1002|1000", "|11|7840|1010|1500",
+            "|11|7840|1013|1700", "|11|7840|1028|1000", "|11|7840|1051|1700"}));
+    EXPECT_EQ(Rows("SELECT vhpValUcet2,vhpValBanka,vhpValVS,vhpVariabilni FROM vhpPriBanka WHERE vhp_kdoId IN (1015,1010) AND vhpTyp=11 "
+                   "ORDER BY vhp_kdoId"),
+        QStringList({"False|False|True|5001010", "True|True|False|12A/2026"}));
+}
+
+TEST_F(PaymentOrdersTest, AdvancesAreBuiltFromStandingOnes)
+{
+    Change("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka,kdsSplatkaM,kdsDatZac,kdsDatKonec,kdsZpOdes_cisId,kds_cucId,kds_subId) "
+           "SELECT "
+           "kds_kdoId,7200,1000,500.5,start,finish,34003,kds_cucId,kds_subId FROM kdSrazky INNER JOIN (VALUES (1054,'2026-05-31',NULL),"
+           "(1010,'2026-06-01',NULL),(1011,NULL,'2026-04-30')) A (person,start,finish) ON person=kds_kdoId WHERE kds_mdkodId=7900");
+    BuildPaymentOrders({.period = kMay});
+    const QStringList pay = Waiting();
+    BuildPaymentOrders({.period = kMay, .advances = true, .advanceCode = 7200});
+    EXPECT_EQ(Waiting("vhpZaloha=1 AND vhpTyp>9"),
+        QStringList({"*|12|7200|1053|5000", "*|20|8611|77|1500,5", "*|21|8610|77|2", "*|120|7200|1054|1500,5"}));
+    EXPECT_EQ(Waiting("vhpZaloha=0 AND vhpTyp BETWEEN 10 AND 120"), pay);
+}
+
+TEST_F(PaymentOrdersTest, CorrectedAccountGetsItsOwnIban)
+{
+    const auto shared = MakeShdGlob();
+    const PaymentParams params = LoadPaymentParams(kMay);
+    const auto row = GetDB().CreateDS("SELECT * FROM vhpPriBanka WHERE 1=0", true);
+    row->Open();
+    row->Append();
+    row->SetValue("vhp_obdId", kMay);
+    const struct {
+        const char *prefix, *number, *bank, *iban, *variable, *constant;
+        bool isValid;
+        const char *ibanAfter, *variableAfter, *constantAfter;
+    } cases[] = {
+        {"", "19", "0100", "CZ4708000000002995439415", "RRRRMM", "558", true, "CZ7301000000000000000019", "202605", "0558"},
+        {"", "19", "0100", "", "", "0", true, "CZ7301000000000000000019", "202605", "0558"},
+        {"", "18", "0100", "", "", "", false, "", "", ""},
+        {"", "19", "9999", "", "", "", false, "", "", ""},
+        {"", "", "", "SK3112000000198742637541", "1", "", false, "SK3112000000198742637541", "1", ""},
+        {"18", "19", "0100", "", "1", "0309", false, "", "1", "0309"},
+    };
+    for (const auto& c : cases) {
+        for (const auto& [column, value] : {std::pair("vhpUcet1", c.prefix), {"vhpUcet2", c.number}, {"vhpBanka", c.bank},
+                 {"vhpIBAN", c.iban}, {"vhpVariabilni", c.variable}, {"vhpKonstantni", c.constant}})
+            row->SetValue(column, *value ? Variant(value) : Variant());
+        EXPECT_EQ(ValidatePaymentRow(*row, params), c.isValid) << c.number;
+        EXPECT_EQ(row->FieldByName("vhpIBAN").AsString(), c.ibanAfter);
+        EXPECT_EQ(row->FieldByName("vhpVariabilni").AsString(), c.variableAfter);
+        EXPECT_EQ(row->FieldByName("vhpKonstantni").AsString(), c.constantAfter);
+    }
+}
+
+// The last rule that holds counts; rules with conditions come behind those without, whatever was written first.
+TEST_F(PaymentOrdersTest, ConditionsDecideBetweenPostingRules)
+{
+    Change("DELETE FROM ucKodyNauct WHERE uck_mdkodId=4000");
+    Change("INSERT INTO ucPodmDef (ucpdPodmTyp,ucpdPlati,ucpdSeznamId) VALUES (1,1,'12,13'),(3,0,'7')");
+    Change("INSERT INTO ucPodminky (ucpHs_ucpdId) VALUES (1) INSERT INTO ucPodminky (ucpSkupPrac_ucpdId) VALUES (2)");
+    Change(
+        "INSERT INTO ucKodyNauct (uck_ucuId,uck_mdkodId,uck_ucpId) SELECT ucuId,4000,CASE ucuPomRad WHEN 40 THEN 1 WHEN 60 THEN 2 END FROM "
+        "ucUctySeznam WHERE ucuPomRad IN (40,60,100) ORDER BY ucuPomRad");
+    const PostingRules rules;
+    const auto pair = [&](const PostedFor& item) {
+        const PostingPair* const found = rules.FindPair(4000, item);
+        return found ? found->position.value_or(0) : -1;
+    };
+    EXPECT_EQ(pair({.centre = 12, .group = 7}), 40);
+    EXPECT_EQ(pair({.centre = 12, .group = 8}), 40);
+    EXPECT_EQ(pair({.centre = 1, .group = 8}), 60);
+    EXPECT_EQ(pair({.centre = 1}), 60);
+    EXPECT_EQ(pair({.centre = 1, .group = 7}), 100);
+    EXPECT_EQ(rules.FindPair(1, {}), nullptr);
+    EXPECT_EQ(rules.FindSettledAccount(4000, {.group = 7})->number, "336200"); // conditions on centres don't count for payments
+    EXPECT_EQ(rules.FindSettledAccount(7010, {})->number, "336200");
+}
