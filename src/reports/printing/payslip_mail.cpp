@@ -23,9 +23,9 @@
 
 namespace {
 
-constexpr char kCheck[] = "TfwCheckBoxProperties", kPickList[] = "TfwImageComboBoxProperties";
+constexpr char kCheck[] = "TfwCheckBoxProperties", kPickList[] = "TfwImageComboBoxProperties", kDay[] = "TfwDateEditProperties";
 constexpr const char *kPayslips = "ckbPasky", *kPasswords = "ckbHesla", *kOthers = "ckbOstatni", *kTogether = "ckbHromadnaVP";
-constexpr int kInstallationWithCommonMail = 150, kParametersWidth = 420;
+constexpr int kInstallationWithCommonMail = 150, kParametersWidth = 450;
 enum PageNumber { RecipientsPage, ServedPage, BatchesPage, PeoplePage };
 
 // What belongs to each kind of message: of no use while it isn't sent.
@@ -38,14 +38,14 @@ const KindControls kKinds[] = {{kPayslips, {"cboObdobi", "cboTypVP", "blbBodyP",
 
 constexpr GridColumn kRecipientColumns[] = {
     {"oswOsCis", "číslo", 55, "Zaměstnanci"},
-    {"oswInternalName", "jméno", 170, "Zaměstnanci"},
+    {"oswInternalName", "jméno", 150, "Zaměstnanci"},
     {"hsCislo", "HS", 50, "Zaměstnanci"},
-    {"hsNazev", "název HS", 110, "Zaměstnanci"},
-    {"kdoVPEmail", "e-mail", 220, "Kontakty"},
-    {"kdoHeslo4PDF", "heslo", 70, "Kontakty"},
-    {"PDatOdes", "odesláno", 115, "Výplatní pásky"},
+    {"hsNazev", "název HS", 90, "Zaměstnanci"},
+    {"kdoVPEmail", "e-mail", 200, "Kontakty"},
+    {"kdoHeslo4PDF", "heslo", 50, "Kontakty"},
+    {"PDatOdes", "odesláno", 75, "Výplatní pásky", nullptr, kDay},
     {"PDavka", "dávka", 50, "Výplatní pásky"},
-    {"HDatOdes", "odesláno", 115, "Hesla"},
+    {"HDatOdes", "odesláno", 75, "Hesla", nullptr, kDay},
     {"HDavka", "dávka", 50, "Hesla"},
 };
 constexpr GridColumn kServedColumns[] = {
@@ -57,7 +57,7 @@ constexpr GridColumn kServedColumns[] = {
     {"TypP", "Páska", 60, "", nullptr, kCheck},
     {"TypO", "Ostatní", 60, "", nullptr, kCheck},
     {"eipObdobi", "Období", 70, "", kYearMonth},
-    {"eipDatExp", "Dt.odeslání", 130},
+    {"eipDatExp", "Dt.odeslání", 145},
     {"eipId", "Dávka", 60},
 };
 constexpr GridColumn kBatchColumns[] = {
@@ -69,7 +69,7 @@ constexpr GridColumn kBatchColumns[] = {
     {"eipObdobi", "Období", 65, "", kYearMonth},
     {"TypO", "Ostatní", 55, "", nullptr, kCheck},
     {"eipHodnS3", "Jiné přílohy", 150},
-    {"eipDatExp", "Dt.odeslaní", 130},
+    {"eipDatExp", "Dt.odeslaní", 145},
     {"eipUserName", "Odeslal", 120},
     {"eipPocExp", "Počet zpráv", 80},
     {"eipRetMessage", "Protokol", 320, "", nullptr, "TfwBlobEditProperties"},
@@ -192,7 +192,7 @@ TfwGrid* TfrmVP2EMail::MakeList(List& list, const char* name, const char* keyFie
 QWidget* TfrmVP2EMail::MakeParameters()
 {
     const auto box = [this](const char* name, const char* caption) {
-        return Check(name, QString::fromUtf8(caption)).Free().Wide().Set("ImmediatePost", true).With([this, name](QWidget& control) {
+        return Check(name, QString::fromUtf8(caption)).Free().Set("ImmediatePost", true).With([this, name](QWidget& control) {
             dynamic_cast<CustomEdit&>(control).OwnProperties().OnEditValueChanged = [this, name](CustomEdit&) {
                 Guarded([&] { KindsChanged(name); });
             };
@@ -217,17 +217,17 @@ QWidget* TfrmVP2EMail::MakeParameters()
     QWidget* const page = builder.Build(
         Page("", {},
             {Group("", {},
-                 {box(kPayslips, "Výplatní pásky"), period.With([this](QWidget& control) {
+                 {box(kPayslips, "Výplatní pásky").Wide(), period.With([this](QWidget& control) {
                       dynamic_cast<CustomEdit&>(control).OwnProperties().OnEditValueChanged = [this](CustomEdit&) {
                           Guarded([&] { KindsChanged(""); });
                       };
                   }),
                      type, text("blbBodyP", "Text"), Check("ckbTestVP", "Testovací VP").Free(), box(kTogether, "Hromadný e-mail")}),
-                Group("", {}, {box(kPasswords, "Hesla"), text("blbBodyH", "Text")}),
+                Group("", {}, {box(kPasswords, "Hesla").Wide(), text("blbBodyH", "Text")}),
                 Group("", {},
-                    {box(kOthers, "Jiné přílohy"), files, button("btnVlozPrilohy", "&Přidat", &TfrmVP2EMail::AddFiles),
+                    {box(kOthers, "Jiné přílohy").Wide(), files, button("btnVlozPrilohy", "&Přidat", &TfrmVP2EMail::AddFiles),
                         button("btnZrusPrilohy", "&Odebrat", &TfrmVP2EMail::RemoveFiles)}),
-                Group("", {}, {button("btnOdeslat", "Odeslat e-mail", &TfrmVP2EMail::Send), Notes("memProtokol", "Protokol", 5).Free()})}),
+                Group("", {}, {button("btnOdeslat", "Odeslat e-mail", &TfrmVP2EMail::Send), Notes("memProtokol", "Protokol", 4).Free()})}),
         place);
     btnOdeslat_ = &RequireControl<TfwButton>(*page, "btnOdeslat");
     protocol_ = &RequireControl<CustomEdit>(*page, "memProtokol");
@@ -483,6 +483,7 @@ void TfrmVP2EMail::Send()
         result = SendPayslips(run, *reports, mailer, *this);
     }
     progress_->reset();
+    protocol_->SetEditValue(dynamic_cast<QPlainTextEdit&>(*protocol_->Input()).toPlainText()); // it has shown the lines only
     if (result.wasTried) TellResult(result);
 }
 

@@ -35,7 +35,10 @@ struct PayslipMailWindowTest : PayrollTest {
     }
     void Shoot(const char* name) const
     {
-        if (qEnvironmentVariableIsSet("PICTURES")) main->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
+        if (!qEnvironmentVariableIsSet("PICTURES")) return;
+        main->resize(1280, 800);
+        Work();
+        main->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
     }
     static TfwGridView& View(const char* grid) { return *Shown<TfwGrid>(grid)->ActiveView(); }
     static void Tick(const char* box) { kit::click(Shown<CustomEdit>(box)->Input(), 8, 8); }
@@ -64,6 +67,7 @@ TEST_F(PayslipMailWindowTest, AClerkSendsPasswordsAndThenPayslips)
     EXPECT_EQ(SendToAll(), "Hotovo. Počet zpráv\nOdeslaných: 10");
     Tick("ckbPasky");
     EXPECT_EQ(SendToAll(), "Hotovo. Počet zpráv\nOdeslaných: 10");
+    EXPECT_EQ(Shown<CustomEdit>("memProtokol")->EditValue().ToText().count(": OK"), 10);
     Shoot("sent");
 
     const QList<QJsonObject> messages = server.Messages();
