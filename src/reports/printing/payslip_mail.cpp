@@ -39,13 +39,12 @@ const KindControls kKinds[] = {{kPayslips, {"cboObdobi", "cboTypVP", "blbBodyP",
 constexpr GridColumn kRecipientColumns[] = {
     {"oswOsCis", "číslo", 55, "Zaměstnanci"},
     {"oswInternalName", "jméno", 150, "Zaměstnanci"},
-    {"hsCislo", "HS", 50, "Zaměstnanci"},
-    {"hsNazev", "název HS", 90, "Zaměstnanci"},
-    {"kdoVPEmail", "e-mail", 200, "Kontakty"},
-    {"kdoHeslo4PDF", "heslo", 50, "Kontakty"},
-    {"PDatOdes", "odesláno", 75, "Výplatní pásky", nullptr, kDay},
+    {"hsCislo", "HS", 45, "Zaměstnanci"},
+    {"kdoVPEmail", "e-mail", 210, "Kontakty"},
+    {"kdoHeslo4PDF", "heslo", 60, "Kontakty"},
+    {"PDatOdes", "odesláno", 80, "Výplatní pásky", nullptr, kDay},
     {"PDavka", "dávka", 50, "Výplatní pásky"},
-    {"HDatOdes", "odesláno", 75, "Hesla", nullptr, kDay},
+    {"HDatOdes", "odesláno", 80, "Hesla", nullptr, kDay},
     {"HDavka", "dávka", 50, "Hesla"},
 };
 constexpr GridColumn kServedColumns[] = {
@@ -128,7 +127,6 @@ void TfrmVP2EMail::MakePages()
     parameters_->setObjectName("pgcParams");
     halves->addWidget(parameters_);
     halves->addWidget(MakeList(recipients_, "grdVPVyber", "kdoId", kRecipientColumns));
-    recipients_.grid->ActiveView()->GetColumnByFieldName("kdoHeslo4PDF")->GetProperties().Find("EchoMode")->Set("eemPassword");
     halves->setStretchFactor(1, 1);
     halves->setSizes({kParametersWidth, 2 * kParametersWidth});
     AddPage("tabVPVyber", "Odeslání hesel a výplatních pásek", *halves);
@@ -499,7 +497,12 @@ void TfrmVP2EMail::TellResult(const PayslipRunResult& result)
     FwMessageDlg(text, DialogType::Information);
 }
 
-void TfrmVP2EMail::Log(const QString& line) { dynamic_cast<QPlainTextEdit&>(*protocol_->Input()).appendPlainText(line); }
+void TfrmVP2EMail::Log(const QString& line)
+{
+    auto& text = dynamic_cast<QPlainTextEdit&>(*protocol_->Input());
+    const QSignalBlocker nobodyTypes(text);
+    text.appendPlainText(line);
+}
 
 void TfrmVP2EMail::Progress(int done, int all)
 {
