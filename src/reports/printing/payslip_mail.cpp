@@ -10,6 +10,7 @@
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/forms.h"
+#include "forms/modal_form.h"
 #include "payroll/core/screen_controls.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/mailing/payslip_lists.h"
@@ -163,7 +164,7 @@ QWidget* TfrmVP2EMail::MakeMailPeople()
     people_.MakeGrid(*place);
     auto* const buttons = new QHBoxLayout;
     buttons->setContentsMargins(6, 6, 6, 0);
-    AddButton(*buttons, *place, "btnGenerHesla", "&Generovat hesla", [this] {
+    btnGenerHesla_ = AddButton(*buttons, *place, "btnGenerHesla", "&Generovat hesla", [this] {
         if (CheckPendingChanges(true)) people_.MakePasswords();
     });
     buttons->addStretch(1);
@@ -361,8 +362,9 @@ void TfrmVP2EMail::RemoveFiles()
 
 // Life of the window
 
-bool TfrmVP2EMail::ApplyCallParams(const TfwParams&, bool)
+bool TfrmVP2EMail::ApplyCallParams(const TfwParams&, bool repeated)
 {
+    if (repeated && !CheckPendingChanges(true)) return true;
     ReadRecipients(true);
     people_.Read();
     return true;
@@ -402,6 +404,7 @@ void TfrmVP2EMail::UpdateActionStates()
     ToolBar().GetAction("actNew").SetVisible(false);
     ToolBar().GetAction("actNew").SetEnabled(false);
     ToolBar().GetAction("actDelete").SetEnabled(page == BatchesPage && IsEditable() && !batches_.rows->IsEmpty());
+    if (btnGenerHesla_) btnGenerHesla_->setEnabled(IsEditable());
     if (page != PeoplePage)
         for (const char* name : {"actEdit", "actSave", "actCancel"}) ToolBar().GetAction(name).SetEnabled(false);
     ShowWhatIsReady();

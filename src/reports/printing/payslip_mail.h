@@ -78,5 +78,5 @@ private:
     CustomEdit* protocol_ = nullptr;
     TfwListBox* files_ = nullptr;
     QProgressBar* progress_ = nullptr;
-    TfwButton* btnOdeslat_ = nullptr;
+    TfwButton *btnOdeslat_ = nullptr, *btnGenerHesla_ = nullptr;
 };
