@@ -61,7 +61,7 @@ bool TfrmPrikazyBase::InitForm(const TfwParams&)
     shown_.set.central = mode == 'P';
     shown_.set.advances = mode == 'S';
     shown_.rules = std::make_unique<PostingRules>();
-    shown_.changed = [this] { OrdersChanged(); };
+    shown_.changed = [this](bool moved) { moved ? OrdersChanged() : UpdateOrderPanels(); };
     if (!OfferPeriods()) return false;
     if (const int returned = ReturnInterruptedOrders())
         FwMessageDlg(QStringLiteral("Předchozí export byl přerušen a jeho soubor nevznikl.\r\nZáznamů, které znovu čekají na odeslání: %1")
@@ -257,6 +257,11 @@ bool TfrmPrikazyBase::ApplyCallParams(const TfwParams& params, bool)
     return true;
 }
 
+void TfrmPrikazyBase::DoBeforeShow()
+{
+    if (shown_.set.central) setWindowTitle(windowTitle() + QStringLiteral(" - Podnikové zpracování"));
+}
+
 void TfrmPrikazyBase::DoAfterShow()
 {
     TfwMDIForm::DoAfterShow();
@@ -359,13 +364,10 @@ void TfrmPrikazyBase::TabChanged()
     UpdateOrderPanels();
 }
 
-// After the present event: a row that left its list is still current there.
 void TfrmPrikazyBase::OrdersChanged()
 {
-    for (const auto part : {PaymentList::Part::ForBank, PaymentList::Part::Waiting})
-        if (!List(part).Rows().IsEditing()) List(part).Rows().Reopen(true);
-    for (const auto part : {PaymentList::Part::Collected, PaymentList::Part::CollectedSum, PaymentList::Part::PeoplesSum})
-        if (!List(part).Rows().IsEditing()) List(part).Rows().Reopen(true);
+    for (const auto& list : lists_)
+        if (!list->Rows().IsEditing()) list->Rows().Reopen(true);
     UpdateOrderPanels();
 }
 
@@ -503,7 +505,6 @@ void TfrmPrikazyBase::AssignContribution()
         FwMessageDlg(error.Text(), DialogType::Information);
         return;
     }
-    List(PaymentList::Part::People).Rows().Reopen(true);
-    ShowFund();
     OrdersChanged();
+    ShowFund();
 }
