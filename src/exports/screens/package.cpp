@@ -1,9 +1,10 @@
 #include "exports/screens/package.h"
+#include "exports/screens/export_parameters.h"
 #include "forms/forms.h"
 
 namespace {
 
-void RegisterExportForms() { }
+void RegisterExportForms() { SetExportDialog(AskExportParameters); }
 
 }
 
