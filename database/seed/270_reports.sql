@@ -34,6 +34,9 @@ INSERT INTO sesParametry (spId,spKod,spNazev,spTyp) VALUES
   (80,'DETAIL','Podrobně','L'),
   (90,'FILTER','Výběr osob','L'),
   (91,'P91','Výběr středisek','L'),
+  (100,'P100','Levý okraj v mm','N'), -- of pre-printed forms
+  (110,'P110','Horní okraj v mm','N'),
+  (120,'P120','Výška stránky v mm','N'),
   (130,'P130','Stránkovat','L'),
   (170,'P170','Vyplácet bankovky 5000 Kč','L'),
   (171,'P171','Vyplácet bankovky 2000 Kč','L'),

@@ -261,33 +261,19 @@ void TfrmFilterParams::MakeEditor(TfwFilterParam& param, const TfwParamCreateInf
 
 void TfrmFilterParams::OpenList(TfwFilterParam& param, const TfwParamCreateInfo& description)
 {
-    if (!description.connection.isEmpty()) param.factory = GetDB().ConnectFactoryByID(description.connection);
-    param.list = param.factory ? param.factory->CreateDS(description.lookupSQL) : GetDB().CreateDS(description.lookupSQL);
-    param.list->MacroResolver = this; // one list may depend on what was chosen in another
-    param.list->Open();
-    param.source.SetDataSet(param.list.get());
-    if (const Field* const key = param.list->FindField(description.keyField); key && param.type == FieldType::Unknown)
+    param.list.Open(
+        {description.lookupSQL, description.connection, description.keyField, description.listFields, description.listWidths}, this);
+    if (const Field* const key = param.list.Data()->FindField(description.keyField); key && param.type == FieldType::Unknown)
         param.type = key->Type();
-
     auto& properties = dynamic_cast<LookupProperties&>(*param.editor);
-    properties.OnInitPopup = [list = param.list.get()](CustomEdit&) { Guarded([&] { list->Reopen(true); }); };
-    if (auto* const tree = dynamic_cast<TfwTreePopupEditProperties*>(&properties)) {
-        tree->ListParentFieldName = QStringLiteral("ParentID");
-        return;
-    }
-    properties.PopupWidth = 280;
-    properties.PopupHeight = 240;
-    const QStringList widths = description.listWidths.split(';');
-    std::vector<ListColumn> columns;
-    for (const QString& name : description.listFields.split(';', Qt::SkipEmptyParts))
-        columns.push_back({name, {}, widths.value(qsizetype(columns.size())).toInt()});
-    properties.ListColumns = columns;
+    param.list.SetUp(properties);
+    if (auto* const tree = dynamic_cast<TfwTreePopupEditProperties*>(&properties)) tree->ListParentFieldName = QStringLiteral("ParentID");
 }
 
 void TfrmFilterParams::RefreshFilterLookups()
 {
     for (const auto& param : params_)
-        if (param->kind == fpDataSetParam && param->list) param->list->Reopen(true);
+        if (param->kind == fpDataSetParam && param->list.Data()) param->list.Data()->Reopen(true);
 }
 
 void TfrmFilterParams::ClearParams(unsigned kinds, bool withExtra)

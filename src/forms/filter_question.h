@@ -2,6 +2,7 @@
 #pragma once
 #include "core/db.h"
 #include "forms/filter_params.h"
+#include "forms/stored_list.h"
 
 struct TfrmFilterParams::TfwFilterParam {
     FilterParamKind kind = fpOwn;
@@ -10,8 +11,7 @@ struct TfrmFilterParams::TfwFilterParam {
     bool isLike = false, ask = true, extra = false;
     Variant initial, value;
     std::function<void()> onChange;
-    std::shared_ptr<IfwDSFactory> factory; // of the list's connection
-    std::unique_ptr<IfwDEO> list;
-    DataSource source;
+    StoredList list;
+    DataSource source; // of a field's own list
     std::unique_ptr<EditProperties> editor; // goes first: it reads the list
 };

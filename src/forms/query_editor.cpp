@@ -155,8 +155,8 @@ void TfrmQueryDefinition::BuildButtons(QBoxLayout& row)
         [this] { CopyFilled(); });
     row.addStretch(1);
     TfwButton* const clear = AddButton(row, *this, "btnDelete", InLanguage("Vymazat", "Clear"), [this] { ClearCommand(); });
-    TfwButton* const save = AddButton(row, *this, "btnOK", InLanguage("Uložit", "Save"), [this] { Save(); });
-    AddButton(row, *this, "btnCancel", InLanguage("Storno", "Cancel"), [this] { reject(); });
+    TfwButton* const save = AddButton(row, *this, "btnOK", InLanguage("&Uložit", "&Save"), [this] { Save(); });
+    AddButton(row, *this, "btnCancel", InLanguage("&Storno", "&Cancel"), [this] { reject(); });
     for (TfwButton* button : {clear, save}) button->setEnabled(!Has(qdReadOnly));
 }
 

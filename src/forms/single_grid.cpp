@@ -60,6 +60,7 @@ bool TfrmSingleGrid::InitForm(const TfwParams& params)
     HookEvents();
     source_.SetDataSet(&Rows());
     View().DataController.SetDataSource(&source_);
+    View().DataController.GridMode = Rows().GetBaseSQL().contains("/*INCLOAD*/"); // the database sorts what it brings in blocks
     View().DataController.KeyFieldNames = dataSet_->GetKeyField();
     View().DataController.CreateAllItems([this](TfwGridColumn& column) { SetUpLookup(column); });
     RegisterGrids({grid_});

@@ -55,7 +55,7 @@ TfrmMultilangAdd::TfrmMultilangAdd(const QString& caption, const std::vector<Tfw
     auto* const buttons = new QHBoxLayout;
     AddButton(*buttons, *this, "btnCopy", InLanguage("Zkopírovat aktuální do všech", "Copy to all from current"), [this] { CopyToAll(); });
     buttons->addStretch(1);
-    AddButton(*buttons, *this, "btnOK", "Ok", [this] { Confirm(); });
+    AddButton(*buttons, *this, "btnOK", "&Ok", [this] { Confirm(); });
     AddButton(*buttons, *this, "btnClose", InLanguage("Zavřít", "Close"), [this] { reject(); });
     rows->addLayout(buttons);
     resize(fontMetrics().height() * 32, fontMetrics().height() * 16);

@@ -82,20 +82,19 @@ void Translation::SetLanguages(int source, int target)
     LangTextsByPlace sourceTexts = ReadLangTexts(objectType_, source), targetTexts = ReadLangTexts(objectType_, target);
     sourceTexts_ = std::move(sourceTexts);
     source_ = source;
-    if (target == target_ && modified_) return; // what was imported is still to be saved
-    modified_ = false;
+    if (target == target_ && Modified()) return; // what was imported is still to be saved
+    imported_.clear();
     targetTexts_ = std::move(targetTexts);
     target_ = target;
 }
 
 void Translation::Save()
 {
-    if (!modified_) return;
-    LangTextsByPlace texts;
-    for (const QString& object : objects_)
-        if (const auto text = targetTexts_.find({object, target_}); text != targetTexts_.end()) texts.insert(*text);
+    if (!Modified()) return;
+    LangTextsByPlace texts; // others may have changed the rest meanwhile
+    for (const QString& object : imported_) texts.insert(*targetTexts_.find({object, target_}));
     SaveLangTexts(objectType_, ReadLangTexts(objectType_, target_), texts, kinds_);
-    modified_ = false;
+    imported_.clear();
 }
 
 Translation::Table Translation::Cells() const
@@ -200,7 +199,7 @@ void Translation::Import(const QString& file)
             const QString imported = row.value(kKeyColumns + qsizetype(kinds_.size() + i));
             if (QString(imported).remove('\r') == QString(now).remove('\r')) continue; // sheets write line breaks their own way
             now = imported;
-            modified_ = true;
+            imported_.insert(object);
         }
         targetTexts_[{object, target_}] = text;
     }

@@ -1,6 +1,7 @@
 // The texts of many objects in two languages, and the files in which they go to a translator and come back.
 #pragma once
 #include "forms/lang_text_grid.h"
+#include <QSet>
 
 enum class TranslatedTexts { All, ShortcutAndName, Name };
 
@@ -9,7 +10,7 @@ public:
     Translation(int objectType, TranslatedTexts shown, QStringList objects);
     void SetLanguages(int source, int target); // reads both, but for imported texts that aren't saved yet; throws
     int Target() const { return target_; }
-    bool Modified() const { return modified_; }
+    bool Modified() const { return !imported_.isEmpty(); }
     void Save(); // the target texts that are shown; throws, and then nothing is written
 
     // As the panel and the files show them, headings first: object, object type, internal name, source texts, target texts.
@@ -31,5 +32,5 @@ private:
     std::map<QString, QString> internalNames_;
     int source_ = 0, target_ = 0;
     LangTextsByPlace sourceTexts_, targetTexts_;
-    bool modified_ = false;
+    QSet<QString> imported_; // objects whose texts are still to be saved
 };

@@ -57,7 +57,7 @@ void Measure(const char* what)
     timer.start();
     BuildPaymentOrders({.period = kPeriod});
     const double seconds = double(timer.elapsed()) / 1000;
-    printf("%-24s %7.3f s, %lld orders\n", what, seconds, GetDB().GetInt("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpKOdeslani=1"));
+    printf("%-24s %7.3f s, %lld orders\n", what, seconds, GetDB().GetInt("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp<130"));
 }
 
 }
@@ -73,7 +73,7 @@ int main(int argc, char** argv)
     GetDBSys().Connect("Host=file\nDatabase=Korvat");
     MakeEmployees(argc > 1 ? atoi(argv[1]) : kUsualSize);
     Measure("built");
-    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0 WHERE vhpKOdeslani=1");
+    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0 WHERE vhpKOdeslani=1 AND vhpTyp<130");
     Measure("built after all was sent");
     return 0;
 }

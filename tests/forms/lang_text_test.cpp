@@ -3,7 +3,8 @@
 #include "controls/form_builder.h"
 #include "forms/lang_text_edit.h"
 #include "forms/translation_panel.h"
-#include "forms_test.h"
+#include "viewer_test.h"
+#include <QApplication>
 #include <QClipboard>
 #include <QFile>
 #include <QGuiApplication>
@@ -174,4 +175,22 @@ TEST_F(LangTextTest, ThePanelSavesWhatWasImportedBeforeItShowsAnotherLanguage)
     EXPECT_FALSE(panel.Execute());
     EXPECT_EQ(Texts("A"), QStringList({"1029|zA|název A|popis A", "1033||new A|desc A"}));
     SetObserver(&observer);
+}
+
+TEST_F(ViewerTest, ARowsTextsAreEditedInAllLanguages)
+{
+    StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});
+    GetDB().Run("UPDATE _ViewerStructure SET vwsEntityItemField='id;25'");
+    TfwViewer& viewer = *Open();
+    Settle();
+    ASSERT_TRUE(viewer.ToolBar().GetEditLangTextAction().GetVisible() && viewer.ToolBar().GetEditLangTextAction().GetEnabled());
+    viewer.NextRecord();
+    QTimer::singleShot(0, [] {
+        QWidget& dialog = *QApplication::activeModalWidget();
+        for (const char* letter : {"d", "v", "a"}) kit::type(dialog.focusWidget(), letter);
+        RequireControl<TfwButton>(dialog, "btnOK").click();
+    });
+    viewer.EditLangText();
+    EXPECT_EQ(Rows("SELECT lntObjectID,lntShortcut FROM _LangText WHERE lnt_obtID=25 AND lntShortcut='dva'"), QStringList("2|dva"));
+    EXPECT_EQ(viewer.GetFieldValue("id"), 2);
 }

@@ -6,6 +6,7 @@
 #include "controls/page_control.h"
 #include "forms/query_editor.h"
 #include "forms/sql_text_edit.h"
+#include "forms/stored_list.h"
 #include "forms_test.h"
 #include <QApplication>
 #include <QTextEdit>
@@ -138,6 +139,24 @@ TEST_F(QueryTest, SharedCommandsAreChosenByName)
         EXPECT_TRUE(Text(dialog).isReadOnly());
         dialog.reject();
     }));
+}
+
+TEST_F(QueryTest, AnOutsideDatabaseIsAskedOverItsConnection)
+{
+    OpenEmbeddedDatabase(GetApp().GetDataPath() + "/Cizi.db", {.create = true})
+        ->Execute("CREATE TABLE zbozi (id int PRIMARY KEY) INSERT INTO zbozi VALUES (5),(6)");
+    GetDB().Run("INSERT INTO _Connections (conID,conCode,conType,conConnection) VALUES (@id,'C','2','Database=Cizi')", {{"id", other}});
+    query.Load({}, owner);
+    EXPECT_TRUE(Edit(qdConnection | qdKeyOptional, [&](TfrmQueryDefinition& dialog) {
+        Fill(dialog, "SELECT * FROM zbozi", {{"sqc_conID", other}});
+        DescendantsOf<TfwPageControl>(dialog).front()->setCurrentIndex(1);
+        EXPECT_EQ(DescendantsOf<TfwGrid>(dialog).front()->ActiveView()->DataController.RecordCount(), 2);
+        Press(dialog, "btnOK");
+    }));
+    query.Save();
+    StoredList list; // a lookup shows what the command brings
+    ASSERT_TRUE(list.OpenCommand(query.CommandID));
+    EXPECT_EQ(list.Data()->RecordCount(), 2);
 }
 
 TEST_F(QueryTest, SupportHearsWhatHadTheFocusBeforeTheMenu)

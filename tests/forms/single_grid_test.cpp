@@ -1,4 +1,6 @@
 // Simple lists in one grid: alone, with a master and as one; and the small dialogs that ask for texts.
+#include "controls/button.h"
+#include "controls/form_builder.h"
 #include "forms/single_grid.h"
 #include "forms/text_dialogs.h"
 #include "forms_test.h"
@@ -109,6 +111,10 @@ TEST_F(SingleGridTest, DetailsFollowTheirMaster)
     EXPECT_EQ(Names(parts), "");
     EXPECT_FALSE(parts.ToolBar().GetNewAction().GetEnabled());
     EXPECT_FALSE(parts.Rows().Append());
+    master.CancelRecord();
+    Settle();
+    EXPECT_NE(Names(parts), "");
+    master.NewRecord();
     master.Rows().SetValue("name", "celek");
     master.SaveRecord();
     Settle();
@@ -123,6 +129,43 @@ TEST_F(SingleGridTest, DetailsFollowTheirMaster)
     Settle();
     EXPECT_EQ(Names(*container.findChild<TfrmSingleGrid*>("frmKinds")), master.GetFieldValue("kind") == 1 ? "ab" : "");
     EXPECT_TRUE(container.CloseForm());
+}
+
+TEST_F(SingleGridTest, LookupsAndTextsOfARow)
+{
+    GetDB().Run("CREATE TABLE reg (regID char(32) NOT NULL PRIMARY KEY, reg_id int NULL)");
+    GetDB().Run("INSERT INTO _FormCallRegister (fcrID,fcrFormName,fcrFieldNameEnd) VALUES ('F','frmWhole','reg_id')");
+    StoreForm("frmReg", "Registr");
+    dynamic_cast<IfwScreens&>(*GetForms()).LoadFormRegistry();
+    TfwDataSet kinds("SELECT id,name FROM t ORDER BY id", {.keyField = "id", .editable = false});
+    GetForms()->RegisterSingleGridForm("frmReg", [&](const QString&) {
+        auto data = std::make_unique<TfwDataSet>("SELECT * FROM reg INNER JOIN _LangText ON lntObjectID=regID AND lnt_obtID=94 AND "
+                                                 "lnt_lngID=1029 ORDER BY regID",
+            TfwDataSetOptions{.table = "reg", .keyField = "regID"});
+        data->AddAutoFill("regID", AutoFill::NewKey);
+        data->AddLangText(94, "regID", true, true);
+        data->AddLookup("KindLook", "reg_id", "name", kinds.GetDataSet());
+        return data;
+    });
+    kit::shown(main.get());
+    TfrmSingleGrid& form = Open("frmReg");
+    form.NewRecord();
+    Settle();
+    form.Rows().SetValue("lntShortText", "první");
+    form.Rows().SetValue("reg_id", 3);
+    form.SaveRecord();
+    EXPECT_EQ(Rows("SELECT reg_id,lntShortText FROM reg INNER JOIN _LangText ON lntObjectID=regID"), QStringList({"3|první", "3|první"}));
+    EXPECT_EQ(form.GetFieldValue("KindLook").ToText(), "name 3");
+    Settle();
+    EXPECT_TRUE(form.ToolBar().GetEditLangTextAction().GetVisible() && form.ToolBar().GetEditLangTextAction().GetEnabled());
+    QTimer::singleShot(0, [&] {
+        QWidget& dialog = *QApplication::activeModalWidget();
+        Type(dialog, "zk");
+        RequireControl<TfwButton>(dialog, "btnOK").click();
+    });
+    form.EditLangText();
+    EXPECT_EQ(form.GetFieldValue("lntShortcut").ToText(), "zk"); // read again
+    EXPECT_TRUE(form.CloseForm());
 }
 
 TEST_F(SingleGridTest, TextsAreAskedForInADialog)

@@ -1,10 +1,19 @@
 #include "exports/screens/package.h"
 #include "exports/screens/export_parameters.h"
+#include "exports/screens/payment_orders.h"
+#include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 
 namespace {
 
-void RegisterExportForms() { SetExportDialog(AskExportParameters); }
+void RegisterExportForms()
+{
+    IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
+    forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
+    forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
+    SetExportDialog(AskExportParameters);
+}
 
 }
 
