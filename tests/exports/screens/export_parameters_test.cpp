@@ -101,7 +101,7 @@ TEST_F(ExportParametersTest, EachFormatAsksForItsOwn)
             if (c.tick) Shown<CustomEdit>(c.tick)->SetEditValue(true);
             const bool writesFile = !c.file.isNull();
             EXPECT_EQ(Shown("btnFileName") != nullptr, writesFile);
-            if (writesFile) EXPECT_TRUE(QRegularExpression('^' + c.file + '$').match(File()).hasMatch()) << File().toStdString();
+            EXPECT_TRUE(!writesFile || QRegularExpression('^' + c.file + '$').match(File()).hasMatch()) << File().toStdString();
             if (QLatin1StringView(c.format) == "ZPCP") TypeInto("btnFileName", folder.filePath("x.cbd"));
             Picture(c.format);
             return Press("btnExport");
