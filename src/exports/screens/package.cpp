@@ -1,5 +1,6 @@
 #include "exports/screens/package.h"
 #include "exports/screens/export_parameters.h"
+#include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
@@ -8,11 +9,12 @@ namespace {
 
 void RegisterExportForms()
 {
+    SetExportDialog(AskExportParameters);
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
-    SetExportDialog(AskExportParameters);
+    forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
 }
 
 }
