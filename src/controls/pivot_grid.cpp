@@ -280,13 +280,16 @@ void TfwDBPivotGrid::mouseReleaseEvent(QMouseEvent* event)
     if (TfwPivotField* const hit = HitTest(event->pos()).field) PopupMenu(*this, *hit, event->globalPosition().toPoint());
 }
 
-// By key over the field whose values are focused; the mouse opens it when it is released.
+// By key over the field whose values are focused, else over the first; the mouse opens it when it is released.
 void TfwDBPivotGrid::contextMenuEvent(QContextMenuEvent* event)
 {
     if (event->reason() != QContextMenuEvent::Keyboard) return event->ignore();
+    if (!PopupMenu || Data.FieldCount() == 0) return;
     const bool empty = Data.Rows().lines.empty() || Data.Columns().lines.empty();
-    TfwPivotField* const field = empty || !PopupMenu ? nullptr : Data.DataFieldAt(selection_.lastRow, selection_.lastColumn);
-    if (field) PopupMenu(*this, *field, viewport()->mapToGlobal(CellRect(selection_.lastRow, selection_.lastColumn).bottomLeft()));
+    TfwPivotField* const shown = empty ? nullptr : Data.DataFieldAt(selection_.lastRow, selection_.lastColumn);
+    TfwPivotField& field = shown ? *shown : Data.Fields(0);
+    const QRect place = shown ? CellRect(selection_.lastRow, selection_.lastColumn) : FieldRect(field);
+    PopupMenu(*this, field, viewport()->mapToGlobal(place.bottomLeft()));
 }
 
 void TfwDBPivotGrid::MoveTo(int row, int column, bool extends)

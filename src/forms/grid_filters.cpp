@@ -1,8 +1,8 @@
 #include "forms/grid_filters.h"
 #include "controls/grid.h"
 #include "controls/lookup_edit.h"
-#include "core/ds.h"
 #include "core/db.h"
+#include "core/ds.h"
 #include "core/pump.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
@@ -61,7 +61,11 @@ void AddFilter(TfwGridColumn& column, FilterKind kind, const QString& typed = {}
         return;
     }
     ChangeFilters(view, [&data, kind, name = column.FieldName(), caption = column.DisplayCaption(), typed](IfwSQL& sql) {
-        return sql.AddFilterItem(kind, data.FieldByName(name), caption, typed);
+        const Field& field = data.FieldByName(name);
+        const bool byValue = kind == FilterKind::Equal || kind == FilterKind::NotEqual;
+        if (!byValue || field.Kind() == FieldKind::Data) return sql.AddFilterItem(kind, field, caption, typed);
+        const FilterKind onLoaded = kind == FilterKind::Equal ? FilterKind::MatchLoaded : FilterKind::NotMatchLoaded;
+        return sql.AddFilterItem(onLoaded, field, caption, field.AsString()); // the query has no such column
     });
 }
 

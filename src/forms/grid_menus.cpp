@@ -5,6 +5,7 @@
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include "shell/main_form.h"
+#include <QActionGroup>
 
 namespace {
 
@@ -26,6 +27,7 @@ QAction* AddChecked(QMenu& menu, const QString& text, bool checked, std::functio
 void AddSums(QMenu& menu, TfwGridColumn& column, bool ofGroups)
 {
     TfwGridDataController& data = column.View().DataController;
+    auto* const choices = new QActionGroup(&menu); // one of them holds
     const TfwGridTableSummaryItem* const sum = data.FindSummary(column.Data(), ofGroups);
     const Field* const field = column.GetField();
     const bool isNumber = !field || IsNumberType(field->Type()), hasOrder = isNumber || IsDateType(field->Type());
@@ -136,7 +138,11 @@ void TfwDBGridHeaderPopupMenu::BuildItems()
         ->setEnabled(!data.SortedColumns().empty());
     addSeparator();
     if (view_.IsTable() && !isTree) AddGrouping();
-    if (column_) AddItem(*this, QStringLiteral("&Odebrat tento sloupec"), [column = column_] { column->SetVisible(false); });
+    if (column_)
+        AddItem(*this, QStringLiteral("&Odebrat tento sloupec"), [&view = view_, column = column_] {
+            if (view.Controller.FocusedItem() == column) view.Controller.FocusNextItem(true, true, false);
+            column->SetVisible(false);
+        });
     AddColumnEditor(site_.IsCustomizing(), [&view = view_](bool open) { view.Customize(open); });
     if (!isTree) AddColumnFilters(view_, *this, column_);
     addSeparator();
@@ -155,7 +161,8 @@ void TfwDBGridHeaderPopupMenu::AddCopying()
     if (column_)
         AddItem(
             *this, QStringLiteral("Kopírovat buňku do schránky"), [&site = site_, column = column_] { site.CopyCell(*column); },
-            "actEditCopy");
+            "actEditCopy")
+            ->setEnabled(view_.DataController.FocusedRecord() >= 0); // not on the heading of a group
     if (column_ || onRecord_)
         AddItem(
             *this, QStringLiteral("Kopírovat vybrané řádky do schránky"), [&site = site_] { site.CopySelection(); }, "copyRows");
