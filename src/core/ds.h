@@ -162,11 +162,11 @@ public:
 
     virtual void ClearOrder() = 0;
     virtual void AddOrderField(const QString& field, SortDirection direction) = 0;
-    virtual void Reset() = 0; // key, filter, notes, filter items and order
+    virtual void Reset() = 0; // key, filter with the stored one's name, filter items and order
 
-    // For callers; not used here.
-    QString Note;
-    QString Note2;
+    // The stored filter from which the condition was made; for callers, not used here.
+    QString FilterID;
+    QString FilterText; // as it is stored
 };
 
 // The database side of a data set. nullptr when it has none and `silent` is set; otherwise that throws Error.
