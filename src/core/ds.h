@@ -164,9 +164,7 @@ public:
     virtual void AddOrderField(const QString& field, SortDirection direction) = 0;
     virtual void Reset() = 0; // key, filter with the stored one's name, filter items and order
 
-    // The stored filter from which the condition was made; for callers, not used here.
-    QString FilterID;
-    QString FilterText; // as it is stored
+    QString FilterID; // the stored filter that made the condition; for callers, not used here
 };
 
 // The database side of a data set. nullptr when it has none and `silent` is set; otherwise that throws Error.

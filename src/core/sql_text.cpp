@@ -276,7 +276,6 @@ void TfwSQL::Reset()
 {
     recordKey_ = {};
     FilterID.clear();
-    FilterText.clear();
     ClearOrder();
     filterItems_.clear();
     SetFilter({});

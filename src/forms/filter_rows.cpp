@@ -97,7 +97,7 @@ void TfrmFilterAgend::BuildColumns(TfwGridView& view)
         item.Width = width;
         return &item;
     };
-    number_ = column("colRow", InLanguage("Řádek", "Row"), 50);
+    number_ = column("colRow", InLanguage("Řádek", "Row"), 70);
     open_ = column("colOpen", "(", 45);
     column_ = column("colColumn", InLanguage("Sloupec", "Column"), 170);
     operation_ = column("colOperator", "Oper.", 80);
@@ -147,7 +147,8 @@ EditProperties& TfrmFilterAgend::Operations(const FilterRow& row)
     const bool takesLists = row.valueType == FilterValueType::Expression;
     std::unique_ptr<EditProperties>& known = operations_[takesMasks + 2 * takesLists];
     if (known) return *known;
-    std::vector<ComboItem> texts = Texts({"=", "<>", "<", ">", "<=", ">=", "IS NULL", "IS NOT NULL"});
+    // Typing "<" finds the first that begins so.
+    std::vector<ComboItem> texts = Texts({"=", "<", ">", "<>", "<=", ">=", "IS NULL", "IS NOT NULL"});
     if (takesMasks) texts.insert(texts.end(), {"LIKE", "NOT LIKE"});
     if (takesLists) texts.insert(texts.end(), {"IN", "NOT IN"});
     auto list = std::make_unique<TfwComboBoxProperties>();

@@ -18,13 +18,12 @@ constexpr std::initializer_list<const char*> kFilterActions = {
 
 // What makes a stored filter of a data set's query
 struct FilterState {
-    QString condition, id, text;
-    static FilterState Of(const IfwSQL& sql) { return {sql.GetFilter(), sql.FilterID, sql.FilterText}; }
+    QString condition, id;
+    static FilterState Of(const IfwSQL& sql) { return {sql.GetFilter(), sql.FilterID}; }
     void PutInto(IfwSQL& sql) const
     {
         sql.SetFilter(condition);
         sql.FilterID = id;
-        sql.FilterText = text;
     }
 };
 
@@ -176,7 +175,7 @@ TfwToolBarProxy::FilterResult TfwToolBarProxy::ApplyFilterText(const StoredFilte
     const FilterState before = FilterState::Of(sql);
     const bool wasOpen = data.Active();
     params.ApplyDataSetParams(data);
-    FilterState{condition, filter.id, filter.condition}.PutInto(sql);
+    FilterState{condition, filter.id}.PutInto(sql);
     if (!wasOpen) return FilterResult::Applied;
     try {
         data.Reopen(true);
