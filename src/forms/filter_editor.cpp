@@ -144,6 +144,8 @@ bool TfrmFilterAgend::OpenReportData()
     QString form;
     GetDB().GetStr("SELECT rep_frmID FROM _Reports WHERE repID=" + GetDB().FormatString(object_), form);
     columns_ = ReadFilterColumns(*data_, form, {});
+    if (columns_.empty()) // nobody has named them
+        for (int i = 0; i < data_->FieldCount(); ++i) columns_.push_back(MakeFilterColumn(data_->GetField(i), data_->GetField(i).Name()));
     return true;
 }
 
