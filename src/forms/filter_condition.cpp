@@ -2,9 +2,6 @@
 #include "base/formats.h"
 #include "core/db.h"
 #include "core/tools.h"
-#include "sql/error.h"
-#include "sql/lexer.h"
-#include "sql/parser.h"
 #include <QRegularExpression>
 #include <algorithm>
 
@@ -46,29 +43,6 @@ QString ValuePart(const FilterRow& row, FieldType type, const IfwSQLFormatter& f
     return isWritten ? row.value.ToText() : Literal(row, type, formatter);
 }
 
-// One condition and nothing else. What macros stand for comes later, as literals: within a text or a name their quotes would end it, and
-// the rest of an answer would be SQL.
-void CheckCondition(const QString& condition)
-{
-    constexpr std::string_view kMark = "7041958236";
-    int macros = 0;
-    const std::string tried = ReplaceMacros(condition, [&](const QString&, QString& value) {
-        value = QString::fromLatin1(kMark.data(), qsizetype(kMark.size()));
-        return ++macros > 0;
-    }).toStdString();
-    try {
-        sql::ParseCondition(tried);
-        sql::Lexer lexer(tried);
-        for (sql::Token token = lexer.Next(); token.kind != sql::TokenKind::End; token = lexer.Next())
-            if (token.kind == sql::TokenKind::Integer && token.text == kMark) --macros;
-    } catch (const sql::SqlError& error) {
-        throw DatabaseError(error.Number(), QString::fromStdString(error.Text()), condition);
-    }
-    if (macros != 0)
-        throw Error(
-            InLanguage("Makro nesmí stát uvnitř textu, názvu ani poznámky.", "A macro can't be part of a text, a name or a comment."));
-}
-
 QString TestAnswer(const FilterRow& row, FieldType type, const IfwSQLFormatter& formatter)
 {
     if (row.valueType == FilterValueType::Constant && !row.value.IsEmpty()) return Literal(row, type, formatter);
@@ -99,7 +73,7 @@ QString MakeFilterCondition(const std::vector<FilterRow>& rows, const std::vecto
         condition += ' ' + row.open + "InterParse." + (name.contains(plain) ? name : formatter.QuoteName(name)) + ' ' + row.operation + ' '
             + (row.HasValue() ? ValuePart(row, column.type, formatter) : QString()) + row.close + ' ' + row.next;
     }
-    CheckCondition(condition);
+    CheckSqlPart(SqlPart::Condition, condition);
     return condition;
 }
 

@@ -38,7 +38,8 @@ void TfwToolBarProxy::BuildFilterZone()
     filterCombo_ = new TfwImageComboBox(bar_);
     filterCombo_->setObjectName("cboFormFilter");
     filterCombo_->setFixedWidth(kWidth);
-    filterCombo_->setFocusPolicy(Qt::ClickFocus);
+    for (QWidget* part : {static_cast<QWidget*>(filterCombo_), filterCombo_->Input()})
+        part->setFocusPolicy(Qt::NoFocus); // a window that opens would give it to the first one that takes it
     TfwImageComboBoxProperties& list = filterCombo_->GetProperties();
     list.DropDownListStyle = DropDownStyle::FixedList;
     list.PopupWidth = kPopupWidth;
