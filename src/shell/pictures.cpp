@@ -232,7 +232,7 @@ constexpr Picture kPictures[] = {
         SHEET "<path stroke='$b' stroke-width='1.5' d='M5.4 7h5.2M5.4 9.4h5.2'/><path stroke='$y' stroke-width='1.8' d='M5.4 12h5.2'/>"},
     {118, "actUVP",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h3M5.4 9h5.2'/><path stroke='$g' stroke-width='1.6' d='M5.4 11.6h5.2'/>"},
-    {161, "actSeznamSestav",
+    {166, "actSeznamSestav",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h.1M5.4 9h.1M5.4 11.5h.1M7.8 6.5h2.8M7.8 9h2.8M7.8 11.5h2.8'/>"},
     {120, "actPracKal", MONTH "<path stroke='$g' stroke-width='1.6' d='M5 9.6l2.2 2.2L11.2 8'/>"},
     {121, "actPracKalPar", MONTH PLUS},

@@ -76,9 +76,9 @@ int main(int argc, char** argv)
     MakeEmployees(argc > 1 ? atoi(argv[1]) : kUsualSize);
     const auto orders = [] { BuildPaymentOrders({.period = kPeriod}); };
     const auto entries = [] { BuildAccountingEntries(kPeriod); };
-    constexpr char kWaiting[] = "vhpPriBanka WHERE vhpKOdeslani=1", kLinked[] = "vpaVyplPaska WHERE vpa_vucId>0";
+    constexpr char kWaiting[] = "vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp<130", kLinked[] = "vpaVyplPaska WHERE vpa_vucId>0";
     Measure("payment orders", orders, kWaiting);
-    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0 WHERE vhpKOdeslani=1");
+    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0 WHERE vhpKOdeslani=1 AND vhpTyp<130");
     Measure("payment orders, all were sent", orders, kWaiting);
     Measure("accounting entries", entries, kLinked);
     Measure("accounting entries, again", entries, kLinked);

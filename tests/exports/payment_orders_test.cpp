@@ -1,9 +1,8 @@
 // Payment orders of the sample company's May against its payslips, and what is left to pay when they are built again.
 #include "../core/test_session.h"
-#include "core/factory.h"
+#include "calculated_month.h"
 #include "exports/payment_orders.h"
 #include "exports/posting_rules.h"
-#include "payroll/calc/run.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 
@@ -13,18 +12,7 @@ struct PaymentOrdersTest : DatabaseTest {
     PaymentOrdersTest()
         : DatabaseTest(payroll::LiveSampleMonths)
     {
-        Calculate();
-    }
-    static void Calculate()
-    {
-        struct : payroll::RunObserver {
-            bool Ask(const QString&) override { return true; }
-        } clerk;
-        static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory()).With([&](Database& database) {
-            const payroll::RunResult result =
-                payroll::Run({.userId = GetApp().GetUserID(), .userName = "admin", .sessionId = "0"}, database, clerk);
-            EXPECT_EQ(result.outcome, payroll::RunOutcome::Done) << result.messages.join('\n').toStdString();
-        });
+        CalculateMonth();
     }
     static void Change(const char* sql) { GetDB().Run(QString::fromUtf8(sql)); }
     static void Send(const char* which) // as an export does
@@ -119,7 +107,7 @@ TEST_F(PaymentOrdersTest, OnlyTheRestIsPaidWhenBuiltAgain)
     BuildPaymentOrders({.period = kMay});
     EXPECT_EQ(Waiting("vhpKOdeslani=1 AND vhpTyp<130"), QStringList());
 
-    Calculate(); // as if nothing had been changed: the payroll's run keeps what was sent
+    CalculateMonth(); // as if nothing had been changed: the payroll's run keeps what was sent
     EXPECT_EQ(Waiting(), QStringList({"|90|||88", "|99|||77"}));
     BuildPaymentOrders({.period = kMay});
     EXPECT_EQ(Waiting("vhpTyp=12 AND vhp_kdoId IN (1009,1010,1011,1012,1016,1017)"), QStringList("|12|7903|1009|-3000"));

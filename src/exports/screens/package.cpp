@@ -1,9 +1,17 @@
 #include "exports/screens/package.h"
+#include "exports/screens/payment_orders.h"
+#include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 
 namespace {
 
-void RegisterExportForms() { }
+void RegisterExportForms()
+{
+    IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
+    forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
+    forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
+}
 
 }
 

@@ -170,6 +170,17 @@ void TfrmSestavyBase::FormClosing()
     if (offered_) offered_->Close();
 }
 
+// Another month may have been calculated meanwhile.
+void TfrmSestavyBase::ActiveChanged(bool active)
+{
+    TfwMDIForm::ActiveChanged(active);
+    if (!active || !card_ || card_->Parameters().report.isEmpty()) return;
+    ReportParameters parameters = card_->Parameters();
+    if (!parameters.Renew()) return;
+    btnTisk_->setEnabled(parameters.canRun);
+    card_->Show(std::move(parameters));
+}
+
 bool TfrmSestavyBase::CloseQuery()
 {
     std::vector<QPointer<TfwAdvancedForm>> previews;
