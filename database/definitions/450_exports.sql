@@ -18,3 +18,11 @@ EXEC AddAction 'actPlatebniPrikaz', 'Platební příkazy záloh...', 'Payment or
 EXEC AddAction 'actUcty4Zalohy', 'Převzít účty doplatků', 'Take over the accounts of the pay-out', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 EXEC AddAction 'actDefiniceUsrSql', 'Definice uživatelských exportů...', 'Define exports...', @group=2, @type=3, @menu='actExtFunctions', @rights=2
 GO
+
+-- What a month means for the general ledger. Entries hold everybody's pay, too.
+
+EXEC AddForm 'frmUcto', 'Účetní doklady', 'Accounting entries', 'MZDL', 3
+EXEC AddAction 'actUcto', '&Účetní doklady', '&Accounting entries', @type=5, @extInfo='frmUcto', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actCopyItems', 'Kopírovat vybrané kódy', 'Copy the selected codes', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actInsertItems', 'Vložit zkopírované kódy', 'Insert the copied codes', @group=4, @type=3, @menu='UserPopup', @writes=1
+GO

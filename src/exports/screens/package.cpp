@@ -1,4 +1,5 @@
 #include "exports/screens/package.h"
+#include "exports/screens/accounting.h"
 #include "exports/screens/payment_orders.h"
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
@@ -11,6 +12,7 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
+    forms.RegisterMDIForm<TfrmUcto>("frmUcto");
 }
 
 }
