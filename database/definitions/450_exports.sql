@@ -19,6 +19,21 @@ EXEC AddAction 'actUcty4Zalohy', 'Převzít účty doplatků', 'Take over the ac
 EXEC AddAction 'actDefiniceUsrSql', 'Definice uživatelských exportů...', 'Define exports...', @group=2, @type=3, @menu='actExtFunctions', @rights=2
 GO
 
+-- What is marked there is printed for the bank, so many orders on a sheet.
+DECLARE @form char(32), @data char(32), @isNew bit
+SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = 'frmPrikazy'
+EXEC ShipRow '_DataSets', 'dst', 'dstPrikazy', @data OUTPUT, @isNew OUTPUT
+IF @isNew = 1 INSERT INTO _DataSets (dstID, dstName, dstType, dst_frmID, dst_otgID) VALUES (@data, 'dstPrikazy', 1, @form, '3EDCC491435B4394B1F217E408E85519')
+SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = 'frmPrikazyZal'
+EXEC ShipRow '_DataSets', 'dst', 'dstPrikazyZal', @data OUTPUT, @isNew OUTPUT
+IF @isNew = 1 INSERT INTO _DataSets (dstID, dstName, dstType, dst_frmID, dst_otgID) VALUES (@data, 'dstPrikazy', 1, @form, '3EDCC491435B4394B1F217E408E85519')
+GO
+EXEC AddReport 'pamHromadnyPrikaz', 'Hromadný příkaz k úhradě', 'Payment orders for the bank', @group=20, @parameters='30,-1', @preview=0, @rights=3
+GO
+EXEC AddContextReport 'pamHromadnyPrikaz', 'dstPrikazy', @default=1
+EXEC AddContextReport 'pamHromadnyPrikaz', 'dstPrikazyZal', @default=1
+GO
+
 -- What a month means for the general ledger. Entries hold everybody's pay, too.
 
 EXEC AddForm 'frmUcto', 'Účetní doklady', 'Accounting entries', 'MZDL', 3

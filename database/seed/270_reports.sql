@@ -44,7 +44,8 @@ INSERT INTO sesParametry (spId,spKod,spNazev,spTyp) VALUES
   (200,'PRO_UP','Pro úřad práce','L'),
   (230,'P230','Jen hrubé závady','L'),
   (240,'KONT_OSOBA','Kontaktní osoba','Z'),
-  (250,'P250','Počet','N')
+  (250,'P250','Počet','N'),
+  (-1,'POCRAD','Řádků na listu','N')
 GO
 -- The same parameters as the panel of reports asks for them. Lists are queries.
 INSERT INTO _SqlCommands (sqcID,sqcCommand,sqcKeyField,sqcListFields) VALUES

@@ -50,6 +50,7 @@ struct FileQuestion {
     QString filter = {}; // "Ini soubor (*.ini)|*.ini"
     QString folder = {}; // with the proposed name of a new file
     QString title = {};
+    bool several = false; // of files to open; the names are joined by line breaks
 };
 
 enum class CursorKind { Normal, Hourglass, SqlWait };

@@ -1,6 +1,7 @@
 // Payment orders of the sample company's May against its payslips, and what is left to pay when they are built again.
 #include "../core/test_session.h"
 #include "calculated_month.h"
+#include "exports/order_changes.h"
 #include "exports/payment_orders.h"
 #include "exports/posting_rules.h"
 #include "payroll/calc/sample_months.h"
@@ -160,6 +161,28 @@ TEST_F(PaymentOrdersTest, AdvancesAreBuiltFromStandingOnes)
     EXPECT_EQ(Waiting("vhpZaloha=1 AND vhpTyp>9"),
         QStringList({"*|12|7200|1053|5000", "*|20|8611|77|1500,5", "*|21|8610|77|2", "*|120|7200|1054|1500,5"}));
     EXPECT_EQ(Waiting("vhpZaloha=0 AND vhpTyp BETWEEN 10 AND 120"), pay);
+}
+
+// What wasn't deducted from one of two is paid all the same, and stays paid when the orders are built again.
+TEST_F(PaymentOrdersTest, AssignedContributionBelongsToTheSum)
+{
+    Change("UPDATE vpaVyplPaska SET vpaPenNesrazeno=vpaPen, vpaPen=0 WHERE vpa_obdId=202605 AND vpa_kdoId=1002 AND vpa_mdkodId=7830");
+    const OrderSet may{.period = kMay};
+    const auto sums = [] { return Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpTyp=31 ORDER BY vhpId").join(' '); };
+    BuildPaymentOrders(may);
+    EXPECT_EQ(sums(), "700");
+    const auto owed = GetDB().CreateDS(ContributionsSQL(may, 12));
+    owed->Open();
+    ASSERT_EQ(owed->RecordCount(), 1);
+    AssignContribution(may, *owed);
+    EXPECT_EQ(sums(), "1700");
+    BuildPaymentOrders(may);
+    EXPECT_EQ(sums(), "1700");
+    EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpTyp=131 ORDER BY vhpCastka"), QStringList({"700", "1000"}));
+    EXPECT_EQ(Rows(ContributionsSQL(may, 12)), QStringList());
+    Send("vhpTyp=31");
+    BuildPaymentOrders(may);
+    EXPECT_EQ(sums(), "1700");
 }
 
 TEST_F(PaymentOrdersTest, CorrectedAccountGetsItsOwnIban)

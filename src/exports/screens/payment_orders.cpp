@@ -405,8 +405,8 @@ void TfrmPrikazyBase::ActionNotify(const QString& name, const std::any& data)
     TfwMDIForm::ActionNotify(name, data);
     if (name != kDefineExports) return;
     TfwParams params;
-    params.SetValue("SKUPINA", CurrentTab() == kPayments ? "PLATBY','UCTO" : "POJIST");
-    params.SetValue("PODSKUP", CurrentTab() == kPayments ? "HPU" : "PRISP");
+    params.SetValue("Skupina", CurrentTab() == kPayments ? "PLATBY','UCTO" : "POJIST");
+    params.SetValue("PodSkup", CurrentTab() == kPayments ? "HPU" : "PRISP");
     GetForms()->OpenForm("frmDefiniceUsrSql", params);
 }
 

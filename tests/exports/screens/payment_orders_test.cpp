@@ -5,6 +5,7 @@
 #include "controls/lists.h"
 #include "exports/export.h"
 #include "exports/screens/package.h"
+#include "exports/screens/payment_orders.h"
 #include "payroll/monthly/package.h"
 #include <QFile>
 #include <QMenu>
@@ -182,4 +183,44 @@ TEST_F(OrderScreenTest, CorrectedItemRaisesItsSum)
     GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0 WHERE vhpTyp IN (20,21)");
     correct("6550591519"); // 26 438 Kč, after the sum has left
     EXPECT_EQ(sums(), QStringList({"20|77978|1", "20|26438|0", "21|4|1", "21|2|0"}));
+}
+
+TEST_F(OrderScreenTest, AdvancesHaveAScreenOfTheirOwn)
+{
+    TfwParams params;
+    params.SetValue("KODZAL", "7200");
+    EXPECT_TRUE(GetForms()->OpenForm("frmPrikazyZal", params));
+    Work();
+    EXPECT_FALSE(Shown("cboObdobi")->isEnabled());
+    EXPECT_EQ(Shown<CustomEdit>("cboDruh")->EditValue().ToText(), "Záloha");
+    Keys({Qt::Key_Return});
+    EXPECT_EQ(Rows("SELECT vhpZaloha,vhp_kdoId,vhpCastka FROM vhpPriBanka WHERE vhpTyp>9"), QStringList("True|1053|5000"));
+    EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 1);
+}
+
+// Nobody builds these here: the plants send them.
+struct OrdersOfAllPlants final : TfrmPrikazyBase {
+    using TfrmPrikazyBase::TfrmPrikazyBase;
+    char GetOrderMode() const override { return 'P'; }
+};
+
+TEST_F(OrderScreenTest, OrdersOfAllPlantsAreSentTogether)
+{
+    BuildPaymentOrders({.period = 202605});
+    GetDB().Run(
+        "INSERT INTO GvhpPriBanka SELECT 1, * FROM vhpPriBanka; INSERT INTO GSeznamZZ (gzzCislo,gzzNazev) VALUES ('01','Horní závod')");
+    GetDB().Run("EXEC AddForm 'frmPrikazyPZ', 'Platební příkazy závodů', 'Orders of all plants', 'MZDL'");
+    GetForms()->RegisterMDIForm<OrdersOfAllPlants>("frmPrikazyPZ");
+    EXPECT_TRUE(GetForms()->OpenForm("frmPrikazyPZ"));
+    Work();
+    EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 68);
+    EXPECT_EQ(RowsOf("grdPrikazy").Value("ZavodLook").ToText(), "01");
+    EXPECT_FALSE(Shown("btnSestavit")->isEnabled());
+    FocusCell("grdPrikazy", "vhpCastka");
+    Type("44000");
+    EXPECT_TRUE(RunAction(*main, "actSave"));
+    Choose("btnOznacit", "Nic");
+    EXPECT_EQ(Rows("SELECT COUNT(*) FROM GvhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp BETWEEN 10 AND 99"), QStringList("0"));
+    EXPECT_EQ(Rows("SELECT vhpCastka FROM GvhpPriBanka WHERE vhpCastka=44000"), QStringList("44000"));
+    EXPECT_EQ(Marked(), "68") << "the plant's own";
 }
