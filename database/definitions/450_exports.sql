@@ -6,11 +6,13 @@ EXEC AddForm 'frmPrikazyZal', 'Platební příkazy - zálohy', 'Payment orders o
 EXEC AddForm 'frmPodnikSpor', 'Podniková spořitelna', 'Company savings bank', 'MZDL', 3
 EXEC AddForm 'frmSrazky', 'Přípočty, srážky, zálohy, doplatek', 'Additions, deductions, advances and pay-out', 'MZDL'
 EXEC AddForm 'frmDefiniceUsrSql', 'Definice uživatelských exportů', 'Exports defined by users', 'MZDL', 2
+EXEC AddForm 'frmZdrPojPPZ', 'Přehled plateb pojistného zaměstnavatele', 'Overview of the employer''s premiums', 'MZDL', 3
 GO
 EXEC AddFormCall 'HpuZal', 'frmPrikazyZal'
 GO
 EXEC AddAction 'actPrikazy', '&Platební příkazy', '&Payment orders', @type=5, @extInfo='frmPrikazy', @menu='actExportsMenu', @rights=3, @favourite=2
 EXEC AddAction 'actPodnikSpor', 'Podniková &spořitelna', 'Company &savings bank', @type=5, @extInfo='frmPodnikSpor', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actZdrPojPPZ', 'Přehled plateb po&jistného', 'Overview of &premiums', @type=5, @extInfo='frmZdrPojPPZ', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actUsrExporty', '&Uživatelské exporty', '&Exports defined by users', @type=5, @extInfo='frmDefiniceUsrSql', @menu='actExportsMenu', @rights=2
 EXEC AddAction 'actSrazky', 'Přípočty, s&rážky, zálohy, doplatek', 'Additions, de&ductions, advances and pay-out', @type=5, @extInfo='frmSrazky', @menu='actMonthlyMenu', @rights=1
 GO

@@ -7,6 +7,7 @@
 #include "exports/accounting_entries.h"
 #include "exports/export.h"
 #include "exports/screens/parts.h"
+#include "exports/screens/user_exports.h"
 #include "payroll/core/select_grid.h"
 #include "payroll/core/select_ticked.h"
 #include "payroll/monthly/choice_bar.h"
@@ -308,13 +309,7 @@ void TfrmUcto::UpdateActionStates()
 void TfrmUcto::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
-    if (name == kUserExports) {
-        TfwParams params;
-        params.SetValue("SKUPINA", "UCTO");
-        params.SetValue("PODSKUP", "UCT");
-        GetForms()->OpenForm("frmDefiniceUsrSql", params);
-        return;
-    }
+    if (name == kUserExports) return OpenUserExportDefinitions("UCTO", "UCT");
     if (name == "can_BeforePopup") OfferCopying();
     if (CurrentList() != &codes_) return;
     massUpdate_.ActionNotify(name, codes_.GetGrid());

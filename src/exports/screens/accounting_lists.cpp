@@ -86,7 +86,7 @@ constexpr EditColumn kConditionValueColumns[] = {
     EditColumn{"ucpdSeznam", "Seznam", 420}.ReadOnly(),
     ButtonColumn("btnVyber", "Výběr"),
 };
-constexpr EditColumn kOverviewColumns[] = {
+constexpr EditColumn kSchemeColumns[] = {
     Band("Řádek"),
     EditColumn{"ucuPomRad", "Pořadí", 60}.Format(kWholeNumber),
     {"ucuNazevUct", "Název", 220},
@@ -340,7 +340,7 @@ void ConditionValueList::ButtonPressed(const QString&)
 
 // All of it at a glance
 
-EditedGrid::Setup PostingOverview::GetSetup() const { return {"Prehled", "ucKodyNauct", "uckId", kOverviewColumns}; }
+EditedGrid::Setup PostingOverview::GetSetup() const { return {"Prehled", "ucKodyNauct", "uckId", kSchemeColumns}; }
 
 void PostingOverview::ReadAgain()
 {

@@ -222,7 +222,8 @@ bool PaymentList::CheckBeforePost(DataSet& row)
 
 void PaymentList::AfterPostHook(DataSet& row)
 {
-    if (std::exchange(goesToBank_, false) && row.Value("vhpTyp").ToInt() == order::kCollectedItem)
+    wentToBank_ = std::exchange(goesToBank_, false);
+    if (wentToBank_ && row.Value("vhpTyp").ToInt() == order::kCollectedItem)
         PayToCollectingBank(shown_.set, int(row.Value("vhp_subId").ToInt()), std::llround(row.Value("vhpCastka").ToDouble() * 100));
 }
 

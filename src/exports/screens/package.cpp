@@ -1,5 +1,6 @@
 #include "exports/screens/package.h"
 #include "exports/screens/accounting.h"
+#include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
@@ -13,6 +14,7 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
     forms.RegisterMDIForm<TfrmUcto>("frmUcto");
+    forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
 }
 
 }
