@@ -78,8 +78,8 @@ TfrmUcto::~TfrmUcto()
 
 bool TfrmUcto::InitForm(const TfwParams&)
 {
-    for (AccountingList* const list : {static_cast<AccountingList*>(&accounts_), static_cast<AccountingList*>(&values_)})
-        list->canAdd = [] { return true; };
+    accounts_.canAdd = [] { return true; };
+    values_.canAdd = [this] { return !lowerBars_.at(&values_)->IsReadOnly(); }; // its lists of values are picked, not typed
     pairs_.canAdd = [] { return HasAny("ucaSeznam"); };
     conditions_.canAdd = [] { return HasAny("ucPodmDef"); };
     codes_.canAdd = formulas_.canAdd = [this] { return pairs_.CurrentPair() > 0; };
@@ -483,5 +483,5 @@ void TfrmUcto::OfferCopying()
         entry->SetEnabled(isShown && enabled);
     };
     offer(kCopyCodes, !codes_.Rows().IsEmpty());
-    offer(kInsertCodes, IsEditable() && !copiedCodes_.isEmpty() && pairs_.CurrentPair() > 0);
+    offer(kInsertCodes, !lowerBars_.at(&codes_)->IsReadOnly() && !copiedCodes_.isEmpty() && pairs_.CurrentPair() > 0);
 }
