@@ -324,3 +324,23 @@ TEST(SearchComboBox, LastColumnFillsTheList)
         s.edit.SetDroppedDown(false);
     }
 }
+
+TEST(TreeList, MarksChangeWithoutTakingTheFocus)
+{
+    FreeTree shown;
+    QStringList clicked;
+    const auto name = [&](TfwTreeListNode node) { return node.Value(shown.name).ToText(); };
+    shown.tree.SetMarks([&](TfwTreeListNode node) { return clicked.contains(name(node)) ? CheckState::Grayed : CheckState::Unchecked; },
+        [&](TfwTreeListNode node) { clicked.append(name(node)); });
+    shown.top.SetExpanded(true);
+    const QRect text = shown.tree.CellRect(shown.lists.Record(), &shown.name);
+    kit::click(shown.tree.viewport(), text.left() - 5, text.center().y());
+    kit::click(shown.tree.viewport(), text.left() - 5, text.center().y(), true);
+    EXPECT_EQ(clicked, QStringList({"listy", "listy"})) << "the second of two quick clicks counts too";
+    EXPECT_EQ(shown.tree.FocusedNode(), shown.top);
+    kit::click(shown.tree.viewport(), text.left() + 8, text.center().y());
+    EXPECT_EQ(shown.tree.FocusedNode(), shown.lists);
+    clicked.clear();
+    kit::key(&shown.tree, Qt::Key_Space);
+    EXPECT_EQ(clicked, QStringList("listy"));
+}
