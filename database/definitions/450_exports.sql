@@ -35,3 +35,11 @@ GO
 EXEC AddContextReport 'pamHromadnyPrikaz', 'dstPrikazy', @default=1
 EXEC AddContextReport 'pamHromadnyPrikaz', 'dstPrikazyZal', @default=1
 GO
+
+-- What a month means for the general ledger. Entries hold everybody's pay, too.
+
+EXEC AddForm 'frmUcto', 'Účetní doklady', 'Accounting entries', 'MZDL', 3
+EXEC AddAction 'actUcto', '&Účetní doklady', '&Accounting entries', @type=5, @extInfo='frmUcto', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actCopyItems', 'Kopírovat vybrané kódy', 'Copy the selected codes', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actInsertItems', 'Vložit zkopírované kódy', 'Insert the copied codes', @group=4, @type=3, @menu='UserPopup', @writes=1
+GO

@@ -1,4 +1,5 @@
 #include "exports/screens/package.h"
+#include "exports/screens/accounting.h"
 #include "exports/screens/export_parameters.h"
 #include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
@@ -16,6 +17,7 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
     forms.RegisterMDIForm<TfrmPodnikSpor>("frmPodnikSpor");
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
+    forms.RegisterMDIForm<TfrmUcto>("frmUcto");
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
 }
 

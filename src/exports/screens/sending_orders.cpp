@@ -3,6 +3,7 @@
 #include "core/db.h"
 #include "exports/export.h"
 #include "exports/screens/choose_orders.h"
+#include "exports/screens/parts.h"
 #include "exports/screens/payment_orders.h"
 #include "forms/input_dialogs.h"
 #include "payroll/registers/installation.h"
@@ -14,8 +15,6 @@
 namespace {
 
 constexpr char kNothingMarked[] = "Není vybrán žádný záznam!";
-
-bool Asks(const QString& question) { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
 
 }
 
