@@ -108,6 +108,7 @@ protected:
     TfwCustomTreeList(bool bound, QWidget* parent);
     virtual bool InsertBeside(TfwTreeListNode node) = 0; // a new one, with the focus
     virtual bool DeleteNodes(const std::vector<TfwTreeListNode>& nodes) = 0; // children come before their parents
+    virtual bool MayDrop(QObject* source, TfwTreeListNode target) const; // the selected nodes; no target: the top
     std::vector<TfwTreeListNode> WithDescendants(const std::vector<TfwTreeListNode>& nodes) const; // children first
     void keyPressEvent(QKeyEvent* event) override;
     bool viewportEvent(QEvent* event) override;
@@ -121,7 +122,6 @@ private:
     bool MarkByMouse(const QMouseEvent& event); // true: it was on a box
     bool DragByMouse(QMouseEvent& event); // true: the grid must not see it
     void StartDrag();
-    bool MayDrop(QObject* source, TfwTreeListNode target) const;
     bool DragEvent(QEvent& event);
     void DropNodes(QObject* source, TfwTreeListNode target, const QPoint& at);
     void PaintDropMark();
