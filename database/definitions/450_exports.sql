@@ -6,15 +6,40 @@ EXEC AddForm 'frmPrikazyZal', 'Platební příkazy - zálohy', 'Payment orders o
 EXEC AddForm 'frmPodnikSpor', 'Podniková spořitelna', 'Company savings bank', 'MZDL', 3
 EXEC AddForm 'frmSrazky', 'Přípočty, srážky, zálohy, doplatek', 'Additions, deductions, advances and pay-out', 'MZDL'
 EXEC AddForm 'frmDefiniceUsrSql', 'Definice uživatelských exportů', 'Exports defined by users', 'MZDL', 2
+EXEC AddForm 'frmZdrPojPPZ', 'Přehled plateb pojistného zaměstnavatele', 'Overview of the employer''s premiums', 'MZDL', 3
 GO
 EXEC AddFormCall 'HpuZal', 'frmPrikazyZal'
 GO
 EXEC AddAction 'actPrikazy', '&Platební příkazy', '&Payment orders', @type=5, @extInfo='frmPrikazy', @menu='actExportsMenu', @rights=3, @favourite=2
 EXEC AddAction 'actPodnikSpor', 'Podniková &spořitelna', 'Company &savings bank', @type=5, @extInfo='frmPodnikSpor', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actZdrPojPPZ', 'Přehled plateb po&jistného', 'Overview of &premiums', @type=5, @extInfo='frmZdrPojPPZ', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actUsrExporty', '&Uživatelské exporty', '&Exports defined by users', @type=5, @extInfo='frmDefiniceUsrSql', @menu='actExportsMenu', @rights=2
 EXEC AddAction 'actSrazky', 'Přípočty, s&rážky, zálohy, doplatek', 'Additions, de&ductions, advances and pay-out', @type=5, @extInfo='frmSrazky', @menu='actMonthlyMenu', @rights=1
 GO
 EXEC AddAction 'actPlatebniPrikaz', 'Platební příkazy záloh...', 'Payment orders of the advances...', @group=2, @type=3, @menu='actExtFunctions'
 EXEC AddAction 'actUcty4Zalohy', 'Převzít účty doplatků', 'Take over the accounts of the pay-out', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 EXEC AddAction 'actDefiniceUsrSql', 'Definice uživatelských exportů...', 'Define exports...', @group=2, @type=3, @menu='actExtFunctions', @rights=2
+GO
+
+-- What is marked there is printed for the bank, so many orders on a sheet.
+DECLARE @form char(32), @data char(32), @isNew bit
+SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = 'frmPrikazy'
+EXEC ShipRow '_DataSets', 'dst', 'dstPrikazy', @data OUTPUT, @isNew OUTPUT
+IF @isNew = 1 INSERT INTO _DataSets (dstID, dstName, dstType, dst_frmID, dst_otgID) VALUES (@data, 'dstPrikazy', 1, @form, '3EDCC491435B4394B1F217E408E85519')
+SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = 'frmPrikazyZal'
+EXEC ShipRow '_DataSets', 'dst', 'dstPrikazyZal', @data OUTPUT, @isNew OUTPUT
+IF @isNew = 1 INSERT INTO _DataSets (dstID, dstName, dstType, dst_frmID, dst_otgID) VALUES (@data, 'dstPrikazy', 1, @form, '3EDCC491435B4394B1F217E408E85519')
+GO
+EXEC AddReport 'pamHromadnyPrikaz', 'Hromadný příkaz k úhradě', 'Payment orders for the bank', @group=20, @parameters='30,-1', @preview=0, @rights=3
+GO
+EXEC AddContextReport 'pamHromadnyPrikaz', 'dstPrikazy', @default=1
+EXEC AddContextReport 'pamHromadnyPrikaz', 'dstPrikazyZal', @default=1
+GO
+
+-- What a month means for the general ledger. Entries hold everybody's pay, too.
+
+EXEC AddForm 'frmUcto', 'Účetní doklady', 'Accounting entries', 'MZDL', 3
+EXEC AddAction 'actUcto', '&Účetní doklady', '&Accounting entries', @type=5, @extInfo='frmUcto', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actCopyItems', 'Kopírovat vybrané kódy', 'Copy the selected codes', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actInsertItems', 'Vložit zkopírované kódy', 'Insert the copied codes', @group=4, @type=3, @menu='UserPopup', @writes=1
 GO

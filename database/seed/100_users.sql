@@ -24,12 +24,33 @@ GO
 INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigSystem,rigLastUpdated) VALUES
   ('FA6390FC5ACD428F99A7D3E7B256C282',NULL,2,1,GETDATE()),
   ('588398DF3A554E85B1581DA2A797570A','FA6390FC5ACD428F99A7D3E7B256C282',2,1,GETDATE()),
-  ('75AEDEE606594216BBB042B0F1C4583D','FA6390FC5ACD428F99A7D3E7B256C282',2,1,GETDATE())
+  ('75AEDEE606594216BBB042B0F1C4583D','FA6390FC5ACD428F99A7D3E7B256C282',2,1,GETDATE()),
+  ('4E9E4D784A3A40D794D4B345D54FE585','FA6390FC5ACD428F99A7D3E7B256C282',2,1,GETDATE()) -- layouts and default values for everybody
+GO
+INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrLastUpdated) VALUES ('AA736EA763454ABD925A7CDC2A2FF32C','4E9E4D784A3A40D794D4B345D54FE585',GETDATE())
 GO
 INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated) VALUES
   (2,1029,'FA6390FC5ACD428F99A7D3E7B256C282','Práva',GETDATE()),(2,1033,'FA6390FC5ACD428F99A7D3E7B256C282','Rights',GETDATE()),
   (2,1029,'588398DF3A554E85B1581DA2A797570A','Formuláře',GETDATE()),(2,1033,'588398DF3A554E85B1581DA2A797570A','Forms',GETDATE()),
-  (2,1029,'75AEDEE606594216BBB042B0F1C4583D','Akce',GETDATE()),(2,1033,'75AEDEE606594216BBB042B0F1C4583D','Actions',GETDATE())
+  (2,1029,'75AEDEE606594216BBB042B0F1C4583D','Akce',GETDATE()),(2,1033,'75AEDEE606594216BBB042B0F1C4583D','Actions',GETDATE()),
+  (2,1029,'4E9E4D784A3A40D794D4B345D54FE585','Společná výchozí nastavení',GETDATE()),(2,1033,'4E9E4D784A3A40D794D4B345D54FE585','Shared default settings',GETDATE())
+GO
+-- Kinds of objects that rights can guard, and the lists from which the objects are chosen: a form's own views, data sets and actions when
+-- the new right stands below that form's.
+INSERT INTO _SqlCommands (sqcID,sqcCommand,sqcKeyField) VALUES
+  ('B1D0C9E27A4F4C6E8A3510F6D2E94B03','SELECT ID,Name AS txtName FROM dbo.RightGetObjects(#Lang#) WHERE Type=3 ORDER BY Name','ID'),
+  ('B1D0C9E27A4F4C6E8A3510F6D2E94B06','SELECT ID,Name AS txtName FROM dbo.RightGetObjects(#Lang#) INNER JOIN _Actions ON actID=ID WHERE Type=6 AND CASE actGroup WHEN 2 THEN 2 ELSE 1 END=#ActGroup# ORDER BY Name','ID'),
+  ('B1D0C9E27A4F4C6E8A3510F6D2E94B10','SELECT ID,Name AS txtName FROM dbo.RightGetObjects(#Lang#) WHERE Type=10 ORDER BY Name','ID'),
+  ('B1D0C9E27A4F4C6E8A3510F6D2E94B27','SELECT ID,Name AS txtName FROM dbo.RightGetObjects(#Lang#) INNER JOIN _FormView ON frvID=ID WHERE Type=27 AND (frv_frmID=#ParentObjectID# OR NOT EXISTS (SELECT * FROM _Forms WHERE frmID=#ParentObjectID#)) ORDER BY Name','ID'),
+  ('B1D0C9E27A4F4C6E8A3510F6D2E94B28','SELECT ID,Name AS txtName FROM dbo.RightGetObjects(#Lang#) INNER JOIN _DataSets ON dstID=ID WHERE Type=28 AND (dst_frmID=#ParentObjectID# OR NOT EXISTS (SELECT * FROM _Forms WHERE frmID=#ParentObjectID#)) ORDER BY Name','ID')
+GO
+INSERT INTO _ObjectType (obtID,obtName,obtDescription,obtRights,obtItemList) VALUES
+  (2,'Vlastní právo','Pojmenované právo, které nehlídá jediný objekt',1,NULL),
+  (3,'Formulář','Kdo smí otevřít okno',1,'B1D0C9E27A4F4C6E8A3510F6D2E94B03'),
+  (6,'Akce','Kdo má položku nabídky nebo tlačítko',1,'B1D0C9E27A4F4C6E8A3510F6D2E94B06'),
+  (10,'Sestava','Kdo smí tisknout sestavu',1,'B1D0C9E27A4F4C6E8A3510F6D2E94B10'),
+  (27,'Pohled formuláře','Kdo má popisky a úpravy formuláře',1,'B1D0C9E27A4F4C6E8A3510F6D2E94B27'),
+  (28,'Datová sada','Nadřízené právo akcí nad seznamem',1,'B1D0C9E27A4F4C6E8A3510F6D2E94B28')
 GO
 -- What every user may do until administrators decide otherwise, and what they alone may
 INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigSystem,rigLastUpdated) VALUES

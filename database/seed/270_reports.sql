@@ -34,6 +34,9 @@ INSERT INTO sesParametry (spId,spKod,spNazev,spTyp) VALUES
   (80,'DETAIL','Podrobně','L'),
   (90,'FILTER','Výběr osob','L'),
   (91,'P91','Výběr středisek','L'),
+  (100,'P100','Levý okraj v mm','N'), -- of pre-printed forms
+  (110,'P110','Horní okraj v mm','N'),
+  (120,'P120','Výška stránky v mm','N'),
   (130,'P130','Stránkovat','L'),
   (170,'P170','Vyplácet bankovky 5000 Kč','L'),
   (171,'P171','Vyplácet bankovky 2000 Kč','L'),
@@ -41,7 +44,8 @@ INSERT INTO sesParametry (spId,spKod,spNazev,spTyp) VALUES
   (200,'PRO_UP','Pro úřad práce','L'),
   (230,'P230','Jen hrubé závady','L'),
   (240,'KONT_OSOBA','Kontaktní osoba','Z'),
-  (250,'P250','Počet','N')
+  (250,'P250','Počet','N'),
+  (-1,'POCRAD','Řádků na listu','N')
 GO
 -- The same parameters as the panel of reports asks for them. Lists are queries.
 INSERT INTO _SqlCommands (sqcID,sqcCommand,sqcKeyField,sqcListFields) VALUES

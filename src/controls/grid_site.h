@@ -174,6 +174,7 @@ private:
     int pressedRow_ = -1;
     QPointer<CustomEdit> editor_;
     TfwGridColumn* editedItem_ = nullptr;
+    bool offersKey_ = false; // the key that opened the editor is on its way there
     // Of the search: since the last letter, where the focus was then, and how many letters came after the first that nothing begins with.
     QElapsedTimer searchPause_;
     Bookmark searchedFrom_ = kNoBookmark;

@@ -270,6 +270,7 @@ void TfwGridSite::CopySelection()
 
 bool TfwGridSite::OpenEditor(QEvent* opener)
 {
+    if (offersKey_) return false; // to an editor that has no use for it, as a box for letters
     TfwGridColumn* item = view_.Controller.FocusedItem();
     if (editor_ && opener && !CloseEditor(true)) return false; // a save took its focus: the key is for this cell all the same
     if (editor_ || !item || data_.FocusedRecord() < 0 || !item->CanEdit()) return false;
@@ -290,7 +291,10 @@ bool TfwGridSite::OpenEditor(QEvent* opener)
     editor_->SelectAll();
     if (!opener || !editor_) return editor_;
     if (opener->type() == QEvent::KeyPress) {
+        const QPointer<TfwGridSite> self(this);
+        offersKey_ = true;
         QApplication::sendEvent(input, opener);
+        if (self) offersKey_ = false;
     } else if (const auto* mouse = dynamic_cast<QMouseEvent*>(opener)) {
         const QPointF at = input->mapFromGlobal(mouse->globalPosition());
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {

@@ -47,9 +47,11 @@ void HoldMessages(bool hold);
 
 struct FileQuestion {
     bool save = false;
+    bool isFolder = false; // a folder that exists, instead of a file
     QString filter = {}; // "Ini soubor (*.ini)|*.ini"
     QString folder = {}; // with the proposed name of a new file
     QString title = {};
+    bool several = false; // of files to open; the names are joined by line breaks
 };
 
 enum class CursorKind { Normal, Hourglass, SqlWait };

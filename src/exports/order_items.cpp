@@ -243,6 +243,26 @@ void PayeeAccounts::Fill(OrderItem& item, const Wanted& wanted) const
     item.details.Complete(IsBank(item.details.bank), set_.period, params_);
 }
 
+bool PayeeAccounts::FillDeposit(OrderItem& item, int accountId) const
+{
+    const auto choose = [](const QString& first, const QString& second) { return first.isEmpty() ? second : first; };
+    if (accountId) {
+        QueryRows own("SELECT cisUcet.*, banKod FROM cisUcet LEFT JOIN cisBanka ON banId=cuc_banId WHERE cucId=@id", {{"id", accountId}});
+        if (!own.Next()) return false;
+        item.details = ReadDetails(own);
+        item.details.variable = choose(std::exchange(item.evidence1, {}), item.details.variable);
+        item.details.specific = choose(std::exchange(item.evidence2, {}), item.details.specific);
+    } else {
+        const Account* const account = Find(item.payee, {kPayees, kOthers, kAny});
+        if (!account) return false;
+        item.details = account->details;
+        item.details.variable = choose(item.details.variable, item.evidence1); // else nobody there knows what it is for
+        item.details.specific = choose(item.details.specific, item.evidence2);
+    }
+    item.details.Complete(IsBank(item.details.bank), set_.period, params_);
+    return true;
+}
+
 std::vector<OrderItem> ReadOrderItems(const OrderSet& set, const PaymentParams& params, const PayeeAccounts& accounts)
 {
     std::vector<OrderItem> items;

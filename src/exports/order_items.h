@@ -25,6 +25,8 @@ public:
     };
     // Puts the payee's account into the item. One of several has to be the default one, else the item waits without an account.
     void Fill(OrderItem& item, const Wanted& wanted) const;
+    // The account that a deduction names itself, else its payee's. False: there is none.
+    bool FillDeposit(OrderItem& item, int accountId) const;
     int FindPayee(const Wanted& wanted) const; // the one for everybody, such as the tax office; 0: none
     int FindPayee(const PaymentDetails& details) const; // whose account it is
     bool IsBank(const QString& code) const { return banks_.contains(code); }

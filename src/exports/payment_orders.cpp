@@ -1,5 +1,6 @@
 #include "exports/payment_orders.h"
 #include "core/progress.h"
+#include "exports/order_changes.h"
 #include "exports/people.h"
 #include "exports/posting_rules.h"
 #include "exports/query_rows.h"
@@ -16,7 +17,7 @@ namespace codes = payroll::codes;
 
 namespace {
 
-constexpr int kStages = 4;
+constexpr int kStages = 3;
 
 // What last month's tax was overpaid by, less what this month's sent orders were lowered by already.
 qint64 FindOverpaidTax(int period)
@@ -93,14 +94,13 @@ public:
         std::vector<JoinedOrder> orders = MakeOrders(std::move(items));
         StepMaster();
 
-        GetDB().Run(
-            QStringLiteral("DELETE FROM vhpPriBanka WHERE vhp_obdId=@period AND ISNULL(vhpZaloha,0)=@advances") + payroll::kReplacedOrders,
-            {{"period", set_.period}, {"advances", set_.advances}});
+        const QString ofMonth = " WHERE " + OrdersOf(set_), ofSet = " WHERE " + OrdersBuiltBy(set_);
+        GetDB().Run("DELETE FROM vhpPriBanka" + ofMonth + " AND vhpTyp<10"); // the head
+        GetDB().Run("DELETE FROM vhpPriBanka" + ofSet + payroll::kReplacedOrders);
+        GetDB().Run("UPDATE vhpPriBanka SET vhpKOdeslani=0" + ofSet + " AND vhpOdeslano=1 AND vhpKOdeslani=1"); // only the rest goes
         StartDetail(int(listed.size() + orders.size()));
         for (const OrderItem& item : listed) AddListed(item);
-        for (JoinedOrder& order : orders) AddOrder(order);
-        StepMaster();
-        GetDB().InsertRows("vhpPriBanka", columns_, cells_);
+        Write(std::move(orders));
         GetDB().Run(
             "INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhpZaloha,vhpDtSestaveni) SELECT obdId,obdStav,@advances,@now FROM cisObdobi "
             "WHERE obdId=@period",
@@ -108,7 +108,21 @@ public:
         StepMaster();
     }
 
+    void PayToCollectingBank(int payee, qint64 hellers)
+    {
+        std::vector<OrderItem> items;
+        AddCollected(payee, hellers, 1, params_, accounts_, items);
+        std::erase_if(items, [&](const OrderItem& item) { return item.hellers == 0 || RaiseOrder(set_, item.type, payee, item.hellers); });
+        Write(Join(std::move(items)));
+    }
+
 private:
+    void Write(std::vector<JoinedOrder> orders)
+    {
+        for (JoinedOrder& order : orders) AddOrder(order);
+        if (!cells_.empty()) GetDB().InsertRows(set_.Table(), columns_, cells_);
+    }
+
     std::vector<JoinedOrder> MakeOrders(std::vector<OrderItem> items)
     {
         std::vector<SentOrder> sent = ReadSentOrders(set_, accounts_);
@@ -203,7 +217,7 @@ private:
         Cell("vhpZaloha", set_.advances);
         Cell("vhpTyp", item.type);
         Cell("vhp_mdkodId", item.code);
-        Cell("vhpVpa_mdkodId", item.code);
+        Cell("vhpVpa_mdkodId", set_.advances ? set_.advanceCode : item.code);
         Cell("vhpSestavenoPen", Crowns(built));
         Cell("vhpCastka", Crowns(hellers));
         Cell("vhp_kdoId", Id(item.person));
@@ -252,3 +266,5 @@ void BuildPaymentOrders(const OrderSet& set)
         return true;
     });
 }
+
+void PayToCollectingBank(const OrderSet& set, int payee, qint64 hellers) { OrderBuilder(set, false).PayToCollectingBank(payee, hellers); }

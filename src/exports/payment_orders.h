@@ -24,6 +24,9 @@ struct OrderSet { // what is built at once
     int period = 0;
     bool advances = false;
     int advanceCode = 0; // wage code, with advances
+    bool central = false; // of all plants: these are never built here
+
+    QString Table() const { return central ? QStringLiteral("GvhpPriBanka") : QStringLiteral("vhpPriBanka"); }
 };
 
 struct PaymentParams { // payroll parameters 49, 52 and 53 of the period
@@ -34,6 +37,9 @@ PaymentParams LoadPaymentParams(int period);
 
 // Replaces the orders that weren't sent. Asks first what has to be asked; throws, and the old ones stay.
 void BuildPaymentOrders(const OrderSet& set);
+
+// The collecting bank gets more, for one more item. Within the caller's transaction.
+void PayToCollectingBank(const OrderSet& set, int payee, qint64 hellers);
 
 // Checks and completes the bank details of a row in edit state. True when they can be used.
 bool ValidatePaymentRow(DataSet& row, const PaymentParams& params);

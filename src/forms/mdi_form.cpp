@@ -23,11 +23,6 @@ namespace {
 QPointer<TfwMDIForm> activeForm;
 bool activating = false;
 
-void TellContext(TfwMDIForm& form, bool closing)
-{
-    if (GetForms() && GetFormsSys().ContextChanged) Guarded([&] { GetFormsSys().ContextChanged(form, closing); });
-}
-
 bool NumbersNewWindows() { return GetApp().GetParam(0, 4).ToBool(); }
 
 }
@@ -296,7 +291,7 @@ void TfwMDIForm::Activate()
     if (Container()) Container()->SetActiveForm(this);
     for (TfwToolBarProxy* toolbar : ToolBars()) toolbar->UpdateShortcutState();
     ActiveChanged(true);
-    TellContext(*this, false);
+    TellContext();
     if (IfwMainForm* const main = GetMainFormIntf()) {
         main->HideAutoHidePanels();
         main->ActionsSys().UpdateMainActions();
@@ -305,6 +300,12 @@ void TfwMDIForm::Activate()
         const QWidget* const focus = QApplication::focusWidget();
         if (activeForm == this && qobject_cast<const QTabBar*>(focus) && isAncestorOf(focus)) FocusContent();
     });
+}
+
+void TfwMDIForm::TellContext(bool closing)
+{
+    if (GetForms() && GetFormsSys().ContextChanged && (closing || activeForm == this))
+        Guarded([&] { GetFormsSys().ContextChanged(*this, closing); });
 }
 
 void TfwMDIForm::FocusContent()
@@ -359,7 +360,7 @@ bool TfwMDIForm::CloseQuery() { return !waits_ && !activating && CheckPendingCha
 void TfwMDIForm::DoClose()
 {
     const CursorGuard cursor(CursorKind::Hourglass);
-    TellContext(*this, true);
+    TellContext(true);
     if (activeForm == this) {
         const ActionUpdate update;
         ActiveChanged(false);

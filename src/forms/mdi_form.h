@@ -118,6 +118,7 @@ public:
     void LoadStoreItems(const std::vector<int>& stores);
     void ApplySQLMacros(); // the stored condition with the values of now
     void UpdateToolbar() override;
+    void TellContext(bool closing = false); // another of its lists is in front, or none any more
     void SuspendToolbarUpdate(bool suspend) { toolbarUpdateSuspended_ = suspend; }
     bool IsToolbarUpdateSuspended() const override { return toolbarUpdateSuspended_; }
 

@@ -108,7 +108,7 @@ QWidget* TfwViewer::BuildGrid()
     grid->OnFocusedViewChanged = [this](TfwGrid&, TfwGridView* now, TfwGridView*) {
         if (TfwViewerLevel* const level = root_->FindLevel(now); level && level != current_ && !ViewerFlag()) {
             current_ = level;
-            if (GetActiveMDIForm() == this && GetFormsSys().ContextChanged) GetFormsSys().ContextChanged(*this, false);
+            TellContext();
             UpdateToolbar();
         }
     };

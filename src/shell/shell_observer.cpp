@@ -8,10 +8,12 @@
 
 namespace {
 
-// Between two dialogs none may be active.
+// Between two dialogs none may be active: then it is still the one that the first stood above.
 QWidget* WindowInUse()
 {
-    if (QWidget* active = QApplication::activeWindow()) return active;
+    static QPointer<QWidget> last;
+    if (QWidget* active = QApplication::activeWindow()) last = active;
+    if (last && last->isVisible()) return last;
     QWidget* main = GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr;
     return main && main->isVisible() ? main : nullptr;
 }
@@ -38,11 +40,13 @@ DialogResult ShellObserver::ShowMessage(const Message& message)
 QString ShellObserver::AskFile(const FileQuestion& question)
 {
     const UsualCursor cursor;
+    if (question.isFolder) return QFileDialog::getExistingDirectory(WindowInUse(), question.title, question.folder);
     const QStringList filters = question.filter.split('|');
     QStringList shown;
     for (int i = 0; i + 1 < filters.size(); i += 2) // the caption of most names its pattern already
         shown.append(filters[i].contains('(') ? filters[i] : filters[i] + " (" + QString(filters[i + 1]).replace(';', ' ') + ')');
     const QString filter = shown.join(";;");
+    if (question.several) return QFileDialog::getOpenFileNames(WindowInUse(), question.title, question.folder, filter).join('\n');
     if (!question.save) return QFileDialog::getOpenFileName(WindowInUse(), question.title, question.folder, filter);
     static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation); // later where the user last saved
     if (!QFileInfo(folder).isDir()) folder = QDir::homePath();

@@ -80,7 +80,7 @@ struct Post final : PayslipChannel, PayslipRunObserver {
             "mzdy@example.cz", {to.email}, BuildMessage({{"mzdy@example.cz"}, {{to.email, to.name}}, {}, subject, "Text", {}, files}));
     }
     void Log(const QString&) override { }
-    void Progress(int, int) override { server.Messages(); } // it goes on once these are read
+    void Progress(int, int) override { }
     bool AskStop(const QString& error) override
     {
         fprintf(stderr, "%s\n", qPrintable(error));

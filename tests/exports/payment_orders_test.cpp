@@ -1,9 +1,9 @@
 // Payment orders of the sample company's May against its payslips, and what is left to pay when they are built again.
 #include "../core/test_session.h"
-#include "core/factory.h"
+#include "calculated_month.h"
+#include "exports/order_changes.h"
 #include "exports/payment_orders.h"
 #include "exports/posting_rules.h"
-#include "payroll/calc/run.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 
@@ -13,18 +13,7 @@ struct PaymentOrdersTest : DatabaseTest {
     PaymentOrdersTest()
         : DatabaseTest(payroll::LiveSampleMonths)
     {
-        Calculate();
-    }
-    static void Calculate()
-    {
-        struct : payroll::RunObserver {
-            bool Ask(const QString&) override { return true; }
-        } clerk;
-        static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory()).With([&](Database& database) {
-            const payroll::RunResult result =
-                payroll::Run({.userId = GetApp().GetUserID(), .userName = "admin", .sessionId = "0"}, database, clerk);
-            EXPECT_EQ(result.outcome, payroll::RunOutcome::Done) << result.messages.join('\n').toStdString();
-        });
+        CalculateMonth();
     }
     static void Change(const char* sql) { GetDB().Run(QString::fromUtf8(sql)); }
     static void Send(const char* which) // as an export does
@@ -119,7 +108,7 @@ TEST_F(PaymentOrdersTest, OnlyTheRestIsPaidWhenBuiltAgain)
     BuildPaymentOrders({.period = kMay});
     EXPECT_EQ(Waiting("vhpKOdeslani=1 AND vhpTyp<130"), QStringList());
 
-    Calculate(); // as if nothing had been changed: the payroll's run keeps what was sent
+    CalculateMonth(); // as if nothing had been changed: the payroll's run keeps what was sent
     EXPECT_EQ(Waiting(), QStringList({"|90|||88", "|99|||77"}));
     BuildPaymentOrders({.period = kMay});
     EXPECT_EQ(Waiting("vhpTyp=12 AND vhp_kdoId IN (1009,1010,1011,1012,1016,1017)"), QStringList("|12|7903|1009|-3000"));
@@ -172,6 +161,40 @@ TEST_F(PaymentOrdersTest, AdvancesAreBuiltFromStandingOnes)
     EXPECT_EQ(Waiting("vhpZaloha=1 AND vhpTyp>9"),
         QStringList({"*|12|7200|1053|5000", "*|20|8611|77|1500,5", "*|21|8610|77|2", "*|120|7200|1054|1500,5"}));
     EXPECT_EQ(Waiting("vhpZaloha=0 AND vhpTyp BETWEEN 10 AND 120"), pay);
+
+    // Advances under another code are further money, whatever was sent for the same people.
+    Send("vhpZaloha=1 AND vhpTyp IN (12,20)");
+    Change("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka,kdsZpOdes_cisId,kds_cucId,kds_subId) SELECT "
+           "kds_kdoId,7220,300,34003,kds_cucId,"
+           "kds_subId FROM kdSrazky WHERE kds_mdkodId=7200 AND kds_kdoId IN (1053,1054) AND ISNULL(kdsDatKonec,'2026-12-31')>'2026-05-01'");
+    for (int time = 0; time < 2; ++time) {
+        BuildPaymentOrders({.period = kMay, .advances = true, .advanceCode = 7220});
+        EXPECT_EQ(Waiting("vhpZaloha=1 AND vhpTyp>9"),
+            QStringList({"*|12|7220|1053|300", "*|20|8611|77|300", "*|21|8610|77|2", "*|21|8610|77|2", "*|120|7200|1054|1500,5",
+                "*|120|7220|1054|300"}));
+    }
+}
+
+// What wasn't deducted from one of two is paid all the same, and stays paid when the orders are built again.
+TEST_F(PaymentOrdersTest, AssignedContributionBelongsToTheSum)
+{
+    Change("UPDATE vpaVyplPaska SET vpaPenNesrazeno=vpaPen, vpaPen=0 WHERE vpa_obdId=202605 AND vpa_kdoId=1002 AND vpa_mdkodId=7830");
+    const OrderSet may{.period = kMay};
+    const auto sums = [] { return Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpTyp=31 ORDER BY vhpId").join(' '); };
+    BuildPaymentOrders(may);
+    EXPECT_EQ(sums(), "700");
+    const auto owed = GetDB().CreateDS(ContributionsSQL(may, 12));
+    owed->Open();
+    ASSERT_EQ(owed->RecordCount(), 1);
+    AssignContribution(may, *owed);
+    EXPECT_EQ(sums(), "1700");
+    BuildPaymentOrders(may);
+    EXPECT_EQ(sums(), "1700");
+    EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpTyp=131 ORDER BY vhpCastka"), QStringList({"700", "1000"}));
+    EXPECT_EQ(Rows(ContributionsSQL(may, 12)), QStringList());
+    Send("vhpTyp=31");
+    BuildPaymentOrders(may);
+    EXPECT_EQ(sums(), "1700");
 }
 
 TEST_F(PaymentOrdersTest, CorrectedAccountGetsItsOwnIban)

@@ -22,9 +22,12 @@ MailServer::MailServer(Kind kind, const QString& login, int patience)
     if (kind == Tls) arguments << "--certificate" << MakeCertificate(Certificate());
     if (!login.isEmpty()) arguments << "--login" << login;
     process_.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    process_.setStandardOutputFile(output_.fileName()); // a pipe would be full after two payslips
     process_.start("/usr/bin/python3", arguments);
-    while (!process_.canReadLine() && process_.waitForReadyRead()) { }
-    port_ = process_.readLine().trimmed().toInt();
+    for (int tries = 0; tries < 500 && port_ == 0; ++tries) {
+        process_.waitForFinished(10);
+        if (output_.isOpen() || output_.open(QIODevice::ReadOnly)) port_ = output_.readLine().trimmed().toInt();
+    }
     EXPECT_GT(port_, 0) << "the mail server didn't start";
 }
 
@@ -36,8 +39,8 @@ MailServer::~MailServer()
 
 QList<QJsonObject> MailServer::Messages()
 {
-    process_.waitForReadyRead(10); // its lines are written before it answers
-    while (process_.canReadLine()) messages_ += QJsonDocument::fromJson(process_.readLine()).object();
+    for (QByteArray line = output_.readLine(); !line.isEmpty(); line = output_.readLine()) // written before it answers
+        messages_ += QJsonDocument::fromJson(line).object();
     return messages_;
 }
 

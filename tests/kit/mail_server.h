@@ -1,4 +1,5 @@
 #pragma once
+#include <QFile>
 #include <QJsonObject>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -17,6 +18,7 @@ public:
 
 private:
     QTemporaryDir folder_;
+    QFile output_{folder_.filePath("output")};
     QProcess process_;
     QList<QJsonObject> messages_;
     int port_ = 0;

@@ -1,9 +1,25 @@
 #include "exports/screens/package.h"
+#include "exports/screens/accounting.h"
+#include "exports/screens/export_parameters.h"
+#include "exports/screens/insurer_overviews.h"
+#include "exports/screens/payment_orders.h"
+#include "exports/screens/savings_bank.h"
+#include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 
 namespace {
 
-void RegisterExportForms() { }
+void RegisterExportForms()
+{
+    SetExportDialog(AskExportParameters);
+    IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
+    forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
+    forms.RegisterMDIForm<TfrmPodnikSpor>("frmPodnikSpor");
+    forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
+    forms.RegisterMDIForm<TfrmUcto>("frmUcto");
+    forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
+}
 
 }
 

@@ -169,7 +169,7 @@ void DeleteResults(Database& database, const RunContext& run, const std::vector<
         {"vpaVyplPaska", "vpa_obdId", "vpa_kdoId", " OR vpa_mdkodId=" + QString::number(codes::kLiabilityInsurance)},
         {"vkdMzdList", "vkd_obdId", "vkd_kdoId"}, {"vzdDetiZvyhod", "vzd_obdId", "vzd_kdoId"},
         {"vhpPriBanka", "vhp_obdId", nullptr, kReplacedOrders}, {"vucUcto", "vuc_obdId", nullptr},
-        {"ppzZdrPoj", "ppz_obdId", nullptr}};
+        {"ppzZdrPoj", "ppz_obdId", nullptr, " AND ISNULL(ppzOdeslano,0)=0"}}; // the insurer got the others
     const QString ids = JoinIds(persons);
     const std::vector<SqlParameter> period{{"obdId", run.obdId}};
     const auto ofEmployments = [&](const char* column) {

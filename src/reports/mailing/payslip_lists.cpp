@@ -98,7 +98,8 @@ QString PayslipRecipientsSQL()
             " GROUP BY servedPerson) %1 ON %1Komu=kdoId")
             .arg(QLatin1StringView(letter), QLatin1StringView(condition));
     };
-    return QStringLiteral("SELECT kdoId, kdoVPEmail, kdoHeslo4PDF, O.*, CASE WHEN vpa_kdoId IS NULL THEN 0 ELSE 1 END AS JeVP, POdeslano,"
+    return QStringLiteral("SELECT kdoId, kdoVPEmail, CASE WHEN kdoHeslo4PDF IS NOT NULL THEN '••••••' END AS kdoHeslo4PDF, O.*, CASE WHEN "
+                          "vpa_kdoId IS NULL THEN 0 ELSE 1 END AS JeVP, POdeslano,"
                           " PDatOdes, PDavka, HOdeslano, HDatOdes, HDavka FROM kdOsoba JOIN ")
         + kIdentity + " ON oswId=kdoId" + lastOf("P", "eipObdobi=#OBDOBI#") + lastOf("H", "knowsPassword=1")
         + " #JOIN# JOIN (SELECT DISTINCT vpa_kdoId FROM vpaVyplPaska WHERE vpa_obdId=#OBDOBI# AND FLOOR(vpa_mdkodId/10) BETWEEN 99 AND 840"

@@ -258,6 +258,19 @@ void ReportParameters::Set(int id, const Variant& value)
         if (parameter.id == id) parameter.value = value;
 }
 
+bool ReportParameters::Renew()
+{
+    ReportParameters now = ReadReportParameters(report);
+    if (std::ranges::equal(now.all, all, {}, &ReportParameter::options, &ReportParameter::options)) return false;
+    for (ReportParameter& parameter : now.all) {
+        const ReportParameter* const chosen = Find(parameter.id);
+        const auto isIt = [&](const ReportOption& one) { return one.value.IsSame(chosen->value); };
+        if (chosen && (parameter.options.empty() || std::ranges::any_of(parameter.options, isIt))) parameter.value = chosen->value;
+    }
+    *this = std::move(now);
+    return true;
+}
+
 bool ReportParameters::IsAnyStorable() const { return std::ranges::any_of(all, &ReportParameter::isStorable); }
 
 std::vector<ReportOption> ReportParameters::Options(const ReportParameter& parameter) const

@@ -13,6 +13,7 @@ const char* OfferField(ReportOffer offer);
 struct ReportOption {
     Variant value;
     QString text;
+    bool operator==(const ReportOption& other) const { return value.IsSame(other.value) && text == other.text; }
 };
 
 struct ReportParameter {
@@ -34,6 +35,7 @@ struct ReportParameters {
     std::vector<ReportOption> Options(const ReportParameter& parameter) const;
     QString WhyRefused(const ReportParameter& parameter, const Variant& value) const; // empty: it may have the value
     void Set(int id, const Variant& value);
+    bool Renew(); // reads the lists again; false: nothing new. What was chosen stays where it is still offered
     bool IsAnyStorable() const;
 
     // Kept for the user on this machine, between runs of the program.

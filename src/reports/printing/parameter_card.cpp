@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int kMostNumber = 9999;
+constexpr int kWidths[] = {200, 320}; // captions are short, names of orders long
 constexpr const char* kRisks[] = {"Bez rizika", "Hasič/Záchranář", "Ostatní rizika"}; // a letter of the value for each
 
 const char* EditorClass(QChar type)
@@ -52,6 +53,7 @@ ParameterCard::ParameterCard(QWidget& parent)
     view.OptionsView.ColumnAutoWidth = true;
     view.OptionsView.GroupByBox = false;
     lines_ = std::make_unique<SettingsList>(view);
+    for (const int column : {0, 1}) view.Items(column).Width = kWidths[column];
 }
 
 ParameterCard::~ParameterCard()

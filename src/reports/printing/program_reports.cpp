@@ -6,6 +6,7 @@
 #include "forms/mdi_form.h"
 #include "reports/printing/data_preview.h"
 #include "reports/printing/matrix_printing.h"
+#include "reports/printing/payslip_mail.h"
 #include "reports/printing/person_picker.h"
 #include "reports/printing/previews.h"
 #include "reports/printing/rep_manager.h"
@@ -97,6 +98,7 @@ PayrollPart ReportsPart()
         forms.RegisterMDIForm<TfrmSestavy>("frmSestavy");
         forms.RegisterMDIForm<TfrmSestavyPZ>("frmSestavyPZ");
         forms.RegisterMDIForm<TfrmRepDataPreview>("frmRepDataPreview", false);
+        forms.RegisterMDIForm<TfrmVP2EMail>("frmVP2EMail");
     };
     return {.registerForms = registerForms, .actions = {}};
 }

@@ -1,4 +1,5 @@
 #include "reports/printing/rep_manager.h"
+#include "base/formats.h"
 #include "controls/button.h"
 #include "core/app.h"
 #include "core/tools.h"
@@ -48,6 +49,8 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
     parts_->setStretchFactor(1, 0);
     parts_->setSizes({kUsualHeight, int(GetTools().ReadIniValue(kPanelName, kHeightKey, kUsualHeight).ToInt(kUsualHeight))});
 
+    connect(parts_, &QSplitter::splitterMoved, this, [this] { bottomHeight_ = choices_->height(); });
+
     btnPrint = new TfwButton(this);
     btnPrint->setObjectName("btnPrint");
     connect(btnPrint, &QPushButton::clicked, this, [this] { Guarded([this] { RunFocusedReport(false); }); });
@@ -66,7 +69,7 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
 TfwRepManagerForm::~TfwRepManagerForm()
 {
     if (GetForms()) GetFormsSys().ContextChanged = {};
-    GetTools().WriteIniValue(kPanelName, kHeightKey, choices_->height());
+    if (bottomHeight_ > 0) GetTools().WriteIniValue(kPanelName, kHeightKey, bottomHeight_);
     busy_ = true;
 }
 
@@ -121,7 +124,7 @@ void TfwRepManagerForm::ReloadTree()
         RepTree->Clear();
         contextNode_ = {};
         root_ = RepTree->Add();
-        root_.SetValue(*colName, QStringLiteral("Nekontextové sestavy"));
+        root_.SetValue(*colName, InLanguage("Nekontextové sestavy", "General reports"));
         AddFolder(root_, ReadReportFolders());
         ShowContextReports();
         RepTree->View().EndUpdate();
@@ -213,7 +216,7 @@ void TfwRepManagerForm::ShowContextReports()
     const std::vector<OfferedReport> reports = ReadContextReports(contextForm_->GetFormID(), contextForm_->GetMainDataSetName());
     if (reports.empty()) return;
     contextNode_ = RepTree->Add({}, root_);
-    contextNode_.SetValue(*colName, QStringLiteral("Kontextové sestavy"));
+    contextNode_.SetValue(*colName, InLanguage("Kontextové sestavy", "Reports of this list"));
     AddReports(contextNode_, reports);
     contextNode_.SetExpanded(true);
     QString& last = contexts_[context_].repID;
@@ -241,7 +244,7 @@ void TfwRepManagerForm::ShowPrintAction()
     btnPrint->setVisible(print_.Action());
     btnPrint->setEnabled(hasReport);
     if (!print_.Action()) return;
-    btnPrint->setText(opensFile ? QStringLiteral("Otevři") : print_.Action()->text());
+    btnPrint->setText(opensFile ? InLanguage("Otevři", "Open") : print_.Action()->text());
     btnPrint->SetPngImage(opensFile ? PictureOfKind(report.kind) : print_.Action()->icon());
     print_.Action()->setToolTip(
         hasReport ? QStringLiteral("%1: %2 [%3]").arg(printHint_, report.caption, choices_->LanguageCode()) : printHint_);
@@ -267,13 +270,14 @@ void TfwRepManagerForm::ShowPopup(const TfwTreeListNode& node, const QPoint& at)
     if (report.repID.isEmpty() || !MayAdminister() || !node.Focus()) return;
     QMenu menu;
     if (GetFormsSys().GetFormRegInfo(kAdministration).IsAvailable())
-        menu.addAction(QStringLiteral("Otevři editor reportu"), this,
+        menu.addAction(InLanguage("Otevři editor reportu", "Open the report editor"), this,
                 [&] {
                     TfwParams params;
                     params.SetValue("LocateID", report.repID);
                     GetForms()->OpenForm(kAdministration, params);
                 })
             ->setObjectName("tbiShowRepMan");
-    menu.addAction(QStringLiteral("Zobrazit SQL..."), this, [this] { Guarded([this] { ShowSQL(); }); })->setObjectName("tbiShowSQL");
+    menu.addAction(InLanguage("Zobrazit SQL...", "Show SQL..."), this, [this] { Guarded([this] { ShowSQL(); }); })
+        ->setObjectName("tbiShowSQL");
     menu.exec(at);
 }

@@ -52,6 +52,7 @@ private:
     TfwGridColumn *colName, *colRepID, *colRepName, *colRepType, *colRepSubType;
     ReportChoicesPanel* choices_;
     TfwButton* btnPrint;
+    int bottomHeight_ = 0; // where the user has moved the splitter; 0: he hasn't
     bool busy_ = false; // the tree changes
 
     TfwTreeListNode root_, contextNode_; // the latter only while there are such reports

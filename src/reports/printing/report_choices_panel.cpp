@@ -1,4 +1,5 @@
 #include "reports/printing/report_choices_panel.h"
+#include "base/formats.h"
 #include "controls/button.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -109,7 +110,7 @@ void ReportChoicesPanel::AddLanguage()
 {
     TfwParamCreateInfo info;
     info.name = kLanguage;
-    info.caption = QStringLiteral("Jazyk");
+    info.caption = InLanguage("Jazyk", "Language");
     info.editor = FilterEditor::SqlList;
     info.value = GetApp().GetLanguageID();
     info.lookupSQL = "SELECT * FROM [_Language] WHERE lngActive<>0";
@@ -313,7 +314,11 @@ bool ReportChoicesPanel::PostEditing() { return params_->PostEditing(); }
 
 QString ReportChoicesPanel::LanguageCode() const
 {
-    return GetDB().GetLanguages().LookupValue("lngID", {params_->GetFilterParamValue(kLanguage)}, "lngLangCode").ToText();
+    const Variant chosen = params_->GetFilterParamValue(kLanguage);
+    return GetDB()
+        .GetLanguages()
+        .LookupValue("lngID", {chosen.IsNull() ? Variant(GetApp().GetLanguageID()) : chosen}, "lngLangCode")
+        .ToText();
 }
 
 ReportRun ReportChoicesPanel::MakeRun() const

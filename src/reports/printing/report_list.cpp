@@ -22,7 +22,7 @@ namespace {
 
 constexpr char kCode[] = "Cislo", kName[] = "Text", kPeriod[] = "Obdobi", kIsOffered[] = "sesVyber";
 constexpr int kHalf = 1000; // of whatever width there is
-constexpr GridColumn kOfferColumns[] = {{"ses_repId", "Sestava", 90}, {"DocName", "Název", 330}, {"skNazev", "Skupina", 130}};
+constexpr GridColumn kOfferColumns[] = {{"ses_repId", "Sestava", 135}, {"DocName", "Název", 300}, {"skNazev", "Skupina", 130}};
 
 // What a tree's node shows in a column; the columns have their names.
 TfwGridColumn& Column(const TfwTreeList& tree, const char* name)
@@ -168,6 +168,17 @@ void TfrmSestavyBase::DoAfterShow()
 void TfrmSestavyBase::FormClosing()
 {
     if (offered_) offered_->Close();
+}
+
+// Another month may have been calculated meanwhile.
+void TfrmSestavyBase::ActiveChanged(bool active)
+{
+    TfwMDIForm::ActiveChanged(active);
+    if (!active || !card_ || card_->Parameters().report.isEmpty()) return;
+    ReportParameters parameters = card_->Parameters();
+    if (!parameters.Renew()) return;
+    btnTisk_->setEnabled(parameters.canRun);
+    card_->Show(std::move(parameters));
 }
 
 bool TfrmSestavyBase::CloseQuery()

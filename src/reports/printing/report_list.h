@@ -20,6 +20,7 @@ public:
     bool InitForm(const TfwParams& params) override;
     void DoAfterShow() override;
     void FormClosing() override;
+    void ActiveChanged(bool active) override;
     void UpdateActionStates() override;
     bool CloseQuery() override; // with the windows that show rows of reports
     std::optional<ReportRun> PreparedRun() const override;

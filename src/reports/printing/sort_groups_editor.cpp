@@ -1,4 +1,5 @@
 #include "reports/printing/sort_groups_editor.h"
+#include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/button.h"
 #include "controls/check_box.h"
@@ -158,16 +159,14 @@ bool TfrmRepOrderBy::AskNames(const QString& caption, SortGroup& group)
     TfrmMultilangAdd dialog(caption, group.names);
     auto* const isDefault = new TfwCheckBox(&dialog);
     isDefault->setObjectName("chkDefault");
-    isDefault->SetCaption(QStringLiteral("Výchozí"));
+    isDefault->SetCaption(InLanguage("Výchozí", "Default"));
     isDefault->SetChecked(group.isDefault);
     static_cast<QBoxLayout*>(dialog.layout())->insertWidget(1, isDefault);
     if (!dialog.Execute()) return false;
     group.isDefault = isDefault->Checked();
     group.names = dialog.GetTexts();
-    const QString first = group.names.front().shortText;
-    for (TfwLangText& name : group.names) // without a name in his language the user would not find it again
-        if (name.language == GetApp().GetLanguageID() && name.shortText.trimmed().isEmpty()) name.shortText = first;
-    std::erase_if(group.names, [](const TfwLangText& name) { return name.shortText.trimmed().isEmpty(); });
+    for (TfwLangText& name : group.names) // without a name in his language nobody could choose it
+        if (name.shortText.trimmed().isEmpty()) name.shortText = group.names.front().shortText;
     return true;
 }
 
@@ -175,7 +174,7 @@ void TfrmRepOrderBy::CreateGroup()
 {
     if (!Settle()) return;
     SortGroup group{.id = CreateGuidID()};
-    if (!AskNames(QStringLiteral("Nová skupina řazení"), group)) return;
+    if (!AskNames(InLanguage("Nová skupina řazení", "New order group"), group)) return;
     groups_.push_back(group);
     ShowGroups(group.id);
     SetModified(true);
@@ -184,7 +183,7 @@ void TfrmRepOrderBy::CreateGroup()
 void TfrmRepOrderBy::EditGroup()
 {
     SortGroup* const group = Current();
-    if (!group || !AskNames(QStringLiteral("Skupina řazení"), *group)) return;
+    if (!group || !AskNames(InLanguage("Skupina řazení", "Order group"), *group)) return;
     std::vector<ImageComboItem> items = cboOrderBy->GetProperties().Items();
     for (ImageComboItem& item : items)
         if (item.value == Variant(group->id)) item.description = group->ShownName();
@@ -240,8 +239,9 @@ bool TfrmRepOrderBy::Save()
         done = saved_ = true;
     });
     if (!done) return false;
+    const QString saved = group->id; // the group itself is read again
     LoadGroups();
-    ShowGroups(group->id);
+    ShowGroups(saved);
     return true;
 }
 

@@ -36,6 +36,143 @@ object xNoData: FwReport
   end
 end
 )"},
+    {"pamHromadnyPrikaz", R"(
+object pamHromadnyPrikaz: FwReport
+  object Prijemci: List
+    Data = 'Prijemce'
+    Group = 'List'
+    NewPage = True
+    object Hlava: GroupHeader
+      Height = 3000
+      object ReportName: Text
+        At = 0 0 14000 700
+        Size = 14
+        Bold = True
+        Text = 'Hromadný příkaz k úhradě'
+      end
+      object List: Text
+        At = 14000 100 5000 500
+        Size = 10
+        Align = 'Right'
+        Text = 'List [Prijemce.List]'
+      end
+      object Platce: Text
+        At = 0 900 19000 450
+        Size = 10
+        Text = 'Plátce: [Organizace.orgNazev]'
+      end
+      object Splatnost: Text
+        At = 0 1500 19000 450
+        Size = 10
+        Text = 'Datum splatnosti: [Sestava.ParamS_1]'
+      end
+      object lblUcet: Text
+        At = 0 2500 4200 400
+        Bold = True
+        Align = 'Left'
+        Text = 'Číslo účtu'
+      end
+      object lblBanka: Text
+        At = 4400 2500 1400 400
+        Bold = True
+        Align = 'Left'
+        Text = 'Banka'
+      end
+      object lblCastka: Text
+        At = 6000 2500 2900 400
+        Bold = True
+        Align = 'Right'
+        Text = 'Částka'
+      end
+      object lblVariabilni: Text
+        At = 9400 2500 2900 400
+        Bold = True
+        Align = 'Left'
+        Text = 'Variabilní s.'
+      end
+      object lblKonstantni: Text
+        At = 12500 2500 2600 400
+        Bold = True
+        Align = 'Left'
+        Text = 'Konstantní s.'
+      end
+      object lblSpecificky: Text
+        At = 15300 2500 2900 400
+        Bold = True
+        Align = 'Left'
+        Text = 'Specifický s.'
+      end
+      object Cara: Line
+        At = 0 2950 19000 0
+      end
+    end
+    object Radek: Row
+      Height = 430
+      object Ucet: Text
+        At = 0 0 4200 400
+        Align = 'Left'
+        Text = '[Prijemce.Ucet]'
+      end
+      object Banka: Text
+        At = 4400 0 1400 400
+        Align = 'Left'
+        Text = '[Prijemce.Banka]'
+      end
+      object Castka: Text
+        At = 6000 0 2900 400
+        Align = 'Right'
+        Format = ',0.00'
+        Text = '[Prijemce.Castka]'
+      end
+      object Variabilni: Text
+        At = 9400 0 2900 400
+        Align = 'Left'
+        Text = '[Prijemce.Variabilni]'
+      end
+      object Konstantni: Text
+        At = 12500 0 2600 400
+        Align = 'Left'
+        Text = '[Prijemce.Konstantni]'
+      end
+      object Specificky: Text
+        At = 15300 0 2900 400
+        Align = 'Left'
+        Text = '[Prijemce.Specificky]'
+      end
+    end
+    object Soucet: GroupFooter
+      Height = 3200
+      object Cara2: Line
+        At = 0 50 19000 0
+      end
+      object Celkem: Text
+        At = 0 150 5800 400
+        Bold = True
+        Text = 'Celkem'
+      end
+      object sumCastka: Text
+        At = 5500 150 3400 400
+        Bold = True
+        Align = 'Right'
+        Format = ',0.00'
+        Text = '[sum(Prijemce.Castka)]'
+      end
+      object Misto: Text
+        At = 0 2300 9000 400
+        Text = '[Sestava.ParamS_2]'
+      end
+      object Podpis: Line
+        At = 11500 2350 7500 0
+      end
+      object lblPodpis: Text
+        At = 11500 2450 7500 400
+        Align = 'Center'
+        Text = 'Podpis a razítko plátce'
+      end
+    end
+  end
+end
+)"},
 };
 
 }

@@ -13,6 +13,7 @@ constexpr ReportProcedure kProcedures[] = {
     {"pam7932", Pam790Data},
     {"pam792 pam7931 pam7934 pam7935", Pam7931Data},
     {"pam7921 pam7922 pam7941 pam7942 pam7943 pmlusatin01", Pam7941Data},
+    {"pamhromadnyprikaz", PamHromadnyPrikazData},
 };
 
 }

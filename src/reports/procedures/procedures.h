@@ -20,4 +20,5 @@ void Pam705Data(TacContainer& r);
 void Pam790Data(TacContainer& r);
 void Pam7931Data(TacContainer& r);
 void Pam7941Data(TacContainer& r);
+void PamHromadnyPrikazData(TacContainer& r);
 void Pam7941Sample(TacContainer& r); // one form with something in every place, to set a printer by

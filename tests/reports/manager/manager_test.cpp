@@ -140,7 +140,8 @@ TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)
         Variant Value(const QString& name) const override { return name == "P171" ? Variant(5) : Variant(); }
         std::optional<ReportRun> PreparedRun() const override
         {
-            return ReportRun{.code = "pam605", .parameters = {{"P70", 4}, {"FILTER", true}, {"OBDOBI", 202603}}, .output = "Preview"};
+            return ReportRun{
+                .code = "pam605", .parameters = {{"P70", 4}, {"FILTER", true}, {"OBDOBI", 202603}, {"P100", 2.5}}, .output = "Preview"};
         }
     } caller;
     TacContainer chosen({.code = "PAM605", .parameters = {{"OBDOBI_DO", "202605"}}}, {.caller = &caller});
@@ -151,6 +152,7 @@ TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)
     EXPECT_EQ(chosen.PeriodTo, 202603);
     EXPECT_EQ(chosen.DateTo.Date(), QDate(2026, 3, 31));
     EXPECT_EQ(chosen.Value("P171").ToInt(), 5);
+    EXPECT_EQ(manager.MakeReport({.code = "pam605"}, {.caller = &caller})->program.at("acMarginLeft").ToDouble(), 2.5);
 
     TacContainer range({.code = "pam605", .parameters = {{"OBDOBI_DO", "202605"}}});
     EXPECT_EQ(range.PeriodFrom, 202601);

@@ -3,6 +3,7 @@
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
 #include "forms/filter_params.h"
+#include "reports/manager/sort_groups.h"
 #include "reports/printing/program_reports.h"
 #include "reports/printing/rep_manager.h"
 #include "reports/printing/report_selection.h"
@@ -294,4 +295,11 @@ TEST_F(PanelTest, OrdersOfAReportAreEdited)
     Choose("cboSort", Value("SELECT obgID FROM _OrderByGroup WHERE obgID<>'G1'"));
     ASSERT_TRUE(Print());
     EXPECT_EQ(Printed("Centres", "hsCislo"), "100 200 300 400 500");
+
+    GetDB().Run("DROP TABLE _OrderByItems"); // a failing save leaves nothing behind
+    const SortGroup half{.id = QString(32, 'A'), .names = {{1029, {}, "Půl", {}}}, .items = {{"I", "Centres", "hsId", true}}};
+    EXPECT_THROW(SaveSortGroup("R1", half), Error);
+    EXPECT_EQ(Rows("SELECT lntShortText FROM _LangText WHERE lnt_obtID=19 AND lnt_lngID=1029 ORDER BY 1"),
+        QStringList({"Obráceně", "Podle čísla"}));
+    EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM _OrderByGroup"), 2);
 }

@@ -67,7 +67,7 @@ TEST_F(ReportListTest, AClerkChoosesPayslipsAndPrintsThem)
     Type("03");
     Type("Jméno");
     Shoot("chosen");
-    Keys({Qt::Key_Down});
+    Type("x", Qt::Key_Down); // a box takes no letters
     kit::type(Target(), "1"); // still in the editor
     Keys({Qt::Key_T}, Qt::AltModifier);
     ASSERT_TRUE(kit::becomes([] { return Shown("frmPrintPreview") != nullptr; }));
@@ -78,6 +78,23 @@ TEST_F(ReportListTest, AClerkChoosesPayslipsAndPrintsThem)
     const DataSet& people = *rows->FindSet("VKD")->data;
     EXPECT_EQ(people.ValueAt(0, people.FieldByName("Obdobi").Index()).ToText(), "202603");
     EXPECT_TRUE(people.ValueAt(0, people.FieldByName("JmenoSlozene").Index()).ToText().startsWith("B"));
+}
+
+TEST_F(ReportListTest, AMonthThatWasCalculatedMeanwhileIsOffered)
+{
+    OpenList();
+    Choose("pam7931");
+    Type("03");
+    const QString before = Chosen();
+    GetForms()->OpenForm("frmParams");
+    GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202605");
+    List()->BringToFront();
+    Work();
+    EXPECT_EQ(Chosen(), before);
+    main->findChild<TfwGrid*>("grdParams")->setFocus();
+    Keys({Qt::Key_Home});
+    Type("05");
+    EXPECT_EQ(Chosen(), QString(before).replace("202603", "202605"));
 }
 
 TEST_F(ReportListTest, RowsOfAReportAreLookedAtInATable)

@@ -1,0 +1,52 @@
+#include "exports/insurer_overviews.h"
+#include "core/db.h"
+#include "payroll/registers/periods.h"
+#include "payroll/registers/shared_data.h"
+
+namespace {
+
+constexpr int kDueDay = 20; // of the next month
+
+// One statement: of two clerks who build the same month at once, the second one finds the rows of the first.
+int AddOverviews(int period, const QString& insurers, const Variant& due, const Variant& correctedId)
+{
+    const Organisation& employer = ShdGlob().Employer();
+    const QDate today = GetDB().GetServerDay().Date();
+    const bool isCorrection = !correctedId.IsNull();
+    return int(
+        GetDB()
+            .Run(R"(INSERT INTO ppzZdrPoj (ppz_obdId, ppz_subId, ppzKodZP, ppzOrgICO, ppzOrgVOJ, ppzPocPoj, ppzVymZaklad, ppzPojistne,
+  ppzDatSplat, ppzOprava, ppzDatOpravy, ppzDtSestaveni)
+SELECT @period, subId, subPojKod, @ico, @voj, PocetZam, VymerZaklad, Pojistne, @due, @isCorrection, @corrected, @today
+FROM (SELECT vkdCisloZP_subId, ROUND(SUM(ISNULL(vkdZaklVZP, 0)), 2) AS VymerZaklad,
+    SUM(CASE WHEN vkdDoPoctuZP = 1 THEN 1 ELSE 0 END) AS PocetZam
+  FROM vkdMzdList
+  WHERE vkd_obdId = @period AND vkdCisloZP_subId IS NOT NULL AND (vkdDoPoctuZP = 1 OR vkdZaklVZP <> 0 OR vkdPojVZPf <> 0)
+  GROUP BY vkdCisloZP_subId) M
+INNER JOIN cisSubject ON subId = vkdCisloZP_subId
+LEFT JOIN (SELECT vpa_subId, ROUND(SUM(vpaPen), 2) AS Pojistne
+  FROM vpaVyplPaska WHERE vpa_obdId = @period AND vpa_mdkodId IN (7010, 8510)
+  GROUP BY vpa_subId) P ON vpa_subId = subId
+WHERE )" + insurers,
+                {{"period", period}, {"ico", employer.orgICO}, {"voj", employer.orgVOJ}, {"due", due}, {"isCorrection", isCorrection},
+                    {"corrected", isCorrection ? Variant(today) : Variant()}, {"today", today}, {"id", correctedId}})
+            .affected);
+}
+
+}
+
+int BuildInsurerOverviews(int period)
+{
+    const int next = IncObdobi(period, 1);
+    return AddOverviews(period, "NOT EXISTS (SELECT * FROM ppzZdrPoj WHERE ppz_subId = subId AND ppz_obdId = @period) ORDER BY subPojKod",
+        QDate(next / 100, next % 100, kDueDay), {});
+}
+
+int CorrectInsurerOverview(int id)
+{
+    const SqlResult found = GetDB().Run("SELECT ppz_obdId, ppzDatSplat FROM ppzZdrPoj WHERE ppzId=@id", {{"id", id}});
+    const ResultSet& corrected = found.sets.at(0);
+    if (corrected.Rows() == 0) return 0;
+    return AddOverviews(
+        int(corrected.At(0, 0).ToInt()), "subId = (SELECT ppz_subId FROM ppzZdrPoj WHERE ppzId = @id)", corrected.At(0, 1), id);
+}

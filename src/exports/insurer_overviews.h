@@ -1,0 +1,7 @@
+// What each health insurer is told of a month: how many of its insured the employer had, their bases and the premium. Rows of ppzZdrPoj.
+#pragma once
+
+// For the insurers that have none in that month yet. Answers how many were made.
+int BuildInsurerOverviews(int period);
+// Corrects one that may have been sent: a further one for its insurer and month, with the figures of now. Answers 0 when there are none.
+int CorrectInsurerOverview(int id);

@@ -1,0 +1,219 @@
+#include "exports/order_changes.h"
+#include "data/data_set.h"
+#include "exports/order_items.h"
+#include "exports/posting_rules.h"
+#include "exports/query_rows.h"
+#include "payroll/registers/sql_texts.h"
+#include <cmath>
+
+namespace {
+
+// Sums of people's money aren't compared by date: what was held back may be released months later.
+constexpr char kDeposits[] = R"(
+SELECT D.*, kdoOsCis, kdoInternalName, kdoInternalName+' ('+CONVERT(varchar(20),kdoOsCis)+')' AS Osoba, mdkodKod+' '+mdkodNazev AS Kod,
+  CASE WHEN kind.cisNumKod=99 THEN NULL ELSE subNazev END AS Prijemce, cucUcet1, cucUcet2, banKod
+FROM (SELECT kdsId, MAX(kds_kdoId) AS kds_kdoId, MAX(kds_mdkodId) AS kds_mdkodId, MAX(kdsDoklad) AS kdsDoklad, MAX(kds_subId) AS kds_subId,
+    MAX(kds_cucId) AS kds_cucId, MAX(kdsEvidCis1) AS kdsEvidCis1, MAX(kdsEvidCis2) AS kdsEvidCis2,
+    (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdsId=H.kdsId AND vpa_mdkodId BETWEEN 7300 AND 7399 AND vpaZpOdes_cisId IS NULL) AS Srazeno,
+    (SELECT MAX(vpa_obdId) FROM vpaVyplPaska WHERE vpa_kdsId=H.kdsId AND vpa_mdkodId BETWEEN 7300 AND 7399 AND vpaZpOdes_cisId IS NULL) AS MaxObdSraz,
+    (SELECT MIN(F.kds_obdId) FROM zkdSrazky F WHERE F.kdsId=H.kdsId AND ISNULL(F.kdsNeodesilat,0)=0 AND F.kds_obdId>MIN(H.kds_obdId)) AS MinObdUvol,
+    CONVERT(int,CONVERT(varchar(6),MAX(kdsDatKonec),112)) AS MaxObdUkon,
+    (SELECT MAX(vhp_obdId) FROM vhpPriBanka WHERE vhpD_cucId=H.kdsId) AS Obdobi
+  FROM zkdSrazky H INNER JOIN cisCisel way ON way.cisId=kdsZpOdes_cisId AND way.cisNumKod=3
+  WHERE kds_mdkodId BETWEEN 7310 AND 7399 AND kdsNeodesilat=1 GROUP BY kdsId) D
+LEFT JOIN kdOsoba ON kdoId=kds_kdoId LEFT JOIN mdkodZVP ON mdkodId=kds_mdkodId LEFT JOIN cisSubject ON subId=kds_subId
+LEFT JOIN cisCisel kind ON kind.cisId=sub_cisId LEFT JOIN cisUcet ON cucId=kds_cucId LEFT JOIN cisBanka ON banId=cuc_banId
+ORDER BY kdoInternalName, kdsId)";
+
+constexpr char kContributions[] = R"(
+SELECT vpaId, vpa_obdId, vpa_kdoId, vpa_subId, vpa_mdkodId, vpaPenNesrazeno, vpaEvidCis1, vpaEvidCis2,
+  kdoInternalName+' ('+CONVERT(varchar(20),kdoOsCis)+')' AS Osoba
+FROM vpaVyplPaska INNER JOIN kdOsoba ON kdoId=vpa_kdoId
+WHERE vpa_obdId=%1 AND vpa_mdkodId=7830 AND vpa_subId=%2 AND vpaPenNesrazeno>0 AND NOT EXISTS (SELECT 1 FROM %3 WHERE vhp_obdId=vpa_obdId
+  AND vhp_mdkodId=vpa_mdkodId AND vhp_kdoId=vpa_kdoId AND vhp_subId=vpa_subId)
+ORDER BY kdoInternalName, vpaId)";
+
+using OrderCells = std::vector<std::pair<QString, Variant>>;
+
+void InsertOrder(const OrderSet& set, const OrderCells& row)
+{
+    QStringList columns;
+    std::vector<Variant> cells;
+    for (const auto& [column, value] : row) {
+        columns.append(column);
+        cells.push_back(value.IsEmpty() ? Variant() : value);
+    }
+    if (set.central) { // its keys come from the plants
+        columns.append("vhpId");
+        cells.push_back(GetDB().GetMaxInt(set.Table(), "vhpId") + 1);
+    }
+    GetDB().InsertRows(set.Table(), columns, cells);
+}
+
+void ChangeRows(const OrderSet& set, const QStringList& rows, const QString& changes)
+{
+    GetDB().RunInTransaction([&] {
+        RunInParts(rows, [&](const QStringList& part) {
+            return QStringLiteral("UPDATE %1 SET %2 WHERE vhpId IN (%3)").arg(set.Table(), changes, part.join(','));
+        });
+        return true;
+    });
+}
+
+}
+
+QString OrdersOf(const OrderSet& set)
+{
+    return QStringLiteral("vhp_obdId=%1 AND ISNULL(vhpZaloha,0)=%2").arg(set.period).arg(set.advances ? 1 : 0);
+}
+
+QString OrdersBuiltBy(const OrderSet& set)
+{
+    return set.advances ? OrdersOf(set) + " AND vhpVpa_mdkodId=" + QString::number(set.advanceCode) : OrdersOf(set);
+}
+
+OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition)
+{
+    const auto part = [](const char* column) {
+        return QStringLiteral("SUM(CASE WHEN %1=1 THEN 1 ELSE 0 END), SUM(CASE WHEN %1=1 THEN vhpCastka ELSE 0 END)").arg(column);
+    };
+    const SqlResult result = GetDB().Run("SELECT " + QStringList{part("vhpKPrenosu"), part("vhpKOdeslani"), part("vhpOdeslano")}.join(',')
+        + " FROM " + set.Table() + " WHERE " + OrdersOf(set) + condition);
+    const auto total = [&](int column) {
+        return OrderTotals::Part{int(result.sets.at(0).At(0, column).ToInt()), result.sets[0].At(0, column + 1).ToDouble()};
+    };
+    return {total(0), total(2), total(4)};
+}
+
+void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column, const QStringList& values)
+{
+    QStringList literals;
+    for (const QString& value : values) literals.append(GetDB().FormatString(value));
+    const QString marks[] = {"1", "0", "CASE WHEN vhpKOdeslani=1 THEN 0 ELSE 1 END",
+        QStringLiteral("CASE WHEN CONVERT(varchar(20),%1) IN (%2) THEN 1 ELSE 0 END").arg(column, literals.join(','))};
+    ChangeRows(set, rows, "vhpKOdeslani=" + marks[int(how)]);
+}
+
+void MarkOrdersSent(const OrderSet& set, const QStringList& rows, const Variant& day)
+{
+    const QString date = GetDB().FormatDate(day);
+    ChangeRows(set, rows,
+        QStringLiteral("vhpOdeslano=CASE WHEN vhpKOdeslani=1 THEN %1 ELSE vhpOdeslano END, vhpDtOdeslani=CASE WHEN vhpKOdeslani=1 THEN %2 "
+                       "ELSE vhpDtOdeslani END, vhpKOdeslani=0")
+            .arg(day.IsNull() ? "0" : "1", date));
+}
+
+void ReturnToWaiting(const OrderSet& set, const Variant& id) { ChangeRows(set, {id.ToText()}, "vhpKPrenosu=0, vhpKOdeslani=0"); }
+
+void SetAccountAnalytics(DataSet& order, const PostingRules& rules)
+{
+    const PostingAccount* const account = rules.FindAccount(order.Value("vhpUcetMD").ToText().trimmed());
+    const bool hasCentre = account && account->hasCentre;
+    Variant plant, number;
+    if (hasCentre) plant = GetDB().Run("SELECT MAX(orgPPZ) FROM sysOrganiz").sets.at(0).At(0, 0);
+    if (account && account->hasPerson) {
+        const SqlResult person = GetDB().Run("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", order.Value("vhp_kdoId")}});
+        if (person.sets.at(0).Rows()) number = person.sets[0].At(0, 0).ToText();
+    }
+    order.SetValue("vhpUcetHS", hasCentre && !account->centreCode.isEmpty() ? Variant(account->centreCode) : Variant());
+    order.SetValue("vhpUcetZZ", plant);
+    order.SetValue("vhpCisPrac", number);
+}
+
+bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers)
+{
+    const std::vector<SqlParameter> parameters{{"type", type}, {"payee", payee}, {"more", double(hellers) / 100}};
+    const QString orders = set.Table() + " WHERE " + OrdersBuiltBy(set) + " AND vhpTyp=@type AND vhp_subId=@payee";
+    // One that waited because too much had been sent may go now.
+    const QString mayGo =
+        "CASE WHEN ISNULL(vhpKPrenosu,0)=0 AND vhpValBanSpoj=1 AND vhpUcetMD IS NOT NULL AND vhpCastka+@more>0 THEN 1 ELSE ";
+    const SqlResult raised = GetDB().Run("UPDATE " + set.Table()
+            + " SET vhpSestavenoPen=ISNULL(vhpSestavenoPen,0)+@more, vhpKOdeslani=" + mayGo + "vhpKOdeslani END, vhpKPrenosu=" + mayGo
+            + "vhpKPrenosu END, vhpCastka=ROUND(vhpCastka+@more,2) WHERE vhpId=(SELECT MIN(vhpId) FROM " + orders
+            + " AND ISNULL(vhpOdeslano,0)=0)",
+        parameters);
+    if (raised.affected > 0) return true;
+    const SqlResult sent = GetDB().Run("SELECT TOP 1 * FROM " + orders + " ORDER BY vhpId", parameters);
+    const ResultSet& pattern = sent.sets.at(0);
+    if (pattern.Rows() == 0) return false;
+    const std::map<QString, Variant> own{{"vhpCastka", double(hellers) / 100}, {"vhpSestavenoPen", double(hellers) / 100},
+        {"vhpKPrenosu", true}, {"vhpKOdeslani", true}, {"vhpOdeslano", false}, {"vhpDtOdeslani", {}}, {"vhpDtSplat", {}}};
+    OrderCells second;
+    for (int column = 0; column < int(pattern.columns.size()); ++column) {
+        const QString& name = pattern.columns[column].name;
+        const auto value = own.find(name);
+        if (name != "vhpId") second.emplace_back(name, value == own.end() ? pattern.At(0, column) : value->second);
+    }
+    InsertOrder(set, second);
+    return true;
+}
+
+// Deposits
+
+QString DepositsSQL() { return QString::fromUtf8(kDeposits); }
+
+QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
+{
+    if (deposit.Value("MinObdUvol").IsNull() && deposit.Value("MaxObdUkon").IsNull())
+        return QStringLiteral("Srážka nebyla ukončena ani uvolněna!");
+    const PaymentParams params = LoadPaymentParams(set.period);
+    const PayeeAccounts accounts(set, params);
+    QString problem;
+    GetDB().RunInTransaction([&] {
+        const SqlResult released = GetDB().Run("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpD_cucId=@id", {{"id", deposit.Value("kdsId")}});
+        if (released.sets.at(0).At(0, 0).ToInt() > 0) {
+            problem = QStringLiteral("Platba již byla uvolněna!");
+            return false;
+        }
+        OrderItem item{.type = order::kReleased,
+            .code = int(deposit.Value("kds_mdkodId").ToInt()),
+            .payee = int(deposit.Value("kds_subId").ToInt()),
+            .person = int(deposit.Value("kds_kdoId").ToInt()),
+            .evidence1 = deposit.Value("kdsEvidCis1").ToText(),
+            .evidence2 = deposit.Value("kdsEvidCis2").ToText(),
+            .hellers = std::llround(deposit.Value("Srazeno").ToDouble() * 100)};
+        const bool hasAccount = accounts.FillDeposit(item, int(deposit.Value("kds_cucId").ToInt()));
+        if (!hasAccount) {
+            problem = QStringLiteral("K platbě neexistuje bankovní spojení!");
+            return false;
+        }
+        const PostingRules rules;
+        const PostingAccount* const account = rules.FindSettledAccount(item.code, {.payee = item.payee});
+        const bool isPaid = item.details.isValid && item.hellers > 0 && account && !account->number.isEmpty();
+        const double amount = double(item.hellers) / 100;
+        OrderCells row{{"vhp_obdId", set.period}, {"vhpZaloha", set.advances}, {"vhpTyp", item.type}, {"vhpCastka", amount},
+            {"vhpSestavenoPen", amount}, {"vhp_mdkodId", item.code}, {"vhpVpa_mdkodId", item.code}, {"vhp_kdoId", item.person},
+            {"vhpSubject", deposit.Value("Osoba")}, {"vhpEvidCis1", item.evidence1}, {"vhpEvidCis2", item.evidence2},
+            {"vhpUcetMD", account ? account->number : QString()}, {"vhpKPrenosu", isPaid}, {"vhpD_cucId", deposit.Value("kdsId")},
+            {"vhpDtSestaveni", GetDB().GetServerDate()}};
+        for (const DetailText& field : DetailTexts()) row.emplace_back(field.column, item.details.*field.text);
+        for (const DetailCheck& field : DetailChecks()) row.emplace_back(field.column, item.details.*field.isValid);
+        InsertOrder(set, row);
+        return true;
+    });
+    return problem;
+}
+
+// Contributions
+
+QString ContributionsSQL(const OrderSet& set, int payee)
+{
+    return QString::fromUtf8(kContributions).arg(set.period).arg(payee).arg(set.Table());
+}
+
+void AssignContribution(const OrderSet& set, const DataSet& contribution)
+{
+    const int payee = int(contribution.Value("vpa_subId").ToInt());
+    const Variant amount = contribution.Value("vpaPenNesrazeno");
+    GetDB().RunInTransaction([&] {
+        InsertOrder(set,
+            {{"vhp_obdId", contribution.Value("vpa_obdId")}, {"vhpZaloha", set.advances}, {"vhpTyp", order::kPensionItem},
+                {"vhpCastka", amount}, {"vhp_subId", payee}, {"vhpEvidCis1", contribution.Value("vpaEvidCis1")},
+                {"vhpEvidCis2", contribution.Value("vpaEvidCis2")}, {"vhp_mdkodId", contribution.Value("vpa_mdkodId")},
+                {"vhp_kdoId", contribution.Value("vpa_kdoId")}, {"vhpSubject", contribution.Value("Osoba")}, {"vhpKPrenosu", true},
+                {"vhpKOdeslani", true}});
+        if (!RaiseOrder(set, order::kPension, payee, std::llround(amount.ToDouble() * 100)))
+            throw Error(QStringLiteral("Nenalezena hromadná platba pro vybraný fond."));
+        return true;
+    });
+}

@@ -1,0 +1,39 @@
+// What clerks do with payment orders between building and sending them. Everything that writes is one transaction.
+#pragma once
+#include "exports/payment_orders.h"
+#include <QStringList>
+
+class PostingRules;
+
+QString OrdersOf(const OrderSet& set); // the condition, "vhp_obdId=202605 AND ..."
+QString OrdersBuiltBy(const OrderSet& set); // those of one building: there may be advances under several wage codes in a month
+
+struct OrderTotals {
+    struct Part {
+        int count = 0;
+        double amount = 0;
+    };
+    Part built, toSend, sent;
+};
+OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition); // " AND vhpTyp=120"
+
+enum class Marking { All, None, Inverse, Chosen };
+// For rows of the list (vhpId). Chosen: exactly those whose column holds one of the values.
+void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column = {}, const QStringList& values = {});
+// The marked ones count as sent on that day; null: they wait again.
+void MarkOrdersSent(const OrderSet& set, const QStringList& rows, const Variant& day);
+void ReturnToWaiting(const OrderSet& set, const Variant& id); // out of the list for the bank
+
+// The account in the books says what entries on it are told apart by.
+void SetAccountAnalytics(DataSet& order, const PostingRules& rules);
+// Raises the order for everybody to a payee, or adds a second one when it was sent. False: there is none.
+bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers);
+
+// Deductions that were taken from somebody's pay and held back, of all months
+QString DepositsSQL();
+// Makes an order of one. Answers why not; empty when it did.
+QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit);
+
+// Contributions to a pension company that weren't deducted, though owed
+QString ContributionsSQL(const OrderSet& set, int payee);
+void AssignContribution(const OrderSet& set, const DataSet& contribution); // to the payee's list of people

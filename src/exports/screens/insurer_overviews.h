@@ -1,0 +1,36 @@
+// "Přehled plateb pojistného zaměstnavatele": what each health insurer is told of a month, from building it to sending it.
+#pragma once
+#include "payroll/core/edit_list.h"
+
+class QAction;
+class TfwButton;
+
+class TfrmZdrPojPPZ final : public TfrmEditList {
+public:
+    using TfrmEditList::TfrmEditList;
+
+    bool InitForm(const TfwParams& params) override;
+    void DoAfterShow() override;
+    void UpdateActionStates() override;
+
+protected:
+    Setup GetSetup() const override;
+    QString GetSQL() const override;
+    bool CheckBeforePost(DataSet& row) override;
+    bool CanAdd() const override { return false; } // they are only built
+
+private:
+    void MakeBar();
+    void RefreshFromMaster() override;
+    void ChooseFirstPeriod();
+    bool HasFocusedRow() const;
+    void ReadAgain();
+    void Build();
+    void Correct();
+    void Export();
+
+    CustomEdit* cboObdobi_ = nullptr;
+    TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr;
+    QAction* correct_ = nullptr;
+    int from_ = 0; // the first period shown
+};

@@ -1,0 +1,148 @@
+// Which payment orders go to the bank, and their way there.
+#include "controls/grid.h"
+#include "core/db.h"
+#include "exports/export.h"
+#include "exports/screens/choose_orders.h"
+#include "exports/screens/parts.h"
+#include "exports/screens/payment_orders.h"
+#include "forms/input_dialogs.h"
+#include "payroll/registers/installation.h"
+#include "payroll/registers/periods.h"
+#include "payroll/registers/shared_data.h"
+#include "shell/guard.h"
+#include <QMenu>
+
+namespace {
+
+constexpr char kNothingMarked[] = "Není vybrán žádný záznam!";
+
+}
+
+// Marks
+
+QMenu* TfrmPrikazyBase::MakeMarkingMenu(QWidget& parent)
+{
+    auto* const menu = new QMenu(&parent);
+    for (const auto& [caption, how] :
+        {std::pair("Vše", Marking::All), {"Nic", Marking::None}, {"Inverze", Marking::Inverse}, {"Výběr", Marking::Chosen}})
+        menu->addAction(QString::fromUtf8(caption), this, [this, how = how] { Guarded([this, how] { MarkToSend(how); }); });
+    return menu;
+}
+
+void TfrmPrikazyBase::MarkToSend(Marking how)
+{
+    PaymentList* const orders = CurrentOrders();
+    if (!CheckPendingChanges(true) || !orders || orders->Rows().IsEmpty()) return;
+    if (how == Marking::All && totals_.toSend.count == totals_.built.count) return;
+    if (how == Marking::None && totals_.toSend.count == 0) return;
+    QString column;
+    QStringList values;
+    if (how == Marking::Chosen) {
+        const char* const centre = "vhpKmenHS";
+        const bool withCentres = !shown_.set.central && orders->FindItem(centre)->Visible()
+            && GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM (%1) t WHERE NOT vhpKmenHS IS NULL").arg(orders->GetPlainSQL())) > 0;
+        TfrmPrikazyVybKOdes dialog(orders->GetPlainSQL(), shown_.set.central, withCentres, this);
+        if (!dialog.Execute() || dialog.Values.isEmpty()) return;
+        column = dialog.Column;
+        values = dialog.Values;
+    }
+    const CursorGuard busy(CursorKind::Hourglass);
+    MarkOrders(shown_.set, orders->AllKeys(), how, column, values);
+    OrdersChanged();
+}
+
+bool TfrmPrikazyBase::AskSendingDay(Variant& day) const
+{
+    const QDate today = GetDB().GetServerDay().Date();
+    day = today;
+    while (true) {
+        if (!InputDateDlg(QStringLiteral("Nastavení data odeslání vybraných položek"), QStringLiteral("Zadejte datum odeslání"), day))
+            return false;
+        if (day.IsNull()) {
+            if (Asks(QStringLiteral("Zrušit datum odeslaní?"))) return true;
+        } else if (day.ToDate() > today) {
+            FwMessageDlg(QStringLiteral("Nelze zadat datum vyšší než dnešní!"), DialogType::Warning);
+        } else if (DateToObdobi(day) < shown_.set.period) {
+            FwMessageDlg(QStringLiteral("Nesoulad zadaného data a vybraného období!"), DialogType::Warning);
+        } else {
+            return true;
+        }
+    }
+}
+
+void TfrmPrikazyBase::MarkSent()
+{
+    PaymentList* const orders = CurrentOrders();
+    if (!CheckPendingChanges(true) || !orders) return;
+    if (totals_.toSend.count < 1) {
+        FwMessageDlg(QString::fromUtf8(kNothingMarked), DialogType::Information);
+        return;
+    }
+    Variant day;
+    if (!AskSendingDay(day)) return;
+    const CursorGuard busy(CursorKind::Hourglass);
+    MarkOrdersSent(shown_.set, orders->AllKeys(), day);
+    OrdersChanged();
+}
+
+// The way to the bank
+
+bool TfrmPrikazyBase::ConfirmOrderExport() const
+{
+    if (shown_.set.period < ShdGlob().LastClosedPeriod().obdId
+        && !Asks(
+            QStringLiteral("Export obdobi %1 ?").arg(periods_->GetDataSet().LookupValue("obdId", {shown_.set.period}, "Obdobi").ToText())))
+        return false;
+    const QString head = "SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set) + " AND vhpTyp=";
+    if (shown_.set.central || GetDB().GetInt(head + QString::number(order::kBuiltClosed)) > 0) return true;
+    const bool isClosed = GetDB().GetInt(QStringLiteral("SELECT obdStav FROM cisObdobi WHERE obdId=%1").arg(shown_.set.period)) == 2;
+    return Asks(isClosed ? QStringLiteral("Platební příkazy byly sestaveny přes uzávěrkou. Použít ?")
+                         : QStringLiteral("Provést export před uzávěrkou období ?"));
+}
+
+// A few clicks would pay all wages again.
+bool TfrmPrikazyBase::ConfirmSentAgain() const
+{
+    const qint64 again = GetDB().GetInt("SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set)
+        + CurrentOrders()->GetCondition() + " AND vhpKOdeslani=1 AND vhpOdeslano=1");
+    return again == 0
+        || Asks(QStringLiteral("Z vybraných příkazů jich %1 již bylo odesláno (vybráno celkem %2). Odeslat je znovu?")
+                    .arg(again)
+                    .arg(totals_.toSend.count));
+}
+
+// 'B' to the bank, 'H' lists of people for their fund, 'U' for accounting
+void TfrmPrikazyBase::ExportOrders(char letter)
+{
+    PaymentList* const orders = CurrentOrders();
+    if (!CheckPendingChanges(true) || !orders) return;
+    UpdateOrderPanels(); // others may have sent some
+    if (letter == 'B') {
+        const char* const problem = IsDataSetFiltered(orders->Rows()) ? "Export nelze provést. Zrušte filtr!"
+            : totals_.toSend.count == 0                               ? kNothingMarked
+                                                                      : nullptr;
+        if (problem) {
+            FwMessageDlg(QString::fromUtf8(problem), DialogType::Information);
+            return;
+        }
+        if (!ConfirmSentAgain()) return;
+    }
+    if (!shown_.set.advances && !ConfirmOrderExport()) return;
+    if (letter == 'B' && CurrentTab() == kPayments && goesToIfs_) {
+        FwMessageDlg(QStringLiteral("Platby přebírá vnější účetní systém. Předání do něj program zatím neumí."), DialogType::Warning);
+        return;
+    }
+    constexpr std::pair<const char*, const char*> kGroups[] = {{"PLATBY", "HPU"}, {"PLATBY", "CS"}, {"POJIST", "PRISP"}};
+    const auto& [group, subgroup] = letter == 'U' ? std::pair("UCTO", "HPU") : kGroups[CurrentTab()];
+    OrderSet others = shown_.set; // of the other kind: the export takes what is marked in the month
+    others.advances = !others.advances;
+    RunFormatExport({.group = group,
+        .subgroup = subgroup,
+        .period = shown_.set.period,
+        .central = shown_.set.central,
+        .fkId = letter == 'H' ? shown_.fund : 0,
+        .prepare = [others] {
+            GetDB().Run("UPDATE " + others.Table() + " SET vhpKOdeslani=0 WHERE " + OrdersOf(others) + " AND vhpKOdeslani=1");
+        }});
+    OrdersChanged();
+}

@@ -1,0 +1,129 @@
+#include "reports/printing/mail_people.h"
+#include "controls/combo_edit.h"
+#include "controls/grid.h"
+#include "controls/mask_edit.h"
+#include "core/db.h"
+#include "payroll/core/screen_controls.h"
+#include "payroll/registers/person_rules.h"
+#include "reports/mailing/payslip_lists.h"
+#include "reports/mailing/pdf_passwords.h"
+
+namespace {
+
+constexpr char kEmail[] = "kdoVPEmail", kPassword[] = "kdoHeslo4PDF";
+
+constexpr EditColumn kPeopleColumns[] = {
+    Band("Zaměstnanci"),
+    EditColumn{"oswOsCis", "Osobní číslo", 80}.ReadOnly(),
+    EditColumn{"oswInternalName", "Jméno", 180}.ReadOnly(),
+    EditColumn{"oswStatus", "Status", 90}.ReadOnly(),
+    EditColumn{"kdaDatVZPV", "PPV od"}.ReadOnly(),
+    EditColumn{"kdaDatKonPV", "PPV do"}.ReadOnly(),
+    EditColumn{"hsCislo", "Číslo HS", 65}.ReadOnly(),
+    EditColumn{"hsNazev", "Název HS", 140}.ReadOnly(),
+    Band("Výplatní pásky e-mailem"),
+    {"kdoVPSend", "Odesílat", 65},
+    {kEmail, "E-mail", 260},
+    {kPassword, "Heslo", 110},
+};
+
+}
+
+// Dots, but the password itself while it is edited.
+class PdfPasswordCell final : public TfwMaskEditProperties {
+public:
+    PdfPasswordCell() { MaxLength = 40; } // encrypted it is more than twice as long
+    QString DisplayText(const Variant& stored, const ValueContext& context) const override
+    {
+        if (stored.IsEmpty()) return {};
+        return context.focused ? Readable(stored) : QString(6, QChar(0x2022));
+    }
+    bool ReadText(const QString& text, Variant& value, QString&, const ValueContext& context) const override
+    {
+        const QString typed = text.trimmed();
+        const Variant before = context.field ? context.field->Value() : Variant();
+        if (typed != Readable(before))
+            value = typed.isEmpty() ? Variant() : Variant(StoredPdfPassword(typed));
+        else
+            value = before;
+        return true;
+    }
+
+private:
+    static QString Readable(const Variant& stored) // nothing when it was encrypted on another installation: a new one is typed
+    {
+        try {
+            return PdfPassword(stored.ToText());
+        } catch (const Error&) {
+            return {};
+        }
+    }
+};
+
+MailPeople::MailPeople(TfwMDIForm& form)
+    : EditedGrid(form)
+    , password_(std::make_unique<PdfPasswordCell>())
+{
+}
+
+MailPeople::~MailPeople() { delete GetGrid(); } // before what its cells are painted with
+
+EditedGrid::Setup MailPeople::GetSetup() const { return {"VyberOsob", "kdOsoba", "kdoId", kPeopleColumns}; }
+
+QString MailPeople::GetSQL() const { return MailSettingsSQL(); }
+
+void MailPeople::SetUp()
+{
+    View().OptionsSelection.MultiSelect = true;
+    FwRows().SetAutoCreateUpdateUser({}, {}, "kdoWhoUpdated", "kdoWhenUpdated");
+    FindItem(kEmail)->SetPropertiesClass("TfwComboBoxProperties");
+    FindItem(kPassword)->GetProperties().Find("EchoMode")->Set("eemPassword"); // for whatever doesn't ask the cell
+    FindItem(kPassword)->OnGetProperties = [this](TfwGridColumn&, int) { return password_.get(); };
+}
+
+bool MailPeople::CheckBeforePost(DataSet& person)
+{
+    const SqlResult seen =
+        GetDB().Run("SELECT 1 FROM kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", person.Value("kdoId")}});
+    return seen.sets.at(0).Rows() > 0 || Refuse(QStringLiteral("Osoba nebyla nalezena."));
+}
+
+void MailPeople::ApplyRowRules()
+{
+    const Variant person = ValueAt(CurrentRecord(), "kdoId");
+    if (isBusy_ || person.IsSame(offeredFor_)) return;
+    offeredFor_ = person;
+    auto& email = dynamic_cast<TfwComboBoxProperties&>(FindItem(kEmail)->GetProperties());
+    email.Items = std::vector<ComboItem>();
+    FillComboItemsSQL(email, QString(kKnownAddressesSQL).replace("#KDOID#", KeyText(person)));
+    std::vector<EditButton> buttons = email.Buttons();
+    if (!buttons.empty()) buttons[0].enabled = !email.Items().empty();
+    email.Buttons = buttons;
+}
+
+void MailPeople::MakePasswords()
+{
+    TfwGridDBDataController& data = View().DataController;
+    std::vector<Bookmark> selected; // a posted row may get another place
+    for (const int record : data.SelectedRecords()) selected.push_back(data.BookmarkOf(record));
+    if (selected.empty()) {
+        FwMessageDlg(QStringLiteral("Nikdo není vybrán!"), DialogType::Information);
+        return;
+    }
+    const CursorGuard cursor(CursorKind::Hourglass);
+    QString problem;
+    isBusy_ = true;
+    Rows().DisableControls();
+    for (const Bookmark person : selected) try {
+            if (!Rows().GotoBookmark(person) || !Rows().Value(kPassword).IsEmpty() || !Rows().Edit()) continue;
+            Rows().SetValue(kPassword, StoredPdfPassword(MakePdfPassword()));
+            if (!Rows().Post()) Rows().Cancel();
+        } catch (const Error& error) { // the others get theirs
+            Rows().Cancel();
+            problem = error.Text();
+        }
+    Rows().EnableControls();
+    isBusy_ = false;
+    ApplyRowRules();
+    if (!problem.isEmpty()) throw Error(problem);
+}

@@ -1,0 +1,70 @@
+// A clerk tells the insurers what they get, and corrects it.
+#include "../../payroll/core/payroll_test.h"
+#include "../calculated_month.h"
+#include "controls/grid.h"
+#include "exports/export.h"
+#include "exports/screens/package.h"
+#include "payroll/monthly/package.h"
+#include <QFile>
+#include <QMenu>
+#include <QPushButton>
+
+struct OverviewScreenTest : PayrollTest {
+    OverviewScreenTest()
+        : PayrollTest({MonthlyPart(), ExportsPart()})
+    {
+        CalculateMonth();
+        OpenMainWindow();
+        EXPECT_TRUE(kit::shown(main.get()));
+    }
+    ~OverviewScreenTest() override { SetExportDialog({}); }
+
+    static void Build(const char* kind)
+    {
+        for (QAction* action : Shown<QPushButton>("btnSestavit")->menu()->actions())
+            if (action->text() == kind) action->trigger();
+        Work();
+    }
+};
+
+TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
+{
+    main->RunAction("actZdrPojPPZ");
+    Work();
+    {
+        Steps steps({[] { return Press("OkButton"); }, [] { return Answer("Sestavit za neuzavřené období?", "Yes"); }});
+        Build("&Řádný");
+    }
+    TfwGridView& view = *Shown<TfwGrid>("grdPPZ")->ActiveView();
+    DataSet& rows = *view.DataController.GetDataSet();
+    ASSERT_EQ(rows.RecordCount(), 6);
+    EXPECT_EQ(view.DataController.FocusedRecord(), 0) << "the month is open";
+    Shown("grdPPZ")->setFocus();
+    view.Controller.SetFocusedItem(view.GetColumnByFieldName("ppzPocPoj"));
+    Work();
+    Type("10");
+    EXPECT_EQ(rows.Value("ppzPocPoj").ToInt(), 10);
+
+    const QString file = folder.filePath("ppz.txt");
+    SetExportDialog([&](const ExportRequest& request) {
+        ExportBatch batch;
+        batch.format = ReadExportFormats(request.group, request.subgroup).at(0);
+        batch.period = request.period;
+        batch.fkId = request.fkId;
+        batch.fileName = file;
+        return ExportChoice{.batchId = AddBatch(batch)};
+    });
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnExport"); }).startsWith("Export úspěšně dokončen,"));
+    QFile sent(file);
+    ASSERT_TRUE(sent.open(QIODevice::ReadOnly));
+    EXPECT_EQ(sent.readAll().mid(10, 16), "0520260000000010") << "month, year and people";
+    EXPECT_EQ(rows.Value("ppzOdeslano"), true);
+
+    CalculateMonth();
+    EXPECT_TRUE(RunAction(*main, "actRefresh"));
+    Work();
+    ASSERT_EQ(rows.RecordCount(), 1) << "the insurer has it";
+    Build("&Opravný");
+    EXPECT_EQ(Rows("SELECT ppzOprava,ppzOdeslano,CASE WHEN ppzPocPoj=10 THEN 'as sent' END FROM ppzZdrPoj ORDER BY ppzId"),
+        QStringList({"False|True|as sent", "True||"}));
+}

@@ -1,0 +1,271 @@
+// A clerk builds the month's payment orders, puts right what can't be paid, and sends the rest.
+#include "../../payroll/core/payroll_test.h"
+#include "../abo_reader.h"
+#include "../calculated_month.h"
+#include "controls/grid.h"
+#include "controls/lists.h"
+#include "exports/export.h"
+#include "exports/screens/package.h"
+#include "exports/screens/payment_orders.h"
+#include "payroll/monthly/package.h"
+#include <QFile>
+#include <QMenu>
+#include <QPushButton>
+
+struct OrderScreenTest : PayrollTest {
+    OrderScreenTest()
+        : PayrollTest({MonthlyPart(), ExportsPart()})
+    {
+        CalculateMonth();
+        OpenMainWindow();
+        EXPECT_TRUE(kit::shown(main.get()));
+    }
+    ~OrderScreenTest() override { SetExportDialog({}); }
+
+    void Open() const
+    {
+        main->RunAction("actPrikazy");
+        Work();
+    }
+    static DataSet& RowsOf(const char* grid) { return *Shown<TfwGrid>(grid)->ActiveView()->DataController.GetDataSet(); }
+    static void FocusCell(const char* grid, const char* column)
+    {
+        TfwGridView& view = *Shown<TfwGrid>(grid)->ActiveView();
+        Shown<TfwGrid>(grid)->setFocus();
+        view.Controller.SetFocusedItem(view.GetColumnByFieldName(column));
+        Work();
+    }
+    static void Choose(const char* button, const char* entry) // from its menu
+    {
+        for (QAction* action : Shown<QPushButton>(button)->menu()->actions())
+            if (action->text() == entry) action->trigger();
+        Work();
+    }
+    static QString Marked() { return Rows("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp BETWEEN 10 AND 99").join(' '); }
+    static Variant ValueOf(const char* column, const char* which)
+    {
+        return Value(QStringLiteral("SELECT %1 FROM vhpPriBanka WHERE %2").arg(column, which));
+    }
+};
+
+TEST_F(OrderScreenTest, SpoiltAccountIsPutRightInTheList)
+{
+    GetDB().Run(
+        "UPDATE cisUcet SET cucUcet2='63799076' WHERE cucId=(SELECT kds_cucId FROM kdSrazky WHERE kds_kdoId=1009 AND kds_mdkodId=7900)");
+    Open();
+    Keys({Qt::Key_Return}); // nothing is there yet: the button has the focus
+    EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 67);
+    DataSet& waiting = RowsOf("grdNezarazene");
+    ASSERT_EQ(waiting.RecordCount(), 1);
+    EXPECT_EQ(waiting.Value("vhp_kdoId").ToInt(), 1009);
+
+    FocusCell("grdNezarazene", "vhpUcet2");
+    Type("8208832283");
+    EXPECT_TRUE(RunAction(*main, "actSave"));
+    Work();
+    EXPECT_EQ(waiting.RecordCount(), 0);
+    EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 68);
+    EXPECT_EQ(ValueOf("vhpIBAN", "vhpTyp=12 AND vhp_kdoId=1009").ToText().mid(4), "30300000008208832283");
+
+    // It goes back by "delete", and what the clerk types beside it goes to the bank too.
+    FocusCell("grdPrikazy", "vhpCastka");
+    RowsOf("grdPrikazy").Locate("vhp_kdoId", {1009});
+    EXPECT_TRUE(RunAction(*main, "actDelete"));
+    Work();
+    EXPECT_EQ(waiting.RecordCount(), 1);
+    FocusCell("grdNezarazene", "vhpUcet2");
+    EXPECT_TRUE(RunAction(*main, "actNew"));
+    Work();
+    Type("Dar domovu");
+    Type("500");
+    EXPECT_EQ(waiting.Value("vhpCastka").ToDouble(), 500);
+    for (const auto& [column, value] : {std::pair("vhpUcet2", "63799075"), {"vhpBanka", "0100"}, {"vhpUcetMD", "379100"}})
+        waiting.SetValue(column, value);
+    EXPECT_TRUE(RunAction(*main, "actSave"));
+    Work();
+    EXPECT_EQ(
+        Rows("SELECT vhpTyp,vhpSubject,vhpCastka,vhpKPrenosu FROM vhpPriBanka WHERE vhpTyp=99"), QStringList("99|Dar domovu|500|True"));
+}
+
+TEST_F(OrderScreenTest, OrdersAreMarkedSentAndNotPaidTwice)
+{
+    Open();
+    Keys({Qt::Key_Return});
+    Choose("btnOznacit", "Nic");
+    EXPECT_EQ(Marked(), "0");
+    Choose("btnOznacit", "Inverze");
+    EXPECT_EQ(Marked(), "68");
+    Steps choice({[] {
+        auto* const list = Shown<TfwCheckListBox>("chbVyber");
+        if (!list || Shown("btnPotvrdit")->isEnabled()) return false;
+        kit::key(list, Qt::Key_Space); // the first bank: 0100
+        return Press("btnPotvrdit");
+    }});
+    Choose("btnOznacit", "Výběr");
+    EXPECT_EQ(Rows("SELECT DISTINCT vhpBanka FROM vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp BETWEEN 10 AND 99"), QStringList("0100"));
+    const int few = Marked().toInt();
+
+    const QString file = folder.filePath("příkaz.txt");
+    SetExportDialog([&](const ExportRequest& request) {
+        ExportBatch batch;
+        batch.format.id = int(
+            GetDB()
+                .Run(
+                    "INSERT INTO eiFormats (eifSkupina,eifPodSkup,eifFormat,eifSqlUsr) VALUES ('PLATBY','HPU','USER','SELECT vhpUcet2 AS "
+                    "Veta1,vhpCastka AS Castka FROM vhpPriBanka WHERE vhp_obdId=#OBDOBI# AND vhpKOdeslani=1 AND vhpTyp BETWEEN 10 AND 99')")
+                .identity.ToInt());
+        batch.period = request.period;
+        batch.fileName = file;
+        return ExportChoice{.batchId = AddBatch(batch)};
+    });
+    const auto exported = [&](const char* question) {
+        Steps answers({[] { return Answer("před uzávěrkou", "Yes"); }, [question] { return Answer(question, "OK"); }});
+        Choose("btnExport", "&Banka");
+    };
+    exported("Export úspěšně dokončen");
+    EXPECT_EQ(Marked(), "0");
+    EXPECT_EQ(ValueOf("COUNT(*)", "vhpOdeslano=1").ToInt(), few);
+    EXPECT_TRUE(QFile::exists(file));
+
+    // All again: the export asks, and "no" leaves everything as it is.
+    Choose("btnOznacit", "Vše");
+    EXPECT_EQ(kit::answer("Ne", [&] { Choose("btnExport", "&Banka"); }),
+        QStringLiteral("Z vybraných příkazů jich %1 již bylo odesláno (vybráno celkem 68). Odeslat je znovu?").arg(few));
+    EXPECT_EQ(Marked(), "68");
+
+    // Built again after a correction: one is to get more, one got too much.
+    GetDB().Run(
+        "UPDATE vpaVyplPaska SET vpaPen=vpaPen+CASE WHEN vpa_kdoId=(SELECT MIN(vhp_kdoId) FROM vhpPriBanka WHERE vhpOdeslano=1 AND "
+        "vhpTyp=12) THEN "
+        "3000 ELSE -500 END WHERE vpa_obdId=202605 AND vpa_mdkodId=7903 AND vpa_kdoId IN (SELECT MIN(vhp_kdoId) FROM vhpPriBanka WHERE "
+        "vhpOdeslano=1 AND vhpTyp=12 UNION SELECT MAX(vhp_kdoId) FROM vhpPriBanka WHERE vhpOdeslano=1 AND vhpTyp=12)");
+    EXPECT_EQ(kit::answer("Ano", [] { Press("btnSestavit"); }), "Některé příkazy již byly odeslány. Sestavit znovu?");
+    Work();
+    EXPECT_EQ(RowsOf("grdNezarazene").RecordCount(), 1);
+    EXPECT_EQ(RowsOf("grdNezarazene").Value("vhpCastka").ToDouble(), -500);
+    EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 69);
+    EXPECT_EQ(Marked().toInt(), 68 - few + 1);
+}
+
+// From the payslips to the bank, through the real dialog
+TEST_F(OrderScreenTest, TheFileHoldsWhatCountsAsSent)
+{
+    Open();
+    Keys({Qt::Key_Return});
+    const QString file = folder.filePath("mzdy.kpc");
+    const QString abo = Value("SELECT eifId FROM eiFormats WHERE eifFormat='ABO'").ToText();
+    Steps answers({[] { return Answer("před uzávěrkou", "Yes"); },
+        [&] {
+            QWidget* const dialog = Shown("frmExportParams");
+            if (!dialog) return false;
+            Shown<CustomEdit>("cboFormat")->SetEditValue(abo.toInt());
+            Work();
+            TypeInto("btnFileName", file);
+            dialog->findChild<QPushButton*>("btnExport")->click();
+            return true;
+        },
+        [] { return Answer("převedeno 68 záznamů", "OK"); }});
+    Choose("btnExport", "&Banka");
+    Work();
+    QFile written(file);
+    ASSERT_TRUE(written.open(QFile::ReadOnly));
+    QStringList paid;
+    for (const AboPayment& payment : ReadAbo(written.readAll()).payments)
+        paid.append(QStringLiteral("%1/%2 %3 %4").arg(payment.account, payment.bank, payment.variable).arg(payment.hellers));
+    paid.sort();
+    QStringList sent = Rows("SELECT RIGHT('000000'+ISNULL(vhpUcet1,''),6)+'-'+RIGHT('0000000000'+vhpUcet2,10)+'/'+vhpBanka+' "
+                            "'+RIGHT('0000000000'+vhpVariabilni,10)+' '+"
+                            "CONVERT(varchar(20),CONVERT(bigint,vhpCastka*100)) FROM vhpPriBanka WHERE vhpOdeslano=1");
+    sent.sort();
+    EXPECT_EQ(paid.size(), 68);
+    EXPECT_EQ(paid, sent);
+    EXPECT_EQ(Marked(), "0");
+}
+
+TEST_F(OrderScreenTest, HeldBackMoneyIsReleasedOnce)
+{
+    Open();
+    ClickPage("Deponované platby");
+    EXPECT_TRUE(Press("btnUvolnit"));
+    Work();
+    EXPECT_EQ(Rows("SELECT vhpTyp,vhpCastka,vhpUcet2,vhpVariabilni,vhpKPrenosu,vhpUcetMD,vhpSubject FROM vhpPriBanka"),
+        QStringList("90|37792|1936387155|5001036|True|379100|Vaníčkář Filip (1036)"));
+    EXPECT_EQ(kit::answer("OK", [] { Press("btnUvolnit"); }), "Platba již byla uvolněna!");
+}
+
+// The collecting bank gets as much as the list beside it says.
+TEST_F(OrderScreenTest, CorrectedItemRaisesItsSum)
+{
+    const auto sums = [] {
+        return Rows("SELECT vhpTyp,vhpCastka,CASE WHEN vhpOdeslano=1 THEN 1 ELSE 0 END FROM vhpPriBanka WHERE vhpTyp IN (20,21) AND "
+                    "vhpKPrenosu=1 ORDER BY "
+                    "vhpTyp,vhpId");
+    };
+    GetDB().Run("UPDATE vpaVyplPaska SET vpa_subId=77 WHERE vpa_obdId=202605 AND vpa_mdkodId=7903 AND vpa_kdoId IN (1009,1010)");
+    GetDB().Run("UPDATE cisUcet SET cucUcet2='18' WHERE cucId IN (SELECT vpa_cucId FROM vpaVyplPaska WHERE vpa_obdId=202605 AND "
+                "vpa_mdkodId=7903 AND "
+                "vpa_kdoId IN (1009,1010))");
+    Open();
+    Keys({Qt::Key_Return});
+    EXPECT_EQ(sums(), QStringList({"20|44149|0", "21|2|0"}));
+    const auto correct = [&](const char* account) {
+        FocusCell("grdNezarazene", "vhpUcet2");
+        Type(account);
+        EXPECT_TRUE(RunAction(*main, "actSave"));
+        Work();
+    };
+    correct("8208832283"); // 33 829 Kč
+    EXPECT_EQ(sums(), QStringList({"20|77978|0", "21|4|0"})) << "Havránek";
+    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0 WHERE vhpTyp IN (20,21)");
+    correct("6550591519"); // 26 438 Kč, after the sum has left
+    EXPECT_EQ(sums(), QStringList({"20|77978|1", "20|26438|0", "21|4|1", "21|2|0"}));
+}
+
+TEST_F(OrderScreenTest, TheirFormatsAreDefinedFromTheScreen)
+{
+    Open();
+    EXPECT_TRUE(RunAction(*main, "actDefiniceUsrSql"));
+    Work();
+    ASSERT_TRUE(Shown("cboSkupina"));
+    EXPECT_TRUE(Shown("cboSkupina")->isEnabled()) << "for the bank, or for accounting";
+}
+
+TEST_F(OrderScreenTest, AdvancesHaveAScreenOfTheirOwn)
+{
+    TfwParams params;
+    params.SetValue("KODZAL", "7200");
+    EXPECT_TRUE(GetForms()->OpenForm("frmPrikazyZal", params));
+    Work();
+    EXPECT_FALSE(Shown("cboObdobi")->isEnabled());
+    EXPECT_EQ(Shown<CustomEdit>("cboDruh")->EditValue().ToText(), "Záloha");
+    Keys({Qt::Key_Return});
+    EXPECT_EQ(Rows("SELECT vhpZaloha,vhp_kdoId,vhpCastka FROM vhpPriBanka WHERE vhpTyp>9"), QStringList("True|1053|5000"));
+    EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 1);
+}
+
+// Nobody builds these here: the plants send them.
+struct OrdersOfAllPlants final : TfrmPrikazyBase {
+    using TfrmPrikazyBase::TfrmPrikazyBase;
+    char GetOrderMode() const override { return 'P'; }
+};
+
+TEST_F(OrderScreenTest, OrdersOfAllPlantsAreSentTogether)
+{
+    BuildPaymentOrders({.period = 202605});
+    GetDB().Run(
+        "INSERT INTO GvhpPriBanka SELECT 1, * FROM vhpPriBanka; INSERT INTO GSeznamZZ (gzzCislo,gzzNazev) VALUES ('01','Horní závod')");
+    GetDB().Run("EXEC AddForm 'frmPrikazyPZ', 'Platební příkazy závodů', 'Orders of all plants', 'MZDL'");
+    GetForms()->RegisterMDIForm<OrdersOfAllPlants>("frmPrikazyPZ");
+    EXPECT_TRUE(GetForms()->OpenForm("frmPrikazyPZ"));
+    Work();
+    EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 68);
+    EXPECT_EQ(RowsOf("grdPrikazy").Value("ZavodLook").ToText(), "01");
+    EXPECT_FALSE(Shown("btnSestavit")->isEnabled());
+    FocusCell("grdPrikazy", "vhpCastka");
+    Type("44000");
+    EXPECT_TRUE(RunAction(*main, "actSave"));
+    Choose("btnOznacit", "Nic");
+    EXPECT_EQ(Rows("SELECT COUNT(*) FROM GvhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp BETWEEN 10 AND 99"), QStringList("0"));
+    EXPECT_EQ(Rows("SELECT vhpCastka FROM GvhpPriBanka WHERE vhpCastka=44000"), QStringList("44000"));
+    EXPECT_EQ(Marked(), "68") << "the plant's own";
+}

@@ -1,0 +1,43 @@
+// The list of payment orders for the bank, by sheets.
+#include "../manager/report_test.h"
+
+namespace {
+
+struct OrdersInFront : ReportCaller {
+    QString form = "TfrmPrikazy";
+    std::map<QString, Variant> values{{"SQLPRI", "SELECT * FROM vhpPriBanka WHERE vhp_obdId=202605"}, {"POCRAD", 20}};
+    QString FormClass() const override { return form; }
+    Variant Value(const QString& name) const override
+    {
+        const auto found = values.find(name);
+        return found == values.end() ? Variant() : found->second;
+    }
+};
+
+}
+
+TEST_F(ReportTest, MarkedOrdersStandOnSheets)
+{
+    for (int i = 1; i <= 46; ++i)
+        GetDB().Run(
+            "INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhpSubject,vhpUcet1,vhpUcet2,vhpBanka,vhpCastka,vhpVariabilni,vhpKOdeslani) VALUES "
+            "(202605,12,'Osoba',@prefix,@account,'0100',@amount,'202605',@marked)",
+            {{"prefix", i == 1 ? "19" : ""}, {"account", QString::number(1000 + i)}, {"amount", i * 1000.5}, {"marked", i < 46}});
+    OrdersInFront screen;
+    const auto print = [&] { return manager.MakeReport({.code = "pamHromadnyPrikaz"}, {.caller = &screen}); };
+    const auto report = print();
+    const QStringList sheets = Values(*report, "Prijemce", "List").split(' ');
+    EXPECT_EQ(QList({sheets.count("1"), sheets.count("2"), sheets.count("3")}), QList<qsizetype>({20, 20, 5}));
+    EXPECT_TRUE(Values(*report, "Prijemce", "Ucet").startsWith("19-1001 1002 "));
+    const ReportPages pages = report->Pages();
+    EXPECT_EQ(pages.pages.size(), 3u);
+    QStringList first;
+    for (const PageItem& item : pages.pages[0].items)
+        if (item.kind == PageItem::Text) first.append(item.text);
+    EXPECT_TRUE(first.contains("210\u00A0105,00")) << first.join('|').toStdString(); // the sheet's sum
+
+    screen.values["POCRAD"] = -1;
+    EXPECT_FALSE(Values(*print(), "Prijemce", "List").contains('2'));
+    screen.form = "TfrmSestavy"; // nothing says which orders are meant
+    EXPECT_EQ(Values(*print(), "Prijemce", "List"), "no set");
+}
