@@ -1,4 +1,5 @@
 #include "exports/screens/package.h"
+#include "exports/screens/accounting_interface.h"
 #include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
 #include "exports/screens/user_exports.h"
@@ -13,6 +14,8 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
+    forms.RegisterMDIForm<TfrmIfsParams>("frmIfsParams");
+    SetIfsPaymentDialog(&ShowIfsPaymentParams);
 }
 
 }
