@@ -1,4 +1,5 @@
 #include "exports/screens/package.h"
+#include "exports/screens/accounting.h"
 #include "exports/screens/accounting_interface.h"
 #include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
@@ -16,6 +17,7 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
     forms.RegisterMDIForm<TfrmIfsParams>("frmIfsParams");
     SetIfsPaymentDialog(&ShowIfsPaymentParams);
+    forms.RegisterMDIForm<TfrmUcto>("frmUcto");
 }
 
 }
