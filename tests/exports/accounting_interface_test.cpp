@@ -62,8 +62,8 @@ TEST_F(InterfaceTest, EntriesArriveWithBothSides)
     EXPECT_TRUE(ExportToIfs({.period = 202605}, "D"));
     EXPECT_EQ(said, QStringList("Export úspěšně dokončen.\r\n\r\nPřevedeno 2 záznamů a 1200,50 Kč\r\n\r\nZapsat do databáze?"));
     EXPECT_EQ(Lines("LINE_ID,IE_DATA_LINE_STATUS,SCHEMA_ID,PART_NO,MASTER_ID,S1,S2,S5,S11,S19,N1,N2,N3,N4,N5,N6,D1"),
-        QStringList({"1|READY|VOUCHER|0||10|MZD|N|||0|2026|5||||31.05.2026", "2|DETAIL|VOUCHER|1|1|521000|100||CZK|N|||1500.5||1500.5||",
-            "3|DETAIL|VOUCHER|1|1|331000|||CZK|N||||1500.5||1500.5|", "4|DETAIL|VOUCHER|1|1|331000|||CZK|Y|||-300||-300||",
+        QStringList({"1|READY|VOUCHER|0||10|MZD|N|||0|2026|5||||31.05.2026", "2|DETAIL|VOUCHER|1|1|521000|100||CZK|N|||1500,5||1500,5||",
+            "3|DETAIL|VOUCHER|1|1|331000|||CZK|N||||1500,5||1500,5|", "4|DETAIL|VOUCHER|1|1|331000|||CZK|Y|||-300||-300||",
             "5|DETAIL|VOUCHER|1|1|336100|||CZK|Y||||-300||-300|"}));
     EXPECT_EQ(Batches(), "2|| 3|Mzdy KORVAT-202605|6");
 
@@ -85,9 +85,9 @@ TEST_F(InterfaceTest, OrdersCountAsSentOnceTheyAreWritten)
     EXPECT_TRUE(ExportToIfs({.period = 202605}, "P"));
     EXPECT_EQ(Lines("S1,SUBSTRING(S2,1,1)+RIGHT(S2,5),S3,S4,S6,S9,S11,S12,N1,D1"),
         QStringList(
-            {"10|P-0001|1001|0100|63799075|FALSE|BANKA|*|20000|05.01.2027", "10|P-0002||0800|18|FALSE|BANKA|*|5000.25|05.01.2027"}));
+            {"10|P-0001|1001|0100|63799075|FALSE|BANKA|*|20000|05.01.2027", "10|P-0002||0800|18|FALSE|BANKA|*|5000,25|05.01.2027"}));
     EXPECT_EQ(
-        Rows("SELECT vhpCastka,vhpDtSplat FROM vhpPriBanka WHERE vhpOdeslano=1"), QStringList({"20000|05.01.2027", "5000.25|05.01.2027"}));
+        Rows("SELECT vhpCastka,vhpDtSplat FROM vhpPriBanka WHERE vhpOdeslano=1"), QStringList({"20000|05.01.2027", "5000,25|05.01.2027"}));
     EXPECT_EQ(waiting(), "2") << "lists of people, advances";
     EXPECT_EQ(LastIfsPaymentWay(), "BANKA");
     EXPECT_EQ(IfsPaymentWays(), QStringList({"BANKA", "HOTOVOST"}));
@@ -149,7 +149,7 @@ TEST_F(InterfaceTest, KeptBonusesAreSummedByTheirKind)
         "(code,amount)");
     GetDB().Run("UPDATE mdZadrzeno SET mdz_obdId=202604");
     EXPECT_TRUE(ExportToIfs({.period = 202604}, "B"));
-    EXPECT_EQ(Lines("S1,S3,N1,N2,N3,SCHEMA_ID"), QStringList({"10|NORM|2026|4|120.5|PERSON_BONUS", "10|QUALITY|2026|4|7|PERSON_BONUS"}));
+    EXPECT_EQ(Lines("S1,S3,N1,N2,N3,SCHEMA_ID"), QStringList({"10|NORM|2026|4|120,5|PERSON_BONUS", "10|QUALITY|2026|4|7|PERSON_BONUS"}));
 }
 
 TEST_F(InterfaceTest, DefinitionIsMadeAnewAndNumberingMoves)

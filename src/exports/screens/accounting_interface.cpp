@@ -10,6 +10,7 @@
 #include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "shell/guard.h"
+#include <QFormLayout>
 
 using payroll::FillText;
 
@@ -64,12 +65,18 @@ TfrmIfsPlatby::TfrmIfsPlatby()
     const QStringList ways = IfsPaymentWays();
     auto* const rows = new QVBoxLayout(this);
     rows->setSizeConstraint(QLayout::SetFixedSize);
-    rows->addWidget(FormBuilder({}).Build(
-        Group("", {}, {Date("edtSplatnost", "Datum splatnosti").Free().Wide(), Choice("cboZpusob", "Způsob platby", ways).Free().Wide()}),
-        this));
-    edtSplatnost_ = &RequireControl<CustomEdit>(*this, "edtSplatnost");
+    auto* const fields = new QFormLayout;
+    FormBuilder builder({});
+    const auto add = [&](const char* caption, const Node& node) {
+        auto* const edit = dynamic_cast<CustomEdit*>(builder.Build(node.Free(), this));
+        edit->setMinimumWidth(fontMetrics().height() * 10);
+        fields->addRow(QString::fromUtf8(caption), edit);
+        return edit;
+    };
+    edtSplatnost_ = add("Datum splatnosti", Date("edtSplatnost", {}));
+    cboZpusob_ = add("Způsob platby", Choice("cboZpusob", {}, ways));
+    rows->addLayout(fields);
     edtSplatnost_->SetEditValue(GetDB().GetServerDay().Date());
-    cboZpusob_ = &RequireControl<CustomEdit>(*this, "cboZpusob");
     auto* const buttons = new QHBoxLayout;
     buttons->addStretch(1);
     TfwButton* const ok = AddButton(*buttons, *this, "btnExport", "&Export", [this] { accept(); });
@@ -78,7 +85,7 @@ TfrmIfsPlatby::TfrmIfsPlatby()
     rows->addLayout(buttons);
     if (!ways.isEmpty()) {
         const QString last = LastIfsPaymentWay();
-        cboZpusob_->SetEditValue(ways.contains(last) ? last : QString());
+        cboZpusob_->SetEditValue(ways.size() == 1 ? ways[0] : ways.contains(last) ? last : QString());
         return;
     }
     cboZpusob_->SetEditValue(QString::fromUtf8(kNoPaymentWay));
@@ -107,7 +114,7 @@ EditedGrid::Setup InterfaceItems::GetSetup() const { return {"IfsParams", "ifsPa
 
 QString InterfaceItems::GetSQL() const
 {
-    return QStringLiteral("SELECT * FROM ifsParams WHERE ifsParamType='%1' ORDER BY ifsStrana, ifsId").arg(type);
+    return QStringLiteral("SELECT * FROM ifsParams WHERE ifsParamType='%1' ORDER BY ifsId").arg(type);
 }
 
 void InterfaceItems::MakeLists()
