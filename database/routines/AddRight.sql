@@ -11,9 +11,9 @@ BEGIN
   EXEC ShipRow '_RightObjects', 'rig', @object, @right OUTPUT, @isNew OUTPUT
   IF @isNew = 0 RETURN
   SELECT @parent = rigID FROM _RightObjects INNER JOIN _Forms ON frmID = rigObjectID WHERE rig_obtID = 3 AND frmName = @form
-  INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigObjectID,rigSystem,rigLastUpdated)
+  INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigObjectID,rigAdmin,rigSystem,rigLastUpdated)
   VALUES (@right,COALESCE(@parent,CASE @type WHEN 3 THEN '588398DF3A554E85B1581DA2A797570A'
-    WHEN 10 THEN 'F3DCF73B9DC5429EA1EBF408F0C59C41' ELSE '75AEDEE606594216BBB042B0F1C4583D' END),@type,@object,1,GETDATE())
+    WHEN 10 THEN 'F3DCF73B9DC5429EA1EBF408F0C59C41' ELSE '75AEDEE606594216BBB042B0F1C4583D' END),@type,@object,CASE @rights WHEN 2 THEN 1 ELSE 0 END,1,GETDATE())
   INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrLastUpdated)
   SELECT usgID,@right,GETDATE() FROM _UsersGroups
   WHERE usgID = 'AA736EA763454ABD925A7CDC2A2FF32C' OR @rights = 1 AND usgID = '403486B4C18248A999C4FBABD0DAECCC'

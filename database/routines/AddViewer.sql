@@ -12,7 +12,8 @@ CREATE PROCEDURE AddViewer
   @readOnly bit = 0, @disableInsert bit = 0, @disableDelete bit = 0, -- what that form doesn't do
   @class varchar(128) = NULL, -- of a viewer with code of its own
   @entityField varchar(128) = NULL, -- holds the row's entity item
-  @rights int = 1 -- as in AddAction
+  @rights int = 1, -- as in AddAction
+  @kind int = 1 -- vwsType: 4 a tree
 AS
 BEGIN
   DECLARE @form char(32), @query char(32), @structure char(32), @data char(32), @dataName varchar(128), @isNew bit
@@ -30,6 +31,7 @@ BEGIN
   EXEC ShipRow '_ViewerStructure', 'vws', @name, @structure OUTPUT, @isNew OUTPUT
   IF @isNew = 1 INSERT INTO _ViewerStructure (vwsID,vws_frmID,vws_sqcID,vwsOrder) VALUES (@structure,@form,@query,10)
   EXEC Ship @structure, 'vwsName', @level
+  EXEC Ship @structure, 'vwsType', @kind
   EXEC Ship @structure, 'vwsEntityItemField', @entityField
   EXEC Ship @structure, 'vwsEditForm', @editForm
   EXEC Ship @structure, 'vwsEditReadOnly', @readOnly

@@ -16,17 +16,30 @@ bool DeleteFilesByMask(const QString& folder, const QString& mask)
 
 QString TfwDomainInfo::GetComputerDnsDomain() { return QSysInfo::machineHostName().toUpper(); }
 
-QString TfwDomainInfo::GetUserNameSamCompatible()
+namespace {
+
+QString SamCompatible(const passwd* account)
 {
-    const passwd* account = ::getpwuid(::getuid());
     QString name = account ? QString::fromLocal8Bit(account->pw_name) : QString();
     if (name.contains('\\')) return name;
     // A domain's accounts are called name@domain by some services.
     qsizetype at = name.lastIndexOf('@');
-    return at > 0 ? name.mid(at + 1).toUpper() + '\\' + name.left(at) : GetComputerDnsDomain() + '\\' + name;
+    return at > 0 ? name.mid(at + 1).toUpper() + '\\' + name.left(at) : TfwDomainInfo::GetComputerDnsDomain() + '\\' + name;
 }
 
-bool TfwDomainInfo::IsDomainAccountOfOtherMachine()
+bool IsOfOtherMachine(const QString& account)
 {
-    return GetUserNameSamCompatible().section('\\', 0, 0).compare(GetComputerDnsDomain(), Qt::CaseInsensitive) != 0;
+    return account.section('\\', 0, 0).compare(TfwDomainInfo::GetComputerDnsDomain(), Qt::CaseInsensitive) != 0;
+}
+
+}
+
+QString TfwDomainInfo::GetUserNameSamCompatible() { return SamCompatible(::getpwuid(::getuid())); }
+bool TfwDomainInfo::IsDomainAccountOfOtherMachine() { return IsOfOtherMachine(GetUserNameSamCompatible()); }
+
+QString TfwDomainInfo::FindDomainAccount(const QString& name)
+{
+    const passwd* const found = ::getpwnam(name.toLocal8Bit().constData());
+    const QString account = found ? SamCompatible(found) : QString();
+    return found && IsOfOtherMachine(account) ? account : QString();
 }

@@ -10,4 +10,5 @@ struct TfwDomainInfo {
     static QString GetComputerDnsDomain(); // the computer's name
     static QString GetUserNameSamCompatible(); // "DOMAIN\name"; the computer's name stands for the domain of a local account
     static bool IsDomainAccountOfOtherMachine(); // an account of a domain, not of this computer
+    static QString FindDomainAccount(const QString& name); // as "DOMAIN\name"; empty when only this computer knows it, or nobody
 };

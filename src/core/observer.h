@@ -47,6 +47,7 @@ void HoldMessages(bool hold);
 
 struct FileQuestion {
     bool save = false;
+    bool isFolder = false; // a folder that exists, instead of a file
     QString filter = {}; // "Ini soubor (*.ini)|*.ini"
     QString folder = {}; // with the proposed name of a new file
     QString title = {};

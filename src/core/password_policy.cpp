@@ -115,17 +115,13 @@ bool IsExemptFromPolicy(const QString& userID, const QString& objectGroup)
     return is(userID, kSystemUserID) || is(objectGroup, kBaseObjectGroupID);
 }
 
-bool ChangePassword(const QString& old, const QString& wanted, const QString& confirmed)
+bool AcceptPassword(const QString& userID, const QString& objectGroup, const QString& wanted, const QString& confirmed)
 {
-    const IfwApp& app = GetApp();
-    const QString id = app.GetUserID();
-    QString stored;
-    if (!GetDB().GetStr("SELECT usgPass FROM [_UsersGroups] WHERE usgID=" + VarToQuotedStr(id), stored)) return false;
-    if (stored != StoredPassword::Of(id, old, false).pass) {
-        FwMessageDlg(QStringLiteral("Chybné heslo"), DialogType::Warning);
+    if (wanted.isEmpty()) {
+        Tell(QStringLiteral("Zadejte přístupové heslo."));
         return false;
     }
-    if (IsExemptFromPolicy(id, app.GetUserObjectGroupID())) {
+    if (IsExemptFromPolicy(userID, objectGroup)) {
         if (wanted.size() < kShortestPassword) {
             Tell(QStringLiteral("Zadané přístupové heslo je krátké."));
             return false;
@@ -141,6 +137,20 @@ bool ChangePassword(const QString& old, const QString& wanted, const QString& co
         Tell(QStringLiteral("Heslo k potvrzení je jiné než zadané."));
         return false;
     }
+    return true;
+}
+
+bool ChangePassword(const QString& old, const QString& wanted, const QString& confirmed)
+{
+    const IfwApp& app = GetApp();
+    const QString id = app.GetUserID();
+    QString stored;
+    if (!GetDB().GetStr("SELECT usgPass FROM [_UsersGroups] WHERE usgID=" + VarToQuotedStr(id), stored)) return false;
+    if (stored != StoredPassword::Of(id, old, false).pass) {
+        FwMessageDlg(QStringLiteral("Chybné heslo"), DialogType::Warning);
+        return false;
+    }
+    if (!AcceptPassword(id, app.GetUserObjectGroupID(), wanted, confirmed)) return false;
     const StoredPassword next = StoredPassword::Of(id, wanted, app.IsAdmin());
     GetDB().Run("UPDATE [_UsersGroups] SET usgPass=@pass,usgInternal=CASE WHEN @admin=1 THEN @internal ELSE usgInternal END,usgGenerated=0,"
                 "usgPassChanged=GETDATE(),usgLastNodeID=@node,usgLastUpdated=GETDATE() WHERE usgID=@id",

@@ -25,5 +25,8 @@ void ShowPasswordPolicyError(const PasswordPolicy& policy, const PasswordCheck& 
 inline constexpr int kShortestPassword = 6;
 bool IsExemptFromPolicy(const QString& userID, const QString& objectGroup);
 
+// Whether a user may have the password that was typed twice. False: refused, and whoever typed it was told why.
+bool AcceptPassword(const QString& userID, const QString& objectGroup, const QString& wanted, const QString& confirmed);
+
 // The working user's password. False: refused, and he was told why.
 bool ChangePassword(const QString& old, const QString& wanted, const QString& confirmed);

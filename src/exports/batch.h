@@ -15,6 +15,8 @@ struct ExportFormat { // a row of eiFormats
     QString pattern; // eifSqlOri
     QString query; // eifSqlUsr, trimmed: takes the place of the built-in one
     QString bank; // code of the only bank that takes it; else empty
+
+    bool IsForProgram() const { return query.isEmpty() && code == QLatin1StringView("API"); } // that reads the rows itself: no file
 };
 
 std::vector<ExportFormat> ReadExportFormats(const QString& group, const QString& subgroup); // as the user chooses from them

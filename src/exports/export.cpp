@@ -72,11 +72,12 @@ ContentMaker FindMaker(const ExportBatch& batch)
     return FindBuiltInFormat(batch.format.code);
 }
 
-bool IsForProgram(const ExportBatch& batch) { return batch.format.query.isEmpty() && batch.format.code == QLatin1StringView("API"); }
-
 constexpr char kNoQuery[] = "Není definován dotaz";
 
-bool HasQuery(const ExportBatch& batch) { return IsForProgram(batch) ? !batch.contents.trimmed().isEmpty() : FindMaker(batch) != nullptr; }
+bool HasQuery(const ExportBatch& batch)
+{
+    return batch.format.IsForProgram() ? !batch.contents.trimmed().isEmpty() : FindMaker(batch) != nullptr;
+}
 
 double Crowns(qint64 hellers) { return double(hellers) / 100; }
 
@@ -104,7 +105,7 @@ void SetExportDialog(ExportDialog dialog) { askParameters = std::move(dialog); }
 
 ExportResult ExportFormatToTextFile(const ExportBatch& batch, const ExportRequest& request)
 {
-    const bool isForProgram = IsForProgram(batch);
+    const bool isForProgram = batch.format.IsForProgram();
     const ContentMaker make = FindMaker(batch);
     if (!HasQuery(batch)) throw Error(QString::fromUtf8(kNoQuery));
     const CursorGuard busy;

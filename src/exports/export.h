@@ -8,12 +8,21 @@
 #include "exports/content.h"
 #include <functional>
 
+// The employer's monthly report leaves in bundles of forms, and may refer to one that was accepted.
+struct ReportBundle {
+    int count = 1, number = 1;
+    int forms = 0, formsInBundle = 0; // forms in all bundles, in this one
+    QStringList references = {}; // submissions to choose from; none: it refers to none
+};
+
 struct ExportRequest {
     QString group, subgroup;
     int period = 0;
     bool central = false;
     std::vector<int> ids = {}; // the chosen rows, where the screen lets the user choose
     int fkId = 0; // a fund or an insurer; 0: the account that the user chooses
+    QString fileName = {}; // proposed, for formats that have no names of their own
+    ReportBundle bundle = {};
     std::function<void()> prepare = {}; // comes first in the export's transaction: what must stand or fall with it
 };
 
@@ -23,8 +32,9 @@ struct ExportChoice {
     // Of submissions to an office
     bool toGateway = false; // else into a file
     bool isSigned = false; // and encrypted
-    int signingCertificate = -1, encryptionCertificate = -1; // places in the list of certificates
+    int signingCertificate = -1, encryptionCertificate = -1; // places in the list of certificates, see submissions.h
     QString gatewayUser = {}, gatewayPassword = {}; // the password is never stored
+    ReportBundle bundle = {}; // its references: the chosen one
 };
 
 // The dialog belongs to the screens: their package hands it over. Tests hand over an answer.

@@ -67,6 +67,11 @@ QString OrdersOf(const OrderSet& set)
     return QStringLiteral("vhp_obdId=%1 AND ISNULL(vhpZaloha,0)=%2").arg(set.period).arg(set.advances ? 1 : 0);
 }
 
+QString OrdersBuiltBy(const OrderSet& set)
+{
+    return set.advances ? OrdersOf(set) + " AND vhpVpa_mdkodId=" + QString::number(set.advanceCode) : OrdersOf(set);
+}
+
 OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition)
 {
     const auto part = [](const char* column) {
@@ -118,7 +123,7 @@ void SetAccountAnalytics(DataSet& order, const PostingRules& rules)
 bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers)
 {
     const std::vector<SqlParameter> parameters{{"type", type}, {"payee", payee}, {"more", double(hellers) / 100}};
-    const QString orders = set.Table() + " WHERE " + OrdersOf(set) + " AND vhpTyp=@type AND vhp_subId=@payee";
+    const QString orders = set.Table() + " WHERE " + OrdersBuiltBy(set) + " AND vhpTyp=@type AND vhp_subId=@payee";
     // One that waited because too much had been sent may go now.
     const QString mayGo =
         "CASE WHEN ISNULL(vhpKPrenosu,0)=0 AND vhpValBanSpoj=1 AND vhpUcetMD IS NOT NULL AND vhpCastka+@more>0 THEN 1 ELSE ";

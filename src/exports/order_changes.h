@@ -6,6 +6,7 @@
 class PostingRules;
 
 QString OrdersOf(const OrderSet& set); // the condition, "vhp_obdId=202605 AND ..."
+QString OrdersBuiltBy(const OrderSet& set); // those of one building: there may be advances under several wage codes in a month
 
 struct OrderTotals {
     struct Part {

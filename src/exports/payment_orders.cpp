@@ -94,11 +94,10 @@ public:
         std::vector<JoinedOrder> orders = MakeOrders(std::move(items));
         StepMaster();
 
-        const std::vector<SqlParameter> which{{"period", set_.period}, {"advances", set_.advances}};
-        const QString ofMonth = " WHERE vhp_obdId=@period AND ISNULL(vhpZaloha,0)=@advances";
-        GetDB().Run("DELETE FROM vhpPriBanka" + ofMonth + payroll::kReplacedOrders, which);
-        GetDB().Run(
-            "UPDATE vhpPriBanka SET vhpKOdeslani=0" + ofMonth + " AND vhpOdeslano=1 AND vhpKOdeslani=1", which); // only the rest goes
+        const QString ofMonth = " WHERE " + OrdersOf(set_), ofSet = " WHERE " + OrdersBuiltBy(set_);
+        GetDB().Run("DELETE FROM vhpPriBanka" + ofMonth + " AND vhpTyp<10"); // the head
+        GetDB().Run("DELETE FROM vhpPriBanka" + ofSet + payroll::kReplacedOrders);
+        GetDB().Run("UPDATE vhpPriBanka SET vhpKOdeslani=0" + ofSet + " AND vhpOdeslano=1 AND vhpKOdeslani=1"); // only the rest goes
         StartDetail(int(listed.size() + orders.size()));
         for (const OrderItem& item : listed) AddListed(item);
         Write(std::move(orders));
@@ -218,7 +217,7 @@ private:
         Cell("vhpZaloha", set_.advances);
         Cell("vhpTyp", item.type);
         Cell("vhp_mdkodId", item.code);
-        Cell("vhpVpa_mdkodId", item.code);
+        Cell("vhpVpa_mdkodId", set_.advances ? set_.advanceCode : item.code);
         Cell("vhpSestavenoPen", Crowns(built));
         Cell("vhpCastka", Crowns(hellers));
         Cell("vhp_kdoId", Id(item.person));

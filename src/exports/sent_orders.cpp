@@ -1,4 +1,5 @@
 #include "exports/sent_orders.h"
+#include "exports/order_changes.h"
 #include "exports/people.h"
 #include "exports/query_rows.h"
 #include "payroll/calc/wage_codes.h"
@@ -6,8 +7,7 @@
 
 namespace {
 
-constexpr char kSent[] = "SELECT * FROM vhpPriBanka WHERE vhp_obdId=@period AND ISNULL(vhpZaloha,0)=@advances AND vhpOdeslano=1 AND "
-                         "(vhpTyp BETWEEN 10 AND 50 OR vhpTyp=120) ORDER BY vhpId";
+constexpr char kSent[] = " AND vhpOdeslano=1 AND (vhpTyp BETWEEN 10 AND 50 OR vhpTyp=120) ORDER BY vhpId";
 
 QString Key(std::initializer_list<QString> parts) { return QStringList(parts).join('|'); }
 
@@ -60,7 +60,7 @@ QString SignOf(const OrderItem& item, Sign sign, bool isSent, const QString& nam
 std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& accounts)
 {
     std::vector<SentOrder> orders;
-    for (QueryRows row(kSent, {{"period", set.period}, {"advances", set.advances}}); row.Next();) {
+    for (QueryRows row("SELECT * FROM vhpPriBanka WHERE " + OrdersBuiltBy(set) + kSent); row.Next();) {
         OrderItem item{.type = row.Int("vhpTyp"),
             .code = row.Int("vhp_mdkodId"),
             .payee = row.Int("vhp_subId"),

@@ -46,7 +46,8 @@ std::vector<SqlParameter> SessionParameters() { return {{"user", GetApp().GetUse
 bool TfwFormRegInfo::IsAvailable() const
 {
     if (kind == FormKind::SingleGrid) return bool(dataSetBuilder);
-    return kind == FormKind::Viewer || mdiClass || modalClass || editClass;
+    if (kind == FormKind::Viewer) return extInfo.isEmpty() || GetFormsSys().FindViewerClass(extInfo);
+    return mdiClass || modalClass || editClass;
 }
 
 void FormCatalog::Load()

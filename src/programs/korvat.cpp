@@ -1,4 +1,5 @@
 // The program that payroll offices work with.
+#include "admin/package.h"
 #include "exports/screens/package.h"
 #include "forms/forms_impl.h"
 #include "payroll/monthly/package.h"
@@ -10,5 +11,6 @@ int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
     RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ExportsPart()});
+    RegisterAdministrationPackage();
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});
 }

@@ -77,7 +77,7 @@ constexpr Picture kPictures[] = {
         "<path fill='$w' d='M4 6V1.8h8V6M4 12H1.8V6h12.4v6H12'/><rect x='4' y='9.5' width='8' height='4.7' fill='$w' stroke='$b'/>"},
     {25, "actExport2XLS actExport2HTML actExport2XML actExport2TXT",
         TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$g' stroke-width='1.8' d='M8 10h6.4M11.8 7.4l2.7 2.6-2.7 2.6'/>"},
-    {26, "actChangePass actRight",
+    {26, "actChangePass actRight actRightObjectGridView actRightObjectTreeView actGroupRightsChange",
         "<circle cx='5' cy='8' r='3.2' stroke='$y' stroke-width='1.8'/><path stroke='$y' stroke-width='1.8' d='M8.2 8h6M11.4 8v2.8M14.2 "
         "8v2.8'/>"},
     {27, "actConfig actAdministrationMenu",
@@ -158,7 +158,7 @@ constexpr Picture kPictures[] = {
     {75, "actModulesMenu actExitMenu",
         "<rect x='2' y='2' width='5' height='5' rx='1' fill='$b' stroke='$b'/><rect x='9' y='2' width='5' height='5' rx='1' "
         "fill='$w'/><rect x='2' y='9' width='5' height='5' rx='1' fill='$w'/><rect x='9' y='9' width='5' height='5' rx='1' fill='$w'/>"},
-    {76, "actPersonsMenu actGroup user",
+    {76, "actPersonsMenu actGroup actRightGroupView actUserGroupsChange actObjectGroupsChange user",
         PERSON "<path stroke='$b' stroke-width='1.5' d='M10.5 2.6a2.5 2.5 0 0 1 0 4.5M12 9.2c1.7.8 2.7 2.3 2.7 4.6'/>"},
     {77, "actMonthlyMenu",
         "<rect x='2' y='3' width='12' height='11' rx='1' fill='$w'/><path stroke='$b' stroke-width='2.2' d='M2.8 4.6h10.4'/><path d='M5 "
@@ -192,7 +192,7 @@ constexpr Picture kPictures[] = {
         "<rect x='.8' y='.8' width='14.4' height='14.4' rx='3' fill='$b' stroke='none'/><path stroke='$w' stroke-width='2' d='M5 "
         "3.8v8.4M11.2 3.8L6.4 8l4.8 4.2'/>"},
     {91, "watermark", "<g stroke='#E4E9EE' stroke-width='2.2'><path d='M4 2.5v11M12.2 2.5L5.9 8l6.3 5.5'/></g>"},
-    {92, "actUser", PERSON},
+    {92, "actUser actRightUserView actGroupUsersChange", PERSON},
     {93, "actRepImportXls",
         TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$b' stroke-width='1.8' d='M14.4 10H8M10.7 7.4L8 10l2.7 2.6'/>"},
     {94, "actVypocetDoplatkuMzdy",

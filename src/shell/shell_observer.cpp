@@ -38,6 +38,7 @@ DialogResult ShellObserver::ShowMessage(const Message& message)
 QString ShellObserver::AskFile(const FileQuestion& question)
 {
     const UsualCursor cursor;
+    if (question.isFolder) return QFileDialog::getExistingDirectory(WindowInUse(), question.title, question.folder);
     const QStringList filters = question.filter.split('|');
     QStringList shown;
     for (int i = 0; i + 1 < filters.size(); i += 2) // the caption of most names its pattern already

@@ -161,6 +161,18 @@ TEST_F(PaymentOrdersTest, AdvancesAreBuiltFromStandingOnes)
     EXPECT_EQ(Waiting("vhpZaloha=1 AND vhpTyp>9"),
         QStringList({"*|12|7200|1053|5000", "*|20|8611|77|1500,5", "*|21|8610|77|2", "*|120|7200|1054|1500,5"}));
     EXPECT_EQ(Waiting("vhpZaloha=0 AND vhpTyp BETWEEN 10 AND 120"), pay);
+
+    // Advances under another code are further money, whatever was sent for the same people.
+    Send("vhpZaloha=1 AND vhpTyp IN (12,20)");
+    Change("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatka,kdsZpOdes_cisId,kds_cucId,kds_subId) SELECT "
+           "kds_kdoId,7220,300,34003,kds_cucId,"
+           "kds_subId FROM kdSrazky WHERE kds_mdkodId=7200 AND kds_kdoId IN (1053,1054) AND ISNULL(kdsDatKonec,'2026-12-31')>'2026-05-01'");
+    for (int time = 0; time < 2; ++time) {
+        BuildPaymentOrders({.period = kMay, .advances = true, .advanceCode = 7220});
+        EXPECT_EQ(Waiting("vhpZaloha=1 AND vhpTyp>9"),
+            QStringList({"*|12|7220|1053|300", "*|20|8611|77|300", "*|21|8610|77|2", "*|21|8610|77|2", "*|120|7200|1054|1500,5",
+                "*|120|7220|1054|300"}));
+    }
 }
 
 // What wasn't deducted from one of two is paid all the same, and stays paid when the orders are built again.

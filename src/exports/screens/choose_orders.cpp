@@ -26,7 +26,7 @@ const TfrmPrikazyVybKOdes::Choice TfrmPrikazyVybKOdes::kChoices[] = {
         "cisBanka "
         "ON "
         "banKod=vhpBanka GROUP BY banKod ORDER BY Text"},
-    {"Kódy", "vhp_mdkodId",
+    {"Kody", "vhp_mdkodId",
         "SELECT CONVERT(varchar(20),vhp_mdkodId) AS Id, MAX(mdkodKod+' '+mdkodNazev) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t INNER "
         "JOIN "
         "mdkodZVP ON mdkodId=vhp_mdkodId GROUP BY vhp_mdkodId ORDER BY Text"},

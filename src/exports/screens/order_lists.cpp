@@ -222,8 +222,11 @@ bool PaymentList::CheckBeforePost(DataSet& row)
 
 void PaymentList::AfterPostHook(DataSet& row)
 {
-    if (std::exchange(goesToBank_, false) && row.Value("vhpTyp").ToInt() == order::kCollectedItem)
-        PayToCollectingBank(shown_.set, int(row.Value("vhp_subId").ToInt()), std::llround(row.Value("vhpCastka").ToDouble() * 100));
+    wentToBank_ = std::exchange(goesToBank_, false);
+    if (!wentToBank_ || row.Value("vhpTyp").ToInt() != order::kCollectedItem) return;
+    OrderSet set = shown_.set;
+    set.advanceCode = int(row.Value("vhpVpa_mdkodId").ToInt());
+    PayToCollectingBank(set, int(row.Value("vhp_subId").ToInt()), std::llround(row.Value("vhpCastka").ToDouble() * 100));
 }
 
 bool PaymentList::IsTyped() const

@@ -12,7 +12,7 @@ public:
         PaymentParams params;
         std::unique_ptr<PostingRules> rules;
         int fund = 0; // whose lists of people
-        std::function<void()> changed; // a row was saved
+        std::function<void(bool moved)> changed; // a row was saved; moved: into another list
     };
     OrderList(TfwMDIForm& form, const Shown& shown)
         : EditedGrid(form)
@@ -46,7 +46,7 @@ protected:
     bool AskBeforePost(DataSet& row) override;
     bool CheckBeforePost(DataSet& row) override;
     void AfterPostHook(DataSet& row) override;
-    void RowSaved() override { shown_.changed(); }
+    void RowSaved() override { shown_.changed(std::exchange(wentToBank_, false)); }
     bool CanAdd() const override { return part_ == Part::Waiting && shown_.set.period > 0; }
     QString WhyKept() const override;
     const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;
@@ -54,7 +54,7 @@ protected:
 private:
     const Part part_;
     std::vector<EditColumn> columns_;
-    bool goesToBank_ = false; // the row being saved leaves those that wait
+    bool goesToBank_ = false, wentToBank_ = false; // the row being saved, or just saved, leaves those that wait
 };
 
 // Held-back deductions, and contributions that weren't deducted: only to look at.

@@ -1,6 +1,7 @@
 #include "exports/screens/package.h"
 #include "exports/screens/accounting.h"
 #include "exports/screens/accounting_interface.h"
+#include "exports/screens/export_parameters.h"
 #include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
 #include "exports/screens/user_exports.h"
@@ -10,6 +11,7 @@ namespace {
 
 void RegisterExportForms()
 {
+    SetExportDialog(AskExportParameters);
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");

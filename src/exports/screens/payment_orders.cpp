@@ -8,6 +8,7 @@
 #include "core/pump.h"
 #include "exports/export.h"
 #include "exports/screens/parts.h"
+#include "exports/screens/user_exports.h"
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/installation.h"
@@ -43,7 +44,7 @@ bool TfrmPrikazyBase::InitForm(const TfwParams&)
     shown_.set.central = mode == 'P';
     shown_.set.advances = mode == 'S';
     shown_.rules = std::make_unique<PostingRules>();
-    shown_.changed = [this] { OrdersChanged(); };
+    shown_.changed = [this](bool moved) { moved ? OrdersChanged() : UpdateOrderPanels(); };
     if (!OfferPeriods()) return false;
     if (const int returned = ReturnInterruptedOrders())
         FwMessageDlg(QStringLiteral("Předchozí export byl přerušen a jeho soubor nevznikl.\r\nZáznamů, které znovu čekají na odeslání: %1")
@@ -239,6 +240,11 @@ bool TfrmPrikazyBase::ApplyCallParams(const TfwParams& params, bool)
     return true;
 }
 
+void TfrmPrikazyBase::DoBeforeShow()
+{
+    if (shown_.set.central) setWindowTitle(windowTitle() + QStringLiteral(" - Podnikové zpracování"));
+}
+
 void TfrmPrikazyBase::DoAfterShow()
 {
     TfwMDIForm::DoAfterShow();
@@ -341,13 +347,10 @@ void TfrmPrikazyBase::TabChanged()
     UpdateOrderPanels();
 }
 
-// After the present event: a row that left its list is still current there.
 void TfrmPrikazyBase::OrdersChanged()
 {
-    for (const auto part : {PaymentList::Part::ForBank, PaymentList::Part::Waiting})
-        if (!List(part).Rows().IsEditing()) List(part).Rows().Reopen(true);
-    for (const auto part : {PaymentList::Part::Collected, PaymentList::Part::CollectedSum, PaymentList::Part::PeoplesSum})
-        if (!List(part).Rows().IsEditing()) List(part).Rows().Reopen(true);
+    for (const auto& list : lists_)
+        if (!list->Rows().IsEditing()) list->Rows().Reopen(true);
     UpdateOrderPanels();
 }
 
@@ -404,10 +407,10 @@ void TfrmPrikazyBase::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
     if (name != kDefineExports) return;
-    TfwParams params;
-    params.SetValue("Skupina", CurrentTab() == kPayments ? "PLATBY','UCTO" : "POJIST");
-    params.SetValue("PodSkup", CurrentTab() == kPayments ? "HPU" : "PRISP");
-    GetForms()->OpenForm("frmDefiniceUsrSql", params);
+    if (CurrentTab() == kPayments)
+        OpenUserExportDefinitions("PLATBY','UCTO", "HPU");
+    else
+        OpenUserExportDefinitions("POJIST", "PRISP");
 }
 
 bool TfrmPrikazyBase::GetParamValue(const QString& name, Variant& value)
@@ -485,7 +488,6 @@ void TfrmPrikazyBase::AssignContribution()
         FwMessageDlg(error.Text(), DialogType::Information);
         return;
     }
-    List(PaymentList::Part::People).Rows().Reopen(true);
-    ShowFund();
     OrdersChanged();
+    ShowFund();
 }

@@ -19,6 +19,7 @@ public:
 
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
+    void DoBeforeShow() override;
     void DoAfterShow() override;
     void FormClosing() override;
     void ActiveChanged(bool active) override;
@@ -57,10 +58,8 @@ private:
     void ChooseFund();
     void ShowFund();
     void TabChanged();
-    void ReadAgain(bool withPosition = true);
-    void OrdersChanged();
+    void OrdersChanged(); // rows came or went: all lists are read again
     void UpdateOrderPanels();
-    void ShowTotals();
 
     // Steps
     bool MayBuild() const;

@@ -61,7 +61,8 @@ bool TfrmDefiniceUsrSql::InitForm(const TfwParams& params)
     group_ = isForGroup ? params.GetValue("Skupina").ToText() : kFreeQueries;
     subgroup_ = isForGroup ? params.GetValue("PodSkup").ToText() : kFreeQueries;
     for (int i = 0; i < int(std::size(kUserExportGroups)); ++i)
-        if (!isForGroup || (group_ == kUserExportGroups[i].group && subgroup_ == kUserExportGroups[i].subgroup)) offered_.push_back(i);
+        if (!isForGroup || (Groups().contains(kUserExportGroups[i].group) && subgroup_ == kUserExportGroups[i].subgroup))
+            offered_.push_back(i);
     if (offered_.empty()) {
         FwMessageDlg(payroll::FillText("Chybně definované parametry (%s, %s)", {group_, subgroup_}), DialogType::Error);
         return false;
@@ -75,10 +76,15 @@ bool TfrmDefiniceUsrSql::InitForm(const TfwParams& params)
     return true;
 }
 
+QStringList TfrmDefiniceUsrSql::Groups() const { return group_.split("','"); }
+
 void TfrmDefiniceUsrSql::MakeDefinitions()
 {
-    const QString ofGroup =
-        offered_.size() > 1 ? QString() : "AND eifSkupina=" + VarToSQLStr(group_) + " AND eifPodSkup=" + VarToSQLStr(subgroup_);
+    QStringList groups;
+    for (const QString& group : Groups()) groups.append(VarToSQLStr(group));
+    const QString ofGroup = offered_.size() == std::size(kUserExportGroups)
+        ? QString()
+        : "AND eifSkupina IN (" + groups.join(',') + ") AND eifPodSkup=" + VarToSQLStr(subgroup_);
     definitions_ = std::make_unique<TfwDataSet>("SELECT * FROM eiFormats WHERE eifFormat='USER' " + ofGroup + " ORDER BY eifPopis",
         TfwDataSetOptions{.keyField = "eifId", .editable = false});
     definitions_->Refresh();

@@ -8,7 +8,7 @@ class SqlTextEdit;
 class TfwButton;
 class TfwGrid;
 
-// For the formats of one group: payments, accounting, the savings bank.
+// For the formats of one group: payments, accounting, the savings bank. Several go as one text: "PLATBY','UCTO".
 void OpenUserExportDefinitions(const QString& group, const QString& subgroup);
 
 class TfrmDefiniceUsrSql final : public TfwMDIForm {
@@ -30,6 +30,7 @@ public:
     bool IsFor(const QString& group, const QString& subgroup) const { return group == group_ && subgroup == subgroup_; }
 
 private:
+    QStringList Groups() const;
     void MakeDefinitions();
     void LayOut();
     void MakeButtons(class QBoxLayout& row);

@@ -185,6 +185,15 @@ TEST_F(OrderScreenTest, CorrectedItemRaisesItsSum)
     EXPECT_EQ(sums(), QStringList({"20|77978|1", "20|26438|0", "21|4|1", "21|2|0"}));
 }
 
+TEST_F(OrderScreenTest, TheirFormatsAreDefinedFromTheScreen)
+{
+    Open();
+    EXPECT_TRUE(RunAction(*main, "actDefiniceUsrSql"));
+    Work();
+    ASSERT_TRUE(Shown("cboSkupina"));
+    EXPECT_TRUE(Shown("cboSkupina")->isEnabled()) << "for the bank, or for accounting";
+}
+
 TEST_F(OrderScreenTest, AdvancesHaveAScreenOfTheirOwn)
 {
     TfwParams params;

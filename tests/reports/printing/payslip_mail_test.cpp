@@ -92,3 +92,17 @@ TEST_F(PayslipMailWindowTest, AClerkSendsPasswordsAndThenPayslips)
     EXPECT_EQ(View("grdPrehledDavekMaster").DataController.RecordCount(), 2);
     Shoot("batches");
 }
+
+TEST_F(PayslipMailWindowTest, APasswordIsReadOnlyWhereItIsTyped)
+{
+    TfwGridView& view = View("grdVyberOsob");
+    const auto stored = [] { return Value("SELECT kdoHeslo4PDF FROM kdOsoba WHERE kdoId=1021").ToText(); };
+    TfwGridColumn& password = *view.GetColumnByFieldName("kdoHeslo4PDF");
+    view.Controller.SetFocusedItem(&password);
+    view.Site()->setFocus();
+    Type("žluťoučký kůň");
+    Keys({Qt::Key_Down}); // another row
+    EXPECT_FALSE(stored().contains("kůň"));
+    EXPECT_EQ(PdfPassword(stored()), "žluťoučký kůň");
+    EXPECT_EQ(password.PropertiesOf(0).DisplayText(stored()), QString(6, QChar(0x2022)));
+}

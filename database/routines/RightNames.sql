@@ -1,0 +1,21 @@
+-- All valid right objects with what people call them: the guarded object's name and its kind in brackets. One whose object is gone
+-- keeps its key as a name, or all that hangs below it would be hidden.
+CREATE FUNCTION dbo.RightNames (@lang int) RETURNS TABLE AS
+RETURN (SELECT r.rigID, p.rigID AS rigParent_rigID, r.rig_obtID, r.rigObjectID, r.rigAdmin, r.rigSystem, r.rigLastUpdated, obtName,
+    ISNULL(CASE
+      WHEN r.rig_obtID = 2 THEN dbo.ObjectText(2, r.rigID, @lang)
+      WHEN r.rig_obtID >= 100 THEN ISNULL(dbo.ObjectText(2, r.rigID, @lang), dbo.ObjectText(r.rig_obtID, r.rigObjectID, @lang))
+      WHEN r.rig_obtID = 3 THEN ISNULL(dbo.ObjectText(3, r.rigObjectID, @lang), frmName) + ' [F]'
+      WHEN r.rig_obtID = 6 THEN REPLACE(ISNULL(dbo.ObjectText(6, r.rigObjectID, @lang), actName), '&', '') + ' [A]'
+      WHEN r.rig_obtID = 10 THEN dbo.ObjectText(3, rep_frmID, @lang) + ' [R]'
+      WHEN r.rig_obtID = 27 THEN dbo.ObjectText(27, r.rigObjectID, @lang) + ' [FV]'
+      WHEN r.rig_obtID = 28 THEN ISNULL(dbo.ObjectText(28, r.rigObjectID, @lang) + ' [DS]', dstName + ' [D]')
+      ELSE dbo.ObjectText(r.rig_obtID, r.rigObjectID, @lang) END, ISNULL(r.rigObjectID, r.rigID)) AS lntShortText
+  FROM _RightObjects r LEFT JOIN _RightObjects p ON p.rigID = r.rigParent_rigID AND p.rigValid <> 0
+    LEFT JOIN _ObjectType ON obtID = r.rig_obtID
+    LEFT JOIN _Forms ON r.rig_obtID = 3 AND frmID = r.rigObjectID
+    LEFT JOIN _Actions ON r.rig_obtID = 6 AND actID = r.rigObjectID
+    LEFT JOIN _Reports ON r.rig_obtID = 10 AND repID = r.rigObjectID
+    LEFT JOIN _DataSets ON r.rig_obtID = 28 AND dstID = r.rigObjectID
+  WHERE r.rigValid <> 0)
+GO

@@ -1,0 +1,19 @@
+#include "admin/package.h"
+#include "core/app.h"
+#include "forms/forms.h"
+
+void RegisterAdministrationForms() { }
+
+namespace {
+
+class TPkgInterface final : public IfwActionNotify {
+public:
+    void ActionNotify(const QString& name, const std::any&) override
+    {
+        if (name.compare(QLatin1StringView("can_MainFrmCreated"), Qt::CaseInsensitive) == 0) RegisterAdministrationForms();
+    }
+};
+
+}
+
+void RegisterAdministrationPackage() { GetApp().RegisterActionNotifyCatcher(std::make_shared<TPkgInterface>(), QStringLiteral("ADMN")); }

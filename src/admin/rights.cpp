@@ -1,0 +1,149 @@
+#include "admin/rights.h"
+#include "base/sql_literals.h"
+#include "core/db.h"
+#include <array>
+
+namespace {
+
+// `list` is one of the functions that say what somebody may see or change.
+bool IsAmong(const char* list, const QString& key)
+{
+    return GetDB()
+               .Run(QStringLiteral("SELECT ID FROM dbo.%1(@user) WHERE ID=@key").arg(QLatin1StringView(list)),
+                   {{"user", GetApp().GetUserID()}, {"key", key}})
+               .sets.at(0)
+               .Rows()
+        > 0;
+}
+
+void Need(bool allowed)
+{
+    if (!allowed) throw Error(QStringLiteral("K této změně nemáte právo."));
+}
+
+void Tell(const QString& text) { FwMessageDlg(text, DialogType::Information); }
+
+bool SameKey(const QString& a, const QString& b) { return NormalizeGuidID(a).compare(NormalizeGuidID(b), Qt::CaseInsensitive) == 0; }
+
+bool IsSystemRow(const char* select, const QString& key)
+{
+    const ResultSet found = GetDB().Run(QString::fromLatin1(select), {{"id", key}}).sets.at(0);
+    if (found.Rows() == 0 || !found.At(0, 0).ToBool()) return false;
+    Tell(QStringLiteral("Tato hodnota je systémová a nesmí být smazána."));
+    return true;
+}
+
+// Statements in their order; @id is the user or group.
+constexpr std::array kDeletions = {
+    "DELETE FROM _UsrGrpRights WHERE ugr_usgID=@id",
+    "DELETE FROM _Users2Groups WHERE u2g_usgID=@id",
+    "DELETE FROM _Users2Groups WHERE u2gUser_usgID=@id",
+    "DELETE FROM _PropertyStore WHERE pse_usgID=@id",
+    "DELETE FROM _UserDefValues WHERE udv_usgID=@id",
+    "UPDATE _Filters SET flt_usgID=NULL,fltLastUpdated=GETDATE() WHERE flt_usgID=@id AND fltPublic<>0", // others use them
+    "DELETE FROM _LangText WHERE lnt_obtID=16 AND lntObjectID IN (SELECT fltID FROM _Filters WHERE flt_usgID=@id)",
+    "DELETE FROM _FiltersColumn WHERE flc_fltID IN (SELECT fltID FROM _Filters WHERE flt_usgID=@id)",
+    "DELETE FROM _Filters WHERE flt_usgID=@id",
+    "DELETE FROM _UsersGroups WHERE usgID=@id",
+};
+constexpr std::array kInvalidations = {
+    "UPDATE _UsrGrpRights SET ugrValid=0,ugrLastUpdated=GETDATE() WHERE ugr_usgID=@id",
+    "UPDATE _Users2Groups SET u2gValid=0,u2gLastUpdated=GETDATE() WHERE u2g_usgID=@id",
+    "UPDATE _Users2Groups SET u2gValid=0,u2gLastUpdated=GETDATE() WHERE u2gUser_usgID=@id",
+    "UPDATE _PropertyStore SET pseValid=0,pseLastUpdated=GETDATE() WHERE pse_usgID=@id",
+    "UPDATE _FiltersColumn SET flcValid=0 WHERE flc_fltID IN (SELECT fltID FROM _Filters WHERE flt_usgID=@id AND fltPublic=0)",
+    "UPDATE _Filters SET fltValid=0 WHERE flt_usgID=@id AND fltPublic=0",
+    "UPDATE _UsersGroups SET usgValid=0,usgLastUpdated=GETDATE() WHERE usgID=@id",
+};
+
+}
+
+bool MayEditUser(const QString& user) { return IsAmong("VisibleUsers", user); }
+bool MayChangeHolder(const QString& holder) { return IsAmong("ChangeableGroups", holder) || IsAmong("VisibleUsers", holder); }
+bool MaySeeRight(const QString& right) { return IsAmong("VisibleRights", right); }
+
+void SetMembership(const QString& group, const QString& user, bool member, Revoked revoked)
+{
+    const std::vector<SqlParameter> keys = {{"group", group}, {"user", user}};
+    const QString row = QStringLiteral(" WHERE u2g_usgID=@group AND u2gUser_usgID=@user");
+    GetDB().RunInTransaction([&] {
+        Need(IsAmong("ChangeableGroups", group) && IsAmong("VisibleUsers", user));
+        if (member)
+            GetDB().Run("UPDATE _Users2Groups SET u2gValid=1,u2gLastUpdated=GETDATE()" + row
+                    + " IF @@ROWCOUNT=0 INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID,u2gLastUpdated) VALUES (@group,@user,GETDATE())",
+                keys);
+        else if (revoked == Revoked::Deleted)
+            GetDB().Run("DELETE FROM _Users2Groups" + row, keys);
+        else
+            GetDB().Run("UPDATE _Users2Groups SET u2gValid=0,u2gLastUpdated=GETDATE()" + row, keys);
+        return true;
+    });
+}
+
+void SetGrant(const QString& holder, const QString& right, Right level, Revoked revoked)
+{
+    const std::vector<SqlParameter> values = {{"holder", holder}, {"right", right}, {"readOnly", level == Right::ReadOnly ? 1 : 0}};
+    const QString row = QStringLiteral(" WHERE ugr_usgID=@holder AND ugr_rigID=@right");
+    GetDB().RunInTransaction([&] {
+        Need(MayChangeHolder(holder) && MaySeeRight(right));
+        if (level != Right::None)
+            GetDB().Run("UPDATE _UsrGrpRights SET ugrValid=1,ugrReadOnly=@readOnly,ugrLastUpdated=GETDATE()" + row
+                    + " IF @@ROWCOUNT=0 INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly,ugrLastUpdated) VALUES "
+                      "(@holder,@right,@readOnly,GETDATE())",
+                values);
+        else if (revoked == Revoked::Deleted)
+            GetDB().Run("DELETE FROM _UsrGrpRights" + row, values);
+        else
+            GetDB().Run("UPDATE _UsrGrpRights SET ugrValid=0,ugrLastUpdated=GETDATE()" + row, values);
+        return true;
+    });
+}
+
+bool CheckHolderDeletion(const QString& holder)
+{
+    if (IsSystemRow("SELECT usgSystem FROM _UsersGroups WHERE usgID=@id", holder)) return false;
+    if (MayChangeHolder(holder) && !SameKey(holder, GetApp().GetUserID())) return true;
+    Tell(QStringLiteral("K této změně nemáte právo."));
+    return false;
+}
+
+bool CheckRightDeletion(const QString& right)
+{
+    if (IsSystemRow("SELECT rigSystem FROM _RightObjects WHERE rigID=@id", right)) return false;
+    if (MaySeeRight(right)) return true;
+    Tell(QStringLiteral("K této změně nemáte právo."));
+    return false;
+}
+
+bool DeleteUserOrGroup(const QString& holder, bool physically)
+{
+    try {
+        return GetDB().RunInTransaction([&] {
+            if (!CheckHolderDeletion(holder)) return false;
+            const auto run = [&](const char* statement) { GetDB().Run(QString::fromLatin1(statement), {{"id", holder}}); };
+            if (physically)
+                for (const char* const statement : kDeletions) run(statement);
+            else
+                for (const char* const statement : kInvalidations) run(statement);
+            return true;
+        });
+    } catch (const Error& error) {
+        FwMessageDlg(error.Text(), DialogType::Error);
+        return false;
+    }
+}
+
+bool DeleteUserOrGroup(const QString& holder) { return DeleteUserOrGroup(holder, GetDB().GetPhysicalDelete()); }
+
+bool HasRightObject(int objectType, const QString& object)
+{
+    return GetDB().GetBool("SELECT COUNT(*) FROM _RightObjects WHERE rigValid<>0 AND rig_obtID=" + QString::number(objectType)
+        + " AND rigObjectID=" + VarToQuotedStr(object));
+}
+
+bool IsBelowRight(const QString& right, const QString& ancestor)
+{
+    return SameKey(right, ancestor)
+        || GetDB().GetBool(
+            "SELECT COUNT(*) FROM dbo.RightObjectGetChildren(" + VarToQuotedStr(ancestor) + ") WHERE ID=" + VarToQuotedStr(right));
+}

@@ -1,0 +1,28 @@
+// Who may see and change which user, group and right; memberships and grants. Without windows: every screen asks here, and what it writes
+// is tested here again. Lists are narrowed by dbo.VisibleUsers, dbo.VisibleRights and dbo.ChangeableGroups.
+#pragma once
+#include "core/app.h"
+
+// What the user who works may do. A holder of rights is a user or a group.
+bool MayEditUser(const QString& user);
+bool MayChangeHolder(const QString& holder); // a group's members and rights; a user's groups and rights
+bool MaySeeRight(const QString& right); // and grant it, change it, delete it
+
+// What becomes of a membership or grant that is taken back.
+enum class Revoked { Deleted, MarkedInvalid };
+
+// Both throw Error when that isn't allowed. A row that is there already is used again.
+void SetMembership(const QString& group, const QString& user, bool member, Revoked revoked);
+void SetGrant(const QString& holder, const QString& right, Right level, Revoked revoked);
+
+// What stands in the way of deleting it: a system row, the user himself, somebody he may not change. False: he was told.
+bool CheckHolderDeletion(const QString& holder);
+bool CheckRightDeletion(const QString& right);
+// With all that belongs to it, or nothing; false after an error, which was shown. `physically`: else its rows are marked invalid.
+bool DeleteUserOrGroup(const QString& holder, bool physically);
+bool DeleteUserOrGroup(const QString& holder);
+
+// Of an object that has a valid right of that type already: it may have no second one. Actions on screens have one for each screen.
+bool HasRightObject(int objectType, const QString& object);
+// Whether the right would hang below itself.
+bool IsBelowRight(const QString& right, const QString& ancestor);
