@@ -31,8 +31,11 @@ void NativeStatement::Bind(int index, const Value& value)
 
 bool NativeStatement::Step()
 {
-    const int code = sqlite3_step(statement_);
-    if (code == SQLITE_ROW) return true;
+    const bool wasInTransaction = !sqlite3_get_autocommit(db_);
+    int code = sqlite3_step(statement_);
+    if (code != SQLITE_ROW && code != SQLITE_DONE) code = StepAgain(code, wasInTransaction);
+    isRunning_ = code == SQLITE_ROW;
+    if (isRunning_) return true;
     if (code != SQLITE_DONE) {
         const SqlError error = NativeError(db_, code);
         Reset();
@@ -42,12 +45,31 @@ bool NativeStatement::Step()
     return false;
 }
 
+// A function that makes its table variables while the statement runs ends it: SQLite opens no further table for one that was prepared
+// before a temporary table came. The next time they are there.
+int NativeStatement::StepAgain(int code, bool wasInTransaction)
+{
+    constexpr int kMostFunctions = 50;
+    const auto isExpired = [&] {
+        return sqlite3_extended_errcode(db_) == SQLITE_ABORT_ROLLBACK && !isRunning_ && wasInTransaction == !sqlite3_get_autocommit(db_);
+    };
+    for (int function = 0; function < kMostFunctions && code != SQLITE_ROW && code != SQLITE_DONE && isExpired(); ++function) {
+        sqlite3_reset(statement_);
+        code = sqlite3_step(statement_);
+    }
+    return code;
+}
+
 void NativeStatement::Run()
 {
     while (Step()) { }
 }
 
-void NativeStatement::Reset() { sqlite3_reset(statement_); }
+void NativeStatement::Reset()
+{
+    sqlite3_reset(statement_);
+    isRunning_ = false;
+}
 int NativeStatement::ColumnCount() const { return sqlite3_column_count(statement_); }
 int64_t NativeStatement::Integer(int index) const { return sqlite3_column_int64(statement_, index); }
 

@@ -34,8 +34,10 @@ public:
     sqlite3_stmt* Handle() const { return statement_; }
 
 private:
+    int StepAgain(int code, bool wasInTransaction);
     sqlite3* db_;
     sqlite3_stmt* statement_ = nullptr;
+    bool isRunning_ = false; // has answered a row
 };
 
 // All or nothing for the statements in its scope, in or outside a transaction: undone unless Release is reached.
