@@ -48,9 +48,9 @@ void TfwDS::NoteFirstBlock(const ResultSet& rows)
 QString TfwDS::RowsFromLast(std::vector<SqlParameter>& parameters)
 {
     if (keyColumn_ < 0 || TextWithoutBlocks() != loadedText_) return {};
-    std::vector<OrderItem> order = sql_.GetOrder();
+    std::vector<OrderByItem> order = sql_.GetOrder();
     const auto key =
-        std::find_if(order.begin(), order.end(), [&](const OrderItem& item) { return IsColumn(item.column, sql_.GetKeyField()); });
+        std::find_if(order.begin(), order.end(), [&](const OrderByItem& item) { return IsColumn(item.column, sql_.GetKeyField()); });
     if (key == order.end()) return {};
     order.erase(key + 1, order.end()); // no two rows are equal up to here
 

@@ -29,7 +29,7 @@ QString And(const QString& a, const QString& b)
     return '(' + Closed(a) + ") AND " + b;
 }
 
-OrderItem ReadOrderItem(const QString& text)
+OrderByItem ReadOrderByItem(const QString& text)
 {
     static const QRegularExpression plain(
         QStringLiteral(R"(^(?:InterParse\s*\.\s*)?(?:\[((?:[^\]]|\]\])+)\]|([^\W\d]\w*))(?:\s+(?:ASC|(DESC)))?$)"),
@@ -149,14 +149,14 @@ QString TfwSQL::OrderList(const TfwSelectParser& base) const
     QString list = order_.isEmpty() && !base.GetOrderBy().contains('.') ? base.GetOrderByList().trimmed() : order_;
     if (!inBlocks_ || !HasKeyColumn(base)) return list;
     for (const QString& item : TfwSelectParser::SplitList(list))
-        if (ReadOrderItem(item).column.compare(keyField_, Qt::CaseInsensitive) == 0) return list;
+        if (ReadOrderByItem(item).column.compare(keyField_, Qt::CaseInsensitive) == 0) return list;
     return list.isEmpty() ? ColumnName(keyField_) : Closed(list) + ',' + ColumnName(keyField_);
 }
 
-std::vector<OrderItem> TfwSQL::GetOrder() const
+std::vector<OrderByItem> TfwSQL::GetOrder() const
 {
-    std::vector<OrderItem> order;
-    for (const QString& item : TfwSelectParser::SplitList(OrderList(TfwSelectParser(base_)))) order.push_back(ReadOrderItem(item));
+    std::vector<OrderByItem> order;
+    for (const QString& item : TfwSelectParser::SplitList(OrderList(TfwSelectParser(base_)))) order.push_back(ReadOrderByItem(item));
     return order;
 }
 

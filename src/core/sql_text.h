@@ -26,7 +26,7 @@ public:
 inline constexpr int kNoRowLimit = -1;
 
 // By what the rows of a query are ordered.
-struct OrderItem {
+struct OrderByItem {
     QString column; // of the result; empty for an expression
     bool descending = false;
 };
@@ -89,7 +89,7 @@ public:
     }
     int AskPoint() const { return askPoint_; }
     // The order of the rows that come in blocks: the key is its last item, so that each row has one place.
-    std::vector<OrderItem> GetOrder() const;
+    std::vector<OrderByItem> GetOrder() const;
     QString ColumnName(const QString& column) const { return kOuterName + ('.' + host_.Formatter().QuoteName(column)); }
     // Until it is set back to an empty one, the text gives only the rows of this condition, at most `count` of them.
     void SetPart(const QString& condition, int count = kNoRowLimit)

@@ -8,10 +8,12 @@
 
 namespace {
 
-// Between two dialogs none may be active.
+// Between two dialogs none may be active: then it is still the one that the first stood above.
 QWidget* WindowInUse()
 {
-    if (QWidget* active = QApplication::activeWindow()) return active;
+    static QPointer<QWidget> last;
+    if (QWidget* active = QApplication::activeWindow()) last = active;
+    if (last && last->isVisible()) return last;
     QWidget* main = GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr;
     return main && main->isVisible() ? main : nullptr;
 }

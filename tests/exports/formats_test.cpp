@@ -2,49 +2,17 @@
 #include "../core/test_session.h"
 #include "abo_reader.h"
 #include "base/code_pages.h"
+#include "calculated_month.h"
 #include "exports/export.h"
+#include "exports/payment_orders.h"
+#include "payroll/calc/sample_months.h"
 #include <QFile>
 #include <numeric>
 
 struct FormatTest : DatabaseTest {
+    using DatabaseTest::DatabaseTest;
     QString file = folder.filePath("soubor.txt");
     bool isCentral = false;
-
-    // Two orders for the bank, the first without symbols; two payments through the collecting bank; a fund with its members; two entries
-    // with an item that has none and a sum that cancels out; a change and an overview for an insurer.
-    FormatTest()
-    {
-        GetDB().Run(R"(
-UPDATE sysOrganiz SET orgICO='09917985', orgNazev='Řezbář; s.r.o.', orgPPZ='7'
-INSERT INTO cisSubject (sub_tsId,subICO,subZkracNazev) VALUES (120,'12345678','Fond čřž')
-INSERT INTO cisUcet (cucUcet1,cucUcet2,cuc_banId,cucSpecificky) SELECT '19','2000145399',MIN(banId),'77' FROM cisBanka WHERE banKod='0800'
-INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhp_mdkodId,vhpCastka,vhpSubject,vhpUcet1,vhpUcet2,vhpBanka,vhpVariabilni,vhpKonstantni,vhpSpecificky,
-  vhpKOdeslani,vhpKPrenosu,vhpUcetMD,vhpUcetZZ,vhpUcetHS,vhpDtSplat) VALUES
-(202605,12,7903,27400.5,'Čapek Řehoř',NULL,'19','0100',NULL,NULL,NULL,1,1,'331000',NULL,NULL,NULL),
-(202605,10,7900,1000000,'Úřad',  '21012','18301661','0710','1234567890','7618','12',1,1,'336100','7','12','2026-06-09'),
-(202605,10,7900,5,'Odeslaný',NULL,'19','0100',NULL,NULL,NULL,0,0,NULL,NULL,NULL,NULL),
-(202605,120,7904,0.1,'A',NULL,'19','0800','9','558',NULL,1,1,NULL,NULL,NULL,NULL),
-(202605,120,7904,0.2,'B','19','2000145399','0800','42','558','7',1,1,NULL,NULL,NULL,NULL))");
-        GetDB().Run(R"(
-INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhp_subId,vhp_kdoId,vhpCastka,vhpEvidCis1,vhpEvidCis2,vhpVariabilni,vhpKonstantni,vhpKOdeslani)
-SELECT 202605,type,subId,person,amount,number,birth,symbol,constant,waits FROM cisSubject CROSS JOIN (VALUES (30,NULL,500,NULL,NULL,'30','3558',0),
-  (31,NULL,300.5,NULL,NULL,'31','3558',0),(130,901,500,'555','8001010009',NULL,NULL,1),(131,902,200.5,'556',NULL,NULL,NULL,1),
-  (131,901,100,'555',NULL,NULL,NULL,1)) v (type,person,amount,number,birth,symbol,constant,waits) WHERE subZkracNazev='Fond čřž'
-INSERT INTO kdOsoba (kdoId,kdoPrijmeni,kdoJmeno,kdoTitul) VALUES (901,'Žížala','Čeněk','Ing.'),(902,'Řeháková',NULL,NULL)
-EXEC CopyTable 'kdOsoba','zkdOsoba','kdo_obdId',202605
-INSERT INTO cisObdobi (obdId,obdDatKon) VALUES (202605,'2026-05-31')
-INSERT INTO ucaSeznam (ucaUcet,ucaKlZakazka) VALUES ('x521',1)
-INSERT INTO vucUcto (vuc_obdId,vucPomRad,vucNazevUct,vucUcet1,vucUcet2,vucUcet1_ucaId,vucHS1,vucZZ1,vucZakazka,vucCisPrac,vucPen,vucErr_Id)
-SELECT 202605,number,'Hrubé mzdy čřž','521000','331000',ucaId,'120','7','Z1','42',amount,wrong FROM ucaSeznam
-CROSS JOIN (VALUES (1,-1234.5,NULL),(2,0.29,NULL),(3,9,1),(4,NULL,NULL)) v (number,amount,wrong) WHERE ucaUcet='x521'
-INSERT INTO cisSubject (sub_tsId,sub_kdoId) VALUES (1,901)
-INSERT INTO cisAdresy (adr_subId,adrMisto,adrCislo,adr_pscKod,adrDefault) SELECT subId,'Řež','12/3','25068',1 FROM cisSubject WHERE sub_kdoId=901
-INSERT INTO cisCisel (cis_tcId,cisKod) VALUES (99990,'P')
-INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpCisloZP_subId,kdzpKodVzp_cisId,kdzpCisPoj,kdzpDatOd) SELECT 901,subId,cisId,'8001010009','2026-05-04'
-FROM cisSubject INNER JOIN cisCisel ON cis_tcId=99990 WHERE subZkracNazev='Fond čřž'
-INSERT INTO ppzZdrPoj (ppz_obdId,ppz_subId,ppzOrgICO,ppzPocPoj,ppzVymZaklad,ppzPojistne) SELECT 202605,subId,'09917985',12,345678,46667
-FROM cisSubject WHERE subZkracNazev='Fond čřž')");
-    }
 
     // Answers the lines that were written.
     QStringList Write(const QString& code, std::map<QString, Variant> values = {})
@@ -81,7 +49,45 @@ FROM cisSubject WHERE subZkracNazev='Fond čřž')");
     }
 };
 
-TEST_F(FormatTest, BanksReadTheOrdersBack)
+struct BuiltInFormats : FormatTest {
+    // Two orders for the bank, the first without symbols; two payments through the collecting bank; a fund with its members; two entries
+    // with an item that has none and a sum that cancels out; a change and an overview for an insurer.
+    BuiltInFormats()
+    {
+        GetDB().Run(R"(
+UPDATE sysOrganiz SET orgICO='09917985', orgNazev='Řezbář; s.r.o.', orgPPZ='7'
+INSERT INTO cisSubject (sub_tsId,subICO,subZkracNazev) VALUES (120,'12345678','Fond čřž')
+INSERT INTO cisUcet (cucUcet1,cucUcet2,cuc_banId,cucSpecificky) SELECT '19','2000145399',MIN(banId),'77' FROM cisBanka WHERE banKod='0800'
+INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhp_mdkodId,vhpCastka,vhpSubject,vhpUcet1,vhpUcet2,vhpBanka,vhpVariabilni,vhpKonstantni,vhpSpecificky,
+  vhpKOdeslani,vhpKPrenosu,vhpUcetMD,vhpUcetZZ,vhpUcetHS,vhpDtSplat) VALUES
+(202605,12,7903,27400.5,'Čapek Řehoř',NULL,'19','0100',NULL,NULL,NULL,1,1,'331000',NULL,NULL,NULL),
+(202605,10,7900,1000000,'Úřad',  '21012','18301661','0710','1234567890','7618','12',1,1,'336100','7','12','2026-06-09'),
+(202605,10,7900,5,'Odeslaný',NULL,'19','0100',NULL,NULL,NULL,0,0,NULL,NULL,NULL,NULL),
+(202605,120,7904,0.1,'A',NULL,'19','0800','9','558',NULL,1,1,NULL,NULL,NULL,NULL),
+(202605,120,7904,0.2,'B','19','2000145399','0800','42','558','7',1,1,NULL,NULL,NULL,NULL))");
+        GetDB().Run(R"(
+INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhp_subId,vhp_kdoId,vhpCastka,vhpEvidCis1,vhpEvidCis2,vhpVariabilni,vhpKonstantni,vhpKOdeslani)
+SELECT 202605,type,subId,person,amount,number,birth,symbol,constant,waits FROM cisSubject CROSS JOIN (VALUES (30,NULL,500,NULL,NULL,'30','3558',0),
+  (31,NULL,300.5,NULL,NULL,'31','3558',0),(130,901,500,'555','8001010009',NULL,NULL,1),(131,902,200.5,'556',NULL,NULL,NULL,1),
+  (131,901,100,'555',NULL,NULL,NULL,1)) v (type,person,amount,number,birth,symbol,constant,waits) WHERE subZkracNazev='Fond čřž'
+INSERT INTO kdOsoba (kdoId,kdoPrijmeni,kdoJmeno,kdoTitul) VALUES (901,'Žížala','Čeněk','Ing.'),(902,'Řeháková',NULL,NULL)
+EXEC CopyTable 'kdOsoba','zkdOsoba','kdo_obdId',202605
+INSERT INTO cisObdobi (obdId,obdDatKon) VALUES (202605,'2026-05-31')
+INSERT INTO ucaSeznam (ucaUcet,ucaKlZakazka) VALUES ('x521',1)
+INSERT INTO vucUcto (vuc_obdId,vucPomRad,vucNazevUct,vucUcet1,vucUcet2,vucUcet1_ucaId,vucHS1,vucZZ1,vucZakazka,vucCisPrac,vucPen,vucErr_Id)
+SELECT 202605,number,'Hrubé mzdy čřž','521000','331000',ucaId,'120','7','Z1','42',amount,wrong FROM ucaSeznam
+CROSS JOIN (VALUES (1,-1234.5,NULL),(2,0.29,NULL),(3,9,1),(4,NULL,NULL)) v (number,amount,wrong) WHERE ucaUcet='x521'
+INSERT INTO cisSubject (sub_tsId,sub_kdoId) VALUES (1,901)
+INSERT INTO cisAdresy (adr_subId,adrMisto,adrCislo,adr_pscKod,adrDefault) SELECT subId,'Řež','12/3','25068',1 FROM cisSubject WHERE sub_kdoId=901
+INSERT INTO cisCisel (cis_tcId,cisKod) VALUES (99990,'P')
+INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpCisloZP_subId,kdzpKodVzp_cisId,kdzpCisPoj,kdzpDatOd) SELECT 901,subId,cisId,'8001010009','2026-05-04'
+FROM cisSubject INNER JOIN cisCisel ON cis_tcId=99990 WHERE subZkracNazev='Fond čřž'
+INSERT INTO ppzZdrPoj (ppz_obdId,ppz_subId,ppzOrgICO,ppzPocPoj,ppzVymZaklad,ppzPojistne) SELECT 202605,subId,'09917985',12,345678,46667
+FROM cisSubject WHERE subZkracNazev='Fond čřž')");
+    }
+};
+
+TEST_F(BuiltInFormats, BanksReadTheOrdersBack)
 {
     Write("ABO");
     const AboFile abo = ReadAbo(Bytes());
@@ -102,7 +108,7 @@ TEST_F(FormatTest, BanksReadTheOrdersBack)
     EXPECT_EQ(ReadAbo(Bytes()).payments.size(), 1u);
 }
 
-TEST_F(FormatTest, RecordsAreCutAtTheirPlaces)
+TEST_F(BuiltInFormats, RecordsAreCutAtTheirPlaces)
 {
     const struct {
         const char* code;
@@ -154,7 +160,7 @@ TEST_F(FormatTest, RecordsAreCutAtTheirPlaces)
     }
 }
 
-TEST_F(FormatTest, RecordsOfManyLines)
+TEST_F(BuiltInFormats, RecordsOfManyLines)
 {
     const struct {
         const char* code;
@@ -187,7 +193,7 @@ TEST_F(FormatTest, RecordsOfManyLines)
     EXPECT_EQ(more.mid(24).join('|'), "S1:000000002 102740050|S3:000000000 000");
 }
 
-TEST_F(FormatTest, WhatDoesntFitIsRefusedByItsName)
+TEST_F(BuiltInFormats, WhatDoesntFitIsRefusedByItsName)
 {
     const struct {
         const char *code, *change, *told;
@@ -215,4 +221,33 @@ TEST_F(FormatTest, WhatDoesntFitIsRefusedByItsName)
     EXPECT_NO_THROW(Write("ABO"));
     GetDB().Run("UPDATE vhpPriBanka SET vhpKOdeslani=0");
     EXPECT_THROW(Write("APF", {{"eipHodnB1", true}}), Error);
+}
+
+// The sample company's month: what the program itself made of payslips.
+struct MonthsFiles : FormatTest {
+    MonthsFiles()
+        : FormatTest(payroll::LiveSampleMonths)
+    {
+        CalculateMonth();
+        BuildPaymentOrders({.period = 202605});
+        GetDB().Run("UPDATE cisUcet SET cucSpecificky='77' WHERE cuc_subId=(SELECT subId FROM cisSubject WHERE sub_tsId=0)");
+    }
+};
+
+TEST_F(MonthsFiles, HoldEveryOrder)
+{
+    const QString orders = " FROM vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp BETWEEN 10 AND 99";
+    const auto count = Value("SELECT COUNT(*)" + orders).ToInt(), hellers = Value("SELECT ROUND(SUM(vhpCastka)*100,0)" + orders).ToInt();
+    EXPECT_GT(count, 60);
+    for (const char* code : {"MC_DP", "CTB_LCY", "GE_GE", "GEMINI", "CITIDIRECT", "ABO"}) EXPECT_GE(Write(code).size(), count) << code;
+    const AboFile abo = ReadAbo(Bytes());
+    EXPECT_EQ(abo.payments.size(), size_t(count));
+    EXPECT_EQ(
+        std::accumulate(abo.payments.begin(), abo.payments.end(), 0LL, [](qint64 sum, const AboPayment& p) { return sum + p.hellers; }),
+        hellers);
+
+    GetDB().Run("UPDATE cisSubject SET subZkracNazev='Fond čřž' WHERE subId=(SELECT TOP 1 vhp_subId FROM vhpPriBanka WHERE vhpTyp=31)");
+    const QStringList members = Write("APF", {{"eipHodnI1", 202605}, {"eipHodnB1", true}, {"eipHodnB2", true}});
+    EXPECT_EQ(members.size(), 1 + Value("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpTyp IN (130,131)").ToInt());
+    EXPECT_EQ(members[0].section(';', 6, 6).toDouble(), Value("SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhpTyp IN (30,31)").ToDouble());
 }

@@ -4,6 +4,7 @@
 #include "exports/screens/export_parameters.h"
 #include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
+#include "exports/screens/savings_bank.h"
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 
@@ -15,6 +16,7 @@ void RegisterExportForms()
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
+    forms.RegisterMDIForm<TfrmPodnikSpor>("frmPodnikSpor");
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
     forms.RegisterMDIForm<TfrmIfsParams>("frmIfsParams");

@@ -408,7 +408,7 @@ void TfrmPrikazyBase::ActionNotify(const QString& name, const std::any& data)
     TfwMDIForm::ActionNotify(name, data);
     if (name != kDefineExports) return;
     if (CurrentTab() == kPayments)
-        OpenUserExportDefinitions("PLATBY','UCTO", "HPU");
+        OpenUserExportDefinitions("PLATBY,UCTO", "HPU");
     else
         OpenUserExportDefinitions("POJIST", "PRISP");
 }

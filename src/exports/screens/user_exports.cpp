@@ -1,5 +1,4 @@
 #include "exports/screens/user_exports.h"
-#include "base/sql_literals.h"
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
@@ -60,8 +59,9 @@ bool TfrmDefiniceUsrSql::InitForm(const TfwParams& params)
     const bool isForGroup = params.Exists("Skupina");
     group_ = isForGroup ? params.GetValue("Skupina").ToText() : kFreeQueries;
     subgroup_ = isForGroup ? params.GetValue("PodSkup").ToText() : kFreeQueries;
+    const QStringList groups = group_.split(','), subgroups = subgroup_.split(',');
     for (int i = 0; i < int(std::size(kUserExportGroups)); ++i)
-        if (!isForGroup || (Groups().contains(kUserExportGroups[i].group) && subgroup_ == kUserExportGroups[i].subgroup))
+        if (!isForGroup || (groups.contains(kUserExportGroups[i].group) && subgroups.contains(kUserExportGroups[i].subgroup)))
             offered_.push_back(i);
     if (offered_.empty()) {
         FwMessageDlg(payroll::FillText("Chybně definované parametry (%s, %s)", {group_, subgroup_}), DialogType::Error);
@@ -76,17 +76,16 @@ bool TfrmDefiniceUsrSql::InitForm(const TfwParams& params)
     return true;
 }
 
-QStringList TfrmDefiniceUsrSql::Groups() const { return group_.split("','"); }
-
 void TfrmDefiniceUsrSql::MakeDefinitions()
 {
-    QStringList groups;
-    for (const QString& group : Groups()) groups.append(VarToSQLStr(group));
-    const QString ofGroup = offered_.size() == std::size(kUserExportGroups)
-        ? QString()
-        : "AND eifSkupina IN (" + groups.join(',') + ") AND eifPodSkup=" + VarToSQLStr(subgroup_);
-    definitions_ = std::make_unique<TfwDataSet>("SELECT * FROM eiFormats WHERE eifFormat='USER' " + ofGroup + " ORDER BY eifPopis",
-        TfwDataSetOptions{.keyField = "eifId", .editable = false});
+    QStringList ofGroups;
+    for (const int index : offered_) {
+        const UserExportGroup& known = kUserExportGroups[index];
+        ofGroups.append(QStringLiteral("eifSkupina='%1' AND eifPodSkup='%2'").arg(known.group, known.subgroup));
+    }
+    definitions_ =
+        std::make_unique<TfwDataSet>("SELECT * FROM eiFormats WHERE eifFormat='USER' AND (" + ofGroups.join(" OR ") + ") ORDER BY eifPopis",
+            TfwDataSetOptions{.keyField = "eifId", .editable = false});
     definitions_->Refresh();
     definitionSource_.SetDataSet(&definitions_->GetDataSet());
 }
@@ -369,9 +368,8 @@ bool TfrmDefiniceUsrSql::EvaluateUserSql(bool show)
 // False when the user gives up a question for a parameter.
 bool TfrmDefiniceUsrSql::OpenResult()
 {
-    const int group = GroupIndex();
-    const ExportBatch trial =
-        group < 0 ? FindTrialBatch(group_, subgroup_) : FindTrialBatch(kUserExportGroups[group].group, kUserExportGroups[group].subgroup);
+    const UserExportGroup& group = kUserExportGroups[GroupIndex() < 0 ? offered_[0] : GroupIndex()];
+    const ExportBatch trial = FindTrialBatch(group.group, group.subgroup);
     std::unique_ptr<IfwDEO> rows = GetDB().CreateDS(FillStoredQuery(Query(), trial));
     for (int i = 0; i < rows->GetMacroCount(); ++i) {
         QString value;

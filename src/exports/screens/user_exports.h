@@ -8,7 +8,7 @@ class SqlTextEdit;
 class TfwButton;
 class TfwGrid;
 
-// For the formats of one group: payments, accounting, the savings bank. Several go as one text: "PLATBY','UCTO".
+// For the formats of one group ("PODSPOR", "PS") or of several ("PLATBY,UCTO", "HPU").
 void OpenUserExportDefinitions(const QString& group, const QString& subgroup);
 
 class TfrmDefiniceUsrSql final : public TfwMDIForm {
@@ -30,7 +30,6 @@ public:
     bool IsFor(const QString& group, const QString& subgroup) const { return group == group_ && subgroup == subgroup_; }
 
 private:
-    QStringList Groups() const;
     void MakeDefinitions();
     void LayOut();
     void MakeButtons(class QBoxLayout& row);

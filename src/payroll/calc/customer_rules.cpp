@@ -103,6 +103,7 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::hasTrainingCatalogue, {97}},
     {&R::hasDormitory, {110}},
     {&R::sortsWageCodes, {11, 169}},
+    {&R::savesUnderJobNumbers, {43}},
     {&R::choosesPaymentHeads, {18}},
 };
 }

@@ -66,6 +66,7 @@ struct CustomerRules {
     bool topsUpHours = false; // entered hours are filled up to those of the work calendar
     bool hasPayHistory = false; // beside an employee's month
     bool sortsWageCodes = false; // in an order of his own
+    bool savesUnderJobNumbers = false; // in the company savings bank: other numbers stand in red
     bool choosesPaymentHeads = false; // whether MultiCash files have the lines AD and ZD
 
     bool KeepsHours() const { return overtimeBank || withheldOvertime || premiumCriteria; } // and amounts, in mdZadrzeno

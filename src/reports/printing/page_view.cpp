@@ -63,6 +63,7 @@ double TfwPageView::FittingScale() const
 {
     const double usual = logicalDpiX() / kUnitsPerInch;
     if (!pages_ || zoom_ == Zoom::Percent100) return usual;
+    if (zoom_ == Zoom::Percentage) return usual * percentage_ / 100;
     const QSizeF room = QSizeF(viewport()->size()) - QSizeF(2 * kGap, 2 * kGap);
     const double width = room.width() / pages_->size.width(), height = room.height() / pages_->size.height();
     return std::max(zoom_ == Zoom::WholePage ? std::min(width, height) : width, usual / 20);
@@ -79,7 +80,7 @@ void TfwPageView::SetZoomSetting(Zoom zoom)
 void TfwPageView::SetZoomPercentage(int percentage)
 {
     zoom_ = Zoom::Percentage;
-    scale_ = percentage / 100. * logicalDpiX() / kUnitsPerInch;
+    percentage_ = percentage;
     Arrange();
 }
 
@@ -92,7 +93,7 @@ void TfwPageView::Arrange(bool keepsMiddle)
     QScrollBar& across = *horizontalScrollBar();
     const double part = down.maximum() > 0 && scale_ > 0 && pages_ ? down.value() / (PageSize().height() + kGap) : 0;
     const double middle = (across.value() + across.pageStep() / 2.) / std::max(1, across.maximum() + across.pageStep());
-    if (zoom_ != Zoom::Percentage || scale_ <= 0) scale_ = FittingScale();
+    scale_ = FittingScale();
     if (PageCount() == 0) return;
     const QSize room = viewport()->size();
     const int height = int(TopOf(PageCount() + 1)) + kGap, width = int(PageSize().width()) + 2 * kGap;

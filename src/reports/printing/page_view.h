@@ -44,6 +44,7 @@ private:
 
     const ReportPages* pages_ = nullptr;
     Zoom zoom_ = Zoom::Percent100;
+    int percentage_ = 100; // chosen without a setting
     double scale_ = 0; // pixels for a hundredth of a millimetre
     std::vector<FoundText> found_;
     int currentFound_ = -1;

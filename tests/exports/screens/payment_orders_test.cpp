@@ -1,5 +1,6 @@
 // A clerk builds the month's payment orders, puts right what can't be paid, and sends the rest.
 #include "../../payroll/core/payroll_test.h"
+#include "../abo_reader.h"
 #include "../calculated_month.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
@@ -144,6 +145,41 @@ TEST_F(OrderScreenTest, OrdersAreMarkedSentAndNotPaidTwice)
     EXPECT_EQ(RowsOf("grdNezarazene").Value("vhpCastka").ToDouble(), -500);
     EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 69);
     EXPECT_EQ(Marked().toInt(), 68 - few + 1);
+}
+
+// From the payslips to the bank, through the real dialog
+TEST_F(OrderScreenTest, TheFileHoldsWhatCountsAsSent)
+{
+    Open();
+    Keys({Qt::Key_Return});
+    const QString file = folder.filePath("mzdy.kpc");
+    const QString abo = Value("SELECT eifId FROM eiFormats WHERE eifFormat='ABO'").ToText();
+    Steps answers({[] { return Answer("před uzávěrkou", "Yes"); },
+        [&] {
+            QWidget* const dialog = Shown("frmExportParams");
+            if (!dialog) return false;
+            Shown<CustomEdit>("cboFormat")->SetEditValue(abo.toInt());
+            Work();
+            TypeInto("btnFileName", file);
+            dialog->findChild<QPushButton*>("btnExport")->click();
+            return true;
+        },
+        [] { return Answer("převedeno 68 záznamů", "OK"); }});
+    Choose("btnExport", "&Banka");
+    Work();
+    QFile written(file);
+    ASSERT_TRUE(written.open(QFile::ReadOnly));
+    QStringList paid;
+    for (const AboPayment& payment : ReadAbo(written.readAll()).payments)
+        paid.append(QStringLiteral("%1/%2 %3 %4").arg(payment.account, payment.bank, payment.variable).arg(payment.hellers));
+    paid.sort();
+    QStringList sent = Rows("SELECT RIGHT('000000'+ISNULL(vhpUcet1,''),6)+'-'+RIGHT('0000000000'+vhpUcet2,10)+'/'+vhpBanka+' "
+                            "'+RIGHT('0000000000'+vhpVariabilni,10)+' '+"
+                            "CONVERT(varchar(20),CONVERT(bigint,vhpCastka*100)) FROM vhpPriBanka WHERE vhpOdeslano=1");
+    sent.sort();
+    EXPECT_EQ(paid.size(), 68);
+    EXPECT_EQ(paid, sent);
+    EXPECT_EQ(Marked(), "0");
 }
 
 TEST_F(OrderScreenTest, HeldBackMoneyIsReleasedOnce)

@@ -64,8 +64,10 @@ TEST_F(PreviewTest, AClerkPagesZoomsAndFindsAName)
 
     const auto zoom = [] { return Shown<QSpinBox>("edtZoom")->value(); };
     EXPECT_EQ(zoom(), 100);
+    pages.GoToPage(3);
     kit::click(pages.viewport());
     EXPECT_EQ(zoom(), 120);
+    EXPECT_EQ(Text("edtPage"), "3");
     Press("btnWholePage");
     EXPECT_LT(zoom(), 100);
     Picture("whole");

@@ -1,0 +1,135 @@
+#include "exports/screens/savings_bank.h"
+#include "controls/button.h"
+#include "controls/grid.h"
+#include "exports/export.h"
+#include "exports/screens/user_exports.h"
+#include "payroll/core/screen_controls.h"
+#include "payroll/monthly/choice_bar.h"
+#include "payroll/registers/shared_data.h"
+#include "shell/guard.h"
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr char kSavingsGroup[] = "PODSPOR", kSavingsSubgroup[] = "PS";
+
+constexpr char kSavingsSQL[] = R"(
+SELECT vpaId, kdaCisPrac, kdoInternalName, hsCislo, hsNazev, vpaPen, vpaEvidCis1, vpaEvidCis2, mdkodKod, mdkodNazev
+FROM vpaVyplPaska INNER JOIN cisCisel ON cisId=vpaZpOdes_cisId AND cis_tcId=340 AND cisNumKod IN (4, 5)
+LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId LEFT JOIN zkdOsoba ON kdo_obdId=vpa_obdId AND kdoId=vpa_kdoId
+LEFT JOIN cisStred ON hsId=kdaHs_hsId LEFT JOIN mdkodZvp ON mdkodId=vpa_mdkodId
+WHERE vpa_obdId=#obdId# ORDER BY kdoInternalName, kdaCisPrac, vpaId)";
+
+constexpr char kSaved[] = "vpaPen", kJobNumber[] = "kdaCisPrac", kEvidence[] = "vpaEvidCis1";
+
+constexpr GridColumn kSavingColumns[] = {
+    {kJobNumber, "číslo", 70, "Zaměstnanec"},
+    {"kdoInternalName", "jméno", 180, "Zaměstnanec"},
+    {"hsCislo", "číslo", 60, "Hospodářské středisko"},
+    {"hsNazev", "název", 150, "Hospodářské středisko"},
+    {kSaved, "Kč", 100, " ", ",0.00"},
+    {kEvidence, "evidenční číslo 1", 130, "Identifikační údaje"},
+    {"vpaEvidCis2", "evidenční číslo 2", 130, "Identifikační údaje"},
+    {"mdkodKod", "Kód", 60, "Položka"},
+    {"mdkodNazev", "Název", 200, "Položka"},
+};
+
+const TfwStyle kOtherNumber{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}};
+
+}
+
+TfrmPodnikSpor::~TfrmPodnikSpor()
+{
+    delete grid_; // it reads the deposits
+}
+
+bool TfrmPodnikSpor::InitForm(const TfwParams&)
+{
+    SharedLists& lists = ShdGlob().Lists();
+    lists.Refresh("usedPeriods");
+    const DataSet& periods = lists.Get("usedPeriods").GetDataSet();
+    if (periods.IsEmpty()) {
+        FwMessageDlg(QStringLiteral("Nebylo zpracováno žádné období"), DialogType::Information);
+        return false;
+    }
+    deposits_ = std::make_unique<TfwDataSet>(kSavingsSQL, TfwDataSetOptions{.keyField = "vpaId", .editable = false});
+    deposits_->GetDataSet().setObjectName("dstPodnikSpor");
+    source_.SetDataSet(&deposits_->GetDataSet());
+    LayOut();
+    RegisterGrids({grid_});
+    TfwGridView& view = *grid_->ActiveView();
+    view.OptionsData.Editing = false;
+    view.OptionsView.Footer = true;
+    view.DataController.SetSummary(view.GetColumnByFieldName("kdoInternalName")->Data(), SummaryKind::Count, false);
+    view.DataController.SetSummary(view.GetColumnByFieldName(kSaved)->Data(), SummaryKind::Sum, false);
+    const Variant newest = periods.ValueAt(0, periods.FieldByName("obdId").Index());
+    cboObdobi_->SetEditValue(newest);
+    ShowPeriod(int(newest.ToInt()));
+    return true;
+}
+
+void TfrmPodnikSpor::LayOut()
+{
+    grid_ = new TfwGrid(&Client());
+    grid_->setObjectName("grdPodnikSpor");
+    TfwGridView& view = grid_->AddView("TfwGridDBBandedTableView", "grdPodnikSporView");
+    AddGridColumns(view, kSavingColumns);
+    view.DataController.SetDataSource(&source_);
+    if (ShdGlob().Customer().savesUnderJobNumbers)
+        view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn* column) { return StyleOf(record, column); };
+    auto* const rows = new QVBoxLayout(&Client());
+    rows->setContentsMargins(0, 0, 0, 0);
+    rows->addWidget(grid_, 1);
+
+    ChoiceBar bar(Client(), [](const QString& name) { return ShdGlob().Lists().Source(name); });
+    constexpr int kPeriodWidth = 110;
+    cboObdobi_ = bar.Add("Období: ", Lookup("cboObdobi", {}, "usedPeriods", "obdId", "Obdobi").Set("ImmediatePost", true), kPeriodWidth);
+    cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit& edit) {
+        if (!edit.EditValue().IsNull()) Guarded([&] { ShowPeriod(int(edit.EditValue().ToInt())); });
+    };
+    btnExport_ = new TfwButton("&Export", &Client());
+    btnExport_->setObjectName("btnExport");
+    btnExport_->setAutoDefault(true); // Enter presses it
+    connect(btnExport_, &QPushButton::clicked, this,
+        [this] { Guarded([this] { RunFormatExport({.group = kSavingsGroup, .subgroup = kSavingsSubgroup, .period = period_}); }); });
+    bar.Add(*btnExport_);
+    bar.Finish();
+}
+
+void TfrmPodnikSpor::ShowPeriod(int period)
+{
+    if (std::exchange(period_, period) == period) return;
+    const CursorGuard busy(CursorKind::Hourglass);
+    deposits_->GetDataSet().SetMacro("obdId", QString::number(period));
+    deposits_->Refresh(false);
+    btnExport_->setEnabled(!deposits_->IsEmpty());
+}
+
+void TfrmPodnikSpor::FormClosing()
+{
+    if (deposits_) deposits_->Close();
+}
+
+void TfrmPodnikSpor::ActionNotify(const QString& name, const std::any&)
+{
+    if (name == "actDefiniceUsrSql") OpenUserExportDefinitions(kSavingsGroup, kSavingsSubgroup);
+}
+
+void TfrmPodnikSpor::UpdateActionStates()
+{
+    TfwMDIForm::UpdateActionStates();
+    for (const char* name : {"actNew", "actSave", "actCancel", "actDelete"}) ToolBar().GetAction(name).SetVisible(false);
+    if (IfwAction* const define = ToolBar().FindAction("actDefiniceUsrSql")) {
+        define->SetVisible(true);
+        define->SetEnabled(true);
+    }
+}
+
+const TfwStyle* TfrmPodnikSpor::StyleOf(int record, const TfwGridColumn* column) const
+{
+    if (!column || (column->FieldName() != kJobNumber && column->FieldName() != kEvidence)) return nullptr;
+    const DataSet& rows = deposits_->GetDataSet();
+    if (!rows.Active() || record < 0 || record >= rows.RecordCount()) return nullptr;
+    const auto text = [&](const char* field) { return rows.ValueAt(record, rows.FieldByName(field).Index()).ToText().trimmed(); };
+    return text(kJobNumber) == text(kEvidence) ? nullptr : &kOtherNumber;
+}
