@@ -139,7 +139,7 @@ public:
 private:
     struct Item {
         int id = 0, side = 0;
-        QChar letter; // of the column: S text, N number, D date
+        QChar letter = {}; // of the column: S text, N number, D date
         int target = 0; // among columns_
         int column = -1; // of the source; -1: the value below
         Variant value = {};
@@ -310,16 +310,16 @@ void WriteBatch(const Occasion& occasion, const InterfaceLines& shown, int earli
         {{"due", occasion.payment.due}, {"now", occasion.begun}});
 }
 
-bool Export(Occasion occasion)
+void Export(Occasion occasion)
 {
     const int earlier = occasion.EarlierBatches();
     if (earlier > 0
         && FwMessageDlg(QStringLiteral("Export zvoleného období byl již proveden. Exportovat znovu?"), DialogType::Confirmation, mbYesNo)
             != DialogResult::Yes)
-        return false;
+        return;
     if (occasion.kind.source == kPaymentRows) {
         const auto payment = askPayment ? askPayment() : std::nullopt;
-        if (!payment) return false;
+        if (!payment) return;
         occasion.payment = *payment;
     }
     const QString caption = QString::fromUtf8(occasion.kind.caption);
@@ -329,11 +329,14 @@ bool Export(Occasion occasion)
         return step();
     };
     const InterfaceLines lines = work([&] { return InterfaceLines(occasion, 0); });
-    if (lines.Count() == 0) throw Error(QStringLiteral("Žádný záznam k exportu"));
+    if (lines.Count() == 0) {
+        FwMessageDlgDef(QStringLiteral("Žádný záznam k exportu"), DialogType::Information, mbOK, caption);
+        return;
+    }
     const QString question = FillText("Export úspěšně dokončen.\r\n\r\nPřevedeno %d záznamů a %f Kč\r\n\r\nZapsat do databáze?",
         {lines.Count(), double(lines.Hellers()) / 100});
-    if (FwMessageDlgDef(question, DialogType::Confirmation, mbYesNo, caption) != DialogResult::Yes) return false;
-    return work([&] {
+    if (FwMessageDlgDef(question, DialogType::Confirmation, mbYesNo, caption) != DialogResult::Yes) return;
+    work([&] {
         return GetDB().RunInTransaction([&] {
             WriteBatch(occasion, lines, earlier);
             return true;
@@ -354,10 +357,11 @@ bool ExportToIfs(const OrderSet& of, const QString& kind)
                                     .ToText()
                                     .trimmed();
         if (company.isEmpty()) throw Error(QStringLiteral("Nenalezena konstanta \"Company\""));
-        return Export({.kind = *found,
+        Export({.kind = *found,
             .of = of,
             .company = company,
             .description = FillText("%s KORVAT-%d", {QString::fromUtf8(found->prefix), of.period})});
+        return true;
     } catch (const Error& error) {
         FwMessageDlg(error.Text(), DialogType::Error);
         return false;

@@ -8,7 +8,7 @@
 #include <optional>
 
 // "D" accounting entries, "P" payment orders that are marked for sending, "B" bonuses that were kept back. Asks before anything is
-// written, and tells what went wrong; false then, and when the user refuses. Orders count as sent with the batch.
+// written. Orders count as sent with the batch. False: it failed, and the user knows.
 bool ExportToIfs(const OrderSet& of, const QString& kind);
 
 struct IfsPayment {

@@ -7,6 +7,8 @@
 #include "exports/screens/savings_bank.h"
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
+#include "payroll/corrections/system_adjustments.h"
+#include "payroll/registers/shared_data.h"
 
 namespace {
 
@@ -21,6 +23,7 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
     forms.RegisterMDIForm<TfrmIfsParams>("frmIfsParams");
     SetIfsPaymentDialog(&ShowIfsPaymentParams);
+    SetSystemAdjustment(kKeptPremiumsAdjustment, [] { return ExportToIfs({.period = ShdGlob().LastClosedPeriod().obdId}, "B"); });
     forms.RegisterMDIForm<TfrmUcto>("frmUcto");
 }
 

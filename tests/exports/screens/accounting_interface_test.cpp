@@ -109,3 +109,21 @@ TEST_F(InterfaceScreenTest, OrdersGoThereOnceItIsDefined)
                   }),
         "Dávky jsou v souladu");
 }
+
+// One customer's premiums that the criteria kept back.
+TEST_F(InterfaceScreenTest, KeptPremiumsGoThereAfterTheClosing)
+{
+    GetDB().Run("INSERT INTO ie_data_line_tab (EXECUTE_BATCH_ID,LINE_ID,SCHEMA_ID,S1) VALUES (1,1,'COMPANY','10')");
+    CalculateMonth();
+    GetDB().Run("INSERT INTO mdZadrzeno (mdz_obdId,mdz_kdaId,mdz_mdkodId,mdzPenRuc) VALUES (202605,1002,951,120.5)");
+    GetDB().Run("UPDATE _Organization SET sogType=141");
+    ShdGlob().LoadSettings();
+    const Steps clerk({[] { return Answer("Opravdu chcete provést uzávěrku období  5 / 2026", "Yes"); },
+        [] { return Shown<QPushButton>("btnKonec") && Shown<QPushButton>("btnKonec")->text() == "OK" && Press("btnKonec"); },
+        [] { return Answer("Převedeno 1 záznamů a 120,50 Kč", "Yes"); }});
+    main->RunAction("actUzaverkaMesObdobi");
+    EXPECT_EQ(Rows("SELECT DESCRIPTION,N3 FROM ie_execute_batch_tab B INNER JOIN ie_data_line_tab L ON "
+                   "L.EXECUTE_BATCH_ID=B.EXECUTE_BATCH_ID WHERE SCHEMA_ID='PERSON_BONUS'"),
+        QStringList("Prémie KORVAT-202605|120,5"));
+    EXPECT_EQ(Rows("SELECT parValBool FROM mzdParams WHERE parValText='NORDEM_NevyplacenePremie'"), QStringList("")) << "done";
+}
