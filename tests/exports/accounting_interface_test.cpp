@@ -76,6 +76,11 @@ TEST_F(InterfaceTest, EntriesArriveWithBothSides)
 TEST_F(InterfaceTest, OrdersCountAsSentOnceTheyAreWritten)
 {
     const auto waiting = [] { return Rows("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpKOdeslani=1").join(' '); };
+    // Constants and columns of each kind, beside the usual items; what is no number or date counts as 0
+    GetDB().Run("INSERT INTO ifsParams (ifsId,ifsParamType,ifsStrana,ifsItem,ifsPMItem,ifsPMItemType) VALUES (90,'P',0,'n7','1,5',2),"
+                "(91,'P',0,'n8','x',2),(92,'P',0,'d2','31.12.2026',2),(93,'P',0,'d3','x',2),(94,'P',0,'d4','vhpDtSplat',1),"
+                "(95,'P',0,'s20','Obchod',2)");
+    GetDB().Run("UPDATE vhpPriBanka SET vhpDtSplat='20270110' WHERE vhpCastka=20000");
     refused = "Zapsat do databáze?";
     ExportToIfs({.period = 202605}, "P");
     EXPECT_EQ(waiting(), "4");
@@ -86,6 +91,8 @@ TEST_F(InterfaceTest, OrdersCountAsSentOnceTheyAreWritten)
     EXPECT_EQ(Lines("S1,SUBSTRING(S2,1,1)+RIGHT(S2,5),S3,S4,S6,S9,S11,S12,N1,D1"),
         QStringList(
             {"10|P-0001|1001|0100|63799075|FALSE|BANKA|*|20000|05.01.2027", "10|P-0002||0800|18|FALSE|BANKA|*|5000,25|05.01.2027"}));
+    EXPECT_EQ(
+        Lines("N7,N8,D2,D3,D4,S20"), QStringList({"1,5|0|31.12.2026|30.12.1899|10.01.2027|Obchod", "1,5|0|31.12.2026|30.12.1899||Obchod"}));
     EXPECT_EQ(
         Rows("SELECT vhpCastka,vhpDtSplat FROM vhpPriBanka WHERE vhpOdeslano=1"), QStringList({"20000|05.01.2027", "5000,25|05.01.2027"}));
     EXPECT_EQ(waiting(), "2") << "lists of people, advances";
