@@ -8,6 +8,7 @@
 #include "exports/accounting_interface.h"
 #include "exports/export.h"
 #include "exports/screens/parts.h"
+#include "exports/screens/user_exports.h"
 #include "payroll/core/select_grid.h"
 #include "payroll/core/select_ticked.h"
 #include "payroll/monthly/choice_bar.h"
@@ -78,8 +79,8 @@ TfrmUcto::~TfrmUcto()
 
 bool TfrmUcto::InitForm(const TfwParams&)
 {
-    for (AccountingList* const list : {static_cast<AccountingList*>(&accounts_), static_cast<AccountingList*>(&values_)})
-        list->canAdd = [] { return true; };
+    accounts_.canAdd = [] { return true; };
+    values_.canAdd = [this] { return !lowerBars_.at(&values_)->IsReadOnly(); }; // its lists of values are picked, not typed
     pairs_.canAdd = [] { return HasAny("ucaSeznam"); };
     conditions_.canAdd = [] { return HasAny("ucPodmDef"); };
     codes_.canAdd = formulas_.canAdd = [this] { return pairs_.CurrentPair() > 0; };
@@ -309,13 +310,7 @@ void TfrmUcto::UpdateActionStates()
 void TfrmUcto::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
-    if (name == kUserExports) {
-        TfwParams params;
-        params.SetValue("SKUPINA", "UCTO");
-        params.SetValue("PODSKUP", "UCT");
-        GetForms()->OpenForm("frmDefiniceUsrSql", params);
-        return;
-    }
+    if (name == kUserExports) return OpenUserExportDefinitions("UCTO", "UCT");
     if (name == "can_BeforePopup") OfferCopying();
     if (CurrentList() != &codes_) return;
     massUpdate_.ActionNotify(name, codes_.GetGrid());
@@ -487,5 +482,5 @@ void TfrmUcto::OfferCopying()
         entry->SetEnabled(isShown && enabled);
     };
     offer(kCopyCodes, !codes_.Rows().IsEmpty());
-    offer(kInsertCodes, IsEditable() && !copiedCodes_.isEmpty() && pairs_.CurrentPair() > 0);
+    offer(kInsertCodes, !lowerBars_.at(&codes_)->IsReadOnly() && !copiedCodes_.isEmpty() && pairs_.CurrentPair() > 0);
 }

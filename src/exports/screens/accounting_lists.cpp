@@ -86,7 +86,7 @@ constexpr EditColumn kConditionValueColumns[] = {
     EditColumn{"ucpdSeznam", "Seznam", 420}.ReadOnly(),
     ButtonColumn("btnVyber", "Výběr"),
 };
-constexpr EditColumn kOverviewColumns[] = {
+constexpr EditColumn kSchemeColumns[] = {
     Band("Řádek"),
     EditColumn{"ucuPomRad", "Pořadí", 60}.Format(kWholeNumber),
     {"ucuNazevUct", "Název", 220},
@@ -308,9 +308,8 @@ std::vector<AccountingList::List> ConditionList::PickedLists() const
 
 bool ConditionList::CheckBeforePost(DataSet& row)
 {
-    if (!RequireValues({"ucpNazev"})) return false;
     const bool hasAny = std::ranges::any_of(kReferences, [&](const char* field) { return !row.Value(field).IsNull(); });
-    return hasAny || Refuse(QStringLiteral("Neni uvedena žádná podmínka"), kReferences[0]);
+    return hasAny ? RequireValues({"ucpNazev"}) : Refuse(QStringLiteral("Neni uvedena žádná podmínka"), kReferences[0]);
 }
 
 EditedGrid::Setup ConditionValueList::GetSetup() const { return {"PodmDef", "ucPodmDef", "ucpdId", kConditionValueColumns}; }
@@ -330,7 +329,7 @@ bool ConditionValueList::CheckBeforePost(DataSet&) { return RequireValues({"ucpd
 
 void ConditionValueList::ButtonPressed(const QString&)
 {
-    if (!canAdd || (Rows().IsEmpty() && !Rows().IsEditing())) return;
+    if (!CanAdd() || (Rows().IsEmpty() && !Rows().IsEditing())) return;
     TfrmHromVyber dialog(QStringLiteral("Výběr ze seznamu"), ConditionValuesSQL(kind));
     dialog.Ids = Rows().Value("ucpdSeznamId").ToText().remove(' ').split(',', Qt::SkipEmptyParts);
     if (!dialog.Execute() || dialog.Ids.isEmpty() || !(Rows().IsEditing() || Rows().Edit())) return;
@@ -340,7 +339,7 @@ void ConditionValueList::ButtonPressed(const QString&)
 
 // All of it at a glance
 
-EditedGrid::Setup PostingOverview::GetSetup() const { return {"Prehled", "ucKodyNauct", "uckId", kOverviewColumns}; }
+EditedGrid::Setup PostingOverview::GetSetup() const { return {"Prehled", "ucKodyNauct", "uckId", kSchemeColumns}; }
 
 void PostingOverview::ReadAgain()
 {

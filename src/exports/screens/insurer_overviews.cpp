@@ -19,7 +19,7 @@ namespace {
 constexpr int kMonthsShown = 12;
 constexpr char kComplete[] = "Přehled za vybrané období je kompletní";
 
-constexpr EditColumn kPremiumColumns[] = {
+constexpr EditColumn kOverviewColumns[] = {
     Band("Zdravotní pojišťovna"),
     EditColumn{"Obdobi", "Období", 60}.ReadOnly(),
     EditColumn{"subPojKod", "Kód", 40}.ReadOnly(),
@@ -39,7 +39,7 @@ constexpr EditColumn kPremiumColumns[] = {
 
 }
 
-TfrmEditList::Setup TfrmZdrPojPPZ::GetSetup() const { return {"PPZ", "ppzZdrPoj", "ppzId", kPremiumColumns}; }
+TfrmEditList::Setup TfrmZdrPojPPZ::GetSetup() const { return {"PPZ", "ppzZdrPoj", "ppzId", kOverviewColumns}; }
 
 QString TfrmZdrPojPPZ::GetSQL() const
 {

@@ -20,11 +20,11 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
     forms.RegisterMDIForm<TfrmPodnikSpor>("frmPodnikSpor");
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
+    forms.RegisterMDIForm<TfrmUcto>("frmUcto");
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
     forms.RegisterMDIForm<TfrmIfsParams>("frmIfsParams");
     SetIfsPaymentDialog(&ShowIfsPaymentParams);
     SetSystemAdjustment(kKeptPremiumsAdjustment, [] { return ExportToIfs({.period = ShdGlob().LastClosedPeriod().obdId}, "B"); });
-    forms.RegisterMDIForm<TfrmUcto>("frmUcto");
 }
 
 }
