@@ -35,9 +35,10 @@ void AddSums(QMenu& menu, TfwGridColumn& column, bool ofGroups)
         {std::tuple("Suma", SummaryKind::Sum, isNumber), {"Minimum", SummaryKind::Min, hasOrder}, {"Maximum", SummaryKind::Max, hasOrder},
             {"Počet", SummaryKind::Count, true}, {"Průměr", SummaryKind::Average, isNumber}, {"Nic", SummaryKind::None, true}}) {
         if (kind == SummaryKind::None) menu.addSeparator();
-        AddChecked(menu, QString::fromUtf8(text), (sum ? sum->Kind : SummaryKind::None) == kind, [&data, &column, ofGroups, kind = kind] {
-            data.SetSummary(column.Data(), kind, ofGroups);
-        })->setEnabled(enabled);
+        QAction* const choice = AddChecked(menu, QString::fromUtf8(text), (sum ? sum->Kind : SummaryKind::None) == kind,
+            [&data, &column, ofGroups, kind = kind] { data.SetSummary(column.Data(), kind, ofGroups); });
+        choice->setEnabled(enabled);
+        choices->addAction(choice);
     }
     if (!CanRecomputeSums(column.View())) return;
     menu.addSeparator();
