@@ -10,6 +10,7 @@
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include "shell/start_panel_config.h"
+#include <QApplication>
 #include <QBoxLayout>
 #include <QScopedValueRollback>
 
@@ -125,6 +126,9 @@ QString TfrmRights::KeyOf(What what, TfwTreeListNode node) const
 void TfrmRights::FocusMoved(What what)
 {
     if (loading_) return;
+    // With Shift a list is walked without choosing from it: that is how its boxes are reached by keys.
+    const bool walks = QApplication::keyboardModifiers() & Qt::ShiftModifier;
+    if (walks && subject_ != Nothing && subject_ != what) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     subject_ = what;
     ReadMarks();
