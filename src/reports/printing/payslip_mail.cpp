@@ -38,11 +38,11 @@ const KindControls kKinds[] = {{kPayslips, {"cboObdobi", "cboTypVP", "blbBodyP",
     {kOthers, {"lstVPO", "btnVlozPrilohy", "btnZrusPrilohy"}}};
 
 constexpr GridColumn kRecipientColumns[] = {
-    {"oswOsCis", "číslo", 55, "Zaměstnanci"},
-    {"oswInternalName", "jméno", 150, "Zaměstnanci"},
-    {"hsCislo", "HS", 45, "Zaměstnanci"},
-    {"kdoVPEmail", "e-mail", 210, "Kontakty"},
-    {"kdoHeslo4PDF", "heslo", 60, "Kontakty"},
+    {"oswOsCis", "číslo", 50, "Zaměstnanci"},
+    {"oswInternalName", "jméno", 140, "Zaměstnanci"},
+    {"hsCislo", "HS", 40, "Zaměstnanci"},
+    {"kdoVPEmail", "e-mail", 238, "Kontakty"},
+    {"kdoHeslo4PDF", "heslo", 52, "Kontakty"},
     {"PDatOdes", "odesláno", 80, "Výplatní pásky", nullptr, kDay},
     {"PDavka", "dávka", 50, "Výplatní pásky"},
     {"HDatOdes", "odesláno", 80, "Hesla", nullptr, kDay},
@@ -313,6 +313,7 @@ void TfrmVP2EMail::ReadRecipients(bool again)
     } else if (IsTicked(kPasswords) || IsTicked(kOthers))
         choice.join = "LEFT";
     if (!again && choice == choice_) return;
+    if (choice != choice_) recipients_.rows->Close();
     choice_ = choice;
     Read(recipients_);
 }
@@ -321,13 +322,13 @@ void TfrmVP2EMail::Read(List& list)
 {
     const CursorGuard cursor(CursorKind::Hourglass);
     ReadServedPeople();
-    list.rows->Close();
-    list.rows->SetSQL(&list == &recipients_ ? PayslipRecipientsSQL() : &list == &served_ ? ServedPeopleSQL() : PayslipBatchesSQL());
-    if (&list == &recipients_) {
-        IfwDEO& rows = list.rows->GetDataSet();
-        rows.SetMacro("OBDOBI", QString::number(choice_.period));
-        rows.SetMacro("JOIN", choice_.join);
-        rows.SetMacro("FILTER", choice_.filter);
+    if (IfwDEO& rows = list.rows->GetDataSet(); !rows.Active()) { // else the same rows are read again and keep their place
+        list.rows->SetSQL(&list == &recipients_ ? PayslipRecipientsSQL() : &list == &served_ ? ServedPeopleSQL() : PayslipBatchesSQL());
+        if (&list == &recipients_) {
+            rows.SetMacro("OBDOBI", QString::number(choice_.period));
+            rows.SetMacro("JOIN", choice_.join);
+            rows.SetMacro("FILTER", choice_.filter);
+        }
     }
     list.rows->Refresh();
     list.isStale = false;
