@@ -77,12 +77,19 @@ constexpr GridColumn kBatchColumns[] = {
 
 Node PickFrom(const char* name, const char* caption, const QString& sql)
 {
-    std::vector<ImageComboItem> items;
-    const ResultSet rows = GetDB().Run(sql).sets.at(0);
-    for (int row = 0; row < rows.Rows(); ++row) items.push_back({rows.At(row, 0), rows.At(row, 1).ToText()});
-    return Edit(kPickList, name, caption).Free().Wide().With([items](QWidget& control) {
-        dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties().Items = items;
-        if (!items.empty()) dynamic_cast<CustomEdit&>(control).SetEditValue(items[0].value);
+    const auto read = [sql] {
+        std::vector<ImageComboItem> items;
+        const ResultSet rows = GetDB().Run(sql).sets.at(0);
+        for (int row = 0; row < rows.Rows(); ++row) items.push_back({rows.At(row, 0), rows.At(row, 1).ToText()});
+        return items;
+    };
+    return Edit(kPickList, name, caption).Free().Wide().With([read](QWidget& control) {
+        auto& combo = dynamic_cast<TfwCustomImageComboBox&>(control);
+        const std::vector<ImageComboItem> items = read();
+        combo.GetProperties().Items = items;
+        if (!items.empty()) combo.SetEditValue(items[0].value);
+        // Another month may have been calculated meanwhile.
+        combo.GetProperties().OnInitPopup = [read, &combo](CustomEdit&) { combo.GetProperties().Items = read(); };
     });
 }
 
