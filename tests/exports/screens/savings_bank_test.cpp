@@ -23,6 +23,7 @@ struct SavingsBank : PayrollTest {
 
 TEST_F(SavingsBank, DepositsOfAMonthAreExported)
 {
+    OpenMainWindow(); // brings the real dialog
     const QString file = folder.filePath("spořitelna.txt");
     SetExportDialog([&](const ExportRequest& request) {
         ExportBatch batch;
@@ -31,7 +32,6 @@ TEST_F(SavingsBank, DepositsOfAMonthAreExported)
         batch.fileName = file;
         return ExportChoice{.batchId = AddBatch(batch)};
     });
-    OpenMainWindow();
     main->RunAction("actPodnikSpor");
     Work();
     TfwGridView& view = *Shown<TfwGrid>("grdPodnikSpor")->ActiveView();
