@@ -1,8 +1,10 @@
-// How long a clerk waits for the payment orders of a month: payslips of 16 lines, built for the first time, and again after all was sent.
+// How long a clerk waits for the payment orders of a month: payslips of 16 lines, built for the first time, written for the bank, and built
+// again after that.
 //   bench_payments [EMPLOYEES]
 #include "core/app.h"
 #include "core/db.h"
 #include "core/new_database.h"
+#include "exports/export.h"
 #include "exports/payment_orders.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/bank_details.h"
@@ -51,13 +53,27 @@ void MakeEmployees(int count)
     });
 }
 
-void Measure(const char* what)
+void Measure(const char* what, const std::function<void()>& work)
 {
     QElapsedTimer timer;
     timer.start();
-    BuildPaymentOrders({.period = kPeriod});
+    work();
     const double seconds = double(timer.elapsed()) / 1000;
-    printf("%-24s %7.3f s, %lld orders\n", what, seconds, GetDB().GetInt("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp<130"));
+    printf("%-24s %7.3f s, %lld orders wait\n", what, seconds,
+        GetDB().GetInt("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp<130"));
+}
+
+void WriteForBank(const QString& file)
+{
+    const ExportRequest request{.group = "PLATBY", .subgroup = "HPU", .period = kPeriod};
+    ExportBatch batch;
+    for (const ExportFormat& format : ReadExportFormats(request.group, request.subgroup))
+        if (format.code == "ABO") batch.format = format;
+    batch.period = kPeriod;
+    batch.fkId = kFirst; // any account does
+    batch.fileName = file;
+    batch.values["eipHodnD1"] = DateTime(QDate(2026, 6, 10));
+    ExportFormatToTextFile(ReadBatch(AddBatch(batch)), request);
 }
 
 }
@@ -72,8 +88,9 @@ int main(int argc, char** argv)
     GetApp().SetDataPath(folder.path());
     GetDBSys().Connect("Host=file\nDatabase=Korvat");
     MakeEmployees(argc > 1 ? atoi(argv[1]) : kUsualSize);
-    Measure("built");
-    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0 WHERE vhpKOdeslani=1 AND vhpTyp<130");
-    Measure("built after all was sent");
+    const auto build = [] { BuildPaymentOrders({.period = kPeriod}); };
+    Measure("built", build);
+    Measure("written for the bank", [&] { WriteForBank(folder.filePath("platby.kpc")); });
+    Measure("built after that", build);
     return 0;
 }

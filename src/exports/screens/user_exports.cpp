@@ -209,7 +209,7 @@ void TfrmDefiniceUsrSql::DefinitionChosen()
     const int chosen = int(cboFormat_->EditValue().ToInt());
     ShowChooser(false);
     edtFormat_->setFocus();
-    if (chosen) ShowUserDefinition(chosen);
+    if (chosen && chosen != id_) ShowUserDefinition(chosen);
 }
 
 void TfrmDefiniceUsrSql::ShowUserDefinition(int id)
@@ -269,7 +269,7 @@ void TfrmDefiniceUsrSql::UpdateActionStates()
     ToolBar().GetAction("actTreeState").SetVisible(false);
     ToolBar().GetEditAction().SetVisible(false);
     ToolBar().GetNewAction().SetEnabled(IsEditable());
-    ToolBar().GetSaveAction().SetEnabled(CanSave() && !isSaved_);
+    ToolBar().GetSaveAction().SetEnabled(CanSave());
     ToolBar().GetCancelAction().SetEnabled(!isSaved_);
     ToolBar().GetDeleteAction().SetEnabled(IsEditable() && id_);
 }
