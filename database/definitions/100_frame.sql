@@ -83,16 +83,16 @@ EXEC AddAction 'actFormFilterCancel', 'Zrušit filtr', 'Cancel the filter', @gro
 EXEC AddAction 'actFormFilterCancelAll', 'Zrušit všechny filtry sloupců', 'Cancel all column filters', @group=2, @system=1
 EXEC AddAction 'actFormFilterRefresh', 'Obnovit filtr', 'Apply the filter again', @group=2, @system=1
 
-EXEC AddAction 'actAddGroup', 'Nová skupina', 'New group', @group=2, @system=1
-EXEC AddAction 'actEditGroup', 'Opravit skupinu', 'Edit group', @group=2, @system=1
-EXEC AddAction 'actDelGroup', 'Smazat skupinu', 'Delete group', @group=2, @system=1
-EXEC AddAction 'actAddUser', 'Nový uživatel', 'New user', @group=2, @system=1
-EXEC AddAction 'actEditUser', 'Opravit uživatele', 'Edit user', @group=2, @system=1
-EXEC AddAction 'actDelUser', 'Smazat uživatele', 'Delete user', @group=2, @system=1
-EXEC AddAction 'actAddRight', 'Přidat právo', 'Add right', @group=2, @system=1
-EXEC AddAction 'actEditRight', 'Opravit právo', 'Edit right', @group=2, @system=1
-EXEC AddAction 'actDelRight', 'Odebrat právo', 'Remove right', @group=2, @system=1
-EXEC AddAction 'actComplexRights', 'Souhrn práv', 'All rights', @group=2, @system=1
+EXEC AddAction 'actAddGroup', 'Nová skupina', 'New group', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actEditGroup', 'Opravit skupinu', 'Edit group', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actDelGroup', 'Smazat skupinu', 'Delete group', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actAddUser', 'Nový uživatel', 'New user', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actEditUser', 'Opravit uživatele', 'Edit user', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actDelUser', 'Smazat uživatele', 'Delete user', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actAddRight', 'Přidat právo', 'Add right', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actEditRight', 'Opravit právo', 'Edit right', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actDelRight', 'Odebrat právo', 'Remove right', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actComplexRights', 'Souhrn práv', 'All rights', @group=2, @type=3, @system=1
 EXEC AddAction 'actBuild', 'Sestavit', 'Build', @group=2, @system=1
 EXEC AddAction 'actRepFolders', 'Složky reportů', 'Report folders', @group=2, @system=1
 EXEC AddAction 'actRepLocalization', 'Překlad reportu', 'Report translation', @group=2, @system=1
@@ -101,9 +101,9 @@ GO
 
 -- Only some screens have these: they are hidden until a screen shows them.
 EXEC AddAction 'actGroup', 'Skupina', 'Group', @group=2, @system=1
-EXEC AddAction 'actStartPanelGroup', 'Panel Start skupiny...', 'Group''s Start panel...', @group=2, @system=1
+EXEC AddAction 'actStartPanelGroup', 'Panel Start skupiny...', 'Group''s Start panel...', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actUser', 'Uživatel', 'User', @group=2, @system=1
-EXEC AddAction 'actStartPanelUser', 'Panel Start uživatele...', 'User''s Start panel...', @group=2, @system=1
+EXEC AddAction 'actStartPanelUser', 'Panel Start uživatele...', 'User''s Start panel...', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actRight', 'Právo', 'Right', @group=2, @system=1
 EXEC AddAction 'actRepOrderBy', 'Řazení reportu...', 'Report sorting...', @group=2, @system=1
 EXEC AddAction 'actRepImportXls', 'Import z Excelu...', 'Import from Excel...', @group=2, @system=1

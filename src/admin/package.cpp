@@ -1,8 +1,13 @@
 #include "admin/package.h"
+#include "admin/rights_window.h"
 #include "core/app.h"
 #include "forms/forms.h"
 
-void RegisterAdministrationForms() { }
+void RegisterAdministrationForms()
+{
+    IfwForms& forms = *GetForms();
+    forms.RegisterMDIForm<TfrmRights>("frmRights");
+}
 
 namespace {
 

@@ -15,6 +15,9 @@ enum class Revoked { Deleted, MarkedInvalid };
 void SetMembership(const QString& group, const QString& user, bool member, Revoked revoked);
 void SetGrant(const QString& holder, const QString& right, Right level, Revoked revoked);
 
+// Hides a right from everybody but administrators, with all below it, or shows it again, with all that it hangs below.
+void ToggleAdministratorsRight(const QString& right);
+
 // What stands in the way of deleting it: a system row, the user himself, somebody he may not change. False: he was told.
 bool CheckHolderDeletion(const QString& holder);
 bool CheckRightDeletion(const QString& right);

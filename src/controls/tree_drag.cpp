@@ -14,10 +14,14 @@ bool TfwCustomTreeList::viewportEvent(QEvent* event)
 {
     switch (event->type()) {
     case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
     case QEvent::MouseMove:
     case QEvent::MouseButtonRelease: {
         bool used = false;
-        Try([&] { used = DragByMouse(*static_cast<QMouseEvent*>(event)); });
+        Try([&] {
+            auto& mouse = *static_cast<QMouseEvent*>(event);
+            used = MarkByMouse(mouse) || (mouse.type() != QEvent::MouseButtonDblClick && DragByMouse(mouse));
+        });
         return used || TfwGridSite::viewportEvent(event);
     }
     case QEvent::DragEnter:

@@ -154,6 +154,11 @@ bool TfwCustomTreeList::TreeKey(const QKeyEvent& event)
         return true;
     }
     if (!isPlain) return false;
+    if (event.key() == Qt::Key_Space && markClicked_ && node) {
+        markClicked_(node);
+        viewport()->update();
+        return true;
+    }
     if (event.key() == Qt::Key_Insert && View().OptionsData.Inserting() && View().OptionsData.Editing()) return InsertBeside(node);
     if (!node || View().OptionsSelection.CellSelect()) return false;
     if (event.key() == Qt::Key_Left && !node.Expanded()) return node.Parent().Focus();

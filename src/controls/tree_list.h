@@ -5,6 +5,7 @@
 //   folder.SetValue(name, "Mzdy");
 //   tree.Add(folder).SetValue(name, "Výplatní páska");
 #pragma once
+#include "controls/check_box.h"
 #include "controls/grid_site.h"
 
 class TfwCustomTreeList;
@@ -83,6 +84,9 @@ public:
     std::function<void(TfwCustomTreeList&, TfwTreeListNode)> OnExpandAllKey; // in place of expanding all below the node
     void SetOnGetNodeImage(std::function<QIcon(TfwTreeListNode)> image); // shown before the first column's text
 
+    // A box before the first column's text, in place of an image. `clicked`, also by Space, changes what `state` answers; the focus stays.
+    void SetMarks(std::function<CheckState(TfwTreeListNode)> state, std::function<void(TfwTreeListNode)> clicked);
+
     // Dragging. Without handlers the selected nodes go below the one they are dropped on, on free space to the top.
     TreeDragMode DragMode = TreeDragMode::Manual;
     std::function<void(TfwCustomTreeList&)> OnStartDrag;
@@ -104,6 +108,7 @@ protected:
     TfwCustomTreeList(bool bound, QWidget* parent);
     virtual bool InsertBeside(TfwTreeListNode node) = 0; // a new one, with the focus
     virtual bool DeleteNodes(const std::vector<TfwTreeListNode>& nodes) = 0; // children come before their parents
+    virtual bool MayDrop(QObject* source, TfwTreeListNode target) const; // the selected nodes; no target: the top
     std::vector<TfwTreeListNode> WithDescendants(const std::vector<TfwTreeListNode>& nodes) const; // children first
     void keyPressEvent(QKeyEvent* event) override;
     bool viewportEvent(QEvent* event) override;
@@ -114,13 +119,14 @@ private:
     void ExpandFrom(std::vector<TfwTreeListNode> nodes, bool expanded);
     std::vector<TfwTreeListNode> NodesOf(const std::vector<int>& records) const;
 
+    bool MarkByMouse(const QMouseEvent& event); // true: it was on a box
     bool DragByMouse(QMouseEvent& event); // true: the grid must not see it
     void StartDrag();
-    bool MayDrop(QObject* source, TfwTreeListNode target) const;
     bool DragEvent(QEvent& event);
     void DropNodes(QObject* source, TfwTreeListNode target, const QPoint& at);
     void PaintDropMark();
 
+    std::function<void(TfwTreeListNode)> markClicked_;
     Hook focusedHook_;
     NodesHook collapsedHook_, expandedHook_;
     bool showingFocus_ = false;

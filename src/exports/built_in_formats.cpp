@@ -62,7 +62,7 @@ constexpr RecordSource kEntries{R"(
 SELECT vucUcto.*, vucPen AS Castka, ISNULL(vucZZ1, '')+ISNULL(vucHS1, '') AS centre1, ISNULL(vucZZ2, '')+ISNULL(vucHS2, '') AS centre2,
   CASE WHEN debit.ucaKlZakazka=1 THEN vucZakazka END AS order1, CASE WHEN credit.ucaKlZakazka=1 THEN vucZakazka END AS order2
 FROM vucUcto LEFT JOIN ucaSeznam debit ON debit.ucaId=vucUcet1_ucaId LEFT JOIN ucaSeznam credit ON credit.ucaId=vucUcet2_ucaId
-WHERE vuc_obdId=#OBDOBI# AND vucErr_Id IS NULL ORDER BY vucPomRad, vucId)",
+WHERE vuc_obdId=#OBDOBI# AND vucErr_Id IS NULL AND vucPen<>0 ORDER BY vucPomRad, vucId)",
     "{vucNazevUct|} {vucUcet1|}/{vucUcet2|}, {vucPen} Kč"};
 
 constexpr RecordSource kInsuranceChanges{R"(

@@ -6,9 +6,6 @@ namespace {
 
 constexpr int kGroup = 2, kPayee = 4; // places of conditions
 
-constexpr char kAccountRows[] = "SELECT ucaSeznam.*, CASE WHEN LTRIM(ISNULL(hsU,''))='' THEN hsCislo ELSE hsU END AS centreCode "
-                                "FROM ucaSeznam LEFT JOIN cisStred ON hsId=ucaHS_hsId";
-
 constexpr char kRuleRows[] = R"(
 SELECT uckId, uck_ucuId, uck_mdkodId, uck_ucpId,
   c.ucpdPlati AS listed0, c.ucpdSeznamId AS ids0, k.ucpdPlati AS listed1, k.ucpdSeznamId AS ids1, g.ucpdPlati AS listed2, g.ucpdSeznamId AS ids2,
@@ -23,7 +20,8 @@ ORDER BY uckId)";
 
 PostingRules::PostingRules()
 {
-    for (QueryRows row(kAccountRows); row.Next();)
+    for (QueryRows row("SELECT ucaSeznam.*, " + CentreCodeSQL() + " AS centreCode FROM ucaSeznam LEFT JOIN cisStred ON hsId=ucaHS_hsId");
+         row.Next();)
         accounts_[row.Int("ucaId")] = {row.Int("ucaId"), row.Text("ucaUcet"), row.Bool("ucaKlHS"), row.Bool("ucaKlZakazka"),
             row.Bool("ucaKlCisPrac"), row.Int("ucaHS_hsId"), row.Text("centreCode"), row.Text("ucaZakazka")};
     const auto account = [&](int id) {

@@ -5,6 +5,12 @@
 #include <map>
 #include <vector>
 
+// A cost centre's code as accounting knows it; `alias` is that of cisStred.
+inline QString CentreCodeSQL(const QString& alias = QStringLiteral("cisStred"))
+{
+    return QStringLiteral("CASE WHEN LTRIM(ISNULL(%1.hsU,''))='' THEN %1.hsCislo ELSE %1.hsU END").arg(alias);
+}
+
 struct PostingAccount { // a row of ucaSeznam
     int id = 0;
     QString number;

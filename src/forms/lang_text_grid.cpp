@@ -1,5 +1,6 @@
 #include "forms/lang_text_grid.h"
 #include "base/formats.h"
+#include "core/app.h"
 #include "forms/mdi_form.h"
 #include <algorithm>
 
@@ -71,7 +72,7 @@ void SaveLangTexts(int objectType, const LangTextsByPlace& stored, const LangTex
     if (TfwMDIForm* const form = GetActiveMDIForm(); form && log.Count() > 0) form->ActionNotify("can_LangTextLog", log);
 }
 
-LangTextGrid::LangTextGrid(const char* name, std::span<const LangTextKind> kinds, QWidget* parent)
+LangTextGrid::LangTextGrid(const char* name, std::span<const LangTextKind> kinds, QWidget* parent, bool ownFirst)
     : TfwGrid(parent)
     , kinds_(kinds)
 {
@@ -96,10 +97,14 @@ LangTextGrid::LangTextGrid(const char* name, std::span<const LangTextKind> kinds
 
     const DataSet& languages = GetDB().GetLanguages();
     const int id = languages.FieldByName("lngID").Index(), codes = languages.FieldByName("lngLangCode").Index();
-    view.DataController.SetRecordCount(languages.RecordCount());
-    for (int row = 0; row < languages.RecordCount(); ++row) {
-        languages_.push_back(int(languages.ValueAt(row, id).ToInt()));
-        view.DataController.SetValue(row, code.Data(), languages.ValueAt(row, codes));
+    std::vector<std::pair<int, Variant>> rows;
+    for (int row = 0; row < languages.RecordCount(); ++row)
+        rows.emplace_back(int(languages.ValueAt(row, id).ToInt()), languages.ValueAt(row, codes));
+    if (ownFirst) std::stable_partition(rows.begin(), rows.end(), [](const auto& row) { return row.first == GetApp().GetLanguageID(); });
+    view.DataController.SetRecordCount(int(rows.size()));
+    for (const auto& [language, name] : rows) {
+        view.DataController.SetValue(int(languages_.size()), code.Data(), name);
+        languages_.push_back(language);
     }
     view.Controller.GoToFirst();
     view.Controller.SetFocusedItem(&view.Items(1));
@@ -130,6 +135,19 @@ void LangTextGrid::SetTexts(const std::vector<TfwLangText>& texts)
         }
     }
     view.EndUpdate();
+}
+
+int LangTextGrid::FocusedLanguage() const
+{
+    const int row = ActiveView()->DataController.FocusedRecord();
+    return row < 0 ? 0 : languages_[size_t(row)];
+}
+
+TfwLangText LangTextGrid::TextIn(int language) const
+{
+    const std::vector<TfwLangText> texts = GetTexts();
+    const auto found = std::ranges::find(texts, language, &TfwLangText::language);
+    return found == texts.end() ? TfwLangText{} : *found;
 }
 
 bool LangTextGrid::HandOver() { return Site()->HandOverInput() && ActiveView()->DataController.Post(); }

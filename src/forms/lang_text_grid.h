@@ -24,12 +24,15 @@ void SaveLangTexts(int objectType, const LangTextsByPlace& stored, const LangTex
 // One row for each active language.
 class LangTextGrid : public TfwGrid {
 public:
-    LangTextGrid(const char* name, std::span<const LangTextKind> kinds, QWidget* parent);
+    // `ownFirst`: the user's language stands above the others.
+    LangTextGrid(const char* name, std::span<const LangTextKind> kinds, QWidget* parent, bool ownFirst = false);
     std::vector<TfwLangText> GetTexts() const; // of all languages, in their order
     void SetTexts(const std::vector<TfwLangText>& texts); // a language without one is emptied
     bool HandOver(); // what is being typed; false: it was refused
     void CopyToAll(); // the texts of the current row
     int FocusedText() const; // its kind's place; -1 on the language
+    int FocusedLanguage() const; // 0: none
+    TfwLangText TextIn(int language) const;
 
 private:
     std::span<const LangTextKind> kinds_;

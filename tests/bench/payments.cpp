@@ -1,9 +1,10 @@
-// How long a clerk waits for the payment orders of a month: payslips of 16 lines, built for the first time, written for the bank, and built
-// again after that.
+// How long a clerk waits for a month's payment orders, the bank's file and the accounting entries: payslips of 16 lines; orders and entries
+// are made again once all was sent.
 //   bench_payments [EMPLOYEES]
 #include "core/app.h"
 #include "core/db.h"
 #include "core/new_database.h"
+#include "exports/accounting_entries.h"
 #include "exports/export.h"
 #include "exports/payment_orders.h"
 #include "payroll/calc/sample_months.h"
@@ -24,9 +25,9 @@ const char* const kCompany[] = {
     "MIN(hsId) FROM cisStred),(SELECT MIN(saaId) FROM saaProfese) FROM #n",
     "SET IDENTITY_INSERT cisUcet ON INSERT INTO cisUcet (cucId,cuc_banId,cucUcet2) SELECT id,id%7+1,account FROM #n SET IDENTITY_INSERT "
     "cisUcet OFF",
-    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen,vpa_subId) SELECT 202605,id,id,code,1000+id%1000,CASE WHEN "
-    "code IN "
-    "(7010,8510) THEN id%7+1 END FROM #n CROSS JOIN (VALUES "
+    "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkdSkupPrac_cisId) SELECT 202605,id,16001 FROM #n",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen,vpa_subId,vpa_hsId,vpa_saaId) SELECT "
+    "202605,id,id,code,1000+id%1000,CASE WHEN code IN (7010,8510) THEN id%7+1 END,id%5+2,id%3+1 FROM #n CROSS JOIN (VALUES "
     "(1200),(1315),(1401),(1560),(3000),(3020),(4000),(5030),(7000),(7010),(7100),(7104),(8500),"
     "(8510)) C (code)",
     "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen,vpaZpOdes_cisId,vpa_cucId) SELECT "
@@ -53,14 +54,13 @@ void MakeEmployees(int count)
     });
 }
 
-void Measure(const char* what, const std::function<void()>& work)
+template <typename Work> void Measure(const char* what, const Work& build, const char* counted)
 {
     QElapsedTimer timer;
     timer.start();
-    work();
+    build();
     const double seconds = double(timer.elapsed()) / 1000;
-    printf("%-24s %7.3f s, %lld orders wait\n", what, seconds,
-        GetDB().GetInt("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp<130"));
+    printf("%-32s %7.3f s, %lld rows\n", what, seconds, GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM %1").arg(counted)));
 }
 
 void WriteForBank(const QString& file)
@@ -88,9 +88,14 @@ int main(int argc, char** argv)
     GetApp().SetDataPath(folder.path());
     GetDBSys().Connect("Host=file\nDatabase=Korvat");
     MakeEmployees(argc > 1 ? atoi(argv[1]) : kUsualSize);
-    const auto build = [] { BuildPaymentOrders({.period = kPeriod}); };
-    Measure("built", build);
-    Measure("written for the bank", [&] { WriteForBank(folder.filePath("platby.kpc")); });
-    Measure("built after that", build);
+    const auto orders = [] { BuildPaymentOrders({.period = kPeriod}); };
+    const auto entries = [] { BuildAccountingEntries(kPeriod); };
+    constexpr char kWaiting[] = "vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp<130", kLinked[] = "vpaVyplPaska WHERE vpa_vucId>0";
+    Measure("payment orders", orders, kWaiting);
+    Measure(
+        "written for the bank", [&] { WriteForBank(folder.filePath("platby.kpc")); }, "vhpPriBanka WHERE vhpOdeslano=1");
+    Measure("payment orders, all were sent", orders, kWaiting);
+    Measure("accounting entries", entries, kLinked);
+    Measure("accounting entries, again", entries, kLinked);
     return 0;
 }

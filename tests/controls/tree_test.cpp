@@ -2,6 +2,7 @@
 #include "controls/search_combo.h"
 #include "controls/tree_list.h"
 #include "controls/tree_popup_edit.h"
+#include "controls/virtual_db_tree.h"
 #include "editor_window.h"
 #include <QApplication>
 #include <QDropEvent>
@@ -323,4 +324,195 @@ TEST(SearchComboBox, LastColumnFillsTheList)
         EXPECT_EQ(s.List()->View().Items(2).Width(), last);
         s.edit.SetDroppedDown(false);
     }
+}
+
+TEST(TreeList, MarksChangeWithoutTakingTheFocus)
+{
+    FreeTree shown;
+    QStringList clicked;
+    const auto name = [&](TfwTreeListNode node) { return node.Value(shown.name).ToText(); };
+    shown.tree.SetMarks([&](TfwTreeListNode node) { return clicked.contains(name(node)) ? CheckState::Grayed : CheckState::Unchecked; },
+        [&](TfwTreeListNode node) { clicked.append(name(node)); });
+    shown.top.SetExpanded(true);
+    const QRect text = shown.tree.CellRect(shown.lists.Record(), &shown.name);
+    kit::click(shown.tree.viewport(), text.left() - 5, text.center().y());
+    kit::click(shown.tree.viewport(), text.left() - 5, text.center().y(), true);
+    EXPECT_EQ(clicked, QStringList({"listy", "listy"})) << "the second of two quick clicks counts too";
+    EXPECT_EQ(shown.tree.FocusedNode(), shown.top);
+    kit::click(shown.tree.viewport(), text.left() + 8, text.center().y());
+    EXPECT_EQ(shown.tree.FocusedNode(), shown.lists);
+    clicked.clear();
+    kit::key(&shown.tree, Qt::Key_Space);
+    EXPECT_EQ(clicked, QStringList("listy"));
+}
+
+namespace {
+// Records named by the keys above them: "1.3" and the like.
+struct Branches {
+    explicit Branches(const std::vector<std::array<const char*, 3>>& rows) // key, parent, path
+    {
+        table.Define({{"Id", FieldType::String, 9}, {"ParentId", FieldType::String, 9}, {"Cesta", FieldType::String, 40},
+            {"Uroven", FieldType::Integer}, {"Nazev", FieldType::String, 40}});
+        for (const auto& [id, parent, path] : rows)
+            table.AppendRow({id, *parent ? Variant(parent) : Variant(), path, Variant(), QString("Útvar %1").arg(id)});
+        table.Open();
+        source.SetDataSet(&table);
+        tree.CreateColumn("Id");
+        tree.CreateColumn("Nazev");
+        tree.resize(300, 200);
+        tree.show();
+    }
+    void Bind() { tree.Bind(&source, {"Id", "ParentId", "Cesta", "Uroven", "Nazev"}); }
+    QString ShownNow()
+    {
+        tree.ExpandAll(true);
+        return Shown(tree);
+    }
+    QString Stored(const QString& field) const
+    {
+        QStringList values;
+        for (int record = 0; record < table.RecordCount(); ++record)
+            values += table.ValueAt(record, table.FieldByName(field).Index()).ToText();
+        return values.join(' ');
+    }
+    void Option(TDBVTOptions option, bool on) { tree.SetDBOptions(on ? tree.DBOptions() | option : tree.DBOptions() & ~option); }
+    MemTable table;
+    DataSource source;
+    TfwVirtualDBTree tree;
+};
+const std::vector<std::array<const char*, 3>> kUnits = {{"C", "B", "A.B"}, {"B", "A", "A"}, {"A", "", ""}, {"D", "", ""}};
+}
+
+TEST(VirtualDBTree, HangsByParentOrPath)
+{
+    const struct {
+        std::vector<std::array<const char*, 3>> rows;
+        const char *byParent, *byPath, *asList;
+    } cases[] = {
+        {kUnits, "A .B ..C D", "A .B ..C D", "C B A D"},
+        {{{"A", "A", ""}, {"B", "X", "X"}, {"C", "B", "X.B"}, {"A", "", ""}, {"", "A", "A"}}, "A", "A", "A"}, // lost, double, without a key
+        {{{"A", "B", ""}, {"B", "A", "A"}, {"C", "B", "A.B"}}, "B .A .C", "A .B ..C", "A B C"}, // a loop of parents
+        {{{"1", "", ""}, {"2", "", ""}, {"3", "1", "1"}, {"3", "2", "2"}}, "1 .3 2", "1 .3 2 .3", "1 2 3"}, // a path tells them apart
+    };
+    for (const auto& c : cases) {
+        Branches b(c.rows);
+        b.Bind();
+        EXPECT_EQ(b.ShownNow(), c.byParent);
+        b.Option(dboListView, true);
+        EXPECT_EQ(b.ShownNow(), c.asList);
+        b.Option(dboListView, false);
+        b.Option(dboPathStructure, true);
+        EXPECT_FALSE(b.tree.DBOptions() & dboParentStructure);
+        EXPECT_EQ(b.ShownNow(), c.byPath);
+    }
+    Branches b(kUnits);
+    EXPECT_THROW(b.tree.Bind(&b.source, {.KeyFieldName = "Id", .ParentFieldName = "Nadrizeny", .ViewFieldName = "Nazev"}), Error);
+    EXPECT_EQ(b.ShownNow(), "");
+}
+
+TEST(VirtualDBTree, FollowsAsFarAsItIsTold)
+{
+    Branches b(kUnits);
+    QStringList read;
+    b.tree.OnReadNodeFromDB = [&](TfwTreeListNode node) { read += node.Value(b.tree.View().Items(0)).ToText(); };
+    b.Bind();
+    b.table.Locate("Id", {"C"});
+    EXPECT_EQ(b.tree.FocusedNode(), b.tree.FindNodeByKey("c"));
+    b.table.Edit();
+    b.table.SetValue("Nazev", "jinak");
+    EXPECT_EQ(b.tree.FocusedNode().Value(b.tree.View().Items(1)), Variant("jinak"));
+    b.table.Cancel();
+    b.table.Append();
+    EXPECT_TRUE(Shown(b.tree).endsWith("D ")) << "the new one, still without a key";
+    b.table.Cancel();
+    EXPECT_EQ(b.ShownNow(), "A .B ..C D");
+
+    b.Option(dboTrackChanges, false);
+    EXPECT_TRUE(b.tree.DBOptions() & dboReadOnly);
+    EXPECT_FALSE(b.tree.DBOptions() & dboTrackCursor);
+    b.table.AppendRow({"E", "D", "D", Variant(), "později"});
+    b.table.Resync();
+    EXPECT_EQ(b.ShownNow(), "A .B ..C D");
+    read.clear();
+    b.tree.RefreshTree();
+    EXPECT_EQ(b.ShownNow(), "A .B ..C D .E");
+    EXPECT_EQ(read, QStringList("E"));
+    b.Option(dboTrackActive, false);
+    b.table.Close();
+    b.table.Open();
+    EXPECT_EQ(b.ShownNow(), "");
+    b.Option(dboReadOnly, false);
+    EXPECT_TRUE(b.tree.DBOptions() & dboReadOnly) << "what isn't followed can't be written";
+    b.Option(dboTrackCursor, true);
+    EXPECT_EQ(b.ShownNow(), "A .B ..C D .E");
+}
+
+TEST(VirtualDBTree, WritesTextsAndPlaces)
+{
+    Branches b(kUnits);
+    b.Bind();
+    b.ShownNow();
+    QApplication::processEvents();
+    const auto node = [&](const char* key) { return b.tree.FindNodeByKey(key); };
+    EXPECT_FALSE(b.tree.MoveNode(node("A"), node("C")));
+    ASSERT_TRUE(b.tree.MoveNode(node("B"), node("D")));
+    EXPECT_EQ(b.ShownNow(), "A D .B ..C");
+    EXPECT_EQ(b.Stored("ParentId"), "B D  ");
+    EXPECT_EQ(b.Stored("Cesta"), "D.B D  ");
+    EXPECT_EQ(b.Stored("Uroven"), "2 1  ");
+    ASSERT_TRUE(b.tree.MoveNode(node("C"), {}));
+    EXPECT_EQ(b.ShownNow(), "C A D .B");
+    EXPECT_TRUE(b.table.ValueAt(0, 1).IsNull());
+
+    node("B").Focus();
+    b.tree.View().Controller.SetFocusedItem(&b.tree.View().Items(0));
+    EXPECT_FALSE(b.tree.OpenEditor()) << "only the text can be typed";
+    b.tree.View().Controller.SetFocusedItem(&b.tree.View().Items(1));
+    ASSERT_TRUE(b.tree.OpenEditor());
+    kit::type(b.tree.Editor()->Input(), "účtárna");
+    kit::key(b.tree.Editor()->Input(), Qt::Key_Return);
+    QApplication::processEvents();
+    EXPECT_EQ(b.table.State(), DataSetState::Browse) << "posted";
+    EXPECT_EQ(b.table.Value("Nazev"), Variant("účtárna"));
+    b.tree.OnWritingDataSet = [&](TfwTreeListNode written) { return written != node("B"); };
+    EXPECT_FALSE(b.tree.OpenEditor());
+
+    // One record refuses: its whole branch stays.
+    b.table.BeforePost = [](DataSet& unit) { return unit.Value("Id") != Variant("B"); };
+    EXPECT_FALSE(b.tree.MoveNode(node("B"), node("A")));
+    EXPECT_FALSE(b.table.IsEditing());
+    EXPECT_EQ(b.ShownNow(), "C A D .B");
+    b.Option(dboReadOnly, true);
+    EXPECT_FALSE(b.tree.MoveNode(node("C"), node("A")));
+}
+
+TEST(VirtualDBTree, TickedNodesAreShownAlone)
+{
+    Branches b(kUnits);
+    b.Option(dboShowChecks, true);
+    EXPECT_FALSE(b.tree.DBOptions() & dboShowChecks) << "not while the focus follows the data set";
+    b.Option(dboTrackCursor, false);
+    b.Option(dboShowChecks | dboAllowChecking | dboCheckChildren, true);
+    b.tree.OnReadNodeFromDB = [&](TfwTreeListNode node) {
+        if (node.Value(b.tree.View().Items(0)) == Variant("C")) b.tree.SetChecked(node, true);
+    };
+    b.Bind();
+    EXPECT_EQ(b.ShownNow(), "A .B ..C D");
+    b.Option(dboViewAll, false);
+    EXPECT_EQ(b.ShownNow(), "A .B ..C");
+    b.Option(dboListView, true);
+    EXPECT_EQ(b.ShownNow(), "C");
+    b.Option(dboListView, false);
+    b.tree.SetChecked(b.tree.FindNodeByKey("C"), false);
+    EXPECT_EQ(b.ShownNow(), "");
+    b.Option(dboViewAll, true);
+    b.ShownNow();
+    b.tree.FindNodeByKey("A").Focus();
+    kit::key(&b.tree, Qt::Key_Space);
+    b.Option(dboViewAll, false);
+    EXPECT_EQ(b.ShownNow(), "A .B ..C") << "its children with it";
+    b.Option(dboAllowChecking, false);
+    EXPECT_FALSE(b.tree.SetChecked(b.tree.FindNodeByKey("C"), false));
+    b.Option(dboShowChecks, false);
+    EXPECT_EQ(b.ShownNow(), "A .B ..C D");
 }

@@ -51,7 +51,7 @@ struct FormatTest : DatabaseTest {
 
 struct BuiltInFormats : FormatTest {
     // Two orders for the bank, the first without symbols; two payments through the collecting bank; a fund with its members; two entries
-    // with an item that has none; a change and an overview for an insurer.
+    // with an item that has none and a sum that cancels out; a change and an overview for an insurer.
     BuiltInFormats()
     {
         GetDB().Run(R"(
@@ -76,7 +76,7 @@ INSERT INTO cisObdobi (obdId,obdDatKon) VALUES (202605,'2026-05-31')
 INSERT INTO ucaSeznam (ucaUcet,ucaKlZakazka) VALUES ('x521',1)
 INSERT INTO vucUcto (vuc_obdId,vucPomRad,vucNazevUct,vucUcet1,vucUcet2,vucUcet1_ucaId,vucHS1,vucZZ1,vucZakazka,vucCisPrac,vucPen,vucErr_Id)
 SELECT 202605,number,'Hrubé mzdy čřž','521000','331000',ucaId,'120','7','Z1','42',amount,wrong FROM ucaSeznam
-CROSS JOIN (VALUES (1,-1234.5,NULL),(2,0.29,NULL),(3,9,1)) v (number,amount,wrong) WHERE ucaUcet='x521'
+CROSS JOIN (VALUES (1,-1234.5,NULL),(2,0.29,NULL),(3,9,1),(4,NULL,NULL)) v (number,amount,wrong) WHERE ucaUcet='x521'
 INSERT INTO cisSubject (sub_tsId,sub_kdoId) VALUES (1,901)
 INSERT INTO cisAdresy (adr_subId,adrMisto,adrCislo,adr_pscKod,adrDefault) SELECT subId,'Řež','12/3','25068',1 FROM cisSubject WHERE sub_kdoId=901
 INSERT INTO cisCisel (cis_tcId,cisKod) VALUES (99990,'P')

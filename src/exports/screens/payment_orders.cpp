@@ -3,18 +3,17 @@
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
-#include "controls/page_control.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
 #include "exports/export.h"
+#include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/installation.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
-#include <QBoxLayout>
 #include <QLabel>
 #include <QMenu>
 #include <QScopedValueRollback>
@@ -24,22 +23,6 @@ namespace {
 constexpr int kWithContributions = 110; // the installation that pays what wasn't deducted
 constexpr char kDefineExports[] = "actDefiniceUsrSql", kAmountFormat[] = ",0.00";
 constexpr char kFinalPay[] = "Doplatek", kAdvances[] = "Záloha";
-
-QBoxLayout& Filled(QWidget& place)
-{
-    auto* const rows = new QVBoxLayout(&place);
-    rows->setContentsMargins(0, 0, 0, 0);
-    return *rows;
-}
-
-TfwTabSheet* AddSheet(TfwPageControl& pages, const char* name, const char* caption)
-{
-    auto* const page = new TfwTabSheet(&pages);
-    page->setObjectName(name);
-    page->SetCaption(QString::fromUtf8(caption));
-    page->SetPageControl(&pages);
-    return page;
-}
 
 }
 
@@ -455,7 +438,7 @@ bool TfrmPrikazyBase::MayBuild() const
     else if (List(PaymentList::Part::Waiting).Rows().IsEmpty()
         && GetDB().GetInt("SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set) + " AND vhpTyp=2") > 0)
         question = QStringLiteral("Platební příkazy jsou již sestaveny. Sestavit znovu?");
-    return question.isEmpty() || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+    return question.isEmpty() || Asks(question);
 }
 
 void TfrmPrikazyBase::Build()

@@ -1,8 +1,10 @@
 // Which payment orders go to the bank, and their way there.
 #include "controls/grid.h"
 #include "core/db.h"
+#include "exports/accounting_interface.h"
 #include "exports/export.h"
 #include "exports/screens/choose_orders.h"
+#include "exports/screens/parts.h"
 #include "exports/screens/payment_orders.h"
 #include "forms/input_dialogs.h"
 #include "payroll/registers/installation.h"
@@ -14,8 +16,6 @@
 namespace {
 
 constexpr char kNothingMarked[] = "Není vybrán žádný záznam!";
-
-bool Asks(const QString& question) { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
 
 }
 
@@ -130,7 +130,8 @@ void TfrmPrikazyBase::ExportOrders(char letter)
     }
     if (!shown_.set.advances && !ConfirmOrderExport()) return;
     if (letter == 'B' && CurrentTab() == kPayments && goesToIfs_) {
-        FwMessageDlg(QStringLiteral("Platby přebírá vnější účetní systém. Předání do něj program zatím neumí."), DialogType::Warning);
+        ExportToIfs(shown_.set, "P");
+        OrdersChanged();
         return;
     }
     constexpr std::pair<const char*, const char*> kGroups[] = {{"PLATBY", "HPU"}, {"PLATBY", "CS"}, {"POJIST", "PRISP"}};

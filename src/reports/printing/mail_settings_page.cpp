@@ -115,6 +115,7 @@ public:
         : TfwModalForm("frmVP2EMailPar")
     {
         setWindowTitle(QStringLiteral("Parametry E-mailu"));
+        setMinimumWidth(fontMetrics().averageCharWidth() * 70); // the whole address is read before wages go there
         FormBuilder builder([](const QString&) { return nullptr; });
         const auto follow = [this] { Follow(); };
         auto* const rows = new QVBoxLayout(this);

@@ -144,7 +144,7 @@ void TfrmVP2EMail::MakePages()
     connection_->OnChannel = [this] { ShowWhatIsReady(); };
     auto* const connection = new TfwTabSheet(parameters_);
     connection->SetCaption(QStringLiteral("Paramerty připojení"));
-    FillFrom(*connection, *connection_).addStretch(1);
+    FillFrom(*connection, *connection_);
     connection->SetPageControl(parameters_);
 }
 

@@ -239,8 +239,9 @@ bool TfrmRepOrderBy::Save()
         done = saved_ = true;
     });
     if (!done) return false;
+    const QString saved = group->id; // the group itself is read again
     LoadGroups();
-    ShowGroups(group->id);
+    ShowGroups(saved);
     return true;
 }
 
