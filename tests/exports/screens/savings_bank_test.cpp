@@ -21,17 +21,8 @@ struct SavingsBank : PayrollTest {
 
 TEST_F(SavingsBank, DepositsOfAMonthAreExported)
 {
-    OpenMainWindow(); // brings the real dialog
     const QString file = folder.filePath("spořitelna.txt");
-    OpenMainWindow(); // brings the real dialog
-    const QString file = folder.filePath("spořitelna.txt");
-    SetExportDialog([&](const ExportRequest& request) {
-        ExportBatch batch;
-        batch.format = ReadExportFormats(request.group, request.subgroup).at(0);
-        batch.period = request.period;
-        batch.fileName = file;
-        return ExportChoice{.batchId = AddBatch(batch)};
-    });
+    OpenMainWindow();
     main->RunAction("actPodnikSpor");
     Work();
     TfwGridView& view = *Shown<TfwGrid>("grdPodnikSpor")->ActiveView();
