@@ -46,6 +46,14 @@ void OpenUserExportDefinitions(const QString& group, const QString& subgroup)
     GetForms()->OpenForm(kUserExportForm, params);
 }
 
+void OfferUserExportDefinitions(IfwToolBar& bar, bool isShown, bool isEnabled)
+{
+    IfwAction* const define = bar.FindAction(kDefineExports);
+    if (!define) return;
+    define->SetVisible(isShown && GetForms()->HasFormRight(kUserExportForm, true));
+    define->SetEnabled(isEnabled);
+}
+
 TfrmDefiniceUsrSql::~TfrmDefiniceUsrSql()
 {
     delete grid_; // it reads the rows
