@@ -1,7 +1,6 @@
 #include "forms/toolbar_proxy.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "forms/grid_filters.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
@@ -52,9 +51,6 @@ TfwToolBarProxy::TfwToolBarProxy(TfwMDIForm& form, QWidget& parent, bool seconda
         Show(name, true);
     int kind = 0;
     for (const char* name : kExportActions) Handle(name, [this, kind = kind++] { Export(kind); });
-    Handle(QStringLiteral("actFormFilterCancelAll"), [this] {
-        if (list_ && !list_->GetViews().empty()) CancelColumnFilters(*list_->GetViews().front());
-    });
     Handle(QStringLiteral("actGridFormSwitch"), [this] { form_.SwitchPage(formPageShown_ ? 0 : 1); });
 
     bar_->setIconSize({16, 16});
@@ -109,13 +105,20 @@ void TfwToolBarProxy::AddTree(const ActionTree& tree)
         } else if (info) {
             auto* const menu = new QMenu(bar_);
             AddToMenu(*menu, item.children);
-            bar_->addAction(info->action);
-            auto* const button = qobject_cast<QToolButton*>(bar_->widgetForAction(info->action));
-            button->setMenu(menu);
-            button->setPopupMode(QToolButton::InstantPopup);
+            AddMenuAction(*info->action, *menu);
             zone_.push_back(info->action);
         }
     }
+}
+
+// A click opens the menu by itself; the action's shortcut does so too.
+void TfwToolBarProxy::AddMenuAction(QAction& action, QMenu& menu)
+{
+    bar_->addAction(&action);
+    auto* const button = qobject_cast<QToolButton*>(bar_->widgetForAction(&action));
+    button->setMenu(&menu);
+    button->setPopupMode(QToolButton::InstantPopup);
+    QObject::connect(&action, &QAction::triggered, button, &QToolButton::showMenu);
 }
 
 QAction* TfwToolBarProxy::AddMenuButton(QMenu& menu, int image, const QString& hint)
@@ -173,15 +176,10 @@ void TfwToolBarProxy::BuildTools()
         list({"actEditLangText", "actTranslatePanel", "-", "actBuild", "actRepFolders", "actTablesGener", "actRepLocalization",
             "actRepSelectParams", "actRepOrderBy", "actRepImportXls"}));
     AddToMenu(*extFunctions_, GetMainFormIntf()->ActionsSys().GetActionTree(1));
-    if (TfwActionInfo* ext = actions_->Find(QStringLiteral("actExtFunctions"))) {
-        bar_->addAction(ext->action);
-        auto* const button = qobject_cast<QToolButton*>(bar_->widgetForAction(ext->action));
-        button->setMenu(extFunctions_);
-        button->setPopupMode(QToolButton::InstantPopup);
-    }
+    if (TfwActionInfo* ext = actions_->Find(QStringLiteral("actExtFunctions"))) AddMenuAction(*ext->action, *extFunctions_);
     contextViewsItem_ = AddMenuButton(*contextViews_, kContextViewsImage, QStringLiteral("Kontextové pohledy"));
     contextViewsItem_->setVisible(false);
-    for (const char* name : {"actFormFilterRefresh", "actFormFilterCancel", "actFormFilterCancelAll"}) AddAction(name);
+    BuildFilterZone();
 
     AddToMenu(
         *tools_, list({"actSaveLayout", "actSaveLayoutTo", "actLoadLayout", "actDeleteLayout", "actSaveDefValues", "-", "actFormFilter"}));
@@ -244,6 +242,7 @@ bool TfwToolBarProxy::SetGrid(QWidget* grid)
     lastFocused_ = nullptr;
     if (list_) list_->SetHook([this] { Changed(false); });
     source_.SetDataSet(list_ ? list_->GetDataSet() : nullptr);
+    if (listsFilters_) LoadFilterList();
     Changed(true);
     ApplyRestrictions();
     return true;
@@ -251,7 +250,9 @@ bool TfwToolBarProxy::SetGrid(QWidget* grid)
 
 void TfwToolBarProxy::SetDataSet(DataSet* dataSet)
 {
-    if (!grid_ || !GetDataSet()) source_.SetDataSet(dataSet);
+    if (grid_ && GetDataSet()) return;
+    source_.SetDataSet(dataSet);
+    if (listsFilters_) LoadFilterList();
 }
 
 IfwDEO* TfwToolBarProxy::Engine() const { return GetDEOIntf(GetDataSet(), true); }
@@ -382,9 +383,7 @@ void TfwToolBarProxy::FollowScreen()
     }
     for (TfwActionInfo* action : actions_->All())
         if (action->writes && !form_.IsEditable()) action->GetProxy().SetEnabled(false);
-    const bool filtered = Engine() && Engine()->GetSQLIntf().HasFilterItems();
-    Show("actFormFilterCancelAll", filtered);
-    Enable({"actFormFilterCancelAll"}, filtered && !IsFormPageRestricted());
+    UpdateFilterActions();
     UpdateLayoutActions(IsFormPageRestricted());
 }
 
