@@ -154,6 +154,12 @@ bool TfrmRightUserEdit::NewRecord(const TfwParams& params)
     return true;
 }
 
+void TfrmRightUserEdit::SetReadOnly(bool readOnly)
+{
+    HolderEdit::SetReadOnly(readOnly);
+    Enable("grpUserPsw1", !readOnly);
+}
+
 // An administrator never logs in by his domain account.
 void TfrmRightUserEdit::ShowState()
 {

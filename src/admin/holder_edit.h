@@ -33,6 +33,7 @@ public:
     bool LoadRecord(const TfwParams& params) override;
     bool NewRecord(const TfwParams& params) override;
     bool SaveRecord(TfwSaveInfo& info) override;
+    void SetReadOnly(bool readOnly) override;
 
 protected:
     std::unique_ptr<TfwDataSet> MakeDataSet() override;

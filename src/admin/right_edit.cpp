@@ -188,6 +188,11 @@ void TfrmRightObjectEdit::SetReadOnly(bool readOnly)
     for (const char* const button : {"btnCopyAll", "btnCopyBlank"}) Enable(button, !readOnly);
 }
 
+QWidget& TfrmRightObjectEdit::FocusPanel()
+{
+    return !IsInserting() && textPanel_->isVisibleTo(this) ? *textPanel_ : TfwRecordForm::FocusPanel();
+}
+
 void TfrmRightObjectEdit::ShowParent()
 {
     const ResultSet path = GetDB()

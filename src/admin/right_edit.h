@@ -14,6 +14,7 @@ public:
     bool PrepareDelete(const TfwParams& params) override;
     bool DeleteRecord(const TfwParams& params) override;
     void SetReadOnly(bool readOnly) override;
+    QWidget& FocusPanel() override; // of a known right its names
 
 protected:
     std::unique_ptr<TfwDataSet> MakeDataSet() override;
