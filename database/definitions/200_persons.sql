@@ -16,17 +16,17 @@ EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoDatNar', 'Narozen', 'Bo
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'Status', 'Stav', 'Status'
 GO
 EXEC AddForm 'frmOsobaEdit', 'Osobní data zaměstnanců', 'Personal data', 'SHDL', @rights=0
-EXEC AddForm 'frmOsobaPrimarniPP', 'Seznam pracovních poměrů a pozic', 'Employments and positions', 'MZDL'
-EXEC AddForm 'frmOsobaAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL'
-EXEC AddForm 'frmOsobaPrukazy', 'Doklady a průkazy', 'Identity documents', 'MZDL'
-EXEC AddForm 'frmOsobaRodPris', 'Vyživované děti', 'Dependants', 'MZDL'
+EXEC AddForm 'frmOsobaPrimarniPP', 'Seznam pracovních poměrů a pozic', 'Employments and positions', 'MZDL', @data='dstPrimarniPP'
+EXEC AddForm 'frmOsobaAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL', @data='dstAdresa'
+EXEC AddForm 'frmOsobaPrukazy', 'Doklady a průkazy', 'Identity documents', 'MZDL', @data='dstInfo'
+EXEC AddForm 'frmOsobaRodPris', 'Vyživované děti', 'Dependants', 'MZDL', @data='dstRodPris'
 EXEC AddForm 'frmOsobaDuchod', 'Důchody', 'Pensions', 'MZDL'
 EXEC AddForm 'frmOsobaZPS', 'Změněná pracovní schopnost', 'Disability', 'MZDL'
-EXEC AddForm 'frmOsobaZdrPoj', 'Změny zdravotní pojišťovny', 'Changes of health insurer', 'MZDL'
-EXEC AddForm 'frmOsobaSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL'
-EXEC AddForm 'frmOsobaPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL'
-EXEC AddForm 'frmOsobaBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL'
-EXEC AddForm 'frmOsobaPodklRVD', 'Příjmy z jiných zaměstnání', 'Incomes from other employers', 'MZDL'
+EXEC AddForm 'frmOsobaZdrPoj', 'Změny zdravotní pojišťovny', 'Changes of health insurer', 'MZDL', @data='dstZmenyZP'
+EXEC AddForm 'frmOsobaSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL', @data='dstSrazky'
+EXEC AddForm 'frmOsobaPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL', @data='dstPripocty'
+EXEC AddForm 'frmOsobaBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL', @data='dstBenefity'
+EXEC AddForm 'frmOsobaPodklRVD', 'Příjmy z jiných zaměstnání', 'Incomes from other employers', 'MZDL', @data='dstPodklRVD'
 GO
 EXEC AddContainer 'frmOsobaContainer', 'Osoby', 'Persons'
 EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaViewer', @master=1
@@ -52,6 +52,6 @@ EXEC AddAction 'actChangeStatus', 'Změnit stav osoby...', 'Change the status...
 EXEC AddAction 'actImportPersonFoto', 'Načíst fotografie...', 'Import photographs...', @group=2, @type=2, @extInfo='[SHDL]', @menu='actExtFunctions', @writes=1
 EXEC AddAction 'actVolnaCislaO', 'Volná osobní čísla...', 'Free personal numbers...', @group=2, @type=3, @menu='actExtFunctions'
 GO
-EXEC AddForm 'frmEvidKDCisla', 'Evidence osobních a pracovních čísel', 'Personal and employment numbers', 'MZDL'
+EXEC AddForm 'frmEvidKDCisla', 'Evidence osobních a pracovních čísel', 'Personal and employment numbers', 'MZDL', @data='dstEvidKDCisla'
 EXEC AddAction 'actEvidKDCisla', '&Evidence osobních a pracovních čísel', '&Numbers of persons and employments', @type=5, @extInfo='frmEvidKDCisla', @menu='actPersonsMenu', @rights=1
 GO

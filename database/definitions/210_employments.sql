@@ -19,16 +19,16 @@ EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaDatKonPV', 'Do
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaPrimarniPP', 'Primární', 'Primary'
 GO
 EXEC AddForm 'frmPracPomerEdit', 'Pracovní poměry', 'Employments', 'MZDL', @rights=0
-EXEC AddForm 'frmPracPomerPrimarniPP', 'Seznam pracovních poměrů', 'Employments of the person', 'MZDL'
-EXEC AddForm 'frmPracPomerZmenaEs', 'Změny evidenčního stavu', 'Changes of the register', 'MZDL'
-EXEC AddForm 'frmPracPomerMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL'
-EXEC AddForm 'frmPracPomerMesData', 'Měsíční data', 'Monthly data', 'MZDL'
-EXEC AddForm 'frmPracPomerNemDavky', 'Nemocenské dávky', 'Sickness benefits', 'MZDL'
-EXEC AddForm 'frmPracPomerPodklPD', 'Podklady pro podpůrčí dobu', 'Support period', 'MZDL'
-EXEC AddForm 'frmPracPomerPodklPV', 'Podklady pro výpočet průměru pro dávky NP', 'Bases of averages for sickness benefits', 'MZDL'
+EXEC AddForm 'frmPracPomerPrimarniPP', 'Seznam pracovních poměrů', 'Employments of the person', 'MZDL', @data='dstPrimarniPP'
+EXEC AddForm 'frmPracPomerZmenaEs', 'Změny evidenčního stavu', 'Changes of the register', 'MZDL', @data='dstKdcZmeny'
+EXEC AddForm 'frmPracPomerMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL', @data='dstMesSazby'
+EXEC AddForm 'frmPracPomerMesData', 'Měsíční data', 'Monthly data', 'MZDL', @data='dstMDA;dstVPA;dstZPR'
+EXEC AddForm 'frmPracPomerNemDavky', 'Nemocenské dávky', 'Sickness benefits', 'MZDL', @data='dstNemDav'
+EXEC AddForm 'frmPracPomerPodklPD', 'Podklady pro podpůrčí dobu', 'Support period', 'MZDL', @data='dstPodklPD'
+EXEC AddForm 'frmPracPomerPodklPV', 'Podklady pro výpočet průměru pro dávky NP', 'Bases of averages for sickness benefits', 'MZDL', @data='dstPodklPV'
 EXEC AddForm 'frmPracPomerSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL'
 EXEC AddForm 'frmPracPomerPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL'
-EXEC AddForm 'frmPracPomerDanSlevy', 'Slevy na dani', 'Tax reliefs', 'MZDL'
+EXEC AddForm 'frmPracPomerDanSlevy', 'Slevy na dani', 'Tax reliefs', 'MZDL', @data='dstKdcZmeny'
 GO
 EXEC AddContainer 'frmPracPomerContainer', 'Pracovní poměry', 'Employments'
 EXEC AddContainerForm 'frmPracPomerContainer', 'frmPracPomerViewer', @master=1

@@ -9,19 +9,19 @@ GO
 
 -- The income tax of a closed year.
 
-EXEC AddForm 'frmRokVyrDan', 'Daň z příjmů fyzických osob', 'Personal income tax', 'MZDL'
+EXEC AddForm 'frmRokVyrDan', 'Daň z příjmů fyzických osob', 'Personal income tax', 'MZDL', @data='dstDan;dstRDADet;dstRDZ'
 EXEC AddAction 'actRokVyrDan', '&Roční zúčtování daně', '&Annual tax settlement', @type=5, @extInfo='frmRokVyrDan', @menu='actPayrollMenu', @rights=1
 GO
 
 -- A month's inputs.
 
-EXEC AddForm 'frmMesData', 'Měsíční data', 'Monthly data', 'MZDL'
-EXEC AddForm 'frmMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL'
-EXEC AddForm 'frmKolVyd', 'Kolektivní výdělky', 'Group earnings', 'MZDL'
-EXEC AddForm 'frmPodily', 'Výpočet podílů', 'Profit shares', 'MZDL'
-EXEC AddForm 'frmDovolena', 'Dovolená', 'Vacation', 'MZDL'
-EXEC AddForm 'frmNemDavkyHrom', 'Nemocenské dávky', 'Sickness benefits', 'MZDL'
-EXEC AddForm 'frmBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL'
+EXEC AddForm 'frmMesData', 'Měsíční data', 'Monthly data', 'MZDL', @data='dstMDA'
+EXEC AddForm 'frmMesSazby', 'Stálé měsíční sazby', 'Standing monthly rates', 'MZDL', @data='dstKDM;dstPremie'
+EXEC AddForm 'frmKolVyd', 'Kolektivní výdělky', 'Group earnings', 'MZDL', @data='dstMaster'
+EXEC AddForm 'frmPodily', 'Výpočet podílů', 'Profit shares', 'MZDL', @data='dstPodily'
+EXEC AddForm 'frmDovolena', 'Dovolená', 'Vacation', 'MZDL', @data='dstDovolena'
+EXEC AddForm 'frmNemDavkyHrom', 'Nemocenské dávky', 'Sickness benefits', 'MZDL', @data='dstNemDav'
+EXEC AddForm 'frmBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL', @data='dstBenefity'
 GO
 EXEC AddAction 'actMesData', '&Měsíční data', '&Monthly data', @type=5, @extInfo='frmMesData', @menu='actMonthlyMenu', @rights=1, @favourite=2
 EXEC AddAction 'actMesSazby', '&Stálé měsíční sazby', '&Standing monthly rates', @type=5, @extInfo='frmMesSazby', @menu='actMonthlyMenu', @rights=1
@@ -38,8 +38,8 @@ GO
 
 -- What months have paid.
 
-EXEC AddForm 'frmUVP', 'Úplná výplatní páska', 'Complete payslips', 'MZDL'
-EXEC AddForm 'frmUVPDetail', 'Detail výplatní pásky', 'Payslip in detail', 'MZDL'
+EXEC AddForm 'frmUVP', 'Úplná výplatní páska', 'Complete payslips', 'MZDL', @data='dstUVP'
+EXEC AddForm 'frmUVPDetail', 'Detail výplatní pásky', 'Payslip in detail', 'MZDL', @data='dstMDA;dstVPA'
 GO
 EXEC AddContainer 'frmUVPContainer', 'Úplná výplatní páska', 'Complete payslips'
 EXEC AddContainerForm 'frmUVPContainer', 'frmUVP', @master=1
@@ -48,7 +48,7 @@ GO
 EXEC AddAction 'actUVP', '&Úplná výplatní páska', '&Complete payslips', @type=5, @extInfo='frmUVPContainer', @menu='actPayrollMenu', @rights=1
 GO
 
-EXEC AddForm 'frmVpaVyber', 'Přehled vybraných položek mezd', 'Chosen pay items', 'MZDL'
+EXEC AddForm 'frmVpaVyber', 'Přehled vybraných položek mezd', 'Chosen pay items', 'MZDL', @data='dstVPA'
 GO
 EXEC AddAction 'actVpaVyber', '&Přehled vybraných položek mezd', 'Chosen pay &items', @type=5, @extInfo='frmVpaVyber', @menu='actPayrollMenu', @rights=1
 GO

@@ -43,3 +43,9 @@ EXEC AddAction 'actUcto', '&Účetní doklady', '&Accounting entries', @type=5, 
 EXEC AddAction 'actCopyItems', 'Kopírovat vybrané kódy', 'Copy the selected codes', @group=4, @type=3, @menu='UserPopup'
 EXEC AddAction 'actInsertItems', 'Vložit zkopírované kódy', 'Insert the copied codes', @group=4, @type=3, @menu='UserPopup', @writes=1
 GO
+
+-- The outside accounting system: what it gets, for those who look after it.
+
+EXEC AddForm 'frmIfsParams', 'Definice vazby mezi systémy KORVAT a IFS', 'What KORVAT hands over to IFS', 'MZDL', 2
+EXEC AddAction 'actDefiniceVetIFS', 'Definice vazby na &IFS', 'Hand-over to &IFS', @type=5, @extInfo='frmIfsParams', @menu='actExportsMenu', @rights=2
+GO

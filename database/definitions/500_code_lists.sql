@@ -13,7 +13,7 @@ EXEC AddAction 'actZdravPoj', '&Zdravotní pojišťovny', '&Health insurers', @t
 GO
 
 -- Code lists in general
-EXEC AddForm 'frmCisel', 'Systémové číselníky', 'Code lists', 'MZDL'
+EXEC AddForm 'frmCisel', 'Systémové číselníky', 'Code lists', 'MZDL', @data='dstTypCis;dstcisCisel;dstcisBanka;dstcisKzam;dstcisPForm;dstcisPsc;dstcisSkolZam'
 EXEC AddFormCall '_cisId', 'frmCisel'
 EXEC AddFormCall '_banId', 'frmCisel'
 EXEC AddFormCall '_czemKod', 'frmCisel'
@@ -29,26 +29,26 @@ EXEC AddFormCall '_fikId', 'frmCisel'
 EXEC AddAction 'actCisel', '&Systémové číselníky', '&Code lists', @type=5, @extInfo='frmCisel', @menu='actCodeListsMenu', @rights=1
 GO
 -- Work calendars
-EXEC AddForm 'frmPracKal', 'Pracovní kalendář', 'Work calendars', 'MZDL'
+EXEC AddForm 'frmPracKal', 'Pracovní kalendář', 'Work calendars', 'MZDL', @data='dstPracKal;dstPlanFond;dstPracRozvrh;dstHarmonogramy'
 EXEC AddFormCall '_pkaId', 'frmPracKal'
 EXEC AddAction 'actPracKal', '&Pracovní kalendáře', '&Work calendars', @type=5, @extInfo='frmPracKal', @menu='actCodeListsMenu', @rights=1
 EXEC AddAction 'actPracKalPar', 'Sestavit měsíce...', 'Build months...', @group=2, @type=3, @menu='ScreenToolbar', @writes=1
 EXEC AddAction 'actPlanFondy', 'Založit plánovaný fond', 'Plan the fund', @group=2, @type=3, @menu='ScreenToolbar', @writes=1
 GO
 -- Payroll parameters
-EXEC AddForm 'frmParams', 'Parametry výpočtů', 'Payroll parameters', 'MZDL'
+EXEC AddForm 'frmParams', 'Parametry výpočtů', 'Payroll parameters', 'MZDL', @data='dstMaster;dstDetail'
 EXEC AddAction 'actParams', 'P&arametry výpočtů', 'P&ayroll parameters', @type=5, @extInfo='frmParams', @menu='actCodeListsMenu', @rights=1
 GO
 -- Wage codes and minimum wages
-EXEC AddForm 'frmMdkod', 'Mzdové kódy', 'Wage codes', 'MZDL'
-EXEC AddForm 'frmMinMzda', 'Minimální mzda', 'Minimum wages', 'MZDL'
+EXEC AddForm 'frmMdkod', 'Mzdové kódy', 'Wage codes', 'MZDL', @data='dstMdkod'
+EXEC AddForm 'frmMinMzda', 'Minimální mzda', 'Minimum wages', 'MZDL', @data='dstMinMzda'
 EXEC AddAction 'actMdkod', '&Mzdové kódy', '&Wage codes', @type=5, @extInfo='frmMdkod', @menu='actCodeListsMenu', @rights=1
 EXEC AddAction 'actMinMzda', 'M&inimální mzda', 'M&inimum wages', @type=5, @extInfo='frmMinMzda', @menu='actCodeListsMenu', @rights=1
 GO
 -- Whom the payroll deals with
-EXEC AddForm 'frmAdresar', 'Adresář subjektů', 'Address book', 'MZDL'
-EXEC AddForm 'frmSubAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL'
-EXEC AddForm 'frmSubBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL'
+EXEC AddForm 'frmAdresar', 'Adresář subjektů', 'Address book', 'MZDL', @data='dstSubjekty'
+EXEC AddForm 'frmSubAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL', @data='dstAdresa'
+EXEC AddForm 'frmSubBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL', @data='dstBankaUcty'
 EXEC AddContainer 'frmAdresarContainer', 'Adresář subjektů', 'Address book'
 EXEC AddContainerForm 'frmAdresarContainer', 'frmAdresar', @master=1
 EXEC AddContainerForm 'frmAdresarContainer', 'frmSubAdresy', 100
@@ -60,11 +60,11 @@ EXEC AddAction 'actAdresar', 'A&dresář subjektů', 'A&ddress book', @type=5, @
 GO
 -- The employer
 EXEC AddForm 'frmOrganiz', 'Organizace', 'Organisation', 'MZDL'
-EXEC AddForm 'frmOrgAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL'
+EXEC AddForm 'frmOrgAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL', @data='dstAdresa'
 EXEC AddForm 'frmOrgBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL'
-EXEC AddForm 'frmOrgZastupci', 'Zástupci', 'Representatives', 'MZDL'
-EXEC AddForm 'frmOrgKontOsoby', 'Kontaktní osoby', 'Contact persons', 'MZDL'
-EXEC AddForm 'frmOrgDatVyplat', 'Termíny výplat', 'Pay dates', 'MZDL'
+EXEC AddForm 'frmOrgZastupci', 'Zástupci', 'Representatives', 'MZDL', @data='dstZastupci'
+EXEC AddForm 'frmOrgKontOsoby', 'Kontaktní osoby', 'Contact persons', 'MZDL', @data='dstKontOsoby'
+EXEC AddForm 'frmOrgDatVyplat', 'Termíny výplat', 'Pay dates', 'MZDL', @data='dstDatVyplat'
 EXEC AddContainer 'frmOrganizContainer', 'Organizace', 'Organisation'
 EXEC AddContainerForm 'frmOrganizContainer', 'frmOrganiz', @master=1
 EXEC AddContainerForm 'frmOrganizContainer', 'frmOrgAdresy', 100
@@ -76,10 +76,10 @@ EXEC AddFormCall 'Pracoviste_adrId', 'frmOrgAdresy'
 EXEC AddAction 'actOrganiz', '&Organizace', '&Organisation', @type=5, @extInfo='frmOrganizContainer', @menu='actCodeListsMenu', @rights=1
 GO
 -- Professions, cost centres and who sees the people of which
-EXEC AddForm 'frmProfese', 'Sazebník profesí', 'Professions', 'MZDL'
+EXEC AddForm 'frmProfese', 'Sazebník profesí', 'Professions', 'MZDL', @data='dstProfese;dstPremRad'
 EXEC AddFormCall '_saaId', 'frmProfese'
 EXEC AddAction 'actProfese', 'Sazebník pro&fesí', '&Professions', @type=5, @extInfo='frmProfese', @menu='actCodeListsMenu', @rights=1
-EXEC AddForm 'frmSeznamHS', 'Seznam hospodářských středisek', 'Cost centres', 'MZDL'
+EXEC AddForm 'frmSeznamHS', 'Seznam hospodářských středisek', 'Cost centres', 'MZDL', @data='dstSeznamHS'
 EXEC AddFormCall '_hsId', 'frmSeznamHS'
 EXEC AddAction 'actSeznamHS', '&Hospodářská střediska', '&Cost centres', @type=5, @extInfo='frmSeznamHS', @menu='actCodeListsMenu', @rights=1
 EXEC AddAction 'actSeznamHSPrava', 'Přístup na střediska...', 'Who sees which centres...', @group=2, @type=3, @menu='actExtFunctions', @rights=2, @form='frmSeznamHS', @writes=1

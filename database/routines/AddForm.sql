@@ -2,7 +2,8 @@
 CREATE PROCEDURE AddForm
   @name varchar(128), @cs varchar(255), @en varchar(255), @package char(4) = NULL, @rights int = 1,
   @type int = 0, -- AddViewer ships those of type 3
-  @extInfo varchar(MAX) = NULL
+  @extInfo varchar(MAX) = NULL,
+  @data varchar(MAX) = NULL -- its lists, for which filters can be kept: "dstAdresa;dstUcty"
 AS
 BEGIN
   DECLARE @id char(32), @isNew bit
@@ -18,5 +19,12 @@ BEGIN
   EXEC Ship @id, 'frmExtInfo', @extInfo
   EXEC ShipText 3, @id, @cs, @en
   EXEC AddRight 3, @id, @rights
+  WHILE @data > ''
+  BEGIN
+    DECLARE @list varchar(128)
+    SET @list = LEFT(@data, CHARINDEX(';', @data + ';') - 1)
+    SET @data = SUBSTRING(@data, LEN(@list) + 2, LEN(@data))
+    EXEC AddDataSet @name, @list
+  END
 END
 GO

@@ -16,7 +16,7 @@ CREATE PROCEDURE AddViewer
   @kind int = 1 -- vwsType: 4 a tree
 AS
 BEGIN
-  DECLARE @form char(32), @query char(32), @structure char(32), @data char(32), @dataName varchar(128), @isNew bit
+  DECLARE @form char(32), @query char(32), @structure char(32), @dataName varchar(128), @isNew bit
   EXEC AddForm @name, @cs, @en, @package, @rights, 3, @class
   SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = @name
   EXEC ShipText 27, @form, @cs, @en
@@ -39,10 +39,7 @@ BEGIN
   EXEC Ship @structure, 'vwsEditDisableDelete', @disableDelete
 
   SET @dataName = 'dst' + @name + @level
-  EXEC ShipRow '_DataSets', 'dst', @dataName, @data OUTPUT, @isNew OUTPUT
-  IF @isNew = 1
-    INSERT INTO _DataSets (dstID,dstName,dstType,dst_frmID,dst_sqcID,dst_otgID)
-    VALUES (@data,@dataName,1,@form,@query,'3EDCC491435B4394B1F217E408E85519')
+  EXEC AddDataSet @name, @dataName, @query
   UPDATE _ViewerStructure SET vwsFieldsCache = NULL WHERE vwsID = @structure -- the query may have other columns now
 END
 GO

@@ -25,6 +25,7 @@ INSERT INTO sysTypCis (tcId, tcNazev, tcDruh) VALUES
   (290, 'Rozpočítání v účetnictví', 1),
   (300, 'Slevy na dani', 1),
   (310, 'Druhy příjemců plateb', 1),
+  (320, 'Vazba na účetní systém', 1),
   (340, 'Způsoby odeslání', 1),
   (350, 'Způsoby výpočtu srážek a příspěvků', 2),
   (360, 'Druhy plateb', 1),
@@ -367,6 +368,19 @@ SELECT list * 100 + num, list, num, COALESCE(code, CONVERT(varchar(20), num)), v
   (1022, 5, 'PT', NULL, 'průkaz zaměstnance'),
   (1022, 9, 'JD', NULL, 'jiný doklad')
 ) C (list, num, code, val, name)
+GO
+-- What an item of the accounting interface belongs to (S) and where its value comes from (H): both are numbered from 0.
+INSERT INTO cisCisel (cisId, cis_tcId, cisNumKod, cisKod, cisPopis, cisPouzit, cisPristup, cisObdobiOd, cisObdobiDo)
+SELECT 32050 + id, 320, num, code, name, 1, 0, 200001, 210001 FROM (VALUES
+  (0, 0, 'S', 'obě strany'),
+  (1, 1, 'S', 'Má dáti'),
+  (2, 2, 'S', 'Dal'),
+  (9, 9, 'S', 'záhlaví'),
+  (10, 0, 'H', 'příznak'),
+  (11, 1, 'H', 'sloupec'),
+  (12, 2, 'H', 'konstanta'),
+  (13, 3, 'H', 'zvláštní hodnota')
+) I (id, num, code, name)
 GO
 -- The percentage stands in cisNumVal.
 INSERT INTO cisCisel (cisId, cis_tcId, cisNumKod, cisKod, cisNumVal, cisPopis, cisPouzit, cisPristup, cisObdobiOd, cisObdobiDo)

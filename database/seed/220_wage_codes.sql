@@ -197,8 +197,8 @@ EXEC AddWageCode 7118, 'srážková daň nerezidenta', 3, @asks='monthly'
 GO
 
 -- Deductions
-EXEC AddWageCode 7200, 'stálá záloha', 3, @asks='instalment monthly'
-EXEC AddWageCode 7220, 'záloha vyplacená v hotovosti', 3, @asks='instalment monthly'
+EXEC AddWageCode 7200, 'stálá záloha', 3, @asks='instalment monthly payee'
+EXEC AddWageCode 7220, 'záloha vyplacená v hotovosti', 3, @asks='instalment monthly payee'
 EXEC AddWageCode 7228, 'ostatní stálá srážka', 3, @asks='instalment monthly'
 EXEC AddWageCode 7310, 'insolvence', 3, @asks='delivery debt instalment monthly fee contribution payee'
 EXEC AddWageCode 7311, 'insolvence - srážka ze mzdy bez odstupného', 3, @asks='delivery debt instalment monthly fee payee'

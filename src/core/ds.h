@@ -162,11 +162,9 @@ public:
 
     virtual void ClearOrder() = 0;
     virtual void AddOrderField(const QString& field, SortDirection direction) = 0;
-    virtual void Reset() = 0; // key, filter, notes, filter items and order
+    virtual void Reset() = 0; // key, filter with the stored one's name, filter items and order
 
-    // For callers; not used here.
-    QString Note;
-    QString Note2;
+    QString FilterID; // the stored filter that made the condition; for callers, not used here
 };
 
 // The database side of a data set. nullptr when it has none and `silent` is set; otherwise that throws Error.

@@ -275,8 +275,7 @@ void TfwSQL::AddOrderField(const QString& field, SortDirection direction)
 void TfwSQL::Reset()
 {
     recordKey_ = {};
-    Note.clear();
-    Note2.clear();
+    FilterID.clear();
     ClearOrder();
     filterItems_.clear();
     SetFilter({});

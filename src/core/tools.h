@@ -51,3 +51,7 @@ IfwTools& GetTools();
 // `value` answers false to leave the macro as it is.
 QString ReplaceMacros(const QString& text, const std::function<bool(const QString& name, QString& value)>& value);
 QStringList CollectMacroNames(const QString& text); // each once, in the order of the text
+
+// Throws unless the text is that part of a query and nothing else, whatever its macros stand for.
+enum class SqlPart { Condition, Order };
+void CheckSqlPart(SqlPart part, const QString& text);

@@ -1,30 +1,18 @@
 // Which questions the database holds for filters, parameters and reports.
 #include "core/app.h"
+#include "forms/filter_condition.h"
 #include "forms/filter_question.h"
 #include "forms/forms.h"
 #include <QScopeGuard>
 
 namespace {
 
-enum class FilterValueType { Value = 0, CurrentUser = 1, SqlList = 2 }; // flcValueType
 enum class AskParam { WithoutDefault = -1, Always = 0, Never = 1 }; // dspAsk
 
 const ResultSet& First(const SqlResult& result)
 {
     static const ResultSet none;
     return result.sets.empty() ? none : result.sets.front();
-}
-
-// What can't be a number is 0; dates are kept as days, and other texts stay for the literal to read.
-Variant StrToVariantByType(const QString& text, FieldType type)
-{
-    if (text.isEmpty()) return {};
-    const Variant value(text);
-    if (IsIntegerType(type)) return value.ToInt();
-    if (IsNumberType(type)) return value.ToDouble();
-    double days = 0;
-    if (IsDateType(type) && value.ReadDouble(days)) return DateTime(days);
-    return value;
 }
 
 // The first value that a stored query gives.
@@ -49,8 +37,8 @@ Variant DateDefault(const QString& text, bool special, const Variant& fallback)
     if (special && text.compare(QLatin1StringView("#DATE#"), Qt::CaseInsensitive) == 0) return QDate::currentDate();
     if (special && text.compare(QLatin1StringView("#DATE+1#"), Qt::CaseInsensitive) == 0) return QDate::currentDate().addDays(1);
     if (text.isEmpty()) return {};
-    DateTime date;
-    return Variant(text).ReadDateTime(date) ? Variant(date) : fallback;
+    const Variant date = FilterValueFromText(text, FieldType::DateTime);
+    return date.IsNull() ? fallback : date;
 }
 
 bool Names(const QStringList& macros, const QString& code) { return macros.contains(code, Qt::CaseInsensitive); }
@@ -58,10 +46,10 @@ bool Names(const QStringList& macros, const QString& code) { return macros.conta
 }
 
 // Captions of a form view's fields, as its controls show them.
-struct TfrmFilterParams::Captions {
+struct FieldCaptions {
     std::vector<std::pair<QString, QString>> byField;
 
-    Captions(const QString& viewID, const QString& recordType)
+    FieldCaptions(const QString& viewID, const QString& recordType)
     {
         const SqlResult result =
             GetDB().Run("SELECT C.frcFieldName,C.frcIryCode,L.lntShortText FROM _FormControls C"
@@ -76,15 +64,36 @@ struct TfrmFilterParams::Captions {
             if (!text.isEmpty()) byField.emplace_back(rows.At(row, 0).ToText(), text);
         }
     }
-    QString Of(const QString& field) const
+    QString Of(const QString& field, const QString& fallback) const
     {
         for (const auto& [name, caption] : byField)
             if (name.compare(field, Qt::CaseInsensitive) == 0) return caption;
-        return field;
+        return fallback;
     }
 };
 
-// The data set that a report's filters narrow. nullptr: the report has none.
+std::vector<FilterColumn> ReadFilterColumns(const DataSet& dataSet, const QString& viewID, const QString& recordType)
+{
+    const FieldCaptions captions(viewID, recordType);
+    std::vector<FilterColumn> columns;
+    for (int i = 0; i < dataSet.FieldCount(); ++i) {
+        const Field& field = dataSet.GetField(i);
+        if (const QString caption = captions.Of(field.Name(), {}); !caption.isEmpty()) columns.push_back(MakeFilterColumn(field, caption));
+    }
+    return columns;
+}
+
+FilterColumn MakeFilterColumn(const Field& field, const QString& caption)
+{
+    const bool isLookup = field.Kind() == FieldKind::Lookup;
+    const Field* const key = isLookup ? field.GetDataSet().FindField(field.KeyFields) : nullptr;
+    return {.field = field.Name(),
+        .caption = caption,
+        .type = (key ? *key : field).Type(),
+        .keyField = key ? key->Name() : QString(),
+        .lookup = key ? &field : nullptr};
+}
+
 std::unique_ptr<IfwDEO> TfrmFilterParams::ReportDataSet(const QString& reportID)
 {
     const SqlResult found =
@@ -97,7 +106,9 @@ std::unique_ptr<IfwDEO> TfrmFilterParams::ReportDataSet(const QString& reportID)
     dataSetName_ = rows.At(0, 2).ToText();
     const QString connection = rows.At(0, 3).ToText().trimmed();
     std::unique_ptr<IfwDEO> dataSet = connection.isEmpty() ? GetDB().CreateDS() : GetDB().ConnectFactoryByID(connection)->CreateDS();
-    dataSet->SetSQL(GetTools().ReplaceMacros(rows.At(0, 0).ToText()));
+    const QString sql =
+        GetTools().ReplaceMacros(rows.At(0, 0).ToText()).replace("#Filter#", "NULL", Qt::CaseInsensitive); // no picked records
+    dataSet->SetSQL(dataSet->SplitStatements(sql));
     dataSet->SetMacros(rows.At(0, 1).ToText());
     ApplyDataSetParams(*dataSet);
     return dataSet;
@@ -126,7 +137,7 @@ void TfrmFilterParams::LoadFilterParams(const QString& objectID, const QString& 
     const auto close = qScopeGuard([&] {
         if (openForFields) dataSet->Close();
     });
-    const Captions captions(viewID, engine ? engine->RecordType : QString());
+    const FieldCaptions captions(viewID, engine ? engine->RecordType : QString());
     const SqlResult conditions =
         GetDB().Run("SELECT FC.flcRow,FC.flcColumn,FC.flcValueType,FC.flcValue,FC.flcDV_sqcID,FS.sqcCommand,FS.sqcListFields,"
                     "FC.flcOperator,FS.sqcKeyField,FS.sqcListWidths,FS.sqc_conID FROM _FiltersColumn FC LEFT JOIN _SqlCommands FS ON"
@@ -135,22 +146,22 @@ void TfrmFilterParams::LoadFilterParams(const QString& objectID, const QString& 
     for (int row = 0; row < First(conditions).Rows(); ++row) AddCondition(First(conditions), row, *dataSet, captions);
 }
 
-void TfrmFilterParams::AddCondition(const ResultSet& rows, int row, DataSet& dataSet, const Captions& captions)
+void TfrmFilterParams::AddCondition(const ResultSet& rows, int row, DataSet& dataSet, const FieldCaptions& captions)
 {
     const auto at = [&](const char* column) -> const Variant& { return rows.At(row, rows.Find(QLatin1StringView(column))); };
     const QString column = at("flcColumn").ToText();
     const Field* const field = dataSet.FindField(column);
     FieldType type = field ? field->Type() : FieldType::String;
     const auto valueType = FilterValueType(at("flcValueType").ToInt());
-    const bool special = valueType != FilterValueType::Value;
+    const bool special = valueType != FilterValueType::Constant;
     const QString text = DefaultText(at("flcValue"), at("flcDV_sqcID"));
 
     TfwParamCreateInfo info;
     info.name = '#' + QStringLiteral("Row") + at("flcRow").ToText() + '#';
-    info.caption = captions.Of(column);
+    info.caption = captions.Of(column, column);
     info.operation = at("flcOperator").ToText().trimmed();
-    info.value = StrToVariantByType(text, type);
-    if (valueType == FilterValueType::SqlList) {
+    info.value = FilterValueFromText(text, type);
+    if (valueType == FilterValueType::List) {
         info.editor = FilterEditor::SqlList;
         info.lookupSQL = at("sqcCommand").ToText();
         info.connection = at("sqc_conID").ToText().trimmed();
@@ -164,7 +175,7 @@ void TfrmFilterParams::AddCondition(const ResultSet& rows, int row, DataSet& dat
             info.value = GetApp().GetUserID();
         else {
             info.editor = FilterEditor::FieldList;
-            info.value = StrToVariantByType(text, type);
+            info.value = FilterValueFromText(text, type);
         }
     } else if (IsNumberType(type))
         info.editor = FilterEditor::Number;
@@ -206,7 +217,7 @@ void TfrmFilterParams::LoadDataSetParams(const QString& objectID, const QString&
         const auto& type = kTypes[number > 0 && number < qint64(std::size(kTypes)) ? number : 0];
         QString text = DefaultText(at("dspDefValue"), at("dspDV_sqcID"));
         const auto ask = AskParam(at("dspAsk").ToInt());
-        const Variant value = type.type == FieldType::Boolean ? Variant(text != "0") : StrToVariantByType(text, type.type);
+        const Variant value = type.type == FieldType::Boolean ? Variant(text != "0") : FilterValueFromText(text, type.type);
         if (!all && ask == AskParam::Never) {
             hidden_.push_back({code, type.hidden, false, value});
             continue;

@@ -216,7 +216,7 @@ void TfrmFilterParams::ShowRows()
 
 void TfrmFilterParams::AddParam(FilterParamKind kind, const TfwParamCreateInfo& description, FieldType type)
 {
-    auto param = std::make_unique<TfwFilterParam>();
+    auto param = std::make_shared<TfwFilterParam>();
     param->kind = kind;
     param->name = description.name;
     param->caption = description.caption;
@@ -251,12 +251,7 @@ void TfrmFilterParams::MakeEditor(TfwFilterParam& param, const TfwParamCreateInf
     }
     if (description.editor == FilterEditor::SqlList || description.editor == FilterEditor::SqlTree) OpenList(param, description);
     const Field* const field = description.editor == FilterEditor::FieldList ? description.lookupField : nullptr;
-    if (!field || !field->LookupDataSet) return;
-    auto& list = dynamic_cast<LookupProperties&>(*param.editor);
-    if (IfwDS* const stored = GetDSIntf(field->LookupDataSet, true)) stored->Reopen(true);
-    param.source.SetDataSet(field->LookupDataSet);
-    list.KeyFieldNames = field->LookupKeyFields;
-    list.ListFieldNames = field->ResultField;
+    if (field && field->LookupDataSet) SetUpFieldList(*field, param.source, dynamic_cast<LookupProperties&>(*param.editor));
 }
 
 void TfrmFilterParams::OpenList(TfwFilterParam& param, const TfwParamCreateInfo& description)
@@ -339,6 +334,8 @@ bool TfrmFilterParams::AskAndApply(
     IfwDEO* const engine = GetDEOIntf(dataSet, true);
     if (!engine || filterSQL.isEmpty()) return false;
     constexpr unsigned kAsked = fpCondition | fpDataSetParam;
+    const auto paramsBefore = params_;
+    const auto hiddenBefore = hidden_;
     {
         const CursorGuard cursor(CursorKind::Hourglass);
         TfwProperties before;
@@ -349,7 +346,12 @@ bool TfrmFilterParams::AskAndApply(
         LoadValues(before, kAsked);
     }
     if (CountParams(kAsked, flags.all ? Count::Shown : Count::Open) == 0) return true;
-    if (!RunDialog()) return false;
+    if (!RunDialog()) {
+        params_ = paramsBefore;
+        hidden_ = hiddenBefore;
+        ShowRows();
+        return false;
+    }
     filterSQL = WithAnswers(filterSQL, engine->GetFactory());
     return true;
 }

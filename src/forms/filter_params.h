@@ -10,6 +10,7 @@
 class IfwSQLFormatter;
 class TfwGrid;
 class TfwGridColumn;
+struct FieldCaptions;
 struct ResultSet;
 
 enum FilterParamKind : unsigned { fpCondition = 1, fpDataSetParam = 2, fpOwn = 4 }; // joined by |
@@ -63,6 +64,9 @@ public:
     void LoadParamsForSql(const QString& objectID, const QString& sql);
     void ReloadReportParams(const QString& reportID, const QString& filterID, const QString& sql);
 
+    // The data set that a report's filters narrow, not opened. nullptr: the report has none.
+    std::unique_ptr<IfwDEO> ReportDataSet(const QString& reportID);
+
     // Both answer false when the user cancels; then nothing has changed.
     bool ShowDialog(bool openOnly); // for parameters of data sets; true at once when there are none
     // Asks for the conditions of a stored filter and puts the answers into its text. Replace the text's other macros before:
@@ -99,19 +103,17 @@ public:
 
 private:
     struct TfwFilterParam;
-    struct Captions;
     bool RunDialog();
     TfwFilterParam* Find(const QString& name) const;
     TfwFilterValues Values(unsigned kinds) const;
     void ShowRows();
     void MakeEditor(TfwFilterParam& param, const TfwParamCreateInfo& description);
     void OpenList(TfwFilterParam& param, const TfwParamCreateInfo& description);
-    std::unique_ptr<IfwDEO> ReportDataSet(const QString& reportID);
-    void AddCondition(const ResultSet& rows, int row, DataSet& dataSet, const Captions& captions);
+    void AddCondition(const ResultSet& rows, int row, DataSet& dataSet, const FieldCaptions& captions);
 
     TfwGrid* grid_;
     TfwGridColumn *name_, *operation_, *value_;
-    std::vector<std::unique_ptr<TfwFilterParam>> params_; // as the grid's records
+    std::vector<std::shared_ptr<TfwFilterParam>> params_; // as the grid's records
     std::vector<TfwFilterValue> hidden_; // parameters that are never asked
     QString dataSetName_;
 };

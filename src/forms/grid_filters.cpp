@@ -73,6 +73,11 @@ void CancelColumnFilters(TfwGridView& view)
     ChangeFilters(view, [](IfwSQL& sql) { return sql.ClearFilterItems(), true; });
 }
 
+void CancelColumnFilter(TfwGridView& view, int index)
+{
+    ChangeFilters(view, [index](IfwSQL& sql) { return sql.DeleteFilterItem(index), true; });
+}
+
 void AddColumnFilters(TfwGridView& view, QMenu& menu, TfwGridColumn* column)
 {
     IfwDEO* const data = GetDEOIntf(view.DataController.GetDataSet(), true);
@@ -95,7 +100,7 @@ void AddColumnFilters(TfwGridView& view, QMenu& menu, TfwGridColumn* column)
     const QStringList active = data->GetSQLIntf().GetFilterItemTexts();
     for (int i = 0; i < active.size(); ++i)
         menu.addAction(QStringLiteral("Zrušit filtr ") + QString(active[i]).replace('&', QLatin1StringView("&&")), &view,
-            [&view, i] { ChangeFilters(view, [i](IfwSQL& sql) { return sql.DeleteFilterItem(i), true; }); });
+            [&view, i] { CancelColumnFilter(view, i); });
     menu.addAction(QStringLiteral("Zrušit VŠECHNY kontextové filtry"), &view, [&view] { CancelColumnFilters(view); })
         ->setEnabled(!active.isEmpty());
 

@@ -93,7 +93,7 @@ bool TfwMDIForm::Prepare(const TfwParams& params) { return InitForm(params) && I
 
 bool TfwMDIForm::Show(const TfwParams& params)
 {
-    if (!ApplyCallParams(params, false) || !GetForms()->LocalizeForm(*this, GetFormName())) return false;
+    if (!OpenData(params, false) || !GetForms()->LocalizeForm(*this, GetFormName())) return false;
     BindCaller();
     SetUpCaption(params);
     if (Caller()) Caller()->SetCalledForm(this);
@@ -124,7 +124,7 @@ bool TfwMDIForm::ActivateInnerForm(const TfwParams& params, bool repeated)
 {
     bool shown = false;
     Guarded([&] {
-        if (!ApplyCallParams(params, repeated || shownOnce_)) return;
+        if (!OpenData(params, repeated || shownOnce_)) return;
         if (!shownOnce_) {
             if (!GetForms()->LocalizeForm(*this, GetFormName())) return;
             BindCaller();
@@ -149,9 +149,23 @@ bool TfwMDIForm::InitContext(const TfwParams& params)
     ctxNoDefaultFilter_ = params.GetValue(QStringLiteral("CtxNoDefaultFilter")).ToBool();
     for (TfwToolBarProxy* toolbar : ToolBars())
         if (!toolbar->ApplyDefaultFilter()) return false;
-    if (filterParams_ && !filterParams_->ShowDialog(true)) return false;
     LoadStoredLayouts();
     return true;
+}
+
+// A default filter that fails must not lock people out of the list, nor out of the window in which it is put right.
+bool TfwMDIForm::OpenData(const TfwParams& params, bool repeated)
+{
+    try {
+        return ApplyCallParams(params, repeated);
+    } catch (const Error&) {
+        bool isFiltered = false;
+        for (TfwToolBarProxy* toolbar : ToolBars()) isFiltered = toolbar->DropFilter() || isFiltered;
+        if (!isFiltered) throw;
+    }
+    const bool opened = ApplyCallParams(params, repeated);
+    TfwToolBarProxy::TellFilterFailed();
+    return opened;
 }
 
 void TfwMDIForm::SetReadOnlyAccess()
@@ -199,6 +213,11 @@ TfrmFilterParams& TfwMDIForm::FilterParams()
 {
     if (!filterParams_) filterParams_ = new TfrmFilterParams(this);
     return *filterParams_;
+}
+
+TfrmFilterParams* TfwMDIForm::AskedParams() const
+{
+    return filterParams_ && filterParams_->CountParams(fpDataSetParam, TfrmFilterParams::Count::Shown) > 0 ? filterParams_ : nullptr;
 }
 
 IfwToolBar& TfwMDIForm::AddToolBar(QWidget& part)

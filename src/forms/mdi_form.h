@@ -114,6 +114,7 @@ public:
     QWidget& Client() const { return *client_; } // below the toolbar: put the controls here
     IfwFormStorage& Storage() const;
     TfrmFilterParams& FilterParams(); // asks for what narrows the lists; made when it is first needed
+    TfrmFilterParams* AskedParams() const; // nullptr while its queries have no questions
     void LoadStoreItems(const std::vector<int>& stores);
     void ApplySQLMacros(); // the stored condition with the values of now
     void UpdateToolbar() override;
@@ -163,6 +164,7 @@ private:
     bool Show(const TfwParams& params);
     void Discard();
     bool InitContext(const TfwParams& params);
+    bool OpenData(const TfwParams& params, bool repeated);
     QString LayoutKey() const;
     QString ListTitle() const; // of what is printed and exported
     std::vector<TfwToolBarProxy*> ToolBars() const;

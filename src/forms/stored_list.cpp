@@ -34,3 +34,12 @@ void StoredList::SetUp(LookupProperties& editor)
     if (!query_.widths.isEmpty()) SetLookupColumnWidths(editor, query_.widths);
     editor.OnInitPopup = [this](CustomEdit&) { Guarded([this] { data_->Reopen(true); }); };
 }
+
+void SetUpFieldList(const Field& field, DataSource& source, LookupProperties& editor)
+{
+    if (IfwDS* const stored = GetDSIntf(field.LookupDataSet, true)) stored->Reopen(true);
+    source.SetDataSet(field.LookupDataSet);
+    editor.ListSource = &source;
+    editor.KeyFieldNames = field.LookupKeyFields;
+    editor.ListFieldNames = field.ResultField;
+}

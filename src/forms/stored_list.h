@@ -23,3 +23,6 @@ private:
     std::unique_ptr<IfwDEO> data_;
     DataSource source_;
 };
+
+// The list that a lookup field has itself, read anew.
+void SetUpFieldList(const Field& field, DataSource& source, LookupProperties& editor);

@@ -1,7 +1,6 @@
 #include "forms/toolbar_proxy.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "forms/grid_filters.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
@@ -52,9 +51,6 @@ TfwToolBarProxy::TfwToolBarProxy(TfwMDIForm& form, QWidget& parent, bool seconda
         Show(name, true);
     int kind = 0;
     for (const char* name : kExportActions) Handle(name, [this, kind = kind++] { Export(kind); });
-    Handle(QStringLiteral("actFormFilterCancelAll"), [this] {
-        if (list_ && !list_->GetViews().empty()) CancelColumnFilters(*list_->GetViews().front());
-    });
     Handle(QStringLiteral("actGridFormSwitch"), [this] { form_.SwitchPage(formPageShown_ ? 0 : 1); });
 
     bar_->setIconSize({16, 16});
@@ -181,7 +177,7 @@ void TfwToolBarProxy::BuildTools()
     }
     contextViewsItem_ = AddMenuButton(*contextViews_, kContextViewsImage, QStringLiteral("Kontextové pohledy"));
     contextViewsItem_->setVisible(false);
-    for (const char* name : {"actFormFilterRefresh", "actFormFilterCancel", "actFormFilterCancelAll"}) AddAction(name);
+    BuildFilterZone();
 
     AddToMenu(
         *tools_, list({"actSaveLayout", "actSaveLayoutTo", "actLoadLayout", "actDeleteLayout", "actSaveDefValues", "-", "actFormFilter"}));
@@ -244,6 +240,7 @@ bool TfwToolBarProxy::SetGrid(QWidget* grid)
     lastFocused_ = nullptr;
     if (list_) list_->SetHook([this] { Changed(false); });
     source_.SetDataSet(list_ ? list_->GetDataSet() : nullptr);
+    if (listsFilters_) LoadFilterList();
     Changed(true);
     ApplyRestrictions();
     return true;
@@ -251,7 +248,9 @@ bool TfwToolBarProxy::SetGrid(QWidget* grid)
 
 void TfwToolBarProxy::SetDataSet(DataSet* dataSet)
 {
-    if (!grid_ || !GetDataSet()) source_.SetDataSet(dataSet);
+    if (grid_ && GetDataSet()) return;
+    source_.SetDataSet(dataSet);
+    if (listsFilters_) LoadFilterList();
 }
 
 IfwDEO* TfwToolBarProxy::Engine() const { return GetDEOIntf(GetDataSet(), true); }
@@ -382,9 +381,7 @@ void TfwToolBarProxy::FollowScreen()
     }
     for (TfwActionInfo* action : actions_->All())
         if (action->writes && !form_.IsEditable()) action->GetProxy().SetEnabled(false);
-    const bool filtered = Engine() && Engine()->GetSQLIntf().HasFilterItems();
-    Show("actFormFilterCancelAll", filtered);
-    Enable({"actFormFilterCancelAll"}, filtered && !IsFormPageRestricted());
+    UpdateFilterActions();
     UpdateLayoutActions(IsFormPageRestricted());
 }
 

@@ -1,5 +1,8 @@
 // The one implementation of the toolbar.
 #pragma once
+#include "controls/combo_edit.h"
+#include "forms/filter_params.h"
+#include "forms/stored_filters.h"
 #include "forms/toolbar.h"
 #include "shell/actions.h"
 #include <QLabel>
@@ -20,11 +23,11 @@ public:
     QWidget* GetGrid() const override { return grid_; }
     bool SetGrid(QWidget* grid) override;
     void SetRecordCounterVisible(bool visible) override;
-    void SetFilterVisible(bool visible) override { filterVisible_ = visible; }
+    void SetFilterVisible(bool visible) override;
     void SetPageActionsVisible(bool visible) override;
     void SetPageState(bool formPageShown, bool gridPageEnabled, bool formPageEnabled) override;
     void InsertControl(QWidget& control, int position) override;
-    void ApplyFilter(const Variant&) override { }
+    void ApplyFilter(const Variant& filterID) override { SelectFilter(filterID.ToText(), {}); }
     bool IsActive() const override { return active_; }
     bool SetActive(bool active) override;
     bool IsReadOnly() override;
@@ -40,7 +43,9 @@ public:
     void ControlFocused(QWidget& control) override { lastFocused_ = &control; }
     QMenu& GetContextViewsMenu() override { return *contextViews_; }
     void ShowContextViews(bool shown) override { contextViewsItem_->setVisible(shown); }
-    bool ApplyDefaultFilter() override { return true; }
+    bool ApplyDefaultFilter() override;
+    bool DropFilter(); // without reading the data again; false: there was none
+    static void TellFilterFailed();
 
     struct Counter {
         QString text, hint;
@@ -73,6 +78,21 @@ private:
     bool BecomeActive();
     void UpdateRecordCounter();
     void Changed(bool data);
+
+    // Stored filters: toolbar_filters.cpp
+    enum class FilterResult { Applied, Cancelled, Failed };
+    void BuildFilterZone();
+    void BuildColumnFilterMenu();
+    void LoadFilterList();
+    void ShowFilter(); // that of the data set
+    const StoredFilter* FindFilter(const QString& id) const;
+    const StoredFilter* DefaultFilter() const;
+    void SelectFilter(const QString& id, TfrmFilterParams::AskFlags ask, bool again = false);
+    FilterResult ApplyFilterText(const StoredFilter& filter, TfrmFilterParams::AskFlags ask);
+    void ClearFilter();
+    void RefreshFilter();
+    void EditFilters();
+    void UpdateFilterActions();
     IfwDEO* Engine() const;
 
     void ActiveChanged() override { Changed(true); }
@@ -99,6 +119,10 @@ private:
     std::unique_ptr<ListControl> list_;
     std::optional<int> countedTotal_;
     bool active_ = false, locked_ = false, filterVisible_ = true, formPageShown_ = false;
+    std::vector<StoredFilter> filters_;
+    TfwImageComboBox* filterCombo_ = nullptr;
+    QAction *filterImageItem_ = nullptr, *filterItem_ = nullptr;
+    bool listsFilters_ = false, showsFilter_ = false; // the screen is being opened; the combo follows the data set
     std::optional<bool> formLayouts_; // the layout actions are about the form, not the grid
 };
 

@@ -5,6 +5,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "exports/accounting_entries.h"
+#include "exports/accounting_interface.h"
 #include "exports/export.h"
 #include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
@@ -389,12 +390,10 @@ bool TfrmUcto::ConfirmExport()
 void TfrmUcto::ExportEntries()
 {
     if (entries_.Rows().IsEmpty() || !ConfirmExport()) return;
-    if (IsIfsItem("UCTO")) {
-        FwMessageDlg(
-            QStringLiteral("Účetní doklady přebírá vnější účetní systém. Předání do něj program zatím neumí."), DialogType::Warning);
-        return;
-    }
-    RunFormatExport({.group = "UCTO", .subgroup = "UCT", .period = period_});
+    if (IsIfsItem("UCTO"))
+        ExportToIfs({.period = period_}, "D");
+    else
+        RunFormatExport({.group = "UCTO", .subgroup = "UCT", .period = period_});
 }
 
 // Records

@@ -2,6 +2,7 @@
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "core/db.h"
+#include "core/pump.h"
 #include "exports/export.h"
 #include "exports/insurer_overviews.h"
 #include "forms/input_dialogs.h"
@@ -71,7 +72,7 @@ bool TfrmZdrPojPPZ::InitForm(const TfwParams& params)
     period.SetSortOrder(SortOrder::Descending);
     View().OptionsView.Footer = true;
     View().DataController.SetSummary(FindItem("subNazev")->Data(), SummaryKind::Count, false);
-    View().OnFocusedRecordChanged = [this](TfwGridView&) { UpdateToolbar(); }; // a group is no overview
+    View().OnFocusedRecordChanged = [this](TfwGridView&) { ApplyRowRules(); }; // a group is no overview
     MakeBar();
     return true;
 }
@@ -146,6 +147,11 @@ void TfrmZdrPojPPZ::UpdateActionStates()
     btnSestavit_->setEnabled(IsEditable());
     correct_->setEnabled(hasRow);
     btnExport_->setEnabled(hasRow);
+}
+
+void TfrmZdrPojPPZ::ApplyRowRules()
+{
+    Later(this, [this] { UpdateToolbar(); }); // while rows are read again none has the focus
 }
 
 bool TfrmZdrPojPPZ::CheckBeforePost(DataSet& row)

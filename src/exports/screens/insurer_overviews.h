@@ -17,6 +17,7 @@ protected:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     bool CheckBeforePost(DataSet& row) override;
+    void ApplyRowRules() override;
     bool CanAdd() const override { return false; } // they are only built
 
 private:

@@ -1,11 +1,14 @@
 #include "exports/screens/package.h"
 #include "exports/screens/accounting.h"
+#include "exports/screens/accounting_interface.h"
 #include "exports/screens/export_parameters.h"
 #include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
 #include "exports/screens/savings_bank.h"
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
+#include "payroll/corrections/system_adjustments.h"
+#include "payroll/registers/shared_data.h"
 
 namespace {
 
@@ -19,6 +22,9 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
     forms.RegisterMDIForm<TfrmUcto>("frmUcto");
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
+    forms.RegisterMDIForm<TfrmIfsParams>("frmIfsParams");
+    SetIfsPaymentDialog(&ShowIfsPaymentParams);
+    SetSystemAdjustment(kKeptPremiumsAdjustment, [] { return ExportToIfs({.period = ShdGlob().LastClosedPeriod().obdId}, "B"); });
 }
 
 }

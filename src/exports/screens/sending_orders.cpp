@@ -1,6 +1,7 @@
 // Which payment orders go to the bank, and their way there.
 #include "controls/grid.h"
 #include "core/db.h"
+#include "exports/accounting_interface.h"
 #include "exports/export.h"
 #include "exports/screens/choose_orders.h"
 #include "exports/screens/parts.h"
@@ -129,7 +130,8 @@ void TfrmPrikazyBase::ExportOrders(char letter)
     }
     if (!shown_.set.advances && !ConfirmOrderExport()) return;
     if (letter == 'B' && CurrentTab() == kPayments && goesToIfs_) {
-        FwMessageDlg(QStringLiteral("Platby přebírá vnější účetní systém. Předání do něj program zatím neumí."), DialogType::Warning);
+        ExportToIfs(shown_.set, "P");
+        OrdersChanged();
         return;
     }
     constexpr std::pair<const char*, const char*> kGroups[] = {{"PLATBY", "HPU"}, {"PLATBY", "CS"}, {"POJIST", "PRISP"}};

@@ -1,4 +1,5 @@
 #include "payroll/core/adjustment_window.h"
+#include "core/db.h"
 #include "core/services.h"
 #include "payroll/core/progress_window.h"
 #include "payroll/corrections/system_adjustments.h"
@@ -36,4 +37,13 @@ void RunPendingAdjustments()
     if (!RunEnabledSystemAdjustments(window)) return;
     ShdGlob().SetCurrentPeriod(); // they may have opened the month again, or changed what was read already
     ShdGlob().Lists().RefreshAll();
+}
+
+void RequestAdjustment(const QString& name)
+{
+    const int period = ShdGlob().CurrentPeriod().obdId;
+    GetDB().Run("INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValText, parValBool, parValNum, parValFkId) VALUES (1000, "
+                "GETDATE(), GETDATE(), @name, 1, 0, @period)",
+        {{"name", name}, {"period", period}});
+    RunPendingAdjustments();
 }

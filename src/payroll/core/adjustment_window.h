@@ -2,3 +2,4 @@
 #pragma once
 
 void RunPendingAdjustments();
+void RequestAdjustment(const QString& name); // pending in the current month from now on, and run with the others

@@ -163,16 +163,20 @@ bool TfrmContainerSrazkyBase::CheckBeforePost(DataSet& deduction) { return Kontr
 
 // Payees that are chosen, or entered, on other screens
 
-bool TfrmContainerSrazkyBase::PrepareCalledForm(FormCall& call)
+bool PrepareOwnPayee(FormCall& call, const Variant& kdoId)
 {
     const auto endsIn = [&](const char* name) { return call.fieldNameEnd.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0; };
-    if (!endsIn("_adrId") && !endsIn("_cucId")) return true;
-    const SqlResult subject =
-        GetDB().Run("SELECT subId FROM cisSubject WHERE sub_tsId=1 AND sub_kdoId=@person", {{"person", Rows().Value("kds_kdoId")}});
-    if (subject.sets.at(0).Rows() == 0) return true;
+    if (!endsIn("_adrId") && !endsIn("_cucId")) return false;
+    const SqlResult subject = GetDB().Run("SELECT subId FROM cisSubject WHERE sub_tsId=1 AND sub_kdoId=@person", {{"person", kdoId}});
+    if (subject.sets.at(0).Rows() == 0) return false;
     call.handler.SetMasterValue(QStringLiteral("WhereValue"), subject.sets.at(0).At(0, 0));
     call.handled = true;
     return true;
+}
+
+bool TfrmContainerSrazkyBase::PrepareCalledForm(FormCall& call)
+{
+    return PrepareOwnPayee(call, Rows().Value("kds_kdoId")) || TfrmEditList::PrepareCalledForm(call);
 }
 
 bool TfrmContainerSrazkyBase::AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check)

@@ -3,6 +3,9 @@
 #include "payroll/core/edit_list.h"
 #include "payroll/registers/deductions.h"
 
+// Accounts and addresses are called with the person to whom they belong. False: the call is for something else.
+bool PrepareOwnPayee(FormCall& call, const Variant& kdoId);
+
 class TfrmContainerSrazkyBase : public TfrmEditList {
 public:
     using TfrmEditList::TfrmEditList;

@@ -9,6 +9,7 @@
 #include "payroll/core/package.h"
 #include "payroll/core/payroll_run.h"
 #include "payroll/core/shared_package.h"
+#include "payroll/corrections/system_adjustments.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/main_form.h"
@@ -151,7 +152,9 @@ constexpr PackageAction kPackageActions[] = {
         }},
     {"actUzaverkaMesObdobi",
         [] {
-            if (IsWorkSaved() && UzaverkaMesice()) ShowNewMonth();
+            if (!IsWorkSaved() || !UzaverkaMesice()) return;
+            ShowNewMonth();
+            if (ShdGlob().Customer().premiumCriteria) RequestAdjustment(kKeptPremiumsAdjustment);
         }},
 };
 

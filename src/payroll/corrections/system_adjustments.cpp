@@ -56,6 +56,8 @@ constexpr Entry kEntries[] = {
     {"Test", Test},
 };
 
+std::map<QString, std::function<bool()>> handedOver; // by their names in small letters
+
 void ShowError(const QString& text) { FwMessageDlg(text, DialogType::Error); }
 
 // In the transaction that runs the correction: two clients that start at once would else both apply it.
@@ -71,6 +73,11 @@ bool Claim(int parId)
 // `parId` is the parameter that asks for it; 0: none does.
 bool RunClaimed(const QString& name, int parId, AdjustmentObserver& observer)
 {
+    if (const auto own = handedOver.find(name.toLower()); own != handedOver.end()) {
+        const bool isDone = own->second();
+        if (isDone && parId > 0) Claim(parId);
+        return isDone;
+    }
     const auto* const entry = std::ranges::find_if(
         kEntries, [&](const Entry& one) { return name.compare(QLatin1StringView(one.name), Qt::CaseInsensitive) == 0; });
     if (entry == std::end(kEntries)) {
@@ -105,6 +112,8 @@ ResultSet Adjustment::Rows(const QString& select, const std::vector<SqlParameter
 {
     return std::move(GetDB().Run(select, parameters).sets.at(0));
 }
+
+void SetSystemAdjustment(const QString& name, std::function<bool()> work) { handedOver[name.toLower()] = std::move(work); }
 
 bool RunSystemAdjustment(const QString& name, AdjustmentObserver& observer) { return RunClaimed(name, 0, observer); }
 

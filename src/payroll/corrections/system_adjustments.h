@@ -1,6 +1,7 @@
 // Corrections of stored data that a database of earlier years asks for by name: its payroll parameters of type 1000. Each runs once.
 #pragma once
 #include <QString>
+#include <functional>
 
 // Hears of corrections that take long: a window, or nobody.
 class AdjustmentObserver {
@@ -14,6 +15,11 @@ public:
 // stays pending; if it has a number, those behind it wait too. With a name only that one, whatever the parameters say.
 // Answers whether any ran: what the program has read of the database may be old then.
 bool RunEnabledSystemAdjustments(AdjustmentObserver& observer, const QString& name = {});
+
+inline constexpr char kKeptPremiumsAdjustment[] = "NORDEM_NevyplacenePremie"; // the accounting system gets them after each closing
+
+// What only a folder further down can do: its package hands it over. It asks, tells and writes by itself. False: it stays pending.
+void SetSystemAdjustment(const QString& name, std::function<bool()> work);
 
 // False: it failed, and the user knows.
 bool RunSystemAdjustment(const QString& name, AdjustmentObserver& observer);

@@ -2,6 +2,7 @@
 #include "controls/button.h"
 #include "controls/custom_edit.h"
 #include "core/db.h"
+#include "payroll/registers/people_rows.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/wage_code_inputs.h"
 #include <QBoxLayout>
@@ -113,7 +114,7 @@ void TfrmBenefity::ActionNotify(const QString& name, const std::any& data)
 void TfrmBenefity::NewRecord()
 {
     if (!CheckPendingChanges(true)) return;
-    TfwDataSet people(BenefitReceiversSQL(), {.keyField = "Id", .editable = false});
+    TfwDataSet people(ReceiversSQL(), {.keyField = "Id", .editable = false});
     people.HideKeyField = false;
     people.Refresh();
     TfrmBenefityVyberOsob dialog({.mdkodId = lastCode_, .obdId = lastPeriod_});

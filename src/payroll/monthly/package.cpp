@@ -2,6 +2,7 @@
 #include "forms/forms.h"
 #include "payroll/monthly/annual_tax.h"
 #include "payroll/monthly/benefits_register.h"
+#include "payroll/monthly/deductions_register.h"
 #include "payroll/monthly/employment_month.h"
 #include "payroll/monthly/group_earnings.h"
 #include "payroll/monthly/inputs_by_code.h"
@@ -29,6 +30,7 @@ void RegisterMonthlyForms()
     forms.RegisterMDIForm<TfrmDovolena>("frmDovolena");
     forms.RegisterMDIForm<TfrmNemDavkyHrom>("frmNemDavkyHrom");
     forms.RegisterMDIForm<TfrmBenefity>("frmBenefity");
+    forms.RegisterMDIForm<TfrmSrazky>("frmSrazky");
 }
 
 }

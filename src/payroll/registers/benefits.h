@@ -4,7 +4,6 @@
 #include <QStringList>
 
 QString BenefitsSQL(); // with who the person is
-QString BenefitReceiversSQL(); // who can be given one: each person once, with the primary employment
 
 struct NewBenefit {
     int mdkodId = 0, obdId = 0;

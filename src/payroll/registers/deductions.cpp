@@ -8,7 +8,6 @@ namespace codes = payroll::codes;
 namespace {
 
 constexpr int kReducedInstalment = 8; // code list 350
-constexpr int kByPost = 2, kToAccount = 3, kToSavings = 4, kRestToSavings = 5; // 340
 constexpr int kWithOwnAccounts[] = {0, 20, 99}; // 310: without a payee, a collecting bank, deposits; others are paid to their one account
 
 // Columns of mdkodZVP that say what a code takes
@@ -46,11 +45,6 @@ bool HasFlag(int code, const char* column)
 
 bool CanBePaused(int code) { return code != codes::kPayOut && !codes::kProtectedElsewhere.Has(code); }
 
-bool TakesOwnAccount(const DeductionChoices& deduction)
-{
-    return std::ranges::find(kWithOwnAccounts, deduction.payee) != std::end(kWithOwnAccounts);
-}
-
 }
 
 const char* const kDeductionPayeesSQL =
@@ -68,22 +62,25 @@ QString DeductionCodesSQL(DeductionKind kind)
     return EnteredWageCodesSQL((kind == DeductionKind::Deduction ? "mdkodTyp=3 AND " : "mdkodTyp=4 AND ") + OfKind(kind, "mdkodId"));
 }
 
-QString DeductionAccountsSQL(const QString& kdoId)
+QString DeductionAccountsSQL(const QString& kdoIds)
 {
-    return QStringLiteral("SELECT cucId, cuc_subId, cucVlastnik, cucDefault, sub_kdoId, dbo.acfGetBankUcet(cucId,1,1,1) AS Ucet FROM "
-                          "cisUcet INNER JOIN cisSubject "
-                          "ON cuc_subId=subId WHERE sub_kdoId=%1 OR cucId IN (SELECT kds_cucId FROM kdSrazky WHERE kds_kdoId=%1) ORDER BY "
-                          "ISNULL(cucVlastnik,0), ISNULL(cucDefault,0) DESC")
-        .arg(kdoId);
+    return QStringLiteral(
+        "SELECT cucId, cuc_subId, cucVlastnik, cucDefault, sub_kdoId, dbo.acfGetBankUcet(cucId,1,1,1) AS Ucet FROM "
+        "cisUcet INNER JOIN cisSubject "
+        "ON cuc_subId=subId WHERE sub_kdoId IN (%1) OR cucId IN (SELECT kds_cucId FROM kdSrazky WHERE kds_kdoId IN (%1)) ORDER BY "
+        "ISNULL(cucVlastnik,0), ISNULL(cucDefault,0) DESC")
+        .arg(kdoIds);
 }
 
-QString DeductionAddressesSQL(const QString& kdoId)
+QString DeductionAddressesSQL(const QString& kdoIds)
 {
     return QStringLiteral(
         "SELECT adrId, adr_subId, adrDefault, sub_kdoId, %2 AS Adresa FROM cisAdresy INNER JOIN cisSubject ON adr_subId=subId WHERE "
-        "sub_kdoId=%1 OR adrId IN (SELECT kds_adrId FROM kdSrazky WHERE kds_kdoId=%1) ORDER BY ISNULL(adrDefault,0) DESC")
-        .arg(kdoId, QString(kAddressText));
+        "sub_kdoId IN (%1) OR adrId IN (SELECT kds_adrId FROM kdSrazky WHERE kds_kdoId IN (%1)) ORDER BY ISNULL(adrDefault,0) DESC")
+        .arg(kdoIds, QString(kAddressText));
 }
+
+bool HasAccountOfItsOwn(int payeeKind) { return std::ranges::count(kWithOwnAccounts, payeeKind) > 0; }
 
 bool IsKnownDeduction(const DeductionChoices& deduction)
 {
@@ -97,14 +94,15 @@ bool TakesInput(const DeductionChoices& deduction, const QString& field)
         if (is(input)) return HasFlag(deduction.code, flag);
     if (is("kdsNesrazet")) return CanBePaused(deduction.code);
 
-    const int dispatch = HasFlag(deduction.code, "mdkodKl_odes") ? deduction.dispatch : 0;
-    if (is("kdsNeodesilat")) return dispatch >= kByPost && dispatch <= kRestToSavings;
-    if (is("kdsPoplatek")) return (dispatch == kByPost || dispatch == kToAccount) && HasFlag(deduction.code, "mdkodKl_poplatek");
-    if (is("kds_adrId")) return dispatch == kByPost;
-    if (is("kds_subId")) return dispatch == kToAccount;
-    if (is("kds_cucId")) return dispatch == kToAccount && TakesOwnAccount(deduction);
+    const int way = HasFlag(deduction.code, "mdkodKl_odes") ? deduction.dispatch : 0;
+    if (is("kdsNeodesilat")) return way >= dispatch::kByPost && way <= dispatch::kRestToSavings;
+    if (is("kdsPoplatek")) return (way == dispatch::kByPost || way == dispatch::kToAccount) && HasFlag(deduction.code, "mdkodKl_poplatek");
+    if (is("kds_adrId")) return way == dispatch::kByPost;
+    if (is("kds_subId")) return way == dispatch::kToAccount;
+    if (is("kds_cucId")) return way == dispatch::kToAccount && HasAccountOfItsOwn(deduction.payee);
     if (is("kdsEvidCis1") || is("kdsEvidCis2"))
-        return dispatch == kToSavings || dispatch == kRestToSavings || (dispatch == kToAccount && !TakesOwnAccount(deduction));
+        return way == dispatch::kToSavings || way == dispatch::kRestToSavings
+            || (way == dispatch::kToAccount && !HasAccountOfItsOwn(deduction.payee));
     return true;
 }
 

@@ -7,10 +7,16 @@ enum class DeductionKind { Deduction, Addition };
 // A person's rows with Platnost and Plati, and with PrijemceLook: who gets the money, or where. A condition may follow.
 QString DeductionsSQL(DeductionKind kind, const QString& kdoId);
 QString DeductionCodesSQL(DeductionKind kind); // that they may have, with KodNazev and Plati
-// What a person's rows may name or do name, with the text to choose by: Ucet, Adresa. Own ones have the person's sub_kdoId.
-QString DeductionAccountsSQL(const QString& kdoId);
-QString DeductionAddressesSQL(const QString& kdoId);
+// What persons' rows may name or do name, with the text to choose by: Ucet, Adresa. Own ones have the person's sub_kdoId. `kdoIds` are
+// joined by "," or a query.
+QString DeductionAccountsSQL(const QString& kdoIds);
+QString DeductionAddressesSQL(const QString& kdoIds);
 extern const char* const kDeductionPayeesSQL; // subjects with their kind, cisNumKod
+
+namespace dispatch { // ways of sending, code list 340
+inline constexpr int kByPost = 2, kToAccount = 3, kToSavings = 4, kRestToSavings = 5;
+}
+bool HasAccountOfItsOwn(int payeeKind); // a payment to an account; without it goes to the payee's. The kind: code list 310, 0: no payee
 
 // What decides about the inputs of a deduction
 struct DeductionChoices {

@@ -1,5 +1,6 @@
 #include "reports/manager/sort_groups.h"
 #include "core/app.h"
+#include "core/tools.h"
 #include <algorithm>
 
 QString SortGroup::ShownName() const
@@ -50,6 +51,8 @@ QStringList ReadSortableSets(const QString& repID)
 
 void SaveSortGroup(const QString& repID, const SortGroup& group)
 {
+    for (const SortGroupItem& item : group.items)
+        if (item.isChanged && !item.orderBy.trimmed().isEmpty()) CheckSqlPart(SqlPart::Order, item.orderBy);
     GetDB().RunInTransaction([&] {
         GetDB().Run("IF EXISTS (SELECT * FROM _OrderByGroup WHERE obgID=@id)"
                     " UPDATE _OrderByGroup SET obgDefault=@default,obgLastUpdated=GETDATE() WHERE obgID=@id"

@@ -24,10 +24,6 @@ public:
     {
         if (action_) action_->setEnabled(enabled);
     }
-    void Hide()
-    {
-        if (action_) action_->setVisible(false);
-    }
     // Shows only its picture; hidden with the action.
     QToolButton* MakeButton(const char* name, QWidget* parent) const
     {

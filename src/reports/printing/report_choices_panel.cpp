@@ -4,6 +4,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/ds.h"
+#include "forms/filter_editor.h"
 #include "forms/filter_params.h"
 #include "forms/forms.h"
 #include "reports/printing/report_selection.h"
@@ -13,6 +14,7 @@
 #include "shell/side_panels.h"
 #include <QBoxLayout>
 #include <QLabel>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -32,6 +34,15 @@ void SetOptions(TfwImageComboBox& combo, const std::vector<StoredChoice>& option
     combo.SetEditValue(chosen ? Variant(chosen->id) : Variant());
 }
 
+// What was chosen stays, unless it is gone.
+void ReplaceOptions(TfwImageComboBox& combo, const std::vector<StoredChoice>& options)
+{
+    const Variant chosen = combo.EditValue();
+    SetOptions(combo, options);
+    const auto isChosen = [&](const StoredChoice& option) { return chosen == Variant(option.id); };
+    combo.SetEditValue(std::any_of(options.begin(), options.end(), isChosen) ? chosen : Variant());
+}
+
 TfwSidePanels* SidePanelsRound(const QWidget& panel)
 {
     for (QWidget* widget = panel.parentWidget(); widget; widget = widget->parentWidget())
@@ -43,14 +54,13 @@ TfwSidePanels* SidePanelsRound(const QWidget& panel)
 
 ReportChoicesPanel::ReportChoicesPanel(std::function<bool(const QString& code)> isHandled, QWidget* parent)
     : QWidget(parent)
-    , editFilters_("actRepFilter", {})
+    , editFilters_("actRepFilter", [this] { EditFilters(); })
     , cancelFilter_("actRepFilterCancel", [this] { cboFilter->SetEditValue({}); })
     , editSorts_("actRepSort", [this] { EditSortGroups(); })
     , cancelSort_("actRepSortCancel", [this] { cboSort->SetEditValue({}); })
     , params_(new TfrmFilterParams(this))
 {
     setObjectName("pnlBottom");
-    editFilters_.Hide(); // until stored filters can be edited
     auto* const rows = new QVBoxLayout(this);
     rows->setContentsMargins(0, 0, 0, 0);
     rows->addWidget(params_, 1);
@@ -217,14 +227,22 @@ void ReportChoicesPanel::FilterChanged()
     params_->ReloadReportParams(report_.repID, filter ? filter->id : QString(), filter ? filter->condition : QString());
 }
 
+void ReportChoicesPanel::EditFilters()
+{
+    if (!EditObjectFilters(int(FilterObject::Report), report_.repID, cboFilter->EditValue().ToText())) return;
+    filters_ = ReadReportFilters(report_.repID);
+    {
+        const QScopedValueRollback loads(loading_, true);
+        ReplaceOptions(*cboFilter, filters_);
+    }
+    FilterChanged();
+    StampReport(report_.repID);
+}
+
 void ReportChoicesPanel::EditSortGroups()
 {
     if (!TfrmRepOrderBy(report_.repID).Execute()) return;
-    const Variant chosen = cboSort->EditValue();
-    const std::vector<StoredChoice> groups = ReadSortGroups(report_.repID);
-    SetOptions(*cboSort, groups);
-    const auto isChosen = [&](const StoredChoice& group) { return chosen == Variant(group.id); };
-    cboSort->SetEditValue(std::any_of(groups.begin(), groups.end(), isChosen) ? chosen : Variant());
+    ReplaceOptions(*cboSort, ReadSortGroups(report_.repID));
     StampReport(report_.repID);
 }
 

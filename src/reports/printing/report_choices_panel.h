@@ -45,6 +45,7 @@ private:
     void SetSelectionQuery(const QString& sql);
     void UpdateStates();
     void FilterChanged();
+    void EditFilters();
     void EditSortGroups();
     void ToggleSelection();
     void SelectionClosed();

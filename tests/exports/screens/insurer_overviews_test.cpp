@@ -54,6 +54,7 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
         batch.fileName = file;
         return ExportChoice{.batchId = AddBatch(batch)};
     });
+    EXPECT_TRUE(kit::becomes([] { return Shown("btnExport")->isEnabled(); })); // it follows the list after some milliseconds
     EXPECT_TRUE(kit::answer("OK", [] { Press("btnExport"); }).startsWith("Export úspěšně dokončen,"));
     QFile sent(file);
     ASSERT_TRUE(sent.open(QIODevice::ReadOnly));

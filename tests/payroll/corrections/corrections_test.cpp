@@ -370,4 +370,18 @@ TEST_F(Corrections, AskBeforeTheyWrite)
     EXPECT_EQ(Figures(kWaiting), "Lurendo_Zamena_PracPoz_Funkce|1||0");
 }
 
+// The work of a folder above: refused, it is offered again.
+TEST_F(Corrections, HandedOverOnesWaitUntilTheyAreDone)
+{
+    int times = 0;
+    SetSystemAdjustment(kKeptPremiumsAdjustment, [&] { return ++times == 2; });
+    Start(202604);
+    Ask(kKeptPremiumsAdjustment, 0, 202605);
+    EXPECT_FALSE(RunEnabledSystemAdjustments(nobody));
+    EXPECT_TRUE(RunEnabledSystemAdjustments(nobody));
+    EXPECT_FALSE(RunEnabledSystemAdjustments(nobody));
+    EXPECT_EQ(times, 2);
+    EXPECT_TRUE(observer.messages.isEmpty());
+}
+
 }

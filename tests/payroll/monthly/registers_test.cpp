@@ -1,6 +1,7 @@
 // Benefits and sickness documents of everybody.
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
+#include "forms/mdi_form.h"
 #include "monthly_test.h"
 #include "payroll/registers/benefits.h"
 #include "shell/main_form.h"

@@ -190,6 +190,32 @@ TEST_F(PanelTest, WhatIsChosenReachesTheQueries)
     EXPECT_TRUE(Shown("cboSelect")->isEnabled());
 }
 
+TEST_F(PanelTest, FiltersAreMadeBesideTheReport)
+{
+    StoreReports();
+    OpenPanel();
+    ASSERT_TRUE(panel->LocateReport("own1"));
+    const auto isInFront = [] { return QApplication::activeModalWidget() == Shown("frmFilterAgend"); };
+    const Steps user({[] { return Press("spbAdd"); },
+        [&] {
+            if (!Shown("grdNames")) return false;
+            Type("Velká čísla");
+            return Press("btnOk");
+        },
+        [&] {
+            if (!isInFront()) return false;
+            for (const char* text : {"hsc", ">=", "400"}) Type(text); // column, operator, value
+            Picture("filterRows");
+            return Press("btnSave") && Press("btnClose");
+        }});
+    ASSERT_TRUE(Press("btnFilter"));
+    const Variant filter = Value("SELECT fltID FROM _Filters WHERE fltType=2");
+    EXPECT_EQ(Value("SELECT fltFilter FROM _Filters WHERE fltType=2").ToText().trimmed(), "InterParse.hsCislo >= '400'");
+    Choose("cboFilter", filter.ToText().toUtf8().constData());
+    ASSERT_TRUE(Print());
+    EXPECT_EQ(Printed("Centres", "hsCislo"), "400 500");
+}
+
 // Administrators see every report, others those that one of their groups has a right to.
 TEST_F(PanelTest, ReportsAreOfferedByRight)
 {

@@ -1,0 +1,189 @@
+#include "forms/stored_filters.h"
+#include "base/sql_literals.h"
+#include "core/app.h"
+#include <algorithm>
+
+namespace {
+
+constexpr char kPublicDefaults[] = "1ADE0783617449E7B43892AF90A37651"; // a right object
+
+const FilterColumn* FindColumn(const std::vector<FilterColumn>& columns, const QString& field)
+{
+    const auto found =
+        std::ranges::find_if(columns, [&](const FilterColumn& column) { return column.field.compare(field, Qt::CaseInsensitive) == 0; });
+    return found == columns.end() ? nullptr : &*found;
+}
+
+QString SortedName() { return GetApp().GetCollationWrap(false) + "lntShortText" + GetApp().GetCollationWrap(true); }
+
+StoredFilter FilterOf(const ResultSet& rows, int row)
+{
+    const auto at = [&](int column) -> const Variant& { return rows.At(row, column); };
+    return {at(0).ToText().trimmed(), at(1).ToText().trimmed(), at(2).ToText(), at(3).ToBool(), at(4).ToBool()};
+}
+
+Variant OrNull(const QString& text) { return text.isEmpty() ? Variant() : Variant(text); }
+
+void WriteRow(const QString& filter, const FilterRow& row, const std::vector<FilterColumn>& columns)
+{
+    const FilterColumn* const column = FindColumn(columns, row.column);
+    const QString value = FilterValueToText(row.value, column ? column->type : FieldType::String);
+    GetDB().Run("IF NOT EXISTS (SELECT * FROM _FiltersColumn WHERE flcID=@id) INSERT INTO _FiltersColumn (flcID,flc_fltID,flcRow) VALUES"
+                " (@id,@filter,@row)"
+                " UPDATE _FiltersColumn SET flcRow=@row,flcParethOpen=@open,flcColumn=@column,flcOperator=@operation,flcValue=@value,"
+                "flcParethClose=@close,flcRowOper=@next,flcAsk=@ask,flcValueType=@type,flc_sqcID=@list,flcDV_sqcID=@default,flcValid=1,"
+                "flcLastUpdated=GETDATE() WHERE flcID=@id",
+        {{"id", row.id}, {"filter", filter}, {"row", row.number}, {"open", row.open}, {"column", row.column}, {"operation", row.operation},
+            {"value", OrNull(value)}, {"close", row.close}, {"next", row.next}, {"ask", row.IsAsked()}, {"type", int(row.valueType)},
+            {"list", OrNull(row.list)}, {"default", OrNull(row.defaultList)}});
+}
+
+}
+
+QString StoredFilter::ShownName() const
+{
+    const auto name = std::ranges::find(names, GetApp().GetLanguageID(), &TfwLangText::language);
+    return (isDefault ? "*" : "") + (name == names.end() ? QString() : name->shortText);
+}
+
+std::vector<StoredFilter> ReadStoredFilters(const QString& object)
+{
+    const std::vector<SqlParameter> of{{"object", object}, {"user", GetApp().GetUserID()}, {"language", GetApp().GetLanguageID()}};
+    const QString visible = " WHERE (flt_usgID=@user OR fltPublic<>0) AND fltObjectID=@object AND fltValid<>0";
+    const SqlResult stored = GetDB().Run("SELECT fltID,flt_otgID,fltFilter,fltPublic,fltDefault FROM _Filters INNER JOIN _FilterExt ON"
+                                         " fleID=fltID INNER JOIN _LangText ON fltID=lntObjectID AND lnt_obtID=16 AND lnt_lngID=@language"
+            + visible + " ORDER BY fleOrder," + SortedName(),
+        of);
+    std::vector<StoredFilter> filters;
+    for (int row = 0; row < stored.sets.at(0).Rows(); ++row) filters.push_back(FilterOf(stored.sets[0], row));
+    const SqlResult names = GetDB().Run(
+        "SELECT lntObjectID,lnt_lngID,lntShortText FROM _LangText INNER JOIN _Filters ON fltID=lntObjectID AND lnt_obtID=16" + visible, of);
+    for (int row = 0; row < names.sets.at(0).Rows(); ++row) {
+        const auto filter = std::ranges::find(filters, names.sets[0].At(row, 0).ToText().trimmed(), &StoredFilter::id);
+        if (filter != filters.end())
+            filter->names.push_back({int(names.sets[0].At(row, 1).ToInt()), {}, names.sets[0].At(row, 2).ToText(), {}});
+    }
+    return filters;
+}
+
+std::vector<StoredFilter> ReadOfferedFilters(const QString& formID, const QString& dataSet)
+{
+    const int language = GetApp().GetLanguageID();
+    const SqlResult stored = GetDB().Run(
+        "SELECT fltID,flt_otgID,fltFilter,fltPublic,fltDefault,lntShortText FROM _Filters INNER JOIN _FilterExt ON fleID=fltID INNER JOIN"
+        " _DataSets ON fltObjectID=dstID INNER JOIN _Forms ON dst_frmID=frmID INNER JOIN _LangText ON fltID=lntObjectID AND lnt_obtID=16 "
+        "AND"
+        " lnt_lngID=@language WHERE fltType=1 AND (flt_usgID=@user OR fltPublic<>0) AND dstName=@name AND frmID=@form AND frmValid<>0 AND"
+        " dstValid<>0 AND fltValid<>0 AND fleHidden=0 ORDER BY fleOrder,fltDefault DESC,"
+            + SortedName(),
+        {{"language", language}, {"user", GetApp().GetUserID()}, {"name", dataSet}, {"form", formID}});
+    std::vector<StoredFilter> filters;
+    for (int row = 0; row < stored.sets.at(0).Rows(); ++row) {
+        filters.push_back(FilterOf(stored.sets[0], row));
+        filters.back().names = {{language, {}, stored.sets[0].At(row, 5).ToText(), {}}};
+    }
+    return filters;
+}
+
+std::vector<FilterRow> ReadFilterRows(const QString& filter, const std::vector<FilterColumn>& columns)
+{
+    const SqlResult result =
+        GetDB().Run("SELECT flcID,flcRow,flcParethOpen,flcColumn,flcOperator,flcValueType,flcValue,flc_sqcID,flcDV_sqcID,"
+                    "flcParethClose,flcRowOper,flcAsk FROM _FiltersColumn WHERE flc_fltID=@id AND flcValid<>0",
+            {{"id", filter}});
+    std::vector<FilterRow> rows;
+    for (int i = 0; i < result.sets.at(0).Rows(); ++i) {
+        const auto text = [&](int column) { return result.sets[0].At(i, column).ToText().trimmed(); };
+        FilterRow row{.id = text(0),
+            .number = int(result.sets[0].At(i, 1).ToInt()),
+            .open = text(2),
+            .column = text(3),
+            .operation = text(4),
+            .valueType = FilterValueType(result.sets[0].At(i, 5).ToInt()),
+            .list = text(7),
+            .defaultList = text(8),
+            .close = text(9),
+            .next = text(10),
+            .ask = result.sets[0].At(i, 11).ToBool()};
+        const FilterColumn* const column = FindColumn(columns, row.column);
+        const bool isValue =
+            column && !row.IsMask() && (row.valueType == FilterValueType::Constant || row.valueType == FilterValueType::List);
+        row.value = FilterValueFromText(result.sets[0].At(i, 6).ToText(), isValue ? column->type : FieldType::String);
+        rows.push_back(row);
+    }
+    NumberFilterRows(rows);
+    return rows;
+}
+
+QString OneDefaultOnly() { return QStringLiteral("Více výchozích filtrů v jedné skupině není povoleno."); }
+
+bool HasPublicDefault(const QString& object, const QString& filter, const QString& group)
+{
+    return GetDB()
+               .Run("SELECT COUNT(fltID) FROM _Filters WHERE fltObjectID=@object AND fltDefault<>0 AND fltPublic<>0 AND fltID<>@filter AND"
+                    " fltValid<>0 AND flt_otgID=@group",
+                   {{"object", object}, {"filter", filter}, {"group", group}})
+               .sets.at(0)
+               .At(0, 0)
+               .ToInt()
+        > 0;
+}
+
+bool MayBePublicDefault(const QString& object, const QString& filter, const QString& group)
+{
+    return GetApp().GetRight(kPublicDefaults) != Right::None && !HasPublicDefault(object, filter, group);
+}
+
+void SaveStoredFilter(FilterObject type, const QString& object, const StoredFilter& filter, const std::vector<FilterRow>& rows,
+    const std::vector<FilterColumn>& columns)
+{
+    GetDB().RunInTransaction([&] {
+        if (filter.isPublic && filter.isDefault && HasPublicDefault(object, filter.id, filter.group)) throw Error(OneDefaultOnly());
+        GetDB().Run("IF NOT EXISTS (SELECT * FROM _Filters WHERE fltID=@id) BEGIN"
+                    " INSERT INTO _Filters (fltID,fltObjectID,fltType,fltValid) VALUES (@id,@object,@type,1)"
+                    " INSERT INTO _FilterExt (fleID,fleLastUpdated) VALUES (@id,GETDATE()) END"
+                    " UPDATE _Filters SET flt_usgID=@user,fltPublic=@public,fltDefault=@default,fltFilter=@condition,flt_otgID=@group,"
+                    "fltLastUpdated=GETDATE() WHERE fltID=@id",
+            {{"id", filter.id}, {"object", object}, {"type", int(type)}, {"user", GetApp().GetUserID()}, {"public", filter.isPublic},
+                {"default", filter.isDefault}, {"condition", filter.condition}, {"group", filter.group}});
+        for (const TfwLangText& name : filter.names)
+            if (!GetDB().SetLangText(obt::kFilter, filter.id, {name.language, {}, name.shortText, {}})) throw SilentAbort();
+        QStringList kept{"''"};
+        for (const FilterRow& row : rows) kept.append(GetDB().FormatString(row.id));
+        GetDB().Run("DELETE FROM _FiltersColumn WHERE flc_fltID=@id AND flcID NOT IN (" + kept.join(',') + ')', {{"id", filter.id}});
+        for (const FilterRow& row : rows) WriteRow(filter.id, row, columns);
+        return true;
+    });
+}
+
+QString CopyStoredFilter(const QString& filter)
+{
+    const QString id = CreateGuidID();
+    GetDB().RunInTransaction([&] {
+        GetDB().Run(
+            "INSERT INTO _Filters (fltID,fltObjectID,fltType,flt_usgID,fltPublic,fltDefault,fltFilter,fltValid,fltLastUpdated,"
+            "flt_otgID) SELECT @id,fltObjectID,fltType,flt_usgID,fltPublic,0,fltFilter,1,GETDATE(),@group FROM _Filters WHERE"
+            " fltID=@from"
+            " INSERT INTO _FilterExt (fleID,fleLastUpdated) VALUES (@id,GETDATE())"
+            " INSERT INTO _LangText (lntObjectID,lnt_obtID,lnt_lngID,lntShortText,lntShortcut,lntLongText,lntLastUpdated) SELECT"
+            " @id,lnt_obtID,lnt_lngID,LEFT(lntShortText,250)+' Copy',lntShortcut,lntLongText,GETDATE() FROM _LangText WHERE"
+            " lntObjectID=@from AND lnt_obtID=16"
+            " INSERT INTO _FiltersColumn (flcID,flc_fltID,flcRow,flcParethOpen,flcColumn,flcOperator,flcValueType,flc_sqcID,"
+            "flcDV_sqcID,flcValue,flcParethClose,flcRowOper,flcAsk,flcValid,flcLastUpdated) SELECT REPLACE(NEWID(),'-',''),@id,flcRow,"
+            "flcParethOpen,flcColumn,flcOperator,flcValueType,flc_sqcID,flcDV_sqcID,flcValue,flcParethClose,flcRowOper,flcAsk,1,"
+            "GETDATE() FROM _FiltersColumn WHERE flc_fltID=@from AND flcValid=1",
+            {{"id", id}, {"from", filter}, {"group", GetApp().GetObjectGroupID()}});
+        return true;
+    });
+    return id;
+}
+
+void DeleteStoredFilter(const QString& filter)
+{
+    GetDB().RunInTransaction([&] {
+        GetDB().Run("DELETE FROM _FiltersColumn WHERE flc_fltID=@id DELETE FROM _FilterExt WHERE fleID=@id"
+                    " DELETE FROM _Filters WHERE fltID=@id DELETE FROM _LangText WHERE lnt_obtID=16 AND lntObjectID=@id",
+            {{"id", filter}});
+        return true;
+    });
+}
