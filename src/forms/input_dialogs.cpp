@@ -120,8 +120,8 @@ bool InputListTextDlg(const QString& caption, const QString& prompt, const QStri
     return true;
 }
 
-bool InputSelectDlg(
-    const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField, Variant& key)
+bool InputSelectDlg(const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField,
+    Variant& key, QString* text)
 {
     TfwDataSet rows(sql, {.keyField = keyField, .editable = false});
     rows.Refresh();
@@ -132,6 +132,7 @@ bool InputSelectDlg(
     dialog.SwallowBackspace();
     if (!dialog.Execute() || dialog.Editor().EditValue().IsNull()) return false;
     key = dialog.Editor().EditValue();
+    if (text) *text = dialog.Editor().Text();
     return true;
 }
 

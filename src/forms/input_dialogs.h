@@ -13,9 +13,9 @@ enum InputFlags : unsigned {
 
 bool InputListIndexDlg(const QString& caption, const QString& prompt, const QStringList& items, int& index);
 bool InputListTextDlg(const QString& caption, const QString& prompt, const QStringList& items, QString& text); // also another text
-// A row of the query: its key comes back. A key that is given stands there at first.
-bool InputSelectDlg(
-    const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField, Variant& key);
+// A row of the query: its key comes back, and on demand its text. A key that is given stands there at first.
+bool InputSelectDlg(const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField,
+    Variant& key, QString* text = nullptr);
 // Null for an emptied date. `validate` may refuse the value, and tells the user why.
 bool InputDateDlg(const QString& caption, const QString& prompt, Variant& value, const std::function<bool(const Variant&)>& validate = {},
     unsigned flags = 0);

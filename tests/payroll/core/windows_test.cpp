@@ -328,14 +328,15 @@ TEST_F(PayrollTest, OneValueForManyRows)
 TEST_F(PayrollTest, SmallDialogsAskForOneValue)
 {
     Variant status = 1;
+    QString chosen;
     const auto choose = [&](const char* button) {
         const Steps user({[=] { return Press(button); }});
         return InputSelectDlg(
-            "Zvolit stav osoby", "Stav", "SELECT ppsId,ppsName FROM pPersonStatus ORDER BY ppsId", "ppsId", "ppsName", status);
+            "Zvolit stav osoby", "Stav", "SELECT ppsId,ppsName FROM pPersonStatus ORDER BY ppsId", "ppsId", "ppsName", status, &chosen);
     };
     EXPECT_FALSE(choose("CloseButton"));
     EXPECT_TRUE(choose("OkButton"));
-    EXPECT_EQ(status, 1);
+    EXPECT_EQ(status.ToText() + chosen, "1zaměstnanec");
     status = {};
     EXPECT_FALSE(choose("OkButton")); // nothing chosen
 
