@@ -1,4 +1,5 @@
 #include "admin/package.h"
+#include "admin/metadata_lists.h"
 #include "admin/rights_window.h"
 #include "core/app.h"
 #include "forms/forms.h"
@@ -15,8 +16,15 @@ class TPkgInterface final : public IfwActionNotify {
 public:
     void ActionNotify(const QString& name, const std::any&) override
     {
-        if (name.compare(QLatin1StringView("can_MainFrmCreated"), Qt::CaseInsensitive) == 0) RegisterAdministrationForms();
+        if (name.compare(QLatin1StringView("can_MainFrmCreated"), Qt::CaseInsensitive) != 0) return;
+        lists_ = std::make_unique<MetadataLists>();
+        RegisterAdministrationForms();
+        for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
+            GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
     }
+
+private:
+    std::unique_ptr<MetadataLists> lists_;
 };
 
 }
