@@ -1,5 +1,8 @@
 #include "admin/package.h"
+#include "admin/holder_edit.h"
 #include "admin/metadata_lists.h"
+#include "admin/right_edit.h"
+#include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
 #include "core/app.h"
 #include "forms/forms.h"
@@ -8,6 +11,10 @@ void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
+    forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
+    forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
+    forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
+    forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
 }
 
 namespace {
