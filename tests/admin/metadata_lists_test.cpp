@@ -1,13 +1,11 @@
 // Lists of metadata: what a new row gets by itself, what is refused, and which filters are offered.
-#include "../payroll/core/payroll_test.h"
 #include "admin/metadata_lists.h"
-#include "admin/package.h"
+#include "admin_test.h"
 #include "forms/forms.h"
 
-struct MetadataListsTest : PayrollTest {
+struct MetadataListsTest : AdminTest {
     MetadataListsTest()
     {
-        RegisterAdministrationPackage();
         OpenMainWindow();
         lists = std::make_unique<MetadataLists>();
     }
