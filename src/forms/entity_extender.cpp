@@ -103,8 +103,12 @@ void TfwEntityExtender::AddItem(const ResultSet& items, int row, PlacedFields& f
 
     FormBuilder builder([this](const QString&) { return &source_; });
     if (const TfwStyle* mandatory = GetForms()->GetStyle({})) builder.MandatoryStyle = *mandatory;
-    const Node node = Edit(kind->editor, item.field, QStringLiteral(" "));
-    item.editor = dynamic_cast<CustomEdit*>(builder.Build(item.mandatory && kind->type != kCheckBox ? node.Mandatory() : node, &fields));
+    Node node = Edit(kind->editor, item.field, QStringLiteral(" "));
+    if (kind->type == kCheckBox)
+        node = node.Set("NullStyle", "nssUnchecked"); // of a record without a row
+    else if (item.mandatory)
+        node = node.Mandatory();
+    item.editor = dynamic_cast<CustomEdit*>(builder.Build(node, &fields));
     item.editor->setObjectName(objectName() + item.field); // the form may have a field of the same name
     item.editor->setEnabled(editable);
     fields.Add(item.caption, *item.editor, value(Position).ToText());
