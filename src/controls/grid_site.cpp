@@ -15,6 +15,8 @@ namespace {
 const QEvent::Type kSettle = QEvent::Type(QEvent::registerEventType());
 }
 
+std::function<void(TfwGridSite&, const TfwGridSite::Hit&, const QPoint&, bool)> TfwGridSite::PopupMenu;
+
 std::function<void(QWidget*, const QString&)> TfwGridSite::ShowError = [](QWidget* site, const QString& text) {
     QMessageBox::warning(site, site->window()->windowTitle(), text);
 };
@@ -576,8 +578,10 @@ void TfwGridSite::focusInEvent(QFocusEvent* event)
 {
     QAbstractScrollArea::focusInEvent(event);
     TfwGridTableController& controller = view_.Controller;
+    const int top = topLine_;
     if (!controller.FocusedItem() && view_.OptionsSelection.CellSelect() && !controller.FocusFirstTyped())
         controller.FocusNextItem(true, false, false);
+    if (event->reason() == Qt::MouseFocusReason) SetTopLine(top); // the click that follows means the line under the mouse
     viewport()->update();
     if (view_.OptionsBehavior.AlwaysShowEditor()) Try([this] { OpenEditor(); });
 }

@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/dock_container.h"
+#include "forms/grid_menus.h"
 #include "forms/master_detail.h"
 #include "forms/paged_container.h"
 #include "forms/single_grid.h"
@@ -43,6 +44,7 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
     SetForms(this);
     SetActionUpdates(this);
     IfwScreens::ShowSystemInfo = ::ShowSystemInfo;
+    HookGridMenus();
     QObject::connect(qApp, &QApplication::focusChanged, &watcher_, [this](QWidget*, QWidget* now) { Guarded([&] { FocusMoved(now); }); });
     QObject::connect(&mainForm.GetWorkArea(), &QMdiArea::subWindowActivated, &watcher_,
         [this](QMdiSubWindow* frame) { Guarded([&] { WindowActivated(frame); }); });
@@ -50,11 +52,10 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
 
 void TfwFormsImpl::FocusMoved(QWidget* focus)
 {
-    for (QWidget* control = focus; control && !control->isWindow(); control = control->parentWidget())
-        if (auto* const form = dynamic_cast<TfwMDIForm*>(control)) {
-            form->FocusEntered(*focus);
-            return form->Activate();
-        }
+    if (TfwMDIForm* const form = FindMDIForm(focus)) {
+        form->FocusEntered(*focus);
+        form->Activate();
+    }
 }
 
 void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)

@@ -113,13 +113,20 @@ void TfwToolBarProxy::AddTree(const ActionTree& tree)
         } else if (info) {
             auto* const menu = new QMenu(bar_);
             AddToMenu(*menu, item.children);
-            bar_->addAction(info->action);
-            auto* const button = qobject_cast<QToolButton*>(bar_->widgetForAction(info->action));
-            button->setMenu(menu);
-            button->setPopupMode(QToolButton::InstantPopup);
+            AddMenuAction(*info->action, *menu);
             zone_.push_back(info->action);
         }
     }
+}
+
+// A click opens the menu by itself; the action's shortcut does so too.
+void TfwToolBarProxy::AddMenuAction(QAction& action, QMenu& menu)
+{
+    bar_->addAction(&action);
+    auto* const button = qobject_cast<QToolButton*>(bar_->widgetForAction(&action));
+    button->setMenu(&menu);
+    button->setPopupMode(QToolButton::InstantPopup);
+    QObject::connect(&action, &QAction::triggered, button, &QToolButton::showMenu);
 }
 
 QAction* TfwToolBarProxy::AddMenuButton(QMenu& menu, int image, const QString& hint)
@@ -177,13 +184,10 @@ void TfwToolBarProxy::BuildTools()
         list({"actEditLangText", "actTranslatePanel", "-", "actBuild", "actRepFolders", "actTablesGener", "actRepLocalization",
             "actRepSelectParams", "actRepOrderBy", "actRepImportXls"}));
     AddToMenu(*extFunctions_, GetMainFormIntf()->ActionsSys().GetActionTree(1));
-    if (TfwActionInfo* ext = actions_->Find(QStringLiteral("actExtFunctions"))) {
-        bar_->addAction(ext->action);
-        auto* const button = qobject_cast<QToolButton*>(bar_->widgetForAction(ext->action));
-        button->setMenu(extFunctions_);
-        button->setPopupMode(QToolButton::InstantPopup);
-    }
-    contextViewsItem_ = AddMenuButton(*contextViews_, kContextViewsImage, QStringLiteral("Kontextové pohledy"));
+    if (TfwActionInfo* ext = actions_->Find(QStringLiteral("actExtFunctions"))) AddMenuAction(*ext->action, *extFunctions_);
+    contextViews_->setTitle(QStringLiteral("Kontextové pohledy")); // as it is called in other menus
+    contextViews_->setIcon(Image(kContextViewsImage));
+    contextViewsItem_ = AddMenuButton(*contextViews_, kContextViewsImage, contextViews_->title());
     contextViewsItem_->setVisible(false);
     BuildFilterZone();
 
@@ -309,16 +313,7 @@ void TfwToolBarProxy::CountAllRecords()
 {
     if (!CanCountAll()) return;
     const CursorGuard cursor(CursorKind::Hourglass);
-    IfwDEO& engine = *Engine();
-    const TfwSelectParser sql = GetDB().ParseSelect(engine.GetExpandedSQL());
-    const std::unique_ptr<IfwDEO> counter = engine.GetFactory().CreateDS();
-    counter->GetStatements() = engine.GetStatements();
-    Variant count;
-    if (!counter->GetScalar(sql.GetPrefix() + " SELECT COUNT(*) FROM (" + sql.GetSelectWithoutTop() + ' ' + sql.GetFrom() + ' '
-                + sql.GetWhere() + ' ' + sql.GetGroupBy() + ") X " + sql.GetTail(),
-            count))
-        return;
-    countedTotal_ = int(count.ToInt());
+    countedTotal_ = int(Engine()->ReadTotals(QStringLiteral("COUNT(*)")).at(0).ToInt());
     UpdateRecordCounter();
 }
 
