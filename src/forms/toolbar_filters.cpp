@@ -1,4 +1,5 @@
 // The stored filters in the toolbar: one of them narrows the list, the user's default one from the beginning.
+#include "base/formats.h"
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/filter_editor.h"
@@ -8,6 +9,7 @@
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include "shell/main_form.h"
+#include <QApplication>
 #include <QScopedValueRollback>
 #include <algorithm>
 
@@ -48,6 +50,19 @@ void TfwToolBarProxy::BuildFilterZone()
         if (!showsFilter_) // its list has to close first
             Later(filterCombo_, [this] { Guarded([this] { SelectFilter(filterCombo_->EditValue().ToText(), {}); }); });
     };
+    list.OnCloseUp = [this](CustomEdit& combo) {
+        Later(&combo, [this, &combo] {
+            if (combo.isAncestorOf(QApplication::focusWidget())) FocusRecords();
+        });
+    };
+    auto* const choose = new QAction(filterCombo_);
+    shortcuts_.emplace_back(choose, QKeySequence("Ctrl+Shift+F"));
+    QObject::connect(choose, &QAction::triggered, filterCombo_, [this] {
+        filterCombo_->Input()->setFocus();
+        filterCombo_->SetDroppedDown(true);
+    });
+    filterCombo_->addAction(choose);
+    filterCombo_->setToolTip(InLanguage("Filtr (Ctrl+Shift+F)", "Filter (Ctrl+Shift+F)"));
     filterItem_ = bar_->addWidget(filterCombo_);
     for (const char* name : {"actFormFilterRefresh", "actFormFilterCancel", "actFormFilterCancelAll"}) AddAction(name);
     Handle("actFormFilter", [this] { EditFilters(); });

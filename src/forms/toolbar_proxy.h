@@ -40,7 +40,10 @@ public:
     void UpdateActions(int phase) override;
     void UpdateExtFunctions() override;
     void UpdateShortcutState() override;
-    void ControlFocused(QWidget& control) override { lastFocused_ = &control; }
+    void ControlFocused(QWidget& control) override
+    {
+        if (!filterCombo_->isAncestorOf(&control)) lastFocused_ = &control;
+    }
     QMenu& GetContextViewsMenu() override { return *contextViews_; }
     void ShowContextViews(bool shown) override { contextViewsItem_->setVisible(shown); }
     bool ApplyDefaultFilter() override;
@@ -76,6 +79,7 @@ private:
     void Allow(Names names, bool allowed); // takes away only
     void Show(const char* name, bool visible);
     bool BecomeActive();
+    void FocusRecords();
     void UpdateRecordCounter();
     void Changed(bool data);
 
