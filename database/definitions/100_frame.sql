@@ -73,7 +73,7 @@ EXEC AddAction 'actLoadLayout', 'Načíst rozložení z...', 'Load layout from..
 EXEC AddAction 'actDeleteLayout', 'Smazat rozložení', 'Delete layout', @group=2, @system=1
 EXEC AddAction 'actSaveDefValues', 'Uložit výchozí hodnoty', 'Save default values', @group=2, @system=1
 
-EXEC AddAction 'actExtFunctions', 'Další funkce', 'Further functions', @group=2, @system=1
+EXEC AddAction 'actExtFunctions', 'Další funkce', 'Further functions', @group=2, @system=1, @hotKey='F9'
 EXEC AddAction 'actExport2XLS', 'Export do Excelu', 'Export to Excel', @group=2, @system=1, @hotKey='Ctrl+E'
 EXEC AddAction 'actExport2HTML', 'Export do HTML', 'Export to HTML', @group=2, @system=1
 EXEC AddAction 'actExport2XML', 'Export do XML', 'Export to XML', @group=2, @system=1
@@ -92,7 +92,7 @@ EXEC AddAction 'actDelUser', 'Smazat uživatele', 'Delete user', @group=2, @type
 EXEC AddAction 'actAddRight', 'Přidat právo', 'Add right', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actEditRight', 'Opravit právo', 'Edit right', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actDelRight', 'Odebrat právo', 'Remove right', @group=2, @type=3, @system=1, @writes=1
-EXEC AddAction 'actComplexRights', 'Souhrn práv', 'All rights', @group=2, @type=3, @system=1
+EXEC AddAction 'actComplexRights', 'Souhrn práv', 'All rights', @group=2, @type=3, @system=1, @hotKey='Ctrl+Shift+R'
 EXEC AddAction 'actBuild', 'Sestavit', 'Build', @group=2, @system=1
 EXEC AddAction 'actRepFolders', 'Složky reportů', 'Report folders', @group=2, @system=1
 EXEC AddAction 'actRepLocalization', 'Překlad reportu', 'Report translation', @group=2, @system=1
@@ -100,11 +100,11 @@ EXEC AddAction 'actRepSelectParams', 'Parametry reportu', 'Report parameters', @
 GO
 
 -- Only some screens have these: they are hidden until a screen shows them.
-EXEC AddAction 'actGroup', 'Skupina', 'Group', @group=2, @system=1
+EXEC AddAction 'actGroup', 'Skupina', 'Group', @group=2, @system=1, @hotKey='Ctrl+G'
 EXEC AddAction 'actStartPanelGroup', 'Panel Start skupiny...', 'Group''s Start panel...', @group=2, @type=3, @system=1, @writes=1
-EXEC AddAction 'actUser', 'Uživatel', 'User', @group=2, @system=1
+EXEC AddAction 'actUser', 'Uživatel', 'User', @group=2, @system=1, @hotKey='Ctrl+U'
 EXEC AddAction 'actStartPanelUser', 'Panel Start uživatele...', 'User''s Start panel...', @group=2, @type=3, @system=1, @writes=1
-EXEC AddAction 'actRight', 'Právo', 'Right', @group=2, @system=1
+EXEC AddAction 'actRight', 'Právo', 'Right', @group=2, @system=1, @hotKey='Ctrl+R'
 EXEC AddAction 'actRepOrderBy', 'Řazení reportu...', 'Report sorting...', @group=2, @system=1
 EXEC AddAction 'actRepImportXls', 'Import z Excelu...', 'Import from Excel...', @group=2, @system=1
 EXEC AddAction 'actDragAndDropState', 'Přesouvání myší', 'Drag and drop', @group=2, @system=1, @type=3

@@ -109,6 +109,8 @@ TfrmUserEdit::TfrmUserEdit(const QString& user)
                 TextField("edBarcode", "Čárový kód/RFID", "Barcode/RFID", 50)}),
         this);
     ok_ = LayOutDialog(*this, fields, [this] { Save(); });
+    // Where all groups of objects are at home, it has to be said which one he belongs to: passwords are judged by it.
+    if (user.isEmpty() && account_.objectGroup == QLatin1StringView(kBaseObjectGroupID)) account_.objectGroup.clear();
     passwords_ = std::make_unique<PasswordFields>(Find("edPsw1"), Find("edPsw2"));
     Find("edtLogin").OwnProperties().OnChange = [this](CustomEdit&) { UpdateButtons(); };
     for (const char* const name : {"cboLang", "cboObjectGroup", "edAdmin"})

@@ -10,6 +10,7 @@
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include "shell/start_panel_config.h"
+#include <QApplication>
 #include <QBoxLayout>
 #include <QScopedValueRollback>
 
@@ -62,8 +63,12 @@ bool TfrmRights::InitForm(const TfwParams&)
     AddList(Rights, "vtrRights", InLanguage("Práva", "Rights"), *parts);
     parts->setSizes({200, 240, 420});
     RegisterGrids({lists_[Groups].tree, lists_[Users].tree, lists_[Rights].tree});
-    for (const List& list : lists_) list.tree->View().OptionsView.ColumnAutoWidth = true;
+    for (const List& list : lists_) {
+        list.tree->View().OptionsView.ColumnAutoWidth = true;
+        list.tree->View().OptionsBehavior.IncSearch = true;
+    }
     ToolBar().SetFilterVisible(false);
+    if (const auto roots = lists_[Rights].tree->TopNodes(); roots.size() == 1) roots.front().SetExpanded(true);
     loading_ = false;
     return true;
 }
@@ -125,6 +130,9 @@ QString TfrmRights::KeyOf(What what, TfwTreeListNode node) const
 void TfrmRights::FocusMoved(What what)
 {
     if (loading_) return;
+    // With Shift or Ctrl a list is walked without choosing from it: that is how its boxes are reached by keys.
+    const bool walks = QApplication::keyboardModifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
+    if (walks && subject_ != Nothing && subject_ != what) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     subject_ = what;
     ReadMarks();
@@ -273,6 +281,7 @@ void TfrmRights::Reload(What what, const QString& key)
         lists_[what].data->Refresh();
         if (!key.isEmpty()) lists_[what].data->GetDataSet().Locate(kKeys[what], {key});
     }
+    lists_[what].tree->setFocus();
     FocusMoved(what);
 }
 

@@ -320,12 +320,14 @@ Variant TfwGridDataController::GroupValue(const GridGroup& group) const { return
 void TfwGridDataController::SetExpanded(int group, bool expanded)
 {
     if (group < 0 || group >= int(Groups().size()) || rows_->groups[size_t(group)].expanded == expanded || GroupsAlwaysExpanded) return;
+    const int focused = FocusedRecord();
     rows_->groups[size_t(group)].expanded = expanded;
     if (expanded == groupsExpanded_)
         groupExceptions_.remove(PathOf(group));
     else
         groupExceptions_.insert(PathOf(group));
     Restructure();
+    if (FocusedRecord() != focused) Notify(Focus); // a closed group has the focus of its records
 }
 
 void TfwGridDataController::ExpandAll(bool expanded)

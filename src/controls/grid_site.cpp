@@ -569,8 +569,10 @@ void TfwGridSite::focusInEvent(QFocusEvent* event)
 {
     QAbstractScrollArea::focusInEvent(event);
     TfwGridTableController& controller = view_.Controller;
+    const int top = topLine_;
     if (!controller.FocusedItem() && view_.OptionsSelection.CellSelect() && !controller.FocusFirstTyped())
         controller.FocusNextItem(true, false, false);
+    if (event->reason() == Qt::MouseFocusReason) SetTopLine(top); // the click that follows means the line under the mouse
     viewport()->update();
     if (view_.OptionsBehavior.AlwaysShowEditor()) Try([this] { OpenEditor(); });
 }

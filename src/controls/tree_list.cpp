@@ -155,7 +155,11 @@ bool TfwCustomTreeList::TreeKey(const QKeyEvent& event)
     }
     if (!isPlain) return false;
     if (event.key() == Qt::Key_Space && markClicked_ && node) {
-        markClicked_(node);
+        TfwGridColumn* const item = View().Controller.FocusedItem();
+        if (!item || item == View().VisibleItems().front() || !View().OnCellClick)
+            markClicked_(node);
+        else
+            View().OnCellClick(View(), {item, node.Record(), {}}); // other columns may have boxes of their own
         viewport()->update();
         return true;
     }

@@ -64,7 +64,7 @@ private:
 };
 
 // What tells entries apart, in the order in which they are listed.
-using EntryKey = std::tuple<int, QString, QString, QString, QString, QString, QString>;
+using EntryKey = std::tuple<int, QString, QString, QString, QString, QString, std::optional<int>>;
 
 struct Entry {
     const PostingPair* pair = nullptr;
@@ -128,12 +128,13 @@ private:
     EntryKey KeyOf(const PostingPair& pair, int centre, QueryRows& row)
     {
         const PostingAccount &debit = *pair.debit, &credit = *pair.credit;
-        QString order, person;
+        QString order;
+        std::optional<int> person;
         if (debit.hasOrder || credit.hasOrder) {
             order = debit.order.isEmpty() ? credit.order : debit.order;
             if (order.isEmpty()) order = row.Text("orderCode");
         }
-        if (debit.hasPerson || credit.hasPerson) person = row.Text("number");
+        if ((debit.hasPerson || credit.hasPerson) && !row["number"].IsNull()) person = row.Int("number");
         return {pair.position.value_or(kNoPosition), debit.number, centres_.Segment(debit, centre), credit.number,
             centres_.Segment(credit, centre), order, person};
     }
@@ -149,7 +150,8 @@ private:
             const auto& [position, debit, centre1, credit, centre2, order, person] = key;
             for (const Variant& cell : {Variant(period_), Variant(position), Variant(entry.pair->name.left(kNameLength)), Variant(debit),
                      Variant(credit), Variant(entry.pair->debit->id), Variant(entry.pair->credit->id), Text(centre1), Text(centre2), plant,
-                     plant, Text(order), Text(person), entry.hellers ? Variant(double(entry.hellers) / 100) : Variant(), state})
+                     plant, Text(order), person ? Variant(QString::number(*person)) : Variant(),
+                     entry.hellers ? Variant(double(entry.hellers) / 100) : Variant(), state})
                 cells.push_back(cell);
         }
         GetDB().InsertRows("vucUcto",

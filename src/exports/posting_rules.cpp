@@ -39,8 +39,10 @@ PostingRules::PostingRules()
         const auto pair = pairs_.find(row.Int("uck_ucuId"));
         if (pair == pairs_.end()) continue;
         Rule rule{row.Int("uckId"), &pair->second, row.Int("uck_ucpId") != 0, {}};
-        for (int i = 0; i < kConditions; ++i)
-            rule.conditions[i] = {row.Bool(kListed[i]), row.Text(kIds[i]).remove(' ').split(',', Qt::SkipEmptyParts)};
+        for (int i = 0; i < kConditions; ++i) {
+            rule.conditions[i].isListed = row.Bool(kListed[i]);
+            for (const QString& id : row.Text(kIds[i]).split(',', Qt::SkipEmptyParts)) rule.conditions[i].ids.insert(id.trimmed().toInt());
+        }
         rules_[row.Int("uck_mdkodId")].push_back(std::move(rule));
     }
 }
@@ -53,8 +55,7 @@ const PostingRules::Rule* PostingRules::FindRule(int code, const PostedFor& item
     const auto holds = [&](const Rule& rule) {
         return std::all_of(counted.begin(), counted.end(), [&](int place) {
             const Condition& condition = rule.conditions[place];
-            return condition.ids.isEmpty()
-                || condition.isListed == (values[place] != 0 && condition.ids.contains(QString::number(values[place])));
+            return condition.ids.empty() || condition.isListed == (values[place] != 0 && condition.ids.contains(values[place]));
         });
     };
     const auto comesBefore = [&](const Rule& a, const Rule& b) {

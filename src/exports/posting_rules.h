@@ -1,8 +1,10 @@
 // Which accounts a wage code is posted to, and for whom. Accounting entries and payment orders ask here.
 #pragma once
-#include <QStringList>
+#include <QString>
 #include <array>
 #include <map>
+#include <optional>
+#include <unordered_set>
 #include <vector>
 
 // A cost centre's code as accounting knows it; `alias` is that of cisStred.
@@ -45,7 +47,7 @@ public:
 private:
     struct Condition {
         bool isListed = false; // the value has to be in the list, else it must not
-        QStringList ids; // empty: holds always
+        std::unordered_set<int> ids; // empty: holds always
     };
     static constexpr int kConditions = 5;
     struct Rule {

@@ -105,13 +105,20 @@ void TfwToolBarProxy::AddTree(const ActionTree& tree)
         } else if (info) {
             auto* const menu = new QMenu(bar_);
             AddToMenu(*menu, item.children);
-            bar_->addAction(info->action);
-            auto* const button = qobject_cast<QToolButton*>(bar_->widgetForAction(info->action));
-            button->setMenu(menu);
-            button->setPopupMode(QToolButton::InstantPopup);
+            AddMenuAction(*info->action, *menu);
             zone_.push_back(info->action);
         }
     }
+}
+
+// A click opens the menu by itself; the action's shortcut does so too.
+void TfwToolBarProxy::AddMenuAction(QAction& action, QMenu& menu)
+{
+    bar_->addAction(&action);
+    auto* const button = qobject_cast<QToolButton*>(bar_->widgetForAction(&action));
+    button->setMenu(&menu);
+    button->setPopupMode(QToolButton::InstantPopup);
+    QObject::connect(&action, &QAction::triggered, button, &QToolButton::showMenu);
 }
 
 QAction* TfwToolBarProxy::AddMenuButton(QMenu& menu, int image, const QString& hint)
@@ -169,12 +176,7 @@ void TfwToolBarProxy::BuildTools()
         list({"actEditLangText", "actTranslatePanel", "-", "actBuild", "actRepFolders", "actTablesGener", "actRepLocalization",
             "actRepSelectParams", "actRepOrderBy", "actRepImportXls"}));
     AddToMenu(*extFunctions_, GetMainFormIntf()->ActionsSys().GetActionTree(1));
-    if (TfwActionInfo* ext = actions_->Find(QStringLiteral("actExtFunctions"))) {
-        bar_->addAction(ext->action);
-        auto* const button = qobject_cast<QToolButton*>(bar_->widgetForAction(ext->action));
-        button->setMenu(extFunctions_);
-        button->setPopupMode(QToolButton::InstantPopup);
-    }
+    if (TfwActionInfo* ext = actions_->Find(QStringLiteral("actExtFunctions"))) AddMenuAction(*ext->action, *extFunctions_);
     contextViewsItem_ = AddMenuButton(*contextViews_, kContextViewsImage, QStringLiteral("Kontextové pohledy"));
     contextViewsItem_->setVisible(false);
     BuildFilterZone();

@@ -67,6 +67,7 @@ private:
     void AddAction(const QString& name);
     void AddTree(const ActionTree& tree);
     void AddToMenu(QMenu& menu, const ActionTree& tree);
+    void AddMenuAction(QAction& action, QMenu& menu);
     QAction* AddMenuButton(QMenu& menu, int image, const QString& hint);
     void Handle(const QString& name, std::function<void()> run);
     void Export(int kind);

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr long kConnectSeconds = 20;
+constexpr long kConnectSeconds = 20, kReplySeconds = 60; // the latter twice: a silent server is also told goodbye
 constexpr int kFirstErrorReply = 400;
 constexpr int kLoginGoesOn = 334;
 constexpr QLatin1String kFirstStep("MailFrom");
@@ -106,6 +106,7 @@ void SmtpClient::Connection::SetUp()
     curl_easy_setopt(curl, CURLOPT_URL, url.toEncoded().constData());
     curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+    curl_easy_setopt(curl, CURLOPT_SERVER_RESPONSE_TIMEOUT, kReplySeconds);
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(curl, CURLOPT_VERBOSE, 1L);
     curl_easy_setopt(curl, CURLOPT_DEBUGFUNCTION, Listen);
@@ -140,7 +141,8 @@ void SmtpClient::Connection::Perform()
     long connects = 0;
     curl_easy_getinfo(curl, CURLINFO_NUM_CONNECTS, &connects);
     // The server may have hung up since the last message, which shows only now.
-    if (result != CURLE_OK && connects == 0 && step == kFirstStep) result = Try();
+    const bool mayHaveHungUp = result != CURLE_OK && result != CURLE_OPERATION_TIMEDOUT;
+    if (mayHaveHungUp && connects == 0 && step == kFirstStep) result = Try();
     if (result == CURLE_OK) return;
     const bool isCut = result == CURLE_SEND_ERROR || result == CURLE_RECV_ERROR; // also after a refusal
     const QString reason = isCut && !refusal.isEmpty() ? QString() : ReasonText(result);

@@ -264,6 +264,7 @@ void Executor::SelectInto(const CompiledPtr& compiled, Frame& frame)
     {
         RunningStatement running(db_, filling);
         running.BindParameters(frame, state_);
+        running.BeforeAgain(renewLocalTables);
         while (running.Step()) { }
         state_.rowCount = sqlite3_changes64(db_);
     }
@@ -285,6 +286,7 @@ ResultSet Executor::ChangeRows(const CompiledPtr& compiled, Frame& frame)
         const Accumulating accumulating(accumulating_, &frame);
         RunningStatement running(db_, compiled);
         running.BindParameters(frame, state_);
+        running.BeforeAgain(renewLocalTables);
         while (running.Step()) running.AppendRow(compiled->columns, changed.cells);
     }
     changed.affected = state_.rowCount = sqlite3_changes64(db_);

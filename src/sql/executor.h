@@ -67,6 +67,8 @@ public:
     ChangeHook changes;
     // Makes known to SQLite what a text calls, before it is prepared; set by the interpreter.
     std::function<void(const Plan& plan)> beforePreparing;
+    // Makes table variables again that went with a change; set by the interpreter.
+    std::function<void()> renewLocalTables;
     // Called now and then by programs that loop; raises if they have to stop. Set by the session.
     std::function<void()> onPause;
 

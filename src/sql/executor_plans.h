@@ -42,6 +42,7 @@ public:
     RunningStatement& operator=(const RunningStatement&) = delete;
 
     void BindParameters(const Frame& frame, const ConnectionState& state);
+    void BeforeAgain(const std::function<void()>& act) { statement_->beforeAgain = act; }
     bool Step() { return running_ = statement_->Step(); }
     void AppendRow(const ResultColumns& columns, std::vector<Value>& cells) const;
     Value Cell(int index, const SqlType& type) const;

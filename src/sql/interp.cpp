@@ -85,6 +85,7 @@ Interpreter::Interpreter(Executor& executor, TransactionControl& transactions)
         }
         for (const ApplyQuery& apply : plan.applies) RegisterApply(executor_.Database(), apply.text, apply.arguments, apply.columns);
     };
+    executor.renewLocalTables = [this] { implementation_->RenewLocalTables(); };
 }
 
 Interpreter::~Interpreter() = default;
@@ -283,16 +284,33 @@ TablePtr Interpreter::Implementation::TakeLocalTable(const Frame& frame, int var
     return executor.GetCatalog().CreateTable(std::move(table));
 }
 
+Interpreter::Implementation::LocalTable Interpreter::Implementation::Cleared(TablePtr table) const
+{
+    auto clear = std::make_unique<NativeStatement>(executor.Database(), "DELETE FROM " + table->QualifiedName());
+    clear->Run();
+    return {std::move(table), std::move(clear)};
+}
+
+void Interpreter::Implementation::RenewLocalTables()
+{
+    for (auto& [variable, kept] : localTables) {
+        for (LocalTable& last : kept) {
+            try {
+                last.clear->Run();
+            } catch (const SqlError&) {
+                last = Cleared(executor.GetCatalog().CreateTable(*last.table));
+            }
+        }
+    }
+}
+
 void Interpreter::Implementation::LeaveLocalTables(Frame& frame)
 {
     for (size_t i = 0; i < frame.variables.size(); ++i) {
         TablePtr& table = frame.variables[i].table;
         if (!table) continue;
         try {
-            std::string clear = "DELETE FROM " + table->QualifiedName();
-            auto statement = std::make_unique<NativeStatement>(executor.Database(), clear);
-            statement->Run();
-            localTables[{frame.batch.get(), static_cast<int>(i)}].push_back({std::move(table), std::move(statement)});
+            localTables[{frame.batch.get(), static_cast<int>(i)}].push_back(Cleared(std::move(table)));
         } catch (const SqlError&) {
             // Rolled back with the transaction that it was made in.
         }

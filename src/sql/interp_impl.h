@@ -82,6 +82,8 @@ struct Interpreter::Implementation {
     using LocalTableKey = std::pair<const Batch*, int>;
     TablePtr TakeLocalTable(const Frame& frame, int variable, const TableDef& definition);
     void LeaveLocalTables(Frame& frame);
+    LocalTable Cleared(TablePtr table) const;
+    void RenewLocalTables();
 
     Executor& executor;
     TransactionControl& transactions;

@@ -46,7 +46,7 @@ bool NativeStatement::Step()
 }
 
 // A function that makes its table variables while the statement runs ends it: SQLite opens no further table for one that was prepared
-// before a temporary table came. The next time they are there.
+// before a temporary table came. The next time they are there; a change undoes them with itself, so `beforeAgain` makes them.
 int NativeStatement::StepAgain(int code, bool wasInTransaction)
 {
     constexpr int kMostFunctions = 50;
@@ -55,6 +55,7 @@ int NativeStatement::StepAgain(int code, bool wasInTransaction)
     };
     for (int function = 0; function < kMostFunctions && code != SQLITE_ROW && code != SQLITE_DONE && isExpired(); ++function) {
         sqlite3_reset(statement_);
+        if (beforeAgain) beforeAgain();
         code = sqlite3_step(statement_);
     }
     return code;

@@ -2,6 +2,7 @@
 #pragma once
 #include "sql/error.h"
 #include "sql/value.h"
+#include <functional>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -32,6 +33,8 @@ public:
     std::string Text(int index) const; // "" for NULL
 
     sqlite3_stmt* Handle() const { return statement_; }
+
+    std::function<void()> beforeAgain; // a change that a called function ended starts again: what went with it is made anew
 
 private:
     int StepAgain(int code, bool wasInTransaction);

@@ -3,6 +3,7 @@
 #include "admin/package.h"
 #include "admin/rights_window.h"
 #include "forms/forms.h"
+#include "forms/lang_text_grid.h"
 
 struct RightsWindowTest : PayrollTest {
     RightsWindowTest() { RegisterAdministrationPackage(); }
@@ -92,4 +93,107 @@ TEST_F(RightsWindowTest, AGroupGetsAListThatOthersLose)
     WorkAs("jiny", "heslo123");
     EXPECT_FALSE(GetMainFormIntf()->Actions().GetAction("actOsoby", true));
     EXPECT_FALSE(GetForms()->HasFormRight("frmOsobaViewer", true));
+}
+
+TEST_F(RightsWindowTest, MarksSpeakOfWhatWasChosenLast)
+{
+    TfrmRights& window = Open();
+    const auto granted = [](const QString& right) {
+        return Rows("SELECT usgName,CAST(ugrReadOnly AS int) FROM _UsrGrpRights INNER JOIN _UsersGroups ON usgID=ugr_usgID INNER JOIN "
+                    "dbo.RightNames(1029) ON rigID=ugr_rigID WHERE usgName<>'Administrátoři' AND lntShortText='"
+            + right + "' ORDER BY usgName");
+    };
+    // For a right, a group gets all of it or nothing; what is taken back leaves no row.
+    Choose("vtrRights", "Mzdové kódy [F]");
+    ClickMark("vtrGroups", "Mzdová účtárna");
+    EXPECT_EQ(granted("Mzdové kódy [F]"), QStringList({"Mzdová účtárna|0", "Všichni uživatelé|0"}));
+    for (const char* group : {"Mzdová účtárna", "Všichni uživatelé"}) ClickMark("vtrGroups", group);
+    EXPECT_EQ(granted("Mzdové kódy [F]"), QStringList());
+    ClickMark("vtrRights", "Mzdové kódy [A]");
+    EXPECT_EQ(granted("Mzdové kódy [A]"), QStringList("Všichni uživatelé|0")) << "the list that was chosen from takes no marks";
+
+    // The sum of a user's rights can only be looked at.
+    Choose("vtrUsers", "Mzdová účetní (CS)");
+    for (const char* const expected : {"", "Mzdová účetní|0"}) {
+        EXPECT_TRUE(RunAction(window, "actComplexRights"));
+        ClickMark("vtrRights", "Mzdové kódy [F]");
+        EXPECT_EQ(granted("Mzdové kódy [F]").join(','), expected);
+    }
+
+    // A right is hidden with all below it, and shown with all that it hangs below.
+    const auto clickFlag = [](const char* right) {
+        const QRect flag = Place(List("vtrRights"), right, 1);
+        kit::click(List("vtrRights").viewport(), flag.center().x(), flag.center().y());
+        Work();
+    };
+    clickFlag("Akce");
+    const QString shownActions = "SELECT lntShortText FROM dbo.RightNames(1029) WHERE rigAdmin=0 AND (rig_obtID=6 OR lntShortText='Akce')";
+    EXPECT_EQ(Rows(shownActions), QStringList());
+    clickFlag("Osoby [A]");
+    EXPECT_EQ(Rows(shownActions + " ORDER BY 1"), QStringList({"Akce", "Osoby [A]"}));
+}
+
+TEST_F(RightsWindowTest, RightsAreAddedMovedAndDeleted)
+{
+    TfrmRights& window = Open();
+    const auto choose = [](const char* editor, const Variant& key) {
+        return [=] {
+            auto* const edit = Shown<CustomEdit>(editor);
+            if (edit) edit->SetEditValue(key);
+            return edit != nullptr;
+        };
+    };
+    const auto typeName = [this](const char* text) {
+        return [this, text] {
+            auto* const texts = Shown<LangTextGrid>("grdLang");
+            if (!texts) return false;
+            texts->setFocus();
+            texts->ActiveView()->Controller.SetFocusedItem(&texts->ActiveView()->Items(1));
+            Type(QString::fromUtf8(text));
+            return true;
+        };
+    };
+    const auto press = [](const char* button) { return [=] { return Press(button); }; };
+    const auto answer = [](const char* text, const char* button) { return [=] { return Answer(text, button); }; };
+    const auto keyOf = [](const char* right) {
+        return Value("SELECT rigID FROM dbo.RightNames(1029) WHERE lntShortText='" + QString::fromUtf8(right) + "'");
+    };
+    const auto placeOf = [](const char* right) {
+        return Rows(
+            "SELECT p.lntShortText FROM dbo.RightNames(1029) r INNER JOIN dbo.RightNames(1029) p ON p.rigID=r.rigParent_rigID WHERE "
+            "r.lntShortText='"
+            + QString::fromUtf8(right) + "'")
+            .join(',');
+    };
+    const Variant persons = Value("SELECT frmID FROM _Forms WHERE frmName='frmOsobaViewer'");
+    Choose("vtrRights", "Osoby [F]");
+    {
+        const Steps steps({choose("cboObjectTypeID", 3), choose("cboObjectID", persons), press("btnOK"),
+            answer("Práva k tomuto objektu již existují.", "OK"), choose("cboObjectTypeID", 2), typeName("Rodná čísla"), press("btnOK")});
+        EXPECT_TRUE(RunAction(window, "actAddRight"));
+    }
+    EXPECT_EQ(placeOf("Rodná čísla"), "Osoby [F]");
+    EXPECT_EQ(Rows("SELECT lntShortText FROM dbo.RightNames(1033) WHERE rigID='" + keyOf("Rodná čísla").ToText() + "'"),
+        QStringList("Rodná čísla"))
+        << "a language without a text gets the one that is there";
+    Choose("vtrGroups", "Administrátoři");
+    EXPECT_EQ(
+        Value("SELECT COUNT(*) FROM dbo.RightGrants('" + QString(kAdminGroupID) + "',0) WHERE ID='" + keyOf("Rodná čísla").ToText() + "'"),
+        1);
+
+    Choose("vtrRights", "Formuláře");
+    {
+        const Steps steps({choose("cboParentID", keyOf("Rodná čísla")), press("btnOK"),
+            answer("Nelze nastavit právo jako podřízené svému podřízenému.", "OK"), press("btnCancel")});
+        EXPECT_TRUE(RunAction(window, "actEditRight"));
+    }
+    EXPECT_EQ(placeOf("Formuláře"), "Práva");
+    Choose("vtrRights", "Rodná čísla");
+    {
+        const Steps steps({choose("cboParentID", keyOf("Akce")), press("btnOK")});
+        EXPECT_TRUE(RunAction(window, "actEditRight"));
+    }
+    EXPECT_EQ(placeOf("Rodná čísla"), "Akce");
+    kit::answer("Ano", [&] { EXPECT_TRUE(RunAction(window, "actDelRight")); });
+    EXPECT_EQ(placeOf("Rodná čísla"), "");
 }

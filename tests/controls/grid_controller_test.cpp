@@ -148,6 +148,20 @@ TEST(GridController, RefusedMoveKeepsTheRecord)
     EXPECT_EQ(s.grid.Value(s.grid.FocusedRecord(), *s.number).ToInt(), 1);
 }
 
+TEST(GridController, AClosedGroupHasTheFocusOfItsRecords)
+{
+    Staff s;
+    s.grid.SetGroupIndex(*s.place, 0);
+    s.table.First();
+    QStringList told;
+    s.grid.OnChange = [&](int changes) {
+        if (changes & TfwGridDataController::Focus) told.append(QString::number(s.grid.FocusedRecord()));
+    };
+    EXPECT_TRUE(s.grid.MakeVisible(0));
+    s.grid.SetExpanded(1, false);
+    EXPECT_EQ(told.join(' '), "0 -1");
+}
+
 TEST(GridController, SelectionNamesRecords)
 {
     Staff s;

@@ -35,6 +35,8 @@ TfwPageControl* AddPages(QWidget& parent, const char* name)
 {
     auto* const pages = new TfwPageControl(&parent);
     pages->setObjectName(name);
+    pages->setFocusPolicy(Qt::NoFocus); // keys go from grid to grid, and with Ctrl+Tab from page to page
+    pages->tabBar()->setFocusPolicy(Qt::NoFocus);
     return pages;
 }
 
@@ -55,16 +57,6 @@ void AllowChanges(IfwToolBar& bar, const AccountingList& list)
 {
     if (list.canAdd && list.canAdd()) return;
     for (const char* const name : {"actNew", "actSave", "actCancel", "actDelete"}) bar.GetAction(name).SetEnabled(false);
-}
-
-// The caller learns which picker it was that couldn't be made.
-template <typename Work> void Picking(const char* failure, const Work& work)
-{
-    try {
-        work();
-    } catch (const Error& error) {
-        FwMessageDlg(QString::fromUtf8(failure) + "\r\n" + error.Text(), DialogType::Error);
-    }
 }
 
 }
@@ -90,6 +82,7 @@ bool TfrmUcto::InitForm(const TfwParams&)
     MakeAssemblyPage(*AddSheet(*pages_, "tabSestaveni", "Sestavení a export účetních dokladů"));
     MakeDefinitionPages(*AddSheet(*pages_, "tabDefinice", "Definice naúčtování mzdových položek"));
     for (TfwPageControl* const pages : {pages_, tabs_}) {
+        pages->JoinsInnerPages = true;
         pages->OnPageChanging = [this](TfwPageControl&, TfwTabSheet&) { return CheckPendingChanges(true); };
         pages->OnChange = [this](TfwPageControl&) { Guarded([this] { PageChanged(); }); };
     }
@@ -145,8 +138,8 @@ void TfrmUcto::MakeDefinitionPages(TfwTabSheet& page)
 
     const auto [conditions, values] = Split(*AddSheet(*tabs_, "tabPodminky", "Podmínky naúčtování"));
     AddUpper(*conditions, conditions_);
+    auto* const kinds = new TfwTabControl(values); // keys come to it before its list
     AddLower(*values, values_);
-    auto* const kinds = new TfwTabControl(values);
     kinds->setObjectName("tbcPodminky");
     QStringList captions;
     for (const char* const caption : kKindTabs) captions.append(QString::fromUtf8(caption));
@@ -443,7 +436,7 @@ void TfrmUcto::PickWageCodesForRow()
 {
     const int pair = pairs_.CurrentPair();
     if (pair == 0 || !CheckPendingChanges(true)) return;
-    Picking("Chyba při vytváření gridu", [&] {
+    ShowPicker("Chyba při vytváření gridu", [&] {
         TfwDataSet codes(OfferedWageCodesSQL(pair), {.keyField = "mdkodId", .editable = false});
         codes.HideKeyField = false;
         codes.Refresh();
@@ -463,7 +456,7 @@ void TfrmUcto::PickFormulaRows()
 {
     const int pair = pairs_.CurrentPair();
     if (pair == 0 || !CheckPendingChanges(true)) return;
-    Picking("Chyba při vytváření formuláře \"FrmVyberKRP\".", [&] {
+    ShowPicker(kTickingFailed, [&] {
         TfrmHromVyber dialog(QStringLiteral("Seznam řádků"), FormulaSourcesSQL(int(pairs_.Rows().Value("ucuPomRad").ToInt())));
         dialog.Ids = formulas_.ValuesOf("ucvTypX_ucuId");
         if (!dialog.Execute() || dialog.Ids.isEmpty()) return;

@@ -241,6 +241,7 @@ bool TfrmIfsParams::InitForm(const TfwParams&)
     auto* const function = new QWidget(&Client());
     Filled(*function);
     btnFunkce_ = AddButton(*static_cast<QBoxLayout*>(function->layout()), *this, "btnFunkce", {}, [this] { RunFunction(); });
+    btnFunkce_->setAutoDefault(true); // Enter presses it
     bar.Add(*function);
     bar.Finish();
     return true;

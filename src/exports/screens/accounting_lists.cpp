@@ -112,6 +112,15 @@ bool IsShownRed(const Variant& valid) { return !valid.IsNull() && !valid.ToBool(
 
 }
 
+void ShowPicker(const char* failure, const std::function<void()>& pick)
+{
+    try {
+        pick();
+    } catch (const Error& error) {
+        FwMessageDlg(QString::fromUtf8(failure) + "\r\n" + error.Text(), DialogType::Error);
+    }
+}
+
 // What all of them do
 
 void AccountingList::MakeLists()
@@ -330,11 +339,13 @@ bool ConditionValueList::CheckBeforePost(DataSet&) { return RequireValues({"ucpd
 void ConditionValueList::ButtonPressed(const QString&)
 {
     if (!CanAdd() || (Rows().IsEmpty() && !Rows().IsEditing())) return;
-    TfrmHromVyber dialog(QStringLiteral("Výběr ze seznamu"), ConditionValuesSQL(kind));
-    dialog.Ids = Rows().Value("ucpdSeznamId").ToText().remove(' ').split(',', Qt::SkipEmptyParts);
-    if (!dialog.Execute() || dialog.Ids.isEmpty() || !(Rows().IsEditing() || Rows().Edit())) return;
-    Rows().SetValue("ucpdSeznamId", dialog.Ids.join(','));
-    Rows().SetValue("ucpdSeznam", dialog.Codes.join(','));
+    ShowPicker(kTickingFailed, [&] {
+        TfrmHromVyber dialog(QStringLiteral("Výběr ze seznamu"), ConditionValuesSQL(kind));
+        dialog.Ids = Rows().Value("ucpdSeznamId").ToText().remove(' ').split(',', Qt::SkipEmptyParts);
+        if (!dialog.Execute() || dialog.Ids.isEmpty() || !(Rows().IsEditing() || Rows().Edit())) return;
+        Rows().SetValue("ucpdSeznamId", dialog.Ids.join(','));
+        Rows().SetValue("ucpdSeznam", dialog.Codes.join(','));
+    });
 }
 
 // All of it at a glance

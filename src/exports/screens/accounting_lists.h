@@ -3,6 +3,10 @@
 #include "exports/posting_definitions.h"
 #include "payroll/core/edited_grid.h"
 
+// The user learns which picker it was that couldn't be made.
+void ShowPicker(const char* failure, const std::function<void()>& pick);
+inline constexpr char kTickingFailed[] = "Chyba při vytváření formuláře \"FrmVyberKRP\".";
+
 class AccountingList : public EditedGrid {
 public:
     using EditedGrid::EditedGrid;

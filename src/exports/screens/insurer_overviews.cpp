@@ -23,7 +23,7 @@ constexpr EditColumn kOverviewColumns[] = {
     Band("Zdravotní pojišťovna"),
     EditColumn{"Obdobi", "Období", 60}.ReadOnly(),
     EditColumn{"subPojKod", "Kód", 40}.ReadOnly(),
-    EditColumn{"subNazev", "Název", 210}.ReadOnly(),
+    EditColumn{"subNazev", "Název", 380}.ReadOnly(),
     EditColumn{"ppzKodZP", "Kód ZP", 55}.ReadOnly(),
     Band("Parametry hlášení"),
     {"ppzPocPoj", "Počet poj.", 75},
@@ -189,6 +189,7 @@ void TfrmZdrPojPPZ::Correct()
     if (CorrectInsurerOverview(int(Rows().Value("ppzId").ToInt())) == 0)
         FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
     ReadAgain();
+    Rows().Locate("ppzId", {GetDB().GetMaxInt("ppzZdrPoj", "ppzId")}); // the new one is to be sent
 }
 
 void TfrmZdrPojPPZ::Export()

@@ -37,8 +37,8 @@ constexpr EditColumn kBankColumns[] = {
 constexpr EditColumn kFurtherColumns[] = {
     Band("Odeslání"),
     EditColumn{"vhpOdeslano", "Odesláno", 65}.ReadOnly(),
-    EditColumn{"vhpDtOdeslani", "dne", 75}.ReadOnly(),
-    EditColumn{"vhpDtSplat", "splatnost", 75}.ReadOnly(),
+    EditColumn{"vhpDtOdeslani", "dne", 85}.ReadOnly(),
+    EditColumn{"vhpDtSplat", "splatnost", 85}.ReadOnly(),
     Band("Ostatní"),
     EditColumn{"vhpIBAN", "IBAN", 175}.ReadOnly(),
     EditColumn{"vhpUcetHS", "HS", 45}.ReadOnly(),

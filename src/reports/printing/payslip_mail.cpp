@@ -38,11 +38,11 @@ const KindControls kKinds[] = {{kPayslips, {"cboObdobi", "cboTypVP", "blbBodyP",
     {kOthers, {"lstVPO", "btnVlozPrilohy", "btnZrusPrilohy"}}};
 
 constexpr GridColumn kRecipientColumns[] = {
-    {"oswOsCis", "číslo", 55, "Zaměstnanci"},
-    {"oswInternalName", "jméno", 150, "Zaměstnanci"},
-    {"hsCislo", "HS", 45, "Zaměstnanci"},
-    {"kdoVPEmail", "e-mail", 210, "Kontakty"},
-    {"kdoHeslo4PDF", "heslo", 60, "Kontakty"},
+    {"oswOsCis", "číslo", 50, "Zaměstnanci"},
+    {"oswInternalName", "jméno", 140, "Zaměstnanci"},
+    {"hsCislo", "HS", 40, "Zaměstnanci"},
+    {"kdoVPEmail", "e-mail", 238, "Kontakty"},
+    {"kdoHeslo4PDF", "heslo", 52, "Kontakty"},
     {"PDatOdes", "odesláno", 80, "Výplatní pásky", nullptr, kDay},
     {"PDavka", "dávka", 50, "Výplatní pásky"},
     {"HDatOdes", "odesláno", 80, "Hesla", nullptr, kDay},
@@ -77,12 +77,19 @@ constexpr GridColumn kBatchColumns[] = {
 
 Node PickFrom(const char* name, const char* caption, const QString& sql)
 {
-    std::vector<ImageComboItem> items;
-    const ResultSet rows = GetDB().Run(sql).sets.at(0);
-    for (int row = 0; row < rows.Rows(); ++row) items.push_back({rows.At(row, 0), rows.At(row, 1).ToText()});
-    return Edit(kPickList, name, caption).Free().Wide().With([items](QWidget& control) {
-        dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties().Items = items;
-        if (!items.empty()) dynamic_cast<CustomEdit&>(control).SetEditValue(items[0].value);
+    const auto read = [sql] {
+        std::vector<ImageComboItem> items;
+        const ResultSet rows = GetDB().Run(sql).sets.at(0);
+        for (int row = 0; row < rows.Rows(); ++row) items.push_back({rows.At(row, 0), rows.At(row, 1).ToText()});
+        return items;
+    };
+    return Edit(kPickList, name, caption).Free().Wide().With([read](QWidget& control) {
+        auto& combo = dynamic_cast<TfwCustomImageComboBox&>(control);
+        const std::vector<ImageComboItem> items = read();
+        combo.GetProperties().Items = items;
+        if (!items.empty()) combo.SetEditValue(items[0].value);
+        // Another month may have been calculated meanwhile.
+        combo.GetProperties().OnInitPopup = [read, &combo](CustomEdit&) { combo.GetProperties().Items = read(); };
     });
 }
 
@@ -313,6 +320,7 @@ void TfrmVP2EMail::ReadRecipients(bool again)
     } else if (IsTicked(kPasswords) || IsTicked(kOthers))
         choice.join = "LEFT";
     if (!again && choice == choice_) return;
+    if (choice != choice_) recipients_.rows->Close();
     choice_ = choice;
     Read(recipients_);
 }
@@ -321,13 +329,13 @@ void TfrmVP2EMail::Read(List& list)
 {
     const CursorGuard cursor(CursorKind::Hourglass);
     ReadServedPeople();
-    list.rows->Close();
-    list.rows->SetSQL(&list == &recipients_ ? PayslipRecipientsSQL() : &list == &served_ ? ServedPeopleSQL() : PayslipBatchesSQL());
-    if (&list == &recipients_) {
-        IfwDEO& rows = list.rows->GetDataSet();
-        rows.SetMacro("OBDOBI", QString::number(choice_.period));
-        rows.SetMacro("JOIN", choice_.join);
-        rows.SetMacro("FILTER", choice_.filter);
+    if (IfwDEO& rows = list.rows->GetDataSet(); !rows.Active()) { // else the same rows are read again and keep their place
+        list.rows->SetSQL(&list == &recipients_ ? PayslipRecipientsSQL() : &list == &served_ ? ServedPeopleSQL() : PayslipBatchesSQL());
+        if (&list == &recipients_) {
+            rows.SetMacro("OBDOBI", QString::number(choice_.period));
+            rows.SetMacro("JOIN", choice_.join);
+            rows.SetMacro("FILTER", choice_.filter);
+        }
     }
     list.rows->Refresh();
     list.isStale = false;

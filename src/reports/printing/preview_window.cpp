@@ -24,6 +24,7 @@
 #include <QPrinter>
 #include <QPrinterInfo>
 #include <QScreen>
+#include <QShortcut>
 #include <QSpinBox>
 #include <QSplitter>
 #include <QStatusBar>
@@ -134,6 +135,8 @@ void TfrmPrintPreview::AddExportMenu()
     button->setPopupMode(QToolButton::MenuButtonPopup);
     button->setMenu(menu);
     button->setDefaultAction(SendsReportsBySmtp() ? mail : pdf);
+    auto* const open = new QShortcut(Qt::ALT | Qt::Key_Down, button, nullptr, nullptr, Qt::WidgetShortcut);
+    connect(open, &QShortcut::activated, button, &QToolButton::showMenu);
     bar_->addWidget(button);
 }
 
@@ -211,8 +214,9 @@ void TfrmPrintPreview::AddSidePanel()
     }
     foundCount_ = new QLabel;
     foundCount_->setObjectName("lblFound");
-    steps->addWidget(foundCount_, 1);
+    steps->addStretch(1);
     column->addLayout(steps);
+    column->addWidget(foundCount_);
     rows->addWidget(search_);
     outline_ = new QTreeWidget;
     outline_->setObjectName("treOutline");

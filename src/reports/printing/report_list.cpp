@@ -22,7 +22,7 @@ namespace {
 
 constexpr char kCode[] = "Cislo", kName[] = "Text", kPeriod[] = "Obdobi", kIsOffered[] = "sesVyber";
 constexpr int kHalf = 1000; // of whatever width there is
-constexpr GridColumn kOfferColumns[] = {{"ses_repId", "Sestava", 135}, {"DocName", "Název", 300}, {"skNazev", "Skupina", 130}};
+constexpr GridColumn kOfferColumns[] = {{"ses_repId", "Sestava", 135}, {"DocName", "Název", 285}, {"skNazev", "Skupina", 130}};
 
 // What a tree's node shows in a column; the columns have their names.
 TfwGridColumn& Column(const TfwTreeList& tree, const char* name)

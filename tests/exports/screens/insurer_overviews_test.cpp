@@ -66,6 +66,7 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
     Work();
     ASSERT_EQ(rows.RecordCount(), 1) << "the insurer has it";
     Build("&Opravný");
+    EXPECT_EQ(rows.Value("ppzOprava"), true) << "the next one to be sent";
     EXPECT_EQ(Rows("SELECT ppzOprava,ppzOdeslano,CASE WHEN ppzPocPoj=10 THEN 'as sent' END FROM ppzZdrPoj ORDER BY ppzId"),
         QStringList({"False|True|as sent", "True||"}));
 }

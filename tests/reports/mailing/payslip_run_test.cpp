@@ -92,6 +92,18 @@ TEST_F(PayslipMailTest, EverybodyCanOpenHisPayslipOnly)
     const QString text = PdfText(slip, "tajné 1001");
     EXPECT_TRUE(text.contains("Pechánek Vladimír"));
     EXPECT_FALSE(text.contains("Dvořáníková"));
+
+    for (const QString& type : Rows("SELECT ses_repId FROM sesSestavy WHERE sesPDF2EMail=1")) {
+        PayslipRun run = Payslips({"1011"}); // who has two employments
+        run.type = type;
+        for (const bool test : {false, true}) {
+            run.test = test;
+            Send(run);
+            const QString slips = PdfText(post.messages.back().files[0], "tajné 1011");
+            EXPECT_EQ(slips.count("Nekolný"), 2) << type.toStdString();
+            EXPECT_EQ(slips.contains("Testovací výplatní páska"), test) << type.toStdString();
+        }
+    }
 }
 
 TEST_F(PayslipMailTest, MarksTellWhoWasServed)
