@@ -1,5 +1,6 @@
 // The stored filters in the toolbar: one of them narrows the list, the user's default one from the beginning.
 #include "base/formats.h"
+#include "controls/grid.h"
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/filter_editor.h"
@@ -162,6 +163,12 @@ const StoredFilter* TfwToolBarProxy::DefaultFilter() const
 
 // Using them
 
+void TfwToolBarProxy::ReadAgain()
+{
+    Engine()->Reopen(true);
+    if (list_ && !list_->GetViews().empty() && list_->GetViews().front()->Site()) list_->GetViews().front()->Site()->MakeFocusVisible();
+}
+
 void TfwToolBarProxy::SelectFilter(const QString& id, TfrmFilterParams::AskFlags ask, bool again)
 {
     IfwDEO* const data = Engine();
@@ -194,13 +201,13 @@ TfwToolBarProxy::FilterResult TfwToolBarProxy::ApplyFilterText(const StoredFilte
     FilterState{condition, filter.id}.PutInto(sql);
     if (!wasOpen) return FilterResult::Applied;
     try {
-        data.Reopen(true);
+        ReadAgain();
         return FilterResult::Applied;
     } catch (const Error&) {
         TellFilterFailed();
     }
     before.PutInto(sql);
-    data.Reopen(true);
+    ReadAgain();
     return FilterResult::Failed;
 }
 
@@ -221,11 +228,11 @@ bool TfwToolBarProxy::DropFilter()
 void TfwToolBarProxy::ClearFilter()
 {
     if (!DropFilter()) return;
-    form_.FilterParams().ClearParams(fpCondition);
+    form_.FilterParams().ClearParams(fpCondition, true);
     if (!Engine()->Active()) return;
     const CursorGuard cursor;
     form_.ClearGridFilter();
-    Engine()->Reopen(true);
+    ReadAgain();
 }
 
 bool TfwToolBarProxy::ApplyDefaultFilter()
@@ -256,7 +263,7 @@ void TfwToolBarProxy::RefreshFilter()
     if (!asked || !form_.CheckPendingChanges(true) || !asked->ShowDialog(false)) return;
     const CursorGuard cursor;
     asked->ApplyDataSetParams(*data);
-    data->Reopen(true);
+    ReadAgain();
 }
 
 void TfwToolBarProxy::EditFilters()

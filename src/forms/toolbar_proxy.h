@@ -94,6 +94,7 @@ private:
     const StoredFilter* DefaultFilter() const;
     void SelectFilter(const QString& id, TfrmFilterParams::AskFlags ask, bool again = false);
     FilterResult ApplyFilterText(const StoredFilter& filter, TfrmFilterParams::AskFlags ask);
+    void ReadAgain(); // with what narrows it now; the record stays
     void ClearFilter();
     void RefreshFilter();
     void EditFilters();
