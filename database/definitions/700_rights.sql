@@ -46,8 +46,8 @@ EXEC AddListColumn 'frmRightObjectTreeView', 'dbtRights', 'rigAdmin', 'Jen pro s
 EXEC AddListColumn 'frmRightObjectTreeView', 'dbtRights', 'rigSystem', 'Systémové', 'System'
 EXEC AddListColumn 'frmRightObjectTreeView', 'dbtRights', 'rigLastUpdated', 'Poslední změna', 'Last updated'
 GO
-EXEC AddAction 'actRightUserView', '&Uživatelé', '&Users', @type=5, @extInfo='frmRightUserView', @menu='actAdministrationMenu', @rights=2
-EXEC AddAction 'actRightGroupView', '&Skupiny uživatelů', '&Groups of users', @type=5, @extInfo='frmRightGroupView', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actRightUserView', 'Už&ivatelé', '&Users', @type=5, @extInfo='frmRightUserView', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actRightGroupView', 'S&kupiny uživatelů', '&Groups of users', @type=5, @extInfo='frmRightGroupView', @menu='actAdministrationMenu', @rights=2
 EXEC AddAction 'actRightObjectGridView', 'Se&znam práv', '&List of rights', @type=5, @extInfo='frmRightObjectGridView', @menu='actAdministrationMenu', @rights=2
 EXEC AddAction 'actRightObjectTreeView', 'S&trom práv', '&Tree of rights', @type=5, @extInfo='frmRightObjectTreeView', @menu='actAdministrationMenu', @rights=2
 GO

@@ -1,4 +1,7 @@
 #include "admin/package.h"
+#include "admin/holder_edit.h"
+#include "admin/right_edit.h"
+#include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
 #include "core/app.h"
 #include "forms/forms.h"
@@ -7,6 +10,10 @@ void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
+    forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
+    forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
+    forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
+    forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
 }
 
 namespace {

@@ -15,6 +15,9 @@ PasswordFields::PasswordFields(CustomEdit& password, CustomEdit& confirmation, s
 
 void PasswordFields::Reset()
 {
+    const QWidget* const focus = confirmation_.window()->focusWidget();
+    if (focus && (focus == &confirmation_ || confirmation_.isAncestorOf(focus)))
+        password_.Input()->setFocus(); // a closed field would hand it to anybody
     isResetting_ = true;
     for (CustomEdit* const field : {&password_, &confirmation_}) field->SetEditValue(QString(16, 'x'));
     confirmation_.setEnabled(false);

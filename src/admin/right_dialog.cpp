@@ -167,23 +167,10 @@ void TfrmRightsEdit::UpdateState()
     ok_->setEnabled(guards ? !Find("cboObjectID").EditValue().IsNull() : Type() != 0 && !typedText_.trimmed().isEmpty());
 }
 
-bool TfrmRightsEdit::MaySave()
-{
-    const auto refuse = [](const QString& text, DialogType type) {
-        FwMessageDlg(text, type);
-        return false;
-    };
-    if (!right_.isEmpty() && !Parent().isEmpty() && IsBelowRight(Parent(), right_))
-        return refuse(QStringLiteral("Nelze nastavit právo jako podřízené svému podřízenému."), DialogType::Error);
-    if (right_.isEmpty() && Type() != obt::kRightObject && !IsActionOnScreen()
-        && HasRightObject(Type(), Find("cboObjectID").EditValue().ToText()))
-        return refuse(QStringLiteral("Práva k tomuto objektu již existují."), DialogType::Information);
-    return true;
-}
-
 void TfrmRightsEdit::Save()
 {
-    if (!texts_->HandOver() || !MaySave()) return;
+    if (!texts_->HandOver()) return;
+    if (right_.isEmpty() && !CheckNewRight(Type(), Find("cboObjectID").EditValue().ToText(), Parent())) return;
     const QString id = right_.isEmpty() ? CreateGuidID() : right_;
     if (!GetDB().RunInTransaction([&] { return Write(id); })) return;
     right_ = id;
@@ -198,8 +185,9 @@ bool TfrmRightsEdit::Write(const QString& id)
     if (right_.isEmpty())
         return GetDB().AddRightObject(id, Parent(), Type(), Find("cboObjectID").EditValue().ToText())
             && (texts.empty() || GetDB().GetLangTexts(obt::kRightObject, id, false, texts));
-    if (!MaySeeRight(id)) throw Error(QStringLiteral("K této změně nemáte právo."));
-    GetDB().Run("UPDATE _RightObjects SET rigParent_rigID=NULLIF(@parent,''),rigLastUpdated=GETDATE() WHERE rigID=@id",
-        {{"parent", Parent()}, {"id", id}});
-    return std::ranges::all_of(texts, [&](const TfwLangText& text) { return GetDB().SetLangText(obt::kRightObject, id, text); });
+    MoveRight(id, Parent());
+    LangTextsByPlace names;
+    for (const TfwLangText& text : texts) names[{id, text.language}] = text;
+    SaveLangTexts(obt::kRightObject, ReadLangTexts(obt::kRightObject, id), names, kRightName);
+    return true;
 }

@@ -23,7 +23,6 @@ private:
     void ParentChosen();
     void ReadObjects();
     void UpdateState();
-    bool MaySave();
     void Save();
     bool Write(const QString& id);
 

@@ -150,15 +150,29 @@ bool DeleteUserOrGroup(const QString& holder, bool physically)
 
 bool DeleteUserOrGroup(const QString& holder) { return DeleteUserOrGroup(holder, GetDB().GetPhysicalDelete()); }
 
-bool HasRightObject(int objectType, const QString& object)
+bool CheckNewRight(int objectType, const QString& object, const QString& parent)
 {
-    return GetDB().GetBool("SELECT COUNT(*) FROM _RightObjects WHERE rigValid<>0 AND rig_obtID=" + QString::number(objectType)
-        + " AND rigObjectID=" + VarToQuotedStr(object));
+    if (objectType == obt::kRightObject) return true;
+    const auto count = [](const QString& condition) {
+        return GetDB().GetInt("SELECT COUNT(*) FROM _RightObjects WHERE rigValid<>0 AND " + condition);
+    };
+    const bool isOnScreen = objectType == obt::kAction
+        && count(QStringLiteral("rig_obtID IN (%1,%2) AND rigID=%3").arg(obt::kForm).arg(obt::kDataSet).arg(VarToQuotedStr(parent))) > 0;
+    if (isOnScreen || count(QStringLiteral("rig_obtID=%1 AND rigObjectID=%2").arg(objectType).arg(VarToQuotedStr(object))) == 0)
+        return true;
+    Tell(QStringLiteral("Práva k tomuto objektu již existují."));
+    return false;
 }
 
-bool IsBelowRight(const QString& right, const QString& ancestor)
+void MoveRight(const QString& right, const QString& parent)
 {
-    return SameKey(right, ancestor)
-        || GetDB().GetBool(
-            "SELECT COUNT(*) FROM dbo.RightObjectGetChildren(" + VarToQuotedStr(ancestor) + ") WHERE ID=" + VarToQuotedStr(right));
+    GetDB().RunInTransaction([&] {
+        Need(MaySeeRight(right) && (parent.isEmpty() || MaySeeRight(parent)));
+        const std::vector<SqlParameter> keys = {{"right", right}, {"parent", parent}};
+        const bool isBelow = SameKey(right, parent)
+            || GetDB().Run("SELECT ID FROM dbo.RightObjectGetChildren(@right) WHERE ID=@parent", keys).sets.at(0).Rows() > 0;
+        if (isBelow) throw Error(QStringLiteral("Nelze nastavit právo jako podřízené svému podřízenému."));
+        GetDB().Run("UPDATE _RightObjects SET rigParent_rigID=NULLIF(@parent,''),rigLastUpdated=GETDATE() WHERE rigID=@right", keys);
+        return true;
+    });
 }

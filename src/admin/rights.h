@@ -25,7 +25,7 @@ bool CheckRightDeletion(const QString& right);
 bool DeleteUserOrGroup(const QString& holder, bool physically);
 bool DeleteUserOrGroup(const QString& holder);
 
-// Of an object that has a valid right of that type already: it may have no second one. Actions on screens have one for each screen.
-bool HasRightObject(int objectType, const QString& object);
-// Whether the right would hang below itself.
-bool IsBelowRight(const QString& right, const QString& ancestor);
+// Whether the object may get a right below that parent: one is enough, but an action can have one on each screen. False: he was told.
+bool CheckNewRight(int objectType, const QString& object, const QString& parent);
+// Below another one, or to the top. Throws Error when that isn't allowed, or when it would hang below itself.
+void MoveRight(const QString& right, const QString& parent);

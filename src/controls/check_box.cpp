@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <QPixmapCache>
 #include <QStyleOption>
+#include <array>
 
 namespace {
 const QColor kBoxFrame(0x8A, 0x92, 0x9C);
@@ -88,6 +89,23 @@ void TfwCheckBoxProperties::Paint(QPainter& painter, const QRect& cell, const Va
     if (room.height() > 2 * side && AlignmentVert() == VertAlign::Top) room.setHeight(side + 4); // beside the first line of texts
     const QRect box = QStyle::alignedRect(Qt::LeftToRight, TextAlignment(look.field), {side, side}, room);
     PaintBox(painter, box, StateOf(value), {look.readOnly});
+}
+
+QIcon CheckStateIcon(CheckState state)
+{
+    static std::array<QIcon, 3> icons;
+    QIcon& icon = icons[size_t(state)];
+    if (icon.isNull()) {
+        constexpr int kSize = 16, kSharp = 4; // for screens with finer dots
+        QPixmap picture(kSize * kSharp, kSize * kSharp);
+        picture.setDevicePixelRatio(kSharp);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        TfwCheckBoxProperties().PaintBox(painter, QRect(1, 1, kSize - 2, kSize - 2), state, {});
+        painter.end();
+        icon = QIcon(picture);
+    }
+    return icon;
 }
 
 TfwCustomCheckBox::TfwCustomCheckBox(QWidget* parent)

@@ -35,6 +35,8 @@ private:
     void DrawBox(QPainter& painter, const QRect& box, CheckState state, const BoxLook& look) const;
 };
 
+QIcon CheckStateIcon(CheckState state); // the box as a picture
+
 class TfwCustomCheckBox : public EditOf<TfwCheckBoxProperties, FaceEdit> {
 public:
     explicit TfwCustomCheckBox(QWidget* parent);

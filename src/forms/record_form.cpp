@@ -39,6 +39,7 @@ bool TfwRecordForm::InitEditForm()
         column->addWidget(control);
         pages_ = control;
     }
+    if (QWidget* const details = MakeDetails()) column->addWidget(details, 1);
     return TfwEditForm::InitEditForm();
 }
 

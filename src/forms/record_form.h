@@ -45,6 +45,7 @@ protected:
     virtual std::unique_ptr<TfwDataSet> MakeDataSet() = 0;
     virtual std::vector<Node> MakePages() = 0; // a single one has no tab
     virtual std::vector<Node> MakeHead() { return {}; } // controls in a row above the pages
+    virtual QWidget* MakeDetails() { return nullptr; } // lists below them, which take the rest of the room
     virtual DataSource* FindSource(const QString&) { return nullptr; } // lists of lookup editors, by the name that nodes give them
     virtual void FillNewRecord(const TfwParams&) { } // after the default values
 

@@ -270,12 +270,15 @@ void TfwViewer::MakeFocusedRowVisible()
 void TfwViewer::WidenColumns()
 {
     constexpr int kWidest = 420;
-    if (!root_->View()) return;
-    for (TfwGridColumn* column : root_->View()->VisibleItems()) {
+    TfwGridView* const view = IsTreeViewer() ? &root_->Tree()->List().View() : root_->View();
+    if (!view) return;
+    const std::vector<TfwGridColumn*> columns = view->VisibleItems();
+    for (TfwGridColumn* column : columns) {
         const int usual = column->Width();
-        root_->View()->ApplyBestFit(column);
+        view->ApplyBestFit(column);
         column->Width = std::max(usual, std::min(column->Width(), kWidest));
     }
+    if (IsTreeViewer() && !columns.empty()) columns.front()->Width = kWidest; // what lies deeper isn't loaded yet
 }
 
 // Typed letters are looked for in the column that has the focus: at first in that by which the list is ordered.

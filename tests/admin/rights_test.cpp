@@ -185,8 +185,8 @@ TEST_F(RightsTest, GrantsReachAUserOneWay)
     // The tree holds what the right hangs below; a loop in it ends somewhere.
     EXPECT_EQ(Rows("SELECT RName,IsRO FROM dbo.RightGroupRights('" + group + "',1033) ORDER BY RName"),
         QStringList({"Forms|", "Persons [F]|False", "Rights|"}));
-    EXPECT_TRUE(IsBelowRight(right, "FA6390FC5ACD428F99A7D3E7B256C282"));
-    EXPECT_FALSE(IsBelowRight("FA6390FC5ACD428F99A7D3E7B256C282", right));
+    EXPECT_THROW(MoveRight("FA6390FC5ACD428F99A7D3E7B256C282", right), Error) << "it hangs below it";
+    EXPECT_THROW(MoveRight(right, right), Error);
     const QString all = Value("SELECT COUNT(*) FROM _RightObjects").ToText();
     GetDB().Run("UPDATE _RightObjects SET rigParent_rigID=@right WHERE rigID='FA6390FC5ACD428F99A7D3E7B256C282'", {{"right", right}});
     EXPECT_EQ(Value("SELECT COUNT(*) FROM dbo.RightObjectStruct(1029)").ToText(), all);

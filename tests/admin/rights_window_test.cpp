@@ -1,27 +1,16 @@
 // The window of groups, users and rights, worked as an administrator does.
-#include "../payroll/core/payroll_test.h"
-#include "admin/package.h"
 #include "admin/rights_window.h"
+#include "admin_test.h"
 #include "forms/forms.h"
 #include "forms/lang_text_grid.h"
 
-struct RightsWindowTest : PayrollTest {
-    RightsWindowTest() { RegisterAdministrationPackage(); }
+struct RightsWindowTest : AdminTest {
     TfrmRights& Open()
     {
         if (!main) OpenMainWindow();
         GetForms()->OpenForm("frmRights");
         Work();
         return dynamic_cast<TfrmRights&>(*GetForms()->FindOpenForm("frmRights"));
-    }
-    void WorkAs(const QString& login, const QString& password) // the program is started again
-    {
-        for (TfwAdvancedForm* form : std::vector(GetFormsSys().GetOpenForms())) delete form;
-        main.reset();
-        RegisterPayrollPackage();
-        RegisterAdministrationPackage();
-        ASSERT_EQ(GetAppSys().LoginUser({.userName = login, .password = password}), LoginResult::OK);
-        OpenMainWindow();
     }
 
     static TfwDBTreeList& List(const char* name) { return *Shown<TfwDBTreeList>(name); }

@@ -1,10 +1,11 @@
-// How long a clerk waits for the payment orders of a month and its accounting entries: payslips of 16 lines, built for the first time, and
-// again after all was sent.
+// How long a clerk waits for a month's payment orders, the bank's file and the accounting entries: payslips of 16 lines; orders and entries
+// are made again once all was sent.
 //   bench_payments [EMPLOYEES]
 #include "core/app.h"
 #include "core/db.h"
 #include "core/new_database.h"
 #include "exports/accounting_entries.h"
+#include "exports/export.h"
 #include "exports/payment_orders.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/bank_details.h"
@@ -62,6 +63,19 @@ template <typename Work> void Measure(const char* what, const Work& build, const
     printf("%-32s %7.3f s, %lld rows\n", what, seconds, GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM %1").arg(counted)));
 }
 
+void WriteForBank(const QString& file)
+{
+    const ExportRequest request{.group = "PLATBY", .subgroup = "HPU", .period = kPeriod};
+    ExportBatch batch;
+    for (const ExportFormat& format : ReadExportFormats(request.group, request.subgroup))
+        if (format.code == "ABO") batch.format = format;
+    batch.period = kPeriod;
+    batch.fkId = kFirst; // any account does
+    batch.fileName = file;
+    batch.values["eipHodnD1"] = DateTime(QDate(2026, 6, 10));
+    ExportFormatToTextFile(ReadBatch(AddBatch(batch)), request);
+}
+
 }
 
 int main(int argc, char** argv)
@@ -78,7 +92,8 @@ int main(int argc, char** argv)
     const auto entries = [] { BuildAccountingEntries(kPeriod); };
     constexpr char kWaiting[] = "vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp<130", kLinked[] = "vpaVyplPaska WHERE vpa_vucId>0";
     Measure("payment orders", orders, kWaiting);
-    GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0 WHERE vhpKOdeslani=1 AND vhpTyp<130");
+    Measure(
+        "written for the bank", [&] { WriteForBank(folder.filePath("platby.kpc")); }, "vhpPriBanka WHERE vhpOdeslano=1");
     Measure("payment orders, all were sent", orders, kWaiting);
     Measure("accounting entries", entries, kLinked);
     Measure("accounting entries, again", entries, kLinked);

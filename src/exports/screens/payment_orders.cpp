@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int kWithContributions = 110; // the installation that pays what wasn't deducted
-constexpr char kDefineExports[] = "actDefiniceUsrSql", kAmountFormat[] = ",0.00";
+constexpr char kAmountFormat[] = ",0.00";
 constexpr char kFinalPay[] = "Doplatek", kAdvances[] = "Záloha";
 
 }
@@ -397,10 +397,7 @@ void TfrmPrikazyBase::UpdateActionStates()
         bar->GetDeleteAction().SetVisible(isWaiting);
         if (isWaiting && !waiting.IsTyped()) bar->GetDeleteAction().SetEnabled(false);
     }
-    if (IfwAction* const define = ToolBar().FindAction(kDefineExports)) {
-        define->SetVisible(CurrentTab() == kPayments || CurrentTab() == kOthers);
-        define->SetEnabled(!IsInserting());
-    }
+    OfferUserExportDefinitions(ToolBar(), CurrentTab() == kPayments || CurrentTab() == kOthers, !IsInserting());
 }
 
 void TfrmPrikazyBase::ActionNotify(const QString& name, const std::any& data)

@@ -31,7 +31,7 @@ constexpr GridColumn kSavingColumns[] = {
     {kEvidence, "evidenční číslo 1", 130, "Identifikační údaje"},
     {"vpaEvidCis2", "evidenční číslo 2", 130, "Identifikační údaje"},
     {"mdkodKod", "Kód", 60, "Položka"},
-    {"mdkodNazev", "Název", 200, "Položka"},
+    {"mdkodNazev", "Název", 240, "Položka"},
 };
 
 const TfwStyle kOtherNumber{.Color = {}, .TextColor = QColor(Qt::red), .Bold = {}};
@@ -112,17 +112,14 @@ void TfrmPodnikSpor::FormClosing()
 
 void TfrmPodnikSpor::ActionNotify(const QString& name, const std::any&)
 {
-    if (name == "actDefiniceUsrSql") OpenUserExportDefinitions(kSavingsGroup, kSavingsSubgroup);
+    if (name == kDefineExports) OpenUserExportDefinitions(kSavingsGroup, kSavingsSubgroup);
 }
 
 void TfrmPodnikSpor::UpdateActionStates()
 {
     TfwMDIForm::UpdateActionStates();
-    for (const char* name : {"actNew", "actSave", "actCancel", "actDelete"}) ToolBar().GetAction(name).SetVisible(false);
-    if (IfwAction* const define = ToolBar().FindAction("actDefiniceUsrSql")) {
-        define->SetVisible(true);
-        define->SetEnabled(true);
-    }
+    for (const char* name : {"actNew", "actSave", "actCancel", "actDelete", "actTreeState"}) ToolBar().GetAction(name).SetVisible(false);
+    OfferUserExportDefinitions(ToolBar(), true, true);
 }
 
 const TfwStyle* TfrmPodnikSpor::StyleOf(int record, const TfwGridColumn* column) const

@@ -46,6 +46,14 @@ void OpenUserExportDefinitions(const QString& group, const QString& subgroup)
     GetForms()->OpenForm(kUserExportForm, params);
 }
 
+void OfferUserExportDefinitions(IfwToolBar& bar, bool isShown, bool isEnabled)
+{
+    IfwAction* const define = bar.FindAction(kDefineExports);
+    if (!define) return;
+    define->SetVisible(isShown && GetForms()->HasFormRight(kUserExportForm, true));
+    define->SetEnabled(isEnabled);
+}
+
 TfrmDefiniceUsrSql::~TfrmDefiniceUsrSql()
 {
     delete grid_; // it reads the rows
@@ -209,7 +217,7 @@ void TfrmDefiniceUsrSql::DefinitionChosen()
     const int chosen = int(cboFormat_->EditValue().ToInt());
     ShowChooser(false);
     edtFormat_->setFocus();
-    if (chosen) ShowUserDefinition(chosen);
+    if (chosen && chosen != id_) ShowUserDefinition(chosen);
 }
 
 void TfrmDefiniceUsrSql::ShowUserDefinition(int id)
@@ -269,7 +277,7 @@ void TfrmDefiniceUsrSql::UpdateActionStates()
     ToolBar().GetAction("actTreeState").SetVisible(false);
     ToolBar().GetEditAction().SetVisible(false);
     ToolBar().GetNewAction().SetEnabled(IsEditable());
-    ToolBar().GetSaveAction().SetEnabled(CanSave() && !isSaved_);
+    ToolBar().GetSaveAction().SetEnabled(CanSave());
     ToolBar().GetCancelAction().SetEnabled(!isSaved_);
     ToolBar().GetDeleteAction().SetEnabled(IsEditable() && id_);
 }

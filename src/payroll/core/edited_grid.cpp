@@ -181,7 +181,7 @@ void EditedGrid::AddColumn(const EditColumn& column, const Setup& setup)
     if (auto* const box = dynamic_cast<TfwCheckBoxProperties*>(&settings)) {
         box->NullStyle = NullStyle::Unchecked; // empty means no
         item.OnGetProperties = [this, none = std::make_shared<NoBoxShown>()](TfwGridColumn& of, int record) -> EditProperties* {
-            return UseOf(of.FieldName(), record) == FieldUse::None ? none.get() : nullptr;
+            return UseOf(StoredField(of.FieldName()), record) == FieldUse::None ? none.get() : nullptr;
         };
     }
     if (column.list && !isFlag) SetUpLookup(settings, column);

@@ -32,7 +32,7 @@ constexpr EditColumn kRegisterColumns[] = {
     Band("Platnost"),
     {"kdsDatZac", "od", 80},
     {"kdsDatKonec", "do", 80},
-    {"kdsNesrazet", "nesrážet", 75},
+    {"kdsNesrazet", "nesrážet", 90},
     Band("Údaje pro výpočet"),
     EditColumn{"ZvPrispLook", "způsob výpočtu", 120}.Picks("kdsZvPrisp_cisId", "cis350", "cisPopis"),
     {"kdsDatDoruc", "", 100},
@@ -48,7 +48,7 @@ constexpr EditColumn kRegisterColumns[] = {
     EditColumn{"SubjHromPlLook", "hromadně", 70}.Picks("kds_subId", "payees", "subHromPl").ReadOnly(),
     Band("Individuální platba"),
     {"kdsPoplatek", "poplatek", 65},
-    EditColumn{"UcetLook", "účet příjemce", 150}.Picks("kds_cucId", "ownAccounts", "Ucet"),
+    EditColumn{"UcetLook", "účet příjemce", 175}.Picks("kds_cucId", "ownAccounts", "Ucet"),
     EditColumn{"AdresaLook", "adresa příjemce", 180}.Picks("kds_adrId", "ownAddresses", "Adresa"),
     Band("Identifikace / popis"),
     {"kdsEvidCis1", "EČ1(ČS/VS)", 100},
@@ -101,7 +101,7 @@ Columns ColumnsOfDeduction(int code, const std::function<bool(const char*)>& tak
         isContribution                       ? "přísp(min)"
             : isLifeInsurance                ? "přísp(+/-)"
             : code == codes::kAdvances.first ? "+/- stálá"
-            : isAdvance                      ? "Kč"
+            : code == codes::kCashAdvance    ? "Kč"
             : takes("mdkodKl_splatka")       ? "+/- stálá srážka"
                                              : "jednorázová srážka");
     return columns;
@@ -165,7 +165,7 @@ void TfrmSrazky::BuildChoice()
 
     ChoiceBar bar(Client(), [this](const QString&) { return &srcCodes_; });
     cboSkupina_ = bar.Add("Skupina", Choice("cboSkupina", {}, names), 210);
-    cboKod_ = bar.Add("Mzdová složka", Lookup("cboKod", {}, "codes", "mdkodId", "KodNazev"), 300);
+    cboKod_ = bar.Add("Mzdová složka", Lookup("cboKod", {}, "codes", "mdkodId", "KodNazev"), 420);
     ckbNeukoncene_ = bar.Add("", Check("ckbNeukoncene", QStringLiteral("Nezobrazovat ukončené")), 180);
     btnKopie_ = new TfwButton(QStringLiteral("Kopie řádku"), &Client());
     btnKopie_->setObjectName("btnKopie");

@@ -3,7 +3,6 @@
 #include "../calculated_month.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
-#include "exports/export.h"
 #include "exports/screens/package.h"
 #include "forms/mdi_form.h"
 #include "payroll/monthly/package.h"
@@ -18,20 +17,12 @@ struct SavingsBank : PayrollTest {
         GetDB().Run("UPDATE _Organization SET sogType=43");
         ShdGlob().LoadSettings();
     }
-    ~SavingsBank() override { SetExportDialog({}); }
 };
 
 TEST_F(SavingsBank, DepositsOfAMonthAreExported)
 {
-    OpenMainWindow(); // brings the real dialog
     const QString file = folder.filePath("spořitelna.txt");
-    SetExportDialog([&](const ExportRequest& request) {
-        ExportBatch batch;
-        batch.format = ReadExportFormats(request.group, request.subgroup).at(0);
-        batch.period = request.period;
-        batch.fileName = file;
-        return ExportChoice{.batchId = AddBatch(batch)};
-    });
+    OpenMainWindow();
     main->RunAction("actPodnikSpor");
     Work();
     TfwGridView& view = *Shown<TfwGrid>("grdPodnikSpor")->ActiveView();
@@ -42,6 +33,7 @@ TEST_F(SavingsBank, DepositsOfAMonthAreExported)
     ASSERT_EQ(view.DataController.RecordCount(), 1);
     EXPECT_TRUE(isRed("vpaEvidCis1") && isRed("kdaCisPrac") && !isRed("vpaPen")) << "saved under another number than the job's";
 
+    const Steps user({[&] { return Shown("frmExportParams") && TypeInto("btnFileName", file) && Press("btnExport"); }});
     EXPECT_TRUE(kit::answer("OK", [] { Press("btnExport"); }).contains("převedeno 1 záznamů"));
     QFile written(file);
     ASSERT_TRUE(written.open(QFile::ReadOnly));

@@ -45,8 +45,8 @@ TEST_F(UserExports, AreWrittenTriedStoredAndExported)
     Work();
     EXPECT_EQ(Text("edtFormat"), "Evidenční číslo a částka");
     EXPECT_EQ(Text("cboSkupina"), "Podniková spořitelna");
-    Evaluate();
-    EXPECT_FALSE(Offers(Screen(), "actSave")) << "nothing to save";
+    Evaluate(); // in the last calculated month
+    EXPECT_TRUE(Offers(Screen(), "actSave"));
 
     ASSERT_TRUE(RunAction(Screen(), "actNew"));
     Type("Lidé čřž");

@@ -1,0 +1,119 @@
+#include "admin/admin_lists.h"
+#include "base/formats.h"
+#include "base/sql_literals.h"
+#include "controls/check_box.h"
+#include "controls/combo_edit.h"
+#include "controls/virtual_db_tree.h"
+#include "core/app.h"
+#include "forms/forms.h"
+#include <QBoxLayout>
+
+void AddColumns(TfwGridView& view, const AdminColumns& columns)
+{
+    for (const AdminColumn& shown : columns) {
+        TfwGridColumn& column = view.CreateColumn(QString::fromLatin1(shown.field));
+        column.Caption = InLanguage(shown.czech, shown.english);
+        column.Width = shown.width;
+        if (shown.editor) column.SetPropertiesClass(QString::fromLatin1(shown.editor));
+    }
+}
+
+void ShowAsAccess(TfwGridColumn& column)
+{
+    column.SetPropertiesClass("TfwImageComboBoxProperties");
+    auto& choice = dynamic_cast<TfwImageComboBoxProperties&>(column.GetProperties());
+    choice.SetImages({CheckStateIcon(CheckState::Unchecked), CheckStateIcon(CheckState::Grayed), CheckStateIcon(CheckState::Checked)});
+    choice.Items = {
+        {{}, InLanguage("Žádný", "None"), 0}, {true, InLanguage("Jen čtení", "Read only"), 1}, {false, InLanguage("Úplný", "Full"), 2}};
+    choice.DropDownListStyle = DropDownStyle::EditFixedList;
+    choice.ImmediatePost = true;
+}
+
+QIcon AccessIcon(const Variant& readOnly)
+{
+    return readOnly.IsNull() ? QIcon() : CheckStateIcon(readOnly.ToBool() ? CheckState::Grayed : CheckState::Checked);
+}
+
+AdminDetails::AdminDetails(QWidget* parent)
+    : TfwPageControl(parent)
+{
+}
+
+AdminDetails::~AdminDetails()
+{
+    while (count() > 0) delete widget(0); // before the data that it shows
+}
+
+TfwTabSheet& AdminDetails::AddPage(const char* name, const QString& caption)
+{
+    auto* const page = new TfwTabSheet(this);
+    page->setObjectName(name);
+    page->SetCaption(caption);
+    page->SetPageControl(this);
+    auto* const rows = new QVBoxLayout(page);
+    rows->setContentsMargins(0, 0, 0, 0);
+    return *page;
+}
+
+AdminDetails::List& AdminDetails::AddData(const QString& sql)
+{
+    List& list = *lists_.emplace_back(std::make_unique<List>());
+    list.data = std::make_unique<TfwDataSet>(sql, TfwDataSetOptions{.keyField = "ID", .editable = false});
+    list.source.SetDataSet(&list.data->GetDataSet());
+    return list;
+}
+
+void AdminDetails::AddList(const char* name, const QString& caption, const QString& sql, const AdminColumns& columns)
+{
+    TfwTabSheet& page = AddPage(name, caption);
+    auto* const grid = new TfwGrid(&page);
+    grid->setObjectName("grd" + QString::fromLatin1(name).mid(3));
+    TfwGridView& view = grid->AddView("TfwGridDBTableView", grid->objectName() + "View");
+    AddColumns(view, columns);
+    view.DataController.SetDataSource(&AddData(sql).source);
+    view.Items(0).SetSortOrder(SortOrder::Ascending);
+    GetForms()->SetupBrowseGrid(*grid);
+    page.layout()->addWidget(grid);
+}
+
+void AdminDetails::AddRights(const QString& function, const QString& treeCaption, const QString& listCaption)
+{
+    const QString sql = QStringLiteral("SELECT * FROM dbo.%1(#ID#,%2) WHERE ID IN (SELECT ID FROM dbo.VisibleRights(%3)) ORDER BY RName")
+                            .arg("%1", QString::number(GetApp().GetLanguageID()), VarToQuotedStr(GetApp().GetUserID()));
+    const AdminColumn name{"RName", "Název", "Name", 320}, type{"RType", "Typ", "Type", 130},
+        updated{"LastUpdated", "Poslední změna", "Last Updated", 140};
+
+    TfwTabSheet& page = AddPage("tabRights", treeCaption);
+    tree_ = new TfwVirtualDBTree(&page);
+    tree_->setObjectName("vtrRights");
+    AddColumns(tree_->View(), {name, type, updated});
+    tree_->View().Items(0).SetSortOrder(SortOrder::Ascending);
+    GetForms()->SetupBrowseGrid(*tree_);
+    tree_->View().OptionsSelection.CellSelect = false; // arrows open and close nodes
+    List& tree = AddData(sql.arg(function));
+    tree_->Bind(&tree.source, {.KeyFieldName = "ID", .ParentFieldName = "ParentID", .ViewFieldName = "RName"});
+    tree_->SetOnGetNodeImage([this, &tree](TfwTreeListNode node) {
+        const DataSet& data = tree.data->GetDataSet();
+        return AccessIcon(data.ValueAt(node.Record(), data.FieldByName("IsRO").Index()));
+    });
+    page.layout()->addWidget(tree_);
+
+    AddList("tabRightsGrid", listCaption, sql.arg(function + "Struct"),
+        {name, type, {"IsRO", "Rozsah", "Is RO", 90}, {"Struct", "Zařazení", "Structure", 360}, updated});
+    TfwGrid& grid = *findChild<TfwGrid*>("grdRightsGrid");
+    ShowAsAccess(*grid.ActiveView()->GetColumnByFieldName("IsRO"));
+}
+
+void AdminDetails::Load(const Variant& key)
+{
+    for (const auto& list : lists_) {
+        list->data->GetDataSet().SetMacro("ID", VarToQuotedStr(key));
+        list->data->Refresh();
+    }
+    if (tree_) tree_->ExpandAll(true);
+}
+
+void AdminDetails::Close()
+{
+    for (const auto& list : lists_) list->data->Close();
+}

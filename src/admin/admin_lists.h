@@ -1,0 +1,40 @@
+// What lists of users, groups and rights have in common.
+#pragma once
+#include "controls/grid.h"
+#include "controls/page_control.h"
+#include "core/fw_data_set.h"
+#include "data/data_source.h"
+
+struct AdminColumn {
+    const char *field, *czech, *english;
+    int width;
+    const char* editor = nullptr; // nullptr: a text's
+};
+using AdminColumns = std::vector<AdminColumn>;
+void AddColumns(TfwGridView& view, const AdminColumns& columns);
+
+// How far a right goes, as it is stored: null no right, true to read only, false all of it. With the marks of the window of rights.
+void ShowAsAccess(TfwGridColumn& column);
+QIcon AccessIcon(const Variant& readOnly);
+
+// The lists below the record of a user, group or right. In their queries #ID# stands for its key; each row has one in ID.
+class AdminDetails : public TfwPageControl {
+public:
+    explicit AdminDetails(QWidget* parent);
+    ~AdminDetails() override;
+    void AddList(const char* name, const QString& caption, const QString& sql, const AdminColumns& columns);
+    // A tree and a list of what the functions of that name give: "RightUserRights" and "RightUserRightsStruct".
+    void AddRights(const QString& function, const QString& treeCaption, const QString& listCaption);
+    void Load(const Variant& key); // null: of a new record, which has nothing yet
+    void Close();
+
+private:
+    struct List {
+        std::unique_ptr<TfwDataSet> data;
+        DataSource source;
+    };
+    TfwTabSheet& AddPage(const char* name, const QString& caption);
+    List& AddData(const QString& sql);
+    std::vector<std::unique_ptr<List>> lists_;
+    class TfwVirtualDBTree* tree_ = nullptr;
+};

@@ -1,0 +1,17 @@
+// The whole program with the screens of administrators, over the sample company.
+#pragma once
+#include "../payroll/core/payroll_test.h"
+#include "admin/package.h"
+
+struct AdminTest : PayrollTest {
+    AdminTest() { RegisterAdministrationPackage(); }
+    void WorkAs(const QString& login, const QString& password) // the program is started again
+    {
+        for (TfwAdvancedForm* form : std::vector(GetFormsSys().GetOpenForms())) delete form;
+        main.reset();
+        RegisterPayrollPackage();
+        RegisterAdministrationPackage();
+        ASSERT_EQ(GetAppSys().LoginUser({.userName = login, .password = password}), LoginResult::OK);
+        OpenMainWindow();
+    }
+};
