@@ -9,3 +9,7 @@ EXEC AddAction 'actCodeListsMenu', '&Číselníky', '&Code lists', @type=1, @men
 
 EXEC AddAction 'actReportsMan', 'Správa &sestav', '&Report administration', @type=5, @extInfo='frmRepMan', @menu='actAdministrationMenu', @rights=2
 GO
+
+-- Over the rows of a list, where its screen shows it.
+EXEC AddAction 'actMassUpdate', 'Hromadná změna', 'Mass update', @group=4, @type=3, @menu='UserPopup', @writes=1
+GO

@@ -179,6 +179,7 @@ int TfwGridDataController::RecordOf(RecordId id) const
 void TfwGridDataController::ActiveChanged()
 {
     for (auto& column : columns_) column->ranks_.Clear();
+    ForgetFixedSums();
     selected_.clear();
     marked_ = false;
     anchor_ = detail_ = 0;
@@ -198,6 +199,7 @@ void TfwGridDataController::LayoutChanged()
 
 void TfwGridDataController::DataSetChanged()
 {
+    if (!GetDataSet()->IsLoadingMore()) ForgetFixedSums();
     const RecordId before = focused_;
     FollowDataSet();
     Refresh();
@@ -215,6 +217,7 @@ void TfwGridDataController::DataSetScrolled(int)
 void TfwGridDataController::RecordChanged(Field* field)
 {
     rows_->sums.clear();
+    ForgetFixedSums();
     if (field) return Notify(Cell); // while it is being edited a record keeps its place
     const bool arranged = !sorted_.empty() || !grouped_.empty() || !filter_.empty() || IsTree();
     if (arranged)
@@ -652,6 +655,11 @@ void TfwGridDataController::SetSummary(GridDataColumn& column, SummaryKind kind,
         item->FixedValue.reset();
     }
     SummariesChanged();
+}
+
+void TfwGridDataController::ForgetFixedSums()
+{
+    for (const auto& item : FooterSummaryItems) item->FixedValue.reset();
 }
 
 QString TfwGridDataController::SummaryText(const TfwGridTableSummaryItem& item, const Variant& value) const

@@ -3,6 +3,7 @@
 #pragma once
 #include "controls/grid_ranks.h"
 #include "data/data_source.h"
+#include <QRegularExpression>
 #include <QSet>
 #include <memory>
 #include <optional>
@@ -45,7 +46,7 @@ struct TfwGridTableSummaryItem {
     SummaryKind Kind = SummaryKind::None;
     QString Format;
     bool InGroupRow = false; // a group's sum stands in its row, not in its footer
-    std::optional<Variant> FixedValue; // worked out by the server over rows that are not loaded
+    std::optional<Variant> FixedValue; // worked out by the database, also over rows that are not loaded
 };
 
 struct GridCondition {
@@ -54,6 +55,8 @@ struct GridCondition {
     Op Operator = Op::Equal;
     Variant Value; // Like: % and * any letters, _ and ? any one
 };
+
+QRegularExpression LikePattern(const QString& pattern, bool ignoreCase); // of the whole text
 
 struct GridLine {
     enum class Kind : quint8 { Group, Record, Preview, Detail, GroupFooter };
@@ -222,6 +225,7 @@ public:
     Variant GroupSummary(int group, const TfwGridTableSummaryItem& item) const;
     QString SummaryText(const TfwGridTableSummaryItem& item, const Variant& value) const;
     void SummariesChanged();
+    void ForgetFixedSums(); // the rows are others now
 
     // Nested. Lines are always up to date when asked for; an update only holds the notices back.
     void BeginUpdate() { ++locked_; }

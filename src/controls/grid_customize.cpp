@@ -1,8 +1,7 @@
-// What a user arranges besides dragging headers: the column chooser, best widths and the popup menu.
+// What a user arranges besides dragging headers: the column chooser and best widths.
 #include "controls/grid_site.h"
 #include <QDialog>
 #include <QListWidget>
-#include <QMenu>
 #include <QTabWidget>
 #include <QVBoxLayout>
 #include <algorithm>
@@ -97,65 +96,4 @@ void TfwGridView::ApplyBestFit(TfwGridColumn* item)
     TfwGridSite* site = Site();
     if (!site) return;
     for (TfwGridColumn* column : item ? std::vector{item} : VisibleItems()) column->Width = site->BestWidth(*column);
-}
-
-void TfwGridSite::ShowMenu(const Hit& hit, const QPoint& at)
-{
-    QMenu menu(this);
-    TfwGridColumn* item = hit.item;
-    using Area = Hit::Area;
-    if (hit.area == Area::Footer || hit.area == Area::GroupFooter) {
-        if (!item) return;
-        const bool ofGroups = hit.area == Area::GroupFooter;
-        const TfwGridTableSummaryItem* sum = data_.FindSummary(item->Data(), ofGroups);
-        const bool isNumber = !item->GetField() || IsNumberType(item->GetField()->Type());
-        const bool hasOrder = isNumber || IsDateType(item->GetField()->Type());
-        struct Choice {
-            const char* text;
-            SummaryKind kind;
-            bool enabled;
-        };
-        for (const Choice& choice :
-            {Choice{"Suma", SummaryKind::Sum, isNumber}, {"Minimum", SummaryKind::Min, hasOrder}, {"Maximum", SummaryKind::Max, hasOrder},
-                {"Počet", SummaryKind::Count, true}, {"Průměr", SummaryKind::Average, isNumber}, {"Nic", SummaryKind::None, true}}) {
-            if (choice.kind == SummaryKind::None) menu.addSeparator();
-            QAction* action =
-                menu.addAction(QString::fromUtf8(choice.text), this, [=, this] { data_.SetSummary(item->Data(), choice.kind, ofGroups); });
-            action->setCheckable(true);
-            action->setChecked((sum ? sum->Kind : SummaryKind::None) == choice.kind);
-            action->setEnabled(choice.enabled);
-        }
-        menu.exec(at);
-        return;
-    }
-    if (hit.record >= 0) {
-        if (item) menu.addAction("Kopírovat buňku do schránky", this, [=, this] { CopyCell(*item); });
-        menu.addAction("Kopírovat vybrané řádky do schránky", this, [this] { CopySelection(); });
-        menu.addSeparator();
-    }
-    if (item && item->Options.Sorting() && view_.OptionsCustomize.ColumnSorting()) {
-        for (const SortOrder order : {SortOrder::Ascending, SortOrder::Descending}) {
-            QAction* action = menu.addAction(
-                order == SortOrder::Ascending ? "Setřídit &vzestupně" : "Setřídit &sestupně", this, [=] { item->SetSortOrder(order); });
-            action->setCheckable(true);
-            action->setChecked(item->GetSortOrder() == order);
-        }
-    }
-    menu.addAction("Zrušit třídění", this, [this] { data_.ClearSorting(); })->setEnabled(!data_.SortedColumns().empty());
-    menu.addSeparator();
-    if (view_.IsTable()) {
-        if (item) menu.addAction("&Seskupit podle sloupce", this, [=, this] { item->SetGroupIndex(int(data_.GroupedColumns().size())); });
-        menu.addAction("&Zrušit všechna seskupení", this, [this] { data_.ClearGrouping(); })->setEnabled(!data_.GroupedColumns().empty());
-        const bool shown = view_.OptionsView.GroupByBox();
-        menu.addAction(
-            shown ? "Skrýt seskupovací panel" : "Zobrazit seskupovací panel", this, [=, this] { view_.OptionsView.GroupByBox = !shown; });
-        menu.addSeparator();
-    }
-    if (item) menu.addAction("&Odebrat tento sloupec", this, [=] { item->SetVisible(false); });
-    menu.addAction("Editor sloupců...", this, [this] { Customize(!IsCustomizing()); });
-    menu.addSeparator();
-    if (item) menu.addAction("Optimální velikost", this, [=, this] { view_.ApplyBestFit(item); });
-    menu.addAction("Optimální velikost (všechny sloupce)", this, [this] { view_.ApplyBestFit(); });
-    if (view_.OnPopupMenu) view_.OnPopupMenu(view_, menu, item);
-    menu.exec(at);
 }

@@ -1,7 +1,6 @@
 // From records to lines: filter, order, groups, sums and search.
 #include "controls/grid_rows.h"
 #include "text/czech_order.h"
-#include <QRegularExpression>
 #include <algorithm>
 #include <numeric>
 
@@ -11,6 +10,7 @@ int CompareValues(const Variant& a, const Variant& b, bool ignoreCase)
     const int order = Variant::Compare(a, b);
     if (order != 0 || ignoreCase || a.GetType() != Variant::Type::Text) return order;
     return a.ToText().compare(b.ToText());
+}
 }
 
 QRegularExpression LikePattern(const QString& pattern, bool ignoreCase)
@@ -27,7 +27,6 @@ QRegularExpression LikePattern(const QString& pattern, bool ignoreCase)
     return QRegularExpression(QRegularExpression::anchoredPattern(expression),
         QRegularExpression::DotMatchesEverythingOption
             | (ignoreCase ? QRegularExpression::CaseInsensitiveOption : QRegularExpression::NoPatternOption));
-}
 }
 
 const ValueRanks& TfwGridDataController::Ranks(GridDataColumn& column) const
@@ -463,7 +462,8 @@ bool TfwGridDataController::SetNodeExpanded(int record, bool expanded)
 Variant TfwGridDataController::Sum(const TfwGridTableSummaryItem& item, const int* records, size_t count) const
 {
     if (!item.Column || item.Kind == SummaryKind::None) return {};
-    if (item.Kind == SummaryKind::Count && !SummaryNullIgnore) return Variant(qint64(count));
+    const bool skipsNulls = SummaryNullIgnore || GridMode; // as the database does, which sums up the rows that aren't loaded
+    if (item.Kind == SummaryKind::Count && !skipsNulls) return Variant(qint64(count));
     long double sum = 0;
     qint64 whole = 0, filled = 0;
     bool integers = true;
@@ -487,7 +487,7 @@ Variant TfwGridDataController::Sum(const TfwGridTableSummaryItem& item, const in
     case SummaryKind::Sum: return integers ? Variant(whole) : Variant(double(sum + whole));
     case SummaryKind::Count: return Variant(filled);
     case SummaryKind::Average: {
-        const qint64 shared = SummaryNullIgnore ? filled : qint64(count);
+        const qint64 shared = skipsNulls ? filled : qint64(count);
         return shared ? Variant(double((sum + whole) / shared)) : Variant();
     }
     default: return best;
@@ -497,6 +497,7 @@ Variant TfwGridDataController::Sum(const TfwGridTableSummaryItem& item, const in
 Variant TfwGridDataController::FooterValue(const TfwGridTableSummaryItem& item) const
 {
     if (item.FixedValue) return *item.FixedValue;
+    if (IsBound() && GetDataSet() && !GetDataSet()->AllRowsLoaded()) return {}; // better none than that of the first rows
     Sync();
     const auto known = rows_->sums.constFind({-1, &item});
     if (known != rows_->sums.constEnd()) return *known;

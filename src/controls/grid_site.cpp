@@ -15,6 +15,8 @@ namespace {
 const QEvent::Type kSettle = QEvent::Type(QEvent::registerEventType());
 }
 
+std::function<void(TfwGridSite&, const TfwGridSite::Hit&, const QPoint&, bool)> TfwGridSite::PopupMenu;
+
 std::function<void(QWidget*, const QString&)> TfwGridSite::ShowError = [](QWidget* site, const QString& text) {
     QMessageBox::warning(site, site->window()->windowTitle(), text);
 };

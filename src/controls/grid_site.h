@@ -71,6 +71,8 @@ public:
     void Try(const std::function<void()>& action); // no error leaves an event handler: it is shown
     // Shows what went wrong; the program sets its own message window.
     static std::function<void(QWidget*, const QString&)> ShowError;
+    // Opens the menu over the place that was hit; the program sets its own.
+    static std::function<void(TfwGridSite&, const Hit&, const QPoint& at, bool byKey)> PopupMenu;
 
 protected:
     bool viewportEvent(QEvent* event) override;
@@ -128,7 +130,6 @@ private:
     void ClickHeader(TfwGridColumn& item, Qt::KeyboardModifiers modifiers);
     void ToggleExpanded(const GridLine& line);
     void ShowHint(QHelpEvent& event);
-    void ShowMenu(const Hit& hit, const QPoint& at);
     Drop DropAt(const QPoint& point);
     bool IsAway(const QPoint& point) const; // where a dragged header is thrown away
     void SizeByDrag(const QPoint& by);

@@ -388,6 +388,7 @@ void TfwGridSite::contextMenuEvent(QContextMenuEvent* event)
 
 void TfwGridSite::ShowMenuAtFocus()
 {
+    if (!PopupMenu) return;
     Hit hit;
     hit.area = Hit::Area::Cell;
     hit.item = view_.Controller.FocusedItem();
@@ -395,7 +396,7 @@ void TfwGridSite::ShowMenuAtFocus()
     hit.line = data_.LineOfRow(data_.FocusedRow());
     MakeFocusVisible();
     const QRect cell = CellRect(hit.record, hit.item);
-    ShowMenu(hit, viewport()->mapToGlobal(cell.isEmpty() ? LinesArea().topLeft() : cell.bottomLeft()));
+    PopupMenu(*this, hit, viewport()->mapToGlobal(cell.isEmpty() ? LinesArea().topLeft() : cell.bottomLeft()), true);
 }
 
 void TfwGridSite::FocusWent(const QWidget* from, const QWidget* to)

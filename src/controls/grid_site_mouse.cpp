@@ -17,7 +17,10 @@ void TfwGridSite::MousePressed(QMouseEvent& event)
     const bool sizes = hit.area == HitArea::ColumnEdge || hit.area == HitArea::BandEdge || hit.area == HitArea::CardEdge;
     if (event.button() == Qt::LeftButton && !sizes && !HandOverInput()) return;
     if (event.button() != Qt::LeftButton) {
-        if (hit.record >= 0 && !data_.IsSelected(hit.record)) ClickRow(hit, {});
+        if (hit.record < 0) return;
+        if (!data_.IsSelected(hit.record)) return ClickRow(hit, {});
+        const bool inBlock = std::ranges::count(view_.Controller.SelectedItems(), hit.item) > 0 && view_.OptionsSelection.CellMultiSelect();
+        if (data_.FocusRecord(hit.record) && hit.item && !inBlock) view_.Controller.SetFocusedItem(hit.item); // the selection stays
         return;
     }
     switch (hit.area) {
@@ -150,8 +153,8 @@ void TfwGridSite::MouseReleased(QMouseEvent& event)
     if (event.button() == Qt::RightButton) {
         if (view_.OnMouseUp)
             view_.OnMouseUp(view_, event);
-        else
-            ShowMenu(hit, event.globalPosition().toPoint());
+        else if (PopupMenu && event.modifiers() == Qt::NoModifier)
+            PopupMenu(*this, hit, event.globalPosition().toPoint(), false);
         return;
     }
     if (drag.moving) {

@@ -283,8 +283,8 @@ public:
     std::function<void(TfwGridView&, TfwGridColumn&)> OnColumnSizeChanged, OnColumnPosChanged, OnColumnHeaderClick;
     std::function<void(TfwGridView&, TfwGridBand&)> OnBandHeaderClick;
     std::function<bool(TfwGridView&, const GridCell&)> OnCellClick, OnCellDblClick; // true: done, the grid does nothing more
-    std::function<void(TfwGridView&, QMouseEvent&)> OnMouseUp; // without it a right click opens the grid's own menu
-    // Adds to the grid's own menu; the column clicked on, or nullptr.
+    std::function<void(TfwGridView&, QMouseEvent&)> OnMouseUp; // without it a right click opens TfwGridSite::PopupMenu
+    // Adds to that menu; the column clicked on, or nullptr.
     std::function<void(TfwGridView&, QMenu&, TfwGridColumn*)> OnPopupMenu;
     std::function<bool(TfwGridView&, TfwGridColumn&)> OnEditing; // false refuses an in-place editor
     // Asked for every cell on the keyboard's way. Without it a row takes all cells that can be edited.

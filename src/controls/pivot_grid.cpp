@@ -75,6 +75,8 @@ private:
 };
 }
 
+std::function<void(TfwDBPivotGrid&, TfwPivotField&, const QPoint&)> TfwDBPivotGrid::PopupMenu;
+
 TfwDBPivotGrid::TfwDBPivotGrid(QWidget* parent)
     : QAbstractScrollArea(parent)
     , theme_(font())
@@ -273,7 +275,21 @@ void TfwDBPivotGrid::mouseReleaseEvent(QMouseEvent* event)
     }
     pressed_ = sized_ = nullptr;
     viewport()->update();
-    if (OnMouseUp) OnMouseUp(*this, *event);
+    if (OnMouseUp) return OnMouseUp(*this, *event);
+    if (event->button() != Qt::RightButton || event->modifiers() != Qt::NoModifier || !PopupMenu) return;
+    if (TfwPivotField* const hit = HitTest(event->pos()).field) PopupMenu(*this, *hit, event->globalPosition().toPoint());
+}
+
+// By key over the field whose values are focused, else over the first; the mouse opens it when it is released.
+void TfwDBPivotGrid::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (event->reason() != QContextMenuEvent::Keyboard) return event->ignore();
+    if (!PopupMenu || Data.FieldCount() == 0) return;
+    const bool empty = Data.Rows().lines.empty() || Data.Columns().lines.empty();
+    TfwPivotField* const shown = empty ? nullptr : Data.DataFieldAt(selection_.lastRow, selection_.lastColumn);
+    TfwPivotField& field = shown ? *shown : Data.Fields(0);
+    const QRect place = shown ? CellRect(selection_.lastRow, selection_.lastColumn) : FieldRect(field);
+    PopupMenu(*this, field, viewport()->mapToGlobal(place.bottomLeft()));
 }
 
 void TfwDBPivotGrid::MoveTo(int row, int column, bool extends)

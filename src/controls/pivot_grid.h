@@ -25,7 +25,9 @@ public:
     void Customize(bool open); // the list of fields
     bool IsCustomizing() const { return customizer_; }
     void ShowFilter(TfwPivotField& field);
-    std::function<void(TfwDBPivotGrid&, QMouseEvent&)> OnMouseUp;
+    std::function<void(TfwDBPivotGrid&, QMouseEvent&)> OnMouseUp; // without it a right click opens the menu
+    // Opens the menu over a field; the program sets its own.
+    static std::function<void(TfwDBPivotGrid&, TfwPivotField&, const QPoint& at)> PopupMenu;
 
 protected:
     void paintEvent(QPaintEvent*) override;
@@ -35,6 +37,7 @@ protected:
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
     void changeEvent(QEvent* event) override;
 
 private:

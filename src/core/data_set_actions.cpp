@@ -1,5 +1,7 @@
 // What a data set offers to forms: macros, reopening, loading in blocks, questions, hooks.
 #include "core/data_set_impl.h"
+#include "core/select_parser.h"
+#include <QScopeGuard>
 #include <map>
 
 namespace {
@@ -191,11 +193,26 @@ void TfwDS::SetDataSetName(const QString& form, const QString& control)
 
 void TfwDS::InstallClientFilter()
 {
-    OnFilterRecord = [this](const DataSet& record) {
+    if (!sql_.HasClientFilterItems()) return void(SetUserFilter({}));
+    SetUserFilter([this](const DataSet& record) {
         const auto& items = sql_.FilterItems();
         return std::all_of(items.begin(), items.end(), [&](const TfwPopupFilterItem& item) { return item.Accepts(record); });
-    };
-    SetFiltered(true);
+    });
+}
+
+std::vector<Variant> TfwDS::ReadTotals(const QString& columns, const QString& condition)
+{
+    const int limit = sql_.RowLimit();
+    sql_.SetRowLimit(kNoRowLimit);
+    const auto inBlocks = qScopeGuard([&] { sql_.SetRowLimit(limit); });
+    const TfwSelectParser sql(GetExpandedSQL());
+    const QString rows = sql.GetSelect() + ' ' + sql.GetFrom() + ' ' + sql.GetWhere() + ' ' + sql.GetGroupBy() + ' '
+        + (sql.GetTop().isEmpty() ? QString() : sql.GetOrderBy()); // which are the first ones
+    RunStatements(QStringLiteral("0"));
+    const SqlResult result = factory_->Run(sql.GetPrefix() + " SELECT " + columns + " FROM (" + rows + "\r\n) xInterparse"
+        + (condition.isEmpty() ? condition : " WHERE " + condition) + ' ' + sql.GetTail());
+    const ResultSet& totals = result.sets.at(0);
+    return {totals.cells.begin(), totals.cells.end()};
 }
 
 void TfwDS::SetMacro(const QString& name, const QString& value)

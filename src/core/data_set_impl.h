@@ -74,6 +74,8 @@ public:
     void FetchMore(bool all) override;
     bool AskPointReached() const override;
     bool AllRowsLoaded() const override;
+    bool IsLoadingMore() const override { return fetching_; }
+    std::vector<Variant> ReadTotals(const QString& columns, const QString& condition) override;
     void SuspendScroll(bool suspend) override;
     bool GetScrollSuspended() const override { return scrollSuspended_ > 0; }
     bool GetPostingNew() const override { return postingNew_; }

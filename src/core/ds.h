@@ -91,13 +91,14 @@ public:
     virtual bool HasMoreRows() const = 0; // there are others behind the current record, the last one loaded
     virtual void FetchMore(bool all) = 0; // stays on the record; a closed data set notes `all` for its next opening
     virtual bool AskPointReached() const = 0; // so many rows are loaded that a search in vain should ask before it reads on
-    virtual bool AllRowsLoaded() const = 0;
+    // COUNT(*), SUM([x]), worked out by the database over all rows, loaded or not, or those of a condition. Throws.
+    virtual std::vector<Variant> ReadTotals(const QString& columns, const QString& condition = {}) = 0;
 
     // Nested. While suspended nobody hears of another record; at the end everybody hears once.
     virtual void SuspendScroll(bool suspend) = 0;
     virtual bool GetScrollSuspended() const = 0;
     virtual bool GetPostingNew() const = 0; // the record being posted or cancelled is a new one
-    virtual void InstallClientFilter() = 0; // the filter items that are tested on loaded rows
+    virtual void InstallClientFilter() = 0; // the filter items that are tested on loaded rows, or none
 
     bool IsMarkedField(const QString& name) const; // is mandatory
     QString GetDefaultValue(const QString& name) const;

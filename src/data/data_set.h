@@ -107,6 +107,10 @@ public:
     bool SetFiltered(bool filtered); // call it again when the filter judges otherwise now
     bool Filtered() const { return filtered_; }
     std::function<bool(const DataSet&)> OnFilterRecord; // reads the record to judge through its fields; heard while Filtered
+    bool SetUserFilter(std::function<bool(const DataSet&)> accepts); // what users choose to see, beside OnFilterRecord; empty: none
+    bool HasUserFilter() const { return bool(userFilter_); }
+    virtual bool AllRowsLoaded() const { return true; } // false: others come when somebody needs them
+    virtual bool IsLoadingMore() const { return false; } // the rows that come now follow the others, which stay as they are
 
     // Shows only the records whose detail fields equal the master's fields, and follows it. A new record takes them over.
     virtual bool SetMasterLink(DataSource* master, const QString& masterFields, const QString& detailFields);
@@ -174,9 +178,11 @@ private:
     bool GoTo(int place, bool bof = false, bool eof = false);
     void SetState(DataSetState state);
     void Notify(const DataChange& change);
+    template <typename Filter> bool ChangeFilter(Filter& filter, Filter changed);
     DataSetState state_ = DataSetState::Inactive;
     bool modified_ = false;
     bool filtered_ = false;
+    std::function<bool(const DataSet&)> userFilter_;
     int disabled_ = 0;
     std::vector<FieldDef> fieldDefs_;
     std::vector<std::unique_ptr<Field>> fields_;

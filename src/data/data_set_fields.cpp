@@ -148,25 +148,28 @@ bool DataSet::SetIndexFieldNames(const QString& names)
     return true;
 }
 
-bool DataSet::SetFiltered(bool filtered)
+template <typename Filter> bool DataSet::ChangeFilter(Filter& filter, Filter changed)
 {
     if (!Active()) {
-        filtered_ = filtered;
+        filter = std::move(changed);
         return true;
     }
     if (!LeaveRecord()) return false;
     int slot = d->CurrentSlot();
-    bool before = std::exchange(filtered_, filtered);
+    std::swap(filter, changed);
     try {
         d->Arrange();
     } catch (...) {
-        filtered_ = before;
+        std::swap(filter, changed);
         throw;
     }
     Notify({DataChange::Records});
     if (d->CurrentSlot() != slot) DoAfter(Event::Scroll);
     return true;
 }
+
+bool DataSet::SetFiltered(bool filtered) { return ChangeFilter(filtered_, filtered); }
+bool DataSet::SetUserFilter(std::function<bool(const DataSet&)> accepts) { return ChangeFilter(userFilter_, std::move(accepts)); }
 
 bool DataSet::SetMasterLink(DataSource* master, const QString& masterFields, const QString& detailFields)
 {

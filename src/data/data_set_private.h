@@ -190,7 +190,8 @@ struct DataSet::Private {
     quint64 LookupVersion();
     int Place(int slot);
     int PlaceNear(int slot) { return slot >= 0 && slot == CurrentSlot() ? current : Place(slot); } // spares the current one a count
-    bool Judging() const { return q.filtered_ && q.OnFilterRecord; }
+    bool Filtering() const { return q.filtered_ && q.OnFilterRecord; }
+    bool Judging() const { return Filtering() || q.userFilter_; }
     bool Arranged() const { return ranged || !index.empty() || Judging(); }
     std::vector<int> InRange();
     bool Belongs(int slot); // to the master's record

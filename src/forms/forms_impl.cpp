@@ -3,6 +3,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "forms/grid_menus.h"
 #include "forms/master_detail.h"
 #include "forms/single_grid.h"
 #include "forms/system_info.h"
@@ -35,6 +36,7 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
     SetForms(this);
     SetActionUpdates(this);
     IfwScreens::ShowSystemInfo = ::ShowSystemInfo;
+    HookGridMenus();
     QObject::connect(qApp, &QApplication::focusChanged, &watcher_, [this](QWidget*, QWidget* now) { Guarded([&] { FocusMoved(now); }); });
     QObject::connect(&mainForm.GetWorkArea(), &QMdiArea::subWindowActivated, &watcher_,
         [this](QMdiSubWindow* frame) { Guarded([&] { WindowActivated(frame); }); });
@@ -42,11 +44,10 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
 
 void TfwFormsImpl::FocusMoved(QWidget* focus)
 {
-    for (QWidget* control = focus; control && !control->isWindow(); control = control->parentWidget())
-        if (auto* const form = dynamic_cast<TfwMDIForm*>(control)) {
-            form->FocusEntered(*focus);
-            return form->Activate();
-        }
+    if (TfwMDIForm* const form = FindMDIForm(focus)) {
+        form->FocusEntered(*focus);
+        form->Activate();
+    }
 }
 
 void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)

@@ -1,7 +1,6 @@
 // All grids of the program look and behave alike.
 #include "core/ds.h"
 #include "forms/forms_impl.h"
-#include "forms/grid_filters.h"
 #include "forms/list_control.h"
 #include "shell/guard.h"
 #include <QScopedValueRollback>
@@ -118,7 +117,6 @@ void SetUp(QWidget& control, Use use)
             continue;
         }
         SetCommon(*view);
-        if (!view->OnPopupMenu) view->OnPopupMenu = AddColumnFilters;
         if (use == Use::Edit) SetForEditing(*view);
         if (use == Use::Browse) SetForBrowsing(*view);
         if (!view->OnSortingChanged) view->OnSortingChanged = SortInDatabase;

@@ -1,11 +1,12 @@
 #include "forms/grid_filters.h"
 #include "controls/grid.h"
 #include "controls/lookup_edit.h"
+#include "core/db.h"
 #include "core/ds.h"
 #include "core/pump.h"
 #include "forms/mdi_form.h"
 #include "shell/guard.h"
-#include "shell/main_form.h"
+#include "shell/image_list.h"
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -14,36 +15,71 @@
 
 namespace {
 
+// Unsaved changes are settled first: the rows are read again.
+bool SettleChanges(TfwGridView& view, TfwMDIForm* form)
+{
+    if (form) return form->CheckPendingChanges(true);
+    IfwDS* const data = GetDSIntf(view.DataController.GetDataSet(), true); // in a dialog
+    return (!view.Site() || view.Site()->HandOverInput()) && (!data || data->AskSave(true) != DialogResult::Cancel);
+}
+
 // After the menu has gone: the database may take its time, and errors are shown.
 void ChangeFilters(TfwGridView& view, std::function<bool(IfwSQL&)> change)
 {
     Later(&view, [&view, change = std::move(change)] {
         Guarded([&] {
             IfwDEO* const data = GetDEOIntf(view.DataController.GetDataSet(), true);
-            TfwMDIForm* const form = GetActiveMDIForm();
-            if (!data || (form && !form->CheckPendingChanges(true))) return;
+            TfwMDIForm* const form = FindMDIForm(view.Site());
+            if (!data || !SettleChanges(view, form)) return;
             const CursorGuard cursor(CursorKind::Hourglass);
-            if (!change(data->GetSQLIntf())) return;
-            if (data->GetSQLIntf().HasClientFilterItems())
+            IfwSQL& sql = data->GetSQLIntf();
+            const qsizetype before = sql.GetFilterItemTexts().size();
+            if (!change(sql)) return;
+            const bool isNew = sql.GetFilterItemTexts().size() > before;
+            if (!isNew && form) form->ClearGridFilter();
+            data->InstallClientFilter();
+            if (!data->ReopenChecked(true) && isNew) { // the list stays as it was
+                sql.DeleteFilterItem(int(before));
                 data->InstallClientFilter();
-            else
-                data->SetFiltered(false);
-            data->ReopenChecked(true);
+                data->ReopenChecked(true);
+            }
+            if (sql.HasClientFilterItems()) data->FetchMore(true); // only what is there can be tested
             if (view.Site()) view.Site()->MakeFocusVisible();
             if (form) form->UpdateToolbar();
         });
     });
 }
 
-void AddFilter(TfwGridView& view, FilterKind kind, const QString& column, const QString& caption, const Variant& typed = {})
+void AddFilter(TfwGridColumn& column, FilterKind kind, const QString& typed = {})
 {
-    ChangeFilters(view, [&view, kind, column, caption, typed](IfwSQL& sql) {
-        return sql.AddFilterItem(kind, view.DataController.GetDataSet()->FieldByName(column), caption, typed);
+    TfwGridView& view = column.View();
+    DataSet& data = *view.DataController.GetDataSet();
+    if (dynamic_cast<MemTable*>(&data)) {
+        const TfwMemDSFilter filter(kind, column, typed);
+        if (!filter.Notice().isEmpty()) FwMessageDlg(filter.Notice(), DialogType::Information);
+        data.SetUserFilter(filter);
+        return;
+    }
+    ChangeFilters(view, [&data, kind, name = column.FieldName(), caption = column.DisplayCaption(), typed](IfwSQL& sql) {
+        const Field& field = data.FieldByName(name);
+        const bool byValue = kind == FilterKind::Equal || kind == FilterKind::NotEqual;
+        if (!byValue || field.Kind() == FieldKind::Data) return sql.AddFilterItem(kind, field, caption, typed);
+        const FilterKind onLoaded = kind == FilterKind::Equal ? FilterKind::MatchLoaded : FilterKind::NotMatchLoaded;
+        return sql.AddFilterItem(onLoaded, field, caption, field.AsString()); // the query has no such column
     });
 }
 
+bool CanFilterBy(const Field& field, const IfwDEO* engine)
+{
+    const FieldType type = field.Type();
+    return IsTextType(type) || IsNumberType(type) || IsDateType(type) || type == FieldType::Boolean || type == FieldType::Memo
+        || (engine && type == FieldType::Guid);
+}
+
+const QString kLongestLabel = QStringLiteral("Filtr mimo:");
+
 // An entry to type into; Enter takes the text.
-void AddTextEntry(QMenu& menu, const QString& label, std::function<void(const QString&)> take)
+void AddTextEntry(QMenu& menu, const QString& label, bool enabled, std::function<void(const QString&)> take)
 {
     constexpr int kLeft = 27, kWidth = 160; // in line with the texts of the other entries
     auto* const row = new QWidget(&menu);
@@ -53,23 +89,67 @@ void AddTextEntry(QMenu& menu, const QString& label, std::function<void(const QS
     edit->setMinimumWidth(kWidth);
     edit->setPlaceholderText(QStringLiteral("% = libovolná písmena"));
     edit->setToolTip(QStringLiteral("Znak % zastupuje libovolná písmena: %Dana% najde Danu kdekoli v textu."));
-    line->addWidget(new QLabel(label, row));
+    auto* const caption = new QLabel(label, row);
+    caption->setMinimumWidth(caption->fontMetrics().horizontalAdvance(kLongestLabel));
+    line->addWidget(caption);
     line->addWidget(edit, 1);
+    row->setFocusPolicy(Qt::StrongFocus); // the arrows lead here
     row->setFocusProxy(edit);
+    row->setEnabled(enabled);
     auto* const entry = new QWidgetAction(&menu);
     entry->setText(label);
     entry->setDefaultWidget(row);
+    entry->setEnabled(enabled);
     menu.addAction(entry);
     QObject::connect(edit, &QLineEdit::returnPressed, edit, [&menu, edit, take = std::move(take)] {
-        take(edit->text());
+        const QString typed = edit->text();
         menu.close();
+        take(typed);
     });
 }
 
 }
 
+TfwMemDSFilter::TfwMemDSFilter(FilterKind kind, TfwGridColumn& column, const QString& typed)
+{
+    const Field& field = *column.GetField();
+    if (!CanFilterBy(field, nullptr)) throw Error(QStringLiteral("Podle tohoto typu nelze zatím filtrovat."));
+    const bool isTyped = kind == FilterKind::MatchLoaded || kind == FilterKind::NotMatchLoaded;
+    const bool negative = kind == FilterKind::NotEqual || kind == FilterKind::NotMatchLoaded;
+    const QString name = field.Name();
+    if (field.Type() == FieldType::Boolean) {
+        accepts_ = [name, wanted = field.Value().ToBool() != negative](const DataSet& record) {
+            return record.Value(name).ToBool() == wanted; // nothing counts as no
+        };
+        return;
+    }
+    const bool hasMask = isTyped && typed.contains(QRegularExpression(QStringLiteral("[%_*?]")));
+    if (hasMask && negative)
+        notice_ = QStringLiteral("Částečné porovnávání (tj. s užitím speciáních znaků *, %, _ nebo ?) není v této tabulce podporováno.\r\n"
+                                 "Aplikuji exaktní filtr (nerovno, jenž je reprezentován operátorem <>).");
+    // Such texts are compared with what people see.
+    const bool byText = hasMask || (isTyped && column.GetProperties().ShowsOtherText());
+    const auto valueOf = [name, byText, column = QPointer(&column)](const DataSet& record) {
+        const Field& own = record.FieldByName(name);
+        return byText && column ? Variant(column->GetProperties().DisplayText(own.Value(), {&own})) : own.Value();
+    };
+    const Variant wanted = !isTyped ? field.Value() : byText ? Variant(typed) : ConvertTo(field.Type(), typed);
+    if (wanted.IsEmpty())
+        accepts_ = [valueOf, negative](const DataSet& record) { return valueOf(record).IsEmpty() != negative; };
+    else if (hasMask && !negative)
+        accepts_ = [valueOf, pattern = LikePattern(typed, true)](
+                       const DataSet& record) { return pattern.match(valueOf(record).ToText()).hasMatch(); };
+    else
+        accepts_ = [valueOf, wanted, negative](const DataSet& record) {
+            const Variant value = valueOf(record);
+            return (!value.IsEmpty() && Variant::Compare(value, wanted) == 0) != negative;
+        };
+}
+
 void CancelColumnFilters(TfwGridView& view)
 {
+    DataSet* const data = view.DataController.GetDataSet();
+    if (dynamic_cast<MemTable*>(data)) return void(data->SetUserFilter({}));
     ChangeFilters(view, [](IfwSQL& sql) { return sql.ClearFilterItems(), true; });
 }
 
@@ -80,30 +160,39 @@ void CancelColumnFilter(TfwGridView& view, int index)
 
 void AddColumnFilters(TfwGridView& view, QMenu& menu, TfwGridColumn* column)
 {
-    IfwDEO* const data = GetDEOIntf(view.DataController.GetDataSet(), true);
-    if (!data || !data->Active()) return;
+    DataSet* const data = view.DataController.GetDataSet();
+    IfwDEO* const engine = GetDEOIntf(data, true);
+    const bool inMemory = dynamic_cast<MemTable*>(data);
+    if (!data || !data->Active() || (!engine && !inMemory)) return;
     menu.addSeparator();
     const Field* const field = column ? column->GetField() : nullptr;
-    if (field && (field->Kind() == FieldKind::Data || field->Kind() == FieldKind::Lookup)) {
-        const QString name = field->Name(), caption = column->DisplayCaption();
-        const bool isLookup = field->Kind() == FieldKind::Lookup || dynamic_cast<LookupProperties*>(&column->GetProperties());
-        for (const auto& [text, kind] : {std::pair("Filtrovat podle buňky", FilterKind::Equal), {"Filtr mimo buňku", FilterKind::NotEqual}})
-            menu.addAction(QString::fromUtf8(text), &view, [=, &view, kind = kind] { AddFilter(view, kind, name, caption); })
-                ->setEnabled(!data->IsEmpty());
-        const std::pair<const char*, FilterKind> typed[] = {{"Filtr pro:", isLookup ? FilterKind::MatchLoaded : FilterKind::Match},
-            {"Filtr mimo:", isLookup ? FilterKind::NotMatchLoaded : FilterKind::NotMatch}};
-        for (const auto& [text, kind] : typed)
-            if (field->Type() != FieldType::Boolean)
-                AddTextEntry(menu, QString::fromUtf8(text),
-                    [=, &view, kind = kind](const QString& entered) { AddFilter(view, kind, name, caption, entered); });
+    if (!column || (field && (field->Kind() == FieldKind::Data || field->Kind() == FieldKind::Lookup))) {
+        const auto run = [column = QPointer(column)](FilterKind kind) {
+            return [column, kind](const QString& typed) {
+                if (column) Guarded([&] { AddFilter(*column, kind, typed); });
+            };
+        };
+        const bool byValue = field && !data->IsEmpty() && CanFilterBy(*field, engine);
+        const QIcon icon = GetPicture(QStringLiteral("filterByCell"));
+        for (const auto& [text, kind] :
+            {std::pair("Filtrovat podle buňky", FilterKind::Equal), {"Filtr mimo buňku", FilterKind::NotEqual}}) {
+            QAction* const entry = menu.addAction(kind == FilterKind::Equal ? icon : QIcon(), QString::fromUtf8(text));
+            entry->setEnabled(byValue);
+            QObject::connect(entry, &QAction::triggered, &view, [add = run(kind)] { add({}); });
+        }
+        const bool isLookup = field && (field->Kind() == FieldKind::Lookup || dynamic_cast<LookupProperties*>(&column->GetProperties()));
+        const bool onLoaded = isLookup || inMemory;
+        const bool byText = field && field->Type() != FieldType::Boolean && CanFilterBy(*field, engine)
+            && (!engine || !IsDateType(field->Type()) || engine->GetFactory().GetDialect() == SqlDialect::TSql);
+        AddTextEntry(menu, QStringLiteral("Filtr pro:"), byText, run(onLoaded ? FilterKind::MatchLoaded : FilterKind::Match));
+        AddTextEntry(menu, kLongestLabel, byText, run(onLoaded ? FilterKind::NotMatchLoaded : FilterKind::NotMatch));
     }
-    const QStringList active = data->GetSQLIntf().GetFilterItemTexts();
+    const QStringList active = engine ? engine->GetSQLIntf().GetFilterItemTexts() : QStringList();
+    const QIcon cancel = GetPicture(QStringLiteral("actFormFilterCancelAll"));
     for (int i = 0; i < active.size(); ++i)
-        menu.addAction(QStringLiteral("Zrušit filtr ") + QString(active[i]).replace('&', QLatin1StringView("&&")), &view,
+        menu.addAction(cancel, QStringLiteral("Zrušit filtr ") + QString(active[i]).replace('&', QLatin1StringView("&&")), &view,
             [&view, i] { CancelColumnFilter(view, i); });
-    menu.addAction(QStringLiteral("Zrušit VŠECHNY kontextové filtry"), &view, [&view] { CancelColumnFilters(view); })
-        ->setEnabled(!active.isEmpty());
-
-    if (IfwMainForm* const main = GetMainFormIntf()) main->AttachUserPopup(menu);
-    if (TfwMDIForm* const form = GetActiveMDIForm()) form->ActionNotify(QStringLiteral("can_BeforePopup"), {});
+    menu.addAction(
+            cancel, QStringLiteral("Zrušit VŠECHNY kontextové filtry"), &view, [&view] { Guarded([&] { CancelColumnFilters(view); }); })
+        ->setEnabled(!active.isEmpty() || data->HasUserFilter());
 }

@@ -1,9 +1,26 @@
+// What narrows the rows of a grid down by the values of a column.
 #pragma once
+#include "core/ds.h"
+
 class QMenu;
 class TfwGridColumn;
 class TfwGridView;
 
-// Adds to the popup menu of a grid what narrows its rows down by the values of a column, and the users' own entries.
-void AddColumnFilters(TfwGridView& view, QMenu& menu, TfwGridColumn* column);
+void AddColumnFilters(TfwGridView& view, QMenu& menu, TfwGridColumn* column); // to its popup menu
+// These work after the present event.
 void CancelColumnFilters(TfwGridView& view);
-void CancelColumnFilter(TfwGridView& view, int index); // after the present event
+void CancelColumnFilter(TfwGridView& view, int index);
+
+// A condition on a column of a table that lives in memory.
+class TfwMemDSFilter {
+public:
+    // `typed` counts for MatchLoaded and NotMatchLoaded; the others take the value of the current record. Throws Error with a text for
+    // the user.
+    TfwMemDSFilter(FilterKind kind, TfwGridColumn& column, const QString& typed = {});
+    const QString& Notice() const { return notice_; } // what the user has to know of it
+    bool operator()(const DataSet& record) const { return accepts_(record); }
+
+private:
+    std::function<bool(const DataSet&)> accepts_;
+    QString notice_;
+};

@@ -279,6 +279,8 @@ void TfwMDIForm::LoadContextViews()
     connect(&menu, &QMenu::aboutToShow, this, [this] { Guarded([this] { ShowFittingContextViews(); }); });
 }
 
+QMenu* TfwMDIForm::GetContextViewsMenu() const { return contextViews_.empty() ? nullptr : &ownToolbar_->GetContextViewsMenu(); }
+
 void TfwMDIForm::ShowFittingContextViews()
 {
     const bool empty = IsDataEmpty();

@@ -29,6 +29,13 @@ bool NumbersNewWindows() { return GetApp().GetParam(0, 4).ToBool(); }
 
 TfwMDIForm* GetActiveMDIForm() { return activeForm; }
 
+TfwMDIForm* FindMDIForm(QWidget* control)
+{
+    for (; control; control = control->isWindow() ? nullptr : control->parentWidget())
+        if (auto* const form = dynamic_cast<TfwMDIForm*>(control)) return form;
+    return nullptr;
+}
+
 IfwFormContainer* GetFormContainer(const TfwMDIForm& form) { return form.Container(); }
 
 TfwMDIForm::TfwMDIForm(const FormCreation& creation)

@@ -111,6 +111,7 @@ public:
     IfwToolBar& ToolBar() const; // its own
     IfwToolBar& ActiveToolBar() const; // its own, or that of a part of the screen
     IfwToolBar& AddToolBar(QWidget& part); // a further one
+    QMenu* GetContextViewsMenu() const; // nullptr: it has none
     QWidget& Client() const { return *client_; } // below the toolbar: put the controls here
     IfwFormStorage& Storage() const;
     TfrmFilterParams& FilterParams(); // asks for what narrows the lists; made when it is first needed
@@ -208,6 +209,7 @@ private:
 };
 
 TfwMDIForm* GetActiveMDIForm(); // inside a container its active inner form; nullptr when there is none
+TfwMDIForm* FindMDIForm(QWidget* control); // the screen on which it stands; nullptr in dialogs and panels
 IfwFormContainer* GetFormContainer(const TfwMDIForm& form); // nullptr for a screen of its own
 // "Pracovní poměry -> Osoby", cut to what fits into the main window's title beside its own text.
 QString CaptionPath(const QString& left, const QString& right);

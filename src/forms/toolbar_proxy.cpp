@@ -177,7 +177,9 @@ void TfwToolBarProxy::BuildTools()
             "actRepSelectParams", "actRepOrderBy", "actRepImportXls"}));
     AddToMenu(*extFunctions_, GetMainFormIntf()->ActionsSys().GetActionTree(1));
     if (TfwActionInfo* ext = actions_->Find(QStringLiteral("actExtFunctions"))) AddMenuAction(*ext->action, *extFunctions_);
-    contextViewsItem_ = AddMenuButton(*contextViews_, kContextViewsImage, QStringLiteral("Kontextové pohledy"));
+    contextViews_->setTitle(QStringLiteral("Kontextové pohledy")); // as it is called in other menus
+    contextViews_->setIcon(Image(kContextViewsImage));
+    contextViewsItem_ = AddMenuButton(*contextViews_, kContextViewsImage, contextViews_->title());
     contextViewsItem_->setVisible(false);
     BuildFilterZone();
 
@@ -303,16 +305,7 @@ void TfwToolBarProxy::CountAllRecords()
 {
     if (!CanCountAll()) return;
     const CursorGuard cursor(CursorKind::Hourglass);
-    IfwDEO& engine = *Engine();
-    const TfwSelectParser sql = GetDB().ParseSelect(engine.GetExpandedSQL());
-    const std::unique_ptr<IfwDEO> counter = engine.GetFactory().CreateDS();
-    counter->GetStatements() = engine.GetStatements();
-    Variant count;
-    if (!counter->GetScalar(sql.GetPrefix() + " SELECT COUNT(*) FROM (" + sql.GetSelectWithoutTop() + ' ' + sql.GetFrom() + ' '
-                + sql.GetWhere() + ' ' + sql.GetGroupBy() + ") X " + sql.GetTail(),
-            count))
-        return;
-    countedTotal_ = int(count.ToInt());
+    countedTotal_ = int(Engine()->ReadTotals(QStringLiteral("COUNT(*)")).at(0).ToInt());
     UpdateRecordCounter();
 }
 

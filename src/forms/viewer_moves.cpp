@@ -1,7 +1,8 @@
 #include "forms/viewer_moves.h"
+#include "base/formats.h"
 #include "forms/toolbar_proxy.h"
 #include "shell/guard.h"
-#include <QCursor>
+#include "shell/main_form.h"
 #include <QMenu>
 #include <algorithm>
 
@@ -20,35 +21,26 @@ QAction* ActionOf(IfwAction* action)
 
 // Mass update
 
-QString TfrmBaseMassUpdateViewer::FieldUnderMouse() const
+void TfrmBaseMassUpdateViewer::PrepareMassUpdate(const TfwGridColumn* column)
 {
-    if (IsTreeViewer()) {
-        const TfwGridColumn* const focused = RootLevel().Tree()->List().View().Controller.FocusedItem();
-        return focused ? focused->FieldName() : QString();
-    }
-    const auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid());
-    if (!grid || !grid->Site()) return {};
-    const TfwGridSite::Hit hit = grid->Site()->HitTest(grid->Site()->viewport()->mapFromGlobal(QCursor::pos()));
-    return hit.item ? hit.item->FieldName() : QString();
-}
-
-void TfrmBaseMassUpdateViewer::PrepareMassUpdate()
-{
-    IfwAction* const action = ToolBar().FindAction(QStringLiteral("actMassUpdate"));
+    const QString name = QStringLiteral("actMassUpdate");
+    IfwAction* const action = GetMainFormIntf()->Actions().GetAction(name, true);
     if (!action) return;
-    massUpdateField_ = FieldUnderMouse();
+    massUpdateField_ = column ? column->FieldName() : QString();
     const bool offered = !massUpdateField_.isEmpty() && CanMassUpdateField(massUpdateField_);
     action->SetVisible(offered);
     action->SetEnabled(offered && !IsEditLocked() && IsMassUpdateEnabled(massUpdateField_));
-    if (QAction* const entry = ActionOf(action)) entry->setText(QStringLiteral("Mass update (%1)").arg(RootLevel().SelectedCount()));
+    GetMainFormIntf()->ActionsSys().GetActionObject(name).setText(
+        InLanguage("Hromadná změna (%1)", "Mass update (%1)").arg(RootLevel().SelectedCount()));
 }
 
 void TfrmBaseMassUpdateViewer::RunMassUpdate()
 {
     const std::vector<Variant> selected = RootLevel().SelectedKeys();
     if (selected.size() > kMostRowsAtOnce) {
-        FwMessageDlg(
-            QStringLiteral("Too many records selected. Select up to 1000 records (currently selected %1 records).").arg(selected.size()),
+        FwMessageDlg(InLanguage("Je vybráno příliš mnoho záznamů. Vyberte nejvýše 1000 záznamů (nyní je vybráno %1).",
+                         "Too many records selected. Select up to 1000 records (currently selected %1 records).")
+                         .arg(selected.size()),
             DialogType::Information);
         return;
     }
@@ -61,7 +53,7 @@ void TfrmBaseMassUpdateViewer::RunMassUpdate()
 bool TfrmBaseMassUpdateViewer::HandleNotification(const QString& name, const std::any& data)
 {
     if (name == "can_BeforePopup")
-        PrepareMassUpdate();
+        PrepareMassUpdate(data.type() == typeid(TfwGridColumn*) ? std::any_cast<TfwGridColumn*>(data) : nullptr);
     else if (name == "actMassUpdate")
         RunMassUpdate();
     else

@@ -14,8 +14,7 @@ protected:
     virtual bool IsMassUpdateEnabled(const QString& /*field*/) { return true; }
 
 private:
-    QString FieldUnderMouse() const;
-    void PrepareMassUpdate();
+    void PrepareMassUpdate(const TfwGridColumn* column); // over which the menu opens
     void RunMassUpdate();
     QString massUpdateField_;
 };

@@ -231,15 +231,15 @@ void TfrmKorvatMain::HideEntriesOfScreens()
 void TfrmKorvatMain::ShowUserPopup()
 {
     IfwScreen* screen = screens_->GetActiveMDIForm();
-    if (!screen || userPopup_->isEmpty()) return;
+    if (!screen) return;
     HideEntriesOfScreens();
     screen->ActionNotify("can_BeforePopup", {});
-    userPopup_->popup(QCursor::pos());
+    if (!userPopup_->isEmpty()) userPopup_->popup(QCursor::pos());
 }
 
 void TfrmKorvatMain::AttachUserPopup(QMenu& popup)
 {
-    if (!userPopup_ || userPopup_->isEmpty()) return;
+    if (!userPopup_) return;
     HideEntriesOfScreens();
     popup.addSeparator();
     popup.addActions(userPopup_->actions());

@@ -220,7 +220,7 @@ constexpr Picture kPictures[] = {
     {102, "actDragAndDropState",
         "<rect x='1.5' y='2' width='6' height='4' fill='$w'/><rect x='8.5' y='10' width='6' height='4' fill='$b' stroke='$b'/><path "
         "stroke='$g' stroke-width='1.6' d='M4.5 8v4h2.5M5.6 10.4L7.2 12l-1.6 1.6'/>"},
-    {103, "actHromZmena", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$g' stroke-width='3' d='M8 6.6v5.4'/>"},
+    {103, "actHromZmena actMassUpdate", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$g' stroke-width='3' d='M8 6.6v5.4'/>"},
     {104, "actZmenaMDKodu", TABLE "<path stroke='$g' stroke-width='1.8' d='M4.2 9.2h7M8.8 6.8l2.4 2.4-2.4 2.4'/>"},
     {105, "actMesData", MONTH "<path stroke='$b' stroke-width='1.4' d='M4 8h3M4 11h3M9 8h3M9 11h3'/>"},
     {106, "actMesSazby", MONTH "<circle cx='8' cy='9.6' r='2.8' fill='$y' stroke='$y'/>"},
@@ -299,6 +299,18 @@ constexpr Picture kPictures[] = {
     {175, "pageWidth", SHEET "<path stroke='$b' stroke-width='1.5' d='M4.9 9.3h6.2M6.4 7.7L4.8 9.3l1.6 1.6M9.6 7.7l1.6 1.6-1.6 1.6'/>"},
     {176, "fullSize", SHEET "<path stroke='$b' stroke-width='1.4' d='M5.4 8.2l1-.9v4.5M8.3 8.4v.1M8.3 11v.1M9.8 8.2l1-.9v4.5'/>"},
     {177, "zoomPage", MAGNIFIER "<path stroke='$b' stroke-width='1.4' d='M4.5 6.8h4.6M6.8 4.5v4.6'/>"},
+
+    // Of the menus over grids
+    {180, "copyRows", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$b' stroke-width='2.2' d='M2.4 8.8h11.2'/>"},
+    {181, "sortUp",
+        LINES("M4.5 13.5v-10M2.3 5.7l2.2-2.4 2.2 2.4") "<path stroke='$b' stroke-width='1.6' d='M8.5 3.5H11M8.5 7h4M8.5 10.5H14'/>"},
+    {182, "sortDown",
+        LINES("M4.5 2.5v10M2.3 10.3l2.2 2.4 2.2-2.4") "<path stroke='$b' stroke-width='1.6' d='M8.5 3.5H14M8.5 7h4M8.5 10.5H11'/>"},
+    {183, "groupBy",
+        "<path stroke='$b' stroke-width='1.8' d='M2 3.2h5M2 9.8h5'/><path d='M4.5 5.6H14M4.5 7.6H14M4.5 12.2H14M4.5 14.2H14'/>"},
+    {184, "columns", TABLE "<path d='M5.8 5v8.5M10.2 5v8.5'/><path stroke='$g' stroke-width='2.2' d='M8 6.2v6'/>"},
+    {185, "filterByCell", FUNNEL "<rect x='9.5' y='9.5' width='5' height='4' fill='$b' stroke='$b'/>"},
+    {186, "bestFit", "<path d='M2.2 3v10M13.8 3v10'/><path stroke='$b' stroke-width='1.6' d='M4.4 8h7.2M6.4 6L4.4 8l2 2M9.6 6l2 2-2 2'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)
