@@ -71,7 +71,14 @@ AssignmentDialog::AssignmentDialog(Contents contents)
     AddColumns(view, contents_.columns);
     view.Items(1).SetSortOrder(SortOrder::Ascending);
     view.DataController.SetDataSource(&source_);
+    view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn*) -> const TfwStyle* {
+        static const TfwStyle kClosed{.Color = {}, .TextColor = QColor(Qt::gray), .Bold = {}};
+        return record < 0 || Cell(record, "MayChange").ToBool() ? nullptr : &kClosed;
+    };
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& column, int record) { return UseOf(column, record); };
+    view.OnEditing = [this](TfwGridView& shown, TfwGridColumn& column) {
+        return UseOf(column, shown.DataController.FocusedRecord()) == CellUse::Typed;
+    };
     GetForms()->SetupEditGrid(*grid_);
     view.OptionsView.ColumnAutoWidth = true;
     listPage_->layout()->addWidget(grid_);
@@ -110,8 +117,7 @@ const Variant& AssignmentDialog::Cell(int record, const char* field) const
 
 CellUse AssignmentDialog::UseOf(const TfwGridColumn& column, int record) const
 {
-    if (column.FieldName() != "Checked") return CellUse::Passed;
-    return Cell(record, "MayChange").ToBool() ? CellUse::Typed : CellUse::Closed;
+    return column.FieldName() == "Checked" && Cell(record, "MayChange").ToBool() ? CellUse::Typed : CellUse::Passed;
 }
 
 // Filters

@@ -458,6 +458,11 @@ bool TfwToolBarProxy::BecomeActive()
     form_.Activate();
     if (active_) return true;
     if (!SetActive(true)) return false;
-    if (QWidget* const focus = lastFocused_ ? lastFocused_.data() : grid_.data()) focus->setFocus();
+    FocusRecords();
     return true;
+}
+
+void TfwToolBarProxy::FocusRecords()
+{
+    if (QWidget* const focus = lastFocused_ ? lastFocused_.data() : grid_.data()) focus->setFocus();
 }
