@@ -35,6 +35,7 @@ class FwTabBar : public QTabBar {
 public:
     using QTabBar::QTabBar;
     std::function<QColor(int)> TabColor;
+    int TabWidth = 0; // of all; 0: as their texts need
 
 protected:
     void paintEvent(QPaintEvent*) override;
@@ -51,6 +52,7 @@ public:
     void GoToPage(int index); // as the user does; asked while the present page is still shown, so that what was refused can be mended there
     bool HideTabs() const { return hideTabs_; }
     void SetHideTabs(bool hide); // for pages that code switches: the control takes no focus then
+    void SetTabWidth(int width); // of all; 0: as their texts need
     bool JoinsInnerPages = false; // by keyboard its next page comes behind the last one of a control within
 
     std::function<void(TfwPageControl&)> OnChange;

@@ -77,6 +77,7 @@ public:
     void LoadFormRegistry() override;
     void ClearRegistry() override;
     IfwScreen* GetActiveMDIForm() override;
+    void ApplicationActivated(bool active) override;
     bool HasForm(const QString& name) override;
     bool IsContainer(const QString& name) const override { return catalog_.FindContainer(name); }
     void OpenForm(const QString& name, bool newWindow) override;

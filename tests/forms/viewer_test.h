@@ -55,6 +55,19 @@ struct ViewerTest : FormsTest {
                 {"info", level.extInfo}});
         return id;
     }
+    // "frmAll". Type 1: `masters` with their details; the other types make no difference.
+    void StoreContainer(const QStringList& details, const QStringList& masters = {"frmList"}, const QString& properties = {}, int type = 1)
+    {
+        GetDB().Run("DELETE FROM _Containers; DELETE FROM _ContainerRegister; DELETE FROM _LangText WHERE lntObjectID='C';"
+                    "INSERT INTO _Containers (cnsID,cnsName,cnsType,cns_otgID,cnsProperties) VALUES ('C','frmAll',@type,@group,@properties)"
+                    " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (5,1029,'C','Vše')",
+            {{"group", kBaseObjectGroupID}, {"properties", properties}, {"type", type}});
+        int order = 0;
+        for (const QString& name : masters + details)
+            GetDB().Run(
+                "INSERT INTO _ContainerRegister (ctrID,ctr_cnsID,ctrFrmName,ctrIsMaster,ctrOrder) VALUES (@name,'C',@name,@master,@order)",
+                {{"name", name}, {"master", masters.contains(name)}, {"order", ++order}});
+    }
     QString StoreViewer(const Level& level, const QString& name = "frmList")
     {
         const QString form = StoreForm(name, "Seznam");
