@@ -265,6 +265,7 @@ constexpr Picture kPictures[] = {
         "<rect x='5.5' y='1.5' width='5' height='4' fill='$b' stroke='$b'/><path d='M8 5.5v2.5M3.5 10.5V8h9v2.5'/><rect x='1.5' y='10.5' "
         "width='4' height='3.5' fill='$w'/><rect x='10.5' y='10.5' width='4' height='3.5' fill='$w'/>"},
     {142, "actSeznamHSPrava", PERSON "<path stroke='$y' stroke-width='1.6' d='M10.5 9.5h4v4h-4zM11.5 9.3V8a1 1 0 0 1 2 0v1.3'/>"},
+    {195, "actPrehled", TABLE "<path d='M2 8.4h12M8 4.6v3.6'/><path stroke='$b' stroke-width='1.5' d='M4 11h8'/>"},
     {143, "actEvidKDCisla", PERSON LINES("M11 5h3.5M11 8h3.5M12.5 11h2")},
     {160, "actPrikazy actPlatebniPrikaz", NOTE "<path stroke='$g' stroke-width='1.8' d='M8 12.8h6M11.8 10.6l2.4 2.2-2.4 2.2'/>"},
     {161, "actPodnikSpor", NOTE "<path stroke='$y' stroke-width='1.8' d='M9 12.4h5.5M9 14.6h5.5'/>"},
