@@ -21,18 +21,16 @@ struct Option {
     const char* editor;
     bool MainSettings::*value;
     const char *caption, *englishCaption;
-};
-constexpr Option kConfirmations[] = {
-    {"edConfirmSave", &MainSettings::confirmEdit, "Potvrzovat uložení", "Confirm save"},
-    {"edConfirmDelete", &MainSettings::confirmDelete, "Potvrzovat smazání", "Confirm delete"},
-    {"edConfirmAppClose", &MainSettings::closeConfirm, "Potvrzovat ukončení programu", "Confirm application close"},
+    bool confirms = false;
 };
 constexpr Option kOptions[] = {
+    {"edConfirmSave", &MainSettings::confirmEdit, "Uložení", "Confirm save", true},
+    {"edConfirmDelete", &MainSettings::confirmDelete, "Smazání", "Confirm delete", true},
+    {"edConfirmAppClose", &MainSettings::closeConfirm, "Ukončení programu", "Confirm application close", true},
     {"edOpenExport", &MainSettings::directOpenExport, "Exporty přímo otevírat", "Direct open export"},
     {"edInitShowStartPanel", &MainSettings::initShowStartPanel, "Po spuštění ukázat panel Start", "Init show Start panel"},
+    {"edShowExitToolBtn", &MainSettings::showExitToolButton, "Tlačítko Konec na lištách", "Show Exit toolbar button"},
 };
-constexpr Option kExitButton = {
-    "edShowExitToolBtn", &MainSettings::showExitToolButton, "Tlačítko Konec na lištách", "Show Exit toolbar button"};
 constexpr char kLaunch[] = "edLaunch";
 
 // Of the whole company, in group 0.
@@ -44,14 +42,17 @@ constexpr GlobalOption kGlobalOptions[] = {{"edPDFDirectSend", 50}, {"edExternal
 
 std::vector<Option> OwnOptions()
 {
-    std::vector<Option> all(std::begin(kConfirmations), std::end(kConfirmations));
-    all.insert(all.end(), std::begin(kOptions), std::end(kOptions));
-    // Compact toolbars have no place for it.
-    if (GetMainFormIntf() && !(GetMainFormIntf()->GetFeatures() & kCompactFormToolbars)) all.push_back(kExitButton);
+    std::vector<Option> all(std::begin(kOptions), std::end(kOptions));
+    if (GetMainFormIntf() && GetMainFormIntf()->GetFeatures() & kCompactFormToolbars) // they have no place for that button
+        std::erase_if(all, [](const Option& option) { return option.value == &MainSettings::showExitToolButton; });
     return all;
 }
 
-Node CheckOf(const Option& option) { return Check(option.editor, InLanguage(option.caption, option.englishCaption)).Free().Wide(); }
+// In a row of its own, from the left edge on.
+Node CheckRow(const char* name, const char* caption, const char* englishCaption)
+{
+    return Control("TfwCheckBox", name, InLanguage(caption, englishCaption)).Wide();
+}
 
 // Its editors bear their own names alone.
 Node NamedGroup(const char* name, const QString& caption, std::vector<Node> editors)
@@ -65,7 +66,7 @@ Node LaunchChoice()
     if (GetMainFormIntf())
         for (const TfwSideBarItemData& action : VisibleCandidates(GetMainFormIntf()->Actions()))
             if (action.opensForm) actions.push_back({action.name, QString(action.caption).remove('&')});
-    return Edit("TfwImageComboBoxProperties", kLaunch, InLanguage("Otevřít", "Open")).Free().Wide().With([actions](QWidget& control) {
+    return Control("TfwImageComboBox", kLaunch, {}).Wide().With([actions](QWidget& control) {
         auto& properties = dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties();
         properties.Items = actions;
         properties.DropDownListStyle = DropDownStyle::EditFixedList;
@@ -132,22 +133,17 @@ CustomEdit& TfrmConfig::Editor(const char* name) const { return RequireControl<C
 
 void TfrmConfig::BuildOwnPage()
 {
-    std::vector<Node> confirmations, options;
-    for (const Option& option : kConfirmations) confirmations.push_back(CheckOf(option));
+    std::vector<Node> confirmations, nodes;
     for (const Option& option : OwnOptions())
-        if (std::none_of(
-                std::begin(kConfirmations), std::end(kConfirmations), [&](const Option& other) { return other.value == option.value; }))
-            options.push_back(CheckOf(option));
-    std::vector<Node> groups{NamedGroup("grpConfirm", InLanguage("Potvrzování", "Confirmation"), confirmations),
-        NamedGroup("grpOptions", InLanguage("Chování programu", "Behaviour"), options),
-        NamedGroup("grpLaunch", InLanguage("Při spuštění", "Launch on Startup"), {LaunchChoice()})};
+        (option.confirms ? confirmations : nodes).push_back(CheckRow(option.editor, option.caption, option.englishCaption));
+    nodes.insert(nodes.begin(), NamedGroup("grpConfirm", InLanguage("Potvrzovat", "Confirmation"), confirmations));
+    if (GetApp().IsAdmin()) nodes.push_back(CheckRow("edPDFDirectSend", "Odesílat PDF přímo", "PDF Direct send"));
+    nodes.push_back(NamedGroup("grpLaunch", InLanguage("Otevřít po spuštění", "Launch on Startup"), {LaunchChoice()}));
     if (GetApp().IsAdmin())
-        groups.push_back(NamedGroup("grpExternalExcelGeneratorPath", InLanguage("Pro celou firmu", "For the whole company"),
-            {Check("edPDFDirectSend", InLanguage("PDF přímo odesílat", "PDF Direct send")).Free().Wide(),
-                Text("edExternalExcelGeneratorPath", InLanguage("Cesta k externímu generátoru Excelu", "Path to External Excel Generator"))
-                    .Free()
-                    .Wide()}));
-    FormBuilder({}).AddPages({Page("tabFunction", {}, groups)}, *pages_);
+        nodes.push_back(NamedGroup("grpExternalExcelGeneratorPath",
+            InLanguage("Cesta k externímu generátoru Excelu", "Path to External Excel Generator"),
+            {Control("TfwMaskEdit", "edExternalExcelGeneratorPath", {}).Wide()}));
+    FormBuilder({}).AddPages({Page("tabFunction", {}, nodes)}, *pages_);
     list_->addItem(QStringLiteral("Výchozí"));
     for (CustomEdit* editor : DescendantsOf<CustomEdit>(*pages_))
         if (!dynamic_cast<TfwCustomLabel*>(editor)) {

@@ -131,7 +131,8 @@ void TfrmHelpForm::BuildEditors(QWidget& page)
     std::vector<Node> editors;
     for (const DescriptionField& field : kTexts) editors.push_back(Text(field.column, CaptionOf(field)).Free().Wide().ReadOnly());
     for (const DescriptionField& field : kFields)
-        editors.push_back(field.isFlag ? Check(field.column, CaptionOf(field)).Free() : Text(field.column, CaptionOf(field)).Free().Wide());
+        editors.push_back(
+            field.isFlag ? Control("TfwCheckBox", field.column, CaptionOf(field)) : Text(field.column, CaptionOf(field)).Free().Wide());
     auto* const rows = new QVBoxLayout(&page);
     rows->addWidget(FormBuilder({}).Build(Group("", InLanguage("Popis prvku", "Description"), editors), &page));
     rows->addStretch(1);
@@ -222,8 +223,15 @@ void TfrmHelpForm::EditTexts()
         params.Text = kItemForm;
         params.SetValue(QStringLiteral("LocateID"), item);
         GetForms()->OpenContainer(kItemEditor, {}, {}, {params});
-    } else if (Save() && GetForms()->EditLangTexts(obt::kFormControl, rowID_))
-        LoadRow();
+    } else if (GetForms()->EditLangTexts(obt::kFormControl, rowID_)) {
+        const ResultSet texts = GetDB()
+                                    .Run("SELECT lntShortText,lntShortcut FROM _LangText WHERE lnt_obtID=4 AND lnt_lngID=@language AND"
+                                         " lntObjectID=@id",
+                                        {{"language", GetApp().GetLanguageID()}, {"id", rowID_}})
+                                    .sets.at(0);
+        for (const DescriptionField& text : kTexts) // what is typed in the others stays
+            Editor(text.column).SetEditValue(texts.Rows() ? texts.At(0, texts.Find(QLatin1StringView(text.column))) : Variant());
+    }
 }
 
 void TfrmHelpForm::done(int result)

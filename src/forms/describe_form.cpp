@@ -240,7 +240,7 @@ bool TfwFormsImpl::ImportForm(QWidget& form)
     const QScopedValueRollback busy(isDescribing_, true);
     QStringList taken;
     try {
-        const CursorGuard cursor(CursorKind::Hourglass);
+        const CursorGuard cursor(CursorKind::SqlWait);
         TfwFormMetaDataImporter importer(form, name, catalog_.Find(name));
         GetDB().RunInTransaction([&] {
             importer.Import();

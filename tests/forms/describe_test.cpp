@@ -9,6 +9,7 @@
 #include "forms/named_parts.h"
 #include "forms_test.h"
 #include <QPushButton>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace describe_test {
@@ -43,6 +44,28 @@ public:
         for (QWidget* part : std::initializer_list<QWidget*>{pages, banded, pivot, label}) Client().layout()->addWidget(part);
         RequireControl(*this, "grpNamebtnRun").setEnabled(false);
         return true;
+    }
+};
+
+// Stands for the list of forms in which descriptions are edited.
+class TfrmForms : public TfrmItems {
+public:
+    using TfrmItems::TfrmItems;
+    bool ApplyCallParams(const TfwParams& params, bool) override
+    {
+        shown = params.GetValue("LocateID").ToText();
+        return true;
+    }
+    static inline QString shown;
+};
+
+class TfrmAsking : public TfwModalForm {
+public:
+    TfrmAsking()
+        : TfwModalForm("frmAsking")
+    {
+        setWindowTitle("Dotaz");
+        FormBuilder({}).Build(Text("edAnswer", "Odpověď").Free(), this);
     }
 };
 
@@ -185,4 +208,24 @@ TEST_F(DescribeTest, HelpFindsWhatHasARowOfItsOwn)
     EXPECT_EQ(place.form, &Form());
     ASSERT_TRUE(place.control);
     EXPECT_EQ(textFor(*place.control), "Jméno");
+}
+
+TEST_F(DescribeTest, DialogsAreDescribedTooAndMakeRoomForTheEditor)
+{
+    GetDB().Run("EXEC AddForm 'frmForms', 'Formuláře', 'Forms'"
+                " EXEC AddContainer 'frmFormsContainer', 'Formuláře', 'Forms'"
+                " EXEC AddContainerForm 'frmFormsContainer', 'frmForms', @master=1");
+    OpenMainWindow();
+    GetForms()->RegisterMDIForm<TfrmForms>("frmForms");
+    TfrmAsking dialog;
+    bool described = false;
+    QTimer::singleShot(0, &dialog, [&] {
+        GetFormsSys().ImportActiveForm(); // Yes to both questions
+        described = true;
+    });
+    EXPECT_FALSE(dialog.Execute());
+    ASSERT_TRUE(described);
+    const QString form = Value("SELECT frmID FROM _Forms WHERE frmName='frmAsking'").ToText();
+    EXPECT_FALSE(form.isEmpty());
+    EXPECT_TRUE(kit::becomes([&] { return TfrmForms::shown == form; })) << observer.messages.join('|').toStdString();
 }
