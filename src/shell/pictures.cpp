@@ -28,6 +28,8 @@ struct Picture {
 #define NOTE "<rect x='1.5' y='2.5' width='13' height='7.5' rx='1' fill='$w'/><circle cx='8' cy='6.2' r='1.8' fill='$g' stroke='$g'/>"
 #define CROSS "<path stroke='$r' stroke-width='1.7' d='M10.2 10.2l4 4M14.2 10.2l-4 4'/>"
 #define PLUS "<path stroke='$g' stroke-width='1.8' d='M12 9.2v5.2M9.4 11.8h5.2'/>"
+#define LED(colour)                                                                                                                        \
+    "<circle cx='8' cy='8' r='5' fill='" colour "' stroke='" colour "'/><circle cx='6.4' cy='6.2' r='1' fill='$w' stroke='$w'/>"
 #define LINES(d) "<path stroke-width='1.4' d='" d "'/>"
 #define LETTER(d) "<path stroke-width='1.9' d='" d "'/>"
 
@@ -300,6 +302,11 @@ constexpr Picture kPictures[] = {
     {175, "pageWidth", SHEET "<path stroke='$b' stroke-width='1.5' d='M4.9 9.3h6.2M6.4 7.7L4.8 9.3l1.6 1.6M9.6 7.7l1.6 1.6-1.6 1.6'/>"},
     {176, "fullSize", SHEET "<path stroke='$b' stroke-width='1.4' d='M5.4 8.2l1-.9v4.5M8.3 8.4v.1M8.3 11v.1M9.8 8.2l1-.9v4.5'/>"},
     {177, "zoomPage", MAGNIFIER "<path stroke='$b' stroke-width='1.4' d='M4.5 6.8h4.6M6.8 4.5v4.6'/>"},
+
+    // Lights of the status bar
+    {190, "ledGreen", LED("$g")},
+    {191, "ledYellow", LED("$y")},
+    {192, "ledRed", LED("$r")},
 
     // Of the menus over grids
     {180, "copyRows", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$b' stroke-width='2.2' d='M2.4 8.8h11.2'/>"},
