@@ -184,7 +184,8 @@ TEST_F(ExtenderTest, OwnerAndPanelsGoInAnyOrder)
     GetDB().Run("INSERT INTO EntityItem (eitID,eit_entID,eitWhoInserted) VALUES ('1',7,'Jan'),('2',7,'Eva')");
     OpenMainWindow();
     for (const bool ownerFirst : {true, false}) {
-        auto owner = std::make_unique<TfwDataSet>("SELECT * FROM EntityItem ORDER BY eitID", TfwDataSetOptions{"EntityItem", "eitID"});
+        auto owner = std::make_unique<TfwDataSet>(
+            "SELECT * FROM EntityItem WHERE eit_entID=7 ORDER BY eitID", TfwDataSetOptions{"EntityItem", "eitID"});
         auto host = std::make_unique<QWidget>(), info = std::make_unique<QWidget>();
         EXPECT_FALSE(GetForms()->CreateEntityExtender(*std::make_unique<QWidget>(), *owner, "unknown"));
         TfwEntityExtender& extender = *GetForms()->CreateEntityExtender(*host, *owner, "more");
@@ -197,11 +198,16 @@ TEST_F(ExtenderTest, OwnerAndPanelsGoInAnyOrder)
         EXPECT_EQ(who.EditValue(), "Eva");
         EXPECT_FALSE(who.isEnabled());
         EXPECT_EQ(Rows("SELECT * FROM more"), QStringList(ownerFirst ? "1|a" : "1|b"));
+        owner->GetDataSet().Prior();
+        owner->GetDataSet().Append();
+        extender.RestoreLastValues(); // for whoever copies a record
+        EXPECT_EQ(extender.GetControl("txt")->EditValue(), ownerFirst ? "a" : "b");
+        owner->GetDataSet().Cancel();
         if (ownerFirst) owner.reset();
         host.reset();
         info.reset();
         if (!ownerFirst) {
-            EXPECT_TRUE(owner->GetDataSet().Prior());
+            EXPECT_TRUE(owner->GetDataSet().Next());
         }
     }
 }
