@@ -103,6 +103,7 @@ public:
     bool DeleteForbidden = false;
     std::function<bool(DataSet&)> BeforePostHook; // false refuses
     std::function<bool(const QString& field)> RequiredFieldHook; // false: may stay empty
+    std::function<void(const QString& lookup, bool opens)> PrepareLookup; // its list is about to open for the current record, or was closed
 
 private:
     struct AutoFillRule {
