@@ -4,6 +4,7 @@
 #include "admin/right_edit.h"
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
+#include "admin/tables_screen.h"
 #include "core/app.h"
 #include "forms/forms.h"
 
@@ -11,6 +12,7 @@ void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
+    forms.RegisterMDIForm<TfrmTablesFields>("frmTablesFields");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
