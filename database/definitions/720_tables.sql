@@ -1,4 +1,4 @@
--- Tables whose changes are logged.
+-- Tables whose changes are logged and whose records are numbered.
 
 EXEC AddForm 'frmTablesFields', 'Registrované tabulky', 'Registered tables', 'ADMN', @rights=2
 EXEC AddListColumn 'frmTablesFields', 'grdMaster', 'tblName', 'Tabulka', 'Name'
@@ -20,4 +20,6 @@ EXEC AddListColumn 'frmTablesFields', 'grdMaster', 'tblSalesNoSync', 'Bez synchr
 EXEC AddListColumn 'frmTablesFields', 'grdMaster', 'tblLastUpdated', 'Poslední změna', 'Last Updated'
 EXEC AddAction 'actTablesFields', 'Re&gistrované tabulky', 'Re&gistered tables', @type=5, @extInfo='frmTablesFields', @menu='actAdministrationMenu', @rights=2
 GO
+EXEC AddForm 'frmNumReg', 'Číselné řady', 'Number Registry', 'ADMN', @rights=2
+EXEC AddAction 'actNumReg', 'Čís&elné řady', 'Numb&er registry', @type=5, @extInfo='frmNumReg', @menu='actAdministrationMenu', @rights=2
 GO
