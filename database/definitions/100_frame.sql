@@ -31,6 +31,9 @@ EXEC AddAction 'actCloseAll', 'Zavřít v&še', 'Close &all', @group=3, @system=
 EXEC AddAction 'actWindowCascade', '&Kaskádovitě', 'Ca&scade', @group=3, @system=1
 EXEC AddAction 'actWindowTileHoriz', '&Pod sebou', 'Tile &horizontally', @group=3, @system=1
 EXEC AddAction 'actWindowTileVert', '&Vedle sebe', 'Tile &vertically', @group=3, @system=1
+EXEC AddAction 'actDescribeForm', '&Lokalizovat okno', '&Localize window', @group=3, @system=1
+EXEC AddAction 'actFormMetadata', 'Zobrazit &metadata formuláře', 'Show form &metadata', @group=3, @system=1
+EXEC AddForm 'frmFormControls', 'Popis prvků formulářů', 'Description of form controls', 'ADMN', @rights=2 -- who may write it describes windows
 
 EXEC AddAction 'actSystemInfo', '&Systémové informace...', '&System information...', @group=3, @system=1
 EXEC AddAction 'actAbout', '&O programu...', '&About...', @group=3, @system=1
@@ -79,9 +82,9 @@ EXEC AddAction 'actExport2HTML', 'Export do HTML', 'Export to HTML', @group=2, @
 EXEC AddAction 'actExport2XML', 'Export do XML', 'Export to XML', @group=2, @system=1
 EXEC AddAction 'actExport2TXT', 'Export do textu', 'Export to text', @group=2, @system=1
 EXEC AddAction 'actFormFilter', 'Filtry...', 'Filters...', @group=2, @system=1, @hotKey='Ctrl+F'
-EXEC AddAction 'actFormFilterCancel', 'Zrušit filtr', 'Cancel the filter', @group=2, @system=1
+EXEC AddAction 'actFormFilterCancel', 'Zrušit filtr', 'Cancel the filter', @group=2, @system=1, @hotKey='Ctrl+Shift+L'
 EXEC AddAction 'actFormFilterCancelAll', 'Zrušit všechny filtry sloupců', 'Cancel all column filters', @group=2, @system=1
-EXEC AddAction 'actFormFilterRefresh', 'Obnovit filtr', 'Apply the filter again', @group=2, @system=1
+EXEC AddAction 'actFormFilterRefresh', 'Obnovit filtr', 'Apply the filter again', @group=2, @system=1, @hotKey='Ctrl+F5'
 
 EXEC AddAction 'actAddGroup', 'Nová skupina', 'New group', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actEditGroup', 'Opravit skupinu', 'Edit group', @group=2, @type=3, @system=1, @writes=1

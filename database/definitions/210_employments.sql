@@ -26,8 +26,8 @@ EXEC AddForm 'frmPracPomerMesData', 'Měsíční data', 'Monthly data', 'MZDL', 
 EXEC AddForm 'frmPracPomerNemDavky', 'Nemocenské dávky', 'Sickness benefits', 'MZDL', @data='dstNemDav'
 EXEC AddForm 'frmPracPomerPodklPD', 'Podklady pro podpůrčí dobu', 'Support period', 'MZDL', @data='dstPodklPD'
 EXEC AddForm 'frmPracPomerPodklPV', 'Podklady pro výpočet průměru pro dávky NP', 'Bases of averages for sickness benefits', 'MZDL', @data='dstPodklPV'
-EXEC AddForm 'frmPracPomerSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL'
-EXEC AddForm 'frmPracPomerPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL'
+EXEC AddForm 'frmPracPomerSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL', @data='dstSrazky'
+EXEC AddForm 'frmPracPomerPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL', @data='dstPripocty'
 EXEC AddForm 'frmPracPomerDanSlevy', 'Slevy na dani', 'Tax reliefs', 'MZDL', @data='dstKdcZmeny'
 GO
 EXEC AddContainer 'frmPracPomerContainer', 'Pracovní poměry', 'Employments'

@@ -1,12 +1,12 @@
 -- Payment orders, deductions of all people by wage code, and what users export by queries of their own. Orders hold everybody's pay:
 -- the rights on their forms decide who sees them.
 
-EXEC AddForm 'frmPrikazy', 'Platební příkazy', 'Payment orders', 'MZDL', 3
-EXEC AddForm 'frmPrikazyZal', 'Platební příkazy - zálohy', 'Payment orders of advances', 'MZDL', 3
-EXEC AddForm 'frmPodnikSpor', 'Podniková spořitelna', 'Company savings bank', 'MZDL', 3
-EXEC AddForm 'frmSrazky', 'Přípočty, srážky, zálohy, doplatek', 'Additions, deductions, advances and pay-out', 'MZDL'
+EXEC AddForm 'frmPrikazy', 'Platební příkazy', 'Payment orders', 'MZDL', 3, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky;dstDeponovane'
+EXEC AddForm 'frmPrikazyZal', 'Platební příkazy - zálohy', 'Payment orders of advances', 'MZDL', 3, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky'
+EXEC AddForm 'frmPodnikSpor', 'Podniková spořitelna', 'Company savings bank', 'MZDL', 3, @data='dstPodnikSpor'
+EXEC AddForm 'frmSrazky', 'Přípočty, srážky, zálohy, doplatek', 'Additions, deductions, advances and pay-out', 'MZDL', @data='dstSrazky'
 EXEC AddForm 'frmDefiniceUsrSql', 'Definice uživatelských exportů', 'Exports defined by users', 'MZDL', 2
-EXEC AddForm 'frmZdrPojPPZ', 'Přehled plateb pojistného zaměstnavatele', 'Overview of the employer''s premiums', 'MZDL', 3
+EXEC AddForm 'frmZdrPojPPZ', 'Přehled plateb pojistného zaměstnavatele', 'Overview of the employer''s premiums', 'MZDL', 3, @data='dstPPZ'
 GO
 EXEC AddFormCall 'HpuZal', 'frmPrikazyZal'
 GO
@@ -22,23 +22,15 @@ EXEC AddAction 'actDefiniceUsrSql', 'Definice uživatelských exportů...', 'Def
 GO
 
 -- What is marked there is printed for the bank, so many orders on a sheet.
-DECLARE @form char(32), @data char(32), @isNew bit
-SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = 'frmPrikazy'
-EXEC ShipRow '_DataSets', 'dst', 'dstPrikazy', @data OUTPUT, @isNew OUTPUT
-IF @isNew = 1 INSERT INTO _DataSets (dstID, dstName, dstType, dst_frmID, dst_otgID) VALUES (@data, 'dstPrikazy', 1, @form, '3EDCC491435B4394B1F217E408E85519')
-SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = 'frmPrikazyZal'
-EXEC ShipRow '_DataSets', 'dst', 'dstPrikazyZal', @data OUTPUT, @isNew OUTPUT
-IF @isNew = 1 INSERT INTO _DataSets (dstID, dstName, dstType, dst_frmID, dst_otgID) VALUES (@data, 'dstPrikazy', 1, @form, '3EDCC491435B4394B1F217E408E85519')
-GO
 EXEC AddReport 'pamHromadnyPrikaz', 'Hromadný příkaz k úhradě', 'Payment orders for the bank', @group=20, @parameters='30,-1', @preview=0, @rights=3
 GO
-EXEC AddContextReport 'pamHromadnyPrikaz', 'dstPrikazy', @default=1
-EXEC AddContextReport 'pamHromadnyPrikaz', 'dstPrikazyZal', @default=1
+EXEC AddContextReport 'pamHromadnyPrikaz', 'frmPrikazy.dstPrikazy', @default=1
+EXEC AddContextReport 'pamHromadnyPrikaz', 'frmPrikazyZal.dstPrikazy', @default=1
 GO
 
 -- What a month means for the general ledger. Entries hold everybody's pay, too.
 
-EXEC AddForm 'frmUcto', 'Účetní doklady', 'Accounting entries', 'MZDL', 3
+EXEC AddForm 'frmUcto', 'Účetní doklady', 'Accounting entries', 'MZDL', 3, @data='dstUcto;dstUctoErr;dstKodyNauct;dstVypNauct;dstPodmDef;dstUctySeznam;dstUctovaOsnova;dstPodminky;dstPrehled'
 EXEC AddAction 'actUcto', '&Účetní doklady', '&Accounting entries', @type=5, @extInfo='frmUcto', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actCopyItems', 'Kopírovat vybrané kódy', 'Copy the selected codes', @group=4, @type=3, @menu='UserPopup'
 EXEC AddAction 'actInsertItems', 'Vložit zkopírované kódy', 'Insert the copied codes', @group=4, @type=3, @menu='UserPopup', @writes=1
@@ -46,6 +38,6 @@ GO
 
 -- The outside accounting system: what it gets, for those who look after it.
 
-EXEC AddForm 'frmIfsParams', 'Definice vazby mezi systémy KORVAT a IFS', 'What KORVAT hands over to IFS', 'MZDL', 2
+EXEC AddForm 'frmIfsParams', 'Definice vazby mezi systémy KORVAT a IFS', 'What KORVAT hands over to IFS', 'MZDL', 2, @data='dstIfsParams;dstIfsDavky'
 EXEC AddAction 'actDefiniceVetIFS', 'Definice vazby na &IFS', 'Hand-over to &IFS', @type=5, @extInfo='frmIfsParams', @menu='actExportsMenu', @rights=2
 GO

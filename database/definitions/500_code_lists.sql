@@ -61,7 +61,7 @@ GO
 -- The employer
 EXEC AddForm 'frmOrganiz', 'Organizace', 'Organisation', 'MZDL'
 EXEC AddForm 'frmOrgAdresy', 'Adresy a kontaktní údaje', 'Addresses and contacts', 'MZDL', @data='dstAdresa'
-EXEC AddForm 'frmOrgBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL'
+EXEC AddForm 'frmOrgBankaUcty', 'Bankovní účty', 'Bank accounts', 'MZDL', @data='dstBankaUcty'
 EXEC AddForm 'frmOrgZastupci', 'Zástupci', 'Representatives', 'MZDL', @data='dstZastupci'
 EXEC AddForm 'frmOrgKontOsoby', 'Kontaktní osoby', 'Contact persons', 'MZDL', @data='dstKontOsoby'
 EXEC AddForm 'frmOrgDatVyplat', 'Termíny výplat', 'Pay dates', 'MZDL', @data='dstDatVyplat'

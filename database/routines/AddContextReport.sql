@@ -1,6 +1,6 @@
 -- Offers a shipped report beside a shipped list, in the panel of reports. Administrators may take it away from there.
 CREATE PROCEDURE AddContextReport
-  @report varchar(128), @list varchar(128), -- dst, the list's form and its level in one: dstfrmPracPomerViewerPracPomery
+  @report varchar(128), @list varchar(128), -- dst, form and level of a stored one: dstfrmPracPomerViewerPracPomery; of other forms: frmPrikazy.dstPrikazy
   @default bit = 0 -- it has the focus at first
 AS
 BEGIN

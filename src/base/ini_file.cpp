@@ -165,7 +165,11 @@ void IniFile::Change(const QString& file, const std::function<void(IniFile&)>& c
     QDir().mkpath(QFileInfo(file).absolutePath());
     QLockFile lock(file + ".lock");
     constexpr int kPatience = 5000; // ms
-    if (!lock.tryLock(kPatience)) throw Error(QStringLiteral("Soubor %1 nelze zapsat: právě jej mění jiný program.").arg(file));
+    if (!lock.tryLock(kPatience))
+        throw Error(QStringLiteral("Soubor %1 nelze zapsat: %2")
+                        .arg(file,
+                            lock.error() == QLockFile::LockFailedError ? QStringLiteral("právě jej mění jiný program.")
+                                                                       : QStringLiteral("do jeho složky nemáte právo zapisovat.")));
     IniFile ini(file);
     change(ini);
     ini.UpdateFile();

@@ -16,6 +16,7 @@ public:
     virtual QStringList CheckMandatory() = 0; // captions of what is missing
     virtual void MasterFieldChanged(Field& field) = 0;
     virtual void SaveLastValues() = 0; // a record will be inserted as a copy
+    virtual void TransactionEnded(bool done) = 0; // in which the record was posted or deleted; not done: all of it was undone
 };
 
 enum class AutoFill {

@@ -11,13 +11,18 @@
 // would be SQL: each has to be read as a value of its own.
 void CheckSqlPart(SqlPart part, const QString& text)
 {
-    constexpr std::string_view kMark = "7041958236";
-    int macros = 0;
-    const std::string tried = ReplaceMacros(text, [&](const QString&, QString& value) {
-        value = QString::fromLatin1(kMark.data(), qsizetype(kMark.size()));
-        return ++macros > 0;
+    constexpr qsizetype kMostMacros = 1000;
+    qint64 prefix = 7041958;
+    while (text.contains(QString::number(prefix))) ++prefix; // no number of the text passes for a macro
+    const auto markOf = [&](qsizetype macro) { return QString::number(prefix * kMostMacros + macro); };
+    QStringList macros;
+    const std::string tried = ReplaceMacros(text, [&](const QString& name, QString& value) {
+        value = markOf(macros.size());
+        macros.append('#' + name + '#');
+        return true;
     }).toStdString();
     bool isOne = true;
+    qsizetype values = 0;
     try {
         if (part == SqlPart::Condition)
             sql::ParseCondition(tried);
@@ -25,12 +30,14 @@ void CheckSqlPart(SqlPart part, const QString& text)
             isOne = sql::ParseBatch("SELECT 1 ORDER BY " + tried)->statements.size() == 1;
         sql::Lexer lexer(tried);
         for (sql::Token token = lexer.Next(); token.kind != sql::TokenKind::End; token = lexer.Next())
-            if (token.kind == sql::TokenKind::Integer && token.text == kMark) --macros;
+            if (token.kind == sql::TokenKind::Integer && values < macros.size() && token.text == markOf(values).toStdString()) ++values;
     } catch (const sql::SqlError& error) {
-        throw DatabaseError(error.Number(), QString::fromStdString(error.Text()), text);
+        QString message = QString::fromStdString(error.Text());
+        for (qsizetype i = 0; i < macros.size(); ++i) message.replace(markOf(i), macros[i]);
+        throw DatabaseError(error.Number(), message, text);
     }
     if (!isOne) throw Error(InLanguage("Za řazením nesmí stát další příkaz.", "No other statement may follow the order."));
-    if (macros != 0)
+    if (values != macros.size() || values > kMostMacros)
         throw Error(
             InLanguage("Makro nesmí stát uvnitř textu, názvu ani poznámky.", "A macro can't be part of a text, a name or a comment."));
 }

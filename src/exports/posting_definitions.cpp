@@ -80,7 +80,7 @@ QString ConditionValuesSQL(ConditionKind kind)
 
 QString PostingOverviewSQL()
 {
-    return "SELECT uckId, ucuPomRad, ucuNazevUct, " + SideColumns("D", "DS", 1) + ", " + SideColumns("C", "CS", 2)
+    return "SELECT uckId, uck_mdkodId, ucuPomRad, ucuNazevUct, " + SideColumns("D", "DS", 1) + ", " + SideColumns("C", "CS", 2)
         + ", CASE WHEN uck_mdkodId/10 IN (550,852) THEN '-' ELSE '+' END AS znamenko, mdkodKod+' '+mdkodNazev AS kod, ucpNazev "
           "FROM ucKodyNauct INNER JOIN ucUctySeznam ON ucuId=uck_ucuId LEFT JOIN mdkodZVP ON mdkodId=uck_mdkodId "
           "LEFT JOIN ucPodminky ON ucpId=uck_ucpId LEFT JOIN ucaSeznam D ON D.ucaId=ucuUcet1_ucaId LEFT JOIN ucaSeznam C ON "

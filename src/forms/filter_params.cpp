@@ -10,6 +10,7 @@
 #include "forms/modal_form.h"
 #include "shell/guard.h"
 #include <QDialogButtonBox>
+#include <QKeyEvent>
 #include <QPushButton>
 #include <QVBoxLayout>
 
@@ -22,6 +23,7 @@ public:
     {
         if (panel_.PostEditing()) TfwModalForm::accept();
     }
+    bool eventFilter(QObject* site, QEvent* event) override;
 
 private:
     TfrmFilterParams& panel_;
@@ -50,6 +52,18 @@ TfrmFilterDialog::TfrmFilterDialog(TfrmFilterParams& panel)
     column->addWidget(buttons);
     panel.show();
     panel.FocusFirst();
+    panel.grid_->Site()->installEventFilter(this);
+}
+
+// Enter goes from answer to answer; on the last one it confirms them, and F2 or a letter changes it.
+bool TfrmFilterDialog::eventFilter(QObject* site, QEvent* event)
+{
+    const auto* const key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+    const TfwGridDataController& answers = panel_.grid_->ActiveView()->DataController;
+    const bool isEnter = key && (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter);
+    if (!isEnter || answers.FocusedRow() != answers.RowCount() - 1) return TfwModalForm::eventFilter(site, event);
+    accept();
+    return true;
 }
 
 // Values

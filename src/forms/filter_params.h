@@ -102,6 +102,7 @@ public:
     void FocusFirst();
 
 private:
+    friend class TfrmFilterDialog;
     struct TfwFilterParam;
     bool RunDialog();
     TfwFilterParam* Find(const QString& name) const;

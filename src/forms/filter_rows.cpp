@@ -7,6 +7,7 @@
 #include "controls/date_edit.h"
 #include "controls/edit_kinds.h"
 #include "controls/grid.h"
+#include "controls/lookup_edit.h"
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/forms.h"
@@ -99,11 +100,11 @@ void TfrmFilterAgend::BuildColumns(TfwGridView& view)
     };
     number_ = column("colRow", InLanguage("Řádek", "Row"), 70);
     open_ = column("colOpen", "(", 45);
-    column_ = column("colColumn", InLanguage("Sloupec", "Column"), 170);
+    column_ = column("colColumn", InLanguage("Sloupec", "Column"), 160);
     operation_ = column("colOperator", "Oper.", 80);
     ask_ = column("colAsk", InLanguage("Dotaz", "Ask"), 45);
-    valueType_ = column("colValueType", InLanguage("Typ hodnoty", "Value Type"), 80);
-    value_ = column("colValue", InLanguage("Hodnota", "Value"), 170);
+    valueType_ = column("colValueType", InLanguage("Typ hodnoty", "Value Type"), 95);
+    value_ = column("colValue", InLanguage("Hodnota", "Value"), 165);
     default_ = column("colDefault", InLanguage("Hodnota z SQL", "Value SQL"), 110);
     close_ = column("colClose", ")", 45);
     next_ = column("colNext", InLanguage("Spojka", "Row op."), 60);

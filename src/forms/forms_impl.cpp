@@ -3,8 +3,12 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "forms/control_help.h"
+#include "forms/describe_form.h"
+#include "forms/dock_container.h"
 #include "forms/grid_menus.h"
 #include "forms/master_detail.h"
+#include "forms/paged_container.h"
 #include "forms/single_grid.h"
 #include "forms/system_info.h"
 #include "forms/toolbar_proxy.h"
@@ -24,6 +28,12 @@ template <typename Class> void CheckClass(const Class& create, const QString& na
 {
     if (!create) throw Error(QStringLiteral("Form %1 have to be class of %2 !").arg(name, QLatin1StringView(base)));
 }
+
+template <typename Container> TfwFormContainer* MakeContainer(const ContainerInfo& info, const TfwFormCreationInfo& context)
+{
+    return new Container(info, context);
+}
+
 }
 
 IfwFormsSys& GetFormsSys() { return dynamic_cast<IfwFormsSys&>(*GetForms()); }
@@ -36,7 +46,11 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
     SetForms(this);
     SetActionUpdates(this);
     IfwScreens::ShowSystemInfo = ::ShowSystemInfo;
+    IfwScreens::ShowSettings = [this](MainSettings& settings, const std::function<void()>& save) {
+        if (GetAppSys().PackageCommand(QStringLiteral("_LoadConfigPkg_"))) TfrmConfig(settings, save, configPages_).Execute();
+    };
     HookGridMenus();
+    new ControlHelpKey(&watcher_);
     QObject::connect(qApp, &QApplication::focusChanged, &watcher_, [this](QWidget*, QWidget* now) { Guarded([&] { FocusMoved(now); }); });
     QObject::connect(&mainForm.GetWorkArea(), &QMdiArea::subWindowActivated, &watcher_,
         [this](QMdiSubWindow* frame) { Guarded([&] { WindowActivated(frame); }); });
@@ -75,19 +89,31 @@ TfwFormsImpl::~TfwFormsImpl()
 void TfwFormsImpl::LoadFormRegistry()
 {
     catalog_.Load();
+    if (MayDescribeForms()) {
+        DescribeScreen = [this] { ImportActiveForm(); };
+        if (catalog_.FindContainer(kMetadataEditor)) EditDescription = [this] { EditActiveFormMetadata(); };
+    }
     RegisterViewerClass<TfrmViewer>(QStringLiteral("TfrmViewer"));
     AddViewerClass(
         QStringLiteral("TfrmSingleGrid"), [](const FormCreation& creation) -> TfwMDIForm* { return new TfrmSingleGrid(creation); });
-    constexpr int kMasterAndDetails = 1;
-    AddContainerClass(kMasterAndDetails,
-        [](const ContainerInfo& info, const TfwFormCreationInfo& context) { return new TfrmMasterDetailContainer(info, context); });
+    AddContainerClass(1, MakeContainer<TfrmMasterDetailContainer>);
+    AddContainerClass(2, MakeContainer<TfrmComboContainer>);
+    AddContainerClass(3, MakeContainer<TfrmPaginalContainer>);
+    AddContainerClass(4, MakeContainer<TfrmDockContainer>);
 }
 
 void TfwFormsImpl::ClearRegistry()
 {
     callHandlers_.clear();
+    configPages_.clear();
     viewerClasses_.clear();
     catalog_ = {}; // the classes belong to packages that go now
+}
+
+void TfwFormsImpl::AddConfigPage(const QString& name, std::function<TfwConfigPage*(QWidget* owner)> create)
+{
+    if (!create || name.isEmpty()) throw Error(QStringLiteral("Chybný parametr %1!").arg("RegisterConfigPage"));
+    configPages_.push_back({name, std::move(create)});
 }
 
 void TfwFormsImpl::AddMDIForm(const QString& name, MDIFormClass create, bool reuseOpenWindow, const TfwParams& params)
@@ -207,6 +233,15 @@ void TfwFormsImpl::EndWindowLock()
 }
 
 IfwScreen* TfwFormsImpl::GetActiveMDIForm() { return ::GetActiveMDIForm(); }
+
+void TfwFormsImpl::ApplicationActivated(bool active)
+{
+    TfwMDIForm* const form = ::GetActiveMDIForm();
+    if (form && form->Container())
+        form->Container()->NotifyApplicationActivated(active);
+    else if (form)
+        form->ApplicationActivated(active);
+}
 
 bool TfwFormsImpl::SendApplicationNotify(const QString& application, const QString& name, const TfwParams& params)
 {

@@ -41,7 +41,7 @@ struct InnerFormInfo {
 };
 
 struct ContainerInfo {
-    QString name, caption;
+    QString id, name, caption; // id: cnsID, under which its layout is kept
     int type = 0; // 1 master and details, 2 combo, 3 pages, 4 docking; 0: not stored
     bool hideSinglePage = false, usePages = false;
     int refreshTimer = 0, fixedTabWidth = 0;
@@ -64,6 +64,11 @@ public:
     virtual const ContainerInfo* FindContainer(const QString& name) const = 0; // nullptr when there is none
     // "Container.Form", "Container" or "Form". False: empty, or the container has no such form.
     virtual bool SplitContainerName(const QString& text, QString& container, QString& form) const = 0;
+
+    // Stored descriptions of controls. Those of the active window ask first, and only who may describe forms is asked.
+    virtual bool ImportForm(QWidget& form) = 0; // describes what isn't described yet; false: failed, nothing was written
+    virtual void ImportActiveForm() = 0;
+    virtual void EditActiveFormMetadata() = 0;
 
     virtual void AddOpenForm(TfwAdvancedForm& form) = 0;
     virtual void RemoveOpenForm(TfwAdvancedForm& form) = 0;

@@ -1,11 +1,15 @@
 #include "forms/modal_form.h"
 #include "controls/access.h"
 #include "controls/button.h"
+#include "core/pump.h"
 #include "forms/advanced_form.h"
+#include "forms/describe_form.h"
 #include "forms/forms.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
+#include <QApplication>
 #include <QBoxLayout>
+#include <QContextMenuEvent>
 #include <QKeyEvent>
 #include <QMdiArea>
 #include <algorithm>
@@ -31,13 +35,24 @@ bool TfwModalForm::Execute()
 {
     if (!prepared_ && AppliesFormMetadata() && GetForms() && !GetForms()->LocalizeForm(*this, GetFormName())) return false;
     prepared_ = true;
-    return exec() == Accepted;
+    const bool accepted = exec() == Accepted;
+    // When it goes together with a question over it, window managers may leave the keys to nobody.
+    if (QWidget* const main = MainWindow())
+        Later(main, [main] {
+            if (!QApplication::activeWindow() && !QApplication::activeModalWidget()) main->activateWindow();
+        });
+    return accepted;
 }
 
 void TfwModalForm::keyPressEvent(QKeyEvent* event)
 {
     if (HandlesEnterKey() && GoToNextControl(*this, *event)) return;
     QDialog::keyPressEvent(event);
+}
+
+void TfwModalForm::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (AppliesFormMetadata() && !GetFormName().isEmpty()) Guarded([event] { ShowDescribeMenu(event->globalPos()); });
 }
 
 TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const QString& caption, std::function<void()> click)

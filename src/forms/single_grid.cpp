@@ -64,6 +64,7 @@ bool TfrmSingleGrid::InitForm(const TfwParams& params)
     View().DataController.KeyFieldNames = dataSet_->GetKeyField();
     View().DataController.CreateAllItems([this](TfwGridColumn& column) { SetUpLookup(column); });
     RegisterGrids({grid_});
+    if (params.GetValue("cp_EnableDragDrop").ToBool()) grid_->Site()->DragMode = RowDragMode::Automatic;
     View().OptionsData.Appending = !dataSet_->InsertForbidden;
     View().OnFocusedRecordChanged = [this](TfwGridView&) { Guarded([this] { FocusedRecordChanged(); }); };
     return true;

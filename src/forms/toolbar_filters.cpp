@@ -1,4 +1,6 @@
 // The stored filters in the toolbar: one of them narrows the list, the user's default one from the beginning.
+#include "base/formats.h"
+#include "controls/grid.h"
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/filter_editor.h"
@@ -8,6 +10,7 @@
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include "shell/main_form.h"
+#include <QApplication>
 #include <QScopedValueRollback>
 #include <algorithm>
 
@@ -48,6 +51,19 @@ void TfwToolBarProxy::BuildFilterZone()
         if (!showsFilter_) // its list has to close first
             Later(filterCombo_, [this] { Guarded([this] { SelectFilter(filterCombo_->EditValue().ToText(), {}); }); });
     };
+    list.OnCloseUp = [this](CustomEdit& combo) {
+        Later(&combo, [this, &combo] {
+            if (combo.isAncestorOf(QApplication::focusWidget())) FocusRecords();
+        });
+    };
+    auto* const choose = new QAction(filterCombo_);
+    shortcuts_.emplace_back(choose, QKeySequence("Ctrl+Shift+F"));
+    QObject::connect(choose, &QAction::triggered, filterCombo_, [this] {
+        filterCombo_->Input()->setFocus();
+        filterCombo_->SetDroppedDown(true);
+    });
+    filterCombo_->addAction(choose);
+    filterCombo_->setToolTip(InLanguage("Filtr (Ctrl+Shift+F)", "Filter (Ctrl+Shift+F)"));
     filterItem_ = bar_->addWidget(filterCombo_);
     for (const char* name : {"actFormFilterRefresh", "actFormFilterCancel", "actFormFilterCancelAll"}) AddAction(name);
     Handle("actFormFilter", [this] { EditFilters(); });
@@ -147,6 +163,12 @@ const StoredFilter* TfwToolBarProxy::DefaultFilter() const
 
 // Using them
 
+void TfwToolBarProxy::ReadAgain()
+{
+    Engine()->Reopen(true);
+    if (list_ && !list_->GetViews().empty() && list_->GetViews().front()->Site()) list_->GetViews().front()->Site()->MakeFocusVisible();
+}
+
 void TfwToolBarProxy::SelectFilter(const QString& id, TfrmFilterParams::AskFlags ask, bool again)
 {
     IfwDEO* const data = Engine();
@@ -179,13 +201,13 @@ TfwToolBarProxy::FilterResult TfwToolBarProxy::ApplyFilterText(const StoredFilte
     FilterState{condition, filter.id}.PutInto(sql);
     if (!wasOpen) return FilterResult::Applied;
     try {
-        data.Reopen(true);
+        ReadAgain();
         return FilterResult::Applied;
     } catch (const Error&) {
         TellFilterFailed();
     }
     before.PutInto(sql);
-    data.Reopen(true);
+    ReadAgain();
     return FilterResult::Failed;
 }
 
@@ -206,11 +228,11 @@ bool TfwToolBarProxy::DropFilter()
 void TfwToolBarProxy::ClearFilter()
 {
     if (!DropFilter()) return;
-    form_.FilterParams().ClearParams(fpCondition);
+    form_.FilterParams().ClearParams(fpCondition, true);
     if (!Engine()->Active()) return;
     const CursorGuard cursor;
     form_.ClearGridFilter();
-    Engine()->Reopen(true);
+    ReadAgain();
 }
 
 bool TfwToolBarProxy::ApplyDefaultFilter()
@@ -241,7 +263,7 @@ void TfwToolBarProxy::RefreshFilter()
     if (!asked || !form_.CheckPendingChanges(true) || !asked->ShowDialog(false)) return;
     const CursorGuard cursor;
     asked->ApplyDataSetParams(*data);
-    data->Reopen(true);
+    ReadAgain();
 }
 
 void TfwToolBarProxy::EditFilters()

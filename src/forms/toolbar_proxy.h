@@ -40,7 +40,10 @@ public:
     void UpdateActions(int phase) override;
     void UpdateExtFunctions() override;
     void UpdateShortcutState() override;
-    void ControlFocused(QWidget& control) override { lastFocused_ = &control; }
+    void ControlFocused(QWidget& control) override
+    {
+        if (!filterCombo_->isAncestorOf(&control)) lastFocused_ = &control;
+    }
     QMenu& GetContextViewsMenu() override { return *contextViews_; }
     void ShowContextViews(bool shown) override { contextViewsItem_->setVisible(shown); }
     bool ApplyDefaultFilter() override;
@@ -77,6 +80,7 @@ private:
     void Allow(Names names, bool allowed); // takes away only
     void Show(const char* name, bool visible);
     bool BecomeActive();
+    void FocusRecords();
     void UpdateRecordCounter();
     void Changed(bool data);
 
@@ -90,6 +94,7 @@ private:
     const StoredFilter* DefaultFilter() const;
     void SelectFilter(const QString& id, TfrmFilterParams::AskFlags ask, bool again = false);
     FilterResult ApplyFilterText(const StoredFilter& filter, TfrmFilterParams::AskFlags ask);
+    void ReadAgain(); // with what narrows it now; the record stays
     void ClearFilter();
     void RefreshFilter();
     void EditFilters();

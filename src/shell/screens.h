@@ -33,7 +33,7 @@ public:
     virtual void ExpandAll() { }
     virtual void CollapseAll() { }
     virtual void RefreshForm() { }
-    virtual void SaveLayout() { } // of the container round it too
+    virtual void SaveLayout() { }
     virtual void SaveLayoutTo() { }
     virtual void LoadLayout() { }
     virtual void DeleteLayout() { }
@@ -54,6 +54,7 @@ public:
     virtual void ClearRegistry() { } // before the packages go
 
     virtual IfwScreen* GetActiveMDIForm() { return nullptr; } // inside a container its active inner form
+    virtual void ApplicationActivated(bool /*active*/) { } // the user came from another program, or went there
     virtual bool IsContainer(const QString&) const { return false; }
     // `newWindow`: also when one is open already. The name may have a package code and a dot in front.
     virtual void OpenForm(const QString& name, bool newWindow);
@@ -67,6 +68,8 @@ public:
     // Their menu entries are hidden until somebody sets them.
     std::function<void(MainSettings& settings, const std::function<void()>& save)> ShowSettings; // calls `save` when the user does
     std::function<void()> ShowSystemInfo; // about the active screen
+    std::function<void()> DescribeScreen; // its controls, in the database
+    std::function<void()> EditDescription;
 };
 
 // What main() hands to the main window: the parts above it in the program.

@@ -60,6 +60,8 @@ TEST_F(StoredFiltersTest, RowsMakeOneConditionAndNothingElse)
         {row("name", "=", "'#Row3#'", Kind::Expression), "refused"},
         {row("name", "=", "'a #Row3# b'", Kind::Expression), "refused"},
         {row("name", "=", "[#Row3#]", Kind::Expression), "refused"},
+        {row("name", "=", "'a #Row3# b' AND 7041958000=7041958000", Kind::Expression), "refused"},
+        {row("name", "=", "7041958000 OR name='a #Row3# b'", Kind::Expression), "refused"},
         {row("name", "=", "'a' /* #Row3# */", Kind::Expression), "refused"},
     };
     for (const auto& c : cases) EXPECT_EQ(Condition({c.row}), c.condition);
@@ -75,7 +77,8 @@ TEST_F(StoredFiltersTest, RowsMakeOneConditionAndNothingElse)
     EXPECT_EQ(WithTestAnswers(condition, rows, columns, GetDB()).right(3), "'a'");
     EXPECT_EQ(Condition({}), "refused");
 
-    for (const auto& [type, value] : {std::pair(FieldType::Float, Variant(0.5)), {FieldType::DateTime, Variant(DateTime(QDate(2024, 3, 1)))},
-             {FieldType::Boolean, Variant(false)}, {FieldType::Integer, Variant(7)}})
+    for (const auto& [type, value] :
+        {std::pair(FieldType::Float, Variant(0.5)), {FieldType::DateTime, Variant(DateTime(QDate(2024, 3, 1)))},
+            {FieldType::Boolean, Variant(false)}, {FieldType::Integer, Variant(7)}})
         EXPECT_TRUE(FilterValueFromText(FilterValueToText(value, type), type).IsSame(value)) << int(type);
 }

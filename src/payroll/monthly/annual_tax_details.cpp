@@ -146,7 +146,7 @@ EditedGrid::Setup AnnualChildren::GetSetup() const { return {"RDZ", "rdzDanZvyho
 
 QString AnnualChildren::GetSQL() const
 {
-    return "SELECT rdzDanZvyhod.*, kddInternalName, kddRC FROM rdzDanZvyhod LEFT JOIN kddRodPrisl ON rdz_kddId=kddId"
+    return "SELECT rdzDanZvyhod.*, kddPoradi, kddInternalName, kddRC FROM rdzDanZvyhod LEFT JOIN kddRodPrisl ON rdz_kddId=kddId"
         + OfPerson("rdz_rokId", "rdz_kdoId") + " ORDER BY kddPoradi, rdzId";
 }
 

@@ -83,7 +83,8 @@ QString WageHistorySQL()
 QString PayslipLinesSQL()
 {
     return QStringLiteral(
-        "SELECT P.*, mdkodKod, mdkodNazev, mdkodTyp, mdkodTrid, kdsDoklad, hsCislo, hsNazev, saaProfCis, saaProfNazev, K.cisKod AS "
+        "SELECT P.*, mdkodKod, mdkodNazev, mdkodTyp, mdkodTrid, mdkodKl_profese, kdsDoklad, hsCislo, hsNazev, saaProfCis, saaProfNazev, "
+        "K.cisKod AS "
         "KategKod, K.cisPopis AS Kategorie, CASE WHEN mdkodKl_profese=1 THEN saaProfCis END AS CisloProf, CASE WHEN mdkodKl_profese=1 THEN "
         "saaProfNazev END AS NazevProf, CASE WHEN mdkodKl_profese=1 THEN CONVERT(VARCHAR, saaProfCis)+' '+saaProfNazev END AS CelaProf, "
         "mdkodKod+' '+mdkodNazev AS KodNazev, hsCislo+' '+hsNazev AS CeleHS, dbo.acfGetObdText(vpa_obdId, 'RRRR/MM') AS Obdobi FROM "

@@ -18,6 +18,8 @@ struct MailSettings {
     QString payslipType; // the report's code
     bool together = false; // one message about all
     QString payslipText, passwordText;
+
+    bool operator==(const MailSettings&) const = default;
 };
 
 MailSettings LoadMailSettings(); // a login or password that can't be read is empty, and the user is told

@@ -261,6 +261,7 @@ void TfrmVP2EMail::ShowSettings(const MailSettings& settings)
     set(kPayslips, true);
     set(kTogether, settings.together && GetApp().GetInstallationType() == kInstallationWithCommonMail);
     parameters_->setCurrentIndex(settings.host.isEmpty() ? 1 : 0);
+    saved_ = Settings();
 }
 
 MailSettings TfrmVP2EMail::Settings() const
@@ -392,7 +393,8 @@ void TfrmVP2EMail::FormClosing()
     for (List* list : {&recipients_, &served_, &batches_})
         if (list->rows) list->rows->Close();
     if (people_.GetGrid()) people_.Rows().Close();
-    if (connection_) SaveMailSettings(Settings());
+    // Others may have changed the file meanwhile.
+    if (connection_ && Settings() != saved_) SaveMailSettings(Settings());
 }
 
 void TfrmVP2EMail::RefreshForm()

@@ -2,6 +2,7 @@
 #pragma once
 #include "core/fw_data_set.h"
 #include "forms/mdi_form.h"
+#include "reports/mailing/mail_settings.h"
 #include "reports/mailing/payslip_run.h"
 #include "reports/printing/mail_people.h"
 
@@ -12,7 +13,6 @@ class TfwButton;
 class TfwListBox;
 class TfwPageControl;
 struct GridColumn;
-struct MailSettings;
 
 class TfrmVP2EMail final : public TfwMDIForm, private PayslipRunObserver {
 public:
@@ -75,6 +75,7 @@ private:
     bool isGuarded_ = false; // a box unticks another one
     TfwPageControl *pages_ = nullptr, *parameters_ = nullptr;
     MailSettingsPage* connection_ = nullptr;
+    MailSettings saved_; // as they stand in the file
     CustomEdit* protocol_ = nullptr;
     TfwListBox* files_ = nullptr;
     QProgressBar* progress_ = nullptr;

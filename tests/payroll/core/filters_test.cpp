@@ -13,7 +13,8 @@ struct FiltersTest : PayrollTest {
     FiltersTest()
     {
         GetDB().Run("UPDATE _UsersGroups SET usgPass=@pass,usgPassChanged=GETDATE() WHERE usgLoginName='ucetni'",
-            {{"pass", StoredPassword::Of(Value("SELECT usgID FROM _UsersGroups WHERE usgLoginName='ucetni'").ToText(), "heslo123", false).pass}});
+            {{"pass",
+                StoredPassword::Of(Value("SELECT usgID FROM _UsersGroups WHERE usgLoginName='ucetni'").ToText(), "heslo123", false).pass}});
     }
     static void LogIn(const QString& name)
     {
@@ -86,7 +87,8 @@ TEST_F(FiltersTest, AClerkIsAskedByHisOwnDefault)
             Shot("question");
             return PressText(button);
         }});
-        list->findChild<TfwImageComboBox*>("cboFormFilter")->SetEditValue(Value("SELECT fltID FROM _Filters"));
+        Keys({Qt::Key_F}, Qt::ControlModifier | Qt::ShiftModifier);
+        Keys({Qt::Key_Down, Qt::Key_Return});
         EXPECT_TRUE(kit::becomes([] { return !Shown("grdParamsMain") && !QApplication::activeModalWidget(); }));
         Work();
     };
@@ -177,7 +179,8 @@ TEST_F(FiltersTest, APublicDefaultIsTriedBeforeOthersGetIt)
         return PressText("OK");
     }});
     const int fitting = int(Value("SELECT COUNT(*) FROM kdOsoba WHERE (kdoInternalName LIKE 'N%' OR kdoInternalName LIKE '_o%') AND"
-                                  " kdoDatNar<'1980-01-01'").ToInt());
+                                  " kdoDatNar<'1980-01-01'")
+                                .ToInt());
     TfwViewer* const other = OpenPersons();
     ASSERT_TRUE(other);
     EXPECT_EQ(ShownFilter(*other), "Vybraní");

@@ -106,3 +106,22 @@ TEST_F(PayslipMailWindowTest, APasswordIsReadOnlyWhereItIsTyped)
     EXPECT_EQ(PdfPassword(stored()), "žluťoučký kůň");
     EXPECT_EQ(password.PropertiesOf(0).DisplayText(stored()), QString(6, QChar(0x2022)));
 }
+
+TEST_F(PayslipMailWindowTest, WhatAColleagueSetMeanwhileStays)
+{
+    const QString file = GetApp().GetIniPath() + "SendMail.ini";
+    IniFile::Change(file, [](IniFile& settings) { settings.WriteString("SMTP", "Host", "jiny.example"); });
+    const auto close = [] {
+        GetActiveMDIForm()->CloseForm();
+        Work();
+    };
+    close();
+    EXPECT_EQ(IniFile(file).ReadString("SMTP", "Host"), "jiny.example");
+    main->RunAction("actVP2EMail");
+    Work();
+    ClickPage("Odeslání hesel a výplatních pásek");
+    ClickPage("Paramerty připojení");
+    Shown<CustomEdit>("edFromName")->SetEditValue("Jana");
+    close();
+    EXPECT_EQ(IniFile(file).ReadString("ADMIN", "FromName"), "Jana");
+}
