@@ -3,6 +3,7 @@
 #include <QPainter>
 #include <QScopedValueRollback>
 #include <QToolButton>
+#include <QVBoxLayout>
 #include <algorithm>
 #include <cmath>
 
@@ -177,6 +178,23 @@ void TfwPageControl::FollowClick()
         if (QWidget* const page = currentWidget(); page && !(focus && page->isAncestorOf(focus))) FocusFirstEditor(*page);
     };
     QMetaObject::invokeMethod(this, enter, Qt::QueuedConnection);
+}
+
+PageArea::PageArea(QWidget* page)
+    : QScrollArea(page)
+{
+    setFrameShape(QFrame::NoFrame);
+    setFocusPolicy(Qt::NoFocus);
+    setWidgetResizable(true);
+    setWidget(new QWidget);
+    viewport()->setAutoFillBackground(false);
+    widget()->setAutoFillBackground(false);
+    auto* const column = new QVBoxLayout(page);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->addWidget(this);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
+        if (now && isAncestorOf(now)) ensureWidgetVisible(now);
+    });
 }
 
 void FocusFirstEditor(QWidget& panel)

@@ -1,6 +1,7 @@
 // Pages behind tabs, each tab in its own colour; and tabs without pages.
 #pragma once
 #include "controls/access.h"
+#include <QScrollArea>
 #include <QTabBar>
 #include <QTabWidget>
 #include <functional>
@@ -78,6 +79,12 @@ public:
     int TabIndex() const { return currentIndex(); }
     void SetTabIndex(int index) { setCurrentIndex(index); }
     std::function<void(TfwTabControl&)> OnChange;
+};
+
+// Fills a page, and scrolls what is higher than its room; it follows the focus, and fields never get lower than a line.
+class PageArea : public QScrollArea {
+public:
+    explicit PageArea(QWidget* page);
 };
 
 void FocusFirstEditor(QWidget& panel); // of those that can be used; headings of pages are none

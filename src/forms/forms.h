@@ -13,14 +13,17 @@ class IfwCallerForm;
 class IfwFormCallHandler;
 class IfwFormParamsHandler;
 class TfwAdvancedForm;
+class TfwConfigPage;
 class TfwDataSet;
 class TfwEditForm;
+class TfwEntityExtender;
 class TfwGrid;
 class TfwGridColumn;
 class TfwGridDataController;
 class TfwGridView;
 class TfwMDIForm;
 class TfwModalForm;
+class TfwPageControl;
 struct FormCreation;
 struct TfwStyle;
 enum class TranslatedTexts; // translation.h
@@ -56,6 +59,12 @@ public:
     {
         AddViewerClass(className, [](const FormCreation& creation) -> TfwMDIForm* { return new Viewer(creation); });
     }
+    // A page of the settings dialog, for those who have the right on the form of that name: see config_form.h.
+    template <typename Page> void RegisterConfigPage(const QString& name)
+    {
+        AddConfigPage(name, [](QWidget* owner) -> TfwConfigPage* { return new Page(owner); });
+    }
+    virtual void AddConfigPage(const QString& name, std::function<TfwConfigPage*(QWidget* owner)> create) = 0;
     virtual void AddMDIForm(const QString& name, MDIFormClass create, bool reuseOpenWindow, const TfwParams& params) = 0;
     virtual void AddModalForm(const QString& name, ModalFormClass create) = 0;
     virtual void AddEditForm(const QString& name, EditFormClass create) = 0;
@@ -103,6 +112,13 @@ public:
     virtual bool ShowRowTranslationPanel(TfwGridDataController& rows, int objectType, TranslatedTexts shown, const QString& keyField) = 0;
     virtual bool GetItemRepositoryText(const QString& code, int language, QString& text) = 0;
     virtual QStringList ListRepositoryItemColumns(const QString& formID) = 0; // grid and field name in one
+
+    // Fields of one's own on the records of `owner`: of one extension, filling `parent` (nullptr: there is none of that name); or of all
+    // extensions of an entity, a page each.
+    virtual TfwEntityExtender* CreateEntityExtender(QWidget& parent, TfwDataSet& owner, const QString& name) = 0;
+    virtual std::vector<TfwEntityExtender*> CreateEntityExtenderPages(TfwPageControl& pages, TfwDataSet& owner, int entity) = 0;
+    // Who made the current record and who changed it last.
+    virtual QWidget* CreateEntityRowInfoPanel(QWidget& parent, TfwDataSet& master) = 0;
 
     // All grids look and behave alike; see grid_defaults.h.
     virtual void SetupEditGrid(QWidget& grid) = 0;

@@ -111,7 +111,9 @@ void TfrmSingleGrid::SetUpLookup(TfwGridColumn& column)
 
 void TfrmSingleGrid::LookupEditing(TfwGridColumn& column, bool active)
 {
-    if (active && column.GetField()) GetTools().RefreshLookupDataSet(*column.GetField());
+    if (!column.GetField()) return;
+    if (dataSet_->PrepareLookup) dataSet_->PrepareLookup(column.FieldName(), active);
+    if (active) GetTools().RefreshLookupDataSet(*column.GetField());
 }
 
 bool TfrmSingleGrid::AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check)

@@ -10,6 +10,8 @@ public:
     using TfwRecordForm::TfwRecordForm;
     static inline QString refused; // a name that can't be saved
     static inline int undeletable = 0;
+    static inline int entity = 0;
+    int Entity() const override { return entity; }
     bool PrepareDelete(const TfwParams& params) override { return params.GetValue("ID") != undeletable; }
     bool DeleteRecord(const TfwParams& params) override
     {
@@ -38,7 +40,7 @@ struct ViewerTest : FormsTest {
     ViewerTest()
     {
         TfrmItemEdit::refused.clear();
-        TfrmItemEdit::undeletable = 0;
+        TfrmItemEdit::undeletable = TfrmItemEdit::entity = 0;
         StoreForm("frmItemEdit", "Položka");
     }
     // Answers the level's key.
