@@ -129,7 +129,7 @@ void TfrmPrikazyBase::MakeTotals()
     sent_ = add("lblOdeslano", "Odesláno:");
     sent_.mark =
         AddButton(*static_cast<QBoxLayout*>(sent_.panel->layout()), *this, "btnOznacitOdeslane", "O&značit", [this] { MarkSent(); });
-    unbuilt_ = new QLabel(QStringLiteral("<font color='red'>Je třeba znovu sestavit příkazy.</font>"), &Client());
+    unbuilt_ = new QLabel(QStringLiteral("<font color='red'>Je třeba sestavit příkazy.</font>"), &Client());
     unbuilt_->setObjectName("lblNesestaveno");
     line->addWidget(unbuilt_);
     line->addStretch(1);
