@@ -47,3 +47,15 @@ SELECT REPLACE(NEWID(),'-',''),grp,code,descr,1,valType,'2000-01-01','2100-01-01
   (15,15101,'ComPort pro čtečku čipů',1,'COM1',NULL,NULL)
 ) S (grp,code,descr,valType,txt,flag,num)
 GO
+-- How shared captions show a value, unless somebody chooses otherwise: as it is.
+INSERT INTO _FormatRepository (fryID,fryCode,fryType,fryLastUpdated) VALUES (REPLACE(NEWID(),'-',''),'PLAIN','PLAIN',GETDATE())
+GO
+-- Kinds of records that remember who made them and can have fields of an installation's own
+INSERT INTO Entity (entID,entLangTextID) VALUES
+  (3312,'E4B2A0517D3C4F6A9B1E000000003312'),(3313,'E4B2A0517D3C4F6A9B1E000000003313'),(3352,'E4B2A0517D3C4F6A9B1E000000003352')
+GO
+INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated) VALUES
+  (99,1029,'E4B2A0517D3C4F6A9B1E000000003312','Osoba',GETDATE()),(99,1033,'E4B2A0517D3C4F6A9B1E000000003312','Person',GETDATE()),
+  (99,1029,'E4B2A0517D3C4F6A9B1E000000003313','Pracovní poměr',GETDATE()),(99,1033,'E4B2A0517D3C4F6A9B1E000000003313','Employment',GETDATE()),
+  (99,1029,'E4B2A0517D3C4F6A9B1E000000003352','Hospodářské středisko',GETDATE()),(99,1033,'E4B2A0517D3C4F6A9B1E000000003352','Cost centre',GETDATE())
+GO

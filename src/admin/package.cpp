@@ -1,5 +1,6 @@
 #include "admin/package.h"
 #include "admin/holder_edit.h"
+#include "admin/metadata_lists.h"
 #include "admin/right_edit.h"
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
@@ -22,8 +23,15 @@ class TPkgInterface final : public IfwActionNotify {
 public:
     void ActionNotify(const QString& name, const std::any&) override
     {
-        if (name.compare(QLatin1StringView("can_MainFrmCreated"), Qt::CaseInsensitive) == 0) RegisterAdministrationForms();
+        if (name.compare(QLatin1StringView("can_MainFrmCreated"), Qt::CaseInsensitive) != 0) return;
+        lists_ = std::make_unique<MetadataLists>();
+        RegisterAdministrationForms();
+        for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
+            GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
     }
+
+private:
+    std::unique_ptr<MetadataLists> lists_;
 };
 
 }

@@ -103,7 +103,11 @@ void TfrmRights::AddList(What what, const char* name, const QString& caption, QW
             return mark == Right::None ? CheckState::Unchecked : mark == Right::Full ? CheckState::Checked : CheckState::Grayed;
         },
         [this, what](TfwTreeListNode node) { Guarded([&] { Mark(what, node); }); });
-    list.tree->OnFocusedNodeChanged = [this, what](TfwCustomTreeList&) { Guarded([this, what] { FocusMoved(what); }); };
+    list.tree->OnFocusedNodeChanged = [this, what](TfwCustomTreeList&) {
+        // With Shift or Ctrl a list is walked without choosing from it: that is how its boxes are reached by keys.
+        const bool walks = QApplication::keyboardModifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
+        if (!walks || subject_ == Nothing || subject_ == what) Guarded([this, what] { FocusMoved(what); });
+    };
 }
 
 void TfrmRights::DoAfterShow()
@@ -130,9 +134,6 @@ QString TfrmRights::KeyOf(What what, TfwTreeListNode node) const
 void TfrmRights::FocusMoved(What what)
 {
     if (loading_) return;
-    // With Shift or Ctrl a list is walked without choosing from it: that is how its boxes are reached by keys.
-    const bool walks = QApplication::keyboardModifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
-    if (walks && subject_ != Nothing && subject_ != what) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     subject_ = what;
     ReadMarks();

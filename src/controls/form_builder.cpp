@@ -6,9 +6,7 @@
 #include "controls/label_edit.h"
 #include "controls/lists.h"
 #include "controls/page_control.h"
-#include <QApplication>
 #include <QGridLayout>
-#include <QScrollArea>
 #include <QVBoxLayout>
 
 namespace {
@@ -16,31 +14,6 @@ constexpr int kColumns = 5; // label, field, gap, label, field
 constexpr int kGapColumn = 2;
 constexpr int kLabelGap = 10; // between a label and its field
 constexpr char kListProperty[] = "list source";
-}
-
-namespace {
-
-// A page that is higher than its room is scrolled, and follows the focus; fields never get lower than a line.
-class PageArea : public QScrollArea {
-public:
-    explicit PageArea(QWidget* page)
-        : QScrollArea(page)
-    {
-        setFrameShape(QFrame::NoFrame);
-        setFocusPolicy(Qt::NoFocus);
-        setWidgetResizable(true);
-        setWidget(new QWidget);
-        viewport()->setAutoFillBackground(false);
-        widget()->setAutoFillBackground(false);
-        auto* const column = new QVBoxLayout(page);
-        column->setContentsMargins(0, 0, 0, 0);
-        column->addWidget(this);
-        connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
-            if (now && isAncestorOf(now)) ensureWidgetVisible(now);
-        });
-    }
-};
-
 }
 
 // Nodes

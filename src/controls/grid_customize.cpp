@@ -1,5 +1,6 @@
 // What a user arranges besides dragging headers: the column chooser and best widths.
 #include "controls/grid_site.h"
+#include "controls/roomy_rows.h"
 #include <QDialog>
 #include <QListWidget>
 #include <QTabWidget>
@@ -23,6 +24,7 @@ public:
         if (view_.GetKind() == TfwGridView::Kind::Banded) pages->addTab(Bands(), "Pásma");
         pages->addTab(Columns(), "Sloupce");
         pages->setCurrentIndex(pages->count() - 1);
+        pages->currentWidget()->setFocus();
         resize(220, 320);
     }
 
@@ -30,10 +32,12 @@ private:
     QListWidget* List(const std::vector<std::pair<QString, bool>>& items, std::function<void(int, bool)> show)
     {
         auto* list = new QListWidget;
+        list->setItemDelegate(new RoomyRows(list));
         for (const auto& [caption, shown] : items) {
             auto* item = new QListWidgetItem(caption, list);
             item->setCheckState(shown ? Qt::Checked : Qt::Unchecked);
         }
+        list->setCurrentRow(0);
         connect(list, &QListWidget::itemChanged, this,
             [=](const QListWidgetItem* item) { show(list->row(item), item->checkState() == Qt::Checked); });
         return list;
@@ -67,6 +71,7 @@ void TfwGridSite::Customize(bool open)
     } else {
         customizer_ = new GridCustomizer(*this);
         customizer_->show();
+        customizer_->activateWindow(); // tool windows don't take the keyboard by themselves
     }
     if (view_.OnCustomization) view_.OnCustomization(view_);
 }

@@ -552,9 +552,16 @@ bool TfwGridSite::viewportEvent(QEvent* event)
             Paint(painter);
             break;
         }
-        case QEvent::MouseButtonPress: MousePressed(*static_cast<QMouseEvent*>(event)); break;
-        case QEvent::MouseMove: MouseMoved(*static_cast<QMouseEvent*>(event)); break;
-        case QEvent::MouseButtonRelease: MouseReleased(*static_cast<QMouseEvent*>(event)); break;
+        case QEvent::MouseButtonPress:
+            if (!DragRows(*static_cast<QMouseEvent*>(event))) MousePressed(*static_cast<QMouseEvent*>(event));
+            break;
+        case QEvent::MouseMove:
+            if (!DragRows(*static_cast<QMouseEvent*>(event))) MouseMoved(*static_cast<QMouseEvent*>(event));
+            break;
+        case QEvent::MouseButtonRelease:
+            DragRows(*static_cast<QMouseEvent*>(event));
+            MouseReleased(*static_cast<QMouseEvent*>(event));
+            break;
         case QEvent::MouseButtonDblClick: MouseDoubleClicked(*static_cast<QMouseEvent*>(event)); break;
         case QEvent::ToolTip: ShowHint(*static_cast<QHelpEvent*>(event)); break;
         case QEvent::Leave:

@@ -10,11 +10,17 @@ class GridLevelPanel;
 class GridNavigator;
 class QHelpEvent;
 
+enum class RowDragMode { Manual, Automatic }; // automatic: rows can be dragged with the mouse
+
 class TfwGridSite : public QAbstractScrollArea, public GridViewObserver, public InPlaceHost {
 public:
     TfwGridSite(TfwGridView& view, QWidget* parent);
     ~TfwGridSite() override;
     TfwGridView& View() const { return view_; }
+
+    // Dragged are the selected rows. Who takes them knows this window as the source of the drop.
+    RowDragMode DragMode = RowDragMode::Manual;
+    static constexpr char kDraggedRows[] = "application/x-korvat-nodes"; // the format of such a drop
 
     struct Hit {
         enum class Area {
@@ -84,6 +90,7 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void scrollContentsBy(int, int) override;
+    virtual void StartDrag();
 
 private:
     // A header being sized or moved with the mouse
@@ -122,6 +129,7 @@ private:
 
     void Paint(QPainter& painter);
     void PaintDrag(QPainter& painter);
+    bool DragRows(QMouseEvent& event); // true: the click or movement is part of it
     void MousePressed(QMouseEvent& event);
     void MouseMoved(QMouseEvent& event);
     void MouseReleased(QMouseEvent& event);
@@ -173,6 +181,11 @@ private:
     const void* hot_ = nullptr;
     Drag drag_;
     int pressedRow_ = -1;
+    struct {
+        QPoint at;
+        bool may = false; // the rows may be dragged from there
+        bool isClick = false; // on a selected row: all that are selected may be meant
+    } rowDrag_;
     QPointer<CustomEdit> editor_;
     TfwGridColumn* editedItem_ = nullptr;
     bool offersKey_ = false; // the key that opened the editor is on its way there

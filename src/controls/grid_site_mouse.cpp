@@ -1,13 +1,51 @@
 // The mouse in a grid: focusing, selecting, sorting, and headers that are sized and moved.
 #include "controls/grid_site.h"
 #include <QApplication>
+#include <QDrag>
 #include <QHelpEvent>
+#include <QMimeData>
 #include <QMouseEvent>
 #include <QScrollBar>
 #include <QToolTip>
 #include <algorithm>
 
 using HitArea = TfwGridSite::Hit::Area;
+
+// Dragging rows
+
+bool TfwGridSite::DragRows(QMouseEvent& event)
+{
+    if (DragMode != RowDragMode::Automatic) return false;
+    if (event.type() == QEvent::MouseButtonPress) {
+        const Hit hit = HitTest(event.pos());
+        rowDrag_ = {event.pos(), event.button() == Qt::LeftButton && hit.area == HitArea::Cell && hit.record >= 0};
+        rowDrag_.isClick = rowDrag_.may && event.modifiers() == Qt::NoModifier && data_.SelectedCount() > 1 && data_.IsSelected(hit.record);
+        return rowDrag_.isClick;
+    }
+    if (event.type() == QEvent::MouseMove) {
+        if (!rowDrag_.may || !(event.buttons() & Qt::LeftButton)) return false;
+        if ((event.pos() - rowDrag_.at).manhattanLength() < QApplication::startDragDistance()) return true;
+        rowDrag_ = {};
+        StartDrag();
+        return true;
+    }
+    rowDrag_.may = false;
+    if (!std::exchange(rowDrag_.isClick, false)) return false;
+    QMouseEvent press(QEvent::MouseButtonPress, rowDrag_.at, viewport()->mapToGlobal(rowDrag_.at), Qt::LeftButton, Qt::LeftButton, {});
+    MousePressed(press);
+    return false;
+}
+
+void TfwGridSite::StartDrag()
+{
+    auto* drag = new QDrag(this);
+    auto* content = new QMimeData;
+    content->setData(kDraggedRows, QByteArray(1, '1'));
+    drag->setMimeData(content);
+    drag->exec(Qt::MoveAction);
+}
+
+// Clicks
 
 void TfwGridSite::MousePressed(QMouseEvent& event)
 {

@@ -3,6 +3,7 @@
 #include <QPainter>
 #include <QScopedValueRollback>
 #include <QToolButton>
+#include <QVBoxLayout>
 #include <algorithm>
 #include <cmath>
 
@@ -74,6 +75,7 @@ void TfwTabSheet::SetPageControl(TfwPageControl* control)
 QSize FwTabBar::tabSizeHint(int index) const
 {
     const int icon = tabIcon(index).isNull() ? 0 : iconSize().width() + 6;
+    if (TabWidth > 0) return {TabWidth, fontMetrics().height() + 12};
     return {fontMetrics().size(Qt::TextShowMnemonic, tabText(index)).width() + icon + 24, fontMetrics().height() + 12};
 }
 
@@ -97,7 +99,8 @@ void FwTabBar::paintEvent(QPaintEvent*)
             inside.setLeft(inside.left() + iconSize().width() + 6);
         }
         painter.setPen(palette().color(isTabEnabled(i) ? QPalette::Active : QPalette::Disabled, QPalette::WindowText));
-        painter.drawText(inside, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, tabText(i));
+        const QString text = fontMetrics().elidedText(tabText(i), Qt::ElideRight, inside.width(), Qt::TextShowMnemonic);
+        painter.drawText(inside, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, text);
         if (!current || !hasFocus()) continue;
         painter.setPen(QPen(palette().color(QPalette::Highlight), 1, Qt::DotLine));
         painter.setBrush(Qt::NoBrush);
@@ -131,6 +134,12 @@ void TfwPageControl::SetHideTabs(bool hide)
     if (!hide) return;
     setFocusPolicy(Qt::NoFocus);
     tabBar()->setFocusPolicy(Qt::NoFocus);
+}
+
+void TfwPageControl::SetTabWidth(int width)
+{
+    static_cast<FwTabBar*>(tabBar())->TabWidth = width;
+    tabBar()->updateGeometry();
 }
 
 bool TfwPageControl::MayLeaveFor(int index)
@@ -169,6 +178,23 @@ void TfwPageControl::FollowClick()
         if (QWidget* const page = currentWidget(); page && !(focus && page->isAncestorOf(focus))) FocusFirstEditor(*page);
     };
     QMetaObject::invokeMethod(this, enter, Qt::QueuedConnection);
+}
+
+PageArea::PageArea(QWidget* page)
+    : QScrollArea(page)
+{
+    setFrameShape(QFrame::NoFrame);
+    setFocusPolicy(Qt::NoFocus);
+    setWidgetResizable(true);
+    setWidget(new QWidget);
+    viewport()->setAutoFillBackground(false);
+    widget()->setAutoFillBackground(false);
+    auto* const column = new QVBoxLayout(page);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->addWidget(this);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
+        if (now && isAncestorOf(now)) ensureWidgetVisible(now);
+    });
 }
 
 void FocusFirstEditor(QWidget& panel)

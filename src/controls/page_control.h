@@ -1,6 +1,7 @@
 // Pages behind tabs, each tab in its own colour; and tabs without pages.
 #pragma once
 #include "controls/access.h"
+#include <QScrollArea>
 #include <QTabBar>
 #include <QTabWidget>
 #include <functional>
@@ -34,6 +35,7 @@ class FwTabBar : public QTabBar {
 public:
     using QTabBar::QTabBar;
     std::function<QColor(int)> TabColor;
+    int TabWidth = 0; // of all; 0: as their texts need
 
 protected:
     void paintEvent(QPaintEvent*) override;
@@ -50,6 +52,7 @@ public:
     void GoToPage(int index); // as the user does; asked while the present page is still shown, so that what was refused can be mended there
     bool HideTabs() const { return hideTabs_; }
     void SetHideTabs(bool hide); // for pages that code switches: the control takes no focus then
+    void SetTabWidth(int width); // of all; 0: as their texts need
     bool JoinsInnerPages = false; // by keyboard its next page comes behind the last one of a control within
 
     std::function<void(TfwPageControl&)> OnChange;
@@ -76,6 +79,12 @@ public:
     int TabIndex() const { return currentIndex(); }
     void SetTabIndex(int index) { setCurrentIndex(index); }
     std::function<void(TfwTabControl&)> OnChange;
+};
+
+// Fills a page, and scrolls what is higher than its room; it follows the focus, and fields never get lower than a line.
+class PageArea : public QScrollArea {
+public:
+    explicit PageArea(QWidget* page);
 };
 
 void FocusFirstEditor(QWidget& panel); // of those that can be used; headings of pages are none

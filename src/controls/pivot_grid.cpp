@@ -411,4 +411,5 @@ void TfwDBPivotGrid::Customize(bool open)
     dialog->resize(220, 320);
     customizer_ = dialog;
     dialog->show();
+    dialog->activateWindow();
 }

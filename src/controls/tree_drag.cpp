@@ -1,14 +1,9 @@
 // Dragging nodes with the mouse, within a tree list and between windows.
 #include "controls/tree_list.h"
 #include <QApplication>
-#include <QDrag>
 #include <QDragMoveEvent>
 #include <QMimeData>
 #include <algorithm>
-
-namespace {
-const QString kNodesFormat = "application/x-korvat-nodes"; // the nodes themselves are those selected in the source
-}
 
 bool TfwCustomTreeList::viewportEvent(QEvent* event)
 {
@@ -18,10 +13,7 @@ bool TfwCustomTreeList::viewportEvent(QEvent* event)
     case QEvent::MouseMove:
     case QEvent::MouseButtonRelease: {
         bool used = false;
-        Try([&] {
-            auto& mouse = *static_cast<QMouseEvent*>(event);
-            used = MarkByMouse(mouse) || (mouse.type() != QEvent::MouseButtonDblClick && DragByMouse(mouse));
-        });
+        Try([&] { used = MarkByMouse(*static_cast<QMouseEvent*>(event)); });
         return used || TfwGridSite::viewportEvent(event);
     }
     case QEvent::DragEnter:
@@ -41,41 +33,10 @@ bool TfwCustomTreeList::viewportEvent(QEvent* event)
     }
 }
 
-bool TfwCustomTreeList::DragByMouse(QMouseEvent& event)
-{
-    if (DragMode != TreeDragMode::Automatic) return false;
-    if (event.type() == QEvent::MouseButtonPress) {
-        const Hit hit = HitTest(event.pos());
-        pressed_ = event.button() == Qt::LeftButton && hit.area == Hit::Area::Cell ? NodeOf(hit.record) : TfwTreeListNode();
-        pressedAt_ = event.pos();
-        pressWaits_ = pressed_ && event.modifiers() == Qt::NoModifier && View().DataController.SelectedCount() > 1
-            && View().DataController.IsSelected(hit.record);
-        return pressWaits_;
-    }
-    if (event.type() == QEvent::MouseMove) {
-        if (!pressed_ || !(event.buttons() & Qt::LeftButton)) return false;
-        if ((event.pos() - pressedAt_).manhattanLength() < QApplication::startDragDistance()) return true;
-        pressed_ = {};
-        pressWaits_ = false;
-        StartDrag();
-        return true;
-    }
-    pressed_ = {};
-    if (std::exchange(pressWaits_, false)) { // it was a click after all
-        QMouseEvent press(QEvent::MouseButtonPress, pressedAt_, viewport()->mapToGlobal(pressedAt_), Qt::LeftButton, Qt::LeftButton, {});
-        TfwGridSite::viewportEvent(&press);
-    }
-    return false;
-}
-
 void TfwCustomTreeList::StartDrag()
 {
     if (OnStartDrag) OnStartDrag(*this);
-    auto* drag = new QDrag(this);
-    auto* content = new QMimeData;
-    content->setData(kNodesFormat, QByteArray(1, '1'));
-    drag->setMimeData(content);
-    drag->exec(Qt::MoveAction);
+    TfwGridSite::StartDrag();
 }
 
 bool TfwCustomTreeList::MayDrop(QObject* source, TfwTreeListNode target) const
@@ -98,7 +59,7 @@ bool TfwCustomTreeList::DragEvent(QEvent& event)
     constexpr int kScrollZone = 16;
     if (event.type() == QEvent::DragMove && at.y() < kScrollZone) SetTopLine(TopLine() - 1);
     if (event.type() == QEvent::DragMove && at.y() > viewport()->height() - kScrollZone) SetTopLine(TopLine() + 1);
-    const bool allowed = (OnDragOver || drop.mimeData()->hasFormat(kNodesFormat)) && MayDrop(drop.source(), target_);
+    const bool allowed = (OnDragOver || drop.mimeData()->hasFormat(kDraggedRows)) && MayDrop(drop.source(), target_);
     drop.setDropAction(Qt::MoveAction);
     drop.setAccepted(allowed || event.type() == QEvent::DragEnter); // the next place may be allowed
     if (!allowed) return true;

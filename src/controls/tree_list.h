@@ -55,8 +55,6 @@ public:
     virtual void SetExpandedHook(NodesHook hook) = 0;
 };
 
-enum class TreeDragMode { Manual, Automatic }; // automatic: nodes can be dragged with the mouse
-
 struct TreeListView { // made before the window that shows it
     explicit TreeListView(bool bound)
         : ownView(TfwGridView::Kind::Banded, bound)
@@ -88,7 +86,6 @@ public:
     void SetMarks(std::function<CheckState(TfwTreeListNode)> state, std::function<void(TfwTreeListNode)> clicked);
 
     // Dragging. Without handlers the selected nodes go below the one they are dropped on, on free space to the top.
-    TreeDragMode DragMode = TreeDragMode::Manual;
     std::function<void(TfwCustomTreeList&)> OnStartDrag;
     std::function<bool(QObject* source, TfwTreeListNode target)> OnDragOver; // may it be dropped there? No node: the top
     std::function<bool(QObject* source, TfwTreeListNode target, const QPoint& at)> OnDragDrop; // true: done
@@ -120,8 +117,7 @@ private:
     std::vector<TfwTreeListNode> NodesOf(const std::vector<int>& records) const;
 
     bool MarkByMouse(const QMouseEvent& event); // true: it was on a box
-    bool DragByMouse(QMouseEvent& event); // true: the grid must not see it
-    void StartDrag();
+    void StartDrag() override;
     bool DragEvent(QEvent& event);
     void DropNodes(QObject* source, TfwTreeListNode target, const QPoint& at);
     void PaintDropMark();
@@ -130,9 +126,7 @@ private:
     Hook focusedHook_;
     NodesHook collapsedHook_, expandedHook_;
     bool showingFocus_ = false;
-    TfwTreeListNode pressed_, target_;
-    QPoint pressedAt_;
-    bool pressWaits_ = false; // on a selected node: it may become a drag of all that are selected
+    TfwTreeListNode target_;
     bool dropping_ = false;
     friend class TfwTreeListNode;
 };

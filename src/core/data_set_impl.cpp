@@ -187,15 +187,18 @@ bool TfwDS::Atomically(const std::function<bool()>& steps)
     scrolledMeanwhile_ = false;
     Refusal.clear();
     Notice.clear();
-    const auto finish = [this] { atomic_ = postingNew_ = false; };
+    const auto finish = [this](bool committed) {
+        atomic_ = postingNew_ = false;
+        if (AfterTransaction) AfterTransaction(committed);
+    };
     bool done = false;
     try {
         done = factory_->RunInTransaction(steps);
     } catch (...) {
-        finish();
+        finish(false);
         throw;
     }
-    finish();
+    finish(done);
     if (const QString text = done ? Notice : Refusal; !text.isEmpty()) FwMessageDlg(text, DialogType::Warning);
     if (done && !posting && scrolledMeanwhile_ && Active()) DoAfter(Event::Scroll);
     return done;

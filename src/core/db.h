@@ -112,6 +112,8 @@ inline constexpr int kSqlCommand = 24;
 inline constexpr int kDataSetParam = 25;
 inline constexpr int kFormView = 27;
 inline constexpr int kDataSet = 28;
+inline constexpr int kContextView = 33;
+inline constexpr int kEntity = 99;
 }
 
 // The texts of an object in one language.

@@ -123,6 +123,7 @@ public:
     // What a before-hook has to tell when it refuses a post or a delete: shown as a warning once the transaction is over.
     QString Refusal;
     QString Notice; // told once the row is written: what was put right in it
+    std::function<void(bool done)> AfterTransaction; // of a post or a delete; not done: it was rolled back
     After NewRecordFirst; // fills a new record; does not count as a change
     After OnActivate; // a closed data set is about to open, its SQL is not composed yet
     After OnEditStateChange; // began or ended editing

@@ -16,6 +16,7 @@ public:
     virtual QStringList CheckMandatory() = 0; // captions of what is missing
     virtual void MasterFieldChanged(Field& field) = 0;
     virtual void SaveLastValues() = 0; // a record will be inserted as a copy
+    virtual void TransactionEnded(bool done) = 0; // in which the record was posted or deleted; not done: all of it was undone
 };
 
 enum class AutoFill {
@@ -103,6 +104,7 @@ public:
     bool DeleteForbidden = false;
     std::function<bool(DataSet&)> BeforePostHook; // false refuses
     std::function<bool(const QString& field)> RequiredFieldHook; // false: may stay empty
+    std::function<void(const QString& lookup, bool opens)> PrepareLookup; // its list is about to open for the current record, or was closed
 
 private:
     struct AutoFillRule {

@@ -12,7 +12,10 @@ void TfwDataSet::HookEvents()
         if (!lookups_.empty()) PrepareFields();
         return true;
     };
-    ds.AfterOpenFirst = [this](DataSet&) { HideFields(); };
+    ds.AfterOpenFirst = [this](DataSet&) {
+        HideFields();
+        if (ds_->IsEmpty()) ReopenExtenders(); // else they follow the first record
+    };
     ds.BeforeInsertFirst = [this](DataSet&) {
         BeforeInsert();
         return true;
@@ -26,6 +29,9 @@ void TfwDataSet::HookEvents()
     };
     ds.AfterDeleteFirst = [this](DataSet&) { AfterDelete(); };
     ds.AfterScrollFirst = [this](DataSet&) { ReopenExtenders(); };
+    ds.AfterTransaction = [this](bool done) {
+        for (IfwEntityExtender* extender : extenders_) extender->TransactionEnded(done);
+    };
     ds.AfterCancelFirst = [this](DataSet&) { ReopenExtenders(); };
     ds.AfterCloseFirst = [this](DataSet&) {
         for (IfwEntityExtender* extender : extenders_) extender->Close();
@@ -38,7 +44,7 @@ void TfwDataSet::HookEvents()
 
 void TfwDataSet::ReopenExtenders()
 {
-    if (extenders_.empty() || ds_->State() == DataSetState::Insert || !ds_->Active()) return;
+    if (extenders_.empty() || ds_->IsEditing() || !ds_->Active()) return;
     const Field* key = ds_->FindField(keyField_);
     for (IfwEntityExtender* extender : extenders_) extender->Open(key && !ds_->IsEmpty() ? key->AsString() : QString());
 }
@@ -188,6 +194,7 @@ void TfwDataSet::CopyLangTexts()
 void TfwDataSet::BeforeDelete()
 {
     if (DeleteForbidden) throw Error(QStringLiteral("Mazání záznamů není povolené."));
+    ReopenExtenders(); // nobody told them where to while several records are deleted
     for (SubStatement& statement : subStatements_)
         statement.filled = ReplaceMacros(statement.sql, [this](const QString& name, QString& value) {
             const Field* field = ds_->FindField(name);

@@ -75,6 +75,9 @@ public:
     bool Modified() const { return modified_; }
     bool IsUntouched(); // a new record into which nobody has typed anything
     void SetUntouched() { modified_ = false; } // what was filled in so far is what a new record starts with
+    void SetModified() { modified_ = true; } // what belongs to the record and stands elsewhere was changed: whoever leaves it posts it
+    // The last Post or Delete was undone by a transaction round it: the record is as before, and still holds what was typed.
+    void TakeBack();
     bool CanModify() const { return !ReadOnly; }
     bool ReadOnly = false;
 

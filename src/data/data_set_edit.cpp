@@ -74,6 +74,7 @@ bool DataSet::Post()
     if (!IsEditing()) throw Error(QStringLiteral("Dataset not in edit or insert mode"));
     if (!HandOver()) return false;
     d->Settle();
+    d->last = {};
     int slot = d->edit.slot, place = d->current;
     bool isNew = d->edit.isNew;
     Private::Snapshot before;
@@ -100,6 +101,7 @@ bool DataSet::Post()
         throw;
     }
     if (!posted && before.stored) d->Undo(before);
+    if (posted) d->last = std::move(before);
     if (posted && Active() && d->PlaceNear(slot) < 0) DoAfter(Event::Scroll); // the filter hides it now
     return posted;
 }
@@ -127,6 +129,7 @@ bool DataSet::Cancel()
 
 bool DataSet::Delete()
 {
+    d->last = {};
     if (state_ == DataSetState::Insert) return Cancel();
     if (!Active() || RecordCount() == 0) throw Error(QStringLiteral("Cannot perform this operation on an empty dataset"));
     if (!CanModify()) throw ReadOnlySet();
@@ -153,7 +156,14 @@ bool DataSet::Delete()
         throw;
     }
     if (!deleted && before.deletedFrom >= 0) d->Undo(before);
+    if (deleted) d->last = std::move(before);
     return deleted;
+}
+
+void DataSet::TakeBack()
+{
+    Private::Snapshot before = std::exchange(d->last, {});
+    if (before.stored || before.deletedFrom >= 0) d->Undo(before);
 }
 
 DataSet::Private::Snapshot DataSet::Private::Take() const

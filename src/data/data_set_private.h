@@ -136,6 +136,7 @@ struct DataSet::Private {
     bool bof = true, eof = true;
     int reading = -1;
     Edit edit;
+    Snapshot last; // before the last Post or Delete
     int refusals = 0; // values that OnValidate refused
 
     bool holding = false; // the rows are here, not with the descendant

@@ -126,13 +126,14 @@ void FormCatalog::LoadContainers()
     const QString winning = QString(" C.cnsValid<>0 AND C.cns_otgID=(SELECT TOP 1 W.cns_otgID FROM _Containers W INNER JOIN _ObjectGroup O"
                                     " ON W.cns_otgID=O.otgID WHERE W.cnsName=C.cnsName AND W.cnsValid<>0 AND ")
         + kCountedGroup + " ORDER BY O.otgLevel)";
-    for (Rows row(GetDB().Run("SELECT C.cnsName,C.cnsType,C.cnsProperties,L.lntShortText FROM _Containers C"
+    for (Rows row(GetDB().Run("SELECT C.cnsID,C.cnsName,C.cnsType,C.cnsProperties,L.lntShortText FROM _Containers C"
                               " LEFT JOIN _LangText L ON L.lnt_obtID=5 AND L.lnt_lngID=@language AND L.lntObjectID=C.cnsID WHERE"
                  + winning,
              SessionParameters()));
          row.Next();) {
         ContainerInfo& container = containers_[row.Text("cnsName")];
         const QString properties = row.Text("cnsProperties");
+        container.id = row.Text("cnsID");
         container.name = row.Text("cnsName");
         container.caption = row["lntShortText"].IsEmpty() ? container.name : row.Text("lntShortText");
         container.type = int(row["cnsType"].ToInt());

@@ -1,10 +1,17 @@
 #include "forms/form_container.h"
 #include "core/app.h"
+#include "core/pump.h"
+#include "forms/form_storage.h"
 #include "shell/guard.h"
+#include "shell/main_form.h"
+#include <QApplication>
+#include <QScopeGuard>
+#include <QShortcut>
 #include <algorithm>
 
 namespace {
 QPointer<TfwFormContainer> activeContainer;
+const QString kActiveInnerForm = "cp_ActiveInnerForm";
 }
 
 TfwFormContainer::TfwFormContainer(const ContainerInfo& info, TfwFormCreationInfo context)
@@ -13,6 +20,7 @@ TfwFormContainer::TfwFormContainer(const ContainerInfo& info, TfwFormCreationInf
     , instance_(SetInstanceName(*this, info.name, context_.NewWindow && GetApp().GetParam(0, 4).ToBool()))
 {
     GetFormsSys().AddOpenForm(*this);
+    AddKey(*this, Qt::CTRL | Qt::Key_F6, [this] { GoToOtherPart(); });
 }
 
 TfwFormContainer::~TfwFormContainer()
@@ -64,9 +72,41 @@ void TfwFormContainer::TakeParams(const TfwParams& params, const std::vector<Tfw
 
 IfwCallerForm* TfwFormContainer::Caller() const { return dynamic_cast<IfwCallerForm*>(context_.Caller.data()); }
 
+// Who doesn't ask for a screen finds the one that was there.
 void TfwFormContainer::CallInitialization(const TfwParams& params)
 {
-    if (TfwMDIForm* const form = GetMasterForm() ? GetMasterForm() : GetActiveForm()) form->CallInitialization(params);
+    params_.SetValue(kActiveInnerForm, {});
+    params_.Assign(&params);
+    if (GetMasterForm())
+        GetMasterForm()->CallInitialization(params);
+    else
+        Guarded([this] { InitializeInnerForms(true); });
+}
+
+std::vector<TfwMDIForm*> TfwFormContainer::FormsToShow() const
+{
+    TfwMDIForm* const form = GetMasterForm() ? GetMasterForm() : GetActiveForm();
+    return form ? std::vector{form} : std::vector<TfwMDIForm*>();
+}
+
+void TfwFormContainer::ShowContainer()
+{
+    {
+        std::vector<QPointer<TfwMDIForm>> forms;
+        const auto shown = qScopeGuard([&] {
+            for (const QPointer<TfwMDIForm>& form : forms)
+                if (form) Guarded([&] { form->DoAfterShow(); });
+        });
+        for (TfwMDIForm* form : FormsToShow()) {
+            forms.push_back(form);
+            form->DoBeforeShow();
+        }
+        ShowInWorkArea();
+    }
+    FocusForm(GetActiveForm());
+    Later(this, [this] { // a menu gives the focus back to where it was
+        if (!isAncestorOf(QApplication::focusWidget())) FocusForm(GetActiveForm());
+    });
 }
 
 // Inner screens
@@ -80,7 +120,7 @@ TfwIFInfo* TfwFormContainer::FindInnerForm(const QString& formName) const
 
 TfwIFInfo* TfwFormContainer::FirstToShow() const
 {
-    const Variant name = params_.GetValue(QStringLiteral("cp_ActiveInnerForm"));
+    const Variant name = params_.GetValue(kActiveInnerForm);
     return name.IsEmpty() ? nullptr : FindInnerForm(GetForms()->ResolveAlias(name.ToText()));
 }
 
@@ -121,6 +161,63 @@ bool TfwFormContainer::InitializeInnerForm(TfwIFInfo& inner, bool repeated)
     return inner.form && inner.form->ActivateInnerForm(inner.params, repeated);
 }
 
+TfwTabSheet& TfwFormContainer::AddSheet(TfwPageControl& pages, int index)
+{
+    TfwIFInfo& inner = *inner_.at(size_t(index));
+    auto* const sheet = new TfwTabSheet;
+    sheet->Tag = index;
+    sheet->SetCaption(GetForms()->GetFormCaption(inner.registration.formName));
+    sheet->SetTabColor(inner.registration.tabColor);
+    sheet->SetPageControl(&pages);
+    inner.host = sheet;
+    return *sheet;
+}
+
+QShortcut* TfwFormContainer::AddKey(QWidget& part, const QKeySequence& keys, std::function<void()> run)
+{
+    auto* const key = new QShortcut(keys, &part);
+    key->setContext(Qt::WidgetWithChildrenShortcut);
+    connect(key, &QShortcut::activated, &part, [run = std::move(run)] { Guarded(run); });
+    return key;
+}
+
+void TfwFormContainer::FocusForm(TfwMDIForm* form)
+{
+    if (!form) return;
+    form->FocusContent();
+    form->Activate();
+}
+
+void TfwFormContainer::TellNoRight(const QString& name)
+{
+    const QString which = name.isEmpty() ? QString() : " (" + name + ')';
+    FwMessageDlg(QStringLiteral("Nemáte právo pro přístup k tomuto formuláři") + which, DialogType::Warning);
+}
+
+// What is kept
+
+IfwFormStorage& TfwFormContainer::Storage()
+{
+    if (!storage_) storage_ = std::make_unique<TfwFormStorage>(info_.name);
+    return *storage_;
+}
+
+void TfwFormContainer::RestorePlacement()
+{
+    TfwAdvancedForm::RestorePlacement();
+    if (storage_ && !info_.id.isEmpty()) storage_->LoadStore(info_.id, 0, {});
+}
+
+void TfwFormContainer::SaveContainerLayout()
+{
+    if (storage_ && !info_.id.isEmpty()) storage_->SaveStore(info_.id, 0, {});
+}
+
+void TfwFormContainer::DeleteContainerLayout()
+{
+    if (storage_ && !info_.id.isEmpty()) storage_->ResetStore(info_.id, 0, {});
+}
+
 // Life among other windows
 
 QString TfwFormContainer::GetFormName() const { return info_.name; }
@@ -137,6 +234,11 @@ void TfwFormContainer::SetActiveForm(TfwMDIForm* form) { activeForm_ = form; }
 void TfwFormContainer::ActionNotify(const QString& name, const std::any& data)
 {
     if (activeForm_) activeForm_->ActionNotify(name, data);
+}
+
+void TfwFormContainer::NotifyApplicationActivated(bool active)
+{
+    if (activeForm_) activeForm_->ApplicationActivated(active);
 }
 
 void TfwFormContainer::UpdateInnerToolbars()
@@ -178,4 +280,19 @@ void TfwFormContainer::DoClose()
         caller->ClearCalledForm(this);
         caller->SetLookupColumn(nullptr);
     }
+}
+
+// Status bar
+
+StatusText::StatusText(const QString& text)
+{
+    IfwMainForm* const main = GetMainFormIntf();
+    if (!main) return;
+    before_ = main->Status().GetStatusText();
+    main->Status().SetStatusText(text);
+}
+
+StatusText::~StatusText()
+{
+    if (IfwMainForm* const main = GetMainFormIntf()) main->Status().SetStatusText(before_);
 }

@@ -1,6 +1,9 @@
 // One window with several screens that work together, and what an inner screen asks of it.
 #pragma once
+#include "controls/page_control.h"
 #include "forms/mdi_form.h"
+
+class QShortcut;
 
 // By the container's name from GetFormContainer(screen).
 class IfwFormContainer {
@@ -60,12 +63,16 @@ public:
     const ContainerInfo& Info() const { return info_; }
     QString GetFormName() const override;
     TfwAdvancedForm& GetFrontForm() override;
-    void CallInitialization(const TfwParams& params) override; // to the master, else to the active inner screen
+    void CallInitialization(const TfwParams& params) override; // the master's data are read again, else those of what is shown
+    void RestorePlacement() override;
 
     TfwMDIForm* GetActiveForm() const { return activeForm_; }
     virtual void SetActiveForm(TfwMDIForm* form);
     virtual void ActionNotify(const QString& name, const std::any& data); // to the active inner screen
     virtual void ContainerActivated(bool /*active*/) { }
+    virtual void NotifyApplicationActivated(bool active); // to the active inner screen
+    void SaveContainerLayout(); // what the kind keeps besides the layouts of its screens
+    void DeleteContainerLayout();
     virtual TfwMDIForm* GetMasterForm() const { return nullptr; }
     virtual void RegisterInnerForm(TfwMDIForm& form); // it was made, its data aren't open yet
     virtual void UpdateInnerToolbars();
@@ -96,7 +103,8 @@ protected:
     // Opening, in this order
     virtual bool PrepareInnerForms() = 0; // gives them their places and makes the first ones; false ends the opening
     virtual bool InitializeInnerForms(bool repeated) = 0; // those shown
-    virtual void ShowContainer() { ShowInWorkArea(); }
+    virtual void ShowContainer();
+    virtual std::vector<TfwMDIForm*> FormsToShow() const; // those that hear of it before and after: the master, else the active one
     void DoClose() override;
 
     // Inner screens, in the order of their registration
@@ -107,10 +115,17 @@ protected:
     bool CreateInnerForm(TfwIFInfo& inner);
     bool InitializeInnerForm(TfwIFInfo& inner, bool repeated);
     bool IsCalledContainer() const { return context_.CallingForField; }
+    bool IsGroupIncluded(const QString& group) const;
+    TfwTabSheet& AddSheet(TfwPageControl& pages, int index); // a page for the screen of that number
+    TfwIFInfo& InnerFormOf(const TfwTabSheet& sheet) const { return *inner_.at(size_t(sheet.Tag)); }
+    virtual void GoToOtherPart() { } // Ctrl+F6
+    static void FocusForm(TfwMDIForm* form); // nothing for none
+    static QShortcut* AddKey(QWidget& part, const QKeySequence& keys, std::function<void()> run); // while the focus is in that part
+    static void TellNoRight(const QString& name = {}); // none may be shown, or that one
+    IfwFormStorage& Storage(); // what is added here is kept with the container
 
 private:
     void TakeParams(const TfwParams& params, const std::vector<TfwParams>& paramSets);
-    bool IsGroupIncluded(const QString& group) const;
     bool ActsAsCalledForm(const TfwIFInfo& inner) const;
     IfwCallerForm* Caller() const;
 
@@ -121,4 +136,16 @@ private:
     QPointer<TfwMDIForm> activeForm_;
     QPointer<DataSet> masterDataSet_;
     TfwProperties params_;
+    std::unique_ptr<TfwFormStorage> storage_; // none: this kind keeps nothing
+};
+
+// A text in the status bar for as long as it lives.
+class StatusText {
+public:
+    explicit StatusText(const QString& text);
+    ~StatusText();
+    StatusText(const StatusText&) = delete;
+
+private:
+    QString before_;
 };

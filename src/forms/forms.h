@@ -15,12 +15,14 @@ class IfwFormParamsHandler;
 class TfwAdvancedForm;
 class TfwDataSet;
 class TfwEditForm;
+class TfwEntityExtender;
 class TfwGrid;
 class TfwGridColumn;
 class TfwGridDataController;
 class TfwGridView;
 class TfwMDIForm;
 class TfwModalForm;
+class TfwPageControl;
 struct FormCreation;
 struct TfwStyle;
 enum class TranslatedTexts; // translation.h
@@ -103,6 +105,13 @@ public:
     virtual bool ShowRowTranslationPanel(TfwGridDataController& rows, int objectType, TranslatedTexts shown, const QString& keyField) = 0;
     virtual bool GetItemRepositoryText(const QString& code, int language, QString& text) = 0;
     virtual QStringList ListRepositoryItemColumns(const QString& formID) = 0; // grid and field name in one
+
+    // Fields of one's own on the records of `owner`: of one extension, filling `parent` (nullptr: there is none of that name); or of all
+    // extensions of an entity, a page each.
+    virtual TfwEntityExtender* CreateEntityExtender(QWidget& parent, TfwDataSet& owner, const QString& name) = 0;
+    virtual std::vector<TfwEntityExtender*> CreateEntityExtenderPages(TfwPageControl& pages, TfwDataSet& owner, int entity) = 0;
+    // Who made the current record and who changed it last.
+    virtual QWidget* CreateEntityRowInfoPanel(QWidget& parent, TfwDataSet& master) = 0;
 
     // All grids look and behave alike; see grid_defaults.h.
     virtual void SetupEditGrid(QWidget& grid) = 0;

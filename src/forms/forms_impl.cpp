@@ -3,8 +3,10 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "forms/dock_container.h"
 #include "forms/grid_menus.h"
 #include "forms/master_detail.h"
+#include "forms/paged_container.h"
 #include "forms/single_grid.h"
 #include "forms/system_info.h"
 #include "forms/toolbar_proxy.h"
@@ -24,6 +26,12 @@ template <typename Class> void CheckClass(const Class& create, const QString& na
 {
     if (!create) throw Error(QStringLiteral("Form %1 have to be class of %2 !").arg(name, QLatin1StringView(base)));
 }
+
+template <typename Container> TfwFormContainer* MakeContainer(const ContainerInfo& info, const TfwFormCreationInfo& context)
+{
+    return new Container(info, context);
+}
+
 }
 
 IfwFormsSys& GetFormsSys() { return dynamic_cast<IfwFormsSys&>(*GetForms()); }
@@ -78,9 +86,10 @@ void TfwFormsImpl::LoadFormRegistry()
     RegisterViewerClass<TfrmViewer>(QStringLiteral("TfrmViewer"));
     AddViewerClass(
         QStringLiteral("TfrmSingleGrid"), [](const FormCreation& creation) -> TfwMDIForm* { return new TfrmSingleGrid(creation); });
-    constexpr int kMasterAndDetails = 1;
-    AddContainerClass(kMasterAndDetails,
-        [](const ContainerInfo& info, const TfwFormCreationInfo& context) { return new TfrmMasterDetailContainer(info, context); });
+    AddContainerClass(1, MakeContainer<TfrmMasterDetailContainer>);
+    AddContainerClass(2, MakeContainer<TfrmComboContainer>);
+    AddContainerClass(3, MakeContainer<TfrmPaginalContainer>);
+    AddContainerClass(4, MakeContainer<TfrmDockContainer>);
 }
 
 void TfwFormsImpl::ClearRegistry()
@@ -207,6 +216,15 @@ void TfwFormsImpl::EndWindowLock()
 }
 
 IfwScreen* TfwFormsImpl::GetActiveMDIForm() { return ::GetActiveMDIForm(); }
+
+void TfwFormsImpl::ApplicationActivated(bool active)
+{
+    TfwMDIForm* const form = ::GetActiveMDIForm();
+    if (form && form->Container())
+        form->Container()->NotifyApplicationActivated(active);
+    else if (form)
+        form->ApplicationActivated(active);
+}
 
 bool TfwFormsImpl::SendApplicationNotify(const QString& application, const QString& name, const TfwParams& params)
 {

@@ -44,6 +44,9 @@ public:
     bool ShowRowTranslationPanel(TfwGridDataController& rows, int objectType, TranslatedTexts shown, const QString& keyField) override;
     bool GetItemRepositoryText(const QString& code, int language, QString& text) override;
     QStringList ListRepositoryItemColumns(const QString& formID) override;
+    TfwEntityExtender* CreateEntityExtender(QWidget& parent, TfwDataSet& owner, const QString& name) override;
+    std::vector<TfwEntityExtender*> CreateEntityExtenderPages(TfwPageControl& pages, TfwDataSet& owner, int entity) override;
+    QWidget* CreateEntityRowInfoPanel(QWidget& parent, TfwDataSet& master) override;
     void SetupEditGrid(QWidget& grid) override;
     void SetupBrowseGrid(QWidget& grid) override;
     void ApplyGridDefaults(QWidget& grid) override;
@@ -74,6 +77,7 @@ public:
     void LoadFormRegistry() override;
     void ClearRegistry() override;
     IfwScreen* GetActiveMDIForm() override;
+    void ApplicationActivated(bool active) override;
     bool HasForm(const QString& name) override;
     bool IsContainer(const QString& name) const override { return catalog_.FindContainer(name); }
     void OpenForm(const QString& name, bool newWindow) override;

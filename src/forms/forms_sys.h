@@ -41,7 +41,7 @@ struct InnerFormInfo {
 };
 
 struct ContainerInfo {
-    QString name, caption;
+    QString id, name, caption; // id: cnsID, under which its layout is kept
     int type = 0; // 1 master and details, 2 combo, 3 pages, 4 docking; 0: not stored
     bool hideSinglePage = false, usePages = false;
     int refreshTimer = 0, fixedTabWidth = 0;

@@ -116,7 +116,7 @@ TfwMemDSFilter::TfwMemDSFilter(FilterKind kind, TfwGridColumn& column, const QSt
     if (!CanFilterBy(field, nullptr)) throw Error(QStringLiteral("Podle tohoto typu nelze zatím filtrovat."));
     const bool isTyped = kind == FilterKind::MatchLoaded || kind == FilterKind::NotMatchLoaded;
     const bool negative = kind == FilterKind::NotEqual || kind == FilterKind::NotMatchLoaded;
-    const QString name = field.Name();
+    const QString name = field_ = field.Name();
     if (field.Type() == FieldType::Boolean) {
         accepts_ = [name, wanted = field.Value().ToBool() != negative](const DataSet& record) {
             return record.Value(name).ToBool() == wanted; // nothing counts as no

@@ -18,9 +18,10 @@ public:
     // the user.
     TfwMemDSFilter(FilterKind kind, TfwGridColumn& column, const QString& typed = {});
     const QString& Notice() const { return notice_; } // what the user has to know of it
-    bool operator()(const DataSet& record) const { return accepts_(record); }
+    bool operator()(const DataSet& record) const { return !record.FindField(field_) || accepts_(record); } // it may have others now
 
 private:
+    QString field_;
     std::function<bool(const DataSet&)> accepts_;
     QString notice_;
 };

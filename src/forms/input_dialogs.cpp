@@ -6,6 +6,7 @@
 #include "forms/modal_form.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 
@@ -60,6 +61,8 @@ public:
             if (auto* line = qobject_cast<QLineEdit*>(edit.Input())) line->setCursorPosition(int(line->text().size()) - 1);
         };
     }
+    // It corrects what is searched in the open list, and is of no use without one.
+    void SwallowBackspace() { editor_->Input()->installEventFilter(this); }
     bool AppliesFormMetadata() const override { return false; }
     bool HandlesEnterKey() const override { return !confirmsWithEnter_; }
 
@@ -70,6 +73,11 @@ private:
         button->setObjectName(name);
         button->setMinimumWidth(84);
         return button;
+    }
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        const bool isBackspace = event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Backspace;
+        return (isBackspace && !editor_->DroppedDown()) || TfwModalForm::eventFilter(watched, event);
     }
     void Confirm()
     {
@@ -88,12 +96,16 @@ QString NumberPattern(int decimals) { return decimals > 0 ? "0." + QString(decim
 
 bool InputListIndexDlg(const QString& caption, const QString& prompt, const QStringList& items, int& index)
 {
-    TfrmComboSel dialog(caption, prompt, Choice(kEditorName, {}, items));
-    if (index >= 0 && index < items.size()) dialog.Editor().SetEditValue(items[index]);
-    if (!dialog.Execute()) return false;
-    const int chosen = int(items.indexOf(dialog.Editor().EditValue().ToText()));
-    if (chosen >= 0) index = chosen;
-    return chosen >= 0;
+    const Node editor = Edit("TfwImageComboBoxProperties", kEditorName, {}).With([&](QWidget& combo) { // by number: texts may be the same
+        std::vector<ImageComboItem> rows;
+        for (const QString& item : items) rows.push_back({int(rows.size()), item});
+        dynamic_cast<TfwImageComboBox&>(combo).GetProperties().Items = rows;
+    });
+    TfrmComboSel dialog(caption, prompt, editor);
+    if (index >= 0 && index < items.size()) dialog.Editor().SetEditValue(index);
+    if (!dialog.Execute() || dialog.Editor().EditValue().IsNull()) return false;
+    index = int(dialog.Editor().EditValue().ToInt());
+    return true;
 }
 
 bool InputListTextDlg(const QString& caption, const QString& prompt, const QStringList& items, QString& text)
@@ -108,8 +120,8 @@ bool InputListTextDlg(const QString& caption, const QString& prompt, const QStri
     return true;
 }
 
-bool InputSelectDlg(
-    const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField, Variant& key)
+bool InputSelectDlg(const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField,
+    Variant& key, QString* text)
 {
     TfwDataSet rows(sql, {.keyField = keyField, .editable = false});
     rows.Refresh();
@@ -117,8 +129,10 @@ bool InputSelectDlg(
     source.SetDataSet(&rows.GetDataSet());
     TfrmComboSel dialog(caption, prompt, Lookup(kEditorName, {}, "rows", keyField, shownField), [&](const QString&) { return &source; });
     dialog.Editor().SetEditValue(key);
+    dialog.SwallowBackspace();
     if (!dialog.Execute() || dialog.Editor().EditValue().IsNull()) return false;
     key = dialog.Editor().EditValue();
+    if (text) *text = dialog.Editor().Text();
     return true;
 }
 
@@ -128,7 +142,7 @@ bool InputDateDlg(
     const Node editor = Date(kEditorName, {});
     TfrmComboSel dialog(caption, prompt, flags & kWithTime ? editor.Set("SaveTime", true).Set("ShowTime", true) : editor);
     dialog.Editor().SetEditValue(value);
-    dialog.RequireValue();
+    if (flags & kRequired) dialog.RequireValue();
     dialog.Validate = validate;
     if (!dialog.Execute()) return false;
     value = dialog.Editor().EditValue();
@@ -151,7 +165,7 @@ bool InputTextDlg(const QString& caption, const QString& prompt, QString& text, 
 bool InputNumberDlg(const QString& caption, const QString& prompt, int decimals, Variant& value)
 {
     const QString pattern = NumberPattern(decimals);
-    TfrmComboSel dialog(caption, prompt, Number(kEditorName, {}, decimals).Format(pattern));
+    TfrmComboSel dialog(caption, prompt, Number(kEditorName, {}, decimals).Format(pattern).Set("EditFormat", pattern));
     dialog.Editor().SetEditValue(value);
     if (!dialog.Execute()) return false;
     value = dialog.Editor().EditValue();

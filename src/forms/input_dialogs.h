@@ -4,15 +4,19 @@
 #include <QStringList>
 #include <functional>
 
-enum InputTextFlags { kHideOK = 1 << 0, kRequired = 1 << 1, kConfirmsWithEnter = 1 << 2 };
-inline constexpr unsigned kWithTime = 1 << 4; // of InputDateDlg
+enum InputFlags : unsigned {
+    kHideOK = 1 << 0, // texts
+    kRequired = 1 << 1, // texts and dates
+    kConfirmsWithEnter = 1 << 2, // texts
+    kWithTime = 1 << 4 // dates
+};
 
 bool InputListIndexDlg(const QString& caption, const QString& prompt, const QStringList& items, int& index);
 bool InputListTextDlg(const QString& caption, const QString& prompt, const QStringList& items, QString& text); // also another text
-// A row of the query: its key comes back. A key that is given stands there at first.
-bool InputSelectDlg(
-    const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField, Variant& key);
-// `validate` may refuse the value, and tells the user why.
+// A row of the query: its key comes back, and on demand its text. A key that is given stands there at first.
+bool InputSelectDlg(const QString& caption, const QString& prompt, const QString& sql, const QString& keyField, const QString& shownField,
+    Variant& key, QString* text = nullptr);
+// Null for an emptied date. `validate` may refuse the value, and tells the user why.
 bool InputDateDlg(const QString& caption, const QString& prompt, Variant& value, const std::function<bool(const Variant&)>& validate = {},
     unsigned flags = 0);
 bool InputTextDlg(const QString& caption, const QString& prompt, QString& text, unsigned flags = 0, const QString& mask = {});

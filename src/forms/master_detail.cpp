@@ -18,13 +18,6 @@ constexpr int kLeastMasterHeight = 50;
 constexpr char kMasterHeight[] = "MasterHeight";
 constexpr QLatin1StringView kAfterMasterSeek("fc_AfterMasterSeek");
 
-void FocusForm(TfwMDIForm* form)
-{
-    if (!form) return;
-    form->FocusContent();
-    form->Activate();
-}
-
 }
 
 TfrmMasterDetailContainer::TfrmMasterDetailContainer(const ContainerInfo& info, TfwFormCreationInfo context)
@@ -50,9 +43,6 @@ TfrmMasterDetailContainer::TfrmMasterDetailContainer(const ContainerInfo& info, 
     topRow->addWidget(views_);
     topRow->addStretch();
     details_->JoinsInnerPages = true;
-    auto* const otherPart = new QShortcut(QKeySequence(Qt::CTRL | Qt::Key_F6), this);
-    otherPart->setContext(Qt::WidgetWithChildrenShortcut);
-    connect(otherPart, &QShortcut::activated, this, [this] { Guarded([this] { GoToOtherPart(); }); });
     splitter_->setOrientation(Qt::Vertical);
     splitter_->setChildrenCollapsible(false);
     splitter_->OnMoved = [this](TfwSplitter&) { masterHeight_ = masters_->height(); };
@@ -66,19 +56,6 @@ TfrmMasterDetailContainer::TfrmMasterDetailContainer(const ContainerInfo& info, 
 }
 
 // Opening
-
-TfwTabSheet& TfrmMasterDetailContainer::AddSheet(TfwPageControl& pages, int index)
-{
-    TfwIFInfo& inner = *InnerForms().at(size_t(index));
-    auto* const sheet = new TfwTabSheet;
-    sheet->Tag = index;
-    sheet->SetCaption(GetForms()->GetFormCaption(inner.registration.formName));
-    sheet->SetTabColor(inner.registration.tabColor);
-    const QScopedValueRollback quiet(switching_, true);
-    sheet->SetPageControl(&pages);
-    inner.host = sheet;
-    return *sheet;
-}
 
 // Several masters are offered only when all of them are viewers.
 void TfrmMasterDetailContainer::BuildMasterViews()
@@ -116,13 +93,13 @@ bool TfrmMasterDetailContainer::PrepareInnerForms()
     const bool usePages = Params().GetValue(QStringLiteral("_UsePages_")).ToBool();
     const bool hideSinglePage = Params().GetValue(QStringLiteral("_HideSinglePage_")).ToBool();
     top_->setVisible(!usePages);
+    masters_->SetTabWidth(int(Params().GetValue(QStringLiteral("_FixedTabWidth_")).ToInt()));
     masters_->SetHideTabs(!usePages || (hideSinglePage && masters_->PageCount() == 1));
 
     TfwIFInfo* first = FirstToShow();
     const bool refused = first && first->registration.isMaster && !first->host;
     if (masters_->PageCount() == 0 || refused) {
-        const QString name = refused ? " (" + Params().GetValue(QStringLiteral("cp_ActiveInnerForm")).ToText() + ')' : QString();
-        FwMessageDlg(QStringLiteral("Nemáte právo pro přístup k tomuto formuláři") + name, DialogType::Warning);
+        TellNoRight(refused ? Params().GetValue(QStringLiteral("cp_ActiveInnerForm")).ToText() : QString());
         return false;
     }
     if (!first || !first->registration.isMaster) first = &InnerFormOf(*masters_->GetPage(0));
@@ -160,19 +137,8 @@ bool TfrmMasterDetailContainer::InitializeInnerForms(bool repeated)
 
 void TfrmMasterDetailContainer::ShowContainer()
 {
-    {
-        const QPointer<TfwMDIForm> master = GetMasterForm();
-        master->DoBeforeShow();
-        const auto shown = qScopeGuard([&] {
-            if (master) Guarded([&] { master->DoAfterShow(); });
-        });
-        TfwFormContainer::ShowContainer();
-    }
+    TfwFormContainer::ShowContainer();
     ApplyMasterHeight(); // now its page says what it needs
-    FocusForm(GetActiveForm());
-    Later(this, [this] { // a menu gives the focus back to where it was
-        if (!isAncestorOf(QApplication::focusWidget())) FocusForm(GetActiveForm());
-    });
 }
 
 // Masters
@@ -365,12 +331,7 @@ void TfrmMasterDetailContainer::GoToOtherPart()
 void TfrmMasterDetailContainer::EditSheetOpening(Variant&)
 {
     if (!detailsBuilt_) {
-        IfwMainForm* const main = GetMainFormIntf();
-        const QString before = main ? main->Status().GetStatusText() : QString();
-        if (main) main->Status().SetStatusText(QStringLiteral("Načítám seznam záložek..."));
-        const auto done = qScopeGuard([&] {
-            if (main) main->Status().SetStatusText(before);
-        });
+        const StatusText status(QStringLiteral("Načítám seznam záložek..."));
         BuildDetailPages();
     }
     detailOpen_ = detail_ && OpenDetail(*detail_);

@@ -40,6 +40,7 @@ protected:
     bool InitializeInnerForms(bool repeated) override;
     void ShowContainer() override;
     void DoClose() override;
+    void GoToOtherPart() override;
     void resizeEvent(QResizeEvent* event) override;
 
 private:
@@ -47,8 +48,6 @@ private:
     bool SelectMasterView(TfwIFInfo& view, bool initialise);
     void ChooseMasterView();
     bool HasViewerMaster() const; // its details are there only while it shows a record
-    TfwIFInfo& InnerFormOf(const TfwTabSheet& sheet) const { return *InnerForms().at(size_t(sheet.Tag)); }
-    TfwTabSheet& AddSheet(TfwPageControl& pages, int index);
 
     void HoldMasterForDetails();
     void BuildDetailPages();
@@ -56,7 +55,6 @@ private:
     bool DetailPageChanging(TfwTabSheet& next);
     TfwMDIForm* ShownDetail() const;
     void ReloadDetail();
-    void GoToOtherPart();
     void FollowMasterState();
     void FollowMasterPages();
     void ApplyMasterHeight();

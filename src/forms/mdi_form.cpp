@@ -362,6 +362,12 @@ bool TfwMDIForm::CheckPendingChanges(bool canStay)
     return settled;
 }
 
+bool TfwMDIForm::HasUnsavedInput() const
+{
+    const auto isEdited = [](const auto& owner) { return owner->GetDataSet() && owner->GetDataSet()->IsEditing(); };
+    return std::ranges::any_of(ToolBars(), isEdited) || std::ranges::any_of(DescendantsOf<DataSource>(*this), isEdited);
+}
+
 bool TfwMDIForm::CloseQuery() { return !waits_ && !activating && CheckPendingChanges(true); }
 
 void TfwMDIForm::DoClose()

@@ -44,6 +44,7 @@ public:
     virtual bool ViewerFlag() const { return false; } // the record page is in front
     // Saves or gives up what is unsaved, as the user says. `canStay`: he may also go back to it. False: he stays, or it was refused.
     virtual bool CheckPendingChanges(bool canStay);
+    virtual bool HasUnsavedInput() const; // also what is just being typed
 
     // Records. The defaults act on the data set of the main grid.
     void NewRecord() override;
@@ -60,6 +61,7 @@ public:
     void CollapseAll() override;
     void RefreshForm() override;
     virtual bool RefreshData(bool soft); // soft: only the current record
+    virtual void RefreshUnasked(); // by a timer: what is typed or selected, the current row and the scrolling stay
     virtual bool LocateKey(const Variant& key);
     virtual bool IsInserting() const;
     virtual bool IsEditing() const;

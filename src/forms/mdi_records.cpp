@@ -146,6 +146,14 @@ bool TfwMDIForm::RefreshData(bool soft)
     return true;
 }
 
+void TfwMDIForm::RefreshUnasked()
+{
+    const auto hasSelection = [](const TfwGridView* view) { return view->DataController.SelectedCount() > 1; };
+    if (HasUnsavedInput() || (MainList() && std::ranges::any_of(MainList()->GetViews(), hasSelection))) return;
+    const std::function<void()> restorePosition = SavePosition();
+    if (RefreshData(false)) restorePosition();
+}
+
 bool TfwMDIForm::LocateKey(const Variant& key)
 {
     const TfwDataSet* const main = DataSetToFwDataSet(GetDataSet());

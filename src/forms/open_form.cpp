@@ -126,7 +126,7 @@ bool TfwFormsImpl::OpenContainer(
         Tell(QStringLiteral("Kontejner '%1' je prázdný."), name);
         return false;
     }
-    if (!creationInfo_.NewWindow && ComeForward(container->name, {})) return false;
+    if (!creationInfo_.NewWindow && ComeForward(container->name, params)) return false;
 
     TfwParams all;
     all.Assign(&params);

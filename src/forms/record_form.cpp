@@ -3,6 +3,7 @@
 #include "controls/page_control.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "forms/entity_extender.h"
 #include <QVBoxLayout>
 
 TfwRecordForm::~TfwRecordForm()
@@ -31,16 +32,24 @@ bool TfwRecordForm::InitEditForm()
         column->addLayout(row);
     }
     const std::vector<Node> pages = MakePages();
-    if (pages.size() == 1)
+    if (pages.size() == 1 && !Entity())
         column->addWidget(builder.Build(pages[0], this));
     else {
         auto* const control = new TfwPageControl(this);
         builder.AddPages(pages, *control);
+        if (Entity()) AddExtenders(*control);
         column->addWidget(control);
         pages_ = control;
     }
     if (QWidget* const details = MakeDetails()) column->addWidget(details, 1);
     return TfwEditForm::InitEditForm();
+}
+
+void TfwRecordForm::AddExtenders(TfwPageControl& pages)
+{
+    extenders_ = GetForms()->CreateEntityExtenderPages(pages, *dataSet_, Entity());
+    for (TfwEntityExtender* extender : extenders_) refusedOfExtenders_.emplace_back(*this).SetSource(&extender->Source());
+    pages.SetHideTabs(pages.PageCount() == 1);
 }
 
 bool TfwRecordForm::Open(const TfwParams& params, const Variant& key)
@@ -94,7 +103,11 @@ void TfwRecordForm::FocusField(const Field& field)
 
 bool TfwRecordForm::DeleteRecord(const TfwParams& params) { return !LoadRecord(params) || Data().Delete(); }
 
-void TfwRecordForm::SetReadOnly(bool readOnly) { SetDataSourceReadOnly(source_, readOnly); }
+void TfwRecordForm::SetReadOnly(bool readOnly)
+{
+    SetDataSourceReadOnly(source_, readOnly);
+    for (TfwEntityExtender* extender : extenders_) SetDataSourceReadOnly(extender->Source(), readOnly);
+}
 
 void TfwRecordForm::SaveDefValues() { DefValues().SaveDefaults(Data(), {}, {}, '/' + dataSet_->GetKeyField() + '/'); }
 

@@ -11,6 +11,7 @@
 #include "controls/form_builder.h"
 #include "core/fw_data_set.h"
 #include "forms/edit_form.h"
+#include <deque>
 
 class TfwRecordForm : public TfwEditForm {
 public:
@@ -46,6 +47,7 @@ protected:
     virtual std::vector<Node> MakePages() = 0; // a single one has no tab
     virtual std::vector<Node> MakeHead() { return {}; } // controls in a row above the pages
     virtual QWidget* MakeDetails() { return nullptr; } // lists below them, which take the rest of the room
+    virtual int Entity() const { return 0; } // eit_entID: companies add fields of their own to its records
     virtual DataSource* FindSource(const QString&) { return nullptr; } // lists of lookup editors, by the name that nodes give them
     virtual void FillNewRecord(const TfwParams&) { } // after the default values
 
@@ -65,9 +67,12 @@ private:
         TfwRecordForm& form;
     };
     void FocusField(const Field& field); // its editor, on its page
+    void AddExtenders(TfwPageControl& pages);
     bool Open(const TfwParams& params, const Variant& key);
     std::unique_ptr<TfwDataSet> dataSet_;
     DataSource source_{this};
     RefusedField refused_{*this};
+    std::vector<TfwEntityExtender*> extenders_; // pages with fields of one's own
+    std::deque<RefusedField> refusedOfExtenders_;
     QWidget* pages_ = this; // without the row above them
 };

@@ -64,6 +64,7 @@ bool TfrmSingleGrid::InitForm(const TfwParams& params)
     View().DataController.KeyFieldNames = dataSet_->GetKeyField();
     View().DataController.CreateAllItems([this](TfwGridColumn& column) { SetUpLookup(column); });
     RegisterGrids({grid_});
+    if (params.GetValue("cp_EnableDragDrop").ToBool()) grid_->Site()->DragMode = RowDragMode::Automatic;
     View().OptionsData.Appending = !dataSet_->InsertForbidden;
     View().OnFocusedRecordChanged = [this](TfwGridView&) { Guarded([this] { FocusedRecordChanged(); }); };
     return true;
@@ -110,7 +111,9 @@ void TfrmSingleGrid::SetUpLookup(TfwGridColumn& column)
 
 void TfrmSingleGrid::LookupEditing(TfwGridColumn& column, bool active)
 {
-    if (active && column.GetField()) GetTools().RefreshLookupDataSet(*column.GetField());
+    if (!column.GetField()) return;
+    if (dataSet_->PrepareLookup) dataSet_->PrepareLookup(column.FieldName(), active);
+    if (active) GetTools().RefreshLookupDataSet(*column.GetField());
 }
 
 bool TfrmSingleGrid::AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check)

@@ -1,7 +1,7 @@
 #include "forms/toolbar_proxy.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "forms/mdi_form.h"
+#include "forms/form_container.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include "shell/main_form.h"
@@ -51,6 +51,14 @@ TfwToolBarProxy::TfwToolBarProxy(TfwMDIForm& form, QWidget& parent, bool seconda
         Show(name, true);
     int kind = 0;
     for (const char* name : kExportActions) Handle(name, [this, kind = kind++] { Export(kind); });
+    Handle(QStringLiteral("actSaveLayout"), [this] {
+        form_.SaveLayout();
+        if (form_.Container()) form_.Container()->SaveContainerLayout();
+    });
+    Handle(QStringLiteral("actDeleteLayout"), [this] {
+        form_.DeleteLayout();
+        if (form_.Container()) form_.Container()->DeleteContainerLayout();
+    });
     Handle(QStringLiteral("actGridFormSwitch"), [this] { form_.SwitchPage(formPageShown_ ? 0 : 1); });
 
     bar_->setIconSize({16, 16});

@@ -50,6 +50,7 @@ public:
     void ViewerHook() override;
     bool ViewerFlag() const override { return pages_ && pages_->GetActivePage() == editPage_; }
     bool CheckPendingChanges(bool canStay) override;
+    bool HasUnsavedInput() const override { return HasPendingChanges() || TfwMDIForm::HasUnsavedInput(); }
 
     void SwitchPage(int page) override;
     void NewRecord() override { AddRecord(false); }
@@ -63,6 +64,7 @@ public:
     void CollapseAll() override;
     void RefreshForm() override;
     bool RefreshData(bool soft) override;
+    void RefreshUnasked() override;
     bool LocateKey(const Variant& key) override;
     bool IsInserting() const override;
     bool IsEditing() const override;

@@ -92,7 +92,9 @@ bool TfrmBaseDnDViewer::InitForm(const TfwParams& params)
     dragState_ = ActionOf(&state);
     if (dragState_) dynamic_cast<TfwToolBarProxy&>(ToolBar()).Widget().addAction(dragState_);
     Tree().OnStartDrag = [this](TfwCustomTreeList&) { StartDrag(); };
-    Tree().OnDragOver = [this](QObject*, TfwTreeListNode target) { return CanDropOn(target); };
+    Tree().OnDragOver = [this](QObject* source, TfwTreeListNode target) {
+        return dragInfo && dragInfo->source && source == &dragInfo->source->Tree() && CanDropOn(target);
+    };
     Tree().OnDragDrop = [this](QObject*, TfwTreeListNode target, const QPoint& at) {
         ShowDropMenu(target, at);
         return true;
@@ -102,7 +104,7 @@ bool TfrmBaseDnDViewer::InitForm(const TfwParams& params)
 
 void TfrmBaseDnDViewer::SetDragging(bool on)
 {
-    Tree().DragMode = on ? TreeDragMode::Automatic : TreeDragMode::Manual;
+    Tree().DragMode = on ? RowDragMode::Automatic : RowDragMode::Manual;
     UpdateToolbar();
 }
 
@@ -112,7 +114,7 @@ void TfrmBaseDnDViewer::UpdateActionStates()
     IfwAction* const state = IsTreeViewer() ? ToolBar().FindAction(QStringLiteral("actDragAndDropState")) : nullptr;
     if (!state) return;
     state->SetEnabled(!ToolBar().IsReadOnly());
-    state->SetChecked(Tree().DragMode == TreeDragMode::Automatic);
+    state->SetChecked(Tree().DragMode == RowDragMode::Automatic);
 }
 
 void TfrmBaseDnDViewer::TreeStateChanged()
@@ -124,7 +126,7 @@ void TfrmBaseDnDViewer::TreeStateChanged()
 bool TfrmBaseDnDViewer::HandleNotification(const QString& name, const std::any& data)
 {
     if (name != "actDragAndDropState" || !IsTreeViewer()) return TfrmBaseMassUpdateViewer::HandleNotification(name, data);
-    SetDragging(Tree().DragMode == TreeDragMode::Manual);
+    SetDragging(Tree().DragMode == RowDragMode::Manual);
     Tree().MakeFocusVisible();
     return true;
 }

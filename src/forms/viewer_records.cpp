@@ -362,6 +362,14 @@ bool TfwViewer::RefreshData(bool soft)
     return true;
 }
 
+// When somebody else deleted the record that is shown, the list comes back: nobody may type into the next one by mistake.
+void TfwViewer::RefreshUnasked()
+{
+    const Variant shown = ViewerFlag() ? GetEditForm()->GetKeyValue() : Variant();
+    TfwMDIForm::RefreshUnasked();
+    if (ViewerFlag() && !GetEditForm()->GetKeyValue().IsSame(shown)) SwitchPage(0);
+}
+
 // Toolbar
 
 void TfwViewer::UpdateActionStates()

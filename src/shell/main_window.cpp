@@ -348,7 +348,7 @@ void TfrmKorvatMain::ApplicationStateChanged(Qt::ApplicationState state)
     for (const QPointer<QWidget>& window : topmost_)
         if (window && window->windowHandle()) window->windowHandle()->setFlag(Qt::WindowStaysOnTopHint, active);
     if (active) topmost_.clear();
-    if (IfwScreen* screen = screens_->GetActiveMDIForm()) Guarded([&] { screen->ApplicationActivated(active); });
+    Guarded([&] { screens_->ApplicationActivated(active); });
 }
 
 void TfrmKorvatMain::changeEvent(QEvent* event)

@@ -28,6 +28,8 @@ struct Picture {
 #define NOTE "<rect x='1.5' y='2.5' width='13' height='7.5' rx='1' fill='$w'/><circle cx='8' cy='6.2' r='1.8' fill='$g' stroke='$g'/>"
 #define CROSS "<path stroke='$r' stroke-width='1.7' d='M10.2 10.2l4 4M14.2 10.2l-4 4'/>"
 #define PLUS "<path stroke='$g' stroke-width='1.8' d='M12 9.2v5.2M9.4 11.8h5.2'/>"
+#define LED(colour)                                                                                                                        \
+    "<circle cx='8' cy='8' r='5' fill='" colour "' stroke='" colour "'/><circle cx='6.4' cy='6.2' r='1' fill='$w' stroke='$w'/>"
 #define LINES(d) "<path stroke-width='1.4' d='" d "'/>"
 #define LETTER(d) "<path stroke-width='1.9' d='" d "'/>"
 
@@ -43,7 +45,7 @@ constexpr Picture kPictures[] = {
         "<path stroke='$r' d='M2.5 4.5h11M6 4.3V2.5h4v1.8M4 4.5l.7 9.3h6.6l.7-9.3M6.7 7v4.4M9.3 7v4.4'/>"},
     {5, "actExtFunctions", "<path fill='$y' stroke='$y' d='M9.2 1.5L4 9h3.4l-1 5.5L12 6.6H8.4z'/>"},
     {6, "actGridPage", TABLE "<path d='M1.5 7.8h13M1.5 10.7h13M5.5 5v8.5'/>"},
-    {7, "actFormPage actGridFormSwitch actFormControls",
+    {7, "actFormPage actGridFormSwitch actFormControls actFormCallRegister",
         "<rect x='1.5' y='2.5' width='13' height='11' rx='1' fill='$w'/><path d='M3.7 5.7H7M3.7 8.2H7M3.7 10.7H7'/><path stroke='$b' "
         "stroke-width='1.7' d='M8.8 5.7h3.7M8.8 8.2h3.7M8.8 10.7h3.7'/>"},
     {8, "actReturnValue", "<path stroke='$g' stroke-width='2.2' d='M2.5 8.5l3.8 4L13.5 4'/>"},
@@ -62,7 +64,7 @@ constexpr Picture kPictures[] = {
     {16, "actEditSelectAll",
         "<rect x='2' y='2' width='12' height='12' stroke-dasharray='2 1.4'/><rect x='4.6' y='4.6' width='6.8' height='6.8' fill='$b' "
         "stroke='$b'/>"},
-    {17, "actEditLangText",
+    {17, "actEditLangText actItemRepository",
         "<path stroke='$b' stroke-width='1.7' d='M1.8 12.5L5.3 3.3l3.5 9.2M3 9.6h4.6'/><path d='M10 6.5h4.5M12.2 5v1.5c0 2.6-1 4.6-2.5 "
         "5.8M10.8 9c.8 1.6 2 2.7 3.5 3.3'/>"},
     {19, "actExpand", "<rect x='2' y='2' width='12' height='12' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.7' d='M8 5v6M5 8h6'/>"},
@@ -167,7 +169,7 @@ constexpr Picture kPictures[] = {
         "<rect x='3' y='1.5' width='10' height='13' rx='1' fill='$w'/><rect x='5' y='3.5' width='6' height='2.5' fill='$b' "
         "stroke='$b'/><path stroke-width='1.7' d='M5.5 8.6v.1M8 8.6v.1M10.5 8.6v.1M5.5 11.6v.1M8 11.6v.1M10.5 11.6v.1'/>"},
     {79, "actExportsMenu", "<path fill='$w' d='M2.5 8v5.5h11V8'/><path stroke='$g' stroke-width='1.7' d='M8 10.5v-8M5 5.3l3-3 3 3'/>"},
-    {80, "actCodeListsMenu",
+    {80, "actCodeListsMenu actEntity",
         "<path fill='$w' d='M2 2.5h4.5c1 0 1.5.6 1.5 1.5v10c0-.9-.5-1.5-1.5-1.5H2zM14 2.5H9.5C8.5 2.5 8 3.1 8 4v10c0-.9.5-1.5 "
         "1.5-1.5H14z'/><path stroke='$b' d='M3.8 5.5H6M3.8 8H6M10 5.5h2.2M10 8h2.2'/>"},
     {81, "actActions", "<path fill='$w' d='M2 2.5h12v11H2z'/><path fill='$y' stroke='$y' d='M8.8 4L5.5 8.6h2.2L7 12l3.5-4.9H8.3z'/>"},
@@ -265,6 +267,7 @@ constexpr Picture kPictures[] = {
         "<rect x='5.5' y='1.5' width='5' height='4' fill='$b' stroke='$b'/><path d='M8 5.5v2.5M3.5 10.5V8h9v2.5'/><rect x='1.5' y='10.5' "
         "width='4' height='3.5' fill='$w'/><rect x='10.5' y='10.5' width='4' height='3.5' fill='$w'/>"},
     {142, "actSeznamHSPrava", PERSON "<path stroke='$y' stroke-width='1.6' d='M10.5 9.5h4v4h-4zM11.5 9.3V8a1 1 0 0 1 2 0v1.3'/>"},
+    {195, "actPrehled", TABLE "<path d='M2 8.4h12M8 4.6v3.6'/><path stroke='$b' stroke-width='1.5' d='M4 11h8'/>"},
     {143, "actEvidKDCisla", PERSON LINES("M11 5h3.5M11 8h3.5M12.5 11h2")},
     {160, "actPrikazy actPlatebniPrikaz", NOTE "<path stroke='$g' stroke-width='1.8' d='M8 12.8h6M11.8 10.6l2.4 2.2-2.4 2.2'/>"},
     {161, "actPodnikSpor", NOTE "<path stroke='$y' stroke-width='1.8' d='M9 12.4h5.5M9 14.6h5.5'/>"},
@@ -299,6 +302,11 @@ constexpr Picture kPictures[] = {
     {175, "pageWidth", SHEET "<path stroke='$b' stroke-width='1.5' d='M4.9 9.3h6.2M6.4 7.7L4.8 9.3l1.6 1.6M9.6 7.7l1.6 1.6-1.6 1.6'/>"},
     {176, "fullSize", SHEET "<path stroke='$b' stroke-width='1.4' d='M5.4 8.2l1-.9v4.5M8.3 8.4v.1M8.3 11v.1M9.8 8.2l1-.9v4.5'/>"},
     {177, "zoomPage", MAGNIFIER "<path stroke='$b' stroke-width='1.4' d='M4.5 6.8h4.6M6.8 4.5v4.6'/>"},
+
+    // Lights of the status bar
+    {190, "ledGreen", LED("$g")},
+    {191, "ledYellow", LED("$y")},
+    {192, "ledRed", LED("$r")},
 
     // Of the menus over grids
     {180, "copyRows", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$b' stroke-width='2.2' d='M2.4 8.8h11.2'/>"},

@@ -33,7 +33,7 @@ public:
     virtual void ExpandAll() { }
     virtual void CollapseAll() { }
     virtual void RefreshForm() { }
-    virtual void SaveLayout() { } // of the container round it too
+    virtual void SaveLayout() { }
     virtual void SaveLayoutTo() { }
     virtual void LoadLayout() { }
     virtual void DeleteLayout() { }
@@ -54,6 +54,7 @@ public:
     virtual void ClearRegistry() { } // before the packages go
 
     virtual IfwScreen* GetActiveMDIForm() { return nullptr; } // inside a container its active inner form
+    virtual void ApplicationActivated(bool /*active*/) { } // the user came from another program, or went there
     virtual bool IsContainer(const QString&) const { return false; }
     // `newWindow`: also when one is open already. The name may have a package code and a dot in front.
     virtual void OpenForm(const QString& name, bool newWindow);

@@ -1,67 +1,88 @@
 #include "shell/status_area.h"
-#include "base/formats.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "shell/image_list.h"
-#include <QLabel>
+#include <QPainter>
+
+namespace {
+constexpr int kRoom = 15, kRoomAbove = 4, kPictureRoom = 5;
+}
 
 TfwStatusArea::TfwStatusArea(QWidget* parent)
-    : QStatusBar(parent)
+    : TfwStatusBar(parent)
 {
     setObjectName("stbMain");
     setSizeGripEnabled(false);
-    setStyleSheet("QStatusBar::item{border:0}");
-    picture_ = AddPanel("picture", {});
-    status_ = AddPanel("status", {});
-    status_->setTextFormat(Qt::PlainText);
-    AddPanel("database", GetDB().GetServerName() + '-' + GetDB().GetDatabaseName());
-    AddPanel("user", GetApp().GetUserName());
-    date_ = AddPanel("date", {});
-    constexpr int kMinute = 60000;
-    const auto showDate = [this] { date_->setText(Formats::Current().FormatDateTime(DateTime::Now(), "ddddd")); };
-    minute_.callOnTimeout(this, showDate);
-    minute_.start(kMinute);
-    showDate();
-    ShowStatus();
+    AutoHint = true;
+    TfwStatusPanel& hint = AddPanel();
+    hint.Style = psEndEllipsis;
+    hint.HintType = htParentHint;
+    AddPanel().Style = psOwnerDraw;
+    OnDrawPanel = [this](QPainter& painter, TfwStatusPanel&, const QRect& rect) { PaintStatus(painter, rect); };
+    AddTextPanel(GetDB().GetServerName() + '-' + GetDB().GetDatabaseName(), Qt::AlignRight);
+    AddTextPanel(GetApp().GetUserName(), Qt::AlignHCenter);
+    TfwStatusPanel& clock = AddPanel();
+    clock.Style = psDateTime;
+    clock.Alignment = Qt::AlignHCenter;
+    clock.DateFormat = "ddddd";
+    Arrange();
 }
 
-QLabel* TfwStatusArea::AddPanel(const char* name, const QString& text)
+void TfwStatusArea::AddTextPanel(const QString& text, Qt::Alignment alignment)
 {
-    auto* panel = new QLabel(text, this);
-    panel->setObjectName(name);
-    panel->setTextFormat(Qt::PlainText);
-    panel->setToolTip(text);
-    const int room = fontMetrics().averageCharWidth();
-    panel->setContentsMargins(room, 2, room, 2);
-    addPermanentWidget(panel);
-    return panel;
+    TfwStatusPanel& panel = AddPanel();
+    panel.Text = text;
+    panel.Alignment = alignment;
+    panel.HintType = htTextHint;
 }
 
 void TfwStatusArea::SetStatusText(const QString& text)
 {
-    text_ = text;
-    ShowStatus();
+    Panel(kStatus).Text = text;
+    Arrange();
 }
 
 void TfwStatusArea::SetStatusImage(const TfwImageList& images, int index)
 {
     const int side = fontMetrics().height();
     image_ = images.At(index).pixmap(QSize(side, side), devicePixelRatio());
-    ShowStatus();
+    Arrange();
 }
 
-// A long text is cut, so that the hint and the other panels keep their room.
-void TfwStatusArea::ShowStatus()
+// Each panel takes what its text needs, a screen's own at most a third; the hint has the rest.
+void TfwStatusArea::Arrange()
 {
-    picture_->setPixmap(image_);
-    picture_->setVisible(!image_.isNull());
-    status_->setText(fontMetrics().elidedText(text_, Qt::ElideRight, width() / 3));
-    status_->setToolTip(text_);
-    status_->setVisible(!text_.isEmpty());
+    const auto widthOf = [this](const QString& text) { return text.isEmpty() ? 0 : fontMetrics().horizontalAdvance(text) + kRoom; };
+    const int picture = image_.isNull() ? 0 : fontMetrics().height() + kPictureRoom;
+    setMinimumHeight(fontMetrics().height() + 2 * kRoomAbove);
+    int rest = width();
+    for (int i = kStatus; i < PanelCount(); ++i) {
+        TfwStatusPanel& panel = Panel(i);
+        panel.Width = i == kStatus ? std::min(picture + widthOf(panel.Text()), width() / 3) : widthOf(panel.ShownText());
+        rest -= panel.Width();
+    }
+    Panel(kHint).Width = std::max(0, rest);
+}
+
+void TfwStatusArea::PaintStatus(QPainter& painter, const QRect& rect)
+{
+    QRect text = rect.adjusted(1, 0, -1, 0);
+    if (!image_.isNull()) {
+        const int side = fontMetrics().height();
+        painter.drawPixmap(QRect(rect.left() + kPictureRoom, rect.center().y() - side / 2, side, side), image_);
+        text.setLeft(rect.left() + kPictureRoom + side + kPictureRoom);
+    }
+    painter.drawText(text, Qt::AlignVCenter | Qt::TextSingleLine, fontMetrics().elidedText(GetStatusText(), Qt::ElideRight, text.width()));
 }
 
 void TfwStatusArea::resizeEvent(QResizeEvent* event)
 {
-    QStatusBar::resizeEvent(event);
-    ShowStatus();
+    TfwStatusBar::resizeEvent(event);
+    Arrange();
+}
+
+void TfwStatusArea::changeEvent(QEvent* event)
+{
+    TfwStatusBar::changeEvent(event);
+    if (event->type() == QEvent::FontChange && PanelCount() > 0) Arrange();
 }

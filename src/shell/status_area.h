@@ -1,26 +1,23 @@
-// The status bar: hint, a screen's own picture and text, database, user and date.
+// The main window's status bar: hint, a screen's own picture and text, database, user, date and time.
 #pragma once
 #include "shell/main_form.h"
+#include "shell/status_bar.h"
 #include <QPixmap>
-#include <QStatusBar>
-#include <QTimer>
 
-class QLabel;
-
-class TfwStatusArea : public QStatusBar, public IfwMainStatus {
+class TfwStatusArea : public TfwStatusBar, public IfwMainStatus {
 public:
     explicit TfwStatusArea(QWidget* parent);
     QPixmap GetStatusImage() const override { return image_; }
-    QString GetStatusText() const override { return text_; }
+    QString GetStatusText() const override { return Panel(kStatus).Text(); }
     void SetStatusText(const QString& text) override;
     void SetStatusImage(const TfwImageList& images, int index) override;
 
 private:
-    QLabel* AddPanel(const char* name, const QString& text);
-    void ShowStatus();
+    enum { kHint, kStatus };
+    void AddTextPanel(const QString& text, Qt::Alignment alignment);
+    void PaintStatus(QPainter& painter, const QRect& rect);
+    void Arrange();
     void resizeEvent(QResizeEvent* event) override;
-    QLabel *picture_, *status_, *date_;
+    void changeEvent(QEvent* event) override;
     QPixmap image_;
-    QString text_;
-    QTimer minute_;
 };

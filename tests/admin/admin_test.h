@@ -2,6 +2,7 @@
 #pragma once
 #include "../payroll/core/payroll_test.h"
 #include "admin/package.h"
+#include "forms/advanced_form.h"
 
 struct AdminTest : PayrollTest {
     AdminTest() { RegisterAdministrationPackage(); }

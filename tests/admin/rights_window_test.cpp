@@ -3,6 +3,7 @@
 #include "admin_test.h"
 #include "forms/forms.h"
 #include "forms/lang_text_grid.h"
+#include <QMenuBar>
 
 struct RightsWindowTest : AdminTest {
     TfrmRights& Open()
@@ -82,6 +83,10 @@ TEST_F(RightsWindowTest, AGroupGetsAListThatOthersLose)
     WorkAs("jiny", "heslo123");
     EXPECT_FALSE(GetMainFormIntf()->Actions().GetAction("actOsoby", true));
     EXPECT_FALSE(GetForms()->HasFormRight("frmOsobaViewer", true));
+    EXPECT_EQ(MenuEntries(*main->menuBar()).filter("Správa"), QStringList());
+    for (const QString& form :
+        Rows("SELECT frmName FROM _Forms WHERE frm_pkgID='ADMN' AND frmID IN (SELECT rigObjectID FROM _RightObjects)"))
+        EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form.toStdString();
 }
 
 TEST_F(RightsWindowTest, MarksSpeakOfWhatWasChosenLast)

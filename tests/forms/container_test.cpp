@@ -89,18 +89,6 @@ QStringList Promised(const QString& what)
 }
 
 struct ContainerTest : ViewerTest {
-    void StoreContainer(const QStringList& details, const QStringList& masters = {"frmList"}, const QString& properties = {})
-    {
-        GetDB().Run("DELETE FROM _Containers; DELETE FROM _ContainerRegister; DELETE FROM _LangText WHERE lntObjectID='C';"
-                    "INSERT INTO _Containers (cnsID,cnsName,cnsType,cns_otgID,cnsProperties) VALUES ('C','frmAll',1,@group,@properties)"
-                    " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (5,1029,'C','Vše')",
-            {{"group", kBaseObjectGroupID}, {"properties", properties}});
-        int order = 0;
-        for (const QString& name : masters + details)
-            GetDB().Run(
-                "INSERT INTO _ContainerRegister (ctrID,ctr_cnsID,ctrFrmName,ctrIsMaster,ctrOrder) VALUES (@name,'C',@name,@master,@order)",
-                {{"name", name}, {"master", masters.contains(name)}, {"order", ++order}});
-    }
     TfrmMasterDetailContainer* OpenContainer(const TfwParams& params = {})
     {
         if (!main) {

@@ -1,7 +1,9 @@
 // What the popup menus over lists do to their rows and sums.
 #include "forms/viewer_moves.h"
 #include "viewer_test.h"
+#include <QApplication>
 #include <QLineEdit>
+#include <QMenu>
 #include <QWidgetAction>
 
 namespace {

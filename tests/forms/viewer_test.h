@@ -10,6 +10,8 @@ public:
     using TfwRecordForm::TfwRecordForm;
     static inline QString refused; // a name that can't be saved
     static inline int undeletable = 0;
+    static inline int entity = 0;
+    int Entity() const override { return entity; }
     bool PrepareDelete(const TfwParams& params) override { return params.GetValue("ID") != undeletable; }
     bool DeleteRecord(const TfwParams& params) override
     {
@@ -38,7 +40,7 @@ struct ViewerTest : FormsTest {
     ViewerTest()
     {
         TfrmItemEdit::refused.clear();
-        TfrmItemEdit::undeletable = 0;
+        TfrmItemEdit::undeletable = TfrmItemEdit::entity = 0;
         StoreForm("frmItemEdit", "Položka");
     }
     // Answers the level's key.
@@ -52,6 +54,19 @@ struct ViewerTest : FormsTest {
                 {"above", level.above.isEmpty() ? Variant() : Variant(level.above)}, {"name", level.name}, {"type", level.type},
                 {"info", level.extInfo}});
         return id;
+    }
+    // "frmAll". Type 1: `masters` with their details; the other types make no difference.
+    void StoreContainer(const QStringList& details, const QStringList& masters = {"frmList"}, const QString& properties = {}, int type = 1)
+    {
+        GetDB().Run("DELETE FROM _Containers; DELETE FROM _ContainerRegister; DELETE FROM _LangText WHERE lntObjectID='C';"
+                    "INSERT INTO _Containers (cnsID,cnsName,cnsType,cns_otgID,cnsProperties) VALUES ('C','frmAll',@type,@group,@properties)"
+                    " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (5,1029,'C','Vše')",
+            {{"group", kBaseObjectGroupID}, {"properties", properties}, {"type", type}});
+        int order = 0;
+        for (const QString& name : masters + details)
+            GetDB().Run(
+                "INSERT INTO _ContainerRegister (ctrID,ctr_cnsID,ctrFrmName,ctrIsMaster,ctrOrder) VALUES (@name,'C',@name,@master,@order)",
+                {{"name", name}, {"master", masters.contains(name)}, {"order", ++order}});
     }
     QString StoreViewer(const Level& level, const QString& name = "frmList")
     {

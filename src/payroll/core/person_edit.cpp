@@ -11,7 +11,6 @@
 #include "payroll/core/lookups.h"
 #include "payroll/core/screen_controls.h"
 #include "payroll/registers/birth_numbers.h"
-#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QBuffer>

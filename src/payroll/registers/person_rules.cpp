@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kPersonSubject = 1, kPersonEntity = 3312; // sub_tsId, eit_entID
+constexpr int kPersonSubject = 1; // sub_tsId
 constexpr const char* kMandatory[] = {"kdoOsCis", "kdoPrijmeni", "kdoJmeno", "kdoDatNar", "kdoPohlavi"};
 constexpr const char* kNameParts[] = {"kdoPrijmeni", "kdoJmeno", "kdoTitul", "kdoTitulZa"};
 
@@ -218,6 +218,14 @@ std::vector<SqlParameter> KeysOf(const Variant& kdoId)
     if (found.sets.at(0).Rows() == 0) throw Error(QStringLiteral("Osoba nebyla nalezena."));
     return {{"id", kdoId}, {"entity", found.sets[0].At(0, 0)}};
 }
+
+// Fields that the company has added to persons.
+void DeleteExtensions(const std::vector<SqlParameter>& keys)
+{
+    const SqlResult tables = GetDB().Run("SELECT eexTableName FROM EntityExtenders WHERE eex_entID=@type", {{"type", kPersonEntity}});
+    for (const Variant& table : tables.sets.at(0).cells)
+        GetDB().Run("DELETE FROM " + GetDB().QuoteName(table.ToText()) + " WHERE ID=@entity", keys);
+}
 }
 
 PersonDeletion PreparePersonDeletion(const Variant& kdoId)
@@ -240,6 +248,7 @@ bool DeletePerson(const Variant& kdoId, const PersonDeletion& confirmed)
         if (!now.allowed || now.dependents != confirmed.dependents) return false;
         GetDB().Run("UPDATE kdOsobaId SET kdiLast=@id WHERE kdiLast<@id", {{"id", kdoId}});
         const std::vector<SqlParameter> keys = KeysOf(kdoId);
+        DeleteExtensions(keys);
         for (const Dependent& dependent : kDependents)
             GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2").arg(dependent.table, dependent.condition), keys);
         return true;

@@ -33,7 +33,11 @@ TEST_F(SavingsBank, DepositsOfAMonthAreExported)
     ASSERT_EQ(view.DataController.RecordCount(), 1);
     EXPECT_TRUE(isRed("vpaEvidCis1") && isRed("kdaCisPrac") && !isRed("vpaPen")) << "saved under another number than the job's";
 
-    const Steps user({[&] { return Shown("frmExportParams") && TypeInto("btnFileName", file) && Press("btnExport"); }});
+    const Steps user({[&] {
+        if (!TypeInto("btnFileName", file)) return false;
+        Shown("frmExportParams")->findChild<QAbstractButton*>("btnExport")->click(); // the screen has one too
+        return true;
+    }});
     EXPECT_TRUE(kit::answer("OK", [] { Press("btnExport"); }).contains("převedeno 1 záznamů"));
     QFile written(file);
     ASSERT_TRUE(written.open(QFile::ReadOnly));

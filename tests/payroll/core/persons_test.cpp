@@ -111,6 +111,7 @@ TEST_F(PayrollTest, KeysOfDeletedPersonsAreNotGivenAgain)
     const Variant first = AddPerson(7001, "Novák");
     GetDB().Run("INSERT INTO cisAdresy (adr_subId,adrMisto) SELECT subId,'Brno' FROM cisSubject WHERE sub_kdoId=@id", {{"id", first}});
     GetDB().Run("INSERT INTO kdSrazky (kds_kdoId) VALUES (@id),(@id)", {{"id", first}});
+    GetDB().Run("INSERT INTO OsobaDoplnky (ID) SELECT kdoEntityID FROM kdOsoba WHERE kdoId=@id", {{"id", first}});
     const PersonDeletion deletion = PreparePersonDeletion(first);
     EXPECT_TRUE(deletion.allowed);
     EXPECT_EQ(deletion.dependents, "\r\nSrážky/Přípočty (2)\r\nAdresy (1)");
@@ -128,9 +129,10 @@ TEST_F(PayrollTest, KeysOfDeletedPersonsAreNotGivenAgain)
     EXPECT_TRUE(DeletePerson(first, PreparePersonDeletion(first)));
     EXPECT_EQ(
         Rows(QString("SELECT (SELECT COUNT(*) FROM cisSubject WHERE sub_kdoId=@@), (SELECT COUNT(*) FROM kdSrazky WHERE kds_kdoId=@@), "
+                     "(SELECT COUNT(*) FROM OsobaDoplnky WHERE ID NOT IN (SELECT kdoEntityID FROM kdOsoba)), "
                      "(SELECT COUNT(*) FROM cisAdresy WHERE adrMisto='Brno' AND adr_subId NOT IN (SELECT subId FROM cisSubject))")
                  .replace("@@", first.ToText())),
-        QStringList("0|0|0"));
+        QStringList("0|0|0|0"));
     EXPECT_GT(AddPerson(7001, "Nováček").ToInt(), first.ToInt());
 
     EXPECT_FALSE(PreparePersonDeletion(1001).allowed); // has an employment

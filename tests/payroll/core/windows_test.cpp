@@ -328,14 +328,15 @@ TEST_F(PayrollTest, OneValueForManyRows)
 TEST_F(PayrollTest, SmallDialogsAskForOneValue)
 {
     Variant status = 1;
+    QString chosen;
     const auto choose = [&](const char* button) {
         const Steps user({[=] { return Press(button); }});
         return InputSelectDlg(
-            "Zvolit stav osoby", "Stav", "SELECT ppsId,ppsName FROM pPersonStatus ORDER BY ppsId", "ppsId", "ppsName", status);
+            "Zvolit stav osoby", "Stav", "SELECT ppsId,ppsName FROM pPersonStatus ORDER BY ppsId", "ppsId", "ppsName", status, &chosen);
     };
     EXPECT_FALSE(choose("CloseButton"));
     EXPECT_TRUE(choose("OkButton"));
-    EXPECT_EQ(status, 1);
+    EXPECT_EQ(status.ToText() + chosen, "1zaměstnanec");
     status = {};
     EXPECT_FALSE(choose("OkButton")); // nothing chosen
 
@@ -350,10 +351,42 @@ TEST_F(PayrollTest, SmallDialogsAskForOneValue)
         EXPECT_TRUE(InputTextDlg("Nový číselník", "Název", text, kRequired));
         EXPECT_EQ(text, "Číselník");
     }
+    const auto emptyEditor = [] {
+        QWidget* const edit = Shown("edValue") ? QApplication::focusWidget() : nullptr;
+        if (!edit) return false;
+        kit::key(edit, Qt::Key_A, Qt::ControlModifier);
+        kit::key(edit, Qt::Key_Delete);
+        return true;
+    };
     int number = 7;
-    const Steps user({[] { return TypeInto("edValue", "42"); }, [] { return Press("OkButton"); }});
-    EXPECT_TRUE(InputIntDlg("Počet", "Zadejte počet", number));
-    EXPECT_EQ(number, 42);
+    for (const auto& [typed, given] : {std::pair("42", 42), {"", 0}}) {
+        const Steps user({emptyEditor, [typed = typed] { return TypeInto("edValue", typed); }, [] { return Press("OkButton"); }});
+        EXPECT_TRUE(InputIntDlg("Počet", "Zadejte počet", number));
+        EXPECT_EQ(number, given);
+    }
+    Variant day = QDate(2026, 5, 1);
+    const auto empty = [&](unsigned flags) {
+        const Steps user({emptyEditor, [&] {
+                              const bool required = flags & kRequired;
+                              EXPECT_EQ(Shown<QAbstractButton>("OkButton")->isEnabled(), !required);
+                              return Press(required ? "CloseButton" : "OkButton");
+                          }});
+        return InputDateDlg("Datum", "Zadejte datum odeslání", day, {}, flags);
+    };
+    EXPECT_FALSE(empty(kRequired));
+    EXPECT_EQ(day, QDate(2026, 5, 1));
+    EXPECT_TRUE(empty(0));
+    EXPECT_TRUE(day.IsNull());
+
+    int index = -1;
+    {
+        const Steps user({[] { return Press("OkButton"); }});
+        EXPECT_FALSE(InputListIndexDlg("Banka", "Vyberte účet", {"mzdový", "mzdový"}, index));
+    }
+    index = 1;
+    const Steps user({[] { return Press("OkButton"); }});
+    EXPECT_TRUE(InputListIndexDlg("Banka", "Vyberte účet", {"mzdový", "mzdový"}, index));
+    EXPECT_EQ(index, 1);
 }
 
 // Whoever has an old value keeps seeing it; nobody can choose it any more.
