@@ -103,13 +103,12 @@ void ToggleAdministratorsRight(const QString& right)
 {
     GetDB().RunInTransaction([&] {
         Need(GetApp().IsAdmin());
-        const std::vector<SqlParameter> key = {{"right", right}};
-        const bool wasSet = GetDB().Run("SELECT rigAdmin FROM _RightObjects WHERE rigID=@right", key).sets.at(0).At(0, 0).ToBool();
+        const bool wasSet = GetDB().GetBool("SELECT rigAdmin FROM _RightObjects WHERE rigID=" + VarToQuotedStr(right));
         GetDB().Run(wasSet ? "UPDATE _RightObjects SET rigAdmin=0,rigLastUpdated=GETDATE() WHERE rigID=@right OR rigID IN (SELECT ID FROM "
                              "dbo.RightObjectGetParents(@right))"
                            : "UPDATE _RightObjects SET rigAdmin=1,rigLastUpdated=GETDATE() WHERE rigID=@right OR rigID IN (SELECT ID FROM "
                              "dbo.RightObjectGetChildren(@right))",
-            key);
+            {{"right", right}});
         return true;
     });
 }
