@@ -290,6 +290,8 @@ constexpr Picture kPictures[] = {
     {156, "folder", "<path fill='$y' fill-opacity='.35' stroke='$y' d='M1.8 13V3.2h4.4l1.6 1.9h6.4V13z'/>"},
     {151, "actStanoveniDovolene",
         "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
+    {230, "actTablesFields", DATA "<circle cx='11.5' cy='11' r='3.2' fill='$w' stroke='$g'/><path stroke='$g' d='M11.5 9.4v1.8h1.4'/>"},
+    {231, "actNumReg", SHEET "<path stroke='$b' stroke-width='1.4' d='M6.6 6v6M9.6 6v6M5 7.8h6M5 10.4h6'/>"},
 
     // Of the preview
     {170, "quickPrint",
