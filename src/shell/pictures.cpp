@@ -290,6 +290,8 @@ constexpr Picture kPictures[] = {
     {156, "folder", "<path fill='$y' fill-opacity='.35' stroke='$y' d='M1.8 13V3.2h4.4l1.6 1.9h6.4V13z'/>"},
     {151, "actStanoveniDovolene",
         "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
+    {232, "actDataSetParams", DATA "<path stroke='$b' stroke-width='1.8' d='M10 9.4c.1-2.6 4-2.5 4 0 0 1.5-2 1.5-2 2.9M12 14.6v.1'/>"},
+    {233, "actConnMan", DATA "<path stroke='$b' stroke-width='1.6' d='M9 12.4h5.6M10.8 10.2L8.6 12.4l2.2 2.2'/>"},
 
     // Of the preview
     {170, "quickPrint",
