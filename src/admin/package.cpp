@@ -4,9 +4,11 @@
 #include "admin/entity_extensions.h"
 #include "admin/holder_edit.h"
 #include "admin/metadata_lists.h"
+#include "admin/number_registers.h"
 #include "admin/right_edit.h"
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
+#include "admin/tables_screen.h"
 #include "core/app.h"
 #include "forms/forms.h"
 
@@ -14,6 +16,8 @@ void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
+    forms.RegisterMDIForm<TfrmTablesFields>("frmTablesFields");
+    forms.RegisterMDIForm<TfrmNumReg>("frmNumReg");
     forms.RegisterMDIForm<TfrmDataSetParams>("frmDataSetParams");
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");

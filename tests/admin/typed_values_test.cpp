@@ -105,8 +105,11 @@ TEST_F(TypedValuesTest, AParameterBeginsWithItsType)
 {
     auto& form = Open<TfrmDataSetParams>("frmDataSetParams", "frmDataSetParams");
     {
-        const Steps steps({[] { return TypeInto("edValue", "Ano/ne"); },
-            [] { return kit::key(Shown<CustomEdit>("edValue")->Input(), Qt::Key_Return), true; }, [] { return Press("OkButton"); }});
+        const Steps steps({[] {
+            auto* const type = Shown<CustomEdit>("edValue");
+            if (type) type->SetEditValue(2); // Ano/ne
+            return type && Press("OkButton");
+        }});
         form.NewRecord();
     }
     Type("PODROBNE");
