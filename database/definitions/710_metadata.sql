@@ -16,6 +16,8 @@ EXEC AddListColumn 'frmEntity', 'grdMaster', 'entID', 'Číslo', 'Number'
 EXEC AddListColumn 'frmEntity', 'grdMaster', 'lntShortText', 'Název', 'Name'
 EXEC AddContainer 'frmEntityContainer', 'Druhy záznamů', 'Kinds of records'
 EXEC AddContainerForm 'frmEntityContainer', 'frmEntity', @master=1
+EXEC AddForm 'frmEntityExtMan', 'Vlastní pole', 'Fields of one''s own', 'ADMN', @rights=2
+EXEC AddContainerForm 'frmEntityContainer', 'frmEntityExtMan', 100
 EXEC AddAction 'actEntity', '&Druhy záznamů', '&Kinds of records', @type=5, @extInfo='frmEntityContainer', @menu='actAdministrationMenu', @rights=2
 GO
 EXEC AddForm 'frmFormCallRegister', 'Volání formulářů z polí', 'Forms called from fields', 'ADMN', @rights=2

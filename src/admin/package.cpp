@@ -1,4 +1,5 @@
 #include "admin/package.h"
+#include "admin/entity_extensions.h"
 #include "admin/holder_edit.h"
 #include "admin/metadata_lists.h"
 #include "admin/right_edit.h"
@@ -11,6 +12,7 @@ void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
+    forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
