@@ -31,6 +31,9 @@ EXEC AddAction 'actCloseAll', 'Zavřít v&še', 'Close &all', @group=3, @system=
 EXEC AddAction 'actWindowCascade', '&Kaskádovitě', 'Ca&scade', @group=3, @system=1
 EXEC AddAction 'actWindowTileHoriz', '&Pod sebou', 'Tile &horizontally', @group=3, @system=1
 EXEC AddAction 'actWindowTileVert', '&Vedle sebe', 'Tile &vertically', @group=3, @system=1
+EXEC AddAction 'actDescribeForm', '&Lokalizovat okno', '&Localize window', @group=3, @system=1
+EXEC AddAction 'actFormMetadata', 'Zobrazit &metadata formuláře', 'Show form &metadata', @group=3, @system=1
+EXEC AddForm 'frmFormControls', 'Popis prvků formulářů', 'Description of form controls', 'ADMN', @rights=2 -- who may write it describes windows
 
 EXEC AddAction 'actSystemInfo', '&Systémové informace...', '&System information...', @group=3, @system=1
 EXEC AddAction 'actAbout', '&O programu...', '&About...', @group=3, @system=1

@@ -4,6 +4,7 @@
 #include "controls/check_box.h"
 #include "controls/virtual_db_tree.h"
 #include "core/app.h"
+#include "core/db.h"
 #include "forms/forms.h"
 #include <QBoxLayout>
 
@@ -15,6 +16,11 @@ void AddColumns(TfwGridView& view, const AdminColumns& columns)
         column.Width = shown.width;
         if (shown.editor) column.SetPropertiesClass(QString::fromLatin1(shown.editor));
     }
+}
+
+void RequireUnused(const QString& countUses, const Variant& key, const QString& why)
+{
+    if (GetDB().Run(countUses, {{"key", key}}).sets.at(0).At(0, 0).ToInt() > 0) throw Error(why);
 }
 
 void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items)

@@ -65,7 +65,8 @@ AssignmentDialog::AssignmentDialog(Contents contents)
         AddColumns(view, {{"Checked", "Právo", "Right", 110}});
         ShowAsAccess(view.Items(0));
     } else {
-        AddColumns(view, {{"Checked", "Člen", "Member", 60, "TfwCheckBoxProperties"}});
+        AddColumns(view, {{"Checked", "", "", 60, "TfwCheckBoxProperties"}});
+        view.Items(0).Caption = contents_.checkedCaption;
         view.Items(0).GetProperties().ImmediatePost = true;
     }
     AddColumns(view, contents_.columns);
@@ -85,8 +86,8 @@ AssignmentDialog::AssignmentDialog(Contents contents)
 
     auto* const buttons = new QHBoxLayout;
     buttons->addStretch(1);
-    AddButton(*buttons, *this, "btnOK", "&OK", [this] { Save(); })->setDefault(true);
-    AddButton(*buttons, *this, "btnCancel", InLanguage("&Storno", "&Cancel"), [this] { reject(); });
+    AddButton(*buttons, *this, "btnOK", contents_.okCaption, [this] { Save(); })->setDefault(true);
+    AddButton(*buttons, *this, "btnCancel", contents_.cancelCaption, [this] { reject(); });
     rows->addLayout(buttons);
     constexpr int kFrame = 60, kLines = 34;
     int width = kFrame;

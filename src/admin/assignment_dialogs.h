@@ -2,6 +2,7 @@
 // invalid row. Execute() is true after OK.
 #pragma once
 #include "admin/admin_lists.h"
+#include "base/formats.h"
 #include "controls/check_box.h"
 #include "forms/modal_form.h"
 
@@ -18,7 +19,8 @@ protected:
         QString sql; // ID, the columns, Checked, and MayChange: false for rows that are only shown
         AdminColumns columns;
         std::vector<Filter> filters;
-        bool isGranted = false; // Checked is how far a right goes, see ShowAsAccess; else whether there is a membership
+        bool isGranted = false; // Checked is how far a right goes, see ShowAsAccess; else a tick
+        QString checkedCaption = InLanguage("Člen", "Member"), okCaption = "&OK", cancelCaption = InLanguage("&Storno", "&Cancel");
         std::function<void(const QString& row, const Variant& checked)> write;
     };
     explicit AssignmentDialog(Contents contents);

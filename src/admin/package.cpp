@@ -2,9 +2,11 @@
 #include "admin/entity_extensions.h"
 #include "admin/holder_edit.h"
 #include "admin/metadata_lists.h"
+#include "admin/number_registers.h"
 #include "admin/right_edit.h"
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
+#include "admin/tables_screen.h"
 #include "core/app.h"
 #include "forms/forms.h"
 
@@ -13,6 +15,8 @@ void RegisterAdministrationForms()
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
+    forms.RegisterMDIForm<TfrmTablesFields>("frmTablesFields");
+    forms.RegisterMDIForm<TfrmNumReg>("frmNumReg");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");

@@ -9,7 +9,8 @@
 namespace {
 
 const QColor kSilver(0xC0, 0xC0, 0xC0);
-constexpr Qt::DockWidgetArea kBottom = Qt::BottomDockWidgetArea;
+// Without a central widget one area has all the room. Sizes across several areas aren't kept.
+constexpr Qt::DockWidgetArea kArea = Qt::TopDockWidgetArea;
 
 class Caption : public QWidget { // it leaves the mouse to its panel
 public:
@@ -68,6 +69,7 @@ TfwDockPanel::TfwDockPanel(const QString& name, const QString& caption)
 {
     setObjectName(name);
     setFeatures(DockWidgetMovable | DockWidgetFloatable);
+    setAllowedAreas(kArea);
     setTitleBarWidget(new Caption(this));
     setWidget(new Content);
 }
@@ -98,16 +100,13 @@ TfwDockingManager::TfwDockingManager(QWidget* parent)
     setWindowFlags(Qt::Widget);
     setContextMenuPolicy(Qt::PreventContextMenu); // it would offer to hide panels
     setDockOptions(AllowNestedDocks);
-    for (const Qt::Corner corner : {Qt::TopLeftCorner, Qt::BottomLeftCorner}) setCorner(corner, Qt::LeftDockWidgetArea);
-    for (const Qt::Corner corner : {Qt::TopRightCorner, Qt::BottomRightCorner}) setCorner(corner, Qt::RightDockWidgetArea);
 }
 
 void TfwDockingManager::AddPanel(TfwDockPanel& panel) { DockAtBottom(panel); }
 
-// Without a central widget one edge has all the room.
 void TfwDockingManager::DockAtBottom(TfwDockPanel& panel)
 {
-    addDockWidget(kBottom, &panel, Qt::Vertical);
+    addDockWidget(kArea, &panel, Qt::Vertical);
     panel.setFloating(false);
     panel.show();
 }
@@ -133,19 +132,24 @@ std::vector<TfwDockPanel*> TfwDockingManager::Panels() const
 
 void TfwDockingManager::ShowPlaces(TfwDockPanel& panel)
 {
-    const std::pair<QString, Qt::DockWidgetArea> edges[] = {
-        {InLanguage("V&levo", "&Left"), Qt::LeftDockWidgetArea},
-        {InLanguage("Na&hoře", "&Top"), Qt::TopDockWidgetArea},
-        {InLanguage("V&pravo", "&Right"), Qt::RightDockWidgetArea},
-        {InLanguage("&Dole", "&Bottom"), Qt::BottomDockWidgetArea},
+    const std::vector<TfwDockPanel*> panels = Panels();
+    const auto at = std::ranges::find(panels, &panel);
+    TfwDockPanel* const previous = at == panels.begin() ? nullptr : *std::prev(at);
+    const auto dock = [&](Qt::Orientation orientation, bool besidePrevious) {
+        panel.setFloating(false);
+        if (besidePrevious)
+            splitDockWidget(previous, &panel, orientation);
+        else
+            addDockWidget(kArea, &panel, orientation);
     };
     QMenu menu(this);
-    for (const auto& [text, area] : edges)
-        menu.addAction(text, [this, &panel, area = area] {
-            addDockWidget(area, &panel, area == Qt::BottomDockWidgetArea ? Qt::Vertical : Qt::Horizontal);
-            panel.setFloating(false);
-        });
-    menu.addAction(InLanguage("&Samostatné okno", "&Window of its own"), [&panel] { panel.setFloating(true); });
+    if (previous && !previous->isFloating()) {
+        menu.addAction(InLanguage("&Vedle předchozího", "Be&side the previous one"), [&] { dock(Qt::Horizontal, true); });
+        menu.addAction(InLanguage("&Pod předchozí", "B&elow the previous one"), [&] { dock(Qt::Vertical, true); });
+    }
+    menu.addAction(InLanguage("Vpravo &od všech", "&Right of all"), [&] { dock(Qt::Horizontal, false); });
+    menu.addAction(InLanguage("&Dole pod všemi", "&Below all"), [&] { dock(Qt::Vertical, false); });
+    menu.addAction(InLanguage("&Samostatné okno", "&Window of its own"), [&] { panel.setFloating(true); });
     menu.exec(panel.mapToGlobal(panel.titleBarWidget()->geometry().bottomLeft()));
     if (panel.OnClicked) panel.OnClicked();
 }
@@ -153,6 +157,7 @@ void TfwDockingManager::ShowPlaces(TfwDockPanel& panel)
 void TfwDockingManager::LoadLayout(const QString& text)
 {
     if (text.isEmpty()) return;
+    for (TfwDockPanel* panel : Panels()) removeDockWidget(panel);
     restoreState(QByteArray::fromBase64(text.toLatin1()));
     for (TfwDockPanel* panel : Panels())
         if (dockWidgetArea(panel) == Qt::NoDockWidgetArea && !panel->isFloating())

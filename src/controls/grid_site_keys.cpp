@@ -386,17 +386,26 @@ void TfwGridSite::contextMenuEvent(QContextMenuEvent* event)
     Try([this] { ShowMenuAtFocus(); });
 }
 
+// Where the focus is, the key does what a right click does.
 void TfwGridSite::ShowMenuAtFocus()
 {
-    if (!PopupMenu) return;
     Hit hit;
     hit.area = Hit::Area::Cell;
     hit.item = view_.Controller.FocusedItem();
     hit.record = data_.FocusedRecord();
     hit.line = data_.LineOfRow(data_.FocusedRow());
     MakeFocusVisible();
-    const QRect cell = CellRect(hit.record, hit.item);
-    PopupMenu(*this, hit, viewport()->mapToGlobal(cell.isEmpty() ? LinesArea().topLeft() : cell.bottomLeft()), true);
+    const std::vector<TfwGridColumn*> items = view_.VisibleItems();
+    const TfwGridColumn* const shown =
+        std::ranges::count(items, hit.item) || items.empty() ? hit.item : items.front(); // rows may have no cells
+    const QRect cell = CellRect(hit.record, shown);
+    const QPoint at = viewport()->mapToGlobal(cell.isEmpty() ? LinesArea().topLeft() : cell.bottomLeft());
+    if (view_.OnMouseUp) {
+        QMouseEvent click(QEvent::MouseButtonRelease, cell.center(), at, Qt::RightButton, Qt::NoButton, Qt::NoModifier);
+        view_.OnMouseUp(view_, click);
+    } else if (PopupMenu) {
+        PopupMenu(*this, hit, at, true);
+    }
 }
 
 void TfwGridSite::FocusWent(const QWidget* from, const QWidget* to)

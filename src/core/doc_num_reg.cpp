@@ -5,7 +5,7 @@
 
 namespace {
 
-QString AllRegisters()
+QString AllSeries()
 {
     return "SELECT N.*, [_LangText].* FROM _NumReg N INNER JOIN _LangText ON N.nrgID=[_LangText].lntObjectID WHERE "
            "[_LangText].lnt_obtID=23 AND "
@@ -24,18 +24,18 @@ bool HasColumn(const QString& table, const QString& column, const QString& condi
 void IfwDocNumReg::Show(const QString& sql)
 {
     const CursorGuard cursor;
-    if (!registers_) registers_ = GetDB().CreateDS();
-    registers_->SetSQL(sql);
-    registers_->Open();
+    if (!series_) series_ = GetDB().CreateDS();
+    series_->SetSQL(sql);
+    series_->Open();
 }
 
-DataSet& IfwDocNumReg::GetRegisters()
+DataSet& IfwDocNumReg::GetSeries()
 {
-    if (!registers_) ResetFilter();
-    return *registers_;
+    if (!series_) ResetFilter();
+    return *series_;
 }
 
-void IfwDocNumReg::ResetFilter() { Show(AllRegisters()); }
+void IfwDocNumReg::ResetFilter() { Show(AllSeries()); }
 
 QString IfwDocNumReg::FilteredSQL(const QString& table, const DecidingValue& value, const QString& extInfo) const
 {
@@ -45,8 +45,8 @@ QString IfwDocNumReg::FilteredSQL(const QString& table, const DecidingValue& val
                  "tblName=@table",
                 {{"table", table}})
             .sets.at(0);
-    if (found.Rows() == 0) return AllRegisters() + " AND 0<>0";
-    QString sql = AllRegisters() + " AND nrg_nrdID=" + VarToQuotedStr(found.At(0, 0));
+    if (found.Rows() == 0) return AllSeries() + " AND 0<>0";
+    QString sql = AllSeries() + " AND nrg_nrdID=" + VarToQuotedStr(found.At(0, 0));
 
     const QString column = found.At(0, 2).ToText();
     if (found.At(0, 1).ToInt() == 1 && !column.isEmpty()) {
@@ -96,19 +96,19 @@ Variant IfwDocNumReg::DefaultByDataSet(const QString& table, const DataSet& row,
         table, [&](const QString& column) { return row.Value(column); }, extInfo));
 }
 
-const TfwDNRItem* IfwDocNumReg::GetItem(const QString& registerID)
+const TfwDNRItem* IfwDocNumReg::GetItem(const QString& seriesID)
 {
-    if (const auto known = items_.find(registerID); known != items_.end()) return &known->second;
+    if (const auto known = items_.find(seriesID); known != items_.end()) return &known->second;
     const ResultSet found = GetDB()
                                 .Run("SELECT tblName,tblPrefix,nrdNRFieldName,nrgPrefix,nrgLenght,nrgMinValue,nrgIsReadOnly FROM _NumReg "
                                      "INNER JOIN _NumRegDefinition ON nrdID=nrg_nrdID INNER JOIN _Tables ON tblID=nrd_tblID WHERE nrgID="
-                                    + VarToQuotedStr(registerID))
+                                    + VarToQuotedStr(seriesID))
                                 .sets.at(0);
     if (found.Rows() == 0 || found.At(0, 0).IsNull() || found.At(0, 1).IsNull() || found.At(0, 2).IsNull()) return nullptr;
 
     const QString columnPrefix = found.At(0, 1).ToText();
     TfwDNRItem item;
-    item.registerID = registerID;
+    item.seriesID = seriesID;
     item.tableName = found.At(0, 0).ToText();
     item.keyField = columnPrefix + "_nrgID";
     item.numberField = found.At(0, 2).ToText();
@@ -117,36 +117,36 @@ const TfwDNRItem* IfwDocNumReg::GetItem(const QString& registerID)
     item.minValue = found.At(0, 5).ToInt();
     item.readOnly = found.At(0, 6).ToBool();
     if (HasColumn(item.tableName, columnPrefix + "Valid")) item.validField = columnPrefix + "Valid";
-    return &items_.emplace(registerID, item).first->second;
+    return &items_.emplace(seriesID, item).first->second;
 }
 
-bool IfwDocNumReg::IsReadOnly(const QString& registerID)
+bool IfwDocNumReg::IsReadOnly(const QString& seriesID)
 {
-    const TfwDNRItem* item = GetItem(registerID);
+    const TfwDNRItem* item = GetItem(seriesID);
     return item && item->readOnly;
 }
 
-QString IfwDocNumReg::GetExtInfo(const QString& registerID)
+QString IfwDocNumReg::GetExtInfo(const QString& seriesID)
 {
     QString info;
-    GetDB().GetStr("SELECT nrgExtInfo FROM [_NumReg] WHERE nrgID=" + VarToQuotedStr(registerID), info);
+    GetDB().GetStr("SELECT nrgExtInfo FROM [_NumReg] WHERE nrgID=" + VarToQuotedStr(seriesID), info);
     return info;
 }
 
-QString IfwDocNumReg::NextNumber(const QString& registerID)
+QString IfwDocNumReg::NextNumber(const QString& seriesID)
 {
     const CursorGuard cursor;
-    const TfwDNRItem* item = registerID.isEmpty() ? nullptr : GetItem(registerID);
+    const TfwDNRItem* item = seriesID.isEmpty() ? nullptr : GetItem(seriesID);
     if (!item) return QStringLiteral("UNK");
 
     IfwDB& db = GetDB();
-    const std::vector<SqlParameter> key = {{"register", VarToGuidID(registerID)}};
-    // Writing the register's row keeps others from drawing a number until this transaction ends.
-    db.Run("UPDATE _NumReg SET nrgPrefix=nrgPrefix WHERE nrgID=@register", key);
+    const std::vector<SqlParameter> key = {{"series", VarToGuidID(seriesID)}};
+    // Writing the series's row keeps others from drawing a number until this transaction ends.
+    db.Run("UPDATE _NumReg SET nrgPrefix=nrgPrefix WHERE nrgID=@series", key);
 
     const QString prefix = GetTools().ReplaceMacros(item->prefix, false);
     const QString column = db.QuoteName(item->numberField);
-    QString number = column, where = " WHERE " + db.QuoteName(item->keyField) + "=@register";
+    QString number = column, where = " WHERE " + db.QuoteName(item->keyField) + "=@series";
     if (!prefix.isEmpty()) {
         number = "SUBSTRING(" + column + ',' + QString::number(prefix.size() + 1) + ",100)";
         where += " AND LEFT(" + column + ',' + QString::number(prefix.size()) + ")=" + VarToSQLStr(prefix);

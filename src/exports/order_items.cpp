@@ -204,24 +204,25 @@ PayeeAccounts::PayeeAccounts(const OrderSet& set, const PaymentParams& params)
         ++all;
         defaults += row.Bool("cucDefault");
     }
-    std::erase_if(accounts_, [&](const Account& account) {
+    for (Account& account : accounts_) {
         const auto& [all, defaults] = counts[{account.payee, account.payerKind}];
-        return all != 1 && defaults != 1;
-    });
+        account.isUsable = all == 1 || defaults == 1;
+    }
 }
 
-const PayeeAccounts::Account* PayeeAccounts::Find(int payee, const Wanted& wanted) const
+const PayeeAccounts::Account* PayeeAccounts::Find(int payee, const Wanted& wanted, bool isUsable) const
 {
     const auto found = std::find_if(accounts_.begin(), accounts_.end(), [&](const Account& account) {
-        return Fits(account.payee, payee) && account.payeeType == wanted.payeeType && Fits(account.payeeKind, wanted.payeeKind)
-            && Fits(account.payerKind, wanted.payerKind);
+        return account.isUsable == isUsable && Fits(account.payee, payee) && account.payeeType == wanted.payeeType
+            && Fits(account.payeeKind, wanted.payeeKind) && Fits(account.payerKind, wanted.payerKind);
     });
     return found == accounts_.end() ? nullptr : &*found;
 }
 
 int PayeeAccounts::FindPayee(const Wanted& wanted) const
 {
-    const Account* const account = Find(kAny, wanted);
+    const Account* account = Find(kAny, wanted);
+    if (!account) account = Find(kAny, wanted, false);
     return account ? account->payee : 0;
 }
 

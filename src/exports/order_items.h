@@ -27,20 +27,21 @@ public:
     void Fill(OrderItem& item, const Wanted& wanted) const;
     // The account that a deduction names itself, else its payee's. False: there is none.
     bool FillDeposit(OrderItem& item, int accountId) const;
-    int FindPayee(const Wanted& wanted) const; // the one for everybody, such as the tax office; 0: none
-    int FindPayee(const PaymentDetails& details) const; // whose account it is
+    int FindPayee(const Wanted& wanted) const; // the one for everybody, such as the tax office, also when its account has to be chosen
+    int FindPayee(const PaymentDetails& details) const; // whose account it is, usable or not
     bool IsBank(const QString& code) const { return banks_.contains(code); }
 
 private:
     struct Account {
         int payee, payeeType, payeeKind, payerKind;
         PaymentDetails details;
+        bool isUsable = true; // the only one for its payments, or one beside their default
     };
-    const Account* Find(int payee, const Wanted& wanted) const;
+    const Account* Find(int payee, const Wanted& wanted, bool isUsable = true) const;
 
     const OrderSet& set_;
     const PaymentParams& params_;
-    std::vector<Account> accounts_; // usable ones, default accounts first
+    std::vector<Account> accounts_; // default ones first
     QStringList banks_;
 };
 

@@ -36,8 +36,8 @@ QString Debt(const OrderItem& item)
 QString Symbols(const OrderItem& item) { return Key({item.details.variable, item.details.specific}); }
 
 // From the surest sign that a sent order has paid a new one to the weakest.
-enum class Sign { Account, DebtAndSymbols, Debt, OtherWay, Name };
-constexpr Sign kSigns[] = {Sign::Account, Sign::DebtAndSymbols, Sign::Debt, Sign::OtherWay, Sign::Name};
+enum class Sign { Account, DebtAndSymbols, Debt, Case, OtherWay, Name };
+constexpr Sign kSigns[] = {Sign::Account, Sign::DebtAndSymbols, Sign::Debt, Sign::Case, Sign::OtherWay, Sign::Name};
 
 QString SignOf(const OrderItem& item, Sign sign, bool isSent, const QString& name)
 {
@@ -45,6 +45,9 @@ QString SignOf(const OrderItem& item, Sign sign, bool isSent, const QString& nam
     case Sign::Account: return item.details.iban.isEmpty() ? QString() : Key({item.details.iban, Symbols(item), item.details.constant});
     case Sign::DebtAndSymbols: return Key({Debt(item), Symbols(item)});
     case Sign::Debt: return Debt(item);
+    case Sign::Case: // the payee's account was written over: what was sent doesn't say any more whose it was
+        if (item.type != order::kForPerson || (isSent && item.payee)) return {};
+        return Key({QString::number(item.person), QString::number(item.code), Symbols(item)});
     case Sign::OtherWay: // a payee that got one payment for each person gets one sum now, or the other way round
         if (!IsSum(item) && item.type != order::kForPerson) return {};
         return Key({IsSum(item) != isSent ? "sum" : "single", QString::number(item.payee), ContractsOf(item)});

@@ -7,7 +7,9 @@
 #include "controls/lists.h"
 #include "controls/number_edit.h"
 #include "controls/page_control.h"
+#include "controls/pivot_fields.h"
 #include "core/app.h"
+#include "core/db.h"
 #include <QAbstractButton>
 #include <QAction>
 #include <QLabel>
@@ -15,10 +17,14 @@
 
 namespace {
 
-// Form and data may have locked the control as well: that stays.
-void SetStoredAccess(IfwControlAccess& control, AccessFlags flags)
+// What the form itself hides, locks or asks for stays so, however often it is described; data may have locked the control as well.
+void SetStoredAccess(QObject& control, IfwControlAccess& access, AccessFlags flags, bool reveal)
 {
-    control.SetAccess(AccessFlags(flags | (control.GetAccess() & (faDataReadOnly | faControlReadOnly))));
+    constexpr char kOwn[] = "accessOfForm";
+    if (!control.property(kOwn).isValid()) control.setProperty(kOwn, access.GetAccess());
+    const auto own = AccessFlags(control.property(kOwn).toInt());
+    if (!reveal && !(own & faVisible)) flags &= AccessFlags(~faVisible);
+    access.SetAccess(AccessFlags(flags | (own & (faReadOnly | faMandatory)) | (access.GetAccess() & (faDataReadOnly | faControlReadOnly))));
 }
 
 class FormatSettings {
@@ -83,6 +89,17 @@ void UseDateFormat(TfwGridColumn& column, int kind)
 
 }
 
+QString FromDescribedControls()
+{
+    return QString(
+        " FROM _FormControls C LEFT JOIN _ItemRepository I ON I.iryID=(SELECT TOP 1 W.iryID FROM _ItemRepository W"
+        " INNER JOIN _ObjectGroup O ON W.iry_otgID=O.otgID WHERE W.iryValid<>0 AND W.iryCode=C.frcIryCode AND %1 ORDER BY O.otgLevel)"
+        " LEFT JOIN _FormatRepository F ON F.fryID=I.iry_fryID LEFT JOIN _LangText L ON L.lnt_lngID=@language AND"
+        " L.lntObjectID=CASE WHEN C.frcIryCode IS NULL THEN C.frcID ELSE I.iryID END AND"
+        " L.lnt_obtID=CASE WHEN C.frcIryCode IS NULL THEN 4 ELSE 17 END WHERE C.frc_frvID=@view AND C.frcValid<>0")
+        .arg(kCountedGroup);
+}
+
 void ApplyDisplayFormat(QObject& control, const QString& type, const QString& format)
 {
     auto* const column = dynamic_cast<TfwGridColumn*>(&control);
@@ -117,16 +134,27 @@ void ApplyControlRow(QObject& control, const ControlRow& row, const TfwStyle& ma
     }
     if (auto* const access = dynamic_cast<IfwControlAccess*>(&control)) {
         access->SetStyle(mandatoryStyle);
-        SetStoredAccess(*access, row.Access());
+        SetStoredAccess(control, *access, row.Access(), reveal);
     }
     if (auto* const column = dynamic_cast<TfwGridColumn*>(&control)) {
         column->Caption = row.Caption();
         ApplyDisplayFormat(*column, row.formatType, row.format);
         return;
     }
+    if (auto* const field = dynamic_cast<TfwPivotField*>(&control)) {
+        field->Caption = row.Caption();
+        field->Visible = row.visible && (reveal || field->Visible());
+        return;
+    }
+    if (auto* const level = dynamic_cast<TfwGridLevel*>(&control)) {
+        level->Caption = row.Caption();
+        level->SetVisible(row.visible);
+        return;
+    }
+    const bool isEnabled = row.editable && (reveal || !widget || widget->isEnabledTo(widget->parentWidget()));
     if (auto* const sheet = dynamic_cast<TfwTabSheet*>(&control)) {
         sheet->SetTabVisible(row.visible && (reveal || sheet->TabVisible()));
-        sheet->setEnabled(row.editable);
+        sheet->setEnabled(isEnabled);
         sheet->SetCaption(row.shortText);
         return;
     }
@@ -144,13 +172,28 @@ void ApplyControlRow(QObject& control, const ControlRow& row, const TfwStyle& ma
     else if (auto* const radio = dynamic_cast<TfwCustomRadioGroup*>(widget))
         radio->SetCaption(row.Caption());
     if (dynamic_cast<CustomEdit*>(widget)) return; // locked by its access
-    widget->setEnabled(row.editable);
+    widget->setEnabled(isEnabled);
     if (auto* const box = dynamic_cast<TfwGroupBox*>(widget))
         box->SetCaption(row.Caption());
     else if (auto* const button = qobject_cast<QAbstractButton*>(widget))
         button->setText(row.Caption());
     else if (auto* const text = qobject_cast<QLabel*>(widget))
         text->setText(row.shortText);
+}
+
+QString DescribedCaption(const QObject& control)
+{
+    if (const auto* const label = dynamic_cast<const TfwCustomLabel*>(&control)) return label->Caption();
+    if (const auto* const column = dynamic_cast<const TfwGridColumn*>(&control)) return column->DisplayCaption();
+    if (const auto* const field = dynamic_cast<const TfwPivotField*>(&control)) return field->DisplayCaption();
+    if (const auto* const level = dynamic_cast<const TfwGridLevel*>(&control)) return level->Caption;
+    if (const auto* const sheet = dynamic_cast<const TfwTabSheet*>(&control)) return sheet->Caption();
+    if (const auto* const check = dynamic_cast<const TfwCustomCheckBox*>(&control)) return check->Caption();
+    if (const auto* const radio = dynamic_cast<const TfwCustomRadioGroup*>(&control)) return radio->Caption();
+    if (const auto* const box = dynamic_cast<const TfwGroupBox*>(&control)) return box->Caption();
+    if (const auto* const button = qobject_cast<const QAbstractButton*>(&control)) return button->text();
+    const auto* const text = qobject_cast<const QLabel*>(&control);
+    return text ? text->text() : QString();
 }
 
 void NarrowAccess(QObject& control, Right right)

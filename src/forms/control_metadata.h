@@ -22,8 +22,12 @@ struct ControlRow {
     }
 };
 
+// Of an SQL text: the rows C of the view @view with their texts L in @language, their items I of the repository and formats F.
+QString FromDescribedControls();
+
 // Applies the row to a control of whatever class. `reveal`: also when the form itself hides it.
 void ApplyControlRow(QObject& control, const ControlRow& row, const TfwStyle& mandatoryStyle, bool reveal);
+QString DescribedCaption(const QObject& control); // the text that ApplyControlRow would replace
 // "NUMBER", "DATETIME", "CHECK" or "IMAGE" with its settings: "DisplayFormat=#,##0.00;FooterFormat=#,##0".
 void ApplyDisplayFormat(QObject& column, const QString& type, const QString& format);
 // A right takes away: it hides or locks, and never gives back what the description takes.

@@ -60,11 +60,20 @@ void TfrmDockContainer::AddPanel(TfwIFInfo& inner)
     docks_->AddPanel(*panel.release());
 }
 
+void TfrmDockContainer::RemovePanel(TfwIFInfo& inner)
+{
+    const std::unique_ptr<TfwDockPanel> panel(PanelOf(inner.form));
+    inner.form->close();
+    inner.host = nullptr;
+}
+
 bool TfrmDockContainer::InitializeInnerForms(bool repeated)
 {
     const StatusText status(QStringLiteral("Připravuji..."));
-    for (const auto& inner : InnerForms())
-        if (inner->form && !(repeated && inner->form->HasUnsavedInput())) InitializeInnerForm(*inner, repeated);
+    for (const auto& inner : InnerForms()) {
+        if (!inner->form || (repeated && inner->form->HasUnsavedInput())) continue;
+        if (!InitializeInnerForm(*inner, repeated) && !repeated) RemovePanel(*inner);
+    }
     TfwMDIForm* const wanted = FirstToShow() ? FirstToShow()->form.data() : nullptr;
     if (repeated)
         GoTo(wanted);

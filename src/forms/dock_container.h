@@ -21,6 +21,7 @@ protected:
 
 private:
     void AddPanel(TfwIFInfo& inner);
+    void RemovePanel(TfwIFInfo& inner);
     std::vector<TfwMDIForm*> Forms() const; // that were made
     TfwDockPanel* PanelOf(const TfwMDIForm* form) const; // nullptr for none
     void GoTo(TfwMDIForm* form); // nothing for none

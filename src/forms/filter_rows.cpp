@@ -7,6 +7,7 @@
 #include "controls/date_edit.h"
 #include "controls/edit_kinds.h"
 #include "controls/grid.h"
+#include "controls/lookup_edit.h"
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/forms.h"

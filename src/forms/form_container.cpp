@@ -102,6 +102,7 @@ void TfwFormContainer::ShowContainer()
             form->DoBeforeShow();
         }
         ShowInWorkArea();
+        if (storage_ && !info_.id.isEmpty()) storage_->LoadStore(info_.id, 0, {}); // now that the window has its size
     }
     FocusForm(GetActiveForm());
     Later(this, [this] { // a menu gives the focus back to where it was
@@ -200,12 +201,6 @@ IfwFormStorage& TfwFormContainer::Storage()
 {
     if (!storage_) storage_ = std::make_unique<TfwFormStorage>(info_.name);
     return *storage_;
-}
-
-void TfwFormContainer::RestorePlacement()
-{
-    TfwAdvancedForm::RestorePlacement();
-    if (storage_ && !info_.id.isEmpty()) storage_->LoadStore(info_.id, 0, {});
 }
 
 void TfwFormContainer::SaveContainerLayout()

@@ -64,7 +64,6 @@ public:
     QString GetFormName() const override;
     TfwAdvancedForm& GetFrontForm() override;
     void CallInitialization(const TfwParams& params) override; // the master's data are read again, else those of what is shown
-    void RestorePlacement() override;
 
     TfwMDIForm* GetActiveForm() const { return activeForm_; }
     virtual void SetActiveForm(TfwMDIForm* form);

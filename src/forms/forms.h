@@ -13,6 +13,7 @@ class IfwCallerForm;
 class IfwFormCallHandler;
 class IfwFormParamsHandler;
 class TfwAdvancedForm;
+class TfwConfigPage;
 class TfwDataSet;
 class TfwEditForm;
 class TfwEntityExtender;
@@ -58,6 +59,12 @@ public:
     {
         AddViewerClass(className, [](const FormCreation& creation) -> TfwMDIForm* { return new Viewer(creation); });
     }
+    // A page of the settings dialog, for those who have the right on the form of that name: see config_form.h.
+    template <typename Page> void RegisterConfigPage(const QString& name)
+    {
+        AddConfigPage(name, [](QWidget* owner) -> TfwConfigPage* { return new Page(owner); });
+    }
+    virtual void AddConfigPage(const QString& name, std::function<TfwConfigPage*(QWidget* owner)> create) = 0;
     virtual void AddMDIForm(const QString& name, MDIFormClass create, bool reuseOpenWindow, const TfwParams& params) = 0;
     virtual void AddModalForm(const QString& name, ModalFormClass create) = 0;
     virtual void AddEditForm(const QString& name, EditFormClass create) = 0;

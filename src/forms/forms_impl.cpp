@@ -3,6 +3,8 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "forms/control_help.h"
+#include "forms/describe_form.h"
 #include "forms/dock_container.h"
 #include "forms/grid_menus.h"
 #include "forms/master_detail.h"
@@ -44,7 +46,11 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
     SetForms(this);
     SetActionUpdates(this);
     IfwScreens::ShowSystemInfo = ::ShowSystemInfo;
+    IfwScreens::ShowSettings = [this](MainSettings& settings, const std::function<void()>& save) {
+        if (GetAppSys().PackageCommand(QStringLiteral("_LoadConfigPkg_"))) TfrmConfig(settings, save, configPages_).Execute();
+    };
     HookGridMenus();
+    new ControlHelpKey(&watcher_);
     QObject::connect(qApp, &QApplication::focusChanged, &watcher_, [this](QWidget*, QWidget* now) { Guarded([&] { FocusMoved(now); }); });
     QObject::connect(&mainForm.GetWorkArea(), &QMdiArea::subWindowActivated, &watcher_,
         [this](QMdiSubWindow* frame) { Guarded([&] { WindowActivated(frame); }); });
@@ -83,6 +89,10 @@ TfwFormsImpl::~TfwFormsImpl()
 void TfwFormsImpl::LoadFormRegistry()
 {
     catalog_.Load();
+    if (MayDescribeForms()) {
+        DescribeScreen = [this] { ImportActiveForm(); };
+        if (catalog_.FindContainer(kMetadataEditor)) EditDescription = [this] { EditActiveFormMetadata(); };
+    }
     RegisterViewerClass<TfrmViewer>(QStringLiteral("TfrmViewer"));
     AddViewerClass(
         QStringLiteral("TfrmSingleGrid"), [](const FormCreation& creation) -> TfwMDIForm* { return new TfrmSingleGrid(creation); });
@@ -95,8 +105,15 @@ void TfwFormsImpl::LoadFormRegistry()
 void TfwFormsImpl::ClearRegistry()
 {
     callHandlers_.clear();
+    configPages_.clear();
     viewerClasses_.clear();
     catalog_ = {}; // the classes belong to packages that go now
+}
+
+void TfwFormsImpl::AddConfigPage(const QString& name, std::function<TfwConfigPage*(QWidget* owner)> create)
+{
+    if (!create || name.isEmpty()) throw Error(QStringLiteral("Chybný parametr %1!").arg("RegisterConfigPage"));
+    configPages_.push_back({name, std::move(create)});
 }
 
 void TfwFormsImpl::AddMDIForm(const QString& name, MDIFormClass create, bool reuseOpenWindow, const TfwParams& params)

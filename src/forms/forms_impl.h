@@ -1,6 +1,7 @@
 // The one implementation of the form registry. The main window makes it with CreateFormRegistry.
 #pragma once
 #include "core/actions.h"
+#include "forms/config_form.h"
 #include "forms/form_catalog.h"
 #include "shell/screens.h"
 
@@ -11,6 +12,7 @@ public:
     explicit TfwFormsImpl(IfwMainForm& mainForm);
     ~TfwFormsImpl() override;
 
+    void AddConfigPage(const QString& name, std::function<TfwConfigPage*(QWidget* owner)> create) override;
     void AddMDIForm(const QString& name, MDIFormClass create, bool reuseOpenWindow, const TfwParams& params) override;
     void AddModalForm(const QString& name, ModalFormClass create) override;
     void AddEditForm(const QString& name, EditFormClass create) override;
@@ -65,6 +67,9 @@ public:
     {
         return catalog_.SplitContainerName(text, container, form);
     }
+    bool ImportForm(QWidget& form) override;
+    void ImportActiveForm() override;
+    void EditActiveFormMetadata() override;
     void AddOpenForm(TfwAdvancedForm& form) override { openForms_.push_back(&form); }
     void RemoveOpenForm(TfwAdvancedForm& form) override { std::erase(openForms_, &form); }
     const std::vector<TfwAdvancedForm*>& GetOpenForms() const override { return openForms_; }
@@ -86,6 +91,7 @@ public:
 private:
     void FocusMoved(QWidget* focus);
     void WindowActivated(QMdiSubWindow* frame);
+    void OpenMetadataEditor(const QString& formName);
     bool ComeForward(const QString& name, const TfwParams& params); // true: a window of the name is open
     std::vector<const TfwFormToCallItem*> CallsFor(const QString& fieldName);
     int ChooseCall(IfwCallerForm& caller, QObject* control, const QString& fieldName, const std::vector<const TfwFormToCallItem*>& calls);
@@ -99,9 +105,11 @@ private:
     FormCatalog catalog_;
     std::map<QString, MDIFormClass> viewerClasses_; // by lower-case name
     std::map<int, ContainerClass> containerClasses_;
+    std::vector<ConfigPageInfo> configPages_;
     std::vector<IfwFormCallHandler*> callHandlers_;
     std::vector<TfwAdvancedForm*> openForms_;
     TfwFormCreationInfo creationInfo_;
+    bool isDescribing_ = false;
     int windowLocks_ = 0, actionUpdates_ = 0;
     std::vector<IfwActionSys*> queuedActions_;
     QObject watcher_; // of focus and windows

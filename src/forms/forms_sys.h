@@ -65,6 +65,11 @@ public:
     // "Container.Form", "Container" or "Form". False: empty, or the container has no such form.
     virtual bool SplitContainerName(const QString& text, QString& container, QString& form) const = 0;
 
+    // Stored descriptions of controls. Those of the active window ask first, and only who may describe forms is asked.
+    virtual bool ImportForm(QWidget& form) = 0; // describes what isn't described yet; false: failed, nothing was written
+    virtual void ImportActiveForm() = 0;
+    virtual void EditActiveFormMetadata() = 0;
+
     virtual void AddOpenForm(TfwAdvancedForm& form) = 0;
     virtual void RemoveOpenForm(TfwAdvancedForm& form) = 0;
     virtual const std::vector<TfwAdvancedForm*>& GetOpenForms() const = 0; // in the order of opening

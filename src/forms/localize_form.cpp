@@ -9,6 +9,7 @@
 #include "forms/edit_form.h"
 #include "forms/forms_impl.h"
 #include "forms/modal_form.h"
+#include "forms/named_parts.h"
 #include "shell/guard.h"
 #include <QRegularExpression>
 #include <QSet>
@@ -43,31 +44,6 @@ private:
     QWidget& form_;
 };
 
-// Everything on a form that has a name: controls, grid views and their columns. The first of a name counts.
-class NamedParts {
-public:
-    explicit NamedParts(const QWidget& form)
-    {
-        for (QObject* part : DescendantsOf<QObject>(form)) {
-            Add(part);
-            if (const std::unique_ptr<ListControl> list = MakeListControl(qobject_cast<QWidget*>(part)))
-                for (TfwGridView* view : list->GetViews()) {
-                    Add(view);
-                    for (int i = 0; i < view->ItemCount(); ++i) Add(&view->Items(i));
-                }
-        }
-    }
-    QObject* operator[](const QString& name) const { return parts_.value(name.toLower()); }
-
-private:
-    void Add(QObject* part)
-    {
-        const QString name = part->objectName().toLower();
-        if (!name.isEmpty() && !parts_.contains(name)) parts_.insert(name, part);
-    }
-    QHash<QString, QObject*> parts_;
-};
-
 struct ControlRight {
     QString component;
     Right right;
@@ -96,15 +72,9 @@ std::vector<ControlRight> ReadControlRights(const QString& formName)
 std::vector<ControlRow> ReadControlRows(const QString& view, const QString& recordType, int language)
 {
     const SqlResult result = GetDB().Run(
-        QString(
-            "SELECT C.frcParentGrid,C.frcParentForm,C.frcFieldName,C.frcVisible,C.frcEditable,C.frcMandatory,C.frcMassUpdate,"
-            "C.frcDefValue,C.frcValidation,F.fryType,F.fryFormat,L.lntShortText,L.lntShortcut,L.lntLongText,C.frcRecordType,C.frcDefault"
-            " FROM _FormControls C LEFT JOIN _ItemRepository I ON I.iryID=(SELECT TOP 1 W.iryID FROM _ItemRepository W"
-            " INNER JOIN _ObjectGroup O ON W.iry_otgID=O.otgID WHERE W.iryValid<>0 AND W.iryCode=C.frcIryCode AND %1 ORDER BY O.otgLevel)"
-            " LEFT JOIN _FormatRepository F ON F.fryID=I.iry_fryID LEFT JOIN _LangText L ON L.lnt_lngID=@language AND"
-            " L.lntObjectID=CASE WHEN C.frcIryCode IS NULL THEN C.frcID ELSE I.iryID END AND"
-            " L.lnt_obtID=CASE WHEN C.frcIryCode IS NULL THEN 4 ELSE 17 END WHERE C.frc_frvID=@view AND C.frcValid<>0")
-            .arg(kCountedGroup),
+        "SELECT C.frcParentGrid,C.frcParentForm,C.frcFieldName,C.frcVisible,C.frcEditable,C.frcMandatory,C.frcMassUpdate,C.frcDefValue,"
+        "C.frcValidation,F.fryType,F.fryFormat,L.lntShortText,L.lntShortcut,L.lntLongText,C.frcRecordType,C.frcDefault"
+            + FromDescribedControls(),
         {{"view", view}, {"language", language ? language : GetApp().GetLanguageID()}});
     const ResultSet& rows = result.sets.at(0);
     const auto text = [&](int row, int column) { return rows.At(row, column).ToText(); };
@@ -172,11 +142,8 @@ public:
     void Apply(const ControlRow& row)
     {
         if (row.parentGrid.isEmpty() && row.parentForm.isEmpty() && ApplyToBand(row)) return;
-        QObject* control = nullptr;
-        if (!row.parentForm.isEmpty())
-            if (const auto* const part = qobject_cast<QWidget*>(parts_[row.parentForm])) control = NamedParts(*part)[row.fieldName];
+        QObject* const control = parts_.Find({row.parentGrid, row.parentForm, row.fieldName});
         const QString name = (row.parentForm.isEmpty() ? row.parentGrid : row.parentForm) + row.fieldName;
-        if (!control) control = parts_[name];
         if (QObject* const label = parts_["lbl" + name]) ApplyControlRow(*label, row, mandatoryStyle_, reveal_);
         if (!control) return;
         ApplyControlRow(*control, row, mandatoryStyle_, reveal_);

@@ -3,11 +3,13 @@
 #include "controls/button.h"
 #include "core/pump.h"
 #include "forms/advanced_form.h"
+#include "forms/describe_form.h"
 #include "forms/forms.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include <QApplication>
 #include <QBoxLayout>
+#include <QContextMenuEvent>
 #include <QKeyEvent>
 #include <QMdiArea>
 #include <algorithm>
@@ -46,6 +48,11 @@ void TfwModalForm::keyPressEvent(QKeyEvent* event)
 {
     if (HandlesEnterKey() && GoToNextControl(*this, *event)) return;
     QDialog::keyPressEvent(event);
+}
+
+void TfwModalForm::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (AppliesFormMetadata() && !GetFormName().isEmpty()) Guarded([event] { ShowDescribeMenu(event->globalPos()); });
 }
 
 TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const QString& caption, std::function<void()> click)

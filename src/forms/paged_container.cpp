@@ -40,6 +40,10 @@ bool PageContainer::OpenPage(TfwIFInfo& next)
     if (left && !left->CheckPendingChanges(true)) return false;
     const bool existed = next.form;
     if ((!existed && !CreateInnerForm(next)) || !InitializeInnerForm(next, existed)) return false;
+    if (!existed && isVisible()) { // the first one is told when the window is shown
+        next.form->DoBeforeShow();
+        next.form->DoAfterShow();
+    }
     if (left) left->FormClosing();
     SetActiveForm(next.form);
     return true;

@@ -3,6 +3,7 @@
 #include "controls/control_data.h"
 #include "controls/custom_edit.h"
 #include "core/app.h"
+#include "forms/describe_form.h"
 #include "forms/mdi_form.h"
 #include <QBoxLayout>
 #include <QTextEdit>
@@ -11,10 +12,10 @@ namespace {
 
 class Sections {
 public:
-    void Begin(const char* heading)
+    void Begin(const QString& heading)
     {
         if (!html_.isEmpty()) html_ += "<br>";
-        html_ += QStringLiteral("<b><u><font color=\"#0000ff\">%1</font></u></b><br>").arg(QString::fromUtf8(heading));
+        html_ += QStringLiteral("<b><u><font color=\"#0000ff\">%1</font></u></b><br>").arg(heading);
     }
     void Add(const char* caption, const QString& value) { html_ += QString::fromUtf8(caption) + value.toHtmlEscaped() + "<br>"; }
     const QString& Html() const { return html_; }
@@ -30,14 +31,20 @@ template <typename Class> Class* AroundOf(QObject* control)
     return dynamic_cast<Class*>(control);
 }
 
-void AddGrid(Sections& text, TfwGrid& grid)
+// nullptr: it is no part of a list.
+const TfwGridView* ViewAround(QObject* control)
 {
-    const TfwGridView* const view = grid.FocusedView();
-    if (!view) return;
-    text.Add("Grid name: ", view->objectName());
-    const TfwGridColumn* const column = view->Controller.FocusedItem();
+    if (const auto* const column = dynamic_cast<TfwGridColumn*>(control)) return &column->View();
+    if (const auto* const grid = AroundOf<TfwGrid>(control)) return grid->FocusedView();
+    const auto* const site = AroundOf<TfwGridSite>(control);
+    return site ? &site->View() : nullptr;
+}
+
+void AddList(Sections& text, const TfwGridView& view, const TfwGridColumn* column)
+{
+    text.Add("Grid name: ", view.objectName());
     text.Add("Column name: ", column ? column->FieldName() : QString());
-    const DataSet* const dataSet = view->DataController.GetDataSet();
+    const DataSet* const dataSet = view.DataController.GetDataSet();
     if (!dataSet) return;
     text.Add("Jméno datasetu: ", dataSet->objectName());
     if (const auto* const stored = dynamic_cast<const IfwDS*>(dataSet)) text.Add("SQL datasetu: ", stored->GetBaseSQL().trimmed());
@@ -45,21 +52,23 @@ void AddGrid(Sections& text, TfwGrid& grid)
 
 }
 
-QString DescribeForSupport(const QWidget& form, QObject* control)
+QString DescribeForSupport(const QWidget& form, QObject* control, const QString& heading)
 {
     Sections text;
-    text.Begin("Sekce formuláře");
+    if (!heading.isEmpty()) text.Begin(heading);
+    text.Begin(QStringLiteral("Sekce formuláře"));
     text.Add("Jméno formuláře: ", form.objectName());
-    text.Add("Titulek formuláře: ", form.windowTitle());
-    text.Begin("Sekce prvku");
+    text.Add("Titulek formuláře: ", form.windowTitle().isEmpty() ? GetForms()->GetFormCaption(RegistryNameOf(form)) : form.windowTitle());
+    text.Begin(QStringLiteral("Sekce prvku"));
     if (auto* const edit = AroundOf<CustomEdit>(control); edit && !edit->objectName().isEmpty()) {
         text.Add("Jméno prvku: ", edit->objectName());
         if (const QString field = GetControlFieldName(edit); !field.isEmpty()) text.Add("Pole: ", field);
-    } else if (auto* const grid = AroundOf<TfwGrid>(control))
-        AddGrid(text, *grid);
-    else if (control)
+    } else if (const TfwGridView* const view = ViewAround(control)) {
+        const auto* const column = dynamic_cast<const TfwGridColumn*>(control);
+        AddList(text, *view, column ? column : view->Controller.FocusedItem());
+    } else if (control)
         text.Add("Jméno prvku: ", control->objectName());
-    text.Begin("Sekce počítačové prostředí");
+    text.Begin(QStringLiteral("Sekce počítačové prostředí"));
     text.Add("Jméno aplikace: ", "KORVAT");
     text.Add("Verze aplikace: ", GetApp().GetVersion("UAPP") + '.' + GetApp().GetVersion("MZDL"));
     return text.Html();

@@ -2,8 +2,8 @@
 #pragma once
 #include "forms/modal_form.h"
 
-// In three sections, as formatted text. The control is an editor, a grid or anything below them; nullptr: none.
-QString DescribeForSupport(const QWidget& form, QObject* control);
+// In three sections, as formatted text. The control is an editor, a grid, one of its columns or anything below them; nullptr: none.
+QString DescribeForSupport(const QWidget& form, QObject* control, const QString& heading = {});
 
 class TfrmSystemInfo : public TfwModalForm {
 public:

@@ -131,13 +131,9 @@ void TfwToolBarProxy::AddMenuAction(QAction& action, QMenu& menu)
 
 QAction* TfwToolBarProxy::AddMenuButton(QMenu& menu, int image, const QString& hint)
 {
-    auto* const button = new QToolButton(bar_);
-    button->setIcon(Image(image));
-    button->setToolTip(hint);
-    button->setFocusPolicy(Qt::NoFocus);
-    button->setMenu(&menu);
-    button->setPopupMode(QToolButton::InstantPopup);
-    return bar_->addWidget(button);
+    auto* const item = new QAction(Image(image), hint, bar_); // a narrow toolbar lists it behind its arrow
+    AddMenuAction(*item, menu);
+    return item;
 }
 
 void TfwToolBarProxy::BuildItems()
@@ -198,7 +194,10 @@ void TfwToolBarProxy::BuildTools()
     const bool compact = GetMainFormIntf()->GetFeatures() & kCompactFormToolbars;
     if (compact) AddToMenu(*tools_, list({"actExport2XLS"}));
     AddToMenu(*tools_, list({"actExport2HTML", "actExport2XML", "actExport2TXT"}));
-    AddMenuButton(*tools_, kToolsImage, QStringLiteral("Ostatní nástroje"));
+    QAction* const tools = AddMenuButton(*tools_, kToolsImage, QStringLiteral("Ostatní nástroje"));
+    tools->setShortcutContext(Qt::WidgetWithChildrenShortcut);
+    bar_->parentWidget()->addAction(tools);
+    shortcuts_.emplace_back(tools, QKeySequence("Shift+F9")); // beside that of the further functions
     if (!compact) AddAction(QStringLiteral("actExport2XLS"));
     const QString print = QStringLiteral("actPrint"); // the main window's own
     if (GetMainFormIntf()->Actions().GetAction(print, true)) bar_->addAction(&GetMainFormIntf()->ActionsSys().GetActionObject(print));

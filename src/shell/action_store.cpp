@@ -132,8 +132,11 @@ void TfwActionStore::SetBuiltIn(const QString& name, std::function<void()> run)
 void TfwActionStore::HideMissing()
 {
     const auto leadsNowhere = [this](const QString& name, const TfwActionInfoEx& info) {
-        if (name.compare(QLatin1StringView("actConfig"), Qt::CaseInsensitive) == 0) return !Screens().ShowSettings;
-        if (name.compare(QLatin1StringView("actSystemInfo"), Qt::CaseInsensitive) == 0) return !Screens().ShowSystemInfo;
+        const std::pair<const char*, bool> fromAbove[] = {{"actConfig", bool(Screens().ShowSettings)},
+            {"actSystemInfo", bool(Screens().ShowSystemInfo)}, {"actDescribeForm", bool(Screens().DescribeScreen)},
+            {"actFormMetadata", bool(Screens().EditDescription)}};
+        for (const auto& [action, isThere] : fromAbove)
+            if (name.compare(QLatin1StringView(action), Qt::CaseInsensitive) == 0) return !isThere;
         if (info.type == kOpensForm) return !info.extInfo.isEmpty() && !Screens().HasForm(info.extInfo);
         const QString package = info.type == kCallsPackage ? PackageCall::Read(info.extInfo).code : QString();
         return !package.isEmpty() && !GetAppSys().FindPackage(package);

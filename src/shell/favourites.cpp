@@ -1,6 +1,7 @@
 #include "shell/favourites.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "shell/action_store.h"
 
 namespace {
 
@@ -20,22 +21,24 @@ QStringList Names(const ResultSet& lists)
 std::vector<TfwSideBarItemData> ReadCandidates()
 {
     const IfwApp& app = GetApp();
-    const ResultSet rows = GetDB()
-                               .Run("SELECT A.actName,L.lntShortText,L.lntLongText,A.actIcon16 FROM _Actions A INNER JOIN _ObjectGroup ON "
-                                    "otgID=act_otgID LEFT JOIN "
-                                    "_LangText L ON L.lnt_obtID=6 AND L.lnt_lngID=@language AND A.actID=L.lntObjectID WHERE A.actValid<>0 "
-                                    "AND A.actFavorities<>0 AND "
-                                    "(otgLevel>1 OR otgID=(SELECT TOP 1 sogID FROM _Organization)) AND EXISTS (SELECT * FROM _RightObjects "
-                                    "R INNER JOIN _UsrGrpRights U "
-                                    "ON R.rigID=U.ugr_rigID INNER JOIN _Users2Groups G ON U.ugr_usgID=G.u2g_usgID WHERE "
-                                    "G.u2gUser_usgID=@user AND R.rig_obtID=6 AND "
-                                    "R.rigObjectID=A.actID AND G.u2gValid<>0 AND U.ugrValid<>0 AND R.rigValid<>0) ORDER BY "
-                                       + app.GetCollationWrap(false) + "L.lntShortText" + app.GetCollationWrap(true),
-                                   {{"user", app.GetUserID()}, {"language", app.GetLanguageID()}})
-                               .sets.at(0);
+    const ResultSet rows =
+        GetDB()
+            .Run("SELECT A.actName,L.lntShortText,L.lntLongText,A.actIcon16,A.actType FROM _Actions A INNER JOIN _ObjectGroup ON "
+                 "otgID=act_otgID LEFT JOIN "
+                 "_LangText L ON L.lnt_obtID=6 AND L.lnt_lngID=@language AND A.actID=L.lntObjectID WHERE A.actValid<>0 "
+                 "AND A.actFavorities<>0 AND "
+                 "(otgLevel>1 OR otgID=(SELECT TOP 1 sogID FROM _Organization)) AND EXISTS (SELECT * FROM _RightObjects "
+                 "R INNER JOIN _UsrGrpRights U "
+                 "ON R.rigID=U.ugr_rigID INNER JOIN _Users2Groups G ON U.ugr_usgID=G.u2g_usgID WHERE "
+                 "G.u2gUser_usgID=@user AND R.rig_obtID=6 AND "
+                 "R.rigObjectID=A.actID AND G.u2gValid<>0 AND U.ugrValid<>0 AND R.rigValid<>0) ORDER BY "
+                    + app.GetCollationWrap(false) + "L.lntShortText" + app.GetCollationWrap(true),
+                {{"user", app.GetUserID()}, {"language", app.GetLanguageID()}})
+            .sets.at(0);
     std::vector<TfwSideBarItemData> candidates;
     for (int row = 0; row < rows.Rows(); ++row)
-        candidates.push_back({rows.At(row, 0).ToText(), rows.At(row, 1).ToText(), rows.At(row, 2).ToText(), rows.At(row, 3).ToBytes()});
+        candidates.push_back({rows.At(row, 0).ToText(), rows.At(row, 1).ToText(), rows.At(row, 2).ToText(), rows.At(row, 3).ToBytes(),
+            rows.At(row, 4).ToInt() == kOpensForm});
     return candidates;
 }
 

@@ -7,6 +7,7 @@
 struct TfwSideBarItemData { // an action that may be a favourite
     QString name, caption, hint;
     QByteArray icon;
+    bool opensForm = false;
 };
 std::vector<TfwSideBarItemData> ReadCandidates(); // by the working user's rights, in the order of their captions
 

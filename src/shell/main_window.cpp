@@ -130,6 +130,8 @@ void TfrmKorvatMain::SetBuiltInActions()
         {"actCloseActive", closeActive},
         {"actAbout", [this] { TfrmAbout(this).exec(); }},
         {"actSystemInfo", [this] { screens_->ShowSystemInfo(); }},
+        {"actDescribeForm", [this] { screens_->DescribeScreen(); }},
+        {"actFormMetadata", [this] { screens_->EditDescription(); }},
     };
     for (const auto& [name, run] : actions) store_->SetBuiltIn(name, run);
 }
@@ -197,8 +199,8 @@ void TfrmKorvatMain::UpdatePass()
             ~End() { screens.EndActionUpdate(); }
         } end{*screens_};
         const bool hasWindows = !area_->subWindowList().isEmpty();
-        const std::pair<const char*, bool> states[] = {
-            {"actSystemInfo", screen}, {"actCloseAll", hasWindows}, {"actCloseActive", hasWindows}};
+        const std::pair<const char*, bool> states[] = {{"actSystemInfo", screen}, {"actDescribeForm", screen}, {"actFormMetadata", screen},
+            {"actCloseAll", hasWindows}, {"actCloseActive", hasWindows}};
         for (const auto& [name, enabled] : states)
             if (IfwAction* action = GetAction(name, true)) action->SetEnabled(enabled);
         store_->UpdateStandardActions();

@@ -17,7 +17,8 @@ constexpr struct {
     {"actModulesMenu", "#1 - actConfig actChangePass - actExit"},
     {"actEditMenu", "actEditUndo - actEditCut actEditCopy actEditPaste actEditSelectAll"},
     {"actAdministrationMenu", "actRightsMan actActions #2 - actMonitorSql -"},
-    {"actWindowMenu", "actCloseActive actCloseAll actWindowCascade actWindowTileHoriz actWindowTileVert -"},
+    {"actWindowMenu",
+        "actCloseActive actCloseAll actWindowCascade actWindowTileHoriz actWindowTileVert - actDescribeForm actFormMetadata -"},
     {"actHelpMenu", "#3 - actSystemInfo actAbout"},
 };
 constexpr char kFormatToolbar[] = "actRichEditBullets - actRichEditBold actRichEditItalic actRichEditUnderline actRichEditStrikeOut - "

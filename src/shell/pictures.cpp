@@ -45,7 +45,7 @@ constexpr Picture kPictures[] = {
         "<path stroke='$r' d='M2.5 4.5h11M6 4.3V2.5h4v1.8M4 4.5l.7 9.3h6.6l.7-9.3M6.7 7v4.4M9.3 7v4.4'/>"},
     {5, "actExtFunctions", "<path fill='$y' stroke='$y' d='M9.2 1.5L4 9h3.4l-1 5.5L12 6.6H8.4z'/>"},
     {6, "actGridPage", TABLE "<path d='M1.5 7.8h13M1.5 10.7h13M5.5 5v8.5'/>"},
-    {7, "actFormPage actGridFormSwitch actFormControls actFormCallRegister",
+    {7, "actFormPage actGridFormSwitch actFormControls actFormCallRegister actFormMetadata",
         "<rect x='1.5' y='2.5' width='13' height='11' rx='1' fill='$w'/><path d='M3.7 5.7H7M3.7 8.2H7M3.7 10.7H7'/><path stroke='$b' "
         "stroke-width='1.7' d='M8.8 5.7h3.7M8.8 8.2h3.7M8.8 10.7h3.7'/>"},
     {8, "actReturnValue", "<path stroke='$g' stroke-width='2.2' d='M2.5 8.5l3.8 4L13.5 4'/>"},
@@ -93,7 +93,7 @@ constexpr Picture kPictures[] = {
     {32, "actPrior", "<path fill='$b' stroke='$b' d='M11 3.2v9.6L4.3 8z'/>"},
     {33, "actNext", "<path fill='$b' stroke='$b' d='M5 3.2v9.6L11.7 8z'/>"},
     {34, "actLast", "<path stroke='$b' stroke-width='1.8' d='M12.8 3v10'/><path fill='$b' stroke='$b' d='M3.5 3.2v9.6L10.2 8z'/>"},
-    {35, "actTranslatePanel", WINDOW "<path stroke='$b' stroke-width='1.5' d='M4.6 14.2L8 6l3.4 8.2M5.8 11.6h4.4'/>"},
+    {35, "actTranslatePanel actDescribeForm", WINDOW "<path stroke='$b' stroke-width='1.5' d='M4.6 14.2L8 6l3.4 8.2M5.8 11.6h4.4'/>"},
     {36, "actAbout actHelpMenu actHelp",
         "<circle cx='8' cy='8' r='6.3' fill='$w' stroke='$b'/><path stroke='$b' stroke-width='1.8' d='M8 7.3v4M8 4.7v.1'/>"},
     {37, "views",
@@ -290,6 +290,8 @@ constexpr Picture kPictures[] = {
     {156, "folder", "<path fill='$y' fill-opacity='.35' stroke='$y' d='M1.8 13V3.2h4.4l1.6 1.9h6.4V13z'/>"},
     {151, "actStanoveniDovolene",
         "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
+    {230, "actTablesFields", DATA "<circle cx='11.5' cy='11' r='3.2' fill='$w' stroke='$g'/><path stroke='$g' d='M11.5 9.4v1.8h1.4'/>"},
+    {231, "actNumReg", SHEET "<path stroke='$b' stroke-width='1.4' d='M6.6 6v6M9.6 6v6M5 7.8h6M5 10.4h6'/>"},
 
     // Of the preview
     {170, "quickPrint",

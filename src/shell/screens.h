@@ -68,6 +68,8 @@ public:
     // Their menu entries are hidden until somebody sets them.
     std::function<void(MainSettings& settings, const std::function<void()>& save)> ShowSettings; // calls `save` when the user does
     std::function<void()> ShowSystemInfo; // about the active screen
+    std::function<void()> DescribeScreen; // its controls, in the database
+    std::function<void()> EditDescription;
 };
 
 // What main() hands to the main window: the parts above it in the program.

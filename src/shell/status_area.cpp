@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "shell/image_list.h"
+#include <QEvent>
 #include <QPainter>
 
 namespace {

@@ -114,6 +114,20 @@ TEST_F(PaymentOrdersTest, OnlyTheRestIsPaidWhenBuiltAgain)
     EXPECT_EQ(Waiting("vhpTyp=12 AND vhp_kdoId IN (1009,1010,1011,1012,1016,1017)"), QStringList("|12|7903|1009|-3000"));
 }
 
+TEST_F(PaymentOrdersTest, NewAccountsOfPayeesDontPayThemTwice)
+{
+    BuildPaymentOrders({.period = kMay});
+    Send("1=1");
+    Change("UPDATE cisUcet SET cucIBAN=NULL, cucUcet1=NULL, cucUcet2='19' FROM cisUcet INNER JOIN cisSubject ON subId=cuc_subId WHERE "
+           "sub_tsId<>1");
+    BuildPaymentOrders({.period = kMay});
+    EXPECT_EQ(Waiting(), QStringList());
+    Change("UPDATE cisUcet SET cucDefault=0 INSERT INTO cisUcet (cuc_subId,cuc_banId,cucDruhPlatce_cisId,cucUcet2) SELECT "
+           "cuc_subId,cuc_banId,cucDruhPlatce_cisId,'27' FROM cisUcet"); // now nobody knows which one to use
+    BuildPaymentOrders({.period = kMay});
+    EXPECT_EQ(Waiting(), QStringList());
+}
+
 TEST_F(PaymentOrdersTest, OverpaidTaxIsTakenOffOnce)
 {
     Change("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhp_mdkodId,vhpCastka) VALUES (202604,0,10,7100,-7016.5)");

@@ -152,9 +152,12 @@ TEST_F(SideBySideTest, AStoredArrangementFitsScreensThatCameAndWent)
     const auto at = [&](const char* name) { return panel(*container, name)->geometry(); };
     EXPECT_LT(at("frmList").bottom(), at("frmSecond").top());
     EXPECT_LT(at("frmSecond").bottom(), at("frmThird").top());
-    docks(*container)->addDockWidget(Qt::LeftDockWidgetArea, panel(*container, "frmThird"));
+    docks(*container)->addDockWidget(Qt::TopDockWidgetArea, panel(*container, "frmThird"), Qt::Horizontal);
     Settle();
-    ASSERT_LT(at("frmThird").right(), at("frmList").left());
+    docks(*container)->resizeDocks({panel(*container, "frmList"), panel(*container, "frmThird")}, {450, 300}, Qt::Horizontal);
+    Settle();
+    ASSERT_LT(at("frmList").right(), at("frmThird").left());
+    const int width = at("frmThird").width();
     container->GetActiveForm()->findChild<QAction*>("actSaveLayout")->trigger();
     container->CloseForm();
     main.reset();
@@ -168,7 +171,8 @@ TEST_F(SideBySideTest, AStoredArrangementFitsScreensThatCameAndWent)
             SCOPED_TRACE(window->objectName().toStdString());
             container = opened;
             EXPECT_EQ(docks(*container)->Panels().size(), 3u);
-            EXPECT_LT(at("frmThird").right(), at("frmList").left());
+            EXPECT_LT(at("frmList").right(), at("frmThird").left());
+            EXPECT_EQ(at("frmThird").width(), width);
             EXPECT_LT(at("frmList").bottom(), at("frmNew").top());
             EXPECT_TRUE(panel(*container, "frmNew")->isVisible());
         }

@@ -5,6 +5,8 @@
 #include "forms/text_dialogs.h"
 #include "forms_test.h"
 #include <QApplication>
+#include <QDrag>
+#include <QMouseEvent>
 #include <QTimer>
 
 struct SingleGridTest : FormsTest {
@@ -51,6 +53,26 @@ struct SingleGridTest : FormsTest {
         return names;
     }
 };
+
+TEST_F(SingleGridTest, RowsAreDraggedOnlyWhereTheCallerAsksForIt)
+{
+    for (const bool draggable : {false, true}) {
+        TfwParams params;
+        params.SetValue("cp_EnableDragDrop", draggable);
+        ASSERT_TRUE(GetForms()->OpenForm("frmWhole", params));
+        auto& form = dynamic_cast<TfrmSingleGrid&>(*GetFormsSys().GetOpenForms().back());
+        Settle();
+        TfwGridSite& site = *form.Grid().Site();
+        const QPoint from = site.CellRect(3, form.View().GetColumnByFieldName("name")).center(), to = from + QPoint(60, 0);
+        QMouseEvent press(QEvent::MouseButtonPress, from, site.viewport()->mapToGlobal(from), Qt::LeftButton, Qt::LeftButton, {});
+        QApplication::sendEvent(site.viewport(), &press);
+        QMouseEvent move(QEvent::MouseMove, to, site.viewport()->mapToGlobal(to), Qt::NoButton, Qt::LeftButton, {});
+        QApplication::sendEvent(site.viewport(), &move);
+        EXPECT_EQ(bool(site.findChild<QDrag*>()), draggable); // here it ends at once
+        EXPECT_EQ(form.Rows().Value("id"), 4);
+        form.CloseForm();
+    }
+}
 
 TEST_F(SingleGridTest, AListIsTypedInItsGrid)
 {

@@ -214,6 +214,7 @@ bool PaymentList::CheckBeforePost(DataSet& row)
     if (part_ == Part::Waiting) {
         goesToBank_ = isUsable && isAmount && hasAccount;
         if (goesToBank_) row.SetValue("vhpKPrenosu", true);
+        if (goesToBank_ && row.Value("vhpTyp").ToInt() == order::kCollectedItem) row.SetValue("vhpKOdeslani", true); // as its money goes
         return true;
     }
     if (!isAmount) return Refuse(QStringLiteral("Částka musí být > 0"), "vhpCastka");

@@ -117,7 +117,7 @@ void TfrmPrikazyBase::ExportOrders(char letter)
 {
     PaymentList* const orders = CurrentOrders();
     if (!CheckPendingChanges(true) || !orders) return;
-    UpdateOrderPanels(); // others may have sent some
+    OrdersChanged(); // others may have sent some, or advances were sent and took the marks
     if (letter == 'B') {
         const char* const problem = IsDataSetFiltered(orders->Rows()) ? "Export nelze provést. Zrušte filtr!"
             : totals_.toSend.count == 0                               ? kNothingMarked

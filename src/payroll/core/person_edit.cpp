@@ -249,8 +249,6 @@ bool TfrmOsobaEdit::InitEditForm()
     row->setContentsMargins(fontMetrics().height(), 2, fontMetrics().height(), 2);
     row->addWidget(ident_ = new TfwLabel(head), 1);
     row->addWidget(status_ = new TfwLabel(head));
-    ident_->setObjectName("pnlTopIdent");
-    status_->setObjectName("pnlTopStatus");
     ident_->Style().Own.Bold = true;
     ident_->UpdateAccessStyle();
     static_cast<QVBoxLayout*>(layout())->insertWidget(0, head);

@@ -10,7 +10,7 @@ void PamHromadnyPrikazData(TacContainer& r)
     const QString orders = r.Standalone ? r.Value("SQLPRI").ToText() : QString();
     if (orders.isEmpty()) return r.NoData("Seznam se tiskne z otevřených platebních příkazů.");
     const Variant due = r.Value("Datum");
-    r.ParamS_1 = due.ToDateTime().days > 0 ? due.ToText() : QString();
+    r.ParamS_1 = due.ToDateTime().days > 0 ? Variant(due.ToDate()).ToText() : QString();
     r.ParamS_2 = QStringLiteral("%1, %2").arg(ShdGlob().Employer().adrMisto, Variant(GetDB().GetServerDay()).ToText());
     static const QRegularExpression kColumns("^\\w+(,\\s*\\w+)*$");
     const QString order = r.Value("dst4HPUOrderBy").ToText().trimmed();

@@ -145,6 +145,10 @@ TEST_F(OrderScreenTest, OrdersAreMarkedSentAndNotPaidTwice)
     EXPECT_EQ(RowsOf("grdNezarazene").Value("vhpCastka").ToDouble(), -500);
     EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 69);
     EXPECT_EQ(Marked().toInt(), 68 - few + 1);
+
+    GetDB().Run("UPDATE vhpPriBanka SET vhpKOdeslani=0"); // as advances do that are sent meanwhile
+    EXPECT_EQ(kit::answer("OK", [&] { Choose("btnExport", "&Banka"); }), "Není vybrán žádný záznam!");
+    EXPECT_FALSE(RowsOf("grdPrikazy").Locate("vhpKOdeslani", {true})) << "the list shows why";
 }
 
 // From the payslips to the bank, through the real dialog
@@ -219,6 +223,7 @@ TEST_F(OrderScreenTest, CorrectedItemRaisesItsSum)
     GetDB().Run("UPDATE vhpPriBanka SET vhpOdeslano=1, vhpKOdeslani=0 WHERE vhpTyp IN (20,21)");
     correct("6550591519"); // 26 438 Kč, after the sum has left
     EXPECT_EQ(sums(), QStringList({"20|77978|1", "20|26438|0", "21|4|1", "21|2|0"}));
+    EXPECT_EQ(ValueOf("SUM(vhpCastka)", "vhpTyp=120 AND vhpKOdeslani=1").ToInt(), 77978 + 26438) << "the list is sent with it";
 }
 
 TEST_F(OrderScreenTest, TheirFormatsAreDefinedFromTheScreen)

@@ -5,7 +5,8 @@ namespace {
 
 struct OrdersInFront : ReportCaller {
     QString form = "TfrmPrikazy";
-    std::map<QString, Variant> values{{"SQLPRI", "SELECT * FROM vhpPriBanka WHERE vhp_obdId=202605"}, {"POCRAD", 20}};
+    std::map<QString, Variant> values{{"SQLPRI", "SELECT * FROM vhpPriBanka WHERE vhp_obdId=202605"}, {"POCRAD", 20},
+        {"DATUM", DateTime(QDateTime(QDate(2026, 6, 12), QTime(9, 30)))}};
     QString FormClass() const override { return form; }
     Variant Value(const QString& name) const override
     {
@@ -35,6 +36,8 @@ TEST_F(ReportTest, MarkedOrdersStandOnSheets)
     for (const PageItem& item : pages.pages[0].items)
         if (item.kind == PageItem::Text) first.append(item.text);
     EXPECT_TRUE(first.contains("210\u00A0105,00")) << first.join('|').toStdString(); // the sheet's sum
+
+    EXPECT_TRUE(first.contains("Datum splatnosti: 12.06.2026")) << first.join('|').toStdString();
 
     screen.values["POCRAD"] = -1;
     EXPECT_FALSE(Values(*print(), "Prijemce", "List").contains('2'));

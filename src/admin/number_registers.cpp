@@ -1,0 +1,365 @@
+#include "admin/number_registers.h"
+#include "base/formats.h"
+#include "base/sql_literals.h"
+#include "controls/combo_edit.h"
+#include "controls/lists.h"
+#include "controls/lookup_edit.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "core/doc_num_reg.h"
+#include "core/pump.h"
+#include "forms/forms.h"
+#include "forms/query_def.h"
+#include "forms/translation.h"
+#include "shell/guard.h"
+#include <QVBoxLayout>
+
+namespace {
+
+LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char* key, const char* shown)
+{
+    auto& list = dynamic_cast<LookupProperties&>(column.GetProperties());
+    list.ListSource = &rows;
+    list.KeyFieldNames = QString::fromLatin1(key);
+    list.ListFieldNames = QString::fromLatin1(shown);
+    list.PopupWidth = 280;
+    return list;
+}
+
+TfwComboBoxProperties& ColumnChoice(const TfwGridView& view, const char* field)
+{
+    return dynamic_cast<TfwComboBoxProperties&>(view.GetColumnByFieldName(field)->GetProperties());
+}
+
+constexpr int kDividedRegister = 1; // its series are for one value each of the deciding column
+enum class ColumnKind { Other, Text, Whole };
+
+struct TableColumn {
+    QString name;
+    ColumnKind kind;
+};
+
+std::vector<TableColumn> ColumnsOfTable(const Variant& table)
+{
+    const ResultSet found =
+        GetDB()
+            .Run("SELECT COLUMN_NAME,CASE WHEN DATA_TYPE IN ('int','bit','tinyint','bigint','smallint') THEN 2 WHEN DATA_TYPE IN "
+                 "('varchar','char') THEN 1 ELSE 0 END AS DataType FROM INFORMATION_SCHEMA.COLUMNS INNER JOIN _Tables ON "
+                 "tblName=TABLE_NAME WHERE tblID=@table ORDER BY COLUMN_NAME",
+                {{"table", table}})
+            .sets.at(0);
+    std::vector<TableColumn> columns;
+    for (int row = 0; row < found.Rows(); ++row) columns.push_back({found.At(row, 0).ToText(), ColumnKind(found.At(row, 1).ToInt())});
+    return columns;
+}
+
+ColumnKind KindOf(const DataSet& numbering, const char* field)
+{
+    const QString name = numbering.Value(field).ToText();
+    for (const TableColumn& column : ColumnsOfTable(numbering.Value("nrd_tblID")))
+        if (column.name.compare(name, Qt::CaseInsensitive) == 0) return column.kind;
+    return ColumnKind::Other;
+}
+
+bool IsDivided(const DataSet& numbering) { return numbering.Value("nrdType").ToInt() == kDividedRegister; }
+
+[[noreturn]] void Refuse(const DataSet& row, const char* field, const char* why)
+{
+    row.FieldByName(field).FocusControl();
+    throw Error(QString::fromUtf8(why));
+}
+
+void CheckRegister(const DataSet& numbering)
+{
+    if (KindOf(numbering, "nrdNRFieldName") != ColumnKind::Text)
+        Refuse(numbering, "nrdNRFieldName", "Číslovaný sloupec musí být typu dtString!");
+    if (!IsDivided(numbering)) return;
+    const QString deciding = numbering.Value("nrdDVFieldName").ToText();
+    if (deciding.isEmpty()) Refuse(numbering, "nrdDVFieldName", "Není vyplněn rozhodovací sloupec!");
+    if (deciding.compare(numbering.Value("nrdNRFieldName").ToText(), Qt::CaseInsensitive) == 0)
+        Refuse(numbering, "nrdDVFieldName", "Číslovaný a rozhodovací sloupec nesmí být shodný!");
+    if (KindOf(numbering, "nrdDVFieldName") == ColumnKind::Other)
+        Refuse(numbering, "nrdDVFieldName", "Rozhodovací sloupec musí být typu dtString nebo dtInteger!");
+    if (numbering.Value("nrdDV_sqcID").IsNull()) Refuse(numbering, "nrdDV_sqcID", "Není definován SQL dotaz pro rozhodovací hodnotu!");
+}
+
+// The column of a series that says for which value it is; nullptr: for all.
+const char* DecidingField(const DataSet& numbering)
+{
+    if (numbering.IsEmpty() || !IsDivided(numbering)) return nullptr;
+    switch (KindOf(numbering, "nrdDVFieldName")) {
+    case ColumnKind::Text: return "nrgDecompValChar";
+    case ColumnKind::Whole: return "nrgDecompValInt";
+    default: return nullptr;
+    }
+}
+
+void CheckSeries(const DataSet& series, const char* decidingField)
+{
+    const qsizetype prefix = GetTools().ReplaceMacros(series.Value("nrgPrefix").ToText().trimmed(), false).size();
+    if (series.Value("nrgLenght").ToInt() - prefix < series.Value("nrgMinValue").ToText().size())
+        Refuse(series, "nrgLenght", "Délka čísla neodpovídá počáteční hodnotě!");
+    if (decidingField && series.Value(decidingField).IsNull()) Refuse(series, decidingField, "Není vyplněna rozhodovací hodnota!");
+}
+
+// Also rows that are marked invalid: their numbers stand on paper.
+void RequireWithoutNumbers(const Variant& series)
+{
+    const TfwDNRItem* const item = GetDB().GetDocNumReg().GetItem(series.ToText());
+    if (!item) return;
+    const bool hasKey = GetDB()
+                            .Run("SELECT COUNT(*) FROM INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=@table AND COLUMN_NAME=@column",
+                                {{"table", item->tableName}, {"column", item->keyField}})
+                            .sets.at(0)
+                            .At(0, 0)
+                            .ToInt()
+        > 0;
+    if (hasKey)
+        RequireUnused(
+            "SELECT COUNT(*) FROM " + GetDB().QuoteName(item->tableName) + " WHERE " + GetDB().QuoteName(item->keyField) + "=@key", series,
+            InLanguage("Z řady už jsou vydaná čísla, nelze ji odstranit.", "Numbers of the series are in use, it cannot be deleted."));
+}
+
+}
+
+TfrmNumReg::~TfrmNumReg()
+{
+    for (List* const list : {&series_, &registers_}) {
+        list->source.SetDataSet(nullptr);
+        delete list->grid; // its columns read the lists
+    }
+}
+
+// Making it
+
+bool TfrmNumReg::InitForm(const TfwParams&)
+{
+    const int language = GetApp().GetLanguageID();
+    tables_ = std::make_unique<TfwDataSet>(
+        "SELECT * FROM _Tables WHERE tblValid<>0 ORDER BY tblName", TfwDataSetOptions{.keyField = "tblID", .editable = false});
+    commands_ = std::make_unique<TfwDataSet>(
+        QStringLiteral("SELECT S.sqcID,L.lntShortText FROM _SqlCommands S INNER JOIN _LangText L ON S.sqcID=L.lntObjectID AND "
+                       "L.lnt_obtID=24 AND L.lnt_lngID=%1 WHERE S.sqcList=1 AND S.sqcValid<>0 ORDER BY L.lntShortText")
+            .arg(language),
+        TfwDataSetOptions{.keyField = "sqcID", .editable = false});
+    srcTables_.SetDataSet(&tables_->GetDataSet());
+    srcCommands_.SetDataSet(&commands_->GetDataSet());
+    MakeRegisters();
+    MakeSeries();
+    LayOut();
+    return true;
+}
+
+void TfrmNumReg::MakeList(List& list, const char* name, const QString& sql, const char* table, const QString& prefix, int objectType)
+{
+    list.data = std::make_unique<TfwDataSet>(sql
+            + QStringLiteral(" INNER JOIN [_LangText] ON %1ID=lntObjectID WHERE lnt_obtID=%2 AND lnt_lngID=%3 ORDER BY lntShortText")
+                  .arg(prefix)
+                  .arg(objectType)
+                  .arg(GetApp().GetLanguageID()),
+        TfwDataSetOptions{.table = QString::fromLatin1(table), .keyField = prefix + "ID"});
+    list.data->AddAutoFill(prefix + "ID", AutoFill::NewKey);
+    list.data->AddAutoFill(prefix + "LastUpdated", AutoFill::AlwaysNow);
+    list.data->AddLangText(objectType, prefix + "ID", true, true);
+    list.data->PrepareFields();
+    list.Rows().setObjectName("dst" + QString::fromLatin1(name));
+    list.Rows().AfterPost = list.Rows().AfterDelete = [](DataSet&) { GetDB().GetDocNumReg().ClearCache(); }; // of the old definition
+    list.source.SetDataSet(&list.Rows());
+    list.grid = new TfwGrid(&Client());
+    list.grid->setObjectName("grd" + QString::fromLatin1(name));
+    list.grid->AddView("TfwGridDBTableView", list.grid->objectName() + "View");
+}
+
+void TfrmNumReg::MakeRegisters()
+{
+    MakeList(registers_, "NumRegDef", "SELECT * FROM _NumRegDefinition", "_NumRegDefinition", "nrd", obt::kNumberRegister);
+    registers_.data->AddAutoFill("nrdType", AutoFill::Value, true, 0);
+    registers_.data->BeforePostHook = [](DataSet& row) {
+        CheckRegister(row);
+        return true;
+    };
+    IfwDEO& rows = registers_.Rows();
+    const auto clear = [this](std::initializer_list<const char*> fields) {
+        return [this, fields = std::vector(fields)](Field& changed) {
+            DataSet& row = changed.GetDataSet();
+            if (!row.IsEditing()) return;
+            if (changed.Name() != "nrdType" || !IsDivided(row))
+                for (const char* const field : fields) row.SetValue(field, {});
+            FollowRegister();
+        };
+    };
+    rows.FieldByName("nrdType").OnChange = clear({"nrdDVFieldName", "nrdDV_sqcID"});
+    rows.FieldByName("nrd_tblID").OnChange = clear({"nrdNRFieldName", "nrdDVFieldName"});
+    rows.FieldByName("nrdDVFieldName").OnChange = rows.FieldByName("nrdDV_sqcID").OnChange = [this](Field&) { FollowRegister(); };
+    rows.AfterScroll = rows.AfterCancel = [this](DataSet&) { FollowRegister(); };
+    rows.AfterPost = [this, saved = rows.AfterPost](DataSet& row) {
+        saved(row);
+        FollowRegister();
+    };
+    rows.BeforeDelete = [](DataSet& row) {
+        RequireUnused("SELECT COUNT(*) FROM _NumReg WHERE nrg_nrdID=@key", row.Value("nrdID"),
+            InLanguage("Registr má číselné řady, nelze jej odstranit.", "The register has number series and cannot be deleted."));
+        return true;
+    };
+
+    TfwGridView& view = registers_.View();
+    AddColumns(view,
+        {{"lntShortcut", "Zkratka", "Shortcut", 90}, {"lntShortText", "Název", "Name", 200},
+            {"nrd_tblID", "Tabulka", "Table", 160, "TfwLookupComboBoxProperties"},
+            {"nrdNRFieldName", "Číslovaný sloupec", "NR Field", 140, "TfwComboBoxProperties"},
+            {"nrdType", "Typ", "Type", 150, "TfwImageComboBoxProperties"},
+            {"nrdDVFieldName", "Rozhodovací sloupec", "DV Field", 150, "TfwComboBoxProperties"},
+            {"nrdDV_sqcID", "Rozhodovací hodnoty", "DV Filter", 170, "TfwLookupComboBoxProperties"}});
+
+    SetLookup(*view.GetColumnByFieldName("nrd_tblID"), srcTables_, "tblID", "tblName");
+    for (const char* const field : {"nrdNRFieldName", "nrdDVFieldName"})
+        ColumnChoice(view, field).DropDownListStyle = DropDownStyle::EditFixedList;
+    auto& type = dynamic_cast<TfwImageComboBoxProperties&>(view.GetColumnByFieldName("nrdType")->GetProperties());
+    type.DropDownListStyle = DropDownStyle::EditFixedList;
+    type.ImmediatePost = true;
+    type.Items = {{0, "řada bez členění"}, {kDividedRegister, "řada se členěním"}, {2, "uživatelský typ"}};
+    LookupProperties& command = SetLookup(*view.GetColumnByFieldName("nrdDV_sqcID"), srcCommands_, "sqcID", "lntShortText");
+    command.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
+    command.OnButtonClick = [this](CustomEdit&, int button) {
+        if (button == 1) Later(this, [this] { Guarded([this] { ChooseCommand(); }); });
+    };
+    view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
+        const bool isForDivided = cell.FieldName().startsWith("nrdDV");
+        const int type = registers_.Rows().FieldByName("nrdType").Index();
+        return !isForDivided || (record >= 0 && registers_.Rows().ValueAt(record, type).ToInt() == kDividedRegister) ? CellUse::Typed
+                                                                                                                     : CellUse::Closed;
+    };
+    view.DataController.SetDataSource(&registers_.source);
+}
+
+void TfrmNumReg::MakeSeries()
+{
+    MakeList(series_, "NumReg", "SELECT * FROM _NumReg", "_NumReg", "nrg", obt::kNumberSeries);
+    for (const char* const flag : {"nrgDefault", "nrgClosed", "nrgIsReadOnly", "nrgUserBit"})
+        series_.data->AddAutoFill(flag, AutoFill::Value, true, false);
+    for (const char* const number : {"nrgLenght", "nrgMinValue"}) series_.data->AddAutoFill(number, AutoFill::Value, true, 0);
+    series_.data->AddAutoFill("nrgValidityDateTo", AutoFill::Value, true, QDate(2100, 1, 1));
+    series_.data->SetMasterDataSet(registers_.data.get(), "nrg_nrdID");
+    series_.data->BeforePostHook = [this](DataSet& row) {
+        CheckSeries(row, DecidingField(registers_.Rows()));
+        return true;
+    };
+    IfwDEO& rows = series_.Rows();
+    rows.OnNewRecord = [](DataSet& row) { row.SetValue("nrgValidityDateFrom", GetDB().GetServerDay()); };
+    rows.BeforeInsert = [this](DataSet&) { return !registers_.Rows().IsEmpty() && !registers_.Rows().IsEditing(); };
+    rows.BeforeDelete = [](DataSet& row) {
+        RequireWithoutNumbers(row.Value("nrgID"));
+        return true;
+    };
+
+    TfwGridView& view = series_.View();
+    AddColumns(view,
+        {{"lntShortcut", "Zkratka", "Shortcut", 70}, {"lntShortText", "Název", "Name", 150}, {"nrgPrefix", "Předpona", "Prefix", 110},
+            {"nrgLenght", "Délka", "Lenght", 55}, {"nrgExtInfo", "Doplněk", "Ext Info", 80},
+            {"nrgDefault", "Výchozí", "Def.", 60, "TfwCheckBoxProperties"},
+            {"nrgClosed", "Uzavřená", "Closed", 65, "TfwCheckBoxProperties"},
+            {"nrgIsReadOnly", "Jen ke čtení", "Is ReadOnly", 80, "TfwCheckBoxProperties"},
+            {"nrgUserBit", "Příznak", "UserBit", 60, "TfwCheckBoxProperties"},
+            {"nrgValidityDateFrom", "Platí od", "Valid From", 85, "TfwDateEditProperties"},
+            {"nrgValidityDateTo", "Platí do", "Valid To", 85, "TfwDateEditProperties"},
+            {"nrgDecompValChar", "Rozhodovací hodnota", "DVChar", 155, "TfwLookupComboBoxProperties"},
+            {"nrgDecompValInt", "Rozhodovací hodnota", "DVInt", 155, "TfwLookupComboBoxProperties"},
+            {"nrgMinValue", "První číslo", "Min value", 80}});
+    view.DataController.SetDataSource(&series_.source);
+}
+
+void TfrmNumReg::LayOut()
+{
+    auto* const client = new QVBoxLayout(&Client());
+    client->setContentsMargins(0, 0, 0, 0);
+    auto* const split = new TfwSplitter(&Client());
+    split->setOrientation(Qt::Vertical);
+    client->addWidget(split);
+    split->addWidget(registers_.grid);
+    auto* const part = new QWidget(split);
+    auto* const rows = new QVBoxLayout(part);
+    rows->setContentsMargins(0, 0, 0, 0);
+    rows->addWidget(series_.grid);
+    RegisterGrids({registers_.grid, series_.grid});
+    for (const List* const list : {&registers_, &series_}) list->View().OptionsData.Appending = true;
+    registers_.toolbar = &ToolBar();
+    series_.toolbar = &AddToolBar(*part);
+    series_.toolbar->SetGrid(series_.grid);
+}
+
+bool TfrmNumReg::ApplyCallParams(const TfwParams&, bool)
+{
+    for (TfwDataSet* const data : {tables_.get(), commands_.get(), registers_.data.get(), series_.data.get()}) data->Refresh();
+    FollowRegister();
+    return true;
+}
+
+void TfrmNumReg::FormClosing()
+{
+    for (TfwDataSet* const data : {series_.data.get(), registers_.data.get()})
+        if (data) data->Close();
+}
+
+// The register in hand
+
+void TfrmNumReg::FollowRegister()
+{
+    const DataSet& numbering = registers_.Rows();
+    if (!series_.grid || !numbering.Active()) return;
+    std::vector<ComboItem> columns;
+    for (const TableColumn& column : ColumnsOfTable(numbering.Value("nrd_tblID"))) columns.emplace_back(column.name);
+    for (const char* const field : {"nrdNRFieldName", "nrdDVFieldName"}) ColumnChoice(registers_.View(), field).Items = columns;
+
+    const QString deciding = QString::fromLatin1(DecidingField(numbering));
+    for (const char* const field : {"nrgDecompValChar", "nrgDecompValInt"}) {
+        TfwGridColumn& column = *series_.View().GetColumnByFieldName(field);
+        auto& values = dynamic_cast<LookupProperties&>(column.GetProperties());
+        column.SetVisible(field == deciding);
+        values.ListSource = QPointer<DataSource>();
+        if (field != deciding) continue;
+        Guarded([&] { // a register whose list fails can still be chosen, and given another one
+            if (decidingValues_.OpenCommand(numbering.Value("nrdDV_sqcID"), this)) decidingValues_.SetUp(values);
+        });
+    }
+    UpdateToolbar();
+}
+
+void TfrmNumReg::ChooseCommand()
+{
+    IfwDEO& row = registers_.Rows();
+    TfwQueryDefHelper command;
+    command.Load(row.Value("nrdDV_sqcID"), row.Value("nrdID"));
+    const bool isChosen = command.Edit(qdListMode);
+    commands_->Refresh(); // its window also changes them
+    if (isChosen && (row.IsEditing() || row.Edit())) row.SetValue("nrdDV_sqcID", command.CommandID);
+    FollowRegister();
+}
+
+// Actions
+
+void TfrmNumReg::UpdateActionStates()
+{
+    TfwMDIForm::UpdateActionStates();
+    const bool hasLanguages = GetDB().GetLanguages().RecordCount() > 1;
+    for (const List* const list : {&registers_, &series_})
+        for (IfwAction* const action : {&list->toolbar->GetEditLangTextAction(), &list->toolbar->GetTranslatePanelAction()}) {
+            action->SetVisible(hasLanguages);
+            action->SetEnabled(!list->toolbar->IsReadOnly() && !list->Rows().IsEmpty() && list->Rows().State() != DataSetState::Insert);
+        }
+    if (registers_.Rows().IsEmpty() || registers_.Rows().IsEditing()) series_.toolbar->GetNewAction().SetEnabled(false);
+}
+
+void TfrmNumReg::EditLangText()
+{
+    const List& list = InSeries() ? series_ : registers_;
+    if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
+        GetForms()->EditRowLangTexts(list.View().DataController, InSeries() ? obt::kNumberSeries : obt::kNumberRegister, "lntObjectID");
+}
+
+void TfrmNumReg::TranslatePanel()
+{
+    const List& list = InSeries() ? series_ : registers_;
+    if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
+        GetForms()->ShowRowTranslationPanel(
+            list.View().DataController, InSeries() ? obt::kNumberSeries : obt::kNumberRegister, TranslatedTexts::All, "lntObjectID");
+}
