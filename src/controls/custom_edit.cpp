@@ -7,6 +7,7 @@
 #include <QScopedValueRollback>
 #include <QToolTip>
 #include <QWheelEvent>
+#include <algorithm>
 
 namespace {
 constexpr int kErrorShownMs = 8000;
@@ -356,6 +357,16 @@ void CustomEdit::changeEvent(QEvent* event)
 
 void CustomEdit::ButtonClicked(int index) { ActiveProperties().OnButtonClick(*this, index); }
 
+bool CustomEdit::PressEllipsis()
+{
+    const std::vector<EditButton> buttons = ActiveProperties().Buttons();
+    const auto found = std::ranges::find_if(
+        buttons, [](const EditButton& button) { return button.kind == EditButton::Kind::Ellipsis && button.visible && button.enabled; });
+    if (found == buttons.end()) return false;
+    ButtonClicked(int(found - buttons.begin()));
+    return true;
+}
+
 void CustomEdit::Enter()
 {
     if (focused_) return;
@@ -413,6 +424,7 @@ bool CustomEdit::KeyPressed(QKeyEvent& key)
         CopySelection();
         return true;
     }
+    if (IsEnter(key) && (key.modifiers() & ~Qt::KeypadModifier) == Qt::ControlModifier && PressEllipsis()) return true;
     if (HandleKey(key)) return true;
     // Where only a list's texts stand, or nothing may be changed, there is no word to delete; but the key means no record either.
     if (DeletesWord(key) && HoldsText() && !(CanModify() && input_->testAttribute(Qt::WA_InputMethodEnabled))) return true;

@@ -91,6 +91,7 @@ protected:
     virtual bool NeedsEnter() const { return false; } // it means a new line here
     virtual void CopySelection() { } // what Cut does where nothing may be changed
     virtual void ButtonClicked(int index);
+    bool PressEllipsis(); // Ctrl+Enter does; false: there is none
     virtual void Entered() { ShowValue(); }
     virtual void Left() { ShowValue(); }
     virtual int Lines() const { return 1; }

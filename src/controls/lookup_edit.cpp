@@ -136,12 +136,3 @@ void LookupEdit::ButtonClicked(int index)
     if (!IsFocused()) Input()->setFocus(Qt::MouseFocusReason);
     SetDroppedDown(!DroppedDown()); // no event: it only opens and closes
 }
-
-bool LookupEdit::HandleKey(QKeyEvent& key)
-{
-    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    const bool isMeant = isEnter && (key.modifiers() & ~Qt::KeypadModifier) == Qt::ControlModifier;
-    if (!isMeant || Settings().Buttons().size() < 2) return SearchListEdit::HandleKey(key);
-    ButtonClicked(1);
-    return true;
-}

@@ -39,7 +39,6 @@ protected:
     void FillList(PickList& list) override;
     void Picked(int row) override;
     void ButtonClicked(int index) override;
-    bool HandleKey(QKeyEvent& key) override; // Ctrl+Enter presses the button behind that of the list
     int TextColumn() const override { return Settings().ListFieldIndex(); }
 
 private:

@@ -222,7 +222,7 @@ void TfrmFilterAgend::SetModified(bool modified)
     btnSave->setEnabled(modified_);
 }
 
-bool TfrmFilterAgend::HandOver() { return grid_->Site()->HandOverInput() && grid_->ActiveView()->DataController.Post(); }
+bool TfrmFilterAgend::HandOver() { return grid_->Site()->CloseEditor(true) && grid_->ActiveView()->DataController.Post(); }
 
 bool TfrmFilterAgend::Settle(bool canStay)
 {

@@ -1,13 +1,6 @@
-// Stored filters: the conditions that their rows make, the window in which they are kept, and the toolbar that applies them.
-#include "controls/button.h"
-#include "controls/check_box.h"
-#include "controls/combo_edit.h"
-#include "controls/control_data.h"
-#include "controls/form_builder.h"
-#include "forms/filter_editor.h"
+// Stored filters: the conditions that their rows make, and how both are kept.
+#include "forms/stored_filters.h"
 #include "viewer_test.h"
-#include <QApplication>
-#include <QTimer>
 
 struct StoredFiltersTest : ViewerTest {
     using Kind = FilterValueType;
@@ -81,4 +74,20 @@ TEST_F(StoredFiltersTest, RowsMakeOneConditionAndNothingElse)
         {std::pair(FieldType::Float, Variant(0.5)), {FieldType::DateTime, Variant(DateTime(QDate(2024, 3, 1)))},
             {FieldType::Boolean, Variant(false)}, {FieldType::Integer, Variant(7)}})
         EXPECT_TRUE(FilterValueFromText(FilterValueToText(value, type), type).IsSame(value)) << int(type);
+}
+
+TEST_F(StoredFiltersTest, ASaveThatFailsHalfWayLeavesTheOldOne)
+{
+    StoredFilter filter{.id = CreateGuidID(), .group = GetApp().GetObjectGroupID(), .condition = "old", .names = {{1029, {}, "Starý", {}}}};
+    std::vector<FilterRow> rows{{.id = "R1", .number = 1, .column = "kind", .value = 1}};
+    SaveStoredFilter(FilterObject::DataSet, "D1", filter, rows, columns);
+    filter.condition = "new";
+    filter.names[0].shortText = "Nový";
+    rows[0].value = 2;
+    rows.push_back({.id = "R2", .number = 2, .open = QString(9, '('), .column = "kind"}); // its column has room for five
+    EXPECT_THROW(SaveStoredFilter(FilterObject::DataSet, "D1", filter, rows, columns), Error);
+    const std::vector<StoredFilter> stored = ReadStoredFilters("D1");
+    ASSERT_EQ(stored.size(), 1u);
+    EXPECT_EQ(stored[0].condition + stored[0].ShownName(), "oldStarý");
+    EXPECT_TRUE(ReadFilterRows(filter.id, columns).at(0).value.IsSame(qint64(1)));
 }

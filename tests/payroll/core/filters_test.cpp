@@ -187,3 +187,53 @@ TEST_F(FiltersTest, APublicDefaultIsTriedBeforeOthersGetIt)
     EXPECT_EQ(other->GetRecordCount(), fitting);
     EXPECT_GT(fitting, 0);
 }
+
+TEST_F(FiltersTest, WhatFailsOrIsRefusedLeavesTheListAsItWas)
+{
+    const auto store = [](const char* id, const char* dataSet, const char* condition, bool isDefault) {
+        GetDB().Run(
+            "INSERT INTO _Filters (fltID,fltObjectID,fltType,fltPublic,fltDefault,flt_otgID,fltFilter) SELECT @id,dstID,1,1,@default,"
+            "'3EDCC491435B4394B1F217E408E85519',@condition FROM _DataSets WHERE dstName=@data INSERT INTO _FilterExt (fleID) VALUES "
+            "(@id) INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (16,1029,@id,@id)",
+            {{"id", id}, {"data", dataSet}, {"condition", condition}, {"default", isDefault}});
+    };
+    store("Broken", "dstfrmOsobaViewerOsoby", "InterParse.gone=1", true);
+    store("Named", "dstfrmOsobaViewerOsoby", "InterParse.kdoInternalName LIKE #Row1#", false);
+    GetDB().Run("INSERT INTO _FiltersColumn (flcID,flc_fltID,flcRow,flcColumn,flcOperator,flcValueType,flcAsk) VALUES "
+                "('N1','Named',1,'kdoInternalName','LIKE',0,1) UPDATE kdOsoba SET kdoInternalName='O''Neill #DATE#' WHERE kdoId=1002");
+    store("Making", "dstSeznamHS", "InterParse.hsCislo='200'", false);
+    LogIn(kClerk);
+    OpenMainWindow();
+    const auto choose = [](const TfwMDIForm& form, const char* filter, std::vector<std::function<bool()>> answers) {
+        const Steps user(std::move(answers));
+        form.findChild<TfwImageComboBox*>("cboFormFilter")->SetEditValue(filter);
+        Work();
+    };
+    const auto isTold = [] { return Answer("Nastala chyba během aplikování filtru", "OK"); };
+    TfwViewer* list = nullptr;
+    {
+        const Steps user({isTold});
+        list = OpenPersons();
+    }
+    ASSERT_TRUE(list);
+    EXPECT_EQ(ShownFilter(*list), "");
+    EXPECT_GT(list->GetRecordCount(), 1);
+    choose(*list, "Named", {[&] {
+        if (!Shown("grdParamsMain")) return false;
+        Type("o'n*#DATE#");
+        return PressText("OK");
+    }});
+    EXPECT_EQ(list->GetRecordCount(), 1);
+    choose(*list, "Broken", {isTold});
+    EXPECT_EQ(ShownFilter(*list), "Named");
+    EXPECT_EQ(list->GetRecordCount(), 1);
+
+    GetForms()->OpenForm("frmSeznamHS");
+    Work();
+    TfwMDIForm& centres = *GetActiveMDIForm();
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("12a");
+    choose(centres, "Making", {[] { return Answer("", "Yes"); }, [] { return Answer("lze použít pouze číslice", "OK"); }});
+    EXPECT_EQ(ShownFilter(centres), "");
+    EXPECT_EQ(centres.GetDataSet()->Value("hsCislo"), Variant("12a"));
+}
