@@ -103,13 +103,12 @@ void ToggleAdministratorsRight(const QString& right)
 {
     GetDB().RunInTransaction([&] {
         Need(GetApp().IsAdmin());
-        const std::vector<SqlParameter> key = {{"right", right}};
-        const bool wasSet = GetDB().Run("SELECT rigAdmin FROM _RightObjects WHERE rigID=@right", key).sets.at(0).At(0, 0).ToBool();
+        const bool wasSet = GetDB().GetBool("SELECT rigAdmin FROM _RightObjects WHERE rigID=" + VarToQuotedStr(right));
         GetDB().Run(wasSet ? "UPDATE _RightObjects SET rigAdmin=0,rigLastUpdated=GETDATE() WHERE rigID=@right OR rigID IN (SELECT ID FROM "
                              "dbo.RightObjectGetParents(@right))"
                            : "UPDATE _RightObjects SET rigAdmin=1,rigLastUpdated=GETDATE() WHERE rigID=@right OR rigID IN (SELECT ID FROM "
                              "dbo.RightObjectGetChildren(@right))",
-            key);
+            {{"right", right}});
         return true;
     });
 }
@@ -125,7 +124,13 @@ bool CheckHolderDeletion(const QString& holder)
 bool CheckRightDeletion(const QString& right)
 {
     if (IsSystemRow("SELECT rigSystem FROM _RightObjects WHERE rigID=@id", right)) return false;
-    if (MaySeeRight(right)) return true;
+    const ResultSet hidden =
+        GetDB()
+            .Run("SELECT rigID FROM _RightObjects WHERE rigValid<>0 AND rigParent_rigID=@right AND rigID NOT IN (SELECT "
+                 "ID FROM dbo.VisibleRights(@user))",
+                {{"right", right}, {"user", GetApp().GetUserID()}})
+            .sets.at(0);
+    if (MaySeeRight(right) && hidden.Rows() == 0) return true; // what guards parts of a form holds only below the form's right
     Tell(QStringLiteral("K této změně nemáte právo."));
     return false;
 }
@@ -158,8 +163,11 @@ bool CheckNewRight(int objectType, const QString& object, const QString& parent)
     };
     const bool isOnScreen = objectType == obt::kAction
         && count(QStringLiteral("rig_obtID IN (%1,%2) AND rigID=%3").arg(obt::kForm).arg(obt::kDataSet).arg(VarToQuotedStr(parent))) > 0;
-    if (isOnScreen || count(QStringLiteral("rig_obtID=%1 AND rigObjectID=%2").arg(objectType).arg(VarToQuotedStr(object))) == 0)
-        return true;
+    QString known = QStringLiteral("rig_obtID=%1 AND rigObjectID=%2").arg(objectType).arg(VarToQuotedStr(object));
+    // Any right to an action opens it: a second one would be a way round the one that somebody may not see.
+    if (isOnScreen)
+        known += QStringLiteral(" AND rigID NOT IN (SELECT ID FROM dbo.VisibleRights(%1))").arg(VarToQuotedStr(GetApp().GetUserID()));
+    if (count(known) == 0) return true;
     Tell(QStringLiteral("Práva k tomuto objektu již existují."));
     return false;
 }

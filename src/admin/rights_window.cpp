@@ -279,8 +279,10 @@ void TfrmRights::Reload(What what, const QString& key)
 {
     {
         const QScopedValueRollback loading(loading_, true);
+        const auto find = [&] { return key.isEmpty() || lists_[what].data->GetDataSet().Locate(kKeys[what], {key}); };
+        find(); // else a tree opens down to whatever follows a deleted record
         lists_[what].data->Refresh();
-        if (!key.isEmpty()) lists_[what].data->GetDataSet().Locate(kKeys[what], {key});
+        find();
     }
     lists_[what].tree->setFocus();
     FocusMoved(what);

@@ -72,6 +72,10 @@ TfwDockPanel::TfwDockPanel(const QString& name, const QString& caption)
     setAllowedAreas(kArea);
     setTitleBarWidget(new Caption(this));
     setWidget(new Content);
+    // Made while the main window isn't painted, it would stay blank.
+    connect(this, &QDockWidget::topLevelChanged, this, [this](bool isWindow) {
+        if (isWindow) setUpdatesEnabled(true);
+    });
 }
 
 bool TfwDockPanel::event(QEvent* event)

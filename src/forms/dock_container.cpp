@@ -50,7 +50,7 @@ void TfrmDockContainer::AddPanel(TfwIFInfo& inner)
         return;
     }
     inner.form->ActiveToolBar().SetActive(false); // one of them is, see SetActiveForm
-    panel->OnClicked = [this, &inner] { Guarded([&] { GoTo(inner.form); }); };
+    panel->OnClicked = [this, &inner] { Guarded([&] { FocusForm(inner.form); }); };
     // A window of its own doesn't know the container's keys.
     for (QShortcut* key : {AddKey(*panel, Qt::CTRL | Qt::Key_F6, [this] { GoToOtherPart(); }),
              AddKey(*panel, Qt::CTRL | Qt::SHIFT | Qt::Key_F6, [this] { ShowPlaces(); })}) {
@@ -76,7 +76,7 @@ bool TfrmDockContainer::InitializeInnerForms(bool repeated)
     }
     TfwMDIForm* const wanted = FirstToShow() ? FirstToShow()->form.data() : nullptr;
     if (repeated)
-        GoTo(wanted);
+        FocusForm(wanted);
     else if (!Forms().empty())
         SetActiveForm(wanted ? wanted : Forms().front());
 
@@ -121,13 +121,7 @@ void TfrmDockContainer::GoToOtherPart()
     auto next = std::ranges::find(panels, PanelOf(GetActiveForm()));
     if (next == panels.end() || ++next == panels.end()) next = panels.begin();
     for (TfwMDIForm* form : Forms())
-        if (PanelOf(form) == *next) return GoTo(form);
-}
-
-void TfrmDockContainer::GoTo(TfwMDIForm* form)
-{
-    if (form) form->activateWindow();
-    FocusForm(form);
+        if (PanelOf(form) == *next) return FocusForm(form);
 }
 
 void TfrmDockContainer::ShowPlaces()

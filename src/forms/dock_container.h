@@ -24,7 +24,6 @@ private:
     void RemovePanel(TfwIFInfo& inner);
     std::vector<TfwMDIForm*> Forms() const; // that were made
     TfwDockPanel* PanelOf(const TfwMDIForm* form) const; // nullptr for none
-    void GoTo(TfwMDIForm* form); // nothing for none
     void ShowPlaces(); // of the active one
     void RefreshIfDue();
     void RefreshForms();

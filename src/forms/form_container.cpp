@@ -185,6 +185,7 @@ QShortcut* TfwFormContainer::AddKey(QWidget& part, const QKeySequence& keys, std
 void TfwFormContainer::FocusForm(TfwMDIForm* form)
 {
     if (!form) return;
+    if (!form->isActiveWindow()) form->activateWindow(); // a panel may have one of its own
     form->FocusContent();
     form->Activate();
 }

@@ -81,6 +81,20 @@ TEST_F(RightsTest, OnlyAdministratorsChangeAdministrators)
     LogIn("ucetni");
     EXPECT_THROW(SetMembership(group, users[Clerk], true, Revoked::Deleted), Error);
     EXPECT_FALSE(CheckHolderDeletion(group));
+    // Nor does he get round such a right: by the password of somebody who has it, by a second right, by one that it hangs below.
+    const QString action = Value("SELECT actID FROM _Actions WHERE actName='actMonitorSql'").ToText(), folder = CreateGuidID(),
+                  below = CreateGuidID();
+    LogIn("admin", kPassword);
+    SetMembership(group, users[Other], true, Revoked::Deleted);
+    GetDB().AddRightObject(folder, {}, obt::kRightObject, {});
+    GetDB().AddRightObject(below, folder, obt::kRightObject, {});
+    ToggleAdministratorsRight(below);
+    for (const auto& [login, may] : {std::pair("prvni", true), {"ucetni", false}}) {
+        LogIn(login);
+        EXPECT_EQ(MayEditUser(users[Other]), may) << login;
+        EXPECT_EQ(CheckNewRight(obt::kAction, action, open), may) << login;
+        EXPECT_EQ(CheckRightDeletion(folder), may) << login;
+    }
     UserAccount account = ReadUserAccount(users[First]);
     AccountField where;
     EXPECT_THROW(SaveUserAccount(account, where, "kód"), Error);
