@@ -8,7 +8,7 @@
 #include "forms/query_def.h"
 
 namespace {
-constexpr char kMasterSeek[] = "fc_AfterMasterSeek", kMasterKey[] = "fc_MasterKeyValue", kEntityMacro[] = "ENTITY";
+constexpr char kMasterSeek[] = "fc_AfterMasterSeek", kMasterKey[] = "fc_MasterKeyValue";
 }
 
 TfrmEntityExtMan::~TfrmEntityExtMan()
@@ -21,6 +21,7 @@ bool TfrmEntityExtMan::InitForm(const TfwParams&)
     MakeExtensions();
     MakeFields();
     LayOut("eei_eexID");
+    FollowChanges();
     return true;
 }
 
@@ -28,8 +29,7 @@ void TfrmEntityExtMan::MakeExtensions()
 {
     MakeList(upper_, "EntityExtenders", "eex", obt::kEntityExtender, IsInDetailContainer() ? " AND eex_entID=#ENTITY#" : "",
         "eex_entID,eexOrder,eexIntName");
-    upper_.Rows().SetMacro(kEntityMacro, "NULL");
-    upper_.data->PrepareFields();
+    if (IsInDetailContainer()) SetKind();
     upper_.data->AddSubDataSet(TfwDataSet::SubKind::BeforeDelete,
         QStringLiteral(
             "DELETE FROM _LangText WHERE lnt_obtID=%1 AND lntObjectID IN (SELECT eeiID FROM EntityExtenderItems WHERE eei_eexID=#eexID#)")
@@ -39,7 +39,6 @@ void TfrmEntityExtMan::MakeExtensions()
     upper_.Rows().OnNewRecord = [this](DataSet& extension) {
         if (IsInDetailContainer()) extension.SetValue("eex_entID", Container()->GetParam(kMasterKey));
     };
-    upper_.Rows().AfterPost = [](DataSet& extension) { FitExtensionTable(extension.Value("eexID")); };
     AddColumns(upper_.View(),
         {{"eex_entID", "Druh záznamů", "Entity", 160, "TfwLookupComboBoxProperties"}, {"eexOrder", "Pořadí", "Order", 60},
             {"lntShortText", "Název", "Name", 220}, {"eexIntName", "Vnitřní název", "Internal name", 180},
@@ -63,19 +62,12 @@ void TfrmEntityExtMan::MakeFields()
     lower_.data->AddAutoFill("eeiOrder", AutoFill::Value, true, 0);
     lower_.data->AddAutoFill("eeiMandatory", AutoFill::Value, true, false);
     lower_.data->AddAutoFill("eeiEditable", AutoFill::Value, true, true);
-    lower_.data->PrepareFields();
-    IfwDEO& fields = lower_.Rows();
-    // The usual value of another type, or out of another list, may not even be readable.
-    fields.FieldByName("eeiType").OnChange = fields.FieldByName("eei_sqcID").OnChange = [](Field& changed) {
-        if (changed.GetDataSet().IsEditing()) changed.GetDataSet().SetValue("eeiDefValue", {});
-    };
-    fields.AfterPost = [](DataSet& field) { FitExtensionTable(field.Value("eei_eexID")); };
     TfwGridView& view = lower_.View();
     AddColumns(view,
         {{"eeiOrder", "Pořadí", "Order", 60}, {"eeiType", "Typ", "Type", 110, "TfwImageComboBoxProperties"},
             {"eeiIntName", "Vnitřní název", "Internal name", 130}, {"lntShortText", "Název", "Name", 170},
             {"eeiEditable", "Lze měnit", "Editable", 70, "TfwCheckBoxProperties"}, {"eei_sqcID", "Seznam hodnot", "List of values", 170},
-            {"eeiDefValue", "Výchozí hodnota", "Default value", 130}, {"eeiMandatory", "Povinné", "Mandatory", 70, "TfwCheckBoxProperties"},
+            {"eeiDefValue", "Výchozí hodnota", "Default value", 150}, {"eeiMandatory", "Povinné", "Mandatory", 70, "TfwCheckBoxProperties"},
             {"eeiPosition", "Umístění", "Position", 150}});
     SetChoices(*view.GetColumnByFieldName("eeiType"),
         {{1, "Text"}, {2, InLanguage("Číslo", "Number")}, {3, InLanguage("Zaškrtnutí", "CheckBox")}, {4, InLanguage("Datum", "Date")},
@@ -85,11 +77,22 @@ void TfrmEntityExtMan::MakeFields()
     values_->SetUp(view, lower_.Rows(), *this);
 }
 
+void TfrmEntityExtMan::FollowChanges()
+{
+    upper_.Rows().AfterPost = [](DataSet& extension) { FitExtensionTable(extension.Value("eexID")); };
+    IfwDEO& fields = lower_.Rows();
+    fields.AfterPost = [](DataSet& field) { FitExtensionTable(field.Value("eei_eexID")); };
+    // The usual value of another type, or out of another list, may not even be readable.
+    fields.FieldByName("eeiType").OnChange = fields.FieldByName("eei_sqcID").OnChange = [](Field& changed) {
+        if (changed.GetDataSet().IsEditing()) changed.GetDataSet().SetValue("eeiDefValue", {});
+    };
+}
+
 bool TfrmEntityExtMan::ApplyCallParams(const TfwParams&, bool)
 {
     if (IsInDetailContainer()) {
         Container()->Params().AddCallback(kMasterSeek, this, &TfrmEntityExtMan::FollowMaster);
-        upper_.Rows().SetMacro(kEntityMacro, GetDB().FormatVariant(Container()->GetParam(kMasterKey)));
+        SetKind();
     }
     entities_->Refresh();
     values_->Refresh();
@@ -98,10 +101,12 @@ bool TfrmEntityExtMan::ApplyCallParams(const TfwParams&, bool)
     return true;
 }
 
+void TfrmEntityExtMan::SetKind() const { upper_.Rows().SetMacro("ENTITY", GetDB().FormatVariant(Container()->GetParam(kMasterKey))); }
+
 void TfrmEntityExtMan::FollowMaster(Variant&)
 {
-    const bool wasOpen = upper_.Rows().Active();
-    upper_.Rows().SetMacro(kEntityMacro, GetDB().FormatVariant(Container()->GetParam(kMasterKey))); // which closes it
+    const bool wasOpen = upper_.Rows().Active(); // another value closes it
+    SetKind();
     if (!wasOpen) return;
     upper_.data->Refresh(false);
     UpdateToolbar();

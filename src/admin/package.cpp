@@ -1,4 +1,6 @@
 #include "admin/package.h"
+#include "admin/connections.h"
+#include "admin/data_set_params.h"
 #include "admin/entity_extensions.h"
 #include "admin/holder_edit.h"
 #include "admin/metadata_lists.h"
@@ -14,9 +16,11 @@ void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
-    forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterMDIForm<TfrmTablesFields>("frmTablesFields");
     forms.RegisterMDIForm<TfrmNumReg>("frmNumReg");
+    forms.RegisterMDIForm<TfrmDataSetParams>("frmDataSetParams");
+    forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
+    forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");

@@ -1,5 +1,4 @@
 #include "admin/two_lists.h"
-#include "controls/lists.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"
@@ -38,6 +37,8 @@ void TwoListsForm::MakeList(
 
 void TwoListsForm::LayOut(const char* masterField)
 {
+    upper_.data->PrepareFields();
+    lower_.data->PrepareFields();
     lower_.data->SetMasterDataSet(upper_.data.get(), QString::fromLatin1(masterField));
     lower_.Rows().BeforeInsert = [this](DataSet&) { return !upper_.Rows().IsEmpty(); };
 
@@ -74,6 +75,16 @@ void TwoListsForm::UpdateActionStates()
             action->SetEnabled(!list->toolbar->IsReadOnly() && !list->Rows().IsEmpty() && list->Rows().State() != DataSetState::Insert);
         }
     if (upper_.Rows().IsEmpty()) lower_.toolbar->GetNewAction().SetEnabled(false);
+}
+
+// Behind the last cell the next row begins: one that nobody touched isn't meant.
+void TwoListsForm::SaveRecord()
+{
+    IfwDEO& rows = ActiveList().Rows();
+    if (rows.State() == DataSetState::Insert && rows.IsUntouched())
+        rows.Cancel();
+    else
+        TfwMDIForm::SaveRecord();
 }
 
 void TwoListsForm::EditLangText()

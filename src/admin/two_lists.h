@@ -10,6 +10,7 @@ public:
     ~TwoListsForm() override;
     void FormClosing() override;
     void UpdateActionStates() override;
+    void SaveRecord() override;
     void EditLangText() override;
     void TranslatePanel() override;
 

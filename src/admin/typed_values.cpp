@@ -25,6 +25,16 @@ public:
     }
 };
 
+class StoredBoxProperties final : public TfwCheckBoxProperties {
+public:
+    StoredBoxProperties()
+    {
+        NullStyle = ::NullStyle::Unchecked;
+        ImmediatePost = true;
+        OnValidate = [](CustomEdit&, Variant& value, QString&, bool&) { value = AsText(value.ToBool()); };
+    }
+};
+
 class StoredDayProperties final : public TfwDateEditProperties {
 public:
     StoredDayProperties()
@@ -61,14 +71,9 @@ TypedValueColumns::TypedValueColumns(const Fields& fields, std::vector<ValueKind
                     .arg(GetApp().GetLanguageID()),
           {.keyField = "sqcID", .editable = false})
     , number_(std::make_unique<StoredNumberProperties>())
+    , box_(std::make_unique<StoredBoxProperties>())
     , day_(std::make_unique<StoredDayProperties>())
 {
-    auto box = std::make_unique<TfwCheckBoxProperties>();
-    box->ValueChecked = Variant("1");
-    box->ValueUnchecked = Variant("0");
-    box->NullStyle = NullStyle::Unchecked;
-    box->ImmediatePost = true;
-    box_ = std::move(box);
     commandSource_.SetDataSet(&commands_.GetDataSet());
 }
 
