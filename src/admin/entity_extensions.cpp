@@ -9,6 +9,7 @@
 
 namespace {
 constexpr char kMasterSeek[] = "fc_AfterMasterSeek", kMasterKey[] = "fc_MasterKeyValue";
+constexpr int kTextField = 1, kMemoField = 6; // eeiType
 }
 
 TfrmEntityExtMan::~TfrmEntityExtMan()
@@ -82,9 +83,11 @@ void TfrmEntityExtMan::FollowChanges()
     upper_.Rows().AfterPost = [](DataSet& extension) { FitExtensionTable(extension.Value("eexID")); };
     IfwDEO& fields = lower_.Rows();
     fields.AfterPost = [](DataSet& field) { FitExtensionTable(field.Value("eei_eexID")); };
-    // The usual value of another type, or out of another list, may not even be readable.
+    // Any value can stand as a text; that of another type, or out of another list, may not even be readable.
     fields.FieldByName("eeiType").OnChange = fields.FieldByName("eei_sqcID").OnChange = [](Field& changed) {
-        if (changed.GetDataSet().IsEditing()) changed.GetDataSet().SetValue("eeiDefValue", {});
+        DataSet& field = changed.GetDataSet();
+        const qint64 type = field.Value("eeiType").ToInt();
+        if (field.IsEditing() && type != kTextField && type != kMemoField) field.SetValue("eeiDefValue", {});
     };
 }
 

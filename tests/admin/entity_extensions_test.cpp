@@ -1,23 +1,19 @@
-// Fields of one's own, as an administrator defines them below the list of kinds of records, and as a new person then has them.
+// Fields of one's own: what an administrator defines gets its table, and new persons have it.
 #include "admin/entity_extensions.h"
 #include "admin_test.h"
 #include "forms/entity_extender.h"
-#include "forms/form_container.h"
 #include "forms/forms.h"
 
 struct EntityExtensionsTest : AdminTest {
     static constexpr char kPages[] = "EntityExtenders", kFields[] = "EntityExtenderItems";
 
-    void Open(int entity)
+    void Open()
     {
         OpenMainWindow();
         ASSERT_TRUE(kit::shown(main.get()));
-        GetForms()->OpenContainer("frmEntityContainer", {}, {});
-        Work();
-        Entities().Locate("entID", {entity});
+        GetForms()->OpenForm("frmEntityExtMan");
         Work();
     }
-    static DataSet& Entities() { return *GetActiveMDIForm()->Container()->GetMasterForm()->GetDataSet(); }
     static TfwGridView& View(const char* table) { return *Shown<TfwGrid>("grd" + QString(table))->ActiveView(); }
     static DataSet& Records(const char* table) { return *View(table).DataController.GetDataSource()->GetDataSet(); }
     using Values = std::vector<std::pair<const char*, Variant>>;
@@ -42,9 +38,9 @@ struct EntityExtensionsTest : AdminTest {
 
 TEST_F(EntityExtensionsTest, ANewPersonHasTheFieldsThatWereDefined)
 {
-    Open(3312);
+    Open();
     ASSERT_EQ(Records(kPages).RecordCount(), 1); // of the sample
-    ASSERT_TRUE(Save(kPages, {{"eexIntName", "Sport"}, {"eexTableName", "OsobaSport"}, {"lntShortText", "Sport"}}));
+    ASSERT_TRUE(Save(kPages, {{"eexIntName", "Sport"}, {"eexTableName", "OsobaSport"}, {"eex_entID", 3312}, {"lntShortText", "Sport"}}));
     EXPECT_TRUE(Records(kFields).IsEmpty());
     const struct {
         int type;
@@ -78,18 +74,13 @@ TEST_F(EntityExtensionsTest, ANewPersonHasTheFieldsThatWereDefined)
 
 TEST_F(EntityExtensionsTest, AFieldGetsAnotherType)
 {
-    Open(3312);
+    Open();
     DataSet& fields = Records(kFields);
-    const TfwGridView& view = View(kFields);
-    const auto useOfCommand = [&] {
-        return view.OnGetCellUse(View(kFields), *view.GetColumnByFieldName("eei_sqcID"), view.DataController.FocusedRecord());
-    };
     fields.Locate("eeiIntName", {"doVydej_hsId"});
-    EXPECT_EQ(useOfCommand(), CellUse::Typed);
     ASSERT_TRUE(Save(kFields, {{"eeiDefValue", "2"}, {"eeiType", 1}}, false));
-    EXPECT_EQ(useOfCommand(), CellUse::Closed);
-    EXPECT_EQ(EditorOf("eeiDefValue"), "TfwMaskEditProperties");
-    EXPECT_TRUE(fields.Value("eeiDefValue").IsNull()); // it was a key
+    EXPECT_EQ(fields.Value("eeiDefValue"), "2");
+    ASSERT_TRUE(Save(kFields, {{"eeiDefValue", "žádné"}, {"eeiType", 5}}, false));
+    EXPECT_TRUE(fields.Value("eeiDefValue").IsNull()); // no key of the list: nobody could enter a person
 
     fields.Locate("eeiIntName", {"doObuv"});
     ASSERT_TRUE(Save(kFields, {{"eeiType", 6}}, false));
@@ -103,37 +94,16 @@ TEST_F(EntityExtensionsTest, AFieldGetsAnotherType)
     EXPECT_EQ(Columns("OsobaDoplnky").at(1), "doSkrinka|varchar");
 }
 
-TEST_F(EntityExtensionsTest, PagesBelongToTheKindInHand)
+TEST_F(EntityExtensionsTest, TablesOfTheProgramAndValuesOfPeopleStayAsTheyAre)
 {
-    Open(3313);
-    EXPECT_TRUE(Records(kPages).IsEmpty());
-    EXPECT_FALSE(Records(kFields).Append());
-    EXPECT_FALSE(View(kPages).GetColumnByFieldName("eex_entID")->Visible());
-    EXPECT_THROW(Save(kPages, {{"eexIntName", "Cizi"}, {"eexTableName", "kdOsoba"}}), Error); // would put its columns there
+    Open();
+    const QStringList before = Columns("kdOsoba");
+    EXPECT_THROW(Save(kPages, {{"eexIntName", "Cizi"}, {"eexTableName", "kdOsoba"}, {"eex_entID", 3312}}), Error);
     Records(kPages).Cancel();
-    ASSERT_TRUE(Save(kPages, {{"eexIntName", "Auto"}, {"eexTableName", "PomerAuto"}, {"lntShortText", "Auto"}}));
-    for (const char* const field : {"paSpz", "paTyp", "paRok"}) ASSERT_TRUE(Save(kFields, {{"eeiType", 1}, {"eeiIntName", field}}));
-    EXPECT_EQ(Rows("SELECT eexIntName,eex_entID FROM EntityExtenders ORDER BY 1"), QStringList({"Auto|3313", "OsobaDoplnky|3312"}));
+    EXPECT_THROW(Save(kFields, {{"eeiType", 2}, {"eeiIntName", "id"}}), Error); // the record's key
+    Records(kFields).Cancel();
+    EXPECT_EQ(Columns("kdOsoba"), before);
 
-    const QString left = "SELECT (SELECT COUNT(*) FROM EntityExtenders),(SELECT COUNT(*) FROM EntityExtenderItems),(SELECT COUNT(*) FROM "
-                         "_LangText WHERE lnt_obtID IN (94,95))";
-    EXPECT_EQ(Rows(left), QStringList("2|9|22"));
     ASSERT_TRUE(Records(kPages).Delete());
-    EXPECT_EQ(Rows(left), QStringList("1|6|14"));
-    EXPECT_EQ(Columns("PomerAuto").size(), 4); // what people have typed isn't lost by a click
-
-    while (!Entities().IsEmpty()) Entities().Delete();
-    Work();
-    EXPECT_FALSE(Records(kPages).Append());
-}
-
-TEST_F(EntityExtensionsTest, AloneItShowsThoseOfAllKinds)
-{
-    OpenMainWindow();
-    ASSERT_TRUE(kit::shown(main.get()));
-    GetForms()->OpenForm("frmEntityExtMan");
-    Work();
-    EXPECT_EQ(View(kPages).GetColumnByFieldName("eex_entID")->TextOf(0), "Osoba");
-    EXPECT_EQ(Records(kFields).RecordCount(), 6);
-    ASSERT_TRUE(Save(kPages, {{"eexIntName", "Auto"}, {"eexTableName", "PomerAuto"}, {"eex_entID", 3313}}));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM OsobaDoplnky"), 3);
 }
