@@ -6,6 +6,7 @@
 
 class Package {
 public:
+    Package() = default; // a new one, empty
     explicit Package(const QByteArray& file); // throws Error when it is none, or damaged
     QStringList Names() const; // in the file's order: "word/document.xml"
     bool Has(const QString& name) const { return Find(name); }
