@@ -1,5 +1,5 @@
 #include "reports/templates/document.h"
-#include "base/formats.h"
+#include "base/texts.h"
 #include "base/xml_nodes.h"
 #include "reports/templates/package.h"
 #include "reports/templates/set_places.h"
@@ -154,9 +154,8 @@ QString TextOf(const xml_node& node)
 void SetDate(Control& control, const SetPlaces::Cell& cell)
 {
     SetText(control, cell.Text());
-    DateTime date;
-    if (cell.value.ReadDateTime(date)) // the calendar that opens from the control starts here
-        SetAttribute(control.settings, "fullDate", date.Date().toString(Qt::ISODate) + "T00:00:00Z");
+    if (cell.value.GetType() == Variant::Type::DateTime) // the control's calendar opens here
+        SetAttribute(control.settings, "fullDate", cell.value.ToDate().toString(Qt::ISODate) + "T00:00:00Z");
     else
         control.settings.remove_attribute(NameLike(control.node, "fullDate").c_str());
 }
@@ -210,20 +209,12 @@ private:
     {
         if (control.kind == ControlKind::RepeatedSection) return FillSection(control);
         if (control.kind == ControlKind::List || control.kind == ControlKind::ComboBox) return FillList(control);
-        const std::optional<SetPlaces::Cell> cell = sets_.FindCell(FieldNameOf(control.Title()));
+        const std::optional<SetPlaces::Cell> cell = sets_.FindCell(TextToIdentifier(control.Title()));
         if (!cell) return;
         if (control.kind == ControlKind::Text) SetText(control, cell->Text().isEmpty() ? " " : cell->Text()); // no placeholder in a letter
         if (control.kind == ControlKind::Date) SetDate(control, *cell);
         if (control.kind == ControlKind::CheckBox) SetChecked(control, cell->value.ToBool());
         control.LockContents();
-    }
-
-    // Titles may have blanks and the like for people.
-    static QString FieldNameOf(QString title)
-    {
-        static const QRegularExpression others("[^A-Za-z0-9_]");
-        title.remove(others);
-        return title.isEmpty() || title[0].isDigit() ? '_' + title : title;
     }
 
     // The first field is what can be chosen, the second one marks what is chosen at first.
@@ -239,7 +230,7 @@ private:
         for (const int record : SetPlaces::RecordsOf(*place)) {
             const QString text = data.GetField(0).TextOf(data.ValueAt(record, 0), true);
             if (!first && data.FieldCount() > 1 && data.ValueAt(record, 1).ToBool()) first = text;
-            if (text.isEmpty() || entries.contains(text, Qt::CaseInsensitive)) continue; // Word takes such a list for damaged
+            if (text.isEmpty() || entries.contains(text, Qt::CaseInsensitive)) continue; // Word wants each but once
             entries.append(text);
             xml_node item = AddChild(control.settings, "listItem");
             for (const char* name : {"displayText", "value"}) SetAttribute(item, name, text);
@@ -300,7 +291,7 @@ QByteArray FillDocument(const QByteArray& document, const std::vector<ReportSet>
 {
     if (document.startsWith("\xD0\xCF\x11\xE0"))
         throw Error(QStringLiteral("Dokument je ve starém formátu (.doc) nebo chráněný heslem. Uložte ho jako .docx bez hesla."));
-    Package package(document);
+    OfficePackage package(document);
     if (!package.Read("[Content_Types].xml").contains("wordprocessingml")) throw Error(QStringLiteral("Šablona není dokument (.docx)."));
     if (sets.empty()) return document;
     DocumentFiller filler(sets);

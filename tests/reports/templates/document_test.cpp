@@ -27,7 +27,7 @@ QByteArray Section(const QByteArray& set, const QByteArray& content)
 
 QByteArray Letter(const QByteArray& body, const QByteArray& header = {})
 {
-    Package package;
+    OfficePackage package;
     package.Write("[Content_Types].xml",
         "<Types xmlns='http://schemas.openxmlformats.org/package/2006/content-types'>"
         "<Default Extension='rels' ContentType='application/vnd.openxmlformats-package.relationships+xml'/>"
@@ -60,7 +60,7 @@ QString TextOf(const QByteArray& letter, const char* part = "word/document.xml")
         }
     } reader;
     pugi::xml_document xml;
-    EXPECT_TRUE(xml.load_string(Package(letter).Read(part).constData(), pugi::parse_default | pugi::parse_ws_pcdata));
+    EXPECT_TRUE(xml.load_string(OfficePackage(letter).Read(part).constData(), pugi::parse_default | pugi::parse_ws_pcdata));
     xml.traverse(reader);
     return reader.text;
 }
@@ -134,16 +134,16 @@ TEST_F(LetterTest, FillHeadersAndLockWhatTheyFilled)
     const QByteArray bound = "<w:dataBinding w:xpath='/a'/><w:text/>";
     const QByteArray letter = FillDocument(Letter(Line(Shows("Jmeno", bound)), Shows("Mesto")), sets);
     EXPECT_EQ(TextOf(letter, "word/header1.xml"), "Brno");
-    const QByteArray body = Package(letter).Read("word/document.xml");
+    const QByteArray body = OfficePackage(letter).Read("word/document.xml");
     EXPECT_TRUE(body.contains("<w:id w:val=\"7\"/><w:lock w:val=\"contentLocked\"/><w:text/>")) << body.constData();
     EXPECT_TRUE(body.contains("<w:pPr><w:jc w:val=\"both\"/></w:pPr>") && body.contains("<w:rPr><w:b/></w:rPr>"));
     // Two controls of one number would make Word repair the letter.
-    const QByteArray repeated = Package(FillDocument(Letter(Section("Osoby", Line(Shows("Jmeno")))), sets)).Read("word/document.xml");
+    const QByteArray repeated = OfficePackage(FillDocument(Letter(Section("Osoby", Line(Shows("Jmeno")))), sets)).Read("word/document.xml");
     EXPECT_EQ(repeated.count("<w:id w:val=\"8\"/>"), 1);
 
     EXPECT_EQ(FillDocument(letter, {}), letter);
     EXPECT_THROW(FillDocument(QByteArray("\xD0\xCF\x11\xE0 old"), sets), Error);
-    Package other;
+    OfficePackage other;
     other.Write("[Content_Types].xml", "<Types/>");
     EXPECT_THROW(FillDocument(other.Save(), sets), Error);
 }
