@@ -8,11 +8,8 @@
 #include "core/db.h"
 #include "core/doc_num_reg.h"
 #include "core/pump.h"
-#include "forms/forms.h"
 #include "forms/query_def.h"
-#include "forms/translation.h"
 #include "shell/guard.h"
-#include <QVBoxLayout>
 
 namespace {
 
@@ -124,10 +121,7 @@ void RequireWithoutNumbers(const Variant& series)
 
 TfrmNumReg::~TfrmNumReg()
 {
-    for (List* const list : {&series_, &registers_}) {
-        list->source.SetDataSet(nullptr);
-        delete list->grid; // its columns read the lists
-    }
+    for (List* const list : {&lower_, &upper_}) delete std::exchange(list->grid, nullptr); // its columns read the lists below
 }
 
 // Making it
@@ -146,39 +140,28 @@ bool TfrmNumReg::InitForm(const TfwParams&)
     srcCommands_.SetDataSet(&commands_->GetDataSet());
     MakeRegisters();
     MakeSeries();
-    LayOut();
+    LayOut("nrg_nrdID");
     return true;
 }
 
-void TfrmNumReg::MakeList(List& list, const char* name, const QString& sql, const char* table, const QString& prefix, int objectType)
+void TfrmNumReg::MakeNumberList(List& list, const QString& table, const QString& prefix, int objectType)
 {
-    list.data = std::make_unique<TfwDataSet>(sql
-            + QStringLiteral(" INNER JOIN [_LangText] ON %1ID=lntObjectID WHERE lnt_obtID=%2 AND lnt_lngID=%3 ORDER BY lntShortText")
-                  .arg(prefix)
-                  .arg(objectType)
-                  .arg(GetApp().GetLanguageID()),
-        TfwDataSetOptions{.table = QString::fromLatin1(table), .keyField = prefix + "ID"});
-    list.data->AddAutoFill(prefix + "ID", AutoFill::NewKey);
+    MakeList(list, table, prefix, objectType, {}, "lntShortText");
+    list.translated = TranslatedTexts::All;
     list.data->AddAutoFill(prefix + "LastUpdated", AutoFill::AlwaysNow);
-    list.data->AddLangText(objectType, prefix + "ID", true, true);
     list.data->PrepareFields();
-    list.Rows().setObjectName("dst" + QString::fromLatin1(name));
     list.Rows().AfterPost = list.Rows().AfterDelete = [](DataSet&) { GetDB().GetDocNumReg().ClearCache(); }; // of the old definition
-    list.source.SetDataSet(&list.Rows());
-    list.grid = new TfwGrid(&Client());
-    list.grid->setObjectName("grd" + QString::fromLatin1(name));
-    list.grid->AddView("TfwGridDBTableView", list.grid->objectName() + "View");
 }
 
 void TfrmNumReg::MakeRegisters()
 {
-    MakeList(registers_, "NumRegDef", "SELECT * FROM _NumRegDefinition", "_NumRegDefinition", "nrd", obt::kNumberRegister);
-    registers_.data->AddAutoFill("nrdType", AutoFill::Value, true, 0);
-    registers_.data->BeforePostHook = [](DataSet& row) {
+    MakeNumberList(upper_, "_NumRegDefinition", "nrd", obt::kNumberRegister);
+    upper_.data->AddAutoFill("nrdType", AutoFill::Value, true, 0);
+    upper_.data->BeforePostHook = [](DataSet& row) {
         CheckRegister(row);
         return true;
     };
-    IfwDEO& rows = registers_.Rows();
+    IfwDEO& rows = upper_.Rows();
     const auto clear = [this](std::initializer_list<const char*> fields) {
         return [this, fields = std::vector(fields)](Field& changed) {
             DataSet& row = changed.GetDataSet();
@@ -202,7 +185,7 @@ void TfrmNumReg::MakeRegisters()
         return true;
     };
 
-    TfwGridView& view = registers_.View();
+    TfwGridView& view = upper_.View();
     AddColumns(view,
         {{"lntShortcut", "Zkratka", "Shortcut", 90}, {"lntShortText", "Název", "Name", 200},
             {"nrd_tblID", "Tabulka", "Table", 160, "TfwLookupComboBoxProperties"},
@@ -225,34 +208,31 @@ void TfrmNumReg::MakeRegisters()
     };
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
         const bool isForDivided = cell.FieldName().startsWith("nrdDV");
-        const int type = registers_.Rows().FieldByName("nrdType").Index();
-        return !isForDivided || (record >= 0 && registers_.Rows().ValueAt(record, type).ToInt() == kDividedRegister) ? CellUse::Typed
-                                                                                                                     : CellUse::Closed;
+        const int type = upper_.Rows().FieldByName("nrdType").Index();
+        return !isForDivided || (record >= 0 && upper_.Rows().ValueAt(record, type).ToInt() == kDividedRegister) ? CellUse::Typed
+                                                                                                                 : CellUse::Closed;
     };
-    view.DataController.SetDataSource(&registers_.source);
 }
 
 void TfrmNumReg::MakeSeries()
 {
-    MakeList(series_, "NumReg", "SELECT * FROM _NumReg", "_NumReg", "nrg", obt::kNumberSeries);
+    MakeNumberList(lower_, "_NumReg", "nrg", obt::kNumberSeries);
     for (const char* const flag : {"nrgDefault", "nrgClosed", "nrgIsReadOnly", "nrgUserBit"})
-        series_.data->AddAutoFill(flag, AutoFill::Value, true, false);
-    for (const char* const number : {"nrgLenght", "nrgMinValue"}) series_.data->AddAutoFill(number, AutoFill::Value, true, 0);
-    series_.data->AddAutoFill("nrgValidityDateTo", AutoFill::Value, true, QDate(2100, 1, 1));
-    series_.data->SetMasterDataSet(registers_.data.get(), "nrg_nrdID");
-    series_.data->BeforePostHook = [this](DataSet& row) {
-        CheckSeries(row, DecidingField(registers_.Rows()));
+        lower_.data->AddAutoFill(flag, AutoFill::Value, true, false);
+    for (const char* const number : {"nrgLenght", "nrgMinValue"}) lower_.data->AddAutoFill(number, AutoFill::Value, true, 0);
+    lower_.data->AddAutoFill("nrgValidityDateTo", AutoFill::Value, true, QDate(2100, 1, 1));
+    lower_.data->BeforePostHook = [this](DataSet& row) {
+        CheckSeries(row, DecidingField(upper_.Rows()));
         return true;
     };
-    IfwDEO& rows = series_.Rows();
+    IfwDEO& rows = lower_.Rows();
     rows.OnNewRecord = [](DataSet& row) { row.SetValue("nrgValidityDateFrom", GetDB().GetServerDay()); };
-    rows.BeforeInsert = [this](DataSet&) { return !registers_.Rows().IsEmpty() && !registers_.Rows().IsEditing(); };
     rows.BeforeDelete = [](DataSet& row) {
         RequireWithoutNumbers(row.Value("nrgID"));
         return true;
     };
 
-    TfwGridView& view = series_.View();
+    TfwGridView& view = lower_.View();
     AddColumns(view,
         {{"lntShortcut", "Zkratka", "Shortcut", 70}, {"lntShortText", "Název", "Name", 150}, {"nrgPrefix", "Předpona", "Prefix", 110},
             {"nrgLenght", "Délka", "Lenght", 55}, {"nrgExtInfo", "Doplněk", "Ext Info", 80},
@@ -265,54 +245,28 @@ void TfrmNumReg::MakeSeries()
             {"nrgDecompValChar", "Rozhodovací hodnota", "DVChar", 155, "TfwLookupComboBoxProperties"},
             {"nrgDecompValInt", "Rozhodovací hodnota", "DVInt", 155, "TfwLookupComboBoxProperties"},
             {"nrgMinValue", "První číslo", "Min value", 80}});
-    view.DataController.SetDataSource(&series_.source);
-}
-
-void TfrmNumReg::LayOut()
-{
-    auto* const client = new QVBoxLayout(&Client());
-    client->setContentsMargins(0, 0, 0, 0);
-    auto* const split = new TfwSplitter(&Client());
-    split->setOrientation(Qt::Vertical);
-    client->addWidget(split);
-    split->addWidget(registers_.grid);
-    auto* const part = new QWidget(split);
-    auto* const rows = new QVBoxLayout(part);
-    rows->setContentsMargins(0, 0, 0, 0);
-    rows->addWidget(series_.grid);
-    RegisterGrids({registers_.grid, series_.grid});
-    for (const List* const list : {&registers_, &series_}) list->View().OptionsData.Appending = true;
-    registers_.toolbar = &ToolBar();
-    series_.toolbar = &AddToolBar(*part);
-    series_.toolbar->SetGrid(series_.grid);
 }
 
 bool TfrmNumReg::ApplyCallParams(const TfwParams&, bool)
 {
-    for (TfwDataSet* const data : {tables_.get(), commands_.get(), registers_.data.get(), series_.data.get()}) data->Refresh();
+    for (TfwDataSet* const data : {tables_.get(), commands_.get(), upper_.data.get(), lower_.data.get()}) data->Refresh();
     FollowRegister();
     return true;
-}
-
-void TfrmNumReg::FormClosing()
-{
-    for (TfwDataSet* const data : {series_.data.get(), registers_.data.get()})
-        if (data) data->Close();
 }
 
 // The register in hand
 
 void TfrmNumReg::FollowRegister()
 {
-    const DataSet& numbering = registers_.Rows();
-    if (!series_.grid || !numbering.Active()) return;
+    const DataSet& numbering = upper_.Rows();
+    if (!lower_.grid || !numbering.Active()) return;
     std::vector<ComboItem> columns;
     for (const TableColumn& column : ColumnsOfTable(numbering.Value("nrd_tblID"))) columns.emplace_back(column.name);
-    for (const char* const field : {"nrdNRFieldName", "nrdDVFieldName"}) ColumnChoice(registers_.View(), field).Items = columns;
+    for (const char* const field : {"nrdNRFieldName", "nrdDVFieldName"}) ColumnChoice(upper_.View(), field).Items = columns;
 
     const QString deciding = QString::fromLatin1(DecidingField(numbering));
     for (const char* const field : {"nrgDecompValChar", "nrgDecompValInt"}) {
-        TfwGridColumn& column = *series_.View().GetColumnByFieldName(field);
+        TfwGridColumn& column = *lower_.View().GetColumnByFieldName(field);
         auto& values = dynamic_cast<LookupProperties&>(column.GetProperties());
         column.SetVisible(field == deciding);
         values.ListSource = QPointer<DataSource>();
@@ -326,40 +280,11 @@ void TfrmNumReg::FollowRegister()
 
 void TfrmNumReg::ChooseCommand()
 {
-    IfwDEO& row = registers_.Rows();
+    IfwDEO& row = upper_.Rows();
     TfwQueryDefHelper command;
     command.Load(row.Value("nrdDV_sqcID"), row.Value("nrdID"));
     const bool isChosen = command.Edit(qdListMode);
     commands_->Refresh(); // its window also changes them
     if (isChosen && (row.IsEditing() || row.Edit())) row.SetValue("nrdDV_sqcID", command.CommandID);
     FollowRegister();
-}
-
-// Actions
-
-void TfrmNumReg::UpdateActionStates()
-{
-    TfwMDIForm::UpdateActionStates();
-    const bool hasLanguages = GetDB().GetLanguages().RecordCount() > 1;
-    for (const List* const list : {&registers_, &series_})
-        for (IfwAction* const action : {&list->toolbar->GetEditLangTextAction(), &list->toolbar->GetTranslatePanelAction()}) {
-            action->SetVisible(hasLanguages);
-            action->SetEnabled(!list->toolbar->IsReadOnly() && !list->Rows().IsEmpty() && list->Rows().State() != DataSetState::Insert);
-        }
-    if (registers_.Rows().IsEmpty() || registers_.Rows().IsEditing()) series_.toolbar->GetNewAction().SetEnabled(false);
-}
-
-void TfrmNumReg::EditLangText()
-{
-    const List& list = InSeries() ? series_ : registers_;
-    if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
-        GetForms()->EditRowLangTexts(list.View().DataController, InSeries() ? obt::kNumberSeries : obt::kNumberRegister, "lntObjectID");
-}
-
-void TfrmNumReg::TranslatePanel()
-{
-    const List& list = InSeries() ? series_ : registers_;
-    if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
-        GetForms()->ShowRowTranslationPanel(
-            list.View().DataController, InSeries() ? obt::kNumberSeries : obt::kNumberRegister, TranslatedTexts::All, "lntObjectID");
 }

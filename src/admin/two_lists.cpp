@@ -2,7 +2,6 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"
-#include "forms/translation.h"
 #include <QVBoxLayout>
 
 TwoListsForm::~TwoListsForm()
@@ -40,7 +39,7 @@ void TwoListsForm::LayOut(const char* masterField)
     upper_.data->PrepareFields();
     lower_.data->PrepareFields();
     lower_.data->SetMasterDataSet(upper_.data.get(), QString::fromLatin1(masterField));
-    lower_.Rows().BeforeInsert = [this](DataSet&) { return !upper_.Rows().IsEmpty(); };
+    lower_.Rows().BeforeInsert = [this](DataSet&) { return !upper_.Rows().IsEmpty() && !upper_.Rows().IsEditing(); };
 
     auto* const client = new QVBoxLayout(&Client());
     client->setContentsMargins(0, 0, 0, 0);
@@ -74,7 +73,7 @@ void TwoListsForm::UpdateActionStates()
             action->SetVisible(hasLanguages);
             action->SetEnabled(!list->toolbar->IsReadOnly() && !list->Rows().IsEmpty() && list->Rows().State() != DataSetState::Insert);
         }
-    if (upper_.Rows().IsEmpty()) lower_.toolbar->GetNewAction().SetEnabled(false);
+    if (upper_.Rows().IsEmpty() || upper_.Rows().IsEditing()) lower_.toolbar->GetNewAction().SetEnabled(false);
 }
 
 // Behind the last cell the next row begins: one that nobody touched isn't meant.
@@ -98,5 +97,5 @@ void TwoListsForm::TranslatePanel()
 {
     const List& list = ActiveList();
     if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
-        GetForms()->ShowRowTranslationPanel(list.View().DataController, list.objectType, TranslatedTexts::ShortcutAndName, "lntObjectID");
+        GetForms()->ShowRowTranslationPanel(list.View().DataController, list.objectType, list.translated, "lntObjectID");
 }

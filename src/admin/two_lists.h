@@ -3,6 +3,7 @@
 #pragma once
 #include "admin/admin_lists.h"
 #include "forms/mdi_form.h"
+#include "forms/translation.h"
 
 class TwoListsForm : public TfwMDIForm {
 public:
@@ -21,6 +22,7 @@ protected:
         TfwGrid* grid = nullptr;
         IfwToolBar* toolbar = nullptr;
         int objectType = 0; // of its texts
+        TranslatedTexts translated = TranslatedTexts::ShortcutAndName;
         IfwDEO& Rows() const { return data->GetDataSet(); }
         TfwGridView& View() const { return *grid->ActiveView(); }
     };
