@@ -12,10 +12,7 @@ constexpr char kMasterSeek[] = "fc_AfterMasterSeek", kMasterKey[] = "fc_MasterKe
 constexpr int kTextField = 1, kMemoField = 6; // eeiType
 }
 
-TfrmEntityExtMan::~TfrmEntityExtMan()
-{
-    for (List* const list : {&lower_, &upper_}) delete std::exchange(list->grid, nullptr); // its columns read the lists below
-}
+TfrmEntityExtMan::~TfrmEntityExtMan() { DeleteGrids(); }
 
 bool TfrmEntityExtMan::InitForm(const TfwParams&)
 {
@@ -28,8 +25,8 @@ bool TfrmEntityExtMan::InitForm(const TfwParams&)
 
 void TfrmEntityExtMan::MakeExtensions()
 {
-    MakeList(upper_, "EntityExtenders", "eex", obt::kEntityExtender, IsInDetailContainer() ? " AND eex_entID=#ENTITY#" : "",
-        "eex_entID,eexOrder,eexIntName");
+    MakeList(upper_, "EntityExtenders", "EntityExtenders", "eex", obt::kEntityExtender, "eex_entID,eexOrder,eexIntName",
+        IsInDetailContainer() ? " AND eex_entID=#ENTITY#" : "");
     if (IsInDetailContainer()) SetKind();
     upper_.data->AddSubDataSet(TfwDataSet::SubKind::BeforeDelete,
         QStringLiteral(
@@ -59,7 +56,7 @@ void TfrmEntityExtMan::MakeExtensions()
 
 void TfrmEntityExtMan::MakeFields()
 {
-    MakeList(lower_, "EntityExtenderItems", "eei", obt::kEntityExtenderItem, {}, "eeiOrder,eeiIntName");
+    MakeList(lower_, "EntityExtenderItems", "EntityExtenderItems", "eei", obt::kEntityExtenderItem, "eeiOrder,eeiIntName");
     lower_.data->AddAutoFill("eeiOrder", AutoFill::Value, true, 0);
     lower_.data->AddAutoFill("eeiMandatory", AutoFill::Value, true, false);
     lower_.data->AddAutoFill("eeiEditable", AutoFill::Value, true, true);

@@ -8,6 +8,7 @@
 #include "core/db.h"
 #include "core/doc_num_reg.h"
 #include "core/pump.h"
+#include "forms/forms.h"
 #include "forms/query_def.h"
 #include "shell/guard.h"
 
@@ -119,10 +120,7 @@ void RequireWithoutNumbers(const Variant& series)
 
 }
 
-TfrmNumReg::~TfrmNumReg()
-{
-    for (List* const list : {&lower_, &upper_}) delete std::exchange(list->grid, nullptr); // its columns read the lists below
-}
+TfrmNumReg::~TfrmNumReg() { DeleteGrids(); }
 
 // Making it
 
@@ -138,30 +136,28 @@ bool TfrmNumReg::InitForm(const TfwParams&)
         TfwDataSetOptions{.keyField = "sqcID", .editable = false});
     srcTables_.SetDataSet(&tables_->GetDataSet());
     srcCommands_.SetDataSet(&commands_->GetDataSet());
+    MakeList(registers_, "NumRegDef", "_NumRegDefinition", "nrd", obt::kNumberRegister, "lntShortText");
+    MakeList(series_, "NumReg", "_NumReg", "nrg", obt::kNumberSeries, "lntShortText");
+    for (const auto& [list, stamp] : {std::pair(&registers_, "nrdLastUpdated"), std::pair(&series_, "nrgLastUpdated")}) {
+        list->data->AddAutoFill(stamp, AutoFill::AlwaysNow);
+        list->data->PrepareFields();
+        list->Rows().AfterPost = list->Rows().AfterDelete = [](DataSet&) { GetDB().GetDocNumReg().ClearCache(); }; // of the old definition
+    }
     MakeRegisters();
     MakeSeries();
+    translated_ = TranslatedTexts::All;
     LayOut("nrg_nrdID");
     return true;
 }
 
-void TfrmNumReg::MakeNumberList(List& list, const QString& table, const QString& prefix, int objectType)
-{
-    MakeList(list, table, prefix, objectType, {}, "lntShortText");
-    list.translated = TranslatedTexts::All;
-    list.data->AddAutoFill(prefix + "LastUpdated", AutoFill::AlwaysNow);
-    list.data->PrepareFields();
-    list.Rows().AfterPost = list.Rows().AfterDelete = [](DataSet&) { GetDB().GetDocNumReg().ClearCache(); }; // of the old definition
-}
-
 void TfrmNumReg::MakeRegisters()
 {
-    MakeNumberList(upper_, "_NumRegDefinition", "nrd", obt::kNumberRegister);
-    upper_.data->AddAutoFill("nrdType", AutoFill::Value, true, 0);
-    upper_.data->BeforePostHook = [](DataSet& row) {
+    registers_.data->AddAutoFill("nrdType", AutoFill::Value, true, 0);
+    registers_.data->BeforePostHook = [](DataSet& row) {
         CheckRegister(row);
         return true;
     };
-    IfwDEO& rows = upper_.Rows();
+    IfwDEO& rows = registers_.Rows();
     const auto clear = [this](std::initializer_list<const char*> fields) {
         return [this, fields = std::vector(fields)](Field& changed) {
             DataSet& row = changed.GetDataSet();
@@ -185,7 +181,7 @@ void TfrmNumReg::MakeRegisters()
         return true;
     };
 
-    TfwGridView& view = upper_.View();
+    TfwGridView& view = registers_.View();
     AddColumns(view,
         {{"lntShortcut", "Zkratka", "Shortcut", 90}, {"lntShortText", "Název", "Name", 200},
             {"nrd_tblID", "Tabulka", "Table", 160, "TfwLookupComboBoxProperties"},
@@ -208,31 +204,30 @@ void TfrmNumReg::MakeRegisters()
     };
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
         const bool isForDivided = cell.FieldName().startsWith("nrdDV");
-        const int type = upper_.Rows().FieldByName("nrdType").Index();
-        return !isForDivided || (record >= 0 && upper_.Rows().ValueAt(record, type).ToInt() == kDividedRegister) ? CellUse::Typed
-                                                                                                                 : CellUse::Closed;
+        const int type = registers_.Rows().FieldByName("nrdType").Index();
+        return !isForDivided || (record >= 0 && registers_.Rows().ValueAt(record, type).ToInt() == kDividedRegister) ? CellUse::Typed
+                                                                                                                     : CellUse::Closed;
     };
 }
 
 void TfrmNumReg::MakeSeries()
 {
-    MakeNumberList(lower_, "_NumReg", "nrg", obt::kNumberSeries);
     for (const char* const flag : {"nrgDefault", "nrgClosed", "nrgIsReadOnly", "nrgUserBit"})
-        lower_.data->AddAutoFill(flag, AutoFill::Value, true, false);
-    for (const char* const number : {"nrgLenght", "nrgMinValue"}) lower_.data->AddAutoFill(number, AutoFill::Value, true, 0);
-    lower_.data->AddAutoFill("nrgValidityDateTo", AutoFill::Value, true, QDate(2100, 1, 1));
-    lower_.data->BeforePostHook = [this](DataSet& row) {
-        CheckSeries(row, DecidingField(upper_.Rows()));
+        series_.data->AddAutoFill(flag, AutoFill::Value, true, false);
+    for (const char* const number : {"nrgLenght", "nrgMinValue"}) series_.data->AddAutoFill(number, AutoFill::Value, true, 0);
+    series_.data->AddAutoFill("nrgValidityDateTo", AutoFill::Value, true, QDate(2100, 1, 1));
+    series_.data->BeforePostHook = [this](DataSet& row) {
+        CheckSeries(row, DecidingField(registers_.Rows()));
         return true;
     };
-    IfwDEO& rows = lower_.Rows();
+    IfwDEO& rows = series_.Rows();
     rows.OnNewRecord = [](DataSet& row) { row.SetValue("nrgValidityDateFrom", GetDB().GetServerDay()); };
     rows.BeforeDelete = [](DataSet& row) {
         RequireWithoutNumbers(row.Value("nrgID"));
         return true;
     };
 
-    TfwGridView& view = lower_.View();
+    TfwGridView& view = series_.View();
     AddColumns(view,
         {{"lntShortcut", "Zkratka", "Shortcut", 70}, {"lntShortText", "Název", "Name", 150}, {"nrgPrefix", "Předpona", "Prefix", 110},
             {"nrgLenght", "Délka", "Lenght", 55}, {"nrgExtInfo", "Doplněk", "Ext Info", 80},
@@ -249,7 +244,7 @@ void TfrmNumReg::MakeSeries()
 
 bool TfrmNumReg::ApplyCallParams(const TfwParams&, bool)
 {
-    for (TfwDataSet* const data : {tables_.get(), commands_.get(), upper_.data.get(), lower_.data.get()}) data->Refresh();
+    for (TfwDataSet* const data : {tables_.get(), commands_.get(), registers_.data.get(), series_.data.get()}) data->Refresh();
     FollowRegister();
     return true;
 }
@@ -258,15 +253,15 @@ bool TfrmNumReg::ApplyCallParams(const TfwParams&, bool)
 
 void TfrmNumReg::FollowRegister()
 {
-    const DataSet& numbering = upper_.Rows();
-    if (!lower_.grid || !numbering.Active()) return;
+    const DataSet& numbering = registers_.Rows();
+    if (!series_.grid || !numbering.Active()) return;
     std::vector<ComboItem> columns;
     for (const TableColumn& column : ColumnsOfTable(numbering.Value("nrd_tblID"))) columns.emplace_back(column.name);
-    for (const char* const field : {"nrdNRFieldName", "nrdDVFieldName"}) ColumnChoice(upper_.View(), field).Items = columns;
+    for (const char* const field : {"nrdNRFieldName", "nrdDVFieldName"}) ColumnChoice(registers_.View(), field).Items = columns;
 
     const QString deciding = QString::fromLatin1(DecidingField(numbering));
     for (const char* const field : {"nrgDecompValChar", "nrgDecompValInt"}) {
-        TfwGridColumn& column = *lower_.View().GetColumnByFieldName(field);
+        TfwGridColumn& column = *series_.View().GetColumnByFieldName(field);
         auto& values = dynamic_cast<LookupProperties&>(column.GetProperties());
         column.SetVisible(field == deciding);
         values.ListSource = QPointer<DataSource>();
@@ -280,7 +275,7 @@ void TfrmNumReg::FollowRegister()
 
 void TfrmNumReg::ChooseCommand()
 {
-    IfwDEO& row = upper_.Rows();
+    IfwDEO& row = registers_.Rows();
     TfwQueryDefHelper command;
     command.Load(row.Value("nrdDV_sqcID"), row.Value("nrdID"));
     const bool isChosen = command.Edit(qdListMode);

@@ -11,12 +11,12 @@ public:
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
 
 private:
-    void MakeNumberList(List& list, const QString& table, const QString& prefix, int objectType);
     void MakeRegisters();
     void MakeSeries();
     void FollowRegister(); // what the current one offers, and what its series are asked for
     void ChooseCommand();
 
+    List &registers_ = upper_, &series_ = lower_;
     std::unique_ptr<TfwDataSet> tables_, commands_; // to choose from
     DataSource srcTables_, srcCommands_;
     StoredList decidingValues_;

@@ -22,8 +22,8 @@ struct NumberRegistersTest : AdminTest {
     {
         return dynamic_cast<IfwDEO&>(*Shown<TfwGrid>(grid)->ActiveView()->DataController.GetDataSet());
     }
-    static IfwDEO& Registers() { return Data("grd_NumRegDefinition"); }
-    static IfwDEO& Series() { return Data("grd_NumReg"); }
+    static IfwDEO& Registers() { return Data("grdNumRegDef"); }
+    static IfwDEO& Series() { return Data("grdNumReg"); }
     void Press(int key, const IfwDEO& rows, DataSetState expected) const // with Ctrl, once the toolbar knows that it can be done
     {
         EXPECT_TRUE(kit::becomes([&] {
@@ -49,7 +49,7 @@ struct NumberRegistersTest : AdminTest {
     {
         QString shown;
         for (const char* const field : {"nrgDecompValChar", "nrgDecompValInt"})
-            if (Shown<TfwGrid>("grd_NumReg")->ActiveView()->GetColumnByFieldName(field)->Visible()) shown += field;
+            if (Shown<TfwGrid>("grdNumReg")->ActiveView()->GetColumnByFieldName(field)->Visible()) shown += field;
         return shown;
     }
 };
@@ -121,7 +121,7 @@ TEST_F(NumberRegistersTest, ADividedRegisterNeedsValuesToDecideBy)
         Set(Series(), {c.set});
         EXPECT_EQ(WhyRefused(Series()), c.refused);
     }
-    const auto& list = Shown<TfwGrid>("grd_NumReg")->ActiveView()->GetColumnByFieldName("nrgDecompValInt")->GetProperties();
+    const auto& list = Shown<TfwGrid>("grdNumReg")->ActiveView()->GetColumnByFieldName("nrgDecompValInt")->GetProperties();
     EXPECT_EQ(list.DisplayText(2), "dodatky");
     EXPECT_EQ(GetDB().GetDocNumReg().DefaultByValue("doc", 2), Series().Value("nrgID"));
     EXPECT_TRUE(GetDB().GetDocNumReg().DefaultByValue("doc", 1).IsNull());
