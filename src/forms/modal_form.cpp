@@ -59,7 +59,11 @@ TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const QSt
 {
     auto* const button = new TfwButton(caption, &form);
     button->setObjectName(name);
-    QObject::connect(button, &QPushButton::clicked, &form, [click = std::move(click)] { Guarded(click); });
+    QObject::connect(button, &QPushButton::clicked, &form, [button, click = std::move(click)] {
+        if (button->focusPolicy() & Qt::ClickFocus)
+            button->setFocus(Qt::ShortcutFocusReason); // its letter leaves an editor as a click does
+        Guarded(click);
+    });
     row.addWidget(button);
     return button;
 }
