@@ -9,6 +9,7 @@
 #include "exports/export.h"
 #include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
+#include "payroll/core/month_detail.h"
 #include "payroll/core/select_grid.h"
 #include "payroll/core/select_ticked.h"
 #include "payroll/monthly/choice_bar.h"
@@ -300,6 +301,7 @@ void TfrmUcto::UpdateActionStates()
 void TfrmUcto::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
+    if (name == kMonthCalculated) return ReadEntries(); // they are gone
     if (name == kUserExports) return OpenUserExportDefinitions("UCTO", "UCT");
     if (name == "can_BeforePopup") OfferCopying();
     if (CurrentList() != &codes_) return;
