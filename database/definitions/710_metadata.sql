@@ -1,4 +1,5 @@
--- What screens are made of, kept by administrators: shared captions, kinds of records, who supplies the values of fields.
+-- What screens are made of, kept by administrators: shared captions, kinds of records with the fields that a company adds to them, who
+-- supplies the values of fields; what queries ask for, and where they run.
 
 EXEC AddForm 'frmItemRepository', 'Sdílené popisky', 'Shared captions', 'ADMN', @rights=2
 EXEC AddListColumn 'frmItemRepository', 'grdMaster', 'iryCode', 'Kód', 'Code'
@@ -16,10 +17,28 @@ EXEC AddListColumn 'frmEntity', 'grdMaster', 'entID', 'Číslo', 'Number'
 EXEC AddListColumn 'frmEntity', 'grdMaster', 'lntShortText', 'Název', 'Name'
 EXEC AddContainer 'frmEntityContainer', 'Druhy záznamů', 'Kinds of records'
 EXEC AddContainerForm 'frmEntityContainer', 'frmEntity', @master=1
+EXEC AddForm 'frmEntityExtMan', 'Vlastní pole', 'Own fields', 'ADMN', @rights=2
+EXEC AddContainerForm 'frmEntityContainer', 'frmEntityExtMan', 100
 EXEC AddAction 'actEntity', '&Druhy záznamů', '&Kinds of records', @type=5, @extInfo='frmEntityContainer', @menu='actAdministrationMenu', @rights=2
 GO
 EXEC AddForm 'frmFormCallRegister', 'Volání formulářů z polí', 'Forms called from fields', 'ADMN', @rights=2
 EXEC AddListColumn 'frmFormCallRegister', 'grdMaster', 'fcrFieldNameEnd', 'Konec názvu pole', 'End of the field''s name'
 EXEC AddListColumn 'frmFormCallRegister', 'grdMaster', 'fcrFormName', 'Formulář', 'Form'
 EXEC AddAction 'actFormCallRegister', '&Volání formulářů z polí', '&Forms called from fields', @type=5, @extInfo='frmFormCallRegister', @menu='actAdministrationMenu', @rights=2
+GO
+EXEC AddForm 'frmDataSetParams', 'Parametry dotazů', 'Parameters of queries', 'ADMN', @rights=2
+EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspCode', 'Kód', 'Code'
+EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'lntShortText', 'Název', 'Name'
+EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspType', 'Typ', 'Type'
+EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspAsk', 'Dotaz', 'Ask'
+EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dsp_sqcID', 'Seznam hodnot', 'List of values'
+EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspDefValue', 'Výchozí hodnota', 'Default Value'
+EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspDV_sqcID', 'Výchozí hodnota z SQL', 'Default value SQL'
+EXEC AddAction 'actDataSetParams', 'Parametr&y dotazů', '&Parameters of queries', @type=5, @extInfo='frmDataSetParams', @menu='actAdministrationMenu', @rights=2
+GO
+EXEC AddForm 'frmConnMan', 'Cizí databáze', 'Outside databases', 'ADMN', @rights=2
+EXEC AddListColumn 'frmConnMan', 'grdMaster', 'conCode', 'Kód', 'Code'
+EXEC AddListColumn 'frmConnMan', 'grdMaster', 'conConnection', 'Spojení', 'Connection'
+EXEC AddListColumn 'frmConnMan', 'grdMaster', 'conType', 'Typ', 'Type'
+EXEC AddAction 'actConnMan', '&Cizí databáze', '&Outside databases', @type=5, @extInfo='frmConnMan', @menu='actAdministrationMenu', @rights=2
 GO

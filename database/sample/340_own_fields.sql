@@ -10,8 +10,11 @@ CREATE TABLE OsobaDoplnky (
   doSvereno varchar(MAX) NULL
 )
 GO
-INSERT INTO _SqlCommands (sqcID, sqcCommand, sqcKeyField, sqcListFields, sqcListWidths) VALUES
-  ('94000000000000000000000000000005', 'SELECT hsId, hsCislo, hsNazev FROM cisStred ORDER BY hsCislo', 'hsId', 'hsNazev;hsCislo', '180;60')
+INSERT INTO _SqlCommands (sqcID, sqcList, sqcCommand, sqcKeyField, sqcListFields, sqcListWidths) VALUES
+  ('94000000000000000000000000000005', 1, 'SELECT hsId, hsCislo, hsNazev FROM cisStred ORDER BY hsCislo', 'hsId', 'hsNazev;hsCislo', '180;60')
+GO
+INSERT INTO _LangText (lnt_obtID, lnt_lngID, lntObjectID, lntShortText) VALUES
+  (24, 1029, '94000000000000000000000000000005', 'Střediska podle čísla'), (24, 1033, '94000000000000000000000000000005', 'Centres by number')
 GO
 INSERT INTO EntityExtenders (eexID, eexIntName, eexTableName, eex_entID, eexOrder)
 VALUES ('94000000000000000000000000000000', 'OsobaDoplnky', 'OsobaDoplnky', 3312, 1)

@@ -48,12 +48,17 @@ INSERT INTO sesParametry (spId,spKod,spNazev,spTyp) VALUES
   (-1,'POCRAD','Řádků na listu','N')
 GO
 -- The same parameters as the panel of reports asks for them. Lists are queries.
-INSERT INTO _SqlCommands (sqcID,sqcCommand,sqcKeyField,sqcListFields) VALUES
-  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40501','SELECT obdId, RIGHT(obdId,2)+'' / ''+LEFT(obdId,4) AS Obdobi FROM cisObdobi ORDER BY obdId DESC','obdId','Obdobi'),
-  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40502','SELECT obdId FROM cisObdobi WHERE obdAktualni=1',NULL,NULL),
-  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40503','SELECT rokId, rokText FROM cisRok WHERE rokUzavreno=1 ORDER BY rokId DESC','rokId','rokText'),
-  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40504','SELECT srId, srPopis FROM sesRazeni INNER JOIN sesRepRazeni ON ses_srId=srId INNER JOIN Reports ON repReportName=ses_repId WHERE repID=#RepID# ORDER BY srId','srId','srPopis'),
-  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40505','SELECT kdoId, kdoInternalName FROM kdOsoba WHERE kdoKontOsoba=1 ORDER BY kdoInternalName','kdoId','kdoInternalName')
+INSERT INTO _SqlCommands (sqcID,sqcList,sqcCommand,sqcKeyField,sqcListFields) VALUES
+  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40501',1,'SELECT obdId, RIGHT(obdId,2)+'' / ''+LEFT(obdId,4) AS Obdobi FROM cisObdobi ORDER BY obdId DESC','obdId','Obdobi'),
+  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40502',1,'SELECT obdId FROM cisObdobi WHERE obdAktualni=1',NULL,NULL),
+  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40503',1,'SELECT rokId, rokText FROM cisRok WHERE rokUzavreno=1 ORDER BY rokId DESC','rokId','rokText'),
+  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40504',1,'SELECT srId, srPopis FROM sesRazeni INNER JOIN sesRepRazeni ON ses_srId=srId INNER JOIN Reports ON repReportName=ses_repId WHERE repID=#RepID# ORDER BY srId','srId','srPopis'),
+  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40505',1,'SELECT kdoId, kdoInternalName FROM kdOsoba WHERE kdoKontOsoba=1 ORDER BY kdoInternalName','kdoId','kdoInternalName')
+GO
+INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated)
+SELECT 24,language,'6A1B6A2F0D3C4E0B9A57C1E2D3F4050'+id,name,GETDATE() FROM (VALUES
+  ('1',1029,'Období'),('1',1033,'Periods'),('2',1029,'Aktuální období'),('2',1033,'Current period'),('3',1029,'Uzavřené roky'),('3',1033,'Closed years'),
+  ('4',1029,'Řazení sestavy'),('4',1033,'Orders of a report'),('5',1029,'Kontaktní osoby'),('5',1033,'Contact persons')) T (id,language,name)
 GO
 INSERT INTO _DataSetParams (dspID,dspCode,dspType,dspAsk,dsp_sqcID,dspDV_sqcID,dspDefValue,dspLastUpdated)
 SELECT REPLACE(NEWID(),'-',''),spKod,

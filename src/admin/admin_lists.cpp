@@ -2,7 +2,6 @@
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/check_box.h"
-#include "controls/combo_edit.h"
 #include "controls/virtual_db_tree.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -24,15 +23,21 @@ void RequireUnused(const QString& countUses, const Variant& key, const QString& 
     if (GetDB().Run(countUses, {{"key", key}}).sets.at(0).At(0, 0).ToInt() > 0) throw Error(why);
 }
 
-void ShowAsAccess(TfwGridColumn& column)
+void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items)
 {
     column.SetPropertiesClass("TfwImageComboBoxProperties");
     auto& choice = dynamic_cast<TfwImageComboBoxProperties&>(column.GetProperties());
-    choice.SetImages({CheckStateIcon(CheckState::Unchecked), CheckStateIcon(CheckState::Grayed), CheckStateIcon(CheckState::Checked)});
-    choice.Items = {
-        {{}, InLanguage("Žádný", "None"), 0}, {true, InLanguage("Jen čtení", "Read only"), 1}, {false, InLanguage("Úplný", "Full"), 2}};
+    choice.Items = items;
     choice.DropDownListStyle = DropDownStyle::EditFixedList;
     choice.ImmediatePost = true;
+}
+
+void ShowAsAccess(TfwGridColumn& column)
+{
+    SetChoices(column,
+        {{{}, InLanguage("Žádný", "None"), 0}, {true, InLanguage("Jen čtení", "Read only"), 1}, {false, InLanguage("Úplný", "Full"), 2}});
+    dynamic_cast<TfwImageComboBoxProperties&>(column.GetProperties())
+        .SetImages({CheckStateIcon(CheckState::Unchecked), CheckStateIcon(CheckState::Grayed), CheckStateIcon(CheckState::Checked)});
 }
 
 QIcon AccessIcon(const Variant& readOnly)

@@ -1,4 +1,5 @@
 #include "admin/holder_dialogs.h"
+#include "admin/rights.h"
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/button.h"
@@ -61,6 +62,7 @@ void TfrmGroupEdit::Save()
     const auto text = [this](const char* name) { return RequireControl<CustomEdit>(*this, name).Text().trimmed(); };
     const QString id = group_.isEmpty() ? CreateGuidID() : group_;
     GetDB().RunInTransaction([&] {
+        if (!group_.isEmpty() && !MayChangeHolder(group_)) throw Error(QString::fromUtf8(kNoRight));
         if (group_.isEmpty())
             GetDB().Run("INSERT INTO _UsersGroups (usgID,usgType,usg_otgID) VALUES (@id,2,@objectGroup)",
                 {{"id", id}, {"objectGroup", GetApp().GetObjectGroupID()}});

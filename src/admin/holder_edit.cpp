@@ -207,6 +207,10 @@ std::unique_ptr<TfwDataSet> TfrmRightGroupEdit::MakeDataSet()
     data->AddAutoFill("usg_otgID", AutoFill::Value, true, GetApp().GetObjectGroupID());
     data->AddAutoFill("usgLastUpdated", AutoFill::AlwaysNow, true);
     data->BeforePostHook = [this](DataSet& group) {
+        if (group.State() != DataSetState::Insert && !MayChangeHolder(group.Value("usgID").ToText())) {
+            Data().Refusal = QString::fromUtf8(kNoRight);
+            return false;
+        }
         group.SetValue("usgLastNodeID", GetApp().GetNodeID());
         if (!group.Value("usgName").ToText().trimmed().isEmpty()) return true;
         Data().Refusal = InLanguage("Položka Název musí být vyplněna!", "Fill in the name.");

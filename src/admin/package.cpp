@@ -1,4 +1,7 @@
 #include "admin/package.h"
+#include "admin/connections.h"
+#include "admin/data_set_params.h"
+#include "admin/entity_extensions.h"
 #include "admin/holder_edit.h"
 #include "admin/metadata_lists.h"
 #include "admin/number_registers.h"
@@ -15,6 +18,9 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmRights>("frmRights");
     forms.RegisterMDIForm<TfrmTablesFields>("frmTablesFields");
     forms.RegisterMDIForm<TfrmNumReg>("frmNumReg");
+    forms.RegisterMDIForm<TfrmDataSetParams>("frmDataSetParams");
+    forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
+    forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");

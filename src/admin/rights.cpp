@@ -18,7 +18,7 @@ bool IsAmong(const char* list, const QString& key)
 
 void Need(bool allowed)
 {
-    if (!allowed) throw Error(QStringLiteral("K této změně nemáte právo."));
+    if (!allowed) throw Error(QString::fromUtf8(kNoRight));
 }
 
 void Tell(const QString& text) { FwMessageDlg(text, DialogType::Information); }
@@ -117,7 +117,7 @@ bool CheckHolderDeletion(const QString& holder)
 {
     if (IsSystemRow("SELECT usgSystem FROM _UsersGroups WHERE usgID=@id", holder)) return false;
     if (MayChangeHolder(holder) && !SameKey(holder, GetApp().GetUserID())) return true;
-    Tell(QStringLiteral("K této změně nemáte právo."));
+    Tell(QString::fromUtf8(kNoRight));
     return false;
 }
 
@@ -131,7 +131,7 @@ bool CheckRightDeletion(const QString& right)
                 {{"right", right}, {"user", GetApp().GetUserID()}})
             .sets.at(0);
     if (MaySeeRight(right) && hidden.Rows() == 0) return true; // what guards parts of a form holds only below the form's right
-    Tell(QStringLiteral("K této změně nemáte právo."));
+    Tell(QString::fromUtf8(kNoRight));
     return false;
 }
 

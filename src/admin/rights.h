@@ -5,8 +5,10 @@
 
 // What the user who works may do. A holder of rights is a user or a group.
 bool MayEditUser(const QString& user);
-bool MayChangeHolder(const QString& holder); // a group's members and rights; a user's groups and rights
+bool MayChangeHolder(const QString& holder); // a group's name, members and rights; a user's groups and rights
 bool MaySeeRight(const QString& right); // and grant it, change it, delete it
+
+constexpr char kNoRight[] = "K této změně nemáte právo.";
 
 // What becomes of a membership or grant that is taken back.
 enum class Revoked { Deleted, MarkedInvalid };

@@ -43,7 +43,7 @@ bool TfrmRightViewer::HandleNotification(const QString& name, const std::any& da
     if (IsDataEmpty() || !CheckPendingChanges(true)) return true;
     const QString key = RootLevel().GetKeyValue().ToText();
     if (IsSame(GetFormName(), "frmRightGroupView") && !MayChangeHolder(key))
-        FwMessageDlg(QStringLiteral("K této změně nemáte právo."), DialogType::Information);
+        FwMessageDlg(QString::fromUtf8(kNoRight), DialogType::Information);
     else if (found->change(key))
         RefreshForm();
     return true;

@@ -2,6 +2,7 @@
 // and a click on a mark changes it at once.
 #pragma once
 #include "controls/tree_list.h"
+#include "core/app.h"
 #include "core/fw_data_set.h"
 #include "forms/mdi_form.h"
 

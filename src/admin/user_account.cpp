@@ -89,7 +89,7 @@ bool SaveUserAccount(UserAccount& typed, AccountField& where, const QString& bar
 {
     where = AccountField::None;
     const bool isNew = typed.id.isEmpty();
-    if (!isNew && !MayEditUser(typed.id)) throw Error(QStringLiteral("K této změně nemáte právo."));
+    if (!isNew && !MayEditUser(typed.id)) throw Error(QString::fromUtf8(kNoRight));
     const UserAccount before = isNew ? NewUserAccount() : ReadUserAccount(typed.id);
 
     UserAccount account = typed;
@@ -128,7 +128,7 @@ bool SaveUserAccount(UserAccount& typed, AccountField& where, const QString& bar
 
     const bool saved = GetDB().RunInTransaction([&] {
         if (!HasOwnNames(account, where)) return false;
-        if (!isNew && !MayEditUser(account.id)) throw Error(QStringLiteral("K této změně nemáte právo."));
+        if (!isNew && !MayEditUser(account.id)) throw Error(QString::fromUtf8(kNoRight));
         Write(account, isNew);
         return true;
     });

@@ -115,6 +115,8 @@ inline constexpr int kDataSetParam = 25;
 inline constexpr int kFormView = 27;
 inline constexpr int kDataSet = 28;
 inline constexpr int kContextView = 33;
+inline constexpr int kEntityExtender = 94;
+inline constexpr int kEntityExtenderItem = 95;
 inline constexpr int kEntity = 99;
 }
 

@@ -6,6 +6,7 @@
 #include "controls/form_builder.h"
 #include "controls/label_edit.h"
 #include "controls/page_control.h"
+#include "controls/roomy_rows.h"
 #include "core/app.h"
 #include "forms/forms.h"
 #include "shell/guard.h"
@@ -91,6 +92,7 @@ TfrmConfig::TfrmConfig(MainSettings& settings, std::function<void()> save, const
 {
     setWindowTitle(InLanguage("Nastavení", "Settings"));
     list_->setObjectName("trvConfig");
+    list_->setItemDelegate(new RoomyRows(list_));
     list_->setFixedWidth(fontMetrics().averageCharWidth() * 28);
     caption_->setObjectName("lblCaption");
     caption_->Style().Own.Bold = true;
@@ -106,6 +108,8 @@ TfrmConfig::TfrmConfig(MainSettings& settings, std::function<void()> save, const
     right->addWidget(pages_, 1);
     columns->addLayout(right, 1);
     rows->addLayout(columns, 1);
+    BuildOwnPage();
+    for (const ConfigPageInfo& page : pages) AddPage(page);
     auto* const buttons = new QHBoxLayout;
     buttons->addStretch(1);
     AddButton(*buttons, *this, "btnOk", "&OK", [this] {
@@ -116,8 +120,6 @@ TfrmConfig::TfrmConfig(MainSettings& settings, std::function<void()> save, const
     AddButton(*buttons, *this, "btnClose", InLanguage("&Zavřít", "&Close"), [this] { reject(); });
     rows->addLayout(buttons);
 
-    BuildOwnPage();
-    for (const ConfigPageInfo& page : pages) AddPage(page);
     connect(list_, &QListWidget::currentRowChanged, this, [this](int row) {
         if (row < 0) return;
         pages_->setCurrentIndex(row);
@@ -186,7 +188,10 @@ void TfrmConfig::ShowSettings()
     }
 }
 
-void TfrmConfig::Changed() { apply_->setEnabled(true); }
+void TfrmConfig::Changed()
+{
+    if (apply_) apply_->setEnabled(true);
+}
 
 QWidget& TfrmConfig::GetActivePage()
 {

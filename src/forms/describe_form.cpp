@@ -84,6 +84,7 @@ private:
     {
         QSet<QString> met;
         for (const DataSource* source : DescendantsOf<DataSource>(form_)) {
+            if (!IsPartOf(form_, *source)) continue;
             const QString name = source->GetDataSet() ? source->GetDataSet()->objectName() : QString();
             if (name.isEmpty() || met.contains(name.toUpper())) continue;
             met.insert(name.toUpper());

@@ -8,6 +8,7 @@
 #include "forms/config_form.h"
 #include "forms/control_metadata.h"
 #include "forms/edit_form.h"
+#include "forms/entity_extender.h"
 #include <QLabel>
 #include <QTabBar>
 #include <QToolBar>
@@ -38,11 +39,12 @@ bool CanBeDescribed(const QWidget& part)
         || dynamic_cast<const TfwGroupBox*>(&part) || qobject_cast<const QAbstractButton*>(&part) || IsLabel(part);
 }
 
-// Has no description here: it belongs to another form, or to no form at all.
+// Has no description here: it belongs to another form or to none, or is described by rows of its own.
 bool StandsApart(const QWidget& part)
 {
     return part.isWindow() || dynamic_cast<const TfwEditForm*>(&part) || dynamic_cast<const TfwMDIForm*>(&part)
-        || dynamic_cast<const TfwConfigPage*>(&part) || qobject_cast<const QToolBar*>(&part) || qobject_cast<const QTabBar*>(&part);
+        || dynamic_cast<const TfwConfigPage*>(&part) || dynamic_cast<const TfwEntityExtender*>(&part)
+        || qobject_cast<const QToolBar*>(&part) || qobject_cast<const QTabBar*>(&part);
 }
 
 // "grpAdresaadrMisto" on grpAdresa is its adrMisto.
@@ -175,6 +177,14 @@ QObject* NamedParts::Find(const ControlKey& key) const
         if (const auto* const part = qobject_cast<QWidget*>((*this)[key.parentForm]))
             if (QObject* const control = NamedParts(*part)[key.fieldName]) return control;
     return (*this)[(key.parentForm.isEmpty() ? key.parentGrid : key.parentForm) + key.fieldName];
+}
+
+bool IsPartOf(const QWidget& form, const QObject& part)
+{
+    const QObject* above = part.parent();
+    for (; above && above != &form; above = above->parent())
+        if (const auto* const widget = qobject_cast<const QWidget*>(above); widget && StandsApart(*widget)) return false;
+    return above;
 }
 
 std::vector<DescribedPart> ListDescribedParts(const QWidget& form) { return PartLister(form).Take(); }

@@ -32,5 +32,7 @@ struct DescribedPart {
     ControlKey key;
     QString caption;
 };
+bool IsPartOf(const QWidget& form, const QObject& part); // and of no form embedded in it
+
 // What can be described of a window, in its order. Embedded forms have descriptions of their own.
 std::vector<DescribedPart> ListDescribedParts(const QWidget& form);

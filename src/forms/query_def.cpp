@@ -36,16 +36,17 @@ void WriteCommand(const QString& id, const TfwSqlCommand& command, bool shared)
             {"connection", command.ConnectionID}, {"fields", orNull(command.ListFields)}, {"widths", orNull(command.ListWidths)}});
 }
 
-QString CommandUses(const QString& command)
+QString CountUses(const QString& keyColumn, const QString& key)
 {
     const SqlResult found = GetDB().Run("SELECT C.TABLE_NAME,COLUMN_NAME FROM INFORMATION_SCHEMA.COLUMNS C INNER JOIN "
                                         "INFORMATION_SCHEMA.TABLES T ON T.TABLE_NAME=C.TABLE_NAME AND TABLE_TYPE='BASE TABLE' WHERE "
-                                        "COLUMN_NAME LIKE '%[_]sqcID'");
+                                        "COLUMN_NAME LIKE '%[_]'+@column",
+        {{"column", keyColumn}});
     const ResultSet& columns = found.sets.at(0);
     QStringList counts{"0"};
     for (int row = 0; row < columns.Rows(); ++row)
         counts += "(SELECT COUNT(*) FROM " + GetDB().QuoteName(columns.At(row, 0).ToText()) + " WHERE "
-            + GetDB().QuoteName(columns.At(row, 1).ToText()) + '=' + command + ')';
+            + GetDB().QuoteName(columns.At(row, 1).ToText()) + '=' + key + ')';
     return '(' + counts.join('+') + ')';
 }
 

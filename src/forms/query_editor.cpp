@@ -247,7 +247,7 @@ QString TfrmQueryDefinition::Chosen() const { return Editor(kCommandList)->EditV
 
 void TfrmQueryDefinition::LoadCommands(const Variant& chosen)
 {
-    const SqlResult result = GetDB().Run("SELECT S.sqcID,COALESCE(L.lntShortText,S.sqcID)," + CommandUses("S.sqcID")
+    const SqlResult result = GetDB().Run("SELECT S.sqcID,COALESCE(L.lntShortText,S.sqcID)," + CountUses("sqcID", "S.sqcID")
             + " FROM _SqlCommands S LEFT JOIN _LangText L ON L.lnt_obtID=@type AND L.lntObjectID=S.sqcID AND L.lnt_lngID=@language"
               " WHERE S.sqcList=1 AND S.sqcValid<>0"
             + (Has(qdConnection) ? "" : " AND (S.sqc_conID IS NULL OR S.sqcID=@own)") + " ORDER BY 2",
@@ -339,7 +339,7 @@ void TfrmQueryDefinition::DeleteCommand()
 {
     const bool deleted = GetDB().RunInTransaction([&] {
         const std::vector<SqlParameter> of{{"id", chosen_}, {"type", obt::kSqlCommand}};
-        if (GetDB().Run("SELECT " + CommandUses("@id"), of).sets.at(0).At(0, 0).ToInt() > 0) return false; // since the list was read
+        if (GetDB().Run("SELECT " + CountUses("sqcID", "@id"), of).sets.at(0).At(0, 0).ToInt() > 0) return false; // since the list was read
         GetDB().Run("DELETE FROM _SqlCommands WHERE sqcID=@id DELETE FROM _LangText WHERE lnt_obtID=@type AND lntObjectID=@id", of);
         return true;
     });

@@ -292,6 +292,8 @@ constexpr Picture kPictures[] = {
         "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
     {230, "actTablesFields", DATA "<circle cx='11.5' cy='11' r='3.2' fill='$w' stroke='$g'/><path stroke='$g' d='M11.5 9.4v1.8h1.4'/>"},
     {231, "actNumReg", SHEET "<path stroke='$b' stroke-width='1.4' d='M6.6 6v6M9.6 6v6M5 7.8h6M5 10.4h6'/>"},
+    {232, "actDataSetParams", DATA "<path stroke='$b' stroke-width='1.8' d='M10 9.4c.1-2.6 4-2.5 4 0 0 1.5-2 1.5-2 2.9M12 14.6v.1'/>"},
+    {233, "actConnMan", DATA "<path stroke='$b' stroke-width='1.6' d='M9 12.4h5.6M10.8 10.2L8.6 12.4l2.2 2.2'/>"},
 
     // Of the preview
     {170, "quickPrint",

@@ -106,12 +106,23 @@ TEST_F(RightsListsTest, DialogsWriteWhatWasChanged)
 
     // Whoever may only keep ordinary users finds no way to the administrators' rights.
     LogInAs("vedouci");
-    GetDB().Run("UPDATE _RightObjects SET rigAdmin=0 WHERE rigID=@id INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly) VALUES "
-                "(@user,@id,0)",
-        {{"id", KeyOf("Uživatelé [F]")}, {"user", GetApp().GetUserID()}});
+    for (const char* const list : {"Uživatelé [F]", "Skupiny uživatelů [F]"})
+        GetDB().Run(
+            "UPDATE _RightObjects SET rigAdmin=0 WHERE rigID=@id INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly) VALUES "
+            "(@user,@id,0)",
+            {{"id", KeyOf(list)}, {"user", GetApp().GetUserID()}});
     WorkAs("vedouci", "heslo123");
-    for (const char* form : {"frmRightGroupView", "frmRightObjectGridView", "frmRightObjectTreeView", "frmRights"})
+    for (const char* form : {"frmRightObjectGridView", "frmRightObjectTreeView", "frmRights"})
         EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form;
+    {
+        TfrmRightViewer& groups = Open("frmRightGroupView", kAdminGroupID);
+        groups.SwitchPage(1);
+        EXPECT_TRUE(TypeInto("grpGroupusgName", "Noví"));
+        const Steps steps({[] { return Answer(kNoRight, "OK"); }, [] { return Answer("Přejete si zrušit změny?", "Yes"); }});
+        EXPECT_TRUE(RunAction(groups, "actSave"));
+        EXPECT_TRUE(RunAction(groups, "actCancel"));
+    }
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM _UsersGroups WHERE usgName='Noví'"), 0);
     TfrmRightViewer& own = Open("frmRightUserView", clerk);
     EXPECT_FALSE(own.LocateKey(kSystemUserID));
     const Steps steps(

@@ -130,6 +130,9 @@ void TfrmPrikazyBase::MakeTotals()
     sent_ = add("lblOdeslano", "Odesláno:");
     sent_.mark =
         AddButton(*static_cast<QBoxLayout*>(sent_.panel->layout()), *this, "btnOznacitOdeslane", "O&značit", [this] { MarkSent(); });
+    unbuilt_ = new QLabel(QStringLiteral("<font color='red'>Je třeba sestavit příkazy.</font>"), &Client());
+    unbuilt_->setObjectName("lblNesestaveno");
+    line->addWidget(unbuilt_);
     line->addStretch(1);
     static_cast<QBoxLayout*>(Client().layout())->addLayout(line);
 }
@@ -265,7 +268,9 @@ void TfrmPrikazyBase::FormClosing()
 void TfrmPrikazyBase::ActiveChanged(bool active)
 {
     TfwMDIForm::ActiveChanged(active);
-    if (active) goesToIfs_ = IsIfsItem("PLATBY");
+    if (!active) return;
+    goesToIfs_ = IsIfsItem("PLATBY");
+    if (shown_.set.period) UpdateOrderPanels(); // the payroll may have run meanwhile
 }
 
 void TfrmPrikazyBase::ChoosePeriod()
@@ -362,7 +367,10 @@ void TfrmPrikazyBase::RefreshForm()
 
 void TfrmPrikazyBase::UpdateOrderPanels()
 {
-    hasOrders_ = GetDB().GetInt("SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set)) > 0;
+    const QString count = "SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set);
+    hasOrders_ = GetDB().GetInt(count) > 0;
+    // A run of the payroll leaves those that were sent: they look like all there are.
+    unbuilt_->setVisible(hasOrders_ && !shown_.set.central && GetDB().GetInt(count + " AND vhpTyp<10") == 0);
     const PaymentList* const orders = CurrentOrders();
     totals_ = orders ? ReadOrderTotals(shown_.set, orders->GetCondition()) : OrderTotals();
     const auto show = [](const Total& total, const OrderTotals::Part& part, bool visible) {

@@ -87,6 +87,7 @@ private:
     TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr;
     QMenu* exportMenu_ = nullptr;
     Total built_, toSend_, sent_;
+    QLabel* unbuilt_ = nullptr; // says that some may be missing
     OrderTotals totals_;
     bool hasOrders_ = false, goesToIfs_ = false, isLoading_ = false;
 };

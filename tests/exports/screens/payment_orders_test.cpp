@@ -146,9 +146,12 @@ TEST_F(OrderScreenTest, OrdersAreMarkedSentAndNotPaidTwice)
     EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 69);
     EXPECT_EQ(Marked().toInt(), 68 - few + 1);
 
-    GetDB().Run("UPDATE vhpPriBanka SET vhpKOdeslani=0"); // as advances do that are sent meanwhile
+    // Another run of the payroll leaves only what was sent. That isn't all, and the screen says so.
+    EXPECT_FALSE(Shown("lblNesestaveno"));
+    CalculateMonth();
     EXPECT_EQ(kit::answer("OK", [&] { Choose("btnExport", "&Banka"); }), "Není vybrán žádný záznam!");
-    EXPECT_FALSE(RowsOf("grdPrikazy").Locate("vhpKOdeslani", {true})) << "the list shows why";
+    EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), few);
+    EXPECT_TRUE(Shown("lblNesestaveno"));
 }
 
 // From the payslips to the bank, through the real dialog

@@ -1,0 +1,96 @@
+#include "admin/data_set_params.h"
+#include "admin/admin_lists.h"
+#include "base/formats.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "forms/forms.h"
+#include "forms/input_dialogs.h"
+#include "forms/query_def.h"
+#include "forms/translation.h"
+
+namespace {
+
+struct ParamType {
+    const char *czech, *english;
+    ValueKind kind;
+};
+constexpr ParamType kTypes[] = {{"Text", "Text", ValueKind::Text}, {"Číslo", "Number", ValueKind::Number},
+    {"Ano/ne", "Boolean", ValueKind::Box}, {"Datum", "Date", ValueKind::Day}, {"Výběr", "Lookup", ValueKind::List},
+    {"Výběr ze stromu", "TreeList", ValueKind::Tree}, {"Poznámka", "Memo", ValueKind::Text}};
+
+std::unique_ptr<TfwDataSet> BuildDataSet()
+{
+    auto data = std::make_unique<TfwDataSet>(
+        QStringLiteral("SELECT dspCode,lntShortText,dspType,dspAsk,dsp_sqcID,dspDefValue,dspDV_sqcID,dspID,dspValid,dspLastUpdated,"
+                       "lnt_obtID,lnt_lngID,lntObjectID,lntLastUpdated FROM _DataSetParams P INNER JOIN _LangText L ON "
+                       "L.lntObjectID=P.dspID WHERE L.lnt_obtID=%1 AND L.lnt_lngID=%2 AND P.dspValid<>0 ORDER BY dspCode")
+            .arg(obt::kDataSetParam)
+            .arg(GetApp().GetLanguageID()),
+        TfwDataSetOptions{.table = "_DataSetParams", .keyField = "dspID"});
+    data->AddAutoFill("dspID", AutoFill::NewKey);
+    data->AddAutoFill("dspAsk", AutoFill::Value, true, 0);
+    data->AddAutoFill("dspValid", AutoFill::Value, false, true);
+    data->AddAutoFill("dspLastUpdated", AutoFill::AlwaysNow);
+    data->AddLangText(obt::kDataSetParam, "dspID", true, true);
+    return data;
+}
+
+}
+
+TfrmDataSetParams::~TfrmDataSetParams() { View().ClearItems(); } // they read the lists below
+
+bool TfrmDataSetParams::InitForm(const TfwParams& params)
+{
+    TfwParams withData = params;
+    withData.SetObject("_SingleGridFormDataSet_", BuildDataSet().release());
+    if (!TfrmSingleGrid::InitForm(withData)) return false;
+    View().OptionsData.Appending = false; // its type comes first
+
+    std::vector<ImageComboItem> types;
+    std::vector<ValueKind> kinds;
+    for (const ParamType& type : kTypes) {
+        types.push_back({int(types.size()) + 1, InLanguage(type.czech, type.english)});
+        kinds.push_back(type.kind);
+    }
+    SetChoices(*View().GetColumnByFieldName("dspType"), types);
+    SetChoices(*View().GetColumnByFieldName("dspAsk"),
+        {{-1, InLanguage("Ptát se", "Ask")}, {0, InLanguage("Ptát se vždy", "Strict ask")}, {1, InLanguage("Skrytý", "Hidden")}});
+    View().GetColumnByFieldName("dspDefValue")->SetPropertiesClass("TfwMaskEditProperties");
+    values_ = std::make_unique<TypedValueColumns>(
+        TypedValueColumns::Fields{"dspID", "dspType", "dsp_sqcID", "dspDefValue"}, kinds, qdListMode | qdConnection);
+    values_->SetUp(View(), Rows(), *this);
+    values_->SetUpCommand(*View().GetColumnByFieldName("dspDV_sqcID"));
+    constexpr std::pair<const char*, int> kWidths[] = {{"dspCode", 120}, {"lntShortText", 220}, {"dspType", 110}, {"dspAsk", 100},
+        {"dsp_sqcID", 180}, {"dspDefValue", 130}, {"dspDV_sqcID", 180}};
+    for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
+    return true;
+}
+
+bool TfrmDataSetParams::ApplyCallParams(const TfwParams& params, bool repeated)
+{
+    values_->Refresh();
+    return TfrmSingleGrid::ApplyCallParams(params, repeated);
+}
+
+void TfrmDataSetParams::NewRecord()
+{
+    if (!CheckPendingChanges(true)) return;
+    QStringList types;
+    for (const ParamType& type : kTypes) types += InLanguage(type.czech, type.english);
+    if (InputListIndexDlg(
+            InLanguage("Nový záznam", "New record"), InLanguage("Zvolte typ parametru", "Choose the parameter's type"), types, newType_))
+        TfrmSingleGrid::NewRecord();
+}
+
+void TfrmDataSetParams::AfterInsertRecord(DataSet& row)
+{
+    row.SetValue("dspType", newType_ + 1);
+    if (kTypes[newType_].kind == ValueKind::Box) row.SetValue("dspDefValue", "0");
+    TfrmSingleGrid::AfterInsertRecord(row);
+}
+
+void TfrmDataSetParams::TranslatePanel()
+{
+    if (CheckPendingChanges(true) && !Rows().IsEmpty())
+        GetForms()->ShowRowTranslationPanel(View().DataController, obt::kDataSetParam, TranslatedTexts::ShortcutAndName, "dspID");
+}

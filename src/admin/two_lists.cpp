@@ -1,0 +1,102 @@
+#include "admin/two_lists.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "forms/forms.h"
+#include "forms/translation.h"
+#include <QVBoxLayout>
+
+TwoListsForm::~TwoListsForm()
+{
+    for (List* const list : {&lower_, &upper_}) {
+        list->source.SetDataSet(nullptr);
+        delete list->grid; // its columns read other lists
+    }
+}
+
+void TwoListsForm::MakeList(
+    List& list, const QString& table, const QString& prefix, int objectType, const QString& condition, const QString& order)
+{
+    list.objectType = objectType;
+    const QString key = prefix + "ID";
+    list.data =
+        std::make_unique<TfwDataSet>(QStringLiteral("SELECT * FROM %1 INNER JOIN _LangText ON lntObjectID=%2 WHERE lnt_obtID=%3 AND "
+                                                    "lnt_lngID=%4%5 ORDER BY %6")
+                                         .arg(table, key)
+                                         .arg(objectType)
+                                         .arg(GetApp().GetLanguageID())
+                                         .arg(condition, order),
+            TfwDataSetOptions{.table = table, .keyField = key});
+    list.data->AddAutoFill(key, AutoFill::NewKey);
+    list.data->AddLangText(objectType, key, true, true);
+    list.Rows().setObjectName("dst" + table);
+    list.source.SetDataSet(&list.Rows());
+    list.grid = new TfwGrid(&Client());
+    list.grid->setObjectName("grd" + table);
+    list.grid->AddView("TfwGridDBTableView", list.grid->objectName() + "View").DataController.SetDataSource(&list.source);
+}
+
+void TwoListsForm::LayOut(const char* masterField)
+{
+    upper_.data->PrepareFields();
+    lower_.data->PrepareFields();
+    lower_.data->SetMasterDataSet(upper_.data.get(), QString::fromLatin1(masterField));
+    lower_.Rows().BeforeInsert = [this](DataSet&) { return !upper_.Rows().IsEmpty(); };
+
+    auto* const client = new QVBoxLayout(&Client());
+    client->setContentsMargins(0, 0, 0, 0);
+    auto* const split = new TfwSplitter(&Client());
+    split->setOrientation(Qt::Vertical);
+    client->addWidget(split);
+    split->addWidget(upper_.grid);
+    auto* const part = new QWidget(split);
+    auto* const rows = new QVBoxLayout(part);
+    rows->setContentsMargins(0, 0, 0, 0);
+    rows->addWidget(lower_.grid);
+    RegisterGrids({upper_.grid, lower_.grid});
+    for (const List* const list : {&upper_, &lower_}) list->View().OptionsData.Appending = true;
+    upper_.toolbar = &ToolBar();
+    lower_.toolbar = &AddToolBar(*part);
+    lower_.toolbar->SetGrid(lower_.grid);
+}
+
+void TwoListsForm::FormClosing()
+{
+    for (const List* const list : {&lower_, &upper_})
+        if (list->data) list->data->Close();
+}
+
+void TwoListsForm::UpdateActionStates()
+{
+    TfwMDIForm::UpdateActionStates();
+    const bool hasLanguages = GetDB().GetLanguages().RecordCount() > 1;
+    for (const List* const list : {&upper_, &lower_})
+        for (IfwAction* const action : {&list->toolbar->GetEditLangTextAction(), &list->toolbar->GetTranslatePanelAction()}) {
+            action->SetVisible(hasLanguages);
+            action->SetEnabled(!list->toolbar->IsReadOnly() && !list->Rows().IsEmpty() && list->Rows().State() != DataSetState::Insert);
+        }
+    if (upper_.Rows().IsEmpty()) lower_.toolbar->GetNewAction().SetEnabled(false);
+}
+
+// Behind the last cell the next row begins: one that nobody touched isn't meant.
+void TwoListsForm::SaveRecord()
+{
+    IfwDEO& rows = ActiveList().Rows();
+    if (rows.State() == DataSetState::Insert && rows.IsUntouched())
+        rows.Cancel();
+    else
+        TfwMDIForm::SaveRecord();
+}
+
+void TwoListsForm::EditLangText()
+{
+    const List& list = ActiveList();
+    if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
+        GetForms()->EditRowLangTexts(list.View().DataController, list.objectType, "lntObjectID");
+}
+
+void TwoListsForm::TranslatePanel()
+{
+    const List& list = ActiveList();
+    if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
+        GetForms()->ShowRowTranslationPanel(list.View().DataController, list.objectType, TranslatedTexts::ShortcutAndName, "lntObjectID");
+}
