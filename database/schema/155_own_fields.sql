@@ -1,5 +1,5 @@
 -- Fields that a company adds to the records of an entity. The values stand in a table of their own: ID is the record's key, every item a
--- column. Whoever adds an extension makes its table.
+-- column.
 
 CREATE TABLE EntityExtenders (
   eexID char(32) NOT NULL PRIMARY KEY,

@@ -14,6 +14,7 @@ struct AdminColumn {
 using AdminColumns = std::vector<AdminColumn>;
 void AddColumns(TfwGridView& view, const AdminColumns& columns);
 
+void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items); // one of them is chosen
 // For records that others refer to: throws `why` when the query counts rows with that @key.
 void RequireUnused(const QString& countUses, const Variant& key, const QString& why);
 void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items); // one of them is chosen

@@ -1,4 +1,5 @@
 #include "admin/entity_extensions.h"
+#include "admin/extension_table.h"
 #include "base/formats.h"
 #include "controls/combo_edit.h"
 #include "core/app.h"
@@ -8,25 +9,24 @@
 
 namespace {
 constexpr char kMasterSeek[] = "fc_AfterMasterSeek", kMasterKey[] = "fc_MasterKeyValue";
+constexpr int kTextField = 1, kMemoField = 6; // eeiType
 }
 
-TfrmEntityExtMan::~TfrmEntityExtMan()
-{
-    for (List* const list : {&lower_, &upper_}) delete std::exchange(list->grid, nullptr); // its columns read the lists below
-}
+TfrmEntityExtMan::~TfrmEntityExtMan() { DeleteGrids(); }
 
 bool TfrmEntityExtMan::InitForm(const TfwParams&)
 {
     MakeExtensions();
     MakeFields();
     LayOut("eei_eexID");
+    FollowChanges();
     return true;
 }
 
 void TfrmEntityExtMan::MakeExtensions()
 {
-    MakeList(upper_, "EntityExtenders", "eex", obt::kEntityExtender, IsInDetailContainer() ? " AND eex_entID=#ENTITY#" : "",
-        "eex_entID,eexOrder,eexIntName");
+    MakeList(upper_, "EntityExtenders", "EntityExtenders", "eex", obt::kEntityExtender, "eex_entID,eexOrder,eexIntName",
+        IsInDetailContainer() ? " AND eex_entID=#ENTITY#" : "");
     if (IsInDetailContainer()) SetKind();
     upper_.data->AddSubDataSet(TfwDataSet::SubKind::BeforeDelete,
         QStringLiteral(
@@ -56,7 +56,7 @@ void TfrmEntityExtMan::MakeExtensions()
 
 void TfrmEntityExtMan::MakeFields()
 {
-    MakeList(lower_, "EntityExtenderItems", "eei", obt::kEntityExtenderItem, {}, "eeiOrder,eeiIntName");
+    MakeList(lower_, "EntityExtenderItems", "EntityExtenderItems", "eei", obt::kEntityExtenderItem, "eeiOrder,eeiIntName");
     lower_.data->AddAutoFill("eeiOrder", AutoFill::Value, true, 0);
     lower_.data->AddAutoFill("eeiMandatory", AutoFill::Value, true, false);
     lower_.data->AddAutoFill("eeiEditable", AutoFill::Value, true, true);
@@ -73,6 +73,19 @@ void TfrmEntityExtMan::MakeFields()
     values_ = std::make_unique<TypedValueColumns>(TypedValueColumns::Fields{"eeiID", "eeiType", "eei_sqcID", "eeiDefValue"},
         std::vector{ValueKind::Text, ValueKind::Number, ValueKind::Box, ValueKind::Day, ValueKind::List, ValueKind::Text}, qdListMode);
     values_->SetUp(view, lower_.Rows(), *this);
+}
+
+void TfrmEntityExtMan::FollowChanges()
+{
+    upper_.Rows().AfterPost = [](DataSet& extension) { FitExtensionTable(extension.Value("eexID")); };
+    IfwDEO& fields = lower_.Rows();
+    fields.AfterPost = [](DataSet& field) { FitExtensionTable(field.Value("eei_eexID")); };
+    // Any value can stand as a text; that of another type, or out of another list, may not even be readable.
+    fields.FieldByName("eeiType").OnChange = fields.FieldByName("eei_sqcID").OnChange = [](Field& changed) {
+        DataSet& field = changed.GetDataSet();
+        const qint64 type = field.Value("eeiType").ToInt();
+        if (field.IsEditing() && type != kTextField && type != kMemoField) field.SetValue("eeiDefValue", {});
+    };
 }
 
 bool TfrmEntityExtMan::ApplyCallParams(const TfwParams&, bool)

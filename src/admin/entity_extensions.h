@@ -17,6 +17,7 @@ public:
 private:
     void MakeExtensions();
     void MakeFields();
+    void FollowChanges(); // in the tables that keep the values, too
     bool CanExtend() const; // there is a kind of records for a new extension
     void SetKind() const; // whose extensions are read
     void FollowMaster(Variant&);

@@ -10,9 +10,7 @@
 #include "core/pump.h"
 #include "forms/forms.h"
 #include "forms/query_def.h"
-#include "forms/translation.h"
 #include "shell/guard.h"
-#include <QVBoxLayout>
 
 namespace {
 
@@ -122,13 +120,7 @@ void RequireWithoutNumbers(const Variant& series)
 
 }
 
-TfrmNumReg::~TfrmNumReg()
-{
-    for (List* const list : {&series_, &registers_}) {
-        list->source.SetDataSet(nullptr);
-        delete list->grid; // its columns read the lists
-    }
-}
+TfrmNumReg::~TfrmNumReg() { DeleteGrids(); }
 
 // Making it
 
@@ -144,35 +136,22 @@ bool TfrmNumReg::InitForm(const TfwParams&)
         TfwDataSetOptions{.keyField = "sqcID", .editable = false});
     srcTables_.SetDataSet(&tables_->GetDataSet());
     srcCommands_.SetDataSet(&commands_->GetDataSet());
+    MakeList(registers_, "NumRegDef", "_NumRegDefinition", "nrd", obt::kNumberRegister, "lntShortText");
+    MakeList(series_, "NumReg", "_NumReg", "nrg", obt::kNumberSeries, "lntShortText");
+    for (const auto& [list, stamp] : {std::pair(&registers_, "nrdLastUpdated"), std::pair(&series_, "nrgLastUpdated")}) {
+        list->data->AddAutoFill(stamp, AutoFill::AlwaysNow);
+        list->data->PrepareFields();
+        list->Rows().AfterPost = list->Rows().AfterDelete = [](DataSet&) { GetDB().GetDocNumReg().ClearCache(); }; // of the old definition
+    }
     MakeRegisters();
     MakeSeries();
-    LayOut();
+    translated_ = TranslatedTexts::All;
+    LayOut("nrg_nrdID");
     return true;
-}
-
-void TfrmNumReg::MakeList(List& list, const char* name, const QString& sql, const char* table, const QString& prefix, int objectType)
-{
-    list.data = std::make_unique<TfwDataSet>(sql
-            + QStringLiteral(" INNER JOIN [_LangText] ON %1ID=lntObjectID WHERE lnt_obtID=%2 AND lnt_lngID=%3 ORDER BY lntShortText")
-                  .arg(prefix)
-                  .arg(objectType)
-                  .arg(GetApp().GetLanguageID()),
-        TfwDataSetOptions{.table = QString::fromLatin1(table), .keyField = prefix + "ID"});
-    list.data->AddAutoFill(prefix + "ID", AutoFill::NewKey);
-    list.data->AddAutoFill(prefix + "LastUpdated", AutoFill::AlwaysNow);
-    list.data->AddLangText(objectType, prefix + "ID", true, true);
-    list.data->PrepareFields();
-    list.Rows().setObjectName("dst" + QString::fromLatin1(name));
-    list.Rows().AfterPost = list.Rows().AfterDelete = [](DataSet&) { GetDB().GetDocNumReg().ClearCache(); }; // of the old definition
-    list.source.SetDataSet(&list.Rows());
-    list.grid = new TfwGrid(&Client());
-    list.grid->setObjectName("grd" + QString::fromLatin1(name));
-    list.grid->AddView("TfwGridDBTableView", list.grid->objectName() + "View");
 }
 
 void TfrmNumReg::MakeRegisters()
 {
-    MakeList(registers_, "NumRegDef", "SELECT * FROM _NumRegDefinition", "_NumRegDefinition", "nrd", obt::kNumberRegister);
     registers_.data->AddAutoFill("nrdType", AutoFill::Value, true, 0);
     registers_.data->BeforePostHook = [](DataSet& row) {
         CheckRegister(row);
@@ -229,24 +208,20 @@ void TfrmNumReg::MakeRegisters()
         return !isForDivided || (record >= 0 && registers_.Rows().ValueAt(record, type).ToInt() == kDividedRegister) ? CellUse::Typed
                                                                                                                      : CellUse::Closed;
     };
-    view.DataController.SetDataSource(&registers_.source);
 }
 
 void TfrmNumReg::MakeSeries()
 {
-    MakeList(series_, "NumReg", "SELECT * FROM _NumReg", "_NumReg", "nrg", obt::kNumberSeries);
     for (const char* const flag : {"nrgDefault", "nrgClosed", "nrgIsReadOnly", "nrgUserBit"})
         series_.data->AddAutoFill(flag, AutoFill::Value, true, false);
     for (const char* const number : {"nrgLenght", "nrgMinValue"}) series_.data->AddAutoFill(number, AutoFill::Value, true, 0);
     series_.data->AddAutoFill("nrgValidityDateTo", AutoFill::Value, true, QDate(2100, 1, 1));
-    series_.data->SetMasterDataSet(registers_.data.get(), "nrg_nrdID");
     series_.data->BeforePostHook = [this](DataSet& row) {
         CheckSeries(row, DecidingField(registers_.Rows()));
         return true;
     };
     IfwDEO& rows = series_.Rows();
     rows.OnNewRecord = [](DataSet& row) { row.SetValue("nrgValidityDateFrom", GetDB().GetServerDay()); };
-    rows.BeforeInsert = [this](DataSet&) { return !registers_.Rows().IsEmpty() && !registers_.Rows().IsEditing(); };
     rows.BeforeDelete = [](DataSet& row) {
         RequireWithoutNumbers(row.Value("nrgID"));
         return true;
@@ -265,26 +240,6 @@ void TfrmNumReg::MakeSeries()
             {"nrgDecompValChar", "Rozhodovací hodnota", "DVChar", 155, "TfwLookupComboBoxProperties"},
             {"nrgDecompValInt", "Rozhodovací hodnota", "DVInt", 155, "TfwLookupComboBoxProperties"},
             {"nrgMinValue", "První číslo", "Min value", 80}});
-    view.DataController.SetDataSource(&series_.source);
-}
-
-void TfrmNumReg::LayOut()
-{
-    auto* const client = new QVBoxLayout(&Client());
-    client->setContentsMargins(0, 0, 0, 0);
-    auto* const split = new TfwSplitter(&Client());
-    split->setOrientation(Qt::Vertical);
-    client->addWidget(split);
-    split->addWidget(registers_.grid);
-    auto* const part = new QWidget(split);
-    auto* const rows = new QVBoxLayout(part);
-    rows->setContentsMargins(0, 0, 0, 0);
-    rows->addWidget(series_.grid);
-    RegisterGrids({registers_.grid, series_.grid});
-    for (const List* const list : {&registers_, &series_}) list->View().OptionsData.Appending = true;
-    registers_.toolbar = &ToolBar();
-    series_.toolbar = &AddToolBar(*part);
-    series_.toolbar->SetGrid(series_.grid);
 }
 
 bool TfrmNumReg::ApplyCallParams(const TfwParams&, bool)
@@ -292,12 +247,6 @@ bool TfrmNumReg::ApplyCallParams(const TfwParams&, bool)
     for (TfwDataSet* const data : {tables_.get(), commands_.get(), registers_.data.get(), series_.data.get()}) data->Refresh();
     FollowRegister();
     return true;
-}
-
-void TfrmNumReg::FormClosing()
-{
-    for (TfwDataSet* const data : {series_.data.get(), registers_.data.get()})
-        if (data) data->Close();
 }
 
 // The register in hand
@@ -333,33 +282,4 @@ void TfrmNumReg::ChooseCommand()
     commands_->Refresh(); // its window also changes them
     if (isChosen && (row.IsEditing() || row.Edit())) row.SetValue("nrdDV_sqcID", command.CommandID);
     FollowRegister();
-}
-
-// Actions
-
-void TfrmNumReg::UpdateActionStates()
-{
-    TfwMDIForm::UpdateActionStates();
-    const bool hasLanguages = GetDB().GetLanguages().RecordCount() > 1;
-    for (const List* const list : {&registers_, &series_})
-        for (IfwAction* const action : {&list->toolbar->GetEditLangTextAction(), &list->toolbar->GetTranslatePanelAction()}) {
-            action->SetVisible(hasLanguages);
-            action->SetEnabled(!list->toolbar->IsReadOnly() && !list->Rows().IsEmpty() && list->Rows().State() != DataSetState::Insert);
-        }
-    if (registers_.Rows().IsEmpty() || registers_.Rows().IsEditing()) series_.toolbar->GetNewAction().SetEnabled(false);
-}
-
-void TfrmNumReg::EditLangText()
-{
-    const List& list = InSeries() ? series_ : registers_;
-    if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
-        GetForms()->EditRowLangTexts(list.View().DataController, InSeries() ? obt::kNumberSeries : obt::kNumberRegister, "lntObjectID");
-}
-
-void TfrmNumReg::TranslatePanel()
-{
-    const List& list = InSeries() ? series_ : registers_;
-    if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
-        GetForms()->ShowRowTranslationPanel(
-            list.View().DataController, InSeries() ? obt::kNumberSeries : obt::kNumberRegister, TranslatedTexts::All, "lntObjectID");
 }

@@ -2,19 +2,20 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"
-#include "forms/translation.h"
 #include <QVBoxLayout>
 
-TwoListsForm::~TwoListsForm()
+TwoListsForm::~TwoListsForm() { DeleteGrids(); }
+
+void TwoListsForm::DeleteGrids()
 {
     for (List* const list : {&lower_, &upper_}) {
         list->source.SetDataSet(nullptr);
-        delete list->grid; // its columns read other lists
+        delete std::exchange(list->grid, nullptr);
     }
 }
 
-void TwoListsForm::MakeList(
-    List& list, const QString& table, const QString& prefix, int objectType, const QString& condition, const QString& order)
+void TwoListsForm::MakeList(List& list, const char* name, const QString& table, const QString& prefix, int objectType, const QString& order,
+    const QString& condition)
 {
     list.objectType = objectType;
     const QString key = prefix + "ID";
@@ -28,10 +29,10 @@ void TwoListsForm::MakeList(
             TfwDataSetOptions{.table = table, .keyField = key});
     list.data->AddAutoFill(key, AutoFill::NewKey);
     list.data->AddLangText(objectType, key, true, true);
-    list.Rows().setObjectName("dst" + table);
+    list.Rows().setObjectName("dst" + QString::fromLatin1(name));
     list.source.SetDataSet(&list.Rows());
     list.grid = new TfwGrid(&Client());
-    list.grid->setObjectName("grd" + table);
+    list.grid->setObjectName("grd" + QString::fromLatin1(name));
     list.grid->AddView("TfwGridDBTableView", list.grid->objectName() + "View").DataController.SetDataSource(&list.source);
 }
 
@@ -40,7 +41,7 @@ void TwoListsForm::LayOut(const char* masterField)
     upper_.data->PrepareFields();
     lower_.data->PrepareFields();
     lower_.data->SetMasterDataSet(upper_.data.get(), QString::fromLatin1(masterField));
-    lower_.Rows().BeforeInsert = [this](DataSet&) { return !upper_.Rows().IsEmpty(); };
+    lower_.Rows().BeforeInsert = [this](DataSet&) { return HasUpperRecord(); };
 
     auto* const client = new QVBoxLayout(&Client());
     client->setContentsMargins(0, 0, 0, 0);
@@ -74,7 +75,7 @@ void TwoListsForm::UpdateActionStates()
             action->SetVisible(hasLanguages);
             action->SetEnabled(!list->toolbar->IsReadOnly() && !list->Rows().IsEmpty() && list->Rows().State() != DataSetState::Insert);
         }
-    if (upper_.Rows().IsEmpty()) lower_.toolbar->GetNewAction().SetEnabled(false);
+    if (!HasUpperRecord()) lower_.toolbar->GetNewAction().SetEnabled(false);
 }
 
 // Behind the last cell the next row begins: one that nobody touched isn't meant.
@@ -98,5 +99,5 @@ void TwoListsForm::TranslatePanel()
 {
     const List& list = ActiveList();
     if (CheckPendingChanges(true) && !list.Rows().IsEmpty())
-        GetForms()->ShowRowTranslationPanel(list.View().DataController, list.objectType, TranslatedTexts::ShortcutAndName, "lntObjectID");
+        GetForms()->ShowRowTranslationPanel(list.View().DataController, list.objectType, translated_, "lntObjectID");
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "admin/admin_lists.h"
 #include "forms/mdi_form.h"
+#include "forms/translation.h"
 
 class TwoListsForm : public TfwMDIForm {
 public:
@@ -24,10 +25,14 @@ protected:
         IfwDEO& Rows() const { return data->GetDataSet(); }
         TfwGridView& View() const { return *grid->ActiveView(); }
     };
-    // `table` with its key "<prefix>ID"; `condition` begins with AND.
-    void MakeList(List& list, const QString& table, const QString& prefix, int objectType, const QString& condition, const QString& order);
+    // Of the table with the key "<prefix>ID". `condition` begins with AND.
+    void MakeList(List& list, const char* name, const QString& table, const QString& prefix, int objectType, const QString& order,
+        const QString& condition = {});
     void LayOut(const char* masterField); // of the lower list: holds the upper record's key
+    void DeleteGrids(); // by whoever keeps lists that their columns read
+    bool HasUpperRecord() const { return !upper_.Rows().IsEmpty() && !upper_.Rows().IsEditing(); } // a saved one
     const List& ActiveList() const { return lower_.toolbar == &ActiveToolBar() ? lower_ : upper_; }
 
     List upper_, lower_;
+    TranslatedTexts translated_ = TranslatedTexts::ShortcutAndName;
 };

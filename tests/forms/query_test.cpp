@@ -99,6 +99,8 @@ TEST_F(QueryTest, ACommandBelongsToItsRecord)
 
 TEST_F(QueryTest, SharedCommandsAreChosenByName)
 {
+    const QString countNames = "SELECT COUNT(*) FROM _LangText WHERE lnt_obtID=24";
+    const qint64 shipped = Value(countNames).ToInt();
     const auto nameIt = [](const char* name) { // in the dialog that opens next
         QTimer::singleShot(0, [name] {
             QWidget& names = *QApplication::activeModalWidget();
@@ -131,7 +133,7 @@ TEST_F(QueryTest, SharedCommandsAreChosenByName)
         Press(dialog, "spbDel");
     }));
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _SqlCommands WHERE sqcList=1"), 1);
-    EXPECT_EQ(Value("SELECT COUNT(*) FROM _LangText WHERE lnt_obtID=24"), 2);
+    EXPECT_EQ(Value(countNames), shipped + 2);
 
     // A wrong statement leaves the dialog and its changes.
     EXPECT_FALSE(Edit(qdListMode | qdReadOnly, [&](TfrmQueryDefinition& dialog) {

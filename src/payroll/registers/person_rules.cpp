@@ -219,10 +219,12 @@ std::vector<SqlParameter> KeysOf(const Variant& kdoId)
     return {{"id", kdoId}, {"entity", found.sets[0].At(0, 0)}};
 }
 
-// Fields that the company has added to persons.
+// Fields that the company has added to persons. An extension may still be without its table.
 void DeleteExtensions(const std::vector<SqlParameter>& keys)
 {
-    const SqlResult tables = GetDB().Run("SELECT eexTableName FROM EntityExtenders WHERE eex_entID=@type", {{"type", kPersonEntity}});
+    const SqlResult tables = GetDB().Run("SELECT TABLE_NAME FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_NAME IN (SELECT eexTableName FROM "
+                                         "EntityExtenders WHERE eex_entID=@type)",
+        {{"type", kPersonEntity}});
     for (const Variant& table : tables.sets.at(0).cells)
         GetDB().Run("DELETE FROM " + GetDB().QuoteName(table.ToText()) + " WHERE ID=@entity", keys);
 }

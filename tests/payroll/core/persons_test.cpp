@@ -111,6 +111,7 @@ TEST_F(PayrollTest, KeysOfDeletedPersonsAreNotGivenAgain)
     const Variant first = AddPerson(7001, "Novák");
     GetDB().Run("INSERT INTO cisAdresy (adr_subId,adrMisto) SELECT subId,'Brno' FROM cisSubject WHERE sub_kdoId=@id", {{"id", first}});
     GetDB().Run("INSERT INTO kdSrazky (kds_kdoId) VALUES (@id),(@id)", {{"id", first}});
+    GetDB().Run("INSERT INTO EntityExtenders (eexID,eexIntName,eexTableName,eex_entID) VALUES ('X','X','ZatimNeni',3312)");
     GetDB().Run("INSERT INTO OsobaDoplnky (ID) SELECT kdoEntityID FROM kdOsoba WHERE kdoId=@id", {{"id", first}});
     const PersonDeletion deletion = PreparePersonDeletion(first);
     EXPECT_TRUE(deletion.allowed);

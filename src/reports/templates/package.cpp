@@ -1,0 +1,143 @@
+#include "reports/templates/package.h"
+#include "base/error.h"
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <minizip/unzip.h>
+#include <minizip/zip.h>
+
+namespace {
+
+constexpr qint64 kLargestFile = 1LL << 30; // unpacked: a small file could fill the memory otherwise
+
+[[noreturn]] void ThrowDamaged() { throw Error(QStringLiteral("Šablona není sešit ani dokument (.xlsx, .docx), nebo je poškozená.")); }
+
+// The zip library reads and writes files; this one lies in memory.
+struct MemoryFile {
+    QByteArray bytes;
+    qint64 place = 0;
+};
+
+MemoryFile& FileOf(void* stream) { return *static_cast<MemoryFile*>(stream); }
+
+uLong ReadMemory(void*, void* stream, void* buffer, uLong length)
+{
+    MemoryFile& file = FileOf(stream);
+    length = uLong(std::clamp<qint64>(file.bytes.size() - file.place, 0, qint64(length)));
+    std::memcpy(buffer, file.bytes.constData() + file.place, length);
+    file.place += qint64(length);
+    return length;
+}
+
+uLong WriteMemory(void*, void* stream, const void* buffer, uLong length)
+{
+    MemoryFile& file = FileOf(stream);
+    const qint64 end = file.place + qint64(length);
+    if (end > file.bytes.size()) file.bytes.resize(end);
+    std::memcpy(file.bytes.data() + file.place, buffer, length);
+    file.place = end;
+    return length;
+}
+
+long SeekMemory(void*, void* stream, ZPOS64_T offset, int origin)
+{
+    MemoryFile& file = FileOf(stream);
+    const qint64 from = origin == ZLIB_FILEFUNC_SEEK_SET ? 0 : origin == ZLIB_FILEFUNC_SEEK_CUR ? file.place : file.bytes.size();
+    const qint64 place = from + qint64(offset);
+    if (place < 0 || place > file.bytes.size()) return -1;
+    file.place = place;
+    return 0;
+}
+
+zlib_filefunc64_def FunctionsFor(MemoryFile& file)
+{
+    zlib_filefunc64_def functions{};
+    functions.zopen64_file = [](void* opaque, const void*, int) { return opaque; };
+    functions.zread_file = ReadMemory;
+    functions.zwrite_file = WriteMemory;
+    functions.ztell64_file = [](void*, void* stream) { return ZPOS64_T(FileOf(stream).place); };
+    functions.zseek64_file = SeekMemory;
+    functions.zclose_file = [](void*, void*) { return 0; };
+    functions.zerror_file = [](void*, void*) { return 0; };
+    functions.opaque = &file;
+    return functions;
+}
+
+}
+
+Package::Package(const QByteArray& file)
+{
+    MemoryFile memory{file};
+    zlib_filefunc64_def functions = FunctionsFor(memory);
+    const std::unique_ptr<void, decltype(&unzClose)> zip(unzOpen2_64("", &functions), unzClose);
+    if (!zip) ThrowDamaged();
+    qint64 total = 0;
+    for (int found = unzGoToFirstFile(zip.get()); found != UNZ_END_OF_LIST_OF_FILE; found = unzGoToNextFile(zip.get())) {
+        char name[1024];
+        unz_file_info64 info;
+        if (found != UNZ_OK || unzGetCurrentFileInfo64(zip.get(), &info, name, sizeof name, nullptr, 0, nullptr, 0) != UNZ_OK
+            || info.size_filename >= sizeof name || info.uncompressed_size > ZPOS64_T(kLargestFile - total)
+            || unzOpenCurrentFile(zip.get()) != UNZ_OK)
+            ThrowDamaged();
+        QByteArray content(qsizetype(info.uncompressed_size), Qt::Uninitialized);
+        const int length = unzReadCurrentFile(zip.get(), content.data(), unsigned(content.size()));
+        if (unzCloseCurrentFile(zip.get()) != UNZ_OK || length != content.size()) ThrowDamaged();
+        total += content.size();
+        if (name[0] && name[std::strlen(name) - 1] != '/') parts_.push_back({QString::fromUtf8(name), content}); // else a folder
+    }
+    if (!Has("[Content_Types].xml")) ThrowDamaged();
+}
+
+QStringList Package::Names() const
+{
+    QStringList names;
+    for (const Part& part : parts_) names.append(part.name);
+    return names;
+}
+
+const Package::Part* Package::Find(const QString& name) const
+{
+    const auto found =
+        std::find_if(parts_.begin(), parts_.end(), [&](const Part& part) { return part.name.compare(name, Qt::CaseInsensitive) == 0; });
+    return found == parts_.end() ? nullptr : &*found;
+}
+
+QByteArray Package::Read(const QString& name) const
+{
+    const Part* const part = Find(name);
+    return part ? part->content : QByteArray();
+}
+
+void Package::Write(const QString& name, const QByteArray& content)
+{
+    if (const Part* const part = Find(name))
+        parts_[size_t(part - parts_.data())].content = content;
+    else
+        parts_.push_back({name, content});
+}
+
+void Package::Remove(const QString& name)
+{
+    std::erase_if(parts_, [&](const Part& part) { return part.name.compare(name, Qt::CaseInsensitive) == 0; });
+}
+
+QByteArray Package::Save() const
+{
+    MemoryFile memory;
+    zlib_filefunc64_def functions = FunctionsFor(memory);
+    const zipFile zip = zipOpen2_64("", APPEND_STATUS_CREATE, nullptr, &functions);
+    bool isWhole = zip;
+    for (const Part& part : parts_) {
+        constexpr uLong kNamesAreUtf8 = 1 << 11;
+        zip_fileinfo info{};
+        info.tmz_date = {0, 0, 0, 1, 0, 1980}; // the same content gives the same file
+        isWhole = isWhole
+            && zipOpenNewFileInZip4_64(zip, part.name.toUtf8().constData(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
+                   Z_BEST_SPEED, 0, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr, 0, 0, kNamesAreUtf8, 0)
+                == ZIP_OK
+            && zipWriteInFileInZip(zip, part.content.constData(), unsigned(part.content.size())) == ZIP_OK
+            && zipCloseFileInZip(zip) == ZIP_OK;
+    }
+    if (!zip || zipClose(zip, nullptr) != ZIP_OK || !isWhole) throw Error(QStringLiteral("Soubor nelze sestavit."));
+    return memory.bytes;
+}

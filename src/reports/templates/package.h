@@ -1,0 +1,24 @@
+// Files of office programs (.xlsx, .docx): a zip of named parts.
+#pragma once
+#include <QByteArray>
+#include <QStringList>
+#include <vector>
+
+class Package {
+public:
+    explicit Package(const QByteArray& file); // throws Error when it is none, or damaged
+    QStringList Names() const; // in the file's order: "word/document.xml"
+    bool Has(const QString& name) const { return Find(name); }
+    QByteArray Read(const QString& name) const; // empty when there is none
+    void Write(const QString& name, const QByteArray& content); // replaces or adds it
+    void Remove(const QString& name);
+    QByteArray Save() const; // the file with all changes
+
+private:
+    struct Part {
+        QString name;
+        QByteArray content;
+    };
+    const Part* Find(const QString& name) const; // without regard to letter case
+    std::vector<Part> parts_;
+};
