@@ -20,7 +20,7 @@ INSERT INTO EntityExtenders (eexID, eexIntName, eexTableName, eex_entID, eexOrde
 VALUES ('94000000000000000000000000000000', 'OsobaDoplnky', 'OsobaDoplnky', 3312, 1)
 GO
 INSERT INTO EntityExtenderItems (eeiID, eei_eexID, eeiOrder, eeiType, eeiIntName, eeiDefValue, eeiPosition, eei_sqcID)
-SELECT '9500000000000000000000000000000' + CONVERT(char(1), type), '94000000000000000000000000000000', type, type, field, usual, place,
+SELECT '9500000000000000000000000000000' + CONVERT(char(1), type), '94000000000000000000000000000000', CASE type WHEN 6 THEN 90 ELSE type END, type, field, usual, place,
   CASE type WHEN 5 THEN '94000000000000000000000000000005' END
 FROM (VALUES (1, 'doSkrinka', NULL, NULL), (2, 'doObuv', NULL, NULL), (3, 'doParkovani', '0', NULL), (4, 'doSkoleni', NULL, NULL),
   (5, 'doVydej_hsId', NULL, NULL), (6, 'doSvereno', NULL, 'width:360;height:80')) I (type, field, usual, place)

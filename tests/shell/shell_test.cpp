@@ -1,6 +1,7 @@
 #include "shell_test.h"
 #include "controls/custom_edit.h"
 #include <QAbstractButton>
+#include <QScopedValueRollback>
 
 Steps::Steps(std::vector<std::function<bool()>> steps)
     : steps_(std::move(steps))
@@ -8,11 +9,18 @@ Steps::Steps(std::vector<std::function<bool()>> steps)
     QTimer::singleShot(0, &owner_, [this] { Try(); });
 }
 
-// A step that opens a dialog comes back late: the next one is on its way by then.
+namespace {
+QWidget* InFront() { return QApplication::activePopupWidget() ? QApplication::activePopupWidget() : QApplication::activeModalWidget(); }
+}
+
+// A step that opens a dialog comes back late: the next one works in it. Otherwise a step that lets the program work is waited for.
 void Steps::Try()
 {
     if (steps_.empty()) return;
     QTimer::singleShot(10, &owner_, [this] { Try(); });
+    if (isWorking_ && InFront() == workedIn_) return;
+    const QScopedValueRollback working(isWorking_, true);
+    const QScopedValueRollback window(workedIn_, QPointer(InFront()));
     const auto step = steps_.front();
     steps_.erase(steps_.begin());
     if (!step()) steps_.insert(steps_.begin(), step);

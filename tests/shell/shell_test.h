@@ -4,6 +4,7 @@
 #include "shell/main_window.h"
 #include "shell/shell_observer.h"
 #include <QApplication>
+#include <QPointer>
 
 struct ShellTest : DatabaseTest {
     ShellObserver shell; // real dialogs: answer them with kit::answer or with steps
@@ -31,6 +32,8 @@ public:
 private:
     void Try();
     std::vector<std::function<bool()>> steps_;
+    bool isWorking_ = false;
+    QPointer<QWidget> workedIn_; // the dialog or list in front when the present step began
     QObject owner_;
 };
 
