@@ -7,6 +7,7 @@
 #include "forms/forms.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
+#include "shell/question.h"
 #include <QApplication>
 #include <QBoxLayout>
 #include <QContextMenuEvent>
@@ -35,7 +36,10 @@ bool TfwModalForm::Execute()
 {
     if (!prepared_ && AppliesFormMetadata() && GetForms() && !GetForms()->LocalizeForm(*this, GetFormName())) return false;
     prepared_ = true;
-    const bool accepted = exec() == Accepted;
+    const bool accepted = [this] {
+        const QuestionGuard question;
+        return exec() == Accepted;
+    }();
     // When it goes together with a question over it, window managers may leave the keys to nobody.
     if (QWidget* const main = MainWindow())
         Later(main, [main] {
