@@ -48,7 +48,8 @@ void RecomputeSums(TfwGridView& view, bool selectedRows)
     IfwDEO& data = *GetDEOIntf(rows.GetDataSet());
     rows.ForgetFixedSums();
     const bool narrowedHere = data.HasUserFilter() || data.Filtered() || !rows.Filter().empty();
-    if (narrowedHere && !selectedRows) { // the database doesn't know these filters
+    const QString selected = selectedRows ? SelectedRows(view) : QString();
+    if (narrowedHere && selected.isEmpty()) { // the database doesn't know these filters
         data.FetchMore(true);
         return rows.SummariesChanged();
     }
@@ -62,6 +63,6 @@ void RecomputeSums(TfwGridView& view, bool selectedRows)
         }
     if (items.empty()) return;
     const auto shown = qScopeGuard([&] { rows.SummariesChanged(); });
-    const std::vector<Variant> sums = data.ReadTotals(expressions.join(','), selectedRows ? SelectedRows(view) : QString());
+    const std::vector<Variant> sums = data.ReadTotals(expressions.join(','), selected);
     for (size_t i = 0; i < items.size(); ++i) items[i]->FixedValue = sums.at(i);
 }

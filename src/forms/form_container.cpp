@@ -185,9 +185,10 @@ QShortcut* TfwFormContainer::AddKey(QWidget& part, const QKeySequence& keys, std
 void TfwFormContainer::FocusForm(TfwMDIForm* form)
 {
     if (!form) return;
+    form->Activate();
+    if (GetActiveMDIForm() != form) return; // another one has unsaved changes
     if (!form->isActiveWindow()) form->activateWindow(); // a panel may have one of its own
     form->FocusContent();
-    form->Activate();
 }
 
 void TfwFormContainer::TellNoRight(const QString& name)

@@ -289,12 +289,14 @@ void TfwMDIForm::Activate()
     if (activeForm == this || activating || IsClosing()) return;
     const QScopedValueRollback guard(activating, true);
     const QPointer<TfwMDIForm> previous = activeForm;
+    if (previous && Container() && previous->Container() == Container() && !previous->CheckPendingChanges(true)) {
+        if (!previous->isActiveWindow()) previous->activateWindow(); // a panel may have one of its own
+        previous->FocusContent(); // what is typed there waits for an answer
+        return;
+    }
     activeForm = this;
     const ActionUpdate update;
-    if (previous) {
-        if (Container() && previous->Container() == Container()) previous->CheckPendingChanges(false);
-        previous->ActiveChanged(false);
-    }
+    if (previous) previous->ActiveChanged(false);
     if (Container()) Container()->SetActiveForm(this);
     for (TfwToolBarProxy* toolbar : ToolBars()) toolbar->UpdateShortcutState();
     ActiveChanged(true);

@@ -1,12 +1,14 @@
 #include "forms/modal_form.h"
 #include "controls/access.h"
 #include "controls/button.h"
+#include "controls/custom_edit.h"
 #include "core/pump.h"
 #include "forms/advanced_form.h"
 #include "forms/describe_form.h"
 #include "forms/forms.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
+#include "shell/question.h"
 #include <QApplication>
 #include <QBoxLayout>
 #include <QContextMenuEvent>
@@ -35,7 +37,10 @@ bool TfwModalForm::Execute()
 {
     if (!prepared_ && AppliesFormMetadata() && GetForms() && !GetForms()->LocalizeForm(*this, GetFormName())) return false;
     prepared_ = true;
-    const bool accepted = exec() == Accepted;
+    const bool accepted = [this] {
+        const QuestionGuard question;
+        return exec() == Accepted;
+    }();
     // When it goes together with a question over it, window managers may leave the keys to nobody.
     if (QWidget* const main = MainWindow())
         Later(main, [main] {
@@ -59,7 +64,12 @@ TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const QSt
 {
     auto* const button = new TfwButton(caption, &form);
     button->setObjectName(name);
-    QObject::connect(button, &QPushButton::clicked, &form, [click = std::move(click)] { Guarded(click); });
+    QObject::connect(button, &QPushButton::clicked, &form, [&form, click = std::move(click)] {
+        // Its letter leaves the focus in an editor: what is typed there counts too.
+        for (QWidget* widget = form.focusWidget(); widget && widget != &form; widget = widget->parentWidget())
+            if (auto* const edit = dynamic_cast<CustomEdit*>(widget)) edit->PostEditValue();
+        Guarded(click);
+    });
     row.addWidget(button);
     return button;
 }

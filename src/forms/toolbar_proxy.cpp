@@ -455,6 +455,7 @@ void TfwToolBarProxy::UpdateShortcutState()
 bool TfwToolBarProxy::BecomeActive()
 {
     form_.Activate();
+    if (GetActiveMDIForm() != &form_) return false; // the one beside it has unsaved changes
     if (active_) return true;
     if (!SetActive(true)) return false;
     FocusRecords();

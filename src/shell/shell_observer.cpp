@@ -1,6 +1,7 @@
 #include "shell/shell_observer.h"
 #include "shell/main_form.h"
 #include "shell/message_dialog.h"
+#include "shell/question.h"
 #include <QApplication>
 #include <QFileDialog>
 #include <QMdiArea>
@@ -23,6 +24,9 @@ class UsualCursor {
 public:
     UsualCursor() { QApplication::setOverrideCursor(Qt::ArrowCursor); }
     ~UsualCursor() { QApplication::restoreOverrideCursor(); }
+
+private:
+    QuestionGuard question_;
 };
 
 }

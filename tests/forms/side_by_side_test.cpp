@@ -138,6 +138,29 @@ TEST_F(SideBySideTest, ADashboardReadsItsDataAgainButTakesNothingFromWhoIsTyping
     EXPECT_FALSE(second.ViewerFlag());
 }
 
+TEST_F(SideBySideTest, AClickBesideAnUnsavedRecordCanBeTakenBack)
+{
+    StoreContainer({"frmSecond"}, {"frmList"}, {}, kDocked);
+    TfwFormContainer* const container = OpenContainer();
+    ASSERT_TRUE(container) << observer.messages.join('|').toStdString();
+    TfwViewer &list = Inner(*container, "frmList"), &second = Inner(*container, "frmSecond");
+    second.GetMainGrid()->setFocus();
+    second.SwitchPage(1);
+    Type(second, "psáno");
+    for (const DialogResult answer : {DialogResult::Cancel, DialogResult::No}) {
+        SCOPED_TRACE(int(answer));
+        const bool stays = answer == DialogResult::Cancel;
+        observer.messages.clear();
+        observer.answer = answer;
+        list.GetMainGrid()->setFocus();
+        Settle();
+        EXPECT_EQ(observer.messages.size(), 1);
+        EXPECT_EQ(container->GetActiveForm(), stays ? &second : &list);
+        EXPECT_EQ((stays ? second : list).isAncestorOf(QApplication::focusWidget()), true);
+        EXPECT_EQ(Form(second).GetFieldValue("name"), stays ? "psáno" : "name 1");
+    }
+}
+
 TEST_F(SideBySideTest, AStoredArrangementFitsScreensThatCameAndWent)
 {
     StoreContainer({"frmSecond", "frmThird"}, {"frmList"}, {}, kDocked);
