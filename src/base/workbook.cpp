@@ -1,12 +1,12 @@
 #include "base/workbook.h"
 #include "base/error.h"
+#include "base/xml_nodes.h"
 #include <QFile>
 #include <QRegularExpression>
 #include <algorithm>
 #include <cstring>
 #include <map>
 #include <minizip/unzip.h>
-#include <pugixml.hpp>
 
 namespace {
 
@@ -14,34 +14,6 @@ constexpr qsizetype kLargestPart = 512 << 20; // unpacked: a small file could fi
 constexpr int kMostRows = 1048576, kMostColumns = 16384;
 
 [[noreturn]] void ThrowDamaged() { throw Error(QStringLiteral("Soubor není sešit aplikace Excel (.xlsx), nebo je poškozený.")); }
-
-// Some programs write their own prefix before every element.
-const char* LocalName(const char* name)
-{
-    const char* const colon = strchr(name, ':');
-    return colon ? colon + 1 : name;
-}
-
-std::vector<pugi::xml_node> Children(const pugi::xml_node& parent, const char* name)
-{
-    std::vector<pugi::xml_node> found;
-    for (const pugi::xml_node& child : parent)
-        if (strcmp(LocalName(child.name()), name) == 0) found.push_back(child);
-    return found;
-}
-
-pugi::xml_node Child(const pugi::xml_node& parent, const char* name)
-{
-    const std::vector<pugi::xml_node> found = Children(parent, name);
-    return found.empty() ? pugi::xml_node() : found.front();
-}
-
-const char* Attribute(const pugi::xml_node& node, const char* name)
-{
-    for (const pugi::xml_attribute& attribute : node.attributes())
-        if (strcmp(LocalName(attribute.name()), name) == 0) return attribute.value();
-    return "";
-}
 
 // Letters that XML can't hold stand as "_x000D_".
 QString Unescape(QString text)

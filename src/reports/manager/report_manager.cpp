@@ -5,6 +5,7 @@
 #include "reports/engine/made_layout.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/container.h"
+#include "reports/manager/file_report.h"
 #include "reports/manager/grid_report.h"
 #include <algorithm>
 
@@ -73,6 +74,8 @@ void CheckOutput(const QString& output)
 // Kinds 1 to 3 are printed by layouts.
 void CheckKind(const QString& code, int kind)
 {
+    if (kind == kWorkbookReport || kind == kDocumentReport)
+        throw Error(QStringLiteral("Sestavu %1 lze jen otevřít v programu, který máte pro takové soubory.").arg(code));
     if (kind < 1 || kind > 3) throw Error(QStringLiteral("Sestavu %1 nelze spustit: neznámý druh %2.").arg(code).arg(kind));
 }
 
@@ -143,6 +146,12 @@ ReportWindows TfwReportManager::WindowsWith(IfwParamProvider* provider) const
 void TfwReportManager::Run(const ReportRun& run, IfwParamProvider* provider, bool modal)
 {
     const std::optional<StoredReport> stored = FindStoredReport(run.code);
+    if (stored && stored->kind == kDocumentReport) {
+        const std::unique_ptr<Report> report = MakeFor(Use::File, run, WindowsWith(provider));
+        viewer_->OpenFile(MakeDocument(stored->repID, *report));
+        if (report->afterOutput) report->afterOutput();
+        return;
+    }
     if (!stored || stored->kind != kGridReport) return viewer_->Show(MakeReports(run, WindowsWith(provider)), modal);
     LogReport(run.code);
     if (GetApp().IsBuiltInAdmin()) viewer_->OpenScreen(run.code, GridReportParams(*stored, run));
@@ -173,7 +182,7 @@ Reports TfwReportManager::MakeReports(const ReportRun& run, const ReportWindows&
     return reports;
 }
 
-std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const ReportWindows& windows)
+std::unique_ptr<Report> TfwReportManager::MakeFor(Use use, ReportRun run, const ReportWindows& windows)
 {
     const CursorGuard cursor(CursorKind::Hourglass);
     LogReport(run.code);
@@ -181,13 +190,13 @@ std::unique_ptr<Report> TfwReportManager::MakeReport(ReportRun run, const Report
     if (!run.language) run.language = GetApp().GetLanguageID();
     const std::optional<StoredReport> asked = FindStoredReport(run.code);
     if (!asked && !FindReportHandler(run.code)) throw Error(QStringLiteral("Sestava %1 neexistuje.").arg(run.code));
-    if (asked) CheckKind(run.code, asked->kind);
+    if (asked && use == Use::Pages) CheckKind(run.code, asked->kind);
 
     const QString repID = asked ? asked->repID : QString();
     RunValues values(run, repID, windows.provider);
     ReportWindows answering = windows;
     answering.provider = &values;
-    std::unique_ptr<Report> report = FillReport(run, answering, repID);
+    std::unique_ptr<Report> report = FillReport(use, run, answering, repID);
 
     // The layout may be another one than that of the code that was run.
     const std::optional<StoredReport> stored = FindStoredReport(report->code);
@@ -221,7 +230,7 @@ QString TfwReportManager::FillSQL(const StoredQuery& query, const QString& repID
     return (statements.isEmpty() ? QString() : statements + "/*END_STMT_LIST*/\n") + filled->GetExpandedSQL();
 }
 
-std::unique_ptr<Report> TfwReportManager::FillReport(const ReportRun& run, const ReportWindows& windows, const QString& repID)
+std::unique_ptr<Report> TfwReportManager::FillReport(Use use, const ReportRun& run, const ReportWindows& windows, const QString& repID)
 {
     auto report = std::make_unique<Report>();
     if (run.withStoredData && !repID.isEmpty()) AddStoredSets(repID, run, windows, connections_, *report);
@@ -231,7 +240,7 @@ std::unique_ptr<Report> TfwReportManager::FillReport(const ReportRun& run, const
     IfwInitReportParams destination(withOrder, windows, *report);
     if (IfwReportHandler* const handler = FindReportHandler(run.code))
         handler->RunReport(run.code, destination);
-    else {
+    else if (use != Use::File) { // templates know the names of their own sets only
         const auto header = std::make_shared<TacContainer>(destination.run, windows);
         for (const ReportSet& set : header->Publish()) destination.AddDataSet(set);
         destination.SetReportObject(header);

@@ -52,6 +52,7 @@ public:
     virtual void Show(Reports reports, bool modal) = 0;
     virtual void Email(std::unique_ptr<Report> report) = 0; // as a PDF
     virtual QString Export(std::unique_ptr<Report> report, int exportType) = 0; // silently; answers the file's name
+    virtual void OpenFile(const QString& /*file*/) { } // in the program that the user has for it
     virtual void OpenScreen(const QString& /*code*/, const TfwParams& /*chosen*/) { } // of a report that is one
 };
 
@@ -82,7 +83,7 @@ public:
     void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) override;
     std::unique_ptr<Report> MakeData(const ReportRun& run, IfwParamProvider* provider) override
     {
-        return MakeReport(run, WindowsWith(provider));
+        return MakeFor(Use::Rows, run, WindowsWith(provider));
     }
     void EmailReport(const QString& code, IfwParamProvider* provider) override;
     QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) override;
@@ -90,7 +91,10 @@ public:
     IfwReportHandler* FindReportHandler(const QString& code) const; // without regard to letter case
 
     // Throws Error when the report can't be made and SilentAbort when the user gave up: never a part of it.
-    std::unique_ptr<Report> MakeReport(ReportRun run, const ReportWindows& windows = {});
+    std::unique_ptr<Report> MakeReport(const ReportRun& run, const ReportWindows& windows = {})
+    {
+        return MakeFor(Use::Pages, run, windows);
+    }
     // What a run would send for the query, for people who try it in another program
     QString FillSQL(const StoredQuery& query, const QString& repID, ReportRun run, IfwParamProvider* provider) const;
     // With the reports that the provider wants behind it. One of those that fails is named to the user; the others are printed.
@@ -100,7 +104,9 @@ protected:
     ReportWindows WindowsWith(IfwParamProvider* provider) const;
 
 private:
-    std::unique_ptr<Report> FillReport(const ReportRun& run, const ReportWindows& windows, const QString& repID);
+    enum class Use { Pages, Rows, File };
+    std::unique_ptr<Report> MakeFor(Use use, ReportRun run, const ReportWindows& windows);
+    std::unique_ptr<Report> FillReport(Use use, const ReportRun& run, const ReportWindows& windows, const QString& repID);
 
     ReportViewer* viewer_;
     ReportWindows windows_;

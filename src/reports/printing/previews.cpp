@@ -1,10 +1,12 @@
 #include "reports/printing/previews.h"
 #include "core/app.h"
 #include "forms/forms.h"
+#include "forms/open_file.h"
 #include "reports/engine/files.h"
 #include "reports/printing/preview_window.h"
 #include "reports/printing/report_email.h"
 #include <QEventLoop>
+#include <QFileInfo>
 
 TfwReportPreviews::~TfwReportPreviews()
 {
@@ -44,5 +46,7 @@ QString TfwReportPreviews::Export(std::unique_ptr<Report> report, int exportType
     if (report->afterOutput) report->afterOutput();
     return file;
 }
+
+void TfwReportPreviews::OpenFile(const QString& file) { OpenFileOutside(file, QFileInfo(file).completeBaseName()); }
 
 void TfwReportPreviews::OpenScreen(const QString& code, const TfwParams& chosen) { GetForms()->OpenForm(code, chosen); }

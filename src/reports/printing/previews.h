@@ -10,6 +10,7 @@ public:
     void Show(Reports reports, bool modal) override; // a modal one: until it closes
     void Email(std::unique_ptr<Report> report) override;
     QString Export(std::unique_ptr<Report> report, int exportType) override;
+    void OpenFile(const QString& file) override;
     void OpenScreen(const QString& code, const TfwParams& chosen) override;
 
 private:

@@ -65,7 +65,7 @@ zlib_filefunc64_def FunctionsFor(MemoryFile& file)
 
 }
 
-Package::Package(const QByteArray& file)
+OfficePackage::OfficePackage(const QByteArray& file)
 {
     MemoryFile memory{file};
     zlib_filefunc64_def functions = FunctionsFor(memory);
@@ -88,27 +88,27 @@ Package::Package(const QByteArray& file)
     if (!Has("[Content_Types].xml")) ThrowDamaged();
 }
 
-QStringList Package::Names() const
+QStringList OfficePackage::Names() const
 {
     QStringList names;
     for (const Part& part : parts_) names.append(part.name);
     return names;
 }
 
-const Package::Part* Package::Find(const QString& name) const
+const OfficePackage::Part* OfficePackage::Find(const QString& name) const
 {
     const auto found =
         std::find_if(parts_.begin(), parts_.end(), [&](const Part& part) { return part.name.compare(name, Qt::CaseInsensitive) == 0; });
     return found == parts_.end() ? nullptr : &*found;
 }
 
-QByteArray Package::Read(const QString& name) const
+QByteArray OfficePackage::Read(const QString& name) const
 {
     const Part* const part = Find(name);
     return part ? part->content : QByteArray();
 }
 
-void Package::Write(const QString& name, const QByteArray& content)
+void OfficePackage::Write(const QString& name, const QByteArray& content)
 {
     if (const Part* const part = Find(name))
         parts_[size_t(part - parts_.data())].content = content;
@@ -116,12 +116,12 @@ void Package::Write(const QString& name, const QByteArray& content)
         parts_.push_back({name, content});
 }
 
-void Package::Remove(const QString& name)
+void OfficePackage::Remove(const QString& name)
 {
     std::erase_if(parts_, [&](const Part& part) { return part.name.compare(name, Qt::CaseInsensitive) == 0; });
 }
 
-QByteArray Package::Save() const
+QByteArray OfficePackage::Save() const
 {
     MemoryFile memory;
     zlib_filefunc64_def functions = FunctionsFor(memory);

@@ -4,9 +4,10 @@
 #include <QStringList>
 #include <vector>
 
-class Package {
+class OfficePackage {
 public:
-    explicit Package(const QByteArray& file); // throws Error when it is none, or damaged
+    OfficePackage() = default; // a new one, empty
+    explicit OfficePackage(const QByteArray& file); // throws Error when it is none, or damaged
     QStringList Names() const; // in the file's order: "word/document.xml"
     bool Has(const QString& name) const { return Find(name); }
     QByteArray Read(const QString& name) const; // empty when there is none

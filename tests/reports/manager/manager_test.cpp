@@ -1,5 +1,7 @@
 #include "report_test.h"
 #include "reports/manager/packed_template.h"
+#include "reports/templates/package.h"
+#include <QFileInfo>
 
 namespace {
 
@@ -21,6 +23,7 @@ struct Viewer : ReportViewer {
     }
     void Email(std::unique_ptr<Report> report) override { shown.append("mail " + report->code); }
     QString Export(std::unique_ptr<Report> report, int) override { return report->code; }
+    void OpenFile(const QString& file) override { shown.append(file); }
 };
 
 struct Picker : ReportPicker {
@@ -131,6 +134,31 @@ TEST_F(ReportTest, StoredLayouts)
     EXPECT_EQ(textOfFirst(kLayout, 1029), "Střediska");
     EXPECT_EQ(textOfFirst(kLayout, 1033), "Centres");
     EXPECT_EQ(textOfFirst("object Report: TForeignReport\nend", 1029), "Vlastní sestava"); // made at the run
+}
+
+// The catalogue's letter is opened with the rows that were chosen, under its own name.
+TEST_F(ReportTest, LettersAreFilledAndOpened)
+{
+    StoreReport();
+    Viewer viewer;
+    TfwReportManager reports(&viewer);
+    const ReportRun run{.code = "own1", .choices = ReportChoices{.keys = {"2"}}};
+    GetDB().Run("UPDATE _Reports SET rep_rptID=5");
+    EXPECT_THROW(reports.Run(run, nullptr, false), Error); // there is no letter yet
+
+    OfficePackage letter;
+    letter.Write("[Content_Types].xml", "<Types><Override ContentType='wordprocessingml'/></Types>");
+    letter.Write("word/document.xml",
+        "<w:document><w:p><w:sdt><w:sdtPr><w:alias w:val='hsCislo'/></w:sdtPr><w:sdtContent/></w:sdt></w:p></w:document>");
+    GetDB().Run(
+        "UPDATE _Reports SET repExtInfo='C:\\Dopisy\\Středisko.docx',repTemplate=@file", {{"file", CompressStreamLzh(letter.Save())}});
+    reports.Run(run, nullptr, false);
+    ASSERT_EQ(viewer.shown.size(), 1);
+    EXPECT_EQ(QFileInfo(viewer.shown[0]).fileName(), "Středisko.docx");
+    QFile file(viewer.shown[0]);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(OfficePackage(file.readAll()).Read("word/document.xml").contains(">100</w:t>"));
+    EXPECT_THROW(reports.EmailReport("own1", nullptr), Error);
 }
 
 TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)

@@ -1,0 +1,16 @@
+// Reports of kinds 4 and 5: a workbook or a document of the catalogue with the report's rows in it, for the program that the user has for
+// it.
+#pragma once
+#include "reports/manager/report.h"
+
+inline constexpr int kWorkbookReport = 4, kDocumentReport = 5; // rep_rptID
+
+struct TemplateFile {
+    QString name; // "Smlouva.docx"
+    QByteArray content;
+};
+TemplateFile ReadTemplateFile(const QString& repID); // throws Error when the catalogue has none
+
+// Answers the file's full name. It outlives the program, as people go on working on it.
+QString WriteHandoverFile(const TemplateFile& file);
+QString MakeDocument(const QString& repID, const Report& report);
