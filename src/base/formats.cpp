@@ -1,6 +1,8 @@
 // The forms of each language, numbers by pattern and texts with arguments.
 #include "base/formats.h"
 #include "base/error.h"
+#include "base/own_texts.h"
+#include <QHash>
 #include <QLocale>
 #include <algorithm>
 #include <cmath>
@@ -209,11 +211,23 @@ Formats Formats::ForLanguage(int language)
 const Formats& Formats::Current() { return Global(); }
 void Formats::SetCurrent(Formats formats) { Global() = std::move(formats); }
 
+namespace {
+QHash<QString, OwnText>& OwnTexts() // by what was shown
+{
+    static thread_local QHash<QString, OwnText> texts;
+    return texts;
+}
+}
+
 QString InLanguage(const char* czech, const char* english)
 {
     constexpr int kCzech = 1029;
-    return QString::fromUtf8(Formats::Current().language == kCzech ? czech : english);
+    const QString shown = QString::fromUtf8(Formats::Current().language == kCzech ? czech : english);
+    if (!OwnTexts().contains(shown)) OwnTexts().insert(shown, {QString::fromUtf8(czech), QString::fromUtf8(english)});
+    return shown;
 }
+
+OwnText FindOwnText(const QString& shown) { return OwnTexts().value(shown, {shown, shown}); }
 
 QString Formats::FormatNumber(double value, const QString& pattern) const
 {

@@ -147,6 +147,11 @@ void TfrmHelpForm::BuildEditors(QWidget& page)
     rows->addLayout(buttons);
 }
 
+void TfrmHelpForm::RequireRight()
+{
+    if (!MayDescribeForms()) throw Error(InLanguage("Nemáte právo měnit popis prvků.", "You have no right to change descriptions."));
+}
+
 CustomEdit& TfrmHelpForm::Editor(const char* column) const { return RequireControl<CustomEdit>(*this, column); }
 
 void TfrmHelpForm::FollowChanges(bool changed)
@@ -200,7 +205,7 @@ bool TfrmHelpForm::Save()
     for (const DescriptionField& field : kFields)
         if (!Editor(field.column).PostEditValue()) return false;
     if (!changed_) return true;
-    if (!MayDescribeForms()) throw Error(InLanguage("Nemáte právo měnit popis prvků.", "You have no right to change descriptions."));
+    RequireRight();
     QString values;
     std::vector<SqlParameter> parameters{{"id", rowID_}};
     for (const DescriptionField& field : kFields) {
@@ -215,6 +220,7 @@ bool TfrmHelpForm::Save()
 
 void TfrmHelpForm::EditTexts()
 {
+    RequireRight();
     if (!itemID_.isEmpty()) {
         const QString item = itemID_;
         accept();

@@ -13,6 +13,7 @@ public:
     bool Save(); // false: an editor refused what was typed
 
 private:
+    static void RequireRight(); // it may be gone since the window opened
     void BuildEditors(QWidget& page);
     void LoadRow();
     void EditTexts();

@@ -1,5 +1,6 @@
 #include "forms/describe_form.h"
 #include "base/formats.h"
+#include "base/own_texts.h"
 #include "base/sql_literals.h"
 #include "controls/control_data.h"
 #include "core/app.h"
@@ -30,6 +31,7 @@ public:
         , isNew_(formID_.isEmpty())
         , parts_(ListDescribedParts(form))
         , names_(form)
+        , read_(form.property(kReadTexts).value<ReadTexts>())
     {
     }
 
@@ -58,7 +60,7 @@ private:
         QString id;
         ControlKey key;
         bool hasOwnText; // else it is the repository's
-        QString text, shortcut; // in the user's language
+        QStringList texts; // in the user's language, as ReadTexts has them
         bool isUsed = false;
     };
 
@@ -72,12 +74,14 @@ private:
     }
 
     // Languages that have a text keep it.
-    void AddTexts(int objectType, const QString& object, const QString& text)
+    void AddTexts(int objectType, const QString& object, const QString& shown)
     {
+        const OwnText text = FindOwnText(shown);
         GetDB().Run("INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated)"
-                    " SELECT @type,lngID,@object,@text,GETDATE() FROM _Language WHERE lngActive<>0"
+                    " SELECT @type,lngID,@object,CASE WHEN lngID=1029 THEN @czech ELSE @english END,GETDATE() FROM _Language"
+                    " WHERE lngActive<>0"
                     " AND lngID NOT IN (SELECT lnt_lngID FROM _LangText WHERE lnt_obtID=@type AND lntObjectID=@object)",
-            {{"type", objectType}, {"object", object}, {"text", text}});
+            {{"type", objectType}, {"object", object}, {"czech", text.czech}, {"english", text.english}});
     }
 
     void AddDataSets()
@@ -118,7 +122,7 @@ private:
         std::vector<KnownRow> known;
         for (int row = 0; row < rows.Rows(); ++row) {
             const auto text = [&](int column) { return rows.At(row, column).ToText(); };
-            known.push_back({text(0), {text(1).trimmed(), text(2).trimmed(), text(3)}, rows.At(row, 4).IsEmpty(), text(5), text(6)});
+            known.push_back({text(0), {text(1).trimmed(), text(2).trimmed(), text(3)}, rows.At(row, 4).IsEmpty(), {text(5), text(6)}});
         }
         return known;
     }
@@ -140,14 +144,15 @@ private:
             if (!MoveRows(rows, part->key)) AddControl(view, *part);
     }
 
-    // What is shown came from the row, unless the form has changed it.
-    void RefreshText(const KnownRow& row, const QString& caption) const
+    // Only what the form itself changed after it had read the row. A text that somebody stored since, or for another record type,
+    // stays; so does one that can't be seen, of an editor without a label.
+    void RefreshText(const KnownRow& row, const QString& caption)
     {
-        if (!row.hasOwnText || caption == row.text || caption == row.shortcut) return;
-        GetDB().Run("DELETE FROM _LangText WHERE lnt_obtID=4 AND lnt_lngID=@language AND lntObjectID=@id"
-                    " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated)"
-                    " VALUES (4,@language,@id,@text,GETDATE())",
+        if (!row.hasOwnText || caption.isEmpty() || row.texts.contains(caption) || read_.value(row.key.ToText()) != row.texts) return;
+        GetDB().Run("UPDATE _LangText SET lntShortText=@text,lntShortcut=NULL,lntLastUpdated=GETDATE()"
+                    " WHERE lnt_obtID=4 AND lnt_lngID=@language AND lntObjectID=@id",
             {{"language", GetApp().GetLanguageID()}, {"id", row.id}, {"text", caption}});
+        AddTexts(obt::kFormControl, row.id, caption);
     }
 
     // The control stands on another part of the form now: nothing is left where its rows look for it.
@@ -183,6 +188,7 @@ private:
     const bool isNew_;
     const std::vector<DescribedPart> parts_;
     const NamedParts names_;
+    const ReadTexts read_;
     QStringList takenDataSets_;
     bool changed_ = false;
 };

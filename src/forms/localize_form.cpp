@@ -84,7 +84,7 @@ std::vector<ControlRow> ReadControlRows(const QString& view, const QString& reco
     for (const bool typed : {true, false}) {
         if (typed && recordType.isEmpty()) continue;
         for (int row = 0; row < rows.Rows(); ++row) {
-            const QString key = QStringList{text(row, 0), text(row, 1), text(row, 2)}.join('.').toLower();
+            const QString key = ControlKey{text(row, 0), text(row, 1), text(row, 2)}.ToText();
             if (typed ? !text(row, 14).contains(typeMark, Qt::CaseInsensitive) : !rows.At(row, 15).ToBool() || ofType.contains(key))
                 continue;
             if (typed) ofType.insert(key);
@@ -141,6 +141,7 @@ public:
 
     void Apply(const ControlRow& row)
     {
+        read_.insert(ControlKey{row.parentGrid, row.parentForm, row.fieldName}.ToText(), QStringList{row.shortText, row.shortcut});
         if (row.parentGrid.isEmpty() && row.parentForm.isEmpty() && ApplyToBand(row)) return;
         QObject* const control = parts_.Find({row.parentGrid, row.parentForm, row.fieldName});
         const QString name = (row.parentForm.isEmpty() ? row.parentGrid : row.parentForm) + row.fieldName;
@@ -151,6 +152,8 @@ public:
         if (auto* const dialog = dynamic_cast<TfwModalForm*>(&form_); dialog && row.mandatory)
             dialog->RegisterMandatoryControl(*control, row.Caption());
     }
+
+    const ReadTexts& Read() const { return read_; }
 
     void Narrow(const std::vector<ControlRight>& rights)
     {
@@ -200,6 +203,7 @@ private:
     const TfwStyle& mandatoryStyle_;
     const bool reveal_;
     QSet<const IfwDEO*> met_;
+    ReadTexts read_;
 };
 
 }
@@ -226,6 +230,7 @@ bool TfwFormsImpl::LocalizeForm(QWidget& form, const QString& formName, const QS
     } catch (const SilentAbort&) {
     }
     pass.Narrow(rights);
+    form.setProperty(kReadTexts, QVariant::fromValue(pass.Read()));
     return true;
 }
 

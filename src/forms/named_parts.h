@@ -1,7 +1,7 @@
 // The names by which the stored description of a window knows its controls: the importer writes them, the localizer looks for them.
 #pragma once
 #include <QHash>
-#include <QString>
+#include <QStringList>
 #include <vector>
 
 class QObject;
@@ -11,7 +11,12 @@ class QWidget;
 struct ControlKey {
     QString parentGrid = {}, parentForm = {}, fieldName = {};
     bool operator==(const ControlKey& other) const; // letter case ignored
+    QString ToText() const { return QStringList{parentGrid, parentForm, fieldName}.join('.').toLower(); }
 };
+
+// What a window read of its description: by the control's key its text and shortcut. Somebody may have stored others since.
+using ReadTexts = QHash<QString, QStringList>;
+constexpr char kReadTexts[] = "readTexts"; // its property
 
 // Everything on a form that has a name: controls, views of lists with their columns and levels, fields of pivots. The first of a
 // name counts.

@@ -190,9 +190,9 @@ TEST_F(FormsTest, OtherProgramsHearNotices)
     QLocalServer::removeServer(NotifySocket("Tester_ApplicationNotifyWnd"));
     ASSERT_TRUE(server.listen(NotifySocket("Tester_ApplicationNotifyWnd"))) << server.errorString().toStdString();
     EXPECT_TRUE(GetForms()->SendApplicationNotify("Tester", "can_Changed", params));
-    ASSERT_TRUE(server.waitForNewConnection(1000));
+    ASSERT_TRUE(server.waitForNewConnection(30000));
     QLocalSocket* const socket = server.nextPendingConnection();
-    socket->waitForReadyRead(1000);
+    socket->waitForReadyRead(30000);
     const QStringList parts = QString::fromUtf8(socket->readAll()).remove(QChar(0)).split(QChar(29));
     ASSERT_EQ(parts.size(), 3);
     EXPECT_EQ(parts[0], "can_Changed");

@@ -54,6 +54,7 @@ TEST_F(ConfigTest, WhatAClerkAppliesLeavesTheCompanysSettingsAlone)
 
     LogInAs("jana");
     settings.confirmEdit = true;
+    settings.launchOnStartup = "actNotOffered"; // now
     const auto clerks = Dialog();
     EXPECT_FALSE(FindControl(*clerks, "edExternalExcelGeneratorPath"));
     EXPECT_FALSE(Button(*clerks, "btnApply").isEnabled());
@@ -61,6 +62,7 @@ TEST_F(ConfigTest, WhatAClerkAppliesLeavesTheCompanysSettingsAlone)
     EXPECT_TRUE(Button(*clerks, "btnApply").isEnabled());
     Button(*clerks, "btnOk").click();
     EXPECT_FALSE(settings.confirmEdit);
+    EXPECT_EQ(settings.launchOnStartup, "actNotOffered");
     EXPECT_EQ(saved, 2);
     EXPECT_TRUE(Global(50).ToBool());
     EXPECT_EQ(Global(51).ToText(), "/nový");

@@ -1,4 +1,5 @@
 // Descriptions of controls: written from a running window, found again by their names, changed by Shift+F1.
+#include "base/formats.h"
 #include "controls/control_data.h"
 #include "controls/form_builder.h"
 #include "controls/label_edit.h"
@@ -40,7 +41,7 @@ public:
         pivot->Data.CreateAllFields();
         auto* const label = new TfwLabel(&Client());
         label->setObjectName("lblNote");
-        label->SetCaption("Poznámka");
+        label->SetCaption(InLanguage("Poznámka", "Note"));
         for (QWidget* part : std::initializer_list<QWidget*>{pages, banded, pivot, label}) Client().layout()->addWidget(part);
         RequireControl(*this, "grpNamebtnRun").setEnabled(false);
         return true;
@@ -146,6 +147,35 @@ TEST_F(DescribeTest, ASecondImportAddsNothingAndEnglishKeepsItsCaptions)
     EXPECT_EQ(Count("_FormControls"), rows);
     EXPECT_EQ(Rows("SELECT frcParentForm,frcMandatory FROM _FormControls WHERE frcMandatory=1"), QStringList("grpName|True"));
     EXPECT_GT(Value("SELECT frmLastGenID FROM _Forms WHERE frmName='frmDescribed'").ToInt(), 0);
+}
+
+TEST_F(DescribeTest, NoStoredTextIsLostByAnImport)
+{
+    Open();
+    ASSERT_TRUE(GetFormsSys().ImportForm(Form()));
+    const auto texts = [](const char* field) {
+        return Rows(QString("SELECT lntShortText,lntLongText FROM _LangText INNER JOIN _FormControls ON frcID=lntObjectID"
+                            " WHERE lnt_obtID=4 AND frcFieldName='%1' ORDER BY lnt_lngID")
+                        .arg(field));
+    };
+    EXPECT_EQ(texts("lblNote"), QStringList({"Poznámka|", "Note|"})); // the program has both
+
+    const auto store = [](const char* field, const char* text) {
+        GetDB().Run("UPDATE _LangText SET lntShortText=@text,lntLongText='bublina' WHERE lnt_obtID=4 AND lnt_lngID=1029"
+                    " AND lntObjectID IN (SELECT frcID FROM _FormControls WHERE frcFieldName=@field)",
+            {{"text", text}, {"field", field}});
+    };
+    Open();
+    store("lblNote", "Sdělení"); // the open window still shows the old one
+    ASSERT_TRUE(GetFormsSys().ImportForm(Form()));
+    EXPECT_EQ(texts("lblNote").front(), "Sdělení|bublina");
+    store("edName", "Jméno"); // no label shows it, but messages do
+    Open();
+    ASSERT_TRUE(GetFormsSys().ImportForm(Form()));
+    EXPECT_EQ(texts("edName").front(), "Jméno|bublina");
+    RequireControl<TfwLabel>(Form(), "lblNote").SetCaption("Vzkaz"); // by the form itself
+    ASSERT_TRUE(GetFormsSys().ImportForm(Form()));
+    EXPECT_EQ(texts("lblNote"), QStringList({"Vzkaz|bublina", "Note|"}));
 }
 
 TEST_F(DescribeTest, AnImportThatFailsHalfWayLeavesNothing)

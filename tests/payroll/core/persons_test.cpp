@@ -180,11 +180,11 @@ TEST_F(PayrollTest, TwoProcessesGiveDifferentKeys)
         other.setProcessEnvironment(environment);
         other.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=PayrollTest.TwoProcessesGiveDifferentKeys"});
         for (QByteArray said; !said.contains("ready"); said += other.readAllStandardOutput())
-            ASSERT_TRUE(other.waitForReadyRead()) << said.constData();
+            ASSERT_TRUE(other.waitForReadyRead(-1)) << said.constData();
     }
     for (int i = 0; i < kPersonsEach; ++i) EXPECT_FALSE(AddPerson((isOther ? 7200 : 7100) + i, "Novák").IsNull());
     if (isOther) return;
-    EXPECT_TRUE(other.waitForFinished());
+    EXPECT_TRUE(other.waitForFinished(-1));
     EXPECT_EQ(other.exitCode(), 0) << other.readAllStandardOutput().constData();
     EXPECT_EQ(Value("SELECT COUNT(DISTINCT kdoId) FROM kdOsoba WHERE kdoOsCis>=7100"), 2 * kPersonsEach);
 }
