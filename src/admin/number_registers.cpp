@@ -126,14 +126,9 @@ TfrmNumReg::~TfrmNumReg() { DeleteGrids(); }
 
 bool TfrmNumReg::InitForm(const TfwParams&)
 {
-    const int language = GetApp().GetLanguageID();
     tables_ = std::make_unique<TfwDataSet>(
         "SELECT * FROM _Tables WHERE tblValid<>0 ORDER BY tblName", TfwDataSetOptions{.keyField = "tblID", .editable = false});
-    commands_ = std::make_unique<TfwDataSet>(
-        QStringLiteral("SELECT S.sqcID,L.lntShortText FROM _SqlCommands S INNER JOIN _LangText L ON S.sqcID=L.lntObjectID AND "
-                       "L.lnt_obtID=24 AND L.lnt_lngID=%1 WHERE S.sqcList=1 AND S.sqcValid<>0 ORDER BY L.lntShortText")
-            .arg(language),
-        TfwDataSetOptions{.keyField = "sqcID", .editable = false});
+    commands_ = std::make_unique<TfwDataSet>(SharedCommands(), TfwDataSetOptions{.keyField = "sqcID", .editable = false});
     srcTables_.SetDataSet(&tables_->GetDataSet());
     srcCommands_.SetDataSet(&commands_->GetDataSet());
     MakeList(registers_, "NumRegDef", "_NumRegDefinition", "nrd", obt::kNumberRegister, "lntShortText");
@@ -197,7 +192,7 @@ void TfrmNumReg::MakeRegisters()
     type.DropDownListStyle = DropDownStyle::EditFixedList;
     type.ImmediatePost = true;
     type.Items = {{0, "řada bez členění"}, {kDividedRegister, "řada se členěním"}, {2, "uživatelský typ"}};
-    LookupProperties& command = SetLookup(*view.GetColumnByFieldName("nrdDV_sqcID"), srcCommands_, "sqcID", "lntShortText");
+    LookupProperties& command = SetLookup(*view.GetColumnByFieldName("nrdDV_sqcID"), srcCommands_, "sqcID", "name");
     command.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
     command.OnButtonClick = [this](CustomEdit&, int button) {
         if (button == 1) Later(this, [this] { Guarded([this] { ChooseCommand(); }); });

@@ -92,22 +92,51 @@ void AlignLog(const QString& log, std::vector<Column> logged, const std::vector<
     }
 }
 
+// A later version of the program may drop or widen columns of the table, and its changes must go on. Until the log is ticked anew, it takes
+// what it has a column for, texts cut to its length.
 void CreateTrigger(const QString& table, const QString& log, const std::vector<Column>& columns)
 {
-    QStringList names;
-    for (const Column& column : columns) names += GetDB().QuoteName(column.name);
+    QStringList names, lengths;
+    for (const Column& column : columns) {
+        names += GetDB().QuoteName(column.name);
+        lengths += QStringLiteral("COL_LENGTH(%1,%2)").arg(VarToSQLStr(table), VarToSQLStr(column.name));
+    }
+    const QString length = "0+" + lengths.join('+'); // null when one is gone
     const QString trigger = "TL_" + table;
     GetDB().Run(QStringLiteral("IF EXISTS (SELECT * FROM sysobjects WHERE xtype='TR' AND name=%1) DROP TRIGGER %2")
                     .arg(VarToSQLStr(trigger), GetDB().QuoteName(trigger)));
-    GetDB().Run(
-        QStringLiteral("CREATE TRIGGER %1 ON %2\r\nFOR UPDATE, DELETE\r\nAS\r\nBEGIN\r\n"
-                       "  DECLARE @LogType char(1);\r\n"
-                       "  IF dbo.IsLogActive(%3) = 1\r\n  BEGIN\r\n"
-                       "    IF (SELECT COUNT(*) FROM inserted) > 0\r\n      SET @LogType = 'U'\r\n"
-                       "    ELSE\r\n      SET @LogType = 'D'\r\n"
-                       "    INSERT INTO %4 ([logType],[logDate],[logHost],%5)\r\n"
-                       "    SELECT @LogType,GETDATE(),dbo.GetHostName(),%5 FROM deleted\r\n  END\r\nEND")
-            .arg(GetDB().QuoteName(trigger), GetDB().QuoteName(table), VarToSQLStr(table), GetDB().QuoteName(log), names.join(',')));
+    GetDB().Run(QString(R"(CREATE TRIGGER %1 ON %2
+FOR UPDATE, DELETE
+AS
+BEGIN
+  DECLARE @LogType char(1);
+  IF dbo.IsLogActive(%3) = 1
+  BEGIN
+    IF (SELECT COUNT(*) FROM inserted) > 0
+      SET @LogType = 'U'
+    ELSE
+      SET @LogType = 'D'
+    IF %6 = %7
+      INSERT INTO %4 ([logType],[logDate],[logHost],%5)
+      SELECT @LogType,GETDATE(),dbo.GetHostName(),%5 FROM deleted
+    ELSE
+    BEGIN
+      DECLARE @into varchar(MAX) = '', @from varchar(MAX) = ''
+      SELECT @into = @into+','+QUOTENAME(L.COLUMN_NAME), @from = @from+','+CASE
+          WHEN L.DATA_TYPE LIKE '%char' AND L.CHARACTER_MAXIMUM_LENGTH > 0
+          THEN 'LEFT('+QUOTENAME(L.COLUMN_NAME)+','+CAST(L.CHARACTER_MAXIMUM_LENGTH AS varchar(10))+')'
+          ELSE QUOTENAME(L.COLUMN_NAME) END
+        FROM INFORMATION_SCHEMA.COLUMNS L INNER JOIN INFORMATION_SCHEMA.COLUMNS T ON T.COLUMN_NAME = L.COLUMN_NAME AND T.TABLE_NAME = %3
+        WHERE L.TABLE_NAME = %8
+      SELECT * INTO #old FROM deleted
+      EXEC('INSERT INTO '+QUOTENAME(%8)+' ([logType],[logDate],[logHost]'+@into+') SELECT '''+@LogType
+        +''',GETDATE(),dbo.GetHostName()'+@from+' FROM #old')
+      DROP TABLE #old
+    END
+  END
+END)")
+                    .arg(GetDB().QuoteName(trigger), GetDB().QuoteName(table), VarToSQLStr(table), GetDB().QuoteName(log), names.join(','),
+                        length, GetDB().Run("SELECT " + length).sets.at(0).At(0, 0).ToText(), VarToSQLStr(log)));
 }
 
 }

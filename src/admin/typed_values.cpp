@@ -65,11 +65,7 @@ TypedValueColumns::TypedValueColumns(const Fields& fields, std::vector<ValueKind
     : fields_(fields)
     , kinds_(std::move(kinds))
     , commandFlags_(commandFlags)
-    , commands_(QStringLiteral("SELECT S.sqcID,COALESCE(L.lntShortText,S.sqcID) AS name FROM _SqlCommands S LEFT JOIN _LangText L ON "
-                               "lnt_obtID=%1 AND lnt_lngID=%2 AND S.sqcID=L.lntObjectID WHERE S.sqcList=1 AND S.sqcValid<>0 ORDER BY 2")
-                    .arg(obt::kSqlCommand)
-                    .arg(GetApp().GetLanguageID()),
-          {.keyField = "sqcID", .editable = false})
+    , commands_(SharedCommands(), {.keyField = "sqcID", .editable = false})
     , number_(std::make_unique<StoredNumberProperties>())
     , box_(std::make_unique<StoredBoxProperties>())
     , day_(std::make_unique<StoredDayProperties>())

@@ -127,6 +127,9 @@ bool ShowPageFrom(TfwPageControl& pages, int page, bool back)
     while (page >= 0 && page < pages.count() && !(pages.isTabVisible(page) && pages.isTabEnabled(page))) page += back ? -1 : 1;
     if (page < 0 || page >= pages.count()) return false;
     pages.GoToPage(page);
+    // Those within were left behind their last page: they begin anew, or the next step would lead out again.
+    TfwPageControl* const within = pages.JoinsInnerPages && pages.currentIndex() == page ? ShownPages(*pages.currentWidget()) : nullptr;
+    if (within && within->currentIndex() == (back ? 0 : within->count() - 1)) ShowPageFrom(*within, back ? within->count() - 1 : 0, back);
     return true;
 }
 

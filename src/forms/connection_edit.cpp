@@ -54,10 +54,8 @@ QString ReadSecret(const Variant& stored)
 bool EditConnectionRecord(DataSet& row)
 {
     TfrmEditConnection dialog;
-    if (row.State() != DataSetState::Insert) {
-        dialog.Show("conConnection", row.Value("conConnection").ToText());
-        for (const char* field : kSecrets) dialog.Show(field, ReadSecret(row.Value(field)));
-    }
+    dialog.Show("conConnection", row.Value("conConnection").ToText());
+    for (const char* field : kSecrets) dialog.Show(field, ReadSecret(row.Value(field)));
     if (!dialog.Execute() || (!row.IsEditing() && !row.Edit())) return false;
     row.SetValue("conConnection", dialog.TextOf("conConnection"));
     for (const char* field : kSecrets) {

@@ -20,9 +20,6 @@
 
 namespace {
 
-constexpr char kCommands[] = "SELECT S.sqcID,L.lntShortText FROM _SqlCommands S INNER JOIN _LangText L ON lnt_obtID=24 AND lnt_lngID=%1 AND"
-                             " S.sqcID=L.lntObjectID WHERE S.sqcList=1 AND S.sqcValid<>0 ORDER BY 2";
-
 std::vector<ComboItem> Texts(std::initializer_list<const char*> texts)
 {
     std::vector<ComboItem> items;
@@ -201,7 +198,7 @@ void TfrmFilterAgend::OpenList(Row& row)
 
 void TfrmFilterAgend::LoadCommands()
 {
-    const SqlResult found = GetDB().Run(QString(kCommands).arg(GetApp().GetLanguageID()));
+    const SqlResult found = GetDB().Run(SharedCommands());
     std::vector<ImageComboItem> items{{Variant(), QString()}};
     for (int row = 0; row < found.sets.at(0).Rows(); ++row)
         items.push_back({found.sets[0].At(row, 0).ToText().trimmed(), found.sets[0].At(row, 1).ToText()});
@@ -315,8 +312,8 @@ void TfrmFilterAgend::ChooseCommand(QString FilterRow::*command)
         if (!query.Edit(qdListMode | qdConnection)) return;
         chosen = query.CommandID;
         LoadCommands();
-    } else if (!InputSelectDlg(InLanguage("Seznam hodnot", "List of values"), InLanguage("Seznam:", "List:"),
-                   QString(kCommands).arg(GetApp().GetLanguageID()), "sqcID", "lntShortText", chosen))
+    } else if (!InputSelectDlg(InLanguage("Seznam hodnot", "List of values"), InLanguage("Seznam:", "List:"), SharedCommands(), "sqcID",
+                   "name", chosen))
         return;
     row->data.*command = chosen.ToText();
     if (command == &FilterRow::list) row->data.value = {};

@@ -1,6 +1,7 @@
 #include "forms/modal_form.h"
 #include "controls/access.h"
 #include "controls/button.h"
+#include "controls/custom_edit.h"
 #include "core/pump.h"
 #include "forms/advanced_form.h"
 #include "forms/describe_form.h"
@@ -63,7 +64,12 @@ TfwButton* AddButton(QBoxLayout& row, QWidget& form, const char* name, const QSt
 {
     auto* const button = new TfwButton(caption, &form);
     button->setObjectName(name);
-    QObject::connect(button, &QPushButton::clicked, &form, [click = std::move(click)] { Guarded(click); });
+    QObject::connect(button, &QPushButton::clicked, &form, [&form, click = std::move(click)] {
+        // Its letter leaves the focus in an editor: what is typed there counts too.
+        for (QWidget* widget = form.focusWidget(); widget && widget != &form; widget = widget->parentWidget())
+            if (auto* const edit = dynamic_cast<CustomEdit*>(widget)) edit->PostEditValue();
+        Guarded(click);
+    });
     row.addWidget(button);
     return button;
 }

@@ -1,4 +1,5 @@
 #include "forms/query_def.h"
+#include "core/app.h"
 #include "core/db.h"
 #include "forms/query_editor.h"
 #include <tuple>
@@ -34,6 +35,14 @@ void WriteCommand(const QString& id, const TfwSqlCommand& command, bool shared)
         {{"id", id}, {"shared", shared}, {"command", orNull(command.Command)}, {"params", orNull(command.DefParams)},
             {"key", orNull(command.KeyField)}, {"master", orNull(command.MasterPart)}, {"detail", orNull(command.DetailPart)},
             {"connection", command.ConnectionID}, {"fields", orNull(command.ListFields)}, {"widths", orNull(command.ListWidths)}});
+}
+
+QString SharedCommands()
+{
+    return QStringLiteral("SELECT sqcID,COALESCE(dbo.ObjectText(%1,sqcID,%2),sqcID) AS name FROM _SqlCommands WHERE sqcList=1 AND "
+                          "sqcValid<>0 ORDER BY name")
+        .arg(obt::kSqlCommand)
+        .arg(GetApp().GetLanguageID());
 }
 
 QString CountUses(const QString& keyColumn, const QString& key)

@@ -26,6 +26,7 @@ struct TfwSqlCommand {
 // Shared commands have names in all languages and may be used by many. All of it throws, and then nothing is written.
 bool ReadCommand(const Variant& id, TfwSqlCommand& command); // false: there is none
 void WriteCommand(const QString& id, const TfwSqlCommand& command, bool shared); // a new one too
+QString SharedCommands(); // SQL that lists them: sqcID and name
 // SQL that counts the rows of all tables referring to a key by columns named so: ("sqcID", "@id") looks into dsp_sqcID and the like.
 QString CountUses(const QString& keyColumn, const QString& key);
 

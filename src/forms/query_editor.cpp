@@ -247,9 +247,8 @@ QString TfrmQueryDefinition::Chosen() const { return Editor(kCommandList)->EditV
 
 void TfrmQueryDefinition::LoadCommands(const Variant& chosen)
 {
-    const SqlResult result = GetDB().Run("SELECT S.sqcID,COALESCE(L.lntShortText,S.sqcID)," + CountUses("sqcID", "S.sqcID")
-            + " FROM _SqlCommands S LEFT JOIN _LangText L ON L.lnt_obtID=@type AND L.lntObjectID=S.sqcID AND L.lnt_lngID=@language"
-              " WHERE S.sqcList=1 AND S.sqcValid<>0"
+    const SqlResult result = GetDB().Run("SELECT S.sqcID,COALESCE(dbo.ObjectText(@type,S.sqcID,@language),S.sqcID),"
+            + CountUses("sqcID", "S.sqcID") + " FROM _SqlCommands S WHERE S.sqcList=1 AND S.sqcValid<>0"
             + (Has(qdConnection) ? "" : " AND (S.sqc_conID IS NULL OR S.sqcID=@own)") + " ORDER BY 2",
         {{"type", obt::kSqlCommand}, {"language", GetApp().GetLanguageID()}, {"own", helper_.CommandID}});
     const ResultSet& rows = result.sets.at(0);

@@ -63,6 +63,17 @@ TEST_F(RegisteredTablesTest, LogWhatWasThereBefore)
         Rows("SELECT COLUMN_NAME FROM INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME='kdOsobaLog' AND COLUMN_NAME='kdoMrtvy'"), QStringList());
 }
 
+TEST_F(RegisteredTablesTest, ATableThatANewVersionChangesCanStillBeWritten)
+{
+    GetDB().Run("CREATE TABLE doc (docID int NOT NULL PRIMARY KEY, docName varchar(3), docOld int) INSERT INTO doc VALUES (1,'abc',7)");
+    RegisterTable("doc");
+    TickLog("doc");
+    GetDB().Run("ALTER TABLE doc DROP COLUMN docOld ALTER TABLE doc ADD docNew int ALTER TABLE doc ALTER COLUMN docName varchar(9)");
+    for (const char* const name : {"'abcdef'", "'x'"}) GetDB().Run(QString("UPDATE doc SET docName=%1").arg(name));
+    GetDB().Run("DELETE FROM doc");
+    EXPECT_EQ(Rows("SELECT logType,docID,docName,docOld FROM docLog ORDER BY logID"), QStringList({"U|1|abc|", "U|1|abc|", "D|1|x|"}));
+}
+
 TEST_F(RegisteredTablesTest, ALogTakesNoOtherTable)
 {
     GetDB().Run("CREATE TABLE Event (evtID int NOT NULL PRIMARY KEY, evtName varchar(10))");

@@ -20,7 +20,12 @@ struct ConnectionsTest : FormsTest {
     {
         QTimer::singleShot(0, [=] {
             QWidget& dialog = *QApplication::activeModalWidget();
-            for (const auto& [field, text] : typed) RequireControl<CustomEdit>(dialog, field).SetEditValue(text);
+            for (const auto& [field, text] : typed) {
+                auto& edit = RequireControl<CustomEdit>(dialog, field);
+                edit.SetEditValue({});
+                edit.setFocus();
+                kit::type(dialog.focusWidget(), text); // and the button's letter, which leaves the focus here
+            }
             RequireControl<TfwButton>(dialog, button).click();
         });
     }

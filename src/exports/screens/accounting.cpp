@@ -9,6 +9,7 @@
 #include "exports/export.h"
 #include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
+#include "payroll/core/month_detail.h"
 #include "payroll/core/select_grid.h"
 #include "payroll/core/select_ticked.h"
 #include "payroll/monthly/choice_bar.h"
@@ -287,22 +288,20 @@ void TfrmUcto::UpdateActionStates()
 {
     TfwMDIForm::UpdateActionStates();
     btnSestav_->setEnabled(IsEditable() && canAssemble_);
-    btnExport_->setEnabled(IsEditable() && entries_.Rows().Active() && !entries_.Rows().IsEmpty());
+    btnExport_->setEnabled(IsEditable() && hasEntries_);
 
     AllowChanges(ToolBar(), UpperList());
     if (!IsDefining()) ToolBar().GetTreeStateAction().SetEnabled(false);
     for (const auto& [list, bar] : lowerBars_) AllowChanges(*bar, *list);
     for (const char* const name : {"actNew", "actSave", "actCancel", "actDelete", "actTreeState"})
         lowerBars_[&unposted_]->GetAction(name).SetVisible(false);
-    if (IfwAction* const define = ToolBar().FindAction(kUserExports)) {
-        define->SetVisible(true);
-        define->SetEnabled(!IsInserting());
-    }
+    OfferUserExportDefinitions(ToolBar(), true, !IsInserting());
 }
 
 void TfrmUcto::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
+    if (name == kMonthCalculated) return ReadEntries(); // they are gone
     if (name == kUserExports) return OpenUserExportDefinitions("UCTO", "UCT");
     if (name == "can_BeforePopup") OfferCopying();
     if (CurrentList() != &codes_) return;
@@ -345,14 +344,22 @@ void TfrmUcto::ReadEntries()
 void TfrmUcto::UpdateAccountingButtons()
 {
     canAssemble_ = period_ > 0 && HasAny("ucKodyNauct");
+    hasEntries_ = CountEntries(true) > 0;
     UpdateToolbar();
+}
+
+// The lists may be filtered, and others assemble too.
+qint64 TfrmUcto::CountEntries(bool isPosted) const
+{
+    return GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM vucUcto WHERE vuc_obdId=%1 AND vucErr_Id IS %2NULL")
+                              .arg(period_)
+                              .arg(isPosted ? QString() : QStringLiteral("NOT ")));
 }
 
 void TfrmUcto::AssembleEntries()
 {
     if (period_ == 0) return;
-    if (!entries_.Rows().IsEmpty() && unposted_.Rows().IsEmpty()
-        && !Asks(QStringLiteral("Účetní doklady jsou již sestaveny. Sestavit znovu?")))
+    if (CountEntries(true) > 0 && CountEntries(false) == 0 && !Asks(QStringLiteral("Účetní doklady jsou již sestaveny. Sestavit znovu?")))
         return;
     AssembledEntries built;
     try {
@@ -373,8 +380,9 @@ void TfrmUcto::AssembleEntries()
 
 bool TfrmUcto::ConfirmExport()
 {
-    if (!unposted_.Rows().IsEmpty() && !Asks(QStringLiteral("Nebyly zaúčtovány všechny položky. Exportovat ?"))) return false;
-    if (entries_.Rows().Value("vucStav").ToInt() == kClosed) return true;
+    if (CountEntries(false) > 0 && !Asks(QStringLiteral("Nebyly zaúčtovány všechny položky. Exportovat ?"))) return false;
+    const QString state = QStringLiteral("SELECT MIN(vucStav) FROM vucUcto WHERE vuc_obdId=%1 AND vucErr_Id IS NULL");
+    if (GetDB().GetInt(state.arg(period_)) == kClosed) return true;
     const bool isClosed = GetDB().GetInt(QStringLiteral("SELECT obdStav FROM cisObdobi WHERE obdId=%1").arg(period_)) == kClosed;
     return Asks(isClosed ? QStringLiteral("Účetní doklady byly sestaveny přes uzávěrkou. Použít ?")
                          : QStringLiteral("Provést export před uzávěrkou období ?"));
@@ -382,7 +390,8 @@ bool TfrmUcto::ConfirmExport()
 
 void TfrmUcto::ExportEntries()
 {
-    if (entries_.Rows().IsEmpty() || !ConfirmExport()) return;
+    if (CountEntries(true) == 0) return ReadEntries(); // the payroll has run again
+    if (!ConfirmExport()) return;
     if (IsIfsItem("UCTO"))
         ExportToIfs({.period = period_}, "D");
     else

@@ -50,6 +50,7 @@ private:
     void SetAccountingPeriod(int period);
     void ReadEntries();
     void UpdateAccountingButtons();
+    qint64 CountEntries(bool isPosted) const;
     void AssembleEntries();
     void ExportEntries();
     bool ConfirmExport();
@@ -74,5 +75,5 @@ private:
     MassUpdateEntry massUpdate_;
     QStringList copiedCodes_;
     int period_ = 0;
-    bool canAssemble_ = false, wasDefined_ = false;
+    bool canAssemble_ = false, hasEntries_ = false, wasDefined_ = false;
 };

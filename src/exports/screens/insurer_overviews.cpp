@@ -7,6 +7,7 @@
 #include "exports/insurer_overviews.h"
 #include "forms/input_dialogs.h"
 #include "forms/modal_form.h"
+#include "payroll/core/month_detail.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
@@ -147,6 +148,12 @@ void TfrmZdrPojPPZ::UpdateActionStates()
     btnSestavit_->setEnabled(IsEditable());
     correct_->setEnabled(hasRow);
     btnExport_->setEnabled(hasRow);
+}
+
+void TfrmZdrPojPPZ::ActionNotify(const QString& name, const std::any& data)
+{
+    TfrmEditList::ActionNotify(name, data);
+    if (name == kMonthCalculated && !HasUnsavedInput()) ReadAgain(); // what wasn't sent is gone
 }
 
 void TfrmZdrPojPPZ::ApplyRowRules()

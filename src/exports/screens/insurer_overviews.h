@@ -12,6 +12,7 @@ public:
     bool InitForm(const TfwParams& params) override;
     void DoAfterShow() override;
     void UpdateActionStates() override;
+    void ActionNotify(const QString& name, const std::any& data) override;
 
 protected:
     Setup GetSetup() const override;

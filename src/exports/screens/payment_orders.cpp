@@ -10,6 +10,7 @@
 #include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
 #include "forms/modal_form.h"
+#include "payroll/core/month_detail.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/installation.h"
 #include "payroll/registers/shared_data.h"
@@ -411,6 +412,7 @@ void TfrmPrikazyBase::UpdateActionStates()
 void TfrmPrikazyBase::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
+    if (name == kMonthCalculated && !HasUnsavedInput()) LoadPeriodOrders(shown_.set.period, true);
     if (name != kDefineExports) return;
     if (CurrentTab() == kPayments)
         OpenUserExportDefinitions("PLATBY,UCTO", "HPU");

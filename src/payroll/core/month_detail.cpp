@@ -288,4 +288,5 @@ void ReloadShownMonths()
     if (!GetMainFormIntf()) return;
     for (TfrmUVPDetailBase* month : DescendantsOf<TfrmUVPDetailBase>(GetMainFormIntf()->GetWorkArea()))
         if (month->isVisibleTo(month->window())) month->ReadResults();
+    for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) screen->ActionNotify(kMonthCalculated, {});
 }

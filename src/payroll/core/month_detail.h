@@ -47,4 +47,5 @@ private:
     TfwPageControl* pgcUVP_ = nullptr;
 };
 
+inline constexpr char kMonthCalculated[] = "can_MonthCalculated"; // all screens are told
 void ReloadShownMonths(); // the payroll ran, or its check

@@ -139,6 +139,27 @@ TEST_F(AccountingTest, EntriesLeaveForOtherPrograms)
         }
         EXPECT_EQ(lines, entries) << format.format;
     }
+    GetDB().Run("INSERT INTO vucUcto (vuc_obdId,vucErr_Id) VALUES (202605,1)"); // the list doesn't show it: a filter, or another clerk
+    const Steps warned({[] { return Answer("Nebyly zaúčtovány všechny položky. Exportovat ?", "No"); }});
+    Press("btnExport");
+}
+
+TEST_F(AccountingTest, KeysLeadThroughAllPages)
+{
+    const auto walk = [this](Qt::Key key, Qt::KeyboardModifiers modifiers) {
+        QStringList shown;
+        for (int step = 0; step < 6; ++step) {
+            Keys({key}, modifiers);
+            Work();
+            for (const char* const grid : {"grdUcto", "grdUctovaOsnova", "grdUctySeznam", "grdPodminky", "grdPrehled"})
+                if (Shown<TfwGrid>(grid)) shown.append(grid);
+        }
+        return shown;
+    };
+    EXPECT_EQ(walk(Qt::Key_Tab, Qt::ControlModifier),
+        QStringList({"grdUctySeznam", "grdPodminky", "grdPrehled", "grdUcto", "grdUctovaOsnova", "grdUctySeznam"}));
+    EXPECT_EQ(walk(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier),
+        QStringList({"grdUctovaOsnova", "grdUcto", "grdPrehled", "grdPodminky", "grdUctySeznam", "grdUctovaOsnova"}));
 }
 
 TEST_F(AccountingTest, WhatPostingRulesNeedIsKept)

@@ -4,6 +4,7 @@
 #include "controls/grid.h"
 #include "exports/export.h"
 #include "exports/screens/package.h"
+#include "payroll/core/month_detail.h"
 #include "payroll/monthly/package.h"
 #include <QFile>
 #include <QMenu>
@@ -62,7 +63,7 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
     EXPECT_EQ(rows.Value("ppzOdeslano"), true);
 
     CalculateMonth();
-    EXPECT_TRUE(RunAction(*main, "actRefresh"));
+    ReloadShownMonths();
     Work();
     ASSERT_EQ(rows.RecordCount(), 1) << "the insurer has it";
     Build("&Opravný");
