@@ -38,10 +38,11 @@ void ChangeFilters(TfwGridView& view, std::function<bool(IfwSQL&)> change)
             const bool isNew = sql.GetFilterItemTexts().size() > before;
             if (!isNew && form) form->ClearGridFilter();
             data->InstallClientFilter();
+            const auto record = data->GetMark();
             if (!data->ReopenChecked(true) && isNew) { // the list stays as it was
                 sql.DeleteFilterItem(int(before));
                 data->InstallClientFilter();
-                data->ReopenChecked(true);
+                if (data->ReopenChecked(true)) data->GotoMark(record);
             }
             if (sql.HasClientFilterItems()) data->FetchMore(true); // only what is there can be tested
             if (view.Site()) view.Site()->MakeFocusVisible();

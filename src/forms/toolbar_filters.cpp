@@ -197,6 +197,7 @@ TfwToolBarProxy::FilterResult TfwToolBarProxy::ApplyFilterText(const StoredFilte
     const CursorGuard cursor;
     const FilterState before = FilterState::Of(sql);
     const bool wasOpen = data.Active();
+    const auto record = data.GetMark();
     params.ApplyDataSetParams(data);
     FilterState{condition, filter.id}.PutInto(sql);
     if (!wasOpen) return FilterResult::Applied;
@@ -208,6 +209,7 @@ TfwToolBarProxy::FilterResult TfwToolBarProxy::ApplyFilterText(const StoredFilte
     }
     before.PutInto(sql);
     ReadAgain();
+    data.GotoMark(record);
     return FilterResult::Failed;
 }
 

@@ -218,6 +218,10 @@ TEST_F(FiltersTest, WhatFailsOrIsRefusedLeavesTheListAsItWas)
     ASSERT_TRUE(list);
     EXPECT_EQ(ShownFilter(*list), "");
     EXPECT_GT(list->GetRecordCount(), 1);
+    list->NextRecord();
+    const Variant person = list->GetFieldValue("kdoId");
+    choose(*list, "Broken", {isTold});
+    EXPECT_EQ(list->GetFieldValue("kdoId"), person);
     choose(*list, "Named", {[&] {
         if (!Shown("grdParamsMain")) return false;
         Type("o'n*#DATE#");
