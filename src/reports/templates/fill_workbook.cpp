@@ -806,7 +806,14 @@ void WorkbookFiller::FillPivots()
 
 void WorkbookFiller::FillTargets()
 {
-    for (Sheet& sheet : sheets_) WriteSheet(sheet);
+    Node active = Root().child("sheets").first_child();
+    for (int i = Root().child("bookViews").child("workbookView").attribute("activeTab").as_int(); i > 0; --i)
+        active = active.next_sibling();
+    for (Sheet& sheet : sheets_) {
+        if (sheet.name != Get(active, "name")) // what is typed goes into all selected sheets
+            for (Node view : sheet.document.document_element().child("sheetViews")) view.remove_attribute("tabSelected");
+        WriteSheet(sheet);
+    }
     for (Node name : Root().child("definedNames").children("definedName"))
         name.text() = FollowTables(Text(name.child_value()), {}, filled_, SingleCells::Grow).toUtf8().constData();
     FollowInCharts();

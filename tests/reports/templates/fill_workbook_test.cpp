@@ -43,7 +43,8 @@ OfficePackage Template()
     book.Write("_rels/.rels", Relations({{"officeDocument", "xl/workbook.xml"}}));
     book.Write("xl/workbook.xml",
         QByteArray("<workbook ") + kMain
-            + "><sheets><sheet name='Mzdy' sheetId='1' r:id='r1'/><sheet name='Přehled' sheetId='2' r:id='r2'/></sheets>"
+            + "><bookViews><workbookView activeTab='1'/></bookViews><sheets><sheet name='Mzdy' sheetId='1' r:id='r1'/><sheet "
+              "name='Přehled' sheetId='2' r:id='r2'/></sheets>"
               "<definedNames><definedName name='Vse'>Mzdy!$B$2:$B$3</definedName></definedNames>"
               "<pivotCaches><pivotCache cacheId='1' r:id='r5'/></pivotCaches></workbook>");
     book.Write("xl/_rels/workbook.xml.rels",
@@ -62,9 +63,11 @@ OfficePackage Template()
         return QByteArray("<c r='") + place + "' t='inlineStr'><is><t>" + words + "</t></is></c>";
     };
     book.Write("xl/worksheets/sheet1.xml",
-        QByteArray("<worksheet ") + kMain + "><dimension ref='A1:H4'/><sheetData><row r='1'>" + text("A1", "Jmeno") + text("B1", "Mzda")
-            + text("C1", "Nastup") + text("D1", "Rocne") + text("F1", "Dite") + "<c r='H1'><f>SUM(B2:B3)</f><v>7</v></c></row><row r='2'>"
-            + text("A2", "Starý") + "<c r='B2' s='1'><v>3</v></c><c r='C2' s='1'/><c r='D2'><f>B2*12</f><v>36</v></c>" + text("F2", "Staré")
+        QByteArray("<worksheet ") + kMain
+            + "><dimension ref='A1:H4'/><sheetViews><sheetView tabSelected='1' workbookViewId='0'/></sheetViews><sheetData><row r='1'>"
+            + text("A1", "Jmeno") + text("B1", "Mzda") + text("C1", "Nastup") + text("D1", "Rocne") + text("F1", "Dite")
+            + "<c r='H1'><f>SUM(B2:B3)</f><v>7</v></c></row><row r='2'>" + text("A2", "Starý")
+            + "<c r='B2' s='1'><v>3</v></c><c r='C2' s='1'/><c r='D2'><f>B2*12</f><v>36</v></c>" + text("F2", "Staré")
             + "</row><row r='3'><c r='B3'><v>4</v></c></row><row r='4'>" + text("A4", "Celkem")
             + "<c r='B4'><f>SUBTOTAL(109,Osoby[Mzda])</f><v>7</v></c><c r='H4'><f>B4</f><v>7</v></c></row></sheetData>"
               "<conditionalFormatting sqref='B2:B3'><cfRule type='cellIs' priority='1' operator='lessThan'><formula>0</formula></cfRule>"
@@ -152,6 +155,14 @@ struct People {
     }
 };
 
+// To look at them in other programs: KEEP_WORKBOOKS=FOLDER
+void Keep(const QByteArray& file, const QString& name)
+{
+    if (!qEnvironmentVariableIsSet("KEEP_WORKBOOKS")) return;
+    QFile kept(qEnvironmentVariable("KEEP_WORKBOOKS") + '/' + name + ".xlsx");
+    EXPECT_TRUE(kept.open(QIODevice::WriteOnly) && kept.write(file) == file.size());
+}
+
 Workbook::Rows ReadBack(const QByteArray& file, const QString& sheet)
 {
     const QTemporaryDir folder;
@@ -176,10 +187,7 @@ TEST(FillWorkbook, TablesGrowAndShrinkWithAllThatMeansThem)
         SCOPED_TRACE(count);
         const People people(count);
         const QByteArray filled = FillWorkbook(file, people.Sets());
-        if (!qgetenv("KEEP_WORKBOOKS").isEmpty()) {
-            QFile kept(qgetenv("KEEP_WORKBOOKS") + QString("/filled%1.xlsx").arg(count));
-            if (kept.open(QIODevice::WriteOnly)) kept.write(filled);
-        }
+        Keep(filled, QString("filled%1").arg(count));
         const int last = 1 + std::max(1, count);
         const auto rows = ReadBack(filled, "Mzdy");
         EXPECT_EQ(At(rows, 2, 1), count > 0 ? "Osoba 0" : "");
@@ -196,6 +204,7 @@ TEST(FillWorkbook, TablesGrowAndShrinkWithAllThatMeansThem)
 
         const OfficePackage book(filled);
         const QByteArray sheet = book.Read("xl/worksheets/sheet1.xml"), end = QByteArray::number(last);
+        EXPECT_FALSE(sheet.contains("tabSelected")); // the other one is active
         EXPECT_TRUE(sheet.contains("<f>SUM(B2:B" + end + ")</f></c>"));
         EXPECT_TRUE(sheet.contains("<f>B" + QByteArray::number(last + 1) + "</f>"));
         EXPECT_TRUE(sheet.contains("<f>B" + end + "*12</f>"));
@@ -220,10 +229,7 @@ TEST(FillWorkbook, LeavesNoWayToTheDatabase)
     const People people(2);
     for (const auto& sets : {people.Sets(), {}, {{.name = "Jina", .data = &people.table}}}) {
         const OfficePackage book(FillWorkbook(Template().Save(), sets));
-        if (!qgetenv("KEEP_WORKBOOKS").isEmpty()) {
-            QFile kept(qgetenv("KEEP_WORKBOOKS") + QString("/other%1.xlsx").arg(sets.size()));
-            if (kept.open(QIODevice::WriteOnly)) kept.write(book.Save());
-        }
+        Keep(book.Save(), QString("other%1").arg(sets.size()));
         const auto pivotRows = ReadBack(book.Save(), "Data1");
         EXPECT_EQ(At(pivotRows, 2, 2), sets.size() < 3 ? "Starý" : "Osoba 0"); // without new rows it keeps the old ones
         EXPECT_TRUE(pivotRows.at(1).at(0).IsNumber());
