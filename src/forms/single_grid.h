@@ -38,7 +38,6 @@ private:
     bool HasMasterRecord() const;
     Variant MasterKeyValue() const;
     void AfterMasterSeek(Variant&);
-    void ShowMasterRows();
     void HookEvents();
     void NarrowToMaster();
     void SetUpLookup(TfwGridColumn& column);

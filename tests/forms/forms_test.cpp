@@ -1,7 +1,7 @@
 #include "forms_test.h"
 #include "base/sql_literals.h"
 #include <QApplication>
-#include <QElapsedTimer>
+#include <QThread>
 #include <QVBoxLayout>
 
 bool TfrmItems::InitForm(const TfwParams&)
@@ -61,11 +61,10 @@ void FormsTest::OpenMainWindow()
 
 void FormsTest::Settle()
 {
-    constexpr int kToolbarsFollowMs = 30;
-    QElapsedTimer time;
-    time.start();
-    while (time.elapsed() < kToolbarsFollowMs) {
-        QApplication::processEvents(QEventLoop::AllEvents, 10);
+    constexpr int kPasses = 3, kToolbarsFollowMs = 12, kPatienceMs = 5000;
+    for (int pass = 0; pass < kPasses; ++pass) { // until nothing is left to do: however busy the machine, toolbars have followed then
+        QThread::msleep(kToolbarsFollowMs);
+        QApplication::processEvents(QEventLoop::AllEvents, kPatienceMs);
         QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
 }
