@@ -47,6 +47,25 @@ CREATE TABLE _ReportTextsLang ( -- long texts of a layout's elements
   CONSTRAINT UQ__ReportTextsLang UNIQUE (rtl_frcID, rtl_lngID)
 )
 GO
+CREATE TABLE _ReportPrintRequests ( -- workbooks that another program makes: it reads the request and answers in the last two columns
+  rprID char(32) NOT NULL PRIMARY KEY,
+  rprWhenCreated datetime NOT NULL,
+  rprType char(1) NOT NULL,
+  rprPrintLang int NOT NULL,
+  rprReport varchar(128) NOT NULL,
+  rprOutputFileName varchar(255) NOT NULL,
+  rprDestinationPath varchar(255) NULL,
+  rprErrorMsg varchar(MAX) NULL,
+  rprOffice365Link varchar(MAX) NULL
+)
+GO
+CREATE TABLE _ReportPrintRequestSQL ( -- the queries of a request
+  rpsID char(32) NOT NULL PRIMARY KEY,
+  rps_rprID char(32) NOT NULL,
+  rpsDatasetName varchar(128) NOT NULL,
+  rpsSQL varchar(MAX) NOT NULL
+)
+GO
 CREATE TABLE sesSkupiny (
   skId int NOT NULL PRIMARY KEY,
   skNazev varchar(100) NOT NULL

@@ -8,7 +8,6 @@
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 #include "payroll/corrections/system_adjustments.h"
-#include "payroll/registers/shared_data.h"
 
 namespace {
 
@@ -24,7 +23,7 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
     forms.RegisterMDIForm<TfrmIfsParams>("frmIfsParams");
     SetIfsPaymentDialog(&ShowIfsPaymentParams);
-    SetSystemAdjustment(kKeptPremiumsAdjustment, [] { return ExportToIfs({.period = ShdGlob().LastClosedPeriod().obdId}, "B"); });
+    SetSystemAdjustment(kKeptPremiumsAdjustment, [](int closedMonth) { return ExportToIfs({.period = closedMonth}, "B"); });
 }
 
 }

@@ -41,7 +41,7 @@ void RunPendingAdjustments()
 
 void RequestAdjustment(const QString& name)
 {
-    const int period = ShdGlob().CurrentPeriod().obdId;
+    const int period = ShdGlob().LastClosedPeriod().obdId;
     GetDB().Run("INSERT INTO mzdParams (par_tpId, parPlatiOd, parPlatiDo, parValText, parValBool, parValNum, parValFkId) VALUES (1000, "
                 "GETDATE(), GETDATE(), @name, 1, 0, @period)",
         {{"name", name}, {"period", period}});

@@ -2,4 +2,4 @@
 #pragma once
 
 void RunPendingAdjustments();
-void RequestAdjustment(const QString& name); // pending in the current month from now on, and run with the others
+void RequestAdjustment(const QString& name); // for the month closed last; pending from now on, and run with the others

@@ -56,7 +56,7 @@ constexpr Entry kEntries[] = {
     {"Test", Test},
 };
 
-std::map<QString, std::function<bool()>> handedOver; // by their names in small letters
+std::map<QString, std::function<bool(int)>> handedOver; // by their names in small letters
 
 void ShowError(const QString& text) { FwMessageDlg(text, DialogType::Error); }
 
@@ -71,10 +71,10 @@ bool Claim(int parId)
 }
 
 // `parId` is the parameter that asks for it; 0: none does.
-bool RunClaimed(const QString& name, int parId, AdjustmentObserver& observer)
+bool RunClaimed(const QString& name, int parId, int closedMonth, AdjustmentObserver& observer)
 {
     if (const auto own = handedOver.find(name.toLower()); own != handedOver.end()) {
-        const bool isDone = own->second();
+        const bool isDone = own->second(closedMonth);
         if (isDone && parId > 0) Claim(parId);
         return isDone;
     }
@@ -113,20 +113,27 @@ ResultSet Adjustment::Rows(const QString& select, const std::vector<SqlParameter
     return std::move(GetDB().Run(select, parameters).sets.at(0));
 }
 
-void SetSystemAdjustment(const QString& name, std::function<bool()> work) { handedOver[name.toLower()] = std::move(work); }
+void SetSystemAdjustment(const QString& name, std::function<bool(int closedMonth)> work) { handedOver[name.toLower()] = std::move(work); }
 
-bool RunSystemAdjustment(const QString& name, AdjustmentObserver& observer) { return RunClaimed(name, 0, observer); }
+bool RunSystemAdjustment(const QString& name, AdjustmentObserver& observer)
+{
+    return RunClaimed(name, 0, ShdGlob().LastClosedPeriod().obdId, observer);
+}
 
 bool RunEnabledSystemAdjustments(AdjustmentObserver& observer, const QString& name)
 {
     if (!name.isEmpty()) return RunSystemAdjustment(name, observer);
-    const ResultSet pending =
-        Adjustment::Rows("SELECT parId, parValText, parValNum FROM mzdParams WHERE par_tpId=1000 AND parValBool=1 AND "
-                         "(parValFkId IS NULL OR parValFkId=@period) ORDER BY parValNum, parId",
-            {{"period", ShdGlob().CurrentPeriod().obdId}});
+    // Kept premiums name the month that was closed, and may wait for longer than the next closing.
+    const ResultSet pending = Adjustment::Rows(
+        "SELECT parId, parValText, parValNum, CASE WHEN parValFkId<@closed THEN parValFkId ELSE @closed END FROM mzdParams WHERE "
+        "par_tpId=1000 AND parValBool=1 AND (parValFkId IS NULL OR parValFkId=@period OR parValFkId<@period AND parValText=@premiums) "
+        "ORDER BY parValNum, parId",
+        {{"closed", ShdGlob().LastClosedPeriod().obdId}, {"period", ShdGlob().CurrentPeriod().obdId},
+            {"premiums", kKeptPremiumsAdjustment}});
     bool anyRan = false;
     for (int row = 0; row < pending.Rows(); ++row) {
-        const bool done = RunClaimed(pending.At(row, 1).ToText(), int(pending.At(row, 0).ToInt()), observer);
+        const bool done =
+            RunClaimed(pending.At(row, 1).ToText(), int(pending.At(row, 0).ToInt()), int(pending.At(row, 3).ToInt()), observer);
         anyRan |= done;
         if (!done && pending.At(row, 2).ToDouble() > 0) break; // those behind it build on it
     }

@@ -19,7 +19,8 @@ bool RunEnabledSystemAdjustments(AdjustmentObserver& observer, const QString& na
 inline constexpr char kKeptPremiumsAdjustment[] = "NORDEM_NevyplacenePremie"; // the accounting system gets them after each closing
 
 // What only a folder further down can do: its package hands it over. It asks, tells and writes by itself. False: it stays pending.
-void SetSystemAdjustment(const QString& name, std::function<bool()> work);
+// It gets the closed month that its parameter names, else the last one.
+void SetSystemAdjustment(const QString& name, std::function<bool(int closedMonth)> work);
 
 // False: it failed, and the user knows.
 bool RunSystemAdjustment(const QString& name, AdjustmentObserver& observer);

@@ -1,9 +1,11 @@
 #include "reports/manager/file_report.h"
 #include "base/temp_folder.h"
 #include "base/texts.h"
+#include "core/app.h"
 #include "core/db.h"
 #include "reports/manager/packed_template.h"
 #include "reports/templates/document.h"
+#include "reports/templates/fill_workbook.h"
 #include <QRegularExpression>
 #include <QSaveFile>
 #include <QScopeGuard>
@@ -26,6 +28,16 @@ QString WriteHandoverFile(const TemplateFile& file)
     if (!out.open(QIODevice::WriteOnly) || out.write(file.content) != file.content.size() || !out.commit())
         throw Error(QStringLiteral("Soubor %1 nelze uložit: %2").arg(name, out.errorString()));
     return name;
+}
+
+QString MakeWorkbook(const StoredReport& stored, int language, const Report& report)
+{
+    TemplateFile file = ReadTemplateFile(stored.repID);
+    GetStatusWin().Show(QStringLiteral("Připravuji excelový soubor..."));
+    const auto filled = qScopeGuard([] { GetStatusWin().Close(); });
+    file.content = FillWorkbook(file.content, report.sets,
+        {.captions = ReadReportTexts(stored.frmID, language), .lockSheets = GetApp().GetRight(kOpenSheetsRight, true) != Right::Full});
+    return WriteHandoverFile(file);
 }
 
 QString MakeDocument(const QString& repID, const Report& report)

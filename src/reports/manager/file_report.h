@@ -1,6 +1,7 @@
 // Reports of kinds 4 and 5: a workbook or a document of the catalogue with the report's rows in it, for the program that the user has for
 // it.
 #pragma once
+#include "reports/manager/catalogue.h"
 #include "reports/manager/report.h"
 
 inline constexpr int kWorkbookReport = 4, kDocumentReport = 5; // rep_rptID
@@ -9,8 +10,12 @@ struct TemplateFile {
     QString name; // "Smlouva.docx"
     QByteArray content;
 };
+// The user may change the sheets of his workbooks; others get them locked.
+inline constexpr char kOpenSheetsRight[] = "F0B668082B144AE4AF6482A1A8534E06";
+
 TemplateFile ReadTemplateFile(const QString& repID); // throws Error when the catalogue has none
 
 // Answers the file's full name. It outlives the program, as people go on working on it.
 QString WriteHandoverFile(const TemplateFile& file);
+QString MakeWorkbook(const StoredReport& stored, int language, const Report& report); // with headers in this language
 QString MakeDocument(const QString& repID, const Report& report);

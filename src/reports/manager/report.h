@@ -12,6 +12,7 @@ struct Report {
     std::vector<ReportSet> sets;
     ProgramValues program; // for scripts of the layout
     std::function<void()> afterOutput; // whoever has printed, sent or exported it calls this
+    std::vector<std::pair<QString, QString>> queries; // what its stored sets were asked with, by their names
     std::vector<std::shared_ptr<void>> owned; // what the sets read from
 
     ReportPages Pages(bool onePage = false, const PageBegins& pageBegins = {}) const; // one endless page is what spreadsheets and HTML want

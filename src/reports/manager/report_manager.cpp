@@ -7,6 +7,7 @@
 #include "reports/manager/container.h"
 #include "reports/manager/file_report.h"
 #include "reports/manager/grid_report.h"
+#include "reports/manager/workbook_generator.h"
 #include <algorithm>
 
 namespace {
@@ -146,9 +147,16 @@ ReportWindows TfwReportManager::WindowsWith(IfwParamProvider* provider) const
 void TfwReportManager::Run(const ReportRun& run, IfwParamProvider* provider, bool modal)
 {
     const std::optional<StoredReport> stored = FindStoredReport(run.code);
-    if (stored && stored->kind == kDocumentReport) {
+    if (stored && (stored->kind == kWorkbookReport || stored->kind == kDocumentReport)) {
         const std::unique_ptr<Report> report = MakeFor(Use::File, run, WindowsWith(provider));
-        viewer_->OpenFile(MakeDocument(stored->repID, *report));
+        const int language = run.language ? run.language : GetApp().GetLanguageID();
+        const QString generator = GetApp().GetParam(0, kGeneratorSetting).ToText().trimmed();
+        if (stored->kind == kDocumentReport)
+            viewer_->OpenFile(MakeDocument(stored->repID, *report));
+        else if (generator.isEmpty())
+            viewer_->OpenFile(MakeWorkbook(*stored, language, *report));
+        else if (const QString link = OrderWorkbook(generator, *stored, language, *report); !link.isEmpty())
+            viewer_->OpenAddress(link);
         if (report->afterOutput) report->afterOutput();
         return;
     }
@@ -226,8 +234,7 @@ QString TfwReportManager::FillSQL(const StoredQuery& query, const QString& repID
     RunValues values(run, repID, provider);
     const std::unique_ptr<IfwDEO> filled = GetDB().CreateDS();
     PrepareReportDataSet(*filled, query, run, &values);
-    const QString statements = filled->GetStatements().GetText();
-    return (statements.isEmpty() ? QString() : statements + "/*END_STMT_LIST*/\n") + filled->GetExpandedSQL();
+    return SentText(*filled);
 }
 
 std::unique_ptr<Report> TfwReportManager::FillReport(Use use, const ReportRun& run, const ReportWindows& windows, const QString& repID)

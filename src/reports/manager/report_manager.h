@@ -53,6 +53,7 @@ public:
     virtual void Email(std::unique_ptr<Report> report) = 0; // as a PDF
     virtual QString Export(std::unique_ptr<Report> report, int exportType) = 0; // silently; answers the file's name
     virtual void OpenFile(const QString& /*file*/) { } // in the program that the user has for it
+    virtual void OpenAddress(const QString& /*link*/) { } // of a file or a page elsewhere
     virtual void OpenScreen(const QString& /*code*/, const TfwParams& /*chosen*/) { } // of a report that is one
 };
 

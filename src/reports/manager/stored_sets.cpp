@@ -3,13 +3,16 @@
 #include "core/db.h"
 #include "core/ds.h"
 #include "reports/manager/catalogue.h"
+#include <QRegularExpression>
 
 namespace {
 
 constexpr char kSets[] =
-    "SELECT R.repID,D.dstID,D.dstName,D.dstParent_dstID,D.dstRelationKeys,R.rep_frmID,S.sqcCommand,S.sqcDefParams,S.sqc_conID "
+    "SELECT "
+    "R.repID,D.dstID,D.dstName,D.dstParent_dstID,D.dstRelationKeys,R.rep_frmID,S.sqcCommand,S.sqcDefParams,S.sqc_conID,C.conConnection "
     "FROM _DataSets D INNER JOIN _Reports2DataSets L ON L.rep2dst_dstID=D.dstID INNER JOIN _Reports R ON "
-    "R.repID=L.rep2dst_repID INNER JOIN _SqlCommands S ON S.sqcID=D.dst_sqcID WHERE R.repID=@report AND D.dstType=2 AND "
+    "R.repID=L.rep2dst_repID INNER JOIN _SqlCommands S ON S.sqcID=D.dst_sqcID LEFT JOIN _Connections C ON C.conID=S.sqc_conID WHERE "
+    "R.repID=@report AND D.dstType=2 AND "
     "R.repValid<>0 AND D.dstValid<>0 AND L.rep2dstValid=1 ORDER BY D.dstParent_dstID,D.dstName";
 
 // Behind the order that the query has itself
@@ -37,8 +40,14 @@ public:
         if (!run.choices && windows.questions && !windows.questions->AskValues(Text("repID"), *query)) throw SilentAbort();
         query->FetchMore(true);
         query->Open();
-        query->MacroResolver = nullptr; // gone before the report is
         return query;
+    }
+    // For programs that run the query on a connection of their own
+    QString SentTo(IfwDEO& query) const
+    {
+        static const QRegularExpression kLevel("Isolation level=([^;]*)", QRegularExpression::CaseInsensitiveOption);
+        const auto level = kLevel.match(Text("conConnection"));
+        return (level.hasMatch() ? "SET TRANSACTION ISOLATION LEVEL " + level.captured(1) + ";\n\n" : QString()) + SentText(query);
     }
 
 private:
@@ -61,6 +70,12 @@ void PrepareReportDataSet(IfwDEO& query, const StoredQuery& stored, const Report
     query.SetMacros(stored.defaults);
     query.MacroResolver = provider;
     if (isThisSet(choices.filteredSet)) query.GetSQLIntf().SetFilter(choices.condition);
+}
+
+QString SentText(IfwDEO& query)
+{
+    const QString statements = query.GetStatements().GetText();
+    return (statements.isEmpty() ? QString() : statements + "/*END_STMT_LIST*/\n") + query.GetExpandedSQL();
 }
 
 IfwDSFactory& ReportConnections::GetConnectionDB(const QString& conID)
@@ -105,6 +120,8 @@ void AddStoredSets(const QString& repID, const ReportRun& run, const ReportWindo
             const QString name = query->GetField(i).Name();
             set.columns.push_back({name, captions.value(name.toLower(), name)});
         }
+        report.queries.emplace_back(set.name, stored.SentTo(*query));
+        query->MacroResolver = nullptr; // gone before the report is
         report.sets.push_back(set);
         report.owned.push_back(query);
     }

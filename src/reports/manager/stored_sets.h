@@ -21,6 +21,8 @@ struct StoredQuery {
 // Gives a data set the query with all that was chosen for it; it isn't opened.
 void PrepareReportDataSet(IfwDEO& query, const StoredQuery& stored, const ReportRun& run, IfwParamProvider* provider);
 
+QString SentText(IfwDEO& query); // as the database gets it, with the statements that run before it
+
 // Throws SilentAbort when the user doesn't answer a question.
 void AddStoredSets(
     const QString& repID, const ReportRun& run, const ReportWindows& windows, ReportConnections& connections, Report& report);

@@ -5,8 +5,10 @@
 #include "reports/engine/files.h"
 #include "reports/printing/preview_window.h"
 #include "reports/printing/report_email.h"
+#include <QDesktopServices>
 #include <QEventLoop>
 #include <QFileInfo>
+#include <QUrl>
 
 TfwReportPreviews::~TfwReportPreviews()
 {
@@ -48,5 +50,10 @@ QString TfwReportPreviews::Export(std::unique_ptr<Report> report, int exportType
 }
 
 void TfwReportPreviews::OpenFile(const QString& file) { OpenFileOutside(file, QFileInfo(file).completeBaseName()); }
+
+void TfwReportPreviews::OpenAddress(const QString& link)
+{
+    if (!QDesktopServices::openUrl(QUrl::fromUserInput(link))) throw Error(QStringLiteral("Adresu %1 nelze otevřít.").arg(link));
+}
 
 void TfwReportPreviews::OpenScreen(const QString& code, const TfwParams& chosen) { GetForms()->OpenForm(code, chosen); }

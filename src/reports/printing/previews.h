@@ -11,6 +11,7 @@ public:
     void Email(std::unique_ptr<Report> report) override;
     QString Export(std::unique_ptr<Report> report, int exportType) override;
     void OpenFile(const QString& file) override;
+    void OpenAddress(const QString& link) override;
     void OpenScreen(const QString& code, const TfwParams& chosen) override;
 
 private:

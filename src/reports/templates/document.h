@@ -3,6 +3,6 @@
 #include "reports/engine/report_set.h"
 #include <QByteArray>
 
-// The title of a control says what it shows: a field ("Prijmeni", or "OsobyPrijmeni" for that of one set), in lists and repeated sections a
-// set ("Osoby", also for "dstOsoby"). Without sets the document stays as it is. Throws Error when it is none.
+// The title of a control says what it shows: a field ("Prijmeni", or "dstOsobyPrijmeni" for that of one set), in lists and repeated sections
+// a set ("dstOsoby" or "Osoby"). Without sets the document stays as it is. Throws Error when it is none.
 QByteArray FillDocument(const QByteArray& document, const std::vector<ReportSet>& sets);

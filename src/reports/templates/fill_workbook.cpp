@@ -124,6 +124,16 @@ QString Identifier(const QString& name)
     return identifier;
 }
 
+// "r:id", by whichever prefix
+pugi::xml_attribute RelationId(const Node& node)
+{
+    for (const pugi::xml_attribute& attribute : node.attributes()) {
+        const char* const colon = std::strchr(attribute.name(), ':');
+        if (colon && std::strcmp(colon, ":id") == 0) return attribute;
+    }
+    return {};
+}
+
 struct Column {
     QString name, field; // of the header, of the data set
     int place = -1; // in the data set; -1: the column is the template's own
@@ -138,7 +148,7 @@ struct Target {
     CellArea body = {};
     int headerRow = 0, totalsRow = 0; // 0: none
     std::vector<Column> columns = {};
-    int Rows() const { return std::max(1, set && set->data ? set->data->RecordCount() : 0); } // a table has one at least
+    int Rows() const { return std::max(1, set->data ? set->data->RecordCount() : 0); } // a table has one at least
     int Grows() const { return Rows() - (body.bottom - body.top + 1); }
 };
 
@@ -192,7 +202,7 @@ private:
     void WriteTable(const Target& target);
     void FollowInCharts();
     void FillPivots();
-    QString AddDataSheet(const ReportSet* set, const Node& cacheFields, CellArea& area);
+    QString AddDataSheet(const ReportSet& set, const Node& cacheFields, CellArea& area);
 
     OfficePackage package_;
     const std::vector<ReportSet>& sets_;
@@ -226,6 +236,14 @@ const ReportSet* WorkbookFiller::FindSet(const QString& name) const
     return nullptr;
 }
 
+// From 1; 0 when the cell doesn't say its place
+int ColumnOf(const Node& cell)
+{
+    int column = 0;
+    for (const char* place = cell.attribute("r").value(); *place >= 'A' && *place <= 'Z'; ++place) column = column * 26 + *place - 'A' + 1;
+    return column;
+}
+
 // Gives every cell its place, and every formula its own text: neighbours may share one.
 void Normalize(const Node& data)
 {
@@ -241,8 +259,7 @@ void Normalize(const Node& data)
         line.remove_attribute("spans");
         int column = 0;
         for (Node cell : line.children("c")) {
-            CellArea place;
-            column = ReadCellArea(Get(cell, "r"), place) ? place.left : column + 1;
+            column = cell.attribute("r") ? ColumnOf(cell) : column + 1;
             Set(cell, "r", ColumnLetters(column) + QString::number(row));
             Node formula = cell.child("f");
             if (Get(formula, "t") != "shared") continue;
@@ -254,13 +271,6 @@ void Normalize(const Node& data)
             for (const char* attribute : {"t", "si", "ref"}) formula.remove_attribute(attribute);
         }
     }
-}
-
-int ColumnOf(const Node& cell)
-{
-    CellArea place;
-    ReadCellArea(Get(cell, "r"), place);
-    return place.left;
 }
 
 Node FindCell(const Node& data, int row, int column)
@@ -278,7 +288,7 @@ void WorkbookFiller::ReadTargets()
         if (relation.type == "styles") styles_ = ReadXml(package_.Read(relation.part));
     for (const Node& entry : Root().child("sheets").children("sheet"))
         for (const Relation& relation : relations) {
-            if (relation.id != Get(entry, "r:id") || relation.type != "worksheet") continue;
+            if (relation.id != Text(RelationId(entry).value()) || relation.type != "worksheet") continue;
             sheets_.push_back({Get(entry, "name"), relation.part, ReadXml(package_.Read(relation.part)), {}, false});
         }
     for (Sheet& sheet : sheets_) {
@@ -611,18 +621,62 @@ void WorkbookFiller::FollowInCharts()
     }
 }
 
-// Pivots read their rows from a hidden sheet, with the columns in the order that they know. It has the headers alone without a data set.
-QString WorkbookFiller::AddDataSheet(const ReportSet* set, const Node& cacheFields, CellArea& area)
+Variant PivotValue(const Node& item)
 {
-    Target target{.set = set, .body = {1, 2, 0, 2}};
+    const QString kind = item.name(), value = Get(item, "v");
+    if (kind == "n") return value.toDouble();
+    if (kind == "b") return value == "1" || value == "true";
+    if (kind == "d") return QDateTime::fromString(value, Qt::ISODate);
+    return kind == "s" ? Variant(value) : Variant();
+}
+
+// What a pivot holds from its last refresh
+void ReadPivotRecords(const Node& cacheFields, const QByteArray& records, MemTable& table)
+{
+    std::vector<FieldDef> fields;
+    std::vector<std::vector<Variant>> shared; // values that records name by their numbers
+    for (const Node& field : cacheFields.children("cacheField")) {
+        fields.push_back({.name = Get(field, "name"), .type = FieldType::String});
+        shared.emplace_back();
+        for (const Node& item : field.child("sharedItems")) shared.back().push_back(PivotValue(item));
+    }
+    std::vector<std::vector<Variant>> rows;
+    if (!records.isEmpty()) {
+        const Xml document = ReadXml(records);
+        for (const Node& record : document.document_element().children("r")) {
+            std::vector<Variant> row;
+            for (const Node& item : record) {
+                const size_t field = row.size(), number = size_t(item.attribute("v").as_uint());
+                const bool isShared = std::strcmp(item.name(), "x") == 0 && field < shared.size() && number < shared[field].size();
+                row.push_back(isShared ? shared[field][number] : PivotValue(item));
+            }
+            row.resize(fields.size());
+            rows.push_back(row);
+        }
+    }
+    for (const std::vector<Variant>& row : rows)
+        for (size_t i = 0; i < fields.size(); ++i)
+            if (row[i].GetType() == Variant::Type::Double)
+                fields[i].type = FieldType::Float;
+            else if (row[i].GetType() == Variant::Type::DateTime)
+                fields[i].type = FieldType::DateTime;
+    table.Define(fields);
+    table.Open();
+    for (const std::vector<Variant>& row : rows) table.AppendRow(row);
+}
+
+// Pivots read their rows from a hidden sheet, with the columns in the order that they know.
+QString WorkbookFiller::AddDataSheet(const ReportSet& set, const Node& cacheFields, CellArea& area)
+{
+    Target target{.set = &set, .body = {1, 2, 0, 2}};
     QByteArray rows = "<row r=\"1\">";
     for (const Node& field : cacheFields.children("cacheField")) {
         if (field.attribute("databaseField") && !field.attribute("databaseField").as_bool()) continue; // computed or grouped in the pivot
         Column column{.name = Get(field, "name"), .field = Get(field, "name")};
         column.letters = ColumnLetters(++target.body.right).toLatin1();
-        for (int i = 0; set && set->data && i < set->data->FieldCount(); ++i)
-            if (set->data->GetField(i).Name().compare(column.field, Qt::CaseInsensitive) == 0) column.place = i;
-        if (column.place >= 0) column.style = StyleFor(*set->data, column.place, {});
+        for (int i = 0; i < set.data->FieldCount(); ++i)
+            if (set.data->GetField(i).Name().compare(column.field, Qt::CaseInsensitive) == 0) column.place = i;
+        if (column.place >= 0) column.style = StyleFor(*set.data, column.place, {});
         rows.append("<c r=\"").append(column.letters).append("1\"");
         AppendValue(rows, column.name);
         target.columns.push_back(column);
@@ -630,7 +684,7 @@ QString WorkbookFiller::AddDataSheet(const ReportSet* set, const Node& cacheFiel
     rows.append("</row>");
     for (int row = 2; row < 2 + target.Rows(); ++row) {
         rows.append("<row r=\"").append(QByteArray::number(row)).append("\">");
-        if (set) AppendRecord(rows, target, row);
+        AppendRecord(rows, target, row);
         rows.append("</row>");
     }
     area = {1, 1, std::max(1, target.body.right), 1 + target.Rows()};
@@ -653,11 +707,11 @@ QString WorkbookFiller::AddDataSheet(const ReportSet* set, const Node& cacheFiel
     package_.Write(part,
         "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n<worksheet xmlns=\"" + QByteArray(Root().attribute("xmlns").value())
             + "\"><sheetData>" + rows + "</sheetData>" + lock + "</worksheet>");
-    Node sheet = sheets.append_child("sheet");
+    Node sheet = sheets.append_copy(sheets.child("sheet"));
     Set(sheet, "name", name);
     Set(sheet, "sheetId", QString::number(sheetID));
     Set(sheet, "state", "hidden");
-    Set(sheet, "r:id", id);
+    RelationId(sheet).set_value(id.toUtf8().constData());
     Xml relations = ReadXml(package_.Read(RelationsOf(kBook)));
     Node relation = relations.document_element().append_child("Relationship");
     Set(relation, "Id", id);
@@ -711,7 +765,11 @@ void WorkbookFiller::FillPivots()
         bool isFilled = set;
         if (set || isExternal) {
             CellArea area;
-            const QString name = AddDataSheet(set, cache.child("cacheFields"), area);
+            MemTable old; // nobody has newer rows for it
+            if (!set)
+                for (const Relation& records : Relations(part))
+                    ReadPivotRecords(cache.child("cacheFields"), package_.Read(records.part), old);
+            const QString name = AddDataSheet(set ? *set : ReportSet{.name = {}, .data = &old}, cache.child("cacheFields"), area);
             source.remove_children();
             source.remove_attribute("connectionId");
             Set(source, "type", "worksheet");
@@ -734,7 +792,7 @@ void WorkbookFiller::FillPivots()
         if (isFilled) { // without records it is built anew when the workbook is opened
             Set(cache, "refreshOnLoad", "1");
             Set(cache, "saveData", "0");
-            cache.remove_attribute("r:id");
+            cache.remove_attribute(RelationId(cache));
             cache.remove_attribute("recordCount");
             for (const Relation& relation : Relations(part)) package_.Remove(relation.part);
             package_.Remove(RelationsOf(part));
@@ -775,6 +833,7 @@ void WorkbookFiller::RemoveConnections()
         Visit(relations, [&](Node relation) {
             const QString type = Get(relation, "Type").section('/', -1), part = PartOf(owner, Get(relation, "Target"));
             if (!leaving.contains(type) && (type != "customXml" || !holdsQueries(part))) return;
+            for (const Relation& property : Relations(part)) package_.Remove(property.part);
             package_.Remove(part);
             package_.Remove(RelationsOf(part));
             relation.parent().remove_child(relation);

@@ -127,3 +127,28 @@ TEST_F(InterfaceScreenTest, KeptPremiumsGoThereAfterTheClosing)
         QStringList("Prémie KORVAT-202605|120,5"));
     EXPECT_EQ(Rows("SELECT parValBool FROM mzdParams WHERE parValText='NORDEM_NevyplacenePremie'"), QStringList("")) << "done";
 }
+
+// The first closing finds the interface not ready yet: what it kept back waits for the next one.
+TEST_F(InterfaceScreenTest, KeptPremiumsOfEachMonthGoThereOnce)
+{
+    GetDB().Run("UPDATE _Organization SET sogType=141");
+    ShdGlob().LoadSettings();
+    const auto close = [&](int month, std::vector<std::function<bool()>> answers) {
+        CalculateMonth();
+        GetDB().Run("INSERT INTO mdZadrzeno (mdz_obdId,mdz_kdaId,mdz_mdkodId,mdzPenRuc) VALUES (@period,1002,951,@month)",
+            {{"period", 202600 + month}, {"month", month}});
+        answers.insert(answers.begin(),
+            {[=] { return Answer(QStringLiteral("Opravdu chcete provést uzávěrku období  %1 / 2026").arg(month), "Yes"); },
+                [] { return Shown<QPushButton>("btnKonec") && Shown<QPushButton>("btnKonec")->text() == "OK" && Press("btnKonec"); }});
+        const Steps clerk(answers);
+        main->RunAction("actUzaverkaMesObdobi");
+    };
+    close(5, {[] { return Answer("Nenalezena konstanta \"Company\"", "OK"); }});
+    GetDB().Run("INSERT INTO ie_data_line_tab (EXECUTE_BATCH_ID,LINE_ID,SCHEMA_ID,S1) VALUES (1,1,'COMPANY','10')");
+    close(
+        6, {[] { return Answer("Převedeno 1 záznamů a 5,00 Kč", "Yes"); }, [] { return Answer("Převedeno 1 záznamů a 6,00 Kč", "Yes"); }});
+    EXPECT_EQ(Rows("SELECT DESCRIPTION,N2,N3 FROM ie_execute_batch_tab B INNER JOIN ie_data_line_tab L ON "
+                   "L.EXECUTE_BATCH_ID=B.EXECUTE_BATCH_ID WHERE SCHEMA_ID='PERSON_BONUS' ORDER BY B.EXECUTE_BATCH_ID"),
+        QStringList({"Prémie KORVAT-202605|5|5", "Prémie KORVAT-202606|6|6"}));
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM mzdParams WHERE parValText='NORDEM_NevyplacenePremie' AND parValBool=1"), 0);
+}

@@ -374,7 +374,7 @@ TEST_F(Corrections, AskBeforeTheyWrite)
 TEST_F(Corrections, HandedOverOnesWaitUntilTheyAreDone)
 {
     int times = 0;
-    SetSystemAdjustment(kKeptPremiumsAdjustment, [&] { return ++times == 2; });
+    SetSystemAdjustment(kKeptPremiumsAdjustment, [&](int) { return ++times == 2; });
     Start(202604);
     Ask(kKeptPremiumsAdjustment, 0, 202605);
     EXPECT_FALSE(RunEnabledSystemAdjustments(nobody));

@@ -1,7 +1,9 @@
+#include "core/pump.h"
 #include "report_test.h"
 #include "reports/manager/packed_template.h"
 #include "reports/templates/package.h"
 #include <QFileInfo>
+#include <QTimer>
 
 namespace {
 
@@ -24,6 +26,7 @@ struct Viewer : ReportViewer {
     void Email(std::unique_ptr<Report> report) override { shown.append("mail " + report->code); }
     QString Export(std::unique_ptr<Report> report, int) override { return report->code; }
     void OpenFile(const QString& file) override { shown.append(file); }
+    void OpenAddress(const QString& link) override { shown.append(link); }
 };
 
 struct Picker : ReportPicker {
@@ -159,6 +162,76 @@ TEST_F(ReportTest, LettersAreFilledAndOpened)
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     EXPECT_TRUE(OfficePackage(file.readAll()).Read("word/document.xml").contains(">100</w:t>"));
     EXPECT_THROW(reports.EmailReport("own1", nullptr), Error);
+}
+
+namespace {
+
+OfficePackage CentresWorkbook() // a table of one column for the set dstStrediska
+{
+    const auto relation = [](const QByteArray& type, const QByteArray& target) {
+        return "<Relationships><Relationship Id='r1' Type='x/" + type + "' Target='" + target + "'/></Relationships>";
+    };
+    OfficePackage book;
+    book.Write("[Content_Types].xml", "<Types/>");
+    book.Write("xl/workbook.xml", "<workbook><sheets><sheet name='Seznam' r:id='r1'/></sheets></workbook>");
+    book.Write("xl/_rels/workbook.xml.rels", relation("worksheet", "worksheets/a.xml"));
+    book.Write("xl/worksheets/a.xml", "<worksheet><sheetData><row><c t='str'><v>hsCislo</v></c></row></sheetData></worksheet>");
+    book.Write("xl/worksheets/_rels/a.xml.rels", relation("table", "../tables/t.xml"));
+    book.Write("xl/tables/t.xml",
+        "<table displayName='Strediska' ref='A1:A2'><tableColumns><tableColumn id='1' name='hsCislo'/></tableColumns></table>");
+    return book;
+}
+
+}
+
+TEST_F(ReportTest, WorkbooksAreFilledOrOrdered)
+{
+    StoreReport();
+    Viewer viewer;
+    TfwReportManager reports(&viewer);
+    const ReportRun run{.code = "own1", .choices = ReportChoices{.keys = {"2", "4"}, .values = {{"LIMIT", 1020}}}};
+    GetDB().Run("UPDATE _Reports SET rep_rptID=4,repExtInfo='Střediska.xlsx',repTemplate=@file"
+                " INSERT INTO _FormControls (frcID,frc_frvID,frcFieldName) VALUES ('C1','F1','hsCislo')"
+                " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (4,1033,'C1','Centre')",
+        {{"file", CompressStreamLzh(CentresWorkbook().Save())}});
+    const auto sheetOfLast = [&] {
+        QFile file(viewer.shown.last());
+        return file.open(QIODevice::ReadOnly) ? OfficePackage(file.readAll()).Read("xl/worksheets/a.xml") : QByteArray();
+    };
+    ReportRun english = run;
+    english.language = 1033;
+    reports.Run(english, nullptr, false);
+    EXPECT_TRUE(sheetOfLast().contains(">Centre<") && sheetOfLast().contains(">100<") && sheetOfLast().contains(">300<"));
+    EXPECT_FALSE(sheetOfLast().contains("sheetProtection")); // administrators may change it
+    GetDB().Run("DELETE FROM _UsrGrpRights WHERE ugr_rigID='F0B668082B144AE4AF6482A1A8534E06'");
+    reports.Run(run, nullptr, false);
+    EXPECT_TRUE(sheetOfLast().contains("sheetProtection"));
+
+    // Another program makes it: it finds the queries and answers with a link or an error.
+    const auto setGenerator = [](const QString& program) {
+        GetDB().Run(
+            "DELETE FROM _Params WHERE paramGroup=0 AND paramCode=51 INSERT INTO _Params (paramId,paramGroup,paramValType,paramType,"
+            "paramCode,paramValText,paramValidityFrom,paramValidityTo) VALUES ('GENERATOR',0,1,1,51,@program,'2000-01-01','2100-01-01')",
+            {{"program", program}});
+    };
+    setGenerator("/bin/true");
+    for (const auto& [column, answer] : {std::pair("rprOffice365Link", "https://example.com/a"), {"rprErrorMsg", "Chybí data"}}) {
+        viewer.shown.clear();
+        QTimer generator;
+        ServeInPump(&generator);
+        QObject::connect(&generator, &QTimer::timeout, &generator,
+            [column = column, answer = answer] { GetDB().Run(QString("UPDATE _ReportPrintRequests SET %1='%2'").arg(column, answer)); });
+        generator.start(10);
+        reports.Run(run, nullptr, false);
+        GetDB().Run("UPDATE _ReportPrintRequests SET rprOffice365Link=NULL");
+        EXPECT_EQ(viewer.shown.join(' '), column == QString("rprErrorMsg") ? "" : answer);
+    }
+    const SqlResult written = GetDB().Run("SELECT rpsSQL FROM _ReportPrintRequestSQL WHERE rpsDatasetName='dstStrediska'");
+    ASSERT_EQ(written.sets.at(0).Rows(), 2);
+    EXPECT_TRUE(written.sets[0].At(0, 0).ToText().contains("hsId IN (2,4)"));
+    setGenerator("/nowhere/generator");
+    reports.Run(run, nullptr, false);
+    EXPECT_TRUE(observer.messages.last().contains("Externí XLS generátor nenalezen."));
 }
 
 TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)

@@ -141,6 +141,10 @@ TEST_F(LetterTest, FillHeadersAndLockWhatTheyFilled)
     const QByteArray repeated = OfficePackage(FillDocument(Letter(Section("Osoby", Line(Shows("Jmeno")))), sets)).Read("word/document.xml");
     EXPECT_EQ(repeated.count("<w:id w:val=\"8\"/>"), 1);
 
+    const QByteArray crossed = "<w14:checkbox><w14:checkedState w14:val='00FE' w14:font='Wingdings'/></w14:checkbox>";
+    const QByteArray checked = OfficePackage(FillDocument(Letter(Line(Shows("Muz", crossed))), sets)).Read("word/document.xml");
+    EXPECT_TRUE(checked.contains("<w14:checked w14:val=\"1\"/>") && checked.contains("<w:sym w:font=\"Wingdings\" w:char=\"F0FE\"/>"));
+
     EXPECT_EQ(FillDocument(letter, {}), letter);
     EXPECT_THROW(FillDocument(QByteArray("\xD0\xCF\x11\xE0 old"), sets), Error);
     OfficePackage other;

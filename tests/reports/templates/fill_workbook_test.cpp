@@ -220,6 +220,13 @@ TEST(FillWorkbook, LeavesNoWayToTheDatabase)
     const People people(2);
     for (const auto& sets : {people.Sets(), {}, {{.name = "Jina", .data = &people.table}}}) {
         const OfficePackage book(FillWorkbook(Template().Save(), sets));
+        if (!qgetenv("KEEP_WORKBOOKS").isEmpty()) {
+            QFile kept(qgetenv("KEEP_WORKBOOKS") + QString("/other%1.xlsx").arg(sets.size()));
+            if (kept.open(QIODevice::WriteOnly)) kept.write(book.Save());
+        }
+        const auto pivotRows = ReadBack(book.Save(), "Data1");
+        EXPECT_EQ(At(pivotRows, 2, 2), sets.size() < 3 ? "Starý" : "Osoba 0"); // without new rows it keeps the old ones
+        EXPECT_TRUE(pivotRows.at(1).at(0).IsNumber());
         for (const QString& part : book.Names()) {
             const QByteArray content = book.Read(part);
             for (const char* word : {"tajne", "SELECT", "connection", "queryTable", "external"})

@@ -1,0 +1,71 @@
+#include "reports/manager/workbook_generator.h"
+#include "core/db.h"
+#include "core/observer.h"
+#include "core/pump.h"
+#include "core/tools.h"
+#include "reports/manager/file_report.h"
+#include <QElapsedTimer>
+#include <QFileInfo>
+#include <QProcess>
+#include <QScopeGuard>
+#include <QThread>
+#include <QUuid>
+
+namespace {
+
+QString NewRequestKey() { return QUuid::createUuid().toString(QUuid::Id128).toUpper(); }
+
+QString WriteRequest(const QString& ending, int language, const Report& report)
+{
+    const QString request = NewRequestKey();
+    GetDB().Run(
+        "INSERT INTO _ReportPrintRequests (rprID,rprWhenCreated,rprType,rprPrintLang,rprReport,rprOutputFileName,rprDestinationPath)"
+        " VALUES (@request,GETDATE(),'C',@language,@report,@file,NULL)",
+        {{"request", request}, {"language", language}, {"report", report.code}, {"file", request + '.' + ending}});
+    for (const auto& [name, sql] : report.queries)
+        GetDB().Run("INSERT INTO _ReportPrintRequestSQL (rpsID,rps_rprID,rpsDatasetName,rpsSQL) VALUES (@id,@request,@name,@sql)",
+            {{"id", NewRequestKey()}, {"request", request}, {"name", name}, {"sql", sql}});
+    return request;
+}
+
+struct Answer {
+    QString error, link;
+};
+Answer ReadAnswer(const QString& request)
+{
+    const SqlResult found =
+        GetDB().Run("SELECT rprErrorMsg,rprOffice365Link FROM _ReportPrintRequests WHERE rprID=@request", {{"request", request}});
+    const ResultSet& rows = found.sets.at(0);
+    return rows.Rows() ? Answer{rows.At(0, 0).ToText().trimmed(), rows.At(0, 1).ToText().trimmed()} : Answer();
+}
+
+}
+
+QString OrderWorkbook(const QString& program, const StoredReport& stored, int language, const Report& report)
+{
+    constexpr qint64 kLongestMs = 60000, kPollMs = 1000, kPauseMs = 50;
+    const QString failed = QStringLiteral("Požadavek selhal s touto zprávou:\n");
+    const QString ending = QFileInfo(ReadTemplateFile(stored.repID).name).suffix();
+    GetStatusWin().Show(QStringLiteral("Připravuji excelový soubor pomocí externího generátoru..."));
+    const auto done = qScopeGuard([] { GetStatusWin().Close(); });
+    const QString request = WriteRequest(ending, language, report);
+    if (!QFileInfo(program).isFile() || !QProcess::startDetached(program, {request, GetDB().GetDatabaseName()})) {
+        FwMessageDlg(failed + QStringLiteral("Externí XLS generátor nenalezen. Kontaktujte administrátora."), DialogType::Warning);
+        return {};
+    }
+    Answer answer;
+    QElapsedTimer time;
+    time.start();
+    for (qint64 nextPoll = 0; answer.error.isEmpty() && answer.link.isEmpty(); QThread::msleep(kPauseMs)) {
+        Pump();
+        if (time.elapsed() > kLongestMs) {
+            FwMessageDlg(QStringLiteral("Požadavek nedoběhl v časovém intervalu. Zkuste akci opakovat později."), DialogType::Warning);
+            break;
+        }
+        if (time.elapsed() < nextPoll) continue;
+        answer = ReadAnswer(request);
+        nextPoll = time.elapsed() + kPollMs;
+    }
+    if (!answer.error.isEmpty()) FwMessageDlg(failed + answer.error, DialogType::Error);
+    return answer.link;
+}
