@@ -273,9 +273,10 @@ TEST_F(PanelTest, OrdersOfAReportAreEdited)
     {
         const Steps user({[] { return Press("btnCreate"); },
             [this] {
-                if (!Shown("chkDefault")) return false;
-                Type("Podle čísla");
-                Shown<TfwCheckBox>("chkDefault")->SetChecked(true);
+                auto* const isDefault = Shown<TfwCheckBox>("chkDefault");
+                if (!isDefault) return false;
+                isDefault->SetChecked(true);
+                Type("Podle čísla", Qt::Key_Tab);
                 return true;
             },
             [] { return Press("btnOK"); }, [] { return Press("btnNewRow"); },
