@@ -543,6 +543,20 @@ void Lock(Node sheet)
     for (const char* what : {"sheet", "objects", "scenarios"}) Set(lock, what, "1");
 }
 
+// Links of the template's rows would lead from one person's cell to another's address.
+void RemoveLinks(Node sheet, const Target& target)
+{
+    Node links = sheet.child("hyperlinks");
+    Visit(links, [&](Node link) {
+        CellArea place;
+        const CellArea& body = target.body;
+        if (ReadCellArea(Get(link, "ref"), place) && place.bottom >= body.top && place.top <= body.bottom && place.right >= body.left
+            && place.left <= body.right)
+            links.remove_child(link);
+    });
+    if (!links.first_child()) sheet.remove_child(links);
+}
+
 void WorkbookFiller::WriteSheet(Sheet& sheet)
 {
     Node root = sheet.document.document_element(), data = sheet.Data();
@@ -569,6 +583,7 @@ void WorkbookFiller::WriteSheet(Sheet& sheet)
         }
     });
     root.remove_child("dimension");
+    for (const Target& target : sheet.targets) RemoveLinks(root, target);
     constexpr char kRows[] = "<!--rows-->";
     const QByteArray rows = Rows(sheet);
     data.remove_children();

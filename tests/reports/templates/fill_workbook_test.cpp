@@ -71,7 +71,9 @@ OfficePackage Template()
             + "</row><row r='3'><c r='B3'><v>4</v></c></row><row r='4'>" + text("A4", "Celkem")
             + "<c r='B4'><f>SUBTOTAL(109,Osoby[Mzda])</f><v>7</v></c><c r='H4'><f>B4</f><v>7</v></c></row></sheetData>"
               "<conditionalFormatting sqref='B2:B3'><cfRule type='cellIs' priority='1' operator='lessThan'><formula>0</formula></cfRule>"
-              "</conditionalFormatting><drawing r:id='r3'/><tableParts count='2'><tablePart r:id='r1'/><tablePart r:id='r2'/></tableParts>"
+              "</conditionalFormatting><hyperlinks><hyperlink ref='A2' location='Mzdy!H1'/><hyperlink ref='H1' "
+              "location='Mzdy!A1'/></hyperlinks><drawing r:id='r3'/><tableParts count='2'><tablePart r:id='r1'/><tablePart "
+              "r:id='r2'/></tableParts>"
               "</worksheet>");
     book.Write("xl/worksheets/_rels/sheet1.xml.rels",
         Relations({{"table", "../tables/table1.xml"}, {"table", "../tables/table2.xml"}, {"drawing", "../drawings/drawing1.xml"}}));
@@ -204,6 +206,7 @@ TEST(FillWorkbook, TablesGrowAndShrinkWithAllThatMeansThem)
 
         const OfficePackage book(filled);
         const QByteArray sheet = book.Read("xl/worksheets/sheet1.xml"), end = QByteArray::number(last);
+        EXPECT_TRUE(!sheet.contains("hyperlink ref=\"A2\"") && sheet.contains("hyperlink ref=\"H1\""));
         EXPECT_FALSE(sheet.contains("tabSelected")); // the other one is active
         EXPECT_TRUE(sheet.contains("<f>SUM(B2:B" + end + ")</f></c>"));
         EXPECT_TRUE(sheet.contains("<f>B" + QByteArray::number(last + 1) + "</f>"));
