@@ -200,7 +200,7 @@ TEST_F(PreviewTest, AnOutlineLeadsToGroups)
 TEST_F(PreviewTest, ALongReportIsGivenUpWhole)
 {
     IfwReportManager& manager = *GetApp().GetReportManager();
-    manager.RegisterReportHandler(std::make_shared<NumberReport>(50000, "NewPage = 'True'\n"), {"xLong"});
+    manager.RegisterReportHandler(std::make_shared<NumberReport>(300000, "NewPage = 'True'\n"), {"xLong"});
     {
         const Steps user({[] {
             EXPECT_FALSE(IsOffered("btnPrint"));
