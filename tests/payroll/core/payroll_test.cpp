@@ -4,6 +4,7 @@
 #include "payroll/core/package.h"
 #include <QAbstractButton>
 #include <QTabBar>
+#include <QThread>
 
 PayrollTest::PayrollTest(std::vector<PayrollPart> parts)
     : DatabaseTest(payroll::LiveSampleMonths)
@@ -71,6 +72,11 @@ bool PayrollTest::IsInDialog()
 
 void PayrollTest::Keys(std::initializer_list<int> keys, int modifiers) const
 {
+    constexpr int kToolbarsFollowMs = 12;
+    for (int pass = 0; modifiers & Qt::ControlModifier && pass < 3; ++pass) { // a shortcut counts only once its toolbar offers it
+        QThread::msleep(kToolbarsFollowMs);
+        Work();
+    }
     for (const int key : keys) {
         kit::key(Target(), key, modifiers);
         Work();
