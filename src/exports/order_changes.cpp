@@ -60,6 +60,17 @@ void ChangeRows(const OrderSet& set, const QStringList& rows, const QString& cha
     });
 }
 
+constexpr char kChangedByOthers[] = "Údaje mezitím změnil jiný uživatel.";
+
+// Is a row of a list still there, with the same amount? Others may have used it or calculated anew since the list was read.
+bool StillHolds(const QString& list, const DataSet& row, const char* key, const char* amount)
+{
+    const auto hellers = [](const Variant& crowns) { return std::llround(crowns.ToDouble() * 100); };
+    for (QueryRows now(list); now.Next();)
+        if (now[key].ToInt() == row.Value(key).ToInt()) return hellers(now[amount]) == hellers(row.Value(amount));
+    return false;
+}
+
 }
 
 QString OrdersOf(const OrderSet& set)
@@ -165,6 +176,10 @@ QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
             problem = QStringLiteral("Platba již byla uvolněna!");
             return false;
         }
+        if (!StillHolds(DepositsSQL(), deposit, "kdsId", "Srazeno")) {
+            problem = QString::fromUtf8(kChangedByOthers);
+            return false;
+        }
         OrderItem item{.type = order::kReleased,
             .code = int(deposit.Value("kds_mdkodId").ToInt()),
             .payee = int(deposit.Value("kds_subId").ToInt()),
@@ -206,6 +221,8 @@ void AssignContribution(const OrderSet& set, const DataSet& contribution)
     const int payee = int(contribution.Value("vpa_subId").ToInt());
     const Variant amount = contribution.Value("vpaPenNesrazeno");
     GetDB().RunInTransaction([&] {
+        if (!StillHolds(ContributionsSQL(set, payee), contribution, "vpaId", "vpaPenNesrazeno"))
+            throw Error(QString::fromUtf8(kChangedByOthers));
         InsertOrder(set,
             {{"vhp_obdId", contribution.Value("vpa_obdId")}, {"vhpZaloha", set.advances}, {"vhpTyp", order::kPensionItem},
                 {"vhpCastka", amount}, {"vhp_subId", payee}, {"vhpEvidCis1", contribution.Value("vpaEvidCis1")},

@@ -202,6 +202,8 @@ TEST_F(PaymentOrdersTest, AssignedContributionBelongsToTheSum)
     ASSERT_EQ(owed->RecordCount(), 1);
     AssignContribution(may, *owed);
     EXPECT_EQ(sums(), "1700");
+    EXPECT_THROW(AssignContribution(may, *owed), Error); // from a list that was read before
+    EXPECT_EQ(sums(), "1700");
     BuildPaymentOrders(may);
     EXPECT_EQ(sums(), "1700");
     EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpTyp=131 ORDER BY vhpCastka"), QStringList({"700", "1000"}));

@@ -478,10 +478,7 @@ void TfrmPrikazyBase::ReleaseDeposit()
 {
     if (deposits_->Rows().IsEmpty()) return;
     const QString problem = ::ReleaseDeposit(shown_.set, deposits_->Rows());
-    if (!problem.isEmpty()) {
-        FwMessageDlg(problem, DialogType::Information);
-        return;
-    }
+    if (!problem.isEmpty()) FwMessageDlg(problem, DialogType::Information);
     deposits_->Rows().Reopen(true);
     OrdersChanged();
 }
@@ -493,7 +490,6 @@ void TfrmPrikazyBase::AssignContribution()
         ::AssignContribution(shown_.set, contributions_->Rows());
     } catch (const Error& error) {
         FwMessageDlg(error.Text(), DialogType::Information);
-        return;
     }
     OrdersChanged();
     ShowFund();

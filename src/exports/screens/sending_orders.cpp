@@ -144,7 +144,9 @@ void TfrmPrikazyBase::ExportOrders(char letter)
         .central = shown_.set.central,
         .fkId = letter == 'H' ? shown_.fund : 0,
         .prepare = [others] {
-            GetDB().Run("UPDATE " + others.Table() + " SET vhpKOdeslani=0 WHERE " + OrdersOf(others) + " AND vhpKOdeslani=1");
+            // Lists of people keep theirs: nobody could mark them again.
+            GetDB().Run(
+                "UPDATE " + others.Table() + " SET vhpKOdeslani=0 WHERE " + OrdersOf(others) + " AND vhpKOdeslani=1 AND vhpTyp<130");
         }});
     OrdersChanged();
 }

@@ -122,8 +122,10 @@ TEST_F(OrderScreenTest, OrdersAreMarkedSentAndNotPaidTwice)
         Steps answers({[] { return Answer("před uzávěrkou", "Yes"); }, [question] { return Answer(question, "OK"); }});
         Choose("btnExport", "&Banka");
     };
+    GetDB().Run("INSERT INTO vhpPriBanka (vhp_obdId,vhpZaloha,vhpTyp,vhpKOdeslani) VALUES (202605,1,12,1),(202605,1,131,1)");
     exported("Export úspěšně dokončen");
     EXPECT_EQ(Marked(), "0");
+    EXPECT_EQ(Rows("SELECT vhpTyp FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpKOdeslani=1"), QStringList("131")) << "nobody could mark it";
     EXPECT_EQ(ValueOf("COUNT(*)", "vhpOdeslano=1").ToInt(), few);
     EXPECT_TRUE(QFile::exists(file));
 
@@ -193,10 +195,13 @@ TEST_F(OrderScreenTest, HeldBackMoneyIsReleasedOnce)
 {
     Open();
     ClickPage("Deponované platby");
+    GetDB().Run("UPDATE vpaVyplPaska SET vpaPen=vpaPen+8 WHERE vpaId=(SELECT MAX(vpaId) FROM vpaVyplPaska INNER JOIN zkdSrazky ON "
+                "kdsId=vpa_kdsId AND kdsNeodesilat=1 WHERE vpa_mdkodId BETWEEN 7300 AND 7399 AND vpaZpOdes_cisId IS NULL)");
+    EXPECT_EQ(kit::answer("OK", [] { Press("btnUvolnit"); }), "Údaje mezitím změnil jiný uživatel.");
     EXPECT_TRUE(Press("btnUvolnit"));
     Work();
     EXPECT_EQ(Rows("SELECT vhpTyp,vhpCastka,vhpUcet2,vhpVariabilni,vhpKPrenosu,vhpUcetMD,vhpSubject FROM vhpPriBanka"),
-        QStringList("90|37792|1936387155|5001036|True|379100|Vaníčkář Filip (1036)"));
+        QStringList("90|37800|1936387155|5001036|True|379100|Vaníčkář Filip (1036)"));
     EXPECT_EQ(kit::answer("OK", [] { Press("btnUvolnit"); }), "Platba již byla uvolněna!");
 }
 
