@@ -7,12 +7,12 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"
+#include "forms/open_file.h"
 #include "forms/print_link.h"
 #include "forms/stored_settings.h"
 #include "shell/guard.h"
 #include <QDataStream>
 #include <QFile>
-#include <QFileInfo>
 #include <QSaveFile>
 #include <QtEndian>
 #include <algorithm>
@@ -383,14 +383,8 @@ void TfwFormStorage::ResetStore(const QString& objectID, int store, const QStrin
 void TfwFormStorage::SaveToFile()
 {
     QString name = GetObserver().AskFile({.save = true, .filter = kFileFilter});
+    if (!name.isEmpty() && !name.endsWith(QLatin1StringView(".stg"), Qt::CaseInsensitive)) name = AddEnding(name, "stg");
     if (name.isEmpty()) return;
-    if (!name.endsWith(QLatin1StringView(".stg"), Qt::CaseInsensitive)) {
-        name += ".stg";
-        if (QFileInfo::exists(name)
-            && FwMessageDlg(QStringLiteral("Soubor %1 již existuje. Přejete si jej přepsat?").arg(name), DialogType::Confirmation, mbYesNo)
-                != DialogResult::Yes)
-            return;
-    }
     const CursorGuard cursor(CursorKind::Hourglass);
     QSaveFile file(name); // the old file goes only when the new one is whole
     bool written = file.open(QIODevice::WriteOnly);

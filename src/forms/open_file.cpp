@@ -11,7 +11,15 @@ QString AskTargetFile(const QString& title, const QString& ending, const QString
     const QString file = GetObserver().AskFile({.save = true,
         .filter = filter.isEmpty() ? QStringLiteral("%1|*.%1").arg(ending.toUpper()) : filter,
         .folder = TextToFileName(title) + '.' + ending.toLower()});
-    return file.isEmpty() || !QFileInfo(file).suffix().isEmpty() ? file : file + '.' + ending.toLower();
+    return file.isEmpty() || !QFileInfo(file).suffix().isEmpty() ? file : AddEnding(file, ending.toLower());
+}
+
+QString AddEnding(const QString& file, const QString& ending)
+{
+    const QString whole = file + '.' + ending;
+    const QString question = QStringLiteral("Soubor %1 již existuje. Přejete si jej přepsat?").arg(whole);
+    const bool isKept = QFileInfo::exists(whole) && FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes;
+    return isKept ? QString() : whole;
 }
 
 namespace {
@@ -21,7 +29,7 @@ void OfferToSave(const QString& file, const QString& title, const QString& filte
         QString("Soubor %1 nelze otevřít: žádný program na tomto počítači ho nezobrazí.\n\nUložit ho jinam?").arg(file);
     if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
     const QString target = AskTargetFile(title, QFileInfo(file).suffix(), filter);
-    if (target.isEmpty()) return;
+    if (target.isEmpty() || QFileInfo(target) == QFileInfo(file)) return;
     QFile::remove(target); // the dialog asked
     if (!QFile::copy(file, target)) throw Error(QString("Soubor %1 nelze uložit.").arg(target));
 }

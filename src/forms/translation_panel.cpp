@@ -4,6 +4,7 @@
 #include "core/app.h"
 #include "core/tools.h"
 #include "forms/forms.h"
+#include "forms/open_file.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QLabel>
@@ -117,8 +118,8 @@ void TfrmLngEditGlobal::Apply()
 void TfrmLngEditGlobal::Export()
 {
     QString file = GetObserver().AskFile({.save = true, .filter = "Excel files|*.xlsx"});
+    if (!file.isEmpty() && !file.endsWith(".xlsx", Qt::CaseInsensitive)) file = AddEnding(file, "xlsx");
     if (file.isEmpty()) return;
-    if (!file.endsWith(".xlsx", Qt::CaseInsensitive)) file += ".xlsx";
     const CursorGuard cursor(CursorKind::Hourglass);
     translation_.Export(file);
 }

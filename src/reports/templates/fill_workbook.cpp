@@ -201,6 +201,7 @@ private:
     void AppendValue(QByteArray& out, const Variant& value) const;
     void WriteTable(const Target& target);
     void FollowInCharts();
+    void RemoveOldTexts();
     void FillPivots();
     QString AddDataSheet(const ReportSet& set, const Node& cacheFields, CellArea& area);
 
@@ -210,6 +211,7 @@ private:
     Xml book_, styles_;
     std::vector<Sheet> sheets_;
     std::vector<FilledTable> filled_;
+    QSet<int> oldTexts_, keptTexts_; // of those that cells share, by their numbers
     std::map<std::pair<QByteArray, int>, QByteArray> dateStyles_;
     bool since1904_ = false;
 };
@@ -255,6 +257,7 @@ void Normalize(const Node& data)
     int row = 0;
     for (Node line : data.children("row")) {
         row = line.attribute("r") ? line.attribute("r").as_int() : row + 1;
+        if (row < 1 || row > kMostRows) ThrowNoWorkbook();
         Set(line, "r", QString::number(row));
         line.remove_attribute("spans");
         int column = 0;
@@ -481,6 +484,7 @@ QByteArray WorkbookFiller::Rows(Sheet& sheet)
                 if (!isIn(target, column) || row < target.body.top) continue;
                 newRow = row <= target.body.bottom ? 0 : row + target.Grows();
             }
+            if (Get(cell, "t") == "s") (newRow == 0 ? oldTexts_ : keptTexts_).insert(cell.child("v").text().as_int());
             if (newRow == 0) continue; // records stand there
             if (newRow != row) Set(cell, "r", ColumnLetters(column) + QString::number(newRow));
             lines[newRow].cells.emplace_back(column, cell);
@@ -633,6 +637,23 @@ void WorkbookFiller::FollowInCharts()
             if ((is("numCache") || is("strCache") || is("multiLvlStrCache")) && !isOfOtherFile) node.parent().remove_child(node);
         });
         package_.Write(part, Print(document));
+    }
+}
+
+// What stood in the template's rows was about other people. The other texts keep their numbers.
+void WorkbookFiller::RemoveOldTexts()
+{
+    const QSet<int> leaving = oldTexts_ - keptTexts_;
+    for (const Relation& relation : Relations(kBook)) {
+        if (relation.type != "sharedStrings" || leaving.isEmpty()) continue;
+        Xml document = ReadXml(package_.Read(relation.part));
+        int number = 0;
+        for (Node text : document.document_element().children("si")) {
+            if (!leaving.contains(number++)) continue;
+            text.remove_children();
+            text.append_child("t");
+        }
+        package_.Write(relation.part, Print(document));
     }
 }
 
@@ -832,6 +853,7 @@ void WorkbookFiller::FillTargets()
     for (Node name : Root().child("definedNames").children("definedName"))
         name.text() = FollowTables(Text(name.child_value()), {}, filled_, SingleCells::Grow).toUtf8().constData();
     FollowInCharts();
+    RemoveOldTexts();
     Node calculation = Root().child("calcPr");
     for (const char* before : {"definedNames", "externalReferences", "functionGroups", "sheets"})
         if (!calculation && Root().child(before)) calculation = Root().insert_child_after("calcPr", Root().child(before));

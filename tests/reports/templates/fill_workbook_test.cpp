@@ -29,11 +29,11 @@ OfficePackage Template()
     QByteArray types = "<Types xmlns='http://schemas.openxmlformats.org/package/2006/content-types'>"
                        "<Default Extension='rels' ContentType='application/vnd.openxmlformats-package.relationships+xml'/>"
                        "<Default Extension='xml' ContentType='application/xml'/>";
-    for (const auto& [part, type] :
-        std::vector<std::pair<QByteArray, QByteArray>>{{"workbook", "sheet.main"}, {"worksheets/sheet1", "worksheet"},
-            {"worksheets/sheet2", "worksheet"}, {"styles", "styles"}, {"connections", "connections"}, {"tables/table1", "table"},
-            {"tables/table2", "table"}, {"queryTables/queryTable1", "queryTable"}, {"pivotTables/pivotTable1", "pivotTable"},
-            {"pivotCache/pivotCacheDefinition1", "pivotCacheDefinition"}, {"pivotCache/pivotCacheRecords1", "pivotCacheRecords"}})
+    for (const auto& [part, type] : std::vector<std::pair<QByteArray, QByteArray>>{{"workbook", "sheet.main"},
+             {"worksheets/sheet1", "worksheet"}, {"worksheets/sheet2", "worksheet"}, {"styles", "styles"},
+             {"sharedStrings", "sharedStrings"}, {"connections", "connections"}, {"tables/table1", "table"}, {"tables/table2", "table"},
+             {"queryTables/queryTable1", "queryTable"}, {"pivotTables/pivotTable1", "pivotTable"},
+             {"pivotCache/pivotCacheDefinition1", "pivotCacheDefinition"}, {"pivotCache/pivotCacheRecords1", "pivotCacheRecords"}})
         types += "<Override PartName='/xl/" + part + ".xml' ContentType='" + kSheetType + type + "+xml'/>";
     book.Write("[Content_Types].xml",
         types
@@ -49,7 +49,10 @@ OfficePackage Template()
               "<pivotCaches><pivotCache cacheId='1' r:id='r5'/></pivotCaches></workbook>");
     book.Write("xl/_rels/workbook.xml.rels",
         Relations({{"worksheet", "worksheets/sheet1.xml"}, {"worksheet", "worksheets/sheet2.xml"}, {"styles", "styles.xml"},
-            {"connections", "connections.xml"}, {"pivotCacheDefinition", "pivotCache/pivotCacheDefinition1.xml"}}));
+            {"connections", "connections.xml"}, {"pivotCacheDefinition", "pivotCache/pivotCacheDefinition1.xml"},
+            {"sharedStrings", "sharedStrings.xml"}}));
+    book.Write("xl/sharedStrings.xml",
+        QByteArray("<sst ") + kMain + "><si><t>Jiná osoba</t></si><si><r><t>Cel</t></r><r><t>kem</t></r></si></sst>");
     book.Write("xl/connections.xml",
         QByteArray("<connections ") + kMain
             + "><connection id='1' name='Mzdy' type='5'><dbPr connection='Data Source=srv;Password=tajne' command='SELECT 1'/>"
@@ -66,10 +69,12 @@ OfficePackage Template()
         QByteArray("<worksheet ") + kMain
             + "><dimension ref='A1:H4'/><sheetViews><sheetView tabSelected='1' workbookViewId='0'/></sheetViews><sheetData><row r='1'>"
             + text("A1", "Jmeno") + text("B1", "Mzda") + text("C1", "Nastup") + text("D1", "Rocne") + text("F1", "Dite")
-            + "<c r='H1'><f>SUM(B2:B3)</f><v>7</v></c></row><row r='2'>" + text("A2", "Starý")
-            + "<c r='B2' s='1'><v>3</v></c><c r='C2' s='1'/><c r='D2'><f>B2*12</f><v>36</v></c>" + text("F2", "Staré")
-            + "</row><row r='3'><c r='B3'><v>4</v></c></row><row r='4'>" + text("A4", "Celkem")
-            + "<c r='B4'><f>SUBTOTAL(109,Osoby[Mzda])</f><v>7</v></c><c r='H4'><f>B4</f><v>7</v></c></row></sheetData>"
+            + "<c r='H1'><f>SUM(B2:B3)</f><v>7</v></c></row><row r='2'>"
+            + "<c r='A2' t='s'><v>0</v></c>"
+              "<c r='B2' s='1'><v>3</v></c><c r='C2' s='1'/><c r='D2'><f>B2*12</f><v>36</v></c>"
+            + text("F2", "Staré")
+            + "</row><row r='3'><c r='B3'><v>4</v></c></row><row r='4'><c r='A4' t='s'><v>1</v></c><c "
+              "r='B4'><f>SUBTOTAL(109,Osoby[Mzda])</f><v>7</v></c><c r='H4'><f>B4</f><v>7</v></c></row></sheetData>"
               "<conditionalFormatting sqref='B2:B3'><cfRule type='cellIs' priority='1' operator='lessThan'><formula>0</formula></cfRule>"
               "</conditionalFormatting><hyperlinks><hyperlink ref='A2' location='Mzdy!H1'/><hyperlink ref='H1' "
               "location='Mzdy!A1'/></hyperlinks><drawing r:id='r3'/><tableParts count='2'><tablePart r:id='r1'/><tablePart "
@@ -207,6 +212,7 @@ TEST(FillWorkbook, TablesGrowAndShrinkWithAllThatMeansThem)
         const OfficePackage book(filled);
         const QByteArray sheet = book.Read("xl/worksheets/sheet1.xml"), end = QByteArray::number(last);
         EXPECT_TRUE(!sheet.contains("hyperlink ref=\"A2\"") && sheet.contains("hyperlink ref=\"H1\""));
+        EXPECT_FALSE(book.Read("xl/sharedStrings.xml").contains("Jiná osoba")); // stood in a row that is filled
         EXPECT_FALSE(sheet.contains("tabSelected")); // the other one is active
         EXPECT_TRUE(sheet.contains("<f>SUM(B2:B" + end + ")</f></c>"));
         EXPECT_TRUE(sheet.contains("<f>B" + QByteArray::number(last + 1) + "</f>"));
@@ -268,4 +274,6 @@ TEST(FillWorkbook, RefusesWhatItCannotFill)
         book.Read("xl/worksheets/sheet1.xml").replace("</sheetData>", "<row r='9'><c r='C9'><v>1</v></c></row></sheetData>"));
     EXPECT_THROW(CheckWorkbookTemplate(book.Save(), {"Osoby"}), Error);
     EXPECT_NO_THROW(CheckWorkbookTemplate(book.Save(), {"Deti"}));
+    book.Write("xl/worksheets/sheet2.xml", book.Read("xl/worksheets/sheet2.xml").replace("<row r='4'>", "<row r='2000000000'>"));
+    EXPECT_THROW(CheckWorkbookTemplate(book.Save(), {}), Error); // it would be filled for minutes
 }
