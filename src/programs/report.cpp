@@ -42,7 +42,9 @@ private:
 
 int WriteReport(const QString& database, const QString& code, ReportValues parameters, const QString& fileName)
 {
-    SetDatabaseOpener([database](const ConnectionParts& parts) { return OpenDatabaseFile(database, parts.forSession); });
+    SetDatabaseOpener([database](const ConnectionParts& parts) { // a report may also read outside databases
+        return parts.isOwn ? OpenDatabaseFile(database, parts.forSession) : OpenDatabase(parts);
+    });
     GetDBSys().Connect(QStringLiteral("Host=file"));
     if (!GetAppSys().StartSession()) return 1;
     const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
