@@ -26,11 +26,6 @@ struct FiltersTest : PayrollTest {
         Work();
         return dynamic_cast<TfwViewer*>(GetActiveMDIForm());
     }
-    static void Shot(const char* name)
-    {
-        if (qEnvironmentVariableIsSet("SHOTS") && QApplication::activeModalWidget())
-            QApplication::activeModalWidget()->grab().save(QString("/tmp/w/filters/%1.png").arg(name));
-    }
     bool InEditor() const // and no dialog over it
     {
         return QApplication::activeModalWidget() == Shown("frmFilterAgend") && Target();
@@ -65,7 +60,6 @@ TEST_F(FiltersTest, AClerkIsAskedByHisOwnDefault)
             [&] {
                 if (!Shown("grdNames")) return false;
                 Type("Podle jména");
-                Shot("names");
                 return Press("btnOk");
             },
             [&] {
@@ -73,7 +67,6 @@ TEST_F(FiltersTest, AClerkIsAskedByHisOwnDefault)
                 Type("jm"); // the column, from its list
                 Type("li"); // LIKE
                 Click(1, "colAsk");
-                Shot("rows");
                 return Press("btnSave") && Press("btnClose");
             }});
         EXPECT_TRUE(RunAction(*list, "actFormFilter"));
@@ -84,7 +77,6 @@ TEST_F(FiltersTest, AClerkIsAskedByHisOwnDefault)
         const Steps user({[=, this] {
             if (!Shown("grdParamsMain")) return false;
             if (!mask.isEmpty()) Type(mask);
-            Shot("question");
             return PressText(button);
         }});
         Keys({Qt::Key_F}, Qt::ControlModifier | Qt::ShiftModifier);
@@ -100,7 +92,6 @@ TEST_F(FiltersTest, AClerkIsAskedByHisOwnDefault)
     const int fitting = int(Value("SELECT COUNT(*) FROM kdOsoba WHERE kdoInternalName LIKE 'N%'").ToInt());
     EXPECT_EQ(list->GetRecordCount(), fitting);
     EXPECT_TRUE(fitting > 0 && fitting < all);
-    if (qEnvironmentVariableIsSet("SHOTS")) main->grab().save("/tmp/w/filters/main.png");
 
     {
         const Steps user({[&] { return InEditor() && Press("spbEdit"); },
@@ -155,7 +146,6 @@ TEST_F(FiltersTest, APublicDefaultIsTriedBeforeOthersGetIt)
                 fill(3, "colColumn", "na");
                 fill(3, "colOperator", "<");
                 Click(3, "colAsk");
-                Shot("public");
                 return Press("btnSave");
             },
             [] { return Answer("Ve filtru je následující chyba: ", "OK"); },
