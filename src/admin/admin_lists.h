@@ -17,7 +17,6 @@ void AddColumns(TfwGridView& view, const AdminColumns& columns);
 void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items); // one of them is chosen
 // For records that others refer to: throws `why` when the query counts rows with that @key.
 void RequireUnused(const QString& countUses, const Variant& key, const QString& why);
-void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items); // one of them is chosen
 
 // How far a right goes, as it is stored: null no right, true to read only, false all of it. With the marks of the window of rights.
 void ShowAsAccess(TfwGridColumn& column);

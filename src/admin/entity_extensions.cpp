@@ -1,7 +1,6 @@
 #include "admin/entity_extensions.h"
 #include "admin/extension_table.h"
 #include "base/formats.h"
-#include "controls/combo_edit.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/form_container.h"
@@ -62,11 +61,10 @@ void TfrmEntityExtMan::MakeFields()
     lower_.data->AddAutoFill("eeiEditable", AutoFill::Value, true, true);
     TfwGridView& view = lower_.View();
     AddColumns(view,
-        {{"eeiOrder", "Pořadí", "Order", 60}, {"eeiType", "Typ", "Type", 110, "TfwImageComboBoxProperties"},
-            {"eeiIntName", "Vnitřní název", "Internal name", 130}, {"lntShortText", "Název", "Name", 170},
-            {"eeiEditable", "Lze měnit", "Editable", 70, "TfwCheckBoxProperties"}, {"eei_sqcID", "Seznam hodnot", "List of values", 170},
-            {"eeiDefValue", "Výchozí hodnota", "Default value", 150}, {"eeiMandatory", "Povinné", "Mandatory", 70, "TfwCheckBoxProperties"},
-            {"eeiPosition", "Umístění", "Position", 150}});
+        {{"eeiOrder", "Pořadí", "Order", 60}, {"eeiType", "Typ", "Type", 110}, {"eeiIntName", "Vnitřní název", "Internal name", 130},
+            {"lntShortText", "Název", "Name", 170}, {"eeiEditable", "Lze měnit", "Editable", 70, "TfwCheckBoxProperties"},
+            {"eei_sqcID", "Seznam hodnot", "List of values", 170}, {"eeiDefValue", "Výchozí hodnota", "Default value", 150},
+            {"eeiMandatory", "Povinné", "Mandatory", 70, "TfwCheckBoxProperties"}, {"eeiPosition", "Umístění", "Position", 150}});
     SetChoices(*view.GetColumnByFieldName("eeiType"),
         {{1, "Text"}, {2, InLanguage("Číslo", "Number")}, {3, InLanguage("Zaškrtnutí", "CheckBox")}, {4, InLanguage("Datum", "Date")},
             {5, InLanguage("Výběr", "Lookup")}, {6, InLanguage("Poznámka", "Memo")}});

@@ -3,11 +3,9 @@
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/button.h"
-#include "controls/check_box.h"
 #include "controls/form_builder.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "shell/guard.h"
 #include <QBoxLayout>
 
 namespace {
@@ -80,9 +78,8 @@ void TfrmGroupEdit::Save()
 TfrmUserEdit::TfrmUserEdit(const QString& user)
     : TfwModalForm("frmUserEdit")
     , account_(user.isEmpty() ? NewUserAccount() : ReadUserAccount(user))
-    , languages_(
-          "SELECT lngID,lngLangCode FROM _Language WHERE lngActive<>0 ORDER BY lngLangCode", {.keyField = "lngID", .editable = false})
-    , objectGroups_("SELECT otgID,otgName FROM _ObjectGroup ORDER BY otgName", {.keyField = "otgID", .editable = false})
+    , languages_(kLanguagesToChoose, {.keyField = "lngID", .editable = false})
+    , objectGroups_(kObjectGroupsToChoose, {.keyField = "otgID", .editable = false})
 {
     setWindowTitle(InLanguage("Uživatel", "User"));
     for (const auto& [data, source] : {std::pair(&languages_, &languageSource_), {&objectGroups_, &groupSource_}}) {

@@ -49,10 +49,8 @@ DataSource* HolderEdit::FindSource(const QString& name)
     Choice& choice = choices_[name];
     if (choice.data) return &choice.source;
     const bool isLanguage = name == "languages";
-    choice.data =
-        std::make_unique<TfwDataSet>(isLanguage ? "SELECT lngID,lngLangCode FROM _Language WHERE lngActive<>0 ORDER BY lngLangCode"
-                                                : "SELECT otgID,otgName FROM _ObjectGroup ORDER BY otgName",
-            TfwDataSetOptions{.keyField = isLanguage ? "lngID" : "otgID", .editable = false});
+    choice.data = std::make_unique<TfwDataSet>(isLanguage ? kLanguagesToChoose : kObjectGroupsToChoose,
+        TfwDataSetOptions{.keyField = isLanguage ? "lngID" : "otgID", .editable = false});
     choice.data->Refresh();
     choice.source.SetDataSet(&choice.data->GetDataSet());
     return &choice.source;
@@ -78,7 +76,6 @@ bool HolderEdit::NewRecord(const TfwParams& params)
     return true;
 }
 
-bool HolderEdit::PrepareDelete(const TfwParams& params) { return CheckHolderDeletion(params.GetValue("ID").ToText()); }
 bool HolderEdit::DeleteRecord(const TfwParams& params) { return DeleteUserOrGroup(params.GetValue("ID").ToText()); }
 
 // Users

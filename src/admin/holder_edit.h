@@ -10,7 +10,6 @@ public:
     bool LoadRecord(const TfwParams& params) override;
     void CloseRecord() override;
     bool NewRecord(const TfwParams& params) override;
-    bool PrepareDelete(const TfwParams& params) override;
     bool DeleteRecord(const TfwParams& params) override;
 
 protected:

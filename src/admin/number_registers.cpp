@@ -2,7 +2,6 @@
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/combo_edit.h"
-#include "controls/lists.h"
 #include "controls/lookup_edit.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -180,18 +179,15 @@ void TfrmNumReg::MakeRegisters()
     AddColumns(view,
         {{"lntShortcut", "Zkratka", "Shortcut", 90}, {"lntShortText", "Název", "Name", 200},
             {"nrd_tblID", "Tabulka", "Table", 160, "TfwLookupComboBoxProperties"},
-            {"nrdNRFieldName", "Číslovaný sloupec", "NR Field", 140, "TfwComboBoxProperties"},
-            {"nrdType", "Typ", "Type", 150, "TfwImageComboBoxProperties"},
+            {"nrdNRFieldName", "Číslovaný sloupec", "NR Field", 140, "TfwComboBoxProperties"}, {"nrdType", "Typ", "Type", 150},
             {"nrdDVFieldName", "Rozhodovací sloupec", "DV Field", 150, "TfwComboBoxProperties"},
             {"nrdDV_sqcID", "Rozhodovací hodnoty", "DV Filter", 170, "TfwLookupComboBoxProperties"}});
 
     SetLookup(*view.GetColumnByFieldName("nrd_tblID"), srcTables_, "tblID", "tblName");
     for (const char* const field : {"nrdNRFieldName", "nrdDVFieldName"})
         ColumnChoice(view, field).DropDownListStyle = DropDownStyle::EditFixedList;
-    auto& type = dynamic_cast<TfwImageComboBoxProperties&>(view.GetColumnByFieldName("nrdType")->GetProperties());
-    type.DropDownListStyle = DropDownStyle::EditFixedList;
-    type.ImmediatePost = true;
-    type.Items = {{0, "řada bez členění"}, {kDividedRegister, "řada se členěním"}, {2, "uživatelský typ"}};
+    SetChoices(
+        *view.GetColumnByFieldName("nrdType"), {{0, "řada bez členění"}, {kDividedRegister, "řada se členěním"}, {2, "uživatelský typ"}});
     LookupProperties& command = SetLookup(*view.GetColumnByFieldName("nrdDV_sqcID"), srcCommands_, "sqcID", "name");
     command.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
     command.OnButtonClick = [this](CustomEdit&, int button) {

@@ -12,6 +12,9 @@
 #include "core/app.h"
 #include "forms/forms.h"
 
+namespace {
+
+// When the main window is there. Every new screen adds its line.
 void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
@@ -26,8 +29,6 @@ void RegisterAdministrationForms()
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
 }
-
-namespace {
 
 class TPkgInterface final : public IfwActionNotify {
 public:

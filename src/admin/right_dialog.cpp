@@ -8,7 +8,6 @@
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QLabel>
-#include <algorithm>
 
 namespace {
 

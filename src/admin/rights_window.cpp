@@ -31,8 +31,7 @@ QString ListSQL(int what)
             + ordered("usgName");
     case 1:
         return "SELECT usgID,usgName,usgName+ISNULL(' ('+lngLangCode+')','') AS FullName,CAST(NULL AS char(32)) AS ParentID FROM "
-               "_UsersGroups "
-               "LEFT JOIN _Language ON lngID=usg_lngID WHERE usgID IN (SELECT ID FROM dbo.VisibleUsers("
+               "_UsersGroups LEFT JOIN _Language ON lngID=usg_lngID WHERE usgID IN (SELECT ID FROM dbo.VisibleUsers("
             + user + "))" + ordered("usgName");
     default:
         return "SELECT rigID,rigParent_rigID AS ParentID,lntShortText,rig_obtID,rigAdmin FROM dbo.RightNames("

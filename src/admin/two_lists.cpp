@@ -1,4 +1,5 @@
 #include "admin/two_lists.h"
+#include "controls/lists.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"

@@ -162,11 +162,12 @@ void TfwVirtualDBTree::Hang(std::vector<int>& records)
         return !parent.isEmpty() && !recordAt.contains(parent) && record != inserted;
     };
     for (bool goesOn = true; goesOn;) { // with all that is below them
-        std::vector<int> lost;
-        std::ranges::copy_if(records, std::back_inserter(lost), isLost);
-        std::erase_if(records, isLost);
-        for (int record : lost) recordAt.removeIf([record](const auto& entry) { return entry.value() == record; });
-        goesOn = !lost.empty();
+        QSet<int> lost;
+        for (int record : records)
+            if (isLost(record)) lost.insert(record);
+        std::erase_if(records, [&](int record) { return lost.contains(record); });
+        recordAt.removeIf([&](const auto& entry) { return lost.contains(entry.value()); });
+        goesOn = !lost.isEmpty();
     }
     for (int record : records) parents_[size_t(record)] = recordAt.value(above[size_t(record)], -1);
 }

@@ -1,9 +1,9 @@
 #include "exports/accounting_entries.h"
 #include "core/progress.h"
+#include "exports/amounts.h"
 #include "exports/posting_rules.h"
 #include "exports/query_rows.h"
 #include "payroll/registers/periods.h"
-#include <cmath>
 #include <set>
 #include <unordered_map>
 
@@ -37,6 +37,9 @@ bool IsLeftOut(int code)
     const int hundreds = code / 100;
     return hundreds == 72 || hundreds == 79 || hundreds == 80 || hundreds == 82;
 }
+
+// Of a wage code in a payslip: it is posted with the opposite sign.
+bool IsPostedReversed(int code) { return code / 10 == 550 || code / 10 == 852; }
 
 class Centres {
 public:
@@ -103,7 +106,7 @@ private:
         for (; row.Next(); StepDetail()) {
             const int code = row.Int("code");
             const bool isPayslip = row["source"].ToText() == kPayslip;
-            const qint64 hellers = std::llround(row["amount"].ToDouble() * 100) * (isPayslip && IsPostedReversed(code) ? -1 : 1);
+            const qint64 hellers = Hellers(row["amount"]) * (isPayslip && IsPostedReversed(code) ? -1 : 1);
             if (hellers == 0) continue;
             const PostedFor item{.centre = row.Int("centre"),
                 .category = row.Int("category"),
@@ -117,7 +120,7 @@ private:
                 entry.hellers += hellers;
                 if (isPayslip) entry.lines.push_back(row.Int("id"));
             } else if (!IsLeftOut(code)) {
-                for (const Variant& cell : {Variant(period_), row["source"], row["id"], Variant(code), Variant(double(hellers) / 100),
+                for (const Variant& cell : {Variant(period_), row["source"], row["id"], Variant(code), Variant(Crowns(hellers)),
                          row["centre"], row["number"], row["workers"], row["category"], row["payee"]})
                     unposted_.push_back(cell);
             }
@@ -151,7 +154,7 @@ private:
             for (const Variant& cell : {Variant(period_), Variant(position), Variant(entry.pair->name.left(kNameLength)), Variant(debit),
                      Variant(credit), Variant(entry.pair->debit->id), Variant(entry.pair->credit->id), Text(centre1), Text(centre2), plant,
                      plant, Text(order), person ? Variant(QString::number(*person)) : Variant(),
-                     entry.hellers ? Variant(double(entry.hellers) / 100) : Variant(), state})
+                     entry.hellers ? Variant(Crowns(entry.hellers)) : Variant(), state})
                 cells.push_back(cell);
         }
         GetDB().InsertRows("vucUcto",

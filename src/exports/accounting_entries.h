@@ -12,6 +12,3 @@ AssembledEntries BuildAccountingEntries(int period);
 
 // Cost centres as accounting knows them: hsId, hsNazev, hsU, and PlatneHS: 1 when they can be posted to in that month.
 QString AccountingCentresSQL(int period);
-
-// Of a wage code in a payslip: it is posted with the opposite sign.
-inline bool IsPostedReversed(int code) { return code / 10 == 550 || code / 10 == 852; }

@@ -1,10 +1,10 @@
 #include "exports/accounting_interface.h"
 #include "core/db.h"
 #include "core/progress.h"
+#include "exports/amounts.h"
 #include "exports/order_changes.h"
 #include "exports/query_rows.h"
 #include "payroll/calc/log.h"
-#include <cmath>
 
 using payroll::FillText;
 
@@ -119,7 +119,7 @@ public:
     {
         const int amount = source_.Find(occasion_.kind.amount);
         qint64 sum = 0;
-        for (int row = 0; row < source_.Rows(); ++row) sum += std::llround(source_.At(row, amount).ToDouble() * 100);
+        for (int row = 0; row < source_.Rows(); ++row) sum += ::Hellers(source_.At(row, amount));
         return sum;
     }
     int LastLine() const { return line_; }
@@ -186,10 +186,9 @@ private:
     void AddItem(Item item, QueryRows& row)
     {
         const QString column = row.Text("ifsItem"), content = row.Text("ifsPMItem");
-        item.letter = column.left(1).toUpper().at(0);
-        const bool isMapped =
-            QStringLiteral("SND").contains(item.letter) && column.size() > 1 && column[1].isDigit() && table_.Find(column) >= 0;
-        if (column.isEmpty() || !isMapped) throw MappingFault(item.id);
+        if (column.size() < 2 || !column.at(1).isDigit() || table_.Find(column) < 0) throw MappingFault(item.id);
+        item.letter = column.at(0).toUpper();
+        if (!QStringLiteral("SND").contains(item.letter)) throw MappingFault(item.id);
         item.target = Place(column);
         switch (row.Int("ifsPMItemType")) {
         case kColumn:
@@ -334,7 +333,7 @@ void Export(Occasion occasion)
         return;
     }
     const QString question = FillText("Export úspěšně dokončen.\r\n\r\nPřevedeno %d záznamů a %f Kč\r\n\r\nZapsat do databáze?",
-        {lines.Count(), double(lines.Hellers()) / 100});
+        {lines.Count(), Crowns(lines.Hellers())});
     if (FwMessageDlgDef(question, DialogType::Confirmation, mbYesNo, caption) != DialogResult::Yes) return;
     work([&] {
         return GetDB().RunInTransaction([&] {

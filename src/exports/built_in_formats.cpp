@@ -1,8 +1,8 @@
 #include "core/db.h"
+#include "exports/amounts.h"
 #include "exports/content.h"
 #include "exports/stored_query.h"
 #include <QRegularExpression>
-#include <cmath>
 
 namespace {
 
@@ -193,7 +193,7 @@ struct FormatRecords {
     Variant Find(const QString& name, int row) const
     {
         if (name == "count") return rows.Rows();
-        if (name == "sum") return double(hellers) / 100;
+        if (name == "sum") return Crowns(hellers);
         if (const int column = rows.Find(name); column >= 0) return rows.At(row, column);
         const int column = batch.Find(name);
         if (column < 0) throw Error(QStringLiteral("unknown column %1").arg(name));
@@ -201,14 +201,11 @@ struct FormatRecords {
     }
 };
 
-qint64 InHellers(const Variant& crowns) { return std::llround(crowns.ToDouble() * 100); }
-
 QString ValueText(const Variant& value, const QString& unit, const QString& form)
 {
-    if (unit == "*100") return QString::number(InHellers(value));
-    if (unit == ".2") return QString::number(double(InHellers(value)) / 100, 'f', 2);
-    if (value.GetType() == Variant::Type::Double)
-        return QString::number(double(InHellers(value)) / 100, 'f', QLocale::FloatingPointShortest);
+    if (unit == "*100") return QString::number(Hellers(value));
+    if (unit == ".2") return QString::number(Crowns(Hellers(value)), 'f', 2);
+    if (value.GetType() == Variant::Type::Double) return QString::number(Crowns(Hellers(value)), 'f', QLocale::FloatingPointShortest);
     if (value.GetType() == Variant::Type::DateTime) return value.ToDate().toString(form);
     QString text = value.ToText().normalized(QString::NormalizationForm_C);
     for (QChar& c : text)
@@ -304,7 +301,7 @@ ExportContent MakeLines(const ExportBatch& batch, const std::vector<int>& ids)
 
     const QString patterns = QString::fromUtf8(format.lines);
     const int amount = patterns.contains("{Castka") ? records.rows.Find("Castka") : -1;
-    const auto hellers = [&](int row) { return amount < 0 ? std::nullopt : std::optional(InHellers(records.rows.At(row, amount))); };
+    const auto hellers = [&](int row) { return amount < 0 ? std::nullopt : std::optional(Hellers(records.rows.At(row, amount))); };
     for (int row = 0; row < records.rows.Rows(); ++row) records.hellers += hellers(row).value_or(0);
     std::vector<LinePattern> lines;
     for (const QString& pattern : patterns.split('\n', Qt::SkipEmptyParts)) lines.emplace_back(pattern);

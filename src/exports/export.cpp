@@ -1,6 +1,7 @@
 #include "exports/export.h"
 #include "core/db.h"
 #include "core/progress.h"
+#include "exports/amounts.h"
 #include "exports/marks.h"
 #include "exports/part_file.h"
 #include "exports/stored_query.h"
@@ -78,8 +79,6 @@ bool HasQuery(const ExportBatch& batch)
 {
     return batch.format.IsForProgram() ? !batch.contents.trimmed().isEmpty() : FindMaker(batch) != nullptr;
 }
-
-double Crowns(qint64 hellers) { return double(hellers) / 100; }
 
 void Compare(const ExportResult& written, const SentRows& sent)
 {

@@ -1,7 +1,7 @@
 #include "exports/marks.h"
-#include "base/lists.h"
 #include "core/db.h"
-#include <cmath>
+#include "exports/amounts.h"
+#include <QStringList>
 
 namespace {
 
@@ -75,7 +75,7 @@ std::optional<SentRows> MarkSent(const ExportBatch& batch, const std::vector<int
     const ResultSet& rows = result.sets.at(0);
     SentRows sent{.count = rows.Rows()};
     if (const int amount = rows.Find("Castka"); amount >= 0)
-        for (int row = 0; row < rows.Rows(); ++row) sent.hellers += std::llround(rows.At(row, amount).ToDouble() * 100);
+        for (int row = 0; row < rows.Rows(); ++row) sent.hellers += Hellers(rows.At(row, amount));
     GetDB().Run(
         Statement(*table, batch,
             QStringLiteral("UPDATE $ SET #KOdeslani=0, #Odeslano=1, #DtOdeslani=@sent") + (table->hasPayment ? ", #DtSplat=@due" : ""))

@@ -1,10 +1,10 @@
 #include "exports/order_changes.h"
 #include "data/data_set.h"
+#include "exports/amounts.h"
 #include "exports/order_items.h"
 #include "exports/posting_rules.h"
 #include "exports/query_rows.h"
 #include "payroll/registers/sql_texts.h"
-#include <cmath>
 
 namespace {
 
@@ -65,9 +65,8 @@ constexpr char kChangedByOthers[] = "Údaje mezitím změnil jiný uživatel.";
 // Is a row of a list still there, with the same amount? Others may have used it or calculated anew since the list was read.
 bool StillHolds(const QString& list, const DataSet& row, const char* key, const char* amount)
 {
-    const auto hellers = [](const Variant& crowns) { return std::llround(crowns.ToDouble() * 100); };
     for (QueryRows now(list); now.Next();)
-        if (now[key].ToInt() == row.Value(key).ToInt()) return hellers(now[amount]) == hellers(row.Value(amount));
+        if (now[key].ToInt() == row.Value(key).ToInt()) return Hellers(now[amount]) == Hellers(row.Value(amount));
     return false;
 }
 
@@ -133,7 +132,7 @@ void SetAccountAnalytics(DataSet& order, const PostingRules& rules)
 
 bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers)
 {
-    const std::vector<SqlParameter> parameters{{"type", type}, {"payee", payee}, {"more", double(hellers) / 100}};
+    const std::vector<SqlParameter> parameters{{"type", type}, {"payee", payee}, {"more", Crowns(hellers)}};
     const QString orders = set.Table() + " WHERE " + OrdersBuiltBy(set) + " AND vhpTyp=@type AND vhp_subId=@payee";
     // One that waited because too much had been sent may go now.
     const QString mayGo =
@@ -147,8 +146,8 @@ bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers)
     const SqlResult sent = GetDB().Run("SELECT TOP 1 * FROM " + orders + " ORDER BY vhpId", parameters);
     const ResultSet& pattern = sent.sets.at(0);
     if (pattern.Rows() == 0) return false;
-    const std::map<QString, Variant> own{{"vhpCastka", double(hellers) / 100}, {"vhpSestavenoPen", double(hellers) / 100},
-        {"vhpKPrenosu", true}, {"vhpKOdeslani", true}, {"vhpOdeslano", false}, {"vhpDtOdeslani", {}}, {"vhpDtSplat", {}}};
+    const std::map<QString, Variant> own{{"vhpCastka", Crowns(hellers)}, {"vhpSestavenoPen", Crowns(hellers)}, {"vhpKPrenosu", true},
+        {"vhpKOdeslani", true}, {"vhpOdeslano", false}, {"vhpDtOdeslani", {}}, {"vhpDtSplat", {}}};
     OrderCells second;
     for (int column = 0; column < int(pattern.columns.size()); ++column) {
         const QString& name = pattern.columns[column].name;
@@ -186,7 +185,7 @@ QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
             .person = int(deposit.Value("kds_kdoId").ToInt()),
             .evidence1 = deposit.Value("kdsEvidCis1").ToText(),
             .evidence2 = deposit.Value("kdsEvidCis2").ToText(),
-            .hellers = std::llround(deposit.Value("Srazeno").ToDouble() * 100)};
+            .hellers = Hellers(deposit.Value("Srazeno"))};
         const bool hasAccount = accounts.FillDeposit(item, int(deposit.Value("kds_cucId").ToInt()));
         if (!hasAccount) {
             problem = QStringLiteral("K platbě neexistuje bankovní spojení!");
@@ -195,7 +194,7 @@ QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
         const PostingRules rules;
         const PostingAccount* const account = rules.FindSettledAccount(item.code, {.payee = item.payee});
         const bool isPaid = item.details.isValid && item.hellers > 0 && account && !account->number.isEmpty();
-        const double amount = double(item.hellers) / 100;
+        const double amount = Crowns(item.hellers);
         OrderCells row{{"vhp_obdId", set.period}, {"vhpZaloha", set.advances}, {"vhpTyp", item.type}, {"vhpCastka", amount},
             {"vhpSestavenoPen", amount}, {"vhp_mdkodId", item.code}, {"vhpVpa_mdkodId", item.code}, {"vhp_kdoId", item.person},
             {"vhpSubject", deposit.Value("Osoba")}, {"vhpEvidCis1", item.evidence1}, {"vhpEvidCis2", item.evidence2},
@@ -229,7 +228,7 @@ void AssignContribution(const OrderSet& set, const DataSet& contribution)
                 {"vhpEvidCis2", contribution.Value("vpaEvidCis2")}, {"vhp_mdkodId", contribution.Value("vpa_mdkodId")},
                 {"vhp_kdoId", contribution.Value("vpa_kdoId")}, {"vhpSubject", contribution.Value("Osoba")}, {"vhpKPrenosu", true},
                 {"vhpKOdeslani", true}});
-        if (!RaiseOrder(set, order::kPension, payee, std::llround(amount.ToDouble() * 100)))
+        if (!RaiseOrder(set, order::kPension, payee, Hellers(amount)))
             throw Error(QStringLiteral("Nenalezena hromadná platba pro vybraný fond."));
         return true;
     });

@@ -1,5 +1,6 @@
 #include "exports/payment_orders.h"
 #include "core/progress.h"
+#include "exports/amounts.h"
 #include "exports/order_changes.h"
 #include "exports/people.h"
 #include "exports/posting_rules.h"
@@ -9,8 +10,6 @@
 #include "payroll/calc/run.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
-#include "text/czech_order.h"
-#include <cmath>
 #include <set>
 
 namespace codes = payroll::codes;
@@ -24,7 +23,7 @@ qint64 FindOverpaidTax(int period)
 {
     const auto hellers = [](const QString& sql, int month) {
         const SqlResult result = GetDB().Run(sql, {{"period", month}, {"tax", codes::kAdvanceTax}});
-        return result.sets.at(0).Rows() ? std::llround(result.sets[0].At(0, 0).ToDouble() * 100) : 0;
+        return result.sets.at(0).Rows() ? Hellers(result.sets[0].At(0, 0)) : 0;
     };
     const qint64 overpaid =
         -hellers("SELECT TOP 1 vhpCastka FROM vhpPriBanka WHERE vhp_obdId=@period AND vhp_mdkodId=@tax AND vhpCastka<0 ORDER BY vhpId",
@@ -40,7 +39,7 @@ bool AskOverpaidTax(int period)
 {
     const qint64 hellers = FindOverpaidTax(period);
     return hellers > 0
-        && FwMessageDlg(payroll::FillText("Odečíst zůstatek přeplatku daně z minulého období (%f Kč)", {double(hellers) / 100}),
+        && FwMessageDlg(payroll::FillText("Odečíst zůstatek přeplatku daně z minulého období (%f Kč)", {Crowns(hellers)}),
                DialogType::Confirmation, mbYesNo)
         == DialogResult::Yes;
 }
@@ -67,8 +66,6 @@ std::vector<JoinedOrder> Join(std::vector<OrderItem> items)
     for (auto& [key, order] : joined) orders.push_back(std::move(order));
     return orders;
 }
-
-double Crowns(qint64 hellers) { return double(hellers) / 100; }
 
 class OrderBuilder {
 public:
@@ -163,9 +160,7 @@ private:
             const QString name = people_.NameOf(item);
             if (!name.isEmpty()) names.append(name);
         }
-        std::sort(names.begin(), names.end(), [](const QString& a, const QString& b) {
-            return text::Compare(std::u16string_view(a.toStdU16String()), std::u16string_view(b.toStdU16String())) < 0;
-        });
+        std::sort(names.begin(), names.end(), [](const QString& a, const QString& b) { return Variant::Compare(a, b) < 0; });
         return names.size() > 1 ? names.join(',').remove('"') : people_.NameOf(first);
     }
 

@@ -1,9 +1,9 @@
 #include "exports/sent_orders.h"
+#include "exports/amounts.h"
 #include "exports/order_changes.h"
 #include "exports/people.h"
 #include "exports/query_rows.h"
 #include "payroll/calc/wage_codes.h"
-#include <cmath>
 
 namespace {
 
@@ -74,7 +74,7 @@ std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& 
         for (const DetailCheck& field : DetailChecks()) item.details.*field.isValid = row.Bool(field.column);
         if (item.type == order::kForPerson) item.payee = accounts.FindPayee(item.details); // the row only has the person
         const double built = row["vhpSestavenoPen"].ToDouble();
-        const qint64 hellers = std::llround((built > 0 ? built : row["vhpCastka"].ToDouble()) * 100);
+        const qint64 hellers = Hellers(built > 0 ? built : row["vhpCastka"].ToDouble());
         item.hellers = hellers;
         orders.push_back({std::move(item), row.Text("vhpSubject"), hellers});
     }

@@ -1,9 +1,9 @@
 #include "exports/stored_query.h"
 #include "core/db.h"
+#include "exports/amounts.h"
 #include "sql/error.h"
 #include "sql/parser.h"
 #include <QRegularExpression>
-#include <cmath>
 
 namespace {
 
@@ -54,7 +54,7 @@ ExportContent MakeStoredContent(const ExportBatch& batch, const QString& sql)
         ExportRow made;
         for (const int place : lines) made.lines.append(rows.At(row, place).ToText());
         if (count >= 0) made.count = int(rows.At(row, count).ToInt());
-        if (amount >= 0) made.hellers = std::llround(rows.At(row, amount).ToDouble() * 100);
+        if (amount >= 0) made.hellers = Hellers(rows.At(row, amount));
         if (group >= 0) made.group = rows.At(row, group).ToText();
         content.rows.push_back(std::move(made));
     }

@@ -45,12 +45,13 @@ int WriteSeparated(DataSet& rows, const QString& separator, const QString& file)
 {
     const ProgressForm progress(QStringLiteral("Export"));
     StartDetail(rows.RecordCount());
+    static const QRegularExpression kLineBreaks("[\\r\\n]+"); // a row would end there
     QByteArray bytes;
     int lines = 0;
     for (int row = 0; row < rows.RecordCount(); ++row) {
         QStringList cells;
         for (int column = 0; column < rows.FieldCount(); ++column)
-            cells.append(rows.ValueAt(row, column).ToText().replace(QRegularExpression("[\r\n]+"), " ")); // else the row would end there
+            cells.append(rows.ValueAt(row, column).ToText().replace(kLineBreaks, " "));
         if (const QString line = cells.join(separator); !line.isEmpty()) {
             bytes += EncodeForFile(line, FileCoding::Windows) + "\r\n";
             ++lines;

@@ -4,8 +4,6 @@
 #include "controls/tree_list.h"
 #include <QMenu>
 
-class TfwMDIForm;
-
 // Makes its entries anew each time, and goes when it is closed.
 class TfwCustomDBGridPopupMenu : public QMenu {
 public:

@@ -5,12 +5,9 @@
 #include "forms/viewer.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
-#include <QApplication>
 #include <QHBoxLayout>
-#include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QScrollArea>
-#include <QShortcut>
 
 namespace {
 
@@ -195,7 +192,7 @@ void TfrmMasterDetailContainer::HoldMasterForDetails()
     DataSet* const data = GetMasterForm()->GetDataSet();
     if (!data) return;
     for (DataSet::Before* event : {&data->BeforeScroll, &data->BeforeInsert})
-        *event = [this, own = *event](DataSet& master) { return (!own || own(master)) && (IsClosing() || SettleDetails(false)); };
+        *event = [this, own = *event](DataSet& master) { return (!own || own(master)) && (IsClosing() || SettleDetails(true)); };
 }
 
 void TfrmMasterDetailContainer::BuildDetailPages()

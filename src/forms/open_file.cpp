@@ -14,12 +14,16 @@ QString AskTargetFile(const QString& title, const QString& ending, const QString
     return file.isEmpty() || !QFileInfo(file).suffix().isEmpty() ? file : AddEnding(file, ending.toLower());
 }
 
+bool MayReplace(const QString& file)
+{
+    const QString question = QStringLiteral("Soubor %1 již existuje. Přejete si jej přepsat?").arg(file);
+    return !QFileInfo::exists(file) || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
 QString AddEnding(const QString& file, const QString& ending)
 {
     const QString whole = file + '.' + ending;
-    const QString question = QStringLiteral("Soubor %1 již existuje. Přejete si jej přepsat?").arg(whole);
-    const bool isKept = QFileInfo::exists(whole) && FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes;
-    return isKept ? QString() : whole;
+    return MayReplace(whole) ? whole : QString();
 }
 
 namespace {

@@ -119,6 +119,12 @@ Translation::Table Translation::Cells() const
 
 QString Translation::SheetName() const { return QStringLiteral("Translation to %1").arg(target_); }
 
+QString Translation::TextFileOf(const QString& workbook)
+{
+    const QFileInfo info(workbook);
+    return info.path() + '/' + info.completeBaseName() + ".TXT";
+}
+
 void Translation::Export(const QString& file) const
 {
     const Table table = Cells();
@@ -148,8 +154,7 @@ void Translation::Export(const QString& file) const
         throw Error(QStringLiteral("Soubor %1 nelze zapsat.").arg(file));
     }
 
-    const QFileInfo info(file);
-    QSaveFile text(info.path() + '/' + info.completeBaseName() + ".TXT");
+    QSaveFile text(TextFileOf(file));
     text.open(QIODevice::WriteOnly);
     for (const QStringList& row : table) {
         QStringList cells;

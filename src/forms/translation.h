@@ -20,6 +20,7 @@ public:
     const std::vector<LangTextKind>& Kinds() const { return kinds_; }
 
     void Export(const QString& file) const; // a workbook, and beside it a text file of the same name; throws
+    static QString TextFileOf(const QString& workbook);
     void Import(const QString& file); // either of them; takes the target texts of known objects; throws
 
 private:

@@ -119,7 +119,7 @@ void TfrmLngEditGlobal::Export()
 {
     QString file = GetObserver().AskFile({.save = true, .filter = "Excel files|*.xlsx"});
     if (!file.isEmpty() && !file.endsWith(".xlsx", Qt::CaseInsensitive)) file = AddEnding(file, "xlsx");
-    if (file.isEmpty()) return;
+    if (file.isEmpty() || !MayReplace(Translation::TextFileOf(file))) return;
     const CursorGuard cursor(CursorKind::Hourglass);
     translation_.Export(file);
 }

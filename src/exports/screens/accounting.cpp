@@ -20,9 +20,9 @@
 
 namespace {
 
-constexpr char kUserExports[] = "actDefiniceUsrSql", kCopyCodes[] = "actCopyItems", kInsertCodes[] = "actInsertItems";
+constexpr char kCopyCodes[] = "actCopyItems", kInsertCodes[] = "actInsertItems";
 constexpr char kReversedCodes[] = "550,852"; // tens of wage codes that are posted with a minus
-constexpr int kClosed = 2; // obdStav
+constexpr int kClosed = 2; // vucStav: the state of the month when it was built
 
 constexpr const char* kKindTabs[] = {
     "Podle středisek", "Podle kategorií", "Podle skupin zaměstnanců", "Podle čísel pracovních poměrů", "Podle subjektů"};
@@ -302,7 +302,7 @@ void TfrmUcto::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
     if (name == kMonthCalculated) return ReadEntries(); // they are gone
-    if (name == kUserExports) return OpenUserExportDefinitions("UCTO", "UCT");
+    if (name == kDefineExports) return OpenUserExportDefinitions("UCTO", "UCT");
     if (name == "can_BeforePopup") OfferCopying();
     if (CurrentList() != &codes_) return;
     massUpdate_.ActionNotify(name, codes_.GetGrid());
@@ -382,10 +382,7 @@ bool TfrmUcto::ConfirmExport()
 {
     if (CountEntries(false) > 0 && !Asks(QStringLiteral("Nebyly zaúčtovány všechny položky. Exportovat ?"))) return false;
     const QString state = QStringLiteral("SELECT MIN(vucStav) FROM vucUcto WHERE vuc_obdId=%1 AND vucErr_Id IS NULL");
-    if (GetDB().GetInt(state.arg(period_)) == kClosed) return true;
-    const bool isClosed = GetDB().GetInt(QStringLiteral("SELECT obdStav FROM cisObdobi WHERE obdId=%1").arg(period_)) == kClosed;
-    return Asks(isClosed ? QStringLiteral("Účetní doklady byly sestaveny přes uzávěrkou. Použít ?")
-                         : QStringLiteral("Provést export před uzávěrkou období ?"));
+    return GetDB().GetInt(state.arg(period_)) == kClosed || ConfirmBuiltEarly("Účetní doklady", period_);
 }
 
 void TfrmUcto::ExportEntries()

@@ -132,14 +132,14 @@ std::optional<QString> InterfaceItems::GetLookupFilter(const QString& column) co
 
 void InterfaceItems::FinishGrid()
 {
+    auto tick = std::make_shared<TfwCheckBoxProperties>();
+    tick->ValueChecked = Variant("True");
+    tick->ValueUnchecked = Variant("False");
+    tick->NullStyle = NullStyle::Unchecked;
     for (const char* const name : {"ifsItem", "ifsPMItem"})
-        FindItem(name)->OnGetProperties = [this, text = std::make_shared<TextOrMissing>(),
-                                              tick = std::make_shared<TfwCheckBoxProperties>()](
+        FindItem(name)->OnGetProperties = [this, tick, text = std::make_shared<TextOrMissing>()](
                                               TfwGridColumn& column, int record) -> EditProperties* {
             if (column.FieldName() == "ifsItem" || !IsSwitch(record)) return text.get();
-            tick->ValueChecked = Variant("True");
-            tick->ValueUnchecked = Variant("False");
-            tick->NullStyle = NullStyle::Unchecked;
             return tick.get();
         };
     FitToType();

@@ -198,10 +198,9 @@ QString MonthList::GetSQL() const
     const char* const sql = isPosted_
         ? "SELECT * FROM vucUcto WHERE vucErr_Id IS NULL AND vuc_obdId=%1 ORDER BY vucPomRad, vucId"
         : "SELECT vucId, vucErr_mdkodId, mdkodKod+' '+mdkodNazev AS Kod, vucErrPen, hsCislo, vucErrCisPrac, S.cisPopis AS Skupina, "
-          "K.cisPopis AS "
-          "Kategorie, "
-          "subNazev FROM vucUcto LEFT JOIN mdkodZVP ON mdkodId=vucErr_mdkodId LEFT JOIN cisStred ON hsId=vucErr_hsId LEFT JOIN cisCisel S "
-          "ON S.cisId=vucErrSkupPrac_cisId LEFT JOIN cisCisel K ON K.cisId=vucErrKateg_cisId LEFT JOIN cisSubject ON subId=vucErr_subId "
+          "K.cisPopis AS Kategorie, subNazev FROM vucUcto LEFT JOIN mdkodZVP ON mdkodId=vucErr_mdkodId "
+          "LEFT JOIN cisStred ON hsId=vucErr_hsId LEFT JOIN cisCisel S ON S.cisId=vucErrSkupPrac_cisId "
+          "LEFT JOIN cisCisel K ON K.cisId=vucErrKateg_cisId LEFT JOIN cisSubject ON subId=vucErr_subId "
           "WHERE vucErr_Id IS NOT NULL AND vuc_obdId=%1 ORDER BY vucErr_mdkodId, vucId";
     return QString::fromUtf8(sql).arg(period);
 }

@@ -22,22 +22,17 @@ constexpr char kAmounts[] = ",0.##";
 // "Text", its "Id" as MarkOrders compares it, and the sum.
 const TfrmPrikazyVybKOdes::Choice TfrmPrikazyVybKOdes::kChoices[] = {
     {"Banky", "vhpBanka",
-        "SELECT banKod AS Id, banKod+' '+ISNULL(MAX(banNazev),REPLICATE('?',5)) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t INNER JOIN "
-        "cisBanka "
-        "ON "
-        "banKod=vhpBanka GROUP BY banKod ORDER BY Text"},
+        "SELECT banKod AS Id, banKod+' '+ISNULL(MAX(banNazev),REPLICATE('?',5)) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t "
+        "INNER JOIN cisBanka ON banKod=vhpBanka GROUP BY banKod ORDER BY Text"},
     {"Kody", "vhp_mdkodId",
-        "SELECT CONVERT(varchar(20),vhp_mdkodId) AS Id, MAX(mdkodKod+' '+mdkodNazev) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t INNER "
-        "JOIN "
-        "mdkodZVP ON mdkodId=vhp_mdkodId GROUP BY vhp_mdkodId ORDER BY Text"},
+        "SELECT CONVERT(varchar(20),vhp_mdkodId) AS Id, MAX(mdkodKod+' '+mdkodNazev) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t "
+        "INNER JOIN mdkodZVP ON mdkodId=vhp_mdkodId GROUP BY vhp_mdkodId ORDER BY Text"},
     {"Závody", "vhp_gzzId",
-        "SELECT CONVERT(varchar(20),vhp_gzzId) AS Id, MAX(gzzCislo+' '+gzzNazev) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t INNER JOIN "
-        "GSeznamZZ "
-        "ON gzzId=vhp_gzzId GROUP BY vhp_gzzId ORDER BY Text"},
+        "SELECT CONVERT(varchar(20),vhp_gzzId) AS Id, MAX(gzzCislo+' '+gzzNazev) AS Text, SUM(vhpCastka) AS Castka FROM (%1) t "
+        "INNER JOIN GSeznamZZ ON gzzId=vhp_gzzId GROUP BY vhp_gzzId ORDER BY Text"},
     {"VStř.", "ISNULL(vhpKmenHS,'0')",
-        "SELECT ISNULL(vhpKmenHS,'0') AS Id, ISNULL(vhpKmenHS,'0') AS Text, SUM(vhpCastka) AS Castka FROM (%1) t GROUP BY "
-        "ISNULL(vhpKmenHS,'0') "
-        "ORDER BY Id"},
+        "SELECT ISNULL(vhpKmenHS,'0') AS Id, ISNULL(vhpKmenHS,'0') AS Text, SUM(vhpCastka) AS Castka FROM (%1) t "
+        "GROUP BY ISNULL(vhpKmenHS,'0') ORDER BY Id"},
 };
 
 TfrmPrikazyVybKOdes::TfrmPrikazyVybKOdes(const QString& orders, bool central, bool withPayCentres, QWidget* parent)

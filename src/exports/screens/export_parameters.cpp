@@ -147,8 +147,8 @@ private:
 
     bool ValidateExportParams()
     {
-        for (const CustomEdit* edit : DescendantsOf<CustomEdit>(*this))
-            if (edit->isEnabled() && !const_cast<CustomEdit*>(edit)->PostEditValue()) return false;
+        for (CustomEdit* const edit : DescendantsOf<CustomEdit>(*this))
+            if (edit->isEnabled() && !edit->PostEditValue()) return false;
         if (!format_ || (page_ && !page_->Check())) return false;
         if (!WritesFile()) return true;
         const QFileInfo file(File());

@@ -5,6 +5,7 @@
 #include "core/pump.h"
 #include "exports/export.h"
 #include "exports/insurer_overviews.h"
+#include "exports/screens/parts.h"
 #include "forms/input_dialogs.h"
 #include "forms/modal_form.h"
 #include "payroll/core/month_detail.h"
@@ -181,9 +182,7 @@ void TfrmZdrPojPPZ::Build()
                                 .arg(from_);
     if (!InputSelectDlg(QStringLiteral("Výběr parametru"), QStringLiteral("Období"), periods, "obdId", "Obdobi", chosen)) return;
     const int period = int(chosen.ToInt());
-    if (period == ShdGlob().CurrentPeriod().obdId
-        && FwMessageDlg(QStringLiteral("Sestavit za neuzavřené období?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
-        return;
+    if (period == ShdGlob().CurrentPeriod().obdId && !Asks(QStringLiteral("Sestavit za neuzavřené období?"))) return;
     if (BuildInsurerOverviews(period) == 0) FwMessageDlg(QString::fromUtf8(kComplete), DialogType::Information);
     ReadAgain();
     if (Rows().Locate("ppz_obdId", {period})) View().DataController.MakeVisible(CurrentRecord());

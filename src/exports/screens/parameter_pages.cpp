@@ -3,7 +3,9 @@
 #include "controls/combo_edit.h"
 #include "core/fw_data_set.h"
 #include "core/observer.h"
+#include "exports/payment_orders.h"
 #include "exports/query_rows.h"
+#include "exports/screens/parts.h"
 #include "payroll/calc/log.h"
 #include "payroll/core/screen_controls.h"
 #include "payroll/registers/shared_data.h"
@@ -135,8 +137,7 @@ protected:
     virtual bool TakesBank(const QString& code)
     {
         if (Format().bank.toInt() <= 0 || Format().bank == code) return true;
-        const QString question = QStringLiteral("Banka plátce není kompatibilní se zvolených formátem !!!\rPoužít ");
-        return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+        return Asks(QStringLiteral("Banka plátce není kompatibilní se zvolených formátem !!!\rPoužít "));
     }
     const QDate& Today() const { return today_; }
 
@@ -214,7 +215,7 @@ private:
             "SELECT TOP 1 vhpId AS cucId, vhpUcet2 AS cucUcet2, vhpBanka AS Banka, "
             "CASE WHEN ISNULL(NULLIF(vhpUcet1,''),'0')='0' THEN '' ELSE vhpUcet1+'-' END+vhpUcet2+'/'+vhpBanka AS Platce, "
             "RIGHT('00000'+ISNULL(vhpVariabilni,''),5) AS Podnik FROM %1 WHERE vhp_obdId=%2 AND vhp_mdkodId=8611 ORDER BY vhpId DESC")
-            .arg(request.central ? QStringLiteral("GvhpPriBanka") : QStringLiteral("vhpPriBanka"))
+            .arg(OrderSet{.central = request.central}.Table())
             .arg(request.period);
     }
 };
@@ -287,7 +288,7 @@ private:
     {
         Editor("edZkrNazev").SetEditValue(name_);
         Editor("edICO").SetEditValue(number_);
-        for (const auto& [box, type] : {std::pair(kOfEmployer, 130), {kOfPeople, 131}}) {
+        for (const auto& [box, type] : {std::pair(kOfEmployer, order::kEmployersPensionItem), {kOfPeople, order::kPensionItem}}) {
             const bool isThere = HasPayments(type);
             Editor(box).setEnabled(isThere);
             if (!isThere) Editor(box).SetEditValue(false);
@@ -295,7 +296,7 @@ private:
     }
     bool HasPayments(int type) const
     {
-        const QString table = Request().central ? QStringLiteral("GvhpPriBanka") : QStringLiteral("vhpPriBanka");
+        const QString table = OrderSet{.central = Request().central}.Table();
         return QueryRows("SELECT TOP 1 vhpId FROM " + table + " WHERE vhp_obdId=@period AND vhpTyp=@type AND vhp_subId=@fund",
                    {{"period", Request().period}, {"type", type}, {"fund", Request().fkId}})
                    .Count()

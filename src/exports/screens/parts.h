@@ -1,6 +1,7 @@
 // What the screens of this folder are put together from.
 #pragma once
 #include "controls/page_control.h"
+#include "core/db.h"
 #include "core/observer.h"
 #include <QBoxLayout>
 
@@ -21,3 +22,11 @@ inline TfwTabSheet* AddSheet(TfwPageControl& pages, const char* name, const char
 }
 
 inline bool Asks(const QString& question) { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
+
+// What was built before its month was closed may have missed the last changes.
+inline bool ConfirmBuiltEarly(const char* what, int period)
+{
+    const bool isClosed = GetDB().GetInt(QStringLiteral("SELECT obdStav FROM cisObdobi WHERE obdId=%1").arg(period)) == 2;
+    return Asks(isClosed ? QStringLiteral("%1 byly sestaveny přes uzávěrkou. Použít ?").arg(QString::fromUtf8(what))
+                         : QStringLiteral("Provést export před uzávěrkou období ?"));
+}

@@ -2,12 +2,13 @@
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "exports/export.h"
+#include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
+#include "payroll/core/month_detail.h"
 #include "payroll/core/screen_controls.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
-#include <QVBoxLayout>
 
 namespace {
 
@@ -77,9 +78,7 @@ void TfrmPodnikSpor::LayOut()
     view.DataController.SetDataSource(&source_);
     if (ShdGlob().Customer().savesUnderJobNumbers)
         view.Styles.OnGetContentStyle = [this](TfwGridView&, int record, TfwGridColumn* column) { return StyleOf(record, column); };
-    auto* const rows = new QVBoxLayout(&Client());
-    rows->setContentsMargins(0, 0, 0, 0);
-    rows->addWidget(grid_, 1);
+    Filled(Client()).addWidget(grid_, 1);
 
     ChoiceBar bar(Client(), [](const QString& name) { return ShdGlob().Lists().Source(name); });
     constexpr int kPeriodWidth = 110;
@@ -99,8 +98,13 @@ void TfrmPodnikSpor::LayOut()
 void TfrmPodnikSpor::ShowPeriod(int period)
 {
     if (std::exchange(period_, period) == period) return;
-    const CursorGuard busy(CursorKind::Hourglass);
     deposits_->GetDataSet().SetMacro("obdId", QString::number(period));
+    ReadDeposits();
+}
+
+void TfrmPodnikSpor::ReadDeposits()
+{
+    const CursorGuard busy(CursorKind::Hourglass);
     deposits_->Refresh(false);
     btnExport_->setEnabled(!deposits_->IsEmpty());
 }
@@ -112,6 +116,7 @@ void TfrmPodnikSpor::FormClosing()
 
 void TfrmPodnikSpor::ActionNotify(const QString& name, const std::any&)
 {
+    if (name == kMonthCalculated) ReadDeposits();
     if (name == kDefineExports) OpenUserExportDefinitions(kSavingsGroup, kSavingsSubgroup);
 }
 

@@ -21,6 +21,7 @@ public:
 private:
     void LayOut();
     void ShowPeriod(int period);
+    void ReadDeposits();
     const TfwStyle* StyleOf(int record, const TfwGridColumn* column) const;
 
     std::unique_ptr<TfwDataSet> deposits_;

@@ -95,10 +95,8 @@ bool TfrmPrikazyBase::ConfirmOrderExport() const
             QStringLiteral("Export obdobi %1 ?").arg(periods_->GetDataSet().LookupValue("obdId", {shown_.set.period}, "Obdobi").ToText())))
         return false;
     const QString head = "SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set) + " AND vhpTyp=";
-    if (shown_.set.central || GetDB().GetInt(head + QString::number(order::kBuiltClosed)) > 0) return true;
-    const bool isClosed = GetDB().GetInt(QStringLiteral("SELECT obdStav FROM cisObdobi WHERE obdId=%1").arg(shown_.set.period)) == 2;
-    return Asks(isClosed ? QStringLiteral("Platební příkazy byly sestaveny přes uzávěrkou. Použít ?")
-                         : QStringLiteral("Provést export před uzávěrkou období ?"));
+    return shown_.set.central || GetDB().GetInt(head + QString::number(order::kBuiltClosed)) > 0
+        || ConfirmBuiltEarly("Platební příkazy", shown_.set.period);
 }
 
 // A few clicks would pay all wages again.

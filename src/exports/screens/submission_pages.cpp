@@ -97,7 +97,7 @@ protected:
         return std::ranges::all_of(
             editors, [&](const auto& editor) { return !TextOf(editor.first).isEmpty() || RefuseMissing(editor.first, editor.second); });
     }
-    bool CanSend() const { return !gateways_.empty() && CountCertificates(true) > 0 && CountCertificates(false) > 0; }
+    bool CanSend() const { return !gateways_.empty() && HasCertificates(); }
     bool HasCertificates() const { return CountCertificates(true) > 0 && CountCertificates(false) > 0; }
     virtual void OfferUser(const QString&) { }
 

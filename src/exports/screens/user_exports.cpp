@@ -5,6 +5,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "exports/screens/parts.h"
 #include "exports/stored_query.h"
 #include "exports/user_exports.h"
 #include "forms/forms.h"
@@ -100,8 +101,7 @@ void TfrmDefiniceUsrSql::MakeDefinitions()
 
 void TfrmDefiniceUsrSql::LayOut()
 {
-    auto* const rows = new QVBoxLayout(&Client());
-    rows->setContentsMargins(0, 0, 0, 0);
+    QBoxLayout& rows = Filled(Client());
     ChoiceBar bar(Client(), [this](const QString&) { return &definitionSource_; });
     const auto changed = [this](CustomEdit&) {
         if (isShowing_) return;
@@ -148,7 +148,7 @@ void TfrmDefiniceUsrSql::LayOut()
     grid_->AddView("TfwGridDBTableView", "grdVysledekView").DataController.SetDataSource(&resultSource_);
     lowerRows->addWidget(grid_, 1);
     if (group_ == kFreeQueries) MakeExportPanel(*lowerRows);
-    rows->addWidget(parts, 1);
+    rows.addWidget(parts, 1);
 }
 
 void TfrmDefiniceUsrSql::MakeButtons(QBoxLayout& row)
@@ -166,7 +166,7 @@ void TfrmDefiniceUsrSql::MakeButtons(QBoxLayout& row)
 void TfrmDefiniceUsrSql::MakeExportPanel(QBoxLayout& rows)
 {
     auto* const panel = new QWidget(&Client());
-    (new QVBoxLayout(panel))->setContentsMargins(0, 0, 0, 0);
+    Filled(*panel);
     ChoiceBar bar(*panel, [](const QString&) { return nullptr; });
     QStringList separators;
     for (const auto& separator : kSeparators) separators.append(QString::fromUtf8(separator.caption));
@@ -315,8 +315,7 @@ void TfrmDefiniceUsrSql::SaveUserDefinition()
 
 void TfrmDefiniceUsrSql::CancelRecord()
 {
-    if (!isSaved_ && FwMessageDlg(QStringLiteral("Zrušit změny?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes)
-        ShowUserDefinition(id_);
+    if (!isSaved_ && Asks(QStringLiteral("Zrušit změny?"))) ShowUserDefinition(id_);
 }
 
 void TfrmDefiniceUsrSql::DeleteRecord()
@@ -344,10 +343,7 @@ void TfrmDefiniceUsrSql::CopyUserDefSql(bool toPattern)
     if (toPattern && !isEvaluated_ && !EvaluateUserSql(false)) return;
     const QString source = toPattern ? Query() : pattern_, target = toPattern ? pattern_ : Query();
     if (source.trimmed().isEmpty()) return;
-    if (!target.trimmed().isEmpty()
-        && FwMessageDlg(QStringLiteral("Definovaný dotaz bude přepsán. Opravdu provést ?"), DialogType::Confirmation, mbYesNo)
-            != DialogResult::Yes)
-        return;
+    if (!target.trimmed().isEmpty() && !Asks(QStringLiteral("Definovaný dotaz bude přepsán. Opravdu provést ?"))) return;
     if (toPattern)
         pattern_ = source;
     else

@@ -89,6 +89,7 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::payslipsNameProfessions, {10, 72}},
     {&R::payslipsShowLoans, {72}},
     {&R::payslipsMarkUntaxed, {169}},
+    {&R::payslipsInOneMail, {150}},
     {&R::payslipsEndWithInsurer, {57}},
     {&R::payslipsWithYear, {31, 73, 74}},
     {&R::payslipsWithLunches, {92}},

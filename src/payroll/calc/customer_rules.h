@@ -48,6 +48,7 @@ struct CustomerRules {
     bool payslipsNameProfessions = false; // in front of basic wages and premiums
     bool payslipsShowLoans = false; // what remains of them
     bool payslipsMarkUntaxed = false;
+    bool payslipsInOneMail = false; // an e-mail may hold those of several people
     bool payslipsEndWithInsurer = false; // it stands in the last row, not in the heading
     bool payslipsWithYear = false; // what was earned since January
     bool payslipsWithLunches = false; // in the place of the union fee

@@ -9,6 +9,7 @@
 #include "forms/form_container.h"
 #include "payroll/core/lookups.h"
 #include "payroll/core/screen_controls.h"
+#include "payroll/core/select_people.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/sql_texts.h"
 #include "payroll/registers/subjects.h"
@@ -299,6 +300,21 @@ void TfrmEditList::NewRecord()
     if (!IsRecordPage()) return;
     if (!Rows().IsEditing()) ShowPage(false);
     FocusPage();
+}
+
+void TfrmEditList::EnterForChosen(const QString& offered, const std::function<int(const QStringList& people)>& enter)
+{
+    TfwDataSet people(offered, {.keyField = "Id", .editable = false});
+    people.HideKeyField = false;
+    people.Refresh();
+    TfrmHromVybOsob dialog;
+    dialog.srcVyber.SetDataSet(&people.GetDataSet());
+    const QStringList chosen = dialog.Execute() ? dialog.CollectSelected() : QStringList();
+    if (chosen.isEmpty()) return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    LocateKey(enter(chosen));
+    GetMainGrid()->setFocus();
+    View().Controller.FocusFirstTyped();
 }
 
 void TfrmEditList::DeleteRecord()

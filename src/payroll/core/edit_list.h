@@ -3,6 +3,7 @@
 #pragma once
 #include "forms/mdi_form.h"
 #include "payroll/core/edited_grid.h"
+#include <functional>
 
 class TfwPageControl;
 class TfwTabSheet;
@@ -50,6 +51,9 @@ protected:
     void PostOnLeaving(); // the grid: for lists whose CheckPendingChanges asks nothing
     bool IsRecordPage() const; // it is in front
     void Enable(const char* control, bool enabled); // on the record page
+    // The user picks people from a query. `enter` writes their rows, reads the list again and answers the key of the first: it gets the
+    // focus.
+    void EnterForChosen(const QString& offered, const std::function<int(const QStringList& people)>& enter);
 
     // Lists that open on their own too, with the owner's name above them
     void ShowOwner(const QString& number, const QString& name);

@@ -6,7 +6,6 @@
 #include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/core/deductions.h"
-#include "payroll/core/select_people.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/people_rows.h"
@@ -317,18 +316,11 @@ bool TfrmSrazky::AcceptLookupValue(const IfwAbstractData& data, const QString& k
 void TfrmSrazky::AddDeductionRows()
 {
     if (code_ == 0 || !CheckPendingChanges(false)) return;
-    TfwDataSet people(ReceiversSQL(), {.keyField = "Id", .editable = false});
-    people.HideKeyField = false;
-    people.Refresh();
-    TfrmHromVybOsob dialog;
-    dialog.srcVyber.SetDataSet(&people.GetDataSet());
-    const QStringList chosen = dialog.Execute() ? dialog.CollectSelected() : QStringList();
-    if (chosen.isEmpty()) return;
-    const int first = EnterDeductions(code_, chosen);
-    ReadAgain();
-    LocateKey(first);
-    GetMainGrid()->setFocus();
-    View().Controller.FocusFirstTyped();
+    EnterForChosen(ReceiversSQL(), [this](const QStringList& chosen) {
+        const int first = EnterDeductions(code_, chosen);
+        ReadAgain();
+        return first;
+    });
 }
 
 void TfrmSrazky::DeleteRecord()

@@ -6,7 +6,6 @@
 #include "forms/input_dialogs.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/core/screen_controls.h"
-#include "payroll/core/select_people.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/monthly/input_cells.h"
 #include "payroll/registers/monthly_inputs.h"
@@ -189,19 +188,11 @@ void TfrmMesData::ReadAgain()
 void TfrmMesData::BulkInsert()
 {
     if (!code_.IsKnown() || !isValid_ || !CheckPendingChanges(false)) return;
-    TfwDataSet people(OfferedEmploymentsSQL(), {.keyField = "Id", .editable = false});
-    people.HideKeyField = false;
-    people.Refresh();
-    TfrmHromVybOsob dialog;
-    dialog.srcVyber.SetDataSet(&people.GetDataSet());
-    const QStringList chosen = dialog.Execute() ? dialog.CollectSelected() : QStringList();
-    if (chosen.isEmpty()) return;
-    const CursorGuard cursor(CursorKind::Hourglass);
-    const int first = EnterMonthlyRows(code_, chosen);
-    ReadAgain();
-    LocateKey(first);
-    GetMainGrid()->setFocus();
-    View().Controller.FocusFirstTyped();
+    EnterForChosen(OfferedEmploymentsSQL(), [this](const QStringList& chosen) {
+        const int first = EnterMonthlyRows(code_, chosen);
+        ReadAgain();
+        return first;
+    });
 }
 
 void TfrmMesData::ChangeCode()

@@ -4,13 +4,13 @@
 #include "core/observer.h"
 #include "core/secrets.h"
 #include "mail/smtp_client.h"
+#include "payroll/calc/customer_rules.h"
 #include <QDateTime>
 #include <QFile>
 
 namespace {
 
 constexpr const char *kServer = "SMTP", *kPayslips = "VPPARAM", *kAnyUser = "USER", *kTogether = "VPHromE";
-constexpr int kInstallationWithCommonMail = 150;
 
 QString FileName() { return GetApp().GetIniPath() + "SendMail.ini"; }
 
@@ -39,6 +39,8 @@ QString AsLine(QString text) { return text.remove('\r').replace('\n', QLatin1Str
 
 }
 
+bool MaySendTogether() { return payroll::RulesOfInstallation(GetApp().GetInstallationType()).payslipsInOneMail; }
+
 MailSettings LoadMailSettings()
 {
     const IniFile file(FileName());
@@ -56,7 +58,7 @@ MailSettings LoadMailSettings()
     s.fromName = file.ReadString(user, "FromName", file.ReadString(kAnyUser, "FromName"));
     s.fromMail = file.ReadString(user, "FromMail", file.ReadString(kAnyUser, "FromMail"));
     s.payslipType = file.ReadString(kPayslips, "VPTyp");
-    s.together = file.ReadBool(kPayslips, kTogether, GetApp().GetInstallationType() == kInstallationWithCommonMail);
+    s.together = file.ReadBool(kPayslips, kTogether, MaySendTogether());
     s.payslipText = ReadLines(file, "VPBodyP");
     s.passwordText = ReadLines(file, "VPBodyH");
     return s;

@@ -22,6 +22,7 @@ struct MailSettings {
     bool operator==(const MailSettings&) const = default;
 };
 
+bool MaySendTogether(); // one message about several people: not every customer wants that
 MailSettings LoadMailSettings(); // a login or password that can't be read is empty, and the user is told
 void SaveMailSettings(const MailSettings& settings); // throws Error
 

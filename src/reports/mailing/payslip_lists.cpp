@@ -47,10 +47,7 @@ QHash<QString, QString> ReadPasswords()
 {
     QHash<QString, QString> passwords;
     const auto people = GetDB().Read("SELECT kdoId, kdoHeslo4PDF FROM kdOsoba WHERE kdoHeslo4PDF IS NOT NULL");
-    while (people->Next()) try {
-            passwords.insert(people->At(0).ToText(), PdfPassword(people->At(1).ToText()));
-        } catch (const Error&) { // made on another installation: a new one has to be sent
-        }
+    while (people->Next()) passwords.insert(people->At(0).ToText(), ReadablePdfPassword(people->At(1).ToText()));
     return passwords;
 }
 

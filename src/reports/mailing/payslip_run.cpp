@@ -163,7 +163,6 @@ bool Sending::Check(TGetInfo4VPBase& to)
 
 void Sending::Send(const TGetInfo4VPBase& to, bool isLast)
 {
-    QString problem;
     const auto fail = [&](const QString& finding, const QString& error) {
         Note(to, finding);
         isStopped_ = !isLast && observer_.AskStop(error);
@@ -217,7 +216,7 @@ TGetInfo4VPBase ProposeCommonMessage(const QStringList& people)
     TGetInfo4VPBase message;
     for (const TGetInfo4VPBase& one : ReadRecipients(people)) {
         if (message.email.isEmpty()) message.email = one.email;
-        if (message.password.isEmpty()) message.password = PdfPassword(one.password);
+        if (message.password.isEmpty()) message.password = ReadablePdfPassword(one.password);
     }
     const SqlResult centre = GetDB().Run("SELECT hsCislo, hsNazev FROM acvOsobaIdent WHERE kdoId=@person", {{"person", people.value(0)}});
     if (centre.sets.at(0).Rows() > 0) {

@@ -1,4 +1,5 @@
 #include "reports/mailing/pdf_passwords.h"
+#include "base/error.h"
 #include "core/secrets.h"
 #include <QRandomGenerator>
 #include <algorithm>
@@ -11,6 +12,15 @@ QString PdfPassword(const QString& stored)
     const auto isHex = [](QChar c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'F'); };
     const bool isEncrypted = stored.size() >= kShortestEncrypted && std::all_of(stored.begin(), stored.end(), isHex);
     return isEncrypted ? UnscrambleHex(stored) : stored;
+}
+
+QString ReadablePdfPassword(const QString& stored)
+{
+    try {
+        return PdfPassword(stored);
+    } catch (const Error&) {
+        return {};
+    }
 }
 
 QString MakePdfPassword() { return QString::number(QRandomGenerator::system()->bounded(100000, 999999)); }

@@ -5,6 +5,7 @@
 // kdoHeslo4PDF holds them encrypted. Those of earlier years stand there as they were typed.
 QString StoredPdfPassword(const QString& password);
 QString PdfPassword(const QString& stored); // throws Error when it was encrypted with another key
+QString ReadablePdfPassword(const QString& stored); // then empty: a new one has to be made and sent
 
 QString MakePdfPassword(); // six digits
 

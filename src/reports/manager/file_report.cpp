@@ -21,6 +21,11 @@ TemplateFile ReadTemplateFile(const QString& repID)
     return {TextToFileName(name), DecompressStreamLzh(packed)};
 }
 
+namespace {
+
+// The user may change the sheets of his workbooks; others get them locked.
+constexpr char kOpenSheetsRight[] = "F0B668082B144AE4AF6482A1A8534E06";
+
 QString WriteHandoverFile(const TemplateFile& file)
 {
     const QString name = MakeHandoverFolder() + file.name;
@@ -28,6 +33,8 @@ QString WriteHandoverFile(const TemplateFile& file)
     if (!out.open(QIODevice::WriteOnly) || out.write(file.content) != file.content.size() || !out.commit())
         throw Error(QStringLiteral("Soubor %1 nelze uložit: %2").arg(name, out.errorString()));
     return name;
+}
+
 }
 
 QString MakeWorkbook(const StoredReport& stored, int language, const Report& report)

@@ -10,12 +10,8 @@ struct TemplateFile {
     QString name; // "Smlouva.docx"
     QByteArray content;
 };
-// The user may change the sheets of his workbooks; others get them locked.
-inline constexpr char kOpenSheetsRight[] = "F0B668082B144AE4AF6482A1A8534E06";
-
 TemplateFile ReadTemplateFile(const QString& repID); // throws Error when the catalogue has none
 
-// Answers the file's full name. It outlives the program, as people go on working on it.
-QString WriteHandoverFile(const TemplateFile& file);
+// They answer the file's full name. It outlives the program, as people go on working on it.
 QString MakeWorkbook(const StoredReport& stored, int language, const Report& report); // with headers in this language
 QString MakeDocument(const QString& repID, const Report& report);

@@ -6,7 +6,7 @@
 
 enum class ReportOffer { Everybody, Own, Plants }; // all reports; those that the user has; those of all plants together
 
-// Their groups, codes and titles. `kOfferField` of it says whether the window shows one.
+// Their groups, codes and titles. The column `OfferField` says whether the window shows one.
 QString OfferedReportsSQL(ReportOffer offer);
 const char* OfferField(ReportOffer offer);
 

@@ -1,4 +1,5 @@
 #include "reports/manager/workbook_generator.h"
+#include "base/sql_literals.h"
 #include "core/db.h"
 #include "core/observer.h"
 #include "core/pump.h"
@@ -9,22 +10,19 @@
 #include <QProcess>
 #include <QScopeGuard>
 #include <QThread>
-#include <QUuid>
 
 namespace {
 
-QString NewRequestKey() { return QUuid::createUuid().toString(QUuid::Id128).toUpper(); }
-
 QString WriteRequest(const QString& ending, int language, const Report& report)
 {
-    const QString request = NewRequestKey();
+    const QString request = CreateGuidID();
     GetDB().Run(
         "INSERT INTO _ReportPrintRequests (rprID,rprWhenCreated,rprType,rprPrintLang,rprReport,rprOutputFileName,rprDestinationPath)"
         " VALUES (@request,GETDATE(),'C',@language,@report,@file,NULL)",
         {{"request", request}, {"language", language}, {"report", report.code}, {"file", request + '.' + ending}});
     for (const auto& [name, sql] : report.queries)
         GetDB().Run("INSERT INTO _ReportPrintRequestSQL (rpsID,rps_rprID,rpsDatasetName,rpsSQL) VALUES (@id,@request,@name,@sql)",
-            {{"id", NewRequestKey()}, {"request", request}, {"name", name}, {"sql", sql}});
+            {{"id", CreateGuidID()}, {"request", request}, {"name", name}, {"sql", sql}});
     return request;
 }
 

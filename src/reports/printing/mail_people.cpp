@@ -36,27 +36,17 @@ public:
     QString DisplayText(const Variant& stored, const ValueContext& context) const override
     {
         if (stored.IsEmpty()) return {};
-        return context.focused ? Readable(stored) : QString(6, QChar(0x2022));
+        return context.focused ? ReadablePdfPassword(stored.ToText()) : QString(6, QChar(0x2022));
     }
     bool ReadText(const QString& text, Variant& value, QString&, const ValueContext& context) const override
     {
         const QString typed = text.trimmed();
         const Variant before = context.field ? context.field->Value() : Variant();
-        if (typed != Readable(before))
+        if (typed != ReadablePdfPassword(before.ToText()))
             value = typed.isEmpty() ? Variant() : Variant(StoredPdfPassword(typed));
         else
             value = before;
         return true;
-    }
-
-private:
-    static QString Readable(const Variant& stored) // nothing when it was encrypted on another installation: a new one is typed
-    {
-        try {
-            return PdfPassword(stored.ToText());
-        } catch (const Error&) {
-            return {};
-        }
     }
 };
 

@@ -26,7 +26,7 @@ namespace {
 
 constexpr char kCheck[] = "TfwCheckBoxProperties", kPickList[] = "TfwImageComboBoxProperties", kDay[] = "TfwDateEditProperties";
 constexpr const char *kPayslips = "ckbPasky", *kPasswords = "ckbHesla", *kOthers = "ckbOstatni", *kTogether = "ckbHromadnaVP";
-constexpr int kInstallationWithCommonMail = 150, kParametersWidth = 450;
+constexpr int kParametersWidth = 450;
 enum PageNumber { RecipientsPage, ServedPage, BatchesPage, PeoplePage };
 
 // What belongs to each kind of message: of no use while it isn't sent.
@@ -155,14 +155,13 @@ void TfrmVP2EMail::MakePages()
     connection->SetPageControl(parameters_);
 }
 
-QWidget& TfrmVP2EMail::AddPage(const char* name, const char* caption, QWidget& content)
+void TfrmVP2EMail::AddPage(const char* name, const char* caption, QWidget& content)
 {
     auto* const page = new TfwTabSheet(pages_);
     page->setObjectName(name);
     page->SetCaption(QString::fromUtf8(caption));
     FillFrom(*page, content);
     page->SetPageControl(pages_);
-    return *page;
 }
 
 QWidget* TfrmVP2EMail::MakeMailPeople()
@@ -240,9 +239,9 @@ QWidget* TfrmVP2EMail::MakeParameters()
     protocol_->OwnProperties().ReadOnly = true;
     progress_ = new QProgressBar(page);
     progress_->setTextVisible(false);
-    const bool mayBeTogether = GetApp().GetInstallationType() == kInstallationWithCommonMail;
+    mayBeTogether_ = MaySendTogether();
     auto& together = RequireControl<TfwCustomCheckBox>(*page, kTogether);
-    together.setVisible(mayBeTogether || GetApp().IsBuiltInAdmin());
+    together.setVisible(mayBeTogether_ || GetApp().IsBuiltInAdmin());
     FillFrom(*place, *page).addWidget(progress_);
     return place;
 }
@@ -259,7 +258,7 @@ void TfrmVP2EMail::ShowSettings(const MailSettings& settings)
     set("blbBodyH", settings.passwordText);
     for (const char* box : {kPasswords, kOthers, "ckbTestVP"}) set(box, false);
     set(kPayslips, true);
-    set(kTogether, settings.together && GetApp().GetInstallationType() == kInstallationWithCommonMail);
+    set(kTogether, settings.together && mayBeTogether_);
     parameters_->setCurrentIndex(settings.host.isEmpty() ? 1 : 0);
     saved_ = Settings();
 }
@@ -305,7 +304,7 @@ void TfrmVP2EMail::ShowWhatIsReady()
     const bool isEditable = IsEditable();
     for (const KindControls& kind : kKinds)
         for (const char* name : kind.controls) RequireControl(*this, name).setEnabled(IsTicked(kind.box));
-    if (GetApp().GetInstallationType() != kInstallationWithCommonMail) RequireControl(*this, kTogether).setEnabled(false);
+    if (!mayBeTogether_) RequireControl(*this, kTogether).setEnabled(false);
     const bool isReady = (IsTicked(kPayslips) && !PayslipType().isEmpty() && Period() > 0) || IsTicked(kPasswords)
         || (IsTicked(kOthers) && files_->count() > 0);
     btnOdeslat_->setEnabled(isEditable && isReady && !recipients_.rows->IsEmpty());

@@ -43,7 +43,7 @@ private:
     };
 
     void MakePages();
-    QWidget& AddPage(const char* name, const char* caption, QWidget& content);
+    void AddPage(const char* name, const char* caption, QWidget& content);
     QWidget* MakeParameters();
     QWidget* MakeMailPeople();
     TfwGrid* MakeList(List& list, const char* name, const char* keyField, std::span<const GridColumn> columns);
@@ -73,6 +73,7 @@ private:
     MailPeople people_{*this};
     Choice choice_;
     bool isGuarded_ = false; // a box unticks another one
+    bool mayBeTogether_ = false; // one message about several people
     TfwPageControl *pages_ = nullptr, *parameters_ = nullptr;
     MailSettingsPage* connection_ = nullptr;
     MailSettings saved_; // as they stand in the file

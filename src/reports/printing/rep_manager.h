@@ -36,7 +36,6 @@ private:
     OfferedReport ReportOf(const TfwTreeListNode& node) const; // without a key: a folder
 
     void ContextChanged(TfwMDIForm& form, bool closing);
-    void LeaveContext();
     void ShowContextReports();
     void FocusReport(const QString& repID); // the top when it isn't there any more
 

@@ -25,7 +25,6 @@ public:
     const OfferedReport& Report() const { return report_; } // without a key when none has the focus
     bool IsContextReport() const { return isContext_; }
     void Show(const OfferedReport& report, bool isContext); // with what was chosen for it before
-    void Remember();
 
     bool GetParamValue(const QString& name, Variant& value) override; // for lists from which answers are picked
     bool PostEditing(); // false: what is being typed was refused
@@ -41,8 +40,8 @@ private:
     TfwImageComboBox* AddChoice(QBoxLayout& rows, const char* name, const char* picture, std::initializer_list<QWidget*> buttons);
     void AddLanguage();
     void AddSelection(QBoxLayout& rows);
+    void Remember();
     void LoadOptions();
-    void SetSelectionQuery(const QString& sql);
     void UpdateStates();
     void FilterChanged();
     void EditFilters();

@@ -12,8 +12,6 @@
 #include "payroll/core/screen_controls.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/data_preview.h"
-#include "reports/printing/matrix_printing.h"
-#include "reports/printing/person_picker.h"
 #include "shell/guard.h"
 #include <QMenu>
 #include <QVBoxLayout>
@@ -298,9 +296,5 @@ void TfrmSestavyBase::Print()
     output_ = QStringLiteral("Printer");
     ReportRun run = PreparedRun().value();
     run.withStoredData = false;
-    if (constexpr const char* kMatrix[] = {"pam792", "pam7921", "pam7922"}; std::ranges::find(kMatrix, run.code) != std::end(kMatrix)) {
-        TfrmVyberOsobP picker;
-        return PrintPayslipsMatrix(run, {.picker = &picker});
-    }
     GetApp().GetReportManager()->Run(run, nullptr, false);
 }

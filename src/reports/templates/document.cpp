@@ -305,12 +305,7 @@ QByteArray FillDocument(const QByteArray& document, const std::vector<ReportSet>
         const xml_node root = xml.document_element();
         if (std::none_of(kWithText.begin(), kWithText.end(), [&](const char* kind) { return Is(root, kind); })) continue;
         filler.FillControls(root);
-        struct Writer final : pugi::xml_writer {
-            QByteArray bytes;
-            void write(const void* data, size_t size) override { bytes.append(static_cast<const char*>(data), qsizetype(size)); }
-        } writer;
-        xml.save(writer, "", pugi::format_raw);
-        package.Write(name, writer.bytes);
+        package.Write(name, PrintXml(xml));
     }
     return package.Save();
 }

@@ -1,4 +1,5 @@
 #include "reports/templates/fill_workbook.h"
+#include "base/xml_nodes.h"
 #include "reports/templates/cell_references.h"
 #include "reports/templates/package.h"
 #include <QDir>
@@ -29,34 +30,6 @@ void Set(Node node, const char* name, const QString& value)
     attribute.set_value(value.toUtf8().constData());
 }
 
-class Output final : public pugi::xml_writer {
-public:
-    explicit Output(QByteArray& bytes)
-        : bytes_(bytes)
-    {
-    }
-    void write(const void* data, size_t size) override { bytes_.append(static_cast<const char*>(data), qsizetype(size)); }
-
-private:
-    QByteArray& bytes_;
-};
-
-QByteArray Print(const Node& node)
-{
-    QByteArray bytes;
-    Output output(bytes);
-    node.print(output, "", pugi::format_raw | pugi::format_no_declaration);
-    return bytes;
-}
-
-QByteArray Print(const Xml& document)
-{
-    QByteArray bytes;
-    Output output(bytes);
-    document.save(output, "", pugi::format_raw);
-    return bytes;
-}
-
 // Some programs write their own prefix before every element.
 void RemovePrefix(Node node, const std::string& prefix)
 {
@@ -85,12 +58,6 @@ template <typename Function> void Visit(const Node& node, const Function& visit)
         Visit(child, visit);
         visit(child); // may remove it
     }
-}
-
-const char* LocalName(const Node& node)
-{
-    const char* const colon = std::strchr(node.name(), ':');
-    return colon ? colon + 1 : node.name();
 }
 
 // Letters that XML can't hold stand as "_x000D_"; what looks like one is written so too.
@@ -486,7 +453,11 @@ QByteArray WorkbookFiller::Rows(Sheet& sheet)
             }
             if (Get(cell, "t") == "s") (newRow == 0 ? oldTexts_ : keptTexts_).insert(cell.child("v").text().as_int());
             if (newRow == 0) continue; // records stand there
-            if (newRow != row) Set(cell, "r", ColumnLetters(column) + QString::number(newRow));
+            if (newRow != row) {
+                const QString place = ColumnLetters(column) + QString::number(newRow);
+                Set(cell, "r", place);
+                if (cell.child("f").attribute("ref")) Set(cell.child("f"), "ref", place); // an array formula says where it stands
+            }
             lines[newRow].cells.emplace_back(column, cell);
         }
     }
@@ -513,10 +484,10 @@ QByteArray WorkbookFiller::Rows(Sheet& sheet)
         std::sort(cells.begin(), cells.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
         auto cell = cells.begin();
         for (const Target* const target : filling) {
-            for (; cell != cells.end() && cell->first < target->body.left; ++cell) out.append(Print(cell->second));
+            for (; cell != cells.end() && cell->first < target->body.left; ++cell) out.append(PrintXml(cell->second));
             AppendRecord(out, *target, row);
         }
-        for (; cell != cells.end(); ++cell) out.append(Print(cell->second));
+        for (; cell != cells.end(); ++cell) out.append(PrintXml(cell->second));
         out.append("</row>");
     }
     return out;
@@ -573,7 +544,7 @@ void WorkbookFiller::WriteSheet(Sheet& sheet)
                 SetCellText(header, column.name);
         }
     Visit(root, [&](Node node) {
-        const char* const name = LocalName(node);
+        const char* const name = LocalName(node.name());
         const auto is = [name](const char* known) { return std::strcmp(name, known) == 0; };
         if (is("f") || is("formula") || is("formula1") || is("formula2") || is("sqref"))
             node.text() = FollowTables(Text(node.child_value()), sheet.name, filled_, is("sqref") ? SingleCells::Grow : SingleCells::Stay)
@@ -593,7 +564,7 @@ void WorkbookFiller::WriteSheet(Sheet& sheet)
     data.remove_children();
     data.append_child(pugi::node_comment).set_value("rows");
     if (choices_.lockSheets && !sheet.targets.empty() && !sheet.hasPivot) Lock(root); // a locked pivot can't be built anew
-    QByteArray bytes = Print(sheet.document);
+    QByteArray bytes = PrintXml(sheet.document);
     const qsizetype place = bytes.indexOf(kRows);
     package_.Write(sheet.part, bytes.left(place) + rows + bytes.mid(place + qsizetype(sizeof kRows) - 1));
     for (const Target& target : sheet.targets)
@@ -621,7 +592,7 @@ void WorkbookFiller::WriteTable(const Target& target)
             if (Node formula = node.child(name))
                 formula.text() = FollowTables(Text(formula.child_value()), {}, filled_).toUtf8().constData();
     }
-    package_.Write(target.part, Print(document));
+    package_.Write(target.part, PrintXml(document));
 }
 
 void WorkbookFiller::FollowInCharts()
@@ -630,13 +601,13 @@ void WorkbookFiller::FollowInCharts()
         if (!part.startsWith("xl/charts/") || !part.endsWith(".xml")) continue;
         Xml document = ReadXml(package_.Read(part));
         Visit(document, [&](Node node) {
-            const char* const name = LocalName(node);
+            const char* const name = LocalName(node.name());
             const auto is = [name](const char* known) { return std::strcmp(name, known) == 0; };
             if (is("f")) node.text() = FollowTables(Text(node.child_value()), {}, filled_, SingleCells::Grow).toUtf8().constData();
             const bool isOfOtherFile = std::strstr(node.parent().first_child().child_value(), "[");
             if ((is("numCache") || is("strCache") || is("multiLvlStrCache")) && !isOfOtherFile) node.parent().remove_child(node);
         });
-        package_.Write(part, Print(document));
+        package_.Write(part, PrintXml(document));
     }
 }
 
@@ -653,7 +624,7 @@ void WorkbookFiller::RemoveOldTexts()
             text.remove_children();
             text.append_child("t");
         }
-        package_.Write(relation.part, Print(document));
+        package_.Write(relation.part, PrintXml(document));
     }
 }
 
@@ -738,7 +709,7 @@ QString WorkbookFiller::AddDataSheet(const ReportSet& set, const Node& cacheFiel
         Node root = locked.append_child("worksheet");
         root.append_child("sheetData");
         Lock(root);
-        lock = Print(root.child("sheetProtection"));
+        lock = PrintXml(root.child("sheetProtection"));
     }
     package_.Write(part,
         "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\n<worksheet xmlns=\"" + QByteArray(Root().attribute("xmlns").value())
@@ -754,12 +725,12 @@ QString WorkbookFiller::AddDataSheet(const ReportSet& set, const Node& cacheFiel
     for (const Node& other : relations.document_element())
         if (Get(other, "Type").endsWith("/worksheet")) Set(relation, "Type", Get(other, "Type"));
     Set(relation, "Target", '/' + part);
-    package_.Write(RelationsOf(kBook), Print(relations));
+    package_.Write(RelationsOf(kBook), PrintXml(relations));
     Xml types = ReadXml(package_.Read("[Content_Types].xml"));
     Node type = types.document_element().append_child("Override");
     Set(type, "PartName", '/' + part);
     Set(type, "ContentType", "application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml");
-    package_.Write("[Content_Types].xml", Print(types));
+    package_.Write("[Content_Types].xml", PrintXml(types));
     return name;
 }
 
@@ -792,7 +763,7 @@ void WorkbookFiller::FillPivots()
                     if (!caption.trimmed().isEmpty()) Set(figure, "name", caption);
                 }
             }
-            package_.Write(relation.part, Print(document));
+            package_.Write(relation.part, PrintXml(document));
         }
     for (const auto& [part, set] : caches) {
         Xml document = ReadXml(package_.Read(part));
@@ -836,7 +807,7 @@ void WorkbookFiller::FillPivots()
             Set(cache, "refreshOnLoad", "0");
             Set(cache, "enableRefresh", "0");
         }
-        package_.Write(part, Print(document));
+        package_.Write(part, PrintXml(document));
     }
 }
 
@@ -882,7 +853,7 @@ void WorkbookFiller::RemoveConnections()
             package_.Remove(RelationsOf(part));
             relation.parent().remove_child(relation);
         });
-        if (package_.Has(name)) package_.Write(name, Print(relations));
+        if (package_.Has(name)) package_.Write(name, PrintXml(relations));
     }
     for (const QString& name : package_.Names()) {
         if (!name.startsWith("xl/tables/") || !name.endsWith(".xml")) continue;
@@ -890,10 +861,10 @@ void WorkbookFiller::RemoveConnections()
         Node table = document.document_element();
         for (const char* attribute : {"tableType", "connectionId"}) table.remove_attribute(attribute);
         for (Node column : table.child("tableColumns")) column.remove_attribute("queryTableFieldId");
-        package_.Write(name, Print(document));
+        package_.Write(name, PrintXml(document));
     }
     Visit(Root().child("extLst"), [](Node node) {
-        if (std::strcmp(LocalName(node), "dataModel") == 0) node.parent().remove_child(node);
+        if (std::strcmp(LocalName(node.name()), "dataModel") == 0) node.parent().remove_child(node);
     });
 }
 
@@ -903,11 +874,11 @@ QByteArray WorkbookFiller::Save()
     Visit(types, [&](Node type) {
         if (type.attribute("PartName") && !package_.Has(Get(type, "PartName").mid(1))) type.parent().remove_child(type);
     });
-    package_.Write("[Content_Types].xml", Print(types));
-    package_.Write(kBook, Print(book_));
+    package_.Write("[Content_Types].xml", PrintXml(types));
+    package_.Write(kBook, PrintXml(book_));
     if (styles_.document_element())
         for (const Relation& relation : Relations(kBook))
-            if (relation.type == "styles") package_.Write(relation.part, Print(styles_));
+            if (relation.type == "styles") package_.Write(relation.part, PrintXml(styles_));
     return package_.Save();
 }
 

@@ -63,6 +63,25 @@ zlib_filefunc64_def FunctionsFor(MemoryFile& file)
     return functions;
 }
 
+struct XmlBytes final : pugi::xml_writer {
+    QByteArray bytes;
+    void write(const void* data, size_t size) override { bytes.append(static_cast<const char*>(data), qsizetype(size)); }
+};
+
+}
+
+QByteArray PrintXml(const pugi::xml_document& document)
+{
+    XmlBytes out;
+    document.save(out, "", pugi::format_raw);
+    return out.bytes;
+}
+
+QByteArray PrintXml(const pugi::xml_node& node)
+{
+    XmlBytes out;
+    node.print(out, "", pugi::format_raw | pugi::format_no_declaration);
+    return out.bytes;
 }
 
 OfficePackage::OfficePackage(const QByteArray& file)

@@ -2,7 +2,11 @@
 #pragma once
 #include <QByteArray>
 #include <QStringList>
+#include <pugixml.hpp>
 #include <vector>
+
+QByteArray PrintXml(const pugi::xml_document& document); // as a part is stored
+QByteArray PrintXml(const pugi::xml_node& node); // a piece of one
 
 class OfficePackage {
 public:

@@ -4,6 +4,7 @@
 #include "reports/templates/package.h"
 #include <QFileInfo>
 #include <QTimer>
+#include <table_workbook.h>
 
 namespace {
 
@@ -164,26 +165,6 @@ TEST_F(ReportTest, LettersAreFilledAndOpened)
     EXPECT_THROW(reports.EmailReport("own1", nullptr), Error);
 }
 
-namespace {
-
-OfficePackage CentresWorkbook() // a table of one column for the set dstStrediska
-{
-    const auto relation = [](const QByteArray& type, const QByteArray& target) {
-        return "<Relationships><Relationship Id='r1' Type='x/" + type + "' Target='" + target + "'/></Relationships>";
-    };
-    OfficePackage book;
-    book.Write("[Content_Types].xml", "<Types/>");
-    book.Write("xl/workbook.xml", "<workbook><sheets><sheet name='Seznam' r:id='r1'/></sheets></workbook>");
-    book.Write("xl/_rels/workbook.xml.rels", relation("worksheet", "worksheets/a.xml"));
-    book.Write("xl/worksheets/a.xml", "<worksheet><sheetData><row><c t='str'><v>hsCislo</v></c></row></sheetData></worksheet>");
-    book.Write("xl/worksheets/_rels/a.xml.rels", relation("table", "../tables/t.xml"));
-    book.Write("xl/tables/t.xml",
-        "<table displayName='Strediska' ref='A1:A2'><tableColumns><tableColumn id='1' name='hsCislo'/></tableColumns></table>");
-    return book;
-}
-
-}
-
 TEST_F(ReportTest, WorkbooksAreFilledOrOrdered)
 {
     StoreReport();
@@ -193,7 +174,7 @@ TEST_F(ReportTest, WorkbooksAreFilledOrOrdered)
     GetDB().Run("UPDATE _Reports SET rep_rptID=4,repExtInfo='Střediska.xlsx',repTemplate=@file"
                 " INSERT INTO _FormControls (frcID,frc_frvID,frcFieldName) VALUES ('C1','F1','hsCislo')"
                 " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (4,1033,'C1','Centre')",
-        {{"file", CompressStreamLzh(CentresWorkbook().Save())}});
+        {{"file", CompressStreamLzh(kit::TableWorkbook("Strediska", {"hsCislo"}).Save())}});
     const auto sheetOfLast = [&] {
         QFile file(viewer.shown.last());
         return file.open(QIODevice::ReadOnly) ? OfficePackage(file.readAll()).Read("xl/worksheets/a.xml") : QByteArray();
