@@ -3,6 +3,7 @@
 #include "exports/screens/package.h"
 #include "forms/forms_impl.h"
 #include "payroll/monthly/package.h"
+#include "reports/designer/package.h"
 #include "reports/printing/program_reports.h"
 #include "shell/start.h"
 #include <QApplication>
@@ -10,7 +11,7 @@
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ExportsPart()});
+    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ExportsPart()});
     RegisterAdministrationPackage();
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});
 }

@@ -1,0 +1,5 @@
+// Screens in which administrators make reports.
+#pragma once
+#include "payroll/core/package.h"
+
+PayrollPart ReportDesignPart();
