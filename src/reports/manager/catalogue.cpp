@@ -1,22 +1,21 @@
 #include "reports/manager/catalogue.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "reports/engine/elements.h"
+#include "reports/manager/layout_storage.h"
 
 std::optional<StoredReport> FindStoredReport(const QString& code)
 {
-    const SqlResult found =
-        GetDB().Run("SELECT repID,rep_frmID,rep_rptID,lntShortText,lntShortcut,repTemplate,repAvoidEditExport FROM _Reports INNER JOIN _Forms"
-                    " ON frmID=rep_frmID LEFT JOIN _LangText ON lntObjectID=frmID AND lnt_obtID=3 AND lnt_lngID=@language"
-                    " WHERE frmName=@code AND frmType=1 AND frmValid<>0 AND repValid<>0",
-            {{"language", GetApp().GetLanguageID()}, {"code", code}});
+    const SqlResult found = GetDB().Run(
+        "SELECT repID,rep_frmID,rep_rptID,lntShortText,lntShortcut,repTemplate,repAvoidEditExport FROM _Reports INNER JOIN _Forms"
+        " ON frmID=rep_frmID LEFT JOIN _LangText ON lntObjectID=frmID AND lnt_obtID=3 AND lnt_lngID=@language"
+        " WHERE frmName=@code AND frmType=1 AND frmValid<>0 AND repValid<>0",
+        {{"language", GetApp().GetLanguageID()}, {"code", code}});
     const ResultSet& rows = found.sets.at(0);
     if (rows.Rows() == 0) return {};
     const auto text = [&](int column) { return rows.At(0, column).ToText().trimmed(); };
     StoredReport report{text(0), text(1), int(rows.At(0, 2).ToInt()), text(3), text(4), rows.At(0, 6).ToBool(), {}};
-    const QString layout = QString::fromUtf8(rows.At(0, 5).ToBytes()).trimmed();
-    const QString head = layout.section('\n', 0, 0);
-    if (head.startsWith("object ", Qt::CaseInsensitive) && head.section(':', 1).trimmed().compare("FwReport", Qt::CaseInsensitive) == 0)
-        report.layout = layout;
+    if (const QByteArray layout = rows.At(0, 5).ToBytes(); IsOwnLayout(layout)) report.layout = QString::fromUtf8(layout).trimmed();
     return report;
 }
 
@@ -25,7 +24,7 @@ namespace {
 void SetTexts(LayoutNode& node, const QHash<QString, QString>& texts)
 {
     const auto text = texts.constFind(node.name.toLower());
-    if (text != texts.cend() && node.values.contains("Text")) node.values["Text"] = *text;
+    if (text != texts.cend() && HasWords(node)) node.values["Text"] = *text; // a field may be called like its caption
     for (LayoutNode& child : node.children) SetTexts(child, texts);
 }
 
