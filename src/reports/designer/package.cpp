@@ -2,7 +2,7 @@
 #include "reports/designer/designer.h"
 #include "reports/printing/program_reports.h"
 
-PayrollPart ReportDesignPart()
+PackagePart ReportDesignPart()
 {
     const auto registerForms = [] {
         OpenReportDesigner = [](const ReportRun& run, IfwParamProvider* provider) { OpenDesigner(run, provider); };
