@@ -6,6 +6,7 @@
 #include "reports/designer/element_text.h"
 #include "reports/designer/field_tree.h"
 #include "reports/designer/properties_panel.h"
+#include "reports/manager/catalogue.h"
 #include "reports/manager/layout_storage.h"
 #include "reports/printing/page_view.h"
 #include "shell/guard.h"
@@ -440,7 +441,7 @@ void TfrmReportDesigner::ShowPages(bool shown)
 bool TfrmReportDesigner::Save()
 {
     const QByteArray there = ReadStoredLayout(report_.repID);
-    if (there != report_.stored || (!there.isEmpty() && !IsOwnLayout(there))) {
+    if (there != report_.stored || (!there.isEmpty() && StoredLayout(there).isEmpty())) {
         const QString question = IsOwnLayout(there) ? InLanguage("Vzhled sestavy mezitím změnil někdo jiný. Chcete jeho změny nahradit?",
                                      "Somebody else has changed the layout meanwhile. Do you want to replace his changes?")
                                                     : InLanguage("Sestava má uložený vzhled z jiného programu. Chcete ho nahradit?",

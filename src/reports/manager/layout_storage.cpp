@@ -114,9 +114,10 @@ bool IsMainLanguage(int language)
 // The layout's own words are printed wherever a language has none. So they stay in the main one.
 void KeepWords(LayoutNode& layout, const QByteArray& replaced)
 {
-    if (!IsOwnLayout(replaced)) return;
+    const QString text = StoredLayout(replaced);
+    if (text.isEmpty()) return;
     QHash<QString, QString> before;
-    LayoutNode old = ReadLayout(QString::fromUtf8(replaced));
+    LayoutNode old = ReadLayout(text);
     ForWords(old, [&](const LayoutNode& element) { before.insert(element.name.toLower(), element.values.value("Text")); });
     ForWords(layout, [&](LayoutNode& element) {
         const auto said = before.constFind(element.name.toLower());
@@ -131,12 +132,6 @@ QByteArray ReadStoredLayout(const QString& repID)
     const SqlResult found = GetDB().Run("SELECT repTemplate FROM _Reports WHERE repID=@report AND repValid<>0", {{"report", repID}});
     if (found.sets.at(0).Rows() == 0) throw Error(QStringLiteral("Sestava už neexistuje."));
     return found.sets[0].At(0, 0).ToBytes();
-}
-
-bool IsOwnLayout(const QByteArray& stored)
-{
-    const QString head = QString::fromUtf8(stored).trimmed().section('\n', 0, 0);
-    return head.startsWith("object ", Qt::CaseInsensitive) && head.section(':', 1).trimmed().compare("FwReport", Qt::CaseInsensitive) == 0;
 }
 
 void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced)
