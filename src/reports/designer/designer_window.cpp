@@ -442,10 +442,11 @@ bool TfrmReportDesigner::Save()
 {
     const QByteArray there = ReadStoredLayout(report_.repID);
     if (there != report_.stored || (!there.isEmpty() && StoredLayout(there).isEmpty())) {
-        const QString question = IsOwnLayout(there) ? InLanguage("Vzhled sestavy mezitím změnil někdo jiný. Chcete jeho změny nahradit?",
-                                     "Somebody else has changed the layout meanwhile. Do you want to replace his changes?")
-                                                    : InLanguage("Sestava má uložený vzhled z jiného programu. Chcete ho nahradit?",
-                                                        "The report has a layout of another program. Do you want to replace it?");
+        const QString question = !StoredLayout(there).isEmpty()
+            ? InLanguage("Vzhled sestavy mezitím změnil někdo jiný. Chcete jeho změny nahradit?",
+                "Somebody else has changed the layout meanwhile. Do you want to replace his changes?")
+            : InLanguage("Sestava má uložený vzhled z jiného programu. Chcete ho nahradit?",
+                "The report has a layout of another program. Do you want to replace it?");
         if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return false;
     }
     {
