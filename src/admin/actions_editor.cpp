@@ -76,7 +76,11 @@ bool TfrmActions::InitForm(const TfwParams& params)
 void TfrmActions::SetUpColumns()
 {
     View().GetColumnByFieldName("act_otgLook")->SetIndex(View().GetColumnByFieldName("actHotKey")->Index());
-    View().GetColumnByFieldName("actLastUpdated")->Options.Editing = false;
+    for (const char* const line : {"lntLongText", "actExtInfo"}) // Enter ends them
+        View().GetColumnByFieldName(line)->SetPropertiesClass("TfwMaskEditProperties");
+    TfwGridColumn& updated = *View().GetColumnByFieldName("actLastUpdated");
+    updated.Options.Editing = false;
+    for (const char* const withTime : {"SaveTime", "ShowTime"}) updated.GetProperties().Find(withTime)->Set(true);
     View().GetColumnByFieldName("actIcon16")->SetPropertiesClass("TfwImageProperties");
     TfwGridColumn& hotKey = *View().GetColumnByFieldName("actHotKey");
     hotKey.SetPropertiesClass("TfwComboBoxProperties");

@@ -58,6 +58,7 @@ public:
         view.DataController.SetDataSource(&source_);
         GetForms()->SetupBrowseGrid(*grid_);
         view.OptionsSelection.MultiSelect = false;
+        view.OptionsView.ColumnAutoWidth = true;
         view.OnCellDblClick = [this](TfwGridView&, const GridCell&) { return Choose(), true; };
         rows->addWidget(grid_, 1);
         auto* const buttons = new QHBoxLayout;

@@ -5,9 +5,7 @@
 #include "admin/menu_structure.h"
 #include "admin_test.h"
 #include "forms/forms.h"
-#include <QDropEvent>
-#include <QMenuBar>
-#include <QMimeData>
+#include <QMenu>
 
 struct MenuNodesTest : DatabaseTest {
     // At the top a to e, in c x to z.
@@ -141,7 +139,30 @@ struct MenusTest : AdminTest {
         Work();
         return dynamic_cast<Form&>(*GetForms()->FindOpenForm(name));
     }
-    static QStringList CodeLists(const QWidget& window) { return MenuEntries(*window.findChild<QMenu*>("actCodeListsMenu")); }
+    QAction* CodeList(const QString& text) const
+    {
+        const auto* const menu = main->findChild<QMenu*>("actCodeListsMenu");
+        for (QAction* const entry : menu ? menu->actions() : QList<QAction*>())
+            if (entry->text() == text) return entry;
+        return nullptr;
+    }
+    static TfwTreeList& Tree() { return *Shown<TfwTreeList>("grdActionStruct"); }
+    static TfwTreeListNode Find(const QString& name)
+    {
+        for (int record = 0; record < Tree().View().DataController.RecordCount(); ++record)
+            if (Tree().NodeOf(record).Value(Tree().View().Items(1)).ToText() == name) return Tree().NodeOf(record);
+        return {};
+    }
+    static QString Below(const QString& name)
+    {
+        QStringList names;
+        for (const TfwTreeListNode node : Find(name).Children()) names += node.Value(Tree().View().Items(1)).ToText();
+        return names.join(',');
+    }
+    static std::function<bool()> Told(const char* text, const char* button)
+    {
+        return [=] { return Answer(QString::fromUtf8(text), button); };
+    }
 };
 
 TEST_F(MenusTest, AnOwnActionOpensItsListFromAMenu)
@@ -149,13 +170,136 @@ TEST_F(MenusTest, AnOwnActionOpensItsListFromAMenu)
     auto& actions = Open<TfrmActions>("frmActions");
     EXPECT_TRUE(RunAction(actions, "actNew"));
     Work();
-    Type("act-moje");
-    Type("&Moje střediska");
-    Keys({Qt::Key_Return}); // no hint
-    Type("For");
-    Type("frmHSViewer");
+    for (const char* const text : {"act-moje", "&Moje střediska", "", "For", "frmSeznamHS", ""}) Type(QString::fromUtf8(text));
+    Keys({Qt::Key_F7}, Qt::ControlModifier | Qt::ShiftModifier);
     {
-        const Steps steps({[] { return Answer("Chybné actName!", "OK"); }});
+        const Steps steps({Told("Chybné actName!", "OK")});
         EXPECT_TRUE(RunAction(actions, "actSave"));
     }
+    Work();
+    Type("actMoje"); // the name has the focus again
+    EXPECT_TRUE(RunAction(actions, "actSave"));
+    EXPECT_EQ(
+        Rows("SELECT actType,actExtInfo,actHotKey,actGroup,otgName,COUNT(DISTINCT rigID),COUNT(DISTINCT lnt_lngID) FROM _Actions INNER "
+             "JOIN _ObjectGroup ON otgID=act_otgID INNER JOIN _LangText ON lntObjectID=actID AND lntShortText='&Moje střediska' LEFT "
+             "JOIN _RightObjects ON rigObjectID=actID AND rig_obtID=6 WHERE actName='actMoje' GROUP BY "
+             "actType,actExtInfo,actHotKey,actGroup,otgName"),
+        QStringList("5|frmSeznamHS|Ctrl+Shift+F7|1|Vlastní|1|2"));
+
+    auto& structure = Open<TfrmActionStruct>("frmActionStruct");
+    ASSERT_TRUE(Find("Číselníky").Focus());
+    {
+        const Steps steps({[this] {
+            if (!Shown<TfwGrid>("grdActions") || !IsInDialog()) return false;
+            Type("Moje");
+            return true;
+        }});
+        EXPECT_TRUE(RunAction(structure, "actNewChild"));
+    }
+    Work();
+    EXPECT_EQ(Tree().FocusedNode(), Find("Moje střediska"));
+
+    WorkAs("admin", kPassword);
+    ASSERT_TRUE(CodeList("&Moje střediska"));
+    CodeList("&Moje střediska")->trigger();
+    Work();
+    EXPECT_TRUE(GetForms()->FindOpenForm("frmSeznamHS"));
+
+    const QString jana = LogInAs("jana");
+    WorkAs("jana", "heslo123");
+    EXPECT_FALSE(CodeList("&Moje střediska"));
+    GetDB().Run(
+        "INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly) SELECT u2g_usgID,rigID,0 FROM _Users2Groups,_RightObjects INNER "
+        "JOIN _Actions ON actID=rigObjectID WHERE u2gUser_usgID=@user AND actName='actMoje'",
+        {{"user", jana}});
+    WorkAs("jana", "heslo123");
+    EXPECT_TRUE(CodeList("&Moje střediska"));
+}
+
+TEST_F(MenusTest, WhatCameWithTheProgramKeepsItsName)
+{
+    const QString boss = LogInAs("vedouci");
+    GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@user)", {{"group", kAdminGroupID}, {"user", boss}});
+    OpenMainWindow();
+    WorkAs("vedouci", "heslo123");
+    auto& actions = Open<TfrmActions>("frmActions");
+    IfwDEO& rows = *actions.GetDataEngine();
+    ASSERT_TRUE(rows.Locate("actName", {"actOsoby"}) && rows.Edit());
+    rows.SetValue("actName", "actLide");
+    EXPECT_THROW(rows.Post(), Error);
+    rows.Cancel();
+    ASSERT_TRUE(rows.Edit());
+    rows.SetValue("lntShortText", "Lidé");
+    EXPECT_TRUE(rows.Post());
+    const Steps steps({Told("Tato hodnota je systémová a nesmí být smazána.", "OK")});
+    EXPECT_TRUE(RunAction(actions, "actDelete"));
+    EXPECT_EQ(
+        Rows("SELECT lntShortText FROM _Actions INNER JOIN _LangText ON lntObjectID=actID AND lnt_lngID=1029 WHERE actName='actOsoby'"),
+        QStringList("Lidé"));
+}
+
+TEST_F(MenusTest, EntriesMoveByKeysAndMouse)
+{
+    Open<TfrmActionStruct>("frmActionStruct");
+    const auto top = [] {
+        QStringList names;
+        for (const TfwTreeListNode node : Tree().TopNodes()) names += node.Value(Tree().View().Items(1)).ToText();
+        return names.join(',');
+    };
+    EXPECT_EQ(top(), "Osoby,Měsíční vstupy,Mzdy,Sestavy,Exporty,Číselníky");
+    Tree().setFocus();
+    Find("Mzdy").Focus();
+    Keys({Qt::Key_Up, Qt::Key_Up, Qt::Key_Up}, Qt::AltModifier);
+    EXPECT_EQ(top(), "Mzdy,Osoby,Měsíční vstupy,Sestavy,Exporty,Číselníky");
+    Keys({Qt::Key_Right, Qt::Key_Down, Qt::Key_Right}, Qt::AltModifier); // nothing stands above it at first
+    EXPECT_EQ(top(), "Osoby,Měsíční vstupy,Sestavy,Exporty,Číselníky");
+    EXPECT_TRUE(Below("Osoby").endsWith(",Mzdy"));
+    Keys({Qt::Key_Left, Qt::Key_Left}, Qt::AltModifier);
+    EXPECT_EQ(top(), "Osoby,Mzdy,Měsíční vstupy,Sestavy,Exporty,Číselníky");
+
+    const auto drop = [](const QString& node, const QString& target) {
+        Find(node).Focus();
+        Find(target).MakeVisible();
+        Tree().OnStartDrag(Tree());
+        const bool allowed = Tree().OnDragOver(&Tree(), Find(target));
+        if (allowed) Tree().OnDragDrop(&Tree(), Find(target), {});
+        return allowed;
+    };
+    EXPECT_FALSE(drop("Číselníky", "Organizace")) << "below itself";
+    EXPECT_FALSE(drop("Číselníky", "Číselníky"));
+    EXPECT_TRUE(drop("Exporty", "Organizace"));
+    EXPECT_TRUE(Below("Číselníky").contains("Organizace,Exporty,"));
+    EXPECT_TRUE(drop("Číselníky", "Osoby"));
+    EXPECT_EQ(top(), "Číselníky,Osoby,Mzdy,Měsíční vstupy,Sestavy");
+}
+
+TEST_F(MenusTest, ADeletedActionLeavesItsMenu)
+{
+    GetDB().Run("UPDATE _Actions SET act_otgID=(SELECT TOP 1 sogID FROM _Organization) WHERE actName IN ('actCodeListsMenu','actOrganiz')");
+    auto& actions = Open<TfrmActions>("frmActions");
+    const auto remove = [&](const char* name) {
+        ASSERT_TRUE(actions.LocateField("actName", name));
+        const Steps steps({Told("Skutečně si přejete smazat tuto položku?", "Yes")});
+        EXPECT_TRUE(RunAction(actions, "actDelete"));
+    };
+    const auto left = [] {
+        return Rows("SELECT actName FROM _Actions WHERE actName IN ('actOrganiz','actCodeListsMenu','actProfese') ORDER BY 1");
+    };
+    remove("actOrganiz");
+    Open<TfrmActionStruct>("frmActionStruct");
+    EXPECT_FALSE(Find("Organizace"));
+    EXPECT_TRUE(Find("Sazebník profesí"));
+    remove("actCodeListsMenu");
+    EXPECT_EQ(left(), QStringList("actProfese"));
+    EXPECT_EQ(Rows("SELECT acsID FROM _ActionStruct INNER JOIN _Actions ON actID=acs_actID WHERE actName='actProfese'"), QStringList());
+    EXPECT_EQ(Rows("SELECT rigID FROM _RightObjects WHERE rig_obtID=6 AND rigObjectID NOT IN (SELECT actID FROM _Actions)"), QStringList());
+
+    auto& structure = Open<TfrmActionStruct>("frmActionStruct");
+    ASSERT_TRUE(Find("Osoby").Focus());
+    const Steps steps({Told("Skutečně si přejete smazat tuto položku?", "Yes")});
+    EXPECT_TRUE(RunAction(structure, "actDelete"));
+    EXPECT_EQ(Tree().FocusedNode(), Find("Měsíční vstupy"));
+    EXPECT_EQ(Rows("SELECT acsID FROM _ActionStruct WHERE acsParent_acsID IS NOT NULL AND acsParent_acsID NOT IN (SELECT acsID FROM "
+                   "_ActionStruct)"),
+        QStringList());
 }
