@@ -47,9 +47,9 @@ QString ImportWorkbooks()
         return last;
     }
     if (!imported.isEmpty())
-        FwMessageDlg(InLanguage("Tyto soubory Excelu byly úspěšně importovány: \r\n%1",
-                         "These Excel files were successfully imported: \r\n%1")
-                         .arg(imported.join("\r\n")),
+        FwMessageDlg(
+            InLanguage("Tyto soubory Excelu byly úspěšně importovány: \r\n%1", "These Excel files were successfully imported: \r\n%1")
+                .arg(imported.join("\r\n")),
             DialogType::Information);
     return last;
 }

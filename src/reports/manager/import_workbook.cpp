@@ -6,13 +6,12 @@
 #include "core/secrets.h"
 #include "reports/manager/report_definitions.h"
 #include "reports/templates/fill_workbook.h"
+#include "reports/templates/package.h"
 #include "reports/templates/workbook_queries.h"
 #include <QFile>
 #include <QFileInfo>
 
 namespace {
-
-constexpr char kReportRights[] = "F3DCF73B9DC5429EA1EBF408F0C59C41";
 
 QByteArray ReadFile(const QString& name)
 {
@@ -21,15 +20,17 @@ QByteArray ReadFile(const QString& name)
     return file.readAll();
 }
 
-// The beginning of the name, with a number when it is taken. `taken` counts those called @name.
-QString FreeName(const QString& name, int length, const QString& taken)
+// The beginning of the workbook's name, with a number when it is taken
+QString FreeConnectionCode(const QString& workbook)
 {
-    QString free = name.left(length);
-    for (int number = 1; GetDB().Run(taken, {{"name", free}}).sets.at(0).At(0, 0).ToInt() > 0; ++number) {
-        const QString end = QString::number(number);
-        free = name.left(length - end.size()) + end;
+    constexpr int kLongest = 30;
+    QString code = workbook.left(kLongest);
+    for (int number = 1; GetDB().Run("SELECT conID FROM _Connections WHERE conCode=@code", {{"code", code}}).sets.at(0).Rows() > 0;
+         ++number) {
+        const QString digits = QString::number(number);
+        code = workbook.left(kLongest - digits.size()) + digits;
     }
-    return free;
+    return code;
 }
 
 bool IsOpenDatabase(const ConnectionParts& parts)
@@ -57,7 +58,6 @@ bool IsConnection(const QString& conID, const QString& text)
 Variant GetConnection(const QString& workbook, QString text)
 {
     constexpr QLatin1StringView kOleDb("OLEDB;");
-    constexpr int kLongestCode = 30;
     const bool isOleDb = text.startsWith(kOleDb, Qt::CaseInsensitive);
     if (isOleDb) text.remove(0, kOleDb.size());
     const ConnectionParts parts = ConnectionParts::Read(text);
@@ -71,9 +71,8 @@ Variant GetConnection(const QString& workbook, QString text)
     const auto secret = [](const QString& value) { return value.isEmpty() ? Variant() : Variant(ScrambleHex(value)); };
     GetDB().Run("INSERT INTO _Connections (conID,conCode,conConnection,conType,conLogin,conPass,conLastUpdated) VALUES "
                 "(@id,@code,@text,@type,@login,@password,GETDATE())",
-        {{"id", conID}, {"code", FreeName(workbook, kLongestCode, "SELECT COUNT(*) FROM _Connections WHERE conCode=@name")}, 
-            {"text", HideLogin(text)}, {"type", isOleDb ? Variant("12") : Variant()}, {"login", secret(parts.login)},
-            {"password", parts.login.isEmpty() ? Variant() : secret(parts.password)}});
+        {{"id", conID}, {"code", FreeConnectionCode(workbook)}, {"text", HideLogin(text)}, {"type", isOleDb ? Variant("12") : Variant()},
+            {"login", secret(parts.login)}, {"password", parts.login.isEmpty() ? Variant() : secret(parts.password)}});
     return conID;
 }
 
@@ -88,25 +87,20 @@ QString AddDataSource(const Variant& conID, const WorkbookQuery& query)
     return dstID;
 }
 
-QString CreateReport(const QString& workbook, const QStringList& dataSets)
+// Excel asks for them when it needs them.
+QByteArray RemovePasswords(const QByteArray& workbook)
 {
-    constexpr int kLongestCode = 50;
-    const QString repID = CreateGuidID(), frmID = CreateGuidID();
-    GetDB().Run("INSERT INTO _Forms (frmID,frmName,frmType,frmValid,frmLastUpdated,frm_otgID) VALUES (@form,@code,1,1,GETDATE(),@group)"
-                " INSERT INTO _FormView (frvID,frv_frmID,frv_otgID,frvValid,frvLastUpdated) VALUES (@form,@form,@group,1,GETDATE())"
-                " INSERT INTO _Reports (repID,rep_otgID,rep_rptID,rep_frmID,repCreated,repCrtUser,repModified,repModUser,repValid,"
-                "repLastUpdated,repAvoidEditExport) VALUES (@id,@group,4,@form,GETDATE(),@user,GETDATE(),@user,1,GETDATE(),0)",
-        {{"id", repID}, {"form", frmID}, {"group", GetApp().GetUserObjectGroupID()}, {"user", GetApp().GetUserName()},
-            // Screens are found by the same names.
-            {"code", FreeName(workbook, kLongestCode, "SELECT COUNT(*) FROM _Forms WHERE frmName=@name AND frmValid<>0")}});
-    if (!GetDB().AddRightObject(CreateGuidID(), kReportRights, obt::kReport, repID)
-        || !GetDB().GetLangTexts(obt::kForm, frmID, false, {{GetApp().GetLanguageID(), {}, workbook, {}}}))
-        throw SilentAbort();
-    for (const QString& dstID : dataSets)
-        GetDB().Run("INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID,rep2dstDefault,rep2dstLastUpdated,rep2dstValid) VALUES "
-                    "(@report,@set,@isFirst,GETDATE(),1)",
-            {{"report", repID}, {"set", dstID}, {"isFirst", dstID == dataSets.first()}});
-    return repID;
+    OfficePackage package(workbook);
+    for (const PartRelation& relation : package.Relations(kWorkbookPart)) {
+        if (relation.type != "connections") continue;
+        pugi::xml_document document = ReadXml(package.Read(relation.part));
+        for (const pugi::xpath_node& found : document.select_nodes("//@connection")) {
+            const QString text = QString::fromUtf8(found.attribute().value());
+            found.attribute().set_value(ReplaceLogin(text, ConnectionParts::Read(text).login, {}).toUtf8().constData());
+        }
+        package.Write(relation.part, PrintXml(document));
+    }
+    return package.Save();
 }
 
 }
@@ -117,8 +111,8 @@ void CheckWorkbook(const QString& file)
     QStringList names;
     for (const WorkbookQuery& query : ReadWorkbookQueries(content)) {
         if (names.contains(query.name, Qt::CaseInsensitive))
-            throw Error(
-                InLanguage("Obsahuje dva zdroje dat stejného jména (%1).", "It contains duplicated name of datasource (%1).").arg(query.name));
+            throw Error(InLanguage("Obsahuje dva zdroje dat stejného jména (%1).", "It contains duplicated name of datasource (%1).")
+                            .arg(query.name));
         names.append(query.name);
     }
     CheckWorkbookTemplate(content, names);
@@ -126,12 +120,16 @@ void CheckWorkbook(const QString& file)
 
 QString ImportWorkbook(const QString& file)
 {
+    constexpr int kLongestName = 50;
     const QByteArray content = ReadFile(file);
-    const QString workbook = QFileInfo(file).completeBaseName();
-    QStringList dataSets;
+    const QString workbook = QFileInfo(file).completeBaseName(), name = workbook.left(kLongestName);
+    ReportDefinition definition{.name = IsReportNameFree(name) ? name : FreeReportName(name, kLongestName),
+        .kind = kWorkbookReport,
+        .objectGroup = GetApp().GetUserObjectGroupID()};
     for (const WorkbookQuery& query : ReadWorkbookQueries(content))
-        dataSets.append(AddDataSource(GetConnection(workbook, query.connection), query));
-    const QString repID = CreateReport(workbook, dataSets);
-    SaveTemplateFile(repID, QFileInfo(file).fileName(), content);
+        definition.links.emplace_back(AddDataSource(GetConnection(workbook, query.connection), query),
+            definition.links.empty() ? ReportLink::Default : ReportLink::Linked);
+    const QString repID = CreateReport(definition, workbook);
+    SaveTemplateFile(repID, QFileInfo(file).fileName(), RemovePasswords(content));
     return repID;
 }

@@ -1,7 +1,6 @@
-#include "reports/designer/import_workbooks.h"
 #include "../../core/test_session.h"
 #include "core/factory.h"
-#include "core/secrets.h"
+#include "reports/designer/import_workbooks.h"
 #include "reports/manager/packed_template.h"
 #include "reports/manager/report_manager.h"
 #include <QFile>
@@ -11,6 +10,8 @@ namespace {
 
 constexpr char kOpenDatabase[] = "Provider=SQLOLEDB.1;Data Source=file;Initial Catalog=korvat;User ID=sa;Password=tajne";
 constexpr char kOutside[] = "Provider=SQLOLEDB.1;Password=&quot;taj;ne&quot;;User ID=sa;Initial Catalog=Sklad;Data Source=SRV";
+
+}
 
 struct ImportTest : DatabaseTest {
     struct Chooser : TestObserver {
@@ -57,8 +58,6 @@ struct ImportTest : DatabaseTest {
     }
 };
 
-}
-
 TEST_F(ImportTest, TheReportShowsTheRowsOfThisDatabase)
 {
     struct Viewer : ReportViewer {
@@ -78,22 +77,28 @@ TEST_F(ImportTest, TheReportShowsTheRowsOfThisDatabase)
     EXPECT_TRUE(chooser.messages.value(0).contains(name + ".xlsx"));
     TfwReportManager(&viewer).RunReport(Code(report), nullptr, false);
     const QByteArray sheet = OfficePackage(viewer.content).Read("xl/worksheets/a.xml");
-    EXPECT_TRUE(sheet.contains(">cs<") && sheet.contains(">en<")) << sheet.toStdString();
+    EXPECT_TRUE(sheet.contains(">CS<") && sheet.contains(">EN<")) << sheet.toStdString();
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _Connections").ToInt(), 0);
-    EXPECT_FALSE(DecompressStreamLzh(Value("SELECT repTemplate FROM _Reports WHERE repID='" + report + "'").ToBytes()).isEmpty());
 
     EXPECT_EQ(Code(Import({Store(name, kOpenDatabase)})), name.left(49) + '1');
-    EXPECT_NE(Code(Import({Store("frmRepMan", kOpenDatabase)})), "frmRepMan"); // the screen
+    EXPECT_NE(Code(Import({Store("frmSestavy", kOpenDatabase)})), "frmSestavy"); // the screen
     EXPECT_EQ(Import({}), "");
 }
 
 TEST_F(ImportTest, ConnectionsAreKnownAgainAndKeepTheirPasswords)
 {
     const QString other = QString(kOutside).replace("taj;ne", "jiné");
-    const QString sharing = QString(kOutside).toLower().replace("user id=sa", "user id='sa'");
-    Import({Store("Prvni", kOutside), Store("Druhy", sharing), Store("Prvni", other)});
-    EXPECT_EQ(Rows("SELECT conCode,conType,conConnection FROM _Connections ORDER BY conCode").join('\n'),
-        "Prvni|12|Provider=SQLOLEDB.1;Password=#PASS#;User ID=#LOGIN#;Initial Catalog=Sklad;Data Source=SRV");
+    const QString sharing = QString(kOutside).toLower().replace("user id=sa", "user id=&quot;sa&quot;");
+    const QString report = Import({Store("Stav zásob skladu náhradních dílů 1", kOutside), Store("Druhy", sharing),
+        Store("Stav zásob skladu náhradních dílů 2", other)});
+    constexpr char kStored[] = "|12|Provider=SQLOLEDB.1;Password=#PASS#;User ID=#LOGIN#;Initial Catalog=Sklad;Data Source=SRV";
+    EXPECT_EQ(Rows("SELECT conCode,conType,conConnection FROM _Connections ORDER BY conCode DESC").join('\n'),
+        QString("Stav zásob skladu náhradních d%1\nStav zásob skladu náhradních 1%1").arg(kStored));
+    const ConnectionParts parts = ConnectionParts::Read(GetDB().GetFactoryByCode("Stav zásob skladu náhradních 1"));
+    EXPECT_EQ(parts.host + '|' + parts.login + '|' + parts.password, "SRV|sa|jiné");
+    const QByteArray stored = Value("SELECT repTemplate FROM _Reports WHERE repID='" + report + "'").ToBytes();
+    const QByteArray connections = OfficePackage(DecompressStreamLzh(stored)).Read("xl/connections.xml");
+    EXPECT_TRUE(connections.contains("User ID=sa") && !connections.contains("jin"));
 }
 
 TEST_F(ImportTest, WhatCannotBeImportedLeavesNothingBehind)
