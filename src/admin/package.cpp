@@ -9,8 +9,10 @@
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
 #include "admin/tables_screen.h"
+#include "admin/text_items.h"
+#include "controls/control_data.h"
 #include "core/app.h"
-#include "forms/forms.h"
+#include "forms/caller_form.h"
 
 namespace {
 
@@ -30,21 +32,46 @@ void RegisterAdministrationForms()
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
 }
 
-class TPkgInterface final : public IfwActionNotify {
+class TPkgInterface final : public IfwActionNotify, public IfwFormCallHandler {
 public:
+    explicit TPkgInterface(std::vector<PackagePart> parts)
+        : parts_(std::move(parts))
+    {
+    }
     void ActionNotify(const QString& name, const std::any&) override
     {
-        if (name.compare(QLatin1StringView("can_MainFrmCreated"), Qt::CaseInsensitive) != 0) return;
-        lists_ = std::make_unique<MetadataLists>();
-        RegisterAdministrationForms();
-        for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
-            GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
+        const auto isName = [&](const char* other) { return name.compare(QLatin1StringView(other), Qt::CaseInsensitive) == 0; };
+        if (isName("can_MainFrmCreated")) Start();
+        for (const PackagePart& part : parts_)
+            for (const PackageAction& action : part.actions)
+                if (isName(action.name)) action.run();
     }
 
 private:
+    void Start()
+    {
+        lists_ = std::make_unique<MetadataLists>();
+        RegisterAdministrationForms();
+        GetForms()->AddCallHandler(this);
+        for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
+            GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
+        for (const PackagePart& part : parts_) part.registerForms();
+    }
+    // The item repository opens with the item that the code stands for.
+    bool PrepareCall(FormCall& call) override
+    {
+        const Field* const code = call.fieldName == "_iryID" ? GetControlField(call.control) : nullptr;
+        if (code) call.handler.SetMasterValue(QStringLiteral("LocateID"), FindRepositoryItem(code->AsString()));
+        return true;
+    }
+
+    std::vector<PackagePart> parts_;
     std::unique_ptr<MetadataLists> lists_;
 };
 
 }
 
-void RegisterAdministrationPackage() { GetApp().RegisterActionNotifyCatcher(std::make_shared<TPkgInterface>(), QStringLiteral("ADMN")); }
+void RegisterAdministrationPackage(std::vector<PackagePart> parts)
+{
+    GetApp().RegisterActionNotifyCatcher(std::make_shared<TPkgInterface>(std::move(parts)), QStringLiteral("ADMN"));
+}
