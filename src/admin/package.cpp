@@ -1,8 +1,10 @@
 #include "admin/package.h"
+#include "admin/actions_editor.h"
 #include "admin/connections.h"
 #include "admin/data_set_params.h"
 #include "admin/entity_extensions.h"
 #include "admin/holder_edit.h"
+#include "admin/menu_structure.h"
 #include "admin/metadata_lists.h"
 #include "admin/number_registers.h"
 #include "admin/right_edit.h"
@@ -21,6 +23,8 @@ void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
+    forms.RegisterMDIForm<TfrmActions>("frmActions");
+    forms.RegisterMDIForm<TfrmActionStruct>("frmActionStruct");
     forms.RegisterMDIForm<TfrmTablesFields>("frmTablesFields");
     forms.RegisterMDIForm<TfrmNumReg>("frmNumReg");
     forms.RegisterMDIForm<TfrmDataSetParams>("frmDataSetParams");
