@@ -2,6 +2,7 @@
 #include "admin/connections.h"
 #include "admin/data_set_params.h"
 #include "admin/entity_extensions.h"
+#include "admin/form_edit.h"
 #include "admin/holder_edit.h"
 #include "admin/metadata_lists.h"
 #include "admin/number_registers.h"
@@ -10,7 +11,7 @@
 #include "admin/rights_window.h"
 #include "admin/tables_screen.h"
 #include "core/app.h"
-#include "forms/forms.h"
+#include "forms/viewer.h"
 
 namespace {
 
@@ -25,6 +26,8 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
+    forms.RegisterViewerClass<TfrmViewer>("TfrmFormsViewer");
+    forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
