@@ -10,6 +10,7 @@
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
 #include "admin/tables_screen.h"
+#include "admin/viewer_levels.h"
 #include "core/app.h"
 #include "forms/viewer.h"
 
@@ -27,7 +28,9 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterViewerClass<TfrmViewer>("TfrmFormsViewer");
+    forms.RegisterViewerClass<TfrmViewerStructureViewer>("TfrmViewerStructureViewer");
     forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");
+    forms.RegisterEditForm<TfrmViewerStructureEdit>("frmViewerStructureEdit");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
