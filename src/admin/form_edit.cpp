@@ -66,7 +66,7 @@ std::vector<Node> TfrmFormsEdit::MakePages()
                 Lookup("frm_otgID", InLanguage("Skupina objektů", "Object group"), "objectGroups", "otgID", "otgName")
                     .Set("ImmediatePost", true),
                 ::Text("frmNote", InLanguage("Poznámka", "Note")), ::Text("frm_pkgID", InLanguage("Balíček", "Package")).Max(4),
-                ::Text("frmExtInfo", InLanguage("Třída seznamu", "Extra info")),
+                ::Text("frmExtInfo", InLanguage("Třída seznamu", "Extra info")).Wide(),
                 Button("btnOpen", InLanguage("Otevřít", "Open"), [this] { Guarded([this] { GetForms()->OpenForm(Text("frmName")); }); }),
                 Button("btnGenerRights", InLanguage("Vytvořit právo", "Make rights"), [this] { Guarded([this] { MakeRight(); }); })})})};
 }
@@ -173,7 +173,9 @@ void TfrmFormsEdit::DetailChanged(Variant&)
 {
     if (!Data().Active() || Data().IsEmpty() || IsInserting()) return;
     TouchForm(Text("frmID"));
-    if (!IsEditing()) Data().RefreshRecords();
+    TfwParams same;
+    same.SetValue("ID", GetKeyValue());
+    if (!IsEditing()) TfwRecordForm::LoadRecord(same);
 }
 
 void TfrmFormsEdit::MakeRight()

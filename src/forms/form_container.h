@@ -85,7 +85,7 @@ public:
     void RefreshActiveDetail() override { }
     QString GetActiveDetailName() const override { return {}; }
     void SetInnerFormEnabled(const QString&, bool) override { }
-    void ShowInnerForm(const QString&, bool) override { }
+    void ShowInnerForm(const QString& /*formName*/, bool /*takesFocus*/ = true) override { }
     bool IsMasterForm(const TfwMDIForm&) const override { return true; }
     DataSet* GetMasterDataSet() const override;
     void SetMasterDataSet(DataSet* dataSet) override;

@@ -74,7 +74,9 @@ TEST_F(ViewerLevelsTest, AListMadeFromNothingOpensAtOnce)
     NewForm("frmMojeStrediska");
     AddLevel({"Strediska", "10", kCentres});
     AddLevel({"Pomery", "20", kEmployments, "kdaId", "Strediska"});
+    EXPECT_EQ(Rows("SELECT frmName,vwsName,vwsOrder,vwsType,vws_vwsID,sqcKeyField FROM _ViewerStructure INNER JOIN _Forms ON frmID=vws_frmID LEFT JOIN _SqlCommands ON sqcID=vws_sqcID WHERE frmName LIKE '%Moje%'"), QStringList());
     TfwViewer* const list = OpenList("frmMojeStrediska");
+        main->grab().save("/tmp/w/lvl/d.png");
     ASSERT_TRUE(list);
     EXPECT_GT(list->GetRecordCount(), 1);
 }

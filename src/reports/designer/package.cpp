@@ -1,6 +1,6 @@
 #include "reports/designer/package.h"
 
-PayrollPart ReportDesignPart()
+PackagePart ReportDesignPart()
 {
     const auto registerForms = [] {};
     return {.registerForms = registerForms, .actions = {}};
