@@ -9,8 +9,10 @@
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
 #include "admin/tables_screen.h"
+#include "admin/text_items.h"
+#include "controls/control_data.h"
 #include "core/app.h"
-#include "forms/forms.h"
+#include "forms/caller_form.h"
 
 namespace {
 
@@ -30,15 +32,23 @@ void RegisterAdministrationForms()
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
 }
 
-class TPkgInterface final : public IfwActionNotify {
+class TPkgInterface final : public IfwActionNotify, public IfwFormCallHandler {
 public:
     void ActionNotify(const QString& name, const std::any&) override
     {
         if (name.compare(QLatin1StringView("can_MainFrmCreated"), Qt::CaseInsensitive) != 0) return;
         lists_ = std::make_unique<MetadataLists>();
         RegisterAdministrationForms();
+        GetForms()->AddCallHandler(this);
         for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
             GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
+    }
+    // The item repository opens with the item that the code stands for.
+    bool PrepareCall(FormCall& call) override
+    {
+        const Field* const code = call.fieldName == "_iryID" ? GetControlField(call.control) : nullptr;
+        if (code) call.handler.SetMasterValue(QStringLiteral("LocateID"), FindRepositoryItem(code->AsString()));
+        return true;
     }
 
 private:

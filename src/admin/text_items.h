@@ -1,22 +1,32 @@
 // The texts of a window's controls and of a report's elements. Each has texts of its own, or a code of the item repository, whose texts
 // many of them share.
 #pragma once
+#include "controls/grid_view.h"
 #include "core/fw_data_set.h"
+
+class IfwCallerForm;
 
 enum class TextItemsOf { Form, Report };
 
-// All items of a view (frvID), editable, with their rules. Besides the columns of _FormControls it has ShortText (what is shown),
-// lntShortText and lntShortcut (its own texts), iryShortText and iryShortcut, frc_iryLook (the code to choose); those of reports also have
-// IsRtl (texts for each language that are longer than a caption) and IsRTF (they are rich text).
+// All items of a view (frvID), editable, with their rules. Besides the columns of _FormControls it has lntShortText and lntShortcut: what
+// is shown, to be changed only where the texts are the item's own; ShortText, the same for sorting; frc_iryLook, the code to choose. Those
+// of reports also have IsRtl (texts for each language that are longer than a caption: "[TEXT]" stands for them) and IsRTF (they are rich
+// text).
 class TextItems {
 public:
     explicit TextItems(TextItemsOf owner);
     TfwDataSet& Data() { return data_; }
     void Load(const QString& view); // empty: none
+    bool HasOwnTexts(int record) const; // captions that can be typed
+    // Once the columns are there: what may be typed in each row, and codes that are chosen from a list or from the repository itself.
+    void SetUp(TfwGridView& view, IfwCallerForm& caller);
 
 private:
+    void TakeRepositoryTexts();
+    void WriteTexts();
+    void WriteCaption(const Variant& item) const;
+
     TextItemsOf owner_;
-    QString view_;
     TfwDataSet codes_, data_;
 };
 

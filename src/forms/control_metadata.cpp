@@ -9,7 +9,7 @@
 #include "controls/page_control.h"
 #include "controls/pivot_fields.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/repository_items.h"
 #include <QAbstractButton>
 #include <QAction>
 #include <QLabel>
@@ -91,13 +91,10 @@ void UseDateFormat(TfwGridColumn& column, int kind)
 
 QString FromDescribedControls()
 {
-    return QString(
-        " FROM _FormControls C LEFT JOIN _ItemRepository I ON I.iryID=(SELECT TOP 1 W.iryID FROM _ItemRepository W"
-        " INNER JOIN _ObjectGroup O ON W.iry_otgID=O.otgID WHERE W.iryValid<>0 AND W.iryCode=C.frcIryCode AND %1 ORDER BY O.otgLevel)"
-        " LEFT JOIN _FormatRepository F ON F.fryID=I.iry_fryID LEFT JOIN _LangText L ON L.lnt_lngID=@language AND"
-        " L.lntObjectID=CASE WHEN C.frcIryCode IS NULL THEN C.frcID ELSE I.iryID END AND"
-        " L.lnt_obtID=CASE WHEN C.frcIryCode IS NULL THEN 4 ELSE 17 END WHERE C.frc_frvID=@view AND C.frcValid<>0")
-        .arg(kCountedGroup);
+    return " FROM _FormControls C LEFT JOIN _ItemRepository I ON I.iryID=" + RepositoryItemOf("C.frcIryCode")
+        + " LEFT JOIN _FormatRepository F ON F.fryID=I.iry_fryID LEFT JOIN _LangText L ON L.lnt_lngID=@language AND"
+          " L.lntObjectID=CASE WHEN C.frcIryCode IS NULL THEN C.frcID ELSE I.iryID END AND"
+          " L.lnt_obtID=CASE WHEN C.frcIryCode IS NULL THEN 4 ELSE 17 END WHERE C.frc_frvID=@view AND C.frcValid<>0";
 }
 
 void ApplyDisplayFormat(QObject& control, const QString& type, const QString& format)

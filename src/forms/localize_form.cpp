@@ -3,8 +3,8 @@
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "core/app.h"
-#include "core/db.h"
 #include "core/ds.h"
+#include "core/repository_items.h"
 #include "forms/control_metadata.h"
 #include "forms/edit_form.h"
 #include "forms/forms_impl.h"
@@ -237,10 +237,8 @@ bool TfwFormsImpl::LocalizeForm(QWidget& form, const QString& formName, const QS
 bool TfwFormsImpl::GetItemRepositoryText(const QString& code, int language, QString& text)
 {
     const SqlResult result =
-        GetDB().Run(QString("SELECT L.lntShortText FROM _LangText L WHERE L.lnt_lngID=@language AND L.lnt_obtID=17"
-                            " AND L.lntObjectID=(SELECT TOP 1 I.iryID FROM _ItemRepository I INNER JOIN _ObjectGroup O"
-                            " ON I.iry_otgID=O.otgID WHERE I.iryValid<>0 AND I.iryCode=@code AND %1 ORDER BY O.otgLevel)")
-                        .arg(kCountedGroup),
+        GetDB().Run("SELECT L.lntShortText FROM _LangText L WHERE L.lnt_lngID=@language AND L.lnt_obtID=17 AND L.lntObjectID="
+                + RepositoryItemOf("@code"),
             {{"code", code}, {"language", language ? language : GetApp().GetLanguageID()}});
     if (result.sets.at(0).Rows() == 0) return false;
     text = result.sets[0].At(0, 0).ToText();

@@ -1,6 +1,6 @@
 #include "reports/manager/catalogue.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/repository_items.h"
 
 std::optional<StoredReport> FindStoredReport(const QString& code)
 {
@@ -38,16 +38,15 @@ void SetTexts(LayoutNode& node, const QHash<QString, QString>& texts)
 
 QHash<QString, QString> ReadReportTexts(const QString& frmID, int language)
 {
-    const SqlResult found = GetDB().Run(
-        QString("SELECT frcFieldName,COALESCE(NULLIF(rtlText,''),NULLIF(lntShortText,''),lntLongText) FROM _FormControls"
-                " LEFT JOIN _ItemRepository I ON iryID=(SELECT TOP 1 W.iryID FROM _ItemRepository W INNER JOIN _ObjectGroup O ON"
-                " W.iry_otgID=O.otgID WHERE W.iryValid<>0 AND W.iryCode=frcIryCode AND %1 ORDER BY O.otgLevel)"
-                " LEFT JOIN _LangText ON lnt_lngID=@language AND lntObjectID=CASE WHEN frcIryCode IS NULL THEN frcID ELSE iryID END AND"
-                " lnt_obtID=CASE WHEN frcIryCode IS NULL THEN 4 ELSE 17 END"
-                " LEFT JOIN _ReportTextsLang ON rtl_frcID=frcID AND rtl_lngID=@language AND rtlValid<>0"
-                " WHERE frc_frvID=@form AND frcValid<>0")
-            .arg(kCountedGroup),
-        {{"language", language}, {"form", frmID}});
+    const SqlResult found =
+        GetDB().Run("SELECT frcFieldName,COALESCE(NULLIF(rtlText,''),NULLIF(lntShortText,''),lntLongText) FROM _FormControls"
+                    " LEFT JOIN _ItemRepository I ON iryID="
+                + RepositoryItemOf("frcIryCode")
+                + " LEFT JOIN _LangText ON lnt_lngID=@language AND lntObjectID=CASE WHEN frcIryCode IS NULL THEN frcID ELSE iryID END AND"
+                  " lnt_obtID=CASE WHEN frcIryCode IS NULL THEN 4 ELSE 17 END"
+                  " LEFT JOIN _ReportTextsLang ON rtl_frcID=frcID AND rtl_lngID=@language AND rtlValid<>0"
+                  " WHERE frc_frvID=@form AND frcValid<>0",
+            {{"language", language}, {"form", frmID}});
     const ResultSet& rows = found.sets.at(0);
     QHash<QString, QString> texts;
     for (int row = 0; row < rows.Rows(); ++row)

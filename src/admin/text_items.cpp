@@ -1,0 +1,206 @@
+#include "admin/text_items.h"
+#include "base/sql_literals.h"
+#include "controls/lookup_edit.h"
+#include "core/app.h"
+#include "core/repository_items.h"
+#include "forms/caller_form.h"
+
+namespace {
+
+QString SelectTextItems(TextItemsOf owner)
+{
+    const bool isReport = owner == TextItemsOf::Report;
+    const QString hasReportTexts = "EXISTS(SELECT * FROM _ReportTextsLang WHERE rtl_frcID=FC.frcID AND rtlValid<>0)";
+    const QString caption = "CASE " + (isReport ? "WHEN " + hasReportTexts + " THEN '[TEXT]' " : QString())
+        + "WHEN FC.frcIryCode IS NULL THEN LF.lntShortText ELSE LI.lntShortText END";
+    const QString language = QString::number(GetApp().GetLanguageID());
+    return "SELECT FC.*," + caption + " AS ShortText," + caption
+        + " AS lntShortText,CASE WHEN FC.frcIryCode IS NULL THEN LF.lntShortcut ELSE LI.lntShortcut END AS lntShortcut"
+        + (isReport ? ",CONVERT(bit,CASE WHEN " + hasReportTexts
+                    + " THEN 1 ELSE 0 END) AS IsRtl,CONVERT(bit,CASE WHEN FC.frcValidation='True' THEN 1 ELSE 0 END) AS IsRTF"
+                    : QString())
+        + " FROM _FormControls FC LEFT JOIN _LangText LF ON LF.lntObjectID=FC.frcID AND LF.lnt_obtID=4 AND LF.lnt_lngID=" + language
+        + " LEFT JOIN _LangText LI ON LI.lntObjectID=" + RepositoryItemOf("FC.frcIryCode")
+        + " AND LI.lnt_obtID=17 AND LI.lnt_lngID=" + language + " WHERE FC.frc_frvID=#view# AND FC.frcValid<>0";
+}
+
+QString SelectCodes()
+{
+    return QStringLiteral("SELECT DISTINCT iryCode FROM _ItemRepository INNER JOIN _ObjectGroup O ON iry_otgID=O.otgID WHERE iryValid<>0 "
+                          "AND %1 ORDER BY iryCode")
+        .arg(QLatin1StringView(kCountedGroup));
+}
+
+void DeleteOwnTexts(const Variant& item) { GetDB().Run("DELETE FROM _LangText WHERE lnt_obtID=4 AND lntObjectID=@item", {{"item", item}}); }
+
+}
+
+TextItems::TextItems(TextItemsOf owner)
+    : owner_(owner)
+    , codes_(SelectCodes(), {.keyField = "iryCode", .editable = false})
+    , data_(SelectTextItems(owner), {.table = "_FormControls", .keyField = "frcID"})
+{
+    data_.AddAutoFill("frcID", AutoFill::NewKey);
+    data_.AddAutoFill("frcValid", AutoFill::Value, false, true);
+    data_.AddAutoFill("frcLastUpdated", AutoFill::AlwaysNow);
+    data_.AddAutoFill("frcDefault", AutoFill::Value, true, true);
+    data_.AddAutoFill("frcVisible", AutoFill::Value, true, true);
+    data_.AddAutoFill("frcEditable", AutoFill::Value, true, owner == TextItemsOf::Form);
+    data_.AddLookup("frc_iryLook", "frcIryCode", "iryCode", codes_.GetDataSet());
+    data_.AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM _LangText WHERE lnt_obtID=4 AND lntObjectID=#frcID#");
+    if (owner == TextItemsOf::Report)
+        data_.AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM _ReportTextsLang WHERE rtl_frcID=#frcID#");
+    IfwDEO& items = data_.GetDataSet();
+    items.SetMacro("view", "''");
+    data_.PrepareFields();
+    items.FieldByName("frcIryCode").OnChange = [this](Field&) { TakeRepositoryTexts(); };
+    items.BeforePostLast = [this](DataSet&) {
+        WriteTexts();
+        return true;
+    };
+}
+
+void TextItems::Load(const QString& view)
+{
+    data_.GetDataSet().SetMacro("view", GetDB().FormatString(view));
+    data_.AddAutoFill("frc_frvID", AutoFill::Value, false, view);
+    data_.InsertForbidden = view.isEmpty();
+    codes_.Refresh();
+    data_.Refresh();
+}
+
+bool TextItems::HasOwnTexts(int record) const
+{
+    const IfwDEO& items = data_.GetDataSet();
+    if (record < 0 || record >= items.RecordCount()) return false;
+    const auto value = [&](const char* field) { return items.ValueAt(record, items.FieldByName(field).Index()); };
+    return value("frcIryCode").IsNull() && !(owner_ == TextItemsOf::Report && value("IsRtl").ToBool());
+}
+
+// An item that lost its code keeps what it showed.
+void TextItems::TakeRepositoryTexts()
+{
+    IfwDEO& item = data_.GetDataSet();
+    const Variant code = item.Value("frcIryCode");
+    if (code.IsNull() || (owner_ == TextItemsOf::Report && item.Value("IsRtl").ToBool())) return;
+    const ResultSet texts = GetDB()
+                                .Run("SELECT lntShortText,lntShortcut FROM _LangText WHERE lnt_obtID=17 AND lnt_lngID=@language AND "
+                                     "lntObjectID="
+                                        + RepositoryItemOf("@code"),
+                                    {{"language", GetApp().GetLanguageID()}, {"code", code}})
+                                .sets.at(0);
+    item.SetValue("lntShortText", texts.Rows() > 0 ? texts.At(0, 0) : Variant());
+    item.SetValue("lntShortcut", texts.Rows() > 0 ? texts.At(0, 1) : Variant());
+}
+
+// Runs in the transaction that posts the item.
+void TextItems::WriteTexts()
+{
+    IfwDEO& item = data_.GetDataSet();
+    const Variant id = item.Value("frcID");
+    const Variant codeBefore = item.FieldByName("frcIryCode").OldValue(); // null for a new one
+    const bool isNew = item.State() == DataSetState::Insert;
+    item.SetValue("ShortText", item.Value("lntShortText"));
+    if (!item.Value("frcIryCode").IsNull()) {
+        if (!isNew && codeBefore.IsNull()) DeleteOwnTexts(id);
+        return;
+    }
+    if (!codeBefore.IsNull()) {
+        DeleteOwnTexts(id);
+        GetDB().Run("INSERT INTO _LangText (lntShortText,lntShortcut,lntLastUpdated,lnt_lngID,lnt_obtID,lntObjectID) SELECT "
+                    "lntShortText,lntShortcut,GETDATE(),lnt_lngID,4,@item FROM _LangText WHERE lnt_obtID=17 AND lntObjectID="
+                + RepositoryItemOf("@code"),
+            {{"item", id}, {"code", codeBefore}});
+    }
+    const auto changed = [&](const char* field) { return !item.Value(field).IsSame(item.FieldByName(field).OldValue()); };
+    if (isNew || changed("lntShortText") || changed("lntShortcut")) WriteCaption(id);
+}
+
+void TextItems::WriteCaption(const Variant& id) const
+{
+    const IfwDEO& item = data_.GetDataSet();
+    if (owner_ == TextItemsOf::Report && item.Value("IsRtl").ToBool()) return;
+    const std::vector<SqlParameter> values{{"item", id}, {"language", GetApp().GetLanguageID()}, {"caption", item.Value("lntShortText")},
+        {"shortcut", item.Value("lntShortcut")}};
+    if (GetDB()
+            .Run("UPDATE _LangText SET lntShortText=@caption,lntShortcut=@shortcut,lntLastUpdated=GETDATE() WHERE lnt_obtID=4 AND "
+                 "lnt_lngID=@language AND lntObjectID=@item",
+                values)
+            .affected
+        == 0)
+        GetDB().Run("INSERT INTO _LangText (lntShortText,lntShortcut,lntLastUpdated,lnt_lngID,lnt_obtID,lntObjectID) VALUES "
+                    "(@caption,@shortcut,GETDATE(),@language,4,@item)",
+            values);
+}
+
+void TextItems::SetUp(TfwGridView& view, IfwCallerForm& caller)
+{
+    view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
+        if (cell.FieldName() == "ShortText") return CellUse::Passed;
+        const bool isText = cell.FieldName() == "lntShortText" || cell.FieldName() == "lntShortcut";
+        return isText && !HasOwnTexts(record) ? CellUse::Passed : CellUse::Typed;
+    };
+    TfwGridColumn* const code = view.GetColumnByFieldName("frc_iryLook");
+    if (!code) return;
+    code->SetPropertiesClass("TfwLookupComboBoxProperties");
+    EditProperties& list = code->GetProperties();
+    list.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
+    list.OnButtonClick = [&caller, code](CustomEdit&, int button) {
+        if (button == 1) GetForms()->CallForm(caller, code, code->CanEdit(), "iryCode", "_iryID");
+    };
+}
+
+QString FindRepositoryItem(const QString& code)
+{
+    return GetDB().Run("SELECT " + RepositoryItemOf("@code"), {{"code", code}}).sets.at(0).At(0, 0).ToText();
+}
+
+namespace {
+
+bool SwitchItem(const QString& item, const Variant& plainFormat)
+{
+    const std::vector<SqlParameter> key{{"item", item}};
+    const ResultSet found = GetDB()
+                                .Run("SELECT frcFieldName,COALESCE(rep_otgID,frm_otgID,(SELECT TOP 1 sogID FROM _Organization)) FROM "
+                                     "_FormControls INNER JOIN _FormView ON frc_frvID=frvID INNER JOIN _Forms ON frv_frmID=frmID LEFT JOIN "
+                                     "_Reports ON rep_frmID=frmID AND repValid<>0 WHERE frcID=@item AND frcIryCode IS NULL",
+                                    key)
+                                .sets.at(0);
+    if (found.Rows() == 0 || found.At(0, 0).IsEmpty()) return false;
+    const std::vector<SqlParameter> values{
+        {"item", item}, {"code", found.At(0, 0)}, {"group", found.At(0, 1)}, {"format", plainFormat}, {"new", CreateGuidID()}};
+    const auto run = [&](const char* sql) { return GetDB().Run(sql, values); };
+    const SqlResult shared = run("SELECT TOP 1 otgID FROM _ItemRepository INNER JOIN _ObjectGroup ON iry_otgID=otgID WHERE iryValid<>0 AND "
+                                 "iryCode=@code AND (otgID=@group OR otgLevel>1) ORDER BY otgLevel");
+    if (shared.sets.at(0).Rows() == 0) {
+        run("INSERT INTO _ItemRepository (iryID,iryCode,iry_fryID,iry_otgID,iryLastUpdated) VALUES (@new,@code,@format,@group,GETDATE())");
+        run("INSERT INTO _LangText (lntObjectID,lnt_obtID,lnt_lngID,lntShortText,lntShortcut,lntLongText,lntLastUpdated) SELECT "
+            "@new,17,lnt_lngID,lntShortText,lntShortcut,lntLongText,GETDATE() FROM _LangText WHERE lntObjectID=@item AND lnt_obtID=4");
+    }
+    run("UPDATE _FormControls SET frcIryCode=@code,frcLastUpdated=GETDATE() WHERE frcID=@item");
+    run("UPDATE _Forms SET frmLastUpdated=GETDATE() WHERE frmID=(SELECT frv_frmID FROM _FormView INNER JOIN _FormControls ON "
+        "frc_frvID=frvID WHERE frcID=@item)");
+    DeleteOwnTexts(item);
+    return true;
+}
+
+}
+
+bool SwitchToRepository(const QStringList& items)
+{
+    if (items.isEmpty()
+        || FwMessageDlg(QStringLiteral("Are you sure to switch to repository?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
+        return false;
+    bool changed = false;
+    try {
+        const ResultSet plain = GetDB().Run("SELECT TOP 1 fryID FROM _FormatRepository WHERE fryType='PLAIN' AND fryValid<>0").sets.at(0);
+        if (plain.Rows() == 0) {
+            FwMessageDlg(QStringLiteral("Plain format type not found.\r\nCreate new one in Format Repository."), DialogType::Information);
+            return false;
+        }
+        for (const QString& item : items) changed |= GetDB().RunInTransaction([&] { return SwitchItem(item, plain.At(0, 0)); });
+    } catch (const Error& error) {
+        FwMessageDlg(error.Text(), DialogType::Error);
+    }
+    return changed;
+}
