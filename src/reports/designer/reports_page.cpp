@@ -141,6 +141,7 @@ void ReportsPage::MakeReports()
     fileButton_ = CreateEditProperties("TfwButtonEditProperties");
     fileButton_->ReadOnly = true;
     fileButton_->OnButtonClick = [this](CustomEdit&, int) { Later(this, [this] { Guarded([this] { AskAboutFile(); }); }); };
+    view.GetColumnByFieldName("repExtInfo")->Options.ShowEditButtons = ShowEditButtons::Always;
     view.GetColumnByFieldName("repExtInfo")->OnGetProperties = [this](TfwGridColumn&, int record) {
         return IsFile(record) ? fileButton_.get() : nullptr;
     };
@@ -195,8 +196,10 @@ bool ReportsPage::ShowDetails()
         level->data->Refresh(false);
     }
     grid_->ActiveLevel()->SetActiveDetail(dataSets_.view->Level());
-    Later(this, [this] {
-        if (TfwGridSite* const details = grid_->SiteOf(*dataSets_.view)) details->setFocus();
+    Later(this, [this] { // the details are there once the grid has found room for them
+        Later(this, [this] {
+            if (TfwGridSite* const details = grid_->SiteOf(*dataSets_.view)) details->setFocus();
+        });
     });
     return true;
 }
