@@ -34,14 +34,28 @@ void RegisterAdministrationForms()
 
 class TPkgInterface final : public IfwActionNotify, public IfwFormCallHandler {
 public:
+    explicit TPkgInterface(std::vector<PackagePart> parts)
+        : parts_(std::move(parts))
+    {
+    }
     void ActionNotify(const QString& name, const std::any&) override
     {
-        if (name.compare(QLatin1StringView("can_MainFrmCreated"), Qt::CaseInsensitive) != 0) return;
+        const auto isName = [&](const char* other) { return name.compare(QLatin1StringView(other), Qt::CaseInsensitive) == 0; };
+        if (isName("can_MainFrmCreated")) Start();
+        for (const PackagePart& part : parts_)
+            for (const PackageAction& action : part.actions)
+                if (isName(action.name)) action.run();
+    }
+
+private:
+    void Start()
+    {
         lists_ = std::make_unique<MetadataLists>();
         RegisterAdministrationForms();
         GetForms()->AddCallHandler(this);
         for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
             GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
+        for (const PackagePart& part : parts_) part.registerForms();
     }
     // The item repository opens with the item that the code stands for.
     bool PrepareCall(FormCall& call) override
@@ -51,10 +65,13 @@ public:
         return true;
     }
 
-private:
+    std::vector<PackagePart> parts_;
     std::unique_ptr<MetadataLists> lists_;
 };
 
 }
 
-void RegisterAdministrationPackage() { GetApp().RegisterActionNotifyCatcher(std::make_shared<TPkgInterface>(), QStringLiteral("ADMN")); }
+void RegisterAdministrationPackage(std::vector<PackagePart> parts)
+{
+    GetApp().RegisterActionNotifyCatcher(std::make_shared<TPkgInterface>(std::move(parts)), QStringLiteral("ADMN"));
+}

@@ -2,7 +2,7 @@
 #include "forms/forms.h"
 #include "reports/designer/report_administration.h"
 
-PayrollPart ReportDesignPart()
+PackagePart ReportDesignPart()
 {
     const auto registerForms = [] { GetForms()->RegisterMDIForm<TfrmRepMan>("frmRepMan"); };
     return {.registerForms = registerForms, .actions = {}};

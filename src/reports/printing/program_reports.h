@@ -7,7 +7,7 @@ class QWidget;
 
 // For ProgramParts. From then on GetApp() knows the manager; it lives as long as `owner`. Answers the panel "Reporty".
 QWidget* CreateReportManager(QWidget* owner);
-PayrollPart ReportsPart(); // the payroll's reports, and the screens of this folder
+PackagePart ReportsPart(); // the payroll's reports, and the screens of this folder
 
 // The open window of reports is one of these.
 class IfwPreparedRun {
