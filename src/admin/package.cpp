@@ -1,8 +1,11 @@
 #include "admin/package.h"
+#include "admin/actions_editor.h"
 #include "admin/connections.h"
 #include "admin/data_set_params.h"
 #include "admin/entity_extensions.h"
+#include "admin/form_edit.h"
 #include "admin/holder_edit.h"
+#include "admin/menu_structure.h"
 #include "admin/metadata_lists.h"
 #include "admin/number_registers.h"
 #include "admin/right_edit.h"
@@ -13,6 +16,7 @@
 #include "controls/control_data.h"
 #include "core/app.h"
 #include "forms/caller_form.h"
+#include "forms/viewer.h"
 
 namespace {
 
@@ -21,12 +25,16 @@ void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
+    forms.RegisterMDIForm<TfrmActions>("frmActions");
+    forms.RegisterMDIForm<TfrmActionStruct>("frmActionStruct");
     forms.RegisterMDIForm<TfrmTablesFields>("frmTablesFields");
     forms.RegisterMDIForm<TfrmNumReg>("frmNumReg");
     forms.RegisterMDIForm<TfrmDataSetParams>("frmDataSetParams");
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
+    forms.RegisterViewerClass<TfrmViewer>("TfrmFormsViewer");
+    forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");

@@ -7,7 +7,9 @@
 #include "core/pump.h"
 #include "forms/forms.h"
 #include "forms/translation.h"
+#include "reports/designer/import_workbooks.h"
 #include "reports/designer/report_folders.h"
+#include "reports/designer/wizard.h"
 #include "reports/engine/files.h"
 #include "reports/manager/file_report.h"
 #include "reports/manager/packed_template.h"
@@ -249,9 +251,25 @@ bool ReportsPage::BeforePost(DataSet& report)
     return true;
 }
 
-void ReportsPage::NewRecord() { }
+void ReportsPage::Show(const QString& repID)
+{
+    lists_.dataSets.data->Refresh();
+    Open(repID);
+    ReloadReportPanel();
+    form_.UpdateToolbar();
+}
 
-void ReportsPage::EditRecord() { }
+void ReportsPage::NewRecord()
+{
+    if (!form_.CheckPendingChanges(true)) return;
+    const QString report = AddReport(Report());
+    if (!report.isEmpty()) Show(report);
+}
+
+void ReportsPage::EditRecord()
+{
+    if (form_.CheckPendingChanges(true) && MayChangeReport() && EditReport(Report())) Show(Report());
+}
 
 // Nobody else waits while the questions are read.
 void ReportsPage::DeleteRecord()
@@ -359,7 +377,7 @@ void ReportsPage::UpdateActions()
     Offer("actDelete", mayChange && isOnList);
     for (const char* const action : {"actRepSelectParams", "actRepOrderBy", "actRepLocalization", "actEditLangText", "actTranslatePanel"})
         Offer(action, mayChange);
-    Offer("actRepFolders", true);
+    for (const char* const action : {"actRepFolders", "actRepImportXls"}) Offer(action, true);
     Offer("actCopyAndReplaceDataset", mayChange && focused == &dataSets_ && dataSets_.HasRecord());
 }
 
@@ -372,6 +390,8 @@ bool ReportsPage::Run(const QString& action)
         RunDialog(EditSortGroups);
     else if (is("actRepFolders"))
         EditFolders();
+    else if (is("actRepImportXls"))
+        Import();
     else if (is("actCopyAndReplaceDataset"))
         CopyAndReplaceDataSet();
     else
@@ -394,6 +414,11 @@ void ReportsPage::EditFolders()
     if (!dialog.IsChanged()) return;
     lists_.folders.data->Refresh();
     Reload();
+}
+
+void ReportsPage::Import()
+{
+    if (form_.CheckPendingChanges(true)) Show(ImportWorkbooks());
 }
 
 void ReportsPage::CopyAndReplaceDataSet()
