@@ -312,6 +312,32 @@ constexpr Picture kPictures[] = {
     {176, "fullSize", SHEET "<path stroke='$b' stroke-width='1.4' d='M5.4 8.2l1-.9v4.5M8.3 8.4v.1M8.3 11v.1M9.8 8.2l1-.9v4.5'/>"},
     {177, "zoomPage", MAGNIFIER "<path stroke='$b' stroke-width='1.4' d='M4.5 6.8h4.6M6.8 4.5v4.6'/>"},
 
+    // Of the designer of reports
+    {260, "designText", LETTER("M3.5 3.6h9M8 3.6v9.4")},
+    {261, "designRich", LETTER("M2.2 3.6h6.6M5.5 3.6v9.4") "<path stroke='$b' stroke-width='1.5' d='M9.6 7.4h5M9.6 10.2h5M9.6 13h3'/>"},
+    {262, "designLine", "<path stroke='$b' stroke-width='1.8' d='M2 8h12'/>"},
+    {263, "designBox", "<rect x='2' y='3.5' width='12' height='9' fill='$w' stroke='$b' stroke-width='1.6'/>"},
+    {264, "designCheck",
+        "<rect x='2.8' y='2.8' width='10.4' height='10.4' fill='$w'/><path stroke='$b' stroke-width='1.8' d='M5.2 8.2l2 2.2 3.8-4.8'/>"},
+    {265, "designImage",
+        "<rect x='1.5' y='3' width='13' height='10.5' rx='1' fill='$w'/><circle cx='5' cy='6.2' r='1.3' fill='$y' stroke='$y'/><path "
+        "fill='$g' stroke='$g' d='M3 12.2l3-3 1.8 1.6L10.5 7.6l3 4.6z'/>"},
+    {266, "designCode", "<path stroke-width='1.2' d='M2.5 3v10M5 3v10M11 3v10'/><path stroke-width='2' d='M7.8 3v10M13.4 3v10'/>"},
+    {267, "designSum", "<path stroke='$b' stroke-width='1.8' d='M12 4.8V3H4l4.6 5L4 13h8v-1.8'/>"},
+    {268, "designLeft",
+        "<path stroke='$b' stroke-width='1.6' d='M2.4 2v12'/><rect x='4.5' y='3.6' width='9' height='3' fill='$w'/><rect x='4.5' y='9.4' "
+        "width='5' height='3' fill='$w'/>"},
+    {269, "designRight",
+        "<path stroke='$b' stroke-width='1.6' d='M13.6 2v12'/><rect x='2.5' y='3.6' width='9' height='3' fill='$w'/><rect x='6.5' y='9.4' "
+        "width='5' height='3' fill='$w'/>"},
+    {270, "designTop",
+        "<path stroke='$b' stroke-width='1.6' d='M2 2.4h12'/><rect x='3.6' y='4.5' width='3' height='9' fill='$w'/><rect x='9.4' y='4.5' "
+        "width='3' height='5' fill='$w'/>"},
+    {271, "designWidth",
+        "<rect x='3' y='2.5' width='10' height='3.6' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M3 10.5h10M5 8.7l-2 1.8 2 1.8M11 "
+        "8.7l2 1.8-2 1.8'/>"},
+    {272, "redo", "<path stroke='$b' stroke-width='1.7' d='M13 6.2H6.4a3.6 3.6 0 0 0 0 7.2H10M10 3l3.2 3.2L10 9.4'/>"},
+
     // Lights of the status bar
     {190, "ledGreen", LED("$g")},
     {191, "ledYellow", LED("$y")},

@@ -7,6 +7,7 @@
 #include "core/pump.h"
 #include "forms/forms.h"
 #include "forms/translation.h"
+#include "reports/designer/designer.h"
 #include "reports/designer/import_workbooks.h"
 #include "reports/designer/report_folders.h"
 #include "reports/designer/wizard.h"
@@ -151,6 +152,10 @@ void ReportsPage::MakeReports()
         if (cell.FieldName() == "rep_sqcID" || (cell.FieldName() == "repExtInfo" && IsFile(record))) return CellUse::Typed;
         return cell.FieldName() != "repExtInfo" && MayChange(reports_.Rows(), "rep_otgID", record) ? CellUse::Typed : CellUse::Passed;
     };
+    view.OnCellDblClick = [this](TfwGridView&, const GridCell&) {
+        Later(this, [this] { Guarded([this] { Build(); }); });
+        return true;
+    };
     view.OnDetailExpanding = [this](TfwGridView&, int) { return ShowDetails(); };
     view.OnFocusedRecordChanged = CloseOtherDetails;
     view.DataController.SetDataSource(&reports_.source);
@@ -263,7 +268,9 @@ void ReportsPage::NewRecord()
 {
     if (!form_.CheckPendingChanges(true)) return;
     const QString report = AddReport(Report());
-    if (!report.isEmpty()) Show(report);
+    if (report.isEmpty()) return;
+    Show(report);
+    Build();
 }
 
 void ReportsPage::EditRecord()
@@ -375,6 +382,7 @@ void ReportsPage::UpdateActions()
     Offer("actSave", true);
     Offer("actCancel", IsEditing());
     Offer("actDelete", mayChange && isOnList);
+    Offer("actBuild", mayChange && !IsFile(reports_.Rows().RecNo() - 1));
     for (const char* const action : {"actRepSelectParams", "actRepOrderBy", "actRepLocalization", "actEditLangText", "actTranslatePanel"})
         Offer(action, mayChange);
     for (const char* const action : {"actRepFolders", "actRepImportXls"}) Offer(action, true);
@@ -384,7 +392,9 @@ void ReportsPage::UpdateActions()
 bool ReportsPage::Run(const QString& action)
 {
     const auto is = [&](const char* name) { return action.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0; };
-    if (is("actRepSelectParams"))
+    if (is("actBuild"))
+        Build();
+    else if (is("actRepSelectParams"))
         RunDialog(SelectParams);
     else if (is("actRepOrderBy"))
         RunDialog(EditSortGroups);
@@ -404,6 +414,11 @@ void ReportsPage::RunDialog(bool (*dialog)(const QString& repID))
     if (!form_.CheckPendingChanges(true) || !MayChangeReport() || !dialog(Report())) return;
     StampReport(Report());
     Reload();
+}
+
+void ReportsPage::Build()
+{
+    if (HasReport() && !IsFile(reports_.Rows().RecNo() - 1) && form_.CheckPendingChanges(true)) OpenDesigner(Value("frmName"));
 }
 
 void ReportsPage::EditFolders()

@@ -36,6 +36,7 @@ private:
     void LoadFile(bool isWorkbook, const QString& title);
     void SaveFile(bool isWorkbook, const QString& title) const;
     void Show(const QString& repID); // one that is new or another now
+    void Build(); // draws its layout
     void EditFolders();
     void Import();
     void CopyAndReplaceDataSet();
