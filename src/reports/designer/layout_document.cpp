@@ -459,10 +459,19 @@ void LayoutDocument::Paste(const QString& copied)
     });
 }
 
-void LayoutDocument::Insert(LayoutNode element, const NodePath& band, const QRectF& place)
+double LayoutDocument::FreeLeft(const NodePath& band, double width) const
+{
+    constexpr double kGap = 200;
+    double left = 0;
+    for (const LayoutNode& other : At(band).children) left = std::max(left, PlaceIn(other).right() + kGap);
+    return left + width <= PaperSize(now_.layout.values.value("Paper")).width() - 2 * kPageMargin ? left : 0;
+}
+
+void LayoutDocument::Insert(LayoutNode element, const NodePath& band, QRectF place)
 {
     const NodePath target = band.empty() ? TargetBand() : band;
     if (target.empty()) return;
+    if (band.empty()) place.moveLeft(FreeLeft(target, place.width()));
     Change(InLanguage("Přidat prvek", "Add an element"), [&] { now_.selected = {AddElement(target, std::move(element), place)}; });
 }
 
@@ -473,7 +482,8 @@ void LayoutDocument::InsertField(const QString& field, const QString& caption, b
     if (target.empty()) return;
     const QString kind = At(target).kind, name = field.section('.', 1);
     const bool isSum = isNumber && (kind == "Footer" || kind == "GroupFooter" || kind == "Summary");
-    const QRectF at(place, QSizeF(isNumber ? kNumber : kText, kLine));
+    QRectF at(place, QSizeF(isNumber ? kNumber : kText, kLine));
+    if (band.empty()) at.moveLeft(FreeLeft(target, at.width()));
     Change(InLanguage("Přidat pole", "Add a field"), [&] {
         LayoutNode element{isSum ? "sum" + name : name, "Text", {{"Text", isSum ? "[sum(" + field + ")]" : '[' + field + ']'}}, {}};
         if (isNumber) element.values["Align"] = "Right";
