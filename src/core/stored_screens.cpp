@@ -59,6 +59,7 @@ bool TfwDBImpl::DeleteObjectFilters(const QString& object)
         RunFor(*this, object,
             {"DELETE FROM [_LangText] WHERE lnt_obtID=16 AND lntObjectID IN (SELECT fltID FROM [_Filters] WHERE fltObjectID=@id)",
                 "DELETE FROM _FiltersColumn WHERE flc_fltID IN (SELECT fltID FROM [_Filters] WHERE fltObjectID=@id)",
+                "DELETE FROM _FilterExt WHERE fleID IN (SELECT fltID FROM [_Filters] WHERE fltObjectID=@id)",
                 "DELETE FROM [_Filters] WHERE fltObjectID=@id"});
     });
 }

@@ -64,7 +64,7 @@ constexpr Picture kPictures[] = {
     {16, "actEditSelectAll",
         "<rect x='2' y='2' width='12' height='12' stroke-dasharray='2 1.4'/><rect x='4.6' y='4.6' width='6.8' height='6.8' fill='$b' "
         "stroke='$b'/>"},
-    {17, "actEditLangText actItemRepository",
+    {17, "actEditLangText actItemRepository actSwitchToRepository",
         "<path stroke='$b' stroke-width='1.7' d='M1.8 12.5L5.3 3.3l3.5 9.2M3 9.6h4.6'/><path d='M10 6.5h4.5M12.2 5v1.5c0 2.6-1 4.6-2.5 "
         "5.8M10.8 9c.8 1.6 2 2.7 3.5 3.3'/>"},
     {19, "actExpand", "<rect x='2' y='2' width='12' height='12' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.7' d='M8 5v6M5 8h6'/>"},
@@ -93,14 +93,15 @@ constexpr Picture kPictures[] = {
     {32, "actPrior", "<path fill='$b' stroke='$b' d='M11 3.2v9.6L4.3 8z'/>"},
     {33, "actNext", "<path fill='$b' stroke='$b' d='M5 3.2v9.6L11.7 8z'/>"},
     {34, "actLast", "<path stroke='$b' stroke-width='1.8' d='M12.8 3v10'/><path fill='$b' stroke='$b' d='M3.5 3.2v9.6L10.2 8z'/>"},
-    {35, "actTranslatePanel actDescribeForm", WINDOW "<path stroke='$b' stroke-width='1.5' d='M4.6 14.2L8 6l3.4 8.2M5.8 11.6h4.4'/>"},
+    {35, "actTranslatePanel actDescribeForm actRepLocalization",
+        WINDOW "<path stroke='$b' stroke-width='1.5' d='M4.6 14.2L8 6l3.4 8.2M5.8 11.6h4.4'/>"},
     {36, "actAbout actHelpMenu actHelp",
         "<circle cx='8' cy='8' r='6.3' fill='$w' stroke='$b'/><path stroke='$b' stroke-width='1.8' d='M8 7.3v4M8 4.7v.1'/>"},
     {37, "views",
         "<path fill='$w' d='M1.4 8C4.6 2.6 11.4 2.6 14.6 8 11.4 13.4 4.6 13.4 1.4 8z'/><circle cx='8' cy='8' r='2.3' fill='$b' "
         "stroke='$b'/>"},
     {38, "actSaveDefValues", SHEET "<path fill='$y' stroke='$y' d='M8 6.4l1 2.1 2.3.3-1.7 1.6.4 2.3-2-1.1-2 1.1.4-2.3-1.7-1.6 2.3-.3z'/>"},
-    {39, "actEditCopy",
+    {39, "actEditCopy actCopyDataset actCopyAndReplaceDataset",
         "<rect x='2' y='2' width='8' height='10' rx='1' fill='$w'/><rect x='5.5' y='4.5' width='8.5' height='10' rx='1' fill='$w' "
         "stroke='$b'/><path stroke='$b' d='M7.7 8h4M7.7 11h4'/>"},
     {40, "actEditCut",
@@ -292,7 +293,8 @@ constexpr Picture kPictures[] = {
         "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
     {230, "actTablesFields", DATA "<circle cx='11.5' cy='11' r='3.2' fill='$w' stroke='$g'/><path stroke='$g' d='M11.5 9.4v1.8h1.4'/>"},
     {231, "actNumReg", SHEET "<path stroke='$b' stroke-width='1.4' d='M6.6 6v6M9.6 6v6M5 7.8h6M5 10.4h6'/>"},
-    {232, "actDataSetParams", DATA "<path stroke='$b' stroke-width='1.8' d='M10 9.4c.1-2.6 4-2.5 4 0 0 1.5-2 1.5-2 2.9M12 14.6v.1'/>"},
+    {232, "actDataSetParams actRepSelectParams",
+        DATA "<path stroke='$b' stroke-width='1.8' d='M10 9.4c.1-2.6 4-2.5 4 0 0 1.5-2 1.5-2 2.9M12 14.6v.1'/>"},
     {233, "actConnMan", DATA "<path stroke='$b' stroke-width='1.6' d='M9 12.4h5.6M10.8 10.2L8.6 12.4l2.2 2.2'/>"},
 
     // Of the preview

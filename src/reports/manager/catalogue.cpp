@@ -13,11 +13,16 @@ std::optional<StoredReport> FindStoredReport(const QString& code)
     if (rows.Rows() == 0) return {};
     const auto text = [&](int column) { return rows.At(0, column).ToText().trimmed(); };
     StoredReport report{text(0), text(1), int(rows.At(0, 2).ToInt()), text(3), text(4), rows.At(0, 6).ToBool(), {}};
-    const QString layout = QString::fromUtf8(rows.At(0, 5).ToBytes()).trimmed();
-    const QString head = layout.section('\n', 0, 0);
-    if (head.startsWith("object ", Qt::CaseInsensitive) && head.section(':', 1).trimmed().compare("FwReport", Qt::CaseInsensitive) == 0)
-        report.layout = layout;
+    report.layout = StoredLayout(rows.At(0, 5).ToBytes());
     return report;
+}
+
+QString StoredLayout(const QByteArray& repTemplate)
+{
+    const QString layout = QString::fromUtf8(repTemplate).trimmed(), head = layout.section('\n', 0, 0);
+    const bool isOurs =
+        head.startsWith("object ", Qt::CaseInsensitive) && head.section(':', 1).trimmed().compare("FwReport", Qt::CaseInsensitive) == 0;
+    return isOurs ? layout : QString();
 }
 
 namespace {

@@ -12,6 +12,7 @@ struct StoredReport {
     QString layout; // text of a layout; empty when there is none, or only that of another program
 };
 std::optional<StoredReport> FindStoredReport(const QString& code);
+QString StoredLayout(const QByteArray& repTemplate); // its text; empty when it is none of ours
 
 // What the report's elements and columns are called in this language, by their names in small letters
 QHash<QString, QString> ReadReportTexts(const QString& frmID, int language);

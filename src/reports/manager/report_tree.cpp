@@ -120,9 +120,3 @@ QString ReadSelectionQuery(const QString& repID)
         "SELECT sqcCommand FROM _SqlCommands INNER JOIN _Reports ON rep_sqcID=sqcID WHERE repID=" + GetDB().FormatString(repID), sql);
     return sql;
 }
-
-void StampReport(const QString& repID)
-{
-    GetDB().Run("UPDATE _Reports SET repLastUpdated=GETDATE(),repModUser=@user,repLastGenID=999999999 WHERE repID=@report",
-        {{"user", GetApp().GetUserName()}, {"report", repID}});
-}

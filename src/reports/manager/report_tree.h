@@ -29,4 +29,3 @@ std::vector<StoredChoice> ReadReportFilters(const QString& repID);
 std::vector<StoredChoice> ReadSortGroups(const QString& repID);
 
 QString ReadSelectionQuery(const QString& repID); // kind 1: of the records that can be picked; empty when there is none
-void StampReport(const QString& repID); // what belongs to it was changed

@@ -26,6 +26,8 @@ bool OpensFile(int kind) { return kind == 4 || kind == 5; } // a workbook or a d
 
 QIcon PictureOfKind(int kind) { return GetPicture(kind == 4 ? "actExport2XLS" : kind == 5 ? "actMdkod" : "actReportsMan"); }
 
+QPointer<TfwRepManagerForm> panel;
+
 bool MayAdminister() { return GetMainFormIntf() && GetMainFormIntf()->Actions().GetAction("actReportsMan", true); }
 
 }
@@ -63,6 +65,7 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
         if (MayAdminister()) Guarded([this] { ShowSQL(); });
     });
     ReloadTree();
+    panel = this;
     GetFormsSys().ContextChanged = [this](TfwMDIForm& form, bool closing) { ContextChanged(form, closing); };
 }
 
@@ -131,7 +134,12 @@ void TfwRepManagerForm::ReloadTree()
         root_.SetExpanded(true);
         FocusReport(focused);
     }
-    FocusChanged();
+    FocusChanged(true);
+}
+
+void ReloadReportPanel()
+{
+    if (panel) panel->ReloadTree();
 }
 
 void TfwRepManagerForm::AddFolder(const TfwTreeListNode& node, const ReportFolder& folder)
@@ -227,12 +235,12 @@ void TfwRepManagerForm::ShowContextReports()
 
 // The focused report
 
-void TfwRepManagerForm::FocusChanged()
+void TfwRepManagerForm::FocusChanged(bool again)
 {
     const TfwTreeListNode node = RepTree->FocusedNode();
     const OfferedReport report = ReportOf(node);
     const bool isContext = contextNode_ && node.Parent() == contextNode_;
-    if (report.repID != choices_->Report().repID || isContext != choices_->IsContextReport()) choices_->Show(report, isContext);
+    if (again || report.repID != choices_->Report().repID || isContext != choices_->IsContextReport()) choices_->Show(report, isContext);
     ShowPrintAction();
 }
 

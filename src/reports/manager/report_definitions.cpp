@@ -1,0 +1,531 @@
+#include "reports/manager/report_definitions.h"
+#include "base/sql_literals.h"
+#include "core/app.h"
+#include "reports/manager/catalogue.h"
+#include "reports/manager/file_report.h"
+#include "reports/manager/packed_template.h"
+#include "reports/manager/sort_groups.h"
+#include "reports/templates/document.h"
+#include "reports/templates/fill_workbook.h"
+#include <QRegularExpression>
+
+namespace {
+
+using Parameters = std::vector<SqlParameter>;
+constexpr char kReportRights[] = "F3DCF73B9DC5429EA1EBF408F0C59C41"; // the right object above those of all reports
+constexpr int kLongestName = 128;
+
+template <typename Work> auto AllOrNothing(Work work)
+{
+    decltype(work()) result{};
+    GetDB().RunInTransaction([&] {
+        result = work();
+        return true;
+    });
+    return result;
+}
+
+// What the database object refused, it has told.
+void MustSucceed(bool done)
+{
+    if (!done) throw SilentAbort();
+}
+
+ResultSet Select(const QString& sql, const Parameters& parameters) { return std::move(GetDB().Run(sql, parameters).sets.at(0)); }
+
+QStringList SelectKeys(const QString& sql, const QString& id)
+{
+    const ResultSet rows = Select(sql, {{"id", id}});
+    QStringList keys;
+    for (int row = 0; row < rows.Rows(); ++row) keys.append(rows.At(row, 0).ToText().trimmed());
+    return keys;
+}
+
+struct CatalogueRow {
+    QString name, frmID, objectGroup;
+    Variant command;
+    int kind = 0;
+};
+CatalogueRow ReadReport(const QString& repID)
+{
+    const ResultSet rows =
+        Select("SELECT frmName,rep_frmID,rep_otgID,rep_sqcID,rep_rptID FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID"
+               " WHERE repID=@id AND repValid<>0",
+            {{"id", repID}});
+    if (rows.Rows() == 0) throw Error(QStringLiteral("Sestava už neexistuje."));
+    const auto text = [&](int column) { return rows.At(0, column).ToText().trimmed(); };
+    return {text(0), text(1), text(2), rows.At(0, 3), int(rows.At(0, 4).ToInt())};
+}
+
+void RequireGroup(const QString& objectGroup)
+{
+    if (!GetApp().CanEditObjectGroup(objectGroup)) throw Error(QStringLiteral("Nemáte právo upravovat aktuální sestavu."));
+}
+
+// Copies rows with all columns that the table has. `changed` says which get another value, in SQL.
+void CopyRows(const QString& table, const QString& where, const QMap<QString, QString>& changed, const Parameters& parameters)
+{
+    QStringList columns, values;
+    for (const ResultColumn& column : Select("SELECT * FROM " + table + " WHERE 1=0", {}).columns) {
+        columns.append(column.name);
+        values.append(changed.value(column.name, column.name.endsWith("LastUpdated") ? QString("GETDATE()") : column.name));
+    }
+    GetDB().Run("INSERT INTO " + table + " (" + columns.join(',') + ") SELECT " + values.join(',') + " FROM " + table + " WHERE " + where,
+        parameters);
+}
+
+void CopyTexts(int objectType, const QString& from, const QString& to, const QString& suffix = {})
+{
+    QMap<QString, QString> changed{{"lntObjectID", "@to"}};
+    if (!suffix.isEmpty()) changed.insert("lntShortText", "LEFT(lntShortText,250)+'" + suffix + '\'');
+    CopyRows("_LangText", "lntObjectID=@from AND lnt_obtID=" + QString::number(objectType), changed, {{"from", from}, {"to", to}});
+}
+
+// It belongs to the copy alone, even if the first one is offered by its name.
+Variant CopyCommand(const Variant& command)
+{
+    if (command.IsEmpty()) return {};
+    const QString copy = CreateGuidID();
+    CopyRows("_SqlCommands", "sqcID=@from", {{"sqcID", "@to"}, {"sqcList", "0"}}, {{"from", command}, {"to", copy}});
+    return copy;
+}
+
+// After its owner is gone
+void DeleteCommand(const Variant& command)
+{
+    if (command.IsEmpty()) return;
+    GetDB().Run("DELETE FROM _SqlCommands WHERE sqcID=@id AND sqcList=0 AND NOT EXISTS (SELECT * FROM _Reports WHERE rep_sqcID=@id) AND NOT"
+                " EXISTS (SELECT * FROM _DataSets WHERE dst_sqcID=@id)",
+        {{"id", command}});
+}
+
+QString FirstFree(const QString& name, int longest, bool (*isFree)(const QString&, const QString&))
+{
+    for (int number = 1;; ++number) {
+        const QString digits = QString::number(number), free = name.left(longest - int(digits.size())) + digits;
+        if (isFree(free, {})) return free;
+    }
+}
+
+void SetLink(const QString& repID, const QString& dstID, ReportLink link)
+{
+    GetDB().Run(link == ReportLink::None
+            ? "DELETE FROM _Reports2DataSets WHERE rep2dst_repID=@report AND rep2dst_dstID=@set"
+            : "IF NOT EXISTS (SELECT * FROM _Reports2DataSets WHERE rep2dst_repID=@report AND rep2dst_dstID=@set) INSERT INTO"
+              " _Reports2DataSets (rep2dst_repID,rep2dst_dstID,rep2dstDefault,rep2dstValid,rep2dstLastUpdated) VALUES"
+              " (@report,@set,@default,1,GETDATE()) ELSE UPDATE _Reports2DataSets SET rep2dstDefault=@default,rep2dstValid=1,"
+              "rep2dstLastUpdated=GETDATE() WHERE rep2dst_repID=@report AND rep2dst_dstID=@set AND (rep2dstValid=0 OR"
+              " rep2dstDefault<>@default)",
+        link == ReportLink::None ? Parameters{{"report", repID}, {"set", dstID}}
+                                 : Parameters{{"report", repID}, {"set", dstID}, {"default", link == ReportLink::Default}});
+}
+
+void SetLinks(const QString& repID, const ReportDefinition& definition)
+{
+    for (const auto& [dstID, link] : definition.links) SetLink(repID, dstID, link);
+}
+
+void CheckDefinition(const ReportDefinition& definition, const QString& repID)
+{
+    RequireGroup(definition.objectGroup);
+    if (!IsReportNameFree(definition.name, repID)) throw Error(QStringLiteral("Interní jméno sestavy není jedinečné."));
+}
+
+QString AddReportForm(const QString& name)
+{
+    const QString id = CreateGuidID();
+    GetDB().Run("INSERT INTO _Forms (frmID,frmName,frmType,frmValid,frmLastUpdated,frm_otgID) VALUES (@id,@name,1,1,GETDATE(),@group)"
+                " INSERT INTO _FormView (frvID,frv_frmID,frv_otgID,frvValid,frvLastUpdated) VALUES (@id,@id,@group,1,GETDATE())",
+        {{"id", id}, {"name", name}, {"group", GetApp().GetUserObjectGroupID()}});
+    return id;
+}
+
+void AddReportRight(const QString& repID) { MustSucceed(GetDB().AddRightObject(CreateGuidID(), kReportRights, obt::kReport, repID)); }
+
+// What stands below the report by a key of its own: each valid row, and what belongs to it
+template <typename CopyParts>
+void CopyOwned(const QString& table, const QString& key, const QString& owner, const QString& valid, const QString& from, const QString& to,
+    CopyParts copyParts)
+{
+    for (const QString& row : SelectKeys("SELECT " + key + " FROM " + table + " WHERE " + owner + "=@id AND " + valid + "<>0", from)) {
+        const QString copy = CreateGuidID();
+        CopyRows(table, key + "=@row", {{key, "@copy"}, {owner, "@to"}}, {{"row", row}, {"copy", copy}, {"to", to}});
+        copyParts(row, copy);
+    }
+}
+
+void CopyParts(const QString& table, const QString& key, const QString& owner, const QString& valid, const QString& from, const QString& to)
+{
+    CopyRows(
+        table, owner + "=@from AND " + valid + "<>0", {{key, "REPLACE(NEWID(),'-','')"}, {owner, "@to"}}, {{"from", from}, {"to", to}});
+}
+
+void CopyTextItems(const QString& from, const QString& to)
+{
+    CopyOwned("_FormControls", "frcID", "frc_frvID", "frcValid", from, to, [](const QString& item, const QString& copy) {
+        CopyTexts(obt::kFormControl, item, copy);
+        CopyParts("_ReportTextsLang", "rtlID", "rtl_frcID", "rtlValid", item, copy);
+    });
+}
+
+void CopyChoices(const QString& from, const QString& to)
+{
+    CopyRows("_Dsp2Object", "dspoObjectID=@from AND dspoValid<>0", {{"dspoObjectID", "@to"}}, {{"from", from}, {"to", to}});
+    CopyOwned("_Filters", "fltID", "fltObjectID", "fltValid", from, to, [](const QString& filter, const QString& copy) {
+        CopyRows("_FilterExt", "fleID=@from", {{"fleID", "@to"}}, {{"from", filter}, {"to", copy}});
+        CopyTexts(obt::kFilter, filter, copy);
+        CopyParts("_FiltersColumn", "flcID", "flc_fltID", "flcValid", filter, copy);
+    });
+    CopyOwned("_OrderByGroup", "obgID", "obgObjectID", "obgValid", from, to, [](const QString& group, const QString& copy) {
+        CopyTexts(obt::kSortGroup, group, copy);
+        CopyParts("_OrderByItems", "obiID", "obi_obgID", "obiValid", group, copy);
+    });
+}
+
+// Each report set of the report is replaced by a copy, and details follow the copies of their masters.
+void GiveOwnDataSets(const QString& repID)
+{
+    QHash<QString, QString> copies;
+    for (const QString& set : SelectKeys("SELECT dstID FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE"
+                                         " rep2dst_repID=@id AND rep2dstValid<>0 AND dstType=2 AND dstValid<>0 ORDER BY dstName",
+             repID)) {
+        const QString name = SelectKeys("SELECT dstName FROM _DataSets WHERE dstID=@id", set).value(0);
+        const QString copy = ReplaceDataSetByCopy(set, repID);
+        RenameDataSetInReport(copy, FreeDataSetName(name), repID);
+        copies.insert(set, copy);
+    }
+    for (const QString& copy : std::as_const(copies)) {
+        const QString master = copies.value(SelectKeys("SELECT dstParent_dstID FROM _DataSets WHERE dstID=@id", copy).value(0));
+        if (!master.isEmpty())
+            GetDB().Run("UPDATE _DataSets SET dstParent_dstID=@master,dstLastUpdated=GETDATE() WHERE dstID=@id",
+                {{"master", master}, {"id", copy}});
+    }
+}
+
+// Where a layout refers to a data set: lists by its name, texts by [Set.Field], scripts by Set.Field. Words that look alike stay.
+class SetReferences {
+public:
+    SetReferences(const QString& from, const QString& to)
+        : from_(from)
+        , to_(to)
+        , script_("'(?:\\\\.|[^'\\\\])*'|\"(?:\\\\.|[^\"\\\\])*\"|`[^`]*`|(?<![\\w$.])" + QRegularExpression::escape(from) + "(?![\\w$])")
+    {
+    }
+
+    void RenameIn(LayoutNode& node) const
+    {
+        for (auto value = node.values.begin(); value != node.values.end(); ++value) {
+            if (value.key() == "Data") {
+                if (IsIt(*value)) *value = to_;
+            } else if (value.key() == "If" || value.key() == "NewPage")
+                *value = InScript(*value);
+            else if (value.key() == "Text" || value.key() == "Offset")
+                *value = InText(*value);
+        }
+        for (LayoutNode& child : node.children) RenameIn(child);
+    }
+
+    QString InText(const QString& text) const
+    {
+        static const QRegularExpression place("\\[([^\\]]+)\\]"), field("^(sum\\()?(\\w+)(\\.\\w+\\)?)$");
+        return Replace(text, place, [&](const QRegularExpressionMatch& found) {
+            const auto name = field.match(found.captured(1));
+            if (!name.hasMatch()) return '[' + InScript(found.captured(1)) + ']';
+            return IsIt(name.captured(2)) ? '[' + name.captured(1) + to_ + name.captured(3) + ']' : found.captured();
+        });
+    }
+
+private:
+    bool IsIt(const QString& name) const { return name.compare(from_, Qt::CaseInsensitive) == 0; }
+
+    QString InScript(const QString& script) const
+    {
+        static const QRegularExpression inserted("\\$\\{[^}]*\\}");
+        return Replace(script, script_, [&](const QRegularExpressionMatch& found) {
+            const QString part = found.captured();
+            if (part.startsWith('`'))
+                return Replace(part, inserted, [&](const QRegularExpressionMatch& inner) { return InScript(inner.captured()); });
+            return part == from_ ? to_ : part;
+        });
+    }
+
+    template <typename Change> static QString Replace(const QString& text, const QRegularExpression& what, Change change)
+    {
+        QString changed;
+        qsizetype end = 0;
+        for (auto i = what.globalMatch(text); i.hasNext();) {
+            const QRegularExpressionMatch found = i.next();
+            changed += text.mid(end, found.capturedStart() - end) + change(found);
+            end = found.capturedEnd();
+        }
+        return changed + text.mid(end);
+    }
+
+    QString from_, to_;
+    QRegularExpression script_; // names of scripts count with their letter case
+};
+
+void RenameInLayout(const QString& repID, const SetReferences& references)
+{
+    const ResultSet rows = Select("SELECT repTemplate FROM _Reports WHERE repID=@id", {{"id", repID}});
+    const QString text = StoredLayout(rows.At(0, 0).ToBytes());
+    if (text.isEmpty()) return;
+    LayoutNode layout = ReadLayout(text);
+    references.RenameIn(layout);
+    GetDB().Run("UPDATE _Reports SET repTemplate=@layout WHERE repID=@id", {{"layout", WriteLayout(layout).toUtf8()}, {"id", repID}});
+}
+
+// What the elements say in other languages
+void RenameInTexts(const QString& frmID, const SetReferences& references)
+{
+    const ResultSet texts = Select("SELECT lntObjectID,lnt_lngID,lntShortText,lntLongText FROM _LangText INNER JOIN _FormControls ON"
+                                   " frcID=lntObjectID WHERE lnt_obtID=4 AND frc_frvID=@id",
+        {{"id", frmID}});
+    const auto renamed = [&](const ResultSet& rows, int row, int column) {
+        const Variant& text = rows.At(row, column);
+        return text.IsNull() ? text : Variant(references.InText(text.ToText()));
+    };
+    for (int row = 0; row < texts.Rows(); ++row) {
+        const Variant shortText = renamed(texts, row, 2), longText = renamed(texts, row, 3);
+        if (!shortText.IsSame(texts.At(row, 2)) || !longText.IsSame(texts.At(row, 3)))
+            GetDB().Run("UPDATE _LangText SET lntShortText=@short,lntLongText=@long,lntLastUpdated=GETDATE() WHERE lnt_obtID=4 AND"
+                        " lntObjectID=@id AND lnt_lngID=@language",
+                {{"short", shortText}, {"long", longText}, {"id", texts.At(row, 0)}, {"language", texts.At(row, 1)}});
+    }
+    const ResultSet longer = Select("SELECT rtlID,rtlText FROM _ReportTextsLang INNER JOIN _FormControls ON frcID=rtl_frcID WHERE"
+                                    " frc_frvID=@id",
+        {{"id", frmID}});
+    for (int row = 0; row < longer.Rows(); ++row)
+        if (const Variant text = renamed(longer, row, 1); !text.IsSame(longer.At(row, 1)))
+            GetDB().Run("UPDATE _ReportTextsLang SET rtlText=@text,rtlLastUpdated=GETDATE() WHERE rtlID=@id",
+                {{"text", text}, {"id", longer.At(row, 0)}});
+}
+
+}
+
+void StampReport(const QString& repID)
+{
+    GetDB().Run("UPDATE _Reports SET repLastUpdated=GETDATE(),repModUser=@user,repLastGenID=999999999 WHERE repID=@report",
+        {{"user", GetApp().GetUserName()}, {"report", repID}});
+}
+
+void StampReportsOfDataSet(const QString& dstID)
+{
+    GetDB().Run(
+        "UPDATE _Reports SET repLastUpdated=GETDATE(),repModUser=@user,repLastGenID=999999999 WHERE repValid<>0 AND repID IN (SELECT"
+        " rep2dst_repID FROM _Reports2DataSets WHERE rep2dst_dstID=@set AND rep2dstValid=1)",
+        {{"user", GetApp().GetUserName()}, {"set", dstID}});
+}
+
+ReportDefinition ReadReportDefinition(const QString& repID)
+{
+    const CatalogueRow report = ReadReport(repID);
+    ReportDefinition definition{report.name, report.kind, report.objectGroup};
+    const ResultSet links =
+        Select("SELECT rep2dst_dstID,rep2dstDefault FROM _Reports2DataSets WHERE rep2dst_repID=@id AND rep2dstValid<>0", {{"id", repID}});
+    for (int row = 0; row < links.Rows(); ++row)
+        definition.links.emplace_back(
+            links.At(row, 0).ToText().trimmed(), links.At(row, 1).ToBool() ? ReportLink::Default : ReportLink::Linked);
+    return definition;
+}
+
+bool IsReportNameFree(const QString& name, const QString& repID)
+{
+    return Select(
+               "SELECT frmID FROM _Forms WHERE UPPER(frmName)=UPPER(@name) AND frmValid<>0 AND frmID NOT IN (SELECT rep_frmID FROM _Reports"
+               " WHERE repID=@id)",
+               {{"name", name}, {"id", repID}})
+               .Rows()
+        == 0;
+}
+
+QString FreeReportName(const QString& name, int longest) { return FirstFree(name, longest, IsReportNameFree); }
+
+QString CreateReport(const ReportDefinition& definition, const QString& title)
+{
+    return AllOrNothing([&] {
+        CheckDefinition(definition, {});
+        const QString repID = CreateGuidID(), frmID = AddReportForm(definition.name);
+        AddReportRight(repID);
+        GetDB().Run("INSERT INTO _Reports (repID,rep_otgID,rep_rptID,rep_frmID,repCreated,repCrtUser,repModified,repModUser,repLastGenID,"
+                    "repLastUpdated) VALUES (@id,@group,@kind,@form,GETDATE(),@user,GETDATE(),@user,999999999,GETDATE())",
+            {{"id", repID}, {"group", definition.objectGroup}, {"kind", definition.kind}, {"form", frmID},
+                {"user", GetApp().GetUserName()}});
+        const TfwLangText name{GetApp().GetLanguageID(), {}, title.isEmpty() ? definition.name : title, {}};
+        MustSucceed(GetDB().GetLangTexts(obt::kForm, frmID, false, {name}));
+        SetLinks(repID, definition);
+        return repID;
+    });
+}
+
+QString CopyReport(const QString& source, const ReportDefinition& definition, bool copyDataSets)
+{
+    return AllOrNothing([&] {
+        CheckDefinition(definition, {});
+        const CatalogueRow from = ReadReport(source);
+        const QString repID = CreateGuidID(), frmID = AddReportForm(definition.name);
+        AddReportRight(repID);
+        CopyRows("_Reports", "repID=@from",
+            {{"repID", "@id"}, {"rep_frmID", "@form"}, {"rep_otgID", "@group"}, {"rep_sqcID", "@command"}, {"rep_pkgID", "NULL"},
+                {"repCreated", "GETDATE()"}, {"repCrtUser", "@user"}, {"repModified", "GETDATE()"}, {"repModUser", "@user"},
+                {"repDelUser", "NULL"}, {"repLastGenID", "999999999"}},
+            {{"from", source}, {"id", repID}, {"form", frmID}, {"group", definition.objectGroup}, {"command", CopyCommand(from.command)},
+                {"user", GetApp().GetUserName()}});
+        CopyTexts(obt::kForm, from.frmID, frmID, " Copy");
+        CopyTextItems(from.frmID, frmID);
+        CopyChoices(source, repID);
+        SetLinks(repID, definition);
+        if (copyDataSets) GiveOwnDataSets(repID);
+        return repID;
+    });
+}
+
+void ChangeReport(const QString& repID, const ReportDefinition& definition)
+{
+    GetDB().RunInTransaction([&] {
+        const CatalogueRow report = ReadReport(repID);
+        RequireGroup(report.objectGroup);
+        CheckDefinition(definition, repID);
+        GetDB().Run("UPDATE _Reports SET rep_rptID=@kind,rep_otgID=@group,repModified=GETDATE() WHERE repID=@id"
+                    " UPDATE _Forms SET frmName=@name,frmLastUpdated=GETDATE() WHERE frmID=@form",
+            {{"kind", definition.kind}, {"group", definition.objectGroup}, {"id", repID}, {"name", definition.name},
+                {"form", report.frmID}});
+        StampReport(repID);
+        if (SelectKeys("SELECT rigID FROM _RightObjects WHERE rig_obtID=10 AND rigObjectID=@id AND rigValid<>0", repID).isEmpty())
+            AddReportRight(repID);
+        SetLinks(repID, definition);
+        return true;
+    });
+}
+
+QString MakeValidIdentifier(const QString& name)
+{
+    static const QRegularExpression others("[^A-Za-z0-9_]");
+    const QString valid = QString(name).remove(others);
+    return valid.isEmpty() || valid[0].isDigit() ? '_' + valid : valid;
+}
+
+bool IsDataSetNameFree(const QString& name, const QString& dstID)
+{
+    return Select("SELECT dstID FROM _DataSets WHERE UPPER(dstName)=UPPER(@name) AND dstValid<>0 AND dstID<>@id",
+               {{"name", name}, {"id", dstID}})
+               .Rows()
+        == 0;
+}
+
+QString FreeDataSetName(const QString& name) { return FirstFree(name, kLongestName, IsDataSetNameFree); }
+
+QString CopyDataSet(const QString& dstID, const QString& objectGroup)
+{
+    return AllOrNothing([&] {
+        const ResultSet rows = Select("SELECT dst_sqcID FROM _DataSets WHERE dstID=@id", {{"id", dstID}});
+        if (rows.Rows() == 0) throw Error(QStringLiteral("Datová množina už neexistuje."));
+        const QString copy = CreateGuidID();
+        CopyRows("_DataSets", "dstID=@from",
+            {{"dstID", "@to"}, {"dst_sqcID", "@command"}, {"dst_otgID", "@group"}, {"dstValid", "1"}, {"dst_tdsID", "NULL"}},
+            {{"from", dstID}, {"to", copy}, {"command", CopyCommand(rows.At(0, 0))}, {"group", objectGroup}});
+        return copy;
+    });
+}
+
+void RenameDataSet(const QString& dstID, const QString& name)
+{
+    GetDB().Run("UPDATE _DataSets SET dstName=@name,dstLastUpdated=GETDATE() WHERE dstID=@id", {{"name", name}, {"id", dstID}});
+}
+
+QString ReplaceDataSetByCopy(const QString& dstID, const QString& repID)
+{
+    return AllOrNothing([&] {
+        const QString copy = CopyDataSet(dstID, ReadReport(repID).objectGroup);
+        CopyRows("_Reports2DataSets", "rep2dst_repID=@report AND rep2dst_dstID=@from", {{"rep2dst_dstID", "@to"}, {"rep2dstValid", "1"}},
+            {{"report", repID}, {"from", dstID}, {"to", copy}});
+        SetLink(repID, dstID, ReportLink::None);
+        StampReport(repID);
+        return copy;
+    });
+}
+
+void RenameDataSetInReport(const QString& dstID, const QString& name, const QString& repID)
+{
+    GetDB().RunInTransaction([&] {
+        const CatalogueRow report = ReadReport(repID);
+        const QString old = SelectKeys("SELECT dstName FROM _DataSets WHERE dstID=@id", dstID).value(0);
+        RenameDataSet(dstID, name);
+        GetDB().Run(
+            "UPDATE _OrderByItems SET obiDataSet=@name,obiLastUpdated=GETDATE() WHERE UPPER(obiDataSet)=UPPER(@old) AND obi_obgID IN"
+            " (SELECT obgID FROM _OrderByGroup WHERE obgObjectID=@id)"
+            " UPDATE _Reports SET repModified=GETDATE() WHERE repID=@id",
+            {{"name", name}, {"old", old}, {"id", repID}});
+        if (report.kind != kWorkbookReport && report.kind != kDocumentReport) {
+            const SetReferences references(old, name);
+            RenameInLayout(repID, references);
+            RenameInTexts(report.frmID, references);
+        }
+        StampReport(repID);
+        return true;
+    });
+}
+
+void DeleteReportDataSet(const QString& dstID)
+{
+    GetDB().RunInTransaction([&] {
+        const ResultSet rows = Select("SELECT dst_sqcID FROM _DataSets WHERE dstID=@id", {{"id", dstID}});
+        if (rows.Rows() == 0) return true;
+        StampReportsOfDataSet(dstID);
+        MustSucceed(GetDBSys().DeleteDataSet(dstID));
+        GetDB().Run("DELETE FROM _DataSets WHERE dstID=@id", {{"id", dstID}});
+        DeleteCommand(rows.At(0, 0));
+        return true;
+    });
+}
+
+QStringList ReadOwnDataSets(const QString& repID)
+{
+    const ResultSet rows =
+        Select("SELECT dstID,dst_otgID FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE"
+               " rep2dst_repID=@id AND rep2dstValid=1 AND dstType=2 AND dstValid<>0 AND dstID NOT IN (SELECT rep2dst_dstID"
+               " FROM _Reports2DataSets WHERE rep2dst_repID<>@id AND rep2dstValid=1)",
+            {{"id", repID}});
+    QStringList sets;
+    for (int row = 0; row < rows.Rows(); ++row)
+        if (GetApp().CanEditObjectGroup(rows.At(row, 1).ToText().trimmed())) sets.append(rows.At(row, 0).ToText().trimmed());
+    return sets;
+}
+
+void DeleteReport(const QString& repID, const QStringList& dataSets)
+{
+    GetDB().RunInTransaction([&] {
+        const CatalogueRow report = ReadReport(repID);
+        RequireGroup(report.objectGroup);
+        MustSucceed(GetDBSys().DeleteObjectFilters(repID));
+        MustSucceed(GetDB().DeleteRightObjects(obt::kReport, repID));
+        MustSucceed(GetDBSys().DeleteSortGroups(repID));
+        GetDB().Run("DELETE FROM _Reports2DataSets WHERE rep2dst_repID=@id DELETE FROM _Dsp2Object WHERE dspoObjectID=@id"
+                    " DELETE FROM _Reports WHERE repID=@id"
+                    " DELETE FROM _ReportTextsLang WHERE rtl_frcID IN (SELECT frcID FROM _FormControls WHERE frc_frvID=@form)",
+            {{"id", repID}, {"form", report.frmID}});
+        DeleteCommand(report.command);
+        for (const QString& set : dataSets) DeleteReportDataSet(set);
+        MustSucceed(GetDBSys().DeleteForm(report.frmID));
+        for (const QString& own : SelectKeys("SELECT frmID FROM _Forms WHERE UPPER(frmName)=UPPER('rep'+@id)", repID))
+            MustSucceed(GetDBSys().DeleteForm(own));
+        return true;
+    });
+}
+
+void CheckTemplateFile(const QString& repID, const QByteArray& content)
+{
+    if (ReadReport(repID).kind == kWorkbookReport)
+        CheckWorkbookTemplate(content, ReadSortableSets(repID));
+    else
+        FillDocument(content, {});
+}
+
+void SaveTemplateFile(const QString& repID, const QString& name, const QByteArray& content)
+{
+    RequireGroup(ReadReport(repID).objectGroup);
+    CheckTemplateFile(repID, content);
+    GetDB().Run("UPDATE _Reports SET repTemplate=@file,repExtInfo=@name,repModified=GETDATE(),repModUser=@user,repLastUpdated=GETDATE(),"
+                "repLastGenID=999999999 WHERE repID=@id",
+        {{"file", CompressStreamLzh(content)}, {"name", name}, {"user", GetApp().GetUserName()}, {"id", repID}});
+}
