@@ -1,7 +1,7 @@
 // Report data sets where they are edited: those of a report, or all of them. The same rules hold in both lists.
 #pragma once
-#include "reports/designer/command_column.h"
 #include "reports/designer/catalogue_page.h"
+#include "reports/designer/command_column.h"
 
 class DataSetRows : public LevelRows {
 public:

@@ -7,8 +7,6 @@
 #include "core/pump.h"
 #include "forms/forms.h"
 #include "forms/translation.h"
-#include "reports/designer/designer.h"
-#include "reports/designer/import_workbooks.h"
 #include "reports/designer/report_folders.h"
 #include "reports/engine/files.h"
 #include "reports/manager/file_report.h"
@@ -149,10 +147,6 @@ void ReportsPage::MakeReports()
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
         if (cell.FieldName() == "rep_sqcID" || (cell.FieldName() == "repExtInfo" && IsFile(record))) return CellUse::Typed;
         return cell.FieldName() != "repExtInfo" && MayChange(reports_.Rows(), "rep_otgID", record) ? CellUse::Typed : CellUse::Passed;
-    };
-    view.OnCellDblClick = [this](TfwGridView&, const GridCell&) {
-        if (HasReport() && !IsFile(reports_.Rows().RecNo() - 1)) Later(this, [this] { Guarded([this] { Build(); }); });
-        return true;
     };
     view.OnDetailExpanding = [this](TfwGridView&, int) { return ShowDetails(); };
     view.OnFocusedRecordChanged = CloseOtherDetails;
@@ -360,26 +354,21 @@ void ReportsPage::UpdateActions()
     Offer("actSave", true);
     Offer("actCancel", IsEditing());
     Offer("actDelete", mayChange && isOnList);
-    Offer("actBuild", mayChange && !IsFile(reports_.Rows().RecNo() - 1));
     for (const char* const action : {"actRepSelectParams", "actRepOrderBy", "actRepLocalization", "actEditLangText", "actTranslatePanel"})
         Offer(action, mayChange);
-    for (const char* const action : {"actRepFolders", "actRepImportXls"}) Offer(action, true);
+    Offer("actRepFolders", true);
     Offer("actCopyAndReplaceDataset", mayChange && focused == &dataSets_ && dataSets_.HasRecord());
 }
 
 bool ReportsPage::Run(const QString& action)
 {
     const auto is = [&](const char* name) { return action.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0; };
-    if (is("actBuild"))
-        Build();
-    else if (is("actRepSelectParams"))
+    if (is("actRepSelectParams"))
         RunDialog(SelectParams);
     else if (is("actRepOrderBy"))
         RunDialog(EditSortGroups);
     else if (is("actRepFolders"))
         EditFolders();
-    else if (is("actRepImportXls"))
-        Import();
     else if (is("actCopyAndReplaceDataset"))
         CopyAndReplaceDataSet();
     else
@@ -394,12 +383,6 @@ void ReportsPage::RunDialog(bool (*dialog)(const QString& repID))
     Reload();
 }
 
-void ReportsPage::Build()
-{
-    if (!HasReport() || !form_.CheckPendingChanges(true)) return;
-    OpenDesigner(Value("frmName"));
-}
-
 void ReportsPage::EditFolders()
 {
     if (!form_.CheckPendingChanges(true)) return;
@@ -408,15 +391,6 @@ void ReportsPage::EditFolders()
     if (!dialog.IsChanged()) return;
     lists_.folders.data->Refresh();
     Reload();
-}
-
-void ReportsPage::Import()
-{
-    if (!form_.CheckPendingChanges(true)) return;
-    const QString imported = ImportWorkbooks();
-    lists_.dataSets.data->Refresh();
-    Open(imported);
-    ReloadReportPanel();
 }
 
 void ReportsPage::CopyAndReplaceDataSet()

@@ -35,9 +35,7 @@ private:
     void AskAboutFile();
     void LoadFile(bool isWorkbook, const QString& title);
     void SaveFile(bool isWorkbook, const QString& title) const;
-    void Build();
     void EditFolders();
-    void Import();
     void CopyAndReplaceDataSet();
     void RunDialog(bool (*dialog)(const QString& repID)); // it answers whether the report is another now
 

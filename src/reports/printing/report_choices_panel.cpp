@@ -7,6 +7,7 @@
 #include "forms/filter_editor.h"
 #include "forms/filter_params.h"
 #include "forms/forms.h"
+#include "reports/manager/report_definitions.h"
 #include "reports/printing/report_selection.h"
 #include "reports/printing/sort_groups_editor.h"
 #include "shell/guard.h"

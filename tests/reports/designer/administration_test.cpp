@@ -4,7 +4,7 @@
 #include "controls/grid.h"
 #include "controls/tree_list.h"
 #include "core/password.h"
-#include "forms/advanced_form.h"
+#include "forms/mdi_form.h"
 #include "reports/designer/package.h"
 #include "reports/designer/report_folders.h"
 #include "reports/manager/packed_template.h"
@@ -12,6 +12,7 @@
 #include "reports/printing/program_reports.h"
 #include "table_workbook.h"
 #include <QFile>
+#include <QRegularExpression>
 
 struct AdministrationTest : PayrollTest {
     AdministrationTest()
@@ -20,7 +21,7 @@ struct AdministrationTest : PayrollTest {
         RegisterAdministrationPackage();
         reportManager = CreateReportManager;
         // "people" prints persons with their employments, "own" the persons alone; a workbook prints cost centres.
-        GetDB().Run(R"(
+        GetDB().Run(WithKeys(R"(
             DECLARE @own char(32) SELECT TOP 1 @own=sogID FROM _Organization
             INSERT INTO _Forms (frmID,frmName,frmType) VALUES ('F1','people',1),('F2','own',1),('F3','book',1)
             INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (3,1029,'F1','A lidé'),(3,1029,'F2','B osoby'),
@@ -34,14 +35,16 @@ struct AdministrationTest : PayrollTest {
               ('D2','Jobs',2,'Q2','D1',@own),('D3','Centres',2,'Q3',NULL,@own)
             INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID) VALUES ('R1','D1'),('R1','D2'),('R2','D1'),('R3','D3')
             INSERT INTO _Filters (fltID,fltObjectID,fltType,fltPublic) VALUES ('L1','R1',2,1)
-            INSERT INTO _FilterExt (fleID) VALUES ('L1'))");
+            INSERT INTO _FilterExt (fleID) VALUES ('L1'))"));
     }
     ~AdministrationTest() override
     {
         for (TfwAdvancedForm* form : std::vector(main ? GetFormsSys().GetOpenForms() : std::vector<TfwAdvancedForm*>())) delete form;
         main.reset();
     }
-    TfwMDIForm& Open(const char* repID = "R1")
+    static QString Key(const QString& name) { return name.leftJustified(32, '0'); }
+    static QString WithKeys(QString sql) { return sql.replace(QRegularExpression("'([A-Z]\\d)'"), "'\\1" + QString(30, '0') + '\''); }
+    TfwMDIForm& Open(const QString& repID = Key("R1"))
     {
         if (!main) OpenMainWindow();
         TfwParams params;
@@ -77,10 +80,10 @@ struct AdministrationTest : PayrollTest {
 TEST_F(AdministrationTest, AReportGoesWithAllThatIsItsOwn)
 {
     const QStringList before = RowCounts();
-    const QString report = CopyReport("R1", {.name = "copy", .kind = 2, .objectGroup = GetApp().GetUserObjectGroupID(),
-                                                .links = ReadReportDefinition("R1").links}, true);
+    const QString report = CopyReport(Key("R1"),
+        {.name = "copy", .kind = 2, .objectGroup = GetApp().GetUserObjectGroupID(), .links = ReadReportDefinition(Key("R1")).links}, true);
     EXPECT_NE(RowCounts(), before);
-    TfwMDIForm& screen = Open(report.toUtf8());
+    TfwMDIForm& screen = Open(report);
     ASSERT_EQ(Reports().Value("repID"), report);
     {
         const Steps steps({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); },
@@ -89,14 +92,15 @@ TEST_F(AdministrationTest, AReportGoesWithAllThatIsItsOwn)
     }
     EXPECT_EQ(RowCounts(), before);
 
-    ASSERT_TRUE(Reports().Locate("repID", {"R1"}));
+    ASSERT_TRUE(Reports().Locate("repID", {Key("R1")}));
     {
         const Steps steps({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); },
             [] { return Answer("Některé datasety nejsou použity v žádné sestavě.", "No"); }});
         ASSERT_TRUE(RunAction(screen, "actDelete"));
     }
-    EXPECT_EQ(Rows("SELECT dstID FROM _DataSets WHERE dstID LIKE 'D%' AND dstType=2 ORDER BY 1"), QStringList({"D1", "D2", "D3"}));
-    EXPECT_EQ(Value("SELECT COUNT(*) FROM _Reports WHERE repID='R1'"), 0);
+    EXPECT_EQ(Rows("SELECT dstID FROM _DataSets WHERE dstID LIKE 'D[0-9]000000%' AND dstType=2 ORDER BY 1"),
+        QStringList({Key("D1"), Key("D2"), Key("D3")}));
+    EXPECT_EQ(Value(WithKeys("SELECT COUNT(*) FROM _Reports WHERE repID='R1'")), 0);
 }
 
 TEST_F(AdministrationTest, DataSetsAreNamedAndCopied)
@@ -109,36 +113,37 @@ TEST_F(AdministrationTest, DataSetsAreNamedAndCopied)
         const char *typed, *told, *stored;
     } names[] = {{"1st set", "\"_1stset\"", "_1stset"}, {"PEOPLE", "\"PEOPLE\" již existuje", "_1stset"}, {"jobs", "", "jobs"}};
     for (const auto& [typed, told, stored] : names) {
-        ASSERT_TRUE(sets.Locate("dstID", {"D2"}) && sets.Edit());
+        ASSERT_TRUE(sets.Locate("dstID", {Key("D2")}) && sets.Edit());
         sets.SetValue("dstName", typed);
         const bool isTold = *told;
         const QString message = isTold ? kit::answer("OK", [&] { sets.Post(); }) : (sets.Post(), QString());
-        EXPECT_TRUE(message.contains(told)) << message;
+        EXPECT_TRUE(message.contains(told)) << message.toStdString();
         if (sets.IsEditing()) sets.Cancel();
-        EXPECT_EQ(Value("SELECT dstName FROM _DataSets WHERE dstID='D2'"), stored);
+        EXPECT_EQ(Value(WithKeys("SELECT dstName FROM _DataSets WHERE dstID='D2'")), stored);
     }
-    EXPECT_EQ(Value("SELECT repLastGenID FROM _Reports WHERE repID='R1'"), 999999999);
-    EXPECT_TRUE(Value("SELECT repLastGenID FROM _Reports WHERE repID='R2'").IsNull());
+    EXPECT_EQ(Value(WithKeys("SELECT repLastGenID FROM _Reports WHERE repID='R1'")), 999999999);
+    EXPECT_TRUE(Value(WithKeys("SELECT repLastGenID FROM _Reports WHERE repID='R2'")).IsNull());
 
-    ASSERT_TRUE(sets.Locate("dstID", {"D1"}));
+    ASSERT_TRUE(sets.Locate("dstID", {Key("D1")}));
     {
         const Steps steps({[] { return Press("btnOK"); }, [] { return Answer("Zkontrolujte vazby datových množin", "OK"); }});
         ASSERT_TRUE(RunAction(screen, "actCopyAndReplaceDataset"));
     }
-    const QString names1 = "SELECT dstName FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE rep2dst_repID='%1' ORDER BY 1";
-    EXPECT_EQ(Rows(names1.arg("R1")), QStringList({"People1", "jobs"}));
-    EXPECT_EQ(Rows(names1.arg("R2")), QStringList("People"));
+    const QString names1 =
+        "SELECT dstName FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE rep2dst_repID='%1' ORDER BY 1";
+    EXPECT_EQ(Rows(names1.arg(Key("R1"))), QStringList({"People1", "jobs"}));
+    EXPECT_EQ(Rows(names1.arg(Key("R2"))), QStringList("People"));
 
     ClickPage("Datové množiny sestav");
     IfwDEO& all = Data(List("grdReportDataSets"));
-    ASSERT_TRUE(all.Locate("dstID", {"D1"}));
+    ASSERT_TRUE(all.Locate("dstID", {Key("D1")}));
     ASSERT_TRUE(RunAction(screen, "actCopyDataset"));
     EXPECT_EQ(all.Value("dstName"), "People2");
     kit::answer("Ano", [&] { RunAction(screen, "actDelete"); });
-    ASSERT_TRUE(all.Locate("dstID", {"D1"}));
+    ASSERT_TRUE(all.Locate("dstID", {Key("D1")}));
     kit::answer("Ano", [&] { RunAction(screen, "actDelete"); });
     EXPECT_EQ(Rows("SELECT dstName,dstParent_dstID FROM _DataSets WHERE dstName IN ('jobs','People','People2')"), QStringList("jobs|"));
-    EXPECT_EQ(Value("SELECT COUNT(*) FROM _SqlCommands WHERE sqcID='Q1'"), 0);
+    EXPECT_EQ(Value(WithKeys("SELECT COUNT(*) FROM _SqlCommands WHERE sqcID='Q1'")), 0);
 }
 
 TEST_F(AdministrationTest, AWorkbookIsLoadedWithItsReport)
@@ -160,7 +165,7 @@ TEST_F(AdministrationTest, AWorkbookIsLoadedWithItsReport)
     };
     write("book.xlsx", book);
     write("old.xls", "\xD0\xCF\x11\xE0");
-    Open("R3");
+    Open(Key("R3"));
     const auto choose = [&](int item) { // in the menu of the file's cell
         List().Controller.SetFocusedItem(List().GetColumnByFieldName("repExtInfo"));
         Shown<TfwGrid>("grdRepMan")->setFocus();
@@ -180,9 +185,9 @@ TEST_F(AdministrationTest, AWorkbookIsLoadedWithItsReport)
     answerFile("book.xlsx");
     choose(0);
     EXPECT_EQ(Reports().Value("repExtInfo"), "book.xlsx");
-    EXPECT_TRUE(Value("SELECT repTemplate FROM _Reports WHERE repID='R3'").IsNull()) << "not before the report is saved";
+    EXPECT_TRUE(Value(WithKeys("SELECT repTemplate FROM _Reports WHERE repID='R3'")).IsNull()) << "not before the report is saved";
     ASSERT_TRUE(RunAction(*GetActiveMDIForm(), "actSave"));
-    EXPECT_EQ(DecompressStreamLzh(Value("SELECT repTemplate FROM _Reports WHERE repID='R3'").ToBytes()), book);
+    EXPECT_EQ(DecompressStreamLzh(Value(WithKeys("SELECT repTemplate FROM _Reports WHERE repID='R3'")).ToBytes()), book);
     Work();
     answerFile("saved.xlsx");
     choose(1);
@@ -195,8 +200,9 @@ TEST_F(AdministrationTest, NobodyOutsideTheGroupChangesAReport)
 {
     const QString user = LogInAs("kolega");
     GetDB().Run("INSERT INTO _ObjectGroup (otgID,otgName,otgLevel) VALUES ('X','Jiná',1)"
-                " UPDATE _UsersGroups SET usg_otgID='X',usgAdmin=1 WHERE usgID=@user",
-        {{"user", user}});
+                " UPDATE _UsersGroups SET usg_otgID='X' WHERE usgID=@user"
+                " INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@user)",
+        {{"user", user}, {"group", kAdminGroupID}});
     ASSERT_EQ(GetAppSys().LoginUser({.userName = "kolega", .password = "heslo123"}), LoginResult::OK);
     const auto state = [] {
         return Rows("SELECT repID,repExtInfo,rep_folID,rep_sqcID,repModUser,repLastGenID FROM _Reports ORDER BY 1")
@@ -207,7 +213,7 @@ TEST_F(AdministrationTest, NobodyOutsideTheGroupChangesAReport)
     for (const char* const action :
         {"actEdit", "actDelete", "actBuild", "actRepSelectParams", "actRepOrderBy", "actEditLangText", "actTranslatePanel"}) {
         EXPECT_FALSE(Offers(screen, action)) << action;
-        dynamic_cast<IfwScreen&>(screen).ActionNotify(action, {});
+        screen.ActionNotify(action, {});
     }
     screen.DeleteRecord();
     screen.EditLangText();
@@ -219,7 +225,7 @@ TEST_F(AdministrationTest, NobodyOutsideTheGroupChangesAReport)
     EXPECT_FALSE(Offers(screen, "actCopyAndReplaceDataset"));
     screen.ActionNotify("actCopyAndReplaceDataset", {});
     ClickPage("Datové množiny sestav");
-    ASSERT_TRUE(Data(List("grdReportDataSets")).Locate("dstID", {"D1"}));
+    ASSERT_TRUE(Data(List("grdReportDataSets")).Locate("dstID", {Key("D1")}));
     EXPECT_FALSE(Data(List("grdReportDataSets")).Edit());
     EXPECT_FALSE(Offers(screen, "actDelete"));
     screen.DeleteRecord();
