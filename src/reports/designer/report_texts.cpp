@@ -90,7 +90,8 @@ void ReportTextsPage::SwitchSelected()
 
 void ReportTextsPage::Changed()
 {
-    const std::function<void()> restorePosition = MakeListControl(grid_)->SavePosition();
+    const std::unique_ptr<ListControl> list = MakeListControl(grid_);
+    const std::function<void()> restorePosition = list->SavePosition();
     Items().Load(reports_.Value("rep_frmID"));
     restorePosition();
     form_.UpdateToolbar();
