@@ -15,6 +15,7 @@
 #include <QActionGroup>
 #include <QApplication>
 #include <QBoxLayout>
+#include <QCheckBox>
 #include <QFile>
 #include <QFileInfo>
 #include <QFontComboBox>
@@ -92,12 +93,12 @@ TextEditorForm::TextEditorForm(const char* name, const QString& caption)
 void TextEditorForm::AddFormats()
 {
     QMenu* const edit = menus_->addMenu(InLanguage("Úp&ravy", "&Edit"));
-    QMenu* const font = menus_->addMenu(InLanguage("Pís&mo", "F&ont"));
-    QMenu* const paragraph = menus_->addMenu(InLanguage("O&dstavec", "P&aragraph"));
+    styles_ = menus_->addMenu(InLanguage("Pís&mo", "Fo&nt"));
+    QMenu* const paragraph = menus_->addMenu(InLanguage("O&dstavec", "&Paragraph"));
     auto* const alignments = new QActionGroup(this);
     TextMenu group = TextMenu::Edit;
     for (const TextCommand& command : kCommands) {
-        QMenu* const menu = command.menu == TextMenu::Edit ? edit : command.menu == TextMenu::Style ? font : paragraph;
+        QMenu* const menu = command.menu == TextMenu::Edit ? edit : command.menu == TextMenu::Style ? styles_ : paragraph;
         const StandardAction* const standard = FindStandardAction(QString::fromLatin1(command.action));
         auto* const action = new QAction(GetPicture(QString::fromLatin1(command.action)), InLanguage(command.czech, command.english), this);
         action->setObjectName(command.action);
@@ -134,13 +135,19 @@ void TextEditorForm::AddFonts()
     for (QComboBox* const box : {static_cast<QComboBox*>(font_), size_}) {
         box->setInsertPolicy(QComboBox::NoInsert);
         box->setFocusPolicy(Qt::StrongFocus);
-        box->lineEdit()->installEventFilter(this);
+        box->installEventFilter(this);
     }
     connect(font_, &QComboBox::activated, this, [this] { UseFont(); });
     connect(size_, &QComboBox::activated, this, [this] { UseSize(); });
     tools_->addSeparator();
     formats_.push_back(tools_->addWidget(font_));
     formats_.push_back(tools_->addWidget(size_));
+    styles_->addSeparator();
+    for (const auto& [caption, box] : {std::pair(InLanguage("&Druh písma", "Font &name"), static_cast<QComboBox*>(font_)),
+             {InLanguage("&Velikost písma", "Font si&ze"), size_}}) {
+        formats_.push_back(styles_->addAction(caption));
+        connect(formats_.back(), &QAction::triggered, this, [this, box = box] { Later(this, [box] { box->setFocus(); }); });
+    }
 }
 
 TfwRichEdit* TextEditorForm::AddEditor(QWidget* parent, const QString& name)
@@ -187,6 +194,7 @@ void TextEditorForm::ShowFormat()
     const QSignalBlocker fontStays(font_), sizeStays(size_);
     const QFont font = text_->currentFont();
     font_->setCurrentFont(font);
+    font_->setEditText(font_->currentFont().family()); // also in place of a name that there isn't
     size_->setEditText(QString::number(qRound(font.pointSizeF())));
 }
 
@@ -229,7 +237,7 @@ bool TextEditorForm::eventFilter(QObject* watched, QEvent* event)
         return true;
     }
     if (!text && (key == Qt::Key_Return || key == Qt::Key_Enter)) {
-        watched == font_->lineEdit() ? UseFont() : UseSize();
+        watched == font_ ? UseFont() : UseSize();
         ReturnToText();
         return true;
     }
@@ -310,6 +318,7 @@ TfrmRtfMultiLangEditor::TfrmRtfMultiLangEditor(TfwRtfMultiLangEditor& editor)
     , editor_(editor)
     , language_(new Picker<QComboBox>([this] { ReturnToText(); }))
 {
+    language_->setParent(this); // Tab begins there
     auto* const top = new QHBoxLayout;
     auto* const caption = new QLabel(InLanguage("&Jazyk:", "&Language:"), this);
     caption->setBuddy(language_);
@@ -318,6 +327,9 @@ TfrmRtfMultiLangEditor::TfrmRtfMultiLangEditor(TfwRtfMultiLangEditor& editor)
     top->addWidget(caption);
     top->addWidget(language_);
     AddButton(*top, *this, "btnCopyToAll", InLanguage("Zkopírovat do &všech", "Copy to &all"), [this] { CopyToAll(); });
+    auto* const wrap = new QCheckBox(InLanguage("&Zalamovat řádky", "&Word wrap"), this);
+    wrap->setObjectName("chkWordWrap");
+    top->addWidget(wrap);
     top->addStretch(1);
     AddButton(*top, *this, "btnLoad", InLanguage("&Načíst ze souboru...", "Load from &file..."), [this] { Load(); });
     AddButton(*top, *this, "btnSave", InLanguage("&Uložit do souboru...", "Save &to file..."), [this] { Save(); });
@@ -327,10 +339,7 @@ TfrmRtfMultiLangEditor::TfrmRtfMultiLangEditor(TfwRtfMultiLangEditor& editor)
     text_->Area().setAcceptRichText(editor.RichText);
     SetFormatting(editor.RichText);
     Rows()->addWidget(text_, 1);
-    QAction* const wrap = Menus()->addAction(InLanguage("&Zalamovat řádky", "&Word wrap"));
-    wrap->setObjectName("actWordWrap");
-    wrap->setCheckable(true);
-    connect(wrap, &QAction::toggled, this, [this](bool on) { Wrap(on); });
+    connect(wrap, &QCheckBox::toggled, this, [this](bool on) { Wrap(on); });
     Wrap(false);
 
     auto* const buttons = new QHBoxLayout;

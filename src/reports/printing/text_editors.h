@@ -7,6 +7,7 @@
 
 class QComboBox;
 class QFontComboBox;
+class QMenu;
 class QMenuBar;
 class QToolBar;
 class QVBoxLayout;
@@ -33,6 +34,7 @@ private:
 
     QVBoxLayout* rows_;
     QMenuBar* menus_;
+    QMenu* styles_ = nullptr;
     QToolBar* tools_;
     QFontComboBox* font_;
     QComboBox* size_;
