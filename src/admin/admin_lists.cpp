@@ -6,6 +6,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"
+#include "shell/guard.h"
 #include <QBoxLayout>
 
 void AddColumns(TfwGridView& view, const AdminColumns& columns)
@@ -41,6 +42,35 @@ LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char*
     list.ListFieldNames = QString::fromLatin1(shown);
     list.PopupWidth = 280;
     return list;
+}
+
+void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool(int part)> show)
+{
+    auto* const choice = new TfwComboBox(&client);
+    choice->setObjectName("cboGroup");
+    constexpr int kWidth = 260;
+    choice->setFixedWidth(kWidth);
+    TfwComboBoxProperties& list = choice->GetProperties();
+    list.Items = std::vector<ComboItem>(parts.begin(), parts.end());
+    list.DropDownListStyle = DropDownStyle::FixedList;
+    list.ImmediatePost = true;
+    list.ClearKey = 0;
+    choice->SetItemIndex(0);
+    list.OnEditValueChanged = [choice, show = std::move(show), shown = std::make_shared<int>(0)](CustomEdit&) {
+        const int part = choice->ItemIndex();
+        if (part == *shown) return;
+        bool isShown = false;
+        Guarded([&] { isShown = show(part); });
+        if (isShown)
+            *shown = part;
+        else
+            choice->SetItemIndex(*shown);
+    };
+    auto* const row = new QHBoxLayout;
+    row->setContentsMargins(4, 3, 4, 3);
+    row->addWidget(choice);
+    row->addStretch(1);
+    dynamic_cast<QBoxLayout&>(*client.layout()).insertLayout(0, row);
 }
 
 void ShowAsAccess(TfwGridColumn& column)

@@ -20,6 +20,9 @@ LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char*
 // For records that others refer to: throws `why` when the query counts rows with that @key.
 void RequireUnused(const QString& countUses, const Variant& key, const QString& why);
 
+// Above the list in `client`: which part of it is shown, at first the first one. `show` answers false when the user stays where he is.
+void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool(int part)> show);
+
 // How far a right goes, as it is stored: null no right, true to read only, false all of it. With the marks of the window of rights.
 void ShowAsAccess(TfwGridColumn& column);
 QIcon AccessIcon(const Variant& readOnly);

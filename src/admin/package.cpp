@@ -1,8 +1,11 @@
 #include "admin/package.h"
+#include "admin/actions_editor.h"
 #include "admin/connections.h"
 #include "admin/data_set_params.h"
 #include "admin/entity_extensions.h"
+#include "admin/form_edit.h"
 #include "admin/holder_edit.h"
+#include "admin/menu_structure.h"
 #include "admin/metadata_lists.h"
 #include "admin/number_registers.h"
 #include "admin/right_edit.h"
@@ -13,6 +16,7 @@
 #include "controls/control_data.h"
 #include "core/app.h"
 #include "forms/caller_form.h"
+#include "forms/viewer.h"
 
 namespace {
 
@@ -21,12 +25,16 @@ void RegisterAdministrationForms()
 {
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmRights>("frmRights");
+    forms.RegisterMDIForm<TfrmActions>("frmActions");
+    forms.RegisterMDIForm<TfrmActionStruct>("frmActionStruct");
     forms.RegisterMDIForm<TfrmTablesFields>("frmTablesFields");
     forms.RegisterMDIForm<TfrmNumReg>("frmNumReg");
     forms.RegisterMDIForm<TfrmDataSetParams>("frmDataSetParams");
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
+    forms.RegisterViewerClass<TfrmViewer>("TfrmFormsViewer");
+    forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
@@ -34,14 +42,28 @@ void RegisterAdministrationForms()
 
 class TPkgInterface final : public IfwActionNotify, public IfwFormCallHandler {
 public:
+    explicit TPkgInterface(std::vector<PackagePart> parts)
+        : parts_(std::move(parts))
+    {
+    }
     void ActionNotify(const QString& name, const std::any&) override
     {
-        if (name.compare(QLatin1StringView("can_MainFrmCreated"), Qt::CaseInsensitive) != 0) return;
+        const auto isName = [&](const char* other) { return name.compare(QLatin1StringView(other), Qt::CaseInsensitive) == 0; };
+        if (isName("can_MainFrmCreated")) Start();
+        for (const PackagePart& part : parts_)
+            for (const PackageAction& action : part.actions)
+                if (isName(action.name)) action.run();
+    }
+
+private:
+    void Start()
+    {
         lists_ = std::make_unique<MetadataLists>();
         RegisterAdministrationForms();
         GetForms()->AddCallHandler(this);
         for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
             GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
+        for (const PackagePart& part : parts_) part.registerForms();
     }
     // The item repository opens with the item that the code stands for.
     bool PrepareCall(FormCall& call) override
@@ -51,10 +73,13 @@ public:
         return true;
     }
 
-private:
+    std::vector<PackagePart> parts_;
     std::unique_ptr<MetadataLists> lists_;
 };
 
 }
 
-void RegisterAdministrationPackage() { GetApp().RegisterActionNotifyCatcher(std::make_shared<TPkgInterface>(), QStringLiteral("ADMN")); }
+void RegisterAdministrationPackage(std::vector<PackagePart> parts)
+{
+    GetApp().RegisterActionNotifyCatcher(std::make_shared<TPkgInterface>(std::move(parts)), QStringLiteral("ADMN"));
+}

@@ -1,4 +1,5 @@
 // The package "ADMN": screens for administrators.
 #pragma once
+#include "core/package_part.h"
 
-void RegisterAdministrationPackage(); // before the program runs
+void RegisterAdministrationPackage(std::vector<PackagePart> parts = {}); // before the program runs

@@ -9,7 +9,9 @@ struct ConnectionParts {
     QString host, database, login, password;
     bool isOwn = false; // the database that the program works in; others are left as they are
     bool forSession = false; // the heartbeat's connection, which waits for nobody's transaction
-    static ConnectionParts Read(const QString& connectionText);
+    static ConnectionParts Read(const QString& connectionText); // also as office programs write it
+    // Writes something else in place of a value that the text has.
+    static QString Replace(QString connectionText, QString ConnectionParts::*part, const QString& written);
 };
 
 // Opens the database that a connection text names: an embedded one in the data folder for the host "file" or none.

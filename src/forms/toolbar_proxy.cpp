@@ -368,6 +368,7 @@ void TfwToolBarProxy::StartFromRecord()
     const bool expandable = list && list->CanExpand(), readOnly = IsReadOnly();
     Show("actExpand", expandable);
     Show("actColapse", expandable);
+    Enable({"actExpand", "actColapse"}, expandable);
     Show("actTreeState", list && (list->IsTree() || dynamic_cast<TfwGrid*>(grid_.data())));
     Enable({"actTreeState"}, true);
     if (IfwAction* lock = FindAction(QStringLiteral("actTreeState"))) lock->SetChecked(readOnly);

@@ -28,4 +28,4 @@ void RegisterExportForms()
 
 }
 
-PayrollPart ExportsPart() { return {.registerForms = RegisterExportForms, .actions = {}}; }
+PackagePart ExportsPart() { return {.registerForms = RegisterExportForms, .actions = {}}; }

@@ -2,4 +2,4 @@
 #pragma once
 #include "payroll/core/package.h"
 
-PayrollPart ExportsPart(); // a new screen adds its line in package.cpp
+PackagePart ExportsPart(); // a new screen adds its line in package.cpp

@@ -88,7 +88,7 @@ void RegisterSharedForms()
 }
 
 // The payroll comes first: it opens the period that everything else reads.
-void RegisterPayrollPackage(std::vector<PayrollPart> parts)
+void RegisterPayrollPackage(std::vector<PackagePart> parts)
 {
     const auto shared = std::make_shared<SharedPackage>();
     GetApp().RegisterActionNotifyCatcher(std::make_shared<TdmoAppGlob>(std::move(parts)), QStringLiteral("MZDL"));

@@ -173,7 +173,7 @@ bool FindCodeListOfField(const QString& field, int& type)
     return false;
 }
 
-TdmoAppGlob::TdmoAppGlob(std::vector<PayrollPart> parts)
+TdmoAppGlob::TdmoAppGlob(std::vector<PackagePart> parts)
     : parts_(std::move(parts))
 {
 }
@@ -195,7 +195,7 @@ void TdmoAppGlob::Start()
     }
     isStarted_ = true;
     RegisterPayrollForms();
-    for (const PayrollPart& part : parts_) part.registerForms();
+    for (const PackagePart& part : parts_) part.registerForms();
     UpdatePayrollActions();
     RunPendingAdjustments(); // before the user works
 }
@@ -207,7 +207,7 @@ void TdmoAppGlob::ActionNotify(const QString& name, const std::any&)
         if (SameName(name, action.name)) action.run();
     };
     std::ranges::for_each(kPackageActions, run);
-    for (const PayrollPart& part : parts_) std::ranges::for_each(part.actions, run);
+    for (const PackagePart& part : parts_) std::ranges::for_each(part.actions, run);
 }
 
 bool TdmoAppGlob::GetParamValue(const QString& name, Variant& value)

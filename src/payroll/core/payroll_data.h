@@ -7,7 +7,7 @@
 
 class TdmoAppGlob final : public IfwActionNotify, public IfwParamProvider, public IfwFormCallHandler {
 public:
-    explicit TdmoAppGlob(std::vector<PayrollPart> parts);
+    explicit TdmoAppGlob(std::vector<PackagePart> parts);
     ~TdmoAppGlob() override;
 
     void ActionNotify(const QString& name, const std::any& data) override;
@@ -19,7 +19,7 @@ public:
 
 private:
     void Start();
-    std::vector<PayrollPart> parts_;
+    std::vector<PackagePart> parts_;
     bool isStarted_ = false;
 };
 

@@ -35,4 +35,4 @@ void RegisterMonthlyForms()
 
 }
 
-PayrollPart MonthlyPart() { return {.registerForms = RegisterMonthlyForms, .actions = {}}; }
+PackagePart MonthlyPart() { return {.registerForms = RegisterMonthlyForms, .actions = {}}; }

@@ -2,4 +2,4 @@
 #pragma once
 #include "payroll/core/package.h"
 
-PayrollPart MonthlyPart(); // a new screen or menu action adds its line in package.cpp
+PackagePart MonthlyPart(); // a new screen or menu action adds its line in package.cpp

@@ -23,6 +23,7 @@ std::unique_ptr<TfwDataSet> MakeRows(DataSetRows::Of whose)
     auto rows = std::make_unique<TfwDataSet>(SelectSets(whose), TfwDataSetOptions{.table = "_DataSets", .keyField = "dstID"});
     rows->AddAutoFill("dstLastUpdated", AutoFill::AlwaysNow);
     if (whose == DataSetRows::Of::Report) {
+        rows->GetDataSet().SetMacro("repID", "NULL");
         rows->InsertForbidden = rows->DeleteForbidden = true;
         return rows;
     }
@@ -59,6 +60,7 @@ DataSetRows::DataSetRows(Of whose)
     , command_(Rows(), "dstID", "dst_sqcID", "dst_otgID", qdKeyOptional | qdConnection)
     , whose_(whose)
 {
+    data->PrepareFields();
     source.SetDataSet(&Rows());
     Rows().setObjectName(whose == Of::Report ? "dstDataSetsOfReport" : "dstReportDataSets");
     Rows().BeforeEdit = [](DataSet& row) { return MayChange(row, "dst_otgID"); };

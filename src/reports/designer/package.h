@@ -2,4 +2,4 @@
 #pragma once
 #include "payroll/core/package.h"
 
-PayrollPart ReportDesignPart();
+PackagePart ReportDesignPart();

@@ -7,7 +7,10 @@
 #include "core/pump.h"
 #include "forms/forms.h"
 #include "forms/translation.h"
+#include "reports/designer/designer.h"
+#include "reports/designer/import_workbooks.h"
 #include "reports/designer/report_folders.h"
+#include "reports/designer/wizard.h"
 #include "reports/engine/files.h"
 #include "reports/manager/file_report.h"
 #include "reports/manager/packed_template.h"
@@ -141,12 +144,17 @@ void ReportsPage::MakeReports()
     fileButton_ = CreateEditProperties("TfwButtonEditProperties");
     fileButton_->ReadOnly = true;
     fileButton_->OnButtonClick = [this](CustomEdit&, int) { Later(this, [this] { Guarded([this] { AskAboutFile(); }); }); };
+    view.GetColumnByFieldName("repExtInfo")->Options.ShowEditButtons = ShowEditButtons::Always;
     view.GetColumnByFieldName("repExtInfo")->OnGetProperties = [this](TfwGridColumn&, int record) {
         return IsFile(record) ? fileButton_.get() : nullptr;
     };
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
         if (cell.FieldName() == "rep_sqcID" || (cell.FieldName() == "repExtInfo" && IsFile(record))) return CellUse::Typed;
         return cell.FieldName() != "repExtInfo" && MayChange(reports_.Rows(), "rep_otgID", record) ? CellUse::Typed : CellUse::Passed;
+    };
+    view.OnCellDblClick = [this](TfwGridView&, const GridCell&) {
+        Later(this, [this] { Guarded([this] { Build(); }); });
+        return true;
     };
     view.OnDetailExpanding = [this](TfwGridView&, int) { return ShowDetails(); };
     view.OnFocusedRecordChanged = CloseOtherDetails;
@@ -195,8 +203,10 @@ bool ReportsPage::ShowDetails()
         level->data->Refresh(false);
     }
     grid_->ActiveLevel()->SetActiveDetail(dataSets_.view->Level());
-    Later(this, [this] {
-        if (TfwGridSite* const details = grid_->SiteOf(*dataSets_.view)) details->setFocus();
+    Later(this, [this] { // the details are there once the grid has found room for them
+        Later(this, [this] {
+            if (TfwGridSite* const details = grid_->SiteOf(*dataSets_.view)) details->setFocus();
+        });
     });
     return true;
 }
@@ -246,9 +256,27 @@ bool ReportsPage::BeforePost(DataSet& report)
     return true;
 }
 
-void ReportsPage::NewRecord() { }
+void ReportsPage::Show(const QString& repID)
+{
+    lists_.dataSets.data->Refresh();
+    Open(repID);
+    ReloadReportPanel();
+    form_.UpdateToolbar();
+}
 
-void ReportsPage::EditRecord() { }
+void ReportsPage::NewRecord()
+{
+    if (!form_.CheckPendingChanges(true)) return;
+    const QString report = AddReport(Report());
+    if (report.isEmpty()) return;
+    Show(report);
+    Build();
+}
+
+void ReportsPage::EditRecord()
+{
+    if (form_.CheckPendingChanges(true) && MayChangeReport() && EditReport(Report())) Show(Report());
+}
 
 // Nobody else waits while the questions are read.
 void ReportsPage::DeleteRecord()
@@ -354,21 +382,26 @@ void ReportsPage::UpdateActions()
     Offer("actSave", true);
     Offer("actCancel", IsEditing());
     Offer("actDelete", mayChange && isOnList);
+    Offer("actBuild", mayChange && !IsFile(reports_.Rows().RecNo() - 1));
     for (const char* const action : {"actRepSelectParams", "actRepOrderBy", "actRepLocalization", "actEditLangText", "actTranslatePanel"})
         Offer(action, mayChange);
-    Offer("actRepFolders", true);
+    for (const char* const action : {"actRepFolders", "actRepImportXls"}) Offer(action, true);
     Offer("actCopyAndReplaceDataset", mayChange && focused == &dataSets_ && dataSets_.HasRecord());
 }
 
 bool ReportsPage::Run(const QString& action)
 {
     const auto is = [&](const char* name) { return action.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0; };
-    if (is("actRepSelectParams"))
+    if (is("actBuild"))
+        Build();
+    else if (is("actRepSelectParams"))
         RunDialog(SelectParams);
     else if (is("actRepOrderBy"))
         RunDialog(EditSortGroups);
     else if (is("actRepFolders"))
         EditFolders();
+    else if (is("actRepImportXls"))
+        Import();
     else if (is("actCopyAndReplaceDataset"))
         CopyAndReplaceDataSet();
     else
@@ -383,6 +416,11 @@ void ReportsPage::RunDialog(bool (*dialog)(const QString& repID))
     Reload();
 }
 
+void ReportsPage::Build()
+{
+    if (HasReport() && !IsFile(reports_.Rows().RecNo() - 1) && form_.CheckPendingChanges(true)) OpenDesigner(Value("frmName"));
+}
+
 void ReportsPage::EditFolders()
 {
     if (!form_.CheckPendingChanges(true)) return;
@@ -391,6 +429,11 @@ void ReportsPage::EditFolders()
     if (!dialog.IsChanged()) return;
     lists_.folders.data->Refresh();
     Reload();
+}
+
+void ReportsPage::Import()
+{
+    if (form_.CheckPendingChanges(true)) Show(ImportWorkbooks());
 }
 
 void ReportsPage::CopyAndReplaceDataSet()

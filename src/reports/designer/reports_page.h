@@ -35,7 +35,10 @@ private:
     void AskAboutFile();
     void LoadFile(bool isWorkbook, const QString& title);
     void SaveFile(bool isWorkbook, const QString& title) const;
+    void Show(const QString& repID); // one that is new or another now
+    void Build(); // draws its layout
     void EditFolders();
+    void Import();
     void CopyAndReplaceDataSet();
     void RunDialog(bool (*dialog)(const QString& repID)); // it answers whether the report is another now
 

@@ -3,6 +3,7 @@
 #include "core/app.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/file_report.h"
+#include "reports/manager/import_workbook.h"
 #include "reports/manager/packed_template.h"
 #include "reports/manager/sort_groups.h"
 #include "reports/templates/document.h"
@@ -523,9 +524,11 @@ void CheckTemplateFile(const QString& repID, const QByteArray& content)
 
 void SaveTemplateFile(const QString& repID, const QString& name, const QByteArray& content)
 {
-    RequireGroup(ReadReport(repID).objectGroup);
+    const CatalogueRow report = ReadReport(repID);
+    RequireGroup(report.objectGroup);
     CheckTemplateFile(repID, content);
+    const QByteArray kept = report.kind == kWorkbookReport ? RemovePasswords(content) : content;
     GetDB().Run("UPDATE _Reports SET repTemplate=@file,repExtInfo=@name,repModified=GETDATE(),repModUser=@user,repLastUpdated=GETDATE(),"
                 "repLastGenID=999999999 WHERE repID=@id",
-        {{"file", CompressStreamLzh(content)}, {"name", name}, {"user", GetApp().GetUserName()}, {"id", repID}});
+        {{"file", CompressStreamLzh(kept)}, {"name", name}, {"user", GetApp().GetUserName()}, {"id", repID}});
 }

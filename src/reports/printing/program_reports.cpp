@@ -104,7 +104,7 @@ private:
 
 QWidget* CreateReportManager(QWidget* owner) { return new TfwRepManagerForm((new ProgramReports(owner))->Manager(), owner); }
 
-PayrollPart ReportsPart()
+PackagePart ReportsPart()
 {
     const auto registerForms = [] {
         if (IfwReportManager* const manager = GetApp().GetReportManager()) RegisterPayrollReports(*manager);

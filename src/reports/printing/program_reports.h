@@ -2,12 +2,13 @@
 #pragma once
 #include "payroll/core/package.h"
 #include "reports/manager/report_run.h"
+#include <functional>
 
 class QWidget;
 
 // For ProgramParts. From then on GetApp() knows the manager; it lives as long as `owner`. Answers the panel "Reporty".
 QWidget* CreateReportManager(QWidget* owner);
-PayrollPart ReportsPart(); // the payroll's reports, and the screens of this folder
+PackagePart ReportsPart(); // the payroll's reports, and the screens of this folder
 
 // The open window of reports is one of these.
 class IfwPreparedRun {
@@ -15,3 +16,6 @@ public:
     virtual ~IfwPreparedRun() = default;
     virtual std::optional<ReportRun> PreparedRun() const = 0;
 };
+
+// Opens the layout of a report with the data of this run. The package that can do it puts it here; else the panel doesn't offer it.
+inline std::function<void(const ReportRun& run, IfwParamProvider* provider)> OpenReportDesigner;

@@ -5,6 +5,7 @@
 #include "core/tools.h"
 #include "forms/forms_sys.h"
 #include "forms/mdi_form.h"
+#include "reports/printing/program_reports.h"
 #include "reports/printing/report_choices_panel.h"
 #include "reports/printing/report_selection.h"
 #include "reports/printing/sql_editor.h"
@@ -277,6 +278,13 @@ void TfwRepManagerForm::ShowPopup(const TfwTreeListNode& node, const QPoint& at)
     const OfferedReport report = ReportOf(node);
     if (report.repID.isEmpty() || !MayAdminister() || !node.Focus()) return;
     QMenu menu;
+    if (OpenReportDesigner) {
+        QAction* const design = menu.addAction(InLanguage("Návrhář sestav...", "Report designer..."), this, [this] {
+            Guarded([this] { OpenReportDesigner(choices_->MakeRun(), choices_->IsContextReport() ? contextForm_.data() : nullptr); });
+        });
+        design->setObjectName("tbiDesign");
+        design->setEnabled(!OpensFile(report.kind));
+    }
     if (GetFormsSys().GetFormRegInfo(kAdministration).IsAvailable())
         menu.addAction(InLanguage("Otevři editor reportu", "Open the report editor"), this,
                 [&] {

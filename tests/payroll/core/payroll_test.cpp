@@ -6,7 +6,7 @@
 #include <QTabBar>
 #include <QThread>
 
-PayrollTest::PayrollTest(std::vector<PayrollPart> parts)
+PayrollTest::PayrollTest(std::vector<PackagePart> parts)
     : DatabaseTest(payroll::LiveSampleMonths)
 {
     SetObserver(&observer);

@@ -11,7 +11,7 @@ struct PayrollTest : DatabaseTest {
 
     std::function<QWidget*(QWidget*)> reportManager; // of the program, for tests that print
 
-    explicit PayrollTest(std::vector<PayrollPart> parts = {});
+    explicit PayrollTest(std::vector<PackagePart> parts = {});
     ~PayrollTest() override;
     void OpenMainWindow(); // the packages hear of it
     static void SeeOnlyCentre(const QString& hsCislo); // its people's data, from now on

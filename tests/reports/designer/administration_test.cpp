@@ -126,12 +126,12 @@ TEST_F(AdministrationTest, DataSetsAreNamedAndCopied)
 
     ASSERT_TRUE(sets.Locate("dstID", {Key("D1")}));
     {
-        const Steps steps({[] { return Press("btnOK"); }, [] { return Answer("Zkontrolujte vazby datových množin", "OK"); }});
+        const Steps steps({[] { return Press("OkButton"); }, [] { return Answer("Zkontrolujte vazby datových množin", "OK"); }});
         ASSERT_TRUE(RunAction(screen, "actCopyAndReplaceDataset"));
     }
     const QString names1 =
         "SELECT dstName FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE rep2dst_repID='%1' ORDER BY 1";
-    EXPECT_EQ(Rows(names1.arg(Key("R1"))), QStringList({"People1", "jobs"}));
+    EXPECT_EQ(Rows(names1.arg(Key("R1"))), QStringList({"jobs", "People1"}));
     EXPECT_EQ(Rows(names1.arg(Key("R2"))), QStringList("People"));
 
     ClickPage("Datové množiny sestav");
@@ -168,14 +168,17 @@ TEST_F(AdministrationTest, AWorkbookIsLoadedWithItsReport)
     Open(Key("R3"));
     const auto choose = [&](int item) { // in the menu of the file's cell
         List().Controller.SetFocusedItem(List().GetColumnByFieldName("repExtInfo"));
-        Shown<TfwGrid>("grdRepMan")->setFocus();
+        if (CustomEdit* const editor = List().Site()->Editor())
+            editor->Input()->setFocus();
+        else
+            Shown<TfwGrid>("grdRepMan")->setFocus();
         const Steps steps({[&] {
             if (!QApplication::activePopupWidget()) return false;
             for (int i = 0; i < item; ++i) kit::key(QApplication::activePopupWidget(), Qt::Key_Down);
             kit::key(QApplication::activePopupWidget(), Qt::Key_Return);
             return true;
         }});
-        Keys({Qt::Key_Return});
+        if (!List().Site()->Editor()) Keys({Qt::Key_Return});
         Keys({Qt::Key_Return}, Qt::ControlModifier);
         Work();
     };
@@ -251,7 +254,7 @@ TEST_F(AdministrationTest, FoldersGoWithThoseBelowThem)
     };
     const Steps steps({[] { return Press("btnAddChild"); }, name("Mzdy"), [] { return Press("btnAdd"); }, name("Archiv"),
         [] {
-            auto& tree = *Shown<TfwTreeList>("treFolders");
+            auto& tree = *Shown<TfwDBTreeList>("treFolders");
             return tree.TopNodes().front().Focus();
         },
         [] { return Press("btnDelete"); }, [] { return Answer("včetně jeho podstruktury", "Yes"); }, [] { return Press("btnClose"); }});

@@ -1,0 +1,65 @@
+#include "admin/action_rules.h"
+#include "admin/menu_nodes.h"
+#include "base/sql_literals.h"
+#include <QRegularExpression>
+#include <algorithm>
+#include <span>
+
+namespace {
+
+constexpr char kAllActions[] = "75AEDEE606594216BBB042B0F1C4583D"; // the right object above those of actions
+
+// They move through the list, correct the cell or end its editor.
+constexpr Qt::Key kOfTheCell[] = {
+    Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Up, Qt::Key_Down, Qt::Key_Left, Qt::Key_Right};
+constexpr Qt::Key kNever[] = {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Escape, Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt, Qt::Key_AltGr,
+    Qt::Key_Meta, Qt::Key_Super_L, Qt::Key_Super_R, Qt::Key_CapsLock, Qt::Key_NumLock, Qt::Key_ScrollLock, Qt::Key_unknown, Qt::Key(0)};
+
+bool IsOneOf(std::span<const Qt::Key> keys, Qt::Key key) { return std::ranges::find(keys, key) != keys.end(); }
+
+}
+
+void CheckActionName(const QString& action, const QString& name)
+{
+    static const QRegularExpression kIdentifier(QRegularExpression::anchoredPattern("[A-Za-z_][A-Za-z0-9_]*"));
+    if (!kIdentifier.match(name).hasMatch()) throw Error(QStringLiteral("Chybné actName!"));
+    const ResultSet others = GetDB()
+                                 .Run("SELECT COUNT(*) FROM _Actions WHERE actValid<>0 AND UPPER(actName)=UPPER(@name) AND actID<>@action",
+                                     {{"name", name}, {"action", action}})
+                                 .sets.at(0);
+    if (others.At(0, 0).ToInt() > 0) throw Error(QStringLiteral("Duplikované actName!"));
+}
+
+void AddActionRight(const QString& action)
+{
+    if (!GetDB().AddRightObject(CreateGuidID(), kAllActions, obt::kAction, action)) throw SilentAbort(); // it was told
+}
+
+void DeleteActionUses(const QString& action)
+{
+    GetDB().RunInTransaction([&] {
+        DeleteActionNodes(action);
+        if (!GetDB().DeleteRightObjects(obt::kAction, action)) throw SilentAbort();
+        return true;
+    });
+}
+
+QString HotKeyText(QKeyCombination key)
+{
+    const Qt::KeyboardModifiers modifiers = key.keyboardModifiers() & ~Qt::KeypadModifier;
+    const bool opensList = key.key() == Qt::Key_Down && modifiers == Qt::AltModifier; // in every cell of the program
+    if (IsOneOf(kNever, key.key()) || opensList || (modifiers == Qt::NoModifier && IsOneOf(kOfTheCell, key.key()))) return {};
+    return QKeySequence(QKeyCombination(modifiers, key.key())).toString(QKeySequence::PortableText);
+}
+
+QStringList UsualHotKeys()
+{
+    QStringList keys;
+    const auto add = [&](const char* modifiers, int first, int last) {
+        for (int key = first; key <= last; ++key)
+            keys += QString::fromLatin1(modifiers) + QKeySequence(key).toString(QKeySequence::PortableText);
+    };
+    for (const char* const modifiers : {"Ctrl+", "Ctrl+Alt+"}) add(modifiers, Qt::Key_A, Qt::Key_Z);
+    for (const char* const modifiers : {"", "Ctrl+", "Shift+", "Ctrl+Shift+"}) add(modifiers, Qt::Key_F1, Qt::Key_F12);
+    return keys + QStringList{"Ins", "Shift+Ins", "Ctrl+Ins", "Del", "Shift+Del", "Ctrl+Del", "Alt+Backspace", "Alt+Shift+Backspace"};
+}

@@ -1,0 +1,227 @@
+#include "admin/actions_editor.h"
+#include "admin/action_rules.h"
+#include "admin/admin_lists.h"
+#include "admin/rights.h"
+#include "base/formats.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "forms/forms.h"
+#include "shell/guard.h"
+#include <QKeyEvent>
+
+namespace {
+
+enum ActionType { kSubmenu = 1, kStandard = 2, kStandardMDI = 3, kForm = 5, kExternal = 6 };
+constexpr int kToolbarAction = 2, kSpecialAction = 3; // actGroup
+constexpr struct {
+    const char *czech, *english;
+    const char* shown; // actGroup of its rows
+    int added; // and of a new one
+} kGroups[] = {
+    {"Nabídka", "Menu", "1", 1}, {"Kontextová nabídka", "Context menu", "4", 4}, {"Panel nástrojů", "Toolbar", "2,3", kToolbarAction}};
+constexpr int kMenu = 0, kToolbar = 2;
+
+std::unique_ptr<TfwDataSet> BuildDataSet(DataSet& objectGroups)
+{
+    auto data = std::make_unique<TfwDataSet>(
+        QStringLiteral("SELECT actName,lntShortText,lntLongText,actType,actExtInfo,actHotKey,actIcon16,actFavorities,actLastUpdated,"
+                       "actSystem,actGroup,actID,act_otgID,actValid,lnt_obtID,lnt_lngID,lntObjectID,lntLastUpdated FROM _Actions INNER "
+                       "JOIN _LangText ON lntObjectID=actID WHERE lnt_obtID=%1 AND lnt_lngID=%2 AND actGroup IN (#Groups#) AND actValid<>0 "
+                       "ORDER BY actName")
+            .arg(obt::kAction)
+            .arg(GetApp().GetLanguageID()),
+        TfwDataSetOptions{.table = "_Actions", .keyField = "actID"});
+    data->GetDataSet().SetMacro("Groups", kGroups[kMenu].shown);
+    data->AddAutoFill("actID", AutoFill::NewKey);
+    data->AddAutoFill("act_otgID", AutoFill::Value, false, GetApp().GetObjectGroupID());
+    data->AddAutoFill("actValid", AutoFill::Value, false, true);
+    for (const char* const flag : {"actFavorities", "actSystem"}) data->AddAutoFill(flag, AutoFill::Value, true, false);
+    data->AddAutoFill("actLastUpdated", AutoFill::AlwaysNow, true);
+    data->AddLangText(obt::kAction, "actID", true, true);
+    data->AddLookup("act_otgLook", "act_otgID", "otgName", objectGroups);
+    return data;
+}
+
+bool HasExtInfo(const Variant& type)
+{
+    const qint64 number = type.ToInt();
+    return number == kStandard || number == kForm || number == kExternal;
+}
+
+}
+
+TfrmActions::~TfrmActions() { View().ClearItems(); } // they read the list of object groups
+
+bool TfrmActions::InitForm(const TfwParams& params)
+{
+    objectGroups_ = std::make_unique<TfwDataSet>(
+        "SELECT * FROM _ObjectGroup ORDER BY otgName", TfwDataSetOptions{.keyField = "otgID", .editable = false});
+    TfwParams withData = params;
+    withData.SetObject("_SingleGridFormDataSet_", BuildDataSet(objectGroups_->GetDataSet()).release());
+    if (!TfrmSingleGrid::InitForm(withData)) return false;
+    Rows().FieldByName("actType").OnChange = [](Field& type) {
+        if (type.GetDataSet().IsEditing()) type.GetDataSet().SetValue("actExtInfo", {});
+    };
+    SetUpColumns();
+    SetColumnsForGroup();
+    QStringList groups;
+    for (const auto& group : kGroups) groups += InLanguage(group.czech, group.english);
+    AddPartChoice(Client(), groups, [this](int group) { return ShowGroup(group); });
+    Grid().Site()->installEventFilter(this);
+    return true;
+}
+
+// Columns
+
+void TfrmActions::SetUpColumns()
+{
+    View().GetColumnByFieldName("act_otgLook")->SetIndex(View().GetColumnByFieldName("actHotKey")->Index());
+    for (const char* const line : {"lntLongText", "actExtInfo"}) // Enter ends them
+        View().GetColumnByFieldName(line)->SetPropertiesClass("TfwMaskEditProperties");
+    TfwGridColumn& updated = *View().GetColumnByFieldName("actLastUpdated");
+    updated.Options.Editing = false;
+    for (const char* const withTime : {"SaveTime", "ShowTime"}) updated.GetProperties().Find(withTime)->Set(true);
+    View().GetColumnByFieldName("actIcon16")->SetPropertiesClass("TfwImageProperties");
+    TfwGridColumn& hotKey = *View().GetColumnByFieldName("actHotKey");
+    hotKey.SetPropertiesClass("TfwComboBoxProperties");
+    std::vector<ComboItem> keys;
+    for (const QString& key : UsualHotKeys()) keys.emplace_back(key);
+    dynamic_cast<TfwComboBoxProperties&>(hotKey.GetProperties()).Items = keys;
+    SetChoices(*View().GetColumnByFieldName("actGroup"),
+        {{kToolbarAction, InLanguage("Panel nástrojů okna", "MDI toolbar")}, {kSpecialAction, InLanguage("Zvláštní !", "Special !")}});
+    View().OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) { return UseOf(cell, record); };
+    View().OnInitEdit = [this](TfwGridView&, TfwGridColumn& cell, CustomEdit& editor) {
+        if (cell.FieldName() == "actHotKey" && editor.Input()) editor.Input()->installEventFilter(this);
+    };
+    constexpr std::pair<const char*, int> kWidths[] = {{"actName", 170}, {"lntShortText", 180}, {"lntLongText", 170}, {"actType", 110},
+        {"actExtInfo", 170}, {"act_otgLook", 100}, {"actHotKey", 100}, {"actIcon16", 50}, {"actFavorities", 65}, {"actLastUpdated", 130}};
+    for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
+}
+
+void TfrmActions::SetColumnsForGroup()
+{
+    std::vector<ImageComboItem> types{{kStandard, InLanguage("Standardní", "Standard")},
+        {kStandardMDI, InLanguage("Standardní pro okno", "Standard MDI")}, {kSubmenu, InLanguage("Podnabídka", "Submenu")},
+        {kExternal, InLanguage("Externí", "External")}};
+    if (group_ == kMenu) types.insert(types.end() - 1, {kForm, InLanguage("Formulář", "Form")});
+    SetChoices(*View().GetColumnByFieldName("actType"), types);
+    const bool isBuiltIn = GetApp().IsBuiltInAdmin();
+    for (const auto& [field, offered] :
+        {std::pair("actSystem", isBuiltIn), {"actGroup", isBuiltIn && group_ == kToolbar}, {"actFavorities", group_ == kMenu}}) {
+        TfwGridColumn& column = *View().GetColumnByFieldName(field);
+        column.SetHidden(!offered);
+        column.SetVisible(offered);
+    }
+}
+
+void TfrmActions::ActionNotify(const QString& name, const std::any& data)
+{
+    if (name.compare(QLatin1StringView("can_AfterLocalize"), Qt::CaseInsensitive) == 0) SetColumnsForGroup();
+    TfrmSingleGrid::ActionNotify(name, data);
+}
+
+bool TfrmActions::ShowGroup(int group)
+{
+    if (!CheckPendingChanges(true)) return false;
+    group_ = group;
+    SetColumnsForGroup();
+    Rows().SetMacro("Groups", kGroups[group].shown);
+    FormDataSet().Refresh();
+    View().Controller.GoToFirst();
+    return true;
+}
+
+// What came with the program is found by its name.
+CellUse TfrmActions::UseOf(const TfwGridColumn& cell, int record) const
+{
+    const auto value = [&](const char* field) {
+        return record < 0 || record >= Rows().RecordCount() ? Variant() : Rows().ValueAt(record, Rows().FieldByName(field).Index());
+    };
+    if (cell.FieldName() == "actExtInfo") return HasExtInfo(value("actType")) ? CellUse::Typed : CellUse::Closed;
+    const bool identifies = cell.FieldName() == "actName" || cell.FieldName() == "act_otgLook";
+    const bool isOpen = !identifies || value("act_otgID").IsNull() || GetApp().CanModifyObjectGroup(value("act_otgID").ToText());
+    return isOpen ? CellUse::Typed : CellUse::Passed;
+}
+
+// Records
+
+void TfrmActions::AfterInsertRecord(DataSet& row)
+{
+    row.SetValue("actGroup", kGroups[group_].added);
+    TfrmSingleGrid::AfterInsertRecord(row);
+}
+
+bool TfrmActions::BeforePostRecord(DataSet& row)
+{
+    Field &name = row.FieldByName("actName"), &owner = row.FieldByName("act_otgID");
+    const bool isIdentified = name.OldValue().IsSame(name.Value()) && owner.OldValue().IsSame(owner.Value());
+    if (row.State() == DataSetState::Edit && !isIdentified && !GetApp().CanModifyObjectGroup(owner.OldValue().ToText()))
+        throw Error(QString::fromUtf8(kNoRight));
+    try {
+        CheckActionName(row.Value("actID").ToText(), name.Value().ToText());
+    } catch (const Error&) {
+        name.FocusControl();
+        throw;
+    }
+    if (row.Value("actGroup").ToInt() == kSpecialAction) row.SetValue("actSystem", true);
+    return TfrmSingleGrid::BeforePostRecord(row);
+}
+
+// Without a right of its own an action is open to everybody. One of screens gets its rights below theirs.
+void TfrmActions::AfterPostRecord(DataSet& row)
+{
+    if (Rows().GetPostingNew() && row.Value("actGroup").ToInt() != kToolbarAction) AddActionRight(row.Value("actID").ToText());
+    TfrmSingleGrid::AfterPostRecord(row);
+}
+
+void TfrmActions::DeleteRecord()
+{
+    const bool isStored = !Rows().IsEmpty() && !IsInserting();
+    if (isStored && (Rows().Value("actSystem").ToBool() || !GetApp().CanModifyObjectGroup(Rows().Value("act_otgID").ToText())))
+        FwMessageDlg(QStringLiteral("Tato hodnota je systémová a nesmí být smazána."), DialogType::Information);
+    else
+        TfrmSingleGrid::DeleteRecord();
+}
+
+bool TfrmActions::DeleteCurrentRecord()
+{
+    if (!IsInserting()) DeleteActionUses(Rows().Value("actID").ToText());
+    return TfrmSingleGrid::DeleteCurrentRecord();
+}
+
+void TfrmActions::EditLangText()
+{
+    if (!CheckPendingChanges(true) || Rows().IsEmpty()) return;
+    const bool isChanged = GetForms()->EditRowLangTexts(View().DataController, obt::kAction, "actID");
+    if (isChanged && Rows().Edit()) SaveRecord(); // the action has changed with its texts
+}
+
+// Hot keys: the column takes them as they are pressed
+
+bool TfrmActions::TakesHotKey() const
+{
+    const TfwGridColumn* const cell = View().Controller.FocusedItem();
+    const CustomEdit* const editor = Grid().Site()->Editor();
+    return cell && cell->FieldName() == "actHotKey" && cell->CanEdit() && !ToolBar().IsReadOnly() && !Rows().IsEmpty()
+        && !(editor && editor->DroppedDown());
+}
+
+bool TfrmActions::eventFilter(QObject* watched, QEvent* event)
+{
+    const bool isPressed = event->type() == QEvent::KeyPress;
+    if ((!isPressed && event->type() != QEvent::ShortcutOverride) || !TakesHotKey()) return TfrmSingleGrid::eventFilter(watched, event);
+    const QString key = HotKeyText(static_cast<QKeyEvent*>(event)->keyCombination());
+    if (key.isEmpty()) return TfrmSingleGrid::eventFilter(watched, event);
+    event->accept(); // else it would run the action that has it now
+    if (isPressed) Guarded([&] { TakeHotKey(key); });
+    return true;
+}
+
+void TfrmActions::TakeHotKey(const QString& key)
+{
+    TfwGridSite& site = *Grid().Site();
+    const bool wasOpen = site.Editor();
+    site.CloseEditor(false);
+    if (Rows().IsEditing() || Rows().Edit()) Rows().SetValue("actHotKey", key);
+    if (wasOpen) site.OpenEditor();
+}

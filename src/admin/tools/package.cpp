@@ -1,0 +1,7 @@
+#include "admin/tools/package.h"
+
+PackagePart AdministrationToolsPart()
+{
+    const auto registerForms = [] {};
+    return {.registerForms = registerForms, .actions = {}};
+}
