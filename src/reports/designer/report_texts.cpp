@@ -1,6 +1,7 @@
 #include "reports/designer/report_texts.h"
 #include "base/formats.h"
 #include "core/app.h"
+#include "core/db.h"
 #include "forms/forms.h"
 #include "forms/translation.h"
 #include "reports/designer/reports_page.h"
@@ -77,11 +78,17 @@ bool ReportTextsPage::Run(const QString& action)
     return true;
 }
 
-void ReportTextsPage::SwitchSelected()
+QStringList ReportTextsPage::SelectedItems() const
 {
     const int key = rows_.Rows().FieldByName("frcID").Index();
     QStringList items;
     for (const int record : rows_.view->DataController.SelectedRecords()) items.append(rows_.Rows().ValueAt(record, key).ToText());
+    return items;
+}
+
+void ReportTextsPage::SwitchSelected()
+{
+    QStringList items = SelectedItems();
     if (items.isEmpty() && rows_.HasRecord()) items.append(rows_.Rows().Value("frcID").ToText());
     if (!SwitchToRepository(items)) return;
     StampReport(reports_.Report());
@@ -133,10 +140,19 @@ bool ReportTextsPage::EditLongTexts()
     return true;
 }
 
+// Of several selected items, else of all. What they don't say themselves isn't translated here.
 void ReportTextsPage::TranslatePanel()
 {
-    if (!form_.CheckPendingChanges(true) || !reports_.MayChangeReport() || !rows_.HasRecord()) return;
-    if (!GetForms()->ShowRowTranslationPanel(rows_.view->DataController, obt::kFormControl, TranslatedTexts::All, "frcID")) return;
+    if (!form_.CheckPendingChanges(true) || !reports_.MayChangeReport()) return;
+    QStringList selected;
+    for (const QString& item : SelectedItems()) selected.append(GetDB().FormatString(item));
+    const std::unique_ptr<IfwDEO> items =
+        GetDB().CreateDS("SELECT frcID FROM _FormControls WHERE frcValid<>0 AND frcIryCode IS NULL AND NOT EXISTS(SELECT * FROM "
+                         "_ReportTextsLang WHERE rtl_frcID=frcID) AND frc_frvID="
+            + GetDB().FormatString(reports_.Value("rep_frmID"))
+            + (selected.size() > 1 ? " AND frcID IN (" + selected.join(',') + ')' : QString()) + " ORDER BY frcFieldName");
+    items->Open();
+    if (!GetForms()->ShowTranslationPanel(*items, obt::kFormControl, TranslatedTexts::All, "frcID")) return;
     StampReport(reports_.Report());
     Changed();
 }

@@ -21,6 +21,7 @@ public:
 
 private:
     TextItems& Items() const { return static_cast<TextItems&>(*rows_.data); }
+    QStringList SelectedItems() const; // frcID
     bool EditLongTexts();
     void SwitchSelected();
     void Changed(); // the texts, past the rows

@@ -13,7 +13,7 @@ struct ReportTextsTest : ReportTest {
             " INSERT INTO _Forms (frmID,frmName,frmType) VALUES ('F','moje',1) INSERT INTO _FormView (frvID,frv_frmID) VALUES ('F','F')"
             " INSERT INTO _Reports (repID,rep_frmID,rep_rptID,rep_otgID) VALUES ('R','F',4,@own)"
             " INSERT INTO _SqlCommands (sqcID,sqcCommand,sqcDefParams) VALUES ('Q','SELECT hsCislo,hsNazev AS Nazev FROM cisStred WHERE "
-            "hsId<>#jiny# AND #RepID#=''R''','jiny=0')"
+            "hsId<>#jiny# AND hsId<>#Dotaz# AND #RepID#=''R''','jiny=0')"
             " INSERT INTO _DataSets (dstID,dstName,dstType,dst_sqcID) VALUES ('D','Strediska',2,'Q')"
             " INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID) VALUES ('R','D')"
             " INSERT INTO _ItemRepository (iryID,iryCode,iry_otgID) VALUES ('I','Nazev',@own)");
@@ -102,6 +102,7 @@ TEST_F(ReportTextsTest, ALetterIsChangedForOneRun)
             return accepts;
         }
     } editor;
+    GetDB().Run("UPDATE _SqlCommands SET sqcCommand='SELECT hsCislo AS Nazev FROM cisStred' WHERE sqcID='Q'");
     SetKind(3,
         "object R: FwReport\n object Dopis: List\n  Data = 'Strediska'\n  object Row: Row\n   Height = '1000'\n   object Telo: Rich\n    "
         "At = '0 0 "
