@@ -320,6 +320,12 @@ bool ReportsPage::IsFile(int record) const
     return kind == kWorkbookReport || kind == kDocumentReport;
 }
 
+bool ReportsPage::HasLayout() const
+{
+    constexpr int kLastKind = 3; // of those that are printed; the others are files and tables
+    return HasReport() && reports_.Rows().Value("rep_rptID").ToInt() <= kLastKind;
+}
+
 void ReportsPage::AskAboutFile()
 {
     if (!HasReport()) return;
@@ -383,7 +389,7 @@ void ReportsPage::UpdateActions()
     Offer("actSave", true);
     Offer("actCancel", IsEditing());
     Offer("actDelete", mayChange && isOnList);
-    Offer("actBuild", mayChange && !IsFile(reports_.Rows().RecNo() - 1));
+    Offer("actBuild", mayChange && HasLayout());
     for (const char* const action : {"actRepSelectParams", "actRepOrderBy", "actRepLocalization", "actEditLangText", "actTranslatePanel"})
         Offer(action, mayChange);
     for (const char* const action : {"actRepFolders", "actRepImportXls"}) Offer(action, true);
@@ -421,7 +427,7 @@ void ReportsPage::RunDialog(bool (*dialog)(const QString& repID))
 
 void ReportsPage::Build()
 {
-    if (HasReport() && !IsFile(reports_.Rows().RecNo() - 1) && form_.CheckPendingChanges(true)) OpenDesigner(Value("frmName"));
+    if (HasLayout() && form_.CheckPendingChanges(true)) OpenDesigner(Value("frmName"));
 }
 
 void ReportsPage::EditFolders()

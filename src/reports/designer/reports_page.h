@@ -32,6 +32,7 @@ private:
     bool ShowDetails();
     bool BeforePost(DataSet& report);
     bool IsFile(int record) const; // a workbook or a letter
+    bool HasLayout() const;
     void AskAboutFile();
     void LoadFile(bool isWorkbook, const QString& title);
     void SaveFile(bool isWorkbook, const QString& title) const;
