@@ -173,7 +173,9 @@ void TfrmFormsEdit::DetailChanged(Variant&)
 {
     if (!Data().Active() || Data().IsEmpty() || IsInserting()) return;
     TouchForm(Text("frmID"));
-    if (!IsEditing()) Data().RefreshRecords();
+    TfwParams same;
+    same.SetValue("ID", GetKeyValue());
+    if (!IsEditing()) TfwRecordForm::LoadRecord(same);
 }
 
 void TfrmFormsEdit::MakeRight()

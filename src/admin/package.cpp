@@ -13,6 +13,7 @@
 #include "admin/rights_window.h"
 #include "admin/tables_screen.h"
 #include "admin/text_items.h"
+#include "admin/viewer_levels.h"
 #include "controls/control_data.h"
 #include "core/app.h"
 #include "forms/caller_form.h"
@@ -34,7 +35,9 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterViewerClass<TfrmViewer>("TfrmFormsViewer");
+    forms.RegisterViewerClass<TfrmViewerStructureViewer>("TfrmViewerStructureViewer");
     forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");
+    forms.RegisterEditForm<TfrmViewerStructureEdit>("frmViewerStructureEdit");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");

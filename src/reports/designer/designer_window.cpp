@@ -1,5 +1,6 @@
 #include "reports/designer/designer_window.h"
 #include "base/formats.h"
+#include "controls/roomy_rows.h"
 #include "core/services.h"
 #include "forms/forms.h"
 #include "forms/mdi_form.h"
@@ -75,6 +76,9 @@ TfrmReportDesigner::TfrmReportDesigner(DesignedReport report)
     AddActions();
     AddMenus();
     AddToolBar();
+    constexpr int kSmallest = 80, kWhole = 100, kRoom = 50;
+    const double page = PaperSize(document_.Layout().values.value("Paper")).width() / 2540 * logicalDpiX();
+    SetZoom(std::clamp(int((middle_->width() - kRoom) / page * 20) * 5, kSmallest, kWhole)); // its whole width, if letters can be read
     document_.OnChanged = [this] { Refresh(); };
     document_.Select({document_.Bands().empty() ? NodePath() : document_.Bands().front().path});
     Refresh();
@@ -115,6 +119,11 @@ void TfrmReportDesigner::ArrangeParts()
     parts->setStretchFactor(1, 1);
     parts->setStretchFactor(2, 0);
     setCentralWidget(parts);
+    middle_->resize(width() - 2 * side, height());
+    for (QTreeWidget* tree : {tree_, static_cast<QTreeWidget*>(fields_)}) {
+        tree->setItemDelegate(new RoomyRows(tree));
+        tree->setIconSize({16, 16});
+    }
     status_ = new QLabel;
     statusBar()->addWidget(status_, 1);
 
@@ -202,6 +211,8 @@ void TfrmReportDesigner::AddActions()
             document_.Select(document_.ElementsIn({-1e6, -1e6, 1e7, 1e7}));
         })};
     OnPage(page);
+    for (const char* name : {"actText", "actSum"}) view_->addAction(actions_[name]);
+    view_->setContextMenuPolicy(Qt::ActionsContextMenu);
     designing_.insert(designing_.end(), page);
     for (const ElementKind& kind : kElementKinds)
         designing_.push_back(Add(kind.action, PartCaption(kind.kind), kind.picture, {}, [this, &kind] { InsertElement(kind.kind); }));

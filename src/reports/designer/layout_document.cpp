@@ -494,7 +494,7 @@ bool LayoutDocument::CanAddSums() const
 
 void LayoutDocument::AddSums()
 {
-    constexpr double kAbove = 80, kLineAbove = 40;
+    constexpr double kAbove = 80, kLineAbove = 40, kWider = 700; // a sum has more digits
     Change(InLanguage("Přidat součet", "Add a sum"), [&] {
         std::vector<NodePath> added;
         for (const NodePath& path : std::vector(now_.selected)) {
@@ -502,7 +502,8 @@ void LayoutDocument::AddSums()
             const auto name = FieldOf(field);
             const NodePath list = FindList(path);
             if (!name.hasMatch() || list.empty()) continue;
-            const QRectF column = PlaceIn(field);
+            QRectF column = PlaceIn(field);
+            if (field.values.value("Align") == "Right") column.setLeft(std::max(0., column.left() - kWider));
             for (const char* kind : {"GroupFooter", "Footer"}) {
                 if (kind == QLatin1StringView("GroupFooter") && At(list).values.value("Group").isEmpty()) continue;
                 NodePath band = FindBand(list, kind);

@@ -50,7 +50,7 @@ private:
         constexpr int kLeast = 28, kThin = 10;
         const bool isWide = shown.width() >= kLeast, isHigh = shown.height() >= kLeast, isThin = shown.width() < kThin;
         if (horizontal && vertical) return isWide && isHigh;
-        return horizontal ? !isThin : vertical && shown.height() >= kThin && (isThin || isWide);
+        return horizontal ? !isThin : vertical && isHigh;
     }
     std::optional<Handle> HandleAt(QPointF view) const;
     const BandPlace* BandEdgeAt(QPointF view) const;
