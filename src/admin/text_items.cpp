@@ -114,6 +114,11 @@ void TextItems::WriteTexts()
     }
     const auto changed = [&](const char* field) { return !item.Value(field).IsSame(item.FieldByName(field).OldValue()); };
     if (isNew || changed("lntShortText") || changed("lntShortcut")) WriteCaption(id);
+    // Without a text the control would have no caption in the other languages.
+    if (isNew && owner_ == TextItemsOf::Form
+        && !GetDB().GetLangTexts(obt::kFormControl, id.ToText(), true,
+            {{GetApp().GetLanguageID(), item.Value("lntShortcut").ToText(), item.Value("lntShortText").ToText(), {}}}))
+        throw SilentAbort();
 }
 
 void TextItems::WriteCaption(const Variant& id) const
