@@ -10,6 +10,7 @@
 #include "reports/designer/designer.h"
 #include "reports/designer/import_workbooks.h"
 #include "reports/designer/report_folders.h"
+#include "reports/designer/report_texts.h"
 #include "reports/designer/wizard.h"
 #include "reports/engine/files.h"
 #include "reports/manager/file_report.h"
@@ -416,6 +417,8 @@ bool ReportsPage::Run(const QString& action)
         RunDialog(SelectParams);
     else if (is("actRepOrderBy"))
         RunDialog(EditSortGroups);
+    else if (is("actRepLocalization"))
+        RunDialog(AskAndLocalizeReport);
     else if (is("actRepFolders"))
         EditFolders();
     else if (is("actRepImportXls"))
