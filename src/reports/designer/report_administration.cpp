@@ -95,6 +95,7 @@ void TfrmRepMan::UpdateActionStates()
         action.SetVisible(false);
     }
     ToolBar().GetRefreshAction().SetVisible(Page().Grid());
+    ToolBar().SetRecordCounterVisible(Page().Grid());
     Page().UpdateActions();
 }
 

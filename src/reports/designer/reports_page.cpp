@@ -21,6 +21,7 @@
 #include "shell/guard.h"
 #include <QFile>
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QMenu>
 
 namespace {
@@ -158,7 +159,7 @@ void ReportsPage::MakeReports()
         return true;
     };
     view.OnDetailExpanding = [this](TfwGridView&, int) { return ShowDetails(); };
-    view.OnFocusedRecordChanged = CloseOtherDetails;
+    FollowMasters(view);
     view.DataController.SetDataSource(&reports_.source);
 }
 
@@ -308,6 +309,17 @@ void ReportsPage::TranslatePanel()
     if (!form_.CheckPendingChanges(true) || !MayChangeReport()) return;
     GetForms()->ShowRowTranslationPanel(reports_.view->DataController, obt::kForm, TranslatedTexts::ShortcutAndName, "rep_frmID");
     Reload();
+}
+
+void ReportsPage::keyPressEvent(QKeyEvent* event)
+{
+    const TfwGridColumn* const cell = reports_.view->Controller.FocusedItem();
+    const bool isFolder = FocusedRows() == &reports_ && cell && cell->FieldName() == "rep_folID" && cell->CanEdit();
+    if (event->key() != Qt::Key_Delete || event->modifiers() != Qt::NoModifier || !isFolder || !MayChangeReport())
+        return CataloguePage::keyPressEvent(event);
+    Guarded([this] {
+        if (reports_.Rows().IsEditing() || reports_.Rows().Edit()) reports_.Rows().SetValue("rep_folID", {});
+    });
 }
 
 // The files of workbooks and letters
