@@ -127,6 +127,27 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     EXPECT_TRUE(kit::answer("OK", [] { OpenDesigner("osoby"); }).contains("Nemáte právo"));
 }
 
+// Whatever layout a report has, shipped or made of its data: opened and saved it prints the same.
+TEST_F(DesignerTest, LayoutsInUseAreTheStartingPoint)
+{
+    int compared = 0;
+    for (const QString& code : Rows("SELECT frmName FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID WHERE rep_rptID=2")) {
+        SCOPED_TRACE(code.toStdString());
+        const auto report = GetApp().GetReportManager()->MakeData({.code = code, .parameters = {{"OBDOBI", 202604}}}, nullptr);
+        const LayoutNode saved = ReadLayout(WriteLayout(LayoutDocument(report->layout).Layout()));
+        const auto texts = [&](const LayoutNode& layout) {
+            QStringList found;
+            for (const ReportPage& page : Compose(layout, report->sets, false, report->program).pages)
+                for (const PageItem& item : page.items)
+                    found += QStringLiteral("%1 %2 %3").arg(item.at.x()).arg(item.at.y()).arg(item.text);
+            return found;
+        };
+        EXPECT_EQ(texts(saved), texts(report->layout));
+        compared += int(report->code != "xNoData");
+    }
+    EXPECT_GT(compared, 10);
+}
+
 // Captions belong to their language, longer texts start out in all of them, and an error leaves everything as it was.
 TEST_F(DesignerTest, WordsAreKeptByLanguage)
 {
