@@ -16,6 +16,7 @@
 #include "reports/manager/file_report.h"
 #include "reports/manager/packed_template.h"
 #include "reports/manager/report_definitions.h"
+#include "reports/manager/report_texts.h"
 #include "reports/printing/rep_manager.h"
 #include "reports/printing/sort_groups_editor.h"
 #include "shell/guard.h"
@@ -454,7 +455,10 @@ void ReportsPage::EditFolders()
 
 void ReportsPage::Import()
 {
-    if (form_.CheckPendingChanges(true)) Show(ImportWorkbooks());
+    if (!form_.CheckPendingChanges(true)) return;
+    const QString imported = ImportWorkbooks();
+    Show(imported);
+    if (!imported.isEmpty()) LocalizeReport(imported); // its queries may run on databases that aren't there now
 }
 
 void ReportsPage::CopyAndReplaceDataSet()

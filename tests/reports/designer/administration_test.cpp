@@ -214,10 +214,12 @@ TEST_F(AdministrationTest, NobodyOutsideTheGroupChangesAReport)
     const QStringList before = state();
     TfwMDIForm& screen = Open();
     for (const char* const action :
-        {"actEdit", "actDelete", "actBuild", "actRepSelectParams", "actRepOrderBy", "actEditLangText", "actTranslatePanel"}) {
+        {"actEdit", "actDelete", "actRepSelectParams", "actRepOrderBy", "actRepLocalization", "actEditLangText", "actTranslatePanel"}) {
         EXPECT_FALSE(Offers(screen, action)) << action;
         screen.ActionNotify(action, {});
     }
+    EXPECT_FALSE(Offers(screen, "actBuild"));
+    kit::answer("OK", [&] { screen.ActionNotify("actBuild", {}); });
     screen.DeleteRecord();
     screen.EditLangText();
     EXPECT_FALSE(Reports().Edit());
