@@ -73,7 +73,7 @@ TEST_F(ReportTextsPageTest, CaptionsAreTypedSharedAndWrittenAtLength)
     ASSERT_TRUE(rows.Post());
     EXPECT_EQ(Value("SELECT repLastGenID FROM _Reports WHERE repID='R'"), 999999999);
     kit::answer("Ano", [&] { EXPECT_TRUE(RunAction(screen, "actSwitchToRepository")); });
-    ASSERT_TRUE(rows.Locate("frcID", {"A"}));
+    EXPECT_EQ(rows.Value("frcID"), "A");
     EXPECT_EQ(rows.Value("frc_iryLook"), "hsCislo");
     EXPECT_EQ(rows.Value("lntShortText"), "Středisko");
     EXPECT_EQ(view.UseOf(caption, rows.RecNo() - 1), CellUse::Passed);
@@ -92,6 +92,7 @@ TEST_F(ReportTextsPageTest, CaptionsAreTypedSharedAndWrittenAtLength)
         }});
         EXPECT_TRUE(RunAction(screen, "actEditLangText"));
     }
+    EXPECT_EQ(rows.Value("frcID"), "B");
     const QMap<int, QString> texts = ReadLongTexts("B");
     EXPECT_EQ(PlainTextOfRtf(texts[1033]).trimmed(), "Hello");
     EXPECT_EQ(PlainTextOfRtf(texts[1029]).trimmed(), "Dobry den");
