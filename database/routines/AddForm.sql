@@ -18,6 +18,7 @@ BEGIN
   EXEC Ship @id, 'frm_pkgID', @package
   EXEC Ship @id, 'frmExtInfo', @extInfo
   EXEC ShipText 3, @id, @cs, @en
+  EXEC ShipText 27, @id, '(1) Default', '(1) Default' -- its view's
   EXEC AddRight 3, @id, @rights
   WHILE @data > ''
   BEGIN

@@ -19,7 +19,6 @@ BEGIN
   DECLARE @form char(32), @query char(32), @structure char(32), @dataName varchar(128), @isNew bit
   EXEC AddForm @name, @cs, @en, @package, @rights, 3, @class
   SELECT @form = shpID FROM _Shipped WHERE shpTable = '_Forms' AND shpName = @name
-  EXEC ShipText 27, @form, @cs, @en
 
   EXEC ShipRow '_SqlCommands', 'sqc', @name, @query OUTPUT, @isNew OUTPUT
   IF @isNew = 1 INSERT INTO _SqlCommands (sqcID) VALUES (@query)

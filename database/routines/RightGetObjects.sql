@@ -7,7 +7,7 @@ RETURN (
   UNION ALL
   SELECT repID, ISNULL(dbo.ObjectText(3, rep_frmID, @lang), frmName), 10 FROM _Reports INNER JOIN _Forms ON frmID = rep_frmID WHERE repValid <> 0
   UNION ALL
-  SELECT frvID, COALESCE(dbo.ObjectText(27, frvID, @lang), dbo.ObjectText(3, frmID, @lang), frmName), 27
+  SELECT frvID, ISNULL(dbo.ObjectText(3, frmID, @lang), frmName) + ISNULL(': ' + dbo.ObjectText(27, frvID, @lang), ''), 27
   FROM _FormView INNER JOIN _Forms ON frmID = frv_frmID WHERE frvValid <> 0 AND frmValid <> 0
   UNION ALL
   SELECT dstID, ISNULL(dbo.ObjectText(28, dstID, @lang), dstName), 28 FROM _DataSets WHERE dstValid <> 0

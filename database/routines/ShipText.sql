@@ -10,7 +10,8 @@ BEGIN
     SET @field = 'text ' + CONVERT(varchar(10), @type) + ' ' + CONVERT(varchar(10), @language)
     EXEC NoteShipped @id, @field, @text, @last OUTPUT, @change OUTPUT
     IF @change = 2
-      INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated) VALUES (@type,@language,@id,@text,GETDATE())
+      INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated) SELECT @type,@language,@id,@text,GETDATE()
+      WHERE NOT EXISTS (SELECT * FROM _LangText WHERE lnt_obtID = @type AND lnt_lngID = @language AND lntObjectID = @id) -- somebody described it
     ELSE IF @change = 1
       UPDATE _LangText SET lntShortText = @text, lntLastUpdated = GETDATE()
       WHERE lnt_obtID = @type AND lnt_lngID = @language AND lntObjectID = @id AND dbo.IsSameText(lntShortText, @last) = 1

@@ -3,6 +3,7 @@
 #include "admin/connections.h"
 #include "admin/data_set_params.h"
 #include "admin/entity_extensions.h"
+#include "admin/form_edit.h"
 #include "admin/holder_edit.h"
 #include "admin/menu_structure.h"
 #include "admin/metadata_lists.h"
@@ -15,6 +16,7 @@
 #include "controls/control_data.h"
 #include "core/app.h"
 #include "forms/caller_form.h"
+#include "forms/viewer.h"
 
 namespace {
 
@@ -31,6 +33,8 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
+    forms.RegisterViewerClass<TfrmViewer>("TfrmFormsViewer");
+    forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");

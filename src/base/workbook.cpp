@@ -15,15 +15,6 @@ constexpr int kMostRows = 1048576, kMostColumns = 16384;
 
 [[noreturn]] void ThrowDamaged() { throw Error(QStringLiteral("Soubor není sešit aplikace Excel (.xlsx), nebo je poškozený.")); }
 
-// Letters that XML can't hold stand as "_x000D_".
-QString Unescape(QString text)
-{
-    static const QRegularExpression kEscaped("_x([0-9A-Fa-f]{4})_");
-    for (auto match = kEscaped.match(text); match.hasMatch(); match = kEscaped.match(text, match.capturedStart() + 1))
-        text.replace(match.capturedStart(), match.capturedLength(), QChar(match.captured(1).toUShort(nullptr, 16)));
-    return text;
-}
-
 // Of a text in one piece, or in pieces that each have a look of their own.
 QString TextOf(const pugi::xml_node& item)
 {
@@ -33,7 +24,7 @@ QString TextOf(const pugi::xml_node& item)
             text += QString::fromUtf8(part.child_value());
         else if (strcmp(LocalName(part.name()), "r") == 0)
             text += QString::fromUtf8(Child(part, "t").child_value());
-    return Unescape(text);
+    return UnescapeWorkbookText(text);
 }
 
 bool IsDateFormat(int id, const QString& pattern)
@@ -123,7 +114,7 @@ struct Workbook::Private {
         if (type == "inlineStr") return TextOf(Child(cell, "is"));
         const QByteArray stored = Child(cell, "v").child_value();
         if (stored.isEmpty() || type == "e") return {};
-        if (type == "str") return Unescape(QString::fromUtf8(stored));
+        if (type == "str") return UnescapeWorkbookText(QString::fromUtf8(stored));
         if (type == "b") return stored.trimmed() == "1";
         if (type == "d") return DateTime(QDateTime::fromString(QString::fromUtf8(stored), Qt::ISODate));
         bool isNumber = false;
@@ -139,6 +130,14 @@ struct Workbook::Private {
         return isDate ? Variant(DateTime(number + (since1904 ? kDaysTo1904 : 0))) : Variant(number);
     }
 };
+
+QString UnescapeWorkbookText(QString text)
+{
+    static const QRegularExpression kEscaped("_x([0-9A-Fa-f]{4})_");
+    for (auto match = kEscaped.match(text); match.hasMatch(); match = kEscaped.match(text, match.capturedStart() + 1))
+        text.replace(match.capturedStart(), match.capturedLength(), QChar(match.captured(1).toUShort(nullptr, 16)));
+    return text;
+}
 
 Workbook::Workbook(const QString& file)
     : d(std::make_unique<Private>())

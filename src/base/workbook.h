@@ -5,6 +5,8 @@
 #include <memory>
 #include <vector>
 
+QString UnescapeWorkbookText(QString text); // letters that XML can't hold stand as "_x000D_"
+
 class Workbook {
 public:
     explicit Workbook(const QString& file); // throws Error when it is none

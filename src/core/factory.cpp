@@ -9,6 +9,40 @@
 
 namespace {
 
+using PartTarget = QString ConnectionParts::*;
+constexpr std::pair<QLatin1StringView, PartTarget> kPartNames[] = {{QLatin1StringView("Host"), &ConnectionParts::host},
+    {QLatin1StringView("Data Source"), &ConnectionParts::host}, {QLatin1StringView("Server"), &ConnectionParts::host},
+    {QLatin1StringView("Database"), &ConnectionParts::database}, {QLatin1StringView("Initial Catalog"), &ConnectionParts::database},
+    {QLatin1StringView("Login"), &ConnectionParts::login}, {QLatin1StringView("User ID"), &ConnectionParts::login},
+    {QLatin1StringView("UID"), &ConnectionParts::login}, {QLatin1StringView("Pswd"), &ConnectionParts::password},
+    {QLatin1StringView("Password"), &ConnectionParts::password}, {QLatin1StringView("PWD"), &ConnectionParts::password},
+    {QLatin1StringView("Jet OLEDB:Database Password"), &ConnectionParts::password}};
+
+struct TextPart {
+    PartTarget target;
+    QString value;
+    qsizetype start, length; // of the value as it is written
+};
+
+// Values may stand in quotes or braces; a doubled closing one inside stands for itself.
+std::vector<TextPart> PartsOf(const QString& connectionText)
+{
+    static const QRegularExpression kPart(
+        QStringLiteral(R"re(\s*([^=;\r\n]+?)\s*=\s*(?:("(?:[^"]|"")*"|'(?:[^']|'')*'|\{(?:[^}]|\}\})*\})|([^;\r\n]*)))re"));
+    std::vector<TextPart> parts;
+    for (auto match = kPart.globalMatch(connectionText); match.hasNext();) {
+        const auto found = match.next();
+        const bool isQuoted = found.capturedStart(2) >= 0;
+        const int place = isQuoted ? 2 : 3;
+        QString value = found.captured(place).trimmed();
+        if (isQuoted) value = value.sliced(1, value.size() - 2).replace(QString(2, value.back()), value.back());
+        for (const auto& [name, target] : kPartNames)
+            if (found.captured(1).compare(name, Qt::CaseInsensitive) == 0)
+                parts.push_back({target, value, found.capturedStart(place), found.capturedLength(place)});
+    }
+    return parts;
+}
+
 constexpr double kSecondsBeforeNotice = 2;
 constexpr double kSecondsOfPatience = 5; // of a heartbeat: the next one comes soon
 
@@ -30,22 +64,24 @@ void BringUpToDate(const QString& file)
 
 }
 
-// Values may stand in quotes; a doubled one inside stands for itself.
 ConnectionParts ConnectionParts::Read(const QString& connectionText)
 {
-    static const QRegularExpression part(QStringLiteral(R"re(\s*([^=;\r\n]+?)\s*=\s*(?:"((?:[^"]|"")*)"|([^;\r\n]*)))re"));
     ConnectionParts parts;
-    for (auto match = part.globalMatch(connectionText); match.hasNext();) {
-        const auto found = match.next();
-        const QString value = found.capturedStart(2) >= 0 ? found.captured(2).replace(QLatin1StringView("\"\""), QLatin1StringView("\""))
-                                                          : found.captured(3).trimmed();
-        const std::pair<QLatin1StringView, QString*> names[] = {{QLatin1StringView("Host"), &parts.host},
-            {QLatin1StringView("Database"), &parts.database}, {QLatin1StringView("Login"), &parts.login},
-            {QLatin1StringView("Pswd"), &parts.password}};
-        for (const auto& [name, target] : names)
-            if (found.captured(1).compare(name, Qt::CaseInsensitive) == 0) *target = value;
-    }
+    for (const TextPart& part : PartsOf(connectionText))
+        if (!part.value.isEmpty()) parts.*part.target = part.value;
     return parts;
+}
+
+QString ReplaceLogin(const QString& connectionText, const QString& login, const QString& password)
+{
+    QString text = connectionText;
+    const std::vector<TextPart> parts = PartsOf(connectionText);
+    for (auto part = parts.rbegin(); part != parts.rend(); ++part) {
+        if (part->value.isEmpty()) continue;
+        if (part->target == &ConnectionParts::login) text.replace(part->start, part->length, login);
+        if (part->target == &ConnectionParts::password) text.replace(part->start, part->length, password);
+    }
+    return text;
 }
 
 std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts)

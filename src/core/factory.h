@@ -9,8 +9,10 @@ struct ConnectionParts {
     QString host, database, login, password;
     bool isOwn = false; // the database that the program works in; others are left as they are
     bool forSession = false; // the heartbeat's connection, which waits for nobody's transaction
-    static ConnectionParts Read(const QString& connectionText);
+    static ConnectionParts Read(const QString& connectionText); // also as office programs write it
 };
+// In place of those that the text has; _Connections holds it with #LOGIN# and #PASS#.
+QString ReplaceLogin(const QString& connectionText, const QString& login, const QString& password);
 
 // Opens the database that a connection text names: an embedded one in the data folder for the host "file" or none.
 using DatabaseOpener = std::function<std::unique_ptr<Database>(const ConnectionParts&)>;

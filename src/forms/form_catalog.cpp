@@ -76,7 +76,7 @@ void FormCatalog::LoadForms(const QString& name)
                  + " AND V.frvID NOT IN (SELECT R.rigObjectID FROM _RightObjects R INNER JOIN _UsrGrpRights U ON U.ugr_rigID=R.rigID"
                    " INNER JOIN _Users2Groups G ON G.u2g_usgID=U.ugr_usgID WHERE R.rig_obtID=27 AND R.rigObjectID IS NOT NULL"
                    " AND R.rigValid<>0 AND U.ugrValid<>0 AND U.ugrReadOnly<>0 AND G.u2gValid<>0 AND G.u2gUser_usgID=@user)"
-                   " ORDER BY O.otgLevel",
+                   " ORDER BY O.otgLevel,CASE WHEN V.frvID=V.frv_frmID THEN 0 ELSE 1 END,V.frvID",
              parameters));
          row.Next();)
         views.emplace(row.Text("frv_frmID"), row.Text("frvID"));
@@ -188,6 +188,7 @@ TfwFormRegInfo& FormCatalog::Find(const QString& name)
         form = std::make_unique<TfwFormRegInfo>();
         form->formName = resolved;
     }
+    if (!form->rowLoaded && form->kind == FormKind::Viewer) form->kind = FormKind::None; // it was deleted, or has another name now
     return *form;
 }
 

@@ -18,7 +18,7 @@ public:
     virtual void RefreshActiveDetail() = 0; // it follows the master's current record
     virtual QString GetActiveDetailName() const = 0; // empty when there is none
     virtual void SetInnerFormEnabled(const QString& formName, bool enabled) = 0;
-    virtual void ShowInnerForm(const QString& formName) = 0;
+    virtual void ShowInnerForm(const QString& formName, bool takesFocus = true) = 0;
 
     // The master screen and its current record
     virtual bool IsMasterForm(const TfwMDIForm& form) const = 0; // every screen, where nothing is master and detail
@@ -85,7 +85,7 @@ public:
     void RefreshActiveDetail() override { }
     QString GetActiveDetailName() const override { return {}; }
     void SetInnerFormEnabled(const QString&, bool) override { }
-    void ShowInnerForm(const QString&) override { }
+    void ShowInnerForm(const QString& /*formName*/, bool /*takesFocus*/ = true) override { }
     bool IsMasterForm(const TfwMDIForm&) const override { return true; }
     DataSet* GetMasterDataSet() const override;
     void SetMasterDataSet(DataSet* dataSet) override;

@@ -72,7 +72,7 @@ void SaveLangTexts(int objectType, const LangTextsByPlace& stored, const LangTex
     if (TfwMDIForm* const form = GetActiveMDIForm(); form && log.Count() > 0) form->ActionNotify("can_LangTextLog", log);
 }
 
-LangTextGrid::LangTextGrid(const char* name, std::span<const LangTextKind> kinds, QWidget* parent, bool ownFirst)
+LangTextGrid::LangTextGrid(const char* name, std::span<const LangTextKind> kinds, QWidget* parent, bool ownFirst, bool own)
     : TfwGrid(parent)
     , kinds_(kinds)
 {
@@ -100,6 +100,7 @@ LangTextGrid::LangTextGrid(const char* name, std::span<const LangTextKind> kinds
     std::vector<std::pair<int, Variant>> rows;
     for (int row = 0; row < languages.RecordCount(); ++row)
         rows.emplace_back(int(languages.ValueAt(row, id).ToInt()), languages.ValueAt(row, codes));
+    if (!own) std::erase_if(rows, [](const auto& row) { return row.first == GetApp().GetLanguageID(); });
     if (ownFirst) std::stable_partition(rows.begin(), rows.end(), [](const auto& row) { return row.first == GetApp().GetLanguageID(); });
     view.DataController.SetRecordCount(int(rows.size()));
     for (const auto& [language, name] : rows) {

@@ -24,8 +24,8 @@ void SaveLangTexts(int objectType, const LangTextsByPlace& stored, const LangTex
 // One row for each active language.
 class LangTextGrid : public TfwGrid {
 public:
-    // `ownFirst`: the user's language stands above the others.
-    LangTextGrid(const char* name, std::span<const LangTextKind> kinds, QWidget* parent, bool ownFirst = false);
+    // `ownFirst`: the user's language stands above the others; without `own` it isn't there.
+    LangTextGrid(const char* name, std::span<const LangTextKind> kinds, QWidget* parent, bool ownFirst = false, bool own = true);
     std::vector<TfwLangText> GetTexts() const; // of all languages, in their order
     void SetTexts(const std::vector<TfwLangText>& texts); // a language without one is emptied
     bool HandOver(); // what is being typed; false: it was refused

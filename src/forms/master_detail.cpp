@@ -5,6 +5,7 @@
 #include "forms/viewer.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
+#include <QApplication>
 #include <QHBoxLayout>
 #include <QScopedValueRollback>
 #include <QScrollArea>
@@ -212,7 +213,7 @@ void TfrmMasterDetailContainer::BuildDetailPages()
         return changed;
     };
     details_->OnChange = [this](TfwPageControl&) {
-        if (!switching_) FocusForm(ShownDetail());
+        if (!switching_ && !(focusStays_ && !details_->isAncestorOf(QApplication::focusWidget()))) FocusForm(ShownDetail());
     };
 }
 
@@ -232,7 +233,7 @@ bool TfrmMasterDetailContainer::OpenDetail(TfwIFInfo& detail)
 
 bool TfrmMasterDetailContainer::DetailPageChanging(TfwTabSheet& next)
 {
-    if (GetActiveForm() && !GetActiveForm()->CheckPendingChanges(true)) return false;
+    if (!focusStays_ && GetActiveForm() && !GetActiveForm()->CheckPendingChanges(true)) return false;
     if (!SettleDetails(true) || !OpenDetail(InnerFormOf(next))) return false;
     if (detail_ && detail_->form) detail_->form->FormClosing();
     detail_ = &InnerFormOf(next);
@@ -289,6 +290,7 @@ void TfrmMasterDetailContainer::SetInnerFormEnabled(const QString& formName, boo
     const TfwIFInfo* const inner = FindInnerForm(formName);
     const int index = inner && inner->host ? details_->indexOf(inner->host) : -1;
     if (index < 0) return;
+    const QScopedValueRollback stays(focusStays_, true);
     if (!enabled && index == details_->currentIndex())
         for (int i = 0; i < details_->count(); ++i)
             if (i != index && details_->isTabEnabled(i)) {
@@ -298,7 +300,7 @@ void TfrmMasterDetailContainer::SetInnerFormEnabled(const QString& formName, boo
     details_->setTabEnabled(index, enabled);
 }
 
-void TfrmMasterDetailContainer::ShowInnerForm(const QString& formName)
+void TfrmMasterDetailContainer::ShowInnerForm(const QString& formName, bool takesFocus)
 {
     TfwIFInfo* const inner = FindInnerForm(formName);
     if (!inner) return;
@@ -309,7 +311,7 @@ void TfrmMasterDetailContainer::ShowInnerForm(const QString& formName)
     if (detailsBuilt_ && !inner->host) return;
     const bool isHidden = !GetDetailVisible(); // it is opened when the details are shown
     if (isHidden) detail_ = inner;
-    const QScopedValueRollback quiet(switching_, isHidden);
+    const QScopedValueRollback quiet(switching_, isHidden), stays(focusStays_, !takesFocus);
     if (inner->host) details_->SetActivePage(static_cast<TfwTabSheet*>(inner->host));
 }
 

@@ -25,7 +25,7 @@ public:
     void FireCallbacks(const QString& name) override;
     QString GetActiveDetailName() const override;
     void SetInnerFormEnabled(const QString& formName, bool enabled) override;
-    void ShowInnerForm(const QString& formName) override;
+    void ShowInnerForm(const QString& formName, bool takesFocus = true) override;
     bool IsMasterForm(const TfwMDIForm& form) const override;
     bool MasterFieldExists(const QString& name) const override;
     Variant GetMasterFieldValue(const QString& name) const override;
@@ -74,4 +74,5 @@ private:
     int masterHeight_ = -1, usualMasterHeight_ = -1; // as the user left it; as the master asks, at most
     bool detailsBuilt_ = false, detailOpen_ = false, reloadQueued_ = false;
     bool switching_ = false; // by code: nobody is asked
+    bool focusStays_ = false; // the master chooses among the details, and goes on
 };

@@ -151,6 +151,18 @@ TEST_F(DatabaseTest, ACopyOfTheDatabaseAloneIsEnough)
     database->CheckFile();
 }
 
+TEST(ConnectionParts, AreReadAsOtherProgramsWriteThem)
+{
+    for (const char* text : {"Host=SRV\nDatabase=Mzdy\nLogin=sa\nPswd=\"a;b\"",
+             "Provider=X;Data Source=SRV;Initial Catalog=Mzdy;User ID=sa;Password='a;b';Jet OLEDB:Database Password=\"\"",
+             "ODBC;DRIVER={SQL Server};SERVER=SRV;DATABASE=Mzdy;UID=sa;PWD={a;b}"}) {
+        const ConnectionParts parts = ConnectionParts::Read(text);
+        EXPECT_EQ(parts.host + '|' + parts.database + '|' + parts.login + '|' + parts.password, "SRV|Mzdy|sa|a;b");
+        const QString hidden = ReplaceLogin(text, "#LOGIN#", "#PASS#");
+        EXPECT_TRUE(hidden.contains("=#LOGIN#") && hidden.contains("=#PASS#") && !hidden.contains(";b"));
+    }
+}
+
 TEST_F(DatabaseTest, StoredConnectionsTakeLoginsAsTheyAre)
 {
     const QString login = ScrambleHex("a;b"), password = ScrambleHex("#Date#\"x");

@@ -242,11 +242,8 @@ TEST_F(DescribeTest, HelpFindsWhatHasARowOfItsOwn)
 
 TEST_F(DescribeTest, DialogsAreDescribedTooAndMakeRoomForTheEditor)
 {
-    GetDB().Run("EXEC AddForm 'frmForms', 'Formuláře', 'Forms'"
-                " EXEC AddContainer 'frmFormsContainer', 'Formuláře', 'Forms'"
-                " EXEC AddContainerForm 'frmFormsContainer', 'frmForms', @master=1");
     OpenMainWindow();
-    GetForms()->RegisterMDIForm<TfrmForms>("frmForms");
+    GetForms()->RegisterViewerClass<TfrmForms>("TfrmFormsViewer"); // of the shipped list
     TfrmAsking dialog;
     bool described = false;
     QTimer::singleShot(0, &dialog, [&] {

@@ -194,7 +194,7 @@ TfrmRepWizard::TfrmRepWizard(const QString& current, Mode mode)
     back_ = AddButton(*buttons, *this, "btnBack", InLanguage("<< &Zpět", "<< &Back"), [this] { Back(); });
     next_ = AddButton(*buttons, *this, "btnNext", {}, [this] { Next(); });
     next_->setDefault(true);
-    AddButton(*buttons, *this, "btnClose", InLanguage("Zav&řít", "&Close"), [this] { reject(); });
+    AddButton(*buttons, *this, "btnClose", InLanguage("Za&vřít", "&Close"), [this] { reject(); });
     rows->addLayout(buttons);
     resize(fontMetrics().height() * 36, fontMetrics().height() * 28);
 
@@ -235,6 +235,7 @@ void TfrmRepWizard::BuildModePage()
 {
     QVBoxLayout* const rows = AddPage("tabMode");
     auto* const group = new TfwGroupBox(this);
+    group->SetCaption(InLanguage("Nová sestava", "New report"));
     Colour(*group);
     auto* const choices = new QVBoxLayout(group);
     create_ = new TfwRadioButton(InLanguage("Vytvořit &novou", "Create &new"), group);

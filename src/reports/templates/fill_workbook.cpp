@@ -1,8 +1,8 @@
 #include "reports/templates/fill_workbook.h"
+#include "base/texts.h"
 #include "base/xml_nodes.h"
 #include "reports/templates/cell_references.h"
 #include "reports/templates/package.h"
-#include <QDir>
 #include <QRandomGenerator>
 #include <QRegularExpression>
 #include <QSet>
@@ -28,27 +28,6 @@ void Set(Node node, const char* name, const QString& value)
     pugi::xml_attribute attribute = node.attribute(name);
     if (!attribute) attribute = node.append_attribute(name);
     attribute.set_value(value.toUtf8().constData());
-}
-
-// Some programs write their own prefix before every element.
-void RemovePrefix(Node node, const std::string& prefix)
-{
-    if (std::strncmp(node.name(), prefix.c_str(), prefix.size()) == 0) node.set_name(std::string(node.name() + prefix.size()).c_str());
-    for (const Node& child : node) RemovePrefix(child, prefix);
-}
-
-Xml ReadXml(const QByteArray& bytes)
-{
-    Xml document;
-    if (!document.load_buffer(bytes.constData(), size_t(bytes.size()), pugi::parse_default | pugi::parse_ws_pcdata_single))
-        ThrowNoWorkbook();
-    Node root = document.document_element();
-    if (const char* const colon = std::strchr(root.name(), ':')) {
-        const std::string prefix(root.name(), size_t(colon - root.name()));
-        RemovePrefix(root, prefix + ':');
-        if (pugi::xml_attribute space = root.attribute(("xmlns:" + prefix).c_str())) root.append_attribute("xmlns") = space.value();
-    }
-    return document;
 }
 
 template <typename Function> void Visit(const Node& node, const Function& visit)
@@ -80,15 +59,6 @@ QByteArray Escape(const QString& text)
         else
             bytes += c;
     return bytes;
-}
-
-// Tables and queries have no blanks in their names; data sets may.
-QString Identifier(const QString& name)
-{
-    static const QRegularExpression kOthers("[^A-Za-z0-9_]");
-    QString identifier = QString(name).remove(kOthers);
-    if (identifier.isEmpty() || identifier[0].isDigit()) identifier.prepend('_');
-    return identifier;
 }
 
 // "r:id", by whichever prefix
@@ -130,12 +100,11 @@ struct Sheet {
 class WorkbookFiller {
 public:
     WorkbookFiller(const QByteArray& file, const std::vector<ReportSet>& sets, const WorkbookChoices& choices)
-        : package_(file)
+        : package_(OpenWorkbook(file))
         , sets_(sets)
         , choices_(choices)
     {
-        if (!package_.Has(kBook)) ThrowNoWorkbook();
-        book_ = ReadXml(package_.Read(kBook));
+        book_ = ReadXml(package_.Read(kWorkbookPart));
     }
     void ReadTargets();
     void FillTargets();
@@ -143,16 +112,6 @@ public:
     QByteArray Save();
 
 private:
-    static constexpr char kBook[] = "xl/workbook.xml";
-    struct Relation {
-        QString id, type, part; // type: the last word of it
-    };
-    static QString RelationsOf(const QString& part) { return part.section('/', 0, -2) + "/_rels/" + part.section('/', -1) + ".rels"; }
-    static QString PartOf(const QString& owner, const QString& target)
-    {
-        return target.startsWith('/') ? target.mid(1) : QDir::cleanPath(owner.section('/', 0, -2) + '/' + target);
-    }
-    std::vector<Relation> Relations(const QString& part) const;
     const ReportSet* FindSet(const QString& name) const;
     QString Caption(const QString& field) const { return choices_.captions.value(field.toLower()); }
     Node Root() const { return book_.document_element(); }
@@ -183,23 +142,11 @@ private:
     bool since1904_ = false;
 };
 
-std::vector<WorkbookFiller::Relation> WorkbookFiller::Relations(const QString& part) const
-{
-    std::vector<Relation> relations;
-    const QByteArray bytes = package_.Read(RelationsOf(part));
-    if (bytes.isEmpty()) return relations;
-    const Xml document = ReadXml(bytes);
-    for (const Node& relation : document.document_element())
-        if (Get(relation, "TargetMode") != "External")
-            relations.push_back({Get(relation, "Id"), Get(relation, "Type").section('/', -1), PartOf(part, Get(relation, "Target"))});
-    return relations;
-}
-
 const ReportSet* WorkbookFiller::FindSet(const QString& name) const
 {
-    const QString wanted = Identifier(name);
+    const QString wanted = TextToIdentifier(name);
     for (const ReportSet& set : sets_) {
-        const QString own = Identifier(set.name);
+        const QString own = TextToIdentifier(set.name);
         if (own.compare(wanted, Qt::CaseInsensitive) == 0 || own.compare("dst" + wanted, Qt::CaseInsensitive) == 0) return &set;
     }
     return nullptr;
@@ -253,11 +200,11 @@ void WorkbookFiller::ReadTargets()
 {
     const QString dates = Get(Root().child("workbookPr"), "date1904");
     since1904_ = dates == "1" || dates == "true";
-    const std::vector<Relation> relations = Relations(kBook);
-    for (const Relation& relation : relations)
+    const std::vector<PartRelation> relations = package_.Relations(kWorkbookPart);
+    for (const PartRelation& relation : relations)
         if (relation.type == "styles") styles_ = ReadXml(package_.Read(relation.part));
     for (const Node& entry : Root().child("sheets").children("sheet"))
-        for (const Relation& relation : relations) {
+        for (const PartRelation& relation : relations) {
             if (relation.id != Text(RelationId(entry).value()) || relation.type != "worksheet") continue;
             sheets_.push_back({Get(entry, "name"), relation.part, ReadXml(package_.Read(relation.part)), {}, false});
         }
@@ -268,7 +215,7 @@ void WorkbookFiller::ReadTargets()
             if (Get(entry, "name") == sheet.name) break;
             ++number;
         }
-        for (const Relation& relation : Relations(sheet.part)) {
+        for (const PartRelation& relation : package_.Relations(sheet.part)) {
             if (relation.type == "table") ReadTable(sheet, relation.part);
             if (relation.type == "queryTable") ReadQuery(sheet, number, relation.part);
             sheet.hasPivot |= relation.type == "pivotTable";
@@ -286,7 +233,7 @@ void WorkbookFiller::ReadTable(Sheet& sheet, const QString& part)
     if (table.attribute("headerRowCount").as_int(1) > 0) target.headerRow = target.body.top++;
     if (table.attribute("totalsRowCount").as_int() > 0) target.totalsRow = target.body.bottom--;
     std::map<QString, QString> fields; // of the query, by the columns' numbers: headers may be called otherwise
-    for (const Relation& relation : Relations(part))
+    for (const PartRelation& relation : package_.Relations(part))
         if (relation.type == "queryTable") {
             const Xml query = ReadXml(package_.Read(relation.part));
             for (const Node& field : query.document_element().child("queryTableRefresh").child("queryTableFields"))
@@ -306,7 +253,7 @@ void WorkbookFiller::ReadQuery(Sheet& sheet, int number, const QString& part)
     const Node query = document.document_element();
     Target target{.set = FindSet(Get(query, "name")), .name = Get(query, "name")};
     const Node name = Root().child("definedNames").find_child([&](const Node& node) {
-        return Identifier(Get(node, "name")).compare(Identifier(target.name), Qt::CaseInsensitive) == 0
+        return TextToIdentifier(Get(node, "name")).compare(TextToIdentifier(target.name), Qt::CaseInsensitive) == 0
             && node.attribute("localSheetId").as_int(number) == number;
     });
     if (!target.set || !ReadCellArea(Text(name.child_value()).section('!', -1), target.body)) return;
@@ -615,7 +562,7 @@ void WorkbookFiller::FollowInCharts()
 void WorkbookFiller::RemoveOldTexts()
 {
     const QSet<int> leaving = oldTexts_ - keptTexts_;
-    for (const Relation& relation : Relations(kBook)) {
+    for (const PartRelation& relation : package_.Relations(kWorkbookPart)) {
         if (relation.type != "sharedStrings" || leaving.isEmpty()) continue;
         Xml document = ReadXml(package_.Read(relation.part));
         int number = 0;
@@ -719,13 +666,13 @@ QString WorkbookFiller::AddDataSheet(const ReportSet& set, const Node& cacheFiel
     Set(sheet, "sheetId", QString::number(sheetID));
     Set(sheet, "state", "hidden");
     RelationId(sheet).set_value(id.toUtf8().constData());
-    Xml relations = ReadXml(package_.Read(RelationsOf(kBook)));
+    Xml relations = ReadXml(package_.Read(RelationsOf(kWorkbookPart)));
     Node relation = relations.document_element().append_child("Relationship");
     Set(relation, "Id", id);
     for (const Node& other : relations.document_element())
         if (Get(other, "Type").endsWith("/worksheet")) Set(relation, "Type", Get(other, "Type"));
     Set(relation, "Target", '/' + part);
-    package_.Write(RelationsOf(kBook), PrintXml(relations));
+    package_.Write(RelationsOf(kWorkbookPart), PrintXml(relations));
     Xml types = ReadXml(package_.Read("[Content_Types].xml"));
     Node type = types.document_element().append_child("Override");
     Set(type, "PartName", '/' + part);
@@ -738,12 +685,12 @@ void WorkbookFiller::FillPivots()
 {
     std::map<QString, const ReportSet*> caches; // several pivots can share one
     for (const Sheet& sheet : sheets_)
-        for (const Relation& relation : Relations(sheet.part)) {
+        for (const PartRelation& relation : package_.Relations(sheet.part)) {
             if (relation.type != "pivotTable") continue;
             Xml document = ReadXml(package_.Read(relation.part));
             Node pivot = document.document_element();
             const ReportSet* const set = FindSet(Get(pivot, "name"));
-            for (const Relation& cache : Relations(relation.part)) {
+            for (const PartRelation& cache : package_.Relations(relation.part)) {
                 if (cache.type != "pivotCacheDefinition") continue;
                 const ReportSet*& known = caches[cache.part];
                 if (!known) known = set;
@@ -774,7 +721,7 @@ void WorkbookFiller::FillPivots()
             CellArea area;
             MemTable old; // nobody has newer rows for it
             if (!set)
-                for (const Relation& records : Relations(part))
+                for (const PartRelation& records : package_.Relations(part))
                     ReadPivotRecords(cache.child("cacheFields"), package_.Read(records.part), old);
             const QString name = AddDataSheet(set ? *set : ReportSet{.name = {}, .data = &old}, cache.child("cacheFields"), area);
             source.remove_children();
@@ -801,7 +748,7 @@ void WorkbookFiller::FillPivots()
             Set(cache, "saveData", "0");
             cache.remove_attribute(RelationId(cache));
             cache.remove_attribute("recordCount");
-            for (const Relation& relation : Relations(part)) package_.Remove(relation.part);
+            for (const PartRelation& relation : package_.Relations(part)) package_.Remove(relation.part);
             package_.Remove(RelationsOf(part));
         } else if (isExternal) {
             Set(cache, "refreshOnLoad", "0");
@@ -848,7 +795,7 @@ void WorkbookFiller::RemoveConnections()
         Visit(relations, [&](Node relation) {
             const QString type = Get(relation, "Type").section('/', -1), part = PartOf(owner, Get(relation, "Target"));
             if (!leaving.contains(type) && (type != "customXml" || !holdsQueries(part))) return;
-            for (const Relation& property : Relations(part)) package_.Remove(property.part);
+            for (const PartRelation& property : package_.Relations(part)) package_.Remove(property.part);
             package_.Remove(part);
             package_.Remove(RelationsOf(part));
             relation.parent().remove_child(relation);
@@ -875,23 +822,25 @@ QByteArray WorkbookFiller::Save()
         if (type.attribute("PartName") && !package_.Has(Get(type, "PartName").mid(1))) type.parent().remove_child(type);
     });
     package_.Write("[Content_Types].xml", PrintXml(types));
-    package_.Write(kBook, PrintXml(book_));
+    package_.Write(kWorkbookPart, PrintXml(book_));
     if (styles_.document_element())
-        for (const Relation& relation : Relations(kBook))
+        for (const PartRelation& relation : package_.Relations(kWorkbookPart))
             if (relation.type == "styles") package_.Write(relation.part, PrintXml(styles_));
     return package_.Save();
 }
 
-void CheckFormat(const QByteArray& file)
-{
-    if (!file.startsWith("PK")) throw Error(QStringLiteral("Sešit ve starším formátu (.xls) nelze plnit. Uložte ho jako .xlsx."));
 }
 
+OfficePackage OpenWorkbook(const QByteArray& file)
+{
+    if (!file.startsWith("PK")) throw Error(QStringLiteral("Sešit ve starším formátu (.xls) nelze plnit. Uložte ho jako .xlsx."));
+    OfficePackage package(file);
+    if (!package.Has(kWorkbookPart)) ThrowNoWorkbook();
+    return package;
 }
 
 QByteArray FillWorkbook(const QByteArray& file, const std::vector<ReportSet>& sets, const WorkbookChoices& choices)
 {
-    CheckFormat(file);
     WorkbookFiller filler(file, sets, choices);
     filler.ReadTargets();
     if (!sets.empty()) filler.FillTargets();
@@ -901,7 +850,6 @@ QByteArray FillWorkbook(const QByteArray& file, const std::vector<ReportSet>& se
 
 void CheckWorkbookTemplate(const QByteArray& file, const QStringList& setNames)
 {
-    CheckFormat(file);
     std::vector<ReportSet> sets;
     for (const QString& name : setNames) sets.push_back({.name = name});
     const WorkbookChoices choices;

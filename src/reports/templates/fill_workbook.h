@@ -4,6 +4,11 @@
 #include "reports/engine/report_set.h"
 #include <QHash>
 
+class OfficePackage;
+
+inline constexpr char kWorkbookPart[] = "xl/workbook.xml";
+OfficePackage OpenWorkbook(const QByteArray& file); // throws Error for other files and older formats
+
 struct WorkbookChoices {
     QHash<QString, QString> captions = {}; // of fields, by their names in small letters: headers get them
     bool lockSheets = false; // those that got rows

@@ -1,5 +1,6 @@
 #include "reports/templates/package.h"
 #include "base/error.h"
+#include <QDir>
 #include <algorithm>
 #include <cstring>
 #include <memory>
@@ -63,11 +64,30 @@ zlib_filefunc64_def FunctionsFor(MemoryFile& file)
     return functions;
 }
 
+void RemovePrefix(pugi::xml_node node, const std::string& prefix)
+{
+    if (std::strncmp(node.name(), prefix.c_str(), prefix.size()) == 0) node.set_name(std::string(node.name() + prefix.size()).c_str());
+    for (const pugi::xml_node& child : node) RemovePrefix(child, prefix);
+}
+
 struct XmlBytes final : pugi::xml_writer {
     QByteArray bytes;
     void write(const void* data, size_t size) override { bytes.append(static_cast<const char*>(data), qsizetype(size)); }
 };
 
+}
+
+pugi::xml_document ReadXml(const QByteArray& part)
+{
+    pugi::xml_document document;
+    if (!document.load_buffer(part.constData(), size_t(part.size()), pugi::parse_default | pugi::parse_ws_pcdata_single)) ThrowDamaged();
+    pugi::xml_node root = document.document_element();
+    if (const char* const colon = std::strchr(root.name(), ':')) {
+        const std::string prefix(root.name(), size_t(colon - root.name()));
+        RemovePrefix(root, prefix + ':');
+        if (pugi::xml_attribute space = root.attribute(("xmlns:" + prefix).c_str())) root.append_attribute("xmlns") = space.value();
+    }
+    return document;
 }
 
 QByteArray PrintXml(const pugi::xml_document& document)
@@ -82,6 +102,13 @@ QByteArray PrintXml(const pugi::xml_node& node)
     XmlBytes out;
     node.print(out, "", pugi::format_raw | pugi::format_no_declaration);
     return out.bytes;
+}
+
+QString RelationsOf(const QString& part) { return part.section('/', 0, -2) + "/_rels/" + part.section('/', -1) + ".rels"; }
+
+QString PartOf(const QString& owner, const QString& target)
+{
+    return target.startsWith('/') ? target.mid(1) : QDir::cleanPath(owner.section('/', 0, -2) + '/' + target);
 }
 
 OfficePackage::OfficePackage(const QByteArray& file)
@@ -125,6 +152,19 @@ QByteArray OfficePackage::Read(const QString& name) const
 {
     const Part* const part = Find(name);
     return part ? part->content : QByteArray();
+}
+
+std::vector<PartRelation> OfficePackage::Relations(const QString& part) const
+{
+    std::vector<PartRelation> relations;
+    const QByteArray bytes = Read(RelationsOf(part));
+    if (bytes.isEmpty()) return relations;
+    const pugi::xml_document document = ReadXml(bytes);
+    const auto get = [](const pugi::xml_node& node, const char* name) { return QString::fromUtf8(node.attribute(name).value()); };
+    for (const pugi::xml_node& relation : document.document_element())
+        if (get(relation, "TargetMode") != "External")
+            relations.push_back({get(relation, "Id"), get(relation, "Type").section('/', -1), PartOf(part, get(relation, "Target"))});
+    return relations;
 }
 
 void OfficePackage::Write(const QString& name, const QByteArray& content)

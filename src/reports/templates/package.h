@@ -5,8 +5,16 @@
 #include <pugixml.hpp>
 #include <vector>
 
+pugi::xml_document ReadXml(const QByteArray& part); // without the prefix that some programs write before every element; throws Error
 QByteArray PrintXml(const pugi::xml_document& document); // as a part is stored
 QByteArray PrintXml(const pugi::xml_node& node); // a piece of one
+
+// Parts refer to others by a number that a part beside them explains.
+struct PartRelation {
+    QString id, type, part; // type: the last word of it
+};
+QString RelationsOf(const QString& part); // the name of that part
+QString PartOf(const QString& owner, const QString& target); // which one a relation's target means
 
 class OfficePackage {
 public:
@@ -15,6 +23,7 @@ public:
     QStringList Names() const; // in the file's order: "word/document.xml"
     bool Has(const QString& name) const { return Find(name); }
     QByteArray Read(const QString& name) const; // empty when there is none
+    std::vector<PartRelation> Relations(const QString& part) const; // to others of this file
     void Write(const QString& name, const QByteArray& content); // replaces or adds it
     void Remove(const QString& name);
     QByteArray Save() const; // the file with all changes

@@ -2,6 +2,7 @@
 #include "base/workbook.h"
 #include "reports/templates/fill_workbook.h"
 #include "reports/templates/package.h"
+#include "reports/templates/workbook_queries.h"
 #include <QTemporaryDir>
 #include <testkit.h>
 
@@ -276,4 +277,25 @@ TEST(FillWorkbook, RefusesWhatItCannotFill)
     EXPECT_NO_THROW(CheckWorkbookTemplate(book.Save(), {"Deti"}));
     book.Write("xl/worksheets/sheet2.xml", book.Read("xl/worksheets/sheet2.xml").replace("<row r='4'>", "<row r='2000000000'>"));
     EXPECT_THROW(CheckWorkbookTemplate(book.Save(), {}), Error); // it would be filled for minutes
+}
+
+TEST(WorkbookQueries, TellNameConnectionAndCommand)
+{
+    OfficePackage book = Template();
+    const auto texts = [&] {
+        QStringList all;
+        for (const WorkbookQuery& query : ReadWorkbookQueries(book.Save()))
+            all.append(query.name + '|' + query.connection + '|' + query.command);
+        return all.join('\n');
+    };
+    EXPECT_EQ(texts(),
+        "Osoby|OLEDB;Data Source=srv;Password=tajne|SELECT 1\n" // the table
+        "Osoby2024|OLEDB;Data Source=srv;Password=tajne|SELECT 1"); // the pivot
+    QByteArray connections = book.Read("xl/connections.xml");
+    connections.replace("type='5'", "type='1'").replace("command='SELECT 1'", "commandType='3' command='dbo.Osoby'");
+    book.Write("xl/connections.xml", connections);
+    EXPECT_TRUE(texts().startsWith("Osoby|ODBC;Data Source=srv;Password=tajne|SELECT * FROM dbo.Osoby"));
+    book.Write("xl/connections.xml", connections.replace("dbPr", "textPr")); // a text file
+    EXPECT_EQ(texts(), "");
+    EXPECT_THROW(ReadWorkbookQueries("\xD0\xCF\x11\xE0"), Error);
 }

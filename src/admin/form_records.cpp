@@ -1,0 +1,134 @@
+#include "admin/form_records.h"
+#include "base/formats.h"
+#include "core/app.h"
+#include "forms/forms_sys.h"
+#include "forms/lang_text_grid.h"
+
+namespace {
+
+Variant FirstValue(const char* sql, const std::vector<SqlParameter>& parameters)
+{
+    const ResultSet found = GetDB().Run(QString::fromLatin1(sql), parameters).sets.at(0);
+    return found.Rows() > 0 ? found.At(0, 0) : Variant();
+}
+
+}
+
+bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QString& except)
+{
+    return FirstValue(
+               "SELECT COUNT(*) FROM _Forms WHERE UPPER(frmName)=UPPER(@name) AND frmValid<>0 AND frmType<>1 AND frm_otgID=@group AND "
+               "frmID<>@except",
+               {{"name", name}, {"group", objectGroup}, {"except", except}})
+               .ToInt()
+        > 0;
+}
+
+QString RenamedDataSet(const QString& dataSet, const QString& form, const QString& newForm)
+{
+    const QString start = "dst" + form;
+    return dataSet.startsWith(start, Qt::CaseInsensitive) ? "dst" + newForm + dataSet.mid(start.size()) : dataSet;
+}
+
+void RenameDataSets(const QString& formID, const QString& form, const QString& newForm)
+{
+    const ResultSet lists = GetDB().Run("SELECT dstID,dstName FROM _DataSets WHERE dst_frmID=@form", {{"form", formID}}).sets.at(0);
+    GetDB().RunInTransaction([&] {
+        for (int row = 0; row < lists.Rows(); ++row)
+            GetDB().Run("UPDATE _DataSets SET dstName=@name,dstLastUpdated=GETDATE() WHERE dstID=@id",
+                {{"name", RenamedDataSet(lists.At(row, 1).ToText(), form, newForm)}, {"id", lists.At(row, 0)}});
+        return true;
+    });
+}
+
+void AddDefaultView(const QString& formID)
+{
+    GetDB().RunInTransaction([&] {
+        GetDB().Run("INSERT INTO _FormView (frvID,frv_frmID,frv_otgID,frvValid,frvLastUpdated) VALUES (@form,@form,@group,1,GETDATE())",
+            {{"form", formID}, {"group", GetApp().GetObjectGroupID()}});
+        if (!GetDB().GetLangTexts(obt::kFormView, formID, false, {{GetApp().GetLanguageID(), {}, "(1) Default", {}}})) throw SilentAbort();
+        return true;
+    });
+}
+
+void TouchForm(const QString& formID)
+{
+    GetDB().Run("UPDATE _Forms SET frmLastUpdated=GETDATE() WHERE frmID=@form", {{"form", formID}});
+    GetFormsSys().ResetFormRegInfo(FirstValue("SELECT frmName FROM _Forms WHERE frmID=@form", {{"form", formID}}).ToText());
+}
+
+QString AddFormView(const QString& formID, const QString& objectGroup, const std::vector<TfwLangText>& texts, const QString& copyFrom)
+{
+    const QString view = CreateGuidID();
+    GetDB().RunInTransaction([&] {
+        GetDB().Run("INSERT INTO _FormView (frvID,frv_frmID,frv_otgID,frvValid,frvLastUpdated) VALUES (@view,@form,@group,1,GETDATE())",
+            {{"view", view}, {"form", formID}, {"group", objectGroup}});
+        if (!GetDB().GetLangTexts(obt::kFormView, view, false, texts)) throw SilentAbort();
+        if (!copyFrom.isEmpty()) CopyControls(ControlsOf(copyFrom), view, CopiedTexts::Captions);
+        return true;
+    });
+    return view;
+}
+
+void ChangeFormView(const QString& view, const QString& objectGroup, const std::vector<TfwLangText>& texts)
+{
+    LangTextsByPlace names;
+    for (const TfwLangText& text : texts) names[{view, text.language}] = text;
+    GetDB().RunInTransaction([&] {
+        GetDB().Run(
+            "UPDATE _FormView SET frv_otgID=@group,frvLastUpdated=GETDATE() WHERE frvID=@view", {{"view", view}, {"group", objectGroup}});
+        SaveLangTexts(obt::kFormView, ReadLangTexts(obt::kFormView, view), names, LangTextKinds().subspan(1, 1));
+        return true;
+    });
+}
+
+void RemoveFormView(const QString& view)
+{
+    GetDB().RunInTransaction([&] {
+        if (!GetDBSys().DeleteFormView(view)) return false;
+        GetDB().Run("DELETE FROM _FormView WHERE frvID=@view", {{"view", view}});
+        return true;
+    });
+}
+
+QStringList ControlsOf(const QString& view)
+{
+    const ResultSet found =
+        GetDB().Run("SELECT frcID FROM _FormControls WHERE frc_frvID=@view AND frcValid<>0", {{"view", view}}).sets.at(0);
+    QStringList controls;
+    for (int row = 0; row < found.Rows(); ++row) controls += found.At(row, 0).ToText();
+    return controls;
+}
+
+void CopyControls(const QStringList& controls, const QString& view, CopiedTexts texts)
+{
+    const QString more = texts == CopiedTexts::All ? ",lntShortcut,lntLongText" : "";
+    GetDB().RunInTransaction([&] {
+        for (const QString& control : controls) {
+            const std::vector<SqlParameter> keys{{"control", control}, {"view", view}, {"new", CreateGuidID()}};
+            GetDB().Run(
+                "INSERT INTO _FormControls (frcID,frc_frvID,frcDefault,frcParentGrid,frcParentForm,frcRecordType,frcFieldName,"
+                "frcVisible,frcEditable,frcMandatory,frcDefValue,frcValidation,frcMassUpdate,frcValid,frcLastUpdated,frcIryCode) SELECT "
+                "@new,@view,frcDefault,frcParentGrid,frcParentForm,frcRecordType,frcFieldName,frcVisible,frcEditable,frcMandatory,"
+                "frcDefValue,frcValidation,frcMassUpdate,1,GETDATE(),frcIryCode FROM _FormControls WHERE frcID=@control",
+                keys);
+            GetDB().Run("INSERT INTO _LangText (lntObjectID,lnt_obtID,lnt_lngID,lntLastUpdated,lntShortText" + more
+                    + ") SELECT @new,lnt_obtID,lnt_lngID,GETDATE(),lntShortText" + more
+                    + " FROM _LangText INNER JOIN _FormControls ON frcID=lntObjectID WHERE frcID=@control AND frcIryCode IS NULL AND "
+                      "lnt_obtID=4",
+                keys);
+        }
+        return true;
+    });
+}
+
+bool AddRightOn(int objectType, const QString& object, const QString& parent)
+{
+    const Variant known = FirstValue("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@object AND rigValid<>0",
+        {{"type", objectType}, {"object", object}});
+    if (!known.IsNull()) {
+        FwMessageDlg(QStringLiteral("Práva k tomuto objektu již existují."), DialogType::Information);
+        return false;
+    }
+    return GetDB().AddRightObject(CreateGuidID(), parent, objectType, object);
+}

@@ -1,0 +1,22 @@
+// What belongs to a stored form, without windows: its views with their controls, its lists, its right. Whoever writes several rows writes
+// all of them or none; errors are thrown.
+#pragma once
+#include "core/db.h"
+
+bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QString& except = {}); // by another form than `except` (frmID)
+QString RenamedDataSet(
+    const QString& dataSet, const QString& form, const QString& newForm); // "dst", the form's name and more; else unchanged
+void RenameDataSets(const QString& formID, const QString& form, const QString& newForm); // filters are found by their names
+void AddDefaultView(const QString& formID); // without one nobody can open the form
+void TouchForm(const QString& formID); // something that belongs to it has changed: the registry reads it again
+
+// Views: what a form's controls are called, and which of them may be seen and changed. `texts`: their names; languages without one get
+// another's.
+QString AddFormView(const QString& formID, const QString& objectGroup, const std::vector<TfwLangText>& texts, const QString& copyFrom = {});
+void ChangeFormView(const QString& view, const QString& objectGroup, const std::vector<TfwLangText>& texts);
+void RemoveFormView(const QString& view);
+enum class CopiedTexts { All, Captions };
+void CopyControls(const QStringList& controls, const QString& view, CopiedTexts texts); // frcID, into a view of any form
+QStringList ControlsOf(const QString& view);
+
+bool AddRightOn(int objectType, const QString& object, const QString& parent); // false: it has one, the user was told

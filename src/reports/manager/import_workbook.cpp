@@ -1,0 +1,135 @@
+#include "reports/manager/import_workbook.h"
+#include "base/formats.h"
+#include "base/sql_literals.h"
+#include "core/app.h"
+#include "core/factory.h"
+#include "core/secrets.h"
+#include "reports/manager/report_definitions.h"
+#include "reports/templates/fill_workbook.h"
+#include "reports/templates/package.h"
+#include "reports/templates/workbook_queries.h"
+#include <QFile>
+#include <QFileInfo>
+
+namespace {
+
+QByteArray ReadFile(const QString& name)
+{
+    QFile file(name);
+    if (!file.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("Soubor %1 nelze přečíst: %2").arg(name, file.errorString()));
+    return file.readAll();
+}
+
+// The beginning of the workbook's name, with a number when it is taken
+QString FreeConnectionCode(const QString& workbook)
+{
+    constexpr int kLongest = 30;
+    QString code = workbook.left(kLongest);
+    for (int number = 1; GetDB().Run("SELECT conID FROM _Connections WHERE conCode=@code", {{"code", code}}).sets.at(0).Rows() > 0;
+         ++number) {
+        const QString digits = QString::number(number);
+        code = workbook.left(kLongest - digits.size()) + digits;
+    }
+    return code;
+}
+
+bool IsOpenDatabase(const ConnectionParts& parts)
+{
+    const auto server = [](const QString& host) { return host.compare("file", Qt::CaseInsensitive) == 0 ? QString() : host; };
+    return !parts.database.isEmpty() && parts.database.compare(GetDB().GetDatabaseName(), Qt::CaseInsensitive) == 0
+        && server(parts.host).compare(server(GetDB().GetServerName()), Qt::CaseInsensitive) == 0;
+}
+
+QString HideLogin(const QString& text) { return ReplaceLogin(text.trimmed(), "#LOGIN#", "#PASS#"); }
+
+bool IsConnection(const QString& conID, const QString& text)
+{
+    try {
+        const QString stored = GetDB().OpenConnectionByID(conID);
+        const ConnectionParts known = ConnectionParts::Read(stored), wanted = ConnectionParts::Read(text);
+        return HideLogin(stored).compare(HideLogin(text), Qt::CaseInsensitive) == 0 && known.login == wanted.login
+            && known.password == wanted.password;
+    } catch (const Error&) { // its login was stored by another installation
+        return false;
+    }
+}
+
+// Null: the database in which the program works
+Variant GetConnection(const QString& workbook, QString text)
+{
+    constexpr QLatin1StringView kOleDb("OLEDB;");
+    const bool isOleDb = text.startsWith(kOleDb, Qt::CaseInsensitive);
+    if (isOleDb) text.remove(0, kOleDb.size());
+    const ConnectionParts parts = ConnectionParts::Read(text);
+    if (IsOpenDatabase(parts)) return {};
+    if (parts.login.isEmpty()) text = ReplaceLogin(text, {}, {}); // #PASS# alone would send the password of this program's own database
+    const SqlResult known = GetDB().Run("SELECT conID FROM _Connections WHERE conValid<>0");
+    for (int row = 0; row < known.sets.at(0).Rows(); ++row)
+        if (const QString conID = known.sets[0].At(row, 0).ToText(); IsConnection(conID, text)) return conID;
+
+    const QString conID = CreateGuidID();
+    const auto secret = [](const QString& value) { return value.isEmpty() ? Variant() : Variant(ScrambleHex(value)); };
+    GetDB().Run("INSERT INTO _Connections (conID,conCode,conConnection,conType,conLogin,conPass,conLastUpdated) VALUES "
+                "(@id,@code,@text,@type,@login,@password,GETDATE())",
+        {{"id", conID}, {"code", FreeConnectionCode(workbook)}, {"text", HideLogin(text)}, {"type", isOleDb ? Variant("12") : Variant()},
+            {"login", secret(parts.login)}, {"password", parts.login.isEmpty() ? Variant() : secret(parts.password)}});
+    return conID;
+}
+
+QString AddDataSource(const Variant& conID, const WorkbookQuery& query)
+{
+    const QString dstID = CreateGuidID();
+    GetDB().Run("INSERT INTO _SqlCommands (sqcID,sqcCommand,sqc_conID,sqcLastUpdated) VALUES (@command,@sql,@connection,GETDATE())"
+                " INSERT INTO _DataSets (dstID,dstType,dstName,dstLastUpdated,dstValid,dst_sqcID,dst_otgID) VALUES "
+                "(@id,2,@name,GETDATE(),1,@command,@group)",
+        {{"id", dstID}, {"command", CreateGuidID()}, {"sql", query.command}, {"connection", conID}, {"name", query.name},
+            {"group", GetApp().GetUserObjectGroupID()}});
+    return dstID;
+}
+
+// Excel asks for them when it needs them.
+QByteArray RemovePasswords(const QByteArray& workbook)
+{
+    OfficePackage package(workbook);
+    for (const PartRelation& relation : package.Relations(kWorkbookPart)) {
+        if (relation.type != "connections") continue;
+        pugi::xml_document document = ReadXml(package.Read(relation.part));
+        for (const pugi::xpath_node& found : document.select_nodes("//@connection")) {
+            const QString text = QString::fromUtf8(found.attribute().value());
+            found.attribute().set_value(ReplaceLogin(text, ConnectionParts::Read(text).login, {}).toUtf8().constData());
+        }
+        package.Write(relation.part, PrintXml(document));
+    }
+    return package.Save();
+}
+
+}
+
+void CheckWorkbook(const QString& file)
+{
+    const QByteArray content = ReadFile(file);
+    QStringList names;
+    for (const WorkbookQuery& query : ReadWorkbookQueries(content)) {
+        if (names.contains(query.name, Qt::CaseInsensitive))
+            throw Error(InLanguage("Obsahuje dva zdroje dat stejného jména (%1).", "It contains duplicated name of datasource (%1).")
+                            .arg(query.name));
+        names.append(query.name);
+    }
+    CheckWorkbookTemplate(content, names);
+}
+
+QString ImportWorkbook(const QString& file)
+{
+    constexpr int kLongestName = 50;
+    const QByteArray content = ReadFile(file);
+    const QString workbook = QFileInfo(file).completeBaseName(), name = workbook.left(kLongestName);
+    ReportDefinition definition{.name = IsReportNameFree(name) ? name : FreeReportName(name, kLongestName),
+        .kind = kWorkbookReport,
+        .objectGroup = GetApp().GetUserObjectGroupID()};
+    for (const WorkbookQuery& query : ReadWorkbookQueries(content))
+        definition.links.emplace_back(AddDataSource(GetConnection(workbook, query.connection), query),
+            definition.links.empty() ? ReportLink::Default : ReportLink::Linked);
+    const QString repID = CreateReport(definition, workbook);
+    SaveTemplateFile(repID, QFileInfo(file).fileName(), RemovePasswords(content));
+    return repID;
+}
