@@ -1,5 +1,6 @@
 #include "admin/form_records.h"
 #include "base/formats.h"
+#include "base/sql_literals.h"
 #include "core/app.h"
 #include "forms/forms_sys.h"
 #include "forms/lang_text_grid.h"
