@@ -33,6 +33,17 @@ void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items)
     choice.ImmediatePost = true;
 }
 
+LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char* key, const char* shown)
+{
+    column.SetPropertiesClass("TfwLookupComboBoxProperties");
+    auto& list = dynamic_cast<LookupProperties&>(column.GetProperties());
+    list.ListSource = &rows;
+    list.KeyFieldNames = QString::fromLatin1(key);
+    list.ListFieldNames = QString::fromLatin1(shown);
+    list.PopupWidth = 280;
+    return list;
+}
+
 void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool(int part)> show)
 {
     auto* const choice = new TfwComboBox(&client);

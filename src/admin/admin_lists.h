@@ -2,6 +2,7 @@
 #pragma once
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
+#include "controls/lookup_edit.h"
 #include "controls/page_control.h"
 #include "core/fw_data_set.h"
 #include "data/data_source.h"
@@ -15,6 +16,7 @@ using AdminColumns = std::vector<AdminColumn>;
 void AddColumns(TfwGridView& view, const AdminColumns& columns);
 
 void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items); // one of them is chosen
+LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char* key, const char* shown); // a record of another list is
 // For records that others refer to: throws `why` when the query counts rows with that @key.
 void RequireUnused(const QString& countUses, const Variant& key, const QString& why);
 

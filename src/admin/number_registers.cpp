@@ -2,7 +2,6 @@
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/combo_edit.h"
-#include "controls/lookup_edit.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/doc_num_reg.h"
@@ -12,16 +11,6 @@
 #include "shell/guard.h"
 
 namespace {
-
-LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char* key, const char* shown)
-{
-    auto& list = dynamic_cast<LookupProperties&>(column.GetProperties());
-    list.ListSource = &rows;
-    list.KeyFieldNames = QString::fromLatin1(key);
-    list.ListFieldNames = QString::fromLatin1(shown);
-    list.PopupWidth = 280;
-    return list;
-}
 
 TfwComboBoxProperties& ColumnChoice(const TfwGridView& view, const char* field)
 {
@@ -177,11 +166,10 @@ void TfrmNumReg::MakeRegisters()
 
     TfwGridView& view = registers_.View();
     AddColumns(view,
-        {{"lntShortcut", "Zkratka", "Shortcut", 90}, {"lntShortText", "Název", "Name", 200},
-            {"nrd_tblID", "Tabulka", "Table", 160, "TfwLookupComboBoxProperties"},
+        {{"lntShortcut", "Zkratka", "Shortcut", 90}, {"lntShortText", "Název", "Name", 200}, {"nrd_tblID", "Tabulka", "Table", 160},
             {"nrdNRFieldName", "Číslovaný sloupec", "NR Field", 140, "TfwComboBoxProperties"}, {"nrdType", "Typ", "Type", 150},
             {"nrdDVFieldName", "Rozhodovací sloupec", "DV Field", 150, "TfwComboBoxProperties"},
-            {"nrdDV_sqcID", "Rozhodovací hodnoty", "DV Filter", 170, "TfwLookupComboBoxProperties"}});
+            {"nrdDV_sqcID", "Rozhodovací hodnoty", "DV Filter", 170}});
 
     SetLookup(*view.GetColumnByFieldName("nrd_tblID"), srcTables_, "tblID", "tblName");
     for (const char* const field : {"nrdNRFieldName", "nrdDVFieldName"})

@@ -3,6 +3,7 @@
 #include "admin/connections.h"
 #include "admin/data_set_params.h"
 #include "admin/entity_extensions.h"
+#include "admin/form_controls.h"
 #include "admin/form_edit.h"
 #include "admin/holder_edit.h"
 #include "admin/menu_structure.h"
@@ -13,6 +14,7 @@
 #include "admin/rights_window.h"
 #include "admin/tables_screen.h"
 #include "admin/text_items.h"
+#include "admin/viewer_levels.h"
 #include "controls/control_data.h"
 #include "core/app.h"
 #include "forms/caller_form.h"
@@ -33,8 +35,12 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
+    forms.RegisterMDIForm<TfrmFormControls>("frmFormControls");
+    forms.RegisterViewerClass<TfrmFormControlsAllViewer>("TfrmFormControlsAllViewer");
     forms.RegisterViewerClass<TfrmViewer>("TfrmFormsViewer");
+    forms.RegisterViewerClass<TfrmViewerStructureViewer>("TfrmViewerStructureViewer");
     forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");
+    forms.RegisterEditForm<TfrmViewerStructureEdit>("frmViewerStructureEdit");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");

@@ -72,16 +72,12 @@ ConnectionParts ConnectionParts::Read(const QString& connectionText)
     return parts;
 }
 
-QString ReplaceLogin(const QString& connectionText, const QString& login, const QString& password)
+QString ConnectionParts::Replace(QString connectionText, QString ConnectionParts::*part, const QString& written)
 {
-    QString text = connectionText;
     const std::vector<TextPart> parts = PartsOf(connectionText);
-    for (auto part = parts.rbegin(); part != parts.rend(); ++part) {
-        if (part->value.isEmpty()) continue;
-        if (part->target == &ConnectionParts::login) text.replace(part->start, part->length, login);
-        if (part->target == &ConnectionParts::password) text.replace(part->start, part->length, password);
-    }
-    return text;
+    for (auto found = parts.rbegin(); found != parts.rend(); ++found)
+        if (found->target == part && !found->value.isEmpty()) connectionText.replace(found->start, found->length, written);
+    return connectionText;
 }
 
 std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts)

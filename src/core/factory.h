@@ -10,9 +10,9 @@ struct ConnectionParts {
     bool isOwn = false; // the database that the program works in; others are left as they are
     bool forSession = false; // the heartbeat's connection, which waits for nobody's transaction
     static ConnectionParts Read(const QString& connectionText); // also as office programs write it
+    // Writes something else in place of a value that the text has.
+    static QString Replace(QString connectionText, QString ConnectionParts::*part, const QString& written);
 };
-// In place of those that the text has; _Connections holds it with #LOGIN# and #PASS#.
-QString ReplaceLogin(const QString& connectionText, const QString& login, const QString& password);
 
 // Opens the database that a connection text names: an embedded one in the data folder for the host "file" or none.
 using DatabaseOpener = std::function<std::unique_ptr<Database>(const ConnectionParts&)>;

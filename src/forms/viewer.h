@@ -129,6 +129,7 @@ private:
     bool LoadEditForm();
     void ApplyEditLock();
     TfwParams BuildEditParams(bool forNew);
+    void KeepFocusHere();
     void ShowEditPage();
     void FocusFirstEditor();
     void ShowGridPage();

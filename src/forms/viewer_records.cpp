@@ -7,6 +7,7 @@
 #include "forms/viewer_tree.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
+#include <QApplication>
 #include <QLayout>
 #include <QScopeGuard>
 #include <numeric>
@@ -80,11 +81,18 @@ bool TfwViewer::IsEditing() const { return ViewerFlag() && GetEditForm() && GetE
 
 // Pages
 
+// A page that goes hands the focus to whatever comes next: in a container that may be another screen.
+void TfwViewer::KeepFocusHere()
+{
+    if (isAncestorOf(QApplication::focusWidget())) Client().setFocus();
+}
+
 void TfwViewer::ShowEditPage()
 {
     MakeFocusedRowVisible();
     FollowMaster();
     TfwEditForm& form = *GetEditForm();
+    KeepFocusHere();
     for (QWidget* other : editPage_->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly)) other->setVisible(other == &form);
     pages_->SetActivePage(editPage_);
     FocusFirstEditor();
@@ -95,6 +103,7 @@ void TfwViewer::FocusFirstEditor() { ::FocusFirstEditor(GetEditForm()->FocusPane
 
 void TfwViewer::ShowGridPage()
 {
+    KeepFocusHere();
     if (ViewerFlag() && GetEditForm()) {
         GetEditForm()->CloseRecord();
         GetEditForm()->hide();

@@ -64,7 +64,7 @@ constexpr Picture kPictures[] = {
     {16, "actEditSelectAll",
         "<rect x='2' y='2' width='12' height='12' stroke-dasharray='2 1.4'/><rect x='4.6' y='4.6' width='6.8' height='6.8' fill='$b' "
         "stroke='$b'/>"},
-    {17, "actEditLangText actItemRepository",
+    {17, "actEditLangText actItemRepository actSwitchToRepository",
         "<path stroke='$b' stroke-width='1.7' d='M1.8 12.5L5.3 3.3l3.5 9.2M3 9.6h4.6'/><path d='M10 6.5h4.5M12.2 5v1.5c0 2.6-1 4.6-2.5 "
         "5.8M10.8 9c.8 1.6 2 2.7 3.5 3.3'/>"},
     {19, "actExpand", "<rect x='2' y='2' width='12' height='12' rx='1' fill='$w'/><path stroke='$b' stroke-width='1.7' d='M8 5v6M5 8h6'/>"},
@@ -93,20 +93,21 @@ constexpr Picture kPictures[] = {
     {32, "actPrior", "<path fill='$b' stroke='$b' d='M11 3.2v9.6L4.3 8z'/>"},
     {33, "actNext", "<path fill='$b' stroke='$b' d='M5 3.2v9.6L11.7 8z'/>"},
     {34, "actLast", "<path stroke='$b' stroke-width='1.8' d='M12.8 3v10'/><path fill='$b' stroke='$b' d='M3.5 3.2v9.6L10.2 8z'/>"},
-    {35, "actTranslatePanel actDescribeForm", WINDOW "<path stroke='$b' stroke-width='1.5' d='M4.6 14.2L8 6l3.4 8.2M5.8 11.6h4.4'/>"},
+    {35, "actTranslatePanel actDescribeForm actRepLocalization",
+        WINDOW "<path stroke='$b' stroke-width='1.5' d='M4.6 14.2L8 6l3.4 8.2M5.8 11.6h4.4'/>"},
     {36, "actAbout actHelpMenu actHelp",
         "<circle cx='8' cy='8' r='6.3' fill='$w' stroke='$b'/><path stroke='$b' stroke-width='1.8' d='M8 7.3v4M8 4.7v.1'/>"},
     {37, "views",
         "<path fill='$w' d='M1.4 8C4.6 2.6 11.4 2.6 14.6 8 11.4 13.4 4.6 13.4 1.4 8z'/><circle cx='8' cy='8' r='2.3' fill='$b' "
         "stroke='$b'/>"},
     {38, "actSaveDefValues", SHEET "<path fill='$y' stroke='$y' d='M8 6.4l1 2.1 2.3.3-1.7 1.6.4 2.3-2-1.1-2 1.1.4-2.3-1.7-1.6 2.3-.3z'/>"},
-    {39, "actEditCopy",
+    {39, "actEditCopy actCopyDataset actCopyAndReplaceDataset",
         "<rect x='2' y='2' width='8' height='10' rx='1' fill='$w'/><rect x='5.5' y='4.5' width='8.5' height='10' rx='1' fill='$w' "
         "stroke='$b'/><path stroke='$b' d='M7.7 8h4M7.7 11h4'/>"},
     {40, "actEditCut",
         "<path d='M4.8 2l5 8.3M11.2 2l-5 8.3'/><circle cx='4.6' cy='12' r='2' stroke='$b' stroke-width='1.5'/><circle cx='11.4' cy='12' "
         "r='2' stroke='$b' stroke-width='1.5'/>"},
-    {41, "actEditPaste",
+    {41, "actEditPaste actPasteRows",
         "<rect x='2' y='2.8' width='9.5' height='11.4' rx='1' fill='$w'/><path fill='$b' stroke='$b' d='M4.8 1.7h4v2h-4z'/><rect x='7' "
         "y='6.5' width='7' height='8' fill='$w' stroke='$b'/>"},
     {42, "actComplexRights",
@@ -292,7 +293,8 @@ constexpr Picture kPictures[] = {
         "<circle cx='6' cy='5.6' r='2.8' fill='$y' stroke='$y'/><path stroke='$b' stroke-width='1.8' d='M8.6 10.6h5.4M8.6 13.4h5.4'/>"},
     {230, "actTablesFields", DATA "<circle cx='11.5' cy='11' r='3.2' fill='$w' stroke='$g'/><path stroke='$g' d='M11.5 9.4v1.8h1.4'/>"},
     {231, "actNumReg", SHEET "<path stroke='$b' stroke-width='1.4' d='M6.6 6v6M9.6 6v6M5 7.8h6M5 10.4h6'/>"},
-    {232, "actDataSetParams", DATA "<path stroke='$b' stroke-width='1.8' d='M10 9.4c.1-2.6 4-2.5 4 0 0 1.5-2 1.5-2 2.9M12 14.6v.1'/>"},
+    {232, "actDataSetParams actRepSelectParams",
+        DATA "<path stroke='$b' stroke-width='1.8' d='M10 9.4c.1-2.6 4-2.5 4 0 0 1.5-2 1.5-2 2.9M12 14.6v.1'/>"},
     {233, "actConnMan", DATA "<path stroke='$b' stroke-width='1.6' d='M9 12.4h5.6M10.8 10.2L8.6 12.4l2.2 2.2'/>"},
     {240, "actActionStruct",
         "<rect x='1.5' y='2' width='13' height='3' fill='$b' stroke='$b'/><path fill='$w' d='M3.5 5h8v9h-8z'/><path d='M5.3 7.3h4.4M5.3 "
@@ -310,13 +312,39 @@ constexpr Picture kPictures[] = {
     {176, "fullSize", SHEET "<path stroke='$b' stroke-width='1.4' d='M5.4 8.2l1-.9v4.5M8.3 8.4v.1M8.3 11v.1M9.8 8.2l1-.9v4.5'/>"},
     {177, "zoomPage", MAGNIFIER "<path stroke='$b' stroke-width='1.4' d='M4.5 6.8h4.6M6.8 4.5v4.6'/>"},
 
+    // Of the designer of reports
+    {260, "designText", LETTER("M3.5 3.6h9M8 3.6v9.4")},
+    {261, "designRich", LETTER("M2.2 3.6h6.6M5.5 3.6v9.4") "<path stroke='$b' stroke-width='1.5' d='M9.6 7.4h5M9.6 10.2h5M9.6 13h3'/>"},
+    {262, "designLine", "<path stroke='$b' stroke-width='1.8' d='M2 8h12'/>"},
+    {263, "designBox", "<rect x='2' y='3.5' width='12' height='9' fill='$w' stroke='$b' stroke-width='1.6'/>"},
+    {264, "designCheck",
+        "<rect x='2.8' y='2.8' width='10.4' height='10.4' fill='$w'/><path stroke='$b' stroke-width='1.8' d='M5.2 8.2l2 2.2 3.8-4.8'/>"},
+    {265, "designImage",
+        "<rect x='1.5' y='3' width='13' height='10.5' rx='1' fill='$w'/><circle cx='5' cy='6.2' r='1.3' fill='$y' stroke='$y'/><path "
+        "fill='$g' stroke='$g' d='M3 12.2l3-3 1.8 1.6L10.5 7.6l3 4.6z'/>"},
+    {266, "designCode", "<path stroke-width='1.2' d='M2.5 3v10M5 3v10M11 3v10'/><path stroke-width='2' d='M7.8 3v10M13.4 3v10'/>"},
+    {267, "designSum", "<path stroke='$b' stroke-width='1.8' d='M12 4.8V3H4l4.6 5L4 13h8v-1.8'/>"},
+    {268, "designLeft",
+        "<path stroke='$b' stroke-width='1.6' d='M2.4 2v12'/><rect x='4.5' y='3.6' width='9' height='3' fill='$w'/><rect x='4.5' y='9.4' "
+        "width='5' height='3' fill='$w'/>"},
+    {269, "designRight",
+        "<path stroke='$b' stroke-width='1.6' d='M13.6 2v12'/><rect x='2.5' y='3.6' width='9' height='3' fill='$w'/><rect x='6.5' y='9.4' "
+        "width='5' height='3' fill='$w'/>"},
+    {270, "designTop",
+        "<path stroke='$b' stroke-width='1.6' d='M2 2.4h12'/><rect x='3.6' y='4.5' width='3' height='9' fill='$w'/><rect x='9.4' y='4.5' "
+        "width='3' height='5' fill='$w'/>"},
+    {271, "designWidth",
+        "<rect x='3' y='2.5' width='10' height='3.6' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M3 10.5h10M5 8.7l-2 1.8 2 1.8M11 "
+        "8.7l2 1.8-2 1.8'/>"},
+    {272, "redo", "<path stroke='$b' stroke-width='1.7' d='M13 6.2H6.4a3.6 3.6 0 0 0 0 7.2H10M10 3l3.2 3.2L10 9.4'/>"},
+
     // Lights of the status bar
     {190, "ledGreen", LED("$g")},
     {191, "ledYellow", LED("$y")},
     {192, "ledRed", LED("$r")},
 
     // Of the menus over grids
-    {180, "copyRows", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$b' stroke-width='2.2' d='M2.4 8.8h11.2'/>"},
+    {180, "copyRows actCopyRows", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$b' stroke-width='2.2' d='M2.4 8.8h11.2'/>"},
     {181, "sortUp",
         LINES("M4.5 13.5v-10M2.3 5.7l2.2-2.4 2.2 2.4") "<path stroke='$b' stroke-width='1.6' d='M8.5 3.5H11M8.5 7h4M8.5 10.5H14'/>"},
     {182, "sortDown",

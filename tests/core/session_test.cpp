@@ -158,8 +158,8 @@ TEST(ConnectionParts, AreReadAsOtherProgramsWriteThem)
              "ODBC;DRIVER={SQL Server};SERVER=SRV;DATABASE=Mzdy;UID=sa;PWD={a;b}"}) {
         const ConnectionParts parts = ConnectionParts::Read(text);
         EXPECT_EQ(parts.host + '|' + parts.database + '|' + parts.login + '|' + parts.password, "SRV|Mzdy|sa|a;b");
-        const QString hidden = ReplaceLogin(text, "#LOGIN#", "#PASS#");
-        EXPECT_TRUE(hidden.contains("=#LOGIN#") && hidden.contains("=#PASS#") && !hidden.contains(";b"));
+        const QString hidden = ConnectionParts::Replace(text, &ConnectionParts::password, "#PASS#");
+        EXPECT_TRUE(hidden.contains("=sa") && hidden.contains("=#PASS#") && !hidden.contains(";b"));
     }
 }
 

@@ -1,6 +1,7 @@
 // The window in which administrators draw the layout of a report.
 #pragma once
-#include <QString>
+#include "reports/manager/report_run.h"
 
 // Says why when the user may not change the report. Workbooks and letters have none.
 void OpenDesigner(const QString& code);
+void OpenDesigner(const ReportRun& run, IfwParamProvider* provider); // its pages show the data of this run

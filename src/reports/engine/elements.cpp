@@ -3,6 +3,7 @@
 #include "reports/engine/codes.h"
 #include "reports/engine/letters.h"
 #include "richtext/rtf.h"
+#include <QRegularExpression>
 #include <QTextBlock>
 #include <QTextDocument>
 #include <QTextList>
@@ -194,6 +195,17 @@ LayoutElement ReadElement(const LayoutNode& node)
     element.stretch = value("Stretch") == "True";
     element.code = value("Code");
     return element;
+}
+
+bool HasWords(const LayoutNode& node)
+{
+    static const QRegularExpression kField("\\[[^\\]]*\\]");
+    if (node.kind != "Text" && node.kind != "Rich") return false;
+    QString text = node.values.value("Text");
+    if (IsRtf(text)) text = PlainTextOfRtf(text);
+    const qsizetype whole = text.size();
+    text.remove(kField);
+    return text.size() == whole || std::any_of(text.begin(), text.end(), [](QChar letter) { return letter.isLetter(); });
 }
 
 double DrawElement(LayoutElement& element, QPointF origin, const QString& text, const Variant& value, std::vector<PageItem>& page)

@@ -13,6 +13,7 @@ struct LayoutElement {
     QImage lastImage = {};
 };
 LayoutElement ReadElement(const LayoutNode& node); // throws Error for an unknown kind
+bool HasWords(const LayoutNode& node); // that each language says in its own way: not of nothing but fields
 
 // Puts it there with this text, and the value that it was made of if it is a single one. Answers how far down it reaches below `origin`.
 double DrawElement(LayoutElement& element, QPointF origin, const QString& text, const Variant& value, std::vector<PageItem>& page);

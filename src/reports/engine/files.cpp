@@ -68,13 +68,6 @@ QByteArray MakeMetafile(const QImage& picture)
     return bytes;
 }
 
-void WriteFile(const QString& name, const QByteArray& bytes)
-{
-    QSaveFile file(name);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-        throw Error(QStringLiteral("%1: %2").arg(name, file.errorString()));
-}
-
 bool IsPicture(const QString& ending) { return std::find(std::begin(kPictures), std::end(kPictures), ending) != std::end(kPictures); }
 
 // "Mzdy - 0001.JPG" for "Mzdy - .JPG"
@@ -92,6 +85,13 @@ void RemoveEarlier(const QString& fileName)
         if (file.dir().exists(name) && !QFile::remove(file.dir().filePath(name))) throw Error("Zavřete předchozí export!");
 }
 
+}
+
+void WriteFile(const QString& name, const QByteArray& bytes)
+{
+    QSaveFile file(name);
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        throw Error(QStringLiteral("%1: %2").arg(name, file.errorString()));
 }
 
 QString SaveReport(const PagesSource& report, const QString& title, const QString& fileName, const QString& password)

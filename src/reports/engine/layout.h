@@ -1,14 +1,19 @@
 // The text of a layout: what stands where on the pages of a report. docs/reports.md describes it.
 #pragma once
 #include <QMap>
+#include <QSizeF>
 #include <QString>
 #include <vector>
 
-// The stored form: "object Name: Class", "Key = 'text'", "end".
+// The stored form: "object Name: Class", "Key = 'text'", "end". Line breaks stand outside the quotes: 'one'#10'two'.
 struct LayoutNode {
     QString name, kind;
     QMap<QString, QString> values;
     std::vector<LayoutNode> children;
+    bool operator==(const LayoutNode&) const = default;
 };
 LayoutNode ReadLayout(const QString& text); // throws Error with the line
 QString WriteLayout(const LayoutNode& layout);
+
+inline constexpr double kPageMargin = 1000; // bands begin behind it; hundredths of a millimetre, as all lengths
+QSizeF PaperSize(const QString& paper); // "A5", "Landscape", "A5 Landscape"

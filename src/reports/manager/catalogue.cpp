@@ -1,6 +1,7 @@
 #include "reports/manager/catalogue.h"
 #include "core/app.h"
 #include "core/repository_items.h"
+#include "reports/engine/elements.h"
 
 std::optional<StoredReport> FindStoredReport(const QString& code)
 {
@@ -30,7 +31,7 @@ namespace {
 void SetTexts(LayoutNode& node, const QHash<QString, QString>& texts)
 {
     const auto text = texts.constFind(node.name.toLower());
-    if (text != texts.cend() && node.values.contains("Text")) node.values["Text"] = *text;
+    if (text != texts.cend() && HasWords(node)) node.values["Text"] = *text; // a field may be called like its caption
     for (LayoutNode& child : node.children) SetTexts(child, texts);
 }
 

@@ -40,7 +40,14 @@ bool IsOpenDatabase(const ConnectionParts& parts)
         && server(parts.host).compare(server(GetDB().GetServerName()), Qt::CaseInsensitive) == 0;
 }
 
-QString HideLogin(const QString& text) { return ReplaceLogin(text.trimmed(), "#LOGIN#", "#PASS#"); }
+// As _Connections holds it
+QString HideLogin(const QString& text)
+{
+    return ConnectionParts::Replace(
+        ConnectionParts::Replace(text.trimmed(), &ConnectionParts::login, "#LOGIN#"), &ConnectionParts::password, "#PASS#");
+}
+
+QString WithoutPassword(const QString& text) { return ConnectionParts::Replace(text, &ConnectionParts::password, {}); }
 
 bool IsConnection(const QString& conID, const QString& text)
 {
@@ -62,7 +69,7 @@ Variant GetConnection(const QString& workbook, QString text)
     if (isOleDb) text.remove(0, kOleDb.size());
     const ConnectionParts parts = ConnectionParts::Read(text);
     if (IsOpenDatabase(parts)) return {};
-    if (parts.login.isEmpty()) text = ReplaceLogin(text, {}, {}); // #PASS# alone would send the password of this program's own database
+    if (parts.login.isEmpty()) text = WithoutPassword(text); // #PASS# alone would send the password of this program's own database
     const SqlResult known = GetDB().Run("SELECT conID FROM _Connections WHERE conValid<>0");
     for (int row = 0; row < known.sets.at(0).Rows(); ++row)
         if (const QString conID = known.sets[0].At(row, 0).ToText(); IsConnection(conID, text)) return conID;
@@ -87,22 +94,6 @@ QString AddDataSource(const Variant& conID, const WorkbookQuery& query)
     return dstID;
 }
 
-// Excel asks for them when it needs them.
-QByteArray RemovePasswords(const QByteArray& workbook)
-{
-    OfficePackage package(workbook);
-    for (const PartRelation& relation : package.Relations(kWorkbookPart)) {
-        if (relation.type != "connections") continue;
-        pugi::xml_document document = ReadXml(package.Read(relation.part));
-        for (const pugi::xpath_node& found : document.select_nodes("//@connection")) {
-            const QString text = QString::fromUtf8(found.attribute().value());
-            found.attribute().set_value(ReplaceLogin(text, ConnectionParts::Read(text).login, {}).toUtf8().constData());
-        }
-        package.Write(relation.part, PrintXml(document));
-    }
-    return package.Save();
-}
-
 }
 
 void CheckWorkbook(const QString& file)
@@ -118,6 +109,24 @@ void CheckWorkbook(const QString& file)
     CheckWorkbookTemplate(content, names);
 }
 
+QByteArray RemovePasswords(const QByteArray& workbook)
+{
+    OfficePackage package(workbook);
+    bool isChanged = false;
+    for (const PartRelation& relation : package.Relations(kWorkbookPart)) {
+        if (relation.type != "connections") continue;
+        pugi::xml_document document = ReadXml(package.Read(relation.part));
+        for (const pugi::xpath_node& found : document.select_nodes("//@connection")) {
+            const QString text = QString::fromUtf8(found.attribute().value());
+            const QString kept = WithoutPassword(text);
+            isChanged |= kept != text;
+            found.attribute().set_value(kept.toUtf8().constData());
+        }
+        package.Write(relation.part, PrintXml(document));
+    }
+    return isChanged ? package.Save() : workbook;
+}
+
 QString ImportWorkbook(const QString& file)
 {
     constexpr int kLongestName = 50;
@@ -130,6 +139,6 @@ QString ImportWorkbook(const QString& file)
         definition.links.emplace_back(AddDataSource(GetConnection(workbook, query.connection), query),
             definition.links.empty() ? ReportLink::Default : ReportLink::Linked);
     const QString repID = CreateReport(definition, workbook);
-    SaveTemplateFile(repID, QFileInfo(file).fileName(), RemovePasswords(content));
+    SaveTemplateFile(repID, QFileInfo(file).fileName(), content);
     return repID;
 }

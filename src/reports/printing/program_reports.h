@@ -2,6 +2,7 @@
 #pragma once
 #include "payroll/core/package.h"
 #include "reports/manager/report_run.h"
+#include <functional>
 
 class QWidget;
 
@@ -15,3 +16,6 @@ public:
     virtual ~IfwPreparedRun() = default;
     virtual std::optional<ReportRun> PreparedRun() const = 0;
 };
+
+// Opens the layout of a report with the data of this run. The package that can do it puts it here; else the panel doesn't offer it.
+inline std::function<void(const ReportRun& run, IfwParamProvider* provider)> OpenReportDesigner;

@@ -5,6 +5,7 @@
 #include "core/tools.h"
 #include "forms/forms_sys.h"
 #include "forms/mdi_form.h"
+#include "reports/printing/program_reports.h"
 #include "reports/printing/report_choices_panel.h"
 #include "reports/printing/report_selection.h"
 #include "reports/printing/sql_editor.h"
@@ -25,6 +26,8 @@ constexpr int kUsualHeight = 300;
 bool OpensFile(int kind) { return kind == 4 || kind == 5; } // a workbook or a document
 
 QIcon PictureOfKind(int kind) { return GetPicture(kind == 4 ? "actExport2XLS" : kind == 5 ? "actMdkod" : "actReportsMan"); }
+
+QPointer<TfwRepManagerForm> panel;
 
 bool MayAdminister() { return GetMainFormIntf() && GetMainFormIntf()->Actions().GetAction("actReportsMan", true); }
 
@@ -63,6 +66,7 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
         if (MayAdminister()) Guarded([this] { ShowSQL(); });
     });
     ReloadTree();
+    panel = this;
     GetFormsSys().ContextChanged = [this](TfwMDIForm& form, bool closing) { ContextChanged(form, closing); };
 }
 
@@ -131,7 +135,12 @@ void TfwRepManagerForm::ReloadTree()
         root_.SetExpanded(true);
         FocusReport(focused);
     }
-    FocusChanged();
+    FocusChanged(true);
+}
+
+void ReloadReportPanel()
+{
+    if (panel) panel->ReloadTree();
 }
 
 void TfwRepManagerForm::AddFolder(const TfwTreeListNode& node, const ReportFolder& folder)
@@ -227,12 +236,12 @@ void TfwRepManagerForm::ShowContextReports()
 
 // The focused report
 
-void TfwRepManagerForm::FocusChanged()
+void TfwRepManagerForm::FocusChanged(bool again)
 {
     const TfwTreeListNode node = RepTree->FocusedNode();
     const OfferedReport report = ReportOf(node);
     const bool isContext = contextNode_ && node.Parent() == contextNode_;
-    if (report.repID != choices_->Report().repID || isContext != choices_->IsContextReport()) choices_->Show(report, isContext);
+    if (again || report.repID != choices_->Report().repID || isContext != choices_->IsContextReport()) choices_->Show(report, isContext);
     ShowPrintAction();
 }
 
@@ -269,6 +278,13 @@ void TfwRepManagerForm::ShowPopup(const TfwTreeListNode& node, const QPoint& at)
     const OfferedReport report = ReportOf(node);
     if (report.repID.isEmpty() || !MayAdminister() || !node.Focus()) return;
     QMenu menu;
+    if (OpenReportDesigner) {
+        QAction* const design = menu.addAction(InLanguage("Návrhář sestav...", "Report designer..."), this, [this] {
+            Guarded([this] { OpenReportDesigner(choices_->MakeRun(), choices_->IsContextReport() ? contextForm_.data() : nullptr); });
+        });
+        design->setObjectName("tbiDesign");
+        design->setEnabled(!OpensFile(report.kind));
+    }
     if (GetFormsSys().GetFormRegInfo(kAdministration).IsAvailable())
         menu.addAction(InLanguage("Otevři editor reportu", "Open the report editor"), this,
                 [&] {

@@ -39,7 +39,7 @@ private:
     void ShowContextReports();
     void FocusReport(const QString& repID); // the top when it isn't there any more
 
-    void FocusChanged();
+    void FocusChanged(bool again = false); // `again`: what can be chosen for the same report may be another
     void ShowPrintAction();
     void ShowPopup(const TfwTreeListNode& node, const QPoint& at);
 
@@ -59,3 +59,5 @@ private:
     QString context_; // the one in front
     QPointer<TfwMDIForm> contextForm_;
 };
+
+void ReloadReportPanel(); // the one of the program, if there is one: what it offers was changed

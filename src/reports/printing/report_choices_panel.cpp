@@ -165,9 +165,12 @@ void ReportChoicesPanel::Show(const OfferedReport& report, bool isContext)
     LoadOptions();
 
     const auto known = memorized_.find(report_.repID);
+    const auto choose = [](TfwImageComboBox& combo, const Variant& value) { // unless it is gone
+        if (value.IsNull() || combo.GetProperties().IndexOf(value) >= 0) combo.SetEditValue(value);
+    };
     if (known != memorized_.end()) {
-        cboFilter->SetEditValue(known->second.filter);
-        cboSort->SetEditValue(known->second.sortGroup);
+        choose(*cboFilter, known->second.filter);
+        choose(*cboSort, known->second.sortGroup);
     }
     if (ChosenFilter()) FilterChanged();
     if (known != memorized_.end()) params_->LoadValues(known->second.answers, kAll);

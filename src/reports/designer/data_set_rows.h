@@ -1,0 +1,26 @@
+// Report data sets where they are edited: those of a report, or all of them. The same rules hold in both lists.
+#pragma once
+#include "reports/designer/catalogue_page.h"
+#include "reports/designer/command_column.h"
+
+class DataSetRows : public LevelRows {
+public:
+    enum class Of { Report, All };
+    explicit DataSetRows(Of whose);
+    void SetUp(TfwGridView& view, CatalogueLists& lists);
+    void ShowCommandButtons() { command_.SetUp(*view); } // stored layouts know nothing of them
+    bool MayChangeCurrent() const { return HasRecord() && MayChange(Rows(), "dst_otgID"); }
+    std::function<void()> OnSaved;
+
+private:
+    bool CheckName(DataSet& row) const;
+    bool BeforePost(DataSet& row);
+    CommandColumn command_;
+    Of whose_;
+};
+
+// Asks for the name of a new data set. Empty: given up, or there is one of that name.
+QString AskDataSetName(const QString& proposed);
+// Names have letters of the alphabet, digits and "_": told when another one had to be found.
+QString NameMended(const QString& name);
+QString NameTaken(const QString& name);

@@ -1,0 +1,87 @@
+#include "reports/designer/designer.h"
+#include "base/formats.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "reports/designer/designer_window.h"
+#include "reports/manager/catalogue.h"
+#include "reports/manager/layout_storage.h"
+#include "reports/manager/report_manager.h"
+#include "shell/guard.h"
+#include <QApplication>
+
+namespace {
+
+bool MayChange(const QString& repID)
+{
+    QString group;
+    GetDB().GetStr("SELECT rep_otgID FROM _Reports WHERE repID=" + GetDB().FormatString(repID), group);
+    return GetApp().CanEditObjectGroup(group);
+}
+
+TfrmReportDesigner* FindOpenDesigner(const QString& repID)
+{
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (auto* const designer = dynamic_cast<TfrmReportDesigner*>(window);
+            designer && designer->isVisible() && designer->RepID() == repID)
+            return designer;
+    return nullptr;
+}
+
+void BringToFront(QWidget& window)
+{
+    window.show();
+    window.raise();
+    window.activateWindow();
+}
+
+// A run without rows prints the reason in place of the report: what is drawn is the report all the same.
+LayoutNode LayoutWithoutRows(const StoredReport& report, const QString& code, int language, const Report& run)
+{
+    auto* const manager = dynamic_cast<TfwReportManager*>(GetApp().GetReportManager());
+    const IfwReportHandler* const handler = manager ? manager->FindReportHandler(code) : nullptr;
+    const QString text = !report.layout.isEmpty() ? report.layout : handler ? handler->GetLayout(code) : QString();
+    if (text.isEmpty()) {
+        const ReportSet* const header = run.FindSet("Sestava");
+        const Field* const reason = header ? header->data->FindField("ParamS_1") : nullptr;
+        throw Error(InLanguage("Vzhled se připraví z dat sestavy, ale ta teď žádná nemá: %1",
+            "The layout is made from the report's data, but it has none now: %1")
+                        .arg(reason ? reason->Value().ToText() : QString()));
+    }
+    LayoutNode layout = ReadLayout(text);
+    Translate(layout, report.frmID, language);
+    return layout;
+}
+
+}
+
+void OpenDesigner(const QString& code) { OpenDesigner({.code = code}, nullptr); }
+
+void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)
+{
+    const std::optional<StoredReport> asked = FindStoredReport(run.code);
+    if (!asked) throw Error(QStringLiteral("Sestava %1 neexistuje.").arg(run.code));
+    if (asked->kind < 1 || asked->kind > 3) return; // no paper
+    if (!MayChange(asked->repID)) {
+        FwMessageDlg(QStringLiteral("Nemáte právo upravovat aktuální sestavu."), DialogType::Warning);
+        return;
+    }
+    if (TfrmReportDesigner* const open = FindOpenDesigner(asked->repID)) return BringToFront(*open);
+
+    DesignedReport designed;
+    designed.language = run.language ? run.language : GetApp().GetLanguageID();
+    designed.data = GetApp().GetReportManager()->MakeData(run, provider);
+    const bool hasRows = designed.data->code != "xNoData";
+    // Some reports have another layout for other times.
+    const std::optional<StoredReport> drawn = hasRows ? FindStoredReport(designed.data->code) : asked;
+    const StoredReport& report = drawn ? *drawn : *asked;
+    if (report.repID != asked->repID && !MayChange(report.repID)) {
+        FwMessageDlg(QStringLiteral("Nemáte právo upravovat aktuální sestavu."), DialogType::Warning);
+        return;
+    }
+    designed.repID = report.repID;
+    designed.code = hasRows && drawn ? designed.data->code : run.code;
+    designed.title = report.title.isEmpty() ? designed.code : report.title;
+    designed.stored = ReadStoredLayout(report.repID);
+    designed.layout = hasRows ? designed.data->layout : LayoutWithoutRows(report, run.code, designed.language, *designed.data);
+    BringToFront(*new TfrmReportDesigner(std::move(designed)));
+}

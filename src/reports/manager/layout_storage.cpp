@@ -1,0 +1,153 @@
+#include "reports/manager/layout_storage.h"
+#include "base/sql_literals.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "reports/engine/elements.h"
+#include "reports/manager/catalogue.h"
+
+namespace {
+
+constexpr int kLongestCaption = 100;
+
+template <typename Work> void ForWords(LayoutNode& node, const Work& work)
+{
+    if (HasWords(node) && !node.name.isEmpty()) work(node);
+    for (LayoutNode& child : node.children) ForWords(child, work);
+}
+
+// The text items of a report. What isn't a caption (rich texts and those of several lines) has texts of its own in every language.
+class TextItemsOfLayout {
+public:
+    TextItemsOfLayout(QString frmID, int language)
+        : frmID_(std::move(frmID))
+        , language_(language)
+    {
+        const DataSet& languages = GetDB().GetLanguages();
+        for (int row = 0; row < languages.RecordCount(); ++row) {
+            const int id = int(languages.ValueAt(row, languages.FieldByName("lngID").Index()).ToInt());
+            texts_.insert(id, ReadReportTexts(frmID_, id));
+        }
+        if (!texts_.contains(language)) texts_.insert(language, ReadReportTexts(frmID_, language));
+        const SqlResult found =
+            GetDB().Run("SELECT frcID,frcFieldName,frcIryCode,(SELECT COUNT(*) FROM _ReportTextsLang WHERE rtl_frcID=frcID)"
+                        " FROM _FormControls WHERE frc_frvID=@form AND frcValid<>0",
+                {{"form", frmID_}});
+        const ResultSet& rows = found.sets.at(0);
+        for (int row = 0; row < rows.Rows(); ++row)
+            items_.insert(rows.At(row, 1).ToText().toLower(),
+                {rows.At(row, 0).ToText().trimmed(), !rows.At(row, 2).IsEmpty(), rows.At(row, 3).ToInt() > 0});
+    }
+
+    void Save(const LayoutNode& element)
+    {
+        const QString name = element.name.toLower(), text = element.values.value("Text");
+        const bool isNew = !items_.contains(name);
+        if (!isNew && texts_[language_].value(name) == text) return;
+        if (isNew) items_.insert(name, {Append(element.name), false, false});
+        const Item& item = items_[name];
+        if (item.isShared) // from now on it says something of its own
+            GetDB().Run("UPDATE _FormControls SET frcIryCode=NULL,frcLastUpdated=GETDATE() WHERE frcID=@item", {{"item", item.id}});
+        const bool isRich = element.kind == "Rich", isLong = isRich || item.isLong || text.contains('\n');
+        if (isLong)
+            GetDB().Run("UPDATE _FormControls SET frcValidation=@rich WHERE frcID=@item",
+                {{"item", item.id}, {"rich", isRich ? Variant("True") : Variant()}});
+        for (auto language = texts_.cbegin(); language != texts_.cend(); ++language) {
+            const bool isOwn = language.key() == language_;
+            // What it was called there till now; a new heading is called like its column.
+            const QString said = language->value(isNew && name.startsWith("lbl") ? name.mid(3) : name);
+            if (isLong)
+                SaveLongText(item.id, language.key(), isOwn || said.isEmpty() ? text : said, isOwn);
+            else if (isOwn || !said.isEmpty())
+                SaveCaption(item.id, language.key(), isOwn ? text : said);
+        }
+    }
+
+private:
+    struct Item {
+        QString id;
+        bool isShared = false; // its texts are those of the repository
+        bool isLong = false;
+    };
+
+    QString Append(const QString& name) const
+    {
+        const QString id = CreateGuidID();
+        GetDB().Run("INSERT INTO _FormControls (frcID,frc_frvID,frcDefault,frcFieldName,frcVisible,frcEditable,frcLastUpdated,frcValid)"
+                    " VALUES (@item,@form,1,@name,1,0,GETDATE(),1)",
+            {{"item", id}, {"form", frmID_}, {"name", name}});
+        return id;
+    }
+    static void SaveCaption(const QString& item, int language, const QString& text)
+    {
+        const bool isShort = text.size() <= kLongestCaption;
+        const std::vector<SqlParameter> values{{"item", item}, {"language", language}, {"short", isShort ? Variant(text) : Variant()},
+            {"long", isShort ? Variant() : Variant(text)}};
+        GetDB().Run("IF EXISTS(SELECT * FROM _LangText WHERE lnt_obtID=4 AND lnt_lngID=@language AND lntObjectID=@item)"
+                    " UPDATE _LangText SET lntShortText=@short,lntLongText=@long,lntLastUpdated=GETDATE()"
+                    " WHERE lnt_obtID=4 AND lnt_lngID=@language AND lntObjectID=@item"
+                    " ELSE INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLongText,lntLastUpdated)"
+                    " VALUES (4,@language,@item,@short,@long,GETDATE())",
+            values);
+    }
+    static void SaveLongText(const QString& item, int language, const QString& text, bool replaces)
+    {
+        if (replaces) SaveCaption(item, language, {});
+        GetDB().Run("IF NOT EXISTS(SELECT * FROM _ReportTextsLang WHERE rtl_frcID=@item AND rtl_lngID=@language)"
+                    " INSERT INTO _ReportTextsLang (rtlID,rtl_frcID,rtl_lngID,rtlText,rtlLastUpdated,rtlValid)"
+                    " VALUES (REPLACE(NEWID(),'-',''),@item,@language,@text,GETDATE(),1)"
+                    " ELSE IF @replaces=1 UPDATE _ReportTextsLang SET rtlText=@text,rtlLastUpdated=GETDATE(),rtlValid=1"
+                    " WHERE rtl_frcID=@item AND rtl_lngID=@language",
+            {{"item", item}, {"language", language}, {"text", text}, {"replaces", replaces}});
+    }
+
+    QString frmID_;
+    int language_;
+    QMap<int, QHash<QString, QString>> texts_; // what is printed in each language now
+    QHash<QString, Item> items_;
+};
+
+bool IsMainLanguage(int language)
+{
+    return GetDB().GetBool("SELECT lngDefaultLang FROM _Language WHERE lngID=" + QString::number(language));
+}
+
+// The layout's own words are printed wherever a language has none. So they stay in the main one.
+void KeepWords(LayoutNode& layout, const QByteArray& replaced)
+{
+    const QString text = StoredLayout(replaced);
+    if (text.isEmpty()) return;
+    QHash<QString, QString> before;
+    LayoutNode old = ReadLayout(text);
+    ForWords(old, [&](const LayoutNode& element) { before.insert(element.name.toLower(), element.values.value("Text")); });
+    ForWords(layout, [&](LayoutNode& element) {
+        const auto said = before.constFind(element.name.toLower());
+        if (said != before.cend()) element.values["Text"] = *said;
+    });
+}
+
+}
+
+QByteArray ReadStoredLayout(const QString& repID)
+{
+    const SqlResult found = GetDB().Run("SELECT repTemplate FROM _Reports WHERE repID=@report AND repValid<>0", {{"report", repID}});
+    if (found.sets.at(0).Rows() == 0) throw Error(QStringLiteral("Sestava už neexistuje."));
+    return found.sets[0].At(0, 0).ToBytes();
+}
+
+void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced)
+{
+    GetDB().RunInTransaction([&] {
+        if (ReadStoredLayout(repID) != replaced) throw Error(QStringLiteral("Sestavu mezitím uložil někdo jiný."));
+        LayoutNode stored = layout;
+        if (!IsMainLanguage(language)) KeepWords(stored, replaced);
+        GetDB().Run("UPDATE _Reports SET repTemplate=@layout,repModified=GETDATE(),repModUser=@user,repLastUpdated=GETDATE(),"
+                    "repLastGenID=999999999 WHERE repID=@report",
+            {{"layout", WriteLayout(stored).toUtf8()}, {"user", GetApp().GetUserName()}, {"report", repID}});
+        QString frmID;
+        GetDB().GetStr("SELECT rep_frmID FROM _Reports WHERE repID=" + GetDB().FormatString(repID), frmID);
+        TextItemsOfLayout items(frmID, language);
+        LayoutNode words = layout;
+        ForWords(words, [&](const LayoutNode& element) { items.Save(element); });
+        return true;
+    });
+}

@@ -1,0 +1,8 @@
+// Layouts that administrators draw: stored with the report, their words among the texts of all languages.
+#pragma once
+#include "reports/engine/layout.h"
+
+QByteArray ReadStoredLayout(const QString& repID); // as it stands in the catalogue, also one of another program; empty: none
+
+// All or nothing. `language` is that of the layout's texts. Throws Error when the report has another layout by now than `replaced`.
+void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced);
