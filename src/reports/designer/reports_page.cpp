@@ -95,7 +95,7 @@ void ReportsPage::MakeReports()
     reports_.data->PrepareFields();
     IfwDEO& rows = reports_.Rows();
     rows.setObjectName("dstReports");
-    rows.BeforeEdit = [](DataSet& report) { return MayChange(report, "rep_otgID"); };
+    rows.BeforeEdit = [](DataSet& report) { return ReadToEdit(report, "rep_otgID"); };
     reports_.data->BeforePostHook = [this](DataSet& report) { return BeforePost(report); };
     rows.AfterPost = [this](DataSet& report) {
         if (file_) SaveTemplateFile(report.Value("repID").ToText(), report.Value("repExtInfo").ToText(), *file_);
@@ -284,7 +284,10 @@ void ReportsPage::EditRecord()
 // Nobody else waits while the questions are read.
 void ReportsPage::DeleteRecord()
 {
-    if (!form_.CheckPendingChanges(true) || !MayChangeReport() || !GetDB().AskDelete(&reports_.Rows())) return;
+    if (!form_.CheckPendingChanges(true) || !MayChangeReport()) return;
+    constexpr int kNo = 1; // the button that has the focus
+    const QString sure = QStringLiteral("Skutečně si přejete smazat tuto položku?");
+    if (GetDB().GetConfirmDelete() && FwMessageDlgOpt(sure, DialogType::Confirmation, mbYesNo, -1, kNo) != DialogResult::Yes) return;
     const QString repID = Report();
     QStringList dataSets = ReadOwnDataSets(repID);
     const QString question = QStringLiteral("Některé datasety nejsou použity v žádné sestavě. Přejete si je smazat?");
@@ -308,7 +311,15 @@ void ReportsPage::EditLangText()
 void ReportsPage::TranslatePanel()
 {
     if (!form_.CheckPendingChanges(true) || !MayChangeReport()) return;
-    GetForms()->ShowRowTranslationPanel(reports_.view->DataController, obt::kForm, TranslatedTexts::ShortcutAndName, "rep_frmID");
+    const DataSet& rows = reports_.Rows();
+    const int form = rows.FieldByName("rep_frmID").Index();
+    MemTable changeable;
+    changeable.Define({{"rep_frmID", FieldType::String, 32}});
+    changeable.Open();
+    for (int row = 0; row < rows.RecordCount(); ++row)
+        if (MayChange(rows, "rep_otgID", row)) changeable.AppendRow({rows.ValueAt(row, form)});
+    changeable.Resync();
+    GetForms()->ShowTranslationPanel(changeable, obt::kForm, TranslatedTexts::ShortcutAndName, "rep_frmID");
     Reload();
 }
 
