@@ -1,6 +1,7 @@
 #include "admin/package.h"
 #include "admin/actions_editor.h"
 #include "admin/connections.h"
+#include "admin/containers.h"
 #include "admin/data_set_params.h"
 #include "admin/entity_extensions.h"
 #include "admin/form_controls.h"
@@ -13,6 +14,7 @@
 #include "admin/right_edit.h"
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
+#include "admin/styles_formats.h"
 #include "admin/tables_screen.h"
 #include "admin/text_items.h"
 #include "admin/viewer_levels.h"
@@ -35,6 +37,9 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmDataSetParams>("frmDataSetParams");
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
+    forms.RegisterMDIForm<TfrmContainers>("frmContainers");
+    forms.RegisterMDIForm<TfrmStyleRepository>("frmStyleRepository");
+    forms.RegisterMDIForm<TfrmFormatRepository>("frmFormatRepository");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterMDIForm<TfrmFormControls>("frmFormControls");
     forms.RegisterViewerClass<TfrmFormControlsAllViewer>("TfrmFormControlsAllViewer");
@@ -46,6 +51,8 @@ void RegisterAdministrationForms()
     forms.RegisterEditForm<TfrmRightGroupEdit>("frmRightGroupEdit");
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
 }
+
+template <typename Form> TfwMDIForm* Make(const FormCreation& creation) { return new Form(creation); }
 
 class TPkgInterface final : public IfwActionNotify, public IfwFormCallHandler {
 public:
@@ -68,8 +75,11 @@ private:
         lists_ = std::make_unique<MetadataLists>();
         RegisterAdministrationForms();
         GetForms()->AddCallHandler(this);
+        const DataSetBuilder build = [this](const QString& form) { return lists_->BuildFormDataSet(form); };
         for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
-            GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
+            GetForms()->RegisterSingleGridForm(list, build);
+        GetForms()->RegisterSingleGridForm("frmContainerRegister", build, Make<TfrmContainerRegister>, "ctr_cnsID=cnsID");
+        GetForms()->RegisterSingleGridForm("frmContextViews", build, Make<TfrmContextViews>, "cxv_frmID=frmID");
         for (const PackagePart& part : parts_) part.registerForms();
     }
     // The item repository opens with the item that the code stands for.

@@ -299,6 +299,13 @@ constexpr Picture kPictures[] = {
     {240, "actActionStruct",
         "<rect x='1.5' y='2' width='13' height='3' fill='$b' stroke='$b'/><path fill='$w' d='M3.5 5h8v9h-8z'/><path d='M5.3 7.3h4.4M5.3 "
         "9.5h4.4M5.3 11.7h4.4'/>"},
+    {241, "actContainers",
+        WINDOW "<rect x='3.5' y='8' width='9' height='6.5' rx='1' fill='$w'/><path stroke='$g' stroke-width='2' d='M4.2 9.4h7.6'/>"},
+    {242, "actStyles",
+        "<path fill='$w' d='M8 2c3.6 0 6.3 2.3 6.3 5.3 0 2.2-1.6 3-3.3 3-1.4 0-2 .8-1.6 1.9.4 1-.2 1.8-1.4 1.8-3.6 0-6.3-2.7-6.3-6S4.4 2 8 "
+        "2z'/><circle cx='5' cy='7.6' r='1.2' fill='$r' stroke='$r'/><circle cx='7.6' cy='4.9' r='1.2' fill='$g' stroke='$g'/><circle "
+        "cx='11' cy='6.4' r='1.2' fill='$b' stroke='$b'/>"},
+    {243, "actFormats", TABLE "<path stroke='$b' stroke-width='1.6' d='M4 7.6h.1M6.4 7.6H12M4 10.8h.1M6.4 10.8h3.4'/>"},
 
     // Of the preview
     {170, "quickPrint",
