@@ -96,10 +96,10 @@ EXEC AddAction 'actAddRight', 'Přidat právo', 'Add right', @group=2, @type=3, 
 EXEC AddAction 'actEditRight', 'Opravit právo', 'Edit right', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actDelRight', 'Odebrat právo', 'Remove right', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actComplexRights', 'Souhrn práv', 'All rights', @group=2, @type=3, @system=1, @hotKey='Ctrl+Shift+R'
-EXEC AddAction 'actBuild', 'Sestavit', 'Build', @group=2, @type=3, @system=1, @writes=1
-EXEC AddAction 'actRepFolders', 'Složky reportů', 'Report folders', @group=2, @type=3, @system=1, @writes=1
-EXEC AddAction 'actRepLocalization', 'Překlad reportu', 'Report translation', @group=2, @type=3, @system=1, @writes=1
-EXEC AddAction 'actRepSelectParams', 'Parametry reportu', 'Report parameters', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actBuild', 'Návrhář sestav...', 'Report designer...', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actRepFolders', 'Složky sestav...', 'Report folders...', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actRepLocalization', 'Texty sestavy podle šablony', 'Report texts from its layout', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actRepSelectParams', 'Parametry...', 'Parameters...', @group=2, @type=3, @system=1, @writes=1
 GO
 
 -- Only some screens have these: they are hidden until a screen shows them.
@@ -108,7 +108,7 @@ EXEC AddAction 'actStartPanelGroup', 'Panel Start skupiny...', 'Group''s Start p
 EXEC AddAction 'actUser', 'Uživatel', 'User', @group=2, @system=1, @hotKey='Ctrl+U'
 EXEC AddAction 'actStartPanelUser', 'Panel Start uživatele...', 'User''s Start panel...', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actRight', 'Právo', 'Right', @group=2, @system=1, @hotKey='Ctrl+R'
-EXEC AddAction 'actRepOrderBy', 'Řazení reportu...', 'Report sorting...', @group=2, @type=3, @system=1, @writes=1
+EXEC AddAction 'actRepOrderBy', 'Řazení sestavy...', 'Orders of the report...', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actRepImportXls', 'Import z Excelu...', 'Import from Excel...', @group=2, @type=3, @system=1, @writes=1
 EXEC AddAction 'actDragAndDropState', 'Přesouvání myší', 'Drag and drop', @group=2, @system=1, @type=3
 EXEC AddAction 'actQuickDMS', 'Dokumenty záznamu', 'Documents of the record', @group=2, @system=1

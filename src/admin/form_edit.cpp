@@ -164,8 +164,9 @@ bool TfrmFormsEdit::SaveRecord(TfwSaveInfo& info)
     const QString before = IsInserting() ? QString() : Data().FieldByName("frmName").OldValue().ToText();
     if (!TfwRecordForm::SaveRecord(info)) return false;
     for (const QString& name : {before, Text("frmName")}) GetFormsSys().ResetFormRegInfo(name);
-    ShowDetails();
-    return true;
+    TfwParams saved;
+    saved.SetValue("ID", Text("frmID"));
+    return LoadRecord(saved); // by its key, also a new one: the pages below have it read again
 }
 
 // A page below changed what belongs to the form. The record is read again, or its next change would find another time there.

@@ -3,6 +3,7 @@
 #include "admin/connections.h"
 #include "admin/data_set_params.h"
 #include "admin/entity_extensions.h"
+#include "admin/form_controls.h"
 #include "admin/form_edit.h"
 #include "admin/holder_edit.h"
 #include "admin/menu_structure.h"
@@ -34,6 +35,8 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
+    forms.RegisterMDIForm<TfrmFormControls>("frmFormControls");
+    forms.RegisterViewerClass<TfrmFormControlsAllViewer>("TfrmFormControlsAllViewer");
     forms.RegisterViewerClass<TfrmViewer>("TfrmFormsViewer");
     forms.RegisterViewerClass<TfrmViewerStructureViewer>("TfrmViewerStructureViewer");
     forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");

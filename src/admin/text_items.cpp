@@ -36,23 +36,22 @@ void DeleteOwnTexts(const Variant& item) { GetDB().Run("DELETE FROM _LangText WH
 }
 
 TextItems::TextItems(TextItemsOf owner)
-    : owner_(owner)
+    : TfwDataSet(SelectTextItems(owner), {.table = "_FormControls", .keyField = "frcID"})
+    , owner_(owner)
     , codes_(SelectCodes(), {.keyField = "iryCode", .editable = false})
-    , data_(SelectTextItems(owner), {.table = "_FormControls", .keyField = "frcID"})
 {
-    data_.AddAutoFill("frcID", AutoFill::NewKey);
-    data_.AddAutoFill("frcValid", AutoFill::Value, false, true);
-    data_.AddAutoFill("frcLastUpdated", AutoFill::AlwaysNow);
-    data_.AddAutoFill("frcDefault", AutoFill::Value, true, true);
-    data_.AddAutoFill("frcVisible", AutoFill::Value, true, true);
-    data_.AddAutoFill("frcEditable", AutoFill::Value, true, owner == TextItemsOf::Form);
-    data_.AddLookup("frc_iryLook", "frcIryCode", "iryCode", codes_.GetDataSet());
-    data_.AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM _LangText WHERE lnt_obtID=4 AND lntObjectID=#frcID#");
-    if (owner == TextItemsOf::Report)
-        data_.AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM _ReportTextsLang WHERE rtl_frcID=#frcID#");
-    IfwDEO& items = data_.GetDataSet();
+    AddAutoFill("frcID", AutoFill::NewKey);
+    AddAutoFill("frcValid", AutoFill::Value, false, true);
+    AddAutoFill("frcLastUpdated", AutoFill::AlwaysNow);
+    AddAutoFill("frcDefault", AutoFill::Value, true, true);
+    AddAutoFill("frcVisible", AutoFill::Value, true, true);
+    AddAutoFill("frcEditable", AutoFill::Value, true, owner == TextItemsOf::Form);
+    AddLookup("frc_iryLook", "frcIryCode", "iryCode", codes_.GetDataSet());
+    AddSubDataSet(SubKind::BeforeDelete, "DELETE FROM _LangText WHERE lnt_obtID=4 AND lntObjectID=#frcID#");
+    if (owner == TextItemsOf::Report) AddSubDataSet(SubKind::BeforeDelete, "DELETE FROM _ReportTextsLang WHERE rtl_frcID=#frcID#");
+    IfwDEO& items = GetDataSet();
     items.SetMacro("view", "''");
-    data_.PrepareFields();
+    PrepareFields();
     items.FieldByName("frcIryCode").OnChange = [this](Field&) { TakeRepositoryTexts(); };
     items.BeforePostLast = [this](DataSet&) {
         WriteTexts();
@@ -62,16 +61,16 @@ TextItems::TextItems(TextItemsOf owner)
 
 void TextItems::Load(const QString& view)
 {
-    data_.GetDataSet().SetMacro("view", GetDB().FormatString(view));
-    data_.AddAutoFill("frc_frvID", AutoFill::Value, false, view);
-    data_.InsertForbidden = view.isEmpty();
+    GetDataSet().SetMacro("view", GetDB().FormatString(view));
+    AddAutoFill("frc_frvID", AutoFill::Value, false, view);
+    InsertForbidden = view.isEmpty();
     codes_.Refresh();
-    data_.Refresh();
+    Refresh();
 }
 
 bool TextItems::HasOwnTexts(int record) const
 {
-    const IfwDEO& items = data_.GetDataSet();
+    const IfwDEO& items = GetDataSet();
     if (record < 0 || record >= items.RecordCount()) return false;
     const auto value = [&](const char* field) { return items.ValueAt(record, items.FieldByName(field).Index()); };
     return value("frcIryCode").IsNull() && !(owner_ == TextItemsOf::Report && value("IsRtl").ToBool());
@@ -80,7 +79,7 @@ bool TextItems::HasOwnTexts(int record) const
 // An item that lost its code keeps what it showed.
 void TextItems::TakeRepositoryTexts()
 {
-    IfwDEO& item = data_.GetDataSet();
+    IfwDEO& item = GetDataSet();
     const Variant code = item.Value("frcIryCode");
     if (code.IsNull() || (owner_ == TextItemsOf::Report && item.Value("IsRtl").ToBool())) return;
     const ResultSet texts = GetDB()
@@ -96,7 +95,7 @@ void TextItems::TakeRepositoryTexts()
 // Runs in the transaction that posts the item.
 void TextItems::WriteTexts()
 {
-    IfwDEO& item = data_.GetDataSet();
+    IfwDEO& item = GetDataSet();
     const Variant id = item.Value("frcID");
     const Variant codeBefore = item.FieldByName("frcIryCode").OldValue(); // null for a new one
     const bool isNew = item.State() == DataSetState::Insert;
@@ -114,11 +113,16 @@ void TextItems::WriteTexts()
     }
     const auto changed = [&](const char* field) { return !item.Value(field).IsSame(item.FieldByName(field).OldValue()); };
     if (isNew || changed("lntShortText") || changed("lntShortcut")) WriteCaption(id);
+    // Without a text the control would have no caption in the other languages.
+    if (isNew && owner_ == TextItemsOf::Form
+        && !GetDB().GetLangTexts(obt::kFormControl, id.ToText(), true,
+            {{GetApp().GetLanguageID(), item.Value("lntShortcut").ToText(), item.Value("lntShortText").ToText(), {}}}))
+        throw SilentAbort();
 }
 
 void TextItems::WriteCaption(const Variant& id) const
 {
-    const IfwDEO& item = data_.GetDataSet();
+    const IfwDEO& item = GetDataSet();
     if (owner_ == TextItemsOf::Report && item.Value("IsRtl").ToBool()) return;
     const std::vector<SqlParameter> values{{"item", id}, {"language", GetApp().GetLanguageID()}, {"caption", item.Value("lntShortText")},
         {"shortcut", item.Value("lntShortcut")}};
@@ -170,9 +174,7 @@ bool SwitchItem(const QString& item, const Variant& plainFormat)
     const std::vector<SqlParameter> values{
         {"item", item}, {"code", found.At(0, 0)}, {"group", found.At(0, 1)}, {"format", plainFormat}, {"new", CreateGuidID()}};
     const auto run = [&](const char* sql) { return GetDB().Run(sql, values); };
-    const SqlResult shared = run("SELECT TOP 1 otgID FROM _ItemRepository INNER JOIN _ObjectGroup ON iry_otgID=otgID WHERE iryValid<>0 AND "
-                                 "iryCode=@code AND (otgID=@group OR otgLevel>1) ORDER BY otgLevel");
-    if (shared.sets.at(0).Rows() == 0) {
+    if (GetDB().Run("SELECT " + RepositoryItemOf("@code", "@group"), values).sets.at(0).At(0, 0).IsNull()) {
         run("INSERT INTO _ItemRepository (iryID,iryCode,iry_fryID,iry_otgID,iryLastUpdated) VALUES (@new,@code,@format,@group,GETDATE())");
         run("INSERT INTO _LangText (lntObjectID,lnt_obtID,lnt_lngID,lntShortText,lntShortcut,lntLongText,lntLastUpdated) SELECT "
             "@new,17,lnt_lngID,lntShortText,lntShortcut,lntLongText,GETDATE() FROM _LangText WHERE lntObjectID=@item AND lnt_obtID=4");

@@ -12,10 +12,9 @@ enum class TextItemsOf { Form, Report };
 // is shown, to be changed only where the texts are the item's own; ShortText, the same for sorting; frc_iryLook, the code to choose. Those
 // of reports also have IsRtl (texts for each language that are longer than a caption: "[TEXT]" stands for them) and IsRTF (they are rich
 // text).
-class TextItems {
+class TextItems : public TfwDataSet {
 public:
     explicit TextItems(TextItemsOf owner);
-    TfwDataSet& Data() { return data_; }
     void Load(const QString& view); // empty: none
     bool HasOwnTexts(int record) const; // captions that can be typed
     // Once the columns are there: what may be typed in each row, and codes that are chosen from a list or from the repository itself.
@@ -27,7 +26,7 @@ private:
     void WriteCaption(const Variant& item) const;
 
     TextItemsOf owner_;
-    TfwDataSet codes_, data_;
+    TfwDataSet codes_;
 };
 
 // Which item of the repository a code means for this installation; empty: none.

@@ -17,7 +17,7 @@ GridLevelPanel::GridLevelPanel(TfwGridLevel& parent, QWidget* owner)
     column->addWidget(tabs_);
     tabs_->setDocumentMode(true);
     tabs_->setExpanding(false);
-    tabs_->setFocusPolicy(Qt::NoFocus);
+    tabs_->setFocusPolicy(Qt::TabFocus); // arrows choose other details
     tabs_->setPalette(QApplication::palette()); // not that of the grid's frame
     connect(tabs_, &QTabBar::currentChanged, this, [this](int index) {
         if (rebuilding_ || index < 0 || index >= int(shown_.size())) return;

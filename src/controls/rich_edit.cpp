@@ -25,6 +25,9 @@ void TfwCustomRichEdit::SelectAll() { area_->selectAll(); }
 
 void TfwCustomRichEdit::ShowValue()
 {
+    Variant shown;
+    QString error;
+    if (ReadInput(shown, error) && shown == ShownValue()) return; // what was typed here keeps its selection, and can be undone
     const QScopedValueRollback showing(showing_, true);
     ReadRtf(ShownValue().ToText(), *area_->document());
     area_->moveCursor(QTextCursor::Start);

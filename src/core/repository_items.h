@@ -2,10 +2,11 @@
 #pragma once
 #include "core/db.h"
 
-// An SQL expression: the key of the item that this code, an expression too, means for this installation.
-inline QString RepositoryItemOf(const QString& code)
+// An SQL expression: the key of the item that a code means for an object group, both given as expressions too. Without a group it is the
+// installation's own.
+inline QString RepositoryItemOf(const QString& code, const QString& group = QStringLiteral("(SELECT TOP 1 sogID FROM _Organization)"))
 {
     return QStringLiteral("(SELECT TOP 1 W.iryID FROM _ItemRepository W INNER JOIN _ObjectGroup O ON W.iry_otgID=O.otgID WHERE "
-                          "W.iryValid<>0 AND W.iryCode=%1 AND %2 ORDER BY O.otgLevel)")
-        .arg(code, QLatin1StringView(kCountedGroup));
+                          "W.iryValid<>0 AND W.iryCode=%1 AND (O.otgLevel>1 OR O.otgID=%2) ORDER BY O.otgLevel)")
+        .arg(code, group);
 }

@@ -408,7 +408,7 @@ int TfrmMasterDetailContainer::GetMasterHeight() const
     if (masterHeight_ > 0) return masterHeight_;
     int height = usualMasterHeight_ > 0 ? usualMasterHeight_ : splitter_->height() / 2;
     for (const QScrollArea* page : DescendantsOf<QScrollArea>(*masters_))
-        if (page->isVisibleTo(this) && page->widget())
+        if (page->isVisibleTo(masters_) && page->widget())
             height = std::min(height, masters_->height() - page->viewport()->height() + page->widget()->minimumSizeHint().height());
     return std::max(height, kLeastMasterHeight);
 }

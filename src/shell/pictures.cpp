@@ -107,7 +107,7 @@ constexpr Picture kPictures[] = {
     {40, "actEditCut",
         "<path d='M4.8 2l5 8.3M11.2 2l-5 8.3'/><circle cx='4.6' cy='12' r='2' stroke='$b' stroke-width='1.5'/><circle cx='11.4' cy='12' "
         "r='2' stroke='$b' stroke-width='1.5'/>"},
-    {41, "actEditPaste",
+    {41, "actEditPaste actPasteRows",
         "<rect x='2' y='2.8' width='9.5' height='11.4' rx='1' fill='$w'/><path fill='$b' stroke='$b' d='M4.8 1.7h4v2h-4z'/><rect x='7' "
         "y='6.5' width='7' height='8' fill='$w' stroke='$b'/>"},
     {42, "actComplexRights",
@@ -344,7 +344,7 @@ constexpr Picture kPictures[] = {
     {192, "ledRed", LED("$r")},
 
     // Of the menus over grids
-    {180, "copyRows", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$b' stroke-width='2.2' d='M2.4 8.8h11.2'/>"},
+    {180, "copyRows actCopyRows", TABLE "<path d='M1.5 7.2h13M1.5 10.4h13'/><path stroke='$b' stroke-width='2.2' d='M2.4 8.8h11.2'/>"},
     {181, "sortUp",
         LINES("M4.5 13.5v-10M2.3 5.7l2.2-2.4 2.2 2.4") "<path stroke='$b' stroke-width='1.6' d='M8.5 3.5H11M8.5 7h4M8.5 10.5H14'/>"},
     {182, "sortDown",

@@ -32,7 +32,7 @@ TEST_F(TextItemsTest, TextsFollowTheCode)
     for (const TextItemsOf owner : {TextItemsOf::Report, TextItemsOf::Form}) {
         TextItems items(owner);
         items.Load("F");
-        IfwDEO& rows = items.Data().GetDataSet();
+        IfwDEO& rows = items.GetDataSet();
         const struct {
             const char *field, *value, *shown, *own;
         } steps[] = {
@@ -47,7 +47,7 @@ TEST_F(TextItemsTest, TextsFollowTheCode)
             ASSERT_TRUE(rows.Post());
             EXPECT_EQ(rows.Value("lntShortText").ToText(), step.shown);
             EXPECT_EQ(OwnTexts("A"), step.own);
-            items.Data().Refresh();
+            items.Refresh();
             EXPECT_EQ(rows.Value("ShortText").ToText(), step.shown);
             EXPECT_EQ(items.HasOwnTexts(rows.RecNo() - 1), rows.Value("frcIryCode").IsNull());
         }
@@ -59,7 +59,7 @@ TEST_F(TextItemsTest, ANewItemBelongsToTheViewAndADeletedOneLeavesNothing)
 {
     TextItems items(TextItemsOf::Report);
     items.Load({});
-    IfwDEO& rows = items.Data().GetDataSet();
+    IfwDEO& rows = items.GetDataSet();
     EXPECT_THROW(rows.Append(), Error);
     items.Load("F");
     ASSERT_TRUE(rows.Append());
@@ -72,7 +72,7 @@ TEST_F(TextItemsTest, ANewItemBelongsToTheViewAndADeletedOneLeavesNothing)
         "F|True|False|True");
 
     GetDB().Run("INSERT INTO _ReportTextsLang (rtlID,rtl_frcID,rtl_lngID,rtlText) VALUES ('T',@id,1029,'Dlouhý')", {{"id", id}});
-    items.Data().Refresh();
+    items.Refresh();
     ASSERT_TRUE(rows.Locate("frcID", {id}));
     EXPECT_EQ(rows.Value("lntShortText").ToText(), "[TEXT]");
     EXPECT_FALSE(items.HasOwnTexts(rows.RecNo() - 1));

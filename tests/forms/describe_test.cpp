@@ -242,8 +242,9 @@ TEST_F(DescribeTest, HelpFindsWhatHasARowOfItsOwn)
 
 TEST_F(DescribeTest, DialogsAreDescribedTooAndMakeRoomForTheEditor)
 {
+    GetDB().Run("UPDATE _Forms SET frm_pkgID=NULL WHERE frmName='frmForms'"); // its package isn't here
     OpenMainWindow();
-    GetForms()->RegisterViewerClass<TfrmForms>("TfrmFormsViewer"); // of the shipped list
+    GetForms()->RegisterViewerClass<TfrmForms>("TfrmFormsViewer");
     TfrmAsking dialog;
     bool described = false;
     QTimer::singleShot(0, &dialog, [&] {

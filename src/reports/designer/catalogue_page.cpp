@@ -87,10 +87,17 @@ bool CataloguePage::IsEditing()
     return std::ranges::any_of(Levels(), [](const LevelRows* level) { return level->Rows().IsEditing(); });
 }
 
-void CloseOtherDetails(TfwGridView& masters)
+void CataloguePage::FollowMasters(TfwGridView& masters)
 {
-    TfwGridDBDataController& data = masters.DataController;
-    if (data.DetailRecord() >= 0 && data.DetailRecord() != data.FocusedRecord()) data.CloseDetail();
+    masters.OnCanFocusRecord = [this](TfwGridView& view) {
+        for (LevelRows* const level : Levels())
+            if (level->view != &view) Guarded([&] { level->Rows().PostIfEditing(); });
+        return std::ranges::none_of(Levels(), [&](const LevelRows* level) { return level->view != &view && level->Rows().IsEditing(); });
+    };
+    masters.OnFocusedRecordChanged = [](TfwGridView& view) {
+        TfwGridDBDataController& data = view.DataController;
+        if (data.DetailRecord() >= 0 && data.DetailRecord() != data.FocusedRecord()) data.CloseDetail();
+    };
 }
 
 bool MayChange(const DataSet& rows, const char* groupField)

@@ -50,11 +50,10 @@ protected:
     enum class Changes { No, Yes };
     void Offer(const char* action, bool enabled, Changes changes = Changes::Yes); // shown; locked records are not changed
     LevelRows* FocusedRows(); // of the level that has the focus; nullptr: none
+    void FollowMasters(TfwGridView& masters); // the details of a record are saved and closed when another gets the focus
     TfwMDIForm& form_;
     CatalogueLists& lists_;
 };
-
-void CloseOtherDetails(TfwGridView& masters); // those of a record that has lost the focus
 
 // By the group that the stored record has. A new one is the user's own.
 bool MayChange(const DataSet& rows, const char* groupField);

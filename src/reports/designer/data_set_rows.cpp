@@ -113,6 +113,8 @@ bool DataSetRows::CheckName(DataSet& row) const
 bool DataSetRows::BeforePost(DataSet& row)
 {
     if (!CheckName(row)) return false;
+    const QString name = row.Value("dstName").ToText(), before = row.FieldByName("dstName").OldValue().ToText();
+    if (row.State() != DataSetState::Insert && name != before) FollowRenamedDataSet(row.Value("dstID").ToText(), before, name);
     command_.Save();
     return true;
 }

@@ -14,7 +14,7 @@ DataSetsPage::DataSetsPage(TfwMDIForm& form, CatalogueLists& lists)
     dataSets_.SetUp(grid_->AddView("TfwGridDBTableView", "grdReportDataSetsView"), lists_);
     dataSets_.OnSaved = [this] { lists_.dataSets.data->Refresh(); };
     dataSets_.view->OnDetailExpanding = [this](TfwGridView&, int) { return ShowReports(); };
-    dataSets_.view->OnFocusedRecordChanged = CloseOtherDetails;
+    FollowMasters(*dataSets_.view);
     MakeReports();
 }
 

@@ -1,6 +1,9 @@
 #include "reports/designer/designer_window.h"
 #include "base/formats.h"
+#include "controls/roomy_rows.h"
+#include "core/app.h"
 #include "core/services.h"
+#include "core/tools.h"
 #include "forms/forms.h"
 #include "forms/mdi_form.h"
 #include "reports/designer/element_text.h"
@@ -29,6 +32,13 @@
 namespace {
 
 constexpr int kPath = Qt::UserRole;
+constexpr char kSettings[] = "Designer";
+
+QString SettingsFile() // of the user, beside his other settings
+{
+    const QString file = GetApp().GetUserIniFile();
+    return file.left(file.lastIndexOf('.')) + "_rpt.ini";
+}
 
 struct ElementKind {
     const char *kind, *action, *picture, *values; // what a new one has: "Key=Value;..."
@@ -72,9 +82,13 @@ TfrmReportDesigner::TfrmReportDesigner(DesignedReport report)
     setWindowTitle(InLanguage("Návrhář sestav", "Report designer") + " – " + report_.title + "[*]");
     resize(QSize(1400, 950).boundedTo(screen()->availableSize() - QSize(0, 30)));
     ArrangeParts();
+    RestorePlacement();
     AddActions();
     AddMenus();
     AddToolBar();
+    constexpr int kSmallest = 80, kWhole = 100, kRoom = 50;
+    const double page = PaperSize(document_.Layout().values.value("Paper")).width() / 2540 * logicalDpiX();
+    SetZoom(std::clamp(int((middle_->width() - kRoom) / page * 20) * 5, kSmallest, kWhole)); // its whole width, if letters can be read
     document_.OnChanged = [this] { Refresh(); };
     document_.Select({document_.Bands().empty() ? NodePath() : document_.Bands().front().path});
     Refresh();
@@ -89,9 +103,9 @@ TfrmReportDesigner::~TfrmReportDesigner() { document_.OnChanged = {}; }
 
 void TfrmReportDesigner::ArrangeParts()
 {
-    auto* const parts = new QSplitter(this);
+    auto* const parts = sides_ = new QSplitter(this);
     parts->setChildrenCollapsible(false);
-    auto* const left = new QSplitter(Qt::Vertical, parts);
+    auto* const left = left_ = new QSplitter(Qt::Vertical, parts);
     left->setChildrenCollapsible(false);
     tree_ = new QTreeWidget(left);
     tree_->setObjectName("partsTree");
@@ -109,12 +123,15 @@ void TfrmReportDesigner::ArrangeParts()
     middle_->addWidget(printed_);
     properties_ = new PropertiesPanel(document_, report_.data->sets, parts);
     properties_->OnEditText = [this] { EditText(); };
-    const int side = std::min(270, width() / 4);
-    parts->setSizes({side, width() - 2 * side, side});
+    const int side = std::min(250, width() / 4), more = std::min(300, width() / 4);
+    parts->setSizes({side, width() - side - more, more});
     parts->setStretchFactor(0, 0);
     parts->setStretchFactor(1, 1);
     parts->setStretchFactor(2, 0);
     setCentralWidget(parts);
+    middle_->resize(width() - side - more, height());
+    tree_->setItemDelegate(new RoomyRows(tree_));
+    tree_->setIconSize({16, 16});
     status_ = new QLabel;
     statusBar()->addWidget(status_, 1);
 
@@ -202,6 +219,8 @@ void TfrmReportDesigner::AddActions()
             document_.Select(document_.ElementsIn({-1e6, -1e6, 1e7, 1e7}));
         })};
     OnPage(page);
+    for (const char* name : {"actText", "actSum"}) view_->addAction(actions_[name]);
+    view_->setContextMenuPolicy(Qt::ActionsContextMenu);
     designing_.insert(designing_.end(), page);
     for (const ElementKind& kind : kElementKinds)
         designing_.push_back(Add(kind.action, PartCaption(kind.kind), kind.picture, {}, [this, &kind] { InsertElement(kind.kind); }));
@@ -315,6 +334,8 @@ void TfrmReportDesigner::Refresh()
     if (!(shown_ == document_.Layout())) FillTree();
     SelectInTree();
     properties_->Refresh();
+    status_->clear();
+    view_->TellPlace();
     ShowActions();
     isRefreshing_ = false;
 }
@@ -324,6 +345,7 @@ void TfrmReportDesigner::FillTree()
     shown_ = document_.Layout();
     tree_->setUpdatesEnabled(false);
     tree_->clear();
+    parts_.clear();
     auto* const top = new QTreeWidgetItem(tree_, {PartCaption("FwReport")});
     top->setData(0, kPath, QVariantList());
     FillBranch(shown_, {}, top);
@@ -333,20 +355,24 @@ void TfrmReportDesigner::FillTree()
 
 void TfrmReportDesigner::FillBranch(const LayoutNode& node, const NodePath& path, QTreeWidgetItem* parent)
 {
-    for (size_t i = 0; i < node.children.size(); ++i) {
-        const LayoutNode& child = node.children[i];
+    parts_[path] = parent;
+    std::vector<int> order = PrintedOrder(node);
+    for (int i = 0; IsBand(node) && i < int(node.children.size()); ++i) order.push_back(i);
+    for (const int i : order) {
+        const LayoutNode& child = node.children[size_t(i)];
         NodePath inner = path;
-        inner.push_back(int(i));
+        inner.push_back(i);
         const bool isElement = IsElement(child);
+        const QString kind = PartCaption(child.kind);
         auto* const item = new QTreeWidgetItem(parent,
             {isElement                     ? child.name
-                    : child.kind == "List" ? PartCaption(child.kind) + ' ' + child.values.value("Data")
-                                           : PartCaption(child.kind)});
+                    : child.kind == "List" ? kind + ' ' + child.values.value("Data")
+                                           : kind});
         item->setData(0, kPath, PathValue(inner));
         if (isElement) {
             item->setToolTip(0, child.values.value("Text").left(100));
-            for (const ElementKind& kind : kElementKinds)
-                if (child.kind == QLatin1StringView(kind.kind)) item->setIcon(0, GetPicture(kind.picture));
+            for (const ElementKind& known : kElementKinds)
+                if (child.kind == QLatin1StringView(known.kind)) item->setIcon(0, GetPicture(known.picture));
         }
         FillBranch(child, inner, item);
     }
@@ -356,14 +382,13 @@ void TfrmReportDesigner::SelectInTree()
 {
     tree_->clearSelection();
     for (const NodePath& path : document_.Selected()) {
-        QTreeWidgetItem* item = tree_->topLevelItem(0);
-        for (const int child : path) item = item ? item->child(child) : nullptr;
-        if (!item) continue;
+        const auto item = parts_.find(path);
+        if (item == parts_.end()) continue;
         if (path == document_.Selected().front()) {
-            tree_->setCurrentItem(item, 0, QItemSelectionModel::NoUpdate);
-            tree_->scrollToItem(item);
+            tree_->setCurrentItem(item->second, 0, QItemSelectionModel::NoUpdate);
+            tree_->scrollToItem(item->second);
         }
-        item->setSelected(true);
+        item->second->setSelected(true);
     }
 }
 
@@ -462,7 +487,25 @@ bool TfrmReportDesigner::Save()
     return true;
 }
 
-// Closing
+// Place and closing
+
+void TfrmReportDesigner::RestorePlacement()
+{
+    const auto read = [](const char* name) {
+        return QByteArray::fromBase64(GetTools().ReadIniValue(kSettings, name, QString(), SettingsFile()).ToText().toLatin1());
+    };
+    if (const QByteArray place = read("Window"); !place.isEmpty()) restoreGeometry(place);
+    if (const QByteArray parts = read("Parts"); !parts.isEmpty()) sides_->restoreState(parts);
+    if (const QByteArray left = read("Left"); !left.isEmpty()) left_->restoreState(left);
+}
+
+void TfrmReportDesigner::StorePlacement() const
+{
+    const auto text = [](const QByteArray& state) { return Variant(QString::fromLatin1(state.toBase64())); };
+    GetTools().WriteIniValues(kSettings,
+        {{"Window", text(saveGeometry())}, {"Parts", text(sides_->saveState())}, {"Left", text(left_->saveState())}}, IniErrors::Ignore,
+        SettingsFile());
+}
 
 bool TfrmReportDesigner::MayClose()
 {
@@ -477,7 +520,9 @@ void TfrmReportDesigner::closeEvent(QCloseEvent* event)
 {
     event->ignore();
     Guarded([&] {
-        if (MayClose()) event->accept();
+        if (!MayClose()) return;
+        event->accept();
+        StorePlacement();
     });
 }
 

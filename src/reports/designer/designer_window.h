@@ -9,6 +9,7 @@ class PropertiesPanel;
 class QAction;
 class QLabel;
 class QSpinBox;
+class QSplitter;
 class QStackedWidget;
 class QToolBar;
 class QTreeWidget;
@@ -50,6 +51,8 @@ private:
     void EditText();
     void ShowPages(bool shown);
     void SetZoom(int percentage);
+    void RestorePlacement();
+    void StorePlacement() const;
     bool MayClose();
     void closeEvent(QCloseEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -59,6 +62,7 @@ private:
     SampleTexts samples_;
     ReportPages pages_;
 
+    QSplitter *sides_, *left_;
     QStackedWidget* middle_;
     TfwLayoutView* view_;
     TfwPageView* printed_;
@@ -68,6 +72,7 @@ private:
     QSpinBox* percentage_;
     QLabel* status_;
     LayoutNode shown_; // in the tree
+    std::map<NodePath, QTreeWidgetItem*> parts_;
     bool isRefreshing_ = false;
 
     std::map<QString, QAction*> actions_;

@@ -1,10 +1,14 @@
 #include "reports/designer/element_text.h"
+#include "base/error.h"
 #include "base/formats.h"
 #include "controls/rich_edit.h"
+#include "core/observer.h"
 #include "reports/designer/field_tree.h"
 #include "richtext/rtf.h"
 #include "shell/dialog.h"
 #include <QBoxLayout>
+#include <QFile>
+#include <QImage>
 #include <QLabel>
 #include <QPlainTextEdit>
 #include <QScreen>
@@ -44,6 +48,8 @@ public:
         Rows()->addWidget(sample_);
         AddButton("btnOk", "OK", [this] { accept(); });
         AddButton("btnInsert", InLanguage("&Vložit do textu", "&Insert into the text"), [this] { InsertChosen(); });
+        if (element.kind == "Image")
+            AddButton("btnFile", InLanguage("&Obrázek ze souboru...", "&Picture from a file..."), [this] { ReadPicture(); });
         AddButton("btnCancel", InLanguage("Zrušit", "Cancel"), [this] { reject(); });
         resize(QSize(820, 640).boundedTo(screen()->availableSize() * 9 / 10));
         ShowSample();
@@ -68,6 +74,18 @@ private:
                 QTextCursor::Left, QTextCursor::MoveAnchor, int(chosen.size() - chosen.indexOf('(')) - 1 + (isInside ? 0 : 1));
         rich_ ? rich_->Area().setTextCursor(cursor) : plain_->setTextCursor(cursor);
         Editor()->setFocus();
+    }
+    void ReadPicture()
+    {
+        const QString name =
+            GetObserver().AskFile({.filter = InLanguage("Obrázky (*.png,*.jpg,*.bmp,*.gif,*.svg)|*.png;*.jpg;*.jpeg;*.bmp;*.gif;*.svg",
+                                       "Pictures (*.png,*.jpg,*.bmp,*.gif,*.svg)|*.png;*.jpg;*.jpeg;*.bmp;*.gif;*.svg")});
+        if (name.isEmpty()) return;
+        QFile file(name);
+        if (!file.open(QIODevice::ReadOnly)) throw Error(file.errorString());
+        const QByteArray bytes = file.readAll();
+        if (QImage::fromData(bytes).isNull()) throw Error("Obrázek nelze přečíst.");
+        plain_->setPlainText(QString::fromLatin1(bytes.toBase64()));
     }
     void ShowSample()
     {

@@ -1,7 +1,9 @@
 #include "reports/designer/field_tree.h"
 #include "base/formats.h"
+#include "controls/roomy_rows.h"
 #include "reports/designer/layout_view.h"
 #include "reports/engine/script.h"
+#include <QDrag>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QMimeData>
@@ -42,6 +44,7 @@ FieldTree::FieldTree(const std::vector<ReportSet>& sets, Offers offers, QWidget*
     : QTreeWidget(parent)
 {
     setObjectName("fieldTree");
+    setItemDelegate(new RoomyRows(this));
     setHeaderHidden(true);
     setDragEnabled(offers == Offers::Fields);
     setDragDropMode(offers == Offers::Fields ? QAbstractItemView::DragOnly : QAbstractItemView::NoDragDrop);
@@ -93,6 +96,15 @@ void FieldTree::keyPressEvent(QKeyEvent* event)
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (isEnter && !Text().isEmpty() && OnChosen) return OnChosen();
     QTreeWidget::keyPressEvent(event);
+}
+
+// Without its picture, which would hide the place that the page shows.
+void FieldTree::startDrag(Qt::DropActions actions)
+{
+    if (Text().isEmpty()) return;
+    auto* const drag = new QDrag(this);
+    drag->setMimeData(mimeData({currentItem()}));
+    drag->exec(actions & Qt::CopyAction ? Qt::CopyAction : actions);
 }
 
 QMimeData* FieldTree::mimeData(const QList<QTreeWidgetItem*>& items) const

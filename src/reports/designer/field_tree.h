@@ -21,5 +21,6 @@ public:
 private:
     void AddFunctions();
     void keyPressEvent(QKeyEvent* event) override;
+    void startDrag(Qt::DropActions actions) override;
     QMimeData* mimeData(const QList<QTreeWidgetItem*>& items) const override;
 };

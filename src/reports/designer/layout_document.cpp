@@ -80,6 +80,16 @@ void SetPlaceIn(LayoutNode& element, const QRectF& place)
     element.values["At"] = at.join(' ');
 }
 
+std::vector<int> PrintedOrder(const LayoutNode& parent)
+{
+    constexpr int kRanks = 6;
+    std::vector<int> order;
+    for (int rank = 0; rank < kRanks; ++rank)
+        for (size_t i = 0; i < parent.children.size(); ++i)
+            if (RankOf(parent, parent.children[i]) == rank) order.push_back(int(i));
+    return order;
+}
+
 QStringList BandKindsOf(const LayoutNode& parent)
 {
     QStringList kinds;
@@ -217,18 +227,15 @@ void LayoutDocument::Arrange()
 
 void LayoutDocument::PlaceBands(const LayoutNode& parent, const NodePath& path)
 {
-    constexpr int kRanks = 6;
-    for (int rank = 0; rank < kRanks; ++rank)
-        for (size_t i = 0; i < parent.children.size(); ++i) {
-            const LayoutNode& child = parent.children[i];
-            if (RankOf(parent, child) != rank) continue;
-            NodePath inner = path;
-            inner.push_back(int(i));
-            if (child.kind == "List")
-                PlaceBands(child, inner);
-            else
-                bands_.push_back({inner, Height() + BandPlace::kHeading, child.values.value("Height").toDouble()});
-        }
+    for (const int i : PrintedOrder(parent)) {
+        const LayoutNode& child = parent.children[size_t(i)];
+        NodePath inner = path;
+        inner.push_back(i);
+        if (child.kind == "List")
+            PlaceBands(child, inner);
+        else
+            bands_.push_back({inner, Height() + BandPlace::kHeading, child.values.value("Height").toDouble()});
+    }
 }
 
 const BandPlace* LayoutDocument::BandOf(const NodePath& path) const
@@ -494,7 +501,7 @@ bool LayoutDocument::CanAddSums() const
 
 void LayoutDocument::AddSums()
 {
-    constexpr double kAbove = 80, kLineAbove = 40;
+    constexpr double kAbove = 80, kLineAbove = 40, kWider = 700; // a sum has more digits
     Change(InLanguage("Přidat součet", "Add a sum"), [&] {
         std::vector<NodePath> added;
         for (const NodePath& path : std::vector(now_.selected)) {
@@ -502,7 +509,8 @@ void LayoutDocument::AddSums()
             const auto name = FieldOf(field);
             const NodePath list = FindList(path);
             if (!name.hasMatch() || list.empty()) continue;
-            const QRectF column = PlaceIn(field);
+            QRectF column = PlaceIn(field);
+            if (field.values.value("Align") == "Right") column.setLeft(std::max(0., column.left() - kWider));
             for (const char* kind : {"GroupFooter", "Footer"}) {
                 if (kind == QLatin1StringView("GroupFooter") && At(list).values.value("Group").isEmpty()) continue;
                 NodePath band = FindBand(list, kind);

@@ -13,9 +13,10 @@ bool IsBand(const LayoutNode& node); // it holds elements
 bool IsElement(const LayoutNode& node);
 QRectF PlaceIn(const LayoutNode& element); // its band; lengths are hundredths of a millimetre
 void SetPlaceIn(LayoutNode& element, const QRectF& place);
+std::vector<int> PrintedOrder(const LayoutNode& parent); // of the bands and lists in a report or a list
 QStringList BandKindsOf(const LayoutNode& parent); // that a report or a list may have
 
-// A band as it is drawn: below the others, under a heading. The order is that of the printed page.
+// A band as it is drawn: below the others, in printed order, under a heading.
 struct BandPlace {
     static constexpr double kHeading = 450;
     NodePath path;

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double kUnitsPerInch = 2540;
-constexpr int kRuler = 18, kGap = 10, kHandle = 7, kReach = 4; // pixels
+constexpr int kRuler = 18, kGap = 10, kHandle = 5, kReach = 4; // pixels
 constexpr int kMinZoom = 50, kMaxZoom = 300, kZoomStep = 10;
 const QColor kBlue(38, 110, 190), kHeadingColour(232, 238, 245), kSelectedHeading(198, 218, 242), kFaint(205, 212, 220), kRed(200, 40, 40);
 
@@ -294,17 +294,23 @@ void TfwLayoutView::DragTo(QPointF view, bool freely)
             {handle_.horizontal < 0 ? x : 0, handle_.vertical < 0 ? y : 0, handle_.horizontal > 0 ? x : 0, handle_.vertical > 0 ? y : 0},
             false};
     }
-    TellPlace(change_.Apply(place));
+    Tell(change_.Apply(place));
     viewport()->update();
 }
 
-void TfwLayoutView::TellPlace(const QRectF& place) const
+void TfwLayoutView::TellPlace() const
+{
+    const std::vector<NodePath> elements = document_.SelectedElements();
+    if (!elements.empty()) Tell(document_.PlaceOf(elements.front()));
+}
+
+void TfwLayoutView::Tell(const QRectF& place) const
 {
     if (!OnPlace || document_.Bands().empty()) return;
     const auto length = [](double units) { return Formats::Current().FormatNumber(units / kMillimetre, "0.0"); };
     OnPlace(InLanguage("vlevo %1 mm, nahoře %2 mm, %3 × %4 mm", "left %1 mm, top %2 mm, %3 × %4 mm")
-                .arg(length(place.left() - kPageMargin), length(place.top() - document_.BandAt(place.top()).top), length(place.width()),
-                    length(place.height())));
+                .arg(length(place.left() - kPageMargin), length(std::max(0., place.top() - document_.BandAt(place.top()).top)),
+                    length(place.width()), length(place.height())));
 }
 
 void TfwLayoutView::mouseMoveEvent(QMouseEvent* event)
@@ -399,7 +405,6 @@ void TfwLayoutView::keyPressEvent(QKeyEvent* event)
         const PlaceChange change = resizes ? PlaceChange{{0, 0, x, y}, false} : PlaceChange{{x, y, x, y}, true};
         if (document_.SelectedElements().empty()) return document_.SelectNext(x + y > 0 ? 1 : -1);
         document_.MoveSelected(change, event->isAutoRepeat() ? LayoutDocument::MovedBy::HeldKey : LayoutDocument::MovedBy::Key);
-        TellPlace(document_.PlaceOf(document_.SelectedElements().front()));
         ShowSelected();
     };
     switch (event->key()) {
@@ -421,6 +426,13 @@ void TfwLayoutView::keyPressEvent(QKeyEvent* event)
 
 // Fields that are dragged here
 
+QPointF TfwLayoutView::SnapDrop(QPointF drawing)
+{
+    ReadGuides();
+    std::optional<double> guide;
+    return drawing + QPointF(Snap({drawing.x()}, 0, columns_, guide), Snap({drawing.y()}, 0, rows_, guide));
+}
+
 void TfwLayoutView::dragEnterEvent(QDragEnterEvent* event)
 {
     if (event->mimeData()->hasFormat(kFieldMime)) event->acceptProposedAction();
@@ -429,7 +441,7 @@ void TfwLayoutView::dragEnterEvent(QDragEnterEvent* event)
 void TfwLayoutView::dragMoveEvent(QDragMoveEvent* event)
 {
     if (!event->mimeData()->hasFormat(kFieldMime) || document_.Bands().empty()) return event->ignore();
-    drop_ = ToDrawing(event->position());
+    drop_ = SnapDrop(ToDrawing(event->position()));
     event->acceptProposedAction();
     viewport()->update();
 }
@@ -447,12 +459,10 @@ void TfwLayoutView::dropEvent(QDropEvent* event)
     const QString field = QString::fromUtf8(event->mimeData()->data(kFieldMime));
     if (field.isEmpty() || document_.Bands().empty() || !OnDropField) return;
     event->acceptProposedAction();
-    const QPointF at = ToDrawing(event->position());
-    const BandPlace& band = document_.BandAt(at.y());
-    constexpr double kGrid = kMillimetre / 2;
-    const auto onGrid = [](double length) { return std::round(length / kGrid) * kGrid; };
-    const double top = onGrid(at.y() - band.top);
-    OnDropField(field, band.path, {onGrid(at.x() - kPageMargin), top < 2 * kMillimetre ? 0 : top});
+    const BandPlace& band = document_.BandAt(ToDrawing(event->position()).y());
+    const QPointF at = SnapDrop(ToDrawing(event->position())) - QPointF(kPageMargin, band.top);
+    constexpr double kNearTop = 2 * kMillimetre; // one line, as most rows are
+    OnDropField(field, band.path, {at.x(), at.y() < kNearTop ? 0 : at.y()});
 }
 
 // Painting

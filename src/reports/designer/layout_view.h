@@ -14,6 +14,7 @@ public:
     TfwLayoutView(LayoutDocument& document, SampleTexts& samples, QWidget* parent = nullptr);
     void Refresh(); // the document is another now
     void ShowSelected(); // scrolls there
+    void TellPlace() const; // of the first selected element
     int Zoom() const { return zoom_; }
     void SetZoom(int percentage);
     bool ShowsValues() const { return showsValues_; }
@@ -21,7 +22,7 @@ public:
 
     std::function<void()> OnEdit; // wants to change the text of what is selected
     std::function<void(const QString& field, const NodePath& band, QPointF place)> OnDropField;
-    std::function<void(const QString& text)> OnPlace; // of what is being moved
+    std::function<void(const QString& text)> OnPlace;
     std::function<void()> OnZoom; // by the wheel
 
     QPointF ToView(QPointF drawing) const { return drawing * scale_ + Corner(); }
@@ -50,17 +51,18 @@ private:
         constexpr int kLeast = 28, kThin = 10;
         const bool isWide = shown.width() >= kLeast, isHigh = shown.height() >= kLeast, isThin = shown.width() < kThin;
         if (horizontal && vertical) return isWide && isHigh;
-        return horizontal ? !isThin : vertical && shown.height() >= kThin && (isThin || isWide);
+        return horizontal ? !isThin : vertical && isHigh;
     }
     std::optional<Handle> HandleAt(QPointF view) const;
     const BandPlace* BandEdgeAt(QPointF view) const;
     void ReadGuides();
     double Snap(std::initializer_list<double> edges, double by, const std::vector<double>& guides, std::optional<double>& shown) const;
+    QPointF SnapDrop(QPointF drawing);
     void DragTo(QPointF view, bool freely);
     void FinishDrag();
     void CancelDrag();
     void ShowCursor(QPointF view);
-    void TellPlace(const QRectF& place) const;
+    void Tell(const QRectF& place) const;
 
     void PaintBands(QPainter& painter) const;
     void PaintElements(QPainter& painter);

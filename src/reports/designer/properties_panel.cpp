@@ -16,8 +16,8 @@ PropertiesPanel::PropertiesPanel(LayoutDocument& document, const std::vector<Rep
     setObjectName("propertiesPanel");
     TfwGridView& view = *ActiveView();
     view.OptionsView.ColumnAutoWidth = true;
-    view.Items(0).Width = 120;
-    view.Items(1).Width = 150;
+    view.Items(0).Width = 145;
+    view.Items(1).Width = 155;
     const auto make = [this](auto editor) {
         auto* const made = editor.get();
         Add(std::move(editor));

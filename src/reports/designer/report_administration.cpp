@@ -1,5 +1,6 @@
 #include "reports/designer/report_administration.h"
 #include "reports/designer/data_sets_page.h"
+#include "reports/designer/report_texts.h"
 #include "reports/designer/report_tree_page.h"
 #include "reports/designer/reports_page.h"
 #include "reports/printing/rep_manager.h"
@@ -28,7 +29,8 @@ bool TfrmRepMan::InitForm(const TfwParams&)
     rows->addWidget(pages_);
     reports_ = new ReportsPage(*this, *lists_);
     dataSets_ = new DataSetsPage(*this, *lists_);
-    for (CataloguePage* const page : std::initializer_list<CataloguePage*>{reports_, dataSets_, new ReportTreePage(*this, *lists_)}) {
+    for (CataloguePage* const page : std::initializer_list<CataloguePage*>{
+             reports_, new ReportTextsPage(*this, *lists_, *reports_), dataSets_, new ReportTreePage(*this, *lists_)}) {
         page->SetPageControl(pages_);
         for (LevelRows* const level : page->Levels()) level->source.setParent(this); // who may only read the screen finds them here
         if (page->Grid()) RegisterGrids({page->Grid()});
@@ -93,6 +95,7 @@ void TfrmRepMan::UpdateActionStates()
         action.SetVisible(false);
     }
     ToolBar().GetRefreshAction().SetVisible(Page().Grid());
+    ToolBar().SetRecordCounterVisible(Page().Grid());
     Page().UpdateActions();
 }
 

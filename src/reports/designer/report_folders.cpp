@@ -69,6 +69,7 @@ TfrmFolders::TfrmFolders()
     source_.SetDataSet(&folders_.GetDataSet());
 
     treFolders->setObjectName("treFolders");
+    treFolders->setFrameShape(QFrame::StyledPanel);
     AddColumns(treFolders->View(), {{"lntShortText", "Název", "Name", 320}, {"folOrder", "Pořadí", "Order", 70}});
     treFolders->GetColumnByFieldName("folOrder")->SetSortOrder(SortOrder::Ascending);
     treFolders->GetColumnByFieldName("lntShortText")->SetSortOrder(SortOrder::Ascending);

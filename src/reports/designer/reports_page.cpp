@@ -10,6 +10,7 @@
 #include "reports/designer/designer.h"
 #include "reports/designer/import_workbooks.h"
 #include "reports/designer/report_folders.h"
+#include "reports/designer/report_texts.h"
 #include "reports/designer/wizard.h"
 #include "reports/engine/files.h"
 #include "reports/manager/file_report.h"
@@ -20,6 +21,7 @@
 #include "shell/guard.h"
 #include <QFile>
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QMenu>
 
 namespace {
@@ -157,7 +159,7 @@ void ReportsPage::MakeReports()
         return true;
     };
     view.OnDetailExpanding = [this](TfwGridView&, int) { return ShowDetails(); };
-    view.OnFocusedRecordChanged = CloseOtherDetails;
+    FollowMasters(view);
     view.DataController.SetDataSource(&reports_.source);
 }
 
@@ -309,6 +311,17 @@ void ReportsPage::TranslatePanel()
     Reload();
 }
 
+void ReportsPage::keyPressEvent(QKeyEvent* event)
+{
+    const TfwGridColumn* const cell = reports_.view->Controller.FocusedItem();
+    const bool isFolder = FocusedRows() == &reports_ && cell && cell->FieldName() == "rep_folID" && cell->CanEdit();
+    if (event->key() != Qt::Key_Delete || event->modifiers() != Qt::NoModifier || !isFolder || !MayChangeReport())
+        return CataloguePage::keyPressEvent(event);
+    Guarded([this] {
+        if (reports_.Rows().IsEditing() || reports_.Rows().Edit()) reports_.Rows().SetValue("rep_folID", {});
+    });
+}
+
 // The files of workbooks and letters
 
 bool ReportsPage::IsFile(int record) const
@@ -404,6 +417,8 @@ bool ReportsPage::Run(const QString& action)
         RunDialog(SelectParams);
     else if (is("actRepOrderBy"))
         RunDialog(EditSortGroups);
+    else if (is("actRepLocalization"))
+        RunDialog(AskAndLocalizeReport);
     else if (is("actRepFolders"))
         EditFolders();
     else if (is("actRepImportXls"))

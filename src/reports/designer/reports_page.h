@@ -26,6 +26,9 @@ public:
     void ReportChanged(const QString& repID); // by another window
     void ArrangeColumns(); // once stored layouts have been laid over them
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override; // Delete takes the report out of its folder
+
 private:
     void MakeReports();
     void MakeFilters();

@@ -25,7 +25,7 @@ const SampleTexts::Sample& SampleTexts::Of(const LayoutNode& element)
     try {
         Fill({wanted});
     } catch (const Error& error) {
-        samples_[wanted] = {wanted.first, {}, error.Text().section(": ", 1)};
+        samples_[wanted] = {wanted.first, {}, error.Text().section(": ", 1).remove("Error: ")}; // without the name that it had there
     }
     return samples_[wanted];
 }

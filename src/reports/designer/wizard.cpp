@@ -206,7 +206,6 @@ TfrmRepWizard::TfrmRepWizard(const QString& current, Mode mode)
         Editor(kName).SetEditValue(source_.name);
         Editor(kKind).SetEditValue(source_.kind);
         Editor(kGroup).SetEditValue(source_.objectGroup);
-        formSets_->SetLinks(source_.links);
     }
     GoTo(mode_ == Mode::Edit ? DefinitionPage : ModePage);
 }
@@ -238,7 +237,7 @@ void TfrmRepWizard::BuildModePage()
     group->SetCaption(InLanguage("Nová sestava", "New report"));
     Colour(*group);
     auto* const choices = new QVBoxLayout(group);
-    create_ = new TfwRadioButton(InLanguage("Vytvořit &novou", "Create &new"), group);
+    create_ = new TfwRadioButton(InLanguage("Vytvořit &novou", "Cr&eate new"), group);
     create_->setObjectName("rbtCreate");
     copy_ = new TfwRadioButton(InLanguage("&Kopírovat označenou", "Copy from c&urrent"), group);
     copy_->setObjectName("rbtCopy");
@@ -374,8 +373,9 @@ void TfrmRepWizard::LoadReportSets()
                           .sets.at(0));
     const QString shown = mode_ == Mode::Create ? "new" : "current";
     if (shown == shownFor_) return;
-    reportSets_->SetLinks(mode_ == Mode::Create ? decltype(source_.links)() : source_.links);
-    if (mode_ == Mode::Copy) formSets_->SetLinks(source_.links);
+    const auto links = mode_ == Mode::Create ? decltype(source_.links)() : source_.links;
+    reportSets_->SetLinks(links);
+    formSets_->SetLinks(links);
     shownFor_ = shown;
 }
 

@@ -302,6 +302,20 @@ void RenameInTexts(const QString& frmID, const SetReferences& references)
                 {{"text", text}, {"id", longer.At(row, 0)}});
 }
 
+void CallSetByName(const QString& repID, const QString& from, const QString& to)
+{
+    const CatalogueRow report = ReadReport(repID);
+    GetDB().Run("UPDATE _OrderByItems SET obiDataSet=@to,obiLastUpdated=GETDATE() WHERE UPPER(obiDataSet)=UPPER(@from) AND obi_obgID IN"
+                " (SELECT obgID FROM _OrderByGroup WHERE obgObjectID=@id) UPDATE _Reports SET repModified=GETDATE() WHERE repID=@id",
+        {{"from", from}, {"to", to}, {"id", repID}});
+    if (report.kind != kWorkbookReport && report.kind != kDocumentReport) {
+        const SetReferences references(from, to);
+        RenameInLayout(repID, references);
+        RenameInTexts(report.frmID, references);
+    }
+    StampReport(repID);
+}
+
 }
 
 void StampReport(const QString& repID)
@@ -449,20 +463,20 @@ QString ReplaceDataSetByCopy(const QString& dstID, const QString& repID)
 void RenameDataSetInReport(const QString& dstID, const QString& name, const QString& repID)
 {
     GetDB().RunInTransaction([&] {
-        const CatalogueRow report = ReadReport(repID);
         const QString old = SelectKeys("SELECT dstName FROM _DataSets WHERE dstID=@id", dstID).value(0);
         RenameDataSet(dstID, name);
-        GetDB().Run(
-            "UPDATE _OrderByItems SET obiDataSet=@name,obiLastUpdated=GETDATE() WHERE UPPER(obiDataSet)=UPPER(@old) AND obi_obgID IN"
-            " (SELECT obgID FROM _OrderByGroup WHERE obgObjectID=@id)"
-            " UPDATE _Reports SET repModified=GETDATE() WHERE repID=@id",
-            {{"name", name}, {"old", old}, {"id", repID}});
-        if (report.kind != kWorkbookReport && report.kind != kDocumentReport) {
-            const SetReferences references(old, name);
-            RenameInLayout(repID, references);
-            RenameInTexts(report.frmID, references);
-        }
-        StampReport(repID);
+        CallSetByName(repID, old, name);
+        return true;
+    });
+}
+
+void FollowRenamedDataSet(const QString& dstID, const QString& from, const QString& to)
+{
+    GetDB().RunInTransaction([&] {
+        for (const QString& repID : SelectKeys("SELECT repID FROM _Reports INNER JOIN _Reports2DataSets ON rep2dst_repID=repID WHERE"
+                                               " rep2dst_dstID=@id AND rep2dstValid<>0 AND repValid<>0",
+                 dstID))
+            CallSetByName(repID, from, to);
         return true;
     });
 }

@@ -12,6 +12,7 @@
 
 namespace {
 
+constexpr int kTextReport = 3; // rep_rptID
 constexpr char kPrintedLog[] = "23F16ED45D1B40449641E509A430BAB1";
 
 // What stored queries and names of documents may ask: of what was chosen, of whoever started the run, of the run itself
@@ -78,6 +79,38 @@ void CheckKind(const QString& code, int kind)
     if (kind == kWorkbookReport || kind == kDocumentReport)
         throw Error(QStringLiteral("Sestavu %1 lze jen otevřít v programu, který máte pro takové soubory.").arg(code));
     if (kind < 1 || kind > 3) throw Error(QStringLiteral("Sestavu %1 nelze spustit: neznámý druh %2.").arg(code).arg(kind));
+}
+
+void FindRichTexts(LayoutNode& node, std::vector<LayoutNode*>& found)
+{
+    const QString text = node.values.value("Text");
+    if (node.kind == "Rich" && !text.startsWith('[')) found.push_back(&node); // else it is a field's
+    for (LayoutNode& child : node.children) FindRichTexts(child, found);
+}
+
+const LayoutNode* FindList(const LayoutNode& node)
+{
+    if (node.kind == "List") return &node;
+    for (const LayoutNode& child : node.children)
+        if (const LayoutNode* const found = FindList(child)) return found;
+    return nullptr;
+}
+
+// Reports of kind 3 are letters: whoever runs one may change its words. The records of its main list tell whom it is about.
+void EditTexts(Report& report, ReportTextEditor& editor)
+{
+    std::vector<LayoutNode*> elements;
+    FindRichTexts(report.layout, elements);
+    ReportTexts texts;
+    for (const LayoutNode* const element : elements) texts.push_back({element->name, element->values.value("Text")});
+    if (!texts.empty() && editor.EditTexts(texts))
+        for (size_t i = 0; i < texts.size(); ++i) elements[i]->values["Text"] = texts[i].rtf;
+    const LayoutNode* const list = FindList(report.layout);
+    const ReportSet* const set = list ? report.FindSet(list->values.value("Data")) : nullptr;
+    if (!set)
+        FwMessageDlg(QStringLiteral("Sestava nema dataset, a nebude mozne provest ulozeni zmen."), DialogType::Warning);
+    else if (!set->data->FindField("SeekID"))
+        FwMessageDlg(QStringLiteral("V dotaze neni sloupec SeekID a neni tedy mozne identifikovat zaznam."), DialogType::Warning);
 }
 
 ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows, const Report& report)
@@ -216,6 +249,7 @@ std::unique_ptr<Report> TfwReportManager::MakeFor(Use use, ReportRun run, const 
         report->layout = shipped.isEmpty() ? MakeLayout(report->sets) : ReadLayout(shipped);
     report->avoidsEditing = stored && stored->avoidsEditing;
     if (stored) Translate(report->layout, stored->frmID, run.language);
+    if (use == Use::Pages && stored && stored->kind == kTextReport && windows.texts) EditTexts(*report, *windows.texts);
 
     const LayoutNode* const name = FindNode(report->layout, "ReportName");
     report->documentName = name ? name->values.value("Text") : QString();

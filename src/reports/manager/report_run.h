@@ -59,9 +59,21 @@ public:
     virtual bool AskValues(const QString& repID, IfwDEO& query) = 0; // and gives it the answers; false: cancelled
 };
 
+struct ReportText {
+    QString name, rtf; // of an element
+};
+using ReportTexts = std::vector<ReportText>;
+
+class ReportTextEditor { // lets the user change the rich texts of a report for this run
+public:
+    virtual ~ReportTextEditor() = default;
+    virtual bool EditTexts(ReportTexts& texts) = 0; // false: they stay
+};
+
 struct ReportWindows {
     IfwParamProvider* provider = nullptr; // of whoever runs the report: asked for parameters before the caller
     ReportCaller* caller = nullptr;
     ReportPicker* picker = nullptr;
     ReportQuestions* questions = nullptr;
+    ReportTextEditor* texts = nullptr;
 };

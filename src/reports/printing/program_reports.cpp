@@ -11,6 +11,7 @@
 #include "reports/printing/previews.h"
 #include "reports/printing/rep_manager.h"
 #include "reports/printing/report_list.h"
+#include "reports/printing/text_editors.h"
 #include "reports/procedures/matrix_payslips.h"
 #include "reports/procedures/payroll_reports.h"
 
@@ -54,6 +55,18 @@ public:
     }
 };
 
+class TextsDialog final : public ReportTextEditor {
+public:
+    bool EditTexts(ReportTexts& texts) override
+    {
+        TfrmRtfEditors editors;
+        editors.LoadTexts(texts);
+        if (!editors.Execute()) return false;
+        editors.SaveTexts(texts);
+        return true;
+    }
+};
+
 // What is made for dot-matrix printers goes there at once; all others are shown.
 class ProgramReportManager final : public TfwReportManager {
 public:
@@ -71,7 +84,7 @@ class ProgramReports final : public QObject {
 public:
     explicit ProgramReports(QObject* owner)
         : QObject(owner)
-        , manager_(&previews_, {.caller = &caller_, .picker = &picker_, .questions = &questions_})
+        , manager_(&previews_, {.caller = &caller_, .picker = &picker_, .questions = &questions_, .texts = &texts_})
     {
         GetApp().SetReportManager(&manager_);
     }
@@ -82,6 +95,7 @@ private:
     ActiveWindow caller_;
     TfrmVyberOsobP picker_;
     ParamsDialog questions_;
+    TextsDialog texts_;
     TfwReportPreviews previews_;
     ProgramReportManager manager_;
 };

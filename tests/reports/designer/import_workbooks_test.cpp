@@ -82,6 +82,9 @@ TEST_F(ImportTest, TheReportShowsTheRowsOfThisDatabase)
 
     EXPECT_EQ(Code(Import({Store(name, kOpenDatabase)})), name.left(49) + '1');
     EXPECT_NE(Code(Import({Store("frmSestavy", kOpenDatabase)})), "frmSestavy"); // the screen
+    const QString plain = Import({StoreFile("Bez dotazu", kit::TableWorkbook("Jazyky", {"lngLangCode"}).Save())});
+    EXPECT_EQ(Code(plain), "Bez dotazu");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM _Reports2DataSets WHERE rep2dst_repID='" + plain + "'").ToInt(), 0);
     EXPECT_EQ(Import({}), "");
 }
 

@@ -194,6 +194,12 @@ TEST_F(DefinitionsTest, OnlyReferencesAreRenamed)
     EXPECT_EQ(Printed(report, 1033), english);
     EXPECT_EQ(ReadDefaultSet(report), "Centra");
 
+    const QString copy = Copy(false); // shares the sets
+    RenameDataSet(Key("D1"), "centra");
+    FollowRenamedDataSet(Key("D1"), "Centra", "centra");
+    EXPECT_EQ(Printed(report, 1029), czech);
+    EXPECT_EQ(Printed(copy, 1033), english);
+
     GetDB().Run("UPDATE _Reports SET repTemplate=@layout", {{"layout", QByteArray("object Report: TForeign\n Centra.x\nend")}});
     RenameDataSetInReport(Key("D1"), "Jinak", report);
     EXPECT_EQ(Value("SELECT repTemplate FROM _Reports WHERE repID='" + report + '\'').ToBytes(), "object Report: TForeign\n Centra.x\nend");

@@ -1,0 +1,191 @@
+// An administrator draws a report by mouse and keys, and prints it.
+#include "../../payroll/core/payroll_test.h"
+#include "reports/designer/designer.h"
+#include "reports/designer/designer_window.h"
+#include "reports/designer/package.h"
+#include "reports/manager/layout_storage.h"
+#include "reports/manager/report_manager.h"
+#include "reports/printing/program_reports.h"
+#include <QDropEvent>
+#include <QMimeData>
+
+struct DesignerTest : PayrollTest {
+    TfrmReportDesigner* designer = nullptr;
+
+    DesignerTest()
+        : PayrollTest({ReportsPart(), ReportDesignPart()})
+    {
+        reportManager = CreateReportManager;
+        OpenMainWindow();
+        GetDB().Run(R"(
+            INSERT INTO _Forms (frmID,frmName,frmType) VALUES ('F1','osoby',1)
+            INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (3,1029,'F1','Osoby podle středisek')
+            INSERT INTO _SqlCommands (sqcID,sqcCommand) VALUES ('Q1','SELECT hsCislo,kdoPrijmeni,1000.5 AS Mzda FROM kdaPracPom INNER JOIN
+              kdOsoba ON kdoId=kda_kdoId INNER JOIN cisStred ON hsId=kdaHs_hsId WHERE kdaCisPrac<1006 ORDER BY hsCislo')
+            INSERT INTO _Reports (repID,rep_frmID,rep_rptID) VALUES ('R1','F1',2)
+            INSERT INTO _DataSets (dstID,dstName,dstType,dst_sqcID) VALUES ('D1','Osoby',2,'Q1')
+            INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID) VALUES ('R1','D1'))");
+    }
+    ~DesignerTest() override { Close(); }
+    void Open()
+    {
+        OpenDesigner("osoby");
+        Work();
+        designer = dynamic_cast<TfrmReportDesigner*>(Shown("frmReportDesigner"));
+        ASSERT_TRUE(designer);
+    }
+    void Close()
+    {
+        if (designer) designer->Document().SetSaved();
+        if (designer) designer->close();
+        designer = nullptr;
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    static TfwLayoutView& Page() { return *Shown<TfwLayoutView>("layoutPage"); }
+    static void Drop(const char* field, QPointF at)
+    {
+        QMimeData data;
+        data.setData(TfwLayoutView::kFieldMime, field);
+        QDragEnterEvent enter(Page().ToView(at).toPoint(), Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(Page().viewport(), &enter);
+        QDropEvent drop(Page().ToView(at), Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(Page().viewport(), &drop);
+        Work();
+    }
+    void Key(int key, int modifiers = Qt::ControlModifier) const
+    {
+        designer->activateWindow(); // a message may have taken it away
+        Work();
+        kit::key(&Page(), key, modifiers);
+    }
+    static QStringList Printed(int language)
+    {
+        QStringList texts;
+        const auto report = GetApp().GetReportManager()->MakeData({.code = "osoby", .language = language}, nullptr);
+        const ReportPages pages = report->Pages();
+        for (const PageItem& item : pages.pages.at(0).items) texts += QString(item.text).replace(QChar::Nbsp, ' ');
+        return texts;
+    }
+    static void Picture(const char* name)
+    {
+        Work();
+        if (qEnvironmentVariableIsSet("PICTURES"))
+            Shown("frmReportDesigner")->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
+    }
+};
+
+TEST_F(DesignerTest, AFieldAndASumArePrintedInEachLanguage)
+{
+    Open();
+    LayoutDocument& document = designer->Document();
+    const auto row = std::find_if(
+        document.Bands().begin(), document.Bands().end(), [&](const BandPlace& band) { return document.At(band.path).kind == "Row"; });
+    Drop("Osoby.Mzda", {12000, row->top + 50});
+    ASSERT_EQ(document.SelectedElements().size(), 1U);
+    Key(Qt::Key_S, Qt::ControlModifier | Qt::ShiftModifier); // the sum
+    EXPECT_EQ(document.At(document.Selected()[0]).values.value("Text"), "[sum(Osoby.Mzda)]");
+    Key(Qt::Key_Delete, 0);
+    Key(Qt::Key_Z);
+    Picture("designer");
+    EXPECT_TRUE(designer->isWindowModified());
+    Key(Qt::Key_S);
+    EXPECT_FALSE(designer->isWindowModified());
+
+    EXPECT_EQ(Printed(1029).filter("1 000,50").size(), 10); // the column that was made, and the new one
+    EXPECT_TRUE(Printed(1029).contains("5 002,50") && Printed(1029).contains("kdoPrijmeni"));
+    GetDB().Run("INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) SELECT 4,1033,frcID,'Surname' FROM _FormControls"
+                " WHERE frcFieldName='lblkdoPrijmeni'"
+                " INSERT INTO _FormControls (frcID,frc_frvID,frcFieldName) VALUES ('X','F1','kdoPrijmeni')"
+                " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (4,1033,'X','Surname of field')");
+    EXPECT_TRUE(Printed(1033).contains("Surname"));
+    EXPECT_FALSE(Printed(1033).contains("Surname of field")); // in place of people's names
+    EXPECT_TRUE(Printed(1029).contains("kdoPrijmeni"));
+}
+
+TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
+{
+    constexpr char kForeign[] = "object Report: TForeignReport\nend";
+    GetDB().Run("UPDATE _Reports SET repTemplate=@layout WHERE repID='R1'", {{"layout", QByteArray(kForeign)}});
+    Open();
+    const auto save = [&] { Key(Qt::Key_S); };
+    EXPECT_TRUE(kit::answer("Ne", save).contains("z jiného programu"));
+    EXPECT_EQ(ReadStoredLayout("R1"), kForeign);
+    EXPECT_TRUE(kit::answer("Ano", save).contains("z jiného programu"));
+    EXPECT_TRUE(ReadStoredLayout("R1").contains("FwReport"));
+    save(); // now it is ours
+
+    GetDB().Run("UPDATE _Reports SET repTemplate=@layout WHERE repID='R1'", {{"layout", QByteArray("object Jina: FwReport\nend")}});
+    EXPECT_TRUE(kit::answer("Ne", save).contains("mezitím změnil"));
+    designer->Document().Select({NodePath{0, 0}});
+    designer->Document().SetValue("Bold", "False");
+    EXPECT_TRUE(kit::answer("Zavřít", [&] { main->close(); }).contains("uložit změny")); // the program stays open too
+    EXPECT_TRUE(main->isVisible() && designer->isVisible());
+    Close();
+
+    LogInAs("cizi");
+    GetDB().Run("UPDATE _Reports SET rep_otgID='X' WHERE repID='R1'");
+    EXPECT_TRUE(kit::answer("OK", [] { OpenDesigner("osoby"); }).contains("Nemáte právo"));
+}
+
+// Whatever layout a report has, shipped or made of its data: opened and saved it prints the same.
+TEST_F(DesignerTest, LayoutsInUseAreTheStartingPoint)
+{
+    int compared = 0;
+    for (const QString& code : Rows("SELECT frmName FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID WHERE rep_rptID=2")) {
+        SCOPED_TRACE(code.toStdString());
+        const auto report = GetApp().GetReportManager()->MakeData({.code = code, .parameters = {{"OBDOBI", 202604}}}, nullptr);
+        const LayoutNode saved = ReadLayout(WriteLayout(LayoutDocument(report->layout).Layout()));
+        const auto texts = [&](const LayoutNode& layout) {
+            QStringList found;
+            for (const ReportPage& page : Compose(layout, report->sets, false, report->program).pages)
+                for (const PageItem& item : page.items)
+                    found += QStringLiteral("%1 %2 %3").arg(item.at.x()).arg(item.at.y()).arg(item.text);
+            return found;
+        };
+        EXPECT_EQ(texts(saved), texts(report->layout));
+        compared += int(report->code != "xNoData");
+    }
+    EXPECT_GT(compared, 10);
+}
+
+// Captions belong to their language, longer texts start out in all of them, and an error leaves everything as it was.
+TEST_F(DesignerTest, WordsAreKeptByLanguage)
+{
+    const auto layout = [](const QString& caption, const QString& memo) {
+        return LayoutNode{"osoby", "FwReport", {},
+            {{"T", "Title", {{"Height", "900"}}, {{"Nadpis", "Text", {{"Text", caption}}, {}}, {"Pozn", "Text", {{"Text", memo}}, {}}}}}};
+    };
+    const auto save = [](const LayoutNode& saved, int language) { SaveLayout("R1", saved, language, ReadStoredLayout("R1")); };
+    const auto texts = [] {
+        return Rows(
+            "SELECT frcFieldName,lnt_lngID,lntShortText,LEN(lntLongText) FROM _FormControls INNER JOIN _LangText ON lntObjectID=frcID"
+            " WHERE frc_frvID='F1' AND frcFieldName='Nadpis' ORDER BY lnt_lngID")
+            .join(' ');
+    };
+    const auto notes = [] { return Rows("SELECT rtl_lngID,rtlText FROM _ReportTextsLang ORDER BY rtl_lngID").join(' '); };
+    save(layout(QString(100, 'a'), "dva\nřádky"), 1029);
+    EXPECT_EQ(texts(), "Nadpis|1029|" + QString(100, 'a') + '|');
+    EXPECT_EQ(notes(), "1029|dva\nřádky 1033|dva\nřádky");
+    save(layout(QString(101, 'a'), "dva"), 1029);
+    EXPECT_EQ(texts(), "Nadpis|1029||101");
+    EXPECT_EQ(notes(), "1029|dva 1033|dva\nřádky");
+    save(layout("Heading", "two"), 1033);
+    EXPECT_EQ(texts(), "Nadpis|1029||101 Nadpis|1033|Heading|");
+    EXPECT_TRUE(ReadStoredLayout("R1").contains(QByteArray(101, 'a'))); // for languages without a text
+
+    // A shared caption that is changed becomes the report's own.
+    GetDB().Run(
+        "INSERT INTO _ItemRepository (iryID,iryCode,iry_otgID) SELECT 'I1','NADPIS',otgID FROM _ObjectGroup WHERE otgLevel>1"
+        " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (17,1029,'I1','Společný'),(17,1033,'I1','Shared')"
+        " DELETE FROM _LangText WHERE lnt_obtID=4 UPDATE _FormControls SET frcIryCode='NADPIS' WHERE frcFieldName='Nadpis'");
+    save(layout("Společný", "dva"), 1029);
+    EXPECT_EQ(texts(), "");
+    save(layout("Vlastní", "dva"), 1029);
+    EXPECT_EQ(texts(), "Nadpis|1029|Vlastní| Nadpis|1033|Shared|");
+
+    const QByteArray before = ReadStoredLayout("R1");
+    EXPECT_THROW(SaveLayout("R1", layout("Jiný", "x"), 1029, "něco jiného"), Error);
+    GetDB().Run("CREATE TRIGGER TextsFail ON _LangText FOR UPDATE AS RAISERROR('full',16,1)");
+    EXPECT_THROW(save(layout("Jiný", "x"), 1029), std::exception);
+    EXPECT_EQ(ReadStoredLayout("R1"), before);
+}
