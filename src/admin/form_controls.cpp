@@ -117,7 +117,7 @@ void TfrmFormControls::FormClosing()
     if (IsInDetailContainer()) Container()->Params().RemoveCallback(kMasterSeek, this, &TfrmFormControls::FollowMaster);
     CheckPendingChanges(false);
     isOpen_ = false;
-    if (items_) items_->Data().Close();
+    if (items_) items_->Close();
     if (viewList_) viewList_->Close();
 }
 
@@ -162,7 +162,7 @@ void TfrmFormControls::RefreshForm()
 void TfrmFormControls::ReadRows()
 {
     const std::function<void()> restorePosition = SavePosition();
-    items_->Data().Refresh();
+    items_->Refresh();
     restorePosition();
 }
 

@@ -30,7 +30,7 @@ private:
     bool IsOnViews() const;
     bool IsDefaultView() const { return !View().isEmpty() && View() == formID_; }
     QString View() const { return views_->EditValue().ToText(); }
-    IfwDEO& Rows() const { return items_->Data().GetDataSet(); }
+    IfwDEO& Rows() const { return items_->GetDataSet(); }
     QString MasterFormID() const;
     QStringList SelectedRows() const;
     void FollowMaster(Variant&);

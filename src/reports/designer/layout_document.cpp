@@ -431,7 +431,8 @@ NodePath LayoutDocument::TargetBand() const
 NodePath LayoutDocument::AddElement(const NodePath& band, LayoutNode element, QRectF place)
 {
     const double room = At(band).values.value("Height").toDouble();
-    place.moveTopLeft({std::max(0., place.left()), std::max(0., std::min(place.top(), room - place.height()))});
+    if (place.top() < room) place.moveTop(std::max(0., std::min(place.top(), room - place.height()))); // else the band grows
+    place.moveLeft(std::max(0., place.left()));
     if (place.bottom() > room) Node(band).values["Height"] = QString::number(std::lround(place.bottom()));
     SetPlaceIn(element, place);
     element.name = FreeName(element.name.isEmpty() ? element.kind : element.name);
@@ -459,10 +460,23 @@ void LayoutDocument::Paste(const QString& copied)
     });
 }
 
-void LayoutDocument::Insert(LayoutNode element, const NodePath& band, const QRectF& place)
+QPointF LayoutDocument::FreePlace(const NodePath& band, double width) const
+{
+    constexpr double kGap = 200;
+    double right = 0, bottom = 0;
+    for (const LayoutNode& other : At(band).children) {
+        right = std::max(right, PlaceIn(other).right() + kGap);
+        bottom = std::max(bottom, PlaceIn(other).bottom());
+    }
+    const double room = PaperSize(now_.layout.values.value("Paper")).width() - 2 * kPageMargin;
+    return right + width <= room ? QPointF(right, 0) : QPointF(0, bottom);
+}
+
+void LayoutDocument::Insert(LayoutNode element, const NodePath& band, QRectF place)
 {
     const NodePath target = band.empty() ? TargetBand() : band;
     if (target.empty()) return;
+    if (band.empty()) place.moveTopLeft(FreePlace(target, place.width()));
     Change(InLanguage("Přidat prvek", "Add an element"), [&] { now_.selected = {AddElement(target, std::move(element), place)}; });
 }
 
@@ -473,7 +487,8 @@ void LayoutDocument::InsertField(const QString& field, const QString& caption, b
     if (target.empty()) return;
     const QString kind = At(target).kind, name = field.section('.', 1);
     const bool isSum = isNumber && (kind == "Footer" || kind == "GroupFooter" || kind == "Summary");
-    const QRectF at(place, QSizeF(isNumber ? kNumber : kText, kLine));
+    QRectF at(place, QSizeF(isNumber ? kNumber : kText, kLine));
+    if (band.empty()) at.moveTopLeft(FreePlace(target, at.width()));
     Change(InLanguage("Přidat pole", "Add a field"), [&] {
         LayoutNode element{isSum ? "sum" + name : name, "Text", {{"Text", isSum ? "[sum(" + field + ")]" : '[' + field + ']'}}, {}};
         if (isNumber) element.values["Align"] = "Right";

@@ -74,7 +74,7 @@ public:
     void DeleteSelected();
     QString CopySelected() const; // empty: no elements
     void Paste(const QString& copied); // into the selected band, or that of the selected elements
-    void Insert(LayoutNode element, const NodePath& band, const QRectF& place);
+    void Insert(LayoutNode element, const NodePath& band, QRectF place); // no band: the selected one
     void InsertField(const QString& field, const QString& caption, bool isNumber, const NodePath& band, QPointF place); // "Set.Field"
     bool CanAddSums() const;
     void AddSums(); // of the selected fields, below the list and each of its groups
@@ -106,6 +106,7 @@ private:
     NodePath FindList(NodePath path) const; // the list around it, or itself; empty: none
     NodePath FindBand(const NodePath& parent, const QString& kind) const; // its first one; empty: none
     NodePath TargetBand() const; // for what is inserted without the mouse
+    QPointF FreePlace(const NodePath& band, double width) const; // beside the others, or below them
 
     State now_;
     LayoutNode saved_;

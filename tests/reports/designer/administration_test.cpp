@@ -10,6 +10,7 @@
 #include "reports/manager/packed_template.h"
 #include "reports/manager/report_definitions.h"
 #include "reports/printing/program_reports.h"
+#include "reports/printing/rep_manager.h"
 #include "table_workbook.h"
 #include <QFile>
 #include <QRegularExpression>
@@ -66,6 +67,12 @@ struct AdministrationTest : PayrollTest {
         }
         return *details.GridView();
     }
+    bool PanelOffers(const char* report) const
+    {
+        for (QWidget* const panel : main->findChildren<QWidget*>("frmRepManager"))
+            if (auto* const reports = dynamic_cast<TfwRepManagerForm*>(panel)) return reports->LocateReport(report);
+        return false;
+    }
     // How many rows every table has: what is deleted whole leaves them as they were.
     static QStringList RowCounts()
     {
@@ -85,12 +92,14 @@ TEST_F(AdministrationTest, AReportGoesWithAllThatIsItsOwn)
     EXPECT_NE(RowCounts(), before);
     TfwMDIForm& screen = Open(report);
     ASSERT_EQ(Reports().Value("repID"), report);
+    EXPECT_TRUE(PanelOffers("copy"));
     {
         const Steps steps({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); },
             [] { return Answer("Některé datasety nejsou použity v žádné sestavě.", "Yes"); }});
         ASSERT_TRUE(RunAction(screen, "actDelete"));
     }
     EXPECT_EQ(RowCounts(), before);
+    EXPECT_FALSE(PanelOffers("copy"));
 
     ASSERT_TRUE(Reports().Locate("repID", {Key("R1")}));
     {
@@ -214,10 +223,12 @@ TEST_F(AdministrationTest, NobodyOutsideTheGroupChangesAReport)
     const QStringList before = state();
     TfwMDIForm& screen = Open();
     for (const char* const action :
-        {"actEdit", "actDelete", "actBuild", "actRepSelectParams", "actRepOrderBy", "actEditLangText", "actTranslatePanel"}) {
+        {"actEdit", "actDelete", "actRepSelectParams", "actRepOrderBy", "actRepLocalization", "actEditLangText", "actTranslatePanel"}) {
         EXPECT_FALSE(Offers(screen, action)) << action;
         screen.ActionNotify(action, {});
     }
+    EXPECT_FALSE(Offers(screen, "actBuild"));
+    kit::answer("OK", [&] { screen.ActionNotify("actBuild", {}); });
     screen.DeleteRecord();
     screen.EditLangText();
     EXPECT_FALSE(Reports().Edit());
