@@ -93,8 +93,9 @@ void TfrmActions::SetUpColumns()
     View().OnInitEdit = [this](TfwGridView&, TfwGridColumn& cell, CustomEdit& editor) {
         if (cell.FieldName() == "actHotKey" && editor.Input()) editor.Input()->installEventFilter(this);
     };
-    constexpr std::pair<const char*, int> kWidths[] = {{"actName", 170}, {"lntShortText", 180}, {"lntLongText", 170}, {"actType", 110},
-        {"actExtInfo", 170}, {"act_otgLook", 100}, {"actHotKey", 100}, {"actIcon16", 50}, {"actFavorities", 65}, {"actLastUpdated", 130}};
+    constexpr std::pair<const char*, int> kWidths[] = {{"actName", 170}, {"lntShortText", 180}, {"lntLongText", 150}, {"actType", 130},
+        {"actExtInfo", 170}, {"act_otgLook", 100}, {"actHotKey", 100}, {"actIcon16", 50}, {"actFavorities", 65}, {"actLastUpdated", 130},
+        {"actGroup", 130}};
     for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
 }
 

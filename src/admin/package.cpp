@@ -5,6 +5,7 @@
 #include "admin/entity_extensions.h"
 #include "admin/form_controls.h"
 #include "admin/form_edit.h"
+#include "admin/forms_viewer.h"
 #include "admin/holder_edit.h"
 #include "admin/menu_structure.h"
 #include "admin/metadata_lists.h"
@@ -37,7 +38,7 @@ void RegisterAdministrationForms()
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterMDIForm<TfrmFormControls>("frmFormControls");
     forms.RegisterViewerClass<TfrmFormControlsAllViewer>("TfrmFormControlsAllViewer");
-    forms.RegisterViewerClass<TfrmViewer>("TfrmFormsViewer");
+    forms.RegisterViewerClass<TfrmFormsViewer>("TfrmFormsViewer");
     forms.RegisterViewerClass<TfrmViewerStructureViewer>("TfrmViewerStructureViewer");
     forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");
     forms.RegisterEditForm<TfrmViewerStructureEdit>("frmViewerStructureEdit");

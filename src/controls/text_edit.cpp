@@ -122,6 +122,10 @@ void CustomTextEdit::Entered()
 // second of two quick clicks comes as another single one, since the first hit the cell and opened the editor.
 bool CustomTextEdit::eventFilter(QObject* watched, QEvent* event)
 {
+    if (event->type() == QEvent::KeyPress) { // the letter of a button that is disabled now must not be typed
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        if (key.modifiers() == Qt::AltModifier && !key.text().isEmpty() && key.text()[0].isPrint()) return true;
+    }
     if (event->type() == QEvent::FocusIn) {
         clickedInto_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
         clickedInto_ ? entered_.start() : entered_.invalidate();

@@ -81,7 +81,7 @@ bool TfwDBImpl::DeleteFormView(const QString& formView)
         RunFor(*this, formView,
             {"DELETE FROM [_LangText] WHERE lnt_obtID=4 AND lntObjectID IN (SELECT frcID FROM [_FormControls] WHERE frc_frvID=@id)",
                 "DELETE FROM _FormControls WHERE frc_frvID=@id", "DELETE FROM _PropertyStore WHERE pseObjectID=@id",
-                "DELETE FROM [_LangText] WHERE lnt_obtID=27 AND lntObjectID=@id"});
+                "DELETE FROM _UserDefValues WHERE udv_frvID=@id", "DELETE FROM [_LangText] WHERE lnt_obtID=27 AND lntObjectID=@id"});
         DeleteRightObjects(obt::kFormView, formView);
     });
 }
@@ -104,7 +104,9 @@ bool TfwDBImpl::DeleteDataSet(const QString& dataSet)
 bool TfwDBImpl::DeleteFormParts(const QString& form)
 {
     return WriteAll([&] {
-        RunFor(*this, form, {"DELETE FROM _ContextViews WHERE cxv_frmID=@id"});
+        RunFor(*this, form,
+            {"DELETE FROM [_LangText] WHERE lnt_obtID=33 AND lntObjectID IN (SELECT cxvID FROM _ContextViews WHERE cxv_frmID=@id)",
+                "DELETE FROM _ContextViews WHERE cxv_frmID=@id"});
         for (const QString& dataSet : KeysFor(*this, form, "SELECT dstID FROM [_DataSets] WHERE dst_frmID=@id AND dstValid<>0"))
             DeleteDataSet(dataSet);
         RunFor(*this, form, {"DELETE FROM [_DataSets] WHERE dst_frmID=@id"});
@@ -116,7 +118,9 @@ bool TfwDBImpl::DeleteFormParts(const QString& form)
 
         const QStringList commands =
             KeysFor(*this, form, "SELECT vws_sqcID FROM _ViewerStructure WHERE vws_frmID=@id AND vwsValid<>0 AND vws_sqcID IS NOT NULL");
-        RunFor(*this, form, {"DELETE FROM _ViewerStructure WHERE vws_frmID=@id"});
+        RunFor(*this, form,
+            {"DELETE FROM _Dsp2Object WHERE dspoObjectID IN (SELECT vwsID FROM _ViewerStructure WHERE vws_frmID=@id)",
+                "DELETE FROM _ViewerStructure WHERE vws_frmID=@id"});
         for (const QString& command : commands) RunFor(*this, command, {"DELETE FROM [_SqlCommands] WHERE sqcID=@id"});
 
         DeleteRightObjects(obt::kForm, form);

@@ -4,6 +4,7 @@
 #include "admin/menu_nodes.h"
 #include "admin/menu_structure.h"
 #include "admin_test.h"
+#include "controls/combo_edit.h"
 #include "forms/forms.h"
 #include <QMenu>
 
@@ -214,6 +215,34 @@ TEST_F(MenusTest, AnOwnActionOpensItsListFromAMenu)
         {{"user", jana}});
     WorkAs("jana", "heslo123");
     EXPECT_TRUE(CodeList("&Moje střediska"));
+}
+
+TEST_F(MenusTest, ActionsOfScreensGetTheirRightsBelowThem)
+{
+    auto& actions = Open<TfrmActions>("frmActions");
+    IfwDEO& rows = *actions.GetDataEngine();
+    const auto add = [&](const char* name, const Variant& group) {
+        ASSERT_TRUE(rows.Append());
+        rows.SetValue("actName", name);
+        rows.SetValue("actType", 2);
+        rows.SetValue("actExtInfo", "[ADMN]");
+        rows.SetValue("actType", 3); // another type works with something else
+        if (!group.IsNull()) rows.SetValue("actGroup", group);
+        ASSERT_TRUE(rows.Post());
+    };
+    auto& group = *Shown<TfwComboBox>("cboGroup");
+    for (const auto& [part, name] : {std::pair(1, "actPopup"), {2, "actTool"}}) {
+        group.SetItemIndex(part);
+        Work();
+        add(name, {});
+    }
+    add("actFrame", 3);
+    EXPECT_EQ(Rows("SELECT actName,actGroup,actExtInfo,CAST(actSystem AS int),COUNT(rigID) FROM _Actions LEFT JOIN _RightObjects ON "
+                   "rigObjectID=actID WHERE actName IN ('actPopup','actTool','actFrame') GROUP BY actName,actGroup,actExtInfo,actSystem "
+                   "ORDER BY actName"),
+        QStringList({"actFrame|3||1|1", "actPopup|4||0|1", "actTool|2||0|0"}));
+    const Steps steps({Told("Tato hodnota je systémová a nesmí být smazána.", "OK")});
+    EXPECT_TRUE(RunAction(actions, "actDelete"));
 }
 
 TEST_F(MenusTest, WhatCameWithTheProgramKeepsItsName)

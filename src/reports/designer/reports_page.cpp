@@ -16,6 +16,7 @@
 #include "reports/manager/file_report.h"
 #include "reports/manager/packed_template.h"
 #include "reports/manager/report_definitions.h"
+#include "reports/manager/report_texts.h"
 #include "reports/printing/rep_manager.h"
 #include "reports/printing/sort_groups_editor.h"
 #include "shell/guard.h"
@@ -94,7 +95,7 @@ void ReportsPage::MakeReports()
     reports_.data->PrepareFields();
     IfwDEO& rows = reports_.Rows();
     rows.setObjectName("dstReports");
-    rows.BeforeEdit = [](DataSet& report) { return MayChange(report, "rep_otgID"); };
+    rows.BeforeEdit = [](DataSet& report) { return ReadToEdit(report, "rep_otgID"); };
     reports_.data->BeforePostHook = [this](DataSet& report) { return BeforePost(report); };
     rows.AfterPost = [this](DataSet& report) {
         if (file_) SaveTemplateFile(report.Value("repID").ToText(), report.Value("repExtInfo").ToText(), *file_);
@@ -283,7 +284,10 @@ void ReportsPage::EditRecord()
 // Nobody else waits while the questions are read.
 void ReportsPage::DeleteRecord()
 {
-    if (!form_.CheckPendingChanges(true) || !MayChangeReport() || !GetDB().AskDelete(&reports_.Rows())) return;
+    if (!form_.CheckPendingChanges(true) || !MayChangeReport()) return;
+    constexpr int kNo = 1; // the button that has the focus
+    const QString sure = QStringLiteral("Skutečně si přejete smazat tuto položku?");
+    if (GetDB().GetConfirmDelete() && FwMessageDlgOpt(sure, DialogType::Confirmation, mbYesNo, -1, kNo) != DialogResult::Yes) return;
     const QString repID = Report();
     QStringList dataSets = ReadOwnDataSets(repID);
     const QString question = QStringLiteral("Některé datasety nejsou použity v žádné sestavě. Přejete si je smazat?");
@@ -307,7 +311,15 @@ void ReportsPage::EditLangText()
 void ReportsPage::TranslatePanel()
 {
     if (!form_.CheckPendingChanges(true) || !MayChangeReport()) return;
-    GetForms()->ShowRowTranslationPanel(reports_.view->DataController, obt::kForm, TranslatedTexts::ShortcutAndName, "rep_frmID");
+    const DataSet& rows = reports_.Rows();
+    const int form = rows.FieldByName("rep_frmID").Index();
+    MemTable changeable;
+    changeable.Define({{"rep_frmID", FieldType::String, 32}});
+    changeable.Open();
+    for (int row = 0; row < rows.RecordCount(); ++row)
+        if (MayChange(rows, "rep_otgID", row)) changeable.AppendRow({rows.ValueAt(row, form)});
+    changeable.Resync();
+    GetForms()->ShowTranslationPanel(changeable, obt::kForm, TranslatedTexts::ShortcutAndName, "rep_frmID");
     Reload();
 }
 
@@ -454,7 +466,10 @@ void ReportsPage::EditFolders()
 
 void ReportsPage::Import()
 {
-    if (form_.CheckPendingChanges(true)) Show(ImportWorkbooks());
+    if (!form_.CheckPendingChanges(true)) return;
+    const QString imported = ImportWorkbooks();
+    Show(imported);
+    if (!imported.isEmpty()) LocalizeReport(imported); // its queries may run on databases that aren't there now
 }
 
 void ReportsPage::CopyAndReplaceDataSet()

@@ -1,8 +1,11 @@
-#include "../../core/test_session.h"
+#include "../../payroll/core/payroll_test.h"
+#include "admin/package.h"
 #include "core/factory.h"
 #include "reports/designer/import_workbooks.h"
+#include "reports/designer/package.h"
 #include "reports/manager/packed_template.h"
 #include "reports/manager/report_manager.h"
+#include "reports/printing/program_reports.h"
 #include <QFile>
 #include <table_workbook.h>
 
@@ -11,40 +14,48 @@ namespace {
 constexpr char kOpenDatabase[] = "Provider=SQLOLEDB.1;Data Source=file;Initial Catalog=korvat;User ID=sa;Password=tajne";
 constexpr char kOutside[] = "Provider=SQLOLEDB.1;Password=&quot;taj;ne&quot;;User ID=sa;Initial Catalog=Sklad;Data Source=SRV";
 
+// With a table that is filled by a query
+QByteArray QueryWorkbook(const QString& connection, const QString& table = "Jazyky", int tables = 1)
+{
+    OfficePackage book = kit::TableWorkbook(table, {"lngLangCode"});
+    const auto relations = [](const std::vector<std::pair<QByteArray, QByteArray>>& targets) {
+        QByteArray text = "<Relationships>";
+        for (const auto& [type, target] : targets) text += "<Relationship Id='r1' Type='x/" + type + "' Target='" + target + "'/>";
+        return text + "</Relationships>";
+    };
+    book.Write("xl/_rels/workbook.xml.rels", relations({{"worksheet", "worksheets/a.xml"}, {"connections", "connections.xml"}}));
+    book.Write("xl/worksheets/_rels/a.xml.rels",
+        relations(std::vector<std::pair<QByteArray, QByteArray>>(size_t(tables), {"table", "../tables/t.xml"})));
+    book.Write("xl/tables/_rels/t.xml.rels", relations({{"queryTable", "../queryTables/q.xml"}}));
+    book.Write("xl/queryTables/q.xml", "<queryTable name='q' connectionId='7'/>");
+    book.Write("xl/connections.xml",
+        QString("<connections><connection id='7' type='5'><dbPr connection='%1' command='SELECT lngLangCode_x000a_FROM _Language WHERE "
+                "lngID IN (1029,1033)'/></connection></connections>")
+            .arg(connection)
+            .toUtf8());
+    return book.Save();
 }
 
-struct ImportTest : DatabaseTest {
-    struct Chooser : TestObserver {
-        QString files;
-        QString AskFile(const FileQuestion&) override { return files; }
-    } chooser;
+QString StoreFile(const QString& name, const QByteArray& content)
+{
+    QFile file(name);
+    EXPECT_TRUE(file.open(QIODevice::WriteOnly) && file.write(content) == content.size());
+    return name;
+}
 
-    // A workbook with a table that is filled by a query
+}
+
+struct ImportChooser : TestObserver {
+    QString files;
+    QString AskFile(const FileQuestion&) override { return files; }
+};
+
+struct ImportTest : DatabaseTest {
+    ImportChooser chooser;
+
     QString Store(const QString& name, const QString& connection, const QString& table = "Jazyky", int tables = 1) const
     {
-        OfficePackage book = kit::TableWorkbook(table, {"lngLangCode"});
-        const auto relations = [](const std::vector<std::pair<QByteArray, QByteArray>>& targets) {
-            QByteArray text = "<Relationships>";
-            for (const auto& [type, target] : targets) text += "<Relationship Id='r1' Type='x/" + type + "' Target='" + target + "'/>";
-            return text + "</Relationships>";
-        };
-        book.Write("xl/_rels/workbook.xml.rels", relations({{"worksheet", "worksheets/a.xml"}, {"connections", "connections.xml"}}));
-        book.Write("xl/worksheets/_rels/a.xml.rels",
-            relations(std::vector<std::pair<QByteArray, QByteArray>>(size_t(tables), {"table", "../tables/t.xml"})));
-        book.Write("xl/tables/_rels/t.xml.rels", relations({{"queryTable", "../queryTables/q.xml"}}));
-        book.Write("xl/queryTables/q.xml", "<queryTable name='q' connectionId='7'/>");
-        book.Write("xl/connections.xml",
-            QString("<connections><connection id='7' type='5'><dbPr connection='%1' command='SELECT lngLangCode_x000a_FROM _Language WHERE "
-                    "lngID IN (1029,1033)'/></connection></connections>")
-                .arg(connection)
-                .toUtf8());
-        return StoreFile(name, book.Save());
-    }
-    QString StoreFile(const QString& name, const QByteArray& content) const
-    {
-        QFile file(folder.filePath(name + ".xlsx"));
-        EXPECT_TRUE(file.open(QIODevice::WriteOnly) && file.write(content) == content.size());
-        return file.fileName();
+        return StoreFile(folder.filePath(name + ".xlsx"), QueryWorkbook(connection, table, tables));
     }
     QString Import(const QStringList& files)
     {
@@ -82,7 +93,7 @@ TEST_F(ImportTest, TheReportShowsTheRowsOfThisDatabase)
 
     EXPECT_EQ(Code(Import({Store(name, kOpenDatabase)})), name.left(49) + '1');
     EXPECT_NE(Code(Import({Store("frmSestavy", kOpenDatabase)})), "frmSestavy"); // the screen
-    const QString plain = Import({StoreFile("Bez dotazu", kit::TableWorkbook("Jazyky", {"lngLangCode"}).Save())});
+    const QString plain = Import({StoreFile(folder.filePath("Bez dotazu.xlsx"), kit::TableWorkbook("Jazyky", {"lngLangCode"}).Save())});
     EXPECT_EQ(Code(plain), "Bez dotazu");
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _Reports2DataSets WHERE rep2dst_repID='" + plain + "'").ToInt(), 0);
     EXPECT_EQ(Import({}), "");
@@ -110,7 +121,7 @@ TEST_F(ImportTest, WhatCannotBeImportedLeavesNothingBehind)
     const int reports = int(Value("SELECT COUNT(*) FROM _Reports").ToInt());
 
     // Such a file is left out.
-    const QString twice = Store("Dvakrat", kOutside, "Osoby", 2), old = StoreFile("Stary", "\xD0\xCF\x11\xE0");
+    const QString twice = Store("Dvakrat", kOutside, "Osoby", 2), old = StoreFile(folder.filePath("Stary.xls"), "\xD0\xCF\x11\xE0");
     EXPECT_EQ(Code(Import({twice, old, good})), "Dobry");
     ASSERT_EQ(chooser.messages.size(), 3);
     EXPECT_TRUE(chooser.messages[0].contains("(Osoby)"));
@@ -124,4 +135,31 @@ TEST_F(ImportTest, WhatCannotBeImportedLeavesNothingBehind)
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _Reports").ToInt(), reports + 2);
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _Connections").ToInt(), 0);
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _DataSets WHERE dstName LIKE 'aaa%'").ToInt(), 0);
+}
+
+struct ImportScreenTest : PayrollTest {
+    ImportScreenTest()
+        : PayrollTest({ReportsPart(), ReportDesignPart()})
+    {
+        RegisterAdministrationPackage();
+        reportManager = CreateReportManager;
+    }
+    ~ImportScreenTest() override
+    {
+        for (TfwAdvancedForm* form : std::vector(main ? GetFormsSys().GetOpenForms() : std::vector<TfwAdvancedForm*>())) delete form;
+        main.reset();
+    }
+};
+
+TEST_F(ImportScreenTest, ColumnsOfTheNewReportCanBeTranslated)
+{
+    OpenMainWindow();
+    GetForms()->OpenForm("frmRepMan");
+    Work();
+    ImportChooser chooser;
+    chooser.files = StoreFile(folder.filePath("Jazyky.xlsx"), QueryWorkbook(kOpenDatabase));
+    ASSERT_TRUE(RunAction(*GetActiveMDIForm(), "actRepImportXls"));
+    EXPECT_EQ(chooser.messages.size(), 1) << chooser.messages.join('\n').toStdString();
+    EXPECT_EQ(Rows("SELECT frcFieldName FROM _FormControls INNER JOIN _Forms ON frmID=frc_frvID WHERE frmName='Jazyky'"),
+        QStringList("lngLangCode"));
 }

@@ -47,6 +47,7 @@ TEST_F(WizardTest, ANewReportIsDefined)
             On("tabMode", [&] { Next(); }),
             On("tabDefinition",
                 [&] {
+                    Next(); // not without a name, and no letter of it
                     EXPECT_FALSE(Shown("btnNext")->isEnabled());
                     Type("PRV č.ni"); // neither blanks nor accents nor points
                     Next();

@@ -1,0 +1,192 @@
+// Forms that administrators make and change: what belongs to them comes and goes with them, and counts at once.
+#include "admin/form_controls.h"
+#include "admin/form_records.h"
+#include "admin_test.h"
+#include "controls/control_data.h"
+#include "controls/form_builder.h"
+#include "forms/form_container.h"
+
+struct FormsTest : AdminTest {
+    TfwFormContainer* container = nullptr;
+
+    static QString IDOf(const QString& form) { return Value("SELECT dbo.FormName2FormID('" + form + "')").ToText(); }
+    void Open(const QString& form = {})
+    {
+        if (!main) OpenMainWindow();
+        ASSERT_TRUE(kit::shown(main.get()));
+        ASSERT_TRUE(GetForms()->OpenContainer("frmFormsContainer"));
+        container = dynamic_cast<TfwFormContainer*>(GetFormsSys().GetOpenForms().back());
+        ASSERT_TRUE(container);
+        Work();
+        if (form.isEmpty()) return;
+        ASSERT_TRUE(List().LocateKey(IDOf(form)));
+        List().SwitchPage(1);
+        Work();
+    }
+    TfwViewer& List() const { return dynamic_cast<TfwViewer&>(*container->GetMasterForm()); }
+    DataSet& Record() const
+    {
+        return RequireControl<CustomEdit>(*List().GetEditForm(), "grpFormfrmName").Binding()->GetField()->GetDataSet();
+    }
+    TfrmFormControls& Controls() const { return *DescendantsOf<TfrmFormControls>(*container).at(0); }
+    static QStringList RowsPerTable()
+    {
+        QStringList counts;
+        for (const char* const table :
+            {"_Forms", "_FormView", "_FormControls", "_LangText", "_DataSets", "_Filters", "_FilterExt", "_ViewerStructure", "_SqlCommands",
+                "_Dsp2Object", "_ContextViews", "_PropertyStore", "_UserDefValues", "_RightObjects", "_UsrGrpRights"})
+            counts += QString(table) + ' ' + Value("SELECT COUNT(*) FROM " + QString(table)).ToText();
+        return counts;
+    }
+};
+
+TEST_F(FormsTest, AFormHasItsViewAtOnceAndLeavesNothingBehind)
+{
+    Open();
+    const QStringList before = RowsPerTable();
+    const auto makeForm = [&](const char* name) {
+        List().NewRecord();
+        Work();
+        Record().SetValue("frmName", name);
+        Record().SetValue("lntShortText", "Vlastní");
+    };
+    makeForm("frmVlastni");
+    List().SaveRecord();
+    Work();
+    const QString id = IDOf("frmVlastni");
+    EXPECT_EQ(Rows("SELECT lnt_lngID,lntShortText FROM _LangText WHERE lnt_obtID=27 AND lntObjectID='" + id + "' ORDER BY lnt_lngID"),
+        QStringList({"1029|(1) Default", "1033|(1) Default"}));
+    EXPECT_EQ(GetForms()->GetFormCaption("frmVlastni"), "Vlastní");
+    Controls().NewRecord();
+    Controls().GetDataSet()->SetValue("frcFieldName", "kdoId");
+    Controls().SaveRecord(); // stamps the form, whose record can be changed all the same
+    Work();
+
+    GetDB().Run(
+        "INSERT INTO _DataSets (dstID,dstName,dstType,dst_frmID) VALUES (@a,'dstFrmVlastniOsoby',1,@form)"
+        " INSERT INTO _DataSets (dstID,dstName,dstType,dst_frmID) VALUES (@b,'dstJina',1,@form)"
+        " INSERT INTO _Filters (fltID,fltObjectID,fltType) VALUES (@a,@a,1) INSERT INTO _FilterExt (fleID) VALUES (@a)"
+        " INSERT INTO _SqlCommands (sqcID) VALUES (@a) INSERT INTO _ViewerStructure (vwsID,vws_frmID,vws_sqcID) VALUES (@a,@form,@a)"
+        " INSERT INTO _Dsp2Object (dspo_dspID,dspoObjectID) VALUES (@b,@a)"
+        " INSERT INTO _ContextViews (cxvID,cxv_frmID) VALUES (@a,@form)"
+        " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID) VALUES (33,1029,@a)"
+        " INSERT INTO _PropertyStore (pseID,pseObjectID) VALUES (@a,@form)"
+        " INSERT INTO _UserDefValues (udv_frvID,udv_usgID) VALUES (@form,@a)",
+        {{"form", id}, {"a", QString(32, 'A')}, {"b", QString(32, 'B')}});
+    AddRightOn(obt::kForm, id, {});
+    Record().Edit();
+    Record().SetValue("frmName", "frmJiny");
+    List().SaveRecord();
+    Work();
+    EXPECT_EQ(
+        Rows("SELECT dstName FROM _DataSets WHERE dst_frmID='" + id + "' ORDER BY dstID"), QStringList({"dstfrmJinyOsoby", "dstJina"}));
+    EXPECT_TRUE(GetForms()->GetFormID("frmVlastni").isEmpty());
+
+    makeForm("FRMJINY");
+    kit::answer("OK", [&] { List().SaveRecord(); });
+    EXPECT_TRUE(List().IsInserting()) << "two forms of one name";
+    Record().SetValue("frmName", "frmTreti");
+    List().SaveRecord();
+    Work();
+    for (const char* const name : {"frmTreti", "frmJiny"}) {
+        ASSERT_TRUE(List().LocateKey(IDOf(name)));
+        kit::answer("Ano", [&] { List().DeleteRecord(); });
+        Work();
+    }
+    EXPECT_EQ(RowsPerTable(), before);
+}
+
+TEST_F(FormsTest, WhatTheInstallationMadeCountsBeforeWhatWasShipped)
+{
+    OpenMainWindow();
+    const QString name = "frmZdravPojViewer", shipped = IDOf(name), group = GetApp().GetObjectGroupID();
+    const auto now = [&] {
+        GetFormsSys().ResetFormRegInfo(name);
+        return GetFormsSys().GetFormRegInfo(name).GetFormID() + '/' + GetFormsSys().GetFormRegInfo(name).GetViewID();
+    };
+    EXPECT_EQ(now(), shipped + '/' + shipped);
+    const QString view = AddFormView(shipped, group, {{1029, {}, "Naše", {}}}, shipped);
+    EXPECT_EQ(now(), shipped + '/' + view);
+
+    const QString own(32, 'F');
+    GetDB().Run("INSERT INTO _Forms (frmID,frmName,frmType,frm_otgID) VALUES (@own,@name,3,@group)"
+                " INSERT INTO _FormView (frvID,frv_frmID,frv_otgID) VALUES (@other,@own,@group)",
+        {{"own", own}, {"other", QString(32, '0')}, {"name", name}, {"group", group}});
+    AddDefaultView(own);
+    EXPECT_EQ(now(), own + '/' + own);
+    RemoveFormView(view);
+    ASSERT_TRUE(GetDBSys().DeleteForm(own));
+    EXPECT_EQ(now(), shipped + '/' + shipped);
+}
+
+TEST_F(FormsTest, AViewIsCopiedWholeOrNotAtAll)
+{
+    OpenMainWindow();
+    const QString form = IDOf("frmZdravPojViewer"), group = GetApp().GetObjectGroupID();
+    GetDB().Run("UPDATE _LangText SET lntShortcut='N.' WHERE lnt_obtID=4 AND lntObjectID IN (SELECT frcID FROM _FormControls WHERE "
+                "frc_frvID=@form AND frcFieldName='subNazev')",
+        {{"form", form}});
+    const auto texts = [](const QString& view) {
+        return Rows(
+            "SELECT frcFieldName,frcVisible,lnt_lngID,lntShortText,lntShortcut FROM _FormControls LEFT JOIN _LangText ON lntObjectID=frcID "
+            "AND lnt_obtID=4 WHERE frc_frvID='"
+            + view + "' ORDER BY frcFieldName,lnt_lngID");
+    };
+    const QStringList source = texts(form), before = RowsPerTable();
+    ASSERT_EQ(source.filter("N.").size(), 2);
+    GetDB().Run("CREATE TRIGGER diskFull ON _FormControls FOR INSERT AS IF EXISTS (SELECT * FROM inserted WHERE frcFieldName='subNazev') "
+                "RAISERROR('x',16,1)");
+    EXPECT_THROW(AddFormView(form, group, {{1029, {}, "Naše", {}}}, form), Error);
+    EXPECT_EQ(RowsPerTable(), before);
+    GetDB().Run("DROP TRIGGER diskFull");
+
+    const QString view = AddFormView(form, group, {{1029, {}, "Naše", {}}}, form);
+    EXPECT_EQ(texts(view), QStringList(source).replaceInStrings("N.", "")); // its shortcuts stay behind
+    const QString other = AddFormView(IDOf("frmForms"), group, {{1029, {}, "Jiný", {}}});
+    CopyControls(ControlsOf(form), other, CopiedTexts::All);
+    EXPECT_EQ(texts(other), source);
+}
+
+TEST_F(FormsTest, ACaptionChangedBelowTheFormIsSeenWhenItOpens)
+{
+    Open("frmZdravPojViewer");
+    auto& views = RequireControl<CustomEdit>(Controls(), "cboViews");
+    const int controls = Controls().GetRecordCount();
+    ASSERT_GT(controls, 3);
+    views.Input()->setFocus();
+    {
+        const Steps steps({[] { return TypeInto("edName", "Naše"); }, [] { return Press("btnOK"); }});
+        Controls().NewRecord();
+    }
+    EXPECT_EQ(views.Text(), "Naše");
+    EXPECT_EQ(Controls().GetRecordCount(), controls);
+
+    DataSet& rows = *Controls().GetDataSet();
+    ASSERT_TRUE(rows.Locate("frcFieldName", {"subNazev"}) && rows.Edit());
+    rows.SetValue("lntShortText", "Pojišťovna");
+    ASSERT_TRUE(rows.Post());
+    GetForms()->OpenForm("frmZdravPojViewer");
+    Work();
+    const auto& list = dynamic_cast<TfwViewer&>(*GetActiveMDIForm());
+    EXPECT_EQ(list.RootLevel().View()->GetColumnByFieldName("subNazev")->DisplayCaption(), "Pojišťovna");
+}
+
+TEST_F(FormsTest, WhatWasShippedKeepsItsNameAndStays)
+{
+    LogInAs("jana");
+    const QString boss = LogInAs("vedouci");
+    GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@user)", {{"group", kAdminGroupID}, {"user", boss}});
+    OpenMainWindow();
+    WorkAs("vedouci", "heslo123");
+    Open("frmZdravPojViewer");
+    EXPECT_FALSE(RequireControl(*List().GetEditForm(), "grpFormfrmName").isEnabled());
+    EXPECT_TRUE(RequireControl(*List().GetEditForm(), "grpFormlntShortText").isEnabled());
+    const Steps steps({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); },
+        [] { return Answer("Nemáte právo smazat okno frmZdravPojViewer.", "OK"); }});
+    List().DeleteRecord();
+    EXPECT_FALSE(IDOf("frmZdravPojViewer").isEmpty());
+
+    WorkAs("jana", "heslo123");
+    for (const char* const form : {"frmForms", "frmFormControls", "frmFormControlsAll"})
+        EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form;
+}
