@@ -162,7 +162,7 @@ void TfrmFormControls::RefreshForm()
 void TfrmFormControls::ReadRows()
 {
     const std::function<void()> restorePosition = SavePosition();
-    items_->Refresh();
+    items_->Load(shownView_); // with the codes, of which there may be more
     restorePosition();
 }
 
