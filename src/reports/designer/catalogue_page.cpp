@@ -112,4 +112,13 @@ bool MayChange(const DataSet& rows, const char* groupField, int record)
     return GetApp().CanEditObjectGroup(rows.ValueAt(record, rows.FieldByName(QString::fromLatin1(groupField)).Index()).ToText());
 }
 
+bool ReadToEdit(DataSet& rows, const char* groupField)
+{
+    IfwDEO& engine = *GetDEOIntf(&rows);
+    const QString key = engine.GetSQLIntf().GetKeyField();
+    const Variant before = rows.Value(key);
+    engine.RefreshRecords();
+    return !rows.IsEmpty() && rows.Value(key).IsSame(before) && MayChange(rows, groupField);
+}
+
 bool MayChangeGroups() { return GetApp().IsInObjectGroup(kBaseObjectGroupID); }

@@ -58,4 +58,6 @@ protected:
 // By the group that the stored record has. A new one is the user's own.
 bool MayChange(const DataSet& rows, const char* groupField);
 bool MayChange(const DataSet& rows, const char* groupField, int record);
+// For BeforeEdit: what stands there now is changed, as much else stamps the rows of the catalogue. False: it is gone, or another's.
+bool ReadToEdit(DataSet& rows, const char* groupField);
 bool MayChangeGroups(); // give records to others

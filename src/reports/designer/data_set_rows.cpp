@@ -63,7 +63,7 @@ DataSetRows::DataSetRows(Of whose)
     data->PrepareFields();
     source.SetDataSet(&Rows());
     Rows().setObjectName(whose == Of::Report ? "dstDataSetsOfReport" : "dstReportDataSets");
-    Rows().BeforeEdit = [](DataSet& row) { return MayChange(row, "dst_otgID"); };
+    Rows().BeforeEdit = [](DataSet& row) { return ReadToEdit(row, "dst_otgID"); };
     Rows().BeforeDelete = [](DataSet& row) { return MayChange(row, "dst_otgID"); };
     data->BeforePostHook = [this](DataSet& row) { return BeforePost(row); };
     Rows().AfterPost = [](DataSet& row) { StampReportsOfDataSet(row.Value("dstID").ToText()); };

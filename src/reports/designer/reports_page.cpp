@@ -95,7 +95,7 @@ void ReportsPage::MakeReports()
     reports_.data->PrepareFields();
     IfwDEO& rows = reports_.Rows();
     rows.setObjectName("dstReports");
-    rows.BeforeEdit = [](DataSet& report) { return MayChange(report, "rep_otgID"); };
+    rows.BeforeEdit = [](DataSet& report) { return ReadToEdit(report, "rep_otgID"); };
     reports_.data->BeforePostHook = [this](DataSet& report) { return BeforePost(report); };
     rows.AfterPost = [this](DataSet& report) {
         if (file_) SaveTemplateFile(report.Value("repID").ToText(), report.Value("repExtInfo").ToText(), *file_);

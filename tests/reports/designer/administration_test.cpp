@@ -133,6 +133,13 @@ TEST_F(AdministrationTest, DataSetsAreNamedAndCopied)
     EXPECT_EQ(Value(WithKeys("SELECT repLastGenID FROM _Reports WHERE repID='R1'")), 999999999);
     EXPECT_TRUE(Value(WithKeys("SELECT repLastGenID FROM _Reports WHERE repID='R2'")).IsNull());
 
+    List().Controller.SetFocusedItem(List().GetColumnByFieldName("lntShortText"));
+    Shown<TfwGrid>("grdRepMan")->Site()->setFocus(); // the report was stamped since it was read
+    Type("A lidé firmy");
+    ASSERT_TRUE(RunAction(screen, "actSave"));
+    EXPECT_EQ(Value(WithKeys("SELECT lntShortText FROM _LangText WHERE lntObjectID='F1' AND lnt_lngID=1029")), "A lidé firmy");
+
+    Shown<TfwGrid>("grdRepMan")->SiteOf(view)->setFocus();
     ASSERT_TRUE(sets.Locate("dstID", {Key("D1")}));
     {
         const Steps steps({[] { return Press("OkButton"); }, [] { return Answer("Zkontrolujte vazby datových množin", "OK"); }});
@@ -272,4 +279,28 @@ TEST_F(AdministrationTest, FoldersGoWithThoseBelowThem)
     RunAction(*GetActiveMDIForm(), "actRepFolders");
     EXPECT_EQ(folders(), "");
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _Reports WHERE rep_folID IS NOT NULL"), 0);
+}
+
+TEST_F(AdministrationTest, AReportOfTwoScreensStandsBelowEach)
+{
+    GetDB().Run(WithKeys(R"(
+        INSERT INTO _DataSets (dstID,dstName,dstType,dst_frmID) SELECT LEFT(frmName+'00000000000000000000000000000000',32),'x'+frmName,1,frmID
+          FROM _Forms WHERE frmName IN ('frmConnMan','frmNumReg')
+        INSERT INTO _Reports2DataSets (rep2dst_repID,rep2dst_dstID,rep2dstDefault) SELECT 'R1',dstID,1 FROM _DataSets WHERE dstName LIKE 'xfrm%')"));
+    Open();
+    Reports().GetSQLIntf().SetFilter("frmName='people'"); // as stored filters narrow it
+    Reports().Reopen(true);
+    EXPECT_EQ(Reports().RecordCount(), 1);
+    ClickPage("Strom sestav");
+    auto& tree = *Shown<TfwDBTreeList>("treReports");
+    QStringList shown;
+    const std::function<void(const TfwTreeListNode&, QString)> add = [&](const TfwTreeListNode& node, QString above) {
+        above += '/' + node.Value(tree.View().Items(0)).ToText();
+        if (above.contains("/A lidé")) shown += above;
+        for (const TfwTreeListNode& child : node.Children()) add(child, above);
+    };
+    for (const TfwTreeListNode& node : tree.TopNodes()) add(node, {});
+    EXPECT_EQ(shown,
+        QStringList({"/Cizí databáze/A lidé", "/Cizí databáze/A lidé/Jobs", "/Cizí databáze/A lidé/People", "/Číselné řady/A lidé",
+            "/Číselné řady/A lidé/Jobs", "/Číselné řady/A lidé/People"}));
 }
