@@ -97,10 +97,8 @@ void ReportTextsPage::SwitchSelected()
 
 void ReportTextsPage::Changed()
 {
-    const std::unique_ptr<ListControl> list = MakeListControl(grid_);
-    const std::function<void()> restorePosition = list->SavePosition();
-    Items().Load(reports_.Value("rep_frmID"));
-    restorePosition();
+    Items().RefreshLookups(); // there may be new codes
+    Items().Refresh();
     form_.UpdateToolbar();
 }
 

@@ -3,6 +3,7 @@
 #include "admin/package.h"
 #include "controls/grid.h"
 #include "controls/rich_edit.h"
+#include "core/password.h"
 #include "forms/mdi_form.h"
 #include "reports/designer/package.h"
 #include "reports/manager/report_texts.h"
@@ -33,6 +34,18 @@ struct ReportTextsPageTest : PayrollTest {
         for (TfwAdvancedForm* form : std::vector(main ? GetFormsSys().GetOpenForms() : std::vector<TfwAdvancedForm*>())) delete form;
         main.reset();
     }
+    TfwMDIForm& OpenPage()
+    {
+        OpenMainWindow();
+        TfwParams params;
+        params.SetValue("LocateID", "R");
+        GetForms()->OpenForm("frmRepMan", params);
+        Work();
+        ClickPage("Jazyky");
+        return *GetActiveMDIForm();
+    }
+    static TfwGridView& View() { return *Shown<TfwGrid>("grdFormControls")->ActiveView(); }
+    static IfwDEO& Items() { return dynamic_cast<IfwDEO&>(*View().DataController.GetDataSet()); }
     static QTextEdit& Text() { return Shown<TfwRichEdit>("edText")->Area(); }
     static bool Choose(const char* name, const QString& item)
     {
@@ -47,15 +60,9 @@ struct ReportTextsPageTest : PayrollTest {
 
 TEST_F(ReportTextsPageTest, CaptionsAreTypedSharedAndWrittenAtLength)
 {
-    OpenMainWindow();
-    TfwParams params;
-    params.SetValue("LocateID", "R");
-    GetForms()->OpenForm("frmRepMan", params);
-    Work();
-    TfwMDIForm& screen = *GetActiveMDIForm();
-    ClickPage("Jazyky");
-    TfwGridView& view = *Shown<TfwGrid>("grdFormControls")->ActiveView();
-    IfwDEO& rows = dynamic_cast<IfwDEO&>(*view.DataController.GetDataSet());
+    TfwMDIForm& screen = OpenPage();
+    TfwGridView& view = View();
+    IfwDEO& rows = Items();
     ASSERT_EQ(rows.RecordCount(), 2);
     TfwGridColumn& caption = *view.GetColumnByFieldName("lntShortText");
 
@@ -66,7 +73,7 @@ TEST_F(ReportTextsPageTest, CaptionsAreTypedSharedAndWrittenAtLength)
     ASSERT_TRUE(rows.Post());
     EXPECT_EQ(Value("SELECT repLastGenID FROM _Reports WHERE repID='R'"), 999999999);
     kit::answer("Ano", [&] { EXPECT_TRUE(RunAction(screen, "actSwitchToRepository")); });
-    ASSERT_TRUE(rows.Locate("frcID", {"A"}));
+    EXPECT_EQ(rows.Value("frcID"), "A");
     EXPECT_EQ(rows.Value("frc_iryLook"), "hsCislo");
     EXPECT_EQ(rows.Value("lntShortText"), "Středisko");
     EXPECT_EQ(view.UseOf(caption, rows.RecNo() - 1), CellUse::Passed);
@@ -85,9 +92,37 @@ TEST_F(ReportTextsPageTest, CaptionsAreTypedSharedAndWrittenAtLength)
         }});
         EXPECT_TRUE(RunAction(screen, "actEditLangText"));
     }
+    EXPECT_EQ(rows.Value("frcID"), "B");
     const QMap<int, QString> texts = ReadLongTexts("B");
     EXPECT_EQ(PlainTextOfRtf(texts[1033]).trimmed(), "Hello");
     EXPECT_EQ(PlainTextOfRtf(texts[1029]).trimmed(), "Dobry den");
+}
+
+TEST_F(ReportTextsPageTest, NobodyOutsideTheGroupChangesTexts)
+{
+    GetDB().Run("INSERT INTO _ObjectGroup (otgID,otgName,otgLevel) VALUES ('X','Jiná',1) UPDATE _UsersGroups SET usg_otgID='X' WHERE "
+                "usgID=@user INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@user)",
+        {{"user", LogInAs("kolega")}, {"group", kAdminGroupID}});
+    ASSERT_EQ(GetAppSys().LoginUser({.userName = "kolega", .password = "heslo123"}), LoginResult::OK);
+    const auto state = [] {
+        return Rows("SELECT frcID,frcIryCode,frcVisible FROM _FormControls WHERE frc_frvID='F' ORDER BY 1")
+            + Rows("SELECT * FROM _ReportTextsLang") + Rows("SELECT COUNT(*),MAX(lntLastUpdated) FROM _LangText");
+    };
+    const QStringList before = state();
+    TfwMDIForm& screen = OpenPage();
+    EXPECT_EQ(Items().RecordCount(), 2);
+    for (const char* const action :
+        {"actNew", "actSave", "actDelete", "actEditLangText", "actTranslatePanel", "actRepLocalization", "actSwitchToRepository"}) {
+        EXPECT_FALSE(Offers(screen, action)) << action;
+        screen.ActionNotify(action, {});
+    }
+    screen.NewRecord();
+    screen.DeleteRecord();
+    screen.EditLangText();
+    screen.TranslatePanel();
+    EXPECT_FALSE(Items().Edit());
+    EXPECT_FALSE(Items().Append());
+    EXPECT_EQ(state(), before);
 }
 
 TEST_F(ReportTextsPageTest, ATextOfAllLanguagesIsPlainOrRich)
