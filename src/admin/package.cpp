@@ -6,6 +6,7 @@
 #include "admin/entity_extensions.h"
 #include "admin/form_controls.h"
 #include "admin/form_edit.h"
+#include "admin/form_lists.h"
 #include "admin/forms_viewer.h"
 #include "admin/holder_edit.h"
 #include "admin/menu_structure.h"
@@ -24,6 +25,8 @@
 #include "forms/viewer.h"
 
 namespace {
+
+template <typename Form> TfwMDIForm* Create(const FormCreation& creation) { return new Form(creation); }
 
 // When the main window is there. Every new screen adds its line.
 void RegisterAdministrationForms()
@@ -52,8 +55,6 @@ void RegisterAdministrationForms()
     forms.RegisterEditForm<TfrmRightObjectEdit>("frmRightObjectEdit");
 }
 
-template <typename Form> TfwMDIForm* Make(const FormCreation& creation) { return new Form(creation); }
-
 class TPkgInterface final : public IfwActionNotify, public IfwFormCallHandler {
 public:
     explicit TPkgInterface(std::vector<PackagePart> parts)
@@ -78,8 +79,11 @@ private:
         const DataSetBuilder build = [this](const QString& form) { return lists_->BuildFormDataSet(form); };
         for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
             GetForms()->RegisterSingleGridForm(list, build);
-        GetForms()->RegisterSingleGridForm("frmContainerRegister", build, Make<TfrmContainerRegister>, "ctr_cnsID=cnsID");
-        GetForms()->RegisterSingleGridForm("frmContextViews", build, Make<TfrmContextViews>, "cxv_frmID=frmID");
+        GetForms()->RegisterSingleGridForm("frmContainerRegister", build, Create<TfrmContainerRegister>, "ctr_cnsID=cnsID");
+        GetForms()->RegisterSingleGridForm("frmContextViews", build, Create<TfrmContextViews>, "cxv_frmID=frmID");
+        GetForms()->RegisterSingleGridForm("frmFormFilters", build, Create<TfrmFormFilters>, "frmID=frmID");
+        GetForms()->RegisterSingleGridForm(
+            "frmFormDst", [](const QString&) { return TfrmFormDst::BuildDataSet(); }, Create<TfrmFormDst>, "dst_frmID=frmID");
         for (const PackagePart& part : parts_) part.registerForms();
     }
     // The item repository opens with the item that the code stands for.
