@@ -147,8 +147,8 @@ std::vector<Node> TfrmViewerStructureEdit::MakePages()
         settings.Items = ViewerKinds();
         settings.DropDownListStyle = DropDownStyle::EditFixedList;
     });
-    const auto command = [](const char* name, const char* czech, const char* english) {
-        return Edit("TfwMemoProperties", QString::fromLatin1(name), InLanguage(czech, english)).Free().ReadOnly();
+    const auto command = [](const char* name, const char* czech, const char* english, int lines) {
+        return Notes(QString::fromLatin1(name), InLanguage(czech, english), lines).Free().ReadOnly();
     };
     const auto choose = [this](const char* name, const char* czech, const char* english, Command& chosen) {
         return Button(QString::fromLatin1(name), InLanguage(czech, english), [this, &chosen] { Guarded([&] { ChooseCommand(chosen); }); });
@@ -163,8 +163,9 @@ std::vector<Node> TfrmViewerStructureEdit::MakePages()
                         Whole("vwsOrder", InLanguage("Pořadí", "Order")), kind,
                         Lookup(kParent, InLanguage("Nadřazená úroveň", "Parent view"), "parents", "vwsID", "vwsName")
                             .Set("ImmediatePost", true),
-                        command("Query", "SQL dotaz", "SQL query"), command("Documents", "Rychlé DMS", "Quick DMS"),
+                        command("Query", "SQL dotaz", "SQL query", 2 * kLines),
                         choose("btnQuery", "Upravit SQL dotaz...", "Edit SQL query...", query_),
+                        command("Documents", "Rychlé DMS", "Quick DMS", kLines),
                         choose("btnDocuments", "Vybrat dotaz...", "Choose query...", documents_)})}),
         Page("tabEditForm", InLanguage("Editace řádků", "Editing of rows"),
             {Group("grpEdit", InLanguage("Editace řádků", "Editing of rows"),

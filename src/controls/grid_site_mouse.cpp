@@ -250,8 +250,9 @@ void TfwGridSite::ToggleExpanded(const GridLine& line)
     }
     const int record = line.record;
     if (view_.GetKind() == TfwGridView::Kind::Card) return view_.SetCardExpanded(record, !view_.IsCardExpanded(record));
-    const bool show = !data_.IsDetailShown(record);
+    const bool show = !data_.IsDetailShown(record), moves = record != data_.FocusedRecord();
     if (show && (!data_.FocusRecord(record) || (view_.OnDetailExpanding && !view_.OnDetailExpanding(view_, record)))) return;
+    if (show && moves) data_.SelectRow(data_.FocusedRow(), TfwGridDataController::Select::Only);
     data_.ShowDetail(data_.FocusedRecord(), show);
 }
 

@@ -90,6 +90,7 @@ void TfwViewerLevel::FollowChangedFields()
     info_.fieldsCache.clear();
     MakeFields();
     CreateColumns();
+    if (master_) GetForms()->LocalizeForm(viewer_, viewer_.GetFormName()); // it opens after the captions were read
 }
 
 void TfwViewerLevel::OpenChecked()

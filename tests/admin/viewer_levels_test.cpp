@@ -110,9 +110,21 @@ TEST_F(ViewerLevelsTest, AListMadeFromNothingOpensAtOnce)
     ChooseLevel("Strediska", 1); // it was opened meanwhile
     ChooseQuery("SELECT hsId,hsNazev AS Jmeno FROM cisStred WHERE hsCislo>'100'", "hsId");
     Save();
+    // The other one's query is changed by a script, and one of its columns gets a name.
+    GetDB().Run(
+        "UPDATE _SqlCommands SET sqcCommand='SELECT kdaId,kdaDatVZPV FROM kdaPracPom WHERE kdaHs_hsId=#MDST_hsId#' WHERE sqcKeyField="
+        "'kdaId' AND sqcCommand LIKE '%#MDST_hsId#%'"
+        " INSERT INTO _FormControls (frcID,frc_frvID,frcParentGrid,frcFieldName) SELECT 'C',frmID,'grdPomeryView','kdaDatVZPV' FROM "
+        "_Forms WHERE frmName='frmMojeStrediska'"
+        " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (4,1029,'C','Nástup')");
     TfwViewer& list = OpenList("frmMojeStrediska");
     EXPECT_EQ(list.GetRecordCount(), 4);
     EXPECT_EQ(Columns(*list.RootLevel().View()), "hsId,Jmeno");
+    TfwViewerLevel& employments = *list.RootLevel().Details()[0];
+    list.RootLevel().View()->OnDetailExpanding(*list.RootLevel().View(), 0);
+    EXPECT_GT(employments.GetRecordCount(), 1);
+    EXPECT_EQ(Columns(*employments.View()), "kdaId,kdaDatVZPV");
+    EXPECT_EQ(employments.View()->GetColumnByFieldName("kdaDatVZPV")->DisplayCaption(), "Nástup");
 }
 
 TEST_F(ViewerLevelsTest, AnyKindOfListOpensWithAnyQuery)
@@ -173,4 +185,22 @@ TEST_F(ViewerLevelsTest, LevelsStandInOneOrderAndNeverBelowThemselves)
     EXPECT_TRUE(remove("C"));
     EXPECT_TRUE(remove("B"));
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _SqlCommands").ToInt(), queries.ToInt() - 2);
+}
+
+TEST_F(ViewerLevelsTest, ShippedListsAreOnlyReadByAdministratorsOfTheInstallation)
+{
+    OpenMainWindow();
+    const QString boss = LogInAs("vedouci");
+    GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@user) UPDATE _UsersGroups SET usg_otgID=(SELECT TOP 1 "
+                "sogID FROM _Organization) WHERE usgID=@user",
+        {{"group", kAdminGroupID}, {"user", boss}});
+    WorkAs("vedouci", "heslo123");
+    NewForm("frmMojeStrediska");
+    EXPECT_FALSE(Front().IsEditLocked());
+    TfwViewer& forms = dynamic_cast<TfwViewer&>(*Front().Container()->GetMasterForm());
+    ASSERT_TRUE(forms.LocateField("frmName", "frmOsobaViewer"));
+    Work();
+    EXPECT_EQ(Front().GetRecordCount(), 1);
+    EXPECT_TRUE(Front().IsEditLocked());
+    EXPECT_FALSE(Offers(Front(), "actRepSelectParams"));
 }

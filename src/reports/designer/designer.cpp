@@ -2,6 +2,7 @@
 #include "base/formats.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/ds.h"
 #include "reports/designer/designer_window.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/layout_storage.h"
@@ -81,6 +82,8 @@ void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)
     designed.repID = report.repID;
     designed.code = hasRows && drawn ? designed.data->code : run.code;
     designed.title = report.title.isEmpty() ? designed.code : report.title;
+    if (GetDB().GetLanguages().RecordCount() > 1)
+        designed.title += " [" + GetDB().GetLanguages().LookupValue("lngID", {designed.language}, "lngLangCode").ToText() + ']';
     designed.stored = ReadStoredLayout(report.repID);
     designed.layout = hasRows ? designed.data->layout : LayoutWithoutRows(report, run.code, designed.language, *designed.data);
     BringToFront(*new TfrmReportDesigner(std::move(designed)));

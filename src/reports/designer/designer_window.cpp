@@ -90,7 +90,7 @@ TfrmReportDesigner::TfrmReportDesigner(DesignedReport report)
     const double page = PaperSize(document_.Layout().values.value("Paper")).width() / 2540 * logicalDpiX();
     SetZoom(std::clamp(int((middle_->width() - kRoom) / page * 20) * 5, kSmallest, kWhole)); // its whole width, if letters can be read
     document_.OnChanged = [this] { Refresh(); };
-    document_.Select({document_.Bands().empty() ? NodePath() : document_.Bands().front().path});
+    document_.Select({NodePath()});
     Refresh();
     view_->setFocus();
     if (auto* const main = dynamic_cast<QObject*>(GetMainFormIntf())) { // what isn't saved keeps the program open

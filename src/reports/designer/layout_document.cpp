@@ -428,12 +428,17 @@ NodePath LayoutDocument::TargetBand() const
     return bands_.empty() ? NodePath() : bands_.front().path;
 }
 
+void LayoutDocument::MakeRoom(const NodePath& band, double height)
+{
+    QString& now = Node(band).values["Height"];
+    if (height > now.toDouble()) now = QString::number(std::lround(height));
+}
+
 NodePath LayoutDocument::AddElement(const NodePath& band, LayoutNode element, QRectF place)
 {
     const double room = At(band).values.value("Height").toDouble();
-    if (place.top() < room) place.moveTop(std::max(0., std::min(place.top(), room - place.height()))); // else the band grows
-    place.moveLeft(std::max(0., place.left()));
-    if (place.bottom() > room) Node(band).values["Height"] = QString::number(std::lround(place.bottom()));
+    place.moveTopLeft({std::max(0., place.left()), std::max(0., std::min(place.top(), room - place.height()))});
+    MakeRoom(band, place.bottom());
     SetPlaceIn(element, place);
     element.name = FreeName(element.name.isEmpty() ? element.kind : element.name);
     Node(band).children.push_back(std::move(element));
@@ -477,15 +482,25 @@ void LayoutDocument::Insert(LayoutNode element, const NodePath& band, QRectF pla
     const NodePath target = band.empty() ? TargetBand() : band;
     if (target.empty()) return;
     if (band.empty()) place.moveTopLeft(FreePlace(target, place.width()));
-    Change(InLanguage("Přidat prvek", "Add an element"), [&] { now_.selected = {AddElement(target, std::move(element), place)}; });
+    Change(InLanguage("Přidat prvek", "Add an element"), [&] {
+        if (band.empty()) MakeRoom(target, place.bottom());
+        now_.selected = {AddElement(target, std::move(element), place)};
+    });
 }
 
 void LayoutDocument::InsertField(const QString& field, const QString& caption, bool isNumber, const NodePath& band, QPointF place)
 {
     constexpr double kNumber = 2200, kText = 3500;
-    const NodePath target = band.empty() ? TargetBand() : band;
+    NodePath target = band.empty() ? TargetBand() : band;
     if (target.empty()) return;
-    const QString kind = At(target).kind, name = field.section('.', 1);
+    const QString set = field.section('.', 0, 0), name = field.section('.', 1);
+    if (band.empty() && !IsSame(ListOf(target), set)) // where its records are printed, if they are
+        for (const BandPlace& row : bands_)
+            if (At(row.path).kind == "Row" && IsSame(ListOf(row.path), set)) {
+                target = row.path;
+                break;
+            }
+    const QString kind = At(target).kind;
     const bool isSum = isNumber && (kind == "Footer" || kind == "GroupFooter" || kind == "Summary");
     QRectF at(place, QSizeF(isNumber ? kNumber : kText, kLine));
     if (band.empty()) at.moveTopLeft(FreePlace(target, at.width()));
@@ -494,6 +509,7 @@ void LayoutDocument::InsertField(const QString& field, const QString& caption, b
         if (isNumber) element.values["Align"] = "Right";
         if (isSum) element.values["Bold"] = "True";
         if (!isNumber) element.values["Stretch"] = "True";
+        if (band.empty()) MakeRoom(target, at.bottom());
         const NodePath added = AddElement(target, element, at);
         const NodePath header = kind == "Row" ? FindBand(FindList(target), "Header") : NodePath();
         if (!header.empty()) { // its heading stands beside the others

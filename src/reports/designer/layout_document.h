@@ -106,6 +106,7 @@ private:
     NodePath FindList(NodePath path) const; // the list around it, or itself; empty: none
     NodePath FindBand(const NodePath& parent, const QString& kind) const; // its first one; empty: none
     NodePath TargetBand() const; // for what is inserted without the mouse
+    void MakeRoom(const NodePath& band, double height);
     QPointF FreePlace(const NodePath& band, double width) const; // beside the others, or below them
 
     State now_;
