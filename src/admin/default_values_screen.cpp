@@ -43,9 +43,10 @@ QString Views()
 // Whoever has this right, or is an administrator, works with the values of everybody.
 bool IsStandardUser(const QString& user) { return GetApp().GetUserRight(user, kEditDefaults) != Right::None; }
 
-QString PlainUsers()
+QString PlainUsersBut(const QString& user)
 {
-    return Users(" AND usgAdmin=0 AND NOT EXISTS (SELECT * FROM _UsrGrpRights WHERE ugr_rigID=" + VarToQuotedStr(kEditDefaults)
+    return Users(" AND usgID<>" + VarToQuotedStr(user)
+        + " AND usgAdmin=0 AND NOT EXISTS (SELECT * FROM _UsrGrpRights WHERE ugr_rigID=" + VarToQuotedStr(kEditDefaults)
         + " AND ugrValid<>0 AND (ugr_usgID=usgID OR ugr_usgID IN (SELECT u2g_usgID FROM _Users2Groups WHERE u2gUser_usgID=usgID AND "
           "u2gValid<>0)))");
 }
@@ -61,16 +62,18 @@ void DeleteValues(const QString& owner, const QString& view) // without a view: 
 
 class TfrmChooseUser final : public TfwModalForm {
 public:
-    TfrmChooseUser()
+    explicit TfrmChooseUser(const QString& source)
         : TfwModalForm("frmChooseUser")
-        , users_(PlainUsers(), {.keyField = "usgID", .editable = false})
+        , users_(PlainUsersBut(source), {.keyField = "usgID", .editable = false})
     {
         setWindowTitle(InLanguage("Výběr uživatele", "Choose user"));
         users_.Refresh();
         source_.SetDataSet(&users_.GetDataSet());
         auto* const rows = new QVBoxLayout(this);
-        const Node choice = Lookup("cboTarget", InLanguage("&Uživatel", "&User"), "users", "usgID", "usgName").Set("ImmediatePost", true);
-        rows->addWidget(FormBuilder([this](const QString&) { return &source_; }).Build(Group("", {}, {choice.Free().Wide()}), this));
+        const Node choice = Lookup("cboTarget", InLanguage("Uživatel", "User"), "users", "usgID", "usgName").Set("ImmediatePost", true);
+        rows->addWidget(FormBuilder([this](const QString&) {
+            return &source_;
+        }).Build(Group("", InLanguage("Zkopírovat uživateli", "Copy to user"), {choice.Free().Wide()}), this));
         auto* const buttons = new QHBoxLayout;
         buttons->addStretch(1);
         TfwButton* const ok = AddButton(*buttons, *this, "btnOK", "&OK", [this] { accept(); });
@@ -106,6 +109,12 @@ bool TfrmDefaultValues::InitForm(const TfwParams&)
     MakeHead(*rows);
     MakeValues();
     rows->addWidget(grid_, 1);
+    ToolBar().SetFilterVisible(false);
+    QWidget* before = users_.edit; // Enter leads from what is chosen to its values, and then to the buttons
+    for (QWidget* const next : std::initializer_list<QWidget*>{views_.edit, grid_, save_, copy_, resetForm_, resetAll_}) {
+        setTabOrder(before, next);
+        before = next;
+    }
     return true;
 }
 
@@ -317,7 +326,7 @@ void TfrmDefaultValues::ResetValues(bool ofAllForms)
 void TfrmDefaultValues::CopyToUser()
 {
     if (!CheckPendingChanges(true)) return;
-    TfrmChooseUser dialog;
+    TfrmChooseUser dialog(user_);
     if (!dialog.Execute()) return;
     if (const std::optional<Variant> stored = TfwDefValuesStore::ReadImage(view_, owner_))
         TfwDefValuesStore::WriteImage(view_, dialog.User(), *stored);
