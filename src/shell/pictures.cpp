@@ -296,6 +296,9 @@ constexpr Picture kPictures[] = {
     {232, "actDataSetParams actRepSelectParams",
         DATA "<path stroke='$b' stroke-width='1.8' d='M10 9.4c.1-2.6 4-2.5 4 0 0 1.5-2 1.5-2 2.9M12 14.6v.1'/>"},
     {233, "actConnMan", DATA "<path stroke='$b' stroke-width='1.6' d='M9 12.4h5.6M10.8 10.2L8.6 12.4l2.2 2.2'/>"},
+    {245, "actDuplicateForm",
+        "<path fill='$w' d='M5.5 4.5V1.8h8.7v8.7h-2.7'/><rect x='1.8' y='4.5' width='9.7' height='9.7' fill='$w'/><path stroke='$b' "
+        "stroke-width='1.8' d='M1.8 6h9.7'/><path d='M4 9h5.3M4 11.6h5.3'/>"},
     {240, "actActionStruct",
         "<rect x='1.5' y='2' width='13' height='3' fill='$b' stroke='$b'/><path fill='$w' d='M3.5 5h8v9h-8z'/><path d='M5.3 7.3h4.4M5.3 "
         "9.5h4.4M5.3 11.7h4.4'/>"},
@@ -336,6 +339,9 @@ constexpr Picture kPictures[] = {
     {271, "designWidth",
         "<rect x='3' y='2.5' width='10' height='3.6' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M3 10.5h10M5 8.7l-2 1.8 2 1.8M11 "
         "8.7l2 1.8-2 1.8'/>"},
+    {281, "actFileStoreAll", "<path fill='$y' d='M1.5 3.5H6l1.5 1.8h7v8.2h-13z'/>" LINES("M4 8.2h8M4 10.8h5")},
+    {282, "actMFiles",
+        "<path fill='$y' d='M1.5 3.5H6l1.5 1.8h7v8.2h-13z'/><path stroke='$b' stroke-width='1.7' d='M6 11.5l4-4M7 7.3h3.2v3.2'/>"},
     {272, "redo", "<path stroke='$b' stroke-width='1.7' d='M13 6.2H6.4a3.6 3.6 0 0 0 0 7.2H10M10 3l3.2 3.2L10 9.4'/>"},
 
     // Lights of the status bar
