@@ -127,6 +127,11 @@ bool TfrmContextViews::InitForm(const TfwParams& params)
     View().GetColumnByFieldName("cxvIcon16")->SetPropertiesClass("TfwImageProperties");
     constexpr std::pair<const char*, int> kWidths[] = {{"lntShortText", 180}, {"cxvContextView", 230}, {"cxv_fltLook", 160},
         {"cxvCtxFilter", 180}, {"cxvVisibilityCondition", 160}, {"cxvNoDefaultFilter", 110}, {"cxvIcon16", 50}, {"cxvOrder", 60}};
-    for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
+    int place = 0;
+    for (const auto& [field, width] : kWidths) {
+        TfwGridColumn& column = *View().GetColumnByFieldName(field);
+        column.Width = width;
+        column.SetIndex(place++);
+    }
     return true;
 }

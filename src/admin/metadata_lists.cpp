@@ -118,7 +118,7 @@ std::unique_ptr<TfwDataSet> MetadataLists::BuildContextViews()
     data->AddAutoFill("cxvNoDefaultFilter", AutoFill::Value, true, false);
     data->AddLangText(obt::kContextView, "cxvID", true, true);
     data->AddLookup("cxv_fltLook", "cxv_fltID", "lntShortText", publicFilters_.GetDataSet());
-    data->HiddenFields = "lntShortcut;lntLongText;cxvLastGenID";
+    data->HiddenFields = "lntShortcut;lntLongText;cxvLastGenID;cxv_frmID";
     data->PrepareFields();
     IfwDEO& rows = data->GetDataSet();
     rows.FieldByName("cxvContextView").OnChange = [](Field& view) { // another view, other filters

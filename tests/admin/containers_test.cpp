@@ -3,6 +3,7 @@
 #include "admin_test.h"
 #include "controls/control_data.h"
 #include "forms/form_container.h"
+#include "forms/viewer.h"
 
 struct ContainersTest : AdminTest {
     TfwFormContainer* window = nullptr;
@@ -65,6 +66,26 @@ TEST_F(ContainersTest, AnOwnOneOpensAfterTheNextStart)
     WorkAs("admin", kPassword);
     Open("mojeOsoby");
     EXPECT_EQ(window->GetMasterForm()->GetFormName(), "frmOsobaViewer");
+}
+
+TEST_F(ContainersTest, ContextViewsBelongToTheFormAbove)
+{
+    Open("frmFormsContainer");
+    const Variant form = Value("SELECT dbo.FormName2FormID('frmOsobaViewer')");
+    auto& forms = dynamic_cast<TfwViewer&>(*window->GetMasterForm());
+    ASSERT_TRUE(forms.LocateKey(form));
+    forms.SwitchPage(1);
+    Work();
+    ClickPage("Kontextové pohledy");
+    Work();
+    const TfrmContextViews& views = *DescendantsOf<TfrmContextViews>(*window).at(0);
+    EXPECT_EQ(views.View().VisibleItems().at(0)->FieldName(), "lntShortText");
+    EXPECT_FALSE(views.View().GetColumnByFieldName("cxv_frmID"));
+    ASSERT_TRUE(views.Rows().Append());
+    views.Rows().SetValue("lntShortText", "Poměry");
+    views.Rows().SetValue("cxvContextView", "frmPracPomerViewer");
+    ASSERT_TRUE(views.Rows().Post());
+    EXPECT_EQ(Value("SELECT cxv_frmID FROM _ContextViews WHERE cxvContextView='frmPracPomerViewer'"), form);
 }
 
 TEST_F(ContainersTest, HaveNamesOfTheirOwnInTheirGroup)
