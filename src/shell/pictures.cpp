@@ -237,6 +237,7 @@ constexpr Picture kPictures[] = {
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h3M5.4 9h5.2'/><path stroke='$g' stroke-width='1.6' d='M5.4 11.6h5.2'/>"},
     {166, "actSeznamSestav",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h.1M5.4 9h.1M5.4 11.5h.1M7.8 6.5h2.8M7.8 9h2.8M7.8 11.5h2.8'/>"},
+    {257, "actPrehledy", TABLE "<path stroke='$b' stroke-width='1.8' d='M4.8 11.6V9M8 11.6V6.8M11.2 11.6V8.4'/>"},
     {165, "actVP2EMail", "<path fill='$w' d='M1.5 4h13v8.5h-13z'/><path stroke='$b' stroke-width='1.5' d='M1.8 4.4L8 9.2l6.2-4.8'/>"},
     {120, "actPracKal", MONTH "<path stroke='$g' stroke-width='1.6' d='M5 9.6l2.2 2.2L11.2 8'/>"},
     {121, "actPracKalPar", MONTH PLUS},
