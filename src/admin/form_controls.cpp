@@ -162,7 +162,7 @@ void TfrmFormControls::RefreshForm()
 void TfrmFormControls::ReadRows()
 {
     const std::function<void()> restorePosition = SavePosition();
-    items_->Refresh();
+    items_->Load(shownView_); // with the codes, of which there may be more
     restorePosition();
 }
 
@@ -180,12 +180,13 @@ void TfrmFormControls::UpdateActionStates()
     TfwMDIForm::UpdateActionStates();
     if (!items_) return;
     IfwToolBar& bar = ToolBar();
-    const bool onViews = IsOnViews(), hasView = !View().isEmpty(), hasRows = !Rows().IsEmpty();
+    const bool onViews = IsOnViews(), mayChange = !bar.IsReadOnly();
+    const bool hasView = mayChange && !View().isEmpty(), hasRows = mayChange && !Rows().IsEmpty();
     bar.GetEditAction().SetVisible(onViews);
     for (IfwAction* const action : {&bar.GetEditLangTextAction(), &bar.GetSaveAction(), &bar.GetCancelAction()})
         action->SetVisible(!onViews);
     bar.GetTranslatePanelAction().SetVisible(false);
-    bar.GetNewAction().SetEnabled(onViews ? !formID_.isEmpty() : hasView);
+    bar.GetNewAction().SetEnabled(onViews ? mayChange && !formID_.isEmpty() : hasView);
     bar.GetEditAction().SetEnabled(hasView);
     bar.GetDeleteAction().SetEnabled(onViews ? hasView && !IsDefaultView() : hasRows);
     bar.GetEditLangTextAction().SetEnabled(hasRows && !Rows().IsEditing() && Rows().Value("frcIryCode").IsNull());
@@ -247,7 +248,7 @@ void TfrmFormControls::EditRecord()
 
 void TfrmFormControls::EditView(const QString& view)
 {
-    if (formID_.isEmpty() || !CheckPendingChanges(true)) return;
+    if (formID_.isEmpty() || ToolBar().IsReadOnly() || !CheckPendingChanges(true)) return;
     TfrmFormViewEdit dialog(formID_, view, View());
     if (!dialog.Execute()) return;
     ReadViews(dialog.View());

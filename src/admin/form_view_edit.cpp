@@ -67,7 +67,9 @@ void TfrmFormViewEdit::Build()
     others->setVisible(GetDB().GetLanguages().RecordCount() > 1);
     TfwButton* const right =
         AddButton(*buttons, *this, "btnGenerRights", InLanguage("Vytvořit &právo", "Make &rights"), [this] { MakeRight(); });
-    right->setEnabled(!isNew);
+    constexpr int kOther = 4; // type of forms whose views nobody guards
+    const ResultSet form = GetDB().Run("SELECT frmType FROM _Forms WHERE frmID=@form", {{"form", formID_}}).sets.at(0);
+    right->setEnabled(!isNew && form.Rows() > 0 && form.At(0, 0).ToInt() != kOther);
     buttons->addStretch(1);
     ok_ = AddButton(*buttons, *this, "btnOK", "&OK", [this] { Confirm(); });
     ok_->setDefault(true);

@@ -1,4 +1,5 @@
 #include "mail/smtp_client.h"
+#include "mail/connection_error.h"
 #include "mail/message.h"
 #include <QUrl>
 #include <cstring>
@@ -10,21 +11,6 @@ constexpr long kConnectSeconds = 20, kReplySeconds = 60; // the latter twice: a 
 constexpr int kFirstErrorReply = 400;
 constexpr int kLoginGoesOn = 334;
 constexpr QLatin1String kFirstStep("MailFrom");
-
-QString ReasonText(CURLcode result)
-{
-    switch (result) {
-    case CURLE_COULDNT_RESOLVE_HOST: return QStringLiteral("Server nebyl nalezen.");
-    case CURLE_COULDNT_CONNECT: return QStringLiteral("Server neodpovídá.");
-    case CURLE_OPERATION_TIMEDOUT: return QStringLiteral("Server neodpověděl včas.");
-    case CURLE_SEND_ERROR:
-    case CURLE_RECV_ERROR: return QStringLiteral("Server přerušil spojení.");
-    case CURLE_LOGIN_DENIED: return QStringLiteral("Server odmítl přihlášení.");
-    case CURLE_USE_SSL_FAILED: return QStringLiteral("Server nenabízí šifrované spojení (TLS).");
-    case CURLE_PEER_FAILED_VERIFICATION: return QStringLiteral("Certifikát serveru není důvěryhodný.");
-    default: return {};
-    }
-}
 
 struct Upload {
     const QByteArray& bytes;
@@ -101,7 +87,7 @@ void SmtpClient::Connection::SetUp()
     url.setScheme(QStringLiteral("smtp"));
     url.setHost(server.host.trimmed());
     url.setPort(server.port);
-    if (!curl || url.host().isEmpty()) throw SmtpError(ReasonText(CURLE_COULDNT_RESOLVE_HOST), {});
+    if (!curl || url.host().isEmpty()) throw SmtpError(ConnectionErrorText(CURLE_COULDNT_RESOLVE_HOST), {});
     curl_easy_reset(curl); // keeps the connection
     curl_easy_setopt(curl, CURLOPT_URL, url.toEncoded().constData());
     curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
@@ -145,7 +131,7 @@ void SmtpClient::Connection::Perform()
     if (mayHaveHungUp && connects == 0 && step == kFirstStep) result = Try();
     if (result == CURLE_OK) return;
     const bool isCut = result == CURLE_SEND_ERROR || result == CURLE_RECV_ERROR; // also after a refusal
-    const QString reason = isCut && !refusal.isEmpty() ? QString() : ReasonText(result);
+    const QString reason = isCut && !refusal.isEmpty() ? QString() : ConnectionErrorText(result);
     if (reason.isEmpty() && refusal.isEmpty()) throw SmtpError(QString::fromUtf8(error[0] ? error : curl_easy_strerror(result)), step);
     throw SmtpError(reason.isEmpty() ? refusal : refusal.isEmpty() ? reason : reason + " (" + refusal + ')', step);
 }

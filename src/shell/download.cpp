@@ -1,46 +1,27 @@
 #include "shell/download.h"
-#include <QEventLoop>
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
+#include "shell/http_client.h"
 #include <QSaveFile>
-#include <memory>
 
-bool TfwDownLoadURL::Fail(const QString& text) const
+bool TfwDownLoadURL::Tell(const Progress& progress) const
 {
-    bool ignored = false;
-    if (OnDownloadProgress) OnDownloadProgress({100, 100, kFailed, text}, ignored);
-    return false;
+    bool cancel = false;
+    if (OnDownloadProgress) OnDownloadProgress(progress, cancel);
+    return cancel;
 }
 
 bool TfwDownLoadURL::DownloadFile()
 {
-    const QString failure = "Error downloading URL: " + URL;
     QSaveFile file(FileName);
-    if (!file.open(QIODevice::WriteOnly)) return Fail(failure);
-    QNetworkAccessManager network;
-    QNetworkRequest request{QUrl(URL)};
-    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
-    const std::unique_ptr<QNetworkReply> reply(network.get(request));
-    const auto tell = [&](qint64 done, qint64 total, int status) {
-        bool cancel = false;
-        if (OnDownloadProgress) OnDownloadProgress({done, std::max<qint64>(total, 0), status, {}}, cancel);
-        if (cancel) reply->abort();
-    };
-    bool written = true;
-    const auto store = [&] {
-        const QByteArray part = reply->readAll();
-        written = file.write(part) == part.size() && written;
-        if (!written) reply->abort();
-    };
-    QEventLoop loop;
-    QObject::connect(reply.get(), &QNetworkReply::readyRead, &loop, store);
-    QObject::connect(
-        reply.get(), &QNetworkReply::downloadProgress, &loop, [&](qint64 done, qint64 total) { tell(done, total, kDownloading); });
-    QObject::connect(reply.get(), &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    tell(0, 0, kConnecting);
-    if (!reply->isFinished()) loop.exec(QEventLoop::ExcludeUserInputEvents);
-    if (reply->error() == QNetworkReply::NoError) store();
-    if (reply->error() != QNetworkReply::NoError || !written || !file.commit()) return Fail(failure);
-    tell(1, 1, kFinished);
+    try {
+        if (!file.open(QIODevice::WriteOnly)) throw Error(file.errorString());
+        const auto progress = [this](qint64 done, qint64 total, bool& cancel) { cancel = Tell({done, total, kDownloading, {}}); };
+        Tell({0, 0, kConnecting, {}});
+        SendHttp({.url = URL, .target = &file, .progress = progress});
+        if (!file.commit()) throw Error(file.errorString());
+    } catch (const Error&) {
+        Tell({100, 100, kFailed, "Error downloading URL: " + URL});
+        return false;
+    }
+    Tell({1, 1, kFinished, {}});
     return true;
 }

@@ -16,5 +16,5 @@ public:
 
     bool DownloadFile(); // waits; the program goes on painting
 private:
-    bool Fail(const QString& text) const;
+    bool Tell(const Progress& progress) const; // true: the listener wants it to end
 };

@@ -1,13 +1,32 @@
-// A request to another program over HTTP. It waits while this one goes on painting.
+// A request to another program over HTTP. Painting and the session's heartbeat go on while it waits.
 #pragma once
+#include "base/error.h"
 #include <QByteArray>
-#include <QString>
+#include <functional>
+#include <utility>
 #include <vector>
+class QIODevice;
 
 struct HttpRequest {
     QString url;
     QByteArray contentType = {}, body = {}; // with a type it is a POST
     std::vector<std::pair<QByteArray, QByteArray>> headers = {};
-    int timeout = 0; // milliseconds; 0: as long as the server goes on answering
+    int timeout = 0; // milliseconds for all of it; 0: as long as the server goes on answering
+    QIODevice* target = nullptr; // takes the answer part by part; what it holds after an error is worth nothing
+    std::function<void(qint64 done, qint64 total, bool& cancel)> progress = {}; // total 0: not known
 };
+
+// The server answered, but refused. Services that explain it do so in the answer.
+class HttpRefusal : public Error {
+public:
+    HttpRefusal(const QString& text, int status, const QByteArray& answer)
+        : Error(text)
+        , status(status)
+        , answer(answer)
+    {
+    }
+    int status;
+    QByteArray answer;
+};
+
 QByteArray SendHttp(const HttpRequest& request); // throws Error with the reason

@@ -45,7 +45,7 @@ constexpr Picture kPictures[] = {
         "<path stroke='$r' d='M2.5 4.5h11M6 4.3V2.5h4v1.8M4 4.5l.7 9.3h6.6l.7-9.3M6.7 7v4.4M9.3 7v4.4'/>"},
     {5, "actExtFunctions", "<path fill='$y' stroke='$y' d='M9.2 1.5L4 9h3.4l-1 5.5L12 6.6H8.4z'/>"},
     {6, "actGridPage", TABLE "<path d='M1.5 7.8h13M1.5 10.7h13M5.5 5v8.5'/>"},
-    {7, "actFormPage actGridFormSwitch actFormControls actFormControlsAll actFormCallRegister actFormMetadata actForms",
+    {7, "actFormPage actGridFormSwitch actFormControls actFormCallRegister actFormMetadata actForms actFormControlsAll",
         "<rect x='1.5' y='2.5' width='13' height='11' rx='1' fill='$w'/><path d='M3.7 5.7H7M3.7 8.2H7M3.7 10.7H7'/><path stroke='$b' "
         "stroke-width='1.7' d='M8.8 5.7h3.7M8.8 8.2h3.7M8.8 10.7h3.7'/>"},
     {8, "actReturnValue", "<path stroke='$g' stroke-width='2.2' d='M2.5 8.5l3.8 4L13.5 4'/>"},
@@ -297,6 +297,9 @@ constexpr Picture kPictures[] = {
     {232, "actDataSetParams actRepSelectParams",
         DATA "<path stroke='$b' stroke-width='1.8' d='M10 9.4c.1-2.6 4-2.5 4 0 0 1.5-2 1.5-2 2.9M12 14.6v.1'/>"},
     {233, "actConnMan", DATA "<path stroke='$b' stroke-width='1.6' d='M9 12.4h5.6M10.8 10.2L8.6 12.4l2.2 2.2'/>"},
+    {245, "actDuplicateForm",
+        "<path fill='$w' d='M5.5 4.5V1.8h8.7v8.7h-2.7'/><rect x='1.8' y='4.5' width='9.7' height='9.7' fill='$w'/><path stroke='$b' "
+        "stroke-width='1.8' d='M1.8 6h9.7'/><path d='M4 9h5.3M4 11.6h5.3'/>"},
     {240, "actActionStruct",
         "<rect x='1.5' y='2' width='13' height='3' fill='$b' stroke='$b'/><path fill='$w' d='M3.5 5h8v9h-8z'/><path d='M5.3 7.3h4.4M5.3 "
         "9.5h4.4M5.3 11.7h4.4'/>"},

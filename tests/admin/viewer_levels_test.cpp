@@ -186,3 +186,21 @@ TEST_F(ViewerLevelsTest, LevelsStandInOneOrderAndNeverBelowThemselves)
     EXPECT_TRUE(remove("B"));
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _SqlCommands").ToInt(), queries.ToInt() - 2);
 }
+
+TEST_F(ViewerLevelsTest, ShippedListsAreOnlyReadByAdministratorsOfTheInstallation)
+{
+    OpenMainWindow();
+    const QString boss = LogInAs("vedouci");
+    GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@user) UPDATE _UsersGroups SET usg_otgID=(SELECT TOP 1 "
+                "sogID FROM _Organization) WHERE usgID=@user",
+        {{"group", kAdminGroupID}, {"user", boss}});
+    WorkAs("vedouci", "heslo123");
+    NewForm("frmMojeStrediska");
+    EXPECT_FALSE(Front().IsEditLocked());
+    TfwViewer& forms = dynamic_cast<TfwViewer&>(*Front().Container()->GetMasterForm());
+    ASSERT_TRUE(forms.LocateField("frmName", "frmOsobaViewer"));
+    Work();
+    EXPECT_EQ(Front().GetRecordCount(), 1);
+    EXPECT_TRUE(Front().IsEditLocked());
+    EXPECT_FALSE(Offers(Front(), "actRepSelectParams"));
+}
