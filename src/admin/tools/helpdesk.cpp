@@ -1,5 +1,6 @@
 #include "admin/tools/helpdesk.h"
 #include "admin/tools/helpdesk_service.h"
+#include "admin/tools/settings_pages.h"
 #include "base/system.h"
 #include "base/texts.h"
 #include "controls/button.h"
@@ -9,7 +10,6 @@
 #include "controls/lists.h"
 #include "core/app.h"
 #include "core/pump.h"
-#include "core/secrets.h"
 #include "data/data_set.h"
 #include "forms/forms.h"
 #include "forms/modal_form.h"
@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr int kIntegration = 13, kServer = 13002, kCustomer = 13003, kHash = 13004; // settings
+constexpr int kIntegration = 13, kServer = 13002, kCustomer = 13003; // settings
 constexpr int kNewRequest = 0;
 constexpr char kNoAnswer[] = "Selhala komunikace s helpdesk serverem.";
 const QColor kAuthorColour(0, 123, 255);
@@ -400,7 +400,7 @@ void THelpdeskFrm::keyPressEvent(QKeyEvent* event)
 void ShowHelpDesk()
 {
     const auto setting = [](int code) { return GetApp().GetParam(kIntegration, code).ToText().trimmed(); };
-    const QString server = setting(kServer), customer = setting(kCustomer), hash = setting(kHash);
+    const QString server = setting(kServer), customer = setting(kCustomer), hash = GetHelpdeskHash();
     if (server.isEmpty() || customer.isEmpty() || hash.isEmpty()) {
         FwMessageDlg(QStringLiteral("Není definováno připojení"), DialogType::Error);
         return;

@@ -153,10 +153,7 @@ void TfrmBrmtWizard::BuildQueryPage()
     rows->addWidget(sql_, 1);
 }
 
-Node FieldChoice(const char* name, const QString& caption)
-{
-    return Choice(name, caption, {}).Wide().Set("ImmediatePost", true);
-}
+Node FieldChoice(const char* name, const QString& caption) { return Choice(name, caption, {}).Wide().Set("ImmediatePost", true); }
 
 void TfrmBrmtWizard::BuildTreePage()
 {
