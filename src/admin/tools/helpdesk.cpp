@@ -1,4 +1,5 @@
 #include "admin/tools/helpdesk.h"
+#include "admin/tools/button_column.h"
 #include "admin/tools/helpdesk_service.h"
 #include "admin/tools/settings_pages.h"
 #include "base/system.h"
@@ -326,18 +327,10 @@ THelpdeskFrm::THelpdeskFrm(HelpDeskAccount account)
     grid_->setObjectName("grdPozadavky");
     TfwGridView& view = grid_->AddView("TfwGridDBTableView", "grdPozadavkyView");
     AddGridColumns(view, kRequestColumns);
-    TfwGridColumn& button = view.CreateColumn();
-    button.setObjectName("grdPozadavkyZobrazit");
-    button.Caption = QStringLiteral("Zobrazit");
-    button.Width = 70;
-    button.SetPropertiesClass("TfwButtonEditProperties");
-    button.Options.ShowEditButtons = ShowEditButtons::Always;
+    AddButtonColumn(
+        view, QStringLiteral("Zobrazit"), [](int) { return true; }, [this] { ShowCurrent(); });
     view.DataController.SetDataSource(&source_);
     GetForms()->SetupBrowseGrid(*grid_);
-    view.OnCellClick = [this, &button](TfwGridView&, const GridCell& cell) {
-        if (cell.item == &button) ShowCurrent();
-        return cell.item == &button;
-    };
     view.OnCellDblClick = [this](TfwGridView&, const GridCell&) {
         ShowCurrent();
         return true;

@@ -1,7 +1,7 @@
 #include "admin/tools/views.h"
+#include "admin/tools/button_column.h"
 #include "base/code_pages.h"
 #include "base/system.h"
-#include "controls/mask_edit.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
@@ -58,10 +58,8 @@ bool TfrmPohledy::InitForm(const TfwParams&)
     TfwGridColumn& name = tree_->CreateColumn("Nazev");
     name.Caption = QStringLiteral("Název");
     name.Width = 420;
-    name.SetPropertiesClass("TfwButtonEditProperties");
-    name.Options.ShowEditButtons = ShowEditButtons::Always;
-    name.OnGetProperties = [this, folder = std::make_shared<TfwMaskEditProperties>()](
-                               TfwGridColumn&, int record) -> EditProperties* { return IsView(record) ? nullptr : folder.get(); };
+    AddButtonColumn(
+        tree_->View(), QStringLiteral("Zobrazit"), [this](int record) { return IsView(record); }, [this] { OpenView(); });
     RegisterGrids({tree_});
     GetForms()->SetupBrowseGrid(*tree_);
     tree_->View().OptionsSelection.CellSelect = false; // arrows open and close folders
