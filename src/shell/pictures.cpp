@@ -340,6 +340,9 @@ constexpr Picture kPictures[] = {
     {271, "designWidth",
         "<rect x='3' y='2.5' width='10' height='3.6' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M3 10.5h10M5 8.7l-2 1.8 2 1.8M11 "
         "8.7l2 1.8-2 1.8'/>"},
+    {281, "actFileStoreAll", "<path fill='$y' d='M1.5 3.5H6l1.5 1.8h7v8.2h-13z'/>" LINES("M4 8.2h8M4 10.8h5")},
+    {282, "actMFiles",
+        "<path fill='$y' d='M1.5 3.5H6l1.5 1.8h7v8.2h-13z'/><path stroke='$b' stroke-width='1.7' d='M6 11.5l4-4M7 7.3h3.2v3.2'/>"},
     {272, "redo", "<path stroke='$b' stroke-width='1.7' d='M13 6.2H6.4a3.6 3.6 0 0 0 0 7.2H10M10 3l3.2 3.2L10 9.4'/>"},
 
     // Lights of the status bar

@@ -1,7 +1,17 @@
 #include "admin/tools/package.h"
+#include "admin/tools/documents.h"
+#include "admin/tools/settings_pages.h"
 
 PackagePart AdministrationToolsPart()
 {
-    const auto registerForms = [] {};
+    const auto registerForms = [] {
+        IfwForms& forms = *GetForms();
+        forms.RegisterMDIForm<TfrmFileStoreAll>("frmFileStoreAll");
+        forms.RegisterConfigPage<TfrmConfigSys>("frmConfigSys");
+        forms.RegisterConfigPage<TfrmConfigMFiles>("frmConfigMFiles");
+        forms.RegisterConfigPage<TfrmConfigVELDAN>("frmConfigVELDAN");
+        forms.RegisterConfigPage<TfrmConfigGlobVar>("frmConfigGlobVar");
+        FollowDocumentStore();
+    };
     return {.registerForms = registerForms, .actions = {}};
 }
