@@ -49,11 +49,11 @@ constexpr Picture kPictures[] = {
         "<rect x='1.5' y='2.5' width='13' height='11' rx='1' fill='$w'/><path d='M3.7 5.7H7M3.7 8.2H7M3.7 10.7H7'/><path stroke='$b' "
         "stroke-width='1.7' d='M8.8 5.7h3.7M8.8 8.2h3.7M8.8 10.7h3.7'/>"},
     {8, "actReturnValue", "<path stroke='$g' stroke-width='2.2' d='M2.5 8.5l3.8 4L13.5 4'/>"},
-    {9, "actSaveLayout", WINDOW "<path stroke='$g' stroke-width='1.7' d='M8 7v7M5.4 11.6L8 14.2l2.6-2.6'/>"},
-    {10, "actSaveLayoutTo",
+    {9, "actSaveLayout actPropertyStore", WINDOW "<path stroke='$g' stroke-width='1.7' d='M8 7v7M5.4 11.6L8 14.2l2.6-2.6'/>"},
+    {10, "actSaveLayoutTo actSavePropertyStore",
         WINDOW "<path stroke='$g' stroke-width='1.7' d='M5 7v7M2.4 11.6L5 14.2l2.6-2.6'/><path stroke='$b' stroke-width='1.7' d='M10 "
                "13.8h.1M12.5 13.8h.1'/>"},
-    {11, "actLoadLayout", WINDOW "<path stroke='$b' stroke-width='1.7' d='M8 14.5v-7M5.4 10L8 7.4l2.6 2.6'/>"},
+    {11, "actLoadLayout actLoadPropertyStore", WINDOW "<path stroke='$b' stroke-width='1.7' d='M8 14.5v-7M5.4 10L8 7.4l2.6 2.6'/>"},
     {12, "actBuild",
         "<path fill='$w' d='M8 1.6l5.6 3.1v6.6L8 14.4l-5.6-3.1V4.7z'/><path stroke='$b' d='M2.4 4.7L8 7.9l5.6-3.2M8 7.9v6.5'/>"},
     {13, "actRefresh",
@@ -100,7 +100,7 @@ constexpr Picture kPictures[] = {
     {37, "views",
         "<path fill='$w' d='M1.4 8C4.6 2.6 11.4 2.6 14.6 8 11.4 13.4 4.6 13.4 1.4 8z'/><circle cx='8' cy='8' r='2.3' fill='$b' "
         "stroke='$b'/>"},
-    {38, "actSaveDefValues", SHEET "<path fill='$y' stroke='$y' d='M8 6.4l1 2.1 2.3.3-1.7 1.6.4 2.3-2-1.1-2 1.1.4-2.3-1.7-1.6 2.3-.3z'/>"},
+    {38, "actSaveDefValues actDefaultValues", SHEET "<path fill='$y' stroke='$y' d='M8 6.4l1 2.1 2.3.3-1.7 1.6.4 2.3-2-1.1-2 1.1.4-2.3-1.7-1.6 2.3-.3z'/>"},
     {39, "actEditCopy actCopyDataset actCopyAndReplaceDataset",
         "<rect x='2' y='2' width='8' height='10' rx='1' fill='$w'/><rect x='5.5' y='4.5' width='8.5' height='10' rx='1' fill='$w' "
         "stroke='$b'/><path stroke='$b' d='M7.7 8h4M7.7 11h4'/>"},

@@ -98,6 +98,7 @@ void ReportsPage::MakeReports()
     rows.BeforeEdit = [](DataSet& report) { return ReadToEdit(report, "rep_otgID"); };
     reports_.data->BeforePostHook = [this](DataSet& report) { return BeforePost(report); };
     rows.AfterPost = [this](DataSet& report) {
+        StampReport(report.Value("repID").ToText());
         if (file_) SaveTemplateFile(report.Value("repID").ToText(), report.Value("repExtInfo").ToText(), *file_);
     };
     rows.AfterTransaction = [this, before = rows.AfterTransaction](bool done) {
