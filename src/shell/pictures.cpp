@@ -282,6 +282,14 @@ constexpr Picture kPictures[] = {
     {168, "actInsertItems", SHEET PLUS},
     {164, "actUsrExporty actDefiniceUsrSql", DATA "<path stroke='$b' stroke-width='1.8' d='M12.6 13.5v-6M10.2 9.6l2.4-2.4L15 9.6'/>"},
     {144, "actVosparPracPom", SHEET "<path stroke='$r' stroke-width='1.8' d='M8 7v5M5.5 9.5h5'/>"},
+    {290, "actHelpDesk",
+        "<path fill='$w' d='M1.5 2.5h13v8.6H7.6L4.4 14v-2.9H1.5z'/><path stroke='$b' stroke-width='1.6' d='M6.2 5.4c.1-1.9 3.6-1.8 3.6.1 "
+        "0 1.3-1.8 1.2-1.8 2.3M8 9.4v.1'/>"},
+    {291, "actPohledy",
+        "<path fill='$y' fill-opacity='.35' stroke='$y' d='M1.5 12V2.8h4l1.5 1.8h7V12z'/><rect x='6' y='7.4' width='8.5' height='6.6' "
+        "fill='$w'/><path stroke='$b' stroke-width='1.6' d='M6.6 8.6h7.3'/>"},
+    {292, "actPohledyExportDat",
+        TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$g' stroke-width='1.8' d='M8 10.8h6.5M12 8.4l2.5 2.4-2.5 2.4'/>"},
     {150, "actDovolena",
         "<circle cx='8' cy='6.4' r='3' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.4' d='M8 1v.8M2.6 6.4h.8M12.6 6.4h.8M4.2 "
         "2.6l.6.6M11.8 2.6l-.6.6'/><path stroke='$b' stroke-width='1.6' d='M1.8 12.6c2-1.6 4-1.6 6.2 0s4.2 1.6 6.2 0'/>"},

@@ -1,6 +1,7 @@
 #include "reports/designer/reports_page.h"
 #include "admin/select_params.h"
 #include "base/formats.h"
+#include "base/system.h"
 #include "controls/edit_kinds.h"
 #include "controls/tree_popup_edit.h"
 #include "core/app.h"
