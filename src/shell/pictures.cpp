@@ -336,6 +336,15 @@ constexpr Picture kPictures[] = {
     {271, "designWidth",
         "<rect x='3' y='2.5' width='10' height='3.6' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M3 10.5h10M5 8.7l-2 1.8 2 1.8M11 "
         "8.7l2 1.8-2 1.8'/>"},
+    {285, "actArchivaceKD actArchivKda actArchivKdo",
+        "<path fill='$y' d='M2 6h12v7.5H2z'/><path fill='$w' d='M1.5 2.5h13V6h-13z'/><path stroke='$b' stroke-width='1.6' d='M6 8.5h4'/>"},
+    {286, "actPrumerKontoPd",
+        "<circle cx='6.6' cy='7' r='5' fill='$w'/><path d='M6.6 4v3h2.2'/><circle cx='11.4' cy='11.6' r='2.8' fill='$y' stroke='$y'/>"},
+    {287, "actSestVyber",
+        SHEET
+        "<circle cx='8' cy='7.2' r='1.8' stroke='$b'/><path stroke='$b' stroke-width='1.4' d='M5 12.4c.2-2 1.2-2.8 3-2.8s2.8.8 3 2.8'/>"},
+    {288, "actVyberSestavKopie",
+        "<path fill='$w' d='M2 2h7v9H2z'/><path fill='$w' stroke='$g' d='M6.5 5h7v9h-7z'/><path stroke='$g' d='M8.4 8h3.2M8.4 10.6h3.2'/>"},
     {272, "redo", "<path stroke='$b' stroke-width='1.7' d='M13 6.2H6.4a3.6 3.6 0 0 0 0 7.2H10M10 3l3.2 3.2L10 9.4'/>"},
 
     // Lights of the status bar

@@ -10,6 +10,10 @@ bool IsPrimaryChanged(const DataSet& employment); // other rows will change with
 bool IsEmploymentNumberFree(const Variant& number, const Variant& ownId); // an empty one is
 QString NumberIsTaken(const QString& numberName);
 bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId = 0);
+// Nobody is paid without a primary employment. One in the archive is none while the person has others: the latest of those that last
+// takes its place.
+void PassPrimaryOn(const Variant& person);
+QString ArchivableCondition(); // " AND .." on kdaPracPom: those that may go to the archive
 QString VisibleEmploymentsCondition(); // " AND .." on kdaPracPom: only those whom the user may see; empty: everybody
 // A table of the chosen employments (kdaId) that can be given something, with their place among the chosen.
 QString ChosenEmployments(const QStringList& employments);
