@@ -151,6 +151,32 @@ CREATE TABLE _ViewerStructure (
   vwsLastUpdated datetime NULL
 )
 GO
+CREATE TABLE _GridView ( -- overviews: what a view of the form shows of which query
+  grwID char(32) NOT NULL PRIMARY KEY,
+  grw_frvID char(32) NOT NULL,
+  grw_sqcID char(32) NULL,
+  grw_conID char(32) NULL, -- NULL: this database
+  grwType varchar(10) NOT NULL DEFAULT '1', -- as vwsType
+  grwExtInfo varchar(MAX) NULL, -- its settings: TVID=id#TVParent=parent#
+  grwCondition varchar(255) NULL, -- forms that offer it, each between slashes; NULL: all
+  grwFeature varchar(255) NULL,
+  grwMultiID char(32) NULL,
+  grwSystem bit NOT NULL DEFAULT 0,
+  grwDefault bit NOT NULL DEFAULT 0,
+  grwValid bit NOT NULL DEFAULT 1,
+  grwLastUpdated datetime NULL
+)
+GO
+CREATE INDEX IX__GridView_View ON _GridView (grw_frvID)
+GO
+CREATE TABLE _User2GridView ( -- which of them a user sees first
+  ugv_usgID char(32) NOT NULL,
+  ugv_grwID char(32) NOT NULL,
+  ugvDefault bit NOT NULL DEFAULT 0,
+  ugvLastUpdated datetime NULL,
+  CONSTRAINT PK__User2GridView PRIMARY KEY (ugv_usgID, ugv_grwID)
+)
+GO
 CREATE TABLE _PropertyStore ( -- layouts: of a user, or the default of an object group
   pseID char(32) NOT NULL PRIMARY KEY,
   pseObjectID varchar(255) NOT NULL,

@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr char kFormRights[] = "588398DF3A554E85B1581DA2A797570A"; // above the rights on all forms
 constexpr char kControlsPage[] = "frmFormControls", kLevelsPage[] = "frmViewerStructure";
 enum FormType { kScreen = 0, kReport = 1, kStoredList = 3, kOther = 4 };
 

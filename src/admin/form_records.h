@@ -3,6 +3,8 @@
 #pragma once
 #include "core/db.h"
 
+inline constexpr char kFormRights[] = "588398DF3A554E85B1581DA2A797570A"; // the right object above those of all forms
+
 bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QString& except = {}); // by another form than `except` (frmID)
 QString RenamedDataSet(
     const QString& dataSet, const QString& form, const QString& newForm); // "dst", the form's name and more; else unchanged

@@ -7,4 +7,8 @@ public:
     using TfwViewer::TfwViewer;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override; // "LocateID": shows the record of that form
     void UpdateActionStates() override;
+    bool HandleNotification(const QString& name, const std::any& data) override;
+
+private:
+    void Duplicate();
 };

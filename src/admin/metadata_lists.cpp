@@ -156,13 +156,16 @@ std::unique_ptr<TfwDataSet> MetadataLists::BuildEntities()
 std::unique_ptr<TfwDataSet> MetadataLists::BuildFormFilters()
 {
     auto data = std::make_unique<TfwDataSet>(
-        "SELECT FLE.*,lntShortText,fltID,fltFilter,fltDefault,fltPublic,flt_otgID,fltLastUpdated,dstName,frmID FROM _FilterExt FLE INNER "
+        "SELECT FLE.*,lntShortText,fltID,fltFilter,fltDefault,fltPublic,flt_otgID,fltObjectID,fltLastUpdated,dstName,frmID FROM _FilterExt "
+        "FLE INNER "
         "JOIN _Filters ON fltID=fleID INNER JOIN _LangText ON fltID=lntObjectID AND "
             + TextsOf(obt::kFilter)
             + " INNER JOIN _DataSets ON fltObjectID=dstID INNER JOIN _Forms ON dst_frmID=frmID WHERE fltType=1 AND frmValid<>0 AND "
-              "dstValid<>0 AND fltValid<>0",
+              "dstValid<>0 AND fltValid<>0 ORDER BY dstName,fleOrder,lntShortText",
         Keyed("_FilterExt", "fleID"));
     for (const char* const stamp : {"fleLastUpdated", "fltLastUpdated"}) data->AddAutoFill(stamp, AutoFill::AlwaysNow);
+    data->HiddenFields = "fltID;flt_otgID;fltObjectID";
+    data->InsertForbidden = data->DeleteForbidden = true; // filters are made where they are used
     return data;
 }
 

@@ -5,6 +5,7 @@
 #include "admin/entity_extensions.h"
 #include "admin/form_controls.h"
 #include "admin/form_edit.h"
+#include "admin/form_lists.h"
 #include "admin/forms_viewer.h"
 #include "admin/holder_edit.h"
 #include "admin/menu_structure.h"
@@ -22,6 +23,8 @@
 #include "forms/viewer.h"
 
 namespace {
+
+template <typename Form> TfwMDIForm* Create(const FormCreation& creation) { return new Form(creation); }
 
 // When the main window is there. Every new screen adds its line.
 void RegisterAdministrationForms()
@@ -70,6 +73,11 @@ private:
         GetForms()->AddCallHandler(this);
         for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
             GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
+        GetForms()->RegisterSingleGridForm(
+            "frmFormDst", [](const QString&) { return TfrmFormDst::BuildDataSet(); }, Create<TfrmFormDst>, "dst_frmID=frmID");
+        GetForms()->RegisterSingleGridForm(
+            "frmFormFilters", [this](const QString& form) { return lists_->BuildFormDataSet(form); }, Create<TfrmFormFilters>,
+            "frmID=frmID");
         for (const PackagePart& part : parts_) part.registerForms();
     }
     // The item repository opens with the item that the code stands for.

@@ -114,6 +114,7 @@ inline constexpr int kSqlCommand = 24;
 inline constexpr int kDataSetParam = 25;
 inline constexpr int kFormView = 27;
 inline constexpr int kDataSet = 28;
+inline constexpr int kGridView = 29;
 inline constexpr int kContextView = 33;
 inline constexpr int kEntityExtender = 94;
 inline constexpr int kEntityExtenderItem = 95;

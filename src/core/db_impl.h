@@ -57,6 +57,7 @@ public:
     bool DeleteFormView(const QString& formView) override;
     bool DeleteDataSet(const QString& dataSet) override;
     bool DeleteSortGroups(const QString& object) override;
+    bool DeleteScreenRights(int objectType, const QString& object);
 
 protected:
     TfwDSFactory& Factory() const override;

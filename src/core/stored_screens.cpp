@@ -81,19 +81,31 @@ bool TfwDBImpl::DeleteFormView(const QString& formView)
         RunFor(*this, formView,
             {"DELETE FROM [_LangText] WHERE lnt_obtID=4 AND lntObjectID IN (SELECT frcID FROM [_FormControls] WHERE frc_frvID=@id)",
                 "DELETE FROM _FormControls WHERE frc_frvID=@id", "DELETE FROM _PropertyStore WHERE pseObjectID=@id",
-                "DELETE FROM _UserDefValues WHERE udv_frvID=@id", "DELETE FROM [_LangText] WHERE lnt_obtID=27 AND lntObjectID=@id"});
+                "DELETE FROM _UserDefValues WHERE udv_frvID=@id", "DELETE FROM [_LangText] WHERE lnt_obtID=27 AND lntObjectID=@id",
+                "DELETE FROM [_LangText] WHERE lnt_obtID=29 AND lntObjectID IN (SELECT grwID FROM _GridView WHERE grw_frvID=@id)",
+                "DELETE FROM _User2GridView WHERE ugv_grwID IN (SELECT grwID FROM _GridView WHERE grw_frvID=@id)",
+                "DELETE FROM _SqlCommands WHERE sqcList=0 AND sqcID IN (SELECT grw_sqcID FROM _GridView WHERE grw_frvID=@id)",
+                "DELETE FROM _GridView WHERE grw_frvID=@id"});
         DeleteRightObjects(obt::kFormView, formView);
+    });
+}
+
+// With the rights on actions that hold only there
+bool TfwDBImpl::DeleteScreenRights(int objectType, const QString& object)
+{
+    return WriteAll([&] {
+        const QStringList actions = KeysFor(*this, object,
+            "SELECT rigID FROM [_RightObjects] WHERE rig_obtID=6 AND rigValid<>0 AND rigParent_rigID IN (SELECT rigID FROM [_RightObjects] "
+            "WHERE rig_obtID IN (3,28) AND rigValid<>0 AND rigObjectID=@id)");
+        for (const QString& rightObject : actions) DeleteRightObject(rightObject);
+        DeleteRightObjects(objectType, object);
     });
 }
 
 bool TfwDBImpl::DeleteDataSet(const QString& dataSet)
 {
     return WriteAll([&] {
-        const QStringList actions = KeysFor(*this, dataSet,
-            "SELECT rigID FROM [_RightObjects] WHERE rig_obtID=6 AND rigValid<>0 AND rigParent_rigID IN (SELECT rigID FROM [_RightObjects] "
-            "WHERE rig_obtID=28 AND rigValid<>0 AND rigObjectID=@id)");
-        for (const QString& rightObject : actions) DeleteRightObject(rightObject);
-        DeleteRightObjects(obt::kDataSet, dataSet);
+        DeleteScreenRights(obt::kDataSet, dataSet);
         DeleteObjectFilters(dataSet);
         RunFor(*this, dataSet,
             {"DELETE FROM _Reports2DataSets WHERE rep2dst_dstID=@id",
@@ -123,7 +135,7 @@ bool TfwDBImpl::DeleteFormParts(const QString& form)
                 "DELETE FROM _ViewerStructure WHERE vws_frmID=@id"});
         for (const QString& command : commands) RunFor(*this, command, {"DELETE FROM [_SqlCommands] WHERE sqcID=@id"});
 
-        DeleteRightObjects(obt::kForm, form);
+        DeleteScreenRights(obt::kForm, form);
         RunFor(*this, form, {"DELETE FROM [_LangText] WHERE lnt_obtID=3 AND lntObjectID=@id"});
     });
 }

@@ -1,6 +1,7 @@
 #include "forms/stored_filters.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
+#include "core/copy_rows.h"
 #include <algorithm>
 
 namespace {
@@ -158,24 +159,12 @@ void SaveStoredFilter(FilterObject type, const QString& object, const StoredFilt
 
 QString CopyStoredFilter(const QString& filter)
 {
-    const QString id = CreateGuidID();
+    QString copy;
     GetDB().RunInTransaction([&] {
-        GetDB().Run(
-            "INSERT INTO _Filters (fltID,fltObjectID,fltType,flt_usgID,fltPublic,fltDefault,fltFilter,fltValid,fltLastUpdated,"
-            "flt_otgID) SELECT @id,fltObjectID,fltType,flt_usgID,fltPublic,0,fltFilter,1,GETDATE(),@group FROM _Filters WHERE"
-            " fltID=@from"
-            " INSERT INTO _FilterExt (fleID,fleLastUpdated) VALUES (@id,GETDATE())"
-            " INSERT INTO _LangText (lntObjectID,lnt_obtID,lnt_lngID,lntShortText,lntShortcut,lntLongText,lntLastUpdated) SELECT"
-            " @id,lnt_obtID,lnt_lngID,LEFT(lntShortText,250)+' Copy',lntShortcut,lntLongText,GETDATE() FROM _LangText WHERE"
-            " lntObjectID=@from AND lnt_obtID=16"
-            " INSERT INTO _FiltersColumn (flcID,flc_fltID,flcRow,flcParethOpen,flcColumn,flcOperator,flcValueType,flc_sqcID,"
-            "flcDV_sqcID,flcValue,flcParethClose,flcRowOper,flcAsk,flcValid,flcLastUpdated) SELECT REPLACE(NEWID(),'-',''),@id,flcRow,"
-            "flcParethOpen,flcColumn,flcOperator,flcValueType,flc_sqcID,flcDV_sqcID,flcValue,flcParethClose,flcRowOper,flcAsk,1,"
-            "GETDATE() FROM _FiltersColumn WHERE flc_fltID=@from AND flcValid=1",
-            {{"id", id}, {"from", filter}, {"group", GetApp().GetObjectGroupID()}});
+        copy = CopyFilter(filter, {{"fltDefault", "0"}, {"flt_otgID", GetDB().FormatString(GetApp().GetObjectGroupID())}}, " Copy");
         return true;
     });
-    return id;
+    return copy;
 }
 
 void DeleteStoredFilter(const QString& filter)

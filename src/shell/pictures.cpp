@@ -296,6 +296,9 @@ constexpr Picture kPictures[] = {
     {232, "actDataSetParams actRepSelectParams",
         DATA "<path stroke='$b' stroke-width='1.8' d='M10 9.4c.1-2.6 4-2.5 4 0 0 1.5-2 1.5-2 2.9M12 14.6v.1'/>"},
     {233, "actConnMan", DATA "<path stroke='$b' stroke-width='1.6' d='M9 12.4h5.6M10.8 10.2L8.6 12.4l2.2 2.2'/>"},
+    {245, "actDuplicateForm",
+        "<path fill='$w' d='M5.5 4.5V1.8h8.7v8.7h-2.7'/><rect x='1.8' y='4.5' width='9.7' height='9.7' fill='$w'/><path stroke='$b' "
+        "stroke-width='1.8' d='M1.8 6h9.7'/><path d='M4 9h5.3M4 11.6h5.3'/>"},
     {240, "actActionStruct",
         "<rect x='1.5' y='2' width='13' height='3' fill='$b' stroke='$b'/><path fill='$w' d='M3.5 5h8v9h-8z'/><path d='M5.3 7.3h4.4M5.3 "
         "9.5h4.4M5.3 11.7h4.4'/>"},

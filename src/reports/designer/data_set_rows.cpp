@@ -78,7 +78,7 @@ void DataSetRows::SetUp(TfwGridView& shown, CatalogueLists& lists)
     view = &shown;
     AddColumns(shown,
         {{"dstName", "Název", "Name", 200}, {"dstParent_dstID", "Nadřazená", "Parent", 170},
-            {"dstRelationKeys", "Klíče vazby", "Relation keys", 170}, {"dst_sqcID", "Příkaz SQL", "SQL Command", 90},
+            {"dstRelationKeys", "Klíče vazby", "Relation keys", 170}, {"dst_sqcID", "Příkaz SQL", "SQL Command", 100},
             {"conCode", "Spojení", "Connection", 110}, {"dst_otgID", "Skupina", "Group", 110}});
     shown.GetColumnByFieldName("dstName")->SetSortOrder(SortOrder::Ascending);
     SetLookup(*shown.GetColumnByFieldName("dstParent_dstID"), lists.dataSets.source, "dstID", "dstName");

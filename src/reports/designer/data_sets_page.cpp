@@ -42,7 +42,7 @@ void DataSetsPage::MakeReports()
     view.Level()->Caption = InLanguage("Sestavy", "Reports");
     AddColumns(view,
         {{"frmName", "Interní název", "Internal name", 120}, {"lntShortText", "Název", "User name", 270},
-            {"rptName", "Druh", "Report type", 70}, {"rep_otgID", "Skupina", "Group", 80}, {"repCreated", "Vytvořeno", "Created date", 120},
+            {"rptName", "Druh", "Report type", 90}, {"rep_otgID", "Skupina", "Group", 80}, {"repCreated", "Vytvořeno", "Created date", 120},
             {"repCrtUser", "Vytvořil", "Created by user", 130}, {"repModified", "Změněno", "Modified date", 120},
             {"repModUser", "Změnil", "Modified by user", 130}, {"repNote", "Poznámka", "Note", 150}});
     SetLookup(*view.GetColumnByFieldName("rep_otgID"), lists_.objectGroups.source, "otgID", "otgName");

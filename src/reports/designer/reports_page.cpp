@@ -119,9 +119,9 @@ void ReportsPage::MakeReports()
     reports_.view = &view;
     AddColumns(view,
         {{"frmName", "Interní název", "Internal name", 120}, {"lntShortText", "Název", "User name", 270},
-            {"rptName", "Druh", "Report type", 70}, {"rep_otgID", "Skupina", "Group", 80},
+            {"rptName", "Druh", "Report type", 90}, {"rep_otgID", "Skupina", "Group", 80},
             {"repExtInfo", "Soubor", "Ext info", 130, "TfwMaskEditProperties"}, {"rep_folID", "Složka", "Folder", 130},
-            {"rep_sqcID", "Příkaz SQL", "SQL Command", 75}, {"repNote", "Poznámka", "Note", 150},
+            {"rep_sqcID", "Příkaz SQL", "SQL Command", 100}, {"repNote", "Poznámka", "Note", 150},
             {"repAvoidEditExport", "Jen neměnné exporty", "Avoid Edit Export", 130, "TfwCheckBoxProperties"},
             {"rep_pkgID", "Balíček", "Package", 70, "TfwMaskEditProperties"}, {"repCreated", "Vytvořeno", "Created date", 120},
             {"repCrtUser", "Vytvořil", "Created by user", 130}, {"repModified", "Změněno", "Modified date", 120},

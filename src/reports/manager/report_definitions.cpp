@@ -1,6 +1,7 @@
 #include "reports/manager/report_definitions.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
+#include "core/copy_rows.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/file_report.h"
 #include "reports/manager/import_workbook.h"
@@ -63,34 +64,6 @@ void RequireGroup(const QString& objectGroup)
     if (!GetApp().CanEditObjectGroup(objectGroup)) throw Error(QStringLiteral("Nemáte právo upravovat aktuální sestavu."));
 }
 
-// Copies rows with all columns that the table has. `changed` says which get another value, in SQL.
-void CopyRows(const QString& table, const QString& where, const QMap<QString, QString>& changed, const Parameters& parameters)
-{
-    QStringList columns, values;
-    for (const ResultColumn& column : Select("SELECT * FROM " + table + " WHERE 1=0", {}).columns) {
-        columns.append(column.name);
-        values.append(changed.value(column.name, column.name.endsWith("LastUpdated") ? QString("GETDATE()") : column.name));
-    }
-    GetDB().Run("INSERT INTO " + table + " (" + columns.join(',') + ") SELECT " + values.join(',') + " FROM " + table + " WHERE " + where,
-        parameters);
-}
-
-void CopyTexts(int objectType, const QString& from, const QString& to, const QString& suffix = {})
-{
-    QMap<QString, QString> changed{{"lntObjectID", "@to"}};
-    if (!suffix.isEmpty()) changed.insert("lntShortText", "LEFT(lntShortText,250)+'" + suffix + '\'');
-    CopyRows("_LangText", "lntObjectID=@from AND lnt_obtID=" + QString::number(objectType), changed, {{"from", from}, {"to", to}});
-}
-
-// It belongs to the copy alone, even if the first one is offered by its name.
-Variant CopyCommand(const Variant& command)
-{
-    if (command.IsEmpty()) return {};
-    const QString copy = CreateGuidID();
-    CopyRows("_SqlCommands", "sqcID=@from", {{"sqcID", "@to"}, {"sqcList", "0"}}, {{"from", command}, {"to", copy}});
-    return copy;
-}
-
 // After its owner is gone
 void DeleteCommand(const Variant& command)
 {
@@ -143,43 +116,21 @@ QString AddReportForm(const QString& name)
 
 void AddReportRight(const QString& repID) { MustSucceed(GetDB().AddRightObject(CreateGuidID(), kReportRights, obt::kReport, repID)); }
 
-// What stands below the report by a key of its own: each valid row, and what belongs to it
-template <typename CopyParts>
-void CopyOwned(const QString& table, const QString& key, const QString& owner, const QString& valid, const QString& from, const QString& to,
-    CopyParts copyParts)
-{
-    for (const QString& row : SelectKeys("SELECT " + key + " FROM " + table + " WHERE " + owner + "=@id AND " + valid + "<>0", from)) {
-        const QString copy = CreateGuidID();
-        CopyRows(table, key + "=@row", {{key, "@copy"}, {owner, "@to"}}, {{"row", row}, {"copy", copy}, {"to", to}});
-        copyParts(row, copy);
-    }
-}
-
-void CopyParts(const QString& table, const QString& key, const QString& owner, const QString& valid, const QString& from, const QString& to)
-{
-    CopyRows(
-        table, owner + "=@from AND " + valid + "<>0", {{key, "REPLACE(NEWID(),'-','')"}, {owner, "@to"}}, {{"from", from}, {"to", to}});
-}
-
 void CopyTextItems(const QString& from, const QString& to)
 {
-    CopyOwned("_FormControls", "frcID", "frc_frvID", "frcValid", from, to, [](const QString& item, const QString& copy) {
-        CopyTexts(obt::kFormControl, item, copy);
-        CopyParts("_ReportTextsLang", "rtlID", "rtl_frcID", "rtlValid", item, copy);
+    CopyOwnedRows({"_FormControls", "frc", "frc_frvID"}, from, to, [](const QString& item, const QString& copy) {
+        CopyLangTexts(obt::kFormControl, item, copy);
+        CopyOwnedRows({"_ReportTextsLang", "rtl", "rtl_frcID"}, item, copy);
     });
 }
 
 void CopyChoices(const QString& from, const QString& to)
 {
     CopyRows("_Dsp2Object", "dspoObjectID=@from AND dspoValid<>0", {{"dspoObjectID", "@to"}}, {{"from", from}, {"to", to}});
-    CopyOwned("_Filters", "fltID", "fltObjectID", "fltValid", from, to, [](const QString& filter, const QString& copy) {
-        CopyRows("_FilterExt", "fleID=@from", {{"fleID", "@to"}}, {{"from", filter}, {"to", copy}});
-        CopyTexts(obt::kFilter, filter, copy);
-        CopyParts("_FiltersColumn", "flcID", "flc_fltID", "flcValid", filter, copy);
-    });
-    CopyOwned("_OrderByGroup", "obgID", "obgObjectID", "obgValid", from, to, [](const QString& group, const QString& copy) {
-        CopyTexts(obt::kSortGroup, group, copy);
-        CopyParts("_OrderByItems", "obiID", "obi_obgID", "obiValid", group, copy);
+    CopyObjectFilters(from, to);
+    CopyOwnedRows({"_OrderByGroup", "obg", "obgObjectID"}, from, to, [](const QString& group, const QString& copy) {
+        CopyLangTexts(obt::kSortGroup, group, copy);
+        CopyOwnedRows({"_OrderByItems", "obi", "obi_obgID"}, group, copy);
     });
 }
 
@@ -384,9 +335,9 @@ QString CopyReport(const QString& source, const ReportDefinition& definition, bo
             {{"repID", "@id"}, {"rep_frmID", "@form"}, {"rep_otgID", "@group"}, {"rep_sqcID", "@command"}, {"rep_pkgID", "NULL"},
                 {"repCreated", "GETDATE()"}, {"repCrtUser", "@user"}, {"repModified", "GETDATE()"}, {"repModUser", "@user"},
                 {"repDelUser", "NULL"}, {"repLastGenID", "999999999"}},
-            {{"from", source}, {"id", repID}, {"form", frmID}, {"group", definition.objectGroup}, {"command", CopyCommand(from.command)},
+            {{"from", source}, {"id", repID}, {"form", frmID}, {"group", definition.objectGroup}, {"command", CopySqlCommand(from.command)},
                 {"user", GetApp().GetUserName()}});
-        CopyTexts(obt::kForm, from.frmID, frmID, " Copy");
+        CopyLangTexts(obt::kForm, from.frmID, frmID, " Copy");
         CopyTextItems(from.frmID, frmID);
         CopyChoices(source, repID);
         SetLinks(repID, definition);
@@ -438,7 +389,7 @@ QString CopyDataSet(const QString& dstID, const QString& objectGroup)
         const QString copy = CreateGuidID();
         CopyRows("_DataSets", "dstID=@from",
             {{"dstID", "@to"}, {"dst_sqcID", "@command"}, {"dst_otgID", "@group"}, {"dstValid", "1"}, {"dst_tdsID", "NULL"}},
-            {{"from", dstID}, {"to", copy}, {"command", CopyCommand(rows.At(0, 0))}, {"group", objectGroup}});
+            {{"from", dstID}, {"to", copy}, {"command", CopySqlCommand(rows.At(0, 0))}, {"group", objectGroup}});
         return copy;
     });
 }
