@@ -47,6 +47,7 @@ TfrmPrumerKontoPd::TfrmPrumerKontoPd(int kdaId, const QString& whose)
     auto* const heading = new TfwLabel(this);
     heading->setObjectName("lblCisloJmeno");
     heading->SetCaption(whose);
+    heading->setMinimumWidth(fontMetrics().height() * 28); // for the window's title
     rows->addWidget(heading);
     FormBuilder builder([](const QString& list) { return ShdGlob().Lists().Source(list); });
     rows->addWidget(builder.Build(

@@ -73,6 +73,7 @@ void TfrmArchivKD::MakePage(Page& page, const char* caption, const char* action)
         TfwGridView& view = *list.grid->ActiveView();
         view.OptionsData.Editing = false;
         view.OptionsSelection.MultiSelect = true;
+        view.OptionsBehavior.FocusCellOnTab = false; // the buttons come next
         view.OptionsView.ColumnAutoWidth = true;
     }
     halves->setSizes({1000, 1000 + right->sizeHint().width() / 2});
@@ -110,6 +111,7 @@ QWidget* TfrmArchivKD::MakeButtons(Page& page, QWidget& parent)
     rows->setContentsMargins(4, 0, 4, 0);
     const auto add = [&](const char* name, const char* caption, std::function<void()> click) {
         TfwButton* const button = AddButton(*rows, *panel, name, QString::fromLatin1(caption), std::move(click));
+        button->setAutoDefault(true); // Enter presses it
         button->setMaximumWidth(fontMetrics().height() * 3);
         return button;
     };

@@ -18,19 +18,19 @@ namespace {
 constexpr char kCopy[] = "actVyberSestavKopie", kIsOffered[] = "Vyber";
 
 constexpr GridColumn kReportColumns[] = {
-    {"Cislo", "Sestava, uživatel", 150, "Sestava -> Uživatel"},
-    {"Nazev", "Název", 230, "Sestava -> Uživatel"},
-    {"Obdobi", "Období", 80, "Sestava -> Uživatel"},
-    {"Skup", "Skupina", 110, "Sestava -> Uživatel"},
-    {kIsOffered, "V nabídce", 70, "Sestava -> Uživatel", nullptr, "TfwCheckBoxProperties"},
+    {"Cislo", "Sestava -> Uživatel", 150},
+    {"Nazev", "Název", 270},
+    {"Obdobi", "Období", 60},
+    {"Skup", "Skupina", 90},
+    {kIsOffered, "V nabídce", 80, "", nullptr, "TfwCheckBoxProperties"},
 };
 constexpr GridColumn kUserColumns[] = {
-    {"Cislo", "Uživatel, sestava", 150, "Uživatel -> Sestava"},
-    {"Nazev", "Název", 230, "Uživatel -> Sestava"},
-    {"sesObdobiOd", "Od", 60, "Uživatel -> Sestava"},
-    {"sesObdobiDo", "Do", 60, "Uživatel -> Sestava"},
-    {"Skup", "Skupina", 110, "Uživatel -> Sestava"},
-    {kIsOffered, "V nabídce", 70, "Uživatel -> Sestava", nullptr, "TfwCheckBoxProperties"},
+    {"Cislo", "Uživatel -> Sestava", 150},
+    {"Nazev", "Název", 230},
+    {"sesObdobiOd", "Od", 50},
+    {"sesObdobiDo", "Do", 50},
+    {"Skup", "Skupina", 90},
+    {kIsOffered, "V nabídce", 80, "", nullptr, "TfwCheckBoxProperties"},
 };
 
 std::vector<std::pair<QString, QString>> ReadUsers(const QString& sql)
@@ -284,7 +284,7 @@ TfrmSestVyberKopiePar::TfrmSestVyberKopiePar(const QString& from)
         settings.ImmediatePost = true;
     });
     auto* const rows = new QVBoxLayout(this);
-    rows->addWidget(FormBuilder({}).Build(Group("", "", {source, way}), this));
+    rows->addWidget(FormBuilder({}).Build(Group("", "Kopírovat", {source, way}), this));
     auto* const label = new TfwLabel(this);
     label->SetCaption(QStringLiteral("Pro uživatele"));
     rows->addWidget(label);

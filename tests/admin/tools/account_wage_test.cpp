@@ -55,7 +55,12 @@ TEST_F(AccountWageTest, IsProposedForTheRateInFront)
     ASSERT_TRUE(rates.LocateField("x_mdkodID", 1350));
     Work();
     QString heading, wage;
-    const Steps user({[] { return TypeInto("cboObdobi", "2026/02") && TypeInto("edMesicu", "3") && Press("btnVypocet"); },
+    const Steps user({[] { return TypeInto("cboObdobi", "2026/02"); },
+        [this] {
+            Keys({Qt::Key_Return});
+            return true;
+        },
+        [] { return TypeInto("edMesicu", "3") && Press("btnVypocet"); },
         [&] {
             heading = Shown<CustomEdit>("lblCisloJmeno")->Text();
             wage = Shown<CustomEdit>("edMzda")->Text();

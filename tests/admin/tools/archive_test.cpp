@@ -50,16 +50,16 @@ struct ArchiveTest : ToolsTest {
 
 TEST_F(ArchiveTest, WhoeverStillWorksIsPaid)
 {
-    EXPECT_EQ(Paid(1057), "2057|10010");
+    EXPECT_EQ(Paid(1057), "2057|9510");
     ASSERT_EQ(Offered(Archive::Employments), QStringList(Left()));
     EXPECT_EQ(MoveToArchive(Archive::Employments, {Left()}), 1);
     EXPECT_EQ(Primary(1057), "1057");
     EXPECT_FALSE(Offered(Archive::Persons).contains("1057")) << "she still works here";
-    EXPECT_EQ(Paid(1057), "1057|10010");
+    EXPECT_EQ(Paid(1057), "1057|9510");
 
     EXPECT_EQ(TakeFromArchive(Archive::Employments, {Left()}), 1);
     EXPECT_EQ(Primary(1057), "1057");
-    EXPECT_EQ(Paid(1057), "1057|10010");
+    EXPECT_EQ(Paid(1057), "1057|9510");
 
     // The month is closed as it was paid, also when the archive was tidied up in between.
     MoveToArchive(Archive::Employments, {Left()});

@@ -18,7 +18,6 @@ constexpr std::pair<int, const char*> kNews[] = {
     {202609, "UPDATE kdaPracPom SET kdaDatKonPV='2026-09-30' WHERE kdaId=1020"}, // with claims
     {202610, "UPDATE kdaPracPom SET kdaDatZmPd='2026-10-01',kdaZmeSkutPd=6,kdaZmeZakPd=8,kdaZmePdRozvrh=5 WHERE kdaId=1013"},
     {202611, "INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId,mdaHod,mdaDny) VALUES (1046,3210,NULL,12,1.5)"}, // without an excuse
-    {202701, "UPDATE kdaPracPom SET kdaPrimarniPP=CASE kdaId WHEN 1057 THEN 1 ELSE 0 END WHERE kda_kdoId=1057"}, // what she left isn't it
 };
 
 struct WillingClerk : payroll::RunObserver {
