@@ -25,6 +25,8 @@ bool TfrmFormDst::InitForm(const TfwParams& params)
     if (!TfrmSingleGrid::InitForm(params)) return false;
     const auto mayChange = [this](DataSet&) { return MayChange(); };
     Rows().BeforeInsertFirst = Rows().BeforeEdit = mayChange;
+    constexpr int kNameWidth = 320;
+    View().GetColumnByFieldName("dstName")->Width = kNameWidth;
     View().OnGetCellUse = [this](TfwGridView&, TfwGridColumn&, int) { return MayChange() ? CellUse::Typed : CellUse::Passed; };
     return true;
 }
@@ -63,7 +65,10 @@ bool TfrmFormFilters::InitForm(const TfwParams& params)
         const QString field = View().Items(i).FieldName();
         View().Items(i).Options.Editing = field == "fleOrder" || field == "fleHidden" || field == "fltDefault";
     }
-    View().GetColumnByFieldName("fltFilter")->SetPropertiesClass("TfwMemoProperties");
+    TfwGridColumn& condition = *View().GetColumnByFieldName("fltFilter");
+    constexpr int kConditionWidth = 360;
+    condition.SetPropertiesClass("TfwMemoProperties");
+    condition.Width = kConditionWidth;
     // Anybody's filter can be put elsewhere or hidden; which one applies by itself is up to its owner.
     const auto mayChange = [](const TfwGridColumn& column, const Variant& owner) {
         return column.FieldName() != "fltDefault" || GetApp().CanModifyObjectGroup(owner.ToText());

@@ -47,6 +47,6 @@ void TfrmFormsViewer::Duplicate()
         return;
     const CursorGuard cursor(CursorKind::Hourglass);
     const QString copy = DuplicateForm(RootLevel().GetKeyValue().ToText());
-    RefreshForm();
+    RefreshData(false); // the list too, where a record is in front
     LocateKey(copy);
 }

@@ -348,6 +348,9 @@ constexpr Picture kPictures[] = {
         "<circle cx='8' cy='7.2' r='1.8' stroke='$b'/><path stroke='$b' stroke-width='1.4' d='M5 12.4c.2-2 1.2-2.8 3-2.8s2.8.8 3 2.8'/>"},
     {288, "actVyberSestavKopie",
         "<path fill='$w' d='M2 2h7v9H2z'/><path fill='$w' stroke='$g' d='M6.5 5h7v9h-7z'/><path stroke='$g' d='M8.4 8h3.2M8.4 10.6h3.2'/>"},
+    {281, "actFileStoreAll", "<path fill='$y' d='M1.5 3.5H6l1.5 1.8h7v8.2h-13z'/>" LINES("M4 8.2h8M4 10.8h5")},
+    {282, "actMFiles",
+        "<path fill='$y' d='M1.5 3.5H6l1.5 1.8h7v8.2h-13z'/><path stroke='$b' stroke-width='1.7' d='M6 11.5l4-4M7 7.3h3.2v3.2'/>"},
     {272, "redo", "<path stroke='$b' stroke-width='1.7' d='M13 6.2H6.4a3.6 3.6 0 0 0 0 7.2H10M10 3l3.2 3.2L10 9.4'/>"},
 
     // Lights of the status bar

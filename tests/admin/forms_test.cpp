@@ -1,5 +1,6 @@
 // Forms that administrators make and change: what belongs to them comes and goes with them, and counts at once.
 #include "admin/form_controls.h"
+#include "admin/form_lists.h"
 #include "admin/form_records.h"
 #include "admin_test.h"
 #include "controls/control_data.h"
@@ -171,6 +172,86 @@ TEST_F(FormsTest, ACaptionChangedBelowTheFormIsSeenWhenItOpens)
     EXPECT_EQ(list.RootLevel().View()->GetColumnByFieldName("subNazev")->DisplayCaption(), "Pojišťovna");
 }
 
+TEST_F(FormsTest, ACopyOpensInPlaceOfTheShippedListUntilItIsDeleted)
+{
+    const QString shipped = IDOf("frmOsobaViewer");
+    const auto opened = [] { // as the menu does
+        GetForms()->OpenContainer("frmOsobaContainer");
+        Work();
+        auto* const persons = dynamic_cast<TfwFormContainer*>(GetFormsSys().GetOpenForms().back());
+        const QString form = persons->GetMasterForm()->GetFormID();
+        delete persons;
+        return form;
+    };
+    Open("frmOsobaViewer");
+    kit::answer("Ano", [&] { List().ActionNotify("actDuplicateForm", {}); });
+    Work();
+    EXPECT_EQ(Record().Value("frmName"), "Copy1OffrmOsobaViewer");
+    const QString copy = Record().Value("frmID").ToText();
+    EXPECT_EQ(opened(), shipped);
+    ASSERT_TRUE(Record().Edit());
+    Record().SetValue("frmName", "frmOsobaViewer");
+    List().SaveRecord();
+    Work();
+    EXPECT_EQ(opened(), copy);
+    kit::answer("Ano", [&] { List().DeleteRecord(); });
+    EXPECT_EQ(opened(), shipped);
+}
+
+TEST_F(FormsTest, ListsBelongToTheFormAndTakeTheirFiltersAlong)
+{
+    Open("frmOsobaViewer");
+    const QString form = IDOf("frmOsobaViewer");
+    container->ShowInnerForm("frmFormDst", true);
+    Work();
+    auto& lists = *DescendantsOf<TfrmFormDst>(*container).at(0);
+    EXPECT_EQ(lists.GetRecordCount(), 1);
+    lists.NewRecord();
+    lists.Rows().SetValue("dstName", "dstNovy");
+    lists.SaveRecord();
+    EXPECT_EQ(Rows("SELECT dstType,dst_frmID,dst_otgID FROM _DataSets WHERE dstName='dstNovy'"),
+        QStringList("1|" + form + '|' + QString::fromLatin1(kBaseObjectGroupID)));
+    GetDB().Run(
+        "INSERT INTO _DataSets (dstID,dstName,dstType,dstParent_dstID) SELECT @a,'dstPod',2,dstID FROM _DataSets WHERE dstName='dstNovy'"
+        " INSERT INTO _Filters (fltID,fltObjectID,fltType,fltPublic,fltDefault,flt_otgID) SELECT @a,dstID,1,1,1,@group FROM _DataSets "
+        "WHERE dstName='dstNovy'"
+        " INSERT INTO _Filters (fltID,fltObjectID,fltType,fltPublic,flt_otgID) SELECT @b,dstID,1,1,@group FROM _DataSets WHERE "
+        "dstName='dstNovy'"
+        " INSERT INTO _FilterExt (fleID) SELECT fltID FROM _Filters"
+        " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) SELECT 16,1029,fltID,fltID FROM _Filters",
+        {{"a", QString(32, 'A')}, {"b", QString(32, 'B')}, {"group", kBaseObjectGroupID}});
+
+    container->ShowInnerForm("frmFormFilters", true);
+    Work();
+    auto& filters = *DescendantsOf<TfrmFormFilters>(*container).at(0);
+    ASSERT_EQ(filters.GetRecordCount(), 2);
+    EXPECT_FALSE(filters.ToolBar().GetNewAction().GetEnabled());
+    const auto change = [&](const char* field, const Variant& value) {
+        filters.Rows().Locate("fltID", {QString(32, 'B')});
+        filters.Rows().Edit();
+        filters.Rows().SetValue(field, value);
+        filters.SaveRecord();
+    };
+    change("fleOrder", 3);
+    kit::answer("OK", [&] { change("fltDefault", true); });
+    EXPECT_TRUE(filters.Rows().IsEditing()) << "two defaults of one owner";
+    filters.Rows().Cancel();
+    filters.Rows().Locate("fltID", {QString(32, 'A')});
+    filters.Rows().Edit();
+    filters.Rows().SetValue("fltDefault", false);
+    filters.SaveRecord();
+    change("fltDefault", true);
+    EXPECT_EQ(Rows("SELECT fleOrder,fltDefault FROM _Filters INNER JOIN _FilterExt ON fleID=fltID ORDER BY fltID"),
+        QStringList({"|False", "3|True"}));
+
+    container->ShowInnerForm("frmFormDst", true);
+    Work();
+    ASSERT_TRUE(lists.Rows().Locate("dstName", {"dstNovy"}));
+    kit::answer("Ano", [&] { lists.DeleteRecord(); });
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM _Filters"), 0);
+    EXPECT_EQ(Rows("SELECT dstName,dstParent_dstID FROM _DataSets WHERE dstName IN ('dstNovy','dstPod')"), QStringList("dstPod|"));
+}
+
 TEST_F(FormsTest, WhatWasShippedKeepsItsNameAndStays)
 {
     LogInAs("jana");
@@ -181,6 +262,11 @@ TEST_F(FormsTest, WhatWasShippedKeepsItsNameAndStays)
     Open("frmZdravPojViewer");
     EXPECT_FALSE(RequireControl(*List().GetEditForm(), "grpFormfrmName").isEnabled());
     EXPECT_TRUE(RequireControl(*List().GetEditForm(), "grpFormlntShortText").isEnabled());
+    container->ShowInnerForm("frmFormDst", true);
+    Work();
+    auto& lists = *DescendantsOf<TfrmFormDst>(*container).at(0);
+    EXPECT_FALSE(lists.ToolBar().GetNewAction().GetEnabled());
+    EXPECT_FALSE(lists.Rows().Edit());
     const Steps steps({[] { return Answer("Skutečně si přejete smazat tuto položku?", "Yes"); },
         [] { return Answer("Nemáte právo smazat okno frmZdravPojViewer.", "OK"); }});
     List().DeleteRecord();

@@ -1,4 +1,5 @@
 #include "admin/tools/package.h"
+<<<<<<< HEAD
 #include "admin/tools/account_wage.h"
 #include "admin/tools/archive_screen.h"
 #include "admin/tools/report_assignment_screen.h"
@@ -22,4 +23,21 @@ PackagePart AdministrationToolsPart()
         .actions = {
             {"actPrumerKontoPd", ShowAccountWage},
         }};
+=======
+#include "admin/tools/documents.h"
+#include "admin/tools/settings_pages.h"
+
+PackagePart AdministrationToolsPart()
+{
+    const auto registerForms = [] {
+        IfwForms& forms = *GetForms();
+        forms.RegisterMDIForm<TfrmFileStoreAll>("frmFileStoreAll");
+        forms.RegisterConfigPage<TfrmConfigSys>("frmConfigSys");
+        forms.RegisterConfigPage<TfrmConfigMFiles>("frmConfigMFiles");
+        forms.RegisterConfigPage<TfrmConfigVELDAN>("frmConfigVELDAN");
+        forms.RegisterConfigPage<TfrmConfigGlobVar>("frmConfigGlobVar");
+        FollowDocumentStore();
+    };
+    return {.registerForms = registerForms, .actions = {}};
+>>>>>>> main
 }

@@ -171,8 +171,10 @@ void EditedGrid::AddColumn(const EditColumn& column, const Setup& setup)
             : isFlag                      ? QStringLiteral("TfwCheckBoxProperties")
                                           : DefaultRepositoryItem(field).GetProperties().ClassName());
     if (column.list && !isFlag) AddFormCall(form_, item, column.keyField);
+    const bool isNumber = IsNumberType(field.Type()) && field.Kind() != FieldKind::Lookup;
+    if (isNumber && !item.GetProperties().Find("DisplayFormat")) item.SetPropertiesClass("TfwNumberEditProperties"); // a wide one
     EditProperties& settings = item.GetProperties();
-    if (IsNumberType(field.Type()) && field.Kind() != FieldKind::Lookup)
+    if (isNumber)
         settings.Find("DisplayFormat")
             ->Set(QString(column.format           ? column.format
                     : IsIntegerType(field.Type()) ? kNumbersWithoutZero

@@ -29,7 +29,8 @@ public:
     bool PositionFixesProfession() const { return positionFixesProfession_; } // setting 10020
     bool HasWorkPlaces() const { return hasWorkPlaces_; } // work positions are bound to cost centres
     bool HasUnions() const { return hasUnions_; }
-    bool HasDocumentStore() const { return false; } // the store's client isn't part of the program yet
+    bool HasDocumentStore() const { return hasDocumentStore_; } // it answered when it was last asked
+    void SetHasDocumentStore(bool answers) { hasDocumentStore_ = answers; }
 
     SharedLists& Lists() { return lists_; }
     int FindCodeListId(int type, int numKod); // cisId; 0: no such entry
@@ -48,7 +49,8 @@ private:
     Organisation employer_;
     payroll::CustomerRules customer_;
     QString costCentres_;
-    bool positionFixesCostCentre_ = false, positionFixesProfession_ = false, hasWorkPlaces_ = false, hasUnions_ = false;
+    bool positionFixesCostCentre_ = false, positionFixesProfession_ = false, hasWorkPlaces_ = false, hasUnions_ = false,
+         hasDocumentStore_ = false;
     SharedLists lists_;
 };
 

@@ -1,5 +1,6 @@
 #include "reports/designer/data_set_rows.h"
 #include "base/formats.h"
+#include "base/texts.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/input_dialogs.h"
@@ -48,7 +49,7 @@ QString AskDataSetName(const QString& proposed)
     const QString question = InLanguage("Jméno nové datové množiny", "Name of the new data set");
     QString name = proposed;
     if (!InputTextDlg(question, question, name, kRequired | kConfirmsWithEnter)) return {};
-    const QString valid = MakeValidIdentifier(name);
+    const QString valid = TextToIdentifier(name);
     if (valid != name) FwMessageDlg(NameMended(valid), DialogType::Warning);
     if (IsDataSetNameFree(valid)) return valid;
     FwMessageDlg(NameTaken(valid), DialogType::Warning);
@@ -97,7 +98,7 @@ bool DataSetRows::CheckName(DataSet& row) const
 {
     const QString name = row.Value("dstName").ToText();
     if (row.State() != DataSetState::Insert && name == row.FieldByName("dstName").OldValue().ToText()) return true;
-    const QString valid = MakeValidIdentifier(name);
+    const QString valid = TextToIdentifier(name);
     if (!IsDataSetNameFree(valid, row.Value("dstID").ToText())) {
         row.FieldByName("dstName").FocusControl();
         Rows().Refusal = NameTaken(valid);

@@ -236,6 +236,7 @@ void ReportsPage::Reload()
     reports_.view->DataController.CloseDetail();
     reports_.data->Refresh();
     restorePosition();
+    FocusGrid();
     ReloadReportPanel();
     form_.UpdateToolbar();
 }
@@ -263,6 +264,7 @@ void ReportsPage::Show(const QString& repID)
 {
     lists_.dataSets.data->Refresh();
     Open(repID);
+    FocusGrid();
     ReloadReportPanel();
     form_.UpdateToolbar();
 }
@@ -289,6 +291,7 @@ void ReportsPage::DeleteRecord()
     const QString sure = QStringLiteral("Skutečně si přejete smazat tuto položku?");
     if (GetDB().GetConfirmDelete() && FwMessageDlgOpt(sure, DialogType::Confirmation, mbYesNo, -1, kNo) != DialogResult::Yes) return;
     const QString repID = Report();
+    const Variant next = reports_.KeyBeside();
     QStringList dataSets = ReadOwnDataSets(repID);
     const QString question = QStringLiteral("Některé datasety nejsou použity v žádné sestavě. Přejete si je smazat?");
     if (!dataSets.isEmpty() && FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) dataSets.clear();
@@ -298,6 +301,7 @@ void ReportsPage::DeleteRecord()
         lists_.dataSets.data->Refresh();
     }
     Reload();
+    reports_.Rows().Locate("repID", {next});
 }
 
 void ReportsPage::EditLangText()
