@@ -85,8 +85,7 @@ TEST_F(RightsWindowTest, AGroupGetsAListThatOthersLose)
     EXPECT_FALSE(GetForms()->HasFormRight("frmOsobaViewer", true));
     EXPECT_EQ(MenuEntries(*main->menuBar()).filter("Správa"), QStringList());
     for (const QString& form :
-        Rows("SELECT frmName FROM _Forms WHERE frm_pkgID='ADMN' AND frmID IN (SELECT rigObjectID FROM _RightObjects) AND frmName NOT IN "
-             "('frmArchivKD')"))
+        Rows("SELECT frmName FROM _Forms WHERE frm_pkgID='ADMN' AND frmID IN (SELECT rigObjectID FROM _RightObjects WHERE rigAdmin<>0)"))
         EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form.toStdString();
 }
 
