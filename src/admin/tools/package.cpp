@@ -2,8 +2,10 @@
 #include "admin/tools/account_wage.h"
 #include "admin/tools/archive_screen.h"
 #include "admin/tools/documents.h"
+#include "admin/tools/helpdesk.h"
 #include "admin/tools/report_assignment_screen.h"
 #include "admin/tools/settings_pages.h"
+#include "admin/tools/views.h"
 
 PackagePart AdministrationToolsPart()
 {
@@ -12,6 +14,8 @@ PackagePart AdministrationToolsPart()
         forms.RegisterMDIForm<TfrmFileStoreAll>("frmFileStoreAll");
         forms.RegisterMDIForm<TfrmArchivKD>("frmArchivKD");
         forms.RegisterMDIForm<TfrmSestVyber>("frmSestVyber");
+        forms.RegisterMDIForm<TfrmPohledy>("frmPohledy");
+        forms.RegisterViewerClass<TfrmPohledyFormsViewer>("TfrmPohledyFormsViewer");
         forms.RegisterConfigPage<TfrmConfigSys>("frmConfigSys");
         forms.RegisterConfigPage<TfrmConfigMFiles>("frmConfigMFiles");
         forms.RegisterConfigPage<TfrmConfigVELDAN>("frmConfigVELDAN");
@@ -20,6 +24,7 @@ PackagePart AdministrationToolsPart()
     };
     return {.registerForms = registerForms,
         .actions = {
+            {"actHelpDesk", ShowHelpDesk},
             {"actPrumerKontoPd", ShowAccountWage},
         }};
 }

@@ -35,6 +35,17 @@ std::unique_ptr<TfwDataSet> MakeRows(DataSetRows::Of whose)
     return rows;
 }
 
+// Nothing of such a set would be printed.
+bool StandsBelowItself(const QString& dstID, QString above)
+{
+    for (QStringList known; !above.isEmpty() && !known.contains(above);) {
+        if (above == dstID) return true;
+        known.append(above);
+        GetDB().GetStr("SELECT dstParent_dstID FROM _DataSets WHERE dstID=" + GetDB().FormatString(known.last()), above);
+    }
+    return false;
+}
+
 }
 
 QString NameMended(const QString& name)
@@ -114,6 +125,11 @@ bool DataSetRows::CheckName(DataSet& row) const
 bool DataSetRows::BeforePost(DataSet& row)
 {
     if (!CheckName(row)) return false;
+    if (StandsBelowItself(row.Value("dstID").ToText(), row.Value("dstParent_dstID").ToText())) {
+        row.FieldByName("dstParent_dstID").FocusControl();
+        Rows().Refusal = InLanguage("Datová množina nemůže být nadřazená sama sobě.", "A data set can't stand below itself.");
+        return false;
+    }
     const QString name = row.Value("dstName").ToText(), before = row.FieldByName("dstName").OldValue().ToText();
     if (row.State() != DataSetState::Insert && name != before) FollowRenamedDataSet(row.Value("dstID").ToText(), before, name);
     command_.Save();

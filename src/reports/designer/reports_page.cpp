@@ -1,6 +1,7 @@
 #include "reports/designer/reports_page.h"
 #include "admin/select_params.h"
 #include "base/formats.h"
+#include "base/system.h"
 #include "controls/edit_kinds.h"
 #include "controls/tree_popup_edit.h"
 #include "core/app.h"
@@ -98,6 +99,7 @@ void ReportsPage::MakeReports()
     rows.BeforeEdit = [](DataSet& report) { return ReadToEdit(report, "rep_otgID"); };
     reports_.data->BeforePostHook = [this](DataSet& report) { return BeforePost(report); };
     rows.AfterPost = [this](DataSet& report) {
+        StampReport(report.Value("repID").ToText());
         if (file_) SaveTemplateFile(report.Value("repID").ToText(), report.Value("repExtInfo").ToText(), *file_);
     };
     rows.AfterTransaction = [this, before = rows.AfterTransaction](bool done) {
