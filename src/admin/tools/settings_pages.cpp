@@ -25,7 +25,7 @@ int GroupOf(int code) { return code / 1000; }
 
 Node Line(const char* editor, const char* caption) { return Text(editor, QString::fromUtf8(caption)).Free().Wide(); }
 
-Node Rule(const char* editor, const char* caption) { return Check(editor, QString::fromUtf8(caption)).Free().Wide(); }
+Node Rule(const char* editor, const char* caption) { return Control("TfwCheckBox", editor, QString::fromUtf8(caption)).Wide(); }
 
 Node Count(const char* editor, const char* caption, int least, int most)
 {
