@@ -129,9 +129,9 @@ TfrmConfigMFiles::TfrmConfigMFiles(QWidget* owner)
         "", "ID úložiště pohledů", {Line("edOsoba", "Osoby"), Line("edPrPom", "Pracovní poměry"), Line("edPrPoz", "Pracovní pozice")})};
     if (GetApp().IsBuiltInAdmin())
         groups.push_back(Group("", "Obrázek akce", {Control("TfwImage", "imgIcon", {}).With([](QWidget& box) {
-            dynamic_cast<CustomEdit&>(box).OwnProperties().OnEditValueChanged = [](CustomEdit& image) {
-                Guarded([&] { StoreLinkPicture(image.EditValue().ToBytes()); });
-            };
+            EditProperties& picture = dynamic_cast<CustomEdit&>(box).OwnProperties();
+            picture.ImmediatePost = true;
+            picture.OnEditValueChanged = [](CustomEdit& image) { Guarded([&] { StoreLinkPicture(image.EditValue().ToBytes()); }); };
         })}));
     Build("Nastavení M-Files", groups, kLinkSettings);
 }
