@@ -1,12 +1,19 @@
 #include "admin/tools/package.h"
+#include "admin/tools/customer_screens.h"
 #include "admin/tools/documents.h"
 #include "admin/tools/settings_pages.h"
+#include "admin/tools/staff_report.h"
 
 PackagePart AdministrationToolsPart()
 {
     const auto registerForms = [] {
         IfwForms& forms = *GetForms();
         forms.RegisterMDIForm<TfrmFileStoreAll>("frmFileStoreAll");
+        forms.RegisterMDIForm<TfrmGribelPrescasy>("frmGribelPrescasy");
+        forms.RegisterMDIForm<TfrmPrescasyTUMEK>("frmPrescasyTUMEK");
+        forms.RegisterMDIForm<TfrmKalindoReportHR1>("frmKalindoReportHR1");
+        forms.RegisterMDIForm<TfrmMdkodVERBOS>("frmMdkodVERBOS");
+        forms.RegisterMDIForm<TfrmPelgarZpravyVP>("frmPelgarZpravyVP");
         forms.RegisterConfigPage<TfrmConfigSys>("frmConfigSys");
         forms.RegisterConfigPage<TfrmConfigMFiles>("frmConfigMFiles");
         forms.RegisterConfigPage<TfrmConfigVELDAN>("frmConfigVELDAN");
