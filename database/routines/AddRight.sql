@@ -1,5 +1,5 @@
 -- Guards a shipped action (type 6), form (type 3) or report (type 10) with a right. @rights: 1 everybody has it at first,
--- 2 administrators only, 3 they and the payroll's group.
+-- 2 administrators only, 3 they and the payroll's group, 4 administrators, and everybody to read only.
 -- From then on it belongs to the administrators: it stays as they grant it, whatever a later version ships.
 CREATE PROCEDURE AddRight @type int, @object char(32), @rights int,
   @form varchar(128) = NULL -- the right on an action of screens holds on this one
@@ -14,9 +14,9 @@ BEGIN
   INSERT INTO _RightObjects (rigID,rigParent_rigID,rig_obtID,rigObjectID,rigAdmin,rigSystem,rigLastUpdated)
   VALUES (@right,COALESCE(@parent,CASE @type WHEN 3 THEN '588398DF3A554E85B1581DA2A797570A'
     WHEN 10 THEN 'F3DCF73B9DC5429EA1EBF408F0C59C41' ELSE '75AEDEE606594216BBB042B0F1C4583D' END),@type,@object,CASE @rights WHEN 2 THEN 1 ELSE 0 END,1,GETDATE())
-  INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrLastUpdated)
-  SELECT usgID,@right,GETDATE() FROM _UsersGroups
-  WHERE usgID = 'AA736EA763454ABD925A7CDC2A2FF32C' OR @rights = 1 AND usgID = '403486B4C18248A999C4FBABD0DAECCC'
+  INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly,ugrLastUpdated)
+  SELECT usgID,@right,CASE WHEN @rights = 4 AND usgID <> 'AA736EA763454ABD925A7CDC2A2FF32C' THEN 1 ELSE 0 END,GETDATE() FROM _UsersGroups
+  WHERE usgID = 'AA736EA763454ABD925A7CDC2A2FF32C' OR @rights IN (1,4) AND usgID = '403486B4C18248A999C4FBABD0DAECCC'
     OR @rights = 3 AND usgID = '6D1F0B7C2A8E4C53B94E17D05A3C8F62'
 END
 GO

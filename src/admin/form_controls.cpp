@@ -16,7 +16,7 @@
 namespace {
 
 constexpr char kSwitch[] = "actSwitchToRepository", kCopyRows[] = "actCopyRows", kPasteRows[] = "actPasteRows";
-constexpr char kMasterSeek[] = "fc_AfterMasterSeek";
+constexpr char kMasterMoved[] = "fc_AfterMasterSeek";
 
 void Offer(const char* action, bool enabled)
 {
@@ -106,7 +106,7 @@ QString TfrmFormControls::MasterFormID() const
 
 bool TfrmFormControls::ApplyCallParams(const TfwParams&, bool)
 {
-    if (IsInDetailContainer()) Container()->Params().AddCallback(kMasterSeek, this, &TfrmFormControls::FollowMaster);
+    if (IsInDetailContainer()) Container()->Params().AddCallback(kMasterMoved, this, &TfrmFormControls::FollowMaster);
     Variant none;
     FollowMaster(none);
     return true;
@@ -114,7 +114,7 @@ bool TfrmFormControls::ApplyCallParams(const TfwParams&, bool)
 
 void TfrmFormControls::FormClosing()
 {
-    if (IsInDetailContainer()) Container()->Params().RemoveCallback(kMasterSeek, this, &TfrmFormControls::FollowMaster);
+    if (IsInDetailContainer()) Container()->Params().RemoveCallback(kMasterMoved, this, &TfrmFormControls::FollowMaster);
     CheckPendingChanges(false);
     isOpen_ = false;
     if (items_) items_->Close();

@@ -2,6 +2,7 @@
 #include "admin/actions_editor.h"
 #include "admin/connections.h"
 #include "admin/data_set_params.h"
+#include "admin/default_values_screen.h"
 #include "admin/entity_extensions.h"
 #include "admin/form_controls.h"
 #include "admin/form_edit.h"
@@ -11,6 +12,7 @@
 #include "admin/menu_structure.h"
 #include "admin/metadata_lists.h"
 #include "admin/number_registers.h"
+#include "admin/property_store.h"
 #include "admin/right_edit.h"
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
@@ -38,11 +40,14 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmDataSetParams>("frmDataSetParams");
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
+    forms.RegisterMDIForm<TfrmDefaultValues>("frmDefaultValues");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterMDIForm<TfrmFormControls>("frmFormControls");
     forms.RegisterViewerClass<TfrmFormControlsAllViewer>("TfrmFormControlsAllViewer");
     forms.RegisterViewerClass<TfrmFormsViewer>("TfrmFormsViewer");
     forms.RegisterViewerClass<TfrmViewerStructureViewer>("TfrmViewerStructureViewer");
+    forms.RegisterViewerClass<TfrmPropertyStoreViewer>("TfrmPropertyStoreViewer");
+    forms.RegisterEditForm<TfrmPropertyStoreEdit>("frmPropertyStoreEdit");
     forms.RegisterEditForm<TfrmFormsEdit>("frmFormsEdit");
     forms.RegisterEditForm<TfrmViewerStructureEdit>("frmViewerStructureEdit");
     forms.RegisterEditForm<TfrmRightUserEdit>("frmRightUserEdit");

@@ -1,8 +1,17 @@
 #include "base/system.h"
+#include "base/error.h"
 #include <QDir>
+#include <QSaveFile>
 #include <QSysInfo>
 #include <pwd.h>
 #include <unistd.h>
+
+void WriteFile(const QString& name, const QByteArray& bytes)
+{
+    QSaveFile file(name);
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        throw Error(QStringLiteral("%1: %2").arg(name, file.errorString()));
+}
 
 bool DeleteFilesByMask(const QString& folder, const QString& mask)
 {

@@ -2,6 +2,8 @@
 #pragma once
 #include <QString>
 
+void WriteFile(const QString& name, const QByteArray& bytes); // whole or not at all; throws Error
+
 // Deletes the matching files, no folders; true when all went or none matched, false when the folder can't be read.
 bool DeleteFilesByMask(const QString& folder, const QString& mask);
 

@@ -1,4 +1,5 @@
 #include "controls/blob_edit.h"
+#include "base/system.h"
 #include "controls/glyphs.h"
 #include <QApplication>
 #include <QBuffer>
@@ -26,12 +27,6 @@ QPixmap PictureOf(const Variant& value)
     if (QPixmapCache::find(key, &picture)) return picture;
     if (picture.loadFromData(content)) QPixmapCache::insert(key, picture);
     return picture;
-}
-
-bool WriteFile(const QString& name, const QByteArray& content)
-{
-    QFile file(name);
-    return file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.flush();
 }
 }
 
@@ -123,8 +118,8 @@ void TfwCustomImage::Menu(const QPoint& at)
     if (file.isEmpty()) return;
     if (chosen == load)
         LoadFromFile(file);
-    else if (!WriteFile(file, ShownValue().ToBytes()))
-        Refuse(QString("Soubor „%1“ nelze zapsat.").arg(file));
+    else
+        Try([&] { WriteFile(file, ShownValue().ToBytes()); });
 }
 
 // Stored content

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr char kNoDomainLoginNeeded[] = "A86EDBB4A0A94D37A81FF27FF5C79C44";
-constexpr char kEditDefaults[] = "4E9E4D784A3A40D794D4B345D54FE585";
 constexpr char kAdministerReports[] = "58C1D3EEFBF5460188341FAFD37D3372";
 constexpr char kViewerRight1[] = "055D51C577CC4C57B2AEBBC7A5B235F4";
 constexpr char kViewerRight2[] = "4E3D7679CAFD45E7960D0FA328BB8B2F";

@@ -37,8 +37,7 @@ QString ToStoredText(const Field& field)
     case Variant::Type::DateTime: return value.ToDateTime().ToQDateTime().toString(Qt::ISODate);
     default: break;
     }
-    QString text = value.ToText();
-    return text.replace("\r\n", kLineBreak).replace('\n', kLineBreak).replace('\r', kLineBreak);
+    return ToStoredLine(value.ToText());
 }
 
 Variant FromStoredText(const Field& field, QString text)
@@ -51,11 +50,13 @@ Variant FromStoredText(const Field& field, QString text)
     }
     if (IsDateType(field.Type()))
         if (const QDateTime date = QDateTime::fromString(text, Qt::ISODate); date.isValid()) return date;
-    if (IsMemo(field) || IsTextType(field.Type())) text.replace(kLineBreak, QLatin1StringView("\r\n"), Qt::CaseInsensitive);
-    return text;
+    return IsMemo(field) || IsTextType(field.Type()) ? FromStoredLine(text) : text;
 }
 
 }
+
+QString ToStoredLine(QString text) { return text.replace("\r\n", kLineBreak).replace('\n', kLineBreak).replace('\r', kLineBreak); }
+QString FromStoredLine(QString text) { return text.replace(kLineBreak, QLatin1StringView("\r\n"), Qt::CaseInsensitive); }
 
 // The image
 
@@ -87,14 +88,41 @@ QByteArray TfwDefValuesStore::Write(const Sets& sets)
     return image;
 }
 
-Variant TfwDefValuesStore::ReadImage(bool ownFirst) const
+std::optional<Variant> TfwDefValuesStore::ReadImage(const QString& formView, const QString& user)
 {
-    const SqlResult result = GetDB().Run("SELECT frvDefValues,udvDefValues FROM _FormView LEFT JOIN _UserDefValues ON udv_frvID=frvID AND"
-                                         " udv_usgID=@user WHERE frvID=@view AND frvValid<>0",
-        {{"user", GetApp().GetUserID()}, {"view", formView_}});
+    const SqlResult result =
+        GetDB().Run(user.isEmpty() ? "SELECT frvDefValues FROM _FormView WHERE frvID=@view AND frvValid<>0"
+                                   : "SELECT udvDefValues FROM _UserDefValues WHERE udv_frvID=@view AND udv_usgID=@user",
+            {{"view", formView}, {"user", user}});
     const ResultSet& rows = result.sets.at(0);
-    if (rows.Rows() == 0) return {};
-    return ownFirst && !rows.At(0, 1).IsNull() ? rows.At(0, 1) : rows.At(0, 0);
+    return rows.Rows() > 0 ? std::optional(rows.At(0, 0)) : std::nullopt;
+}
+
+bool TfwDefValuesStore::WriteImage(const QString& formView, const QString& user, const Variant& image)
+{
+    const std::vector<SqlParameter> parameters{
+        {"image", image}, {"view", formView}, {"user", user}, {"node", GetApp().GetNodeID()}, {"now", DateTime::Now()}};
+    return GetDB().RunInTransaction([&] {
+        if (user.isEmpty())
+            return GetDB().Run("UPDATE _FormView SET frvDefValues=@image,frvLastUpdated=@now WHERE frvID=@view", parameters).affected > 0;
+        if (GetDB()
+                .Run("UPDATE _UserDefValues SET udvDefValues=@image,udvLastNodeID=@node,udvLastUpdated=@now WHERE udv_frvID=@view AND"
+                     " udv_usgID=@user",
+                    parameters)
+                .affected
+            <= 0)
+            GetDB().Run("INSERT INTO _UserDefValues (udv_frvID,udv_usgID,udvDefValues,udvLastNodeID,udvLastUpdated) VALUES"
+                        " (@view,@user,@image,@node,@now)",
+                parameters);
+        return true;
+    });
+}
+
+// Whoever keeps the values of everybody works with them too, also when he once had his own.
+Variant TfwDefValuesStore::CurrentImage() const
+{
+    const std::optional<Variant> own = KeepsForAll() ? std::nullopt : ReadImage(formView_, GetApp().GetUserID());
+    return own && !own->IsNull() ? *own : ReadImage(formView_, {}).value_or(Variant());
 }
 
 void TfwDefValuesStore::SetFormView(const QString& formView)
@@ -109,7 +137,7 @@ void TfwDefValuesStore::Reload()
     loaded_ = false;
     if (formView_.isEmpty()) return;
     try {
-        sets_ = Read(ReadImage(true));
+        sets_ = Read(CurrentImage());
         loaded_ = true;
     } catch (const Error& error) {
         FwMessageDlg("Error on restoring default values.\n" + error.Text(), DialogType::Information);
@@ -138,9 +166,8 @@ void TfwDefValuesStore::SaveDefaults(DataSet& dataSet, const QString& condition,
 {
     if (!loaded_) return;
     const CursorGuard cursor(CursorKind::Hourglass);
-    const bool forAll = KeepsForAll();
     try {
-        Sets sets = Read(ReadImage(!forAll));
+        Sets sets = Read(CurrentImage());
         QStringList lines;
         for (int i = 0; i < dataSet.FieldCount(); ++i) {
             const Field& field = dataSet.GetField(i);
@@ -148,24 +175,7 @@ void TfwDefValuesStore::SaveDefaults(DataSet& dataSet, const QString& condition,
                 lines.append(field.Name() + '=' + ToStoredText(field));
         }
         sets[{dataSet.objectName(), condition}] = lines;
-        const std::vector<SqlParameter> parameters{{"image", Write(sets)}, {"view", formView_}, {"user", GetApp().GetUserID()},
-            {"node", GetApp().GetNodeID()}, {"now", DateTime::Now()}};
-        const bool stored = GetDB().RunInTransaction([&] {
-            if (forAll)
-                return GetDB().Run("UPDATE _FormView SET frvDefValues=@image,frvLastUpdated=@now WHERE frvID=@view", parameters).affected
-                    > 0;
-            if (GetDB()
-                    .Run("UPDATE _UserDefValues SET udvDefValues=@image,udvLastNodeID=@node,udvLastUpdated=@now WHERE udv_frvID=@view AND"
-                         " udv_usgID=@user",
-                        parameters)
-                    .affected
-                <= 0)
-                GetDB().Run("INSERT INTO _UserDefValues (udv_frvID,udv_usgID,udvDefValues,udvLastNodeID,udvLastUpdated) VALUES"
-                            " (@view,@user,@image,@node,@now)",
-                    parameters);
-            return true;
-        });
-        if (!stored)
+        if (!WriteImage(formView_, KeepsForAll() ? QString() : GetApp().GetUserID(), Write(sets)))
             FwMessageDlg(QStringLiteral("Aktuální formulář nemá záznam v databázi. Nastavení nelze uložit."), DialogType::Information);
     } catch (const Error&) {
         FwMessageDlg(QStringLiteral("Chyba v ukládání nastavení."), DialogType::Warning);
@@ -175,19 +185,20 @@ void TfwDefValuesStore::SaveDefaults(DataSet& dataSet, const QString& condition,
 
 // Tables
 
-void TfwDefValuesStore::ImportTable(DataSet& table, Field& image)
+QByteArray TfwDefValuesStore::ImportTable(const DataSet& table)
 {
     Sets sets;
-    for (bool more = table.First() && !table.IsEmpty(); more; more = table.Next())
-        sets[{table.Value("ID").ToText(), table.Value("Cond").ToText()}].append(
-            table.Value("Field").ToText() + '=' + table.Value("Value").ToText());
-    image.SetValue(Write(sets));
+    for (int row = 0; row < table.RecordCount(); ++row) {
+        const auto text = [&](const char* field) { return table.ValueAt(row, table.FieldByName(field).Index()).ToText(); };
+        sets[{text("ID"), text("Cond")}].append(text("Field") + '=' + text("Value"));
+    }
+    return Write(sets);
 }
 
-void TfwDefValuesStore::ExportTable(DataSet& table, const Field& image)
+void TfwDefValuesStore::ExportTable(DataSet& table, const Variant& image)
 {
     try {
-        const Sets sets = Read(image.Value());
+        const Sets sets = Read(image);
         while (!table.IsEmpty()) table.Delete();
         for (const auto& [key, lines] : sets)
             for (const QString& line : lines) {

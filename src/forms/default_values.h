@@ -2,6 +2,11 @@
 #pragma once
 #include "data/data_set.h"
 #include <map>
+#include <optional>
+
+// In stored values a text of several lines is one line.
+QString ToStoredLine(QString text);
+QString FromStoredLine(QString text);
 
 class TfwDefValuesStore {
 public:
@@ -13,16 +18,19 @@ public:
     // Takes those of the current record. Administrators change what everybody gets.
     void SaveDefaults(DataSet& dataSet, const QString& condition = {}, const QString& include = {}, const QString& exclude = {});
 
-    // To and from a flat table with the fields ID, Cond, Field, Value.
-    static void ImportTable(DataSet& table, Field& image);
-    static void ExportTable(DataSet& table, const Field& image);
+    // As they are stored for a user of his own, or without one for everybody who has none. Nothing: there is no row for them.
+    static std::optional<Variant> ReadImage(const QString& formView, const QString& user);
+    static bool WriteImage(const QString& formView, const QString& user, const Variant& image); // false: there is no such view
+    // From and to a flat table with the fields ID, Cond, Field, Value: its visible rows.
+    static QByteArray ImportTable(const DataSet& table);
+    static void ExportTable(DataSet& table, const Variant& image);
 
 private:
     // By data set and condition: "field=value" lines.
     using Sets = std::map<std::pair<QString, QString>, QStringList>;
     static Sets Read(const Variant& image); // throws
     static QByteArray Write(const Sets& sets);
-    Variant ReadImage(bool ownFirst) const;
+    Variant CurrentImage() const;
 
     QString formView_;
     Sets sets_;

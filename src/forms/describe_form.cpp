@@ -215,6 +215,7 @@ bool Ask(const QString& question, DialogType type = DialogType::Confirmation)
 QString RegistryNameOf(const QWidget& form)
 {
     if (const auto* const edit = dynamic_cast<const TfwEditForm*>(&form)) return edit->GetFormName();
+    if (const auto* const screen = dynamic_cast<const TfwMDIForm*>(&form)) return screen->GetStoredName();
     if (const auto* const window = dynamic_cast<const TfwAdvancedForm*>(&form)) return window->GetFormName();
     if (const auto* const page = dynamic_cast<const TfwConfigPage*>(&form)) return page->objectName();
     const auto* const dialog = dynamic_cast<const TfwModalForm*>(&form);

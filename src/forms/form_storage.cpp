@@ -380,45 +380,70 @@ void TfwFormStorage::ResetStore(const QString& objectID, int store, const QStrin
 
 // Files
 
-void TfwFormStorage::SaveToFile()
+QString AskLayoutFile(bool save)
 {
-    QString name = GetObserver().AskFile({.save = true, .filter = kFileFilter});
-    if (!name.isEmpty() && !name.endsWith(QLatin1StringView(".stg"), Qt::CaseInsensitive)) name = AddEnding(name, "stg");
-    if (name.isEmpty()) return;
-    const CursorGuard cursor(CursorKind::Hourglass);
-    QSaveFile file(name); // the old file goes only when the new one is whole
-    bool written = file.open(QIODevice::WriteOnly);
-    if (written) {
-        QDataStream stream(&file);
-        stream.setVersion(QDataStream::Qt_6_0);
-        stream << kFileMark << quint32(StoreCount());
-        for (int store = 0; store < StoreCount(); ++store) stream << quint16(store) << Store(store).Save();
-        written = stream.status() == QDataStream::Ok && file.commit();
-    }
-    if (!written) FwMessageDlg(QStringLiteral("Chyba v ukládání nastavení."), DialogType::Information);
+    const QString name = GetObserver().AskFile({.save = save, .filter = kFileFilter});
+    const bool isNamed = !save || name.isEmpty() || name.endsWith(QLatin1StringView(".stg"), Qt::CaseInsensitive);
+    return isNamed ? name : AddEnding(name, "stg");
 }
 
-void TfwFormStorage::LoadFromFile()
+bool WriteLayoutFile(const QString& name, const std::vector<std::pair<int, QByteArray>>& stores)
 {
-    const QString name = GetObserver().AskFile({.save = false, .filter = kFileFilter});
-    if (name.isEmpty()) return;
+    QSaveFile file(name); // the old file goes only when the new one is whole
+    if (!file.open(QIODevice::WriteOnly)) return false;
+    QDataStream stream(&file);
+    stream.setVersion(QDataStream::Qt_6_0);
+    stream << kFileMark << quint32(stores.size());
+    for (const auto& [store, image] : stores) stream << quint16(store) << image;
+    return stream.status() == QDataStream::Ok && file.commit();
+}
+
+LayoutFile ReadLayoutFile(const QString& name)
+{
+    LayoutFile layouts;
     QFile file(name);
     QDataStream stream(&file);
     stream.setVersion(QDataStream::Qt_6_0);
     quint32 mark = 0, count = 0;
     if (file.open(QIODevice::ReadOnly)) stream >> mark >> count;
-    if (mark != kFileMark) {
-        FwMessageDlg(QStringLiteral("Chyba v načítání nastavení."), DialogType::Information);
-        return;
-    }
-    for (quint32 i = 0; i < count; ++i) {
+    layouts.isLayout = mark == kFileMark;
+    for (quint32 i = 0; layouts.isLayout && i < count; ++i) {
         quint16 store = 0;
         QByteArray image;
         stream >> store >> image;
-        if (stream.status() != QDataStream::Ok || store >= StoreCount()) {
-            FwMessageDlg(QStringLiteral("Chyba při obnovení nastavení."), DialogType::Information);
-            return;
+        if (stream.status() != QDataStream::Ok) return layouts;
+        layouts.stores.emplace_back(store, image);
+    }
+    layouts.isWhole = layouts.isLayout;
+    return layouts;
+}
+
+void TfwFormStorage::SaveToFile()
+{
+    const QString name = AskLayoutFile(true);
+    if (name.isEmpty()) return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    std::vector<std::pair<int, QByteArray>> stores;
+    for (int store = 0; store < StoreCount(); ++store) stores.emplace_back(store, Store(store).Save());
+    if (!WriteLayoutFile(name, stores)) FwMessageDlg(QStringLiteral("Chyba v ukládání nastavení."), DialogType::Information);
+}
+
+void TfwFormStorage::LoadFromFile()
+{
+    const QString name = AskLayoutFile(false);
+    if (name.isEmpty()) return;
+    const LayoutFile layouts = ReadLayoutFile(name);
+    if (!layouts.isLayout) {
+        FwMessageDlg(QStringLiteral("Chyba v načítání nastavení."), DialogType::Information);
+        return;
+    }
+    bool isRestored = layouts.isWhole;
+    for (const auto& [store, image] : layouts.stores) {
+        if (store >= StoreCount()) {
+            isRestored = false;
+            break;
         }
         Restore(store, image);
     }
+    if (!isRestored) FwMessageDlg(QStringLiteral("Chyba při obnovení nastavení."), DialogType::Information);
 }

@@ -28,6 +28,16 @@ public:
     virtual void AddProperties(QObject& component, const QStringList& paths, int store = 0) = 0; // "OptionsView.Footer"
 };
 
+// A file with layouts (.stg): the images of stores by their numbers.
+struct LayoutFile {
+    std::vector<std::pair<int, QByteArray>> stores;
+    bool isLayout = false; // false: something else, or it can't be opened
+    bool isWhole = false; // false: it is damaged behind these stores
+};
+QString AskLayoutFile(bool save); // empty: the user gave it up
+LayoutFile ReadLayoutFile(const QString& name);
+bool WriteLayoutFile(const QString& name, const std::vector<std::pair<int, QByteArray>>& stores);
+
 // The layouts of one screen, edit form or container.
 class TfwFormStorage : public TfwStorage, public IfwFormStorage {
 public:

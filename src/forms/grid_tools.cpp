@@ -1,6 +1,8 @@
 // What the toolbar offers to do with the main grid as a whole.
 #include "base/formats.h"
+#include "controls/chart_view.h"
 #include "controls/grid_config.h"
+#include "controls/pivot_config.h"
 #include "forms/export_grid.h"
 #include "forms/mdi_form.h"
 #include "forms/print_link.h"
@@ -11,6 +13,13 @@
 
 void TfwMDIForm::ShowGridConfig()
 {
+    if (auto* const chart = dynamic_cast<TfwDBChart*>(GetMainGrid())) return EditChart(*chart);
+    if (auto* const pivot = dynamic_cast<TfwDBPivotGrid*>(GetMainGrid())) {
+        TfrmPivotConfigForm dialog(this);
+        dialog.SetPivotGrid(pivot);
+        dialog.Execute();
+        return;
+    }
     auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid());
     if (!grid) return;
     TfwGridConfig config;
@@ -49,7 +58,10 @@ void TfwMDIForm::PreviewGrid()
 void TfwMDIForm::ExportGrid(int kind, bool openDirectly)
 {
     auto* const grid = dynamic_cast<TfwGrid*>(GetMainGrid());
-    if (!grid) return;
+    if (!grid) {
+        FwMessageDlg(QStringLiteral("Exportovat lze jen tabulky."), DialogType::Information);
+        return;
+    }
     if (IfwDEO* const engine = GetDataEngine(); engine && engine->Active()) engine->FetchMore(true);
     ::ExportGrid(*grid, GridExport(kind), openDirectly, ListTitle());
 }

@@ -207,10 +207,22 @@ void TfwMDIForm::RegisterGrids(std::initializer_list<QWidget*> grids)
     if (!ownToolbar_->GetGrid() && !grids_.empty()) ownToolbar_->SetGrid(grids_.front());
 }
 
+void TfwMDIForm::ShowStoredForm(const QString& name)
+{
+    ownToolbar_->SetGrid(nullptr);
+    for (const QPointer<QWidget>& grid : grids_) delete grid;
+    grids_.clear();
+    storedName_ = name;
+    storage_ = std::make_unique<TfwFormStorage>(GetStoredName());
+    const IfwFormRegInfo& info = GetFormsSys().GetFormRegInfo(GetStoredName());
+    formID_ = info.GetFormID();
+    formViewID_ = info.GetViewID();
+}
+
 ListControl* TfwMDIForm::MainList() const { return activeToolbar_ ? activeToolbar_->GetListControl() : nullptr; }
 QWidget* TfwMDIForm::GetMainGrid() const { return activeToolbar_ ? activeToolbar_->GetGrid() : nullptr; }
 DataSet* TfwMDIForm::GetDataSet() const { return activeToolbar_ ? activeToolbar_->GetDataSet() : nullptr; }
-bool TfwMDIForm::HasMainGrid() const { return dynamic_cast<TfwGrid*>(GetMainGrid()); }
+bool TfwMDIForm::HasMainGrid() const { return MainList() && !MainList()->IsTree(); }
 QString TfwMDIForm::GetMainDataSetName() const { return GetDataSet() ? GetDataSet()->objectName() : QString(); }
 IfwToolBar& TfwMDIForm::ToolBar() const { return *ownToolbar_; }
 IfwToolBar& TfwMDIForm::ActiveToolBar() const { return activeToolbar_ ? *activeToolbar_ : *ownToolbar_; }

@@ -126,6 +126,10 @@ public:
     bool IsToolbarUpdateSuspended() const override { return toolbarUpdateSuspended_; }
 
     QString GetFormName() const override { return creation_.formName; }
+    QString GetStoredName() const
+    {
+        return storedName_.isEmpty() ? GetFormName() : storedName_;
+    } // whose description, filters and layouts it has
     const QString& GetFormID() const { return formID_; }
     const QString& GetFormViewID() const { return formViewID_; } // under which layouts are kept
     bool IsEditable() const { return editable_; } // by the user's right on the form
@@ -158,6 +162,9 @@ protected:
     // Runs DeleteCurrentRecord in a transaction. False: nothing was deleted; `problem` is what to tell the user afterwards.
     bool DeleteInTransaction(QString& problem);
     ListControl* MainList() const; // of the main grid; nullptr: none
+    // For a screen that shows one stored form after another: its lists are deleted, the next ones are those of `name`. Empty: of its own.
+    void ShowStoredForm(const QString& name);
+    void ApplyGridEditing(bool readOnly);
     bool PostPending(); // for CheckPendingChanges of screens that save what is typed without a question
     std::function<void()> SavePosition() const; // puts focus and scrolling of the main grid back
 
@@ -172,7 +179,6 @@ private:
     QString ListTitle() const; // of what is printed and exported
     std::vector<TfwToolBarProxy*> ToolBars() const;
     void SetReadOnlyAccess();
-    void ApplyGridEditing(bool readOnly);
     void BindCaller();
     bool ChooseRow();
     void SetUpCaption(const TfwParams& params);
@@ -194,7 +200,7 @@ private:
     std::unique_ptr<TfwFormStorage> storage_;
     TfrmFilterParams* filterParams_ = nullptr;
     std::vector<QPointer<QWidget>> grids_;
-    QString formID_, formViewID_;
+    QString formID_, formViewID_, storedName_;
     int instance_ = 0;
     bool editable_ = true, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
     bool waits_ = false; // for a called form

@@ -87,8 +87,6 @@ public:
     void DeleteLayout() override;
     void SaveDefValues() override;
     void EditLangText() override;
-    void ShowGridConfig() override;
-    void ExportGrid(int kind, bool openDirectly) override;
     bool HasMainGrid() const override { return mainControl_ && !IsTreeViewer() && !Gantt(); }
     bool ControlsGridEditing(const QWidget&) const override { return false; } // rows are edited on the edit page
     QString GetMainDataSetName() const override { return current_ ? current_->Data().objectName() : QString(); }

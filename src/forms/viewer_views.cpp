@@ -1,7 +1,7 @@
 // Stored lists that are no grid: pivots, charts and events over time; and bars of progress in grids.
 #include "controls/chart_view.h"
 #include "controls/label_edit.h"
-#include "controls/pivot_config.h"
+#include "controls/pivot_grid.h"
 #include "core/pump.h"
 #include "forms/form_storage.h"
 #include "forms/gantt_panel.h"
@@ -90,24 +90,6 @@ bool TfwViewer::LocateKey(const Variant& key)
 std::vector<Variant> TfwViewer::SelectedKeys() const
 {
     return Gantt() && !Gantt()->Chart().Selected().empty() ? Gantt()->Chart().Selected() : current_->SelectedKeys();
-}
-
-void TfwViewer::ShowGridConfig()
-{
-    if (auto* const chart = dynamic_cast<TfwDBChart*>(mainControl_.data())) return EditChart(*chart);
-    auto* const pivot = dynamic_cast<TfwDBPivotGrid*>(mainControl_.data());
-    if (!pivot) return TfwMDIForm::ShowGridConfig();
-    TfrmPivotConfigForm dialog(this);
-    dialog.SetPivotGrid(pivot);
-    dialog.Execute();
-}
-
-void TfwViewer::ExportGrid(int kind, bool openDirectly)
-{
-    if (dynamic_cast<TfwGrid*>(mainControl_.data()))
-        TfwMDIForm::ExportGrid(kind, openDirectly);
-    else
-        FwMessageDlg(QStringLiteral("Exportovat lze jen tabulky."), DialogType::Information);
 }
 
 // More than 100 % is a full red bar.

@@ -1,5 +1,6 @@
 // The program that payroll offices work with.
 #include "admin/package.h"
+#include "admin/tools/overviews.h"
 #include "admin/tools/package.h"
 #include "exports/screens/package.h"
 #include "forms/forms_impl.h"
@@ -14,5 +15,6 @@ int main(int argc, char** argv)
     QApplication app(argc, argv);
     RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ExportsPart()});
     RegisterAdministrationPackage({AdministrationToolsPart()});
+    RegisterOverviewPackage();
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});
 }

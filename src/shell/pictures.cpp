@@ -49,11 +49,11 @@ constexpr Picture kPictures[] = {
         "<rect x='1.5' y='2.5' width='13' height='11' rx='1' fill='$w'/><path d='M3.7 5.7H7M3.7 8.2H7M3.7 10.7H7'/><path stroke='$b' "
         "stroke-width='1.7' d='M8.8 5.7h3.7M8.8 8.2h3.7M8.8 10.7h3.7'/>"},
     {8, "actReturnValue", "<path stroke='$g' stroke-width='2.2' d='M2.5 8.5l3.8 4L13.5 4'/>"},
-    {9, "actSaveLayout", WINDOW "<path stroke='$g' stroke-width='1.7' d='M8 7v7M5.4 11.6L8 14.2l2.6-2.6'/>"},
-    {10, "actSaveLayoutTo",
+    {9, "actSaveLayout actPropertyStore", WINDOW "<path stroke='$g' stroke-width='1.7' d='M8 7v7M5.4 11.6L8 14.2l2.6-2.6'/>"},
+    {10, "actSaveLayoutTo actSavePropertyStore",
         WINDOW "<path stroke='$g' stroke-width='1.7' d='M5 7v7M2.4 11.6L5 14.2l2.6-2.6'/><path stroke='$b' stroke-width='1.7' d='M10 "
                "13.8h.1M12.5 13.8h.1'/>"},
-    {11, "actLoadLayout", WINDOW "<path stroke='$b' stroke-width='1.7' d='M8 14.5v-7M5.4 10L8 7.4l2.6 2.6'/>"},
+    {11, "actLoadLayout actLoadPropertyStore", WINDOW "<path stroke='$b' stroke-width='1.7' d='M8 14.5v-7M5.4 10L8 7.4l2.6 2.6'/>"},
     {12, "actBuild",
         "<path fill='$w' d='M8 1.6l5.6 3.1v6.6L8 14.4l-5.6-3.1V4.7z'/><path stroke='$b' d='M2.4 4.7L8 7.9l5.6-3.2M8 7.9v6.5'/>"},
     {13, "actRefresh",
@@ -100,7 +100,7 @@ constexpr Picture kPictures[] = {
     {37, "views",
         "<path fill='$w' d='M1.4 8C4.6 2.6 11.4 2.6 14.6 8 11.4 13.4 4.6 13.4 1.4 8z'/><circle cx='8' cy='8' r='2.3' fill='$b' "
         "stroke='$b'/>"},
-    {38, "actSaveDefValues", SHEET "<path fill='$y' stroke='$y' d='M8 6.4l1 2.1 2.3.3-1.7 1.6.4 2.3-2-1.1-2 1.1.4-2.3-1.7-1.6 2.3-.3z'/>"},
+    {38, "actSaveDefValues actDefaultValues", SHEET "<path fill='$y' stroke='$y' d='M8 6.4l1 2.1 2.3.3-1.7 1.6.4 2.3-2-1.1-2 1.1.4-2.3-1.7-1.6 2.3-.3z'/>"},
     {39, "actEditCopy actCopyDataset actCopyAndReplaceDataset",
         "<rect x='2' y='2' width='8' height='10' rx='1' fill='$w'/><rect x='5.5' y='4.5' width='8.5' height='10' rx='1' fill='$w' "
         "stroke='$b'/><path stroke='$b' d='M7.7 8h4M7.7 11h4'/>"},
@@ -248,6 +248,7 @@ constexpr Picture kPictures[] = {
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h3M5.4 9h5.2'/><path stroke='$g' stroke-width='1.6' d='M5.4 11.6h5.2'/>"},
     {166, "actSeznamSestav",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h.1M5.4 9h.1M5.4 11.5h.1M7.8 6.5h2.8M7.8 9h2.8M7.8 11.5h2.8'/>"},
+    {257, "actPrehledy", TABLE "<path stroke='$b' stroke-width='1.8' d='M4.8 11.6V9M8 11.6V6.8M11.2 11.6V8.4'/>"},
     {165, "actVP2EMail", "<path fill='$w' d='M1.5 4h13v8.5h-13z'/><path stroke='$b' stroke-width='1.5' d='M1.8 4.4L8 9.2l6.2-4.8'/>"},
     {120, "actPracKal", MONTH "<path stroke='$g' stroke-width='1.6' d='M5 9.6l2.2 2.2L11.2 8'/>"},
     {121, "actPracKalPar", MONTH PLUS},
@@ -292,6 +293,14 @@ constexpr Picture kPictures[] = {
     {168, "actInsertItems", SHEET PLUS},
     {164, "actUsrExporty actDefiniceUsrSql", DATA "<path stroke='$b' stroke-width='1.8' d='M12.6 13.5v-6M10.2 9.6l2.4-2.4L15 9.6'/>"},
     {144, "actVosparPracPom", SHEET "<path stroke='$r' stroke-width='1.8' d='M8 7v5M5.5 9.5h5'/>"},
+    {290, "actHelpDesk",
+        "<path fill='$w' d='M1.5 2.5h13v8.6H7.6L4.4 14v-2.9H1.5z'/><path stroke='$b' stroke-width='1.6' d='M6.2 5.4c.1-1.9 3.6-1.8 3.6.1 "
+        "0 1.3-1.8 1.2-1.8 2.3M8 9.4v.1'/>"},
+    {291, "actPohledy",
+        "<path fill='$y' fill-opacity='.35' stroke='$y' d='M1.5 12V2.8h4l1.5 1.8h7V12z'/><rect x='6' y='7.4' width='8.5' height='6.6' "
+        "fill='$w'/><path stroke='$b' stroke-width='1.6' d='M6.6 8.6h7.3'/>"},
+    {292, "actPohledyExportDat",
+        TABLE "<path d='M1.5 7.8h6M5.5 5v8.5'/><path stroke='$g' stroke-width='1.8' d='M8 10.8h6.5M12 8.4l2.5 2.4-2.5 2.4'/>"},
     {150, "actDovolena",
         "<circle cx='8' cy='6.4' r='3' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.4' d='M8 1v.8M2.6 6.4h.8M12.6 6.4h.8M4.2 "
         "2.6l.6.6M11.8 2.6l-.6.6'/><path stroke='$b' stroke-width='1.6' d='M1.8 12.6c2-1.6 4-1.6 6.2 0s4.2 1.6 6.2 0'/>"},

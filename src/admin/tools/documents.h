@@ -57,7 +57,10 @@ public:
 
 protected:
     Setup GetSetup() const override;
-    QString GetSQL() const override { return "SELECT * FROM acvUlozeneDokumenty WHERE 1=1" + GetCondition() + " ORDER BY kdoInternalName,fstId"; }
+    QString GetSQL() const override
+    {
+        return "SELECT * FROM acvUlozeneDokumenty WHERE 1=1" + GetCondition() + " ORDER BY kdoInternalName,fstId";
+    }
 };
 
 // Asks the store whether it answers; then persons and employments have their pages of documents, from their next opening on.

@@ -1,8 +1,10 @@
 #include "admin/tools/package.h"
 #include "admin/tools/customer_screens.h"
 #include "admin/tools/documents.h"
+#include "admin/tools/helpdesk.h"
 #include "admin/tools/settings_pages.h"
 #include "admin/tools/staff_report.h"
+#include "admin/tools/views.h"
 
 PackagePart AdministrationToolsPart()
 {
@@ -14,11 +16,13 @@ PackagePart AdministrationToolsPart()
         forms.RegisterMDIForm<TfrmKalindoReportHR1>("frmKalindoReportHR1");
         forms.RegisterMDIForm<TfrmMdkodVERBOS>("frmMdkodVERBOS");
         forms.RegisterMDIForm<TfrmPelgarZpravyVP>("frmPelgarZpravyVP");
+        forms.RegisterMDIForm<TfrmPohledy>("frmPohledy");
+        forms.RegisterViewerClass<TfrmPohledyFormsViewer>("TfrmPohledyFormsViewer");
         forms.RegisterConfigPage<TfrmConfigSys>("frmConfigSys");
         forms.RegisterConfigPage<TfrmConfigMFiles>("frmConfigMFiles");
         forms.RegisterConfigPage<TfrmConfigVELDAN>("frmConfigVELDAN");
         forms.RegisterConfigPage<TfrmConfigGlobVar>("frmConfigGlobVar");
         FollowDocumentStore();
     };
-    return {.registerForms = registerForms, .actions = {}};
+    return {.registerForms = registerForms, .actions = {{"actHelpDesk", ShowHelpDesk}}};
 }

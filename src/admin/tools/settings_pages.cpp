@@ -18,7 +18,8 @@ constexpr int kPolicyActive = 15001;
 constexpr PageSetting kPasswordSettings[] = {{kPolicyActive, "chkPwdCheckActive"}, {15002, "sgnMinPwdLength"}, {15003, "chkPwdCapital"},
     {15004, "chkPwdDigit"}, {15005, "chkPwdSpecial"}, {15006, "sgnPwdExpiryDays"}};
 constexpr PageSetting kLinkSettings[] = {{12001, "edOsoba"}, {12002, "edPrPom"}, {12003, "edPrPoz"}};
-constexpr PageSetting kServiceSettings[] = {{13001, "edFSServer"}, {13002, "edHDServer"}, {13003, "edHDID"}, {13004, "edHDHash", true}};
+constexpr PageSetting kHelpdeskHash{13004, "edHDHash", true};
+constexpr PageSetting kServiceSettings[] = {{13001, "edFSServer"}, {13002, "edHDServer"}, {13003, "edHDID"}, kHelpdeskHash};
 constexpr PageSetting kGatewaySettings[] = {{14001, "edURLVrepWS"}, {14002, "edURLVrepPOX"}};
 
 int GroupOf(int code) { return code / 1000; }
@@ -56,6 +57,8 @@ void StoreLinkPicture(const QByteArray& picture)
 }
 
 }
+
+QString GetHelpdeskHash() { return ReadSetting(kHelpdeskHash).ToText(); }
 
 CustomEdit& TfrmSettingsPage::Editor(const char* name) const { return RequireControl<CustomEdit>(*this, name); }
 

@@ -52,3 +52,5 @@ class TfrmConfigGlobVar final : public TfrmSettingsPage {
 public:
     explicit TfrmConfigGlobVar(QWidget* owner);
 };
+
+QString GetHelpdeskHash(); // by which the helpdesk knows this customer: a secret

@@ -1,4 +1,5 @@
 #include "payroll/core/insurer_pdf.h"
+#include "base/system.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/outside_program.h"
@@ -13,12 +14,6 @@
 #include <QUrl>
 
 namespace {
-
-bool WriteFile(const QString& name, const QByteArray& text)
-{
-    QFile file(name);
-    return file.open(QIODevice::WriteOnly) && file.write(text) == text.size() && file.flush();
-}
 
 QString AskOutputFile(const QString& name)
 {
@@ -39,7 +34,8 @@ void RunFiller(const QJsonObject& job)
     {
         const auto remove = qScopeGuard([&] { QFile::remove(jobFile); });
         const CursorGuard cursor(CursorKind::Hourglass);
-        if (WriteFile(jobFile, QJsonDocument(job).toJson())) exitCode = RunOutsideProgram(program, {jobFile});
+        WriteFile(jobFile, QJsonDocument(job).toJson());
+        exitCode = RunOutsideProgram(program, {jobFile});
     }
     if (exitCode == 0) return;
     FwMessageDlg(QStringLiteral("Při volání Vospar došlo k chybě. Více informací naleznete v logu."), DialogType::Error);

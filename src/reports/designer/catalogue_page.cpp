@@ -25,6 +25,15 @@ void CatalogueLists::Refresh()
     for (List* const list : {&folders, &dataSets, &objectGroups}) list->data->Refresh();
 }
 
+Variant LevelRows::KeyBeside() const
+{
+    const TfwGridDBDataController& shown = view->DataController;
+    for (const int row : {shown.FocusedRow() + 1, shown.FocusedRow() - 1})
+        if (const int record = shown.RecordOfRow(row); record >= 0)
+            return Rows().ValueAt(record, Rows().FieldByName(Rows().GetSQLIntf().GetKeyField()).Index());
+    return {};
+}
+
 CataloguePage::CataloguePage(const char* name, const QString& caption, TfwMDIForm& form, CatalogueLists& lists)
     : form_(form)
     , lists_(lists)
@@ -85,6 +94,12 @@ void CataloguePage::CancelRecord()
 bool CataloguePage::IsEditing()
 {
     return std::ranges::any_of(Levels(), [](const LevelRows* level) { return level->Rows().IsEditing(); });
+}
+
+void CataloguePage::FocusGrid()
+{
+    const QWidget* const focused = window()->focusWidget();
+    if (!focused || form_.isAncestorOf(focused)) Grid()->setFocus();
 }
 
 void CataloguePage::FollowMasters(TfwGridView& masters)

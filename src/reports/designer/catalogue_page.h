@@ -23,6 +23,7 @@ struct LevelRows {
     TfwGridView* view = nullptr;
     IfwDEO& Rows() const { return data->GetDataSet(); }
     bool HasRecord() const { return Rows().Active() && !Rows().IsEmpty(); }
+    Variant KeyBeside() const; // of the record below the current one, else above: it has the focus once the current one is deleted
 };
 
 class CataloguePage : public TfwTabSheet {
@@ -50,6 +51,7 @@ protected:
     enum class Changes { No, Yes };
     void Offer(const char* action, bool enabled, Changes changes = Changes::Yes); // shown; locked records are not changed
     LevelRows* FocusedRows(); // of the level that has the focus; nullptr: none
+    void FocusGrid(); // once its rows were read again: cells that were edited took the focus with them
     void FollowMasters(TfwGridView& masters); // the details of a record are saved and closed when another gets the focus
     TfwMDIForm& form_;
     CatalogueLists& lists_;

@@ -1,5 +1,6 @@
 #include "reports/designer/data_set_rows.h"
 #include "base/formats.h"
+#include "base/texts.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/input_dialogs.h"
@@ -34,6 +35,17 @@ std::unique_ptr<TfwDataSet> MakeRows(DataSetRows::Of whose)
     return rows;
 }
 
+// Nothing of such a set would be printed.
+bool StandsBelowItself(const QString& dstID, QString above)
+{
+    for (QStringList known; !above.isEmpty() && !known.contains(above);) {
+        if (above == dstID) return true;
+        known.append(above);
+        GetDB().GetStr("SELECT dstParent_dstID FROM _DataSets WHERE dstID=" + GetDB().FormatString(known.last()), above);
+    }
+    return false;
+}
+
 }
 
 QString NameMended(const QString& name)
@@ -48,7 +60,7 @@ QString AskDataSetName(const QString& proposed)
     const QString question = InLanguage("Jméno nové datové množiny", "Name of the new data set");
     QString name = proposed;
     if (!InputTextDlg(question, question, name, kRequired | kConfirmsWithEnter)) return {};
-    const QString valid = MakeValidIdentifier(name);
+    const QString valid = TextToIdentifier(name);
     if (valid != name) FwMessageDlg(NameMended(valid), DialogType::Warning);
     if (IsDataSetNameFree(valid)) return valid;
     FwMessageDlg(NameTaken(valid), DialogType::Warning);
@@ -97,7 +109,7 @@ bool DataSetRows::CheckName(DataSet& row) const
 {
     const QString name = row.Value("dstName").ToText();
     if (row.State() != DataSetState::Insert && name == row.FieldByName("dstName").OldValue().ToText()) return true;
-    const QString valid = MakeValidIdentifier(name);
+    const QString valid = TextToIdentifier(name);
     if (!IsDataSetNameFree(valid, row.Value("dstID").ToText())) {
         row.FieldByName("dstName").FocusControl();
         Rows().Refusal = NameTaken(valid);
@@ -113,6 +125,11 @@ bool DataSetRows::CheckName(DataSet& row) const
 bool DataSetRows::BeforePost(DataSet& row)
 {
     if (!CheckName(row)) return false;
+    if (StandsBelowItself(row.Value("dstID").ToText(), row.Value("dstParent_dstID").ToText())) {
+        row.FieldByName("dstParent_dstID").FocusControl();
+        Rows().Refusal = InLanguage("Datová množina nemůže být nadřazená sama sobě.", "A data set can't stand below itself.");
+        return false;
+    }
     const QString name = row.Value("dstName").ToText(), before = row.FieldByName("dstName").OldValue().ToText();
     if (row.State() != DataSetState::Insert && name != before) FollowRenamedDataSet(row.Value("dstID").ToText(), before, name);
     command_.Save();

@@ -72,6 +72,7 @@ void DataSetsPage::Reload(const Variant& dstID)
     Enter();
     restorePosition();
     if (!dstID.IsNull()) dataSets_.Rows().Locate("dstID", {dstID});
+    FocusGrid();
     form_.UpdateToolbar();
 }
 
@@ -104,11 +105,12 @@ void DataSetsPage::DeleteRecord()
     IfwDEO& rows = dataSets_.Rows();
     if (rows.State() == DataSetState::Insert) return void(rows.AskCancel(true));
     if (!Settle(true) || !dataSets_.MayChangeCurrent() || !GetDB().AskDelete(&rows)) return;
+    const Variant next = dataSets_.KeyBeside();
     {
         const CursorGuard cursor(CursorKind::Hourglass);
         DeleteReportDataSet(rows.Value("dstID").ToText());
     }
-    Reload({});
+    Reload(next);
 }
 
 void DataSetsPage::Copy()

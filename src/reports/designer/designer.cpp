@@ -39,8 +39,7 @@ void BringToFront(QWidget& window)
 LayoutNode LayoutWithoutRows(const StoredReport& report, const QString& code, int language, const Report& run)
 {
     auto* const manager = dynamic_cast<TfwReportManager*>(GetApp().GetReportManager());
-    const IfwReportHandler* const handler = manager ? manager->FindReportHandler(code) : nullptr;
-    const QString text = !report.layout.isEmpty() ? report.layout : handler ? handler->GetLayout(code) : QString();
+    const QString text = !report.layout.isEmpty() ? report.layout : manager ? manager->ShippedLayoutOf(code) : QString();
     if (text.isEmpty()) {
         const ReportSet* const header = run.FindSet("Sestava");
         const Field* const reason = header ? header->data->FindField("ParamS_1") : nullptr;

@@ -63,6 +63,7 @@ bool TfrmRepMan::ApplyCallParams(const TfwParams& params, bool)
     lists_->Refresh();
     pages_->SetActivePage(reports_);
     reports_->Open(params.GetValue("LocateID").ToText());
+    reports_->Grid()->setFocus(); // also when a side panel called it
     return true;
 }
 

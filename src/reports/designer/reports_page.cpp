@@ -1,6 +1,7 @@
 #include "reports/designer/reports_page.h"
 #include "admin/select_params.h"
 #include "base/formats.h"
+#include "base/system.h"
 #include "controls/edit_kinds.h"
 #include "controls/tree_popup_edit.h"
 #include "core/app.h"
@@ -98,6 +99,7 @@ void ReportsPage::MakeReports()
     rows.BeforeEdit = [](DataSet& report) { return ReadToEdit(report, "rep_otgID"); };
     reports_.data->BeforePostHook = [this](DataSet& report) { return BeforePost(report); };
     rows.AfterPost = [this](DataSet& report) {
+        StampReport(report.Value("repID").ToText());
         if (file_) SaveTemplateFile(report.Value("repID").ToText(), report.Value("repExtInfo").ToText(), *file_);
     };
     rows.AfterTransaction = [this, before = rows.AfterTransaction](bool done) {
@@ -236,6 +238,7 @@ void ReportsPage::Reload()
     reports_.view->DataController.CloseDetail();
     reports_.data->Refresh();
     restorePosition();
+    FocusGrid();
     ReloadReportPanel();
     form_.UpdateToolbar();
 }
@@ -263,6 +266,7 @@ void ReportsPage::Show(const QString& repID)
 {
     lists_.dataSets.data->Refresh();
     Open(repID);
+    FocusGrid();
     ReloadReportPanel();
     form_.UpdateToolbar();
 }
@@ -289,6 +293,7 @@ void ReportsPage::DeleteRecord()
     const QString sure = QStringLiteral("Skutečně si přejete smazat tuto položku?");
     if (GetDB().GetConfirmDelete() && FwMessageDlgOpt(sure, DialogType::Confirmation, mbYesNo, -1, kNo) != DialogResult::Yes) return;
     const QString repID = Report();
+    const Variant next = reports_.KeyBeside();
     QStringList dataSets = ReadOwnDataSets(repID);
     const QString question = QStringLiteral("Některé datasety nejsou použity v žádné sestavě. Přejete si je smazat?");
     if (!dataSets.isEmpty() && FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) dataSets.clear();
@@ -298,6 +303,7 @@ void ReportsPage::DeleteRecord()
         lists_.dataSets.data->Refresh();
     }
     Reload();
+    reports_.Rows().Locate("repID", {next});
 }
 
 void ReportsPage::EditLangText()

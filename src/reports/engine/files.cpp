@@ -1,5 +1,6 @@
 #include "reports/engine/files.h"
 #include "base/error.h"
+#include "base/system.h"
 #include "base/texts.h"
 #include "reports/engine/tables.h"
 #include <QDataStream>
@@ -7,7 +8,6 @@
 #include <QFileInfo>
 #include <QPainter>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <cmath>
 
 namespace {
@@ -85,13 +85,6 @@ void RemoveEarlier(const QString& fileName)
         if (file.dir().exists(name) && !QFile::remove(file.dir().filePath(name))) throw Error("Zavřete předchozí export!");
 }
 
-}
-
-void WriteFile(const QString& name, const QByteArray& bytes)
-{
-    QSaveFile file(name);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-        throw Error(QStringLiteral("%1: %2").arg(name, file.errorString()));
 }
 
 QString SaveReport(const PagesSource& report, const QString& title, const QString& fileName, const QString& password)

@@ -12,5 +12,3 @@ QString SaveReport(const PagesSource& report, const QString& title, const QStrin
 // The same into a folder, named after the document; what an earlier export left under this name goes first. Types: 1 HTML, 2 RTF,
 // 3 workbook, 4 BMP, 5 JPG, 6 TIF, 7 WMF, any other PDF.
 QString ExportReportToFile(const PagesSource& report, const QString& documentName, int exportType, const QString& folder);
-
-void WriteFile(const QString& name, const QByteArray& bytes); // whole or not at all; throws Error

@@ -104,13 +104,13 @@ private:
     void ReadOrder(int order);
     void ReadPeriods();
     void ShowPeriod(int from, int to);
-    void SetTitle();
+    void SetTitle(const QString& code);
     void AddOrganisation();
     void AddHeader();
     void AddPeriodTexts(const ReportRow& header) const;
 
     ReportWindows windows_;
-    QString callCode_; // as it was run: RepCode may become that of another layout
+    QString callCode_, procedure_; // as it was run, and whose procedure that is: RepCode may become that of another layout
     std::vector<std::pair<int, Variant>> parameters_; // by their numbers; the later ones decide what period the header names
     ReportValues others_; // what the run names besides
     bool hasChosen_ = false;

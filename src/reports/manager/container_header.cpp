@@ -113,7 +113,7 @@ TacContainer::TacContainer(const ReportRun& run, const ReportWindows& windows)
 {
     ReadParameters(run);
     Title = RepCode;
-    SetTitle();
+    SetTitle(callCode_);
 }
 
 // A run from the window of reports takes over what was chosen there, behind its own choices; one from the list only for the same report.
@@ -141,7 +141,8 @@ void TacContainer::ReadParameters(ReportRun run)
 {
     if (run.choices) run.parameters.insert(run.parameters.end(), run.choices->values.begin(), run.choices->values.end());
     if (windows_.caller) ReadCaller(run);
-    RepCode = callCode_ = run.code.isEmpty() ? "XXX" : run.code;
+    RepCode = procedure_ = run.code.isEmpty() ? "XXX" : run.code;
+    callCode_ = run.copy.isEmpty() ? RepCode : run.copy;
     Destination = run.output;
     CurrentPeriod = ShdGlob().CurrentPeriod().obdId;
     PeriodStateText = "neuzavřeno";
@@ -151,7 +152,7 @@ void TacContainer::ReadParameters(ReportRun run)
     for (const ReportRow& row : Rows("SELECT dspCode FROM _DataSetParams JOIN _Dsp2Object ON dspo_dspID=dspID JOIN _Reports ON"
                                      " repID=dspoObjectID JOIN _Forms ON frmID=rep_frmID WHERE dspValid=1 AND dspoValid=1 AND repValid=1"
                                      " AND frmType=1 AND frmName="
-             + GetDB().FormatString(RepCode) + " ORDER BY dspoOrder"))
+             + GetDB().FormatString(callCode_) + " ORDER BY dspoOrder"))
         if (!names.contains(row.Text("dspCode"), Qt::CaseInsensitive)) names.append(row.Text("dspCode"));
     const ReportRows types = Rows("SELECT spId,spTyp FROM sesParametry");
     for (const QString& name : names) {
@@ -281,12 +282,12 @@ void TacContainer::SetValue(const QString& name, const Variant& value)
     parameters_.emplace_back(number, value);
 }
 
-void TacContainer::SetTitle()
+void TacContainer::SetTitle(const QString& code)
 {
     const ReportRows titles = Rows(QStringLiteral("SELECT lntShortText FROM _Forms JOIN _LangText ON lntObjectID=frmID AND lnt_obtID=3 AND"
                                                   " lnt_lngID=%1 WHERE frmType=1 AND frmValid=1 AND frmName=%2")
                                        .arg(GetApp().GetLanguageID())
-                                       .arg(GetDB().FormatString(RepCode)));
+                                       .arg(GetDB().FormatString(code)));
     if (titles.Count() > 0) Title = titles.At(0).Text("lntShortText");
 }
 
@@ -307,7 +308,7 @@ bool TacContainer::SetReportForPeriod(const QString& beforeProc)
     const QString code = found.At(0).Text("ses_repId");
     if (code.compare(RepCode, Qt::CaseInsensitive) != 0) {
         RepCode = code;
-        SetTitle();
+        SetTitle(code);
     }
     return true;
 }
@@ -339,7 +340,7 @@ void TacContainer::AddHeader()
             "ObdobiDatZac:d ObdobiDatKon:d DatumDoZac:d DatumDoKon:d DatumPopis:d StavObdobi:t ParamL_1:b ParamL_2:b ParamS_1:t ParamS_2:t "
             "ParamI_1:i ParamI_2:i odpPrijmeni:t odpJmeno:t odpTitul:t odpTitulZa:t odpInternalName:t odpMobilePhone:t odpJobPhone:t "
             "odpJobFax:t odpJobEmail:t Aplikace:t")
-            .Add({{"CallRepName", callCode_}, {"Cislo", RepCode}, {"Nazev", Title}, {"Aplikace", " Aplikace KORVAT "}});
+            .Add({{"CallRepName", callCode_}, {"Cislo", RepCode == procedure_ ? callCode_ : RepCode}, {"Nazev", Title}, {"Aplikace", " Aplikace KORVAT "}});
     ReportTable* printer = nullptr;
     for (const auto& [number, value] : parameters_)
         for (const Parameter& parameter : kParameters) {

@@ -44,19 +44,19 @@ QStringList SelectKeys(const QString& sql, const QString& id)
 }
 
 struct CatalogueRow {
-    QString name, frmID, objectGroup;
+    QString name, frmID, objectGroup, copied;
     Variant command;
     int kind = 0;
 };
 CatalogueRow ReadReport(const QString& repID)
 {
-    const ResultSet rows =
-        Select("SELECT frmName,rep_frmID,rep_otgID,rep_sqcID,rep_rptID FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID"
-               " WHERE repID=@id AND repValid<>0",
-            {{"id", repID}});
+    const ResultSet rows = Select("SELECT frmName,rep_frmID,rep_otgID,COALESCE(NULLIF(frmExtInfo,''),frmName),rep_sqcID,rep_rptID FROM "
+                                  "_Reports INNER JOIN _Forms ON frmID=rep_frmID"
+                                  " WHERE repID=@id AND repValid<>0",
+        {{"id", repID}});
     if (rows.Rows() == 0) throw Error(QStringLiteral("Sestava už neexistuje."));
     const auto text = [&](int column) { return rows.At(0, column).ToText().trimmed(); };
-    return {text(0), text(1), text(2), rows.At(0, 3), int(rows.At(0, 4).ToInt())};
+    return {text(0), text(1), text(2), text(3), rows.At(0, 4), int(rows.At(0, 5).ToInt())};
 }
 
 void RequireGroup(const QString& objectGroup)
@@ -105,12 +105,13 @@ void CheckDefinition(const ReportDefinition& definition, const QString& repID)
     if (!IsReportNameFree(definition.name, repID)) throw Error(QStringLiteral("Interní jméno sestavy není jedinečné."));
 }
 
-QString AddReportForm(const QString& name)
+QString AddReportForm(const QString& name, const Variant& copied = {})
 {
     const QString id = CreateGuidID();
-    GetDB().Run("INSERT INTO _Forms (frmID,frmName,frmType,frmValid,frmLastUpdated,frm_otgID) VALUES (@id,@name,1,1,GETDATE(),@group)"
+    GetDB().Run("INSERT INTO _Forms (frmID,frmName,frmExtInfo,frmType,frmValid,frmLastUpdated,frm_otgID) VALUES"
+                " (@id,@name,@copied,1,1,GETDATE(),@group)"
                 " INSERT INTO _FormView (frvID,frv_frmID,frv_otgID,frvValid,frvLastUpdated) VALUES (@id,@id,@group,1,GETDATE())",
-        {{"id", id}, {"name", name}, {"group", GetApp().GetUserObjectGroupID()}});
+        {{"id", id}, {"name", name}, {"copied", copied}, {"group", GetApp().GetUserObjectGroupID()}});
     return id;
 }
 
@@ -329,7 +330,7 @@ QString CopyReport(const QString& source, const ReportDefinition& definition, bo
     return AllOrNothing([&] {
         CheckDefinition(definition, {});
         const CatalogueRow from = ReadReport(source);
-        const QString repID = CreateGuidID(), frmID = AddReportForm(definition.name);
+        const QString repID = CreateGuidID(), frmID = AddReportForm(definition.name, from.copied);
         AddReportRight(repID);
         CopyRows("_Reports", "repID=@from",
             {{"repID", "@id"}, {"rep_frmID", "@form"}, {"rep_otgID", "@group"}, {"rep_sqcID", "@command"}, {"rep_pkgID", "NULL"},
@@ -353,22 +354,16 @@ void ChangeReport(const QString& repID, const ReportDefinition& definition)
         RequireGroup(report.objectGroup);
         CheckDefinition(definition, repID);
         GetDB().Run("UPDATE _Reports SET rep_rptID=@kind,rep_otgID=@group,repModified=GETDATE() WHERE repID=@id"
-                    " UPDATE _Forms SET frmName=@name,frmLastUpdated=GETDATE() WHERE frmID=@form",
+                    " UPDATE _Forms SET frmExtInfo=CASE WHEN UPPER(frmName)=UPPER(@name) THEN frmExtInfo ELSE @copied END,frmName=@name,"
+                    "frmLastUpdated=GETDATE() WHERE frmID=@form",
             {{"kind", definition.kind}, {"group", definition.objectGroup}, {"id", repID}, {"name", definition.name},
-                {"form", report.frmID}});
+                {"copied", report.copied}, {"form", report.frmID}});
         StampReport(repID);
         if (SelectKeys("SELECT rigID FROM _RightObjects WHERE rig_obtID=10 AND rigObjectID=@id AND rigValid<>0", repID).isEmpty())
             AddReportRight(repID);
         SetLinks(repID, definition);
         return true;
     });
-}
-
-QString MakeValidIdentifier(const QString& name)
-{
-    static const QRegularExpression others("[^A-Za-z0-9_]");
-    const QString valid = QString(name).remove(others);
-    return valid.isEmpty() || valid[0].isDigit() ? '_' + valid : valid;
 }
 
 bool IsDataSetNameFree(const QString& name, const QString& dstID)

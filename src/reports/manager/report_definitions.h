@@ -31,7 +31,6 @@ QString CopyReport(const QString& source, const ReportDefinition& definition, bo
 void ChangeReport(const QString& repID, const ReportDefinition& definition);
 
 // Data sets are shared by reports, and found by their names.
-QString MakeValidIdentifier(const QString& name); // letters, digits and "_", no digit at first
 bool IsDataSetNameFree(const QString& name, const QString& dstID = {});
 QString FreeDataSetName(const QString& name); // followed by the smallest free number
 QString CopyDataSet(const QString& dstID, const QString& objectGroup); // with its query; answers the copy's key. It is called the same.

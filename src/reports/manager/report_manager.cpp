@@ -170,6 +170,19 @@ void TfwReportManager::RegisterReportHandler(std::shared_ptr<IfwReportHandler> h
 
 IfwReportHandler* TfwReportManager::FindReportHandler(const QString& code) const { return handlers_.value(code.toLower()).get(); }
 
+QString TfwReportManager::ProcedureOf(const QString& code) const
+{
+    const std::optional<StoredReport> stored = FindStoredReport(code);
+    return stored && FindReportHandler(stored->copied) ? stored->copied : code;
+}
+
+QString TfwReportManager::ShippedLayoutOf(const QString& code) const
+{
+    const QString procedure = ProcedureOf(code);
+    const IfwReportHandler* const handler = FindReportHandler(procedure);
+    return handler ? handler->GetLayout(procedure) : QString();
+}
+
 ReportWindows TfwReportManager::WindowsWith(IfwParamProvider* provider) const
 {
     ReportWindows windows = windows_;
@@ -241,8 +254,7 @@ std::unique_ptr<Report> TfwReportManager::MakeFor(Use use, ReportRun run, const 
 
     // The layout may be another one than that of the code that was run.
     const std::optional<StoredReport> stored = FindStoredReport(report->code);
-    const IfwReportHandler* const drawer = FindReportHandler(report->code);
-    const QString shipped = drawer ? drawer->GetLayout(report->code) : QString();
+    const QString shipped = ShippedLayoutOf(report->code);
     if (stored && !stored->layout.isEmpty())
         report->layout = ReadLayout(stored->layout);
     else
@@ -278,9 +290,11 @@ std::unique_ptr<Report> TfwReportManager::FillReport(Use use, const ReportRun& r
     ReportRun withOrder = run; // a procedure finds the chosen order under the name of its set
     if (run.choices)
         for (const auto& order : ReadSortGroup(run.choices->sortGroup)) withOrder.choices->values.push_back(order);
+    withOrder.code = ProcedureOf(run.code);
+    if (withOrder.code != run.code) withOrder.copy = run.code;
     IfwInitReportParams destination(withOrder, windows, *report);
-    if (IfwReportHandler* const handler = FindReportHandler(run.code))
-        handler->RunReport(run.code, destination);
+    if (IfwReportHandler* const handler = FindReportHandler(withOrder.code))
+        handler->RunReport(withOrder.code, destination);
     else if (use != Use::File) { // templates know the names of their own sets only
         const auto header = std::make_shared<TacContainer>(destination.run, windows);
         for (const ReportSet& set : header->Publish()) destination.AddDataSet(set);

@@ -90,6 +90,9 @@ public:
     QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) override;
 
     IfwReportHandler* FindReportHandler(const QString& code) const; // without regard to letter case
+    // Copies and renamed reports have no procedure of their own: the code of the one that makes their data, else their own
+    QString ProcedureOf(const QString& code) const;
+    QString ShippedLayoutOf(const QString& code) const; // empty: it is made at the run
 
     // Throws Error when the report can't be made and SilentAbort when the user gave up: never a part of it.
     std::unique_ptr<Report> MakeReport(const ReportRun& run, const ReportWindows& windows = {})

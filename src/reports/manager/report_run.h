@@ -23,6 +23,7 @@ struct ReportRun {
     int language = 0; // of the layout's texts; 0: the user's
     QString output = "Printer"; // or "Preview", "Export"
     std::optional<ReportChoices> choices = {}; // without them whoever asks for values of stored queries is asked
+    QString copy = {}; // of the report `code`: its own parameters and title hold
     bool withStoredData = true; // also the data sets that the catalogue has for the report, not only those of its procedure
 };
 

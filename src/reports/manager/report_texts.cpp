@@ -65,8 +65,8 @@ std::optional<QSet<QString>> FindUsedNames(const StoredReport& report, const QSt
     if (report.kind < 1 || report.kind > 3) return {}; // a screen's
     if (!report.layout.isEmpty()) return AddNames(ReadLayout(report.layout), names), names;
     const auto* const manager = dynamic_cast<const TfwReportManager*>(GetApp().GetReportManager());
-    const IfwReportHandler* const handler = manager ? manager->FindReportHandler(code) : nullptr;
-    const QString shipped = handler ? handler->GetLayout(code) : QString();
+    const IfwReportHandler* const handler = manager ? manager->FindReportHandler(manager->ProcedureOf(code)) : nullptr;
+    const QString shipped = manager ? manager->ShippedLayoutOf(code) : QString();
     if (!shipped.isEmpty()) return AddNames(ReadLayout(shipped), names), names;
     if (handler) return {}; // its layout is made from rows that only a run brings
     for (const QString& column : QSet(names))

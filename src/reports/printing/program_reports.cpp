@@ -73,8 +73,10 @@ public:
     using TfwReportManager::TfwReportManager;
     void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) override
     {
-        if (IsMatrixPayslip(run.code))
-            PrintPayslipsMatrix(run, WindowsWith(provider));
+        ReportRun payslips = run;
+        payslips.code = ProcedureOf(run.code);
+        if (IsMatrixPayslip(payslips.code))
+            PrintPayslipsMatrix(payslips, WindowsWith(provider));
         else
             TfwReportManager::Run(run, provider, modal);
     }

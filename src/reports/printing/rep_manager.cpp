@@ -46,7 +46,8 @@ TfwRepManagerForm::TfwRepManagerForm(TfwReportManager& manager, QWidget* parent)
     rows->addWidget(parts_, 1);
     parts_->setChildrenCollapsible(false);
     BuildTree();
-    choices_ = new ReportChoicesPanel([this](const QString& code) { return manager_.FindReportHandler(code) != nullptr; }, parts_);
+    choices_ = new ReportChoicesPanel(
+        [this](const QString& code) { return manager_.FindReportHandler(manager_.ProcedureOf(code)) != nullptr; }, parts_);
     choices_->OnLanguageChanged = [this] { ShowPrintAction(); };
     parts_->setStretchFactor(0, 1);
     parts_->setStretchFactor(1, 0);

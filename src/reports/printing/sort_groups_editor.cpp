@@ -18,11 +18,11 @@ TfrmRepOrderBy::TfrmRepOrderBy(const QString& repID)
     : TfwModalForm("frmRepOrderBy")
     , repID_(repID)
 {
-    setWindowTitle("OrderBy");
+    setWindowTitle(InLanguage("Řazení sestavy", "OrderBy"));
     resize(fontMetrics().height() * 40, fontMetrics().height() * 24);
     auto* const rows = new QVBoxLayout(this);
     auto* const group = new QHBoxLayout;
-    group->addWidget(new QLabel("OrderBy group", this));
+    group->addWidget(new QLabel(InLanguage("Skupina řazení", "OrderBy group"), this));
     cboOrderBy = new TfwImageComboBox(this);
     cboOrderBy->setObjectName("cboOrderBy");
     TfwImageComboBoxProperties& list = cboOrderBy->GetProperties();
@@ -35,25 +35,25 @@ TfrmRepOrderBy::TfrmRepOrderBy(const QString& repID)
         if (!loading_) ShowItems();
     };
     group->addWidget(cboOrderBy, 1);
-    const auto add = [&](const char* name, const char* hint, const char* picture, void (TfrmRepOrderBy::*run)()) {
+    const auto add = [&](const char* name, const QString& hint, const char* picture, void (TfrmRepOrderBy::*run)()) {
         TfwButton* const button = AddButton(*group, *this, name, {}, [this, run] { (this->*run)(); });
         button->setToolTip(hint);
         button->SetPngImage(GetPicture(picture));
         return button;
     };
-    add("btnCreate", "Create new", "actNew", &TfrmRepOrderBy::CreateGroup);
-    btnEdit = add("btnEdit", "Edit current", "actEdit", &TfrmRepOrderBy::EditGroup);
-    btnDelete = add("btnDelete", "Delete current", "actDelete", &TfrmRepOrderBy::DeleteGroup);
+    add("btnCreate", InLanguage("Nová skupina", "Create new"), "actNew", &TfrmRepOrderBy::CreateGroup);
+    btnEdit = add("btnEdit", InLanguage("Upravit skupinu", "Edit current"), "actEdit", &TfrmRepOrderBy::EditGroup);
+    btnDelete = add("btnDelete", InLanguage("Smazat skupinu", "Delete current"), "actDelete", &TfrmRepOrderBy::DeleteGroup);
     rows->addLayout(group);
     BuildGrid();
     rows->addWidget(grid_, 1);
 
     auto* const buttons = new QHBoxLayout;
-    btnNewRow = AddButton(*buttons, *this, "btnNewRow", "New row", [this] { AddRow(); });
-    btnDeleteRow = AddButton(*buttons, *this, "btnDeleteRow", "Delete row", [this] { DeleteRow(); });
+    btnNewRow = AddButton(*buttons, *this, "btnNewRow", InLanguage("&Nový řádek", "&New row"), [this] { AddRow(); });
+    btnDeleteRow = AddButton(*buttons, *this, "btnDeleteRow", InLanguage("&Smazat řádek", "&Delete row"), [this] { DeleteRow(); });
     buttons->addStretch(1);
-    btnSave = AddButton(*buttons, *this, "btnSave", "Save", [this] { Save(); });
-    AddButton(*buttons, *this, "btnClose", "Close", [this] { reject(); });
+    btnSave = AddButton(*buttons, *this, "btnSave", InLanguage("&Uložit", "&Save"), [this] { Save(); });
+    AddButton(*buttons, *this, "btnClose", InLanguage("&Zavřít", "&Close"), [this] { reject(); });
     rows->addLayout(buttons);
     LoadGroups();
     ShowGroups({});
@@ -84,13 +84,13 @@ void TfrmRepOrderBy::BuildGrid()
     TfwGridView& view = grid_->AddView("TfwGridDBTableView", "grdOrderByView");
     view.DataController.SetDataSource(&source_);
     TfwGridColumn &set = view.CreateColumn("obiDataSet"), &order = view.CreateColumn("obiOrderBy");
-    set.Caption = "DataSet";
+    set.Caption = InLanguage("Datová množina", "DataSet");
     set.Width = 180;
     set.SetPropertiesClass("TfwComboBoxProperties");
     std::vector<ComboItem> names;
     for (const QString& name : ReadSortableSets(repID_)) names.emplace_back(name);
     static_cast<TfwComboBoxProperties&>(set.GetProperties()).Items = names;
-    order.Caption = "OrderBy";
+    order.Caption = InLanguage("Řadit podle", "OrderBy");
     order.Width = 300;
     order.SetPropertiesClass("TfwMaskEditProperties");
     GetForms()->SetupEditGrid(*grid_);

@@ -1,4 +1,5 @@
 #include "reports/printing/sql_editor.h"
+#include "base/formats.h"
 #include "controls/button.h"
 #include "core/db.h"
 #include "core/ds.h"
@@ -16,11 +17,11 @@ TfrmSQLEditor::TfrmSQLEditor(const QString& repID, Fill fill)
                              " L.rep2dstValid=1 AND D.dstType=2 AND L.rep2dst_repID="
           + GetDB().FormatString(repID) + " ORDER BY D.dstName"))
 {
-    setWindowTitle("SQL Editor");
+    setWindowTitle(InLanguage("Dotazy sestavy", "SQL Editor"));
     resize(fontMetrics().height() * 45, fontMetrics().height() * 32);
     auto* const rows = new QVBoxLayout(this);
     auto* const choice = new QHBoxLayout;
-    auto* const label = new QLabel("Datasets", this);
+    auto* const label = new QLabel(InLanguage("Datové množiny", "Datasets"), this);
     label->setObjectName("lblDatasets");
     edDatasets = new TfwLookupComboBox(this);
     edDatasets->setObjectName("edDatasets");
@@ -40,9 +41,10 @@ TfrmSQLEditor::TfrmSQLEditor(const QString& repID, Fill fill)
     rows->addWidget(edSQL, 1);
     auto* const buttons = new QHBoxLayout;
     buttons->addStretch(1);
-    btnCopy = AddButton(*buttons, *this, "btnCopy", "Fill params and copy to clipboard", [this] { Copy(); });
+    btnCopy = AddButton(*buttons, *this, "btnCopy",
+        InLanguage("&Doplnit hodnoty a zkopírovat do schránky", "&Fill params and copy to clipboard"), [this] { Copy(); });
     btnCopy->setDefault(true);
-    AddButton(*buttons, *this, "btnClose", "Close", [this] { reject(); });
+    AddButton(*buttons, *this, "btnClose", InLanguage("&Zavřít", "&Close"), [this] { reject(); });
     rows->addLayout(buttons);
 
     sets_->Open();

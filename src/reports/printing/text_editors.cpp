@@ -1,6 +1,7 @@
 #include "reports/printing/text_editors.h"
 #include "base/code_pages.h"
 #include "base/formats.h"
+#include "base/system.h"
 #include "controls/button.h"
 #include "core/app.h"
 #include "core/db.h"

@@ -130,6 +130,10 @@ TEST_F(AdministrationTest, DataSetsAreNamedAndCopied)
         if (sets.IsEditing()) sets.Cancel();
         EXPECT_EQ(Value(WithKeys("SELECT dstName FROM _DataSets WHERE dstID='D2'")), stored);
     }
+    ASSERT_TRUE(sets.Locate("dstID", {Key("D1")}) && sets.Edit());
+    sets.SetValue("dstParent_dstID", Key("D2")); // which stands below it
+    EXPECT_TRUE(kit::answer("OK", [&] { sets.Post(); }).contains("sama sobě"));
+    sets.Cancel();
     EXPECT_EQ(Value(WithKeys("SELECT repLastGenID FROM _Reports WHERE repID='R1'")), 999999999);
     EXPECT_TRUE(Value(WithKeys("SELECT repLastGenID FROM _Reports WHERE repID='R2'")).IsNull());
 

@@ -159,6 +159,27 @@ TEST_F(DefinitionsTest, CopiesPrintTheSameAndLeaveNothing)
     EXPECT_EQ(ReadOwnDataSets(report).size(), 2); // a screen's list is no set of the report
 }
 
+TEST_F(DefinitionsTest, ReportsOfTheProgramKeepTheirRows)
+{
+    const auto find = [](const char* code) {
+        return Value(QString("SELECT repID FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID WHERE frmName='%1'").arg(code)).ToText();
+    };
+    const auto printed = [&](const char* code) {
+        const std::unique_ptr<Report> made = manager.MakeReport({.code = code});
+        return Values(*made, "SeznPracPich", "JmenoSlozene") + WriteLayout(made->layout);
+    };
+    const QString people = printed("pam605"), slips = printed("pam7941");
+    const QString copy = CopyReport(find("pam605"), {"cards", 2, kBaseObjectGroupID}, false);
+    CopyReport(copy, {"cards2", 2, kBaseObjectGroupID}, false);
+    CopyReport(find("pam7941"), {"slips", 2, kBaseObjectGroupID}, false);
+    ChangeReport(copy, {"renamed", 2, kBaseObjectGroupID});
+    EXPECT_GT(people.size(), 100);
+    EXPECT_EQ(printed("renamed"), people);
+    EXPECT_EQ(printed("cards2"), people);
+    EXPECT_EQ(printed("slips"), slips);
+    EXPECT_EQ(Values(*manager.MakeReport({.code = "renamed"}), "Sestava", "Nazev"), "Seznam pracovníků s čísly karet Copy");
+}
+
 TEST_F(DefinitionsTest, FailuresChangeNothing)
 {
     const QMap<QString, QStringList> before = Stored();
@@ -221,8 +242,6 @@ TEST_F(DefinitionsTest, ReportsAreDefinedAndChanged)
     std::sort(definition.links.begin(), definition.links.end());
     EXPECT_EQ(definition.links, (decltype(definition.links){{Key("D2"), ReportLink::Linked}, {Key("D4"), ReportLink::Linked}}));
     EXPECT_EQ(definition.name, "LIDE");
-    EXPECT_EQ(MakeValidIdentifier("1. množina"), "_1mnoina");
-    EXPECT_EQ(MakeValidIdentifier("č"), "_");
 }
 
 TEST_F(DefinitionsTest, TemplatesAreTriedBeforeTheyAreStored)
