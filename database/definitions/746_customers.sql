@@ -6,8 +6,8 @@ EXEC AddForm 'frmKalindoReportHR1', 'HR Database', 'HR Database', 'ADMN', @data=
 EXEC AddForm 'frmMdkodVERBOS', 'Konverzní tabulka mzdových kódů', 'Conversion of wage codes', 'ADMN', @data='dstKonverze'
 EXEC AddForm 'frmPelgarZpravyVP', 'Poznámky na výplatní pásky', 'Notes on payslips', 'ADMN', @data='dstZpravyVP'
 GO
-EXEC AddAction 'actGribelPrescasy', 'Nevyplacené p&řesčasy', 'Withheld o&vertime', @type=5, @extInfo='frmGribelPrescasy', @menu='actPayrollMenu', @rights=1
-EXEC AddAction 'actPrescasyTUMEK', 'Nevyplacené p&řesčasy', 'Withheld o&vertime', @type=5, @extInfo='frmPrescasyTUMEK', @menu='actPayrollMenu', @rights=1
+EXEC AddAction 'actGribelPrescasy', '&Nevyplacené přesčasy', 'Withheld o&vertime', @type=5, @extInfo='frmGribelPrescasy', @menu='actPayrollMenu', @rights=1
+EXEC AddAction 'actPrescasyTUMEK', '&Nevyplacené přesčasy', 'Withheld o&vertime', @type=5, @extInfo='frmPrescasyTUMEK', @menu='actPayrollMenu', @rights=1
 EXEC AddAction 'actKalindoReportHR1', '&HR Database', '&HR Database', @type=5, @extInfo='frmKalindoReportHR1', @menu='actPersonsMenu', @rights=1
 EXEC AddAction 'actMdkodVERBOS', '&Konverzní tabulka mzdových kódů', 'Con&version of wage codes', @type=5, @extInfo='frmMdkodVERBOS', @menu='actCodeListsMenu', @rights=1
 EXEC AddAction 'actPelgarZpravyVP', 'Po&známky na výplatní pásky', '&Notes on payslips', @type=5, @extInfo='frmPelgarZpravyVP', @menu='actPayrollMenu', @rights=1

@@ -28,7 +28,7 @@ constexpr GridColumn kStaffColumns[] = {
     {"Oddeleni", "Function", 140},
     {"NeAktivni", "Inactive", 60},
     {"Klasifikace", "Classification", 90},
-    {"TypZam", "Employee Type", 95},
+    {"TypZam", "Employee Type", 110},
     {"Uvazek", "FTE", 50, "", kShare},
     {"PDTyden", "Hours per Week", 100, "", kAmount},
     {"DobaZam", "Years of Service", 105, "", kShare},
@@ -148,7 +148,10 @@ void TfrmKalindoReportHR1::MakeBar()
     btnNacist_->setAutoDefault(true); // Enter presses it
     connect(btnNacist_, &QPushButton::clicked, this, [this] { Guarded([this] { Load(); }); });
     bar.Add(*btnNacist_);
-    if (GetApp().IsBuiltInAdmin()) ckbSql_ = bar.Add("", Check("ckbSql", "Zapsat Sql"), 100);
+    if (GetApp().IsBuiltInAdmin()) {
+        ckbSql_ = bar.Add("", Check("ckbSql", "Zapsat Sql"), 100);
+        ckbSql_->SetEditValue(false);
+    }
     bar.Finish();
     cboObdobi_->OwnProperties().ImmediatePost = true;
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit& period) { btnNacist_->setEnabled(!period.EditValue().IsEmpty()); };
