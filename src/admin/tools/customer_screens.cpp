@@ -15,7 +15,7 @@ namespace codes = payroll::codes;
 
 constexpr char kOvertimeHours[] = "mdzHod";
 
-constexpr EditColumn kWithheldColumns[] = {
+constexpr EditColumn kWhoWorked[] = {
     Band("Zaměstnanec"),
     {"kdaCisPrac", "Číslo", 60},
     {"kdoInternalName", "Příjmení a jméno", 170},
@@ -24,6 +24,8 @@ constexpr EditColumn kWithheldColumns[] = {
     {"hsNazev", "Název HS", 130},
     {"saaProfCis", "Profese", 60},
     {"saaProfNazev", "Název profese", 130},
+};
+constexpr EditColumn kWithheldColumns[] = {
     {"mdzZakazka", "Zakázka", 80},
     Band("Přesčasy"),
     {"Obdobi", "Období", 65},
@@ -35,14 +37,6 @@ constexpr EditColumn kWithheldColumns[] = {
 };
 
 constexpr EditColumn kBankColumns[] = {
-    Band("Zaměstnanec"),
-    {"kdaCisPrac", "Číslo", 60},
-    {"kdoInternalName", "Příjmení a jméno", 170},
-    Band("Pracovní zařazení"),
-    {"hsCislo", "HS", 50},
-    {"hsNazev", "Název HS", 130},
-    {"saaProfCis", "Profese", 60},
-    {"saaProfNazev", "Název profese", 130},
     Band("Banka přesčasů"),
     {"Obdobi", "Období", 65},
     {kOvertimeHours, "Hodiny", 65},
@@ -146,7 +140,11 @@ void TfrmGribelPrescasy::DoBeforeShow()
     setWindowTitle(windowTitle() + months_);
 }
 
-TfrmEditList::Setup TfrmGribelPrescasy::GetSetup() const { return {"Prescasy", "mdZadrzeno", "mdzId", kWithheldColumns}; }
+TfrmEditList::Setup TfrmGribelPrescasy::GetSetup() const
+{
+    static const std::vector<EditColumn> columns = JoinColumns(kWhoWorked, kWithheldColumns);
+    return {"Prescasy", "mdZadrzeno", "mdzId", columns};
+}
 
 QString TfrmGribelPrescasy::GetSQL() const
 {
@@ -172,7 +170,11 @@ bool TfrmPrescasyTUMEK::InitForm(const TfwParams& params)
     return true;
 }
 
-TfrmEditList::Setup TfrmPrescasyTUMEK::GetSetup() const { return {"Prescasy", "mdZadrzeno", "mdzId", kBankColumns}; }
+TfrmEditList::Setup TfrmPrescasyTUMEK::GetSetup() const
+{
+    static const std::vector<EditColumn> columns = JoinColumns(kWhoWorked, kBankColumns);
+    return {"Prescasy", "mdZadrzeno", "mdzId", columns};
+}
 
 QString TfrmPrescasyTUMEK::GetSQL() const
 {
