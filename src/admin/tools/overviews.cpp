@@ -111,6 +111,8 @@ void TfrmAcViewer::Build(const QString& id)
     LoadStoredLayouts();
     GetForms()->LocalizeForm(*this, GetStoredName());
     rows_->Open();
+    const std::vector<TfwGridView*> views = MainList()->GetViews();
+    if (!views.empty() && views.front()->IsTable() && !HasStoredLayout()) WidenColumns(*views.front(), MainList()->IsTree());
 }
 
 QWidget* TfrmAcViewer::BuildControl()
