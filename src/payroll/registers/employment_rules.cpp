@@ -112,6 +112,12 @@ QString VisibleEmploymentsCondition()
     return centres.isEmpty() ? QString() : " AND kdaHs_hsId IN (" + centres + ')';
 }
 
+QString OfVisibleEmployments(const char* column)
+{
+    const QString visible = VisibleEmploymentsCondition();
+    return visible.isEmpty() ? visible : QStringLiteral(" AND %1 IN (SELECT kdaId FROM kdaPracPom WHERE 1=1%2)").arg(column, visible);
+}
+
 QString ChosenEmployments(const QStringList& employments)
 {
     return "(SELECT place, K.* FROM " + NumberedKeys(employments) + " INNER JOIN kdaPracPom K ON kdaId=chosen WHERE kdaArchiv=0"
