@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr char kWhole[] = "0;-0; ", kShare[] = "0.00", kPercent[] = "0.00##";
+constexpr char kNumber[] = ",0.##", kShare[] = "0.00", kPercent[] = "0.00##";
 
 constexpr GridColumn kStaffColumns[] = {
     {"Rok", "Year", 45, "", "0"},
@@ -30,29 +30,29 @@ constexpr GridColumn kStaffColumns[] = {
     {"Klasifikace", "Classification", 90},
     {"TypZam", "Employee Type", 110},
     {"Uvazek", "FTE", 50, "", kShare},
-    {"PDTyden", "Hours per Week", 100, "", kAmount},
+    {"PDTyden", "Hours per Week", 115, "", kNumber},
     {"DobaZam", "Years of Service", 105, "", kShare},
-    {"MzdTrida", "Pay Grade", 75, "", kWhole},
-    {"Plat", "Salary", 80, "", kAmount},
-    {"KoefRok", "Annual Factor", 90, "", kAmount},
-    {"PlatRok", "Annual Salary", 95, "", kAmount},
-    {"Bonus", "Bonus", 75, "", kAmount},
-    {"BonusRok", "Annual Bonus", 90, "", kAmount},
-    {"Stravne", "Meal Allowance", 100, "", kAmount},
-    {"Poukazky", "Vouchers", 70, "", kAmount},
-    {"Penze", "Pension", 75, "", kAmount},
-    {"Pojist", "Life Insurance", 90, "", kAmount},
-    {"MedicalCare", "Medical Care", 85, "", kAmount},
-    {"OstBenefit", "Other Benefits", 95, "", kAmount},
+    {"MzdTrida", "Pay Grade", 75, "", kNumber},
+    {"Plat", "Salary", 80, "", kNumber},
+    {"KoefRok", "Annual Factor", 105, "", kNumber},
+    {"PlatRok", "Annual Salary", 95, "", kNumber},
+    {"Bonus", "Bonus", 75, "", kNumber},
+    {"BonusRok", "Annual Bonus", 90, "", kNumber},
+    {"Stravne", "Meal Allowance", 100, "", kNumber},
+    {"Poukazky", "Vouchers", 70, "", kNumber},
+    {"Penze", "Pension", 75, "", kNumber},
+    {"Pojist", "Life Insurance", 90, "", kNumber},
+    {"MedicalCare", "Medical Care", 100, "", kNumber},
+    {"OstBenefit", "Other Benefits", 95, "", kNumber},
     {"Prescasy", "Overtime", 65},
     {"Smennost", "Shift Work", 75},
-    {"ZaAuto", "Company Car", 85},
-    {"VZP", "Health Insurance %", 120, "", kPercent},
-    {"SOZ", "Social Insurance %", 120, "", kPercent},
+    {"ZaAuto", "Company Car", 100},
+    {"VZP", "Health Insurance %", 145, "", kPercent},
+    {"SOZ", "Social Insurance %", 145, "", kPercent},
     {"ZPO", "Liability Insurance", 120, "", "0.0000"},
-    {"PojNezamest", "Unemployment Insurance", 150, "", kAmount},
-    {"IntLek", "Company Doctor", 105, "", kAmount},
-    {"OstSoc", "Other Social Costs", 115, "", kAmount},
+    {"PojNezamest", "Unemployment Insurance", 180, "", kNumber},
+    {"IntLek", "Company Doctor", 125, "", kNumber},
+    {"OstSoc", "Other Social Costs", 140, "", kNumber},
     {"ProcNakl", "Total Costs %", 95, "", kPercent},
 };
 
