@@ -107,7 +107,7 @@ TfrmConfigSys::TfrmConfigSys(QWidget* owner)
             Count("sgnPwdExpiryDays", InLanguage("Doba platnosti hesla", "Password validity in days"), 0, 365)
                 .Hint(InLanguage("0 = platnost hesla je neomezená", "0 = passwords are valid without limit"))});
     QWidget* rulesBox = nullptr;
-    Build(InLanguage("Systémové nastavení", "System settings"),
+    Build("Systémové nastavení",
         {Group("", InLanguage("Kontrola síly hesel", "Password strength check"),
             {Rule("chkPwdCheckActive", InLanguage("Aktivovat", "Activate")), rules.With([&](QWidget& box) { rulesBox = &box; })})
                 .With([](QWidget& area) { area.setEnabled(GetApp().IsAdmin()); })},
@@ -141,13 +141,13 @@ TfrmConfigMFiles::TfrmConfigMFiles(QWidget* owner)
                 picture.ImmediatePost = true;
                 picture.OnEditValueChanged = [](CustomEdit& image) { Guarded([&] { StoreLinkPicture(image.EditValue().ToBytes()); }); };
             })}));
-    Build(InLanguage("Nastavení M-Files", "M-Files settings"), groups, kLinkSettings);
+    Build("Nastavení M-Files", groups, kLinkSettings);
 }
 
 TfrmConfigVELDAN::TfrmConfigVELDAN(QWidget* owner)
     : TfrmSettingsPage(owner)
 {
-    Build(InLanguage("Nastavení KorvatAPI", "KorvatAPI settings"),
+    Build("Nastavení KorvatAPI",
         {Group(
              "", "Helpdesk", {Line("edHDServer", "Server"), Line("edHDID", "ID"), Line("edHDHash", "Hash").Set("EchoMode", "eemPassword")}),
             Group("", "FileStore", {Line("edFSServer", "Server")})},
@@ -162,7 +162,7 @@ void TfrmConfigVELDAN::ApplySettings()
 TfrmConfigGlobVar::TfrmConfigGlobVar(QWidget* owner)
     : TfrmSettingsPage(owner)
 {
-    Build(InLanguage("Globální proměnné", "Global variables"),
+    Build("Globální proměnné",
         {Group("", InLanguage("Rozhraní VREP", "VREP interface"),
             {Line("edURLVrepWS", InLanguage("Adresa pro webové služby", "Address of web services")),
                 Line("edURLVrepPOX", InLanguage("Adresa pro příjem e-podaní", "Address that receives e-filings"))})},
