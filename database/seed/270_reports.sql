@@ -56,7 +56,7 @@ INSERT INTO _SqlCommands (sqcID,sqcList,sqcCommand,sqcKeyField,sqcListFields) VA
   ('6A1B6A2F0D3C4E0B9A57C1E2D3F40501',1,'SELECT obdId, RIGHT(obdId,2)+'' / ''+LEFT(obdId,4) AS Obdobi FROM cisObdobi ORDER BY obdId DESC','obdId','Obdobi'),
   ('6A1B6A2F0D3C4E0B9A57C1E2D3F40502',1,'SELECT obdId FROM cisObdobi WHERE obdAktualni=1',NULL,NULL),
   ('6A1B6A2F0D3C4E0B9A57C1E2D3F40503',1,'SELECT rokId, rokText FROM cisRok WHERE rokUzavreno=1 ORDER BY rokId DESC','rokId','rokText'),
-  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40504',1,'SELECT srId, srPopis FROM sesRazeni INNER JOIN sesRepRazeni ON ses_srId=srId INNER JOIN Reports ON repReportName=ses_repId WHERE repID=#RepID# ORDER BY srId','srId','srPopis'),
+  ('6A1B6A2F0D3C4E0B9A57C1E2D3F40504',1,'SELECT srId, srPopis FROM sesRazeni INNER JOIN sesRepRazeni ON ses_srId=srId INNER JOIN _Forms ON COALESCE(frmExtInfo,frmName)=ses_repId INNER JOIN _Reports ON rep_frmID=frmID WHERE repID=#RepID# ORDER BY srId','srId','srPopis'),
   ('6A1B6A2F0D3C4E0B9A57C1E2D3F40505',1,'SELECT kdoId, kdoInternalName FROM kdOsoba WHERE kdoKontOsoba=1 ORDER BY kdoInternalName','kdoId','kdoInternalName')
 GO
 INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntLastUpdated)

@@ -28,6 +28,18 @@ void TfwMDIForm::ShowGridConfig()
     config.Execute();
 }
 
+void WidenColumns(TfwGridView& view, bool isTree)
+{
+    constexpr int kWidest = 420;
+    const std::vector<TfwGridColumn*> columns = view.VisibleItems();
+    for (TfwGridColumn* column : columns) {
+        const int usual = column->Width();
+        view.ApplyBestFit(column);
+        column->Width = std::max(usual, std::min(column->Width(), kWidest));
+    }
+    if (isTree && !columns.empty()) columns.front()->Width = kWidest; // what lies deeper isn't shown yet
+}
+
 QString TfwMDIForm::ListTitle() const
 {
     return windowTitle().isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : windowTitle(); // inside a container

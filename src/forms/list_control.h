@@ -43,3 +43,5 @@ public:
 
 // nullptr when the control shows no records.
 std::unique_ptr<ListControl> MakeListControl(QWidget* control);
+
+void WidenColumns(TfwGridView& view, bool isTree); // as the loaded rows need it, never below the usual width

@@ -194,6 +194,8 @@ void TfwMDIForm::LoadStoredLayouts()
     ActionNotify(QStringLiteral("can_StorageLoaded"), {});
 }
 
+bool TfwMDIForm::HasStoredLayout() const { return !LayoutKey().isEmpty() && storage_->HasStoredLayout(LayoutKey(), 0, GetStoreItem(0)); }
+
 void TfwMDIForm::LoadStoreItems(const std::vector<int>& stores)
 {
     if (LayoutKey().isEmpty()) return;

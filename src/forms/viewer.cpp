@@ -174,8 +174,7 @@ void TfwViewer::LoadStoredLayouts()
     std::vector<TfwGridView*> views;
     if (auto* const grid = dynamic_cast<TfwGrid*>(mainControl_.data())) views = grid->Views();
     if (IsTreeViewer()) views = {&root_->Tree()->List().View()};
-    const QString& key = GetFormViewID().isEmpty() ? GetFormID() : GetFormViewID();
-    isArranged_ = !key.isEmpty() && Storage().HasStoredLayout(key, 0, GetStoreItem(0));
+    isArranged_ = HasStoredLayout();
     if (isArranged_)
         for (TfwGridView* view : views) // a column that came later isn't in the stored layout
             for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(false);
@@ -223,7 +222,8 @@ void TfwViewer::DoAfterShow()
         if (!tree.FocusedNode() && !tree.TopNodes().empty()) tree.TopNodes().front().Focus();
         if (IsCalledForm()) root_->Tree()->ExpandOnlyBranch();
     }
-    if (!isArranged_) WidenColumns();
+    if (TfwGridView* const view = IsTreeViewer() ? &root_->Tree()->List().View() : root_->View(); view && !isArranged_)
+        WidenColumns(*view, IsTreeViewer());
     FocusOrderColumn();
     MakeFocusedRowVisible();
     Later(this, [this] { FocusMainControl(); });
@@ -267,20 +267,6 @@ void TfwViewer::MakeFocusedRowVisible()
 }
 
 // Until somebody arranges the list, its texts are not cut off.
-void TfwViewer::WidenColumns()
-{
-    constexpr int kWidest = 420;
-    TfwGridView* const view = IsTreeViewer() ? &root_->Tree()->List().View() : root_->View();
-    if (!view) return;
-    const std::vector<TfwGridColumn*> columns = view->VisibleItems();
-    for (TfwGridColumn* column : columns) {
-        const int usual = column->Width();
-        view->ApplyBestFit(column);
-        column->Width = std::max(usual, std::min(column->Width(), kWidest));
-    }
-    if (IsTreeViewer() && !columns.empty()) columns.front()->Width = kWidest; // what lies deeper isn't loaded yet
-}
-
 // Typed letters are looked for in the column that has the focus: at first in that by which the list is ordered.
 void TfwViewer::FocusOrderColumn()
 {

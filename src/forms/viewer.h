@@ -114,7 +114,6 @@ private:
     void HookProgressBars(TfwGridView& view);
     void AttachRowEvents(TfwViewerLevel& level);
     void MakeFocusedRowVisible();
-    void WidenColumns();
     void FocusOrderColumn();
     void FocusMainControl();
     void FetchNextRows();

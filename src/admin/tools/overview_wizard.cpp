@@ -143,7 +143,7 @@ void TfrmBrmtWizard::BuildQueryPage()
         {::Text(kName, InLanguage("Název", "Name")).Max(kNameLength),
             Edit("TfwImageComboBoxProperties", kKind, InLanguage("Zobrazení", "View")).With(setKinds),
             Lookup(kConnection, InLanguage("Spojení", "Connection"), "connections", "conID", "conCode").Set("ImmediatePost", true)}));
-    auto* const label = new QLabel(InLanguage("SQL &dotaz:", "S&QL query:"), this);
+    auto* const label = new QLabel(InLanguage("S&QL dotaz:", "S&QL query:"), this);
     sql_ = new SqlTextEdit(this);
     sql_->setObjectName("mmoSQL");
     sql_->setTabChangesFocus(true);
@@ -208,7 +208,8 @@ void TfrmBrmtWizard::BuildSeries(QVBoxLayout& rows)
 void TfrmBrmtWizard::BuildNotePage()
 {
     QVBoxLayout* const rows = AddPage("tabNote");
-    rows->addWidget(Build(InLanguage("Poznámka", "Note"), {Notes(kNote, InLanguage("Poznámka", "Note"), kNoteLines)}), 1);
+    rows->addWidget(Build(InLanguage("Poznámka", "Note"), {Notes(kNote, InLanguage("Poznámka", "Note"), kNoteLines)}));
+    rows->addStretch(1);
 }
 
 void TfrmBrmtWizard::ShowOverview()

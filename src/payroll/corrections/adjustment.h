@@ -55,6 +55,6 @@ Work UPR_1401xx, UPR_1411xx, ConvertFotoBmp2Jpg, Lurendo_Zamena_PracPoz_Funkce;
 // code_lists.cpp
 Work IFSParams, DoplnDnyDoCisObdobi, PracKalDoplnFondPd, UPR_2512_CZEM;
 // screens.cpp
-Work FormDelete, ContextReportRights;
+Work FormDelete, ContextReportRights, Brusmet2Report;
 
 }

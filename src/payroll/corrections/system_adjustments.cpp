@@ -47,6 +47,7 @@ constexpr Entry kEntries[] = {
     {"Lurendo_Zamena_PracPoz_Funkce", Lurendo_Zamena_PracPoz_Funkce, true, 41, true},
     {"FormDelete", FormDelete},
     {"ContextReportRights", ContextReportRights},
+    {"Brusmet2Report", Brusmet2Report},
     {"IFSParams", IFSParams},
     {"DoplnDnyDoCisObdobi", DoplnDnyDoCisObdobi, true},
     {"PracKalDoplnFondPd", PracKalDoplnFondPd},

@@ -10,7 +10,6 @@ struct StoredReport {
     QString title, shortName; // in the user's language
     bool avoidsEditing = false; // it may not be exported to files that others can change
     QString layout; // text of a layout; empty when there is none, or only that of another program
-    QString copied; // the internal name by which a copy or a renamed report began: see TfwReportManager::ProcedureOf
 };
 std::optional<StoredReport> FindStoredReport(const QString& code);
 QString StoredLayout(const QByteArray& repTemplate); // its text; empty when it is none of ours

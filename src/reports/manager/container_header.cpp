@@ -334,13 +334,13 @@ void TacContainer::AddOrganisation()
 
 void TacContainer::AddHeader()
 {
-    const ReportRow header =
-        Table("Sestava",
-            "CallRepName:t Cislo:t Zmena:t Nazev:t Strankovat:i ObdobiOd:i ObdobiDo:i Obdobi:t ObdobiPopis:t ObdobiRok:i ObdobiRokPopis:t "
-            "ObdobiDatZac:d ObdobiDatKon:d DatumDoZac:d DatumDoKon:d DatumPopis:d StavObdobi:t ParamL_1:b ParamL_2:b ParamS_1:t ParamS_2:t "
-            "ParamI_1:i ParamI_2:i odpPrijmeni:t odpJmeno:t odpTitul:t odpTitulZa:t odpInternalName:t odpMobilePhone:t odpJobPhone:t "
-            "odpJobFax:t odpJobEmail:t Aplikace:t")
-            .Add({{"CallRepName", callCode_}, {"Cislo", RepCode == procedure_ ? callCode_ : RepCode}, {"Nazev", Title}, {"Aplikace", " Aplikace KORVAT "}});
+    const ReportRow header = Table("Sestava",
+        "CallRepName:t Cislo:t Zmena:t Nazev:t Strankovat:i ObdobiOd:i ObdobiDo:i Obdobi:t ObdobiPopis:t ObdobiRok:i ObdobiRokPopis:t "
+        "ObdobiDatZac:d ObdobiDatKon:d DatumDoZac:d DatumDoKon:d DatumPopis:d StavObdobi:t ParamL_1:b ParamL_2:b ParamS_1:t ParamS_2:t "
+        "ParamI_1:i ParamI_2:i odpPrijmeni:t odpJmeno:t odpTitul:t odpTitulZa:t odpInternalName:t odpMobilePhone:t odpJobPhone:t "
+        "odpJobFax:t odpJobEmail:t Aplikace:t")
+                                 .Add({{"CallRepName", callCode_}, {"Cislo", RepCode == procedure_ ? callCode_ : RepCode}, {"Nazev", Title},
+                                     {"Aplikace", " Aplikace KORVAT "}});
     ReportTable* printer = nullptr;
     for (const auto& [number, value] : parameters_)
         for (const Parameter& parameter : kParameters) {

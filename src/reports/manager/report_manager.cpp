@@ -172,8 +172,9 @@ IfwReportHandler* TfwReportManager::FindReportHandler(const QString& code) const
 
 QString TfwReportManager::ProcedureOf(const QString& code) const
 {
-    const std::optional<StoredReport> stored = FindStoredReport(code);
-    return stored && FindReportHandler(stored->copied) ? stored->copied : code;
+    QString began; // the name by which it began
+    GetDB().GetStr("SELECT frmExtInfo FROM _Forms WHERE frmType=1 AND frmValid<>0 AND frmName=" + GetDB().FormatString(code), began);
+    return FindReportHandler(began) ? began : code;
 }
 
 QString TfwReportManager::ShippedLayoutOf(const QString& code) const

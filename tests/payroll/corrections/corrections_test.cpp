@@ -244,6 +244,27 @@ constexpr Case kCases[] = {
         "LIKE 'text_') T ORDER BY one",
         "actOther actOverview ACTPERUOM FRMCALLADRESY frmOther menu1 menu3 right1 right3 text2 text3",
         "actOther frmOther menu3 right3 text3"},
+    {"Brusmet2Report", 202604, // the first one's menu is open to a group, the second one has a report
+        "INSERT INTO _Forms (frmID,frmName,frmType) VALUES "
+        "(REPLICATE('1',32),'old1',2),(REPLICATE('2',32),'old2',2),(REPLICATE('3',32),'new',3);"
+        "INSERT INTO _GridView (grwID,grw_frvID,grw_sqcID,grwSystem) SELECT 'V'+frmName,frmID,REPLICATE(RIGHT(frmID,1),31)+'Q',1 FROM "
+        "_Forms "
+        "WHERE frmName IN ('old1','old2','new');INSERT INTO _Reports (repID,rep_frmID,rep_rptID) VALUES "
+        "(REPLICATE('2',32),REPLICATE('2',32),2);"
+        "INSERT INTO _Folders (folID) VALUES ('0D456B3082874FCC8FBAE279709E6E6D');"
+        "INSERT INTO _Actions (actID,actName,actType,actExtInfo) SELECT 'A'+frmName,'act'+frmName,4,frmID FROM _Forms WHERE frmName IN "
+        "('old1','old2','new');INSERT INTO _Actions (actID,actName,actType) VALUES ('M','actPrehledyBrusmet1',1);"
+        "INSERT INTO _ActionStruct (acsID,acs_actID,acsParent_acsID) VALUES ('m','M',NULL),('o','Aold1','m');"
+        "INSERT INTO _RightObjects (rigID,rig_obtID,rigObjectID,rigParent_rigID) VALUES "
+        "('rM',6,'M','75AEDEE606594216BBB042B0F1C4583D'),('rO',6,'Aold1','rM');"
+        "INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (6,1029,'M','Přehledy');"
+        "INSERT INTO _UsersGroups (usgID,usgType,usgName) VALUES ('sees',2,'g1'),('lacks the menu',2,'g2');"
+        "INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID) VALUES ('sees','rM'),('sees','rO'),('lacks the menu','rO')",
+        "SELECT frmName,rep_rptID,rep_folID,dstName,(SELECT COUNT(*) FROM _UsrGrpRights INNER JOIN _RightObjects ON rigID=ugr_rigID WHERE "
+        "rigObjectID=frmID),(SELECT COUNT(*) FROM _UsrGrpRights INNER JOIN _RightObjects ON rigID=ugr_rigID WHERE rigObjectID=frmID AND "
+        "ugr_usgID='sees') FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID LEFT JOIN _Reports2DataSets ON rep2dst_repID=repID LEFT JOIN "
+        "_DataSets ON dstID=rep2dst_dstID WHERE frmName LIKE 'old_' ORDER BY frmName",
+        "old2|2|||0|0", "old1|50|0D456B3082874FCC8FBAE279709E6E6D|dst4rep11111111111111111111111111111111|2|1 old2|2|||0|0"},
     {"IFSParams", 202604, "UPDATE _Organization SET sogType=5;INSERT INTO ifsParams (ifsId,ifsParamType) VALUES (7,'S')",
         "SELECT ifsId,ifsParamType,ifsStrana,ifsItem,ifsPMItem,ifsPMItemType FROM ifsParams ORDER BY ifsId", "7|S||||",
         "7|S|||| 8|S|0|ZAMEST|True|2 9|Z|0|COMPANY_PERSON|True|0 10|Z|1|WORK_SCHED_ASSIGN|False|0 11|Z|2|EMP_EMPLOYED_TIME|True|0 "
