@@ -211,10 +211,11 @@ bool TfrmActions::eventFilter(QObject* watched, QEvent* event)
 {
     const bool isPressed = event->type() == QEvent::KeyPress;
     if ((!isPressed && event->type() != QEvent::ShortcutOverride) || !TakesHotKey()) return TfrmSingleGrid::eventFilter(watched, event);
-    const QString key = HotKeyText(static_cast<QKeyEvent*>(event)->keyCombination());
-    if (key.isEmpty()) return TfrmSingleGrid::eventFilter(watched, event);
+    const QKeyCombination pressed = static_cast<QKeyEvent*>(event)->keyCombination();
+    const QString key = HotKeyText(pressed);
+    if (key.isEmpty() && !TypesText(pressed)) return TfrmSingleGrid::eventFilter(watched, event);
     event->accept(); // else it would run the action that has it now
-    if (isPressed) Guarded([&] { TakeHotKey(key); });
+    if (isPressed && !key.isEmpty()) Guarded([&] { TakeHotKey(key); });
     return true;
 }
 

@@ -117,6 +117,10 @@ TEST(HotKeys, AreStoredAsPressed)
         {Qt::KeypadModifier | Qt::Key_Insert, "Ins"},
         {Qt::CTRL | Qt::Key_Delete, "Ctrl+Del"},
         {Qt::ALT | Qt::Key_Backspace, "Alt+Backspace"},
+        {QKeyCombination(Qt::Key_F7), "F7"},
+        {QKeyCombination(Qt::Key_A), ""}, // typed everywhere
+        {Qt::SHIFT | Qt::Key_Aacute, ""},
+        {QKeyCombination(Qt::Key_PageDown), ""},
         {QKeyCombination(Qt::Key_Delete), ""},
         {QKeyCombination(Qt::Key_Return), ""},
         {Qt::KeypadModifier | Qt::Key_Left, ""},

@@ -59,7 +59,10 @@ struct ViewerLevelsTest : AdminTest {
     }
     static QString LevelID(const QString& name)
     {
-        return Value("SELECT vwsID FROM _ViewerStructure WHERE vwsName='" + name + "'").ToText();
+        return Value(
+            "SELECT vwsID FROM _ViewerStructure INNER JOIN _Forms ON frmID=vws_frmID WHERE frmName='frmMojeStrediska' AND vwsName='" + name
+            + "'")
+            .ToText();
     }
     // In a new window, which comes to the front.
     TfwViewer& OpenList(const QString& name)
