@@ -68,6 +68,15 @@ INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDat
 SELECT 1901, 1901, 1, '2014-02-01', '2026-04-30', 14001, 15001, 39001, 43101, kda_pkaId, kdaHs_hsId, kda_saaId, 8, 8, 5, 1, '2026-01-01'
 FROM kdaPracPom WHERE kdaId = 1009
 GO
+-- She left at the end of last year, and went on with an agreement. Nobody has made that one her primary employment yet; what she left is
+-- still paid by, because of its standing advance.
+INSERT INTO kdaPracPom (kda_kdoId, kdaCisPrac, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, kdaDatVznikPoj, kdaPPVDruh_cisId, kdaPPVDoba_cisId,
+  kdaPdDruh_cisId, kdaDruhCinSoz_cisId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaPdSkut, kdaPdZakon, kdaPdRozvrh, kdaWhenCreated)
+SELECT 1057, 2057, 1, '2019-03-01', '2025-12-31', '2019-03-01', 14001, 15001, 39001, 43101, kda_pkaId, kdaHs_hsId, saaId, 8, 8, 5, '2026-01-01'
+FROM kdaPracPom INNER JOIN saaProfese ON saaProfCis = 11 WHERE kdaId = 1057
+UPDATE kdaPracPom SET kdaPrimarniPP = 0 WHERE kdaId = 1057
+INSERT INTO kdSrazky (kds_kdoId, kds_mdkodId, kdsSplatka, kdsDatZac, kdsZpOdes_cisId) VALUES (1057, 7200, 500, '2024-01-01', 34001)
+GO
 -- What the screens find employments by; the keys of some were given above.
 UPDATE kdaPracPom SET kdaEntityID = '3313' + RIGHT('0000000000000000000000000000' + CONVERT(varchar(10), kdaId), 28)
 GO

@@ -1,6 +1,6 @@
 -- Persons, employments and what holds for them over months.
 
--- 0 candidate, 1 employee, 2 former employee, 3 other, 4 with an agreement, 5 from an agency, 6 cooperating. Those of 1, 3 and 4 can be employed.
+-- 0 candidate, 1 employee, 2 former employee, 3 other, 4 with an agreement, 5 from an agency, 6 cooperating, 7 and 8 formerly so. Those of 1, 3 and 4 can be employed.
 create table pPersonStatus (
     ppsId int not null,
     ppsCode varchar(20),

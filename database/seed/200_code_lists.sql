@@ -438,7 +438,8 @@ INSERT INTO cisSubject (sub_tsId, subNazev, subZkracNazev, subPojKod) VALUES
 GO
 INSERT INTO pPersonStatus (ppsId, ppsCode, ppsName) VALUES
   (0, 'U', 'uchazeč'), (1, 'Z', 'zaměstnanec'), (2, 'B', 'bývalý zaměstnanec'), (3, 'O', 'ostatní'),
-  (4, 'D', 'pracovník na dohodu'), (5, 'A', 'agenturní pracovník'), (6, 'S', 'spolupracující osoba')
+  (4, 'D', 'pracovník na dohodu'), (5, 'A', 'agenturní pracovník'), (6, 'S', 'spolupracující osoba'),
+  (7, 'BA', 'bývalý agenturní pracovník'), (8, 'BS', 'bývalá spolupracující osoba')
 GO
 INSERT INTO pInfo (pinId, pin_picId, pinName, pinType_tcId) VALUES (1, 7, 'Doklady a průkazy', 1022)
 GO

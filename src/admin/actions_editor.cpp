@@ -1,7 +1,6 @@
 #include "admin/actions_editor.h"
 #include "admin/action_rules.h"
 #include "admin/admin_lists.h"
-#include "admin/rights.h"
 #include "base/formats.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -135,13 +134,13 @@ bool TfrmActions::ShowGroup(int group)
 // What came with the program is found by its name.
 CellUse TfrmActions::UseOf(const TfwGridColumn& cell, int record) const
 {
-    const auto value = [&](const char* field) {
-        return record < 0 || record >= Rows().RecordCount() ? Variant() : Rows().ValueAt(record, Rows().FieldByName(field).Index());
-    };
-    if (cell.FieldName() == "actExtInfo") return HasExtInfo(value("actType")) ? CellUse::Typed : CellUse::Closed;
+    if (cell.FieldName() == "actExtInfo") {
+        const bool isRow = record >= 0 && record < Rows().RecordCount();
+        const Variant type = isRow ? Rows().ValueAt(record, Rows().FieldByName("actType").Index()) : Variant();
+        return HasExtInfo(type) ? CellUse::Typed : CellUse::Closed;
+    }
     const bool identifies = cell.FieldName() == "actName" || cell.FieldName() == "act_otgLook";
-    const bool isOpen = !identifies || value("act_otgID").IsNull() || GetApp().CanModifyObjectGroup(value("act_otgID").ToText());
-    return isOpen ? CellUse::Typed : CellUse::Passed;
+    return !identifies || MayIdentify(Rows(), record, "act_otgID") ? CellUse::Typed : CellUse::Passed;
 }
 
 // Records
@@ -154,10 +153,8 @@ void TfrmActions::AfterInsertRecord(DataSet& row)
 
 bool TfrmActions::BeforePostRecord(DataSet& row)
 {
-    Field &name = row.FieldByName("actName"), &owner = row.FieldByName("act_otgID");
-    const bool isIdentified = name.OldValue().IsSame(name.Value()) && owner.OldValue().IsSame(owner.Value());
-    if (row.State() == DataSetState::Edit && !isIdentified && !GetApp().CanModifyObjectGroup(owner.OldValue().ToText()))
-        throw Error(QString::fromUtf8(kNoRight));
+    RequireIdentity(row, "actName", "act_otgID");
+    Field& name = row.FieldByName("actName");
     try {
         CheckActionName(row.Value("actID").ToText(), name.Value().ToText());
     } catch (const Error&) {

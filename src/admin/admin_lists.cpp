@@ -1,10 +1,12 @@
 #include "admin/admin_lists.h"
+#include "admin/rights.h"
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/check_box.h"
 #include "controls/virtual_db_tree.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/pump.h"
 #include "forms/forms.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
@@ -42,6 +44,39 @@ LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char*
     list.ListFieldNames = QString::fromLatin1(shown);
     list.PopupWidth = 280;
     return list;
+}
+
+void SetEditButton(TfwGridColumn& column, QObject& form, std::function<void()> edit)
+{
+    column.SetPropertiesClass("TfwButtonEditProperties");
+    column.Options.ShowEditButtons = ShowEditButtons::Always;
+    column.GetProperties().ReadOnly = true;
+    column.GetProperties().OnButtonClick = [&form, edit = std::move(edit)](CustomEdit&, int) { Later(&form, [edit] { Guarded(edit); }); };
+}
+
+TfwColorComboBoxProperties& SetColors(TfwGridColumn& column)
+{
+    column.SetPropertiesClass("TfwColorComboBoxProperties");
+    auto& colors = dynamic_cast<TfwColorComboBoxProperties&>(column.GetProperties());
+    colors.ShowDescriptions = true;
+    colors.DefaultDescription = QString();
+    colors.ClearKey = Qt::Key_Delete;
+    return colors;
+}
+
+bool MayIdentify(const DataSet& rows, int record, const char* groupField)
+{
+    const Variant group =
+        record < 0 || record >= rows.RecordCount() ? Variant() : rows.ValueAt(record, rows.FieldByName(groupField).Index());
+    return group.IsNull() || GetApp().CanModifyObjectGroup(group.ToText());
+}
+
+void RequireIdentity(const DataSet& row, const char* nameField, const char* groupField)
+{
+    const Field &name = row.FieldByName(nameField), &group = row.FieldByName(groupField);
+    const bool isSame = name.OldValue().IsSame(name.Value()) && group.OldValue().IsSame(group.Value());
+    if (row.State() == DataSetState::Edit && !isSame && !GetApp().CanModifyObjectGroup(group.OldValue().ToText()))
+        throw Error(QString::fromUtf8(kNoRight));
 }
 
 void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool(int part)> show)

@@ -17,6 +17,15 @@ void AddColumns(TfwGridView& view, const AdminColumns& columns);
 
 void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items); // one of them is chosen
 LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char* key, const char* shown); // a record of another list is
+// A text that a window edits: only its button changes it.
+void SetEditButton(TfwGridColumn& column, QObject& form, std::function<void()> edit);
+TfwColorComboBoxProperties& SetColors(TfwGridColumn& column); // by name, or none
+
+// What came with the program is found by its name. The records of these lists belong to an object group each; nobody else than its owner
+// gives them another name or group.
+bool MayIdentify(const DataSet& rows, int record, const char* groupField);
+void RequireIdentity(const DataSet& row, const char* nameField, const char* groupField); // before a post; throws
+
 // For records that others refer to: throws `why` when the query counts rows with that @key.
 void RequireUnused(const QString& countUses, const Variant& key, const QString& why);
 

@@ -2,12 +2,9 @@
 #include "admin/admin_lists.h"
 #include "base/sql_literals.h"
 #include "controls/blob_edit.h"
-#include "controls/mask_edit.h"
 #include "core/db.h"
-#include "core/pump.h"
 #include "forms/connection_edit.h"
 #include "forms/query_def.h"
-#include "shell/guard.h"
 
 namespace {
 
@@ -36,13 +33,7 @@ bool TfrmConnMan::InitForm(const TfwParams& params)
 
     SetChoices(*View().GetColumnByFieldName("conType"),
         {{{}, ""}, {"1", "ADO-ACCESS"}, {"12", "ADO-MSSQL"}, {"13", "ADO-ORACLE"}, {"14", "ADO-FIREBIRD"}, {"2", "MSSQL"}});
-    TfwGridColumn& connection = *View().GetColumnByFieldName("conConnection");
-    connection.SetPropertiesClass("TfwButtonEditProperties");
-    connection.Options.ShowEditButtons = ShowEditButtons::Always;
-    connection.GetProperties().ReadOnly = true;
-    connection.GetProperties().OnButtonClick = [this](CustomEdit&, int) {
-        Later(this, [this] { Guarded([this] { EditConnectionRecord(Rows()); }); });
-    };
+    SetEditButton(*View().GetColumnByFieldName("conConnection"), *this, [this] { EditConnectionRecord(Rows()); });
     Rows().FieldByName("conConnection").OnGetText = [](const Field&, const Variant& value, QString& text, bool) {
         text = ShowThatItIsThere(value);
     };

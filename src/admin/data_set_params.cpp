@@ -3,10 +3,8 @@
 #include "base/formats.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "forms/forms.h"
 #include "forms/input_dialogs.h"
 #include "forms/query_def.h"
-#include "forms/translation.h"
 
 namespace {
 
@@ -44,6 +42,7 @@ bool TfrmDataSetParams::InitForm(const TfwParams& params)
     TfwParams withData = params;
     withData.SetObject("_SingleGridFormDataSet_", BuildDataSet().release());
     if (!TfrmSingleGrid::InitForm(withData)) return false;
+    Translated = TranslatedTexts::ShortcutAndName;
     View().OptionsData.Appending = false; // its type comes first
 
     std::vector<ImageComboItem> types;
@@ -87,10 +86,4 @@ void TfrmDataSetParams::AfterInsertRecord(DataSet& row)
     row.SetValue("dspType", newType_ + 1);
     if (kTypes[newType_].kind == ValueKind::Box) row.SetValue("dspDefValue", "0");
     TfrmSingleGrid::AfterInsertRecord(row);
-}
-
-void TfrmDataSetParams::TranslatePanel()
-{
-    if (CheckPendingChanges(true) && !Rows().IsEmpty())
-        GetForms()->ShowRowTranslationPanel(View().DataController, obt::kDataSetParam, TranslatedTexts::ShortcutAndName, "dspID");
 }

@@ -11,7 +11,6 @@ public:
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void NewRecord() override; // asks for its type first
     void AfterInsertRecord(DataSet& row) override;
-    void TranslatePanel() override;
 
 private:
     std::unique_ptr<TypedValueColumns> values_;

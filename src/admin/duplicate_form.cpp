@@ -1,5 +1,6 @@
 #include "admin/duplicate_form.h"
 #include "admin/form_records.h"
+#include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/copy_rows.h"
 #include "forms/forms_sys.h"

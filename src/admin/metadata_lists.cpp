@@ -99,7 +99,7 @@ std::unique_ptr<TfwDataSet> MetadataLists::BuildItemRepository()
 // Whoever caches a container hears that its pages have changed by the container's own time.
 std::unique_ptr<TfwDataSet> MetadataLists::BuildContainerRegister()
 {
-    auto data = std::make_unique<TfwDataSet>("SELECT * FROM _ContainerRegister WHERE ctrValid<>0", Keyed("_ContainerRegister", "ctrID"));
+    auto data = std::make_unique<TfwDataSet>("SELECT * FROM _ContainerRegister WHERE ctrValid<>0 ORDER BY ctrIsMaster DESC,ctrOrder", Keyed("_ContainerRegister", "ctrID"));
     AddRecordRules(*data, "ctr");
     data->AddAutoFill("ctrIsMaster", AutoFill::Value, true, false);
     data->GetDataSet().AfterPost = [](DataSet& page) {
@@ -112,13 +112,13 @@ std::unique_ptr<TfwDataSet> MetadataLists::BuildContainerRegister()
 std::unique_ptr<TfwDataSet> MetadataLists::BuildContextViews()
 {
     auto data = std::make_unique<TfwDataSet>(
-        "SELECT * FROM _ContextViews INNER JOIN _LangText ON cxvID=lntObjectID AND " + TextsOf(obt::kContextView) + " WHERE cxvValid<>0",
+        "SELECT * FROM _ContextViews INNER JOIN _LangText ON cxvID=lntObjectID AND " + TextsOf(obt::kContextView) + " WHERE cxvValid<>0 ORDER BY cxvOrder",
         Keyed("_ContextViews", "cxvID"));
     AddRecordRules(*data, "cxv");
     data->AddAutoFill("cxvNoDefaultFilter", AutoFill::Value, true, false);
     data->AddLangText(obt::kContextView, "cxvID", true, true);
     data->AddLookup("cxv_fltLook", "cxv_fltID", "lntShortText", publicFilters_.GetDataSet());
-    data->HiddenFields = "lntShortcut;lntLongText;cxvLastGenID";
+    data->HiddenFields = "lntShortcut;lntLongText;cxvLastGenID;cxv_frmID";
     data->PrepareFields();
     IfwDEO& rows = data->GetDataSet();
     rows.FieldByName("cxvContextView").OnChange = [](Field& view) { // another view, other filters

@@ -1,6 +1,7 @@
 #include "admin/package.h"
 #include "admin/actions_editor.h"
 #include "admin/connections.h"
+#include "admin/containers.h"
 #include "admin/data_set_params.h"
 #include "admin/default_values_screen.h"
 #include "admin/entity_extensions.h"
@@ -16,6 +17,7 @@
 #include "admin/right_edit.h"
 #include "admin/rights_viewer.h"
 #include "admin/rights_window.h"
+#include "admin/styles_formats.h"
 #include "admin/tables_screen.h"
 #include "admin/text_items.h"
 #include "admin/viewer_levels.h"
@@ -40,6 +42,9 @@ void RegisterAdministrationForms()
     forms.RegisterMDIForm<TfrmDataSetParams>("frmDataSetParams");
     forms.RegisterMDIForm<TfrmConnMan>("frmConnMan");
     forms.RegisterMDIForm<TfrmEntityExtMan>("frmEntityExtMan");
+    forms.RegisterMDIForm<TfrmContainers>("frmContainers");
+    forms.RegisterMDIForm<TfrmStyleRepository>("frmStyleRepository");
+    forms.RegisterMDIForm<TfrmFormatRepository>("frmFormatRepository");
     forms.RegisterMDIForm<TfrmDefaultValues>("frmDefaultValues");
     forms.RegisterViewerClass<TfrmRightViewer>("TfrmRightViewer");
     forms.RegisterMDIForm<TfrmFormControls>("frmFormControls");
@@ -76,13 +81,14 @@ private:
         lists_ = std::make_unique<MetadataLists>();
         RegisterAdministrationForms();
         GetForms()->AddCallHandler(this);
+        const DataSetBuilder build = [this](const QString& form) { return lists_->BuildFormDataSet(form); };
         for (const char* const list : {"frmItemRepository", "frmEntity", "frmFormCallRegister"})
-            GetForms()->RegisterSingleGridForm(list, [this](const QString& form) { return lists_->BuildFormDataSet(form); });
+            GetForms()->RegisterSingleGridForm(list, build);
+        GetForms()->RegisterSingleGridForm("frmContainerRegister", build, Create<TfrmContainerRegister>, "ctr_cnsID=cnsID");
+        GetForms()->RegisterSingleGridForm("frmContextViews", build, Create<TfrmContextViews>, "cxv_frmID=frmID");
+        GetForms()->RegisterSingleGridForm("frmFormFilters", build, Create<TfrmFormFilters>, "frmID=frmID");
         GetForms()->RegisterSingleGridForm(
             "frmFormDst", [](const QString&) { return TfrmFormDst::BuildDataSet(); }, Create<TfrmFormDst>, "dst_frmID=frmID");
-        GetForms()->RegisterSingleGridForm(
-            "frmFormFilters", [this](const QString& form) { return lists_->BuildFormDataSet(form); }, Create<TfrmFormFilters>,
-            "frmID=frmID");
         for (const PackagePart& part : parts_) part.registerForms();
     }
     // The item repository opens with the item that the code stands for.

@@ -5,8 +5,6 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/doc_num_reg.h"
-#include "forms/forms.h"
-#include "forms/translation.h"
 #include "shell/guard.h"
 
 namespace {
@@ -64,6 +62,7 @@ bool TfrmTablesFields::InitForm(const TfwParams& params)
     TfwParams withData = params;
     withData.SetObject("_SingleGridFormDataSet_", BuildDataSet().release());
     if (!TfrmSingleGrid::InitForm(withData)) return false;
+    Translated = TranslatedTexts::ShortcutAndName;
     View().OptionsData.Appending = false; // new tables are chosen, not typed
     View().GetColumnByFieldName("tblLastUpdated")->Options.Editing = false;
     constexpr std::pair<const char*, int> kWidths[] = {{"tblName", 170}, {"lntShortcut", 80}, {"lntShortText", 190}, {"tblLog", 75}};
@@ -86,10 +85,4 @@ void TfrmTablesFields::NewRecord()
     const CursorGuard cursor;
     for (const QString& table : dialog.selected) Guarded([&] { RegisterTable(table); });
     FormDataSet().Refresh();
-}
-
-void TfrmTablesFields::TranslatePanel()
-{
-    if (CheckPendingChanges(true) && !Rows().IsEmpty())
-        GetForms()->ShowRowTranslationPanel(View().DataController, obt::kTable, TranslatedTexts::ShortcutAndName, "tblID");
 }

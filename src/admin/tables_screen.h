@@ -9,5 +9,4 @@ public:
     bool InitForm(const TfwParams& params) override;
     bool GetParamValue(const QString& name, Variant& value) override; // ":tblID"
     void NewRecord() override; // chooses among the tables of the database
-    void TranslatePanel() override;
 };

@@ -319,10 +319,10 @@ void GridPainter::PaintCell(QPainter& painter, const GridLayout::Cell& cell, con
                           buttons = own == ShowEditButtons::Default ? view_.OptionsView.ShowEditButtons() : own;
     const bool showsButton =
         buttons == ShowEditButtons::Always || (buttons == ShowEditButtons::ForFocusedRecord && line.row == focusedRow_);
-    if (showsButton && !onPaper && !column.properties->Buttons().empty() && cell.item->CanEdit()
-        && inside.width() > 3 * GridTheme::kIndent) {
+    const EditProperties& editor = showsButton && cell.item->OnGetProperties ? cell.item->PropertiesOf(line.record) : *column.properties;
+    if (showsButton && !onPaper && !editor.Buttons().empty() && cell.item->CanEdit() && inside.width() > 3 * GridTheme::kIndent) {
         inside.setRight(inside.right() - GridTheme::kIndent + GridTheme::kMargin);
-        if (column.properties->Buttons().front().kind == EditButton::Kind::Ellipsis)
+        if (editor.Buttons().front().kind == EditButton::Kind::Ellipsis)
             theme_.DrawText(
                 painter, QRect(inside.right(), rect.top(), GridTheme::kIndent - 2, rect.height()), QStringLiteral("…"), Qt::AlignCenter);
         else

@@ -101,6 +101,7 @@ namespace obt {
 inline constexpr int kRightObject = 2;
 inline constexpr int kForm = 3;
 inline constexpr int kFormControl = 4;
+inline constexpr int kContainer = 5;
 inline constexpr int kAction = 6;
 inline constexpr int kReport = 10;
 inline constexpr int kReportFolder = 12;

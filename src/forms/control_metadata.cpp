@@ -1,4 +1,5 @@
 #include "forms/control_metadata.h"
+#include "base/named_items.h"
 #include "controls/blob_edit.h"
 #include "controls/check_box.h"
 #include "controls/date_edit.h"
@@ -13,7 +14,7 @@
 #include <QAbstractButton>
 #include <QAction>
 #include <QLabel>
-#include <map>
+#include <algorithm>
 
 namespace {
 
@@ -27,32 +28,6 @@ void SetStoredAccess(QObject& control, IfwControlAccess& access, AccessFlags fla
     access.SetAccess(AccessFlags(flags | (own & (faReadOnly | faMandatory)) | (access.GetAccess() & (faDataReadOnly | faControlReadOnly))));
 }
 
-class FormatSettings {
-public:
-    explicit FormatSettings(const QString& text)
-    {
-        QString part;
-        bool quoted = false;
-        for (const QChar c : text + ';') {
-            if (c == '"') {
-                quoted = !quoted;
-            } else if (c == ';' && !quoted) {
-                if (const qsizetype at = part.indexOf('='); at > 0) values_[part.left(at).trimmed().toLower()] = part.mid(at + 1);
-                part.clear();
-            } else
-                part += c;
-        }
-    }
-    QString operator[](const char* name) const
-    {
-        const auto found = values_.find(QString::fromLatin1(name).toLower());
-        return found == values_.end() ? QString() : found->second;
-    }
-
-private:
-    std::map<QString, QString> values_;
-};
-
 template <typename Properties> Properties* UseEditor(TfwGridColumn& column, const char* className)
 {
     column.SetRepositoryItem(nullptr);
@@ -60,14 +35,16 @@ template <typename Properties> Properties* UseEditor(TfwGridColumn& column, cons
     return dynamic_cast<Properties*>(&column.GetProperties());
 }
 
-void UseNumberFormat(TfwGridColumn& column, const FormatSettings& settings)
+void UseNumberFormat(TfwGridColumn& column, const NamedItems& settings)
 {
     auto* const number = UseEditor<TfwNumberEditProperties>(column, "TfwNumberEditProperties");
     if (!number) return;
     const QString format = settings["DisplayFormat"];
     const qsizetype point = format.indexOf('.');
+    const auto decimals = format.begin() + point + 1;
     number->DisplayFormat = format;
-    number->DecimalPlaces = point < 0 ? 0 : int(format.size() - point - 1);
+    number->DecimalPlaces =
+        point < 0 ? 0 : int(std::find_if(decimals, format.end(), [](QChar c) { return c != '0' && c != '#'; }) - decimals);
     number->UseDisplayFormatWhenEditing = true;
     column.Find("Summary.FooterFormat")->Set(settings["FooterFormat"]);
     column.Find("Summary.GroupFooterFormat")->Set(settings["GroupFooterFormat"]);
@@ -101,7 +78,7 @@ void ApplyDisplayFormat(QObject& control, const QString& type, const QString& fo
 {
     auto* const column = dynamic_cast<TfwGridColumn*>(&control);
     if (!column || type.isEmpty() || format.isEmpty()) return;
-    const FormatSettings settings(format);
+    const NamedItems settings(format);
     if (type == "NUMBER")
         UseNumberFormat(*column, settings);
     else if (type == "DATETIME")

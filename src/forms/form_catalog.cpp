@@ -1,5 +1,7 @@
 #include "forms/form_catalog.h"
 #include "base/error.h"
+#include "base/named_items.h"
+#include "controls/combo_edit.h"
 #include "core/app.h"
 #include "core/db.h"
 #include <QRegularExpression>
@@ -22,22 +24,6 @@ private:
     ResultSet set_;
     int row_ = -1;
 };
-
-// "UsePages=1;RefreshTimer=30"
-QString OptionOf(const QString& properties, const QString& name)
-{
-    for (const QString& part : properties.split(';')) {
-        const qsizetype at = part.indexOf('=');
-        if (part.left(at).remove('"').trimmed().compare(name, Qt::CaseInsensitive) == 0) return part.mid(at + 1).remove('"').trimmed();
-    }
-    return {};
-}
-
-QColor ColorOf(const Variant& value)
-{
-    const qint64 bgr = value.ToInt(-1); // red in the lowest byte
-    return value.IsNull() || bgr < 0 || bgr > 0xFFFFFF ? QColor() : QColor(int(bgr & 0xFF), int(bgr >> 8 & 0xFF), int(bgr >> 16 & 0xFF));
-}
 
 std::vector<SqlParameter> SessionParameters() { return {{"user", GetApp().GetUserID()}, {"language", GetApp().GetLanguageID()}}; }
 
@@ -132,15 +118,15 @@ void FormCatalog::LoadContainers()
              SessionParameters()));
          row.Next();) {
         ContainerInfo& container = containers_[row.Text("cnsName")];
-        const QString properties = row.Text("cnsProperties");
+        const NamedItems properties(row.Text("cnsProperties"));
         container.id = row.Text("cnsID");
         container.name = row.Text("cnsName");
         container.caption = row["lntShortText"].IsEmpty() ? container.name : row.Text("lntShortText");
         container.type = int(row["cnsType"].ToInt());
-        container.hideSinglePage = OptionOf(properties, "HideSinglePage") == "1";
-        container.usePages = OptionOf(properties, "UsePages") == "1";
-        container.refreshTimer = OptionOf(properties, "RefreshTimer").toInt();
-        container.fixedTabWidth = OptionOf(properties, "FixedTabWidth").toInt();
+        container.hideSinglePage = properties["HideSinglePage"] == "1";
+        container.usePages = properties["UsePages"] == "1";
+        container.refreshTimer = properties["RefreshTimer"].toInt();
+        container.fixedTabWidth = properties["FixedTabWidth"].toInt();
     }
     for (Rows row(
              GetDB().Run("SELECT C.cnsName,F.frmName,R.ctrGroup,R.ctrIsMaster,R.ctrTabColor FROM _ContainerRegister R"
@@ -152,7 +138,7 @@ void FormCatalog::LoadContainers()
          row.Next();) {
         TfwFormRegInfo& form = Find(row.Text("frmName"));
         containers_[row.Text("cnsName")].forms.push_back(
-            {form.formName, row.Text("ctrGroup"), row["ctrIsMaster"].ToBool(), form.packageID, ColorOf(row["ctrTabColor"]), &form});
+            {form.formName, row.Text("ctrGroup"), row["ctrIsMaster"].ToBool(), form.packageID, ColorFromValue(row["ctrTabColor"]), &form});
     }
 }
 
@@ -171,8 +157,8 @@ void FormCatalog::LoadStyles()
     styles_[kDefaultStyle] = {.Color = QColor(0xFF, 0xFF, 0xC0), .TextColor = QColor(Qt::black), .Bold = {}};
     for (Rows row(GetDB().Run("SELECT sryCode,sryBgdColor,sryFgdColor,sryBold FROM _StyleRepository WHERE sryValid<>0")); row.Next();) {
         TfwStyle& style = styles_[row.Text("sryCode")];
-        if (const QColor color = ColorOf(row["sryBgdColor"]); color.isValid()) style.Color = color;
-        if (const QColor color = ColorOf(row["sryFgdColor"]); color.isValid()) style.TextColor = color;
+        if (const QColor color = ColorFromValue(row["sryBgdColor"]); color.isValid()) style.Color = color;
+        if (const QColor color = ColorFromValue(row["sryFgdColor"]); color.isValid()) style.TextColor = color;
         if (row["sryBold"].ToBool()) style.Bold = true;
     }
 }

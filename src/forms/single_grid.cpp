@@ -3,7 +3,6 @@
 #include "core/db.h"
 #include "core/fw_data_set.h"
 #include "forms/form_container.h"
-#include "forms/translation.h"
 #include "shell/guard.h"
 #include <QVBoxLayout>
 
@@ -228,8 +227,7 @@ void TfrmSingleGrid::EditLangText()
 void TfrmSingleGrid::TranslatePanel()
 {
     if (CheckPendingChanges(true) && !Rows().IsEmpty())
-        GetForms()->ShowRowTranslationPanel(
-            View().DataController, int(Rows().Value("lnt_obtID").ToInt()), TranslatedTexts::All, "lntObjectID");
+        GetForms()->ShowRowTranslationPanel(View().DataController, int(Rows().Value("lnt_obtID").ToInt()), Translated, "lntObjectID");
 }
 
 // Behind the last cell the next row begins: one that nobody touched isn't meant.

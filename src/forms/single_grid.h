@@ -3,6 +3,7 @@
 #pragma once
 #include "forms/default_values.h"
 #include "forms/mdi_form.h"
+#include "forms/translation.h"
 
 class TfrmSingleGrid : public TfwMDIForm {
 public:
@@ -15,6 +16,8 @@ public:
     virtual void AfterPostRecord(DataSet& row);
     virtual void FocusedRecordChanged(); // as a master it tells the details
     virtual void LookupEditing(TfwGridColumn& column, bool active); // its list is about to open, or was closed
+
+    TranslatedTexts Translated = TranslatedTexts::All; // in its panel
 
     TfwDataSet& FormDataSet() const { return *dataSet_; }
     IfwDEO& Rows() const;

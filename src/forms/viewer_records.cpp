@@ -35,8 +35,8 @@ TfwParams TfwViewer::BuildEditParams(bool forNew)
 {
     TfwParams params;
     PrepareEditParams(params, forNew);
-    for (const auto& [name, text] : current_->Info().editFields.All())
-        params.SetValue(name, current_->GetTypedOrFieldValue(name, text.trimmed()));
+    for (const NamedItems::Item& item : current_->Info().editFields.All())
+        params.SetValue(item.name, current_->GetTypedOrFieldValue(item.name, item.value.trimmed()));
     params.SetValue(QStringLiteral("ID"), current_->GetKeyValue());
     if (current_->IsTree()) params.SetValue(QStringLiteral("ParentID"), current_->GetParentKeyValue());
     return params;

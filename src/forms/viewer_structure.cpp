@@ -4,36 +4,6 @@
 
 namespace {
 
-// Items between ";" or blanks, as a list in one text has them: "a=1";b=2
-QStringList SplitQuotedItems(const QString& text)
-{
-    QStringList items;
-    QString item;
-    bool inQuotes = false, any = false;
-    const auto finish = [&] {
-        if (any) items.append(item);
-        item.clear();
-        any = false;
-    };
-    for (qsizetype i = 0; i < text.size(); ++i) {
-        const QChar c = text[i];
-        if (c == '"') {
-            if (inQuotes && i + 1 < text.size() && text[i + 1] == '"')
-                item += text[++i];
-            else
-                inQuotes = !inQuotes;
-            any = true;
-        } else if (!inQuotes && (c == ';' || c.isSpace()))
-            finish();
-        else {
-            item += c;
-            any = true;
-        }
-    }
-    finish();
-    return items;
-}
-
 constexpr char kLevelQuery[] = "SELECT V.*,S.sqcCommand,S.sqcKeyField,S.sqcMasterPart,S.sqcDetailPart,S.sqc_conID FROM _ViewerStructure V"
                                " LEFT JOIN _SqlCommands S ON S.sqcID=V.vws_sqcID WHERE V.vwsValid<>0 AND ";
 
@@ -56,8 +26,8 @@ std::vector<StoredLevel> ReadLevels(const char* condition, const QString& key)
         if (entity.size() > 1 && entity[1].trimmed().toInt() > 0) level.langTextObject = entity[1].trimmed().toInt();
         if (!level.entityItemField.isEmpty()) level.documentsCommand = text("vwsDMS_sqcID");
         level.editForm = text("vwsEditForm").trimmed();
-        level.editFields = NamedItems(text("vwsEditFields"), false);
-        level.extInfo = NamedItems(text("vwsExtInfo"), true);
+        level.editFields = NamedItems(text("vwsEditFields"), NamedItems::Separator::SemicolonInQuotesToo);
+        level.extInfo = NamedItems(text("vwsExtInfo"), NamedItems::Separator::SemicolonOrBlank);
         level.multiEdit = flag("vwsMultiEdit") && !level.IsTree();
         level.readOnly = flag("vwsEditReadOnly");
         level.disableInsert = flag("vwsEditDisableInsert");
@@ -75,22 +45,6 @@ std::vector<StoredLevel> ReadLevels(const char* condition, const QString& key)
     return levels;
 }
 
-}
-
-NamedItems::NamedItems(const QString& text, bool quotes)
-{
-    for (const QString& item : quotes ? SplitQuotedItems(text) : text.split(';', Qt::SkipEmptyParts)) {
-        const qsizetype equals = item.indexOf('=');
-        const QString name = item.left(equals).trimmed();
-        if (!name.isEmpty()) items_.emplace_back(name, equals < 0 ? QString() : item.mid(equals + 1));
-    }
-}
-
-QString NamedItems::operator[](const QString& name) const
-{
-    for (const auto& [known, value] : items_)
-        if (known.compare(name, Qt::CaseInsensitive) == 0) return value;
-    return {};
 }
 
 std::vector<StoredLevel> ReadRootLevels(const QString& formID) { return ReadLevels("V.vws_frmID=@key AND V.vws_vwsID IS NULL", formID); }

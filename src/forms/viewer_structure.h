@@ -1,5 +1,6 @@
 // Stored lists as the database describes them: their levels, the queries behind these and their fields.
 #pragma once
+#include "base/named_items.h"
 #include "data/field.h"
 #include <QStringList>
 #include <optional>
@@ -7,19 +8,6 @@
 
 // vwsType
 enum class ViewerKind { Table = 1, Banded = 2, GridChart = 3, Tree = 4, Pivot = 5, Chart = 6, Card = 7, Gantt = 8 };
-
-// "name=value;name=value": names are compared without letter case.
-class NamedItems {
-public:
-    NamedItems() = default;
-    // With `quotes` an item may stand in double quotes, and blanks outside them part items too.
-    NamedItems(const QString& text, bool quotes);
-    QString operator[](const QString& name) const; // empty when missing
-    const std::vector<std::pair<QString, QString>>& All() const { return items_; }
-
-private:
-    std::vector<std::pair<QString, QString>> items_;
-};
 
 // One row of _ViewerStructure with its row of _SqlCommands.
 struct StoredLevel {

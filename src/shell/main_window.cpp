@@ -226,7 +226,7 @@ void TfrmKorvatMain::HideEntriesOfScreens()
 {
     for (const QAction* entry : userPopup_->actions())
         if (const TfwActionInfoEx* info = store_->Find(entry->objectName());
-            info && info->group == kGridActions && info->type == kTellsScreen)
+            info && info->group == kGridActions && (info->type == kTellsScreen || info->type == kCallsPackage))
             info->action->setVisible(false);
 }
 

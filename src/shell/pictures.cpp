@@ -233,6 +233,17 @@ constexpr Picture kPictures[] = {
     {108, "actPodily", "<circle cx='7.6' cy='8.4' r='5.6' fill='$w'/><path fill='$y' stroke='$y' d='M9 7V1.6A5.6 5.6 0 0 1 14.4 7z'/>"},
     {109, "actVpaVyber",
         SHEET "<path stroke='$b' stroke-width='1.5' d='M5.4 7h5.2M5.4 9.4h5.2'/><path stroke='$y' stroke-width='1.8' d='M5.4 12h5.2'/>"},
+    {330, "actGribelPrescasy actPrescasyTUMEK",
+        "<circle cx='7' cy='7.6' r='5.6' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M7 4.4v3.4l2.3 1.4'/><path stroke='$g' "
+        "stroke-width='1.8' d='M12 9.4v5.2M9.4 12h5.2'/>"},
+    {331, "actKalindoReportHR1",
+        TABLE
+        "<path d='M9 7h3.8M9 9.4h3.8M9 11.8h3.8'/><circle cx='5.2' cy='7.8' r='1.3'/><path d='M3.2 12.2c.1-1.7.8-2.3 2-2.3s1.9.6 2 2.3'/>"},
+    {332, "actMdkodVERBOS",
+        SHEET "<path stroke='$g' stroke-width='1.6' d='M5 7.6h5.6M8.8 5.8l1.8 1.8-1.8 1.8M11 11.4H5.4M7.2 9.6l-1.8 1.8 1.8 1.8'/>"},
+    {333, "actPelgarZpravyVP actMdaPoznamkaVP",
+        SHEET "<path stroke='$b' stroke-width='1.4' d='M5.4 7h5.2M5.4 9.4h3'/><path fill='$y' stroke='$y' d='M8.4 14.4l.4-2 4.4-4.4 1.6 "
+              "1.6-4.4 4.4z'/>"},
     {118, "actUVP",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h3M5.4 9h5.2'/><path stroke='$g' stroke-width='1.6' d='M5.4 11.6h5.2'/>"},
     {166, "actSeznamSestav",
@@ -311,6 +322,13 @@ constexpr Picture kPictures[] = {
     {240, "actActionStruct",
         "<rect x='1.5' y='2' width='13' height='3' fill='$b' stroke='$b'/><path fill='$w' d='M3.5 5h8v9h-8z'/><path d='M5.3 7.3h4.4M5.3 "
         "9.5h4.4M5.3 11.7h4.4'/>"},
+    {241, "actContainers",
+        WINDOW "<rect x='3.5' y='8' width='9' height='6.5' rx='1' fill='$w'/><path stroke='$g' stroke-width='2' d='M4.2 9.4h7.6'/>"},
+    {242, "actStyles",
+        "<path fill='$w' d='M8 2c3.6 0 6.3 2.3 6.3 5.3 0 2.2-1.6 3-3.3 3-1.4 0-2 .8-1.6 1.9.4 1-.2 1.8-1.4 1.8-3.6 0-6.3-2.7-6.3-6S4.4 2 8 "
+        "2z'/><circle cx='5' cy='7.6' r='1.2' fill='$r' stroke='$r'/><circle cx='7.6' cy='4.9' r='1.2' fill='$g' stroke='$g'/><circle "
+        "cx='11' cy='6.4' r='1.2' fill='$b' stroke='$b'/>"},
+    {243, "actFormats", TABLE "<path stroke='$b' stroke-width='1.6' d='M4 7.6h.1M6.4 7.6H12M4 10.8h.1M6.4 10.8h3.4'/>"},
 
     // Of the preview
     {170, "quickPrint",
@@ -348,6 +366,15 @@ constexpr Picture kPictures[] = {
     {271, "designWidth",
         "<rect x='3' y='2.5' width='10' height='3.6' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M3 10.5h10M5 8.7l-2 1.8 2 1.8M11 "
         "8.7l2 1.8-2 1.8'/>"},
+    {285, "actArchivaceKD actArchivKda actArchivKdo",
+        "<path fill='$y' d='M2 6h12v7.5H2z'/><path fill='$w' d='M1.5 2.5h13V6h-13z'/><path stroke='$b' stroke-width='1.6' d='M6 8.5h4'/>"},
+    {286, "actPrumerKontoPd",
+        "<circle cx='6.6' cy='7' r='5' fill='$w'/><path d='M6.6 4v3h2.2'/><circle cx='11.4' cy='11.6' r='2.8' fill='$y' stroke='$y'/>"},
+    {287, "actSestVyber",
+        SHEET
+        "<circle cx='8' cy='7.2' r='1.8' stroke='$b'/><path stroke='$b' stroke-width='1.4' d='M5 12.4c.2-2 1.2-2.8 3-2.8s2.8.8 3 2.8'/>"},
+    {288, "actVyberSestavKopie",
+        "<path fill='$w' d='M2 2h7v9H2z'/><path fill='$w' stroke='$g' d='M6.5 5h7v9h-7z'/><path stroke='$g' d='M8.4 8h3.2M8.4 10.6h3.2'/>"},
     {281, "actFileStoreAll", "<path fill='$y' d='M1.5 3.5H6l1.5 1.8h7v8.2h-13z'/>" LINES("M4 8.2h8M4 10.8h5")},
     {282, "actMFiles",
         "<path fill='$y' d='M1.5 3.5H6l1.5 1.8h7v8.2h-13z'/><path stroke='$b' stroke-width='1.7' d='M6 11.5l4-4M7 7.3h3.2v3.2'/>"},

@@ -84,9 +84,14 @@ TEST_F(RightsWindowTest, AGroupGetsAListThatOthersLose)
     EXPECT_FALSE(GetMainFormIntf()->Actions().GetAction("actOsoby", true));
     EXPECT_FALSE(GetForms()->HasFormRight("frmOsobaViewer", true));
     EXPECT_EQ(MenuEntries(*main->menuBar()).filter("Správa"), QStringList());
-    for (const QString& form :
-        Rows("SELECT frmName FROM _Forms WHERE frm_pkgID='ADMN' AND frmID IN (SELECT rigObjectID FROM _RightObjects)"))
-        EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form.toStdString();
+    // Whatever the menu "Správa" leads to, also within a container.
+    const QStringList forms =
+        Rows("SELECT frmName FROM _Forms INNER JOIN _ActionStruct ON acsGroup=2 INNER JOIN _Actions ON actID=acs_actID "
+             "WHERE frm_pkgID='ADMN' AND frmID IN (SELECT rigObjectID FROM _RightObjects) AND (frmName=actExtInfo OR "
+             "frmName IN (SELECT ctrFrmName FROM _ContainerRegister INNER JOIN _Containers ON cnsID=ctr_cnsID WHERE "
+             "cnsName=actExtInfo))");
+    EXPECT_GT(forms.size(), 15);
+    for (const QString& form : forms) EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form.toStdString();
 }
 
 TEST_F(RightsWindowTest, MarksSpeakOfWhatWasChosenLast)

@@ -1,6 +1,7 @@
 #include "base/class_registry.h"
 #include "base/condition.h"
 #include "base/lists.h"
+#include "base/named_items.h"
 #include "base/number_words.h"
 #include "base/properties.h"
 #include "base/sql_literals.h"
@@ -116,6 +117,30 @@ TEST(Lists, DelimitedText)
     for (const QStringList& items : {QStringList{"a b", "c\"d", ";", "č"}, QStringList{""}, QStringList{"", "x", ""}})
         EXPECT_EQ(SplitDelimited(JoinDelimited(items)), items);
     EXPECT_EQ(SplitDelimited("a b;\"c", ';', QChar(), true), QStringList({"a b", "\"c"}));
+}
+
+TEST(NamedItems, KeepWhatNobodySets)
+{
+    using Separator = NamedItems::Separator;
+    const struct {
+        const char* text;
+        Separator separator;
+        const char *value, *changed; // of "Name"; the text once it is "1;2"
+    } cases[] = {
+        {"", Separator::Semicolon, "", "Name=\"1;2\""},
+        {"Other = \"x;y\";name=a b;;flag", Separator::Semicolon, "a b", "Other = \"x;y\";name=\"1;2\";flag"},
+        {"Name=\"#;-#\"", Separator::Semicolon, "#;-#", "Name=\"1;2\""},
+        {"\"Name=0 \"\"Kč\"\"\";\"Other=x", Separator::Semicolon, "0 \"Kč\"", "Name=\"1;2\";\"Other=x\""},
+        {"Other=1 Name=a b", Separator::SemicolonOrBlank, "a", "Other=1;Name=\"1;2\";b"},
+        {"Name=\"a;Other=b\"", Separator::SemicolonInQuotesToo, "\"a", "Name=1;2;Other=b\""},
+    };
+    for (const auto& [text, separator, value, changed] : cases) {
+        NamedItems items(text, separator);
+        EXPECT_EQ(items["NAME"], value) << text;
+        items.Set("Name", "1;2");
+        EXPECT_EQ(items.ToText(), changed);
+        EXPECT_EQ(NamedItems(changed, separator)["Name"], separator == Separator::SemicolonInQuotesToo ? "1" : "1;2");
+    }
 }
 
 TEST(Lists, StringListOwnsItsObjects)

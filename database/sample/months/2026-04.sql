@@ -14,5 +14,5 @@ INNER JOIN kdaPracPom ON kdaId = employment
 -- Vacation
 INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mda_hsId, mda_saaId, mdaHod, mdaDny)
 SELECT kdaId, 3000, kdaHs_hsId, kda_saaId, kdaId % 4 * kdaPdSkut, kdaId % 4 FROM kdaPracPom
-WHERE kdaId % 4 = 3 AND kdaPPVDruh_cisId = 14001 AND kdaDatVZPV < '2026-01-01' AND kdaId < 1900 AND kdaId <> 1006
+WHERE kdaId % 4 = 3 AND kdaPPVDruh_cisId = 14001 AND kdaDatVZPV < '2026-01-01' AND kdaId < 1060 AND kdaId <> 1006
 INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnNemocenOd) VALUES (1018, 6900, 2604001, '2026-04-27')

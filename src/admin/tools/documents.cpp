@@ -32,16 +32,17 @@ const RowOperation* FindOperation(const QString& column)
 constexpr EditColumn RowButton(const RowOperation& operation)
 {
     EditColumn column = ButtonColumn(operation.column, operation.caption);
-    column.width = 82;
+    column.width = 76;
     return column;
 }
 
 constexpr EditColumn kStoredDocumentColumns[] = {
     Band("Dokumenty"),
-    {"fstFileName", "Název", 260},
-    EditColumn{"fstFileSize", "Velikost", 80}.Format(",0"),
-    {"fstFileDate", "Datum", 120},
+    {"fstFileName", "Název", 190},
+    EditColumn{"fstFileSize", "Velikost", 75}.Format(",0"),
+    {"fstFileDate", "Datum"},
     {"fstDeleted", "Zrušeno"},
+    {"fstObjType", "Typ", 40},
     Band("Dokument"),
     RowButton(kRowOperations[0]),
     RowButton(kRowOperations[1]),
@@ -49,15 +50,14 @@ constexpr EditColumn kStoredDocumentColumns[] = {
     Band("Evidence"),
     {"fstHistory", "Historie", 260},
     {"fstId", "Identifikátor dokumentu", 220},
-    {"fstObjType", "Typ", 40},
     {"fstParentId", "fstParentId"},
     {"fstDetailId", "fstDetailId"},
 };
 constexpr EditColumn kOwnerColumns[] = {
     Band("Zaměstnanci"),
     {"CisloZam", "Číslo", 60},
-    {"kdoInternalName", "Jméno", 160},
-    {"DruhPPV", "Druh PPV", 130},
+    {"kdoInternalName", "Jméno", 140},
+    {"DruhPPV", "Druh PPV", 110},
     {"kdaDatVZPV", "PPV od"},
     {"kdaDatKonPV", "PPV do"},
     {"Aktivni", "Aktivní"},
@@ -101,6 +101,7 @@ bool TfrmFileStoreBase::InitForm(const TfwParams& params)
     view.OptionsData.Appending = false;
     view.OptionsData.Deleting = false;
     Rows().BeforeDelete = [](DataSet&) { return false; };
+    for (const RowOperation& operation : kRowOperations) FindItem(operation.column)->Options.ShowEditButtons = ShowEditButtons::Never;
     view.OnCustomDrawCell = [this](QPainter& painter, TfwGridView&, const GridCell& cell) {
         const RowOperation* const operation = FindOperation(cell.item->objectName());
         if (!operation || UseOf(operation->column, cell.record) == FieldUse::None) return false;

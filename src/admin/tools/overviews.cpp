@@ -74,7 +74,6 @@ void TfrmAcViewer::LoadOverview(const QString& id)
     if (!CheckPendingChanges(true)) return chooser_->SetEditValue(shown_.id);
     const CursorGuard cursor;
     const WindowLock lock;
-    const bool goesOn = chooser_->isAncestorOf(focusWidget());
     ShowNothing();
     try {
         if (!id.isEmpty()) Build(id);
@@ -86,7 +85,7 @@ void TfrmAcViewer::LoadOverview(const QString& id)
     }
     chooser_->SetEditValue(shown_.id.isEmpty() ? Variant() : Variant(shown_.id));
     setWindowTitle(shown_.id.isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : shown_.name);
-    if (goesOn && GetMainGrid()) GetMainGrid()->setFocus();
+    (GetMainGrid() ? GetMainGrid() : chooser_->Input())->setFocus(); // what had it is gone
     TellContext();
     UpdateToolbar();
 }

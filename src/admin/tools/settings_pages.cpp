@@ -26,7 +26,7 @@ int GroupOf(int code) { return code / 1000; }
 
 Node Line(const char* editor, const char* caption) { return Text(editor, QString::fromUtf8(caption)).Free().Wide(); }
 
-Node Rule(const char* editor, const char* caption) { return Check(editor, QString::fromUtf8(caption)).Free().Wide(); }
+Node Rule(const char* editor, const char* caption) { return Control("TfwCheckBox", editor, QString::fromUtf8(caption)).Wide(); }
 
 Node Count(const char* editor, const char* caption, int least, int most)
 {
@@ -132,9 +132,9 @@ TfrmConfigMFiles::TfrmConfigMFiles(QWidget* owner)
         "", "ID úložiště pohledů", {Line("edOsoba", "Osoby"), Line("edPrPom", "Pracovní poměry"), Line("edPrPoz", "Pracovní pozice")})};
     if (GetApp().IsBuiltInAdmin())
         groups.push_back(Group("", "Obrázek akce", {Control("TfwImage", "imgIcon", {}).With([](QWidget& box) {
-            dynamic_cast<CustomEdit&>(box).OwnProperties().OnEditValueChanged = [](CustomEdit& image) {
-                Guarded([&] { StoreLinkPicture(image.EditValue().ToBytes()); });
-            };
+            EditProperties& picture = dynamic_cast<CustomEdit&>(box).OwnProperties();
+            picture.ImmediatePost = true;
+            picture.OnEditValueChanged = [](CustomEdit& image) { Guarded([&] { StoreLinkPicture(image.EditValue().ToBytes()); }); };
         })}));
     Build("Nastavení M-Files", groups, kLinkSettings);
 }

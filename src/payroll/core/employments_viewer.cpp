@@ -4,6 +4,7 @@
 #include "forms/form_container.h"
 #include "payroll/core/free_numbers.h"
 #include "payroll/core/insurer_pdf.h"
+#include "payroll/core/shared_package.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
@@ -109,6 +110,7 @@ void TfrmPracPomerViewer::UpdateActionStates()
 
 bool TfrmPracPomerViewer::HandleNotification(const QString& name, const std::any& data)
 {
+    if (name == "can_BeforePopup" && !IsDataEmpty()) PrepareDocumentLink(12002, GetFieldValue("kdaId"));
     if (name == kFreeEmploymentNumbers)
         ShowFreeNumbers(NumberKind::Employment);
     else if (name == kInsurerForms)

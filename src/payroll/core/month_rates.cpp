@@ -36,6 +36,15 @@ const TfwStyle kEndedRateCode{.Color = {}, .TextColor = QColor(Qt::red), .Bold =
 
 }
 
+void OfferFixedWage(IfwToolBar& toolbar, int wageCode)
+{
+    IfwAction* const fixedWage = toolbar.FindAction("actPrumerKontoPd");
+    if (!fixedWage) return;
+    const bool hasAccounts = HasWorkingTimeAccount();
+    fixedWage->SetVisible(hasAccounts);
+    fixedWage->SetEnabled(hasAccounts && wageCode == payroll::codes::kAccountPay);
+}
+
 TfrmEditList::Setup TfrmMesSazbyBase::GetSetup() const { return {"MesSazby", "kdMesSazby", "xID", kRateGridColumns}; }
 
 void TfrmMesSazbyBase::MakeLists() { AddList("rateCodes", RateCodesSQL(), "mdkodId"); }
@@ -104,8 +113,5 @@ QString TfrmPracPomerMesSazby::GetRatesSQL(const QString& ownerKey) const
 void TfrmPracPomerMesSazby::UpdateActionStates()
 {
     TfrmMesSazbyRO::UpdateActionStates();
-    IfwAction* const fixedWage = ToolBar().FindAction("actPrumerKontoPd");
-    if (!fixedWage) return;
-    fixedWage->SetVisible(HasWorkingTimeAccount());
-    fixedWage->SetEnabled(HasWorkingTimeAccount() && ValueAt(CurrentRecord(), "x_mdkodID").ToInt() == payroll::codes::kAccountPay);
+    OfferFixedWage(ToolBar(), int(ValueAt(CurrentRecord(), "x_mdkodID").ToInt()));
 }

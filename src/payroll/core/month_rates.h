@@ -2,6 +2,9 @@
 #pragma once
 #include "payroll/core/edit_list.h"
 
+// "Stálá mzda konta pracovní doby": shown where there are such accounts, for the rates that they are paid by.
+void OfferFixedWage(IfwToolBar& toolbar, int wageCode);
+
 class TfrmMesSazbyBase : public TfrmEditList {
 public:
     using TfrmEditList::TfrmEditList;

@@ -3,6 +3,7 @@
 #include "forms/toolbar.h"
 #include "payroll/core/free_numbers.h"
 #include "payroll/core/net_income.h"
+#include "payroll/core/shared_package.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 
@@ -68,6 +69,7 @@ void TfrmOsobaViewer::UpdateActionStates()
 
 bool TfrmOsobaViewer::HandleNotification(const QString& name, const std::any& data)
 {
+    if (name == "can_BeforePopup" && !IsDataEmpty()) PrepareDocumentLink(12001, GetFieldValue("kdoId"));
     if (name == "actChangeStatus")
         ChangeStatus();
     else if (name == "actVolnaCislaO")

@@ -18,6 +18,7 @@
 
 namespace {
 
+constexpr char kNotesAction[] = "actMdaPoznamkaVP", kNotesForm[] = "frmPelgarZpravyVP";
 constexpr int kPieceWorkParameter = 60, kLoyaltyBonusParameter = 90;
 
 bool IsPieceWorkUsed()
@@ -117,6 +118,7 @@ void TfrmPracPomerMesData::ActionNotify(const QString& name, const std::any& dat
 {
     TfrmUVPDetailBase::ActionNotify(name, data);
     if (name == "can_AfterLocalize") inputs_.ApplyRowRules();
+    if (name == kNotesAction) OpenNotes();
 }
 
 void TfrmPracPomerMesData::OpenMesic()
@@ -142,6 +144,9 @@ void TfrmPracPomerMesData::UpdateActionStates()
     TfrmUVPDetailBase::UpdateActionStates();
     for (const char* name : {"btnKontrola", "btnVypocet", "btnMorvik", "pnlNORDEMBonus"})
         if (QWidget* const control = FindControl(*this, name)) control->setEnabled(IsEditable());
+    if (!ShdGlob().Customer().hasPayReports) return;
+    ToolBar().GetAction(kNotesAction).SetVisible(true);
+    ToolBar().GetAction(kNotesAction).SetEnabled(employment_ != 0);
 }
 
 void TfrmPracPomerMesData::PageShown()
@@ -220,6 +225,14 @@ void TfrmPracPomerMesData::Calculate()
 }
 
 void TfrmPracPomerMesData::ShowHistory() { ShowUVPHistorie(employment_, FieldValueOrNull(*Container(), "kdoInternalName").ToText()); }
+
+void TfrmPracPomerMesData::OpenNotes()
+{
+    if (employment_ == 0 || !CheckPendingChanges(true)) return;
+    TfwParams params;
+    params.SetValue("LocateID", employment_);
+    GetForms()->OpenForm(kNotesForm, params);
+}
 
 void TfrmPracPomerMesData::TopUpHours()
 {

@@ -23,6 +23,7 @@ public:
     void Calculate(); // the payroll run, of this person
     void TopUpHours();
     void ShowHistory();
+    void OpenNotes(); // that his payslips print
 
 protected:
     MonthKeys GetMonthKeys() const override;

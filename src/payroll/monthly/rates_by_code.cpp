@@ -6,6 +6,7 @@
 #include "core/pump.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
+#include "payroll/core/month_rates.h"
 #include "payroll/core/screen_controls.h"
 #include "payroll/core/select_grid.h"
 #include "payroll/registers/monthly_rates.h"
@@ -461,4 +462,5 @@ void TfrmMesSazby::UpdateActionStates()
     if (!isNew || Rows().IsEmpty()) ToolBar().GetDeleteAction().SetEnabled(false);
     if (!IsOnRates() || !IsEditable())
         for (const char* action : {"actSave", "actCancel"}) ToolBar().GetAction(action).SetEnabled(false);
+    OfferFixedWage(ToolBar(), IsOnRates() && !Rows().IsEmpty() ? loaded_.code : 0);
 }

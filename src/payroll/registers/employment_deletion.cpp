@@ -65,15 +65,6 @@ QString DeletionQuestion(const EmploymentState& state)
     return text + "\r\n\r\nZrušit pracovní poměr?";
 }
 
-// Whoever has other employments keeps a primary one: the latest of those that last.
-void PassPrimaryOn(const Variant& person)
-{
-    if (person.IsNull() || HasPrimaryEmployment(person)) return;
-    GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=1 WHERE kdaId=(SELECT TOP 1 kdaId FROM kdaPracPom WHERE kda_kdoId=@person ORDER BY "
-                "kdaArchiv, CASE WHEN kdaDatKonPV IS NULL THEN 0 ELSE 1 END, kdaDatVZPV DESC, kdaId DESC)",
-        {{"person", person}});
-}
-
 // Answers what the user has to do next.
 QString DeleteRows(int kdaId, bool isCalculated)
 {

@@ -10,12 +10,12 @@ qint64 CountRows(const QString& sql, const std::vector<SqlParameter>& parameters
     return GetDB().Run(sql, parameters).sets.at(0).At(0, 0).ToInt();
 }
 
-bool HasMonthlyData(const Variant& kdaId)
+// For an employment: its id, or a column that holds it.
+QString HasInputs(const char* kdaId)
 {
-    return CountRows("SELECT SUM(Pocet) FROM (SELECT COUNT(*) AS Pocet FROM mdNemDav WHERE mdn_kdaId=@id UNION ALL SELECT COUNT(*) FROM "
-                     "mdaMesData WHERE mda_kdaId=@id UNION ALL SELECT COUNT(*) FROM mdVydelky WHERE mdv_kdaId=@id) t",
-               {{"id", kdaId}})
-        > 0;
+    return QStringLiteral("(EXISTS (SELECT * FROM mdNemDav WHERE mdn_kdaId=%1) OR EXISTS (SELECT * FROM mdaMesData WHERE mda_kdaId=%1) OR "
+                          "EXISTS (SELECT * FROM mdVydelky WHERE mdv_kdaId=%1))")
+        .arg(kdaId);
 }
 
 // Only what ended in a year that is closed, and has no inputs any more, may go to the archive.
@@ -28,7 +28,7 @@ QString KeepArchiveRule(DataSet& employment)
     if (end.IsNull() || end.Value().ToDate().year() >= ShdGlob().LastClosedPeriod().year)
         problem =
             QStringLiteral("Pracovní poměr/pozici %1 s datem ukončení \"%2\" nelze vložit do archivu !").arg(number, end.DisplayText());
-    else if (HasMonthlyData(employment.Value("kdaId")))
+    else if (CountRows("SELECT CASE WHEN " + HasInputs("@id") + " THEN 1 ELSE 0 END", {{"id", employment.Value("kdaId")}}) > 0)
         problem = QStringLiteral("Pracovní poměr %1 nelze vložit do archivu !\r\nExistuje na něho odkaz !").arg(number);
     if (!problem.isEmpty()) employment.SetValue("kdaArchiv", false);
     return problem;
@@ -85,10 +85,37 @@ bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId)
         > 0;
 }
 
+void PassPrimaryOn(const Variant& person)
+{
+    const std::vector<SqlParameter> who{{"person", person}};
+    if (person.IsNull()
+        || CountRows("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaPrimarniPP=1 AND (kdaArchiv=0 OR NOT EXISTS (SELECT * "
+                     "FROM kdaPracPom O WHERE O.kda_kdoId=@person AND O.kdaArchiv=0))",
+               who)
+            > 0)
+        return;
+    GetDB().Run(
+        "UPDATE kdaPracPom SET kdaPrimarniPP=CASE WHEN kdaId=(SELECT TOP 1 kdaId FROM acvPracPomIdent WHERE kda_kdoId=@person ORDER "
+        "BY kdaArchiv, ISNULL(kdaBezPPV,0), Aktivni DESC, CASE WHEN kdaDatKonPV IS NULL THEN 0 ELSE 1 END, kdaDatVZPV DESC, kdaId "
+        "DESC) THEN 1 ELSE 0 END WHERE kda_kdoId=@person",
+        who);
+}
+
+QString ArchivableCondition()
+{
+    return QStringLiteral(" AND kdaArchiv=0 AND YEAR(kdaDatKonPV)<%1 AND NOT ").arg(ShdGlob().LastClosedPeriod().year) + HasInputs("kdaId");
+}
+
 QString VisibleEmploymentsCondition()
 {
     const QString& centres = ShdGlob().VisibleCostCentres();
     return centres.isEmpty() ? QString() : " AND kdaHs_hsId IN (" + centres + ')';
+}
+
+QString OfVisibleEmployments(const char* column)
+{
+    const QString visible = VisibleEmploymentsCondition();
+    return visible.isEmpty() ? visible : QStringLiteral(" AND %1 IN (SELECT kdaId FROM kdaPracPom WHERE 1=1%2)").arg(column, visible);
 }
 
 QString ChosenEmployments(const QStringList& employments)

@@ -19,13 +19,6 @@ constexpr WageCodeGroup kWageCodeGroups[] = {
     {"< Vše >", kEntered},
 };
 
-// " AND .." on mda_kdaId
-QString OfVisibleEmployments()
-{
-    const QString visible = VisibleEmploymentsCondition();
-    return visible.isEmpty() ? visible : " AND mda_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE 1=1" + visible + ')';
-}
-
 }
 
 std::span<const WageCodeGroup> WageCodeGroups() { return kWageCodeGroups; }
@@ -49,7 +42,7 @@ QString MonthlyRowsSQL(int mdkodId)
 
 QString EmploymentRowsSQL(int kdaId)
 {
-    return QStringLiteral("SELECT * FROM mdaMesData WHERE mda_kdaId=%1").arg(kdaId) + OfVisibleEmployments();
+    return QStringLiteral("SELECT * FROM mdaMesData WHERE mda_kdaId=%1").arg(kdaId) + OfVisibleEmployments("mda_kdaId");
 }
 
 QString EmploymentWageCodesSQL()
@@ -101,7 +94,7 @@ void DeleteMonthlyRows(const QStringList& rows)
 {
     GetDB().RunInTransaction([&] {
         RunInParts(rows, [](const QStringList& part) {
-            return "DELETE FROM mdaMesData WHERE mdaId IN (" + part.join(',') + ')' + OfVisibleEmployments();
+            return "DELETE FROM mdaMesData WHERE mdaId IN (" + part.join(',') + ')' + OfVisibleEmployments("mda_kdaId");
         });
         return true;
     });
@@ -113,7 +106,7 @@ void ChangeWageCode(const QStringList& rows, const WageCodeInputs& code)
     for (const QString& field : UntakenInputs(code)) changes.append(field + "=NULL");
     if (code.byProfession) changes.append("mda_saaId=ISNULL(mda_saaId, (SELECT kda_saaId FROM kdaPracPom WHERE kdaId=mda_kdaId))");
     if (code.byOrder) changes.append("mdaZakazka=ISNULL(NULLIF(mdaZakazka,''), (SELECT kdaZakazka FROM kdaPracPom WHERE kdaId=mda_kdaId))");
-    const QString statement = "UPDATE mdaMesData SET " + changes.join(", ") + " WHERE mdaId=%1" + OfVisibleEmployments();
+    const QString statement = "UPDATE mdaMesData SET " + changes.join(", ") + " WHERE mdaId=%1" + OfVisibleEmployments("mda_kdaId");
     GetDB().RunInTransaction([&] {
         for (const QString& row : rows) GetDB().ExecSQL(statement.arg(row));
         return true;

@@ -7,13 +7,6 @@ namespace {
 
 namespace codes = payroll::codes;
 
-// By today's employment: who may see somebody's pay doesn't depend on where he worked then.
-QString OfVisibleEmployments(const char* column)
-{
-    const QString visible = VisibleEmploymentsCondition();
-    return visible.isEmpty() ? visible : QStringLiteral(" AND %1 IN (SELECT kdaId FROM kdaPracPom WHERE 1=1%2)").arg(column, visible);
-}
-
 QString OfChosenItems(const PayItemChoice& choice)
 {
     const auto orNone = [](const QString& keys) { return keys.isEmpty() ? QStringLiteral("0") : keys; };

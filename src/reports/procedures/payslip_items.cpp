@@ -244,7 +244,9 @@ void Payslips::Fill()
     notes_ = &r_.Table("ZPR", "zpr_kdaId:i zprZprava:t zprCode:i zprValue").Detail("VKD", "zpr_kdaId", "kdaId");
     if (withNotes_) {
         r_.Let("Inputs", r_.Period == r_.CurrentPeriod ? "mdaMesData" : "(SELECT * FROM zmdaMesData WHERE mda_obdId=#Period#) Z");
-        for (const ReportRow& note : r_.Rows(customer_.payslipsWithInputNotes ? kNotesOfInputs : kSlipNotes)) notes_->Add(note);
+        if (customer_.payslipsWithInputNotes)
+            for (const ReportRow& note : r_.Rows(kNotesOfInputs)) notes_->Add(note);
+        for (const ReportRow& note : r_.Rows(kSlipNotes)) notes_->Add(note);
     }
     for (const ReportRow& person : people) AddSlip(person);
 }

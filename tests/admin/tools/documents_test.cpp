@@ -26,7 +26,6 @@ QByteArray Read(const QString& name)
     return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
 }
 
-
 }
 
 struct DocumentsTest : PayrollTest {
@@ -126,6 +125,28 @@ TEST_F(DocumentsTest, AClerkKeepsAContractOpensItAndDeclaresItInvalid)
     EXPECT_EQ(clerk.messages, QStringList("Opravdu chcete dokument zneplatnit?"));
 }
 
+TEST_F(DocumentsTest, WhoMayOnlyReadOpensDocumentsAndChangesNone)
+{
+    UseStore(store.Address());
+    GetDB().Run("INSERT INTO FileStoreTab (fstId,fstObjType,fstParentId,fstDetailId,fstFileName) VALUES ('D/1',2,1002,1002,'smlouva.pdf')");
+    GetDB().Run("UPDATE _UsrGrpRights SET ugrReadOnly=1 WHERE ugr_rigID IN (SELECT rigID FROM _RightObjects INNER JOIN _Forms ON "
+                "rigObjectID=frmID WHERE frmName='frmFileStoreAll')");
+    LogInAs("jana");
+    OpenMainWindow();
+    ASSERT_TRUE(GetForms()->OpenForm("frmFileStoreAll"));
+    auto* const form = dynamic_cast<TfrmFileStoreAll*>(GetActiveMDIForm());
+    ASSERT_TRUE(form && !form->IsEditable());
+    TfwGridView& view = ViewOf(*form, "grdDokumenty");
+    EXPECT_EQ(TextsOf(view, "CisloZam"), QStringList(Value("SELECT kdaCisPrac FROM kdaPracPom WHERE kdaId=1002").ToText()));
+    QMenu menu;
+    view.OnPopupMenu(view, menu, nullptr);
+    QStringList offered;
+    for (const QAction* action : menu.actions())
+        if (action->isEnabled()) offered.append(action->text());
+    EXPECT_EQ(offered, QStringList({"Otevřít", "Stáhnout"}));
+    EXPECT_FALSE(Shown("btnUlozit") || Shown("btnMyOpenTest"));
+}
+
 TEST_F(DocumentsTest, WhatTheStoreRefusesOrBreaksOffChangesNothing)
 {
     UseStore(store.Address());
@@ -217,6 +238,12 @@ TEST_F(DocumentsTest, SettingsThatNobodyTouchedStayAsTheyAre)
     passwords.ApplySettings();
     EXPECT_FALSE(GetApp().GetParam(15, 15001).ToBool());
     EXPECT_EQ(GetApp().GetParam(15, 15002).ToInt(), 9) << "the rules wait for the next time";
+
+    const auto icon = [] { return Value("SELECT actIcon16 FROM _Actions WHERE actName='actMFiles_XXX'").ToBytes(); };
+    GetDB().Run("EXEC AddAction 'actMFiles_XXX','M','M'");
+    TfrmConfigMFiles links(nullptr);
+    for (const QByteArray picture : {"first", "second"}) RequireControl<CustomEdit>(links, "imgIcon").SetEditValue(picture);
+    EXPECT_EQ(icon(), "first") << "a picture is never replaced";
 
     TfrmConfigVELDAN services(nullptr);
     RequireControl<CustomEdit>(services, "edHDHash").SetEditValue("tajný klíč");

@@ -97,6 +97,9 @@ TEST_F(OverviewsTest, ALayoutBelongsToItsOverview)
     viewer.LoadOverview(Key("Klasifikace zaměstn."));
     viewer.LoadOverview(Key("Mzdové položky"));
     EXPECT_EQ(column().Width(), 333);
+    column().Width = 99;
+    GetApp().NotifyPackages("BRMT", "cboGridViewsPropertiesEditValueChanged");
+    EXPECT_EQ(column().Width(), 333);
     EXPECT_EQ(Value("SELECT pseObjectID FROM _PropertyStore WHERE pseStore IS NOT NULL"), Key("Mzdové položky"));
 }
 

@@ -186,3 +186,15 @@ TEST_F(PayslipTest, ASampleFillsEveryPlace)
     for (const char* field : {"CisPrac", "Prof1Cislo", "Kvyplate", "Obdobi"}) found.append(form.FieldByName(field).Value().ToText());
     EXPECT_EQ(found.join(' '), "99999 XXXXX 999990000 RRRRMM");
 }
+
+TEST_F(PayslipTest, NotesThatWereTypedArePrintedAtEveryCustomerWhoHasThem)
+{
+    GetDB().Run("INSERT INTO infProtokol (zprUloha,zpr_obdId,zpr_kdaId,zprZprava) VALUES "
+                "('TEXT_VP',202604,1001,'Děkujeme'),('TEXT_VP',202603,1001,'březen'); INSERT INTO zmdaMesData "
+                "(mda_obdId,mdaId,mda_kdaId,mda_mdkodId,mdaPoznamka) VALUES (202604,99999,1001,1010,'vstup')");
+    for (const auto& [type, notes] : {std::pair(76, "Děkujeme"), {62, "vstup Děkujeme"}}) {
+        GetDB().Run(QStringLiteral("UPDATE _Organization SET sogType=%1").arg(type));
+        shared->LoadSettings();
+        EXPECT_EQ(Values(*manager.MakeReport(Payslips("pam7931")), "ZPR", "zprZprava"), notes) << type;
+    }
+}

@@ -1,0 +1,137 @@
+#include "admin/containers.h"
+#include "admin/admin_lists.h"
+#include "admin/settings_dialog.h"
+#include "base/formats.h"
+#include "base/texts.h"
+#include "core/app.h"
+#include "core/db.h"
+
+namespace {
+
+constexpr int kDocked = 4; // cnsType
+
+std::unique_ptr<TfwDataSet> BuildContainers(DataSet& objectGroups)
+{
+    auto data = std::make_unique<TfwDataSet>(
+        QStringLiteral("SELECT cnsName,lntShortText,cnsType,cnsProperties,cnsLastUpdated,cnsID,cns_otgID,cnsValid,lnt_obtID,lnt_lngID,"
+                       "lntObjectID,lntLastUpdated FROM _Containers INNER JOIN _LangText ON lntObjectID=cnsID WHERE lnt_obtID=%1 AND "
+                       "lnt_lngID=%2 AND cnsValid<>0 ORDER BY cnsName")
+            .arg(obt::kContainer)
+            .arg(GetApp().GetLanguageID()),
+        TfwDataSetOptions{.table = "_Containers", .keyField = "cnsID"});
+    data->AddAutoFill("cnsID", AutoFill::NewKey);
+    data->AddAutoFill("cns_otgID", AutoFill::Value, false, GetApp().GetObjectGroupID()); // without one it is never loaded
+    data->AddAutoFill("cnsValid", AutoFill::Value, false, true);
+    data->AddAutoFill("cnsLastUpdated", AutoFill::AlwaysNow, true);
+    data->AddLangText(obt::kContainer, "cnsID", true, true);
+    data->AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM _ContainerRegister WHERE ctr_cnsID=#cnsID#");
+    data->AddLookup("cns_otgLook", "cns_otgID", "otgName", objectGroups);
+    return data;
+}
+
+void CheckContainerName(const DataSet& container)
+{
+    const QString name = container.Value("cnsName").ToText();
+    if (TextToIdentifier(name) != name) throw Error(QStringLiteral("Chybný interní název kontejneru!"));
+    const ResultSet others = GetDB()
+                                 .Run("SELECT COUNT(*) FROM _Containers WHERE cnsValid<>0 AND UPPER(cnsName)=UPPER(@name) AND cnsID<>@id "
+                                      "AND cns_otgID=@group",
+                                     {{"name", name}, {"id", container.Value("cnsID")}, {"group", container.Value("cns_otgID")}})
+                                 .sets.at(0);
+    if (others.At(0, 0).ToInt() > 0) throw Error(QStringLiteral("Duplikovaný interní název kontejneru!"));
+}
+
+}
+
+TfrmContainers::~TfrmContainers() { View().ClearItems(); } // they read the list of object groups
+
+bool TfrmContainers::InitForm(const TfwParams& params)
+{
+    objectGroups_ = std::make_unique<TfwDataSet>(
+        "SELECT * FROM _ObjectGroup ORDER BY otgName", TfwDataSetOptions{.keyField = "otgID", .editable = false});
+    TfwParams withData = params;
+    withData.SetObject("_SingleGridFormDataSet_", BuildContainers(objectGroups_->GetDataSet()).release());
+    if (!TfrmSingleGrid::InitForm(withData)) return false;
+    Translated = TranslatedTexts::ShortcutAndName;
+    SetUpColumns();
+    return true;
+}
+
+void TfrmContainers::SetUpColumns()
+{
+    SetChoices(*View().GetColumnByFieldName("cnsType"),
+        {{1, InLanguage("Seznam s podrobnostmi", "Master/detail")}, {2, InLanguage("S výběrem formuláře", "Combo")},
+            {3, InLanguage("Stránkový", "Paginal")}, {kDocked, InLanguage("Dokovací", "Dock")}});
+    SetEditButton(*View().GetColumnByFieldName("cnsProperties"), *this, [this] { EditProperties(); });
+    TfwGridColumn& updated = *View().GetColumnByFieldName("cnsLastUpdated");
+    updated.Options.Editing = false;
+    for (const char* const withTime : {"SaveTime", "ShowTime"}) updated.GetProperties().Find(withTime)->Set(true);
+    View().OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
+        const bool identifies = cell.FieldName() == "cnsName" || cell.FieldName() == "cns_otgLook";
+        return !identifies || MayIdentify(Rows(), record, "cns_otgID") ? CellUse::Typed : CellUse::Passed;
+    };
+    constexpr std::pair<const char*, int> kWidths[] = {
+        {"cnsName", 220}, {"lntShortText", 220}, {"cnsType", 170}, {"cnsProperties", 230}, {"cns_otgLook", 120}, {"cnsLastUpdated", 130}};
+    for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
+    View().GetColumnByFieldName("cns_otgLook")->SetIndex(updated.Index());
+}
+
+void TfrmContainers::EditProperties()
+{
+    const bool isDocked = Rows().Value("cnsType").ToInt() == kDocked;
+    using Kind = AskedSetting::Kind;
+    const std::vector<AskedSetting> asked{
+        {"HideSinglePage", InLanguage("Skrýt záložku jediné stránky", "Hide single page"), Kind::Box, 0, !isDocked},
+        {"UsePages", InLanguage("Formuláře na stránkách", "Use pages"), Kind::Box, 0, !isDocked},
+        {"FixedTabWidth", InLanguage("Pevná šířka záložky (body)", "Fixed tab width (px)"), Kind::Whole, 1500, !isDocked},
+        {"RefreshTimer", InLanguage("Obnovovat po (sekundách)", "Refresh timer (seconds)"), Kind::Whole, 300, isDocked}};
+    QString properties = Rows().Value("cnsProperties").ToText();
+    if (EditSettings("frmContainerProp", InLanguage("Vlastnosti", "Properties"), asked, properties)
+        && (Rows().IsEditing() || Rows().Edit()))
+        Rows().SetValue("cnsProperties", properties);
+}
+
+bool TfrmContainers::BeforePostRecord(DataSet& row)
+{
+    RequireIdentity(row, "cnsName", "cns_otgID");
+    try {
+        CheckContainerName(row);
+    } catch (const Error&) {
+        row.FieldByName("cnsName").FocusControl();
+        throw;
+    }
+    return TfrmSingleGrid::BeforePostRecord(row);
+}
+
+void TfrmContainers::DeleteRecord()
+{
+    if (!Rows().IsEmpty() && !IsInserting() && !GetApp().CanModifyObjectGroup(Rows().Value("cns_otgID").ToText()))
+        FwMessageDlg(QStringLiteral("Tato hodnota je systémová a nesmí být smazána."), DialogType::Information);
+    else
+        TfrmSingleGrid::DeleteRecord();
+}
+
+bool TfrmContainerRegister::InitForm(const TfwParams& params)
+{
+    if (!TfrmSingleGrid::InitForm(params)) return false;
+    SetColors(*View().GetColumnByFieldName("ctrTabColor"));
+    constexpr std::pair<const char*, int> kWidths[] = {
+        {"ctrFrmName", 240}, {"ctrGroup", 140}, {"ctrIsMaster", 80}, {"ctrTabColor", 150}, {"ctrOrder", 70}};
+    for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
+    return true;
+}
+
+bool TfrmContextViews::InitForm(const TfwParams& params)
+{
+    if (!TfrmSingleGrid::InitForm(params)) return false;
+    View().GetColumnByFieldName("cxvIcon16")->SetPropertiesClass("TfwImageProperties");
+    constexpr std::pair<const char*, int> kWidths[] = {{"lntShortText", 180}, {"cxvContextView", 230}, {"cxv_fltLook", 160},
+        {"cxvCtxFilter", 180}, {"cxvVisibilityCondition", 160}, {"cxvNoDefaultFilter", 110}, {"cxvIcon16", 50}, {"cxvOrder", 60}};
+    int place = 0;
+    for (const auto& [field, width] : kWidths) {
+        TfwGridColumn& column = *View().GetColumnByFieldName(field);
+        column.Width = width;
+        column.SetIndex(place++);
+    }
+    return true;
+}
