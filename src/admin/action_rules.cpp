@@ -58,6 +58,15 @@ QString HotKeyText(QKeyCombination key)
     return QKeySequence(QKeyCombination(modifiers, key.key())).toString(QKeySequence::PortableText);
 }
 
+QString FindActionOfKey(const QString& hotKey, const QString& except)
+{
+    const ResultSet found = GetDB()
+                                .Run("SELECT TOP 1 actName FROM _Actions WHERE actValid<>0 AND actHotKey=@key AND actID<>@except",
+                                    {{"key", hotKey}, {"except", except}})
+                                .sets.at(0);
+    return found.Rows() > 0 ? found.At(0, 0).ToText() : QString();
+}
+
 QStringList UsualHotKeys()
 {
     QStringList keys;

@@ -11,3 +11,4 @@ void DeleteActionUses(const QString& action); // its places in menus, and its ri
 QString HotKeyText(QKeyCombination key);
 bool TypesText(QKeyCombination key); // as a hot key it would be missing wherever somebody types
 QStringList UsualHotKeys();
+QString FindActionOfKey(const QString& hotKey, const QString& except = {}); // its name; with two of them the key would do nothing
