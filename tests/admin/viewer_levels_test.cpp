@@ -57,12 +57,9 @@ struct ViewerLevelsTest : AdminTest {
         ChooseQuery(level.sql, level.key);
         Save();
     }
-    static QString LevelID(const QString& name)
+    static QString LevelID(const QString& name) // the newest: the sample company has lists of its own
     {
-        return Value(
-            "SELECT vwsID FROM _ViewerStructure INNER JOIN _Forms ON frmID=vws_frmID WHERE frmName='frmMojeStrediska' AND vwsName='" + name
-            + "'")
-            .ToText();
+        return Value("SELECT TOP 1 vwsID FROM _ViewerStructure WHERE vwsName='" + name + "' ORDER BY vwsLastUpdated DESC").ToText();
     }
     // In a new window, which comes to the front.
     TfwViewer& OpenList(const QString& name)
