@@ -131,5 +131,11 @@ bool AddRightOn(int objectType, const QString& object, const QString& parent)
         FwMessageDlg(QStringLiteral("Práva k tomuto objektu již existují."), DialogType::Information);
         return false;
     }
-    return GetDB().AddRightObject(CreateGuidID(), parent, objectType, object);
+    if (!GetDB().AddRightObject(CreateGuidID(), parent, objectType, object)) return false;
+    QString told = InLanguage(
+        "Právo je vytvořeno. Přidělíte ho v okně Uživatelská práva.", "The right has been made. Grant it in the window User rights.");
+    if (objectType == obt::kForm)
+        told += "\r\n" + InLanguage("Do té doby otevřou okno jen správci.", "Until then only administrators can open the form.");
+    FwMessageDlg(told, DialogType::Information);
+    return true;
 }

@@ -21,4 +21,4 @@ enum class CopiedTexts { All, Captions };
 void CopyControls(const QStringList& controls, const QString& view, CopiedTexts texts); // frcID, into a view of any form
 QStringList ControlsOf(const QString& view);
 
-bool AddRightOn(int objectType, const QString& object, const QString& parent); // false: it has one, the user was told
+bool AddRightOn(int objectType, const QString& object, const QString& parent); // tells the user what came of it; false: it has one

@@ -118,6 +118,7 @@ void TfrmReportDesigner::ArrangeParts()
 
     middle_ = new QStackedWidget(parts);
     view_ = new TfwLayoutView(document_, samples_, middle_);
+    view_->SetShowsValues(report_.data->code != "xNoData"); // else there are none
     printed_ = new TfwPageView(middle_);
     middle_->addWidget(view_);
     middle_->addWidget(printed_);
@@ -144,7 +145,7 @@ void TfrmReportDesigner::ArrangeParts()
             if (info.caption.isEmpty())
                 document_.Insert({"Strana", "Text", {{"Text", '[' + field + ']'}}, {}}, band, QRectF(place, QSizeF(1500, 336)));
             else
-                document_.InsertField(info.name, info.caption, info.isNumber, band, place);
+                document_.InsertField(info.name, info.heading, info.isNumber, band, place);
             activateWindow();
             view_->setFocus();
         });
@@ -236,7 +237,7 @@ void TfrmReportDesigner::AddActions()
     QAction* const values = Add("actValues", InLanguage("&Hodnoty místo názvů polí", "&Values in place of names"), "views", Qt::Key_F8,
         [this] { view_->SetShowsValues(actions_["actValues"]->isChecked()); });
     values->setCheckable(true);
-    values->setChecked(true);
+    values->setChecked(view_->ShowsValues());
     designing_.push_back(values);
     Add("actZoomIn", InLanguage("Z&většit", "Zoom &in"), "zoomPage", QKeySequence::ZoomIn, [this] { SetZoom(percentage_->value() + 10); });
     Add("actZoomOut", InLanguage("Z&menšit", "Zoom &out"), "", QKeySequence::ZoomOut, [this] { SetZoom(percentage_->value() - 10); });
@@ -343,13 +344,18 @@ void TfrmReportDesigner::Refresh()
 void TfrmReportDesigner::FillTree()
 {
     shown_ = document_.Layout();
+    std::map<NodePath, bool> wasExpanded;
+    for (const auto& [path, item] : parts_) wasExpanded[path] = item->isExpanded();
     tree_->setUpdatesEnabled(false);
     tree_->clear();
     parts_.clear();
     auto* const top = new QTreeWidgetItem(tree_, {PartCaption("FwReport")});
     top->setData(0, kPath, QVariantList());
     FillBranch(shown_, {}, top);
-    tree_->expandToDepth(1);
+    for (const auto& [path, item] : parts_) {
+        const auto known = wasExpanded.find(path);
+        item->setExpanded(known == wasExpanded.end() ? path.size() < 2 : known->second);
+    }
     tree_->setUpdatesEnabled(true);
 }
 
@@ -476,7 +482,7 @@ bool TfrmReportDesigner::Save()
     }
     {
         const CursorGuard busy(CursorKind::Hourglass);
-        SaveLayout(report_.repID, document_.Layout(), report_.language, there);
+        SaveLayout(report_.repID, document_.Layout(), report_.language, there, report_.original);
         report_.stored = ReadStoredLayout(report_.repID);
         document_.SetSaved();
     }
@@ -512,7 +518,8 @@ bool TfrmReportDesigner::MayClose()
     if (!document_.IsModified()) return true;
     raise();
     activateWindow();
-    const DialogResult answer = FwMessageDlg(QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, mbYesNoCancel);
+    const DialogResult answer = FwMessageDlgDef(
+        QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, mbYesNoCancel, windowTitle().remove("[*]")); // of several
     return answer == DialogResult::No || (answer == DialogResult::Yes && Save());
 }
 

@@ -21,6 +21,7 @@ struct DesignedReport {
     int language = 0; // of its texts
     QByteArray stored; // what saving replaces
     LayoutNode layout;
+    LayoutNode original; // the program's own one, in its own words
     std::unique_ptr<Report> data;
 };
 
