@@ -38,17 +38,26 @@ void BringToFront(QWidget& window)
 
 bool HasRows(const Report& report) { return report.code != "xNoData"; }
 
-// Until a month is calculated many reports have no rows: then those of the last calculated one show what the page will look like.
+bool HasRecords(const Report& report)
+{
+    const auto isPrinted = [](const ReportSet& set) { return !set.columns.empty(); };
+    return HasRows(report) && (std::ranges::none_of(report.sets, isPrinted) || std::ranges::any_of(report.sets, [&](const ReportSet& set) {
+        return isPrinted(set) && set.data->RecordCount() > 0;
+    }));
+}
+
+// Until a month is calculated many reports have no rows: then those of the last calculated one show what the
+// page will look like, and made layouts get columns as wide as their values.
 std::unique_ptr<Report> MakeSample(ReportRun run, IfwParamProvider* provider)
 {
     IfwReportManager& manager = *GetApp().GetReportManager();
     std::unique_ptr<Report> report = manager.MakeData(run, provider);
     QString period;
     GetDB().GetStr("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav>0", period);
-    if (HasRows(*report) || period.isEmpty()) return report;
+    if (HasRecords(*report) || period.isEmpty()) return report;
     run.parameters.insert(run.parameters.begin(), {"OBDOBI", period.toInt()});
     std::unique_ptr<Report> earlier = manager.MakeData(run, provider);
-    return HasRows(*earlier) ? std::move(earlier) : std::move(report);
+    return HasRecords(*earlier) ? std::move(earlier) : std::move(report);
 }
 
 QString ShippedLayout(const QString& code)

@@ -145,7 +145,7 @@ void TfrmReportDesigner::ArrangeParts()
             if (info.caption.isEmpty())
                 document_.Insert({"Strana", "Text", {{"Text", '[' + field + ']'}}, {}}, band, QRectF(place, QSizeF(1500, 336)));
             else
-                document_.InsertField(info.name, info.caption, info.isNumber, band, place);
+                document_.InsertField(info.name, info.heading, info.isNumber, band, place);
             activateWindow();
             view_->setFocus();
         });
@@ -518,7 +518,8 @@ bool TfrmReportDesigner::MayClose()
     if (!document_.IsModified()) return true;
     raise();
     activateWindow();
-    const DialogResult answer = FwMessageDlg(QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, mbYesNoCancel);
+    const DialogResult answer = FwMessageDlgDef(
+        QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, mbYesNoCancel, windowTitle().remove("[*]")); // of several
     return answer == DialogResult::No || (answer == DialogResult::Yes && Save());
 }
 

@@ -43,7 +43,7 @@ public:
     {
         const QString name = element.name.toLower(), text = element.values.value("Text");
         const bool isNew = !items_.contains(name);
-        if (!isNew && texts_[language_].value(name) == text) return;
+        if (texts_[language_].value(name) == text && (!isNew || text.isEmpty())) return;
         if (isNew) items_.insert(name, {Append(element.name), false, false});
         const Item& item = items_[name];
         if (item.isShared) // from now on it says something of its own
