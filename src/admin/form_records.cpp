@@ -42,6 +42,21 @@ void RenameDataSets(const QString& formID, const QString& form, const QString& n
     });
 }
 
+void RenameLevel(const QString& formID, const QString& level, const QString& newLevel)
+{
+    const std::vector<SqlParameter> names{{"form", formID}, {"old", level}, {"new", newLevel}};
+    GetDB().RunInTransaction([&] {
+        GetDB().Run(
+            "UPDATE _FormControls SET frcParentGrid='grd'+@new+'View',frcLastUpdated=GETDATE() WHERE frcParentGrid='grd'+@old+'View' "
+            "AND frc_frvID IN (SELECT frvID FROM _FormView WHERE frv_frmID=@form)",
+            names);
+        GetDB().Run("UPDATE _DataSets SET dstName='dst'+frmName+@new,dstLastUpdated=GETDATE() FROM _DataSets INNER JOIN _Forms ON "
+                    "frmID=dst_frmID WHERE frmID=@form AND dstName='dst'+frmName+@old",
+            names);
+        return true;
+    });
+}
+
 void AddDefaultView(const QString& formID)
 {
     GetDB().RunInTransaction([&] {

@@ -9,6 +9,8 @@ bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QStr
 QString RenamedDataSet(
     const QString& dataSet, const QString& form, const QString& newForm); // "dst", the form's name and more; else unchanged
 void RenameDataSets(const QString& formID, const QString& form, const QString& newForm); // filters are found by their names
+// Captions of its columns, and filters, are found by the name of a list's level.
+void RenameLevel(const QString& formID, const QString& level, const QString& newLevel);
 void AddDefaultView(const QString& formID); // without one nobody can open the form
 void TouchForm(const QString& formID); // something that belongs to it has changed: the registry reads it again
 

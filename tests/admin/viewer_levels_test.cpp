@@ -117,6 +117,9 @@ TEST_F(ViewerLevelsTest, AListMadeFromNothingOpensAtOnce)
         " INSERT INTO _FormControls (frcID,frc_frvID,frcParentGrid,frcFieldName) SELECT 'C',frmID,'grdPomeryView','kdaDatVZPV' FROM "
         "_Forms WHERE frmName='frmMojeStrediska'"
         " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (4,1029,'C','Nástup')");
+    ChooseLevel("Pomery", 1);
+    EXPECT_TRUE(TypeInto("grpLevelvwsName", "Zamestnani")); // its columns keep their captions
+    Save();
     TfwViewer& list = OpenList("frmMojeStrediska");
     EXPECT_EQ(list.GetRecordCount(), 4);
     EXPECT_EQ(Columns(*list.RootLevel().View()), "hsId,Jmeno");
