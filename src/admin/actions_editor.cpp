@@ -158,6 +158,12 @@ bool TfrmActions::BeforePostRecord(DataSet& row)
         name.FocusControl();
         throw;
     }
+    Field& key = row.FieldByName("actHotKey");
+    if (const QString other = key.AsString().isEmpty() ? QString() : FindActionOfKey(key.AsString(), row.Value("actID").ToText());
+        !other.isEmpty()) {
+        key.FocusControl();
+        throw Error(InLanguage("Klávesu %1 už má akce %2.", "The key %1 belongs to the action %2.").arg(key.AsString(), other));
+    }
     if (row.Value("actGroup").ToInt() == kSpecialAction) row.SetValue("actSystem", true);
     return TfrmSingleGrid::BeforePostRecord(row);
 }
@@ -205,10 +211,12 @@ bool TfrmActions::eventFilter(QObject* watched, QEvent* event)
 {
     const bool isPressed = event->type() == QEvent::KeyPress;
     if ((!isPressed && event->type() != QEvent::ShortcutOverride) || !TakesHotKey()) return TfrmSingleGrid::eventFilter(watched, event);
-    const QString key = HotKeyText(static_cast<QKeyEvent*>(event)->keyCombination());
-    if (key.isEmpty()) return TfrmSingleGrid::eventFilter(watched, event);
+    const QKeyCombination pressed = static_cast<QKeyEvent*>(event)->keyCombination();
+    const QString key = HotKeyText(pressed);
+    const bool saves = !key.isEmpty() && FindActionOfKey(key) == "actSave";
+    if (saves || (key.isEmpty() && !TypesText(pressed))) return TfrmSingleGrid::eventFilter(watched, event);
     event->accept(); // else it would run the action that has it now
-    if (isPressed) Guarded([&] { TakeHotKey(key); });
+    if (isPressed && !key.isEmpty()) Guarded([&] { TakeHotKey(key); });
     return true;
 }
 

@@ -180,6 +180,11 @@ void TfwViewer::LoadStoredLayouts()
             for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(false);
     TfwMDIForm::LoadStoredLayouts();
     for (TfwGridView* view : views) {
+        if (isArranged_ && view->VisibleItems().empty()
+            && view->DataController.GroupedColumns().empty()) { // it was stored before the list got other columns, or another name
+            for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(true);
+            isArranged_ = view != views.front();
+        }
         HideTechnicalColumns(*view);
         HookProgressBars(*view);
     }
