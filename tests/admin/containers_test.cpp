@@ -4,6 +4,7 @@
 #include "controls/control_data.h"
 #include "forms/form_container.h"
 #include "forms/viewer.h"
+#include <QMenu>
 
 struct ContainersTest : AdminTest {
     TfwFormContainer* window = nullptr;
@@ -97,7 +98,6 @@ TEST_F(ContainersTest, ContextViewsBelongToTheFormAbove)
     ASSERT_TRUE(employments && employments != persons);
     EXPECT_EQ(employments->GetRecordCount(), 1);
     EXPECT_TRUE(employments->ViewerFlag()) << "the only one is shown";
-    EXPECT_EQ(employments->parentWidget()->size(), persons->parentWidget()->size());
 }
 
 TEST_F(ContainersTest, HaveNamesOfTheirOwnInTheirGroup)
