@@ -3,6 +3,7 @@
 #include "reports/designer/designer.h"
 #include "reports/designer/designer_window.h"
 #include "reports/designer/package.h"
+#include "reports/designer/properties_panel.h"
 #include "reports/engine/elements.h"
 #include "reports/manager/layout_storage.h"
 #include "reports/manager/report_manager.h"
@@ -113,7 +114,14 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     EXPECT_EQ(ReadStoredLayout("R1"), kForeign);
     EXPECT_TRUE(kit::answer("Ano", save).contains("z jiného programu"));
     EXPECT_TRUE(ReadStoredLayout("R1").contains("FwReport"));
+    designer->Document().Select({NodePath{0, 0}});
+    TfwGridSite& properties = *Shown<PropertiesPanel>("propertiesPanel")->Site();
+    properties.setFocus();
+    Work();
+    for (int row = 0; row < 2; ++row) kit::key(&properties, Qt::Key_Down); // the text
+    for (const char* letter : {"N", "o", "v"}) kit::type(QApplication::focusWidget(), letter); // still in the cell
     save(); // now it is ours
+    EXPECT_TRUE(ReadStoredLayout("R1").contains("'Nov'"));
 
     GetDB().Run("UPDATE _Reports SET repTemplate=@layout WHERE repID='R1'", {{"layout", QByteArray("object Jina: FwReport\nend")}});
     EXPECT_TRUE(kit::answer("Ne", save).contains("mezitím změnil"));
