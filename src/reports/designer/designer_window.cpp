@@ -2,6 +2,7 @@
 #include "base/formats.h"
 #include "controls/roomy_rows.h"
 #include "core/app.h"
+#include "core/pump.h"
 #include "core/services.h"
 #include "core/tools.h"
 #include "forms/forms.h"
@@ -123,7 +124,13 @@ void TfrmReportDesigner::ArrangeParts()
     middle_->addWidget(view_);
     middle_->addWidget(printed_);
     properties_ = new PropertiesPanel(document_, report_.data->sets, parts);
-    properties_->OnEditText = [this] { EditText(); };
+    properties_->OnEditText = [this] { // by a button in the editor that is handed over
+        Later(this, [this] {
+            Guarded([this] {
+                if (TakeInput()) EditText();
+            });
+        });
+    };
     const int side = std::min(250, width() / 4), more = std::min(300, width() / 4);
     parts->setSizes({side, width() - side - more, more});
     parts->setStretchFactor(0, 0);
@@ -170,7 +177,11 @@ QAction* TfrmReportDesigner::Add(
     action->setShortcut(key);
     const QString hint = QString(text).remove('&');
     action->setToolTip(key.isEmpty() ? hint : hint + " (" + key.toString(QKeySequence::NativeText) + ')');
-    connect(action, &QAction::triggered, this, [run = std::move(run)] { Guarded(run); });
+    connect(action, &QAction::triggered, this, [this, run = std::move(run)] {
+        Guarded([&] {
+            if (TakeInput()) run();
+        });
+    });
     actions_[name] = action;
     addAction(action);
     return action;
@@ -513,8 +524,12 @@ void TfrmReportDesigner::StorePlacement() const
         SettingsFile());
 }
 
+// What is being typed among the properties belongs to the layout too.
+bool TfrmReportDesigner::TakeInput() const { return properties_->Site()->HandOverInput(); }
+
 bool TfrmReportDesigner::MayClose()
 {
+    if (!TakeInput()) return false;
     if (!document_.IsModified()) return true;
     raise();
     activateWindow();

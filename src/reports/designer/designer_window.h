@@ -54,6 +54,7 @@ private:
     void SetZoom(int percentage);
     void RestorePlacement();
     void StorePlacement() const;
+    bool TakeInput() const; // false: it was refused
     bool MayClose();
     void closeEvent(QCloseEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;

@@ -3,10 +3,12 @@
 #include "reports/designer/designer.h"
 #include "reports/designer/designer_window.h"
 #include "reports/designer/package.h"
+#include "reports/designer/properties_panel.h"
 #include "reports/engine/elements.h"
 #include "reports/manager/layout_storage.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/program_reports.h"
+#include "reports/procedures/matrix_payslips.h"
 #include <QDropEvent>
 #include <QMimeData>
 
@@ -113,7 +115,15 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     EXPECT_EQ(ReadStoredLayout("R1"), kForeign);
     EXPECT_TRUE(kit::answer("Ano", save).contains("z jiného programu"));
     EXPECT_TRUE(ReadStoredLayout("R1").contains("FwReport"));
+    designer->Document().Select({NodePath{0, 0}});
+    TfwGridSite& properties = *Shown<PropertiesPanel>("propertiesPanel")->Site();
+    designer->activateWindow();
+    properties.setFocus();
+    Work();
+    kit::key(&properties, Qt::Key_Down); // from the name to the text
+    kit::type(&properties, "N"); // still in the cell
     save(); // now it is ours
+    EXPECT_TRUE(ReadStoredLayout("R1").contains("'N'"));
 
     GetDB().Run("UPDATE _Reports SET repTemplate=@layout WHERE repID='R1'", {{"layout", QByteArray("object Jina: FwReport\nend")}});
     EXPECT_TRUE(kit::answer("Ne", save).contains("mezitím změnil"));
@@ -156,7 +166,7 @@ TEST_F(DesignerTest, LayoutsInUseAreTheStartingPoint)
             return found;
         };
         const QStringList before = print();
-        if (!hasRows) continue;
+        if (!hasRows || IsMatrixPayslip(code)) continue;
         OpenDesigner(run, nullptr);
         designer = dynamic_cast<TfrmReportDesigner*>(Shown("frmReportDesigner"));
         ASSERT_TRUE(designer);
@@ -166,6 +176,7 @@ TEST_F(DesignerTest, LayoutsInUseAreTheStartingPoint)
         ++compared;
     }
     EXPECT_GT(compared, 10);
+    EXPECT_TRUE(kit::answer("OK", [] { OpenDesigner("pam792"); }).contains("pevnou podobu"));
 
     // What somebody writes in English says nothing in Czech, also where only the program's own layout spoke it.
     GetDB().Run("UPDATE _Reports SET repTemplate=NULL");
