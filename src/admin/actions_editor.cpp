@@ -77,9 +77,7 @@ void TfrmActions::SetUpColumns()
     View().GetColumnByFieldName("act_otgLook")->SetIndex(View().GetColumnByFieldName("actHotKey")->Index());
     for (const char* const line : {"lntLongText", "actExtInfo"}) // Enter ends them
         View().GetColumnByFieldName(line)->SetPropertiesClass("TfwMaskEditProperties");
-    TfwGridColumn& updated = *View().GetColumnByFieldName("actLastUpdated");
-    updated.Options.Editing = false;
-    for (const char* const withTime : {"SaveTime", "ShowTime"}) updated.GetProperties().Find(withTime)->Set(true);
+    ShowChangeTime(*View().GetColumnByFieldName("actLastUpdated"));
     View().GetColumnByFieldName("actIcon16")->SetPropertiesClass("TfwImageProperties");
     TfwGridColumn& hotKey = *View().GetColumnByFieldName("actHotKey");
     hotKey.SetPropertiesClass("TfwComboBoxProperties");
@@ -93,8 +91,7 @@ void TfrmActions::SetUpColumns()
         if (cell.FieldName() == "actHotKey" && editor.Input()) editor.Input()->installEventFilter(this);
     };
     constexpr std::pair<const char*, int> kWidths[] = {{"actName", 170}, {"lntShortText", 180}, {"lntLongText", 150}, {"actType", 130},
-        {"actExtInfo", 170}, {"act_otgLook", 100}, {"actHotKey", 100}, {"actIcon16", 50}, {"actFavorities", 65}, {"actLastUpdated", 130},
-        {"actGroup", 130}};
+        {"actExtInfo", 170}, {"act_otgLook", 100}, {"actHotKey", 100}, {"actIcon16", 50}, {"actFavorities", 65}, {"actGroup", 130}};
     for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
 }
 

@@ -247,7 +247,13 @@ void TfwViewer::ApplyCalledFormState()
 {
     TfwMDIForm::ApplyCalledFormState();
     const bool onlyRow = IsCalledForm() && IsContextFilterActive() && !IsTreeViewer() && root_->GetRecordCount() == 1;
-    if (opensForm_ || onlyRow) SwitchPage(1);
+    if (opensForm_ || onlyRow)
+        Later(this, [this] { // a window that isn't shown yet would not fill the work area
+            Guarded([this] {
+                SwitchPage(1);
+                ApplyEditLock();
+            });
+        });
     ApplyEditLock();
 }
 
