@@ -103,6 +103,58 @@ TEST_F(OverviewsTest, ALayoutBelongsToItsOverview)
     EXPECT_EQ(Value("SELECT pseObjectID FROM _PropertyStore WHERE pseStore IS NOT NULL"), Key("Mzdové položky"));
 }
 
+// What a user can arrange in each kind, and what it looks like.
+TEST_F(OverviewsTest, LayoutsComeBackAfterTheNextStart)
+{
+    const QString id = Key("Mzdové položky");
+    const auto arrange = [](QWidget* control) {
+        if (auto* const pivot = dynamic_cast<TfwDBPivotGrid*>(control)) return pivot->Data.Fields(1).SetArea(PivotArea::Row);
+        if (auto* const chart = dynamic_cast<TfwDBChart*>(control)) {
+            chart->View().ActiveDiagram = ChartKind::Pie;
+            chart->View().CreateSeries("mdkodId");
+            return;
+        }
+        TfwGridView& view = dynamic_cast<TfwDBTreeList*>(control) ? dynamic_cast<TfwDBTreeList&>(*control).View()
+                                                                  : *dynamic_cast<TfwGrid&>(*control).ActiveView();
+        if (auto* const chart = dynamic_cast<TfwGridChartView*>(&view)) {
+            chart->ActiveDiagram = ChartKind::Pie;
+            return;
+        }
+        view.Items(1).Width = 333;
+        view.Items(0).SetVisible(false);
+    };
+    const auto describe = [](QWidget* control) {
+        if (auto* const pivot = dynamic_cast<TfwDBPivotGrid*>(control)) return QString::number(int(pivot->Data.Fields(1).Area()));
+        if (auto* const chart = dynamic_cast<TfwDBChart*>(control))
+            return QStringLiteral("%1 %2").arg(int(chart->View().ActiveDiagram())).arg(chart->View().SeriesCount());
+        TfwGridView& view = dynamic_cast<TfwDBTreeList*>(control) ? dynamic_cast<TfwDBTreeList&>(*control).View()
+                                                                  : *dynamic_cast<TfwGrid&>(*control).ActiveView();
+        if (auto* const chart = dynamic_cast<TfwGridChartView*>(&view)) return QString::number(int(chart->ActiveDiagram()));
+        return QStringLiteral("%1 %2").arg(view.Items(1).Width()).arg(view.Items(0).Visible());
+    };
+    const auto start = [&]() -> TfrmAcViewer& {
+        WorkAs("clerk", "heslo123");
+        RegisterOverviewPackage();
+        TfrmAcViewer& viewer = Open();
+        viewer.LoadOverview(id);
+        return viewer;
+    };
+    Open();
+    LogInAs("clerk");
+    for (const char* const kind : {"1", "2", "3", "4", "5", "6", "7"}) {
+        GetDB().Run("UPDATE _GridView SET grwType=@kind,grwExtInfo='TVID=Kód#TVParent=Název#TVRootval={NULL}#CVCateg=Kód#CVSeries=Kód#' "
+                    "WHERE grw_frvID=@id DELETE FROM _PropertyStore",
+            {{"kind", kind}, {"id", id}});
+        TfrmAcViewer& viewer = start();
+        const QString before = describe(viewer.GetMainGrid());
+        arrange(viewer.GetMainGrid());
+        const QString arranged = describe(viewer.GetMainGrid());
+        EXPECT_NE(arranged, before) << kind;
+        viewer.SaveLayout();
+        EXPECT_EQ(describe(start().GetMainGrid()), arranged) << kind;
+    }
+}
+
 TEST_F(OverviewsTest, AQueryThatFailsChangesNothing)
 {
     TfrmAcViewer& viewer = Open();
