@@ -18,7 +18,7 @@ EXEC AddAction 'actEditSelectAll', 'Vybrat v&še', 'Select &all', @group=3, @sys
 
 EXEC AddAction 'actRightsMan', '&Uživatelská práva', 'User &rights', @group=3, @system=1, @type=5, @extInfo='frmRights', @rights=2, @favourite=2
 EXEC AddAction 'actActions', '&Akce', '&Actions', @group=3, @system=1, @type=5, @extInfo='frmActions', @rights=2, @favourite=2
-EXEC AddAction 'actMonitorSql', 'Sledovat S&QL', '&Monitor SQL', @group=3, @system=1, @rights=2
+EXEC AddAction 'actMonitorSql', 'Sledovat S&QL', 'Monitor S&QL', @group=3, @system=1, @rights=2
 
 EXEC AddAction 'actPrint', '&Tisk', '&Print', @group=3, @system=1
 EXEC AddAction 'actRepFilter', 'Filtry sestavy...', 'Filters of the report...', @group=3, @system=1

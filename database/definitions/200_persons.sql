@@ -1,7 +1,7 @@
 -- Persons: their list, its editor, what is kept below a person. #HSPRAVA# leaves out whom the user may not see.
 
 EXEC AddViewer 'frmOsobaViewer', 'Osoby', 'Persons', 'SHDL', @level='Osoby', @key='kdoEntityID', @entityField='kdoEntityID',
-  @class='TfrmOsobaViewer', @editForm='frmOsobaEdit', @sql='/*INCLOAD*/SELECT kdoEntityID,kdoId,kdoOsCis,kdoInternalName,kdoDatNar,ppsName AS Status,kdo_ppsId,
+  @class='TfrmOsobaViewer', @editForm='frmOsobaEdit', @sql='/*INCLOAD*/SELECT kdoEntityID,kdoId,kdoOsCis,kdoInternalName,kdoDatNar,ppsName AS Status,kdo_ppsId,kdoArchiv,
   (SELECT MIN(subId) FROM cisSubject WHERE sub_kdoId=kdoId AND sub_tsId=1) AS subID
 FROM kdOsoba LEFT JOIN pPersonStatus ON ppsId=kdo_ppsId
 WHERE 1=1 #HSPRAVA# #ExtraFilter#
@@ -14,6 +14,7 @@ EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoOsCis', 'Osobní čísl
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoInternalName', 'Jméno', 'Name'
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoDatNar', 'Narozen', 'Born'
 EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'Status', 'Stav', 'Status'
+EXEC AddListColumn 'frmOsobaViewer', 'grdOsobyView', 'kdoArchiv', 'V archivu', 'Archived'
 GO
 EXEC AddForm 'frmOsobaEdit', 'Osobní data zaměstnanců', 'Personal data', 'SHDL', @rights=0
 EXEC AddForm 'frmOsobaPrimarniPP', 'Seznam pracovních poměrů a pozic', 'Employments and positions', 'MZDL', @data='dstPrimarniPP'

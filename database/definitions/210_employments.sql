@@ -1,7 +1,7 @@
 -- Employments: their list, its editor, what is kept below an employment. #HSPRAVA# leaves out whom the user may not see.
 
 EXEC AddViewer 'frmPracPomerViewer', 'Pracovní poměry', 'Employments', 'MZDL', @level='PracPomery', @key='kdaEntityID', @entityField='kdaEntityID',
-  @class='TfrmPracPomerViewer', @editForm='frmPracPomerEdit', @sql='/*INCLOAD*/SELECT kdaEntityID,kdaId,kda_kdoId,kdaCisPrac,kdoInternalName,kdoEntityID,kdaHs_hsId,hsCislo,hsNazev,kdaDatVZPV,kdaDatKonPV,kdaPrimarniPP
+  @class='TfrmPracPomerViewer', @editForm='frmPracPomerEdit', @sql='/*INCLOAD*/SELECT kdaEntityID,kdaId,kda_kdoId,kdaCisPrac,kdoInternalName,kdoEntityID,kdaHs_hsId,hsCislo,hsNazev,kdaDatVZPV,kdaDatKonPV,kdaPrimarniPP,kdaArchiv
 FROM kdOsoba INNER JOIN kdaPracPom ON kda_kdoId=kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId
 WHERE 1=1 #HSPRAVA# #ExtraFilter#
 ORDER BY kdoInternalName,kdoEntityID'
@@ -17,6 +17,7 @@ EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'hsNazev', 'Název
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaDatVZPV', 'Od', 'From'
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaDatKonPV', 'Do', 'Till'
 EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaPrimarniPP', 'Primární', 'Primary'
+EXEC AddListColumn 'frmPracPomerViewer', 'grdPracPomeryView', 'kdaArchiv', 'V archivu', 'Archived'
 GO
 EXEC AddForm 'frmPracPomerEdit', 'Pracovní poměry', 'Employments', 'MZDL', @rights=0
 EXEC AddForm 'frmPracPomerPrimarniPP', 'Seznam pracovních poměrů', 'Employments of the person', 'MZDL', @data='dstPrimarniPP'

@@ -53,7 +53,7 @@ EXEC AddListColumn 'frmFormControlsAll', 'grdFormControlsView', 'frcValidation',
 EXEC AddListColumn 'frmFormControlsAll', 'grdFormControlsView', 'frcRecordType', 'Typy záznamů', 'Record Types'
 EXEC AddListColumn 'frmFormControlsAll', 'grdFormControlsView', 'frcLastUpdated', 'Poslední změna', 'Last updated'
 EXEC AddListColumn 'frmFormControlsAll', 'grdFormControlsView', 'frm_otgID'
-EXEC AddAction 'actFormControlsAll', 'Prvky všech formu&lářů', 'Controls of &all forms', @type=5, @extInfo='frmFormControlsAll', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actFormControlsAll', 'P&rvky všech formulářů', 'Controls of &all forms', @type=5, @extInfo='frmFormControlsAll', @menu='actAdministrationMenu', @rights=2
 GO
 EXEC AddAction 'actCopyRows', 'Kopírovat řádky', 'Copy rows', @group=4, @type=3, @menu='UserPopup'
 EXEC AddAction 'actPasteRows', 'Vložit řádky', 'Paste rows', @group=4, @type=3, @menu='UserPopup', @writes=1

@@ -16,7 +16,7 @@ EXEC AddListColumn 'frmContainerRegister', 'grdMaster', 'ctrOrder', 'Pořadí', 
 EXEC AddContainer 'frmContainersContainer', 'Kontejnery', 'Containers'
 EXEC AddContainerForm 'frmContainersContainer', 'frmContainers', @master=1
 EXEC AddContainerForm 'frmContainersContainer', 'frmContainerRegister', 100
-EXEC AddAction 'actContainers', 'Kontej&nery', 'Co&ntainers', @type=5, @extInfo='frmContainersContainer', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actContainers', 'Konte&jnery', 'Co&ntainers', @type=5, @extInfo='frmContainersContainer', @menu='actAdministrationMenu', @rights=2
 GO
 EXEC AddForm 'frmContextViews', 'Kontextové pohledy', 'Context views', 'ADMN', @rights=2
 EXEC AddListColumn 'frmContextViews', 'grdMaster', 'lntShortText', 'Název', 'Name'

@@ -22,6 +22,7 @@ BEGIN
 
   EXEC ShipRow '_SqlCommands', 'sqc', @name, @query OUTPUT, @isNew OUTPUT
   IF @isNew = 1 INSERT INTO _SqlCommands (sqcID) VALUES (@query)
+  SET @sql = REPLACE(@sql, '#ExtraFilter#', '#ExtraFilter# #CtxFilter#') -- a context view that opens the list narrows it too
   EXEC Ship @query, 'sqcCommand', @sql
   EXEC Ship @query, 'sqcKeyField', @key
   EXEC Ship @query, 'sqcMasterPart', @masterPart

@@ -10,8 +10,8 @@ namespace {
 constexpr char kAllActions[] = "75AEDEE606594216BBB042B0F1C4583D"; // the right object above those of actions
 
 // They move through the list, correct the cell or end its editor.
-constexpr Qt::Key kOfTheCell[] = {
-    Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Up, Qt::Key_Down, Qt::Key_Left, Qt::Key_Right};
+constexpr Qt::Key kOfTheCell[] = {Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Up, Qt::Key_Down, Qt::Key_Left,
+    Qt::Key_Right, Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Home, Qt::Key_End};
 constexpr Qt::Key kNever[] = {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Escape, Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt, Qt::Key_AltGr,
     Qt::Key_Meta, Qt::Key_Super_L, Qt::Key_Super_R, Qt::Key_CapsLock, Qt::Key_NumLock, Qt::Key_ScrollLock, Qt::Key_unknown, Qt::Key(0)};
 
@@ -44,12 +44,27 @@ void DeleteActionUses(const QString& action)
     });
 }
 
+bool TypesText(QKeyCombination key)
+{
+    return key.key() < Qt::Key_Escape && !(key.keyboardModifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+}
+
 QString HotKeyText(QKeyCombination key)
 {
     const Qt::KeyboardModifiers modifiers = key.keyboardModifiers() & ~Qt::KeypadModifier;
     const bool opensList = key.key() == Qt::Key_Down && modifiers == Qt::AltModifier; // in every cell of the program
-    if (IsOneOf(kNever, key.key()) || opensList || (modifiers == Qt::NoModifier && IsOneOf(kOfTheCell, key.key()))) return {};
+    if (TypesText(key) || IsOneOf(kNever, key.key()) || opensList || (modifiers == Qt::NoModifier && IsOneOf(kOfTheCell, key.key())))
+        return {};
     return QKeySequence(QKeyCombination(modifiers, key.key())).toString(QKeySequence::PortableText);
+}
+
+QString FindActionOfKey(const QString& hotKey, const QString& except)
+{
+    const ResultSet found = GetDB()
+                                .Run("SELECT TOP 1 actName FROM _Actions WHERE actValid<>0 AND actHotKey=@key AND actID<>@except",
+                                    {{"key", hotKey}, {"except", except}})
+                                .sets.at(0);
+    return found.Rows() > 0 ? found.At(0, 0).ToText() : QString();
 }
 
 QStringList UsualHotKeys()

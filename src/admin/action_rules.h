@@ -9,4 +9,6 @@ void DeleteActionUses(const QString& action); // its places in menus, and its ri
 
 // As an action stores it. Empty for keys that can't be one: those that lead through a list, and Shift, Ctrl or Alt alone.
 QString HotKeyText(QKeyCombination key);
+bool TypesText(QKeyCombination key); // as a hot key it would be missing wherever somebody types
 QStringList UsualHotKeys();
+QString FindActionOfKey(const QString& hotKey, const QString& except = {}); // its name; with two of them the key would do nothing

@@ -77,9 +77,7 @@ void TfrmActions::SetUpColumns()
     View().GetColumnByFieldName("act_otgLook")->SetIndex(View().GetColumnByFieldName("actHotKey")->Index());
     for (const char* const line : {"lntLongText", "actExtInfo"}) // Enter ends them
         View().GetColumnByFieldName(line)->SetPropertiesClass("TfwMaskEditProperties");
-    TfwGridColumn& updated = *View().GetColumnByFieldName("actLastUpdated");
-    updated.Options.Editing = false;
-    for (const char* const withTime : {"SaveTime", "ShowTime"}) updated.GetProperties().Find(withTime)->Set(true);
+    ShowChangeTime(*View().GetColumnByFieldName("actLastUpdated"));
     View().GetColumnByFieldName("actIcon16")->SetPropertiesClass("TfwImageProperties");
     TfwGridColumn& hotKey = *View().GetColumnByFieldName("actHotKey");
     hotKey.SetPropertiesClass("TfwComboBoxProperties");
@@ -93,8 +91,7 @@ void TfrmActions::SetUpColumns()
         if (cell.FieldName() == "actHotKey" && editor.Input()) editor.Input()->installEventFilter(this);
     };
     constexpr std::pair<const char*, int> kWidths[] = {{"actName", 170}, {"lntShortText", 180}, {"lntLongText", 150}, {"actType", 130},
-        {"actExtInfo", 170}, {"act_otgLook", 100}, {"actHotKey", 100}, {"actIcon16", 50}, {"actFavorities", 65}, {"actLastUpdated", 130},
-        {"actGroup", 130}};
+        {"actExtInfo", 170}, {"act_otgLook", 100}, {"actHotKey", 100}, {"actIcon16", 50}, {"actFavorities", 65}, {"actGroup", 130}};
     for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
 }
 
@@ -161,6 +158,12 @@ bool TfrmActions::BeforePostRecord(DataSet& row)
         name.FocusControl();
         throw;
     }
+    Field& key = row.FieldByName("actHotKey");
+    if (const QString other = key.AsString().isEmpty() ? QString() : FindActionOfKey(key.AsString(), row.Value("actID").ToText());
+        !other.isEmpty()) {
+        key.FocusControl();
+        throw Error(InLanguage("Klávesu %1 už má akce %2.", "The key %1 belongs to the action %2.").arg(key.AsString(), other));
+    }
     if (row.Value("actGroup").ToInt() == kSpecialAction) row.SetValue("actSystem", true);
     return TfrmSingleGrid::BeforePostRecord(row);
 }
@@ -208,10 +211,12 @@ bool TfrmActions::eventFilter(QObject* watched, QEvent* event)
 {
     const bool isPressed = event->type() == QEvent::KeyPress;
     if ((!isPressed && event->type() != QEvent::ShortcutOverride) || !TakesHotKey()) return TfrmSingleGrid::eventFilter(watched, event);
-    const QString key = HotKeyText(static_cast<QKeyEvent*>(event)->keyCombination());
-    if (key.isEmpty()) return TfrmSingleGrid::eventFilter(watched, event);
+    const QKeyCombination pressed = static_cast<QKeyEvent*>(event)->keyCombination();
+    const QString key = HotKeyText(pressed);
+    const bool saves = !key.isEmpty() && FindActionOfKey(key) == "actSave";
+    if (saves || (key.isEmpty() && !TypesText(pressed))) return TfrmSingleGrid::eventFilter(watched, event);
     event->accept(); // else it would run the action that has it now
-    if (isPressed) Guarded([&] { TakeHotKey(key); });
+    if (isPressed && !key.isEmpty()) Guarded([&] { TakeHotKey(key); });
     return true;
 }
 

@@ -54,6 +54,13 @@ void SetEditButton(TfwGridColumn& column, QObject& form, std::function<void()> e
     column.GetProperties().OnButtonClick = [&form, edit = std::move(edit)](CustomEdit&, int) { Later(&form, [edit] { Guarded(edit); }); };
 }
 
+void ShowChangeTime(TfwGridColumn& column)
+{
+    column.Options.Editing = false;
+    column.Width = 130;
+    for (const char* const withTime : {"SaveTime", "ShowTime"}) column.GetProperties().Find(withTime)->Set(true);
+}
+
 TfwColorComboBoxProperties& SetColors(TfwGridColumn& column)
 {
     column.SetPropertiesClass("TfwColorComboBoxProperties");

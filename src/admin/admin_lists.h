@@ -19,6 +19,7 @@ void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items)
 LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char* key, const char* shown); // a record of another list is
 // A text that a window edits: only its button changes it.
 void SetEditButton(TfwGridColumn& column, QObject& form, std::function<void()> edit);
+void ShowChangeTime(TfwGridColumn& column); // stamped by the program
 TfwColorComboBoxProperties& SetColors(TfwGridColumn& column); // by name, or none
 
 // What came with the program is found by its name. The records of these lists belong to an object group each; nobody else than its owner

@@ -64,14 +64,13 @@ void TfrmContainers::SetUpColumns()
             {3, InLanguage("Stránkový", "Paginal")}, {kDocked, InLanguage("Dokovací", "Dock")}});
     SetEditButton(*View().GetColumnByFieldName("cnsProperties"), *this, [this] { EditProperties(); });
     TfwGridColumn& updated = *View().GetColumnByFieldName("cnsLastUpdated");
-    updated.Options.Editing = false;
-    for (const char* const withTime : {"SaveTime", "ShowTime"}) updated.GetProperties().Find(withTime)->Set(true);
+    ShowChangeTime(updated);
     View().OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
         const bool identifies = cell.FieldName() == "cnsName" || cell.FieldName() == "cns_otgLook";
         return !identifies || MayIdentify(Rows(), record, "cns_otgID") ? CellUse::Typed : CellUse::Passed;
     };
     constexpr std::pair<const char*, int> kWidths[] = {
-        {"cnsName", 220}, {"lntShortText", 220}, {"cnsType", 170}, {"cnsProperties", 230}, {"cns_otgLook", 120}, {"cnsLastUpdated", 130}};
+        {"cnsName", 220}, {"lntShortText", 220}, {"cnsType", 170}, {"cnsProperties", 230}, {"cns_otgLook", 120}};
     for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
     View().GetColumnByFieldName("cns_otgLook")->SetIndex(updated.Index());
 }

@@ -42,6 +42,21 @@ void RenameDataSets(const QString& formID, const QString& form, const QString& n
     });
 }
 
+void RenameLevel(const QString& formID, const QString& level, const QString& newLevel)
+{
+    const std::vector<SqlParameter> names{{"form", formID}, {"old", level}, {"new", newLevel}};
+    GetDB().RunInTransaction([&] {
+        GetDB().Run(
+            "UPDATE _FormControls SET frcParentGrid='grd'+@new+'View',frcLastUpdated=GETDATE() WHERE frcParentGrid='grd'+@old+'View' "
+            "AND frc_frvID IN (SELECT frvID FROM _FormView WHERE frv_frmID=@form)",
+            names);
+        GetDB().Run("UPDATE _DataSets SET dstName='dst'+frmName+@new,dstLastUpdated=GETDATE() FROM _DataSets INNER JOIN _Forms ON "
+                    "frmID=dst_frmID WHERE frmID=@form AND dstName='dst'+frmName+@old",
+            names);
+        return true;
+    });
+}
+
 void AddDefaultView(const QString& formID)
 {
     GetDB().RunInTransaction([&] {
@@ -131,5 +146,11 @@ bool AddRightOn(int objectType, const QString& object, const QString& parent)
         FwMessageDlg(QStringLiteral("Práva k tomuto objektu již existují."), DialogType::Information);
         return false;
     }
-    return GetDB().AddRightObject(CreateGuidID(), parent, objectType, object);
+    if (!GetDB().AddRightObject(CreateGuidID(), parent, objectType, object)) return false;
+    QString told = InLanguage(
+        "Právo je vytvořeno. Přidělíte ho v okně Uživatelská práva.", "The right has been made. Grant it in the window User rights.");
+    if (objectType == obt::kForm)
+        told += "\r\n" + InLanguage("Do té doby otevřou okno jen správci.", "Until then only administrators can open the form.");
+    FwMessageDlg(told, DialogType::Information);
+    return true;
 }

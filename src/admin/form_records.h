@@ -9,6 +9,8 @@ bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QStr
 QString RenamedDataSet(
     const QString& dataSet, const QString& form, const QString& newForm); // "dst", the form's name and more; else unchanged
 void RenameDataSets(const QString& formID, const QString& form, const QString& newForm); // filters are found by their names
+// Captions of its columns, and filters, are found by the name of a list's level.
+void RenameLevel(const QString& formID, const QString& level, const QString& newLevel);
 void AddDefaultView(const QString& formID); // without one nobody can open the form
 void TouchForm(const QString& formID); // something that belongs to it has changed: the registry reads it again
 
@@ -21,4 +23,4 @@ enum class CopiedTexts { All, Captions };
 void CopyControls(const QStringList& controls, const QString& view, CopiedTexts texts); // frcID, into a view of any form
 QStringList ControlsOf(const QString& view);
 
-bool AddRightOn(int objectType, const QString& object, const QString& parent); // false: it has one, the user was told
+bool AddRightOn(int objectType, const QString& object, const QString& parent); // tells the user what came of it; false: it has one

@@ -99,7 +99,8 @@ std::unique_ptr<TfwDataSet> MetadataLists::BuildItemRepository()
 // Whoever caches a container hears that its pages have changed by the container's own time.
 std::unique_ptr<TfwDataSet> MetadataLists::BuildContainerRegister()
 {
-    auto data = std::make_unique<TfwDataSet>("SELECT * FROM _ContainerRegister WHERE ctrValid<>0 ORDER BY ctrIsMaster DESC,ctrOrder", Keyed("_ContainerRegister", "ctrID"));
+    auto data = std::make_unique<TfwDataSet>(
+        "SELECT * FROM _ContainerRegister WHERE ctrValid<>0 ORDER BY ctrIsMaster DESC,ctrOrder", Keyed("_ContainerRegister", "ctrID"));
     AddRecordRules(*data, "ctr");
     data->AddAutoFill("ctrIsMaster", AutoFill::Value, true, false);
     data->GetDataSet().AfterPost = [](DataSet& page) {
@@ -111,8 +112,8 @@ std::unique_ptr<TfwDataSet> MetadataLists::BuildContainerRegister()
 
 std::unique_ptr<TfwDataSet> MetadataLists::BuildContextViews()
 {
-    auto data = std::make_unique<TfwDataSet>(
-        "SELECT * FROM _ContextViews INNER JOIN _LangText ON cxvID=lntObjectID AND " + TextsOf(obt::kContextView) + " WHERE cxvValid<>0 ORDER BY cxvOrder",
+    auto data = std::make_unique<TfwDataSet>("SELECT * FROM _ContextViews INNER JOIN _LangText ON cxvID=lntObjectID AND "
+            + TextsOf(obt::kContextView) + " WHERE cxvValid<>0 ORDER BY cxvOrder",
         Keyed("_ContextViews", "cxvID"));
     AddRecordRules(*data, "cxv");
     data->AddAutoFill("cxvNoDefaultFilter", AutoFill::Value, true, false);

@@ -71,7 +71,7 @@ bool EditFormatOf(const QString& type, QString& format)
 bool TfrmStyleRepository::InitForm(const TfwParams& params)
 {
     auto data = BuildRepository("SELECT sryCode,sryFgdColor,sryBgdColor,sryBold,sryLastUpdated,sryID,sryValid FROM _StyleRepository WHERE "
-                             "sryValid<>0 ORDER BY sryCode",
+                                "sryValid<>0 ORDER BY sryCode",
         "_StyleRepository", "sry");
     data->AddAutoFill("sryBold", AutoFill::Value, true, false);
     TfwParams withData = params;
@@ -87,7 +87,7 @@ bool TfrmStyleRepository::InitForm(const TfwParams& params)
         };
     }
     View().GetColumnByFieldName("sryCode")->Width = 220;
-    View().GetColumnByFieldName("sryLastUpdated")->Options.Editing = false;
+    ShowChangeTime(*View().GetColumnByFieldName("sryLastUpdated"));
     return true;
 }
 
@@ -155,7 +155,7 @@ bool TfrmFormatRepository::InitForm(const TfwParams& params)
     View().OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
         return cell.FieldName() != "fryFormat" || HasSettings(record) ? CellUse::Typed : CellUse::Closed;
     };
-    View().GetColumnByFieldName("fryLastUpdated")->Options.Editing = false;
+    ShowChangeTime(*View().GetColumnByFieldName("fryLastUpdated"));
     constexpr std::pair<const char*, int> kWidths[] = {{"fryCode", 200}, {"fryType", 150}, {"fryFormat", 420}};
     for (const auto& [field, width] : kWidths) View().GetColumnByFieldName(field)->Width = width;
     return true;

@@ -1,5 +1,6 @@
 #include "admin/viewer_levels.h"
 #include "admin/admin_lists.h"
+#include "admin/form_records.h"
 #include "admin/select_params.h"
 #include "base/formats.h"
 #include "core/app.h"
@@ -267,6 +268,9 @@ bool TfrmViewerStructureEdit::MayPost(DataSet& level)
         && std::ranges::none_of(parents, [&](const auto& one) { return one.first == parent.ToText(); }))
         return refuse(kParent, "Pod touto úrovní stát nemůže.", "It can't stand below this level.");
     if (query_.query.CommandID.IsNull()) return refuse("vws_sqcID", "Položka SQL dotaz musí být vyplněna!", "Fill in the SQL query.");
+    const Field& name = level.FieldByName("vwsName");
+    if (level.State() == DataSetState::Edit && !name.Value().IsSame(name.OldValue()))
+        RenameLevel(form, name.OldValue().ToText(), name.AsString());
     query_.query.Save();
     documents_.query.Save();
     return true;

@@ -1,4 +1,5 @@
 #include "controls/blob_edit.h"
+#include "base/formats.h"
 #include "base/system.h"
 #include "controls/glyphs.h"
 #include <QApplication>
@@ -80,8 +81,23 @@ void TfwCustomImage::Paste()
     Choose(content);
 }
 
+void TfwCustomImage::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (event->reason() == QContextMenuEvent::Keyboard)
+        Try([this] { MenuBelow(); });
+    else
+        EditOf::contextMenuEvent(event);
+}
+
+void TfwCustomImage::MenuBelow() { Menu(Input()->mapToGlobal(Input()->rect().bottomLeft())); }
+
 bool TfwCustomImage::HandleKey(QKeyEvent& key)
 {
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if (isEnter && (key.modifiers() & Qt::ControlModifier)) { // as where an editor has a button
+        MenuBelow();
+        return true;
+    }
     if (key.matches(QKeySequence::Copy) || key.matches(QKeySequence::Cut)) CopySelection();
     const bool removes = key.matches(QKeySequence::Cut) || key.matches(QKeySequence::Delete);
     if (CanModify() && removes) Choose({});
@@ -99,12 +115,12 @@ void TfwCustomImage::Menu(const QPoint& at)
 {
     const bool there = !ShownValue().IsEmpty(), may = CanModify();
     QMenu menu;
-    QAction* copy = menu.addAction("Kopírovat");
-    QAction* paste = menu.addAction("Vložit");
-    QAction* remove = menu.addAction("Odstranit");
+    QAction* copy = menu.addAction(InLanguage("&Kopírovat", "&Copy"));
+    QAction* paste = menu.addAction(InLanguage("&Vložit", "&Paste"));
+    QAction* remove = menu.addAction(InLanguage("&Odstranit", "&Remove"));
     menu.addSeparator();
-    QAction* load = menu.addAction("Načíst ze souboru…");
-    QAction* save = menu.addAction("Uložit do souboru…");
+    QAction* load = menu.addAction(InLanguage("&Načíst ze souboru…", "&Load from a file…"));
+    QAction* save = menu.addAction(InLanguage("&Uložit do souboru…", "&Save to a file…"));
     for (QAction* action : {copy, save}) action->setEnabled(there);
     for (QAction* action : {paste, load}) action->setEnabled(may);
     remove->setEnabled(there && may);
@@ -113,8 +129,9 @@ void TfwCustomImage::Menu(const QPoint& at)
     if (chosen == paste) Paste();
     if (chosen == remove) Choose({});
     if (chosen != load && chosen != save) return;
-    const QString file = chosen == load ? QFileDialog::getOpenFileName(this, "Načíst obrázek", {}, kPictureFiles)
-                                        : QFileDialog::getSaveFileName(this, "Uložit obrázek", {}, kPictureFiles);
+    const QString file = chosen == load
+        ? QFileDialog::getOpenFileName(this, InLanguage("Načíst obrázek", "Load a picture"), {}, kPictureFiles)
+        : QFileDialog::getSaveFileName(this, InLanguage("Uložit obrázek", "Save the picture"), {}, kPictureFiles);
     if (file.isEmpty()) return;
     if (chosen == load)
         LoadFromFile(file);

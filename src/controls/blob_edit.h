@@ -18,7 +18,7 @@ protected:
     Qt::Alignment UsualAlignment(const Field*) const override { return Qt::AlignHCenter; }
 };
 
-// Its value is the picture's file content. Copy and paste by keys or the menu.
+// Its value is the picture's file content. Copy and paste by keys or the menu, which a right click or Ctrl+Return opens.
 class TfwCustomImage : public EditOf<TfwImageProperties, FaceEdit> {
 public:
     explicit TfwCustomImage(QWidget* parent);
@@ -30,10 +30,12 @@ protected:
     bool MouseOnFace(QMouseEvent& event) override;
     bool HandleKey(QKeyEvent& key) override;
     void CopySelection() override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
     void Paste();
     void Menu(const QPoint& at);
+    void MenuBelow();
 };
 using TfwImage = FreeEdit<TfwCustomImage, "TfwImage">;
 using TfwDBImage = BoundEdit<TfwCustomImage, "TfwDBImage">;

@@ -198,9 +198,31 @@ bool TfrmQueryDefinition::HasAll()
         && needs(Has(qdListMode) && command.ListFields.isEmpty(), CaptionOf(kFields[2]));
 }
 
+// A query that can't be asked for its columns here may have any.
+bool TfrmQueryDefinition::GivesKey()
+{
+    const TfwSqlCommand command = Entered();
+    if (Has(qdKeyOptional) || !command.ConnectionID.IsNull()) return true;
+    const CursorGuard cursor;
+    try {
+        const std::unique_ptr<IfwDEO> query = MakeQuery(true);
+        if (!query->GetStatements().GetText().isEmpty()) return true;
+        for (const QString& name : CollectMacroNames(query->GetBaseSQL()))
+            if (query->GetMacro(name).isEmpty()) query->SetMacro(name, "NULL");
+        query->GetSQLIntf().SetFieldsOnly(true);
+        query->MakeFields();
+        if (query->FindField(command.KeyField)) return true;
+    } catch (const Error&) {
+        return true;
+    }
+    FwMessageDlg(InLanguage("Klíčové pole „%1“ dotaz nevrací.", "The query has no key field \"%1\".").arg(command.KeyField),
+        DialogType::Information);
+    return false;
+}
+
 void TfrmQueryDefinition::Save()
 {
-    if (!HasAll()) return;
+    if (!HasAll() || !GivesKey()) return;
     const bool changed = Changed();
     const TfwSqlCommand command = Entered();
     if (Has(qdListMode)) {
@@ -358,6 +380,7 @@ std::unique_ptr<IfwDEO> TfrmQueryDefinition::MakeQuery(bool here)
     std::unique_ptr<IfwDEO> query = here || command.ConnectionID.IsNull() ? GetDB().CreateDS() : outside_->CreateDS();
     QString text = command.Command;
     text.replace("#MDPART#", command.MasterPart, Qt::CaseInsensitive);
+    text.replace("#ExtraFilter#", "", Qt::CaseInsensitive); // that of whoever opens a list
     query->SetSQL(query->SplitStatements(GetTools().ReplaceMacros(text)));
     query->SetMacros(command.DefParams);
     return query;

@@ -28,6 +28,7 @@ private:
     TfwSqlCommand Entered() const;
     bool Changed() const { return !Has(qdReadOnly) && !(Entered() == shown_); }
     bool HasAll(); // what must be filled in; tells what is missing
+    bool GivesKey(); // the query, as one of its columns; tells when it doesn't
     bool SettleChanges(); // before another shared command comes; false: the user stays
     void Save();
     void ClearCommand();

@@ -180,6 +180,11 @@ void TfwViewer::LoadStoredLayouts()
             for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(false);
     TfwMDIForm::LoadStoredLayouts();
     for (TfwGridView* view : views) {
+        if (isArranged_ && view->VisibleItems().empty()
+            && view->DataController.GroupedColumns().empty()) { // it was stored before the list got other columns, or another name
+            for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(true);
+            isArranged_ = view != views.front();
+        }
         HideTechnicalColumns(*view);
         HookProgressBars(*view);
     }
@@ -242,7 +247,13 @@ void TfwViewer::ApplyCalledFormState()
 {
     TfwMDIForm::ApplyCalledFormState();
     const bool onlyRow = IsCalledForm() && IsContextFilterActive() && !IsTreeViewer() && root_->GetRecordCount() == 1;
-    if (opensForm_ || onlyRow) SwitchPage(1);
+    if (opensForm_ || onlyRow)
+        Later(this, [this] { // a window that isn't shown yet would not fill the work area
+            Guarded([this] {
+                SwitchPage(1);
+                ApplyEditLock();
+            });
+        });
     ApplyEditLock();
 }
 

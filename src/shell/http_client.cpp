@@ -11,6 +11,7 @@ namespace {
 
 constexpr long kFirstRefusal = 300; // a redirected POST would lose its body, so it counts as refused
 constexpr long kConnectSeconds = 20, kSilentSeconds = 60;
+constexpr qint64 kMostInMemory = 256 << 20; // bytes
 constexpr std::chrono::milliseconds kBetweenPumps{20};
 
 struct Transfer {
@@ -27,16 +28,16 @@ struct Transfer {
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
         return status;
     }
+    bool GoesToTarget() const { return request.target && Status() < kFirstRefusal; }
 };
 
 size_t Store(char* part, size_t size, size_t count, void* data)
 {
     auto& transfer = *static_cast<Transfer*>(data);
     const qint64 length = qint64(size * count);
-    if (!transfer.request.target || transfer.Status() >= kFirstRefusal)
-        transfer.answer.append(part, length);
-    else if (transfer.request.target->write(part, length) != length)
-        return 0; // ends it
+    if (transfer.GoesToTarget()) return transfer.request.target->write(part, length) == length ? size * count : 0; // 0 ends it
+    if (transfer.answer.size() + length > kMostInMemory) return 0;
+    transfer.answer.append(part, length);
     return size * count;
 }
 
@@ -80,11 +81,11 @@ void Run(Transfer& transfer)
     curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, Watch);
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
     const CURLcode result = curl_easy_perform(curl);
-    if (result == CURLE_WRITE_ERROR && request.target) throw Error(request.target->errorString());
+    if (result == CURLE_WRITE_ERROR && transfer.GoesToTarget()) throw Error(request.target->errorString());
     // Never the whole address: it may hold what only the server should know.
     const QString server = url.adjusted(QUrl::RemoveUserInfo).authority();
     const QString prefix = server.isEmpty() ? QString() : server + ": ";
-    const QString reason = ConnectionErrorText(result);
+    const QString reason = result == CURLE_WRITE_ERROR ? QStringLiteral("Odpověď serveru je příliš dlouhá.") : ConnectionErrorText(result);
     if (result != CURLE_OK) throw Error(prefix + (reason.isEmpty() ? QString::fromUtf8(curl_easy_strerror(result)) : reason));
     const long status = transfer.Status();
     if (status >= kFirstRefusal)

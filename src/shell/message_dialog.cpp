@@ -60,7 +60,8 @@ QPushButton* FirstOf(const QDialog& dialog, std::initializer_list<const char*> n
 QString TMessageForm::ToHtml(const QString& text)
 {
     static const QRegularExpression markup(QStringLiteral("&lt;(/?(?:b|i|u)|br ?/?)&gt;"), QRegularExpression::CaseInsensitiveOption);
-    QString html = text.toHtmlEscaped();
+    static const QRegularExpression endlessWord(QStringLiteral("(\\S{60})(?=\\S)")); // the window would be wider than the screen
+    QString html = QString(text).replace(endlessWord, QStringLiteral("\\1\u200B")).toHtmlEscaped();
     html.replace(markup, QStringLiteral("<\\1>")).replace("\r\n", "\n").replace('\r', '\n').replace('\n', "<br>");
     return html;
 }

@@ -4,6 +4,7 @@
 #include "controls/control_data.h"
 #include "forms/form_container.h"
 #include "forms/viewer.h"
+#include <QMenu>
 
 struct ContainersTest : AdminTest {
     TfwFormContainer* window = nullptr;
@@ -80,12 +81,23 @@ TEST_F(ContainersTest, ContextViewsBelongToTheFormAbove)
     Work();
     const TfrmContextViews& views = *DescendantsOf<TfrmContextViews>(*window).at(0);
     EXPECT_EQ(views.View().VisibleItems().at(0)->FieldName(), "lntShortText");
-    EXPECT_FALSE(views.View().GetColumnByFieldName("cxv_frmID"));
+    EXPECT_FALSE(views.View().GetColumnByFieldName("cxv_frmID")->Visible());
     ASSERT_TRUE(views.Rows().Append());
     views.Rows().SetValue("lntShortText", "Poměry");
     views.Rows().SetValue("cxvContextView", "frmPracPomerViewer");
+    views.Rows().SetValue("cxvCtxFilter", "AND kda_kdoId=#MDST_kdoId#");
     ASSERT_TRUE(views.Rows().Post());
     EXPECT_EQ(Value("SELECT cxv_frmID FROM _ContextViews WHERE cxvContextView='frmPracPomerViewer'"), form);
+
+    GetForms()->OpenForm("frmOsobaViewer");
+    Work();
+    TfwMDIForm* const persons = GetActiveMDIForm();
+    persons->GetContextViewsMenu()->actions().front()->trigger();
+    Work();
+    const auto* const employments = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
+    ASSERT_TRUE(employments && employments != persons);
+    EXPECT_EQ(employments->GetRecordCount(), 1);
+    EXPECT_TRUE(employments->ViewerFlag()) << "the only one is shown";
 }
 
 TEST_F(ContainersTest, HaveNamesOfTheirOwnInTheirGroup)

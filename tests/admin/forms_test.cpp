@@ -74,7 +74,7 @@ TEST_F(FormsTest, AFormHasItsViewAtOnceAndLeavesNothingBehind)
         " INSERT INTO _PropertyStore (pseID,pseObjectID) VALUES (@a,@form)"
         " INSERT INTO _UserDefValues (udv_frvID,udv_usgID) VALUES (@form,@a)",
         {{"form", id}, {"a", QString(32, 'A')}, {"b", QString(32, 'B')}});
-    AddRightOn(obt::kForm, id, {});
+    kit::answer("OK", [&] { AddRightOn(obt::kForm, id, {}); });
     Record().Edit();
     Record().SetValue("frmName", "frmJiny");
     List().SaveRecord();

@@ -117,6 +117,10 @@ TEST(HotKeys, AreStoredAsPressed)
         {Qt::KeypadModifier | Qt::Key_Insert, "Ins"},
         {Qt::CTRL | Qt::Key_Delete, "Ctrl+Del"},
         {Qt::ALT | Qt::Key_Backspace, "Alt+Backspace"},
+        {QKeyCombination(Qt::Key_F7), "F7"},
+        {QKeyCombination(Qt::Key_A), ""}, // typed everywhere
+        {Qt::SHIFT | Qt::Key_Aacute, ""},
+        {QKeyCombination(Qt::Key_PageDown), ""},
         {QKeyCombination(Qt::Key_Delete), ""},
         {QKeyCombination(Qt::Key_Return), ""},
         {Qt::KeypadModifier | Qt::Key_Left, ""},
@@ -172,13 +176,19 @@ TEST_F(MenusTest, AnOwnActionOpensItsListFromAMenu)
     EXPECT_TRUE(RunAction(actions, "actNew"));
     Work();
     for (const char* const text : {"act-moje", "&Moje střediska", "", "For", "frmSeznamHS", ""}) Type(QString::fromUtf8(text));
-    Keys({Qt::Key_F7}, Qt::ControlModifier | Qt::ShiftModifier);
+    Keys({Qt::Key_E}, Qt::ControlModifier);
     {
         const Steps steps({Told("Chybné actName!", "OK")});
-        EXPECT_TRUE(RunAction(actions, "actSave"));
+        Keys({Qt::Key_S}, Qt::ControlModifier); // no hot key: it saves here too
     }
     Work();
     Type("actMoje"); // the name has the focus again
+    {
+        const Steps steps({Told("Klávesu Ctrl+E už má akce actExport2XLS.", "OK")});
+        EXPECT_TRUE(RunAction(actions, "actSave"));
+    }
+    Work();
+    Keys({Qt::Key_F7}, Qt::ControlModifier | Qt::ShiftModifier);
     EXPECT_TRUE(RunAction(actions, "actSave"));
     EXPECT_EQ(
         Rows("SELECT actType,actExtInfo,actHotKey,actGroup,otgName,COUNT(DISTINCT rigID),COUNT(DISTINCT lnt_lngID) FROM _Actions INNER "

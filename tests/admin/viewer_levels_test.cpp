@@ -57,9 +57,9 @@ struct ViewerLevelsTest : AdminTest {
         ChooseQuery(level.sql, level.key);
         Save();
     }
-    static QString LevelID(const QString& name)
+    static QString LevelID(const QString& name) // the newest: the sample company has lists of its own
     {
-        return Value("SELECT vwsID FROM _ViewerStructure WHERE vwsName='" + name + "'").ToText();
+        return Value("SELECT TOP 1 vwsID FROM _ViewerStructure WHERE vwsName='" + name + "' ORDER BY vwsLastUpdated DESC").ToText();
     }
     // In a new window, which comes to the front.
     TfwViewer& OpenList(const QString& name)
@@ -117,6 +117,9 @@ TEST_F(ViewerLevelsTest, AListMadeFromNothingOpensAtOnce)
         " INSERT INTO _FormControls (frcID,frc_frvID,frcParentGrid,frcFieldName) SELECT 'C',frmID,'grdPomeryView','kdaDatVZPV' FROM "
         "_Forms WHERE frmName='frmMojeStrediska'"
         " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (4,1029,'C','Nástup')");
+    ChooseLevel("Pomery", 1);
+    EXPECT_TRUE(TypeInto("grpLevelvwsName", "Zamestnani")); // its columns keep their captions
+    Save();
     TfwViewer& list = OpenList("frmMojeStrediska");
     EXPECT_EQ(list.GetRecordCount(), 4);
     EXPECT_EQ(Columns(*list.RootLevel().View()), "hsId,Jmeno");
@@ -136,8 +139,11 @@ TEST_F(ViewerLevelsTest, AnyKindOfListOpensWithAnyQuery)
         GetDB().Run("UPDATE _ViewerStructure SET vwsType=@kind WHERE vwsName='Strediska'", {{"kind", kind}});
         TfwViewer& list = OpenList("frmMojeStrediska");
         EXPECT_EQ(list.GetRecordCount(), 5);
+        if (kind == 1) list.SaveLayout();
         Close(list);
     }
+    GetDB().Run("UPDATE _ViewerStructure SET vwsType=1,vwsName='Jina' WHERE vwsID=@id", {{"id", LevelID("Strediska")}});
+    EXPECT_EQ(Columns(*OpenList("frmMojeStrediska").RootLevel().View()), "hsId,hsCislo,hsNazev") << "the layout is of other columns";
 }
 
 TEST_F(ViewerLevelsTest, LevelsStandInOneOrderAndNeverBelowThemselves)

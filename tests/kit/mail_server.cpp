@@ -24,7 +24,7 @@ MailServer::MailServer(Kind kind, const QString& login, int patience)
     process_.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     process_.setStandardOutputFile(output_.fileName()); // a pipe would be full after two payslips
     process_.start("/usr/bin/python3", arguments);
-    for (int tries = 0; tries < 500 && port_ == 0; ++tries) {
+    for (int tries = 0; tries < 3000 && port_ == 0; ++tries) {
         process_.waitForFinished(10);
         if (output_.isOpen() || output_.open(QIODevice::ReadOnly)) port_ = output_.readLine().trimmed().toInt();
     }

@@ -10,7 +10,7 @@ options = argparse.ArgumentParser()
 options.add_argument("--certificate")  # with its key; offers STARTTLS
 options.add_argument("--login")  # "name:password", asked for before any message
 options.add_argument("--refuse", default="refused@")  # recipients that begin so
-options.add_argument("--patience", type=float, default=300)  # hangs up after so many seconds without a command
+options.add_argument("--patience", type=float, default=300)  # hangs up so many seconds after a message
 options = options.parse_args()
 sessions = itertools.count(1)
 
@@ -44,6 +44,7 @@ class Handler:
             "longestLine": max(map(len, envelope.content.split(b"\r\n"))),
             "defects": [str(defect) for part in message.walk() for defect in part.defects],
         }), file=answers, flush=True)
+        server._reset_timeout(options.patience)
         return "250 OK"
 
 
@@ -57,7 +58,7 @@ def connection():
     if options.certificate:
         context = ssl.create_default_context(ssl.Purpose.CLIENT_AUTH)
         context.load_cert_chain(options.certificate)
-    server = SMTP(Handler(), hostname="localhost", tls_context=context, timeout=options.patience,
+    server = SMTP(Handler(), hostname="localhost", tls_context=context,
                   auth_required=bool(options.login), auth_require_tls=False, auth_exclude_mechanism=["PLAIN"],
                   authenticator=authenticate if options.login else None, enable_SMTPUTF8=True)
     server.number = next(sessions)

@@ -212,9 +212,11 @@ void TfrmArchivKD::Move(Page& page, bool fromArchive, const std::vector<int>& re
     for (const int record : records) keys.append(QString::number(rows.ValueAt(record, key).ToInt()));
     if (keys.isEmpty() || keys.size() > kMostAtOnce) return;
     const qint64 moved = fromArchive ? TakeFromArchive(page.of, keys) : MoveToArchive(page.of, keys);
+    const QWidget* const pressed = focusWidget();
     ReadLists(false);
     if (shown.RowCount() > 0) shown.GoToRow(std::clamp(place, 0, shown.RowCount() - 1)); // what followed the moved rows
     UpdateButtons();
+    if (pressed && !pressed->isEnabled()) list.grid->setFocus(); // or the next Space would press the one that brings them back
     if (moved < keys.size())
         FwMessageDlg(
             QStringLiteral("Počet záznamů, které mezitím někdo změnil, a proto zůstaly na svém místě: %1").arg(keys.size() - moved),

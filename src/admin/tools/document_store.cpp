@@ -30,17 +30,32 @@ QString Path(const char* operation, const QString& id) { return operation + QStr
 
 QByteArray Ask(const QString& path, const QByteArray& contentType = {}, const QByteArray& body = {}, QIODevice* target = nullptr)
 {
+    const QString address = FileStoreAddress();
+    if (address.isEmpty()) throw Error(QStringLiteral("Adresa úložiště dokumentů není nastavena."));
     const CursorGuard cursor(CursorKind::Hourglass);
-    return SendHttp({.url = FileStoreAddress() + path, .contentType = contentType, .body = body, .target = target});
+    return SendHttp({.url = address + path, .contentType = contentType, .body = body, .target = target});
 }
 
 QString Unquoted(const QByteArray& answer) { return QString::fromUtf8(answer).remove('"').trimmed(); }
 
+// Another server's page isn't taken for one.
+bool IsIdentifier(const QString& id)
+{
+    constexpr int kLongest = 100;
+    return !id.isEmpty() && id.size() <= kLongest
+        && std::ranges::none_of(id, [](QChar c) { return c.isSpace() || !c.isPrint() || c == '<' || c == '>'; });
+}
+
 // The service and other clients say what a file is called, never where it goes.
 QString BareName(const QString& name)
 {
+    constexpr int kMostBytes = 240, kLongestEnding = 10; // with room for what a temporary name adds
     const QString bare = TextToFileName(name.mid(std::max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1));
-    return bare.isEmpty() ? QStringLiteral("dokument") : bare;
+    const qsizetype dot = bare.lastIndexOf('.');
+    const QString ending = dot > 0 && bare.size() - dot <= kLongestEnding ? bare.mid(dot) : QString();
+    QString stem = bare.chopped(ending.size()).left(kMostBytes);
+    while ((stem + ending).toUtf8().size() > kMostBytes) stem.chop(1);
+    return bare.isEmpty() ? QStringLiteral("dokument") : stem + ending;
 }
 
 QString HistoryLine(char action, const QString& detail = {})
@@ -140,9 +155,11 @@ QString FileStorePutFile(const QString& parentId, const QString& detailId, const
     if (!file.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("Soubor %1 nelze číst: %2").arg(name, file.errorString()));
     const QByteArray boundary = CreateGuidID().toLatin1(),
                      field = QFileInfo(name).fileName().toUtf8().replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A");
-    return Unquoted(Ask(Path("/api/Safe/PutFile/", parentId) + Path("/", detailId), "multipart/form-data; boundary=" + boundary,
+    const QString id = Unquoted(Ask(Path("/api/Safe/PutFile/", parentId) + Path("/", detailId), "multipart/form-data; boundary=" + boundary,
         "--" + boundary + "\r\nContent-Disposition: form-data; name=\"" + field + "\"; filename=\"" + field
             + "\"\r\nContent-Type: application/octet-stream\r\n\r\n" + file.readAll() + "\r\n--" + boundary + "--\r\n"));
+    if (!id.isEmpty() && !IsIdentifier(id)) throw Error(QStringLiteral("Odpověď úložiště dokumentů nelze přečíst. Dokument není uložený."));
+    return id;
 }
 
 void FileStoreGetFile(const QString& id, const QString& target)
@@ -179,7 +196,8 @@ QString VisibleDocumentsCondition()
 void OpenWithExplorer(const QString& file)
 {
     StartOutside("xdg-open", {file}, [=](int result) {
-        FwMessageDlg(QStringLiteral("Soubor \"%1\" se nepodařilo otevřít.\nReturnValue=%2").arg(file).arg(result), DialogType::Error);
+        FwMessageDlg(
+            QStringLiteral("Soubor \"%1\" se nepodařilo otevřít.\nReturnValue=%2").arg(file, QString::number(result)), DialogType::Error);
     });
 }
 
@@ -239,7 +257,8 @@ bool RestoreDocuments(const DocumentOwner& owner)
     }
     QStringList kept;
     for (const QString& line : list.split('\n'))
-        if (line.count(';') >= 4 && line.section(';', -1).trimmed() == owner.detailId) kept.append(line.trimmed());
+        if (line.count(';') >= 4 && line.section(';', -1).trimmed() == owner.detailId && IsIdentifier(line.section(';', 0, 0).trimmed()))
+            kept.append(line.trimmed());
     kept.sort();
     const QString found = QStringLiteral("GetFiles\n") + list + "\n\nSortFiles\n" + kept.join('\n');
     FwMessageDlg(found, DialogType::Information);

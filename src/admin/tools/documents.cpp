@@ -47,7 +47,6 @@ constexpr EditColumn kStoredDocumentColumns[] = {
     RowButton(kRowOperations[0]),
     RowButton(kRowOperations[1]),
     RowButton(kRowOperations[2]),
-    Band("Evidence"),
     {"fstHistory", "Historie", 260},
     {"fstId", "Identifikátor dokumentu", 220},
     {"fstParentId", "fstParentId"},

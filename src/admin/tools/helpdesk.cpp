@@ -398,7 +398,8 @@ void ShowHelpDesk()
         FwMessageDlg(QStringLiteral("Není definováno připojení"), DialogType::Error);
         return;
     }
-    qint64 id = 0;
-    if (!Variant(customer).ReadInt(id)) throw Error(QStringLiteral("„%1“ není platné číslo.").arg(customer));
-    THelpdeskFrm({HelpDeskSoap(HelpDeskAddress(server, int(id), hash)), int(id)}).Execute();
+    bool isNumber = false;
+    const int id = customer.toInt(&isNumber);
+    if (!isNumber) throw Error(QStringLiteral("„%1“ není platné číslo.").arg(customer));
+    THelpdeskFrm({HelpDeskSoap(HelpDeskAddress(server, id, hash)), id}).Execute();
 }

@@ -5,12 +5,12 @@
 #include "core/observer.h"
 #include "shell/http_client.h"
 #include <QUrl>
-#include <QUrlQuery>
 
 namespace {
 
 constexpr char kNamespace[] = "PDV_HelpDesk";
 constexpr int kSingleByteTexts = 1250; // code page
+constexpr char kHashParameter[] = "&sh="; // at the end of the address
 
 // A child of the operation's element.
 struct Parameter {
@@ -75,8 +75,9 @@ private:
         const pugi::xml_node fault = Child(body_, "Fault");
         if (!fault) return;
         QString reason = QString::fromUtf8(Child(fault, "faultstring").child_value()).trimmed();
-        const QString hash = QUrlQuery(QUrl(address)).queryItemValue(QStringLiteral("sh"), QUrl::FullyDecoded);
-        if (!hash.isEmpty()) reason.replace(hash, QStringLiteral("…"));
+        const QString sent = address.section(QLatin1StringView(kHashParameter), -1); // the service may repeat its address
+        for (const QString& hash : {sent, QUrl::fromPercentEncoding(sent.toLatin1())})
+            if (!hash.isEmpty()) reason.replace(hash, QStringLiteral("…"), Qt::CaseInsensitive);
         throw Error(reason.isEmpty() ? QStringLiteral("Helpdesk požadavek odmítl.") : reason);
     }
     pugi::xml_document document_;
@@ -121,9 +122,8 @@ int NewMessage(const Call& call)
 
 QString HelpDeskAddress(const QString& server, int customer, const QString& hash)
 {
-    return QStringLiteral("%1/Lib/ASPX/PradelvoHelpDeskService.asmx?si=%2&sh=%3")
-        .arg(TrimRightSet(server.trimmed(), QStringLiteral("/")), QString::number(customer),
-            QString::fromLatin1(QUrl::toPercentEncoding(hash)));
+    return TrimRightSet(server.trimmed(), QStringLiteral("/")) + "/Lib/ASPX/PradelvoHelpDeskService.asmx?si=" + QString::number(customer)
+        + kHashParameter + QString::fromLatin1(QUrl::toPercentEncoding(hash));
 }
 
 std::vector<HelpDeskView> HelpDeskSoap::GetMessages(int idAdrP) const

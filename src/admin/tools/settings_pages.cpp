@@ -24,22 +24,22 @@ constexpr PageSetting kGatewaySettings[] = {{14001, "edURLVrepWS"}, {14002, "edU
 
 int GroupOf(int code) { return code / 1000; }
 
-Node Line(const char* editor, const char* caption) { return Text(editor, QString::fromUtf8(caption)).Free().Wide(); }
+Node Line(const char* editor, const QString& caption) { return Text(editor, caption).Free().Wide(); }
 
-Node Rule(const char* editor, const char* caption) { return Control("TfwCheckBox", editor, QString::fromUtf8(caption)).Wide(); }
+Node Rule(const char* editor, const QString& caption) { return Control("TfwCheckBox", editor, caption).Wide(); }
 
-Node Count(const char* editor, const char* caption, int least, int most)
+Node Count(const char* editor, const QString& caption, int least, int most)
 {
-    return Edit("TfwSpinEditProperties", editor, QString::fromUtf8(caption)).Free().Set("MinValue", least).Set("MaxValue", most);
+    return Edit("TfwSpinEditProperties", editor, caption).Free().Set("MinValue", least).Set("MaxValue", most);
 }
 
-// Those from before it was encrypted are stored as they are.
+// Empty when it was encrypted with another installation's key: then it has to be typed again.
 QString ReadSecret(const QString& stored)
 {
     try {
         return UnscrambleHex(stored);
     } catch (const Error&) {
-        return stored;
+        return {};
     }
 }
 
@@ -99,14 +99,17 @@ TfrmConfigSys::TfrmConfigSys(QWidget* owner)
     : TfrmSettingsPage(owner)
 {
     EnsureDefaultParams();
-    const Node rules = Group("", "Nastavení",
-        {Count("sgnMinPwdLength", "Minimální délka hesla", kShortestPassword, 24),
-            Rule("chkPwdCapital", "Heslo musí obsahovat velké písmeno"), Rule("chkPwdDigit", "Heslo musí obsahovat číslo"),
-            Rule("chkPwdSpecial", "Heslo musí obsahovat speciální znak"),
-            Count("sgnPwdExpiryDays", "Doba platnosti hesla", 0, 365).Hint("0 = platnost hesla je neomezená")});
+    const Node rules = Group("", InLanguage("Nastavení", "Settings"),
+        {Count("sgnMinPwdLength", InLanguage("Minimální délka hesla", "Minimum password length"), kShortestPassword, 24),
+            Rule("chkPwdCapital", InLanguage("Heslo musí obsahovat velké písmeno", "A password must contain a capital letter")),
+            Rule("chkPwdDigit", InLanguage("Heslo musí obsahovat číslo", "A password must contain a digit")),
+            Rule("chkPwdSpecial", InLanguage("Heslo musí obsahovat speciální znak", "A password must contain a special character")),
+            Count("sgnPwdExpiryDays", InLanguage("Doba platnosti hesla", "Password validity in days"), 0, 365)
+                .Hint(InLanguage("0 = platnost hesla je neomezená", "0 = passwords are valid without limit"))});
     QWidget* rulesBox = nullptr;
     Build("Systémové nastavení",
-        {Group("", "Kontrola síly hesel", {Rule("chkPwdCheckActive", "Aktivovat"), rules.With([&](QWidget& box) { rulesBox = &box; })})
+        {Group("", InLanguage("Kontrola síly hesel", "Password strength check"),
+            {Rule("chkPwdCheckActive", InLanguage("Aktivovat", "Activate")), rules.With([&](QWidget& box) { rulesBox = &box; })})
                 .With([](QWidget& area) { area.setEnabled(GetApp().IsAdmin()); })},
         kPasswordSettings);
     EditProperties& active = Editor("chkPwdCheckActive").OwnProperties();
@@ -128,14 +131,16 @@ bool TfrmConfigSys::IsKept(const PageSetting& setting) const
 TfrmConfigMFiles::TfrmConfigMFiles(QWidget* owner)
     : TfrmSettingsPage(owner)
 {
-    std::vector<Node> groups = {Group(
-        "", "ID úložiště pohledů", {Line("edOsoba", "Osoby"), Line("edPrPom", "Pracovní poměry"), Line("edPrPoz", "Pracovní pozice")})};
+    std::vector<Node> groups = {Group("", InLanguage("ID úložiště pohledů", "IDs of the view store"),
+        {Line("edOsoba", InLanguage("Osoby", "Persons")), Line("edPrPom", InLanguage("Pracovní poměry", "Employments")),
+            Line("edPrPoz", InLanguage("Pracovní pozice", "Work positions"))})};
     if (GetApp().IsBuiltInAdmin())
-        groups.push_back(Group("", "Obrázek akce", {Control("TfwImage", "imgIcon", {}).With([](QWidget& box) {
-            EditProperties& picture = dynamic_cast<CustomEdit&>(box).OwnProperties();
-            picture.ImmediatePost = true;
-            picture.OnEditValueChanged = [](CustomEdit& image) { Guarded([&] { StoreLinkPicture(image.EditValue().ToBytes()); }); };
-        })}));
+        groups.push_back(
+            Group("", InLanguage("Obrázek akce", "Picture of the action"), {Control("TfwImage", "imgIcon", {}).With([](QWidget& box) {
+                EditProperties& picture = dynamic_cast<CustomEdit&>(box).OwnProperties();
+                picture.ImmediatePost = true;
+                picture.OnEditValueChanged = [](CustomEdit& image) { Guarded([&] { StoreLinkPicture(image.EditValue().ToBytes()); }); };
+            })}));
     Build("Nastavení M-Files", groups, kLinkSettings);
 }
 
@@ -158,6 +163,8 @@ TfrmConfigGlobVar::TfrmConfigGlobVar(QWidget* owner)
     : TfrmSettingsPage(owner)
 {
     Build("Globální proměnné",
-        {Group("", "Rozhraní VREP", {Line("edURLVrepWS", "Adresa pro webové služby"), Line("edURLVrepPOX", "Adresa pro příjem e-podaní")})},
+        {Group("", InLanguage("Rozhraní VREP", "VREP interface"),
+            {Line("edURLVrepWS", InLanguage("Adresa pro webové služby", "Address of web services")),
+                Line("edURLVrepPOX", InLanguage("Adresa pro příjem e-podaní", "Address that receives e-filings"))})},
         kGatewaySettings);
 }

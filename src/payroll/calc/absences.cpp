@@ -389,14 +389,17 @@ void PaySettlements(EmploymentState& employment)
     }
 }
 
-// What the last pay-out left over, or could not cover.
+// What the last pay-out left over, or could not cover. The primary employment takes it from one that isn't paid any more.
 void CarryOver(EmploymentState& employment)
 {
-    for (const PastLine& line : employment.pastLines) {
-        const bool carried = line.vpa_mdkodId == codes::kRoundingCarried || line.vpa_mdkodId == codes::kDebtCarried;
-        if (!carried || line.vpa_obdId != employment.run.previousObdId || line.sumVpaPen == 0) continue;
-        VetaNahrad(employment,
-            {.mdkodId = codes::kCarriedOver, .hsId = employment.row.kdaHs_hsId, .penRuc = line.sumVpaPen, .pen = line.sumVpaPen});
+    for (const EmploymentState& from : employment.person.employments) {
+        if (&from != &employment && (!employment.row.kdaPrimarniPP || IsPaidThisMonth(from))) continue;
+        for (const PastLine& line : from.pastLines) {
+            const bool carried = line.vpa_mdkodId == codes::kRoundingCarried || line.vpa_mdkodId == codes::kDebtCarried;
+            if (!carried || line.vpa_obdId != employment.run.previousObdId || line.sumVpaPen == 0) continue;
+            VetaNahrad(employment,
+                {.mdkodId = codes::kCarriedOver, .hsId = employment.row.kdaHs_hsId, .penRuc = line.sumVpaPen, .pen = line.sumVpaPen});
+        }
     }
 }
 }

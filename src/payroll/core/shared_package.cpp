@@ -44,7 +44,7 @@ void PrepareDocumentLink(int settingCode, const Variant& objectId)
     IfwAction* action = window ? window->Actions().GetAction("actMFiles", true) : nullptr;
     if (!action) return;
     QString address = GetApp().GetParam(kDocumentLinks, settingCode).ToText();
-    shownDocument = QUrl(address.replace("%%", QString::fromLatin1(QUrl::toPercentEncoding(objectId.ToText()))));
+    shownDocument = QUrl::fromUserInput(address.replace("%%", QString::fromLatin1(QUrl::toPercentEncoding(objectId.ToText()))));
     action->SetVisible(true);
     action->SetEnabled(!shownDocument.isEmpty());
 }

@@ -38,14 +38,20 @@ QString KeepOnePrimary(DataSet& employment)
 {
     const Variant person = employment.Value("kda_kdoId"), own = employment.Value("kdaId");
     if (person.IsNull()) return {};
-    if (employment.Value("kdaPrimarniPP").ToBool()) {
-        GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=0 WHERE kda_kdoId=@person AND kdaId<>@own AND kdaPrimarniPP=1",
-            {{"person", person}, {"own", own.ToInt()}});
-    } else if (!HasPrimaryEmployment(person, own)) {
-        employment.SetValue("kdaPrimarniPP", true);
-        return QStringLiteral("Musí být označen primární pracovní poměr!");
+    const std::vector<SqlParameter> rows{{"person", person}, {"own", own.ToInt()}};
+    const bool isArchived = employment.Value("kdaArchiv").ToBool(), wasPrimary = employment.Value("kdaPrimarniPP").ToBool();
+    if (isArchived && CountRows("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaId<>@own AND kdaArchiv=0", rows) > 0) {
+        employment.SetValue("kdaPrimarniPP", false);
+        PassPrimaryOn(person, own);
+        return wasPrimary ? QStringLiteral("Pracovní poměr v archivu nemůže být primární, je jím jiný.") : QString();
     }
-    return {};
+    if (!isArchived) GetDB().Run("UPDATE kdOsoba SET kdoArchiv=0 WHERE kdoId=@person AND kdoArchiv=1", {rows[0]}); // he works here
+    if (!wasPrimary) {
+        if (HasPrimaryEmployment(person, own, isArchived)) return {};
+        employment.SetValue("kdaPrimarniPP", true);
+    }
+    GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=0 WHERE kda_kdoId=@person AND kdaId<>@own AND kdaPrimarniPP=1", rows);
+    return wasPrimary ? QString() : QStringLiteral("Musí být označen primární pracovní poměr!");
 }
 
 }
@@ -65,7 +71,10 @@ bool CompleteEmployment(IfwDEO& employment, const QString& numberName)
 
 bool IsPrimaryChanged(const DataSet& employment)
 {
-    return employment.Value("kdaPrimarniPP").ToBool() != employment.FieldByName("kdaPrimarniPP").OldValue().ToBool();
+    const auto isChanged = [&](const char* field) {
+        return employment.Value(field).ToBool() != employment.FieldByName(field).OldValue().ToBool();
+    };
+    return isChanged("kdaPrimarniPP") || isChanged("kdaArchiv");
 }
 
 bool IsEmploymentNumberFree(const Variant& number, const Variant& ownId)
@@ -78,27 +87,27 @@ bool IsEmploymentNumberFree(const Variant& number, const Variant& ownId)
 
 QString NumberIsTaken(const QString& numberName) { return QStringLiteral("Zadané %1 již existuje v seznamu").arg(numberName); }
 
-bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId)
+bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId, bool inArchive)
 {
-    return CountRows("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaPrimarniPP=1 AND kdaId<>@own",
+    return CountRows(QStringLiteral("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaPrimarniPP=1 AND kdaId<>@own")
+                   + QLatin1StringView(inArchive ? "" : " AND kdaArchiv=0"),
                {{"person", kdoId}, {"own", exceptKdaId.ToInt()}})
         > 0;
 }
 
-void PassPrimaryOn(const Variant& person)
+void PassPrimaryOn(const Variant& person, const Variant& exceptKdaId)
 {
-    const std::vector<SqlParameter> who{{"person", person}};
+    const std::vector<SqlParameter> rows{{"person", person}, {"own", exceptKdaId.ToInt()}};
     if (person.IsNull()
-        || CountRows("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaPrimarniPP=1 AND (kdaArchiv=0 OR NOT EXISTS (SELECT * "
-                     "FROM kdaPracPom O WHERE O.kda_kdoId=@person AND O.kdaArchiv=0))",
-               who)
+        || CountRows("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaId<>@own AND kdaPrimarniPP=1 AND (kdaArchiv=0 OR NOT "
+                     "EXISTS (SELECT * FROM kdaPracPom O WHERE O.kda_kdoId=@person AND O.kdaId<>@own AND O.kdaArchiv=0))",
+               rows)
             > 0)
         return;
-    GetDB().Run(
-        "UPDATE kdaPracPom SET kdaPrimarniPP=CASE WHEN kdaId=(SELECT TOP 1 kdaId FROM acvPracPomIdent WHERE kda_kdoId=@person ORDER "
-        "BY kdaArchiv, ISNULL(kdaBezPPV,0), Aktivni DESC, CASE WHEN kdaDatKonPV IS NULL THEN 0 ELSE 1 END, kdaDatVZPV DESC, kdaId "
-        "DESC) THEN 1 ELSE 0 END WHERE kda_kdoId=@person",
-        who);
+    GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=CASE WHEN kdaId=(SELECT TOP 1 kdaId FROM acvPracPomIdent WHERE kda_kdoId=@person AND "
+                "kdaId<>@own ORDER BY kdaArchiv, ISNULL(kdaBezPPV,0), Aktivni DESC, CASE WHEN kdaDatKonPV IS NULL THEN 0 ELSE 1 END, "
+                "kdaDatVZPV DESC, kdaId DESC) THEN 1 ELSE 0 END WHERE kda_kdoId=@person AND kdaId<>@own",
+        rows);
 }
 
 QString ArchivableCondition()

@@ -9,10 +9,10 @@ bool IsPrimaryChanged(const DataSet& employment); // other rows will change with
 
 bool IsEmploymentNumberFree(const Variant& number, const Variant& ownId); // an empty one is
 QString NumberIsTaken(const QString& numberName);
-bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId = 0);
+bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId = 0, bool inArchive = false); // false: one there is none
 // Nobody is paid without a primary employment. One in the archive is none while the person has others: the latest of those that last
-// takes its place.
-void PassPrimaryOn(const Variant& person);
+// takes its place. The excepted row is left as it is, and never chosen.
+void PassPrimaryOn(const Variant& person, const Variant& exceptKdaId = 0);
 QString ArchivableCondition(); // " AND .." on kdaPracPom: those that may go to the archive
 QString VisibleEmploymentsCondition(); // " AND .." on kdaPracPom: only those whom the user may see; empty: everybody
 // The same for a column that holds kdaId. It goes by today's employment: who may see somebody's pay doesn't depend on where he worked then.

@@ -4,6 +4,7 @@
 #include "core/db.h"
 #include "core/ds.h"
 #include "reports/designer/designer_window.h"
+#include "reports/engine/made_layout.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/layout_storage.h"
 #include "reports/manager/report_manager.h"
@@ -35,11 +36,40 @@ void BringToFront(QWidget& window)
     window.activateWindow();
 }
 
+bool HasRows(const Report& report) { return report.code != "xNoData"; }
+
+bool HasRecords(const Report& report)
+{
+    const auto isPrinted = [](const ReportSet& set) { return !set.columns.empty(); };
+    return HasRows(report) && (std::ranges::none_of(report.sets, isPrinted) || std::ranges::any_of(report.sets, [&](const ReportSet& set) {
+        return isPrinted(set) && set.data->RecordCount() > 0;
+    }));
+}
+
+// Until a month is calculated many reports have no rows: then those of the last calculated one show what the
+// page will look like, and made layouts get columns as wide as their values.
+std::unique_ptr<Report> MakeSample(ReportRun run, IfwParamProvider* provider)
+{
+    IfwReportManager& manager = *GetApp().GetReportManager();
+    std::unique_ptr<Report> report = manager.MakeData(run, provider);
+    QString period;
+    GetDB().GetStr("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav>0", period);
+    if (HasRecords(*report) || period.isEmpty()) return report;
+    run.parameters.insert(run.parameters.begin(), {"OBDOBI", period.toInt()});
+    std::unique_ptr<Report> earlier = manager.MakeData(run, provider);
+    return HasRecords(*earlier) ? std::move(earlier) : std::move(report);
+}
+
+QString ShippedLayout(const QString& code)
+{
+    const auto* const manager = dynamic_cast<TfwReportManager*>(GetApp().GetReportManager());
+    return manager ? manager->ShippedLayoutOf(code) : QString();
+}
+
 // A run without rows prints the reason in place of the report: what is drawn is the report all the same.
 LayoutNode LayoutWithoutRows(const StoredReport& report, const QString& code, int language, const Report& run)
 {
-    auto* const manager = dynamic_cast<TfwReportManager*>(GetApp().GetReportManager());
-    const QString text = !report.layout.isEmpty() ? report.layout : manager ? manager->ShippedLayoutOf(code) : QString();
+    const QString text = report.layout.isEmpty() ? ShippedLayout(code) : report.layout;
     if (text.isEmpty()) {
         const ReportSet* const header = run.FindSet("Sestava");
         const Field* const reason = header ? header->data->FindField("ParamS_1") : nullptr;
@@ -69,8 +99,8 @@ void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)
 
     DesignedReport designed;
     designed.language = run.language ? run.language : GetApp().GetLanguageID();
-    designed.data = GetApp().GetReportManager()->MakeData(run, provider);
-    const bool hasRows = designed.data->code != "xNoData";
+    designed.data = MakeSample(run, provider);
+    const bool hasRows = HasRows(*designed.data);
     // Some reports have another layout for other times.
     const std::optional<StoredReport> drawn = hasRows ? FindStoredReport(designed.data->code) : asked;
     const StoredReport& report = drawn ? *drawn : *asked;
@@ -85,5 +115,7 @@ void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)
         designed.title += " [" + GetDB().GetLanguages().LookupValue("lngID", {designed.language}, "lngLangCode").ToText() + ']';
     designed.stored = ReadStoredLayout(report.repID);
     designed.layout = hasRows ? designed.data->layout : LayoutWithoutRows(report, run.code, designed.language, *designed.data);
+    const QString shipped = ShippedLayout(designed.code);
+    designed.original = LayoutDocument(shipped.isEmpty() ? MakeLayout(designed.data->sets) : ReadLayout(shipped)).Layout();
     BringToFront(*new TfrmReportDesigner(std::move(designed)));
 }

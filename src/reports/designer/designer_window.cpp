@@ -2,6 +2,7 @@
 #include "base/formats.h"
 #include "controls/roomy_rows.h"
 #include "core/app.h"
+#include "core/pump.h"
 #include "core/services.h"
 #include "core/tools.h"
 #include "forms/forms.h"
@@ -118,11 +119,18 @@ void TfrmReportDesigner::ArrangeParts()
 
     middle_ = new QStackedWidget(parts);
     view_ = new TfwLayoutView(document_, samples_, middle_);
+    view_->SetShowsValues(report_.data->code != "xNoData"); // else there are none
     printed_ = new TfwPageView(middle_);
     middle_->addWidget(view_);
     middle_->addWidget(printed_);
     properties_ = new PropertiesPanel(document_, report_.data->sets, parts);
-    properties_->OnEditText = [this] { EditText(); };
+    properties_->OnEditText = [this] { // by a button in the editor that is handed over
+        Later(this, [this] {
+            Guarded([this] {
+                if (TakeInput()) EditText();
+            });
+        });
+    };
     const int side = std::min(250, width() / 4), more = std::min(300, width() / 4);
     parts->setSizes({side, width() - side - more, more});
     parts->setStretchFactor(0, 0);
@@ -144,7 +152,7 @@ void TfrmReportDesigner::ArrangeParts()
             if (info.caption.isEmpty())
                 document_.Insert({"Strana", "Text", {{"Text", '[' + field + ']'}}, {}}, band, QRectF(place, QSizeF(1500, 336)));
             else
-                document_.InsertField(info.name, info.caption, info.isNumber, band, place);
+                document_.InsertField(info.name, info.heading, info.isNumber, band, place);
             activateWindow();
             view_->setFocus();
         });
@@ -169,7 +177,11 @@ QAction* TfrmReportDesigner::Add(
     action->setShortcut(key);
     const QString hint = QString(text).remove('&');
     action->setToolTip(key.isEmpty() ? hint : hint + " (" + key.toString(QKeySequence::NativeText) + ')');
-    connect(action, &QAction::triggered, this, [run = std::move(run)] { Guarded(run); });
+    connect(action, &QAction::triggered, this, [this, run = std::move(run)] {
+        Guarded([&] {
+            if (TakeInput()) run();
+        });
+    });
     actions_[name] = action;
     addAction(action);
     return action;
@@ -236,7 +248,7 @@ void TfrmReportDesigner::AddActions()
     QAction* const values = Add("actValues", InLanguage("&Hodnoty místo názvů polí", "&Values in place of names"), "views", Qt::Key_F8,
         [this] { view_->SetShowsValues(actions_["actValues"]->isChecked()); });
     values->setCheckable(true);
-    values->setChecked(true);
+    values->setChecked(view_->ShowsValues());
     designing_.push_back(values);
     Add("actZoomIn", InLanguage("Z&většit", "Zoom &in"), "zoomPage", QKeySequence::ZoomIn, [this] { SetZoom(percentage_->value() + 10); });
     Add("actZoomOut", InLanguage("Z&menšit", "Zoom &out"), "", QKeySequence::ZoomOut, [this] { SetZoom(percentage_->value() - 10); });
@@ -343,13 +355,18 @@ void TfrmReportDesigner::Refresh()
 void TfrmReportDesigner::FillTree()
 {
     shown_ = document_.Layout();
+    std::map<NodePath, bool> wasExpanded;
+    for (const auto& [path, item] : parts_) wasExpanded[path] = item->isExpanded();
     tree_->setUpdatesEnabled(false);
     tree_->clear();
     parts_.clear();
     auto* const top = new QTreeWidgetItem(tree_, {PartCaption("FwReport")});
     top->setData(0, kPath, QVariantList());
     FillBranch(shown_, {}, top);
-    tree_->expandToDepth(1);
+    for (const auto& [path, item] : parts_) {
+        const auto known = wasExpanded.find(path);
+        item->setExpanded(known == wasExpanded.end() ? path.size() < 2 : known->second);
+    }
     tree_->setUpdatesEnabled(true);
 }
 
@@ -476,7 +493,7 @@ bool TfrmReportDesigner::Save()
     }
     {
         const CursorGuard busy(CursorKind::Hourglass);
-        SaveLayout(report_.repID, document_.Layout(), report_.language, there);
+        SaveLayout(report_.repID, document_.Layout(), report_.language, there, report_.original);
         report_.stored = ReadStoredLayout(report_.repID);
         document_.SetSaved();
     }
@@ -507,12 +524,17 @@ void TfrmReportDesigner::StorePlacement() const
         SettingsFile());
 }
 
+// What is being typed among the properties belongs to the layout too.
+bool TfrmReportDesigner::TakeInput() const { return properties_->Site()->HandOverInput(); }
+
 bool TfrmReportDesigner::MayClose()
 {
+    if (!TakeInput()) return false;
     if (!document_.IsModified()) return true;
     raise();
     activateWindow();
-    const DialogResult answer = FwMessageDlg(QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, mbYesNoCancel);
+    const DialogResult answer = FwMessageDlgDef(
+        QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, mbYesNoCancel, windowTitle().remove("[*]")); // of several
     return answer == DialogResult::No || (answer == DialogResult::Yes && Save());
 }
 

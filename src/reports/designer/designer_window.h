@@ -21,6 +21,7 @@ struct DesignedReport {
     int language = 0; // of its texts
     QByteArray stored; // what saving replaces
     LayoutNode layout;
+    LayoutNode original; // the program's own one, in its own words
     std::unique_ptr<Report> data;
 };
 
@@ -53,6 +54,7 @@ private:
     void SetZoom(int percentage);
     void RestorePlacement();
     void StorePlacement() const;
+    bool TakeInput() const; // false: it was refused
     bool MayClose();
     void closeEvent(QCloseEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;

@@ -32,6 +32,13 @@ template <typename Edit> void InsertInto(Edit& edit, const QString& chosen)
     edit.setFocus();
 }
 
+// By Escape or the window's frame, where a slip would cost a long text.
+bool MayDiscard(const QString& text, const QString& before)
+{
+    return text == before
+        || FwMessageDlg(QStringLiteral("Přejete si zrušit změny?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+}
+
 class ElementTextDialog final : public ShellDialog {
 public:
     ElementTextDialog(const LayoutNode& element, const std::vector<ReportSet>& sets, SampleTexts& samples, QWidget* parent)
@@ -60,7 +67,7 @@ public:
         AddButton("btnInsert", InsertCaption(), insert);
         if (element.kind == "Image")
             AddButton("btnFile", InLanguage("&Obrázek ze souboru...", "&Picture from a file..."), [this] { ReadPicture(); });
-        AddButton("btnCancel", InLanguage("Zrušit", "Cancel"), [this] { reject(); });
+        AddButton("btnCancel", InLanguage("Zrušit", "Cancel"), [this] { done(Rejected); });
         resize(QSize(820, 640).boundedTo(screen()->availableSize() * 9 / 10));
         ShowSample();
         text_->setFocus();
@@ -71,6 +78,10 @@ public:
     static QString InsertCaption() { return InLanguage("&Vložit do textu", "&Insert into the text"); }
 
 private:
+    void reject() override
+    {
+        if (MayDiscard(Text(), element_.values.value("Text"))) ShellDialog::reject();
+    }
     void ReadPicture()
     {
         constexpr char kPictures[] = "(*.png,*.jpg,*.bmp,*.gif,*.svg)|*.png;*.jpg;*.jpeg;*.bmp;*.gif;*.svg";
@@ -117,13 +128,19 @@ public:
         buttons->addStretch(1);
         AddButton(*buttons, *this, "btnOk", "OK", [this] { accept(); });
         AddButton(*buttons, *this, "btnInsert", ElementTextDialog::InsertCaption(), fields->OnChosen);
-        AddButton(*buttons, *this, "btnCancel", InLanguage("Zrušit", "Cancel"), [this] { reject(); });
+        AddButton(*buttons, *this, "btnCancel", InLanguage("Zrušit", "Cancel"), [this] { done(Rejected); });
         Rows()->addLayout(buttons);
         text_->Area().setFocus();
+        before_ = Text();
     }
     QString Text() const { return WriteRtf(*text_->Area().document()); }
 
 private:
+    void reject() override
+    {
+        if (MayDiscard(Text(), before_)) TextEditorForm::reject();
+    }
+    QString before_;
     TfwRichEdit* text_;
 };
 

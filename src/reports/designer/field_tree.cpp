@@ -17,7 +17,8 @@ ReportFieldInfo InfoOf(const ReportSet& set, const Field& field)
     const auto column = std::find_if(set.columns.begin(), set.columns.end(),
         [&](const TRepColumnsRec& known) { return known.Name.compare(field.Name(), Qt::CaseInsensitive) == 0; });
     const bool isNamed = column != set.columns.end() && !column->Caption.isEmpty();
-    return {set.name + '.' + field.Name(), isNamed ? column->Caption : field.Name(), IsNumberType(field.Type())};
+    const QString caption = isNamed ? column->Caption : field.Name();
+    return {set.name + '.' + field.Name(), caption, IsNumberType(field.Type()), isNamed ? column->Heading() : caption};
 }
 
 QTreeWidgetItem* Add(QTreeWidgetItem& parent, const QStringList& shown, const QString& text, bool isField)

@@ -8,6 +8,7 @@ struct ReportFieldInfo {
     QString name; // "Set.Field"
     QString caption;
     bool isNumber = false;
+    QString heading = {}; // of its column: the caption, or where it is read from
 };
 ReportFieldInfo FindReportField(const std::vector<ReportSet>& sets, const QString& name); // without a caption: there is none
 

@@ -1,10 +1,12 @@
 #include "reports/designer/layout_view.h"
 #include "base/error.h"
 #include "base/formats.h"
+#include "reports/engine/letters.h"
 #include <QApplication>
 #include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QScrollBar>
 #include <algorithm>
 #include <cmath>
@@ -20,6 +22,14 @@ QString BandCaption(const LayoutDocument& document, const NodePath& path)
 {
     const QString list = document.ListOf(path), kind = PartCaption(document.At(path).kind);
     return list.isEmpty() ? kind : list + " – " + kind;
+}
+
+// Names of fields are longer than their values: without that of the set, and cut at the end, they still tell something.
+void ShortenNames(PageItem& item, QString& text)
+{
+    static const QRegularExpression kSet(R"(\[(sum\()?\w+\.(\w+\)?)\])");
+    text.replace(kSet, "[\\1\\2]");
+    if (FontCache::Of(item.style).Width(text) > item.at.width()) item.style.align = Qt::AlignLeft;
 }
 
 }
@@ -119,6 +129,7 @@ void TfwLayoutView::Draw(Drawn& drawn, std::vector<PageItem>& items) const
         element.stretch = false;
         if (text.isEmpty()) text = document_.At(drawn.path).values.value("Text", drawn.shown.error);
     }
+    if (hasText && (!showsValues_ || text != drawn.shown.text)) ShortenNames(element.item, text);
     const size_t before = items.size();
     try {
         DrawElement(element, drawn.origin, text, showsValues_ ? drawn.shown.value : Variant(), items);

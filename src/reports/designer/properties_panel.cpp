@@ -5,6 +5,7 @@
 #include "controls/mask_edit.h"
 #include "controls/number_edit.h"
 #include "reports/designer/layout_view.h"
+#include "richtext/rtf.h"
 #include "shell/guard.h"
 
 PropertiesPanel::PropertiesPanel(LayoutDocument& document, const std::vector<ReportSet>& sets, QWidget* parent)
@@ -24,11 +25,13 @@ PropertiesPanel::PropertiesPanel(LayoutDocument& document, const std::vector<Rep
         return made;
     };
     text_ = make(std::make_unique<TfwMaskEditProperties>());
-    auto* const longText = make(std::make_unique<TfwButtonEditProperties>());
-    longText->OnButtonClick = [this](CustomEdit&, int) {
-        if (OnEditText) OnEditText();
-    };
-    longText_ = longText;
+    for (EditProperties** const text : {&longText_, &windowText_}) {
+        *text = make(std::make_unique<TfwButtonEditProperties>());
+        (*text)->OnButtonClick = [this](CustomEdit&, int) {
+            if (OnEditText) OnEditText();
+        };
+    }
+    windowText_->ReadOnly = true;
     flag_ = make(std::make_unique<TfwCheckBoxProperties>());
     auto* const length = make(std::make_unique<TfwSpinEditProperties>());
     length->ValueType = SpinValue::Float;
@@ -149,10 +152,14 @@ void PropertiesPanel::AddList(std::vector<SettingRow>& rows)
     }
     rows.push_back(Value(InLanguage("Data", "Data"), "Data", ChoiceOf(sets)));
     rows.push_back(Value(InLanguage("Seskupit podle", "Group by"), "Group", ChoiceOf(fields)));
-    const QString page = First().values.value("NewPage");
-    const bool isScript = !page.isEmpty() && page != "True" && page != "False";
-    rows.push_back(isScript ? Value(InLanguage("Nová stránka, když", "New page if"), "NewPage", text_)
-                            : Flag(InLanguage("Na nové stránce", "On a new page"), "NewPage"));
+    const auto script = [this] { // in place of "True" or "False"
+        const QString page = First().values.value("NewPage");
+        return page == "True" || page == "False" ? QString() : page;
+    };
+    rows.push_back(Flag(InLanguage("Na nové stránce", "On a new page"), "NewPage"));
+    if (First().values.value("NewPage") != "True" && First().values.value("Group").isEmpty())
+        rows.push_back({InLanguage("Nová stránka, když", "New page if"), text_, [script] { return Variant(script()); },
+            [this](const Variant& value) { document_.SetValue("NewPage", value.ToText().trimmed()); }});
     rows.push_back(Flag(InLanguage("Nedělit záznamy", "Keep records together"), "Together"));
     rows.push_back(Value(InLanguage("Záznamů vedle sebe", "Records side by side"), "Across", number_));
     rows.push_back(Length(InLanguage("Jejich rozestup (mm)", "How far apart (mm)"), "Step"));
@@ -164,8 +171,13 @@ void PropertiesPanel::AddElement(std::vector<SettingRow>& rows)
     const QString kind = First().kind;
     const bool hasText = kind != "Line" && kind != "Box", hasLetters = kind == "Text" || kind == "Rich";
     if (hasText) {
-        const bool isValue = !hasLetters;
-        rows.push_back(Value(isValue ? InLanguage("Hodnota", "Value") : InLanguage("Text", "Text"), "Text", longText_));
+        const QString caption = hasLetters ? InLanguage("Text", "Text") : InLanguage("Hodnota", "Value");
+        const QString text = First().values.value("Text"), plain = IsRtf(text) ? PlainTextOfRtf(text) : text;
+        constexpr qsizetype kLine = 500; // longer ones are pictures
+        if (plain != text || text.contains('\n') || text.size() > kLine) // one line couldn't keep it as it is
+            rows.push_back({caption, windowText_, [plain] { return Variant(plain.left(kLine).simplified()); }, [](const Variant&) {}});
+        else
+            rows.push_back(Value(caption, "Text", longText_));
     }
     rows.push_back(Place(InLanguage("Vlevo (mm)", "Left (mm)"), &QRectF::x, [](QRectF& place, double x) { place.moveLeft(x); }));
     rows.push_back(Place(InLanguage("Nahoře (mm)", "Top (mm)"), &QRectF::y, [](QRectF& place, double y) { place.moveTop(y); }));
@@ -176,6 +188,7 @@ void PropertiesPanel::AddElement(std::vector<SettingRow>& rows)
     if (kind == "Code")
         rows.push_back(
             Value(InLanguage("Druh kódu", "Kind of code"), "Code", ChoiceOf({{"QR", "QR"}, {"Code128", "Code 128"}, {"EAN", "EAN"}})));
+    if (kind == "Code" || kind == "Text") rows.push_back(Value(InLanguage("Formát hodnoty", "Format of the value"), "Format", text_));
     if (!hasLetters) return;
     rows.push_back(
         {InLanguage("Velikost písma", "Size of letters"), number_, [this] { return Variant(First().values.value("Size", "8").toInt()); },
@@ -187,6 +200,5 @@ void PropertiesPanel::AddElement(std::vector<SettingRow>& rows)
             {"Right", InLanguage("vpravo", "right")}}),
         [this] { return Variant(First().values.value("Align", "Left")); },
         [this](const Variant& side) { document_.SetValue("Align", side.ToText()); }});
-    rows.push_back(Value(InLanguage("Formát hodnoty", "Format of the value"), "Format", text_));
     rows.push_back(Flag(InLanguage("Více řádků", "More lines"), "Stretch"));
 }

@@ -32,5 +32,5 @@ private:
     SettingsList list_;
     std::vector<std::unique_ptr<EditProperties>> editors_;
     std::map<QString, EditProperties*> choices_;
-    EditProperties *text_, *longText_, *flag_, *length_, *number_;
+    EditProperties *text_, *longText_, *windowText_, *flag_, *length_, *number_;
 };

@@ -38,11 +38,12 @@ public:
                 {rows.At(row, 0).ToText().trimmed(), !rows.At(row, 2).IsEmpty(), rows.At(row, 3).ToInt() > 0});
     }
 
-    void Save(const LayoutNode& element)
+    // `usual`: what languages without a text print
+    void Save(const LayoutNode& element, const QString& usual)
     {
         const QString name = element.name.toLower(), text = element.values.value("Text");
         const bool isNew = !items_.contains(name);
-        if (!isNew && texts_[language_].value(name) == text) return;
+        if (texts_[language_].value(name) == text && (!isNew || text.isEmpty())) return;
         if (isNew) items_.insert(name, {Append(element.name), false, false});
         const Item& item = items_[name];
         if (item.isShared) // from now on it says something of its own
@@ -56,7 +57,7 @@ public:
             // What it was called there till now; a new heading is called like its column.
             const QString said = language->value(isNew && name.startsWith("lbl") ? name.mid(3) : name);
             if (isLong)
-                SaveLongText(item.id, language.key(), isOwn || said.isEmpty() ? text : said, isOwn);
+                SaveLongText(item.id, language.key(), isOwn ? text : said.isEmpty() ? usual : said, isOwn);
             else if (isOwn || !said.isEmpty())
                 SaveCaption(item.id, language.key(), isOwn ? text : said);
         }
@@ -112,12 +113,9 @@ bool IsMainLanguage(int language)
 }
 
 // The layout's own words are printed wherever a language has none. So they stay in the main one.
-void KeepWords(LayoutNode& layout, const QByteArray& replaced)
+void KeepWords(LayoutNode& layout, LayoutNode old)
 {
-    const QString text = StoredLayout(replaced);
-    if (text.isEmpty()) return;
     QHash<QString, QString> before;
-    LayoutNode old = ReadLayout(text);
     ForWords(old, [&](const LayoutNode& element) { before.insert(element.name.toLower(), element.values.value("Text")); });
     ForWords(layout, [&](LayoutNode& element) {
         const auto said = before.constFind(element.name.toLower());
@@ -134,20 +132,23 @@ QByteArray ReadStoredLayout(const QString& repID)
     return found.sets[0].At(0, 0).ToBytes();
 }
 
-void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced)
+void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced, const LayoutNode& original)
 {
     GetDB().RunInTransaction([&] {
         if (ReadStoredLayout(repID) != replaced) throw Error(QStringLiteral("Sestavu mezitím uložil někdo jiný."));
         LayoutNode stored = layout;
-        if (!IsMainLanguage(language)) KeepWords(stored, replaced);
+        const QString before = StoredLayout(replaced);
+        if (!IsMainLanguage(language)) KeepWords(stored, before.isEmpty() ? original : ReadLayout(before));
         GetDB().Run("UPDATE _Reports SET repTemplate=@layout,repModified=GETDATE(),repModUser=@user,repLastUpdated=GETDATE(),"
                     "repLastGenID=999999999 WHERE repID=@report",
             {{"layout", WriteLayout(stored).toUtf8()}, {"user", GetApp().GetUserName()}, {"report", repID}});
         QString frmID;
         GetDB().GetStr("SELECT rep_frmID FROM _Reports WHERE repID=" + GetDB().FormatString(repID), frmID);
         TextItemsOfLayout items(frmID, language);
+        QHash<QString, QString> usual;
+        ForWords(stored, [&](const LayoutNode& element) { usual.insert(element.name, element.values.value("Text")); });
         LayoutNode words = layout;
-        ForWords(words, [&](const LayoutNode& element) { items.Save(element); });
+        ForWords(words, [&](const LayoutNode& element) { items.Save(element, usual.value(element.name)); });
         return true;
     });
 }

@@ -5,4 +5,5 @@
 QByteArray ReadStoredLayout(const QString& repID); // as it stands in the catalogue, also one of another program; empty: none
 
 // All or nothing. `language` is that of the layout's texts. Throws Error when the report has another layout by now than `replaced`.
-void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced);
+// `original`: what was printed where no layout is stored yet, in its own words.
+void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced, const LayoutNode& original = {});

@@ -240,7 +240,7 @@ Reports TfwReportManager::MakeReports(const ReportRun& run, const ReportWindows&
 std::unique_ptr<Report> TfwReportManager::MakeFor(Use use, ReportRun run, const ReportWindows& windows)
 {
     const CursorGuard cursor(CursorKind::Hourglass);
-    LogReport(run.code);
+    if (use != Use::Rows) LogReport(run.code); // nothing is printed
     CheckOutput(run.output);
     if (!run.language) run.language = GetApp().GetLanguageID();
     const std::optional<StoredReport> asked = FindStoredReport(run.code);

@@ -116,8 +116,9 @@ void Pam705Data(TacContainer& r)
     t.Group("HsCisNazev").Order("HsCislo;Kod;Nazev;Typ");
     std::vector<TRepColumnsRec> shown{{"Nazev", "Složka"}, {"Udaj", ""}};
     for (int column = 1; column <= columns.Count(); ++column) {
-        head["Kat" + QString::number(column)] = columns.Captions()[column - 1];
-        shown.push_back({columns.Field(column), columns.Captions()[column - 1]});
+        const QString caption = "Kat" + QString::number(column);
+        head[caption] = columns.Captions()[column - 1];
+        shown.push_back({columns.Field(column), columns.Captions()[column - 1], 0, "Hlavicka." + caption});
     }
     t.Columns(shown);
 

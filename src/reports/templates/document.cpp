@@ -298,9 +298,7 @@ QByteArray FillDocument(const QByteArray& document, const std::vector<ReportSet>
     for (const QString& name : package.Names()) {
         const QByteArray part = package.Read(name);
         if (!name.endsWith(".xml", Qt::CaseInsensitive) || !part.contains("sdtContent")) continue;
-        pugi::xml_document xml;
-        if (!xml.load_buffer(part.constData(), size_t(part.size()), pugi::parse_full | pugi::parse_ws_pcdata))
-            throw Error(QStringLiteral("Šablona je poškozená: %1").arg(name));
+        const pugi::xml_document xml = ReadWholeXml(part);
         constexpr std::array kWithText{"document", "hdr", "ftr", "footnotes", "endnotes", "comments"};
         const xml_node root = xml.document_element();
         if (std::none_of(kWithText.begin(), kWithText.end(), [&](const char* kind) { return Is(root, kind); })) continue;

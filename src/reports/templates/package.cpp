@@ -70,6 +70,19 @@ void RemovePrefix(pugi::xml_node node, const std::string& prefix)
     for (const pugi::xml_node& child : node) RemovePrefix(child, prefix);
 }
 
+// Whoever reads a document goes down it call by call.
+struct DepthCheck final : pugi::xml_tree_walker {
+    bool for_each(pugi::xml_node&) override { return depth() < 1000; }
+};
+
+pugi::xml_document Parse(const QByteArray& part, unsigned options)
+{
+    pugi::xml_document document;
+    DepthCheck check;
+    if (!document.load_buffer(part.constData(), size_t(part.size()), options) || !document.traverse(check)) ThrowDamaged();
+    return document;
+}
+
 struct XmlBytes final : pugi::xml_writer {
     QByteArray bytes;
     void write(const void* data, size_t size) override { bytes.append(static_cast<const char*>(data), qsizetype(size)); }
@@ -77,10 +90,11 @@ struct XmlBytes final : pugi::xml_writer {
 
 }
 
+pugi::xml_document ReadWholeXml(const QByteArray& part) { return Parse(part, pugi::parse_full | pugi::parse_ws_pcdata); }
+
 pugi::xml_document ReadXml(const QByteArray& part)
 {
-    pugi::xml_document document;
-    if (!document.load_buffer(part.constData(), size_t(part.size()), pugi::parse_default | pugi::parse_ws_pcdata_single)) ThrowDamaged();
+    pugi::xml_document document = Parse(part, pugi::parse_default | pugi::parse_ws_pcdata_single);
     pugi::xml_node root = document.document_element();
     if (const char* const colon = std::strchr(root.name(), ':')) {
         const std::string prefix(root.name(), size_t(colon - root.name()));

@@ -5,6 +5,8 @@
 #include <pugixml.hpp>
 #include <vector>
 
+// As it stands, with all its blanks. Throws Error when it is damaged, or nested so deeply that no program wrote it.
+pugi::xml_document ReadWholeXml(const QByteArray& part);
 pugi::xml_document ReadXml(const QByteArray& part); // without the prefix that some programs write before every element; throws Error
 QByteArray PrintXml(const pugi::xml_document& document); // as a part is stored
 QByteArray PrintXml(const pugi::xml_node& node); // a piece of one

@@ -69,6 +69,8 @@ TEST_F(ArchiveTest, WhoeverStillWorksIsPaid)
             payroll::CloseMonth({.userId = GetApp().GetUserID(), .userName = "x", .sessionId = GetDB().GetFactoryID()}, database, clerk);
         EXPECT_EQ(closed.outcome, payroll::RunOutcome::Done) << closed.messages.join('\n').toStdString();
     });
+    EXPECT_EQ(Primary(1057), "1057");
+    EXPECT_EQ(Archived(Archive::Employments).count(Left()), 1);
 }
 
 TEST_F(ArchiveTest, TakesOnlyWhatIsOver)

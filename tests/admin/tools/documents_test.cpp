@@ -156,6 +156,8 @@ TEST_F(DocumentsTest, WhatTheStoreRefusesOrBreaksOffChangesNothing)
     EXPECT_EQ(clerk.messages, QStringList("Nenalezeno ID zaměstnance (1003)"));
     next.status = 500;
     EXPECT_TRUE(Problem([] { UploadDocument({"1002", "0"}); }).endsWith("chybou 500.")) << "it doesn't say that he is unknown";
+    next = {"<html>Přihlaste se</html>", 203};
+    EXPECT_TRUE(Problem([] { UploadDocument({"1002", "0"}); }).endsWith("není uložený.")) << "another server's page is no identifier";
     EXPECT_EQ(Value("SELECT COUNT(*) FROM FileStoreTab").ToInt(), 0);
 
     next = {};
@@ -186,13 +188,15 @@ TEST_F(DocumentsTest, LostRowsComeBackFromTheStoresOwnList)
     Clerk clerk;
     clerk.file = folder.filePath("smlouva.pdf");
     ASSERT_TRUE(UploadDocument({"1002", "0"}));
-    listed = "D/1;smlouva.pdf;7;2026-05-01T10:00:00;0\\nD2;../a;b.txt;12;1.4.2026 8:30;0\\nD3;cizí.txt;1;;1002";
+    listed = "D/1;smlouva.pdf;7;2026-05-01T10:00:00;0\\nD2;../a;b.txt;12;1.4.2026 8:30;0\\nD3;cizí.txt;1;;1002\\n;nic.txt;1;;0\\nD4;"
+        + QByteArray("ž").repeated(300) + ".txt;1;;0";
     clerk.messages.clear();
     EXPECT_TRUE(RestoreDocuments({"1002", "0"}));
     EXPECT_EQ(clerk.messages.size(), 2);
-    EXPECT_EQ(Rows("SELECT fstId,fstFileName,fstFileSize,fstFileDate,LEFT(fstHistory,2) FROM FileStoreTab WHERE fstId<>'D/1'"),
+    EXPECT_EQ(Rows("SELECT fstId,fstFileName,fstFileSize,fstFileDate,LEFT(fstHistory,2) FROM FileStoreTab WHERE fstId NOT IN ('D/1','D4')"),
         QStringList("D2|a;b.txt|12|01.04.2026 08:30:00|O;"));
     EXPECT_FALSE(RestoreDocuments({"1002", "0"})) << "all are there";
+    EXPECT_TRUE(OpenDocument("D4")) << "no file can be called as the store calls it";
 }
 
 TEST_F(DocumentsTest, WithoutAStoreNobodyIsOfferedDocuments)
@@ -251,5 +255,8 @@ TEST_F(DocumentsTest, SettingsThatNobodyTouchedStayAsTheyAre)
     services.ApplySettings();
     EXPECT_TRUE(ShdGlob().HasDocumentStore());
     EXPECT_FALSE(stored().join(' ').contains("tajný")) << "stored in the clear";
-    EXPECT_EQ(RequireControl<CustomEdit>(TfrmConfigVELDAN(nullptr), "edHDHash").EditValue().ToText(), "tajný klíč");
+    const auto hash = [] { return RequireControl<CustomEdit>(TfrmConfigVELDAN(nullptr), "edHDHash").EditValue().ToText(); };
+    EXPECT_EQ(hash(), "tajný klíč");
+    set(13004, "0123456789ABCDEF");
+    EXPECT_EQ(hash(), "") << "encrypted by another installation";
 }

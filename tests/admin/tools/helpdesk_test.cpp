@@ -65,9 +65,9 @@ struct HelpdeskTest : PayrollTest {
         }
         if (operation == "GetFileContent") return Result(operation, QByteArray("obsah").toBase64());
         if (operation == "SaveFileContent" && failures-- > 0)
-            return {
-                "<s:Envelope xmlns:s=\"x\"><s:Body><s:Fault><faultstring>Plný disk, klíč tajný&amp;klíč</faultstring></s:Fault></s:Body>"
-                "</s:Envelope>",
+            return {"<s:Envelope xmlns:s=\"x\"><s:Body><s:Fault><faultstring>Plný disk, klíč tajný&amp;klíč, "
+                    "?sh=tajn%c3%bd%26kl%c3%ad%c4%8d</faultstring></s:Fault></s:Body>"
+                    "</s:Envelope>",
                 500};
         if (operation == "SaveResponseMessage" || operation == "SaveNewTask") ++messages;
         return Result(operation, "901");
@@ -135,7 +135,7 @@ TEST_F(HelpdeskTest, AMessageWhoseFileFailsTwiceArrivesOnce)
     ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("data") == 4);
     file.close();
     failures = 2;
-    const auto isTold = [] { return Answer("Zpráva je odeslaná, její příloha ne.\n\nPlný disk, klíč …", "OK"); };
+    const auto isTold = [] { return Answer("Zpráva je odeslaná, její příloha ne.\n\nPlný disk, klíč …, ?sh=…", "OK"); };
     Steps user({[] { return Lists(2) && Press("btnNovy"); },
         [] { return Shown<TfwComboBox>("cboPriorita") && Shown<TfwComboBox>("cboPriorita")->Text() == "Běžná"; },
         [] { return Press("btnOdeslat"); }, [] { return Answer("Zpráva je prázdná.", "OK"); },

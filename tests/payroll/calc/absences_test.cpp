@@ -207,6 +207,21 @@ TEST(Absences, RemaindersAndDebtsReturn)
     EXPECT_NEAR(e.Written(5280), -694.4, 1e-9);
 }
 
+TEST(Absences, TheNewPrimaryEmploymentTakesTheDebtOver)
+{
+    for (const bool isOver : {true, false}) {
+        CaseState c(202505);
+        c.employments.push_back(CaseState::Ordinary(12));
+        c.employments.back().kdaDatKonPV = QDate(2025, isOver ? 3 : 5, 31);
+        c.pastLines = {{.vpa_kdaId = 12, .vpa_obdId = 202504, .vpa_mdkodId = 7990, .sumVpaPen = -700}};
+        PersonState& person = c.Start();
+        for (EmploymentState& e : person.employments)
+            if (IsPaidThisMonth(e)) VypocetNepritomnosti(e);
+        EXPECT_EQ(person.employments[isOver ? 0 : 1].Written(5280), -700) << isOver;
+        EXPECT_EQ(person.employments[isOver ? 1 : 0].Written(5280), 0) << isOver;
+    }
+}
+
 TEST(Quarantine, AllowanceIsCapped)
 {
     struct Case {

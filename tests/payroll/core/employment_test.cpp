@@ -194,6 +194,34 @@ TEST_F(EmploymentTest, OnlyWhatIsOverGoesToTheArchive)
     EXPECT_EQ(observer.messages.join('|'), "Pracovní poměr \"9002\" nelze vložit do archivu !\r\nExistuje na něho odkaz !");
 }
 
+TEST_F(EmploymentTest, ThePrimaryOneIsNeverInTheArchiveWhileOthersAreNot)
+{
+    GetDB().Run("UPDATE cisObdobi SET obdStav=2 WHERE obdId=202604");
+    ShdGlob().SetCurrentPeriod();
+    const QString works = IdOf(1002);
+    const int over = AddEmployment(1002, 9002, false, "2020-01-01");
+    GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=CASE kdaId WHEN @over THEN 1 ELSE 0 END,kdaDatKonPV=CASE kdaId WHEN @over THEN "
+                "'2024-12-31' END WHERE kda_kdoId=1002",
+        {{"over", over}});
+    const auto set = [&](int id, const char* field, bool value) {
+        IfwDEO& row = Open(id);
+        row.Edit();
+        row.SetValue(field, value);
+        observer.messages.clear();
+        row.Post();
+        return PrimaryOf(1002);
+    };
+    EXPECT_EQ(set(over, "kdaArchiv", true), works);
+    EXPECT_EQ(observer.messages.join('|'), "Pracovní poměr v archivu nemůže být primární, je jím jiný.");
+    EXPECT_EQ(set(over, "kdaPrimarniPP", true), works);
+
+    // Back out of the archive, the person comes along.
+    GetDB().Run("UPDATE kdaPracPom SET kdaArchiv=1 WHERE kda_kdoId=1002 UPDATE kdOsoba SET kdoArchiv=1 WHERE kdoId=1002");
+    EXPECT_FALSE(HasPrimaryEmployment(1002)) << "a new one will be";
+    EXPECT_EQ(set(over, "kdaArchiv", false), QString::number(over));
+    EXPECT_EQ(Value("SELECT kdoArchiv FROM kdOsoba WHERE kdoId=1002"), false);
+}
+
 TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
 {
     const int id = AddEmployment(1002, 9002);

@@ -260,6 +260,7 @@ TEST_F(AdministrationTest, NobodyOutsideTheGroupChangesAReport)
 
 TEST_F(AdministrationTest, FoldersGoWithThoseBelowThem)
 {
+    GetDB().Run(WithKeys("DELETE FROM _Folders WHERE folID NOT IN ('O1','O2')")); // those of the program
     Open();
     const auto folders = [] {
         return Rows("SELECT COALESCE(P.lntShortText,''),N.lntShortText FROM _Folders INNER JOIN _LangText N ON N.lntObjectID=folID AND "

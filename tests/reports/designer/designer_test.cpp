@@ -3,6 +3,8 @@
 #include "reports/designer/designer.h"
 #include "reports/designer/designer_window.h"
 #include "reports/designer/package.h"
+#include "reports/designer/properties_panel.h"
+#include "reports/engine/elements.h"
 #include "reports/manager/layout_storage.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/program_reports.h"
@@ -112,7 +114,14 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     EXPECT_EQ(ReadStoredLayout("R1"), kForeign);
     EXPECT_TRUE(kit::answer("Ano", save).contains("z jiného programu"));
     EXPECT_TRUE(ReadStoredLayout("R1").contains("FwReport"));
+    designer->Document().Select({NodePath{0, 0}});
+    TfwGridSite& properties = *Shown<PropertiesPanel>("propertiesPanel")->Site();
+    properties.setFocus();
+    Work();
+    for (int row = 0; row < 2; ++row) kit::key(&properties, Qt::Key_Down); // the text
+    for (const char* letter : {"N", "o", "v"}) kit::type(QApplication::focusWidget(), letter); // still in the cell
     save(); // now it is ours
+    EXPECT_TRUE(ReadStoredLayout("R1").contains("'Nov'"));
 
     GetDB().Run("UPDATE _Reports SET repTemplate=@layout WHERE repID='R1'", {{"layout", QByteArray("object Jina: FwReport\nend")}});
     EXPECT_TRUE(kit::answer("Ne", save).contains("mezitím změnil"));
@@ -127,25 +136,63 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     EXPECT_TRUE(kit::answer("OK", [] { OpenDesigner("osoby"); }).contains("Nemáte právo"));
 }
 
-// Whatever layout a report has, shipped or made of its data: opened and saved it prints the same.
+// Whatever layout a report has, shipped or made of its data: opened and saved in any language, it prints the same in all of them.
 TEST_F(DesignerTest, LayoutsInUseAreTheStartingPoint)
 {
     int compared = 0;
     for (const QString& code : Rows("SELECT frmName FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID WHERE rep_rptID=2")) {
         SCOPED_TRACE(code.toStdString());
-        const auto report = GetApp().GetReportManager()->MakeData({.code = code, .parameters = {{"OBDOBI", 202604}}}, nullptr);
-        const LayoutNode saved = ReadLayout(WriteLayout(LayoutDocument(report->layout).Layout()));
-        const auto texts = [&](const LayoutNode& layout) {
+        ReportRun run{.code = code, .parameters = {{"OBDOBI", 202604}}};
+        bool hasRows = false;
+        const auto print = [&] {
             QStringList found;
-            for (const ReportPage& page : Compose(layout, report->sets, false, report->program).pages)
-                for (const PageItem& item : page.items)
-                    found += QStringLiteral("%1 %2 %3").arg(item.at.x()).arg(item.at.y()).arg(item.text);
+            for (const int language : {1029, 1033}) {
+                run.language = language;
+                const auto report = GetApp().GetReportManager()->MakeData(run, nullptr);
+                hasRows = report->code != "xNoData";
+                const ReportPages pages = report->Pages();
+                for (const ReportPage& page : pages.pages)
+                    for (const PageItem& item : page.items)
+                        found += QStringLiteral("%1 %2 %3 %4 %5 %6")
+                                     .arg(item.at.x())
+                                     .arg(item.at.y())
+                                     .arg(item.at.width())
+                                     .arg(item.style.size)
+                                     .arg(item.style.bold)
+                                     .arg(item.text);
+            }
             return found;
         };
-        EXPECT_EQ(texts(saved), texts(report->layout));
-        compared += int(report->code != "xNoData");
+        const QStringList before = print();
+        if (!hasRows) continue;
+        OpenDesigner(run, nullptr);
+        designer = dynamic_cast<TfrmReportDesigner*>(Shown("frmReportDesigner"));
+        ASSERT_TRUE(designer);
+        designer->Save();
+        Close();
+        EXPECT_EQ(print(), before);
+        ++compared;
     }
     EXPECT_GT(compared, 10);
+
+    // What somebody writes in English says nothing in Czech, also where only the program's own layout spoke it.
+    GetDB().Run("UPDATE _Reports SET repTemplate=NULL");
+    for (const char* code : {"pam605", "pam7941"}) {
+        ReportRun run{.code = code, .parameters = {{"OBDOBI", 202604}}, .language = 1033};
+        OpenDesigner(run, nullptr);
+        designer = dynamic_cast<TfrmReportDesigner*>(Shown("frmReportDesigner"));
+        ASSERT_TRUE(designer);
+        LayoutDocument& document = designer->Document();
+        for (const NodePath& path : document.ElementsIn({0, 0, 1e5, 1e5}))
+            if (document.Select({path}); HasWords(document.At(path))) document.SetValue("Text", "Words");
+        designer->Save();
+        Close();
+        for (const int language : {1029, 1033}) {
+            run.language = language;
+            const auto report = GetApp().GetReportManager()->MakeData(run, nullptr);
+            EXPECT_EQ(WriteLayout(report->layout).contains("'Words'"), language == 1033) << code;
+        }
+    }
 }
 
 // Captions belong to their language, longer texts start out in all of them, and an error leaves everything as it was.

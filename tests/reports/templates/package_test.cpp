@@ -7,4 +7,5 @@ TEST(OfficePackage, KeepsPartsAndRefusesOtherFiles)
     EXPECT_THROW(OfficePackage("no zip"), Error);
     // An empty zip is none either: it has no list of its parts.
     EXPECT_THROW(OfficePackage(QByteArray("PK\5\6", 4) + QByteArray(18, '\0')), Error);
+    EXPECT_THROW(ReadXml(QByteArray("<a>").repeated(100000) + QByteArray("</a>").repeated(100000)), Error);
 }
