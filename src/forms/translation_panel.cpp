@@ -54,7 +54,7 @@ TfrmLngEditGlobal::TfrmLngEditGlobal(int objectType, const QStringList& objects,
     AddButton(*buttons, *this, "btnOK", "&OK", [this] {
         translation_.Save();
         accept();
-    });
+    })->setDefault(true); // Enter would export else
     AddButton(*buttons, *this, "btnApply", InLanguage("&Použít", "&Apply"), [this] { Apply(); });
     AddButton(*buttons, *this, "btnCancel", InLanguage("&Storno", "&Cancel"), [this] { reject(); });
     auto* const rows = new QVBoxLayout(this);
