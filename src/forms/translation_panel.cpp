@@ -1,5 +1,6 @@
 #include "forms/translation_panel.h"
 #include "base/formats.h"
+#include "controls/button.h"
 #include "controls/form_builder.h"
 #include "core/app.h"
 #include "core/tools.h"
