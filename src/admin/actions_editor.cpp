@@ -213,7 +213,8 @@ bool TfrmActions::eventFilter(QObject* watched, QEvent* event)
     if ((!isPressed && event->type() != QEvent::ShortcutOverride) || !TakesHotKey()) return TfrmSingleGrid::eventFilter(watched, event);
     const QKeyCombination pressed = static_cast<QKeyEvent*>(event)->keyCombination();
     const QString key = HotKeyText(pressed);
-    const bool saves = !key.isEmpty() && FindActionOfKey(key) == "actSave";
+    bool saves = false;
+    Guarded([&] { saves = !key.isEmpty() && FindActionOfKey(key) == "actSave"; });
     if (saves || (key.isEmpty() && !TypesText(pressed))) return TfrmSingleGrid::eventFilter(watched, event);
     event->accept(); // else it would run the action that has it now
     if (isPressed && !key.isEmpty()) Guarded([&] { TakeHotKey(key); });

@@ -46,10 +46,11 @@ void RenameLevel(const QString& formID, const QString& level, const QString& new
 {
     const std::vector<SqlParameter> names{{"form", formID}, {"old", level}, {"new", newLevel}};
     GetDB().RunInTransaction([&] {
-        GetDB().Run(
-            "UPDATE _FormControls SET frcParentGrid='grd'+@new+'View',frcLastUpdated=GETDATE() WHERE frcParentGrid='grd'+@old+'View' "
-            "AND frc_frvID IN (SELECT frvID FROM _FormView WHERE frv_frmID=@form)",
-            names);
+        for (const auto& [column, part] : {std::pair("frcParentGrid", "View"), {"frcFieldName", "Level"}})
+            GetDB().Run(QStringLiteral("UPDATE _FormControls SET %1='grd'+@new+'%2',frcLastUpdated=GETDATE() WHERE %1='grd'+@old+'%2' AND "
+                                       "frc_frvID IN (SELECT frvID FROM _FormView WHERE frv_frmID=@form)")
+                            .arg(QLatin1StringView(column), QLatin1StringView(part)),
+                names);
         GetDB().Run("UPDATE _DataSets SET dstName='dst'+frmName+@new,dstLastUpdated=GETDATE() FROM _DataSets INNER JOIN _Forms ON "
                     "frmID=dst_frmID WHERE frmID=@form AND dstName='dst'+frmName+@old",
             names);

@@ -165,7 +165,7 @@ std::vector<Node> TfrmViewerStructureEdit::MakePages()
                         Lookup(kParent, InLanguage("Nadřazená úroveň", "Parent view"), "parents", "vwsID", "vwsName")
                             .Set("ImmediatePost", true),
                         command("Query", "SQL dotaz", "SQL query", 2 * kLines),
-                        choose("btnQuery", "Upravit SQL dotaz...", "Edit SQL query...", query_),
+                        choose("btnQuery", "Upravit SQL dotaz...", "Edit SQL query...", query_).Hint(HiddenPeopleHint()),
                         command("Documents", "Rychlé DMS", "Quick DMS", kLines),
                         choose("btnDocuments", "Vybrat dotaz...", "Choose query...", documents_)})}),
         Page("tabEditForm", InLanguage("Editace řádků", "Editing of rows"),

@@ -2,6 +2,7 @@
 #include "controls/combo_edit.h"
 #include "controls/edit_kinds.h"
 #include "controls/setting_texts.h"
+#include <algorithm>
 
 SettingsList::SettingsList(TfwGridView& view)
     : view_(view)
@@ -50,6 +51,11 @@ void SettingsList::Show(std::vector<SettingRow> rows)
         view_.DataController.SetValue(int(i), value_.Data(), rows_[i].get ? rows_[i].get() : Variant());
     }
     view_.EndUpdate();
+    if (view_.Controller.FocusedItem()) return;
+    const auto first = std::ranges::find_if(rows_, [](const SettingRow& row) { return row.editor; }); // no key leads there from a heading
+    if (first == rows_.end()) return;
+    view_.DataController.GoToRow(int(first - rows_.begin()));
+    view_.Controller.SetFocusedItem(&value_);
 }
 
 EditProperties* SettingsList::EditorFor(const QString& propertiesClass, const QString& choices)

@@ -85,9 +85,10 @@ TfrmEditList::Setup TfrmFileStoreAll::GetSetup() const
     return {"Dokumenty", "FileStoreTab", "fstId", columns};
 }
 
-// A record that is still being entered has no documents: its keys are "0".
+// A record that is still being entered has no documents. Its keys would be "0", which others have.
 QString TfrmFileStoreBase::GetCondition() const
 {
+    if (!HasMaster()) return " AND 1=0";
     const DocumentOwner owner = GetOwner();
     return (Container() ? QStringLiteral(" AND fstParentId=%1 AND fstDetailId=%2").arg(owner.parentId, owner.detailId) : QString())
         + (!ckbDokPlatne_ || ckbDokPlatne_->EditValue().ToBool() ? " AND ISNULL(fstDeleted,0)=0" : "") + VisibleDocumentsCondition();

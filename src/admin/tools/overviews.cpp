@@ -11,6 +11,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QToolBar>
+#include <algorithm>
 
 namespace {
 
@@ -46,16 +47,22 @@ bool TfrmAcViewer::InitForm(const TfwParams&)
     return true;
 }
 
-bool TfrmAcViewer::ApplyCallParams(const TfwParams&, bool)
+bool TfrmAcViewer::ApplyCallParams(const TfwParams& params, bool)
 {
     ReadList();
+    if (const QString id = params.GetValue("ViewID").ToText(); !id.isEmpty())
+        Later(this, [this, id, params] { Guarded([&] { LoadOverview(id, params); }); }); // once the window is there
     return true;
 }
 
 void TfrmAcViewer::ReadList()
 {
+    const std::vector<Overview> all = ReadOverviews();
     std::vector<ImageComboItem> items;
-    for (const Overview& overview : ReadOverviews()) items.push_back({overview.id, overview.name});
+    for (const Overview& overview : all) { // a copy is called like its original at first
+        const bool isOnly = std::ranges::count(all, overview.name, &Overview::name) == 1;
+        items.push_back({overview.id, isOnly ? overview.name : overview.name + " (" + overview.formName + ')'});
+    }
     chooser_->GetProperties().Items = items;
 }
 
@@ -69,12 +76,13 @@ void TfrmAcViewer::ShowNothing()
     shown_ = {};
 }
 
-void TfrmAcViewer::LoadOverview(const QString& id)
+void TfrmAcViewer::LoadOverview(const QString& id, const TfwParams& answers)
 {
     if (!CheckPendingChanges(true)) return chooser_->SetEditValue(shown_.id);
     const CursorGuard cursor;
     const WindowLock lock;
     ShowNothing();
+    answers_ = answers;
     try {
         if (!id.isEmpty()) Build(id);
     } catch (const Error& error) {
@@ -84,7 +92,8 @@ void TfrmAcViewer::LoadOverview(const QString& id)
         ShowNothing();
     }
     chooser_->SetEditValue(shown_.id.isEmpty() ? Variant() : Variant(shown_.id));
-    setWindowTitle(shown_.id.isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : shown_.name);
+    const QString title = answers.GetValue("FormCaption").ToText();
+    setWindowTitle(shown_.id.isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : title.isEmpty() ? shown_.name : title);
     (GetMainGrid() ? GetMainGrid() : chooser_->Input())->setFocus(); // what had it is gone
     TellContext();
     UpdateToolbar();
@@ -94,7 +103,7 @@ void TfrmAcViewer::LoadOverview(const QString& id)
 void TfrmAcViewer::Build(const QString& id)
 {
     shown_ = ReadOverview(id);
-    rows_ = MakeOverviewQuery(shown_, GetApp().IsBuiltInAdmin());
+    rows_ = MakeOverviewQuery(shown_, *this, GetApp().IsBuiltInAdmin());
     rows_->setObjectName(kView);
     source_.SetDataSet(rows_.get());
     ShowStoredForm(shown_.formName);
@@ -176,6 +185,14 @@ void TfrmAcViewer::ReapplyView()
     GetForms()->LocalizeForm(*this, GetStoredName());
 }
 
+bool TfrmAcViewer::GetParamValue(const QString& name, Variant& value)
+{
+    const Variant answer = answers_.GetValue(name.startsWith(':') ? name.mid(1) : name);
+    if (answer.IsNull()) return TfwMDIForm::GetParamValue(name, value);
+    value = GetDB().FormatVariant(answer);
+    return true;
+}
+
 // Actions
 
 void TfrmAcViewer::UpdateActionStates()
@@ -195,10 +212,10 @@ void TfrmAcViewer::TreeStateChanged()
 void TfrmAcViewer::EditRecord()
 {
     const QString id = shown_.id;
-    if (!MayChange() || !CheckPendingChanges(true) || !EditOverview(id)) return;
+    if (!MayChange() || !CheckPendingChanges(true) || !EditOverview(id, *this)) return;
     GetFormsSys().ResetFormRegInfo(shown_.formName);
     ReadList();
-    LoadOverview(id);
+    LoadOverview(id, TfwParams(answers_));
     if (!shown_.id.isEmpty()) GetFormsSys().ImportForm(*this);
 }
 

@@ -7,7 +7,6 @@
 #include "core/pump.h"
 #include "forms/filter_params.h"
 #include "forms/open_file.h"
-#include "payroll/registers/employment_rules.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include <QKeyEvent>
@@ -139,13 +138,6 @@ bool TfrmPohledyFormsViewer::HandleNotification(const QString& name, const std::
 {
     if (!IsSame(name, kExportLoans)) return TfwViewer::HandleNotification(name, data);
     ExportLoans();
-    return true;
-}
-
-bool TfrmPohledyFormsViewer::GetParamValue(const QString& name, Variant& value)
-{
-    if (!IsSame(name, ":HSPRAVA")) return TfwViewer::GetParamValue(name, value);
-    value = VisibleEmploymentsCondition();
     return true;
 }
 

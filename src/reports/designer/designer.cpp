@@ -8,6 +8,7 @@
 #include "reports/manager/catalogue.h"
 #include "reports/manager/layout_storage.h"
 #include "reports/manager/report_manager.h"
+#include "reports/procedures/matrix_payslips.h"
 #include "shell/guard.h"
 #include <QApplication>
 
@@ -60,11 +61,10 @@ std::unique_ptr<Report> MakeSample(ReportRun run, IfwParamProvider* provider)
     return HasRecords(*earlier) ? std::move(earlier) : std::move(report);
 }
 
-QString ShippedLayout(const QString& code)
-{
-    const auto* const manager = dynamic_cast<TfwReportManager*>(GetApp().GetReportManager());
-    return manager ? manager->ShippedLayoutOf(code) : QString();
-}
+const TfwReportManager* Manager() { return dynamic_cast<const TfwReportManager*>(GetApp().GetReportManager()); }
+
+QString ProcedureOf(const QString& code) { return Manager() ? Manager()->ProcedureOf(code) : code; }
+QString ShippedLayout(const QString& code) { return Manager() ? Manager()->ShippedLayoutOf(code) : QString(); }
 
 // A run without rows prints the reason in place of the report: what is drawn is the report all the same.
 LayoutNode LayoutWithoutRows(const StoredReport& report, const QString& code, int language, const Report& run)
@@ -91,6 +91,12 @@ void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)
     const std::optional<StoredReport> asked = FindStoredReport(run.code);
     if (!asked) throw Error(QStringLiteral("Sestava %1 neexistuje.").arg(run.code));
     if (asked->kind < 1 || asked->kind > 3) return; // no paper
+    if (IsMatrixPayslip(ProcedureOf(run.code))) {
+        FwMessageDlg(InLanguage("Sestava se tiskne na jehličkové tiskárně, kde má pevnou podobu.",
+                         "The report is printed on a dot-matrix printer, where its form is fixed."),
+            DialogType::Information);
+        return;
+    }
     if (!MayChange(asked->repID)) {
         FwMessageDlg(QStringLiteral("Nemáte právo upravovat aktuální sestavu."), DialogType::Warning);
         return;

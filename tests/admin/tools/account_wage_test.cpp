@@ -69,4 +69,25 @@ TEST_F(AccountWageTest, IsProposedForTheRateInFront)
     EXPECT_TRUE(RunAction(rates, "actPrumerKontoPd"));
     EXPECT_EQ(heading, "1002  Lacinková Klára");
     EXPECT_EQ(wage.simplified(), "29 642");
+
+    // The same for the rates of all employees
+    main->RunAction("actMesSazby");
+    Work();
+    {
+        const Steps choice({[&] {
+            if (!IsInDialog()) return false;
+            Type("1350", Qt::Key_Tab);
+            Keys({Qt::Key_Return});
+            return true;
+        }});
+        Keys({Qt::Key_Return});
+    }
+    heading.clear();
+    const Steps reader({[&] {
+        if (!Shown("lblCisloJmeno")) return false;
+        heading = Shown<CustomEdit>("lblCisloJmeno")->Text();
+        return Press("btnOk");
+    }});
+    EXPECT_TRUE(RunAction(*GetActiveMDIForm(), "actPrumerKontoPd"));
+    EXPECT_EQ(heading, "1002  Lacinková Klára");
 }

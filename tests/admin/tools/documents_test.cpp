@@ -197,6 +197,7 @@ TEST_F(DocumentsTest, LostRowsComeBackFromTheStoresOwnList)
         QStringList("D2|a;b.txt|12|01.04.2026 08:30:00|O;"));
     EXPECT_FALSE(RestoreDocuments({"1002", "0"})) << "all are there";
     EXPECT_TRUE(OpenDocument("D4")) << "no file can be called as the store calls it";
+    EXPECT_TRUE(kit::becomes([&] { return Read(Opened()).endsWith(".txt\n"); }));
 }
 
 TEST_F(DocumentsTest, WithoutAStoreNobodyIsOfferedDocuments)

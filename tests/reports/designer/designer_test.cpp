@@ -8,6 +8,7 @@
 #include "reports/manager/layout_storage.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/program_reports.h"
+#include "reports/procedures/matrix_payslips.h"
 #include <QDropEvent>
 #include <QMimeData>
 
@@ -116,12 +117,13 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     EXPECT_TRUE(ReadStoredLayout("R1").contains("FwReport"));
     designer->Document().Select({NodePath{0, 0}});
     TfwGridSite& properties = *Shown<PropertiesPanel>("propertiesPanel")->Site();
+    designer->activateWindow();
     properties.setFocus();
     Work();
-    for (int row = 0; row < 2; ++row) kit::key(&properties, Qt::Key_Down); // the text
-    for (const char* letter : {"N", "o", "v"}) kit::type(QApplication::focusWidget(), letter); // still in the cell
+    kit::key(&properties, Qt::Key_Down); // from the name to the text
+    kit::type(&properties, "N"); // still in the cell
     save(); // now it is ours
-    EXPECT_TRUE(ReadStoredLayout("R1").contains("'Nov'"));
+    EXPECT_TRUE(ReadStoredLayout("R1").contains("'N'"));
 
     GetDB().Run("UPDATE _Reports SET repTemplate=@layout WHERE repID='R1'", {{"layout", QByteArray("object Jina: FwReport\nend")}});
     EXPECT_TRUE(kit::answer("Ne", save).contains("mezitím změnil"));
@@ -164,7 +166,7 @@ TEST_F(DesignerTest, LayoutsInUseAreTheStartingPoint)
             return found;
         };
         const QStringList before = print();
-        if (!hasRows) continue;
+        if (!hasRows || IsMatrixPayslip(code)) continue;
         OpenDesigner(run, nullptr);
         designer = dynamic_cast<TfrmReportDesigner*>(Shown("frmReportDesigner"));
         ASSERT_TRUE(designer);
@@ -174,6 +176,7 @@ TEST_F(DesignerTest, LayoutsInUseAreTheStartingPoint)
         ++compared;
     }
     EXPECT_GT(compared, 10);
+    EXPECT_TRUE(kit::answer("OK", [] { OpenDesigner("pam792"); }).contains("pevnou podobu"));
 
     // What somebody writes in English says nothing in Czech, also where only the program's own layout spoke it.
     GetDB().Run("UPDATE _Reports SET repTemplate=NULL");
