@@ -27,5 +27,7 @@ INSERT INTO _LangText (lnt_obtID, lnt_lngID, lntObjectID, lntShortText)
 SELECT 3, lngID, form, CASE lngID WHEN 1029 THEN cs ELSE en END FROM #Overviews CROSS JOIN _Language
 UNION ALL SELECT 27, lngID, form, '(1) Default' FROM #Overviews CROSS JOIN _Language
 UNION ALL SELECT 29, lngID, grwID, CASE lngID WHEN 1029 THEN cs ELSE en END FROM #Overviews INNER JOIN _GridView ON grw_frvID = form CROSS JOIN _Language
+INSERT INTO _DataSets (dstID, dstName, dstType, dst_frmID, dst_otgID, dstLastUpdated)
+SELECT REPLACE(NEWID(),'-',''), 'grdView', 1, form, @group, GETDATE() FROM #Overviews
 DROP TABLE #Overviews
 GO

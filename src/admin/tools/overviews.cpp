@@ -2,6 +2,7 @@
 #include "admin/tools/overview_wizard.h"
 #include "base/formats.h"
 #include "controls/chart_view.h"
+#include "controls/check_box.h"
 #include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 #include "core/app.h"
@@ -17,6 +18,16 @@ namespace {
 
 constexpr char kView[] = "grdView"; // by which stored descriptions and layouts know what shows the rows
 constexpr char kOwnForm[] = "frmViewer";
+
+// A missing value is no tick, and a long text opens below its cell.
+void AdjustColumn(TfwGridColumn& column)
+{
+    const Field* const field = column.GetField();
+    if (field && field->Type() == FieldType::Memo) column.SetPropertiesClass("TfwBlobEditProperties");
+    if (!field || field->Type() != FieldType::Boolean) return;
+    column.SetPropertiesClass("TfwCheckBoxProperties");
+    dynamic_cast<TfwCheckBoxProperties&>(column.GetProperties()).NullStyle = NullStyle::Unchecked;
+}
 
 }
 
@@ -156,7 +167,7 @@ QWidget* TfrmAcViewer::BuildGrid(const char* viewClass)
     view.DataController.SetDataSource(&source_);
     auto* const chart = dynamic_cast<TfwGridChartView*>(&view);
     if (!chart) {
-        view.DataController.CreateAllItems();
+        view.DataController.CreateAllItems(AdjustColumn);
         return grid;
     }
     const auto setting = [this](const char* name) { return OverviewSetting(shown_.settings, name); };

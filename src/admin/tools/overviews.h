@@ -35,7 +35,7 @@ private:
     Overview shown_; // without a key: none
     TfwParams answers_; // for the macros of its query
     std::unique_ptr<IfwDEO> rows_;
-    DataSource source_;
+    DataSource source_{this}; // the description of an overview finds it there
 };
 
 void RegisterOverviewPackage();

@@ -204,6 +204,7 @@ TEST_F(OverviewsTest, AQueryThatFailsChangesNothing)
     }
     EXPECT_EQ(Stored(id), before);
     EXPECT_EQ(Value("SELECT COUNT(*) FROM kdOsoba"), people);
+    GetDB().Run("DELETE FROM _DataSets WHERE dst_frmID=@id", {{"id", id}});
     {
         const Steps steps({[&] { return TypeInto("edtName", "Střediska"); }, [&] { return enter("SELECT hsNazev FROM cisStred"); },
             [] { return Shown("mmoNote") && Press("btnNext"); }});
@@ -214,6 +215,7 @@ TEST_F(OverviewsTest, AQueryThatFailsChangesNothing)
     EXPECT_EQ(viewer.windowTitle(), "Střediska");
     EXPECT_EQ(Stored(id), "SELECT hsNazev FROM cisStred|1||Střediska|");
     EXPECT_EQ(Rows("SELECT frcFieldName FROM _FormControls WHERE frc_frvID='" + id + "'"), QStringList("hsNazev"));
+    EXPECT_EQ(Rows("SELECT dstName FROM _DataSets WHERE dst_frmID='" + id + "'"), QStringList("grdView")); // its filters need it
 
     GetDB().Run("UPDATE _SqlCommands SET sqcCommand='SELECT nic' WHERE sqcCommand LIKE '%cisStred'");
     EXPECT_TRUE(kit::answer("OK", [&] { viewer.LoadOverview(id); }).contains("Chyba při načítání"));
