@@ -24,7 +24,7 @@ GO
 EXEC AddForm 'frmFormCallRegister', 'Volání formulářů z polí', 'Forms called from fields', 'ADMN', @rights=2
 EXEC AddListColumn 'frmFormCallRegister', 'grdMaster', 'fcrFieldNameEnd', 'Konec názvu pole', 'End of the field''s name'
 EXEC AddListColumn 'frmFormCallRegister', 'grdMaster', 'fcrFormName', 'Formulář', 'Form'
-EXEC AddAction 'actFormCallRegister', '&Volání formulářů z polí', '&Forms called from fields', @type=5, @extInfo='frmFormCallRegister', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actFormCallRegister', '&Volání formulářů z polí', 'Fo&rms called from fields', @type=5, @extInfo='frmFormCallRegister', @menu='actAdministrationMenu', @rights=2
 GO
 EXEC AddForm 'frmDataSetParams', 'Parametry dotazů', 'Parameters of queries', 'ADMN', @rights=2
 EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspCode', 'Kód', 'Code'
