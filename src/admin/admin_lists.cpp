@@ -61,6 +61,13 @@ void ShowChangeTime(TfwGridColumn& column)
     for (const char* const withTime : {"SaveTime", "ShowTime"}) column.GetProperties().Find(withTime)->Set(true);
 }
 
+void AddRecordRules(TfwDataSet& data, const QString& prefix, bool showsTime)
+{
+    data.AddAutoFill(prefix + "ID", AutoFill::NewKey);
+    data.AddAutoFill(prefix + "Valid", AutoFill::Value, false, true);
+    data.AddAutoFill(prefix + "LastUpdated", AutoFill::AlwaysNow, showsTime);
+}
+
 TfwColorComboBoxProperties& SetColors(TfwGridColumn& column)
 {
     column.SetPropertiesClass("TfwColorComboBoxProperties");
@@ -84,6 +91,13 @@ void RequireIdentity(const DataSet& row, const char* nameField, const char* grou
     const bool isSame = name.OldValue().IsSame(name.Value()) && group.OldValue().IsSame(group.Value());
     if (row.State() == DataSetState::Edit && !isSame && !GetApp().CanModifyObjectGroup(group.OldValue().ToText()))
         throw Error(QString::fromUtf8(kNoRight));
+}
+
+QString HiddenPeopleHint()
+{
+    return InLanguage(
+        "#HSPRAVA# za podmínkou WHERE vynechá pracovní poměry (kdaPracPom), které uživatel nesmí vidět. Bez něj vidí všechny.",
+        "#HSPRAVA# after a WHERE condition leaves out employments (kdaPracPom) that the user may not see. Without it he sees all.");
 }
 
 void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool(int part)> show)

@@ -20,6 +20,8 @@ LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char*
 // A text that a window edits: only its button changes it.
 void SetEditButton(TfwGridColumn& column, QObject& form, std::function<void()> edit);
 void ShowChangeTime(TfwGridColumn& column); // stamped by the program
+// What every record has: "iryID", "iryValid", "iryLastUpdated".
+void AddRecordRules(TfwDataSet& data, const QString& prefix, bool showsTime = false);
 TfwColorComboBoxProperties& SetColors(TfwGridColumn& column); // by name, or none
 
 // What came with the program is found by its name. The records of these lists belong to an object group each; nobody else than its owner
@@ -29,6 +31,8 @@ void RequireIdentity(const DataSet& row, const char* nameField, const char* grou
 
 // For records that others refer to: throws `why` when the query counts rows with that @key.
 void RequireUnused(const QString& countUses, const Variant& key, const QString& why);
+
+QString HiddenPeopleHint(); // for whoever writes a query that others will read
 
 // Above the list in `client`: which part of it is shown, at first the first one. `show` answers false when the user stays where he is.
 void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool(int part)> show);

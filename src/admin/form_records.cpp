@@ -2,6 +2,7 @@
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
+#include "core/copy_rows.h"
 #include "forms/forms_sys.h"
 #include "forms/lang_text_grid.h"
 
@@ -119,20 +120,15 @@ QStringList ControlsOf(const QString& view)
 
 void CopyControls(const QStringList& controls, const QString& view, CopiedTexts texts)
 {
-    const QString more = texts == CopiedTexts::All ? ",lntShortcut,lntLongText" : "";
+    QMap<QString, QString> changedTexts{{"lntObjectID", "@new"}};
+    if (texts == CopiedTexts::Captions)
+        for (const char* const left : {"lntShortcut", "lntLongText"}) changedTexts.insert(left, "NULL");
     GetDB().RunInTransaction([&] {
         for (const QString& control : controls) {
             const std::vector<SqlParameter> keys{{"control", control}, {"view", view}, {"new", CreateGuidID()}};
-            GetDB().Run(
-                "INSERT INTO _FormControls (frcID,frc_frvID,frcDefault,frcParentGrid,frcParentForm,frcRecordType,frcFieldName,"
-                "frcVisible,frcEditable,frcMandatory,frcDefValue,frcValidation,frcMassUpdate,frcValid,frcLastUpdated,frcIryCode) SELECT "
-                "@new,@view,frcDefault,frcParentGrid,frcParentForm,frcRecordType,frcFieldName,frcVisible,frcEditable,frcMandatory,"
-                "frcDefValue,frcValidation,frcMassUpdate,1,GETDATE(),frcIryCode FROM _FormControls WHERE frcID=@control",
-                keys);
-            GetDB().Run("INSERT INTO _LangText (lntObjectID,lnt_obtID,lnt_lngID,lntLastUpdated,lntShortText" + more
-                    + ") SELECT @new,lnt_obtID,lnt_lngID,GETDATE(),lntShortText" + more
-                    + " FROM _LangText INNER JOIN _FormControls ON frcID=lntObjectID WHERE frcID=@control AND frcIryCode IS NULL AND "
-                      "lnt_obtID=4",
+            CopyRows("_FormControls", "frcID=@control", {{"frcID", "@new"}, {"frc_frvID", "@view"}, {"frcValid", "1"}}, keys);
+            CopyRows("_LangText",
+                "lnt_obtID=4 AND lntObjectID=(SELECT frcID FROM _FormControls WHERE frcID=@control AND frcIryCode IS NULL)", changedTexts,
                 keys);
         }
         return true;

@@ -227,9 +227,8 @@ void TfrmActionStruct::Add(TfwTreeListNode parent)
 {
     TfrmActionAdd dialog(kStructures[structure_ - 1].actions);
     if (!dialog.Execute()) return;
-    QString added;
-    Change([&] { added = AddMenuNode(structure_, parent ? Variant(KeyOf(parent)) : Variant(), dialog.Action); }, {});
-    Reload(added);
+    QString added; // known when the tree is read again
+    Change([&] { added = AddMenuNode(structure_, parent ? Variant(KeyOf(parent)) : Variant(), dialog.Action); }, added);
 }
 
 void TfrmActionStruct::DeleteRecord()

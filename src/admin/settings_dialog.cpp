@@ -22,7 +22,7 @@ Node EditorOf(const AskedSetting& asked)
 
 Variant ShownValue(const AskedSetting& asked, const QString& value)
 {
-    return asked.kind == Kind::Box ? Variant(value == "1") : asked.kind == Kind::Whole ? Variant(value.toInt()) : Variant(value);
+    return asked.kind == Kind::Box ? Variant(value.toInt() == 1) : asked.kind == Kind::Whole ? Variant(value.toInt()) : Variant(value);
 }
 
 QString StoredValue(const AskedSetting& asked, const Variant& value)

@@ -127,6 +127,11 @@ std::unique_ptr<TfwDataSet> TfrmViewerStructureEdit::MakeDataSet()
         ShowReadOnlyForm();
     };
     data->BeforePostHook = [this](DataSet& level) { return MayPost(level); };
+    data->GetDataSet().AfterPost = [this](DataSet& level) {
+        GetDB().Run("UPDATE _ViewerStructure SET vwsLastUpdated=GETDATE()" + QString(query_.query.Modified ? ",vwsFieldsCache=NULL" : "")
+                + " WHERE vwsID=@id",
+            {{"id", level.Value("vwsID")}});
+    };
     return data;
 }
 
@@ -165,7 +170,7 @@ std::vector<Node> TfrmViewerStructureEdit::MakePages()
                         Lookup(kParent, InLanguage("Nadřazená úroveň", "Parent view"), "parents", "vwsID", "vwsName")
                             .Set("ImmediatePost", true),
                         command("Query", "SQL dotaz", "SQL query", 2 * kLines),
-                        choose("btnQuery", "Upravit SQL dotaz...", "Edit SQL query...", query_),
+                        choose("btnQuery", "Upravit SQL dotaz...", "Edit SQL query...", query_).Hint(HiddenPeopleHint()),
                         command("Documents", "Rychlé DMS", "Quick DMS", kLines),
                         choose("btnDocuments", "Vybrat dotaz...", "Choose query...", documents_)})}),
         Page("tabEditForm", InLanguage("Editace řádků", "Editing of rows"),
@@ -278,16 +283,7 @@ bool TfrmViewerStructureEdit::MayPost(DataSet& level)
 
 bool TfrmViewerStructureEdit::SaveRecord(TfwSaveInfo& info)
 {
-    if (!PostFocusedEditor()) return false;
-    const bool hasOtherFields = query_.query.Modified;
-    const bool isSaved = GetDB().RunInTransaction([&] {
-        if (!TfwRecordForm::SaveRecord(info)) return false;
-        GetDB().Run("UPDATE _ViewerStructure SET vwsLastUpdated=GETDATE()" + QString(hasOtherFields ? ",vwsFieldsCache=NULL" : "")
-                + " WHERE vwsID=@id",
-            {{"id", GetKeyValue()}});
-        return true;
-    });
-    if (!isSaved) return false;
+    if (!PostFocusedEditor() || !TfwRecordForm::SaveRecord(info)) return false;
     for (Command* command : {&query_, &documents_}) command->query.Delete();
     info.reload = true; // its name stands beside those below it
     Host().Container()->FireCallbacks("fc_DetailChanged");

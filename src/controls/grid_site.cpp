@@ -1,5 +1,6 @@
 // What a grid's window shows and where.
 #include "controls/grid_site.h"
+#include "base/formats.h"
 #include "controls/grid.h"
 #include "controls/grid_navigator.h"
 #include <QApplication>
@@ -515,7 +516,7 @@ void TfwGridSite::Paint(QPainter& painter)
         view_.Styles.Background.Color.value_or(isCard ? theme_.header : theme_.background));
     if (data_.Lines().empty()) {
         painter.setPen(theme_.quietText);
-        theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), "Žádné záznamy", Qt::AlignCenter);
+        theme_.DrawText(painter, area.adjusted(8, 0, -8, 0), InLanguage("Žádné záznamy", "No records"), Qt::AlignCenter);
     }
     const GridLine* above = nullptr;
     for (const ShownLine& shown : ShownLines()) {

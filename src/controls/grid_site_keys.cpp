@@ -7,6 +7,7 @@
 #include <QKeyEvent>
 #include <QMdiSubWindow>
 #include <QMessageBox>
+#include <QScopeGuard>
 #include <QScrollBar>
 #include <algorithm>
 
@@ -98,6 +99,7 @@ bool TfwGridSite::FocusRowByKey(int row, Qt::KeyboardModifiers modifiers)
 {
     if (data_.RowCount() == 0) return true;
     data_.BeginUpdate();
+    const auto done = qScopeGuard([this] { data_.EndUpdate(); }); // leaving a record saves it, which may fail
     const bool beyond = row >= data_.RowCount() && data_.GridMode && data_.IsBound();
     // The data set may hold more records than it has loaded: going past the last one brings them.
     const bool moved = beyond && data_.FocusedRow() == data_.RowCount() - 1 ? view_.Controller.GoToNext()
@@ -105,7 +107,6 @@ bool TfwGridSite::FocusRowByKey(int row, Qt::KeyboardModifiers modifiers)
     using Select = TfwGridDataController::Select;
     const bool marksStay = modifiers == Qt::ControlModifier && data_.HasMarks();
     if (moved && !marksStay) data_.SelectRow(data_.FocusedRow(), modifiers & Qt::ShiftModifier ? Select::Range : Select::Only);
-    data_.EndUpdate();
     return true;
 }
 

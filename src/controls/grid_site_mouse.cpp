@@ -5,6 +5,7 @@
 #include <QHelpEvent>
 #include <QMimeData>
 #include <QMouseEvent>
+#include <QScopeGuard>
 #include <QScrollBar>
 #include <QToolTip>
 #include <algorithm>
@@ -115,17 +116,20 @@ void TfwGridSite::ClickRow(const Hit& hit, Qt::KeyboardModifiers modifiers)
 {
     const int row = data_.Lines()[size_t(hit.line)].row;
     const int record = hit.record;
-    data_.BeginUpdate();
-    const bool moved = data_.FocusRow(row);
-    if (moved) {
-        using Select = TfwGridDataController::Select;
-        const bool toggles = modifiers & Qt::ControlModifier, ranges = modifiers & Qt::ShiftModifier;
-        data_.SelectRow(data_.FocusedRow(),
-            ranges        ? (toggles ? Select::AddRange : Select::Range)
-                : toggles ? Select::Toggle
-                          : Select::Only);
+    bool moved = false;
+    {
+        data_.BeginUpdate();
+        const auto done = qScopeGuard([this] { data_.EndUpdate(); }); // leaving a record saves it, which may fail
+        moved = data_.FocusRow(row);
+        if (moved) {
+            using Select = TfwGridDataController::Select;
+            const bool toggles = modifiers & Qt::ControlModifier, ranges = modifiers & Qt::ShiftModifier;
+            data_.SelectRow(data_.FocusedRow(),
+                ranges        ? (toggles ? Select::AddRange : Select::Range)
+                    : toggles ? Select::Toggle
+                              : Select::Only);
+        }
     }
-    data_.EndUpdate();
     if (!moved || !hit.item || record < 0) return;
     view_.Controller.SetFocusedItem(hit.item, modifiers & Qt::ShiftModifier);
 }
@@ -262,6 +266,7 @@ void TfwGridSite::ClickHeader(TfwGridColumn& item, Qt::KeyboardModifiers modifie
     if (view_.OnColumnHeaderClick) view_.OnColumnHeaderClick(view_, item);
     if (!view_.OptionsCustomize.ColumnSorting() || !item.Options.Sorting()) return;
     data_.BeginUpdate();
+    const auto done = qScopeGuard([this] { data_.EndUpdate(); });
     const bool groups = view_.OptionsCustomize.GroupBySorting() && view_.OptionsCustomize.ColumnGrouping() && item.GroupIndex() < 0;
     if (groups) data_.ClearGrouping();
     const SortOrder order = item.GetSortOrder() == SortOrder::Ascending ? SortOrder::Descending : SortOrder::Ascending;
@@ -275,7 +280,6 @@ void TfwGridSite::ClickHeader(TfwGridColumn& item, Qt::KeyboardModifiers modifie
     }
     if (groups)
         for (GridDataColumn* sorted : std::vector(data_.SortedColumns())) data_.SetGroupIndex(*sorted, int(data_.GroupedColumns().size()));
-    data_.EndUpdate();
 }
 
 // Moving headers

@@ -78,9 +78,12 @@ void TfwCustomTreeList::DropNodes(QObject* source, TfwTreeListNode target, const
     for (int record : data.SelectedRecords())
         if (std::ranges::none_of(data.SelectedRecords(), [&](int other) { return data.IsBelow(record, other); }))
             moved.push_back(NodeOf(record));
-    View().BeginUpdate();
-    const bool all = std::ranges::all_of(moved, [&](const TfwTreeListNode& node) { return MoveNode(node, target); });
-    View().EndUpdate();
+    bool all = false;
+    {
+        View().BeginUpdate();
+        const auto done = qScopeGuard([this] { View().EndUpdate(); });
+        all = std::ranges::all_of(moved, [&](const TfwTreeListNode& node) { return MoveNode(node, target); });
+    }
     if (all && !moved.empty()) moved.front().Focus();
 }
 

@@ -123,8 +123,8 @@ void FormCatalog::LoadContainers()
         container.name = row.Text("cnsName");
         container.caption = row["lntShortText"].IsEmpty() ? container.name : row.Text("lntShortText");
         container.type = int(row["cnsType"].ToInt());
-        container.hideSinglePage = properties["HideSinglePage"] == "1";
-        container.usePages = properties["UsePages"] == "1";
+        container.hideSinglePage = properties["HideSinglePage"].toInt() == 1;
+        container.usePages = properties["UsePages"].toInt() == 1;
         container.refreshTimer = properties["RefreshTimer"].toInt();
         container.fixedTabWidth = properties["FixedTabWidth"].toInt();
     }

@@ -1,4 +1,5 @@
 #include "forms/input_dialogs.h"
+#include "base/formats.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
@@ -36,7 +37,7 @@ public:
         auto* buttons = new QHBoxLayout;
         buttons->addStretch(1);
         buttons->addWidget(ok_ = AddButton("OkButton", "OK"));
-        buttons->addWidget(close_ = AddButton("CloseButton", QStringLiteral("&Zavřít")));
+        buttons->addWidget(close_ = AddButton("CloseButton", InLanguage("&Zavřít", "&Close")));
         rows->addLayout(buttons);
         ok_->setDefault(true);
         connect(ok_, &QPushButton::clicked, this, [this] { Guarded([this] { Confirm(); }); });
@@ -56,7 +57,7 @@ public:
     void ConfirmWithEnter()
     {
         confirmsWithEnter_ = true;
-        ok_->setText("&Ano");
+        ok_->setText(InLanguage("&Ano", "&Yes"));
         editor_->OnEnter = [](CustomEdit& edit) {
             if (auto* line = qobject_cast<QLineEdit*>(edit.Input())) line->setCursorPosition(int(line->text().size()) - 1);
         };

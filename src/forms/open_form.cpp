@@ -12,6 +12,23 @@ void Tell(const QString& text, const QString& name) { FwMessageDlg(text.arg(name
 
 void TellMissing(const QString& name) { Tell(QStringLiteral("Chybějící informace o formuláři (%1)."), name); }
 
+// A stored form without a class or levels, which only says how to show a query, stands in the window of overviews.
+constexpr char kOverviews[] = "frmViewer";
+
+bool IsOverview(const TfwFormRegInfo& form)
+{
+    const bool hasClass = form.kind != FormKind::None && (form.kind != FormKind::Viewer || !form.extInfo.isEmpty());
+    return !hasClass && !form.formID.isEmpty()
+        && GetDB()
+               .Run("SELECT COUNT(*) FROM _GridView WHERE grw_frvID=@form AND grwValid<>0 AND NOT EXISTS (SELECT * FROM "
+                    "_ViewerStructure WHERE vws_frmID=@form AND vwsValid<>0)",
+                   {{"form", form.formID}})
+               .sets.at(0)
+               .At(0, 0)
+               .ToInt()
+        > 0;
+}
+
 // What every form of the registration gets: the caller's parameters, then those fixed at registration.
 TfwParams OpeningParams(const TfwFormRegInfo& form, const TfwParams& params)
 {
@@ -76,6 +93,11 @@ bool TfwFormsImpl::OpenForm(const QString& name, const TfwParams& params)
     TfwFormRegInfo& form = catalog_.Find(formName);
     const QString package = dot > 0 ? name.left(dot) : form.packageID;
     if (!LoadPackage(package)) return false;
+    if (IsOverview(form)) {
+        TfwParams shown = params;
+        shown.SetValue(QStringLiteral("ViewID"), form.formID);
+        return OpenForm(kOverviews, shown);
+    }
     if (form.kind == FormKind::None) {
         TellMissing(formName);
         return false;

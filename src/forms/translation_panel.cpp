@@ -1,5 +1,6 @@
 #include "forms/translation_panel.h"
 #include "base/formats.h"
+#include "controls/button.h"
 #include "controls/form_builder.h"
 #include "core/app.h"
 #include "core/tools.h"
@@ -54,7 +55,7 @@ TfrmLngEditGlobal::TfrmLngEditGlobal(int objectType, const QStringList& objects,
     AddButton(*buttons, *this, "btnOK", "&OK", [this] {
         translation_.Save();
         accept();
-    });
+    })->setDefault(true); // Enter would export else
     AddButton(*buttons, *this, "btnApply", InLanguage("&Použít", "&Apply"), [this] { Apply(); });
     AddButton(*buttons, *this, "btnCancel", InLanguage("&Storno", "&Cancel"), [this] { reject(); });
     auto* const rows = new QVBoxLayout(this);

@@ -277,7 +277,6 @@ void TfwViewer::MakeFocusedRowVisible()
     if (IsTreeViewer()) root_->Tree()->List().MakeFocusVisible();
 }
 
-// Until somebody arranges the list, its texts are not cut off.
 // Typed letters are looked for in the column that has the focus: at first in that by which the list is ordered.
 void TfwViewer::FocusOrderColumn()
 {

@@ -148,7 +148,7 @@ void TfrmKorvatMain::AddSidePanels()
     start_->OnCustomized = [this] { panels_->OpenPanel(0); };
     panels_->AddPanel(QStringLiteral(" Start"), start_);
     if (QWidget* const reports = parts_.reportManager ? parts_.reportManager(panels_) : nullptr)
-        panels_->AddPanel(QStringLiteral(" Reporty"), reports);
+        panels_->AddPanel(InLanguage(" Reporty", " Reports"), reports);
 }
 
 void TfrmKorvatMain::ShowFirst()

@@ -276,3 +276,14 @@ TEST_F(FormsTest, WhatWasShippedKeepsItsNameAndStays)
     for (const char* const form : {"frmForms", "frmFormControls", "frmFormControlsAll"})
         EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form;
 }
+
+TEST_F(FormsTest, OnlyAdministratorsDesignScreens)
+{
+    LogInAs("jana");
+    OpenMainWindow();
+    for (const char* const form : {"frmActions", "frmActionStruct", "frmForms", "frmFormControls", "frmFormControlsAll", "frmFormDst",
+             "frmFormFilters", "frmContextViews", "frmViewerStructure", "frmContainers", "frmContainerRegister", "frmStyleRepository",
+             "frmFormatRepository", "frmPropertyStore", "frmDefaultValues"})
+        EXPECT_TRUE(kit::answer("OK", [&] { GetForms()->OpenForm(form); }).contains("Nemáte právo")) << form;
+    EXPECT_TRUE(GetFormsSys().GetOpenForms().empty());
+}

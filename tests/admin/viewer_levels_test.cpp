@@ -161,6 +161,16 @@ TEST_F(ViewerLevelsTest, LevelsStandInOneOrderAndNeverBelowThemselves)
     };
     EXPECT_EQ(parents("A") + '/' + parents("B") + '/' + parents("C") + '/' + parents("Graf"), "/A/AB/ABC");
 
+    GetDB().Run("CREATE TRIGGER diskFull ON _ViewerStructure FOR UPDATE AS RAISERROR('full',16,1)");
+    {
+        const Steps told({[] { return Answer("full", "OK"); }});
+        AddLevel({"D", "9", kCentres});
+    }
+    EXPECT_TRUE(Front().IsInserting()) << "it can be saved again";
+    GetDB().Run("DROP TRIGGER diskFull");
+    Save();
+    GetDB().Run("DELETE FROM _ViewerStructure WHERE vwsID=@id", {{"id", LevelID("D")}});
+
     ChooseLevel("B", 1);
     EXPECT_TRUE(TypeInto("grpLevelvwsOrder", "3"));
     kit::answer("OK", [] { Front().SaveRecord(); });

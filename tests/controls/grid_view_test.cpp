@@ -101,6 +101,22 @@ TEST(Grid, WorksByKeyboardAlone)
     EXPECT_EQ(s.table.RecordCount(), 4);
 }
 
+TEST(Grid, GoesOnWorkingAfterASaveThatFailed)
+{
+    Shown s("TfwGridDBTableView");
+    int moves = 0;
+    s.view->OnFocusedRecordChanged = [&](TfwGridView&) { ++moves; };
+    const QRect third = s.grid.Site()->CellRect(2, s.view->GetColumnByFieldName("name"));
+    s.table.Edit();
+    s.table.SetValue("name", "Ada");
+    s.table.BeforePost = [](DataSet&) -> bool { throw Error("no"); };
+    EXPECT_EQ(kit::answer("OK", [&] { s.Key(Qt::Key_Down); }), "no");
+    EXPECT_EQ(kit::answer("OK", [&] { kit::click(s.grid.Site()->viewport(), third.center().x(), third.center().y()); }), "no");
+    s.Key(Qt::Key_Escape);
+    s.Key(Qt::Key_Down);
+    EXPECT_EQ(moves, 1);
+}
+
 // A month's wages as a clerk enters them: a code says which of its cells are typed.
 TEST(Grid, ARowIsTypedWithEnterAlone)
 {

@@ -1,4 +1,5 @@
 #include "admin/tools/overview_definition.h"
+#include "base/formats.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/ds.h"
@@ -16,11 +17,12 @@ std::vector<Overview> ReadRows(const QString& id)
     const QString mayBeSeen = " AND (NOT EXISTS (SELECT * FROM _RightObjects R WHERE R.rig_obtID=3 AND R.rigValid<>0 AND "
                               "R.rigObjectID=F.frmID) OR EXISTS ("
         + granted + ")) AND NOT EXISTS (SELECT * FROM _Reports WHERE rep_rptID=@report AND repID=F.frmID)";
-    const SqlResult result = GetDB().Run("SELECT F.frmID,F.frmName,COALESCE(dbo.ObjectText(@type,F.frmID,@language),F.frmName) AS name,"
-                                         "F.frmNote,V.grwID,S.sqcID,V.grw_conID,V.grwType,V.grwExtInfo,S.sqcCommand FROM _Forms F INNER "
-                                         "JOIN _GridView V ON V.grw_frvID=F.frmID AND V.grwValid<>0 AND V.grwDefault<>0 INNER JOIN "
-                                         "_SqlCommands S ON S.sqcID=V.grw_sqcID WHERE F.frmType=3 AND F.frmValid<>0"
-            + QString(id.isEmpty() ? "" : " AND F.frmID=@id") + (GetApp().IsAdmin() ? QString() : mayBeSeen) + " ORDER BY name",
+    const SqlResult result = GetDB().Run(
+        "SELECT F.frmID,F.frmName,COALESCE(dbo.ObjectText(@type,F.frmID,@language),F.frmName) AS name,"
+        "F.frmNote,V.grwID,S.sqcID,V.grw_conID,V.grwType,V.grwExtInfo,S.sqcCommand FROM _Forms F INNER "
+        "JOIN _GridView V ON V.grw_frvID=F.frmID AND V.grwValid<>0 AND (V.grwDefault<>0 OR F.frmType=2 AND V.grwSystem<>0) INNER JOIN "
+        "_SqlCommands S ON S.sqcID=V.grw_sqcID WHERE F.frmValid<>0 AND "
+            + QString(id.isEmpty() ? "F.frmType=3" : "F.frmID=@id") + (GetApp().IsAdmin() ? QString() : mayBeSeen) + " ORDER BY name",
         {{"type", obt::kForm}, {"language", GetApp().GetLanguageID()}, {"id", id}, {"report", kOverviewReport}});
     const ResultSet& rows = result.sets.at(0);
     std::vector<Overview> overviews;
@@ -68,7 +70,8 @@ void SaveOverview(const Overview& overview)
         {"command", overview.command}, {"sql", overview.sql.trimmed()}, {"view", overview.gridView}, {"kind", int(overview.kind)},
         {"connection", overview.connection}, {"settings", overview.settings}};
     const auto update = [&](const char* statement) {
-        if (GetDB().Run(statement, values).affected == 0) throw Error(QStringLiteral("Přehled už neexistuje."));
+        if (GetDB().Run(statement, values).affected == 0)
+            throw Error(InLanguage("Přehled už neexistuje.", "The overview doesn't exist any more."));
     };
     const bool saved = GetDB().RunInTransaction([&] {
         update("UPDATE _Forms SET frm_otgID=@group,frmNote=@note,frmLastUpdated=GETDATE() WHERE frmID=@form AND frmValid<>0");
@@ -81,10 +84,12 @@ void SaveOverview(const Overview& overview)
 }
 
 // Whoever looks at an overview changes nothing: other statements would run as soon as the query is tried.
-std::unique_ptr<IfwDEO> MakeOverviewQuery(const Overview& overview, bool editable)
+std::unique_ptr<IfwDEO> MakeOverviewQuery(const Overview& overview, IfwParamProvider& macros, bool editable)
 {
-    const QString sql = GetTools().ReplaceMacros(overview.sql);
-    if (!TfwSelectParser(sql).IsSelect()) throw Error(QStringLiteral("Přehled může jen číst: dotaz začíná slovem SELECT nebo WITH."));
+    const QString sql = GetTools().ReplaceMacros(overview.sql, true, &macros);
+    if (!TfwSelectParser(sql).IsSelect())
+        throw Error(InLanguage("Přehled může jen číst: dotaz začíná slovem SELECT nebo WITH.",
+            "An overview only reads: its query begins with SELECT or WITH."));
     std::unique_ptr<IfwDEO> query = overview.connection.IsNull()
         ? GetDB().CreateDS({}, editable)
         : GetDB().ConnectFactoryByID(overview.connection.ToText())->CreateDS({}, editable);
@@ -92,9 +97,9 @@ std::unique_ptr<IfwDEO> MakeOverviewQuery(const Overview& overview, bool editabl
     return query;
 }
 
-QStringList ReadOverviewFields(const Overview& overview)
+QStringList ReadOverviewFields(const Overview& overview, IfwParamProvider& macros)
 {
-    const std::unique_ptr<IfwDEO> query = MakeOverviewQuery(overview);
+    const std::unique_ptr<IfwDEO> query = MakeOverviewQuery(overview, macros);
     query->GetSQLIntf().SetFieldsOnly(true);
     query->Open();
     QStringList fields;

@@ -4,6 +4,7 @@
 #include <memory>
 
 class IfwDEO;
+class IfwParamProvider;
 
 struct Overview {
     QString id, formName, name, note; // its form; the name in the user's language
@@ -26,5 +27,5 @@ void SetOverviewSetting(QString& settings, const QString& name, const QString& v
 std::vector<Overview> ReadOverviews();
 Overview ReadOverview(const QString& id);
 void SaveOverview(const Overview& overview); // all or nothing
-std::unique_ptr<IfwDEO> MakeOverviewQuery(const Overview& overview, bool editable = false); // not opened yet
-QStringList ReadOverviewFields(const Overview& overview); // tries the query without reading rows
+std::unique_ptr<IfwDEO> MakeOverviewQuery(const Overview& overview, IfwParamProvider& macros, bool editable = false); // not opened yet
+QStringList ReadOverviewFields(const Overview& overview, IfwParamProvider& macros); // tries the query without reading rows

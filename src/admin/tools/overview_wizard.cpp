@@ -1,4 +1,5 @@
 #include "admin/tools/overview_wizard.h"
+#include "admin/admin_lists.h"
 #include "admin/tools/overview_definition.h"
 #include "base/formats.h"
 #include "controls/button.h"
@@ -23,7 +24,7 @@ constexpr int kNameLength = 20, kNoteLines = 12;
 
 class TfrmBrmtWizard final : public TfwModalForm {
 public:
-    explicit TfrmBrmtWizard(Overview overview);
+    TfrmBrmtWizard(Overview overview, IfwParamProvider& macros);
     ~TfrmBrmtWizard() override;
 
 private:
@@ -51,6 +52,7 @@ private:
     void Finish();
 
     const Overview overview_;
+    IfwParamProvider& macros_; // of its query
     TfwDataSet connections_;
     DataSource connectionSource_, seriesSource_;
     MemTable series_;
@@ -77,9 +79,10 @@ std::vector<ImageComboItem> Kinds(ViewerKind present)
     return items;
 }
 
-TfrmBrmtWizard::TfrmBrmtWizard(Overview overview)
+TfrmBrmtWizard::TfrmBrmtWizard(Overview overview, IfwParamProvider& macros)
     : TfwModalForm("frmBrmtWizard")
     , overview_(std::move(overview))
+    , macros_(macros)
     , connections_("SELECT conID,conCode FROM _Connections WHERE conValid<>0 ORDER BY conCode", {.keyField = "conID", .editable = false})
     , pages_(new TfwPageControl(this))
 {
@@ -151,6 +154,9 @@ void TfrmBrmtWizard::BuildQueryPage()
     connect(sql_, &QPlainTextEdit::textChanged, this, [this] { UpdateButtons(); });
     rows->addWidget(label);
     rows->addWidget(sql_, 1);
+    auto* const hint = new QLabel(HiddenPeopleHint(), this);
+    hint->setWordWrap(true);
+    rows->addWidget(hint);
 }
 
 Node FieldChoice(const char* name, const QString& caption) { return Choice(name, caption, {}).Wide().Set("ImmediatePost", true); }
@@ -314,7 +320,7 @@ void TfrmBrmtWizard::Next()
     if (page == QueryPage) {
         const CursorGuard cursor;
         try {
-            OfferFields(ReadOverviewFields(Entered()));
+            OfferFields(ReadOverviewFields(Entered(), macros_));
         } catch (const Error& error) {
             FwMessageDlg(kOverviewFailed + error.Text(), DialogType::Error);
             return;
@@ -334,4 +340,4 @@ void TfrmBrmtWizard::Finish()
 
 }
 
-bool EditOverview(const QString& id) { return TfrmBrmtWizard(ReadOverview(id)).Execute(); }
+bool EditOverview(const QString& id, IfwParamProvider& macros) { return TfrmBrmtWizard(ReadOverview(id), macros).Execute(); }

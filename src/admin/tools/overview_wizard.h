@@ -2,4 +2,6 @@
 #pragma once
 #include <QString>
 
-bool EditOverview(const QString& id); // saved at once; false: given up
+class IfwParamProvider;
+
+bool EditOverview(const QString& id, IfwParamProvider& macros); // saved at once; false: given up

@@ -2,6 +2,7 @@
 #include "admin/tools/overview_wizard.h"
 #include "base/formats.h"
 #include "controls/chart_view.h"
+#include "controls/check_box.h"
 #include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 #include "core/app.h"
@@ -11,11 +12,22 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QToolBar>
+#include <algorithm>
 
 namespace {
 
 constexpr char kView[] = "grdView"; // by which stored descriptions and layouts know what shows the rows
 constexpr char kOwnForm[] = "frmViewer";
+
+// A missing value is no tick, and a long text opens below its cell.
+void AdjustColumn(TfwGridColumn& column)
+{
+    const Field* const field = column.GetField();
+    if (field && field->Type() == FieldType::Memo) column.SetPropertiesClass("TfwBlobEditProperties");
+    if (!field || field->Type() != FieldType::Boolean) return;
+    column.SetPropertiesClass("TfwCheckBoxProperties");
+    dynamic_cast<TfwCheckBoxProperties&>(column.GetProperties()).NullStyle = NullStyle::Unchecked;
+}
 
 }
 
@@ -46,16 +58,22 @@ bool TfrmAcViewer::InitForm(const TfwParams&)
     return true;
 }
 
-bool TfrmAcViewer::ApplyCallParams(const TfwParams&, bool)
+bool TfrmAcViewer::ApplyCallParams(const TfwParams& params, bool)
 {
     ReadList();
+    if (const QString id = params.GetValue("ViewID").ToText(); !id.isEmpty())
+        Later(this, [this, id, params] { Guarded([&] { LoadOverview(id, params); }); }); // once the window is there
     return true;
 }
 
 void TfrmAcViewer::ReadList()
 {
+    const std::vector<Overview> all = ReadOverviews();
     std::vector<ImageComboItem> items;
-    for (const Overview& overview : ReadOverviews()) items.push_back({overview.id, overview.name});
+    for (const Overview& overview : all) { // a copy is called like its original at first
+        const bool isOnly = std::ranges::count(all, overview.name, &Overview::name) == 1;
+        items.push_back({overview.id, isOnly ? overview.name : overview.name + " (" + overview.formName + ')'});
+    }
     chooser_->GetProperties().Items = items;
 }
 
@@ -69,12 +87,13 @@ void TfrmAcViewer::ShowNothing()
     shown_ = {};
 }
 
-void TfrmAcViewer::LoadOverview(const QString& id)
+void TfrmAcViewer::LoadOverview(const QString& id, const TfwParams& answers)
 {
     if (!CheckPendingChanges(true)) return chooser_->SetEditValue(shown_.id);
     const CursorGuard cursor;
     const WindowLock lock;
     ShowNothing();
+    answers_ = answers;
     try {
         if (!id.isEmpty()) Build(id);
     } catch (const Error& error) {
@@ -84,7 +103,8 @@ void TfrmAcViewer::LoadOverview(const QString& id)
         ShowNothing();
     }
     chooser_->SetEditValue(shown_.id.isEmpty() ? Variant() : Variant(shown_.id));
-    setWindowTitle(shown_.id.isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : shown_.name);
+    const QString title = answers.GetValue("FormCaption").ToText();
+    setWindowTitle(shown_.id.isEmpty() ? GetForms()->GetFormCaption(GetFormName()) : title.isEmpty() ? shown_.name : title);
     (GetMainGrid() ? GetMainGrid() : chooser_->Input())->setFocus(); // what had it is gone
     TellContext();
     UpdateToolbar();
@@ -94,7 +114,7 @@ void TfrmAcViewer::LoadOverview(const QString& id)
 void TfrmAcViewer::Build(const QString& id)
 {
     shown_ = ReadOverview(id);
-    rows_ = MakeOverviewQuery(shown_, GetApp().IsBuiltInAdmin());
+    rows_ = MakeOverviewQuery(shown_, *this, GetApp().IsBuiltInAdmin());
     rows_->setObjectName(kView);
     source_.SetDataSet(rows_.get());
     ShowStoredForm(shown_.formName);
@@ -147,7 +167,7 @@ QWidget* TfrmAcViewer::BuildGrid(const char* viewClass)
     view.DataController.SetDataSource(&source_);
     auto* const chart = dynamic_cast<TfwGridChartView*>(&view);
     if (!chart) {
-        view.DataController.CreateAllItems();
+        view.DataController.CreateAllItems(AdjustColumn);
         return grid;
     }
     const auto setting = [this](const char* name) { return OverviewSetting(shown_.settings, name); };
@@ -176,6 +196,14 @@ void TfrmAcViewer::ReapplyView()
     GetForms()->LocalizeForm(*this, GetStoredName());
 }
 
+bool TfrmAcViewer::GetParamValue(const QString& name, Variant& value)
+{
+    const Variant answer = answers_.GetValue(name.startsWith(':') ? name.mid(1) : name);
+    if (answer.IsNull()) return TfwMDIForm::GetParamValue(name, value);
+    value = GetDB().FormatVariant(answer);
+    return true;
+}
+
 // Actions
 
 void TfrmAcViewer::UpdateActionStates()
@@ -195,10 +223,10 @@ void TfrmAcViewer::TreeStateChanged()
 void TfrmAcViewer::EditRecord()
 {
     const QString id = shown_.id;
-    if (!MayChange() || !CheckPendingChanges(true) || !EditOverview(id)) return;
+    if (!MayChange() || !CheckPendingChanges(true) || !EditOverview(id, *this)) return;
     GetFormsSys().ResetFormRegInfo(shown_.formName);
     ReadList();
-    LoadOverview(id);
+    LoadOverview(id, TfwParams(answers_));
     if (!shown_.id.isEmpty()) GetFormsSys().ImportForm(*this);
 }
 

@@ -1,4 +1,5 @@
-// The screen in which users look at overviews. Whoever has the full right on it changes and deletes them too.
+// The screen in which users look at overviews; the parameter "ViewID" names the one to show. Whoever has the full right on it changes and
+// deletes them too.
 #pragma once
 #include "admin/tools/overview_definition.h"
 #include "controls/combo_edit.h"
@@ -16,8 +17,9 @@ public:
     void DeleteRecord() override;
     bool DeleteCurrentRecord() override;
     void TreeStateChanged() override;
+    bool GetParamValue(const QString& name, Variant& value) override;
 
-    void LoadOverview(const QString& id); // empty: none is shown
+    void LoadOverview(const QString& id, const TfwParams& answers = {}); // empty: none is shown
     void ReapplyView(); // its layout and captions as they are stored now
 
 private:
@@ -31,8 +33,9 @@ private:
 
     TfwImageComboBox* chooser_ = nullptr;
     Overview shown_; // without a key: none
+    TfwParams answers_; // for the macros of its query
     std::unique_ptr<IfwDEO> rows_;
-    DataSource source_;
+    DataSource source_{this}; // the description of an overview finds it there
 };
 
 void RegisterOverviewPackage();

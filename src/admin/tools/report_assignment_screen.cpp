@@ -153,8 +153,15 @@ void TfrmSestVyber::ListEntered(AssignedBy by)
 bool TfrmSestVyber::RefreshData(bool)
 {
     for (const AssignedBy by : {AssignedBy::Report, AssignedBy::User}) {
-        lists_[int(by)].rows->SetSQL(AssignmentTreeSQL(by)); // there may be other users
-        lists_[int(by)].rows->Refresh();
+        const List& list = lists_[int(by)];
+        const auto keyOf = [&](TfwTreeListNode node) { return list.Value(node, "Klic").ToText(); };
+        QStringList expanded;
+        for (const TfwTreeListNode node : list.tree->TopNodes())
+            if (node.Expanded()) expanded.append(keyOf(node));
+        list.rows->SetSQL(AssignmentTreeSQL(by)); // there may be other users
+        list.rows->Refresh();
+        for (const TfwTreeListNode node : list.tree->TopNodes())
+            if (expanded.contains(keyOf(node))) node.SetExpanded(true);
     }
     return true;
 }

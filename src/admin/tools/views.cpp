@@ -1,13 +1,13 @@
 #include "admin/tools/views.h"
 #include "admin/tools/button_column.h"
 #include "base/code_pages.h"
+#include "base/formats.h"
 #include "base/system.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/filter_params.h"
 #include "forms/open_file.h"
-#include "payroll/registers/employment_rules.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include <QKeyEvent>
@@ -56,10 +56,10 @@ bool TfrmPohledy::InitForm(const TfwParams&)
     layout->addWidget(tree_);
 
     TfwGridColumn& name = tree_->CreateColumn("Nazev");
-    name.Caption = QStringLiteral("Název");
+    name.Caption = InLanguage("Název", "Name");
     name.Width = 420;
     AddButtonColumn(
-        tree_->View(), QStringLiteral("Zobrazit"), [this](int record) { return IsView(record); }, [this] { OpenView(); });
+        tree_->View(), InLanguage("Zobrazit", "Show"), [this](int record) { return IsView(record); }, [this] { OpenView(); });
     RegisterGrids({tree_});
     GetForms()->SetupBrowseGrid(*tree_);
     tree_->View().OptionsSelection.CellSelect = false; // arrows open and close folders
@@ -127,7 +127,7 @@ void TfrmPohledyFormsViewer::UpdateActionStates()
 {
     TfwViewer::UpdateActionStates();
     const QString answers = AskedParams() ? AskedParams()->GetFilterText() : QString();
-    parameters_->setText(QStringLiteral("Parametry: ") + answers);
+    parameters_->setText(InLanguage("Parametry: ", "Parameters: ") + answers);
     parameters_->setVisible(!answers.isEmpty());
     if (!IsSame(GetFormName(), kLoansView)) return;
     IfwAction& exportLoans = ToolBar().GetAction(kExportLoans);
@@ -139,13 +139,6 @@ bool TfrmPohledyFormsViewer::HandleNotification(const QString& name, const std::
 {
     if (!IsSame(name, kExportLoans)) return TfwViewer::HandleNotification(name, data);
     ExportLoans();
-    return true;
-}
-
-bool TfrmPohledyFormsViewer::GetParamValue(const QString& name, Variant& value)
-{
-    if (!IsSame(name, ":HSPRAVA")) return TfwViewer::GetParamValue(name, value);
-    value = VisibleEmploymentsCondition();
     return true;
 }
 

@@ -26,14 +26,13 @@ private:
     TfwDBTreeList* tree_ = nullptr;
 };
 
-// One view, with the answers above it by which it was narrowed. Its queries know #HSPRAVA#: only employments that the user may see.
+// One view, with the answers above it by which it was narrowed.
 class TfrmPohledyFormsViewer final : public TfwViewer {
 public:
     using TfwViewer::TfwViewer;
     bool InitForm(const TfwParams& params) override;
     void UpdateActionStates() override;
     bool HandleNotification(const QString& name, const std::any& data) override;
-    bool GetParamValue(const QString& name, Variant& value) override;
 
 private:
     void ExportLoans();

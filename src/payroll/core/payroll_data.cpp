@@ -10,6 +10,7 @@
 #include "payroll/core/payroll_run.h"
 #include "payroll/core/shared_package.h"
 #include "payroll/corrections/system_adjustments.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/main_form.h"
@@ -213,6 +214,7 @@ void TdmoAppGlob::ActionNotify(const QString& name, const std::any&)
 bool TdmoAppGlob::GetParamValue(const QString& name, Variant& value)
 {
     if (SameName(name, ":SQL")) return value = QStringLiteral("WHERE obdAktualni=1"), true;
+    if (SameName(name, ":HSPRAVA")) return value = VisibleEmploymentsCondition(), true; // in queries on kdaPracPom
     if (SameName(name, ":Company")) return value = ShdGlob().Employer().orgNazev, true; // on printed lists
     return false;
 }

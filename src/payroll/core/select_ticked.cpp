@@ -12,7 +12,7 @@ TfrmHromVyber::TfrmHromVyber(const QString& caption, const QString& sql, QWidget
 {
     setWindowTitle(caption);
     const int unit = fontMetrics().height();
-    resize(unit * 26, unit * 30);
+    resize(std::max(unit * 26, unit * 9 + fontMetrics().horizontalAdvance(caption) * 5 / 4), unit * 30); // the whole title
     list_->setObjectName("CheckListBox1");
     list_->OnClickCheck = [this](TfwCheckListBox&, int) { EnableOk(); };
     if (!sql.isEmpty()) {

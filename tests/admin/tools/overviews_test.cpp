@@ -1,5 +1,6 @@
 // Overviews that administrators define: how each kind shows its rows, who sees and who changes them.
 #include "../admin_test.h"
+#include "admin/duplicate_form.h"
 #include "admin/tools/overviews.h"
 #include "base/sql_literals.h"
 #include "controls/chart_view.h"
@@ -103,6 +104,87 @@ TEST_F(OverviewsTest, ALayoutBelongsToItsOverview)
     EXPECT_EQ(Value("SELECT pseObjectID FROM _PropertyStore WHERE pseStore IS NOT NULL"), Key("Mzdové položky"));
 }
 
+// What a user can arrange in each kind, and what it looks like.
+TEST_F(OverviewsTest, LayoutsComeBackAfterTheNextStart)
+{
+    const QString id = Key("Mzdové položky");
+    const auto viewOf = [](QWidget* control) -> TfwGridView& {
+        auto* const tree = dynamic_cast<TfwDBTreeList*>(control);
+        return tree ? tree->View() : *dynamic_cast<TfwGrid&>(*control).ActiveView();
+    };
+    const auto arrange = [&](QWidget* control) {
+        if (auto* const pivot = dynamic_cast<TfwDBPivotGrid*>(control)) return pivot->Data.Fields(1).SetArea(PivotArea::Row);
+        if (auto* const chart = dynamic_cast<TfwDBChart*>(control)) {
+            chart->View().ActiveDiagram = ChartKind::Pie;
+            chart->View().CreateSeries("mdkodId");
+            return;
+        }
+        TfwGridView& view = viewOf(control);
+        if (auto* const chart = dynamic_cast<TfwGridChartView*>(&view)) {
+            chart->Legend.Position = ChartPosition::Left; // the overview itself says which diagram
+            return;
+        }
+        view.Items(1).Width = 333;
+        view.Items(0).SetVisible(false);
+    };
+    const auto describe = [&](QWidget* control) {
+        if (auto* const pivot = dynamic_cast<TfwDBPivotGrid*>(control)) return QString::number(int(pivot->Data.Fields(1).Area()));
+        if (auto* const chart = dynamic_cast<TfwDBChart*>(control))
+            return QStringLiteral("%1 %2").arg(int(chart->View().ActiveDiagram())).arg(chart->View().SeriesCount());
+        TfwGridView& view = viewOf(control);
+        if (auto* const chart = dynamic_cast<TfwGridChartView*>(&view)) return QString::number(int(chart->Legend.Position()));
+        return QStringLiteral("%1 %2").arg(view.Items(1).Width()).arg(view.Items(0).Visible());
+    };
+    const auto start = [&]() -> TfrmAcViewer& {
+        WorkAs("clerk", "heslo123");
+        RegisterOverviewPackage();
+        TfrmAcViewer& viewer = Open();
+        viewer.LoadOverview(id);
+        return viewer;
+    };
+    Open();
+    LogInAs("clerk");
+    for (const char* const kind : {"1", "2", "3", "4", "5", "6", "7"}) {
+        GetDB().Run("UPDATE _GridView SET grwType=@kind,grwExtInfo='TVID=Kód#TVParent=Název#TVRootval={NULL}#CVCateg=Kód#CVSeries=Kód#' "
+                    "WHERE grw_frvID=@id DELETE FROM _PropertyStore",
+            {{"kind", kind}, {"id", id}});
+        TfrmAcViewer& viewer = start();
+        const QString before = describe(viewer.GetMainGrid());
+        arrange(viewer.GetMainGrid());
+        const QString arranged = describe(viewer.GetMainGrid());
+        EXPECT_NE(arranged, before) << kind;
+        viewer.SaveLayout();
+        EXPECT_EQ(describe(start().GetMainGrid()), arranged) << kind;
+    }
+}
+
+TEST_F(OverviewsTest, OpensByTheNameOfItsForm)
+{
+    Open();
+    const QString id = Key("Mzdové položky"), copy = DuplicateForm(id);
+    SeeOnlyCentre("300");
+    GetDB().Run("UPDATE _SqlCommands SET sqcCommand='SELECT kdaId FROM kdaPracPom WHERE kdaHs_hsId IN (SELECT hsId FROM cisStred WHERE "
+                "hsCislo IN (#HS#,300)) #HSPRAVA#' WHERE sqcID IN (SELECT grw_sqcID FROM _GridView WHERE grw_frvID=@id)",
+        {{"id", copy}});
+    GetDB().Run("UPDATE _Forms SET frmType=2 WHERE frmID=@id UPDATE _GridView SET grwDefault=0,grwSystem=1 WHERE grw_frvID=@id",
+        {{"id", copy}}); // as older ones are, which became reports
+    TfwParams answers;
+    answers.SetValue("HS", 100);
+    answers.SetValue("FormCaption", "Poměry (100)");
+    GetForms()->OpenForm("Copy1Ofvwr" + id, answers);
+    Work();
+    const auto& viewer = dynamic_cast<TfrmAcViewer&>(*GetActiveMDIForm());
+    EXPECT_EQ(Describe(viewer),
+        "TfwGridDBTableView 1 "
+            + Value("SELECT COUNT(*) FROM kdaPracPom INNER JOIN cisStred ON hsId=kdaHs_hsId WHERE hsCislo='300'").ToText());
+    EXPECT_EQ(viewer.windowTitle(), "Poměry (100)");
+    EXPECT_EQ(Offered().size(), 3);
+
+    GetDB().Run("UPDATE _Forms SET frmType=3 WHERE frmID=@id UPDATE _GridView SET grwDefault=1 WHERE grw_frvID=@id", {{"id", copy}});
+    Open();
+    EXPECT_TRUE(Offered().contains("Mzdové položky (Copy1Ofvwr" + id + ")"));
+}
+
 TEST_F(OverviewsTest, AQueryThatFailsChangesNothing)
 {
     TfrmAcViewer& viewer = Open();
@@ -122,6 +204,7 @@ TEST_F(OverviewsTest, AQueryThatFailsChangesNothing)
     }
     EXPECT_EQ(Stored(id), before);
     EXPECT_EQ(Value("SELECT COUNT(*) FROM kdOsoba"), people);
+    GetDB().Run("DELETE FROM _DataSets WHERE dst_frmID=@id", {{"id", id}});
     {
         const Steps steps({[&] { return TypeInto("edtName", "Střediska"); }, [&] { return enter("SELECT hsNazev FROM cisStred"); },
             [] { return Shown("mmoNote") && Press("btnNext"); }});
@@ -132,6 +215,7 @@ TEST_F(OverviewsTest, AQueryThatFailsChangesNothing)
     EXPECT_EQ(viewer.windowTitle(), "Střediska");
     EXPECT_EQ(Stored(id), "SELECT hsNazev FROM cisStred|1||Střediska|");
     EXPECT_EQ(Rows("SELECT frcFieldName FROM _FormControls WHERE frc_frvID='" + id + "'"), QStringList("hsNazev"));
+    EXPECT_EQ(Rows("SELECT dstName FROM _DataSets WHERE dst_frmID='" + id + "'"), QStringList("grdView")); // its filters need it
 
     GetDB().Run("UPDATE _SqlCommands SET sqcCommand='SELECT nic' WHERE sqcCommand LIKE '%cisStred'");
     EXPECT_TRUE(kit::answer("OK", [&] { viewer.LoadOverview(id); }).contains("Chyba při načítání"));

@@ -95,6 +95,7 @@ TEST_F(AssignmentTest, IsDoneByKeys)
     }
     EXPECT_EQ(ReportsOf(kSecond).count("pam"), 2);
     EXPECT_EQ(users.FocusedNode().Children().size(), 2u);
+    EXPECT_TRUE(Shown<TfwDBTreeList>("treSestavy")->TopNodes().front().Expanded()) << "as it was";
     choose(kGuest);
     {
         const Steps user({[] { return Answer("Uživatel \"Host\" nemá právo k tiskovým sestavám!", "OK"); }});
