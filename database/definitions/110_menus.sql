@@ -7,7 +7,7 @@ EXEC AddAction 'actReportsMenu', '&Sestavy', '&Reports', @type=1, @menu='actModu
 EXEC AddAction 'actExportsMenu', '&Exporty', '&Exports', @type=1, @menu='actModulesMenu'
 EXEC AddAction 'actCodeListsMenu', '&Číselníky', '&Code lists', @type=1, @menu='actModulesMenu'
 
-EXEC AddAction 'actReportsMan', 'Správa &sestav', 'Report admini&stration', @type=5, @extInfo='frmRepMan', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actReportsMan', 'Správa &sestav', 'Report admini&stration', @type=5, @extInfo='frmRepMan', @rights=2
 GO
 
 -- Over the rows of a list, where its screen shows it.

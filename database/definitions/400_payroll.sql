@@ -4,7 +4,7 @@ EXEC AddAction 'actKontrolaMesDat', '&Kontrola měsíčních dat', '&Check of mo
 GO
 EXEC AddAction 'actVypocetDoplatkuMzdy', '&Výpočet mezd', '&Payroll run', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @favourite=2, @writes=1
 GO
-EXEC AddAction 'actUzaverkaMesObdobi', '&Uzávěrka měsíčního období', 'Month &closing', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @writes=1
+EXEC AddAction 'actUzaverkaMesObdobi', '&Uzávěrka měsíčního období', 'Month c&losing', @type=2, @extInfo='[MZDL]', @menu='actPayrollMenu', @rights=1, @writes=1
 GO
 
 -- The income tax of a closed year.
@@ -28,7 +28,7 @@ EXEC AddAction 'actMesSazby', '&Stálé měsíční sazby', '&Standing monthly r
 EXEC AddAction 'actKolektivVydelek', '&Kolektivní výdělky', '&Group earnings', @type=5, @extInfo='frmKolVyd', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actPodily', 'Výpočet &podílů', 'Profit s&hares', @type=5, @extInfo='frmPodily', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actDovolena', '&Dovolená', '&Vacation', @type=5, @extInfo='frmDovolena', @menu='actMonthlyMenu', @rights=1
-EXEC AddAction 'actNemDavkyHrom', '&Nemocenské dávky', '&Sickness benefits', @type=5, @extInfo='frmNemDavkyHrom', @menu='actMonthlyMenu', @rights=1
+EXEC AddAction 'actNemDavkyHrom', '&Nemocenské dávky', 'Sickness bene&fits', @type=5, @extInfo='frmNemDavkyHrom', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actBenefity', 'Nezdaněné &benefity', 'Untaxed &benefits', @type=5, @extInfo='frmBenefity', @menu='actMonthlyMenu', @rights=1
 EXEC AddAction 'actStanoveniDovolene', 'Stanovení nároku dovolené', 'Determine the entitlement to vacation', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 EXEC AddAction 'actZmenaMDKodu', 'Hromadná změna kódu...', 'Change the wage code...', @hotKey='Ctrl+K', @group=2, @type=3, @menu='actExtFunctions', @writes=1
@@ -45,7 +45,7 @@ EXEC AddContainer 'frmUVPContainer', 'Úplná výplatní páska', 'Complete pays
 EXEC AddContainerForm 'frmUVPContainer', 'frmUVP', @master=1
 EXEC AddContainerForm 'frmUVPContainer', 'frmUVPDetail', 100
 GO
-EXEC AddAction 'actUVP', '&Úplná výplatní páska', '&Complete payslips', @type=5, @extInfo='frmUVPContainer', @menu='actPayrollMenu', @rights=1
+EXEC AddAction 'actUVP', '&Úplná výplatní páska', 'Complete pay&slips', @type=5, @extInfo='frmUVPContainer', @menu='actPayrollMenu', @rights=1
 GO
 
 EXEC AddForm 'frmVpaVyber', 'Přehled vybraných položek mezd', 'Chosen pay items', 'MZDL', @data='dstVPA'

@@ -42,7 +42,7 @@ GO
 -- Wage codes and minimum wages
 EXEC AddForm 'frmMdkod', 'Mzdové kódy', 'Wage codes', 'MZDL', @data='dstMdkod'
 EXEC AddForm 'frmMinMzda', 'Minimální mzda', 'Minimum wages', 'MZDL', @data='dstMinMzda'
-EXEC AddAction 'actMdkod', '&Mzdové kódy', '&Wage codes', @type=5, @extInfo='frmMdkod', @menu='actCodeListsMenu', @rights=1
+EXEC AddAction 'actMdkod', '&Mzdové kódy', 'Wa&ge codes', @type=5, @extInfo='frmMdkod', @menu='actCodeListsMenu', @rights=1
 EXEC AddAction 'actMinMzda', 'M&inimální mzda', 'M&inimum wages', @type=5, @extInfo='frmMinMzda', @menu='actCodeListsMenu', @rights=1
 GO
 -- Whom the payroll deals with
@@ -81,6 +81,6 @@ EXEC AddFormCall '_saaId', 'frmProfese'
 EXEC AddAction 'actProfese', 'Sazebník pro&fesí', '&Professions', @type=5, @extInfo='frmProfese', @menu='actCodeListsMenu', @rights=1
 EXEC AddForm 'frmSeznamHS', 'Seznam hospodářských středisek', 'Cost centres', 'MZDL', @data='dstSeznamHS'
 EXEC AddFormCall '_hsId', 'frmSeznamHS'
-EXEC AddAction 'actSeznamHS', '&Hospodářská střediska', '&Cost centres', @type=5, @extInfo='frmSeznamHS', @menu='actCodeListsMenu', @rights=1
+EXEC AddAction 'actSeznamHS', '&Hospodářská střediska', 'Cos&t centres', @type=5, @extInfo='frmSeznamHS', @menu='actCodeListsMenu', @rights=1
 EXEC AddAction 'actSeznamHSPrava', 'Přístup na střediska...', 'Who sees which centres...', @group=2, @type=3, @menu='actExtFunctions', @rights=2, @form='frmSeznamHS', @writes=1
 GO

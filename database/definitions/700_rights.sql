@@ -46,10 +46,10 @@ EXEC AddListColumn 'frmRightObjectTreeView', 'dbtRights', 'rigAdmin', 'Jen pro s
 EXEC AddListColumn 'frmRightObjectTreeView', 'dbtRights', 'rigSystem', 'Systémové', 'System'
 EXEC AddListColumn 'frmRightObjectTreeView', 'dbtRights', 'rigLastUpdated', 'Poslední změna', 'Last updated'
 GO
-EXEC AddAction 'actRightUserView', 'Už&ivatelé', '&Users', @type=5, @extInfo='frmRightUserView', @menu='actAdministrationMenu', @rights=2
-EXEC AddAction 'actRightGroupView', 'S&kupiny uživatelů', '&Groups of users', @type=5, @extInfo='frmRightGroupView', @menu='actAdministrationMenu', @rights=2
-EXEC AddAction 'actRightObjectGridView', 'Se&znam práv', 'List of rig&hts', @type=5, @extInfo='frmRightObjectGridView', @menu='actAdministrationMenu', @rights=2
-EXEC AddAction 'actRightObjectTreeView', 'S&trom práv', 'Tree of r&ights', @type=5, @extInfo='frmRightObjectTreeView', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actRightUserView', 'Už&ivatelé', '&Users', @type=5, @extInfo='frmRightUserView', @rights=2
+EXEC AddAction 'actRightGroupView', 'S&kupiny uživatelů', '&Groups of users', @type=5, @extInfo='frmRightGroupView', @rights=2
+EXEC AddAction 'actRightObjectGridView', 'Se&znam práv', 'List of rig&hts', @type=5, @extInfo='frmRightObjectGridView', @rights=2
+EXEC AddAction 'actRightObjectTreeView', 'S&trom práv', 'Tree of r&ights', @type=5, @extInfo='frmRightObjectTreeView', @rights=2
 GO
 EXEC AddAction 'actUserGroupsChange', 'Skupiny uživatele...', 'Groups of the user...', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 EXEC AddAction 'actGroupUsersChange', 'Členové skupiny...', 'Members of the group...', @group=2, @type=3, @menu='actExtFunctions', @writes=1

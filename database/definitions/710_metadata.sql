@@ -10,7 +10,7 @@ EXEC AddListColumn 'frmItemRepository', 'grdMaster', 'iry_otgLook', 'Skupina obj
 EXEC AddContainer 'frmItemRepositoryContainer', 'Sdílené popisky', 'Shared captions'
 EXEC AddContainerForm 'frmItemRepositoryContainer', 'frmItemRepository', @master=1
 EXEC AddFormCall '_iryID', 'frmItemRepository'
-EXEC AddAction 'actItemRepository', 'Sdílené &popisky', 'Shared &captions', @type=5, @extInfo='frmItemRepositoryContainer', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actItemRepository', 'Sdílené &popisky', 'Shared &captions', @type=5, @extInfo='frmItemRepositoryContainer', @rights=2
 GO
 EXEC AddForm 'frmEntity', 'Druhy záznamů', 'Kinds of records', 'ADMN', @rights=2
 EXEC AddListColumn 'frmEntity', 'grdMaster', 'entID', 'Číslo', 'Number'
@@ -19,12 +19,12 @@ EXEC AddContainer 'frmEntityContainer', 'Druhy záznamů', 'Kinds of records'
 EXEC AddContainerForm 'frmEntityContainer', 'frmEntity', @master=1
 EXEC AddForm 'frmEntityExtMan', 'Vlastní pole', 'Own fields', 'ADMN', @rights=2
 EXEC AddContainerForm 'frmEntityContainer', 'frmEntityExtMan', 100
-EXEC AddAction 'actEntity', '&Druhy záznamů', '&Kinds of records', @type=5, @extInfo='frmEntityContainer', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actEntity', '&Druhy záznamů', '&Kinds of records', @type=5, @extInfo='frmEntityContainer', @rights=2
 GO
 EXEC AddForm 'frmFormCallRegister', 'Volání formulářů z polí', 'Forms called from fields', 'ADMN', @rights=2
 EXEC AddListColumn 'frmFormCallRegister', 'grdMaster', 'fcrFieldNameEnd', 'Konec názvu pole', 'End of the field''s name'
 EXEC AddListColumn 'frmFormCallRegister', 'grdMaster', 'fcrFormName', 'Formulář', 'Form'
-EXEC AddAction 'actFormCallRegister', '&Volání formulářů z polí', 'Fo&rms called from fields', @type=5, @extInfo='frmFormCallRegister', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actFormCallRegister', '&Volání formulářů z polí', 'Forms ca&lled from fields', @type=5, @extInfo='frmFormCallRegister', @rights=2
 GO
 EXEC AddForm 'frmDataSetParams', 'Parametry dotazů', 'Parameters of queries', 'ADMN', @rights=2
 EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspCode', 'Kód', 'Code'
@@ -34,11 +34,11 @@ EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspAsk', 'Dotaz', 'Ask'
 EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dsp_sqcID', 'Seznam hodnot', 'List of values'
 EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspDefValue', 'Výchozí hodnota', 'Default Value'
 EXEC AddListColumn 'frmDataSetParams', 'grdMaster', 'dspDV_sqcID', 'Výchozí hodnota z SQL', 'Default value SQL'
-EXEC AddAction 'actDataSetParams', 'Parametr&y dotazů', '&Parameters of queries', @type=5, @extInfo='frmDataSetParams', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actDataSetParams', 'Parametr&y dotazů', '&Parameters of queries', @type=5, @extInfo='frmDataSetParams', @rights=2
 GO
-EXEC AddForm 'frmConnMan', 'Cizí databáze', 'Outside databases', 'ADMN', @rights=2
+EXEC AddForm 'frmConnMan', 'Cizí databáze', 'External databases', 'ADMN', @rights=2
 EXEC AddListColumn 'frmConnMan', 'grdMaster', 'conCode', 'Kód', 'Code'
 EXEC AddListColumn 'frmConnMan', 'grdMaster', 'conConnection', 'Spojení', 'Connection'
 EXEC AddListColumn 'frmConnMan', 'grdMaster', 'conType', 'Typ', 'Type'
-EXEC AddAction 'actConnMan', '&Cizí databáze', '&Outside databases', @type=5, @extInfo='frmConnMan', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actConnMan', '&Cizí databáze', 'E&xternal databases', @type=5, @extInfo='frmConnMan', @rights=2
 GO

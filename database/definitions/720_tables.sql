@@ -18,8 +18,8 @@ EXEC AddListColumn 'frmTablesFields', 'grdMaster', 'tblExcludedFields', 'Vylouč
 EXEC AddListColumn 'frmTablesFields', 'grdMaster', 'tblVisible', 'Viditelná', 'Visible'
 EXEC AddListColumn 'frmTablesFields', 'grdMaster', 'tblSalesNoSync', 'Bez synchronizace prodeje', 'Sales No Sync'
 EXEC AddListColumn 'frmTablesFields', 'grdMaster', 'tblLastUpdated', 'Poslední změna', 'Last Updated'
-EXEC AddAction 'actTablesFields', 'Re&gistrované tabulky', 'Registere&d tables', @type=5, @extInfo='frmTablesFields', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actTablesFields', 'Re&gistrované tabulky', 'Registere&d tables', @type=5, @extInfo='frmTablesFields', @rights=2
 GO
 EXEC AddForm 'frmNumReg', 'Číselné řady', 'Number Registry', 'ADMN', @rights=2
-EXEC AddAction 'actNumReg', 'Čís&elné řady', 'Numb&er registry', @type=5, @extInfo='frmNumReg', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actNumReg', 'Čís&elné řady', 'Numb&er registry', @type=5, @extInfo='frmNumReg', @rights=2
 GO

@@ -25,7 +25,7 @@ EXEC AddContainerForm 'frmFormsContainer', 'frmFormDst', 200
 EXEC AddContainerForm 'frmFormsContainer', 'frmFormFilters', 300
 EXEC AddContainerForm 'frmFormsContainer', 'frmContextViews', 400
 EXEC AddContainerForm 'frmFormsContainer', 'frmViewerStructure', 500
-EXEC AddAction 'actForms', '&Formuláře', '&Forms', @type=5, @extInfo='frmFormsContainer', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actForms', '&Formuláře', '&Forms', @type=5, @extInfo='frmFormsContainer', @rights=2
 GO
 EXEC AddViewer 'frmFormControlsAll', 'Prvky všech formulářů', 'Controls of all forms', 'ADMN', @level='FormControls', @key='frcID', @class='TfrmFormControlsAllViewer', @rights=2,
   @sql='SELECT frcID,frmName,V.lntShortText AS ViewName,frcParentGrid,frcParentForm,frcFieldName,CASE WHEN frcIryCode IS NULL THEN T.lntShortText ELSE I.lntShortText END AS ShortText,
@@ -53,7 +53,7 @@ EXEC AddListColumn 'frmFormControlsAll', 'grdFormControlsView', 'frcValidation',
 EXEC AddListColumn 'frmFormControlsAll', 'grdFormControlsView', 'frcRecordType', 'Typy záznamů', 'Record Types'
 EXEC AddListColumn 'frmFormControlsAll', 'grdFormControlsView', 'frcLastUpdated', 'Poslední změna', 'Last updated'
 EXEC AddListColumn 'frmFormControlsAll', 'grdFormControlsView', 'frm_otgID'
-EXEC AddAction 'actFormControlsAll', 'P&rvky všech formulářů', 'Controls of &all forms', @type=5, @extInfo='frmFormControlsAll', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actFormControlsAll', 'P&rvky všech formulářů', 'C&ontrols of all forms', @type=5, @extInfo='frmFormControlsAll', @rights=2
 GO
 EXEC AddAction 'actCopyRows', 'Kopírovat řádky', 'Copy rows', @group=4, @type=3, @menu='UserPopup'
 EXEC AddAction 'actPasteRows', 'Vložit řádky', 'Paste rows', @group=4, @type=3, @menu='UserPopup', @writes=1

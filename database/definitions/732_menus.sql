@@ -14,5 +14,5 @@ EXEC AddListColumn 'frmActions', 'grdMaster', 'actSystem', 'Systémová', 'Syste
 EXEC AddListColumn 'frmActions', 'grdMaster', 'actGroup', 'Skupina', 'Group'
 GO
 EXEC AddForm 'frmActionStruct', 'Nabídky a panely', 'Menus and toolbars', 'ADMN', @rights=2
-EXEC AddAction 'actActionStruct', 'Na&bídky a panely', 'Menus and tool&bars', @type=5, @extInfo='frmActionStruct', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actActionStruct', 'Na&bídky a panely', 'Menus and tool&bars', @type=5, @extInfo='frmActionStruct', @rights=2
 GO

@@ -16,7 +16,7 @@ EXEC AddListColumn 'frmContainerRegister', 'grdMaster', 'ctrOrder', 'Pořadí', 
 EXEC AddContainer 'frmContainersContainer', 'Kontejnery', 'Containers'
 EXEC AddContainerForm 'frmContainersContainer', 'frmContainers', @master=1
 EXEC AddContainerForm 'frmContainersContainer', 'frmContainerRegister', 100
-EXEC AddAction 'actContainers', 'Konte&jnery', 'Co&ntainers', @type=5, @extInfo='frmContainersContainer', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actContainers', 'Konte&jnery', 'Co&ntainers', @type=5, @extInfo='frmContainersContainer', @rights=2
 GO
 EXEC AddForm 'frmContextViews', 'Kontextové pohledy', 'Context views', 'ADMN', @rights=2
 EXEC AddListColumn 'frmContextViews', 'grdMaster', 'lntShortText', 'Název', 'Name'
@@ -34,12 +34,12 @@ EXEC AddListColumn 'frmStyleRepository', 'grdMaster', 'sryFgdColor', 'Barva pís
 EXEC AddListColumn 'frmStyleRepository', 'grdMaster', 'sryBgdColor', 'Barva pozadí', 'Background color'
 EXEC AddListColumn 'frmStyleRepository', 'grdMaster', 'sryBold', 'Tučně', 'Bold'
 EXEC AddListColumn 'frmStyleRepository', 'grdMaster', 'sryLastUpdated', 'Poslední změna', 'Last updated'
-EXEC AddAction 'actStyles', 'Sty&ly', 'St&yles', @type=5, @extInfo='frmStyleRepository', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actStyles', 'Sty&ly', 'St&yles', @type=5, @extInfo='frmStyleRepository', @rights=2
 GO
 EXEC AddForm 'frmFormatRepository', 'Formáty', 'Formats', 'ADMN', @rights=2
 EXEC AddListColumn 'frmFormatRepository', 'grdMaster', 'fryCode', 'Název', 'Name'
 EXEC AddListColumn 'frmFormatRepository', 'grdMaster', 'fryType', 'Typ', 'Type'
 EXEC AddListColumn 'frmFormatRepository', 'grdMaster', 'fryFormat', 'Formát', 'Format'
 EXEC AddListColumn 'frmFormatRepository', 'grdMaster', 'fryLastUpdated', 'Poslední změna', 'Last updated'
-EXEC AddAction 'actFormats', 'For&máty', 'For&mats', @type=5, @extInfo='frmFormatRepository', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actFormats', 'For&máty', 'For&mats', @type=5, @extInfo='frmFormatRepository', @rights=2
 GO

@@ -18,8 +18,8 @@ EXEC AddListColumn 'frmPropertyStore', 'grdPropertyStoreView', 'pseLastUpdated',
 EXEC AddForm 'frmPropertyStoreEdit', 'Uložené rozložení', 'Stored layout', 'ADMN', @rights=0
 EXEC AddAction 'actSavePropertyStore', 'Uložit označené rozložení do souboru...', 'Save the marked layout to a file...', @group=2, @type=3, @menu='actExtFunctions'
 EXEC AddAction 'actLoadPropertyStore', 'Načíst označené rozložení ze souboru...', 'Load the marked layout from a file...', @group=2, @type=3, @menu='actExtFunctions', @writes=1
-EXEC AddAction 'actPropertyStore', 'Uložená r&ozložení', 'Stored &layouts', @type=5, @extInfo='frmPropertyStore', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actPropertyStore', 'Uložená r&ozložení', 'Stored &window layouts', @type=5, @extInfo='frmPropertyStore', @rights=2
 GO
 EXEC AddForm 'frmDefaultValues', 'Výchozí hodnoty', 'Default values management', 'ADMN', @rights=2
-EXEC AddAction 'actDefaultValues', 'Výchozí &hodnoty', 'Default &values', @type=5, @extInfo='frmDefaultValues', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actDefaultValues', 'Výchozí &hodnoty', 'Default &values', @type=5, @extInfo='frmDefaultValues', @rights=2
 GO

@@ -2,6 +2,6 @@
 -- TfrmPohledyFormsViewer, and its note is the key of its folder.
 
 EXEC AddForm 'frmPohledy', 'Pohledy', 'Views', 'ADMN', @rights=1
-EXEC AddAction 'actPohledy', 'Po&hledy', '&Views', @type=5, @extInfo='frmPohledy', @menu='actReportsMenu', @rights=1
+EXEC AddAction 'actPohledy', 'Po&hledy', 'Vie&ws', @type=5, @extInfo='frmPohledy', @menu='actReportsMenu', @rights=1
 EXEC AddAction 'actPohledyExportDat', 'Export půjček...', 'Export of loans...', @group=2, @type=3, @menu='actExtFunctions'
 GO

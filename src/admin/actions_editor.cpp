@@ -31,11 +31,9 @@ std::unique_ptr<TfwDataSet> BuildDataSet(DataSet& objectGroups)
             .arg(GetApp().GetLanguageID()),
         TfwDataSetOptions{.table = "_Actions", .keyField = "actID"});
     data->GetDataSet().SetMacro("Groups", kGroups[kMenu].shown);
-    data->AddAutoFill("actID", AutoFill::NewKey);
+    AddRecordRules(*data, "act", true);
     data->AddAutoFill("act_otgID", AutoFill::Value, false, GetApp().GetObjectGroupID());
-    data->AddAutoFill("actValid", AutoFill::Value, false, true);
     for (const char* const flag : {"actFavorities", "actSystem"}) data->AddAutoFill(flag, AutoFill::Value, true, false);
-    data->AddAutoFill("actLastUpdated", AutoFill::AlwaysNow, true);
     data->AddLangText(obt::kAction, "actID", true, true);
     data->AddLookup("act_otgLook", "act_otgID", "otgName", objectGroups);
     return data;

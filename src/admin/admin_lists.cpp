@@ -61,6 +61,13 @@ void ShowChangeTime(TfwGridColumn& column)
     for (const char* const withTime : {"SaveTime", "ShowTime"}) column.GetProperties().Find(withTime)->Set(true);
 }
 
+void AddRecordRules(TfwDataSet& data, const QString& prefix, bool showsTime)
+{
+    data.AddAutoFill(prefix + "ID", AutoFill::NewKey);
+    data.AddAutoFill(prefix + "Valid", AutoFill::Value, false, true);
+    data.AddAutoFill(prefix + "LastUpdated", AutoFill::AlwaysNow, showsTime);
+}
+
 TfwColorComboBoxProperties& SetColors(TfwGridColumn& column)
 {
     column.SetPropertiesClass("TfwColorComboBoxProperties");

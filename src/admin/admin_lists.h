@@ -20,6 +20,8 @@ LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char*
 // A text that a window edits: only its button changes it.
 void SetEditButton(TfwGridColumn& column, QObject& form, std::function<void()> edit);
 void ShowChangeTime(TfwGridColumn& column); // stamped by the program
+// What every record has: "iryID", "iryValid", "iryLastUpdated".
+void AddRecordRules(TfwDataSet& data, const QString& prefix, bool showsTime = false);
 TfwColorComboBoxProperties& SetColors(TfwGridColumn& column); // by name, or none
 
 // What came with the program is found by its name. The records of these lists belong to an object group each; nobody else than its owner

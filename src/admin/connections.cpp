@@ -23,9 +23,7 @@ bool TfrmConnMan::InitForm(const TfwParams& params)
     auto data = std::make_unique<TfwDataSet>("SELECT conCode,conConnection,conType,conLogin,conPass,conID,conValid,conLastUpdated FROM "
                                              "_Connections WHERE conValid<>0 ORDER BY conCode",
         TfwDataSetOptions{.table = "_Connections", .keyField = "conID"});
-    data->AddAutoFill("conID", AutoFill::NewKey);
-    data->AddAutoFill("conValid", AutoFill::Value, false, true);
-    data->AddAutoFill("conLastUpdated", AutoFill::AlwaysNow);
+    AddRecordRules(*data, "con");
     data->HiddenFields = "conLogin;conPass";
     TfwParams withData = params;
     withData.SetObject("_SingleGridFormDataSet_", data.release());

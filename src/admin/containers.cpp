@@ -19,10 +19,8 @@ std::unique_ptr<TfwDataSet> BuildContainers(DataSet& objectGroups)
             .arg(obt::kContainer)
             .arg(GetApp().GetLanguageID()),
         TfwDataSetOptions{.table = "_Containers", .keyField = "cnsID"});
-    data->AddAutoFill("cnsID", AutoFill::NewKey);
+    AddRecordRules(*data, "cns", true);
     data->AddAutoFill("cns_otgID", AutoFill::Value, false, GetApp().GetObjectGroupID()); // without one it is never loaded
-    data->AddAutoFill("cnsValid", AutoFill::Value, false, true);
-    data->AddAutoFill("cnsLastUpdated", AutoFill::AlwaysNow, true);
     data->AddLangText(obt::kContainer, "cnsID", true, true);
     data->AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM _ContainerRegister WHERE ctr_cnsID=#cnsID#");
     data->AddLookup("cns_otgLook", "cns_otgID", "otgName", objectGroups);

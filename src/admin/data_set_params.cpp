@@ -25,10 +25,8 @@ std::unique_ptr<TfwDataSet> BuildDataSet()
             .arg(obt::kDataSetParam)
             .arg(GetApp().GetLanguageID()),
         TfwDataSetOptions{.table = "_DataSetParams", .keyField = "dspID"});
-    data->AddAutoFill("dspID", AutoFill::NewKey);
+    AddRecordRules(*data, "dsp");
     data->AddAutoFill("dspAsk", AutoFill::Value, true, 0);
-    data->AddAutoFill("dspValid", AutoFill::Value, false, true);
-    data->AddAutoFill("dspLastUpdated", AutoFill::AlwaysNow);
     data->AddLangText(obt::kDataSetParam, "dspID", true, true);
     return data;
 }

@@ -124,7 +124,7 @@ void FormCopy::CopyDataSets(const QString& formRight)
                 {"group", group_}});
         CopyRows(
             "_Reports2DataSets", "rep2dst_dstID=@from AND rep2dstValid<>0", {{"rep2dst_dstID", "@to"}}, {{"from", list}, {"to", copy}});
-        CopyObjectFilters(list, copy);
+        CopyObjectFilters(list, copy, FilterPlace::Anew);
         CopyRights(obt::kDataSet, list, copy, formRight);
     }
 }

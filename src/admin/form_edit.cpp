@@ -1,4 +1,5 @@
 #include "admin/form_edit.h"
+#include "admin/admin_lists.h"
 #include "admin/form_records.h"
 #include "base/formats.h"
 #include "controls/combo_edit.h"
@@ -25,11 +26,9 @@ std::unique_ptr<TfwDataSet> TfrmFormsEdit::MakeDataSet()
             .arg(GetApp().GetLanguageID()),
         TfwDataSetOptions{.table = "_Forms", .keyField = "frmID"});
     data->GetDataSet().SetMacro("ID", "NULL");
-    data->AddAutoFill("frmID", AutoFill::NewKey);
+    AddRecordRules(*data, "frm");
     data->AddAutoFill("frmType", AutoFill::Value, true, kStoredList);
     data->AddAutoFill("frm_otgID", AutoFill::Value, true, GetApp().GetObjectGroupID());
-    data->AddAutoFill("frmValid", AutoFill::Value, false, true);
-    data->AddAutoFill("frmLastUpdated", AutoFill::AlwaysNow);
     data->AddLangText(obt::kForm, "frmID", true, false); // its texts go with the form
     data->PrepareFields();
     data->GetDataSet().FieldByName("frmType").OnChange = [this](Field&) { ShowState(); };

@@ -1,4 +1,5 @@
 #include "admin/form_lists.h"
+#include "admin/admin_lists.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/form_container.h"
@@ -12,10 +13,8 @@ std::unique_ptr<TfwDataSet> TfrmFormDst::BuildDataSet()
         std::make_unique<TfwDataSet>("SELECT dstID,dst_frmID,dstName,dstType,dst_otgID,dstValid,dstLastUpdated FROM _DataSets WHERE "
                                      "dstValid<>0 AND dstType=1 ORDER BY dstName",
             TfwDataSetOptions{.table = "_DataSets", .keyField = "dstID"});
-    data->AddAutoFill("dstID", AutoFill::NewKey);
+    AddRecordRules(*data, "dst");
     data->AddAutoFill("dstType", AutoFill::Value, false, 1);
-    data->AddAutoFill("dstValid", AutoFill::Value, false, true);
-    data->AddAutoFill("dstLastUpdated", AutoFill::AlwaysNow);
     data->HiddenFields = "dst_otgID";
     return data;
 }

@@ -1,4 +1,5 @@
 #include "admin/metadata_lists.h"
+#include "admin/admin_lists.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -19,14 +20,6 @@ QString PublicFilters()
     return "SELECT fltID,CASE WHEN fltDefault<>0 THEN '*' ELSE '' END + lntShortText AS lntShortText FROM _Filters INNER JOIN _LangText ON "
            "fltID=lntObjectID AND "
         + TextsOf(obt::kFilter) + " WHERE fltType=1 AND fltPublic<>0 AND fltValid<>0";
-}
-
-// What every record of these tables has: "iryID", "iryValid", "iryLastUpdated".
-void AddRecordRules(TfwDataSet& data, const QString& prefix)
-{
-    data.AddAutoFill(prefix + "ID", AutoFill::NewKey);
-    data.AddAutoFill(prefix + "Valid", AutoFill::Value, false, true);
-    data.AddAutoFill(prefix + "LastUpdated", AutoFill::AlwaysNow);
 }
 
 // A control that was deleted counts too: it may come back.

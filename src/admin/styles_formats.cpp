@@ -17,9 +17,7 @@ constexpr const char* kColorFields[] = {"sryFgdColor", "sryBgdColor"};
 std::unique_ptr<TfwDataSet> BuildRepository(const QString& sql, const char* table, const QString& prefix)
 {
     auto data = std::make_unique<TfwDataSet>(sql, TfwDataSetOptions{.table = QString::fromLatin1(table), .keyField = prefix + "ID"});
-    data->AddAutoFill(prefix + "ID", AutoFill::NewKey);
-    data->AddAutoFill(prefix + "Valid", AutoFill::Value, false, true);
-    data->AddAutoFill(prefix + "LastUpdated", AutoFill::AlwaysNow, true);
+    AddRecordRules(*data, prefix, true);
     return data;
 }
 

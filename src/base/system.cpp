@@ -1,10 +1,18 @@
 #include "base/system.h"
 #include "base/error.h"
 #include <QDir>
+#include <QFile>
 #include <QSaveFile>
 #include <QSysInfo>
 #include <pwd.h>
 #include <unistd.h>
+
+QByteArray ReadFile(const QString& name)
+{
+    QFile file(name);
+    if (!file.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("Soubor %1 nelze přečíst: %2").arg(name, file.errorString()));
+    return file.readAll();
+}
 
 void WriteFile(const QString& name, const QByteArray& bytes)
 {

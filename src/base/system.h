@@ -2,6 +2,7 @@
 #pragma once
 #include <QString>
 
+QByteArray ReadFile(const QString& name); // throws Error
 void WriteFile(const QString& name, const QByteArray& bytes); // whole or not at all; throws Error
 
 // Deletes the matching files, no folders; true when all went or none matched, false when the folder can't be read.

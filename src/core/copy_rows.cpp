@@ -58,20 +58,23 @@ Variant CopySqlCommand(const Variant& command)
     return copy;
 }
 
-QString CopyFilter(const QString& filter, const QMap<QString, QString>& changed, const QString& suffix)
+QString CopyFilter(const QString& filter, const QMap<QString, QString>& changed, const QString& suffix, FilterPlace place)
 {
     const QString copy = CreateGuidID();
     QMap<QString, QString> values = changed;
     values.insert("fltID", "@to");
     CopyRows("_Filters", "fltID=@from", values, {{"from", filter}, {"to", copy}});
-    GetDB().Run("INSERT INTO _FilterExt (fleID,fleLastUpdated) VALUES (@to,GETDATE())", {{"to", copy}});
+    if (place == FilterPlace::Copied)
+        CopyRows("_FilterExt", "fleID=@from", {{"fleID", "@to"}}, {{"from", filter}, {"to", copy}});
+    else
+        GetDB().Run("INSERT INTO _FilterExt (fleID,fleLastUpdated) VALUES (@to,GETDATE())", {{"to", copy}});
     CopyLangTexts(obt::kFilter, filter, copy, suffix);
     CopyOwnedRows({"_FiltersColumn", "flc", "flc_fltID"}, filter, copy);
     return copy;
 }
 
-void CopyObjectFilters(const QString& from, const QString& to)
+void CopyObjectFilters(const QString& from, const QString& to, FilterPlace place)
 {
     for (const QString& filter : KeysOfOwner({"_Filters", "flt", "fltObjectID"}, from))
-        CopyFilter(filter, {{"fltObjectID", VarToQuotedStr(to)}});
+        CopyFilter(filter, {{"fltObjectID", VarToQuotedStr(to)}}, {}, place);
 }

@@ -19,6 +19,8 @@ void CopyOwnedRows(const OwnedRows& rows, const QString& from, const QString& to
 // An SQL command that belongs to the copy alone, even if the first one is offered by its name. Null stays null.
 Variant CopySqlCommand(const Variant& command);
 
-// With its names and rows; where it stands in the list starts anew.
-QString CopyFilter(const QString& filter, const QMap<QString, QString>& changed, const QString& suffix = {});
-void CopyObjectFilters(const QString& from, const QString& to);
+// With its names and rows. Where it stands in the list, and whether it is hidden there, starts anew or is copied too.
+enum class FilterPlace { Anew, Copied };
+QString CopyFilter(
+    const QString& filter, const QMap<QString, QString>& changed, const QString& suffix = {}, FilterPlace place = FilterPlace::Anew);
+void CopyObjectFilters(const QString& from, const QString& to, FilterPlace place);

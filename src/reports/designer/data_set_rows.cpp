@@ -131,7 +131,8 @@ bool DataSetRows::BeforePost(DataSet& row)
         return false;
     }
     const QString name = row.Value("dstName").ToText(), before = row.FieldByName("dstName").OldValue().ToText();
-    if (row.State() != DataSetState::Insert && name != before) FollowRenamedDataSet(row.Value("dstID").ToText(), before, name);
+    if (row.State() != DataSetState::Insert && name != before && FollowRenamedDataSet(row.Value("dstID").ToText(), before, name))
+        Rows().Notice = (Rows().Notice + "\r\n" + kCheckTemplate).trimmed();
     command_.Save();
     return true;
 }

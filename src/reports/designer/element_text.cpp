@@ -1,6 +1,7 @@
 #include "reports/designer/element_text.h"
 #include "base/error.h"
 #include "base/formats.h"
+#include "base/system.h"
 #include "controls/button.h"
 #include "core/observer.h"
 #include "reports/designer/field_tree.h"
@@ -8,7 +9,6 @@
 #include "richtext/rtf.h"
 #include "shell/dialog.h"
 #include <QBoxLayout>
-#include <QFile>
 #include <QImage>
 #include <QLabel>
 #include <QPlainTextEdit>
@@ -87,9 +87,7 @@ private:
         constexpr char kPictures[] = "(*.png,*.jpg,*.bmp,*.gif,*.svg)|*.png;*.jpg;*.jpeg;*.bmp;*.gif;*.svg";
         const QString name = GetObserver().AskFile({.filter = InLanguage("Obrázky ", "Pictures ") + kPictures});
         if (name.isEmpty()) return;
-        QFile file(name);
-        if (!file.open(QIODevice::ReadOnly)) throw Error(file.errorString());
-        const QByteArray bytes = file.readAll();
+        const QByteArray bytes = ReadFile(name);
         if (QImage::fromData(bytes).isNull()) throw Error("Obrázek nelze přečíst.");
         text_->setPlainText(QString::fromLatin1(bytes.toBase64()));
     }

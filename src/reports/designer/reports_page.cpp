@@ -21,7 +21,6 @@
 #include "reports/printing/rep_manager.h"
 #include "reports/printing/sort_groups_editor.h"
 #include "shell/guard.h"
-#include <QFile>
 #include <QFileInfo>
 #include <QKeyEvent>
 #include <QMenu>
@@ -29,7 +28,6 @@
 namespace {
 
 constexpr char kNoRight[] = "Nemáte právo upravovat aktuální sestavu.";
-constexpr char kCheckTemplate[] = "Je nutné zkontrolovat šablonu sestavy. U některých datových množin došlo ke změně jejich názvu.";
 
 QString SelectReports()
 {
@@ -55,13 +53,6 @@ QString SelectFilters()
 void Fix(TfwGridView& view, std::initializer_list<const char*> fields) // they tell, and are changed elsewhere
 {
     for (const char* const field : fields) view.GetColumnByFieldName(QString::fromLatin1(field))->Options.Editing = false;
-}
-
-QByteArray ReadFile(const QString& name)
-{
-    QFile file(name);
-    if (!file.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("Soubor %1 nelze přečíst: %2").arg(name, file.errorString()));
-    return file.readAll();
 }
 
 bool EditSortGroups(const QString& repID) { return TfrmRepOrderBy(repID).Execute(); }
@@ -474,8 +465,9 @@ void ReportsPage::Import()
 {
     if (!form_.CheckPendingChanges(true)) return;
     const QString imported = ImportWorkbooks();
+    if (imported.isEmpty()) return;
     Show(imported);
-    if (!imported.isEmpty()) LocalizeReport(imported); // its queries may run on databases that aren't there now
+    LocalizeReport(imported); // its queries may run on databases that aren't there now
 }
 
 void ReportsPage::CopyAndReplaceDataSet()

@@ -10,6 +10,7 @@
 #include "core/fw_data_set.h"
 #include "forms/forms.h"
 #include "forms/modal_form.h"
+#include "reports/designer/data_set_rows.h"
 #include "reports/manager/file_report.h"
 #include "reports/manager/report_definitions.h"
 #include "shell/guard.h"
@@ -398,8 +399,7 @@ void TfrmRepWizard::Finish()
                                      : CreateReport(definition);
     }
     if (copiesSets && hasOwnSets && (definition.kind == kWorkbookReport || definition.kind == kDocumentReport))
-        FwMessageDlg(QStringLiteral("Je nutné zkontrolovat šablonu sestavy. U některých datových množin došlo ke změně jejich názvu."),
-            DialogType::Information);
+        FwMessageDlg(kCheckTemplate, DialogType::Information);
     accept();
 }
 

@@ -1,6 +1,7 @@
 #include "reports/manager/import_workbook.h"
 #include "base/formats.h"
 #include "base/sql_literals.h"
+#include "base/system.h"
 #include "core/app.h"
 #include "core/factory.h"
 #include "core/secrets.h"
@@ -8,17 +9,9 @@
 #include "reports/templates/fill_workbook.h"
 #include "reports/templates/package.h"
 #include "reports/templates/workbook_queries.h"
-#include <QFile>
 #include <QFileInfo>
 
 namespace {
-
-QByteArray ReadFile(const QString& name)
-{
-    QFile file(name);
-    if (!file.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("Soubor %1 nelze přečíst: %2").arg(name, file.errorString()));
-    return file.readAll();
-}
 
 // The beginning of the workbook's name, with a number when it is taken
 QString FreeConnectionCode(const QString& workbook)

@@ -128,7 +128,7 @@ void CopyTextItems(const QString& from, const QString& to)
 void CopyChoices(const QString& from, const QString& to)
 {
     CopyRows("_Dsp2Object", "dspoObjectID=@from AND dspoValid<>0", {{"dspoObjectID", "@to"}}, {{"from", from}, {"to", to}});
-    CopyObjectFilters(from, to);
+    CopyObjectFilters(from, to, FilterPlace::Copied);
     CopyOwnedRows({"_OrderByGroup", "obg", "obgObjectID"}, from, to, [](const QString& group, const QString& copy) {
         CopyLangTexts(obt::kSortGroup, group, copy);
         CopyOwnedRows({"_OrderByItems", "obi", "obi_obgID"}, group, copy);
@@ -254,13 +254,15 @@ void RenameInTexts(const QString& frmID, const SetReferences& references)
                 {{"text", text}, {"id", longer.At(row, 0)}});
 }
 
+bool IsFile(int kind) { return kind == kWorkbookReport || kind == kDocumentReport; }
+
 void CallSetByName(const QString& repID, const QString& from, const QString& to)
 {
     const CatalogueRow report = ReadReport(repID);
     GetDB().Run("UPDATE _OrderByItems SET obiDataSet=@to,obiLastUpdated=GETDATE() WHERE UPPER(obiDataSet)=UPPER(@from) AND obi_obgID IN"
                 " (SELECT obgID FROM _OrderByGroup WHERE obgObjectID=@id) UPDATE _Reports SET repModified=GETDATE() WHERE repID=@id",
         {{"from", from}, {"to", to}, {"id", repID}});
-    if (report.kind != kWorkbookReport && report.kind != kDocumentReport) {
+    if (!IsFile(report.kind)) {
         const SetReferences references(from, to);
         RenameInLayout(repID, references);
         RenameInTexts(report.frmID, references);
@@ -416,14 +418,17 @@ void RenameDataSetInReport(const QString& dstID, const QString& name, const QStr
     });
 }
 
-void FollowRenamedDataSet(const QString& dstID, const QString& from, const QString& to)
+bool FollowRenamedDataSet(const QString& dstID, const QString& from, const QString& to)
 {
-    GetDB().RunInTransaction([&] {
+    return AllOrNothing([&] {
+        bool isMissed = false;
         for (const QString& repID : SelectKeys("SELECT repID FROM _Reports INNER JOIN _Reports2DataSets ON rep2dst_repID=repID WHERE"
                                                " rep2dst_dstID=@id AND rep2dstValid<>0 AND repValid<>0",
-                 dstID))
+                 dstID)) {
             CallSetByName(repID, from, to);
-        return true;
+            isMissed |= IsFile(ReadReport(repID).kind) && from.compare(to, Qt::CaseInsensitive) != 0;
+        }
+        return isMissed;
     });
 }
 

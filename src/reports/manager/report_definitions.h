@@ -39,8 +39,8 @@ void RenameDataSet(const QString& dstID, const QString& name);
 QString ReplaceDataSetByCopy(const QString& dstID, const QString& repID);
 // Its orders, its layout and the texts in it call the data set by the new name. Workbooks and letters stay as they are.
 void RenameDataSetInReport(const QString& dstID, const QString& name, const QString& repID);
-// The same in all reports that use it, for whoever writes its new name himself.
-void FollowRenamedDataSet(const QString& dstID, const QString& from, const QString& to);
+// The same in all reports that use it, for whoever writes its new name himself. True: a workbook or letter still looks for the old one.
+bool FollowRenamedDataSet(const QString& dstID, const QString& from, const QString& to);
 void DeleteReportDataSet(const QString& dstID);
 
 // Those that no other report uses and that the user may change.

@@ -17,7 +17,6 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCheckBox>
-#include <QFile>
 #include <QFileInfo>
 #include <QFontComboBox>
 #include <QKeyEvent>
@@ -388,9 +387,7 @@ void TfrmRtfMultiLangEditor::Load()
 {
     const QString name = GetObserver().AskFile({.filter = Filter(), .title = InLanguage("Načíst ze souboru", "Load from file")});
     if (name.isEmpty()) return;
-    QFile file(name);
-    if (!file.open(QIODevice::ReadOnly)) throw Error(QStringLiteral("%1: %2").arg(name, file.errorString()));
-    const QByteArray content = file.readAll();
+    const QByteArray content = ReadFile(name);
     const QString rtf = QString::fromLatin1(content); // tells itself how its letters are written
     text_->SetEditValue(editor_.RichText && IsRtf(rtf) ? rtf : DecodeText(content));
     isChanged_ = true;

@@ -156,6 +156,9 @@ TEST_F(AdministrationTest, DataSetsAreNamedAndCopied)
 
     ClickPage("Datové množiny sestav");
     IfwDEO& all = Data(List("grdReportDataSets"));
+    ASSERT_TRUE(all.Locate("dstID", {Key("D3")}) && all.Edit());
+    all.SetValue("dstName", "Costs"); // a workbook has a table of the old name
+    EXPECT_TRUE(kit::answer("OK", [&] { all.Post(); }).contains("zkontrolovat šablonu"));
     ASSERT_TRUE(all.Locate("dstID", {Key("D1")}));
     ASSERT_TRUE(RunAction(screen, "actCopyDataset"));
     EXPECT_EQ(all.Value("dstName"), "People2");

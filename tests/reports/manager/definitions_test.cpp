@@ -19,7 +19,7 @@ void StoreCentres()
         INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText,lntShortcut,lntLongText) VALUES
           (3,1029,'F1','Střediska','Stř','Dlouhé jméno'),(3,1033,'F1','Centres',NULL,NULL),(4,1029,'C1','Strediska: [pages]',NULL,NULL),
           (4,1033,'C1',NULL,NULL,'Strediska, last [strediska.hsCislo]'),(4,1029,'C2','Pryč',NULL,NULL),(16,1029,'T1','Bez 300','x',NULL),
-          (16,1029,'T2','Smazaný',NULL,NULL),(19,1029,'G1','Od konce',NULL,NULL)
+          (16,1029,'T2','Smazaný',NULL,NULL),(16,1029,'T3','Skrytý',NULL,NULL),(19,1029,'G1','Od konce',NULL,NULL)
         INSERT INTO _FormControls (frcID,frc_frvID,frcFieldName,frcValidation,frcValid) VALUES
           ('C1','F1','Nadpis',NULL,1),('C2','F1','Pryc',NULL,0),('C3','F1','Pozn','True',1)
         INSERT INTO _ReportTextsLang (rtlID,rtl_frcID,rtl_lngID,rtlText) VALUES ('X1','C3',1029,'{\rtf1 Do [Strediska.hsCislo]}')
