@@ -1,7 +1,7 @@
 #include "admin/action_rules.h"
 #include "admin/menu_nodes.h"
 #include "base/sql_literals.h"
-#include <QRegularExpression>
+#include "base/texts.h"
 #include <algorithm>
 #include <span>
 
@@ -21,8 +21,7 @@ bool IsOneOf(std::span<const Qt::Key> keys, Qt::Key key) { return std::ranges::f
 
 void CheckActionName(const QString& action, const QString& name)
 {
-    static const QRegularExpression kIdentifier(QRegularExpression::anchoredPattern("[A-Za-z_][A-Za-z0-9_]*"));
-    if (!kIdentifier.match(name).hasMatch()) throw Error(QStringLiteral("Chybné actName!"));
+    if (TextToIdentifier(name) != name) throw Error(QStringLiteral("Chybné actName!"));
     const ResultSet others = GetDB()
                                  .Run("SELECT COUNT(*) FROM _Actions WHERE actValid<>0 AND UPPER(actName)=UPPER(@name) AND actID<>@action",
                                      {{"name", name}, {"action", action}})

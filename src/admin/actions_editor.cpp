@@ -51,8 +51,7 @@ TfrmActions::~TfrmActions() { View().ClearItems(); } // they read the list of ob
 
 bool TfrmActions::InitForm(const TfwParams& params)
 {
-    objectGroups_ = std::make_unique<TfwDataSet>(
-        "SELECT * FROM _ObjectGroup ORDER BY otgName", TfwDataSetOptions{.keyField = "otgID", .editable = false});
+    objectGroups_ = std::make_unique<TfwDataSet>(kObjectGroupsToChoose, TfwDataSetOptions{.keyField = "otgID", .editable = false});
     TfwParams withData = params;
     withData.SetObject("_SingleGridFormDataSet_", BuildDataSet(objectGroups_->GetDataSet()).release());
     if (!TfrmSingleGrid::InitForm(withData)) return false;

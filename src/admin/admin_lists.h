@@ -23,6 +23,7 @@ void ShowChangeTime(TfwGridColumn& column); // stamped by the program
 // What every record has: "iryID", "iryValid", "iryLastUpdated".
 void AddRecordRules(TfwDataSet& data, const QString& prefix, bool showsTime = false);
 TfwColorComboBoxProperties& SetColors(TfwGridColumn& column); // by name, or none
+inline constexpr char kObjectGroupsToChoose[] = "SELECT otgID,otgName FROM _ObjectGroup ORDER BY otgName";
 
 // What came with the program is found by its name. The records of these lists belong to an object group each; nobody else than its owner
 // gives them another name or group.

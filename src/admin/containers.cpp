@@ -45,8 +45,7 @@ TfrmContainers::~TfrmContainers() { View().ClearItems(); } // they read the list
 
 bool TfrmContainers::InitForm(const TfwParams& params)
 {
-    objectGroups_ = std::make_unique<TfwDataSet>(
-        "SELECT * FROM _ObjectGroup ORDER BY otgName", TfwDataSetOptions{.keyField = "otgID", .editable = false});
+    objectGroups_ = std::make_unique<TfwDataSet>(kObjectGroupsToChoose, TfwDataSetOptions{.keyField = "otgID", .editable = false});
     TfwParams withData = params;
     withData.SetObject("_SingleGridFormDataSet_", BuildContainers(objectGroups_->GetDataSet()).release());
     if (!TfrmSingleGrid::InitForm(withData)) return false;

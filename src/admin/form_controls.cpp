@@ -11,7 +11,6 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QLabel>
-#include <QScopedValueRollback>
 
 namespace {
 
@@ -267,8 +266,9 @@ void TfrmFormControls::SaveRecord()
 void TfrmFormControls::DeleteRecord()
 {
     if (IsOnViews()) return DeleteView();
+    const int before = Rows().RecordCount();
     TfwMDIForm::DeleteRecord();
-    TellChanged();
+    if (Rows().RecordCount() < before) TellChanged();
 }
 
 void TfrmFormControls::DeleteView()

@@ -42,8 +42,7 @@ std::unique_ptr<TfwDataSet> TfrmFormsEdit::MakeDataSet()
 DataSource* TfrmFormsEdit::FindSource(const QString&)
 {
     if (!objectGroups_) {
-        objectGroups_ = std::make_unique<TfwDataSet>(
-            "SELECT * FROM [_ObjectGroup] ORDER BY otgName", TfwDataSetOptions{.keyField = "otgID", .editable = false});
+        objectGroups_ = std::make_unique<TfwDataSet>(kObjectGroupsToChoose, TfwDataSetOptions{.keyField = "otgID", .editable = false});
         objectGroups_->Refresh();
         objectGroupSource_.SetDataSet(&objectGroups_->GetDataSet());
     }

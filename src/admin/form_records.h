@@ -6,8 +6,8 @@
 inline constexpr char kFormRights[] = "588398DF3A554E85B1581DA2A797570A"; // the right object above those of all forms
 
 bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QString& except = {}); // by another form than `except` (frmID)
-QString RenamedDataSet(
-    const QString& dataSet, const QString& form, const QString& newForm); // "dst", the form's name and more; else unchanged
+// What begins with "dst" and the form's name begins with the new one; anything else is unchanged.
+QString RenamedDataSet(const QString& dataSet, const QString& form, const QString& newForm);
 void RenameDataSets(const QString& formID, const QString& form, const QString& newForm); // filters are found by their names
 // Captions of its columns, and filters, are found by the name of a list's level.
 void RenameLevel(const QString& formID, const QString& level, const QString& newLevel);

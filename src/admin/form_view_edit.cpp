@@ -1,4 +1,5 @@
 #include "admin/form_view_edit.h"
+#include "admin/admin_lists.h"
 #include "admin/form_records.h"
 #include "base/formats.h"
 #include "controls/button.h"
@@ -13,7 +14,7 @@ TfrmFormViewEdit::TfrmFormViewEdit(const QString& formID, const QString& view, c
     , formID_(formID)
     , view_(view)
     , current_(current)
-    , objectGroups_("SELECT * FROM [_ObjectGroup] ORDER BY otgName", {.keyField = "otgID", .editable = false})
+    , objectGroups_(kObjectGroupsToChoose, {.keyField = "otgID", .editable = false})
 {
     setWindowTitle(
         view.isEmpty() ? InLanguage("Nový pohled formuláře", "New view of the form") : InLanguage("Pohled formuláře", "View of the form"));

@@ -1,4 +1,5 @@
 #include "admin/holder_dialogs.h"
+#include "admin/admin_lists.h"
 #include "admin/rights.h"
 #include "base/formats.h"
 #include "base/sql_literals.h"

@@ -53,7 +53,7 @@ QString FormOfContextView(const QString& contextView)
 }
 
 MetadataLists::MetadataLists()
-    : objectGroups_("SELECT * FROM [_ObjectGroup] ORDER BY otgName", {.keyField = "otgID", .editable = false})
+    : objectGroups_(kObjectGroupsToChoose, {.keyField = "otgID", .editable = false})
     , formats_("SELECT fryID,fryCode FROM _FormatRepository", {.keyField = "fryID", .editable = false})
     , publicFilters_(PublicFilters(), {.keyField = "fltID", .editable = false})
 {

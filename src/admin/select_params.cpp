@@ -105,10 +105,7 @@ void TfrmSelectParams::Save()
                           "(@param,@object,@order,GETDATE())",
                     link);
             else
-                GetDB().Run((GetDB().GetPhysicalDelete() ? "DELETE FROM _Dsp2Object"
-                                                         : "UPDATE _Dsp2Object SET dspoValid=0,dspoLastUpdated=GETDATE()")
-                        + condition,
-                    link);
+                GetDB().Run("DELETE FROM _Dsp2Object" + condition, link);
         }
         return true;
     });

@@ -1,4 +1,5 @@
 #include "admin/text_items.h"
+#include "admin/admin_lists.h"
 #include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/lookup_edit.h"
@@ -41,9 +42,7 @@ TextItems::TextItems(TextItemsOf owner)
     , owner_(owner)
     , codes_(SelectCodes(), {.keyField = "iryCode", .editable = false})
 {
-    AddAutoFill("frcID", AutoFill::NewKey);
-    AddAutoFill("frcValid", AutoFill::Value, false, true);
-    AddAutoFill("frcLastUpdated", AutoFill::AlwaysNow);
+    AddRecordRules(*this, "frc");
     AddAutoFill("frcDefault", AutoFill::Value, true, true);
     AddAutoFill("frcVisible", AutoFill::Value, true, true);
     AddAutoFill("frcEditable", AutoFill::Value, true, owner == TextItemsOf::Form);

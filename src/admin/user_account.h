@@ -13,9 +13,8 @@ struct UserAccount {
     QString confirmation = {};
 };
 
-// What his record offers to choose from.
+// What his record offers to choose from, besides object groups.
 constexpr char kLanguagesToChoose[] = "SELECT lngID,lngLangCode FROM _Language WHERE lngActive<>0 ORDER BY lngLangCode";
-constexpr char kObjectGroupsToChoose[] = "SELECT otgID,otgName FROM _ObjectGroup ORDER BY otgName";
 
 enum class AccountField { None, LoginName, DomainLogin, Password };
 

@@ -4,7 +4,6 @@
 #include "controls/combo_edit.h"
 #include "core/app.h"
 #include "core/db.h"
-#include <QRegularExpression>
 #include <algorithm>
 
 namespace {

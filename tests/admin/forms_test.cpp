@@ -254,7 +254,6 @@ TEST_F(FormsTest, ListsBelongToTheFormAndTakeTheirFiltersAlong)
 
 TEST_F(FormsTest, WhatWasShippedKeepsItsNameAndStays)
 {
-    LogInAs("jana");
     const QString boss = LogInAs("vedouci");
     GetDB().Run("INSERT INTO _Users2Groups (u2g_usgID,u2gUser_usgID) VALUES (@group,@user)", {{"group", kAdminGroupID}, {"user", boss}});
     OpenMainWindow();
@@ -271,10 +270,6 @@ TEST_F(FormsTest, WhatWasShippedKeepsItsNameAndStays)
         [] { return Answer("Nemáte právo smazat okno frmZdravPojViewer.", "OK"); }});
     List().DeleteRecord();
     EXPECT_FALSE(IDOf("frmZdravPojViewer").isEmpty());
-
-    WorkAs("jana", "heslo123");
-    for (const char* const form : {"frmForms", "frmFormControls", "frmFormControlsAll"})
-        EXPECT_FALSE(GetForms()->HasFormRight(form, true)) << form;
 }
 
 TEST_F(FormsTest, OnlyAdministratorsDesignScreens)
