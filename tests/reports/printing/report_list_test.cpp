@@ -52,10 +52,7 @@ struct ReportListTest : PayrollTest {
             for (const TfwTreeListNode& report : group.Children()) codes.append(report.Value(tree.View().Items(0)).ToText());
         return codes;
     }
-    void Shoot(const char* name) const
-    {
-        if (qEnvironmentVariableIsSet("PICTURES")) main->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
-    }
+    void Shoot(const char* name) const { kit::picture(main.get(), name); }
 };
 
 TEST_F(ReportListTest, AClerkChoosesPayslipsAndPrintsThem)
@@ -244,6 +241,26 @@ TEST_F(ReportListTest, AReportWithoutDataSaysWhy)
     const Steps user({[&] { return Answer("V tomto období ještě nebyla", "OK"); }});
     ShowReportDataPreview({.code = "pamOld"});
     EXPECT_TRUE(DescendantsOf<TfrmRepDataPreview>(*main).empty());
+}
+
+struct UndescribedReport : IfwReportHandler {
+    void RunReport(const QString&, IfwInitReportParams& destination) override
+    {
+        const auto run = std::make_shared<TacContainer>(destination.run, destination.windows);
+        run->Table("Listky", "Castka").Add(); // for a stored layout only
+        for (const ReportSet& set : run->Publish()) destination.AddDataSet(set);
+        destination.SetReportObject(run);
+    }
+    QString GetLayout(const QString&) const override { return {}; }
+};
+
+TEST_F(ReportListTest, WithoutDescribedColumnsThePreviewIsEmpty)
+{
+    OpenMainWindow();
+    GetApp().GetReportManager()->RegisterReportHandler(std::make_shared<UndescribedReport>(), {"pamPlain"});
+    ShowReportDataPreview({.code = "pamPlain"});
+    ASSERT_EQ(DescendantsOf<TfrmRepDataPreview>(*main).size(), 1u);
+    EXPECT_EQ(main->findChild<TfwGrid*>("grdNahledMain")->ActiveView()->ItemCount(), 0);
 }
 
 struct GridReportScreen : TfwMDIForm {
