@@ -1,5 +1,6 @@
 #include "admin/metadata_lists.h"
 #include "admin/admin_lists.h"
+#include "base/formats.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -27,7 +28,8 @@ bool CheckItemUnused(const DataSet& item)
 {
     const ResultSet users =
         GetDB().Run("SELECT TOP 1 frcID FROM _FormControls WHERE frcIryCode=@code", {{"code", item.Value("iryCode")}}).sets.at(0);
-    if (users.Rows() > 0) FwMessageDlg(QStringLiteral("Unable to delete used record."), DialogType::Information);
+    if (users.Rows() > 0)
+        FwMessageDlg(InLanguage("Používaný záznam nelze smazat.", "Unable to delete used record."), DialogType::Information);
     return users.Rows() == 0;
 }
 

@@ -1,4 +1,5 @@
 #include "admin/text_items.h"
+#include "base/formats.h"
 #include "base/sql_literals.h"
 #include "controls/lookup_edit.h"
 #include "core/app.h"
@@ -191,13 +192,17 @@ bool SwitchItem(const QString& item, const Variant& plainFormat)
 bool SwitchToRepository(const QStringList& items)
 {
     if (items.isEmpty()
-        || FwMessageDlg(QStringLiteral("Are you sure to switch to repository?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
+        || FwMessageDlg(InLanguage("Opravdu převést označené na sdílené popisky?", "Are you sure to switch to repository?"),
+               DialogType::Confirmation, mbYesNo)
+            != DialogResult::Yes)
         return false;
     bool changed = false;
     try {
         const ResultSet plain = GetDB().Run("SELECT TOP 1 fryID FROM _FormatRepository WHERE fryType='PLAIN' AND fryValid<>0").sets.at(0);
         if (plain.Rows() == 0) {
-            FwMessageDlg(QStringLiteral("Plain format type not found.\r\nCreate new one in Format Repository."), DialogType::Information);
+            FwMessageDlg(InLanguage("Prostý formát nebyl nalezen.\r\nZaložte ho v okně Formáty.",
+                             "Plain format type not found.\r\nCreate new one in Format Repository."),
+                DialogType::Information);
             return false;
         }
         for (const QString& item : items) changed |= GetDB().RunInTransaction([&] { return SwitchItem(item, plain.At(0, 0)); });

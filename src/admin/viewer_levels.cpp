@@ -260,14 +260,15 @@ bool TfrmViewerStructureEdit::MayPost(DataSet& level)
     };
     const QString form = level.Value("vws_frmID").ToText(), id = level.Value("vwsID").ToText();
     const Variant parent = level.Value(kParent);
-    const std::vector<SqlParameter> place{{"form", form}, {"id", id}, {"order", level.Value("vwsOrder")}};
-    if (GetDB()
-            .Run("SELECT COUNT(*) FROM _ViewerStructure WHERE vwsValid<>0 AND vws_frmID=@form AND vwsOrder=@order AND vwsID<>@id", place)
-            .sets.at(0)
-            .At(0, 0)
-            .ToInt()
-        > 0)
+    const auto isTaken = [&](const char* column, const Variant& value) {
+        const QString others = "SELECT COUNT(*) FROM _ViewerStructure WHERE vwsValid<>0 AND vws_frmID=@form AND vwsID<>@id AND ";
+        const std::vector<SqlParameter> values{{"form", form}, {"id", id}, {"value", value}};
+        return GetDB().Run(others + QString::fromLatin1(column) + "=@value", values).sets.at(0).At(0, 0).ToInt() > 0;
+    };
+    if (isTaken("vwsOrder", level.Value("vwsOrder")))
         return refuse("vwsOrder", "Pořadí musí být jedinečné!", "Value 'Order' have to be unique!");
+    if (isTaken("UPPER(ISNULL(vwsName,''))", level.Value("vwsName").ToText().toUpper())) // the list would not open
+        return refuse("vwsName", "Tento interní název už má jiná úroveň.", "Another level has this internal name.");
     const auto parents = PossibleParents(form, id); // somebody may have moved others meanwhile
     if (!parent.IsNull() && !parent.IsSame(level.FieldByName(kParent).OldValue())
         && std::ranges::none_of(parents, [&](const auto& one) { return one.first == parent.ToText(); }))

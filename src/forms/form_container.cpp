@@ -154,7 +154,8 @@ bool TfwFormContainer::CreateInnerForm(TfwIFInfo& inner)
 
 void TfwFormContainer::RegisterInnerForm(TfwMDIForm& form)
 {
-    if (TfwIFInfo* const inner = FindInnerForm(form.GetFormName())) inner->form = &form;
+    for (const auto& inner : inner_) // not by its name: the same screen may stand there twice
+        if (inner->host == form.parentWidget()) inner->form = &form;
 }
 
 bool TfwFormContainer::InitializeInnerForm(TfwIFInfo& inner, bool repeated)

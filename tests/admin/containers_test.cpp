@@ -69,6 +69,15 @@ TEST_F(ContainersTest, AnOwnOneOpensAfterTheNextStart)
     EXPECT_EQ(window->GetMasterForm()->GetFormName(), "frmOsobaViewer");
 }
 
+TEST_F(ContainersTest, MayShowAScreenTwice)
+{
+    GetDB().Run("INSERT INTO _Containers (cnsID,cnsName,cnsType,cns_otgID) SELECT 'D','dvakrat',4,sogID FROM _Organization"
+                " INSERT INTO _ContainerRegister (ctrID,ctr_cnsID,ctrFrmName) VALUES ('1','D','frmZdravPojViewer'),('2','D',"
+                "'frmZdravPojViewer')");
+    Open("dvakrat");
+    EXPECT_EQ(DescendantsOf<TfwViewer>(*window).size(), 2u);
+}
+
 TEST_F(ContainersTest, ContextViewsBelongToTheFormAbove)
 {
     Open("frmFormsContainer");

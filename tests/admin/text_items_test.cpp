@@ -109,5 +109,5 @@ TEST_F(TextItemsTest, SwitchingPutsNewTextsIntoTheRepositoryAndUsesThoseThere)
 
     GetDB().Run("DELETE FROM _FormatRepository");
     EXPECT_FALSE(SwitchToRepository(all));
-    EXPECT_TRUE(observer.messages.last().startsWith("Plain format type not found."));
+    EXPECT_TRUE(observer.messages.last().startsWith("Prostý formát nebyl nalezen."));
 }

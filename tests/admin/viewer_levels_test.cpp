@@ -161,10 +161,15 @@ TEST_F(ViewerLevelsTest, LevelsStandInOneOrderAndNeverBelowThemselves)
     };
     EXPECT_EQ(parents("A") + '/' + parents("B") + '/' + parents("C") + '/' + parents("Graf"), "/A/AB/ABC");
 
+    {
+        const Steps told({[] { return Answer("Tento interní název už má jiná úroveň.", "OK"); }});
+        AddLevel({"a", "9", kCentres});
+    }
+    EXPECT_TRUE(TypeInto("grpLevelvwsName", "D"));
     GetDB().Run("CREATE TRIGGER diskFull ON _ViewerStructure FOR UPDATE AS RAISERROR('full',16,1)");
     {
         const Steps told({[] { return Answer("full", "OK"); }});
-        AddLevel({"D", "9", kCentres});
+        Save();
     }
     EXPECT_TRUE(Front().IsInserting()) << "it can be saved again";
     GetDB().Run("DROP TRIGGER diskFull");

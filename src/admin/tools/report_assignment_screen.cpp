@@ -213,8 +213,6 @@ void TfrmSestVyber::NewRecord()
         const CursorGuard busy(CursorKind::Hourglass);
         Assign(active_, key, dialog.Ids);
         ReadLists(active_, key);
-    } catch (const SilentAbort&) {
-        throw;
     } catch (const Error& error) {
         FwMessageDlg("Chyba při vytváření formuláře \"FrmVyber\".\r\n" + error.Text(), DialogType::Error);
     }
@@ -256,8 +254,6 @@ void TfrmSestVyber::CopyReports()
         try {
             CopyAssignments(dialog.From, user, dialog.Replaces);
             last = user;
-        } catch (const SilentAbort&) {
-            throw;
         } catch (const Error& error) {
             problems.append(name + ": " + error.Text());
         }

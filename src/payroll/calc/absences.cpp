@@ -389,16 +389,20 @@ void PaySettlements(EmploymentState& employment)
     }
 }
 
-// What the last pay-out left over, or could not cover. The primary employment takes it from one that isn't paid any more.
+// What the last pay-out left over, or could not cover. For an employment that isn't paid any more the person's first one takes it.
 void CarryOver(EmploymentState& employment)
 {
+    const RunContext& run = employment.run;
+    const bool isFirst = std::ranges::none_of(employment.person.employments, &EmploymentState::calculated);
+    const bool roundsToCrowns = run.customer.payOutInCrowns && !run.parameters.payOutInTens; // the line says what was paid too much
     for (const EmploymentState& from : employment.person.employments) {
-        if (&from != &employment && (!employment.row.kdaPrimarniPP || IsPaidThisMonth(from))) continue;
+        if (&from != &employment && (!isFirst || IsPaidThisMonth(from))) continue;
         for (const PastLine& line : from.pastLines) {
-            const bool carried = line.vpa_mdkodId == codes::kRoundingCarried || line.vpa_mdkodId == codes::kDebtCarried;
-            if (!carried || line.vpa_obdId != employment.run.previousObdId || line.sumVpaPen == 0) continue;
-            VetaNahrad(employment,
-                {.mdkodId = codes::kCarriedOver, .hsId = employment.row.kdaHs_hsId, .penRuc = line.sumVpaPen, .pen = line.sumVpaPen});
+            const bool isRounding = line.vpa_mdkodId == codes::kRoundingCarried;
+            const bool isCarried = isRounding || line.vpa_mdkodId == codes::kDebtCarried;
+            if (!isCarried || line.vpa_obdId != run.previousObdId || line.sumVpaPen == 0) continue;
+            const double amount = isRounding && roundsToCrowns ? -line.sumVpaPen : line.sumVpaPen;
+            VetaNahrad(employment, {.mdkodId = codes::kCarriedOver, .hsId = employment.row.kdaHs_hsId, .penRuc = amount, .pen = amount});
         }
     }
 }

@@ -18,9 +18,14 @@ void CheckIncome(NetWage& net)
         net.primary->Log({.zprava = FillText("dosažený příjem %f Kč", {net.person.incomeTotal}), .znak = "V"});
 }
 
-// Rounds the pay as the installation wants it; the rest is carried to the next month.
+// Rounds the pay as the installation wants it; the rest is carried to the next month. Whoever left before this one has no next: he gets
+// all of it.
 double RoundPay(NetWage& net, double pay)
 {
+    const auto isOver = [&](const EmploymentState& one) {
+        return !IsPayable(one.row) || (one.row.kdaDatKonPV.isValid() && one.row.kdaDatKonPV < net.run.firstDay);
+    };
+    if (std::ranges::all_of(net.person.employments, isOver)) return pay;
     if (net.run.parameters.payOutInTens) {
         const double rounded = DolniCelaCast(pay / 10) * 10;
         Srazky(*net.primary, {.mdkodId = codes::kRoundingCarried, .pen = ZaokrouhliNa(-2, pay - rounded)});

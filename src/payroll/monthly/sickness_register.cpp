@@ -26,11 +26,7 @@ int ChooseEmployment() // 0: none
 
 }
 
-QString TfrmNemDavkyHrom::GetCondition() const
-{
-    const QString visible = VisibleEmploymentsCondition();
-    return visible.isEmpty() ? visible : "WHERE mdn_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE 1=1" + visible + ')';
-}
+QString TfrmNemDavkyHrom::GetCondition() const { return "WHERE 1=1" + OfVisibleEmployments("mdn_kdaId"); }
 
 void TfrmNemDavkyHrom::NewRecord()
 {

@@ -63,11 +63,9 @@ QString WageSheetsSQL(const QString& lines, const QString& sheets)
 // Employments that had something on their payslips in #OBDOBI#, with the month as `period` says.
 QString PaidEmployments(const QString& period)
 {
-    const QString visible = VisibleEmploymentsCondition();
     return "(SELECT vpa_kdaId, " + period + " AS vpa_obdId FROM vpaVyplPaska WHERE " + IsIn(codes::kPayslip)
-        + " AND vpa_kdaId IS NOT NULL AND vpa_obdId IN (#OBDOBI#) #VYBER_KDAID#"
-        + (visible.isEmpty() ? QString() : " AND vpa_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE 1=1" + visible + ')')
-        + " GROUP BY vpa_kdaId" + (period == kEachMonth ? ", vpa_obdId" : "") + ") vpa";
+        + " AND vpa_kdaId IS NOT NULL AND vpa_obdId IN (#OBDOBI#) #VYBER_KDAID#" + OfVisibleEmployments("vpa_kdaId") + " GROUP BY vpa_kdaId"
+        + (period == kEachMonth ? ", vpa_obdId" : "") + ") vpa";
 }
 
 }

@@ -177,6 +177,13 @@ QString TfwReportManager::ProcedureOf(const QString& code) const
     return FindReportHandler(began) ? began : code;
 }
 
+ReportRun TfwReportManager::RunOfProcedure(ReportRun run) const
+{
+    const QString procedure = ProcedureOf(run.code);
+    if (procedure != run.code) run.copy = std::exchange(run.code, procedure);
+    return run;
+}
+
 QString TfwReportManager::ShippedLayoutOf(const QString& code) const
 {
     const QString procedure = ProcedureOf(code);
@@ -288,11 +295,9 @@ std::unique_ptr<Report> TfwReportManager::FillReport(Use use, const ReportRun& r
 {
     auto report = std::make_unique<Report>();
     if (run.withStoredData && !repID.isEmpty()) AddStoredSets(repID, run, windows, connections_, *report);
-    ReportRun withOrder = run; // a procedure finds the chosen order under the name of its set
+    ReportRun withOrder = RunOfProcedure(run); // a procedure finds the chosen order under the name of its set
     if (run.choices)
         for (const auto& order : ReadSortGroup(run.choices->sortGroup)) withOrder.choices->values.push_back(order);
-    withOrder.code = ProcedureOf(run.code);
-    if (withOrder.code != run.code) withOrder.copy = run.code;
     IfwInitReportParams destination(withOrder, windows, *report);
     if (IfwReportHandler* const handler = FindReportHandler(withOrder.code))
         handler->RunReport(withOrder.code, destination);

@@ -92,6 +92,7 @@ public:
     IfwReportHandler* FindReportHandler(const QString& code) const; // without regard to letter case
     // Copies and renamed reports have no procedure of their own: the code of the one that makes their data, else their own
     QString ProcedureOf(const QString& code) const;
+    ReportRun RunOfProcedure(ReportRun run) const; // calls that one, for the report that was run
     QString ShippedLayoutOf(const QString& code) const; // empty: it is made at the run
 
     // Throws Error when the report can't be made and SilentAbort when the user gave up: never a part of it.

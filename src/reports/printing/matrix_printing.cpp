@@ -58,7 +58,7 @@ void PrintPayslipsMatrix(const ReportRun& run, const ReportWindows& windows)
     TMatrixPrinter printer;
     printer.Open(setup->output); // nobody picks people for a printer that isn't there
     const CursorGuard cursor(CursorKind::Hourglass);
-    LogReport(run.code);
+    LogReport(run.copy.isEmpty() ? run.code : run.copy);
     const MatrixPayslips slips(run, windows, setup->test);
     if (slips.Count() == 0) {
         FwMessageDlg(QStringLiteral("Žádná data k zobrazení"), DialogType::Information);

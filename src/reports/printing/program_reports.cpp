@@ -73,8 +73,7 @@ public:
     using TfwReportManager::TfwReportManager;
     void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) override
     {
-        ReportRun payslips = run;
-        payslips.code = ProcedureOf(run.code);
+        const ReportRun payslips = RunOfProcedure(run);
         if (IsMatrixPayslip(payslips.code))
             PrintPayslipsMatrix(payslips, WindowsWith(provider));
         else

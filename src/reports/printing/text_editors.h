@@ -22,7 +22,6 @@ protected:
     void ReturnToText(); // once the event is over
     QVBoxLayout* Rows() const { return rows_; }
     QMenuBar* Menus() const { return menus_; }
-    QToolBar* Tools() const { return tools_; }
 
 private:
     void AddFormats();

@@ -198,27 +198,43 @@ TEST(Absences, WrongInputsAreFindings)
 
 TEST(Absences, RemaindersAndDebtsReturn)
 {
-    CaseState c(202505);
-    c.pastLines = {{.vpa_kdaId = 11, .vpa_obdId = 202504, .vpa_mdkodId = 7980, .sumVpaPen = 5.6},
-        {.vpa_kdaId = 11, .vpa_obdId = 202504, .vpa_mdkodId = 7990, .sumVpaPen = -700},
-        {.vpa_kdaId = 11, .vpa_obdId = 202503, .vpa_mdkodId = 7980, .sumVpaPen = 3}};
-    EmploymentState& e = c.Start().employments.front();
-    VypocetNepritomnosti(e);
-    EXPECT_NEAR(e.Written(5280), -694.4, 1e-9);
+    for (const bool inCrowns : {false, true}) { // then it is what was paid too much
+        CaseState c(202505);
+        c.run.customer.payOutInCrowns = inCrowns;
+        c.pastLines = {{.vpa_kdaId = 11, .vpa_obdId = 202504, .vpa_mdkodId = 7980, .sumVpaPen = 0.4},
+            {.vpa_kdaId = 11, .vpa_obdId = 202504, .vpa_mdkodId = 7990, .sumVpaPen = -700},
+            {.vpa_kdaId = 11, .vpa_obdId = 202503, .vpa_mdkodId = 7980, .sumVpaPen = 3}};
+        EmploymentState& e = c.Start().employments.front();
+        VypocetNepritomnosti(e);
+        EXPECT_NEAR(e.Written(5280), inCrowns ? -700.4 : -699.6, 1e-9);
+    }
 }
 
-TEST(Absences, TheNewPrimaryEmploymentTakesTheDebtOver)
+TEST(Absences, WhatTheLastPayOutLeftIsTakenOnce)
 {
-    for (const bool isOver : {true, false}) {
+    constexpr double kDebt = -700;
+    const struct {
+        const char* about;
+        int primary; // places of employments; the second one owes
+        QDate secondEnds;
+        std::vector<double> taken;
+    } cases[] = {{"over, another is primary now", 0, {2025, 3, 31}, {kDebt, 0, 0}}, {"still paid", 0, {2025, 5, 31}, {0, kDebt, 0}},
+        {"over, and still the primary one", 1, {2025, 3, 31}, {kDebt, 0, 0}}};
+    for (const auto& one : cases) {
         CaseState c(202505);
-        c.employments.push_back(CaseState::Ordinary(12));
-        c.employments.back().kdaDatKonPV = QDate(2025, isOver ? 3 : 5, 31);
-        c.pastLines = {{.vpa_kdaId = 12, .vpa_obdId = 202504, .vpa_mdkodId = 7990, .sumVpaPen = -700}};
-        PersonState& person = c.Start();
-        for (EmploymentState& e : person.employments)
-            if (IsPaidThisMonth(e)) VypocetNepritomnosti(e);
-        EXPECT_EQ(person.employments[isOver ? 0 : 1].Written(5280), -700) << isOver;
-        EXPECT_EQ(person.employments[isOver ? 1 : 0].Written(5280), 0) << isOver;
+        for (const int id : {12, 13}) c.employments.push_back(CaseState::Ordinary(id));
+        for (int i = 0; i < 3; ++i) c.employments[size_t(i)].kdaPrimarniPP = i == one.primary;
+        c.employments[1].kdaDatKonPV = one.secondEnds;
+        c.pastLines = {{.vpa_kdaId = 12, .vpa_obdId = 202504, .vpa_mdkodId = 7990, .sumVpaPen = kDebt}};
+        std::vector<double> taken;
+        for (EmploymentState& e : c.Start().employments) {
+            if (IsPaidThisMonth(e)) {
+                VypocetNepritomnosti(e);
+                e.calculated = true;
+            }
+            taken.push_back(e.Written(5280));
+        }
+        EXPECT_EQ(taken, one.taken) << one.about;
     }
 }
 

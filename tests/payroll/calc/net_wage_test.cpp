@@ -166,14 +166,17 @@ TEST(NetWage, WhatIsNotPaidOutIsCarried)
         bool tens, crowns;
         int kind;
         double carried, debt, paid, cash;
+        bool hasLeft = false;
     };
     for (const Case& k : {Case{"exact", 12345.6, false, false, 3, 0, 0, 12345.6, 0}, {"tens", 12345.6, true, false, 3, 5.6, 0, 12340, 0},
              {"crowns", 12345.6, false, true, 3, 0.4, 0, 12346, 0}, {"hundreds in cash", 12345, false, false, 5, 0, 0, 45, 12300},
-             {"debt", -800, false, false, 3, 0, -800, 0, 0}}) {
+             {"debt", -800, false, false, 3, 0, -800, 0, 0},
+             {"the last month's rest, after the end", 5.6, true, false, 3, 0, 0, 5.6, 0, true}}) {
         SCOPED_TRACE(k.name);
         Month m(202501);
         m.c.run.parameters.payOutInTens = k.tens;
         m.c.run.customer.payOutInCrowns = k.crowns;
+        if (k.hasLeft) m.c.employments.front().kdaDatKonPV = QDate(2024, 12, 31);
         m.c.deductions = {PayOutRow(k.kind)};
         m.Earn(0, 0, 0);
         EmploymentState& e = m.person->employments.front();
