@@ -1,6 +1,7 @@
 // A view of a form: a new one, or the name of one that stands.
 #pragma once
 #include "core/fw_data_set.h"
+#include "data/data_source.h"
 #include "forms/modal_form.h"
 
 class CustomEdit;

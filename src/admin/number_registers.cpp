@@ -5,9 +5,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/doc_num_reg.h"
-#include "core/pump.h"
 #include "forms/forms.h"
-#include "forms/query_def.h"
 #include "shell/guard.h"
 
 namespace {
@@ -116,9 +114,7 @@ bool TfrmNumReg::InitForm(const TfwParams&)
 {
     tables_ = std::make_unique<TfwDataSet>(
         "SELECT * FROM _Tables WHERE tblValid<>0 ORDER BY tblName", TfwDataSetOptions{.keyField = "tblID", .editable = false});
-    commands_ = std::make_unique<TfwDataSet>(SharedCommands(), TfwDataSetOptions{.keyField = "sqcID", .editable = false});
     srcTables_.SetDataSet(&tables_->GetDataSet());
-    srcCommands_.SetDataSet(&commands_->GetDataSet());
     MakeList(registers_, "NumRegDef", "_NumRegDefinition", "nrd", obt::kNumberRegister, "lntShortText");
     MakeList(series_, "NumReg", "_NumReg", "nrg", obt::kNumberSeries, "lntShortText");
     for (const auto& [list, stamp] : {std::pair(&registers_, "nrdLastUpdated"), std::pair(&series_, "nrgLastUpdated")}) {
@@ -176,11 +172,8 @@ void TfrmNumReg::MakeRegisters()
         ColumnChoice(view, field).DropDownListStyle = DropDownStyle::EditFixedList;
     SetChoices(
         *view.GetColumnByFieldName("nrdType"), {{0, "řada bez členění"}, {kDividedRegister, "řada se členěním"}, {2, "uživatelský typ"}});
-    LookupProperties& command = SetLookup(*view.GetColumnByFieldName("nrdDV_sqcID"), srcCommands_, "sqcID", "name");
-    command.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
-    command.OnButtonClick = [this](CustomEdit&, int button) {
-        if (button == 1) Later(this, [this] { Guarded([this] { ChooseCommand(); }); });
-    };
+    commands_.SetUp(*view.GetColumnByFieldName("nrdDV_sqcID"), rows);
+    commands_.edited = [this] { FollowRegister(); };
     view.OnGetCellUse = [this](TfwGridView&, TfwGridColumn& cell, int record) {
         const bool isForDivided = cell.FieldName().startsWith("nrdDV");
         const int type = registers_.Rows().FieldByName("nrdType").Index();
@@ -223,7 +216,8 @@ void TfrmNumReg::MakeSeries()
 
 bool TfrmNumReg::ApplyCallParams(const TfwParams&, bool)
 {
-    for (TfwDataSet* const data : {tables_.get(), commands_.get(), registers_.data.get(), series_.data.get()}) data->Refresh();
+    commands_.Refresh();
+    for (TfwDataSet* const data : {tables_.get(), registers_.data.get(), series_.data.get()}) data->Refresh();
     FollowRegister();
     return true;
 }
@@ -250,15 +244,4 @@ void TfrmNumReg::FollowRegister()
         });
     }
     UpdateToolbar();
-}
-
-void TfrmNumReg::ChooseCommand()
-{
-    IfwDEO& row = registers_.Rows();
-    TfwQueryDefHelper command;
-    command.Load(row.Value("nrdDV_sqcID"), row.Value("nrdID"));
-    const bool isChosen = command.Edit(qdListMode);
-    commands_->Refresh(); // its window also changes them
-    if (isChosen && (row.IsEditing() || row.Edit())) row.SetValue("nrdDV_sqcID", command.CommandID);
-    FollowRegister();
 }

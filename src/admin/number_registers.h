@@ -1,6 +1,8 @@
 // "Číselné řady": the registers that number the records of a table, and below the series of the current one.
 #pragma once
+#include "admin/command_columns.h"
 #include "admin/two_lists.h"
+#include "forms/query_def.h"
 #include "forms/stored_list.h"
 
 class TfrmNumReg final : public TwoListsForm {
@@ -14,10 +16,10 @@ private:
     void MakeRegisters();
     void MakeSeries();
     void FollowRegister(); // what the current one offers, and what its series are asked for
-    void ChooseCommand();
 
     List &registers_ = upper_, &series_ = lower_;
-    std::unique_ptr<TfwDataSet> tables_, commands_; // to choose from
-    DataSource srcTables_, srcCommands_;
+    std::unique_ptr<TfwDataSet> tables_; // to choose from
+    DataSource srcTables_;
+    CommandColumns commands_{"nrdID", qdListMode};
     StoredList decidingValues_;
 };

@@ -64,13 +64,12 @@ public:
 TypedValueColumns::TypedValueColumns(const Fields& fields, std::vector<ValueKind> kinds, unsigned commandFlags)
     : fields_(fields)
     , kinds_(std::move(kinds))
-    , commandFlags_(commandFlags)
-    , commands_(SharedCommands(), {.keyField = "sqcID", .editable = false})
+    , commands_(fields.key, commandFlags)
     , number_(std::make_unique<StoredNumberProperties>())
     , box_(std::make_unique<StoredBoxProperties>())
     , day_(std::make_unique<StoredDayProperties>())
 {
-    commandSource_.SetDataSet(&commands_.GetDataSet());
+    commands_.edited = [this] { Refresh(); };
 }
 
 TypedValueColumns::~TypedValueColumns() = default;
@@ -81,7 +80,7 @@ void TypedValueColumns::SetUp(TfwGridView& view, IfwDEO& rows, IfwParamProvider&
     data_ = &rows;
     macros_ = &macros;
     TfwGridColumn& command = *view.GetColumnByFieldName(QString::fromLatin1(fields_.command));
-    SetUpCommand(command);
+    commands_.SetUp(command, rows);
     noCommand_.Assign(command.GetProperties());
     noCommand_.Buttons = {};
     command.OnGetProperties = [this](TfwGridColumn&, int record) { return IsChosen(KindOf(record)) ? nullptr : &noCommand_; };
@@ -93,35 +92,11 @@ void TypedValueColumns::SetUp(TfwGridView& view, IfwDEO& rows, IfwParamProvider&
     };
 }
 
-void TypedValueColumns::SetUpCommand(TfwGridColumn& column)
-{
-    column.SetPropertiesClass("TfwLookupComboBoxProperties");
-    auto& list = dynamic_cast<LookupProperties&>(column.GetProperties());
-    list.ListSource = &commandSource_;
-    list.KeyFieldNames = QStringLiteral("sqcID");
-    list.ListFieldNames = QStringLiteral("name");
-    list.PopupWidth = 280;
-    list.Buttons = {EditButton(EditButton::Kind::DropDown), EditButton(EditButton::Kind::Ellipsis)};
-    list.OnButtonClick = [this, field = column.FieldName()](CustomEdit&, int button) {
-        if (button == 1) Later(this, [this, field] { Guarded([&] { ChooseCommand(field); }); });
-    };
-}
-
 void TypedValueColumns::Refresh()
 {
     lists_.clear();
     commands_.Refresh();
     if (view_) view_->LayoutChanged();
-}
-
-void TypedValueColumns::ChooseCommand(const QString& field)
-{
-    if (!data_->Active() || data_->IsEmpty()) return;
-    TfwQueryDefHelper command;
-    command.Load(data_->Value(field), data_->Value(fields_.key));
-    const bool chosen = command.Edit(commandFlags_);
-    Refresh(); // one may have got another name or query even so
-    if (chosen && (data_->IsEditing() || data_->Edit())) data_->SetValue(field, command.CommandID);
 }
 
 // The usual value

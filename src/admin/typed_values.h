@@ -2,9 +2,9 @@
 // brings what can be chosen, and the usual value. That one is stored as text, whatever the type: 1 or 0 of a box, the number of a day, the
 // key of a list's row.
 #pragma once
+#include "admin/command_columns.h"
 #include "controls/grid.h"
 #include "controls/lookup_edit.h"
-#include "core/fw_data_set.h"
 #include "forms/stored_list.h"
 #include <map>
 
@@ -21,7 +21,8 @@ public:
     ~TypedValueColumns() override;
     // Once the columns are there. `macros` is asked for those of the lists' queries.
     void SetUp(TfwGridView& view, IfwDEO& rows, IfwParamProvider& macros);
-    void SetUpCommand(TfwGridColumn& column); // another one with a shared command, for records of all types
+    // Another one with a shared command, for records of all types.
+    void SetUpCommand(TfwGridColumn& column) { commands_.SetUp(column, *data_); }
     void Refresh(); // the names of commands, and the lists when they are next shown
 
 private:
@@ -34,16 +35,13 @@ private:
     EditProperties* ValueEditor(int record);
     EditProperties* ListEditor(const Variant& command, ValueKind kind);
     void OpenList(const Variant& command, ValueKind kind);
-    void ChooseCommand(const QString& field);
 
     const Fields fields_;
     const std::vector<ValueKind> kinds_;
-    const unsigned commandFlags_;
     TfwGridView* view_ = nullptr;
     IfwDEO* data_ = nullptr;
     IfwParamProvider* macros_ = nullptr;
-    TfwDataSet commands_;
-    DataSource commandSource_;
+    CommandColumns commands_;
     TfwLookupComboBoxProperties noCommand_;
     std::unique_ptr<EditProperties> number_, box_, day_;
     std::map<std::pair<ValueKind, QString>, List> lists_; // by command

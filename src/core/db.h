@@ -136,7 +136,7 @@ public:
     virtual bool IsDataSetEmpty(const DataSet* dataSet) const = 0; // missing, closed or without records
     // OK when nothing was pending; Yes posted, No cancelled, Cancel left it as it was.
     virtual DialogResult AskSaveChanges(DataSet* dataSet, bool withCancel) = 0;
-    virtual bool AskDelete(DataSet* dataSet, bool ask = true) = 0; // deletes nothing itself
+    virtual bool AskDelete(DataSet* dataSet, bool ask = true) = 0; // deletes nothing itself; tells why a record is kept
     virtual bool AskCancelChanges(DataSet* dataSet, bool ask = true) = 0; // whether the changes were cancelled
     virtual bool GetPhysicalDelete() const = 0; // always: rows are deleted, not marked
     virtual bool GetConfirmDelete() const = 0;

@@ -119,6 +119,7 @@ public:
         BeforeDeleteLast, BeforeCloseFirst, BeforeCloseLast;
     After AfterOpenFirst, AfterOpenLast, AfterInsertFirst, AfterInsertLast, AfterPostFirst, AfterPostLast, AfterDeleteFirst,
         AfterDeleteLast, AfterCloseFirst, AfterCloseLast, AfterCancelFirst, AfterCancelLast, AfterScrollFirst, AfterScrollLast;
+    std::function<QString()> WhyKept; // why the current record can't be deleted: told in place of the question
     Before AskBeforePost; // the place for questions: what comes later runs in the post's transaction
     // What a before-hook has to tell when it refuses a post or a delete: shown as a warning once the transaction is over.
     QString Refusal;

@@ -25,6 +25,11 @@ DialogResult TfwDBImpl::AskSaveChanges(DataSet* dataSet, bool withCancel)
 bool TfwDBImpl::AskDelete(DataSet* dataSet, bool ask)
 {
     if (IsDataSetEmpty(dataSet)) return false;
+    const IfwDEO* const stored = dataSet->State() == DataSetState::Insert ? nullptr : GetDEOIntf(dataSet, true);
+    if (const QString reason = stored && stored->WhyKept ? stored->WhyKept() : QString(); !reason.isEmpty()) {
+        FwMessageDlg(reason, DialogType::Warning);
+        return false;
+    }
     return !ask || !confirmDelete_
         || FwMessageDlg(QStringLiteral("Skutečně si přejete smazat tuto položku?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }

@@ -38,6 +38,19 @@ template <typename Container> TfwFormContainer* MakeContainer(const ContainerInf
 
 IfwFormsSys& GetFormsSys() { return dynamic_cast<IfwFormsSys&>(*GetForms()); }
 
+void RefusedClick::Drop(QWidget& form)
+{
+    form_ = &form;
+    qApp->installEventFilter(this);
+    Later(this, [this] { qApp->removeEventFilter(this); });
+}
+
+bool RefusedClick::eventFilter(QObject* receiver, QEvent* event)
+{
+    const auto* const control = event->type() == QEvent::MouseButtonPress ? qobject_cast<const QWidget*>(receiver) : nullptr;
+    return control && form_ && form_->isAncestorOf(control);
+}
+
 std::unique_ptr<IfwScreens> CreateFormRegistry(IfwMainForm& mainForm) { return std::make_unique<TfwFormsImpl>(mainForm); }
 
 TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
@@ -58,10 +71,10 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
 
 void TfwFormsImpl::FocusMoved(QWidget* focus)
 {
-    if (TfwMDIForm* const form = FindMDIForm(focus)) {
-        form->FocusEntered(*focus);
-        form->Activate();
-    }
+    TfwMDIForm* const form = FindMDIForm(focus);
+    if (!form) return;
+    const bool entered = form->FocusEntered(*focus), activated = form->Activate();
+    if (!entered || !activated) refusedClick_.Drop(*form);
 }
 
 void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)

@@ -4,8 +4,19 @@
 #include "forms/config_form.h"
 #include "forms/form_catalog.h"
 #include "shell/screens.h"
+#include <QPointer>
 
 class QMdiSubWindow;
+
+// The focus comes before the click that brings it. Where unsaved input keeps the focus, the click is dropped too: it would ask again.
+class RefusedClick final : public QObject {
+public:
+    void Drop(QWidget& form); // the one that is on its way there
+
+private:
+    bool eventFilter(QObject* receiver, QEvent* event) override;
+    QPointer<QWidget> form_;
+};
 
 class TfwFormsImpl final : public IfwForms, public IfwFormsSys, public IfwScreens, private ActionUpdates {
 public:
@@ -113,6 +124,7 @@ private:
     int windowLocks_ = 0, actionUpdates_ = 0;
     std::vector<IfwActionSys*> queuedActions_;
     QObject watcher_; // of focus and windows
+    RefusedClick refusedClick_;
 };
 
 // For ProgramParts::screens.

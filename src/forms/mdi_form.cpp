@@ -263,18 +263,19 @@ bool TfwMDIForm::SetActiveToolBar(IfwToolBar* toolbar)
     return true;
 }
 
-void TfwMDIForm::FocusEntered(QWidget& control)
+bool TfwMDIForm::FocusEntered(QWidget& control)
 {
-    if (followsFocus_) return; // a question was answered, and the focus comes back
+    if (followsFocus_) return true; // a question was answered, and the focus comes back
     const QScopedValueRollback guard(followsFocus_, true);
     for (TfwToolBarProxy* toolbar : ToolBars()) {
         const QWidget* const grid = toolbar->GetGrid();
         if (toolbar == activeToolbar_ || !grid || !grid->isAncestorOf(&control)) continue;
         if (toolbar->SetActive(true)) break;
         if (GetMainGrid()) GetMainGrid()->setFocus();
-        return;
+        return false;
     }
     if (activeToolbar_) activeToolbar_->ControlFocused(control);
+    return true;
 }
 
 void TfwMDIForm::UpdateToolbar()
@@ -296,15 +297,15 @@ void TfwMDIForm::UpdateActionStates()
 
 // Activation
 
-void TfwMDIForm::Activate()
+bool TfwMDIForm::Activate()
 {
-    if (activeForm == this || activating || IsClosing()) return;
+    if (activeForm == this || activating || IsClosing()) return true;
     const QScopedValueRollback guard(activating, true);
     const QPointer<TfwMDIForm> previous = activeForm;
     if (previous && Container() && previous->Container() == Container() && !previous->CheckPendingChanges(true)) {
         if (!previous->isActiveWindow()) previous->activateWindow(); // a panel may have one of its own
         previous->FocusContent(); // what is typed there waits for an answer
-        return;
+        return false;
     }
     activeForm = this;
     const ActionUpdate update;
@@ -321,6 +322,7 @@ void TfwMDIForm::Activate()
         const QWidget* const focus = QApplication::focusWidget();
         if (activeForm == this && qobject_cast<const QTabBar*>(focus) && isAncestorOf(focus)) FocusContent();
     });
+    return true;
 }
 
 void TfwMDIForm::TellContext(bool closing)

@@ -146,8 +146,8 @@ public:
     TfwAdvancedForm& GetFrontForm() override;
     void CallInitialization(const TfwParams& params) override { ApplyCallParams(params, true); }
     bool SetActiveToolBar(IfwToolBar* toolbar); // false: unsaved changes of the one before
-    void Activate(); // it became the active screen
-    void FocusEntered(QWidget& control); // the grid round it gets its toolbar; unsaved changes of the one before may refuse that
+    bool Activate(); // it became the active screen; false: input in the one before keeps the user there
+    bool FocusEntered(QWidget& control); // the grid round it gets its toolbar; false: unsaved changes of the one before refuse that
     void FocusContent(); // where the user was, else its list, else its first editor
     // The steps of docs/forms.md. False: the form is gone.
     static bool CreateFormInstance(const MDIFormClass& create, const FormCreation& creation, const TfwParams& params);

@@ -287,6 +287,14 @@ void TfrmQueryDefinition::LoadCommands(const Variant& chosen)
     ShowChosen();
 }
 
+void TfrmQueryDefinition::ReloadCommands()
+{
+    const TfwSqlCommand entered = Entered(), before = shown_;
+    LoadCommands(chosen_);
+    Show(entered);
+    shown_ = before;
+}
+
 void TfrmQueryDefinition::CommandChosen()
 {
     if (choosing_ || Chosen() == chosen_) return;
@@ -333,10 +341,7 @@ void TfrmQueryDefinition::RenameCommand()
     LangTextsByPlace texts;
     for (const TfwLangText& text : names.GetTexts()) texts[{chosen_, text.language}] = text;
     SaveLangTexts(obt::kSqlCommand, stored, texts, LangTextKinds().subspan(1, 1));
-    const TfwSqlCommand entered = Entered(), before = shown_;
-    LoadCommands(chosen_);
-    Show(entered);
-    shown_ = before; // what was entered is still to be saved
+    ReloadCommands();
 }
 
 void TfrmQueryDefinition::CopyCommand()
@@ -364,8 +369,12 @@ void TfrmQueryDefinition::DeleteCommand()
         GetDB().Run("DELETE FROM _SqlCommands WHERE sqcID=@id DELETE FROM _LangText WHERE lnt_obtID=@type AND lntObjectID=@id", of);
         return true;
     });
-    if (deleted) shown_ = Entered();
-    LoadCommands(deleted ? helper_.CommandID : Variant(chosen_));
+    if (deleted) {
+        shown_ = Entered();
+        return LoadCommands(helper_.CommandID);
+    }
+    ReloadCommands();
+    FwMessageDlg(InLanguage("Výběr se už používá, nelze jej odstranit.", "The list is in use, it cannot be deleted."), DialogType::Warning);
 }
 
 // Trying it

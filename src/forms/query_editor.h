@@ -36,6 +36,7 @@ private:
     // Shared commands
     QString Chosen() const;
     void LoadCommands(const Variant& chosen);
+    void ReloadCommands(); // what was entered is still to be saved
     void CommandChosen();
     void ShowChosen();
     void CreateCommand();

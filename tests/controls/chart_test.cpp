@@ -41,14 +41,13 @@ TEST(Chart, ShowsRecordsInTheirOrder)
     EXPECT_FALSE(data.series[1].values[0]); // a gap, not a zero
     c.view->Series(0).Visible = false;
     EXPECT_EQ(c.view->Shown().series.size(), 1u);
-    if (!qEnvironmentVariableIsSet("SHOTS")) return;
     c.view->Series(0).Visible = true;
     c.view->Find("Categories.SortOrder")->Set("soNone");
     for (const char* kind : {"Column", "Bar", "Line", "Pie"}) {
         c.view->Find("ActiveDiagram")->Set(kind);
         c.view->DiagramPie.Values.CaptionPosition = ChartCaptions::Center;
         c.view->DiagramBar.AxisValue.Title = "Kč";
-        c.grid.grab().save(QString("/tmp/chart_%1.png").arg(kind));
+        kit::picture(&c.grid, QString("chart_") + kind);
     }
 }
 
@@ -71,7 +70,7 @@ TEST(Chart, UsersMakeTheirOwnAndItComesBack)
         set(1, "pruhy");
         set(2, "Mesic");
         set(5, true); // the second amount
-        if (qEnvironmentVariableIsSet("SHOTS")) dialog->grab().save("/tmp/chart_editor.png");
+        kit::picture(dialog, "chart_editor");
         dialog->close();
     });
     EditChart(chart);

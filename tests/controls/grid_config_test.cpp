@@ -153,15 +153,14 @@ TEST(GridConfig, AClickedBoxCountsAtOnce)
     TfwGridView& page = c.Page("Columns");
     c.form->Pages().SetActiveLevel(page.Level());
     QApplication::processEvents();
-    if (qEnvironmentVariableIsSet("SHOTS")) c.form->grab().save("/tmp/config_columns.png");
+    kit::picture(c.form.get(), "config_columns");
     TfwGridSite& site = *c.form->Pages().Site();
     const QRect box = site.CellRect(1, &page.Items(1));
     kit::click(site.viewport(), box.center().x(), box.center().y());
     EXPECT_FALSE(c.view->GetColumnByFieldName("Mzda")->Visible());
-    if (!qEnvironmentVariableIsSet("SHOTS")) return;
     c.form->Pages().SetActiveLevel(c.Page("Other Options").Level());
     QApplication::processEvents();
-    c.form->grab().save("/tmp/config_other.png");
+    kit::picture(c.form.get(), "config_other");
 }
 
 TEST(GridConfig, NothingIsEnglishInACzechProgram)

@@ -180,7 +180,7 @@ TEST(Pivot, FieldsAreDraggedAndLayoutsComeBack)
     other.pivot.Data.Find("Groups")->Set(stored[0]);
     EXPECT_EQ(other.kind().Area(), PivotArea::Column);
     EXPECT_EQ(other.Cells(), w.Cells());
-    if (qEnvironmentVariableIsSet("SHOTS")) w.pivot.grab().save("/tmp/pivot.png");
+    kit::picture(&w.pivot, "pivot");
 }
 
 TEST(Pivot, TheDialogWritesFieldsAndGroupsBack)
@@ -192,7 +192,7 @@ TEST(Pivot, TheDialogWritesFieldsAndGroupsBack)
         form.SetPivotGrid(&w.pivot);
         QTimer::singleShot(0, &form, [&] {
             change(form);
-            if (qEnvironmentVariableIsSet("SHOTS")) form.grab().save("/tmp/pivot_config.png");
+            kit::picture(&form, "pivot_config");
             const auto buttons = form.findChildren<QPushButton*>();
             const auto close = std::ranges::find(buttons, QString(button), &QPushButton::text);
             close == buttons.end() ? form.reject() : (*close)->click();

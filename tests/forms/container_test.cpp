@@ -266,6 +266,35 @@ TEST_F(ContainerTest, EveryMasterWaitsForWhatIsRefusedBelow)
     EXPECT_EQ(NameOf(1), "špatně");
 }
 
+TEST_F(ContainerTest, AClickOnAnotherMasterRowAsksOnce)
+{
+    StoreForm("frmLower", "Podřízené");
+    StoreContainer({"frmLower"}, {"frmItems"});
+    OpenMainWindow();
+    GetForms()->RegisterMDIForm<TfrmItems>("frmLower");
+    auto& master = dynamic_cast<TfrmItems&>(*OpenContainer()->GetMasterForm());
+    ASSERT_TRUE(kit::shown(main.get()));
+    auto& lower = *master.Container()->findChild<TfrmItems*>("frmLower");
+    lower.grid->setFocus();
+    Settle();
+    lower.Data().Edit();
+    lower.Data().SetValue("name", "jiné");
+    const auto clickRow = [&](int record, DialogResult answer) {
+        observer.answer = answer;
+        observer.messages.clear();
+        TfwGridSite& site = *master.grid->Site();
+        const QPoint cell = site.CellRect(record, &master.View().Items(0)).center();
+        kit::click(site.viewport(), cell.x(), cell.y());
+        Settle();
+        EXPECT_EQ(observer.messages.size(), 1) << observer.messages.join('|').toStdString();
+        return master.GetFieldValue("id").ToInt();
+    };
+    EXPECT_EQ(clickRow(1, DialogResult::Cancel), 1);
+    EXPECT_EQ(lower.GetFieldValue("name"), "jiné");
+    EXPECT_EQ(clickRow(2, DialogResult::Yes), 3);
+    EXPECT_EQ(NameOf(1), "jiné");
+}
+
 TEST_F(ContainerTest, RightsAndOptionsDecideWhatIsOffered)
 {
     StoreViewer({"SELECT id,name,kind FROM t ORDER BY id"});

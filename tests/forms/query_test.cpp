@@ -126,9 +126,21 @@ TEST_F(QueryTest, SharedCommandsAreChosenByName)
 
     GetDB().Run("UPDATE _DataSetParams SET dsp_sqcID=@id WHERE dspID=(SELECT TOP 1 dspID FROM _DataSetParams)", {{"id", query.CommandID}});
     query.Load(query.CommandID, owner);
+    const Variant unused = Value("SELECT sqcID FROM _SqlCommands WHERE sqcList=1 AND sqcID<>'" + query.CommandID.ToText() + "'");
+    const QString use = "UPDATE _DataSetParams SET dspDV_sqcID=@id WHERE dspID=(SELECT TOP 1 dspID FROM _DataSetParams)";
+    EXPECT_FALSE(Edit(qdListMode, [&](TfrmQueryDefinition& dialog) {
+        RequireControl<CustomEdit>(dialog, "sqcID").SetEditValue(unused);
+        GetDB().Run(use, {{"id", unused}}); // elsewhere, meanwhile
+        Text(dialog).setPlainText("SELECT 3");
+        observer.messages.clear();
+        Press(dialog, "spbDel");
+        EXPECT_EQ(observer.messages, QStringList("Výběr se už používá, nelze jej odstranit."));
+        EXPECT_EQ(Text(dialog).toPlainText(), "SELECT 3");
+        EXPECT_FALSE(RequireControl<TfwButton>(dialog, "spbDel").isEnabled());
+    }));
+    GetDB().Run(use, {{"id", Variant()}});
     EXPECT_FALSE(Edit(qdListMode, [&](TfrmQueryDefinition& dialog) {
         EXPECT_FALSE(RequireControl<TfwButton>(dialog, "spbDel").isEnabled()); // somebody uses it
-        const Variant unused = Value("SELECT sqcID FROM _SqlCommands WHERE sqcList=1 AND sqcID<>'" + query.CommandID.ToText() + "'");
         RequireControl<CustomEdit>(dialog, "sqcID").SetEditValue(unused);
         Press(dialog, "spbDel");
     }));

@@ -502,10 +502,8 @@ TEST_F(ViewerTest, EventsStandInTheRowsOfTheirResources)
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t WHERE id=4"), 0);
     ASSERT_EQ(chart.Selected().size(), 1u);
     EXPECT_EQ(list->GetFieldValue("ItemID"), chart.Selected()[0]);
-    if (const QByteArray file = qgetenv("GANTT_PICTURE"); !file.isEmpty()) {
-        gantt.ViewType = int(GanttView::Month);
-        gantt.ShowControlBox = true;
-        Settle();
-        list->grab().save(QString::fromLocal8Bit(file));
-    }
+    gantt.ViewType = int(GanttView::Month);
+    gantt.ShowControlBox = true;
+    Settle();
+    kit::picture(list, "gantt");
 }

@@ -142,9 +142,8 @@ TEST_F(ShellTest, ProgressHasABarForRowsAndOneForLists)
         EXPECT_EQ(positions(), "1/2 3/3");
         StartDetail(0);
         EXPECT_EQ(positions(), "1/2 0/1");
-        if (const QString folder = qEnvironmentVariable("PICTURES"); !folder.isEmpty())
-            for (QWidget* window : QApplication::topLevelWidgets())
-                if (window->isVisible()) window->grab().save(folder + "/progress.png");
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (window->isVisible()) kit::picture(window, "progress");
     }
     EXPECT_EQ(positions(), "");
 }

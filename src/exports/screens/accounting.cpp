@@ -413,7 +413,6 @@ void TfrmUcto::DeleteRecord()
     AccountingList* const list = CurrentList();
     if (!list || !list->canAdd) return;
     if (list->View().DataController.SelectedCount() < 2) {
-        if (list->IsKept()) return;
         TfwMDIForm::DeleteRecord();
     } else {
         if (!list->ConfirmDeleteSelected() || !CheckPendingChanges(true)) return;

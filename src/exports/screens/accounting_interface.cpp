@@ -298,15 +298,6 @@ void TfrmIfsParams::UpdateActionStates()
     btnFunkce_->setEnabled(IsEditable() && (!ShowsBatches() || !batches_.Rows().IsEmpty()));
 }
 
-void TfrmIfsParams::DeleteRecord()
-{
-    const bool isStored = !items_.Rows().IsEmpty() && items_.Rows().State() != DataSetState::Insert;
-    if (const QString reason = isStored ? items_.WhyKept() : QString(); !reason.isEmpty())
-        FwMessageDlg(reason, DialogType::Information);
-    else
-        TfwMDIForm::DeleteRecord();
-}
-
 void TfrmIfsParams::RunFunction()
 {
     if (!CheckPendingChanges(true)) return;

@@ -70,7 +70,6 @@ public:
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void DoAfterShow() override;
     void UpdateActionStates() override;
-    void DeleteRecord() override;
 
 private:
     bool ShowsBatches() const;

@@ -153,13 +153,6 @@ QString AccountingList::WhyKept() const
     return isUsed ? QString::fromUtf8(kIsReferenced) : QString();
 }
 
-bool AccountingList::IsKept() const
-{
-    const QString reason = Rows().IsEmpty() || Rows().State() == DataSetState::Insert ? QString() : WhyKept();
-    if (!reason.isEmpty()) FwMessageDlg(reason, DialogType::Warning);
-    return !reason.isEmpty();
-}
-
 QStringList AccountingList::ValuesOf(const char* field, bool onlySelected) const
 {
     std::vector<int> records = View().DataController.SelectedRecords();

@@ -15,7 +15,6 @@ public:
 
     void ReadAgain(); // with the lists that its columns pick from: other grids change them
     void FinishGrid(); // once it is registered
-    bool IsKept() const; // tells why the current row can't be deleted
     QStringList ValuesOf(const char* field, bool onlySelected = false) const; // without a selection the current row is meant
 
 protected:

@@ -319,11 +319,6 @@ void TfrmEditList::EnterForChosen(const QString& offered, const std::function<in
 
 void TfrmEditList::DeleteRecord()
 {
-    const bool isNew = Rows().State() == DataSetState::Insert;
-    if (const QString reason = isNew || Rows().IsEmpty() ? QString() : WhyKept(); !reason.isEmpty()) {
-        FwMessageDlg(reason, DialogType::Warning);
-        return;
-    }
     const int before = Rows().RecordCount();
     TfwMDIForm::DeleteRecord();
     if (Rows().RecordCount() != before) ShowPage(false);

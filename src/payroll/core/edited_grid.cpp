@@ -73,6 +73,7 @@ void EditedGrid::BuildRows(const Setup& setup)
         row.Cancel();
         return false;
     };
+    Rows().WhyKept = [this] { return WhyKept(); };
     Rows().BeforeDelete = [this](DataSet&) {
         if (const QString reason = WhyKept(); !reason.isEmpty()) throw Error(reason);
         return true;

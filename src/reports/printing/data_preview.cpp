@@ -54,8 +54,9 @@ void TfrmRepDataPreview::Build(QObject* rows)
     const auto* const made = dynamic_cast<const TfrmRepTemplateDst*>(rows);
     if (!made) throw Error(QStringLiteral("TfrmRepTemplateDst.Create - wrong ATemplateForm"));
     const Report& report = made->GetReport();
-    const auto shown = std::ranges::find_if(report.sets, [](const ReportSet& set) { return !set.columns.empty(); });
-    if (shown == report.sets.end()) throw Error(QStringLiteral("Nepředán dataset pro náhled"));
+    if (report.sets.empty()) throw Error(QStringLiteral("Nepředán dataset pro náhled"));
+    const auto described = std::ranges::find_if(report.sets, [](const ReportSet& set) { return !set.columns.empty(); });
+    const auto shown = described == report.sets.end() ? report.sets.begin() : described;
     rows_.CopyFrom(*shown->data);
     rows_.setObjectName(shown->name);
     rows_.ReadOnly = true;

@@ -24,7 +24,7 @@ private:
 
 void ShowReportDataPreview(const ReportRun& run); // throws Error for a report without data sets
 
-// Shows the set that has columns, with these alone. Each preview is a window of its own.
+// Shows the set that has columns, with these alone; an empty table when none has. Each preview is a window of its own.
 class TfrmRepDataPreview final : public TfwMDIForm {
 public:
     using TfwMDIForm::TfwMDIForm;

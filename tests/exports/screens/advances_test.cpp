@@ -33,5 +33,5 @@ TEST_F(AdvancesTest, TheRegisterOpensTheirOrders)
     Keys({Qt::Key_Return});
     EXPECT_EQ(Rows("SELECT vhpZaloha,vhp_kdoId,vhpCastka FROM vhpPriBanka WHERE vhpTyp>9"), QStringList("True|1053|5000"));
     EXPECT_TRUE(Shown<TfwGrid>("grdNezarazene")->ActiveView()->OptionsData.Editing()) << "the wrong account is put right there";
-    if (const QByteArray folder = qgetenv("PICTURES"); !folder.isEmpty()) main->grab().save(QString::fromUtf8(folder) + "/advances.png");
+    kit::picture(main.get(), "advances");
 }

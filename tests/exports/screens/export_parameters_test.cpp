@@ -46,10 +46,8 @@ struct ExportParametersTest : PayrollTest {
     static QString File() { return QFileInfo(Shown<CustomEdit>("btnFileName")->Text()).fileName(); }
     static void Picture(const QString& name)
     {
-        if (const QByteArray folder = qgetenv("PICTURES"); !folder.isEmpty()) {
-            Work();
-            Shown("frmExportParams")->grab().save(QString::fromUtf8(folder) + '/' + name + ".png");
-        }
+        Work();
+        kit::picture(Shown("frmExportParams"), name);
     }
     static QString Stored(int batch)
     {

@@ -22,11 +22,7 @@ struct DeductionsTest : MonthlyTest {
         Work();
     }
     static TfwGridView& View() { return *Shown<TfwGrid>("grdSrazky")->ActiveView(); }
-    static void Picture(const QString& name)
-    {
-        if (const QByteArray folder = qgetenv("PICTURES"); !folder.isEmpty())
-            QApplication::activeWindow()->grab().save(QString::fromUtf8(folder) + '/' + name + ".png");
-    }
+    static void Picture(const QString& name) { kit::picture(QApplication::activeWindow(), name); }
     static QString Captions()
     {
         QStringList captions;

@@ -72,8 +72,7 @@ struct DesignerTest : PayrollTest {
     static void Picture(const char* name)
     {
         Work();
-        if (qEnvironmentVariableIsSet("PICTURES"))
-            Shown("frmReportDesigner")->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
+        kit::picture(Shown("frmReportDesigner"), name);
     }
 };
 

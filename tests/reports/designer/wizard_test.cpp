@@ -26,11 +26,7 @@ struct WizardTest : PayrollTest {
     }
     void Next() const { Keys({Qt::Key_D}, Qt::AltModifier); }
     void Finish() const { Keys({Qt::Key_U}, Qt::AltModifier); }
-    static void Shoot(const QString& name)
-    {
-        if (qEnvironmentVariableIsSet("PICTURES"))
-            QApplication::activeModalWidget()->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
-    }
+    static void Shoot(const QString& name) { kit::picture(QApplication::activeModalWidget(), name); }
     static QStringList Links(const QString& repID)
     {
         return Rows("SELECT dstName+CASE rep2dstDefault WHEN 1 THEN ' main' ELSE '' END FROM _Reports2DataSets INNER JOIN _DataSets ON"

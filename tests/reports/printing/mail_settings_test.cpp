@@ -43,7 +43,7 @@ TEST_F(MailSettingsTest, TheConnectionIsTriedAsItStandsOnThePage)
     EXPECT_EQ(answer(), "OK");
     EXPECT_EQ(LoadMailSettings().host, "localhost");
     EXPECT_EQ(page.Settings().payslipText, "zůstane");
-    if (qEnvironmentVariableIsSet("PICTURES")) page.grab().save(qEnvironmentVariable("PICTURES") + "/settings.png");
+    kit::picture(&page, "settings");
 }
 
 TEST_F(MailSettingsTest, ACommonMessageNeedsAnAddressAndAPassword)
@@ -64,8 +64,7 @@ TEST_F(MailSettingsTest, ACommonMessageNeedsAnAddressAndAPassword)
                         if (!*c.password) kit::key(Shown<CustomEdit>("edHeslo")->Input(), Qt::Key_Backspace);
                         EXPECT_EQ(Shown("btnOK")->isEnabled(), c.isEnough) << c.email << ' ' << c.password;
                     }
-                    if (qEnvironmentVariableIsSet("PICTURES"))
-                        QApplication::activeModalWidget()->grab().save(qEnvironmentVariable("PICTURES") + "/common.png");
+                    kit::picture(QApplication::activeModalWidget(), "common");
                     return Press("btnStorno");
                 },
         [&] {

@@ -20,10 +20,7 @@ struct FileChooser : TestObserver {
     }
 };
 
-void TakePicture(const QString& window)
-{
-    if (qEnvironmentVariableIsSet("PICTURES")) Shown(window)->grab().save(qEnvironmentVariable("PICTURES") + '/' + window + ".png");
-}
+void TakePicture(const QString& window) { kit::picture(Shown(window), window); }
 
 }
 

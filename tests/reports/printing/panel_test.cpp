@@ -91,7 +91,7 @@ struct PanelTest : PayrollTest {
     void Picture(const char* name) const
     {
         Work();
-        if (qEnvironmentVariableIsSet("PICTURES")) main->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
+        kit::picture(main.get(), name);
     }
 };
 
@@ -283,8 +283,7 @@ TEST_F(PanelTest, OrdersOfAReportAreEdited)
             [this, items] {
                 Type("Centres");
                 Type("hsCislo");
-                if (qEnvironmentVariableIsSet("PICTURES"))
-                    QApplication::activeModalWidget()->grab().save(qEnvironmentVariable("PICTURES") + "/orders.png");
+                kit::picture(QApplication::activeModalWidget(), "orders");
                 EXPECT_EQ(items().size(), 0); // not before it is saved
                 return Press("btnClose");
             },

@@ -35,10 +35,9 @@ struct PayslipMailWindowTest : PayrollTest {
     }
     void Shoot(const char* name) const
     {
-        if (!qEnvironmentVariableIsSet("PICTURES")) return;
         main->resize(1280, 800);
         Work();
-        main->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
+        kit::picture(main.get(), name);
     }
     static TfwGridView& View(const char* grid) { return *Shown<TfwGrid>(grid)->ActiveView(); }
     static void Tick(const char* box) { kit::click(Shown<CustomEdit>(box)->Input(), 8, 8); }

@@ -31,8 +31,7 @@ struct PreviewTest : PayrollTest {
     static void Picture(const char* name)
     {
         Work();
-        if (qEnvironmentVariableIsSet("PICTURES"))
-            Shown("frmPrintPreview")->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
+        kit::picture(Shown("frmPrintPreview"), name);
     }
     static QString Text(const char* editor) { return Shown<QLineEdit>(editor)->text(); }
     static bool IsOffered(const char* button) { return Shown<QAbstractButton>(button)->isEnabled(); }

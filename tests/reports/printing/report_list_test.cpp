@@ -52,10 +52,7 @@ struct ReportListTest : PayrollTest {
             for (const TfwTreeListNode& report : group.Children()) codes.append(report.Value(tree.View().Items(0)).ToText());
         return codes;
     }
-    void Shoot(const char* name) const
-    {
-        if (qEnvironmentVariableIsSet("PICTURES")) main->grab().save(qEnvironmentVariable("PICTURES") + '/' + name + ".png");
-    }
+    void Shoot(const char* name) const { kit::picture(main.get(), name); }
 };
 
 TEST_F(ReportListTest, AClerkChoosesPayslipsAndPrintsThem)
@@ -226,24 +223,38 @@ TEST_F(ReportListTest, ATableIsShownAsItIs)
     ShowXDataPreview(table);
 }
 
-struct UnwantedReport : IfwReportHandler {
+struct TestReport : IfwReportHandler {
+    explicit TestReport(std::function<void(TacContainer&)> fill)
+        : fill_(std::move(fill))
+    {
+    }
     void RunReport(const QString&, IfwInitReportParams& destination) override
     {
         const auto run = std::make_shared<TacContainer>(destination.run, destination.windows);
-        run->NoData("V tomto období ještě nebyla");
+        fill_(*run);
         for (const ReportSet& set : run->Publish()) destination.AddDataSet(set);
         destination.SetReportObject(run);
     }
     QString GetLayout(const QString&) const override { return {}; }
+
+private:
+    const std::function<void(TacContainer&)> fill_;
 };
 
-TEST_F(ReportListTest, AReportWithoutDataSaysWhy)
+TEST_F(ReportListTest, APreviewWithoutDataOrColumns)
 {
     OpenMainWindow();
-    GetApp().GetReportManager()->RegisterReportHandler(std::make_shared<UnwantedReport>(), {"pamOld"});
-    const Steps user({[&] { return Answer("V tomto období ještě nebyla", "OK"); }});
-    ShowReportDataPreview({.code = "pamOld"});
-    EXPECT_TRUE(DescendantsOf<TfrmRepDataPreview>(*main).empty());
+    const auto preview = [this](const char* code, const std::function<void(TacContainer&)>& fill) {
+        GetApp().GetReportManager()->RegisterReportHandler(std::make_shared<TestReport>(fill), {code});
+        ShowReportDataPreview({.code = code});
+        return DescendantsOf<TfrmRepDataPreview>(*main).size();
+    };
+    {
+        const Steps user({[&] { return Answer("V tomto období ještě nebyla", "OK"); }});
+        EXPECT_EQ(preview("pamOld", [](TacContainer& run) { run.NoData("V tomto období ještě nebyla"); }), 0u);
+    }
+    ASSERT_EQ(preview("pamPlain", [](TacContainer& run) { run.Table("Listky", "Castka").Add(); }), 1u); // for a stored layout only
+    EXPECT_EQ(main->findChild<TfwGrid*>("grdNahledMain")->ActiveView()->ItemCount(), 0);
 }
 
 struct GridReportScreen : TfwMDIForm {
