@@ -223,43 +223,37 @@ TEST_F(ReportListTest, ATableIsShownAsItIs)
     ShowXDataPreview(table);
 }
 
-struct UnwantedReport : IfwReportHandler {
+struct TestReport : IfwReportHandler {
+    explicit TestReport(std::function<void(TacContainer&)> fill)
+        : fill_(std::move(fill))
+    {
+    }
     void RunReport(const QString&, IfwInitReportParams& destination) override
     {
         const auto run = std::make_shared<TacContainer>(destination.run, destination.windows);
-        run->NoData("V tomto období ještě nebyla");
+        fill_(*run);
         for (const ReportSet& set : run->Publish()) destination.AddDataSet(set);
         destination.SetReportObject(run);
     }
     QString GetLayout(const QString&) const override { return {}; }
+
+private:
+    const std::function<void(TacContainer&)> fill_;
 };
 
-TEST_F(ReportListTest, AReportWithoutDataSaysWhy)
+TEST_F(ReportListTest, APreviewWithoutDataOrColumns)
 {
     OpenMainWindow();
-    GetApp().GetReportManager()->RegisterReportHandler(std::make_shared<UnwantedReport>(), {"pamOld"});
-    const Steps user({[&] { return Answer("V tomto období ještě nebyla", "OK"); }});
-    ShowReportDataPreview({.code = "pamOld"});
-    EXPECT_TRUE(DescendantsOf<TfrmRepDataPreview>(*main).empty());
-}
-
-struct UndescribedReport : IfwReportHandler {
-    void RunReport(const QString&, IfwInitReportParams& destination) override
+    const auto preview = [this](const char* code, const std::function<void(TacContainer&)>& fill) {
+        GetApp().GetReportManager()->RegisterReportHandler(std::make_shared<TestReport>(fill), {code});
+        ShowReportDataPreview({.code = code});
+        return DescendantsOf<TfrmRepDataPreview>(*main).size();
+    };
     {
-        const auto run = std::make_shared<TacContainer>(destination.run, destination.windows);
-        run->Table("Listky", "Castka").Add(); // for a stored layout only
-        for (const ReportSet& set : run->Publish()) destination.AddDataSet(set);
-        destination.SetReportObject(run);
+        const Steps user({[&] { return Answer("V tomto období ještě nebyla", "OK"); }});
+        EXPECT_EQ(preview("pamOld", [](TacContainer& run) { run.NoData("V tomto období ještě nebyla"); }), 0u);
     }
-    QString GetLayout(const QString&) const override { return {}; }
-};
-
-TEST_F(ReportListTest, WithoutDescribedColumnsThePreviewIsEmpty)
-{
-    OpenMainWindow();
-    GetApp().GetReportManager()->RegisterReportHandler(std::make_shared<UndescribedReport>(), {"pamPlain"});
-    ShowReportDataPreview({.code = "pamPlain"});
-    ASSERT_EQ(DescendantsOf<TfrmRepDataPreview>(*main).size(), 1u);
+    ASSERT_EQ(preview("pamPlain", [](TacContainer& run) { run.Table("Listky", "Castka").Add(); }), 1u); // for a stored layout only
     EXPECT_EQ(main->findChild<TfwGrid*>("grdNahledMain")->ActiveView()->ItemCount(), 0);
 }
 
