@@ -49,7 +49,7 @@ QString ShellObserver::AskFile(const FileQuestion& question)
     QStringList shown;
     for (int i = 0; i + 1 < filters.size(); i += 2) // the caption of most names its pattern already
         shown.append(filters[i].contains('(') ? filters[i] : filters[i] + " (" + QString(filters[i + 1]).replace(';', ' ') + ')');
-    const QString filter = shown.join(";;");
+    const QString filter = shown.join(";;").replace("*.*", "*"); // files without a dot too
     if (question.several) return QFileDialog::getOpenFileNames(WindowInUse(), question.title, question.folder, filter).join('\n');
     if (!question.save) return QFileDialog::getOpenFileName(WindowInUse(), question.title, question.folder, filter);
     static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation); // later where the user last saved

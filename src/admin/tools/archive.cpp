@@ -18,8 +18,7 @@ constexpr ArchivedTable kTables[] = {
         "pPersonStatus ON ppsId=kdo_ppsId"},
     {"kdOsoba", "kdoId", "kdoArchiv",
         "SELECT kdoId AS xKdId,kdoOsCis AS xCislo,kdoInternalName,kdoDatNar,kdaDatVZPV,kdaDatKonPV,Status,(SELECT cisPopis FROM kdaPracPom "
-        "P "
-        "INNER JOIN cisCisel ON cisId=P.kdaPPVDruh_cisId WHERE P.kdaId=O.kdaId) AS DruhPPV,CASE WHEN kdaId IS NOT NULL THEN "
+        "P INNER JOIN cisCisel ON cisId=P.kdaPPVDruh_cisId WHERE P.kdaId=O.kdaId) AS DruhPPV,CASE WHEN kdaId IS NOT NULL THEN "
         "YEAR(ISNULL(kdaDatKonPV,'9999-12-31')) END AS RokKonPV FROM acvOsobaIdent O"},
 };
 const ArchivedTable& TableOf(Archive of) { return kTables[int(of)]; }

@@ -1,4 +1,5 @@
 #include "admin/tools/documents.h"
+#include "admin/tools/button_column.h"
 #include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/grid.h"
@@ -11,7 +12,6 @@
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QMenu>
-#include <QPainter>
 
 namespace {
 
@@ -62,19 +62,6 @@ constexpr EditColumn kOwnerColumns[] = {
     {"Aktivni", "Aktivní"},
 };
 
-void DrawButton(QPainter& painter, const QRect& cell, const QString& caption, const QPalette& colours)
-{
-    const QRect button = cell.adjusted(3, 2, -4, -3);
-    painter.save();
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(colours.color(QPalette::Mid));
-    painter.setBrush(colours.color(QPalette::Button));
-    painter.drawRoundedRect(button, 2, 2);
-    painter.setPen(colours.color(QPalette::ButtonText));
-    painter.drawText(button, Qt::AlignCenter, caption);
-    painter.restore();
-}
-
 }
 
 TfrmEditList::Setup TfrmFileStoreBase::GetSetup() const { return {"Dokumenty", "FileStoreTab", "fstId", kStoredDocumentColumns}; }
@@ -105,7 +92,7 @@ bool TfrmFileStoreBase::InitForm(const TfwParams& params)
     view.OnCustomDrawCell = [this](QPainter& painter, TfwGridView&, const GridCell& cell) {
         const RowOperation* const operation = FindOperation(cell.item->objectName());
         if (!operation || UseOf(operation->column, cell.record) == FieldUse::None) return false;
-        DrawButton(painter, cell.rect, QString::fromUtf8(operation->caption), palette());
+        DrawRowButton(painter, cell.rect, QString::fromUtf8(operation->caption));
         return true;
     };
     view.OnPopupMenu = [this](TfwGridView&, QMenu& menu, TfwGridColumn*) { // by keys, too

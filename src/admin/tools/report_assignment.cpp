@@ -34,6 +34,7 @@ QString VisibleUsers()
 QString AssignmentTreeSQL(AssignedBy by)
 {
     const bool isByReport = by == AssignedBy::Report;
+    const QString users = VisibleUsers();
     const QString tops = isByReport
         ? QStringLiteral(
             "SELECT ses_repId AS srp_repId,CAST(NULL AS char(32)) AS srp_usgId,CAST(NULL AS varchar(128)) AS Parent,ses_repId AS "
@@ -42,17 +43,15 @@ QString AssignmentTreeSQL(AssignedBy by)
             "ses_repId IN (SELECT srp_repId FROM sesRepPrava)")
               .arg(QLatin1StringView(kReports), QLatin1StringView(kAssignable))
         : "SELECT CAST(NULL AS varchar(128)) AS srp_repId,usgID AS srp_usgId,CAST(NULL AS char(32)) AS Parent,usgID AS Klic,1 AS "
-          "Uroven,Pravo,"
-          "usgName AS Cislo,CAST(NULL AS varchar(255)) AS Nazev,CAST(NULL AS varchar(50)) AS Obdobi,CAST(NULL AS int) AS "
-          "sesObdobiOd,CAST(NULL "
-          "AS int) AS sesObdobiDo,CAST(NULL AS varchar(100)) AS Skup,CAST(NULL AS bit) AS Vyber FROM "
-            + VisibleUsers() + " WHERE Pravo=1 OR usgID IN (SELECT srp_usgId FROM sesRepPrava)";
+          "Uroven,Pravo,usgName AS Cislo,CAST(NULL AS varchar(255)) AS Nazev,CAST(NULL AS varchar(50)) AS Obdobi,CAST(NULL AS int) AS "
+          "sesObdobiOd,CAST(NULL AS int) AS sesObdobiDo,CAST(NULL AS varchar(100)) AS Skup,CAST(NULL AS bit) AS Vyber FROM "
+            + users + " WHERE Pravo=1 OR usgID IN (SELECT srp_usgId FROM sesRepPrava)";
     const QString children = isByReport
         ? QStringLiteral("srp_repId,srp_repId+' '+srp_usgId,0,Pravo,usgName,NULL,NULL,NULL,NULL,NULL,srpVyber")
         : QStringLiteral(
             "srp_usgId,srp_repId+' '+srp_usgId,0,CASE WHEN ses_skId<>50 THEN 1 END,srp_repId,RepNazev,sesObdobiText,sesObdobiOd,"
             "sesObdobiDo,skNazev,srpVyber");
-    return tops + " UNION ALL SELECT srp_repId,srp_usgId," + children + " FROM sesRepPrava INNER JOIN " + VisibleUsers()
+    return tops + " UNION ALL SELECT srp_repId,srp_usgId," + children + " FROM sesRepPrava INNER JOIN " + users
         + " ON usgID=srp_usgId INNER JOIN " + QLatin1StringView(kReports)
         + " ON ses_repId=srp_repId WHERE sesValid<>0 ORDER BY Uroven DESC,Cislo";
 }
@@ -89,10 +88,9 @@ void Assign(AssignedBy by, const QString& key, const QStringList& ids)
 void DeleteAssignments(const std::vector<Assignment>& assignments)
 {
     GetDB().RunInTransaction([&] {
-        for (const Assignment& one : assignments)
-            GetDB().Run("DELETE FROM sesRepPrava WHERE srp_repId=@report AND srp_usgId=@user AND srp_usgId IN (SELECT usgID FROM "
-                    + VisibleUsers() + ')',
-                {{"report", one.report}, {"user", one.user}});
+        const QString removal = "DELETE FROM sesRepPrava WHERE srp_repId=@report AND srp_usgId=@user AND srp_usgId IN (SELECT usgID FROM "
+            + VisibleUsers() + ')';
+        for (const Assignment& one : assignments) GetDB().Run(removal, {{"report", one.report}, {"user", one.user}});
         return true;
     });
 }

@@ -173,7 +173,7 @@ void EditedGrid::AddColumn(const EditColumn& column, const Setup& setup)
                                           : DefaultRepositoryItem(field).GetProperties().ClassName());
     if (column.list && !isFlag) AddFormCall(form_, item, column.keyField);
     const bool isNumber = IsNumberType(field.Type()) && field.Kind() != FieldKind::Lookup;
-    if (isNumber && !item.GetProperties().Find("DisplayFormat")) item.SetPropertiesClass("TfwNumberEditProperties"); // a wide one
+    if (isNumber && !item.GetProperties().Find("DisplayFormat")) item.SetPropertiesClass("TfwNumberEditProperties"); // of 64 bits
     EditProperties& settings = item.GetProperties();
     if (isNumber)
         settings.Find("DisplayFormat")

@@ -1,6 +1,7 @@
 #include "reports/designer/catalogue_page.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "reports/designer/report_folders.h"
 #include "shell/guard.h"
 
 CatalogueLists::List::List(const QString& sql, const char* keyField)
@@ -10,11 +11,7 @@ CatalogueLists::List::List(const QString& sql, const char* keyField)
 }
 
 CatalogueLists::CatalogueLists()
-    : folders(QStringLiteral("SELECT * FROM [_Folders] F INNER JOIN [_LangText] L ON F.folID=L.lntObjectID WHERE L.lnt_obtID=%1 AND "
-                             "L.lnt_lngID=%2 ORDER BY L.lntShortText")
-                  .arg(obt::kReportFolder)
-                  .arg(GetApp().GetLanguageID()),
-        "folID")
+    : folders(SelectReportFolders(), "folID")
     , dataSets("SELECT * FROM [_DataSets] WHERE dstType=2 AND dstValid<>0 ORDER BY dstName", "dstID")
     , objectGroups("SELECT * FROM [_ObjectGroup] ORDER BY otgName", "otgID")
 {

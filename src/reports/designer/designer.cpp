@@ -14,11 +14,13 @@
 
 namespace {
 
-bool MayChange(const QString& repID)
+bool CheckRight(const QString& repID)
 {
     QString group;
     GetDB().GetStr("SELECT rep_otgID FROM _Reports WHERE repID=" + GetDB().FormatString(repID), group);
-    return GetApp().CanEditObjectGroup(group);
+    const bool mayChange = GetApp().CanEditObjectGroup(group);
+    if (!mayChange) FwMessageDlg(QStringLiteral("Nemáte právo upravovat aktuální sestavu."), DialogType::Warning);
+    return mayChange;
 }
 
 TfrmReportDesigner* FindOpenDesigner(const QString& repID)
@@ -37,6 +39,8 @@ void BringToFront(QWidget& window)
     window.activateWindow();
 }
 
+TfwReportManager& Manager() { return dynamic_cast<TfwReportManager&>(*GetApp().GetReportManager()); }
+
 bool HasRows(const Report& report) { return report.code != "xNoData"; }
 
 bool HasRecords(const Report& report)
@@ -51,25 +55,19 @@ bool HasRecords(const Report& report)
 // page will look like, and made layouts get columns as wide as their values.
 std::unique_ptr<Report> MakeSample(ReportRun run, IfwParamProvider* provider)
 {
-    IfwReportManager& manager = *GetApp().GetReportManager();
-    std::unique_ptr<Report> report = manager.MakeData(run, provider);
+    std::unique_ptr<Report> report = Manager().MakeData(run, provider);
     QString period;
     GetDB().GetStr("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav>0", period);
     if (HasRecords(*report) || period.isEmpty()) return report;
     run.parameters.insert(run.parameters.begin(), {"OBDOBI", period.toInt()});
-    std::unique_ptr<Report> earlier = manager.MakeData(run, provider);
+    std::unique_ptr<Report> earlier = Manager().MakeData(run, provider);
     return HasRecords(*earlier) ? std::move(earlier) : std::move(report);
 }
-
-const TfwReportManager* Manager() { return dynamic_cast<const TfwReportManager*>(GetApp().GetReportManager()); }
-
-QString ProcedureOf(const QString& code) { return Manager() ? Manager()->ProcedureOf(code) : code; }
-QString ShippedLayout(const QString& code) { return Manager() ? Manager()->ShippedLayoutOf(code) : QString(); }
 
 // A run without rows prints the reason in place of the report: what is drawn is the report all the same.
 LayoutNode LayoutWithoutRows(const StoredReport& report, const QString& code, int language, const Report& run)
 {
-    const QString text = report.layout.isEmpty() ? ShippedLayout(code) : report.layout;
+    const QString text = report.layout.isEmpty() ? Manager().ShippedLayoutOf(code) : report.layout;
     if (text.isEmpty()) {
         const ReportSet* const header = run.FindSet("Sestava");
         const Field* const reason = header ? header->data->FindField("ParamS_1") : nullptr;
@@ -91,16 +89,13 @@ void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)
     const std::optional<StoredReport> asked = FindStoredReport(run.code);
     if (!asked) throw Error(QStringLiteral("Sestava %1 neexistuje.").arg(run.code));
     if (asked->kind < 1 || asked->kind > 3) return; // no paper
-    if (IsMatrixPayslip(ProcedureOf(run.code))) {
+    if (IsMatrixPayslip(Manager().ProcedureOf(run.code))) {
         FwMessageDlg(InLanguage("Sestava se tiskne na jehličkové tiskárně, kde má pevnou podobu.",
                          "The report is printed on a dot-matrix printer, where its form is fixed."),
             DialogType::Information);
         return;
     }
-    if (!MayChange(asked->repID)) {
-        FwMessageDlg(QStringLiteral("Nemáte právo upravovat aktuální sestavu."), DialogType::Warning);
-        return;
-    }
+    if (!CheckRight(asked->repID)) return;
     if (TfrmReportDesigner* const open = FindOpenDesigner(asked->repID)) return BringToFront(*open);
 
     DesignedReport designed;
@@ -110,10 +105,7 @@ void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)
     // Some reports have another layout for other times.
     const std::optional<StoredReport> drawn = hasRows ? FindStoredReport(designed.data->code) : asked;
     const StoredReport& report = drawn ? *drawn : *asked;
-    if (report.repID != asked->repID && !MayChange(report.repID)) {
-        FwMessageDlg(QStringLiteral("Nemáte právo upravovat aktuální sestavu."), DialogType::Warning);
-        return;
-    }
+    if (report.repID != asked->repID && !CheckRight(report.repID)) return;
     designed.repID = report.repID;
     designed.code = hasRows && drawn ? designed.data->code : run.code;
     designed.title = report.title.isEmpty() ? designed.code : report.title;
@@ -121,7 +113,7 @@ void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)
         designed.title += " [" + GetDB().GetLanguages().LookupValue("lngID", {designed.language}, "lngLangCode").ToText() + ']';
     designed.stored = ReadStoredLayout(report.repID);
     designed.layout = hasRows ? designed.data->layout : LayoutWithoutRows(report, run.code, designed.language, *designed.data);
-    const QString shipped = ShippedLayout(designed.code);
+    const QString shipped = Manager().ShippedLayoutOf(designed.code);
     designed.original = LayoutDocument(shipped.isEmpty() ? MakeLayout(designed.data->sets) : ReadLayout(shipped)).Layout();
     BringToFront(*new TfrmReportDesigner(std::move(designed)));
 }

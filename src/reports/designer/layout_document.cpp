@@ -389,7 +389,7 @@ void LayoutDocument::Rename(const QString& name)
     static const QRegularExpression kName("^[\\w]+$", QRegularExpression::UseUnicodePropertiesOption);
     if (now_.selected.size() != 1) return;
     const bool isElement = IsElement(At(now_.selected[0]));
-    if (IsSame(At(now_.selected[0]).name, name) && At(now_.selected[0]).name == name) return;
+    if (At(now_.selected[0]).name == name) return;
     if (!kName.match(name).hasMatch())
         throw Error(InLanguage("Název smí mít jen písmena, číslice a podtržítko.", "A name has only letters, digits and underscores."));
     if (isElement && !IsSame(At(now_.selected[0]).name, name) && FreeName(name) != name)
@@ -533,6 +533,7 @@ bool LayoutDocument::CanAddSums() const
 void LayoutDocument::AddSums()
 {
     constexpr double kAbove = 80, kLineAbove = 40, kWider = 700; // a sum has more digits
+    constexpr double kWord = 500; // the least room for "Total"
     Change(InLanguage("Přidat součet", "Add a sum"), [&] {
         std::vector<NodePath> added;
         for (const NodePath& path : std::vector(now_.selected)) {
@@ -551,7 +552,7 @@ void LayoutDocument::AddSums()
                     double end = column.right();
                     for (const LayoutNode& other : At(ParentOf(path)).children) end = std::max(end, PlaceIn(other).right());
                     AddElement(band, {"Cara", "Line", {}, {}}, {0, kLineAbove, end, 0});
-                    if (column.left() > kUsualBand)
+                    if (column.left() > kWord)
                         AddElement(band, {"Celkem", "Text", {{"Text", InLanguage("Celkem", "Total")}, {"Bold", "True"}}, {}},
                             {0, kAbove, column.left() - kAbove, column.height()});
                 }

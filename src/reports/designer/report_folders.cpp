@@ -14,14 +14,6 @@
 
 namespace {
 
-QString SelectFolders()
-{
-    return QStringLiteral("SELECT * FROM [_Folders] F INNER JOIN [_LangText] L ON F.folID=L.lntObjectID WHERE L.lnt_obtID=%1 AND "
-                          "L.lnt_lngID=%2 ORDER BY F.folParent_folID")
-        .arg(obt::kReportFolder)
-        .arg(GetApp().GetLanguageID());
-}
-
 // It is called the same in languages for which nobody gave a name: without one it wouldn't be shown there.
 QString InsertFolder(const Variant& parent, const std::vector<TfwLangText>& names)
 {
@@ -55,9 +47,17 @@ void DeleteFolder(const QString& id)
 
 }
 
+QString SelectReportFolders()
+{
+    return QStringLiteral("SELECT * FROM [_Folders] F INNER JOIN [_LangText] L ON F.folID=L.lntObjectID WHERE L.lnt_obtID=%1 AND "
+                          "L.lnt_lngID=%2 ORDER BY L.lntShortText")
+        .arg(obt::kReportFolder)
+        .arg(GetApp().GetLanguageID());
+}
+
 TfrmFolders::TfrmFolders()
     : TfwModalForm("frmFolders")
-    , folders_(SelectFolders(), {.table = "_Folders", .keyField = "folID"})
+    , folders_(SelectReportFolders(), {.table = "_Folders", .keyField = "folID"})
     , treFolders(new TfwDBTreeList(this))
 {
     setWindowTitle(InLanguage("Složky sestav", "Report folders"));

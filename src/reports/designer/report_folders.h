@@ -6,6 +6,8 @@
 
 class TfwDBTreeList;
 
+QString SelectReportFolders(); // with their names in the user's language
+
 class TfrmFolders : public TfwModalForm {
 public:
     TfrmFolders();

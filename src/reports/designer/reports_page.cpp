@@ -7,15 +7,14 @@
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/forms.h"
+#include "forms/open_file.h"
 #include "forms/translation.h"
 #include "reports/designer/designer.h"
 #include "reports/designer/import_workbooks.h"
 #include "reports/designer/report_folders.h"
 #include "reports/designer/report_texts.h"
 #include "reports/designer/wizard.h"
-#include "reports/engine/files.h"
 #include "reports/manager/file_report.h"
-#include "reports/manager/packed_template.h"
 #include "reports/manager/report_definitions.h"
 #include "reports/manager/report_texts.h"
 #include "reports/printing/rep_manager.h"
@@ -90,8 +89,8 @@ void ReportsPage::MakeReports()
     rows.BeforeEdit = [](DataSet& report) { return ReadToEdit(report, "rep_otgID"); };
     reports_.data->BeforePostHook = [this](DataSet& report) { return BeforePost(report); };
     rows.AfterPost = [this](DataSet& report) {
-        StampReport(report.Value("repID").ToText());
-        if (file_) SaveTemplateFile(report.Value("repID").ToText(), report.Value("repExtInfo").ToText(), *file_);
+        const QString repID = report.Value("repID").ToText();
+        file_ ? SaveTemplateFile(repID, report.Value("repExtInfo").ToText(), *file_) : StampReport(repID);
     };
     rows.AfterTransaction = [this, before = rows.AfterTransaction](bool done) {
         if (before) before(done);
@@ -390,13 +389,10 @@ void ReportsPage::LoadFile(bool isWorkbook, const QString& title)
 
 void ReportsPage::SaveFile(bool isWorkbook, const QString& title) const
 {
-    const QString name =
-        GetObserver().AskFile({.save = true, .filter = FilesOf(isWorkbook), .folder = Value("repExtInfo"), .title = title});
-    if (name.isEmpty()) return;
-    const CursorGuard cursor(CursorKind::Hourglass);
-    const SqlResult stored = GetDB().Run("SELECT repTemplate FROM [_Reports] WHERE repID=@id", {{"id", Report()}});
-    const QString ending = QFileInfo(Value("repExtInfo")).suffix();
-    WriteFile(QFileInfo(name).suffix().isEmpty() ? name + '.' + ending : name, DecompressStreamLzh(stored.sets.at(0).At(0, 0).ToBytes()));
+    const TemplateFile stored = ReadTemplateFile(Report());
+    QString name = GetObserver().AskFile({.save = true, .filter = FilesOf(isWorkbook), .folder = stored.name, .title = title});
+    if (!name.isEmpty() && QFileInfo(name).suffix().isEmpty()) name = AddEnding(name, QFileInfo(stored.name).suffix());
+    if (!name.isEmpty()) WriteFile(name, stored.content);
 }
 
 // Actions

@@ -138,7 +138,8 @@ private:
     QVBoxLayout* AddPage(const char* name);
     void BuildModePage();
     void BuildDefinitionPage();
-    SetTree* BuildSetsPage(const char* name, const char* tree, const QString& caption, const QString& special, const QString& ticked);
+    std::unique_ptr<SetTree> BuildSetsPage(
+        const char* name, const char* tree, const QString& caption, const QString& special, const QString& ticked);
 
     CustomEdit& Editor(const char* name) const { return RequireControl<CustomEdit>(*this, name); }
     QString Text(const char* name) const { return Editor(name).EditValue().ToText().trimmed(); }
@@ -185,10 +186,10 @@ TfrmRepWizard::TfrmRepWizard(const QString& current, Mode mode)
     rows->addWidget(pages_, 1);
     BuildModePage();
     BuildDefinitionPage();
-    reportSets_.reset(BuildSetsPage("tabReportSets", "treReportSets", InLanguage("Datové množiny sestavy:", "Report use dataset:"),
-        InLanguage("Hlavní datová množina", "Master report dataset"), InLanguage("Další datové množiny", "Detail report datasets")));
-    formSets_.reset(BuildSetsPage("tabFormSets", "treFormSets", InLanguage("Nabízet u seznamů:", "Join with form dataset:"),
-        InLanguage("Výchozí sestava seznamu", "Default report for form"), InLanguage("Další nabízené sestavy", "Other allowed reports")));
+    reportSets_ = BuildSetsPage("tabReportSets", "treReportSets", InLanguage("Datové množiny sestavy:", "Report use dataset:"),
+        InLanguage("Hlavní datová množina", "Master report dataset"), InLanguage("Další datové množiny", "Detail report datasets"));
+    formSets_ = BuildSetsPage("tabFormSets", "treFormSets", InLanguage("Nabízet u seznamů:", "Join with form dataset:"),
+        InLanguage("Výchozí sestava seznamu", "Default report for form"), InLanguage("Další nabízené sestavy", "Other allowed reports"));
 
     auto* const buttons = new QHBoxLayout;
     buttons->addStretch(1);
@@ -287,11 +288,11 @@ void TfrmRepWizard::BuildDefinitionPage()
     Editor(kGroup).setEnabled(GetApp().GetUserObjectGroupID() == kBaseObjectGroupID);
 }
 
-SetTree* TfrmRepWizard::BuildSetsPage(
+std::unique_ptr<SetTree> TfrmRepWizard::BuildSetsPage(
     const char* name, const char* tree, const QString& caption, const QString& special, const QString& ticked)
 {
     QVBoxLayout* const rows = AddPage(name);
-    auto* const sets = new SetTree(tree, *this);
+    auto sets = std::make_unique<SetTree>(tree, *this);
     auto* const title = new QLabel(caption, this);
     title->setBuddy(sets->tree);
     rows->addWidget(title);

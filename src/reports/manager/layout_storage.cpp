@@ -1,9 +1,9 @@
 #include "reports/manager/layout_storage.h"
 #include "base/sql_literals.h"
-#include "core/app.h"
 #include "core/db.h"
 #include "reports/engine/elements.h"
 #include "reports/manager/catalogue.h"
+#include "reports/manager/report_definitions.h"
 
 namespace {
 
@@ -139,9 +139,9 @@ void SaveLayout(const QString& repID, const LayoutNode& layout, int language, co
         LayoutNode stored = layout;
         const QString before = StoredLayout(replaced);
         if (!IsMainLanguage(language)) KeepWords(stored, before.isEmpty() ? original : ReadLayout(before));
-        GetDB().Run("UPDATE _Reports SET repTemplate=@layout,repModified=GETDATE(),repModUser=@user,repLastUpdated=GETDATE(),"
-                    "repLastGenID=999999999 WHERE repID=@report",
-            {{"layout", WriteLayout(stored).toUtf8()}, {"user", GetApp().GetUserName()}, {"report", repID}});
+        GetDB().Run("UPDATE _Reports SET repTemplate=@layout,repModified=GETDATE() WHERE repID=@report",
+            {{"layout", WriteLayout(stored).toUtf8()}, {"report", repID}});
+        StampReport(repID);
         QString frmID;
         GetDB().GetStr("SELECT rep_frmID FROM _Reports WHERE repID=" + GetDB().FormatString(repID), frmID);
         TextItemsOfLayout items(frmID, language);

@@ -7,7 +7,6 @@
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/open_file.h"
-#include "reports/engine/files.h"
 #include "richtext/rtf.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
@@ -21,7 +20,6 @@
 #include <QFontComboBox>
 #include <QKeyEvent>
 #include <QLabel>
-#include <QLineEdit>
 #include <QMenuBar>
 #include <QScreen>
 #include <QSignalBlocker>

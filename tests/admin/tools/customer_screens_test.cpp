@@ -1,18 +1,11 @@
 // Screens of single customers, each in an installation of its type.
 #include "../../payroll/core/list_below.h"
-#include "admin/package.h"
 #include "admin/tools/customer_screens.h"
-#include "admin/tools/package.h"
 #include "admin/tools/staff_report.h"
-#include "payroll/monthly/package.h"
 #include "shell/main_form.h"
+#include "tools_test.h"
 
-struct CustomersTest : PayrollTest {
-    CustomersTest()
-        : PayrollTest({MonthlyPart()})
-    {
-        RegisterAdministrationPackage({AdministrationToolsPart()});
-    }
+struct CustomersTest : ToolsTest {
     void OpenInstallation(int type)
     {
         GetDB().Run(QStringLiteral("UPDATE _Organization SET sogType=%1").arg(type));

@@ -1,11 +1,10 @@
 // Documents in a small store that answers as the real one does, and the settings that say where it is.
 #include "../../payroll/core/list_below.h"
-#include "admin/package.h"
 #include "admin/tools/documents.h"
-#include "admin/tools/package.h"
 #include "admin/tools/settings_pages.h"
 #include "controls/custom_edit.h"
 #include "http_server.h"
+#include "tools_test.h"
 #include <QElapsedTimer>
 #include <QFile>
 #include <QMenu>
@@ -28,7 +27,7 @@ QByteArray Read(const QString& name)
 
 }
 
-struct DocumentsTest : PayrollTest {
+struct DocumentsTest : ToolsTest {
     struct Clerk : TestObserver { // chooses files, and answers yes
         QString file, proposed;
         QString AskFile(const FileQuestion& question) override { return proposed = question.folder, file; }
@@ -41,7 +40,6 @@ struct DocumentsTest : PayrollTest {
 
     DocumentsTest()
     {
-        RegisterAdministrationPackage({AdministrationToolsPart()});
         Write(folder.filePath("smlouva.pdf"), "wage: 1");
         Write(folder.filePath("xdg-open"), "#!/bin/sh\n/bin/cat \"$1\" > \"$1.opened\"; echo \"$1\" > " + Opened().toUtf8() + "\n");
         QFile::setPermissions(folder.filePath("xdg-open"), QFile::ReadOwner | QFile::ExeOwner);
@@ -206,14 +204,13 @@ TEST_F(DocumentsTest, WithoutAStoreNobodyIsOfferedDocuments)
     QTcpServer silent; // takes connections, and never answers
     ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
     UseStore("http://127.0.0.1:" + QString::number(silent.serverPort()));
+    QElapsedTimer time;
+    time.start();
     OpenMainWindow();
+    EXPECT_LT(time.elapsed(), 30000) << "a dead address must not hold up the start for the minute that others may take";
     const auto offered = [] { return GetFormsSys().GetFormRegInfo("frmOsobaFileStore").IsAvailable(); };
     const auto inMenu = [&] { return main->GetAction("actFileStoreAll", true)->GetVisible(); };
     EXPECT_FALSE(offered() || inMenu());
-    QElapsedTimer time;
-    time.start();
-    FollowDocumentStore();
-    EXPECT_LT(time.elapsed(), 4500) << "a dead address must not hold up the start";
     UseStore(store.Address());
     FollowDocumentStore();
     EXPECT_TRUE(offered() && inMenu());

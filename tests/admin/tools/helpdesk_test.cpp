@@ -1,25 +1,19 @@
 // The helpdesk's windows over a small service that answers as the real one does.
-#include "../../payroll/core/payroll_test.h"
-#include "admin/package.h"
 #include "admin/tools/helpdesk_service.h"
-#include "admin/tools/package.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
 #include "core/secrets.h"
 #include "http_server.h"
+#include "tools_test.h"
 #include <QFile>
 #include <QTextEdit>
 
-struct HelpdeskTest : PayrollTest {
-    struct FileChooser : ShellObserver {
-        QString file, proposed;
-        QString AskFile(const FileQuestion& question) override { return proposed = question.folder, file; }
-    } chooser;
+struct HelpdeskTest : ToolsTest {
+    FileChooser chooser;
     std::atomic<int> failures = 0; // so many files are refused
     std::atomic<int> messages = 1; // of the second request
     kit::HttpServer server{[this](const kit::HttpServer::Request& request) { return Serve(request); }};
 
-    HelpdeskTest() { RegisterAdministrationPackage({AdministrationToolsPart()}); }
     ~HelpdeskTest() override { SetObserver(&observer); }
 
     void Connect(const QString& address)

@@ -5,6 +5,12 @@
 #include "admin/tools/package.h"
 #include "payroll/monthly/package.h"
 
+// The real dialogs, but for the one that asks for a file.
+struct FileChooser : ShellObserver {
+    QString file, proposed;
+    QString AskFile(const FileQuestion& question) override { return proposed = question.folder, file; }
+};
+
 struct ToolsTest : PayrollTest {
     ToolsTest()
         : PayrollTest({MonthlyPart()})

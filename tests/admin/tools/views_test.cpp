@@ -1,25 +1,16 @@
 // Lists that a company files in folders: who is offered them, whose data they show, and the file of the loans.
-#include "../../payroll/core/payroll_test.h"
-#include "admin/package.h"
 #include "admin/tools/overviews.h"
-#include "admin/tools/package.h"
 #include "controls/tree_list.h"
 #include "forms/mdi_form.h"
+#include "tools_test.h"
 #include <QFile>
 #include <QLabel>
 
-struct ViewsTest : PayrollTest {
-    struct FileChooser : ShellObserver {
-        QString file, proposed;
-        QString AskFile(const FileQuestion& question) override { return proposed = question.folder, file; }
-    } chooser;
+struct ViewsTest : ToolsTest {
+    FileChooser chooser;
     static constexpr char kLoans[] = "vwr505F4529229A473897FCA2C4D4FBFDEB";
 
-    ViewsTest()
-    {
-        RegisterAdministrationPackage({AdministrationToolsPart()});
-        RegisterOverviewPackage();
-    }
+    ViewsTest() { RegisterOverviewPackage(); }
     ~ViewsTest() override { SetObserver(&observer); }
     QStringList Offered() // the tree as it opens
     {
