@@ -29,6 +29,14 @@ QString And(const QString& a, const QString& b)
     return '(' + Closed(a) + ") AND " + b;
 }
 
+// Whether a SELECT clause gives a column of this name: it ends an item or stands before "=".
+bool GivesColumn(const QString& select, const QString& column)
+{
+    const QRegularExpression name("(?<!\\w)" + QRegularExpression::escape(column) + R"((?!\w)[\]"']?\s*(?:[,=]|--|/\*|$))",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    return select.contains(name);
+}
+
 OrderByItem ReadOrderByItem(const QString& text)
 {
     static const QRegularExpression plain(
@@ -147,6 +155,12 @@ QString TfwSQL::OrderList(const TfwSelectParser& base) const
 {
     // The outer query knows no table of the inner one, so an order by qualified names is dropped.
     QString list = order_.isEmpty() && !base.GetOrderBy().contains('.') ? base.GetOrderByList().trimmed() : order_;
+    // Nor does it know columns that the inner one doesn't give it. With a TOP the order says which rows are wanted.
+    static const QRegularExpression unknownColumns("[*#]");
+    if (order_.isEmpty() && !wrappedAlready_ && base.GetTop().isEmpty() && !base.GetSelect().contains(unknownColumns))
+        for (const QString& item : TfwSelectParser::SplitList(list))
+            if (const QString column = ReadOrderByItem(item).column; !column.isEmpty() && !GivesColumn(base.GetSelect(), column))
+                list.clear();
     if (!inBlocks_ || !HasKeyColumn(base)) return list;
     for (const QString& item : TfwSelectParser::SplitList(list))
         if (ReadOrderByItem(item).column.compare(keyField_, Qt::CaseInsensitive) == 0) return list;

@@ -57,6 +57,9 @@ TEST_F(SqlText, IsWrappedOnlyWhenSomethingIsPutRoundIt)
     sql.GrowBlock();
     EXPECT_EQ(sql.RowLimit(), 4096);
     EXPECT_FALSE(Set("/*INCLOAD*/SELECT x.a FROM t x ORDER BY x.a").contains("ORDER BY")) << "the outer query knows no x";
+    EXPECT_FALSE(Set("/*INCLOAD*/SELECT b AS a FROM t ORDER BY a,b").contains("ORDER BY")) << "nor b";
+    for (const char* const select : {"SELECT x.[b (c)],a", "SELECT a,[b (c)]=1", "SELECT *", "SELECT #Columns#"})
+        EXPECT_TRUE(Set(QString("/*INCLOAD*/%1 FROM t ORDER BY [b (c)] DESC").arg(select)).endsWith("ORDER BY [b (c)] DESC")) << select;
     EXPECT_TRUE(Set("/*INCLOAD*/SELECT TOP 10 a FROM t").startsWith("/*INCLOAD*/SELECT TOP 10")) << "it says itself how many rows it wants";
 }
 
