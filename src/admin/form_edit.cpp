@@ -2,6 +2,7 @@
 #include "admin/admin_lists.h"
 #include "admin/form_records.h"
 #include "base/formats.h"
+#include "base/texts.h"
 #include "controls/combo_edit.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -146,6 +147,8 @@ bool TfrmFormsEdit::MayPost(DataSet& form)
     if (name.AsString().trimmed().isEmpty())
         return refuse(InLanguage("Položka Interní název musí být vyplněna!", "Fill in the internal name."));
     const bool isRenamed = !isNew && !name.Value().IsSame(name.OldValue()), isMoved = !isNew && !group.Value().IsSame(group.OldValue());
+    if ((isNew || isRenamed) && TextToIdentifier(name.AsString()) != name.AsString()) // a dot parts a container from its forms
+        return refuse(QStringLiteral("Chybné interní jméno okna."));
     if ((isNew || isRenamed || isMoved) && IsFormNameTaken(name.AsString(), group.AsString(), id))
         return refuse(QStringLiteral("Duplikované interní jméno okna."));
     if (isRenamed) RenameDataSets(id, name.OldValue().ToText(), name.AsString());

@@ -86,6 +86,9 @@ TEST_F(FormsTest, AFormHasItsViewAtOnceAndLeavesNothingBehind)
     makeForm("FRMJINY");
     kit::answer("OK", [&] { List().SaveRecord(); });
     EXPECT_TRUE(List().IsInserting()) << "two forms of one name";
+    Record().SetValue("frmName", "frm.treti");
+    kit::answer("OK", [&] { List().SaveRecord(); });
+    EXPECT_TRUE(List().IsInserting()) << "it would be looked for in a container";
     Record().SetValue("frmName", "frmTreti");
     List().SaveRecord();
     Work();
