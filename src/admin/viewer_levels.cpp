@@ -27,6 +27,12 @@ std::vector<ImageComboItem> ViewerKinds()
 
 bool CanHaveLevelsBelow(ViewerKind kind) { return kind == ViewerKind::Table || kind == ViewerKind::Banded || kind == ViewerKind::Card; }
 
+bool HasLevelsBelow(const Variant& level)
+{
+    const SqlResult below = GetDB().Run("SELECT COUNT(*) FROM _ViewerStructure WHERE vws_vwsID=@id AND vwsValid<>0", {{"id", level}});
+    return below.sets.at(0).At(0, 0).ToInt() > 0;
+}
+
 }
 
 std::vector<std::pair<QString, QString>> PossibleParents(const QString& form, const QString& level)
@@ -273,6 +279,10 @@ bool TfrmViewerStructureEdit::MayPost(DataSet& level)
     if (!parent.IsNull() && !parent.IsSame(level.FieldByName(kParent).OldValue())
         && std::ranges::none_of(parents, [&](const auto& one) { return one.first == parent.ToText(); }))
         return refuse(kParent, "Pod touto úrovní stát nemůže.", "It can't stand below this level.");
+    const Field& kind = level.FieldByName("vwsType");
+    if (!kind.Value().IsSame(kind.OldValue()) && !CanHaveLevelsBelow(ViewerKind(kind.Value().ToInt())) && HasLevelsBelow(id))
+        return refuse(
+            "vwsType", "Jsou pod ní další úrovně, a ty toto zobrazení neukáže.", "This view type can't show the levels below it.");
     if (query_.query.CommandID.IsNull()) return refuse("vws_sqcID", "Položka SQL dotaz musí být vyplněna!", "Fill in the SQL query.");
     const Field& name = level.FieldByName("vwsName");
     if (level.State() == DataSetState::Edit && !name.Value().IsSame(name.OldValue()))
@@ -293,9 +303,7 @@ bool TfrmViewerStructureEdit::SaveRecord(TfwSaveInfo& info)
 
 bool TfrmViewerStructureEdit::PrepareDelete(const TfwParams& params)
 {
-    const SqlResult below =
-        GetDB().Run("SELECT COUNT(*) FROM _ViewerStructure WHERE vws_vwsID=@id AND vwsValid<>0", {{"id", params.GetValue("ID")}});
-    if (below.sets.at(0).At(0, 0).ToInt() == 0) return true;
+    if (!HasLevelsBelow(params.GetValue("ID"))) return true;
     FwMessageDlg(InLanguage("Úroveň nelze smazat: jsou pod ní další.", "Record is used in Viewer Structure and cannot be deleted."),
         DialogType::Information);
     return false;

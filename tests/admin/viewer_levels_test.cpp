@@ -185,6 +185,15 @@ TEST_F(ViewerLevelsTest, LevelsStandInOneOrderAndNeverBelowThemselves)
     EXPECT_EQ(Rows("SELECT vwsName FROM _ViewerStructure WHERE vws_frmID='" + form + "' ORDER BY vwsOrder"),
         QStringList({"A", "C", "Graf", "B"}));
 
+    ChooseLevel("A", 1);
+    Record().Edit();
+    Record().SetValue("vwsType", int(ViewerKind::Chart));
+    {
+        const Steps told({[] { return Answer("Jsou pod ní další úrovně", "OK"); }});
+        Save();
+    }
+    Record().Cancel();
+
     // Whoever opens the list is asked for parameters of its first level.
     ChooseLevel("A", 0);
     EXPECT_TRUE(kit::becomes([] { return Offers(Front(), "actRepSelectParams"); }));
