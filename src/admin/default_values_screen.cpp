@@ -7,6 +7,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "core/row_writer.h"
 #include "forms/default_values.h"
 #include "forms/forms.h"
 #include "forms/modal_form.h"
@@ -231,6 +232,11 @@ void TfrmDefaultValues::Choose()
     ShowValues();
 }
 
+Variant TfrmDefaultValues::ReadStored() const
+{
+    return HasChoice() ? TfwDefValuesStore::ReadImage(view_, owner_).value_or(Variant()) : Variant();
+}
+
 void TfrmDefaultValues::ShowValues()
 {
     const bool isStandard = !user_.isEmpty() && IsStandardUser(user_);
@@ -239,7 +245,8 @@ void TfrmDefaultValues::ShowValues()
     if (values_.IsEditing()) values_.Cancel();
     values_.SetUserFilter({});
     values_.EmptyTable();
-    if (HasChoice()) TfwDefValuesStore::ExportTable(values_, TfwDefValuesStore::ReadImage(view_, owner_).value_or(Variant()));
+    stored_ = ReadStored();
+    if (HasChoice()) TfwDefValuesStore::ExportTable(values_, stored_);
     values_.First();
     isChanged_ = false;
     UpdateToolbar();
@@ -289,7 +296,8 @@ bool TfrmDefaultValues::CheckPendingChanges(bool canStay)
     if (GetMainFormIntf() && GetMainFormIntf()->IsConnectionLost()) return true;
     if (!PostRow()) return false;
     if (!isChanged_) return true;
-    const DialogResult answer = GetDB().GetConfirmSave()
+    // What somebody else changed meanwhile can't be saved, only given up.
+    const DialogResult answer = GetDB().GetConfirmSave() || !ReadStored().IsSame(stored_)
         ? FwMessageDlg(QStringLiteral("Přejete si uložit změny?"), DialogType::Confirmation, canStay ? mbYesNoCancel : mbYesNo)
         : DialogResult::Yes;
     if (answer == DialogResult::Yes) return SaveValues();
@@ -302,13 +310,21 @@ bool TfrmDefaultValues::CheckPendingChanges(bool canStay)
 bool TfrmDefaultValues::SaveValues()
 {
     if (!HasChoice() || !PostRow()) return false;
-    const CursorGuard cursor;
-    values_.SetUserFilter({}); // what isn't shown is kept too
-    const Variant stored = TfwDefValuesStore::ReadImage(view_, owner_).value_or(Variant());
-    // Who has no values of his own gets those of everybody: an empty list that was empty before doesn't take them from him.
-    if (!stored.IsNull() || !values_.IsEmpty()) TfwDefValuesStore::WriteImage(view_, owner_, TfwDefValuesStore::ImportTable(values_));
-    isChanged_ = false;
-    return true;
+    Guarded([&] {
+        const CursorGuard cursor;
+        values_.SetUserFilter({}); // what isn't shown is kept too
+        GetDB().RunInTransaction([&] {
+            if (!ReadStored().IsSame(stored_)) ThrowChangedByOthers();
+            // Who has no values of his own gets those of everybody: an empty list that was empty before doesn't take them from him.
+            if ((!stored_.IsNull() || !values_.IsEmpty())
+                && !TfwDefValuesStore::WriteImage(view_, owner_, TfwDefValuesStore::ImportTable(values_)))
+                ThrowChangedByOthers(); // the window's view is gone
+            return true;
+        });
+        stored_ = ReadStored();
+        isChanged_ = false;
+    });
+    return !isChanged_;
 }
 
 void TfrmDefaultValues::ResetValues(bool ofAllForms)

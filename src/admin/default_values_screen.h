@@ -31,6 +31,7 @@ private:
     void ReadLists();
     void Choose(); // what the pickers say
     void ShowValues();
+    Variant ReadStored() const;
     void EditValue();
     bool PostRow();
     bool SaveValues();
@@ -53,5 +54,6 @@ private:
     TfwGrid* grid_ = nullptr;
     QString user_, view_; // whose values are shown
     QString owner_; // the user, or nobody when his values are those of everybody
+    Variant stored_; // the values as they were read
     bool isChanged_ = false;
 };

@@ -6,11 +6,6 @@ namespace {
 
 constexpr int kForeignKeyError = 547;
 
-[[noreturn]] void ThrowChangedByOthers()
-{
-    throw Error(QStringLiteral("Záznam mezitím změnil nebo smazal jiný uživatel. Obnovte data a změnu zopakujte."));
-}
-
 QString AddParameter(const Variant& value, std::vector<SqlParameter>& parameters)
 {
     const QString name = QStringLiteral("p%1").arg(parameters.size() + 1);
@@ -23,6 +18,11 @@ bool CanCompare(FieldType type)
     return IsTextType(type) ? type != FieldType::Memo : IsNumberType(type) || IsDateType(type) || type == FieldType::Boolean;
 }
 
+}
+
+void ThrowChangedByOthers()
+{
+    throw Error(QStringLiteral("Záznam mezitím změnil nebo smazal jiný uživatel. Obnovte data a změnu zopakujte."));
 }
 
 RowWriter::RowWriter(TfwDSFactory& factory, const std::vector<ResultColumn>& columns, const QString& keyField)

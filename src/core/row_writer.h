@@ -4,6 +4,8 @@
 
 class TfwDSFactory;
 
+[[noreturn]] void ThrowChangedByOthers(); // what was to be written isn't any more what the user saw
+
 class RowWriter {
 public:
     using Row = std::vector<Variant>;

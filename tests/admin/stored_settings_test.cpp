@@ -2,6 +2,7 @@
 #include "admin_test.h"
 #include "controls/control_data.h"
 #include "controls/grid.h"
+#include "forms/default_values.h"
 #include "forms/form_storage.h"
 #include "forms/viewer.h"
 #include <QFile>
@@ -159,6 +160,35 @@ struct DefaultValuesTest : StoredSettingsTest {
         return values;
     }
 };
+
+TEST_F(DefaultValuesTest, NeverReplaceWhatSomebodyElseSavedMeanwhile)
+{
+    const QString jana = LogInAs("jana");
+    OpenMainWindow();
+    WorkAs("admin", kPassword);
+    Choose(jana);
+    Add("subNazev", "První");
+    EXPECT_TRUE(Press("btnSave"));
+    Add("subZkracNazev", "Druhá");
+    EXPECT_TRUE(Press("btnSave")); // his own change is no one else's
+    const Variant others = TfwDefValuesStore::ReadImage(view, jana).value();
+    Add("subZkracNazev", "Třetí");
+    EXPECT_TRUE(Press("btnSave"));
+    TfwDefValuesStore::WriteImage(view, jana, others);
+    Add("subZkracNazev", "Čtvrtá");
+    {
+        const Steps told({[] { return Answer("jiný uživatel", "OK"); }});
+        EXPECT_TRUE(Press("btnSave"));
+    }
+    EXPECT_TRUE(TfwDefValuesStore::ReadImage(view, jana)->IsSame(others));
+    GetDBSys().SetConfirmSave(false);
+    {
+        const Steps asked({[] { return Answer("Přejete si uložit změny?", "No"); }});
+        Screen().RefreshForm();
+    }
+    GetDBSys().SetConfirmSave(true);
+    EXPECT_EQ(Listed(), "subNazev=První,subZkracNazev=Druhá");
+}
 
 TEST_F(DefaultValuesTest, BeginTheNewRecordsOfWhomTheyWereSavedFor)
 {
