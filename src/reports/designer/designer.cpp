@@ -51,6 +51,24 @@ bool HasRecords(const Report& report)
     }));
 }
 
+// What was answered for one run holds for the next: its stored sets come first, and in the same order.
+class AnswersOfRun final : public ReportQuestions {
+public:
+    explicit AnswersOfRun(const Report& run)
+        : run_(run)
+    {
+    }
+    bool AskValues(const QString& /*repID*/, IfwDEO& query) override
+    {
+        query.CopyMacros(dynamic_cast<const IfwDS&>(*run_.sets.at(next_++).data));
+        return true;
+    }
+
+private:
+    const Report& run_;
+    size_t next_ = 0;
+};
+
 // Until a month is calculated many reports have no rows: then those of the last calculated one show what the
 // page will look like, and made layouts get columns as wide as their values.
 std::unique_ptr<Report> MakeSample(ReportRun run, IfwParamProvider* provider)
@@ -60,7 +78,11 @@ std::unique_ptr<Report> MakeSample(ReportRun run, IfwParamProvider* provider)
     GetDB().GetStr("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav>0", period);
     if (HasRecords(*report) || period.isEmpty()) return report;
     run.parameters.insert(run.parameters.begin(), {"OBDOBI", period.toInt()});
-    std::unique_ptr<Report> earlier = Manager().MakeData(run, provider);
+    AnswersOfRun answers(*report);
+    ReportWindows windows = Manager().WindowsWith(provider);
+    windows.questions = &answers;
+    windows.picker = nullptr; // all people
+    std::unique_ptr<Report> earlier = Manager().MakeData(run, windows);
     return HasRecords(*earlier) ? std::move(earlier) : std::move(report);
 }
 

@@ -492,7 +492,7 @@ bool TfrmReportDesigner::Save()
     }
     {
         const CursorGuard busy(CursorKind::Hourglass);
-        SaveLayout(report_.repID, document_.Layout(), report_.language, there, report_.original);
+        SaveLayout(report_.repID, document_.Layout(), report_.language, there, report_.original, document_.RenamedSinceSaved());
         report_.stored = ReadStoredLayout(report_.repID);
         document_.SetSaved();
     }

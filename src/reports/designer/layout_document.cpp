@@ -1,6 +1,7 @@
 #include "reports/designer/layout_document.h"
 #include "base/error.h"
 #include "base/formats.h"
+#include "reports/engine/elements.h"
 #include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
@@ -125,8 +126,29 @@ LayoutDocument::LayoutDocument(LayoutNode layout)
 {
     QStringList taken;
     MakeNamesUnique(now_.layout, taken);
-    saved_ = now_.layout;
+    SetSaved();
     Arrange();
+}
+
+void LayoutDocument::SetSaved()
+{
+    ForElements(now_.layout, {}, [this](const NodePath&, const LayoutNode& element) {
+        const QString name = element.name.toLower();
+        if (HasWords(element) && !now_.loaded.contains(name)) now_.loaded.insert(name, name);
+    });
+    saved_ = now_.layout;
+    savedNames_ = now_.loaded;
+}
+
+ElementNames LayoutDocument::RenamedSinceSaved() const
+{
+    ElementNames saved, renamed;
+    for (const auto& [name, loaded] : savedNames_.asKeyValueRange()) saved.insert(loaded, name);
+    for (const QString& name : now_.loaded.keys() + savedNames_.keys()) {
+        const QString loaded = now_.loaded.value(name, name), before = saved.value(loaded, loaded);
+        if (before != name) renamed.insert(name, before);
+    }
+    return renamed;
 }
 
 void LayoutDocument::MakeNamesUnique(LayoutNode& node, QStringList& taken)
@@ -394,7 +416,14 @@ void LayoutDocument::Rename(const QString& name)
         throw Error(InLanguage("Název smí mít jen písmena, číslice a podtržítko.", "A name has only letters, digits and underscores."));
     if (isElement && !IsSame(At(now_.selected[0]).name, name) && FreeName(name) != name)
         throw Error(InLanguage("Název %1 už má jiný prvek.", "Another element is called %1.").arg(name));
-    ChangeSelected(InLanguage("Přejmenovat", "Rename"), [&](LayoutNode& node) { node.name = name; });
+    ChangeSelected(InLanguage("Přejmenovat", "Rename"), [&](LayoutNode& node) {
+        const QString from = node.name.toLower(), to = name.toLower();
+        if (const QString loaded = now_.loaded.value(from); isElement && !loaded.isEmpty()) {
+            now_.loaded[from] = now_.loaded.value(to, to); // texts left there by a deleted element make room
+            now_.loaded[to] = loaded;
+        }
+        node.name = name;
+    });
 }
 
 void LayoutDocument::DeleteSelected()

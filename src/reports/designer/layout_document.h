@@ -64,7 +64,8 @@ public:
     void Undo() { StepTo(undo_, redo_); }
     void Redo() { StepTo(redo_, undo_); }
     bool IsModified() const { return !(now_.layout == saved_); }
-    void SetSaved() { saved_ = now_.layout; }
+    void SetSaved();
+    ElementNames RenamedSinceSaved() const; // whose texts go along
 
     enum class MovedBy { Mouse, Key, HeldKey }; // the mouse may bring elements into another band; a key held down is one step
     void MoveSelected(const PlaceChange& change, MovedBy by = MovedBy::Mouse);
@@ -89,6 +90,7 @@ private:
     struct State {
         LayoutNode layout;
         std::vector<NodePath> selected;
+        ElementNames loaded = {}; // under which name the texts of an element lay at the beginning; others have kept theirs
     };
     struct Step {
         QString name;
@@ -111,6 +113,7 @@ private:
 
     State now_;
     LayoutNode saved_;
+    ElementNames savedNames_; // State::loaded at that time
     std::vector<Step> undo_, redo_;
     std::vector<BandPlace> bands_;
 };

@@ -1,5 +1,6 @@
 // The text of a layout: what stands where on the pages of a report. docs/reports.md describes it.
 #pragma once
+#include <QHash>
 #include <QMap>
 #include <QSizeF>
 #include <QString>
@@ -12,6 +13,7 @@ struct LayoutNode {
     std::vector<LayoutNode> children;
     bool operator==(const LayoutNode&) const = default;
 };
+using ElementNames = QHash<QString, QString>; // in small letters: the name now, and an earlier one
 LayoutNode ReadLayout(const QString& text); // throws Error with the line
 QString WriteLayout(const LayoutNode& layout);
 

@@ -18,9 +18,10 @@ template <typename Work> void ForWords(LayoutNode& node, const Work& work)
 // The text items of a report. What isn't a caption (rich texts and those of several lines) has texts of its own in every language.
 class TextItemsOfLayout {
 public:
-    TextItemsOfLayout(QString frmID, int language)
+    TextItemsOfLayout(QString frmID, int language, const ElementNames& renamed)
         : frmID_(std::move(frmID))
         , language_(language)
+        , renamed_(renamed)
     {
         const DataSet& languages = GetDB().GetLanguages();
         for (int row = 0; row < languages.RecordCount(); ++row) {
@@ -43,6 +44,7 @@ public:
     {
         const QString name = element.name.toLower(), text = element.values.value("Text");
         const bool isNew = !items_.contains(name);
+        const QString before = renamed_.value(name), heading = before.startsWith("lbl") ? before : name;
         if (texts_[language_].value(name) == text && (!isNew || text.isEmpty())) return;
         if (isNew) items_.insert(name, {Append(element.name), false, false});
         const Item& item = items_[name];
@@ -55,7 +57,7 @@ public:
         for (auto language = texts_.cbegin(); language != texts_.cend(); ++language) {
             const bool isOwn = language.key() == language_;
             // What it was called there till now; a new heading is called like its column.
-            const QString said = language->value(isNew && name.startsWith("lbl") ? name.mid(3) : name);
+            const QString said = language->value(isNew && heading.startsWith("lbl") ? heading.mid(3) : name);
             if (isLong)
                 SaveLongText(item.id, language.key(), isOwn ? text : said.isEmpty() ? usual : said, isOwn);
             else if (isOwn || !said.isEmpty())
@@ -103,6 +105,7 @@ private:
 
     QString frmID_;
     int language_;
+    const ElementNames& renamed_;
     QMap<int, QHash<QString, QString>> texts_; // what is printed in each language now
     QHash<QString, Item> items_;
 };
@@ -113,14 +116,34 @@ bool IsMainLanguage(int language)
 }
 
 // The layout's own words are printed wherever a language has none. So they stay in the main one.
-void KeepWords(LayoutNode& layout, LayoutNode old)
+void KeepWords(LayoutNode& layout, LayoutNode old, const ElementNames& renamed)
 {
     QHash<QString, QString> before;
     ForWords(old, [&](const LayoutNode& element) { before.insert(element.name.toLower(), element.values.value("Text")); });
     ForWords(layout, [&](LayoutNode& element) {
-        const auto said = before.constFind(element.name.toLower());
+        const QString name = element.name.toLower();
+        const auto said = before.constFind(renamed.value(name, name));
         if (said != before.cend()) element.values["Text"] = *said;
     });
+}
+
+// Names may have been exchanged: so all items are found before the first one is changed.
+void RenameTextItems(const QString& frmID, LayoutNode layout, const ElementNames& renamed)
+{
+    if (renamed.isEmpty()) return;
+    ElementNames names; // by those that they had
+    for (const auto& [name, before] : renamed.asKeyValueRange()) names.insert(before, name);
+    ForWords(layout, [&](const LayoutNode& element) { // in its own letters
+        const auto before = renamed.constFind(element.name.toLower());
+        if (before != renamed.cend()) names[*before] = element.name;
+    });
+    const SqlResult found =
+        GetDB().Run("SELECT frcID,frcFieldName FROM _FormControls WHERE frc_frvID=@form AND frcValid<>0", {{"form", frmID}});
+    const ResultSet& items = found.sets.at(0);
+    for (int row = 0; row < items.Rows(); ++row)
+        if (const auto name = names.constFind(items.At(row, 1).ToText().toLower()); name != names.cend())
+            GetDB().Run("UPDATE _FormControls SET frcFieldName=@name,frcLastUpdated=GETDATE() WHERE frcID=@item",
+                {{"name", *name}, {"item", items.At(row, 0)}});
 }
 
 }
@@ -132,19 +155,21 @@ QByteArray ReadStoredLayout(const QString& repID)
     return found.sets[0].At(0, 0).ToBytes();
 }
 
-void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced, const LayoutNode& original)
+void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced, const LayoutNode& original,
+    const ElementNames& renamed)
 {
     GetDB().RunInTransaction([&] {
         if (ReadStoredLayout(repID) != replaced) throw Error(QStringLiteral("Sestavu mezitím uložil někdo jiný."));
         LayoutNode stored = layout;
         const QString before = StoredLayout(replaced);
-        if (!IsMainLanguage(language)) KeepWords(stored, before.isEmpty() ? original : ReadLayout(before));
+        if (!IsMainLanguage(language)) KeepWords(stored, before.isEmpty() ? original : ReadLayout(before), renamed);
         GetDB().Run("UPDATE _Reports SET repTemplate=@layout,repModified=GETDATE() WHERE repID=@report",
             {{"layout", WriteLayout(stored).toUtf8()}, {"report", repID}});
         StampReport(repID);
         QString frmID;
         GetDB().GetStr("SELECT rep_frmID FROM _Reports WHERE repID=" + GetDB().FormatString(repID), frmID);
-        TextItemsOfLayout items(frmID, language);
+        RenameTextItems(frmID, layout, renamed);
+        TextItemsOfLayout items(frmID, language, renamed);
         QHash<QString, QString> usual;
         ForWords(stored, [&](const LayoutNode& element) { usual.insert(element.name, element.values.value("Text")); });
         LayoutNode words = layout;

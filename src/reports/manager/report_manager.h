@@ -84,8 +84,10 @@ public:
     void Run(const ReportRun& run, IfwParamProvider* provider, bool modal) override;
     std::unique_ptr<Report> MakeData(const ReportRun& run, IfwParamProvider* provider) override
     {
-        return MakeFor(Use::Rows, run, WindowsWith(provider));
+        return MakeData(run, WindowsWith(provider));
     }
+    std::unique_ptr<Report> MakeData(const ReportRun& run, const ReportWindows& windows) { return MakeFor(Use::Rows, run, windows); }
+    ReportWindows WindowsWith(IfwParamProvider* provider) const;
     void EmailReport(const QString& code, IfwParamProvider* provider) override;
     QString ExportReport(const QString& code, IfwParamProvider* provider, int exportType) override;
 
@@ -104,9 +106,6 @@ public:
     QString FillSQL(const StoredQuery& query, const QString& repID, ReportRun run, IfwParamProvider* provider) const;
     // With the reports that the provider wants behind it. One of those that fails is named to the user; the others are printed.
     Reports MakeReports(const ReportRun& run, const ReportWindows& windows);
-
-protected:
-    ReportWindows WindowsWith(IfwParamProvider* provider) const;
 
 private:
     enum class Use { Pages, Rows, File };

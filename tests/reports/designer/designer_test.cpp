@@ -197,6 +197,44 @@ TEST_F(DesignerTest, LayoutsInUseAreTheStartingPoint)
     }
 }
 
+TEST_F(DesignerTest, RenamedElementsTakeTheirTextsAlong)
+{
+    Open();
+    designer->Save();
+    GetDB().Run("INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) SELECT 4,1033,frcID,'English '+frcFieldName"
+                " FROM _FormControls WHERE frcFieldName IN ('lblkdoPrijmeni','lblhsCislo')");
+    const auto rename = [&](const QString& from, const QString& to) {
+        LayoutDocument& document = designer->Document();
+        for (const NodePath& path : document.ElementsIn({0, 0, 1e5, 1e5}))
+            if (document.At(path).name == from) return document.Select({path}), document.Rename(to);
+        ADD_FAILURE() << from.toStdString();
+    };
+    const auto texts = [&] {
+        designer->Save();
+        return Rows("SELECT frcFieldName,lntShortText FROM _FormControls INNER JOIN _LangText ON lntObjectID=frcID WHERE frc_frvID='F1'"
+                    " AND lntShortText LIKE 'English%' ORDER BY lntShortText")
+            .join(' ');
+    };
+    rename("lblkdoPrijmeni", "Jine");
+    rename("lblhsCislo", "lblkdoPrijmeni");
+    designer->Document().Undo();
+    designer->Document().Redo();
+    rename("Jine", "lblhsCislo");
+    EXPECT_EQ(texts(), "lblkdoPrijmeni|English lblhsCislo lblhsCislo|English lblkdoPrijmeni");
+    designer->Document().Undo();
+    EXPECT_EQ(texts(), "lblkdoPrijmeni|English lblhsCislo Jine|English lblkdoPrijmeni");
+    designer->Document().Undo();
+    designer->Document().Undo();
+    EXPECT_EQ(texts(), "lblhsCislo|English lblhsCislo lblkdoPrijmeni|English lblkdoPrijmeni");
+    Close();
+
+    OpenDesigner({.code = "osoby", .language = 1033}, nullptr);
+    designer = dynamic_cast<TfrmReportDesigner*>(Shown("frmReportDesigner"));
+    rename("lblkdoPrijmeni", "Prijmeni");
+    EXPECT_EQ(texts(), "lblhsCislo|English lblhsCislo Prijmeni|English lblkdoPrijmeni");
+    EXPECT_FALSE(ReadStoredLayout("R1").contains("English")); // other languages without a text print these words
+}
+
 // Captions belong to their language, longer texts start out in all of them, and an error leaves everything as it was.
 TEST_F(DesignerTest, WordsAreKeptByLanguage)
 {
