@@ -24,10 +24,12 @@ MailServer::MailServer(Kind kind, const QString& login, int patience)
     process_.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     process_.setStandardOutputFile(output_.fileName()); // a pipe would be full after two payslips
     process_.start("/usr/bin/python3", arguments);
-    for (int tries = 0; tries < 3000 && port_ == 0; ++tries) {
+    QByteArray port;
+    for (int tries = 0; tries < 3000 && !port.endsWith('\n'); ++tries) { // else the line's end would count as a message
         process_.waitForFinished(10);
-        if (output_.isOpen() || output_.open(QIODevice::ReadOnly)) port_ = output_.readLine().trimmed().toInt();
+        if (output_.isOpen() || output_.open(QIODevice::ReadOnly)) port += output_.readLine();
     }
+    port_ = port.trimmed().toInt();
     EXPECT_GT(port_, 0) << "the mail server didn't start";
 }
 
