@@ -22,14 +22,10 @@ constexpr int kMenu = 0, kToolbar = 2;
 
 std::unique_ptr<TfwDataSet> BuildDataSet(DataSet& objectGroups)
 {
-    auto data = std::make_unique<TfwDataSet>(
-        QStringLiteral("SELECT actName,lntShortText,lntLongText,actType,actExtInfo,actHotKey,actIcon16,actFavorities,actLastUpdated,"
-                       "actSystem,actGroup,actID,act_otgID,actValid,lnt_obtID,lnt_lngID,lntObjectID,lntLastUpdated FROM _Actions INNER "
-                       "JOIN _LangText ON lntObjectID=actID WHERE lnt_obtID=%1 AND lnt_lngID=%2 AND actGroup IN (#Groups#) AND actValid<>0 "
-                       "ORDER BY actName")
-            .arg(obt::kAction)
-            .arg(GetApp().GetLanguageID()),
-        TfwDataSetOptions{.table = "_Actions", .keyField = "actID"});
+    auto data = RecordsWithTexts("_Actions", "act", obt::kAction,
+        "actName,lntShortText,lntLongText,actType,actExtInfo,actHotKey,actIcon16,actFavorities,actLastUpdated,actSystem,actGroup,actID,"
+        "act_otgID,actValid",
+        "AND actGroup IN (#Groups#) ORDER BY actName");
     data->GetDataSet().SetMacro("Groups", kGroups[kMenu].shown);
     AddRecordRules(*data, "act", true);
     data->AddAutoFill("act_otgID", AutoFill::Value, false, GetApp().GetObjectGroupID());

@@ -61,6 +61,20 @@ void ShowChangeTime(TfwGridColumn& column)
     for (const char* const withTime : {"SaveTime", "ShowTime"}) column.GetProperties().Find(withTime)->Set(true);
 }
 
+QString TextsOf(int objectType) { return QStringLiteral("lnt_obtID=%1 AND lnt_lngID=%2").arg(objectType).arg(GetApp().GetLanguageID()); }
+
+std::unique_ptr<TfwDataSet> RecordsWithTexts(
+    const QString& table, const QString& prefix, int objectType, const QString& columns, const QString& rest)
+{
+    const QString key = prefix + "ID";
+    return std::make_unique<TfwDataSet>(
+        QStringLiteral(
+            "SELECT %1,lnt_obtID,lnt_lngID,lntObjectID,lntLastUpdated FROM %2 INNER JOIN _LangText ON lntObjectID=%3 WHERE %4 AND "
+            "%5Valid<>0 %6")
+            .arg(columns, table, key, TextsOf(objectType), prefix, rest),
+        TfwDataSetOptions{.table = table, .keyField = key});
+}
+
 void AddRecordRules(TfwDataSet& data, const QString& prefix, bool showsTime)
 {
     data.AddAutoFill(prefix + "ID", AutoFill::NewKey);

@@ -1,4 +1,4 @@
-// What lists of users, groups and rights have in common.
+// What the lists of administrators have in common.
 #pragma once
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
@@ -20,6 +20,10 @@ LookupProperties& SetLookup(TfwGridColumn& column, DataSource& rows, const char*
 // A text that a window edits: only its button changes it.
 void SetEditButton(TfwGridColumn& column, QObject& form, std::function<void()> edit);
 void ShowChangeTime(TfwGridColumn& column); // stamped by the program
+QString TextsOf(int objectType); // a condition on _LangText: those in the user's language
+// The valid records of a table whose columns begin with `prefix`, with their texts. `rest`: more conditions, and the order.
+std::unique_ptr<TfwDataSet> RecordsWithTexts(
+    const QString& table, const QString& prefix, int objectType, const QString& columns, const QString& rest);
 // What every record has: "iryID", "iryValid", "iryLastUpdated".
 void AddRecordRules(TfwDataSet& data, const QString& prefix, bool showsTime = false);
 TfwColorComboBoxProperties& SetColors(TfwGridColumn& column); // by name, or none

@@ -12,13 +12,8 @@ constexpr int kDocked = 4; // cnsType
 
 std::unique_ptr<TfwDataSet> BuildContainers(DataSet& objectGroups)
 {
-    auto data = std::make_unique<TfwDataSet>(
-        QStringLiteral("SELECT cnsName,lntShortText,cnsType,cnsProperties,cnsLastUpdated,cnsID,cns_otgID,cnsValid,lnt_obtID,lnt_lngID,"
-                       "lntObjectID,lntLastUpdated FROM _Containers INNER JOIN _LangText ON lntObjectID=cnsID WHERE lnt_obtID=%1 AND "
-                       "lnt_lngID=%2 AND cnsValid<>0 ORDER BY cnsName")
-            .arg(obt::kContainer)
-            .arg(GetApp().GetLanguageID()),
-        TfwDataSetOptions{.table = "_Containers", .keyField = "cnsID"});
+    auto data = RecordsWithTexts("_Containers", "cns", obt::kContainer,
+        "cnsName,lntShortText,cnsType,cnsProperties,cnsLastUpdated,cnsID,cns_otgID,cnsValid", "ORDER BY cnsName");
     AddRecordRules(*data, "cns", true);
     data->AddAutoFill("cns_otgID", AutoFill::Value, false, GetApp().GetObjectGroupID()); // without one it is never loaded
     data->AddLangText(obt::kContainer, "cnsID", true, true);

@@ -1,7 +1,6 @@
 #include "admin/data_set_params.h"
 #include "admin/admin_lists.h"
 #include "base/formats.h"
-#include "core/app.h"
 #include "core/db.h"
 #include "forms/input_dialogs.h"
 #include "forms/query_def.h"
@@ -18,13 +17,8 @@ constexpr ParamType kTypes[] = {{"Text", "Text", ValueKind::Text}, {"Číslo", "
 
 std::unique_ptr<TfwDataSet> BuildDataSet()
 {
-    auto data = std::make_unique<TfwDataSet>(
-        QStringLiteral("SELECT dspCode,lntShortText,dspType,dspAsk,dsp_sqcID,dspDefValue,dspDV_sqcID,dspID,dspValid,dspLastUpdated,"
-                       "lnt_obtID,lnt_lngID,lntObjectID,lntLastUpdated FROM _DataSetParams P INNER JOIN _LangText L ON "
-                       "L.lntObjectID=P.dspID WHERE L.lnt_obtID=%1 AND L.lnt_lngID=%2 AND P.dspValid<>0 ORDER BY dspCode")
-            .arg(obt::kDataSetParam)
-            .arg(GetApp().GetLanguageID()),
-        TfwDataSetOptions{.table = "_DataSetParams", .keyField = "dspID"});
+    auto data = RecordsWithTexts("_DataSetParams", "dsp", obt::kDataSetParam,
+        "dspCode,lntShortText,dspType,dspAsk,dsp_sqcID,dspDefValue,dspDV_sqcID,dspID,dspValid,dspLastUpdated", "ORDER BY dspCode");
     AddRecordRules(*data, "dsp");
     data->AddAutoFill("dspAsk", AutoFill::Value, true, 0);
     data->AddLangText(obt::kDataSetParam, "dspID", true, true);

@@ -1,7 +1,6 @@
 #include "admin/entity_extensions.h"
 #include "admin/extension_table.h"
 #include "base/formats.h"
-#include "core/app.h"
 #include "core/db.h"
 #include "forms/form_container.h"
 #include "forms/query_def.h"
@@ -41,11 +40,9 @@ void TfrmEntityExtMan::MakeExtensions()
             {"lntShortText", "Název", "Name", 220}, {"eexIntName", "Vnitřní název", "Internal name", 180},
             {"eexTableName", "Název tabulky", "Table name", 180}});
 
-    entities_ = std::make_unique<TfwDataSet>(
-        QStringLiteral("SELECT * FROM Entity INNER JOIN _LangText ON entLangTextID=lntObjectID AND lnt_lngID=%1 AND lnt_obtID=%2")
-            .arg(GetApp().GetLanguageID())
-            .arg(obt::kEntity),
-        TfwDataSetOptions{.keyField = "entID", .editable = false});
+    entities_ =
+        std::make_unique<TfwDataSet>("SELECT * FROM Entity INNER JOIN _LangText ON entLangTextID=lntObjectID AND " + TextsOf(obt::kEntity),
+            TfwDataSetOptions{.keyField = "entID", .editable = false});
     entitySource_.SetDataSet(&entities_->GetDataSet());
     auto& entity = dynamic_cast<LookupProperties&>(upper_.View().GetColumnByFieldName("eex_entID")->GetProperties());
     entity.ListSource = &entitySource_;

@@ -135,11 +135,15 @@ void CopyControls(const QStringList& controls, const QString& view, CopiedTexts 
     });
 }
 
+Variant RightOn(int objectType, const QString& object)
+{
+    return FirstValue("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@object AND rigValid<>0",
+        {{"type", objectType}, {"object", object}});
+}
+
 bool AddRightOn(int objectType, const QString& object, const QString& parent)
 {
-    const Variant known = FirstValue("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@object AND rigValid<>0",
-        {{"type", objectType}, {"object", object}});
-    if (!known.IsNull()) {
+    if (!RightOn(objectType, object).IsNull()) {
         FwMessageDlg(QStringLiteral("Práva k tomuto objektu již existují."), DialogType::Information);
         return false;
     }

@@ -23,4 +23,5 @@ enum class CopiedTexts { All, Captions };
 void CopyControls(const QStringList& controls, const QString& view, CopiedTexts texts); // frcID, into a view of any form
 QStringList ControlsOf(const QString& view);
 
+Variant RightOn(int objectType, const QString& object); // its right object; null: it has none
 bool AddRightOn(int objectType, const QString& object, const QString& parent); // tells the user what came of it; false: it has one

@@ -110,12 +110,9 @@ void TfrmFormViewEdit::Confirm()
 
 void TfrmFormViewEdit::MakeRight()
 {
-    const ResultSet above = GetDB()
-                                .Run("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@form AND rigValid<>0",
-                                    {{"type", obt::kForm}, {"form", formID_}})
-                                .sets.at(0);
-    if (above.Rows() == 0)
+    const Variant above = RightOn(obt::kForm, formID_);
+    if (above.IsNull())
         FwMessageDlg(QStringLiteral("Práva pro aktuální formulář nebyla nalezena."), DialogType::Information);
     else
-        AddRightOn(obt::kFormView, view_, above.At(0, 0).ToText());
+        AddRightOn(obt::kFormView, view_, above.ToText());
 }

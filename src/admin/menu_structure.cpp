@@ -3,7 +3,6 @@
 #include "admin/menu_nodes.h"
 #include "base/formats.h"
 #include "controls/button.h"
-#include "core/app.h"
 #include "forms/forms.h"
 #include "forms/modal_form.h"
 #include "shell/guard.h"
@@ -27,12 +26,7 @@ constexpr struct {
     {"Hlavní panel nástrojů", "Main toolbar", 1}};
 
 // Captions without the letters that are underlined in menus: lists are searched by typing.
-QString JoinedTexts()
-{
-    return QStringLiteral("_LangText ON lntObjectID=actID AND lnt_obtID=%1 AND lnt_lngID=%2")
-        .arg(obt::kAction)
-        .arg(GetApp().GetLanguageID());
-}
+QString JoinedTexts() { return "_LangText ON lntObjectID=actID AND " + TextsOf(obt::kAction); }
 constexpr char kCaption[] = "REPLACE(lntShortText,'&','') AS Caption";
 
 // Execute() is true when an action was chosen, or a separator.
@@ -235,8 +229,7 @@ void TfrmActionStruct::DeleteRecord()
 {
     const TfwTreeListNode node = tree_->FocusedNode();
     if (!node) return;
-    const bool asks = GetDB().GetConfirmDelete();
-    if (asks
+    if (GetDB().GetConfirmDelete()
         && FwMessageDlg(QStringLiteral("Skutečně si přejete smazat tuto položku?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
         return;
     tree_->setFocus();

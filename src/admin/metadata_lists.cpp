@@ -13,9 +13,6 @@ TfwDataSetOptions Keyed(const char* table, const char* key)
     return {.table = QString::fromLatin1(table), .keyField = QString::fromLatin1(key)};
 }
 
-// Texts are shown and typed in the user's language.
-QString TextsOf(int objectType) { return QStringLiteral("lnt_obtID=%1 AND lnt_lngID=%2").arg(objectType).arg(GetApp().GetLanguageID()); }
-
 QString PublicFilters()
 {
     return "SELECT fltID,CASE WHEN fltDefault<>0 THEN '*' ELSE '' END + lntShortText AS lntShortText FROM _Filters INNER JOIN _LangText ON "

@@ -2,7 +2,6 @@
 #include "admin/assignment_dialogs.h"
 #include "admin/registered_tables.h"
 #include "base/sql_literals.h"
-#include "core/app.h"
 #include "core/db.h"
 #include "core/doc_num_reg.h"
 #include "shell/guard.h"
@@ -32,14 +31,10 @@ public:
 
 std::unique_ptr<TfwDataSet> TfrmTablesFields::BuildDataSet()
 {
-    auto data = std::make_unique<TfwDataSet>(
-        QStringLiteral("SELECT tblID,tblName,lntShortcut,lntShortText,tblLog,tblCnt,tblNote,tblReplicTypeUp,tblReplicTypeDown,tblPrefix,"
-                       "tblKeys,tblLinkTable,tblLinkKey,tblOrder,tblExcludedFields,tblVisible,tblSalesNoSync,tblLastUpdated,lnt_obtID,"
-                       "lnt_lngID,lntObjectID,lntLastUpdated FROM _Tables INNER JOIN _LangText ON tblID=lntObjectID WHERE lnt_obtID=%1 AND "
-                       "lnt_lngID=%2 AND tblValid<>0 ORDER BY tblName")
-            .arg(obt::kTable)
-            .arg(GetApp().GetLanguageID()),
-        TfwDataSetOptions{.table = "_Tables", .keyField = "tblID"});
+    auto data = RecordsWithTexts("_Tables", "tbl", obt::kTable,
+        "tblID,tblName,lntShortcut,lntShortText,tblLog,tblCnt,tblNote,tblReplicTypeUp,tblReplicTypeDown,tblPrefix,tblKeys,tblLinkTable,"
+        "tblLinkKey,tblOrder,tblExcludedFields,tblVisible,tblSalesNoSync,tblLastUpdated",
+        "ORDER BY tblName");
     data->AddAutoFill("tblLastUpdated", AutoFill::AlwaysNow, true);
     data->AddLangText(obt::kTable, "tblID", false, true);
     data->BeforePostHook = [](DataSet& table) {

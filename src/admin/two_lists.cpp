@@ -1,6 +1,5 @@
 #include "admin/two_lists.h"
 #include "controls/lists.h"
-#include "core/app.h"
 #include "core/db.h"
 #include "forms/forms.h"
 #include <QVBoxLayout>
@@ -21,12 +20,8 @@ void TwoListsForm::MakeList(List& list, const char* name, const QString& table, 
     list.objectType = objectType;
     const QString key = prefix + "ID";
     list.data =
-        std::make_unique<TfwDataSet>(QStringLiteral("SELECT * FROM %1 INNER JOIN _LangText ON lntObjectID=%2 WHERE lnt_obtID=%3 AND "
-                                                    "lnt_lngID=%4%5 ORDER BY %6")
-                                         .arg(table, key)
-                                         .arg(objectType)
-                                         .arg(GetApp().GetLanguageID())
-                                         .arg(condition, order),
+        std::make_unique<TfwDataSet>(QStringLiteral("SELECT * FROM %1 INNER JOIN _LangText ON lntObjectID=%2 WHERE %3%4 ORDER BY %5")
+                                         .arg(table, key, TextsOf(objectType), condition, order),
             TfwDataSetOptions{.table = table, .keyField = key});
     list.data->AddAutoFill(key, AutoFill::NewKey);
     list.data->AddLangText(objectType, key, true, true);

@@ -15,6 +15,16 @@ DataSet* TfwCustomTreePopupEdit::List() const
     return list && list->Active() && !list->IsEmpty() ? list : nullptr;
 }
 
+void ShowToChooseFrom(TfwGridView& tree)
+{
+    tree.OptionsView.Header = false;
+    tree.OptionsView.ColumnAutoWidth = true;
+    tree.OptionsView.GridLines = GridLines::None;
+    tree.OptionsData.Editing = false;
+    tree.OptionsSelection.CellSelect = false;
+    tree.OptionsBehavior.IncSearch = true;
+}
+
 QWidget* TfwCustomTreePopupEdit::PopupContent()
 {
     if (tree_) return tree_;
@@ -22,12 +32,7 @@ QWidget* TfwCustomTreePopupEdit::PopupContent()
     tree_->hide();
     tree_->installEventFilter(this);
     TfwGridView& view = tree_->View();
-    view.OptionsView.ColumnAutoWidth = true;
-    view.OptionsView.Header = false;
-    view.OptionsView.GridLines = GridLines::None;
-    view.OptionsData.Editing = false;
-    view.OptionsBehavior.IncSearch = true;
-    view.OptionsSelection.CellSelect = false;
+    ShowToChooseFrom(view);
     view.OnCellClick = [this](TfwGridView&, const GridCell&) {
         ChooseNode();
         return true;

@@ -3,6 +3,9 @@
 #include "controls/lookup_edit.h"
 
 class TfwDBTreeList;
+class TfwGridView;
+
+void ShowToChooseFrom(TfwGridView& tree); // by whole rows, without a header
 
 class TfwTreePopupEditProperties : public KindProperties<LookupProperties, "TfwTreePopupEditProperties", "fwTreePopup"> {
 public:

@@ -57,7 +57,6 @@ public:
     bool DeleteFormView(const QString& formView) override;
     bool DeleteDataSet(const QString& dataSet) override;
     bool DeleteSortGroups(const QString& object) override;
-    bool DeleteScreenRights(int objectType, const QString& object);
 
 protected:
     TfwDSFactory& Factory() const override;
@@ -65,6 +64,7 @@ protected:
 private:
     // All writes in one transaction; an error is shown after it was rolled back, and answered with false.
     bool WriteAll(const std::function<void()>& writes);
+    bool DeleteScreenRights(int objectType, const QString& object);
     QString ConnectionText(const ResultSet& row) const;
     TfwLangText DefaultText(int objectType, const QString& object, const std::vector<TfwLangText>& texts);
 

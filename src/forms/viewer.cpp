@@ -174,16 +174,17 @@ void TfwViewer::LoadStoredLayouts()
     std::vector<TfwGridView*> views;
     if (auto* const grid = dynamic_cast<TfwGrid*>(mainControl_.data())) views = grid->Views();
     if (IsTreeViewer()) views = {&root_->Tree()->List().View()};
-    isArranged_ = HasStoredLayout();
-    if (isArranged_)
+    const bool isStored = HasStoredLayout();
+    isArranged_ = isStored;
+    if (isStored)
         for (TfwGridView* view : views) // a column that came later isn't in the stored layout
             for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(false);
     TfwMDIForm::LoadStoredLayouts();
     for (TfwGridView* view : views) {
-        if (isArranged_ && view->VisibleItems().empty()
+        if (isStored && view->VisibleItems().empty()
             && view->DataController.GroupedColumns().empty()) { // it was stored before the list got other columns, or another name
             for (int i = 0; i < view->ItemCount(); ++i) view->Items(i).SetVisible(true);
-            isArranged_ = view != views.front();
+            if (view == views.front()) isArranged_ = false;
         }
         HideTechnicalColumns(*view);
         HookProgressBars(*view);

@@ -113,13 +113,6 @@ QString RatesOfNow()
 
 // Withheld overtime
 
-bool TfrmWithheldOvertime::InitForm(const TfwParams& params)
-{
-    if (!TfrmEditList::InitForm(params)) return false;
-    View().OptionsData.Appending = false;
-    return true;
-}
-
 FieldUse TfrmWithheldOvertime::UseOf(const QString& field, int) const
 {
     return field == kOvertimeHours ? FieldUse::Edited : FieldUse::Shown;

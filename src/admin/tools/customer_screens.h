@@ -6,7 +6,6 @@
 class TfrmWithheldOvertime : public TfrmEditList {
 public:
     using TfrmEditList::TfrmEditList;
-    bool InitForm(const TfwParams& params) override;
 
 protected:
     FieldUse UseOf(const QString& field, int record) const override;

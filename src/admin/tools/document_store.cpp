@@ -132,9 +132,7 @@ Document ReadListed(const QString& line)
 
 QString FileStoreAddress()
 {
-    QString address = GetApp().GetParam(kOutsideServices, kStoreAddress).ToText().trimmed();
-    while (address.endsWith('/')) address.chop(1);
-    return address;
+    return TrimRightSet(GetApp().GetParam(kOutsideServices, kStoreAddress).ToText().trimmed(), QStringLiteral("/"));
 }
 
 bool TestFileStore(const QString& address, bool showErrors)

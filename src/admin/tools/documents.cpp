@@ -85,8 +85,6 @@ bool TfrmFileStoreBase::InitForm(const TfwParams& params)
 {
     if (!TfrmEditList::InitForm(params)) return false;
     TfwGridView& view = View();
-    view.OptionsData.Appending = false;
-    view.OptionsData.Deleting = false;
     Rows().BeforeDelete = [](DataSet&) { return false; };
     for (const RowOperation& operation : kRowOperations) FindItem(operation.column)->Options.ShowEditButtons = ShowEditButtons::Never;
     view.OnCustomDrawCell = [this](QPainter& painter, TfwGridView&, const GridCell& cell) {

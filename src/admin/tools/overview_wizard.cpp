@@ -15,7 +15,6 @@
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QLabel>
-#include <algorithm>
 
 namespace {
 

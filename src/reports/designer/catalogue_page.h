@@ -42,10 +42,10 @@ public:
     virtual void EditLangText() { }
     virtual void TranslatePanel() { }
 
-    virtual bool Settle(bool canStay); // saves or gives up what is unsaved; false: the user stays
-    virtual void SaveRecord();
-    virtual void CancelRecord();
-    virtual bool IsEditing();
+    bool Settle(bool canStay); // saves or gives up what is unsaved; false: the user stays
+    void SaveRecord();
+    void CancelRecord();
+    bool IsEditing();
 
 protected:
     enum class Changes { No, Yes };

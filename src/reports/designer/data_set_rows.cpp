@@ -46,14 +46,15 @@ bool StandsBelowItself(const QString& dstID, QString above)
     return false;
 }
 
-}
-
+// Names have letters of the alphabet, digits and "_": told when another one had to be found.
 QString NameMended(const QString& name)
 {
     return QStringLiteral("Požadovaný název datové množiny není platný. Můžete použít např. název \"%1\".").arg(name);
 }
 
 QString NameTaken(const QString& name) { return QStringLiteral("Jméno datové množiny \"%1\" již existuje.").arg(name); }
+
+}
 
 QString AskDataSetName(const QString& proposed)
 {

@@ -24,6 +24,3 @@ inline constexpr char kCheckTemplate[] = "Je nutné zkontrolovat šablonu sestav
 
 // Asks for the name of a new data set. Empty: given up, or there is one of that name.
 QString AskDataSetName(const QString& proposed);
-// Names have letters of the alphabet, digits and "_": told when another one had to be found.
-QString NameMended(const QString& name);
-QString NameTaken(const QString& name);

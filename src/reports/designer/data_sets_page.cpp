@@ -2,7 +2,6 @@
 #include "base/formats.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "forms/forms.h"
 #include "reports/manager/report_definitions.h"
 
 DataSetsPage::DataSetsPage(TfwMDIForm& form, CatalogueLists& lists)

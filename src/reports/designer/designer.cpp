@@ -129,13 +129,13 @@ void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)
     const StoredReport& report = drawn ? *drawn : *asked;
     if (report.repID != asked->repID && !CheckRight(report.repID)) return;
     designed.repID = report.repID;
-    designed.code = hasRows && drawn ? designed.data->code : run.code;
-    designed.title = report.title.isEmpty() ? designed.code : report.title;
+    const QString code = hasRows && drawn ? designed.data->code : run.code;
+    designed.title = report.title.isEmpty() ? code : report.title;
     if (GetDB().GetLanguages().RecordCount() > 1)
         designed.title += " [" + GetDB().GetLanguages().LookupValue("lngID", {designed.language}, "lngLangCode").ToText() + ']';
     designed.stored = ReadStoredLayout(report.repID);
     designed.layout = hasRows ? designed.data->layout : LayoutWithoutRows(report, run.code, designed.language, *designed.data);
-    const QString shipped = Manager().ShippedLayoutOf(designed.code);
+    const QString shipped = Manager().ShippedLayoutOf(code);
     designed.original = LayoutDocument(shipped.isEmpty() ? MakeLayout(designed.data->sets) : ReadLayout(shipped)).Layout();
     BringToFront(*new TfrmReportDesigner(std::move(designed)));
 }

@@ -54,6 +54,14 @@ constexpr ElementKind kElementKinds[] = {
     {"Code", "actAddCode", "designCode", "Text=123456;Code=QR", 2000, 2000},
 };
 
+LayoutNode NewElement(const ElementKind& kind)
+{
+    LayoutNode element{kind.kind, kind.kind, {}, {}};
+    for (const QString& value : QString(kind.values).split(';', Qt::SkipEmptyParts))
+        element.values.insert(value.section('=', 0, 0), value.section('=', 1));
+    return element;
+}
+
 QVariant PathValue(const NodePath& path)
 {
     QVariantList numbers;
@@ -234,7 +242,9 @@ void TfrmReportDesigner::AddActions()
     view_->setContextMenuPolicy(Qt::ActionsContextMenu);
     designing_.insert(designing_.end(), page);
     for (const ElementKind& kind : kElementKinds)
-        designing_.push_back(Add(kind.action, PartCaption(kind.kind), kind.picture, {}, [this, &kind] { InsertElement(kind.kind); }));
+        designing_.push_back(Add(kind.action, PartCaption(kind.kind), kind.picture, {}, [this, &kind] {
+            InsertElement(NewElement(kind), {kind.width, kind.height});
+        }));
     using Edge = LayoutDocument::Edge;
     for (const auto& [name, text, picture, edge] :
         {std::tuple("actAlignLeft", InLanguage("Zarovnat &vlevo", "Align &left edges"), "designLeft", Edge::Left),
@@ -436,14 +446,9 @@ void TfrmReportDesigner::ShowActions()
 
 // What is done
 
-void TfrmReportDesigner::InsertElement(const char* name)
+void TfrmReportDesigner::InsertElement(const LayoutNode& element, QSizeF size)
 {
-    const ElementKind& kind = *std::find_if(
-        std::begin(kElementKinds), std::end(kElementKinds), [&](const ElementKind& known) { return qstrcmp(known.kind, name) == 0; });
-    LayoutNode element{kind.kind, kind.kind, {}, {}};
-    for (const QString& value : QString(kind.values).split(';', Qt::SkipEmptyParts))
-        element.values.insert(value.section('=', 0, 0), value.section('=', 1));
-    document_.Insert(element, {}, {0, 0, kind.width, kind.height});
+    document_.Insert(element, {}, QRectF(QPointF(), size));
     view_->ShowSelected();
     view_->setFocus();
 }

@@ -11,13 +11,12 @@ class QLabel;
 class QSpinBox;
 class QSplitter;
 class QStackedWidget;
-class QToolBar;
 class QTreeWidget;
 class QTreeWidgetItem;
 class TfwPageView;
 
 struct DesignedReport {
-    QString repID, code, title;
+    QString repID, title;
     int language = 0; // of its texts
     QByteArray stored; // what saving replaces
     LayoutNode layout;
@@ -47,7 +46,7 @@ private:
     void SelectInTree();
     void ShowActions();
 
-    void InsertElement(const char* kind);
+    void InsertElement(const LayoutNode& element, QSizeF size);
     void InsertChosenField();
     void EditText();
     void ShowPages(bool shown);

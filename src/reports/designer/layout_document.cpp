@@ -46,6 +46,13 @@ template <typename Work> void ForElements(const LayoutNode& node, const NodePath
 
 bool IsSame(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
 
+QString FreeAmong(const QStringList& taken, const QString& name)
+{
+    QString free = name;
+    for (int number = 2; taken.contains(free, Qt::CaseInsensitive); ++number) free = name + QString::number(number);
+    return free;
+}
+
 NodePath ParentOf(NodePath path)
 {
     path.pop_back();
@@ -158,9 +165,7 @@ void LayoutDocument::MakeNamesUnique(LayoutNode& node, QStringList& taken)
             MakeNamesUnique(child, taken);
             continue;
         }
-        const QString name = child.name.isEmpty() ? child.kind : child.name;
-        child.name = name;
-        for (int number = 2; taken.contains(child.name, Qt::CaseInsensitive); ++number) child.name = name + QString::number(number);
+        child.name = FreeAmong(taken, child.name.isEmpty() ? child.kind : child.name);
         taken += child.name;
     }
 }
@@ -169,9 +174,7 @@ QString LayoutDocument::FreeName(const QString& name) const
 {
     QStringList taken;
     ForElements(now_.layout, {}, [&](const NodePath&, const LayoutNode& element) { taken += element.name; });
-    QString free = name;
-    for (int number = 2; taken.contains(free, Qt::CaseInsensitive); ++number) free = name + QString::number(number);
-    return free;
+    return FreeAmong(taken, name);
 }
 
 LayoutNode& LayoutDocument::Node(const NodePath& path)

@@ -6,9 +6,9 @@
 #include "controls/mask_edit.h"
 #include "controls/page_control.h"
 #include "controls/tree_list.h"
+#include "controls/tree_popup_edit.h"
 #include "core/app.h"
 #include "core/fw_data_set.h"
-#include "forms/forms.h"
 #include "forms/modal_form.h"
 #include "reports/designer/data_set_rows.h"
 #include "reports/manager/file_report.h"
@@ -44,15 +44,7 @@ public:
         name_ = &tree->CreateColumn("dstName");
         key_ = &tree->CreateColumn("dstID");
         key_->SetVisible(false);
-        TfwGridView& view = tree->View();
-        view.OptionsView.Header = false;
-        view.OptionsView.ColumnAutoWidth = true;
-        view.OptionsView.GridLines = GridLines::None;
-        view.OptionsData.Editing = false;
-        view.OptionsData.Deleting = false;
-        view.OptionsData.Inserting = false;
-        view.OptionsSelection.CellSelect = false;
-        view.OptionsBehavior.IncSearch = true;
+        ShowToChooseFrom(tree->View());
         tree->SetMarks([](TfwTreeListNode) { return CheckState::Unchecked; }, [this](TfwTreeListNode node) { Click(node); });
         tree->SetOnGetNodeImage([this](TfwTreeListNode node) { return Picture(node); });
     }

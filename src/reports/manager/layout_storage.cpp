@@ -4,6 +4,7 @@
 #include "reports/engine/elements.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/report_definitions.h"
+#include "reports/manager/report_texts.h"
 
 namespace {
 
@@ -95,12 +96,7 @@ private:
     static void SaveLongText(const QString& item, int language, const QString& text, bool replaces)
     {
         if (replaces) SaveCaption(item, language, {});
-        GetDB().Run("IF NOT EXISTS(SELECT * FROM _ReportTextsLang WHERE rtl_frcID=@item AND rtl_lngID=@language)"
-                    " INSERT INTO _ReportTextsLang (rtlID,rtl_frcID,rtl_lngID,rtlText,rtlLastUpdated,rtlValid)"
-                    " VALUES (REPLACE(NEWID(),'-',''),@item,@language,@text,GETDATE(),1)"
-                    " ELSE IF @replaces=1 UPDATE _ReportTextsLang SET rtlText=@text,rtlLastUpdated=GETDATE(),rtlValid=1"
-                    " WHERE rtl_frcID=@item AND rtl_lngID=@language",
-            {{"item", item}, {"language", language}, {"text", text}, {"replaces", replaces}});
+        if (replaces || !ReadLongTexts(item).contains(language)) SaveLongTexts(item, {{language, text}});
     }
 
     QString frmID_;

@@ -5,6 +5,7 @@
 #include "reports/manager/catalogue.h"
 #include "reports/manager/file_report.h"
 #include "reports/manager/import_workbook.h"
+#include "reports/manager/layout_storage.h"
 #include "reports/manager/packed_template.h"
 #include "reports/manager/sort_groups.h"
 #include "reports/templates/document.h"
@@ -220,8 +221,7 @@ private:
 
 void RenameInLayout(const QString& repID, const SetReferences& references)
 {
-    const ResultSet rows = Select("SELECT repTemplate FROM _Reports WHERE repID=@id", {{"id", repID}});
-    const QString text = StoredLayout(rows.At(0, 0).ToBytes());
+    const QString text = StoredLayout(ReadStoredLayout(repID));
     if (text.isEmpty()) return;
     LayoutNode layout = ReadLayout(text);
     references.RenameIn(layout);
@@ -254,20 +254,21 @@ void RenameInTexts(const QString& frmID, const SetReferences& references)
                 {{"text", text}, {"id", longer.At(row, 0)}});
 }
 
-bool IsFile(int kind) { return kind == kWorkbookReport || kind == kDocumentReport; }
-
-void CallSetByName(const QString& repID, const QString& from, const QString& to)
+// False: a workbook or letter, which still looks for the old name.
+bool CallSetByName(const QString& repID, const QString& from, const QString& to)
 {
     const CatalogueRow report = ReadReport(repID);
     GetDB().Run("UPDATE _OrderByItems SET obiDataSet=@to,obiLastUpdated=GETDATE() WHERE UPPER(obiDataSet)=UPPER(@from) AND obi_obgID IN"
                 " (SELECT obgID FROM _OrderByGroup WHERE obgObjectID=@id) UPDATE _Reports SET repModified=GETDATE() WHERE repID=@id",
         {{"from", from}, {"to", to}, {"id", repID}});
-    if (!IsFile(report.kind)) {
+    const bool isFile = IsFileReport(report.kind);
+    if (!isFile) {
         const SetReferences references(from, to);
         RenameInLayout(repID, references);
         RenameInTexts(report.frmID, references);
     }
     StampReport(repID);
+    return !isFile;
 }
 
 }
@@ -424,11 +425,9 @@ bool FollowRenamedDataSet(const QString& dstID, const QString& from, const QStri
         bool isMissed = false;
         for (const QString& repID : SelectKeys("SELECT repID FROM _Reports INNER JOIN _Reports2DataSets ON rep2dst_repID=repID WHERE"
                                                " rep2dst_dstID=@id AND rep2dstValid<>0 AND repValid<>0",
-                 dstID)) {
-            CallSetByName(repID, from, to);
-            isMissed |= IsFile(ReadReport(repID).kind) && from.compare(to, Qt::CaseInsensitive) != 0;
-        }
-        return isMissed;
+                 dstID))
+            isMissed |= !CallSetByName(repID, from, to);
+        return isMissed && from.compare(to, Qt::CaseInsensitive) != 0;
     });
 }
 

@@ -76,8 +76,7 @@ void CheckOutput(const QString& output)
 // Kinds 1 to 3 are printed by layouts.
 void CheckKind(const QString& code, int kind)
 {
-    if (kind == kWorkbookReport || kind == kDocumentReport)
-        throw Error(QStringLiteral("Sestavu %1 lze jen otevřít v programu, který máte pro takové soubory.").arg(code));
+    if (IsFileReport(kind)) throw Error(QStringLiteral("Sestavu %1 lze jen otevřít v programu, který máte pro takové soubory.").arg(code));
     if (kind < 1 || kind > 3) throw Error(QStringLiteral("Sestavu %1 nelze spustit: neznámý druh %2.").arg(code).arg(kind));
 }
 
@@ -201,7 +200,7 @@ ReportWindows TfwReportManager::WindowsWith(IfwParamProvider* provider) const
 void TfwReportManager::Run(const ReportRun& run, IfwParamProvider* provider, bool modal)
 {
     const std::optional<StoredReport> stored = FindStoredReport(run.code);
-    if (stored && (stored->kind == kWorkbookReport || stored->kind == kDocumentReport)) {
+    if (stored && IsFileReport(stored->kind)) {
         const std::unique_ptr<Report> report = MakeFor(Use::File, run, WindowsWith(provider));
         const int language = run.language ? run.language : GetApp().GetLanguageID();
         const QString generator = GetApp().GetParam(0, kGeneratorSetting).ToText().trimmed();

@@ -1,10 +1,12 @@
 #include "reports/printing/rep_manager.h"
 #include "base/formats.h"
 #include "controls/button.h"
+#include "controls/tree_popup_edit.h"
 #include "core/app.h"
 #include "core/tools.h"
 #include "forms/forms_sys.h"
 #include "forms/mdi_form.h"
+#include "reports/manager/file_report.h"
 #include "reports/printing/program_reports.h"
 #include "reports/printing/report_choices_panel.h"
 #include "reports/printing/report_selection.h"
@@ -23,9 +25,10 @@ namespace {
 constexpr char kPanelName[] = "frmRepManager", kHeightKey[] = "RepManagerPnlBottomHeight", kAdministration[] = "frmRepMan";
 constexpr int kUsualHeight = 300;
 
-bool OpensFile(int kind) { return kind == 4 || kind == 5; } // a workbook or a document
-
-QIcon PictureOfKind(int kind) { return GetPicture(kind == 4 ? "actExport2XLS" : kind == 5 ? "actMdkod" : "actReportsMan"); }
+QIcon PictureOfKind(int kind)
+{
+    return GetPicture(kind == kWorkbookReport ? "actExport2XLS" : kind == kDocumentReport ? "actMdkod" : "actReportsMan");
+}
 
 QPointer<TfwRepManagerForm> panel;
 
@@ -95,14 +98,7 @@ void TfwRepManagerForm::BuildTree()
     colRepName = column("colRepName", "RepName");
     colRepType = column("colRepType", "RepType");
     colRepSubType = column("colRepSubType", "RepSubType");
-    view.OptionsView.Header = false;
-    view.OptionsView.ColumnAutoWidth = true;
-    view.OptionsView.GridLines = GridLines::None;
-    view.OptionsData.Editing = false;
-    view.OptionsData.Deleting = false;
-    view.OptionsData.Inserting = false;
-    view.OptionsSelection.CellSelect = false;
-    view.OptionsBehavior.IncSearch = true;
+    ShowToChooseFrom(view);
     RepTree->SetOnGetNodeImage([this](TfwTreeListNode node) {
         return node.Value(*colRepID).IsEmpty() ? GetPicture("folder") : PictureOfKind(int(node.Value(*colRepType).ToInt()));
     });
@@ -249,7 +245,7 @@ void TfwRepManagerForm::FocusChanged(bool again)
 void TfwRepManagerForm::ShowPrintAction()
 {
     const OfferedReport& report = choices_->Report();
-    const bool hasReport = !report.repID.isEmpty(), opensFile = OpensFile(report.kind);
+    const bool hasReport = !report.repID.isEmpty(), opensFile = IsFileReport(report.kind);
     print_.SetEnabled(hasReport);
     btnPrint->setVisible(print_.Action());
     btnPrint->setEnabled(hasReport);
@@ -284,7 +280,7 @@ void TfwRepManagerForm::ShowPopup(const TfwTreeListNode& node, const QPoint& at)
             Guarded([this] { OpenReportDesigner(choices_->MakeRun(), choices_->IsContextReport() ? contextForm_.data() : nullptr); });
         });
         design->setObjectName("tbiDesign");
-        design->setEnabled(!OpensFile(report.kind));
+        design->setEnabled(!IsFileReport(report.kind));
     }
     if (GetFormsSys().GetFormRegInfo(kAdministration).IsAvailable())
         menu.addAction(InLanguage("Otevři editor reportu", "Open the report editor"), this,
