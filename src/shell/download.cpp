@@ -1,5 +1,5 @@
 #include "shell/download.h"
-#include "shell/http_client.h"
+#include "core/http_client.h"
 #include <QSaveFile>
 
 bool TfwDownLoadURL::Tell(const Progress& progress) const

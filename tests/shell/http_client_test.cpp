@@ -1,6 +1,6 @@
 #include "http_server.h"
 #include "shell/download.h"
-#include "shell/http_client.h"
+#include "core/http_client.h"
 #include "shell_test.h"
 #include <QElapsedTimer>
 

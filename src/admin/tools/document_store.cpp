@@ -8,7 +8,7 @@
 #include "forms/open_file.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
-#include "shell/http_client.h"
+#include "core/http_client.h"
 #include <QDateTime>
 #include <QFileInfo>
 #include <QSaveFile>

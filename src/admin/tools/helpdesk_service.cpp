@@ -3,7 +3,7 @@
 #include "base/texts.h"
 #include "base/xml_nodes.h"
 #include "core/observer.h"
-#include "shell/http_client.h"
+#include "core/http_client.h"
 #include <QUrl>
 
 namespace {
