@@ -5,6 +5,7 @@
 #include "exports/screens/package.h"
 #include "forms/forms_impl.h"
 #include "payroll/monthly/package.h"
+#include "personnel/screens/package.h"
 #include "reports/designer/package.h"
 #include "reports/printing/program_reports.h"
 #include "shell/start.h"
@@ -14,6 +15,7 @@ int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
     RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ExportsPart()});
+    RegisterPersonnelPackage();
     RegisterAdministrationPackage({AdministrationToolsPart()});
     RegisterOverviewPackage();
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});

@@ -3,6 +3,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "payroll/registers/cost_centres.h"
+#include "payroll/registers/entities.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/subjects.h"
 #include <QDir>
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr int kPersonnelSettings = 10, kPositionFixesCostCentre = 10002, kPositionFixesProfession = 10020;
-constexpr int kWorkPlaceRelation = 5312;
 
 std::weak_ptr<TdmoShdGlob> sharedData;
 
@@ -71,7 +71,7 @@ void TdmoShdGlob::LoadSettings(Settings part)
         positionFixesCostCentre_ = GetApp().GetParam(kPersonnelSettings, kPositionFixesCostCentre).ToBool();
         positionFixesProfession_ = GetApp().GetParam(kPersonnelSettings, kPositionFixesProfession).ToBool();
     }
-    if (wanted(Settings::WorkPlaces)) hasWorkPlaces_ = Exists(QStringLiteral("EI2EI WHERE e2e_esuID=%1").arg(kWorkPlaceRelation));
+    if (wanted(Settings::WorkPlaces)) hasWorkPlaces_ = Exists(QStringLiteral("EI2EI WHERE e2e_esuID=%1").arg(relation::kCentreOfPosition));
     if (wanted(Settings::Unions)) hasUnions_ = Exists(QStringLiteral("cisSubject WHERE sub_tsId=%1").arg(kUnion));
 }
 

@@ -7,7 +7,7 @@ class SharedLists {
 public:
     SharedLists();
     ~SharedLists();
-    // By the names in shared_lists.cpp ("osoby", "strediska"), or "cis140" for the entries of a code list. Throws Error when unknown.
+    // By the names in shared_lists.cpp ("osoby", "strediska"), "cis140" for the entries of a code list, "items3310" for entity items. Throws Error when unknown.
     TfwDataSet& Get(const QString& name);
     DataSource* Source(const QString& name); // the same for editors
     void Refresh(const QString& name); // its rows changed; nothing when nobody has read it
