@@ -1,9 +1,37 @@
 -- Personnel: positions with what belongs to them, and the short lists behind them.
 
+EXEC AddViewer 'frmPerWorkPlaceList', 'Pracovní pozice', 'Work positions', 'PERL', @level='WorkPlace', @key='pwpId', @entityField='pwpId',
+  @class='TfrmPerWorkPlaceViewer', @editForm='frmPerWorkPlaceEdit', @sql='SELECT pwpId,pwpCode,pwpName,saaProfCis,saaProfNazev,pwp_kzamKod,kzamNazev,pwpPlanCount,pwpManager,pwpFrom,pwpTo,
+  CONVERT(BIT, CASE WHEN CONVERT(DATE, GETDATE()) BETWEEN pwpFrom AND pwpTo THEN 1 ELSE 0 END) AS Plati
+FROM pWorkPlace LEFT JOIN saaProfese ON saaId=pwp_saaId LEFT JOIN cisKzam ON kzamKod=pwp_kzamKod
+WHERE 1=1 #ExtraFilter#
+ORDER BY pwpCode,pwpName'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'pwpId'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'pwpCode', 'Kód', 'Code'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'pwpName', 'Název', 'Name'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'saaProfCis', 'Č. profese', 'Profession'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'saaProfNazev', 'Profese', 'Profession''s name'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'pwp_kzamKod', 'CZ-ISCO', 'CZ-ISCO'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'kzamNazev', 'Zaměstnání', 'Occupation'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'pwpPlanCount', 'Plán. počet', 'Planned'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'pwpManager', 'Vedoucí OJ', 'Head'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'pwpFrom', 'Platnost od', 'Valid from'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'pwpTo', 'Platnost do', 'Valid till'
+EXEC AddListColumn 'frmPerWorkPlaceList', 'grdWorkPlaceView', 'Plati', 'Platné', 'Valid'
+GO
+EXEC AddForm 'frmPerWorkPlaceEdit', 'Pracovní pozice', 'Work position', 'PERL', @rights=0
 EXEC AddForm 'frmPerOsobaActiv', 'Činnosti', 'Activities', 'PERL', @data='dstEI2EI'
 EXEC AddForm 'frmPerWorkPlaceActiv', 'Činnosti', 'Activities', 'PERL', @data='dstEI2EI'
 EXEC AddForm 'frmPerProfeseActiv', 'Činnosti skupiny', 'Activities of the group', 'PERL', @data='dstEI2EI'
 EXEC AddForm 'frmPerWorkPlaceHS', 'Střediska', 'Cost centres', 'PERL', @data='dstEI2EI'
+GO
+EXEC AddContainer 'frmPerWorkPlaceContainer', 'Pracovní pozice', 'Work positions'
+EXEC AddContainerForm 'frmPerWorkPlaceContainer', 'frmPerWorkPlaceList', @master=1
+EXEC AddContainerForm 'frmPerWorkPlaceContainer', 'frmPerWorkPlaceHS', 100
+EXEC AddContainerForm 'frmPerWorkPlaceContainer', 'frmPerWorkPlaceActiv', 200
+EXEC AddFormCall '_pwpId', 'frmPerWorkPlaceContainer.frmPerWorkPlaceList'
+EXEC AddAction 'actPerWorkPlace', '&Pracovní pozice', '&Work positions', @type=5, @extInfo='frmPerWorkPlaceContainer', @menu='actPersonnelMenu', @rights=1, @favourite=1
+EXEC AddAction 'actCopyWorkPlace', 'Duplikovat pozici...', 'Copy the position...', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 GO
 
 -- Short lists, in a menu of their own below all others

@@ -99,7 +99,7 @@ constexpr ListQuery kQueries[] = {
     {"regions", "nutsKod",
         "SELECT N.*, nutsKod+' '+nutsUzemi AS UzemiKod, nutsUzemi+' ('+nutsKod+')' AS nutsUzemiKod FROM cisNuts N ORDER BY nutsKod"},
     {"fieldsOfStudy", "kkovId",
-        "SELECT kkovId, CONVERT(VARCHAR, kkovId) AS kkovKod, kkovNazev+' ('+kkovVzd+')' AS kkovNazevVzd FROM cisKkov WHERE "
+        "SELECT kkovId, kkovVzd, CONVERT(VARCHAR, kkovId) AS kkovKod, kkovNazev+' ('+kkovVzd+')' AS kkovNazevVzd FROM cisKkov WHERE "
         "LEN(ISNULL(kkovVzd,''))>0 ORDER BY kkovNazev"},
     {"occupations", "kzamKod", "SELECT K.*, kzamKod+' - '+kzamNazev AS kzamKodNazev FROM cisKzam K WHERE kzamUroven=0 ORDER BY kzamKod"},
     {"activities", "okecId", "SELECT C.*, okecId+' - '+okecNazev AS okecIdNazev FROM cisOkec C ORDER BY okecId"},

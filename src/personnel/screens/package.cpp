@@ -3,6 +3,7 @@
 #include "core/packages.h"
 #include "forms/forms.h"
 #include "personnel/screens/code_lists.h"
+#include "personnel/screens/positions.h"
 #include "personnel/screens/relation_lists.h"
 
 namespace {
@@ -11,6 +12,8 @@ namespace {
 void RegisterForms()
 {
     IfwForms& forms = *GetForms();
+    forms.RegisterViewerClass<TfrmPerWorkPlaceViewer>("TfrmPerWorkPlaceViewer");
+    forms.RegisterEditForm<TfrmPerWorkPlaceEdit>("frmPerWorkPlaceEdit");
     for (const char* const list : {"frmPerOsobaActiv", "frmPerWorkPlaceActiv", "frmPerProfeseActiv", "frmPerWorkPlaceHS"})
         forms.RegisterMDIForm<TfrmEI2EIDetailBase>(list);
     RegisterPersonnelCodeLists();
