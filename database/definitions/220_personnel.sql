@@ -34,8 +34,55 @@ EXEC AddAction 'actPerWorkPlace', '&Pracovní pozice', '&Work positions', @type=
 EXEC AddAction 'actCopyWorkPlace', 'Duplikovat pozici...', 'Copy the position...', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 GO
 
+-- The organisation chart, and the list of pairs from which it is filled and positions are chosen
+EXEC AddForm 'frmPerOrgStruct', 'Organizační struktura (schéma)', 'Organisation chart', 'PERL'
+EXEC AddAction 'actPerOrgStruct', '&Organizační schéma', '&Organisation chart', @type=5, @extInfo='frmPerOrgStruct', @menu='actPersonnelMenu', @rights=1, @favourite=1
+EXEC AddAction 'actOrgChartRotate', 'Otočit schéma', 'Turn the chart', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actOrgChartNastavFiltr', 'Zobrazit jen tuto větev', 'Show this branch alone', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actOrgChartZrusFiltr', 'Zobrazit vše', 'Show all', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actOrgChartLidiAno', 'Zobrazit lidi', 'Show people', @group=4, @type=3, @menu='UserPopup'
+EXEC AddAction 'actOrgChartLidiNe', 'Skrýt lidi', 'Hide people', @group=4, @type=3, @menu='UserPopup'
+GO
+EXEC AddForm 'frmWorkPlaceList', 'Pracovní pozice na střediscích', 'Positions at cost centres', 'PERL'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'pwpId'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'hsId'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'saaId'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'saaProfCis'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'pwpCode', 'Kód', 'Code'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'pwpName', 'Pracovní pozice', 'Position'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'hsCislo', 'Číslo HS', 'Cost centre'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'hsNazev', 'Středisko', 'Cost centre''s name'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'saaProfNazev', 'Profese', 'Profession'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'Nezarazeno', 'Nezařazeno', 'Not in the chart'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'DtFrom', 'Platnost od', 'Valid from'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'DtTo', 'Platnost do', 'Valid till'
+EXEC AddListColumn 'frmWorkPlaceList', 'grdMaster', 'Plati', 'Platné', 'Valid'
+EXEC AddFormCall 'wplist', 'frmWorkPlaceList'
+GO
+EXEC AddForm 'frmPerPracStru', 'Struktura pracovišť', 'Structure of workplaces', 'PERL', @data='dstPracStru'
+EXEC AddFormCall '_posId', 'frmPerPracStru'
+EXEC AddAction 'actPerPracStru', '&Struktura pracovišť', '&Structure of workplaces', @type=5, @extInfo='frmPerPracStru', @menu='actPersonnelMenu', @rights=1
+GO
+-- What is kept about a person besides his pay. The history tells of pay, injuries of health: both open for the payroll's group.
+EXEC AddForm 'frmPerHistory', 'Průběh zaměstnání', 'Career history', 'PERL', @rights=3, @data='dstHistory'
+EXEC AddForm 'frmPerInfoTools', 'Výhody a zapůjčené věci', 'Tools and benefits', 'PERL', @data='dstInfo'
+EXEC AddForm 'frmPerInfoInjury', 'Úrazy', 'Injuries', 'PERL', @rights=3, @data='dstInfo'
+EXEC AddForm 'frmPerInfoOblig', 'Závazky', 'Obligations', 'PERL', @data='dstInfo'
+EXEC AddForm 'frmPerInfoMember', 'Členství', 'Memberships', 'PERL', @data='dstInfo'
+EXEC AddForm 'frmPerInfoVarious', 'Ostatní informace', 'Other information', 'PERL', @data='dstInfo'
+EXEC AddContainerForm 'frmOsobaContainer', 'frmPerHistory', 1200
+EXEC AddContainerForm 'frmOsobaContainer', 'frmPerInfoTools', 1300
+EXEC AddContainerForm 'frmOsobaContainer', 'frmPerInfoInjury', 1400
+EXEC AddContainerForm 'frmOsobaContainer', 'frmPerInfoOblig', 1500
+EXEC AddContainerForm 'frmOsobaContainer', 'frmPerInfoMember', 1600
+EXEC AddContainerForm 'frmOsobaContainer', 'frmPerInfoVarious', 1700
+GO
+
 -- Short lists, in a menu of their own below all others
 EXEC AddAction 'actPersonnelListsMenu', 'Čí&selníky personalistiky', '&Lists of personnel', @type=1, @menu='actPersonnelMenu'
+GO
+EXEC AddForm 'frmPerInfo', 'Typy informací o osobách', 'Types of information', 'PERL', @data='dstInfoTypes'
+EXEC AddAction 'actPerInfo', 'Typy &informací', 'Types of &information', @type=5, @extInfo='frmPerInfo', @menu='actPersonnelListsMenu', @rights=1
 GO
 EXEC AddForm 'frmPersonStatus', 'Stavy osob', 'States of persons', 'PERL', @rights=4
 EXEC AddListColumn 'frmPersonStatus', 'grdMaster', 'ppsCode', 'Kód', 'Code'

@@ -356,10 +356,12 @@ void TfwOrgChart::mouseDoubleClickEvent(QMouseEvent* event)
     if (const int node = IndexOf(TargetAt(event->pos()).node); node >= 0) Fold(node, !nodes_[size_t(node)].folded);
 }
 
+void TfwOrgChart::ZoomBy(double steps) { Zoom = int(std::lround(Zoom() * std::pow(kZoomStep, steps))); }
+
 void TfwOrgChart::wheelEvent(QWheelEvent* event)
 {
     if (event->modifiers() & Qt::ControlModifier)
-        Zoom = int(std::lround(Zoom() * std::pow(kZoomStep, event->angleDelta().y() / 120.0)));
+        ZoomBy(event->angleDelta().y() / 120.0);
     else
         QGraphicsView::wheelEvent(event);
 }
@@ -419,24 +421,18 @@ void TfwOrgChart::keyPressEvent(QKeyEvent* event)
     switch (event->key()) {
     case Qt::Key_Up:
     case Qt::Key_Down:
+        if (zooms) {
+            ZoomBy(event->key() == Qt::Key_Up ? 1 : -1);
+            return;
+        }
+        [[fallthrough]];
     case Qt::Key_Left:
     case Qt::Key_Right:
         if (const int next = Neighbour(event->key()); next >= 0) Select(Variant(nodes_[size_t(next)].key));
         return;
     case Qt::Key_Plus:
-        if (zooms)
-            Zoom = int(std::ceil(Zoom() * kZoomStep));
-        else if (node >= 0)
-            Fold(node, false);
-        return;
     case Qt::Key_Minus:
-        if (zooms)
-            Zoom = int(Zoom() / kZoomStep);
-        else if (node >= 0)
-            Fold(node, true);
-        return;
-    case Qt::Key_0:
-        if (zooms) Zoom = 100;
+        if (node >= 0) Fold(node, event->key() == Qt::Key_Minus);
         return;
     default: QGraphicsView::keyPressEvent(event);
     }

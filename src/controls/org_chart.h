@@ -1,4 +1,5 @@
-// Records that hang below each other, drawn as boxes joined by lines.
+// Records that hang below each other, drawn as boxes joined by lines. Arrows walk, plus and minus fold, Ctrl with the wheel or an arrow
+// zooms.
 //   TfwOrgChart chart;
 //   chart.Bind(source, "wpsID", "wpsParent_wpsID", "wpsItemName");
 #pragma once
@@ -80,6 +81,7 @@ private:
     Target TargetAt(const QPoint& point) const;
     void Fold(int node, bool folded);
     void MarkDrop(int node);
+    void ZoomBy(double steps);
 
     QString keyField_, parentField_, textField_;
     std::vector<Node> nodes_; // by record

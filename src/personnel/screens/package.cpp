@@ -2,9 +2,13 @@
 #include "core/app.h"
 #include "core/packages.h"
 #include "forms/forms.h"
+#include "personnel/screens/career_history.h"
 #include "personnel/screens/code_lists.h"
+#include "personnel/screens/person_info.h"
+#include "personnel/screens/position_chart.h"
 #include "personnel/screens/positions.h"
 #include "personnel/screens/relation_lists.h"
+#include "personnel/screens/workplaces.h"
 
 namespace {
 
@@ -16,7 +20,14 @@ void RegisterForms()
     forms.RegisterEditForm<TfrmPerWorkPlaceEdit>("frmPerWorkPlaceEdit");
     for (const char* const list : {"frmPerOsobaActiv", "frmPerWorkPlaceActiv", "frmPerProfeseActiv", "frmPerWorkPlaceHS"})
         forms.RegisterMDIForm<TfrmEI2EIDetailBase>(list);
+    forms.RegisterMDIForm<TfrmPerOrgStruct>("frmPerOrgStruct");
+    forms.RegisterMDIForm<TfrmPerPracStru>("frmPerPracStru");
+    forms.RegisterMDIForm<TfrmPerHistory>("frmPerHistory");
+    forms.RegisterMDIForm<TfrmPerInfo>("frmPerInfo");
+    for (const char* const page : {"frmPerInfoTools", "frmPerInfoInjury", "frmPerInfoOblig", "frmPerInfoMember", "frmPerInfoVarious"})
+        forms.RegisterMDIForm<TfrmPerInfoBase>(page);
     RegisterPersonnelCodeLists();
+    RegisterPairsList();
 }
 
 class TdmoPerGlob final : public IfwActionNotify {
