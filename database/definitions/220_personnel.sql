@@ -78,6 +78,100 @@ EXEC AddContainerForm 'frmOsobaContainer', 'frmPerInfoMember', 1600
 EXEC AddContainerForm 'frmOsobaContainer', 'frmPerInfoVarious', 1700
 GO
 
+-- Requests for employments. They tell of pay: the payroll's group opens them. #HSPRAVA# leaves out those of others.
+EXEC AddViewer 'frmPerEmtChangeNewList', 'Vznik pracovního poměru', 'New employments', 'PERL', @level='EmtChNew', @key='etchID', @rights=3,
+  @class='TfrmPerEmtChangeNewViewer', @editForm='frmPerEmtChangeNewEdit', @sql='/*INCLOAD*/SELECT etchID,etchType,etch_kdoId,etch_kdaId,etch_stsId,etchDocNo,stsName,kdoOsCis,kdoInternalName,pwpName,hsCislo,hsNazev,etchDate,etchCheckedDate,etchSignDate,etchRealizedDate
+FROM pEmtChanges INNER JOIN kdOsoba ON kdoId=etch_kdoId LEFT JOIN pEtchStatus ON stsID=etch_stsId LEFT JOIN pWorkPlace ON pwpId=etch_pwpId LEFT JOIN cisStred ON hsId=etchHs_hsId
+WHERE etchType=3361 AND etch_etchID IS NULL #HSPRAVA# #ExtraFilter#
+ORDER BY etchID DESC'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etchID'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etchType'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etch_kdoId'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etch_kdaId'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etch_stsId'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etchDocNo', 'Číslo dokladu', 'Document'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'stsName', 'Stav', 'State'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'kdoOsCis', 'Osobní číslo', 'Personal number'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'kdoInternalName', 'Jméno', 'Name'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etchDate', 'Vznik PPV', 'Begins'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'pwpName', 'Pracovní pozice', 'Position'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'hsCislo', 'Číslo HS', 'Cost centre'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'hsNazev', 'Útvar', 'Cost centre''s name'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etchCheckedDate', 'Schváleno', 'Approved'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etchSignDate', 'Podepsáno', 'Signed'
+EXEC AddListColumn 'frmPerEmtChangeNewList', 'grdEmtChNewView', 'etchRealizedDate', 'Realizováno', 'Realized'
+GO
+EXEC AddViewer 'frmPerEmtChangeUpdList', 'Změna pracovního poměru', 'Changes of employments', 'PERL', @level='EmtChUpd', @key='etchID', @rights=3,
+  @class='TfrmPerEmtChangeUpdViewer', @editForm='frmPerEmtChangeUpdEdit', @sql='/*INCLOAD*/SELECT etchID,etchType,etch_kdoId,etch_kdaId,etch_stsId,etchDocNo,stsName,kdoOsCis,kdoInternalName,kdaCisPrac,pwpName,etchDate,etchCheckedDate,etchSignDate,etchRealizedDate
+FROM pEmtChanges INNER JOIN kdOsoba ON kdoId=etch_kdoId LEFT JOIN pEtchStatus ON stsID=etch_stsId LEFT JOIN kdaPracPom ON kdaId=etch_kdaId LEFT JOIN pWorkPlace ON pwpId=etch_pwpId
+WHERE etchType=3362 AND etch_etchID IS NULL #HSPRAVA# #ExtraFilter#
+ORDER BY etchID DESC'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etchID'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etchType'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etch_kdoId'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etch_kdaId'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etch_stsId'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etchDocNo', 'Číslo dokladu', 'Document'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'stsName', 'Stav', 'State'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'kdoOsCis', 'Osobní číslo', 'Personal number'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'kdaCisPrac', 'Číslo PPV', 'Employment'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'kdoInternalName', 'Jméno', 'Name'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etchDate', 'Změna od', 'Changes'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'pwpName', 'Nová pozice', 'New position'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etchCheckedDate', 'Schváleno', 'Approved'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etchSignDate', 'Podepsáno', 'Signed'
+EXEC AddListColumn 'frmPerEmtChangeUpdList', 'grdEmtChUpdView', 'etchRealizedDate', 'Realizováno', 'Realized'
+GO
+EXEC AddViewer 'frmPerEmtChangeEndList', 'Ukončení pracovního poměru', 'Ends of employments', 'PERL', @level='EmtChEnd', @key='etchID', @rights=3,
+  @class='TfrmPerEmtChangeEndViewer', @editForm='frmPerEmtChangeEndEdit', @sql='/*INCLOAD*/SELECT etchID,etchType,etch_kdoId,etch_kdaId,etch_stsId,etchDocNo,stsName,kdoOsCis,kdoInternalName,kdaCisPrac,cisPopis,etchDate,etchCheckedDate,etchSignDate,etchRealizedDate
+FROM pEmtChanges INNER JOIN kdOsoba ON kdoId=etch_kdoId LEFT JOIN pEtchStatus ON stsID=etch_stsId LEFT JOIN kdaPracPom ON kdaId=etch_kdaId LEFT JOIN cisCisel ON cisId=etchRPVDuvod_cisId
+WHERE etchType=3363 AND etch_etchID IS NULL #HSPRAVA# #ExtraFilter#
+ORDER BY etchID DESC'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etchID'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etchType'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etch_kdoId'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etch_kdaId'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etch_stsId'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etchDocNo', 'Číslo dokladu', 'Document'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'stsName', 'Stav', 'State'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'kdoOsCis', 'Osobní číslo', 'Personal number'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'kdaCisPrac', 'Číslo PPV', 'Employment'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'kdoInternalName', 'Jméno', 'Name'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etchDate', 'Konec PPV', 'Ends'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'cisPopis', 'Způsob ukončení', 'Way of ending'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etchCheckedDate', 'Schváleno', 'Approved'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etchSignDate', 'Podepsáno', 'Signed'
+EXEC AddListColumn 'frmPerEmtChangeEndList', 'grdEmtChEndView', 'etchRealizedDate', 'Realizováno', 'Realized'
+GO
+EXEC AddForm 'frmPerEmtChangeNewEdit', 'Vznik pracovního poměru', 'New employment', 'PERL', @rights=0
+EXEC AddForm 'frmPerEmtChangeUpdEdit', 'Změna pracovního poměru', 'Change of an employment', 'PERL', @rights=0
+EXEC AddForm 'frmPerEmtChangeEndEdit', 'Ukončení pracovního poměru', 'End of an employment', 'PERL', @rights=0
+EXEC AddForm 'frmPerEmtChMesSazbyNew', 'Měsíční sazby', 'Monthly rates', 'PERL', @rights=3, @data='dstMesSazby'
+EXEC AddForm 'frmPerEmtChMesSazbyUpd', 'Nové měsíční sazby', 'New monthly rates', 'PERL', @rights=3, @data='dstMesSazby'
+EXEC AddForm 'frmPerEmtChMesSazbyRO', 'Dosavadní měsíční sazby', 'Present monthly rates', 'PERL', @rights=3, @data='dstMesSazby'
+GO
+EXEC AddContainer 'frmPerEmtChangeNewContainer', 'Vznik pracovního poměru', 'New employments'
+EXEC AddContainerForm 'frmPerEmtChangeNewContainer', 'frmPerEmtChangeNewList', @master=1
+EXEC AddContainerForm 'frmPerEmtChangeNewContainer', 'frmPerEmtChMesSazbyNew', 100
+EXEC AddContainer 'frmPerEmtChangeUpdContainer', 'Změna pracovního poměru', 'Changes of employments'
+EXEC AddContainerForm 'frmPerEmtChangeUpdContainer', 'frmPerEmtChangeUpdList', @master=1
+EXEC AddContainerForm 'frmPerEmtChangeUpdContainer', 'frmPerEmtChMesSazbyUpd', 100
+EXEC AddContainerForm 'frmPerEmtChangeUpdContainer', 'frmPerEmtChMesSazbyRO', 200
+EXEC AddContainer 'frmPerEmtChangeEndContainer', 'Ukončení pracovního poměru', 'Ends of employments'
+EXEC AddContainerForm 'frmPerEmtChangeEndContainer', 'frmPerEmtChangeEndList', @master=1
+EXEC AddFormCall 'Place_adrId', 'frmOrgAdresy'
+GO
+EXEC AddAction 'actPerEmtChangeNew', '&Vznik pracovního poměru', '&New employments', @type=5, @extInfo='frmPerEmtChangeNewContainer', @menu='actPersonnelMenu', @rights=3, @favourite=1
+EXEC AddAction 'actPerEmtChangeUpd', '&Změna pracovního poměru', '&Changes of employments', @type=5, @extInfo='frmPerEmtChangeUpdContainer', @menu='actPersonnelMenu', @rights=3, @favourite=1
+EXEC AddAction 'actPerEmtChangeEnd', '&Ukončení pracovního poměru', '&Ends of employments', @type=5, @extInfo='frmPerEmtChangeEndContainer', @menu='actPersonnelMenu', @rights=3, @favourite=1
+EXEC AddAction 'actEmtChChecked', 'Schválit', 'Approve', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actEmtChCheckedX', 'Zrušit schválení', 'Take the approval back', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actEmtChSign', 'Označit jako podepsaný', 'Mark as signed', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actEmtChSignX', 'Zrušit podepsání', 'Take the signature back', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actEmtChRealized', 'Realizovat', 'Realize', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actEmtChStorno', 'Storno', 'Cancel the request', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+GO
+
 -- Short lists, in a menu of their own below all others
 EXEC AddAction 'actPersonnelListsMenu', 'Čí&selníky personalistiky', '&Lists of personnel', @type=1, @menu='actPersonnelMenu'
 GO

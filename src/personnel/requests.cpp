@@ -48,6 +48,13 @@ constexpr Column kAgreed[] = {{"etchPPVDruh_cisId", "kdaPPVDruh_cisId"}, {"etchE
     {"etch_pkaId", "kda_pkaId"}, {"etchPdDruh_cisId", "kdaPdDruh_cisId"}, {"etchSmeny_cisId", "kdaSmeny_cisId"},
     {"etchPdRozvrh", "kdaPdRozvrh"}, {"etchPdSkut", "kdaPdSkut"}, {"etchPdZakon", "kdaPdZakon"}, {"etch_pwpId", "kda_pwpId"},
     {"etchHs_hsId", "kdaHs_hsId"}, {"etch_saaId", "kda_saaId"}, {"etchPlace_adrId", "kdaPracoviste_adrId"}, {"etch_posId", "kda_posId"}};
+// What a change remembers of the employment: all that it can change but the address
+template <typename Work> void ForEachFormer(Work work)
+{
+    for (const Column& column : kTerm) work(column);
+    for (const Column& column : kAgreed)
+        if (QLatin1StringView(column.request) != QLatin1StringView("etchPlace_adrId")) work(column);
+}
 constexpr Column kOfEnd[] = {{"etchDate", "kdaDatKonPV"}, {"etchRPVDuvod_cisId", "kdaRPVduvod_cisId"}};
 
 void Fill(DataSet& employment, const DataSet& request, std::span<const Column> columns)
@@ -298,4 +305,40 @@ void ExtendEmployment(int id)
         FillTerm(data->GetDataSet(), *request);
         Post(data->GetDataSet());
     });
+}
+
+void KeepFormerEmployment(int request)
+{
+    const std::vector<SqlParameter> id{{"request", request}};
+    GetDB().Run("DELETE F FROM pEmtChanges F INNER JOIN pEmtChanges R ON R.etchID=F.etch_etchID WHERE R.etchID=@request AND "
+                "F.etch_kdaId<>R.etch_kdaId",
+        id);
+    QString requested, former;
+    ForEachFormer([&](const Column& column) {
+        requested += QStringLiteral(", ") + column.request;
+        former += QStringLiteral(", ") + column.employment;
+    });
+    GetDB().Run(
+        "INSERT INTO pEmtChanges (etch_etchID, etch_stsId, etchDocNo, etch_nrgId, etchSysDate, etchDate, etchType, etch_kdoId, etch_kdaId"
+            + requested
+            + ") SELECT R.etchID, 1, R.etchDocNo, R.etch_nrgId, R.etchSysDate, R.etchDate, R.etchType, R.etch_kdoId, R.etch_kdaId" + former
+            + " FROM pEmtChanges R INNER JOIN kdaPracPom ON kdaId=R.etch_kdaId WHERE R.etchID=@request AND NOT EXISTS (SELECT * FROM "
+              "pEmtChanges F WHERE F.etch_etchID=R.etchID)",
+        id);
+}
+
+QString FormerEmploymentSQL(const Variant& request, const Variant& employment)
+{
+    const ResultSet kept = GetDB()
+                               .Run("SELECT etchID FROM pEmtChanges WHERE etch_etchID=@request AND etch_kdaId=@employment",
+                                   {{"request", request}, {"employment", employment}})
+                               .sets.at(0);
+    const bool isKept = kept.Rows() > 0;
+    QStringList columns;
+    ForEachFormer([&](const Column& column) {
+        columns.append(isKept ? QString(column.request) : QStringLiteral("%1 AS %2").arg(column.employment, column.request));
+    });
+    return "SELECT " + columns.join(", ")
+        + (isKept ? " FROM pEmtChanges WHERE etchID=" + kept.At(0, 0).ToText()
+                  : " FROM kdaPracPom WHERE kdaId=" + QString::number(employment.ToInt()));
 }

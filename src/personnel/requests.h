@@ -7,6 +7,7 @@
 enum class RequestKind { New = 3361, Change = 3362, End = 3363 };
 enum class RequestState { New = 1, Approved, Signed, Realized, Cancelled }; // pEtchStatus
 
+inline constexpr int kRequestSettings = 10; // their group
 enum class RequestProcedure { Complete, WithoutApproval, AtOnce }; // setting 10003
 enum class RequestStep { Approve, TakeApprovalBack, Sign, TakeSignatureBack, Realize, Cancel };
 std::optional<RequestState> StateAfter(RequestStep step, RequestState state, RequestProcedure procedure); // nothing: it can't be done now
@@ -23,3 +24,8 @@ void DeleteRequest(int request); // with its rates and what it remembers of the 
 
 // The agreed duration and end of a change, written before the whole of it is realized.
 void ExtendEmployment(int request);
+
+// A change remembers how its employment was when it was asked for; another employment is remembered anew. In the post of the request.
+void KeepFormerEmployment(int request);
+QString FormerEmploymentSQL(
+    const Variant& request, const Variant& employment); // as remembered, else as it is; named like the request's columns

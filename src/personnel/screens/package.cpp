@@ -8,6 +8,9 @@
 #include "personnel/screens/position_chart.h"
 #include "personnel/screens/positions.h"
 #include "personnel/screens/relation_lists.h"
+#include "personnel/screens/request_edit.h"
+#include "personnel/screens/request_lists.h"
+#include "personnel/screens/request_rates.h"
 #include "personnel/screens/workplaces.h"
 
 namespace {
@@ -26,6 +29,13 @@ void RegisterForms()
     forms.RegisterMDIForm<TfrmPerInfo>("frmPerInfo");
     for (const char* const page : {"frmPerInfoTools", "frmPerInfoInjury", "frmPerInfoOblig", "frmPerInfoMember", "frmPerInfoVarious"})
         forms.RegisterMDIForm<TfrmPerInfoBase>(page);
+    for (const char* const list : {"TfrmPerEmtChangeNewViewer", "TfrmPerEmtChangeUpdViewer", "TfrmPerEmtChangeEndViewer"})
+        forms.RegisterViewerClass<TfrmPerEmtChangeBaseViewer>(list);
+    forms.RegisterEditForm<TfrmPerEmtChangeNewEdit>("frmPerEmtChangeNewEdit");
+    forms.RegisterEditForm<TfrmPerEmtChangeUpdEdit>("frmPerEmtChangeUpdEdit");
+    forms.RegisterEditForm<TfrmPerEmtChangeEndEdit>("frmPerEmtChangeEndEdit");
+    for (const char* const rates : {"frmPerEmtChMesSazbyNew", "frmPerEmtChMesSazbyUpd"}) forms.RegisterMDIForm<TfrmPerEmtChMesSazby>(rates);
+    forms.RegisterMDIForm<TfrmPerEmtChMesSazbyRO>("frmPerEmtChMesSazbyRO");
     RegisterPersonnelCodeLists();
     RegisterPairsList();
 }

@@ -118,6 +118,7 @@ bool TfrmPerPracStru::InitForm(const TfwParams&)
         column.Caption = QString::fromUtf8(caption);
         column.Width = width;
     }
+    dtrTree_->GetColumnByFieldName("Vedouci")->SetPropertiesClass("TfwCheckBoxProperties");
     dtrTree_->View().OptionsData.Editing = false;
     fill(*tree, *dtrTree_);
 
