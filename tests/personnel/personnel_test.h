@@ -1,6 +1,6 @@
 // The sample company with the personnel package, and somebody who works in its screens.
 #pragma once
-#include "../payroll/core/payroll_test.h"
+#include "../payroll/screens/payroll_test.h"
 #include "forms/mdi_form.h"
 #include "personnel/screens/package.h"
 

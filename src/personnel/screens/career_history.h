@@ -1,6 +1,6 @@
 // "Průběh zaměstnání": what happened in somebody's working life. Realized requests add their rows.
 #pragma once
-#include "payroll/core/edit_list.h"
+#include "forms/edit_list.h"
 
 class TfrmPerHistory final : public TfrmEditList {
 public:

@@ -1,7 +1,7 @@
 // Dated facts about a person: what was lent to him, injuries, obligations, memberships. Each is of a type, and a type says which lists its
 // values come from.
 #pragma once
-#include "payroll/core/edit_list.h"
+#include "forms/edit_list.h"
 
 // The types, kept by users.
 class TfrmPerInfo final : public TfrmEditList {

@@ -1,5 +1,5 @@
 #include "personnel/screens/pickers.h"
-#include "payroll/core/lookups.h"
+#include "forms/lookups.h"
 #include "payroll/registers/shared_data.h"
 
 Node PickFrom(TfwRecordForm& form, const char* field, const char* caption, const char* list, const char* shown, const char* listKey,

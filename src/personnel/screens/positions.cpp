@@ -1,11 +1,11 @@
 #include "personnel/screens/positions.h"
 #include "core/db.h"
 #include "forms/input_dialogs.h"
-#include "payroll/core/shared_package.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/shared_package.h"
 #include "personnel/screens/pickers.h"
 
 namespace {

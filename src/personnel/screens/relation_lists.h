@@ -1,7 +1,7 @@
 // What belongs to somebody or something as a relation of entities: activities of a person, of a position or of a group of them, and the
 // cost centres at which a position exists. One class for all: a line of the table in relation_lists.cpp tells each from the others.
 #pragma once
-#include "payroll/core/edit_list.h"
+#include "forms/edit_list.h"
 
 struct TfwGetActivInfo {
     const char* form; // under which it is registered

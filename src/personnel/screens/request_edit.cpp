@@ -6,7 +6,7 @@
 #include "controls/page_control.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "payroll/core/lookups.h"
+#include "forms/lookups.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
 #include "payroll/registers/shared_data.h"

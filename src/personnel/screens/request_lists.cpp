@@ -1,8 +1,8 @@
 #include "personnel/screens/request_lists.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "payroll/core/shared_package.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/shared_package.h"
 
 namespace {
 

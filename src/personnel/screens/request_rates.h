@@ -1,6 +1,6 @@
 // Standing monthly rates that a request brings, and those that its employment has now.
 #pragma once
-#include "payroll/core/month_rates.h"
+#include "payroll/screens/month_rates.h"
 
 class TfrmPerEmtChMesSazby final : public TfrmMesSazbyBase {
 public:

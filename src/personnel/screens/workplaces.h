@@ -1,7 +1,7 @@
 // "Struktura pracovišť": workplaces in a list, and with their people as a tree and as a chart.
 #pragma once
+#include "forms/edited_grid.h"
 #include "forms/mdi_form.h"
-#include "payroll/core/edited_grid.h"
 
 class TfwDBTreeList;
 class TfwOrgChart;
