@@ -22,7 +22,7 @@ bool IsFreeDay(QDate day)
 }
 
 // Numbers are drawn in the post: a request that isn't saved takes none.
-bool GiveNumber(IfwDEO& request)
+bool DrawDocumentNumber(IfwDEO& request)
 {
     if (!request.Value("etchDocNo").IsEmpty()) return true;
     const QString number = GetDB().GetDocNumReg().NextNumber(request.Value("etch_nrgId").ToText());
@@ -47,7 +47,7 @@ bool CompleteRequest(IfwDEO& request)
     const Variant place =
         ShdGlob().Lists().Get("workAddresses").GetDataSet().LookupValue("adrId", {request.Value("etchPlace_adrId")}, "adrMisto");
     if (!place.IsSame(request.Value("etchPlace"))) request.SetValue("etchPlace", place);
-    return GiveNumber(request);
+    return DrawDocumentNumber(request);
 }
 
 }
