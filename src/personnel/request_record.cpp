@@ -76,6 +76,8 @@ std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind)
         row.SetValue("etchSysDate", GetDB().GetServerDay().Date());
         row.SetValue("etch_stsId", int(RequestState::New));
         row.SetValue("etchDotation", false);
+        if (info.kind == RequestKind::New) // nobody is paid without a calendar
+            row.SetValue("etch_pkaId", ShdGlob().Lists().Get("calendars").GetDataSet().LookupValue("pkaZakladni", {true}, "pkaId"));
     };
     request.FieldByName("etch_kdaId").OnChange = [](Field& field) { FollowEmploymentOf(field.GetDataSet()); };
     request.FieldByName("etch_pwpId").OnChange = [](Field& field) { FollowPositionOf(field.GetDataSet()); };

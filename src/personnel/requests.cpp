@@ -120,7 +120,7 @@ std::unique_ptr<IfwDEO> ReadRequest(int id)
 }
 
 // The standing rates from the request's day on; the former ones end the day before.
-bool WriteRates(int request, const QDate& from, const Variant& employment)
+bool WriteRates(int request, const QDate& from, const Variant& employment, bool checksContinuity)
 {
     const ResultSet rates =
         GetDB()
@@ -142,7 +142,7 @@ bool WriteRates(int request, const QDate& from, const Variant& employment)
                     "kdMesSazby K INNER JOIN pEtchMesSazby ON etmsID=@rate WHERE kdmId=@made",
             {{"rate", rates.At(row, 0)}, {"made", made.first}});
     }
-    if (paysSalary) {
+    if (paysSalary && checksContinuity) {
         const ResultSet former = GetDB()
                                      .Run("SELECT MAX(kdmDatKonec) FROM kdMesSazby WHERE kdm_kdaId=@id AND kdm_mdkodId=@code",
                                          {{"id", employment}, {"code", payroll::codes::kBasicWage}})
@@ -261,7 +261,8 @@ void RealizeRequest(int id, RequestState from)
             }
             Post(data->GetDataSet());
         }
-        const bool hasRates = kind != RequestKind::End && WriteRates(id, request->Value("etchDate").ToDate(), employment);
+        const bool hasRates =
+            kind != RequestKind::End && WriteRates(id, request->Value("etchDate").ToDate(), employment, kind == RequestKind::Change);
         if (!isChanged && !hasRates) throw Error(QStringLiteral("Žadné údaje ke změně."));
         if (isChanged) WriteRequestHistory(id, employment);
         GetDB().Run("UPDATE pEmtChanges SET etchRealizedDate=CONVERT(date, GETDATE()), etch_kdaId=@employment, etchDatKonPV=@end WHERE "

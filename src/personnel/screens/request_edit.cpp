@@ -106,14 +106,18 @@ bool TfrmPerEmtChangeBaseEdit::IsOpen() const
     return state.IsNull() || RequestState(state.ToInt()) == RequestState::New;
 }
 
-// An approved request can still be signed, nothing else in it changes.
+void TfrmPerEmtChangeBaseEdit::Lock(const char* control, bool locked)
+{
+    RequireControl<CustomEdit>(*this, control).OwnProperties().ReadOnly = locked;
+}
+
+// An approved request can still be signed, nothing else in it changes. Locked editors keep the focus: keys go on working.
 void TfrmPerEmtChangeBaseEdit::ShowRecord()
 {
     if (!Data().Active() || Data().IsEmpty()) return;
     const bool isOpen = IsOpen(), isApproved = Data().Value("etch_stsId").ToInt() == int(RequestState::Approved);
     for (CustomEdit* const edit : DescendantsOf<CustomEdit>(*this))
-        if (edit->Binding()) edit->setEnabled(isOpen || (isApproved && edit->Binding()->FieldName() == "etchSignDate"));
-    for (const char* const name : {"OsCisloLook", "JmenoLook"}) Enable((QByteArray("grpIdent") + name).constData(), isOpen);
+        if (edit->Binding()) edit->OwnProperties().ReadOnly = !isOpen && !(isApproved && edit->Binding()->FieldName() == "etchSignDate");
     for (int i = 0; i < 4; ++i)
         if (auto* const label = dynamic_cast<TfwCustomLabel*>(FindControl(*this, QStringLiteral("lblgrpOstatnietchText%1").arg(i + 1))))
             label->SetCaption(GetApp().GetParam(kRequestSettings, InfoOf(GetKind()).texts + i).ToText());
@@ -202,9 +206,9 @@ void TfrmPerEmtChangeSpecBaseEdit::ShowRecord()
     TfrmPerEmtChangeBaseEdit::ShowRecord();
     if (!Data().Active() || Data().IsEmpty()) return;
     const bool isOpen = IsOpen(), isFree = Data().Value("etch_pwpId").IsEmpty(), fixesCentre = ShdGlob().PositionFixesCostCentre();
-    Enable(kPosition, isOpen && !fixesCentre);
-    Enable(kCentre, isOpen && (isFree || !fixesCentre));
-    Enable(kProfession, isOpen && (isFree || !ShdGlob().PositionFixesProfession()));
+    Lock(kPosition, !isOpen || fixesCentre);
+    Lock(kCentre, !isOpen || (!isFree && fixesCentre));
+    Lock(kProfession, !isOpen || (!isFree && ShdGlob().PositionFixesProfession()));
     for (const char* const button : {"grpMistobtnCall", "grpMistobtnDelete"})
         if (QWidget* const found = FindControl(*this, button)) found->setEnabled(isOpen);
 }
@@ -257,7 +261,7 @@ void TfrmPerEmtChangeNewEdit::ShowRecord()
     if (!Data().Active() || Data().IsEmpty()) return;
     const bool isSubsidised = IsOpen() && Data().Value("etchDotation").ToBool();
     for (const char* const edit : {"grpUdalostetch_dotnId", "grpUdalostetchDotationSum", "grpUdalostetchDotationDate"})
-        Enable(edit, isSubsidised);
+        Lock(edit, !isSubsidised);
 }
 
 // A change

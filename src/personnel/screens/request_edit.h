@@ -12,6 +12,7 @@ public:
     bool SaveRecord(TfwSaveInfo& info) override;
     void CancelRecord() override;
     bool DeleteRecord(const TfwParams& params) override;
+    QWidget& FocusPanel() override { return *this; } // whose request it is comes first
 
 protected:
     virtual RequestKind GetKind() const = 0;
@@ -24,6 +25,7 @@ protected:
     std::vector<Node> MakePages() override;
     DataSource* FindSource(const QString& name) override;
     bool IsOpen() const; // in the state in which it can be changed
+    void Lock(const char* control, bool locked);
 
 private:
     Node Who(const char* name, const char* caption, const char* shown, const QString& orderBy);

@@ -1,11 +1,15 @@
 #include "personnel/screens/request_lists.h"
+#include "controls/control_data.h"
+#include "controls/form_builder.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "forms/form_container.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/shared_package.h"
 
 namespace {
 
+constexpr int kLinesOfRequest = 28; // what most of its pages need
 constexpr int kProcedure = 10003, kDocumentsOfPersons = 12001, kDocumentsOfEmployments = 12002;
 
 bool Ask(const QString& question) { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
@@ -31,6 +35,7 @@ const TfrmPerEmtChangeBaseViewer::Step TfrmPerEmtChangeBaseViewer::kSteps[] = {
 bool TfrmPerEmtChangeBaseViewer::InitForm(const TfwParams& params)
 {
     if (!TfwViewer::InitForm(params)) return false;
+    if (Container()) Container()->SetParam("fc_DefaultMasterHeight", fontMetrics().height() * kLinesOfRequest);
     procedure_ = RequestProcedure(GetApp().GetParam(kRequestSettings, kProcedure).ToInt());
     return true;
 }
@@ -89,6 +94,8 @@ bool TfrmPerEmtChangeBaseViewer::HasDate(const Step& step)
     if (!GetFieldValue(step.date).IsNull()) return true;
     FwMessageDlg(QStringLiteral("Položka \"%1\" musí být vyplněna!").arg(QString::fromUtf8(step.dateName)), DialogType::Information);
     SwitchPage(1);
+    if (QWidget* const editor = GetEditForm() ? FindControl(*GetEditForm(), QStringLiteral("grpDoklad") + step.date) : nullptr)
+        GetControlField(editor)->FocusControl(); // on its page
     return false;
 }
 
