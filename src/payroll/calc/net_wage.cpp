@@ -18,7 +18,7 @@ void WriteStatistics(NetWage& net, EmploymentState& employment)
         if (line.vpa_mdkodId == codes::kUnpaidObstacle) {
             unpaidDays += line.vpaDny;
             unpaidHours += line.vpaHod;
-        } else if (codes::IsRecordedDay(line.vpa_mdkodId))
+        } else if (codes::kRecordedDays.Has(line.vpa_mdkodId))
             recordedDays += line.vpaDny;
     }
     const double others = sheet.vkdOdKd - recordedDays;
