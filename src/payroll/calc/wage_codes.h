@@ -34,6 +34,7 @@ inline constexpr int kWorkedDay = 1010;
 inline constexpr CodeList kWork = "1";
 inline constexpr CodeList kWageLines = "1-4"; // with compensations and bonuses: the gross wage
 inline constexpr CodeList kDowntime = "11";
+inline constexpr CodeList kDowntimeOfAnyMonth = "11 21";
 inline constexpr CodeList kDowntimeOfAverage = "111-119";
 inline constexpr CodeList kWorkOfApprentices = "111-199";
 inline constexpr int kShortTime = 1140; // seasonal downtime
