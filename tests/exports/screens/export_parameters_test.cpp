@@ -65,7 +65,7 @@ TEST_F(ExportParametersTest, EachFormatAsksForItsOwn)
     const int week = today.weekNumber() * 100 + (today.dayOfWeek() % 7 + 1) * 10 + 1;
     GetDB().Run(
         "INSERT INTO eiFormats (eifSkupina,eifPodSkup,eifFormat,eifPopis,eifSqlOri) VALUES ('PLATBY','HPU','API','API','SELECT #EIPID#'),"
-        "('STATIS','ISPV','ISPV','ISPV',NULL)");
+        "('STATIS','ISPV','ISPV','ISPV',NULL),('ZDRPOJ','HOZ','HOZ_XML','XML',NULL)");
     const struct {
         const char *group, *subgroup, *format;
         QString file, stored;
