@@ -45,7 +45,7 @@ void FilingFindings::Check(std::span<const CheckedField> fields, int kind, const
     for (const CheckedField& field : fields) {
         const char digit = field.needed[kind];
         if (digit == kNotTested) continue;
-        const Variant& given = record(field.column);
+        const Variant given = record(field.column);
         const QString label = QString::fromUtf8(field.label);
         QString offending;
         if (given.IsNull() || given.ToText().trimmed().isEmpty()) {
@@ -81,7 +81,7 @@ void CheckFilings(const FilingType& type, const std::vector<int>& records)
 {
     FilingFindings findings(type);
     FilingRecords rows(type, records);
-    const RecordValues record = [&](const char* column) -> const Variant& { return rows[QString::fromLatin1(column)]; };
+    const RecordValues record = [&](const char* column) { return rows[QString::fromLatin1(column)]; };
     while (rows.Next()) {
         findings.Begin(rows.Key(), int(rows[type.Column("_obdId")].ToInt()));
         type.check(record, findings);

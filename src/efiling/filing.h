@@ -12,7 +12,7 @@
 
 class FilingRecords;
 class FilingFindings;
-using RecordValues = std::function<const Variant&(const char* column)>;
+using RecordValues = std::function<Variant(const char* column)>;
 
 struct FilingType { // filing_types.cpp lists them
     const char *code, *table, *prefix; // "HZUPN", "sszHZUPN", "hzupn"

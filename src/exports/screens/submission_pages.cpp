@@ -142,7 +142,7 @@ private:
     {
         if (!services_) return;
         const QString file =
-            GetObserver().AskFile({.filter = QStringLiteral("Certifikáty (*.p12;*.pfx;*.cer;*.crt;*.pem)|*.p12;*.pfx;*.cer;*.crt;*.pem")});
+            GetObserver().AskFile({.filter = QStringLiteral("Certifikáty|*.p12;*.pfx;*.cer;*.crt;*.pem")});
         if (file.isEmpty()) return;
         services_->AddCertificate(file, [] {
             QString password;
