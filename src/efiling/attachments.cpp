@@ -2,9 +2,9 @@
 #include "base/system.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/key_lists.h"
 #include "efiling/filing.h"
 #include "payroll/calc/log.h"
-#include "payroll/registers/sql_texts.h"
 #include <QFileInfo>
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "efiling/checks.h"
 #include "core/db.h"
+#include "core/key_lists.h"
 #include "payroll/calc/log.h"
-#include "payroll/registers/sql_texts.h"
 
 namespace {
 
@@ -59,22 +59,26 @@ void FilingFindings::Check(std::span<const CheckedField> fields, int kind, const
 void FilingFindings::Store()
 {
     GetDB().RunInTransaction([&] {
-        const auto setCorrect = [&](const std::vector<int>& records, int correct) {
-            RunInParts(KeyTexts(records), [&](const QStringList& part) {
-                return QStringLiteral("UPDATE %1 SET %2Correct=%3 WHERE %2Id IN (%4) AND (%2Correct IS NULL OR %2Correct<>%3)")
-                    .arg(type_.table, type_.prefix, QString::number(correct), part.join(','));
-            });
-        };
         RunInParts(KeyTexts(records_), [&](const QStringList& part) {
             return QStringLiteral("DELETE FROM infProtokol WHERE zprUloha='%1' AND zpr_kdaId IN (%2)").arg(type_.code, part.join(','));
         });
         if (!cells_.empty()) GetDB().InsertRows("infProtokol", kColumns, cells_);
-        std::vector<int> correct;
-        std::ranges::set_difference(records_, faulty_, std::back_inserter(correct));
-        setCorrect(correct, 1);
-        setCorrect(faulty_, 0);
         return true;
     });
+}
+
+void FilingFindings::MarkRecords()
+{
+    const auto mark = [&](const std::vector<int>& records, bool isCorrect) {
+        RunInParts(KeyTexts(records), [&](const QStringList& part) {
+            return QStringLiteral("UPDATE %1 SET %2Correct=%3 WHERE %2Id IN (%4) AND (%2Correct IS NULL OR %2Correct<>%3)")
+                .arg(type_.table, type_.prefix, QString::number(isCorrect), part.join(','));
+        });
+    };
+    std::vector<int> correct;
+    std::ranges::copy_if(records_, std::back_inserter(correct), [&](int record) { return !std::ranges::binary_search(faulty_, record); });
+    mark(correct, true);
+    mark(faulty_, false);
 }
 
 void CheckFilings(const FilingType& type, const std::vector<int>& records)
@@ -86,7 +90,11 @@ void CheckFilings(const FilingType& type, const std::vector<int>& records)
         findings.Begin(rows.Key(), int(rows[type.Column("_obdId")].ToInt()));
         type.check(record, findings);
     }
-    findings.Store();
+    GetDB().RunInTransaction([&] {
+        findings.Store();
+        findings.MarkRecords();
+        return true;
+    });
 }
 
 bool CheckAllowedChars(const QString& value, const char* classes, QString& offending)

@@ -9,8 +9,7 @@ struct CheckedField {
     const char* needed; // a digit for each kind of the document: 0 no, 1 yes, 9 not tested at all; others as the form says
 };
 
-// Of one record or of ten thousand: Store deletes the earlier findings of all records named, writes the new ones at once, and says in
-// each record whether it is correct (prefixCorrect).
+// Of one record or of ten thousand: Store deletes the earlier findings of all records named, and writes the new ones at once.
 class FilingFindings {
 public:
     explicit FilingFindings(const FilingType& type)
@@ -23,6 +22,7 @@ public:
     void Check(std::span<const CheckedField> fields, int kind, const RecordValues& record, const IsNeeded& isNeeded = {}); // kinds from 0
     bool HasFault() const { return !faulty_.empty() && faulty_.back() == records_.back(); } // the present record
     void Store();
+    void MarkRecords(); // says in each whether it is correct (prefixCorrect)
 
 private:
     const FilingType& type_;
@@ -31,7 +31,7 @@ private:
     std::vector<Variant> cells_;
 };
 
-// Checks the records by what their type says, and stores the findings.
+// Checks the records by what their type says, stores the findings and marks the records.
 void CheckFilings(const FilingType& type, const std::vector<int>& records);
 
 // A alphabetic, H hexadecimal, L slashes, M a blank, N digits, P plus, Z punctuation. Without classes everything is allowed. `offending`

@@ -6,6 +6,7 @@
 #include "core/app.h"
 #include "core/copy_rows.h"
 #include "core/db.h"
+#include "core/key_lists.h"
 #include "core/progress.h"
 #include "efiling/attachments.h"
 #include "efiling/checks.h"
@@ -14,7 +15,6 @@
 #include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
-#include "payroll/registers/sql_texts.h"
 #include <map>
 #include <set>
 

@@ -39,7 +39,8 @@ std::vector<Node> TfrmCSSZVPDPP::MakeRecordPage()
 std::vector<TfrmFilings::Command> TfrmCSSZVPDPP::MakeCommands()
 {
     const auto copy = [this](AgreementStatement kind) { return [this, kind] { return CopyAgreementStatement(CurrentKey(), kind); }; };
-    return {{"Příjem", [this] { return Build(AgreementStatement::Income); }}, {"Nástup", [this] { return Build(AgreementStatement::Beginning); }},
+    return {{"Příjem", [this] { return Build(AgreementStatement::Income); }},
+        {"Nástup", [this] { return Build(AgreementStatement::Beginning); }},
         {"Skončení", [this] { return Build(AgreementStatement::End); }}, {"Oprava", copy(AgreementStatement::Correction), true},
         {"Storno", copy(AgreementStatement::Cancellation), true}};
 }
@@ -50,14 +51,15 @@ int TfrmCSSZVPDPP::Build(AgreementStatement kind)
     const QString caption = QStringLiteral("Typ podání - \"%1\"").arg(name);
     const PayrollPeriod& usual = kind == AgreementStatement::Income ? ShdGlob().LastClosedPeriod() : ShdGlob().CurrentPeriod();
     Variant period = usual.obdId;
-    const QString periods = QStringLiteral("SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi FROM cisObdobi WHERE obdId >= %1 AND "
-                                           "(obdStav > 0 OR obdAktualni = 1) ORDER BY obdId DESC")
-                                .arg(kFirstStatementPeriod);
+    const QString periods =
+        QStringLiteral("SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi FROM cisObdobi WHERE obdId >= %1 AND "
+                       "(obdStav > 0 OR obdAktualni = 1) ORDER BY obdId DESC")
+            .arg(kFirstStatementPeriod);
     if (!InputSelectDlg(caption, QStringLiteral("Výběr období"), periods, "obdId", "Obdobi", period)) return 0;
     const QStringList employments = Choose(caption, MissingStatementsSQL(kind, int(period.ToInt())) + " ORDER BY kdoInternalName",
         {{"kdaId", {}, true}, {"kdaCisPrac", QStringLiteral("Číslo PPV")}, {"kdoInternalName", QStringLiteral("Příjmení a jméno, titul")},
-            {"hsCislo", "HS"}, {"DatNastup", "Dt.vzniku PV"}, {"DatVystup", QStringLiteral("Dt.ukončení PV")}, {"KodDruhCinn", QStringLiteral("Kód DPP")},
-            {"PenDPP", QStringLiteral("Příjem DPP")}});
+            {"hsCislo", "HS"}, {"DatNastup", "Dt.vzniku PV"}, {"DatVystup", QStringLiteral("Dt.ukončení PV")},
+            {"KodDruhCinn", QStringLiteral("Kód DPP")}, {"PenDPP", QStringLiteral("Příjem DPP")}});
     if (employments.isEmpty()) return 0;
     const CursorGuard busy;
     return BuildAgreementStatements(kind, int(period.ToInt()), employments).front();

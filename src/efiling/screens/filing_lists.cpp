@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr EditColumn kFindingColumns[] = {EditColumn{"zprPriznak", "Znak", 60}.ReadOnly(), EditColumn{"zprZprava", "Popis závady", 700}.ReadOnly()};
+constexpr EditColumn kFindingColumns[] = {
+    EditColumn{"zprPriznak", "Znak", 60}.ReadOnly(), EditColumn{"zprZprava", "Popis závady", 700}.ReadOnly()};
 
 constexpr EditColumn kAttachmentColumns[] = {EditColumn{"sszprilFileName", "Název", 250}.ReadOnly(),
     EditColumn{"sszprilFileSize", "Velikost", 80}.ReadOnly(), EditColumn{"sszprilFileDate", "Datum", 110}.ReadOnly(),
@@ -91,8 +92,9 @@ EditedGrid::Setup AttachmentList::GetSetup() const { return {"Prilohy", "sszPril
 
 QString AttachmentList::GetSQL() const
 {
-    return QStringLiteral("SELECT sszprilId, sszprilFileName, sszprilFileSize, sszprilFileDate, sszprilNote, sszprilWhoIns, sszprilWhenIns FROM "
-                          "sszPrilohy WHERE sszprilUloha='%1' AND sszpril_ParentId=%2 ORDER BY sszprilId")
+    return QStringLiteral(
+        "SELECT sszprilId, sszprilFileName, sszprilFileSize, sszprilFileDate, sszprilNote, sszprilWhoIns, sszprilWhenIns FROM "
+        "sszPrilohy WHERE sszprilUloha='%1' AND sszpril_ParentId=%2 ORDER BY sszprilId")
         .arg(type_.code)
         .arg(record_);
 }
@@ -105,9 +107,9 @@ EditedGrid::Setup BatchList::GetSetup() const
 
 QString BatchList::GetSQL() const
 {
-    return QStringLiteral(
-        "SELECT eipId, eipFileName, eipUserName, eipDatExp, eipObdobi, eipPocExp, eipHodnS1, eipHodnS2, eipHodnI5, eipHodnD1 FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='%1' AND eifPodSkup='%2' "
-        "AND eipObdobi>=%3 AND eipPocExp IS NOT NULL ORDER BY eipId DESC")
+    return QStringLiteral("SELECT eipId, eipFileName, eipUserName, eipDatExp, eipObdobi, eipPocExp, eipHodnS1, eipHodnS2, eipHodnI5, "
+                          "eipHodnD1 FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='%1' AND eifPodSkup='%2' "
+                          "AND eipObdobi>=%3 AND eipPocExp IS NOT NULL ORDER BY eipId DESC")
         .arg(type_.group, type_.code)
         .arg(from);
 }

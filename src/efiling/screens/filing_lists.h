@@ -1,6 +1,6 @@
 // The lists that every screen of filings has.
 #pragma once
-#include "payroll/core/edited_grid.h"
+#include "forms/edited_grid.h"
 
 struct FilingType;
 

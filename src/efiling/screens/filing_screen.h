@@ -2,8 +2,8 @@
 // carried them. What differs between kinds is their type, a table of columns, the record's groups, and how records are made.
 #pragma once
 #include "efiling/screens/filing_lists.h"
-#include "payroll/core/edit_list.h"
-#include "payroll/core/select_grid.h"
+#include "forms/edit_list.h"
+#include "forms/select_grid.h"
 
 class QAction;
 class TfwButton;

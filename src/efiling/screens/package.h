@@ -1,5 +1,5 @@
 // Filings: what the program's start needs of them.
 #pragma once
-#include "payroll/core/package.h"
+#include "payroll/screens/package.h"
 
 PackagePart FilingsPart();

@@ -141,8 +141,7 @@ private:
     void AddCertificate()
     {
         if (!services_) return;
-        const QString file =
-            GetObserver().AskFile({.filter = QStringLiteral("Certifikáty|*.p12;*.pfx;*.cer;*.crt;*.pem")});
+        const QString file = GetObserver().AskFile({.filter = QStringLiteral("Certifikáty|*.p12;*.pfx;*.cer;*.crt;*.pem")});
         if (file.isEmpty()) return;
         services_->AddCertificate(file, [] {
             QString password;

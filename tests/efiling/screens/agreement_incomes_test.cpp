@@ -1,5 +1,5 @@
 // A clerk files incomes from agreements: from the certificate to the acceptance.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "controls/grid.h"
 #include "efiling/certificates.h"
 #include "efiling/screens/package.h"
@@ -18,6 +18,7 @@ struct FilingScreenTest : PayrollTest {
         QString AskFile(const FileQuestion&) override { return file; }
     } files;
     kit::FilingGateway gateway;
+    TfwGrid* list = nullptr; // hidden while a record is shown
 
     FilingScreenTest()
         : PayrollTest({MonthlyPart(), ExportsPart(), FilingsPart()})
@@ -32,11 +33,12 @@ struct FilingScreenTest : PayrollTest {
         SetObserver(&files);
         main->RunAction("actCSSZVPDPP");
         Work();
+        list = Shown<TfwGrid>("grdVPDPP");
     }
     ~FilingScreenTest() override { SetObserver(&shell); }
 
-    static TfwGridView& List() { return *Shown<TfwGrid>("grdVPDPP")->ActiveView(); }
-    static DataSet& Records() { return *List().DataController.GetDataSet(); }
+    TfwGridView& List() const { return *list->ActiveView(); }
+    DataSet& Records() const { return *List().DataController.GetDataSet(); }
     static void Build(const char* kind)
     {
         for (QAction* action : Shown<QPushButton>("btnSestavit")->menu()->actions())
@@ -75,6 +77,7 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     RunAction(*main, "actFormPage");
     Work();
     TypeInto("grpBvpdppJmeno", "");
+    Keys({Qt::Key_Delete});
     RunAction(*main, "actSave");
     Work();
     EXPECT_EQ(Records().Value("vpdppCorrect"), false);
@@ -89,12 +92,13 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
 
     SelectAll();
     {
-        Steps steps({[&] { return AddCertificate("clerk.p12"); },
-            [&] { return TypeInto("fwEditor", "heslo") && Press("OkButton"); },
+        Steps steps({[&] { return AddCertificate("clerk.p12"); }, [&] { return TypeInto("edValue", "heslo") && Press("OkButton"); },
             [&] { return AddCertificate("office.pem"); },
             [&] {
                 kit::picture(Shown("frmExportParams"), "dialog");
-                return TypeInto("edHesloKlice", "heslo") && Press("btnExport");
+                if (!TypeInto("edHesloKlice", "heslo")) return false;
+                QApplication::activeModalWidget()->findChild<QPushButton*>("btnExport")->click(); // the screen has one, too
+                return true;
             },
             [&] { return Answer("převedeno 5 záznamů", "OK"); }});
         Press("btnExport");
