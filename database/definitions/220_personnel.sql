@@ -214,3 +214,10 @@ EXEC AddListColumn 'frmValidityType', 'grdMaster', 'prdAge2', 'Od věku (2)', 'F
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'prdM3', 'po měsících (2)', 'after months (2)'
 EXEC AddAction 'actValidityType', '&Platnost způsobilostí', 'Per&iods of competences', @type=5, @extInfo='frmValidityType', @menu='actPersonnelListsMenu', @rights=1
 GO
+
+EXEC AddAction 'actPerConfigRPP', '&Nastavení...', '&Settings...', @type=2, @extInfo='[PERL]', @menu='actPersonnelMenu', @rights=2, @writes=1
+GO
+-- A customer's hostel
+EXEC AddForm 'frmVERBOSUbytovna', 'Podniková ubytovna', 'Company hostel', 'PERL', @data='dstUbytovnaO;dstUbytovnaP'
+EXEC AddAction 'actVERBOSUbytovna', 'Podniková u&bytovna', 'Company &hostel', @type=5, @extInfo='frmVERBOSUbytovna', @menu='actPersonnelMenu', @rights=1
+GO

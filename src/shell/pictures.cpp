@@ -422,6 +422,9 @@ constexpr Picture kPictures[] = {
     {412, "actEmtChSign", SHEET "<path stroke='$b' stroke-width='1.5' d='M5 12c1.4-3 2-3 2.2-1.2s1 .9 1.6-.2 1-.8 1.8-.1'/>"},
     {413, "actEmtChRealized", PERSON "<path stroke='$g' stroke-width='1.8' d='M10.4 11.6l1.7 1.9 2.9-4'/>"},
     {414, "actPersonnelListsMenu actPerTestPeriod actPerDotations actActivitiesType actValidityType", TABLE LINES("M4 7.5h8M4 10.5h8")},
+    {416, "actVERBOSUbytovna",
+        "<path stroke='$b' stroke-width='1.6' d='M2 3v10M2 11h12M14 13V8.5'/><rect x='3' y='7' width='11' height='4' fill='$w'/><circle "
+        "cx='5' cy='5.4' r='1.3' fill='$w'/>"},
     {415, "actPerConfigRPP", BRIEFCASE "<circle cx='12' cy='12' r='2.4' fill='$y' stroke='$y'/>"},
 };
 

@@ -4,6 +4,7 @@
 #include "forms/forms.h"
 #include "personnel/screens/career_history.h"
 #include "personnel/screens/code_lists.h"
+#include "personnel/screens/hostel.h"
 #include "personnel/screens/person_info.h"
 #include "personnel/screens/position_chart.h"
 #include "personnel/screens/positions.h"
@@ -11,6 +12,7 @@
 #include "personnel/screens/request_edit.h"
 #include "personnel/screens/request_lists.h"
 #include "personnel/screens/request_rates.h"
+#include "personnel/screens/settings.h"
 #include "personnel/screens/workplaces.h"
 
 namespace {
@@ -36,8 +38,22 @@ void RegisterForms()
     forms.RegisterEditForm<TfrmPerEmtChangeEndEdit>("frmPerEmtChangeEndEdit");
     for (const char* const rates : {"frmPerEmtChMesSazbyNew", "frmPerEmtChMesSazbyUpd"}) forms.RegisterMDIForm<TfrmPerEmtChMesSazby>(rates);
     forms.RegisterMDIForm<TfrmPerEmtChMesSazbyRO>("frmPerEmtChMesSazbyRO");
+    forms.RegisterMDIForm<TfrmVERBOSUbytovna>("frmVERBOSUbytovna");
     RegisterPersonnelCodeLists();
     RegisterPairsList();
+}
+
+// The built-in administrator can import records of competences here, where there is a window for it.
+void Configure()
+{
+    constexpr char kImport[] = "TfrmPerZpeImport";
+    const bool hasImport = GetApp().IsBuiltInAdmin() && GetFormsSys().GetFormRegInfo(kImport).IsAvailable();
+    if (hasImport && FwMessageDlg(QStringLiteral("Import?"), DialogType::Confirmation, mbYesNo) == DialogResult::Yes) {
+        GetForms()->OpenForm(kImport);
+        return;
+    }
+    TfrmPerConfigRPP dialog;
+    if (dialog.Execute()) dialog.Save();
 }
 
 class TdmoPerGlob final : public IfwActionNotify {
@@ -46,6 +62,7 @@ public:
     {
         const auto is = [&](const char* known) { return name.compare(QLatin1StringView(known), Qt::CaseInsensitive) == 0; };
         if (is("can_MainFrmCreated")) RegisterForms();
+        if (is("actPerConfigRPP")) Configure();
     }
 };
 
