@@ -25,6 +25,9 @@ TEST_F(PeopleTest, Figures)
           SELECT 170, cisId, kda_kdoId, kdaId, CASE kdaCisPrac WHEN 1003 THEN '2026-05-10' ELSE '2026-04-01' END, CASE kdaCisPrac WHEN 1003 THEN '2026-05-20' ELSE '2026-05-01' END
           FROM kdaPracPom JOIN cisCisel ON cis_tcId=170 AND cisNumKod=22 WHERE kdaCisPrac IN (1003,1005)
 
+        INSERT INTO cisCisel (cis_tcId,cisNumKod,cisPopis) VALUES (171,1,'učeň')
+        UPDATE kdaPracPom SET kdaEsDruh_cisId=(SELECT cisId FROM cisCisel WHERE cis_tcId=171 AND cisNumKod=1) WHERE kdaCisPrac=1004
+
         UPDATE kdOsoba SET kdoDatNar='1950-03-15' WHERE kdoOsCis IN (1010,1013)
         UPDATE kdOsoba SET kdoDuchDeti=2 WHERE kdoOsCis=1013
         UPDATE kdOsoba SET kdoDatNar='1966-05-15' WHERE kdoOsCis=1015
@@ -60,6 +63,12 @@ TEST_F(PeopleTest, Figures)
         {"pam611", {{"OBDOBI", 202112}}, "Dovolena", "CisPrac=1001", "Kc_bez", "1806"}, // 18 hours for 100,33
         {"pam611", {{"OBDOBI", 202112}}, "Dovolena", "CisPrac=1001", "PdCelkem", "4,75"}, // 2,5 carried over in days
         {"pam611", {{"OBDOBI", 202201}}, "Dovolena", "CisPrac=1001", "PdCelkem", "2,5"}, // 0,25 of three hours
+        // Of eight one is on maternity leave, two are away, one is an apprentice, one on the board and one has an agreement.
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "Celk", "2"},
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "ZMD", "1"},
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "Ucni", "1"},
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "DohP", "1"},
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "Dcelk", "0"},
         {"pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh", "86400"},
         {"pmverbos03", {{"OBDOBI", 202605}}, "Souhrn", "", "Pocet_Celk", "52"},
         {"pmverbos03", {{"OBDOBI", 202605}}, "Souhrn", "", "Pocet_M", "35"}, // 1016 has no sex

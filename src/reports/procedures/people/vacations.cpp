@@ -162,7 +162,7 @@ static void Pam610Data(TacContainer& r)
         row.Set({{"Obdobi", month}, {"Fond", WorkingTime(row, calendar, absences.Where({{"kdc_kdaId", row["kdaId"]}}), first, last)}});
         if (const int card = row["kdaCisKarty"].ToText().toInt(); card > 0) row["CisKarty"] = card;
     }
-    r.Table("Nastaveni", "MarginLeft:i MarginTop:i").Add({{"MarginLeft", r.Value("P100")}, {"MarginTop", r.Value("P110")}});
+    AddMargins(r);
 }
 
 const ReportProcedures kVacations{{"pam611 pam6111 pam6112", Pam611Data}, {"pam610 pam6100 pam6101", Pam610Data}};
