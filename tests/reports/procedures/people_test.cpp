@@ -98,3 +98,23 @@ TEST_F(PeopleTest, RatesAsData)
     for (const TRepColumnsRec& column : set.columns) columns.append(column.Name);
     EXPECT_LT(columns.indexOf("M_1310"), columns.indexOf("P_960"));
 }
+
+// Who picks people for their payslips sees who got his by e-mail, and with which batch last.
+TEST_F(PeopleTest, ServedPeopleAreMarked)
+{
+    struct Picker : ReportPicker {
+        QStringList marks;
+        QStringList Pick(const ReportRows& offered, const std::vector<TRepColumnsRec>&, const QString&) override
+        {
+            for (const ReportRow& row : offered)
+                if (!row.Text("Odeslano").isEmpty()) marks.append(row.Text("CisPrac") + ' ' + row.Text("Odeslano"));
+            return {};
+        }
+    } picker;
+    for (int i = 0; i < 2; ++i)
+        GetDB().Run("INSERT INTO eiParams (eip_eifId,eipObdobi,eipFileContains) SELECT eifId,202604,'\"'+CONVERT(varchar,kdoId)+'\"' FROM "
+                    "eiFormats,kdOsoba "
+                    "WHERE eifFormat='VPSEND' AND kdoOsCis=1001");
+    manager.MakeReport({.code = "pam7932", .parameters = {{"OBDOBI", 202604}, {"FILTER", true}}}, {.picker = &picker});
+    EXPECT_EQ(picker.marks, QStringList("1001 dávka č. 2"));
+}
