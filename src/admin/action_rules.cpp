@@ -2,12 +2,11 @@
 #include "admin/menu_nodes.h"
 #include "base/sql_literals.h"
 #include "base/texts.h"
+#include "core/right_keys.h"
 #include <algorithm>
 #include <span>
 
 namespace {
-
-constexpr char kAllActions[] = "75AEDEE606594216BBB042B0F1C4583D"; // the right object above those of actions
 
 // They move through the list, correct the cell or end its editor.
 constexpr Qt::Key kOfTheCell[] = {Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Up, Qt::Key_Down, Qt::Key_Left,
@@ -31,7 +30,7 @@ void CheckActionName(const QString& action, const QString& name)
 
 void AddActionRight(const QString& action)
 {
-    if (!GetDB().AddRightObject(CreateGuidID(), kAllActions, obt::kAction, action)) throw SilentAbort(); // it was told
+    if (!GetDB().AddRightObject(CreateGuidID(), rights::kActions, obt::kAction, action)) throw SilentAbort(); // it was told
 }
 
 void DeleteActionUses(const QString& action)

@@ -3,6 +3,7 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/copy_rows.h"
+#include "core/right_keys.h"
 #include "forms/forms_sys.h"
 #include <QRegularExpression>
 
@@ -49,7 +50,7 @@ void FormCopy::Write()
     CopyLangTexts(obt::kForm, source_, copy_);
     CopyLevels({}, {});
     CopyViews();
-    CopyDataSets(CopyRights(obt::kForm, source_, copy_, QString::fromLatin1(kFormRights)));
+    CopyDataSets(CopyRights(obt::kForm, source_, copy_, QString::fromLatin1(rights::kForms)));
     CopyOwnedRows({"_ContextViews", "cxv", "cxv_frmID", {{"cxvLastGenID", "NULL"}}}, source_, copy_,
         [](const QString& view, const QString& copy) { CopyLangTexts(obt::kContextView, view, copy); });
 }

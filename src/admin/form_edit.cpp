@@ -6,6 +6,7 @@
 #include "controls/combo_edit.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/right_keys.h"
 #include "forms/form_container.h"
 #include "shell/guard.h"
 
@@ -181,7 +182,7 @@ void TfrmFormsEdit::DetailChanged(Variant&)
 
 void TfrmFormsEdit::MakeRight()
 {
-    if (AddRightOn(obt::kForm, Text("frmID"), QString::fromLatin1(kFormRights))) GetFormsSys().ResetFormRegInfo(Text("frmName"));
+    if (AddRightOn(obt::kForm, Text("frmID"), QString::fromLatin1(rights::kForms))) GetFormsSys().ResetFormRegInfo(Text("frmName"));
 }
 
 // Deleting

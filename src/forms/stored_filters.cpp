@@ -2,11 +2,10 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/copy_rows.h"
+#include "core/right_keys.h"
 #include <algorithm>
 
 namespace {
-
-constexpr char kPublicDefaults[] = "1ADE0783617449E7B43892AF90A37651"; // a right object
 
 const FilterColumn* FindColumn(const std::vector<FilterColumn>& columns, const QString& field)
 {
@@ -132,7 +131,7 @@ bool HasPublicDefault(const QString& object, const QString& filter, const QStrin
 
 bool MayBePublicDefault(const QString& object, const QString& filter, const QString& group)
 {
-    return GetApp().GetRight(kPublicDefaults) != Right::None && !HasPublicDefault(object, filter, group);
+    return GetApp().GetRight(rights::kPublicDefaults) != Right::None && !HasPublicDefault(object, filter, group);
 }
 
 void SaveStoredFilter(FilterObject type, const QString& object, const StoredFilter& filter, const std::vector<FilterRow>& rows,

@@ -3,6 +3,7 @@
 #include "base/texts.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/right_keys.h"
 #include "reports/manager/packed_template.h"
 #include "reports/templates/document.h"
 #include "reports/templates/fill_workbook.h"
@@ -23,9 +24,6 @@ TemplateFile ReadTemplateFile(const QString& repID)
 
 namespace {
 
-// The user may change the sheets of his workbooks; others get them locked.
-constexpr char kOpenSheetsRight[] = "F0B668082B144AE4AF6482A1A8534E06";
-
 QString WriteHandoverFile(const TemplateFile& file)
 {
     const QString name = MakeHandoverFolder() + file.name;
@@ -43,7 +41,7 @@ QString MakeWorkbook(const StoredReport& stored, int language, const Report& rep
     GetStatusWin().Show(QStringLiteral("Připravuji excelový soubor..."));
     const auto filled = qScopeGuard([] { GetStatusWin().Close(); });
     file.content = FillWorkbook(file.content, report.sets,
-        {.captions = ReadReportTexts(stored.frmID, language), .lockSheets = GetApp().GetRight(kOpenSheetsRight, true) != Right::Full});
+        {.captions = ReadReportTexts(stored.frmID, language), .lockSheets = GetApp().GetRight(rights::kOpenSheets, true) != Right::Full});
     return WriteHandoverFile(file);
 }
 

@@ -2,6 +2,7 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/copy_rows.h"
+#include "core/right_keys.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/file_report.h"
 #include "reports/manager/import_workbook.h"
@@ -15,7 +16,6 @@
 namespace {
 
 using Parameters = std::vector<SqlParameter>;
-constexpr char kReportRights[] = "F3DCF73B9DC5429EA1EBF408F0C59C41"; // the right object above those of all reports
 constexpr int kLongestName = 128;
 
 template <typename Work> auto AllOrNothing(Work work)
@@ -116,7 +116,7 @@ QString AddReportForm(const QString& name, const Variant& copied = {})
     return id;
 }
 
-void AddReportRight(const QString& repID) { MustSucceed(GetDB().AddRightObject(CreateGuidID(), kReportRights, obt::kReport, repID)); }
+void AddReportRight(const QString& repID) { MustSucceed(GetDB().AddRightObject(CreateGuidID(), rights::kReports, obt::kReport, repID)); }
 
 void CopyTextItems(const QString& from, const QString& to)
 {
