@@ -28,6 +28,13 @@ SqlResult IfwDBBase::Run(const QString& sql, const std::vector<SqlParameter>& pa
     return Factory().With([&](Database& database) { return database.Execute(sql, parameters); });
 }
 
+Variant IfwDBBase::Value(const QString& select, const std::vector<SqlParameter>& parameters) { return Run(select, parameters).Value(); }
+
+bool IfwDBBase::Exists(const QString& from, const std::vector<SqlParameter>& parameters)
+{
+    return !Value("SELECT TOP 1 1 FROM " + from, parameters).IsNull();
+}
+
 std::unique_ptr<RowReader> IfwDBBase::Read(const QString& select, const std::vector<SqlParameter>& parameters)
 {
     return Factory().With([&](Database& database) { return database.Read(select, parameters); });

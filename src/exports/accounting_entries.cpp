@@ -1,8 +1,8 @@
 #include "exports/accounting_entries.h"
 #include "core/progress.h"
+#include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/posting_rules.h"
-#include "exports/query_rows.h"
 #include "payroll/registers/periods.h"
 #include <set>
 #include <unordered_map>

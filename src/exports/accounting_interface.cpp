@@ -1,9 +1,9 @@
 #include "exports/accounting_interface.h"
 #include "core/db.h"
 #include "core/progress.h"
+#include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/order_changes.h"
-#include "exports/query_rows.h"
 #include "payroll/calc/log.h"
 
 using payroll::FillText;

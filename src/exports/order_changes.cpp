@@ -1,9 +1,9 @@
 #include "exports/order_changes.h"
+#include "core/query_rows.h"
 #include "data/data_set.h"
 #include "exports/amounts.h"
 #include "exports/order_items.h"
 #include "exports/posting_rules.h"
-#include "exports/query_rows.h"
 #include "payroll/registers/sql_texts.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "exports/people.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 
 namespace {
 

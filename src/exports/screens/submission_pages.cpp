@@ -2,7 +2,7 @@
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "core/app.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include "exports/screens/parameter_pages.h"
 #include "exports/submissions.h"
 
