@@ -23,13 +23,8 @@ bool Ask(const QString& question, DialogType type) { return FwMessageDlg(questio
 bool IsTaken(const char* column, const QString& name, const QString& user)
 {
     return !name.isEmpty()
-        && GetDB()
-               .Run("SELECT usgID FROM _UsersGroups WHERE usgValid<>0 AND usgID<>@id AND UPPER(" + QString::fromLatin1(column)
-                       + ")=UPPER(@name)",
-                   {{"id", user}, {"name", name}})
-               .sets.at(0)
-               .Rows()
-        > 0;
+        && GetDB().Exists("_UsersGroups WHERE usgValid<>0 AND usgID<>@id AND UPPER(" + QString::fromLatin1(column) + ")=UPPER(@name)",
+            {{"id", user}, {"name", name}});
 }
 
 // Names that two people can't share. Asked before the questions, and again when nobody else can write any more.
@@ -117,12 +112,7 @@ bool SaveUserAccount(UserAccount& typed, AccountField& where, const QString& bar
         return false;
     }
     const bool shared = !account.barcode.isEmpty()
-        && GetDB()
-                .Run(
-                    "SELECT usgID FROM _UsersGroups WHERE usgID<>@id AND usgBarcode=@code", {{"id", account.id}, {"code", account.barcode}})
-                .sets.at(0)
-                .Rows()
-            > 0;
+        && GetDB().Exists("_UsersGroups WHERE usgID<>@id AND usgBarcode=@code", {{"id", account.id}, {"code", account.barcode}});
     if (shared && !Ask(QStringLiteral("Zadaný %1 je již používán. Přesto uložit?").arg(barcodeLabel), DialogType::Confirmation))
         return false;
 

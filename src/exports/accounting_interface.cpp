@@ -89,9 +89,7 @@ struct Occasion {
     int EarlierBatches() const
     {
         return int(GetDB()
-                       .Run("SELECT COUNT(*) FROM ie_execute_batch_tab WHERE DESCRIPTION=@description", {{"description", description}})
-                       .sets.at(0)
-                       .At(0, 0)
+                       .Value("SELECT COUNT(*) FROM ie_execute_batch_tab WHERE DESCRIPTION=@description", {{"description", description}})
                        .ToInt());
     }
 };

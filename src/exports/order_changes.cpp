@@ -120,7 +120,7 @@ void SetAccountAnalytics(DataSet& order, const PostingRules& rules)
     const PostingAccount* const account = rules.FindAccount(order.Value("vhpUcetMD").ToText().trimmed());
     const bool hasCentre = account && account->hasCentre;
     Variant plant, number;
-    if (hasCentre) plant = GetDB().Run("SELECT MAX(orgPPZ) FROM sysOrganiz").sets.at(0).At(0, 0);
+    if (hasCentre) plant = GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz");
     if (account && account->hasPerson) {
         const SqlResult person = GetDB().Run("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", order.Value("vhp_kdoId")}});
         if (person.sets.at(0).Rows()) number = person.sets[0].At(0, 0).ToText();

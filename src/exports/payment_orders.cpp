@@ -75,7 +75,7 @@ public:
         , people_(set.period)
         , accounts_(set, params_)
         , overpaidTax_(lowersTax ? FindOverpaidTax(set.period) : 0)
-        , plant_(GetDB().Run("SELECT MAX(orgPPZ) FROM sysOrganiz").sets.at(0).At(0, 0))
+        , plant_(GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz"))
     {
     }
 

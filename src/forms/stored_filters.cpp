@@ -120,14 +120,9 @@ QString OneDefaultOnly() { return QStringLiteral("Více výchozích filtrů v je
 
 bool HasPublicDefault(const QString& object, const QString& filter, const QString& group)
 {
-    return GetDB()
-               .Run("SELECT COUNT(fltID) FROM _Filters WHERE fltObjectID=@object AND fltDefault<>0 AND fltPublic<>0 AND fltID<>@filter AND"
-                    " fltValid<>0 AND flt_otgID=@group",
-                   {{"object", object}, {"filter", filter}, {"group", group}})
-               .sets.at(0)
-               .At(0, 0)
-               .ToInt()
-        > 0;
+    return GetDB().Exists("_Filters WHERE fltObjectID=@object AND fltDefault<>0 AND fltPublic<>0 AND fltID<>@filter AND"
+                          " fltValid<>0 AND flt_otgID=@group",
+        {{"object", object}, {"filter", filter}, {"group", group}});
 }
 
 bool MayBePublicDefault(const QString& object, const QString& filter, const QString& group)

@@ -45,11 +45,7 @@ bool RequireTexts(IfwDEO& row, const QStringList& fields)
 
 bool Exists(const QString& table, const QString& field, const Variant& value)
 {
-    return GetDB()
-        .Run(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@value").arg(table, field), {{"value", value}})
-        .sets.at(0)
-        .At(0, 0)
-        .ToBool();
+    return GetDB().Value(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@value").arg(table, field), {{"value", value}}).ToBool();
 }
 
 QString ListNameText(const QString& name) { return GetDB().FormatString(name.trimmed().left(kListNameLength)); }
@@ -177,10 +173,8 @@ QString WhyCodeStays(const QString& keyField, const Variant& key)
 {
     const auto isParameter = [&] { // they name entries without saying so in the column's name
         return GetDB()
-            .Run("SELECT COUNT(*) FROM mzdParams WHERE parValFkId=@key AND par_tpId<>@reduction",
+            .Value("SELECT COUNT(*) FROM mzdParams WHERE parValFkId=@key AND par_tpId<>@reduction",
                 {{"key", key}, {"reduction", kReductionParameter}})
-            .sets.at(0)
-            .At(0, 0)
             .ToBool();
     };
     return IsReferenced(keyField, key) || (keyField == "cisId" && isParameter()) ? QString::fromUtf8(kIsReferenced) : QString();

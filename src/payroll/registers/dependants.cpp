@@ -12,7 +12,7 @@ bool IsChanged(const DataSet& member, const char* field) { return !member.Value(
 
 Variant StoredId(const DataSet& member) { return member.State() == DataSetState::Insert ? 0 : member.Value("kddId").ToInt(); }
 
-Variant Ask(const QString& sql, const std::vector<SqlParameter>& parameters) { return GetDB().Run(sql, parameters).sets.at(0).At(0, 0); }
+Variant Ask(const QString& sql, const std::vector<SqlParameter>& parameters) { return GetDB().Value(sql, parameters); }
 
 bool HasReliefNow(const DataSet& member)
 {

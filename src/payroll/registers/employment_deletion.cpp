@@ -50,8 +50,7 @@ EmploymentState ReadEmploymentState(int kdaId)
     state.hasEarlierResults = firstResult != 0 && !state.isCalculated;
     for (const EmploymentTable& one : kEmploymentTables) {
         if (!one.label) continue;
-        const qint64 count =
-            GetDB().Run(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@id").arg(one.table, one.key), id).sets.at(0).At(0, 0).ToInt();
+        const qint64 count = GetDB().Value(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@id").arg(one.table, one.key), id).ToInt();
         if (count > 0) state.dependents += QStringLiteral("\r\n%1 (%2)").arg(QString::fromUtf8(one.label)).arg(count);
     }
     return state;
@@ -74,7 +73,7 @@ QString DeleteRows(int kdaId, bool isCalculated)
         && GetDB().Run("UPDATE cisObdobi SET obdVypocetDo=obdVypocetOd WHERE obdAktualni=1 AND obdVypocetDo>obdVypocetOd").affected > 0)
         next = QStringLiteral("Je třeba znovu provést výpočet mezd!");
     GetDB().ExecSQL(QStringLiteral("UPDATE pEmtChanges SET etch_stsId=5, etch_kdaId=NULL WHERE etch_kdaId=%1").arg(kdaId));
-    const Variant person = GetDB().Run("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id).sets.at(0).At(0, 0);
+    const Variant person = GetDB().Value("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id);
     for (const EmploymentTable& one : kEmploymentTables)
         GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=@id%3").arg(one.table, one.key, one.condition), id);
     PassPrimaryOn(person);

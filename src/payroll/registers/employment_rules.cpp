@@ -5,10 +5,7 @@
 
 namespace {
 
-qint64 CountRows(const QString& sql, const std::vector<SqlParameter>& parameters)
-{
-    return GetDB().Run(sql, parameters).sets.at(0).At(0, 0).ToInt();
-}
+qint64 CountRows(const QString& sql, const std::vector<SqlParameter>& parameters) { return GetDB().Value(sql, parameters).ToInt(); }
 
 // For an employment: its id, or a column that holds it.
 QString HasInputs(const char* kdaId)

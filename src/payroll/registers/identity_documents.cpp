@@ -22,7 +22,7 @@ bool HoldsToday(const DataSet& document)
 int GetDocumentsGroup()
 {
     const auto find = [] {
-        return int(GetDB().Run("SELECT MAX(pinId) FROM pInfo WHERE pin_picId=@kind", {{"kind", kDocuments}}).sets.at(0).At(0, 0).ToInt());
+        return int(GetDB().Value("SELECT MAX(pinId) FROM pInfo WHERE pin_picId=@kind", {{"kind", kDocuments}}).ToInt());
     };
     if (const int group = find()) return group;
     GetDB().Run("INSERT INTO pInfo (pinId, pin_picId) SELECT ISNULL(MAX(pinId),0)+1, @kind FROM pInfo", {{"kind", kDocuments}});

@@ -14,10 +14,7 @@ constexpr RegisteredNumber kNumbers[] = {
     {"kdaCisPrac", "kdaCisPrac_old", "kdaId", "kdaPracPom", VisibleEmploymentsCondition},
 };
 
-bool Exists(const QString& from, const std::vector<SqlParameter>& parameters)
-{
-    return GetDB().Run("SELECT COUNT(*) FROM " + from, parameters).sets.at(0).At(0, 0).ToInt() > 0;
-}
+bool Exists(const QString& from, const std::vector<SqlParameter>& parameters) { return GetDB().Exists(from, parameters); }
 
 QString WhyRefused(const RegisteredNumber& number, const DataSet& row)
 {

@@ -62,7 +62,7 @@ Variant SavedId(const DataSet& person) { return person.State() == DataSetState::
 
 qint64 Count(const QString& from, const std::vector<SqlParameter>& parameters)
 {
-    return GetDB().Run("SELECT COUNT(*) FROM " + from, parameters).sets.at(0).At(0, 0).ToInt();
+    return GetDB().Value("SELECT COUNT(*) FROM " + from, parameters).ToInt();
 }
 
 void Set(DataSet& record, const char* field, const Variant& value)
@@ -75,7 +75,7 @@ int DrawPersonId()
 {
     GetDB().Run("UPDATE kdOsobaId SET kdiLast=1+(SELECT MAX(used) FROM (SELECT kdiLast AS used FROM kdOsobaId UNION ALL"
                 " SELECT MAX(kdoId) FROM kdOsoba) Ids)");
-    return int(GetDB().Run("SELECT kdiLast FROM kdOsobaId").sets.at(0).At(0, 0).ToInt());
+    return int(GetDB().Value("SELECT kdiLast FROM kdOsobaId").ToInt());
 }
 
 }

@@ -72,7 +72,7 @@ int AlignShareCodes() // answers how many are chosen
                     "BETWEEN @leader+1 AND @last",
             {{"leader", codes::kBasicWage}, {"last", codes::kBasicWages.last}});
     });
-    return int(GetDB().Run("SELECT COUNT(*) FROM mdkodZVP WHERE mdkodPodily=1").sets.at(0).At(0, 0).ToInt());
+    return int(GetDB().Value("SELECT COUNT(*) FROM mdkodZVP WHERE mdkodPodily=1").ToInt());
 }
 
 void RefuseArchived(const Distribution& distribution)
@@ -194,11 +194,7 @@ void BuildShares(const Distribution& seen, const ShareRange& range)
 
 double GetAdvances(const Distribution& distribution)
 {
-    return GetDB()
-        .Run("SELECT SUM(pozZaloha) FROM pozPodilZam WHERE poz_podId=@id", {{"id", distribution.podId}})
-        .sets.at(0)
-        .At(0, 0)
-        .ToDouble();
+    return GetDB().Value("SELECT SUM(pozZaloha) FROM pozPodilZam WHERE poz_podId=@id", {{"id", distribution.podId}}).ToDouble();
 }
 
 double ShareOut(double sum, std::vector<Share>& shares)

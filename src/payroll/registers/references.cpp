@@ -15,9 +15,5 @@ bool IsReferenced(const QString& key, const Variant& value, const QStringList& o
             referring.append(QStringLiteral("EXISTS (SELECT * FROM %1 WHERE %2=@value)")
                                  .arg(GetDB().QuoteName(columns.At(row, 0).ToText()), GetDB().QuoteName(column)));
     if (referring.isEmpty()) return false;
-    return GetDB()
-        .Run("SELECT CASE WHEN " + referring.join(" OR ") + " THEN 1 ELSE 0 END", {{"value", value}})
-        .sets.at(0)
-        .At(0, 0)
-        .ToBool();
+    return GetDB().Value("SELECT CASE WHEN " + referring.join(" OR ") + " THEN 1 ELSE 0 END", {{"value", value}}).ToBool();
 }

@@ -173,10 +173,8 @@ bool CheckCalendarMonth(IfwDEO& month)
 int CountMonthsOfOtherParent(const Variant& pkaId, const Variant& parent)
 {
     return int(GetDB()
-                   .Run("SELECT COUNT(*)" + kOpenMonths + " AND ISNULL(pkbParent_pkaId, 0)<>@parent",
+                   .Value("SELECT COUNT(*)" + kOpenMonths + " AND ISNULL(pkbParent_pkaId, 0)<>@parent",
                        {{"id", pkaId}, {"closed", ShdGlob().LastClosedPeriod().obdId}, {"parent", parent.ToInt()}})
-                   .sets.at(0)
-                   .At(0, 0)
                    .ToInt());
 }
 

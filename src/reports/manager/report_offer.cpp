@@ -55,7 +55,7 @@ std::vector<ReportOption> ReadOptions(const QString& sql, const std::vector<SqlP
     return options;
 }
 
-int ReadNumber(const char* sql) { return int(GetDB().Run(sql).sets.at(0).At(0, 0).ToInt()); }
+int ReadNumber(const char* sql) { return int(GetDB().Value(sql).ToInt()); }
 
 // Makes the parameters of one report as they are before anybody has chosen anything.
 class ParameterMaker {
