@@ -22,8 +22,7 @@ constexpr int kStages = 3;
 qint64 FindOverpaidTax(int period)
 {
     const auto hellers = [](const QString& sql, int month) {
-        const SqlResult result = GetDB().Run(sql, {{"period", month}, {"tax", codes::kAdvanceTax}});
-        return result.sets.at(0).Rows() ? Hellers(result.sets[0].At(0, 0)) : 0;
+        return Hellers(GetDB().Value(sql, {{"period", month}, {"tax", codes::kAdvanceTax}}));
     };
     const qint64 overpaid =
         -hellers("SELECT TOP 1 vhpCastka FROM vhpPriBanka WHERE vhp_obdId=@period AND vhp_mdkodId=@tax AND vhpCastka<0 ORDER BY vhpId",

@@ -1,5 +1,5 @@
 #include "payroll/registers/hours_top_up.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/wage_codes.h"
@@ -192,17 +192,15 @@ void TdmoMorvikDopocetHodin::TakeSickness(const Employment& employment, DayTable
 // Absences with dates count by the calendar where nobody entered their hours.
 double TdmoMorvikDopocetHodin::EnteredHours(const Employment& employment, DayTable& days) const
 {
-    const SqlResult found =
-        GetDB().Run("SELECT mda_mdkodId, mdaOd, mdaDo, mdaHod FROM mdaMesData WHERE mda_kdaId=@id", {{"id", employment.kdaId}});
-    const ResultSet& inputs = found.sets.at(0);
+    QueryRows input("SELECT mda_mdkodId, mdaOd, mdaDo, mdaHod FROM mdaMesData WHERE mda_kdaId=@id", {{"id", employment.kdaId}});
     double entered = 0;
-    for (int i = 0; i < inputs.Rows(); ++i) {
-        const int code = int(inputs.At(i, 0).ToInt());
-        const double hours = inputs.At(i, 3).ToDouble();
+    while (input.Next()) {
+        const int code = input.Int("mda_mdkodId");
+        const double hours = input.Number("mdaHod");
         if (codes::kDowntime.Has(code) || codes::kTimeWorked.Has(code)) entered += hours;
         if (codes::kOvertime.Has(code) || codes::kOvertimeInWage.Has(code)) entered -= hours;
         if (!kAbsencesOfMonth.Has(code)) continue;
-        const QDate from = inputs.At(i, 1).ToDate(), to = inputs.At(i, 2).ToDate();
+        const QDate from = input["mdaOd"].ToDate(), to = input["mdaDo"].ToDate();
         if (hours != 0 || !from.isValid())
             entered += hours;
         else if (const QDate end = std::min(to.isValid() ? to : from, last_); end >= first_ && from <= last_)

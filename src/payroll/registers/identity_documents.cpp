@@ -32,9 +32,10 @@ int GetDocumentsGroup()
 bool CopyDocumentToPerson(const DataSet& document)
 {
     if (!HoldsToday(document)) return false;
-    const SqlResult found = GetDB().Run(
-        "SELECT cisNumKod FROM cisCisel WHERE cis_tcId=1022 AND cisPristup=1 AND cisId=@id", {{"id", document.Value("pieType_cisId")}});
-    const qint64 kind = found.sets.at(0).Rows() ? found.sets[0].At(0, 0).ToInt() : 0;
+    const qint64 kind = GetDB()
+                            .Value("SELECT cisNumKod FROM cisCisel WHERE cis_tcId=1022 AND cisPristup=1 AND cisId=@id",
+                                {{"id", document.Value("pieType_cisId")}})
+                            .ToInt();
     const auto* const columns = std::ranges::find(kCopied, kind, &PersonColumns::kind);
     if (columns == std::end(kCopied)) return false;
     const QString expiry = columns->expiry ? QStringLiteral(", %1=@expiry").arg(columns->expiry) : QString();

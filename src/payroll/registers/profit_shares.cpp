@@ -116,10 +116,7 @@ Distribution ReadDistribution()
         .coefficient = row.At(0, 11).ToDouble()};
 }
 
-bool IsAsSeen(const Distribution& seen)
-{
-    return GetDB().Run(QString("SELECT podId FROM podPodilPodkl WHERE ") + kAsSeen, StateOf(seen)).sets.at(0).Rows() > 0;
-}
+bool IsAsSeen(const Distribution& seen) { return GetDB().Exists(QString("podPodilPodkl WHERE ") + kAsSeen, StateOf(seen)); }
 
 // Wage codes
 
@@ -132,10 +129,7 @@ QString ShareCodesSQL()
 
 QStringList ChosenShareCodes()
 {
-    const SqlResult chosen = GetDB().Run("SELECT mdkodId FROM mdkodZVP WHERE mdkodPodily=1 AND mdkodPlati=1 ORDER BY mdkodId");
-    QStringList ids;
-    for (int row = 0; row < chosen.sets.at(0).Rows(); ++row) ids.append(chosen.sets[0].At(row, 0).ToText());
-    return ids;
+    return ReadFirstColumn("SELECT mdkodId FROM mdkodZVP WHERE mdkodPodily=1 AND mdkodPlati=1 ORDER BY mdkodId");
 }
 
 void ChooseShareCodes(const QStringList& chosen)
