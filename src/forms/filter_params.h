@@ -4,7 +4,6 @@
 #include "base/properties.h"
 #include "controls/edit_properties.h"
 #include "core/ds.h"
-#include "core/query_rows.h"
 #include "data/data_source.h"
 #include <QWidget>
 

@@ -1,5 +1,5 @@
 #include "reports/mailing/payslip_run.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/person_rules.h"
 #include "reports/mailing/payslip_lists.h"
 #include "reports/mailing/pdf_passwords.h"
@@ -218,10 +218,10 @@ TGetInfo4VPBase ProposeCommonMessage(const QStringList& people)
         if (message.email.isEmpty()) message.email = one.email;
         if (message.password.isEmpty()) message.password = ReadablePdfPassword(one.password);
     }
-    const SqlResult centre = GetDB().Run("SELECT hsCislo, hsNazev FROM acvOsobaIdent WHERE kdoId=@person", {{"person", people.value(0)}});
-    if (centre.sets.at(0).Rows() > 0) {
-        message.number = centre.sets[0].At(0, 0).ToText().trimmed();
-        message.name = centre.sets[0].At(0, 1).ToText().trimmed();
+    QueryRows centre("SELECT hsCislo, hsNazev FROM acvOsobaIdent WHERE kdoId=@person", {{"person", people.value(0)}});
+    if (centre.Next()) {
+        message.number = centre.Text("hsCislo");
+        message.name = centre.Text("hsNazev");
     }
     return message;
 }
