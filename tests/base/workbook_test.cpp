@@ -152,7 +152,7 @@ TEST(Workbook, ReadsTheOldKindAndRefusesDamagedFiles)
     };
     const QByteArray whole = OldBook();
     EXPECT_EQ(open(whole).SheetNames(), QStringList("Mzdy"));
-    EXPECT_EQ(TextOf(open(whole).ReadSheet("mzdy")), "Dvořka||1.5.2026\n\n42|1,5||7,5|ok") << "a formula's fault is no value";
+    EXPECT_EQ(TextOf(open(whole).ReadSheet("mzdy")), "Dvořka||01.05.2026\n\n42|1,5||7,5|ok") << "a formula's fault is no value";
     EXPECT_THROW(open(whole.left(whole.size() / 2)), Error);
 
     // Each byte as it may be damaged: whatever is read then, it ends, and throws nothing else.
@@ -161,7 +161,8 @@ TEST(Workbook, ReadsTheOldKindAndRefusesDamagedFiles)
             QByteArray damaged = whole;
             damaged[place] = char(damaged[place] ^ change);
             try {
-                OldWorkbook(damaged).ReadSheet(0);
+                const OldWorkbook book(damaged);
+                for (int sheet = 0; sheet < book.SheetNames().size(); ++sheet) book.ReadSheet(sheet);
             } catch (const Error&) {
             }
         }
