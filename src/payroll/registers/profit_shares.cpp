@@ -1,5 +1,6 @@
 #include "payroll/registers/profit_shares.h"
 #include "core/db.h"
+#include "core/key_lists.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
