@@ -123,7 +123,7 @@ void CopyControls(const QStringList& controls, const QString& view, CopiedTexts 
 
 Variant RightOn(int objectType, const QString& object)
 {
-    return FirstValue("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@object AND rigValid<>0",
+    return GetDB().Value("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@object AND rigValid<>0",
         {{"type", objectType}, {"object", object}});
 }
 
