@@ -2,9 +2,9 @@
 #include "admin/rights.h"
 #include "base/sql_literals.h"
 #include "base/system.h"
-#include "core/db.h"
 #include "core/password.h"
 #include "core/password_policy.h"
+#include "core/query_rows.h"
 
 namespace {
 
@@ -70,14 +70,13 @@ UserAccount NewUserAccount()
 
 UserAccount ReadUserAccount(const QString& user)
 {
-    const ResultSet found = GetDB()
-                                .Run("SELECT usgLoginName,usgName,usgDomainLogin,usgSignature,usgBarcode,usg_otgID,usg_lngID,usgAdmin "
-                                     "FROM _UsersGroups WHERE usgType=1 AND usgValid<>0 AND usgID=@id",
-                                    {{"id", user}})
-                                .sets.at(0);
-    if (found.Rows() == 0) throw Error(QStringLiteral("Uživatel už neexistuje."));
-    const auto text = [&](int column) { return found.At(0, column).ToText(); };
-    return {user, text(0), text(1), text(2), text(3), text(4), text(5), int(found.At(0, 6).ToInt()), found.At(0, 7).ToBool()};
+    QueryRows row("SELECT usgLoginName,usgName ,usgDomainLogin,usgSignature,usgBarcode,usg_otgID,usg_lngID,usgAdmin "
+                  "FROM _UsersGroups WHERE usgType=1 AND usgValid<>0 AND usgID=@id",
+        {{"id", user}});
+    if (!row.Next()) throw Error(QStringLiteral("Uživatel už neexistuje."));
+    const auto text = [&](const char* column) { return row[column].ToText(); };
+    return {user, text("usgLoginName"), text("usgName"), text("usgDomainLogin"), text("usgSignature"), text("usgBarcode"),
+        text("usg_otgID"), row.Int("usg_lngID"), row.Bool("usgAdmin")};
 }
 
 bool SaveUserAccount(UserAccount& typed, AccountField& where, const QString& barcodeLabel)

@@ -1,5 +1,5 @@
 // An employment goes with all that hangs on it, or not at all.
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 
@@ -37,15 +37,14 @@ EmploymentState ReadEmploymentState(int kdaId)
 {
     EmploymentState state;
     const std::vector<SqlParameter> id{{"id", kdaId}};
-    const SqlResult found = GetDB().Run("SELECT kdaCisPrac, kdoInternalName, (SELECT MIN(vkd_obdId) FROM vkdMzdList WHERE vkd_kdaId=kdaId) "
-                                        "FROM kdaPracPom LEFT JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaId=@id"
+    QueryRows row(
+        "SELECT ISNULL(kdaCisPrac,0) AS number, ISNULL(kdoInternalName,'0') AS name, (SELECT MIN(vkd_obdId) FROM vkdMzdList WHERE "
+        "vkd_kdaId=kdaId) AS firstResult FROM kdaPracPom LEFT JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaId=@id"
             + VisibleEmploymentsCondition(),
         id);
-    const ResultSet& row = found.sets.at(0);
-    if (row.Rows() == 0) return state;
-    const auto textOr0 = [&](int column) { return row.At(0, column).IsNull() ? QStringLiteral("0") : row.At(0, column).ToText(); };
-    state.title = textOr0(0) + " - " + textOr0(1);
-    const int firstResult = int(row.At(0, 2).ToInt());
+    if (!row.Next()) return state;
+    state.title = row.Text("number") + " - " + row.Text("name");
+    const int firstResult = row.Int("firstResult");
     state.isCalculated = firstResult == ShdGlob().CurrentPeriod().obdId;
     state.hasEarlierResults = firstResult != 0 && !state.isCalculated;
     for (const EmploymentTable& one : kEmploymentTables) {

@@ -129,13 +129,12 @@ void TdmoMorvikDopocetHodin::TopUp(const Employment& employment)
 const TdmoMorvikDopocetHodin::Calendar& TdmoMorvikDopocetHodin::CalendarOf(const Employment& employment)
 {
     if (const auto known = calendars_.find(employment.calendar); known != calendars_.end()) return known->second;
-    const SqlResult found = GetDB().Run("SELECT * FROM pkbPracRozvrh WHERE pkb_pkaId=@calendar AND pkb_obdId=@period",
+    QueryRows month("SELECT * FROM pkbPracRozvrh WHERE pkb_pkaId=@calendar AND pkb_obdId=@period",
         {{"calendar", employment.calendar}, {"period", ShdGlob().CurrentPeriod().obdId}});
-    const ResultSet& month = found.sets.at(0);
-    if (month.Rows() == 0) throw Error(QStringLiteral("pracovní kalendář nemá rozvrh na tento měsíc"));
-    Calendar calendar{.hasParent = month.At(0, month.Find("pkbParent_pkaId")).ToInt() != 0};
+    if (!month.Next()) throw Error(QStringLiteral("pracovní kalendář nemá rozvrh na tento měsíc"));
+    Calendar calendar{.hasParent = month.Int("pkbParent_pkaId") != 0};
     for (int day = 1; day <= last_.day(); ++day)
-        calendar.days[size_t(day)] = month.At(0, month.Find(QStringLiteral("pkbD%1").arg(day, 2, 10, QLatin1Char('0')))).ToDouble();
+        calendar.days[size_t(day)] = month.Number(QStringLiteral("pkbD%1").arg(day, 2, 10, QLatin1Char('0')).toStdString());
     return calendars_.emplace(employment.calendar, calendar).first->second;
 }
 

@@ -1,6 +1,6 @@
 #include "payroll/registers/profit_shares.h"
-#include "core/db.h"
 #include "core/key_lists.h"
+#include "core/query_rows.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
@@ -96,25 +96,22 @@ void RefuseArchived(const Distribution& distribution)
 
 Distribution ReadDistribution()
 {
-    const SqlResult found =
-        GetDB().Run("SELECT podId, podPodilyOd_obdId, podPodilyDo_obdId, podZalohaOd_obdId, podZalohaDo_obdId, "
-                    "podKlHodPen, podDtSestaveni, podDtVypocet, podVyplaceno_obdId, podDavkaMda, podKRozdeleni, podKoef "
-                    "FROM podPodilPodkl WHERE "
-            + OpenDistributions() + " ORDER BY podId");
-    const ResultSet& row = found.sets.at(0);
-    if (row.Rows() == 0) return {};
-    const auto number = [&](int column) { return int(row.At(0, column).ToInt()); };
+    QueryRows row("SELECT podId,podPodilyOd_obdId, podPodilyDo_obdId, podZalohaOd_obdId, podZalohaDo_obdId, "
+                  "podKlHodPen, podDtSestaveni, podDtVypocet, podVyplaceno_obdId, podDavkaMda, podKRozdeleni, podKoef "
+                  "FROM podPodilPodkl WHERE "
+        + OpenDistributions() + " ORDER BY podId");
+    if (!row.Next()) return {};
     const auto* const kind =
-        std::ranges::find_if(kShareBases, [&](const ShareBaseKind& one) { return row.At(0, 5).ToText() == one.stored; });
-    return {.podId = number(0),
-        .range = {number(1), number(2), number(3), number(4),
+        std::ranges::find_if(kShareBases, [&](const ShareBaseKind& one) { return row["podKlHodPen"].ToText() == one.stored; });
+    return {.podId = row.Int("podId"),
+        .range = {row.Int("podPodilyOd_obdId"), row.Int("podPodilyDo_obdId"), row.Int("podZalohaOd_obdId"), row.Int("podZalohaDo_obdId"),
             kind == std::end(kShareBases) ? ShareBase::None : ShareBase(kind - std::begin(kShareBases))},
-        .built = row.At(0, 6),
-        .computed = row.At(0, 7),
-        .paidIn = number(8),
-        .batch = number(9),
-        .sum = row.At(0, 10).ToDouble(),
-        .coefficient = row.At(0, 11).ToDouble()};
+        .built = row["podDtSestaveni"],
+        .computed = row["podDtVypocet"],
+        .paidIn = row.Int("podVyplaceno_obdId"),
+        .batch = row.Int("podDavkaMda"),
+        .sum = row.Number("podKRozdeleni"),
+        .coefficient = row.Number("podKoef")};
 }
 
 bool IsAsSeen(const Distribution& seen) { return GetDB().Exists(QString("podPodilPodkl WHERE ") + kAsSeen, StateOf(seen)); }

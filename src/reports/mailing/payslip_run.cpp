@@ -37,12 +37,11 @@ std::vector<TGetInfo4VPBase> ReadRecipients(const QStringList& people)
 {
     std::vector<TGetInfo4VPBase> recipients;
     if (people.isEmpty()) return recipients;
-    const SqlResult found = GetDB().Run("SELECT kdoId, kdoOsCis, kdoInternalName, kdoVPEmail, kdoHeslo4PDF FROM kdOsoba WHERE kdoId IN ("
-        + people.join(',') + ')' + VisiblePersonsCondition());
-    const ResultSet& rows = found.sets.at(0);
-    const auto text = [&](int row, int column) { return rows.At(row, column).ToText().trimmed(); };
-    for (int row = 0; row < rows.Rows(); ++row)
-        recipients.push_back({text(row, 0), text(row, 1), text(row, 2), text(row, 3), rows.At(row, 4).ToText()});
+    for (QueryRows row("SELECT kdoId, kdoOsCis,kdoInternalName, kdoVPEmail, kdoHeslo4PDF FROM kdOsoba WHERE kdoId IN (" + people.join(',')
+             + ')' + VisiblePersonsCondition());
+         row.Next();)
+        recipients.push_back(
+            {row.Text("kdoId"), row.Text("kdoOsCis"), row.Text("kdoInternalName"), row.Text("kdoVPEmail"), row["kdoHeslo4PDF"].ToText()});
     QHash<QString, int> places;
     for (const QString& person : people) places.insert(person, int(places.size()));
     std::sort(recipients.begin(), recipients.end(), [&](const auto& a, const auto& b) { return places[a.people] < places[b.people]; });
