@@ -12,7 +12,6 @@ namespace {
 
 constexpr int kLastKindWithFund = 3; // agreements have no hours to fill
 constexpr double kNoise = 0.0001;
-constexpr codes::Range kAbsencesOfMonth{3000, 3499};
 constexpr int kWithoutWorkingDays[] = {codes::kQuarantineAllowance, 6909, 6970}; // benefits beside the work
 enum Category { kWorkers = 1, kTechnicians = 2 };
 
@@ -198,7 +197,7 @@ double TdmoMorvikDopocetHodin::EnteredHours(const Employment& employment, DayTab
         const double hours = input.Number("mdaHod");
         if (codes::kDowntime.Has(code) || codes::kTimeWorked.Has(code)) entered += hours;
         if (codes::kOvertime.Has(code) || codes::kOvertimeInWage.Has(code)) entered -= hours;
-        if (!kAbsencesOfMonth.Has(code)) continue;
+        if (!codes::kAbsencesOfMonth.Has(code)) continue;
         const QDate from = input["mdaOd"].ToDate(), to = input["mdaDo"].ToDate();
         if (hours != 0 || !from.isValid())
             entered += hours;
