@@ -11,5 +11,6 @@ Variant GetPayrollParameter(int type, const char* column)
         {{"type", type}, {"now", QString::number(ShdGlob().CurrentPeriod().obdId)}});
 }
 
-bool HasAccountingInterface() { return GetDB().GetInt("SELECT COUNT(*) FROM ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'") > 0; }
+bool HasAccountingInterface() { return GetDB().Exists("ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'"); }
+bool HasOrders() { return GetDB().Exists("mdkodZVP WHERE mdkodKl_zakazka=1"); }
 bool HasWorkingTimeAccount() { return GetPayrollParameter(68).ToDouble() > 0; }

@@ -1,6 +1,7 @@
 // What a run was given to print and what its header says of it.
 #include "core/app.h"
 #include "core/db.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/manager/container.h"
 #include <algorithm>
@@ -339,7 +340,7 @@ void TacContainer::AddOrganisation()
             LEFT JOIN acvAdresy A ON adr_subId=S.subId AND adrDefault=1
             LEFT JOIN cisUcet U ON cuc_subId=S.subId AND cucDefault=1
             LEFT JOIN cisBanka B ON banId=cuc_banId)");
-    const bool byOrder = GetDB().Exists("mdkodZVP WHERE mdkodKl_zakazka=1");
+    const bool byOrder = HasOrders();
     constexpr int kAllPlants = 50; // reports of plants that are processed centrally
     for (const ReportRow& row : organisation) {
         row["orgAkce"] = byOrder;
