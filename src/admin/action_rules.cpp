@@ -21,11 +21,9 @@ bool IsOneOf(std::span<const Qt::Key> keys, Qt::Key key) { return std::ranges::f
 void CheckActionName(const QString& action, const QString& name)
 {
     if (TextToIdentifier(name) != name) throw Error(QStringLiteral("Chybné actName!"));
-    const ResultSet others = GetDB()
-                                 .Run("SELECT COUNT(*) FROM _Actions WHERE actValid<>0 AND UPPER(actName)=UPPER(@name) AND actID<>@action",
-                                     {{"name", name}, {"action", action}})
-                                 .sets.at(0);
-    if (others.At(0, 0).ToInt() > 0) throw Error(QStringLiteral("Duplikované actName!"));
+    if (GetDB().Exists(
+            "_Actions WHERE actValid<>0 AND UPPER(actName)=UPPER(@name) AND actID<>@action", {{"name", name}, {"action", action}}))
+        throw Error(QStringLiteral("Duplikované actName!"));
 }
 
 void AddActionRight(const QString& action)
@@ -58,11 +56,10 @@ QString HotKeyText(QKeyCombination key)
 
 QString FindActionOfKey(const QString& hotKey, const QString& except)
 {
-    const ResultSet found = GetDB()
-                                .Run("SELECT TOP 1 actName FROM _Actions WHERE actValid<>0 AND actHotKey=@key AND actID<>@except",
-                                    {{"key", hotKey}, {"except", except}})
-                                .sets.at(0);
-    return found.Rows() > 0 ? found.At(0, 0).ToText() : QString();
+    return GetDB()
+        .Value("SELECT TOP 1 actName FROM _Actions WHERE actValid<>0 AND actHotKey=@key AND actID<>@except",
+            {{"key", hotKey}, {"except", except}})
+        .ToText();
 }
 
 QStringList UsualHotKeys()

@@ -53,15 +53,14 @@ void Need(bool done)
 
 void DeleteFormByName(const Adjustment& adjustment, const char* name)
 {
-    const ResultSet found = adjustment.Rows("SELECT frmID FROM _Forms WHERE UPPER(frmName)=UPPER(@name)", {{"name", name}});
-    if (found.Rows() > 0) Need(GetDBSys().DeleteForm(found.At(0, 0).ToText()));
+    const Variant form = GetDB().Value("SELECT frmID FROM _Forms WHERE UPPER(frmName)=UPPER(@name)", {{"name", name}});
+    if (!form.IsNull()) Need(GetDBSys().DeleteForm(form.ToText()));
 }
 
 void DeleteActionByName(const Adjustment& adjustment, const QString& name)
 {
-    const ResultSet found = adjustment.Rows("SELECT actID FROM _Actions WHERE UPPER(actName)=UPPER(@name)", {{"name", name}});
-    if (found.Rows() == 0) return;
-    const Variant id = found.At(0, 0);
+    const Variant id = GetDB().Value("SELECT actID FROM _Actions WHERE UPPER(actName)=UPPER(@name)", {{"name", name}});
+    if (id.IsNull()) return;
     GetDB().Run("DELETE FROM _ActionStruct WHERE acs_actID=@id", {{"id", id}});
     Need(GetDB().DeleteRightObjects(obt::kAction, id.ToText()));
     GetDB().Run("DELETE FROM _LangText WHERE lnt_obtID=@type AND lntObjectID=@id", {{"type", obt::kAction}, {"id", id}});
@@ -127,8 +126,7 @@ bool SeesMenus(const Adjustment& adjustment, const Variant& group, Variant right
 
 void GrantOverview(const Adjustment& adjustment, const QString& form, const Variant& actionRight)
 {
-    if (adjustment.Rows("SELECT rigID FROM _RightObjects WHERE rig_obtID=3 AND rigValid<>0 AND rigObjectID=@form", {{"form", form}}).Rows()
-        == 0)
+    if (!GetDB().Exists("_RightObjects WHERE rig_obtID=3 AND rigValid<>0 AND rigObjectID=@form", {{"form", form}}))
         Need(GetDB().AddRightObject(CreateGuidID(), rights::kOverviews, obt::kForm, form));
     const ResultSet groups = adjustment.Rows("SELECT DISTINCT usgID FROM _UsersGroups INNER JOIN _UsrGrpRights ON ugr_usgID=usgID AND "
                                              "ugrValid<>0 WHERE usgType=2 AND usgID<>@admins AND ugr_rigID=@right",

@@ -1,7 +1,7 @@
 #include "payroll/registers/deductions_by_code.h"
 #include "core/app.h"
-#include "core/db.h"
 #include "core/key_lists.h"
+#include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/people_rows.h"
@@ -18,13 +18,12 @@ constexpr const char* kGroupNames[] = {"Přípočty", "Příspěvky zaměstnavat
     "Úvěry a půjčky", "Náhrady škod", "Pojištění a připojištění", "Ostatní stálé srážky", "Ostatní jednorázové srážky", "Záloha/doplatek"};
 
 struct GroupRule { // the first one that fits a code counts
-    codes::Range codes;
+    CodeList codes;
     int group;
     bool onlyStanding = false; // codes with a monthly instalment
 };
-constexpr GroupRule kGroupRules[] = {{{8000, 8009}, 0}, {{8020, 8029}, 0}, {{8050, 8050}, 0}, {{8102, 8108}, 1}, {{8132, 8132}, 1},
-    {{7830, 7839}, 7}, {{0, 7199}, 2}, {{7200, 7299}, 10}, {{7900, 7900}, 10}, {{7300, 7399}, 3}, {{8300, 8309}, 3}, {{7400, 7499}, 4},
-    {{7500, 7599}, 5}, {{7600, 7699}, 6}, {{7700, 7899}, 8, true}, {{7700, 7899}, 9}};
+constexpr GroupRule kGroupRules[] = {{"800 802 8050", 0}, {"8102-8108 8132", 1}, {"783", 7}, {"0-6 70 71", 2}, {"72 7900", 10},
+    {"73 830", 3}, {"74", 4}, {"75", 5}, {"76", 6}, {"77 78", 8, true}, {"77 78", 9}};
 
 constexpr unsigned Ways(std::initializer_list<int> ways)
 {
@@ -71,12 +70,12 @@ std::vector<DeductionGroup> ReadDeductionGroups()
 {
     std::vector<DeductionGroup> groups;
     for (const char* name : kGroupNames) groups.push_back({name, {}});
-    const SqlResult used = GetDB().Run(
-        "SELECT mdkodId, mdkodKl_splatka FROM mdkodZVP WHERE (mdkodId BETWEEN 7000 AND 8999 AND mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0 AND "
-        "mdkodPlati=1) OR mdkodId IN (SELECT kds_mdkodId FROM kdSrazky) ORDER BY mdkodId");
-    for (int row = 0; row < used.sets.at(0).Rows(); ++row) {
-        const int code = int(used.sets[0].At(row, 0).ToInt());
-        const bool isStanding = used.sets[0].At(row, 1).ToBool();
+    for (QueryRows used("SELECT mdkodId, mdkodKl_splatka FROM mdkodZVP WHERE (mdkodId BETWEEN 7000 AND 8999 AND mdkodKl_Zobraz=1 AND "
+                        "mdkodKl_Ucto=0 AND "
+                        "mdkodPlati=1) OR mdkodId IN (SELECT kds_mdkodId FROM kdSrazky) ORDER BY mdkodId");
+         used.Next();) {
+        const int code = used.Int("mdkodId");
+        const bool isStanding = used.Bool("mdkodKl_splatka");
         const auto rule = std::ranges::find_if(
             kGroupRules, [&](const GroupRule& known) { return known.codes.Has(code) && (isStanding || !known.onlyStanding); });
         if (rule != std::end(kGroupRules)) groups[size_t(rule->group)].codes.append(QString::number(code));
@@ -115,8 +114,7 @@ void DeleteDeductions(const QStringList& rows) { DeleteOfPeople(kDeductions, row
 
 int CountEmptyDeductions(int code)
 {
-    const SqlResult found = GetDB().Run("SELECT COUNT(*)" + QString(kEmptyRows) + OfVisiblePeople("kds_kdoId"), {{"code", code}});
-    return int(found.sets.at(0).At(0, 0).ToInt());
+    return int(GetDB().Value("SELECT COUNT(*)" + QString(kEmptyRows) + OfVisiblePeople("kds_kdoId"), {{"code", code}}).ToInt());
 }
 
 void DeleteEmptyDeductions(int code) { GetDB().Run("DELETE" + QString(kEmptyRows) + OfVisiblePeople("kds_kdoId"), {{"code", code}}); }
@@ -156,8 +154,8 @@ int CopyContributions(const QStringList& rows, int toCode)
 
 bool HasAdvancesToAccounts(int code)
 {
-    const SqlResult sum = GetDB().Run("SELECT SUM(ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0)) FROM kdSrazky INNER JOIN cisCisel ON "
+    const Variant sum = GetDB().Value("SELECT SUM(ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0)) FROM kdSrazky INNER JOIN cisCisel ON "
                                       "kdsZpOdes_cisId=cisId AND cisNumKod=@way WHERE kds_mdkodId=@code",
         {{"way", dispatch::kToAccount}, {"code", code}});
-    return sum.sets.at(0).At(0, 0).ToDouble() >= 1;
+    return sum.ToDouble() >= 1;
 }

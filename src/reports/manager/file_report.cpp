@@ -2,7 +2,7 @@
 #include "base/temp_folder.h"
 #include "base/texts.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "core/right_keys.h"
 #include "reports/manager/packed_template.h"
 #include "reports/templates/document.h"
@@ -13,11 +13,11 @@
 
 TemplateFile ReadTemplateFile(const QString& repID)
 {
-    const SqlResult found = GetDB().Run("SELECT repExtInfo,repTemplate FROM _Reports WHERE repID=@report", {{"report", repID}});
-    const ResultSet& rows = found.sets.at(0);
+    QueryRows report("SELECT repExtInfo,repTemplate FROM _Reports WHERE repID=@report", {{"report", repID}});
+    if (!report.Next()) throw Error(QStringLiteral("Sestava už neexistuje."));
     static const QRegularExpression folders("^.*[/\\\\]");
-    const QString name = rows.Rows() ? rows.At(0, 0).ToText().remove(folders).trimmed() : QString();
-    const QByteArray packed = rows.Rows() ? rows.At(0, 1).ToBytes() : QByteArray();
+    const QString name = report["repExtInfo"].ToText().remove(folders).trimmed();
+    const QByteArray packed = report["repTemplate"].ToBytes();
     if (name.isEmpty() || packed.isEmpty()) throw Error(QStringLiteral("Šablona nebo jméno šablony je prázdné."));
     return {TextToFileName(name), DecompressStreamLzh(packed)};
 }
