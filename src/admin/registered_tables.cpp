@@ -136,7 +136,7 @@ BEGIN
   END
 END)")
                     .arg(GetDB().QuoteName(trigger), GetDB().QuoteName(table), VarToSQLStr(table), GetDB().QuoteName(log), names.join(','),
-                        length, GetDB().Run("SELECT " + length).sets.at(0).At(0, 0).ToText(), VarToSQLStr(log)));
+                        length, GetDB().Value("SELECT " + length).ToText(), VarToSQLStr(log)));
 }
 
 }

@@ -101,7 +101,7 @@ bool RowWriter::BringsRow(const Table& table, const Row& row) const
     if (std::any_of(table.keys.begin(), table.keys.end(), [&](int key) { return row[key].IsNull(); })) return true;
     std::vector<SqlParameter> parameters;
     const QString where = WhereKey(table, row, parameters);
-    return factory_.Run("SELECT 1 FROM " + Quoted(table.name) + where, parameters).sets.at(0).Rows() == 0;
+    return !factory_.Exists(Quoted(table.name) + where, parameters);
 }
 
 void RowWriter::Insert(Row& row)
