@@ -53,8 +53,16 @@ void AddConstraint(Table& table, const ConstraintDef& constraint)
     }
 }
 
+// Servers keep temporary tables in a database of their own, whose order of letters may be another one.
+void RequireCollation(const Table& table, const ColumnDef& definition)
+{
+    if (table.name.starts_with('#') && IsPlainText(definition.type) && definition.collation.empty())
+        Fail(kCollationNeeded, {definition.name, table.name});
+}
+
 void AddColumn(Table& table, const ColumnDef& definition)
 {
+    RequireCollation(table, definition);
     if (table.FindColumn(definition.name) >= 0) Fail(kColumnExists, {definition.name, table.name});
     TableColumn column;
     column.name = definition.name;

@@ -23,6 +23,8 @@ constexpr StandingText kTexts[] = {
     {kFileError, "Databázový soubor „%1“: %2"},
     {kCancelled, "Příkaz byl přerušen."},
     {kTooLongRun, "Příkaz překročil povolenou dobu %1 s."},
+    {kComputedProgram, "EXEC (..) bere jen texty a proměnné spojené znakem +. „%1“ uložte nejdřív do proměnné."},
+    {kCollationNeeded, "Textový sloupec „%1“ dočasné tabulky „%2“ musí mít COLLATE DATABASE_DEFAULT."},
     {kUnreplacedMacro, "Makro „%1“ nemá hodnotu."},
     {kColumnNotGrouped, "Sloupec „%1“ není v agregační funkci ani v klauzuli GROUP BY."},
     {kAggregateNotAllowed, "Agregační funkce zde nesmí být použita."},

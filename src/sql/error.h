@@ -21,6 +21,8 @@ enum ErrorNumber : int {
     kUnreplacedMacro = 40003,
     kTooLongRun = 40004,
     kInternalError = 40005, // SQLite refused what the engine wrote
+    kComputedProgram = 40006, // the next ones are what a server refuses or would not find, with words that say what to write instead
+    kCollationNeeded = 40007,
     kStillReferenced = 3726,
     kColumnExists = 2705,
     kColumnNotGrouped = 8120,

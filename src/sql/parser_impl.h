@@ -158,6 +158,7 @@ private:
     StatementPtr CursorAction(CursorVerb verb);
     StatementPtr Fetch();
     StatementPtr Execute();
+    void CheckProgramText() const;
     StatementPtr ExecuteProcedure(int result);
     std::vector<Argument> Arguments();
     ExprPtr ArgumentValue();

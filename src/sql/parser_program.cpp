@@ -183,6 +183,7 @@ StatementPtr Parser::Execute()
     ++at_;
     if (Take("(")) {
         auto execute = Make<ExecuteTextStatement>(0);
+        CheckProgramText();
         execute->text = ComputedValue();
         Expect(")");
         if (IsPlain("AT")) Refuse("EXEC .. AT");
@@ -192,6 +193,19 @@ StatementPtr Parser::Execute()
     const int result = Variable();
     ++at_;
     return ExecuteProcedure(result);
+}
+
+// Servers join texts and variables here, and compute nothing.
+void Parser::CheckProgramText() const
+{
+    for (size_t place = 0;; place += 2) {
+        const ParserToken &part = Ahead(place), &next = Ahead(place + 1);
+        const bool isFixed = part.kind == TokenKind::Text || part.kind == TokenKind::NText || part.kind == TokenKind::Variable;
+        if (part.kind == TokenKind::End) Unexpected(part);
+        if (!isFixed) throw MakeError(kComputedProgram, {TextOf(part)}).AtLine(LineOf(batch_->source, part.offset));
+        if (IsSymbol(next, ")")) return;
+        if (!IsSymbol(next, "+")) Unexpected(next);
+    }
 }
 
 StatementPtr Parser::ExecuteProcedure(int result)
