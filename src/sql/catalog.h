@@ -65,6 +65,8 @@ struct Table {
     std::string QualifiedName() const; // "main"."cdOsoba" for SQLite's text
 };
 
+inline bool IsFunction(ModuleKind kind) { return kind >= ModuleKind::ScalarFunction && kind <= ModuleKind::TableFunction; }
+
 // A view, function, procedure or trigger. The tree is made on first use.
 struct Module {
     int64_t id = 0;
@@ -132,6 +134,8 @@ public:
     TablePtr CreateTable(Table table);
     void DropTable(const Table& table);
     void DropTable(const ObjectName& name); // raises 3701
+    int64_t NewestTemporary() const { return lastTemporaryId_; }
+    void DropTemporarySince(int64_t newest); // those #t that were created after that one
     void CreateIndex(const ObjectName& table, Index index);
     void DropIndex(const ObjectName& table, std::string_view index);
     // SQLite's name of the file where an object of that name belongs; raises 208 for an unknown database.
@@ -190,6 +194,7 @@ private:
 Table DescribeTable(const ObjectName& name, const TableDef& definition);
 // Its parts, for ALTER TABLE .. ADD.
 void AddColumn(Table& table, const ColumnDef& definition);
+void CheckKey(const Table& table, const std::vector<int>& columns); // raises 1919 for varchar(max) and the like
 void RequireCollation(const Table& table, const ColumnDef& definition); // raises 40007 for a text of #t that has none
 void AddConstraint(Table& table, const ConstraintDef& constraint);
 

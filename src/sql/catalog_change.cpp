@@ -208,6 +208,11 @@ void Catalog::ResolveReferences(Table& table) const
         const auto isKey = [&](const Index& index) { return IsKeyOf(parent, index, key.referenced); };
         if (key.referenced.size() != key.columns.size() || std::none_of(parent.indexes.begin(), parent.indexes.end(), isKey))
             Fail(kReferencedKey, {key.name, parent.name});
+        for (size_t i = 0; i < key.columns.size(); ++i) {
+            const TableColumn &column = table.columns[static_cast<size_t>(key.columns[i])],
+                              &other = parent.columns[static_cast<size_t>(parent.FindColumn(key.referenced[i]))];
+            if (column.type != other.type) Fail(kReferencedType, {key.name, column.name, other.name});
+        }
     }
 }
 
@@ -290,6 +295,15 @@ void Catalog::DropTable(const ObjectName& name)
     DropTable(*table);
 }
 
+void Catalog::DropTemporarySince(int64_t newest)
+{
+    if (newest == lastTemporaryId_) return;
+    std::vector<TablePtr> added;
+    for (const auto& [name, table] : temporary_)
+        if (table->id < newest) added.push_back(table); // they are numbered downwards
+    for (const TablePtr& table : added) DropTable(*table);
+}
+
 TablePtr Catalog::ReplaceTable(const Table& old, Table changed)
 {
     if (old.file == "temp") {
@@ -366,10 +380,7 @@ void Catalog::SaveModule(Module module, bool mayExist)
 void Catalog::DropModule(const ObjectName& name, ModuleKind kind)
 {
     const ModulePtr module = FindModule(name);
-    const auto isFunction = [](ModuleKind k) {
-        return k == ModuleKind::ScalarFunction || k == ModuleKind::InlineFunction || k == ModuleKind::TableFunction;
-    };
-    const bool fits = module && (module->kind == kind || (isFunction(kind) && isFunction(module->kind)));
+    const bool fits = module && (module->kind == kind || (IsFunction(kind) && IsFunction(module->kind)));
     if (!fits) Fail(kCannotDrop, {name.Text()});
     File& file = FileNamed(module->file);
     NativeSavepoint savepoint(db_);

@@ -33,6 +33,7 @@ void CreateIndex(const CreateIndexStatement& create, Catalog& catalog)
         index.columns.push_back(table->FindColumn(column));
         if (index.columns.back() < 0) Fail(kUnknownColumn, {column});
     }
+    CheckKey(*table, index.columns);
     catalog.CreateIndex(create.table, std::move(index));
 }
 

@@ -43,7 +43,7 @@ void CopyRows(const TablePtr& old, const TablePtr& fresh, Executor& executor)
     frame.localTables["fresh"] = fresh;
     frame.localTables["old"] = old;
     executor.Enter(frame);
-    const TablePtr identityInsert = std::exchange(executor.State().identityInsert, fresh);
+    const TablePtr identityInsert = std::exchange(executor.State().identityInsert, old->IdentityColumn() < 0 ? nullptr : fresh);
     const int64_t count = executor.State().rowCount;
     try {
         executor.Run(*frame.batch->statements[0], frame, nullptr);
@@ -147,6 +147,14 @@ bool RemoveConstraint(Table& table, const std::string& name, const Catalog& cata
     return std::erase_if(table.foreignKeys, isIt) + std::erase_if(table.checks, isIt) > 0;
 }
 
+void CheckPrimaryKey(const Table& table, const ConstraintDef& key)
+{
+    for (const std::string& name : key.columns) {
+        const int column = table.FindColumn(name);
+        if (column >= 0 && table.columns[static_cast<size_t>(column)].nullable) Fail(kNullableKey, {name, table.name});
+    }
+}
+
 }
 
 void AlterTable(const AlterTableStatement& alter, Executor& executor)
@@ -168,7 +176,10 @@ void AlterTable(const AlterTableStatement& alter, Executor& executor)
     }
     case AlterAction::Add:
         for (const ColumnDef& column : alter.added.columns) AddColumn(changed, column);
-        for (const ConstraintDef& constraint : alter.added.constraints) AddConstraint(changed, constraint);
+        for (const ConstraintDef& constraint : alter.added.constraints) {
+            if (constraint.kind == ConstraintKind::PrimaryKey) CheckPrimaryKey(*table, constraint);
+            AddConstraint(changed, constraint);
+        }
         catalog.ResolveReferences(changed);
         break;
     case AlterAction::DropColumn:

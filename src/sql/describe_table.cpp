@@ -27,17 +27,27 @@ std::string NameOf(const ConstraintDef& constraint, std::string_view prefix, con
 
 }
 
+void CheckKey(const Table& table, const std::vector<int>& columns)
+{
+    for (const int place : columns) {
+        const TableColumn& column = table.columns[static_cast<size_t>(place)];
+        if (column.type.length == kMaxLength) Fail(kKeyTooLong, {column.name, table.name});
+    }
+}
+
 void AddConstraint(Table& table, const ConstraintDef& constraint)
 {
     const std::vector<int> columns = PlacesOf(table, constraint.columns);
     switch (constraint.kind) {
     case ConstraintKind::PrimaryKey:
+        CheckKey(table, columns);
         if (table.PrimaryKey()) Fail(kObjectExists, {"PRIMARY KEY"});
         for (int column : columns) table.columns[column].nullable = false;
         table.indexes.insert(
             table.indexes.begin(), {NameOf(constraint, "PK", table, 0), true, true, true, columns, constraint.descending, {}});
         break;
     case ConstraintKind::Unique:
+        CheckKey(table, columns);
         table.indexes.push_back(
             {NameOf(constraint, "UQ", table, table.indexes.size()), true, false, true, columns, constraint.descending, {}});
         break;
