@@ -1,4 +1,4 @@
--- What a new company can write for banks, funds, insurers and accounting programs.
+-- What a new company can write for banks, funds, insurers, accounting programs and attendance systems. Imports are batches, too.
 
 INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) VALUES
   ('PLATBY', 'HPU', 'ABO', 'ABO', NULL),
@@ -17,7 +17,10 @@ INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) V
   ('UCTO', 'HPU', 'ZZSOFT_HPU', 'ZZSOFT', NULL),
   ('ZDRPOJ', 'HOZ', 'HOZ_TXT', 'Textový soubor', NULL),
   ('ZDRPOJ', 'PPZ', 'PPZ_TXT', 'Textový soubor', NULL),
-  ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL)
+  ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL),
+  ('ZAMEST', 'ALTEC', 'RPVT', 'Zaměstnanci pro docházkové terminály', NULL),
+  ('ZAMEST', 'VEZOV', 'ANET', 'Zaměstnanci pro docházkový systém (CSV)', NULL),
+  ('IMPORT', 'IMPORT', 'IMPORT', 'Import dat', NULL)
 GO
 -- Savings banks of companies agree on no form: this query is a pattern.
 INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifSqlOri)
