@@ -12,4 +12,9 @@ struct ImportBatch {
 // Within a transaction, before anything else: other imports wait until it ends. Throws when the month in hand was closed meanwhile.
 int NextImportBatch();
 int WriteBatchRow(const ImportBatch& batch); // answers its eipId
+void StoreProtocol(int eipId, const QString& protocol);
+void EmptyBatch(int eipId, const QString& by); // deletes its rows, and says who did it
 bool IsImported(const ImportSchema& schema, const QString& stagedBatch); // in this month, and not cancelled
+
+QString ImportBatchesSQL(); // with PocetVet: how many of its rows are still there
+void CancelBatch(int eipId); // all or nothing; throws when it has rows of people whom the user may not see

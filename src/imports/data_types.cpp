@@ -79,7 +79,7 @@ QString WriteAddition(const ImportRow& from, const WageCodeInputs&, ImportRow& i
 
 constexpr char kChange[] = ", kdsZmeKdo, kdsZmeKdy", kChangedNow[] = ", @user, GETDATE()";
 
-constexpr TTypDat kTypes[] = {
+constexpr TTypDat kTypes[kDataTypes] = {
     {"mdv", "mdVydelky", "mdv_kdaId", "mdvCisDavky", 0, false, ", mdvTyp", ", 1", WritePieceWork},
     {"mda", "mdaMesData", "mda_kdaId", "mdaCisDavky", 1, false, "", "", WriteMonthlyData},
     {"kds", "kdSrazky", "kds_kdoId", "kdsCisloDavky", 3, true, kChange, kChangedNow, WriteDeduction},
@@ -91,6 +91,6 @@ constexpr TTypDat kTypes[] = {
 
 const TTypDat& TypeOfData(int dataType)
 {
-    if (dataType < 0 || dataType >= int(std::size(kTypes))) throw Error(QStringLiteral("Neznámý typ dat \"%1\"").arg(dataType));
+    if (dataType < 0 || dataType >= kDataTypes) throw Error(QStringLiteral("Neznámý typ dat \"%1\"").arg(dataType));
     return kTypes[dataType];
 }

@@ -1,6 +1,8 @@
 #include "imports/import_run.h"
 #include "core/db.h"
 #include "imports/batches.h"
+#include "imports/hour_recalculation.h"
+#include "imports/procedures.h"
 #include "imports/target_rows.h"
 #include "imports/wage_codes.h"
 #include "payroll/calc/log.h"
@@ -30,8 +32,33 @@ void ReadSource(const ImportSchema& schema, const ImportSource& source, StagedRo
     case ImportFormat::FixedWidth: return ReadTextFile(schema, source, staged, protocol);
     case ImportFormat::Staged: return ReadStagedRows(schema, source, staged, protocol);
     case ImportFormat::Workbook: return ReadXlsFile(schema, source, staged, protocol);
-    default: throw Error(FillText("Nedefinovaný formát dat \"%d\"", {int(schema.format)}));
+    case ImportFormat::Procedure: {
+        if (const QString problem = CheckUserProcedure(schema); !problem.isEmpty()) throw Error(problem);
+        return FindProcedure(schema.procedure)->read(schema, source, staged, protocol);
     }
+    }
+    throw Error(FillText("Nedefinovaný formát dat \"%d\"", {int(schema.format)}));
+}
+
+// Hours that would be paid twice without it: if it fails, nothing of the batch is left but its protocol.
+void RecalcOrCancel(const HourCodes& imported, int eipId, ImportProtocol& protocol, ImportResult& result)
+{
+    if (!imported.first && !imported.second) return;
+    try {
+        bool isChanged = false;
+        GetDB().RunInTransaction([&] {
+            isChanged = RecalcHours(imported, result.batch, protocol);
+            return true;
+        });
+        if (isChanged) protocol.AddHeading(QStringLiteral("***** Přepočet hodin OK"));
+    } catch (const Error& error) {
+        result.text = QStringLiteral("Import zrušen");
+        result.isFailure = true;
+        protocol.Add(FillText("Chyba \"%s\" při přepočtu hodin", {error.Text()}));
+        protocol.Add(FillText("***** %s", {result.text}));
+        EmptyBatch(eipId, QStringLiteral("SYSTEM"));
+    }
+    StoreProtocol(eipId, protocol.Text());
 }
 
 void WriteRows(const ImportSchema& schema, const ImportSource& source, StagedRows& staged, ImportProtocol& protocol, ImportResult& result)
@@ -39,9 +66,10 @@ void WriteRows(const ImportSchema& schema, const ImportSource& source, StagedRow
     const int batch = NextImportBatch();
     if (schema.format == ImportFormat::Staged && source.chosenRows.isEmpty() && IsImported(schema, source.name))
         throw Error(QStringLiteral("Dávku \"%1\" mezitím někdo importoval.").arg(source.name));
+    HourCodes hourCodes;
     if (schema.FindOwn("_mdkodId") >= 0) {
         protocol.AddHeading(QStringLiteral("***** Kontrola kódů mzdových položek"));
-        CheckWageCodes(schema, ImportedMonth(schema), staged, protocol);
+        hourCodes = CheckWageCodes(schema, ImportedMonth(schema), staged, protocol);
     }
     protocol.AddHeading(QStringLiteral("***** Naplnění cílové tabulky"));
     result.rows = WriteTargetTable(schema, batch, staged, protocol);
@@ -50,18 +78,20 @@ void WriteRows(const ImportSchema& schema, const ImportSource& source, StagedRow
     result.text = QStringLiteral("Import úspěšně dokončen");
     protocol.AddHeading(FillText("***** Zápis dávky č: %d", {batch}));
     protocol.Add(FillText("***** %s. Do cilové tabulky bylo přeneseno %d záznamů", {result.text, result.rows}));
-    WriteBatchRow({.number = batch,
+    const int eipId = WriteBatchRow({.number = batch,
         .schema = schema.id,
         .dataType = schema.dataType,
         .source = source.name,
         .protocol = protocol.Text(),
         .rows = result.rows});
+    RecalcOrCancel(hourCodes, eipId, protocol, result);
 }
 
 }
 
 QString WhyNoImport(const ImportSchema& schema)
 {
+    if (schema.format == ImportFormat::Procedure) return CheckUserProcedure(schema);
     if (schema.dataType == kPieceWork && !IsPieceWorkPaid()) return QStringLiteral("Úkolové výdělky nejsou povoleny. Nelze importovat.");
     if (schema.AsksForPeriod() && schema.period == 0) return QStringLiteral("Vyberte období pro import dat");
     if (schema.AsksForWageCode())
@@ -72,6 +102,8 @@ QString WhyNoImport(const ImportSchema& schema)
 
 ImportResult RunDataImport(const ImportSchema& schema, const ImportSource& source)
 {
+    if (schema.format == ImportFormat::Procedure)
+        if (const UserProcedure* own = FindProcedure(schema.procedure); own && own->run) return own->run(schema);
     ImportProtocol protocol;
     ImportResult result{.text = QStringLiteral("Import dokončen")};
     try {

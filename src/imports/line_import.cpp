@@ -25,7 +25,7 @@ Walked Walk(const QStringList& lines, const LineImport& import, const ImportProt
     for (int line = import.headerLines; line < lines.size(); ++line) {
         if (lines[line].trimmed().isEmpty()) continue;
         try {
-            walked.written += int(import.write(LineFields(lines[line]), walked.protocol));
+            walked.written += int(import.write(LineFields(lines[line], ';', line + 1), walked.protocol));
         } catch (const LineRefused& refused) {
             ++walked.refused;
             walked.protocol.AddOfRow(line + 1, refused.reason);
@@ -48,34 +48,6 @@ void OfferLog(const QString& file, const LineImport& import, const ImportProtoco
 
 }
 
-QString LineFields::Text(int column) const
-{
-    if (column < 1 || column > fields_.size()) throw LineRefused{FillText("Chybí sloupec %d.", {column})};
-    return fields_[column - 1].trimmed();
-}
-
-Variant LineFields::Number(int column) const
-{
-    Variant number;
-    const QString text = Text(column);
-    if (!ConvertFieldValue({.type = 'F'}, text, number)) throw Error(FillText("Value '%s' is not a valid number.", {text}));
-    return number;
-}
-
-Variant LineFields::Date(int column) const
-{
-    Variant date;
-    const QString text = Text(column);
-    if (!ConvertFieldValue({.type = 'D'}, text, date)) throw Error(FillText("Value '%s' is not a valid date.", {text}));
-    return date;
-}
-
-int LineFields::Whole(int column) const
-{
-    Variant number;
-    return ConvertFieldValue({.type = 'I'}, Text(column), number) ? int(number.ToInt()) : 0;
-}
-
 int RunLineImport(const QString& file, const LineImport& import, ImportProtocol& protocol)
 {
     protocol.Add(FillText("Import %s", {file}));
@@ -96,12 +68,13 @@ int RunLineImport(const QString& file, const LineImport& import, ImportProtocol&
             const QString question = FillText(import.question.toUtf8().constData(), {walked.written});
             if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes || !write(lines, true)) walked.written = 0;
         }
+        if (walked.written > 0 && import.done) import.done();
     } catch (const Error& error) {
         walked.written = 0;
         FwMessageDlg(error.Text(), DialogType::Error);
     }
     protocol = walked.protocol;
-    protocol.Add(FillText(import.end.toUtf8().constData(), {walked.written}));
+    if (!import.end.isEmpty()) protocol.Add(FillText(import.end.toUtf8().constData(), {walked.written}));
     if (Holds(import.offersLog, walked)) OfferLog(file, import, protocol);
     return walked.written;
 }

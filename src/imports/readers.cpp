@@ -110,9 +110,9 @@ bool ReadLine(ImportRow& row, const QString& line, ImportProtocol& protocol)
     });
 }
 
-bool ReadSheetRow(ImportRow& row, const SheetRows& sheet, ImportProtocol& protocol)
+bool ReadSheetRow(ImportRow& row, const std::vector<ImportColumn>& columns, const SheetRows& sheet, ImportProtocol& protocol)
 {
-    return std::ranges::all_of(row.schema.columns, [&](const ImportColumn& column) {
+    return std::ranges::all_of(columns, [&](const ImportColumn& column) {
         return column.wageCode > 0 || Take(row, column.field, sheet.At(row.line, column.name), protocol);
     });
 }
@@ -143,6 +143,26 @@ bool ConvertFieldValue(const ImportField& field, const Variant& value, Variant& 
     case 'I': return ConvertWhole(trimmed, out);
     default: return ConvertText(field, trimmed, out);
     }
+}
+
+Variant RequireValue(QChar type, const Variant& value)
+{
+    Variant converted;
+    if (!ConvertFieldValue({.type = type}, value, converted))
+        throw Error(FillText("Value '%s' is not a valid %s.", {value.ToText(), QString(type == 'D' ? "date" : "number")}));
+    return converted;
+}
+
+QString LineFields::Text(int column) const
+{
+    if (column < 1 || column > fields_.size()) throw LineRefused{FillText("Chybí sloupec %d.", {column})};
+    return fields_[column - 1].trimmed();
+}
+
+int LineFields::WholeOrZero(int column) const
+{
+    Variant number;
+    return ConvertWhole(Text(column), number) ? int(number.ToInt()) : 0;
 }
 
 QStringList ReadLines(const QString& name)
@@ -183,30 +203,32 @@ const Variant& SheetRows::At(int row, int column) const
     return column > int(cells.size()) ? none : cells[size_t(column) - 1];
 }
 
-double NumberIn(const Variant& cell)
+void ReadCodeColumns(const ImportSchema& schema, const std::vector<ImportColumn>& columns, const ImportSource& source, StagedRows& staged,
+    ImportProtocol& protocol)
 {
-    double number = 0;
-    return ReadNumber(cell, number) ? number : 0;
+    const SheetRows sheet(source.name);
+    staged.read = source.lastRow - source.firstRow + 1;
+    for (int line = source.firstRow; line <= std::min(source.lastRow, sheet.Count()); ++line)
+        for (const ImportColumn& column : columns) {
+            const Variant& cell = sheet.At(line, column.name);
+            double number = 0;
+            if (column.wageCode == 0 || !ReadNumber(cell, number) || number == 0) continue;
+            ImportRow row{.schema = schema, .line = line};
+            row.Set(schema.FindOwn("_mdkodId"), column.wageCode);
+            if (ReadSheetRow(row, columns, sheet, protocol) && Take(row, column.field, cell, protocol)) staged.rows.push_back(std::move(row));
+        }
 }
 
 void ReadXlsFile(const ImportSchema& schema, const ImportSource& source, StagedRows& staged, ImportProtocol& protocol)
 {
+    if (schema.HasCodeColumns()) return ReadCodeColumns(schema, schema.columns, source, staged, protocol);
     const SheetRows sheet(source.name);
     staged.read = source.lastRow - source.firstRow + 1;
     for (int line = source.firstRow; line <= std::min(source.lastRow, sheet.Count()); ++line) {
-        if (!schema.HasCodeColumns()) {
-            const auto isEmpty = [&](const ImportColumn& column) { return sheet.At(line, column.name).IsEmpty(); };
-            ImportRow row = StartRow(schema, line);
-            if (!std::ranges::all_of(schema.columns, isEmpty) && ReadSheetRow(row, sheet, protocol)) staged.rows.push_back(std::move(row));
-            continue;
-        }
-        for (const ImportColumn& column : schema.columns) {
-            const Variant& cell = sheet.At(line, column.name);
-            if (column.wageCode == 0 || NumberIn(cell) == 0) continue;
-            ImportRow row{.schema = schema, .line = line};
-            row.Set(schema.FindOwn("_mdkodId"), column.wageCode);
-            if (ReadSheetRow(row, sheet, protocol) && Take(row, column.field, cell, protocol)) staged.rows.push_back(std::move(row));
-        }
+        const auto isEmpty = [&](const ImportColumn& column) { return sheet.At(line, column.name).IsEmpty(); };
+        ImportRow row = StartRow(schema, line);
+        if (!std::ranges::all_of(schema.columns, isEmpty) && ReadSheetRow(row, schema.columns, sheet, protocol))
+            staged.rows.push_back(std::move(row));
     }
 }
 

@@ -15,10 +15,15 @@ private:
     QStringList lines_;
 };
 
+struct RpvColumns { // of one customer's files, from 1
+    int employee = 3, minutes = 19, operation = 28, change = 31;
+};
+
 struct ImportSource {
-    QString name; // of the file, the staged batch or the procedure
+    QString name = {}; // of the file, the staged batch or the procedure
     int firstRow = 1, lastRow = 1; // of a workbook
     QString chosenRows = {}; // of staged ones: a condition on eiDataLine, instead of a batch
+    RpvColumns rpv = {};
 };
 
 struct StagedRows {
@@ -35,7 +40,28 @@ void ReadTextFile(const ImportSchema& schema, const ImportSource& source, Staged
 void ReadXlsFile(const ImportSchema& schema, const ImportSource& source, StagedRows& staged, ImportProtocol& protocol);
 void ReadStagedRows(const ImportSchema& schema, const ImportSource& source, StagedRows& staged, ImportProtocol& protocol);
 
-// For procedures that read a source themselves
+// For imports that read a source themselves
+Variant RequireValue(QChar type, const Variant& value); // null for an empty one; throws Error when it is none of the type
+struct LineRefused { // why nothing comes of a line; the others go on
+    QString reason;
+};
+class LineFields {
+public:
+    explicit LineFields(const QString& text, QChar separator = ';', int line = 0)
+        : line_(line)
+        , fields_(text.trimmed().split(separator))
+    {
+    }
+    int Line() const { return line_; } // of the file, from 1
+    QString Text(int column) const; // from 1; throws LineRefused when the line ends before it
+    Variant Number(int column) const { return RequireValue('F', Text(column)); }
+    Variant Whole(int column) const { return RequireValue('I', Text(column)); }
+    int WholeOrZero(int column) const; // for anything else
+
+private:
+    int line_;
+    QStringList fields_;
+};
 QStringList ReadLines(const QString& file);
 class SheetRows { // of a workbook's first sheet
 public:
@@ -47,7 +73,9 @@ public:
 private:
     std::vector<std::vector<Variant>> rows_;
 };
-double NumberIn(const Variant& cell); // 0 when there is none
+// Of a workbook with a column for each wage code: a row for each code that an employee has.
+void ReadCodeColumns(const ImportSchema& schema, const std::vector<ImportColumn>& columns, const ImportSource& source, StagedRows& staged,
+    ImportProtocol& protocol);
 
 // Batches of the current month that other programs prepared and nobody imported yet: Davka, PocRad
 QString StagedBatchesSQL(const ImportSchema& schema);

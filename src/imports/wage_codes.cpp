@@ -18,6 +18,12 @@ constexpr std::pair<int, const char*> kUnusable[] = {
     {kNotInUse, "nepovolené kódy"},
 };
 
+struct TKodyR { // what became of one value
+    int mdkodId = -1; // -1: its rows are left out
+    int state = kUsable;
+    int rows = 0;
+};
+
 struct KnownCode {
     int mdkodId = 0, type = 0;
     bool isInUse = false, isValid = false; // at this company; in the imported month
@@ -62,7 +68,7 @@ TKodyR Resolve(int value, int type, const std::multimap<int, KnownCode>& codes)
     return {.state = usable > 1 ? kSeveral : known.type != type ? kOfOtherType : known.isInUse ? kNotValid : kNotInUse};
 }
 
-void TellUnusable(const std::map<int, TKodyR>& values, ImportProtocol& protocol)
+bool AreUsable(const std::map<int, TKodyR>& values, ImportProtocol& protocol) // and tells which aren't
 {
     bool areUsable = true;
     for (const auto& [state, text] : kUnusable) {
@@ -76,7 +82,26 @@ void TellUnusable(const std::map<int, TKodyR>& values, ImportProtocol& protocol)
             {QStringLiteral("Vstupní soubor obsahuje"), QString::fromUtf8(text), found.join(','),
                 QStringLiteral("Tyto kódy budou ignorovány")}));
     }
-    if (areUsable) protocol.Add(QStringLiteral("Kódy OK"));
+    return areUsable;
+}
+
+// Both at once can't be told apart afterwards.
+HourCodes FindHourCodes(const std::map<int, TKodyR>& values, bool& areUsable, ImportProtocol& protocol)
+{
+    namespace codes = payroll::codes;
+    const payroll::CustomerRules& customer = ShdGlob().Customer();
+    if (!customer.importsClockedHours && !customer.importsHoursOfOthers) return {};
+    const int first = customer.importsClockedHours ? codes::kClockedHours : codes::kBasicWage;
+    const int second = customer.importsClockedHours ? codes::kOtherWork : codes::kHourlyWageOfOthers;
+    const auto valueOf = [&](int code) {
+        const auto found = std::ranges::find_if(values, [&](const auto& one) { return one.second.mdkodId == code; });
+        return found == values.end() ? 0 : found->first;
+    };
+    const HourCodes found{valueOf(first) != 0, valueOf(second) != 0};
+    if (!found.first || !found.second) return found;
+    areUsable = false;
+    protocol.Add(FillText("Kódy pro přepočet hodin (%d, %d) nesmí být společně v jedné dávce", {valueOf(first), valueOf(second)}));
+    return {};
 }
 
 }
@@ -90,7 +115,7 @@ QString WhyNotImported(int mdkodId, int period)
     return code->second.isInUse ? QString() : QStringLiteral("Vybraný kód není povolený");
 }
 
-std::map<int, TKodyR> CheckWageCodes(const ImportSchema& schema, int period, StagedRows& staged, ImportProtocol& protocol)
+HourCodes CheckWageCodes(const ImportSchema& schema, int period, StagedRows& staged, ImportProtocol& protocol)
 {
     // What a user or a procedure chose for a row is the code itself, whatever number the company gave it.
     const bool areIds = schema.wageCode > 0 || schema.format == ImportFormat::Procedure || schema.HasCodeColumns();
@@ -105,6 +130,8 @@ std::map<int, TKodyR> CheckWageCodes(const ImportSchema& schema, int period, Sta
         row.Set(field, known->second.mdkodId);
         if (CodeOfCustomer(value) == payroll::codes::kBankedHours && !row.Get(hours).IsNull()) row.Set(hours, -row.Get(hours).ToDouble());
     }
-    TellUnusable(values, protocol);
-    return values;
+    bool areUsable = AreUsable(values, protocol);
+    const HourCodes hourCodes = FindHourCodes(values, areUsable, protocol);
+    if (areUsable) protocol.Add(QStringLiteral("Kódy OK"));
+    return hourCodes;
 }

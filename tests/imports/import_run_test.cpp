@@ -13,14 +13,6 @@ double Wages()
     return DatabaseTest::Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpaFond IN (1,2,3)").ToDouble();
 }
 
-// What the protocol says of single rows and codes
-QStringList Findings(const ImportResult& result)
-{
-    QStringList lines = result.protocol.split("\r\n");
-    lines.removeIf([](const QString& line) { return line.isEmpty() || line.startsWith("*****"); });
-    return lines;
-}
-
 }
 
 TEST_F(ImportTest, AttendanceGivesTheSameRowsInEachForm)

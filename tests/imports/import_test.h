@@ -46,6 +46,13 @@ struct ImportTest : DatabaseTest {
         if (!settings.isEmpty()) GetDB().Run("UPDATE importSchema SET " + settings + " WHERE isaId=@id", {{"id", id}});
         return id;
     }
+    // What the protocol says of single rows and codes
+    static QStringList Findings(const ImportResult& result)
+    {
+        QStringList lines = result.protocol.split("\r\n");
+        lines.removeIf([](const QString& line) { return line.isEmpty() || line.startsWith("*****"); });
+        return lines;
+    }
     static ImportResult Import(int schema, const ImportSource& source) { return RunDataImport(ReadImportSchema(schema), source); }
     QString Write(const QString& text) const // into a file, whose name it answers
     {
