@@ -1,4 +1,4 @@
--- Screens of single customers: src/payroll/core/payroll_data.cpp shows their actions by the installation's type.
+-- Screens of single customers: src/payroll/screens/payroll_data.cpp shows their actions by the installation's type.
 
 EXEC AddForm 'frmGribelPrescasy', 'Nevyplacené přesčasy za období', 'Withheld overtime', 'ADMN', @data='dstPrescasy'
 EXEC AddForm 'frmPrescasyTUMEK', 'Nevyplacené přesčasy za období', 'Withheld overtime', 'ADMN', @data='dstPrescasy'

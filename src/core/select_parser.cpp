@@ -215,3 +215,14 @@ QString TfwSelectParser::GetWhereCondition() const
     const QString where = where_.trimmed();
     return where.mid(where.startsWith(u"HAVING", Qt::CaseInsensitive) ? 6 : 5).trimmed();
 }
+
+QString GetSQLWithoutOrderBy(const QString& select)
+{
+    const TfwSelectParser parts(select);
+    if (!parts.IsSelect()) return select;
+    QStringList clauses;
+    for (const QString& clause :
+        {parts.GetPrefix(), parts.GetSelect(), parts.GetFrom(), parts.GetWhere(), parts.GetGroupBy(), parts.GetTail()})
+        if (!clause.trimmed().isEmpty()) clauses.append(clause.trimmed());
+    return clauses.join(' ');
+}

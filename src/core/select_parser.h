@@ -37,3 +37,5 @@ private:
     bool isSelect_ = false;
     QString prefix_, select_, selectWithoutTop_, top_, from_, where_, groupBy_, orderBy_, orderByList_, tail_;
 };
+
+QString GetSQLWithoutOrderBy(const QString& select);

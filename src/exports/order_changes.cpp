@@ -1,10 +1,10 @@
 #include "exports/order_changes.h"
+#include "core/key_lists.h"
 #include "data/data_set.h"
 #include "exports/amounts.h"
 #include "exports/order_items.h"
 #include "exports/posting_rules.h"
 #include "exports/query_rows.h"
-#include "payroll/registers/sql_texts.h"
 
 namespace {
 

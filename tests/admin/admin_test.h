@@ -1,6 +1,6 @@
 // The whole program with the screens of administrators, over the sample company.
 #pragma once
-#include "../payroll/core/payroll_test.h"
+#include "../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "forms/advanced_form.h"
 

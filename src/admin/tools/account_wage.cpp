@@ -4,10 +4,10 @@
 #include "controls/label_edit.h"
 #include "core/db.h"
 #include "payroll/calc/rounding.h"
-#include "payroll/core/month_rates.h"
 #include "payroll/monthly/rates_by_code.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/periods.h"
+#include "payroll/screens/month_rates.h"
 #include <QBoxLayout>
 
 namespace {

@@ -1,9 +1,9 @@
 #include "admin/tools/archive.h"
 #include "core/db.h"
+#include "core/key_lists.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
-#include "payroll/registers/sql_texts.h"
 
 namespace {
 

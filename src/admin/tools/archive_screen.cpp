@@ -5,7 +5,7 @@
 #include "controls/page_control.h"
 #include "core/db.h"
 #include "forms/modal_form.h"
-#include "payroll/core/screen_controls.h"
+#include "forms/screen_controls.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include <QBoxLayout>

@@ -1,6 +1,6 @@
 // Lists of single customers. payroll_data.cpp shows their actions by the type of the installation.
 #pragma once
-#include "payroll/core/edit_list.h"
+#include "forms/edit_list.h"
 
 // Overtime that waits to be paid. Its rows come from the payroll run and the closing.
 class TfrmWithheldOvertime : public TfrmEditList {

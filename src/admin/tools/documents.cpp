@@ -7,8 +7,8 @@
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/modal_form.h"
-#include "payroll/core/payroll_data.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/payroll_data.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QMenu>

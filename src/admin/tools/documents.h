@@ -1,7 +1,7 @@
 // Stored documents: of one person, of one employment, of everybody.
 #pragma once
 #include "admin/tools/document_store.h"
-#include "payroll/core/edit_list.h"
+#include "forms/edit_list.h"
 
 class TfwButton;
 class TfwCustomLabel;

@@ -15,7 +15,7 @@
 #include "forms/forms.h"
 #include "forms/modal_form.h"
 #include "forms/open_file.h"
-#include "payroll/core/screen_controls.h"
+#include "forms/screen_controls.h"
 #include "shell/guard.h"
 #include <QFile>
 #include <QFileInfo>

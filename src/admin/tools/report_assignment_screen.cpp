@@ -7,8 +7,8 @@
 #include "controls/label_edit.h"
 #include "controls/lists.h"
 #include "core/db.h"
-#include "payroll/core/screen_controls.h"
-#include "payroll/core/select_ticked.h"
+#include "forms/screen_controls.h"
+#include "payroll/screens/select_ticked.h"
 #include "shell/guard.h"
 #include <QApplication>
 #include <QBoxLayout>

@@ -2,7 +2,7 @@
 #pragma once
 #include "exports/screens/accounting_lists.h"
 #include "forms/mdi_form.h"
-#include "payroll/core/mass_update.h"
+#include "payroll/screens/mass_update.h"
 
 class TfwButton;
 class TfwPageControl;

@@ -3,9 +3,9 @@
 #pragma once
 #include "exports/accounting_interface.h"
 #include "exports/interface_definition.h"
+#include "forms/edited_grid.h"
 #include "forms/mdi_form.h"
 #include "forms/modal_form.h"
-#include "payroll/core/edited_grid.h"
 
 class TfwButton;
 class TfwPageControl;

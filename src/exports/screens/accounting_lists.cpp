@@ -3,9 +3,9 @@
 #include "core/db.h"
 #include "exports/accounting_entries.h"
 #include "forms/mdi_form.h"
-#include "payroll/core/select_ticked.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/select_ticked.h"
 #include <numeric>
 
 namespace {

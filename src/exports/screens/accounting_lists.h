@@ -1,7 +1,7 @@
 // The grids on the screen of accounting: a month's entries, and the definitions that they are made by.
 #pragma once
 #include "exports/posting_definitions.h"
-#include "payroll/core/edited_grid.h"
+#include "forms/edited_grid.h"
 
 // The user learns which picker it was that couldn't be made.
 void ShowPicker(const char* failure, const std::function<void()>& pick);

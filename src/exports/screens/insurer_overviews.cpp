@@ -8,10 +8,10 @@
 #include "exports/screens/parts.h"
 #include "forms/input_dialogs.h"
 #include "forms/modal_form.h"
-#include "payroll/core/month_detail.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QMenu>

@@ -1,6 +1,6 @@
 // "Přehled plateb pojistného zaměstnavatele": what each health insurer is told of a month, from building it to sending it.
 #pragma once
-#include "payroll/core/edit_list.h"
+#include "forms/edit_list.h"
 
 class QAction;
 class TfwButton;

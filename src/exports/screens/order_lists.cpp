@@ -3,7 +3,7 @@
 #include "controls/grid.h"
 #include "core/db.h"
 #include "exports/order_changes.h"
-#include "payroll/core/screen_controls.h"
+#include "forms/screen_controls.h"
 #include "payroll/registers/bank_details.h"
 #include <cmath>
 

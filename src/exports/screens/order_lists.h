@@ -2,7 +2,7 @@
 #pragma once
 #include "exports/payment_orders.h"
 #include "exports/posting_rules.h"
-#include "payroll/core/edited_grid.h"
+#include "forms/edited_grid.h"
 
 class OrderList : public EditedGrid {
 public:

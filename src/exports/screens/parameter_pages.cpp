@@ -6,8 +6,8 @@
 #include "exports/payment_orders.h"
 #include "exports/query_rows.h"
 #include "exports/screens/parts.h"
+#include "forms/screen_controls.h"
 #include "payroll/calc/log.h"
-#include "payroll/core/screen_controls.h"
 #include "payroll/registers/shared_data.h"
 #include <QBoxLayout>
 #include <QFileInfo>

@@ -10,10 +10,10 @@
 #include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
 #include "forms/modal_form.h"
-#include "payroll/core/month_detail.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/installation.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
 #include <QLabel>
 #include <QMenu>

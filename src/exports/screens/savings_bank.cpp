@@ -4,10 +4,10 @@
 #include "exports/export.h"
 #include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
-#include "payroll/core/month_detail.h"
-#include "payroll/core/screen_controls.h"
+#include "forms/screen_controls.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "controls/page_control.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "payroll/core/select_grid.h"
+#include "forms/select_grid.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/birth_numbers.h"
 #include "payroll/registers/person_rules.h"

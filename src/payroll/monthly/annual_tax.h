@@ -1,6 +1,6 @@
 // "Daň z příjmů fyzických osob": everybody's income tax of a closed year, and who gets a refund.
 #pragma once
-#include "payroll/core/edit_list.h"
+#include "forms/edit_list.h"
 #include "payroll/monthly/annual_tax_sheet.h"
 
 class TfrmRokVyrDan final : public TfrmEditList {

@@ -1,6 +1,6 @@
 // What a person's annual tax is made of: the employer's own year with certificates of others, and the benefits of the children.
 #pragma once
-#include "payroll/core/other_incomes.h"
+#include "payroll/screens/other_incomes.h"
 
 class TfwButton;
 

@@ -1,9 +1,9 @@
 // "Nezdaněné benefity": benefits of all persons. A new one is entered for many at once.
 #pragma once
-#include "payroll/core/benefits.h"
-#include "payroll/core/mass_update.h"
-#include "payroll/core/select_people.h"
 #include "payroll/registers/benefits.h"
+#include "payroll/screens/benefits.h"
+#include "payroll/screens/mass_update.h"
+#include "payroll/screens/select_people.h"
 
 class CustomEdit;
 

@@ -5,13 +5,14 @@
 #include "core/db.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/core/deductions.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/people_rows.h"
 #include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/wage_code_inputs.h"
+#include "payroll/screens/deductions.h"
+#include "payroll/screens/select_people.h"
 #include "shell/guard.h"
 
 namespace codes = payroll::codes;
@@ -316,11 +317,12 @@ bool TfrmSrazky::AcceptLookupValue(const IfwAbstractData& data, const QString& k
 void TfrmSrazky::AddDeductionRows()
 {
     if (code_ == 0 || !CheckPendingChanges(false)) return;
-    EnterForChosen(ReceiversSQL(), [this](const QStringList& chosen) {
-        const int first = EnterDeductions(code_, chosen);
-        ReadAgain();
-        return first;
-    });
+    const QStringList chosen = ChoosePeople(ReceiversSQL());
+    if (chosen.isEmpty()) return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    const int first = EnterDeductions(code_, chosen);
+    ReadAgain();
+    TypeInto(first);
 }
 
 void TfrmSrazky::DeleteRecord()

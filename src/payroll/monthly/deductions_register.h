@@ -1,8 +1,8 @@
 // "Přípočty, srážky, zálohy, doplatek": the standing deductions of one wage code, of all people.
 #pragma once
-#include "payroll/core/edit_list.h"
-#include "payroll/core/mass_update.h"
+#include "forms/edit_list.h"
 #include "payroll/registers/deductions_by_code.h"
+#include "payroll/screens/mass_update.h"
 
 class TfwButton;
 

@@ -6,12 +6,12 @@
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
-#include "payroll/core/payroll_run.h"
-#include "payroll/core/screen_controls.h"
-#include "payroll/core/wage_history.h"
+#include "forms/screen_controls.h"
 #include "payroll/registers/hours_top_up.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/payroll_run.h"
+#include "payroll/screens/wage_history.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QScopedValueRollback>

@@ -1,9 +1,9 @@
 // "Měsíční data" of one employment: what is entered for the open month, and what the payroll run makes of it.
 #pragma once
-#include "payroll/core/month_detail.h"
 #include "payroll/monthly/monthly_rows.h"
 #include "payroll/monthly/piece_work.h"
 #include "payroll/registers/unplanned_absences.h"
+#include "payroll/screens/month_detail.h"
 
 class CustomEdit;
 

@@ -1,6 +1,6 @@
 // "Kolektivní výdělky": piece work of professions whose members share what the group earns.
 #pragma once
-#include "payroll/core/edit_list.h"
+#include "forms/edit_list.h"
 #include "payroll/monthly/entry_defaults.h"
 
 class TfrmKolVyd final : public TfrmEditList {

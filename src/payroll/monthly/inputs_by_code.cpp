@@ -4,12 +4,13 @@
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/input_dialogs.h"
+#include "forms/screen_controls.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/core/screen_controls.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/monthly/input_cells.h"
 #include "payroll/registers/monthly_inputs.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/select_people.h"
 #include "shell/guard.h"
 #include <QLabel>
 
@@ -188,11 +189,12 @@ void TfrmMesData::ReadAgain()
 void TfrmMesData::BulkInsert()
 {
     if (!code_.IsKnown() || !isValid_ || !CheckPendingChanges(false)) return;
-    EnterForChosen(OfferedEmploymentsSQL(), [this](const QStringList& chosen) {
-        const int first = EnterMonthlyRows(code_, chosen);
-        ReadAgain();
-        return first;
-    });
+    const QStringList chosen = ChoosePeople(OfferedEmploymentsSQL());
+    if (chosen.isEmpty()) return;
+    const CursorGuard cursor(CursorKind::Hourglass);
+    const int first = EnterMonthlyRows(code_, chosen);
+    ReadAgain();
+    TypeInto(first);
 }
 
 void TfrmMesData::ChangeCode()

@@ -1,8 +1,8 @@
 // "Měsíční data": the month's inputs of one wage code, of all employees.
 #pragma once
-#include "payroll/core/edit_list.h"
-#include "payroll/core/mass_update.h"
+#include "forms/edit_list.h"
 #include "payroll/registers/wage_code_inputs.h"
+#include "payroll/screens/mass_update.h"
 
 class TfwCustomComboBox;
 

@@ -1,6 +1,6 @@
 // The month's inputs of one employment, of any wage code.
 #pragma once
-#include "payroll/core/edited_grid.h"
+#include "forms/edited_grid.h"
 #include "payroll/monthly/entry_defaults.h"
 #include "payroll/registers/wage_code_inputs.h"
 

@@ -2,9 +2,9 @@
 #include "controls/button.h"
 #include "controls/form_builder.h"
 #include "controls/grid.h"
-#include "payroll/core/screen_controls.h"
-#include "payroll/core/select_periods.h"
+#include "forms/screen_controls.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/select_periods.h"
 #include "shell/guard.h"
 #include <QLabel>
 #include <QVBoxLayout>

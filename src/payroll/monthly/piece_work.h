@@ -1,6 +1,6 @@
 // Piece work: orders with a rate and the units done, of one employment or of a group that shares its earnings.
 #pragma once
-#include "payroll/core/edited_grid.h"
+#include "forms/edited_grid.h"
 #include "payroll/monthly/entry_defaults.h"
 
 enum class PieceWorkKind { OfEmployment = 1, OfGroup = 2 }; // mdvTyp

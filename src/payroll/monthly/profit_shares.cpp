@@ -2,8 +2,8 @@
 #include "controls/check_box.h"
 #include "controls/grid.h"
 #include "core/db.h"
-#include "payroll/core/select_ticked.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/select_ticked.h"
 #include "shell/guard.h"
 #include <QVBoxLayout>
 

@@ -1,6 +1,6 @@
 // "Výpočet podílů": a sum shared out among the employees, and the shares handed over to the month's inputs.
 #pragma once
-#include "payroll/core/edit_list.h"
+#include "forms/edit_list.h"
 #include "payroll/registers/profit_shares.h"
 
 class TfrmPodily final : public TfrmEditList {

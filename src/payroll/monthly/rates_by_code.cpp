@@ -4,13 +4,13 @@
 #include "controls/label_edit.h"
 #include "controls/page_control.h"
 #include "core/pump.h"
+#include "forms/screen_controls.h"
+#include "forms/select_grid.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/core/month_rates.h"
-#include "payroll/core/screen_controls.h"
-#include "payroll/core/select_grid.h"
 #include "payroll/registers/monthly_rates.h"
 #include "payroll/registers/rate_types.h"
+#include "payroll/screens/month_rates.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 

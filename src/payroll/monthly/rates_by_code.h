@@ -1,10 +1,10 @@
 // "Stálé měsíční sazby": the dated rates of one wage code, of all employees; new ones for many at once; proposals of premiums.
 #pragma once
-#include "payroll/core/edit_list.h"
-#include "payroll/core/mass_update.h"
-#include "payroll/core/select_periods.h"
+#include "forms/edit_list.h"
 #include "payroll/monthly/rate_choice.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/mass_update.h"
+#include "payroll/screens/select_periods.h"
 
 class TfwButton;
 

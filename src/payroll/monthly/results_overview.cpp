@@ -3,11 +3,11 @@
 #include "controls/grid.h"
 #include "core/db.h"
 #include "forms/form_container.h"
-#include "payroll/core/screen_controls.h"
-#include "payroll/core/select_periods.h"
+#include "forms/screen_controls.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/month_results.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/select_periods.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 

@@ -1,7 +1,7 @@
 // "Úplná výplatní páska": everybody's calculated months, and below them what the month in hand was made of.
 #pragma once
 #include "core/fw_data_set.h"
-#include "payroll/core/month_detail.h"
+#include "payroll/screens/month_detail.h"
 
 class TfwButton;
 

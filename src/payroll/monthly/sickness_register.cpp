@@ -1,5 +1,5 @@
 #include "payroll/monthly/sickness_register.h"
-#include "payroll/core/select_grid.h"
+#include "forms/select_grid.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/monthly_inputs.h"
 

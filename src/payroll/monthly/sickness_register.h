@@ -1,6 +1,6 @@
 // "Nemocenské dávky": the documents of all employees. A new one is somebody's whom the user chooses first.
 #pragma once
-#include "payroll/core/sickness_documents.h"
+#include "payroll/screens/sickness_documents.h"
 
 class TfrmNemDavkyHrom final : public TfrmNemDavkyBase {
 public:

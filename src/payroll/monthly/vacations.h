@@ -1,8 +1,8 @@
 // "Dovolená": entitlements and balances of all employees in the current year, and what its closed months used.
 #pragma once
+#include "forms/edited_grid.h"
 #include "forms/mdi_form.h"
-#include "payroll/core/edited_grid.h"
-#include "payroll/core/mass_update.h"
+#include "payroll/screens/mass_update.h"
 
 class TfwPageControl;
 

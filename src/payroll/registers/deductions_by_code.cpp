@@ -1,12 +1,12 @@
 #include "payroll/registers/deductions_by_code.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/key_lists.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/people_rows.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
-#include "payroll/registers/sql_texts.h"
 
 namespace codes = payroll::codes;
 

@@ -1,7 +1,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "core/db.h"
+#include "core/key_lists.h"
 #include "payroll/registers/shared_data.h"
-#include "payroll/registers/sql_texts.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "payroll/registers/monthly_inputs.h"
 #include "core/db.h"
+#include "core/key_lists.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
-#include "payroll/registers/sql_texts.h"
 
 namespace {
 

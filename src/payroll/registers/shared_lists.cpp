@@ -143,8 +143,9 @@ struct SharedLists::List {
     }
 };
 
-SharedLists::SharedLists() = default;
-SharedLists::~SharedLists() = default;
+SharedLists::SharedLists() { SetLists(this); }
+
+SharedLists::~SharedLists() { UnsetLists(this); }
 
 SharedLists::List& SharedLists::Find(const QString& name)
 {

@@ -1,15 +1,15 @@
 // Lists that many screens choose from: each is read once, when somebody first needs it.
 #pragma once
 #include "core/fw_data_set.h"
+#include "core/services.h"
 #include <map>
 
-class SharedLists {
+class SharedLists final : public IfwLists {
 public:
     SharedLists();
-    ~SharedLists();
-    // By the names in shared_lists.cpp ("osoby", "strediska"), or "cis140" for the entries of a code list. Throws Error when unknown.
-    TfwDataSet& Get(const QString& name);
-    DataSource* Source(const QString& name); // the same for editors
+    ~SharedLists() override;
+    TfwDataSet& Get(const QString& name) override; // by the names in shared_lists.cpp: "persons", "costCentres"
+    DataSource* Source(const QString& name) override;
     void Refresh(const QString& name); // its rows changed; nothing when nobody has read it
     void RefreshAll(); // another month is the current one
 

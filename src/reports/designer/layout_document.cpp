@@ -280,7 +280,7 @@ const BandPlace& LayoutDocument::BandAt(double y) const
 QRectF LayoutDocument::PlaceOf(const NodePath& element) const
 {
     const BandPlace* const band = BandOf(element);
-    return band ? PlaceIn(At(element)).translated(kPageMargin, band->top) : QRectF();
+    return band ? PlaceIn(At(element)).translated(Margin(), band->top) : QRectF();
 }
 
 // The smallest one: what stands in a frame is found before the frame.
@@ -290,7 +290,7 @@ std::optional<NodePath> LayoutDocument::ElementAt(QPointF point, double reach) c
     double smallest = std::numeric_limits<double>::infinity();
     for (const BandPlace& band : bands_)
         ForElements(At(band.path), band.path, [&](const NodePath& path, const LayoutNode& element) {
-            const QRectF place = PlaceIn(element).translated(kPageMargin, band.top).normalized().adjusted(-reach, -reach, reach, reach);
+            const QRectF place = PlaceIn(element).translated(Margin(), band.top).normalized().adjusted(-reach, -reach, reach, reach);
             const double size = place.width() * place.height();
             if (!place.contains(point) || size > smallest) return;
             smallest = size;
@@ -304,7 +304,7 @@ std::vector<NodePath> LayoutDocument::ElementsIn(const QRectF& area) const
     std::vector<NodePath> found;
     for (const BandPlace& band : bands_)
         ForElements(At(band.path), band.path, [&](const NodePath& path, const LayoutNode& element) {
-            const QRectF place = PlaceIn(element).translated(kPageMargin, band.top).normalized().adjusted(-1, -1, 1, 1); // lines too
+            const QRectF place = PlaceIn(element).translated(Margin(), band.top).normalized().adjusted(-1, -1, 1, 1); // lines too
             if (area.intersects(place)) found.push_back(path);
         });
     return found;
@@ -367,7 +367,7 @@ void LayoutDocument::MoveSelected(const PlaceChange& change, MovedBy by)
                 const BandPlace& home = *BandOf(path);
                 const QRectF moved = change.Apply(PlaceOf(path));
                 const BandPlace& band = change.movesAll && by == MovedBy::Mouse ? BandAt(moved.top()) : home;
-                QRectF place = moved.translated(-kPageMargin, -band.top);
+                QRectF place = moved.translated(-Margin(), -band.top);
                 if (change.movesAll) {
                     if (place.height() <= band.height) place.moveBottom(std::min(place.bottom(), band.height));
                     place.moveTopLeft({std::max(0., place.left()), std::max(0., place.top())});
@@ -505,7 +505,7 @@ QPointF LayoutDocument::FreePlace(const NodePath& band, double width) const
         right = std::max(right, PlaceIn(other).right() + kGap);
         bottom = std::max(bottom, PlaceIn(other).bottom());
     }
-    const double room = PaperSize(now_.layout.values.value("Paper")).width() - 2 * kPageMargin;
+    const double room = PaperSize(now_.layout.values.value("Paper")).width() - 2 * Margin();
     return right + width <= room ? QPointF(right, 0) : QPointF(0, bottom);
 }
 

@@ -36,6 +36,7 @@ public:
     explicit LayoutDocument(LayoutNode layout); // elements of one name get different ones: texts are kept by name
 
     const LayoutNode& Layout() const { return now_.layout; }
+    double Margin() const { return MarginOf(now_.layout); }
     const LayoutNode& At(const NodePath& path) const;
     QString ListOf(const NodePath& path) const; // the data set whose records are printed there; empty: outside lists
     std::function<void()> OnChanged; // the layout, or what is selected

@@ -95,7 +95,7 @@ void TfwLayoutView::Refresh()
     for (const BandPlace& band : document_.Bands()) {
         const std::vector<LayoutNode>& elements = document_.At(band.path).children;
         for (size_t i = 0; i < elements.size(); ++i) {
-            Drawn drawn{band.path, {}, {}, {kPageMargin, band.top}};
+            Drawn drawn{band.path, {}, {}, {document_.Margin(), band.top}};
             drawn.path.push_back(int(i));
             try {
                 drawn.element = ReadElement(elements[i]);
@@ -210,7 +210,7 @@ const BandPlace* TfwLayoutView::BandEdgeAt(QPointF view) const
 
 void TfwLayoutView::ReadGuides()
 {
-    columns_ = {kPageMargin, PageWidth() - kPageMargin};
+    columns_ = {document_.Margin(), PageWidth() - document_.Margin()};
     rows_.clear();
     for (const Drawn& drawn : drawn_) {
         if (document_.IsSelected(drawn.path)) continue;
@@ -227,7 +227,7 @@ double TfwLayoutView::Snap(
 {
     constexpr double kGrid = kMillimetre / 2;
     double nearest = kReach / scale_,
-           snapped = std::round((*edges.begin() + by - kPageMargin) / kGrid) * kGrid + kPageMargin - *edges.begin();
+           snapped = std::round((*edges.begin() + by - document_.Margin()) / kGrid) * kGrid + document_.Margin() - *edges.begin();
     shown.reset();
     for (const double edge : edges)
         for (const double guide : guides) {
@@ -320,7 +320,7 @@ void TfwLayoutView::Tell(const QRectF& place) const
     if (!OnPlace || document_.Bands().empty()) return;
     const auto length = [](double units) { return Formats::Current().FormatNumber(units / kMillimetre, "0.0"); };
     OnPlace(InLanguage("vlevo %1 mm, nahoře %2 mm, %3 × %4 mm", "left %1 mm, top %2 mm, %3 × %4 mm")
-                .arg(length(place.left() - kPageMargin), length(std::max(0., place.top() - document_.BandAt(place.top()).top)),
+                .arg(length(place.left() - document_.Margin()), length(std::max(0., place.top() - document_.BandAt(place.top()).top)),
                     length(place.width()), length(place.height())));
 }
 
@@ -471,7 +471,7 @@ void TfwLayoutView::dropEvent(QDropEvent* event)
     if (field.isEmpty() || document_.Bands().empty() || !OnDropField) return;
     event->acceptProposedAction();
     const BandPlace& band = document_.BandAt(ToDrawing(event->position()).y());
-    const QPointF at = SnapDrop(ToDrawing(event->position())) - QPointF(kPageMargin, band.top);
+    const QPointF at = SnapDrop(ToDrawing(event->position())) - QPointF(document_.Margin(), band.top);
     constexpr double kNearTop = 2 * kMillimetre; // one line, as most rows are
     OnDropField(field, band.path, {at.x(), at.y() < kNearTop ? 0 : at.y()});
 }
@@ -507,7 +507,7 @@ void TfwLayoutView::PaintBands(QPainter& painter) const
         painter.setPen(kBlue.darker(120));
         painter.drawText(heading.adjusted(6, 0, -6, 0), Qt::AlignVCenter | Qt::AlignLeft, BandCaption(document_, band.path));
         painter.setPen(QPen(kFaint, 1, Qt::DotLine));
-        for (const double margin : {kPageMargin, width - kPageMargin}) {
+        for (const double margin : {document_.Margin(), width - document_.Margin()}) {
             const int x = int(ToView({margin, 0}).x());
             painter.drawLine(x, room.top(), x, room.bottom());
         }
@@ -590,9 +590,9 @@ void TfwLayoutView::PaintRuler(QPainter& painter) const
     font.setPixelSize(10);
     painter.setFont(font);
     painter.setPen(palette().windowText().color());
-    const int end = int((PageWidth() - kPageMargin) / kMillimetre);
-    for (int millimetre = -int(kPageMargin / kMillimetre); millimetre <= end; ++millimetre) {
-        const int x = int(ToView({kPageMargin + millimetre * kMillimetre, 0}).x());
+    const int end = int((PageWidth() - document_.Margin()) / kMillimetre);
+    for (int millimetre = -int(document_.Margin() / kMillimetre); millimetre <= end; ++millimetre) {
+        const int x = int(ToView({document_.Margin() + millimetre * kMillimetre, 0}).x());
         if (millimetre % 5 != 0 && zoom_ < 100) continue;
         const int length = millimetre % 10 == 0 ? kLong : millimetre % 5 == 0 ? kMiddle : kShort;
         painter.drawLine(x, kRuler - length, x, kRuler - 1);

@@ -1,5 +1,5 @@
 // Screens in which administrators make reports.
 #pragma once
-#include "payroll/core/package.h"
+#include "payroll/screens/package.h"
 
 PackagePart ReportDesignPart();

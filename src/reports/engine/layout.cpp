@@ -81,6 +81,8 @@ QString WriteLayout(const LayoutNode& layout)
     return text;
 }
 
+double MarginOf(const LayoutNode& layout) { return layout.values.value("Margin", QString::number(kPageMargin)).toDouble(); }
+
 QSizeF PaperSize(const QString& paper)
 {
     static const QHash<QString, QSizeF> kSizes{

@@ -18,4 +18,5 @@ LayoutNode ReadLayout(const QString& text); // throws Error with the line
 QString WriteLayout(const LayoutNode& layout);
 
 inline constexpr double kPageMargin = 1000; // bands begin behind it; hundredths of a millimetre, as all lengths
+double MarginOf(const LayoutNode& layout); // its own: 0 for sheets of labels
 QSizeF PaperSize(const QString& paper); // "A5", "Landscape", "A5 Landscape"

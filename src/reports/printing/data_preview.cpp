@@ -73,7 +73,7 @@ void TfrmRepDataPreview::Build(QObject* rows)
         TfwGridColumn& item = view.CreateColumn(column.Name);
         item.setObjectName("grdNahled" + column.Name);
         item.Caption = column.Caption;
-        item.SetVisible(!(column.Marks & Hidden));
+        item.SetVisible(!(column.Marks & (Hidden | ToSign)));
         if (!(column.Marks & Summed)) continue;
         for (const bool ofGroups : {false, true}) view.DataController.SetSummary(item.Data(), SummaryKind::Sum, ofGroups);
     }

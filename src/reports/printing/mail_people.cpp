@@ -3,7 +3,7 @@
 #include "controls/grid.h"
 #include "controls/mask_edit.h"
 #include "core/db.h"
-#include "payroll/core/screen_controls.h"
+#include "forms/screen_controls.h"
 #include "payroll/registers/person_rules.h"
 #include "reports/mailing/payslip_lists.h"
 #include "reports/mailing/pdf_passwords.h"

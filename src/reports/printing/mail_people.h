@@ -1,6 +1,6 @@
 // "Nastavení e-mailových adres a hesel": who gets payslips by e-mail, where, and which password opens them.
 #pragma once
-#include "payroll/core/edited_grid.h"
+#include "forms/edited_grid.h"
 
 class PdfPasswordCell;
 

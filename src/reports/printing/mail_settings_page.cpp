@@ -3,7 +3,7 @@
 #include "controls/check_box.h"
 #include "controls/form_builder.h"
 #include "forms/modal_form.h"
-#include "payroll/core/screen_controls.h"
+#include "forms/screen_controls.h"
 #include "reports/mailing/payslip_mailer.h"
 #include "shell/guard.h"
 #include <QBoxLayout>

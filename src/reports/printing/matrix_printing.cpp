@@ -1,6 +1,6 @@
 #include "reports/printing/matrix_printing.h"
 #include "core/observer.h"
-#include "payroll/core/progress_window.h"
+#include "payroll/screens/progress_window.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/printer_setup.h"
 #include "reports/procedures/matrix_payslips.h"

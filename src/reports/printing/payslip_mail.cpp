@@ -11,7 +11,7 @@
 #include "core/pump.h"
 #include "forms/forms.h"
 #include "forms/modal_form.h"
-#include "payroll/core/screen_controls.h"
+#include "forms/screen_controls.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/mailing/payslip_lists.h"
 #include "reports/mailing/payslip_mailer.h"

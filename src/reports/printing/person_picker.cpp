@@ -1,5 +1,5 @@
 #include "reports/printing/person_picker.h"
-#include "payroll/core/select_grid.h"
+#include "forms/select_grid.h"
 
 // The same dialog as everywhere, sorted as the report will be.
 QStringList TfrmVyberOsobP::Pick(const ReportRows& offered, const std::vector<TRepColumnsRec>& columns, const QString& order)

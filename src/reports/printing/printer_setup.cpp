@@ -4,7 +4,7 @@
 #include "controls/form_builder.h"
 #include "core/observer.h"
 #include "forms/modal_form.h"
-#include "payroll/core/screen_controls.h"
+#include "forms/screen_controls.h"
 #include "payroll/registers/installation.h"
 #include <QBoxLayout>
 

@@ -1,6 +1,6 @@
 // The program's report manager: a report that is run from anywhere asks and shows itself in windows.
 #pragma once
-#include "payroll/core/package.h"
+#include "payroll/screens/package.h"
 #include "reports/manager/report_run.h"
 #include <functional>
 

@@ -9,7 +9,7 @@
 #include "core/db.h"
 #include "forms/forms.h"
 #include "forms/forms_sys.h"
-#include "payroll/core/screen_controls.h"
+#include "forms/screen_controls.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/data_preview.h"
 #include "shell/guard.h"

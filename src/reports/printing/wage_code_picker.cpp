@@ -1,6 +1,6 @@
 #include "reports/printing/wage_code_picker.h"
 #include "core/db.h"
-#include "payroll/core/select_ticked.h"
+#include "payroll/screens/select_ticked.h"
 #include <QHash>
 
 namespace {

@@ -5,7 +5,7 @@
 #include "core/factory.h"
 #include "payroll/calc/closing.h"
 #include "payroll/calc/run.h"
-#include "payroll/core/other_incomes.h"
+#include "payroll/screens/other_incomes.h"
 #include "tools_test.h"
 #include <QAbstractButton>
 

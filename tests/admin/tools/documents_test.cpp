@@ -1,5 +1,5 @@
 // Documents in a small store that answers as the real one does, and the settings that say where it is.
-#include "../../payroll/core/list_below.h"
+#include "../../payroll/screens/list_below.h"
 #include "admin/tools/documents.h"
 #include "admin/tools/settings_pages.h"
 #include "controls/custom_edit.h"

@@ -1,6 +1,6 @@
 // The sample company with the screens of the administration's tools.
 #pragma once
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "admin/tools/package.h"
 #include "payroll/monthly/package.h"

@@ -1,5 +1,5 @@
 // An outside accounting system takes over: somebody defines what it gets, and the clerk's exports go there.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "../calculated_month.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"

@@ -1,5 +1,5 @@
 // A clerk turns the month into accounting entries, gives some wages an account of their own, and hands the entries over.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "../calculated_month.h"
 #include "controls/grid.h"
 #include "controls/lists.h"

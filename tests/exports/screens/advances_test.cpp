@@ -1,5 +1,5 @@
 // From the register of advances to their payment orders.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
 #include "exports/screens/package.h"

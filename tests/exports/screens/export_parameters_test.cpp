@@ -1,5 +1,5 @@
 // The dialog where every export begins: what it proposes, what it refuses, what the batch keeps.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "controls/check_box.h"
 #include "exports/screens/export_parameters.h"
 #include "exports/screens/package.h"

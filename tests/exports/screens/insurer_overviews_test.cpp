@@ -1,11 +1,11 @@
 // A clerk tells the insurers what they get, and corrects it.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "../calculated_month.h"
 #include "controls/grid.h"
 #include "exports/export.h"
 #include "exports/screens/package.h"
-#include "payroll/core/month_detail.h"
 #include "payroll/monthly/package.h"
+#include "payroll/screens/month_detail.h"
 #include <QFile>
 #include <QMenu>
 #include <QPushButton>

@@ -1,5 +1,5 @@
 // A clerk builds the month's payment orders, puts right what can't be paid, and sends the rest.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "../abo_reader.h"
 #include "../calculated_month.h"
 #include "controls/grid.h"

@@ -1,5 +1,5 @@
 // What a month deposited in the company savings bank, and its file.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "../calculated_month.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"

@@ -1,5 +1,5 @@
 // Queries that users store as exports: written, tried, stored, exported.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
 #include "exports/screens/package.h"

@@ -1,5 +1,5 @@
 // One employment's month: what is typed for it, and what the payroll run made of it.
-#include "../core/list_below.h"
+#include "../screens/list_below.h"
 #include "controls/custom_edit.h"
 #include "monthly_test.h"
 #include "payroll/monthly/employment_month.h"

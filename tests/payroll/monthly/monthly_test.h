@@ -1,6 +1,6 @@
 // The sample company in May 2026 without any inputs, with the screens of the month.
 #pragma once
-#include "../core/payroll_test.h"
+#include "../screens/payroll_test.h"
 #include "payroll/monthly/package.h"
 
 struct MonthlyTest : PayrollTest {

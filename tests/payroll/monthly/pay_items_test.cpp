@@ -1,8 +1,8 @@
 // What chosen months paid under chosen wage codes.
 #include "controls/grid.h"
 #include "controls/lists.h"
+#include "forms/select_grid.h"
 #include "monthly_test.h"
-#include "payroll/core/select_grid.h"
 #include "payroll/registers/pay_items.h"
 #include <QAbstractButton>
 

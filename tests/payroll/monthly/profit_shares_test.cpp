@@ -1,8 +1,8 @@
 // A sum shared out among the employees: who gets what, and that nobody is paid twice.
 #include "controls/grid.h"
 #include "monthly_test.h"
-#include "payroll/core/select_ticked.h"
 #include "payroll/registers/profit_shares.h"
+#include "payroll/screens/select_ticked.h"
 #include <QAbstractButton>
 
 TEST(ProfitShares, AreWholeAndLeaveOutWhoHadMoreInAdvance)

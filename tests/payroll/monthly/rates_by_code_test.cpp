@@ -2,8 +2,8 @@
 #include "core/pump.h"
 #include "forms/mdi_form.h"
 #include "monthly_test.h"
-#include "payroll/core/payroll_run.h"
 #include "payroll/registers/monthly_rates.h"
+#include "payroll/screens/payroll_run.h"
 
 struct RatesTest : MonthlyTest {
     static QString RatesOf(int kdaId, int code = 1310)

@@ -1,12 +1,12 @@
 // What earlier months have paid: the overview of payslips with its details, and one employment's history.
-#include "../core/list_below.h"
+#include "../screens/list_below.h"
 #include "controls/lists.h"
+#include "forms/select_grid.h"
 #include "monthly_test.h"
-#include "payroll/core/select_grid.h"
-#include "payroll/core/wage_history.h"
 #include "payroll/monthly/employment_month.h"
 #include "payroll/monthly/results_overview.h"
 #include "payroll/registers/month_results.h"
+#include "payroll/screens/wage_history.h"
 #include <QAbstractButton>
 
 struct ResultsTest : MonthlyTest {

@@ -1,5 +1,5 @@
 // A clerk's whole way, with keys and clicks only: somebody is taken on, paid, changed, paid again and deleted.
-#include "../core/payroll_test.h"
+#include "../screens/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
 #include "forms/form_container.h"

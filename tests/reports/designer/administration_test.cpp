@@ -1,5 +1,5 @@
 // The screen in which administrators keep the catalogue of reports, over the sample company.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "controls/grid.h"
 #include "controls/tree_list.h"

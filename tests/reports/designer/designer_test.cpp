@@ -1,5 +1,5 @@
 // An administrator draws a report by mouse and keys, and prints it.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "reports/designer/designer.h"
 #include "reports/designer/designer_window.h"
 #include "reports/designer/package.h"

@@ -1,4 +1,4 @@
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "core/factory.h"
 #include "reports/designer/import_workbooks.h"

@@ -1,5 +1,5 @@
 // The page "Jazyky" of "Správa sestav", and the windows in which longer texts are written.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "controls/grid.h"
 #include "controls/rich_edit.h"

@@ -1,5 +1,5 @@
 // The wizard that defines reports, by keys alone.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "reports/designer/wizard.h"
 #include "reports/manager/report_definitions.h"
 

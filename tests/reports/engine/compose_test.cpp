@@ -15,8 +15,9 @@ QStringList Found(const QString& text, const QString& pattern)
 // With the header that every run hands over
 QStringList PrintMade(std::vector<ReportSet> sets)
 {
-    const auto header = MakeTable({{"Nazev"}, {"ObdobiPopis"}, {"ParamS_1"}, {"ParamS_2"}, {"Cislo"}, {"orgNazev"}},
-        {{"Přehled", "5 / 2026", {}, {}, "pam1", "Firma"}});
+    const auto header = MakeTable({{"Nazev"}, {"ObdobiPopis"}, {"ParamS_1"}, {"ParamS_2"}, {"Cislo"}, {"orgNazev"}, {"adrUlice"},
+                                      {"adrCislo"}, {"adrMisto"}, {"orgICO"}, {"odpInternalName"}, {"odpJobPhone"}},
+        {{"Přehled", "5 / 2026", {}, {}, "pam1", "Firma", "Tovární", "12", "Lhota", "123", "Nováková Jana", "555"}});
     for (const char* name : {"Sestava", "Organizace"}) sets.push_back({.name = name, .data = header.get()});
     return PagesOfPdf(Compose(MakeLayout(sets), sets));
 }
@@ -99,6 +100,46 @@ TEST(ReportComposing, DetailsAndLongTextsGoOnOverPages)
     const QStringList printed = Found(all, "d\\d{3}|první|třetí");
     ASSERT_EQ(printed.size(), 202);
     EXPECT_EQ(printed[0] + printed[1] + printed[100] + printed[101] + printed[102] + printed[201], "prvníd000d198třetíd001d199");
+}
+
+// Outside its own list a detail is that of the master's record; below his records it is all of them.
+TEST(ReportComposing, DetailsNamedByTheirMaster)
+{
+    const auto masters = MakeTable({{"Id", FieldType::Integer}}, {{1}, {2}, {3}});
+    const auto details = MakeTable({{"Kdo", FieldType::Integer}, {"Dny", FieldType::Integer}}, {{2, 7}, {1, 10}, {1, 5}});
+    const auto band = [](const char* kind, const char* text) {
+        return LayoutNode{kind, kind, {{"Height", "500"}}, {{"Pole", "Text", {{"At", "0 0 9000 400"}, {"Text", text}}, {}}}};
+    };
+    const LayoutNode own{"Volno", "List", {{"Data", "Volno"}}, {band("Row", "[Volno.Dny]")}};
+    const LayoutNode list{"Lide", "List", {{"Data", "Lide"}},
+        {band("Row", "[Lide.Id]: [Volno.Dny] / [sum(Volno.Dny)]"), own, band("Footer", "[sum(Volno.Dny)]")}};
+    const ReportPages pages = Compose({"Test", "FwReport", {}, {band("Title", "[sum(Volno.Dny)]"), list}},
+        {{.name = "Lide", .data = masters.get()},
+            {.name = "Volno", .data = details.get(), .master = "Lide", .masterFields = "Id", .detailFields = "Kdo"}});
+    QStringList texts;
+    for (const PageItem& item : pages.pages[0].items) texts.append(item.text);
+    EXPECT_EQ(texts.join('|'), "22|1: 10 / 15|10|5|2: 7 / 7|7|3:  / 0|22");
+}
+
+TEST(ReportComposing, PapersAndListsToSign)
+{
+    const auto people = MakeTable({{"Id", FieldType::Integer}, {"Komu"}, {"Castka", FieldType::Float}, {"Podpis"}},
+        {{1, "Okresní soud\nLhota", 10., {}}, {2, {}, 20., {}}});
+    const QStringList pages = PrintMade({{.name = "Potvrzeni",
+                                             .data = people.get(),
+                                             .columns = {{"Castka", "Sraženo"}},
+                                             .signature = "Razítko",
+                                             .isPaper = true,
+                                             .addressee = "Komu"},
+        {.name = "Prehled",
+            .data = people.get(),
+            .columns = {{"Id", "Č."}, {"Castka", "Částka", Summed}, {"Podpis", "Převzal", ToSign}},
+            .signature = "Vyplatil"}});
+    ASSERT_EQ(pages.size(), 3); // the list behind the papers is apart from them
+    for (const char* text : {"Okresní soud", "Tovární 12, Lhota", "Razítko", "Vyřizuje Nováková Jana, tel. 555"})
+        EXPECT_TRUE(pages[0].contains(text)) << text << pages[0].toStdString();
+    EXPECT_FALSE(pages[1].contains("Okresní soud"));
+    for (const char* text : {"Převzal", "Celkem", "Vyplatil"}) EXPECT_TRUE(pages[2].contains(text)) << text << pages[2].toStdString();
 }
 
 TEST(ReportComposing, AnEmptySetSaysSo)

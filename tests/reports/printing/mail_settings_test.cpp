@@ -1,4 +1,4 @@
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "reports/mailing/payslip_mailer.h"
 #include "reports/printing/mail_settings_page.h"

@@ -1,5 +1,5 @@
 // Payslips for a dot-matrix printer, from the report's start to the file that was chosen in place of a port.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "controls/check_box.h"
 #include "core/pump.h"
 #include "payroll/registers/installation.h"

@@ -1,4 +1,4 @@
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"

@@ -1,5 +1,5 @@
 // The window that sends payslips, by keys and clicks, with a real mail server behind it.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "../engine/kit.h"
 #include "base/ini_file.h"
 #include "controls/grid.h"

@@ -1,5 +1,5 @@
-#include "../../payroll/core/payroll_test.h"
-#include "payroll/core/select_grid.h"
+#include "../../payroll/screens/payroll_test.h"
+#include "forms/select_grid.h"
 #include "reports/printing/person_picker.h"
 #include "reports/printing/wage_code_picker.h"
 #include "reports/procedures/payroll_reports.h"

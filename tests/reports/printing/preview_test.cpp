@@ -1,4 +1,4 @@
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "core/app.h"
 #include "reports/manager/container.h"
 #include "reports/manager/report_manager.h"

@@ -1,4 +1,4 @@
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "base/ini_file.h"
 #include "core/secrets.h"
 #include "reports/manager/report_manager.h"

@@ -1,5 +1,5 @@
 // The window in which reports are chosen, by keys and clicks.
-#include "../../payroll/core/payroll_test.h"
+#include "../../payroll/screens/payroll_test.h"
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/tree_list.h"

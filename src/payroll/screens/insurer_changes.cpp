@@ -1,0 +1,73 @@
+#include "payroll/screens/insurer_changes.h"
+#include "payroll/registers/shared_data.h"
+
+namespace {
+
+constexpr EditColumn kChangeColumns[] = {
+    Band("Parametry hlášení"),
+    EditColumn{"OsCisloLook", "Osobní číslo", 85}.Picks("kdzp_kdoId", "persons", "kdoOsCis").ReadOnly(),
+    EditColumn{"JmenoLook", "Jméno", 160}.Picks("kdzp_kdoId", "persons", "kdoInternalName").ReadOnly(),
+    EditColumn{"ZdrPojLook", "Zdravotní pojišťovna", 330}.Picks("kdzpCisloZP_subId", "insurers", "CisNazPoj"),
+    EditColumn{"VZPKodLook", "Kód", 45}.Picks("kdzpKodVzp_cisId", "codes", "cisKod;cisPopis"),
+    EditColumn{"VZPTxtLook", "Text", 210}.Picks("kdzpKodVzp_cisId", "codes", "cisPopis").Beside(),
+    {"kdzpCisPoj", "Číslo pojištěnce", 105},
+    {"kdzpDatOd", "Datum změny", 95},
+    Band("Stav hlášení"),
+    {"kdzpKOdeslani", "K odeslání", 75},
+    {"kdzpOdeslano", "Odesláno", 75},
+    {"kdzpDtOdeslani", "Dt.Odeslaní", 95},
+    {"kdzpPozn", "Pozn", 170},
+};
+
+}
+
+TfrmOwnedList::Setup TfrmZmenyZdrPojBase::GetSetup() const { return {"ZmenyZP", "kdZmenyPoj", "kdzpId", kChangeColumns}; }
+
+void TfrmZmenyZdrPojBase::MakeLists() { AddList("codes", CodeListSQL(250, QStringLiteral("cisKod")), "cisId"); }
+
+FieldUse TfrmZmenyZdrPojBase::UseOf(const QString& field, int record) const
+{
+    const bool isTold = field == "kdzpCisloZP_subId" || field == "kdzpKodVzp_cisId" || field == "kdzpDatOd";
+    if (!isTold) return FieldUse::Edited;
+    const bool isTyped = record == CurrentRecord() && Rows().IsEditing(); // what he ticks now, he may take back
+    const Variant sent = isTyped ? Rows().FieldByName("kdzpOdeslano").OldValue() : ValueAt(record, "kdzpOdeslano");
+    return sent.ToBool() ? FieldUse::Shown : FieldUse::Edited;
+}
+
+bool TfrmZmenyZdrPojBase::AskBeforePost(DataSet& change)
+{
+    update_ = FindInsuredPersonUpdate(change);
+    if (update_ && FwMessageDlg(QStringLiteral("Aktualizovat údaje osoby?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
+        update_ = {};
+    return true;
+}
+
+bool TfrmZmenyZdrPojBase::CheckBeforePost(DataSet& change)
+{
+    return IsCompleteChange(change) || Refuse(QStringLiteral("Nejsou vyplněny povinné údaje !"));
+}
+
+void TfrmZmenyZdrPojBase::AfterPostHook(DataSet& change)
+{
+    if (!update_) return;
+    UpdateInsuredPerson(change, update_);
+    RefreshMaster();
+}
+
+// Of a person
+
+bool TfrmOsobaZdrPoj::InitForm(const TfwParams& params)
+{
+    if (!TfrmZmenyZdrPojBase::InitForm(params)) return false;
+    HideColumns({"OsCisloLook", "JmenoLook", "kdzpKOdeslani"});
+    return TakePerson(params);
+}
+
+void TfrmOsobaZdrPoj::InitNewRow(DataSet& change)
+{
+    const Variant key = GetPersonKey();
+    const InsuredPerson person = GetInsuredPerson(key);
+    change.SetValue("kdzp_kdoId", key);
+    change.SetValue("kdzpCisloZP_subId", person.insurer);
+    change.SetValue("kdzpCisPoj", person.number);
+}

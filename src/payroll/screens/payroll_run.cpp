@@ -1,0 +1,111 @@
+#include "payroll/screens/payroll_run.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "core/factory.h"
+#include "core/pump.h"
+#include "core/services.h"
+#include "forms/mdi_form.h"
+#include "payroll/screens/progress_window.h"
+#include "payroll/screens/working_users.h"
+#include "shell/main_form.h"
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QScopedValueRollback>
+
+namespace {
+
+class RunWindow : public payroll::RunObserver {
+public:
+    explicit RunWindow(bool shown)
+        : shown_(shown)
+    {
+    }
+    TfrmPrubeh* Window() { return window_.get(); }
+
+    void Started(const QString& caption) override
+    {
+        if (!shown_) return;
+        window_ = std::make_unique<TfrmPrubeh>(caption, GetMainFormIntf() ? GetMainFormIntf()->GetWorkArea().window() : nullptr);
+        window_->show();
+    }
+    void NastavPrubeh(int position, int maximum, const QString& comment) override
+    {
+        if (!window_) return;
+        if (!comment.isEmpty()) window_->AllowInterruption(maximum > 0); // while it is the persons' turn
+        window_->SetProgress(position, maximum, comment);
+    }
+    bool Interrupted() override
+    {
+        if (window_) return window_->Interrupted();
+        Pump(); // the session's heartbeat
+        return false;
+    }
+    void Breathe() override { Pump(); }
+    bool Ask(const QString& question) override { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
+    QStringList OthersAtWork() override { return GetApp().GetActiveSessions(); }
+    bool AskWarning(const QString& question) override { return FwMessageDlg(question, DialogType::Warning, mbYesNo) == DialogResult::Yes; }
+
+private:
+    const bool shown_;
+    std::unique_ptr<TfrmPrubeh> window_;
+};
+
+bool running = false;
+
+using Work = payroll::RunResult (*)(const payroll::RunRequest&, Database&, payroll::RunObserver&);
+
+payroll::RunOutcome WorkThrough(Work work, const std::vector<int>& persons, bool showProgress)
+{
+    if (running) return payroll::RunOutcome::Refused;
+    const QScopedValueRollback guard(running, true);
+    const payroll::RunRequest request{.persons = persons,
+        .installationType = GetApp().GetInstallationType(),
+        .userId = GetApp().GetUserID(),
+        .userName = GetApp().GetUserName(),
+        .sessionId = GetDB().GetFactoryID()};
+    RunWindow window(showProgress);
+    auto& connection = static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory());
+    const payroll::RunResult result = connection.With([&](Database& database) { return work(request, database, window); });
+    if (window.Window()) window.Window()->Finish();
+    if (!result.messages.isEmpty()) {
+        const bool well = result.outcome == payroll::RunOutcome::Done && !result.grossDefects;
+        FwMessageDlg(result.messages.join("\r\n"), well ? DialogType::Information : DialogType::Error);
+    }
+    if (window.Window()) window.Window()->WaitForOK();
+    return result.outcome;
+}
+
+// What somebody typed and did not save would otherwise land in the new month.
+bool SettleOpenScreens()
+{
+    if (!GetMainFormIntf()) return true;
+    for (QMdiSubWindow* frame : GetMainFormIntf()->GetWorkArea().subWindowList()) {
+        auto* const screen = dynamic_cast<TfwAdvancedForm*>(frame->widget());
+        if (!screen || screen->CloseQuery()) continue;
+        screen->BringToFront();
+        return false;
+    }
+    return true;
+}
+
+}
+
+payroll::RunOutcome VypocetMezd(const std::vector<int>& persons, bool showProgress)
+{
+    return WorkThrough(payroll::Run, persons, showProgress);
+}
+
+payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons)
+{
+    return WorkThrough(payroll::KontrolaMesicnichDat, persons, persons.empty());
+}
+
+bool UzaverkaMesice()
+{
+    if (running || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;
+    {
+        const CursorGuard cursor(CursorKind::Hourglass);
+        GetDB().CheckFile();
+    }
+    return WorkThrough(payroll::CloseMonth, {}, true) == payroll::RunOutcome::Done;
+}
