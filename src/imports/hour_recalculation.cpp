@@ -41,9 +41,10 @@ struct Attendance {
 std::map<int, Attendance> ReadAttendance()
 {
     std::map<int, Attendance> employments;
-    QueryRows row("SELECT kdaId, kdaCisPrac, SUM(CASE WHEN mda_mdkodId=@clocked THEN mdaHod END) AS Dochazka, SUM(CASE WHEN mda_mdkodId NOT "
-                  "IN (@clocked,@other) THEN mdaHod END) AS Cas FROM mdaMesData INNER JOIN kdaPracPom ON kdaId=mda_kdaId WHERE "
-                  "mda_mdkodId=@clocked OR "
+    QueryRows row(
+        "SELECT kdaId, kdaCisPrac, SUM(CASE WHEN mda_mdkodId=@clocked THEN mdaHod END) AS Dochazka, SUM(CASE WHEN mda_mdkodId NOT "
+        "IN (@clocked,@other) THEN mdaHod END) AS Cas FROM mdaMesData INNER JOIN kdaPracPom ON kdaId=mda_kdaId WHERE "
+        "mda_mdkodId=@clocked OR "
             + codes::kBasicWages.In("mda_mdkodId") + " GROUP BY kdaId, kdaCisPrac HAVING MAX(CASE mda_mdkodId WHEN @clocked THEN 1 END)=1",
         {{"clocked", codes::kClockedHours}, {"other", codes::kOtherWork}});
     while (row.Next()) employments[row.Int("kdaId")] = {row.Int("kdaCisPrac"), row["Dochazka"].ToDouble(), row["Cas"].ToDouble()};

@@ -33,7 +33,7 @@ void ReadSource(const ImportSchema& schema, const ImportSource& source, StagedRo
     case ImportFormat::Staged: return ReadStagedRows(schema, source, staged, protocol);
     case ImportFormat::Workbook: return ReadXlsFile(schema, source, staged, protocol);
     case ImportFormat::Procedure: {
-        if (const QString problem = CheckUserProcedure(schema); !problem.isEmpty()) throw Error(problem);
+        if (const QString problem = CheckUserProcedure(schema.procedure, schema.dataType); !problem.isEmpty()) throw Error(problem);
         return FindProcedure(schema.procedure)->read(schema, source, staged, protocol);
     }
     }
@@ -91,7 +91,7 @@ void WriteRows(const ImportSchema& schema, const ImportSource& source, StagedRow
 
 QString WhyNoImport(const ImportSchema& schema)
 {
-    if (schema.format == ImportFormat::Procedure) return CheckUserProcedure(schema);
+    if (schema.format == ImportFormat::Procedure) return CheckUserProcedure(schema.procedure, schema.dataType);
     if (schema.dataType == kPieceWork && !IsPieceWorkPaid()) return QStringLiteral("Úkolové výdělky nejsou povoleny. Nelze importovat.");
     if (schema.AsksForPeriod() && schema.period == 0) return QStringLiteral("Vyberte období pro import dat");
     if (schema.AsksForWageCode())

@@ -46,7 +46,8 @@ public:
         , table_(GetDB().QuoteName(item.table))
         , primaryKey_(GetDB().QuoteName(item.primaryKey))
     {
-        const std::vector<ResultColumn> columns = GetDB().Run(QStringLiteral("SELECT TOP 0 %1, %2 FROM %3").arg(key_, value_, table_)).sets.at(0).columns;
+        const std::vector<ResultColumn> columns =
+            GetDB().Run(QStringLiteral("SELECT TOP 0 %1, %2 FROM %3").arg(key_, value_, table_)).sets.at(0).columns;
         keyType_ = LetterOf(columns[0].type);
         valueType_ = LetterOf(columns[1].type);
     }
@@ -60,8 +61,9 @@ public:
         if (keyType_ != 'S' && keyType_ != 'I') throw problem(" - Nedefinovaný datový typ \"K\"");
         if (valueType_.isNull() && item_.source == ItemSource::Direct) throw problem(" - Nedefinovaný datový typ \"P\"");
 
-        const SqlResult row = GetDB().Run(QStringLiteral("SELECT TOP 1 %1, %2 FROM %3 WHERE %4=@key ORDER BY %1").arg(primaryKey_, value_, table_, key_),
-            {{"key", keyType_ == 'I' ? RequireValue('I', key) : Variant(key)}});
+        const SqlResult row =
+            GetDB().Run(QStringLiteral("SELECT TOP 1 %1, %2 FROM %3 WHERE %4=@key ORDER BY %1").arg(primaryKey_, value_, table_, key_),
+                {{"key", keyType_ == 'I' ? RequireValue('I', key) : Variant(key)}});
         if (row.sets.at(0).Rows() == 0) return protocol.Add(FillText("%s !!! Nenalezeno v %s", {line, item_.table})), false;
         const Variant written = item_.source == ItemSource::Direct ? Convert(value) : FindInList(value);
         if (written.IsNull()) return protocol.Add(line + " !!! Nenalezeno v číselníku"), false;
@@ -131,10 +133,11 @@ LineImport NdBases()
     LineImport import = Batch(ImportNdBaseLine);
     const int old = int(GetDB().Run(QStringLiteral("SELECT COUNT(*) ") + kOldBases).sets.at(0).At(0, 0).ToInt());
     if (old == 0) return import;
-    import.begin = [] { GetDB().Run(QStringLiteral("DELETE ") + kOldBases); };
-    import.asks = LineImport::When::Always;
-    import.question = FillText("Všem zaměstnancům se smažou podklady z období před rokem 2025 (%d záznamů).\r\n\r\n", {old}) + import.question;
-    return import;
+    import.begin = [] { GetDB().Run(QStringLiteral("DELETE ") + kOldBases);
+};
+import.asks = LineImport::When::Always;
+import.question = FillText("Všem zaměstnancům se smažou podklady z období před rokem 2025 (%d záznamů).\r\n\r\n", {old}) + import.question;
+return import;
 }
 
 LineImport Countries()
@@ -154,7 +157,6 @@ constexpr BatchImport kBatches[] = {
     {"Podklady pro průměry ND", NdBases},
     {"CZEM2025", Countries},
 };
-
 }
 
 LineImport ImportItem(const ItemImport& item)

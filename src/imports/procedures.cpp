@@ -84,7 +84,8 @@ void ImportCodeColumnWorkbook(const ImportSchema& schema, const ImportSource& so
     for (QueryRows row("SELECT * FROM importUsrRad WHERE isr_isaId=@schema AND isrImport=1", {{"schema", schema.id}}); row.Next();) {
         const auto field = std::ranges::find(schema.fields, row.Int("isr_isId"), &ImportField::id);
         if (field != schema.fields.end())
-            columns.push_back({.field = int(field - schema.fields.begin()), .name = row.Text("isrXlsColumn"), .wageCode = row.Int("isr_mdkodId")});
+            columns.push_back(
+                {.field = int(field - schema.fields.begin()), .name = row.Text("isrXlsColumn"), .wageCode = row.Int("isr_mdkodId")});
     }
     if (columns.size() == common) throw Error(QStringLiteral("Není definován žádný sloupec se mzdovou složkou!"));
     ReadCodeColumns(schema, columns, source, staged, protocol);
@@ -119,7 +120,8 @@ void ImportRpvFile(const ImportSchema& schema, const ImportSource& source, Stage
     std::map<std::pair<int, int>, double> hours;
     const auto add = [&](int line, const Cells& at) {
         try {
-            if (const auto operation = ReadOperation(schema, source.rpv, at)) hours[{operation->employee, operation->code}] += operation->hours;
+            if (const auto operation = ReadOperation(schema, source.rpv, at))
+                hours[{operation->employee, operation->code}] += operation->hours;
         } catch (const LineRefused& refused) {
             protocol.AddOfRow(line, refused.reason);
         } catch (const Error& error) {
@@ -168,7 +170,12 @@ ImportResult RunHoursTopUp(const ImportSchema& schema)
             if (result.rows == 0) return false;
             result.batch = batch;
             protocol.AddHeading("***** " + result.text);
-            WriteBatchRow({.number = batch, .schema = schema.id, .dataType = schema.dataType, .source = schema.procedure, .protocol = protocol.Text(), .rows = result.rows});
+            WriteBatchRow({.number = batch,
+                .schema = schema.id,
+                .dataType = schema.dataType,
+                .source = schema.procedure,
+                .protocol = protocol.Text(),
+                .rows = result.rows});
             return true;
         });
     } catch (const Error& error) {
@@ -205,15 +212,18 @@ const UserProcedure* FindProcedure(const QString& code)
     return found == offered.end() ? nullptr : *found;
 }
 
-QString CheckUserProcedure(const ImportSchema& schema)
+QString CheckUserProcedure(const QString& code, int dataType)
 {
-    if (schema.procedure.isEmpty()) return QStringLiteral("Není definována uživatelská procedura");
-    const UserProcedure* procedure = FindProcedure(schema.procedure);
-    const char* problem = !procedure                         ? "není definována"
-        : procedure->dataType != schema.dataType             ? "je definovná pro jiný typ dat"
-        : procedure->read == nullptr && procedure->run == nullptr ? "nenalezena"
-                                                             : nullptr;
-    return problem ? FillText("Uživatelská procedura \"%s\" %s", {schema.procedure, QString::fromUtf8(problem)}) : QString();
+    if (code.isEmpty()) return QStringLiteral("Není definována uživatelská procedura");
+    const UserProcedure* const procedure = FindProcedure(code);
+    QString problem;
+    if (!procedure)
+        problem = QStringLiteral("není definována");
+    else if (procedure->dataType != dataType)
+        problem = QStringLiteral("je definovná pro jiný typ dat");
+    else if (!procedure->read && !procedure->run)
+        problem = QStringLiteral("nenalezena");
+    return problem.isEmpty() ? problem : FillText("Uživatelská procedura \"%s\" %s", {code, problem});
 }
 
 QString RunStagingProcedure()

@@ -11,7 +11,7 @@ struct UserProcedure {
 };
 std::vector<const UserProcedure*> OfferedProcedures(); // to this company; all to the built-in administrator
 const UserProcedure* FindProcedure(const QString& code);
-QString CheckUserProcedure(const ImportSchema& schema); // why it can't run; else empty
+QString CheckUserProcedure(const QString& code, int dataType); // why it can't run; else empty
 
 // Some companies' databases have a procedure that fills eiDataLine for the month in hand. Throws an Error that names it.
 QString RunStagingProcedure(); // answers its name

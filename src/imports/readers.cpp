@@ -78,16 +78,6 @@ ImportRow StartRow(const ImportSchema& schema, int line)
     return row;
 }
 
-int ColumnOfLetters(const QString& letters) // "A" is 1; 0: no column
-{
-    int column = 0;
-    for (const QChar letter : letters.toUpper()) {
-        if (letter < 'A' || letter > 'Z') return 0;
-        column = column * ('Z' - 'A' + 1) + letter.unicode() - 'A' + 1;
-    }
-    return column;
-}
-
 QStringList SplitLine(const ImportSchema& schema, const QString& line)
 {
     QStringList parts = line.split(schema.separator);
@@ -187,6 +177,16 @@ void ReadTextFile(const ImportSchema& schema, const ImportSource& source, Staged
     }
 }
 
+int ColumnOfLetters(const QString& letters)
+{
+    int column = 0;
+    for (const QChar letter : letters.toUpper()) {
+        if (letter < 'A' || letter > 'Z') return 0;
+        column = column * ('Z' - 'A' + 1) + letter.unicode() - 'A' + 1;
+    }
+    return column;
+}
+
 SheetRows::SheetRows(const QString& file)
 {
     const Workbook workbook(file);
@@ -215,7 +215,8 @@ void ReadCodeColumns(const ImportSchema& schema, const std::vector<ImportColumn>
             if (column.wageCode == 0 || !ReadNumber(cell, number) || number == 0) continue;
             ImportRow row{.schema = schema, .line = line};
             row.Set(schema.FindOwn("_mdkodId"), column.wageCode);
-            if (ReadSheetRow(row, columns, sheet, protocol) && Take(row, column.field, cell, protocol)) staged.rows.push_back(std::move(row));
+            if (ReadSheetRow(row, columns, sheet, protocol) && Take(row, column.field, cell, protocol))
+                staged.rows.push_back(std::move(row));
         }
 }
 

@@ -63,6 +63,7 @@ private:
     QStringList fields_;
 };
 QStringList ReadLines(const QString& file);
+int ColumnOfLetters(const QString& letters); // "A" is 1; 0: no column
 class SheetRows { // of a workbook's first sheet
 public:
     explicit SheetRows(const QString& file);

@@ -1,12 +1,18 @@
 // What holds for import schemas while users define them.
 #pragma once
-#include "data/data_set.h"
+#include "imports/schemas.h"
+#include <functional>
 
-// Gives schemas the fields of the catalogue that they lack. 0: all schemas.
-void FillUsrDefFromCatalogue(int schema = 0);
+class DataSet;
 
-QString MissingInSchema(const DataSet& schema); // what it can't be saved without; empty when all is there
-QString MissingInDefinition(const DataSet& definition, int format); // the same for where a field stands
+QString ImportSchemasSQL(); // without those of other customers' procedures
+void FillUsrDefFromCatalogue(int schema = 0); // gives it the fields of the catalogue that it lacks; 0: all schemas
 
-bool HasBatchRows(int schema); // imports by it still count: it can't be deleted
-void DeleteSchema(int schema); // with its batches; throws when it can't be
+// Before a post: why the row can't be stored; empty when it can. The first one completes it, too.
+QString CompleteSchema(DataSet& schema);
+QString CheckDefinition(const DataSet& definition, ImportFormat format);
+
+int CountUnplaced(const ImportSchema& schema); // fields that are to be read from nowhere
+
+// False: imports by it still count, or the user didn't agree. With its batches; throws.
+bool DeleteSchema(int schema, const std::function<bool()>& isAgreed);

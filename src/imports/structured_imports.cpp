@@ -139,8 +139,8 @@ constexpr char kOldFrom[] = "Stará střediska platí od", kOldTo[] = "Stará st
 
 Layout CostCentresLayout()
 {
-    return {{kOldNumber, "1"}, {kNewNumber, "2"}, {kCentreName, "3"}, {kOldFrom, "01.01.2019"}, {kOldTo, "31.12.2019"}, {kNewFrom, "01.01.2020"},
-        {kNewTo, "01.01.2100"}};
+    return {{kOldNumber, "1"}, {kNewNumber, "2"}, {kCentreName, "3"}, {kOldFrom, "01.01.2019"}, {kOldTo, "31.12.2019"},
+        {kNewFrom, "01.01.2020"}, {kNewTo, "01.01.2100"}};
 }
 
 struct NewCentres {
@@ -154,11 +154,12 @@ bool WriteCostCentre(const NewCentres& centres, const LineFields& fields)
     const QString number = fields.Text(centres.number), name = fields.Text(centres.name);
     GetDB().Run("UPDATE cisStred SET hsU=@new WHERE hsCislo=@old", {{"new", number}, {"old", fields.Text(centres.oldNumber)}});
     if (GetDB().Run("SELECT hsId FROM cisStred WHERE hsCislo=@new", {{"new", number}}).sets.at(0).Rows() > 0) return false;
-    GetDB().Run("INSERT INTO cisStred (hsEntityId, hsCislo, hsCisStred, hsNazev, hsDatumOd, hsDatumDo) VALUES (@id, @number, @value, @short, "
-                "@from, @to) INSERT INTO EntityItem (eit_entId, eitId, eitCode, eitName, eitFrom, eitTo) VALUES (@entity, @id, @number, "
-                "@name, @from, @to)",
-        {{"id", CreateGuidID()}, {"number", number}, {"value", fields.Whole(centres.number)}, {"short", name.left(kNameLength)}, {"name", name},
-            {"from", centres.from}, {"to", centres.to}, {"entity", kCentreEntity}});
+    GetDB().Run(
+        "INSERT INTO cisStred (hsEntityId, hsCislo, hsCisStred, hsNazev, hsDatumOd, hsDatumDo) VALUES (@id, @number, @value, @short, "
+        "@from, @to) INSERT INTO EntityItem (eit_entId, eitId, eitCode, eitName, eitFrom, eitTo) VALUES (@entity, @id, @number, "
+        "@name, @from, @to)",
+        {{"id", CreateGuidID()}, {"number", number}, {"value", fields.Whole(centres.number)}, {"short", name.left(kNameLength)},
+            {"name", name}, {"from", centres.from}, {"to", centres.to}, {"entity", kCentreEntity}});
     return true;
 }
 
@@ -166,8 +167,9 @@ void RepointEmployments(const NewCentres& centres)
 {
     if (FwMessageDlg(QStringLiteral("Opravit KDA?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
     GetDB().RunInTransaction([&] {
-        GetDB().Run("UPDATE K SET kdaHs_hsId=N.hsId FROM kdaPracPom K INNER JOIN cisStred O ON O.hsId=kdaHs_hsId AND O.hsDatumDo=@oldTo INNER "
-                    "JOIN cisStred N ON N.hsId=(SELECT MIN(F.hsId) FROM cisStred F WHERE F.hsCislo=O.hsU AND F.hsDatumOd=@newFrom)",
+        GetDB().Run(
+            "UPDATE K SET kdaHs_hsId=N.hsId FROM kdaPracPom K INNER JOIN cisStred O ON O.hsId=kdaHs_hsId AND O.hsDatumDo=@oldTo INNER "
+            "JOIN cisStred N ON N.hsId=(SELECT MIN(F.hsId) FROM cisStred F WHERE F.hsCislo=O.hsU AND F.hsDatumOd=@newFrom)",
             {{"oldTo", centres.oldTo}, {"newFrom", centres.from}});
         return true;
     });
@@ -235,8 +237,8 @@ LineImport ImportOwnDocuments(const Layout& layout, const QString&)
     const SqlResult kind = GetDB().Run("SELECT pinId FROM pInfo WHERE pinCode=@code", {{"code", code}});
     if (kind.sets.at(0).Rows() == 0) throw Error(FillText("Druh dokladu \"%s\" neexistuje", {code}));
     const auto write = [pinId = kind.sets[0].At(0, 0), until = DateOf(layout, kDocumentTo), person = ColumnOf(layout, kPerson),
-                           document = ColumnOf(layout, kDocument), isDefault = ColumnOf(layout, kDefault)](
-                           const LineFields& fields, ImportProtocol&) {
+                           document = ColumnOf(layout, kDocument),
+                           isDefault = ColumnOf(layout, kDefault)](const LineFields& fields, ImportProtocol&) {
         if (fields.Text(person).isEmpty()) return false;
         const SqlResult found = GetDB().Run("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number", {{"number", fields.Number(person)}});
         if (found.sets.at(0).Rows() == 0) throw LineRefused{FillText("%s nenalezeno v kdOsoba", {fields.Text(person)})};

@@ -43,8 +43,9 @@ TEST_F(LineImportTest, VacationBalancesAreWrittenAfterAYes)
 
 TEST_F(LineImportTest, EachLayoutWritesItsTables)
 {
-    GetDB().Run("DELETE FROM vkpPodklPrum; INSERT INTO vkpPodklPrum (vkp_kdaId, vkp_obdId, vkpPenSOZ) VALUES (1002,202501,1),(1002,202502,2); "
-                "UPDATE cisStred SET hsDatumOd='2019-01-01', hsDatumDo='2100-01-01' WHERE hsCislo IN ('100','200')");
+    GetDB().Run(
+        "DELETE FROM vkpPodklPrum; INSERT INTO vkpPodklPrum (vkp_kdaId, vkp_obdId, vkpPenSOZ) VALUES (1002,202501,1),(1002,202502,2); "
+        "UPDATE cisStred SET hsDatumOd='2019-01-01', hsDatumDo='2100-01-01' WHERE hsCislo IN ('100','200')");
     const struct {
         const char *name, *boundTo, *file;
         int written;
@@ -57,15 +58,19 @@ TEST_F(LineImportTest, EachLayoutWritesItsTables)
             "SELECT vkp_kdaId, vkp_obdId, vkpPenSOZ, vkpKdVylouc, vkpKdProPrum, vkpPdOdprac FROM vkpPodklPrum ORDER BY vkp_obdId",
             {"1002|202501|30000|2|0|20", "1002|202502|2|||"}},
         {"Střediska", "", "100;110;Správa společnosti a jejích poboček\n200;300;Údržba\n100", 1, {"Řádek 3: Chybí sloupec 2."},
-            "SELECT hsCislo, hsNazev, hsU, CONVERT(varchar(10),hsDatumDo,120), eitName, (SELECT COUNT(*) FROM kdaPracPom WHERE kdaHs_hsId=hsId) "
+            "SELECT hsCislo, hsNazev, hsU, CONVERT(varchar(10),hsDatumDo,120), eitName, (SELECT COUNT(*) FROM kdaPracPom WHERE "
+            "kdaHs_hsId=hsId) "
             "FROM cisStred LEFT JOIN EntityItem ON eitID=hsEntityID WHERE hsCislo IN ('100','110','200') ORDER BY hsCislo",
-            {"100|Vedení a správa|110|2019-12-31|Vedení a správa|0", "110|Správa společnosti a jejích po||2100-01-01|Správa společnosti a jejích poboček|8",
+            {"100|Vedení a správa|110|2019-12-31|Vedení a správa|0",
+                "110|Správa společnosti a jejích po||2100-01-01|Správa společnosti a jejích poboček|8",
                 "200|Výroba|300|2019-12-31|Výroba|28"}},
         {"Emaily", "", "1002; k.lacinkova@example.cz \n1003;\n9999;a@example.cz\n1004", 2,
             {"Řádek 3: Nenalezeno osobní číslo \"9999\"", "Řádek 4: Chybí sloupec 2."},
             "SELECT kdoId, kdoVPEmail, kdoVPSend FROM kdOsoba WHERE kdoVPEmail LIKE '%lacinkova%'", {"1002|k.lacinkova@example.cz|True"}},
-        {"Vlastní", "", "1002;;;123456;1\n9999;;;1;1\n;;;1;1\n1003;;;;1\n1003", 1, {"Řádek 2: 9999 nenalezeno v kdOsoba", "Řádek 5: Chybí sloupec 4."},
-            "SELECT pie_kdoId, CONVERT(varchar(10),pieDateTo,120), pieDefault FROM pInfo2Entity WHERE pieDocNo='123456'", {"1002|2026-06-30|True"}},
+        {"Vlastní", "", "1002;;;123456;1\n9999;;;1;1\n;;;1;1\n1003;;;;1\n1003", 1,
+            {"Řádek 2: 9999 nenalezeno v kdOsoba", "Řádek 5: Chybí sloupec 4."},
+            "SELECT pie_kdoId, CONVERT(varchar(10),pieDateTo,120), pieDefault FROM pInfo2Entity WHERE pieDocNo='123456'",
+            {"1002|2026-06-30|True"}},
     };
     for (const auto& one : cases) {
         QStringList told = Run(one.name, one.file, 0, one.boundTo);
@@ -96,11 +101,14 @@ TEST_F(LineImportTest, ColumnsAndBatchesAreTakenOver)
         QStringList({"Řádek 1: Nenalezeno kdaCisPrac = \"abc\"", "Řádek 3: Chybí sloupec 3.", "Konec"}));
     EXPECT_EQ(observer.messages, QStringList({"Import OK. Zapsat do databáze?", "Zapsat log?"}));
 
-    const auto bases = [] { return Rows("SELECT vkp_kdaId, vkp_obdId, vkpPenSOZ, vkpKdVylouc, vkpKdProPrum FROM vkpPodklPrum ORDER BY vkp_kdaId, vkp_obdId"); };
+    const auto bases = [] {
+        return Rows("SELECT vkp_kdaId, vkp_obdId, vkpPenSOZ, vkpKdVylouc, vkpKdProPrum FROM vkpPodklPrum ORDER BY vkp_kdaId, vkp_obdId");
+    };
     const QStringList before = bases();
     observer.answer = DialogResult::No;
     batch(1, "1003;202501;31;40000;2\n1003;202503;x;100;0");
-    EXPECT_EQ(observer.messages.value(0), "Všem zaměstnancům se smažou podklady z období před rokem 2025 (1 záznamů).\r\n\r\nImport OK. Zapsat do databáze?");
+    EXPECT_EQ(observer.messages.value(0),
+        "Všem zaměstnancům se smažou podklady z období před rokem 2025 (1 záznamů).\r\n\r\nImport OK. Zapsat do databáze?");
     EXPECT_EQ(bases(), before);
     observer.answer = DialogResult::Yes;
     for (int time = 0; time < 2; ++time) batch(1, "1003;202501;31;40000;2\n1003;202503;x;100;0");
@@ -110,11 +118,13 @@ TEST_F(LineImportTest, ColumnsAndBatchesAreTakenOver)
         QStringList({"Řádek 2: Chybí sloupec 3.", "Konec"}));
     EXPECT_EQ(Rows("SELECT czemKodN3, czemNazevZkrac FROM cisCZEM"), QStringList("276|Německo"));
 
-    ItemImport item{.table = "kdaPracPom", .primaryKey = "kdaId", .key = "kdaCisPrac", .item = "kdaPrumerPPU", .keyColumn = 1, .itemColumn = 2};
+    ItemImport item{
+        .table = "kdaPracPom", .primaryKey = "kdaId", .key = "kdaCisPrac", .item = "kdaPrumerPPU", .keyColumn = 1, .itemColumn = 2};
     EXPECT_EQ(run(ImportItem(item), "1002;12.5\n9999;1\n1003;"),
         QStringList({"1: kdaCisPrac=\"1002\", kdaPrumerPPU=\"12.5\" !!! Původní hodnota \"1\"",
             "2: kdaCisPrac=\"9999\", kdaPrumerPPU=\"1\" !!! Nenalezeno v kdaPracPom", "OK"}));
-    item.item = "kdaPPVDoba_cisId", item.source = ItemSource::CodeList, item.listType = 150, item.listValue = "cisId", item.listKey = "cisNumKod";
+    item.item = "kdaPPVDoba_cisId", item.source = ItemSource::CodeList, item.listType = 150, item.listValue = "cisId",
+    item.listKey = "cisNumKod";
     EXPECT_EQ(run(ImportItem(item), "1002;2\n1002;77"),
         QStringList({"1: kdaCisPrac=\"1002\", kdaPPVDoba_cisId=\"2\" !!! Původní hodnota \"15001\"",
             "2: kdaCisPrac=\"1002\", kdaPPVDoba_cisId=\"77\" !!! Nenalezeno v číselníku", "OK"}));

@@ -1,9 +1,9 @@
 // Corrections of code lists, calendars and settings.
+#include "payroll/registers/code_lists.h"
 #include "base/code_pages.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "payroll/corrections/adjustment.h"
-#include "payroll/registers/code_lists.h"
 #include <QFile>
 
 namespace adjustments {
@@ -75,13 +75,13 @@ void UPR_2512_CZEM(Adjustment&)
     if (count == 0) throw Error(QStringLiteral("Nepřenesl se žádný záznam"));
 }
 
-
 // Definitions of imports for fields that their schema can't have, and doubled ones. A workbook has a column for each wage code.
 void OpravaImportUsrDef(Adjustment&)
 {
-    GetDB().Run("DELETE D FROM importUsrDef D WHERE NOT EXISTS (SELECT 1 FROM importSchema INNER JOIN importStruct ON isTyp=isaTypDat WHERE "
-                "isaId=D.isu_isaId AND isId=D.isu_isId) OR EXISTS (SELECT 1 FROM importUsrDef F WHERE F.isu_isaId=D.isu_isaId AND "
-                "F.isu_isId=D.isu_isId AND ISNULL(F.isu_mdkodId,0)=ISNULL(D.isu_mdkodId,0) AND F.isuId<D.isuId)");
+    GetDB().Run(
+        "DELETE D FROM importUsrDef D WHERE NOT EXISTS (SELECT 1 FROM importSchema INNER JOIN importStruct ON isTyp=isaTypDat WHERE "
+        "isaId=D.isu_isaId AND isId=D.isu_isId) OR EXISTS (SELECT 1 FROM importUsrDef F WHERE F.isu_isaId=D.isu_isaId AND "
+        "F.isu_isId=D.isu_isId AND ISNULL(F.isu_mdkodId,0)=ISNULL(D.isu_mdkodId,0) AND F.isuId<D.isuId)");
 }
 
 }
