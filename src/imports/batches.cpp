@@ -74,6 +74,21 @@ void EmptyBatch(int eipId, const QString& by)
     GetDB().Run("UPDATE eiParams SET eipHodnB1=1, eipHodnD1=GETDATE(), eipHodnS1=@by WHERE eipId=@id", {{"by", by}, {"id", eipId}});
 }
 
+QString LastSource(const ImportSchema& schema)
+{
+    const auto last = [&](const char* whose) {
+        const SqlResult found = GetDB().Run(
+            QStringLiteral(
+                "SELECT TOP 1 eipFileName FROM eiParams WHERE eipFkId=@schema AND eipUserName%1@user AND %2 ORDER BY eipDatExp DESC")
+                .arg(whose, kOfImports),
+            {{"schema", schema.id}, {"user", GetApp().GetUserLogin()}});
+        return found.sets.at(0).Rows() > 0 ? found.sets[0].At(0, 0).ToText() : QString();
+    };
+    const QString own = last("=");
+    if (!own.isEmpty()) return own;
+    return schema.source.isEmpty() ? last("<>") : schema.source;
+}
+
 QString ImportBatchesSQL()
 {
     QStringList tables; // deductions and additions share one

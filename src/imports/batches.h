@@ -16,5 +16,7 @@ void StoreProtocol(int eipId, const QString& protocol);
 void EmptyBatch(int eipId, const QString& by); // deletes its rows, and says who did it
 bool IsImported(const ImportSchema& schema, const QString& stagedBatch); // in this month, and not cancelled
 
+// Where a schema's data came from last: to this user, else as the schema says, else to others.
+QString LastSource(const ImportSchema& schema);
 QString ImportBatchesSQL(); // with PocetVet: how many of its rows are still there
 void CancelBatch(int eipId); // all or nothing; throws when it has rows of people whom the user may not see

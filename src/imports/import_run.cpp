@@ -61,7 +61,8 @@ void RecalcOrCancel(const HourCodes& imported, int eipId, ImportProtocol& protoc
     StoreProtocol(eipId, protocol.Text());
 }
 
-void WriteRows(const ImportSchema& schema, const ImportSource& source, StagedRows& staged, ImportProtocol& protocol, ImportResult& result)
+void WriteRows(const ImportSchema& schema, const ImportSource& source, const ImportWatcher& watcher, StagedRows& staged,
+    ImportProtocol& protocol, ImportResult& result)
 {
     const int batch = NextImportBatch();
     if (schema.format == ImportFormat::Staged && source.chosenRows.isEmpty() && IsImported(schema, source.name))
@@ -72,7 +73,7 @@ void WriteRows(const ImportSchema& schema, const ImportSource& source, StagedRow
         hourCodes = CheckWageCodes(schema, ImportedMonth(schema), staged, protocol);
     }
     protocol.AddHeading(QStringLiteral("***** Naplnění cílové tabulky"));
-    result.rows = WriteTargetTable(schema, batch, staged, protocol);
+    result.rows = WriteTargetTable(schema, batch, staged, protocol, watcher.step);
     if (result.rows == 0) return;
     result.batch = batch;
     result.text = QStringLiteral("Import úspěšně dokončen");
@@ -100,7 +101,7 @@ QString WhyNoImport(const ImportSchema& schema)
     return {};
 }
 
-ImportResult RunDataImport(const ImportSchema& schema, const ImportSource& source)
+ImportResult RunDataImport(const ImportSchema& schema, const ImportSource& source, const ImportWatcher& watcher)
 {
     if (schema.format == ImportFormat::Procedure)
         if (const UserProcedure* own = FindProcedure(schema.procedure); own && own->run) return own->run(schema);
@@ -110,13 +111,16 @@ ImportResult RunDataImport(const ImportSchema& schema, const ImportSource& sourc
         GetDB().Run("UPDATE importSchema SET isaFileName=@name WHERE isaId=@id AND ISNULL(isaFileName,'')<>@name",
             {{"name", source.name}, {"id", schema.id}});
         ShdGlob().Lists().Refresh("wageCodes"); // somebody may have changed what they take
+        if (schema.format == ImportFormat::Staged) protocol.Add(QStringLiteral("***** Příprava dat *****"));
+        if (!source.chosenRows.isEmpty()) protocol.Add(FillText("***** Výběr: %s", {source.chosenRows}));
         protocol.Add(FillText("***** Načtení vstupního souboru %s do pomocné tabulky", {source.name}));
         StagedRows staged;
         ReadSource(schema, source, staged, protocol);
         protocol.Add(FillText("***** Načteno %d záznamů z celkového počtu %d řádků", {int(staged.rows.size()), staged.read}));
+        if (watcher.read) watcher.read(staged);
         if (!staged.rows.empty())
             GetDB().RunInTransaction([&] {
-                WriteRows(schema, source, staged, protocol, result);
+                WriteRows(schema, source, watcher, staged, protocol, result);
                 return true;
             });
         if (result.rows == 0) protocol.AddHeading(FillText("***** %s. Do cilové tabulky se nepřenesl žádný záznam", {result.text}));

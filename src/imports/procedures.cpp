@@ -186,11 +186,11 @@ ImportResult RunHoursTopUp(const ImportSchema& schema)
 }
 
 constexpr UserProcedure kProcedures[] = {
-    {"D1", 1, nullptr, nullptr},
-    {"MzdyP0", 1, ImportConversionFile, nullptr},
-    {"ZEFT", 1, ImportCodeColumnWorkbook, nullptr},
-    {"AA_RPV", 1, ImportRpvFile, nullptr},
-    {"DOP_HOD", 1, nullptr, RunHoursTopUp},
+    {"D1", 1, UserProcedure::None, nullptr, nullptr},
+    {"MzdyP0", 1, UserProcedure::HeaderLines, ImportConversionFile, nullptr},
+    {"ZEFT", 1, UserProcedure::SheetRows, ImportCodeColumnWorkbook, nullptr},
+    {"AA_RPV", 1, UserProcedure::Positions, ImportRpvFile, nullptr},
+    {"DOP_HOD", 1, UserProcedure::None, nullptr, RunHoursTopUp},
 };
 
 }

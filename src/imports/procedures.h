@@ -6,6 +6,7 @@
 struct UserProcedure {
     const char* code; // as schemas name it
     int dataType;
+    enum Settings { None, HeaderLines, SheetRows, Positions } settings; // what the user says of its file
     void (*read)(const ImportSchema& schema, const ImportSource& source, StagedRows& staged, ImportProtocol& protocol);
     ImportResult (*run)(const ImportSchema& schema); // instead of an import: it needs no source
 };

@@ -265,9 +265,14 @@ private:
 
 }
 
-int WriteTargetTable(const ImportSchema& schema, int batch, const StagedRows& staged, ImportProtocol& protocol)
+int WriteTargetTable(const ImportSchema& schema, int batch, const StagedRows& staged, ImportProtocol& protocol,
+    const std::function<void(int row, int rows)>& step)
 {
     TargetRows target(schema, protocol);
-    for (const ImportRow& row : staged.rows) target.Add(row);
+    int done = 0;
+    for (const ImportRow& row : staged.rows) {
+        target.Add(row);
+        if (step) step(++done, int(staged.rows.size()));
+    }
     return target.Write(batch);
 }

@@ -4,6 +4,7 @@
 #include "admin/tools/package.h"
 #include "exports/screens/package.h"
 #include "forms/forms_impl.h"
+#include "imports/screens/package.h"
 #include "payroll/monthly/package.h"
 #include "reports/designer/package.h"
 #include "reports/printing/program_reports.h"
@@ -13,7 +14,7 @@
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ExportsPart()});
+    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ExportsPart(), ImportsPart()});
     RegisterAdministrationPackage({AdministrationToolsPart()});
     RegisterOverviewPackage();
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});
