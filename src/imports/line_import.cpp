@@ -23,6 +23,7 @@ Walked Walk(const QStringList& lines, const LineImport& import, const ImportProt
     Walked walked{.protocol = heading};
     if (import.begin) import.begin();
     for (int line = import.headerLines; line < lines.size(); ++line) {
+        if (import.step) import.step(line, int(lines.size()));
         if (lines[line].trimmed().isEmpty()) continue;
         try {
             walked.written += int(import.write(LineFields(lines[line], ';', line + 1), walked.protocol));

@@ -8,6 +8,7 @@ struct LineImport {
     std::function<bool(const LineFields& fields, ImportProtocol& protocol)> write;
     std::function<void()> begin = {}; // before the first line
     std::function<void()> done = {}; // once all is stored
+    std::function<void(int line, int lines)> step = {};
     int headerLines = 0;
 
     enum class When { Never, AfterProblems, Always };

@@ -257,7 +257,7 @@ constexpr StructuredImport kImports[] = {
     {"Průměry pro ND", AverageBasesLayout, ImportAverageBases},
     {"Střediska", CostCentresLayout, ImportCostCentres},
     {"Emaily", EmailsLayout, ImportEmails},
-    {"Vlastní", OwnDocumentsLayout, ImportOwnDocuments},
+    {"Vlastní", OwnDocumentsLayout, ImportOwnDocuments, true},
 };
 
 }

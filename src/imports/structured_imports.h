@@ -13,5 +13,6 @@ struct StructuredImport {
     std::vector<TStruDef> (*layout)(); // that is offered at first
     // What the layout means; throws Error when something is missing in it.
     LineImport (*prepare)(const std::vector<TStruDef>& layout, const QString& boundTo); // "kda", "kdo" or empty
+    bool isOnlyForSystem = false; // not offered by the personnel module
 };
 std::span<const StructuredImport> StructuredImports();

@@ -6,6 +6,7 @@
 #include "imports/procedures.h"
 #include "imports/schema_rules.h"
 #include "payroll/registers/wage_code_inputs.h"
+#include "payroll/screens/month_detail.h"
 
 namespace {
 
@@ -184,4 +185,5 @@ void BatchList::ButtonPressed(const QString&)
         return;
     CancelBatch(int(Rows().Value("eipId").ToInt()));
     Rows().Reopen(true);
+    ReloadShownMonths();
 }

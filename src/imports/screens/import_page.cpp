@@ -15,10 +15,12 @@
 #include "imports/data_types.h"
 #include "imports/procedures.h"
 #include "imports/schema_rules.h"
+#include "imports/screens/run_progress.h"
 #include "imports/screens/staged_rows.h"
 #include "payroll/calc/log.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/wage_code_inputs.h"
+#include "payroll/screens/month_detail.h"
 #include "reports/printing/data_preview.h"
 #include "shell/guard.h"
 #include <QDir>
@@ -26,13 +28,12 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPlainTextEdit>
-#include <QProgressBar>
 
 using payroll::FillText;
 
 namespace {
 
-constexpr int kParametersWidth = 380, kPaintEvery = 50; // milliseconds
+constexpr int kParametersWidth = 380;
 constexpr int kLastRow = 99999;
 
 constexpr std::pair<const char*, const char*> kSeparators[] = {{"TAB", "T"}, {";", ";"}, {",", ","}, {"|", "|"}}; // shown, stored
@@ -203,9 +204,7 @@ QWidget* ImportPage::BuildProtocol(QWidget* parent)
     memProtokol_->installEventFilter(this);
     auto* const caption = new QLabel("Protokol o importu", panel);
     caption->setBuddy(memProtokol_);
-    progress_ = new QProgressBar(panel);
-    progress_->setObjectName("ProgressBar1");
-    progress_->setTextVisible(false);
+    progress_ = new RunProgress(panel);
     rows.addWidget(caption);
     rows.addWidget(memProtokol_, 1);
     rows.addWidget(progress_);
@@ -381,13 +380,7 @@ void ImportPage::Import()
         .lastRow = number(kLastRowOf),
         .rpv = {number(kEmployeeAt), number(kMinutesAt), number(kOperationAt), number(kChangeAt)}};
     if (!ChooseSource(source)) return;
-    ImportWatcher watcher{.step = [this](int row, int rows) {
-        if (painted_.isValid() && painted_.elapsed() < kPaintEvery) return;
-        progress_->setRange(0, rows);
-        progress_->setValue(row);
-        progress_->repaint();
-        painted_.start();
-    }};
+    ImportWatcher watcher{.step = [this](int row, int rows) { progress_->Step(row, rows); }};
     if (GetApp().IsDeveloperMode() && !RequireControl(page_, "pnlMorvikRPV").isHidden()) watcher.read = ShowStagedRows;
     btnImport_->setEnabled(false);
     memProtokol_->clear();
@@ -403,6 +396,7 @@ void ImportPage::ShowResult(const ImportResult& result)
     progress_->reset();
     memProtokol_->setPlainText(QString(result.protocol).replace("\r\n", "\n"));
     UpdateImportButton();
+    if (result.rows > 0) ReloadShownMonths();
     FwMessageDlg(result.text, result.isFailure ? DialogType::Error : DialogType::Information);
     memProtokol_->setFocus();
 }

@@ -3,14 +3,13 @@
 #include "core/fw_data_set.h"
 #include "data/data_source.h"
 #include "imports/import_run.h"
-#include <QElapsedTimer>
 #include <map>
 
 class CustomEdit;
 class FormBuilder;
 class Node;
 class QPlainTextEdit;
-class QProgressBar;
+class RunProgress;
 class TfwButton;
 class TfwMDIForm;
 
@@ -56,10 +55,9 @@ private:
     QWidget& page_;
     std::map<QString, std::unique_ptr<PickList>> lists_;
     QPlainTextEdit* memProtokol_ = nullptr;
-    QProgressBar* progress_ = nullptr;
+    RunProgress* progress_ = nullptr;
     TfwButton *btnShowData_ = nullptr, *btnImport_ = nullptr;
     ImportSchema schema_;
     bool canImport_ = false, isEditable_ = true, isShowing_ = false;
     QString sought_;
-    QElapsedTimer painted_;
 };
