@@ -1,4 +1,4 @@
--- What a new company can write for banks, funds, insurers, accounting programs and attendance systems. Imports are batches, too.
+-- What a new company can write for banks, funds, insurers and accounting programs.
 
 INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) VALUES
   ('PLATBY', 'HPU', 'ABO', 'ABO', NULL),
@@ -17,10 +17,15 @@ INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) V
   ('UCTO', 'HPU', 'ZZSOFT_HPU', 'ZZSOFT', NULL),
   ('ZDRPOJ', 'HOZ', 'HOZ_TXT', 'Textový soubor', NULL),
   ('ZDRPOJ', 'PPZ', 'PPZ_TXT', 'Textový soubor', NULL),
-  ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL),
-  ('ZAMEST', 'ALTEC', 'RPVT', 'Zaměstnanci pro docházkové terminály', NULL),
-  ('ZAMEST', 'VEZOV', 'ANET', 'Zaměstnanci pro docházkový systém (CSV)', NULL),
-  ('IMPORT', 'IMPORT', 'IMPORT', 'Import dat', NULL)
+  ('CSSZ', 'PVPOJ', 'XML', 'Přehled o výši pojistného', NULL),
+  ('CSSZ', 'RELDP', 'XML', 'Evidenční list důchodového pojištění', NULL),
+  ('CSSZ', 'ONZ', 'XML', 'Oznámení o nástupu do zaměstnání', NULL),
+  ('CSSZ', 'NEMPRI', 'XML', 'Příloha k žádosti o dávku', NULL),
+  ('CSSZ', 'NEMPRI25', 'XML', 'Oznámení zaměstnavatele o dávce', NULL),
+  ('CSSZ', 'HZUPN', 'XML', 'Hlášení o ukončení pracovní neschopnosti', NULL),
+  ('CSSZ', 'OZUSPOJ', 'XML', 'Oznámení záměru uplatňovat slevu na pojistném', NULL),
+  ('CSSZ', 'VPDPP', 'XML', 'Výkaz příjmů zaměstnanců na DPP', NULL),
+  ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL)
 GO
 -- Savings banks of companies agree on no form: this query is a pattern.
 INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifSqlOri)

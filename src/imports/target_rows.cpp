@@ -236,7 +236,8 @@ private:
             if (!profession) message = NoSuchProfession(number);
             return profession;
         }
-        const bool isOfFirst = isOverhead || code == codes::kOverheadWage2 || code == codes::kPremiumKinds.last;
+        constexpr int kThirdPremium = codes::kPremiumPercent + 3;
+        const bool isOfFirst = isOverhead || code == codes::kOverheadWage2 || code == kThirdPremium;
         const bool isOfSecond = isOfOthers || code == codes::kPremiumPercent;
         if (!customer.importsByCategory || !(isOfFirst || isOfSecond)) return nullptr;
         const auto own = std::ranges::find(professions_, int(employee.profession.ToInt()), &Profession::id);

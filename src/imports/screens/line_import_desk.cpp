@@ -40,10 +40,10 @@ Node FreeRadio(const char* name, const QStringList& captions)
 Node ItemPage()
 {
     return Group("", "",
-        {FreeText("edTabulka", "Tabulka"), FreeText("edID", "Primary key"), FreeText("edKlic", "Klíč"), FreeNumber("edPoradiID", "Pořadí (1-x)"),
-            FreeText("edPolozka", "Položka"), FreeNumber("edPoradiPol", "Pořadí (1-x)"),
-            FreeRadio("rbtZdroj", {"Přímo", "cisCisel", "cisSubject", "Jiný"}), FreeNumber("edCisTyp", "Typ"), FreeText("edCisId", "Primary key"),
-            FreeText("edCisKlic", "Klíč")});
+        {FreeText("edTabulka", "Tabulka"), FreeText("edID", "Primary key"), FreeText("edKlic", "Klíč"),
+            FreeNumber("edPoradiID", "Pořadí (1-x)"), FreeText("edPolozka", "Položka"), FreeNumber("edPoradiPol", "Pořadí (1-x)"),
+            FreeRadio("rbtZdroj", {"Přímo", "cisCisel", "cisSubject", "Jiný"}), FreeNumber("edCisTyp", "Typ"),
+            FreeText("edCisId", "Primary key"), FreeText("edCisKlic", "Klíč")});
 }
 
 Node BatchPage()
@@ -213,13 +213,14 @@ void LineImportDesk::Import()
     LineImport import = Prepare();
     const QString file = GetObserver().AskFile({});
     if (file.isEmpty()) return;
-    import.step = [this](int line, int lines) { progress_->Step(line, lines); };
-    isRunning_ = true;
-    ImportProtocol protocol;
-    RunLineImport(file, import, protocol);
-    isRunning_ = false;
-    progress_->reset();
-    memProtokol_->setPlainText(protocol.Text().replace("\r\n", "\n"));
+    import.step = [this](int line, int lines) { progress_->Step(line, lines);
+};
+isRunning_ = true;
+ImportProtocol protocol;
+RunLineImport(file, import, protocol);
+isRunning_ = false;
+progress_->reset();
+memProtokol_->setPlainText(protocol.Text().replace("\r\n", "\n"));
 }
 
 // The windows

@@ -91,6 +91,8 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::hasPayHistory, {155, 156}},
     {&R::checkShortTimeOvertime, {169}},
     {&R::reportsOtherFunds, {169}},
+    {&R::reportsFunctions, {41}},
+    {&R::reportsPremiumRates, {72}},
     {&R::payslipsPartEntered, {110}},
     {&R::payslipsByKind, {11}},
     {&R::payslipsByCentre, {19}},

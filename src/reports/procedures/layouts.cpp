@@ -180,10 +180,14 @@ end
 struct LabelSheet {
     const char *code, *set;
     int across, width, height;
+    const char* pattern; // of numbers
     std::vector<const char*> lines;
 };
 const std::vector<LabelSheet> kLabelSheets{
-    {"pam609", "Adresy", 3, 7000, 3700, {"[Adresy.JmenoSlozene]", "[Adresy.AdrRadek_1]", "[Adresy.AdrRadek_2]"}},
+    {"pam609", "Adresy", 3, 7000, 3700, "", {"[Adresy.JmenoSlozene]", "[Adresy.AdrRadek_1]", "[Adresy.AdrRadek_2]"}},
+    {"pam610", "AdresyStitky", 3, 7000, 3700, "0.##",
+        {"[AdresyStitky.JmenoSlozene]", "Číslo [AdresyStitky.CisPrac]   HS [AdresyStitky.HS]", "Období [AdresyStitky.Obdobi]",
+            "Fond pracovní doby [AdresyStitky.Fond] h"}},
 };
 
 LayoutNode LayoutOf(const LabelSheet& sheet)
@@ -194,7 +198,7 @@ LayoutNode LayoutOf(const LabelSheet& sheet)
         const int number = int(label.children.size());
         label.children.push_back({QStringLiteral("Radek%1").arg(number + 1), "Text",
             {{"At", QStringLiteral("%1 %2 %3 450").arg(kInset).arg(kTop + number * kLine).arg(sheet.width - 2 * kInset)}, {"Size", "10"},
-                {"Bold", number == 0 ? "True" : "False"}, {"Text", QString::fromUtf8(line)}},
+                {"Format", sheet.pattern}, {"Bold", number == 0 ? "True" : "False"}, {"Text", QString::fromUtf8(line)}},
             {}});
     }
     const LayoutNode labels{"Stitky", "List",

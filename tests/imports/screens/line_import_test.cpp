@@ -39,7 +39,8 @@ TEST_F(SystemImportTest, VacationBalancesAreTakenOver)
     const QStringList before = Rows(balances);
     for (const char* const answer : {"No", "Yes"}) {
         EXPECT_EQ(Rows(balances), before);
-        const Steps answers({[=] { return Answer("Počet záznamů k zápisu: 1.", answer); }, [] { return Answer("Zapsat chybový log?", "No"); }});
+        const Steps answers(
+            {[=] { return Answer("Počet záznamů k zápisu: 1.", answer); }, [] { return Answer("Zapsat chybový log?", "No"); }});
         Press("btnImport");
     }
     EXPECT_EQ(Protocol(), "Řádek 2: Chybí sloupec 3.\nŘádek 3: Nenalezeno kdaCisPrac = \"9999\"\nKonec. Počet záznamů k zápisu: 1");
@@ -50,15 +51,17 @@ TEST_F(SystemImportTest, VacationBalancesAreTakenOver)
 TEST_F(SystemImportTest, ThePersonnelModuleOpensItAsADialog)
 {
     const Steps steps({[] {
-        auto* const layout = Shown<TfwAdvStringGrid>("grdStru");
-        if (!layout) return false;
-        EXPECT_EQ(layout->Cell(0, 1), "*kdaCisPrac");
-        kit::picture(layout->window(), "import_dialog");
-        layout->SetCell(1, 1, "");
-        return true;
-    }, [] { return Press("btnImport"); }, [] { return Answer("Není uvedena povinná položka (*)", "OK"); }, [] {
-        QApplication::activeModalWidget()->close();
-        return true;
-    }});
+                           auto* const layout = Shown<TfwAdvStringGrid>("grdStru");
+                           if (!layout) return false;
+                           EXPECT_EQ(layout->Cell(0, 1), "*kdaCisPrac");
+                           kit::picture(layout->window(), "import_dialog");
+                           layout->SetCell(1, 1, "");
+                           return true;
+                       },
+        [] { return Press("btnImport"); }, [] { return Answer("Není uvedena povinná položka (*)", "OK"); },
+        [] {
+            QApplication::activeModalWidget()->close();
+            return true;
+        }});
     GetForms()->OpenForm("TfrmPerZpeImport");
 }
