@@ -43,7 +43,8 @@ void CopyRows(const TablePtr& old, const TablePtr& fresh, Executor& executor)
     frame.localTables["fresh"] = fresh;
     frame.localTables["old"] = old;
     executor.Enter(frame);
-    const TablePtr identityInsert = std::exchange(executor.State().identityInsert, old->IdentityColumn() < 0 ? nullptr : fresh);
+    const bool keepsNumbers = old->IdentityColumn() >= 0 && fresh->IdentityColumn() >= 0;
+    const TablePtr identityInsert = std::exchange(executor.State().identityInsert, keepsNumbers ? fresh : nullptr);
     const int64_t count = executor.State().rowCount;
     try {
         executor.Run(*frame.batch->statements[0], frame, nullptr);

@@ -140,8 +140,8 @@ TEST_F(MonthClosing, KeepsTheColumnsThatANewVersionHasBrought)
     const QTemporaryDir next;
     QDir(next.path()).mkdir("schema");
     for (const char* const part : {"routines", "seed", "definitions", "sessions"})
-        QFile::link(QStringLiteral(SOURCE_DIR "/database/%1").arg(part), next.filePath(part));
-    const QDir schema(SOURCE_DIR "/database/schema");
+        QFile::link(kit::source("database/%1").arg(part), next.filePath(part));
+    const QDir schema(kit::source("database/schema"));
     for (const QString& name : schema.entryList(QDir::Files)) QFile::copy(schema.filePath(name), next.filePath("schema/" + name));
     QFile added(next.filePath("schema/999_new_version.sql"));
     ASSERT_TRUE(added.open(QFile::WriteOnly));
