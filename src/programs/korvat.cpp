@@ -5,6 +5,7 @@
 #include "efiling/screens/package.h"
 #include "exports/screens/package.h"
 #include "forms/forms_impl.h"
+#include "imports/screens/package.h"
 #include "payroll/monthly/package.h"
 #include "personnel/screens/package.h"
 #include "reports/designer/package.h"
@@ -15,7 +16,7 @@
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ExportsPart(), FilingsPart()});
+    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ImportsPart(), ExportsPart(), FilingsPart()});
     RegisterPersonnelPackage();
     RegisterAdministrationPackage({AdministrationToolsPart()});
     RegisterOverviewPackage();
