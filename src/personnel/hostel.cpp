@@ -47,20 +47,12 @@ bool LivesThereToday(const DataSet& resident)
 QString CheckResident(DataSet& resident)
 {
     if (resident.Value("uboDtOd").IsNull()) return QStringLiteral("Položka %1 musí být vyplněna!").arg("Ubytován od");
-    const bool isEmployee =
-        GetDB()
-            .Run("SELECT COUNT(*) FROM cisSubject WHERE subId=@id AND sub_tsId=0", {{"id", resident.Value("uboOrg_subId")}})
-            .sets.at(0)
-            .At(0, 0)
-            .ToInt()
-        > 0;
+    const bool isEmployee = GetDB().Exists("cisSubject WHERE subId=@id AND sub_tsId=0", {{"id", resident.Value("uboOrg_subId")}});
     if (isEmployee && resident.Value("uboOsoba_eitId").IsEmpty()) return QStringLiteral("Není vybrán zaměstnanec VERBOS");
     if (!isEmployee)
         for (const char* const field : {"uboOsoba_eitId", "uboCislo"}) resident.SetValue(field, {});
-    const ResultSet others =
-        GetDB()
-            .Run("SELECT COUNT(*) FROM VERBOS_ubOsoby WHERE ubo_ubpId=@bed AND uboId<>@own AND " + QString(kLivesThere),
-                {{"bed", resident.Value("ubo_ubpId")}, {"own", resident.Value("uboId").ToInt()}})
-            .sets.at(0);
-    return LivesThereToday(resident) && others.At(0, 0).ToInt() > 0 ? QStringLiteral("Ubytovací místo je už obsazené.") : QString();
+    const bool isTaken = LivesThereToday(resident)
+        && GetDB().Exists("VERBOS_ubOsoby WHERE ubo_ubpId=@bed AND uboId<>@own AND " + QString(kLivesThere),
+            {{"bed", resident.Value("ubo_ubpId")}, {"own", resident.Value("uboId").ToInt()}});
+    return isTaken ? QStringLiteral("Ubytovací místo je už obsazené.") : QString();
 }

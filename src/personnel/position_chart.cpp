@@ -1,6 +1,6 @@
 #include "personnel/position_chart.h"
 #include "base/sql_literals.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "core/row_writer.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
@@ -23,9 +23,9 @@ QString ChartSQL(const Variant& branch)
         "CONVERT(DATE, GETDATE()) BETWEEN hsDatumOd AND hsDatumDo THEN 1 ELSE 0 END AS hsPlati FROM pWorkPlaceStruct S INNER JOIN "
         "EI2EI ON e2eID=wps_e2eID INNER JOIN pWorkPlace ON pwpId=e2eParent_eitID INNER JOIN cisStred ON hsEntityID=e2e_eitID) W";
     if (!branch.IsNull()) {
-        const SqlResult found = GetDB().Run(kBranch + QStringLiteral("SELECT wpsID FROM Below"), {{"node", branch}});
         QStringList keys;
-        for (const Variant& key : found.sets.at(0).cells) keys.append(GetDB().FormatVariant(key));
+        for (QueryRows node(kBranch + QStringLiteral("SELECT wpsID FROM Below"), {{"node", branch}}); node.Next();)
+            keys.append(GetDB().FormatVariant(node["wpsID"]));
         sql += " WHERE wpsID IN (" + (keys.isEmpty() ? QStringLiteral("NULL") : keys.join(',')) + ')';
     }
     return sql + " ORDER BY pwpCode, hsCislo";
@@ -45,14 +45,13 @@ QString PairsSQL()
 ChartPeople ReadChartPeople()
 {
     ChartPeople people;
-    const ResultSet found =
-        GetDB()
-            .Run("SELECT e2eID, kdoInternalName FROM pWorkPlaceStruct INNER JOIN EI2EI ON e2eID=wps_e2eID INNER JOIN cisStred ON "
-                 "hsEntityID=e2e_eitID INNER JOIN kdaPracPom ON kda_pwpId=e2eParent_eitID AND kdaHs_hsId=hsId AND CONVERT(DATE, GETDATE()) "
-                 "BETWEEN kdaDatVZPV AND dbo.acfGetNull2Date(kdaDatKonPV, 1) INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE 1=1"
-                + VisibleEmploymentsCondition() + " ORDER BY kdoInternalName")
-            .sets.at(0);
-    for (int row = 0; row < found.Rows(); ++row) people.names[found.At(row, 0).ToText()].append(found.At(row, 1).ToText());
+    for (QueryRows person("SELECT e2eID, kdoInternalName FROM pWorkPlaceStruct INNER JOIN EI2EI ON e2eID=wps_e2eID INNER JOIN cisStred ON "
+                          "hsEntityID=e2e_eitID INNER JOIN kdaPracPom ON kda_pwpId=e2eParent_eitID AND kdaHs_hsId=hsId AND CONVERT(DATE, "
+                          "GETDATE()) BETWEEN "
+                          "kdaDatVZPV AND dbo.acfGetNull2Date(kdaDatKonPV, 1) INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE 1=1"
+             + VisibleEmploymentsCondition() + " ORDER BY kdoInternalName");
+         person.Next();)
+        people.names[person.Text("e2eID")].append(person.Text("kdoInternalName"));
     return people;
 }
 
@@ -64,8 +63,7 @@ bool ChartPeople::IsKnown(const Variant& hsId) const
 
 Variant FindPlacedNode(const Variant& pair)
 {
-    const ResultSet found = GetDB().Run("SELECT wpsID FROM pWorkPlaceStruct WHERE wps_e2eID=@pair", {{"pair", pair}}).sets.at(0);
-    return found.Rows() > 0 ? found.At(0, 0) : Variant();
+    return GetDB().Value("SELECT wpsID FROM pWorkPlaceStruct WHERE wps_e2eID=@pair", {{"pair", pair}});
 }
 
 QString PlacePair(const Variant& pair, const Variant& superior)

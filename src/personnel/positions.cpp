@@ -41,7 +41,7 @@ bool ReachesSomebody(const FollowedChange& change)
     if (change.former.IsEmpty() || change.former.IsSame(change.now)) return false;
     QString sql = "SELECT (SELECT COUNT(*) FROM kdaPracPom WHERE " + EmploymentsWith(*change.value) + ')';
     if (change.value->request) sql += "+(SELECT COUNT(*) FROM pEmtChanges WHERE " + RequestsWith(*change.value) + ')';
-    return GetDB().Run(sql, ParametersOf(change)).sets.at(0).At(0, 0).ToInt() > 0;
+    return GetDB().Value(sql, ParametersOf(change)).ToInt() > 0;
 }
 
 }

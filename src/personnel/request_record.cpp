@@ -16,10 +16,7 @@ constexpr const char* kOfSubsidy[] = {"etch_dotnId", "etchDotationSum", "etchDot
 
 RequestKind KindOf(const DataSet& request) { return RequestKind(request.Value("etchType").ToInt()); }
 
-bool IsFreeDay(QDate day)
-{
-    return day.dayOfWeek() > Qt::Friday || GetDB().Run("SELECT dbo.acfJeSvatek(@day)", {{"day", day}}).sets.at(0).At(0, 0).ToBool();
-}
+bool IsFreeDay(QDate day) { return day.dayOfWeek() > Qt::Friday || GetDB().Value("SELECT dbo.acfJeSvatek(@day)", {{"day", day}}).ToBool(); }
 
 // Numbers are drawn in the post: a request that isn't saved takes none.
 bool DrawDocumentNumber(IfwDEO& request)
@@ -107,11 +104,9 @@ void FollowEmploymentOf(DataSet& request)
     const Variant employment = request.Value("etch_kdaId");
     if (employment.IsNull()) return;
     request.SetValue("etch_kdoId", ShdGlob().Lists().Get("employments").GetDataSet().LookupValue("kdaId", {employment}, "kda_kdoId"));
-    const ResultSet signedOn = GetDB()
-                                   .Run("SELECT MAX(etchSignDate) FROM pEmtChanges WHERE etchType=@new AND etch_kdaId=@id",
-                                       {{"new", int(RequestKind::New)}, {"id", employment}})
-                                   .sets.at(0);
-    if (!signedOn.At(0, 0).IsNull()) request.SetValue("etchContractDate", signedOn.At(0, 0));
+    const Variant signedOn = GetDB().Value("SELECT MAX(etchSignDate) FROM pEmtChanges WHERE etchType=@new AND etch_kdaId=@id",
+        {{"new", int(RequestKind::New)}, {"id", employment}});
+    if (!signedOn.IsNull()) request.SetValue("etchContractDate", signedOn);
 }
 
 void FollowPositionOf(DataSet& request)
@@ -143,8 +138,7 @@ QDate GetProbationEnd(QDate from, int months, int days, QDate agreedEnd)
 
 bool CanExtendNow(const DataSet& request)
 {
-    const ResultSet found =
-        GetDB().Run("SELECT kdaDatKonPV FROM kdaPracPom WHERE kdaId=@id", {{"id", request.Value("etch_kdaId")}}).sets.at(0);
-    const QDate end = found.Rows() > 0 ? found.At(0, 0).ToDate() : QDate(), month = ShdGlob().CurrentPeriod().from;
+    const QDate end = GetDB().Value("SELECT kdaDatKonPV FROM kdaPracPom WHERE kdaId=@id", {{"id", request.Value("etch_kdaId")}}).ToDate();
+    const QDate month = ShdGlob().CurrentPeriod().from;
     return end.isValid() && end >= month && end < month.addMonths(2) && request.Value("etchDate").ToDate() == end.addDays(1);
 }

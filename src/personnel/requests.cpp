@@ -1,5 +1,5 @@
 #include "personnel/requests.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_record.h"
 #include "payroll/registers/employment_rules.h"
@@ -103,8 +103,8 @@ void Post(IfwDEO& employment)
 std::unique_ptr<TfwDataSet> OpenEmployment(const Variant& kdaId)
 {
     auto data = MakeEmploymentDataSet();
-    const ResultSet key = GetDB().Run("SELECT kdaEntityID FROM kdaPracPom WHERE kdaId=@id", {{"id", kdaId}}).sets.at(0);
-    if (key.Rows() > 0) data->GetDataSet().SetMacro("ID", GetDB().FormatVariant(key.At(0, 0)));
+    const Variant key = GetDB().Value("SELECT kdaEntityID FROM kdaPracPom WHERE kdaId=@id", {{"id", kdaId}});
+    data->GetDataSet().SetMacro("ID", GetDB().FormatVariant(key));
     data->GetDataSet().Open();
     if (data->GetDataSet().IsEmpty()) throw Error(QStringLiteral("Pracovní poměr nebyl nalezen."));
     data->GetDataSet().Edit();
@@ -122,35 +122,29 @@ std::unique_ptr<IfwDEO> ReadRequest(int id)
 // The standing rates from the request's day on; the former ones end the day before.
 bool WriteRates(int request, const QDate& from, const Variant& employment, bool checksContinuity)
 {
-    const ResultSet rates =
-        GetDB()
-            .Run("SELECT etmsID, etms_mdkodID, mdkodNazev FROM pEtchMesSazby LEFT JOIN mdkodZVP ON mdkodId=etms_mdkodID WHERE "
-                 "etms_etchId=@request ORDER BY etmsID",
-                {{"request", request}})
-            .sets.at(0);
+    QueryRows rate("SELECT etmsID, etms_mdkodID, mdkodNazev FROM pEtchMesSazby LEFT JOIN mdkodZVP ON mdkodId=etms_mdkodID WHERE "
+                   "etms_etchId=@request ORDER BY etmsID",
+        {{"request", request}});
     bool paysSalary = false;
-    for (int row = 0; row < rates.Rows(); ++row) {
-        const int code = int(rates.At(row, 1).ToInt());
+    while (rate.Next()) {
+        const int code = rate.Int("etms_mdkodID");
         paysSalary |= code == payroll::codes::kBasicWage;
         const NewRates made = EnterRates(code, from, {employment.ToText()});
         if (made.count == 0)
-            throw Error(QStringLiteral("%1 %2: pracovní poměr už má sazbu od tohoto nebo pozdějšího dne.")
-                            .arg(code)
-                            .arg(rates.At(row, 2).ToText()));
+            throw Error(
+                QStringLiteral("%1 %2: pracovní poměr už má sazbu od tohoto nebo pozdějšího dne.").arg(code).arg(rate.Text("mdkodNazev")));
         GetDB().Run("UPDATE K SET kdmSkupPraci=etmsSkupPraci, kdmTarifStupen=etmsTarifStupen, kdmTarifTrida=etmsTarifTrida, "
                     "kdmSazbaHod=etmsSazbaHod, kdmSazbaMes=etmsSazbaMes, kdmProcento=etmsProcento, kdmParametr=ISNULL(etmsParametr,0) FROM "
                     "kdMesSazby K INNER JOIN pEtchMesSazby ON etmsID=@rate WHERE kdmId=@made",
-            {{"rate", rates.At(row, 0)}, {"made", made.first}});
+            {{"rate", rate["etmsID"]}, {"made", made.first}});
     }
     if (paysSalary && checksContinuity) {
-        const ResultSet former = GetDB()
-                                     .Run("SELECT MAX(kdmDatKonec) FROM kdMesSazby WHERE kdm_kdaId=@id AND kdm_mdkodId=@code",
-                                         {{"id", employment}, {"code", payroll::codes::kBasicWage}})
-                                     .sets.at(0);
-        if (former.At(0, 0).ToDate().addDays(1) != from)
+        const Variant former = GetDB().Value("SELECT MAX(kdmDatKonec) FROM kdMesSazby WHERE kdm_kdaId=@id AND kdm_mdkodId=@code",
+            {{"id", employment}, {"code", payroll::codes::kBasicWage}});
+        if (former.ToDate().addDays(1) != from)
             FwMessageDlg(QStringLiteral("Není dodržena kontinuita měsíční mzdy."), DialogType::Information);
     }
-    return rates.Rows() > 0;
+    return rate.Count() > 0;
 }
 
 // Texts and amounts as they are now. A change that names neither position nor cost centre nor profession is told with those before it.
@@ -330,16 +324,13 @@ void KeepFormerEmployment(int request)
 
 QString FormerEmploymentSQL(const Variant& request, const Variant& employment)
 {
-    const ResultSet kept = GetDB()
-                               .Run("SELECT etchID FROM pEmtChanges WHERE etch_etchID=@request AND etch_kdaId=@employment",
-                                   {{"request", request}, {"employment", employment}})
-                               .sets.at(0);
-    const bool isKept = kept.Rows() > 0;
+    const Variant kept = GetDB().Value("SELECT etchID FROM pEmtChanges WHERE etch_etchID=@request AND etch_kdaId=@employment",
+        {{"request", request}, {"employment", employment}});
     QStringList columns;
     ForEachFormer([&](const Column& column) {
-        columns.append(isKept ? QString(column.request) : QStringLiteral("%1 AS %2").arg(column.employment, column.request));
+        columns.append(kept.IsNull() ? QStringLiteral("%1 AS %2").arg(column.employment, column.request) : QString(column.request));
     });
     return "SELECT " + columns.join(", ")
-        + (isKept ? " FROM pEmtChanges WHERE etchID=" + kept.At(0, 0).ToText()
-                  : " FROM kdaPracPom WHERE kdaId=" + QString::number(employment.ToInt()));
+        + (kept.IsNull() ? " FROM kdaPracPom WHERE kdaId=" + QString::number(employment.ToInt())
+                         : " FROM pEmtChanges WHERE etchID=" + kept.ToText());
 }

@@ -1,5 +1,5 @@
 #include "personnel/workplaces.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include <QStringList>
@@ -25,10 +25,11 @@ QString WorkplaceTreeSQL()
 
 QString NotBelowCondition(const Variant& workplace)
 {
-    const SqlResult found = GetDB().Run("WITH Below AS (SELECT posId FROM pOrgStructure WHERE posId=@id UNION ALL SELECT S.posId FROM "
-                                        "pOrgStructure S INNER JOIN Below B ON S.posParent_posId=B.posId) SELECT posId FROM Below",
-        {{"id", workplace}});
     QStringList below;
-    for (const Variant& key : found.sets.at(0).cells) below.append(GetDB().FormatVariant(key));
+    for (QueryRows one("WITH Below AS (SELECT posId FROM pOrgStructure WHERE posId=@id UNION ALL SELECT S.posId FROM pOrgStructure S INNER "
+                       "JOIN Below B ON S.posParent_posId=B.posId) SELECT posId FROM Below",
+             {{"id", workplace}});
+         one.Next();)
+        below.append(GetDB().FormatVariant(one["posId"]));
     return below.isEmpty() ? QString() : "posId NOT IN (" + below.join(',') + ')';
 }

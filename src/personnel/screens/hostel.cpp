@@ -174,8 +174,8 @@ void TfrmVERBOSUbytovna::MakeRooms(QWidget& page)
     IfwDEO& rooms = rooms_->GetDataSet();
     rooms.setObjectName("dstUbytovnaP");
     rooms.OnNewRecord = [this](DataSet& room) {
-        const ResultSet above = GetDB().Run("SELECT ubpUroven FROM VERBOS_ubPokoje WHERE ubpId=@id", {{"id", newParent_}}).sets.at(0);
-        const int level = above.Rows() > 0 ? int(above.At(0, 0).ToInt()) - 1 : int(HostelLevel::Building);
+        const Variant above = GetDB().Value("SELECT ubpUroven FROM VERBOS_ubPokoje WHERE ubpId=@id", {{"id", newParent_}});
+        const int level = above.IsNull() ? int(HostelLevel::Building) : int(above.ToInt()) - 1;
         room.SetValue("ubpParent_ubpId", newParent_.ToInt());
         room.SetValue("ubpUroven", level);
         room.SetValue("ubpPopis", level >= 0 && level < int(std::size(kNewNames)) ? kNewNames[level] : "?????");
@@ -237,8 +237,7 @@ void TfrmVERBOSUbytovna::MakeSettings(QWidget& page)
 void TfrmVERBOSUbytovna::ReadColours()
 {
     for (size_t i = 0; i < std::size(kColours); ++i) {
-        const ResultSet found = GetDB().Run("SELECT griBgdColor FROM _GraphicInfo WHERE griID=@key", {{"key", kColours[i].key}}).sets.at(0);
-        const Variant colour = found.Rows() > 0 ? found.At(0, 0) : Variant();
+        const Variant colour = GetDB().Value("SELECT griBgdColor FROM _GraphicInfo WHERE griID=@key", {{"key", kColours[i].key}});
         colours_[i] = {.Color = colour.IsNull() ? std::nullopt : std::optional(ColorFromValue(colour)), .TextColor = {}, .Bold = {}};
         if (i < kTakenBed - 1) colours_[i].Bold = true; // buildings and rooms
         RequireControl<CustomEdit>(*this, QStringLiteral("grpBarvy") + kColours[i].editor).SetEditValue(colour);

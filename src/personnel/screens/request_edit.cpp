@@ -216,12 +216,9 @@ void TfrmPerEmtChangeSpecBaseEdit::ShowRecord()
 bool TfrmPerEmtChangeSpecBaseEdit::PrepareCalledForm(FormCall& call)
 {
     if (call.fieldName != "wplist") return TfrmPerEmtChangeBaseEdit::PrepareCalledForm(call);
-    const ResultSet pair =
-        GetDB()
-            .Run(kPairOfRequest,
-                {{"pair", relation::kCentreOfPosition}, {"position", Data().Value("etch_pwpId")}, {"centre", Data().Value("etchHs_hsId")}})
-            .sets.at(0);
-    if (pair.Rows() > 0) call.handler.SetLocateID(pair.At(0, 0));
+    const Variant pair = GetDB().Value(kPairOfRequest,
+        {{"pair", relation::kCentreOfPosition}, {"position", Data().Value("etch_pwpId")}, {"centre", Data().Value("etchHs_hsId")}});
+    if (!pair.IsNull()) call.handler.SetLocateID(pair);
     return true;
 }
 

@@ -27,12 +27,9 @@ bool TfrmPerEmtChMesSazby::IsOpen() const
 
 QString TfrmPerEmtChMesSazby::WhyClosed() const
 {
-    const ResultSet open =
-        GetDB()
-            .Run("SELECT COUNT(*) FROM pEmtChanges WHERE etchID=@id AND ISNULL(etch_stsId,1)=1" + VisibleRequestsCondition(),
-                {{"id", MasterValue("etchID")}})
-            .sets.at(0);
-    return open.At(0, 0).ToInt() > 0 ? QString() : QStringLiteral("Sazby lze měnit jen u nového záznamu.");
+    const bool isOpen = GetDB().Exists(
+        "pEmtChanges WHERE etchID=@id AND ISNULL(etch_stsId,1)=1" + VisibleRequestsCondition(), {{"id", MasterValue("etchID")}});
+    return isOpen ? QString() : QStringLiteral("Sazby lze měnit jen u nového záznamu.");
 }
 
 FieldUse TfrmPerEmtChMesSazby::UseOf(const QString& field, int record) const
@@ -52,12 +49,9 @@ bool TfrmPerEmtChMesSazby::CheckBeforePost(DataSet& rate)
 {
     if (!TfrmMesSazbyBase::CheckBeforePost(rate)) return false;
     if (const QString reason = WhyClosed(); !reason.isEmpty()) return Refuse(reason);
-    const ResultSet same =
-        GetDB()
-            .Run("SELECT COUNT(*) FROM pEtchMesSazby WHERE etms_etchId=@request AND etms_mdkodID=@code AND etmsID<>@own",
-                {{"request", rate.Value("etms_etchId")}, {"code", rate.Value("x_mdkodID")}, {"own", rate.Value("xID").ToInt()}})
-            .sets.at(0);
-    return same.At(0, 0).ToInt() == 0 || Refuse(QStringLiteral("Tato položka je již zařazena."), "x_mdkodID");
+    return !GetDB().Exists("pEtchMesSazby WHERE etms_etchId=@request AND etms_mdkodID=@code AND etmsID<>@own",
+               {{"request", rate.Value("etms_etchId")}, {"code", rate.Value("x_mdkodID")}, {"own", rate.Value("xID").ToInt()}})
+        || Refuse(QStringLiteral("Tato položka je již zařazena."), "x_mdkodID");
 }
 
 QString TfrmPerEmtChMesSazby::WhyKept() const { return WhyClosed(); }

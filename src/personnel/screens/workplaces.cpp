@@ -54,9 +54,7 @@ bool WorkplaceList::CheckBeforePost(DataSet& workplace)
 {
     const Variant superior = workplace.Value("posParent_posId");
     const QString allowed = superior.IsNull() ? QString() : NotBelowCondition(workplace.Value("posId"));
-    if (!allowed.isEmpty()
-        && GetDB().Run("SELECT COUNT(*) FROM pOrgStructure WHERE posId=@id AND " + allowed, {{"id", superior}}).sets.at(0).At(0, 0).ToInt()
-            == 0)
+    if (!allowed.isEmpty() && !GetDB().Exists("pOrgStructure WHERE posId=@id AND " + allowed, {{"id", superior}}))
         return Refuse(QStringLiteral("Nadřízené pracoviště nemůže být samo pod tímto pracovištěm."), "posParent_posId");
     return workplace.Value("posTo").IsNull() || workplace.Value("posFrom").ToDate() <= workplace.Value("posTo").ToDate()
         || Refuse(QStringLiteral("Chybný interval od - do"), "posTo");
