@@ -294,8 +294,12 @@ TEST_F(MonthClosing, DecemberHandsVacationOver)
     Start(202612);
     database->Execute(
         "UPDATE kdaPracPom SET kdaDovPocTydnu=5 WHERE kdaId=1003 UPDATE kdaPracPom SET kdaDovBez=-8,kdaDovMin=0 WHERE kdaId=1005 UPDATE "
-        "kdaPracPom SET kdaDatVZPV='2027-01-01',kdaDovNezkr=160,kdaDovBez=160,kdaDovMin=0,kdaDovMinPd=0 WHERE kdaId=1007");
+        "kdaPracPom SET kdaDatVZPV='2027-01-01',kdaDovNezkr=160,kdaDovBez=160,kdaDovMin=0,kdaDovMinPd=0 WHERE kdaId=1007 "
+        "UPDATE kdaPracPom SET kdaPravPPU=210,kdaPravNp=36000 WHERE kdaId IN (1006,1007)");
     RunAndClose();
+    // Who earned nothing in the quarter loses his probable average, but not who is still to begin.
+    EXPECT_EQ(Rows("SELECT kdaId,kdaPravPPU,kdaPravNp FROM kdaPracPom WHERE kdaId IN (1006,1007) ORDER BY kdaId"),
+        (QStringList{"1006|0|36000", "1007|210|36000"}));
     EXPECT_EQ(Value("SELECT kdaDovMin+kdaDovBez FROM kdaPracPom WHERE kdaId=1007"), "160"); // begins in January, with all of its vacation
     EXPECT_EQ(Value("SELECT COUNT(*) FROM cisRok WHERE rokId=2026 AND rokUzavreno=1"), "1");
     EXPECT_EQ(Value("SELECT obdId FROM cisObdobi WHERE obdAktualni=1"), "202701");

@@ -96,7 +96,7 @@ QString RatesOfNow()
         return QStringLiteral(", MAX(CASE WHEN kdm_mdkodId=%1 THEN %2 END) AS %3").arg(code).arg(column, name);
     };
     QString columns = rate(codes::kBasicWage, "kdmSazbaHod", "ZaklHod") + rate(codes::kBasicWage, "kdmSazbaMes", "ZaklMes");
-    for (const auto& [code, name] : {std::pair(codes::kPremiums.first, "Prem"), {codes::kSalaryPremium, "Osob"}})
+    for (const auto& [code, name] : {std::pair(codes::kPremium + 1, "Prem"), {codes::kSalaryPremium, "Osob"}})
         for (const auto& [column, kind] : {std::pair("kdmProcento", "Proc"), {"kdmSazbaHod", "Hod"}, {"kdmSazbaMes", "Mes"}})
             columns += rate(code, column, (QByteArray(name) + kind).constData());
     return QStringLiteral("(SELECT kdm_kdaId%1 FROM (SELECT M.*, ROW_NUMBER() OVER(PARTITION BY kdm_kdaId, kdm_mdkodId ORDER BY kdmDatZac "
@@ -104,7 +104,7 @@ QString RatesOfNow()
                           "dbo.acfPlati4Obdobi(kdmDatZac, kdmDatKonec, %5)=1) R WHERE age=1 GROUP BY kdm_kdaId)")
         .arg(columns)
         .arg(codes::kBasicWage)
-        .arg(codes::kPremiums.first)
+        .arg(codes::kPremium + 1)
         .arg(codes::kSalaryPremium)
         .arg(now.obdId);
 }

@@ -98,7 +98,7 @@ template <typename Row> QString EditedColumns()
 const QString kSettled =
     "UPDATE rdaRokVyrDan SET rdaKlVyrov=1 WHERE rdaVyrDane<>0 AND rda_rokId=@previousYear AND ISNULL(rdaKlVyrov,0)=0 AND EXISTS (SELECT * "
     "FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND vpa_kdoId=rda_kdoId AND "
-    + codes::kTaxRefunds.In("vpa_mdkodId") + ')';
+    + codes::kTaxRefunds.In() + ')';
 
 // Whoever gets another refund than the run paid. Nobody can pay it later.
 const QString kOtherRefunds =
@@ -107,7 +107,7 @@ const QString kOtherRefunds =
     "AND kdaDatVZPV<=@last AND "
     + QLatin1StringView(kLive)
     + ") UNION ALL SELECT vpa_kdoId,0-vpaPen FROM vpaVyplPaska WHERE vpa_obdId=@obdId AND ISNULL(vpaZadano,0)=0 AND "
-    + codes::kTaxRefunds.In("vpa_mdkodId") + ") r GROUP BY person HAVING ABS(SUM(amount))>=1";
+    + codes::kTaxRefunds.In() + ") r GROUP BY person HAVING ABS(SUM(amount))>=1";
 
 // What an ended employment takes along.
 const QString kEndedEmployment = QStringLiteral("kdaDatKonPV<=@last AND ") + kLive;

@@ -103,8 +103,7 @@ double OwedAfterMaintenance(const Claim& claim)
 void Serve(std::vector<Claim>& claims, const AttachedPay& pay, double fee)
 {
     double second = pay.third + pay.above;
-    for (int code = codes::kMaintenanceInOrder.first; code <= codes::kMaintenanceInOrder.last; ++code)
-        ServeMaintenance(claims, code, second);
+    for (const int code : codes::kMaintenanceInOrder) ServeMaintenance(claims, code, second);
 
     OpenClaims open;
     for (Claim& claim : claims) open.push_back({&claim, OwedAfterMaintenance(claim)});

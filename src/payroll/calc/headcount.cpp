@@ -21,7 +21,7 @@ bool IsInHeadcount(const PayslipLine& line)
 {
     const int code = line.vpa_mdkodId, kind = line.vpaDruhPomeru;
     if (line.vpaDny == 0 && line.vpaHod == 0) return false;
-    const bool days = codes::IsRecordedDay(code) || codes::kDayStatistics.Has(code);
+    const bool days = codes::kRecordedDays.Has(code) || codes::kDayStatistics.Has(code);
     const bool work = codes::kDowntime.Has(code) || codes::kTimeWorked.Has(code);
     return (days && (kind == 1 || kind == 2)) || (work && (kind == 2 || kind == 3 || kind == 6));
 }

@@ -65,7 +65,7 @@ QString ValidIn(const char* from, const char* to)
 
 QString PersonsQuery(const Loader& load)
 {
-    const QString overtime = codes::kOvertime.In("vpa_mdkodId");
+    const QString overtime = codes::kOvertime.In();
     return "SELECT " + ColumnList<Person>("o")
         + ",ISNULL(ppd.cisNumKod,0) AS CisVztahPpd,vzp.cisNumKod AS CisZvVZP,soz.cisNumKod AS CisZvSOZ,zp.subPojKod AS CisloZP,"
           "ISNULL(svaz.cisNumKod,0) AS OdbSvaz,PocPrimarniPP,DtKonPPV,PenBenefity,PenBenefity51,PenBenefity52,sumMdaZalPenRuc,"
@@ -93,8 +93,8 @@ QString PersonsQuery(const Loader& load)
           "GROUP BY vkd_kdoId) vkd ON vkd_kdoId=o.kdoId "
           "LEFT JOIN (SELECT vpa_kdoId,SUM(CASE WHEN "
         + overtime + " THEN vpaHod ELSE 0 END) AS HodPrescas,SUM(CASE WHEN vpaDruhPomeru=7 AND NOT " + overtime
-        + " THEN vpaHod ELSE 0 END) AS HodDPP FROM vpaVyplPaska WHERE (" + overtime + " OR " + codes::kBasicWages.In("vpa_mdkodId") + " OR "
-        + codes::kWorkAgreements.In("vpa_mdkodId")
+        + " THEN vpaHod ELSE 0 END) AS HodDPP FROM vpaVyplPaska WHERE (" + overtime + " OR " + codes::kBasicWages.In() + " OR "
+        + codes::kWorkAgreements.In()
         + ") AND vpa_obdId>=@january AND vpa_obdId<@obdId GROUP BY vpa_kdoId) vpa ON vpa_kdoId=o.kdoId "
           "WHERE kdo_ppsId>=0"
         + load.OfPersons("o.kdoId") + " ORDER BY o.kdoId";
@@ -159,7 +159,7 @@ QString EmploymentsQuery(const Loader& load)
           "SUM(vkdDovDalsi) AS sumDovDalsi,SUM(vkdDovDodat) AS sumDovDodat FROM vkdMzdList WHERE vkd_obdId>=@january AND vkd_obdId<@obdId "
           "GROUP BY vkd_kdaId) vkd ON vkd_kdaId=kdaId "
           "LEFT JOIN (SELECT vpa_kdaId,SUM(vpaPen) AS sumVpaPenPrisp FROM vpaVyplPaska WHERE ("
-        + codes::kContributions.In("vpa_mdkodId") + " OR " + codes::kFurtherContributions.In("vpa_mdkodId")
+        + codes::kContributions.In() + " OR " + codes::kFurtherContributions.In()
         + ") AND vpa_obdId>=@january AND vpa_obdId<@obdId GROUP BY vpa_kdaId) vpa ON vpa_kdaId=kdaId "
           "LEFT JOIN (SELECT zpr_kdaId,COUNT(*) AS PocBonusA FROM infProtokol WHERE zpr_obdId=@obdId AND zprUloha='NORDEMBONUS' AND "
           "zprZnak='A' GROUP BY zpr_kdaId) zpr ON zpr_kdaId=kdaId WHERE 1=1"
@@ -220,10 +220,7 @@ void LoadPast(const Loader& load, RunData& data)
     load.Fill(data.pastLines,
         "SELECT vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId,SUM(vpaPen) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
         "WHERE "
-            + codes::OneOf("vpa_mdkodId",
-                {codes::kAccountPay, codes::kAccountSettlement, codes::kLoyaltyBonus, codes::kLoan, codes::kRoundingCarried,
-                    codes::kDebtCarried, codes::kTaxedBenefitsHalf, codes::kTaxedBenefitsFull})
-            + " AND vpa_obdId<@obdId" + load.OfPersons("vpa_kdoId")
+            + codes::kReadByLaterMonths.In() + " AND vpa_obdId<@obdId" + load.OfPersons("vpa_kdoId")
             + " GROUP BY vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId ORDER BY vpa_obdId");
     load.Fill(data.pastHours,
         "SELECT " + ColumnList<PastHours>("v")
@@ -258,7 +255,7 @@ void LoadOthers(const Loader& load, const RunContext& run, RunData& data)
         RowsOf<PastLine>(load.Run("SELECT NULL AS vpa_kdaId,NULL AS vpa_kdoId,vpa_obdId,NULL AS vpa_hsId,vpa_mdkodId,"
                                   "SUM(ISNULL(vpaPen,0)-ISNULL(vpaPenRuc,0)) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
                                   "WHERE vpa_obdId=@obdId AND "
-            + codes::kEmployersInsurance.In("vpa_mdkodId") + load.OfOthers("vpa_kdoId") + " GROUP BY vpa_obdId,vpa_mdkodId"));
+            + codes::kEmployersInsurance.In() + load.OfOthers("vpa_kdoId") + " GROUP BY vpa_obdId,vpa_mdkodId"));
 }
 
 void LoadLiabilityBases(const Loader& load, const RunContext& run, RunData& data)

@@ -163,7 +163,7 @@ void vES(EmploymentState& employment, int mdkodId, const TVetaProf& key, double 
 namespace {
 // Where the days and hours of a group of absence codes are counted in the wage sheet.
 struct AbsenceCounter {
-    codes::Range range;
+    CodeList codes;
     int WageSheet::*days;
     double WageSheet::*hours;
     int WageSheet::*calendarDays;
@@ -177,7 +177,7 @@ constexpr AbsenceCounter kAbsenceCounters[] = {
     {codes::kUnpaidLeaveOfOthers, &WageSheet::vkdPdNeplac, &WageSheet::vkdHodNeplac, &WageSheet::vkdKdNeplac},
     {codes::kUnexcused, &WageSheet::vkdPdNeoml, &WageSheet::vkdHodNeoml, &WageSheet::vkdKdNeoml},
     {codes::kNotWorked, &WageSheet::vkdPdNeodpr, &WageSheet::vkdHodNeodpr, nullptr},
-    {{codes::kWorkedElsewhere, codes::kWorkedElsewhere}, &WageSheet::vkdPdOdprac, &WageSheet::vkdHodOdprac, nullptr},
+    {"3521", &WageSheet::vkdPdOdprac, &WageSheet::vkdHodOdprac, nullptr},
     {codes::kWorkAgreements, nullptr, &WageSheet::vkdHodOdprac, nullptr},
     {codes::kActivityAgreements, nullptr, &WageSheet::vkdHodOdprac, nullptr},
     {codes::kProductiveWork, &WageSheet::vkdPdOdprac, &WageSheet::vkdHodOdprac, nullptr},
@@ -188,7 +188,7 @@ void CountAbsence(EmploymentState& employment, const AbsenceLine& absence)
     const int code = absence.mdkodId;
     WageSheet& sheet = employment.sheet;
     for (const AbsenceCounter& counter : kAbsenceCounters) {
-        if (!counter.range.Has(code)) continue;
+        if (!counter.codes.Has(code)) continue;
         if (counter.days) sheet.*counter.days += int(absence.dny);
         if (counter.hours) sheet.*counter.hours += absence.hod;
         if (counter.calendarDays) sheet.*counter.calendarDays += int(absence.dnyKd);
@@ -297,7 +297,7 @@ PayslipLine LineOfBenefit(
 {
     const int code = benefit.vpn_mdkodId;
     const bool pregnancy = codes::kPregnancyAllowance.Has(code);
-    PayslipLine line = HomeLine(employment, asCompensation ? codes::kSickPay.first + code % 10 : code);
+    PayslipLine line = HomeLine(employment, asCompensation ? codes::kSickPayOfIllness + code % 10 : code);
     line.vpa_vpnId = benefit.vpnId;
     line.vpaZadano = true;
     line.vpaHod = segment.hours;

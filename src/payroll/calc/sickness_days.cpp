@@ -38,7 +38,7 @@ struct SickCase {
     int inTotal = 0;
     int inYear = 0;
 
-    bool Is(const codes::Range& kind) const { return kind.Has(row.mdn_mdkodId); }
+    bool Is(const CodeList& kind) const { return kind.Has(row.mdn_mdkodId); }
 };
 
 // Days and hours of a part that lies in one month.
@@ -204,7 +204,7 @@ SickCount DnyNahrady(EmploymentState& employment, const SickCase& sick, QDate fr
 
 // Columns ending in "bez" hold what falls into the month itself, the others also the late part of the month before.
 struct SickColumns {
-    codes::Range kind;
+    CodeList kind;
     bool compensation;
     int WageSheet::*calendarDays;
     int WageSheet::*calendarDaysBez;
@@ -259,7 +259,7 @@ void AddToSheet(EmploymentState& employment, const SickCase& sick, const SickCou
 void PodpurciDoba(EmploymentState& employment, const BenefitRow& benefit)
 {
     const int code = benefit.vpn_mdkodId;
-    if (std::ranges::none_of(codes::kBenefitsWithSupportPeriod, [&](const codes::Range& range) { return range.Has(code); })) return;
+    if (!codes::kBenefitsWithSupportPeriod.Has(code)) return;
     const int document = benefit.vpnCisDokl;
     auto own = std::ranges::find(employment.supportPeriods, document, &SupportPeriod::vpdCisDoklad);
     const auto stored = employment.person.data.supportPeriods.Of(document);

@@ -6,12 +6,6 @@ namespace payroll {
 namespace {
 constexpr int kCollectedLines = 40; // what an ordinary payslip needs, so that it is allocated once
 
-bool IsOrdinaryDeduction(const Deduction& d)
-{
-    return d.kds_mdkodId < codes::kFirstAddition && d.kds_mdkodId != codes::kPayOut
-        && (d.kds_mdkodId < codes::kFirstOfPay || d.kds_mdkodId > codes::kEnforcements.last);
-}
-
 bool TakesWholePayOut(const Deduction& d) { return d.kds_mdkodId == codes::kInsolvency && d.cisZVPrisp == 9; }
 
 bool IsEnforcement(const Deduction& d)
@@ -23,7 +17,7 @@ bool IsIn(const Deduction& d, DeductionView view)
 {
     const int code = d.kds_mdkodId;
     switch (view) {
-    case DeductionView::Ordinary: return IsOrdinaryDeduction(d);
+    case DeductionView::Ordinary: return codes::kOrdinaryDeductions.Has(code);
     case DeductionView::PayOut: return code == codes::kPayOut || TakesWholePayOut(d);
     case DeductionView::Additions80: return codes::kAdditions.Has(code);
     case DeductionView::Enforcement: return IsEnforcement(d);
@@ -140,7 +134,7 @@ std::vector<const MonthlyInput*> SelectInputs(const EmploymentState& employment,
             : code == codes::kClockedHours                      ? InputView::Clocked
             : employment.run.Code(code).mdkodKl_profese         ? InputView::ByProfession
                                                                 : InputView::Other;
-        if (group == view && (code >= codes::kRatesAndDays.first || view == InputView::Clocked)) selected.push_back(&input);
+        if (group == view && (code >= codes::kFirstUsed || view == InputView::Clocked)) selected.push_back(&input);
     }
     return selected;
 }

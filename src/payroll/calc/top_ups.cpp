@@ -72,7 +72,7 @@ void TopUpEnteredLines(EmploymentState& e)
 
 // --- minimum wage ------------------------------------------------------------------------------------------------------
 
-// What counts as wage for the minimum; pay for overtime does not.
+// What counts as wage for the minimum. Pay for overtime doesn't, nor does standstill, whatever its code says: nobody worked.
 double CountedWage(const EmploymentState& e)
 {
     double wage = -e.PrescasVePlatu;
@@ -83,7 +83,8 @@ double CountedWage(const EmploymentState& e)
         const bool topUp = id == codes::kTopUpToSubstitute || id == codes::kTopUpToTariff || id == codes::kTopUpToProfession
             || id == codes::kTopUpToAverage;
         const bool withheldTax = id == codes::kTopUpToMinimumWage && (code.cisZpusZdan == 3 || code.cisZpusZdan == 4);
-        const bool flagged = code.mdkodSysDoplMinMzda && (code.cisFond == 1 || code.cisFond == 2) && !withheldTax;
+        const bool flagged =
+            code.mdkodSysDoplMinMzda && (code.cisFond == 1 || code.cisFond == 2) && !withheldTax && !codes::kDowntimeOfAnyMonth.Has(id);
         if (topUp || flagged) (codes::kBonuses.Has(id) ? bonuses[id] : wage) += line.vpaPen;
     }
     // What is taken back of an earlier month's bonus doesn't make this month's wage too low.

@@ -35,7 +35,7 @@ void CountEnteredTime(EmploymentState& e)
     for (const MonthlyInput& input : e.inputs) {
         const int code = input.mda_mdkodId;
         const double hours = input.sumMdaHod;
-        if (codes::kWorkedDays.Has(code)) days[size_t(code - codes::kDays.first)] += input.sumMdaDny;
+        if (codes::kWorkedDays.Has(code)) days[size_t(code % 100)] += input.sumMdaDny;
         if (codes::kDowntime.Has(code)) sheet.vkdHodProstoj += hours;
         if (code == codes::kShortTime) e.Hod1140Dov += hours;
         if (codes::kOvertime.Has(code)) sheet.vkdHodPres += hours;
@@ -151,7 +151,7 @@ double PayDays(EmploymentState& e, const EnteredCode& c)
 double PayCode(WorkedTime& w, const EnteredCode& c)
 {
     EmploymentState& e = w.e;
-    const auto is = [&](const codes::Range& range) { return range.Has(c.mdkodId); };
+    const auto is = [&](const CodeList& list) { return list.Has(c.mdkodId); };
     if (is(codes::kDowntime)) return PayDowntime(w, c);
     if (is(codes::kOvertime)) {
         if (e.run.customer.withheldOvertime && c.mdkodId == codes::kTimeOffForOvertime && c.hod < 0) w.hodVolno -= c.hod;
@@ -211,7 +211,7 @@ void WriteEntered(WorkedTime& w, const EnteredCode& c, const TVetaProf& key)
     }
     const double computed = PayCode(w, c);
     line.pen = key.spocit ? key.penRuc : ZaokrouhliNa(0, computed + key.penRuc);
-    const auto is = [&](const codes::Range& range) { return range.Has(c.mdkodId); };
+    const auto is = [&](const CodeList& list) { return list.Has(c.mdkodId); };
     if (line.pen == 0 && !is(codes::kOvertime) && !is(codes::kOvertimeInWage) && !is(codes::kTopUps))
         w.e.Log({.zprava = FillText("u kódu %s není spočítaná částka v Kč !!", {w.e.run.Code(c.mdkodId).mdkodKod}), .znak = "V"});
     Profese(w.e, line);

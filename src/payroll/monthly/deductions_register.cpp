@@ -67,7 +67,7 @@ constexpr EditColumn kRegisterColumns[] = {
 constexpr const char* kDecidedColumns[] = {"kdsNesrazet", "ZvPrispLook", "kdsDatDoruc", "kdsDluh", "kdsPocet", "kdsSplatka", "kdsSplatkaM",
     "ZpusOdesLook", "kdsNeodesilat", "SubjPrijLook", "SubjHromPlLook", "kdsPoplatek", "UcetLook", "AdresaLook"};
 
-bool IsAdvance(int code) { return code == codes::kAdvances.first || code == codes::kCashAdvance; }
+bool IsAdvance(int code) { return code == codes::kStandingAdvance || code == codes::kCashAdvance; }
 
 using Columns = std::vector<std::pair<QString, QString>>; // those that a code shows, with their captions; empty: the usual one
 
@@ -93,17 +93,17 @@ Columns ColumnsOfDeduction(int code, const std::function<bool(const char*)>& tak
     add(takes("mdkodKl_dluh"), "kdsDluh", "");
     add(takes("mdkodKl_hod"), "kdsPocet", "Pocet");
     add(takes("mdkodKl_splatka"), "kdsSplatka",
-        isContribution                       ? "přísp(max)"
-            : isLifeInsurance                ? "přísp(stálý)"
-            : code == codes::kAdvances.first ? "stálá"
-                                             : "stálá srážka");
+        isContribution                        ? "přísp(max)"
+            : isLifeInsurance                 ? "přísp(stálý)"
+            : code == codes::kStandingAdvance ? "stálá"
+                                              : "stálá srážka");
     add(takes("mdkodKl_splatkam"), "kdsSplatkaM",
-        isContribution                       ? "přísp(min)"
-            : isLifeInsurance                ? "přísp(+/-)"
-            : code == codes::kAdvances.first ? "+/- stálá"
-            : code == codes::kCashAdvance    ? "Kč"
-            : takes("mdkodKl_splatka")       ? "+/- stálá srážka"
-                                             : "jednorázová srážka");
+        isContribution                        ? "přísp(min)"
+            : isLifeInsurance                 ? "přísp(+/-)"
+            : code == codes::kStandingAdvance ? "+/- stálá"
+            : code == codes::kCashAdvance     ? "Kč"
+            : takes("mdkodKl_splatka")        ? "+/- stálá srážka"
+                                              : "jednorázová srážka");
     return columns;
 }
 

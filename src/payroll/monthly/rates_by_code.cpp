@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr payroll::codes::Range kPremiumsInPerCent{960, 969};
 constexpr const char* kTariffFields[] = {"kdmSkupPraci", "kdmTarifStupen", "kdmTarifTrida"};
 constexpr const char* kAmountFields[] = {"kdmProcento", "kdmSazbaHod", "kdmSazbaMes"};
 constexpr const char* kPassedFields[] = {"kdmDatZac", "kdmDatKonec", "kdmParametr"};
@@ -257,7 +256,7 @@ void TfrmMesSazby::FormClosing()
 
 bool TfrmMesSazby::IsOnRates() const { return pages_->currentIndex() == kRates && pgcSazby_->currentIndex() == 0; }
 
-bool TfrmMesSazby::IsPremium() const { return kPremiumsInPerCent.Has(loaded_.code); }
+bool TfrmMesSazby::IsPremium() const { return payroll::codes::kLaterPremiums.Has(loaded_.code); }
 
 bool TfrmMesSazby::IsEditable() const { return loaded_.code != 0 && period_.obdId >= ShdGlob().CurrentPeriod().obdId; }
 

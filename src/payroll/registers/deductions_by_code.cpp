@@ -18,13 +18,12 @@ constexpr const char* kGroupNames[] = {"Přípočty", "Příspěvky zaměstnavat
     "Úvěry a půjčky", "Náhrady škod", "Pojištění a připojištění", "Ostatní stálé srážky", "Ostatní jednorázové srážky", "Záloha/doplatek"};
 
 struct GroupRule { // the first one that fits a code counts
-    codes::Range codes;
+    CodeList codes;
     int group;
     bool onlyStanding = false; // codes with a monthly instalment
 };
-constexpr GroupRule kGroupRules[] = {{{8000, 8009}, 0}, {{8020, 8029}, 0}, {{8050, 8050}, 0}, {{8102, 8108}, 1}, {{8132, 8132}, 1},
-    {{7830, 7839}, 7}, {{0, 7199}, 2}, {{7200, 7299}, 10}, {{7900, 7900}, 10}, {{7300, 7399}, 3}, {{8300, 8309}, 3}, {{7400, 7499}, 4},
-    {{7500, 7599}, 5}, {{7600, 7699}, 6}, {{7700, 7899}, 8, true}, {{7700, 7899}, 9}};
+constexpr GroupRule kGroupRules[] = {{"800 802 8050", 0}, {"8102-8108 8132", 1}, {"783", 7}, {"0-6 70 71", 2}, {"72 7900", 10},
+    {"73 830", 3}, {"74", 4}, {"75", 5}, {"76", 6}, {"77 78", 8, true}, {"77 78", 9}};
 
 constexpr unsigned Ways(std::initializer_list<int> ways)
 {

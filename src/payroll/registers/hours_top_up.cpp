@@ -12,7 +12,6 @@ namespace {
 
 constexpr int kLastKindWithFund = 3; // agreements have no hours to fill
 constexpr double kNoise = 0.0001;
-constexpr codes::Range kAbsencesOfMonth{3000, 3499};
 constexpr int kWithoutWorkingDays[] = {codes::kQuarantineAllowance, 6909, 6970}; // benefits beside the work
 enum Category { kWorkers = 1, kTechnicians = 2 };
 
@@ -201,7 +200,7 @@ double TdmoMorvikDopocetHodin::EnteredHours(const Employment& employment, DayTab
         const double hours = inputs.At(i, 3).ToDouble();
         if (codes::kDowntime.Has(code) || codes::kTimeWorked.Has(code)) entered += hours;
         if (codes::kOvertime.Has(code) || codes::kOvertimeInWage.Has(code)) entered -= hours;
-        if (!kAbsencesOfMonth.Has(code)) continue;
+        if (!codes::kAbsencesOfMonth.Has(code)) continue;
         const QDate from = inputs.At(i, 1).ToDate(), to = inputs.At(i, 2).ToDate();
         if (hours != 0 || !from.isValid())
             entered += hours;

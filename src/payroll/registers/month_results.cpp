@@ -11,20 +11,18 @@ struct LineSum {
     QString condition;
     const char* column = "vpaPen";
 };
-QString IsIn(const codes::Range& range) { return range.In("vpa_mdkodId"); }
-const QString kVacationsTaken = QStringLiteral("vpa_mdkodId IN (%1,%2)").arg(codes::kVacation).arg(codes::kPaidOutVacation);
 const std::vector<LineSum> kLineSums = {
-    {"HrubaMzda", IsIn(codes::kWageLines) + " AND NOT " + IsIn(codes::kSickPay)},
-    {"Nemoc", IsIn(codes::kSickPay)},
-    {"OstatniPrijmy", IsIn(codes::kOtherIncome)},
-    {"SocPoj", IsIn(codes::kSocialInsurances)},
-    {"ZdrPoj", IsIn(codes::kHealthInsurances)},
-    {"Dan", IsIn(codes::kTaxes)},
-    {"Srazky", IsIn(codes::kDeductions)},
-    {"Odmeny", IsIn({codes::kPremium, codes::kPremiums.last})},
-    {"DovDny", kVacationsTaken, "vpaDny"},
-    {"DovHod", kVacationsTaken, "vpaHod"},
-    {"NemDny", IsIn(codes::kSickPay), "vpaDny"},
+    {"HrubaMzda", CodeList("1-4 !310").In()},
+    {"Nemoc", codes::kSickPay.In()},
+    {"OstatniPrijmy", codes::kOtherIncome.In()},
+    {"SocPoj", codes::kSocialInsurances.In()},
+    {"ZdrPoj", codes::kHealthInsurances.In()},
+    {"Dan", codes::kTaxes.In()},
+    {"Srazky", codes::kDeductions.In()},
+    {"Odmeny", CodeList("140 141").In()},
+    {"DovDny", CodeList("3000 3500").In(), "vpaDny"},
+    {"DovHod", CodeList("3000 3500").In(), "vpaHod"},
+    {"NemDny", codes::kSickPay.In(), "vpaDny"},
 };
 
 constexpr char kEachMonth[] = "vpa_obdId", kLastMonth[] = "MAX(vpa_obdId)";
@@ -50,7 +48,7 @@ QString WageSheetsSQL(const QString& lines, const QString& sheets)
     for (const auto& [column, name] : kOnlyWhenNotZero) columns.append(QStringLiteral("NULLIF(%1,0) AS %2").arg(column, name));
     QStringList sums = {QStringLiteral("SUM(CASE WHEN vpa_mdkodId=%1 THEN -vpaPen WHEN %2 THEN vpaPen END) AS KVyplate")
                             .arg(codes::kRoundingCarried)
-                            .arg(IsIn(codes::kPayOuts))};
+                            .arg(codes::kPayOuts.In())};
     for (const LineSum& sum : kLineSums) {
         columns.append(sum.name);
         sums.append(QStringLiteral("SUM(CASE WHEN %1 THEN %2 END) AS %3").arg(sum.condition, sum.column, sum.name));
@@ -63,7 +61,7 @@ QString WageSheetsSQL(const QString& lines, const QString& sheets)
 // Employments that had something on their payslips in #OBDOBI#, with the month as `period` says.
 QString PaidEmployments(const QString& period)
 {
-    return "(SELECT vpa_kdaId, " + period + " AS vpa_obdId FROM vpaVyplPaska WHERE " + IsIn(codes::kPayslip)
+    return "(SELECT vpa_kdaId, " + period + " AS vpa_obdId FROM vpaVyplPaska WHERE " + codes::kMonthsResults.In()
         + " AND vpa_kdaId IS NOT NULL AND vpa_obdId IN (#OBDOBI#) #VYBER_KDAID#" + OfVisibleEmployments("vpa_kdaId") + " GROUP BY vpa_kdaId"
         + (period == kEachMonth ? ", vpa_obdId" : "") + ") vpa";
 }
@@ -92,7 +90,7 @@ QString PayslipLinesSQL()
         "ISNULL(vpaDny,0)<>0 OR ISNULL(vpaDnyKd,0)<>0 OR ISNULL(vpaPen,0)<>0) ORDER BY "
         "CASE WHEN mdkodKl_profese=1 AND vpa_mdkodId<%3 THEN 0 ELSE 1 END, CASE WHEN vpa_mdkodId<%4 THEN 0 ELSE 1 END, hsCislo, "
         "saaProfCis, vpa_mdkodId, vpaId")
-        .arg(IsIn(codes::kPayslip), IsIn(codes::kHiddenAdditions))
+        .arg(codes::kMonthsResults.In(), codes::kHiddenAdditions.In())
         .arg(codes::kFirstAddition)
         .arg(codes::kFirstDeduction);
 }

@@ -9,9 +9,9 @@ namespace {
 
 namespace codes = payroll::codes;
 
-constexpr codes::Range kEntered{0, codes::kOtherIncome.last};
+constexpr CodeList kEntered = "0-5";
 constexpr WageCodeGroup kWageCodeGroups[] = {
-    {"Odpracovaná doba (běžný měsíc)", {0, codes::kWork.last}},
+    {"Odpracovaná doba (běžný měsíc)", "0 1"},
     {"Odpracovaná doba (minulý měsíc)", codes::kEarlierWork},
     {"Náhrady mzdy", codes::kCompensations},
     {"Prémie a odměny", codes::kBonuses},

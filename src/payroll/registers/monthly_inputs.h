@@ -8,7 +8,7 @@
 
 struct WageCodeGroup {
     const char* name;
-    payroll::codes::Range codes;
+    CodeList codes;
 };
 std::span<const WageCodeGroup> WageCodeGroups(); // the last one holds all
 

@@ -25,8 +25,8 @@ QString PayItemsSQL(const PayItemChoice& choice)
 QString PayItemCodesSQL()
 {
     return "SELECT mdkodId, mdkodKod, CONVERT(VARCHAR, mdkodkod)+' '+mdkodNazev AS KodNazev FROM mdkodZvp WHERE mdkodId IN (SELECT "
-           "DISTINCT vpa_mdkodId FROM vpaVyplPaska WHERE vpa_mdkodId < 9000 OR "
-        + codes::OneOf("vpa_mdkodId", {codes::kPhysicalCount, codes::kConvertedCount}) + ") ORDER BY mdkodId";
+           "DISTINCT vpa_mdkodId FROM vpaVyplPaska WHERE "
+        + CodeList("0-8 9600 9610").In() + ") ORDER BY mdkodId";
 }
 
 QString EmploymentsWithItemsSQL(const PayItemChoice& choice)
@@ -47,8 +47,8 @@ PayItemValues ValuesOfCodes(const QString& chosen)
         const bool isBasicWage =
             code == codes::kPieceWage || code == codes::kHourlyWage || code == codes::kSalary || code == codes::kOtherWage;
         asked.append(QString::number(isBasicWage ? codes::kBasicWage : code));
-        values.counts |= code > codes::kPayslip.last;
-        values.deductions |= code >= codes::kFirstDeduction && code <= codes::kPayslip.last && !codes::kAdditions.Has(code);
+        values.counts |= codes::kStatistics.Has(code);
+        values.deductions |= CodeList("7 81-89").Has(code);
     }
     if (asked.isEmpty()) return values;
     QStringList counts;

@@ -68,9 +68,9 @@ int AlignShareCodes() // answers how many are chosen
 {
     InTransaction([] {
         GetDB().Run("UPDATE mdkodZVP SET mdkodPodily=0 WHERE mdkodPodily=1 AND ISNULL(mdkodPlati,0)=0");
-        GetDB().Run("UPDATE F SET mdkodPodily=L.mdkodPodily FROM mdkodZVP F INNER JOIN mdkodZVP L ON L.mdkodId=@leader WHERE F.mdkodId "
-                    "BETWEEN @leader+1 AND @last",
-            {{"leader", codes::kBasicWage}, {"last", codes::kBasicWages.last}});
+        GetDB().Run("UPDATE F SET mdkodPodily=L.mdkodPodily FROM mdkodZVP F INNER JOIN mdkodZVP L ON L.mdkodId=@leader WHERE "
+                + codes::kBasicWages.In("F.mdkodId"),
+            {{"leader", codes::kBasicWage}});
     });
     return int(GetDB().Run("SELECT COUNT(*) FROM mdkodZVP WHERE mdkodPodily=1").sets.at(0).At(0, 0).ToInt());
 }

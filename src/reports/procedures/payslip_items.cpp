@@ -143,7 +143,7 @@ Variant CodeOf(const ReportRow& line)
 QString RateOf(const ReportRow& line)
 {
     const double rate = line.Number("Sazba"), percent = line.Number("Procento");
-    if (!codes::Range{codes::kPremium, codes::kPremiums.last}.Has(line.Int("Kod")) || (rate != 0) == (percent != 0)) return {};
+    if (!codes::kPremiums.Has(line.Int("Kod")) || (rate != 0) == (percent != 0)) return {};
     return rate != 0 ? " (" + ShortNumber(rate) + " Kč/hod)" : " (" + ShortNumber(percent) + " %)";
 }
 

@@ -16,7 +16,7 @@ BenefitRow TwoWeeks(int code)
     row.vpn_obdId = 202505;
     row.vpn_mdkodId = code;
     row.vpnZV = 4;
-    row.vpnNemocenOd = QDate(2025, 5, 5);
+    row.vpnNemocenOd = row.vpnDatumOd = QDate(2025, 5, 5);
     row.vpnNemocenDo = QDate(2025, 5, 18);
     row.vpnKdBez = 14;
     row.vpnPdVd = row.vpnPdBez = 10;
@@ -104,16 +104,11 @@ TEST(SickPay, DaysReportedLateGoByTheLimitsOfTheirMonth)
 TEST(SickPay, ProbableIncomeCountsUpToTheSickness)
 {
     CaseState c(202505);
-    SickDocument document;
-    document.mdn_kdaId = 11;
-    document.mdnCisDok = 2505001;
-    document.mdnNemocenOd = QDate(2025, 5, 12);
-    c.sickDocuments = {document};
     c.employments.front().kdaDatVZPV = QDate(2025, 5, 2);
     EmploymentState& e = c.Start().employments.front();
     BenefitRow row = TwoWeeks(6980);
     row.vpnZV = 5;
-    row.vpnCisDokl = 2505001;
+    row.vpnDatumOd = QDate(2025, 5, 12);
     row.vpnHodVd = 0;
     e.benefits = {row};
     VypocetNahradNemoci(e, {.employerRows = false});
@@ -123,4 +118,21 @@ TEST(SickPay, ProbableIncomeCountsUpToTheSickness)
     EXPECT_EQ(e.benefits[0].vpnCSSZHrubyPrij, 30000);
     EXPECT_EQ(e.benefits[0].vpnCSSZRODatumOd, QDate(2025, 5, 2));
     EXPECT_EQ(e.benefits[0].vpnCSSZRODatumDo, QDate(2025, 5, 11));
+}
+
+TEST(SickPay, DecisivePeriodEndsBeforeTheMonthInWhichTheSicknessBegan)
+{
+    CaseState c(202506);
+    for (int month = 202401; month <= 202505; month += month % 100 == 12 ? 89 : 1)
+        c.averageBases.push_back({.vkp_kdaId = 11, .vkp_obdId = month, .vkpKdProPrum = 30, .vkpPenSOZ = 40000});
+    EmploymentState& e = c.Start().employments.front();
+    BenefitRow june = TwoWeeks(6900);
+    june.vpnDatumOd = QDate(2025, 4, 28);
+    june.vpnNemocenOd = QDate(2025, 6, 1);
+    june.vpnZV = 5;
+    june.vpnHodVd = 0;
+    e.benefits = {june};
+    VypocetNahradNemoci(e, {.employerRows = false});
+    EXPECT_EQ(e.benefits[0].vpnCSSZRoOdVkp_obdId, 202404);
+    EXPECT_EQ(e.benefits[0].vpnCSSZRoDoVkp_obdId, 202503);
 }
