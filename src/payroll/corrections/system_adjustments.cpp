@@ -52,6 +52,7 @@ constexpr Entry kEntries[] = {
     {"DoplnDnyDoCisObdobi", DoplnDnyDoCisObdobi, true},
     {"PracKalDoplnFondPd", PracKalDoplnFondPd},
     {"UPR_2512_CZEM", UPR_2512_CZEM, true},
+    {"OpravaImportUsrDef", OpravaImportUsrDef},
     {"Zrus_ZKDA_ZKDO", Nothing}, // older databases still name these two
     {"UPR_091114", Nothing},
     {"Test", Test},

@@ -124,6 +124,16 @@ bool AddMissingEducation()
             .arg(kLastObdobi));
 }
 
+void AddCountry(const QStringList& fields)
+{
+    const auto field = [&](int index) { return fields.value(index).isEmpty() ? Variant() : Variant(fields[index]); };
+    GetDB().Run("INSERT INTO cisCZEM (czemKodN3, czemKodA2, czemKodA3, czemNazev, czemNazevZkrac, czemNazevA, czemNazevAZkrac, "
+                "czemPouzit) VALUES (@n3, @a2, @a3, @name, @short, @english, @shortEnglish, (SELECT czemPouzit FROM cisZem WHERE "
+                "czemKod=@a2))",
+        {{"n3", field(0)}, {"a2", field(1)}, {"a3", field(2)}, {"name", field(3)}, {"short", field(4)}, {"english", field(5)},
+            {"shortEnglish", field(6)}});
+}
+
 void InitCodeListEntry(DataSet& entry, int list)
 {
     entry.SetValue("cis_tcId", list);
