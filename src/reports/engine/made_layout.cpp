@@ -314,8 +314,12 @@ LayoutNode LayoutMaker::MakePaper(const ReportSet& set, const ListShape& shape) 
     for (const auto& part : DetailsOf(set))
         if (part.size() > 1)
             add(SideBySide(part, shape));
-        else
+        else {
             add({DetailsOf(*part[0]).empty() ? MakeTitledList(*part[0], shape) : MakePaper(*part[0], shape)});
+            if (!set.isPaper || part[0]->title.isEmpty()) continue;
+            const LayoutNode none = TextAt("Zadne", 0, 250, width, part[0]->title + ": žádné", {{"Size", "9"}}); // offices want to know
+            list.children.back().children.push_back(Band("Empty", 700, {none}));
+        }
     if (set.isPaper) add({SignatureBand("Row", width, set.signature)});
     if (isTop) add({NoRows(width)});
     return list;
