@@ -35,7 +35,7 @@ TEST_F(FactsTest, TypesSayWhatTheirFactsHold)
     rows.SetValue("pie_pinId", 22);
     Work();
     const auto view = [&]() -> TfwGridView& { return *dynamic_cast<TfwGrid&>(*tools.GetMainGrid()).ActiveView(); };
-    EXPECT_EQ(view().GetColumnByFieldName("Cis1Look")->Caption(), "Směnnost a režimy práce");
+    EXPECT_EQ(view().GetColumnByFieldName("Cis1Look")->Caption(), "Směnnost");
     kit::picture(main.get(), "facts");
     rows.SetValue("pieType_cisId", 37001);
     rows.SetValue("pie_pinId", 21); // another type: the value goes
@@ -55,9 +55,9 @@ TEST_F(FactsTest, TypesSayWhatTheirFactsHold)
     ClickPage("Průběh zaměstnání");
     TfwMDIForm& history = *GetActiveMDIForm();
     history.NewRecord();
+    history.GetDataSet()->SetValue("pphEmployer", "Pila Lhota");
     EXPECT_EQ(kit::answer("OK", [&] { history.SaveRecord(); }), "Položka Událost musí být vyplněna!");
     history.GetDataSet()->SetValue("pph_cisId", 80001);
-    history.GetDataSet()->SetValue("pphEmployer", "Pila Lhota");
     history.SaveRecord();
     EXPECT_EQ(Rows("SELECT pph_kdoId,pphType,pphEmployer FROM pHistory"), QStringList("1010|0|Pila Lhota"));
 
@@ -102,7 +102,13 @@ TEST_F(FactsTest, ABedIsGivenAwayOnce)
     people.SetValue("uboOrg_subId", company);
     EXPECT_EQ(kit::answer("OK", [&] { hostel.SaveRecord(); }), "Není vybrán zaměstnanec VERBOS");
     people.Cancel();
-    EXPECT_EQ(Rows("SELECT uboJmeno FROM VERBOS_ubOsoby ORDER BY uboId"), QStringList({"Dříve", "Dnes naposled"}));
+    TfwGridView& view = *dynamic_cast<TfwGrid&>(*hostel.GetMainGrid()).ActiveView();
+    view.Controller.GoToFirst();
+    ASSERT_TRUE(view.Controller.SetFocusedItem(view.GetColumnByFieldName("uboSazba")));
+    hostel.FocusContent();
+    Type("250,5");
+    hostel.SaveRecord();
+    EXPECT_EQ(Rows("SELECT uboJmeno,uboSazba FROM VERBOS_ubOsoby ORDER BY uboId"), QStringList({"Dříve|250.5", "Dnes naposled|"}));
     kit::picture(main.get(), "hostel");
     ClickPage("Evidence pokojů");
     EXPECT_TRUE(hostel.LocateField("uboJmeno", "Dnes naposled"));
