@@ -1,6 +1,7 @@
 #include "payroll/registers/code_lists.h"
 #include "base/formats.h"
 #include "core/db.h"
+#include "payroll/calc/parameters.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/references.h"
 #include <algorithm>
@@ -23,7 +24,6 @@ constexpr CodeTable kCodeTables[] = {
 
 constexpr int kListNameLength = 50;
 constexpr int kUnitLength = 5, kUnitLevel = 0; // of occupations: only units are chosen
-constexpr int kReductionParameter = 85; // its parValFkId is a year
 
 bool Refuse(IfwDEO& row, const QString& why, const QString& field)
 {
@@ -178,7 +178,7 @@ QString WhyCodeStays(const QString& keyField, const Variant& key)
     const auto isParameter = [&] { // they name entries without saying so in the column's name
         return GetDB()
             .Run("SELECT COUNT(*) FROM mzdParams WHERE parValFkId=@key AND par_tpId<>@reduction",
-                {{"key", key}, {"reduction", kReductionParameter}})
+                {{"key", key}, {"reduction", int(payroll::parameter::wageReduction)}}) // its key is a year
             .sets.at(0)
             .At(0, 0)
             .ToBool();

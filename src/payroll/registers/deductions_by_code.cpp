@@ -70,9 +70,9 @@ std::vector<DeductionGroup> ReadDeductionGroups()
 {
     std::vector<DeductionGroup> groups;
     for (const char* name : kGroupNames) groups.push_back({name, {}});
-    const SqlResult used = GetDB().Run(
-        "SELECT mdkodId, mdkodKl_splatka FROM mdkodZVP WHERE (mdkodId BETWEEN 7000 AND 8999 AND mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0 AND "
-        "mdkodPlati=1) OR mdkodId IN (SELECT kds_mdkodId FROM kdSrazky) ORDER BY mdkodId");
+    const SqlResult used = GetDB().Run("SELECT mdkodId, mdkodKl_splatka FROM mdkodZVP WHERE (" + CodeList("7 8").In("mdkodId")
+        + " AND mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0 AND "
+          "mdkodPlati=1) OR mdkodId IN (SELECT kds_mdkodId FROM kdSrazky) ORDER BY mdkodId");
     for (int row = 0; row < used.sets.at(0).Rows(); ++row) {
         const int code = int(used.sets[0].At(row, 0).ToInt());
         const bool isStanding = used.sets[0].At(row, 1).ToBool();

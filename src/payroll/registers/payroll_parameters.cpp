@@ -2,15 +2,18 @@
 #include "core/db.h"
 #include "payroll/registers/shared_data.h"
 
-Variant GetPayrollParameter(int type, const char* column)
+Variant GetPayrollParameter(payroll::parameter::Number number)
 {
+    using payroll::Reading;
+    const Reading reading = std::ranges::find(payroll::kParameters, int(number), &payroll::ParameterInfo::number)->reading;
+    const char* const column = reading == Reading::Flag ? "parValBool" : reading == Reading::Text ? "parValText" : "parValNum";
     const SqlResult found = GetDB().Run(QStringLiteral("SELECT TOP 1 %1 FROM mzdParams WHERE par_tpId=@type AND @now BETWEEN "
                                                        "CONVERT(CHAR(6), parPlatiOd, 112) AND CONVERT(CHAR(6), parPlatiDo, 112) ORDER BY "
                                                        "parPlatiOd DESC")
                                             .arg(QString::fromLatin1(column)),
-        {{"type", type}, {"now", QString::number(ShdGlob().CurrentPeriod().obdId)}});
+        {{"type", int(number)}, {"now", QString::number(ShdGlob().CurrentPeriod().obdId)}});
     return found.sets.at(0).Rows() > 0 ? found.sets[0].At(0, 0) : Variant();
 }
 
 bool HasAccountingInterface() { return GetDB().GetInt("SELECT COUNT(*) FROM ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'") > 0; }
-bool HasWorkingTimeAccount() { return GetPayrollParameter(68).ToDouble() > 0; }
+bool HasWorkingTimeAccount() { return GetPayrollParameter(payroll::parameter::accountPercent).ToDouble() > 0; }

@@ -1,4 +1,5 @@
 // Payslips that are a form: every value has its name and its place.
+#include "payroll/calc/parameters.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
@@ -192,7 +193,7 @@ constexpr const char* kFormPeople = R"(
     FROM vkdMzdList JOIN zkdaPracPom ON kda_obdId=vkd_obdId AND kdaId=vkd_kdaId JOIN zkdOsoba ON kdo_obdId=vkd_obdId AND kdoId=kda_kdoId
     LEFT JOIN cisStred ON hsId=kdaHs_hsId LEFT JOIN cisCisel ON cisId=vkdEsDruh_cisId
     WHERE vkd_obdId=#Period# AND vkd_kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE #Counted#))";
-constexpr const char* kFormCounted = "vpa_obdId=#Period# AND vpa_mdkodId<9000 AND (vpaHod<>0 OR vpaDny<>0 OR vpaPen<>0)";
+constexpr const char* kFormCounted = "vpa_obdId=#Period# AND NOT #Statistics# AND (vpaHod<>0 OR vpaDny<>0 OR vpaPen<>0)";
 constexpr const char* kFormLines = R"(
     SELECT vpa_kdaId, vpa_mdkodId, vpaHod, vpaDny, vpaPen, saaProfCis
     FROM vpaVyplPaska LEFT JOIN zsaaProfese ON saa_obdId=vpa_obdId AND saaId=vpa_saaId
@@ -203,7 +204,7 @@ constexpr const char* kEarnedInYear = R"(
     FROM vkdMzdList WHERE vkd_obdId BETWEEN FLOOR(#Period#/100)*100+1 AND #Period# AND ISNULL(vkdPrijSOZ,0)+ISNULL(vkdPenNemDav,0)<>0
     GROUP BY vkd_kdaId)";
 constexpr const char* kLiabilityRate = R"(
-    SELECT parValNum FROM mzdParams WHERE par_tpId=44 AND #Period# BETWEEN dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiOd, 0))
+    SELECT parValNum FROM mzdParams WHERE par_tpId=#LiabilityRate# AND #Period# BETWEEN dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiOd, 0))
       AND dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiDo, 1)))";
 
 double SumOf(const ReportRow& row, std::initializer_list<const char*> fields)
@@ -380,6 +381,8 @@ void Forms::Fill()
     QStringList copies;
     for (const Copy& copy : kCopies) copies.append(SheetValue(copy.sheet) + " AS " + copy.field);
     r_.Let("Copies", copies.join(", "));
+    r_.Let("LiabilityRate", QString::number(payroll::parameter::liabilityRate));
+    r_.Let("Statistics", codes::kStatistics.In());
     r_.Let("Counted", kFormCounted);
     const ReportRows people = r_.Query({}, kFormPeople).Persons();
     const ReportRows lines = r_.Rows(kFormLines), rate = r_.Rows(kLiabilityRate);
