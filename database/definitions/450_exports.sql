@@ -41,3 +41,10 @@ GO
 EXEC AddForm 'frmIfsParams', 'Definice vazby mezi systémy KORVAT a IFS', 'What KORVAT hands over to IFS', 'MZDL', 2, @data='dstIfsParams;dstIfsDavky'
 EXEC AddAction 'actDefiniceVetIFS', 'Definice vazby na &IFS', 'Hand-over to &IFS', @type=5, @extInfo='frmIfsParams', @menu='actExportsMenu', @rights=2
 GO
+
+-- Filings for the social security administration: they hold everybody's pay, too.
+
+EXEC AddForm 'frmCSSZVPDPP', 'Výkaz příjmů zaměstnanců na DPP', 'Incomes from agreements to perform work', 'MZDL', 3, @data='dstVPDPP'
+GO
+EXEC AddAction 'actCSSZVPDPP', 'Výkaz příjmů zaměstnanců na &DPP', 'Incomes from &agreements to perform work', @type=5, @extInfo='frmCSSZVPDPP', @menu='actExportsMenu', @rights=3
+GO

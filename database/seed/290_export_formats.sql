@@ -17,6 +17,14 @@ INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) V
   ('UCTO', 'HPU', 'ZZSOFT_HPU', 'ZZSOFT', NULL),
   ('ZDRPOJ', 'HOZ', 'HOZ_TXT', 'Textový soubor', NULL),
   ('ZDRPOJ', 'PPZ', 'PPZ_TXT', 'Textový soubor', NULL),
+  ('CSSZ', 'PVPOJ', 'XML', 'Přehled o výši pojistného', NULL),
+  ('CSSZ', 'RELDP', 'XML', 'Evidenční list důchodového pojištění', NULL),
+  ('CSSZ', 'ONZ', 'XML', 'Oznámení o nástupu do zaměstnání', NULL),
+  ('CSSZ', 'NEMPRI', 'XML', 'Příloha k žádosti o dávku', NULL),
+  ('CSSZ', 'NEMPRI25', 'XML', 'Oznámení zaměstnavatele o dávce', NULL),
+  ('CSSZ', 'HZUPN', 'XML', 'Hlášení o ukončení pracovní neschopnosti', NULL),
+  ('CSSZ', 'OZUSPOJ', 'XML', 'Oznámení záměru uplatňovat slevu na pojistném', NULL),
+  ('CSSZ', 'VPDPP', 'XML', 'Výkaz příjmů zaměstnanců na DPP', NULL),
   ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL)
 GO
 -- Savings banks of companies agree on no form: this query is a pattern.

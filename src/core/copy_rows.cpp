@@ -23,6 +23,7 @@ void CopyRows(
     QStringList columns, values;
     const SqlResult none = GetDB().Run("SELECT * FROM " + table + " WHERE 1=0");
     for (const ResultColumn& column : none.sets.at(0).columns) {
+        if (column.identity) continue; // the copy gets its own
         columns.append(column.name);
         values.append(changed.value(column.name, column.name.endsWith("LastUpdated") ? QString("GETDATE()") : column.name));
     }

@@ -102,6 +102,8 @@ ExportResult CountRows(const ExportBatch& batch)
 
 void SetExportDialog(ExportDialog dialog) { askParameters = std::move(dialog); }
 
+ExportChoice AskForExport(const ExportRequest& request) { return askParameters ? askParameters(request) : ExportChoice(); }
+
 ExportResult ExportFormatToTextFile(const ExportBatch& batch, const ExportRequest& request)
 {
     const bool isForProgram = batch.format.IsForProgram();
@@ -164,7 +166,7 @@ bool RunFormatExport(const ExportRequest& request)
                 DialogType::Warning);
             return false;
         }
-        const ExportChoice choice = askParameters ? askParameters(request) : ExportChoice();
+        const ExportChoice choice = AskForExport(request);
         if (choice.batchId <= 0) return false;
         const ExportBatch batch = ReadBatch(choice.batchId);
         if (!HasQuery(batch)) {

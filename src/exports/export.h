@@ -33,13 +33,18 @@ struct ExportChoice {
     bool toGateway = false; // else into a file
     bool isSigned = false; // and encrypted
     int signingCertificate = -1, encryptionCertificate = -1; // places in the list of certificates, see submissions.h
-    QString gatewayUser = {}, gatewayPassword = {}; // the password is never stored
+    QString keyPassword = {}; // of the signing certificate. No password is ever stored
+    QString gatewayUser = {}, gatewayPassword = {};
     ReportBundle bundle = {}; // its references: the chosen one
+    // For those who look for a mistake
+    std::optional<int> coding = {}; // of the document, instead of the usual one: 0 none said, 1 Windows-1250, 2 UTF-8
+    bool savesSteps = false; // what would be posted goes into files instead
 };
 
 // The dialog belongs to the screens: their package hands it over. Tests hand over an answer.
 using ExportDialog = std::function<ExportChoice(const ExportRequest& request)>;
 void SetExportDialog(ExportDialog dialog);
+ExportChoice AskForExport(const ExportRequest& request); // by the dialog alone, for those who write the document themselves
 
 // Asks, writes, marks; tells the user how it ended. True when a file was written. Never within a transaction: the file would have its
 // name before the marks are stored.

@@ -2,10 +2,11 @@
 // it over; until then a submission can only be written into a file.
 #pragma once
 #include <QString>
+#include <functional>
 #include <vector>
 
 struct FilingCertificate {
-    bool isOwn = false; // with its private key, to sign; else the office's, to encrypt for it
+    QChar kind; // 'P' signs, 'S' is the office's to encrypt for it, 'K' the user's own, for which the office encrypts
     QString name;
     QString description = {}; // several lines for the user
 };
@@ -18,9 +19,12 @@ struct FilingGateway {
 class SubmissionServices {
 public:
     virtual ~SubmissionServices() = default;
-    // Those that can be used now; an ExportChoice names them by their places. `problem` says why they couldn't be read.
-    virtual std::vector<FilingCertificate> LoadCertificates(QString& problem) = 0;
-    virtual std::vector<FilingGateway> GetGateways() = 0;
+    // Those of the wanted kinds that can be used now; an ExportChoice names them by their places. `problem` says what is missing.
+    virtual std::vector<FilingCertificate> LoadCertificates(const QString& kinds, QString& problem) = 0;
+    virtual std::vector<FilingGateway> GetGateways(QString& problem) = 0;
+    virtual bool OpensKey(int certificate, const QString& password) = 0;
+    // From a file as authorities issue it. Its password is only asked for when it holds a key. Throws Error.
+    virtual void AddCertificate(const QString& file, const std::function<QString()>& askPassword) = 0;
 };
 
 void SetSubmissionServices(SubmissionServices* services); // not owned

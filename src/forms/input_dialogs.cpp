@@ -152,7 +152,8 @@ bool InputDateDlg(
 
 bool InputTextDlg(const QString& caption, const QString& prompt, QString& text, unsigned flags, const QString& mask)
 {
-    const Node editor = Text(kEditorName, {}).Set("AutoSelect", !(flags & kConfirmsWithEnter));
+    Node editor = Text(kEditorName, {}).Set("AutoSelect", !(flags & kConfirmsWithEnter));
+    if (flags & kSecret) editor = editor.Set("EchoMode", "eemPassword");
     TfrmComboSel dialog(caption, prompt, mask.isEmpty() ? editor : editor.Mask(mask));
     dialog.Editor().SetEditValue(text);
     dialog.OkButton().setVisible(!(flags & kHideOK));

@@ -8,6 +8,7 @@ enum InputFlags : unsigned {
     kHideOK = 1 << 0, // texts
     kRequired = 1 << 1, // texts and dates
     kConfirmsWithEnter = 1 << 2, // texts
+    kSecret = 1 << 3, // texts: a password
     kWithTime = 1 << 4 // dates
 };
 

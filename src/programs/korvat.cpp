@@ -2,6 +2,7 @@
 #include "admin/package.h"
 #include "admin/tools/overviews.h"
 #include "admin/tools/package.h"
+#include "efiling/screens/package.h"
 #include "exports/screens/package.h"
 #include "forms/forms_impl.h"
 #include "payroll/monthly/package.h"
@@ -13,7 +14,7 @@
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ExportsPart()});
+    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ExportsPart(), FilingsPart()});
     RegisterAdministrationPackage({AdministrationToolsPart()});
     RegisterOverviewPackage();
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});

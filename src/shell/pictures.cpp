@@ -285,6 +285,7 @@ constexpr Picture kPictures[] = {
     {160, "actPrikazy actPlatebniPrikaz", NOTE "<path stroke='$g' stroke-width='1.8' d='M8 12.8h6M11.8 10.6l2.4 2.2-2.4 2.2'/>"},
     {161, "actPodnikSpor", NOTE "<path stroke='$y' stroke-width='1.8' d='M9 12.4h5.5M9 14.6h5.5'/>"},
     {178, "actZdrPojPPZ", NOTE "<path stroke='$r' stroke-width='1.8' d='M12 10v5M9.5 12.5h5'/>"},
+    {188, "actCSSZVPDPP", SHEET "<path stroke='$g' stroke-width='1.8' d='M8 12V6.4M5.6 8.6 8 6.2l2.4 2.4'/>"}, // filings to offices
     {169, "actDefiniceVetIFS", DATA "<path stroke='$g' stroke-width='1.8' d='M9.5 11.5h5M12.3 9.2l2.4 2.3-2.4 2.3'/>"},
     {162, "actSrazky", SHEET "<path stroke='$r' stroke-width='1.8' d='M5.4 9.4h5.2'/>"},
     {163, "actUcty4Zalohy", NOTE "<path stroke='$b' stroke-width='1.8' d='M14.4 12.8H8.6M10.8 10.6l-2.4 2.2 2.4 2.2'/>"},

@@ -44,6 +44,7 @@ protected:
     const ExportRequest& Request() const { return context_.request; }
     const ExportFormat& Format() const { return context_.format; }
     const std::optional<ExportBatch>& Last() const { return context_.last; }
+    QWidget& Panel() const { return *panel_; }
     CustomEdit& Editor(const char* name) const { return RequireControl<CustomEdit>(*panel_, name); }
     QString TextOf(const char* editor) const { return Editor(editor).EditValue().ToText().trimmed(); }
     bool IsTicked(const char* editor) const { return Editor(editor).EditValue().ToBool(); }

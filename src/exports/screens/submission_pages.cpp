@@ -1,16 +1,22 @@
 // Submissions to the social security administration: through its gateway, or into a file.
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
+#include "controls/label_edit.h"
 #include "core/app.h"
 #include "exports/query_rows.h"
 #include "exports/screens/parameter_pages.h"
 #include "exports/submissions.h"
+#include "forms/input_dialogs.h"
+#include "shell/guard.h"
 
 namespace {
 
 enum Channel { kToGateway = 0, kToFile = 1 }; // as batches store them
 constexpr char kChannel[] = "rbtKanal", kGateway[] = "cboNameSpace", kSigning[] = "cboPodpisovy", kEncryption[] = "cboSifrovaci",
-               kUser[] = "cboUzivatel", kPassword[] = "edHeslo", kSigned[] = "ckbPodepsat";
+               kUser[] = "cboUzivatel", kPassword[] = "edHeslo", kSigned[] = "ckbPodepsat", kKeyPassword[] = "edHesloKlice",
+               kKeyCaption[] = "Heslo k podpisovému", kProblem[] = "lblProblem";
+constexpr QChar kSigner = 'P', kOffice = 'S';
+constexpr int kNoCertificate = -1;
 constexpr char kAnyUser[] = "SenderID", kAnyPassword[] = "Password"; // the gateway asks for both and checks neither
 
 class SubmissionPage : public ParameterPage {
@@ -18,11 +24,9 @@ public:
     explicit SubmissionPage(const Context& context)
         : ParameterPage(context)
     {
-        SubmissionServices* const services = GetSubmissionServices();
-        if (!services) return;
-        certificates_ = services->LoadCertificates(problem_);
+        if (!services_) return;
         const bool testing = GetApp().IsDeveloperMode();
-        for (const FilingGateway& gateway : services->GetGateways())
+        for (const FilingGateway& gateway : services_->GetGateways(gatewayProblem_))
             if (testing || !gateway.isTest) gateways_.push_back(gateway);
         std::ranges::stable_sort(gateways_, {}, [&](const FilingGateway& gateway) { return gateway.isTest != testing; }); // the usual one
     }
@@ -38,6 +42,7 @@ public:
         choice.toGateway = !WritesFile();
         choice.isSigned = IsSigned();
         if (!choice.isSigned) return;
+        choice.keyPassword = KeyPassword();
         choice.signingCertificate = int(Editor(kSigning).EditValue().ToInt());
         choice.encryptionCertificate = int(Editor(kEncryption).EditValue().ToInt());
     }
@@ -45,18 +50,12 @@ public:
 protected:
     virtual bool IsSigned() const = 0;
     virtual void FollowChannel() = 0;
-    std::vector<Parameter> GetParameters() const override { return {{kChannel, "eipHodnI1", CanSend() ? kToGateway : kToFile}}; }
+    std::vector<Parameter> GetParameters() const override { return {{kChannel, "eipHodnI1", kToFile}}; }
     void Show() override
     {
-        if (!CanSend()) {
-            Editor(kChannel).setEnabled(false);
-            Editor(kChannel).setToolTip(problem_);
-        }
         if (!gateways_.empty()) Editor(kGateway).SetEditValue(gateways_.front().name);
-        if (CountCertificates(true) == 1) Editor(kSigning).SetEditValue(FindCertificate(true, {}));
-        if (CountCertificates(false) > 0) Editor(kEncryption).SetEditValue(FindCertificate(false, {}));
+        OfferCertificates();
         OfferUsed();
-        FollowChannel();
     }
     Node ChannelNode()
     {
@@ -77,42 +76,84 @@ protected:
         for (const FilingGateway& gateway : gateways_) names.append(gateway.name);
         return Choice(kGateway, QStringLiteral("Úložiště dat"), names).Free();
     }
-    Node CertificateNode(const char* name, const char* caption, bool own)
+    Node CertificatesNode()
     {
-        return Edit("TfwImageComboBoxProperties", name, QString::fromUtf8(caption)).Free().Wide().With([this, own](QWidget& control) {
-            std::vector<ImageComboItem> items;
-            for (size_t place = 0; place < certificates_.size(); ++place)
-                if (certificates_[place].isOwn == own) items.push_back({int(place), certificates_[place].name});
-            auto& settings = dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties();
-            settings.Items = std::move(items);
-            settings.ImmediatePost = true;
-            settings.OnEditValueChanged = [this](CustomEdit& edit) {
-                const bool isChosen = !edit.EditValue().IsNull();
-                edit.setToolTip(isChosen ? certificates_.at(size_t(edit.EditValue().ToInt())).description : QString());
-            };
-        });
+        const auto certificate = [this](const char* name, const char* caption) {
+            return Edit("TfwImageComboBoxProperties", name, QString::fromUtf8(caption)).Free().Wide().With([this](QWidget& control) {
+                auto& settings = dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties();
+                settings.ImmediatePost = true;
+                settings.OnEditValueChanged = [this](CustomEdit& edit) {
+                    const qint64 place = edit.EditValue().ToInt(kNoCertificate);
+                    edit.setToolTip(place < 0 ? QString() : certificates_.at(size_t(place)).description);
+                };
+            });
+        };
+        return Group("", QStringLiteral("Certifikáty"),
+            {certificate(kSigning, "Podpisový"), Text(kKeyPassword, QString::fromUtf8(kKeyCaption)).Free().Set("EchoMode", "eemPassword"),
+                Button("btnPridat", QStringLiteral("Přidat…"), [this] { Guarded([this] { AddCertificate(); }); }),
+                certificate(kEncryption, "Šifrovací"), ::Control("TfwLabel", kProblem, {}).Wide()});
     }
+    bool RequireCertificates() const
+    {
+        if (!RequireAll({{kSigning, "Podpisový"}, {kEncryption, "Šifrovací"}, {kKeyPassword, kKeyCaption}})) return false;
+        return services_->OpensKey(int(Editor(kSigning).EditValue().ToInt()), KeyPassword())
+            || Refuse(QStringLiteral("Heslo k podpisovému certifikátu nesouhlasí."), kKeyPassword);
+    }
+    QString KeyPassword() const { return Editor(kKeyPassword).EditValue().ToText(); }
     bool RequireAll(std::initializer_list<std::pair<const char*, const char*>> editors) const
     {
         return std::ranges::all_of(
             editors, [&](const auto& editor) { return !TextOf(editor.first).isEmpty() || RefuseMissing(editor.first, editor.second); });
     }
     bool CanSend() const { return !gateways_.empty() && HasCertificates(); }
-    bool HasCertificates() const { return CountCertificates(true) > 0 && CountCertificates(false) > 0; }
+    bool HasCertificates() const { return CountCertificates(kSigner) > 0 && CountCertificates(kOffice) > 0; }
     virtual void OfferUser(const QString&) { }
 
 private:
-    long CountCertificates(bool own) const { return std::ranges::count(certificates_, own, &FilingCertificate::isOwn); }
-    Variant FindCertificate(bool own, const QString& name) const // an empty name: the first one
+    long CountCertificates(QChar kind) const { return std::ranges::count(certificates_, kind, &FilingCertificate::kind); }
+    Variant FindCertificate(QChar kind, const QString& name = {}) const // an empty name: the first one
     {
         const auto found = std::ranges::find_if(
-            certificates_, [&](const FilingCertificate& known) { return known.isOwn == own && (name.isEmpty() || known.name == name); });
+            certificates_, [&](const FilingCertificate& known) { return known.kind == kind && (name.isEmpty() || known.name == name); });
         return found == certificates_.end() ? Variant() : Variant(int(found - certificates_.begin()));
+    }
+    void OfferCertificates()
+    {
+        const CursorGuard busy;
+        QString problem;
+        if (services_) certificates_ = services_->LoadCertificates(QString(kSigner) + kOffice, problem);
+        for (const auto& [editor, kind] : {std::pair(kSigning, kSigner), {kEncryption, kOffice}}) {
+            std::vector<ImageComboItem> items;
+            for (size_t place = 0; place < certificates_.size(); ++place)
+                if (certificates_[place].kind == kind) items.push_back({int(place), certificates_[place].name});
+            const bool isPlain = kind == kOffice || items.size() == 1; // else the user says who signs
+            if (items.empty()) items.push_back({kNoCertificate, QStringLiteral("NENALEZEN / NEPLATNÝ")});
+            dynamic_cast<TfwCustomImageComboBox&>(Editor(editor)).GetProperties().Items = items;
+            Editor(editor).SetEditValue(isPlain || items.front().value.ToInt() == kNoCertificate ? items.front().value : Variant());
+        }
+        auto& label = RequireControl<TfwLabel>(Panel(), kProblem);
+        label.SetCaption(gatewayProblem_.isEmpty() || problem.isEmpty() ? gatewayProblem_ + problem : gatewayProblem_ + '\n' + problem);
+        label.setVisible(!CanSend());
+        Editor(kChannel).setEnabled(CanSend());
+        Editor(kChannel).SetEditValue(CanSend() ? kToGateway : kToFile);
+        FollowChannel();
+    }
+    void AddCertificate()
+    {
+        if (!services_) return;
+        const QString file = GetObserver().AskFile({.filter = QStringLiteral("Certifikáty|*.p12;*.pfx;*.cer;*.crt;*.pem")});
+        if (file.isEmpty()) return;
+        services_->AddCertificate(file, [] {
+            QString password;
+            if (!InputTextDlg(QStringLiteral("Certifikát"), QStringLiteral("Heslo"), password, kSecret | kRequired)) throw SilentAbort();
+            return password;
+        });
+        OfferCertificates();
     }
     QString NameOf(const char* editor) const
     {
         const Variant place = Editor(editor).EditValue();
-        return place.IsNull() ? QString() : certificates_.at(size_t(place.ToInt())).name;
+        return place.ToInt(kNoCertificate) < 0 ? QString() : certificates_.at(size_t(place.ToInt())).name;
     }
     void OfferUsed() // what was sent before, by this user first
     {
@@ -128,7 +169,7 @@ private:
                 Editor(kGateway).SetEditValue(gateway);
                 hasGateway = true;
             }
-            const Variant place = certificate.isEmpty() || hasCertificate ? Variant() : FindCertificate(true, certificate);
+            const Variant place = certificate.isEmpty() || hasCertificate ? Variant() : FindCertificate(kSigner, certificate);
             if (!place.IsNull()) {
                 Editor(kSigning).SetEditValue(place);
                 hasCertificate = true;
@@ -137,12 +178,15 @@ private:
         }
     }
 
+    SubmissionServices* const services_ = GetSubmissionServices();
     std::vector<FilingCertificate> certificates_;
     std::vector<FilingGateway> gateways_;
-    QString problem_;
+    QString gatewayProblem_;
 };
 
 class SocialSecurityPage final : public SubmissionPage {
+    static constexpr char kSavesSteps[] = "ckbSaveToFiles", kCoding[] = "cboKodovani";
+
 public:
     using SubmissionPage::SubmissionPage;
     bool Check() override
@@ -158,6 +202,10 @@ public:
     void Answer(ExportChoice& choice) const override
     {
         SubmissionPage::Answer(choice);
+        if (GetApp().IsDeveloperMode()) {
+            choice.savesSteps = IsTicked(kSavesSteps);
+            if (const Variant coding = Editor(kCoding).EditValue(); !coding.IsNull()) choice.coding = int(coding.ToInt());
+        }
         if (WritesFile()) return;
         const QString password = Editor(kPassword).EditValue().ToText();
         choice.gatewayUser = User();
@@ -168,15 +216,28 @@ private:
     std::vector<Node> MakeGroups() override
     {
         const QString optional = QStringLiteral("Pro VREP nepovinné");
-        return {Group("", QStringLiteral("Export"),
-                    {ChannelNode(), GatewayNode(),
-                        Edit("TfwComboBoxProperties", kUser, QStringLiteral("Uživatelský identifikátor")).Free().Hint(optional),
-                        Text(kPassword, QStringLiteral("Heslo")).Free().Hint(optional).Set("EchoMode", "eemPassword")}),
-            Group("", QStringLiteral("Certifikáty"),
-                {::Check(kSigned, QStringLiteral("Podepsat a šifrovat")).Free().Wide().With([this](QWidget& control) {
-                     dynamic_cast<CustomEdit&>(control).OwnProperties().OnEditValueChanged = [this](CustomEdit&) { FollowSigned(); };
-                 }),
-                    CertificateNode(kSigning, "Podpisový", true), CertificateNode(kEncryption, "Šifrovací", false)})};
+        std::vector<Node> groups{
+            Group("", QStringLiteral("Export"),
+                {ChannelNode(), GatewayNode(),
+                    Edit("TfwComboBoxProperties", kUser, QStringLiteral("Uživatelský identifikátor")).Free().Hint(optional),
+                    Text(kPassword, QStringLiteral("Heslo")).Free().Hint(optional).Set("EchoMode", "eemPassword"),
+                    ::Check(kSigned, QStringLiteral("Podepsat a šifrovat")).Free().Wide().With([this](QWidget& control) {
+                        dynamic_cast<CustomEdit&>(control).OwnProperties().OnEditValueChanged = [this](CustomEdit&) { FollowSigned(); };
+                    })}),
+            CertificatesNode()};
+        if (GetApp().IsDeveloperMode()) groups.push_back(DeveloperNode());
+        return groups;
+    }
+    static Node DeveloperNode() // for those who look for a mistake
+    {
+        return Group("", QStringLiteral("Ladění"),
+            {::Check(kSavesSteps, QStringLiteral("SaveToFiles ?")).Free().With([](QWidget& control) {
+                 dynamic_cast<CustomEdit&>(control).SetEditValue(false);
+             }),
+                Edit("TfwImageComboBoxProperties", kCoding, QStringLiteral("Kódování")).Free().With([](QWidget& control) {
+                    dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties().Items = std::vector<ImageComboItem>{
+                        {0, QStringLiteral("nic")}, {1, QStringLiteral("Windows-1250")}, {2, QStringLiteral("UTF-8")}};
+                })});
     }
     void FollowChannel() override
     {
@@ -188,7 +249,7 @@ private:
     }
     void FollowSigned()
     {
-        for (const char* editor : {kSigning, kEncryption}) Editor(editor).setEnabled(IsSigned());
+        for (const char* editor : {kSigning, kEncryption, kKeyPassword}) Editor(editor).setEnabled(IsSigned());
     }
     void OfferUser(const QString& user) override
     {
@@ -199,7 +260,6 @@ private:
         combo.GetProperties().Items = items;
         if (items.size() == 1) combo.SetEditValue(user);
     }
-    bool RequireCertificates() const { return RequireAll({{kSigning, "Podpisový"}, {kEncryption, "Šifrovací"}}); }
     bool IsSigned() const override { return IsTicked(kSigned); }
     QString User() const { return TextOf(kUser).isEmpty() ? QString(kAnyUser) : TextOf(kUser); }
 };
@@ -209,7 +269,7 @@ public:
     using SubmissionPage::SubmissionPage;
     bool Check() override
     {
-        if (!WritesFile() && !RequireAll({{kGateway, "Úložiště dat"}, {kSigning, "Podpisový"}, {kEncryption, "Šifrovací"}})) return false;
+        if (!WritesFile() && !(RequireAll({{kGateway, "Úložiště dat"}}) && RequireCertificates())) return false;
         return !Refers() || RequireAll({{kReference, kReferenceCaption}});
     }
     void Store(ExportBatch& batch) const override
@@ -236,9 +296,7 @@ private:
 
     std::vector<Node> MakeGroups() override
     {
-        std::vector<Node> groups{Group("", QStringLiteral("Export"), {ChannelNode(), GatewayNode()}),
-            Group("", QStringLiteral("Certifikáty"),
-                {CertificateNode(kSigning, "Podpisový", true), CertificateNode(kEncryption, "Šifrovací", false)})};
+        std::vector<Node> groups{Group("", QStringLiteral("Export"), {ChannelNode(), GatewayNode()}), CertificatesNode()};
         if (!HasBundles()) return groups;
         std::vector<Node> numbers;
         for (const auto& [name, caption] : kBundle)
@@ -260,7 +318,7 @@ private:
     }
     void FollowChannel() override
     {
-        for (const char* editor : {kGateway, kSigning, kEncryption}) Editor(editor).setEnabled(!WritesFile());
+        for (const char* editor : {kGateway, kSigning, kEncryption, kKeyPassword}) Editor(editor).setEnabled(!WritesFile());
     }
     bool HasBundles() const { return Format().subgroup == "MESZEC"; }
     bool Refers() const { return HasBundles() && !Request().bundle.references.isEmpty(); }

@@ -1,5 +1,6 @@
 #include "reports/manager/report_rows.h"
 #include "reports/manager/row_store.h"
+#include <QRegularExpression>
 #include <QSet>
 #include <algorithm>
 
@@ -80,4 +81,10 @@ QString SumsOf(const std::vector<ReportFigure>& figures)
         sums.append(
             "ROUND(SUM(" + (condition.isEmpty() ? value : "CASE WHEN " + condition + " THEN " + value + " END") + "),2) AS " + name);
     return sums.join(", ");
+}
+
+QString SheetValue(QString expression)
+{
+    static const QRegularExpression kColumn("(vkd\\w+)");
+    return expression.replace(kColumn, "ISNULL(\\1,0)");
 }

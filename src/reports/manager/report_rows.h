@@ -27,12 +27,17 @@ private:
 // Rows in memory: for (const ReportRow& person : r.Rows("SELECT ...")) person["kdaId"]. A copy shows the same rows.
 class ReportRows {
 public:
-    struct Iterator {
+    struct Iterator { // also for std::any_of and its like
+        using iterator_category = std::input_iterator_tag;
+        using value_type = ReportRow;
+        using difference_type = int;
+        using pointer = void;
+        using reference = ReportRow;
         const ReportRows* rows;
         int place;
         ReportRow operator*() const { return rows->At(place); }
         Iterator& operator++() { return ++place, *this; }
-        bool operator!=(const Iterator& other) const { return place != other.place; }
+        bool operator==(const Iterator& other) const { return place == other.place; }
     };
     Iterator begin() const { return {this, 0}; }
     Iterator end() const { return {this, Count()}; }
@@ -56,3 +61,4 @@ struct ReportFigure {
     QString value, condition = {};
 };
 QString SumsOf(const std::vector<ReportFigure>& figures); // "SELECT " + SumsOf(kFigures) + " FROM ..."
+QString SheetValue(QString expression); // of columns of vkdMzdList in SQL: those that a sheet leaves empty count as 0

@@ -184,6 +184,13 @@ struct LabelSheet {
 };
 const std::vector<LabelSheet> kLabelSheets{
     {"pam609", "Adresy", 3, 7000, 3700, {"[Adresy.JmenoSlozene]", "[Adresy.AdrRadek_1]", "[Adresy.AdrRadek_2]"}},
+    {"pam610", "AdresyStitky", 3, 7000, 3700,
+        {"[AdresyStitky.JmenoSlozene]", "Číslo [AdresyStitky.CisPrac]   HS [AdresyStitky.HS]", "Období [AdresyStitky.Obdobi]",
+            "Fond pracovní doby [fwRoundTo(AdresyStitky.Fond, 2)] h"}},
+    {"pam782", "Poukazky", 1, 21000, 7400,
+        {"[Poukazky.Jmeno]", "[Poukazky.Ulice] [Poukazky.Cislo]", "[Poukazky.PSC]  [Poukazky.Obec]", "Částka [Poukazky.Castka] Kč",
+            "Odesílatel [Organizace.orgNazev], [Organizace.adrUlice] [Organizace.adrCislo], [Organizace.pscKod] [Organizace.adrMisto]",
+            "Období [Sestava.Obdobi]"}},
 };
 
 LayoutNode LayoutOf(const LabelSheet& sheet)

@@ -1,5 +1,4 @@
 // Payslips that are a form: every value has its name and its place.
-#include "payroll/calc/parameters.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
@@ -203,9 +202,6 @@ constexpr const char* kEarnedInYear = R"(
       SUM(ISNULL(vkdHodOdprac,0)+ISNULL(vkdHodProstoj,0)) AS HodOdprac
     FROM vkdMzdList WHERE vkd_obdId BETWEEN FLOOR(#Period#/100)*100+1 AND #Period# AND ISNULL(vkdPrijSOZ,0)+ISNULL(vkdPenNemDav,0)<>0
     GROUP BY vkd_kdaId)";
-constexpr const char* kLiabilityRate = R"(
-    SELECT parValNum FROM mzdParams WHERE par_tpId=#LiabilityRate# AND #Period# BETWEEN dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiOd, 0))
-      AND dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiDo, 1)))";
 
 double SumOf(const ReportRow& row, std::initializer_list<const char*> fields)
 {
@@ -381,12 +377,11 @@ void Forms::Fill()
     QStringList copies;
     for (const Copy& copy : kCopies) copies.append(SheetValue(copy.sheet) + " AS " + copy.field);
     r_.Let("Copies", copies.join(", "));
-    r_.Let("LiabilityRate", QString::number(payroll::parameter::liabilityRate));
     r_.Let("Statistics", codes::kStatistics.In());
     r_.Let("Counted", kFormCounted);
     const ReportRows people = r_.Query({}, kFormPeople).Persons();
-    const ReportRows lines = r_.Rows(kFormLines), rate = r_.Rows(kLiabilityRate);
-    if (rate.Count() > 0) liabilityRate_ = rate.At(0).Number("parValNum");
+    const ReportRows lines = r_.Rows(kFormLines);
+    liabilityRate_ = LiabilityRate(r_);
     if (version_ & WithYear) year_ = r_.Rows(kEarnedInYear);
 
     ReportTable& forms = r_.Table("VyplPaska", kFormFields).Order("CisPrac").Order("Prijmeni;Jmeno;Titul;TitulZa;Pozn", "JMENO");
@@ -402,6 +397,14 @@ void Forms::Fill()
     }
 }
 
+}
+
+double LiabilityRate(TacContainer& r)
+{
+    const ReportRows rate = r.Rows(R"(
+            SELECT parValNum FROM mzdParams WHERE par_tpId=44 AND #Period# BETWEEN dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiOd, 0))
+              AND dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiDo, 1)))");
+    return rate.Count() > 0 ? rate.At(0).Number("parValNum") : 0;
 }
 
 void Pam7941Data(TacContainer& r) { Forms(r).Fill(); }

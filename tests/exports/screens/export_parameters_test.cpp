@@ -168,8 +168,13 @@ TEST_F(ExportParametersTest, WrongAnswersKeepTheDialogOpen)
 
 struct Services : SubmissionServices {
     std::vector<FilingCertificate> certificates;
-    std::vector<FilingCertificate> LoadCertificates(QString&) override { return certificates; }
-    std::vector<FilingGateway> GetGateways() override { return {{"test", true}, {"office", false}}; }
+    std::vector<FilingCertificate> LoadCertificates(const QString&, QString&) override { return certificates; }
+    std::vector<FilingGateway> GetGateways(QString&) override { return {{"test", true}, {"office", false}}; }
+    bool OpensKey(int certificate, const QString& password) override { return certificate == 2 && password == " heslo"; }
+    void AddCertificate(const QString&, const std::function<QString()>& askPassword) override
+    {
+        certificates.push_back({'S', askPassword()});
+    }
     Services() { SetSubmissionServices(this); }
     ~Services() override { SetSubmissionServices(nullptr); }
 };
@@ -177,8 +182,7 @@ struct Services : SubmissionServices {
 // Nobody can send anything without certificates of both kinds.
 TEST_F(ExportParametersTest, SubmissionsLeaveByGatewayOrAsFiles)
 {
-    GetDB().Run("INSERT INTO eiFormats (eifSkupina,eifPodSkup,eifFormat,eifPopis) VALUES "
-                "('CSSZ','NEMPRI','NEMPRI','N'),('JMHZ','MESZEC','MESZEC','M')");
+    GetDB().Run("INSERT INTO eiFormats (eifSkupina,eifPodSkup,eifFormat,eifPopis) VALUES ('JMHZ','MESZEC','MESZEC','M')");
     Services services;
     const ExportRequest benefit{.group = "CSSZ", .subgroup = "NEMPRI", .period = kMay};
     const ExportRequest report{
@@ -199,12 +203,15 @@ TEST_F(ExportParametersTest, SubmissionsLeaveByGatewayOrAsFiles)
     EXPECT_EQ(choice.bundle.references, QStringList("first"));
     EXPECT_EQ(choice.bundle.forms, 30);
 
-    services.certificates = {{false, "office's"}, {true, "mine"}, {true, "other"}};
+    services.certificates = {{'S', "office's"}, {'P', "mine"}, {'P', "other"}};
     choice = Ask(benefit, {[&] {
         EXPECT_FALSE(Shown("btnFileName"));
         kit::answer("OK", [] { Press("btnExport"); }); // one of two certificates has to be chosen
         Shown<CustomEdit>("cboPodpisovy")->SetEditValue(2);
         TypeInto("edHeslo", "tajné");
+        TypeInto("edHesloKlice", "heslo");
+        EXPECT_TRUE(kit::answer("OK", [] { Press("btnExport"); }).contains("nesouhlasí"));
+        TypeInto("edHesloKlice", " heslo");
         Picture("CSSZ2");
         return Press("btnExport");
     }});
@@ -215,7 +222,10 @@ TEST_F(ExportParametersTest, SubmissionsLeaveByGatewayOrAsFiles)
         Rows("SELECT eipFileName,eipHodnS3,eipHodnS4,eipHodnI1 FROM eiParams WHERE eipId=" + QString::number(choice.batchId)).value(0);
     EXPECT_EQ(stored, GetApp().IsDeveloperMode() ? "test|other|SenderID|0" : "office|other|SenderID|0");
     EXPECT_EQ(Value("SELECT COUNT(*) FROM eiParams WHERE CONCAT(eipHodnS1,eipHodnS2,eipHodnS5,eipFileContains) LIKE '%tajné%'").ToInt(), 0);
-    choice = Ask(benefit, {[&] { return Press("btnExport"); }}); // now the certificate is known
+    choice = Ask(benefit, {[&] {
+        TypeInto("edHesloKlice", " heslo");
+        return Press("btnExport");
+    }}); // now the certificate is known
     EXPECT_EQ(choice.signingCertificate, 2);
 }
 

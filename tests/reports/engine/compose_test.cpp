@@ -144,9 +144,9 @@ TEST(ReportComposing, PapersAndListsToSign)
 
 TEST(ReportComposing, AnEmptySetSaysSo)
 {
-    const auto data = MakeTable({{"Jmeno"}, {"Castka", FieldType::Float}}, {});
-    const QStringList pages =
-        PrintMade({{.name = "Lide", .data = data.get(), .columns = {{"Jmeno", "Jméno"}, {"Castka", "Částka", Summed}}, .group = "Jmeno"}});
+    const auto data = MakeTable({{"Jmeno"}, {"Castka", FieldType::Float}, {"Stredisko"}}, {});
+    const QStringList pages = PrintMade(
+        {{.name = "Lide", .data = data.get(), .columns = {{"Jmeno", "Jméno"}, {"Castka", "Částka", Summed}}, .group = "Stredisko"}});
     ASSERT_EQ(pages.size(), 1);
     for (const char* text : {"Přehled", "Jméno", "Částka", "Žádná data"}) EXPECT_TRUE(pages[0].contains(text)) << pages[0].toStdString();
 }

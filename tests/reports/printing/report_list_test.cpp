@@ -188,7 +188,7 @@ TEST_F(ReportListTest, ReportsOfAllPlantsHaveAListOfTheirOwn)
     Choose("pam605");
     GetForms()->OpenForm("frmSestavyPZ");
     Work();
-    Keys({Qt::Key_Down}); // the only group is open
+    Keys({Qt::Key_Down, Qt::Key_Down}); // the only group is open; there is one more report
     const auto screens = DescendantsOf<TfrmSestavyPZ>(*main);
     ASSERT_EQ(screens.size(), 1u);
     const std::optional<ReportRun> run = screens.front()->PreparedRun();

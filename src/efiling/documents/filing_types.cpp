@@ -1,0 +1,20 @@
+#include "efiling/documents/filing_types.h"
+#include "base/error.h"
+#include "efiling/documents/agreement_incomes.h"
+#include <algorithm>
+
+namespace {
+
+constexpr FilingType kTypes[] = {
+    {"VPDPP", "sszVPDPP", "vpdpp", "VPDPP", WriteAgreementIncomes, CheckAgreementIncomes},
+};
+
+}
+
+const FilingType& LookupFilingType(const QString& code)
+{
+    const auto found =
+        std::ranges::find_if(kTypes, [&](const FilingType& type) { return code.compare(type.code, Qt::CaseInsensitive) == 0; });
+    if (found == std::end(kTypes)) throw Error(QStringLiteral("Chybný parametr \"%1\"").arg(code));
+    return *found;
+}

@@ -1,0 +1,5 @@
+// The documents that can be filed.
+#pragma once
+#include "efiling/filing.h"
+
+const FilingType& LookupFilingType(const QString& code); // letter case doesn't matter; throws Error for an unknown one

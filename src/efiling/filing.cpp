@@ -1,0 +1,394 @@
+#include "efiling/filing.h"
+#include "base/sql_literals.h"
+#include "base/system.h"
+#include "base/temp_folder.h"
+#include "base/texts.h"
+#include "core/app.h"
+#include "core/copy_rows.h"
+#include "core/db.h"
+#include "core/key_lists.h"
+#include "core/progress.h"
+#include "efiling/attachments.h"
+#include "efiling/checks.h"
+#include "efiling/services.h"
+#include "exports/query_rows.h"
+#include "payroll/calc/log.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/shared_data.h"
+#include <map>
+#include <set>
+
+using payroll::FillText;
+
+// Records
+
+QStringList KeyTexts(const std::vector<int>& keys)
+{
+    QStringList texts;
+    for (const int key : keys) texts.append(QString::number(key));
+    return texts;
+}
+
+namespace {
+
+// "#" is the prefix of the columns, "$" the table.
+QString Statement(const FilingType& type, QString sql) { return sql.replace('#', type.prefix).replace('$', type.table); }
+
+QString Condition(const FilingType& type, const std::vector<int>& keys)
+{
+    const QString visible = type.isOfPeople ? OfVisibleEmployments(type.Column("_kdaId").toLatin1()) : QString();
+    return type.Column("Id") + " IN (" + KeyTexts(keys).join(',') + ')' + visible;
+}
+
+}
+
+FilingRecords::FilingRecords(const FilingType& type, const std::vector<int>& keys)
+    : type_(type)
+{
+    const QString query =
+        type.records ? QString::fromUtf8(type.records) : QStringLiteral("SELECT * FROM %1 WHERE #RECORDS#").arg(type.table);
+    result_ = GetDB().Run(QString(query).replace("#RECORDS#", Condition(type, keys)) + " ORDER BY " + type.Column("Id"));
+    if (result_.sets.at(0).Rows() != int(keys.size()))
+        throw Error(QStringLiteral("Některé z vybraných záznamů mezitím někdo zrušil. Vyberte je znovu."));
+    StartDetail(int(keys.size()));
+}
+
+bool FilingRecords::Next()
+{
+    if (row_ >= 0) StepDetail();
+    if (++row_ >= result_.sets[0].Rows()) return false;
+    written_.push_back(int((*this)[type_.Column("Id")].ToInt()));
+    return true;
+}
+
+const Variant& FilingRecords::operator[](const QString& column) const
+{
+    static const Variant none;
+    auto place = columns_.constFind(column);
+    if (place == columns_.constEnd()) place = columns_.insert(column, result_.sets[0].Find(column));
+    return *place < 0 ? none : result_.sets[0].At(row_, *place);
+}
+
+QString FilingRecords::Text(const QString& column, const QString& form) const { return FormatFilingValue((*this)[column], form); }
+
+XmlTable::Values FilingRecords::Values() const
+{
+    return [this](const QString& column, const QString& form) { return Text(column, form); };
+}
+
+std::vector<FilingAttachment> FilingRecords::Attachments() const
+{
+    QueryRows rows("SELECT sszprilFileName, sszprilMimeType, sszprilNote, sszprilBase64Data FROM sszPrilohy WHERE sszprilUloha=@task AND "
+                   "sszpril_ParentId=@record ORDER BY sszprilId",
+        {{"task", type_.code}, {"record", (*this)[type_.Column("Id")]}});
+    std::vector<FilingAttachment> attachments;
+    while (rows.Next())
+        attachments.push_back(
+            {rows.Text("sszprilFileName"), rows.Text("sszprilMimeType"), rows.Text("sszprilNote"), rows.Text("sszprilBase64Data")});
+    return attachments;
+}
+
+void FilingRecords::LeaveOut(const QString& reason)
+{
+    written_.pop_back();
+    leftOut_.append(reason);
+}
+
+QString FormatFilingValue(const Variant& value, const QString& form)
+{
+    switch (value.GetType()) {
+    case Variant::Type::Null: return {};
+    case Variant::Type::Boolean:
+        if (form == QLatin1StringView("N")) return value.ToBool() ? "1" : "0";
+        if (form == QLatin1StringView("N0")) return value.ToBool() ? "1" : "";
+        if (form == QLatin1StringView("B")) return value.ToBool() ? "True" : "False";
+        return value.ToBool() ? "A" : "N";
+    case Variant::Type::Double: return VarToSQLNum(value);
+    case Variant::Type::DateTime: return value.ToDate().toString(Qt::ISODate);
+    default: break;
+    }
+    const QString text = value.ToText().trimmed();
+    if (form == QLatin1StringView("RRRR")) return text.left(4);
+    if (form == QLatin1StringView("mm")) return text.right(2);
+    if (form == QLatin1StringView("MM")) return QString::number(value.ToInt() % 100);
+    return text;
+}
+
+QString SchemaName(const QString& path)
+{
+    constexpr int kFilingSettings = 14, kSchemas = 14004;
+    return GetApp().GetParam(kFilingSettings, kSchemas).ToText().trimmed() + path;
+}
+
+// Leaving
+
+namespace {
+
+constexpr char kFailed[] = "Export neproveden", kNothing[] = "Export neproveden (žádná věta pro export) !!!";
+constexpr char kAccepted[] = "XML"; // the latter stands for the file of an acceptance
+
+bool Fail(const QString& reason)
+{
+    FwMessageDlg(reason, DialogType::Error);
+    return false;
+}
+
+std::vector<int> FindMarked(const FilingType& type)
+{
+    std::vector<int> keys;
+    QueryRows rows(Statement(type,
+        "SELECT #Id AS Id FROM $ WHERE #KOdeslani=1"
+            + (type.isOfPeople ? OfVisibleEmployments(type.Column("_kdaId").toLatin1()) : QString())));
+    while (rows.Next()) keys.push_back(rows.Int("Id"));
+    return keys;
+}
+
+// What became of the records before: their batches, and which of these the office has or may have.
+struct Before {
+    struct Place {
+        Variant batch, marked;
+        auto operator<=>(const Place& other) const
+        {
+            return std::pair(batch.ToInt(), marked.ToInt()) <=> std::pair(other.batch.ToInt(), other.marked.ToInt());
+        }
+    };
+    std::map<Place, QStringList> records;
+    std::map<int, int> sent; // a record, its batch
+
+    Before(const FilingType& type, const std::vector<int>& keys)
+    {
+        QueryRows rows(Statement(type,
+                           "SELECT #Id AS Id, #_eipId AS Batch, #KOdeslani AS Marked, eipHodnI5 FROM $ LEFT JOIN eiParams ON eipId=#_eipId "
+                           "WHERE ")
+            + Condition(type, keys));
+        while (rows.Next()) {
+            records[{rows["Batch"], rows["Marked"]}].append(rows.Text("Id"));
+            const int state = rows.Int("eipHodnI5");
+            if (state == filing::kSent || state == filing::kAccepted) sent[rows.Int("Id")] = rows.Int("Batch");
+        }
+    }
+};
+
+void PutInto(const FilingType& type, const Variant& batch, const Variant& marked, const QStringList& records)
+{
+    RunInParts(records, [&](const QStringList& part) {
+        return Statement(type, "UPDATE $ SET #_eipId=%1, #KOdeslani=%2 WHERE #Id IN (%3)")
+            .arg(VarToSQLNum(batch), marked.IsNull() ? "NULL" : QString::number(marked.ToBool()), part.join(','));
+    });
+}
+
+class FilingExport {
+public:
+    FilingExport(const FilingType& type, const QString& version, const std::vector<int>& keys)
+        : type_(type)
+        , version_(version)
+        , keys_(keys)
+        , before_(type, keys)
+    {
+    }
+    bool ConfirmSentAgain() const
+    {
+        if (before_.sent.empty()) return true;
+        return FwMessageDlg(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}),
+                   DialogType::Confirmation, mbYesNo)
+            == DialogResult::Yes;
+    }
+    void Write(WrittenFiling& filing) const
+    {
+        FilingRecords records(type_, keys_);
+        type_.write(filing.document, records, version_);
+        filing.records = records.Written();
+        filing.count = int(filing.records.size());
+        filing.leftOut = records.LeftOut();
+    }
+    // What would be posted, step by step, for those who look for a mistake. No secret is among it.
+    QString SaveSteps(const ExportChoice& choice) const
+    {
+        WrittenFiling written;
+        Write(written);
+        const QByteArray document = written.document.Bytes(XmlText::Coding(choice.coding.value_or(int(XmlText::Coding::Silent))));
+        const QByteArray envelope = choice.isSigned ? SignedEnvelope(version_, document, GetSigner(choice))
+                                                    : BuildFilingEnvelope(version_, "*****PODPIS_BODY*****", "*****SIFRA_BODY*****");
+        const GatewayLogin login{.address = {},
+            .user = "*****UZIVATELSKY_IDENTIFIKATOR*****",
+            .password = "*****HESLO*****",
+            .key = ShdGlob().Employer().orgVariabilni};
+        const QString folder = MakeHandoverFolder();
+        WriteFile(folder + version_ + "_1_BODY.xml", document);
+        WriteFile(folder + version_ + "_2_CSSZ.xml", envelope);
+        WriteFile(folder + version_ + "_3_PVS.xml", BuildGovTalkSubmit(login, type_.filingClass, envelope));
+        return folder;
+    }
+    GatewayAnswer Leave(WrittenFiling& filing, const ExportBatch& batch, const ExportChoice& choice) const
+    {
+        const CursorGuard busy;
+        const ProgressForm progress(QStringLiteral("Export"));
+        const Submission submission{.filingClass = type_.filingClass,
+            .documentType = version_,
+            .write = [this](WrittenFiling& written) { Write(written); },
+            .bind = [this](const WrittenFiling& written, const ExportBatch& into) { return Bind(written, into); },
+            .coding = choice.coding ? std::optional(XmlText::Coding(*choice.coding)) : std::nullopt};
+        if (choice.toGateway) return SendFiling(submission, filing, batch, GetChannel(choice, batch));
+        SaveFiling(submission, filing, batch, choice.isSigned ? std::optional(GetSigner(choice)) : std::nullopt);
+        return {.kind = GatewayAnswer::Taken};
+    }
+
+private:
+    std::function<void()> Bind(const WrittenFiling& filing, const ExportBatch& batch) const
+    {
+        const Before now(type_, filing.records);
+        for (const auto& [record, sentIn] : now.sent) {
+            const auto known = before_.sent.find(record);
+            if (known == before_.sent.end() || known->second != sentIn)
+                throw Error(QStringLiteral("Některé z vybraných záznamů mezitím odeslal někdo jiný."));
+        }
+        PutInto(type_, batch.id, false, KeyTexts(filing.records));
+        return [type = type_, now] {
+            for (const auto& [place, records] : now.records) PutInto(type, place.batch, place.marked, records);
+        };
+    }
+    const FilingType& type_;
+    const QString version_;
+    const std::vector<int> keys_;
+    const Before before_;
+};
+
+bool Tell(const WrittenFiling& filing, const QString& target)
+{
+    QString text = FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů\r\rdo %s", {filing.count, target});
+    if (!filing.leftOut.isEmpty()) text += "\r\n\r\nVynecháno:\r\n" + filing.leftOut.join("\r\n");
+    FwMessageDlg(text, DialogType::Information);
+    return true;
+}
+
+// Nothing is recorded.
+bool SaveCopy(const FilingExport& filingExport, const QString& file)
+{
+    WrittenFiling filing;
+    filingExport.Write(filing);
+    if (filing.count == 0) throw Error(QString::fromUtf8(kNothing));
+    WriteFile(file, filing.document.Bytes(XmlText::Coding::Utf8));
+    return Tell(filing, file);
+}
+
+}
+
+bool ExportFiling(const FilingType& type, const QString& version, int period, std::vector<int> records, bool toFile)
+{
+    if (ShdGlob().Employer().orgVariabilni.isEmpty())
+        return Fail(QStringLiteral("Není uveden variabilní symbol organizace\r\n(Systémova data - Údaje o organizaci)"));
+    try {
+        if (records.empty()) records = FindMarked(type);
+        if (records.empty()) return Fail(QString::fromUtf8(kNothing));
+        if (type.most > 0 && int(records.size()) > type.most)
+            return Fail(FillText("Jedno podání může mít nejvýše %d záznamů, vybráno je %d.", {type.most, int(records.size())}));
+        const FilingExport filingExport(type, version, records);
+        if (toFile) {
+            const QString name = QStringLiteral("%1_T_%2.xml").arg(type.code, DateTimeToStamp(DateTime::Now()));
+            const QString file =
+                GetObserver().AskFile({.save = true, .filter = QStringLiteral("Datový soubor ve formátu XML|*.xml"), .folder = name});
+            return !file.isEmpty() && SaveCopy(filingExport, file);
+        }
+        if (!filingExport.ConfirmSentAgain()) return false;
+
+        const ExportChoice choice = AskForExport({.group = type.group, .subgroup = type.code, .period = period});
+        if (choice.batchId == 0) return false;
+        const ExportBatch batch = ReadBatch(choice.batchId);
+        if (choice.savesSteps) {
+            DropBatch(batch);
+            FwMessageDlg(
+                QStringLiteral("%1 (uloženo do souboru)\r\n\r\n%2").arg(kFailed, filingExport.SaveSteps(choice)), DialogType::Information);
+            return false;
+        }
+        const bool isRecorded =
+            choice.isSigned || FwMessageDlg(QStringLiteral("Zapsat \"Odeslano\""), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+        if (!isRecorded) {
+            DropBatch(batch);
+            return SaveCopy(filingExport, batch.fileName);
+        }
+        WrittenFiling filing;
+        const GatewayAnswer answer = filingExport.Leave(filing, batch, choice);
+        if (answer.kind == GatewayAnswer::Taken) return Tell(filing, batch.fileName);
+        if (answer.kind == GatewayAnswer::Refused) return Fail(answer.text + "\r\n\r\n" + kFailed);
+        FwMessageDlg(
+            answer.text + QStringLiteral("\r\n\r\nNení jisté, zda úřad podání má. Ověřte to, a nastavte stav dávky %1.").arg(batch.id),
+            DialogType::Warning);
+        return true;
+    } catch (const Error& error) {
+        return Fail(error.Text().startsWith(kFailed) ? error.Text() : error.Text() + "\r\n\r\n" + kFailed);
+    }
+}
+
+// Accepted
+
+bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>& records, const std::optional<QDate>& accepted)
+{
+    struct Source { // the batch that was sent; 0: filed on paper
+        Variant identifier;
+        QStringList records;
+    };
+    try {
+        return GetDB().RunInTransaction([&] {
+            std::map<int, Source> sources;
+            std::set<int> acceptances; // of earlier: they stand for the batch in eipFkId
+            QueryRows rows(Statement(type,
+                               "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2 FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
+                + Condition(type, records));
+            while (rows.Next()) {
+                const bool isAcceptance = rows.Text("eipFileName") == kAccepted;
+                if (isAcceptance) acceptances.insert(rows.Int("eipId"));
+                if (!accepted && !isAcceptance) continue; // nothing to take back
+                Source& source = sources[rows.Int(isAcceptance ? "eipFkId" : "eipId")];
+                source.identifier = rows["eipHodnS2"];
+                source.records.append(rows.Text("Id"));
+            }
+            for (const auto& [sent, source] : sources) {
+                Variant batch = sent == 0 ? Variant() : Variant(sent);
+                if (accepted) {
+                    batch = AddBatch({.format = ReadExportFormats(type.group, type.code).at(0),
+                        .period = period,
+                        .fkId = sent,
+                        .fileName = kAccepted,
+                        .values = {{"eipHodnI5", filing::kAccepted}, {"eipHodnS1", filing::StateText(filing::kAccepted)},
+                            {"eipHodnS2", source.identifier}, {"eipHodnD1", *accepted}}});
+                    GetDB().Run("UPDATE eiParams SET eipPocExp=@count, eipDatExp=@day WHERE eipId=@id",
+                        {{"count", int(source.records.size())}, {"day", *accepted}, {"id", batch}});
+                }
+                PutInto(type, batch, false, source.records);
+            }
+            for (const int acceptance : acceptances)
+                GetDB().Run(Statement(type, "DELETE FROM eiParams WHERE eipId=@id AND NOT EXISTS (SELECT * FROM $ WHERE #_eipId=@id)"),
+                    {{"id", acceptance}});
+            return true;
+        });
+    } catch (const Error& error) {
+        return Fail(error.Text());
+    }
+}
+
+int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed)
+{
+    for (const char* column : {"_eipId", "KOdeslani", "Correct"}) changed.insert(type.Column(column), "NULL");
+    changed.insert(type.Column("DtVyhotoveni"), "GETDATE()");
+    int copy = 0;
+    GetDB().RunInTransaction([&] {
+        CopyRows(type.table, type.Column("Id=@record"), changed, {{"record", record}});
+        copy = int(GetDB().GetMaxInt(type.table, type.Column("Id")));
+        CheckFilings(type, {copy});
+        return true;
+    });
+    return copy;
+}
+
+void DeleteFilings(const FilingType& type, const std::vector<int>& records)
+{
+    GetDB().RunInTransaction([&] {
+        DeleteAttachments(type.code, records);
+        RunInParts(KeyTexts(records), [&](const QStringList& part) {
+            return QStringLiteral("DELETE FROM infProtokol WHERE zprUloha='%1' AND zpr_kdaId IN (%2)").arg(type.code, part.join(','));
+        });
+        RunInParts(KeyTexts(records),
+            [&](const QStringList& part) { return Statement(type, "DELETE FROM $ WHERE #Id IN (%1)").arg(part.join(',')); });
+        return true;
+    });
+}

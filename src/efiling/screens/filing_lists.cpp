@@ -1,0 +1,153 @@
+#include "efiling/screens/filing_lists.h"
+#include "base/system.h"
+#include "base/temp_folder.h"
+#include "controls/button.h"
+#include "controls/grid.h"
+#include "core/db.h"
+#include "efiling/attachments.h"
+#include "efiling/submission.h"
+#include "exports/screens/parts.h"
+#include "forms/modal_form.h"
+#include "forms/open_file.h"
+#include "payroll/calc/log.h"
+#include "shell/guard.h"
+
+namespace {
+
+constexpr EditColumn kFindingColumns[] = {
+    EditColumn{"zprPriznak", "Znak", 60}.ReadOnly(), EditColumn{"zprZprava", "Popis závady", 700}.ReadOnly()};
+
+constexpr EditColumn kAttachmentColumns[] = {EditColumn{"sszprilFileName", "Název", 250}.ReadOnly(),
+    EditColumn{"sszprilFileSize", "Velikost", 80}.ReadOnly(), EditColumn{"sszprilFileDate", "Datum", 110}.ReadOnly(),
+    {"sszprilNote", "Komentář", 250}, EditColumn{"sszprilWhoIns", "Kdo vložil", 80}.ReadOnly(),
+    EditColumn{"sszprilWhenIns", "Kdy vložil", 110}.ReadOnly()};
+
+constexpr char kContents[] = "eipFileContains", kAnswer[] = "eipRetMessage"; // buttons that open them
+
+constexpr EditColumn kBatchColumns[] = {Band("Parametry exportního souboru"), EditColumn{"eipFileName", "soubor", 220}.ReadOnly(),
+    EditColumn{"eipUserName", "vytvořil", 80}.ReadOnly(), EditColumn{"eipDatExp", "dne", 110}.ReadOnly(),
+    EditColumn{"eipObdobi", "za období", 70}.ReadOnly(), EditColumn{"eipPocExp", "počet záznamů", 90}.ReadOnly(),
+    EditColumn{"eipId", "číslo dávky", 80}.ReadOnly(), ButtonColumn(kContents, "obsah"), ButtonColumn(kAnswer, "zpětná zpráva"),
+    Band("Stav transakce"), {"eipHodnS2", "identifikátor el. podání", 160},
+    EditColumn{"StavPodani", "stav", 90}.Picks("eipHodnS1", "states", "StavText"), {"eipHodnD1", "ke dni", 80}};
+
+constexpr char kNoAnswer[] = "Bez odpovědi"; // locks the records as a sent batch does
+
+}
+
+void FindingList::Show(int record, bool again)
+{
+    if (std::exchange(record_, record) != record || again) Read();
+}
+
+EditedGrid::Setup FindingList::GetSetup() const { return {"Protokol", "infProtokol", "zprId", kFindingColumns}; }
+
+QString FindingList::GetSQL() const
+{
+    return QStringLiteral("SELECT * FROM infProtokol WHERE zprUloha='%1' AND zpr_kdaId=%2 ORDER BY zprId").arg(type_.code).arg(record_);
+}
+
+void AttachmentList::MakePage(QWidget& page)
+{
+    MakeGrid(page);
+    QBoxLayout& rows = Filled(page);
+    rows.addWidget(GetGrid());
+    auto* const buttons = new QHBoxLayout;
+    add_ = AddButton(*buttons, page, "btnPrilPridat", "Přidat", [this] { Guarded([this] { Add(); }); });
+    remove_ = AddButton(*buttons, page, "btnPrilOdebrat", "Odebrat", [this] { Guarded([this] { Remove(); }); });
+    buttons->addStretch(1);
+    rows.addLayout(buttons);
+}
+
+void AttachmentList::Show(int record, bool isChangeable)
+{
+    const bool isOther = std::exchange(record_, record) != record;
+    isChangeable_ = isChangeable;
+    if (isOther) Read();
+    UpdateButtons();
+}
+
+void AttachmentList::UpdateButtons()
+{
+    add_->setEnabled(isChangeable_ && record_ > 0 && Rows().RecordCount() < kMostAttachments);
+    remove_->setEnabled(isChangeable_ && !Rows().IsEmpty());
+}
+
+void AttachmentList::Add()
+{
+    if (!AddFilingAttachment(type_.code, record_)) return;
+    Read();
+    UpdateButtons();
+}
+
+void AttachmentList::Remove()
+{
+    if (Rows().IsEmpty() || !Asks(QStringLiteral("Opravdu odebrat přílohu?"))) return;
+    GetDB().Run("DELETE FROM sszPrilohy WHERE sszprilId=@id", {{"id", Rows().Value("sszprilId")}});
+    Read();
+    UpdateButtons();
+}
+
+EditedGrid::Setup AttachmentList::GetSetup() const { return {"Prilohy", "sszPrilohy", "sszprilId", kAttachmentColumns}; }
+
+QString AttachmentList::GetSQL() const
+{
+    return QStringLiteral(
+        "SELECT sszprilId, sszprilFileName, sszprilFileSize, sszprilFileDate, sszprilNote, sszprilWhoIns, sszprilWhenIns FROM "
+        "sszPrilohy WHERE sszprilUloha='%1' AND sszpril_ParentId=%2 ORDER BY sszprilId")
+        .arg(type_.code)
+        .arg(record_);
+}
+
+EditedGrid::Setup BatchList::GetSetup() const
+{
+    if (columns_.empty()) columns_ = JoinColumns(kBatchColumns, MoreColumns());
+    return {"Davky", "eiParams", "eipId", columns_};
+}
+
+QString BatchList::GetSQL() const
+{
+    return QStringLiteral("SELECT eipId, eipFileName, eipUserName, eipDatExp, eipObdobi, eipPocExp, eipHodnS1, eipHodnS2, eipHodnI5, "
+                          "eipHodnD1 FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='%1' AND eifPodSkup='%2' "
+                          "AND eipObdobi>=%3 AND eipPocExp IS NOT NULL ORDER BY eipId DESC")
+        .arg(type_.group, type_.code)
+        .arg(from);
+}
+
+void BatchList::MakeLists()
+{
+    QStringList states{QStringLiteral("SELECT 1 AS StavKod, '%1' AS StavText").arg(kNoAnswer)};
+    for (const int state : {filing::kSent, filing::kAccepted, filing::kRefused, filing::kCancelled})
+        states.append(QStringLiteral("SELECT %1, '%2'").arg(state).arg(filing::StateText(state)));
+    AddList("states", states.join(" UNION ALL "), "StavText");
+}
+
+bool BatchList::CheckBeforePost(DataSet& row)
+{
+    DataSet& states = GetList("states").GetDataSet();
+    row.SetValue("eipHodnI5", states.LookupValue("StavText", {row.Value("eipHodnS1")}, "StavKod"));
+    return true;
+}
+
+void BatchList::ButtonPressed(const QString& column)
+{
+    const int batch = int(Rows().Value("eipId").ToInt());
+    const QString text = GetDB().Run("SELECT " + column + " FROM eiParams WHERE eipId=@id", {{"id", batch}}).sets.at(0).At(0, 0).ToText();
+    if (text.isEmpty()) return;
+    const QString file = QStringLiteral("%1%2 %3.xml").arg(MakeHandoverFolder(), type_.code).arg(batch);
+    WriteFile(file, text.toUtf8());
+    OpenFileOutside(file, QString::fromUtf8(FindColumn(column)->caption));
+}
+
+void BatchList::RowSaved()
+{
+    EditedGrid::RowSaved();
+    if (changed) changed();
+}
+
+QString BatchList::WhyKept() const
+{
+    const qint64 state = Rows().Value("eipHodnI5").ToInt();
+    if (state != filing::kSent && state != filing::kAccepted) return {};
+    return payroll::FillText("Záznam se stavem \"%s\" nelze zrušit", {Rows().Value("eipHodnS1").ToText()});
+}

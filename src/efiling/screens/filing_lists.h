@@ -1,0 +1,76 @@
+// The lists that every screen of filings has.
+#pragma once
+#include "forms/edited_grid.h"
+
+struct FilingType;
+
+// "Protokol o kontrole": what the last check found in one record.
+class FindingList final : public EditedGrid {
+public:
+    FindingList(TfwMDIForm& form, const FilingType& type)
+        : EditedGrid(form)
+        , type_(type)
+    {
+    }
+    void Show(int record, bool again = false);
+
+private:
+    Setup GetSetup() const override;
+    QString GetSQL() const override;
+    bool CanAdd() const override { return false; }
+    FieldUse UseOf(const QString&, int) const override { return FieldUse::Shown; }
+    const FilingType& type_;
+    int record_ = 0;
+};
+
+// The files that go with one record.
+class AttachmentList final : public EditedGrid {
+public:
+    AttachmentList(TfwMDIForm& form, const FilingType& type)
+        : EditedGrid(form)
+        , type_(type)
+    {
+    }
+    void MakePage(QWidget& page); // with its buttons
+    void Show(int record, bool isChangeable);
+
+private:
+    Setup GetSetup() const override;
+    QString GetSQL() const override;
+    bool CanAdd() const override { return false; } // a file is picked
+    void Add();
+    void Remove();
+    void UpdateButtons();
+    const FilingType& type_;
+    int record_ = 0;
+    bool isChangeable_ = false;
+    class TfwButton *add_ = nullptr, *remove_ = nullptr;
+};
+
+// "Přehled o provedených transakcích": the batches of one kind of documents. Their state and identifier can be set by hand.
+class BatchList : public EditedGrid {
+public:
+    BatchList(TfwMDIForm& form, const FilingType& type)
+        : EditedGrid(form)
+        , type_(type)
+    {
+    }
+    int from = 0; // the first month shown
+    std::function<void()> changed; // a state, or one is gone: records may be open again
+
+protected:
+    virtual std::vector<EditColumn> MoreColumns() const { return {}; }
+    Setup GetSetup() const override;
+    QString GetSQL() const override;
+    void MakeLists() override;
+    std::optional<QString> GetLookupFilter(const QString&) const override { return {}; } // states know no validity
+    bool CheckBeforePost(DataSet& row) override;
+    void RowSaved() override;
+    void ButtonPressed(const QString& column) override;
+    QString WhyKept() const override;
+    bool CanAdd() const override { return false; }
+
+private:
+    const FilingType& type_;
+    mutable std::vector<EditColumn> columns_;
+};

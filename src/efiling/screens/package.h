@@ -1,0 +1,5 @@
+// Filings: what the program's start needs of them.
+#pragma once
+#include "payroll/screens/package.h"
+
+PackagePart FilingsPart();

@@ -1,0 +1,65 @@
+// A clerk with certificates and a gateway that takes her filings, on the sample company.
+#pragma once
+#include "../core/test_session.h"
+#include "base/system.h"
+#include "efiling/certificates.h"
+#include "efiling/services.h"
+#include "exports/submissions.h"
+#include "payroll/calc/sample_months.h"
+#include "payroll/registers/shared_data.h"
+#include <QDir>
+#include <filing_gateway.h>
+
+struct FilingSession : DatabaseTest {
+    std::shared_ptr<TdmoShdGlob> shared;
+    kit::FilingGateway gateway{[this](const kit::FilingGateway::Filing& filing, const QByteArray& number) {
+        const kit::HttpServer::Answer taken = kit::FilingGateway::Taken(filing, number);
+        return answer.value_or(taken);
+    }};
+    std::optional<kit::HttpServer::Answer> answer; // in place of its own
+    std::function<void()> meanwhile; // while the dialog is open
+    bool toGateway = true;
+
+    FilingSession()
+        : DatabaseTest(payroll::LiveSampleMonths)
+        , shared(MakeShdGlob())
+    {
+        shared->SetCurrentPeriod();
+        shared->LoadOrganizace();
+        qputenv("XDG_DATA_HOME", folder.filePath("user").toUtf8());
+        const CertificateFolders folders = GetCertificateFolders();
+        QDir().mkpath(folders.authorities);
+        QFile::copy(gateway.At("root.pem"), folders.authorities + "/root.pem");
+        for (const char* file : {"clerk.p12", "office.pem"})
+            AddCertificate(ImportCertificate(ReadFile(gateway.At(file)), "heslo"), folders.own);
+        OfferSubmissions();
+        SetExportDialog([this](const ExportRequest& request) { return Answer(request); });
+    }
+    ~FilingSession() override
+    {
+        SetExportDialog({});
+        SetSubmissionServices(nullptr);
+    }
+    ExportChoice Answer(const ExportRequest& request)
+    {
+        QString problem;
+        const std::vector<FilingCertificate> certificates = GetSubmissionServices()->LoadCertificates("PS", problem);
+        EXPECT_EQ(certificates.size(), 2) << problem.toStdString();
+        const auto place = [&](QChar kind) {
+            return int(std::ranges::find(certificates, kind, &FilingCertificate::kind) - certificates.begin());
+        };
+        const int id = AddBatch({.format = ReadExportFormats(request.group, request.subgroup).at(0),
+            .period = request.period,
+            .fileName = toGateway ? gateway.Address() : folder.filePath("podání.xml")});
+        if (meanwhile) meanwhile();
+        return {.batchId = id,
+            .toGateway = toGateway,
+            .isSigned = toGateway,
+            .signingCertificate = place('P'),
+            .encryptionCertificate = place('S'),
+            .keyPassword = "heslo",
+            .gatewayUser = "SenderID",
+            .gatewayPassword = "Password",
+            .bundle = {}};
+    }
+};
