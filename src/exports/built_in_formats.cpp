@@ -1,6 +1,7 @@
 #include "core/db.h"
 #include "exports/amounts.h"
 #include "exports/content.h"
+#include "exports/insurer_documents.h"
 #include "exports/stored_query.h"
 #include <QRegularExpression>
 
@@ -13,9 +14,9 @@ struct RecordSource {
 
 // What all records of a batch have in common. eipFkId is a payer's account, a collecting payment, or a fund.
 constexpr char kBatchQuery[] = R"(
-SELECT eiParams.*, orgICO, orgNazev, orgPPZ, obdDatKon, payer.cucUcet1 AS payer1, payer.cucUcet2 AS payer2, banKod AS payerBank,
-  payer.cucSpecificky AS payerSpecific, collecting.vhpUcet1 AS collecting1, collecting.vhpUcet2 AS collecting2, subICO, subZkracNazev
-FROM eiParams LEFT JOIN sysOrganiz ON orgId=(SELECT MIN(orgId) FROM sysOrganiz) LEFT JOIN cisObdobi ON obdId=eipObdobi
+SELECT eiParams.*, eifPodSkup, orgICO, orgNazev, orgPPZ, obdDatKon, payer.cucUcet1 AS payer1, payer.cucUcet2 AS payer2, banKod AS payerBank,
+  payer.cucSpecificky AS payerSpecific, collecting.vhpUcet1 AS collecting1, collecting.vhpUcet2 AS collecting2, subICO, subZkracNazev, subPojKod
+FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId LEFT JOIN sysOrganiz ON orgId=(SELECT MIN(orgId) FROM sysOrganiz) LEFT JOIN cisObdobi ON obdId=eipObdobi
 LEFT JOIN cisUcet payer ON payer.cucId=eipFkId LEFT JOIN cisBanka ON banId=payer.cuc_banId
 LEFT JOIN vhpPriBanka collecting ON collecting.vhpId=eipFkId LEFT JOIN cisSubject ON subId=eipFkId
 WHERE eipId=#EIPID#)";
@@ -66,7 +67,7 @@ WHERE vuc_obdId=#OBDOBI# AND vucErr_Id IS NULL AND vucPen<>0 ORDER BY vucPomRad,
     "{vucNazevUct|} {vucUcet1|}/{vucUcet2|}, {vucPen} Kč"};
 
 constexpr RecordSource kInsuranceChanges{R"(
-SELECT kdZmenyPoj.*, cisKod, kdoPrijmeni, kdoJmeno, adr_pscKod, CASE WHEN adrUlice>'' THEN adrUlice+' '+ISNULL(adrCislo, '') END AS street,
+SELECT kdZmenyPoj.*, cisKod, kdoPrijmeni, kdoJmeno, adrUlice, adrCislo, adrMisto, adr_pscKod, CASE WHEN adrUlice>'' THEN adrUlice+' '+ISNULL(adrCislo, '') END AS street,
   CASE WHEN adrUlice>'' THEN adrMisto ELSE ISNULL(adrMisto, '')+' '+ISNULL(adrCislo, '') END AS place
 FROM kdZmenyPoj INNER JOIN eiParams ON eipId=#EIPID# AND eipFkId=kdzpCisloZP_subId INNER JOIN kdOsoba ON kdoId=kdzp_kdoId
 LEFT JOIN cisCisel ON cisId=kdzpKodVzp_cisId LEFT JOIN cisSubject ON sub_tsId=1 AND sub_kdoId=kdoId
@@ -75,8 +76,8 @@ WHERE kdzpId IN (#IDS#) ORDER BY kdzpDatOd, kdzpId)",
     "{kdoPrijmeni|} {kdoJmeno|}"};
 
 constexpr RecordSource kPremiumOverviews{R"(
-SELECT ppzOrgICO, ppzOrgVOJ, ppz_obdId % 100 AS month, ppz_obdId / 100 AS year, ppzPocPoj, ROUND(ppzVymZaklad, 0) AS base,
-  ROUND(ppzPojistne, 0) AS premium
+SELECT ppzZdrPoj.*, ppz_obdId % 100 AS month, ppz_obdId / 100 AS year, RIGHT(ppz_obdId, 2)+LEFT(ppz_obdId, 4) AS reported,
+  ROUND(ppzVymZaklad, 0) AS base, ROUND(ppzPojistne, 0) AS premium
 FROM ppzZdrPoj INNER JOIN eiParams ON eipId=#EIPID# AND eipFkId=ppz_subId WHERE ppzId IN (#IDS#) ORDER BY ppz_obdId, ppzId)",
     "{month}/{year}"};
 
@@ -84,6 +85,7 @@ struct TextFormat {
     const char* code;
     const RecordSource& source;
     const char* lines;
+    DocumentWriter write = nullptr; // in place of lines
 };
 
 // "<" lines stand before the records, ">" lines behind them, the others once for each record; "?name" in front: only when it is filled.
@@ -175,6 +177,10 @@ constexpr TextFormat kTextFormats[] = {
   {cisKod}{kdzpCisPoj:N10}{kdoPrijmeni:L30}{kdoJmeno|:L24}{kdzpDatOd:ddMMyyyy}{street|:L30}{place|:L30}{adr_pscKod|:L5})"},
     {"PPZ_TXT", kPremiumOverviews, R"(
   {ppzOrgICO:N8}{ppzOrgVOJ|:N2}{month:Z2}{year}{ppzPocPoj|0:Z10}{base|0:Z12}{premium|0:Z12})"},
+    {"HOZ_XML", kInsuranceChanges, "", WriteInsuredChanges},
+    {"HOZ_XDP", kInsuranceChanges, "", WriteInsuredChangesForm},
+    {"PPZ_XML", kPremiumOverviews, "", WritePremiumOverview},
+    {"PPZ_XDP", kPremiumOverviews, "", WritePremiumOverviewForm},
 };
 
 // What the user has to fill in
@@ -298,6 +304,12 @@ ExportContent MakeLines(const ExportBatch& batch, const std::vector<int>& ids)
     ExportContent content;
     if (batch.format.group == "ZDRPOJ") content.coding = FileCoding(batch.Value("eipHodnI1").ToInt());
     if (records.rows.Rows() == 0) return content;
+    if (format.write) {
+        const bool isOfAll = &format.source == &kInsuranceChanges; // an overview stands alone: two are refused when they are counted
+        content.document = format.write([&](const QString& column, int row) { return records.Find(column, row); }, records.rows.Rows());
+        content.rows.resize(isOfAll ? size_t(records.rows.Rows()) : 1);
+        return content;
+    }
 
     const QString patterns = QString::fromUtf8(format.lines);
     const int amount = patterns.contains("{Castka") ? records.rows.Find("Castka") : -1;

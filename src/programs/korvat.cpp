@@ -5,6 +5,7 @@
 #include "efiling/screens/package.h"
 #include "exports/screens/package.h"
 #include "forms/forms_impl.h"
+#include "imports/screens/package.h"
 #include "payroll/monthly/package.h"
 #include "reports/designer/package.h"
 #include "reports/printing/program_reports.h"
@@ -14,7 +15,7 @@
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ExportsPart(), FilingsPart()});
+    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ImportsPart(), ExportsPart(), FilingsPart()});
     RegisterAdministrationPackage({AdministrationToolsPart()});
     RegisterOverviewPackage();
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});

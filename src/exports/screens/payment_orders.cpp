@@ -443,7 +443,7 @@ bool TfrmPrikazyBase::MayBuild() const
         question = QStringLiteral("%1říkazy již byly odeslány. Sestavit znovu?")
                        .arg(totals_.sent.count < payments.RecordCount() ? "Některé p" : "P");
     else if (List(PaymentList::Part::Waiting).Rows().IsEmpty()
-        && GetDB().GetInt("SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set) + " AND vhpTyp=2") > 0)
+        && GetDB().Exists(shown_.set.Table() + " WHERE " + OrdersOf(shown_.set) + " AND vhpTyp=2"))
         question = QStringLiteral("Platební příkazy jsou již sestaveny. Sestavit znovu?");
     return question.isEmpty() || Asks(question);
 }

@@ -49,6 +49,14 @@ const std::vector<CustomerWageCode> kCustomerWageCodes = {
     {codes::kLoanInterest, {110, 123}},
 };
 
+const std::vector<CustomerName> kImportProcedures = {
+    {"D1", {92}},
+    {"MzdyP0", {110}},
+    {"ZEFT", {153}},
+    {"AA_RPV", {169}},
+    {"DOP_HOD", {169}},
+};
+
 using R = CustomerRules;
 const std::vector<CustomerRule> kCustomerRules = {
     {&R::quietCarryOver, {4}},
@@ -109,6 +117,12 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::sortsWageCodes, {11, 169}},
     {&R::savesUnderJobNumbers, {43}},
     {&R::choosesPaymentHeads, {18}},
+    {&R::stagesImports, {62, 63, 162}},
+    {&R::importsBankedHours, {18}},
+    {&R::importsClockedHours, {122, 127}},
+    {&R::importsHoursOfOthers, {4}},
+    {&R::importsByCategory, {169}},
+    {&R::importsEmptyPremiums, {141}},
 };
 }
 
@@ -118,6 +132,8 @@ CustomerRules RulesOfInstallation(int type)
     CustomerRules rules;
     for (const CustomerRule& row : kCustomerRules) rules.*row.rule = holds(row);
     for (const CustomerWageCode& row : kCustomerWageCodes) rules.wageCodes[row.mdkodId] = holds(row);
+    for (const CustomerName& row : kImportProcedures)
+        if (holds(row)) rules.importProcedures.push_back(row.name);
     const auto named = std::ranges::find_if(kCustomerNames, holds);
     if (named != kCustomerNames.end()) rules.name = named->name;
     return rules;

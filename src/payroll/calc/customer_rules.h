@@ -2,12 +2,14 @@
 // compares that number.
 #pragma once
 #include <map>
+#include <vector>
 
 namespace payroll {
 
 struct CustomerRules {
     const char* name = "4ALL"; // most have none of their own
     std::map<int, bool> wageCodes{}; // those that only some customers have: does this one?
+    std::vector<const char*> importProcedures{}; // that read his own files of monthly data
 
     // The calculation
     bool overtimeBank = false; // overtime hours are banked and settled once a year
@@ -72,6 +74,14 @@ struct CustomerRules {
     bool sortsWageCodes = false; // in an order of his own
     bool savesUnderJobNumbers = false; // in the company savings bank: other numbers stand in red
     bool choosesPaymentHeads = false; // whether MultiCash files have the lines AD and ZD
+
+    // Imports of monthly data
+    bool stagesImports = false; // a procedure of his database prepares the rows
+    bool importsBankedHours = false; // as code 999, with the other sign
+    bool importsClockedHours = false; // as code 10; hours of other work are what is left of them
+    bool importsHoursOfOthers = false; // they are taken off those of the basic wage
+    bool importsByCategory = false; // a row's profession follows from its code
+    bool importsEmptyPremiums = false; // rows of premiums without a value
 
     bool KeepsHours() const { return overtimeBank || withheldOvertime || premiumCriteria; } // and amounts, in mdZadrzeno
 };

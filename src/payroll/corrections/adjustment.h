@@ -53,7 +53,7 @@ Work Oprava_PrumerPPU, UPR_091014, UPR_091216, DoplnDnyDoVPA;
 // persons.cpp
 Work UPR_1401xx, UPR_1411xx, ConvertFotoBmp2Jpg, Lurendo_Zamena_PracPoz_Funkce;
 // code_lists.cpp
-Work IFSParams, DoplnDnyDoCisObdobi, PracKalDoplnFondPd, UPR_2512_CZEM;
+Work IFSParams, DoplnDnyDoCisObdobi, PracKalDoplnFondPd, UPR_2512_CZEM, OpravaImportUsrDef;
 // screens.cpp
 Work FormDelete, ContextReportRights, Brusmet2Report;
 

@@ -1,4 +1,5 @@
 // Corrections of code lists, calendars and settings.
+#include "payroll/registers/code_lists.h"
 #include "base/code_pages.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -68,16 +69,19 @@ void UPR_2512_CZEM(Adjustment&)
     int count = 0;
     for (const QString& line : DecodeText(file.readAll()).split('\n')) {
         if (line.trimmed().isEmpty()) continue;
-        const QStringList fields = line.trimmed().split(';');
-        const auto field = [&](int index) { return fields.value(index).isEmpty() ? Variant() : Variant(fields[index]); };
-        GetDB().Run("INSERT INTO cisCZEM (czemKodN3, czemKodA2, czemKodA3, czemNazev, czemNazevZkrac, czemNazevA, czemNazevAZkrac, "
-                    "czemPouzit) VALUES (@n3, @a2, @a3, @name, @short, @english, @shortEnglish, (SELECT czemPouzit FROM cisZem WHERE "
-                    "czemKod=@a2))",
-            {{"n3", field(0)}, {"a2", field(1)}, {"a3", field(2)}, {"name", field(3)}, {"short", field(4)}, {"english", field(5)},
-                {"shortEnglish", field(6)}});
+        AddCountry(line.trimmed().split(';'));
         ++count;
     }
     if (count == 0) throw Error(QStringLiteral("Nepřenesl se žádný záznam"));
+}
+
+// Definitions of imports for fields that their schema can't have, and doubled ones. A workbook has a column for each wage code.
+void OpravaImportUsrDef(Adjustment&)
+{
+    GetDB().Run(
+        "DELETE D FROM importUsrDef D WHERE NOT EXISTS (SELECT 1 FROM importSchema INNER JOIN importStruct ON isTyp=isaTypDat WHERE "
+        "isaId=D.isu_isaId AND isId=D.isu_isId) OR EXISTS (SELECT 1 FROM importUsrDef F WHERE F.isu_isaId=D.isu_isaId AND "
+        "F.isu_isId=D.isu_isId AND ISNULL(F.isu_mdkodId,0)=ISNULL(D.isu_mdkodId,0) AND F.isuId<D.isuId)");
 }
 
 }

@@ -52,6 +52,7 @@ constexpr Entry kEntries[] = {
     {"DoplnDnyDoCisObdobi", DoplnDnyDoCisObdobi, true},
     {"PracKalDoplnFondPd", PracKalDoplnFondPd},
     {"UPR_2512_CZEM", UPR_2512_CZEM, true},
+    {"OpravaImportUsrDef", OpravaImportUsrDef},
     {"Zrus_ZKDA_ZKDO", Nothing}, // older databases still name these two
     {"UPR_091114", Nothing},
     {"Test", Test},
@@ -105,7 +106,7 @@ bool RunClaimed(const QString& name, int parId, int closedMonth, AdjustmentObser
 
 }
 
-int Adjustment::LastClosed() { return int(Rows("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav=2").At(0, 0).ToInt()); }
+int Adjustment::LastClosed() { return int(GetDB().Value("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav=2").ToInt()); }
 
 void Adjustment::Reopen() { GetDB().Run("UPDATE cisObdobi SET obdStav=0 WHERE obdAktualni=1"); }
 

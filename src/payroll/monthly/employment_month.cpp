@@ -23,8 +23,7 @@ constexpr char kNotesAction[] = "actMdaPoznamkaVP", kNotesForm[] = "frmPelgarZpr
 bool IsPieceWorkUsed()
 {
     return GetPayrollParameter(payroll::parameter::pieceWork).ToBool()
-        && GetDB().GetInt("SELECT COUNT(*) FROM saaProfese P, cisCisel C WHERE P.saaZv_cisId=C.cisId AND FLOOR(C.cisNumKod/10) IN (1,3)")
-        > 0;
+        && GetDB().Exists("saaProfese P, cisCisel C WHERE P.saaZv_cisId=C.cisId AND FLOOR(C.cisNumKod/10) IN (1,3)");
 }
 
 }

@@ -207,7 +207,7 @@ bool VacationBalances::CheckBeforePost(DataSet& employment)
     const QDate end = employment.Value("kdaDatKonPV").ToDate();
     if (end.isValid() && end < employment.Value("kdaDatVZPV").ToDate())
         return Refuse(QStringLiteral("Chybný interval od - do"), "kdaDatKonPV");
-    const auto isChanged = [&](const char* field) { return !employment.Value(field).IsSame(employment.FieldByName(field).OldValue()); };
+    const auto isChanged = [&](const char* field) { return employment.FieldByName(field).IsChanged(); };
     if (std::ranges::any_of(kDecideEntitlement, isChanged)) KontrolaNarokuDovolene(employment);
     return true;
 }

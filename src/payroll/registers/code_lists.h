@@ -23,6 +23,8 @@ bool RenameUserList(int list, const QString& name);
 bool DeleteUserList(int list); // throws Error when anything refers to it
 
 bool AddMissingEducation(); // the entry for those whose schooling doesn't matter; false after an error, which was shown
+inline constexpr int kCountryFields = 7; // of cisCZEM: three codes, the name and its short form, both in English
+void AddCountry(const QStringList& fields); // used as it was in the former list; throws
 void InitCodeListEntry(DataSet& entry, int list);
 void DescribeShareOfBase(DataSet& entry); // "4,5% z vyměřovacího základu"
 bool IsOwnEntry(const Variant& access); // of cisPristup; the others come with the program

@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/ds.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 
@@ -22,9 +23,9 @@ IniFile GetReportsIni() { return IniFile(QStringLiteral("%1Reports_%2.ini").arg(
 
 bool IsIfsItem(const QString& item)
 {
-    if (GetDB().GetInt("SELECT COUNT(*) FROM ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'") <= 0) return false;
-    return GetDB().GetBool(
-        "SELECT ifsPMItem FROM ifsParams WHERE ifsParamType='S' AND UPPER(ifsItem)=" + GetDB().FormatString(item.toUpper()));
+    return HasAccountingInterface()
+        && GetDB().GetBool(
+            "SELECT ifsPMItem FROM ifsParams WHERE ifsParamType='S' AND UPPER(ifsItem)=" + GetDB().FormatString(item.toUpper()));
 }
 
 bool IsDataSetFiltered(DataSet& dataSet)

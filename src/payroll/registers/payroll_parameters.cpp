@@ -7,13 +7,13 @@ Variant GetPayrollParameter(payroll::parameter::Number number)
     using payroll::Reading;
     const Reading reading = std::ranges::find(payroll::kParameters, int(number), &payroll::ParameterInfo::number)->reading;
     const char* const column = reading == Reading::Flag ? "parValBool" : reading == Reading::Text ? "parValText" : "parValNum";
-    const SqlResult found = GetDB().Run(QStringLiteral("SELECT TOP 1 %1 FROM mzdParams WHERE par_tpId=@type AND @now BETWEEN "
-                                                       "CONVERT(CHAR(6), parPlatiOd, 112) AND CONVERT(CHAR(6), parPlatiDo, 112) ORDER BY "
-                                                       "parPlatiOd DESC")
-                                            .arg(QString::fromLatin1(column)),
+    return GetDB().Value(QStringLiteral("SELECT TOP 1 %1 FROM mzdParams WHERE par_tpId=@type AND @now BETWEEN "
+                                        "CONVERT(CHAR(6), parPlatiOd, 112) AND CONVERT(CHAR(6), parPlatiDo, 112) ORDER BY "
+                                        "parPlatiOd DESC")
+                             .arg(QString::fromLatin1(column)),
         {{"type", int(number)}, {"now", QString::number(ShdGlob().CurrentPeriod().obdId)}});
-    return found.sets.at(0).Rows() > 0 ? found.sets[0].At(0, 0) : Variant();
 }
 
-bool HasAccountingInterface() { return GetDB().GetInt("SELECT COUNT(*) FROM ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'") > 0; }
+bool HasAccountingInterface() { return GetDB().Exists("ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'"); }
+bool HasOrders() { return GetDB().Exists("mdkodZVP WHERE mdkodKl_zakazka=1"); }
 bool HasWorkingTimeAccount() { return GetPayrollParameter(payroll::parameter::accountPercent).ToDouble() > 0; }

@@ -5,4 +5,5 @@
 
 Variant GetPayrollParameter(payroll::parameter::Number number); // null when there is none
 bool HasAccountingInterface(); // an outside system takes the payroll's entries
+bool HasOrders(); // wages may be entered for orders
 bool HasWorkingTimeAccount();

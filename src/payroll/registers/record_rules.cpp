@@ -36,11 +36,11 @@ bool KontrolaSrazky(DataSet& deduction, QString& message)
 int DalsiCisloDokladuND()
 {
     const int month = ShdGlob().CurrentPeriod().obdId % 10000;
-    const SqlResult found =
-        GetDB().Run("SELECT MAX(mdnCisDok) FROM (SELECT mdnCisDok FROM mdNemDav WHERE FLOOR(mdnCisDok/1000)=@month UNION ALL "
-                    "SELECT nempri_vpnCisDokl FROM ssznempri WHERE FLOOR(nempri_vpnCisDokl/1000)=@month) t",
+    const Variant last =
+        GetDB().Value("SELECT MAX(mdnCisDok) FROM (SELECT mdnCisDok FROM mdNemDav WHERE FLOOR(mdnCisDok/1000)=@month UNION ALL "
+                      "SELECT nempri_vpnCisDokl FROM ssznempri WHERE FLOOR(nempri_vpnCisDokl/1000)=@month) t",
             {{"month", month}});
-    const int next = std::max(int(found.sets.at(0).At(0, 0).ToInt()), month * kFirstDocumentsOfMonth) + 1;
+    const int next = std::max(int(last.ToInt()), month * kFirstDocumentsOfMonth) + 1;
     if (next / kFirstDocumentsOfMonth != month) throw Error(QStringLiteral("V tomto měsíci již není volné číslo dokladu."));
     return next;
 }
@@ -56,7 +56,7 @@ bool KontrolaNarokuDovolene(DataSet& employment)
         FwMessageDlg(QStringLiteral("Chybí údaje rozhodné pro stanovení dovolené"), DialogType::Information);
         return false;
     }
-    const SqlResult drawn = GetDB().Run("SELECT SUM(vkdDovBez) FROM vkdMzdList WHERE vkd_kdaId=@id AND vkd_obdId>@year AND vkd_obdId<@now",
+    const Variant drawn = GetDB().Value("SELECT SUM(vkdDovBez) FROM vkdMzdList WHERE vkd_kdaId=@id AND vkd_obdId>@year AND vkd_obdId<@now",
         {{"id", employment.Value("kdaId")}, {"year", period.year * 100}, {"now", period.obdId}});
     const payroll::VacationClaim claim{.obdId = period.obdId,
         .druhPPV = kind,
@@ -70,7 +70,7 @@ bool KontrolaNarokuDovolene(DataSet& employment)
         .notWorked = number("kdaDovNezD"),
         .coveredDays = number("kdaDovRokKd"),
         .coveredDayHours = number("kdaDovRokTPD"),
-        .drawn = drawn.sets.at(0).At(0, 0).ToDouble()};
+        .drawn = drawn.ToDouble()};
     const double full = number("kdaDovNezkr"), remaining = number("kdaDovBez");
     payroll::VacationBalance balance{.full = full, .remaining = remaining};
     payroll::VypocetNarokuDovolene(claim, balance);

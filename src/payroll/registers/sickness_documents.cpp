@@ -119,7 +119,6 @@ bool CompleteSicknessDocument(IfwDEO& document, const SicknessChoices& choices)
 
 bool HasAverageBase(const Variant& kdaId, const QString& period)
 {
-    const SqlResult found = GetDB().Run("SELECT COUNT(*) FROM vkpPodklPrum WHERE vkp_kdaId=@employment AND vkp_obdId=@period",
+    return GetDB().Exists("vkpPodklPrum WHERE vkp_kdaId=@employment AND vkp_obdId=@period",
         {{"employment", kdaId}, {"period", QString(period).remove('/').toInt()}});
-    return found.sets.at(0).At(0, 0).ToInt() > 0;
 }

@@ -251,8 +251,7 @@ void TfrmSestavyBase::ReportChosen()
     if (!report.isEmpty() && report == card_->Parameters().report) return;
     ReportParameters parameters = report.isEmpty() ? ReportParameters{.canRun = false} : ReadReportParameters(report);
     parameters.Load();
-    const bool isPreviewed =
-        GetDB().Run("SELECT 1 FROM sesSestavy WHERE sesNahled=1 AND ses_repId=@report", {{"report", report}}).sets.at(0).Rows() > 0;
+    const bool isPreviewed = GetDB().Exists("sesSestavy WHERE sesNahled=1 AND ses_repId=@report", {{"report", report}});
     output_ = QStringLiteral("Printer");
     btnParams_->setEnabled(parameters.IsAnyStorable());
     btnNahled_->setEnabled(isPreviewed);

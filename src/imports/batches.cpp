@@ -1,0 +1,115 @@
+#include "imports/batches.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "exports/batch.h"
+#include "imports/data_types.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/people_rows.h"
+#include "payroll/registers/shared_data.h"
+
+namespace {
+
+constexpr char kOfImports[] = "eip_eifId IN (SELECT eifId FROM eiFormats WHERE eifSkupina='IMPORT')";
+
+int Count(const QString& sql, const std::vector<SqlParameter>& parameters)
+{
+    return int(GetDB().Run(sql, parameters).sets.at(0).At(0, 0).ToInt());
+}
+
+// From now on other imports wait: two at once would take one number.
+void TakeTurn() { GetDB().Run("UPDATE eiFormats SET eifPopis=eifPopis WHERE eifSkupina='IMPORT'"); }
+
+struct StoredRows { // of a batch
+    const TTypDat& type;
+    int batch;
+    QString From() const { return QStringLiteral(" FROM %1 WHERE %2=%3").arg(type.table, type.batch).arg(batch); }
+};
+
+StoredRows RowsOfBatch(int eipId)
+{
+    const SqlResult found = GetDB().Run("SELECT eipHodnI1, eipHodnI2 FROM eiParams WHERE eipHodnI1>0 AND eipId=@id", {{"id", eipId}});
+    if (found.sets.at(0).Rows() == 0) throw Error(QStringLiteral("Dávku mezitím někdo zrušil."));
+    return {TypeOfData(int(found.sets[0].At(0, 1).ToInt())), int(found.sets[0].At(0, 0).ToInt())};
+}
+
+}
+
+int NextImportBatch()
+{
+    TakeTurn();
+    if (Count("SELECT COUNT(*) FROM cisObdobi WHERE obdId=@month AND obdAktualni=1 AND obdStav<2",
+            {{"month", ShdGlob().CurrentPeriod().obdId}})
+        == 0)
+        throw Error(QStringLiteral("Období %1 mezitím někdo uzavřel.").arg(ShdGlob().CurrentPeriod().obdId));
+    return Count(QStringLiteral("SELECT ISNULL(MAX(eipHodnI1),0)+1 FROM eiParams WHERE ") + kOfImports, {});
+}
+
+int WriteBatchRow(const ImportBatch& batch)
+{
+    return AddBatch({.format = ReadExportFormats("IMPORT", "IMPORT").at(0),
+        .period = ShdGlob().CurrentPeriod().obdId,
+        .fkId = batch.schema,
+        .fileName = batch.source,
+        .values = {
+            {"eipHodnI1", batch.number}, {"eipHodnI2", batch.dataType}, {"eipPocExp", batch.rows}, {"eipRetMessage", batch.protocol}}});
+}
+
+bool IsImported(const ImportSchema& schema, const QString& stagedBatch)
+{
+    return Count(QStringLiteral("SELECT COUNT(*) FROM eiParams WHERE eipHodnI2=@type AND eipObdobi=@month AND eipFileName=@batch AND "
+                                "ISNULL(eipHodnB1,0)=0 AND ")
+                   + kOfImports,
+               {{"type", schema.dataType}, {"month", ShdGlob().CurrentPeriod().obdId}, {"batch", stagedBatch}})
+        > 0;
+}
+
+void StoreProtocol(int eipId, const QString& protocol)
+{
+    GetDB().Run("UPDATE eiParams SET eipRetMessage=@protocol WHERE eipId=@id", {{"protocol", protocol}, {"id", eipId}});
+}
+
+void EmptyBatch(int eipId, const QString& by)
+{
+    GetDB().Run("DELETE" + RowsOfBatch(eipId).From());
+    GetDB().Run("UPDATE eiParams SET eipHodnB1=1, eipHodnD1=GETDATE(), eipHodnS1=@by WHERE eipId=@id", {{"by", by}, {"id", eipId}});
+}
+
+QString LastSource(const ImportSchema& schema)
+{
+    const auto last = [&](const char* whose) {
+        const SqlResult found = GetDB().Run(
+            QStringLiteral(
+                "SELECT TOP 1 eipFileName FROM eiParams WHERE eipFkId=@schema AND eipUserName%1@user AND %2 ORDER BY eipDatExp DESC")
+                .arg(whose, kOfImports),
+            {{"schema", schema.id}, {"user", GetApp().GetUserLogin()}});
+        return found.sets.at(0).Rows() > 0 ? found.sets[0].At(0, 0).ToText() : QString();
+    };
+    const QString own = last("=");
+    if (!own.isEmpty()) return own;
+    return schema.source.isEmpty() ? last("<>") : schema.source;
+}
+
+QString ImportBatchesSQL()
+{
+    QStringList tables; // deductions and additions share one
+    for (int type = 0; type < kDataTypes - 1; ++type)
+        tables.append(QStringLiteral("SELECT %1 AS Davka FROM %2 WHERE %1>0").arg(TypeOfData(type).batch, TypeOfData(type).table));
+    return "SELECT P.*, isaNazev, T.cisPopis AS TypDat, F.cisPopis AS FormatDat, ISNULL(PocetVet,0) AS PocetVet FROM eiParams P LEFT JOIN "
+           "importSchema ON isaId=eipFkId LEFT JOIN cisCisel T ON T.cis_tcId=50 AND T.cisNumKod=eipHodnI2 LEFT JOIN cisCisel F ON "
+           "F.cis_tcId=51 AND F.cisNumKod=isaFormat LEFT JOIN (SELECT Davka, COUNT(*) AS PocetVet FROM ("
+        + tables.join(" UNION ALL ") + ") R GROUP BY Davka) N ON Davka=eipHodnI1 WHERE " + kOfImports + " ORDER BY eipHodnI1 DESC";
+}
+
+void CancelBatch(int eipId)
+{
+    GetDB().RunInTransaction([&] {
+        TakeTurn();
+        const StoredRows rows = RowsOfBatch(eipId);
+        const QString count = "SELECT COUNT(*)" + rows.From();
+        const QString visible = rows.type.isOfPersons ? OfVisiblePeople(rows.type.person) : OfVisibleEmployments(rows.type.person);
+        if (Count(count, {}) != Count(count + visible, {}))
+            throw Error(QStringLiteral("Dávka obsahuje záznamy zaměstnanců, ke kterým nemáte přístup."));
+        EmptyBatch(eipId, GetApp().GetUserLogin());
+        return true;
+    });
+}

@@ -1,0 +1,22 @@
+// Each import is a batch: a row of eiParams, whose number all rows that it wrote carry.
+#pragma once
+#include "imports/schemas.h"
+
+struct ImportBatch {
+    int number = 0; // eipHodnI1
+    int schema = 0, dataType = 0;
+    QString source, protocol;
+    int rows = 0; // written
+};
+
+// Within a transaction, before anything else: other imports wait until it ends. Throws when the month in hand was closed meanwhile.
+int NextImportBatch();
+int WriteBatchRow(const ImportBatch& batch); // answers its eipId
+void StoreProtocol(int eipId, const QString& protocol);
+void EmptyBatch(int eipId, const QString& by); // deletes its rows, and says who did it
+bool IsImported(const ImportSchema& schema, const QString& stagedBatch); // in this month, and not cancelled
+
+// Where a schema's data came from last: to this user, else as the schema says, else to others.
+QString LastSource(const ImportSchema& schema);
+QString ImportBatchesSQL(); // with PocetVet: how many of its rows are still there
+void CancelBatch(int eipId); // all or nothing; throws when it has rows of people whom the user may not see

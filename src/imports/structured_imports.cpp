@@ -1,0 +1,265 @@
+#include "imports/structured_imports.h"
+#include "base/sql_literals.h"
+#include "core/db.h"
+#include "payroll/calc/log.h"
+#include "payroll/registers/shared_data.h"
+
+using payroll::FillText;
+
+namespace {
+
+using Layout = std::vector<TStruDef>;
+
+constexpr char kEmploymentNumber[] = "*kdaCisPrac", kPeriod[] = "*vkp_obdId";
+
+bool Is(const TStruDef& row, const char* name) { return row.name.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0; }
+
+struct Columns { // numbers of those that the file has
+    int employee = 0, period = 0;
+    std::vector<std::pair<QString, int>> values;
+};
+
+Columns ReadColumns(const Layout& layout)
+{
+    Columns columns;
+    for (const TStruDef& row : layout) {
+        const int column = row.value.trimmed().toInt();
+        if (column <= 0) continue;
+        if (Is(row, kEmploymentNumber))
+            columns.employee = column;
+        else if (!Is(row, kPeriod))
+            columns.values.emplace_back(GetDB().QuoteName(row.name), column);
+        else if (columns.period == 0)
+            columns.period = column;
+    }
+    if (columns.employee == 0) throw Error(QStringLiteral("Není uvedena povinná položka (*)"));
+    return columns;
+}
+
+// Their values as parameters @v1, @v2 ...
+std::vector<SqlParameter> ReadValues(const Columns& columns, const LineFields& fields)
+{
+    std::vector<SqlParameter> values;
+    for (const auto& [name, column] : columns.values) values.push_back({QStringLiteral("v%1").arg(column), fields.Number(column)});
+    return values;
+}
+
+// Cells of layouts with names of their own
+
+QString CellOf(const Layout& layout, const char* name)
+{
+    const auto row = std::ranges::find(layout, QString::fromUtf8(name), &TStruDef::name);
+    return row == layout.end() ? QString() : row->value.trimmed();
+}
+
+int ColumnOf(const Layout& layout, const char* name)
+{
+    const int column = CellOf(layout, name).toInt();
+    if (column <= 0) throw Error(FillText("Není uveden sloupec \"%s\"", {QString::fromUtf8(name)}));
+    return column;
+}
+
+Variant DateOf(const Layout& layout, const char* name)
+{
+    const Variant date = RequireValue('D', CellOf(layout, name));
+    if (date.IsNull()) throw Error(FillText("Není uvedeno datum \"%s\"", {QString::fromUtf8(name)}));
+    return date;
+}
+
+// Vacation entitlements
+
+Layout VacationLayout()
+{
+    return {{kEmploymentNumber, "1"}, {"kdaDovNezkr", "2"}, {"kdaDovNarok", "3"}, {"kdaDovMin", "4"}, {"kdaDovBez", "5"},
+        {"kdaDovDodat", "6"}, {"kdaDovDalsi", "7"}, {"kdaRekVolnoDalsi", "8"}};
+}
+
+LineImport ImportVacation(const Layout& layout, const QString&)
+{
+    const Columns columns = ReadColumns(layout);
+    QStringList changes;
+    for (const auto& [name, column] : columns.values) changes.append(QStringLiteral("%1=@v%2").arg(name).arg(column));
+    const QString statement = "UPDATE kdaPracPom SET " + changes.join(", ") + " WHERE kdaCisPrac=@number";
+    const auto write = [columns, statement](const LineFields& fields, ImportProtocol&) {
+        if (columns.values.empty()) return false;
+        std::vector<SqlParameter> values = ReadValues(columns, fields);
+        for (const SqlParameter& value : values)
+            if (value.value.IsNull()) throw Error(FillText("Value '%s' is not a valid number.", {QString()}));
+        values.push_back({"number", fields.Number(columns.employee)});
+        if (GetDB().Run(statement, values).affected == 0)
+            throw LineRefused{FillText("Nenalezeno kdaCisPrac = \"%s\"", {fields.Text(columns.employee)})};
+        return true;
+    };
+    return {.write = write, .offersLog = LineImport::When::Always, .logPrefix = QStringLiteral("PrevodDovolena_")};
+}
+
+// Income bases for averages: a line replaces the employment's month
+
+Layout AverageBasesLayout()
+{
+    return {{kEmploymentNumber, "1"}, {kPeriod, "2"}, {"vkpKlNe", "3"}, {"vkpPenSoz", "4"}, {"vkpKdVylouc", "5"}, {"vkpKdProPrum", "6"},
+        {"vkpPdOdprac", "7"}, {"vkpPdPlacNahr", "8"}};
+}
+
+LineImport ImportAverageBases(const Layout& layout, const QString& boundTo)
+{
+    if (boundTo.isEmpty()) throw Error(QStringLiteral("Není uvedena vazba"));
+    const Columns columns = ReadColumns(layout);
+    if (columns.period == 0) throw Error(QStringLiteral("Není uvedena povinná položka (*)"));
+    if (columns.values.empty()) throw Error(QStringLiteral("Žádná položka i importu"));
+    QStringList names, values;
+    for (const auto& [name, column] : columns.values) {
+        names.append(name);
+        values.append(QStringLiteral("ISNULL(@v%1,0)").arg(column));
+    }
+    const QString find = boundTo == "kda"
+        ? "SELECT kdaId FROM kdaPracPom WHERE kdaId=@number"
+        : "SELECT kdaId FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaPrimarniPP=1 AND kdoOsCis=@number";
+    const QString replace = QStringLiteral("DELETE FROM vkpPodklPrum WHERE vkp_kdaId=@employment AND vkp_obdId=@period INSERT INTO "
+                                           "vkpPodklPrum (vkp_kdaId, vkp_obdId, %1) VALUES (@employment, @period, %2)")
+                                .arg(names.join(", "), values.join(", "));
+    const auto write = [columns, find, replace](const LineFields& fields, ImportProtocol&) {
+        const SqlResult found = GetDB().Run(find, {{"number", fields.Number(columns.employee)}});
+        if (found.sets.at(0).Rows() == 0) throw LineRefused{FillText("Nenalezeno \"%s\"", {fields.Text(columns.employee)})};
+        const Variant period = fields.Whole(columns.period);
+        if (period.IsNull()) throw LineRefused{QStringLiteral("Není uvedeno období.")};
+        std::vector<SqlParameter> values = ReadValues(columns, fields);
+        values.insert(values.end(), {{"employment", found.sets[0].At(0, 0)}, {"period", period}});
+        GetDB().Run(replace, values);
+        return true;
+    };
+    return {.write = write, .offersLog = LineImport::When::Always, .logPrefix = QStringLiteral("PrevodVKP_")};
+}
+
+// A new structure of cost centres
+
+constexpr char kOldNumber[] = "staré", kNewNumber[] = "nové", kCentreName[] = "název";
+constexpr char kOldFrom[] = "Stará střediska platí od", kOldTo[] = "Stará střediska platí do", kNewFrom[] = "Nová střediska platí od",
+               kNewTo[] = "Nová střediska platí do";
+
+Layout CostCentresLayout()
+{
+    return {{kOldNumber, "1"}, {kNewNumber, "2"}, {kCentreName, "3"}, {kOldFrom, "01.01.2019"}, {kOldTo, "31.12.2019"},
+        {kNewFrom, "01.01.2020"}, {kNewTo, "01.01.2100"}};
+}
+
+struct NewCentres {
+    int oldNumber, number, name; // columns
+    Variant oldFrom, oldTo, from, to;
+};
+
+bool WriteCostCentre(const NewCentres& centres, const LineFields& fields)
+{
+    constexpr int kCentreEntity = 3352, kNameLength = 30;
+    const QString number = fields.Text(centres.number), name = fields.Text(centres.name);
+    GetDB().Run("UPDATE cisStred SET hsU=@new WHERE hsCislo=@old", {{"new", number}, {"old", fields.Text(centres.oldNumber)}});
+    if (GetDB().Run("SELECT hsId FROM cisStred WHERE hsCislo=@new", {{"new", number}}).sets.at(0).Rows() > 0) return false;
+    GetDB().Run(
+        "INSERT INTO cisStred (hsEntityId, hsCislo, hsCisStred, hsNazev, hsDatumOd, hsDatumDo) VALUES (@id, @number, @value, @short, "
+        "@from, @to) INSERT INTO EntityItem (eit_entId, eitId, eitCode, eitName, eitFrom, eitTo) VALUES (@entity, @id, @number, "
+        "@name, @from, @to)",
+        {{"id", CreateGuidID()}, {"number", number}, {"value", fields.Whole(centres.number)}, {"short", name.left(kNameLength)},
+            {"name", name}, {"from", centres.from}, {"to", centres.to}, {"entity", kCentreEntity}});
+    return true;
+}
+
+void RepointEmployments(const NewCentres& centres)
+{
+    if (FwMessageDlg(QStringLiteral("Opravit KDA?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    GetDB().RunInTransaction([&] {
+        GetDB().Run(
+            "UPDATE K SET kdaHs_hsId=N.hsId FROM kdaPracPom K INNER JOIN cisStred O ON O.hsId=kdaHs_hsId AND O.hsDatumDo=@oldTo INNER "
+            "JOIN cisStred N ON N.hsId=(SELECT MIN(F.hsId) FROM cisStred F WHERE F.hsCislo=O.hsU AND F.hsDatumOd=@newFrom)",
+            {{"oldTo", centres.oldTo}, {"newFrom", centres.from}});
+        return true;
+    });
+}
+
+LineImport ImportCostCentres(const Layout& layout, const QString&)
+{
+    const NewCentres centres{.oldNumber = ColumnOf(layout, kOldNumber),
+        .number = ColumnOf(layout, kNewNumber),
+        .name = ColumnOf(layout, kCentreName),
+        .oldFrom = DateOf(layout, kOldFrom),
+        .oldTo = DateOf(layout, kOldTo),
+        .from = DateOf(layout, kNewFrom),
+        .to = DateOf(layout, kNewTo)};
+    const auto closeOld = [centres] {
+        GetDB().Run("UPDATE cisStred SET hsDatumDo=@to WHERE hsDatumOd=@from", {{"from", centres.oldFrom}, {"to", centres.oldTo}});
+    };
+    const auto finish = [centres] {
+        RepointEmployments(centres);
+        ShdGlob().Lists().Refresh("costCentres");
+    };
+    return {.write = [centres](const LineFields& fields, ImportProtocol&) { return WriteCostCentre(centres, fields); },
+        .begin = closeOld,
+        .done = finish};
+}
+
+// E-mail addresses for payslips
+
+Layout EmailsLayout() { return {{"*kdoOsCis", "1"}, {"kdoVPEmail", "2"}}; }
+
+LineImport ImportEmails(const Layout& layout, const QString&)
+{
+    int columns[] = {-1, -1};
+    for (size_t i = 0; i < std::min(layout.size(), std::size(columns)); ++i) {
+        bool isNumber = false;
+        const int column = layout[i].value.trimmed().toInt(&isNumber);
+        if (isNumber) columns[i] = column;
+    }
+    const auto [number, address] = columns;
+    if (number < 0 || address < 0) throw Error(FillText("Chybně uvedené pořadí: \"%d\",\"%d\"", {number, address}));
+    return {.write = [number, address](const LineFields& fields, ImportProtocol&) {
+        const qint64 found = GetDB()
+                                 .Run("UPDATE kdOsoba SET kdoVPEmail=CASE @address WHEN '' THEN kdoVPEmail ELSE @address END, "
+                                      "kdoVPSend=CASE @address WHEN '' THEN kdoVPSend ELSE 1 END WHERE kdoOsCis=@number",
+                                     {{"address", fields.Text(address)}, {"number", fields.Number(number)}})
+                                 .affected;
+        if (found == 0) throw LineRefused{FillText("Nenalezeno osobní číslo \"%s\"", {fields.Text(number)})};
+        return true;
+    }};
+}
+
+// Personal documents
+
+constexpr char kPerson[] = "osobní číslo", kDocument[] = "číslo dokladu", kDefault[] = "výchozí";
+constexpr char kDocumentKind[] = "druh dokladu", kDocumentTo[] = "platí do";
+
+Layout OwnDocumentsLayout()
+{
+    return {{kPerson, "1"}, {kDocument, "4"}, {kDefault, "5"}, {kDocumentKind, "PK1"}, {kDocumentTo, "30.06.2026"}};
+}
+
+LineImport ImportOwnDocuments(const Layout& layout, const QString&)
+{
+    const QString code = CellOf(layout, kDocumentKind);
+    const SqlResult kind = GetDB().Run("SELECT pinId FROM pInfo WHERE pinCode=@code", {{"code", code}});
+    if (kind.sets.at(0).Rows() == 0) throw Error(FillText("Druh dokladu \"%s\" neexistuje", {code}));
+    const auto write = [pinId = kind.sets[0].At(0, 0), until = DateOf(layout, kDocumentTo), person = ColumnOf(layout, kPerson),
+                           document = ColumnOf(layout, kDocument),
+                           isDefault = ColumnOf(layout, kDefault)](const LineFields& fields, ImportProtocol&) {
+        if (fields.Text(person).isEmpty()) return false;
+        const SqlResult found = GetDB().Run("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number", {{"number", fields.Number(person)}});
+        if (found.sets.at(0).Rows() == 0) throw LineRefused{FillText("%s nenalezeno v kdOsoba", {fields.Text(person)})};
+        if (fields.Text(document).isEmpty()) return false;
+        GetDB().Run("INSERT INTO pInfo2Entity (pie_pinId, pie_kdoId, pieDocNo, pieDateTo, pieDefault) VALUES (@kind, @person, @document, "
+                    "@until, @default)",
+            {{"kind", pinId}, {"person", found.sets[0].At(0, 0)}, {"document", fields.Text(document)}, {"until", until},
+                {"default", fields.Number(isDefault)}});
+        return true;
+    };
+    return {.write = write, .end = {}};
+}
+
+constexpr StructuredImport kImports[] = {
+    {"Dovolená", VacationLayout, ImportVacation},
+    {"Průměry pro ND", AverageBasesLayout, ImportAverageBases},
+    {"Střediska", CostCentresLayout, ImportCostCentres},
+    {"Emaily", EmailsLayout, ImportEmails},
+    {"Vlastní", OwnDocumentsLayout, ImportOwnDocuments, true},
+};
+
+}
+
+std::span<const StructuredImport> StructuredImports() { return kImports; }

@@ -1,0 +1,67 @@
+// An administrator takes over vacation balances of an earlier program.
+#include "../../payroll/screens/payroll_test.h"
+#include "controls/lists.h"
+#include "exports/screens/package.h"
+#include "forms/forms.h"
+#include "imports/screens/package.h"
+#include "payroll/monthly/package.h"
+#include "shell/main_form.h"
+#include <QFile>
+#include <QPlainTextEdit>
+
+struct SystemImportTest : PayrollTest {
+    struct : ShellObserver {
+        QString file;
+        QString AskFile(const FileQuestion&) override { return file; }
+    } files;
+
+    SystemImportTest()
+        : PayrollTest({MonthlyPart(), ExportsPart(), ImportsPart()})
+    {
+        OpenMainWindow();
+        files.file = folder.filePath("dovolená.txt");
+        QFile file(files.file);
+        EXPECT_TRUE(file.open(QFile::WriteOnly) && file.write("1002;160;160;8;120,5;0;0;0\n1003;160\n9999;1;1;1;1;1;1;1\n") > 0);
+        SetObserver(&files);
+        EXPECT_TRUE(kit::shown(main.get()));
+    }
+    static QString Protocol() { return Shown<QPlainTextEdit>("memProtokol")->toPlainText().section('\n', 1); }
+};
+
+TEST_F(SystemImportTest, VacationBalancesAreTakenOver)
+{
+    main->RunAction("actImportSyst");
+    Work();
+    kit::picture(main.get(), "import_batch");
+    ClickPage("Import podle struktury");
+    kit::picture(main.get(), "import_layout");
+    const QString balances = "SELECT kdaDovMin, kdaDovBez FROM kdaPracPom WHERE kdaId=1002";
+    const QStringList before = Rows(balances);
+    for (const char* const answer : {"No", "Yes"}) {
+        EXPECT_EQ(Rows(balances), before);
+        const Steps answers(
+            {[=] { return Answer("Počet záznamů k zápisu: 1.", answer); }, [] { return Answer("Zapsat chybový log?", "No"); }});
+        Press("btnImport");
+    }
+    EXPECT_EQ(Protocol(), "Řádek 2: Chybí sloupec 3.\nŘádek 3: Nenalezeno kdaCisPrac = \"9999\"\nKonec. Počet záznamů k zápisu: 1");
+    EXPECT_EQ(Rows(balances), QStringList("8|120,5"));
+    kit::picture(main.get(), "import_layout_done");
+}
+
+TEST_F(SystemImportTest, ThePersonnelModuleOpensItAsADialog)
+{
+    const Steps steps({[] {
+                           auto* const layout = Shown<TfwAdvStringGrid>("grdStru");
+                           if (!layout) return false;
+                           EXPECT_EQ(layout->Cell(0, 1), "*kdaCisPrac");
+                           kit::picture(layout->window(), "import_dialog");
+                           layout->SetCell(1, 1, "");
+                           return true;
+                       },
+        [] { return Press("btnImport"); }, [] { return Answer("Není uvedena povinná položka (*)", "OK"); },
+        [] {
+            QApplication::activeModalWidget()->close();
+            return true;
+        }});
+    GetForms()->OpenForm("TfrmPerZpeImport");
+}
