@@ -11,7 +11,7 @@
 #include "exports/screens/user_exports.h"
 #include "forms/select_grid.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/month_detail.h"
 #include "payroll/screens/select_ticked.h"

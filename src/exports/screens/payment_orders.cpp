@@ -11,7 +11,7 @@
 #include "exports/screens/user_exports.h"
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"

@@ -5,7 +5,6 @@
 #include "core/db.h"
 #include "forms/screen_controls.h"
 #include "payroll/calc/formulas.h"
-#include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/vacations.h"
 #include "shell/guard.h"

@@ -4,8 +4,8 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/person_rules.h"
-#include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/vacations.h"
 #include <cmath>
 
 namespace {

@@ -15,5 +15,13 @@ Variant GetPayrollParameter(payroll::parameter::Number number)
 }
 
 bool HasAccountingInterface() { return GetDB().Exists("ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'"); }
+
+bool IsIfsItem(const QString& item)
+{
+    return HasAccountingInterface()
+        && GetDB().GetBool(
+            "SELECT ifsPMItem FROM ifsParams WHERE ifsParamType='S' AND UPPER(ifsItem)=" + GetDB().FormatString(item.toUpper()));
+}
+
 bool HasOrders() { return GetDB().Exists("mdkodZVP WHERE mdkodKl_zakazka=1"); }
 bool HasWorkingTimeAccount() { return GetPayrollParameter(payroll::parameter::accountPercent).ToDouble() > 0; }

@@ -5,5 +5,6 @@
 
 Variant GetPayrollParameter(payroll::parameter::Number number); // null when there is none
 bool HasAccountingInterface(); // an outside system takes the payroll's entries
+bool IsIfsItem(const QString& item); // it takes these: "UCTO", "PLATBY", "ZAMEST"
 bool HasOrders(); // wages may be entered for orders
 bool HasWorkingTimeAccount();

@@ -1,7 +1,6 @@
 #include "payroll/registers/sickness_documents.h"
 #include "core/db.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 
@@ -18,6 +17,7 @@ using Choices = SicknessChoices;
 constexpr int kCorrectionType = 1, kSicknessType = 2;
 constexpr int kQuarantineSupplement = 1; // mdnKlVyp
 constexpr int kHandedOver = 6; // mdnZV, from here on
+constexpr int kFirstDocumentsOfMonth = 1000; // YYMM001 to YYMM999
 constexpr int kFirstYear = 2009; // since then the employer pays the first days
 
 bool Never(const Choices&) { return false; }
@@ -99,6 +99,18 @@ bool TakesInput(const SicknessChoices& choices, const QString& field, bool inLis
 {
     const auto rule = std::ranges::find_if(kFieldRules, [&](const FieldRule& one) { return field == one.field; });
     return rule != std::end(kFieldRules) && (inList ? rule->inList : rule->onPage)(choices);
+}
+
+int DalsiCisloDokladuND()
+{
+    const int month = ShdGlob().CurrentPeriod().obdId % 10000;
+    const Variant last =
+        GetDB().Value("SELECT MAX(mdnCisDok) FROM (SELECT mdnCisDok FROM mdNemDav WHERE FLOOR(mdnCisDok/1000)=@month UNION ALL "
+                      "SELECT nempri_vpnCisDokl FROM ssznempri WHERE FLOOR(nempri_vpnCisDokl/1000)=@month) t",
+            {{"month", month}});
+    const int next = std::max(int(last.ToInt()), month * kFirstDocumentsOfMonth) + 1;
+    if (next / kFirstDocumentsOfMonth != month) throw Error(QStringLiteral("V tomto měsíci již není volné číslo dokladu."));
+    return next;
 }
 
 bool CompleteSicknessDocument(IfwDEO& document, const SicknessChoices& choices)

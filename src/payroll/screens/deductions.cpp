@@ -3,7 +3,7 @@
 #include "controls/grid.h"
 #include "controls/label_edit.h"
 #include "core/db.h"
-#include "payroll/registers/record_rules.h"
+#include "payroll/registers/deductions.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "reports/manager/report_offer.h"
 #include "core/app.h"
 #include "core/query_rows.h"
-#include "payroll/registers/installation.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/report_settings.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 

@@ -3,7 +3,6 @@
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/tree_list.h"
-#include "payroll/registers/installation.h"
 #include "reports/manager/container.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/data_preview.h"
