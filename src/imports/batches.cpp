@@ -11,10 +11,7 @@ namespace {
 
 constexpr char kOfImports[] = "eip_eifId IN (SELECT eifId FROM eiFormats WHERE eifSkupina='IMPORT')";
 
-int Count(const QString& sql, const std::vector<SqlParameter>& parameters)
-{
-    return int(GetDB().Run(sql, parameters).sets.at(0).At(0, 0).ToInt());
-}
+int Count(const QString& sql, const std::vector<SqlParameter>& parameters) { return int(GetDB().Value(sql, parameters).ToInt()); }
 
 // From now on other imports wait: two at once would take one number.
 void TakeTurn() { GetDB().Run("UPDATE eiFormats SET eifPopis=eifPopis WHERE eifSkupina='IMPORT'"); }

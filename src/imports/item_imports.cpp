@@ -131,7 +131,7 @@ bool ImportNdBaseLine(const LineFields& fields, ImportProtocol&)
 LineImport NdBases()
 {
     LineImport import = Batch(ImportNdBaseLine);
-    const int old = int(GetDB().Run(QStringLiteral("SELECT COUNT(*) ") + kOldBases).sets.at(0).At(0, 0).ToInt());
+    const int old = int(GetDB().Value(QStringLiteral("SELECT COUNT(*) ") + kOldBases).ToInt());
     if (old == 0) return import;
     import.begin = [] { GetDB().Run(QStringLiteral("DELETE ") + kOldBases);
 };

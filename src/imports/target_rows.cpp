@@ -1,6 +1,6 @@
 #include "imports/target_rows.h"
 #include "core/app.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
