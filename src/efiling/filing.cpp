@@ -189,8 +189,9 @@ public:
     bool ConfirmSentAgain() const
     {
         if (before_.sent.empty()) return true;
-        return FwMessageDlg(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}),
-                   DialogType::Confirmation, mbYesNo)
+        constexpr int kNo = 1; // the button that Enter presses
+        return FwMessageDlgOpt(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}),
+                   DialogType::Confirmation, mbYesNo, -1, kNo)
             == DialogResult::Yes;
     }
     void Write(WrittenFiling& filing) const

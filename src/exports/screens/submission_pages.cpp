@@ -31,6 +31,7 @@ public:
         std::ranges::stable_sort(gateways_, {}, [&](const FilingGateway& gateway) { return gateway.isTest != testing; }); // the usual one
     }
     bool WritesFile() const override { return Editor(kChannel).EditValue().ToInt() == kToFile; }
+    QWidget* FirstEditor() const override { return CanSend() ? Editor(kKeyPassword).Input() : nullptr; } // all else is known
     void Store(ExportBatch& batch) const override
     {
         ParameterPage::Store(batch);
@@ -149,6 +150,7 @@ private:
             return password;
         });
         OfferCertificates();
+        if (QWidget* const first = FirstEditor()) first->setFocus();
     }
     QString NameOf(const char* editor) const
     {

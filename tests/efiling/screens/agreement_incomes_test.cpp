@@ -99,6 +99,7 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
             [&] { return TypeInto("edValue", "heslo") && Press("OkButton"); }, [&] { return AddCertificate("office.pem"); },
             [&] {
                 kit::picture(Shown("frmExportParams"), "dialog");
+                EXPECT_EQ(Shown("frmExportParams")->focusWidget(), Shown<CustomEdit>("edHesloKlice")->Input()) << "all else is known";
                 if (!TypeInto("edHesloKlice", "heslo")) return false;
                 QApplication::activeModalWidget()->findChild<QPushButton*>("btnExport")->click(); // the screen has one, too
                 return true;
@@ -152,6 +153,8 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     ClickPage("Záznamy vpdpp");
     Work();
     EXPECT_EQ(Records().ValueAt(2, Records().FieldByName("Editable").Index()), true);
+    kit::answer("Ano", [&] { RunAction(*main, "actDelete"); }); // the cancellation, which never left
+    EXPECT_EQ(Records().RecordCount(), 5);
 }
 
 }
