@@ -8,7 +8,8 @@ namespace {
 
 using Answer = kit::HttpServer::Answer;
 
-constexpr char kRefusal[] = "<GovTalkMessage><Qualifier>error</Qualifier><Number>2000</Number><Text>Podání má chybu.</Text></GovTalkMessage>";
+constexpr char kRefusal[] =
+    "<GovTalkMessage><Qualifier>error</Qualifier><Number>2000</Number><Text>Podání má chybu.</Text></GovTalkMessage>";
 
 Answer AnswerAs(const QString& mood, const kit::FilingGateway::Filing& filing, const QByteArray& number)
 {
@@ -27,13 +28,15 @@ int main(int argc, char** argv)
     QTextStream out(stdout);
     const kit::FilingGateway gateway([&](const kit::FilingGateway::Filing& filing, const QByteArray& number) {
         out << "\n== " << number << ' ' << filing.filingClass << ' ' << filing.documentType << '\n'
-            << (filing.document.isEmpty() ? QStringLiteral("It can't be opened, or the clerk didn't sign it.") : filing.document) << Qt::flush;
+            << (filing.document.isEmpty() ? QStringLiteral("It can't be opened, or the clerk didn't sign it.") : filing.document)
+            << Qt::flush;
         return AnswerAs(mood, filing, number);
     });
     out << "Log in as the administrator.\n"
         << "Settings, test address for filings:        " << gateway.Address() << '\n'
         << "Into the folder authorities beside DB.ini: " << gateway.At("root.pem") << '\n'
-        << "In the export dialog, \"Přidat…\":           " << gateway.At("clerk.p12") << " (password heslo), " << gateway.At("office.pem") << '\n'
+        << "In the export dialog, \"Přidat…\":           " << gateway.At("clerk.p12") << " (password heslo), " << gateway.At("office.pem")
+        << '\n'
         << "Enter ends it.\n"
         << Qt::flush;
     QTextStream(stdin).readLine();

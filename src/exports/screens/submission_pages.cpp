@@ -132,7 +132,7 @@ private:
             Editor(editor).SetEditValue(isPlain || items.front().value.ToInt() == kNoCertificate ? items.front().value : Variant());
         }
         auto& label = RequireControl<TfwLabel>(Panel(), kProblem);
-        label.SetCaption(gatewayProblem_.isEmpty() || problem.isEmpty() ? gatewayProblem_ + problem : gatewayProblem_ + '\n' + problem);
+        label.SetCaption(gateways_.empty() ? gatewayProblem_ : problem);
         label.setVisible(!CanSend());
         Editor(kChannel).setEnabled(CanSend());
         Editor(kChannel).SetEditValue(CanSend() ? kToGateway : kToFile);
