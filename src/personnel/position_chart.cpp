@@ -34,8 +34,7 @@ QString ChartSQL(const Variant& branch)
 QString PairsSQL()
 {
     return "SELECT R.*, CONVERT(BIT, CASE WHEN CONVERT(DATE, GETDATE()) BETWEEN DtFrom AND DtTo THEN 1 ELSE 0 END) AS Plati FROM (SELECT "
-           "e2eID, "
-           "pwpId, pwpCode, pwpName, saaId, saaProfCis, saaProfNazev, hsId, hsCislo, hsNazev, dbo.acfGetMaxDate(e2eFrom, "
+           "e2eID, pwpId, pwpCode, hsCislo, pwpName, hsNazev, saaId, saaProfCis, saaProfNazev, hsId, dbo.acfGetMaxDate(e2eFrom, "
            "dbo.acfGetMaxDate(pwpFrom, hsDatumOd)) AS DtFrom, dbo.acfGetMinDate(e2eTo, dbo.acfGetMinDate(pwpTo, hsDatumDo)) AS DtTo, "
            "CONVERT(BIT, CASE WHEN wpsID IS NULL THEN 1 ELSE 0 END) AS Nezarazeno FROM EI2EI INNER JOIN pWorkPlace ON "
            "pwpId=e2eParent_eitID INNER JOIN cisStred ON hsEntityID=e2e_eitID LEFT JOIN saaProfese ON saaId=pwp_saaId LEFT JOIN "

@@ -76,6 +76,9 @@ int main(int argc, char** argv)
         Measure(turn, [] { GetForms()->OpenForm("frmPerEmtChangeUpdList"); });
         TfwMDIForm& requests = *GetActiveMDIForm();
         std::printf("%d requests\n", requests.GetRecordCount());
+        Measure("the last one", [&] { requests.LastRecord(); });
+        std::printf("%d requests\n", requests.GetRecordCount());
+        Measure("the first one", [&] { requests.FirstRecord(); });
         Measure("one of them", [&] { requests.SwitchPage(1); });
         Measure("the next one", [&] { requests.NextRecord(); });
         requests.CloseForm();
@@ -87,7 +90,7 @@ int main(int argc, char** argv)
         std::printf("%d nodes\n", form.GetRecordCount());
         Measure("all folded", [&] { form.Chart().ExpandAll(false); });
         Measure("all unfolded", [&] { form.Chart().ExpandAll(true); });
-        Measure("read again", [&] { form.RefreshData(); });
+        Measure("read again", [&] { form.RefreshData(false); });
         form.CloseForm();
         QCoreApplication::processEvents();
     }

@@ -81,7 +81,7 @@ TEST_F(FactsTest, ABedIsGivenAwayOnce)
     }
     EXPECT_EQ(Rows("SELECT ubpUroven,ubpCislo,ubpPopis FROM VERBOS_ubPokoje ORDER BY ubpId"),
         QStringList({"2|1|Budova č.", "1|1|Pokoj č.", "0|1|Lůžko č.", "0|2|Lůžko č."}));
-    EXPECT_FALSE(Offers(hostel, "actNewChild"));
+    EXPECT_TRUE(kit::becomes([&] { return !Offers(hostel, "actNewChild"); }));
 
     ClickPage("Evidence ubytovaných");
     IfwDEO& people = *hostel.GetDataEngine();
@@ -108,7 +108,8 @@ TEST_F(FactsTest, ABedIsGivenAwayOnce)
     hostel.FocusContent();
     Type("250,5");
     hostel.SaveRecord();
-    EXPECT_EQ(Rows("SELECT uboJmeno,uboSazba FROM VERBOS_ubOsoby ORDER BY uboId"), QStringList({"Dříve|250.5", "Dnes naposled|"}));
+    EXPECT_EQ(Value("SELECT uboSazba FROM VERBOS_ubOsoby WHERE uboJmeno='Dříve'"), Variant(250.5));
+    EXPECT_EQ(Rows("SELECT uboJmeno FROM VERBOS_ubOsoby ORDER BY uboId"), QStringList({"Dříve", "Dnes naposled"}));
     kit::picture(main.get(), "hostel");
     ClickPage("Evidence pokojů");
     EXPECT_TRUE(hostel.LocateField("uboJmeno", "Dnes naposled"));

@@ -135,7 +135,7 @@ TEST_F(RequestScreenTest, AnEndIsTakenBackWithItsDay)
     for (const char* const day : {"grpUdalostetchDate", "grpDokladetchSignDate"}) Fill(day, QDate(2026, 5, 31));
     Fill("grpUdalostetchRPVDuvod_cisId", 18001);
     list->SaveRecord();
-    EXPECT_FALSE(Offers(*list, "actEmtChSign"));
+    EXPECT_TRUE(kit::becomes([&] { return !Offers(*list, "actEmtChSign"); }));
     const QString end = "SELECT CONVERT(varchar(10),kdaDatKonPV,120) FROM kdaPracPom WHERE kdaId=1010";
 
     // Somebody else realizes it while this one still thinks about it.

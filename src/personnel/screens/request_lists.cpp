@@ -139,4 +139,5 @@ void TfrmPerEmtChangeBaseViewer::Take(const Step& step)
         FwMessageDlg(error.Text(), DialogType::Error);
     }
     RefreshData(true); // also after an error: somebody else may have been quicker
+    UpdateToolbar();
 }

@@ -44,7 +44,7 @@ TfrmPerConfigRPP::TfrmPerConfigRPP()
     rows->setSizeConstraint(QLayout::SetFixedSize);
     auto* const pages = new TfwPageControl(this);
     const Node procedure =
-        Edit("TfwImageComboBoxProperties", "cboPostup", QStringLiteral("Postup při realizaci")).Free().With([](QWidget& control) {
+        Edit("TfwImageComboBoxProperties", "cboPostup", QStringLiteral("Postup při realizaci")).Free().Wide().With([](QWidget& control) {
             auto& settings = dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties();
             settings.Items = std::vector<ImageComboItem>{{0, "Kompletní"}, {1, "Vynechat schválení"}, {2, "Přímo realizovat"}};
             settings.DropDownListStyle = DropDownStyle::EditFixedList;
