@@ -1,5 +1,6 @@
--- Working copies of a run (a...) and snapshots of each period (z...). They have the columns of their masters; the procedure CopyTable fills
--- them and adds what a master gets later. The joins keep identities out: the rows bring their numbers with them.
+-- Working copies of a run (a...) and snapshots of each period (z...). They have the columns of their masters and are
+-- called after them, so that they also get those that a master gets later (routines/000_FitCopy.sql). The joins keep identities out: the rows
+-- bring their numbers with them.
 
 select m.* into akdaPracPom from kdaPracPom m cross join (select 0 as nothing) n where 1 = 0
 GO

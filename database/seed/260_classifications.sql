@@ -2,9 +2,7 @@
 
 -- Districts by their codes in the classification of territories, with the older number of each and its town's postcode. Praha-východ and
 -- the like have no town of their own. Check: the older numbers and the postcodes.
-CREATE TABLE #okresy (kod varchar(10), nazev varchar(100), cislo varchar(10), mesto varchar(100), psc varchar(5))
-GO
-INSERT INTO #okresy (kod, nazev, cislo, mesto, psc) VALUES
+SELECT * INTO #okresy FROM (VALUES
   ('CZ0100', 'Hlavní město Praha', '3100', 'Praha', '11000'),
   ('CZ0201', 'Benešov', '3201', 'Benešov', '25601'),
   ('CZ0202', 'Beroun', '3202', 'Beroun', '26601'),
@@ -82,6 +80,7 @@ INSERT INTO #okresy (kod, nazev, cislo, mesto, psc) VALUES
   ('CZ0804', 'Nový Jičín', '3804', 'Nový Jičín', '74101'),
   ('CZ0805', 'Opava', '3806', 'Opava', '74601'),
   ('CZ0806', 'Ostrava-město', '3807', 'Ostrava', '70200')
+) O (kod, nazev, cislo, mesto, psc)
 GO
 INSERT INTO cisNuts (nutsKod, nutsUzemi) SELECT kod, nazev FROM #okresy
 GO

@@ -2,12 +2,11 @@
 #include "admin/menu_nodes.h"
 #include "base/sql_literals.h"
 #include "base/texts.h"
+#include "core/right_keys.h"
 #include <algorithm>
 #include <span>
 
 namespace {
-
-constexpr char kAllActions[] = "75AEDEE606594216BBB042B0F1C4583D"; // the right object above those of actions
 
 // They move through the list, correct the cell or end its editor.
 constexpr Qt::Key kOfTheCell[] = {Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Up, Qt::Key_Down, Qt::Key_Left,
@@ -22,16 +21,14 @@ bool IsOneOf(std::span<const Qt::Key> keys, Qt::Key key) { return std::ranges::f
 void CheckActionName(const QString& action, const QString& name)
 {
     if (TextToIdentifier(name) != name) throw Error(QStringLiteral("Chybné actName!"));
-    const ResultSet others = GetDB()
-                                 .Run("SELECT COUNT(*) FROM _Actions WHERE actValid<>0 AND UPPER(actName)=UPPER(@name) AND actID<>@action",
-                                     {{"name", name}, {"action", action}})
-                                 .sets.at(0);
-    if (others.At(0, 0).ToInt() > 0) throw Error(QStringLiteral("Duplikované actName!"));
+    if (GetDB().Exists(
+            "_Actions WHERE actValid<>0 AND UPPER(actName)=UPPER(@name) AND actID<>@action", {{"name", name}, {"action", action}}))
+        throw Error(QStringLiteral("Duplikované actName!"));
 }
 
 void AddActionRight(const QString& action)
 {
-    if (!GetDB().AddRightObject(CreateGuidID(), kAllActions, obt::kAction, action)) throw SilentAbort(); // it was told
+    if (!GetDB().AddRightObject(CreateGuidID(), rights::kActions, obt::kAction, action)) throw SilentAbort(); // it was told
 }
 
 void DeleteActionUses(const QString& action)
@@ -59,11 +56,10 @@ QString HotKeyText(QKeyCombination key)
 
 QString FindActionOfKey(const QString& hotKey, const QString& except)
 {
-    const ResultSet found = GetDB()
-                                .Run("SELECT TOP 1 actName FROM _Actions WHERE actValid<>0 AND actHotKey=@key AND actID<>@except",
-                                    {{"key", hotKey}, {"except", except}})
-                                .sets.at(0);
-    return found.Rows() > 0 ? found.At(0, 0).ToText() : QString();
+    return GetDB()
+        .Value("SELECT TOP 1 actName FROM _Actions WHERE actValid<>0 AND actHotKey=@key AND actID<>@except",
+            {{"key", hotKey}, {"except", except}})
+        .ToText();
 }
 
 QStringList UsualHotKeys()

@@ -23,7 +23,7 @@ void AddColumns(TfwGridView& view, const AdminColumns& columns)
 
 void RequireUnused(const QString& countUses, const Variant& key, const QString& why)
 {
-    if (GetDB().Run(countUses, {{"key", key}}).sets.at(0).At(0, 0).ToInt() > 0) throw Error(why);
+    if (GetDB().Value(countUses, {{"key", key}}).ToInt() > 0) throw Error(why);
 }
 
 void SetChoices(TfwGridColumn& column, const std::vector<ImageComboItem>& items)
@@ -102,8 +102,8 @@ bool MayIdentify(const DataSet& rows, int record, const char* groupField)
 void RequireIdentity(const DataSet& row, const char* nameField, const char* groupField)
 {
     const Field &name = row.FieldByName(nameField), &group = row.FieldByName(groupField);
-    const bool isSame = name.OldValue().IsSame(name.Value()) && group.OldValue().IsSame(group.Value());
-    if (row.State() == DataSetState::Edit && !isSame && !GetApp().CanModifyObjectGroup(group.OldValue().ToText()))
+    if (row.State() == DataSetState::Edit && (name.IsChanged() || group.IsChanged())
+        && !GetApp().CanModifyObjectGroup(group.OldValue().ToText()))
         throw Error(QString::fromUtf8(kNoRight));
 }
 

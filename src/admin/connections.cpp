@@ -46,8 +46,7 @@ bool TfrmConnMan::DeleteCurrentRecord()
     const Variant connection = Rows().Value("conID");
     const std::vector<SqlParameter> key{{"id", connection}};
     const bool isStored = Rows().State() != DataSetState::Insert;
-    if (!isStored || GetDB().Run("SELECT " + CountUses("conID", "@id"), key).sets.at(0).At(0, 0).ToInt() == 0)
-        return TfrmSingleGrid::DeleteCurrentRecord();
+    if (!isStored || GetDB().Value("SELECT " + CountUses("conID", "@id"), key).ToInt() == 0) return TfrmSingleGrid::DeleteCurrentRecord();
     if (Rows().IsEditing() && !Rows().Cancel()) return false;
     GetDB().Run("UPDATE _Connections SET conValid=0,conLastUpdated=GETDATE() WHERE conID=@id", key);
     FormDataSet().Refresh();

@@ -26,12 +26,10 @@ void CheckContainerName(const DataSet& container)
 {
     const QString name = container.Value("cnsName").ToText();
     if (TextToIdentifier(name) != name) throw Error(QStringLiteral("Chybný interní název kontejneru!"));
-    const ResultSet others = GetDB()
-                                 .Run("SELECT COUNT(*) FROM _Containers WHERE cnsValid<>0 AND UPPER(cnsName)=UPPER(@name) AND cnsID<>@id "
-                                      "AND cns_otgID=@group",
-                                     {{"name", name}, {"id", container.Value("cnsID")}, {"group", container.Value("cns_otgID")}})
-                                 .sets.at(0);
-    if (others.At(0, 0).ToInt() > 0) throw Error(QStringLiteral("Duplikovaný interní název kontejneru!"));
+    if (GetDB().Exists("_Containers WHERE cnsValid<>0 AND UPPER(cnsName)=UPPER(@name) AND cnsID<>@id "
+                       "AND cns_otgID=@group",
+            {{"name", name}, {"id", container.Value("cnsID")}, {"group", container.Value("cns_otgID")}}))
+        throw Error(QStringLiteral("Duplikovaný interní název kontejneru!"));
 }
 
 }

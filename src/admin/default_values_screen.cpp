@@ -7,6 +7,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "core/pump.h"
+#include "core/right_keys.h"
 #include "core/row_writer.h"
 #include "forms/default_values.h"
 #include "forms/forms.h"
@@ -42,12 +43,12 @@ QString Views()
 }
 
 // Whoever has this right, or is an administrator, works with the values of everybody.
-bool IsStandardUser(const QString& user) { return GetApp().GetUserRight(user, kEditDefaults) != Right::None; }
+bool IsStandardUser(const QString& user) { return GetApp().GetUserRight(user, rights::kEditDefaults) != Right::None; }
 
 QString PlainUsersBut(const QString& user)
 {
     return Users(" AND usgID<>" + VarToQuotedStr(user)
-        + " AND usgAdmin=0 AND NOT EXISTS (SELECT * FROM _UsrGrpRights WHERE ugr_rigID=" + VarToQuotedStr(kEditDefaults)
+        + " AND usgAdmin=0 AND NOT EXISTS (SELECT * FROM _UsrGrpRights WHERE ugr_rigID=" + VarToQuotedStr(rights::kEditDefaults)
         + " AND ugrValid<>0 AND (ugr_usgID=usgID OR ugr_usgID IN (SELECT u2g_usgID FROM _Users2Groups WHERE u2gUser_usgID=usgID AND "
           "u2gValid<>0)))");
 }

@@ -3,15 +3,12 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/copy_rows.h"
+#include "core/query_rows.h"
+#include "core/right_keys.h"
 #include "forms/forms_sys.h"
 #include <QRegularExpression>
 
 namespace {
-
-ResultSet ReadRows(const QString& sql, const std::vector<SqlParameter>& parameters)
-{
-    return std::move(GetDB().Run(sql, parameters).sets.at(0));
-}
 
 class FormCopy {
 public:
@@ -40,32 +37,32 @@ private:
 
 void FormCopy::Write()
 {
-    const ResultSet form = ReadRows("SELECT frmName FROM _Forms WHERE frmID=@id AND frmValid<>0", {{"id", source_}});
-    if (form.Rows() == 0) throw Error(QStringLiteral("Formulář už neexistuje."));
-    name_ = form.At(0, 0).ToText();
+    const Variant name = GetDB().Value("SELECT frmName FROM _Forms WHERE frmID=@id AND frmValid<>0", {{"id", source_}});
+    if (name.IsNull()) throw Error(QStringLiteral("Formulář už neexistuje."));
+    name_ = name.ToText();
     newName_ = FreeCopyName(name_);
     CopyRows("_Forms", "frmID=@from", {{"frmID", "@to"}, {"frmName", "@name"}, {"frm_otgID", "@group"}, {"frmLastGenID", "NULL"}},
         {{"from", source_}, {"to", copy_}, {"name", newName_}, {"group", group_}});
     CopyLangTexts(obt::kForm, source_, copy_);
     CopyLevels({}, {});
     CopyViews();
-    CopyDataSets(CopyRights(obt::kForm, source_, copy_, QString::fromLatin1(kFormRights)));
+    CopyDataSets(CopyRights(obt::kForm, source_, copy_, QString::fromLatin1(rights::kForms)));
     CopyOwnedRows({"_ContextViews", "cxv", "cxv_frmID", {{"cxvLastGenID", "NULL"}}}, source_, copy_,
         [](const QString& view, const QString& copy) { CopyLangTexts(obt::kContextView, view, copy); });
 }
 
 void FormCopy::CopyLevels(const Variant& parent, const Variant& newParent)
 {
-    const ResultSet levels = ReadRows("SELECT vwsID,vws_sqcID,vwsDMS_sqcID FROM _ViewerStructure WHERE vws_frmID=@form AND vwsValid<>0 AND "
-                                      "(vws_vwsID=@parent OR @parent IS NULL AND vws_vwsID IS NULL)",
-        {{"form", source_}, {"parent", parent}});
-    for (int row = 0; row < levels.Rows(); ++row) {
-        const QString level = levels.At(row, 0).ToText(), copy = CreateGuidID();
+    for (QueryRows row("SELECT vwsID,vws_sqcID,vwsDMS_sqcID FROM _ViewerStructure WHERE vws_frmID=@form AND vwsValid<>0 AND "
+                       "(vws_vwsID=@parent OR @parent IS NULL AND vws_vwsID IS NULL)",
+             {{"form", source_}, {"parent", parent}});
+         row.Next();) {
+        const QString level = row.Text("vwsID"), copy = CreateGuidID();
         CopyRows("_ViewerStructure", "vwsID=@from",
             {{"vwsID", "@to"}, {"vws_frmID", "@form"}, {"vws_vwsID", "@parent"}, {"vws_sqcID", "@query"}, {"vwsDMS_sqcID", "@documents"},
                 {"vwsFieldsCache", "NULL"}, {"vwsLastGenID", "NULL"}},
-            {{"from", level}, {"to", copy}, {"form", copy_}, {"parent", newParent}, {"query", CopySqlCommand(levels.At(row, 1))},
-                {"documents", CopySqlCommand(levels.At(row, 2))}});
+            {{"from", level}, {"to", copy}, {"form", copy_}, {"parent", newParent}, {"query", CopySqlCommand(row["vws_sqcID"])},
+                {"documents", CopySqlCommand(row["vwsDMS_sqcID"])}});
         CopyRows("_Dsp2Object", "dspoObjectID=@from AND dspoValid<>0", {{"dspoObjectID", "@to"}}, {{"from", level}, {"to", copy}});
         if (parent.IsNull()) topLevels_.emplace_back(level, copy);
         CopyLevels(level, copy);
@@ -75,9 +72,8 @@ void FormCopy::CopyLevels(const Variant& parent, const Variant& newParent)
 // The view with the form's key is the default one, of the copy too.
 void FormCopy::CopyViews()
 {
-    const ResultSet views = ReadRows("SELECT frvID FROM _FormView WHERE frv_frmID=@form AND frvValid<>0", {{"form", source_}});
-    for (int row = 0; row < views.Rows(); ++row) {
-        const QString view = views.At(row, 0).ToText(), copy = view == source_ ? copy_ : CreateGuidID();
+    for (QueryRows row("SELECT frvID FROM _FormView WHERE frv_frmID=@form AND frvValid<>0", {{"form", source_}}); row.Next();) {
+        const QString view = row.Text("frvID"), copy = view == source_ ? copy_ : CreateGuidID();
         CopyRows("_FormView", "frvID=@from", {{"frvID", "@to"}, {"frv_frmID", "@form"}, {"frv_otgID", "@group"}},
             {{"from", view}, {"to", copy}, {"form", copy_}, {"group", group_}});
         CopyLangTexts(obt::kFormView, view, copy);
@@ -108,19 +104,18 @@ void FormCopy::CopyOverviews(const QString& view, const QString& newView)
 {
     CopyOwnedRows({"_GridView", "grw", "grw_frvID"}, view, newView, [](const QString& overview, const QString& copy) {
         CopyLangTexts(obt::kGridView, overview, copy);
-        const Variant query = ReadRows("SELECT grw_sqcID FROM _GridView WHERE grwID=@id", {{"id", copy}}).At(0, 0);
+        const Variant query = GetDB().Value("SELECT grw_sqcID FROM _GridView WHERE grwID=@id", {{"id", copy}});
         GetDB().Run("UPDATE _GridView SET grw_sqcID=@query WHERE grwID=@id", {{"query", CopySqlCommand(query)}, {"id", copy}});
     });
 }
 
 void FormCopy::CopyDataSets(const QString& formRight)
 {
-    const ResultSet lists = ReadRows("SELECT dstID,dstName FROM _DataSets WHERE dst_frmID=@form AND dstValid<>0", {{"form", source_}});
-    for (int row = 0; row < lists.Rows(); ++row) {
-        const QString list = lists.At(row, 0).ToText(), copy = CreateGuidID();
+    for (QueryRows row("SELECT dstID,dstName FROM _DataSets WHERE dst_frmID=@form AND dstValid<>0", {{"form", source_}}); row.Next();) {
+        const QString list = row.Text("dstID"), copy = CreateGuidID();
         GetDB().Run("INSERT INTO _DataSets (dstID,dst_frmID,dstName,dstType,dstValid,dstLastUpdated,dst_otgID) SELECT "
                     "@to,@form,@name,dstType,1,GETDATE(),@group FROM _DataSets WHERE dstID=@from",
-            {{"from", list}, {"to", copy}, {"form", copy_}, {"name", RenamedDataSet(lists.At(row, 1).ToText(), name_, newName_)},
+            {{"from", list}, {"to", copy}, {"form", copy_}, {"name", RenamedDataSet(row.Text("dstName"), name_, newName_)},
                 {"group", group_}});
         CopyRows(
             "_Reports2DataSets", "rep2dst_dstID=@from AND rep2dstValid<>0", {{"rep2dst_dstID", "@to"}}, {{"from", list}, {"to", copy}});
@@ -137,18 +132,20 @@ QString FormCopy::CopyRight(const QString& right, const Variant& newObject, cons
         {{"rigID", "@to"}, {"rigObjectID", "COALESCE(@object,rigObjectID)"}, {"rigParent_rigID", "@parent"}},
         {{"from", right}, {"to", copy}, {"object", newObject}, {"parent", parent}});
     CopyRows("_UsrGrpRights", "ugr_rigID=@from AND ugrValid<>0", {{"ugr_rigID", "@to"}}, {{"from", right}, {"to", copy}});
-    const ResultSet actions =
-        ReadRows("SELECT rigID FROM _RightObjects WHERE rigParent_rigID=@right AND rig_obtID=6 AND rigValid<>0", {{"right", right}});
-    for (int row = 0; row < actions.Rows(); ++row) CopyRight(actions.At(row, 0).ToText(), {}, copy);
+    for (QueryRows action(
+             "SELECT rigID FROM _RightObjects WHERE rigParent_rigID=@right AND rig_obtID=6 AND rigValid<>0", {{"right", right}});
+         action.Next();)
+        CopyRight(action.Text("rigID"), {}, copy);
     return copy;
 }
 
 QString FormCopy::CopyRights(int objectType, const QString& object, const QString& newObject, const QString& parent)
 {
-    const ResultSet rights = ReadRows("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@object AND rigValid<>0",
-        {{"type", objectType}, {"object", object}});
     QString copy = parent;
-    for (int row = 0; row < rights.Rows(); ++row) copy = CopyRight(rights.At(row, 0).ToText(), newObject, parent);
+    for (QueryRows row("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@object AND rigValid<>0",
+             {{"type", objectType}, {"object", object}});
+         row.Next();)
+        copy = CopyRight(row.Text("rigID"), newObject, parent);
     return copy;
 }
 

@@ -5,7 +5,8 @@
 #include "base/texts.h"
 #include "controls/combo_edit.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
+#include "core/right_keys.h"
 #include "forms/form_container.h"
 #include "shell/guard.h"
 
@@ -146,7 +147,7 @@ bool TfrmFormsEdit::MayPost(DataSet& form)
     const QString id = form.Value("frmID").ToText();
     if (name.AsString().trimmed().isEmpty())
         return refuse(InLanguage("Položka Interní název musí být vyplněna!", "Fill in the internal name."));
-    const bool isRenamed = !isNew && !name.Value().IsSame(name.OldValue()), isMoved = !isNew && !group.Value().IsSame(group.OldValue());
+    const bool isRenamed = !isNew && name.IsChanged(), isMoved = !isNew && group.IsChanged();
     if ((isNew || isRenamed) && TextToIdentifier(name.AsString()) != name.AsString()) // a dot parts a container from its forms
         return refuse(QStringLiteral("Chybné interní jméno okna."));
     if ((isNew || isRenamed || isMoved) && IsFormNameTaken(name.AsString(), group.AsString(), id))
@@ -181,24 +182,24 @@ void TfrmFormsEdit::DetailChanged(Variant&)
 
 void TfrmFormsEdit::MakeRight()
 {
-    if (AddRightOn(obt::kForm, Text("frmID"), QString::fromLatin1(kFormRights))) GetFormsSys().ResetFormRegInfo(Text("frmName"));
+    if (AddRightOn(obt::kForm, Text("frmID"), QString::fromLatin1(rights::kForms))) GetFormsSys().ResetFormRegInfo(Text("frmName"));
 }
 
 // Deleting
 
 bool TfrmFormsEdit::PrepareDelete(const TfwParams& params)
 {
-    const ResultSet form = GetDB().Run("SELECT frmName,frm_otgID FROM _Forms WHERE frmID=@id", {{"id", params.GetValue("ID")}}).sets.at(0);
-    if (form.Rows() == 0 || GetApp().CanModifyObjectGroup(form.At(0, 1).ToText())) return true;
-    FwMessageDlg(QStringLiteral("Nemáte právo smazat okno %1.").arg(form.At(0, 0).ToText()), DialogType::Warning);
+    QueryRows form("SELECT frmName,frm_otgID FROM _Forms WHERE frmID=@id", {{"id", params.GetValue("ID")}});
+    if (!form.Next() || GetApp().CanModifyObjectGroup(form.Text("frm_otgID"))) return true;
+    FwMessageDlg(QStringLiteral("Nemáte právo smazat okno %1.").arg(form.Text("frmName")), DialogType::Warning);
     return false;
 }
 
 bool TfrmFormsEdit::DeleteRecord(const TfwParams& params)
 {
     const Variant id = params.GetValue("ID");
-    const ResultSet form = GetDB().Run("SELECT frmName FROM _Forms WHERE frmID=@id", {{"id", id}}).sets.at(0);
+    const Variant name = GetDB().Value("SELECT frmName FROM _Forms WHERE frmID=@id", {{"id", id}});
     if (!GetDBSys().DeleteForm(id.ToText())) return false;
-    if (form.Rows() > 0) GetFormsSys().ResetFormRegInfo(form.At(0, 0).ToText()); // another one of that name may count now
+    if (!name.IsNull()) GetFormsSys().ResetFormRegInfo(name.ToText()); // another one of that name may count now
     return true;
 }

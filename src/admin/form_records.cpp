@@ -3,27 +3,15 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/copy_rows.h"
+#include "core/query_rows.h"
 #include "forms/forms_sys.h"
 #include "forms/lang_text_grid.h"
 
-namespace {
-
-Variant FirstValue(const char* sql, const std::vector<SqlParameter>& parameters)
-{
-    const ResultSet found = GetDB().Run(QString::fromLatin1(sql), parameters).sets.at(0);
-    return found.Rows() > 0 ? found.At(0, 0) : Variant();
-}
-
-}
-
 bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QString& except)
 {
-    return FirstValue(
-               "SELECT COUNT(*) FROM _Forms WHERE UPPER(frmName)=UPPER(@name) AND frmValid<>0 AND frmType<>1 AND frm_otgID=@group AND "
-               "frmID<>@except",
-               {{"name", name}, {"group", objectGroup}, {"except", except}})
-               .ToInt()
-        > 0;
+    return GetDB().Exists("_Forms WHERE UPPER(frmName)=UPPER(@name) AND frmValid<>0 AND frmType<>1 AND frm_otgID=@group AND "
+                          "frmID<>@except",
+        {{"name", name}, {"group", objectGroup}, {"except", except}});
 }
 
 QString RenamedDataSet(const QString& dataSet, const QString& form, const QString& newForm)
@@ -34,11 +22,10 @@ QString RenamedDataSet(const QString& dataSet, const QString& form, const QStrin
 
 void RenameDataSets(const QString& formID, const QString& form, const QString& newForm)
 {
-    const ResultSet lists = GetDB().Run("SELECT dstID,dstName FROM _DataSets WHERE dst_frmID=@form", {{"form", formID}}).sets.at(0);
     GetDB().RunInTransaction([&] {
-        for (int row = 0; row < lists.Rows(); ++row)
+        for (QueryRows list("SELECT dstID,dstName FROM _DataSets WHERE dst_frmID=@form", {{"form", formID}}); list.Next();)
             GetDB().Run("UPDATE _DataSets SET dstName=@name,dstLastUpdated=GETDATE() WHERE dstID=@id",
-                {{"name", RenamedDataSet(lists.At(row, 1).ToText(), form, newForm)}, {"id", lists.At(row, 0)}});
+                {{"name", RenamedDataSet(list.Text("dstName"), form, newForm)}, {"id", list["dstID"]}});
         return true;
     });
 }
@@ -72,7 +59,7 @@ void AddDefaultView(const QString& formID)
 void TouchForm(const QString& formID)
 {
     GetDB().Run("UPDATE _Forms SET frmLastUpdated=GETDATE() WHERE frmID=@form", {{"form", formID}});
-    GetFormsSys().ResetFormRegInfo(FirstValue("SELECT frmName FROM _Forms WHERE frmID=@form", {{"form", formID}}).ToText());
+    GetFormsSys().ResetFormRegInfo(GetDB().Value("SELECT frmName FROM _Forms WHERE frmID=@form", {{"form", formID}}).ToText());
 }
 
 QString AddFormView(const QString& formID, const QString& objectGroup, const std::vector<TfwLangText>& texts, const QString& copyFrom)
@@ -111,10 +98,9 @@ void RemoveFormView(const QString& view)
 
 QStringList ControlsOf(const QString& view)
 {
-    const ResultSet found =
-        GetDB().Run("SELECT frcID FROM _FormControls WHERE frc_frvID=@view AND frcValid<>0", {{"view", view}}).sets.at(0);
     QStringList controls;
-    for (int row = 0; row < found.Rows(); ++row) controls += found.At(row, 0).ToText();
+    for (QueryRows row("SELECT frcID FROM _FormControls WHERE frc_frvID=@view AND frcValid<>0", {{"view", view}}); row.Next();)
+        controls += row.Text("frcID");
     return controls;
 }
 
@@ -137,7 +123,7 @@ void CopyControls(const QStringList& controls, const QString& view, CopiedTexts 
 
 Variant RightOn(int objectType, const QString& object)
 {
-    return FirstValue("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@object AND rigValid<>0",
+    return GetDB().Value("SELECT rigID FROM _RightObjects WHERE rig_obtID=@type AND rigObjectID=@object AND rigValid<>0",
         {{"type", objectType}, {"object", object}});
 }
 

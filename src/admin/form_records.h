@@ -3,8 +3,6 @@
 #pragma once
 #include "core/db.h"
 
-inline constexpr char kFormRights[] = "588398DF3A554E85B1581DA2A797570A"; // the right object above those of all forms
-
 bool IsFormNameTaken(const QString& name, const QString& objectGroup, const QString& except = {}); // by another form than `except` (frmID)
 // What begins with "dst" and the form's name begins with the new one; anything else is unchanged.
 QString RenamedDataSet(const QString& dataSet, const QString& form, const QString& newForm);

@@ -26,8 +26,7 @@ TfrmFormViewEdit::TfrmFormViewEdit(const QString& formID, const QString& view, c
         copies_->SetEditValue(!current.isEmpty()); // an empty view has no captions
         return;
     }
-    const ResultSet stored = GetDB().Run("SELECT frv_otgID FROM _FormView WHERE frvID=@view", {{"view", view}}).sets.at(0);
-    if (stored.Rows() > 0) objectGroup_->SetEditValue(stored.At(0, 0));
+    objectGroup_->SetEditValue(GetDB().Value("SELECT frv_otgID FROM _FormView WHERE frvID=@view", {{"view", view}}));
     std::vector<TfwLangText> texts;
     for (const auto& [place, text] : ReadLangTexts(obt::kFormView, view)) {
         texts.push_back(text);
@@ -69,8 +68,7 @@ void TfrmFormViewEdit::Build()
     TfwButton* const right =
         AddButton(*buttons, *this, "btnGenerRights", InLanguage("Vytvořit &právo", "Make &rights"), [this] { MakeRight(); });
     constexpr int kOther = 4; // type of forms whose views nobody guards
-    const ResultSet form = GetDB().Run("SELECT frmType FROM _Forms WHERE frmID=@form", {{"form", formID_}}).sets.at(0);
-    right->setEnabled(!isNew && form.Rows() > 0 && form.At(0, 0).ToInt() != kOther);
+    right->setEnabled(!isNew && GetDB().Value("SELECT frmType FROM _Forms WHERE frmID=@form", {{"form", formID_}}).ToInt(kOther) != kOther);
     buttons->addStretch(1);
     ok_ = AddButton(*buttons, *this, "btnOK", "&OK", [this] { Confirm(); });
     ok_->setDefault(true);

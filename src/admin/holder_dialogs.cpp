@@ -6,7 +6,7 @@
 #include "controls/button.h"
 #include "controls/form_builder.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include <QBoxLayout>
 
 namespace {
@@ -48,10 +48,10 @@ TfrmGroupEdit::TfrmGroupEdit(const QString& group)
     TfwButton* const ok = LayOutDialog(*this, fields, [this] { Save(); });
     auto& name = RequireControl<CustomEdit>(*this, "edtName");
     name.OwnProperties().OnChange = [ok](CustomEdit& edit) { ok->setEnabled(!edit.Text().trimmed().isEmpty()); };
-    const ResultSet stored = GetDB().Run("SELECT usgName,usgDesc FROM _UsersGroups WHERE usgID=@id", {{"id", group}}).sets.at(0);
-    if (stored.Rows() > 0) {
-        name.SetEditValue(stored.At(0, 0));
-        RequireControl<CustomEdit>(*this, "edtDesc").SetEditValue(stored.At(0, 1));
+    QueryRows stored("SELECT usgName,usgDesc FROM _UsersGroups WHERE usgID=@id", {{"id", group}});
+    if (stored.Next()) {
+        name.SetEditValue(stored["usgName"]);
+        RequireControl<CustomEdit>(*this, "edtDesc").SetEditValue(stored["usgDesc"]);
     }
     ok->setEnabled(!name.Text().trimmed().isEmpty());
 }

@@ -1,6 +1,7 @@
 #include "admin/menu_nodes.h"
 #include "base/formats.h"
 #include "base/sql_literals.h"
+#include "core/query_rows.h"
 #include <algorithm>
 
 namespace {
@@ -18,25 +19,21 @@ struct MenuPlace {
 
 MenuPlace PlaceOf(const QString& node)
 {
-    const ResultSet found =
-        GetDB().Run("SELECT acsGroup,acsParent_acsID FROM _ActionStruct WHERE acsID=@id AND acsValid<>0", {{"id", node}}).sets.at(0);
-    if (found.Rows() == 0)
-        throw Error(InLanguage("Položka mezitím zmizela. Obnovte seznam.", "The item is gone meanwhile. Refresh the list."));
-    return {int(found.At(0, 0).ToInt()), found.At(0, 1)};
+    QueryRows found("SELECT acsGroup,acsParent_acsID FROM _ActionStruct WHERE acsID=@id AND acsValid<>0", {{"id", node}});
+    if (!found.Next()) throw Error(InLanguage("Položka mezitím zmizela. Obnovte seznam.", "The item is gone meanwhile. Refresh the list."));
+    return {found.Int("acsGroup"), found["acsParent_acsID"]};
 }
 
 // Positions grow from node to node, with gaps. Where two are alike the second one moves on.
 MenuLevel ReadLevel(const MenuPlace& place)
 {
-    const ResultSet rows = GetDB()
-                               .Run("SELECT acsID,acsPosition FROM _ActionStruct WHERE acsValid<>0 AND acsGroup=@structure AND "
-                                    "ISNULL(acsParent_acsID,'')=ISNULL(@parent,'') ORDER BY acsPosition",
-                                   {{"structure", place.structure}, {"parent", place.parent}})
-                               .sets.at(0);
     MenuLevel level;
-    for (int row = 0; row < rows.Rows(); ++row) {
-        const int stored = int(rows.At(row, 1).ToInt());
-        level.push_back({rows.At(row, 0).ToText(), stored, level.empty() ? stored : std::max(stored, level.back().position + 1)});
+    for (QueryRows row("SELECT acsID,acsPosition FROM _ActionStruct WHERE acsValid<>0 AND acsGroup=@structure AND "
+                       "ISNULL(acsParent_acsID,'')=ISNULL(@parent,'') ORDER BY acsPosition",
+             {{"structure", place.structure}, {"parent", place.parent}});
+         row.Next();) {
+        const int stored = row.Int("acsPosition");
+        level.push_back({row.Text("acsID"), stored, level.empty() ? stored : std::max(stored, level.back().position + 1)});
     }
     return level;
 }
@@ -91,9 +88,9 @@ void RequireOutside(const QString& node, const QString& target)
 
 QStringList MenuNodeKeys(const char* condition, const QString& id)
 {
-    const ResultSet rows = GetDB().Run("SELECT acsID FROM _ActionStruct WHERE " + QString::fromLatin1(condition), {{"id", id}}).sets.at(0);
     QStringList keys;
-    for (int row = 0; row < rows.Rows(); ++row) keys += rows.At(row, 0).ToText();
+    for (QueryRows row("SELECT acsID FROM _ActionStruct WHERE " + QString::fromLatin1(condition), {{"id", id}}); row.Next();)
+        keys += row.Text("acsID");
     return keys;
 }
 

@@ -23,11 +23,9 @@ QString PublicFilters()
 // A control that was deleted counts too: it may come back.
 bool CheckItemUnused(const DataSet& item)
 {
-    const ResultSet users =
-        GetDB().Run("SELECT TOP 1 frcID FROM _FormControls WHERE frcIryCode=@code", {{"code", item.Value("iryCode")}}).sets.at(0);
-    if (users.Rows() > 0)
-        FwMessageDlg(InLanguage("Používaný záznam nelze smazat.", "Unable to delete used record."), DialogType::Information);
-    return users.Rows() == 0;
+    const bool isUsed = GetDB().Exists("_FormControls WHERE frcIryCode=@code", {{"code", item.Value("iryCode")}});
+    if (isUsed) FwMessageDlg(InLanguage("Používaný záznam nelze smazat.", "Unable to delete used record."), DialogType::Information);
+    return !isUsed;
 }
 
 // The form whose lists a context view shows; a container is meant by its master.
@@ -36,15 +34,12 @@ QString FormOfContextView(const QString& contextView)
     QString container, form;
     if (!GetFormsSys().SplitContainerName(contextView, container, form)) return {};
     if (container.isEmpty() || !form.isEmpty()) return form;
-    const ResultSet master =
-        GetDB()
-            .Run(
-                "SELECT TOP 1 ctrFrmName FROM _ContainerRegister WHERE ctrIsMaster=1 AND ctrValid=1 AND ctr_cnsID=(SELECT TOP 1 cnsID FROM "
-                "_Containers INNER JOIN _ObjectGroup ON cns_otgID=otgID WHERE cnsValid=1 AND cnsName=@name AND (otgID=(SELECT TOP 1 sogID "
-                "FROM _Organization) OR otgLevel>1) ORDER BY otgLevel) ORDER BY ctrOrder",
-                {{"name", container}})
-            .sets.at(0);
-    return master.Rows() > 0 ? master.At(0, 0).ToText() : QString();
+    return GetDB()
+        .Value("SELECT TOP 1 ctrFrmName FROM _ContainerRegister WHERE ctrIsMaster=1 AND ctrValid=1 AND ctr_cnsID=(SELECT TOP 1 cnsID FROM "
+               "_Containers INNER JOIN _ObjectGroup ON cns_otgID=otgID WHERE cnsValid=1 AND cnsName=@name AND (otgID=(SELECT TOP 1 sogID "
+               "FROM _Organization) OR otgLevel>1) ORDER BY otgLevel) ORDER BY ctrOrder",
+            {{"name", container}})
+        .ToText();
 }
 
 }
@@ -78,8 +73,8 @@ std::unique_ptr<TfwDataSet> MetadataLists::BuildItemRepository()
         Keyed("_ItemRepository", "iryID"));
     AddRecordRules(*data, "iry");
     data->AddAutoFill("iry_otgID", AutoFill::Value, false, GetApp().GetObjectGroupID());
-    const ResultSet plain = GetDB().Run("SELECT TOP 1 fryID FROM _FormatRepository WHERE fryType='PLAIN'").sets.at(0);
-    if (plain.Rows() > 0) data->AddAutoFill("iry_fryID", AutoFill::Value, false, plain.At(0, 0));
+    const Variant plain = GetDB().Value("SELECT TOP 1 fryID FROM _FormatRepository WHERE fryType='PLAIN'");
+    if (!plain.IsNull()) data->AddAutoFill("iry_fryID", AutoFill::Value, false, plain);
     data->AddLangText(obt::kRepositoryItem, "iryID", true, true);
     data->AddLookup("iry_fryLook", "iry_fryID", "fryCode", formats_.GetDataSet());
     data->AddLookup("iry_otgLook", "iry_otgID", "otgName", objectGroups_.GetDataSet());

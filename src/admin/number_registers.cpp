@@ -3,8 +3,8 @@
 #include "base/sql_literals.h"
 #include "controls/combo_edit.h"
 #include "core/app.h"
-#include "core/db.h"
 #include "core/doc_num_reg.h"
+#include "core/query_rows.h"
 #include "forms/forms.h"
 #include "shell/guard.h"
 
@@ -25,15 +25,13 @@ struct TableColumn {
 
 std::vector<TableColumn> ColumnsOfTable(const Variant& table)
 {
-    const ResultSet found =
-        GetDB()
-            .Run("SELECT COLUMN_NAME,CASE WHEN DATA_TYPE IN ('int','bit','tinyint','bigint','smallint') THEN 2 WHEN DATA_TYPE IN "
-                 "('varchar','char') THEN 1 ELSE 0 END AS DataType FROM INFORMATION_SCHEMA.COLUMNS INNER JOIN _Tables ON "
-                 "tblName=TABLE_NAME WHERE tblID=@table ORDER BY COLUMN_NAME",
-                {{"table", table}})
-            .sets.at(0);
     std::vector<TableColumn> columns;
-    for (int row = 0; row < found.Rows(); ++row) columns.push_back({found.At(row, 0).ToText(), ColumnKind(found.At(row, 1).ToInt())});
+    for (QueryRows row("SELECT COLUMN_NAME,CASE WHEN DATA_TYPE IN ('int','bit','tinyint','bigint','smallint') THEN 2 WHEN DATA_TYPE IN "
+                       "('varchar','char') THEN 1 ELSE 0 END AS DataType FROM INFORMATION_SCHEMA.COLUMNS INNER JOIN _Tables ON "
+                       "tblName=TABLE_NAME WHERE tblID=@table ORDER BY COLUMN_NAME",
+             {{"table", table}});
+         row.Next();)
+        columns.push_back({row.Text("COLUMN_NAME"), ColumnKind(row.Int("DataType"))});
     return columns;
 }
 
@@ -91,13 +89,8 @@ void RequireWithoutNumbers(const Variant& series)
 {
     const TfwDNRItem* const item = GetDB().GetDocNumReg().GetItem(series.ToText());
     if (!item) return;
-    const bool hasKey = GetDB()
-                            .Run("SELECT COUNT(*) FROM INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=@table AND COLUMN_NAME=@column",
-                                {{"table", item->tableName}, {"column", item->keyField}})
-                            .sets.at(0)
-                            .At(0, 0)
-                            .ToInt()
-        > 0;
+    const bool hasKey = GetDB().Exists("INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=@table AND COLUMN_NAME=@column",
+        {{"table", item->tableName}, {"column", item->keyField}});
     if (hasKey)
         RequireUnused(
             "SELECT COUNT(*) FROM " + GetDB().QuoteName(item->tableName) + " WHERE " + GetDB().QuoteName(item->keyField) + "=@key", series,

@@ -1,7 +1,7 @@
 #include "admin/property_store.h"
 #include "base/formats.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "forms/form_storage.h"
 #include "forms/toolbar.h"
 #include "shell/guard.h"
@@ -17,9 +17,9 @@ struct StoredLayout {
 
 StoredLayout ReadLayout(const Variant& id)
 {
-    const ResultSet found = GetDB().Run("SELECT pseStoreID,pseStore FROM _PropertyStore WHERE pseID=@id", {{"id", id}}).sets.at(0);
-    if (found.Rows() == 0) throw Error(InLanguage("Záznam nebyl nalezen.", "Editing record not found."));
-    return {int(found.At(0, 0).ToInt()), found.At(0, 1).ToBytes()};
+    QueryRows found("SELECT pseStoreID,pseStore FROM _PropertyStore WHERE pseID=@id", {{"id", id}});
+    if (!found.Next()) throw Error(InLanguage("Záznam nebyl nalezen.", "Editing record not found."));
+    return {found.Int("pseStoreID"), found["pseStore"].ToBytes()};
 }
 
 // There is one default for the same store: the one before `layout` loses its mark. What isn't a default any more is its user's own layout

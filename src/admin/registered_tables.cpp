@@ -121,7 +121,7 @@ BEGIN
       SELECT @LogType,GETDATE(),dbo.GetHostName(),%5 FROM deleted
     ELSE
     BEGIN
-      DECLARE @into varchar(MAX) = '', @from varchar(MAX) = ''
+      DECLARE @log varchar(300) = QUOTENAME(%8), @into varchar(MAX) = '', @from varchar(MAX) = ''
       SELECT @into = @into+','+QUOTENAME(L.COLUMN_NAME), @from = @from+','+CASE
           WHEN L.DATA_TYPE LIKE '%char' AND L.CHARACTER_MAXIMUM_LENGTH > 0
           THEN 'LEFT('+QUOTENAME(L.COLUMN_NAME)+','+CAST(L.CHARACTER_MAXIMUM_LENGTH AS varchar(10))+')'
@@ -129,14 +129,14 @@ BEGIN
         FROM INFORMATION_SCHEMA.COLUMNS L INNER JOIN INFORMATION_SCHEMA.COLUMNS T ON T.COLUMN_NAME = L.COLUMN_NAME AND T.TABLE_NAME = %3
         WHERE L.TABLE_NAME = %8
       SELECT * INTO #old FROM deleted
-      EXEC('INSERT INTO '+QUOTENAME(%8)+' ([logType],[logDate],[logHost]'+@into+') SELECT '''+@LogType
+      EXEC('INSERT INTO '+@log+' ([logType],[logDate],[logHost]'+@into+') SELECT '''+@LogType
         +''',GETDATE(),dbo.GetHostName()'+@from+' FROM #old')
       DROP TABLE #old
     END
   END
 END)")
                     .arg(GetDB().QuoteName(trigger), GetDB().QuoteName(table), VarToSQLStr(table), GetDB().QuoteName(log), names.join(','),
-                        length, GetDB().Run("SELECT " + length).sets.at(0).At(0, 0).ToText(), VarToSQLStr(log)));
+                        length, GetDB().Value("SELECT " + length).ToText(), VarToSQLStr(log)));
 }
 
 }

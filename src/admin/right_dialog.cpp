@@ -4,7 +4,7 @@
 #include "base/sql_literals.h"
 #include "controls/button.h"
 #include "controls/form_builder.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QLabel>
@@ -97,13 +97,12 @@ void TfrmRightsEdit::LayOut()
 
 void TfrmRightsEdit::ShowStored()
 {
-    const ResultSet stored =
-        GetDB().Run("SELECT rigParent_rigID,rig_obtID,rigObjectID FROM _RightObjects WHERE rigID=@id", {{"id", right_}}).sets.at(0);
-    if (stored.Rows() == 0) throw Error(QStringLiteral("Právo už neexistuje."));
-    Find("cboParentID").SetEditValue(stored.At(0, 0));
-    Find("cboObjectTypeID").SetEditValue(stored.At(0, 1));
+    QueryRows stored("SELECT rigParent_rigID,rig_obtID,rigObjectID FROM _RightObjects WHERE rigID=@id", {{"id", right_}});
+    if (!stored.Next()) throw Error(QStringLiteral("Právo už neexistuje."));
+    Find("cboParentID").SetEditValue(stored["rigParent_rigID"]);
+    Find("cboObjectTypeID").SetEditValue(stored["rig_obtID"]);
     ReadObjects();
-    Find("cboObjectID").SetEditValue(stored.At(0, 2));
+    Find("cboObjectID").SetEditValue(stored["rigObjectID"]);
     if (!HasOwnTexts()) return;
     std::vector<TfwLangText> texts;
     for (const auto& [place, text] : ReadLangTexts(obt::kRightObject, right_)) texts.push_back(text);

@@ -164,10 +164,8 @@ bool TfrmRightObjectEdit::NewRecord(const TfwParams& params)
     if (!TfwRecordForm::NewRecord(params)) return false;
     const QString current = params.GetValue("ID").ToText();
     parent_ = current;
-    if (!params.GetValue("ChildNew").ToBool()) {
-        const ResultSet row = GetDB().Run("SELECT rigParent_rigID FROM _RightObjects WHERE rigID=@id", {{"id", current}}).sets.at(0);
-        parent_ = row.Rows() > 0 ? row.At(0, 0).ToText() : QString();
-    }
+    if (!params.GetValue("ChildNew").ToBool())
+        parent_ = GetDB().Value("SELECT rigParent_rigID FROM _RightObjects WHERE rigID=@id", {{"id", current}}).ToText();
     details_->Load({});
     ShowParent();
     ShowType();
@@ -195,11 +193,9 @@ QWidget& TfrmRightObjectEdit::FocusPanel()
 
 void TfrmRightObjectEdit::ShowParent()
 {
-    const ResultSet path = GetDB()
-                               .Run("SELECT Struct FROM dbo.RightObjectStruct(@lang) WHERE ID=@parent",
-                                   {{"lang", GetApp().GetLanguageID()}, {"parent", parent_}})
-                               .sets.at(0);
-    RequireControl<CustomEdit>(*this, "grpRightParent").SetEditValue(path.Rows() > 0 ? path.At(0, 0).ToText() : QStringLiteral("ROOT"));
+    const Variant path = GetDB().Value(
+        "SELECT Struct FROM dbo.RightObjectStruct(@lang) WHERE ID=@parent", {{"lang", GetApp().GetLanguageID()}, {"parent", parent_}});
+    RequireControl<CustomEdit>(*this, "grpRightParent").SetEditValue(path.IsNull() ? QStringLiteral("ROOT") : path.ToText());
 }
 
 void TfrmRightObjectEdit::ShowType()

@@ -8,12 +8,8 @@ namespace {
 // `list` is one of the functions that say what somebody may see or change.
 bool IsAmong(const char* list, const QString& key)
 {
-    return GetDB()
-               .Run(QStringLiteral("SELECT ID FROM dbo.%1(@user) WHERE ID=@key").arg(QLatin1StringView(list)),
-                   {{"user", GetApp().GetUserID()}, {"key", key}})
-               .sets.at(0)
-               .Rows()
-        > 0;
+    return GetDB().Exists(
+        QStringLiteral("dbo.%1(@user) WHERE ID=@key").arg(QLatin1StringView(list)), {{"user", GetApp().GetUserID()}, {"key", key}});
 }
 
 void Need(bool allowed)
@@ -27,8 +23,7 @@ bool SameKey(const QString& a, const QString& b) { return NormalizeGuidID(a).com
 
 bool IsSystemRow(const char* select, const QString& key)
 {
-    const ResultSet found = GetDB().Run(QString::fromLatin1(select), {{"id", key}}).sets.at(0);
-    if (found.Rows() == 0 || !found.At(0, 0).ToBool()) return false;
+    if (!GetDB().Value(QString::fromLatin1(select), {{"id", key}}).ToBool()) return false;
     Tell(QStringLiteral("Tato hodnota je systémová a nesmí být smazána."));
     return true;
 }
@@ -124,13 +119,10 @@ bool CheckHolderDeletion(const QString& holder)
 bool CheckRightDeletion(const QString& right)
 {
     if (IsSystemRow("SELECT rigSystem FROM _RightObjects WHERE rigID=@id", right)) return false;
-    const ResultSet hidden =
-        GetDB()
-            .Run("SELECT rigID FROM _RightObjects WHERE rigValid<>0 AND rigParent_rigID=@right AND rigID NOT IN (SELECT "
-                 "ID FROM dbo.VisibleRights(@user))",
-                {{"right", right}, {"user", GetApp().GetUserID()}})
-            .sets.at(0);
-    if (MaySeeRight(right) && hidden.Rows() == 0) return true; // what guards parts of a form holds only below the form's right
+    const bool isPartHidden = GetDB().Exists("_RightObjects WHERE rigValid<>0 AND rigParent_rigID=@right AND rigID NOT IN (SELECT "
+                                             "ID FROM dbo.VisibleRights(@user))",
+        {{"right", right}, {"user", GetApp().GetUserID()}});
+    if (MaySeeRight(right) && !isPartHidden) return true; // what guards parts of a form holds only below the form's right
     Tell(QString::fromUtf8(kNoRight));
     return false;
 }
@@ -177,8 +169,7 @@ void MoveRight(const QString& right, const QString& parent)
     GetDB().RunInTransaction([&] {
         Need(MaySeeRight(right) && (parent.isEmpty() || MaySeeRight(parent)));
         const std::vector<SqlParameter> keys = {{"right", right}, {"parent", parent}};
-        const bool isBelow = SameKey(right, parent)
-            || GetDB().Run("SELECT ID FROM dbo.RightObjectGetChildren(@right) WHERE ID=@parent", keys).sets.at(0).Rows() > 0;
+        const bool isBelow = SameKey(right, parent) || GetDB().Exists("dbo.RightObjectGetChildren(@right) WHERE ID=@parent", keys);
         if (isBelow) throw Error(QStringLiteral("Nelze nastavit právo jako podřízené svému podřízenému."));
         GetDB().Run("UPDATE _RightObjects SET rigParent_rigID=NULLIF(@parent,''),rigLastUpdated=GETDATE() WHERE rigID=@right", keys);
         return true;

@@ -1,7 +1,7 @@
 #include "admin/rights_viewer.h"
 #include "admin/assignment_dialogs.h"
 #include "admin/rights.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include <algorithm>
 
 namespace {
@@ -66,8 +66,7 @@ bool TfrmRightViewer::MoveRecord(const Variant& key, const Variant& parent)
 
 std::vector<Variant> TfrmRightViewer::CollectDependentKeys(const Variant& key)
 {
-    const ResultSet below = GetDB().Run("SELECT ID FROM dbo.RightObjectGetChildren(@key)", {{"key", key}}).sets.at(0);
     std::vector<Variant> keys;
-    for (int row = 0; row < below.Rows(); ++row) keys.push_back(below.At(row, 0));
+    for (QueryRows row("SELECT ID FROM dbo.RightObjectGetChildren(@key)", {{"key", key}}); row.Next();) keys.push_back(row["ID"]);
     return keys;
 }

@@ -4,8 +4,8 @@
 #include "base/formats.h"
 #include "base/named_items.h"
 #include "base/texts.h"
-#include "core/db.h"
 #include "core/pump.h"
+#include "core/query_rows.h"
 #include "forms/input_dialogs.h"
 #include "shell/guard.h"
 #include <QColorDialog>
@@ -91,13 +91,11 @@ bool TfrmStyleRepository::InitForm(const TfwParams& params)
 
 bool TfrmStyleRepository::ApplyCallParams(const TfwParams& params, bool repeated)
 {
-    const ResultSet used = GetDB()
-                               .Run("SELECT DISTINCT sryFgdColor AS sryColor FROM _StyleRepository WHERE sryFgdColor IS NOT NULL UNION "
-                                    "SELECT DISTINCT sryBgdColor FROM _StyleRepository WHERE sryBgdColor IS NOT NULL")
-                               .sets.at(0);
     ownColors_.clear();
-    for (int row = 0; row < used.Rows(); ++row)
-        if (const QColor color = ColorFromValue(used.At(row, 0)); color.isValid()) ownColors_.push_back(color);
+    for (QueryRows used("SELECT DISTINCT sryFgdColor AS sryColor FROM _StyleRepository WHERE sryFgdColor IS NOT NULL UNION "
+                        "SELECT DISTINCT sryBgdColor FROM _StyleRepository WHERE sryBgdColor IS NOT NULL");
+         used.Next();)
+        if (const QColor color = ColorFromValue(used["sryColor"]); color.isValid()) ownColors_.push_back(color);
     OfferColors();
     return TfrmSingleGrid::ApplyCallParams(params, repeated);
 }

@@ -38,7 +38,7 @@ std::unique_ptr<TfwDataSet> TfrmTablesFields::BuildDataSet()
     data->AddAutoFill("tblLastUpdated", AutoFill::AlwaysNow, true);
     data->AddLangText(obt::kTable, "tblID", false, true);
     data->BeforePostHook = [](DataSet& table) {
-        const bool isRenamed = !table.FieldByName("tblName").OldValue().IsSame(table.Value("tblName"));
+        const bool isRenamed = table.FieldByName("tblName").IsChanged();
         const bool wasLogged = table.FieldByName("tblLog").OldValue().ToBool();
         if (table.Value("tblLog").ToBool() && (isRenamed || !wasLogged)) StartChangeLog(table.Value("tblName").ToText());
         return true;

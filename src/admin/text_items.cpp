@@ -4,6 +4,7 @@
 #include "base/sql_literals.h"
 #include "controls/lookup_edit.h"
 #include "core/app.h"
+#include "core/query_rows.h"
 #include "core/repository_items.h"
 #include "forms/caller_form.h"
 
@@ -82,14 +83,12 @@ void TextItems::TakeRepositoryTexts()
     IfwDEO& item = GetDataSet();
     const Variant code = item.Value("frcIryCode");
     if (code.IsNull() || (owner_ == TextItemsOf::Report && item.Value("IsRtl").ToBool())) return;
-    const ResultSet texts = GetDB()
-                                .Run("SELECT lntShortText,lntShortcut FROM _LangText WHERE lnt_obtID=17 AND lnt_lngID=@language AND "
-                                     "lntObjectID="
-                                        + RepositoryItemOf("@code"),
-                                    {{"language", GetApp().GetLanguageID()}, {"code", code}})
-                                .sets.at(0);
-    item.SetValue("lntShortText", texts.Rows() > 0 ? texts.At(0, 0) : Variant());
-    item.SetValue("lntShortcut", texts.Rows() > 0 ? texts.At(0, 1) : Variant());
+    QueryRows texts("SELECT lntShortText,lntShortcut FROM _LangText WHERE lnt_obtID=17 AND lnt_lngID=@language AND "
+                    "lntObjectID="
+            + RepositoryItemOf("@code"),
+        {{"language", GetApp().GetLanguageID()}, {"code", code}});
+    const bool hasTexts = texts.Next();
+    for (const char* const text : {"lntShortText", "lntShortcut"}) item.SetValue(text, hasTexts ? texts[text] : Variant());
 }
 
 // Runs in the transaction that posts the item.
@@ -111,7 +110,7 @@ void TextItems::WriteTexts()
                 + RepositoryItemOf("@code"),
             {{"item", id}, {"code", codeBefore}});
     }
-    const auto changed = [&](const char* field) { return !item.Value(field).IsSame(item.FieldByName(field).OldValue()); };
+    const auto changed = [&](const char* field) { return item.FieldByName(field).IsChanged(); };
     if (isNew || changed("lntShortText") || changed("lntShortcut")) WriteCaption(id);
     // Without a text the control would have no caption in the other languages.
     if (isNew && owner_ == TextItemsOf::Form
@@ -154,10 +153,7 @@ void TextItems::SetUp(TfwGridView& view, IfwCallerForm& caller)
     };
 }
 
-QString FindRepositoryItem(const QString& code)
-{
-    return GetDB().Run("SELECT " + RepositoryItemOf("@code"), {{"code", code}}).sets.at(0).At(0, 0).ToText();
-}
+QString FindRepositoryItem(const QString& code) { return GetDB().Value("SELECT " + RepositoryItemOf("@code"), {{"code", code}}).ToText(); }
 
 namespace {
 
@@ -174,7 +170,7 @@ bool SwitchItem(const QString& item, const Variant& plainFormat)
     const std::vector<SqlParameter> values{
         {"item", item}, {"code", found.At(0, 0)}, {"group", found.At(0, 1)}, {"format", plainFormat}, {"new", CreateGuidID()}};
     const auto run = [&](const char* sql) { return GetDB().Run(sql, values); };
-    if (GetDB().Run("SELECT " + RepositoryItemOf("@code", "@group"), values).sets.at(0).At(0, 0).IsNull()) {
+    if (GetDB().Value("SELECT " + RepositoryItemOf("@code", "@group"), values).IsNull()) {
         run("INSERT INTO _ItemRepository (iryID,iryCode,iry_fryID,iry_otgID,iryLastUpdated) VALUES (@new,@code,@format,@group,GETDATE())");
         run("INSERT INTO _LangText (lntObjectID,lnt_obtID,lnt_lngID,lntShortText,lntShortcut,lntLongText,lntLastUpdated) SELECT "
             "@new,17,lnt_lngID,lntShortText,lntShortcut,lntLongText,GETDATE() FROM _LangText WHERE lntObjectID=@item AND lnt_obtID=4");
@@ -197,14 +193,14 @@ bool SwitchToRepository(const QStringList& items)
         return false;
     bool changed = false;
     try {
-        const ResultSet plain = GetDB().Run("SELECT TOP 1 fryID FROM _FormatRepository WHERE fryType='PLAIN' AND fryValid<>0").sets.at(0);
-        if (plain.Rows() == 0) {
+        const Variant plain = GetDB().Value("SELECT TOP 1 fryID FROM _FormatRepository WHERE fryType='PLAIN' AND fryValid<>0");
+        if (plain.IsNull()) {
             FwMessageDlg(InLanguage("Prostý formát nebyl nalezen.\r\nZaložte ho v okně Formáty.",
                              "Plain format type not found.\r\nCreate new one in Format Repository."),
                 DialogType::Information);
             return false;
         }
-        for (const QString& item : items) changed |= GetDB().RunInTransaction([&] { return SwitchItem(item, plain.At(0, 0)); });
+        for (const QString& item : items) changed |= GetDB().RunInTransaction([&] { return SwitchItem(item, plain); });
     } catch (const Error& error) {
         FwMessageDlg(error.Text(), DialogType::Error);
     }

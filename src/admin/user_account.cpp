@@ -2,9 +2,9 @@
 #include "admin/rights.h"
 #include "base/sql_literals.h"
 #include "base/system.h"
-#include "core/db.h"
 #include "core/password.h"
 #include "core/password_policy.h"
+#include "core/query_rows.h"
 
 namespace {
 
@@ -23,13 +23,8 @@ bool Ask(const QString& question, DialogType type) { return FwMessageDlg(questio
 bool IsTaken(const char* column, const QString& name, const QString& user)
 {
     return !name.isEmpty()
-        && GetDB()
-               .Run("SELECT usgID FROM _UsersGroups WHERE usgValid<>0 AND usgID<>@id AND UPPER(" + QString::fromLatin1(column)
-                       + ")=UPPER(@name)",
-                   {{"id", user}, {"name", name}})
-               .sets.at(0)
-               .Rows()
-        > 0;
+        && GetDB().Exists("_UsersGroups WHERE usgValid<>0 AND usgID<>@id AND UPPER(" + QString::fromLatin1(column) + ")=UPPER(@name)",
+            {{"id", user}, {"name", name}});
 }
 
 // Names that two people can't share. Asked before the questions, and again when nobody else can write any more.
@@ -75,14 +70,13 @@ UserAccount NewUserAccount()
 
 UserAccount ReadUserAccount(const QString& user)
 {
-    const ResultSet found = GetDB()
-                                .Run("SELECT usgLoginName,usgName,usgDomainLogin,usgSignature,usgBarcode,usg_otgID,usg_lngID,usgAdmin "
-                                     "FROM _UsersGroups WHERE usgType=1 AND usgValid<>0 AND usgID=@id",
-                                    {{"id", user}})
-                                .sets.at(0);
-    if (found.Rows() == 0) throw Error(QStringLiteral("Uživatel už neexistuje."));
-    const auto text = [&](int column) { return found.At(0, column).ToText(); };
-    return {user, text(0), text(1), text(2), text(3), text(4), text(5), int(found.At(0, 6).ToInt()), found.At(0, 7).ToBool()};
+    QueryRows row("SELECT usgLoginName,usgName ,usgDomainLogin,usgSignature,usgBarcode,usg_otgID,usg_lngID,usgAdmin "
+                  "FROM _UsersGroups WHERE usgType=1 AND usgValid<>0 AND usgID=@id",
+        {{"id", user}});
+    if (!row.Next()) throw Error(QStringLiteral("Uživatel už neexistuje."));
+    const auto text = [&](const char* column) { return row[column].ToText(); };
+    return {user, text("usgLoginName"), text("usgName"), text("usgDomainLogin"), text("usgSignature"), text("usgBarcode"),
+        text("usg_otgID"), row.Int("usg_lngID"), row.Bool("usgAdmin")};
 }
 
 bool SaveUserAccount(UserAccount& typed, AccountField& where, const QString& barcodeLabel)
@@ -117,12 +111,7 @@ bool SaveUserAccount(UserAccount& typed, AccountField& where, const QString& bar
         return false;
     }
     const bool shared = !account.barcode.isEmpty()
-        && GetDB()
-                .Run(
-                    "SELECT usgID FROM _UsersGroups WHERE usgID<>@id AND usgBarcode=@code", {{"id", account.id}, {"code", account.barcode}})
-                .sets.at(0)
-                .Rows()
-            > 0;
+        && GetDB().Exists("_UsersGroups WHERE usgID<>@id AND usgBarcode=@code", {{"id", account.id}, {"code", account.barcode}});
     if (shared && !Ask(QStringLiteral("Zadaný %1 je již používán. Přesto uložit?").arg(barcodeLabel), DialogType::Confirmation))
         return false;
 

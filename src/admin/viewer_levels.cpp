@@ -29,8 +29,7 @@ bool CanHaveLevelsBelow(ViewerKind kind) { return kind == ViewerKind::Table || k
 
 bool HasLevelsBelow(const Variant& level)
 {
-    const SqlResult below = GetDB().Run("SELECT COUNT(*) FROM _ViewerStructure WHERE vws_vwsID=@id AND vwsValid<>0", {{"id", level}});
-    return below.sets.at(0).At(0, 0).ToInt() > 0;
+    return GetDB().Exists("_ViewerStructure WHERE vws_vwsID=@id AND vwsValid<>0", {{"id", level}});
 }
 
 }
@@ -267,26 +266,25 @@ bool TfrmViewerStructureEdit::MayPost(DataSet& level)
     const QString form = level.Value("vws_frmID").ToText(), id = level.Value("vwsID").ToText();
     const Variant parent = level.Value(kParent);
     const auto isTaken = [&](const char* column, const Variant& value) {
-        const QString others = "SELECT COUNT(*) FROM _ViewerStructure WHERE vwsValid<>0 AND vws_frmID=@form AND vwsID<>@id AND ";
+        const QString others = "_ViewerStructure WHERE vwsValid<>0 AND vws_frmID=@form AND vwsID<>@id AND ";
         const std::vector<SqlParameter> values{{"form", form}, {"id", id}, {"value", value}};
-        return GetDB().Run(others + QString::fromLatin1(column) + "=@value", values).sets.at(0).At(0, 0).ToInt() > 0;
+        return GetDB().Exists(others + QString::fromLatin1(column) + "=@value", values);
     };
     if (isTaken("vwsOrder", level.Value("vwsOrder")))
         return refuse("vwsOrder", "Pořadí musí být jedinečné!", "Value 'Order' have to be unique!");
     if (isTaken("UPPER(ISNULL(vwsName,''))", level.Value("vwsName").ToText().toUpper())) // the list would not open
         return refuse("vwsName", "Tento interní název už má jiná úroveň.", "Another level has this internal name.");
     const auto parents = PossibleParents(form, id); // somebody may have moved others meanwhile
-    if (!parent.IsNull() && !parent.IsSame(level.FieldByName(kParent).OldValue())
+    if (!parent.IsNull() && level.FieldByName(kParent).IsChanged()
         && std::ranges::none_of(parents, [&](const auto& one) { return one.first == parent.ToText(); }))
         return refuse(kParent, "Pod touto úrovní stát nemůže.", "It can't stand below this level.");
     const Field& kind = level.FieldByName("vwsType");
-    if (!kind.Value().IsSame(kind.OldValue()) && !CanHaveLevelsBelow(ViewerKind(kind.Value().ToInt())) && HasLevelsBelow(id))
+    if (kind.IsChanged() && !CanHaveLevelsBelow(ViewerKind(kind.Value().ToInt())) && HasLevelsBelow(id))
         return refuse(
             "vwsType", "Jsou pod ní další úrovně, a ty toto zobrazení neukáže.", "This view type can't show the levels below it.");
     if (query_.query.CommandID.IsNull()) return refuse("vws_sqcID", "Položka SQL dotaz musí být vyplněna!", "Fill in the SQL query.");
     const Field& name = level.FieldByName("vwsName");
-    if (level.State() == DataSetState::Edit && !name.Value().IsSame(name.OldValue()))
-        RenameLevel(form, name.OldValue().ToText(), name.AsString());
+    if (level.State() == DataSetState::Edit && name.IsChanged()) RenameLevel(form, name.OldValue().ToText(), name.AsString());
     query_.query.Save();
     documents_.query.Save();
     return true;
@@ -312,10 +310,9 @@ bool TfrmViewerStructureEdit::PrepareDelete(const TfwParams& params)
 bool TfrmViewerStructureEdit::DeleteRecord(const TfwParams& params)
 {
     const std::vector<SqlParameter> key{{"id", params.GetValue("ID")}};
-    const ResultSet level = GetDB().Run("SELECT vws_sqcID FROM _ViewerStructure WHERE vwsID=@id", key).sets.at(0);
-    if (level.Rows() == 0) return true;
+    const Variant query = GetDB().Value("SELECT vws_sqcID FROM _ViewerStructure WHERE vwsID=@id", key);
     GetDB().Run("DELETE FROM _ViewerStructure WHERE vwsID=@id; DELETE FROM _Dsp2Object WHERE dspoObjectID=@id", key);
     // Lists for which filters are kept name the same query.
-    GetDB().Run("DELETE FROM _SqlCommands WHERE sqcID=@query AND " + CountUses("sqcID", "@query") + "=0", {{"query", level.At(0, 0)}});
+    GetDB().Run("DELETE FROM _SqlCommands WHERE sqcID=@query AND " + CountUses("sqcID", "@query") + "=0", {{"query", query}});
     return true;
 }

@@ -9,4 +9,5 @@ QString NumberToCzechWords(qint64 number); // without blanks; empty outside 1 to
 // False for another language and for an amount below 0 or from a thousand million.
 bool NumberToWordsLang(int language, const QString& unitText, const QString& separator, QString& out, bool digitMode,
     const QString& hundredthsText, double amount);
-QString AmountToRussianWords(double amount, const QString& separator = QStringLiteral(" ")); // in roubles and kopecks; empty where NumberToWordsLang refuses
+QString AmountToRussianWords(
+    double amount, const QString& separator = QStringLiteral(" ")); // in roubles and kopecks; empty where NumberToWordsLang refuses

@@ -5,6 +5,7 @@
 #include "base/sql_literals.h"
 #include "base/temp_folder.h"
 #include "core/ds.h"
+#include "core/query_rows.h"
 #include <QCoreApplication>
 #include <QDir>
 
@@ -100,9 +101,7 @@ QStringList TfwAppImpl::GetActiveSessions() const
         QStringLiteral("SELECT aseHostInfo,aseUser FROM _AppSessions WHERE aseID<>%1 AND aseLastActivityTime>DATEADD(s,-%2,GETDATE())")
             .arg(VarToQuotedStr(GetDB().GetFactoryID()))
             .arg(kLiveSessionSeconds);
-    const SqlResult found = GetDB().Run(sql);
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-        sessions.append(found.sets[0].At(row, 0).ToText() + '=' + found.sets[0].At(row, 1).ToText());
+    for (QueryRows row(sql); row.Next();) sessions.append(row.Text("aseHostInfo") + '=' + row.Text("aseUser"));
     return sessions;
 }
 

@@ -1,17 +1,16 @@
 #include "core/copy_rows.h"
 #include "base/sql_literals.h"
+#include "core/query_rows.h"
 
 namespace {
 
 QStringList KeysOfOwner(const OwnedRows& rows, const QString& owner)
 {
-    const ResultSet found =
-        GetDB()
-            .Run(QStringLiteral("SELECT %1ID FROM %2 WHERE %3=@owner AND %1Valid<>0").arg(rows.prefix, rows.table, rows.owner),
-                {{"owner", owner}})
-            .sets.at(0);
     QStringList keys;
-    for (int row = 0; row < found.Rows(); ++row) keys.append(found.At(row, 0).ToText().trimmed());
+    for (QueryRows row(QStringLiteral("SELECT %1ID AS id FROM %2 WHERE %3=@owner AND %1Valid<>0").arg(rows.prefix, rows.table, rows.owner),
+             {{"owner", owner}});
+         row.Next();)
+        keys.append(row.Text("id"));
     return keys;
 }
 

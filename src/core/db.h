@@ -57,8 +57,11 @@ public:
     bool ExecSQL(const QString& sql, bool silent = false, bool reraise = false);
     qint64 GetMaxInt(const QString& table, const QString& field); // 0 for an empty table; throws
 
-    // For code that reads many rows or passes parameters: throws DatabaseError, and SilentAbort once the connection is lost.
+    // For rules, which pass parameters and tell errors from answers: these throw DatabaseError, and SilentAbort once the connection
+    // is lost. Several rows read best through QueryRows (query_rows.h).
     SqlResult Run(const QString& sql, const std::vector<SqlParameter>& parameters = {});
+    Variant Value(const QString& select, const std::vector<SqlParameter>& parameters = {}); // null without a row
+    bool Exists(const QString& from, const std::vector<SqlParameter>& parameters = {}); // "cisBanka WHERE banKod=@code"
     // The same for results that may be too large for memory, such as the payslip lines of a year.
     std::unique_ptr<RowReader> Read(const QString& select, const std::vector<SqlParameter>& parameters = {});
     void InsertRows(const QString& table, const QStringList& columns, const std::vector<Variant>& cells); // see Database

@@ -28,6 +28,13 @@ SqlResult IfwDBBase::Run(const QString& sql, const std::vector<SqlParameter>& pa
     return Factory().With([&](Database& database) { return database.Execute(sql, parameters); });
 }
 
+Variant IfwDBBase::Value(const QString& select, const std::vector<SqlParameter>& parameters) { return Run(select, parameters).Value(); }
+
+bool IfwDBBase::Exists(const QString& from, const std::vector<SqlParameter>& parameters)
+{
+    return !Value("SELECT TOP 1 1 FROM " + from, parameters).IsNull();
+}
+
 std::unique_ptr<RowReader> IfwDBBase::Read(const QString& select, const std::vector<SqlParameter>& parameters)
 {
     return Factory().With([&](Database& database) { return database.Read(select, parameters); });
@@ -68,10 +75,7 @@ bool IfwDBBase::RunInTransaction(const std::function<bool()>& work)
 bool IfwDBBase::GetValue(const QString& sql, Variant& value)
 {
     value = {};
-    return Shown([&] {
-        const SqlResult result = Run(sql);
-        if (!result.sets.empty() && result.sets[0].Rows() > 0) value = result.sets[0].At(0, 0);
-    });
+    return Shown([&] { value = Value(sql); });
 }
 
 bool IfwDBBase::GetIntEx(const QString& sql, qint64& value, bool& isNull)
@@ -135,7 +139,7 @@ bool IfwDBBase::ExecSQL(const QString& sql, bool silent, bool reraise)
 
 qint64 IfwDBBase::GetMaxInt(const QString& table, const QString& field)
 {
-    return Run("SELECT MAX(" + QuoteName(field) + ") FROM " + QuoteName(table)).sets.at(0).At(0, 0).ToInt();
+    return Value("SELECT MAX(" + QuoteName(field) + ") FROM " + QuoteName(table)).ToInt();
 }
 
 QString IfwDBBase::GetKeyFields(const QString& table)

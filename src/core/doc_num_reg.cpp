@@ -1,7 +1,7 @@
 #include "core/doc_num_reg.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 
 namespace {
 
@@ -15,8 +15,8 @@ QString AllSeries()
 
 bool HasColumn(const QString& table, const QString& column, const QString& condition = {})
 {
-    const QString sql = "SELECT COUNT(*) FROM INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=@table AND COLUMN_NAME=@column" + condition;
-    return GetDB().Run(sql, {{"table", table}, {"column", column}}).sets.at(0).At(0, 0).ToInt() > 0;
+    return GetDB().Exists(
+        "INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=@table AND COLUMN_NAME=@column" + condition, {{"table", table}, {"column", column}});
 }
 
 }
@@ -39,17 +39,14 @@ void IfwDocNumReg::ResetFilter() { Show(AllSeries()); }
 
 QString IfwDocNumReg::FilteredSQL(const QString& table, const DecidingValue& value, const QString& extInfo) const
 {
-    const ResultSet found =
-        GetDB()
-            .Run("SELECT nrdID,nrdType,nrdDVFieldName FROM [_NumRegDefinition] INNER JOIN [_Tables] ON tblID=nrd_tblID WHERE "
-                 "tblName=@table",
-                {{"table", table}})
-            .sets.at(0);
-    if (found.Rows() == 0) return AllSeries() + " AND 0<>0";
-    QString sql = AllSeries() + " AND nrg_nrdID=" + VarToQuotedStr(found.At(0, 0));
+    QueryRows found("SELECT nrdID,nrdType,nrdDVFieldName FROM [_NumRegDefinition] INNER JOIN [_Tables] ON tblID=nrd_tblID WHERE "
+                    "tblName=@table",
+        {{"table", table}});
+    if (!found.Next()) return AllSeries() + " AND 0<>0";
+    QString sql = AllSeries() + " AND nrg_nrdID=" + VarToQuotedStr(found["nrdID"]);
 
-    const QString column = found.At(0, 2).ToText();
-    if (found.At(0, 1).ToInt() == 1 && !column.isEmpty()) {
+    const QString column = found.Text("nrdDVFieldName");
+    if (found.Int("nrdType") == 1 && !column.isEmpty()) {
         const Variant decides = value(column);
         if (decides.IsNull())
             sql += " AND 0<>0";
@@ -80,8 +77,8 @@ void IfwDocNumReg::FilterByDataSet(const QString& table, const DataSet& row, con
 
 Variant IfwDocNumReg::Default(const QString& sql) const
 {
-    const ResultSet found = GetDB().Run(sql).sets.at(0);
-    return found.Rows() ? found.At(0, found.Find("nrgID")) : Variant();
+    QueryRows found(sql);
+    return found.Next() ? found["nrgID"] : Variant();
 }
 
 Variant IfwDocNumReg::DefaultByValue(const QString& table, const Variant& value, const QString& extInfo)
@@ -99,23 +96,21 @@ Variant IfwDocNumReg::DefaultByDataSet(const QString& table, const DataSet& row,
 const TfwDNRItem* IfwDocNumReg::GetItem(const QString& seriesID)
 {
     if (const auto known = items_.find(seriesID); known != items_.end()) return &known->second;
-    const ResultSet found = GetDB()
-                                .Run("SELECT tblName,tblPrefix,nrdNRFieldName,nrgPrefix,nrgLenght,nrgMinValue,nrgIsReadOnly FROM _NumReg "
-                                     "INNER JOIN _NumRegDefinition ON nrdID=nrg_nrdID INNER JOIN _Tables ON tblID=nrd_tblID WHERE nrgID="
-                                    + VarToQuotedStr(seriesID))
-                                .sets.at(0);
-    if (found.Rows() == 0 || found.At(0, 0).IsNull() || found.At(0, 1).IsNull() || found.At(0, 2).IsNull()) return nullptr;
+    QueryRows found("SELECT tblName,tblPrefix,nrdNRFieldName,nrgPrefix,nrgLenght,nrgMinValue,nrgIsReadOnly FROM _NumReg "
+                    "INNER JOIN _NumRegDefinition ON nrdID=nrg_nrdID INNER JOIN _Tables ON tblID=nrd_tblID WHERE nrgID="
+        + VarToQuotedStr(seriesID));
+    if (!found.Next() || found["tblName"].IsNull() || found["tblPrefix"].IsNull() || found["nrdNRFieldName"].IsNull()) return nullptr;
 
-    const QString columnPrefix = found.At(0, 1).ToText();
+    const QString columnPrefix = found.Text("tblPrefix");
     TfwDNRItem item;
     item.seriesID = seriesID;
-    item.tableName = found.At(0, 0).ToText();
+    item.tableName = found.Text("tblName");
     item.keyField = columnPrefix + "_nrgID";
-    item.numberField = found.At(0, 2).ToText();
-    item.prefix = found.At(0, 3).ToText().trimmed();
-    item.length = int(found.At(0, 4).ToInt());
-    item.minValue = found.At(0, 5).ToInt();
-    item.readOnly = found.At(0, 6).ToBool();
+    item.numberField = found.Text("nrdNRFieldName");
+    item.prefix = found.Text("nrgPrefix");
+    item.length = found.Int("nrgLenght");
+    item.minValue = found["nrgMinValue"].ToInt();
+    item.readOnly = found.Bool("nrgIsReadOnly");
     if (HasColumn(item.tableName, columnPrefix + "Valid")) item.validField = columnPrefix + "Valid";
     return &items_.emplace(seriesID, item).first->second;
 }
@@ -152,8 +147,7 @@ QString IfwDocNumReg::NextNumber(const QString& seriesID)
         where += " AND LEFT(" + column + ',' + QString::number(prefix.size()) + ")=" + VarToSQLStr(prefix);
     }
     if (!item->validField.isEmpty()) where += " AND " + db.QuoteName(item->validField) + "<>0";
-    const Variant last =
-        db.Run("SELECT MAX(CAST(" + number + " AS bigint)) FROM " + db.QuoteName(item->tableName) + where, key).sets.at(0).At(0, 0);
+    const Variant last = db.Value("SELECT MAX(CAST(" + number + " AS bigint)) FROM " + db.QuoteName(item->tableName) + where, key);
 
     const qint64 first = last.IsNull() && item->minValue == 0 ? 1 : item->minValue;
     const qint64 next = last.IsNull() || last.ToInt() < item->minValue ? first : last.ToInt() + 1;

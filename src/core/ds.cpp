@@ -15,6 +15,12 @@ IfwDEO* GetDEOIntf(DataSet* dataSet, bool silent)
     return found;
 }
 
+bool IsDataSetFiltered(DataSet& dataSet)
+{
+    IfwDEO* data = GetDEOIntf(&dataSet, true);
+    return data && (data->GetSQLIntf().HasFilterItems() || !data->GetSQLIntf().GetCondition().trimmed().isEmpty());
+}
+
 bool IfwDEO::IsMarkedField(const QString& name) const
 {
     return std::any_of(MandatoryFields.begin(), MandatoryFields.end(),

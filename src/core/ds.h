@@ -173,6 +173,7 @@ public:
 // The database side of a data set. nullptr when it has none and `silent` is set; otherwise that throws Error.
 IfwDS* GetDSIntf(DataSet* dataSet, bool silent = false);
 IfwDEO* GetDEOIntf(DataSet* dataSet, bool silent = false);
+bool IsDataSetFiltered(DataSet& dataSet); // the user sees only some of its rows
 
 // A current record among others: of a data set, a screen or a viewer's level.
 class IfwAbstractData {

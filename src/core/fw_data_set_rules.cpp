@@ -111,7 +111,7 @@ void TfwDataSet::ApplyAutoInc()
         if (!target) continue;
         const QString sql =
             "SELECT MAX(" + factory_->QuoteName(rule.field) + ") FROM " + factory_->QuoteName(rule.table) + " WITH (TABLOCKX, HOLDLOCK)";
-        target->SetValue(factory_->Run(sql).sets.at(0).At(0, 0).ToInt() + rule.step);
+        target->SetValue(factory_->Value(sql).ToInt() + rule.step);
     }
 }
 

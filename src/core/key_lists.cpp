@@ -9,8 +9,6 @@ QStringList ReadFirstColumn(const QString& sql)
     return values;
 }
 
-QString GetIdList(const QString& sql) { return ReadFirstColumn(sql).join(','); }
-
 QString NumberedKeys(const QStringList& keys)
 {
     QStringList places;

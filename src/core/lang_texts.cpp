@@ -2,13 +2,13 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/db_impl.h"
+#include "core/right_keys.h"
 #include <QScopedValueRollback>
 #include <algorithm>
 
 namespace {
 
 constexpr int kEnglish = 1033;
-constexpr char kRootRightObject[] = "FA6390FC5ACD428F99A7D3E7B256C282"; // takes over the children of those that go
 
 QString WhereText(int objectType, const QString& object)
 {
@@ -112,7 +112,7 @@ bool TfwDBImpl::DeleteRightObject(const QString& rightObject)
     return WriteAll([&] {
         const QString id = VarToQuotedStr(rightObject);
         Run("DELETE FROM [_UsrGrpRights] WHERE ugr_rigID=" + id);
-        Run("UPDATE [_RightObjects] SET rigParent_rigID=" + VarToQuotedStr(kRootRightObject)
+        Run("UPDATE [_RightObjects] SET rigParent_rigID=" + VarToQuotedStr(rights::kAll)
             + ",rigLastUpdated=GETDATE() WHERE rigParent_rigID=" + id);
         Run("DELETE FROM [_LangText]" + WhereText(obt::kRightObject, rightObject));
         Run("DELETE FROM [_RightObjects] WHERE rigID=" + id);
@@ -125,7 +125,7 @@ bool TfwDBImpl::DeleteRightObjects(int objectType, const QString& object)
         const QString where = " WHERE rig_obtID=" + QString::number(objectType) + " AND rigObjectID=" + VarToQuotedStr(object);
         const QString those = "(SELECT rigID FROM [_RightObjects]" + where + ')';
         Run("DELETE FROM [_UsrGrpRights] WHERE ugr_rigID IN " + those);
-        Run("UPDATE [_RightObjects] SET rigParent_rigID=" + VarToQuotedStr(kRootRightObject)
+        Run("UPDATE [_RightObjects] SET rigParent_rigID=" + VarToQuotedStr(rights::kAll)
             + ",rigLastUpdated=GETDATE() WHERE rigParent_rigID IN " + those);
         Run("DELETE FROM [_LangText] WHERE lnt_obtID=2 AND lntObjectID IN " + those);
         Run("DELETE FROM [_RightObjects]" + where);

@@ -6,16 +6,12 @@
 #include "core/app_impl.h"
 #include "core/ds.h"
 #include "core/password.h"
+#include "core/right_keys.h"
 #include <QDir>
 #include <QFileInfo>
 #include <QStandardPaths>
 
 namespace {
-
-constexpr char kNoDomainLoginNeeded[] = "A86EDBB4A0A94D37A81FF27FF5C79C44";
-constexpr char kAdministerReports[] = "58C1D3EEFBF5460188341FAFD37D3372";
-constexpr char kViewerRight1[] = "055D51C577CC4C57B2AEBBC7A5B235F4";
-constexpr char kViewerRight2[] = "4E3D7679CAFD45E7960D0FA328BB8B2F";
 
 ResultSet FindUser(const QString& column, const QString& name, bool withAdmins)
 {
@@ -46,8 +42,9 @@ LoginResult TfwAppImpl::LoginUser(const TfwAppInitParams& params)
     const ResultSet found = FindUser("usgLoginName", params.userName, true);
     if (found.Rows() == 0) return LoginResult::UnknownUser;
     const QString id = Of(found, "usgID").ToText();
-    const auto needsNoDomain = [this](const QString& user) { return GetUserRight(user, kNoDomainLoginNeeded, true) == Right::Full; };
-    if (GetDB().GetBool("SELECT COUNT(*) FROM [_RightObjects] WHERE rigID=" + VarToQuotedStr(kNoDomainLoginNeeded))) {
+    const auto needsNoDomain = [this](
+                                   const QString& user) { return GetUserRight(user, rights::kNoDomainLoginNeeded, true) == Right::Full; };
+    if (GetDB().GetBool("SELECT COUNT(*) FROM [_RightObjects] WHERE rigID=" + VarToQuotedStr(rights::kNoDomainLoginNeeded))) {
         const ResultSet accountUser = FindUser("usgDomainLogin", account, false);
         const bool exempt = accountUser.Rows() > 0 && needsNoDomain(Of(accountUser, "usgID").ToText());
         if (!exempt && !needsNoDomain(id)) return LoginResult::DomainLoginRequired;
@@ -72,7 +69,7 @@ void TfwAppImpl::TakeOver(const ResultSet& found, int language)
     canAdministerReports_ = viewerRight1_ = viewerRight2_ = std::nullopt;
     const bool known = language && !GetDB().GetLanguages().LookupValue("lngID", {language}, "lngID").IsNull();
     SetLanguage(known ? language : user_.language);
-    canEditDefaults_ = GetRight(kEditDefaults, false) != Right::None;
+    canEditDefaults_ = GetRight(rights::kEditDefaults, false) != Right::None;
     terminal_ = IniFile(globalIniFile_).ReadString("Settings", "IsTerminal") == "1";
     ChooseSettingsFiles();
 }
@@ -127,9 +124,9 @@ bool TfwAppImpl::HasFullRight(const char* rightObject, Cached& cached) const
     return *cached;
 }
 
-bool TfwAppImpl::CanAdministerReports() const { return HasFullRight(kAdministerReports, canAdministerReports_); }
-bool TfwAppImpl::HasViewerRight1() const { return HasFullRight(kViewerRight1, viewerRight1_); }
-bool TfwAppImpl::HasViewerRight2() const { return HasFullRight(kViewerRight2, viewerRight2_); }
+bool TfwAppImpl::CanAdministerReports() const { return HasFullRight(rights::kAdministerReports, canAdministerReports_); }
+bool TfwAppImpl::HasViewerRight1() const { return HasFullRight(rights::kViewerRight1, viewerRight1_); }
+bool TfwAppImpl::HasViewerRight2() const { return HasFullRight(rights::kViewerRight2, viewerRight2_); }
 
 QString TfwAppImpl::GetObjectGroupID() const
 {

@@ -7,7 +7,7 @@ struct NewDatabase {
     QString scripts; // the folder with schema/, sessions/, routines/, seed/, definitions/ and sample/
     QString password; // of the administrator, and of everybody in the sample
     // With the small company. Called once its data are there, with the folder above: the payroll calculates its past months.
-    void (*sample)(Database& database, const QString& scripts) = nullptr;
+    std::function<void(Database& database, const QString& scripts)> sample = {};
 };
 // Throws Error, and then leaves no file behind.
 void MakeDatabase(const NewDatabase& wanted);

@@ -77,7 +77,7 @@ QString TfwDBImpl::GetChangedFieldsSQL(const DataSet& dataSet, const QStringList
 {
     QStringList changes;
     for (const Field* field : CollectFields(dataSet, {}, excluded))
-        if ((included.isEmpty() || Names(included, *field)) && !field->Value().IsSame(field->OldValue()))
+        if ((included.isEmpty() || Names(included, *field)) && field->IsChanged())
             changes.append(QuoteName(field->Name()) + '=' + FormatVariant(field->Value()));
     return changes.join(',');
 }

@@ -13,6 +13,8 @@ QString AddParameter(const Variant& value, std::vector<SqlParameter>& parameters
     return '@' + name;
 }
 
+[[noreturn]] void ThrowReadOnly() { throw Error(QStringLiteral("Cannot modify a read-only dataset")); }
+
 bool CanCompare(FieldType type)
 {
     return IsTextType(type) ? type != FieldType::Memo : IsNumberType(type) || IsDateType(type) || type == FieldType::Boolean;
@@ -101,7 +103,7 @@ bool RowWriter::BringsRow(const Table& table, const Row& row) const
     if (std::any_of(table.keys.begin(), table.keys.end(), [&](int key) { return row[key].IsNull(); })) return true;
     std::vector<SqlParameter> parameters;
     const QString where = WhereKey(table, row, parameters);
-    return factory_.Run("SELECT 1 FROM " + Quoted(table.name) + where, parameters).sets.at(0).Rows() == 0;
+    return !factory_.Exists(Quoted(table.name) + where, parameters);
 }
 
 void RowWriter::Insert(Row& row)
@@ -109,7 +111,7 @@ void RowWriter::Insert(Row& row)
     std::vector<const Table*> waiting;
     for (const Table& table : tables_)
         if (&table == &tables_.front() || BringsRow(table, row)) waiting.push_back(&table);
-    if (waiting.empty()) throw Error(QStringLiteral("Cannot modify a read-only dataset"));
+    if (waiting.empty()) ThrowReadOnly();
 
     // A row that refers to another one of the same record has to wait until that stands.
     while (!waiting.empty()) {
@@ -141,6 +143,7 @@ void RowWriter::UpdateIn(const Table& table, const Row& old, const Row& row, con
 
 void RowWriter::Update(const Row& old, Row& row)
 {
+    if (tables_.empty()) ThrowReadOnly();
     for (const Table& table : tables_) {
         std::vector<int> changed;
         for (int column : table.columns)
@@ -158,7 +161,7 @@ void RowWriter::Update(const Row& old, Row& row)
 
 void RowWriter::Delete(const Row& old)
 {
-    if (tables_.empty()) throw Error(QStringLiteral("Cannot modify a read-only dataset"));
+    if (tables_.empty()) ThrowReadOnly();
     std::vector<SqlParameter> parameters;
     const Table& table = tables_.front();
     const QString where = WhereKey(table, old, parameters);

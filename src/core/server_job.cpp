@@ -30,11 +30,7 @@ public:
 
 private:
     Variant LastRun() { return Scalar("SELECT jobLastRun FROM Jobs WHERE jobID=" + job_); }
-    Variant Scalar(const QString& sql)
-    {
-        const ResultSet found = connection_->Run(sql).sets.at(0);
-        return found.Rows() ? found.At(0, 0) : Variant();
-    }
+    Variant Scalar(const QString& sql) { return connection_->Value(sql); }
     void TellResult();
 
     std::shared_ptr<IfwDSFactory> connection_;

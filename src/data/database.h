@@ -33,6 +33,8 @@ struct ResultSet {
 
 struct SqlResult {
     std::vector<ResultSet> sets;
+    // The first column of the first row; null without one.
+    Variant Value() const { return sets.empty() || sets[0].Rows() == 0 ? Variant() : sets[0].At(0, 0); }
     qint64 affected = -1; // rows changed by the last changing statement; -1 when there was none
     Variant identity; // of the last row inserted; null when there was none
 };

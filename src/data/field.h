@@ -50,6 +50,7 @@ public:
     Variant Value() const; // null without a record
     bool SetValue(const Variant& value);
     Variant OldValue() const; // before the edit; null for a new record
+    bool IsChanged() const { return !Value().IsSame(OldValue()); } // a new record's field: once it has a value
     bool Clear() { return SetValue(Variant()); }
     void FocusControl(); // the record is refused because of this field: its cell gets the focus
     bool IsNull() const { return Value().IsNull(); }

@@ -1,8 +1,8 @@
 #include "exports/accounting_entries.h"
 #include "core/progress.h"
+#include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/posting_rules.h"
-#include "exports/query_rows.h"
 #include "payroll/registers/periods.h"
 #include <set>
 #include <unordered_map>
@@ -145,9 +145,8 @@ private:
     void WriteEntries()
     {
         if (entries_.empty()) return;
-        const SqlResult known =
-            GetDB().Run("SELECT MAX(orgPPZ), (SELECT obdStav FROM cisObdobi WHERE obdId=@period) FROM sysOrganiz", {{"period", period_}});
-        const Variant plant = known.sets.at(0).At(0, 0), state = known.sets[0].At(0, 1);
+        const Variant plant = GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz");
+        const Variant state = GetDB().Value("SELECT obdStav FROM cisObdobi WHERE obdId=@period", {{"period", period_}});
         std::vector<Variant> cells;
         for (const auto& [key, entry] : entries_) {
             const auto& [position, debit, centre1, credit, centre2, order, person] = key;

@@ -1,9 +1,9 @@
 #include "exports/accounting_interface.h"
 #include "core/db.h"
 #include "core/progress.h"
+#include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/order_changes.h"
-#include "exports/query_rows.h"
 #include "payroll/calc/log.h"
 
 using payroll::FillText;
@@ -70,12 +70,6 @@ public:
     }
 };
 
-Variant FirstCell(const QString& sql)
-{
-    const SqlResult result = GetDB().Run(sql);
-    return result.sets.at(0).Rows() > 0 ? result.sets[0].At(0, 0) : Variant();
-}
-
 // What the user knows beside the rows
 struct Occasion {
     const ExportKind& kind;
@@ -89,9 +83,7 @@ struct Occasion {
     int EarlierBatches() const
     {
         return int(GetDB()
-                       .Run("SELECT COUNT(*) FROM ie_execute_batch_tab WHERE DESCRIPTION=@description", {{"description", description}})
-                       .sets.at(0)
-                       .At(0, 0)
+                       .Value("SELECT COUNT(*) FROM ie_execute_batch_tab WHERE DESCRIPTION=@description", {{"description", description}})
                        .ToInt());
     }
 };
@@ -268,7 +260,7 @@ private:
 
     void AddVoucher()
     {
-        const Variant end = FirstCell(QStringLiteral("SELECT obdDatKon FROM cisObdobi WHERE obdId=%1").arg(occasion_.of.period));
+        const Variant end = GetDB().Value(QStringLiteral("SELECT obdDatKon FROM cisObdobi WHERE obdId=%1").arg(occasion_.of.period));
         const std::pair<const char*, Variant> kHead[] = {{"PART_NO", 0}, {"N1", 0}, {"N2", occasion_.Year()}, {"N3", occasion_.Month()},
             {"S1", occasion_.company}, {"S2", voucherType_}, {"S5", "N"}, {"D1", end}};
         for (const auto& [column, value] : kHead) Place(column);
@@ -297,7 +289,7 @@ void WriteBatch(const Occasion& occasion, const InterfaceLines& shown, int earli
 {
     const int batch = NextIfsBatchId();
     const int before =
-        int(FirstCell(QStringLiteral("SELECT MAX(LINE_ID) FROM ie_data_line_tab WHERE EXECUTE_BATCH_ID=%1").arg(batch)).ToInt());
+        int(GetDB().Value(QStringLiteral("SELECT MAX(LINE_ID) FROM ie_data_line_tab WHERE EXECUTE_BATCH_ID=%1").arg(batch)).ToInt());
     const InterfaceLines lines(occasion, before);
     if (lines.Count() != shown.Count() || lines.Hellers() != shown.Hellers() || occasion.EarlierBatches() != earlierBatches)
         throw Error(QStringLiteral("Údaje mezitím změnil jiný uživatel.\r\n\r\nExport neproveden"));
@@ -377,17 +369,20 @@ QStringList IfsPaymentWays()
 
 QString LastIfsPaymentWay()
 {
-    const QString column = FirstCell("SELECT ifsItem FROM ifsParams WHERE ifsParamType='P' AND UPPER(ifsPMItem)='PAYMENT_WAY'").ToText();
+    const QString column =
+        GetDB().Value("SELECT ifsItem FROM ifsParams WHERE ifsParamType='P' AND UPPER(ifsPMItem)='PAYMENT_WAY'").ToText();
     if (column.isEmpty() || GetDB().Run("SELECT TOP 0 * FROM ie_data_line_tab").sets.at(0).Find(column) < 0) return {};
-    return FirstCell("SELECT " + GetDB().QuoteName(column)
-        + " FROM ie_data_line_tab WHERE SCHEMA_ID='PAYMENT_WITHOUT_INVOICE' ORDER BY EXECUTE_BATCH_ID DESC, LINE_ID DESC")
+    return GetDB()
+        .Value("SELECT " + GetDB().QuoteName(column)
+            + " FROM ie_data_line_tab WHERE SCHEMA_ID='PAYMENT_WITHOUT_INVOICE' ORDER BY EXECUTE_BATCH_ID DESC, LINE_ID DESC")
         .ToText();
 }
 
 QString GetIfsCompany()
 {
-    const QString company = FirstCell("SELECT S1 FROM ie_data_line_tab WHERE UPPER(SCHEMA_ID)='COMPANY' AND EXECUTE_BATCH_ID=(SELECT "
-                                      "MAX(EXECUTE_BATCH_ID) FROM ie_data_line_tab WHERE UPPER(SCHEMA_ID)='COMPANY')")
+    const QString company = GetDB()
+                                .Value("SELECT S1 FROM ie_data_line_tab WHERE UPPER(SCHEMA_ID)='COMPANY' AND EXECUTE_BATCH_ID=(SELECT "
+                                       "MAX(EXECUTE_BATCH_ID) FROM ie_data_line_tab WHERE UPPER(SCHEMA_ID)='COMPANY')")
                                 .ToText()
                                 .trimmed();
     if (company.isEmpty()) throw Error(QStringLiteral("Nenalezena konstanta \"Company\""));
@@ -397,11 +392,11 @@ QString GetIfsCompany()
 QString GetIfsSystemId()
 {
     const QString id =
-        FirstCell("SELECT ifsPMItem FROM ifsParams WHERE ifsParamType='S' AND UPPER(ifsItem)='SYSTEM_ID'").ToText().trimmed();
+        GetDB().Value("SELECT ifsPMItem FROM ifsParams WHERE ifsParamType='S' AND UPPER(ifsItem)='SYSTEM_ID'").ToText().trimmed();
     return id.isEmpty() ? QStringLiteral("KORVAT") : id;
 }
 
-int NextIfsBatchId() { return int(FirstCell("SELECT ISNULL(MAX(EXECUTE_BATCH_ID),0)+1 FROM ie_execute_batch_tab").ToInt()); }
+int NextIfsBatchId() { return int(GetDB().Value("SELECT ISNULL(MAX(EXECUTE_BATCH_ID),0)+1 FROM ie_execute_batch_tab").ToInt()); }
 
 void AddIfsBatch(int id, const QString& description, int nextLine, bool storesSingleLines)
 {

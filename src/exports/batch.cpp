@@ -38,8 +38,7 @@ std::optional<ExportBatch> FindBatch(const QString& condition, const std::vector
 
 DateTime NewBatchTime()
 {
-    const SqlResult last = GetDB().Run("SELECT MAX(eipDatExp) FROM eiParams WHERE eipDatExp>=@now", {{"now", DateTime::Now()}});
-    const Variant& taken = last.sets.at(0).At(0, 0);
+    const Variant taken = GetDB().Value("SELECT MAX(eipDatExp) FROM eiParams WHERE eipDatExp>=@now", {{"now", DateTime::Now()}});
     constexpr int kTick = 10; // the database keeps times to 3 ms
     return taken.IsNull() ? DateTime::Now() : DateTime(taken.ToDateTime().ToQDateTime().addMSecs(kTick));
 }

@@ -2,6 +2,7 @@
 #include "exports/amounts.h"
 #include "exports/content.h"
 #include "exports/employee_exports.h"
+#include "exports/insurer_documents.h"
 #include "exports/stored_query.h"
 #include <QRegularExpression>
 
@@ -14,9 +15,9 @@ struct RecordSource {
 
 // What all records of a batch have in common. eipFkId is a payer's account, a collecting payment, or a fund.
 constexpr char kBatchQuery[] = R"(
-SELECT eiParams.*, orgICO, orgNazev, orgPPZ, obdDatKon, payer.cucUcet1 AS payer1, payer.cucUcet2 AS payer2, banKod AS payerBank,
-  payer.cucSpecificky AS payerSpecific, collecting.vhpUcet1 AS collecting1, collecting.vhpUcet2 AS collecting2, subICO, subZkracNazev
-FROM eiParams LEFT JOIN sysOrganiz ON orgId=(SELECT MIN(orgId) FROM sysOrganiz) LEFT JOIN cisObdobi ON obdId=eipObdobi
+SELECT eiParams.*, eifPodSkup, orgICO, orgNazev, orgPPZ, obdDatKon, payer.cucUcet1 AS payer1, payer.cucUcet2 AS payer2, banKod AS payerBank,
+  payer.cucSpecificky AS payerSpecific, collecting.vhpUcet1 AS collecting1, collecting.vhpUcet2 AS collecting2, subICO, subZkracNazev, subPojKod
+FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId LEFT JOIN sysOrganiz ON orgId=(SELECT MIN(orgId) FROM sysOrganiz) LEFT JOIN cisObdobi ON obdId=eipObdobi
 LEFT JOIN cisUcet payer ON payer.cucId=eipFkId LEFT JOIN cisBanka ON banId=payer.cuc_banId
 LEFT JOIN vhpPriBanka collecting ON collecting.vhpId=eipFkId LEFT JOIN cisSubject ON subId=eipFkId
 WHERE eipId=#EIPID#)";
@@ -67,7 +68,7 @@ WHERE vuc_obdId=#OBDOBI# AND vucErr_Id IS NULL AND vucPen<>0 ORDER BY vucPomRad,
     "{vucNazevUct|} {vucUcet1|}/{vucUcet2|}, {vucPen} Kč"};
 
 constexpr RecordSource kInsuranceChanges{R"(
-SELECT kdZmenyPoj.*, cisKod, kdoPrijmeni, kdoJmeno, adr_pscKod, CASE WHEN adrUlice>'' THEN adrUlice+' '+ISNULL(adrCislo, '') END AS street,
+SELECT kdZmenyPoj.*, cisKod, kdoPrijmeni, kdoJmeno, adrUlice, adrCislo, adrMisto, adr_pscKod, CASE WHEN adrUlice>'' THEN adrUlice+' '+ISNULL(adrCislo, '') END AS street,
   CASE WHEN adrUlice>'' THEN adrMisto ELSE ISNULL(adrMisto, '')+' '+ISNULL(adrCislo, '') END AS place
 FROM kdZmenyPoj INNER JOIN eiParams ON eipId=#EIPID# AND eipFkId=kdzpCisloZP_subId INNER JOIN kdOsoba ON kdoId=kdzp_kdoId
 LEFT JOIN cisCisel ON cisId=kdzpKodVzp_cisId LEFT JOIN cisSubject ON sub_tsId=1 AND sub_kdoId=kdoId
@@ -76,8 +77,8 @@ WHERE kdzpId IN (#IDS#) ORDER BY kdzpDatOd, kdzpId)",
     "{kdoPrijmeni|} {kdoJmeno|}"};
 
 constexpr RecordSource kPremiumOverviews{R"(
-SELECT ppzOrgICO, ppzOrgVOJ, ppz_obdId % 100 AS month, ppz_obdId / 100 AS year, ppzPocPoj, ROUND(ppzVymZaklad, 0) AS base,
-  ROUND(ppzPojistne, 0) AS premium
+SELECT ppzZdrPoj.*, ppz_obdId % 100 AS month, ppz_obdId / 100 AS year, RIGHT(ppz_obdId, 2)+LEFT(ppz_obdId, 4) AS reported,
+  ROUND(ppzVymZaklad, 0) AS base, ROUND(ppzPojistne, 0) AS premium
 FROM ppzZdrPoj INNER JOIN eiParams ON eipId=#EIPID# AND eipFkId=ppz_subId WHERE ppzId IN (#IDS#) ORDER BY ppz_obdId, ppzId)",
     "{month}/{year}"};
 
@@ -85,6 +86,7 @@ struct TextFormat {
     const char* code;
     const RecordSource& source;
     const char* lines;
+    DocumentWriter write = nullptr; // in place of lines
 };
 
 // "<" lines stand before the records, ">" lines behind them, the others once for each record; "?name" in front: only when it is filled.
@@ -176,6 +178,10 @@ constexpr TextFormat kTextFormats[] = {
   {cisKod}{kdzpCisPoj:N10}{kdoPrijmeni:L30}{kdoJmeno|:L24}{kdzpDatOd:ddMMyyyy}{street|:L30}{place|:L30}{adr_pscKod|:L5})"},
     {"PPZ_TXT", kPremiumOverviews, R"(
   {ppzOrgICO:N8}{ppzOrgVOJ|:N2}{month:Z2}{year}{ppzPocPoj|0:Z10}{base|0:Z12}{premium|0:Z12})"},
+    {"HOZ_XML", kInsuranceChanges, "", WriteInsuredChanges},
+    {"HOZ_XDP", kInsuranceChanges, "", WriteInsuredChangesForm},
+    {"PPZ_XML", kPremiumOverviews, "", WritePremiumOverview},
+    {"PPZ_XDP", kPremiumOverviews, "", WritePremiumOverviewForm},
 };
 
 // What the user has to fill in
@@ -295,7 +301,16 @@ ExportContent MakeLines(const ExportBatch& batch, const std::vector<int>& ids)
     for (const int id : ids) chosen.append(QString::number(id));
     const SqlResult result = GetDB().Run(FillStoredQuery(
         QString::fromUtf8(kBatchQuery) + ';' + QString::fromUtf8(format.source.records).replace("#IDS#", chosen.join(',')), batch));
-    ExportContent content = FillLines(result.sets.at(0), result.sets.at(1), format.lines, format.source.name);
+    const FormatRecords records{result.sets.at(0), result.sets.at(1)};
+    const int rows = records.rows.Rows();
+    ExportContent content;
+    if (!format.write || rows == 0)
+        content = FillLines(records.batch, records.rows, format.lines, format.source.name);
+    else {
+        const bool isOfAll = &format.source == &kInsuranceChanges; // an overview stands alone: two are refused when they are counted
+        content.document = format.write([&](const QString& column, int row) { return records.Find(column, row); }, rows);
+        content.rows.resize(isOfAll ? size_t(rows) : 1);
+    }
     if (batch.format.group == "ZDRPOJ") content.coding = FileCoding(batch.Value("eipHodnI1").ToInt());
     return content;
 }

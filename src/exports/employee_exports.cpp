@@ -5,7 +5,7 @@
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/registers/employment_rules.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include <functional>
 #include <unordered_map>

@@ -1,9 +1,9 @@
 // Employees for the outside ERP system: lines in tables that it reads by itself. It says itself which schemas it wants.
 #include "core/db.h"
 #include "core/progress.h"
+#include "core/query_rows.h"
 #include "exports/accounting_interface.h"
 #include "exports/employee_exports.h"
-#include "exports/query_rows.h"
 #include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"

@@ -1,6 +1,6 @@
 #include "exports/export.h"
-#include "core/db.h"
 #include "core/progress.h"
+#include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/marks.h"
 #include "exports/part_file.h"
@@ -144,13 +144,11 @@ ExportResult ExportFormatToTextFile(const ExportBatch& batch, const ExportReques
 int ReturnInterruptedOrders()
 {
     int returned = 0;
-    const SqlResult newest =
-        GetDB().Run("SELECT TOP 100 eipId, eipFileName, eipPocExp FROM eiParams WHERE eipFileName IS NOT NULL ORDER BY eipId DESC");
-    const ResultSet& batches = newest.sets.at(0);
-    for (int row = 0; row < batches.Rows(); ++row) {
-        const int id = int(batches.At(row, 0).ToInt());
-        const PartFile file(batches.At(row, 1).ToText(), id);
-        const bool isMarked = !batches.At(row, 2).IsNull();
+    for (QueryRows batch("SELECT TOP 100 eipId,eipFileName, eipPocExp FROM eiParams WHERE eipFileName IS NOT NULL ORDER BY eipId DESC");
+         batch.Next();) {
+        const int id = batch.Int("eipId");
+        const PartFile file(batch["eipFileName"].ToText(), id);
+        const bool isMarked = !batch["eipPocExp"].IsNull();
         // Whoever takes the file away decides: should its export still run, it can't give it a name and returns the marks itself.
         if ((isMarked || file.IsForgotten()) && file.Remove() && isMarked) returned += ReturnMarks(ReadBatch(id));
     }

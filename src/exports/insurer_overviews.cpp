@@ -1,5 +1,5 @@
 #include "exports/insurer_overviews.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 
@@ -44,9 +44,8 @@ int BuildInsurerOverviews(int period)
 
 int CorrectInsurerOverview(int id)
 {
-    const SqlResult found = GetDB().Run("SELECT ppz_obdId, ppzDatSplat FROM ppzZdrPoj WHERE ppzId=@id", {{"id", id}});
-    const ResultSet& corrected = found.sets.at(0);
-    if (corrected.Rows() == 0) return 0;
+    QueryRows corrected("SELECT ppz_obdId, ppzDatSplat FROM ppzZdrPoj WHERE ppzId=@id", {{"id", id}});
+    if (!corrected.Next()) return 0;
     return AddOverviews(
-        int(corrected.At(0, 0).ToInt()), "subId = (SELECT ppz_subId FROM ppzZdrPoj WHERE ppzId = @id)", corrected.At(0, 1), id);
+        corrected.Int("ppz_obdId"), "subId = (SELECT ppz_subId FROM ppzZdrPoj WHERE ppzId = @id)", corrected["ppzDatSplat"], id);
 }

@@ -72,22 +72,20 @@ std::span<const IfsDefinition> IfsDefinitions() { return kDefinitions; }
 
 int CountIfsItems(const QString& type)
 {
-    const SqlResult count = GetDB().Run("SELECT COUNT(*) FROM ifsParams WHERE @type IN ('',ifsParamType)", {{"type", type}});
-    return int(count.sets.at(0).At(0, 0).ToInt());
+    return int(GetDB().Value("SELECT COUNT(*) FROM ifsParams WHERE @type IN ('',ifsParamType)", {{"type", type}}).ToInt());
 }
 
 void CreateIfsDefinition(const QString& type)
 {
     GetDB().RunInTransaction([&] {
-        const SqlResult voucher = GetDB().Run("SELECT MAX(ifsPMItem) FROM ifsParams WHERE ifsParamType='D' AND ifsStrana=9");
+        const Variant voucher = GetDB().Value("SELECT MAX(ifsPMItem) FROM ifsParams WHERE ifsParamType='D' AND ifsStrana=9");
         GetDB().Run("DELETE FROM ifsParams WHERE @type IN ('',ifsParamType)", {{"type", type}});
         qint64 id = GetDB().GetMaxInt("ifsParams", "ifsId");
         std::vector<Variant> cells;
         for (const UsualItem& item : kUsualItems) {
             if (!type.isEmpty() && type != item.type) continue;
-            const bool keeps = item.name == kVoucher && !voucher.sets.at(0).At(0, 0).IsEmpty();
-            cells.insert(
-                cells.end(), {++id, item.type, item.side, item.name, keeps ? voucher.sets[0].At(0, 0) : Variant(item.content), item.kind});
+            const bool keeps = item.name == kVoucher && !voucher.IsEmpty();
+            cells.insert(cells.end(), {++id, item.type, item.side, item.name, keeps ? voucher : Variant(item.content), item.kind});
         }
         GetDB().InsertRows("ifsParams", {"ifsId", "ifsParamType", "ifsStrana", "ifsItem", "ifsPMItem", "ifsPMItemType"}, cells);
         if (type != QLatin1StringView("S")) return true;

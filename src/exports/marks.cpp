@@ -100,8 +100,8 @@ int ReturnMarks(const ExportBatch& batch)
                                         {{"sent", batch.created}, {"before", before}, {"due", dueBefore}, {"wasSent", wasSent}, {"id", id}})
                                     .affected);
             };
-            const SqlResult stored = GetDB().Run("SELECT eipFileContains FROM eiParams WHERE eipId=@id", {{"id", batch.id}});
-            for (const QString& row : stored.sets.at(0).At(0, 0).ToText().split(kRowEnd, Qt::SkipEmptyParts)) {
+            const QString stored = GetDB().Value("SELECT eipFileContains FROM eiParams WHERE eipId=@id", {{"id", batch.id}}).ToText();
+            for (const QString& row : stored.split(kRowEnd, Qt::SkipEmptyParts)) {
                 const QStringList cells = row.split(kCellEnd);
                 put(" AND #Id=@id", ReadTime(cells.value(1)), ReadTime(cells.value(2)), true, cells[0].toInt());
             }

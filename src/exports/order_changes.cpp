@@ -1,10 +1,10 @@
 #include "exports/order_changes.h"
 #include "core/key_lists.h"
+#include "core/query_rows.h"
 #include "data/data_set.h"
 #include "exports/amounts.h"
 #include "exports/order_items.h"
 #include "exports/posting_rules.h"
-#include "exports/query_rows.h"
 
 namespace {
 
@@ -120,11 +120,9 @@ void SetAccountAnalytics(DataSet& order, const PostingRules& rules)
     const PostingAccount* const account = rules.FindAccount(order.Value("vhpUcetMD").ToText().trimmed());
     const bool hasCentre = account && account->hasCentre;
     Variant plant, number;
-    if (hasCentre) plant = GetDB().Run("SELECT MAX(orgPPZ) FROM sysOrganiz").sets.at(0).At(0, 0);
-    if (account && account->hasPerson) {
-        const SqlResult person = GetDB().Run("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", order.Value("vhp_kdoId")}});
-        if (person.sets.at(0).Rows()) number = person.sets[0].At(0, 0).ToText();
-    }
+    if (hasCentre) plant = GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz");
+    if (account && account->hasPerson)
+        number = GetDB().Value("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", order.Value("vhp_kdoId")}});
     order.SetValue("vhpUcetHS", hasCentre && !account->centreCode.isEmpty() ? Variant(account->centreCode) : Variant());
     order.SetValue("vhpUcetZZ", plant);
     order.SetValue("vhpCisPrac", number);
@@ -170,8 +168,7 @@ QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
     const PayeeAccounts accounts(set, params);
     QString problem;
     GetDB().RunInTransaction([&] {
-        const SqlResult released = GetDB().Run("SELECT COUNT(*) FROM vhpPriBanka WHERE vhpD_cucId=@id", {{"id", deposit.Value("kdsId")}});
-        if (released.sets.at(0).At(0, 0).ToInt() > 0) {
+        if (GetDB().Exists("vhpPriBanka WHERE vhpD_cucId=@id", {{"id", deposit.Value("kdsId")}})) {
             problem = QStringLiteral("Platba již byla uvolněna!");
             return false;
         }

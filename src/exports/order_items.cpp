@@ -1,7 +1,7 @@
 #include "exports/order_items.h"
 #include "core/progress.h"
+#include "core/query_rows.h"
 #include "exports/amounts.h"
-#include "exports/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include <map>
 

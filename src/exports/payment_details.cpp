@@ -1,6 +1,6 @@
 #include "exports/payment_details.h"
+#include "core/query_rows.h"
 #include "data/data_set.h"
-#include "exports/query_rows.h"
 #include "payroll/registers/texts.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include "exports/payment_orders.h"
 #include "core/progress.h"
+#include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/order_changes.h"
 #include "exports/people.h"
 #include "exports/posting_rules.h"
-#include "exports/query_rows.h"
 #include "exports/sent_orders.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/run.h"
@@ -22,8 +22,7 @@ constexpr int kStages = 3;
 qint64 FindOverpaidTax(int period)
 {
     const auto hellers = [](const QString& sql, int month) {
-        const SqlResult result = GetDB().Run(sql, {{"period", month}, {"tax", codes::kAdvanceTax}});
-        return result.sets.at(0).Rows() ? Hellers(result.sets[0].At(0, 0)) : 0;
+        return Hellers(GetDB().Value(sql, {{"period", month}, {"tax", codes::kAdvanceTax}}));
     };
     const qint64 overpaid =
         -hellers("SELECT TOP 1 vhpCastka FROM vhpPriBanka WHERE vhp_obdId=@period AND vhp_mdkodId=@tax AND vhpCastka<0 ORDER BY vhpId",
@@ -75,7 +74,7 @@ public:
         , people_(set.period)
         , accounts_(set, params_)
         , overpaidTax_(lowersTax ? FindOverpaidTax(set.period) : 0)
-        , plant_(GetDB().Run("SELECT MAX(orgPPZ) FROM sysOrganiz").sets.at(0).At(0, 0))
+        , plant_(GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz"))
     {
     }
 

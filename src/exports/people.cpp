@@ -1,5 +1,5 @@
 #include "exports/people.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 
 namespace {
 
@@ -9,8 +9,7 @@ QString WithNumber(const QString& name, const QString& number) { return number.i
 
 People::People(int period)
 {
-    const bool isCurrent =
-        GetDB().Run("SELECT obdId FROM cisObdobi WHERE obdAktualni=1 AND obdId=@period", {{"period", period}}).sets.at(0).Rows();
+    const bool isCurrent = GetDB().Exists("cisObdobi WHERE obdAktualni=1 AND obdId=@period", {{"period", period}});
     QueryRows row(QStringLiteral("SELECT kdoId, kdoInternalName, kdoOsCis, kdoRodCislo FROM ")
             + (isCurrent ? "kdOsoba" : "zkdOsoba WHERE kdo_obdId=@period"),
         {{"period", period}});

@@ -1,5 +1,5 @@
 #include "exports/posting_rules.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include <algorithm>
 
 namespace {

@@ -1,8 +1,8 @@
 #include "exports/sent_orders.h"
+#include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/order_changes.h"
 #include "exports/people.h"
-#include "exports/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 
 namespace {

@@ -37,7 +37,7 @@ void DeleteUserExport(int id)
 ExportBatch FindTrialBatch(const QString& group, const QString& subgroup)
 {
     ExportBatch batch = FindLastBatch({.group = group, .subgroup = subgroup}).value_or(ExportBatch());
-    if (!batch.period) batch.period = int(GetDB().Run("SELECT MAX(vpa_obdId) FROM vpaVyplPaska").sets.at(0).At(0, 0).ToInt());
+    if (!batch.period) batch.period = int(GetDB().Value("SELECT MAX(vpa_obdId) FROM vpaVyplPaska").ToInt());
     return batch;
 }
 

@@ -94,8 +94,7 @@ std::optional<Variant> TfwDefValuesStore::ReadImage(const QString& formView, con
         GetDB().Run(user.isEmpty() ? "SELECT frvDefValues FROM _FormView WHERE frvID=@view AND frvValid<>0"
                                    : "SELECT udvDefValues FROM _UserDefValues WHERE udv_frvID=@view AND udv_usgID=@user",
             {{"view", formView}, {"user", user}});
-    const ResultSet& rows = result.sets.at(0);
-    return rows.Rows() > 0 ? std::optional(rows.At(0, 0)) : std::nullopt;
+    return result.sets.at(0).Rows() > 0 ? std::optional(result.Value()) : std::nullopt;
 }
 
 bool TfwDefValuesStore::WriteImage(const QString& formView, const QString& user, const Variant& image)

@@ -4,8 +4,8 @@
 #include "base/sql_literals.h"
 #include "controls/control_data.h"
 #include "core/app.h"
-#include "core/db.h"
 #include "core/pump.h"
+#include "core/query_rows.h"
 #include "forms/forms_impl.h"
 #include "forms/modal_form.h"
 #include "forms/named_parts.h"
@@ -45,11 +45,10 @@ public:
         AddTexts(obt::kFormView, ownView_, QStringLiteral("(1) Default"));
         DescribeView(ownView_);
         if (isNew_) return;
-        const ResultSet others = GetDB()
-                                     .Run("SELECT frvID FROM _FormView WHERE frvID<>@view AND frv_frmID=@form AND frvValid<>0",
-                                         {{"view", ownView_}, {"form", formID_}})
-                                     .sets.at(0);
-        for (int row = 0; row < others.Rows(); ++row) DescribeView(others.At(row, 0).ToText());
+        for (QueryRows other("SELECT frvID FROM _FormView WHERE frvID<>@view AND frv_frmID=@form AND frvValid<>0",
+                 {{"view", ownView_}, {"form", formID_}});
+             other.Next();)
+            DescribeView(other.Text("frvID"));
         if (changed_)
             GetDB().Run("UPDATE _Forms SET frmLastUpdated=GETDATE(),frmLastGenID=999999999 WHERE frmID=@form", {{"form", formID_}});
     }

@@ -2,7 +2,7 @@
 #include "controls/control_data.h"
 #include "controls/form_builder.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "forms/caller_form.h"
 #include "forms/forms_impl.h"
 #include "forms/placed_fields.h"
@@ -268,20 +268,18 @@ TfwEntityExtender* TfwFormsImpl::CreateEntityExtender(QWidget& parent, TfwDataSe
 // One that can't be used is told, and the record opens without it.
 std::vector<TfwEntityExtender*> TfwFormsImpl::CreateEntityExtenderPages(TfwPageControl& pages, TfwDataSet& owner, int entity)
 {
-    const ResultSet found = GetDB()
-                                .Run("SELECT eexIntName,dbo.ObjectText(94,eexID,@language) FROM EntityExtenders WHERE eex_entID=@entity "
-                                     "ORDER BY eexOrder",
-                                    {{"entity", entity}, {"language", GetApp().GetLanguageID()}})
-                                .sets.at(0);
     std::vector<TfwEntityExtender*> extenders;
-    for (int row = 0; row < found.Rows(); ++row)
+    for (QueryRows row("SELECT eexIntName,dbo.ObjectText(94,eexID,@language) AS caption FROM EntityExtenders WHERE eex_entID=@entity "
+                       "ORDER BY eexOrder",
+             {{"entity", entity}, {"language", GetApp().GetLanguageID()}});
+         row.Next();)
         Guarded([&] {
             auto sheet = std::make_unique<TfwTabSheet>();
-            const QString name = found.At(row, 0).ToText();
+            const QString name = row.Text("eexIntName");
             TfwEntityExtender* const extender = CreateEntityExtender(*sheet, owner, name);
             if (!extender) return;
             sheet->setObjectName("tab" + name);
-            sheet->SetCaption(found.At(row, 1).ToText());
+            sheet->SetCaption(row.Text("caption"));
             sheet.release()->SetPageControl(&pages);
             extenders.push_back(extender);
         });

@@ -5,6 +5,7 @@
 #include "controls/grid.h"
 #include "core/app.h"
 #include "core/pump.h"
+#include "core/query_rows.h"
 #include "forms/filter_names.h"
 #include "forms/filter_params.h"
 #include "forms/filter_rows.h"
@@ -88,10 +89,9 @@ void TfrmFilterAgend::BuildHeader(QBoxLayout& rows)
     };
     rows.addLayout(line);
 
-    const SqlResult groups = GetDB().Run("SELECT otgID,otgName FROM _ObjectGroup ORDER BY otgName");
     std::vector<ImageComboItem> items;
-    for (int row = 0; row < groups.sets.at(0).Rows(); ++row)
-        items.push_back({groups.sets[0].At(row, 0).ToText().trimmed(), groups.sets[0].At(row, 1).ToText()});
+    for (QueryRows group("SELECT otgID,otgName FROM _ObjectGroup ORDER BY otgName"); group.Next();)
+        items.push_back({group.Text("otgID"), group.Text("otgName")});
     cboOwner->GetProperties().Items = items;
     cboOwner->setEnabled(GetApp().GetObjectGroupID() == kBaseObjectGroupID);
 }

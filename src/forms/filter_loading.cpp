@@ -1,5 +1,6 @@
 // Which questions the database holds for filters, parameters and reports.
 #include "core/app.h"
+#include "core/query_rows.h"
 #include "forms/filter_condition.h"
 #include "forms/filter_question.h"
 #include "forms/forms.h"
@@ -9,21 +10,14 @@ namespace {
 
 enum class AskParam { WithoutDefault = -1, Always = 0, Never = 1 }; // dspAsk
 
-const ResultSet& First(const SqlResult& result)
-{
-    static const ResultSet none;
-    return result.sets.empty() ? none : result.sets.front();
-}
-
 // The first value that a stored query gives.
 QString GetSqlValue(const QString& commandID)
 {
-    const SqlResult found = GetDB().Run("SELECT sqcCommand,sqc_conID FROM _SqlCommands WHERE sqcID=@id", {{"id", commandID}});
-    if (First(found).Rows() == 0) return {};
-    const QString command = GetTools().ReplaceMacros(First(found).At(0, 0).ToText()), connection = First(found).At(0, 1).ToText().trimmed();
+    QueryRows stored("SELECT sqcCommand,sqc_conID FROM _SqlCommands WHERE sqcID=@id", {{"id", commandID}});
+    if (!stored.Next()) return {};
+    const QString command = GetTools().ReplaceMacros(stored["sqcCommand"].ToText()), connection = stored.Text("sqc_conID");
     if (command.trimmed().isEmpty()) return {};
-    const SqlResult result = connection.isEmpty() ? GetDB().Run(command) : GetDB().ConnectFactoryByID(connection)->Run(command);
-    return First(result).Rows() == 0 ? QString() : First(result).At(0, 0).ToText();
+    return (connection.isEmpty() ? GetDB().Value(command) : GetDB().ConnectFactoryByID(connection)->Value(command)).ToText();
 }
 
 QString DefaultText(const Variant& value, const Variant& commandID)
@@ -51,17 +45,15 @@ struct FieldCaptions {
 
     FieldCaptions(const QString& viewID, const QString& recordType)
     {
-        const SqlResult result =
-            GetDB().Run("SELECT C.frcFieldName,C.frcIryCode,L.lntShortText FROM _FormControls C"
-                        " LEFT JOIN _LangText L ON L.lntObjectID=C.frcID AND L.lnt_obtID=4 AND L.lnt_lngID=@language"
-                        " WHERE C.frc_frvID=@view AND C.frcValid<>0 AND (C.frcDefault<>0 OR C.frcRecordType LIKE @type)",
-                {{"language", GetApp().GetLanguageID()}, {"view", viewID}, {"type", "%/" + recordType + "/%"}});
-        const ResultSet& rows = First(result);
-        for (int row = 0; row < rows.Rows(); ++row) {
-            QString text = rows.At(row, 2).ToText();
-            if (text.isEmpty() && !rows.At(row, 1).IsEmpty())
-                GetForms()->GetItemRepositoryText(rows.At(row, 1).ToText(), GetApp().GetLanguageID(), text);
-            if (!text.isEmpty()) byField.emplace_back(rows.At(row, 0).ToText(), text);
+        for (QueryRows control("SELECT C.frcFieldName,C.frcIryCode,L.lntShortText FROM _FormControls C"
+                               " LEFT JOIN _LangText L ON L.lntObjectID=C.frcID AND L.lnt_obtID=4 AND L.lnt_lngID=@language"
+                               " WHERE C.frc_frvID=@view AND C.frcValid<>0 AND (C.frcDefault<>0 OR C.frcRecordType LIKE @type)",
+                 {{"language", GetApp().GetLanguageID()}, {"view", viewID}, {"type", "%/" + recordType + "/%"}});
+             control.Next();) {
+            QString text = control["lntShortText"].ToText();
+            if (text.isEmpty() && !control["frcIryCode"].IsEmpty())
+                GetForms()->GetItemRepositoryText(control.Text("frcIryCode"), GetApp().GetLanguageID(), text);
+            if (!text.isEmpty()) byField.emplace_back(control.Text("frcFieldName"), text);
         }
     }
     QString Of(const QString& field, const QString& fallback) const
@@ -96,20 +88,18 @@ FilterColumn MakeFilterColumn(const Field& field, const QString& caption)
 
 std::unique_ptr<IfwDEO> TfrmFilterParams::ReportDataSet(const QString& reportID)
 {
-    const SqlResult found =
-        GetDB().Run("SELECT S.sqcCommand,S.sqcDefParams,D.dstName,S.sqc_conID FROM [_DataSets] D INNER JOIN [_Reports2DataSets] R ON"
-                    " R.rep2dst_dstID=D.dstID INNER JOIN [_SqlCommands] S ON S.sqcID=D.dst_sqcID WHERE D.dstType=2 AND R.rep2dst_repID=@id"
-                    " AND D.dstValid<>0 AND R.rep2dstValid=1 AND R.rep2dstDefault<>0",
-            {{"id", reportID}});
-    const ResultSet& rows = First(found);
-    if (rows.Rows() == 0 || rows.At(0, 0).IsEmpty()) return nullptr;
-    dataSetName_ = rows.At(0, 2).ToText();
-    const QString connection = rows.At(0, 3).ToText().trimmed();
+    QueryRows stored("SELECT S.sqcCommand,S.sqcDefParams,D.dstName,S.sqc_conID FROM [_DataSets] D INNER JOIN [_Reports2DataSets] R ON"
+                     " R.rep2dst_dstID=D.dstID INNER JOIN [_SqlCommands] S ON S.sqcID=D.dst_sqcID WHERE D.dstType=2 AND R.rep2dst_repID=@id"
+                     " AND D.dstValid<>0 AND R.rep2dstValid=1 AND R.rep2dstDefault<>0",
+        {{"id", reportID}});
+    if (!stored.Next() || stored["sqcCommand"].IsEmpty()) return nullptr;
+    dataSetName_ = stored.Text("dstName");
+    const QString connection = stored.Text("sqc_conID");
     std::unique_ptr<IfwDEO> dataSet = connection.isEmpty() ? GetDB().CreateDS() : GetDB().ConnectFactoryByID(connection)->CreateDS();
     const QString sql =
-        GetTools().ReplaceMacros(rows.At(0, 0).ToText()).replace("#Filter#", "NULL", Qt::CaseInsensitive); // no picked records
+        GetTools().ReplaceMacros(stored["sqcCommand"].ToText()).replace("#Filter#", "NULL", Qt::CaseInsensitive); // no picked records
     dataSet->SetSQL(dataSet->SplitStatements(sql));
-    dataSet->SetMacros(rows.At(0, 1).ToText());
+    dataSet->SetMacros(stored["sqcDefParams"].ToText());
     ApplyDataSetParams(*dataSet);
     return dataSet;
 }
@@ -122,8 +112,7 @@ void TfrmFilterParams::LoadFilterParams(const QString& objectID, const QString& 
         ofReport = ReportDataSet(objectID);
         if (!ofReport) return;
         dataSet = ofReport.get();
-        const SqlResult form = GetDB().Run("SELECT rep_frmID FROM _Reports WHERE repID=@id", {{"id", objectID}});
-        viewID = First(form).Rows() == 0 ? QString() : First(form).At(0, 0).ToText();
+        viewID = GetDB().Value("SELECT rep_frmID FROM _Reports WHERE repID=@id", {{"id", objectID}}).ToText();
     }
     IfwDEO* const engine = GetDEOIntf(dataSet, true);
     const bool openForFields = !dataSet->Active() && dataSet->FieldCount() == 0 && engine;
@@ -138,36 +127,36 @@ void TfrmFilterParams::LoadFilterParams(const QString& objectID, const QString& 
         if (openForFields) dataSet->Close();
     });
     const FieldCaptions captions(viewID, engine ? engine->RecordType : QString());
-    const SqlResult conditions =
-        GetDB().Run("SELECT FC.flcRow,FC.flcColumn,FC.flcValueType,FC.flcValue,FC.flcDV_sqcID,FS.sqcCommand,FS.sqcListFields,"
-                    "FC.flcOperator,FS.sqcKeyField,FS.sqcListWidths,FS.sqc_conID FROM _FiltersColumn FC LEFT JOIN _SqlCommands FS ON"
-                    " FC.flc_sqcID=FS.sqcID WHERE FC.flc_fltID=@id AND FC.flcAsk<>0 AND FC.flcValid<>0 ORDER BY FC.flcRow",
-            {{"id", filterID}});
-    for (int row = 0; row < First(conditions).Rows(); ++row) AddCondition(First(conditions), row, *dataSet, captions);
+    for (QueryRows condition(
+             "SELECT FC.flcRow,FC.flcColumn,FC.flcValueType,FC.flcValue,FC.flcDV_sqcID,FS.sqcCommand,FS.sqcListFields,"
+             "FC.flcOperator,FS.sqcKeyField,FS.sqcListWidths,FS.sqc_conID FROM _FiltersColumn FC LEFT JOIN _SqlCommands FS ON"
+             " FC.flc_sqcID=FS.sqcID WHERE FC.flc_fltID=@id AND FC.flcAsk<>0 AND FC.flcValid<>0 ORDER BY FC.flcRow",
+             {{"id", filterID}});
+         condition.Next();)
+        AddCondition(condition, *dataSet, captions);
 }
 
-void TfrmFilterParams::AddCondition(const ResultSet& rows, int row, DataSet& dataSet, const FieldCaptions& captions)
+void TfrmFilterParams::AddCondition(QueryRows& row, DataSet& dataSet, const FieldCaptions& captions)
 {
-    const auto at = [&](const char* column) -> const Variant& { return rows.At(row, rows.Find(QLatin1StringView(column))); };
-    const QString column = at("flcColumn").ToText();
+    const QString column = row["flcColumn"].ToText();
     const Field* const field = dataSet.FindField(column);
     FieldType type = field ? field->Type() : FieldType::String;
-    const auto valueType = FilterValueType(at("flcValueType").ToInt());
+    const auto valueType = FilterValueType(row["flcValueType"].ToInt());
     const bool special = valueType != FilterValueType::Constant;
-    const QString text = DefaultText(at("flcValue"), at("flcDV_sqcID"));
+    const QString text = DefaultText(row["flcValue"], row["flcDV_sqcID"]);
 
     TfwParamCreateInfo info;
-    info.name = '#' + QStringLiteral("Row") + at("flcRow").ToText() + '#';
+    info.name = '#' + QStringLiteral("Row") + row["flcRow"].ToText() + '#';
     info.caption = captions.Of(column, column);
-    info.operation = at("flcOperator").ToText().trimmed();
+    info.operation = row["flcOperator"].ToText().trimmed();
     info.value = FilterValueFromText(text, type);
     if (valueType == FilterValueType::List) {
         info.editor = FilterEditor::SqlList;
-        info.lookupSQL = at("sqcCommand").ToText();
-        info.connection = at("sqc_conID").ToText().trimmed();
-        info.keyField = at("sqcKeyField").ToText();
-        info.listFields = at("sqcListFields").ToText();
-        info.listWidths = at("sqcListWidths").ToText();
+        info.lookupSQL = row["sqcCommand"].ToText();
+        info.connection = row["sqc_conID"].ToText().trimmed();
+        info.keyField = row["sqcKeyField"].ToText();
+        info.listFields = row["sqcListFields"].ToText();
+        info.listWidths = row["sqcListWidths"].ToText();
     } else if (field && field->Kind() == FieldKind::Lookup) {
         if (const Field* const key = dataSet.FindField(field->KeyFields)) type = key->Type();
         info.lookupField = field;
@@ -202,21 +191,19 @@ void TfrmFilterParams::LoadDataSetParams(const QString& objectID, const QString&
         {FilterEditor::Date, FieldType::DateTime, FieldType::DateTime}, {FilterEditor::SqlList, FieldType::Unknown, FieldType::String},
         {FilterEditor::SqlTree, FieldType::Unknown, FieldType::String}, {FilterEditor::Memo, FieldType::Memo, FieldType::Unknown}};
 
-    const SqlResult found = GetDB().Run(
+    QueryRows row(
         "SELECT P.dspCode,P.dspType,P.dspAsk,P.dspDefValue,P.dspDV_sqcID,L.lntShortText,C.sqcCommand,C.sqcKeyField,C.sqcListFields,"
         "C.sqcListWidths,C.sqc_conID FROM _DataSetParams P INNER JOIN _LangText L ON L.lntObjectID=P.dspID INNER JOIN (SELECT dspo_dspID,"
         "dspoOrder FROM _Dsp2Object WHERE dspoObjectID=@object AND dspoValid=1) S ON S.dspo_dspID=P.dspID LEFT JOIN _SqlCommands C ON"
         " C.sqcID=P.dsp_sqcID WHERE L.lnt_obtID=25 AND L.lnt_lngID=@language AND P.dspValid<>0 ORDER BY S.dspoOrder",
         {{"object", objectID}, {"language", GetApp().GetLanguageID()}});
-    const ResultSet& rows = First(found);
     const QStringList used = CollectMacroNames(sql), usedElsewhere = CollectMacroNames(extraSQL);
-    for (int row = 0; row < rows.Rows(); ++row) {
-        const auto at = [&](const char* column) -> const Variant& { return rows.At(row, rows.Find(QLatin1StringView(column))); };
-        const QString code = at("dspCode").ToText();
-        const qint64 number = at("dspType").ToInt();
+    while (row.Next()) {
+        const QString code = row["dspCode"].ToText();
+        const qint64 number = row["dspType"].ToInt();
         const auto& type = kTypes[number > 0 && number < qint64(std::size(kTypes)) ? number : 0];
-        QString text = DefaultText(at("dspDefValue"), at("dspDV_sqcID"));
-        const auto ask = AskParam(at("dspAsk").ToInt());
+        QString text = DefaultText(row["dspDefValue"], row["dspDV_sqcID"]);
+        const auto ask = AskParam(row["dspAsk"].ToInt());
         const Variant value = type.type == FieldType::Boolean ? Variant(text != "0") : FilterValueFromText(text, type.type);
         if (!all && ask == AskParam::Never) {
             hidden_.push_back({code, type.hidden, false, value});
@@ -227,17 +214,17 @@ void TfrmFilterParams::LoadDataSetParams(const QString& objectID, const QString&
         if (all && Find(code)) continue;
         TfwParamCreateInfo info;
         info.name = code;
-        info.caption = at("lntShortText").ToText();
+        info.caption = row["lntShortText"].ToText();
         info.editor = type.editor;
         info.value = value;
         info.ask = value.IsNull() || ask == AskParam::Always;
         info.withTime = true;
         info.extra = !isUsed;
-        info.lookupSQL = at("sqcCommand").ToText();
-        info.connection = at("sqc_conID").ToText().trimmed();
-        info.keyField = at("sqcKeyField").ToText();
-        info.listFields = at("sqcListFields").ToText();
-        info.listWidths = at("sqcListWidths").ToText();
+        info.lookupSQL = row["sqcCommand"].ToText();
+        info.connection = row["sqc_conID"].ToText().trimmed();
+        info.keyField = row["sqcKeyField"].ToText();
+        info.listFields = row["sqcListFields"].ToText();
+        info.listWidths = row["sqcListWidths"].ToText();
         AddParam(fpDataSetParam, info, type.type);
     }
 }
@@ -245,12 +232,13 @@ void TfrmFilterParams::LoadDataSetParams(const QString& objectID, const QString&
 void TfrmFilterParams::LoadReportParams(const QString& reportID)
 {
     ClearParams(fpDataSetParam);
-    const SqlResult found = GetDB().Run("SELECT S.sqcCommand FROM [_DataSets] D INNER JOIN [_Reports2DataSets] R ON R.rep2dst_dstID=D.dstID"
-                                        " INNER JOIN [_SqlCommands] S ON S.sqcID=D.dst_sqcID WHERE D.dstType=2 AND R.rep2dst_repID=@id AND"
-                                        " D.dstValid<>0 AND R.rep2dstValid=1",
-        {{"id", reportID}});
     QStringList commands;
-    for (int row = 0; row < First(found).Rows(); ++row) commands.append(First(found).At(row, 0).ToText());
+    for (QueryRows row("SELECT S.sqcCommand FROM [_DataSets] D INNER JOIN [_Reports2DataSets] R ON R.rep2dst_dstID=D.dstID"
+                       " INNER JOIN [_SqlCommands] S ON S.sqcID=D.dst_sqcID WHERE D.dstType=2 AND R.rep2dst_repID=@id AND"
+                       " D.dstValid<>0 AND R.rep2dstValid=1",
+             {{"id", reportID}});
+         row.Next();)
+        commands.append(row["sqcCommand"].ToText());
     LoadDataSetParams(reportID, commands.join(' '), false);
 }
 

@@ -8,10 +8,10 @@
 #include <QWidget>
 
 class IfwSQLFormatter;
+class QueryRows;
 class TfwGrid;
 class TfwGridColumn;
 struct FieldCaptions;
-struct ResultSet;
 
 enum FilterParamKind : unsigned { fpCondition = 1, fpDataSetParam = 2, fpOwn = 4 }; // joined by |
 
@@ -110,7 +110,7 @@ private:
     void ShowRows();
     void MakeEditor(TfwFilterParam& param, const TfwParamCreateInfo& description);
     void OpenList(TfwFilterParam& param, const TfwParamCreateInfo& description);
-    void AddCondition(const ResultSet& rows, int row, DataSet& dataSet, const FieldCaptions& captions);
+    void AddCondition(QueryRows& row, DataSet& dataSet, const FieldCaptions& captions);
 
     TfwGrid* grid_;
     TfwGridColumn *name_, *operation_, *value_;

@@ -3,26 +3,10 @@
 #include "base/named_items.h"
 #include "controls/combo_edit.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include <algorithm>
 
 namespace {
-
-// Rows by column name, in the order of the query.
-class Rows {
-public:
-    explicit Rows(SqlResult result)
-        : set_(result.sets.empty() ? ResultSet() : std::move(result.sets.front()))
-    {
-    }
-    bool Next() { return ++row_ < set_.Rows(); }
-    const Variant& operator[](const char* column) const { return set_.At(row_, set_.Find(QLatin1StringView(column))); }
-    QString Text(const char* column) const { return (*this)[column].ToText(); }
-
-private:
-    ResultSet set_;
-    int row_ = -1;
-};
 
 std::vector<SqlParameter> SessionParameters() { return {{"user", GetApp().GetUserID()}, {"language", GetApp().GetLanguageID()}}; }
 
@@ -38,7 +22,7 @@ bool TfwFormRegInfo::IsAvailable() const
 void FormCatalog::Load()
 {
     aliases_.clear();
-    for (Rows row(GetDB().Run("SELECT fraAlias,fraForm FROM [_FormAlias]")); row.Next();)
+    for (QueryRows row("SELECT fraAlias,fraForm FROM [_FormAlias]"); row.Next();)
         aliases_.emplace_back(row.Text("fraAlias"), row.Text("fraForm"));
     LoadForms({});
     LoadContainers();
@@ -55,29 +39,28 @@ void FormCatalog::LoadForms(const QString& name)
     const QString counted = QString(" AND ") + kCountedGroup;
 
     std::map<QString, QString> views;
-    for (Rows row(GetDB().Run("SELECT V.frv_frmID,V.frvID FROM _FormView V INNER JOIN _ObjectGroup O ON V.frv_otgID=O.otgID"
+    for (QueryRows row("SELECT V.frv_frmID,V.frvID FROM _FormView V INNER JOIN _ObjectGroup O ON V.frv_otgID=O.otgID"
                  + QString(name.isEmpty() ? "" : " INNER JOIN _Forms F ON F.frmID=V.frv_frmID AND F.frmName=@name") + " WHERE V.frvValid<>0"
                  + counted
                  + " AND V.frvID NOT IN (SELECT R.rigObjectID FROM _RightObjects R INNER JOIN _UsrGrpRights U ON U.ugr_rigID=R.rigID"
                    " INNER JOIN _Users2Groups G ON G.u2g_usgID=U.ugr_usgID WHERE R.rig_obtID=27 AND R.rigObjectID IS NOT NULL"
                    " AND R.rigValid<>0 AND U.ugrValid<>0 AND U.ugrReadOnly<>0 AND G.u2gValid<>0 AND G.u2gUser_usgID=@user)"
                    " ORDER BY O.otgLevel,CASE WHEN V.frvID=V.frv_frmID THEN 0 ELSE 1 END,V.frvID",
-             parameters));
+             parameters);
          row.Next();)
         views.emplace(row.Text("frv_frmID"), row.Text("frvID"));
 
-    const Rows forms(
-        GetDB().Run("SELECT F.frmName,F.frmID,F.frmType,F.frm_pkgID,F.frmExtInfo,L.lntShortText,R.rigID,U.readOnly FROM _Forms F"
-                    " INNER JOIN _ObjectGroup O ON F.frm_otgID=O.otgID"
-                    " LEFT JOIN _LangText L ON L.lntObjectID=F.frmID AND L.lnt_obtID=3 AND L.lnt_lngID=@language"
-                    " LEFT JOIN _RightObjects R ON R.rigObjectID=F.frmID AND R.rig_obtID=3 AND R.rigValid<>0"
-                    " LEFT JOIN ("
-                + EffectiveRightsSQL(GetApp().GetUserID()) + ") U ON U.rigID=R.rigID WHERE F.frmValid<>0" + counted
-                + (name.isEmpty() ? "" : " AND F.frmName=@name")
-                + " ORDER BY O.otgLevel,CASE WHEN R.rigID IS NOT NULL AND U.readOnly IS NULL THEN 1 ELSE 0 END,U.readOnly",
-            parameters));
+    QueryRows row("SELECT F.frmName,F.frmID,F.frmType,F.frm_pkgID,F.frmExtInfo,L.lntShortText,R.rigID,U.readOnly FROM _Forms F"
+                  " INNER JOIN _ObjectGroup O ON F.frm_otgID=O.otgID"
+                  " LEFT JOIN _LangText L ON L.lntObjectID=F.frmID AND L.lnt_obtID=3 AND L.lnt_lngID=@language"
+                  " LEFT JOIN _RightObjects R ON R.rigObjectID=F.frmID AND R.rig_obtID=3 AND R.rigValid<>0"
+                  " LEFT JOIN ("
+            + EffectiveRightsSQL(GetApp().GetUserID()) + ") U ON U.rigID=R.rigID WHERE F.frmValid<>0" + counted
+            + (name.isEmpty() ? "" : " AND F.frmName=@name")
+            + " ORDER BY O.otgLevel,CASE WHEN R.rigID IS NOT NULL AND U.readOnly IS NULL THEN 1 ELSE 0 END,U.readOnly",
+        parameters);
     constexpr int kStoredViewer = 3;
-    for (Rows row = forms; row.Next();) {
+    while (row.Next()) {
         auto& form = forms_[row.Text("frmName")];
         if (!form) {
             form = std::make_unique<TfwFormRegInfo>();
@@ -111,10 +94,10 @@ void FormCatalog::LoadContainers()
     const QString winning = QString(" C.cnsValid<>0 AND C.cns_otgID=(SELECT TOP 1 W.cns_otgID FROM _Containers W INNER JOIN _ObjectGroup O"
                                     " ON W.cns_otgID=O.otgID WHERE W.cnsName=C.cnsName AND W.cnsValid<>0 AND ")
         + kCountedGroup + " ORDER BY O.otgLevel)";
-    for (Rows row(GetDB().Run("SELECT C.cnsID,C.cnsName,C.cnsType,C.cnsProperties,L.lntShortText FROM _Containers C"
-                              " LEFT JOIN _LangText L ON L.lnt_obtID=5 AND L.lnt_lngID=@language AND L.lntObjectID=C.cnsID WHERE"
+    for (QueryRows row("SELECT C.cnsID,C.cnsName,C.cnsType,C.cnsProperties,L.lntShortText FROM _Containers C"
+                       " LEFT JOIN _LangText L ON L.lnt_obtID=5 AND L.lnt_lngID=@language AND L.lntObjectID=C.cnsID WHERE"
                  + winning,
-             SessionParameters()));
+             SessionParameters());
          row.Next();) {
         ContainerInfo& container = containers_[row.Text("cnsName")];
         const NamedItems properties(row.Text("cnsProperties"));
@@ -127,13 +110,12 @@ void FormCatalog::LoadContainers()
         container.refreshTimer = properties["RefreshTimer"].toInt();
         container.fixedTabWidth = properties["FixedTabWidth"].toInt();
     }
-    for (Rows row(
-             GetDB().Run("SELECT C.cnsName,F.frmName,R.ctrGroup,R.ctrIsMaster,R.ctrTabColor FROM _ContainerRegister R"
-                         " INNER JOIN _Containers C ON R.ctr_cnsID=C.cnsID INNER JOIN _Forms F ON F.frmID=dbo.FormName2FormID(R.ctrFrmName)"
-                         " LEFT JOIN _LangText L ON L.lnt_obtID=3 AND L.lnt_lngID=@language AND F.frmID=L.lntObjectID"
-                         " WHERE R.ctrValid<>0 AND"
-                     + winning + " ORDER BY C.cnsName,R.ctrIsMaster DESC,R.ctrOrder,L.lntShortText",
-                 SessionParameters()));
+    for (QueryRows row("SELECT C.cnsName,F.frmName,R.ctrGroup,R.ctrIsMaster,R.ctrTabColor FROM _ContainerRegister R"
+                       " INNER JOIN _Containers C ON R.ctr_cnsID=C.cnsID INNER JOIN _Forms F ON F.frmID=dbo.FormName2FormID(R.ctrFrmName)"
+                       " LEFT JOIN _LangText L ON L.lnt_obtID=3 AND L.lnt_lngID=@language AND F.frmID=L.lntObjectID"
+                       " WHERE R.ctrValid<>0 AND"
+                 + winning + " ORDER BY C.cnsName,R.ctrIsMaster DESC,R.ctrOrder,L.lntShortText",
+             SessionParameters());
          row.Next();) {
         TfwFormRegInfo& form = Find(row.Text("frmName"));
         containers_[row.Text("cnsName")].forms.push_back(
@@ -144,7 +126,7 @@ void FormCatalog::LoadContainers()
 void FormCatalog::LoadCallItems()
 {
     callItems_.clear();
-    for (Rows row(GetDB().Run("SELECT fcrFormName,fcrFieldNameEnd FROM _FormCallRegister WHERE fcrValid=1")); row.Next();) {
+    for (QueryRows row("SELECT fcrFormName,fcrFieldNameEnd FROM _FormCallRegister WHERE fcrValid=1"); row.Next();) {
         TfwFormToCallItem item{row.Text("fcrFormName"), {}, {}, row.Text("fcrFieldNameEnd")};
         if (SplitContainerName(item.formName, item.container, item.form)) callItems_.push_back(item);
     }
@@ -154,7 +136,7 @@ void FormCatalog::LoadStyles()
 {
     styles_.clear();
     styles_[kDefaultStyle] = {.Color = QColor(0xFF, 0xFF, 0xC0), .TextColor = QColor(Qt::black), .Bold = {}};
-    for (Rows row(GetDB().Run("SELECT sryCode,sryBgdColor,sryFgdColor,sryBold FROM _StyleRepository WHERE sryValid<>0")); row.Next();) {
+    for (QueryRows row("SELECT sryCode,sryBgdColor,sryFgdColor,sryBold FROM _StyleRepository WHERE sryValid<>0"); row.Next();) {
         TfwStyle& style = styles_[row.Text("sryCode")];
         if (const QColor color = ColorFromValue(row["sryBgdColor"]); color.isValid()) style.Color = color;
         if (const QColor color = ColorFromValue(row["sryFgdColor"]); color.isValid()) style.TextColor = color;

@@ -317,7 +317,7 @@ Variant TfwFormStorage::FindImage(const QString& objectID, int store, const QStr
     const auto read = [&](const char* row) -> Variant {
         const SqlResult result =
             GetDB().Run(Statement("SELECT pseStore FROM _PropertyStore", row, condition, " AND pseStore IS NOT NULL"), parameters);
-        return result.sets.at(0).Rows() ? result.sets[0].At(0, 0) : Variant();
+        return result.Value();
     };
     Variant image = KeepsDefaults() ? Variant() : read(kUserRow);
     if (image.IsNull()) image = read(kDefaultRow);

@@ -1,6 +1,7 @@
 #include "forms/lang_text_grid.h"
 #include "base/formats.h"
 #include "core/app.h"
+#include "core/query_rows.h"
 #include "forms/mdi_form.h"
 #include <algorithm>
 
@@ -14,15 +15,14 @@ constexpr LangTextKind kLangTextKinds[] = {
 
 LangTextsByPlace ReadTextsWhere(const QString& condition, const std::vector<SqlParameter>& parameters)
 {
-    const SqlResult result = GetDB().Run(
-        "SELECT lntObjectID,lnt_lngID,lntShortcut,lntShortText,lntLongText FROM _LangText WHERE lnt_obtID=@type AND " + condition,
-        parameters);
-    const ResultSet& rows = result.sets.at(0);
     LangTextsByPlace texts;
-    for (int row = 0; row < rows.Rows(); ++row) {
-        const int language = int(rows.At(row, 1).ToInt());
-        texts[{rows.At(row, 0).ToText().trimmed(), language}] = {
-            language, rows.At(row, 2).ToText(), rows.At(row, 3).ToText(), rows.At(row, 4).ToText()};
+    for (QueryRows row(
+             "SELECT lntObjectID,lnt_lngID,lntShortcut,lntShortText,lntLongText FROM _LangText WHERE lnt_obtID=@type AND " + condition,
+             parameters);
+         row.Next();) {
+        const int language = row.Int("lnt_lngID");
+        texts[{row.Text("lntObjectID"), language}] = {
+            language, row["lntShortcut"].ToText(), row["lntShortText"].ToText(), row["lntLongText"].ToText()};
     }
     return texts;
 }

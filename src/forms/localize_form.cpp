@@ -4,6 +4,7 @@
 #include "controls/grid.h"
 #include "core/app.h"
 #include "core/ds.h"
+#include "core/query_rows.h"
 #include "core/repository_items.h"
 #include "forms/control_metadata.h"
 #include "forms/edit_form.h"
@@ -54,16 +55,18 @@ std::vector<ControlRight> ReadControlRights(const QString& formName)
 {
     std::vector<ControlRight> rights;
     if (GetApp().IsAdmin()) return rights;
-    const SqlResult result = GetDB().Run(
-        "SELECT DISTINCT L.lntShortText,U.readOnly FROM _RightObjects P INNER JOIN _Forms F ON P.rigObjectID=F.frmID AND P.rig_obtID=3"
-        " INNER JOIN _RightObjects C ON C.rigParent_rigID=P.rigID INNER JOIN _LangText L ON L.lntObjectID=C.rigID AND L.lnt_obtID=2"
-        " LEFT JOIN ("
-            + EffectiveRightsSQL(GetApp().GetUserID()) + ") U ON U.rigID=C.rigID WHERE F.frmName=@form AND C.rigValid<>0",
-        {{"form", formName}});
-    const ResultSet& rows = result.sets.at(0);
-    for (int row = 0; row < rows.Rows(); ++row) {
-        const Variant& readOnly = rows.At(row, 1);
-        rights.push_back({rows.At(row, 0).ToText(), readOnly.IsNull() ? Right::None : readOnly.ToBool() ? Right::ReadOnly : Right::Full});
+    for (QueryRows row(
+             "SELECT DISTINCT L.lntShortText,U.readOnly FROM _RightObjects P INNER JOIN _Forms F ON P.rigObjectID=F.frmID AND P.rig_obtID=3"
+             " INNER JOIN _RightObjects C ON C.rigParent_rigID=P.rigID INNER JOIN _LangText L ON L.lntObjectID=C.rigID AND L.lnt_obtID=2"
+             " LEFT JOIN ("
+                 + EffectiveRightsSQL(GetApp().GetUserID()) + ") U ON U.rigID=C.rigID WHERE F.frmName=@form AND C.rigValid<>0",
+             {{"form", formName}});
+         row.Next();) {
+        const Variant& readOnly = row["readOnly"];
+        rights.push_back({row["lntShortText"].ToText(),
+            readOnly.IsNull()       ? Right::None
+                : readOnly.ToBool() ? Right::ReadOnly
+                                    : Right::Full});
     }
     return rights;
 }
@@ -241,7 +244,7 @@ bool TfwFormsImpl::GetItemRepositoryText(const QString& code, int language, QStr
                 + RepositoryItemOf("@code"),
             {{"code", code}, {"language", language ? language : GetApp().GetLanguageID()}});
     if (result.sets.at(0).Rows() == 0) return false;
-    text = result.sets[0].At(0, 0).ToText();
+    text = result.Value().ToText();
     return true;
 }
 
@@ -249,11 +252,10 @@ QStringList TfwFormsImpl::ListRepositoryItemColumns(const QString& formID)
 {
     QStringList columns;
     if (formID.isEmpty()) return columns;
-    const SqlResult result =
-        GetDB().Run("SELECT C.frcParentGrid,C.frcFieldName FROM _FormControls C INNER JOIN _FormView V ON V.frvID=C.frc_frvID"
-                    " WHERE V.frv_frmID=@form AND C.frcValid<>0 AND C.frcIryCode IS NOT NULL",
-            {{"form", formID}});
-    const ResultSet& rows = result.sets.at(0);
-    for (int row = 0; row < rows.Rows(); ++row) columns.append(rows.At(row, 0).ToText() + rows.At(row, 1).ToText());
+    for (QueryRows row("SELECT C.frcParentGrid,C.frcFieldName FROM _FormControls C INNER JOIN _FormView V ON V.frvID=C.frc_frvID"
+                       " WHERE V.frv_frmID=@form AND C.frcValid<>0 AND C.frcIryCode IS NOT NULL",
+             {{"form", formID}});
+         row.Next();)
+        columns.append(row.Text("frcParentGrid") + row.Text("frcFieldName"));
     return columns;
 }

@@ -3,8 +3,8 @@
 #include "controls/grid.h"
 #include "controls/lookup_edit.h"
 #include "core/app.h"
-#include "core/db.h"
 #include "core/pump.h"
+#include "core/query_rows.h"
 #include "forms/form_container.h"
 #include "forms/toolbar_proxy.h"
 #include "shell/guard.h"
@@ -252,19 +252,19 @@ void TfwMDIForm::ApplySQLMacros()
 void TfwMDIForm::LoadContextViews()
 {
     if (formID_.isEmpty()) return;
-    const SqlResult result = GetDB().Run(
-        "SELECT lntShortText,cxvContextView,cxv_fltID,cxvCtxFilter,cxvVisibilityCondition,cxvNoDefaultFilter,cxvIcon16 FROM _ContextViews"
-        " INNER JOIN _LangText ON cxvID=lntObjectID AND lnt_obtID=33 AND lnt_lngID=@language WHERE cxvValid<>0 AND cxv_frmID=@form"
-        " ORDER BY cxvOrder",
-        {{"language", GetApp().GetLanguageID()}, {"form", formID_}});
-    const ResultSet& rows = result.sets.at(0);
     QMenu& menu = ownToolbar_->GetContextViewsMenu();
-    for (int row = 0; row < rows.Rows(); ++row) {
+    for (QueryRows row(
+             "SELECT lntShortText,cxvContextView,cxv_fltID,cxvCtxFilter,cxvVisibilityCondition,cxvNoDefaultFilter,cxvIcon16 FROM "
+             "_ContextViews"
+             " INNER JOIN _LangText ON cxvID=lntObjectID AND lnt_obtID=33 AND lnt_lngID=@language WHERE cxvValid<>0 AND cxv_frmID=@form"
+             " ORDER BY cxvOrder",
+             {{"language", GetApp().GetLanguageID()}, {"form", formID_}});
+         row.Next();) {
         QPixmap icon;
-        icon.loadFromData(rows.At(row, 6).ToBytes());
-        QAction* const action = menu.addAction(icon, rows.At(row, 0).ToText());
-        contextViews_.push_back(std::make_shared<ContextView>(ContextView{rows.At(row, 0).ToText(), rows.At(row, 1).ToText(),
-            rows.At(row, 2), rows.At(row, 3).ToText(), rows.At(row, 4).ToText().trimmed(), rows.At(row, 5).ToBool(), action}));
+        icon.loadFromData(row["cxvIcon16"].ToBytes());
+        QAction* const action = menu.addAction(icon, row["lntShortText"].ToText());
+        contextViews_.push_back(std::make_shared<ContextView>(ContextView{row["lntShortText"].ToText(), row["cxvContextView"].ToText(),
+            row["cxv_fltID"], row["cxvCtxFilter"].ToText(), row.Text("cxvVisibilityCondition"), row.Bool("cxvNoDefaultFilter"), action}));
         connect(action, &QAction::triggered, this, [this, view = contextViews_.back().get()] {
             Guarded([&] {
                 if (CheckPendingChanges(true)) OpenContextView(*view);

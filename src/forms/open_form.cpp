@@ -19,14 +19,9 @@ bool IsOverview(const TfwFormRegInfo& form)
 {
     const bool hasClass = form.kind != FormKind::None && (form.kind != FormKind::Viewer || !form.extInfo.isEmpty());
     return !hasClass && !form.formID.isEmpty()
-        && GetDB()
-               .Run("SELECT COUNT(*) FROM _GridView WHERE grw_frvID=@form AND grwValid<>0 AND NOT EXISTS (SELECT * FROM "
-                    "_ViewerStructure WHERE vws_frmID=@form AND vwsValid<>0)",
-                   {{"form", form.formID}})
-               .sets.at(0)
-               .At(0, 0)
-               .ToInt()
-        > 0;
+        && GetDB().Exists("_GridView WHERE grw_frvID=@form AND grwValid<>0 AND NOT EXISTS (SELECT * FROM "
+                          "_ViewerStructure WHERE vws_frmID=@form AND vwsValid<>0)",
+            {{"form", form.formID}});
 }
 
 // What every form of the registration gets: the caller's parameters, then those fixed at registration.

@@ -1,6 +1,6 @@
 #include "forms/query_def.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "forms/query_editor.h"
 #include <tuple>
 
@@ -15,13 +15,13 @@ bool TfwSqlCommand::operator==(const TfwSqlCommand& other) const
 bool ReadCommand(const Variant& id, TfwSqlCommand& command)
 {
     if (id.IsNull()) return false;
-    const SqlResult result = GetDB().Run("SELECT sqcCommand,sqcDefParams,sqcKeyField,sqcMasterPart,sqcDetailPart,sqc_conID,sqcListFields,"
-                                         "sqcListWidths FROM _SqlCommands WHERE sqcID=@id",
+    QueryRows row("SELECT sqcCommand,sqcDefParams,sqcKeyField,sqcMasterPart,sqcDetailPart,sqc_conID,sqcListFields,"
+                  "sqcListWidths FROM _SqlCommands WHERE sqcID=@id",
         {{"id", id}});
-    const ResultSet& row = result.sets.at(0);
-    if (row.Rows() == 0) return false;
-    const auto text = [&](int column) { return row.At(0, column).ToText(); };
-    command = {text(0), text(1), text(2), text(3), text(4), row.At(0, 5), text(6), text(7)};
+    if (!row.Next()) return false;
+    const auto text = [&](const char* column) { return row[column].ToText(); };
+    command = {text("sqcCommand"), text("sqcDefParams"), text("sqcKeyField"), text("sqcMasterPart"), text("sqcDetailPart"),
+        row["sqc_conID"], text("sqcListFields"), text("sqcListWidths")};
     return true;
 }
 
@@ -47,15 +47,14 @@ QString SharedCommands()
 
 QString CountUses(const QString& keyColumn, const QString& key)
 {
-    const SqlResult found = GetDB().Run("SELECT C.TABLE_NAME,COLUMN_NAME FROM INFORMATION_SCHEMA.COLUMNS C INNER JOIN "
-                                        "INFORMATION_SCHEMA.TABLES T ON T.TABLE_NAME=C.TABLE_NAME AND TABLE_TYPE='BASE TABLE' WHERE "
-                                        "COLUMN_NAME LIKE '%[_]'+@column",
-        {{"column", keyColumn}});
-    const ResultSet& columns = found.sets.at(0);
     QStringList counts{"0"};
-    for (int row = 0; row < columns.Rows(); ++row)
-        counts += "(SELECT COUNT(*) FROM " + GetDB().QuoteName(columns.At(row, 0).ToText()) + " WHERE "
-            + GetDB().QuoteName(columns.At(row, 1).ToText()) + '=' + key + ')';
+    for (QueryRows row("SELECT C.TABLE_NAME,COLUMN_NAME FROM INFORMATION_SCHEMA.COLUMNS C INNER JOIN "
+                       "INFORMATION_SCHEMA.TABLES T ON T.TABLE_NAME=C.TABLE_NAME AND TABLE_TYPE='BASE TABLE' WHERE "
+                       "COLUMN_NAME LIKE '%[_]'+@column",
+             {{"column", keyColumn}});
+         row.Next();)
+        counts += "(SELECT COUNT(*) FROM " + GetDB().QuoteName(row.Text("TABLE_NAME")) + " WHERE "
+            + GetDB().QuoteName(row.Text("COLUMN_NAME")) + '=' + key + ')';
     return '(' + counts.join('+') + ')';
 }
 

@@ -365,7 +365,7 @@ void TfrmQueryDefinition::DeleteCommand()
 {
     const bool deleted = GetDB().RunInTransaction([&] {
         const std::vector<SqlParameter> of{{"id", chosen_}, {"type", obt::kSqlCommand}};
-        if (GetDB().Run("SELECT " + CountUses("sqcID", "@id"), of).sets.at(0).At(0, 0).ToInt() > 0) return false; // since the list was read
+        if (GetDB().Value("SELECT " + CountUses("sqcID", "@id"), of).ToInt() > 0) return false; // since the list was read
         GetDB().Run("DELETE FROM _SqlCommands WHERE sqcID=@id DELETE FROM _LangText WHERE lnt_obtID=@type AND lntObjectID=@id", of);
         return true;
     });

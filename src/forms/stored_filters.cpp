@@ -2,11 +2,11 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/copy_rows.h"
+#include "core/query_rows.h"
+#include "core/right_keys.h"
 #include <algorithm>
 
 namespace {
-
-constexpr char kPublicDefaults[] = "1ADE0783617449E7B43892AF90A37651"; // a right object
 
 const FilterColumn* FindColumn(const std::vector<FilterColumn>& columns, const QString& field)
 {
@@ -17,10 +17,9 @@ const FilterColumn* FindColumn(const std::vector<FilterColumn>& columns, const Q
 
 QString SortedName() { return GetApp().GetCollationWrap(false) + "lntShortText" + GetApp().GetCollationWrap(true); }
 
-StoredFilter FilterOf(const ResultSet& rows, int row)
+StoredFilter FilterOf(QueryRows& row)
 {
-    const auto at = [&](int column) -> const Variant& { return rows.At(row, column); };
-    return {at(0).ToText().trimmed(), at(1).ToText().trimmed(), at(2).ToText(), at(3).ToBool(), at(4).ToBool()};
+    return {row.Text("fltID"), row.Text("flt_otgID"), row["fltFilter"].ToText(), row.Bool("fltPublic"), row.Bool("fltDefault")};
 }
 
 Variant OrNull(const QString& text) { return text.isEmpty() ? Variant() : Variant(text); }
@@ -51,18 +50,19 @@ std::vector<StoredFilter> ReadStoredFilters(const QString& object)
 {
     const std::vector<SqlParameter> of{{"object", object}, {"user", GetApp().GetUserID()}, {"language", GetApp().GetLanguageID()}};
     const QString visible = " WHERE (flt_usgID=@user OR fltPublic<>0) AND fltObjectID=@object AND fltValid<>0";
-    const SqlResult stored = GetDB().Run("SELECT fltID,flt_otgID,fltFilter,fltPublic,fltDefault FROM _Filters INNER JOIN _FilterExt ON"
-                                         " fleID=fltID INNER JOIN _LangText ON fltID=lntObjectID AND lnt_obtID=16 AND lnt_lngID=@language"
-            + visible + " ORDER BY fleOrder," + SortedName(),
-        of);
     std::vector<StoredFilter> filters;
-    for (int row = 0; row < stored.sets.at(0).Rows(); ++row) filters.push_back(FilterOf(stored.sets[0], row));
-    const SqlResult names = GetDB().Run(
-        "SELECT lntObjectID,lnt_lngID,lntShortText FROM _LangText INNER JOIN _Filters ON fltID=lntObjectID AND lnt_obtID=16" + visible, of);
-    for (int row = 0; row < names.sets.at(0).Rows(); ++row) {
-        const auto filter = std::ranges::find(filters, names.sets[0].At(row, 0).ToText().trimmed(), &StoredFilter::id);
-        if (filter != filters.end())
-            filter->names.push_back({int(names.sets[0].At(row, 1).ToInt()), {}, names.sets[0].At(row, 2).ToText(), {}});
+    for (QueryRows row("SELECT fltID,flt_otgID,fltFilter,fltPublic,fltDefault FROM _Filters INNER JOIN _FilterExt ON"
+                       " fleID=fltID INNER JOIN _LangText ON fltID=lntObjectID AND lnt_obtID=16 AND lnt_lngID=@language"
+                 + visible + " ORDER BY fleOrder," + SortedName(),
+             of);
+         row.Next();)
+        filters.push_back(FilterOf(row));
+    for (QueryRows name(
+             "SELECT lntObjectID,lnt_lngID,lntShortText FROM _LangText INNER JOIN _Filters ON fltID=lntObjectID AND lnt_obtID=16" + visible,
+             of);
+         name.Next();) {
+        const auto filter = std::ranges::find(filters, name.Text("lntObjectID"), &StoredFilter::id);
+        if (filter != filters.end()) filter->names.push_back({name.Int("lnt_lngID"), {}, name["lntShortText"].ToText(), {}});
     }
     return filters;
 }
@@ -70,46 +70,46 @@ std::vector<StoredFilter> ReadStoredFilters(const QString& object)
 std::vector<StoredFilter> ReadOfferedFilters(const QString& formID, const QString& dataSet)
 {
     const int language = GetApp().GetLanguageID();
-    const SqlResult stored = GetDB().Run(
-        "SELECT fltID,flt_otgID,fltFilter,fltPublic,fltDefault,lntShortText FROM _Filters INNER JOIN _FilterExt ON fleID=fltID INNER JOIN"
-        " _DataSets ON fltObjectID=dstID INNER JOIN _Forms ON dst_frmID=frmID INNER JOIN _LangText ON fltID=lntObjectID AND lnt_obtID=16 "
-        "AND"
-        " lnt_lngID=@language WHERE fltType=1 AND (flt_usgID=@user OR fltPublic<>0) AND dstName=@name AND frmID=@form AND frmValid<>0 AND"
-        " dstValid<>0 AND fltValid<>0 AND fleHidden=0 ORDER BY fleOrder,fltDefault DESC,"
-            + SortedName(),
-        {{"language", language}, {"user", GetApp().GetUserID()}, {"name", dataSet}, {"form", formID}});
     std::vector<StoredFilter> filters;
-    for (int row = 0; row < stored.sets.at(0).Rows(); ++row) {
-        filters.push_back(FilterOf(stored.sets[0], row));
-        filters.back().names = {{language, {}, stored.sets[0].At(row, 5).ToText(), {}}};
+    for (QueryRows row("SELECT fltID,flt_otgID,fltFilter,fltPublic,fltDefault,lntShortText FROM _Filters INNER JOIN _FilterExt ON "
+                       "fleID=fltID INNER JOIN"
+                       " _DataSets ON fltObjectID=dstID INNER JOIN _Forms ON dst_frmID=frmID INNER JOIN _LangText ON fltID=lntObjectID AND "
+                       "lnt_obtID=16 "
+                       "AND"
+                       " lnt_lngID=@language WHERE fltType=1 AND (flt_usgID=@user OR fltPublic<>0) AND dstName=@name AND frmID=@form AND "
+                       "frmValid<>0 AND"
+                       " dstValid<>0 AND fltValid<>0 AND fleHidden=0 ORDER BY fleOrder,fltDefault DESC,"
+                 + SortedName(),
+             {{"language", language}, {"user", GetApp().GetUserID()}, {"name", dataSet}, {"form", formID}});
+         row.Next();) {
+        filters.push_back(FilterOf(row));
+        filters.back().names = {{language, {}, row["lntShortText"].ToText(), {}}};
     }
     return filters;
 }
 
 std::vector<FilterRow> ReadFilterRows(const QString& filter, const std::vector<FilterColumn>& columns)
 {
-    const SqlResult result =
-        GetDB().Run("SELECT flcID,flcRow,flcParethOpen,flcColumn,flcOperator,flcValueType,flcValue,flc_sqcID,flcDV_sqcID,"
-                    "flcParethClose,flcRowOper,flcAsk FROM _FiltersColumn WHERE flc_fltID=@id AND flcValid<>0",
-            {{"id", filter}});
     std::vector<FilterRow> rows;
-    for (int i = 0; i < result.sets.at(0).Rows(); ++i) {
-        const auto text = [&](int column) { return result.sets[0].At(i, column).ToText().trimmed(); };
-        FilterRow row{.id = text(0),
-            .number = int(result.sets[0].At(i, 1).ToInt()),
-            .open = text(2),
-            .column = text(3),
-            .operation = text(4),
-            .valueType = FilterValueType(result.sets[0].At(i, 5).ToInt()),
-            .list = text(7),
-            .defaultList = text(8),
-            .close = text(9),
-            .next = text(10),
-            .ask = result.sets[0].At(i, 11).ToBool()};
+    for (QueryRows stored("SELECT flcID,flcRow,flcParethOpen,flcColumn,flcOperator,flcValueType,flcValue,flc_sqcID,flcDV_sqcID,"
+                          "flcParethClose,flcRowOper,flcAsk FROM _FiltersColumn WHERE flc_fltID=@id AND flcValid<>0",
+             {{"id", filter}});
+         stored.Next();) {
+        FilterRow row{.id = stored.Text("flcID"),
+            .number = stored.Int("flcRow"),
+            .open = stored.Text("flcParethOpen"),
+            .column = stored.Text("flcColumn"),
+            .operation = stored.Text("flcOperator"),
+            .valueType = FilterValueType(stored.Int("flcValueType")),
+            .list = stored.Text("flc_sqcID"),
+            .defaultList = stored.Text("flcDV_sqcID"),
+            .close = stored.Text("flcParethClose"),
+            .next = stored.Text("flcRowOper"),
+            .ask = stored.Bool("flcAsk")};
         const FilterColumn* const column = FindColumn(columns, row.column);
         const bool isValue =
             column && !row.IsMask() && (row.valueType == FilterValueType::Constant || row.valueType == FilterValueType::List);
-        row.value = FilterValueFromText(result.sets[0].At(i, 6).ToText(), isValue ? column->type : FieldType::String);
+        row.value = FilterValueFromText(stored["flcValue"].ToText(), isValue ? column->type : FieldType::String);
         rows.push_back(row);
     }
     NumberFilterRows(rows);
@@ -120,19 +120,14 @@ QString OneDefaultOnly() { return QStringLiteral("Více výchozích filtrů v je
 
 bool HasPublicDefault(const QString& object, const QString& filter, const QString& group)
 {
-    return GetDB()
-               .Run("SELECT COUNT(fltID) FROM _Filters WHERE fltObjectID=@object AND fltDefault<>0 AND fltPublic<>0 AND fltID<>@filter AND"
-                    " fltValid<>0 AND flt_otgID=@group",
-                   {{"object", object}, {"filter", filter}, {"group", group}})
-               .sets.at(0)
-               .At(0, 0)
-               .ToInt()
-        > 0;
+    return GetDB().Exists("_Filters WHERE fltObjectID=@object AND fltDefault<>0 AND fltPublic<>0 AND fltID<>@filter AND"
+                          " fltValid<>0 AND flt_otgID=@group",
+        {{"object", object}, {"filter", filter}, {"group", group}});
 }
 
 bool MayBePublicDefault(const QString& object, const QString& filter, const QString& group)
 {
-    return GetApp().GetRight(kPublicDefaults) != Right::None && !HasPublicDefault(object, filter, group);
+    return GetApp().GetRight(rights::kPublicDefaults) != Right::None && !HasPublicDefault(object, filter, group);
 }
 
 void SaveStoredFilter(FilterObject type, const QString& object, const StoredFilter& filter, const std::vector<FilterRow>& rows,

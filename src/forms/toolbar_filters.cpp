@@ -274,12 +274,15 @@ void TfwToolBarProxy::EditFilters()
     if (!data || !form_.CheckPendingChanges(true)) return;
     if (data->objectName().isEmpty())
         return void(FwMessageDlg(QStringLiteral("Aktuální dataset není pojmenovaný. Filtry nelze použít."), DialogType::Information));
-    const SqlResult found = GetDB().Run("SELECT dstID FROM _DataSets WHERE UPPER(dstName)=UPPER(@name) AND dst_frmID=@form AND dstValid<>0",
-        {{"name", data->objectName()}, {"form", form_.GetFormID()}});
-    if (found.sets.at(0).Rows() == 0)
+    const QString list = GetDB()
+                             .Value("SELECT dstID FROM _DataSets WHERE UPPER(dstName)=UPPER(@name) AND dst_frmID=@form AND dstValid<>0",
+                                 {{"name", data->objectName()}, {"form", form_.GetFormID()}})
+                             .ToText()
+                             .trimmed();
+    if (list.isEmpty())
         return void(FwMessageDlg(QStringLiteral("Aktuální dataset není nadefinovaný. Filtry nelze použít."), DialogType::Information));
     const QString current = data->GetSQLIntf().FilterID;
-    if (!EditObjectFilters(int(FilterObject::DataSet), found.sets[0].At(0, 0).ToText().trimmed(), current)) return;
+    if (!EditObjectFilters(int(FilterObject::DataSet), list, current)) return;
     LoadFilterList();
     GetDB().Run("UPDATE _Forms SET frmLastUpdated=GETDATE(),frmLastGenID=999999999 WHERE frmID=@form", {{"form", form_.GetFormID()}});
     if (FindFilter(current)) SelectFilter(current, {.keepValues = true}, true);

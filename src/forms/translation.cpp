@@ -4,6 +4,7 @@
 #include "base/lists.h"
 #include "base/sql_literals.h"
 #include "base/workbook.h"
+#include "core/query_rows.h"
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <QSaveFile>
@@ -72,9 +73,8 @@ Translation::Translation(int objectType, TranslatedTexts shown, QStringList obje
     , objects_(std::move(objects))
 {
     if (objectType_ != kFormControls) return;
-    const SqlResult names = GetDB().Run("SELECT frcID,frcFieldName FROM _FormControls");
-    const ResultSet& rows = names.sets.at(0);
-    for (int row = 0; row < rows.Rows(); ++row) internalNames_[rows.At(row, 0).ToText().trimmed()] = rows.At(row, 1).ToText();
+    for (QueryRows row("SELECT frcID,frcFieldName FROM _FormControls"); row.Next();)
+        internalNames_[row.Text("frcID")] = row.Text("frcFieldName");
 }
 
 void Translation::SetLanguages(int source, int target)

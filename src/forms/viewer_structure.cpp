@@ -1,5 +1,5 @@
 #include "forms/viewer_structure.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include <QRegularExpression>
 
 namespace {
@@ -9,18 +9,14 @@ constexpr char kLevelQuery[] = "SELECT V.*,S.sqcCommand,S.sqcKeyField,S.sqcMaste
 
 std::vector<StoredLevel> ReadLevels(const char* condition, const QString& key)
 {
-    const SqlResult result =
-        GetDB().Run(QLatin1StringView(kLevelQuery) + QLatin1StringView(condition) + " ORDER BY V.vwsOrder", {{"key", key}});
-    const ResultSet& rows = result.sets.at(0);
     std::vector<StoredLevel> levels;
-    for (int row = 0; row < rows.Rows(); ++row) {
-        const auto value = [&](const char* column) { return rows.At(row, rows.Find(QLatin1StringView(column))); };
-        const auto text = [&](const char* column) { return value(column).ToText(); };
-        const auto flag = [&](const char* column) { return value(column).ToBool(); };
+    for (QueryRows row(QLatin1StringView(kLevelQuery) + QLatin1StringView(condition) + " ORDER BY V.vwsOrder", {{"key", key}});
+         row.Next();) {
+        const auto text = [&](const char* column) { return row[column].ToText(); };
         StoredLevel level;
         level.id = text("vwsID");
         level.name = text("vwsName");
-        level.kind = ViewerKind(value("vwsType").ToInt());
+        level.kind = ViewerKind(row.Int("vwsType"));
         const QStringList entity = text("vwsEntityItemField").split(';');
         level.entityItemField = entity[0].trimmed();
         if (entity.size() > 1 && entity[1].trimmed().toInt() > 0) level.langTextObject = entity[1].trimmed().toInt();
@@ -28,12 +24,12 @@ std::vector<StoredLevel> ReadLevels(const char* condition, const QString& key)
         level.editForm = text("vwsEditForm").trimmed();
         level.editFields = NamedItems(text("vwsEditFields"), NamedItems::Separator::SemicolonInQuotesToo);
         level.extInfo = NamedItems(text("vwsExtInfo"), NamedItems::Separator::SemicolonOrBlank);
-        level.multiEdit = flag("vwsMultiEdit") && !level.IsTree();
-        level.readOnly = flag("vwsEditReadOnly");
-        level.disableInsert = flag("vwsEditDisableInsert");
-        level.disableDelete = flag("vwsEditDisableDelete");
-        level.allRowsAsMaster = flag("vwsFullModeDataSetM");
-        level.allRowsAsDetail = flag("vwsFullModeDataSetD");
+        level.multiEdit = row.Bool("vwsMultiEdit") && !level.IsTree();
+        level.readOnly = row.Bool("vwsEditReadOnly");
+        level.disableInsert = row.Bool("vwsEditDisableInsert");
+        level.disableDelete = row.Bool("vwsEditDisableDelete");
+        level.allRowsAsMaster = row.Bool("vwsFullModeDataSetM");
+        level.allRowsAsDetail = row.Bool("vwsFullModeDataSetD");
         level.fieldsCache = text("vwsFieldsCache");
         level.sql = text("sqcCommand");
         level.keyField = text("sqcKeyField").trimmed();
@@ -52,8 +48,7 @@ std::vector<StoredLevel> ReadDetailLevels(const QString& levelID) { return ReadL
 
 QString ReadSqlCommand(const QString& id)
 {
-    const SqlResult result = GetDB().Run("SELECT sqcCommand FROM _SqlCommands WHERE sqcID=@id", {{"id", id}});
-    return result.sets.at(0).Rows() ? result.sets[0].At(0, 0).ToText() : QString();
+    return GetDB().Value("SELECT sqcCommand FROM _SqlCommands WHERE sqcID=@id", {{"id", id}}).ToText();
 }
 
 // Fields

@@ -1,7 +1,7 @@
 #include "imports/data_types.h"
 #include "base/error.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/record_rules.h"
+#include "payroll/registers/deductions.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "imports/hour_recalculation.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"

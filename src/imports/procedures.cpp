@@ -1,6 +1,6 @@
 #include "imports/procedures.h"
 #include "core/app.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include "imports/batches.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"

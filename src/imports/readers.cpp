@@ -2,7 +2,7 @@
 #include "base/code_pages.h"
 #include "base/formats.h"
 #include "base/workbook.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include "payroll/calc/log.h"
 #include "payroll/registers/shared_data.h"
 #include <QFile>

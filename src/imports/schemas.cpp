@@ -1,5 +1,5 @@
 #include "imports/schemas.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include "imports/data_types.h"
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "imports/target_rows.h"
 #include "core/app.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
@@ -94,7 +94,10 @@ private:
         const bool ofPersons = schema_.Type().isOfPersons, byPerson = schema_.numbers == EmployeeNumber::OfPerson;
         const QString visible = ofPersons ? VisiblePersonsCondition() : VisibleEmploymentsCondition();
         const QString sql = ofPersons && byPerson
-            ? "SELECT kdoOsCis AS Cislo, kdoId AS Id, kdoArchiv AS Archiv FROM kdOsoba WHERE 1=1" + visible + " ORDER BY kdoArchiv, kdoId"
+            ? "SELECT kdoOsCis AS Cislo, kdoId AS Id, kdoArchiv AS Archiv, CONVERT(bit,0) AS kdaBezPPV, NULL AS kdaDatKonPV, NULL AS "
+              "kdaHs_hsId, "
+              "NULL AS kda_saaId, NULL AS kdaZakazka FROM kdOsoba WHERE 1=1"
+                + visible + " ORDER BY kdoArchiv, kdoId"
             : QStringLiteral("SELECT %1 AS Cislo, %2 AS Id, kdaArchiv AS Archiv, kdaBezPPV, kdaDatKonPV, kdaHs_hsId, kda_saaId, kdaZakazka "
                              "FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE %3%4 ORDER BY kdaArchiv, kdaId")
                   .arg(byPerson ? "kdoOsCis" : "kdaCisPrac", ofPersons ? "kdoId" : "kdaId", byPerson ? "kdaPrimarniPP=1" : "1=1", visible);

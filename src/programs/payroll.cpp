@@ -33,9 +33,9 @@ std::vector<int> FindPersons(const QStringList& numbers)
     for (const QString& number : numbers) {
         bool isNumber = false;
         const int personalNumber = number.toInt(&isNumber);
-        const SqlResult found = GetDB().Run("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number", {{"number", personalNumber}});
-        if (!isNumber || found.sets.at(0).Rows() == 0) throw Error(QStringLiteral("Osobní číslo %1 neexistuje.").arg(number));
-        persons.push_back(int(found.sets[0].At(0, 0).ToInt()));
+        const Variant person = GetDB().Value("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number", {{"number", personalNumber}});
+        if (!isNumber || person.IsNull()) throw Error(QStringLiteral("Osobní číslo %1 neexistuje.").arg(number));
+        persons.push_back(int(person.ToInt()));
     }
     return persons;
 }

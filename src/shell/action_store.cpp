@@ -1,6 +1,6 @@
 #include "shell/action_store.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "shell/action_commands.h"
 #include "shell/image_list.h"
 #include "shell/screens.h"
@@ -212,22 +212,20 @@ const TfwFormChildActionsRestrict* TfwActionStore::Restrictions(const QString& f
 // A right object below that of a form or of its data set guards a child action there.
 void TfwActionStore::LoadRestrictions()
 {
-    const ResultSet rows =
-        GetDB()
-            .Run("SELECT F.frmName,D.dstName,A.actName FROM _RightObjects R INNER JOIN _Actions A ON A.actID=R.rigObjectID AND "
-                 "A.actValid<>0 "
-                 "INNER JOIN _RightObjects P ON P.rigID=R.rigParent_rigID AND P.rigValid<>0 "
-                 "LEFT JOIN _DataSets D ON P.rig_obtID=28 AND D.dstID=P.rigObjectID AND D.dstValid<>0 "
-                 "INNER JOIN _Forms F ON F.frmID=CASE WHEN P.rig_obtID=3 THEN P.rigObjectID ELSE D.dst_frmID END AND F.frmValid<>0 AND "
-                 "F.frmType<>1 AND F.frmID=dbo.FormName2FormID(F.frmName) "
-                 "WHERE R.rig_obtID=6 AND R.rigValid<>0 AND NOT EXISTS (SELECT * FROM _UsrGrpRights U INNER JOIN _Users2Groups G ON "
-                 "U.ugr_usgID=G.u2g_usgID WHERE U.ugr_rigID=R.rigID AND G.u2gUser_usgID=@user AND G.u2gValid<>0 AND U.ugrValid<>0 "
-                 "AND (A.actWrites=0 OR U.ugrReadOnly=0))",
-                {{"user", GetApp().GetUserID()}})
-            .sets.at(0);
-    for (int row = 0; row < rows.Rows(); ++row) {
-        TfwFormChildActionsRestrict& form = restrictions_[rows.At(row, 0).ToText()];
-        const Variant& dataSet = rows.At(row, 1);
-        (dataSet.IsNull() ? form.form : form.dataSets[dataSet.ToText()]).append(rows.At(row, 2).ToText());
+    for (QueryRows row(
+             "SELECT F.frmName,D.dstName,A.actName FROM _RightObjects R INNER JOIN _Actions A ON A.actID=R.rigObjectID AND "
+             "A.actValid<>0 "
+             "INNER JOIN _RightObjects P ON P.rigID=R.rigParent_rigID AND P.rigValid<>0 "
+             "LEFT JOIN _DataSets D ON P.rig_obtID=28 AND D.dstID=P.rigObjectID AND D.dstValid<>0 "
+             "INNER JOIN _Forms F ON F.frmID=CASE WHEN P.rig_obtID=3 THEN P.rigObjectID ELSE D.dst_frmID END AND F.frmValid<>0 AND "
+             "F.frmType<>1 AND F.frmID=dbo.FormName2FormID(F.frmName) "
+             "WHERE R.rig_obtID=6 AND R.rigValid<>0 AND NOT EXISTS (SELECT * FROM _UsrGrpRights U INNER JOIN _Users2Groups G ON "
+             "U.ugr_usgID=G.u2g_usgID WHERE U.ugr_rigID=R.rigID AND G.u2gUser_usgID=@user AND G.u2gValid<>0 AND U.ugrValid<>0 "
+             "AND (A.actWrites=0 OR U.ugrReadOnly=0))",
+             {{"user", GetApp().GetUserID()}});
+         row.Next();) {
+        TfwFormChildActionsRestrict& form = restrictions_[row.Text("frmName")];
+        const Variant& dataSet = row["dstName"];
+        (dataSet.IsNull() ? form.form : form.dataSets[dataSet.ToText()]).append(row.Text("actName"));
     }
 }

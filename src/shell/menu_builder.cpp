@@ -1,5 +1,5 @@
 #include "shell/menu_builder.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "shell/action_store.h"
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -70,14 +70,12 @@ TfwMenuBuilder::TfwMenuBuilder(TfwActionStore& store)
         QString id;
     };
     std::map<std::pair<int, QString>, std::vector<Row>> levels; // by group and parent
-    const ResultSet rows = GetDB()
-                               .Run("SELECT S.acsGroup,S.acsParent_acsID,S.acsID,A.actName,A.actType,CASE WHEN S.acs_actID IS NULL THEN 1 "
-                                    "ELSE 0 END FROM _ActionStruct S LEFT JOIN _Actions A ON S.acs_actID=A.actID AND A.actValid<>0 AND "
-                                    "A.actSystem=0 WHERE S.acsValid<>0 ORDER BY S.acsGroup,S.acsPosition")
-                               .sets.at(0);
-    for (int row = 0; row < rows.Rows(); ++row)
-        levels[{int(rows.At(row, 0).ToInt()), rows.At(row, 1).ToText()}].push_back(
-            {rows.At(row, 3).ToText(), int(rows.At(row, 4).ToInt()), rows.At(row, 5).ToBool(), rows.At(row, 2).ToText()});
+    for (QueryRows row("SELECT S.acsGroup,S.acsParent_acsID,S.acsID,A.actName,A.actType,CASE WHEN S.acs_actID IS NULL THEN 1 "
+                       " ELSE 0 END AS isSeparator FROM _ActionStruct S LEFT JOIN _Actions A ON S.acs_actID=A.actID AND A.actValid<>0 AND "
+                       "A.actSystem=0 WHERE S.acsValid<>0 ORDER BY S.acsGroup,S.acsPosition");
+         row.Next();)
+        levels[{row.Int("acsGroup"), row.Text("acsParent_acsID")}].push_back(
+            {row.Text("actName"), row.Int("actType"), row.Bool("isSeparator"), row.Text("acsID")});
 
     const std::function<ActionTree(int, const QString&)> read = [&](int group, const QString& parent) {
         ActionTree tree;

@@ -100,7 +100,8 @@ constexpr Picture kPictures[] = {
     {37, "views",
         "<path fill='$w' d='M1.4 8C4.6 2.6 11.4 2.6 14.6 8 11.4 13.4 4.6 13.4 1.4 8z'/><circle cx='8' cy='8' r='2.3' fill='$b' "
         "stroke='$b'/>"},
-    {38, "actSaveDefValues actDefaultValues", SHEET "<path fill='$y' stroke='$y' d='M8 6.4l1 2.1 2.3.3-1.7 1.6.4 2.3-2-1.1-2 1.1.4-2.3-1.7-1.6 2.3-.3z'/>"},
+    {38, "actSaveDefValues actDefaultValues",
+        SHEET "<path fill='$y' stroke='$y' d='M8 6.4l1 2.1 2.3.3-1.7 1.6.4 2.3-2-1.1-2 1.1.4-2.3-1.7-1.6 2.3-.3z'/>"},
     {39, "actEditCopy actCopyDataset actCopyAndReplaceDataset",
         "<rect x='2' y='2' width='8' height='10' rx='1' fill='$w'/><rect x='5.5' y='4.5' width='8.5' height='10' rx='1' fill='$w' "
         "stroke='$b'/><path stroke='$b' d='M7.7 8h4M7.7 11h4'/>"},
@@ -285,7 +286,14 @@ constexpr Picture kPictures[] = {
     {160, "actPrikazy actPlatebniPrikaz", NOTE "<path stroke='$g' stroke-width='1.8' d='M8 12.8h6M11.8 10.6l2.4 2.2-2.4 2.2'/>"},
     {161, "actPodnikSpor", NOTE "<path stroke='$y' stroke-width='1.8' d='M9 12.4h5.5M9 14.6h5.5'/>"},
     {178, "actZdrPojPPZ", NOTE "<path stroke='$r' stroke-width='1.8' d='M12 10v5M9.5 12.5h5'/>"},
-    {188, "actCSSZVPDPP", SHEET "<path stroke='$g' stroke-width='1.8' d='M8 12V6.4M5.6 8.6 8 6.2l2.4 2.4'/>"}, // filings to offices
+    {188,
+        "actCSSZVPDPP actCSSZPVPoj actZmenySocPoj actRELDP actCSSZNemPri actCSSZNemPri25 actCSSZHZUPN actCSSZOZUSPOJ actCSSZDZDPN "
+        "actCSSZOstatniXML actCSSZDalsiXML actJMHZRegZec actJMHZMesZec actZmenyZdrPoj",
+        SHEET "<path stroke='$g' stroke-width='1.8' d='M8 12V6.4M5.6 8.6 8 6.2l2.4 2.4'/>"}, // filings to offices
+    {189, "actImportDat actImportSyst acImportID4JMHZ",
+        DATA "<path stroke='$g' stroke-width='1.8' d='M14.5 11.5h-5M11.7 9.2l-2.4 2.3 2.4 2.3'/>"},
+    {187, "actExportZamest actExportISPV actExportISP actExportPodnikZpr",
+        DATA "<path stroke='$b' stroke-width='1.8' d='M9.5 11.5h5M12.3 9.2l2.4 2.3-2.4 2.3'/>"},
     {169, "actDefiniceVetIFS", DATA "<path stroke='$g' stroke-width='1.8' d='M9.5 11.5h5M12.3 9.2l2.4 2.3-2.4 2.3'/>"},
     {162, "actSrazky", SHEET "<path stroke='$r' stroke-width='1.8' d='M5.4 9.4h5.2'/>"},
     {163, "actUcty4Zalohy", NOTE "<path stroke='$b' stroke-width='1.8' d='M14.4 12.8H8.6M10.8 10.6l-2.4 2.2 2.4 2.2'/>"},

@@ -116,8 +116,6 @@ std::string_view OperatorText(CompareOp op)
 }
 
 bool IsLongObject(const SqlType& type) { return type.kind == Kind::Text || type.kind == Kind::NText || type.kind == Kind::Image; }
-bool IsPlainText(const SqlType& type) { return IsText(type) && type.kind != Kind::UniqueIdentifier; }
-
 SqlType OperatorType(BinaryOp op, const SqlType& left, const SqlType& right)
 {
     if (left.kind == Kind::Null && right.kind == Kind::Null) return {Kind::Int};

@@ -16,8 +16,6 @@ std::string_view OperatorText(CompareOp op);
 
 // text, ntext and image: they can hardly be computed with.
 bool IsLongObject(const SqlType& type);
-// char, varchar and their like of any length, without uniqueidentifier
-bool IsPlainText(const SqlType& type);
 
 // Raises 206 or 257 if `from` does not become `to` by itself.
 void CheckImplicitConversion(const SqlType& from, const SqlType& to);

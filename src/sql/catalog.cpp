@@ -34,7 +34,7 @@ int Table::RowIdColumn() const
 
 const Index* Table::PrimaryKey() const { return !indexes.empty() && indexes[0].primaryKey ? &indexes[0] : nullptr; }
 
-std::string Table::QualifiedName() const { return QuoteName(file) + '.' + QuoteName(storedName.empty() ? name : storedName); }
+std::string Table::QualifiedName() const { return QuoteName(file) + '.' + QuoteName(StoredName()); }
 
 const std::shared_ptr<const Batch>& Module::Tree() const
 {

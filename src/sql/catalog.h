@@ -61,8 +61,11 @@ struct Table {
     // The column that SQLite finds rows by without an index: the identity, or a primary key of one whole number. -1 = none
     int RowIdColumn() const;
     const Index* PrimaryKey() const;
+    const std::string& StoredName() const { return storedName.empty() ? name : storedName; }
     std::string QualifiedName() const; // "main"."cdOsoba" for SQLite's text
 };
+
+inline bool IsFunction(ModuleKind kind) { return kind >= ModuleKind::ScalarFunction && kind <= ModuleKind::TableFunction; }
 
 // A view, function, procedure or trigger. The tree is made on first use.
 struct Module {
@@ -131,12 +134,14 @@ public:
     TablePtr CreateTable(Table table);
     void DropTable(const Table& table);
     void DropTable(const ObjectName& name); // raises 3701
+    int64_t NewestTemporary() const { return lastTemporaryId_; }
+    void DropTemporarySince(int64_t newest); // those #t that were created after that one
     void CreateIndex(const ObjectName& table, Index index);
     void DropIndex(const ObjectName& table, std::string_view index);
     // SQLite's name of the file where an object of that name belongs; raises 208 for an unknown database.
     std::string FileFor(const ObjectName& name) const;
-    // Makes SQLite's indexes that don't come from constraints, for a table that was rebuilt.
-    void CreateNativeIndexes(const Table& table);
+    // Makes what SQLite needs for an index beside the table's definition; a table that was rebuilt needs it again.
+    void CreateNativeIndex(const Table& table, const Index& index) const;
     // Completes the table's REFERENCES and refuses those that lead to no key. Temporary tables have none, as in T-SQL.
     void ResolveReferences(Table& table) const;
     void CheckUnreferenced(const Table& table, const Index& key) const; // raises 5074
@@ -169,6 +174,7 @@ private:
     bool IsFollowed(const File& file) const;
     void CheckFree(const ObjectName& name) const;
     std::string SqliteIndex(const Table& table, const Index& index) const;
+    std::string SqliteIndexOfNulls(const Table& table, const Index& index) const;
     void CreateNative(const Table& table);
     TablePtr CreateTemporary(Table table);
     void RestoreTemporary();
@@ -188,6 +194,8 @@ private:
 Table DescribeTable(const ObjectName& name, const TableDef& definition);
 // Its parts, for ALTER TABLE .. ADD.
 void AddColumn(Table& table, const ColumnDef& definition);
+void CheckKey(const Table& table, const std::vector<int>& columns); // raises 1919 for varchar(max) and the like
+void RequireCollation(const Table& table, const ColumnDef& definition); // raises 40007 for a text of #t that has none
 void AddConstraint(Table& table, const ConstraintDef& constraint);
 
 } // namespace sql

@@ -7,6 +7,8 @@ namespace sql {
 
 namespace {
 
+constexpr const char* kOfNulls = " NULL"; // ends the name of an index that SQLite needs beside another one
+
 std::string ColumnList(const Table& table, const std::vector<int>& columns, const std::vector<bool>& descending = {})
 {
     std::string list;
@@ -32,6 +34,15 @@ bool EndsWithBin(const std::string& collation)
     return endsWith("_bin") || endsWith("_bin2");
 }
 
+std::string_view CollationText(const TableColumn& column)
+{
+    if (!IsText(column.type)) return "";
+    return column.type.kind == Kind::UniqueIdentifier ? " COLLATE NOCASE" : EndsWithBin(column.collation) ? "" : " COLLATE CZ";
+}
+
+// SQLite's indexes share one name space per file, T-SQL's only one per table.
+std::string NameInFile(const Table& table, const Index& index) { return table.StoredName() + '.' + index.name; }
+
 std::string ColumnDefinition(const TableColumn& column, bool isRowId)
 {
     std::string text = QuoteName(column.name);
@@ -40,8 +51,7 @@ std::string ColumnDefinition(const TableColumn& column, bool isRowId)
     const std::string_view storage = StorageClass(column.type);
     text += ' ';
     text += storage == "INTEGER" ? "INT" : storage;
-    if (IsText(column.type))
-        text += column.type.kind == Kind::UniqueIdentifier ? " COLLATE NOCASE" : EndsWithBin(column.collation) ? "" : " COLLATE CZ";
+    text += CollationText(column);
     return column.nullable ? text : text + " NOT NULL";
 }
 
@@ -112,29 +122,48 @@ std::string Catalog::SqliteDefinition(const Table& table, const std::string& nam
     return text + ") STRICT";
 }
 
-// SQLite's indexes share one name space per file, T-SQL's only one per table.
 std::string Catalog::SqliteIndex(const Table& table, const Index& index) const
 {
-    const std::string& stored = table.storedName.empty() ? table.name : table.storedName;
     std::string text = std::string("CREATE ") + (index.unique ? "UNIQUE " : "") + "INDEX " + QuoteName(table.file) + '.'
-        + QuoteName(stored + '.' + index.name) + " ON " + QuoteName(stored) + ColumnList(table, index.columns, index.descending);
+        + QuoteName(NameInFile(table, index)) + " ON " + QuoteName(table.StoredName()) + ColumnList(table, index.columns, index.descending);
     if (index.whereText.empty()) return text;
     if (!translate) Fail(kNotSupported, {"CREATE INDEX .. WHERE"});
     return text + " WHERE " + translate(table, index.whereText);
 }
 
-void Catalog::CreateNativeIndexes(const Table& table)
+// To SQLite no NULL is like another one, to T-SQL all are alike in a unique index. The rows that have one get an index of their own; ""
+// where there can be none.
+std::string Catalog::SqliteIndexOfNulls(const Table& table, const Index& index) const
 {
-    for (const Index& index : table.indexes) {
-        if (!index.constraint) RunNative(db_, SqliteIndex(table, index));
+    std::string values, condition;
+    for (const int place : index.columns) {
+        const TableColumn& column = table.columns[static_cast<size_t>(place)];
+        const std::string name = QuoteName(column.name);
+        values += values.empty() ? "" : ",";
+        if (!column.nullable) {
+            values += name;
+            continue;
+        }
+        values += name + " IS NULL,IFNULL(" + name + ",0)" + std::string(CollationText(column));
+        condition += (condition.empty() ? "" : " OR ") + name + " IS NULL";
     }
+    if (!index.unique || condition.empty()) return {};
+    if (!index.whereText.empty()) condition = '(' + condition + ") AND (" + translate(table, index.whereText) + ')';
+    return "CREATE UNIQUE INDEX " + QuoteName(table.file) + '.' + QuoteName(NameInFile(table, index) + kOfNulls) + " ON "
+        + QuoteName(table.StoredName()) + '(' + values + ") WHERE " + condition;
+}
+
+void Catalog::CreateNativeIndex(const Table& table, const Index& index) const
+{
+    if (!index.constraint) RunNative(db_, SqliteIndex(table, index));
+    if (const std::string ofNulls = SqliteIndexOfNulls(table, index); !ofNulls.empty()) RunNative(db_, ofNulls);
 }
 
 void Catalog::CreateNative(const Table& table)
 {
-    const std::string& stored = table.storedName.empty() ? table.name : table.storedName;
+    const std::string& stored = table.StoredName();
     RunNative(db_, SqliteDefinition(table, stored));
-    CreateNativeIndexes(table);
+    for (const Index& index : table.indexes) CreateNativeIndex(table, index);
     if (table.IdentityColumn() >= 0 && table.identitySeed != 1) {
         NativeStatement(db_, "INSERT INTO " + QuoteName(table.file) + ".sqlite_sequence VALUES(?,?)")
             .BindAll(stored, table.identitySeed - 1)
@@ -179,6 +208,11 @@ void Catalog::ResolveReferences(Table& table) const
         const auto isKey = [&](const Index& index) { return IsKeyOf(parent, index, key.referenced); };
         if (key.referenced.size() != key.columns.size() || std::none_of(parent.indexes.begin(), parent.indexes.end(), isKey))
             Fail(kReferencedKey, {key.name, parent.name});
+        for (size_t i = 0; i < key.columns.size(); ++i) {
+            const TableColumn &column = table.columns[static_cast<size_t>(key.columns[i])],
+                              &other = parent.columns[static_cast<size_t>(parent.FindColumn(key.referenced[i]))];
+            if (column.type != other.type) Fail(kReferencedType, {key.name, column.name, other.name});
+        }
     }
 }
 
@@ -261,6 +295,15 @@ void Catalog::DropTable(const ObjectName& name)
     DropTable(*table);
 }
 
+void Catalog::DropTemporarySince(int64_t newest)
+{
+    if (newest == lastTemporaryId_) return;
+    std::vector<TablePtr> added;
+    for (const auto& [name, table] : temporary_)
+        if (table->id < newest) added.push_back(table); // they are numbered downwards
+    for (const TablePtr& table : added) DropTable(*table);
+}
+
 TablePtr Catalog::ReplaceTable(const Table& old, Table changed)
 {
     if (old.file == "temp") {
@@ -292,7 +335,7 @@ void Catalog::CreateIndex(const ObjectName& tableName, Index index)
         if (SameName(other.name, index.name)) Fail(kObjectExists, {index.name});
     }
     NativeSavepoint savepoint(db_);
-    RunNative(db_, SqliteIndex(*table, index));
+    CreateNativeIndex(*table, index);
     Table changed = *table;
     changed.indexes.push_back(std::move(index));
     ReplaceTable(*table, std::move(changed));
@@ -308,9 +351,9 @@ void Catalog::DropIndex(const ObjectName& tableName, std::string_view name)
     const auto found = std::find_if(changed.indexes.begin(), changed.indexes.end(), isIndex);
     if (found == changed.indexes.end()) Fail(kCannotDrop, {tableName.Text() + '.' + std::string(name)});
     CheckUnreferenced(*table, *found);
-    const std::string& stored = table->storedName.empty() ? table->name : table->storedName;
     NativeSavepoint savepoint(db_);
-    RunNative(db_, "DROP INDEX " + QuoteName(table->file) + '.' + QuoteName(stored + '.' + found->name));
+    for (const char* const part : {"", kOfNulls})
+        RunNative(db_, "DROP INDEX IF EXISTS " + QuoteName(table->file) + '.' + QuoteName(NameInFile(*table, *found) + part));
     changed.indexes.erase(found);
     ReplaceTable(*table, std::move(changed));
     savepoint.Release();
@@ -337,10 +380,7 @@ void Catalog::SaveModule(Module module, bool mayExist)
 void Catalog::DropModule(const ObjectName& name, ModuleKind kind)
 {
     const ModulePtr module = FindModule(name);
-    const auto isFunction = [](ModuleKind k) {
-        return k == ModuleKind::ScalarFunction || k == ModuleKind::InlineFunction || k == ModuleKind::TableFunction;
-    };
-    const bool fits = module && (module->kind == kind || (isFunction(kind) && isFunction(module->kind)));
+    const bool fits = module && (module->kind == kind || (IsFunction(kind) && IsFunction(module->kind)));
     if (!fits) Fail(kCannotDrop, {name.Text()});
     File& file = FileNamed(module->file);
     NativeSavepoint savepoint(db_);

@@ -33,6 +33,7 @@ void CreateIndex(const CreateIndexStatement& create, Catalog& catalog)
         index.columns.push_back(table->FindColumn(column));
         if (index.columns.back() < 0) Fail(kUnknownColumn, {column});
     }
+    CheckKey(*table, index.columns);
     catalog.CreateIndex(create.table, std::move(index));
 }
 
@@ -123,7 +124,7 @@ void Truncate(const TruncateStatement& truncate, Executor& executor)
     }
     executor.RunNative("DELETE FROM " + table->QualifiedName());
     if (table->IdentityColumn() < 0) return;
-    const std::string& stored = table->storedName.empty() ? table->name : table->storedName;
+    const std::string& stored = table->StoredName();
     NativeStatement(executor.Database(), "UPDATE " + QuoteName(table->file) + ".sqlite_sequence SET seq=? WHERE name=?")
         .BindAll(table->identitySeed - 1, stored)
         .Run();

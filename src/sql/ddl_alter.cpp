@@ -27,8 +27,6 @@ private:
     sqlite3* db_;
 };
 
-const std::string& StoredName(const Table& table) { return table.storedName.empty() ? table.name : table.storedName; }
-
 // Columns are taken over by name, each with the conversion of an assignment. Added ones get their default only if they cannot be NULL.
 void CopyRows(const TablePtr& old, const TablePtr& fresh, Executor& executor)
 {
@@ -45,7 +43,8 @@ void CopyRows(const TablePtr& old, const TablePtr& fresh, Executor& executor)
     frame.localTables["fresh"] = fresh;
     frame.localTables["old"] = old;
     executor.Enter(frame);
-    const TablePtr identityInsert = std::exchange(executor.State().identityInsert, fresh);
+    const bool keepsNumbers = old->IdentityColumn() >= 0 && fresh->IdentityColumn() >= 0;
+    const TablePtr identityInsert = std::exchange(executor.State().identityInsert, keepsNumbers ? fresh : nullptr);
     const int64_t count = executor.State().rowCount;
     try {
         executor.Run(*frame.batch->statements[0], frame, nullptr);
@@ -62,14 +61,14 @@ void KeepSequence(const Table& old, const std::string& freshName, Executor& exec
     if (old.IdentityColumn() < 0) return;
     const std::string sequence = QuoteName(old.file) + ".sqlite_sequence";
     NativeStatement(executor.Database(), "DELETE FROM " + sequence + " WHERE name=?").BindAll(freshName).Run();
-    NativeStatement(executor.Database(), "UPDATE " + sequence + " SET name=? WHERE name=?").BindAll(freshName, StoredName(old)).Run();
+    NativeStatement(executor.Database(), "UPDATE " + sequence + " SET name=? WHERE name=?").BindAll(freshName, old.StoredName()).Run();
 }
 
 void Rebuild(const TablePtr& old, Table changed, Executor& executor)
 {
     Catalog& catalog = executor.GetCatalog();
     sqlite3* db = executor.Database();
-    const std::string stored = StoredName(*old), freshName = "rebuilt " + stored;
+    const std::string stored = old->StoredName(), freshName = "rebuilt " + stored;
     const ReferencesAsleep asleep(db);
     NativeSavepoint savepoint(db);
     RunNative(db, catalog.SqliteDefinition(changed, freshName));
@@ -80,7 +79,7 @@ void Rebuild(const TablePtr& old, Table changed, Executor& executor)
     if (keepsIdentity) KeepSequence(*old, freshName, executor);
     RunNative(db, "DROP TABLE " + old->QualifiedName());
     RunNative(db, "ALTER TABLE " + QuoteName(old->file) + '.' + QuoteName(freshName) + " RENAME TO " + QuoteName(stored));
-    catalog.CreateNativeIndexes(changed);
+    for (const Index& index : changed.indexes) catalog.CreateNativeIndex(changed, index);
     NativeStatement broken(db, "PRAGMA " + QuoteName(old->file) + ".foreign_key_check(" + QuoteName(stored) + ')');
     const bool isBroken = broken.Step();
     broken.Reset();
@@ -99,6 +98,7 @@ void AlterColumn(const TablePtr& table, const ColumnDef& definition, Executor& e
 {
     const int index = table->FindColumn(definition.name);
     if (index < 0) Fail(kUnknownColumn, {definition.name});
+    RequireCollation(*table, definition);
     Table changed = *table;
     TableColumn& column = changed.columns[static_cast<size_t>(index)];
     const SqlType old = column.type;
@@ -106,7 +106,7 @@ void AlterColumn(const TablePtr& table, const ColumnDef& definition, Executor& e
     column.nullable = !column.identity && definition.nullable.value_or(true);
     if (!definition.collation.empty()) column.collation = definition.collation;
     const Catalog& catalog = executor.GetCatalog();
-    const std::string stored = StoredName(*table);
+    const std::string stored = table->StoredName();
     if (HoldsAll(column.type, old) && catalog.SqliteDefinition(*table, stored) == catalog.SqliteDefinition(changed, stored)) {
         executor.GetCatalog().ReplaceTable(*table, std::move(changed));
     } else {
@@ -148,6 +148,14 @@ bool RemoveConstraint(Table& table, const std::string& name, const Catalog& cata
     return std::erase_if(table.foreignKeys, isIt) + std::erase_if(table.checks, isIt) > 0;
 }
 
+void CheckPrimaryKey(const Table& table, const ConstraintDef& key)
+{
+    for (const std::string& name : key.columns) {
+        const int column = table.FindColumn(name);
+        if (column >= 0 && table.columns[static_cast<size_t>(column)].nullable) Fail(kNullableKey, {name, table.name});
+    }
+}
+
 }
 
 void AlterTable(const AlterTableStatement& alter, Executor& executor)
@@ -169,7 +177,10 @@ void AlterTable(const AlterTableStatement& alter, Executor& executor)
     }
     case AlterAction::Add:
         for (const ColumnDef& column : alter.added.columns) AddColumn(changed, column);
-        for (const ConstraintDef& constraint : alter.added.constraints) AddConstraint(changed, constraint);
+        for (const ConstraintDef& constraint : alter.added.constraints) {
+            if (constraint.kind == ConstraintKind::PrimaryKey) CheckPrimaryKey(*table, constraint);
+            AddConstraint(changed, constraint);
+        }
         catalog.ResolveReferences(changed);
         break;
     case AlterAction::DropColumn:

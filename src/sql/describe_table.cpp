@@ -27,17 +27,27 @@ std::string NameOf(const ConstraintDef& constraint, std::string_view prefix, con
 
 }
 
+void CheckKey(const Table& table, const std::vector<int>& columns)
+{
+    for (const int place : columns) {
+        const TableColumn& column = table.columns[static_cast<size_t>(place)];
+        if (column.type.length == kMaxLength) Fail(kKeyTooLong, {column.name, table.name});
+    }
+}
+
 void AddConstraint(Table& table, const ConstraintDef& constraint)
 {
     const std::vector<int> columns = PlacesOf(table, constraint.columns);
     switch (constraint.kind) {
     case ConstraintKind::PrimaryKey:
+        CheckKey(table, columns);
         if (table.PrimaryKey()) Fail(kObjectExists, {"PRIMARY KEY"});
         for (int column : columns) table.columns[column].nullable = false;
         table.indexes.insert(
             table.indexes.begin(), {NameOf(constraint, "PK", table, 0), true, true, true, columns, constraint.descending, {}});
         break;
     case ConstraintKind::Unique:
+        CheckKey(table, columns);
         table.indexes.push_back(
             {NameOf(constraint, "UQ", table, table.indexes.size()), true, false, true, columns, constraint.descending, {}});
         break;
@@ -53,8 +63,16 @@ void AddConstraint(Table& table, const ConstraintDef& constraint)
     }
 }
 
+// Servers keep temporary tables in a database of their own, whose order of letters may be another one.
+void RequireCollation(const Table& table, const ColumnDef& definition)
+{
+    if (table.name.starts_with('#') && IsPlainText(definition.type) && definition.collation.empty())
+        Fail(kCollationNeeded, {definition.name, table.name});
+}
+
 void AddColumn(Table& table, const ColumnDef& definition)
 {
+    RequireCollation(table, definition);
     if (table.FindColumn(definition.name) >= 0) Fail(kColumnExists, {definition.name, table.name});
     TableColumn column;
     column.name = definition.name;

@@ -21,6 +21,9 @@ enum ErrorNumber : int {
     kUnreplacedMacro = 40003,
     kTooLongRun = 40004,
     kInternalError = 40005, // SQLite refused what the engine wrote
+    kComputedProgram = 40006, // the next ones are what a server refuses or would not find, with words that say what to write instead
+    kCollationNeeded = 40007,
+    kTemporaryTwice = 40008,
     kStillReferenced = 3726,
     kColumnExists = 2705,
     kColumnNotGrouped = 8120,
@@ -116,6 +119,17 @@ enum ErrorNumber : int {
     kTranslateLengths = 9828,
     kInvalidMath = 3623,
     kInvalidDateParts = 289,
+    kNamedBefore = 119,
+    kNotEnded = 319,
+    kSideEffect = 443,
+    kLastIsReturn = 455,
+    kIdentityMissing = 545,
+    kReferencedType = 1778,
+    kKeyTooLong = 1919,
+    kNoIdentity = 8106,
+    kIdentityInsertOn = 8107,
+    kNullableKey = 8111,
+    kTooManyRows = 10738,
     kUserError = 50000, // RAISERROR with a text
 };
 

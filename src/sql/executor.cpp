@@ -98,6 +98,24 @@ void Executor::Enter(Frame& frame)
     }
 }
 
+CallScope::CallScope(Catalog& catalog, ConnectionState& state)
+    : catalog_(catalog)
+    , state_(state)
+    , identityInsert_(state.identityInsert)
+    , newestTemporary_(catalog.NewestTemporary())
+{
+}
+
+CallScope::~CallScope()
+{
+    state_.identityInsert = identityInsert_;
+    try {
+        catalog_.DropTemporarySince(newestTemporary_);
+    } catch (const SqlError&) {
+        // The error of the call itself is the one to be told.
+    }
+}
+
 void Executor::ForgetOldPlans() { plans_->ForgetOld(); }
 
 bool Executor::CanReadAtOnce(const Batch& batch) const
@@ -154,7 +172,9 @@ void Executor::Run(const Statement& statement, Frame& frame, Result* result)
         return;
     }
     default:
-        if (compiled->plan.setsIdentity && !TakesIdentity(*compiled->plan.target)) Fail(kIdentityInsertOff, {compiled->plan.target->name});
+        CheckIdentity(compiled->plan);
+        if (frame.module && IsFunction(frame.module->kind) && compiled->plan.target->file != "temp")
+            Fail(kSideEffect, {compiled->plan.target->name});
         if (compiled->hasTriggers) {
             ChangeWithTriggers(compiled, frame, result);
             return;
@@ -272,10 +292,13 @@ void Executor::SelectInto(const CompiledPtr& compiled, Frame& frame)
     transaction.Commit();
 }
 
-// T-SQL lets values be given to an identity column of one table at a time.
-bool Executor::TakesIdentity(const Table& table) const
+// T-SQL lets values be given to an identity column of one table at a time, and then wants one for each row.
+void Executor::CheckIdentity(const Plan& plan) const
 {
-    return state_.identityInsert && state_.identityInsert->id == table.id && state_.identityInsert->file == table.file;
+    const Table& table = *plan.target;
+    const bool isOn = state_.identityInsert && state_.identityInsert->id == table.id && state_.identityInsert->file == table.file;
+    if (plan.setsIdentity && !isOn) Fail(kIdentityInsertOff, {table.name});
+    if (plan.kind == BoundStatementKind::Insert && !plan.setsIdentity && isOn) Fail(kIdentityMissing, {table.name});
 }
 
 ResultSet Executor::ChangeRows(const CompiledPtr& compiled, Frame& frame)

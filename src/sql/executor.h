@@ -30,6 +30,21 @@ class PlanStore;
 struct CompiledPlan;
 using CompiledPtr = std::shared_ptr<CompiledPlan>;
 
+// Procedures, texts of EXEC and those with parameters: what they SET and the #t that they create end with them.
+class CallScope {
+public:
+    CallScope(Catalog& catalog, ConnectionState& state);
+    ~CallScope();
+    CallScope(const CallScope&) = delete;
+    CallScope& operator=(const CallScope&) = delete;
+
+private:
+    Catalog& catalog_;
+    ConnectionState& state_;
+    const TablePtr identityInsert_;
+    const int64_t newestTemporary_;
+};
+
 class Executor {
 public:
     Executor(sqlite3* db, Catalog& catalog, ConnectionState& state);
@@ -86,7 +101,7 @@ private:
     void ChangeWithTriggers(const CompiledPtr& compiled, Frame& frame, Result* result);
     ResultSet ChangeRows(const CompiledPtr& compiled, Frame& frame);
     void KeepOutput(const Table& table, const ResultSet& rows);
-    bool TakesIdentity(const Table& table) const;
+    void CheckIdentity(const Plan& plan) const;
 
     sqlite3* db_;
     Catalog& catalog_;

@@ -91,7 +91,7 @@ Value IdentityOf(const ConnectionData& data, const FunctionCall& call)
     const std::string text = "SELECT seq FROM " + QuoteName(table->file) + ".sqlite_sequence WHERE name=?";
     sqlite3* db = sqlite3_context_db_handle(call.Context());
     if (sqlite3_prepare_v2(db, text.c_str(), -1, &query, nullptr) != SQLITE_OK) return table->identitySeed;
-    const std::string& stored = table->storedName.empty() ? table->name : table->storedName;
+    const std::string& stored = table->StoredName();
     sqlite3_bind_text(query, 1, stored.data(), static_cast<int>(stored.size()), SQLITE_STATIC);
     const Value last = sqlite3_step(query) == SQLITE_ROW ? Value(int64_t{sqlite3_column_int64(query, 0)}) : Value(table->identitySeed);
     sqlite3_finalize(query);

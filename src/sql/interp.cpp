@@ -333,13 +333,20 @@ void Interpreter::Implementation::RunTransaction(const TransactionStatement& tra
     }
 }
 
+void Interpreter::Implementation::SetIdentityInsert(const IgnoredStatement& set)
+{
+    const TablePtr table = executor.GetCatalog().FindTable(set.table);
+    if (!table) Fail(kUnknownObject, {set.table.Text()});
+    if (table->IdentityColumn() < 0) Fail(kNoIdentity, {table->name});
+    const bool isOn = state.identityInsert && state.identityInsert->id == table->id && state.identityInsert->file == table->file;
+    if (set.on && state.identityInsert && !isOn) Fail(kIdentityInsertOn, {state.identityInsert->name});
+    if (set.on || isOn) state.identityInsert = set.on ? table : nullptr;
+}
+
 void Interpreter::Implementation::SetOption(const IgnoredStatement& set, Frame& frame)
 {
     switch (set.option) {
-    case SessionOption::IdentityInsert:
-        state.identityInsert = set.on ? executor.GetCatalog().FindTable(set.table) : nullptr;
-        if (set.on && !state.identityInsert) Fail(kUnknownObject, {set.table.Text()});
-        break;
+    case SessionOption::IdentityInsert: SetIdentityInsert(set); break;
     case SessionOption::RowCount: {
         const SqlType whole{Kind::BigInt};
         const Value value = executor.Evaluate(*set.value, frame, &whole);

@@ -125,6 +125,7 @@ void Interpreter::Implementation::Execute(const ExecuteStatement& execute, Activ
 
 int64_t Interpreter::Implementation::Call(const Module& procedure, Given& given, Result* result)
 {
+    const CallScope scope(executor.GetCatalog(), state);
     Frame frame;
     frame.batch = procedure.Tree();
     frame.module = Running(procedure);
@@ -147,6 +148,7 @@ void Interpreter::Implementation::ExecuteSql(const ExecuteStatement& execute, Ac
         const Value value = executor.Evaluate(*execute.arguments[index].value, frame, &kProgramText);
         return value.IsText() ? value.Text() : std::string();
     };
+    const CallScope scope(executor.GetCatalog(), state);
     const auto signature = ParseBatch("CREATE PROCEDURE sp_executesql " + textOf(1) + " AS RETURN");
     Frame own;
     own.batch = ParseBatch(textOf(0), signature->variables);
@@ -165,6 +167,7 @@ void Interpreter::Implementation::ExecuteSql(const ExecuteStatement& execute, Ac
 
 void Interpreter::Implementation::ExecuteText(std::string text, Activation& activation)
 {
+    const CallScope scope(executor.GetCatalog(), state);
     Frame frame;
     frame.batch = ParseBatch(text);
     const FrameGuard guard(*this, frame);

@@ -33,6 +33,7 @@ struct Interpreter::Implementation {
     Flow RunTryCatch(const TryCatchStatement& guarded, Activation& activation);
     void Declare(const DeclareStatement& declare, Activation& activation);
     void RunTransaction(const TransactionStatement& transaction, Frame& frame);
+    void SetIdentityInsert(const IgnoredStatement& set);
     void SetOption(const IgnoredStatement& set, Frame& frame);
     void ChangeSchema(const Statement& statement, Frame& frame);
     void Explain(SqlError& error, const Statement& statement, const Frame& frame) const;

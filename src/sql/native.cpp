@@ -134,6 +134,16 @@ void SplitColumns(std::string_view list, std::string& table, std::string& column
     }
 }
 
+// "index 't.ix NULL'" is the one that Catalog::SqliteIndexOfNulls has made.
+SqlError SecondNull(std::string_view index)
+{
+    index = index.substr(0, index.rfind(' '));
+    index.remove_prefix(index.find('\'') + 1);
+    const size_t point = index.find('.');
+    const std::string detail = std::string(index.substr(point + 1)) + ": druhé NULL, které dovolí jen index s WHERE .. IS NOT NULL";
+    return MakeError(kDuplicateKey, {index.substr(0, point), detail});
+}
+
 SqlError ConstraintError(int extendedCode, std::string_view message)
 {
     const size_t colon = message.find(": ");
@@ -142,7 +152,10 @@ SqlError ConstraintError(int extendedCode, std::string_view message)
     switch (extendedCode) {
     case SQLITE_CONSTRAINT_PRIMARYKEY:
     case SQLITE_CONSTRAINT_ROWID:
-    case SQLITE_CONSTRAINT_UNIQUE: SplitColumns(detail, table, columns); return MakeError(kDuplicateKey, {table, columns});
+    case SQLITE_CONSTRAINT_UNIQUE:
+        if (detail.starts_with("index '")) return SecondNull(detail);
+        SplitColumns(detail, table, columns);
+        return MakeError(kDuplicateKey, {table, columns});
     case SQLITE_CONSTRAINT_NOTNULL: SplitColumns(detail, table, columns); return MakeError(kNullNotAllowed, {columns, table});
     case SQLITE_CONSTRAINT_FOREIGNKEY: return MakeError(kConstraintFailed, {"FOREIGN KEY"});
     default: return MakeError(kConstraintFailed, {detail.empty() ? message : detail});

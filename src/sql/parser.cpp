@@ -18,7 +18,7 @@ Parser::Parser(std::string_view source, const std::vector<std::string>& variable
     : batch_(std::make_shared<Batch>())
 {
     batch_->source = source;
-    for (const std::string& variable : variables) VariableIndex(variable);
+    for (const std::string& variable : variables) declared_.insert(VariableIndex(variable));
     Lexer lexer(batch_->source);
     int slot = 0;
     do {
@@ -31,10 +31,7 @@ Parser::Parser(std::string_view source, const std::vector<std::string>& variable
 
 std::shared_ptr<const Batch> Parser::Run()
 {
-    while (!AtEnd()) {
-        if (Take(";")) continue;
-        batch_->statements.push_back(OneStatement());
-    }
+    while (!AtEnd()) AddStatement(batch_->statements);
     return batch_;
 }
 
@@ -108,10 +105,9 @@ void Parser::Unexpected(const ParserToken& token) const
     throw error.AtLine(line);
 }
 
-void Parser::Refuse(std::string_view construct) const
+void Parser::FailAt(const ParserToken& token, ErrorNumber number, std::initializer_list<std::string_view> details) const
 {
-    SqlError error = MakeError(kNotSupported, {construct});
-    throw error.AtLine(LineOf(batch_->source, Now().offset));
+    throw MakeError(number, details).AtLine(LineOf(batch_->source, token.offset));
 }
 
 std::string Parser::TextSince(size_t firstToken) const
@@ -181,6 +177,15 @@ ObjectName Parser::Object()
     return FromParts(std::move(parts), offset);
 }
 
+// The table that a statement makes. Servers look at all statements of a batch first, and then know a #t that was made twice.
+ObjectName Parser::NewTable()
+{
+    const ParserToken& token = Now();
+    ObjectName name = Object();
+    if (name.IsTemporary() && !created_.insert(FoldName(name.name)).second) FailAt(token, kTemporaryTwice, {name.name});
+    return name;
+}
+
 ObjectName Parser::ObjectOrVariable()
 {
     if (Now().kind != TokenKind::Variable) return Object();
@@ -194,6 +199,15 @@ int Parser::Variable()
 {
     if (Now().kind != TokenKind::Variable || Now().text.substr(0, 2) == "@@") Unexpected();
     return VariableIndex(tokens_[at_++].text);
+}
+
+// A variable where it is declared.
+int Parser::NewVariable()
+{
+    const ParserToken& token = Now();
+    const int variable = Variable();
+    if (!declared_.insert(variable).second) FailAt(token, kVariableExists, {token.text});
+    return variable;
 }
 
 int Parser::VariableIndex(std::string_view name)
@@ -259,8 +273,7 @@ SqlType Parser::Type(bool inCast)
         if (SameName(missing, name)) Refuse(missing);
     }
     SqlType type = TypeByName(name);
-    if (type.kind == Kind::Null || type.kind == Kind::Table)
-        throw MakeError(kUnknownType, {name}).AtLine(LineOf(batch_->source, first.offset));
+    if (type.kind == Kind::Null || type.kind == Kind::Table) FailAt(first, kUnknownType, {name});
     const bool hasLength = type.length == 1;
     if (hasLength && TakePlain("varying"))
         type = TypeByName(type.kind == Kind::Binary ? "varbinary" : type.kind == Kind::NChar ? "nvarchar" : "varchar");

@@ -300,7 +300,7 @@ ExprPtr Parser::Variables()
         ++at_;
         return variable;
     }
-    throw MakeError(kUnknownVariable, {token.text}).AtLine(LineOf(batch_->source, token.offset));
+    FailAt(token, kUnknownVariable, {token.text});
 }
 
 ExprPtr Parser::Parenthesised()

@@ -5,6 +5,7 @@
 #include "sql/lexer.h"
 #include "sql/parser.h"
 #include <algorithm>
+#include <set>
 
 namespace sql {
 
@@ -39,7 +40,8 @@ private:
     void ExpectPlain(std::string_view word);
     [[noreturn]] void Unexpected() const { Unexpected(Now()); }
     [[noreturn]] void Unexpected(const ParserToken& token) const;
-    [[noreturn]] void Refuse(std::string_view construct) const;
+    [[noreturn]] void Refuse(std::string_view construct) const { FailAt(Now(), kNotSupported, {construct}); }
+    [[noreturn]] void FailAt(const ParserToken& token, ErrorNumber number, std::initializer_list<std::string_view> details) const;
     std::string TextOf(const Token& token) const { return batch_->source.substr(token.offset, token.end - token.offset); }
     std::string TextSince(size_t firstToken) const; // up to the last token taken
     uint32_t LastEnd() const { return at_ ? tokens_[std::min(at_, tokens_.size()) - 1].end : 0; }
@@ -56,8 +58,10 @@ private:
     void KeyList(std::vector<std::string>& names, std::vector<bool>& descending); // (a ASC, b DESC)
     ObjectName Object();
     ObjectName ObjectOrVariable();
+    ObjectName NewTable();
     ObjectName FromParts(std::vector<std::string> parts, uint32_t offset) const;
     int Variable();
+    int NewVariable();
     int VariableIndex(std::string_view name);
     int Cursor();
     std::string FixedText();
@@ -130,6 +134,7 @@ private:
     StatementPtr OneStatement();
     StatementPtr StatementByWord();
     StatementPtr StatementByPlainWord();
+    void AddStatement(std::vector<StatementPtr>& statements);
     std::vector<StatementPtr> StatementsUntil(Word end);
     StatementPtr DataStatement();
     StatementPtr Insert(std::vector<CommonTable> with);
@@ -158,6 +163,7 @@ private:
     StatementPtr CursorAction(CursorVerb verb);
     StatementPtr Fetch();
     StatementPtr Execute();
+    void CheckProgramText() const;
     StatementPtr ExecuteProcedure(int result);
     std::vector<Argument> Arguments();
     ExprPtr ArgumentValue();
@@ -182,6 +188,7 @@ private:
     std::vector<Parameter> Parameters();
     void ModuleOptions();
     void View(CreateModuleStatement& module);
+    void CheckHasNoEffects() const;
     void Function(CreateModuleStatement& module);
     void Procedure(CreateModuleStatement& module);
     void Trigger(CreateModuleStatement& module);
@@ -191,6 +198,8 @@ private:
     std::shared_ptr<Batch> batch_;
     std::vector<ParserToken> tokens_;
     std::vector<std::string> foldedVariables_; // beside Batch::variables
+    std::set<int> declared_; // variables
+    std::set<std::string> created_; // temporary tables, by their folded names
     size_t at_ = 0;
     int depth_ = 0;
 };

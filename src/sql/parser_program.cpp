@@ -12,7 +12,7 @@ StatementPtr Parser::Declare()
     ++at_;
     do {
         DeclareStatement::Item item;
-        item.variable = Variable();
+        item.variable = NewVariable();
         Take(Word::As);
         if (Take(Word::Table)) {
             item.type.kind = Kind::Table;
@@ -140,7 +140,7 @@ StatementPtr Parser::SetOption()
     do {
         const bool known =
             std::any_of(std::begin(kSwitches), std::end(kSwitches), [this](std::string_view option) { return IsPlain(option); });
-        if (!known) throw MakeError(kBadOption, {TextOf(Now()), "SET"}).AtLine(LineOf(batch_->source, Now().offset));
+        if (!known) FailAt(Now(), kBadOption, {TextOf(Now()), "SET"});
         if (IsPlain("XACT_ABORT")) set->option = SessionOption::XactAbort;
         ++at_;
     } while (Take(","));
@@ -183,6 +183,7 @@ StatementPtr Parser::Execute()
     ++at_;
     if (Take("(")) {
         auto execute = Make<ExecuteTextStatement>(0);
+        CheckProgramText();
         execute->text = ComputedValue();
         Expect(")");
         if (IsPlain("AT")) Refuse("EXEC .. AT");
@@ -192,6 +193,19 @@ StatementPtr Parser::Execute()
     const int result = Variable();
     ++at_;
     return ExecuteProcedure(result);
+}
+
+// Servers join texts and variables here, and compute nothing.
+void Parser::CheckProgramText() const
+{
+    for (size_t place = 0;; place += 2) {
+        const ParserToken &part = Ahead(place), &next = Ahead(place + 1);
+        const bool isFixed = part.kind == TokenKind::Text || part.kind == TokenKind::NText || part.kind == TokenKind::Variable;
+        if (part.kind == TokenKind::End) Unexpected(part);
+        if (!isFixed) FailAt(part, kComputedProgram, {TextOf(part)});
+        if (IsSymbol(next, ")")) return;
+        if (!IsSymbol(next, "+")) Unexpected(next);
+    }
 }
 
 StatementPtr Parser::ExecuteProcedure(int result)
@@ -216,9 +230,12 @@ std::vector<Argument> Parser::Arguments()
     if (!any) return arguments;
     do {
         Argument argument;
+        const ParserToken& first = Now();
         if (Now().kind == TokenKind::Variable && IsSymbol(Ahead(1), "=")) {
             argument.name = Now().text;
             at_ += 2;
+        } else if (!arguments.empty() && !arguments.back().name.empty()) {
+            FailAt(first, kNamedBefore, {});
         }
         argument.value = ArgumentValue();
         argument.output = argument.value->kind == ExprKind::Variable && TakeAnyPlain({"OUTPUT", "OUT"});

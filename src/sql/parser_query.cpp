@@ -169,7 +169,7 @@ std::unique_ptr<SelectCore> Parser::Core()
     if (!core->distinct) Take(Word::All);
     core->top = Top();
     core->items = Items();
-    if (Take(Word::Into)) core->into = Object();
+    if (Take(Word::Into)) core->into = NewTable();
     if (Take(Word::From)) core->from = Sources();
     if (Take(Word::Where)) core->where = Condition();
     if (Take(Word::Group)) {
@@ -191,8 +191,6 @@ std::unique_ptr<TopClause> Parser::Top()
         Expect(")");
     } else if (IsLiteral(Now().kind)) {
         top->count = Literal();
-    } else if (Now().kind == TokenKind::Variable) { // real servers want parentheses; stored texts exist without
-        top->count = Variables();
     } else {
         Unexpected();
     }

@@ -57,7 +57,7 @@ StatementPtr Parser::CreateTable()
 {
     auto create = Make<CreateTableStatement>(0);
     at_ += 2;
-    create->name = Object();
+    create->name = NewTable();
     create->table = TableItems();
     StorageOptions();
     return create;
@@ -345,8 +345,7 @@ StatementPtr Parser::CreateModule(bool alter, bool orAlter)
     const bool isFirst = batch_->statements.empty() && depth_ == 1;
     ++at_;
     const Word what = Now().word;
-    if (!isFirst)
-        throw MakeError(kMustBeFirst, {(alter ? "ALTER " : "CREATE ") + TextOf(Now())}).AtLine(LineOf(batch_->source, Now().offset));
+    if (!isFirst) FailAt(Now(), kMustBeFirst, {(alter ? "ALTER " : "CREATE ") + TextOf(Now())});
     auto module = Make<CreateModuleStatement>(0);
     ++at_;
     module->alter = alter;
@@ -399,7 +398,7 @@ std::vector<Parameter> Parser::Parameters()
     if (Now().kind != TokenKind::Variable) return parameters;
     do {
         Parameter parameter;
-        parameter.variable = Variable();
+        parameter.variable = NewVariable();
         Take(Word::As);
         parameter.type = Type();
         TakePlain("VARYING");
@@ -411,6 +410,22 @@ std::vector<Parameter> Parser::Parameters()
     return parameters;
 }
 
+// Functions read and compute: nothing else, and the same for the same arguments.
+void Parser::CheckHasNoEffects() const
+{
+    constexpr Word kEffects[] = {Word::Exec, Word::Execute, Word::Print, Word::RaisError, Word::Create, Word::Alter, Word::Drop,
+        Word::Truncate, Word::Tran, Word::Transaction, Word::Commit, Word::Rollback};
+    for (size_t i = at_; i + 1 < tokens_.size(); ++i) {
+        const ParserToken &token = tokens_[i], &next = tokens_[i + 1];
+        const bool isCall = IsSymbol(next, "(") && (IsPlain(token, "NEWID") || IsPlain(token, "RAND"));
+        const bool isTry = token.word == Word::Begin && IsPlain(next, "TRY");
+        const bool isTemporary = IsName(token) && token.text.starts_with('#');
+        const bool isEffect = std::find(std::begin(kEffects), std::end(kEffects), token.word) != std::end(kEffects);
+        if (isCall || isTemporary || isEffect) FailAt(token, kSideEffect, {TextOf(token)});
+        if (isTry) FailAt(next, kSideEffect, {TextOf(next)});
+    }
+}
+
 void Parser::Function(CreateModuleStatement& module)
 {
     Expect("(");
@@ -419,7 +434,7 @@ void Parser::Function(CreateModuleStatement& module)
     ExpectPlain("RETURNS");
     if (Now().kind == TokenKind::Variable) {
         module.module = ModuleKind::TableFunction;
-        module.resultTable = Variable();
+        module.resultTable = NewVariable();
         Expect(Word::Table);
         module.resultColumns = TableItems();
     } else if (Take(Word::Table)) {
@@ -430,9 +445,11 @@ void Parser::Function(CreateModuleStatement& module)
     }
     ModuleOptions();
     Take(Word::As);
+    CheckHasNoEffects();
     if (module.module != ModuleKind::InlineFunction) {
         Expect(Word::Begin);
         module.body = StatementsUntil(Word::End);
+        if (module.body.empty() || module.body.back()->kind != StatementKind::Return) Fail(kLastIsReturn, {module.name.name});
         return;
     }
     Expect(Word::Return);
@@ -451,9 +468,7 @@ void Parser::Procedure(CreateModuleStatement& module)
     ModuleOptions();
     if (Take(Word::For)) Expect(Word::Replication);
     Expect(Word::As);
-    while (!AtEnd()) {
-        if (!Take(";")) module.body.push_back(OneStatement());
-    }
+    while (!AtEnd()) AddStatement(module.body);
 }
 
 void Parser::Trigger(CreateModuleStatement& module)

@@ -78,12 +78,21 @@ StatementPtr Parser::StatementByPlainWord()
     return ExecuteProcedure(-1);
 }
 
+// Takes the next one of a list. WITH and THROW have other meanings behind a statement that doesn't end.
+void Parser::AddStatement(std::vector<StatementPtr>& statements)
+{
+    if (Take(";")) return;
+    const bool needsEnd = Is(Word::With) || IsPlain("THROW");
+    if (needsEnd && !statements.empty() && !IsSymbol(tokens_[at_ - 1], ";")) FailAt(Now(), kNotEnded, {TextOf(Now())});
+    statements.push_back(OneStatement());
+}
+
 std::vector<StatementPtr> Parser::StatementsUntil(Word end)
 {
     std::vector<StatementPtr> statements;
     while (!Is(end)) {
         if (AtEnd()) Unexpected();
-        if (!Take(";")) statements.push_back(OneStatement());
+        AddStatement(statements);
     }
     ++at_;
     return statements;
@@ -107,6 +116,7 @@ StatementPtr Parser::DataStatement()
 
 StatementPtr Parser::Insert(std::vector<CommonTable> with)
 {
+    constexpr size_t kMostRows = 1000;
     auto insert = Make<InsertStatement>(Now().offset);
     insert->with = std::move(with);
     ++at_;
@@ -123,6 +133,7 @@ StatementPtr Parser::Insert(std::vector<CommonTable> with)
     Output(insert->output, insert->outputInto);
     if (Take(Word::Values)) {
         insert->rows = Rows();
+        if (insert->rows.size() > kMostRows) FailAt(Now(), kTooManyRows, {std::to_string(kMostRows)});
     } else if (Take(Word::Default)) {
         Expect(Word::Values);
     } else if (Is(Word::Exec) || Is(Word::Execute)) {
@@ -326,12 +337,12 @@ StatementPtr Parser::RaisError()
     ++at_;
     if (!Is("(")) Refuse("RAISERROR číslo text");
     ++at_;
-    statement->message = ComputedValue();
+    statement->message = ArgumentValue();
     Expect(",");
-    statement->severity = ComputedValue();
+    statement->severity = ArgumentValue();
     Expect(",");
-    statement->state = ComputedValue();
-    while (Take(",")) statement->arguments.push_back(ComputedValue());
+    statement->state = ArgumentValue();
+    while (Take(",")) statement->arguments.push_back(ArgumentValue());
     Expect(")");
     if (Take(Word::With)) {
         do ExpectPlain(IsPlain("LOG") ? "LOG" : IsPlain("SETERROR") ? "SETERROR" : "NOWAIT");
@@ -345,11 +356,11 @@ StatementPtr Parser::Throw()
     auto statement = Make<ThrowStatement>(0);
     ++at_;
     if (Now().kind != TokenKind::Integer && Now().kind != TokenKind::Variable) return statement;
-    statement->number = ComputedValue();
+    statement->number = ArgumentValue();
     Expect(",");
-    statement->text = ComputedValue();
+    statement->text = ArgumentValue();
     Expect(",");
-    statement->state = ComputedValue();
+    statement->state = ArgumentValue();
     return statement;
 }
 

@@ -36,8 +36,11 @@ public:
         ReadRegister();
     }
 
-    // False if there is nothing to do for it.
-    bool Run(const Script& script, RunRule rule) { return Run(script.name, HashOf(script.text), {&script, 1}, rule); }
+    // False if there is nothing to do for it: neither its text nor `reliesOn` has changed.
+    bool Run(const Script& script, RunRule rule, const std::string& reliesOn)
+    {
+        return Run(script.name, HashOf(script.text + reliesOn), {&script, 1}, rule);
+    }
 
     // Scripts that have one name and one hash in the register: all of them run, or none does.
     bool Run(const std::string& name, const std::string& hash, std::span<const Script> scripts, RunRule rule)
@@ -141,13 +144,15 @@ std::vector<std::string> Upgrade(Session& session, const SchemaScripts& scripts,
 {
     std::vector<std::string> ran;
     Upgrading upgrading(session, registerTable);
-    const auto runAll = [&](const std::vector<Script>& list, RunRule rule) {
+    const auto runAll = [&](const std::vector<Script>& list, RunRule rule, const std::string& reliesOn = {}) {
         for (const Script& script : list) {
-            if (upgrading.Run(script, rule)) ran.push_back(script.name);
+            if (upgrading.Run(script, rule, reliesOn)) ran.push_back(script.name);
         }
     };
     runAll(scripts.numbered, RunRule::Numbered);
-    runAll(scripts.routines, RunRule::Routine);
+    std::string tables; // a view has the columns that its tables had when it was made
+    for (const Script& script : scripts.numbered) tables += script.name;
+    runAll(scripts.routines, RunRule::Routine, tables);
     runAll(scripts.data, RunRule::Data);
 
     // Routines write what definitions say, so a changed routine may write something else.

@@ -11,7 +11,7 @@ struct Script {
 
 struct SchemaScripts {
     std::vector<Script> numbered; // each runs once, in the order of names; its text must never change afterwards
-    std::vector<Script> routines; // functions, procedures, views and triggers; made anew whenever their text has changed
+    std::vector<Script> routines; // functions, procedures, views and triggers; made anew whenever their text or the tables have changed
     std::vector<Script> data; // each runs once, after the routines; a changed text concerns new databases only
     std::vector<Script> definitions; // all run again, as one, when one of them or a routine has changed
 };

@@ -296,6 +296,8 @@ void Session::Implementation::Run(std::string_view text, const std::vector<Named
     try {
         if (transactions.IsLost()) Fail(kTransactionLost);
         executor.ForgetOldPlans();
+        std::optional<CallScope> scope;
+        if (!parameters.empty()) scope.emplace(catalog, state);
         Frame frame;
         Prepare(text, parameters, frame);
         const bool canRunTwice = depth == 0 && !result.stored;

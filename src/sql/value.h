@@ -116,6 +116,8 @@ struct SqlType {
 Family FamilyOf(Kind kind);
 inline Family FamilyOf(const SqlType& type) { return FamilyOf(type.kind); }
 inline bool IsText(const SqlType& type) { return FamilyOf(type) == Family::Text; }
+// char, varchar and their like of any length
+inline bool IsPlainText(const SqlType& type) { return IsText(type) && type.kind != Kind::UniqueIdentifier; }
 inline bool IsDate(const SqlType& type) { return FamilyOf(type) == Family::DateTime; }
 inline bool IsNumber(const SqlType& type)
 {

@@ -3,6 +3,7 @@
 #include "admin/rights.h"
 #include "admin/user_account.h"
 #include "base/sql_literals.h"
+#include "core/right_keys.h"
 
 struct RightsTest : DatabaseTest {
     // Saved by the built-in administrator, who is logged in at first.
@@ -199,7 +200,7 @@ TEST_F(RightsTest, GrantsReachAUserOneWay)
     // The tree holds what the right hangs below; a loop in it ends somewhere.
     EXPECT_EQ(Rows("SELECT RName,IsRO FROM dbo.RightGroupRights('" + group + "',1033) ORDER BY RName"),
         QStringList({"Forms|", "Persons [F]|False", "Rights|"}));
-    EXPECT_THROW(MoveRight("FA6390FC5ACD428F99A7D3E7B256C282", right), Error) << "it hangs below it";
+    EXPECT_THROW(MoveRight(rights::kAll, right), Error) << "it hangs below it";
     EXPECT_THROW(MoveRight(right, right), Error);
     const QString all = Value("SELECT COUNT(*) FROM _RightObjects").ToText();
     GetDB().Run("UPDATE _RightObjects SET rigParent_rigID=@right WHERE rigID='FA6390FC5ACD428F99A7D3E7B256C282'", {{"right", right}});

@@ -1,6 +1,8 @@
 // Workbooks of other programs: prefixes, cells without a place, texts in pieces, dates by their format.
 #include "base/error.h"
+#include "base/old_workbook.h"
 #include "base/workbook.h"
+#include <QFile>
 #include <QTemporaryDir>
 #include <minizip/zip.h>
 #include <testkit.h>
@@ -16,6 +18,70 @@ void Pack(const QString& file, const std::vector<std::pair<const char*, QByteArr
         zipCloseFileInZip(zip);
     }
     zipClose(zip, nullptr);
+}
+
+// Numbers as files keep them, each as long as its type
+template <typename... Number> QByteArray Bytes(Number... numbers)
+{
+    QByteArray bytes;
+    (bytes.append(reinterpret_cast<const char*>(&numbers), sizeof numbers), ...);
+    return bytes;
+}
+using Byte = quint8;
+using Short = quint16;
+using Long = quint32;
+
+QByteArray Record(Short kind, const QByteArray& content = {}) { return Bytes(kind, Short(content.size())) + content; }
+
+// A workbook of the old kind is a small disk: sectors in chains, and a directory. This one holds another workbook, too.
+QByteArray OldFile(QByteArray stream)
+{
+    constexpr Long kSector = 512, kEnd = 0xFFFFFFFE, kNone = 0xFFFFFFFF, kSectors = 8;
+    stream.resize(kSectors * kSector);
+    QByteArray header("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1", 8), chains = Bytes(kEnd, kEnd), directory;
+    header += QByteArray(16, 0) + Bytes(Short(0x3E), Short(3), Short(0xFFFE), Short(9), Short(6)) + QByteArray(10, 0)
+        + Bytes(Long(1), Long(1), Long(0), Long(4096), kEnd, Long(0), kEnd, Long(0), Long(0)) + QByteArray(108 * 4, '\xFF');
+    for (Long sector = 0; sector < kSectors; ++sector) chains += Bytes(sector + 1 == kSectors ? kEnd : sector + 3);
+    const auto add = [&](const QString& name, Byte type, Long next, Long below, Long first) {
+        QByteArray letters(reinterpret_cast<const char*>(name.utf16()), name.size() * 2);
+        letters.resize(64);
+        directory += letters + Bytes(Short(name.size() * 2 + 2), type, Byte(1), kNone, next, below) + QByteArray(36, 0)
+            + Bytes(first, Long(type == 2 ? kSectors * kSector : 0), Long(0));
+    };
+    add("Root Entry", 5, kNone, 1, kEnd);
+    add("Workbook", 2, 2, kNone, 2);
+    add("Vložený", 1, kNone, 3, 0);
+    add("Workbook", 2, kNone, kNone, 0);
+    return header + chains + QByteArray(kSector - chains.size(), '\xFF') + directory + stream;
+}
+
+QByteArray OldBook()
+{
+    const QByteArray begin = Record(0x809, Bytes(Short(0x600), Short(5), Long(0), Long(0), Long(0))), end = Record(0x0A);
+    const auto styled = [](Short format) { return Record(0xE0, Bytes(Short(0), format) + QByteArray(16, 0)); };
+    const auto globals = [&](Long sheet) { // a text that goes on in another record, with wider letters from there on
+        return begin + styled(0) + styled(14) + Record(0x85, Bytes(sheet, Byte(0), Byte(0), Byte(4), Byte(0)) + "Mzdy")
+            + Record(0xFC, Bytes(Long(2), Long(2), Short(3), Byte(0)) + "abc" + Bytes(Short(6), Byte(0)) + "Dvo")
+            + Record(0x3C, Bytes(Byte(1), Short(0x159), Short('k'), Short('a'))) + end;
+    };
+    const auto cell = [](Short row, Short column, Short style) { return Bytes(row, column, style); };
+    return OldFile(globals(Long(globals(0).size())) + begin + Record(0xFD, cell(0, 0, 0) + Bytes(Long(1)))
+        + Record(0x203, cell(0, 2, 1) + Bytes(46143.0))
+        + Record(0xBD, Bytes(Short(2), Short(0), Short(0), Long(42 << 2 | 2), Short(0), Long(150 << 2 | 3), Short(1)))
+        + Record(0x06, cell(2, 3, 0) + Bytes(7.5) + QByteArray(8, 0))
+        + Record(0x06, cell(2, 4, 0) + Bytes(Long(0), Short(0), Short(0xFFFF)) + QByteArray(8, 0))
+        + Record(0x207, Bytes(Short(2), Byte(0)) + "ok") + Record(0x205, cell(3, 1, 0) + Bytes(Byte(7), Byte(1))) + end);
+}
+
+QString TextOf(const Workbook::Rows& rows)
+{
+    QStringList lines;
+    for (const std::vector<Variant>& row : rows) {
+        QStringList cells;
+        for (const Variant& cell : row) cells += cell.ToText();
+        lines += cells.join('|');
+    }
+    return lines.join('\n');
 }
 
 }
@@ -73,4 +139,31 @@ TEST(Workbook, ReadsWhatOtherProgramsWrite)
         EXPECT_THROW(Workbook(file).ReadSheet("Mzdy"), Error) << content.constData();
     }
     EXPECT_THROW(Workbook(folder.path()), Error);
+}
+
+TEST(Workbook, ReadsTheOldKindAndRefusesDamagedFiles)
+{
+    const QTemporaryDir folder;
+    const auto open = [&](const QByteArray& content) {
+        QFile file(folder.filePath("starý.xls"));
+        EXPECT_TRUE(file.open(QIODevice::WriteOnly) && file.write(content) == content.size());
+        file.close();
+        return Workbook(file.fileName());
+    };
+    const QByteArray whole = OldBook();
+    EXPECT_EQ(open(whole).SheetNames(), QStringList("Mzdy"));
+    EXPECT_EQ(TextOf(open(whole).ReadSheet("mzdy")), "Dvořka||01.05.2026\n\n42|1,5||7,5|ok") << "a formula's fault is no value";
+    EXPECT_THROW(open(whole.left(whole.size() / 2)), Error);
+
+    // Each byte as it may be damaged: whatever is read then, it ends, and throws nothing else.
+    for (qsizetype place = 8; place < whole.size(); ++place)
+        for (const char change : {'\x01', '\x80', '\xFF'}) {
+            QByteArray damaged = whole;
+            damaged[place] = char(damaged[place] ^ change);
+            try {
+                const OldWorkbook book(damaged);
+                for (int sheet = 0; sheet < book.SheetNames().size(); ++sheet) book.ReadSheet(sheet);
+            } catch (const Error&) {
+            }
+        }
 }

@@ -263,7 +263,7 @@ int main(int argc, char** argv)
     code->SetEditValue(4700);
     QTimer::singleShot(0, ChooseEverybody);
     Measure("rows for everybody", [&] { form->NewRecord(); });
-    const QStringList entered = GetIdList("SELECT mdaId FROM mdaMesData WHERE mda_mdkodId=4700").split(',');
+    const QStringList entered = ReadFirstColumn("SELECT mdaId FROM mdaMesData WHERE mda_mdkodId=4700");
     Measure("all of them to another code", [&] { ChangeWageCode(entered, InputsOfWageCode(1401)); });
     Measure("all of them deleted", [&] { DeleteMonthlyRows(entered); });
     MeasureRates(window);

@@ -46,7 +46,7 @@ void MakeEmployees(int count)
         cells.push_back(id++);
         cells.push_back(QString::number(account));
     }
-    GetDB().Run("CREATE TABLE #n (id int NOT NULL PRIMARY KEY, account varchar(10))");
+    GetDB().Run("CREATE TABLE #n (id int NOT NULL PRIMARY KEY, account varchar(10) COLLATE DATABASE_DEFAULT)");
     GetDB().InsertRows("#n", {"id", "account"}, cells);
     GetDB().RunInTransaction([] {
         for (const char* const statement : kCompany) GetDB().Run(QString::fromUtf8(statement));

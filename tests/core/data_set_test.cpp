@@ -191,6 +191,12 @@ TEST_F(DatabaseTest, WritesChangedColumnsToEachTable)
     EXPECT_TRUE(ds->Delete());
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM t"), 2);
     EXPECT_EQ(GetDB().GetInt("SELECT COUNT(*) FROM u"), 2) << "only the record itself";
+
+    ds = GetDB().CreateDS("SELECT COUNT(*) AS n FROM t", true);
+    ds->Open();
+    ds->Edit();
+    ds->SetValue("n", 5);
+    EXPECT_THROW(ds->Post(), Error) << "no table could take it";
 }
 
 TEST_F(DatabaseTest, DetailsFollowTheirMaster)

@@ -4,13 +4,14 @@
 #include <QDir>
 #include <QDirIterator>
 #include <QFile>
+#include <testkit.h>
 
 namespace {
 
 // The program's scripts, of which some texts are replaced.
 void CopyScripts(const QString& target, const std::vector<std::pair<QString, QString>>& changes)
 {
-    const QDir source(SOURCE_DIR "/database");
+    const QDir source(kit::source("database"));
     QStringList missing;
     for (const auto& [from, to] : changes) missing.append(from);
     for (QDirIterator file(source.path(), {"*.sql"}, QDir::Files, QDirIterator::Subdirectories); file.hasNext();) {
@@ -79,6 +80,6 @@ TEST_F(DatabaseTest, NewDefinitionsKeepWhatAdministratorsChanged)
         EXPECT_EQ(GetDB().Run("SELECT " + value).sets.at(0).At(0, 0).ToText(), expected) << what;
 
     // The first version again: what it ships comes back.
-    EXPECT_EQ(UpgradeEmbeddedDatabase(file, SOURCE_DIR "/database"), QStringList("definitions"));
+    EXPECT_EQ(UpgradeEmbeddedDatabase(file, kit::source("database")), QStringList("definitions"));
     EXPECT_EQ(GetDB().Run("SELECT frcValid FROM _FormControls WHERE frcFieldName='subICO'").sets.at(0).At(0, 0).ToInt(), 1);
 }

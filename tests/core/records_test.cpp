@@ -1,6 +1,7 @@
 // Records against a real database: all types and names, joined rows, other connections.
 #include "core/factory.h"
 #include "core/fw_data_set.h"
+#include "core/query_rows.h"
 #include "test_session.h"
 #include <QThread>
 #include <csignal>
@@ -36,6 +37,22 @@ TEST_F(DatabaseTest, ChangesColumnsOfAllTypesAgainAndAgain)
     ds->GetSQLIntf().SetFilter("InterParse.[select] IS NOT NULL");
     ds->Reopen(true);
     EXPECT_EQ(ds->Value("the id"), 2);
+}
+
+TEST_F(DatabaseTest, OneValueARowAndRowsByNameAreReadInOneLine)
+{
+    MakeTable(2);
+    EXPECT_EQ(GetDB().Value("SELECT name FROM t WHERE id=@id", {{"id", 2}}), "name 2");
+    EXPECT_TRUE(GetDB().Value("SELECT name FROM t WHERE id=3").IsNull());
+    EXPECT_TRUE(GetDB().Exists("t WHERE id=@id", {{"id", 2}}));
+    EXPECT_FALSE(GetDB().Exists("t WHERE id=3"));
+    EXPECT_THROW(GetDB().Exists("missing"), DatabaseError);
+    QString read;
+    QueryRows row("SELECT id,name,amount FROM t ORDER BY id DESC");
+    while (row.Next())
+        for (const QByteArray column : {"AMOUNT", "name"}) read += row.Text(column.constData()) + ' '; // names needn't outlive the call
+    EXPECT_EQ(read, "0,2 name 2 0,1 name 1 ");
+    EXPECT_THROW(QueryRows("SELECT id FROM t")["name"], Error);
 }
 
 TEST_F(DatabaseTest, ACopiedRecordLeavesTheRowsThatItOnlyShows)

@@ -3,6 +3,7 @@
 #include "core/doc_num_reg.h"
 #include "core/factory.h"
 #include "core/password.h"
+#include "core/right_keys.h"
 #include "core/secrets.h"
 #include "test_session.h"
 #include <QFile>
@@ -114,7 +115,7 @@ TEST_F(DatabaseTest, RemovesAllOfAScreenOrNothing)
     GetDB().Run("INSERT INTO _Forms (frmID,frmName) VALUES (@f,'frmX')", {{"f", form}});
     GetDB().Run("INSERT INTO _FormView (frvID,frv_frmID) VALUES (@v,@f)", {{"v", view}, {"f", form}});
     GetDB().Run("INSERT INTO _FormControls (frcID,frc_frvID) VALUES (@c,@v)", {{"c", CreateGuidID()}, {"v", view}});
-    EXPECT_TRUE(GetDB().AddRightObject(right, "588398DF3A554E85B1581DA2A797570A", obt::kForm, form));
+    EXPECT_TRUE(GetDB().AddRightObject(right, rights::kForms, obt::kForm, form));
     EXPECT_TRUE(GetDB().GetLangTexts(obt::kForm, form, false, {{1033, "", "Form", ""}}));
     EXPECT_EQ(left(), others + 6);
     GetDB().Run("CREATE TABLE keeps (f char(32) REFERENCES _Forms(frmID))");

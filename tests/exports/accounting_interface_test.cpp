@@ -4,7 +4,7 @@
 #include "exports/accounting_interface.h"
 #include "exports/interface_definition.h"
 #include "payroll/calc/sample_months.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 
 struct InterfaceTest : DatabaseTest {

@@ -8,6 +8,7 @@
 #include "payroll/calc/sample_months.h"
 #include <QFile>
 #include <numeric>
+#include <schemas.h>
 
 struct FormatTest : DatabaseTest {
     using DatabaseTest::DatabaseTest;
@@ -191,6 +192,38 @@ TEST_F(BuiltInFormats, RecordsOfManyLines)
     const QStringList more = Write("MC_DP", {{"eipHodnB1", true}, {"eipHodnB2", true}});
     EXPECT_EQ(more.size(), 26);
     EXPECT_EQ(more.mid(24).join('|'), "S1:000000002 102740050|S3:000000000 000");
+}
+
+TEST_F(BuiltInFormats, InsurersTakeTheDocuments)
+{
+    GetDB().Run("UPDATE cisSubject SET subPojKod='111' WHERE subZkracNazev='Fond čřž'; UPDATE cisAdresy SET adrUlice=NULL, adrCislo='12', "
+                "adrMisto='Řež', adr_pscKod='25068', adrMobil='+420 777 123 456' WHERE adr_subId IN (SELECT subId FROM cisSubject WHERE "
+                "sub_tsId=0); UPDATE ppzZdrPoj SET ppzVymZaklad=12345.5, ppzPojistne=4567.99, ppzOprava=1");
+    const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
+    shared->LoadOrganizace();
+    Write("PPZ_XML");
+    EXPECT_EQ(kit::SchemaProblem(Bytes(), "zp/2025-v8/prehledPlatbyZamestnavatele_2025_v8.xsd"), "");
+    for (const char* part : {"<typPrehledu>opravny<", "<soucetZakladuPojistneho>12345.50<", "<soucetPojistneho>4567<",
+             "<adresaPlatceUlice/>", "<adresaPlatceTelefon>420777123456<"})
+        EXPECT_TRUE(Bytes().contains(part)) << part << Bytes().constData();
+    Write("HOZ_XML");
+    EXPECT_EQ(kit::SchemaProblem(Bytes(), "zp/2025-v8/hromadneOznameniZamestnavatele_2025_v8.xsd"), "");
+    EXPECT_TRUE(Bytes().contains("<p:obec>Řež 12/3</p:obec>")) << Bytes().constData();
+
+    const QString employer = "<ZamNaz>Řezbář; s.r.o.</ZamNaz>|<ZamCpCo>12</ZamCpCo>|<ZamPSC>25068</ZamPSC>|<ZamObe>Řež</ZamObe>|"
+                             "<ZamIC>09917985</ZamIC>|<ZamTel>+420 777 123 456</ZamTel>|";
+    const auto data = [&](const char* code) {
+        return StringToWideCP(Write(code, {{"eipHodnS1", "/formulář.pdf"}}).isEmpty() ? "" : Bytes(), 1250).replace("\r\n", "|");
+    };
+    const QString end = "</xfa:data>|</xfa:datasets>|<pdf href=\"/formulář.pdf\" xmlns=\"http://ns.adobe.com/xdp/pdf/\"/>|</xdp:xdp>|";
+    const QString overview = data("PPZ_XDP"), changes = data("HOZ_XDP");
+    EXPECT_TRUE(overview.endsWith("<PPZ>|<Formular>|<Typ>A</Typ>|" + employer
+        + "<ObdHla>052026</ObdHla>|<PocZam>12</PocZam>|<VymZak>12345.5</VymZak>|<SumPoj>4567.99</SumPoj>|</Formular>|</PPZ>|" + end))
+        << overview.toStdString();
+    EXPECT_TRUE(changes.contains(employer
+        + "<ZamZme>|<PojKod>P</PojKod>|<PojCis>8001010009</PojCis>|<PojDatZme>04.05.2026</PojDatZme>|<PojPri>Žížala</PojPri>|"
+          "<PojJme>Čeněk</PojJme>|<PojCpCo>12/3</PojCpCo>|<PojPSC>25068</PojPSC>|<PojObe>Řež</PojObe>|</ZamZme>|<DatVyp>"))
+        << changes.toStdString();
 }
 
 TEST_F(BuiltInFormats, WhatDoesntFitIsRefusedByItsName)

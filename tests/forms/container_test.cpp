@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QEvent>
 #include <QFile>
+#include <testkit.h>
 
 namespace {
 
@@ -78,7 +79,7 @@ private:
 // From docs/forms.md: "| saves | details unlocked, `AfterMasterChange`, details reload |"
 QStringList Promised(const QString& what)
 {
-    QFile docs(SOURCE_DIR "/docs/forms.md");
+    QFile docs(kit::source("docs/forms.md"));
     if (!docs.open(QIODevice::ReadOnly)) return {};
     for (const QString& line : QString::fromUtf8(docs.readAll()).split('\n'))
         if (const QStringList cells = QString(line).remove('`').split('|'); cells.size() == 4 && cells[1].trimmed() == what)

@@ -5,7 +5,7 @@ namespace {
 
 const std::vector<ImportTest::Column> kSheet = {{"mda_kdaId", "A"}, {"mdaHod", "E", 1200}, {"mdaHod", "F", 1515}, {"mdaPenRuc", "G", 4000}};
 
-QString File(const char* name) { return QStringLiteral(SOURCE_DIR "/tests/imports/") + name; }
+QString File(const char* name) { return kit::source("tests/imports/") + name; }
 
 double Wages()
 {

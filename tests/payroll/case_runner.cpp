@@ -3,6 +3,7 @@
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/run.h"
 #include <cmath>
+#include <testkit.h>
 
 namespace cases {
 
@@ -294,7 +295,7 @@ struct RolledBack {
 Runner::Runner()
 {
     const QString file = folder_.filePath(QStringLiteral("cases.db"));
-    MakeDatabase({file, QStringLiteral(SOURCE_DIR "/database"), QStringLiteral("heslo")});
+    MakeDatabase({file, kit::source("database"), QStringLiteral("heslo")});
     database_ = OpenEmbeddedDatabase(file);
     columns_ = std::make_unique<Columns>(*database_);
 }

@@ -2,7 +2,7 @@
 #include "case_runner.h"
 #include <QApplication>
 #include <QDir>
-#include <gtest/gtest.h>
+#include <testkit.h>
 
 namespace {
 
@@ -64,7 +64,7 @@ int main(int argc, char** argv)
     QApplication app(argc, argv);
     QStringList paths = app.arguments().mid(1);
     if (!paths.isEmpty()) testing::GTEST_FLAG(filter) = "-PayrollRun.*"; // only the named cases
-    if (paths.isEmpty()) paths.append(QStringLiteral(SOURCE_DIR "/tests/payroll"));
+    if (paths.isEmpty()) paths.append(kit::source("tests/payroll"));
     bool isUnderstood = true;
     for (const QString& path : paths)
         for (const QString& file : FilesOf(path)) isUnderstood &= Register(file);

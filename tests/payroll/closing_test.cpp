@@ -135,6 +135,35 @@ TEST_F(MonthClosing, RefusesWhatWasNotPaidAsItStands)
     }
 }
 
+TEST_F(MonthClosing, KeepsTheColumnsThatANewVersionHasBrought)
+{
+    const QTemporaryDir next;
+    QDir(next.path()).mkdir("schema");
+    for (const char* const part : {"routines", "seed", "definitions", "sessions"})
+        QFile::link(kit::source("database/%1").arg(part), next.filePath(part));
+    const QDir schema(kit::source("database/schema"));
+    for (const QString& name : schema.entryList(QDir::Files)) QFile::copy(schema.filePath(name), next.filePath("schema/" + name));
+    QFile added(next.filePath("schema/999_new_version.sql"));
+    ASSERT_TRUE(added.open(QFile::WriteOnly));
+    added.write(
+        "ALTER TABLE kdOsoba ADD kdoNew1 varchar(20), kdoNew2 decimal(9,2) ALTER TABLE kdOsoba ALTER COLUMN kdoPrijmeni varchar(200)\n"
+        "GO\nALTER TABLE kdaPracPom ADD kdaNew int NOT NULL DEFAULT 7");
+    added.close();
+    database.reset();
+    for (const char* const file : {"sample.db", "new.db"}) {
+        UpgradeEmbeddedDatabase(folder.filePath(file), next.path(), {.create = true});
+        database = OpenEmbeddedDatabase(folder.filePath(file));
+        EXPECT_EQ(Rows("SELECT kdoNew1,kdoNew2,kdaNew FROM acvZamestnanci WHERE kdoId=0"), QStringList()) << file;
+    }
+    database = OpenEmbeddedDatabase(folder.filePath("sample.db"));
+    database->Execute("UPDATE kdOsoba SET kdoNew1='x',kdoNew2=12.34,kdoPrijmeni=REPLICATE('a',150) WHERE kdoId=1002");
+    RunAndClose();
+    database->Execute("UPDATE kdOsoba SET kdoNew1='y' WHERE kdoId=1002");
+    EXPECT_EQ(Rows("SELECT O.kdo_obdId,kdoNew1,kdoNew2,LEN(kdoPrijmeni),kdaNew FROM acvOsoba O INNER JOIN acvPracPomer ON kdaId=kdoId AND "
+                   "kda_obdId=O.kdo_obdId WHERE kdoId=1002 AND O.kdo_obdId>202604 ORDER BY O.kdo_obdId"),
+        QStringList({"202605|x|12,34|150|7", "202606|y|12,34|150|7"}));
+}
+
 TEST_F(MonthClosing, LeavesTheOldMonthWholeWhenItDoesNotEnd)
 {
     Run();

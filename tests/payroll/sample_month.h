@@ -26,7 +26,7 @@ struct SampleMonth : testing::Test {
     {
         static const QTemporaryDir made;
         const QString file = made.filePath("sample.db");
-        if (!QFile::exists(file)) MakeDatabase({file, SOURCE_DIR "/database", "heslo", payroll::LiveSampleMonths});
+        if (!QFile::exists(file)) MakeDatabase({file, kit::source("database"), "heslo", payroll::LiveSampleMonths});
         for (const QString& name : QDir(made.path()).entryList(QDir::Files)) QFile::copy(made.filePath(name), folder.filePath(name));
         database = OpenEmbeddedDatabase(folder.filePath("sample.db"));
     }

@@ -11,7 +11,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <gtest/gtest.h>
+#include <testkit.h>
 
 namespace {
 
@@ -95,7 +95,7 @@ TEST_P(SqlCases, giveTheExpectedAnswers)
 std::vector<std::filesystem::path> CaseFiles()
 {
     std::vector<std::filesystem::path> files;
-    for (const auto& entry : std::filesystem::directory_iterator(SOURCE_DIR "/tests/sql")) {
+    for (const auto& entry : std::filesystem::directory_iterator(kit::source("tests/sql").toStdString())) {
         if (entry.path().extension() == ".test") files.push_back(entry.path());
     }
     std::sort(files.begin(), files.end());

@@ -52,7 +52,7 @@ TEST_F(SchemaTest, runsWhatIsNewAndMakesChangedRoutinesAnew)
     sql::SchemaScripts scripts;
     scripts.numbered = {{"schema/100.sql", "CREATE TABLE t (id INT NOT NULL PRIMARY KEY)\nGO\nCREATE TABLE u (id INT)"}};
     scripts.routines = {{"routines/f.sql", "CREATE FUNCTION dbo.f (@a INT) RETURNS INT AS BEGIN RETURN @a + 1 END"},
-        {"routines/v.sql", "CREATE VIEW v AS SELECT dbo.f(id) AS next FROM t"}};
+        {"routines/v.sql", "CREATE VIEW v AS SELECT dbo.f(id) AS next, * FROM t"}};
     scripts.data = {{"seed/100.sql", "INSERT t VALUES (1)"}};
     EXPECT_EQ(Upgrade(*session_, scripts), (Names{"schema/100.sql", "routines/f.sql", "routines/v.sql", "seed/100.sql"}));
     EXPECT_EQ(Ask("SELECT next FROM v"), "2");
@@ -64,8 +64,9 @@ TEST_F(SchemaTest, runsWhatIsNewAndMakesChangedRoutinesAnew)
     scripts.routines[0].text = "CREATE FUNCTION dbo.f (@a INT) RETURNS INT AS BEGIN RETURN @a + 10 END";
     scripts.data[0].text = "INSERT t VALUES (2)"; // concerns new databases only
     scripts.data.push_back({"seed/110.sql", "UPDATE t SET name = 'x'"});
-    EXPECT_EQ(Upgrade(*other, scripts), (Names{"schema/110.sql", "routines/f.sql", "seed/110.sql"}));
+    EXPECT_EQ(Upgrade(*other, scripts), (Names{"schema/110.sql", "routines/f.sql", "routines/v.sql", "seed/110.sql"}));
     EXPECT_EQ(Ask("SELECT next FROM v"), "11");
+    EXPECT_EQ(Ask("SELECT COUNT(*) FROM INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME = 'v'"), "3");
     EXPECT_EQ(Ask("SELECT name FROM t"), "x");
 }
 

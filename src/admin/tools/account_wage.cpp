@@ -25,13 +25,12 @@ void TellMissingPercent()
 AccountWage ComputeAccountWage(int kdaId, int last, int months, double percent)
 {
     // Where the working days per week changed, the latest ones count. A month has 4.348 weeks.
-    const SqlResult found = GetDB().Run(
+    const Variant average = GetDB().Value(
         "SELECT CASE WHEN hours<>0 THEN earnings*days/hours ELSE 0 END FROM (SELECT MAX(vkd_obdId) AS latest,CASE WHEN "
         "vkdPdRozvrh>0 THEN vkdPdRozvrh ELSE 5 END AS days,SUM(ISNULL(vkdHodOdprac,0)) AS hours,SUM(vkdPenZ*vkdPdSkut*4.348) AS earnings "
         "FROM vkdMzdList WHERE vkd_kdaId=@employment AND vkd_obdId BETWEEN @first AND @last GROUP BY vkdPdRozvrh) S ORDER BY latest DESC",
         {{"employment", kdaId}, {"first", IncObdobi(last, 1 - months)}, {"last", last}});
-    AccountWage result;
-    if (found.sets.at(0).Rows() > 0) result.average = payroll::ZaokrouhliNa(0, found.sets[0].At(0, 0).ToDouble());
+    AccountWage result{.average = payroll::ZaokrouhliNa(0, average.ToDouble())};
     result.wage = payroll::ZaokrouhliNa(0, result.average * percent / 100);
     return result;
 }
@@ -90,9 +89,9 @@ void ShowAccountWage()
     const TfwMDIForm* const rates = GetActiveMDIForm();
     if (!dynamic_cast<const TfrmPracPomerMesSazby*>(rates) && !dynamic_cast<const TfrmMesSazby*>(rates)) return;
     const int employment = int(rates->GetFieldValue("kdm_kdaId").ToInt());
-    const SqlResult found =
-        GetDB().Run("SELECT ISNULL(CONVERT(varchar(10),kdaCisPrac),'XXXXX')+'  '+ISNULL(kdoInternalName,'XXXXXXXXXX') FROM "
-                    "kdaPracPom LEFT JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaId=@id",
+    const Variant whose =
+        GetDB().Value("SELECT ISNULL(CONVERT(varchar(10),kdaCisPrac),'XXXXX')+'  '+ISNULL(kdoInternalName,'XXXXXXXXXX') FROM "
+                      "kdaPracPom LEFT JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaId=@id",
             {{"id", employment}});
-    if (found.sets.at(0).Rows() > 0) TfrmPrumerKontoPd(employment, found.sets[0].At(0, 0).ToText()).Execute();
+    if (!whose.IsNull()) TfrmPrumerKontoPd(employment, whose.ToText()).Execute();
 }

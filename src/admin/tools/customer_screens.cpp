@@ -120,10 +120,10 @@ FieldUse TfrmWithheldOvertime::UseOf(const QString& field, int) const
 
 bool TfrmGribelPrescasy::InitForm(const TfwParams& params)
 {
-    const SqlResult found = GetDB().Run("SELECT dbo.acfGetObdText(MIN(mdz_obdId), 'RRRR/MM'), dbo.acfGetObdText(MAX(mdz_obdId), "
-                                        "'RRRR/MM') FROM mdZadrzeno");
-    const ResultSet& range = found.sets.at(0);
-    if (!range.At(0, 0).IsEmpty()) months_ = ' ' + range.At(0, 0).ToText() + " - " + range.At(0, 1).ToText();
+    months_ = GetDB()
+                  .Value("SELECT ' '+dbo.acfGetObdText(MIN(mdz_obdId), 'RRRR/MM')+' - '+dbo.acfGetObdText(MAX(mdz_obdId), 'RRRR/MM') "
+                         "FROM mdZadrzeno HAVING COUNT(*)>0")
+                  .ToText();
     return TfrmWithheldOvertime::InitForm(params);
 }
 

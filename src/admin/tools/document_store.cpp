@@ -5,10 +5,10 @@
 #include "base/texts.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/http_client.h"
 #include "forms/open_file.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
-#include "core/http_client.h"
 #include <QDateTime>
 #include <QFileInfo>
 #include <QSaveFile>
@@ -67,9 +67,9 @@ QString HistoryLine(char action, const QString& detail = {})
 
 QString NameOf(const QString& id)
 {
-    const SqlResult found = GetDB().Run("SELECT fstFileName FROM FileStoreTab WHERE fstId=@id" + VisibleDocumentsCondition(), {{"id", id}});
-    if (found.sets.at(0).Rows() == 0) throw Error(QStringLiteral("Dokument nebyl nalezen."));
-    return BareName(found.sets[0].At(0, 0).ToText());
+    const Variant name = GetDB().Value("SELECT fstFileName FROM FileStoreTab WHERE fstId=@id" + VisibleDocumentsCondition(), {{"id", id}});
+    if (name.IsNull()) throw Error(QStringLiteral("Dokument nebyl nalezen."));
+    return BareName(name.ToText());
 }
 
 // In the database: another user's line may have come meanwhile.

@@ -1,6 +1,6 @@
 #include "admin/tools/report_assignment.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 
 namespace {
 
@@ -19,11 +19,11 @@ QString Literals(const QStringList& texts)
 // With Pravo: 1 for those who may open the list of reports at all. Read here, or the queries round it would ask for the rights of each row.
 QString VisibleUsers()
 {
-    const SqlResult found =
-        GetDB().Run("SELECT ID,dbo.acfUser2Action(ID,'actSeznamSestav') FROM dbo.VisibleUsers(@user)", {{"user", GetApp().GetUserID()}});
     QStringList visible, allowed;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-        (found.sets[0].At(row, 1).IsNull() ? visible : allowed).append(found.sets[0].At(row, 0).ToText());
+    for (QueryRows user("SELECT ID,dbo.acfUser2Action(ID,'actSeznamSestav') AS mayList FROM dbo.VisibleUsers(@user)",
+             {{"user", GetApp().GetUserID()}});
+         user.Next();)
+        (user["mayList"].IsNull() ? visible : allowed).append(user.Text("ID"));
     return QStringLiteral("(SELECT usgID,usgName,CASE WHEN usgID IN (%1) THEN 1 END AS Pravo FROM _UsersGroups WHERE ISNULL(usgSystem,0)=0 "
                           "AND usgID IN (%2)) U")
         .arg(Literals(allowed), Literals(visible + allowed));
@@ -106,8 +106,7 @@ void CopyAssignments(const QString& from, const QString& to, bool replace)
 {
     const std::vector<SqlParameter> users{{"source", from}, {"target", to}};
     GetDB().RunInTransaction([&] {
-        if (from == to
-            || GetDB().Run("SELECT 1 FROM " + VisibleUsers() + " WHERE Pravo=1 AND usgID=@target", {users[1]}).sets.at(0).Rows() == 0)
+        if (from == to || !GetDB().Exists(VisibleUsers() + " WHERE Pravo=1 AND usgID=@target", {users[1]}))
             throw Error(QStringLiteral("Tento uživatel nemůže dostat sestavy."));
         if (replace) GetDB().Run("DELETE FROM sesRepPrava WHERE srp_usgId=@target", {users[1]});
         GetDB().Run("INSERT INTO sesRepPrava (srp_repId,srp_usgId,srpVyber) SELECT srp_repId,@target,srpVyber FROM sesRepPrava WHERE "

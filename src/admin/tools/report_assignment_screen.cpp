@@ -6,7 +6,7 @@
 #include "controls/form_builder.h"
 #include "controls/label_edit.h"
 #include "controls/lists.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "forms/screen_controls.h"
 #include "payroll/screens/select_ticked.h"
 #include "shell/guard.h"
@@ -35,9 +35,8 @@ constexpr GridColumn kUserColumns[] = {
 
 std::vector<std::pair<QString, QString>> ReadUsers(const QString& sql)
 {
-    const ResultSet rows = GetDB().Run(sql).sets.at(0);
     std::vector<std::pair<QString, QString>> users;
-    for (int row = 0; row < rows.Rows(); ++row) users.emplace_back(rows.At(row, 0).ToText(), rows.At(row, 1).ToText());
+    for (QueryRows row(sql); row.Next();) users.emplace_back(row.Text("usgID"), row.Text("usgName"));
     return users;
 }
 

@@ -1,8 +1,8 @@
 #include "efiling/documents/agreement_incomes.h"
 #include "core/db.h"
+#include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/documents/filing_types.h"
-#include "exports/query_rows.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 

@@ -132,7 +132,7 @@ bool BatchList::CheckBeforePost(DataSet& row)
 void BatchList::ButtonPressed(const QString& column)
 {
     const int batch = int(Rows().Value("eipId").ToInt());
-    const QString text = GetDB().Run("SELECT " + column + " FROM eiParams WHERE eipId=@id", {{"id", batch}}).sets.at(0).At(0, 0).ToText();
+    const QString text = GetDB().Value("SELECT " + column + " FROM eiParams WHERE eipId=@id", {{"id", batch}}).ToText();
     if (text.isEmpty()) return;
     const QString file = QStringLiteral("%1%2 %3.xml").arg(MakeHandoverFolder(), type_.code).arg(batch);
     WriteFile(file, text.toUtf8());

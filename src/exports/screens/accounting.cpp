@@ -11,7 +11,7 @@
 #include "exports/screens/user_exports.h"
 #include "forms/select_grid.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/month_detail.h"
 #include "payroll/screens/select_ticked.h"
@@ -196,7 +196,7 @@ bool TfrmUcto::ApplyCallParams(const TfwParams&, bool repeated)
     if (repeated) return true;
     TfwDataSet& periods = ShdGlob().Lists().Get("usedPeriods");
     periods.Refresh();
-    const bool isDefined = GetDB().GetInt("SELECT COUNT(*) FROM ucUctySeznam WHERE ucuUcet1_ucaId<>ucuUcet2_ucaId") > 0;
+    const bool isDefined = GetDB().Exists("ucUctySeznam WHERE ucuUcet1_ucaId<>ucuUcet2_ucaId");
     if (!periods.IsEmpty()) {
         periods.GetDataSet().First();
         cboObdobi_->SetEditValue(periods.GetDataSet().Value("obdId"));

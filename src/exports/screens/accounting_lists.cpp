@@ -227,9 +227,8 @@ void AccountList::FieldChanged(Field& field)
 bool AccountList::CheckBeforePost(DataSet& row)
 {
     if (!RequireValues({"ucaUcet"})) return false;
-    const SqlResult same = GetDB().Run("SELECT COUNT(*) FROM ucaSeznam WHERE ucaUcet=@number AND ucaId<>@id",
-        {{"number", row.Value("ucaUcet")}, {"id", row.Value("ucaId").ToInt()}});
-    return same.sets.at(0).At(0, 0).ToInt() == 0
+    return !GetDB().Exists(
+               "ucaSeznam WHERE ucaUcet=@number AND ucaId<>@id", {{"number", row.Value("ucaUcet")}, {"id", row.Value("ucaId").ToInt()}})
         || Refuse(QStringLiteral("Zadané %1 již existuje v seznamu").arg(QStringLiteral("číslo účtu")), "ucaUcet");
 }
 

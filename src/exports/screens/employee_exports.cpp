@@ -4,7 +4,7 @@
 #include "controls/grid.h"
 #include "core/app.h"
 #include "core/pump.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include "exports/screens/parts.h"
 #include "forms/screen_controls.h"
 #include "payroll/calc/log.h"

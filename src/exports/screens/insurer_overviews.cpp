@@ -176,7 +176,7 @@ bool TfrmZdrPojPPZ::CheckBeforePost(DataSet& row)
 void TfrmZdrPojPPZ::Build()
 {
     if (!CheckPendingChanges(true)) return;
-    Variant chosen = GetDB().Run("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav > 0").sets.at(0).At(0, 0);
+    Variant chosen = GetDB().Value("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav > 0");
     const QString periods = QStringLiteral("SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi FROM cisObdobi WHERE obdStav > 0 "
                                            "AND obdId >= %1 ORDER BY obdId DESC")
                                 .arg(from_);

@@ -11,7 +11,7 @@
 #include "exports/screens/user_exports.h"
 #include "forms/modal_form.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
@@ -443,7 +443,7 @@ bool TfrmPrikazyBase::MayBuild() const
         question = QStringLiteral("%1říkazy již byly odeslány. Sestavit znovu?")
                        .arg(totals_.sent.count < payments.RecordCount() ? "Některé p" : "P");
     else if (List(PaymentList::Part::Waiting).Rows().IsEmpty()
-        && GetDB().GetInt("SELECT COUNT(*) FROM " + shown_.set.Table() + " WHERE " + OrdersOf(shown_.set) + " AND vhpTyp=2") > 0)
+        && GetDB().Exists(shown_.set.Table() + " WHERE " + OrdersOf(shown_.set) + " AND vhpTyp=2"))
         question = QStringLiteral("Platební příkazy jsou již sestaveny. Sestavit znovu?");
     return question.isEmpty() || Asks(question);
 }

@@ -3,7 +3,7 @@
 #include "controls/combo_edit.h"
 #include "controls/label_edit.h"
 #include "core/app.h"
-#include "exports/query_rows.h"
+#include "core/query_rows.h"
 #include "exports/screens/parameter_pages.h"
 #include "exports/submissions.h"
 #include "forms/input_dialogs.h"

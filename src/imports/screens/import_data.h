@@ -29,7 +29,7 @@ private:
 
     SchemaList schemas_{*this};
     DefinitionList definitions_{*this, schemas_};
-    BatchList batches_{*this};
+    ImportBatchList batches_{*this};
     std::unique_ptr<ImportPage> import_;
     TfwPageControl* pages_ = nullptr;
     IfwToolBar* definitionBar_ = nullptr;

@@ -170,15 +170,15 @@ std::optional<QString> DefinitionList::GetLookupFilter(const QString& column) co
 
 // Batches
 
-EditedGrid::Setup BatchList::GetSetup() const { return {"Davky", "eiParams", "eipId", kBatchColumns}; }
+EditedGrid::Setup ImportBatchList::GetSetup() const { return {"Davky", "eiParams", "eipId", kBatchColumns}; }
 
-QString BatchList::GetSQL() const { return ImportBatchesSQL(); }
+QString ImportBatchList::GetSQL() const { return ImportBatchesSQL(); }
 
-bool BatchList::HasRows() const { return ValueAt(CurrentRecord(), "PocetVet").ToInt() > 0; }
+bool ImportBatchList::HasRows() const { return ValueAt(CurrentRecord(), "PocetVet").ToInt() > 0; }
 
-QString BatchList::WhyKept() const { return HasRows() ? QStringLiteral("Dávka má záznamy. Nejdříve ji zrušte.") : QString(); }
+QString ImportBatchList::WhyKept() const { return HasRows() ? QStringLiteral("Dávka má záznamy. Nejdříve ji zrušte.") : QString(); }
 
-void BatchList::ButtonPressed(const QString&)
+void ImportBatchList::ButtonPressed(const QString&)
 {
     if (!HasRows()
         || FwMessageDlg(QStringLiteral("Opravdu chcete zrušit vybranou dávku ?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)

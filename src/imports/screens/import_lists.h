@@ -48,7 +48,7 @@ private:
     SchemaList& schemas_;
 };
 
-class BatchList final : public EditedGrid {
+class ImportBatchList final : public EditedGrid {
 public:
     using EditedGrid::EditedGrid;
     std::function<void()> chosen;

@@ -278,7 +278,7 @@ void AssembleChildBenefits(Database& database, const AnnualTaxLimits& limits, in
     database.Execute("DELETE FROM rdzDanZvyhod WHERE rdz_rokId=@year AND rdz_kdoId=@person AND (rdzTyp=1 OR rdz_kddId IN (SELECT vzd_kddId "
                      "FROM vzdDetiZvyhod WHERE vzd_kdoId=@person AND vzd_obdId/100=@year))",
         {{"year", year}, {"person", kdoId}});
-    int id = int(database.Execute("SELECT ISNULL(MAX(rdzId),0) FROM rdzDanZvyhod").sets.at(0).At(0, 0).ToInt());
+    int id = int(database.Execute("SELECT ISNULL(MAX(rdzId),0) FROM rdzDanZvyhod").Value().ToInt());
     Block<ChildYear> block([](const Column<ChildYear>&) { return true; });
     for (ChildYear& child : children) {
         child.rdzId = ++id;

@@ -95,6 +95,7 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::reportsOtherFunds, {169}},
     {&R::reportsFunctions, {41}},
     {&R::reportsPremiumRates, {72}},
+    {&R::payslipsShowCosts, {64}},
     {&R::payslipsPartEntered, {110}},
     {&R::payslipsByKind, {11}},
     {&R::payslipsByCentre, {19}},

@@ -46,6 +46,7 @@ struct CustomerRules {
     bool reportsOtherFunds = false; // wages paid from the fourth fund, and the wage codes' own numbers
     bool reportsFunctions = false; // of employees, in place of their positions
     bool reportsPremiumRates = false; // of professions
+    bool payslipsShowCosts = false; // of the employer; others see them only as the built-in administrator
     bool payslipsPartEntered = false; // entered amounts aren't added to computed ones
     bool payslipsByKind = false; // lines stand in the order of their codes' kinds
     bool payslipsByCentre = false; // and profession: each has lines of its own

@@ -14,7 +14,7 @@ template <typename Row, typename List> std::vector<const Row*> Collect(const Com
     return rows;
 }
 
-int HighestBenefitId(Database& database) { return int(database.Execute("SELECT MAX(vpnId) FROM vpnDavkyNP").sets.at(0).At(0, 0).ToInt()); }
+int HighestBenefitId(Database& database) { return int(database.Execute("SELECT MAX(vpnId) FROM vpnDavkyNP").Value().ToInt()); }
 
 // The run numbered benefit rows as it made them; the database numbers them in the same order.
 void WriteBenefits(Database& database, Writer& writer, CompanyState& company)

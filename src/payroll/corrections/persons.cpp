@@ -62,10 +62,10 @@ void ConvertFotoBmp2Jpg(Adjustment& adjustment)
         adjustment.Rows("SELECT kdoId, MIN(subId) FROM kdOsoba INNER JOIN cisSubject ON sub_kdoId=kdoId WHERE kdoFoto "
                         "IS NULL AND subImage IS NOT NULL GROUP BY kdoId");
     for (int row = 0; row < persons.Rows(); ++row) {
-        const ResultSet image = adjustment.Rows("SELECT subImage FROM cisSubject WHERE subId=@id", {{"id", persons.At(row, 1)}});
+        const Variant image = GetDB().Value("SELECT subImage FROM cisSubject WHERE subId=@id", {{"id", persons.At(row, 1)}});
         QBuffer photo;
         photo.open(QIODevice::WriteOnly);
-        if (!QImage::fromData(image.At(0, 0).ToBytes()).save(&photo, "JPG", kBestQuality)) continue; // no picture
+        if (!QImage::fromData(image.ToBytes()).save(&photo, "JPG", kBestQuality)) continue; // no picture
         GetDB().Run("UPDATE kdOsoba SET kdoFoto=@photo WHERE kdoId=@id", {{"photo", photo.data()}, {"id", persons.At(row, 0)}});
     }
 }

@@ -2,6 +2,7 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/right_keys.h"
 #include "payroll/corrections/adjustment.h"
 
 namespace adjustments {
@@ -52,15 +53,14 @@ void Need(bool done)
 
 void DeleteFormByName(const Adjustment& adjustment, const char* name)
 {
-    const ResultSet found = adjustment.Rows("SELECT frmID FROM _Forms WHERE UPPER(frmName)=UPPER(@name)", {{"name", name}});
-    if (found.Rows() > 0) Need(GetDBSys().DeleteForm(found.At(0, 0).ToText()));
+    const Variant form = GetDB().Value("SELECT frmID FROM _Forms WHERE UPPER(frmName)=UPPER(@name)", {{"name", name}});
+    if (!form.IsNull()) Need(GetDBSys().DeleteForm(form.ToText()));
 }
 
 void DeleteActionByName(const Adjustment& adjustment, const QString& name)
 {
-    const ResultSet found = adjustment.Rows("SELECT actID FROM _Actions WHERE UPPER(actName)=UPPER(@name)", {{"name", name}});
-    if (found.Rows() == 0) return;
-    const Variant id = found.At(0, 0);
+    const Variant id = GetDB().Value("SELECT actID FROM _Actions WHERE UPPER(actName)=UPPER(@name)", {{"name", name}});
+    if (id.IsNull()) return;
     GetDB().Run("DELETE FROM _ActionStruct WHERE acs_actID=@id", {{"id", id}});
     Need(GetDB().DeleteRightObjects(obt::kAction, id.ToText()));
     GetDB().Run("DELETE FROM _LangText WHERE lnt_obtID=@type AND lntObjectID=@id", {{"type", obt::kAction}, {"id", id}});
@@ -82,19 +82,17 @@ void FormDelete(Adjustment& adjustment)
 // Reports with rows of their own that nobody could be given a right on.
 void ContextReportRights(Adjustment& adjustment)
 {
-    constexpr char kReportRights[] = "F3DCF73B9DC5429EA1EBF408F0C59C41";
     const ResultSet reports = adjustment.Rows("SELECT DISTINCT repID FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID INNER JOIN "
                                               "_Reports2DataSets ON rep2dst_repID=repID INNER "
                                               "JOIN _DataSets ON dstID=rep2dst_dstID WHERE frmName LIKE 'pam%' AND dstName<>'dstDummy' AND "
                                               "NOT EXISTS (SELECT 1 FROM _RightObjects "
                                               "WHERE rigObjectID=repID)");
     for (int row = 0; row < reports.Rows(); ++row)
-        GetDB().AddRightObject(CreateGuidID(), kReportRights, obt::kReport, reports.At(row, 0).ToText());
+        GetDB().AddRightObject(CreateGuidID(), rights::kReports, obt::kReport, reports.At(row, 0).ToText());
 }
 
 namespace {
 
-constexpr char kOverviewRights[] = "CD87A6643DF04C01988F18502C43FF01", kActionRights[] = "75AEDEE606594216BBB042B0F1C4583D";
 constexpr char kOverviews[] = "actPrehledyBrusmet2", kOwnOverviews[] = "actPrehledyBrusmet1"; // menus
 
 // Its reports stand in the folder that is called like the menu.
@@ -120,7 +118,7 @@ bool SeesMenus(const Adjustment& adjustment, const Variant& group, Variant right
             "_LangText WHERE lntObjectID IN (P.rigID,P.rigObjectID))",
             {{"group", group}, {"right", right}});
         if (above.Rows() == 0) return false;
-        if (above.At(0, 1).ToText() == kActionRights) return true;
+        if (above.At(0, 1).ToText() == rights::kActions) return true;
         right = above.At(0, 0);
     }
     return false;
@@ -128,9 +126,8 @@ bool SeesMenus(const Adjustment& adjustment, const Variant& group, Variant right
 
 void GrantOverview(const Adjustment& adjustment, const QString& form, const Variant& actionRight)
 {
-    if (adjustment.Rows("SELECT rigID FROM _RightObjects WHERE rig_obtID=3 AND rigValid<>0 AND rigObjectID=@form", {{"form", form}}).Rows()
-        == 0)
-        Need(GetDB().AddRightObject(CreateGuidID(), kOverviewRights, obt::kForm, form));
+    if (!GetDB().Exists("_RightObjects WHERE rig_obtID=3 AND rigValid<>0 AND rigObjectID=@form", {{"form", form}}))
+        Need(GetDB().AddRightObject(CreateGuidID(), rights::kOverviews, obt::kForm, form));
     const ResultSet groups = adjustment.Rows("SELECT DISTINCT usgID FROM _UsersGroups INNER JOIN _UsrGrpRights ON ugr_usgID=usgID AND "
                                              "ugrValid<>0 WHERE usgType=2 AND usgID<>@admins AND ugr_rigID=@right",
         {{"admins", kAdminGroupID}, {"right", actionRight}});

@@ -106,7 +106,7 @@ bool RunClaimed(const QString& name, int parId, int closedMonth, AdjustmentObser
 
 }
 
-int Adjustment::LastClosed() { return int(Rows("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav=2").At(0, 0).ToInt()); }
+int Adjustment::LastClosed() { return int(GetDB().Value("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav=2").ToInt()); }
 
 void Adjustment::Reopen() { GetDB().Run("UPDATE cisObdobi SET obdStav=0 WHERE obdAktualni=1"); }
 

@@ -90,7 +90,7 @@ UPDATE K SET kdaDovOdprD=worked, kdaDovNezD=missed FROM kdaPracPom K INNER JOIN 
 void KALINDO_DovDalsi(Adjustment& adjustment)
 {
     using namespace payroll;
-    const int period = int(adjustment.Rows("SELECT MAX(obdId) FROM cisObdobi WHERE obdAktualni=1").At(0, 0).ToInt());
+    const int period = int(GetDB().Value("SELECT MAX(obdId) FROM cisObdobi WHERE obdAktualni=1").ToInt());
     const ResultSet rows = adjustment.Rows("SELECT kdaId, kda_kdoId, kdaDatVZPV, kdaDatKonPV, cisNumKod, kdaDovNezkr, kdaDovNezkrDalsi "
                                            "FROM kdaPracPom INNER JOIN cisCisel ON cisId=kdaPPVDruh_cisId AND cis_tcId=140");
     std::vector<Employment> all;

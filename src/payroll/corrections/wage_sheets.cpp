@@ -113,9 +113,10 @@ void AppendPayslipLineFromSheet(const ResultSet& counted, int row, int code, con
 
 double DailyHoursOfDecember(const Adjustment& adjustment)
 {
-    const ResultSet hours = adjustment.Rows("SELECT TOP 1 parValNum FROM mzdParams WHERE par_tpId=17 AND parPlatiOd<='2017-12-31' AND "
-                                            "parPlatiDo>='2017-12-01' ORDER BY parPlatiOd DESC");
-    return hours.Rows() == 0 ? 0 : hours.At(0, 0).ToDouble();
+    return GetDB()
+        .Value("SELECT TOP 1 parValNum FROM mzdParams WHERE par_tpId=17 AND parPlatiOd<='2017-12-31' AND "
+               "parPlatiDo>='2017-12-01' ORDER BY parPlatiOd DESC")
+        .ToDouble();
 }
 
 }
@@ -124,14 +125,13 @@ void DoplnDnyDoVPA(Adjustment& adjustment)
 {
     constexpr double kDaysOfDecember = 31;
     const bool isNeeded =
-        adjustment
-            .Rows("SELECT CASE WHEN EXISTS (SELECT 1 FROM zmdaMesData WHERE mda_obdId=201712 AND mda_mdkodId BETWEEN 1000 AND 1099) AND "
-                  "NOT EXISTS (SELECT 1 FROM vpaVyplPaska WHERE vpa_obdId=201712 AND vpa_mdkodId BETWEEN 1000 AND 1099 AND "
-                  "vpaZadano=1) THEN 1 ELSE 0 END")
-            .At(0, 0)
+        GetDB()
+            .Value("SELECT CASE WHEN EXISTS (SELECT 1 FROM zmdaMesData WHERE mda_obdId=201712 AND mda_mdkodId BETWEEN 1000 AND 1099) AND "
+                   "NOT EXISTS (SELECT 1 FROM vpaVyplPaska WHERE vpa_obdId=201712 AND vpa_mdkodId BETWEEN 1000 AND 1099 AND "
+                   "vpaZadano=1) THEN 1 ELSE 0 END")
             .ToBool();
     if (!isNeeded) return;
-    const bool isCalculated = adjustment.Rows("SELECT COUNT(*) FROM cisObdobi WHERE obdId=201712 AND obdStav=1").At(0, 0).ToBool();
+    const bool isCalculated = GetDB().Exists("cisObdobi WHERE obdId=201712 AND obdStav=1");
 
     GetDB().Run(kEnteredDays);
     GetDB().Run(QStringLiteral("UPDATE B SET vkpPdOdprac=vkdPdOdprac FROM %1 B INNER JOIN #sheets ON employment=vkp_kdaId INNER JOIN "

@@ -6,6 +6,7 @@
 #include "controls/page_control.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/key_lists.h"
 #include "forms/select_grid.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/birth_numbers.h"
@@ -106,9 +107,8 @@ bool TfrmRokVyrDan::InitForm(const TfwParams& params)
 {
     const PayrollPeriod& period = ShdGlob().CurrentPeriod();
     const bool isTrial = GetApp().IsDeveloperMode() && period.month == kDecember; // a year about to end
-    const SqlResult found = GetDB().Run(QStringLiteral("SELECT rokId FROM cisRok WHERE %1 ORDER BY rokId DESC")
-                                            .arg(isTrial ? QStringLiteral("rokId=%1").arg(period.year) : QStringLiteral("rokUzavreno=1")));
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row) years_.append(found.sets[0].At(row, 0).ToText());
+    years_ = ReadFirstColumn(QStringLiteral("SELECT rokId FROM cisRok WHERE %1 ORDER BY rokId DESC")
+                                 .arg(isTrial ? QStringLiteral("rokId=%1").arg(period.year) : QStringLiteral("rokUzavreno=1")));
     if (years_.isEmpty()) {
         FwMessageDlg(QStringLiteral("Žádný uzavřený rok"), DialogType::Information);
         return false;
@@ -438,11 +438,9 @@ void TfrmRokVyrDan::DeleteRecord()
     if (!IsList()) return TfwMDIForm::DeleteRecord();
     if (Rows().IsEmpty() || !CheckPendingChanges(true)) return;
     const std::vector<SqlParameter> person = {{"year", limits_.year}, {"person", CurrentPerson()}};
-    const SqlResult entered =
-        GetDB().Run("SELECT COUNT(*) FROM rdaRokVyrDan WHERE rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=2", person);
-    const QString question = entered.sets.at(0).At(0, 0).ToInt() > 0
-        ? QStringLiteral("K rušenému záznamu se váže záznam typu 2. Zrušit vše ?")
-        : QStringLiteral("Skutečně si přejete smazat tuto položku?");
+    const bool isEntered = GetDB().Exists("rdaRokVyrDan WHERE rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=2", person);
+    const QString question = isEntered ? QStringLiteral("K rušenému záznamu se váže záznam typu 2. Zrušit vše ?")
+                                       : QStringLiteral("Skutečně si přejete smazat tuto položku?");
     if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
     GetDB().RunInTransaction([&] {
         GetDB().Run("DELETE FROM rdzDanZvyhod WHERE rdz_rokId=@year AND rdz_kdoId=@person", person);

@@ -8,7 +8,6 @@
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/people_rows.h"
-#include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/wage_code_inputs.h"
 #include "payroll/screens/deductions.h"

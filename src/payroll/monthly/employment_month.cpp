@@ -24,8 +24,7 @@ constexpr int kPieceWorkParameter = 60, kLoyaltyBonusParameter = 90;
 bool IsPieceWorkUsed()
 {
     return GetPayrollParameter(kPieceWorkParameter, "parValBool").ToBool()
-        && GetDB().GetInt("SELECT COUNT(*) FROM saaProfese P, cisCisel C WHERE P.saaZv_cisId=C.cisId AND FLOOR(C.cisNumKod/10) IN (1,3)")
-        > 0;
+        && GetDB().Exists("saaProfese P, cisCisel C WHERE P.saaZv_cisId=C.cisId AND FLOOR(C.cisNumKod/10) IN (1,3)");
 }
 
 }

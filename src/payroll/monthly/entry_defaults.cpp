@@ -1,12 +1,11 @@
 #include "payroll/monthly/entry_defaults.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 
 EntryDefaults DefaultsOfEmployment(int kdaId)
 {
-    const SqlResult found = GetDB().Run("SELECT kdaHs_hsId, kda_saaId, kdaZakazka FROM kdaPracPom WHERE kdaId=@id", {{"id", kdaId}});
-    const ResultSet& employment = found.sets.at(0);
-    if (employment.Rows() == 0) return {};
-    return {employment.At(0, 0), employment.At(0, 1), employment.At(0, 2)};
+    QueryRows employment("SELECT kdaHs_hsId,kda_saaId, kdaZakazka FROM kdaPracPom WHERE kdaId=@id", {{"id", kdaId}});
+    if (!employment.Next()) return {};
+    return {employment["kdaHs_hsId"], employment["kda_saaId"], employment["kdaZakazka"]};
 }
 
 void FillEmpty(DataSet& row, const char* field, const Variant& value)

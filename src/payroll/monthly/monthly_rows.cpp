@@ -6,6 +6,7 @@
 #include "payroll/calc/wage_codes.h"
 #include "payroll/monthly/input_cells.h"
 #include "payroll/registers/monthly_inputs.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -56,7 +57,7 @@ void MonthlyRows::FitColumns()
 {
     GoOnBehind("mdaCisDavky");
     FillComboItemsSQL(dynamic_cast<TfwComboBoxProperties&>(FindItem(kRowOrder)->GetProperties()), OrderCodesSQL());
-    HideColumns({kRowOrder}, GetDB().GetInt("SELECT COUNT(*) FROM mdkodZVP WHERE mdkodKl_zakazka=1") == 0);
+    HideColumns({kRowOrder}, !HasOrders());
     TfwGridColumn& hours = *FindItem("mdaHod");
     if (!ShdGlob().Customer().premiumCriteria || hoursWithZero_) return;
     hoursWithZero_ = hours.GetProperties().Clone();

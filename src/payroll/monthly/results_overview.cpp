@@ -6,6 +6,7 @@
 #include "forms/screen_controls.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/month_results.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/select_periods.h"
 #include "shell/guard.h"
@@ -110,8 +111,7 @@ bool TfrmUVP::InitForm(const TfwParams&)
     grid_ = MakeReadOnlyGrid(Client(), "grdMaster", source_, kPaidMonthColumns);
     TfwGridView& view = *grid_->ActiveView();
     for (const char* field : kColumnsToAdd) view.GetColumnByFieldName(field)->SetVisible(false);
-    const bool followsOrders = GetDB().GetInt("SELECT COUNT(*) FROM mdkodZvp WHERE mdkodKl_zakazka=1") > 0;
-    view.GetColumnByFieldName("kdaZakazka")->SetVisible(followsOrders);
+    view.GetColumnByFieldName("kdaZakazka")->SetVisible(HasOrders());
     view.Bands.Items(0).FixedKind = FixedKind::Left;
     view.OnFocusedRecordChanged = [this](TfwGridView&) { TellDetails(); };
     LayOut();

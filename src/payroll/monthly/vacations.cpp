@@ -5,7 +5,6 @@
 #include "core/db.h"
 #include "forms/screen_controls.h"
 #include "payroll/calc/formulas.h"
-#include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/vacations.h"
 #include "shell/guard.h"
@@ -207,7 +206,7 @@ bool VacationBalances::CheckBeforePost(DataSet& employment)
     const QDate end = employment.Value("kdaDatKonPV").ToDate();
     if (end.isValid() && end < employment.Value("kdaDatVZPV").ToDate())
         return Refuse(QStringLiteral("Chybný interval od - do"), "kdaDatKonPV");
-    const auto isChanged = [&](const char* field) { return !employment.Value(field).IsSame(employment.FieldByName(field).OldValue()); };
+    const auto isChanged = [&](const char* field) { return employment.FieldByName(field).IsChanged(); };
     if (std::ranges::any_of(kDecideEntitlement, isChanged)) KontrolaNarokuDovolene(employment);
     return true;
 }

@@ -31,16 +31,17 @@ bool CompleteAddress(IfwDEO& address, const QString& defaultCaption)
     }
 
     const bool isDefault = address.Value("adrDefault").ToBool();
-    const SqlResult others = GetDB().Run("SELECT COUNT(*) FROM cisAdresy WHERE adrDefault=1 AND adr_subId=@subject AND adrId<>@id",
-        {{"subject", address.Value("adr_subId")}, {"id", address.Value("adrId").ToInt()}});
-    if (others.sets.at(0).At(0, 0).ToInt() + isDefault > 1) {
+    const qint64 others = GetDB()
+                              .Value("SELECT COUNT(*) FROM cisAdresy WHERE adrDefault=1 AND adr_subId=@subject AND adrId<>@id",
+                                  {{"subject", address.Value("adr_subId")}, {"id", address.Value("adrId").ToInt()}})
+                              .ToInt();
+    if (others + isDefault > 1) {
         const QString onlyOne = QStringLiteral("Pouze jedna adresa smí být označena jako \"%1\"!").arg(defaultCaption);
         (isDefault ? address.Refusal : address.Notice) = onlyOne;
         if (isDefault) return false;
     }
 
-    const auto isChanged = [&](const char* field) { return !address.FieldByName(field).OldValue().IsSame(address.Value(field)); };
-    if (isChanged("adrCisloPopis") || isChanged("adrCisloOrient"))
+    if (address.FieldByName("adrCisloPopis").IsChanged() || address.FieldByName("adrCisloOrient").IsChanged())
         address.SetValue("adrCislo", HouseNumber(text("adrCisloPopis"), text("adrCisloOrient")));
     return true;
 }

@@ -43,15 +43,6 @@ bool RequireTexts(IfwDEO& row, const QStringList& fields)
     return missing.isEmpty() || Refuse(row, QStringLiteral("Položka %1 musí být vyplněna!").arg(labels.join(" a ")), missing);
 }
 
-bool Exists(const QString& table, const QString& field, const Variant& value)
-{
-    return GetDB()
-        .Run(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@value").arg(table, field), {{"value", value}})
-        .sets.at(0)
-        .At(0, 0)
-        .ToBool();
-}
-
 QString ListNameText(const QString& name) { return GetDB().FormatString(name.trimmed().left(kListNameLength)); }
 
 void SetShareCodes(DataSet& entry)
@@ -66,7 +57,7 @@ bool CheckOccupation(IfwDEO& unit)
     if (code.toInt() == 0) return Refuse(unit, QStringLiteral("Mimo povolené zadání!!!"), "kzamKod");
     if (code.size() != kUnitLength) return Refuse(unit, QStringLiteral("Chybná velikost (5 znaků)"), "kzamKod");
     const QString group = code.left(kUnitLength - 1);
-    if (!Exists("cisKzam", "kzamKod", group))
+    if (!GetDB().Exists("cisKzam WHERE kzamKod=@group", {{"group", group}}))
         return Refuse(unit, QStringLiteral("Nenalezena nadřízená podskupina %1").arg(group), "kzamKod");
     unit.SetValue("kzamParent", group);
     unit.SetValue("kzamUroven", kUnitLevel);
@@ -172,9 +163,9 @@ bool CheckCodeTableRow(IfwDEO& row, const CodeTable& list)
     if (!RequireTexts(row, isOccupation ? QStringList{"kzamKod", "kzamNazev"} : QStringList{list.codeField})) return false;
     const Field& code = row.FieldByName(list.codeField);
     const bool isNew = row.State() == DataSetState::Insert;
-    if (isNew || !code.Value().IsSame(code.OldValue())) {
+    if (isNew || code.IsChanged()) {
         if (isOccupation && !CheckOccupation(row)) return false;
-        if (Exists(list.table, list.codeField, code.Value()))
+        if (GetDB().Exists(QStringLiteral("%1 WHERE %2=@code").arg(list.table, list.codeField), {{"code", code.Value()}}))
             return Refuse(row, QStringLiteral("Duplicitní údaj \"'%1'\"").arg(code.Label()), list.codeField);
         if (!isNew && qstrcmp(list.codeField, list.keyField) == 0 && IsReferenced(list.keyField, code.OldValue()))
             return Refuse(row, QStringLiteral("Kód nelze změnit, pravděpodobně na něj existuje odkaz."), list.codeField);
@@ -186,12 +177,8 @@ bool CheckCodeTableRow(IfwDEO& row, const CodeTable& list)
 QString WhyCodeStays(const QString& keyField, const Variant& key)
 {
     const auto isParameter = [&] { // they name entries without saying so in the column's name
-        return GetDB()
-            .Run("SELECT COUNT(*) FROM mzdParams WHERE parValFkId=@key AND par_tpId<>@reduction",
-                {{"key", key}, {"reduction", kReductionParameter}})
-            .sets.at(0)
-            .At(0, 0)
-            .ToBool();
+        return GetDB().Exists(
+            "mzdParams WHERE parValFkId=@key AND par_tpId<>@reduction", {{"key", key}, {"reduction", kReductionParameter}});
     };
     return IsReferenced(keyField, key) || (keyField == "cisId" && isParameter()) ? QString::fromUtf8(kIsReferenced) : QString();
 }

@@ -1,6 +1,6 @@
 #include "payroll/registers/cost_centres.h"
 #include "base/sql_literals.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/references.h"
 #include <algorithm>
 
@@ -15,9 +15,8 @@ bool HasOnlyDigits(const QString& text)
 
 bool IsSomebodysSightBoundTo(const QString& centre)
 {
-    const SqlResult stored = GetDB().Run("SELECT paramValText FROM _Params WHERE paramCode=@code", {{"code", kVisibleCentresSetting}});
-    for (int row = 0; row < stored.sets.at(0).Rows(); ++row)
-        if (ReadVisibleCentres(stored.sets[0].At(row, 0).ToText()).contains(centre)) return true;
+    for (QueryRows user("SELECT paramValText FROM _Params WHERE paramCode=@code", {{"code", kVisibleCentresSetting}}); user.Next();)
+        if (ReadVisibleCentres(user.Text("paramValText")).contains(centre)) return true;
     return false;
 }
 
@@ -60,15 +59,15 @@ void SetVisibleCentres(const QString& userId, const QStringList& centres)
         {"code", kVisibleCentresSetting}, {"user", userId}, {"centres", centres.join(',')}, {"id", CreateGuidID()}};
     GetDB().RunInTransaction([&] {
         constexpr char kOfUser[] = " WHERE paramCode=@code AND paramValFkKod=@user";
-        const SqlResult stored = GetDB().Run(QStringLiteral("SELECT paramValText FROM _Params") + kOfUser, values);
+        QueryRows stored(QStringLiteral("SELECT paramValText FROM _Params") + kOfUser, values);
         if (centres.isEmpty())
             GetDB().Run(QStringLiteral("DELETE FROM _Params") + kOfUser, values);
-        else if (stored.sets.at(0).Rows() == 0)
+        else if (!stored.Next())
             GetDB().Run("INSERT INTO _Params (paramId, paramCode, paramDesc, paramValType, paramType, paramGroup, paramValidityFrom, "
                         "paramValidityTo, paramValText, paramValFkKod) VALUES (@id, @code, 'HS práva', 1, 0, 10, '2000-01-01', "
                         "'2100-01-01', @centres, @user)",
                 values);
-        else if (stored.sets[0].At(0, 0).ToText() != centres.join(','))
+        else if (stored.Text("paramValText") != centres.join(','))
             GetDB().Run(QStringLiteral("UPDATE _Params SET paramValText=@centres") + kOfUser, values);
         return true;
     });

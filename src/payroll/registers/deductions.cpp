@@ -146,3 +146,24 @@ QString DispatchesOfCode(int mdkodId)
 {
     return codes::kAdvances.Has(mdkodId) || codes::kPayOuts.Has(mdkodId) ? QString() : QStringLiteral("cisNumKod in (2,3,4)");
 }
+
+bool KontrolaSrazky(DataSet& deduction, QString& message)
+{
+    const auto refuse = [&](const char* text, const char* field) {
+        message = QString::fromUtf8(text);
+        deduction.FieldByName(field).FocusControl();
+        return false;
+    };
+    const int code = int(deduction.Value("kds_mdkodId").ToInt());
+    const QDate from = deduction.Value("kdsDatZac").ToDate(), to = deduction.Value("kdsDatKonec").ToDate();
+    message.clear();
+    if (code == 0) return refuse("Není uveden kód srážky!", "kds_mdkodId");
+    if (to.isValid() && from.isValid() && to < from) return refuse("Chybně zadaná platnost od - do!", "kdsDatKonec");
+    const bool hasMethod = ShdGlob().Lists().Get("wageCodes").GetDataSet().LookupValue("mdkodId", {code}, "mdkodKl_zvprisp").ToBool();
+    if (hasMethod && deduction.Value("kdsZvPrisp_cisId").IsNull())
+        return codes::kContributionsForRisk.Has(code) || refuse("Není uveden způsob výpočtu!", "kdsZvPrisp_cisId");
+    const double monthly = deduction.Value("kdsSplatka").ToDouble(), once = deduction.Value("kdsSplatkaM").ToDouble();
+    if (codes::kClaims.Has(code) && monthly + once < 0)
+        return refuse(monthly != 0 && once != 0 ? "Výsledná splátka nesmí být záporná!" : "Splátka nesmí být záporná!", "kdsSplatka");
+    return true;
+}

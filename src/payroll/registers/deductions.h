@@ -2,6 +2,8 @@
 #pragma once
 #include "base/variant.h"
 
+class DataSet;
+
 enum class DeductionKind { Deduction, Addition };
 
 // A person's rows with Platnost and Plati, and with PrijemceLook: who gets the money, or where. A condition may follow.
@@ -34,3 +36,6 @@ DeductionCaptions CaptionsOf(const DeductionChoices& deduction);
 // Conditions on the code lists 350 and 340
 QString MethodsOfCode(int mdkodId);
 QString DispatchesOfCode(int mdkodId); // empty: all
+
+// By the rules of its wage code. False: `message` says what is wrong, and the field to mend gets the focus.
+bool KontrolaSrazky(DataSet& deduction, QString& message);

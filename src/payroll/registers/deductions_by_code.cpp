@@ -1,7 +1,7 @@
 #include "payroll/registers/deductions_by_code.h"
 #include "core/app.h"
-#include "core/db.h"
 #include "core/key_lists.h"
+#include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/deductions.h"
 #include "payroll/registers/people_rows.h"
@@ -70,12 +70,12 @@ std::vector<DeductionGroup> ReadDeductionGroups()
 {
     std::vector<DeductionGroup> groups;
     for (const char* name : kGroupNames) groups.push_back({name, {}});
-    const SqlResult used = GetDB().Run(
-        "SELECT mdkodId, mdkodKl_splatka FROM mdkodZVP WHERE (mdkodId BETWEEN 7000 AND 8999 AND mdkodKl_Zobraz=1 AND mdkodKl_Ucto=0 AND "
-        "mdkodPlati=1) OR mdkodId IN (SELECT kds_mdkodId FROM kdSrazky) ORDER BY mdkodId");
-    for (int row = 0; row < used.sets.at(0).Rows(); ++row) {
-        const int code = int(used.sets[0].At(row, 0).ToInt());
-        const bool isStanding = used.sets[0].At(row, 1).ToBool();
+    for (QueryRows used("SELECT mdkodId, mdkodKl_splatka FROM mdkodZVP WHERE (mdkodId BETWEEN 7000 AND 8999 AND mdkodKl_Zobraz=1 AND "
+                        "mdkodKl_Ucto=0 AND "
+                        "mdkodPlati=1) OR mdkodId IN (SELECT kds_mdkodId FROM kdSrazky) ORDER BY mdkodId");
+         used.Next();) {
+        const int code = used.Int("mdkodId");
+        const bool isStanding = used.Bool("mdkodKl_splatka");
         const auto rule = std::ranges::find_if(
             kGroupRules, [&](const GroupRule& known) { return known.codes.Has(code) && (isStanding || !known.onlyStanding); });
         if (rule != std::end(kGroupRules)) groups[size_t(rule->group)].codes.append(QString::number(code));
@@ -114,8 +114,7 @@ void DeleteDeductions(const QStringList& rows) { DeleteOfPeople(kDeductions, row
 
 int CountEmptyDeductions(int code)
 {
-    const SqlResult found = GetDB().Run("SELECT COUNT(*)" + QString(kEmptyRows) + OfVisiblePeople("kds_kdoId"), {{"code", code}});
-    return int(found.sets.at(0).At(0, 0).ToInt());
+    return int(GetDB().Value("SELECT COUNT(*)" + QString(kEmptyRows) + OfVisiblePeople("kds_kdoId"), {{"code", code}}).ToInt());
 }
 
 void DeleteEmptyDeductions(int code) { GetDB().Run("DELETE" + QString(kEmptyRows) + OfVisiblePeople("kds_kdoId"), {{"code", code}}); }
@@ -155,8 +154,8 @@ int CopyContributions(const QStringList& rows, int toCode)
 
 bool HasAdvancesToAccounts(int code)
 {
-    const SqlResult sum = GetDB().Run("SELECT SUM(ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0)) FROM kdSrazky INNER JOIN cisCisel ON "
+    const Variant sum = GetDB().Value("SELECT SUM(ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0)) FROM kdSrazky INNER JOIN cisCisel ON "
                                       "kdsZpOdes_cisId=cisId AND cisNumKod=@way WHERE kds_mdkodId=@code",
         {{"way", dispatch::kToAccount}, {"code", code}});
-    return sum.sets.at(0).At(0, 0).ToDouble() >= 1;
+    return sum.ToDouble() >= 1;
 }

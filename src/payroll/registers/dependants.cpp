@@ -8,27 +8,21 @@ namespace {
 constexpr int kKinds = 132, kChild = 1;
 constexpr int kLastOrder = 3;
 
-bool IsChanged(const DataSet& member, const char* field) { return !member.Value(field).IsSame(member.FieldByName(field).OldValue()); }
-
 Variant StoredId(const DataSet& member) { return member.State() == DataSetState::Insert ? 0 : member.Value("kddId").ToInt(); }
-
-Variant Ask(const QString& sql, const std::vector<SqlParameter>& parameters) { return GetDB().Run(sql, parameters).sets.at(0).At(0, 0); }
 
 bool HasReliefNow(const DataSet& member)
 {
-    return Ask("SELECT COUNT(*) FROM kdcKdZmeny WHERE kdc_tcId=300 AND kdc_kddId=@id AND dbo.acfPlati4Obdobi(kdcDatumOd, kdcDatumDo, "
-               "@now)=1",
-               {{"id", StoredId(member)}, {"now", ShdGlob().CurrentPeriod().obdId}})
-               .ToInt()
-        > 0;
+    return GetDB().Exists("kdcKdZmeny WHERE kdc_tcId=300 AND kdc_kddId=@id AND dbo.acfPlati4Obdobi(kdcDatumOd, kdcDatumDo, "
+                          "@now)=1",
+        {{"id", StoredId(member)}, {"now", ShdGlob().CurrentPeriod().obdId}});
 }
 
 // The months paid so far tell since when the child has had this order.
 QDate StartOfOrder(const DataSet& member)
 {
     const Variant first =
-        Ask("SELECT MIN(vzd_obdId) FROM vzdDetiZvyhod WHERE vzd_kddId=@id AND vzd_obdId>ISNULL((SELECT MAX(vzd_obdId) FROM "
-            "vzdDetiZvyhod WHERE vzd_kddId=@id AND ISNULL(vzdPoradi,0)<>@order),0)",
+        GetDB().Value("SELECT MIN(vzd_obdId) FROM vzdDetiZvyhod WHERE vzd_kddId=@id AND vzd_obdId>ISNULL((SELECT MAX(vzd_obdId) FROM "
+                      "vzdDetiZvyhod WHERE vzd_kddId=@id AND ISNULL(vzdPoradi,0)<>@order),0)",
             {{"id", StoredId(member)}, {"order", member.Value("kddPoradi")}});
     return first.IsNull() ? ShdGlob().CurrentPeriod().from : QDate(int(first.ToInt() / 100), int(first.ToInt() % 100), 1);
 }
@@ -43,7 +37,8 @@ bool CompleteOrder(DataSet& child)
         return true;
     }
     if (order.ToInt() < 1 || order.ToInt() > kLastOrder) return false;
-    if (child.State() == DataSetState::Insert || IsChanged(child, "kddPoradi") || IsChanged(child, "kddUplatnitOd"))
+    if (child.State() == DataSetState::Insert || child.FieldByName("kddPoradi").IsChanged()
+        || child.FieldByName("kddUplatnitOd").IsChanged())
         child.SetValue("kddUplatnitOd", StartOfOrder(child));
     return true;
 }
@@ -56,9 +51,9 @@ QString CheckMemberNumber(const DataSet& member, const QString& digits)
 {
     QString problem;
     if (digits.isEmpty() || !CheckRodneCislo(digits, problem)) return problem;
-    const Variant same = Ask("SELECT COUNT(*) FROM kddRodPrisl WHERE kddRC=@number AND kdd_kdoId=@person AND kddId<>@id",
+    const bool isTaken = GetDB().Exists("kddRodPrisl WHERE kddRC=@number AND kdd_kdoId=@person AND kddId<>@id",
         {{"number", digits}, {"person", member.Value("kdd_kdoId")}, {"id", StoredId(member)}});
-    return same.ToInt() > 0 ? QStringLiteral("Duplicitní rodné čislo!") : QString();
+    return isTaken ? QStringLiteral("Duplicitní rodné čislo!") : QString();
 }
 
 bool CompleteDependant(IfwDEO& member)

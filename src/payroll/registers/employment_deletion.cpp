@@ -1,5 +1,5 @@
 // An employment goes with all that hangs on it, or not at all.
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 
@@ -37,21 +37,19 @@ EmploymentState ReadEmploymentState(int kdaId)
 {
     EmploymentState state;
     const std::vector<SqlParameter> id{{"id", kdaId}};
-    const SqlResult found = GetDB().Run("SELECT kdaCisPrac, kdoInternalName, (SELECT MIN(vkd_obdId) FROM vkdMzdList WHERE vkd_kdaId=kdaId) "
-                                        "FROM kdaPracPom LEFT JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaId=@id"
+    QueryRows row(
+        "SELECT ISNULL(kdaCisPrac,0) AS number, ISNULL(kdoInternalName,'0') AS name, (SELECT MIN(vkd_obdId) FROM vkdMzdList WHERE "
+        "vkd_kdaId=kdaId) AS firstResult FROM kdaPracPom LEFT JOIN kdOsoba ON kdoId=kda_kdoId WHERE kdaId=@id"
             + VisibleEmploymentsCondition(),
         id);
-    const ResultSet& row = found.sets.at(0);
-    if (row.Rows() == 0) return state;
-    const auto textOr0 = [&](int column) { return row.At(0, column).IsNull() ? QStringLiteral("0") : row.At(0, column).ToText(); };
-    state.title = textOr0(0) + " - " + textOr0(1);
-    const int firstResult = int(row.At(0, 2).ToInt());
+    if (!row.Next()) return state;
+    state.title = row.Text("number") + " - " + row.Text("name");
+    const int firstResult = row.Int("firstResult");
     state.isCalculated = firstResult == ShdGlob().CurrentPeriod().obdId;
     state.hasEarlierResults = firstResult != 0 && !state.isCalculated;
     for (const EmploymentTable& one : kEmploymentTables) {
         if (!one.label) continue;
-        const qint64 count =
-            GetDB().Run(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@id").arg(one.table, one.key), id).sets.at(0).At(0, 0).ToInt();
+        const qint64 count = GetDB().Value(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2=@id").arg(one.table, one.key), id).ToInt();
         if (count > 0) state.dependents += QStringLiteral("\r\n%1 (%2)").arg(QString::fromUtf8(one.label)).arg(count);
     }
     return state;
@@ -74,7 +72,7 @@ QString DeleteRows(int kdaId, bool isCalculated)
         && GetDB().Run("UPDATE cisObdobi SET obdVypocetDo=obdVypocetOd WHERE obdAktualni=1 AND obdVypocetDo>obdVypocetOd").affected > 0)
         next = QStringLiteral("Je třeba znovu provést výpočet mezd!");
     GetDB().ExecSQL(QStringLiteral("UPDATE pEmtChanges SET etch_stsId=5, etch_kdaId=NULL WHERE etch_kdaId=%1").arg(kdaId));
-    const Variant person = GetDB().Run("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id).sets.at(0).At(0, 0);
+    const Variant person = GetDB().Value("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id);
     for (const EmploymentTable& one : kEmploymentTables)
         GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=@id%3").arg(one.table, one.key, one.condition), id);
     PassPrimaryOn(person);

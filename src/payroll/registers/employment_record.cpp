@@ -4,8 +4,8 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/person_rules.h"
-#include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/vacations.h"
 #include <cmath>
 
 namespace {
@@ -114,7 +114,7 @@ constexpr const char* kDecidesVacation[] = {"kdaDatVZPV", "kdaDatKonPV", "kdaPdR
 // A new row's values are all changed.
 bool WasChanged(const DataSet& employment, const char* field)
 {
-    return employment.State() == DataSetState::Insert || !employment.Value(field).IsSame(employment.FieldByName(field).OldValue());
+    return employment.State() == DataSetState::Insert || employment.FieldByName(field).IsChanged();
 }
 
 QString FindEmploymentFault(const DataSet& employment)
@@ -208,8 +208,7 @@ void FollowPerson(DataSet& employment)
     const Variant person = employment.Value("kda_kdoId");
     if (person.IsNull() || employment.State() != DataSetState::Insert) return;
     if (employment.Value("kdaCisPrac").IsNull()) {
-        const SqlResult found = GetDB().Run("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", person}});
-        const Variant number = found.sets.at(0).Rows() > 0 ? found.sets[0].At(0, 0) : Variant();
+        const Variant number = GetDB().Value("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", person}});
         if (!number.IsNull() && IsEmploymentNumberFree(number, 0)) employment.SetValue("kdaCisPrac", number);
     }
     employment.SetValue("kdaPrimarniPP", !HasPrimaryEmployment(person));
@@ -219,10 +218,10 @@ void FollowEmploymentNumber(DataSet& employment)
 {
     const Variant number = employment.Value("kdaCisPrac");
     if (number.IsNull() || !employment.Value("kda_kdoId").IsNull()) return;
-    const SqlResult found = GetDB().Run(
+    const Variant person = GetDB().Value(
         QStringLiteral("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number AND ").append(kEmployablePersons + VisiblePersonsCondition()),
         {{"number", number}});
-    if (found.sets.at(0).Rows() > 0) employment.SetValue("kda_kdoId", found.sets[0].At(0, 0));
+    if (!person.IsNull()) employment.SetValue("kda_kdoId", person);
 }
 
 void FollowWorkPosition(DataSet& employment)

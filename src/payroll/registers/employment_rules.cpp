@@ -5,11 +5,6 @@
 
 namespace {
 
-qint64 CountRows(const QString& sql, const std::vector<SqlParameter>& parameters)
-{
-    return GetDB().Run(sql, parameters).sets.at(0).At(0, 0).ToInt();
-}
-
 // For an employment: its id, or a column that holds it.
 QString HasInputs(const char* kdaId)
 {
@@ -28,7 +23,7 @@ QString KeepArchiveRule(DataSet& employment)
     if (end.IsNull() || end.Value().ToDate().year() >= ShdGlob().LastClosedPeriod().year)
         problem =
             QStringLiteral("Pracovní poměr/pozici %1 s datem ukončení \"%2\" nelze vložit do archivu !").arg(number, end.DisplayText());
-    else if (CountRows("SELECT CASE WHEN " + HasInputs("@id") + " THEN 1 ELSE 0 END", {{"id", employment.Value("kdaId")}}) > 0)
+    else if (GetDB().Value("SELECT CASE WHEN " + HasInputs("@id") + " THEN 1 ELSE 0 END", {{"id", employment.Value("kdaId")}}).ToBool())
         problem = QStringLiteral("Pracovní poměr %1 nelze vložit do archivu !\r\nExistuje na něho odkaz !").arg(number);
     if (!problem.isEmpty()) employment.SetValue("kdaArchiv", false);
     return problem;
@@ -40,7 +35,7 @@ QString KeepOnePrimary(DataSet& employment)
     if (person.IsNull()) return {};
     const std::vector<SqlParameter> rows{{"person", person}, {"own", own.ToInt()}};
     const bool isArchived = employment.Value("kdaArchiv").ToBool(), wasPrimary = employment.Value("kdaPrimarniPP").ToBool();
-    if (isArchived && CountRows("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaId<>@own AND kdaArchiv=0", rows) > 0) {
+    if (isArchived && GetDB().Exists("kdaPracPom WHERE kda_kdoId=@person AND kdaId<>@own AND kdaArchiv=0", rows)) {
         employment.SetValue("kdaPrimarniPP", false);
         PassPrimaryOn(person, own);
         return wasPrimary ? QStringLiteral("Pracovní poměr v archivu nemůže být primární, je jím jiný.") : QString();
@@ -59,7 +54,7 @@ QString KeepOnePrimary(DataSet& employment)
 bool CompleteEmployment(IfwDEO& employment, const QString& numberName)
 {
     const Field& number = employment.FieldByName("kdaCisPrac");
-    if (!number.Value().IsSame(number.OldValue()) && !IsEmploymentNumberFree(number.Value(), employment.Value("kdaId"))) {
+    if (number.IsChanged() && !IsEmploymentNumberFree(number.Value(), employment.Value("kdaId"))) {
         employment.Refusal = NumberIsTaken(numberName);
         return false;
     }
@@ -80,29 +75,25 @@ bool IsPrimaryChanged(const DataSet& employment)
 bool IsEmploymentNumberFree(const Variant& number, const Variant& ownId)
 {
     return number.IsEmpty()
-        || CountRows(
-               "SELECT COUNT(*) FROM kdaPracPom WHERE kdaCisPrac=@number AND kdaId<>@own", {{"number", number}, {"own", ownId.ToInt()}})
-        == 0;
+        || !GetDB().Exists("kdaPracPom WHERE kdaCisPrac=@number AND kdaId<>@own", {{"number", number}, {"own", ownId.ToInt()}});
 }
 
 QString NumberIsTaken(const QString& numberName) { return QStringLiteral("Zadané %1 již existuje v seznamu").arg(numberName); }
 
 bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId, bool inArchive)
 {
-    return CountRows(QStringLiteral("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaPrimarniPP=1 AND kdaId<>@own")
-                   + QLatin1StringView(inArchive ? "" : " AND kdaArchiv=0"),
-               {{"person", kdoId}, {"own", exceptKdaId.ToInt()}})
-        > 0;
+    return GetDB().Exists(QStringLiteral("kdaPracPom WHERE kda_kdoId=@person AND kdaPrimarniPP=1 AND kdaId<>@own")
+            + QLatin1StringView(inArchive ? "" : " AND kdaArchiv=0"),
+        {{"person", kdoId}, {"own", exceptKdaId.ToInt()}});
 }
 
 void PassPrimaryOn(const Variant& person, const Variant& exceptKdaId)
 {
     const std::vector<SqlParameter> rows{{"person", person}, {"own", exceptKdaId.ToInt()}};
     if (person.IsNull()
-        || CountRows("SELECT COUNT(*) FROM kdaPracPom WHERE kda_kdoId=@person AND kdaId<>@own AND kdaPrimarniPP=1 AND (kdaArchiv=0 OR NOT "
-                     "EXISTS (SELECT * FROM kdaPracPom O WHERE O.kda_kdoId=@person AND O.kdaId<>@own AND O.kdaArchiv=0))",
-               rows)
-            > 0)
+        || GetDB().Exists("kdaPracPom WHERE kda_kdoId=@person AND kdaId<>@own AND kdaPrimarniPP=1 AND (kdaArchiv=0 OR NOT "
+                          "EXISTS (SELECT * FROM kdaPracPom O WHERE O.kda_kdoId=@person AND O.kdaId<>@own AND O.kdaArchiv=0))",
+            rows))
         return;
     GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=CASE WHEN kdaId=(SELECT TOP 1 kdaId FROM acvPracPomIdent WHERE kda_kdoId=@person AND "
                 "kdaId<>@own ORDER BY kdaArchiv, ISNULL(kdaBezPPV,0), Aktivni DESC, CASE WHEN kdaDatKonPV IS NULL THEN 0 ELSE 1 END, "

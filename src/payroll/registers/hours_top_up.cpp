@@ -1,5 +1,5 @@
 #include "payroll/registers/hours_top_up.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/calc/wage_codes.h"
@@ -128,13 +128,12 @@ void TdmoMorvikDopocetHodin::TopUp(const Employment& employment)
 const TdmoMorvikDopocetHodin::Calendar& TdmoMorvikDopocetHodin::CalendarOf(const Employment& employment)
 {
     if (const auto known = calendars_.find(employment.calendar); known != calendars_.end()) return known->second;
-    const SqlResult found = GetDB().Run("SELECT * FROM pkbPracRozvrh WHERE pkb_pkaId=@calendar AND pkb_obdId=@period",
+    QueryRows month("SELECT * FROM pkbPracRozvrh WHERE pkb_pkaId=@calendar AND pkb_obdId=@period",
         {{"calendar", employment.calendar}, {"period", ShdGlob().CurrentPeriod().obdId}});
-    const ResultSet& month = found.sets.at(0);
-    if (month.Rows() == 0) throw Error(QStringLiteral("pracovní kalendář nemá rozvrh na tento měsíc"));
-    Calendar calendar{.hasParent = month.At(0, month.Find("pkbParent_pkaId")).ToInt() != 0};
+    if (!month.Next()) throw Error(QStringLiteral("pracovní kalendář nemá rozvrh na tento měsíc"));
+    Calendar calendar{.hasParent = month.Int("pkbParent_pkaId") != 0};
     for (int day = 1; day <= last_.day(); ++day)
-        calendar.days[size_t(day)] = month.At(0, month.Find(QStringLiteral("pkbD%1").arg(day, 2, 10, QLatin1Char('0')))).ToDouble();
+        calendar.days[size_t(day)] = month.Number(QStringLiteral("pkbD%1").arg(day, 2, 10, QLatin1Char('0')).toStdString());
     return calendars_.emplace(employment.calendar, calendar).first->second;
 }
 
@@ -191,17 +190,15 @@ void TdmoMorvikDopocetHodin::TakeSickness(const Employment& employment, DayTable
 // Absences with dates count by the calendar where nobody entered their hours.
 double TdmoMorvikDopocetHodin::EnteredHours(const Employment& employment, DayTable& days) const
 {
-    const SqlResult found =
-        GetDB().Run("SELECT mda_mdkodId, mdaOd, mdaDo, mdaHod FROM mdaMesData WHERE mda_kdaId=@id", {{"id", employment.kdaId}});
-    const ResultSet& inputs = found.sets.at(0);
+    QueryRows input("SELECT mda_mdkodId, mdaOd, mdaDo, mdaHod FROM mdaMesData WHERE mda_kdaId=@id", {{"id", employment.kdaId}});
     double entered = 0;
-    for (int i = 0; i < inputs.Rows(); ++i) {
-        const int code = int(inputs.At(i, 0).ToInt());
-        const double hours = inputs.At(i, 3).ToDouble();
+    while (input.Next()) {
+        const int code = input.Int("mda_mdkodId");
+        const double hours = input.Number("mdaHod");
         if (codes::kDowntime.Has(code) || codes::kTimeWorked.Has(code)) entered += hours;
         if (codes::kOvertime.Has(code) || codes::kOvertimeInWage.Has(code)) entered -= hours;
         if (!codes::kAbsencesOfMonth.Has(code)) continue;
-        const QDate from = inputs.At(i, 1).ToDate(), to = inputs.At(i, 2).ToDate();
+        const QDate from = input["mdaOd"].ToDate(), to = input["mdaDo"].ToDate();
         if (hours != 0 || !from.isValid())
             entered += hours;
         else if (const QDate end = std::min(to.isValid() ? to : from, last_); end >= first_ && from <= last_)

@@ -22,7 +22,7 @@ bool HoldsToday(const DataSet& document)
 int GetDocumentsGroup()
 {
     const auto find = [] {
-        return int(GetDB().Run("SELECT MAX(pinId) FROM pInfo WHERE pin_picId=@kind", {{"kind", kDocuments}}).sets.at(0).At(0, 0).ToInt());
+        return int(GetDB().Value("SELECT MAX(pinId) FROM pInfo WHERE pin_picId=@kind", {{"kind", kDocuments}}).ToInt());
     };
     if (const int group = find()) return group;
     GetDB().Run("INSERT INTO pInfo (pinId, pin_picId) SELECT ISNULL(MAX(pinId),0)+1, @kind FROM pInfo", {{"kind", kDocuments}});
@@ -32,9 +32,10 @@ int GetDocumentsGroup()
 bool CopyDocumentToPerson(const DataSet& document)
 {
     if (!HoldsToday(document)) return false;
-    const SqlResult found = GetDB().Run(
-        "SELECT cisNumKod FROM cisCisel WHERE cis_tcId=1022 AND cisPristup=1 AND cisId=@id", {{"id", document.Value("pieType_cisId")}});
-    const qint64 kind = found.sets.at(0).Rows() ? found.sets[0].At(0, 0).ToInt() : 0;
+    const qint64 kind = GetDB()
+                            .Value("SELECT cisNumKod FROM cisCisel WHERE cis_tcId=1022 AND cisPristup=1 AND cisId=@id",
+                                {{"id", document.Value("pieType_cisId")}})
+                            .ToInt();
     const auto* const columns = std::ranges::find(kCopied, kind, &PersonColumns::kind);
     if (columns == std::end(kCopied)) return false;
     const QString expiry = columns->expiry ? QStringLiteral(", %1=@expiry").arg(columns->expiry) : QString();

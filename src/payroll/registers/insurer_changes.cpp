@@ -1,5 +1,5 @@
 #include "payroll/registers/insurer_changes.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 
@@ -13,14 +13,14 @@ bool IsMadeUp(const QString& number) { return number.startsWith('M') || number.s
 
 InsuredPerson GetInsuredPerson(const Variant& kdoId)
 {
-    const SqlResult found = GetDB().Run(
-        "SELECT kdoCisloZP_subId, CASE WHEN LEN(LTRIM(kdoRodCisZp))>0 THEN kdoRodCisZp WHEN LEN(LTRIM(kdoRodCislo))>0 THEN kdoRodCislo "
+    QueryRows person(
+        "SELECT kdoCisloZP_subId,CASE WHEN LEN(LTRIM(kdoRodCisZp))>0 THEN kdoRodCisZp WHEN LEN(LTRIM(kdoRodCislo))>0 THEN kdoRodCislo "
         "ELSE "
-        "REPLACE(kdoPohlavi, 'F', 'Z')+REPLACE(CONVERT(VARCHAR, kdoDatNar, 103), '/', '') END, kdoRodCislo FROM kdOsoba WHERE kdoId=@id",
+        "REPLACE(kdoPohlavi, 'F', 'Z')+REPLACE(CONVERT(VARCHAR, kdoDatNar, 103), '/', '') END AS number, kdoRodCislo FROM kdOsoba WHERE "
+        "kdoId=@id",
         {{"id", kdoId}});
-    const ResultSet& person = found.sets.at(0);
-    if (person.Rows() == 0) return {};
-    return {.insurer = person.At(0, 0), .number = person.At(0, 1).ToText().trimmed(), .birthNumber = person.At(0, 2).ToText().trimmed()};
+    if (!person.Next()) return {};
+    return {.insurer = person["kdoCisloZP_subId"], .number = person.Text("number"), .birthNumber = person.Text("kdoRodCislo")};
 }
 
 bool IsCompleteChange(const DataSet& change)
@@ -36,11 +36,11 @@ InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change)
     if (!IsCompleteChange(change) || code.isEmpty() || !kTellingCodes.contains(code[0])
         || DateToObdobi(change.Value("kdzpDatOd")) != ShdGlob().CurrentPeriod().obdId)
         return {};
-    const auto isChanged = [&](const char* field) { return !change.Value(field).IsSame(change.FieldByName(field).OldValue()); };
+
     const InsuredPerson person = GetInsuredPerson(change.Value("kdzp_kdoId"));
     const QString number = change.Value("kdzpCisPoj").ToText().trimmed();
-    return {.insurer = isChanged("kdzpCisloZP_subId") && change.Value("kdzpCisloZP_subId") != person.insurer,
-        .number = isChanged("kdzpCisPoj") && !IsMadeUp(number) && number != person.number};
+    return {.insurer = change.FieldByName("kdzpCisloZP_subId").IsChanged() && change.Value("kdzpCisloZP_subId") != person.insurer,
+        .number = change.FieldByName("kdzpCisPoj").IsChanged() && !IsMadeUp(number) && number != person.number};
 }
 
 void UpdateInsuredPerson(const DataSet& change, InsuredPersonUpdate what)

@@ -14,20 +14,15 @@ constexpr RegisteredNumber kNumbers[] = {
     {"kdaCisPrac", "kdaCisPrac_old", "kdaId", "kdaPracPom", VisibleEmploymentsCondition},
 };
 
-bool Exists(const QString& from, const std::vector<SqlParameter>& parameters)
-{
-    return GetDB().Run("SELECT COUNT(*) FROM " + from, parameters).sets.at(0).At(0, 0).ToInt() > 0;
-}
-
 QString WhyRefused(const RegisteredNumber& number, const DataSet& row)
 {
     const Variant wanted = row.Value(number.field);
     qint64 value = 0;
     if (!wanted.ReadInt(value) || value <= 0) return QStringLiteral("Neplatné číslo");
     const std::vector<SqlParameter> values = {{"number", value}, {"id", row.Value(number.key)}};
-    if (Exists(QStringLiteral("%1 WHERE %2=@number AND %3<>@id").arg(number.table, number.field, number.key), values))
+    if (GetDB().Exists(QStringLiteral("%1 WHERE %2=@number AND %3<>@id").arg(number.table, number.field, number.key), values))
         return QStringLiteral("Číslo je obsazeno !");
-    const bool isVisible = Exists(QStringLiteral("%1 WHERE %2=@id").arg(number.table, number.key) + number.visible(), values);
+    const bool isVisible = GetDB().Exists(QStringLiteral("%1 WHERE %2=@id").arg(number.table, number.key) + number.visible(), values);
     return isVisible ? QString() : QStringLiteral("Osoba nebyla nalezena."); // it went to another cost centre meanwhile
 }
 

@@ -6,9 +6,8 @@
 
 QString CheckOrganisationRows()
 {
-    const SqlResult counts = GetDB().Run(
-        "SELECT (SELECT COUNT(*) FROM sysOrganiz), (SELECT COUNT(*) FROM cisSubject WHERE sub_tsId=@employer)", {{"employer", kEmployer}});
-    const qint64 organisations = counts.sets.at(0).At(0, 0).ToInt(), subjects = counts.sets[0].At(0, 1).ToInt();
+    const qint64 organisations = GetDB().Value("SELECT COUNT(*) FROM sysOrganiz").ToInt();
+    const qint64 subjects = GetDB().Value("SELECT COUNT(*) FROM cisSubject WHERE sub_tsId=@employer", {{"employer", kEmployer}}).ToInt();
     if (organisations == 1 && subjects == 1) return {};
     return QStringLiteral("Neshoda v tabulkách (Org=%1, Sub=%2)").arg(organisations).arg(subjects);
 }

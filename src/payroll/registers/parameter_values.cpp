@@ -13,17 +13,16 @@ QDate FirstOfMonth(QDate day) { return QDate(day.year(), day.month(), 1); }
 // The day before the next value of the parameter begins. Throws.
 QDate EndBeforeNext(const DataSet& value)
 {
-    const SqlResult next = GetDB().Run("SELECT MIN(parPlatiOd) FROM mzdParams WHERE par_tpId=@type AND parPlatiOd>@from",
+    const Variant next = GetDB().Value("SELECT MIN(parPlatiOd) FROM mzdParams WHERE par_tpId=@type AND parPlatiOd>@from",
         {{"type", value.Value("par_tpId")}, {"from", value.Value("parPlatiOd")}});
-    const QDate begins = next.sets.at(0).At(0, 0).ToDate();
+    const QDate begins = next.ToDate();
     return begins.isValid() ? begins.addDays(-1) : kOpenEnd;
 }
 
 bool IsStartTaken(const DataSet& value)
 {
-    const SqlResult same = GetDB().Run("SELECT COUNT(*) FROM mzdParams WHERE par_tpId=@type AND parPlatiOd=@from",
-        {{"type", value.Value("par_tpId")}, {"from", value.Value("parPlatiOd")}});
-    return same.sets.at(0).At(0, 0).ToInt() > 0;
+    return GetDB().Exists(
+        "mzdParams WHERE par_tpId=@type AND parPlatiOd=@from", {{"type", value.Value("par_tpId")}, {"from", value.Value("parPlatiOd")}});
 }
 
 }
@@ -75,11 +74,10 @@ void ContinueFormerValue(const DataSet& value)
 
 bool HaveValuesOverlap(int tpId)
 {
-    const SqlResult found = GetDB().Run("SELECT COUNT(*) FROM mzdParams A INNER JOIN mzdParams B ON B.par_tpId=A.par_tpId AND "
-                                        "(A.parPlatiOd<B.parPlatiOd OR A.parPlatiOd=B.parPlatiOd AND A.parId<B.parId) AND "
-                                        "(A.parPlatiDo>=B.parPlatiOd OR A.parPlatiDo IS NULL) WHERE A.par_tpId=@type",
+    return GetDB().Exists("mzdParams A INNER JOIN mzdParams B ON B.par_tpId=A.par_tpId AND "
+                          "(A.parPlatiOd<B.parPlatiOd OR A.parPlatiOd=B.parPlatiOd AND A.parId<B.parId) AND "
+                          "(A.parPlatiDo>=B.parPlatiOd OR A.parPlatiDo IS NULL) WHERE A.par_tpId=@type",
         {{"type", tpId}});
-    return found.sets.at(0).At(0, 0).ToInt() > 0;
 }
 
 // Packed values

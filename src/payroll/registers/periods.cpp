@@ -3,14 +3,6 @@
 
 int IncObdobi(int obdId, int months) { return payroll::ShiftPeriod(obdId, months); }
 
-int ShiftObdobi(int obdId, int step)
-{
-    const int year = obdId / 100, month = obdId % 100 + step;
-    if (month <= 0) return (year - 1) * 100 + 12;
-    if (month > 12) return (year + 1) * 100 + 1;
-    return year * 100 + month;
-}
-
 int DateToObdobi(const Variant& date, int fallback)
 {
     const QDate day = date.ToDate();

@@ -1,6 +1,6 @@
 #include "payroll/registers/person_rules.h"
 #include "base/sql_literals.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/birth_numbers.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
@@ -55,15 +55,9 @@ constexpr Dependent kDependents[] = {
 #undef OF_SUBJECT
 
 QString Trimmed(const DataSet& record, const char* field) { return record.Value(field).ToText().trimmed(); }
-bool IsChanged(const DataSet& record, const char* field) { return !record.Value(field).IsSame(record.FieldByName(field).OldValue()); }
 
 // A new person has none yet: one drawn by a post that failed may belong to somebody else by now.
 Variant SavedId(const DataSet& person) { return person.State() == DataSetState::Insert ? 0 : person.Value("kdoId").ToInt(); }
-
-qint64 Count(const QString& from, const std::vector<SqlParameter>& parameters)
-{
-    return GetDB().Run("SELECT COUNT(*) FROM " + from, parameters).sets.at(0).At(0, 0).ToInt();
-}
 
 void Set(DataSet& record, const char* field, const Variant& value)
 {
@@ -75,7 +69,7 @@ int DrawPersonId()
 {
     GetDB().Run("UPDATE kdOsobaId SET kdiLast=1+(SELECT MAX(used) FROM (SELECT kdiLast AS used FROM kdOsobaId UNION ALL"
                 " SELECT MAX(kdoId) FROM kdOsoba) Ids)");
-    return int(GetDB().Run("SELECT kdiLast FROM kdOsobaId").sets.at(0).At(0, 0).ToInt());
+    return int(GetDB().Value("SELECT kdiLast FROM kdOsobaId").ToInt());
 }
 
 }
@@ -105,7 +99,7 @@ QString ComposeInternalName(const DataSet& person)
 
 bool NameNeedsUpdate(const DataSet& person)
 {
-    const auto changed = [&](const char* field) { return IsChanged(person, field); };
+    const auto changed = [&](const char* field) { return person.FieldByName(field).IsChanged(); };
     return !Trimmed(person, "kdoInternalName").isEmpty() && !changed("kdoInternalName")
         && std::any_of(std::begin(kNameParts), std::end(kNameParts), changed)
         && person.Value("kdoInternalName").ToText() != ComposeInternalName(person);
@@ -145,10 +139,10 @@ QString CheckPersonNumber(const DataSet& person, const QString& field, const Var
     const QString text = value.ToText().trimmed();
     const auto rule = std::find_if(std::begin(kUnique), std::end(kUnique), [&](const UniqueNumber& one) { return field == one.field; });
     if (text.isEmpty() || rule == std::end(kUnique)) return {};
-    const qint64 others = Count(QStringLiteral("kdOsoba WHERE %1 AND kdoId<>@id").arg(rule->condition),
+    const bool isTaken = GetDB().Exists(QStringLiteral("kdOsoba WHERE %1 AND kdoId<>@id").arg(rule->condition),
         {{"value", field == "kdoOsCis" ? Variant(value.ToInt()) : Variant(field == "kdoNickName" ? text.toLower() : text)},
             {"id", SavedId(person)}});
-    return others > 0 ? QString::fromUtf8(rule->problem) : QString();
+    return isTaken ? QString::fromUtf8(rule->problem) : QString();
 }
 
 QString CheckPerson(const DataSet& person)
@@ -160,21 +154,21 @@ QString CheckPerson(const DataSet& person)
 
 QString EmploymentWithNumber(const Variant& number)
 {
-    const SqlResult found = GetDB().Run("SELECT CONVERT(VARCHAR, kdoOsCis)+' '+kdoInternalName FROM kdOsoba, kdaPracPom WHERE "
-                                        "kda_kdoId=kdoId AND kdaCisPrac=@number",
-        {{"number", number.ToInt()}});
-    return found.sets.at(0).Rows() ? found.sets[0].At(0, 0).ToText() : QString();
+    return GetDB()
+        .Value("SELECT CONVERT(VARCHAR, kdoOsCis)+' '+kdoInternalName FROM kdOsoba, kdaPracPom WHERE "
+               "kda_kdoId=kdoId AND kdaCisPrac=@number",
+            {{"number", number.ToInt()}})
+        .ToText();
 }
 
 QString SameBirthday(const DataSet& person)
 {
-    if (!Trimmed(person, "kdoRodCislo").isEmpty() || !IsChanged(person, "kdoDatNar")) return {};
-    const SqlResult found = GetDB().Run("SELECT kdoOsCis, kdoPrijmeni, kdoJmeno FROM kdOsoba WHERE kdoId<>@id AND kdoDatNar=@born",
-        {{"id", SavedId(person)}, {"born", person.Value("kdoDatNar")}});
-    const ResultSet& others = found.sets.at(0);
+    if (!Trimmed(person, "kdoRodCislo").isEmpty() || !person.FieldByName("kdoDatNar").IsChanged()) return {};
     QStringList people;
-    for (int row = 0; row < others.Rows(); ++row)
-        people.append("\r\n " + others.At(row, 0).ToText() + ' ' + others.At(row, 1).ToText() + ' ' + others.At(row, 2).ToText());
+    for (QueryRows other("SELECT kdoOsCis, kdoPrijmeni, kdoJmeno FROM kdOsoba WHERE kdoId<>@id AND kdoDatNar=@born",
+             {{"id", SavedId(person)}, {"born", person.Value("kdoDatNar")}});
+         other.Next();)
+        people.append("\r\n " + other.Text("kdoOsCis") + ' ' + other.Text("kdoPrijmeni") + ' ' + other.Text("kdoJmeno"));
     if (people.isEmpty()) return {};
     return QStringLiteral("Nalezeno shodné datum narození u\r\n%1\r\n\r\nPotvrdit ???").arg(people.join(' '));
 }
@@ -214,19 +208,19 @@ void ChangePersonStatus(const std::vector<Variant>& entityIds, const Variant& st
 namespace {
 std::vector<SqlParameter> KeysOf(const Variant& kdoId)
 {
-    const SqlResult found = GetDB().Run("SELECT kdoEntityID FROM kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", kdoId}});
-    if (found.sets.at(0).Rows() == 0) throw Error(QStringLiteral("Osoba nebyla nalezena."));
-    return {{"id", kdoId}, {"entity", found.sets[0].At(0, 0)}};
+    QueryRows found("SELECT kdoEntityID FROM kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", kdoId}});
+    if (!found.Next()) throw Error(QStringLiteral("Osoba nebyla nalezena."));
+    return {{"id", kdoId}, {"entity", found["kdoEntityID"]}};
 }
 
 // Fields that the company has added to persons. An extension may still be without its table.
 void DeleteExtensions(const std::vector<SqlParameter>& keys)
 {
-    const SqlResult tables = GetDB().Run("SELECT TABLE_NAME FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_NAME IN (SELECT eexTableName FROM "
-                                         "EntityExtenders WHERE eex_entID=@type)",
-        {{"type", kPersonEntity}});
-    for (const Variant& table : tables.sets.at(0).cells)
-        GetDB().Run("DELETE FROM " + GetDB().QuoteName(table.ToText()) + " WHERE ID=@entity", keys);
+    for (QueryRows table("SELECT TABLE_NAME FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_NAME IN (SELECT eexTableName FROM "
+                         "EntityExtenders WHERE eex_entID=@type)",
+             {{"type", kPersonEntity}});
+         table.Next();)
+        GetDB().Run("DELETE FROM " + GetDB().QuoteName(table.Text("TABLE_NAME")) + " WHERE ID=@entity", keys);
 }
 }
 
@@ -234,10 +228,11 @@ PersonDeletion PreparePersonDeletion(const Variant& kdoId)
 {
     const std::vector<SqlParameter> keys = KeysOf(kdoId);
     PersonDeletion deletion;
-    deletion.allowed = Count(QStringLiteral("kdaPracPom WHERE kda_kdoId=@id"), keys) == 0;
+    deletion.allowed = !GetDB().Exists("kdaPracPom WHERE kda_kdoId=@id", keys);
     for (const Dependent& dependent : kDependents) {
         if (!deletion.allowed || !dependent.label) continue;
-        const qint64 rows = Count(QStringLiteral("%1 WHERE %2").arg(dependent.table, dependent.condition), keys);
+        const qint64 rows =
+            GetDB().Value(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2").arg(dependent.table, dependent.condition), keys).ToInt();
         if (rows > 0) deletion.dependents += QStringLiteral("\r\n%1 (%2)").arg(dependent.label).arg(rows);
     }
     return deletion;

@@ -1,23 +1,18 @@
 #include "payroll/registers/references.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 
 bool IsReferenced(const QString& key, const Variant& value, const QStringList& ownColumns)
 {
     // Two tables are working copies of the payroll run: they name what stood there at its last start.
-    const SqlResult found = GetDB().Run("SELECT C.TABLE_NAME, COLUMN_NAME FROM INFORMATION_SCHEMA.COLUMNS C INNER JOIN "
-                                        "INFORMATION_SCHEMA.TABLES T ON T.TABLE_NAME=C.TABLE_NAME AND TABLE_TYPE='BASE TABLE' WHERE "
-                                        "COLUMN_NAME LIKE '%[_]'+@key AND C.TABLE_NAME NOT IN ('akdaPracPom', 'akdSrazky')",
-        {{"key", key}});
-    const ResultSet& columns = found.sets.at(0);
     QStringList referring;
-    for (int row = 0; row < columns.Rows(); ++row)
-        if (const QString column = columns.At(row, 1).ToText(); !ownColumns.contains(column, Qt::CaseInsensitive))
+    for (QueryRows row("SELECT C.TABLE_NAME,COLUMN_NAME FROM INFORMATION_SCHEMA.COLUMNS C INNER JOIN "
+                       "INFORMATION_SCHEMA.TABLES T ON T.TABLE_NAME=C.TABLE_NAME AND TABLE_TYPE='BASE TABLE' WHERE "
+                       "COLUMN_NAME LIKE '%[_]'+@key AND C.TABLE_NAME NOT IN ('akdaPracPom', 'akdSrazky')",
+             {{"key", key}});
+         row.Next();)
+        if (const QString column = row.Text("COLUMN_NAME"); !ownColumns.contains(column, Qt::CaseInsensitive))
             referring.append(QStringLiteral("EXISTS (SELECT * FROM %1 WHERE %2=@value)")
-                                 .arg(GetDB().QuoteName(columns.At(row, 0).ToText()), GetDB().QuoteName(column)));
+                                 .arg(GetDB().QuoteName(row.Text("TABLE_NAME")), GetDB().QuoteName(column)));
     if (referring.isEmpty()) return false;
-    return GetDB()
-        .Run("SELECT CASE WHEN " + referring.join(" OR ") + " THEN 1 ELSE 0 END", {{"value", value}})
-        .sets.at(0)
-        .At(0, 0)
-        .ToBool();
+    return GetDB().Value("SELECT CASE WHEN " + referring.join(" OR ") + " THEN 1 ELSE 0 END", {{"value", value}}).ToBool();
 }

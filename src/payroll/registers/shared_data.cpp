@@ -1,7 +1,7 @@
 #include "payroll/registers/shared_data.h"
 #include "base/formats.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/cost_centres.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/subjects.h"
@@ -16,22 +16,13 @@ std::weak_ptr<TdmoShdGlob> sharedData;
 
 PayrollPeriod ReadPeriod(const char* condition)
 {
-    const SqlResult found = GetDB().Run(
-        QStringLiteral("SELECT TOP 1 obdId, obd_rokId, obd_mesId, obdStav FROM cisObdobi WHERE %1 ORDER BY obdId DESC").arg(condition));
-    const auto& row = found.sets.at(0);
-    if (row.Rows() == 0) return {};
-    PayrollPeriod period{
-        int(row.At(0, 0).ToInt()), int(row.At(0, 1).ToInt()), int(row.At(0, 2).ToInt()), {}, {}, int(row.At(0, 3).ToInt())};
+    QueryRows row(
+        QStringLiteral("SELECT TOP 1 obdId,obd_rokId, obd_mesId, obdStav FROM cisObdobi WHERE %1 ORDER BY obdId DESC").arg(condition));
+    if (!row.Next()) return {};
+    PayrollPeriod period{row.Int("obdId"), row.Int("obd_rokId"), row.Int("obd_mesId"), {}, {}, row.Int("obdStav")};
     period.from = QDate(period.year, period.month, 1); // by the calendar, whatever the row says
     period.to = period.from.addMonths(1).addDays(-1);
     return period;
-}
-
-bool Exists(const QString& from)
-{
-    const qint64 count = GetDB().GetInt("SELECT COUNT(*) FROM " + from);
-    if (count < 0) throw SilentAbort(); // the user was told
-    return count > 0;
 }
 
 }
@@ -60,19 +51,20 @@ void TdmoShdGlob::LoadSettings(Settings part)
     const auto wanted = [&](Settings one) { return part == Settings::All || part == one; };
     if (part == Settings::All) {
         customer_ = payroll::RulesOfInstallation(GetApp().GetInstallationType());
-        const SqlResult found = GetDB().Run("SELECT paramValText FROM _Params WHERE paramCode=@code AND paramValFkKod=@user",
+        QueryRows restriction("SELECT paramValText FROM _Params WHERE paramCode=@code AND paramValFkKod=@user",
             {{"code", kVisibleCentresSetting}, {"user", GetApp().GetUserID()}});
         QStringList centres;
-        for (int row = 0; row < found.sets.at(0).Rows(); ++row) centres += ReadVisibleCentres(found.sets[0].At(row, 0).ToText());
-        if (centres.isEmpty() && found.sets[0].Rows() > 0) centres.append("0"); // a restriction without any centre
+        while (restriction.Next()) centres += ReadVisibleCentres(restriction.Text("paramValText"));
+        if (centres.isEmpty() && restriction.Count() > 0) centres.append("0"); // a restriction without any centre
         costCentres_ = centres.join(',');
     }
     if (wanted(Settings::Group10)) {
         positionFixesCostCentre_ = GetApp().GetParam(kPersonnelSettings, kPositionFixesCostCentre).ToBool();
         positionFixesProfession_ = GetApp().GetParam(kPersonnelSettings, kPositionFixesProfession).ToBool();
     }
-    if (wanted(Settings::WorkPlaces)) hasWorkPlaces_ = Exists(QStringLiteral("EI2EI WHERE e2e_esuID=%1").arg(kWorkPlaceRelation));
-    if (wanted(Settings::Unions)) hasUnions_ = Exists(QStringLiteral("cisSubject WHERE sub_tsId=%1").arg(kUnion));
+    if (wanted(Settings::WorkPlaces))
+        hasWorkPlaces_ = GetDB().Exists("EI2EI WHERE e2e_esuID=@relation", {{"relation", kWorkPlaceRelation}});
+    if (wanted(Settings::Unions)) hasUnions_ = GetDB().Exists("cisSubject WHERE sub_tsId=@union", {{"union", kUnion}});
 }
 
 bool TdmoShdGlob::EnsureObdobi(int year, int month)

@@ -1,7 +1,6 @@
 #include "payroll/registers/sickness_documents.h"
 #include "core/db.h"
 #include "payroll/calc/wage_codes.h"
-#include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 
@@ -18,6 +17,7 @@ using Choices = SicknessChoices;
 constexpr int kCorrectionType = 1, kSicknessType = 2;
 constexpr int kQuarantineSupplement = 1; // mdnKlVyp
 constexpr int kHandedOver = 6; // mdnZV, from here on
+constexpr int kFirstDocumentsOfMonth = 1000; // YYMM001 to YYMM999
 constexpr int kFirstYear = 2009; // since then the employer pays the first days
 
 bool Never(const Choices&) { return false; }
@@ -99,6 +99,18 @@ bool TakesInput(const SicknessChoices& choices, const QString& field, bool inLis
     return rule != std::end(kFieldRules) && (inList ? rule->inList : rule->onPage)(choices);
 }
 
+int DalsiCisloDokladuND()
+{
+    const int month = ShdGlob().CurrentPeriod().obdId % 10000;
+    const Variant last =
+        GetDB().Value("SELECT MAX(mdnCisDok) FROM (SELECT mdnCisDok FROM mdNemDav WHERE FLOOR(mdnCisDok/1000)=@month UNION ALL "
+                      "SELECT nempri_vpnCisDokl FROM ssznempri WHERE FLOOR(nempri_vpnCisDokl/1000)=@month) t",
+            {{"month", month}});
+    const int next = std::max(int(last.ToInt()), month * kFirstDocumentsOfMonth) + 1;
+    if (next / kFirstDocumentsOfMonth != month) throw Error(QStringLiteral("V tomto měsíci již není volné číslo dokladu."));
+    return next;
+}
+
 bool CompleteSicknessDocument(IfwDEO& document, const SicknessChoices& choices)
 {
     const auto refuse = [&](const char* field, const QString& why) {
@@ -117,7 +129,6 @@ bool CompleteSicknessDocument(IfwDEO& document, const SicknessChoices& choices)
 
 bool HasAverageBase(const Variant& kdaId, const QString& period)
 {
-    const SqlResult found = GetDB().Run("SELECT COUNT(*) FROM vkpPodklPrum WHERE vkp_kdaId=@employment AND vkp_obdId=@period",
+    return GetDB().Exists("vkpPodklPrum WHERE vkp_kdaId=@employment AND vkp_obdId=@period",
         {{"employment", kdaId}, {"period", QString(period).remove('/').toInt()}});
-    return found.sets.at(0).At(0, 0).ToInt() > 0;
 }

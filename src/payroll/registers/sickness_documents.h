@@ -20,4 +20,5 @@ bool TakesInput(const SicknessChoices& choices, const QString& field, bool inLis
 
 // Before one is posted: links that its kind doesn't have are cleared, and it gets a number. False: its `Refusal` says why.
 bool CompleteSicknessDocument(IfwDEO& document, const SicknessChoices& choices);
+int DalsiCisloDokladuND(); // the next number of this month: YYMM001 and on. Throws Error when there is none left
 bool HasAverageBase(const Variant& kdaId, const QString& period); // "2026/04"

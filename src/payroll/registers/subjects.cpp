@@ -1,7 +1,7 @@
 #include "payroll/registers/subjects.h"
 #include "base/sql_literals.h"
-#include "core/db.h"
 #include "core/fw_data_set.h"
+#include "core/query_rows.h"
 #include "payroll/registers/bank_details.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/references.h"
@@ -23,10 +23,8 @@ constexpr struct {
 
 SubjectKind GetSubjectKind(const Variant& subId)
 {
-    const SqlResult found = GetDB().Run(
-        "SELECT sub_tsId, ISNULL(cisNumKod,0) FROM cisSubject LEFT JOIN cisCisel ON cisId=sub_cisId WHERE subId=@id", {{"id", subId}});
-    const ResultSet& row = found.sets.at(0);
-    return row.Rows() == 0 ? SubjectKind() : SubjectKind{int(row.At(0, 0).ToInt()), int(row.At(0, 1).ToInt())};
+    QueryRows row("SELECT sub_tsId, cisNumKod FROM cisSubject LEFT JOIN cisCisel ON cisId=sub_cisId WHERE subId=@id", {{"id", subId}});
+    return row.Next() ? SubjectKind{row.Int("sub_tsId"), row.Int("cisNumKod")} : SubjectKind();
 }
 
 QString VisibleSubjectsCondition()
@@ -38,8 +36,7 @@ QString VisibleSubjectsCondition()
 
 bool IsSubjectVisible(const Variant& subId)
 {
-    const SqlResult found = GetDB().Run("SELECT COUNT(*) FROM cisSubject WHERE subId=@id" + VisibleSubjectsCondition(), {{"id", subId}});
-    return found.sets.at(0).At(0, 0).ToInt() > 0;
+    return GetDB().Exists("cisSubject WHERE subId=@id" + VisibleSubjectsCondition(), {{"id", subId}});
 }
 
 int GetCodeListOfSubjects(int type) { return type == kUnion ? kUnionFees : type == kPayee ? kPayeeKinds : 0; }
@@ -73,10 +70,8 @@ QString WhySubjectKept(const Variant& subId)
     bool isReferenced = false;
     for (const auto& part : kParts) {
         ownColumns.append(part.subject);
-        const SqlResult rows =
-            GetDB().Run(QStringLiteral("SELECT %1 FROM %2 WHERE %3=@id").arg(part.key, part.table, part.subject), {{"id", subId}});
-        for (int row = 0; row < rows.sets.at(0).Rows() && !isReferenced; ++row)
-            isReferenced = IsReferenced(part.key, rows.sets[0].At(row, 0));
+        QueryRows row(QStringLiteral("SELECT %1 FROM %2 WHERE %3=@id").arg(part.key, part.table, part.subject), {{"id", subId}});
+        while (!isReferenced && row.Next()) isReferenced = IsReferenced(part.key, row[part.key]);
     }
     return isReferenced || IsReferenced("subId", subId, ownColumns) ? QString(kIsReferenced) : QString();
 }
@@ -98,7 +93,7 @@ bool IsForeignAccount(const DataSet& account)
 
 void CompleteAccount(DataSet& account)
 {
-    const auto isChanged = [&](const char* field) { return !account.FieldByName(field).OldValue().IsSame(account.Value(field)); };
+    const auto isChanged = [&](const char* field) { return account.FieldByName(field).IsChanged(); };
     if (IsForeignAccount(account) || std::ranges::none_of(std::array{"cucUcet1", "cucUcet2", "cuc_banId", "cucIBAN"}, isChanged)) return;
     const QString bank = ShdGlob().Lists().Get("banks").GetDataSet().LookupValue("banId", {account.Value("cuc_banId")}, "banKod").ToText();
     const auto text = [&](const char* field) { return account.Value(field).ToText().trimmed(); };

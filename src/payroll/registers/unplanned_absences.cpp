@@ -1,5 +1,5 @@
 #include "payroll/registers/unplanned_absences.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -11,12 +11,10 @@ constexpr char kOfMonth[] = " FROM infProtokol WHERE zpr_kdaId=@employment AND z
 
 UnplannedAbsence ReadUnplannedAbsence(int kdaId)
 {
-    const SqlResult found =
-        GetDB().Run(QStringLiteral("SELECT zprZnak, zprZprava") + kOfMonth + " ORDER BY CASE WHEN zprZnak=@entered THEN 0 ELSE 1 END",
-            {{"employment", kdaId}, {"period", ShdGlob().CurrentPeriod().obdId}, {"task", kTask}, {"entered", kEntered}});
-    const ResultSet& notes = found.sets.at(0);
-    if (notes.Rows() == 0) return {};
-    return {!notes.At(0, 0).ToText().trimmed().isEmpty(), notes.At(0, 1).ToText()};
+    QueryRows note(QStringLiteral("SELECT zprZnak, zprZprava") + kOfMonth + " ORDER BY CASE WHEN zprZnak=@entered THEN 0 ELSE 1 END",
+        {{"employment", kdaId}, {"period", ShdGlob().CurrentPeriod().obdId}, {"task", kTask}, {"entered", kEntered}});
+    if (!note.Next()) return {};
+    return {!note.Text("zprZnak").isEmpty(), note["zprZprava"].ToText()};
 }
 
 void WriteUnplannedAbsence(int kdaId, const UnplannedAbsence& absence)

@@ -1,5 +1,6 @@
 #include "payroll/registers/vacations.h"
 #include "core/db.h"
+#include "payroll/calc/formulas.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
@@ -34,6 +35,9 @@ constexpr int kOneOrderForAll = 202104; // since then nobody draws the supplemen
 using Hours = std::array<double, kKinds.size()>;
 
 constexpr double kNoise = 1e-6;
+
+constexpr int kFirstYearInHours = 2021;
+constexpr int kAgreementToWork = 6, kAgreementToPerform = 7; // kinds of employment
 
 struct MonthRepair { // statements; empty: nothing to change
     QString wageSheet, balances;
@@ -108,6 +112,44 @@ bool IsWanted(const MonthRepair& repair)
     return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
 }
 
+}
+
+bool KontrolaNarokuDovolene(DataSet& employment)
+{
+    const PayrollPeriod& period = ShdGlob().CurrentPeriod();
+    if (period.year < kFirstYearInHours) return false;
+    const auto number = [&](const char* field) { return employment.Value(field).ToDouble(); };
+    const int kind =
+        int(ShdGlob().Lists().Get("cis140").GetDataSet().LookupValue("cisId", {employment.Value("kdaPPVDruh_cisId")}, "cisNumKod").ToInt());
+    if (number("kdaDovPocTydnu") > 0 && kind != kAgreementToWork && kind != kAgreementToPerform && number("kdaPdSkut") == 0) {
+        FwMessageDlg(QStringLiteral("Chybí údaje rozhodné pro stanovení dovolené"), DialogType::Information);
+        return false;
+    }
+    const Variant drawn = GetDB().Value("SELECT SUM(vkdDovBez) FROM vkdMzdList WHERE vkd_kdaId=@id AND vkd_obdId>@year AND vkd_obdId<@now",
+        {{"id", employment.Value("kdaId")}, {"year", period.year * 100}, {"now", period.obdId}});
+    const payroll::VacationClaim claim{.obdId = period.obdId,
+        .druhPPV = kind,
+        .from = employment.Value("kdaDatVZPV").ToDate(),
+        .to = employment.Value("kdaDatKonPV").ToDate(),
+        .weeks = number("kdaDovPocTydnu"),
+        .dailyHours = number("kdaPdSkut"),
+        .daysAWeek = number("kdaPdRozvrh"),
+        .shortening = number("kdaDovKracA"),
+        .worked = number("kdaDovOdprD"),
+        .notWorked = number("kdaDovNezD"),
+        .coveredDays = number("kdaDovRokKd"),
+        .coveredDayHours = number("kdaDovRokTPD"),
+        .drawn = drawn.ToDouble()};
+    const double full = number("kdaDovNezkr"), remaining = number("kdaDovBez");
+    payroll::VacationBalance balance{.full = full, .remaining = remaining};
+    payroll::VypocetNarokuDovolene(claim, balance);
+    if (balance.full == full && balance.remaining == remaining) return false;
+
+    const bool editing = employment.IsEditing();
+    if (!editing && !employment.Edit()) return false;
+    employment.SetValue("kdaDovNezkr", balance.full);
+    employment.SetValue("kdaDovBez", balance.remaining);
+    return editing || employment.Post();
 }
 
 QString VacationBalancesSQL()

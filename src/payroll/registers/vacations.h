@@ -1,7 +1,13 @@
-// Vacation of all employees whom the user may see: entitlements and balances of the current year, and what its closed months used.
+// Vacation: entitlements and balances of the current year, and what its closed months used.
 #pragma once
 #include <QString>
 
+class DataSet;
+
+// Brings the year's vacation of an employment up to date; true when the row changed. A row that nobody edits is posted.
+bool KontrolaNarokuDovolene(DataSet& employment);
+
+// Lists of all employees whom the user may see
 QString VacationBalancesSQL(); // rows of kdaPracPom
 QString VacationMonthsSQL(); // by months
 

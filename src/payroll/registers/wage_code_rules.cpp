@@ -1,6 +1,8 @@
 #include "payroll/registers/wage_code_rules.h"
+#include "core/app.h"
 #include "core/db.h"
 #include "payroll/calc/wage_codes.h"
+#include "payroll/registers/shared_data.h"
 #include <algorithm>
 
 namespace {
@@ -53,6 +55,17 @@ bool AlignWageCodeFamilies()
                     .arg(rule.column)
                     .arg(rule.leader)
                     .arg(rule.leader / 10));
+        });
+    });
+}
+
+bool UpdateWageCodeVisibility()
+{
+    return GetDB().RunInTransaction([] {
+        return std::ranges::all_of(ShdGlob().Customer().wageCodes, [](const auto& code) {
+            const bool shown = GetApp().IsBuiltInAdmin() || code.second;
+            return GetDB().ExecSQL(
+                QStringLiteral("UPDATE mdkodZVP SET mdkodKl_Zobraz=%1 WHERE mdkodId=%2").arg(int(shown)).arg(code.first));
         });
     });
 }

@@ -8,3 +8,5 @@ bool IsPaidOutAsUsual(int mdkodId); // deductions that users don't direct elsewh
 
 // 1311 to 1319 are booked by orders and sorted as 1310, the ways of pay-out sorted as 7900. False after an error, which was shown.
 bool AlignWageCodeFamilies();
+
+bool UpdateWageCodeVisibility(); // mdkodKl_Zobraz of the codes that only some customers have; false after an error, which was shown

@@ -1,7 +1,7 @@
 #include "payroll/registers/work_calendars.h"
 #include "base/formats.h"
-#include "core/db.h"
 #include "core/ds.h"
+#include "core/query_rows.h"
 #include "payroll/registers/shared_data.h"
 #include <cmath>
 
@@ -107,10 +107,11 @@ QSet<int> HolidaysOf(QDate first)
 {
     QStringList days;
     for (int day = 1; day <= first.daysInMonth(); ++day) days.append(QStringLiteral("(%1)").arg(day));
-    const SqlResult found = GetDB().Run(
-        "SELECT day FROM (VALUES " + days.join(',') + ") D (day) WHERE dbo.acfJeSvatek(DATEADD(day, day-1, @first))=1", {{"first", first}});
     QSet<int> holidays;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row) holidays.insert(int(found.sets[0].At(row, 0).ToInt()));
+    for (QueryRows row("SELECT day FROM (VALUES " + days.join(',') + ") D (day) WHERE dbo.acfJeSvatek(DATEADD(day, day-1, @first))=1",
+             {{"first", first}});
+         row.Next();)
+        holidays.insert(row.Int("day"));
     return holidays;
 }
 
@@ -132,9 +133,9 @@ std::vector<double> DayValuesInUse()
     QStringList parts;
     for (const QString& column : columns) parts.append(QStringLiteral("SELECT %1 AS Hodn FROM pkbPracRozvrh").arg(column));
     for (int shift = 1; shift <= 4; ++shift) parts.append(QStringLiteral("SELECT pkaSmena%1 FROM pkaPracKal").arg(shift));
-    const SqlResult found = GetDB().Run("SELECT DISTINCT Hodn FROM (" + parts.join(" UNION ") + ") T WHERE Hodn>0 ORDER BY Hodn");
     std::vector<double> values;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row) values.push_back(found.sets[0].At(row, 0).ToDouble());
+    for (QueryRows row("SELECT DISTINCT Hodn FROM (" + parts.join(" UNION ") + ") T WHERE Hodn>0 ORDER BY Hodn"); row.Next();)
+        values.push_back(row.Number("Hodn"));
     return values;
 }
 
@@ -150,9 +151,7 @@ bool CheckCalendar(IfwDEO& calendar)
         if (calendar.Value(field).ToText().trimmed().isEmpty())
             return refuse(QStringLiteral("Položka \"Číslo a název kalendáře\" musí být vyplněna!"), field);
     if (calendar.Value("pkaSmena1").ToDouble() <= 0) return refuse(kMissingShift, "pkaSmena1");
-    const SqlResult same = GetDB().Run("SELECT COUNT(*) FROM pkaPracKal WHERE pkaTPK=@number AND pkaId<>@id",
-        {{"number", number}, {"id", calendar.Value("pkaId").ToInt()}});
-    if (same.sets.at(0).At(0, 0).ToInt() > 0)
+    if (GetDB().Exists("pkaPracKal WHERE pkaTPK=@number AND pkaId<>@id", {{"number", number}, {"id", calendar.Value("pkaId").ToInt()}}))
         return refuse(QStringLiteral("Pracovní kalendář s uvedeným číslem je již zařazen v seznamu!"), "pkaTPK");
     if (!calendar.Value("pkaZkracPD").ToBool())
         calendar.SetValue("pkaParent_pkaId", {});
@@ -173,10 +172,8 @@ bool CheckCalendarMonth(IfwDEO& month)
 int CountMonthsOfOtherParent(const Variant& pkaId, const Variant& parent)
 {
     return int(GetDB()
-                   .Run("SELECT COUNT(*)" + kOpenMonths + " AND ISNULL(pkbParent_pkaId, 0)<>@parent",
+                   .Value("SELECT COUNT(*)" + kOpenMonths + " AND ISNULL(pkbParent_pkaId, 0)<>@parent",
                        {{"id", pkaId}, {"closed", ShdGlob().LastClosedPeriod().obdId}, {"parent", parent.ToInt()}})
-                   .sets.at(0)
-                   .At(0, 0)
                    .ToInt());
 }
 

@@ -1,7 +1,6 @@
 #include "payroll/screens/additions.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/deductions.h"
-#include "payroll/registers/record_rules.h"
 
 namespace {
 

@@ -101,8 +101,7 @@ void TfrmSubAdresy::FitColumns(int subjectType)
 bool TfrmOrgAdresy::ApplyCallParams(const TfwParams& params, bool repeated)
 {
     if (!Container()) {
-        const SqlResult found = GetDB().Run("SELECT MAX(subId) FROM cisSubject WHERE sub_tsId=@type", {{"type", kEmployer}});
-        employer_ = found.sets.at(0).At(0, 0);
+        employer_ = GetDB().Value("SELECT MAX(subId) FROM cisSubject WHERE sub_tsId=@type", {{"type", kEmployer}});
         if (employer_.IsNull()) {
             FwMessageDlg(QStringLiteral("Není uvedena žádná adresa organizace"), DialogType::Warning);
             return false;

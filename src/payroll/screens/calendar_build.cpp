@@ -4,7 +4,7 @@
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "forms/modal_form.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/periods.h"
@@ -110,11 +110,10 @@ private:
     void ShowWhetherSaved() { RequireControl(*this, "btnSmazat").setEnabled(!IsStandard() && SavedSequences().IndexOf(Sequence()) >= 0); }
     void ReadSaved()
     {
-        const SqlResult found =
-            GetDB().Run("SELECT cisId, cisPopis FROM cisCisel WHERE cis_tcId=@type ORDER BY cisPopis", {{"type", kShiftSequences}});
         std::vector<ComboItem> items;
-        for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-            items.emplace_back(found.sets[0].At(row, 1).ToText(), found.sets[0].At(row, 0).ToInt());
+        for (QueryRows row("SELECT cisId, cisPopis FROM cisCisel WHERE cis_tcId=@type ORDER BY cisPopis", {{"type", kShiftSequences}});
+             row.Next();)
+            items.emplace_back(row["cisPopis"].ToText(), row["cisId"].ToInt());
         SavedSequences().Items = std::move(items);
     }
     void DeleteSaved()

@@ -7,8 +7,8 @@
 #include "controls/lookup_edit.h"
 #include "controls/mask_edit.h"
 #include "controls/page_control.h"
-#include "core/db.h"
 #include "core/pump.h"
+#include "core/query_rows.h"
 #include "forms/lookups.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/periods.h"
@@ -350,12 +350,12 @@ void TfrmPracKal::ReadMonths()
 
 void TfrmPracKal::ChooseRange()
 {
-    const SqlResult found = GetDB().Run(
-        "SELECT MIN(pkb_obdId), MAX(pkb_obdId) FROM pkbPracRozvrh WHERE pkb_pkaId=@id", {{"id", calendars_.Rows().Value("pkaId")}});
-    const ResultSet& months = found.sets.at(0);
-    if (months.At(0, 0).IsNull() || !CheckPendingChanges(true)) return;
-    int from = std::max(from_, int(months.At(0, 0).ToInt())), to = std::min(to_, int(months.At(0, 1).ToInt()));
-    if (!AskPeriodRange(int(months.At(0, 0).ToInt()), int(months.At(0, 1).ToInt()), from, to)) return;
+    QueryRows months("SELECT MIN(pkb_obdId) AS first, MAX(pkb_obdId) AS last FROM pkbPracRozvrh WHERE pkb_pkaId=@id",
+        {{"id", calendars_.Rows().Value("pkaId")}});
+    if (!months.Next() || months["first"].IsNull() || !CheckPendingChanges(true)) return;
+    const int first = months.Int("first"), last = months.Int("last");
+    int from = std::max(from_, first), to = std::min(to_, last);
+    if (!AskPeriodRange(first, last, from, to)) return;
     from_ = from;
     to_ = to;
     ReadMonths();
@@ -391,17 +391,14 @@ bool TfrmPracKal::CanDeleteMonth() const
 {
     if (!HasMonth()) return false;
     if (months_.Rows().Value("pkb_obdId").ToInt() > ShdGlob().CurrentPeriod().obdId) return true;
-    const SqlResult used =
-        GetDB().Run("SELECT COUNT(*) FROM vkdMzdList WHERE vkdTPK_pkaId=@id", {{"id", calendars_.Rows().Value("pkaId")}});
-    return used.sets.at(0).At(0, 0).ToInt() == 0;
+    return !GetDB().Exists("vkdMzdList WHERE vkdTPK_pkaId=@id", {{"id", calendars_.Rows().Value("pkaId")}});
 }
 
 // With all that come later: a calendar has no gaps.
 void TfrmPracKal::DeleteMonths()
 {
     const Variant pkaId = calendars_.Rows().Value("pkaId"), first = months_.Rows().Value("pkb_obdId");
-    const SqlResult found = GetDB().Run("SELECT MAX(pkb_obdId) FROM pkbPracRozvrh WHERE pkb_pkaId=@id", {{"id", pkaId}});
-    const int last = int(found.sets.at(0).At(0, 0).ToInt());
+    const int last = int(GetDB().Value("SELECT MAX(pkb_obdId) FROM pkbPracRozvrh WHERE pkb_pkaId=@id", {{"id", pkaId}}).ToInt());
     QString months = FormatObdobi(int(first.ToInt()), false, '/');
     if (last > first.ToInt()) months += " - " + FormatObdobi(last, false, '/');
     const QString question =

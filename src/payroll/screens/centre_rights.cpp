@@ -2,8 +2,8 @@
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
-#include "core/db.h"
 #include "core/fw_data_set.h"
+#include "core/query_rows.h"
 #include "forms/forms.h"
 #include "forms/modal_form.h"
 #include "forms/screen_controls.h"
@@ -69,10 +69,9 @@ public:
 private:
     void ReadCentres()
     {
-        const SqlResult found = GetDB().Run("SELECT hsId, hsCislo+' '+ISNULL(hsNazev,'') FROM cisStred ORDER BY hsCislo");
         std::vector<CheckComboItem> items;
-        for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-            items.push_back({found.sets[0].At(row, 1).ToText(), found.sets[0].At(row, 0)});
+        for (QueryRows centre("SELECT hsId, hsCislo+' '+ISNULL(hsNazev,'') AS name FROM cisStred ORDER BY hsCislo"); centre.Next();)
+            items.push_back({centre["name"].ToText(), centre["hsId"]});
         centres_->GetProperties().Items = std::move(items);
     }
     const std::vector<CheckComboItem>& Items() const { return centres_->GetProperties().Items(); }

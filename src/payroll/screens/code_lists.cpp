@@ -5,11 +5,11 @@
 #include "controls/page_control.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/ds.h"
 #include "core/pump.h"
 #include "forms/input_dialogs.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/code_lists.h"
-#include "payroll/registers/installation.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include <QBoxLayout>

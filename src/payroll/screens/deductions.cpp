@@ -3,7 +3,7 @@
 #include "controls/grid.h"
 #include "controls/label_edit.h"
 #include "core/db.h"
-#include "payroll/registers/record_rules.h"
+#include "payroll/registers/deductions.h"
 
 namespace {
 
@@ -167,9 +167,9 @@ bool PrepareOwnPayee(FormCall& call, const Variant& kdoId)
 {
     const auto endsIn = [&](const char* name) { return call.fieldNameEnd.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0; };
     if (!endsIn("_adrId") && !endsIn("_cucId")) return false;
-    const SqlResult subject = GetDB().Run("SELECT subId FROM cisSubject WHERE sub_tsId=1 AND sub_kdoId=@person", {{"person", kdoId}});
-    if (subject.sets.at(0).Rows() == 0) return false;
-    call.handler.SetMasterValue(QStringLiteral("WhereValue"), subject.sets.at(0).At(0, 0));
+    const Variant subject = GetDB().Value("SELECT subId FROM cisSubject WHERE sub_tsId=1 AND sub_kdoId=@person", {{"person", kdoId}});
+    if (subject.IsNull()) return false;
+    call.handler.SetMasterValue(QStringLiteral("WhereValue"), subject);
     call.handled = true;
     return true;
 }

@@ -8,8 +8,8 @@
 #include "payroll/registers/birth_numbers.h"
 #include "payroll/registers/employment_record.h"
 #include "payroll/registers/employment_rules.h"
-#include "payroll/registers/record_rules.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/registers/vacations.h"
 #include "shell/guard.h"
 #include <QScopedValueRollback>
 

@@ -258,7 +258,7 @@ bool TfrmPracPomerPrimarniPP::CheckBeforePost(DataSet& row)
 {
     if (!TfrmContainerPrimarniPPBase::CheckBeforePost(row)) return false;
     const Field& number = row.FieldByName("kdaCisPrac");
-    tellsMaster_ = IsPrimaryChanged(row) || !number.Value().IsSame(number.OldValue());
+    tellsMaster_ = IsPrimaryChanged(row) || number.IsChanged();
     return true;
 }
 

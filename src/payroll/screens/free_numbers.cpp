@@ -3,7 +3,7 @@
 #include "controls/form_builder.h"
 #include "controls/memo.h"
 #include "controls/number_edit.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "forms/modal_form.h"
 #include "shell/guard.h"
 #include <QScopeGuard>
@@ -57,11 +57,12 @@ public:
                                               Button("btnStart", "Start", [this] { Guarded([this] { ShowNumbers(); }); }),
                                               Notes("memCisla", "Volná čísla", 14).Free().ReadOnly()}),
             this));
-        const SqlResult range = GetDB().Run(NumbersSQL("SELECT MIN(%1), MAX(%1) FROM %2", kind));
-        for (const auto& [name, column] : {std::pair("MinCis", 0), {"spnOd", 0}, {"MaxCis", 1}, {"spnDo", 1}}) {
-            Find(name).SetEditValue(range.sets.at(0).At(0, column));
-            Find(name).OwnProperties().Find("MinValue")->Set(range.sets[0].At(0, 0));
-            Find(name).OwnProperties().Find("MaxValue")->Set(range.sets[0].At(0, 1));
+        const auto read = [&](const char* sql) { return GetDB().Value(NumbersSQL(sql, kind)); };
+        const Variant lowest = read("SELECT MIN(%1) FROM %2"), highest = read("SELECT MAX(%1) FROM %2");
+        for (const auto& [name, value] : {std::pair("MinCis", lowest), {"spnOd", lowest}, {"MaxCis", highest}, {"spnDo", highest}}) {
+            Find(name).SetEditValue(value);
+            Find(name).OwnProperties().Find("MinValue")->Set(lowest);
+            Find(name).OwnProperties().Find("MaxValue")->Set(highest);
         }
     }
 
@@ -84,12 +85,13 @@ void FindFreeNumbers(QStringList& result, NumberKind kind, bool wholeColumn, int
     const auto sayNone = qScopeGuard([&] {
         if (result.isEmpty()) result.append(QStringLiteral("Žádná volná čísla"));
     });
-    const SqlResult used = GetDB().Run(NumbersSQL("SELECT DISTINCT %1 FROM %2 WHERE %1 IS NOT NULL ORDER BY %1", kind));
     int start = lower;
-    for (int row = 0; row < used.sets.at(0).Rows(); ++row) {
-        const int number = int(used.sets[0].At(row, 0).ToInt());
+    bool isFirst = true;
+    for (QueryRows used(NumbersSQL("SELECT DISTINCT %1 AS number FROM %2 WHERE %1 IS NOT NULL ORDER BY %1", kind)); used.Next();
+         isFirst = false) {
+        const int number = used.Int("number");
         if (!wholeColumn && (number < lower || number > upper)) continue;
-        if (row > 0 || !wholeColumn) AddGap(result, start, number - 1);
+        if (!isFirst || !wholeColumn) AddGap(result, start, number - 1);
         start = number + 1;
     }
     AddGap(result, start, upper);

@@ -55,15 +55,15 @@ void ChooseInsurerPdfForm(int kdaId)
 void FillInsurerPdfForm(const QString& code, int kdaId)
 {
     const InsurerForm* const form = FindInsurerForm(code);
-    const SqlResult found =
-        GetDB().Run("SELECT kdaCisPrac FROM kdaPracPom WHERE kdaId=@id" + VisibleEmploymentsCondition(), {{"id", kdaId}});
-    if (!form || found.sets.at(0).Rows() == 0 || found.sets[0].At(0, 0).IsNull()) return;
+    const Variant number =
+        GetDB().Value("SELECT kdaCisPrac FROM kdaPracPom WHERE kdaId=@id" + VisibleEmploymentsCondition(), {{"id", kdaId}});
+    if (!form || number.IsNull()) return;
     Variant document;
     if (form->ofDocument
         && !InputSelectDlg(QString::fromUtf8(form->title), QStringLiteral("Vyberte datum pracovního úrazu:"), InjuryDocumentsSQL(kdaId),
             "vpnCisDokl", "Doklad", document))
         return;
-    const QString output = AskOutputFile(form->outputName(int(found.sets[0].At(0, 0).ToInt()), document.ToText()));
+    const QString output = AskOutputFile(form->outputName(int(number.ToInt()), document.ToText()));
     if (output.isEmpty()) return;
     QJsonObject job{{"Configuration",
         QJsonObject{{"command", "fill"}, {"input_pdf", form->templateFile}, {"output_pdf", output}, {"log_debug_messages", false}}}};

@@ -10,9 +10,9 @@ QString CheckInsurer(const DataSet& insurer)
 {
     const QString code = insurer.Value("subPojKod").ToText().trimmed();
     if (code.isEmpty() || insurer.Value("subNazev").ToText().trimmed().isEmpty()) return QStringLiteral("Vyplňte kód a název pojišťovny.");
-    const SqlResult same = GetDB().Run("SELECT COUNT(*) FROM cisSubject WHERE sub_tsId=@type AND subPojKod=@code AND subId<>@id",
+    const bool isTaken = GetDB().Exists("cisSubject WHERE sub_tsId=@type AND subPojKod=@code AND subId<>@id",
         {{"type", kHealthInsurer}, {"code", code}, {"id", insurer.Value("subId").ToInt()}});
-    return same.sets.at(0).At(0, 0).ToInt() > 0 ? QStringLiteral("Pojišťovna s kódem %1 již existuje.").arg(code) : QString();
+    return isTaken ? QStringLiteral("Pojišťovna s kódem %1 již existuje.").arg(code) : QString();
 }
 
 }

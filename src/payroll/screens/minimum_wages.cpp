@@ -1,6 +1,6 @@
 #include "payroll/screens/minimum_wages.h"
 #include "controls/grid.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "forms/input_dialogs.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
@@ -80,22 +80,22 @@ bool TfrmMinMzda::ApplyCallParams(const TfwParams& params, bool repeated)
 
 void TfrmMinMzda::ReadIntervals()
 {
-    const SqlResult result = GetDB().Run(
-        "SELECT minDatumOd, minDatumDo, ISNULL(minDatumOd,'2000-01-01') AS Od, ISNULL(minDatumDo,'2100-01-01') AS Do, "
-        "MAX(CASE WHEN minTydenPrDoba=0 THEN minMzda1 END), MAX(CASE WHEN minTydenPrDoba>0 THEN minMzda1 END), "
-        "MAX(CASE WHEN minTydenPrDoba=0 THEN minMzda5 END), MAX(CASE WHEN minTydenPrDoba>0 THEN minMzda5 END), "
-        "CONVERT(VARCHAR(10), ISNULL(minDatumOd,'2000-01-01'), 104)+' - '+CONVERT(VARCHAR(10), ISNULL(minDatumDo,'2100-01-01'), 104) "
-        "FROM parMinMzda WHERE minKodVety='Z' GROUP BY minDatumOd, minDatumDo ORDER BY Od DESC");
-    const ResultSet& rows = result.sets.at(0);
     intervals_.clear();
-    for (int row = 0; row < rows.Rows(); ++row) {
-        const auto amount = [&](int column) { return rows.At(row, column).ToDouble(); };
-        intervals_.push_back({.wage = {DateToObdobi(rows.At(row, 2)), amount(4), amount(5), amount(6), amount(7)},
-            .from = rows.At(row, 0),
-            .to = rows.At(row, 1),
-            .lastPeriod = DateToObdobi(rows.At(row, 3)),
-            .text = rows.At(row, 8).ToText()});
-    }
+    for (QueryRows row(
+             "SELECT minDatumOd, minDatumDo, ISNULL(minDatumOd,'2000-01-01') AS Od, ISNULL(minDatumDo,'2100-01-01') AS Do, "
+             "MAX(CASE WHEN minTydenPrDoba=0 THEN minMzda1 END) AS monthly, MAX(CASE WHEN minTydenPrDoba>0 THEN minMzda1 END) AS hourly, "
+             "MAX(CASE WHEN minTydenPrDoba=0 THEN minMzda5 END) AS monthlyInvalidity, MAX(CASE WHEN minTydenPrDoba>0 THEN minMzda5 END) AS "
+             "hourlyInvalidity, "
+             "CONVERT(VARCHAR(10), ISNULL(minDatumOd,'2000-01-01'), 104)+' - '+CONVERT(VARCHAR(10), ISNULL(minDatumDo,'2100-01-01'), 104) "
+             "AS "
+             "name FROM parMinMzda WHERE minKodVety='Z' GROUP BY minDatumOd, minDatumDo ORDER BY Od DESC");
+         row.Next();)
+        intervals_.push_back({.wage = {DateToObdobi(row["Od"]), row.Number("monthly"), row.Number("hourly"),
+                                  row.Number("monthlyInvalidity"), row.Number("hourlyInvalidity")},
+            .from = row["minDatumOd"],
+            .to = row["minDatumDo"],
+            .lastPeriod = DateToObdobi(row["Do"]),
+            .text = row.Text("name")});
 }
 
 void TfrmMinMzda::OfferIntervals()

@@ -7,6 +7,7 @@
 #include "forms/form_container.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/month_results.h"
+#include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
@@ -195,8 +196,7 @@ void TfrmUVPDetailBase::BuildResults()
 
     TfwGridView& payslip = *ResultOf(ResultKind::Payslip).grid->ActiveView();
     for (const char* field : kHiddenBandsOf) payslip.Bands.Items(payslip.GetColumnByFieldName(field)->BandIndex()).Visible = false;
-    const bool followsOrders = GetDB().GetInt("SELECT COUNT(*) FROM mdkodZvp WHERE mdkodKl_zakazka=1") > 0;
-    payslip.GetColumnByFieldName("vpaZakazka")->SetVisible(followsOrders);
+    payslip.GetColumnByFieldName("vpaZakazka")->SetVisible(HasOrders());
 
     ResultOf(ResultKind::Benefits).grid->ActiveView()->GetColumnByFieldName("vpnZlikvid")->SetPropertiesClass("TfwCheckBoxProperties");
 

@@ -74,9 +74,8 @@ bool TfrmOrgKontOsoby::InitForm(const TfwParams& params)
 
 bool TfrmOrgKontOsoby::CheckBeforePost(DataSet& person)
 {
-    const SqlResult found =
-        GetDB().Run("SELECT COUNT(*) FROM kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", person.Value("kdoId")}});
-    return found.sets.at(0).At(0, 0).ToInt() > 0 || Refuse(QStringLiteral("Osoba nebyla nalezena."));
+    return GetDB().Exists("kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", person.Value("kdoId")}})
+        || Refuse(QStringLiteral("Osoba nebyla nalezena."));
 }
 
 void TfrmOrgKontOsoby::RowSaved()

@@ -2,7 +2,7 @@
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "forms/screen_controls.h"
 #include "payroll/registers/profession_rules.h"
 #include "payroll/registers/references.h"
@@ -70,10 +70,9 @@ std::vector<Node> SurchargeEdits()
 {
     QStringList ids;
     for (const Surcharge& surcharge : kSurcharges) ids.append(QString::number(surcharge.mdkodId));
-    const SqlResult found = GetDB().Run("SELECT mdkodId, mdkodKod FROM mdkodZVP WHERE mdkodId IN (" + ids.join(',') + ')');
     std::map<int, QString> codes;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-        codes[int(found.sets[0].At(row, 0).ToInt())] = found.sets[0].At(row, 1).ToText();
+    for (QueryRows row("SELECT mdkodId, mdkodKod FROM mdkodZVP WHERE mdkodId IN (" + ids.join(',') + ')'); row.Next();)
+        codes[row.Int("mdkodId")] = row.Text("mdkodKod");
     std::vector<Node> edits;
     for (const Surcharge& surcharge : kSurcharges)
         edits.push_back(Money(surcharge.field, QStringLiteral("%1 (%2)").arg(CaptionOf(surcharge.field), codes[surcharge.mdkodId])));

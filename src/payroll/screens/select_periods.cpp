@@ -7,7 +7,7 @@
 #include "core/db.h"
 #include "core/fw_data_set.h"
 #include "forms/screen_controls.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/report_settings.h"
 #include "payroll/screens/select_people.h"
 #include <QBoxLayout>
 #include <QLineEdit>

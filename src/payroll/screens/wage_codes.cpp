@@ -3,7 +3,6 @@
 #include "controls/grid.h"
 #include "controls/lookup_edit.h"
 #include "controls/page_control.h"
-#include "payroll/registers/installation.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/wage_code_rules.h"

@@ -5,7 +5,7 @@
 #include "controls/button.h"
 #include "controls/tree_list.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "forms/forms.h"
 #include "forms/text_dialogs.h"
 #include "shell/guard.h"
@@ -33,16 +33,15 @@ QString InsertFolder(const Variant& parent, const std::vector<TfwLangText>& name
 // With all below it. The reports stay, in no folder; those of other object groups are not changed by anybody else.
 void DeleteFolder(const QString& id)
 {
-    const ResultSet inner = GetDB().Run("SELECT folID FROM _Folders WHERE folParent_folID=@id", {{"id", id}}).sets.at(0);
-    const ResultSet filed = GetDB().Run("SELECT DISTINCT rep_otgID FROM _Reports WHERE rep_folID=@id", {{"id", id}}).sets.at(0);
-    for (int row = 0; row < filed.Rows(); ++row)
-        if (!GetApp().CanEditObjectGroup(filed.At(row, 0).ToText()))
+    QueryRows inner("SELECT folID FROM _Folders WHERE folParent_folID=@id", {{"id", id}});
+    for (QueryRows report("SELECT DISTINCT rep_otgID FROM _Reports WHERE rep_folID=@id", {{"id", id}}); report.Next();)
+        if (!GetApp().CanEditObjectGroup(report.Text("rep_otgID")))
             throw Error(
                 InLanguage("Ve složce jsou sestavy, které nemáte právo upravovat.", "The folder holds reports that you may not change."));
     GetDB().Run("UPDATE [_Reports] SET rep_folID=NULL WHERE rep_folID=@id DELETE FROM [_LangText] WHERE lnt_obtID=12 AND lntObjectID=@id"
                 " DELETE FROM _Folders WHERE folID=@id",
         {{"id", id}});
-    for (int row = 0; row < inner.Rows(); ++row) DeleteFolder(inner.At(row, 0).ToText());
+    while (inner.Next()) DeleteFolder(inner.Text("folID"));
 }
 
 }

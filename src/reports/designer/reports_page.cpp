@@ -246,8 +246,7 @@ bool ReportsPage::BeforePost(DataSet& report)
 {
     report.SetValue("repModUser", GetApp().GetUserName());
     report.SetValue("repModified", DateTime::Now());
-    const Field& name = report.FieldByName("lntShortText");
-    if (!name.Value().IsSame(name.OldValue())) report.SetValue("lntLastUpdated", DateTime::Now());
+    if (report.FieldByName("lntShortText").IsChanged()) report.SetValue("lntLastUpdated", DateTime::Now());
     command_->Save();
     return true;
 }
@@ -478,10 +477,9 @@ void ReportsPage::CopyAndReplaceDataSet()
         RenameDataSetInReport(copy, name, report);
         return true;
     });
-    const SqlResult details = GetDB().Run("SELECT COUNT(*) FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE "
-                                          "dstParent_dstID=@set AND rep2dst_repID=@report AND rep2dstValid<>0 AND dstValid<>0",
-        {{"set", set}, {"report", report}});
-    if (details.sets.at(0).At(0, 0).ToInt() > 0)
+    if (GetDB().Exists("_DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE "
+                       "dstParent_dstID=@set AND rep2dst_repID=@report AND rep2dstValid<>0 AND dstValid<>0",
+            {{"set", set}, {"report", report}}))
         FwMessageDlg(QStringLiteral("Zkontrolujte vazby datových množin použitých v sestavě.\r\nNěkteré z nich odkazují původní datové "
                                     "množiny, které již v sestavě nejsou používány."),
             DialogType::Warning);

@@ -1,5 +1,5 @@
 #include "reports/mailing/payslip_run.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/registers/person_rules.h"
 #include "reports/mailing/payslip_lists.h"
 #include "reports/mailing/pdf_passwords.h"
@@ -37,12 +37,11 @@ std::vector<TGetInfo4VPBase> ReadRecipients(const QStringList& people)
 {
     std::vector<TGetInfo4VPBase> recipients;
     if (people.isEmpty()) return recipients;
-    const SqlResult found = GetDB().Run("SELECT kdoId, kdoOsCis, kdoInternalName, kdoVPEmail, kdoHeslo4PDF FROM kdOsoba WHERE kdoId IN ("
-        + people.join(',') + ')' + VisiblePersonsCondition());
-    const ResultSet& rows = found.sets.at(0);
-    const auto text = [&](int row, int column) { return rows.At(row, column).ToText().trimmed(); };
-    for (int row = 0; row < rows.Rows(); ++row)
-        recipients.push_back({text(row, 0), text(row, 1), text(row, 2), text(row, 3), rows.At(row, 4).ToText()});
+    for (QueryRows row("SELECT kdoId, kdoOsCis,kdoInternalName, kdoVPEmail, kdoHeslo4PDF FROM kdOsoba WHERE kdoId IN (" + people.join(',')
+             + ')' + VisiblePersonsCondition());
+         row.Next();)
+        recipients.push_back(
+            {row.Text("kdoId"), row.Text("kdoOsCis"), row.Text("kdoInternalName"), row.Text("kdoVPEmail"), row["kdoHeslo4PDF"].ToText()});
     QHash<QString, int> places;
     for (const QString& person : people) places.insert(person, int(places.size()));
     std::sort(recipients.begin(), recipients.end(), [&](const auto& a, const auto& b) { return places[a.people] < places[b.people]; });
@@ -218,10 +217,10 @@ TGetInfo4VPBase ProposeCommonMessage(const QStringList& people)
         if (message.email.isEmpty()) message.email = one.email;
         if (message.password.isEmpty()) message.password = ReadablePdfPassword(one.password);
     }
-    const SqlResult centre = GetDB().Run("SELECT hsCislo, hsNazev FROM acvOsobaIdent WHERE kdoId=@person", {{"person", people.value(0)}});
-    if (centre.sets.at(0).Rows() > 0) {
-        message.number = centre.sets[0].At(0, 0).ToText().trimmed();
-        message.name = centre.sets[0].At(0, 1).ToText().trimmed();
+    QueryRows centre("SELECT hsCislo, hsNazev FROM acvOsobaIdent WHERE kdoId=@person", {{"person", people.value(0)}});
+    if (centre.Next()) {
+        message.number = centre.Text("hsCislo");
+        message.name = centre.Text("hsNazev");
     }
     return message;
 }

@@ -2,7 +2,8 @@
 #include "base/temp_folder.h"
 #include "base/texts.h"
 #include "core/app.h"
-#include "core/db.h"
+#include "core/query_rows.h"
+#include "core/right_keys.h"
 #include "reports/manager/packed_template.h"
 #include "reports/templates/document.h"
 #include "reports/templates/fill_workbook.h"
@@ -12,19 +13,16 @@
 
 TemplateFile ReadTemplateFile(const QString& repID)
 {
-    const SqlResult found = GetDB().Run("SELECT repExtInfo,repTemplate FROM _Reports WHERE repID=@report", {{"report", repID}});
-    const ResultSet& rows = found.sets.at(0);
+    QueryRows report("SELECT repExtInfo,repTemplate FROM _Reports WHERE repID=@report", {{"report", repID}});
+    if (!report.Next()) throw Error(QStringLiteral("Sestava už neexistuje."));
     static const QRegularExpression folders("^.*[/\\\\]");
-    const QString name = rows.Rows() ? rows.At(0, 0).ToText().remove(folders).trimmed() : QString();
-    const QByteArray packed = rows.Rows() ? rows.At(0, 1).ToBytes() : QByteArray();
+    const QString name = report["repExtInfo"].ToText().remove(folders).trimmed();
+    const QByteArray packed = report["repTemplate"].ToBytes();
     if (name.isEmpty() || packed.isEmpty()) throw Error(QStringLiteral("Šablona nebo jméno šablony je prázdné."));
     return {TextToFileName(name), DecompressStreamLzh(packed)};
 }
 
 namespace {
-
-// The user may change the sheets of his workbooks; others get them locked.
-constexpr char kOpenSheetsRight[] = "F0B668082B144AE4AF6482A1A8534E06";
 
 QString WriteHandoverFile(const TemplateFile& file)
 {
@@ -43,7 +41,7 @@ QString MakeWorkbook(const StoredReport& stored, int language, const Report& rep
     GetStatusWin().Show(QStringLiteral("Připravuji excelový soubor..."));
     const auto filled = qScopeGuard([] { GetStatusWin().Close(); });
     file.content = FillWorkbook(file.content, report.sets,
-        {.captions = ReadReportTexts(stored.frmID, language), .lockSheets = GetApp().GetRight(kOpenSheetsRight, true) != Right::Full});
+        {.captions = ReadReportTexts(stored.frmID, language), .lockSheets = GetApp().GetRight(rights::kOpenSheets, true) != Right::Full});
     return WriteHandoverFile(file);
 }
 

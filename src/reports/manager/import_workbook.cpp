@@ -4,6 +4,7 @@
 #include "base/system.h"
 #include "core/app.h"
 #include "core/factory.h"
+#include "core/query_rows.h"
 #include "core/secrets.h"
 #include "reports/manager/report_definitions.h"
 #include "reports/templates/fill_workbook.h"
@@ -18,8 +19,7 @@ QString FreeConnectionCode(const QString& workbook)
 {
     constexpr int kLongest = 30;
     QString code = workbook.left(kLongest);
-    for (int number = 1; GetDB().Run("SELECT conID FROM _Connections WHERE conCode=@code", {{"code", code}}).sets.at(0).Rows() > 0;
-         ++number) {
+    for (int number = 1; GetDB().Exists("_Connections WHERE conCode=@code", {{"code", code}}); ++number) {
         const QString digits = QString::number(number);
         code = workbook.left(kLongest - digits.size()) + digits;
     }
@@ -63,9 +63,8 @@ Variant GetConnection(const QString& workbook, QString text)
     const ConnectionParts parts = ConnectionParts::Read(text);
     if (IsOpenDatabase(parts)) return {};
     if (parts.login.isEmpty()) text = WithoutPassword(text); // #PASS# alone would send the password of this program's own database
-    const SqlResult known = GetDB().Run("SELECT conID FROM _Connections WHERE conValid<>0");
-    for (int row = 0; row < known.sets.at(0).Rows(); ++row)
-        if (const QString conID = known.sets[0].At(row, 0).ToText(); IsConnection(conID, text)) return conID;
+    for (QueryRows known("SELECT conID FROM _Connections WHERE conValid<>0"); known.Next();)
+        if (const QString conID = known.Text("conID"); IsConnection(conID, text)) return conID;
 
     const QString conID = CreateGuidID();
     const auto secret = [](const QString& value) { return value.isEmpty() ? Variant() : Variant(ScrambleHex(value)); };

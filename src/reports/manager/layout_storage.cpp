@@ -1,6 +1,6 @@
 #include "reports/manager/layout_storage.h"
 #include "base/sql_literals.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "reports/engine/elements.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/report_definitions.h"
@@ -133,22 +133,20 @@ void RenameTextItems(const QString& frmID, LayoutNode layout, const ElementNames
         const auto before = renamed.constFind(element.name.toLower());
         if (before != renamed.cend()) names[*before] = element.name;
     });
-    const SqlResult found =
-        GetDB().Run("SELECT frcID,frcFieldName FROM _FormControls WHERE frc_frvID=@form AND frcValid<>0", {{"form", frmID}});
-    const ResultSet& items = found.sets.at(0);
-    for (int row = 0; row < items.Rows(); ++row)
-        if (const auto name = names.constFind(items.At(row, 1).ToText().toLower()); name != names.cend())
+    for (QueryRows item("SELECT frcID,frcFieldName FROM _FormControls WHERE frc_frvID=@form AND frcValid<>0", {{"form", frmID}});
+         item.Next();)
+        if (const auto name = names.constFind(item.Text("frcFieldName").toLower()); name != names.cend())
             GetDB().Run("UPDATE _FormControls SET frcFieldName=@name,frcLastUpdated=GETDATE() WHERE frcID=@item",
-                {{"name", *name}, {"item", items.At(row, 0)}});
+                {{"name", *name}, {"item", item["frcID"]}});
 }
 
 }
 
 QByteArray ReadStoredLayout(const QString& repID)
 {
-    const SqlResult found = GetDB().Run("SELECT repTemplate FROM _Reports WHERE repID=@report AND repValid<>0", {{"report", repID}});
-    if (found.sets.at(0).Rows() == 0) throw Error(QStringLiteral("Sestava už neexistuje."));
-    return found.sets[0].At(0, 0).ToBytes();
+    QueryRows report("SELECT repTemplate FROM _Reports WHERE repID=@report AND repValid<>0", {{"report", repID}});
+    if (!report.Next()) throw Error(QStringLiteral("Sestava už neexistuje."));
+    return report["repTemplate"].ToBytes();
 }
 
 void SaveLayout(const QString& repID, const LayoutNode& layout, int language, const QByteArray& replaced, const LayoutNode& original,

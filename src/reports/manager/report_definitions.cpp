@@ -2,6 +2,8 @@
 #include "base/sql_literals.h"
 #include "core/app.h"
 #include "core/copy_rows.h"
+#include "core/query_rows.h"
+#include "core/right_keys.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/file_report.h"
 #include "reports/manager/import_workbook.h"
@@ -15,7 +17,6 @@
 namespace {
 
 using Parameters = std::vector<SqlParameter>;
-constexpr char kReportRights[] = "F3DCF73B9DC5429EA1EBF408F0C59C41"; // the right object above those of all reports
 constexpr int kLongestName = 128;
 
 template <typename Work> auto AllOrNothing(Work work)
@@ -116,7 +117,7 @@ QString AddReportForm(const QString& name, const Variant& copied = {})
     return id;
 }
 
-void AddReportRight(const QString& repID) { MustSucceed(GetDB().AddRightObject(CreateGuidID(), kReportRights, obt::kReport, repID)); }
+void AddReportRight(const QString& repID) { MustSucceed(GetDB().AddRightObject(CreateGuidID(), rights::kReports, obt::kReport, repID)); }
 
 void CopyTextItems(const QString& from, const QString& to)
 {
@@ -291,11 +292,10 @@ ReportDefinition ReadReportDefinition(const QString& repID)
 {
     const CatalogueRow report = ReadReport(repID);
     ReportDefinition definition{report.name, report.kind, report.objectGroup};
-    const ResultSet links =
-        Select("SELECT rep2dst_dstID,rep2dstDefault FROM _Reports2DataSets WHERE rep2dst_repID=@id AND rep2dstValid<>0", {{"id", repID}});
-    for (int row = 0; row < links.Rows(); ++row)
-        definition.links.emplace_back(
-            links.At(row, 0).ToText().trimmed(), links.At(row, 1).ToBool() ? ReportLink::Default : ReportLink::Linked);
+    for (QueryRows link(
+             "SELECT rep2dst_dstID,rep2dstDefault FROM _Reports2DataSets WHERE rep2dst_repID=@id AND rep2dstValid<>0", {{"id", repID}});
+         link.Next();)
+        definition.links.emplace_back(link.Text("rep2dst_dstID"), link.Bool("rep2dstDefault") ? ReportLink::Default : ReportLink::Linked);
     return definition;
 }
 
@@ -382,12 +382,12 @@ QString FreeDataSetName(const QString& name) { return FirstFree(name, kLongestNa
 QString CopyDataSet(const QString& dstID, const QString& objectGroup)
 {
     return AllOrNothing([&] {
-        const ResultSet rows = Select("SELECT dst_sqcID FROM _DataSets WHERE dstID=@id", {{"id", dstID}});
-        if (rows.Rows() == 0) throw Error(QStringLiteral("Datová množina už neexistuje."));
+        QueryRows set("SELECT dst_sqcID FROM _DataSets WHERE dstID=@id", {{"id", dstID}});
+        if (!set.Next()) throw Error(QStringLiteral("Datová množina už neexistuje."));
         const QString copy = CreateGuidID();
         CopyRows("_DataSets", "dstID=@from",
             {{"dstID", "@to"}, {"dst_sqcID", "@command"}, {"dst_otgID", "@group"}, {"dstValid", "1"}, {"dst_tdsID", "NULL"}},
-            {{"from", dstID}, {"to", copy}, {"command", CopySqlCommand(rows.At(0, 0))}, {"group", objectGroup}});
+            {{"from", dstID}, {"to", copy}, {"command", CopySqlCommand(set["dst_sqcID"])}, {"group", objectGroup}});
         return copy;
     });
 }
@@ -434,26 +434,25 @@ bool FollowRenamedDataSet(const QString& dstID, const QString& from, const QStri
 void DeleteReportDataSet(const QString& dstID)
 {
     GetDB().RunInTransaction([&] {
-        const ResultSet rows = Select("SELECT dst_sqcID FROM _DataSets WHERE dstID=@id", {{"id", dstID}});
-        if (rows.Rows() == 0) return true;
+        QueryRows set("SELECT dst_sqcID FROM _DataSets WHERE dstID=@id", {{"id", dstID}});
+        if (!set.Next()) return true;
         StampReportsOfDataSet(dstID);
         MustSucceed(GetDBSys().DeleteDataSet(dstID));
         GetDB().Run("DELETE FROM _DataSets WHERE dstID=@id", {{"id", dstID}});
-        DeleteCommand(rows.At(0, 0));
+        DeleteCommand(set["dst_sqcID"]);
         return true;
     });
 }
 
 QStringList ReadOwnDataSets(const QString& repID)
 {
-    const ResultSet rows =
-        Select("SELECT dstID,dst_otgID FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE"
-               " rep2dst_repID=@id AND rep2dstValid=1 AND dstType=2 AND dstValid<>0 AND dstID NOT IN (SELECT rep2dst_dstID"
-               " FROM _Reports2DataSets WHERE rep2dst_repID<>@id AND rep2dstValid=1)",
-            {{"id", repID}});
     QStringList sets;
-    for (int row = 0; row < rows.Rows(); ++row)
-        if (GetApp().CanEditObjectGroup(rows.At(row, 1).ToText().trimmed())) sets.append(rows.At(row, 0).ToText().trimmed());
+    for (QueryRows row("SELECT dstID,dst_otgID FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE"
+                       " rep2dst_repID=@id AND rep2dstValid=1 AND dstType=2 AND dstValid<>0 AND dstID NOT IN (SELECT rep2dst_dstID"
+                       " FROM _Reports2DataSets WHERE rep2dst_repID<>@id AND rep2dstValid=1)",
+             {{"id", repID}});
+         row.Next();)
+        if (GetApp().CanEditObjectGroup(row.Text("dst_otgID"))) sets.append(row.Text("dstID"));
     return sets;
 }
 

@@ -1,8 +1,8 @@
 #include "reports/manager/report_offer.h"
 #include "core/app.h"
-#include "core/db.h"
-#include "payroll/registers/installation.h"
+#include "core/query_rows.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/report_settings.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 
@@ -55,7 +55,7 @@ std::vector<ReportOption> ReadOptions(const QString& sql, const std::vector<SqlP
     return options;
 }
 
-int ReadNumber(const char* sql) { return int(GetDB().Run(sql).sets.at(0).At(0, 0).ToInt()); }
+int ReadNumber(const char* sql) { return int(GetDB().Value(sql).ToInt()); }
 
 // Makes the parameters of one report as they are before anybody has chosen anything.
 class ParameterMaker {
@@ -81,13 +81,11 @@ private:
 ParameterMaker::ParameterMaker(const QString& report)
     : report_(report)
 {
-    const SqlResult found =
-        GetDB().Run("SELECT ses_skId,sesObdobiOd,sesObdobiDo FROM sesSestavy WHERE ses_repId=@report", {{"report", report}});
-    const ResultSet& rows = found.sets.at(0);
-    if (rows.Rows() == 0) return;
-    group_ = int(rows.At(0, 0).ToInt());
-    from_ = int(rows.At(0, 1).ToInt());
-    to_ = int(rows.At(0, 2).ToInt());
+    QueryRows row("SELECT ses_skId,sesObdobiOd,sesObdobiDo FROM sesSestavy WHERE ses_repId=@report", {{"report", report}});
+    if (!row.Next()) return;
+    group_ = row.Int("ses_skId");
+    from_ = row.Int("sesObdobiOd");
+    to_ = row.Int("sesObdobiDo");
 }
 
 void ParameterMaker::ReadPeriods()
@@ -188,16 +186,15 @@ void ParameterMaker::Fill(ReportParameter& parameter)
 ReportParameters ParameterMaker::Make()
 {
     ReportParameters made{.report = report_};
-    const SqlResult found = GetDB().Run("SELECT spId,spKod,spNazev,spTyp,spUkladat FROM sesParametry INNER JOIN sesRepParams ON "
-                                        "ses_paramId=spId WHERE ses_repId=@report ORDER BY spId",
-        {{"report", report_}});
-    const ResultSet& rows = found.sets.at(0);
-    for (int row = 0; row < rows.Rows(); ++row) {
-        ReportParameter parameter{.id = int(rows.At(row, 0).ToInt()),
-            .code = rows.At(row, 1).ToText(),
-            .name = rows.At(row, 2).ToText(),
-            .type = rows.At(row, 3).ToText().at(0),
-            .isStorable = rows.At(row, 4).ToBool()};
+    for (QueryRows row("SELECT spId,spKod,spNazev,spTyp,spUkladat FROM sesParametry INNER JOIN sesRepParams ON "
+                       "ses_paramId=spId WHERE ses_repId=@report ORDER BY spId",
+             {{"report", report_}});
+         row.Next();) {
+        ReportParameter parameter{.id = row.Int("spId"),
+            .code = row.Text("spKod"),
+            .name = row.Text("spNazev"),
+            .type = row.Text("spTyp").at(0),
+            .isStorable = row.Bool("spUkladat")};
         Fill(parameter);
         if ((parameter.type == 'O' || parameter.type == 'U') && parameter.options.empty()) made.canRun = false;
         made.all.push_back(std::move(parameter));

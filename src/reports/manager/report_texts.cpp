@@ -1,6 +1,7 @@
 #include "reports/manager/report_texts.h"
 #include "base/sql_literals.h"
 #include "core/app.h"
+#include "core/query_rows.h"
 #include "core/repository_items.h"
 #include "reports/engine/made_layout.h"
 #include "reports/manager/file_report.h"
@@ -81,11 +82,11 @@ struct TextItem {
 
 std::vector<TextItem> ReadItems(const QString& frmID)
 {
-    const SqlResult found = GetDB().Run(
-        "SELECT frcID,frcFieldName FROM _FormControls WHERE frc_frvID=@form AND frcValid<>0 ORDER BY frcFieldName", {{"form", frmID}});
-    const ResultSet& rows = found.sets.at(0);
     std::vector<TextItem> items;
-    for (int row = 0; row < rows.Rows(); ++row) items.push_back({rows.At(row, 0).ToText(), rows.At(row, 1).ToText()});
+    for (QueryRows row(
+             "SELECT frcID,frcFieldName FROM _FormControls WHERE frc_frvID=@form AND frcValid<>0 ORDER BY frcFieldName", {{"form", frmID}});
+         row.Next();)
+        items.push_back({row.Text("frcID"), row["frcFieldName"].ToText()});
     return items;
 }
 
@@ -156,10 +157,9 @@ void LocalizeReport(const QString& repID)
 
 QMap<int, QString> ReadLongTexts(const QString& frcID)
 {
-    const SqlResult found = GetDB().Run("SELECT rtl_lngID,rtlText FROM _ReportTextsLang WHERE rtl_frcID=@item", {{"item", frcID}});
     QMap<int, QString> texts;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-        texts.insert(int(found.sets[0].At(row, 0).ToInt()), found.sets[0].At(row, 1).ToText());
+    for (QueryRows row("SELECT rtl_lngID,rtlText FROM _ReportTextsLang WHERE rtl_frcID=@item", {{"item", frcID}}); row.Next();)
+        texts.insert(row.Int("rtl_lngID"), row["rtlText"].ToText());
     return texts;
 }
 

@@ -1,5 +1,6 @@
 #include "reports/manager/sort_groups.h"
 #include "core/app.h"
+#include "core/query_rows.h"
 #include "core/tools.h"
 #include <algorithm>
 
@@ -40,12 +41,12 @@ std::vector<SortGroup> ReadSortGroupList(const QString& repID)
 
 QStringList ReadSortableSets(const QString& repID)
 {
-    const SqlResult found =
-        GetDB().Run("SELECT dstName FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE dstValid<>0"
-                    " AND rep2dstValid=1 AND rep2dst_repID=@report AND dstType=2 ORDER BY dstName",
-            {{"report", repID}});
     QStringList names;
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row) names.append(found.sets[0].At(row, 0).ToText());
+    for (QueryRows row("SELECT dstName FROM _DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE dstValid<>0"
+                       " AND rep2dstValid=1 AND rep2dst_repID=@report AND dstType=2 ORDER BY dstName",
+             {{"report", repID}});
+         row.Next();)
+        names.append(row.Text("dstName"));
     return names;
 }
 

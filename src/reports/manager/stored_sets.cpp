@@ -1,7 +1,7 @@
 #include "reports/manager/stored_sets.h"
 #include "core/app.h"
-#include "core/db.h"
 #include "core/ds.h"
+#include "core/query_rows.h"
 #include "reports/manager/catalogue.h"
 #include <QRegularExpression>
 
@@ -89,11 +89,11 @@ ReportValues ReadSortGroup(const QString& obgID)
 {
     ReportValues orders;
     if (obgID.isEmpty()) return orders;
-    const SqlResult found = GetDB().Run("SELECT obiDataSet,obiOrderBy FROM _OrderByItems WHERE obi_obgID=@group AND obiValid<>0 AND"
-                                        " obiDataSet<>'' AND obiOrderBy<>''",
-        {{"group", obgID}});
-    for (int row = 0; row < found.sets.at(0).Rows(); ++row)
-        orders.emplace_back(found.sets[0].At(row, 0).ToText(), found.sets[0].At(row, 1));
+    for (QueryRows row("SELECT obiDataSet,obiOrderBy FROM _OrderByItems WHERE obi_obgID=@group AND obiValid<>0 AND"
+                       " obiDataSet<>'' AND obiOrderBy<>''",
+             {{"group", obgID}});
+         row.Next();)
+        orders.emplace_back(row.Text("obiDataSet"), row["obiOrderBy"]);
     return orders;
 }
 

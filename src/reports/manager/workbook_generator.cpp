@@ -1,8 +1,8 @@
 #include "reports/manager/workbook_generator.h"
 #include "base/sql_literals.h"
-#include "core/db.h"
 #include "core/observer.h"
 #include "core/pump.h"
+#include "core/query_rows.h"
 #include "core/tools.h"
 #include "reports/manager/file_report.h"
 #include <QElapsedTimer>
@@ -31,10 +31,8 @@ struct Answer {
 };
 Answer ReadAnswer(const QString& request)
 {
-    const SqlResult found =
-        GetDB().Run("SELECT rprErrorMsg,rprOffice365Link FROM _ReportPrintRequests WHERE rprID=@request", {{"request", request}});
-    const ResultSet& rows = found.sets.at(0);
-    return rows.Rows() ? Answer{rows.At(0, 0).ToText().trimmed(), rows.At(0, 1).ToText().trimmed()} : Answer();
+    QueryRows row("SELECT rprErrorMsg,rprOffice365Link FROM _ReportPrintRequests WHERE rprID=@request", {{"request", request}});
+    return row.Next() ? Answer{row.Text("rprErrorMsg"), row.Text("rprOffice365Link")} : Answer();
 }
 
 }

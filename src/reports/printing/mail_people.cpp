@@ -73,9 +73,8 @@ void MailPeople::SetUp()
 
 bool MailPeople::CheckBeforePost(DataSet& person)
 {
-    const SqlResult seen =
-        GetDB().Run("SELECT 1 FROM kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", person.Value("kdoId")}});
-    return seen.sets.at(0).Rows() > 0 || Refuse(QStringLiteral("Osoba nebyla nalezena."));
+    return GetDB().Exists("kdOsoba WHERE kdoId=@id" + VisiblePersonsCondition(), {{"id", person.Value("kdoId")}})
+        || Refuse(QStringLiteral("Osoba nebyla nalezena."));
 }
 
 void MailPeople::ApplyRowRules()

@@ -5,7 +5,7 @@
 #include "core/observer.h"
 #include "forms/modal_form.h"
 #include "forms/screen_controls.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/report_settings.h"
 #include <QBoxLayout>
 
 namespace {

@@ -1,5 +1,5 @@
 #include "reports/printing/wage_code_picker.h"
-#include "core/db.h"
+#include "core/query_rows.h"
 #include "payroll/screens/select_ticked.h"
 #include <QHash>
 
@@ -41,10 +41,8 @@ bool PickWageCodes(const QString& reportCode, QStringList& ids)
 QString WageCodesText(const QStringList& ids)
 {
     if (ids.isEmpty()) return QStringLiteral("<vyber>");
-    const SqlResult found = GetDB().Run("SELECT mdkodId,mdkodKod FROM mdkodZVP");
-    const ResultSet& rows = found.sets.at(0);
     QHash<QString, QString> codes;
-    for (int row = 0; row < rows.Rows(); ++row) codes.insert(rows.At(row, 0).ToText(), rows.At(row, 1).ToText());
+    for (QueryRows row("SELECT mdkodId,mdkodKod FROM mdkodZVP"); row.Next();) codes.insert(row.Text("mdkodId"), row.Text("mdkodKod"));
     QStringList chosen;
     for (const QString& id : ids) chosen.append(codes.value(id));
     const QString text = chosen.join(',');

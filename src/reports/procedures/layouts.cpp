@@ -180,14 +180,17 @@ end
 struct LabelSheet {
     const char *code, *set;
     int across, width, height;
-    const char* pattern; // of numbers
     std::vector<const char*> lines;
 };
 const std::vector<LabelSheet> kLabelSheets{
-    {"pam609", "Adresy", 3, 7000, 3700, "", {"[Adresy.JmenoSlozene]", "[Adresy.AdrRadek_1]", "[Adresy.AdrRadek_2]"}},
-    {"pam610", "AdresyStitky", 3, 7000, 3700, "0.##",
+    {"pam609", "Adresy", 3, 7000, 3700, {"[Adresy.JmenoSlozene]", "[Adresy.AdrRadek_1]", "[Adresy.AdrRadek_2]"}},
+    {"pam610", "AdresyStitky", 3, 7000, 3700,
         {"[AdresyStitky.JmenoSlozene]", "Číslo [AdresyStitky.CisPrac]   HS [AdresyStitky.HS]", "Období [AdresyStitky.Obdobi]",
-            "Fond pracovní doby [AdresyStitky.Fond] h"}},
+            "Fond pracovní doby [fwRoundTo(AdresyStitky.Fond, 2)] h"}},
+    {"pam782", "Poukazky", 1, 21000, 7400,
+        {"[Poukazky.Jmeno]", "[Poukazky.Ulice] [Poukazky.Cislo]", "[Poukazky.PSC]  [Poukazky.Obec]", "Částka [Poukazky.Castka] Kč",
+            "Odesílatel [Organizace.orgNazev], [Organizace.adrUlice] [Organizace.adrCislo], [Organizace.pscKod] [Organizace.adrMisto]",
+            "Období [Sestava.Obdobi]"}},
 };
 
 LayoutNode LayoutOf(const LabelSheet& sheet)
@@ -198,7 +201,7 @@ LayoutNode LayoutOf(const LabelSheet& sheet)
         const int number = int(label.children.size());
         label.children.push_back({QStringLiteral("Radek%1").arg(number + 1), "Text",
             {{"At", QStringLiteral("%1 %2 %3 450").arg(kInset).arg(kTop + number * kLine).arg(sheet.width - 2 * kInset)}, {"Size", "10"},
-                {"Format", sheet.pattern}, {"Bold", number == 0 ? "True" : "False"}, {"Text", QString::fromUtf8(line)}},
+                {"Bold", number == 0 ? "True" : "False"}, {"Text", QString::fromUtf8(line)}},
             {}});
     }
     const LayoutNode labels{"Stitky", "List",

@@ -202,9 +202,6 @@ constexpr const char* kEarnedInYear = R"(
       SUM(ISNULL(vkdHodOdprac,0)+ISNULL(vkdHodProstoj,0)) AS HodOdprac
     FROM vkdMzdList WHERE vkd_obdId BETWEEN FLOOR(#Period#/100)*100+1 AND #Period# AND ISNULL(vkdPrijSOZ,0)+ISNULL(vkdPenNemDav,0)<>0
     GROUP BY vkd_kdaId)";
-constexpr const char* kLiabilityRate = R"(
-    SELECT parValNum FROM mzdParams WHERE par_tpId=44 AND #Period# BETWEEN dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiOd, 0))
-      AND dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiDo, 1)))";
 
 double SumOf(const ReportRow& row, std::initializer_list<const char*> fields)
 {
@@ -382,8 +379,8 @@ void Forms::Fill()
     r_.Let("Copies", copies.join(", "));
     r_.Let("Counted", kFormCounted);
     const ReportRows people = r_.Query({}, kFormPeople).Persons();
-    const ReportRows lines = r_.Rows(kFormLines), rate = r_.Rows(kLiabilityRate);
-    if (rate.Count() > 0) liabilityRate_ = rate.At(0).Number("parValNum");
+    const ReportRows lines = r_.Rows(kFormLines);
+    liabilityRate_ = LiabilityRate(r_);
     if (version_ & WithYear) year_ = r_.Rows(kEarnedInYear);
 
     ReportTable& forms = r_.Table("VyplPaska", kFormFields).Order("CisPrac").Order("Prijmeni;Jmeno;Titul;TitulZa;Pozn", "JMENO");
@@ -399,6 +396,14 @@ void Forms::Fill()
     }
 }
 
+}
+
+double LiabilityRate(TacContainer& r)
+{
+    const ReportRows rate = r.Rows(R"(
+            SELECT parValNum FROM mzdParams WHERE par_tpId=44 AND #Period# BETWEEN dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiOd, 0))
+              AND dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiDo, 1)))");
+    return rate.Count() > 0 ? rate.At(0).Number("parValNum") : 0;
 }
 
 void Pam7941Data(TacContainer& r) { Forms(r).Fill(); }

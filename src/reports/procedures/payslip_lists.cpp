@@ -1,6 +1,11 @@
 // Payslips with all their lines, as lists.
+#include "core/app.h"
+#include "payroll/calc/code_list.h"
+#include "payroll/calc/rounding.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/procedures/procedures.h"
+#include <QHash>
+#include <QRegularExpression>
 
 namespace {
 
@@ -50,22 +55,83 @@ const std::vector<ReportFigure> kSheet{
         "+vkdDanSlevaDeti+vkdDanBonus+vkdDanSraz"},
 };
 
+// What an employee costs besides his wage
+const std::vector<ReportFigure> kCosts{
+    {"FirmaSOZ", "Sociální pojištění", "vpaPen", CodeList("850").In()},
+    {"FirmaVZP", "Zdravotní pojištění", "vpaPen", CodeList("851").In()},
+    {"PrispPen", "Penzijní připojištění", "vpaPen", CodeList("810").In()},
+    {"PrispZiv", "Životní pojištění", "vpaPen", CodeList("813").In()},
+    {"PrispOst", "Ostatní příspěvky", "vpaPen", CodeList("81 !810 !813").In()},
+};
+
+void AddCosts(TacContainer& r, bool isShown)
+{
+    const auto describe = [](ReportTable& t) {
+        t.Detail("OpisUvpSub", "vpa_kdaId", "vkd_kdaId").Title("Náklady firmy").Figures(kCosts);
+        t.Columns({{"FirmaZPO", "Pojištění odpovědnosti"}, {"FyNaklCelk", "Celkem"}, {"HrubaMzda", "Hrubá mzda"},
+            {"HrubaMzdaFikt", "Mzda s náklady"}});
+    };
+    if (!isShown) {
+        ReportTable& none =
+            r.Table("NakladyFirmy", "vpa_kdaId:i FirmaSOZ FirmaVZP PrispPen PrispZiv PrispOst FirmaZPO HrubaMzda FyNaklCelk HrubaMzdaFikt");
+        none.Add({{"vpa_kdaId", 0}});
+        return describe(none.FillWithZeros());
+    }
+    const double perMille = LiabilityRate(r);
+    r.Let("Costs", SumsOf(kCosts));
+    r.Let("Wage", SheetValue("vkdPenZdanTab+vkdPenZdanZal+vkdPenZdanSr3+vkdPenZdanSr4+vkdPenZdanSr5+vkdPenZdanSr6"));
+    r.Let("Base", SheetValue("vkdZaklSOZ+vkdZaklSozNadMax"));
+    ReportTable& t = r.Query("NakladyFirmy", R"(
+            SELECT vkd_kdaId AS vpa_kdaId, L.*, #Wage# AS HrubaMzda, CASE WHEN ISNULL(vkdDruhCinSOZ,'S') NOT IN ('S','P','R','O','Q') THEN #Base# END AS Zaklad
+            FROM vkdMzdList LEFT JOIN (
+              SELECT vpa_kdaId AS naklady_kdaId, #Costs# FROM vpaVyplPaska WHERE vpa_obdId=#Period# AND vpa_mdkodId/100 IN (81,85) GROUP BY vpa_kdaId) L ON naklady_kdaId=vkd_kdaId
+            WHERE vkd_obdId=#Period# AND vkd_kdaId IN (#Employments#))");
+    t.Fields("FirmaZPO FyNaklCelk HrubaMzdaFikt");
+    for (const ReportRow& row : t) {
+        const double liability = payroll::ZaokrouhliNa(0, row.Number("Zaklad") * perMille / 1000);
+        double costs = liability;
+        for (const ReportFigure& figure : kCosts) costs += row.Number(figure.name);
+        row.Set({{"FirmaZPO", liability}, {"FyNaklCelk", costs}, {"HrubaMzdaFikt", row.Number("HrubaMzda") + costs}});
+    }
+    describe(t.FillWithZeros());
 }
 
-// The wage sheet of everybody, with its lines. Lines that differ in nothing else than their amounts are one.
+// In the list from which people are picked: the batch with which somebody got his payslip of the month
+void MarkServedPeople(TacContainer& r, const ReportTable& people)
+{
+    static const QRegularExpression kPerson("\"(\\d+)\"");
+    QHash<QString, QString> batches;
+    for (const ReportRow& batch : r.Rows(R"(
+            SELECT eipId, eipFileContains FROM eiParams JOIN eiFormats ON eifId=eip_eifId
+            WHERE eifSkupina='EXPORT' AND eifPodSkup='VP2EMAIL' AND eifFormat='VPSEND' AND eipObdobi=#Period# ORDER BY eipId)"))
+        for (auto i = kPerson.globalMatch(batch.Text("eipFileContains")); i.hasNext();) batches[i.next().captured(1)] = batch.Text("eipId");
+    for (const ReportRow& person : people)
+        if (const QString batch = batches.value(person.Text("kdoId")); !batch.isEmpty()) person["Odeslano"] = "dávka č. " + batch;
+}
+
+}
+
+// The wage sheet of everybody, with its lines: each as it was computed (pam790), else those that differ only in their amounts are one.
 void Pam790Data(TacContainer& r)
 {
+    const auto isCode = [&](const char* code) { return r.RepCode.compare(QLatin1StringView(code), Qt::CaseInsensitive) == 0; };
+    const bool hasEveryLine = isCode("pam790");
     r.ForPeriod();
-    r.Title = "Výplatní páska";
-    r.PeriodStateText = "*";
+    if (!hasEveryLine) {
+        r.Title = "Výplatní páska";
+        r.PeriodStateText = "*";
+    } else if (r.SortMode == 0)
+        r.SetValue("P130", r.Paging ? 0 : 1);
     QString people = r.FromSelection ? QString() : r.Value("RECID").ToText(); // of the window that started the run
     if (people.isEmpty() && r.FromVP2EMail) people = "0"; // nobody: one person must never get the payslips of all
     const bool isTest = !people.isEmpty() && r.Value("TESTVP").ToBool(); // shows that payslips arrive, but no wages
     if (!people.isEmpty()) r.SelectPersons = false;
     r.Let("Wanted", people.isEmpty() ? "" : "AND kdoId IN (" + people + ")");
     r.Let("Split", ShdGlob().Customer().payslipsPartEntered ? ", vpaZadano" : "");
-    r.Let("Printed", R"(
-            vpa_obdId=#Period# AND vpa_mdkodId BETWEEN 980 AND 8409 AND vpa_mdkodId NOT IN (1390,7980)
+    r.Let("OfCentres", ShdGlob().VisibleCostCentres().isEmpty() ? "" : "AND vpa_hsId IN (#VisibleCentres#)");
+    r.Let("Printed",
+        hasEveryLine ? "vpa_obdId=#Period# #OfCentres# AND (vpa_mdkodId BETWEEN 900 AND 8999 OR vpa_mdkodId BETWEEN 9110 AND 9160)" : R"(
+            vpa_obdId=#Period# #OfCentres# AND vpa_mdkodId BETWEEN 980 AND 8409 AND vpa_mdkodId NOT IN (1390,7980)
               AND (ISNULL(vpaDny,0)<>0 OR ISNULL(vpaDnyKd,0)<>0 OR ISNULL(vpaHod,0)<>0 OR ISNULL(vpaPen,0)<>0))");
     r.Let("WithWages", isTest ? "" : "AND vkd_kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE #Printed#)");
 
@@ -86,13 +152,20 @@ void Pam790Data(TacContainer& r)
               FROM vkdMzdList WHERE vkd_obdId=#Period# GROUP BY vkd_kdaId, vkdCisloZP_subId) V ON vkd_kdaId=kdaId
             LEFT JOIN cisSubject ON subId=vkdCisloZP_subId
             WHERE kda_obdId=#Period# #Wanted# #WithWages#)");
-    t.Persons().Fields("PrijemCisty PrijemCelkem Kvyplate");
+    t.Fields("Odeslano:t PrijemCisty PrijemCelkem Kvyplate");
+    std::vector<TRepColumnsRec> offered;
+    if (GetApp().IsBuiltInAdmin()) offered.push_back({"DruhPPV", "DruhPPV"});
+    if (r.SelectPersons && !hasEveryLine) {
+        MarkServedPeople(r, t);
+        offered.push_back({"Odeslano", "Odesláno e-mailem"});
+    }
+    t.Persons(offered);
     if (r.SortIndex == "XXX") t.Order("Vedlejsi");
     t.Columns({{"CisJmeno", "Zaměstnanec"}, {"hsCisNazev", "Středisko"}, {"ZpCisNazev", "Zdravotní pojišťovna"}}).Figures(kSheet);
     t.Columns({{"sumvpaPen", "Srážky"}, {"Kvyplate", "K výplatě"}});
 
     r.Let("Shown", isTest ? "0" : "#Employments#");
-    r.Let("Lines", R"(
+    r.Let("Lines", hasEveryLine ? "SELECT * FROM vpaVyplPaska WHERE #Printed# AND vpa_kdaId IN (#Shown#)" : R"(
             SELECT vpa_obdId, vpa_kdaId, vpa_hsId, vpa_saaId, vpa_mdkodId, vpa_kdsId, vpa_subId, vpa_cucId,
               CASE WHEN vpa_mdkodId<7000 THEN vpaOd END AS vpaOd, vpaDo, SUM(vpaDnyKd) AS vpaDnyKd, SUM(vpaDny) AS vpaDny,
               SUM(vpaHod) AS vpaHod, SUM(vpaPen) AS vpaPen, SUM(vpaPenRuc) AS vpaPenRuc
@@ -100,13 +173,14 @@ void Pam790Data(TacContainer& r)
             GROUP BY vpa_obdId, vpa_kdaId, vpa_hsId, vpa_saaId, vpa_mdkodId, vpa_kdsId, vpa_subId, vpa_cucId,
               CASE WHEN vpa_mdkodId<7000 THEN vpaOd END, vpaDo #Split#)");
     ReportTable& lines = r.Query("OpisUvp", R"(
-            SELECT L.*, hsCislo AS vpaCisStred, mdkodKod, mdkodNazev, CASE WHEN mdkodKl_profese=1 THEN saaProfCis ELSE 0 END AS CisloProfese,
+            SELECT L.*, hsCislo AS vpaCisStred, CASE WHEN vpa_mdkodId<9000 THEN mdkodKod END AS mdkodKod, mdkodNazev, CASE WHEN mdkodKl_profese=1 THEN saaProfCis ELSE 0 END AS CisloProfese,
               CASE WHEN mdkodKl_profese=1 THEN 0 ELSE 1 END AS TridProfese
             FROM (#Lines#) L JOIN mdkodZVP ON mdkodId=vpa_mdkodId LEFT JOIN cisStred ON hsId=vpa_hsId
             LEFT JOIN zsaaProfese ON saaId=vpa_saaId AND saa_obdId=vpa_obdId
             ORDER BY vpa_kdaId, vpaCisStred, TridProfese, CisloProfese, vpa_mdkodId, vpaPen DESC)");
     lines.Detail("OpisUvpSub", "vpa_kdaId", "vkd_kdaId")
         .Columns({{"mdkodKod", "Kód"}, {"mdkodNazev", "Položka"}, {"vpaDny", "Dny"}, {"vpaHod", "Hodiny"}, {"vpaPen", "Částka"}});
+    if (isCode("pam7933")) AddCosts(r, !isTest && (ShdGlob().Customer().payslipsShowCosts || GetApp().IsBuiltInAdmin()));
 
     for (const ReportRow& person : t) {
         const Variant number = person["CisPrac"];

@@ -11,4 +11,6 @@ void Pam790Data(TacContainer& r);
 void Pam7931Data(TacContainer& r);
 void Pam7941Data(TacContainer& r);
 void PamHromadnyPrikazData(TacContainer& r);
+void Pam783Data(TacContainer& r);
+double LiabilityRate(TacContainer& r); // the month's insurance against accidents, in per mille of wages
 void Pam7941Sample(TacContainer& r); // one form with something in every place, to set a printer by

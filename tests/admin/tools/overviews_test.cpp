@@ -6,6 +6,7 @@
 #include "controls/chart_view.h"
 #include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
+#include "core/right_keys.h"
 #include "forms/sql_text_edit.h"
 #include <QTextEdit>
 
@@ -261,7 +262,7 @@ TEST_F(OverviewsTest, OthersSeeWhatTheyHaveARightTo)
     own.LoadOverview(Key("Mzdové položky"));
     EXPECT_TRUE(kit::becomes([&] { return Offers(own, "actEdit") && Offers(own, "actDelete"); }));
     for (const char* const name : {"Lidé ve střediscích", "Klasifikace zaměstn."}) // the second one is everybody's after all
-        ASSERT_TRUE(GetDB().AddRightObject(CreateGuidID(), "588398DF3A554E85B1581DA2A797570A", obt::kForm, Key(name)));
+        ASSERT_TRUE(GetDB().AddRightObject(CreateGuidID(), rights::kForms, obt::kForm, Key(name)));
     GetDB().Run(
         "INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly) SELECT @all,rigID,1 FROM _RightObjects WHERE rigObjectID=@form",
         {{"all", kAllUsersGroupID}, {"form", Key("Klasifikace zaměstn.")}});

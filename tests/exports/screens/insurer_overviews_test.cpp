@@ -9,6 +9,7 @@
 #include <QFile>
 #include <QMenu>
 #include <QPushButton>
+#include <schemas.h>
 
 struct OverviewScreenTest : PayrollTest {
     OverviewScreenTest()
@@ -46,10 +47,11 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
     Type("10");
     EXPECT_EQ(rows.Value("ppzPocPoj").ToInt(), 10);
 
-    const QString file = folder.filePath("ppz.txt");
+    const QString file = folder.filePath("ppz.xml");
     SetExportDialog([&](const ExportRequest& request) {
         ExportBatch batch;
-        batch.format = ReadExportFormats(request.group, request.subgroup).at(0);
+        for (const ExportFormat& format : ReadExportFormats(request.group, request.subgroup))
+            if (format.code == "PPZ_XML") batch.format = format;
         batch.period = request.period;
         batch.fkId = request.fkId;
         batch.fileName = file;
@@ -59,7 +61,9 @@ TEST_F(OverviewScreenTest, OneIsSentAndCorrected)
     EXPECT_TRUE(kit::answer("OK", [] { Press("btnExport"); }).startsWith("Export úspěšně dokončen,"));
     QFile sent(file);
     ASSERT_TRUE(sent.open(QIODevice::ReadOnly));
-    EXPECT_EQ(sent.readAll().mid(10, 16), "0520260000000010") << "month, year and people";
+    const QByteArray document = sent.readAll();
+    EXPECT_EQ(kit::SchemaProblem(document, "zp/2025-v8/prehledPlatbyZamestnavatele_2025_v8.xsd"), "");
+    EXPECT_TRUE(document.contains("<pocetZamestnancu>10<")) << document.constData();
     EXPECT_EQ(rows.Value("ppzOdeslano"), true);
 
     CalculateMonth();

@@ -11,7 +11,7 @@
 
 struct ImportDataTest : PayrollTest {
     struct FileShell : ShellObserver {
-        QString file = SOURCE_DIR "/tests/imports/attendance.xls", proposed;
+        QString file = kit::source("tests/imports/attendance.xls"), proposed;
         QString AskFile(const FileQuestion& question) override { return proposed = question.folder, file; }
     } files;
 

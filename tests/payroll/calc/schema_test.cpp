@@ -2,8 +2,8 @@
 #include "data/database.h"
 #include "payroll/calc/annual_tax.h"
 #include <QTemporaryDir>
-#include <gtest/gtest.h>
 #include <map>
+#include <testkit.h>
 
 using namespace payroll;
 
@@ -15,7 +15,7 @@ std::map<QString, ColumnTypes> ReadSchema()
 {
     const QTemporaryDir folder;
     const QString file = folder.filePath("schema.db");
-    UpgradeEmbeddedDatabase(file, SOURCE_DIR "/database", {.create = true});
+    UpgradeEmbeddedDatabase(file, kit::source("database"), {.create = true});
     const SqlResult read =
         OpenEmbeddedDatabase(file)->Execute("SELECT LOWER(TABLE_NAME),LOWER(COLUMN_NAME),DATA_TYPE FROM INFORMATION_SCHEMA.COLUMNS");
     const ResultSet& columns = read.sets.at(0);

@@ -4,10 +4,11 @@
 #include "forms/lookups.h"
 #include "payroll/registers/bank_details.h"
 #include "payroll/registers/birth_numbers.h"
-#include "payroll/registers/installation.h"
 #include "payroll/registers/periods.h"
-#include "payroll/registers/record_rules.h"
+#include "payroll/registers/sickness_documents.h"
 #include "payroll/registers/texts.h"
+#include "payroll/registers/vacations.h"
+#include "payroll/registers/wage_code_rules.h"
 #include "payroll/screens/free_numbers.h"
 #include "payroll/screens/net_income.h"
 #include "payroll/screens/payroll_data.h"
@@ -56,8 +57,6 @@ TEST(Periods, RollOverTheYear)
     EXPECT_EQ(IncObdobi(202412, 1), 202501);
     EXPECT_EQ(IncObdobi(202402, -14), 202212);
     EXPECT_EQ(IncObdobi(202401, -13), 202212);
-    EXPECT_EQ(ShiftObdobi(202406, -8), 202312);
-    EXPECT_EQ(ShiftObdobi(202406, 9), 202501);
     EXPECT_EQ(DateToObdobi(QDate(2024, 5, 31)), 202405);
     EXPECT_EQ(DateToObdobi({}, kLastObdobi), kLastObdobi);
     EXPECT_EQ(FormatObdobi(202405, true, '/') + ' ' + FormatObdobi(202405, false, '/'), "2024/5 5/2024");
@@ -179,13 +178,13 @@ TEST_F(PayrollTest, PeriodsAreMadeOnceAndCountedAgain)
 
 TEST_F(PayrollTest, CustomersHaveTheirWageCodes)
 {
-    EXPECT_EQ(GetKodZakaznika(), "4ALL");
+    EXPECT_STREQ(ShdGlob().Customer().name, "4ALL");
     GetDB().Run("UPDATE mdkodZVP SET mdkodKl_Zobraz=0 WHERE mdkodId=1312");
     EXPECT_TRUE(UpdateWageCodeVisibility());
     EXPECT_EQ(Value("SELECT mdkodKl_Zobraz FROM mdkodZVP WHERE mdkodId=1312"), 1); // the built-in administrator sees all
     GetDB().Run("UPDATE _Organization SET sogType=123");
     ShdGlob().LoadSettings();
-    EXPECT_EQ(GetKodZakaznika(), "VERBOS");
+    EXPECT_STREQ(ShdGlob().Customer().name, "VERBOS");
     int type = -1;
     EXPECT_TRUE(FindCodeListOfField("adr_pscKod", type) && type == 11);
     EXPECT_TRUE(FindCodeListOfField("kds_cucId", type) && type == 0);

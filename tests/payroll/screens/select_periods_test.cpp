@@ -1,6 +1,6 @@
 // The window in which periods and wage codes are ticked, and the choices kept under names.
 #include "core/pump.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/report_settings.h"
 #include "payroll/screens/select_periods.h"
 #include "payroll_test.h"
 

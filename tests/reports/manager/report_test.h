@@ -29,6 +29,21 @@ struct ReportTest : DatabaseTest {
         ASSERT_FALSE(shared->VisibleCostCentres().isEmpty());
     }
 
+    // A month of earlier years, in which everybody had the same as in April 2026
+    static void MakeMonth(int period)
+    {
+        GetDB().Run("INSERT INTO cisObdobi (obdId,obd_rokId,obd_mesId,obdDatZac,obdDatKon,obdStav) VALUES (@period,@period/100,@period%100,"
+                    "DATEFROMPARTS(@period/100,@period%100,1),EOMONTH(DATEFROMPARTS(@period/100,@period%100,1)),2)",
+            {{"period", period}});
+        for (const auto& [table, month, key] : {std::tuple("zkdOsoba", "kdo_obdId", ""), {"zkdaPracPom", "kda_obdId", ""},
+                 {"zsaaProfese", "saa_obdId", ""}, {"vkdMzdList", "vkd_obdId", "vkdId"}, {"vpaVyplPaska", "vpa_obdId", "vpaId"}})
+            GetDB().Run(QStringLiteral(
+                "SELECT * INTO #rows FROM %1 WHERE %2=202604 UPDATE #rows SET %2=%3 %4 INSERT INTO %1 SELECT * FROM #rows DROP TABLE #rows")
+                            .arg(QLatin1StringView(table), QLatin1StringView(month))
+                            .arg(period)
+                            .arg(*key ? "ALTER TABLE #rows DROP COLUMN " + QString(key) : QString()));
+    }
+
     // The values of a column in the order of the rows, joined by blanks
     static QString Values(const Report& report, const QString& set, const QString& column)
     {

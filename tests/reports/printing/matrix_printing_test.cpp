@@ -2,7 +2,7 @@
 #include "../../payroll/screens/payroll_test.h"
 #include "controls/check_box.h"
 #include "core/pump.h"
-#include "payroll/registers/installation.h"
+#include "payroll/registers/report_settings.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/program_reports.h"
 #include "shell/message_dialog.h"

@@ -24,7 +24,9 @@ struct PanelTest : PayrollTest {
         Variant Value(const QString& name) const override
         {
             Variant value;
-            if (GetActiveMDIForm()) GetActiveMDIForm()->GetParamValue(name, value);
+            if (!GetActiveMDIForm()) return value;
+            if (GetActiveMDIForm()->FieldExists(name)) return GetActiveMDIForm()->GetFieldValue(name);
+            GetActiveMDIForm()->GetParamValue(name, value);
             return value;
         }
     } screen;
@@ -111,7 +113,7 @@ TEST_F(PanelTest, PayslipsBelongToTheListOfEmployments)
 
     ASSERT_TRUE(panel->LocateReport("PAM7935"));
     Questions().SetFilterParamValue("OBDOBI", 202604);
-    OpenScreen("frmOsobaViewer");
+    OpenScreen("frmZdravPojViewer");
     EXPECT_EQ(Tree().section('\n', 0, 0), "[Nekontextové sestavy]");
     EXPECT_FALSE(Print());
     ASSERT_TRUE(panel->LocateReport("pam605"));
@@ -124,6 +126,25 @@ TEST_F(PanelTest, PayslipsBelongToTheListOfEmployments)
     employments.CloseForm();
     Work();
     EXPECT_TRUE(Tree().contains("[Seznam pracovníků s čísly karet]"));
+}
+
+TEST_F(PanelTest, CertificatesAreThoseOfTheSelectedRows)
+{
+    OpenPanel();
+    TfwMDIForm& employments = OpenScreen("frmPracPomerViewer");
+    ASSERT_TRUE(panel->LocateReport("pam7295"));
+    ASSERT_TRUE(employments.LocateField("kdaCisPrac", 1059));
+    ASSERT_TRUE(Print());
+    EXPECT_EQ(Printed("PracPomer", "CisPrac") + ' ' + Printed("PracPomer", "kdaDatKonPV"), "1059 15.05.2026");
+    ASSERT_TRUE(employments.LocateField("kdaCisPrac", 1016));
+    ASSERT_TRUE(Print());
+    EXPECT_EQ(Printed("Sestava", "ParamS_1"), "Není uvedeno datum ukončení PPV");
+
+    TfwMDIForm& people = OpenScreen("frmOsobaViewer");
+    ASSERT_TRUE(people.LocateField("kdoOsCis", 1020));
+    ASSERT_TRUE(panel->LocateReport("pam777"));
+    ASSERT_TRUE(Print());
+    EXPECT_EQ(Printed("OsobniUdaje", "CisPrac") + ' ' + Printed("Srazky", "ZbyvaDluh"), "1020 86400 31250");
 }
 
 // "own1" prints cost centres by a filter, "own2" those that are picked.

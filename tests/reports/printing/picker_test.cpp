@@ -18,7 +18,7 @@ TEST_F(PayrollTest, PeopleOfAReportArePicked)
             EXPECT_EQ(dialog->windowTitle(), "Výběr");
             QStringList shown;
             for (const TfwGridColumn* column : dialog->View().VisibleItems()) shown.append(column->DisplayCaption());
-            EXPECT_EQ(shown, QStringList({"Číslo", "Jméno", "HS", "Název HS", "VS"}));
+            EXPECT_EQ(shown, QStringList({"Číslo", "Jméno", "HS", "Název HS", "VS", "DruhPPV", "Odesláno e-mailem"}));
             kit::type(dialog->View().Site(), "1016");
             return Press(button);
         }});

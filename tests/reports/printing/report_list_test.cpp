@@ -3,7 +3,6 @@
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/tree_list.h"
-#include "payroll/registers/installation.h"
 #include "reports/manager/container.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/data_preview.h"
@@ -188,7 +187,7 @@ TEST_F(ReportListTest, ReportsOfAllPlantsHaveAListOfTheirOwn)
     Choose("pam605");
     GetForms()->OpenForm("frmSestavyPZ");
     Work();
-    Keys({Qt::Key_Down}); // the only group is open
+    Keys({Qt::Key_Down, Qt::Key_Down}); // the only group is open; there is one more report
     const auto screens = DescendantsOf<TfrmSestavyPZ>(*main);
     ASSERT_EQ(screens.size(), 1u);
     const std::optional<ReportRun> run = screens.front()->PreparedRun();

@@ -44,3 +44,20 @@ TEST_F(ReportTest, MarkedOrdersStandOnSheets)
     screen.form = "TfrmSestavy"; // nothing says which orders are meant
     EXPECT_EQ(Values(*print(), "Prijemce", "List"), "no set");
 }
+
+// Payees are named always, people only if the clerk wants that, and never to somebody who may not see them.
+TEST_F(ReportTest, ACopyOfOrdersNamesWhomTheClerkMaySee)
+{
+    GetDB().Run(R"(
+        INSERT INTO vhpPriBanka (vhp_obdId,vhpTyp,vhpZaloha,vhpKPrenosu,vhp_mdkodId,vhp_kdoId,vhp_subId,vhpSubject,vhpCastka)
+          SELECT 202605, 12, 0, 1, 7903, kdoId, NULL, 'Pechánek', 100 FROM kdOsoba WHERE kdoOsCis=1001
+          UNION ALL SELECT TOP 1 202605, 10, 0, 1, 7820, NULL, subId, 'Pechánek,Lacinková', 200 FROM cisSubject WHERE subPojKod='111')");
+    const auto copy = [&](bool withNames) {
+        const auto report = manager.MakeReport({.code = "pam783", .parameters = {{"OBDOBI", 202605}, {"TISK_JMENA", withNames}}});
+        return Values(*report, "Opis", "vhpSubject") + '|' + Values(*report, "OpisSum", "CastkaSum");
+    };
+    EXPECT_EQ(copy(false), " Pechánek,Lacinková|200 100");
+    EXPECT_EQ(copy(true), "Pechánek Pechánek,Lacinková|200 100");
+    SeeOnlyCentre("300");
+    EXPECT_EQ(copy(true), "Všeobecná zdravotní pojišťovna České republiky|200");
+}

@@ -83,8 +83,10 @@ TEST_F(ReportTest, EveryCataloguedReportInEachOrder)
 // From the last month of an old rule to the first one of the next
 TEST_F(ReportTest, EveryCataloguedReportOfMonthsInWhichRulesChanged)
 {
+    constexpr int kMonths[] = {202012, 202101, 202112, 202201};
+    for (const int period : kMonths) MakeMonth(period);
     for (const QString& code : Rows("SELECT repReportName FROM Reports"))
-        for (const int period : {202012, 202101, 202112, 202201}) {
+        for (const int period : kMonths) {
             SCOPED_TRACE(code.toStdString() + ' ' + std::to_string(period));
             EXPECT_NO_THROW(manager.MakeReport({.code = code, .parameters = Choices(period)})->Pages());
         }

@@ -41,6 +41,18 @@ TEST_F(ReportTest, ListsAgreeWithTheWageSheets)
     EXPECT_GT(notes, 0);
     EXPECT_NEAR(notes, paid("vpa_mdkodId=7901"), 0.01);
 
+    for (const auto& [code, codes] : {std::pair("pam791", "7901"), {"pam7913", "7903,7904"}})
+        EXPECT_NEAR(SumOf(*manager.MakeReport({.code = code, .parameters = april}), "Listina", "vpaPen"),
+            paid(QString("vpa_mdkodId IN (") + codes + ')'), 0.01);
+    const auto everyLine = manager.MakeReport({.code = "pam790", .parameters = april});
+    EXPECT_EQ(everyLine->FindSet("OpisUvp")->data->RecordCount(),
+        Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId=202604 AND (vpa_mdkodId BETWEEN 900 AND 8999 OR vpa_mdkodId BETWEEN 9110 "
+              "AND 9160)")
+            .ToInt());
+    const auto costs = manager.MakeReport({.code = "pam7933", .parameters = april});
+    EXPECT_NEAR(SumOf(*costs, "NakladyFirmy", "FyNaklCelk"),
+        paid("(vpa_mdkodId/100=81 OR vpa_mdkodId/10 IN (850,851))") + SumOf(*costs, "NakladyFirmy", "FirmaZPO"), 0.01);
+
     const auto funds = manager.MakeReport({.code = "pam705", .parameters = april});
     EXPECT_NEAR(SumOf(*funds, "CerpaniFonduSub", "Hodnota6", "Kod", "100040"), paid("vpa_mdkodId<5000 AND vpaFond BETWEEN 1 AND 3"), 0.01);
 }

@@ -81,7 +81,7 @@ static void Pam601Data(TacContainer& r)
               FROM saaProfese LEFT JOIN cisCisel ON cisId=saaZv_cisId) P ON saaId=kda_saaId
             #Rates#
             WHERE kda_obdId=#CurrentPeriod# AND ISNULL(kdaDatVZPV,#DateTo#)<=#DateTo# AND MaxDatKonPV>=#DateFrom# AND kdaBezPPV IS NULL #Newest#)");
-    t.Order("Profese", "PROFESE").Persons({{"posCode", "Kód pr."}, {"posName", "Pracoviště"}, {"Vedouci", "Vedoucí"}});
+    t.Persons({{"posCode", "Kód pr."}, {"posName", "Pracoviště"}, {"Vedouci", "Vedoucí"}}).Order("Profese", "PROFESE");
     t.Columns({{"kdaCisPrac", "Číslo"}, {"JmenoSlozene", "Jméno zaměstnance"}, {"HsCislo", "HS"}, {"HsNazev", "HS název"}, {"kdaVS", "VS"},
         {"posCode", "Kód prac."}, {"posName", "Pracoviště"}, {"Vedouci", "Vedoucí"}, {"SkupNazev", "Skupina Zam."},
         {"kdaDatVZPV", "Dat.vzniku PP"}, {"kdaDatKonPV", "Dat.ukonční PP"}, {"PPVDruh", "Druh poměru"}, {"saaProfCis", "Profese"},

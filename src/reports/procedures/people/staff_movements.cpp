@@ -24,13 +24,12 @@ constexpr char kChanges[] = R"(
       LEFT JOIN saaProfese OP ON OP.saaId=B.etch_saaId LEFT JOIN cisCisel O ON O.cisId=OP.saaKateg_cisId
       WHERE A.etchType=3362 AND A.etch_stsId=4 AND A.etchDate BETWEEN #DateFrom# AND #DateTo#) Z)";
 
-// Workers, two kinds of overhead staff and the others; nothing without a code
-QString CategoryOf(const char* code)
+}
+
+QString StaffCategory(const QString& code)
 {
     return QStringLiteral("CASE WHEN %1 IN (1,2,3) THEN 'D' WHEN %1=4 THEN 'POP' WHEN %1=5 THEN 'OH' WHEN %1 IS NOT NULL THEN 'THP' END")
         .arg(code);
-}
-
 }
 
 static void PmVerbos02Data(TacContainer& r)
@@ -38,7 +37,7 @@ static void PmVerbos02Data(TacContainer& r)
     if (!r.HasDays()) return;
     r.Title = QStringLiteral("%1 v období od %2 do %3").arg(r.Title, Variant(r.DateFrom).ToText(), Variant(r.DateTo).ToText());
     r.Let("Range", "BETWEEN #DateFrom# AND #DateTo#");
-    r.Let("Category", "ISNULL(" + CategoryOf("K.cisNumKod") + ",'')");
+    r.Let("Category", "ISNULL(" + StaffCategory("K.cisNumKod") + ",'')");
     const std::vector<TRepColumnsRec> who{{"kdaCisPrac", "Číslo"}, {"kdoInternalName", "Jméno zaměstnance"}};
     const std::vector<TRepColumnsRec> where{{"hsCislo", "HS"}, {"hsNazev", "HS název"}, {"Kateg", "Kategorie"}};
 
@@ -61,8 +60,8 @@ static void PmVerbos02Data(TacContainer& r)
         .Columns(where)
         .Columns({{"Datum", "Výstup"}, {"Duvod", "Důvod"}});
 
-    r.Let("New", CategoryOf("newKat"));
-    r.Let("Old", CategoryOf("oldKat"));
+    r.Let("New", StaffCategory("newKat"));
+    r.Let("Old", StaffCategory("oldKat"));
     r.Let("Changes", kChanges);
     r.Let("Changed", R"(
             SELECT kdaId, kdaCisPrac, kdoInternalName, 1 AS Pocet, '1' AS Skupina, etchDate, N.hsCislo AS NewHS_Cislo, #New# AS New_Kateg,

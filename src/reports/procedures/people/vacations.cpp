@@ -142,15 +142,17 @@ static void Pam611Data(TacContainer& r)
     if (hasLeave) t.Columns({{"Kc_RV", "Částka RV"}});
 }
 
-// Labels with the hours that everybody has to work in the month
+// Labels with the hours that everybody has to work in the month, which may be a coming one
 static void Pam610Data(TacContainer& r)
 {
     r.ForPeriod();
     ReportTable& t = r.Query("AdresyStitky", R"(
             SELECT #Person#, hsCislo AS HS, kdaCisKarty, kdaPdSkut, kdaPdZakon, kdaDatVZPV, kdaDatKonPV, kda_pkaId FROM acvZamestnanci
-            JOIN pkbPracRozvrh ON pkb_pkaId=kda_pkaId AND pkb_obdId=kda_obdId
-            WHERE kda_obdId=#Period# AND Aktivni=1 AND kdaBezPPV IS NULL AND kdaPdSkut>0 AND ISNULL(DruhESNumKod,0)<1)");
+            JOIN pkbPracRozvrh ON pkb_pkaId=kda_pkaId AND pkb_obdId=#Period#
+            WHERE kda_obdId=#CurrentPeriod# AND dbo.acfPlati4Obdobi(kdaDatVZPV,kdaDatKonPV,#Period#)=1 AND kdaBezPPV IS NULL AND kdaPdSkut>0 AND ISNULL(DruhESNumKod,0)<1)");
     t.Fields("CisKarty:i Obdobi:t Fond").Persons().Order("CisKarty", "KARTY");
+    t.Columns({{"CisPrac", "Číslo"}, {"JmenoSlozene", "Jméno zaměstnance"}, {"HS", "HS"}, {"VS", "VS"}, {"CisKarty", "Číslo karty"},
+        {"Obdobi", "Období"}, {"Fond", "Fond pracovní doby"}});
     if (r.SortMode != 0) t.Group({}, r.SortMode == 1 ? "HS" : "RaditVS"); // these only order them
     const ReportRows calendars = r.Rows("SELECT * FROM pkbPracRozvrh WHERE pkb_obdId=#Period#");
     const ReportRows absences =
@@ -162,7 +164,7 @@ static void Pam610Data(TacContainer& r)
         row.Set({{"Obdobi", month}, {"Fond", WorkingTime(row, calendar, absences.Where({{"kdc_kdaId", row["kdaId"]}}), first, last)}});
         if (const int card = row["kdaCisKarty"].ToText().toInt(); card > 0) row["CisKarty"] = card;
     }
-    r.Table("Nastaveni", "MarginLeft:i MarginTop:i").Add({{"MarginLeft", r.Value("P100")}, {"MarginTop", r.Value("P110")}});
+    AddMargins(r);
 }
 
 const ReportProcedures kVacations{{"pam611 pam6111 pam6112", Pam611Data}, {"pam610 pam6100 pam6101", Pam610Data}};

@@ -74,4 +74,18 @@ static void Pam791Data(TacContainer& r)
     if (isCash) t.Columns({{"Podpis", "Podpis", ToSign}}).SignedBelow("Vyplatil");
 }
 
-const ReportProcedures kWagePayment{{"pam700 pam701", Pam701Data}, {"pam791 pam7913", Pam791Data}};
+// Who gets money by post
+static void Pam782Data(TacContainer& r)
+{
+    r.ForPeriod();
+    r.Query("Poukazky", R"(
+            SELECT vpa_kdaId, vpaPen AS Castka, CASE WHEN ISNULL(adrOsoba,'')='' THEN kdoPrijmeni+' '+kdoJmeno ELSE adrOsoba END AS Jmeno, adrCast AS CastObce,
+              adrUlice AS Ulice, adrCislo AS Cislo, adrMisto AS Obec, pscKod AS PSC, pscPosta AS Posta
+            FROM vpaVyplPaska JOIN cisCisel ON cisId=vpaZpOdes_cisId AND cis_tcId=340 AND cisNumKod=2 JOIN acvOsoba ON kdo_obdId=vpa_obdId AND kdoId=vpa_kdoId
+            LEFT JOIN cisAdresy ON adrId=vpa_adrId LEFT JOIN cisPsc ON pscKod=adr_pscKod
+            WHERE vpa_obdId=#Period# AND vpa_kdaId IN (#VisibleEmployments#) ORDER BY vpa_mdkodId DESC, Jmeno)")
+        .Columns({{"Jmeno", "Příjemce"}, {"Ulice", "Ulice"}, {"Cislo", "Číslo"}, {"Obec", "Obec"}, {"PSC", "PSČ"}, {"Posta", "Pošta"},
+            {"Castka", "Částka", Summed}});
+}
+
+const ReportProcedures kWagePayment{{"pam700 pam701", Pam701Data}, {"pam782", Pam782Data}, {"pam791 pam7913", Pam791Data}};

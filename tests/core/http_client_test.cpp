@@ -1,8 +1,7 @@
-#include "http_server.h"
-#include "shell/download.h"
+// Requests to a real server on this machine.
 #include "core/http_client.h"
-#include "shell_test.h"
-#include <QElapsedTimer>
+#include "http_server.h"
+#include <gtest/gtest.h>
 
 using kit::HttpServer;
 
@@ -43,21 +42,7 @@ TEST(HttpClient, SaysWhatTheServerAnswersAndWhyItDidNot)
     EXPECT_EQ(Failure({server.Address() + "/broken"}), host + ": Server přerušil spojení."); // half a file is none
     EXPECT_EQ(Failure({.url = server.Address() + "/slow", .timeout = 100}), host + ": Server neodpověděl včas.");
     const size_t before = server.Requests().size();
-    EXPECT_EQ(Failure({server.Address() + "/silent", "text/plain", "x"}), host + ": Server přerušil spojení.");
+    EXPECT_THROW(SendHttp({server.Address() + "/silent", "text/plain", "x"}), HttpAnswerLost) << "it may have been done";
     EXPECT_EQ(server.Requests().size(), before + 1) << "what was sent once must not arrive twice";
     EXPECT_EQ(Failure({"http://127.0.0.1:1/"}), "127.0.0.1:1: Server neodpovídá.");
-}
-
-TEST_F(ShellTest, CancelledDownloadsLeaveTheFileAsItWas)
-{
-    HttpServer server([&](const HttpServer::Request&) -> HttpServer::Answer {
-        std::this_thread::sleep_for(std::chrono::milliseconds(300));
-        return {"new"};
-    });
-    TfwDownLoadURL download;
-    download.URL = server.Address();
-    download.FileName = folder.filePath("target");
-    download.OnDownloadProgress = [](const TfwDownLoadURL::Progress&, bool& cancel) { cancel = true; };
-    EXPECT_FALSE(download.DownloadFile());
-    EXPECT_FALSE(QFile::exists(download.FileName));
 }

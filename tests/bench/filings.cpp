@@ -1,0 +1,89 @@
+// How long a clerk waits for statements of incomes from agreements: built with their check, checked again, written as a document.
+//   bench_filings [EMPLOYEES]
+#include "core/app.h"
+#include "core/db.h"
+#include "core/key_lists.h"
+#include "core/new_database.h"
+#include "efiling/checks.h"
+#include "efiling/documents/agreement_incomes.h"
+#include "efiling/documents/filing_types.h"
+#include "payroll/calc/sample_months.h"
+#include "payroll/registers/shared_data.h"
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QTemporaryDir>
+
+namespace {
+
+constexpr int kUsualSize = 10000, kFirst = 100001, kPeriod = 202604;
+
+const char* const kPeople[] = {
+    "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdoPrijmeni,kdoJmeno,kdoRodCislo,kdoCisloZp_subId) SELECT id,id,'Osoba '+CONVERT("
+    "varchar(10),id),'Osoba','Jan',id,2 FROM #n",
+    "INSERT INTO kdaPracPom (kdaId,kdaArchiv,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaDatVzPV,kdaDruhCinSoz_cisId) SELECT id,0,id,id,1,"
+    "'2026-01-01',(SELECT MIN(cisId) FROM cisCisel WHERE cis_tcId=431 AND cisNumKod=7) FROM #n",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen,vpaDruhPomeru,vpaSoz) SELECT 202604,id,id,code,5000,7,1 "
+    "FROM "
+    "#n CROSS JOIN (VALUES (1200),(1315)) C (code)",
+};
+
+void MakePeople(int count)
+{
+    std::vector<Variant> ids;
+    for (int id = kFirst; id < kFirst + count; ++id) ids.push_back(id);
+    GetDB().Run("CREATE TABLE #n (id int NOT NULL PRIMARY KEY)");
+    GetDB().InsertRows("#n", {"id"}, ids);
+    GetDB().RunInTransaction([] {
+        for (const char* const statement : kPeople) GetDB().Run(QString::fromUtf8(statement));
+        return true;
+    });
+}
+
+template <typename Work> void Measure(const char* what, const Work& work)
+{
+    QElapsedTimer timer;
+    timer.start();
+    const size_t count = work();
+    printf("%-16s %7.3f s, %zu\n", what, double(timer.elapsed()) / 1000, count);
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    const QCoreApplication app(argc, argv);
+    const QTemporaryDir folder;
+    constexpr char kPassword[] = "heslo123";
+    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), kPassword, payroll::LiveSampleMonths});
+    GetApp().SetIniPath(folder.filePath("ini"));
+    GetApp().SetDataPath(folder.path());
+    GetDBSys().Connect("Host=file\nDatabase=Korvat");
+    GetAppSys().LoginUser({.userName = "admin", .password = kPassword});
+    const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
+    shared->LoadOrganizace();
+    MakePeople(argc > 1 ? atoi(argv[1]) : kUsualSize);
+
+    const FilingType& type = LookupFilingType("VPDPP");
+    QStringList missing;
+    std::vector<int> made;
+    Measure("offered", [&] {
+        missing = ReadFirstColumn(MissingStatementsSQL(AgreementStatement::Income, kPeriod));
+        return missing.size();
+    });
+    Measure("built", [&] {
+        made = BuildAgreementStatements(AgreementStatement::Income, kPeriod, missing);
+        return made.size();
+    });
+    Measure("checked", [&] {
+        CheckFilings(type, made);
+        return made.size();
+    });
+    Measure("written", [&] {
+        XmlText xml;
+        FilingRecords records(type, made);
+        type.write(xml, records, {});
+        xml.Bytes(XmlText::Coding::Silent);
+        return records.Written().size();
+    });
+    return 0;
+}

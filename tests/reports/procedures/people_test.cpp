@@ -1,0 +1,120 @@
+// Figures of the reports about people, worked out by hand.
+#include "../manager/report_test.h"
+
+struct PeopleTest : ReportTest {
+    QString Found(const char* code, const ReportValues& chosen, const char* set, const QString& key, const char* column)
+    {
+        const auto report = manager.MakeReport({.code = code, .parameters = chosen});
+        const ReportSet* const rows = report->FindSet(set);
+        if (!rows) return "no set in " + report->code;
+        for (int row = 0; row < rows->data->RecordCount(); ++row)
+            if (key.isEmpty()
+                || rows->data->ValueAt(row, rows->data->FieldByName(key.section('=', 0, 0)).Index()).ToText() == key.section('=', 1))
+                return rows->data->ValueAt(row, rows->data->FieldByName(column).Index()).ToText();
+        return "no row";
+    }
+};
+
+TEST_F(PeopleTest, Figures)
+{
+    for (const int period : {202012, 202112, 202201}) MakeMonth(period);
+    GetDB().Run(R"(
+        UPDATE kdaPracPom SET kdaPdSkut=4 WHERE kdaCisPrac=1002
+        UPDATE kdaPracPom SET kdaDatVZPV='2026-05-16' WHERE kdaCisPrac=1009
+        INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdc_kdaId,kdcDatumOd,kdcDatumDo)
+          SELECT 170, cisId, kda_kdoId, kdaId, CASE kdaCisPrac WHEN 1003 THEN '2026-05-10' ELSE '2026-04-01' END, CASE kdaCisPrac WHEN 1003 THEN '2026-05-20' ELSE '2026-05-01' END
+          FROM kdaPracPom JOIN cisCisel ON cis_tcId=170 AND cisNumKod=22 WHERE kdaCisPrac IN (1003,1005)
+
+        INSERT INTO cisCisel (cis_tcId,cisNumKod,cisPopis) VALUES (171,1,'učeň')
+        UPDATE kdaPracPom SET kdaEsDruh_cisId=(SELECT cisId FROM cisCisel WHERE cis_tcId=171 AND cisNumKod=1) WHERE kdaCisPrac=1004
+
+        UPDATE kdOsoba SET kdoDatNar='1950-03-15' WHERE kdoOsCis IN (1010,1013)
+        UPDATE kdOsoba SET kdoDuchDeti=2 WHERE kdoOsCis=1013
+        UPDATE kdOsoba SET kdoDatNar='1966-05-15' WHERE kdoOsCis=1015
+        UPDATE kdOsoba SET kdoPohlavi=NULL WHERE kdoOsCis=1016
+        UPDATE kddRodPrisl SET kddDatNar='2008-08-31' WHERE kddInternalName='Fialník Jan'
+        UPDATE cisAdresy SET adrUlice=NULL, adrCislo='7', adrCast='Samota' WHERE adr_subId IN (SELECT subId FROM cisSubject JOIN kdOsoba ON kdoId=sub_kdoId WHERE kdoOsCis=1017)
+
+        UPDATE zkdaPracPom SET kdaDovMin=3, kdaDovMinPd=2.5, kdaDovBez=20, kdaDovDodat=0, kdaDovDalsi=0, kdaDovKracO=0, kdaDovKracV=0, kdaDovKracA=1, kdaPrumerPPU=100.33, kdaPdSkut=8 WHERE kdaCisPrac=1001
+        UPDATE vkdMzdList SET vkdDovBez=2, vkdDovMin=0, vkdDovMinPd=0, vkdDovDodat=0, vkdDovDalsi=0 WHERE vkdCisPrac=1001 AND vkd_obdId<202600)");
+    struct {
+        const char* code;
+        ReportValues chosen;
+        const char *set, *key, *column, *value;
+    } const kCases[] = {
+        // 21 days from Monday to Friday, public holidays among them
+        {"pam610", {{"OBDOBI", 202605}}, "AdresyStitky", "CisPrac=1001", "Fond", "168"},
+        {"pam610", {{"OBDOBI", 202605}}, "AdresyStitky", "CisPrac=1002", "Fond", "84"}, // half days
+        {"pam610", {{"OBDOBI", 202605}}, "AdresyStitky", "CisPrac=1003", "Fond", "104"}, // away from the 10th to the 20th
+        {"pam610", {{"OBDOBI", 202605}}, "AdresyStitky", "CisPrac=1005", "Fond", "160"}, // back on the 2nd
+        {"pam610", {{"OBDOBI", 202605}}, "AdresyStitky", "CisPrac=1009", "Fond", "80"}, // since the 16th
+        {"pam613", {{"ROK_OD", 2012}, {"ROK_DO", 2012}}, "OdchodDuchod", "CisPrac=1010", "Odchod", "15.09.2012"}, // after 750 months
+        {"pam613", {{"ROK_OD", 2008}, {"ROK_DO", 2012}}, "OdchodDuchod", "CisPrac=1013", "Odchod", "15.07.2008"}, // 700, two children
+        {"pam612", {}, "NezaopDeti", "kddJmeno=Fialník Jan", "NezlDeti", "X"},
+        {"pam612", {}, "NezaopDeti", "kddJmeno=Fialník Jan", "Deti18az26", "18 let: 31.08.2026"},
+        {"pam606", {}, "Narozeniny", "CisPrac=1015", "kveten", "60"}, {"pam606", {}, "Narozeniny", "CisPrac=1015", "sDatNaroz", "05196615"},
+        {"pam609", {}, "Adresy", "CisPrac=1017", "AdrRadek_1", "Dolní Lhotka - Samota 7"},
+        {"pam609", {}, "Adresy", "CisPrac=1017", "AdrRadek_2", "599 99  Dolní Lhotka"},
+        // Two hours or days were taken in the month, one was cut
+        {"pam611", {{"OBDOBI", 202012}}, "Dovolena", "CisPrac=1001", "Narok_bez", "21"},
+        {"pam611", {{"OBDOBI", 202012}}, "Dovolena", "CisPrac=1001", "Celkem", "21"},
+        {"pam611", {{"OBDOBI", 202012}}, "Dovolena", "CisPrac=1001", "Kc_bez", "14448"}, // 18 days for 802,64
+        {"pam611", {{"OBDOBI", 202012}}, "Dovolena", "CisPrac=1001", "PdCelkem", ""},
+        {"pam611", {{"OBDOBI", 202112}}, "Dovolena", "CisPrac=1001", "Kc_bez", "1806"}, // 18 hours for 100,33
+        {"pam611", {{"OBDOBI", 202112}}, "Dovolena", "CisPrac=1001", "PdCelkem", "4,75"}, // 2,5 carried over in days
+        {"pam611", {{"OBDOBI", 202201}}, "Dovolena", "CisPrac=1001", "PdCelkem", "2,5"}, // 0,25 of three hours
+        // Of eight one is on maternity leave, two are away, one is an apprentice, one on the board and one has an agreement.
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "Celk", "2"},
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "ZMD", "1"},
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "Ucni", "1"},
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "DohP", "1"},
+        {"pam618", {{"OBDOBI", 202605}}, "EvStSumar", "HsCislo=100", "Dcelk", "0"},
+        {"pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh", "86400"},
+        {"pmverbos03", {{"OBDOBI", 202605}}, "Souhrn", "", "Pocet_Celk", "52"},
+        {"pmverbos03", {{"OBDOBI", 202605}}, "Souhrn", "", "Pocet_M", "35"}, // 1016 has no sex
+    };
+    for (const auto& c : kCases)
+        EXPECT_EQ(Found(c.code, c.chosen, c.set, c.key, c.column), c.value) << c.code << ' ' << c.key << ' ' << c.column;
+
+    GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202604"); // its deductions aren't taken off the debt yet
+    EXPECT_EQ(Found("pam777", {{"OBDOBI_DO", 202604}}, "Srazky", "kds_mdkodId=7350", "ZbyvaDluh"), "82027");
+}
+
+// A raise and a second code leave everybody in one row.
+TEST_F(PeopleTest, RatesAsData)
+{
+    GetDB().Run(R"(
+        INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmSazbaMes,kdmDatZac) SELECT kdaId, 1310, 51000, '2026-05-01' FROM kdaPracPom WHERE kdaCisPrac=1002
+        INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmProcento,kdmDatZac) SELECT kdaId, 960, 10, '2026-05-01' FROM kdaPracPom WHERE kdaCisPrac=1002)");
+    const auto report =
+        manager.MakeReport({.code = "pam601", .parameters = {{"OBDOBI_OD", 202601}, {"OBDOBI_DO", 202605}}, .output = "Preview"});
+    const ReportSet& set = *report->FindSet("Nahled");
+    const QStringList numbers = Values(*report, "Nahled", "CisPrac").split(' ');
+    EXPECT_EQ(numbers.count("1002"), 1);
+    const int row = int(numbers.indexOf("1002"));
+    EXPECT_EQ(set.data->ValueAt(row, set.data->FieldByName("M_1310").Index()).ToDouble(), 51000);
+    EXPECT_EQ(set.data->ValueAt(row, set.data->FieldByName("P_960").Index()).ToDouble(), 10);
+    QStringList columns;
+    for (const TRepColumnsRec& column : set.columns) columns.append(column.Name);
+    EXPECT_LT(columns.indexOf("M_1310"), columns.indexOf("P_960"));
+}
+
+// Who picks people for their payslips sees who got his by e-mail, and with which batch last.
+TEST_F(PeopleTest, ServedPeopleAreMarked)
+{
+    struct Picker : ReportPicker {
+        QStringList marks;
+        QStringList Pick(const ReportRows& offered, const std::vector<TRepColumnsRec>&, const QString&) override
+        {
+            for (const ReportRow& row : offered)
+                if (!row.Text("Odeslano").isEmpty()) marks.append(row.Text("CisPrac") + ' ' + row.Text("Odeslano"));
+            return {};
+        }
+    } picker;
+    for (int i = 0; i < 2; ++i)
+        GetDB().Run("INSERT INTO eiParams (eip_eifId,eipObdobi,eipFileContains) SELECT eifId,202604,'\"'+CONVERT(varchar,kdoId)+'\"' FROM "
+                    "eiFormats,kdOsoba "
+                    "WHERE eifFormat='VPSEND' AND kdoOsCis=1001");
+    manager.MakeReport({.code = "pam7932", .parameters = {{"OBDOBI", 202604}, {"FILTER", true}}}, {.picker = &picker});
+    EXPECT_EQ(picker.marks, QStringList("1001 dávka č. 2"));
+}
