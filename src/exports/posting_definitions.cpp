@@ -1,6 +1,7 @@
 #include "exports/posting_definitions.h"
 #include "core/db.h"
 #include "exports/posting_rules.h"
+#include "payroll/calc/wage_codes.h"
 
 namespace {
 
@@ -27,10 +28,10 @@ QString SideColumns(const char* account, const char* centre, int side)
 QString OfferedWageCodesSQL(int pair)
 {
     return QStringLiteral("SELECT mdkodId, mdkodKod, mdkodNazev, cisPopis, mdkodPlatnostOd, mdkodPlatnostDo FROM mdkodZVP "
-                          "LEFT JOIN cisCisel ON cisId=mdkodFond_cisId WHERE mdkodId/1000 NOT IN (2,9) AND mdkodId NOT IN (1310,7900) "
+                          "LEFT JOIN cisCisel ON cisId=mdkodFond_cisId WHERE %2 "
                           "AND (mdkodPlati=1 OR mdkodKl_ucto=1 OR mdkodId IN (SELECT uck_mdkodId FROM ucKodyNauct)) "
                           "AND NOT EXISTS (SELECT * FROM ucKodyNauct WHERE uck_mdkodId=mdkodId AND uck_ucuId=%1) ORDER BY mdkodId")
-        .arg(pair);
+        .arg(QString::number(pair), CodeList("0 1 3-8 !1310 !7900").In("mdkodId"));
 }
 
 void AddWageCodes(int pair, const QStringList& codes)
@@ -81,7 +82,8 @@ QString ConditionValuesSQL(ConditionKind kind)
 QString PostingOverviewSQL()
 {
     return "SELECT uckId, uck_mdkodId, ucuPomRad, ucuNazevUct, " + SideColumns("D", "DS", 1) + ", " + SideColumns("C", "CS", 2)
-        + ", CASE WHEN uck_mdkodId/10 IN (550,852) THEN '-' ELSE '+' END AS znamenko, mdkodKod+' '+mdkodNazev AS kod, ucpNazev "
+        + ", CASE WHEN " + payroll::codes::kPostedReversed.In("uck_mdkodId")
+        + " THEN '-' ELSE '+' END AS znamenko, mdkodKod+' '+mdkodNazev AS kod, ucpNazev "
           "FROM ucKodyNauct INNER JOIN ucUctySeznam ON ucuId=uck_ucuId LEFT JOIN mdkodZVP ON mdkodId=uck_mdkodId "
           "LEFT JOIN ucPodminky ON ucpId=uck_ucpId LEFT JOIN ucaSeznam D ON D.ucaId=ucuUcet1_ucaId LEFT JOIN ucaSeznam C ON "
           "C.ucaId=ucuUcet2_ucaId LEFT JOIN cisStred DS ON DS.hsId=D.ucaHS_hsId LEFT JOIN cisStred CS ON CS.hsId=C.ucaHS_hsId "
