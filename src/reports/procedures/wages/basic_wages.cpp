@@ -109,7 +109,7 @@ static void Pam730Data(TacContainer& r)
         {"PremPrum", "Prémie prům."}, {"OhodnPen", "Osob.ohod.", Summed}, {"ProstPen", "Prostoje", Summed},
         {"PriplPen", "Příplatky", Summed}, {"ProfHod", "Celkem hodiny", Summed}, {"ProfPen", "Celkem částka", Summed},
         {"CelkemPrum", "Celkem průměr"}};
-    if (analysis.byCentre) t.Columns(kCentreColumns);
+    if (analysis.byCentre && r.Destination == "Preview") t.Columns(kCentreColumns); // printed, they stand above
     t.Columns(analysis.employeesFirst ? kEmployeeColumns : kProfessionColumns)
         .Columns(analysis.employeesFirst ? kProfessionColumns : kEmployeeColumns)
         .Columns({{"HSCislo2", "Kmen.Střed"}})
@@ -220,7 +220,7 @@ static void Pam734Data(TacContainer& r)
     figures.push_back({"CelkemPrum", "Celkem/hod"});
     const std::vector<TRepColumnsRec> positions{{"PMKod", "Kód PP"}, {"PMNazev", "Název pracovní pozice"}},
         categoriesOf{{"Kategorie", "Kategorie"}, {"KategTxt", "Kategorie popis"}};
-    if (analysis.byCentre) t.Columns(kCentreColumns);
+    if (analysis.byCentre && r.Destination == "Preview") t.Columns(kCentreColumns); // printed, they stand above
     if (analysis.employeesFirst) t.Columns(kEmployeeColumns).Columns({{"HSCislo2", "Prac.střed"}});
     t.Columns(analysis.byPosition ? positions : kProfessionColumns);
     if (!analysis.byPosition) t.Columns(categoriesOf);

@@ -44,23 +44,13 @@ static void Pmwaltimo01Data(TacContainer& r)
         t.Columns({{"HsCislo", "HS"}, {"HsNazev", "HS název"}}).Figures(figures);
         return;
     }
-    const ReportTable &centres = t, &all = SumsOfCentres(r, "PrescasSub", t);
-    // Printed with a line for each group
-    for (const auto& [name, title, rows] : {std::tuple("Skupiny", "", &centres), {"SkupinyCelkem", "Celkem", &all}}) {
-        ReportTable& printed = r.Table(name, "Poradi:i HsCislo:t Stredisko:t Skupina:t MHod MMzda MPripl MPres RHod RMzda RPripl RPres");
-        for (const ReportRow& centre : *rows)
-            for (const OvertimeGroup& group : kOvertimeGroups) {
-                const ReportRow row = printed.Add({{"Poradi", printed.Count()}, {"HsCislo", centre["HsCislo"]},
-                    {"Stredisko", centre.Text("HsCislo") + ' ' + centre.Text("HsNazev")}, {"Skupina", group.caption}});
-                for (const auto& [months, isThen] : kOvertimeMonths)
-                    for (const auto& [value, sql] : kOvertimeValues)
-                        row[QString(months) + value] = centre[QStringLiteral("%1%2_%3").arg(months, value, group.suffix)];
-            }
-        printed.Order("Poradi").Title(title).Columns({{"Skupina", "Kategorie"}, {"MHod", "Měsíc: hodiny"}, {"MMzda", "Měsíc: mzda"},
-            {"MPripl", "Měsíc: příplatky"}, {"MPres", "Měsíc: celkem"}, {"RHod", "Období: hodiny"}, {"RMzda", "Období: mzda"},
-            {"RPripl", "Období: příplatky"}, {"RPres", "Období: celkem"}});
-        if (rows == &centres) printed.Group("Stredisko", "HsCislo");
-    }
+    StaffGroups groups;
+    for (const OvertimeGroup& group : kOvertimeGroups) groups.emplace_back('_' + QString(group.suffix), group.caption);
+    const std::vector<TRepColumnsRec> columns{{"MHod", "Měsíc: hodiny"}, {"MMzda", "Měsíc: mzda"}, {"MPripl", "Měsíc: příplatky"},
+        {"MPres", "Měsíc: celkem"}, {"RHod", "Období: hodiny"}, {"RMzda", "Období: mzda"}, {"RPripl", "Období: příplatky"},
+        {"RPres", "Období: celkem"}};
+    PrintByGroup(r, "Skupiny", t, groups, columns);
+    PrintByGroup(r, "SkupinyCelkem", SumsOfCentres(r, "PrescasSub", t), groups, columns);
 }
 
 const ReportProcedures kOvertimes{{"pmwaltimo01", Pmwaltimo01Data}};

@@ -42,6 +42,26 @@ ReportTable& SumsOfCentres(TacContainer& r, const QString& name, const ReportTab
     return sums.Title("Celkem");
 }
 
+void PrintByGroup(
+    TacContainer& r, const QString& name, const ReportTable& sheet, const StaffGroups& groups, const std::vector<TRepColumnsRec>& columns)
+{
+    ReportTable& printed =
+        r.Table(name, "Poradi:i Stredisko:t Skupina:t").Order("Poradi").Columns({{"Skupina", "Zaměstnanci"}}).Columns(columns);
+    for (const TRepColumnsRec& column : columns) printed.Fields(column.Name);
+    for (const ReportRow& centre : sheet)
+        for (const auto& [suffix, caption] : groups) {
+            const QString number = centre.Has("HsCislo") ? centre.Text("HsCislo") + ' ' : QString();
+            const ReportRow row =
+                printed.Add({{"Poradi", printed.Count()}, {"Stredisko", number + centre.Text("HsNazev")}, {"Skupina", caption}});
+            for (const TRepColumnsRec& column : columns)
+                if (centre.Has(column.Name + suffix)) row[column.Name] = centre[column.Name + suffix];
+        }
+    if (sheet.Count() > 0 && !sheet.At(0).Text("HsNazev").isEmpty())
+        printed.Group("Stredisko");
+    else
+        printed.Title("Celkem");
+}
+
 void NumberRows(const ReportRows& rows)
 {
     int number = 0;

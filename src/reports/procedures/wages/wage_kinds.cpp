@@ -105,9 +105,10 @@ static void Pam733Data(TacContainer& r)
                     addLine(order, wage.Text("Polozka"), code, wage.Number(count), wage.Number("Pen"));
                     break;
                 }
-            for (const auto& [order, caption, paid, counted, count] : kKindTotals)
-                if (paid.Has(code) || counted.Has(code))
-                    addLine(order, caption, {}, counted.Has(code) ? wage.Number(count) : 0, paid.Has(code) ? wage.Number("Pen") : 0);
+            for (const auto& [order, caption, paid, counted, count] : kKindTotals) {
+                const double hours = counted.Has(code) ? wage.Number(count) : 0, pay = paid.Has(code) ? wage.Number("Pen") : 0;
+                if (hours != 0 || pay != 0) addLine(order, caption, {}, hours, pay);
+            }
         }
     };
     const auto finish = [&](ReportTable& t, const QString& keys) -> ReportTable& {
@@ -121,36 +122,43 @@ static void Pam733Data(TacContainer& r)
                   profession = "ProfCis;saaId;ProfNazev;";
     const QString centreFields = "CisStred:i HsNazev:t ",
                   fields = "Kategorie:i KategorieTxt:t DruhMzdy:i DruhMzdyTxt:t Kod:i Polozka:t Pocet Pen Prumer Poradi:i Group:t";
-    const std::vector<TRepColumnsRec> shownCentre{{"CisStred", "číslo střediska"}, {"HsNazev", "název střediska"}},
-        shownProfession{{"ProfCis", "číslo profese"}, {"ProfNazev", "název profese"}},
-        shown{{"KategorieTxt", "Kategorie"}, {"DruhMzdyTxt", "druh mzdy"}, {"Polozka", "položka"}, {"Pocet", "počet"}, {"Pen", "částka"},
-            {"Prumer", "průměr"}};
+    const std::vector<TRepColumnsRec> figures{{"Polozka", "položka"}, {"Pocet", "počet"}, {"Pen", "částka"}, {"Prumer", "průměr"}};
 
     ReportTable& t = r.Table("Rozbor", "Id:i " + centreFields + "ProfCis:i saaId:i ProfNazev:t " + fields);
     add(t, centre + profession + kind, false);
     finish(t, centre + profession + kind).Order("CisStred");
-    if (byCentre) t.Columns(shownCentre);
-    t.Columns(shownProfession).Columns(shown);
     if (r.Destination == "Preview") {
-        t.Columns({{"Poradi", "pořadí"}});
+        if (byCentre) t.Columns({{"CisStred", "číslo střediska"}, {"HsNazev", "název střediska"}});
+        t.Columns(
+             {{"ProfCis", "číslo profese"}, {"ProfNazev", "název profese"}, {"KategorieTxt", "Kategorie"}, {"DruhMzdyTxt", "druh mzdy"}})
+            .Columns(figures)
+            .Columns({{"Poradi", "pořadí"}});
         return;
     }
+    // Printed, what the lines of a group have in common stands above them.
+    const auto print = [&](ReportTable& printed, const char* above, const char* order) -> ReportTable& {
+        printed.Fields("Nadpis:t");
+        for (const ReportRow& row : printed) {
+            QStringList words;
+            for (const char* const word : {"HsNazev", "ProfNazev", "KategorieTxt", "DruhMzdyTxt"})
+                if (row.Has(word) && !row.Text(word).isEmpty()) words.append(row.Text(word));
+            row["Nadpis"] = words.join(", ");
+        }
+        return printed.Title(above).Group("Nadpis", order).Columns(figures);
+    };
+    print(t, "", "CisStred;ProfCis;Group");
     ReportTable& ofCentres = r.Table("RozborSub", "Id:i " + centreFields + fields);
     if (byCentre) {
         add(ofCentres, centre + kind, false);
         add(ofCentres, centre, true);
+        finish(ofCentres, centre + kind).Order("CisStred").Detail("Rozbor", "CisStred", "CisStred");
+        print(r.Copy("Strediska", ofCentres), "Podle středisek", "CisStred;Group").Order("Poradi;Kod");
         r.SetValue("P130", !r.Paging);
-        r.Copy("Strediska", finish(ofCentres, centre + kind))
-            .Order("CisStred;Group;Poradi;Kod")
-            .Title("Podle středisek")
-            .Columns(shownCentre)
-            .Columns(shown);
-        ofCentres.Order("CisStred").Detail("Rozbor", "CisStred", "CisStred");
     }
     ReportTable& all = r.Table("RozborOrg", "Id:i " + fields);
     add(all, kind, false);
     add(all, {}, true);
-    finish(all, kind).Title("Celkem").Columns(shown);
+    print(finish(all, kind), "Celkem", "Group");
 }
 
 const ReportProcedures kWageKinds{{"pam733", Pam733Data}};
