@@ -3,20 +3,24 @@
 #include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/posting_rules.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
 #include <set>
 #include <unordered_map>
 
+namespace codes = payroll::codes;
+
 namespace {
 
 // Benefits have no employment: they are charged to the person's primary one. Fees of bulk payments stand in no payslip.
-constexpr char kSources[] = R"(
+const QString kSources = R"(
 SELECT 'vpa' AS source, vpaId AS id, vpa_mdkodId AS code, ISNULL(vpaPen,0)+ISNULL(vpaPenFiktivni,0) AS amount, vpa_hsId AS centre,
   vpa_subId AS payee, vpa_kdaId AS employment, vpaZakazka AS orderCode, vkdSkupPrac_cisId AS workers, saaKateg_cisId AS category,
   kdaCisPrac AS number
 FROM vpaVyplPaska LEFT JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId
 LEFT JOIN zsaaProfese ON saa_obdId=vpa_obdId AND saaId=vpa_saaId LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId
-WHERE vpa_obdId=@period AND vpa_mdkodId<9000
+WHERE vpa_obdId=@period AND NOT )"
+    + codes::kStatistics.In() + R"(
 UNION ALL
 SELECT 'rdnb', rdnbId, rdnb_mdkodId, rdnbPen, kdaHs_hsId, NULL, kdaId, kdaZakazka, kdaSkupPrac_cisId, saaKateg_cisId, kdaCisPrac
 FROM rdnBenefity LEFT JOIN zkdaPracPom ON kda_obdId=rdnb_obdId AND kdaId=(SELECT MIN(P.kdaId) FROM zkdaPracPom P WHERE
@@ -25,21 +29,14 @@ LEFT JOIN zsaaProfese ON saa_obdId=kda_obdId AND saaId=kda_saaId
 WHERE rdnb_obdId=@period
 UNION ALL
 SELECT 'vhp', vhpId, vhp_mdkodId, vhpCastka, NULL, NULL, NULL, NULL, NULL, NULL, NULL
-FROM vhpPriBanka WHERE vhp_obdId=@period AND vhp_mdkodId=8610
+FROM vhpPriBanka WHERE vhp_obdId=@period AND vhp_mdkodId=@bulkPaymentFees
 ORDER BY code, id)";
 
 constexpr char kPayslip[] = "vpa";
 constexpr int kNoPosition = -1, kNameLength = 30;
 
-// Nobody expects them in the books: advances, pay-outs and what is only recorded.
-bool IsLeftOut(int code)
-{
-    const int hundreds = code / 100;
-    return hundreds == 72 || hundreds == 79 || hundreds == 80 || hundreds == 82;
-}
-
-// Of a wage code in a payslip: it is posted with the opposite sign.
-bool IsPostedReversed(int code) { return code / 10 == 550 || code / 10 == 852; }
+constexpr CodeList kLeftOut = "72 79 80 82"; // nobody expects them in the books: advances, pay-outs and what is only recorded
+constexpr CodeList kPostedReversed = "550 852"; // of a payslip's lines
 
 class Centres {
 public:
@@ -101,12 +98,12 @@ private:
 
     void Read()
     {
-        QueryRows row(kSources, {{"period", period_}});
+        QueryRows row(kSources, {{"period", period_}, {"bulkPaymentFees", codes::kBulkPaymentFees}});
         StartDetail(row.Count());
         for (; row.Next(); StepDetail()) {
             const int code = row.Int("code");
             const bool isPayslip = row["source"].ToText() == kPayslip;
-            const qint64 hellers = Hellers(row["amount"]) * (isPayslip && IsPostedReversed(code) ? -1 : 1);
+            const qint64 hellers = Hellers(row["amount"]) * (isPayslip && kPostedReversed.Has(code) ? -1 : 1);
             if (hellers == 0) continue;
             const PostedFor item{.centre = row.Int("centre"),
                 .category = row.Int("category"),
@@ -119,7 +116,7 @@ private:
                 if (!entry.pair) entry.pair = pair;
                 entry.hellers += hellers;
                 if (isPayslip) entry.lines.push_back(row.Int("id"));
-            } else if (!IsLeftOut(code)) {
+            } else if (!kLeftOut.Has(code)) {
                 for (const Variant& cell : {Variant(period_), row["source"], row["id"], Variant(code), Variant(Crowns(hellers)),
                          row["centre"], row["number"], row["workers"], row["category"], row["payee"]})
                     unposted_.push_back(cell);

@@ -5,8 +5,10 @@
 #include "exports/amounts.h"
 #include "exports/order_changes.h"
 #include "payroll/calc/log.h"
+#include "payroll/calc/wage_codes.h"
 
 using payroll::FillText;
+namespace codes = payroll::codes;
 
 namespace {
 
@@ -48,8 +50,8 @@ FROM (VALUES (1, 's1', 'Company', 3), (2, 's2', 'kdaCisPrac', 1), (3, 's3', 'Bon
 ORDER BY ifsId)";
 constexpr char kBonusRows[] = R"(
 SELECT kdaCisPrac, BonusTyp, ROUND(SUM(mdzPenRuc), 2) AS Bonus
-FROM (SELECT mdz_kdaId, mdzPenRuc, CASE WHEN mdz_mdkodId = 952 THEN 'QUALITY' ELSE 'NORM' END AS BonusTyp
-  FROM mdZadrzeno WHERE mdz_obdId = @period AND mdz_mdkodId IN (951, 952, 953)) B
+FROM (SELECT mdz_kdaId, mdzPenRuc, CASE WHEN mdz_mdkodId = @quality THEN 'QUALITY' ELSE 'NORM' END AS BonusTyp
+  FROM mdZadrzeno WHERE mdz_obdId = @period AND %1) B
 INNER JOIN zkdaPracPom ON kdaId = mdz_kdaId AND kda_obdId = @period
 GROUP BY kdaCisPrac, BonusTyp
 ORDER BY kdaCisPrac, BonusTyp)";
@@ -144,7 +146,8 @@ private:
     {
         QString sql = QString::fromUtf8(occasion_.kind.source);
         if (occasion_.kind.source == kPaymentRows) sql = sql.arg(occasion_.of.Table(), OrdersOf(occasion_.of));
-        return std::move(GetDB().Run(sql, {{"period", occasion_.of.period}}).sets.at(0));
+        if (occasion_.kind.source == kBonusRows) sql = sql.arg(codes::kPremiumKinds.In("mdz_mdkodId"));
+        return std::move(GetDB().Run(sql, {{"period", occasion_.of.period}, {"quality", codes::kQualityPremium}}).sets.at(0));
     }
 
     int Place(const QString& column) // in a line

@@ -1,5 +1,6 @@
 #include "exports/insurer_overviews.h"
 #include "core/query_rows.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 
@@ -25,7 +26,8 @@ FROM (SELECT vkdCisloZP_subId, ROUND(SUM(ISNULL(vkdZaklVZP, 0)), 2) AS VymerZakl
   GROUP BY vkdCisloZP_subId) M
 INNER JOIN cisSubject ON subId = vkdCisloZP_subId
 LEFT JOIN (SELECT vpa_subId, ROUND(SUM(vpaPen), 2) AS Pojistne
-  FROM vpaVyplPaska WHERE vpa_obdId = @period AND vpa_mdkodId IN (7010, 8510)
+  FROM vpaVyplPaska WHERE vpa_obdId = @period AND )"
+                    + payroll::codes::kPaidToHealthInsurers.In() + R"(
   GROUP BY vpa_subId) P ON vpa_subId = subId
 WHERE )" + insurers,
                 {{"period", period}, {"ico", employer.orgICO}, {"voj", employer.orgVOJ}, {"due", due}, {"isCorrection", isCorrection},

@@ -5,6 +5,9 @@
 #include "exports/amounts.h"
 #include "exports/order_items.h"
 #include "exports/posting_rules.h"
+#include "payroll/calc/wage_codes.h"
+
+namespace codes = payroll::codes;
 
 namespace {
 
@@ -14,13 +17,13 @@ SELECT D.*, kdoOsCis, kdoInternalName, kdoInternalName+' ('+CONVERT(varchar(20),
   CASE WHEN kind.cisNumKod=99 THEN NULL ELSE subNazev END AS Prijemce, cucUcet1, cucUcet2, banKod
 FROM (SELECT kdsId, MAX(kds_kdoId) AS kds_kdoId, MAX(kds_mdkodId) AS kds_mdkodId, MAX(kdsDoklad) AS kdsDoklad, MAX(kds_subId) AS kds_subId,
     MAX(kds_cucId) AS kds_cucId, MAX(kdsEvidCis1) AS kdsEvidCis1, MAX(kdsEvidCis2) AS kdsEvidCis2,
-    (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdsId=H.kdsId AND vpa_mdkodId BETWEEN 7300 AND 7399 AND vpaZpOdes_cisId IS NULL) AS Srazeno,
-    (SELECT MAX(vpa_obdId) FROM vpaVyplPaska WHERE vpa_kdsId=H.kdsId AND vpa_mdkodId BETWEEN 7300 AND 7399 AND vpaZpOdes_cisId IS NULL) AS MaxObdSraz,
+    (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdsId=H.kdsId AND %1 AND vpaZpOdes_cisId IS NULL) AS Srazeno,
+    (SELECT MAX(vpa_obdId) FROM vpaVyplPaska WHERE vpa_kdsId=H.kdsId AND %1 AND vpaZpOdes_cisId IS NULL) AS MaxObdSraz,
     (SELECT MIN(F.kds_obdId) FROM zkdSrazky F WHERE F.kdsId=H.kdsId AND ISNULL(F.kdsNeodesilat,0)=0 AND F.kds_obdId>MIN(H.kds_obdId)) AS MinObdUvol,
     CONVERT(int,CONVERT(varchar(6),MAX(kdsDatKonec),112)) AS MaxObdUkon,
     (SELECT MAX(vhp_obdId) FROM vhpPriBanka WHERE vhpD_cucId=H.kdsId) AS Obdobi
   FROM zkdSrazky H INNER JOIN cisCisel way ON way.cisId=kdsZpOdes_cisId AND way.cisNumKod=3
-  WHERE kds_mdkodId BETWEEN 7310 AND 7399 AND kdsNeodesilat=1 GROUP BY kdsId) D
+  WHERE %2 AND kdsNeodesilat=1 GROUP BY kdsId) D
 LEFT JOIN kdOsoba ON kdoId=kds_kdoId LEFT JOIN mdkodZVP ON mdkodId=kds_mdkodId LEFT JOIN cisSubject ON subId=kds_subId
 LEFT JOIN cisCisel kind ON kind.cisId=sub_cisId LEFT JOIN cisUcet ON cucId=kds_cucId LEFT JOIN cisBanka ON banId=cuc_banId
 ORDER BY kdoInternalName, kdsId)";
@@ -29,7 +32,7 @@ constexpr char kContributions[] = R"(
 SELECT vpaId, vpa_obdId, vpa_kdoId, vpa_subId, vpa_mdkodId, vpaPenNesrazeno, vpaEvidCis1, vpaEvidCis2,
   kdoInternalName+' ('+CONVERT(varchar(20),kdoOsCis)+')' AS Osoba
 FROM vpaVyplPaska INNER JOIN kdOsoba ON kdoId=vpa_kdoId
-WHERE vpa_obdId=%1 AND vpa_mdkodId=7830 AND vpa_subId=%2 AND vpaPenNesrazeno>0 AND NOT EXISTS (SELECT 1 FROM %3 WHERE vhp_obdId=vpa_obdId
+WHERE vpa_obdId=%1 AND vpa_mdkodId=%4 AND vpa_subId=%2 AND vpaPenNesrazeno>0 AND NOT EXISTS (SELECT 1 FROM %3 WHERE vhp_obdId=vpa_obdId
   AND vhp_mdkodId=vpa_mdkodId AND vhp_kdoId=vpa_kdoId AND vhp_subId=vpa_subId)
 ORDER BY kdoInternalName, vpaId)";
 
@@ -158,7 +161,7 @@ bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers)
 
 // Deposits
 
-QString DepositsSQL() { return QString::fromUtf8(kDeposits); }
+QString DepositsSQL() { return QString::fromUtf8(kDeposits).arg(codes::kAllClaims.In(), codes::kAllClaims.In("kds_mdkodId")); }
 
 QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
 {
@@ -209,7 +212,7 @@ QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
 
 QString ContributionsSQL(const OrderSet& set, int payee)
 {
-    return QString::fromUtf8(kContributions).arg(set.period).arg(payee).arg(set.Table());
+    return QString::fromUtf8(kContributions).arg(set.period).arg(payee).arg(set.Table()).arg(codes::kOwnPension);
 }
 
 void AssignContribution(const OrderSet& set, const DataSet& contribution)

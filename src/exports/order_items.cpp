@@ -22,7 +22,7 @@ struct CompanyOrder {
 };
 constexpr CompanyOrder kCompanyOrders[] = {
     {codes::kSocialInsurance, "700 850", "852 6", {kPayees, kOffices, 0}, false},
-    {codes::kHealthInsurance, "7010 8510", "", {kInsurers, kAny, kAny}, true},
+    {codes::kHealthInsurance, codes::kPaidToHealthInsurers, "", {kInsurers, kAny, kAny}, true},
     {codes::kAdvanceTax, codes::kTaxes, codes::kTaxRefunds, {kPayees, kOffices, 11}, false},
     {codes::kWithheldTaxOfOthers, codes::kWithheldTaxes, "", {kPayees, kOffices, 12}, false},
     {codes::kPensionSaving, "7020", "", {kPayees, kOffices, 20}, false},
@@ -48,18 +48,18 @@ constexpr PayeeAccounts::Wanted kCollected{kPayees, kCollectingBank, 201}, kColl
 constexpr char kSums[] = R"(
 SELECT vpa_mdkodId AS code, vpa_subId AS payee, SUM(ROUND(vpaPen*100,0)) AS hellers
 FROM vpaVyplPaska LEFT JOIN cisSubject ON subId=vpa_subId LEFT JOIN cisCisel way ON way.cisId=vpaZpOdes_cisId
-WHERE vpa_obdId=@period AND vpaPen<>0 AND (vpa_mdkodId BETWEEN 5500 AND 5509 OR vpa_mdkodId BETWEEN 6000 AND 7119 OR vpa_mdkodId=7750
-  OR vpa_mdkodId BETWEEN 8500 AND 8600) AND NOT (vpa_mdkodId=7750 AND ISNULL(way.cisNumKod,0)=3 AND ISNULL(sub_tsId,0)<>20)
+WHERE vpa_obdId=@period AND vpaPen<>0 AND NOT (vpa_mdkodId=@unionFee AND ISNULL(way.cisNumKod,0)=3 AND ISNULL(sub_tsId,0)<>20)
 GROUP BY vpa_mdkodId, vpa_subId ORDER BY vpa_mdkodId, vpa_subId)";
 
-constexpr char kLines[] = R"(
+const QString kLines = R"(
 SELECT vpa_mdkodId AS code, vpaPen AS amount, vpa_kdoId AS person, vpaEvidCis1 AS evidence1, vpaEvidCis2 AS evidence2, subId,
   ISNULL(subHromPl,0) AS inBulk, kind.cisNumKod AS kind, kdaHs_hsId, kdaVS, kdaSkupPrac_cisId, saaKateg_cisId, cisUcet.*, banKod
 FROM vpaVyplPaska INNER JOIN cisCisel way ON way.cisId=vpaZpOdes_cisId AND way.cisNumKod=3
 LEFT JOIN cisSubject ON subId=vpa_subId LEFT JOIN cisCisel kind ON kind.cisId=sub_cisId
 LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId LEFT JOIN zsaaProfese ON saa_obdId=kda_obdId AND saaId=kda_saaId
 LEFT JOIN cisUcet ON cucId=vpa_cucId LEFT JOIN cisBanka ON banId=cuc_banId
-WHERE vpa_obdId=@period AND vpaPen<>0 AND vpa_mdkodId NOT BETWEEN 7200 AND 7299 AND NOT (vpa_mdkodId=7750 AND ISNULL(sub_tsId,0)=20)
+WHERE vpa_obdId=@period AND vpaPen<>0 AND NOT (vpa_mdkodId=@unionFee AND ISNULL(sub_tsId,0)=20) AND NOT )"
+    + codes::kAdvances.In() + R"(
 ORDER BY vpa_mdkodId, vpaId)";
 
 // Nobody gets an advance who isn't employed any more.
@@ -101,7 +101,7 @@ void AddCompanyOrders(const OrderSet& set, const PayeeAccounts& accounts, std::v
         qint64 hellers;
     };
     std::vector<Sum> sums;
-    for (QueryRows row(kSums, {{"period", set.period}}); row.Next();)
+    for (QueryRows row(kSums, {{"period", set.period}, {"unionFee", codes::kUnionFee}}); row.Next();)
         sums.push_back({row.Int("code"), row.Int("payee"), std::llround(row["hellers"].ToDouble())});
     for (const CompanyOrder& rule : kCompanyOrders) {
         std::map<int, qint64> byPayee;
@@ -260,8 +260,8 @@ std::vector<OrderItem> ReadOrderItems(const OrderSet& set, const PaymentParams& 
     std::vector<OrderItem> items;
     if (!set.advances) AddCompanyOrders(set, accounts, items);
     PayeeSums payees;
-    QueryRows row(
-        set.advances ? kAdvances : kLines, {{"period", set.period}, {"month", QString::number(set.period)}, {"code", set.advanceCode}});
+    QueryRows row(set.advances ? kAdvances : kLines,
+        {{"period", set.period}, {"month", QString::number(set.period)}, {"code", set.advanceCode}, {"unionFee", codes::kUnionFee}});
     StartDetail(row.Count());
     for (; row.Next(); StepDetail()) {
         OrderItem item = ReadLine(row);
@@ -292,6 +292,6 @@ void AddCollected(
         accounts.Fill(item, account);
         to.push_back(std::move(item));
     };
-    add(order::kCollected, 8611, hellers, kCollected);
-    add(order::kCollectedFees, 8610, Hellers(params.fee) * items, kCollectedFees);
+    add(order::kCollected, codes::kBulkPayment, hellers, kCollected);
+    add(order::kCollectedFees, codes::kBulkPaymentFees, Hellers(params.fee) * items, kCollectedFees);
 }

@@ -1,11 +1,13 @@
 #include "exports/payment_details.h"
 #include "core/query_rows.h"
 #include "data/data_set.h"
+#include "payroll/calc/parameters.h"
 #include "payroll/registers/texts.h"
+
+namespace parameter = payroll::parameter;
 
 namespace {
 
-constexpr int kFeeParameter = 49, kVariableParameter = 52, kConstantParameter = 53;
 constexpr int kConstantLength = 4;
 constexpr DetailText kTexts[] = {{"vhpIBAN", &PaymentDetails::iban}, {"vhpUcet1", &PaymentDetails::prefix},
     {"vhpUcet2", &PaymentDetails::number}, {"vhpBanka", &PaymentDetails::bank}, {"vhpVariabilni", &PaymentDetails::variable},
@@ -25,15 +27,16 @@ std::span<const DetailCheck> DetailChecks() { return kChecks; }
 PaymentParams LoadPaymentParams(int period)
 {
     PaymentParams params;
-    QueryRows row("SELECT par_tpId, parValNum, parValText FROM mzdParams WHERE par_tpId IN (49,52,53) AND @period BETWEEN "
+    QueryRows row("SELECT par_tpId, parValNum, parValText FROM mzdParams WHERE par_tpId IN (@fee,@variable,@constant) AND @period BETWEEN "
                   "CONVERT(varchar(6),ISNULL(parPlatiOd,'2000-01-01'),112) AND CONVERT(varchar(6),ISNULL(parPlatiDo,'2100-01-01'),112) "
                   "ORDER BY parPlatiOd, parId",
-        {{"period", QString::number(period)}});
+        {{"period", QString::number(period)}, {"fee", int(parameter::bulkPaymentFee)}, {"variable", int(parameter::variableSymbol)},
+            {"constant", int(parameter::constantSymbol)}});
     while (row.Next()) {
         const int type = row.Int("par_tpId");
-        if (type == kFeeParameter) params.fee = row["parValNum"].ToDouble();
-        if (type == kVariableParameter) params.variable = row.Text("parValText");
-        if (type == kConstantParameter) params.constant = row.Text("parValText");
+        if (type == parameter::bulkPaymentFee) params.fee = row["parValNum"].ToDouble();
+        if (type == parameter::variableSymbol) params.variable = row.Text("parValText");
+        if (type == parameter::constantSymbol) params.constant = row.Text("parValText");
     }
     return params;
 }

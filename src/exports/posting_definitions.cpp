@@ -1,6 +1,7 @@
 #include "exports/posting_definitions.h"
 #include "core/db.h"
 #include "exports/posting_rules.h"
+#include "payroll/calc/wage_codes.h"
 
 namespace {
 
@@ -27,10 +28,10 @@ QString SideColumns(const char* account, const char* centre, int side)
 QString OfferedWageCodesSQL(int pair)
 {
     return QStringLiteral("SELECT mdkodId, mdkodKod, mdkodNazev, cisPopis, mdkodPlatnostOd, mdkodPlatnostDo FROM mdkodZVP "
-                          "LEFT JOIN cisCisel ON cisId=mdkodFond_cisId WHERE mdkodId/1000 NOT IN (2,9) AND mdkodId NOT IN (1310,7900) "
+                          "LEFT JOIN cisCisel ON cisId=mdkodFond_cisId WHERE %2 "
                           "AND (mdkodPlati=1 OR mdkodKl_ucto=1 OR mdkodId IN (SELECT uck_mdkodId FROM ucKodyNauct)) "
                           "AND NOT EXISTS (SELECT * FROM ucKodyNauct WHERE uck_mdkodId=mdkodId AND uck_ucuId=%1) ORDER BY mdkodId")
-        .arg(pair);
+        .arg(QString::number(pair), CodeList("0 1 3-8 !1310 !7900").In("mdkodId"));
 }
 
 void AddWageCodes(int pair, const QStringList& codes)

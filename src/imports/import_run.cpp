@@ -14,11 +14,10 @@ using payroll::FillText;
 namespace {
 
 constexpr int kPieceWork = 0; // the kind of data, code list 50
-constexpr int kPieceWorkAllowed = 60; // payroll parameter
 
 bool IsPieceWorkPaid()
 {
-    return GetPayrollParameter(kPieceWorkAllowed, "parValBool").ToBool()
+    return GetPayrollParameter(payroll::parameter::pieceWork).ToBool()
         && GetDB().GetInt("SELECT COUNT(*) FROM saaProfese INNER JOIN cisCisel ON cisId=saaZv_cisId WHERE cisNumKod/10 IN (1,3)") > 0;
 }
 

@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr int kAccountPercent = 68; // payroll parameter
 constexpr int kUsualMonths = 12, kMostMonths = 99;
 
 void TellMissingPercent()
@@ -38,7 +37,7 @@ AccountWage ComputeAccountWage(int kdaId, int last, int months, double percent)
 TfrmPrumerKontoPd::TfrmPrumerKontoPd(int kdaId, const QString& whose)
     : TfwModalForm("frmPrumerKontoPd")
     , kdaId_(kdaId)
-    , percent_(GetPayrollParameter(kAccountPercent).ToDouble())
+    , percent_(GetPayrollParameter(payroll::parameter::accountPercent).ToDouble())
 {
     setWindowTitle(QStringLiteral("Stanovení stálé mzdy pro konto pracovní doby"));
     auto* const rows = new QVBoxLayout(this);

@@ -190,7 +190,6 @@ void TfrmPrescasyTUMEK::AddFields(TfwDataSet& rows)
 
 namespace {
 
-constexpr int kLastConvertedCode = 5999;
 enum Content { kMoney, kDays, kHours, kHoursAndMoney };
 
 constexpr EditColumn kConversionColumns[] = {
@@ -222,7 +221,7 @@ TfrmEditList::Setup TfrmMdkodVERBOS::GetSetup() const { return {"Konverze", "mdk
 
 void TfrmMdkodVERBOS::MakeLists()
 {
-    AddList("codes", EnteredWageCodesSQL(QStringLiteral("mdkodId<=%1").arg(kLastConvertedCode)), "mdkodId");
+    AddList("codes", EnteredWageCodesSQL(CodeList("0-5").In("mdkodId")), "mdkodId");
     AddList("contents", "SELECT Druh, Obsah FROM (VALUES (0,'Kč'),(1,'Dny'),(2,'Hodiny'),(3,'Hodiny + Kč')) D (Druh, Obsah)", "Druh");
 }
 

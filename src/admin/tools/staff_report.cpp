@@ -3,6 +3,8 @@
 #include "controls/grid.h"
 #include "core/app.h"
 #include "forms/screen_controls.h"
+#include "payroll/calc/parameters.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
@@ -10,6 +12,9 @@
 #include <QDir>
 #include <QFile>
 #include <QVBoxLayout>
+
+namespace codes = payroll::codes;
+namespace parameter = payroll::parameter;
 
 namespace {
 
@@ -57,12 +62,18 @@ constexpr GridColumn kStaffColumns[] = {
     {"ProcNakl", "Total Costs %", 95, "", kPercent},
 };
 
+struct LineSum {
+    const char *name, *column;
+    CodeList codes;
+};
+constexpr LineSum kLineSums[] = {{"Pocet", "vpaPocet", "920"}, {"Bonus", "vpaPen", "1401 4008 4050"}, {"BonusRok", "vpaPen", "4002"},
+    {"Stravne", "vpaPen", "7793"}, {"Penze", "vpaPen", "8102 8104 8132"}, {"Pojist", "vpaPen", "8003"}};
+
 // #P# is the month. A salary's parts stand in the wage sheet, the rest in the payslip's lines.
 constexpr char kStaffSQL[] = R"(
 SELECT kdaId, obd_rokId AS Rok, obd_mesId AS Mes, 'Kalindo' AS Lokalita, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoPohlavi, kdaDatVzPV, hsCislo,
   pwpName, F.cisPopis AS Oddeleni,
-  CASE WHEN Pocet=1 AND NOT EXISTS (SELECT 1 FROM vpnDavkyNP WHERE vpn_obdId=obdId AND vpn_kdaId=kdaId AND vpn_mdkodId<>6970
-    AND vpnNemocenDo>=obdDatKon AND vpnKdCelk>42) THEN '' ELSE 'X' END AS NeAktivni,
+  CASE WHEN Pocet=1 AND NOT EXISTS (SELECT 1 FROM vpnDavkyNP WHERE vpn_obdId=obdId AND vpn_kdaId=kdaId AND NOT #Pregnancy# AND vpnNemocenDo>=obdDatKon AND vpnKdCelk>42) THEN '' ELSE 'X' END AS NeAktivni,
   CASE WHEN K.cisKod>='F' THEN 'Salaried' WHEN K.cisKod='A' THEN 'Direct' ELSE 'Indirect' END AS Klasifikace,
   CASE WHEN eitCode='xCORP' THEN 'C' ELSE 'P' END AS TypZam,
   CASE WHEN kdaPdSkut>kdaPdZakon THEN 1 ELSE kdaPdSkut/NULLIF(kdaPdZakon,0) END AS Uvazek,
@@ -71,18 +82,15 @@ SELECT kdaId, obd_rokId AS Rok, obd_mesId AS Mes, 'Kalindo' AS Lokalita, kdoOsCi
   Bonus, BonusRok, Stravne, 0 AS Poukazky, Penze, Pojist, 0 AS MedicalCare, 0 AS OstBenefit,
   CASE WHEN Z.cisNumKod<60 THEN 'Yes' ELSE 'No' END AS Prescasy,
   CASE WHEN ISNULL(S.cisNumKod,1)=1 THEN 'No' ELSE 'Yes' END AS Smennost,
-  CASE WHEN kdaPrimarniPP=1 AND EXISTS (SELECT 1 FROM zkdSrazky WHERE kds_obdId=obdId AND kds_kdoId=kdoId AND kds_mdkodId=8000
+  CASE WHEN kdaPrimarniPP=1 AND EXISTS (SELECT 1 FROM zkdSrazky WHERE kds_obdId=obdId AND kds_kdoId=kdoId AND #CompanyCar#
     AND dbo.acfPlati4Obdobi(kdsDatZac, kdsDatKonec, obdId)=1) THEN 'Yes' ELSE 'No' END AS ZaAuto,
   VZP, SOZ, Promile/1000 AS ZPO, 0 AS PojNezamest, 0 AS IntLek, 0 AS OstSoc, VZP+SOZ+Promile/10 AS ProcNakl
-FROM (SELECT obdId, obd_rokId, obd_mesId, obdDatKon, #30# AS VZP, #28# AS SOZ, #44# AS Promile FROM cisObdobi WHERE obdId=#P#) O
+FROM (SELECT obdId, obd_rokId, obd_mesId, obdDatKon, #Health# AS VZP, #Social# AS SOZ, #Liability# AS Promile FROM cisObdobi WHERE obdId=#P#) O
 INNER JOIN zkdaPracPom ON kda_obdId=obdId
 INNER JOIN zkdOsoba ON kdo_obdId=obdId AND kdoId=kda_kdoId
 INNER JOIN cisCisel D ON D.cisId=kdaPPVDruh_cisId AND D.cis_tcId=140 AND D.cisNumKod=1
 LEFT JOIN (SELECT vkd_kdaId, ISNULL(vkdPenSoz,0)-ISNULL(vkdPripSoz,0) AS Plat FROM vkdMzdList WHERE vkd_obdId=#P#) M ON vkd_kdaId=kdaId
-LEFT JOIN (SELECT vpa_kdaId, SUM(CASE WHEN vpa_mdkodId BETWEEN 9200 AND 9209 THEN vpaPocet END) AS Pocet,
-    SUM(CASE WHEN vpa_mdkodId IN (1401,4008,4050) THEN vpaPen END) AS Bonus, SUM(CASE WHEN vpa_mdkodId=4002 THEN vpaPen END) AS BonusRok,
-    SUM(CASE WHEN vpa_mdkodId=7793 THEN vpaPen END) AS Stravne, SUM(CASE WHEN vpa_mdkodId IN (8102,8104,8132) THEN vpaPen END) AS Penze,
-    SUM(CASE WHEN vpa_mdkodId=8003 THEN vpaPen END) AS Pojist
+LEFT JOIN (SELECT vpa_kdaId#Sums#
   FROM vpaVyplPaska WHERE vpa_obdId=#P# GROUP BY vpa_kdaId) L ON vpa_kdaId=kdaId
 LEFT JOIN cisStred ON hsId=kdaHs_hsId
 LEFT JOIN zsaaProfese ON saa_obdId=obdId AND saaId=kda_saaId
@@ -117,7 +125,15 @@ void SaveSQLToFile(const QString& sql, const QString& fileName) // for the built
 QString StaffReportSQL(int obdId)
 {
     QString sql = QString::fromUtf8(kStaffSQL).trimmed();
-    for (const int parameter : {28, 30, 44}) sql.replace(QStringLiteral("#%1#").arg(parameter), ParameterThen(parameter));
+    QString sums;
+    for (const LineSum& sum : kLineSums)
+        sums += QStringLiteral(", SUM(CASE WHEN %1 THEN %2 END) AS %3").arg(sum.codes.In(), sum.column, sum.name);
+    sql.replace("#Sums#", sums)
+        .replace("#Pregnancy#", codes::kPregnancyAllowance.In("vpn_mdkodId"))
+        .replace("#CompanyCar#", CodeList("8000").In("kds_mdkodId"));
+    sql.replace("#Health#", ParameterThen(parameter::employerHealth))
+        .replace("#Social#", ParameterThen(parameter::employerSocial))
+        .replace("#Liability#", ParameterThen(parameter::liabilityRate));
     return sql.replace("#Visible#", OfVisibleEmployments("kdaId")).replace("#P#", QString::number(obdId));
 }
 

@@ -8,6 +8,7 @@
 #include "exports/screens/parts.h"
 #include "forms/screen_controls.h"
 #include "payroll/calc/log.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 #include <QBoxLayout>
 #include <QFileInfo>
@@ -214,9 +215,10 @@ private:
         return QStringLiteral(
             "SELECT TOP 1 vhpId AS cucId, vhpUcet2 AS cucUcet2, vhpBanka AS Banka, "
             "CASE WHEN ISNULL(NULLIF(vhpUcet1,''),'0')='0' THEN '' ELSE vhpUcet1+'-' END+vhpUcet2+'/'+vhpBanka AS Platce, "
-            "RIGHT('00000'+ISNULL(vhpVariabilni,''),5) AS Podnik FROM %1 WHERE vhp_obdId=%2 AND vhp_mdkodId=8611 ORDER BY vhpId DESC")
+            "RIGHT('00000'+ISNULL(vhpVariabilni,''),5) AS Podnik FROM %1 WHERE vhp_obdId=%2 AND vhp_mdkodId=%3 ORDER BY vhpId DESC")
             .arg(OrderSet{.central = request.central}.Table())
-            .arg(request.period);
+            .arg(request.period)
+            .arg(payroll::codes::kBulkPayment);
     }
 };
 

@@ -21,6 +21,7 @@ enum ChildYearType { kBuiltChild = 1, kAddedChild = 2 }; // rdzTyp
 // What holds for a year, by the payroll parameters of its last day.
 struct AnnualTaxLimits {
     int year = 0;
+    Parameters law{};
     double basicRelief = 0;
     std::array<double, 3> disabilityReliefs{}; // rdaDanSnizInvC, InvP, InvT
     double bulkIncome = 0; // up to which everybody is settled at once; 0: all

@@ -5,6 +5,7 @@
 
 namespace payroll {
 
+enum class Holds { Lasts, EachYear, OftenLate };
 enum class Reading { Number, Percent, PerMille, Flag, Letter, Text };
 
 namespace reading {
@@ -30,12 +31,21 @@ struct LoanYear {
     double interest = 0; // percent a year
 };
 
+// The numbers of single ones: parameter::pieceWork
+namespace parameter {
+enum Number {
+#define PARAMETER(number, reads, name, missing, newer) name = number,
+#include "payroll/calc/columns/parameters.def"
+#undef PARAMETER
+};
+}
+
 struct Parameters {
 #define PARAMETER(number, reads, name, missing, newer) reading::reads name{missing};
 #include "payroll/calc/columns/parameters.def"
 #undef PARAMETER
 
-    LoanYear loans; // number 85
+    LoanYear loans; // wageReduction
 
     // Derived from the above by preparation.cpp
     double averageWage = 0; // of the social insurance
@@ -51,11 +61,14 @@ struct ParameterInfo {
     int number;
     int newer; // the number that holds over it when both are set
     Reading reading;
+    Holds holds;
     std::variant<double Parameters::*, bool Parameters::*, char Parameters::*, QString Parameters::*> field;
 };
 
 inline constexpr ParameterInfo kParameters[] = {
-#define PARAMETER(number, reads, name, missing, newer) {number, newer, Reading::reads, &Parameters::name},
+#define PARAMETER(number, reads, name, missing, newer) {number, newer, Reading::reads, Holds::Lasts, &Parameters::name},
+#define EACH_YEAR(number, reads, name, missing, newer) {number, newer, Reading::reads, Holds::EachYear, &Parameters::name},
+#define OFTEN_LATE(number, reads, name, missing, newer) {number, newer, Reading::reads, Holds::OftenLate, &Parameters::name},
 #include "payroll/calc/columns/parameters.def"
 #undef PARAMETER
 };

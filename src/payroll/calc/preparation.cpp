@@ -105,7 +105,8 @@ bool CheckParameters(const Parameters& parameters, QStringList& messages)
 void CheckRates(const RunContext& run, RunLog& log)
 {
     const Parameters& p = run.parameters;
-    const std::pair<int, double> rates[] = {{28, p.employerSocial}, {29, p.employeeSocial}, {30, p.employerHealth}, {31, p.employeeHealth}};
+    const std::pair<int, double> rates[] = {{parameter::employerSocial, p.employerSocial}, {parameter::employeeSocial, p.employeeSocial},
+        {parameter::employerHealth, p.employerHealth}, {parameter::employeeHealth, p.employeeHealth}};
     QStringList missing;
     for (const auto& [number, rate] : rates)
         if (rate == 0) missing.append(QString::number(number));
@@ -115,6 +116,14 @@ void CheckRates(const RunContext& run, RunLog& log)
             .znak = "E",
             .priznak = kFault,
             .defect = true});
+}
+
+QString NumbersOf(Holds holds)
+{
+    QStringList numbers;
+    for (const ParameterInfo& info : kParameters)
+        if (info.holds == holds) numbers.append(QString::number(info.number));
+    return numbers.join(',');
 }
 
 // Amounts that the law sets anew each year. Without new ones the run would go on with the old ones, and nobody would notice.
@@ -134,12 +143,12 @@ void CheckYearlyValues(Database& database, const RunContext& run, RunLog& log)
         QStringLiteral("SELECT 'parametr '+CONVERT(varchar(10),tpId)+' '+tpDesc FROM sysTypMzdParams WHERE tpId IN "
                        "(%1) AND NOT EXISTS (SELECT * FROM mzdParams WHERE par_tpId=tpId AND parPlatiOd BETWEEN "
                        "@since AND @last) ORDER BY tpId");
-    reportOld(ofParameters.arg(QStringLiteral("26,39,41,43,45,69,91,100,104,111,112,113")), run.firstDayOfYear, true);
+    reportOld(ofParameters.arg(NumbersOf(Holds::EachYear)), run.firstDayOfYear, true);
 
     // The month can be closed without those that are often published late, begin in December or may stay, and without the table of
     // minimum wages, which no clerk can enter.
     const QDate aYearAgo = run.firstDay.addYears(-1).addDays(1);
-    reportOld(ofParameters.arg(QStringLiteral("40,99,105,108")), aYearAgo, false);
+    reportOld(ofParameters.arg(NumbersOf(Holds::OftenLate)), aYearAgo, false);
     reportOld(QStringLiteral("SELECT 'tabulka minimálních mezd' WHERE NOT EXISTS (SELECT * FROM parMinMzda WHERE minKodVety='Z' AND "
                              "minDatumOd BETWEEN @since AND @last)"),
         aYearAgo, false);
@@ -274,7 +283,7 @@ Parameters ReadParameters(Database& database, int obdId)
         if (found == stored.end()) found = stored.find(info.number);
         if (found != stored.end()) Take(parameters, info, found->second);
     }
-    if (const auto loans = stored.find(85); loans != stored.end()) parameters.loans = LoansOf(loans->second);
+    if (const auto loans = stored.find(parameter::wageReduction); loans != stored.end()) parameters.loans = LoansOf(loans->second);
     DeriveParameters(parameters, obdId);
     return parameters;
 }

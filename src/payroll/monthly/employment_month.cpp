@@ -19,11 +19,10 @@
 namespace {
 
 constexpr char kNotesAction[] = "actMdaPoznamkaVP", kNotesForm[] = "frmPelgarZpravyVP";
-constexpr int kPieceWorkParameter = 60, kLoyaltyBonusParameter = 90;
 
 bool IsPieceWorkUsed()
 {
-    return GetPayrollParameter(kPieceWorkParameter, "parValBool").ToBool()
+    return GetPayrollParameter(payroll::parameter::pieceWork).ToBool()
         && GetDB().Exists("saaProfese P, cisCisel C WHERE P.saaZv_cisId=C.cisId AND FLOOR(C.cisNumKod/10) IN (1,3)");
 }
 
@@ -41,7 +40,7 @@ TfrmPracPomerMesData::TfrmPracPomerMesData(const FormCreation& creation)
 bool TfrmPracPomerMesData::InitForm(const TfwParams& params)
 {
     hasPieceWork_ = IsPieceWorkUsed();
-    hasAbsencePanel_ = ShdGlob().Customer().loyaltyBonus && GetPayrollParameter(kLoyaltyBonusParameter).ToDouble() > 0;
+    hasAbsencePanel_ = ShdGlob().Customer().loyaltyBonus && GetPayrollParameter(payroll::parameter::loyaltyBonusLimit).ToDouble() > 0;
     return TfrmUVPDetailBase::InitForm(params);
 }
 

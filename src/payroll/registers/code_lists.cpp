@@ -1,6 +1,7 @@
 #include "payroll/registers/code_lists.h"
 #include "base/formats.h"
 #include "core/db.h"
+#include "payroll/calc/parameters.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/references.h"
 #include <algorithm>
@@ -23,7 +24,6 @@ constexpr CodeTable kCodeTables[] = {
 
 constexpr int kListNameLength = 50;
 constexpr int kUnitLength = 5, kUnitLevel = 0; // of occupations: only units are chosen
-constexpr int kReductionParameter = 85; // its parValFkId is a year
 
 bool Refuse(IfwDEO& row, const QString& why, const QString& field)
 {
@@ -177,8 +177,8 @@ bool CheckCodeTableRow(IfwDEO& row, const CodeTable& list)
 QString WhyCodeStays(const QString& keyField, const Variant& key)
 {
     const auto isParameter = [&] { // they name entries without saying so in the column's name
-        return GetDB().Exists(
-            "mzdParams WHERE parValFkId=@key AND par_tpId<>@reduction", {{"key", key}, {"reduction", kReductionParameter}});
+        return GetDB().Exists("mzdParams WHERE parValFkId=@key AND par_tpId<>@reduction",
+            {{"key", key}, {"reduction", int(payroll::parameter::wageReduction)}}); // its key is a year
     };
     return IsReferenced(keyField, key) || (keyField == "cisId" && isParameter()) ? QString::fromUtf8(kIsReferenced) : QString();
 }

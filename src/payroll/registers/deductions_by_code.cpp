@@ -70,9 +70,10 @@ std::vector<DeductionGroup> ReadDeductionGroups()
 {
     std::vector<DeductionGroup> groups;
     for (const char* name : kGroupNames) groups.push_back({name, {}});
-    for (QueryRows used("SELECT mdkodId, mdkodKl_splatka FROM mdkodZVP WHERE (mdkodId BETWEEN 7000 AND 8999 AND mdkodKl_Zobraz=1 AND "
-                        "mdkodKl_Ucto=0 AND "
-                        "mdkodPlati=1) OR mdkodId IN (SELECT kds_mdkodId FROM kdSrazky) ORDER BY mdkodId");
+    for (QueryRows used("SELECT mdkodId, mdkodKl_splatka FROM mdkodZVP WHERE (" + CodeList("7 8").In("mdkodId")
+             + " AND mdkodKl_Zobraz=1 AND "
+               "mdkodKl_Ucto=0 AND "
+               "mdkodPlati=1) OR mdkodId IN (SELECT kds_mdkodId FROM kdSrazky) ORDER BY mdkodId");
          used.Next();) {
         const int code = used.Int("mdkodId");
         const bool isStanding = used.Bool("mdkodKl_splatka");

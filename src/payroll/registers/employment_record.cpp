@@ -104,7 +104,6 @@ struct EmploymentDefault {
 };
 constexpr EmploymentDefault kEmploymentDefaults[] = {
     {"kdaPPVDruh_cisId", 140}, {"kdaPPVDoba_cisId", 150}, {"kdaPdDruh_cisId", 390}, {"kdaSmeny_cisId", 370}};
-constexpr int kDailyWorkingTime = 17; // payroll parameter
 constexpr int kWorkingDays = 5;
 
 constexpr const char* kMandatoryEmploymentFields[][2] = {{"kdaCisPrac", "Číslo PPV"}, {"kdaDatVZPV", "Datum vzniku PPV"},
@@ -196,7 +195,7 @@ void StartEmployment(DataSet& employment)
     for (const EmploymentDefault& one : kEmploymentDefaults)
         if (const int entry = ShdGlob().FindCodeListId(one.codeList, 1)) employment.SetValue(one.field, entry);
     employment.SetValue("kdaPdRozvrh", kWorkingDays);
-    const Variant hours = GetPayrollParameter(kDailyWorkingTime);
+    const Variant hours = GetPayrollParameter(payroll::parameter::prevailingDay);
     employment.SetValue("kdaPdSkut", hours);
     employment.SetValue("kdaPdZakon", hours);
     employment.SetValue("kdaArchiv", false);

@@ -12,15 +12,15 @@ namespace {
 
 constexpr int kLastKindWithFund = 3; // agreements have no hours to fill
 constexpr double kNoise = 0.0001;
-constexpr int kWithoutWorkingDays[] = {codes::kQuarantineAllowance, 6909, 6970}; // benefits beside the work
 enum Category { kWorkers = 1, kTechnicians = 2 };
 
-const char kEmploymentsSQL[] =
+const QString kEmploymentsSQL =
     "SELECT kdaId, kda_pkaId, kdaHs_hsId, kda_saaId, kdaCisPrac, kdaDatVzPv, kdaDatKonPv, K.cisNumKod, S.cisNumKod, "
     "CASE WHEN kdaDatZmPd<=@last AND kdaZmeSkutPd>0 THEN kdaZmeSkutPd ELSE kdaPdSkut END, "
     "CASE WHEN kdaDatZmPd<=@last AND kdaZmeZakPd>0 THEN kdaZmeZakPd ELSE kdaPdZakon END FROM kdaPracPom LEFT JOIN cisCisel K ON "
     "K.cisId=kdaPPVDruh_cisId LEFT JOIN saaProfese ON saaId=kda_saaId LEFT JOIN cisCisel S ON S.cisId=saaKateg_cisId WHERE EXISTS (SELECT "
-    "1 FROM mdaMesData WHERE mda_kdaId=kdaId AND mda_mdkodId IN (1313,1314)) AND (@id=0 OR kdaId=@id)";
+    "1 FROM mdaMesData WHERE mda_kdaId=kdaId AND "
+    + codes::kOverheadWages.In("mda_mdkodId") + ") AND (@id=0 OR kdaId=@id)";
 
 double HoursOfDay(double day, double dailyHours) { return day == kHoliday ? dailyHours : std::max(day, 0.0); }
 
@@ -172,7 +172,7 @@ void TdmoMorvikDopocetHodin::TakeSickness(const Employment& employment, DayTable
     const auto worked = RowsOf<SicknessWork>(GetDB().Run(
         "SELECT " + ColumnList<SicknessWork>() + " FROM SSZPracePriND WHERE pnd_kdaId=@id AND pndTyp='P' AND pndDtPraceOd<=@last", of));
     for (const SickDocument& sick : documents) {
-        if (std::ranges::count(kWithoutWorkingDays, sick.mdn_mdkodId) > 0) continue;
+        if (codes::kBenefitsBesideWork.Has(sick.mdn_mdkodId)) continue;
         const SickRange range = RangeOf(sick, first_, last_);
         for (int day = range.from; day > 0 && day <= range.to; ++day) {
             const QDate date = first_.addDays(day - 1);

@@ -120,7 +120,8 @@ void DeleteRates(const QStringList& rates)
 QString PaidWageCodesSQL()
 {
     return "SELECT mdkodId, mdkodKod, mdkodKod+' '+mdkodNazev AS KodNazev FROM mdkodZVP INNER JOIN (SELECT DISTINCT vpa_mdkodId FROM "
-           "vpaVyplPaska WHERE vpa_mdkodId BETWEEN 1000 AND 1999 AND vpaPen<>0) V ON vpa_mdkodId=mdkodId ORDER BY mdkodId";
+           "vpaVyplPaska WHERE "
+        + payroll::codes::kWork.In() + " AND vpaPen<>0) V ON vpa_mdkodId=mdkodId ORDER BY mdkodId";
 }
 
 QString PremiumProposalsSQL(const QString& rates, const QString& periods, const QString& codes)

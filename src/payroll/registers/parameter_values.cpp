@@ -67,7 +67,7 @@ void EndFormerValue(const DataSet& value)
 
 void ContinueFormerValue(const DataSet& value)
 {
-    if (value.Value("par_tpId").ToInt() == kWageReduction) return; // each of its values is of one year
+    if (value.Value("par_tpId").ToInt() == payroll::parameter::wageReduction) return; // each of its values is of one year
     GetDB().Run("UPDATE mzdParams SET parPlatiDo=@to WHERE par_tpId=@type AND parPlatiDo=DATEADD(day, -1, @from)",
         {{"type", value.Value("par_tpId")}, {"from", value.Value("parPlatiOd")}, {"to", value.Value("parPlatiDo")}});
 }

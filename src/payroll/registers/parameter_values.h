@@ -15,8 +15,6 @@ bool HaveValuesOverlap(int tpId);
 
 // Packed values
 
-inline constexpr int kWageReduction = 85, kPremiumPercents = 89, kVacationOrder = 101; // the parameters that have them
-
 QString PackNumbers(const std::vector<Variant>& values); // joined by ";", with a decimal comma whatever the language
 
 inline constexpr const char* kVacationKinds[] = {"MIN", "BEZ", "DAL", "DOD"}; // last year's, this year's, further, additional

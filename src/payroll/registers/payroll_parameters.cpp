@@ -2,13 +2,16 @@
 #include "core/db.h"
 #include "payroll/registers/shared_data.h"
 
-Variant GetPayrollParameter(int type, const char* column)
+Variant GetPayrollParameter(payroll::parameter::Number number)
 {
+    using payroll::Reading;
+    const Reading reading = std::ranges::find(payroll::kParameters, int(number), &payroll::ParameterInfo::number)->reading;
+    const char* const column = reading == Reading::Flag ? "parValBool" : reading == Reading::Text ? "parValText" : "parValNum";
     return GetDB().Value(QStringLiteral("SELECT TOP 1 %1 FROM mzdParams WHERE par_tpId=@type AND @now BETWEEN "
                                         "CONVERT(CHAR(6), parPlatiOd, 112) AND CONVERT(CHAR(6), parPlatiDo, 112) ORDER BY "
                                         "parPlatiOd DESC")
                              .arg(QString::fromLatin1(column)),
-        {{"type", type}, {"now", QString::number(ShdGlob().CurrentPeriod().obdId)}});
+        {{"type", int(number)}, {"now", QString::number(ShdGlob().CurrentPeriod().obdId)}});
 }
 
 bool HasAccountingInterface() { return GetDB().Exists("ie_data_line_tab WHERE UPPER(schema_id)='COMPANY'"); }
@@ -21,4 +24,4 @@ bool IsIfsItem(const QString& item)
 }
 
 bool HasOrders() { return GetDB().Exists("mdkodZVP WHERE mdkodKl_zakazka=1"); }
-bool HasWorkingTimeAccount() { return GetPayrollParameter(68).ToDouble() > 0; }
+bool HasWorkingTimeAccount() { return GetPayrollParameter(payroll::parameter::accountPercent).ToDouble() > 0; }

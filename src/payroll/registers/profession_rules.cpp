@@ -4,7 +4,6 @@
 
 namespace {
 
-constexpr int kPieceWork = 60, kCollectivePieceWork = 61; // payroll parameters
 constexpr int kHourlyReward = 85;
 constexpr int kWithProfessionBonus[] = {52, 56};
 constexpr int kWithScale[] = {12, 13, 16, 17, 18, 22, 26, 27, 32, 34, 42, 44, 53, 57};
@@ -26,8 +25,8 @@ bool HasBonusScale(int wayOfPaying) { return IsOneOf(kWithScale, wayOfPaying); }
 
 QString OfferedWaysOfPaying()
 {
-    const bool pieceWork = GetPayrollParameter(kPieceWork, "parValBool").ToBool(),
-               collective = GetPayrollParameter(kCollectivePieceWork, "parValBool").ToBool();
+    const bool pieceWork = GetPayrollParameter(payroll::parameter::pieceWork).ToBool(),
+               collective = GetPayrollParameter(payroll::parameter::collectiveWage).ToBool();
     if (pieceWork && collective) return {};
     if (pieceWork) return QStringLiteral("(cisNumKod BETWEEN 10 AND 19 OR cisNumKod BETWEEN 30 AND 39 OR cisNumKod >= 50)");
     return collective ? QStringLiteral("(cisNumKod BETWEEN 20 AND 29 OR cisNumKod >= 40)") : QStringLiteral("cisNumKod >= 50");

@@ -12,7 +12,7 @@ namespace {
 
 namespace codes = payroll::codes;
 
-constexpr int kShareCode = 4700, kShareBatch = -470;
+constexpr int kShareBatch = -470;
 
 struct ShareBaseKind {
     const char* stored; // podKlHodPen
@@ -141,7 +141,7 @@ void ChooseShareCodes(const QStringList& chosen)
 QString ShareWageCode()
 {
     QString code;
-    GetDB().GetStr(QStringLiteral("SELECT mdkodKod FROM mdkodZVP WHERE mdkodId=%1").arg(kShareCode), code);
+    GetDB().GetStr(QStringLiteral("SELECT mdkodKod FROM mdkodZVP WHERE mdkodId=%1").arg(codes::kProfitShare), code);
     return code;
 }
 
@@ -179,7 +179,7 @@ void BuildShares(const Distribution& seen, const ShareRange& range)
             podId = int(added.identity.ToInt());
         }
         std::vector<SqlParameter> query = values;
-        query.insert(query.end(), {{"id", podId}, {"code", kShareCode}});
+        query.insert(query.end(), {{"id", podId}, {"code", codes::kProfitShare}});
         GetDB().Run(QString(kInsertShares).arg(KindOf(range.base).column, KindOf(range.base).condition), query);
     });
 }
@@ -252,7 +252,7 @@ void TransferShares(const Distribution& seen)
             "INSERT INTO mdaMesData (mda_kdaId, mda_hsId, mda_mdkodId, mdaPenRuc, mdaCisDavky) SELECT poz_kdaId, kdaHs_hsId, @code, "
             "pozPodUprav, @batch FROM pozPodilZam INNER JOIN kdaPracPom ON kdaId=poz_kdaId WHERE poz_podId=@id AND pozPodUprav<>0 "
             "ORDER BY pozId",
-            {{"code", kShareCode}, {"batch", kShareBatch}, {"id", seen.podId}});
+            {{"code", codes::kProfitShare}, {"batch", kShareBatch}, {"id", seen.podId}});
     });
 }
 
@@ -260,7 +260,7 @@ void CancelTransfer(const Distribution& seen)
 {
     InTransaction([&] {
         Claim(seen, "podVyplaceno_obdId=NULL, podDavkaMda=NULL");
-        GetDB().Run(
-            "DELETE FROM mdaMesData WHERE mda_mdkodId=@code AND mdaCisDavky=@batch", {{"code", kShareCode}, {"batch", kShareBatch}});
+        GetDB().Run("DELETE FROM mdaMesData WHERE mda_mdkodId=@code AND mdaCisDavky=@batch",
+            {{"code", codes::kProfitShare}, {"batch", kShareBatch}});
     });
 }

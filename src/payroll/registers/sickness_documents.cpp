@@ -78,19 +78,21 @@ QString SicknessDocumentsSQL(const QString& condition)
         "SELECT N.*, ISNULL(mdnDatumOd, mdnNemocenOd) AS Zacatek, CONVERT(BIT, CASE WHEN mdnKlVyp=1 THEN 1 ELSE 0 END) AS KarantPrisp, "
         "CONVERT(BIT, CASE WHEN mdnZV>5 THEN 1 ELSE 0 END) AS KlPredano, vpnCisDokl, Doplatit FROM mdNemDav N LEFT JOIN (SELECT vpn_kdaId, "
         "vpnCisDokl, SUM(CASE WHEN vpnZV=4 THEN ISNULL(vpnPenZadrzeno,0) WHEN vpnZV=3 AND vpn_mdkodId % 10<8 THEN -ISNULL(vpnPenNahrVd,0) "
-        "ELSE 0 END) AS Doplatit FROM vpnDavkyNP WHERE vpn_obdId<%1 AND vpn_mdkodId<>6908 GROUP BY vpn_kdaId, vpnCisDokl) D ON "
+        "ELSE 0 END) AS Doplatit FROM vpnDavkyNP WHERE vpn_obdId<%1 AND vpn_mdkodId<>%3 GROUP BY vpn_kdaId, vpnCisDokl) D ON "
         "vpn_kdaId=mdn_kdaId AND vpnCisDokl=mdnCisDok AND Doplatit<>0 %2 ORDER BY mdnId")
-        .arg(QString::number(ShdGlob().CurrentPeriod().obdId), condition);
+        .arg(QString::number(ShdGlob().CurrentPeriod().obdId), condition)
+        .arg(payroll::codes::kQuarantineAllowance);
 }
 
 QString FirstLongTermCaresSQL()
 {
     return QStringLiteral(
         "SELECT kdaId, Doklad, CisloRozh, MIN(DavkaOd) AS DavkaOd FROM (SELECT mdn_kdaId AS kdaId, mdnCisDok AS Doklad, mdnCisRozhod AS "
-        "CisloRozh, ISNULL(mdnDatumOd, mdnNemocenOd) AS DavkaOd FROM mdNemDav WHERE mdn_mdkodId=6911 AND ISNULL(mdnCisDokPrvni,0)=0 UNION "
-        "ALL SELECT vpn_kdaId, vpnCisDokl, vpnCisRozhod, vpnDatumOd FROM vpnDavkyNP WHERE vpn_mdkodId=6911 AND vpnZV=5 AND vpn_obdId<%1) T "
+        "CisloRozh, ISNULL(mdnDatumOd, mdnNemocenOd) AS DavkaOd FROM mdNemDav WHERE mdn_mdkodId=%2 AND ISNULL(mdnCisDokPrvni,0)=0 UNION "
+        "ALL SELECT vpn_kdaId, vpnCisDokl, vpnCisRozhod, vpnDatumOd FROM vpnDavkyNP WHERE vpn_mdkodId=%2 AND vpnZV=5 AND vpn_obdId<%1) T "
         "GROUP BY kdaId, Doklad, CisloRozh ORDER BY Doklad DESC")
-        .arg(ShdGlob().CurrentPeriod().obdId);
+        .arg(ShdGlob().CurrentPeriod().obdId)
+        .arg(payroll::codes::kLongTermCare);
 }
 
 bool TakesInput(const SicknessChoices& choices, const QString& field, bool inList)

@@ -10,6 +10,8 @@
 #include <QBoxLayout>
 #include <optional>
 
+namespace parameter = payroll::parameter;
+
 namespace {
 
 // Fields for the parts of a text, "Zapsat" and "Storno".
@@ -154,16 +156,19 @@ private:
 std::unique_ptr<PackedParameterForm> MakeEditor(int tpId, int year, const QString& packed)
 {
     switch (tpId) {
-    case kWageReduction: return std::make_unique<TfrmParam85>(year, packed);
-    case kPremiumPercents: return std::make_unique<TfrmParam89>(packed);
-    case kVacationOrder: return std::make_unique<TfrmParam101>(packed);
+    case parameter::wageReduction: return std::make_unique<TfrmParam85>(year, packed);
+    case parameter::bonusCriteria: return std::make_unique<TfrmParam89>(packed);
+    case parameter::vacationOrder: return std::make_unique<TfrmParam101>(packed);
     default: return nullptr;
     }
 }
 
 }
 
-bool HasParameterEditor(int tpId) { return tpId == kWageReduction || tpId == kPremiumPercents || tpId == kVacationOrder; }
+bool HasParameterEditor(int tpId)
+{
+    return tpId == parameter::wageReduction || tpId == parameter::bonusCriteria || tpId == parameter::vacationOrder;
+}
 
 bool EditPackedParameter(int tpId, int year, QString& packed)
 {

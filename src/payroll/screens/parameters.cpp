@@ -8,6 +8,7 @@
 #include "core/db.h"
 #include "core/pump.h"
 #include "forms/screen_controls.h"
+#include "payroll/calc/parameters.h"
 #include "payroll/registers/parameter_values.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
@@ -16,6 +17,8 @@
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QLabel>
+
+namespace parameter = payroll::parameter;
 
 namespace {
 
@@ -309,7 +312,7 @@ void TfrmParams::ShowFittingColumns()
         if (isValue) item.SetVisible(field == valueField);
         if (field.isEmpty()) item.SetVisible(HasParameterEditor(type));
         if (isValue) item.Options.Editing = !HasParameterEditor(type);
-        if (field.startsWith("parPlati")) item.Options.Editing = type != kWageReduction;
+        if (field.startsWith("parPlati")) item.Options.Editing = type != parameter::wageReduction;
     }
     view.OptionsData.Editing = IsEditable() && IsUserParameter();
     view.EndUpdate();
@@ -338,7 +341,7 @@ bool TfrmParams::CheckPendingChanges(bool ask) { return TfwMDIForm::CheckPending
 void TfrmParams::NewRecord()
 {
     TfwMDIForm::NewRecord();
-    if (TypeId() == kWageReduction && Values().State() == DataSetState::Insert) EditPacked();
+    if (TypeId() == parameter::wageReduction && Values().State() == DataSetState::Insert) EditPacked();
 }
 
 void TfrmParams::EditPacked()
@@ -349,18 +352,18 @@ void TfrmParams::EditPacked()
     const int year = (from.isValid() ? from : today).year();
     QString packed = Values().Value("parValText").ToText();
     if (!EditPackedParameter(type, year, packed)) {
-        if (type == kWageReduction && Values().IsEditing()) Values().Cancel();
+        if (type == parameter::wageReduction && Values().IsEditing()) Values().Cancel();
         return;
     }
     const bool waits = Values().IsEditing(); // for the user to save it
     if (!waits && !Values().Edit()) return;
     Values().SetValue("parValText", packed);
-    if (type == kWageReduction) {
+    if (type == parameter::wageReduction) {
         Values().SetValue("parPlatiOd", QDate(year, 1, 1));
         Values().SetValue("parPlatiDo", QDate(year, 12, 31));
         Values().SetValue("parValFkId", year);
     }
-    if (!waits || type == kWageReduction) Values().Post();
+    if (!waits || type == parameter::wageReduction) Values().Post();
 }
 
 void TfrmParams::UpdateActionStates()
@@ -371,7 +374,7 @@ void TfrmParams::UpdateActionStates()
     };
     take(ToolBar(), {"actNew", "actSave", "actCancel", "actDelete", "actTreeState"});
     if (!IsUserParameter()) return take(*valuesBar_, {"actNew", "actSave", "actCancel", "actDelete", "actTreeState"});
-    if (TypeId() != kWageReduction) return;
+    if (TypeId() != parameter::wageReduction) return;
     take(*valuesBar_, {"actSave", "actCancel"});
     const int year = GetDB().GetServerDay().Date().year();
     if (!Values().Lookup("parValFkId", {year}, "parId").empty()) take(*valuesBar_, {"actNew"});

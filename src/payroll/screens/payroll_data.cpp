@@ -16,9 +16,10 @@
 #include "shell/main_form.h"
 #include <QMdiArea>
 
+namespace parameter = payroll::parameter;
+
 namespace {
 
-constexpr int kSettlementMonth = 2, kCentralProcessing = 1002, kCollectiveWage = 61; // payroll parameters
 constexpr int kMonthsOfAnnualTax = 3; // settled from January to March
 
 struct CodeListField {
@@ -82,8 +83,8 @@ struct ActionRule {
 const ActionRule kActionRules[] = {
     {{"actExportPodnikZpr", "actPodnikZprac", "actPZOrganizace", "actPZSeznamZZ", "actPZSestavy", "actPZVpaVyber", "actPZExportHPU",
          "actPZExportISPV"},
-        [] { return GetPayrollParameter(kCentralProcessing).ToDouble() > 0; }},
-    {{"actKolektivVydelek"}, [] { return GetPayrollParameter(kCollectiveWage, "parValBool").ToBool(); }},
+        [] { return GetPayrollParameter(parameter::centralProcessing).ToDouble() > 0; }},
+    {{"actKolektivVydelek"}, [] { return GetPayrollParameter(parameter::collectiveWage).ToBool(); }},
     {{"actFileStoreAll"}, [] { return IsAdministrator() || ShdGlob().HasDocumentStore(); }},
     {{"actDefiniceVetIFS"}, [] { return IsAdministrator() || HasAccountingInterface(); }},
     {{"actGribelPrescasy"}, CustomerHas<&Rules::withheldOvertime>},
@@ -122,7 +123,7 @@ bool IsTimeOfAnnualTax()
     const QDate today = GetDB().GetServerDay().Date();
     const PayrollPeriod& period = ShdGlob().CurrentPeriod();
     return (today.month() <= kMonthsOfAnnualTax && today.year() == year)
-        || (period.month == int(GetPayrollParameter(kSettlementMonth).ToDouble()) && period.year == year);
+        || (period.month == int(GetPayrollParameter(parameter::settlementMonth).ToDouble()) && period.year == year);
 }
 
 void ShowNewMonth()
@@ -241,7 +242,7 @@ void TdmoAppGlob::UpdatePayrollActions()
 
 void TdmoAppGlob::UpdateActionState(const QString& action)
 {
-    if (SameName(action, "actKolektivVydelek")) Show(action, GetPayrollParameter(kCollectiveWage, "parValBool").ToBool());
+    if (SameName(action, "actKolektivVydelek")) Show(action, GetPayrollParameter(parameter::collectiveWage).ToBool());
     if (SameName(action, "actArchivaceKD")) Show(action, FindAction("actArchivKda") || FindAction("actArchivKdo"));
     if (IfwAction* annualTax = SameName(action, "actRokVyrDan") ? FindAction(action) : nullptr) {
         annualTax->SetVisible(true);

@@ -1,6 +1,9 @@
 #include "payroll/screens/support_periods.h"
 #include "controls/grid_view.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
+
+namespace codes = payroll::codes;
 
 namespace {
 
@@ -24,7 +27,8 @@ TfrmEditList::Setup TfrmPracPomerPodklPD::GetSetup() const { return {"PodklPD", 
 void TfrmPracPomerPodklPD::MakeLists()
 {
     AddList("benefitKinds",
-        "SELECT mdkodId, mdkodNazev, mdkodId-6900+60 AS KodNd FROM mdkodZVP WHERE FLOOR(mdkodId/100)=69 AND mdkodKl_typND=2 ORDER BY KodNd",
+        QStringLiteral("SELECT mdkodId, mdkodNazev, mdkodId-%1+60 AS KodNd FROM mdkodZVP WHERE %2 AND mdkodKl_typND=2 ORDER BY KodNd")
+            .arg(QString::number(codes::kIllness), codes::kDocumentedBenefits.In("mdkodId")),
         "KodNd");
 }
 

@@ -1,6 +1,7 @@
 #include "reports/mailing/payslip_lists.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/person_rules.h"
 #include "reports/mailing/pdf_passwords.h"
 #include <QHash>
@@ -99,9 +100,8 @@ QString PayslipRecipientsSQL()
                           "vpa_kdoId IS NULL THEN 0 ELSE 1 END AS JeVP, POdeslano,"
                           " PDatOdes, PDavka, HOdeslano, HDatOdes, HDavka FROM kdOsoba JOIN ")
         + kIdentity + " ON oswId=kdoId" + lastOf("P", "eipObdobi=#OBDOBI#") + lastOf("H", "knowsPassword=1")
-        + " #JOIN# JOIN (SELECT DISTINCT vpa_kdoId FROM vpaVyplPaska WHERE vpa_obdId=#OBDOBI# AND FLOOR(vpa_mdkodId/10) BETWEEN 99 AND 840"
-          " AND vpa_mdkodId NOT IN (1390,7980)) V ON vpa_kdoId=kdoId WHERE 1=1 #FILTER#"
-        + VisiblePersonsCondition() + " ORDER BY oswInternalName, kdoId";
+        + " #JOIN# JOIN (SELECT DISTINCT vpa_kdoId FROM vpaVyplPaska WHERE vpa_obdId=#OBDOBI# AND " + payroll::codes::kPayslip.In()
+        + ") V ON vpa_kdoId=kdoId WHERE 1=1 #FILTER#" + VisiblePersonsCondition() + " ORDER BY oswInternalName, kdoId";
 }
 
 QString ServedPeopleSQL()

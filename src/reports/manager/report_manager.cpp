@@ -120,9 +120,11 @@ ProgramValues ProgramValuesOf(const ReportRun& run, const ReportWindows& windows
     for (const auto& [function, column] : {std::pair("fwGetOrgName", "orgNazev"), {"fwGetOrgShortName", "orgZkracNazev"}})
         if (const Field* const field = organisation ? organisation->data->FindField(column) : nullptr) values[function] = field->Value();
     const std::optional<ReportRun> prepared = windows.caller ? windows.caller->PreparedRun() : std::nullopt;
-    for (const auto& [name, value] : prepared ? prepared->parameters : ReportValues())
-        for (const auto& [function, parameter] : {std::pair("acMarginLeft", 100), {"acMarginTop", 110}, {"acPageHeight", 120}})
-            if (TacContainer::ParameterNumber(name) == parameter) values[function] = value.ToDouble();
+    for (const ReportValues& typed :
+        {prepared ? prepared->parameters : ReportValues(), run.choices ? run.choices->values : ReportValues(), run.parameters})
+        for (const auto& [name, value] : typed)
+            for (const auto& [function, parameter] : {std::pair("acMarginLeft", 100), {"acMarginTop", 110}, {"acPageHeight", 120}})
+                if (TacContainer::ParameterNumber(name) == parameter) values[function] = value.ToDouble();
     return values;
 }
 

@@ -11,6 +11,7 @@
 #include "forms/forms_sys.h"
 #include "forms/screen_controls.h"
 #include "reports/manager/report_manager.h"
+#include "reports/manager/tax_office_file.h"
 #include "reports/printing/data_preview.h"
 #include "shell/guard.h"
 #include <QMenu>
@@ -150,6 +151,7 @@ void TfrmSestavyBase::MakeParameters(QWidget& panel)
     btnParams_->setMenu(menu);
     buttons->addStretch(1);
     btnNahled_ = AddButton(*buttons, panel, "btnNahled", "&Náhled", [this] { ShowData(); });
+    btnExport_ = AddButton(*buttons, panel, "btnExport", "&Export", [this] { Guarded([this] { Export(); }); });
     btnTisk_ = AddButton(*buttons, panel, "btnTisk", "&Tisk", [this] { Print(); });
     buttons->setContentsMargins(6, 6, 6, 6);
     auto& rows = FillFrom(panel);
@@ -176,6 +178,7 @@ void TfrmSestavyBase::ActiveChanged(bool active)
     ReportParameters parameters = card_->Parameters();
     if (!parameters.Renew()) return;
     btnTisk_->setEnabled(parameters.canRun);
+    btnExport_->setEnabled(parameters.canRun);
     card_->Show(std::move(parameters));
 }
 
@@ -256,6 +259,8 @@ void TfrmSestavyBase::ReportChosen()
     btnParams_->setEnabled(parameters.IsAnyStorable());
     btnNahled_->setEnabled(isPreviewed);
     btnTisk_->setEnabled(parameters.canRun);
+    btnExport_->setVisible(HasTaxOfficeFile(report));
+    btnExport_->setEnabled(parameters.canRun);
     card_->Grid().setEnabled(!report.isEmpty());
     card_->Show(std::move(parameters));
 }
@@ -296,4 +301,14 @@ void TfrmSestavyBase::Print()
     ReportRun run = PreparedRun().value();
     run.withStoredData = false;
     GetApp().GetReportManager()->Run(run, nullptr, false);
+}
+
+void TfrmSestavyBase::Export()
+{
+    if (!card_->Post()) return;
+    output_ = QStringLiteral("Export");
+    ReportRun run = PreparedRun().value();
+    run.withStoredData = false;
+    const std::unique_ptr<Report> report = GetApp().GetReportManager()->MakeData(run, nullptr);
+    if (report) RunEpoXmlReport(*report);
 }

@@ -27,6 +27,7 @@ public:
 
     void ShowData(); // of the chosen report, in a table
     void Print();
+    void Export(); // a file for the tax office
 
 protected:
     virtual ReportOffer GetOffer() const = 0;
@@ -50,7 +51,7 @@ private:
     bool isOfferChanged_ = false;
     QWidget* panel_ = nullptr;
     std::unique_ptr<ParameterCard> card_;
-    TfwButton *btnParams_ = nullptr, *btnNahled_ = nullptr, *btnTisk_ = nullptr;
+    TfwButton *btnParams_ = nullptr, *btnNahled_ = nullptr, *btnTisk_ = nullptr, *btnExport_ = nullptr;
     QString output_ = QStringLiteral("Printer");
 };
 

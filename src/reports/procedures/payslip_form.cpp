@@ -193,7 +193,7 @@ constexpr const char* kFormPeople = R"(
     FROM vkdMzdList JOIN zkdaPracPom ON kda_obdId=vkd_obdId AND kdaId=vkd_kdaId JOIN zkdOsoba ON kdo_obdId=vkd_obdId AND kdoId=kda_kdoId
     LEFT JOIN cisStred ON hsId=kdaHs_hsId LEFT JOIN cisCisel ON cisId=vkdEsDruh_cisId
     WHERE vkd_obdId=#Period# AND vkd_kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE #Counted#))";
-constexpr const char* kFormCounted = "vpa_obdId=#Period# AND vpa_mdkodId<9000 AND (vpaHod<>0 OR vpaDny<>0 OR vpaPen<>0)";
+constexpr const char* kFormCounted = "vpa_obdId=#Period# AND NOT #Statistics# AND (vpaHod<>0 OR vpaDny<>0 OR vpaPen<>0)";
 constexpr const char* kFormLines = R"(
     SELECT vpa_kdaId, vpa_mdkodId, vpaHod, vpaDny, vpaPen, saaProfCis
     FROM vpaVyplPaska LEFT JOIN zsaaProfese ON saa_obdId=vpa_obdId AND saaId=vpa_saaId
@@ -378,6 +378,7 @@ void Forms::Fill()
     QStringList copies;
     for (const Copy& copy : kCopies) copies.append(SheetValue(copy.sheet) + " AS " + copy.field);
     r_.Let("Copies", copies.join(", "));
+    r_.Let("Statistics", codes::kStatistics.In());
     r_.Let("Counted", kFormCounted);
     const ReportRows people = r_.Query({}, kFormPeople).Persons();
     const ReportRows lines = r_.Rows(kFormLines);

@@ -81,25 +81,30 @@ constexpr const char* kSlipPeople = R"(
           +ISNULL(vkdDanSolid,0)+ISNULL(vkdDanSleva,0)+ISNULL(vkdDanSlevaDeti,0)+ISNULL(vkdDanBonus,0)+ISNULL(vkdDanSraz,0) AS Odvody
       FROM vkdMzdList JOIN zkdaPracPom ON kda_obdId=vkd_obdId AND kdaId=vkd_kdaId JOIN zkdOsoba ON kdo_obdId=vkd_obdId AND kdoId=kda_kdoId
       LEFT JOIN cisStred ON hsId=kdaHs_hsId LEFT JOIN cisSubject ON subId=vkdCisloZP_subId
-      LEFT JOIN (SELECT vpa_kdaId, SUM(CASE WHEN vpa_mdkodId<7900 THEN vpaPen END) AS sumSrazky,
-          SUM(CASE WHEN vpa_mdkodId>=7900 THEN vpaPen END) AS Kvyplate, MIN(CASE WHEN vpa_mdkodId>=7900 THEN vpa_mdkodId END) AS ZpusobVyplaty
-        FROM vpaVyplPaska WHERE vpa_obdId=#Period# #WantedLines# AND vpa_mdkodId BETWEEN 7200 AND 7909 GROUP BY vpa_kdaId) D ON vpa_kdaId=vkd_kdaId
+      LEFT JOIN (SELECT vpa_kdaId, SUM(CASE WHEN #Taken# THEN vpaPen END) AS sumSrazky,
+          SUM(CASE WHEN #PaidOut# THEN vpaPen END) AS Kvyplate, MIN(CASE WHEN #PaidOut# THEN vpa_mdkodId END) AS ZpusobVyplaty
+        FROM vpaVyplPaska WHERE vpa_obdId=#Period# #WantedLines# GROUP BY vpa_kdaId) D ON vpa_kdaId=vkd_kdaId
       WHERE vkd_obdId=#Period# AND vkd_kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE #Counted# #WantedLines#) #Wanted#) S
     ORDER BY kdaPrimarniPP DESC, CisPrac)";
+struct NamedCodes {
+    const char* name;
+    CodeList list;
+};
+constexpr NamedCodes kNamedCodes[] = {{"OnPayslip", codes::kPayslip}, {"Income", codes::kIncome}, {"Taken", codes::kTakenFromPay},
+    {"PaidOut", codes::kPaidOut}, {"FundLoans", codes::kFundLoans}, {"ByProfession", "131 140 141"}};
 constexpr const char* kSlipIdentity = R"(
     kdaId, kdaPrimarniPP, kdaCisPrac AS CisPrac, kdoPrijmeni, hsCislo, hsNazev, kdaVS,
     RTRIM(ISNULL(kdoPrijmeni,'')+' '+ISNULL(kdoJmeno,'')+ISNULL(' '+kdoTitul,'')+ISNULL(' '+kdoTitulZa,'')) AS JmenoSlozene)";
 constexpr const char* kSlipCounted = R"(
-    vpa_obdId=#Period# AND FLOOR(vpa_mdkodId/10) BETWEEN 98 AND 840 AND FLOOR(vpa_mdkodId/10) NOT IN (139,790,798)
-    AND (vpaDnyKd<>0 OR vpaDny<>0 OR vpaHod<>0 OR vpaPen<>0))";
+    vpa_obdId=#Period# AND #OnPayslip# AND NOT #PaidOut# AND (vpaDnyKd<>0 OR vpaDny<>0 OR vpaHod<>0 OR vpaPen<>0))";
 
 constexpr const char* kSlipLines = R"(
     SELECT L.*, mdkodKod, mdkodNazev, CASE WHEN ISNULL(mdkod_zpzId,1) IN (0,50) THEN 1 ELSE 0 END AS NeDan
     FROM (
       SELECT vpa_kdaId, vpa_mdkodId AS Kod, Profese, SUM(vpaDnyKd) AS KD, SUM(vpaDny) AS PD, SUM(vpaHod) AS Hod, SUM(vpaPen) AS Pen,
         CASE WHEN COUNT(*)=1 THEN MAX(vpaSazba) END AS Sazba, CASE WHEN COUNT(*)=1 THEN MAX(vpaProcento) END AS Procento,
-        CASE WHEN vpa_mdkodId BETWEEN 7550 AND 7559 THEN SUM(ISNULL(vpaDluh,0)-ISNULL(vpaPen,0)) END AS Dluh,
-        CASE WHEN vpa_mdkodId<7000 THEN 0 ELSE 1 END AS JeSrazka
+        CASE WHEN #FundLoans# THEN SUM(ISNULL(vpaDluh,0)-ISNULL(vpaPen,0)) END AS Dluh,
+        CASE WHEN #Income# THEN 0 ELSE 1 END AS JeSrazka
       FROM (SELECT P.*, #Profession# AS Profese FROM vpaVyplPaska P
         WHERE #Counted# AND vpa_kdaId IN (#Employments#)) P
       GROUP BY vpa_kdaId, vpa_mdkodId, vpa_subId, vpa_cucId, Profese #Split#
@@ -108,7 +113,7 @@ constexpr const char* kSlipLines = R"(
       FROM rdnBenefity JOIN zkdaPracPom ON kda_obdId=rdnb_obdId AND kda_kdoId=rdnb_kdoId AND kdaPrimarniPP=1
       WHERE rdnb_obdId=#Period# AND rdnbPen<>0 AND kdaId IN (#Employments#) GROUP BY kdaId, rdnb_mdkodId) L
     JOIN mdkodZVP ON mdkodId=Kod
-    WHERE Kod<>8600 AND (KD<>0 OR PD<>0 OR Hod<>0 OR Pen<>0)
+    WHERE (KD<>0 OR PD<>0 OR Hod<>0 OR Pen<>0)
     ORDER BY vpa_kdaId, #Kinds# Kod, Pen DESC)";
 
 // Who wants to see how payslips look by e-mail gets one without wages: his number stands for every amount.
@@ -122,7 +127,7 @@ constexpr const char* kTestLines = R"(
     FROM zkdaPracPom WHERE kda_obdId=#Period# AND kdaId IN (#Employments#))";
 
 constexpr const char* kProfession = R"(
-    CASE WHEN FLOOR(vpa_mdkodId/10) IN (131,140,141)
+    CASE WHEN #ByProfession#
       THEN CONVERT(varchar, (SELECT saaProfCis FROM zsaaProfese WHERE saa_obdId=vpa_obdId AND saaId=vpa_saaId))+' ' END)";
 
 constexpr const char* kSlipNotes = R"(
@@ -230,6 +235,7 @@ void Payslips::Fill()
 {
     ChooseRun();
     r_.Let("Identity", kSlipIdentity);
+    for (const auto& [name, list] : kNamedCodes) r_.Let(name, list.In());
     r_.Let("Counted", kSlipCounted);
     const ReportRows people = r_.Query({}, isTest_ ? kTestPeople : kSlipPeople).Persons();
     ReadLines();

@@ -1,7 +1,7 @@
 // Payslips with all their lines, as lists.
 #include "core/app.h"
-#include "payroll/calc/code_list.h"
 #include "payroll/calc/rounding.h"
+#include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/procedures/procedures.h"
 #include <QHash>
@@ -128,10 +128,12 @@ void Pam790Data(TacContainer& r)
     if (!people.isEmpty()) r.SelectPersons = false;
     r.Let("Wanted", people.isEmpty() ? "" : "AND kdoId IN (" + people + ")");
     r.Let("Split", ShdGlob().Customer().payslipsPartEntered ? ", vpaZadano" : "");
+    r.Let("Taken", payroll::codes::kTakenFromPay.In());
+    r.Let("Income", payroll::codes::kIncome.In());
     r.Let("OfCentres", ShdGlob().VisibleCostCentres().isEmpty() ? "" : "AND vpa_hsId IN (#VisibleCentres#)");
-    r.Let("Printed",
-        hasEveryLine ? "vpa_obdId=#Period# #OfCentres# AND (vpa_mdkodId BETWEEN 900 AND 8999 OR vpa_mdkodId BETWEEN 9110 AND 9160)" : R"(
-            vpa_obdId=#Period# #OfCentres# AND vpa_mdkodId BETWEEN 980 AND 8409 AND vpa_mdkodId NOT IN (1390,7980)
+    r.Let("Listed", hasEveryLine ? CodeList("09-89 911-9160").In() : payroll::codes::kPayslip.In());
+    r.Let("Printed", hasEveryLine ? "vpa_obdId=#Period# #OfCentres# AND #Listed#" : R"(
+            vpa_obdId=#Period# #OfCentres# AND #Listed#
               AND (ISNULL(vpaDny,0)<>0 OR ISNULL(vpaDnyKd,0)<>0 OR ISNULL(vpaHod,0)<>0 OR ISNULL(vpaPen,0)<>0))");
     r.Let("WithWages", isTest ? "" : "AND vkd_kdaId IN (SELECT vpa_kdaId FROM vpaVyplPaska WHERE #Printed#)");
 
@@ -145,7 +147,7 @@ void Pam790Data(TacContainer& r)
               subPojKod+' '+subNazev AS ZpCisNazev, CONVERT(varchar,#SortMode#) AS XXX_POM,
               CASE #SortMode# WHEN 1 THEN hsCislo+' '+hsNazev WHEN 2 THEN 'Výplatní středisko '+kdaVS ELSE ' ' END AS HS,
               CASE WHEN kdaPrimarniPP=1 THEN 0 ELSE 1 END AS Vedlejsi, V.*,
-              (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=kdaId AND vpa_obdId=kda_obdId AND vpa_mdkodId BETWEEN 7200 AND 7899)
+              (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdaId=kdaId AND vpa_obdId=kda_obdId AND #Taken#)
                 AS sumvpaPen
             FROM acvZamestnanci LEFT JOIN (SELECT vkd_kdaId, vkdCisloZP_subId, )"
             + SumsOf(sums) + R"(
@@ -167,11 +169,11 @@ void Pam790Data(TacContainer& r)
     r.Let("Shown", isTest ? "0" : "#Employments#");
     r.Let("Lines", hasEveryLine ? "SELECT * FROM vpaVyplPaska WHERE #Printed# AND vpa_kdaId IN (#Shown#)" : R"(
             SELECT vpa_obdId, vpa_kdaId, vpa_hsId, vpa_saaId, vpa_mdkodId, vpa_kdsId, vpa_subId, vpa_cucId,
-              CASE WHEN vpa_mdkodId<7000 THEN vpaOd END AS vpaOd, vpaDo, SUM(vpaDnyKd) AS vpaDnyKd, SUM(vpaDny) AS vpaDny,
+              CASE WHEN #Income# THEN vpaOd END AS vpaOd, vpaDo, SUM(vpaDnyKd) AS vpaDnyKd, SUM(vpaDny) AS vpaDny,
               SUM(vpaHod) AS vpaHod, SUM(vpaPen) AS vpaPen, SUM(vpaPenRuc) AS vpaPenRuc
             FROM vpaVyplPaska WHERE #Printed# AND vpa_kdaId IN (#Shown#)
             GROUP BY vpa_obdId, vpa_kdaId, vpa_hsId, vpa_saaId, vpa_mdkodId, vpa_kdsId, vpa_subId, vpa_cucId,
-              CASE WHEN vpa_mdkodId<7000 THEN vpaOd END, vpaDo #Split#)");
+              CASE WHEN #Income# THEN vpaOd END, vpaDo #Split#)");
     ReportTable& lines = r.Query("OpisUvp", R"(
             SELECT L.*, hsCislo AS vpaCisStred, CASE WHEN vpa_mdkodId<9000 THEN mdkodKod END AS mdkodKod, mdkodNazev, CASE WHEN mdkodKl_profese=1 THEN saaProfCis ELSE 0 END AS CisloProfese,
               CASE WHEN mdkodKl_profese=1 THEN 0 ELSE 1 END AS TridProfese

@@ -6,6 +6,15 @@ using namespace payroll;
 
 namespace {
 const AnnualTaxLimits kLimits{.year = 2026,
+    .law = {.leastGifts = 1000,
+        .leastGiftsOfIncome = 0.02,
+        .mostGiftsOfIncome = 0.3,
+        .mostInterest = 300000,
+        .mostForOldAge = 48000,
+        .reliefSpouse = 24840,
+        .reliefSpouseWithCard = 49680,
+        .leastBonusOfYear = 100,
+        .unpaidRefund = 50},
     .basicRelief = 30840,
     .disabilityReliefs = {2520, 5040, 16140},
     .higherTax = 1762812,

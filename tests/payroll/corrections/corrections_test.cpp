@@ -279,8 +279,10 @@ constexpr Case kCases[] = {
         "SELECT czemKodN3,czemKodA2,czemKodA3,czemNazev,czemNazevZkrac,czemNazevA,czemNazevAZkrac,CONVERT(int,czemPouzit) FROM cisCZEM", "",
         "276|DE|DEU|Spolková republika Německo|Německo|Federal Republic of Germany|Germany|1 999|XX||Nikde||||"},
     {"OpravaImportUsrDef", 202604,
-        "DELETE FROM importUsrDef; INSERT INTO importSchema (isaTypDat) VALUES (1); INSERT INTO importUsrDef (isu_isaId,isu_isId,isu_mdkodId) "
-        "SELECT isaId,field,code FROM importSchema CROSS JOIN (VALUES (11,NULL),(14,NULL),(14,1200),(14,1515),(14,1200),(11,NULL),(31,NULL)) F "
+        "DELETE FROM importUsrDef; INSERT INTO importSchema (isaTypDat) VALUES (1); INSERT INTO importUsrDef "
+        "(isu_isaId,isu_isId,isu_mdkodId) "
+        "SELECT isaId,field,code FROM importSchema CROSS JOIN (VALUES "
+        "(11,NULL),(14,NULL),(14,1200),(14,1515),(14,1200),(11,NULL),(31,NULL)) F "
         "(field,code) UNION ALL SELECT 0,11,NULL",
         "SELECT isu_isId,isu_mdkodId FROM importUsrDef ORDER BY isu_isId,isu_mdkodId", "11| 11| 11| 14| 14|1200 14|1200 14|1515 31|",
         "11| 14| 14|1200 14|1515"},

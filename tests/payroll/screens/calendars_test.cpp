@@ -2,6 +2,7 @@
 #include "controls/grid.h"
 #include "controls/page_control.h"
 #include "forms/mdi_form.h"
+#include "payroll/calc/parameters.h"
 #include "payroll/registers/parameter_values.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/work_calendars.h"
@@ -298,17 +299,17 @@ TEST_F(PayrollTest, AParametersNewValueEndsTheFormerOne)
         GoTo(*form, *values);
         const Steps user(std::move(steps));
         TfwGridView& view = *values->ActiveView();
-        if (type == kWageReduction)
+        if (type == payroll::parameter::wageReduction)
             EXPECT_TRUE(RunAction(*form, "actNew"));
         else
             view.OnCellClick(view, {.item = &view.Items(view.ItemCount() - 1), .record = 0, .rect = {}});
         QCoreApplication::processEvents();
     };
-    edit(kVacationOrder,
+    edit(payroll::parameter::vacationOrder,
         {[] { return TypeInto("BEZ", "1"); }, [&] { return Press("btnZapsat"); }, [] { return Answer("Chybně zadané pořadí", "OK"); },
             [] { return TypeInto("DOD", "3") && Press("btnZapsat"); }});
     EXPECT_EQ(Value("SELECT parValText FROM mzdParams WHERE par_tpId=101"), Variant("BEZ;MIN;DOD;DAL"));
-    edit(kWageReduction,
+    edit(payroll::parameter::wageReduction,
         {[] {
              auto* const month = Shown<CustomEdit>("cboKraceni");
              if (!month) return false;

@@ -235,6 +235,7 @@ TEST_F(ReportTest, ParametersDecidePeriodOrderAndPeople)
     EXPECT_EQ(chosen.DateTo.Date(), QDate(2026, 3, 31));
     EXPECT_EQ(chosen.Value("P171").ToInt(), 5);
     EXPECT_EQ(manager.MakeReport({.code = "pam605"}, {.caller = &caller})->program.at("acMarginLeft").ToDouble(), 2.5);
+    EXPECT_EQ(manager.MakeReport({.code = "pam609", .parameters = {{"P100", "7"}}})->program.at("acMarginLeft").ToDouble(), 7);
 
     TacContainer range({.code = "pam605", .parameters = {{"OBDOBI_DO", "202605"}}});
     EXPECT_EQ(range.PeriodFrom, 202601);

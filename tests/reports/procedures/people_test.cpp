@@ -106,3 +106,23 @@ TEST_F(PeopleTest, ServedPeopleAreMarked)
     manager.MakeReport({.code = "pam7932", .parameters = {{"OBDOBI", 202604}, {"FILTER", true}}}, {.picker = &picker});
     EXPECT_EQ(picker.marks, QStringList("1001 dávka č. 2"));
 }
+
+// Keys that the screen in front has selected count only if it shows what the report is about.
+TEST_F(PeopleTest, RegistrationsInFront)
+{
+    struct Screen final : ReportCaller {
+        Variant day;
+        QString FormClass() const override { return "TfrmZmenySocPoj"; }
+        Variant Value(const QString& name) const override
+        {
+            return name == ":FILTER" ? Variant("0,1") : name == "sszDtAkce" ? day : Variant();
+        }
+    } screen;
+    GetDB().Run(
+        "INSERT INTO sszPrihlOdhl (ssz_kdaId,sszVerze,sszAkce,sszDtAkce) SELECT kdaId,22,1,'2026-05-10' FROM kdaPracPom WHERE kdaCisPrac "
+        "IN (1001,1002)");
+    const auto listed = [&] { return Values(*manager.MakeReport({.code = "pam6191"}, {.caller = &screen}), "Prihl", "sszId"); };
+    EXPECT_EQ(listed(), "1 2");
+    screen.day = DateTime(QDate(2026, 4, 10));
+    EXPECT_EQ(listed(), "1");
+}

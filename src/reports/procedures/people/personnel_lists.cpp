@@ -139,13 +139,17 @@ static void Pam617Data(TacContainer& r)
             {"hsNazev", "HS název"}});
 }
 
-// What social security was told of employments, and whether it has it. Started on such records, it is about these.
+// What social security was told of employments, and whether it has it. With such records in front it is about those selected.
 static void Pam619Data(TacContainer& r)
 {
-    r.ForPeriod(r.Standalone ? DateToObdobi(r.Value("sszDtAkce"), r.CurrentPeriod) : 0);
-    r.LetPicked("sszId");
+    const Variant day = r.Standalone ? r.Value("sszDtAkce") : Variant();
+    r.ForPeriod(DateToObdobi(day));
+    if (day.IsNull())
+        r.Let("Picked", "");
+    else
+        r.LetPicked("sszId");
     r.Let("Versions", r.RepCode.compare("pam6191", Qt::CaseInsensitive) == 0 ? "IN (2,22)" : "NOT IN (2,22)");
-    r.Let("Days", r.Standalone ? "" : "AND dbo.acfGetDate2Obdobi(sszDtAkce) BETWEEN #PeriodFrom# AND #PeriodTo#");
+    r.Let("Days", !day.IsNull() ? "" : "AND dbo.acfGetDate2Obdobi(sszDtAkce) BETWEEN #PeriodFrom# AND #PeriodTo#");
     r.Let("Reports", R"(
             FROM sszPrihlOdhl JOIN kdaPracPom ON kdaId=ssz_kdaId LEFT JOIN cisStred ON hsId=kdaHs_hsId
             LEFT JOIN eiParams ON eipId=ssz_eipId AND eip_eifId IN (SELECT eifId FROM eiFormats WHERE eifSkupina='CSSZ' AND eifPodSkup='ONZ')
