@@ -71,6 +71,45 @@ TEST_F(SheetTest, AgreeWithThePayslips)
         }
 }
 
+TEST_F(SheetTest, OfCentresThatOnePicksOrSees)
+{
+    struct Picker : ReportPicker {
+        QStringList Pick(const ReportRows& offered, const std::vector<TRepColumnsRec>& columns, const QString&) override
+        {
+            QStringList keys;
+            for (const ReportRow& row : offered)
+                if (row.Text(columns.at(1).Name) == "200" || row.Text(columns.at(1).Name) == "300")
+                    keys.append(row.Text(columns.at(0).Name));
+            return keys;
+        }
+    } picker;
+    const ReportValues april{{"OBDOBI", kApril}, {"P91", true}, {"DETAIL", true}};
+    const auto centres = [&](const SheetPlace& place) {
+        QStringList numbers;
+        for (const auto& [centre, amount] :
+            Find(*manager.MakeReport({.code = place.code, .parameters = april}, {.picker = &picker}), place))
+            numbers.append(centre);
+        return numbers.join(' ');
+    };
+    const std::vector<SheetPlace> places{{"pam703", "ZuctVyplMezd", "CisStred", "Pen", "", ""},
+        {"pam705", "CerpaniFondu", "HsCislo", "", "", ""}, {"pam706", "Vstup", "HsCislo", "", "", ""},
+        {"pam707", "Vstup", "CisStred", "", "", ""}, {"pam708", "Prehled", "HsNazev", "MMzdaC", "", ""},
+        {"pam709", "Polozky", "hsCislo", "vpaPen", "", ""}, {"pam710", "Dovolena", "hsCislo", "DovNevyb", "", ""},
+        {"pam713", "Prescas", "hsCislo", "Presc_M", "", ""}, {"pmdrusov01", "Vstup", "HsCisNazev", "Hodnota2", "ORG", "0"}};
+    for (const SheetPlace& place : places) EXPECT_EQ(centres(place), "200 300") << place.code;
+
+    SeeOnlyCentre("300");
+    for (const SheetPlace& place : places) EXPECT_EQ(centres(place), "300") << place.code;
+    const double wages =
+        Value("SELECT SUM(vpaPen) FROM vpaVyplPaska JOIN cisStred ON hsId=vpa_hsId WHERE vpa_obdId=202604 AND hsCislo='300' AND vpaFond=1")
+            .ToDouble();
+    for (const SheetPlace& place : std::vector<SheetPlace>{{"pam703", "ZuctVyplMezdSub", "CisStred", "Pen", "UcRadek", "900"},
+             {"pam705", "CerpaniFonduSub", "HsCislo", "", "Kod", "100040"}, {"pam706", "VstupSub", "HsCislo", "", "Kod", "33"},
+             {"pam708", "Soucet", "HsNazev", "MMzdaC", "", ""}, {"pam709", "PolozkySub", "hsCislo", "vpaPen", "KodTisk", "49995"}})
+        EXPECT_EQ(Find(*manager.MakeReport({.code = place.code, .parameters = {{"OBDOBI", kApril}}}), place), (Amounts{{"", wages}}))
+            << place.code;
+}
+
 TEST_F(SheetTest, Figures)
 {
     for (const int period : {201906, 201907, 202012, 202101, 202412, 202501}) MakeMonth(period);
