@@ -179,7 +179,7 @@ TEST_F(ReportListTest, UsersDecideWhatTheirListOffers)
 
 TEST_F(ReportListTest, ReportsOfAllPlantsHaveAListOfTheirOwn)
 {
-    GetDB().Run("INSERT INTO GvkdMzdList (vkdId,vkd_kdaId,vkd_obdId) VALUES (1,1,202601),(2,2,202601),(3,1,202603)");
+    GetDB().Run("INSERT INTO GvkdMzdList (vkdId,vkd_kdaId,kdoId,vkd_obdId) VALUES (1,1,1,202601),(2,2,2,202601),(3,1,1,202603)");
     OpenList();
     EXPECT_FALSE(OfferedCodes().contains("pam560"));
     Choose("pam605");
