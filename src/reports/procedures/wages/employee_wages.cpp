@@ -8,7 +8,7 @@ namespace {
 
 // An employee's line with the centre for which he worked. #Sums# are his payslip lines, grouped.
 constexpr char kEarners[] = R"(
-            SELECT kdaId, kdaCisPrac, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoInternalName AS JmenoSlozene, kdaVS,
+            SELECT kdaId, kdoId, kdaCisPrac, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoInternalName, kdoInternalName AS JmenoSlozene, kdaVS,
               C.hsCislo, C.hsNazev, C.hsCislo+' '+C.hsNazev AS hsCisloNazev, kdaDatVZPV AS VznikPPV, kdaDatKonPV AS KonecPPV, L.*
             FROM (#Sums#) L JOIN acvZamestnanci ON kda_obdId=#PeriodTo# AND kdaId=vpa_kdaId LEFT JOIN cisStred C ON C.hsId=vpa_hsId)";
 

@@ -157,7 +157,8 @@ static void Pam862Data(TacContainer& r)
         .Columns({{"PocetDDP", "Osoby s dohodou o provedení práce"}, {"PocetDDC", "Osoby s dohodou o pracovní činnosti"},
             {"PocetAut", "Osoby se služebním vozem"}});
     for (const char* const count : {"PocetDDP", "PocetDDC", "PocetAut"}) t.At(0)[count] = people[count];
-    r.ParamS_1 = Variant(payroll::ZaokrouhliNa(-2, 5 * PayrollParameter(r, kDailyHours))).ToText(); // hours of a week
+    r.ParamS_1 = Variant(payroll::ZaokrouhliNa(-2, 5 * PayrollParameter(r, kDailyHours))).ToText();
+    r.ParamS_2 = "hodin týdně";
 }
 
 const ReportProcedures kLabourStatistics{{"pam760 pam560", Pam760Data}, {"pam862", Pam862Data}};
