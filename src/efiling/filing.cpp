@@ -63,10 +63,10 @@ bool FilingRecords::Next()
 
 const Variant& FilingRecords::operator[](const QString& column) const
 {
-    static const Variant none;
     auto place = columns_.constFind(column);
     if (place == columns_.constEnd()) place = columns_.insert(column, result_.sets[0].Find(column));
-    return *place < 0 ? none : result_.sets[0].At(row_, *place);
+    if (*place < 0) throw Error(QStringLiteral("%1: neznámý sloupec %2").arg(type_.code, column));
+    return result_.sets[0].At(row_, *place);
 }
 
 QString FilingRecords::Text(const QString& column, const QString& form) const { return FormatFilingValue((*this)[column], form); }
@@ -189,8 +189,9 @@ public:
     bool ConfirmSentAgain() const
     {
         if (before_.sent.empty()) return true;
-        return FwMessageDlg(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}),
-                   DialogType::Confirmation, mbYesNo)
+        constexpr int kNo = 1; // the button that Enter presses
+        return FwMessageDlgOpt(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}),
+                   DialogType::Confirmation, mbYesNo, -1, kNo)
             == DialogResult::Yes;
     }
     void Write(WrittenFiling& filing) const

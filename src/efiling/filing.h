@@ -42,7 +42,7 @@ public:
     bool Next(); // the first or next one
     int Key() const { return written_.back(); }
     int Number() const { return int(written_.size()); } // its place in the document, from 1
-    const Variant& operator[](const QString& column) const; // null when the query has no such column
+    const Variant& operator[](const QString& column) const; // throws Error for one that the query doesn't have
     QString Text(const QString& column, const QString& form = {}) const; // see FormatFilingValue
     XmlTable::Values Values() const;
     std::vector<FilingAttachment> Attachments() const;

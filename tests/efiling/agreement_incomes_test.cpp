@@ -1,3 +1,4 @@
+#include "efiling/attachments.h"
 #include "efiling/checks.h"
 #include "efiling/documents/agreement_incomes.h"
 #include "efiling/documents/filing_types.h"
@@ -91,6 +92,50 @@ TEST_F(AgreementIncomesTest, TheScreenKnowsWhatTheOfficeHas)
     ASSERT_TRUE(send({made[2]}));
     EXPECT_TRUE(ReadFile(folder.filePath("podání.xml"))
                     .startsWith("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<podaniVpdpp xmlns=\"http://schemas.cssz.cz/VPDPP/2024\">"));
+}
+
+// The office has it, and the database can't be written.
+TEST_F(AgreementIncomesTest, AnAcknowledgementIsNeverLost)
+{
+    const ExportChoice choice = Answer({.group = "CSSZ", .subgroup = "VPDPP"});
+    const ExportBatch batch = ReadBatch(choice.batchId);
+    WrittenFiling filing{.count = 1};
+    filing.document.Add("a");
+    const Submission submission{.filingClass = "VPDPP",
+        .documentType = "VPDPP24",
+        .bind = [](const WrittenFiling&, const ExportBatch&) { return [] {}; },
+        .taken = [] { throw Error("disk full"); }};
+    try {
+        SendFiling(submission, filing, batch, GetChannel(choice, batch));
+        ADD_FAILURE();
+    } catch (const Error& error) {
+        EXPECT_TRUE(error.Text().contains("C0FFEE1") && error.Text().contains("disk full")) << error.Text().toStdString();
+    }
+    EXPECT_EQ(Batches(), "gateway|1|1|Bez odpovědi||Odpověď");
+}
+
+TEST_F(AgreementIncomesTest, AttachmentsGoWithTheirRecord)
+{
+    const std::vector<int> made = BuildIncomes(202604);
+    struct Files : TestObserver {
+        QString file;
+        QString AskFile(const FileQuestion&) override { return file; }
+    } files;
+    for (const char* name : {"zpráva.pdf", "ZPRÁVA.PDF"}) {
+        files.file = folder.filePath(name);
+        WriteFile(files.file, "obsah");
+        EXPECT_EQ(AddFilingAttachment(type.code, made[0]), files.file.endsWith("pdf"));
+    }
+    EXPECT_EQ(files.messages, QStringList{"Nepodporovaný typ přílohy (.PDF)"});
+    FilingRecords records(type, {made[0], made[1]});
+    ASSERT_TRUE(records.Next());
+    const std::vector<FilingAttachment> attached = records.Attachments();
+    ASSERT_EQ(attached.size(), 1);
+    EXPECT_EQ(attached[0].fileName + '|' + attached[0].mimeType + '|' + attached[0].base64, "zpráva.pdf|application/pdf|b2JzYWg=");
+    EXPECT_TRUE(records.Next() && records.Attachments().empty());
+    DeleteFilings(type, {made[0]});
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM sszPrilohy"), 0);
+    SetObserver(&observer);
 }
 
 TEST_F(AgreementIncomesTest, AnAcceptanceCanBeTakenBack)

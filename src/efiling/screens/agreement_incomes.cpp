@@ -12,8 +12,8 @@ TfrmCSSZVPDPP::TfrmCSSZVPDPP(const FormCreation& creation)
 std::vector<EditColumn> TfrmCSSZVPDPP::MakeColumns() const
 {
     return {{"vpdppPrijmeni", "Příjmení", 110}, {"vpdppJmeno", "Jméno", 80}, {"vpdppRodCislo", "Rodné číslo", 85}, {"hsCislo", "Útvar", 50},
-        EditColumn{"TypPodani", "Typ podání", 190}.Picks("vpdppTypAkce", "kinds", "TypKodPopis"), {"vpdppZamestOd", "Zaměstnání od", 90},
-        {"vpdppZamestDo", "Zaměstnání do", 90}, {"vpdppPrijmyZuctovane", "Příjmy", 80}, {"vpdpp_obdId", "Období", 65},
+        EditColumn{"TypPodani", "Typ podání", 230}.Picks("vpdppTypAkce", "kinds", "TypKodPopis"), {"vpdppZamestOd", "Zaměstnání od", 105},
+        {"vpdppZamestDo", "Zaměstnání do", 105}, {"vpdppPrijmyZuctovane", "Příjmy", 80}, {"vpdpp_obdId", "Období", 65},
         {"vpdppDtVyhotoveni", "Dt.vyhotovení", 110}};
 }
 

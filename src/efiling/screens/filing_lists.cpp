@@ -3,6 +3,7 @@
 #include "base/temp_folder.h"
 #include "controls/button.h"
 #include "controls/grid.h"
+#include "core/app.h"
 #include "core/db.h"
 #include "efiling/attachments.h"
 #include "efiling/submission.h"
@@ -10,6 +11,7 @@
 #include "forms/modal_form.h"
 #include "forms/open_file.h"
 #include "payroll/calc/log.h"
+#include "payroll/registers/employment_rules.h"
 #include "shell/guard.h"
 
 namespace {
@@ -131,6 +133,11 @@ bool BatchList::CheckBeforePost(DataSet& row)
 
 void BatchList::ButtonPressed(const QString& column)
 {
+    const bool seesAll = !type_.isOfPeople || VisibleEmploymentsCondition().isEmpty();
+    if (!seesAll && Rows().Value("eipUserName").ToText() != GetApp().GetUserLogin()) {
+        FwMessageDlg(QStringLiteral("Dávku otevře jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance."), DialogType::Information);
+        return;
+    }
     const int batch = int(Rows().Value("eipId").ToInt());
     const QString text = GetDB().Value("SELECT " + column + " FROM eiParams WHERE eipId=@id", {{"id", batch}}).ToText();
     if (text.isEmpty()) return;

@@ -92,10 +92,14 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
 
     SelectAll();
     {
-        Steps steps({[&] { return AddCertificate("clerk.p12"); }, [&] { return TypeInto("edValue", "heslo") && Press("OkButton"); },
-            [&] { return AddCertificate("office.pem"); },
+        Steps steps({[&] {
+                         if (Shown("btnPridat")) kit::picture(Shown("frmExportParams"), "missing");
+                         return AddCertificate("clerk.p12");
+                     },
+            [&] { return TypeInto("edValue", "heslo") && Press("OkButton"); }, [&] { return AddCertificate("office.pem"); },
             [&] {
                 kit::picture(Shown("frmExportParams"), "dialog");
+                EXPECT_EQ(Shown("frmExportParams")->focusWidget(), Shown<CustomEdit>("edHesloKlice")->Input()) << "all else is known";
                 if (!TypeInto("edHesloKlice", "heslo")) return false;
                 QApplication::activeModalWidget()->findChild<QPushButton*>("btnExport")->click(); // the screen has one, too
                 return true;
@@ -107,6 +111,50 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     EXPECT_EQ(Records().Value("StavText").ToText(), "Odesláno");
     EXPECT_EQ(QString::fromUtf8(gateway.Filings().back().document), Value("SELECT eipFileContains FROM eiParams").ToText());
     kit::picture(main.get(), "sent");
+
+    // What the office has can't be deleted or changed; it is accepted, and corrected by a further one.
+    List().DataController.ClearSelection();
+    List().Controller.GoToFirst();
+    Work();
+    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actDelete"); }).contains("Záznam se stavem \"Odesláno\" nelze zrušit"));
+    RunAction(*main, "actFormPage");
+    Work();
+    EXPECT_FALSE(Shown("grpBvpdppJmeno")->isEnabled());
+    RunAction(*main, "actGridPage");
+    Work();
+    const auto accept = [&](const char* day) {
+        Steps steps({[&] {
+            if (!TypeInto("edValue", day)) return false;
+            if (!*day) Keys({Qt::Key_Delete});
+            return Press("OkButton");
+        }});
+        Press("btnPrijato");
+        Work();
+    };
+    accept("20.05.2026");
+    EXPECT_EQ(Records().Value("StavText").ToText() + Records().Value("CorrId").ToText(), "PřijatoC0FFEE1");
+    Build("Storno");
+    ASSERT_EQ(Records().RecordCount(), 6);
+    EXPECT_EQ(Records().Value("vpdppTypAkce"), 5);
+    EXPECT_TRUE(Records().Value("vpdppPrijmyZuctovane").IsNull() && Records().Value("Editable").ToBool());
+    kit::picture(main.get(), "cancellation");
+    ClickPage("Přehled o provedených transakcích");
+    Work();
+    kit::picture(main.get(), "batches");
+
+    // The office tells by telephone that it refused the others: they can be mended.
+    DataSet& batches = *Shown<TfwGrid>("grdDavky")->ActiveView()->DataController.GetDataSet();
+    ASSERT_TRUE(batches.Locate("eipPocExp", {5}));
+    batches.Edit();
+    batches.SetValue("eipHodnS1", "Odmítnuto");
+    RunAction(*main, "actSave");
+    Work();
+    EXPECT_EQ(Rows("SELECT eipHodnI5 FROM eiParams ORDER BY eipId"), (QStringList{"3", "2"}));
+    ClickPage("Záznamy vpdpp");
+    Work();
+    EXPECT_EQ(Records().ValueAt(2, Records().FieldByName("Editable").Index()), true);
+    kit::answer("Ano", [&] { RunAction(*main, "actDelete"); }); // the cancellation, which never left
+    EXPECT_EQ(Records().RecordCount(), 5);
 }
 
 }
