@@ -179,20 +179,18 @@ TEST_F(ReportListTest, UsersDecideWhatTheirListOffers)
 
 TEST_F(ReportListTest, ReportsOfAllPlantsHaveAListOfTheirOwn)
 {
-    GetDB().Run("EXEC AddReport 'pamPlants', 'Mzdy závodů', 'Wages of plants', @group=50, @parameters='60'");
-    GetDB().Run("CREATE TABLE Gvkdmzdlist (vkd_obdId int)");
-    GetDB().Run("INSERT INTO Gvkdmzdlist VALUES (202601),(202601),(202603)");
+    GetDB().Run("INSERT INTO GvkdMzdList (vkdId,vkd_kdaId,kdoId,vkd_obdId) VALUES (1,1,1,202601),(2,2,2,202601),(3,1,1,202603)");
     OpenList();
-    EXPECT_FALSE(OfferedCodes().contains("pamPlants"));
+    EXPECT_FALSE(OfferedCodes().contains("pam560"));
     Choose("pam605");
     GetForms()->OpenForm("frmSestavyPZ");
     Work();
-    Keys({Qt::Key_Down, Qt::Key_Down}); // the only group is open; there is one more report
+    Keys({Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Down}); // the only group is open; pam503, pam505 and pam506 come first
     const auto screens = DescendantsOf<TfrmSestavyPZ>(*main);
     ASSERT_EQ(screens.size(), 1u);
     const std::optional<ReportRun> run = screens.front()->PreparedRun();
     ASSERT_TRUE(run);
-    EXPECT_EQ(run->code, "pamPlants");
+    EXPECT_EQ(run->code, "pam560");
     EXPECT_EQ(run->parameters.at(0).second.ToInt(), 202603);
     Shoot("plants");
 }

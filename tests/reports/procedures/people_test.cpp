@@ -1,19 +1,7 @@
 // Figures of the reports about people, worked out by hand.
 #include "../manager/report_test.h"
 
-struct PeopleTest : ReportTest {
-    QString Found(const char* code, const ReportValues& chosen, const char* set, const QString& key, const char* column)
-    {
-        const auto report = manager.MakeReport({.code = code, .parameters = chosen});
-        const ReportSet* const rows = report->FindSet(set);
-        if (!rows) return "no set in " + report->code;
-        for (int row = 0; row < rows->data->RecordCount(); ++row)
-            if (key.isEmpty()
-                || rows->data->ValueAt(row, rows->data->FieldByName(key.section('=', 0, 0)).Index()).ToText() == key.section('=', 1))
-                return rows->data->ValueAt(row, rows->data->FieldByName(column).Index()).ToText();
-        return "no row";
-    }
-};
+using PeopleTest = ReportTest;
 
 TEST_F(PeopleTest, Figures)
 {
