@@ -372,7 +372,7 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed)
 {
     for (const char* column : {"_eipId", "KOdeslani", "Correct"}) changed.insert(type.Column(column), "NULL");
-    changed.insert(type.Column("DtVyhotoveni"), "GETDATE()");
+    if (const QString made = type.Column("DtVyhotoveni"); !changed.contains(made)) changed.insert(made, "GETDATE()");
     int copy = 0;
     GetDB().RunInTransaction([&] {
         CopyRows(type.table, type.Column("Id=@record"), changed, {{"record", record}});
