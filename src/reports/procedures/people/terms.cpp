@@ -110,7 +110,7 @@ static void Pam613Data(TacContainer& r)
         if (day.year() >= from && day.year() <= to) t.Add(person).Set({{"Odchod", DateTime(day)}, {"Rok_odchodu", day.year()}});
     }
     t.Persons()
-        .Order("Odchod", "DATUM")
+        .Order("Odchod;JmenoSlozene", "DATUM")
         .Columns({{"CisPrac", "Číslo"}, {"JmenoSlozene", "Jméno zaměstnance"}, {"hsCislo", "HS"}, {"hsNazev", "HS název"}, {"VS", "VS"},
             {"DatNar", "Datum narození"}, {"DatKonPV", "Dt.ukončení PPV"}, {"DetiDuch", "Počet dětí"}, {"Odchod", "Odchod do důchodu"},
             {"Rok_odchodu", "Rok"}});
