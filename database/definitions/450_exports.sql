@@ -48,3 +48,9 @@ EXEC AddForm 'frmCSSZVPDPP', 'Výkaz příjmů zaměstnanců na DPP', 'Incomes f
 GO
 EXEC AddAction 'actCSSZVPDPP', 'Výkaz příjmů zaměstnanců na &DPP', 'Incomes from &agreements to perform work', @type=5, @extInfo='frmCSSZVPDPP', @menu='actExportsMenu', @rights=3
 GO
+
+-- Employees for attendance terminals and other programs, with what they earn by the hour.
+
+EXEC AddForm 'frmExportZamest', 'Export zaměstnanců', 'Export of employees', 'MZDL', 3
+EXEC AddAction 'actExportZamest', 'Export &zaměstnanců', 'Export of e&mployees', @type=5, @extInfo='frmExportZamest', @menu='actExportsMenu', @rights=3
+GO

@@ -2,6 +2,7 @@
 #include "base/code_pages.h"
 #include "base/error.h"
 #include <QCryptographicHash>
+#include <memory>
 #include <numeric>
 #include <string_view>
 #include <zlib.h>
@@ -130,4 +131,26 @@ QByteArray ZlibDecompress(const QByteArray& bytes)
         out.truncate(qsizetype(size));
         return out;
     }
+}
+
+QByteArray Gunzip(const QByteArray& bytes, qsizetype most)
+{
+    if (bytes.isEmpty()) return {};
+    constexpr int kGzip = 16 + MAX_WBITS, kPart = 1 << 16;
+    const auto damaged = [] { return Error(QStringLiteral("Komprimovaná data jsou poškozena.")); };
+    z_stream stream{};
+    if (inflateInit2(&stream, kGzip) != Z_OK) throw damaged();
+    const std::unique_ptr<z_stream, decltype(&inflateEnd)> owned(&stream, inflateEnd);
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.constData()));
+    stream.avail_in = uInt(bytes.size());
+    QByteArray out, part(kPart, Qt::Uninitialized);
+    for (int result = Z_OK; result != Z_STREAM_END;) {
+        stream.next_out = reinterpret_cast<Bytef*>(part.data());
+        stream.avail_out = kPart;
+        result = inflate(&stream, Z_NO_FLUSH);
+        if (result != Z_OK && result != Z_STREAM_END) throw damaged();
+        out.append(part.constData(), kPart - qsizetype(stream.avail_out));
+        if (out.size() > most) throw Error(QStringLiteral("Rozbalená data jsou příliš dlouhá."));
+    }
+    return out;
 }

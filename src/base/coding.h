@@ -24,3 +24,5 @@ QString DecryptRC4Str(const QString& text, const QString& passPhrase);
 // In the zlib format. Decompressing throws Error for damaged bytes.
 QByteArray ZlibCompress(const QByteArray& bytes);
 QByteArray ZlibDecompress(const QByteArray& bytes);
+// Of a gzip file. Throws Error for damaged bytes, and when more than `most` come out: a small answer may hold a huge one.
+QByteArray Gunzip(const QByteArray& bytes, qsizetype most);

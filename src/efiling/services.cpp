@@ -16,8 +16,7 @@ public:
     {
         certificates_.clear();
         if (::LoadCertificates(kinds, certificates_) != "AA")
-            problem = QStringLiteral("Platný podpisový nebo šifrovací certifikát chybí. Proč, stojí v souboru\n") + GetFilingFolder()
-                + "Cert.log";
+            problem = QStringLiteral("Proč certifikát chybí, stojí v souboru %1Cert.log").arg(GetFilingFolder());
         std::vector<FilingCertificate> offered;
         for (const TRecCert& one : certificates_) offered.push_back({one.kind, one.CommonName(), GetCertInfoText(one)});
         return offered;

@@ -36,7 +36,6 @@ constexpr char kPayslip[] = "vpa";
 constexpr int kNoPosition = -1, kNameLength = 30;
 
 constexpr CodeList kLeftOut = "72 79 80 82"; // nobody expects them in the books: advances, pay-outs and what is only recorded
-constexpr CodeList kPostedReversed = "550 852"; // of a payslip's lines
 
 class Centres {
 public:
@@ -103,7 +102,7 @@ private:
         for (; row.Next(); StepDetail()) {
             const int code = row.Int("code");
             const bool isPayslip = row["source"].ToText() == kPayslip;
-            const qint64 hellers = Hellers(row["amount"]) * (isPayslip && kPostedReversed.Has(code) ? -1 : 1);
+            const qint64 hellers = Hellers(row["amount"]) * (isPayslip && codes::kPostedReversed.Has(code) ? -1 : 1);
             if (hellers == 0) continue;
             const PostedFor item{.centre = row.Int("centre"),
                 .category = row.Int("category"),

@@ -82,7 +82,8 @@ QString ConditionValuesSQL(ConditionKind kind)
 QString PostingOverviewSQL()
 {
     return "SELECT uckId, uck_mdkodId, ucuPomRad, ucuNazevUct, " + SideColumns("D", "DS", 1) + ", " + SideColumns("C", "CS", 2)
-        + ", CASE WHEN uck_mdkodId/10 IN (550,852) THEN '-' ELSE '+' END AS znamenko, mdkodKod+' '+mdkodNazev AS kod, ucpNazev "
+        + ", CASE WHEN " + payroll::codes::kPostedReversed.In("uck_mdkodId")
+        + " THEN '-' ELSE '+' END AS znamenko, mdkodKod+' '+mdkodNazev AS kod, ucpNazev "
           "FROM ucKodyNauct INNER JOIN ucUctySeznam ON ucuId=uck_ucuId LEFT JOIN mdkodZVP ON mdkodId=uck_mdkodId "
           "LEFT JOIN ucPodminky ON ucpId=uck_ucpId LEFT JOIN ucaSeznam D ON D.ucaId=ucuUcet1_ucaId LEFT JOIN ucaSeznam C ON "
           "C.ucaId=ucuUcet2_ucaId LEFT JOIN cisStred DS ON DS.hsId=D.ucaHS_hsId LEFT JOIN cisStred CS ON CS.hsId=C.ucaHS_hsId "

@@ -246,6 +246,9 @@ BoundExprPtr Binding::BindArgument(const CallExpr& call, size_t index, char rule
     case 't':
         if (IsLongObject(type)) refuse();
         return AsText(std::move(value));
+    case 's':
+        if (type.kind != Kind::Null && !IsPlainText(type) && FamilyOf(type) != Family::Binary) refuse();
+        [[fallthrough]];
     case 'T': return AsText(std::move(value));
     case 'i':
         if (IsDate(type) || IsLongObject(type)) refuse();

@@ -48,6 +48,7 @@ constexpr StandingText kTexts[] = {
     {kKeyTooLong, "Sloupec „%1“ tabulky „%2“ nemá omezenou délku, a nesmí proto být v klíči ani v indexu."},
     {kNullableKey, "Sloupec „%1“ tabulky „%2“ musí být NOT NULL, než bude v primárním klíči."},
     {kTooManyRows, "INSERT .. VALUES smí mít nejvýš %1 řádků, víc jich vloží INSERT .. SELECT * FROM (VALUES ..) T (..)."},
+    {kTopWithOffset, "TOP a OFFSET nesmí být v jednom dotazu, počet řádků za OFFSET určí FETCH NEXT .. ROWS ONLY."},
     {kOverflow, "Hodnota %1 je mimo rozsah typu %2."},
     {kTextToNumber, "Text „%1“ nelze převést na typ %2."},
     {kTextToDate, "Text „%1“ nelze převést na datum."},

@@ -130,6 +130,7 @@ enum ErrorNumber : int {
     kIdentityInsertOn = 8107,
     kNullableKey = 8111,
     kTooManyRows = 10738,
+    kTopWithOffset = 10741,
     kUserError = 50000, // RAISERROR with a text
 };
 

@@ -69,6 +69,11 @@ Value RunningStatement::Cell(int index, const SqlType& type) const
     const bool isReal = family == Family::Decimal || family == Family::Float;
     if (isReal && sqlite3_column_type(statement_->Handle(), index) == SQLITE_INTEGER)
         return sqlite3_column_double(statement_->Handle(), index);
+    if (type.kind == Kind::Int && sqlite3_column_type(statement_->Handle(), index) == SQLITE_INTEGER) {
+        const int64_t whole = statement_->Integer(index);
+        if (whole != static_cast<int32_t>(whole)) Fail(kOverflow, {std::to_string(whole), "int"});
+        return whole;
+    }
     return statement_->Column(index);
 }
 

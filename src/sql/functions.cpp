@@ -17,7 +17,7 @@ constexpr FunctionDef kFunctions[] = {
     {"DATALENGTH", 1, 1, "x", Fixed, kWhole, "t_datalength", false, false, true, true},
     {"LEFT", 2, 2, "ti", Text, {}, "t_left"},
     {"RIGHT", 2, 2, "ti", Text, {}, "t_right"},
-    {"SUBSTRING", 3, 3, "Tii", Text, {}, "t_substring"},
+    {"SUBSTRING", 3, 3, "sii", Text, {}, "t_substring"},
     {"LTRIM", 1, 1, "t", Text, {}, "ltrim"},
     {"RTRIM", 1, 1, "t", Text, {}, "rtrim"},
     {"TRIM", 1, 1, "t", Text, {}, "trim"},

@@ -23,7 +23,7 @@ struct FunctionDef {
     int minArguments = 0;
     int maxArguments = 0; // -1 = any number
     // What its code gets, a letter for each argument; the last one stands for all that follow.
-    //   t text   T text of any kind   i whole number   n number   d date   p date part   x as it is
+    //   t text   T text of any kind   s only what is text or bytes already   i whole number   n number   d date   p date part   x as it is
     std::string_view arguments;
     ResultRule rule = ResultRule::Fixed;
     SqlType result;

@@ -75,7 +75,9 @@ void Parser::QueryTail(Query& query)
     if (Take(Word::Order)) {
         Expect(Word::By);
         query.orderBy = OrderList();
-        if (TakePlain("OFFSET")) {
+        if (IsPlain("OFFSET")) {
+            if (query.body->core && query.body->core->top) FailAt(Now(), kTopWithOffset, {});
+            ++at_;
             query.skip = Value();
             if (!TakeAnyPlain({"ROWS", "ROW"})) Unexpected();
             if (Take(Word::Fetch)) {

@@ -160,4 +160,11 @@ TEST(Coding, PublishedValues)
         EXPECT_EQ(ZlibDecompress(ZlibCompress(bytes)), bytes);
     EXPECT_THROW(ZlibDecompress("broken"), Error);
     EXPECT_THROW(ZlibDecompress(ZlibCompress("cut off").chopped(3)), Error);
+    const QByteArray packed = QByteArray::fromHex(
+        "1f8b0800000000000203edc1311100000804a04816f0ecf22d8c6f0947a0330b000000000000000000000000000000000000000000000000000000000000000000"
+        "00000000000000000000000000000000000000000000000000000000000000000000bcebca1ca86970df77110100");
+    const qsizetype length = 70007;
+    EXPECT_EQ(Gunzip(packed, length), "<a>" + QByteArray(70000, 'x') + "</a>");
+    EXPECT_THROW(Gunzip(packed, length - 1), Error);
+    EXPECT_THROW(Gunzip(packed.chopped(9), length), Error);
 }

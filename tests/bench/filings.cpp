@@ -20,8 +20,9 @@ constexpr int kUsualSize = 10000, kFirst = 100001, kPeriod = 202604;
 const char* const kPeople[] = {
     "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdoPrijmeni,kdoJmeno,kdoRodCislo,kdoCisloZp_subId) SELECT id,id,'Osoba '+CONVERT("
     "varchar(10),id),'Osoba','Jan',id,2 FROM #n",
-    "INSERT INTO kdaPracPom (kdaId,kdaArchiv,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaDatVzPV,kdaDruhCinSoz_cisId) SELECT id,0,id,id,1,"
-    "'2026-01-01',(SELECT MIN(cisId) FROM cisCisel WHERE cis_tcId=431 AND cisNumKod=7) FROM #n",
+    "SET IDENTITY_INSERT kdaPracPom ON INSERT INTO kdaPracPom "
+    "(kdaId,kdaArchiv,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaDatVzPV,kdaDruhCinSoz_cisId) SELECT id,0,id,id,1,"
+    "'2026-01-01',(SELECT MIN(cisId) FROM cisCisel WHERE cis_tcId=431 AND cisNumKod=7) FROM #n SET IDENTITY_INSERT kdaPracPom OFF",
     "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen,vpaDruhPomeru,vpaSoz) SELECT 202604,id,id,code,5000,7,1 "
     "FROM "
     "#n CROSS JOIN (VALUES (1200),(1315)) C (code)",

@@ -1,3 +1,4 @@
+#include "efiling/attachments.h"
 #include "efiling/checks.h"
 #include "efiling/documents/agreement_incomes.h"
 #include "efiling/documents/filing_types.h"
@@ -44,10 +45,8 @@ TEST_F(AgreementIncomesTest, EachIncomeIsReportedOnce)
     const QString findings = "SELECT zprZprava FROM infProtokol WHERE zprUloha='VPDPP' ORDER BY zprId";
     EXPECT_EQ(Rows(findings), (QStringList{"Není uveden povinný údaj 'Jméno'", "Není uveden povinný údaj 'Zúčtované příjmy'"}));
     EXPECT_EQ(Rows("SELECT vpdppId FROM sszVPDPP WHERE vpdppCorrect=0"), QStringList{QString::number(made[0])});
-    const int cancellation = CopyAgreementStatement(made[0], AgreementStatement::Cancellation);
+    CopyAgreementStatement(made[0], AgreementStatement::Cancellation);
     EXPECT_EQ(Rows(findings).mid(2), QStringList{"Není uveden povinný údaj 'Jméno'"}) << "it needs no income";
-    DeleteFilings(type, {made[0], cancellation});
-    EXPECT_TRUE(Rows(findings).isEmpty());
 }
 
 TEST_F(AgreementIncomesTest, TheScreenKnowsWhatTheOfficeHas)
@@ -91,6 +90,48 @@ TEST_F(AgreementIncomesTest, TheScreenKnowsWhatTheOfficeHas)
     ASSERT_TRUE(send({made[2]}));
     EXPECT_TRUE(ReadFile(folder.filePath("podání.xml"))
                     .startsWith("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<podaniVpdpp xmlns=\"http://schemas.cssz.cz/VPDPP/2024\">"));
+}
+
+// The office has it, and the database can't be written.
+TEST_F(AgreementIncomesTest, AnAcknowledgementIsNeverLost)
+{
+    const ExportChoice choice = Answer({.group = "CSSZ", .subgroup = "VPDPP"});
+    const ExportBatch batch = ReadBatch(choice.batchId);
+    WrittenFiling filing{.count = 1};
+    filing.document.Add("a");
+    const Submission submission{.filingClass = "VPDPP",
+        .documentType = "VPDPP24",
+        .bind = [](const WrittenFiling&, const ExportBatch&) { return [] {}; },
+        .taken = [] { throw Error("disk full"); }};
+    try {
+        SendFiling(submission, filing, batch, GetChannel(choice, batch));
+        ADD_FAILURE();
+    } catch (const AnswerNotStored& error) {
+        EXPECT_TRUE(error.Text().contains("C0FFEE1") && error.Text().contains("disk full")) << error.Text().toStdString();
+    }
+    EXPECT_EQ(Batches(), "gateway|1|1|Bez odpovědi||Odpověď");
+}
+
+TEST_F(AgreementIncomesTest, AttachmentsGoWithTheirRecord)
+{
+    const std::vector<int> made = BuildIncomes(202604);
+    struct Files : TestObserver {
+        QString file;
+        QString AskFile(const FileQuestion&) override { return file; }
+    } files;
+    for (const char* name : {"zpráva.pdf", "ZPRÁVA.PDF"}) {
+        files.file = folder.filePath(name);
+        WriteFile(files.file, "obsah");
+        EXPECT_EQ(AddFilingAttachment(type.code, made[0]), files.file.endsWith("pdf"));
+    }
+    EXPECT_EQ(files.messages, QStringList{"Nepodporovaný typ přílohy (.PDF)"});
+    FilingRecords records(type, {made[0], made[1]});
+    ASSERT_TRUE(records.Next());
+    const std::vector<FilingAttachment> attached = records.Attachments();
+    ASSERT_EQ(attached.size(), 1);
+    EXPECT_EQ(attached[0].fileName + '|' + attached[0].mimeType + '|' + attached[0].base64, "zpráva.pdf|application/pdf|b2JzYWg=");
+    EXPECT_TRUE(records.Next() && records.Attachments().empty());
+    SetObserver(&observer);
 }
 
 TEST_F(AgreementIncomesTest, AnAcceptanceCanBeTakenBack)

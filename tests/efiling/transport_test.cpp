@@ -124,4 +124,7 @@ TEST_F(GatewayTest, AFilingIsSentOnlyWhenTheOfficeSaysSo)
     EXPECT_EQ(SubmitFiling(stranger, "PVPOJ", {}).kind, GatewayAnswer::Refused) << "nothing left this computer";
     next = {message("<Qualifier>response</Qualifier><CorrelationID>0A1B</CorrelationID>")};
     EXPECT_EQ(PollFiling(login, "PVPOJ", "0A1B").kind, GatewayAnswer::Data);
+    const QByteArray poll = gateway.Filings().back().request;
+    for (const char* part : {"<Qualifier>poll</Qualifier><Function>submit</Function>", "<CorrelationID>0A1B</CorrelationID>", "<Body/>"})
+        EXPECT_TRUE(poll.contains(part)) << poll.constData();
 }

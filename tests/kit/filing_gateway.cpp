@@ -61,6 +61,7 @@ FilingGateway::Filing Open(const QByteArray& body)
         .sender = Between(body, "<SenderID>", "<"),
         .password = Between(body, "<Value>", "<"),
         .key = Between(body, "<Key Type=\"vars\">", "<"),
+        .request = body,
         .document = isSigned ? document : QByteArray()};
 }
 

@@ -8,6 +8,7 @@ class FilingGateway {
 public:
     struct Filing {
         QByteArray filingClass, documentType, sender, password, key;
+        QByteArray request; // as it came
         QByteArray document; // empty: it couldn't be opened, or the clerk didn't sign it
     };
     using Answers = std::function<HttpServer::Answer(const Filing& filing, const QByteArray& number)>;

@@ -20,7 +20,7 @@ constexpr PageSetting kPasswordSettings[] = {{kPolicyActive, "chkPwdCheckActive"
 constexpr PageSetting kLinkSettings[] = {{12001, "edOsoba"}, {12002, "edPrPom"}, {12003, "edPrPoz"}};
 constexpr PageSetting kHelpdeskHash{13004, "edHDHash", true};
 constexpr PageSetting kServiceSettings[] = {{13001, "edFSServer"}, {13002, "edHDServer"}, {13003, "edHDID"}, kHelpdeskHash};
-constexpr PageSetting kGatewaySettings[] = {{14001, "edURLVrepWS"}, {14002, "edURLVrepPOX"}};
+constexpr PageSetting kGatewaySettings[] = {{14001, "edURLVrepWS"}, {14002, "edURLVrepPOX"}, {14003, "edURLVrepTest"}};
 
 int GroupOf(int code) { return code / 1000; }
 
@@ -165,6 +165,7 @@ TfrmConfigGlobVar::TfrmConfigGlobVar(QWidget* owner)
     Build("Globální proměnné",
         {Group("", InLanguage("Rozhraní VREP", "VREP interface"),
             {Line("edURLVrepWS", InLanguage("Adresa pro webové služby", "Address of web services")),
-                Line("edURLVrepPOX", InLanguage("Adresa pro příjem e-podaní", "Address that receives e-filings"))})},
+                Line("edURLVrepPOX", InLanguage("Adresa pro příjem e-podaní", "Address that receives e-filings")),
+                Line("edURLVrepTest", InLanguage("Testovací adresa pro příjem e-podaní", "Address for trying e-filings"))})},
         kGatewaySettings);
 }

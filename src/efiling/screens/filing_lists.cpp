@@ -3,6 +3,8 @@
 #include "base/temp_folder.h"
 #include "controls/button.h"
 #include "controls/grid.h"
+#include "controls/label_edit.h"
+#include "core/app.h"
 #include "core/db.h"
 #include "efiling/attachments.h"
 #include "efiling/submission.h"
@@ -10,6 +12,7 @@
 #include "forms/modal_form.h"
 #include "forms/open_file.h"
 #include "payroll/calc/log.h"
+#include "payroll/registers/employment_rules.h"
 #include "shell/guard.h"
 
 namespace {
@@ -51,6 +54,9 @@ void AttachmentList::MakePage(QWidget& page)
 {
     MakeGrid(page);
     QBoxLayout& rows = Filled(page);
+    auto* const caption = new TfwLabel(&page);
+    caption->SetCaption(SupportedAttachmentsText());
+    rows.addWidget(caption);
     rows.addWidget(GetGrid());
     auto* const buttons = new QHBoxLayout;
     add_ = AddButton(*buttons, page, "btnPrilPridat", "Přidat", [this] { Guarded([this] { Add(); }); });
@@ -131,6 +137,11 @@ bool BatchList::CheckBeforePost(DataSet& row)
 
 void BatchList::ButtonPressed(const QString& column)
 {
+    const bool seesAll = !type_.isOfPeople || VisibleEmploymentsCondition().isEmpty();
+    if (!seesAll && Rows().Value("eipUserName").ToText() != GetApp().GetUserLogin()) {
+        FwMessageDlg(QStringLiteral("Dávku otevře jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance."), DialogType::Information);
+        return;
+    }
     const int batch = int(Rows().Value("eipId").ToInt());
     const QString text = GetDB().Value("SELECT " + column + " FROM eiParams WHERE eipId=@id", {{"id", batch}}).ToText();
     if (text.isEmpty()) return;

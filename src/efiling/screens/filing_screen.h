@@ -17,6 +17,7 @@ public:
     void FormClosing() override;
     void UpdateActionStates() override;
     void SwitchPage(int page) override;
+    void DeleteRecord() override;
 
 protected:
     struct Command {
@@ -54,6 +55,8 @@ private:
     void ApplyRowRules() override;
     void MakeBar();
     void MakePages();
+    bool ShowsRecords() const; // the list or one of them, not a further page
+    void PageChanged();
     void Build(const Command& command);
     void ChooseFirstPeriod();
     void ShowFrom(int period);

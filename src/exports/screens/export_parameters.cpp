@@ -44,7 +44,10 @@ public:
         const int id = formats_.size() == 1 ? formats_[0].id : last ? last->format.id : 0;
         Editor(kFormat).SetEditValue(FindFormat(id) ? Variant(id) : Variant());
         SelectExportFormat();
-        FocusFirstEditor(panel_ ? *panel_ : format_ ? *target_ : *format);
+        if (QWidget* const first = page_ ? page_->FirstEditor() : nullptr)
+            first->setFocus();
+        else
+            FocusFirstEditor(panel_ ? *panel_ : format_ ? *target_ : *format);
     }
     ~TfrmExportParams() override { delete panel_; } // its editors show the page's data
     const ExportChoice& Result() const { return choice_; }

@@ -31,6 +31,7 @@ public:
         std::ranges::stable_sort(gateways_, {}, [&](const FilingGateway& gateway) { return gateway.isTest != testing; }); // the usual one
     }
     bool WritesFile() const override { return Editor(kChannel).EditValue().ToInt() == kToFile; }
+    QWidget* FirstEditor() const override { return CanSend() ? Editor(kKeyPassword).Input() : nullptr; } // all else is known
     void Store(ExportBatch& batch) const override
     {
         ParameterPage::Store(batch);
@@ -132,7 +133,7 @@ private:
             Editor(editor).SetEditValue(isPlain || items.front().value.ToInt() == kNoCertificate ? items.front().value : Variant());
         }
         auto& label = RequireControl<TfwLabel>(Panel(), kProblem);
-        label.SetCaption(gatewayProblem_.isEmpty() || problem.isEmpty() ? gatewayProblem_ + problem : gatewayProblem_ + '\n' + problem);
+        label.SetCaption(gateways_.empty() ? gatewayProblem_ : problem);
         label.setVisible(!CanSend());
         Editor(kChannel).setEnabled(CanSend());
         Editor(kChannel).SetEditValue(CanSend() ? kToGateway : kToFile);
@@ -149,6 +150,7 @@ private:
             return password;
         });
         OfferCertificates();
+        if (QWidget* const first = FirstEditor()) first->setFocus();
     }
     QString NameOf(const char* editor) const
     {

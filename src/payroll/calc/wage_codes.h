@@ -314,6 +314,7 @@ inline constexpr int kEmployersDiscount = 8524;
 inline constexpr int kLiabilityInsurance = 8600;
 inline constexpr int kBulkPaymentFees = 8610; // in payment orders only, as the next one
 inline constexpr int kBulkPayment = 8611;
+inline constexpr CodeList kPostedReversed = "550 852"; // their payslip lines are accounted with the opposite sign
 
 // --- 9000 to 9999: statistics -----------------------------------------------------------------------------------------
 inline constexpr CodeList kStatistics = "9";

@@ -93,7 +93,7 @@ void VPN_HodFond(Adjustment&)
 {
     GetDB().Run(R"sql(
 UPDATE B SET vpnHodSV=CASE WHEN vpn_obdId<>202601 THEN 0
-    WHEN vpnPraceVeDnech<>'' AND CONVERT(decimal, SUBSTRING(vpnPraceVeDnech, 1, CHARINDEX('-', vpnPraceVeDnech)-1))=1 THEN 0
+    WHEN CASE WHEN vpnPraceVeDnech<>'' THEN CONVERT(decimal, SUBSTRING(vpnPraceVeDnech, 1, CHARINDEX('-', vpnPraceVeDnech)-1)) END=1 THEN 0
     WHEN vpnHodNPBez>0 AND vpnNemocenDo>'2026-01-01' THEN ISNULL(vkdPdSkut,0) ELSE 0 END, vpnHodFond=vpnHodNPBez
 FROM vpnDavkyNP B INNER JOIN vkdMzdList ON vkd_kdaId=vpn_kdaId AND vkd_obdId=vpn_obdId
 WHERE vpn_obdId BETWEEN 202601 AND 202603 AND vpn_mdkodId NOT IN (6908,6909,6970,6980)

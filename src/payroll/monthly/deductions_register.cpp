@@ -73,7 +73,7 @@ using Columns = std::vector<std::pair<QString, QString>>; // those that a code s
 // A standing addition has an amount or a percentage, what another payer leaves the debtor two amounts.
 Columns ColumnsOfAddition(int code)
 {
-    if (code / 10 == 805) return {{"kdsPocet", "%"}};
+    if (codes::kForeignInsurance.Has(code)) return {{"kdsPocet", "%"}};
     if (!codes::kProtectedElsewhere.Has(code)) return {{"kdsSplatka", "Kč"}};
     return {{"kdsSplatka", "uplatněno(stálá)"}, {"kdsSplatkaM", "uplatněno(+/-)"}};
 }

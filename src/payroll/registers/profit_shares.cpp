@@ -17,9 +17,9 @@ constexpr int kShareBatch = -470;
 struct ShareBaseKind {
     const char* stored; // podKlHodPen
     const char* column; // of the query below
-    const char* condition; // of the wage codes that let somebody take part
+    QString condition; // of the wage codes that let somebody take part
 };
-constexpr ShareBaseKind kShareBases[] = {{"", "", ""}, {"H", "HodOdprac", "mdkodId/10=131"}, {"P", "Zaklad", "mdkodPodily=1"}};
+const ShareBaseKind kShareBases[] = {{"", "", ""}, {"H", "HodOdprac", codes::kBasicWages.In("mdkodId")}, {"P", "Zaklad", "mdkodPodily=1"}};
 
 const ShareBaseKind& KindOf(ShareBase base) { return kShareBases[int(base)]; }
 

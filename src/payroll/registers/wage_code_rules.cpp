@@ -26,8 +26,6 @@ constexpr ChangeRight kChangeRights[] = {
     {"mdkod_zpzId", "mdkodZmDan"},
 };
 
-constexpr int kStandingAdvances = 72, kPayOut = 79; // ranges of a hundred codes
-
 struct FamilyRule {
     const char* column;
     int leader; // the others of its ten follow it
@@ -44,7 +42,7 @@ const char* GetWageCodeRight(const QString& field)
     return found == std::end(kChangeRights) ? nullptr : found->right;
 }
 
-bool IsPaidOutAsUsual(int mdkodId) { return mdkodId / 100 == kStandingAdvances || mdkodId / 100 == kPayOut; }
+bool IsPaidOutAsUsual(int mdkodId) { return payroll::codes::kAdvances.Has(mdkodId) || payroll::codes::kPayOuts.Has(mdkodId); }
 
 bool AlignWageCodeFamilies()
 {

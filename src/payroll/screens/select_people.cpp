@@ -1,4 +1,5 @@
 #include "payroll/screens/select_people.h"
+#include "core/fw_data_set.h"
 #include "core/observer.h"
 
 namespace {

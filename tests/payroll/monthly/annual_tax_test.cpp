@@ -186,3 +186,21 @@ TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
 }
 
 }
+
+TEST_F(AnnualTaxTest, TakesTheLimitsOfItsYear)
+{
+    GetDB().Run("UPDATE mzdParams SET parPlatiDo='2025-12-31' WHERE par_tpId=118 "
+                "INSERT INTO mzdParams (par_tpId,parPlatiOd,parPlatiDo,parValNum) VALUES (118,'2026-01-01','2100-01-01',60000)");
+    const auto hint = [](int year, const char* column) {
+        QString text;
+        OnDatabase([&](Database& database) {
+            text = payroll::HintOfAmount({.rdaPrijCelk = 80000}, column, payroll::ReadAnnualTaxLimits(database, year));
+        });
+        return text.section(" (", 0, 0);
+    };
+    EXPECT_EQ(hint(2025, "rdaOdpDIP"), "0 - 48000");
+    EXPECT_EQ(hint(2026, "rdaOdpDIP"), "0 - 60000");
+    EXPECT_EQ(hint(2025, "rdaOdpDary"), "0/1000 - 24000");
+    EXPECT_EQ(hint(2025, "rdaOdpUrok"), "0 - 300000");
+    EXPECT_EQ(hint(2025, "rdaDanSnizManz"), "0 - 24840/49680");
+}

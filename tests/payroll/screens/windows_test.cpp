@@ -1,9 +1,11 @@
 // The windows that the payroll's screens share, and the payroll run from the menu.
 #include "controls/button.h"
+#include "controls/grid.h"
 #include "core/fw_data_set.h"
 #include "core/pump.h"
 #include "forms/input_dialogs.h"
 #include "forms/lookups.h"
+#include "forms/mdi_form.h"
 #include "payroll/screens/mass_update.h"
 #include "payroll/screens/net_income.h"
 #include "payroll/screens/payroll_run.h"

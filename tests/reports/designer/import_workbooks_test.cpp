@@ -1,6 +1,7 @@
 #include "../../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "core/factory.h"
+#include "forms/mdi_form.h"
 #include "reports/designer/import_workbooks.h"
 #include "reports/designer/package.h"
 #include "reports/manager/packed_template.h"
