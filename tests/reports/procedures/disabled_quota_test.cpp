@@ -96,6 +96,11 @@ TEST_F(SampleYear, Forms)
     EXPECT_EQ(year("pam8661", "SeznamZP", "CisPrac"), "1030 1047 1054");
     EXPECT_EQ(year("pam8661", "SeznamZP", "HodCelkem"), "2000 2000 2000");
 
+    const auto preview = manager.MakeReport({.code = "pam7675", .parameters = {{"OBDOBI_DO", 202606}}, .output = "Preview"});
+    for (const auto& [column, value] : {std::pair("ID", "1 2 3"), {"CisPrac", "1030 1047 1054"}, {"OZPtext_3", "OZP12 TZP OZZ"},
+             {"Prispevek_1", "18600 18600 5000"}, {"Pocet", "1 1 1"}})
+        EXPECT_EQ(Values(*preview, "SeznamZPS", column), value) << column;
+
     SeeOnlyCentre("200");
     expectNumbers();
     EXPECT_EQ(year("pam8661", "SeznamZP", "CisPrac"), "1030");
@@ -235,8 +240,6 @@ TEST_F(QuotaRules, Contributions)
     Work(202601, 1, "1315=100 3108=0", "vkdZaklSOZ=10000,vkdPenNahrNemDav=200");
     GetDB().Run("UPDATE vpaVyplPaska SET vpaPen=80 WHERE vpa_mdkodId=3108");
     EXPECT_EQ(Columns("pam7675", 202601, "SeznamOZP", "MzdNaklady Prispevek"), "12600 | 9450");
-    const auto preview = manager.MakeReport({.code = "pam7675", .parameters = {{"OBDOBI_DO", 202601}}, .output = "Preview"});
-    EXPECT_TRUE(preview->FindSet("SeznamZPS"));
 }
 
 // The forms that were in use until 2019 can still be printed.
