@@ -79,10 +79,8 @@ Node WholeFrom(const char* name, const char* caption, int least, int most)
 // The schema of the latest import
 Variant LastImportedSchema()
 {
-    const SqlResult last =
-        GetDB().Run("SELECT TOP 1 eipFkId FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='IMPORT' "
-                    "ORDER BY eipDatExp DESC");
-    return last.sets.at(0).Rows() > 0 ? last.sets[0].At(0, 0) : Variant();
+    return GetDB().Value("SELECT TOP 1 eipFkId FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='IMPORT' ORDER BY "
+                         "eipDatExp DESC");
 }
 
 // For the built-in administrator
