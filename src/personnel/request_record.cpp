@@ -138,6 +138,7 @@ QDate GetProbationEnd(QDate from, int months, int days, QDate agreedEnd)
 
 bool CanExtendNow(const DataSet& request)
 {
+    if (!StateAfter(RequestStep::Realize, RequestState(request.Value("etch_stsId").ToInt()), GetRequestProcedure())) return false;
     const QDate end = GetDB().Value("SELECT kdaDatKonPV FROM kdaPracPom WHERE kdaId=@id", {{"id", request.Value("etch_kdaId")}}).ToDate();
     const QDate month = ShdGlob().CurrentPeriod().from;
     return end.isValid() && end >= month && end < month.addMonths(2) && request.Value("etchDate").ToDate() == end.addDays(1);

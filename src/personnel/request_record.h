@@ -24,5 +24,6 @@ void FollowProbation(DataSet& request); // when it ends
 // Months end the day before; a weekend or holiday passes the end on. It is no longer than half of a fixed term.
 QDate GetProbationEnd(QDate from, int months, int days, QDate agreedEnd);
 
-// A fixed term can be prolonged at once where the change begins the day after it, and it ends in this month or the next.
+// A fixed term can be prolonged before the whole change is realized: by a request that could be, from the day after its end, which is in
+// this month or the next.
 bool CanExtendNow(const DataSet& request);

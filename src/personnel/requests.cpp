@@ -1,4 +1,5 @@
 #include "personnel/requests.h"
+#include "core/app.h"
 #include "core/query_rows.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_record.h"
@@ -213,6 +214,12 @@ std::optional<RequestState> StateAfter(RequestStep step, RequestState state, Req
 bool HasStep(RequestProcedure procedure, RequestStep step)
 {
     return std::ranges::any_of(kMoves, [&](const Move& move) { return move.step == step && Belongs(move, procedure); });
+}
+
+RequestProcedure GetRequestProcedure()
+{
+    constexpr int kProcedure = 10003;
+    return RequestProcedure(GetApp().GetParam(kRequestSettings, kProcedure).ToInt());
 }
 
 QString VisibleRequestsCondition()

@@ -12,6 +12,7 @@ enum class RequestProcedure { Complete, WithoutApproval, AtOnce }; // setting 10
 enum class RequestStep { Approve, TakeApprovalBack, Sign, TakeSignatureBack, Realize, Cancel };
 std::optional<RequestState> StateAfter(RequestStep step, RequestState state, RequestProcedure procedure); // nothing: it can't be done now
 bool HasStep(RequestProcedure procedure, RequestStep step);
+RequestProcedure GetRequestProcedure(); // that is set now
 
 // " AND .." on pEmtChanges: requests tell of pay. Of new employments those for the cost centres whose people the user may see.
 QString VisibleRequestsCondition();

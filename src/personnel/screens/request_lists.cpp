@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int kLinesOfRequest = 28; // what most of its pages need
-constexpr int kProcedure = 10003, kDocumentsOfPersons = 12001, kDocumentsOfEmployments = 12002;
+constexpr int kDocumentsOfPersons = 12001, kDocumentsOfEmployments = 12002;
 
 bool Ask(const QString& question) { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
 
@@ -36,7 +36,7 @@ bool TfrmPerEmtChangeBaseViewer::InitForm(const TfwParams& params)
 {
     if (!TfwViewer::InitForm(params)) return false;
     if (Container()) Container()->SetParam("fc_DefaultMasterHeight", fontMetrics().height() * kLinesOfRequest);
-    procedure_ = RequestProcedure(GetApp().GetParam(kRequestSettings, kProcedure).ToInt());
+    procedure_ = GetRequestProcedure();
     return true;
 }
 
