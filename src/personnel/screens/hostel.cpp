@@ -197,7 +197,7 @@ void TfrmVERBOSUbytovna::MakeRooms(QWidget& page)
     dtrPokoje_->setObjectName("dtrPokoje");
     dtrPokoje_->Bind(&srcRooms_, "ubpId", "ubpParent_ubpId", 0);
     for (const auto& [field, caption, width, edited] :
-        {std::tuple("ZnakC", "", 70, false), {"ubpPopis", "Popis", 160, true}, {"ubpCislo", "Číslo", 70, true},
+        {std::tuple("ZnakC", "Druh", 70, false), {"ubpPopis", "Popis", 160, true}, {"ubpCislo", "Číslo", 70, true},
             {"uboJmeno", "Ubytovaný", 180, false}, {"OrgNazev", "Organizace", 180, false}, {"uboZadost", "Čis.žádosti", 100, false},
             {"ubpUroven", "Úroveň", 60, false}, {"ubpId", "Id", 60, false}, {"ubpParent_ubpId", "Nadřízený", 70, false}}) {
         TfwGridColumn& column = dtrPokoje_->CreateColumn(field);
@@ -277,6 +277,12 @@ void TfrmVERBOSUbytovna::ActionNotify(const QString& name, const std::any& data)
 TfrmVERBOSUbytovna::Page TfrmVERBOSUbytovna::GetPage() const { return Page(pages_->currentIndex()); }
 
 QWidget& TfrmVERBOSUbytovna::FocusPanel() { return *pages_->currentWidget(); }
+
+// Other organisations are chosen from the address book; an employee stays with the employer.
+bool TfrmVERBOSUbytovna::PrepareCalledForm(FormCall& call)
+{
+    return !residents_.IsEmployee(residents_.CurrentRecord()) && TfwMDIForm::PrepareCalledForm(call);
+}
 
 bool TfrmVERBOSUbytovna::HasRoomsBelow() const { return dtrPokoje_->FocusedNode() && dtrPokoje_->FocusedNode().HasChildren(); }
 

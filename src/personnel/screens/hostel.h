@@ -11,6 +11,7 @@ class HostelResidents final : public EditedGrid {
 public:
     using EditedGrid::EditedGrid;
     void Delete(const QStringList& residents); // all or none; throws
+    bool IsEmployee(int record) const;
     std::function<void()> Changed; // who lives where
     const TfwStyle* CurrentStyle = nullptr; // of those who live there now
 
@@ -23,9 +24,6 @@ protected:
     void RowSaved() override;
     void ButtonPressed(const QString& column) override; // picks an employee
     const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;
-
-private:
-    bool IsEmployee(int record) const;
 };
 
 class TfrmVERBOSUbytovna final : public TfwMDIForm {
@@ -46,6 +44,7 @@ public:
     void SaveRecord() override;
     void DeleteRecord() override;
     QWidget& FocusPanel() override;
+    bool PrepareCalledForm(FormCall& call) override;
 
 private:
     enum Page { Residents, Rooms, Settings };
