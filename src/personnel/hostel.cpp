@@ -25,15 +25,13 @@ QString HostelBedsSQL()
 QString HostelResidentsSQL()
 {
     return "SELECT O.*, CONVERT(BIT, CASE WHEN " + QString(kLivesThere)
-        + " THEN 1 ELSE 0 END) AS Aktualni FROM VERBOS_ubOsoby O ORDER BY "
-          "uboJmeno, uboDtOd";
+        + " THEN 1 ELSE 0 END) AS Aktualni FROM VERBOS_ubOsoby O ORDER BY uboJmeno, uboDtOd";
 }
 
 QString HostelRoomsSQL()
 {
     return "SELECT P.*, uboId, uboJmeno, uboZadost, subNazev AS OrgNazev, CASE ubpUroven WHEN 2 THEN 'B' WHEN 1 THEN 'P' WHEN 0 THEN 'L' "
-           "ELSE "
-           "'?' END AS ZnakC FROM VERBOS_ubPokoje P LEFT JOIN VERBOS_ubOsoby ON ubo_ubpId=ubpId AND "
+           "ELSE '?' END AS ZnakC FROM VERBOS_ubPokoje P LEFT JOIN VERBOS_ubOsoby ON ubo_ubpId=ubpId AND "
         + QString(kLivesThere) + " LEFT JOIN cisSubject ON subId=uboOrg_subId ORDER BY ubpCislo, ubpId";
 }
 

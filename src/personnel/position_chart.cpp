@@ -46,8 +46,8 @@ ChartPeople ReadChartPeople()
     ChartPeople people;
     for (QueryRows person("SELECT e2eID, kdoInternalName FROM pWorkPlaceStruct INNER JOIN EI2EI ON e2eID=wps_e2eID INNER JOIN cisStred ON "
                           "hsEntityID=e2e_eitID INNER JOIN kdaPracPom ON kda_pwpId=e2eParent_eitID AND kdaHs_hsId=hsId AND CONVERT(DATE, "
-                          "GETDATE()) BETWEEN "
-                          "kdaDatVZPV AND dbo.acfGetNull2Date(kdaDatKonPV, 1) INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE 1=1"
+                          "GETDATE()) BETWEEN kdaDatVZPV AND dbo.acfGetNull2Date(kdaDatKonPV, 1) INNER JOIN kdOsoba ON kdoId=kda_kdoId "
+                          "WHERE 1=1"
              + VisibleEmploymentsCondition() + " ORDER BY kdoInternalName");
          person.Next();)
         people.names[person.Text("e2eID")].append(person.Text("kdoInternalName"));

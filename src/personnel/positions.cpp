@@ -57,10 +57,9 @@ QString CopyPosition(const Variant& position, int count)
             const SqlResult made = GetDB().Run(
                 "INSERT INTO pWorkPlace (pwpId, pwpCode, pwpName, pwp_eitID, pwp_saaId, pwpShift_cisID, pwp_kzamKod, pwp_kkovId, "
                 "pwpVzdelani, pwpPlanCosts, pwpPlanCount, pwpTarif, pwpWorkLoad, pwpManager, pwpRisk_cisID, pwpNonEvid, pwpFrom, pwpTo) "
-                "SELECT @key, pwpCode, LEFT(pwpName, 100-LEN(@mark))+@mark, pwp_eitID, pwp_saaId, pwpShift_cisID, pwp_kzamKod, pwp_kkovId, "
-                "pwpVzdelani, pwpPlanCosts, pwpPlanCount, pwpTarif, pwpWorkLoad, pwpManager, pwpRisk_cisID, pwpNonEvid, pwpFrom, pwpTo "
-                "FROM "
-                "pWorkPlace WHERE pwpId=@source",
+                "SELECT @key, pwpCode, LEFT(pwpName, 100-LEN(@mark))+@mark, pwp_eitID, pwp_saaId, pwpShift_cisID, pwp_kzamKod, "
+                "pwp_kkovId, pwpVzdelani, pwpPlanCosts, pwpPlanCount, pwpTarif, pwpWorkLoad, pwpManager, pwpRisk_cisID, pwpNonEvid, "
+                "pwpFrom, pwpTo FROM pWorkPlace WHERE pwpId=@source",
                 copy);
             if (made.affected != 1) throw Error(QStringLiteral("Pracovní pozice nebyla nalezena."));
             GetDB().Run(
@@ -68,9 +67,8 @@ QString CopyPosition(const Variant& position, int count)
                 "pwpFrom, pwpTo FROM pWorkPlace WHERE pwpId=@key",
                 copy);
             GetDB().Run(
-                "INSERT INTO EI2EI (e2eID, e2eParent_eitID, e2e_eitID, e2e_esuID, e2eFrom, e2eTo) SELECT REPLACE(NEWID(),'-',''), "
-                "@key, e2e_eitID, e2e_esuID, e2eFrom, e2eTo FROM EI2EI WHERE e2eParent_eitID=@source AND e2e_esuID IN (@activities, "
-                "@centres)",
+                "INSERT INTO EI2EI (e2eID, e2eParent_eitID, e2e_eitID, e2e_esuID, e2eFrom, e2eTo) SELECT REPLACE(NEWID(),'-',''), @key, "
+                "e2e_eitID, e2e_esuID, e2eFrom, e2eTo FROM EI2EI WHERE e2eParent_eitID=@source AND e2e_esuID IN (@activities, @centres)",
                 copy);
         }
         return true;
