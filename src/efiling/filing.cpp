@@ -9,7 +9,6 @@
 #include "core/key_lists.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
-#include "efiling/attachments.h"
 #include "efiling/checks.h"
 #include "efiling/services.h"
 #include "payroll/calc/log.h"
@@ -125,7 +124,7 @@ QString SchemaName(const QString& path)
 namespace {
 
 constexpr char kFailed[] = "Export neproveden", kNothing[] = "Export neproveden (žádná věta pro export) !!!";
-constexpr char kAccepted[] = "XML"; // the latter stands for the file of an acceptance
+constexpr char kAccepted[] = "XML"; // in place of the file of an acceptance
 
 bool Fail(const QString& reason)
 {
@@ -315,6 +314,9 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
             answer.text + QStringLiteral("\r\n\r\nNení jisté, zda úřad podání má. Ověřte to, a nastavte stav dávky %1.").arg(batch.id),
             DialogType::Warning);
         return true;
+    } catch (const AnswerNotStored& error) {
+        Fail(error.Text());
+        return true;
     } catch (const Error& error) {
         return Fail(error.Text().startsWith(kFailed) ? error.Text() : error.Text() + "\r\n\r\n" + kFailed);
     }
@@ -370,7 +372,7 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed)
 {
     for (const char* column : {"_eipId", "KOdeslani", "Correct"}) changed.insert(type.Column(column), "NULL");
-    changed.insert(type.Column("DtVyhotoveni"), "GETDATE()");
+    if (const QString made = type.Column("DtVyhotoveni"); !changed.contains(made)) changed.insert(made, "GETDATE()");
     int copy = 0;
     GetDB().RunInTransaction([&] {
         CopyRows(type.table, type.Column("Id=@record"), changed, {{"record", record}});
@@ -381,15 +383,9 @@ int CopyFiling(const FilingType& type, int record, QMap<QString, QString> change
     return copy;
 }
 
-void DeleteFilings(const FilingType& type, const std::vector<int>& records)
+QStringList StatementsOfDeletion(const FilingType& type)
 {
-    GetDB().RunInTransaction([&] {
-        DeleteAttachments(type.code, records);
-        RunInParts(KeyTexts(records), [&](const QStringList& part) {
-            return QStringLiteral("DELETE FROM infProtokol WHERE zprUloha='%1' AND zpr_kdaId IN (%2)").arg(type.code, part.join(','));
-        });
-        RunInParts(KeyTexts(records),
-            [&](const QStringList& part) { return Statement(type, "DELETE FROM $ WHERE #Id IN (%1)").arg(part.join(',')); });
-        return true;
-    });
+    const QString key = '#' + type.Column("Id") + '#';
+    return {QStringLiteral("DELETE FROM infProtokol WHERE zprUloha='%1' AND zpr_kdaId=%2").arg(type.code, key),
+        QStringLiteral("DELETE FROM sszPrilohy WHERE sszprilUloha='%1' AND sszpril_ParentId=%2").arg(type.code, key)};
 }

@@ -74,7 +74,7 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
 
 // A further record like this one, which no batch has carried. `changed` says which columns get another value, in SQL. Answers its key.
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed);
-// With their findings and attachments. Nothing is asked: the screen did. Throws Error.
-void DeleteFilings(const FilingType& type, const std::vector<int>& records);
+// Deletes what belongs to a record (its findings and attachments); #column# stands for the record's values.
+QStringList StatementsOfDeletion(const FilingType& type);
 
 QString SchemaName(const QString& path); // "VPDPP/2024" behind the beginning that all have (setting 14004)

@@ -99,7 +99,7 @@ GatewayAnswer SendFiling(const Submission& submission, WrittenFiling& filing, co
             {answer.correlationId, batch.id})
         : payroll::FillText(
             "Úřad podání odmítl (%s), ale odpověď se nepodařilo zapsat.\r\nNastavte dávce %d stav \"Odmítnuto\".", {answer.text, batch.id});
-    throw Error(what + "\r\n\r\n" + reason);
+    throw AnswerNotStored(what + "\r\n\r\n" + reason);
 }
 
 void SaveFiling(const Submission& submission, WrittenFiling& filing, const ExportBatch& batch, const std::optional<FilingSigner>& signer)

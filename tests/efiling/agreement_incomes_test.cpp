@@ -45,10 +45,8 @@ TEST_F(AgreementIncomesTest, EachIncomeIsReportedOnce)
     const QString findings = "SELECT zprZprava FROM infProtokol WHERE zprUloha='VPDPP' ORDER BY zprId";
     EXPECT_EQ(Rows(findings), (QStringList{"Není uveden povinný údaj 'Jméno'", "Není uveden povinný údaj 'Zúčtované příjmy'"}));
     EXPECT_EQ(Rows("SELECT vpdppId FROM sszVPDPP WHERE vpdppCorrect=0"), QStringList{QString::number(made[0])});
-    const int cancellation = CopyAgreementStatement(made[0], AgreementStatement::Cancellation);
+    CopyAgreementStatement(made[0], AgreementStatement::Cancellation);
     EXPECT_EQ(Rows(findings).mid(2), QStringList{"Není uveden povinný údaj 'Jméno'"}) << "it needs no income";
-    DeleteFilings(type, {made[0], cancellation});
-    EXPECT_TRUE(Rows(findings).isEmpty());
 }
 
 TEST_F(AgreementIncomesTest, TheScreenKnowsWhatTheOfficeHas)
@@ -108,7 +106,7 @@ TEST_F(AgreementIncomesTest, AnAcknowledgementIsNeverLost)
     try {
         SendFiling(submission, filing, batch, GetChannel(choice, batch));
         ADD_FAILURE();
-    } catch (const Error& error) {
+    } catch (const AnswerNotStored& error) {
         EXPECT_TRUE(error.Text().contains("C0FFEE1") && error.Text().contains("disk full")) << error.Text().toStdString();
     }
     EXPECT_EQ(Batches(), "gateway|1|1|Bez odpovědi||Odpověď");
@@ -133,8 +131,6 @@ TEST_F(AgreementIncomesTest, AttachmentsGoWithTheirRecord)
     ASSERT_EQ(attached.size(), 1);
     EXPECT_EQ(attached[0].fileName + '|' + attached[0].mimeType + '|' + attached[0].base64, "zpráva.pdf|application/pdf|b2JzYWg=");
     EXPECT_TRUE(records.Next() && records.Attachments().empty());
-    DeleteFilings(type, {made[0]});
-    EXPECT_EQ(Value("SELECT COUNT(*) FROM sszPrilohy"), 0);
     SetObserver(&observer);
 }
 

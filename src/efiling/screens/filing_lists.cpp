@@ -3,6 +3,7 @@
 #include "base/temp_folder.h"
 #include "controls/button.h"
 #include "controls/grid.h"
+#include "controls/label_edit.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "efiling/attachments.h"
@@ -53,6 +54,9 @@ void AttachmentList::MakePage(QWidget& page)
 {
     MakeGrid(page);
     QBoxLayout& rows = Filled(page);
+    auto* const caption = new TfwLabel(&page);
+    caption->SetCaption(SupportedAttachmentsText());
+    rows.addWidget(caption);
     rows.addWidget(GetGrid());
     auto* const buttons = new QHBoxLayout;
     add_ = AddButton(*buttons, page, "btnPrilPridat", "Přidat", [this] { Guarded([this] { Add(); }); });

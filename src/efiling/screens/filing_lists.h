@@ -38,6 +38,7 @@ private:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     bool CanAdd() const override { return false; } // a file is picked
+    FieldUse UseOf(const QString&, int) const override { return isChangeable_ ? FieldUse::Edited : FieldUse::Shown; }
     void Add();
     void Remove();
     void UpdateButtons();
