@@ -225,6 +225,7 @@ void ImportPage::ShowSchemas()
 {
     TfwDataSet& schemas = lists_.at("schemas")->data;
     schemas.Refresh();
+    lists_.at("importPeriods")->data.Refresh(); // a month may have been closed
     Variant chosen = Editor(kSchema).EditValue();
     if (chosen.IsNull()) chosen = LastImportedSchema();
     if (!schemas.GetDataSet().Locate("isaId", {chosen})) {
@@ -367,6 +368,7 @@ bool ImportPage::PrepareStagedRows(ImportSource& source)
 
 void ImportPage::Import()
 {
+    if (!PostEditors(page_)) return;
     StoreParams();
     schema_ = ReadImportSchema(schema_.id);
     if (const QString reason = WhyNoImport(schema_); !reason.isEmpty()) {

@@ -1,5 +1,6 @@
 // The window in which reports are chosen, by keys and clicks.
 #include "../../payroll/screens/payroll_test.h"
+#include "base/system.h"
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/tree_list.h"
@@ -285,4 +286,53 @@ TEST_F(ReportListTest, AGridReportOpensItsScreen)
     EXPECT_EQ(title({}), "Přehled");
     LogInAs("jana");
     EXPECT_EQ(title({}), "none");
+}
+
+// Its data come from a procedure of its own; here they are as short as can be.
+struct TaxReports : TfwReportManager {
+    std::unique_ptr<Report> MakeData(const ReportRun& run, IfwParamProvider*) override
+    {
+        auto report = std::make_unique<Report>();
+        const std::pair<const char*, QString> sets[] = {
+            {"Sestava", QStringLiteral("SELECT '%1' AS Cislo, 201401 AS ObdobiOd, 201401 AS ObdobiDo").arg(run.code)},
+            {"Organizace", "SELECT 'CZ1' AS orgDIC, 2000 AS orgUFOKod"}, {"Soucty", "SELECT 5 AS vkdDuchSpor"},
+            {"Rozpis", "SELECT 1 AS vkd_kdoId, 'Novák' AS kdoPrijmeni"}};
+        for (const auto& [name, sql] : sets) {
+            const std::shared_ptr<IfwDEO> data = GetDB().CreateDS(sql);
+            data->Open();
+            report->owned.push_back(data);
+            report->sets.push_back({.name = name, .data = data.get()});
+        }
+        return report;
+    }
+};
+
+TEST_F(ReportListTest, StatementsOfTaxesLeaveAsFiles)
+{
+    struct Files : ShellObserver {
+        QString file, proposed;
+        QString AskFile(const FileQuestion& question) override { return proposed = question.folder, file; }
+    } files;
+    GetDB().Run("EXEC AddReport 'pam772', 'Měsíční hlášení', 'Monthly report', @group=10");
+    OpenList();
+    const auto choose = [&](const QString& code) {
+        const auto& tree = *main->findChild<TfwTreeList*>("treSestavy");
+        for (const TfwTreeListNode& group : tree.TopNodes())
+            for (const TfwTreeListNode& report : group.Children())
+                if (report.Value(tree.View().Items(0)).ToText() == code && report.MakeVisible()) report.Focus();
+        Work();
+    };
+    choose("pam701");
+    EXPECT_FALSE(Shown("btnExport"));
+    choose("pam772");
+    TaxReports reports;
+    IfwReportManager* const before = GetApp().GetReportManager();
+    GetApp().SetReportManager(&reports);
+    SetObserver(&files);
+    files.file = folder.filePath("dan.xml");
+    EXPECT_EQ(kit::answer("OK", [] { Press("btnExport"); }), "Export úspěšně dokončen");
+    EXPECT_EQ(files.proposed, "PDSHL1_CZ1_201401.xml");
+    EXPECT_TRUE(ReadFile(files.file).contains("<VetaC c_rad=\"1\" ozn_vz=\"1\" prijmeni=\"Nov\xE1k\"/>"));
+    SetObserver(&shell);
+    GetApp().SetReportManager(before);
 }
