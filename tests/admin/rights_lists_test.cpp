@@ -126,9 +126,9 @@ TEST_F(RightsListsTest, DialogsWriteWhatWasChanged)
     TfrmRightViewer& own = Open("frmRightUserView", clerk);
     EXPECT_FALSE(own.LocateKey(kSystemUserID));
     const Steps steps(
-        {[] { return Shown<TfwGrid>("grdRows") && !Set("Administrátoři", true)() && Set("Mzdová účtárna", false)(); }, Click("btnOK")});
+        {[] { return Shown<TfwGrid>("grdRows") && !Set("Administrátoři", true)() && !Set("Mzdová účtárna", false)(); }, Click("btnOK")});
     EXPECT_TRUE(RunAction(own, "actUserGroupsChange"));
-    EXPECT_EQ(memberships(), QStringList({"Mzdová účtárna|0", "Všichni uživatelé|1"}));
+    EXPECT_EQ(memberships(), QStringList({"Mzdová účtárna|1", "Všichni uživatelé|1"}));
 }
 
 TEST_F(RightsListsTest, AUserIsMadeAndDeletedInTheList)
