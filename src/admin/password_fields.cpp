@@ -29,8 +29,8 @@ PasswordFields::PasswordFields(CustomEdit& password, CustomEdit& confirmation, s
     properties->EchoMode = EchoMode::Password;
     properties->MaxLength = kLongest;
     properties->IsHidden = [this] { return !confirmation_.isEnabled(); };
+    properties->OnChange = [this](CustomEdit&) { Typed(); };
     password_.SetRepositoryItem(new EditRepositoryItem(std::move(properties), &password_));
-    password_.OwnProperties().OnChange = [this](CustomEdit&) { Typed(); };
     confirmation_.OwnProperties().OnChange = [this](CustomEdit&) {
         if (typed_ && !isResetting_) typed_();
     };

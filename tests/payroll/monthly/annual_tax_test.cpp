@@ -179,8 +179,8 @@ TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
     GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi,vzdInvalida,vzdPen) SELECT "
                 "kddId,202500+mesId,1003,1,CASE WHEN mesId>9 THEN 1 ELSE 0 END,CASE WHEN mesId>9 THEN 2534 ELSE 1267 END FROM kddRodPrisl,"
                 "cisMesic WHERE kddInternalName='Dvořák Jan'");
-    GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi,vzdPen) SELECT 99,vzd_obdId,1002,2,1860 FROM "
-                "vzdDetiZvyhod WHERE vzd_kdoId=1003"); // the other parent has the next child
+    GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi,vzdPen) SELECT DISTINCT 99,vzd_obdId,1002,2,1860 "
+                "FROM vzdDetiZvyhod WHERE vzd_kdoId=1003 AND vzd_obdId<202600"); // the other parent has the next child
     Open();
     ClickButton("btnSestavitVsem");
     ClickButton("btnVyrovnatVsem", "Opravdu vyrovnat všem");

@@ -247,7 +247,7 @@ TEST(FillWorkbook, LeavesNoWayToTheDatabase)
         EXPECT_EQ(At(pivotRows, 2, 2), sets.size() == 3 ? "Osoba 0" : sets.empty() ? "Starý" : "");
         EXPECT_EQ(pivotRows.size() > 1 && pivotRows[1][0].IsNumber(), sets.size() != 1);
         for (const QString& part : book.Names()) // what pivots and charts showed was about other people
-            if (!sets.empty()) EXPECT_FALSE(book.Read(part).contains("Starý") || book.Read(part).contains("\"7\"")) << part.toStdString();
+            EXPECT_TRUE(sets.empty() || !(book.Read(part).contains("Starý") || book.Read(part).contains("\"7\""))) << part.toStdString();
         for (const QString& part : book.Names()) {
             const QByteArray content = book.Read(part);
             for (const char* word : {"tajne", "SELECT", "connection", "queryTable", "external"})
