@@ -44,7 +44,19 @@ GO
 
 -- Filings for the social security administration: they hold everybody's pay, too.
 
+EXEC AddForm 'frmCSSZPVPoj', 'Přehled o výši pojistného', 'Overview of premiums', 'MZDL', 3, @data='dstPVPOJ'
+EXEC AddForm 'frmZmenySocPoj', 'ČSSZ - přihlášky / odhlášky', 'Registrations with social security', 'MZDL', 3, @data='dstONZ'
+EXEC AddForm 'frmRELDP', 'Evidenční list důchodového pojištění', 'Pension records', 'MZDL', 3, @data='dstRELDP'
 EXEC AddForm 'frmCSSZVPDPP', 'Výkaz příjmů zaměstnanců na DPP', 'Incomes from agreements to perform work', 'MZDL', 3, @data='dstVPDPP'
 GO
+EXEC AddAction 'actCSSZPVPoj', 'Přehled o &výši pojistného', '&Overview of social premiums', @type=5, @extInfo='frmCSSZPVPoj', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actZmenySocPoj', 'ČSSZ - při&hlášky / odhlášky', 'Regis&trations with social security', @type=5, @extInfo='frmZmenySocPoj', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actRELDP', 'Evidenční &list důchodového pojištění', 'Pension re&cords', @type=5, @extInfo='frmRELDP', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actCSSZVPDPP', 'Výkaz příjmů zaměstnanců na &DPP', 'Incomes from &agreements to perform work', @type=5, @extInfo='frmCSSZVPDPP', @menu='actExportsMenu', @rights=3
+GO
+
+-- Employees for attendance terminals and other programs, with what they earn by the hour.
+
+EXEC AddForm 'frmExportZamest', 'Export zaměstnanců', 'Export of employees', 'MZDL', 3
+EXEC AddAction 'actExportZamest', 'Export &zaměstnanců', 'Export of e&mployees', @type=5, @extInfo='frmExportZamest', @menu='actExportsMenu', @rights=3
 GO

@@ -2,8 +2,6 @@
 #include "base/system.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "core/key_lists.h"
-#include "efiling/filing.h"
 #include "payroll/calc/log.h"
 #include <QFileInfo>
 #include <algorithm>
@@ -63,11 +61,4 @@ bool AddFilingAttachment(const QString& task, int record)
         FwMessageDlg(error.Text(), DialogType::Error);
         return false;
     }
-}
-
-void DeleteAttachments(const QString& task, const std::vector<int>& records)
-{
-    RunInParts(KeyTexts(records), [&](const QStringList& part) {
-        return QStringLiteral("DELETE FROM sszPrilohy WHERE sszprilUloha='%1' AND sszpril_ParentId IN (%2)").arg(task, part.join(','));
-    });
 }

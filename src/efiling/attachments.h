@@ -1,10 +1,8 @@
 // Files that go with a record to the office: rows of sszPrilohy.
 #pragma once
 #include <QString>
-#include <vector>
 
 inline constexpr int kMostAttachments = 9; // of one record
 
 QString SupportedAttachmentsText(); // above their list
 bool AddFilingAttachment(const QString& task, int record); // asks for a file; false: none was added, which the user was told
-void DeleteAttachments(const QString& task, const std::vector<int>& records);

@@ -9,7 +9,6 @@
 #include "core/key_lists.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
-#include "efiling/attachments.h"
 #include "efiling/checks.h"
 #include "efiling/services.h"
 #include "payroll/calc/log.h"
@@ -125,7 +124,7 @@ QString SchemaName(const QString& path)
 namespace {
 
 constexpr char kFailed[] = "Export neproveden", kNothing[] = "Export neproveden (žádná věta pro export) !!!";
-constexpr char kAccepted[] = "XML"; // the latter stands for the file of an acceptance
+constexpr char kAccepted[] = "XML"; // in place of the file of an acceptance
 
 bool Fail(const QString& reason)
 {
@@ -169,10 +168,10 @@ struct Before {
     }
 };
 
-void PutInto(const FilingType& type, const Variant& batch, const Variant& marked, const QStringList& records)
+void PutInto(const FilingType& type, const Variant& batch, const Variant& marked, const QStringList& records, const QString& condition = {})
 {
     RunInParts(records, [&](const QStringList& part) {
-        return Statement(type, "UPDATE $ SET #_eipId=%1, #KOdeslani=%2 WHERE #Id IN (%3)")
+        return Statement(type, "UPDATE $ SET #_eipId=%1, #KOdeslani=%2 WHERE #Id IN (%3)" + condition)
             .arg(VarToSQLNum(batch), marked.IsNull() ? "NULL" : QString::number(marked.ToBool()), part.join(','));
     });
 }
@@ -189,8 +188,9 @@ public:
     bool ConfirmSentAgain() const
     {
         if (before_.sent.empty()) return true;
-        return FwMessageDlg(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}),
-                   DialogType::Confirmation, mbYesNo)
+        constexpr int kNo = 1; // the button that Enter presses
+        return FwMessageDlgOpt(FillText("Úřad už má, nebo může mít %d z vybraných záznamů. Odeslat je znovu?", {int(before_.sent.size())}),
+                   DialogType::Confirmation, mbYesNo, -1, kNo)
             == DialogResult::Yes;
     }
     void Write(WrittenFiling& filing) const
@@ -243,8 +243,8 @@ private:
                 throw Error(QStringLiteral("Některé z vybraných záznamů mezitím odeslal někdo jiný."));
         }
         PutInto(type_, batch.id, false, KeyTexts(filing.records));
-        return [type = type_, now] {
-            for (const auto& [place, records] : now.records) PutInto(type, place.batch, place.marked, records);
+        return [type = type_, now, stillThere = QStringLiteral(" AND #_eipId=%1").arg(batch.id)] {
+            for (const auto& [place, records] : now.records) PutInto(type, place.batch, place.marked, records, stillThere);
         };
     }
     const FilingType& type_;
@@ -314,6 +314,9 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
             answer.text + QStringLiteral("\r\n\r\nNení jisté, zda úřad podání má. Ověřte to, a nastavte stav dávky %1.").arg(batch.id),
             DialogType::Warning);
         return true;
+    } catch (const AnswerNotStored& error) {
+        Fail(error.Text());
+        return true;
     } catch (const Error& error) {
         return Fail(error.Text().startsWith(kFailed) ? error.Text() : error.Text() + "\r\n\r\n" + kFailed);
     }
@@ -366,10 +369,18 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
     }
 }
 
+QString LockingState(const FilingType& type, int record)
+{
+    return GetDB()
+        .Value(Statement(type, "SELECT eipHodnS1 FROM $ INNER JOIN eiParams ON eipId=#_eipId WHERE #Id=@record AND eipHodnI5 IN (1, 2)"),
+            {{"record", record}})
+        .ToText();
+}
+
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed)
 {
     for (const char* column : {"_eipId", "KOdeslani", "Correct"}) changed.insert(type.Column(column), "NULL");
-    changed.insert(type.Column("DtVyhotoveni"), "GETDATE()");
+    if (const QString made = type.Column("DtVyhotoveni"); !changed.contains(made)) changed.insert(made, "GETDATE()");
     int copy = 0;
     GetDB().RunInTransaction([&] {
         CopyRows(type.table, type.Column("Id=@record"), changed, {{"record", record}});
@@ -380,15 +391,9 @@ int CopyFiling(const FilingType& type, int record, QMap<QString, QString> change
     return copy;
 }
 
-void DeleteFilings(const FilingType& type, const std::vector<int>& records)
+QStringList StatementsOfDeletion(const FilingType& type)
 {
-    GetDB().RunInTransaction([&] {
-        DeleteAttachments(type.code, records);
-        RunInParts(KeyTexts(records), [&](const QStringList& part) {
-            return QStringLiteral("DELETE FROM infProtokol WHERE zprUloha='%1' AND zpr_kdaId IN (%2)").arg(type.code, part.join(','));
-        });
-        RunInParts(KeyTexts(records),
-            [&](const QStringList& part) { return Statement(type, "DELETE FROM $ WHERE #Id IN (%1)").arg(part.join(',')); });
-        return true;
-    });
+    const QString key = '#' + type.Column("Id") + '#';
+    return {QStringLiteral("DELETE FROM infProtokol WHERE zprUloha='%1' AND zpr_kdaId=%2").arg(type.code, key),
+        QStringLiteral("DELETE FROM sszPrilohy WHERE sszprilUloha='%1' AND sszpril_ParentId=%2").arg(type.code, key)};
 }

@@ -72,9 +72,13 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
 // and its number in eipFkId. False after an error, which was shown.
 bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>& records, const std::optional<QDate>& accepted);
 
+// "Odesláno" when the office has the record, or may have it: then nobody changes it. Asks the database, since a colleague may have sent it
+// after a list was read. Empty: it can be changed.
+QString LockingState(const FilingType& type, int record);
+
 // A further record like this one, which no batch has carried. `changed` says which columns get another value, in SQL. Answers its key.
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed);
-// With their findings and attachments. Nothing is asked: the screen did. Throws Error.
-void DeleteFilings(const FilingType& type, const std::vector<int>& records);
+// Deletes what belongs to a record (its findings and attachments); #column# stands for the record's values.
+QStringList StatementsOfDeletion(const FilingType& type);
 
 QString SchemaName(const QString& path); // "VPDPP/2024" behind the beginning that all have (setting 14004)

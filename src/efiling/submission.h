@@ -6,6 +6,7 @@
 //
 // Without an answer the batch stays as it was written, and says so. The clerk asks the office, and sets its state by hand.
 #pragma once
+#include "base/error.h"
 #include "base/xml_text.h"
 #include "efiling/certificates.h"
 #include "efiling/gateway.h"
@@ -45,6 +46,12 @@ struct SubmissionChannel {
 };
 
 QByteArray SignedEnvelope(const QString& documentType, const QByteArray& document, const FilingSigner& signer); // throws Error
+
+// The office answered, but the answer couldn't be stored: the user is told what it was, since the batch doesn't know.
+class AnswerNotStored : public Error {
+public:
+    using Error::Error;
+};
 
 // Both throw Error when nothing could be written or signed: then all is as before, and the batch is gone.
 // The answer is for the user.

@@ -346,15 +346,9 @@ bool ExportToIfs(const OrderSet& of, const QString& kind)
         const auto* const found =
             std::ranges::find_if(kExportKinds, [&](const ExportKind& one) { return kind == QLatin1StringView(one.letter); });
         if (found == std::end(kExportKinds)) throw Error(FillText("Chybný parametr \"%s\"", {kind}));
-        const QString company = GetDB()
-                                    .Value("SELECT S1 FROM ie_data_line_tab WHERE UPPER(SCHEMA_ID)='COMPANY' AND EXECUTE_BATCH_ID=(SELECT "
-                                           "MAX(EXECUTE_BATCH_ID) FROM ie_data_line_tab WHERE UPPER(SCHEMA_ID)='COMPANY')")
-                                    .ToText()
-                                    .trimmed();
-        if (company.isEmpty()) throw Error(QStringLiteral("Nenalezena konstanta \"Company\""));
         Export({.kind = *found,
             .of = of,
-            .company = company,
+            .company = GetIfsCompany(),
             .description = FillText("%s KORVAT-%d", {QString::fromUtf8(found->prefix), of.period})});
         return true;
     } catch (const Error& error) {
@@ -387,6 +381,17 @@ QString LastIfsPaymentWay()
         .ToText();
 }
 
+QString GetIfsCompany()
+{
+    const QString company = GetDB()
+                                .Value("SELECT S1 FROM ie_data_line_tab WHERE UPPER(SCHEMA_ID)='COMPANY' AND EXECUTE_BATCH_ID=(SELECT "
+                                       "MAX(EXECUTE_BATCH_ID) FROM ie_data_line_tab WHERE UPPER(SCHEMA_ID)='COMPANY')")
+                                .ToText()
+                                .trimmed();
+    if (company.isEmpty()) throw Error(QStringLiteral("Nenalezena konstanta \"Company\""));
+    return company;
+}
+
 QString GetIfsSystemId()
 {
     const QString id =
@@ -396,10 +401,11 @@ QString GetIfsSystemId()
 
 int NextIfsBatchId() { return int(GetDB().Value("SELECT ISNULL(MAX(EXECUTE_BATCH_ID),0)+1 FROM ie_execute_batch_tab").ToInt()); }
 
-void AddIfsBatch(int id, const QString& description, int nextLine)
+void AddIfsBatch(int id, const QString& description, int nextLine, bool storesSingleLines)
 {
     GetDB().Run("INSERT INTO ie_execute_batch_tab (EXECUTE_BATCH_ID, IS_IMPORT, CREATED_DATE, DESCRIPTION, ROWSTATE, NEXT_LINE_ID, "
                 "ERROR_FATAL, FORCE_COMMIT, SYSTEM_ID, ROWVERSION, AUTOEXECUTE_TIME) VALUES (@id, 'TRUE', @now, @description, 'Ready', "
-                "@nextLine, 'TRUE', 'FALSE', @system, @now, @now)",
-        {{"id", id}, {"now", DateTime::Now()}, {"description", description}, {"nextLine", nextLine}, {"system", GetIfsSystemId()}});
+                "@nextLine, @fatal, @commit, @system, @now, @now)",
+        {{"id", id}, {"now", DateTime::Now()}, {"description", description}, {"nextLine", nextLine}, {"system", GetIfsSystemId()},
+            {"fatal", storesSingleLines ? "FALSE" : "TRUE"}, {"commit", storesSingleLines ? "TRUE" : "FALSE"}});
 }

@@ -20,6 +20,8 @@ void SetIfsPaymentDialog(std::function<std::optional<IfsPayment>()> ask);
 QStringList IfsPaymentWays(); // that the outside system knows
 QString LastIfsPaymentWay();
 
+QString GetIfsCompany(); // as the other system calls the employer; throws Error until it has said so
 QString GetIfsSystemId(); // what it calls the payroll
 int NextIfsBatchId(); // within the transaction that adds the batch
-void AddIfsBatch(int id, const QString& description, int nextLine);
+// The other system stores the lines that it understands, else all or none.
+void AddIfsBatch(int id, const QString& description, int nextLine, bool storesSingleLines = false);

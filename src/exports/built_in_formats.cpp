@@ -1,6 +1,7 @@
 #include "core/db.h"
 #include "exports/amounts.h"
 #include "exports/content.h"
+#include "exports/employee_exports.h"
 #include "exports/insurer_documents.h"
 #include "exports/stored_query.h"
 #include <QRegularExpression>
@@ -303,23 +304,34 @@ ExportContent MakeLines(const ExportBatch& batch, const std::vector<int>& ids)
     for (const int id : ids) chosen.append(QString::number(id));
     const SqlResult result = GetDB().Run(FillStoredQuery(
         QString::fromUtf8(kBatchQuery) + ';' + QString::fromUtf8(format.source.records).replace("#IDS#", chosen.join(',')), batch));
-    FormatRecords records{result.sets.at(0), result.sets.at(1)};
+    const FormatRecords records{result.sets.at(0), result.sets.at(1)};
+    const int rows = records.rows.Rows();
     ExportContent content;
-    if (batch.format.group == "ZDRPOJ") content.coding = FileCoding(batch.Value("eipHodnI1").ToInt());
-    if (records.rows.Rows() == 0) return content;
-    if (format.write) {
+    if (!format.write || rows == 0)
+        content = FillLines(records.batch, records.rows, format.lines, format.source.name);
+    else {
         const bool isOfAll = &format.source == &kInsuranceChanges; // an overview stands alone: two are refused when they are counted
-        content.document = format.write([&](const QString& column, int row) { return records.Find(column, row); }, records.rows.Rows());
-        content.rows.resize(isOfAll ? size_t(records.rows.Rows()) : 1);
-        return content;
+        content.document = format.write([&](const QString& column, int row) { return records.Find(column, row); }, rows);
+        content.rows.resize(isOfAll ? size_t(rows) : 1);
     }
+    if (batch.format.group == "ZDRPOJ") content.coding = FileCoding(batch.Value("eipHodnI1").ToInt());
+    return content;
+}
 
-    const QString patterns = QString::fromUtf8(format.lines);
-    const int amount = patterns.contains("{Castka") ? records.rows.Find("Castka") : -1;
-    const auto hellers = [&](int row) { return amount < 0 ? std::nullopt : std::optional(Hellers(records.rows.At(row, amount))); };
-    for (int row = 0; row < records.rows.Rows(); ++row) records.hellers += hellers(row).value_or(0);
+}
+
+ExportContent FillLines(const ResultSet& batch, const ResultSet& rows, const char* pattern, const char* name)
+{
+    FormatRecords records{batch, rows};
+    ExportContent content;
+    if (rows.Rows() == 0) return content;
+
+    const QString patterns = QString::fromUtf8(pattern);
+    const int amount = patterns.contains("{Castka") ? rows.Find("Castka") : -1;
+    const auto hellers = [&](int row) { return amount < 0 ? std::nullopt : std::optional(Hellers(rows.At(row, amount))); };
+    for (int row = 0; row < rows.Rows(); ++row) records.hellers += hellers(row).value_or(0);
     std::vector<LinePattern> lines;
-    for (const QString& pattern : patterns.split('\n', Qt::SkipEmptyParts)) lines.emplace_back(pattern);
+    for (const QString& line : patterns.split('\n', Qt::SkipEmptyParts)) lines.emplace_back(line);
     const auto add = [&](QChar place, int row, int count) {
         ExportRow made{.lines = {}, .count = count, .hellers = hellers(row)};
         if (!count && made.hellers) made.hellers = 0;
@@ -328,17 +340,20 @@ ExportContent MakeLines(const ExportBatch& batch, const std::vector<int>& ids)
         content.rows.push_back(std::move(made));
     };
     add('<', 0, 0);
-    for (int row = 0; row < records.rows.Rows(); ++row) {
+    for (int row = 0; row < rows.Rows(); ++row) {
         try {
             add(' ', row, 1);
         } catch (const Error& error) {
-            throw Error(LinePattern("  " + QString::fromUtf8(format.source.name)).Fill(records, row).simplified() + ": " + error.Text());
+            throw Error(LinePattern("  " + QString::fromUtf8(name)).Fill(records, row).simplified() + ": " + error.Text());
         }
     }
     add('>', 0, 0);
     return content;
 }
 
+ContentMaker FindBuiltInFormat(const QString& code)
+{
+    if (code == kTerminalFormat) return MakeTerminalLines;
+    if (code == kAttendanceFormat) return MakeAttendanceLines;
+    return FindTextFormat(code) ? MakeLines : nullptr;
 }
-
-ContentMaker FindBuiltInFormat(const QString& code) { return FindTextFormat(code) ? MakeLines : nullptr; }

@@ -1,5 +1,6 @@
 // What an export writes: built-in formats and queries of the users make it, the engine numbers, counts, converts and writes it.
 #pragma once
+#include "data/database.h"
 #include "exports/batch.h"
 #include "exports/file_text.h"
 #include <QStringList>
@@ -23,4 +24,6 @@ struct ExportContent {
 // screen lets him. What can't be written is an Error that names the payment: nothing is sent then.
 using ContentMaker = ExportContent (*)(const ExportBatch& batch, const std::vector<int>& ids);
 
+// Lines by patterns, see built_in_formats.cpp; `name` is the pattern that tells the user which row can't be written.
+ExportContent FillLines(const ResultSet& batch, const ResultSet& rows, const char* lines, const char* name);
 ContentMaker FindBuiltInFormat(const QString& code); // eifFormat; nullptr when it has none. built_in_formats.cpp

@@ -11,8 +11,6 @@ namespace {
 
 constexpr char kOfImports[] = "eip_eifId IN (SELECT eifId FROM eiFormats WHERE eifSkupina='IMPORT')";
 
-int Count(const QString& sql, const std::vector<SqlParameter>& parameters) { return int(GetDB().Value(sql, parameters).ToInt()); }
-
 // From now on other imports wait: two at once would take one number.
 void TakeTurn() { GetDB().Run("UPDATE eiFormats SET eifPopis=eifPopis WHERE eifSkupina='IMPORT'"); }
 
@@ -34,11 +32,9 @@ StoredRows RowsOfBatch(int eipId)
 int NextImportBatch()
 {
     TakeTurn();
-    if (Count("SELECT COUNT(*) FROM cisObdobi WHERE obdId=@month AND obdAktualni=1 AND obdStav<2",
-            {{"month", ShdGlob().CurrentPeriod().obdId}})
-        == 0)
+    if (!GetDB().Exists("cisObdobi WHERE obdId=@month AND obdAktualni=1 AND obdStav<2", {{"month", ShdGlob().CurrentPeriod().obdId}}))
         throw Error(QStringLiteral("Období %1 mezitím někdo uzavřel.").arg(ShdGlob().CurrentPeriod().obdId));
-    return Count(QStringLiteral("SELECT ISNULL(MAX(eipHodnI1),0)+1 FROM eiParams WHERE ") + kOfImports, {});
+    return int(GetDB().Value(QStringLiteral("SELECT ISNULL(MAX(eipHodnI1),0)+1 FROM eiParams WHERE ") + kOfImports).ToInt());
 }
 
 int WriteBatchRow(const ImportBatch& batch)
@@ -53,11 +49,10 @@ int WriteBatchRow(const ImportBatch& batch)
 
 bool IsImported(const ImportSchema& schema, const QString& stagedBatch)
 {
-    return Count(QStringLiteral("SELECT COUNT(*) FROM eiParams WHERE eipHodnI2=@type AND eipObdobi=@month AND eipFileName=@batch AND "
-                                "ISNULL(eipHodnB1,0)=0 AND ")
-                   + kOfImports,
-               {{"type", schema.dataType}, {"month", ShdGlob().CurrentPeriod().obdId}, {"batch", stagedBatch}})
-        > 0;
+    return GetDB().Exists(
+        QStringLiteral("eiParams WHERE eipHodnI2=@type AND eipObdobi=@month AND eipFileName=@batch AND ISNULL(eipHodnB1,0)=0 AND ")
+            + kOfImports,
+        {{"type", schema.dataType}, {"month", ShdGlob().CurrentPeriod().obdId}, {"batch", stagedBatch}});
 }
 
 void StoreProtocol(int eipId, const QString& protocol)
@@ -74,12 +69,10 @@ void EmptyBatch(int eipId, const QString& by)
 QString LastSource(const ImportSchema& schema)
 {
     const auto last = [&](const char* whose) {
-        const SqlResult found = GetDB().Run(
-            QStringLiteral(
-                "SELECT TOP 1 eipFileName FROM eiParams WHERE eipFkId=@schema AND eipUserName%1@user AND %2 ORDER BY eipDatExp DESC")
-                .arg(whose, kOfImports),
-            {{"schema", schema.id}, {"user", GetApp().GetUserLogin()}});
-        return found.sets.at(0).Rows() > 0 ? found.sets[0].At(0, 0).ToText() : QString();
+        const QString sql = QStringLiteral(
+            "SELECT TOP 1 eipFileName FROM eiParams WHERE eipFkId=@schema AND eipUserName%1@user AND %2 ORDER BY eipDatExp DESC")
+                                .arg(whose, kOfImports);
+        return GetDB().Value(sql, {{"schema", schema.id}, {"user", GetApp().GetUserLogin()}}).ToText();
     };
     const QString own = last("=");
     if (!own.isEmpty()) return own;
@@ -102,9 +95,8 @@ void CancelBatch(int eipId)
     GetDB().RunInTransaction([&] {
         TakeTurn();
         const StoredRows rows = RowsOfBatch(eipId);
-        const QString count = "SELECT COUNT(*)" + rows.From();
         const QString visible = rows.type.isOfPersons ? OfVisiblePeople(rows.type.person) : OfVisibleEmployments(rows.type.person);
-        if (Count(count, {}) != Count(count + visible, {}))
+        if (GetDB().Value("SELECT COUNT(*)" + rows.From()) != GetDB().Value("SELECT COUNT(*)" + rows.From() + visible))
             throw Error(QStringLiteral("Dávka obsahuje záznamy zaměstnanců, ke kterým nemáte přístup."));
         EmptyBatch(eipId, GetApp().GetUserLogin());
         return true;

@@ -78,10 +78,9 @@ private:
     Variant Convert(const QString& value) const { return valueType_ == 'S' ? Variant(value) : RequireValue(valueType_, value); }
     Variant FindInList(const QString& value) const
     {
-        const SqlResult found = GetDB().Run(QStringLiteral("SELECT TOP 1 %1 FROM (%2) L WHERE CONVERT(varchar(255),%3)=@value")
-                                                .arg(GetDB().QuoteName(item_.listValue), ListSQL(item_), GetDB().QuoteName(item_.listKey)),
+        return GetDB().Value(QStringLiteral("SELECT TOP 1 %1 FROM (%2) L WHERE CONVERT(varchar(255),%3)=@value")
+                                 .arg(GetDB().QuoteName(item_.listValue), ListSQL(item_), GetDB().QuoteName(item_.listKey)),
             {{"value", value}});
-        return found.sets.at(0).Rows() == 0 ? Variant() : found.sets[0].At(0, 0);
     }
 
     ItemImport item_;
@@ -93,9 +92,9 @@ private:
 
 Variant EmploymentOf(const LineFields& fields)
 {
-    const SqlResult found = GetDB().Run("SELECT kdaId FROM kdaPracPom WHERE kdaCisPrac=@number", {{"number", fields.WholeOrZero(1)}});
-    if (found.sets.at(0).Rows() == 0) throw LineRefused{FillText("Nenalezeno kdaCisPrac = \"%s\"", {fields.Text(1)})};
-    return found.sets[0].At(0, 0);
+    const Variant found = GetDB().Value("SELECT kdaId FROM kdaPracPom WHERE kdaCisPrac=@number", {{"number", fields.WholeOrZero(1)}});
+    if (found.IsNull()) throw LineRefused{FillText("Nenalezeno kdaCisPrac = \"%s\"", {fields.Text(1)})};
+    return found;
 }
 
 LineImport Batch(bool (*write)(const LineFields&, ImportProtocol&))

@@ -14,15 +14,13 @@ constexpr char kBatchesOfSchema[] = "eipFkId=@schema AND eip_eifId IN (SELECT ei
 
 bool HasBatchRows(int schema)
 {
-    const SqlResult kind = GetDB().Run("SELECT isaTypDat FROM importSchema WHERE isaId=@schema", {{"schema", schema}});
-    if (kind.sets.at(0).Rows() == 0) return false;
-    const TTypDat& type = TypeOfData(int(kind.sets[0].At(0, 0).ToInt()));
-    const SqlResult left =
-        GetDB().Run(QStringLiteral("SELECT COUNT(*) FROM %1 WHERE %2 IN (SELECT eipHodnI1 FROM eiParams WHERE eipHodnI1>0 AND ")
-                        .arg(type.table, type.batch)
-                + kBatchesOfSchema + ')',
-            {{"schema", schema}});
-    return left.sets.at(0).At(0, 0).ToInt() > 0;
+    const Variant kind = GetDB().Value("SELECT isaTypDat FROM importSchema WHERE isaId=@schema", {{"schema", schema}});
+    if (kind.IsNull()) return false;
+    const TTypDat& type = TypeOfData(int(kind.ToInt()));
+    return GetDB().Exists(
+        QStringLiteral("%1 WHERE %2 IN (SELECT eipHodnI1 FROM eiParams WHERE eipHodnI1>0 AND ").arg(type.table, type.batch)
+            + kBatchesOfSchema + ')',
+        {{"schema", schema}});
 }
 
 bool IsPlaced(ImportFormat format, const ImportColumn& column)

@@ -119,12 +119,12 @@ LineImport ImportAverageBases(const Layout& layout, const QString& boundTo)
                                            "vkpPodklPrum (vkp_kdaId, vkp_obdId, %1) VALUES (@employment, @period, %2)")
                                 .arg(names.join(", "), values.join(", "));
     const auto write = [columns, find, replace](const LineFields& fields, ImportProtocol&) {
-        const SqlResult found = GetDB().Run(find, {{"number", fields.Number(columns.employee)}});
-        if (found.sets.at(0).Rows() == 0) throw LineRefused{FillText("Nenalezeno \"%s\"", {fields.Text(columns.employee)})};
+        const Variant employment = GetDB().Value(find, {{"number", fields.Number(columns.employee)}});
+        if (employment.IsNull()) throw LineRefused{FillText("Nenalezeno \"%s\"", {fields.Text(columns.employee)})};
         const Variant period = fields.Whole(columns.period);
         if (period.IsNull()) throw LineRefused{QStringLiteral("Není uvedeno období.")};
         std::vector<SqlParameter> values = ReadValues(columns, fields);
-        values.insert(values.end(), {{"employment", found.sets[0].At(0, 0)}, {"period", period}});
+        values.insert(values.end(), {{"employment", employment}, {"period", period}});
         GetDB().Run(replace, values);
         return true;
     };
@@ -153,7 +153,7 @@ bool WriteCostCentre(const NewCentres& centres, const LineFields& fields)
     constexpr int kCentreEntity = 3352, kNameLength = 30;
     const QString number = fields.Text(centres.number), name = fields.Text(centres.name);
     GetDB().Run("UPDATE cisStred SET hsU=@new WHERE hsCislo=@old", {{"new", number}, {"old", fields.Text(centres.oldNumber)}});
-    if (GetDB().Run("SELECT hsId FROM cisStred WHERE hsCislo=@new", {{"new", number}}).sets.at(0).Rows() > 0) return false;
+    if (GetDB().Exists("cisStred WHERE hsCislo=@new", {{"new", number}})) return false;
     GetDB().Run(
         "INSERT INTO cisStred (hsEntityId, hsCislo, hsCisStred, hsNazev, hsDatumOd, hsDatumDo) VALUES (@id, @number, @value, @short, "
         "@from, @to) INSERT INTO EntityItem (eit_entId, eitId, eitCode, eitName, eitFrom, eitTo) VALUES (@entity, @id, @number, "
@@ -234,18 +234,18 @@ Layout OwnDocumentsLayout()
 LineImport ImportOwnDocuments(const Layout& layout, const QString&)
 {
     const QString code = CellOf(layout, kDocumentKind);
-    const SqlResult kind = GetDB().Run("SELECT pinId FROM pInfo WHERE pinCode=@code", {{"code", code}});
-    if (kind.sets.at(0).Rows() == 0) throw Error(FillText("Druh dokladu \"%s\" neexistuje", {code}));
-    const auto write = [pinId = kind.sets[0].At(0, 0), until = DateOf(layout, kDocumentTo), person = ColumnOf(layout, kPerson),
+    const Variant kind = GetDB().Value("SELECT pinId FROM pInfo WHERE pinCode=@code", {{"code", code}});
+    if (kind.IsNull()) throw Error(FillText("Druh dokladu \"%s\" neexistuje", {code}));
+    const auto write = [kind, until = DateOf(layout, kDocumentTo), person = ColumnOf(layout, kPerson),
                            document = ColumnOf(layout, kDocument),
                            isDefault = ColumnOf(layout, kDefault)](const LineFields& fields, ImportProtocol&) {
         if (fields.Text(person).isEmpty()) return false;
-        const SqlResult found = GetDB().Run("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number", {{"number", fields.Number(person)}});
-        if (found.sets.at(0).Rows() == 0) throw LineRefused{FillText("%s nenalezeno v kdOsoba", {fields.Text(person)})};
+        const Variant owner = GetDB().Value("SELECT kdoId FROM kdOsoba WHERE kdoOsCis=@number", {{"number", fields.Number(person)}});
+        if (owner.IsNull()) throw LineRefused{FillText("%s nenalezeno v kdOsoba", {fields.Text(person)})};
         if (fields.Text(document).isEmpty()) return false;
         GetDB().Run("INSERT INTO pInfo2Entity (pie_pinId, pie_kdoId, pieDocNo, pieDateTo, pieDefault) VALUES (@kind, @person, @document, "
                     "@until, @default)",
-            {{"kind", pinId}, {"person", found.sets[0].At(0, 0)}, {"document", fields.Text(document)}, {"until", until},
+            {{"kind", kind}, {"person", owner}, {"document", fields.Text(document)}, {"until", until},
                 {"default", fields.Number(isDefault)}});
         return true;
     };

@@ -45,10 +45,8 @@ TEST_F(AgreementIncomesTest, EachIncomeIsReportedOnce)
     const QString findings = "SELECT zprZprava FROM infProtokol WHERE zprUloha='VPDPP' ORDER BY zprId";
     EXPECT_EQ(Rows(findings), (QStringList{"Není uveden povinný údaj 'Jméno'", "Není uveden povinný údaj 'Zúčtované příjmy'"}));
     EXPECT_EQ(Rows("SELECT vpdppId FROM sszVPDPP WHERE vpdppCorrect=0"), QStringList{QString::number(made[0])});
-    const int cancellation = CopyAgreementStatement(made[0], AgreementStatement::Cancellation);
+    CopyAgreementStatement(made[0], AgreementStatement::Cancellation);
     EXPECT_EQ(Rows(findings).mid(2), QStringList{"Není uveden povinný údaj 'Jméno'"}) << "it needs no income";
-    DeleteFilings(type, {made[0], cancellation});
-    EXPECT_TRUE(Rows(findings).isEmpty());
 }
 
 TEST_F(AgreementIncomesTest, TheScreenKnowsWhatTheOfficeHas)
@@ -94,6 +92,23 @@ TEST_F(AgreementIncomesTest, TheScreenKnowsWhatTheOfficeHas)
                     .startsWith("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<podaniVpdpp xmlns=\"http://schemas.cssz.cz/VPDPP/2024\">"));
 }
 
+TEST_F(AgreementIncomesTest, AColleagueDoesNotWaitForTheAnswer)
+{
+    const std::vector<int> made = BuildIncomes(202604);
+    const auto send = [&] { return ExportFiling(type, "VPDPP24", 202605, {made[0]}, false); };
+    elsewhere = "UPDATE eiParams SET eipHodnI5=3, eipHodnS1='Odmítnuto'";
+    EXPECT_TRUE(send());
+    EXPECT_EQ(Rows("SELECT eipHodnI5, eipHodnS1 FROM eiParams"), QStringList{"1|Odesláno"}) << "the office knows better";
+    GetDB().Run("DELETE FROM eiParams");
+    elsewhere = "DELETE FROM eiParams";
+    EXPECT_TRUE(send());
+    EXPECT_TRUE(observer.messages.last().contains("přijal pod číslem C0FFEE2")) << observer.messages.last().toStdString();
+    elsewhere = "UPDATE sszVPDPP SET vpdpp_eipId=77 WHERE vpdpp_eipId IS NOT NULL";
+    answer = {"<html/>"};
+    EXPECT_FALSE(send());
+    EXPECT_TRUE(Carried().startsWith("77|")) << "sent again by somebody else: " << Carried().toStdString();
+}
+
 // The office has it, and the database can't be written.
 TEST_F(AgreementIncomesTest, AnAcknowledgementIsNeverLost)
 {
@@ -108,7 +123,7 @@ TEST_F(AgreementIncomesTest, AnAcknowledgementIsNeverLost)
     try {
         SendFiling(submission, filing, batch, GetChannel(choice, batch));
         ADD_FAILURE();
-    } catch (const Error& error) {
+    } catch (const AnswerNotStored& error) {
         EXPECT_TRUE(error.Text().contains("C0FFEE1") && error.Text().contains("disk full")) << error.Text().toStdString();
     }
     EXPECT_EQ(Batches(), "gateway|1|1|Bez odpovědi||Odpověď");
@@ -133,8 +148,6 @@ TEST_F(AgreementIncomesTest, AttachmentsGoWithTheirRecord)
     ASSERT_EQ(attached.size(), 1);
     EXPECT_EQ(attached[0].fileName + '|' + attached[0].mimeType + '|' + attached[0].base64, "zpráva.pdf|application/pdf|b2JzYWg=");
     EXPECT_TRUE(records.Next() && records.Attachments().empty());
-    DeleteFilings(type, {made[0]});
-    EXPECT_EQ(Value("SELECT COUNT(*) FROM sszPrilohy"), 0);
     SetObserver(&observer);
 }
 

@@ -4,6 +4,10 @@
 #include "forms/input_dialogs.h"
 #include "payroll/registers/shared_data.h"
 
+namespace {
+constexpr char kKind[] = "TypPodani", kCitizenship[] = "ObcanstviLook"; // picked from lists
+}
+
 TfrmCSSZVPDPP::TfrmCSSZVPDPP(const FormCreation& creation)
     : TfrmFilings(creation, LookupFilingType("VPDPP"))
 {
@@ -12,22 +16,28 @@ TfrmCSSZVPDPP::TfrmCSSZVPDPP(const FormCreation& creation)
 std::vector<EditColumn> TfrmCSSZVPDPP::MakeColumns() const
 {
     return {{"vpdppPrijmeni", "Příjmení", 110}, {"vpdppJmeno", "Jméno", 80}, {"vpdppRodCislo", "Rodné číslo", 85}, {"hsCislo", "Útvar", 50},
-        EditColumn{"TypPodani", "Typ podání", 190}.Picks("vpdppTypAkce", "kinds", "TypKodPopis"), {"vpdppZamestOd", "Zaměstnání od", 90},
-        {"vpdppZamestDo", "Zaměstnání do", 90}, {"vpdppPrijmyZuctovane", "Příjmy", 80}, {"vpdpp_obdId", "Období", 65},
-        {"vpdppDtVyhotoveni", "Dt.vyhotovení", 110}};
+        EditColumn{kKind, "Typ podání", 230}.Picks("vpdppTypAkce", "kinds", "TypKodPopis"), {"vpdppZamestOd", "Zaměstnání od", 105},
+        {"vpdppZamestDo", "Zaměstnání do", 105}, {"vpdppPrijmyZuctovane", "Příjmy", 80}, {"vpdpp_obdId", "Období", 65},
+        {"vpdppDtVyhotoveni", "Dt.vyhotovení", 110},
+        EditColumn{kCitizenship, "St.občanství", 170}.Picks("vpdppStObcan", "countries", "czemKodNazev").Hidden()};
 }
 
 void TfrmCSSZVPDPP::MakeLists() { AddList("kinds", AgreementStatementsSQL(), "TypKod"); }
 
+std::optional<QString> TfrmCSSZVPDPP::GetLookupFilter(const QString& column) const
+{
+    return column == kKind ? std::nullopt : TfrmFilings::GetLookupFilter(column); // kinds know no validity
+}
+
 std::vector<Node> TfrmCSSZVPDPP::MakeRecordPage()
 {
     return {Group("grpPodani", "Podání",
-                {Picker("TypPodani", "Typ podání"), Text("vpdppKodOSSZ", "Kód OSSZ"), Text("vpdppNazevOSSZ", "Název OSSZ").Wide()}),
+                {Picker(kKind, "Typ podání"), Text("vpdppKodOSSZ", "Kód OSSZ"), Text("vpdppNazevOSSZ", "Název OSSZ").Wide()}),
         Group("grpA", "A. Zaměstnavatel", {Text("vpdppOrgNazev", "Název").Wide(), Text("vpdppOrgIC", "IČO"), Text("vpdppOrgVS", "VS")}),
         Group("grpB", "B. Zaměstnanec",
             {Text("vpdppPrijmeni", "Příjmení"), Text("vpdppJmeno", "Jméno"), Text("vpdppRodCislo", "Rodné číslo / EČP"),
                 Date("vpdppDtNarozeni", "Datum narození"), Text("vpdppRodMisto", "Místo narození"), Text("vpdppPohlavi", "Pohlaví").Max(1),
-                Text("vpdppRodJmeno", "Rodné příjmení"), Text("vpdppKodZP", "Kód ZP"), Text("vpdppStObcan", "St.občanství"),
+                Text("vpdppRodJmeno", "Rodné příjmení"), Text("vpdppKodZP", "Kód ZP"), Picker(kCitizenship, "St.občanství"),
                 Date("vpdppZamestOd", "Zaměstnán od"), Date("vpdppZamestDo", "Zaměstnán do"), Text("vpdppDruhCinn", "Kód DPP"),
                 Check("vpdppZMR", "ZMR"), Money("vpdppPrijmyZuctovane", "Zúčtované příjmy"),
                 Check("vpdppPrijemPoSkonceni", "Příjem po skončení zaměstnání")}),

@@ -11,6 +11,7 @@ private:
     QString Version() const override { return QStringLiteral("VPDPP24"); }
     std::vector<EditColumn> MakeColumns() const override;
     void MakeLists() override;
+    std::optional<QString> GetLookupFilter(const QString& column) const override;
     std::vector<Node> MakeRecordPage() override;
     std::vector<Command> MakeCommands() override;
     int Build(AgreementStatement kind);

@@ -3,6 +3,7 @@
 #include "base/temp_folder.h"
 #include "controls/button.h"
 #include "controls/grid.h"
+#include "controls/label_edit.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "efiling/attachments.h"
@@ -31,10 +32,16 @@ constexpr EditColumn kBatchColumns[] = {Band("Parametry exportního souboru"), E
     EditColumn{"eipObdobi", "za období", 70}.ReadOnly(), EditColumn{"eipPocExp", "počet záznamů", 90}.ReadOnly(),
     EditColumn{"eipId", "číslo dávky", 80}.ReadOnly(), ButtonColumn(kContents, "obsah"), ButtonColumn(kAnswer, "zpětná zpráva"),
     Band("Stav transakce"), {"eipHodnS2", "identifikátor el. podání", 160},
-    EditColumn{"StavPodani", "stav", 90}.Picks("eipHodnS1", "states", "StavText"), {"eipHodnD1", "ke dni", 80}};
+    EditColumn{"StavPodani", "stav", 100}.Picks("eipHodnS1", "states", "StavText"), {"eipHodnD1", "ke dni", 80}};
 
 constexpr char kNoAnswer[] = "Bez odpovědi"; // locks the records as a sent batch does
 
+}
+
+void RequireChangeable(const FilingType& type, int record)
+{
+    const QString state = LockingState(type, record);
+    if (!state.isEmpty()) throw Error(payroll::FillText("Záznam se stavem \"%s\" nelze měnit", {state}));
 }
 
 void FindingList::Show(int record, bool again)
@@ -53,6 +60,9 @@ void AttachmentList::MakePage(QWidget& page)
 {
     MakeGrid(page);
     QBoxLayout& rows = Filled(page);
+    auto* const caption = new TfwLabel(&page);
+    caption->SetCaption(SupportedAttachmentsText());
+    rows.addWidget(caption);
     rows.addWidget(GetGrid());
     auto* const buttons = new QHBoxLayout;
     add_ = AddButton(*buttons, page, "btnPrilPridat", "Přidat", [this] { Guarded([this] { Add(); }); });
@@ -75,8 +85,15 @@ void AttachmentList::UpdateButtons()
     remove_->setEnabled(isChangeable_ && !Rows().IsEmpty());
 }
 
+bool AttachmentList::CheckBeforePost(DataSet&)
+{
+    RequireChangeable(type_, record_);
+    return true;
+}
+
 void AttachmentList::Add()
 {
+    RequireChangeable(type_, record_);
     if (!AddFilingAttachment(type_.code, record_)) return;
     Read();
     UpdateButtons();
@@ -85,7 +102,11 @@ void AttachmentList::Add()
 void AttachmentList::Remove()
 {
     if (Rows().IsEmpty() || !Asks(QStringLiteral("Opravdu odebrat přílohu?"))) return;
-    GetDB().Run("DELETE FROM sszPrilohy WHERE sszprilId=@id", {{"id", Rows().Value("sszprilId")}});
+    GetDB().RunInTransaction([&] {
+        RequireChangeable(type_, record_);
+        GetDB().Run("DELETE FROM sszPrilohy WHERE sszprilId=@id", {{"id", Rows().Value("sszprilId")}});
+        return true;
+    });
     Read();
     UpdateButtons();
 }
@@ -124,8 +145,17 @@ void BatchList::MakeLists()
     AddList("states", states.join(" UNION ALL "), "StavText");
 }
 
+QString BatchList::WhyForbidden() const
+{
+    const bool seesAll = !type_.isOfPeople || VisibleEmploymentsCondition().isEmpty();
+    return seesAll || Rows().Value("eipUserName").ToText() == GetApp().GetUserLogin()
+        ? QString()
+        : QStringLiteral("Dávku otevře a změní jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance.");
+}
+
 bool BatchList::CheckBeforePost(DataSet& row)
 {
+    if (const QString reason = WhyForbidden(); !reason.isEmpty()) throw Error(reason);
     DataSet& states = GetList("states").GetDataSet();
     row.SetValue("eipHodnI5", states.LookupValue("StavText", {row.Value("eipHodnS1")}, "StavKod"));
     return true;
@@ -133,9 +163,8 @@ bool BatchList::CheckBeforePost(DataSet& row)
 
 void BatchList::ButtonPressed(const QString& column)
 {
-    const bool seesAll = !type_.isOfPeople || VisibleEmploymentsCondition().isEmpty();
-    if (!seesAll && Rows().Value("eipUserName").ToText() != GetApp().GetUserLogin()) {
-        FwMessageDlg(QStringLiteral("Dávku otevře jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance."), DialogType::Information);
+    if (const QString reason = WhyForbidden(); !reason.isEmpty()) {
+        FwMessageDlg(reason, DialogType::Information);
         return;
     }
     const int batch = int(Rows().Value("eipId").ToInt());
@@ -154,7 +183,8 @@ void BatchList::RowSaved()
 
 QString BatchList::WhyKept() const
 {
-    const qint64 state = Rows().Value("eipHodnI5").ToInt();
-    if (state != filing::kSent && state != filing::kAccepted) return {};
-    return payroll::FillText("Záznam se stavem \"%s\" nelze zrušit", {Rows().Value("eipHodnS1").ToText()});
+    if (const QString reason = WhyForbidden(); !reason.isEmpty()) return reason;
+    const QString state = // as it is now: a colleague may have set it
+        GetDB().Value("SELECT eipHodnS1 FROM eiParams WHERE eipId=@id AND eipHodnI5 IN (1, 2)", {{"id", Rows().Value("eipId")}}).ToText();
+    return state.isEmpty() ? state : payroll::FillText("Záznam se stavem \"%s\" nelze zrušit", {state});
 }

@@ -4,6 +4,8 @@
 
 struct FilingType;
 
+void RequireChangeable(const FilingType& type, int record); // throws Error when the office has it
+
 // "Protokol o kontrole": what the last check found in one record.
 class FindingList final : public EditedGrid {
 public:
@@ -38,6 +40,8 @@ private:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     bool CanAdd() const override { return false; } // a file is picked
+    FieldUse UseOf(const QString&, int) const override { return isChangeable_ ? FieldUse::Edited : FieldUse::Shown; }
+    bool CheckBeforePost(DataSet& row) override;
     void Add();
     void Remove();
     void UpdateButtons();
@@ -71,6 +75,7 @@ protected:
     bool CanAdd() const override { return false; }
 
 private:
+    QString WhyForbidden() const; // it may hold people whom the user doesn't see
     const FilingType& type_;
     mutable std::vector<EditColumn> columns_;
 };

@@ -2,12 +2,10 @@
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/control_data.h"
-#include "controls/page_control.h"
-#include "core/observer.h"
 #include "exports/screens/parameter_pages.h"
+#include "exports/screens/parts.h"
 #include "forms/modal_form.h"
 #include "payroll/calc/log.h"
-#include <QBoxLayout>
 #include <QDir>
 #include <QStandardPaths>
 
@@ -44,7 +42,10 @@ public:
         const int id = formats_.size() == 1 ? formats_[0].id : last ? last->format.id : 0;
         Editor(kFormat).SetEditValue(FindFormat(id) ? Variant(id) : Variant());
         SelectExportFormat();
-        FocusFirstEditor(panel_ ? *panel_ : format_ ? *target_ : *format);
+        if (QWidget* const first = page_ ? page_->FirstEditor() : nullptr)
+            first->setFocus();
+        else
+            FocusFirstEditor(panel_ ? *panel_ : format_ ? *target_ : *format);
     }
     ~TfrmExportParams() override { delete panel_; } // its editors show the page's data
     const ExportChoice& Result() const { return choice_; }
@@ -147,9 +148,7 @@ private:
 
     bool ValidateExportParams()
     {
-        for (CustomEdit* const edit : DescendantsOf<CustomEdit>(*this))
-            if (edit->isEnabled() && !edit->PostEditValue()) return false;
-        if (!format_ || (page_ && !page_->Check())) return false;
+        if (!PostEditors(*this) || !format_ || (page_ && !page_->Check())) return false;
         if (!WritesFile()) return true;
         const QFileInfo file(File());
         const auto refuse = [&](const QString& problem) {

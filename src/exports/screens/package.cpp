@@ -1,6 +1,7 @@
 #include "exports/screens/package.h"
 #include "exports/screens/accounting.h"
 #include "exports/screens/accounting_interface.h"
+#include "exports/screens/employee_exports.h"
 #include "exports/screens/export_parameters.h"
 #include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
@@ -22,6 +23,7 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmUcto>("frmUcto");
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
     forms.RegisterMDIForm<TfrmIfsParams>("frmIfsParams");
+    forms.RegisterMDIForm<TfrmExportZamest>("frmExportZamest");
     SetIfsPaymentDialog(&ShowIfsPaymentParams);
     SetSystemAdjustment(kKeptPremiumsAdjustment, [](int closedMonth) { return ExportToIfs({.period = closedMonth}, "B"); });
 }

@@ -27,6 +27,7 @@ public:
     virtual ~ParameterPage() = default;
     QWidget* Build(QWidget* parent); // with its values
 
+    virtual QWidget* FirstEditor() const { return nullptr; } // which has the focus; nullptr: the first one
     virtual QString FileName() const { return {}; } // empty: as the table says
     virtual bool KeepsFileName() const { return false; } // only the folder may be chosen
     virtual bool IsReady() const { return true; } // false: something is missing without which nothing can leave

@@ -31,6 +31,7 @@ public:
         std::ranges::stable_sort(gateways_, {}, [&](const FilingGateway& gateway) { return gateway.isTest != testing; }); // the usual one
     }
     bool WritesFile() const override { return Editor(kChannel).EditValue().ToInt() == kToFile; }
+    QWidget* FirstEditor() const override { return CanSend() ? Editor(kKeyPassword).Input() : nullptr; } // all else is known
     void Store(ExportBatch& batch) const override
     {
         ParameterPage::Store(batch);
@@ -89,9 +90,10 @@ protected:
             });
         };
         return Group("", QStringLiteral("Certifikáty"),
-            {certificate(kSigning, "Podpisový"), Text(kKeyPassword, QString::fromUtf8(kKeyCaption)).Free().Set("EchoMode", "eemPassword"),
+            {certificate(kSigning, "Podpisový"), certificate(kEncryption, "Šifrovací"),
                 Button("btnPridat", QStringLiteral("Přidat…"), [this] { Guarded([this] { AddCertificate(); }); }),
-                certificate(kEncryption, "Šifrovací"), ::Control("TfwLabel", kProblem, {}).Wide()});
+                Text(kKeyPassword, QString::fromUtf8(kKeyCaption)).Free().Set("EchoMode", "eemPassword"),
+                ::Control("TfwLabel", kProblem, {}).Wide()});
     }
     bool RequireCertificates() const
     {
@@ -149,6 +151,7 @@ private:
             return password;
         });
         OfferCertificates();
+        if (QWidget* const first = FirstEditor()) first->setFocus();
     }
     QString NameOf(const char* editor) const
     {

@@ -180,7 +180,7 @@ QString ImportBatchList::WhyKept() const { return HasRows() ? QStringLiteral("D�
 
 void ImportBatchList::ButtonPressed(const QString&)
 {
-    if (!HasRows()
+    if (!HasRows() || !canCancel()
         || FwMessageDlg(QStringLiteral("Opravdu chcete zrušit vybranou dávku ?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
         return;
     CancelBatch(int(Rows().Value("eipId").ToInt()));

@@ -52,6 +52,7 @@ class ImportBatchList final : public EditedGrid {
 public:
     using EditedGrid::EditedGrid;
     std::function<void()> chosen;
+    std::function<bool()> canCancel;
     bool HasRows() const; // of the current batch, that are still there
 
 protected:

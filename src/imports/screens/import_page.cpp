@@ -79,10 +79,8 @@ Node WholeFrom(const char* name, const char* caption, int least, int most)
 // The schema of the latest import
 Variant LastImportedSchema()
 {
-    const SqlResult last =
-        GetDB().Run("SELECT TOP 1 eipFkId FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='IMPORT' "
-                    "ORDER BY eipDatExp DESC");
-    return last.sets.at(0).Rows() > 0 ? last.sets[0].At(0, 0) : Variant();
+    return GetDB().Value("SELECT TOP 1 eipFkId FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='IMPORT' ORDER BY "
+                         "eipDatExp DESC");
 }
 
 // For the built-in administrator
@@ -227,6 +225,7 @@ void ImportPage::ShowSchemas()
 {
     TfwDataSet& schemas = lists_.at("schemas")->data;
     schemas.Refresh();
+    lists_.at("importPeriods")->data.Refresh(); // a month may have been closed
     Variant chosen = Editor(kSchema).EditValue();
     if (chosen.IsNull()) chosen = LastImportedSchema();
     if (!schemas.GetDataSet().Locate("isaId", {chosen})) {
@@ -369,6 +368,7 @@ bool ImportPage::PrepareStagedRows(ImportSource& source)
 
 void ImportPage::Import()
 {
+    if (!PostEditors(page_)) return;
     StoreParams();
     schema_ = ReadImportSchema(schema_.id);
     if (const QString reason = WhyNoImport(schema_); !reason.isEmpty()) {

@@ -93,7 +93,7 @@ QWidget* LineImportDesk::BuildParameters()
     AddButton(*buttons, *panel, "btnShowData", "Z&obraz data", [] {
         if (const QString file = GetObserver().AskFile({}); !file.isEmpty()) OpenFileOutside(file, QStringLiteral("Zobraz data"));
     });
-    AddButton(*buttons, *panel, "btnImport", "&Import", [this] { Import(); })->setAutoDefault(true);
+    AddButton(*buttons, *panel, "btnImport", "&Import", [this] { Import(); })->setAutoDefault(true); // Enter presses it
     rows.addLayout(buttons);
     return panel;
 }
@@ -210,6 +210,7 @@ LineImport LineImportDesk::Prepare() const
 
 void LineImportDesk::Import()
 {
+    if (!PostEditors(*this)) return;
     LineImport import = Prepare();
     const QString file = GetObserver().AskFile({});
     if (file.isEmpty()) return;

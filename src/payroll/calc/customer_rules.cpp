@@ -57,6 +57,8 @@ const std::vector<CustomerName> kImportProcedures = {
     {"DOP_HOD", {169}},
 };
 
+const std::vector<CustomerName> kAnetCodes = {{"V1", {112}}, {"V2", {113}}, {"V3", {114}}};
+
 using R = CustomerRules;
 const std::vector<CustomerRule> kCustomerRules = {
     {&R::quietCarryOver, {4}},
@@ -123,6 +125,15 @@ const std::vector<CustomerRule> kCustomerRules = {
     {&R::importsHoursOfOthers, {4}},
     {&R::importsByCategory, {169}},
     {&R::importsEmptyPremiums, {141}},
+    {&R::hasAnet, {112, 113, 114}},
+    {&R::hasNoTerminals, {110, 123, 141}},
+    {&R::hasPieceWorkers, {11}},
+    {&R::namesByPerson, {4, 18}},
+    {&R::assignsCentres, {110, 123}},
+    {&R::addsCentres, {18, 154}},
+    {&R::hasLateTitles, {4, 110, 112, 113, 114, 123}},
+    {&R::handsOverPersonalData, {154}},
+    {&R::handsOverAgencies, {141}},
 };
 }
 
@@ -134,6 +145,7 @@ CustomerRules RulesOfInstallation(int type)
     for (const CustomerWageCode& row : kCustomerWageCodes) rules.wageCodes[row.mdkodId] = holds(row);
     for (const CustomerName& row : kImportProcedures)
         if (holds(row)) rules.importProcedures.push_back(row.name);
+    if (const auto code = std::ranges::find_if(kAnetCodes, holds); code != kAnetCodes.end()) rules.anetCode = code->name;
     const auto named = std::ranges::find_if(kCustomerNames, holds);
     if (named != kCustomerNames.end()) rules.name = named->name;
     return rules;

@@ -83,6 +83,18 @@ struct CustomerRules {
     bool importsByCategory = false; // a row's profession follows from its code
     bool importsEmptyPremiums = false; // rows of premiums without a value
 
+    // What outside systems get of employees
+    bool hasAnet = false; // the attendance system ANET; most have terminals of Altec
+    const char* anetCode = "XX"; // in the names of its files
+    bool hasNoTerminals = false;
+    bool hasPieceWorkers = false; // everybody of category A is one
+    bool namesByPerson = false; // employees go by their personal numbers
+    bool assignsCentres = false; // to cost centres instead of positions
+    bool addsCentres = false; // beside the positions
+    bool hasLateTitles = false; // in the column 19, not 20
+    bool handsOverPersonalData = false;
+    bool handsOverAgencies = false;
+
     bool KeepsHours() const { return overtimeBank || withheldOvertime || premiumCriteria; } // and amounts, in mdZadrzeno
 };
 

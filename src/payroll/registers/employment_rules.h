@@ -14,7 +14,6 @@ bool HasPrimaryEmployment(const Variant& kdoId, const Variant& exceptKdaId = 0, 
 // takes its place. The excepted row is left as it is, and never chosen.
 void PassPrimaryOn(const Variant& person, const Variant& exceptKdaId = 0);
 QString ArchivableCondition(); // " AND .." on kdaPracPom: those that may go to the archive
-inline constexpr int kEmploymentEntity = 3313; // eit_entID
 QString VisibleEmploymentsCondition(); // " AND .." on kdaPracPom: only those whom the user may see; empty: everybody
 // The same for a column that holds kdaId. It goes by today's employment: who may see somebody's pay doesn't depend on where he worked then.
 QString OfVisibleEmployments(const char* column);

@@ -2,6 +2,7 @@
 #include "base/sql_literals.h"
 #include "core/query_rows.h"
 #include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/entities.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 
@@ -79,8 +80,7 @@ int DrawPersonId()
 void StartPerson(DataSet& person)
 {
     const std::pair<const char*, Variant> values[] = {{"kdoEntityID", CreateGuidID()}, {"kdoPohlavi", "M"}, {"kdo_czemKod", "CZ"},
-        {"sub_tsId", kPersonSubject}, {"eit_entID", kPersonEntity}, {"eitFrom", QDate(2000, 1, 1)}, {"eitTo", QDate(2100, 1, 1)},
-        {"eitValid", true}};
+        {"sub_tsId", kPersonSubject}, {"eit_entID", entity::kPerson}, {"eitFrom", kAlwaysFrom}, {"eitTo", kAlwaysTill}, {"eitValid", true}};
     for (const auto& [field, value] : values)
         if (person.Value(field).IsNull()) person.SetValue(field, value);
     constexpr std::pair<const char*, int> kCodes[] = {{"kdoZvVzp_cisId", 410}, {"kdoZvSoz_cisId", 415}, {"kdoVztahPpd_cisId", 240}};
@@ -216,11 +216,11 @@ std::vector<SqlParameter> KeysOf(const Variant& kdoId)
 }
 
 // An extension may still be without its table.
-void DeleteOwnFields(int entity, const Variant& key)
+void DeleteOwnFields(int kind, const Variant& key)
 {
     for (QueryRows table("SELECT TABLE_NAME FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_NAME IN (SELECT eexTableName FROM "
                          "EntityExtenders WHERE eex_entID=@type)",
-             {{"type", entity}});
+             {{"type", kind}});
          table.Next();)
         GetDB().Run("DELETE FROM " + GetDB().QuoteName(table.Text("TABLE_NAME")) + " WHERE ID=@key", {{"key", key}});
 }
@@ -246,7 +246,7 @@ bool DeletePerson(const Variant& kdoId, const PersonDeletion& confirmed)
         if (!now.allowed || now.dependents != confirmed.dependents) return false;
         GetDB().Run("UPDATE kdOsobaId SET kdiLast=@id WHERE kdiLast<@id", {{"id", kdoId}});
         const std::vector<SqlParameter> keys = KeysOf(kdoId);
-        DeleteOwnFields(kPersonEntity, keys.back().value);
+        DeleteOwnFields(entity::kPerson, keys.back().value);
         for (const Dependent& dependent : kDependents)
             GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2").arg(dependent.table, dependent.condition), keys);
         return true;

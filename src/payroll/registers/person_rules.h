@@ -3,8 +3,7 @@
 #include "data/data_set.h"
 #include <QDate>
 
-inline constexpr int kPersonEntity = 3312; // eit_entID
-void DeleteOwnFields(int entity, const Variant& key); // those that the company has added to such a record
+void DeleteOwnFields(int kind, const Variant& key); // those that the company has added to such a record
 
 // The record joins kdOsoba with the person's rows of cisSubject and EntityItem.
 

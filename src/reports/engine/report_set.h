@@ -7,7 +7,7 @@
 enum ColumnMark {
     Summed = 1,
     Hidden = 2,
-    Mixed = 4, // rows count different things: each value shows the decimals that it has
+    Mixed = 4, // rows count different things: each value shows the decimals that it has, on papers also 0
     ToSign = 8, // a line on paper to write on
     Crowns = 16 // papers say so, also of 0
 };

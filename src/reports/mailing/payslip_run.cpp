@@ -2,6 +2,7 @@
 #include "core/query_rows.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
+#include "reports/engine/pdf.h"
 #include "reports/mailing/payslip_lists.h"
 #include "reports/mailing/pdf_passwords.h"
 #include <algorithm>

@@ -385,7 +385,7 @@ void TacContainer::AddPeriodTexts(const ReportRow& header) const
         const QString text = isYear || number <= OnDateNumber ? value.ToText() : MonthText(value);
         (number == DateToNumber || number == PeriodToNumber || number == YearToNumber ? to : from) = text;
     }
-    const QString text = to.isEmpty() || to == from ? from : from + " - " + to;
+    const QString text = from.isEmpty() ? to : to.isEmpty() || to == from ? from : from + " - " + to;
     const QString state = PeriodState == 1 ? PeriodStateText : QString();
     const bool hasMark = state == "*";
     header.Set({{"Obdobi", text}, {"ObdobiPopis", "Období: " + text + (hasMark ? "*" : "")}, {"StavObdobi", hasMark ? QString() : state}});

@@ -74,12 +74,12 @@ std::vector<ReportRows> ReportRows::Runs(const QString& columns) const
     return runs;
 }
 
-QString SumsOf(const std::vector<ReportFigure>& figures)
+QString SumsOf(const std::vector<ReportFigure>& figures, int decimals)
 {
     QStringList sums;
     for (const auto& [name, caption, value, condition] : figures)
-        sums.append(
-            "ROUND(SUM(" + (condition.isEmpty() ? value : "CASE WHEN " + condition + " THEN " + value + " END") + "),2) AS " + name);
+        sums.append("ROUND(SUM(" + (condition.isEmpty() ? value : "CASE WHEN " + condition + " THEN " + value + " END")
+            + QStringLiteral("),%1) AS ").arg(decimals) + name);
     return sums.join(", ");
 }
 

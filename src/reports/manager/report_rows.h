@@ -60,5 +60,5 @@ struct ReportFigure {
     QString caption; // empty: only for stored layouts
     QString value, condition = {};
 };
-QString SumsOf(const std::vector<ReportFigure>& figures); // "SELECT " + SumsOf(kFigures) + " FROM ..."
+QString SumsOf(const std::vector<ReportFigure>& figures, int decimals = 2); // "SELECT " + SumsOf(kFigures) + " FROM ..."
 QString SheetValue(QString expression); // of columns of vkdMzdList in SQL: those that a sheet leaves empty count as 0

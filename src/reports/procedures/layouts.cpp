@@ -188,7 +188,8 @@ const std::vector<LabelSheet> kLabelSheets{
         {"[AdresyStitky.JmenoSlozene]", "Číslo [AdresyStitky.CisPrac]   HS [AdresyStitky.HS]", "Období [AdresyStitky.Obdobi]",
             "Fond pracovní doby [fwRoundTo(AdresyStitky.Fond, 2)] h"}},
     {"pam782", "Poukazky", 1, 21000, 7400,
-        {"[Poukazky.Jmeno]", "[Poukazky.Ulice] [Poukazky.Cislo]", "[Poukazky.PSC]  [Poukazky.Obec]", "Částka [Poukazky.Castka] Kč",
+        {"[Poukazky.Jmeno]", "[Poukazky.Ulice || Poukazky.CastObce || ''] [Poukazky.Cislo]", "[Poukazky.PSC]  [Poukazky.Obec]",
+            "Částka [Poukazky.Castka] Kč",
             "Odesílatel [Organizace.orgNazev], [Organizace.adrUlice] [Organizace.adrCislo], [Organizace.pscKod] [Organizace.adrMisto]",
             "Období [Sestava.Obdobi]"}},
 };

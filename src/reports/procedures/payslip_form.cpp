@@ -3,6 +3,7 @@
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/procedures/procedures.h"
+#include "reports/procedures/wages/sheets.h"
 #include <algorithm>
 #include <iterator>
 
@@ -399,13 +400,7 @@ void Forms::Fill()
 
 }
 
-double LiabilityRate(TacContainer& r)
-{
-    const ReportRows rate = r.Rows(R"(
-            SELECT parValNum FROM mzdParams WHERE par_tpId=44 AND #Period# BETWEEN dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiOd, 0))
-              AND dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(parPlatiDo, 1)))");
-    return rate.Count() > 0 ? rate.At(0).Number("parValNum") : 0;
-}
+double LiabilityRate(TacContainer& r) { return PayrollParameter(r, 44); }
 
 void Pam7941Data(TacContainer& r) { Forms(r).Fill(); }
 

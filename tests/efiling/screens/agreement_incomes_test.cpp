@@ -1,9 +1,15 @@
 // A clerk files incomes from agreements: from the certificate to the acceptance.
 #include "../../payroll/screens/payroll_test.h"
+#include "base/system.h"
+#include "controls/control_data.h"
 #include "controls/grid.h"
 #include "efiling/certificates.h"
+#include "efiling/documents/agreement_incomes.h"
+#include "efiling/documents/filing_types.h"
+#include "efiling/screens/filing_screen.h"
 #include "efiling/screens/package.h"
 #include "exports/screens/package.h"
+#include "forms/forms.h"
 #include "payroll/monthly/package.h"
 #include <QDir>
 #include <QMenu>
@@ -76,6 +82,13 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     const QString name = Records().Value("vpdppJmeno").ToText();
     RunAction(*main, "actFormPage");
     Work();
+    for (const char* picker : {"grpPodaniTypPodani", "grpBObcanstviLook"}) { // their lists open
+        Shown<CustomEdit>(picker)->Input()->setFocus();
+        Keys({Qt::Key_F4});
+        Work();
+        EXPECT_TRUE(QApplication::activePopupWidget()) << picker;
+        Keys({Qt::Key_Escape});
+    }
     TypeInto("grpBvpdppJmeno", "");
     Keys({Qt::Key_Delete});
     RunAction(*main, "actSave");
@@ -99,6 +112,7 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
             [&] { return TypeInto("edValue", "heslo") && Press("OkButton"); }, [&] { return AddCertificate("office.pem"); },
             [&] {
                 kit::picture(Shown("frmExportParams"), "dialog");
+                EXPECT_EQ(Shown("frmExportParams")->focusWidget(), Shown<CustomEdit>("edHesloKlice")->Input()) << "all else is known";
                 if (!TypeInto("edHesloKlice", "heslo")) return false;
                 QApplication::activeModalWidget()->findChild<QPushButton*>("btnExport")->click(); // the screen has one, too
                 return true;
@@ -152,6 +166,85 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     ClickPage("Záznamy vpdpp");
     Work();
     EXPECT_EQ(Records().ValueAt(2, Records().FieldByName("Editable").Index()), true);
+    const int cancellation = int(Records().Value("vpdppId").ToInt()); // it never left, and takes along what belongs to it
+    GetDB().Run("INSERT INTO sszPrilohy (sszprilUloha,sszpril_ParentId) VALUES ('VPDPP',@id),('VPDPP',@id+1)", {{"id", cancellation}});
+    kit::answer("Ano", [&] { RunAction(*main, "actDelete"); });
+    EXPECT_EQ(Records().RecordCount(), 5);
+    EXPECT_EQ(Value("SELECT SUM(sszpril_ParentId) FROM sszPrilohy"), cancellation + 1);
+
+    GetDB().Run("UPDATE eiParams SET eipUserName='jiná'");
+    SeeOnlyCentre("100"); // a clerk of one centre has to do with its people alone
+    RunAction(*main, "actRefresh");
+    Work();
+    EXPECT_EQ(Records().RecordCount(), 1);
+    EXPECT_EQ(Rows("SELECT kdaId FROM (" + MissingStatementsSQL(AgreementStatement::Income, 202603) + ") M"), QStringList{"1008"});
+    ClickPage("Přehled o provedených transakcích"); // the refused batch holds others, too
+    Work();
+    ASSERT_TRUE(batches.Locate("eipPocExp", {5}));
+    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actDelete"); }).contains("kdo ji vytvořil"));
+}
+
+// The list still shows it as it was.
+TEST_F(FilingScreenTest, WhatAColleagueSentIsLocked)
+{
+    BuildAgreementStatements(AgreementStatement::Income, 202604, {"1057"});
+    Shown<CustomEdit>("cboObdobi")->SetEditValue(202604);
+    Work();
+    ASSERT_EQ(Records().RecordCount(), 1);
+    GetDB().Run(
+        "INSERT INTO eiParams (eip_eifId, eipObdobi, eipHodnI5, eipHodnS1) SELECT MIN(eifId), 202605, 1, 'Odesláno' FROM eiFormats; "
+        "UPDATE sszVPDPP SET vpdpp_eipId=(SELECT MAX(eipId) FROM eiParams)");
+    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actDelete"); }).contains("Záznam se stavem \"Odesláno\" nelze zrušit"));
+    RunAction(*main, "actFormPage");
+    Work();
+    TypeInto("grpBvpdppJmeno", "Jiná");
+    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actSave"); }).contains("Záznam se stavem \"Odesláno\" nelze měnit"));
+    EXPECT_EQ(Rows("SELECT vpdppJmeno FROM sszVPDPP"), QStringList{"Lenka"});
+    kit::answer("Ano", [&] { RunAction(*main, "actCancel"); });
+}
+
+// A kind of documents with files: what the first ones to have them rely on.
+struct FilesScreen final : TfrmFilings {
+    explicit FilesScreen(const FormCreation& creation)
+        : TfrmFilings(creation, LookupFilingType("VPDPP"))
+    {
+    }
+    QString Version() const override { return "VPDPP24"; }
+    std::vector<EditColumn> MakeColumns() const override { return {{"vpdppPrijmeni", "Příjmení"}}; }
+    std::vector<Command> MakeCommands() override { return {}; }
+    std::vector<Node> MakeRecordPage() override { return {Group("grpA", "A", {Text("vpdppPrijmeni", "Příjmení")})}; }
+    int MonthsBack() const override { return 1; }
+    bool HasAttachments() const override { return true; }
+};
+
+TEST_F(FilingScreenTest, RecordsTakeFilesAlong)
+{
+    BuildAgreementStatements(AgreementStatement::Income, 202604, {"1056", "1057"});
+    GetDB().Run("EXEC AddForm 'frmFiles', 'Soubory', 'Files', 'MZDL', 3");
+    GetForms()->RegisterMDIForm<FilesScreen>("frmFiles");
+    GetForms()->OpenForm("frmFiles");
+    Work();
+    list = DescendantsOf<FilesScreen>(*main).at(0)->findChild<TfwGrid*>("grdVPDPP"); // behind it stands the other screen
+    ASSERT_EQ(Records().RecordCount(), 2);
+    list->setFocus();
+    list->ActiveView()->OnCellDblClick(*list->ActiveView(), {});
+    Work();
+    EXPECT_FALSE(Shown("btnPrilOdebrat")->isEnabled());
+    files.file = folder.filePath("zpráva.pdf");
+    WriteFile(files.file, "obsah");
+    Press("btnPrilPridat");
+    Work();
+    kit::picture(main.get(), "files");
+    TfwGrid* const attached = Shown<TfwGrid>("grdPrilohy");
+    ASSERT_EQ(attached->ActiveView()->DataController.GetDataSet()->RecordCount(), 1);
+    attached->setFocus();
+    attached->ActiveView()->Controller.SetFocusedItem(attached->ActiveView()->GetColumnByFieldName("sszprilNote"));
+    Work();
+    Type("lékařská zpráva");
+    kit::answer("Ne", [] { Press("btnPrilOdebrat"); });
+    EXPECT_EQ(Rows("SELECT sszprilFileName, sszprilNote FROM sszPrilohy"), QStringList{"zpráva.pdf|lékařská zpráva"});
+    kit::answer("Ano", [] { Press("btnPrilOdebrat"); });
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM sszPrilohy"), 0);
 }
 
 }

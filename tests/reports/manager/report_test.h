@@ -54,4 +54,22 @@ struct ReportTest : DatabaseTest {
         for (int row = 0; row < found->data->RecordCount(); ++row) values.append(found->data->ValueAt(row, place).ToText());
         return values.join(' ');
     }
+
+    // A value of the first row that has these: "HsCislo=300;Kod=60"
+    QString Found(const char* code, const ReportValues& chosen, const char* set, const QString& keys, const char* column)
+    {
+        const auto report = manager.MakeReport({.code = code, .parameters = chosen});
+        const ReportSet* const rows = report->FindSet(set);
+        if (!rows) return "no set in " + report->code;
+        const auto text = [&](int row, const QString& name) {
+            return rows->data->ValueAt(row, rows->data->FieldByName(name).Index()).ToText();
+        };
+        for (int row = 0; row < rows->data->RecordCount(); ++row) {
+            const QStringList wanted = keys.split(';', Qt::SkipEmptyParts);
+            if (std::all_of(wanted.begin(), wanted.end(),
+                    [&](const QString& key) { return text(row, key.section('=', 0, 0)) == key.section('=', 1); }))
+                return text(row, column);
+        }
+        return "no row";
+    }
 };

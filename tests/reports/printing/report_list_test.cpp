@@ -1,5 +1,6 @@
 // The window in which reports are chosen, by keys and clicks.
 #include "../../payroll/screens/payroll_test.h"
+#include "base/system.h"
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/tree_list.h"
@@ -179,20 +180,18 @@ TEST_F(ReportListTest, UsersDecideWhatTheirListOffers)
 
 TEST_F(ReportListTest, ReportsOfAllPlantsHaveAListOfTheirOwn)
 {
-    GetDB().Run("EXEC AddReport 'pamPlants', 'Mzdy závodů', 'Wages of plants', @group=50, @parameters='60'");
-    GetDB().Run("CREATE TABLE Gvkdmzdlist (vkd_obdId int)");
-    GetDB().Run("INSERT INTO Gvkdmzdlist VALUES (202601),(202601),(202603)");
+    GetDB().Run("INSERT INTO GvkdMzdList (vkdId,vkd_kdaId,kdoId,vkd_obdId) VALUES (1,1,1,202601),(2,2,2,202601),(3,1,1,202603)");
     OpenList();
-    EXPECT_FALSE(OfferedCodes().contains("pamPlants"));
+    EXPECT_FALSE(OfferedCodes().contains("pam560"));
     Choose("pam605");
     GetForms()->OpenForm("frmSestavyPZ");
     Work();
-    Keys({Qt::Key_Down, Qt::Key_Down}); // the only group is open; there is one more report
+    Keys({Qt::Key_Down, Qt::Key_Down, Qt::Key_Down, Qt::Key_Down}); // the only group is open; pam503, pam505 and pam506 come first
     const auto screens = DescendantsOf<TfrmSestavyPZ>(*main);
     ASSERT_EQ(screens.size(), 1u);
     const std::optional<ReportRun> run = screens.front()->PreparedRun();
     ASSERT_TRUE(run);
-    EXPECT_EQ(run->code, "pamPlants");
+    EXPECT_EQ(run->code, "pam560");
     EXPECT_EQ(run->parameters.at(0).second.ToInt(), 202603);
     Shoot("plants");
 }
@@ -287,4 +286,53 @@ TEST_F(ReportListTest, AGridReportOpensItsScreen)
     EXPECT_EQ(title({}), "Přehled");
     LogInAs("jana");
     EXPECT_EQ(title({}), "none");
+}
+
+// Its data come from a procedure of its own; here they are as short as can be.
+struct TaxReports : TfwReportManager {
+    std::unique_ptr<Report> MakeData(const ReportRun& run, IfwParamProvider*) override
+    {
+        auto report = std::make_unique<Report>();
+        const std::pair<const char*, QString> sets[] = {
+            {"Sestava", QStringLiteral("SELECT '%1' AS Cislo, 201401 AS ObdobiOd, 201401 AS ObdobiDo").arg(run.code)},
+            {"Organizace", "SELECT 'CZ1' AS orgDIC, 2000 AS orgUFOKod"}, {"Soucty", "SELECT 5 AS vkdDuchSpor"},
+            {"Rozpis", "SELECT 1 AS vkd_kdoId, 'Novák' AS kdoPrijmeni"}};
+        for (const auto& [name, sql] : sets) {
+            const std::shared_ptr<IfwDEO> data = GetDB().CreateDS(sql);
+            data->Open();
+            report->owned.push_back(data);
+            report->sets.push_back({.name = name, .data = data.get()});
+        }
+        return report;
+    }
+};
+
+TEST_F(ReportListTest, StatementsOfTaxesLeaveAsFiles)
+{
+    struct Files : ShellObserver {
+        QString file, proposed;
+        QString AskFile(const FileQuestion& question) override { return proposed = question.folder, file; }
+    } files;
+    GetDB().Run("EXEC AddReport 'pam772', 'Měsíční hlášení', 'Monthly report', @group=10");
+    OpenList();
+    const auto choose = [&](const QString& code) {
+        const auto& tree = *main->findChild<TfwTreeList*>("treSestavy");
+        for (const TfwTreeListNode& group : tree.TopNodes())
+            for (const TfwTreeListNode& report : group.Children())
+                if (report.Value(tree.View().Items(0)).ToText() == code && report.MakeVisible()) report.Focus();
+        Work();
+    };
+    choose("pam701");
+    EXPECT_FALSE(Shown("btnExport"));
+    choose("pam772");
+    TaxReports reports;
+    IfwReportManager* const before = GetApp().GetReportManager();
+    GetApp().SetReportManager(&reports);
+    SetObserver(&files);
+    files.file = folder.filePath("dan.xml");
+    EXPECT_EQ(kit::answer("OK", [] { Press("btnExport"); }), "Export úspěšně dokončen");
+    EXPECT_EQ(files.proposed, "PDSHL1_CZ1_201401.xml");
+    EXPECT_TRUE(ReadFile(files.file).contains("<VetaC c_rad=\"1\" ozn_vz=\"1\" prijmeni=\"Nov\xE1k\"/>"));
+    SetObserver(&shell);
+    GetApp().SetReportManager(before);
 }

@@ -1,19 +1,7 @@
 // Figures of the reports about people, worked out by hand.
 #include "../manager/report_test.h"
 
-struct PeopleTest : ReportTest {
-    QString Found(const char* code, const ReportValues& chosen, const char* set, const QString& key, const char* column)
-    {
-        const auto report = manager.MakeReport({.code = code, .parameters = chosen});
-        const ReportSet* const rows = report->FindSet(set);
-        if (!rows) return "no set in " + report->code;
-        for (int row = 0; row < rows->data->RecordCount(); ++row)
-            if (key.isEmpty()
-                || rows->data->ValueAt(row, rows->data->FieldByName(key.section('=', 0, 0)).Index()).ToText() == key.section('=', 1))
-                return rows->data->ValueAt(row, rows->data->FieldByName(column).Index()).ToText();
-        return "no row";
-    }
-};
+using PeopleTest = ReportTest;
 
 TEST_F(PeopleTest, Figures)
 {
@@ -48,6 +36,9 @@ TEST_F(PeopleTest, Figures)
         {"pam610", {{"OBDOBI", 202605}}, "AdresyStitky", "CisPrac=1003", "Fond", "104"}, // away from the 10th to the 20th
         {"pam610", {{"OBDOBI", 202605}}, "AdresyStitky", "CisPrac=1005", "Fond", "160"}, // back on the 2nd
         {"pam610", {{"OBDOBI", 202605}}, "AdresyStitky", "CisPrac=1009", "Fond", "80"}, // since the 16th
+        {"pam600", {{"DATUM_DO", "2026-05-20"}}, "PracOsCis", "kdaCisPrac=1009", "kdaDatVZPV",
+            "16.05.2026"}, // as the registers stand, before the month is calculated
+        {"pam600", {{"DATUM_DO", "2026-05-20"}}, "Sestava", "", "ObdobiPopis", "Období: 20.05.2026"},
         {"pam613", {{"ROK_OD", 2012}, {"ROK_DO", 2012}}, "OdchodDuchod", "CisPrac=1010", "Odchod", "15.09.2012"}, // after 750 months
         {"pam613", {{"ROK_OD", 2008}, {"ROK_DO", 2012}}, "OdchodDuchod", "CisPrac=1013", "Odchod", "15.07.2008"}, // 700, two children
         {"pam612", {}, "NezaopDeti", "kddJmeno=Fialník Jan", "NezlDeti", "X"},

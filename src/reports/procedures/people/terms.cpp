@@ -110,7 +110,7 @@ static void Pam613Data(TacContainer& r)
         if (day.year() >= from && day.year() <= to) t.Add(person).Set({{"Odchod", DateTime(day)}, {"Rok_odchodu", day.year()}});
     }
     t.Persons()
-        .Order("Odchod", "DATUM")
+        .Order("Odchod;JmenoSlozene", "DATUM")
         .Columns({{"CisPrac", "Číslo"}, {"JmenoSlozene", "Jméno zaměstnance"}, {"hsCislo", "HS"}, {"hsNazev", "HS název"}, {"VS", "VS"},
             {"DatNar", "Datum narození"}, {"DatKonPV", "Dt.ukončení PPV"}, {"DetiDuch", "Počet dětí"}, {"Odchod", "Odchod do důchodu"},
             {"Rok_odchodu", "Rok"}});
@@ -145,8 +145,8 @@ static void Pam616Data(TacContainer& r)
 {
     r.ForPeriod(r.CurrentPeriod);
     r.Query("DobaZamestnani", R"(
-            SELECT #Person#, kdaCisPrac, kdoInternalName, kdoRodCislo, kdoDatNar, hsCisloNazev AS HS, saaProfCis, saaProfNazev, KategNumKod AS Kateg, KategNazev,
-              SkupPrac, SkupPracNazev AS SkupNazev, DruhESNumKod AS ES, DruhES AS EsPopis, kdaDatVZPV, kdaDatKonPV, kdaDobaZamP, kdaDobaPraxe
+            SELECT #Person#, kdaCisPrac, kdoInternalName, kdoRodCislo, kdoDatNar, hsCisloNazev AS HS, saaProfCis, saaProfNazev, KategNumKod AS Kateg,
+              KategNazev AS KatNazev, SkupPrac, SkupPracNazev AS SkupNazev, DruhESNumKod AS ES, DruhES AS EsPopis, kdaDatVZPV, kdaDatKonPV, kdaDobaZamP, kdaDobaPraxe
             FROM acvZamestnanci WHERE kda_obdId=#Period# AND Aktivni=1 AND kdaBezPPV IS NULL)")
         .Persons()
         .Order("kdaDobaZamP", "DOBAZAM")
