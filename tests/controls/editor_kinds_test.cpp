@@ -218,6 +218,12 @@ TEST(NumberEdit, ShowsNullsBoundsAndFormats)
     EXPECT_EQ(edit.Value(), 10);
     edit.SetValue(25);
     EXPECT_EQ(edit.Value(), 20);
+
+    const TfwNumberEditProperties plain;
+    Variant value;
+    QString error;
+    EXPECT_TRUE(plain.ReadText("922337203685477", value, error, {}));
+    EXPECT_FALSE(plain.ReadText("100000000000000000", value, error, {})) << "more than an amount can be";
 }
 
 TEST(DateEdit, RefusesWhatIsNoDate)

@@ -239,6 +239,27 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
     const QString state = "SELECT (SELECT COUNT(*) FROM kdaPracPom WHERE kdaId=%1), (SELECT COUNT(*) FROM kdMesSazby WHERE kdm_kdaId=%1), "
                           "(SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=%1), (SELECT COUNT(*) FROM cisObdobi WHERE obdAktualni=1 AND "
                           "obdVypocetDo>obdVypocetOd)";
+    {
+        struct Colleague final : Observer { // works while the question is open
+            int id;
+            QStringList messages;
+            explicit Colleague(int employment)
+                : id(employment)
+            {
+                SetObserver(this);
+            }
+            DialogResult ShowMessage(const Message& message) override
+            {
+                if (messages.isEmpty()) GetDB().Run("INSERT INTO mdaMesData (mda_kdaId) VALUES (@id)", {{"id", id}});
+                messages.append(message.text);
+                return DialogResult::Yes;
+            }
+        } colleague(id);
+        EXPECT_FALSE(DeleteEmployment(id));
+        EXPECT_TRUE(colleague.messages.last().contains("mezitím změnil jiný uživatel"));
+        SetObserver(&observer);
+        GetDB().Run("DELETE FROM mdaMesData WHERE mda_kdaId=@id", own);
+    }
     GetDB().Run("ALTER TABLE infProtokol DROP COLUMN zprUloha"); // the last of its statements fails
     EXPECT_FALSE(DeleteEmployment(id));
     EXPECT_EQ(Rows(state.arg(id)).join(' '), "1|2|2|1");

@@ -52,6 +52,11 @@ TEST_F(PayrollTest, AMonthRunsFromTheMenu)
     EXPECT_GT(Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId=202605").ToInt(), 500);
     EXPECT_FALSE(Shown("frmPrubeh"));
 
+    const QString net = "SELECT SUM(PrijCist) FROM (" + NetIncomeSQL(1002, 202605, 1).section(" ORDER BY", 0, 0) + ") T";
+    const qint64 taxed = Value(net).ToInt();
+    GetDB().Run("UPDATE vkdMzdList SET vkdPrijNezd=ISNULL(vkdPrijNezd,0)+500 WHERE vkd_kdoId=1002 AND vkd_obdId=202605");
+    EXPECT_EQ(Value(net).ToInt(), taxed + 500) << "what isn't taxed is income, too";
+
     // What he got in each of the last three months
     const Steps reader({[] { return Press("btnVypocet"); },
         [] {

@@ -246,7 +246,8 @@ TEST_F(PanelTest, ReportsAreOfferedByRight)
     LogInAs("ucetni2");
     OpenPanel();
     EXPECT_FALSE(panel->LocateReport("pam605"));
-    EXPECT_TRUE(panel->LocateReport("pam650"));
+    EXPECT_TRUE(panel->LocateReport("pam606"));
+    EXPECT_FALSE(panel->LocateReport("pam650")) << "of pay";
     OpenScreen("frmPracPomerViewer");
     EXPECT_FALSE(Tree().contains("dvě na stránce"));
     EXPECT_TRUE(Tree().contains("[Potvrzení o zaměstnání s průběhem]")); // the first one, where the usual one is missing
