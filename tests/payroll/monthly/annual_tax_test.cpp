@@ -207,8 +207,6 @@ TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
     EXPECT_EQ(Rows(children), (QStringList{"1|12|3|0|19005|19005", "2|12|||15204|15204"}));
 }
 
-}
-
 TEST_F(AnnualTaxTest, TakesTheLimitsOfItsYear)
 {
     GetDB().Run("UPDATE mzdParams SET parPlatiDo='2025-12-31' WHERE par_tpId=118 "
@@ -225,4 +223,6 @@ TEST_F(AnnualTaxTest, TakesTheLimitsOfItsYear)
     EXPECT_EQ(hint(2025, "rdaOdpDary"), "0/1000 - 24000");
     EXPECT_EQ(hint(2025, "rdaOdpUrok"), "0 - 300000");
     EXPECT_EQ(hint(2025, "rdaDanSnizManz"), "0 - 24840/49680");
+}
+
 }
