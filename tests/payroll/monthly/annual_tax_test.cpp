@@ -127,6 +127,12 @@ TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
     Type("7080");
     Save();
     EXPECT_EQ(Settlement(1003, kFigures), "180000|11580|0|30840|0");
+    TypeInto("rdaOdpDary", "2500"); // back on the sheet, the keys are for it
+    Keys({Qt::Key_Return});
+    Save();
+    EXPECT_EQ(Settlement(1003, "rdaOdpDary"), "2500");
+    Detail("grdRDADet").setFocus();
+    Work();
     ClickButton("btnOpravy"); // Přičíst
     EXPECT_EQ(Settlement(1003, kFigures), "330000|18660|0|30840|0");
     EXPECT_EQ(Shown<CustomEdit>("rdaPrijCelk")->EditValue().ToInt(), 330000);
