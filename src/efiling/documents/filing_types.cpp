@@ -1,11 +1,13 @@
 #include "efiling/documents/filing_types.h"
 #include "base/error.h"
 #include "efiling/documents/agreement_incomes.h"
+#include "efiling/documents/premium_overview.h"
 #include <algorithm>
 
 namespace {
 
 constexpr FilingType kTypes[] = {
+    {"PVPOJ", "sszPVPoj", "pvpoj", "PVPOJ", WritePremiumOverview, CheckPremiumOverview, 1, kPremiumOverviews, false},
     {"VPDPP", "sszVPDPP", "vpdpp", "VPDPP", WriteAgreementIncomes, CheckAgreementIncomes},
 };
 
