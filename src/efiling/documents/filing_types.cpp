@@ -2,12 +2,14 @@
 #include "base/error.h"
 #include "efiling/documents/agreement_incomes.h"
 #include "efiling/documents/premium_overview.h"
+#include "efiling/documents/registrations.h"
 #include <algorithm>
 
 namespace {
 
 constexpr FilingType kTypes[] = {
     {"PVPOJ", "sszPVPoj", "pvpoj", "PVPOJ", WritePremiumOverview, CheckPremiumOverview, 1, kPremiumOverviews, false},
+    {"ONZ", "sszPrihlOdhl", "ssz", "ONZ", WriteRegistrations, CheckRegistration, 1500},
     {"VPDPP", "sszVPDPP", "vpdpp", "VPDPP", WriteAgreementIncomes, CheckAgreementIncomes},
 };
 

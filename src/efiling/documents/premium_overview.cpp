@@ -200,9 +200,7 @@ struct PremiumDiscount { // how many have it, and what they earned
 constexpr PremiumDiscount kPremiumDiscounts[] = {{payroll::codes::kEmployersDiscount, 202301, "pvpojPocZam", "pvpojUhrnVZSleva"},
     {payroll::codes::kPensionersDiscount, k2025, "pvpojPocZamSlevaDuch", "pvpojUhrnVZSlevaDuch"}};
 
-using OverviewRecord = std::map<QString, Variant>;
-
-void AddMonthSums(OverviewRecord& record, int period)
+void AddMonthSums(NewFiling& record, int period)
 {
     QStringList ofSheets;
     for (const MonthSum& sum : kMonthSums) {
@@ -237,7 +235,7 @@ void AddMonthSums(OverviewRecord& record, int period)
     }
 }
 
-void AddRate(OverviewRecord& record, int period)
+void AddRate(NewFiling& record, int period)
 {
     const auto ask = [&](const char* sql) { return GetDB().Value(sql, {{"period", period}}); };
     record["pvpojPocZam"] = 0;
@@ -256,7 +254,7 @@ void AddRate(OverviewRecord& record, int period)
     }
 }
 
-void AddEmployer(OverviewRecord& record)
+void AddEmployer(NewFiling& record)
 {
     const Organisation& employer = ShdGlob().Employer();
     const std::pair<const char*, QString> texts[] = {{"pvpojOrgNazev", employer.orgNazev}, {"pvpojOrgIC", employer.orgICO},
@@ -289,7 +287,7 @@ void AddDiscountedEmployees(int record, int period)
         {{"record", record}, {"period", period}, {"code", payroll::codes::kEmployersDiscount}});
 }
 
-int StoreOverview(OverviewRecord record, int period)
+int StoreOverview(NewFiling record, int period)
 {
     const bool hasAmounts = record["pvpojTyp"].ToText() != "S";
     record["pvpoj_obdId"] = period;
@@ -302,14 +300,7 @@ int StoreOverview(OverviewRecord record, int period)
     }
     CompletePremiumOverview(
         [&](const char* column) { return record[column]; }, [&](const char* column, const Variant& value) { record[column] = value; });
-    QStringList columns;
-    std::vector<Variant> cells;
-    for (const auto& [column, value] : record) {
-        columns.append(column);
-        cells.push_back(value);
-    }
-    GetDB().InsertRows("sszPVPoj", columns, cells);
-    const int made = int(GetDB().GetMaxInt("sszPVPoj", "pvpojId"));
+    const int made = AddFilings(LookupFilingType("PVPOJ"), {record}).front();
     if (hasAmounts && period >= kPremiumDiscounts[0].from) AddDiscountedEmployees(made, period);
     CheckFilings(LookupFilingType("PVPOJ"), {made});
     return made;
@@ -354,7 +345,7 @@ int BuildFurtherOverview(int record, const QString& type)
                      "pvpojId=@record",
             {{"record", record}});
         if (!of.Next() || of.Text("eipHodnS2").isEmpty()) throw Error(QStringLiteral("Podání nemá identifikátor od ČSSZ."));
-        OverviewRecord further{{"pvpojTyp", type}, {"pvpojCorrId", of.Text("eipHodnS2")}};
+        NewFiling further{{"pvpojTyp", type}, {"pvpojCorrId", of.Text("eipHodnS2")}};
         if (type == "S") further.insert({{"pvpojSazba", of["pvpojSazba"]}, {"pvpojPocZam", of["pvpojPocZam"]}});
         made = StoreOverview(std::move(further), of.Int("pvpoj_obdId"));
         return true;

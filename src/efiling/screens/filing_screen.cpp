@@ -102,6 +102,7 @@ void TfrmFilings::MakeBar()
         commands_.emplace_back(
             menu->addAction(QString::fromUtf8(command.caption), this, [this, command] { Guarded([&] { Build(command); }); }), command);
     btnSestavit_->setMenu(menu);
+    connect(menu, &QMenu::aboutToShow, this, [this] { UpdateActionStates(); }); // another record may be current
     btnExport_ = AddButton(*line, *this, "btnExport", "&Export", [this] { Guarded([this] { Export(false); }); });
     btnXml_ = AddButton(*line, *this, "btnXml", "&XML soubor", [this] { Guarded([this] { Export(true); }); });
     btnPrijato_ = AddButton(*line, *this, "btnPrijato", "&Přijato", [this] { Guarded([this] { Accept(); }); });

@@ -40,6 +40,8 @@ protected:
     virtual void RecordShown() { } // or changed, while its page is in front
     virtual int PeriodOfExport() const; // noted with the batch
 
+    const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override; // "OK" is red
+
     // For them
     const FilingType& Type() const { return type_; }
     int FirstPeriod() const { return from_; }
@@ -52,7 +54,7 @@ private:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     FieldUse UseOf(const QString& field, int record) const override;
-    const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;
+
     QString WhyKept() const override;
     bool CanAdd() const override { return false; } // they are built
     bool CheckBeforePost(DataSet& row) override;

@@ -56,6 +56,7 @@ TEST_F(PremiumScreenTest, TheMonthIsFiledCorrectedAndCancelled)
     EXPECT_FALSE(offers("Oprava"));
     List().Controller.GoToFirst();
     Work();
+    Shown<QPushButton>("btnSestavit")->menu()->aboutToShow();
     EXPECT_TRUE(offers("Oprava"));
     List().Controller.GoToLast();
     Work();
