@@ -168,10 +168,10 @@ struct Before {
     }
 };
 
-void PutInto(const FilingType& type, const Variant& batch, const Variant& marked, const QStringList& records)
+void PutInto(const FilingType& type, const Variant& batch, const Variant& marked, const QStringList& records, const QString& condition = {})
 {
     RunInParts(records, [&](const QStringList& part) {
-        return Statement(type, "UPDATE $ SET #_eipId=%1, #KOdeslani=%2 WHERE #Id IN (%3)")
+        return Statement(type, "UPDATE $ SET #_eipId=%1, #KOdeslani=%2 WHERE #Id IN (%3)" + condition)
             .arg(VarToSQLNum(batch), marked.IsNull() ? "NULL" : QString::number(marked.ToBool()), part.join(','));
     });
 }
@@ -243,8 +243,8 @@ private:
                 throw Error(QStringLiteral("Některé z vybraných záznamů mezitím odeslal někdo jiný."));
         }
         PutInto(type_, batch.id, false, KeyTexts(filing.records));
-        return [type = type_, now] {
-            for (const auto& [place, records] : now.records) PutInto(type, place.batch, place.marked, records);
+        return [type = type_, now, stillThere = QStringLiteral(" AND #_eipId=%1").arg(batch.id)] {
+            for (const auto& [place, records] : now.records) PutInto(type, place.batch, place.marked, records, stillThere);
         };
     }
     const FilingType& type_;
@@ -387,6 +387,14 @@ std::vector<int> AddFilings(const FilingType& type, const std::vector<NewFiling>
     QueryRows rows(Statement(type, "SELECT #Id AS Id FROM $ WHERE #Id>@before ORDER BY #Id"), {{"before", before}});
     while (rows.Next()) keys.push_back(rows.Int("Id"));
     return keys;
+}
+
+QString LockingState(const FilingType& type, int record)
+{
+    return GetDB()
+        .Value(Statement(type, "SELECT eipHodnS1 FROM $ INNER JOIN eiParams ON eipId=#_eipId WHERE #Id=@record AND eipHodnI5 IN (1, 2)"),
+            {{"record", record}})
+        .ToText();
 }
 
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed)

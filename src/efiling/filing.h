@@ -77,6 +77,10 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
 using NewFiling = std::map<QString, Variant>;
 std::vector<int> AddFilings(const FilingType& type, const std::vector<NewFiling>& records);
 
+// "Odesláno" when the office has the record, or may have it: then nobody changes it. Asks the database, since a colleague may have sent it
+// after a list was read. Empty: it can be changed.
+QString LockingState(const FilingType& type, int record);
+
 // A further record like this one, which no batch has carried. `changed` says which columns get another value, in SQL. Answers its key.
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed);
 // Deletes what belongs to a record (its findings and attachments); #column# stands for the record's values.

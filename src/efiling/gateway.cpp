@@ -74,7 +74,11 @@ GatewayAnswer ReadAnswer(const QByteArray& body)
 {
     GatewayAnswer answer{.body = body};
     pugi::xml_document document;
-    if (!document.load_buffer(body.constData(), size_t(body.size()))) return answer;
+    if (!document.load_buffer(body.constData(), size_t(body.size()))) {
+        // A page for people means that nothing was taken. Nothing at all, or half a message, means nothing.
+        if (body.trimmed().isEmpty() || body.contains("GovTalkMessage")) answer.kind = GatewayAnswer::Lost;
+        return answer;
+    }
     const QString qualifier = Find(document, "Qualifier").toLower();
     answer.correlationId = Find(document, "CorrelationID");
     answer.errorNumber = Find(document, "Number");
@@ -132,8 +136,10 @@ GatewayAnswer Checked(const GatewayLogin& login, const char* path, GatewayAnswer
 {
     if (answer.kind != GatewayAnswer::Refused && answer.kind != GatewayAnswer::Lost) return answer;
     if (answer.text.isEmpty())
-        answer.text =
-            QStringLiteral("Spojení se nezdařilo - chyba na straně %1 !!!\r\nPodání zkuste znovu později !!!").arg(AddressOf(login).host());
+        answer.text = (answer.kind == GatewayAnswer::Lost
+                ? QStringLiteral("Odpověď serveru %1 není úplná.")
+                : QStringLiteral("Spojení se nezdařilo - chyba na straně %1 !!!\r\nPodání zkuste znovu později !!!"))
+                          .arg(AddressOf(login).host());
     WriteDown(login, path, answer);
     return answer;
 }
@@ -166,7 +172,7 @@ GatewayAnswer SubmitFiling(const GatewayLogin& login, const QString& filingClass
 {
     GatewayAnswer answer = Post(login, kSubmission, BuildGovTalkSubmit(login, filingClass, envelope));
     const bool isTaken = answer.kind == GatewayAnswer::Taken && !answer.correlationId.isEmpty();
-    if (!isTaken && answer.kind != GatewayAnswer::Lost) answer.kind = GatewayAnswer::Refused;
+    if (!isTaken && answer.kind != GatewayAnswer::Refused) answer.kind = GatewayAnswer::Lost; // without a number nobody can ask for it
     return Checked(login, kSubmission, answer);
 }
 

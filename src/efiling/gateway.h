@@ -15,7 +15,7 @@ struct GatewayAnswer {
         Taken, // the office has it; a poll: it still works on it
         Data, // a poll: `body` holds the result
         Refused, // it said no, or nothing left this computer
-        Lost // no answer came: the office may have it
+        Lost // no answer came, or none that says so: the office may have it
     } kind = Refused;
     QString correlationId = {}, errorNumber = {};
     QString text = {}; // for the user, unless it was taken

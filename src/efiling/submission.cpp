@@ -15,7 +15,8 @@ void Update(const ExportBatch& batch, std::vector<SqlParameter> values)
     QStringList columns;
     for (const SqlParameter& value : values) columns.append(value.name + "=@" + value.name);
     values.push_back({"id", batch.id});
-    GetDB().Run("UPDATE eiParams SET " + columns.join(", ") + " WHERE eipId=@id", values);
+    if (GetDB().Run("UPDATE eiParams SET " + columns.join(", ") + " WHERE eipId=@id", values).affected == 0)
+        throw Error(QStringLiteral("Dávku %1 mezitím někdo zrušil.").arg(batch.id));
 }
 
 Variant TextOrNull(const QString& text) { return text.isEmpty() ? Variant() : Variant(text); }
@@ -74,7 +75,8 @@ GatewayAnswer SendFiling(const Submission& submission, WrittenFiling& filing, co
     const auto record = [&] {
         if (isTaken) {
             Update(batch,
-                {{"eipHodnS1", filing::StateText(filing::kSent)}, {"eipRetMessage", QString::fromUtf8(answer.body)},
+                {{"eipHodnI5", filing::kSent}, {"eipHodnS1", filing::StateText(filing::kSent)},
+                    {"eipRetMessage", QString::fromUtf8(answer.body)},
                     {submission.identifier.isEmpty() ? "eipHodnS2" : "eipHodnS5", answer.correlationId}});
             if (submission.taken) submission.taken();
         } else {

@@ -159,8 +159,9 @@ private:
         if (column == "today") return DateTime::Now();
         if (column == "kind") return value("ppzOprava", record).ToBool() ? "opravny" : "radny";
         if (column != "number") return value(column, record);
-        QStringList parts{value("eifPodSkup", record).ToText(), value("subPojKod", record).ToText()};
-        if (value("eipObdobi", record).ToInt() > 0) parts.append(value("eipObdobi", record).ToText());
+        const QString filing = value("eifPodSkup", record).ToText();
+        QStringList parts{filing, value("subPojKod", record).ToText()};
+        if (filing == "PPZ") parts.append(value("ppz_obdId", record).ToText());
         return (parts << value("eipDatExp", record).ToText()).join('-');
     }
 };

@@ -171,7 +171,7 @@ void EditedGrid::AddColumn(const EditColumn& column, const Setup& setup)
             : isFlag                      ? QStringLiteral("TfwCheckBoxProperties")
                                           : DefaultRepositoryItem(field).GetProperties().ClassName());
     if (column.list && !isFlag) AddFormCall(form_, item, column.keyField);
-    const bool isNumber = IsNumberType(field.Type()) && field.Kind() != FieldKind::Lookup;
+    const bool isNumber = IsNumberType(field.Type()) && field.Kind() != FieldKind::Lookup && !column.learns;
     if (isNumber && !item.GetProperties().Find("DisplayFormat")) item.SetPropertiesClass("TfwNumberEditProperties"); // of 64 bits
     EditProperties& settings = item.GetProperties();
     if (isNumber)

@@ -1,6 +1,7 @@
 #include "forms/list_control.h"
 #include "controls/chart_view.h"
 #include "controls/grid_print.h"
+#include "controls/org_chart.h"
 #include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 
@@ -207,6 +208,38 @@ private:
     TfwDBChart& chart_;
 };
 
+class OrgChartListControl final : public ListControl {
+public:
+    explicit OrgChartListControl(TfwOrgChart& chart)
+        : chart_(&chart)
+    {
+    }
+    ~OrgChartListControl() override
+    {
+        if (chart_ && hooked_) SetHook({});
+    }
+    QWidget& Widget() const override { return *chart_; }
+    DataSource* GetDataSource() const override { return chart_->GetDataSource(); }
+    std::vector<DataSet*> GetDataSets() const override { return {GetDataSet()}; }
+    Position GetPosition() const override { return {GetDataSet()->RecNo(), GetDataSet()->RecordCount()}; }
+    void Print(QPagedPaintDevice& device, const QString& title, const QString& origin) const override
+    {
+        chart_->Print(device, title, origin);
+    }
+    bool CanExpand() const override { return true; }
+    void ExpandAll(bool expanded) override { chart_->ExpandAll(expanded); }
+    bool IsTree() const override { return true; }
+    void SetHook(std::function<void()> changed) override
+    {
+        hooked_ = bool(changed);
+        chart_->OnSelected = chart_->OnFolded = std::move(changed);
+    }
+
+private:
+    QPointer<TfwOrgChart> chart_;
+    bool hooked_ = false;
+};
+
 }
 
 std::unique_ptr<ListControl> MakeListControl(QWidget* control)
@@ -215,5 +248,6 @@ std::unique_ptr<ListControl> MakeListControl(QWidget* control)
     if (auto* tree = dynamic_cast<TfwCustomTreeList*>(control)) return std::make_unique<TreeListControl>(*tree);
     if (auto* pivot = dynamic_cast<TfwDBPivotGrid*>(control)) return std::make_unique<PivotListControl>(*pivot);
     if (auto* chart = dynamic_cast<TfwDBChart*>(control)) return std::make_unique<ChartListControl>(*chart);
+    if (auto* chart = dynamic_cast<TfwOrgChart*>(control)) return std::make_unique<OrgChartListControl>(*chart);
     return nullptr;
 }

@@ -1,6 +1,7 @@
 // What the record and layout actions do on a screen that doesn't say otherwise.
 #include "controls/chart_view.h"
 #include "controls/control_data.h"
+#include "controls/org_chart.h"
 #include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 #include "core/db.h"
@@ -190,6 +191,10 @@ void TfwMDIForm::LoadStoredLayouts()
             storage_->AddPivotGrid(*pivot);
         else if (auto* chart = dynamic_cast<TfwDBChart*>(list))
             storage_->AddComponent(*chart);
+        else if (auto* tree = dynamic_cast<TfwOrgChart*>(list)) {
+            storage_->AddProperties(*tree, {"Rotated", "Zoom"});
+            storage_->AddPrintPreview(*tree);
+        }
     LoadStoreItems({0});
     ActionNotify(QStringLiteral("can_StorageLoaded"), {});
 }

@@ -3,6 +3,7 @@
 #include "controls/control_data.h"
 #include "controls/label_edit.h"
 #include "controls/lists.h"
+#include "controls/org_chart.h"
 #include "controls/pivot_grid.h"
 #include "controls/tree_list.h"
 #include "forms/config_form.h"
@@ -29,7 +30,10 @@ void ForEachLevel(TfwGridLevel& above, const std::function<void(TfwGridLevel&)>&
 }
 
 // Lists whose columns or fields are described one by one.
-bool ShowsColumns(QWidget* control) { return MakeListControl(control) && !dynamic_cast<TfwDBChart*>(control); }
+bool ShowsColumns(QWidget* control)
+{
+    return MakeListControl(control) && !dynamic_cast<TfwDBChart*>(control) && !dynamic_cast<TfwOrgChart*>(control);
+}
 
 bool IsLabel(const QObject& part) { return dynamic_cast<const TfwCustomLabel*>(&part) || qobject_cast<const QLabel*>(&part); }
 

@@ -295,7 +295,9 @@ void TfwViewer::AddRecord(bool child)
 
 // Deleting
 
-bool TfwViewer::ConfirmDelete(int below)
+bool TfwViewer::ConfirmDelete(int below) { return ConfirmBranchDelete(below); }
+
+bool ConfirmBranchDelete(int below)
 {
     QString question = QStringLiteral("Skutečně si přejete smazat tuto položku?");
     if (below > 0) question += "\r\n" + InLanguage("Smažou se i položky pod ní: %1", "Items below it go too: %1").arg(below);

@@ -7,6 +7,7 @@
 #include "forms/forms_impl.h"
 #include "imports/screens/package.h"
 #include "payroll/monthly/package.h"
+#include "personnel/screens/package.h"
 #include "reports/designer/package.h"
 #include "reports/printing/program_reports.h"
 #include "shell/start.h"
@@ -16,6 +17,7 @@ int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
     RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ImportsPart(), ExportsPart(), FilingsPart()});
+    RegisterPersonnelPackage();
     RegisterAdministrationPackage({AdministrationToolsPart()});
     RegisterOverviewPackage();
     return RunProgram(app, {.screens = CreateFormRegistry, .reportManager = CreateReportManager});

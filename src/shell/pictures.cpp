@@ -33,6 +33,13 @@ struct Picture {
 #define LINES(d) "<path stroke-width='1.4' d='" d "'/>"
 #define LETTER(d) "<path stroke-width='1.9' d='" d "'/>"
 
+#define ORGANISATION                                                                                                                       \
+    "<path d='M8 5v3M3.5 11V8h9v3'/><rect x='5.2' y='1.8' width='5.6' height='3.4' fill='$b' stroke='$b'/><rect x='1.5' y='10.8' "         \
+    "width='4.6' height='3.2' fill='$w'/><rect x='9.9' y='10.8' width='4.6' height='3.2' fill='$w'/>"
+#define BRIEFCASE                                                                                                                          \
+    "<path d='M5.8 4.5V2.8h4.4v1.7'/><rect x='1.8' y='4.5' width='12.4' height='8.6' rx='1' fill='$w'/><path stroke='$b' "                 \
+    "stroke-width='1.6' d='M1.8 8.4h12.4'/>"
+
 constexpr Picture kPictures[] = {
     {0, "actExit actCloseActive",
         "<rect x='2' y='2' width='12' height='12' rx='2' fill='$w'/><path stroke='$r' stroke-width='1.7' d='M5.2 5.2l5.6 5.6M10.8 5.2l-5.6 "
@@ -405,6 +412,27 @@ constexpr Picture kPictures[] = {
     {184, "columns", TABLE "<path d='M5.8 5v8.5M10.2 5v8.5'/><path stroke='$g' stroke-width='2.2' d='M8 6.2v6'/>"},
     {185, "filterByCell", FUNNEL "<rect x='9.5' y='9.5' width='5' height='4' fill='$b' stroke='$b'/>"},
     {186, "bestFit", "<path d='M2.2 3v10M13.8 3v10'/><path stroke='$b' stroke-width='1.6' d='M4.4 8h7.2M6.4 6L4.4 8l2 2M9.6 6l2 2-2 2'/>"},
+    {400, "actPersonnelMenu actPerOrgStruct actOrgChartNastavFiltr actOrgChartZrusFiltr", ORGANISATION},
+    {401, "actOrgChartRotate", ORGANISATION "<path stroke='$g' stroke-width='1.6' d='M12 1.8a3 3 0 0 1 2.6 3M13.4 3.6l1.2 1.6 1.2-1.6'/>"},
+    {402, "actOrgChartLidiAno actPerInfo actPersonStatus", PERSON "<path stroke='$g' stroke-width='1.8' d='M10.6 5.6l1.6 1.7 2.6-3.4'/>"},
+    {403, "actOrgChartLidiNe", PERSON CROSS},
+    {404, "actPerWorkPlace", BRIEFCASE},
+    {405, "actCopyWorkPlace", BRIEFCASE PLUS},
+    {406, "actPerPracStru",
+        "<path d='M3.5 4v9h4M3.5 8.5h4'/><rect x='1.5' y='1.5' width='6' height='3' fill='$b' stroke='$b'/><rect x='7.5' y='7' width='7' "
+        "height='3' fill='$w'/><rect x='7.5' y='11.5' width='7' height='3' fill='$w'/>"},
+    {407, "actPerEmtChangeNew", PERSON PLUS},
+    {408, "actPerEmtChangeUpd", PERSON "<path stroke='$b' stroke-width='1.7' d='M10.5 12h4M12.8 10l2 2-2 2'/>"},
+    {409, "actPerEmtChangeEnd actEmtChStorno", PERSON "<path stroke='$r' stroke-width='1.8' d='M10.2 12h4.6'/>"},
+    {410, "actEmtChChecked", SHEET "<path stroke='$g' stroke-width='1.7' d='M5.2 9.2l2 2.2 3.6-4.6'/>"},
+    {411, "actEmtChCheckedX actEmtChSignX", SHEET CROSS},
+    {412, "actEmtChSign", SHEET "<path stroke='$b' stroke-width='1.5' d='M5 12c1.4-3 2-3 2.2-1.2s1 .9 1.6-.2 1-.8 1.8-.1'/>"},
+    {413, "actEmtChRealized", PERSON "<path stroke='$g' stroke-width='1.8' d='M10.4 11.6l1.7 1.9 2.9-4'/>"},
+    {414, "actPersonnelListsMenu actPerTestPeriod actPerDotations actActivitiesType actValidityType", TABLE LINES("M4 7.5h8M4 10.5h8")},
+    {416, "actVERBOSUbytovna",
+        "<path stroke='$b' stroke-width='1.6' d='M2 3v10M2 11h12M14 13V8.5'/><rect x='3' y='7' width='11' height='4' fill='$w'/><circle "
+        "cx='5' cy='5.4' r='1.3' fill='$w'/>"},
+    {415, "actPerConfigRPP", BRIEFCASE "<circle cx='12' cy='12' r='2.4' fill='$y' stroke='$y'/>"},
 };
 
 QByteArray SvgOf(const char* drawing)

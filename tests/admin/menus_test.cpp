@@ -285,16 +285,16 @@ TEST_F(MenusTest, EntriesMoveByKeysAndMouse)
         for (const TfwTreeListNode node : Tree().TopNodes()) names += node.Value(Tree().View().Items(1)).ToText();
         return names.join(',');
     };
-    EXPECT_EQ(top(), "Osoby,Měsíční vstupy,Mzdy,Sestavy,Exporty,Číselníky");
+    EXPECT_EQ(top(), "Osoby,Personalistika,Měsíční vstupy,Mzdy,Sestavy,Exporty,Číselníky");
     Tree().setFocus();
     Find("Mzdy").Focus();
     Keys({Qt::Key_Up, Qt::Key_Up, Qt::Key_Up}, Qt::AltModifier);
-    EXPECT_EQ(top(), "Mzdy,Osoby,Měsíční vstupy,Sestavy,Exporty,Číselníky");
+    EXPECT_EQ(top(), "Mzdy,Osoby,Personalistika,Měsíční vstupy,Sestavy,Exporty,Číselníky");
     Keys({Qt::Key_Right, Qt::Key_Down, Qt::Key_Right}, Qt::AltModifier); // nothing stands above it at first
-    EXPECT_EQ(top(), "Osoby,Měsíční vstupy,Sestavy,Exporty,Číselníky");
+    EXPECT_EQ(top(), "Osoby,Personalistika,Měsíční vstupy,Sestavy,Exporty,Číselníky");
     EXPECT_TRUE(Below("Osoby").endsWith(",Mzdy"));
     Keys({Qt::Key_Left, Qt::Key_Left}, Qt::AltModifier);
-    EXPECT_EQ(top(), "Osoby,Mzdy,Měsíční vstupy,Sestavy,Exporty,Číselníky");
+    EXPECT_EQ(top(), "Osoby,Mzdy,Personalistika,Měsíční vstupy,Sestavy,Exporty,Číselníky");
 
     const auto drop = [](const QString& node, const QString& target) {
         Find(node).Focus();
@@ -309,7 +309,7 @@ TEST_F(MenusTest, EntriesMoveByKeysAndMouse)
     EXPECT_TRUE(drop("Exporty", "Organizace"));
     EXPECT_TRUE(Below("Číselníky").contains("Organizace,Exporty,"));
     EXPECT_TRUE(drop("Číselníky", "Osoby"));
-    EXPECT_EQ(top(), "Číselníky,Osoby,Mzdy,Měsíční vstupy,Sestavy");
+    EXPECT_EQ(top(), "Číselníky,Osoby,Mzdy,Personalistika,Měsíční vstupy,Sestavy");
 }
 
 TEST_F(MenusTest, ADeletedActionLeavesItsMenu)
@@ -337,7 +337,7 @@ TEST_F(MenusTest, ADeletedActionLeavesItsMenu)
     ASSERT_TRUE(Find("Osoby").Focus());
     const Steps steps({Told("Skutečně si přejete smazat tuto položku?", "Yes")});
     EXPECT_TRUE(RunAction(structure, "actDelete"));
-    EXPECT_EQ(Tree().FocusedNode(), Find("Měsíční vstupy"));
+    EXPECT_EQ(Tree().FocusedNode(), Find("Personalistika"));
     EXPECT_EQ(Rows("SELECT acsID FROM _ActionStruct WHERE acsParent_acsID IS NOT NULL AND acsParent_acsID NOT IN (SELECT acsID FROM "
                    "_ActionStruct)"),
         QStringList());

@@ -1,5 +1,6 @@
 // How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file, and by e-mail to each of them.
 //   bench_reports [EMPLOYEES]
+// Of many employees only so many get e-mails. Peaks are those of the whole run until then.
 #include "company.h"
 #include "core/app.h"
 #include "core/factory.h"
@@ -8,11 +9,13 @@
 #include "mail_server.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/engine/files.h"
+#include "reports/engine/pdf.h"
 #include "reports/mailing/payslip_run.h"
 #include "reports/procedures/payroll_reports.h"
 #include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QTemporaryDir>
+#include <sys/resource.h>
 
 namespace {
 
@@ -88,7 +91,16 @@ struct Post final : PayslipChannel, PayslipRunObserver {
     }
 };
 
-void Print(const char* what, QElapsedTimer& timer) { printf("%-28s %7.3f s\n", what, double(timer.restart()) / 1000); }
+void Print(const char* what, QElapsedTimer& timer)
+{
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    const auto seconds = [](const timeval& time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
+    static double before = 0;
+    const double processor = seconds(usage.ru_utime) + seconds(usage.ru_stime);
+    printf("%-28s %7.3f s, processor %7.3f s, peak %5ld MB\n", what, double(timer.restart()) / 1000,
+        processor - std::exchange(before, processor), usage.ru_maxrss / 1024);
+}
 
 }
 
@@ -114,17 +126,20 @@ int main(int argc, char** argv)
 
     QElapsedTimer timer;
     timer.start();
-    const std::unique_ptr<Report> payslips = manager.MakeReport({.code = "pam7931", .parameters = {{"OBDOBI", 202605}}});
-    Print("payslips: rows", timer);
-    const ReportPages pages = payslips->Pages();
-    Print("payslips: pages", timer);
-    const QByteArray pdf = MakePdf(pages, payslips->title);
-    Print("payslips: PDF", timer);
-    printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
+    Print("start", timer);
+    for (const char* const code : {"pam7931", "pam7934"}) { // two on a page, one on a page
+        const std::unique_ptr<Report> payslips = manager.MakeReport({.code = code, .parameters = {{"OBDOBI", 202605}}});
+        Print("payslips: rows", timer);
+        const ReportPages pages = payslips->Pages();
+        Print("payslips: pages", timer);
+        const QByteArray pdf = MakePdf(pages, payslips->title);
+        Print("payslips: PDF", timer);
+        printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
+    }
 
     MakeCompany(*OpenEmbeddedDatabase(file), kAddresses, size);
     PayslipRun run{.payslips = true, .period = 202605, .type = "pam7931"};
-    for (int person = 1; person <= size; ++person) run.people.append(QString::number(person));
+    for (int person = 1; person <= std::min(size, kUsualSize); ++person) run.people.append(QString::number(person));
     Post post;
     timer.restart();
     const PayslipRunResult sent = SendPayslips(run, manager, post, post);

@@ -34,7 +34,7 @@ void CopyScripts(const QString& target, const std::vector<std::pair<QString, QSt
 
 TEST_F(DatabaseTest, NewDefinitionsKeepWhatAdministratorsChanged)
 {
-    const QString caption = "(SELECT lntShortText FROM _LangText INNER JOIN _FormControls ON frcID=lntObjectID "
+    const QString caption = "(SELECT DISTINCT lntShortText FROM _LangText INNER JOIN _FormControls ON frcID=lntObjectID "
                             "WHERE lnt_obtID=4 AND lnt_lngID=1029 AND frcFieldName='%1')";
     const QString entries = "(SELECT COUNT(*) FROM _ActionStruct INNER JOIN _Actions ON actID=acs_actID WHERE actName='%1' AND acsValid=1)";
     const QString granted = "(SELECT COUNT(*) FROM _UsrGrpRights INNER JOIN _RightObjects ON rigID=ugr_rigID INNER JOIN _Actions ON "

@@ -92,6 +92,23 @@ TEST_F(AgreementIncomesTest, TheScreenKnowsWhatTheOfficeHas)
                     .startsWith("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<podaniVpdpp xmlns=\"http://schemas.cssz.cz/VPDPP/2024\">"));
 }
 
+TEST_F(AgreementIncomesTest, AColleagueDoesNotWaitForTheAnswer)
+{
+    const std::vector<int> made = BuildIncomes(202604);
+    const auto send = [&] { return ExportFiling(type, "VPDPP24", 202605, {made[0]}, false); };
+    elsewhere = "UPDATE eiParams SET eipHodnI5=3, eipHodnS1='Odmítnuto'";
+    EXPECT_TRUE(send());
+    EXPECT_EQ(Rows("SELECT eipHodnI5, eipHodnS1 FROM eiParams"), QStringList{"1|Odesláno"}) << "the office knows better";
+    GetDB().Run("DELETE FROM eiParams");
+    elsewhere = "DELETE FROM eiParams";
+    EXPECT_TRUE(send());
+    EXPECT_TRUE(observer.messages.last().contains("přijal pod číslem C0FFEE2")) << observer.messages.last().toStdString();
+    elsewhere = "UPDATE sszVPDPP SET vpdpp_eipId=77 WHERE vpdpp_eipId IS NOT NULL";
+    answer = {"<html/>"};
+    EXPECT_FALSE(send());
+    EXPECT_TRUE(Carried().startsWith("77|")) << "sent again by somebody else: " << Carried().toStdString();
+}
+
 // The office has it, and the database can't be written.
 TEST_F(AgreementIncomesTest, AnAcknowledgementIsNeverLost)
 {

@@ -13,11 +13,13 @@
 struct FilingSession : DatabaseTest {
     std::shared_ptr<TdmoShdGlob> shared;
     kit::FilingGateway gateway{[this](const kit::FilingGateway::Filing& filing, const QByteArray& number) {
+        if (elsewhere) OpenEmbeddedDatabase(folder.filePath("Korvat.db"))->Execute(elsewhere);
         const kit::HttpServer::Answer taken = kit::FilingGateway::Taken(filing, number);
         return answer.value_or(taken);
     }};
     std::optional<kit::HttpServer::Answer> answer; // in place of its own
     std::function<void()> meanwhile; // while the dialog is open
+    const char* elsewhere = nullptr; // what a colleague does while the office thinks
     bool toGateway = true;
 
     FilingSession()

@@ -94,8 +94,10 @@ TEST_F(GatewayTest, AFilingIsSentOnlyWhenTheOfficeSaysSo)
         const char* text;
     } cases[] = {
         {"acknowledged", {message("<Qualifier>acknowledgement</Qualifier><CorrelationID>0A1B</CorrelationID>")}, GatewayAnswer::Taken, ""},
-        {"without a number", {message("<Qualifier>acknowledgement</Qualifier><CorrelationID/>")}, GatewayAnswer::Refused,
-            "Spojení se nezdařilo - chyba na straně localhost !!!"},
+        {"without a number", {message("<Qualifier>acknowledgement</Qualifier><CorrelationID/>")}, GatewayAnswer::Lost,
+            "Odpověď serveru localhost není úplná."},
+        {"half a message", {QByteArray(kHead) + "<Qualifier>acknow"}, GatewayAnswer::Lost, "Odpověď serveru"},
+        {"an empty answer", {""}, GatewayAnswer::Lost, "Odpověď serveru"},
         {"an error", {error}, GatewayAnswer::Refused, "Chyba č: 1046\r\nOvěření selhalo"},
         {"an error with its status", {error, 500}, GatewayAnswer::Refused, "Chyba č: 1046\r\nOvěření selhalo"},
         {"a page for people", {"<html><body>Údržba</body></html>"}, GatewayAnswer::Refused, "Spojení se nezdařilo"},

@@ -38,6 +38,12 @@ constexpr char kNoAnswer[] = "Bez odpovědi"; // locks the records as a sent bat
 
 }
 
+void RequireChangeable(const FilingType& type, int record)
+{
+    const QString state = LockingState(type, record);
+    if (!state.isEmpty()) throw Error(payroll::FillText("Záznam se stavem \"%s\" nelze měnit", {state}));
+}
+
 void FindingList::Show(int record, bool again)
 {
     if (std::exchange(record_, record) != record || again) Read();
@@ -79,8 +85,15 @@ void AttachmentList::UpdateButtons()
     remove_->setEnabled(isChangeable_ && !Rows().IsEmpty());
 }
 
+bool AttachmentList::CheckBeforePost(DataSet&)
+{
+    RequireChangeable(type_, record_);
+    return true;
+}
+
 void AttachmentList::Add()
 {
+    RequireChangeable(type_, record_);
     if (!AddFilingAttachment(type_.code, record_)) return;
     Read();
     UpdateButtons();
@@ -89,7 +102,11 @@ void AttachmentList::Add()
 void AttachmentList::Remove()
 {
     if (Rows().IsEmpty() || !Asks(QStringLiteral("Opravdu odebrat přílohu?"))) return;
-    GetDB().Run("DELETE FROM sszPrilohy WHERE sszprilId=@id", {{"id", Rows().Value("sszprilId")}});
+    GetDB().RunInTransaction([&] {
+        RequireChangeable(type_, record_);
+        GetDB().Run("DELETE FROM sszPrilohy WHERE sszprilId=@id", {{"id", Rows().Value("sszprilId")}});
+        return true;
+    });
     Read();
     UpdateButtons();
 }
@@ -158,7 +175,7 @@ void BatchList::RowSaved()
 
 QString BatchList::WhyKept() const
 {
-    const qint64 state = Rows().Value("eipHodnI5").ToInt();
-    if (state != filing::kSent && state != filing::kAccepted) return {};
-    return payroll::FillText("Záznam se stavem \"%s\" nelze zrušit", {Rows().Value("eipHodnS1").ToText()});
+    const QString state = // as it is now: a colleague may have set it
+        GetDB().Value("SELECT eipHodnS1 FROM eiParams WHERE eipId=@id AND eipHodnI5 IN (1, 2)", {{"id", Rows().Value("eipId")}}).ToText();
+    return state.isEmpty() ? state : payroll::FillText("Záznam se stavem \"%s\" nelze zrušit", {state});
 }

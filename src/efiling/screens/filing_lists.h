@@ -4,6 +4,8 @@
 
 struct FilingType;
 
+void RequireChangeable(const FilingType& type, int record); // throws Error when the office has it
+
 // "Protokol o kontrole": what the last check found in one record.
 class FindingList final : public EditedGrid {
 public:
@@ -39,6 +41,7 @@ private:
     QString GetSQL() const override;
     bool CanAdd() const override { return false; } // a file is picked
     FieldUse UseOf(const QString&, int) const override { return isChangeable_ ? FieldUse::Edited : FieldUse::Shown; }
+    bool CheckBeforePost(DataSet& row) override;
     void Add();
     void Remove();
     void UpdateButtons();

@@ -135,15 +135,10 @@ constexpr int kIndefinite = 1111, kFixedTerm = 1112, kPartners = 1410, kWorkAgre
 
 void CorrectIcse(DataSet& employment)
 {
-    const Variant kind = employment.Value("PPVDruhNumKod"), duration = employment.Value("PPVDobaNumKod");
-    if (kind.IsNull() || duration.IsNull()) return;
-    const int expected = ExpectedIcse(int(kind.ToInt()), int(duration.ToInt()));
-    const int current = int(employment.Value("kda_icseKod").ToInt());
-    constexpr int kCompared[] = {0, kIndefinite, kFixedTerm, kWorkAgreement, kTaskAgreement, kPartners};
-    if (expected == 0 || expected == current || std::find(std::begin(kCompared), std::end(kCompared), current) == std::end(kCompared))
-        return;
+    const int current = int(employment.Value("kda_icseKod").ToInt()), expected = FindOtherIcse(employment);
+    if (expected == 0) return;
     const QString question = QStringLiteral("Nesoulad mezi %1 a zadaným ICSE.\r\n\r\nOpravit z %2 na %3")
-                                 .arg(kind.ToInt() > 3 ? "druhem PPV" : "sjednanou dobou PPV")
+                                 .arg(employment.Value("PPVDruhNumKod").ToInt() > 3 ? "druhem PPV" : "sjednanou dobou PPV")
                                  .arg(current)
                                  .arg(expected);
     if (current == 0 || FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes)
@@ -259,10 +254,25 @@ bool CheckEmployment(DataSet& employment)
     if (insured.isValid() && WasChanged(employment, "kdaDatVznikPoj") && employment.Value("kdaDatVZPV").ToDate() > insured)
         FwMessageDlg(QStringLiteral("Nesoulad mezi datem vzniku PPV a datem vzniku pojištění !!!"), DialogType::Information);
     CorrectIcse(employment);
+    FollowChangedVacation(employment);
+    return true;
+}
+
+void FollowChangedVacation(DataSet& employment)
+{
     if (std::any_of(
             std::begin(kDecidesVacation), std::end(kDecidesVacation), [&](const char* field) { return WasChanged(employment, field); }))
         KontrolaNarokuDovolene(employment);
-    return true;
+}
+
+int FindOtherIcse(const DataSet& employment)
+{
+    const Variant kind = employment.Value("PPVDruhNumKod"), duration = employment.Value("PPVDobaNumKod");
+    if (kind.IsNull() || duration.IsNull()) return 0;
+    const int expected = ExpectedIcse(int(kind.ToInt()), int(duration.ToInt()));
+    const int current = int(employment.Value("kda_icseKod").ToInt());
+    constexpr int kCompared[] = {0, kIndefinite, kFixedTerm, kWorkAgreement, kTaskAgreement, kPartners};
+    return expected == current || std::find(std::begin(kCompared), std::end(kCompared), current) == std::end(kCompared) ? 0 : expected;
 }
 
 int ExpectedIcse(int kind, int duration)

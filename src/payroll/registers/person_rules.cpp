@@ -2,6 +2,7 @@
 #include "base/sql_literals.h"
 #include "core/query_rows.h"
 #include "payroll/registers/birth_numbers.h"
+#include "payroll/registers/entities.h"
 #include "payroll/registers/shared_data.h"
 #include <algorithm>
 
@@ -79,8 +80,7 @@ int DrawPersonId()
 void StartPerson(DataSet& person)
 {
     const std::pair<const char*, Variant> values[] = {{"kdoEntityID", CreateGuidID()}, {"kdoPohlavi", "M"}, {"kdo_czemKod", "CZ"},
-        {"sub_tsId", kPersonSubject}, {"eit_entID", kPersonEntity}, {"eitFrom", QDate(2000, 1, 1)}, {"eitTo", QDate(2100, 1, 1)},
-        {"eitValid", true}};
+        {"sub_tsId", kPersonSubject}, {"eit_entID", entity::kPerson}, {"eitFrom", kAlwaysFrom}, {"eitTo", kAlwaysTill}, {"eitValid", true}};
     for (const auto& [field, value] : values)
         if (person.Value(field).IsNull()) person.SetValue(field, value);
     constexpr std::pair<const char*, int> kCodes[] = {{"kdoZvVzp_cisId", 410}, {"kdoZvSoz_cisId", 415}, {"kdoVztahPpd_cisId", 240}};
@@ -218,7 +218,7 @@ void DeleteExtensions(const std::vector<SqlParameter>& keys)
 {
     for (QueryRows table("SELECT TABLE_NAME FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_NAME IN (SELECT eexTableName FROM "
                          "EntityExtenders WHERE eex_entID=@type)",
-             {{"type", kPersonEntity}});
+             {{"type", entity::kPerson}});
          table.Next();)
         GetDB().Run("DELETE FROM " + GetDB().QuoteName(table.Text("TABLE_NAME")) + " WHERE ID=@entity", keys);
 }

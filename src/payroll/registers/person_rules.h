@@ -3,8 +3,6 @@
 #include "data/data_set.h"
 #include <QDate>
 
-inline constexpr int kPersonEntity = 3312; // eit_entID
-
 // The record joins kdOsoba with the person's rows of cisSubject and EntityItem.
 
 void StartPerson(DataSet& person); // values of a new one

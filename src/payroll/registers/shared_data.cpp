@@ -3,6 +3,7 @@
 #include "core/app.h"
 #include "core/query_rows.h"
 #include "payroll/registers/cost_centres.h"
+#include "payroll/registers/entities.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/subjects.h"
 #include <QDir>
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr int kPersonnelSettings = 10, kPositionFixesCostCentre = 10002, kPositionFixesProfession = 10020;
-constexpr int kWorkPlaceRelation = 5312;
 
 std::weak_ptr<TdmoShdGlob> sharedData;
 
@@ -63,7 +63,7 @@ void TdmoShdGlob::LoadSettings(Settings part)
         positionFixesProfession_ = GetApp().GetParam(kPersonnelSettings, kPositionFixesProfession).ToBool();
     }
     if (wanted(Settings::WorkPlaces))
-        hasWorkPlaces_ = GetDB().Exists("EI2EI WHERE e2e_esuID=@relation", {{"relation", kWorkPlaceRelation}});
+        hasWorkPlaces_ = GetDB().Exists("EI2EI WHERE e2e_esuID=@relation", {{"relation", relation::kCentreOfPosition}});
     if (wanted(Settings::Unions)) hasUnions_ = GetDB().Exists("cisSubject WHERE sub_tsId=@union", {{"union", kUnion}});
 }
 

@@ -8,7 +8,7 @@ class SharedLists final : public IfwLists {
 public:
     SharedLists();
     ~SharedLists() override;
-    TfwDataSet& Get(const QString& name) override; // by the names in shared_lists.cpp: "persons", "costCentres"
+    TfwDataSet& Get(const QString& name) override; // by the names in shared_lists.cpp, "cis140", "items3310"
     DataSource* Source(const QString& name) override;
     void Refresh(const QString& name); // its rows changed; nothing when nobody has read it
     void RefreshAll(); // another month is the current one

@@ -1,12 +1,12 @@
 #include "payroll/screens/cost_centres.h"
 #include "core/db.h"
 #include "payroll/registers/cost_centres.h"
+#include "payroll/registers/entities.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
 
-constexpr int kCostCentreEntity = 3352; // eit_entID
 constexpr char kPremium[] = "hsPremie", kRightsAction[] = "actSeznamHSPrava";
 
 constexpr EditColumn kCostCentreColumns[] = {
@@ -36,7 +36,7 @@ bool TfrmSeznamHS::InitForm(const TfwParams& params)
     if (!TfrmEditList::InitForm(params)) return false;
     FwRows().AddAutoFill("hsEntityID", AutoFill::NewKey);
     for (const auto& [copy, field] : kCopies) FwRows().AddAutoFill(copy, AutoFill::CopyOfField, false, field);
-    FwRows().AddAutoFill("eit_entID", AutoFill::Value, false, kCostCentreEntity);
+    FwRows().AddAutoFill("eit_entID", AutoFill::Value, false, entity::kCostCentre);
     FwRows().SetAutoCreateUpdateUser("eitWhenInserted", "eitWhoInserted", "eitWhoUpdated", "eitWhenUpdated");
     FwRows().AddSubDataSet(TfwDataSet::SubKind::AfterDelete, "DELETE FROM EntityItem WHERE eitID=#hsEntityID#");
     Rows().AfterDelete = [](DataSet&) { TellOthers(); };
@@ -55,8 +55,8 @@ QString TfrmSeznamHS::GetSQL() const
 
 void TfrmSeznamHS::InitNewRow(DataSet& centre)
 {
-    centre.SetValue("hsDatumOd", QDate(2000, 1, 1));
-    centre.SetValue("hsDatumDo", QDate(2100, 1, 1));
+    centre.SetValue("hsDatumOd", kAlwaysFrom);
+    centre.SetValue("hsDatumDo", kAlwaysTill);
 }
 
 bool TfrmSeznamHS::CheckBeforePost(DataSet&) { return CheckCostCentre(Rows()); }

@@ -11,6 +11,7 @@ namespace {
 constexpr char kRateCode[] = "MdkodNazevLook", kRateCodeHolds[] = "MdkodPlatiLook", kRateTypeField[] = "MdkodKlKdmTypLook";
 constexpr char kTwoDecimals[] = "0.00;-0.00; ";
 
+constexpr size_t kDateColumns = 4; // in front, with their band
 constexpr EditColumn kRateGridColumns[] = {
     ValidityBand(),
     {"kdmDatZac", "od"},
@@ -46,6 +47,8 @@ void OfferFixedWage(IfwToolBar& toolbar, int wageCode)
 }
 
 TfrmEditList::Setup TfrmMesSazbyBase::GetSetup() const { return {"MesSazby", "kdMesSazby", "xID", kRateGridColumns}; }
+
+std::span<const EditColumn> TfrmMesSazbyBase::ColumnsWithoutDates() { return std::span(kRateGridColumns).subspan(kDateColumns); }
 
 void TfrmMesSazbyBase::MakeLists() { AddList("rateCodes", RateCodesSQL(), "mdkodId"); }
 

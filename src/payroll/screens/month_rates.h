@@ -17,6 +17,7 @@ protected:
     virtual QString GetOwnerKey() const = 0; // "0" without a master's record
 
     Setup GetSetup() const override;
+    static std::span<const EditColumn> ColumnsWithoutDates(); // for rates that don't hold yet
     QString GetSQL() const override { return GetFilteredSQL(GetOwnerKey()) + " ORDER BY x_mdkodID, kdmDatZac, xID"; }
     void MakeLists() override;
     FieldUse UseOf(const QString& field, int record) const override;

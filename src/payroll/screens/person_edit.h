@@ -2,6 +2,7 @@
 #pragma once
 #include "controls/label_edit.h"
 #include "forms/record_form.h"
+#include "payroll/registers/entities.h"
 #include "payroll/registers/person_rules.h"
 
 class ChipReader;
@@ -22,7 +23,7 @@ public:
 protected:
     std::unique_ptr<TfwDataSet> MakeDataSet() override;
     std::vector<Node> MakePages() override;
-    int Entity() const override { return kPersonEntity; }
+    int Entity() const override { return entity::kPerson; }
     DataSource* FindSource(const QString& name) override;
     void FillNewRecord(const TfwParams& params) override;
 

@@ -2,12 +2,14 @@
 #include "base/error.h"
 #include "base/system.h"
 #include "base/texts.h"
+#include "reports/engine/pdf.h"
 #include "reports/engine/tables.h"
 #include <QDataStream>
 #include <QDir>
 #include <QFileInfo>
 #include <QPainter>
 #include <QRegularExpression>
+#include <QSaveFile>
 #include <cmath>
 
 namespace {
@@ -96,7 +98,13 @@ QString SaveReport(const PagesSource& report, const QString& title, const QStrin
         return fileName;
     }
     if (ending == "pdf") {
-        WriteFile(fileName, MakePdf(report(false), title, password));
+        QSaveFile file(fileName); // whole or not at all
+        const auto check = [&](bool succeeded) {
+            if (!succeeded) throw Error(QStringLiteral("%1: %2").arg(fileName, file.errorString()));
+        };
+        check(file.open(QIODevice::WriteOnly));
+        WritePdf(report(false), title, password, [&](const char* bytes, qsizetype count) { check(file.write(bytes, count) == count); });
+        check(file.commit());
         return fileName;
     }
     if (!IsPicture(ending)) throw Error(QStringLiteral("%1: .pdf .xlsx .html .rtf .jpg .tif .bmp .wmf?").arg(fileName));

@@ -39,7 +39,7 @@ struct FontCache {
     }
     static FontCache& Of(const TextStyle& style)
     {
-        static std::map<TextStyle, FontCache> fonts;
+        thread_local std::map<TextStyle, FontCache> fonts; // long reports are painted by several threads
         return fonts.try_emplace(style, style).first->second;
     }
 };

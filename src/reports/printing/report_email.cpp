@@ -10,6 +10,7 @@
 #include "forms/open_file.h"
 #include "mail/message.h"
 #include "mail/smtp_client.h"
+#include "reports/engine/pdf.h"
 #include <QRegularExpression>
 
 namespace {

@@ -114,6 +114,25 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     EXPECT_EQ(Rows("SELECT kdaId FROM (" + MissingStatementsSQL(AgreementStatement::Income, 202603) + ") M"), QStringList{"1008"});
 }
 
+// The list still shows it as it was.
+TEST_F(FilingScreenTest, WhatAColleagueSentIsLocked)
+{
+    BuildAgreementStatements(AgreementStatement::Income, 202604, {"1057"});
+    Shown<CustomEdit>("cboObdobi")->SetEditValue(202604);
+    Work();
+    ASSERT_EQ(Records().RecordCount(), 1);
+    GetDB().Run(
+        "INSERT INTO eiParams (eip_eifId, eipObdobi, eipHodnI5, eipHodnS1) SELECT MIN(eifId), 202605, 1, 'Odesláno' FROM eiFormats; "
+        "UPDATE sszVPDPP SET vpdpp_eipId=(SELECT MAX(eipId) FROM eiParams)");
+    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actDelete"); }).contains("Záznam se stavem \"Odesláno\" nelze zrušit"));
+    RunAction(*main, "actFormPage");
+    Work();
+    TypeInto("grpBvpdppJmeno", "Jiná");
+    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actSave"); }).contains("Záznam se stavem \"Odesláno\" nelze měnit"));
+    EXPECT_EQ(Rows("SELECT vpdppJmeno FROM sszVPDPP"), QStringList{"Lenka"});
+    kit::answer("Ano", [&] { RunAction(*main, "actCancel"); });
+}
+
 // A kind of documents with files: what the first ones to have them rely on.
 struct FilesScreen final : TfrmFilings {
     explicit FilesScreen(const FormCreation& creation)

@@ -2,6 +2,10 @@
 #include "reports/engine/made_layout.h"
 #include <QDir>
 #include <QImage>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <csignal>
+#include <sys/resource.h>
 
 class ReportFiles : public testing::Test {
 protected:
@@ -71,4 +75,46 @@ TEST_F(ReportFiles, APasswordLocksThePdf)
     EXPECT_TRUE(OutputOf("pdftotext", {file, "-"}).contains("Incorrect password"));
     EXPECT_TRUE(OutputOf("pdftotext", {"-upw", "heslo č. 1", file, "-"}).contains("Žižkář"));
     EXPECT_TRUE(OutputOf("qpdf", {"--password=heslo č. 1", "--show-encryption", file}).contains("stream encryption method: AESv3"));
+}
+
+// 12 departments of 100 people, two on a page: the third one never fits, and is taken back to begin the next page.
+TEST_F(ReportFiles, ALongPdfIsOneFileWithAllPagesAndItsOutline)
+{
+    constexpr int kDepartments = 12, kPeople = 100, kPages = kDepartments * kPeople / 2;
+    std::vector<std::vector<Variant>> rows;
+    for (int i = 0; i < kDepartments * kPeople; ++i) rows.push_back({QString("č%1.").arg(i), QString("Dílna %1").arg(i / kPeople)});
+    const auto people = MakeTable({{"Jmeno"}, {"Dilna"}}, rows);
+    const auto band = [](const char* kind, const char* height, const char* text) {
+        return LayoutNode{kind, kind, {{"Height", height}}, {{"Pole", "Text", {{"At", "0 0 9000 400"}, {"Text", text}}, {}}}};
+    };
+    const LayoutNode list{"Lide", "List", {{"Data", "Lide"}, {"Group", "Dilna"}, {"NewPage", "True"}, {"Together", "True"}},
+        {band("GroupHeader", "300", "[Lide.Dilna]"), band("Row", "10000", "[Lide.Jmeno]")}};
+    const LayoutNode layout{"Test", "FwReport", {{"Outline", "True"}}, {band("PageFooter", "500", "[page]/[pages]"), list}};
+    const auto pages = [&](bool) { return Compose(layout, {{.name = "Lide", .data = people.get()}}); };
+
+    const QString file = folder_.filePath("dlouha.pdf");
+    SaveReport(pages, "Mzdy", file, "heslo");
+    const QStringList texts = OutputOf("pdftotext", {"-upw", "heslo", file, "-"}).split('\f');
+    ASSERT_EQ(texts.size(), kPages + 1);
+    for (int i = 0; i < kPages; ++i)
+        for (const QString& text : {QString("č%1.").arg(2 * i), QString("č%1.").arg(2 * i + 1), QString("%1/%2").arg(i + 1).arg(kPages)})
+            EXPECT_TRUE(texts[i].contains(text)) << text.toStdString() << " in " << texts[i].toStdString();
+    const QString json = OutputOf("qpdf", {"--password=heslo", "--json", "--json-key=outlines", file});
+    const QJsonArray outline = QJsonDocument::fromJson(json.toUtf8())["outlines"].toArray();
+    ASSERT_EQ(outline.size(), kDepartments);
+    EXPECT_EQ(outline[11]["title"].toString(), "Dílna 11");
+    EXPECT_EQ(outline[11]["destpageposfrom1"].toInt(), 551);
+
+    // A full disk leaves the earlier file as it was.
+    const QByteArray earlier = Read(file);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{100'000, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_THROW(SaveReport(pages, "Mzdy", file), Error);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(Read(file), earlier);
+    EXPECT_EQ(QDir(folder_.path()).entryList(QDir::Files).join('|'), "dlouha.pdf");
 }

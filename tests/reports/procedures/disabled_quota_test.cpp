@@ -96,6 +96,11 @@ TEST_F(SampleYear, Forms)
     EXPECT_EQ(year("pam8661", "SeznamZP", "CisPrac"), "1030 1047 1054");
     EXPECT_EQ(year("pam8661", "SeznamZP", "HodCelkem"), "2000 2000 2000");
 
+    const auto preview = manager.MakeReport({.code = "pam7675", .parameters = {{"OBDOBI_DO", 202606}}, .output = "Preview"});
+    for (const auto& [column, value] : {std::pair("ID", "1 2 3"), {"CisPrac", "1030 1047 1054"}, {"OZPtext_3", "OZP12 TZP OZZ"},
+             {"Prispevek_1", "18600 18600 5000"}, {"Pocet", "1 1 1"}})
+        EXPECT_EQ(Values(*preview, "SeznamZPS", column), value) << column;
+
     SeeOnlyCentre("200");
     expectNumbers();
     EXPECT_EQ(year("pam8661", "SeznamZP", "CisPrac"), "1030");
@@ -136,6 +141,9 @@ TEST_F(QuotaRules, HoursOfAMonth)
         {"1315=96", "", [](int id) { Sick(kMay, id, 6900, "2026-05-04", "2026-05-15", "vpnPraceVeDnech='6-7;'"); }, "96 0 0 56"},
         {"1317=96", "", [](int id) { Sick(kMay, id, 6900, "2026-05-04", "2026-05-15", "vpnPraceVeDnech='8-8;'"); }, "80 0 0 72"},
         {"1315=147", "", [](int id) { Sick(kMay, id, 6900, "2026-05-29", "2026-05-29", "vpnHod1Den=5"); }, "147 0 0 5"},
+        {"1315=139", "", [](int id) { Sick(kMay, id, 6900, "2026-05-28", "2026-05-29", "vpnCSSZPDPoslDen=8,vpnCSSZHodPoslDen=3"); },
+            "139 0 0 13"},
+        {"1315=102", "vkdPdSkut=6", [](int id) { Sick(kMay, id, 6900, "2026-05-28", "2026-05-29"); }, "102 0 0 12"},
         {"1315=80", "", [](int id) { Sick(kMay, id, 6910, "2026-05-04", "2026-05-20"); }, "80 0 0 48"}, // nine days of care
         {"1315=80", "vkdOsam=1", [](int id) { Sick(kMay, id, 6910, "2026-05-04", "2026-05-20"); }, "80 0 0 88"},
         {"1315=80", "vkdDatKonPV='2026-05-20'", [](int id) { Sick(kMay, id, 6900, "2026-05-18", "2026-05-31"); }, "80 0 0 24"},
@@ -199,7 +207,9 @@ TEST_F(QuotaRules, Contributions)
         {{"200/41 2026-04-30 2026-06-01"}, "4:OZP12 5:OZP12"}, // since the last day of a month, to the first of another one
         {{"200/41 2020-01-01 2026-05-10", "200/43 2026-05-11"}, "4:OZP12 5:OZP12 6:TZP"},
         {{"200/43 2020-01-01", "200/41 2020-01-01"}, "4:TZP 5:TZP 6:TZP"},
-        {{"220/9 2020-01-01", "200/42 2026-06-01"}, "4:OZZ 5:OZZ 6:OZP12"}, {{"200/13 2020-01-01"}, ""}, // an old-age pension
+        {{"220/9 2020-01-01", "200/42 2026-06-01"}, "4:OZZ 5:OZZ 6:OZP12"},
+        {{"200/13 2020-01-01"}, ""}, // an old-age pension
+        {{"200/41 2020-01-01 2026-06-15"}, "4:OZP12 5:OZP12 6:OZP12"},
     };
     for (int i = 0; const auto& [records, expected] : kRecords) {
         ++i;
@@ -216,6 +226,7 @@ TEST_F(QuotaRules, Contributions)
             if (people[row].toInt() == i) found.append(months[row] + ':' + statuses[row]);
         EXPECT_EQ(found.join(' '), expected) << i;
     }
+    EXPECT_EQ(Values(*report, "Oznameni", "FyzPocetZPS"), "3"); // at the end of June
 
     GetDB().Run("DELETE FROM vkdMzdList DELETE FROM vpaVyplPaska DELETE FROM kdcKdZmeny");
     Disable(1, "200/41 2000-01-01");
@@ -225,10 +236,10 @@ TEST_F(QuotaRules, Contributions)
         EXPECT_EQ(Columns("pam7675", period, "Oznameni", "PrispevekOZP"), most) << period;
         GetDB().Run("DELETE FROM vkdMzdList DELETE FROM vpaVyplPaska");
     }
-    Work(202601, 1, "1315=100", "vkdZaklSOZ=10000,vkdPenNahrNemDav=200"); // 24,8 % and 200 more, three quarters of it
-    EXPECT_EQ(Columns("pam7675", 202601, "SeznamOZP", "MzdNaklady Prispevek"), "12680 | 9510");
-    const auto preview = manager.MakeReport({.code = "pam7675", .parameters = {{"OBDOBI_DO", 202601}}, .output = "Preview"});
-    EXPECT_TRUE(preview->FindSet("SeznamZPS"));
+    // 24,8 % of it, 200 more, 80 that the state has paid, and three quarters of the rest
+    Work(202601, 1, "1315=100 3108=0", "vkdZaklSOZ=10000,vkdPenNahrNemDav=200");
+    GetDB().Run("UPDATE vpaVyplPaska SET vpaPen=80 WHERE vpa_mdkodId=3108");
+    EXPECT_EQ(Columns("pam7675", 202601, "SeznamOZP", "MzdNaklady Prispevek"), "12600 | 9450");
 }
 
 // The forms that were in use until 2019 can still be printed.
@@ -270,6 +281,10 @@ TEST_F(QuotaRules, TaxCredit)
     EXPECT_EQ(values(202512, 202601, "SeznamZPS", "HodUprZP"), "108  140 ");
     EXPECT_EQ(values(202512, 202601, "Souhrn", "Rok"), "2025 2026");
     EXPECT_EQ(values(202512, 202601, "Souhrn", "DanSlevaCelkem"), "4500 4860"); // 0,05 and 0,06; 0,07 and 0,06
+    // Until 2020 absences had days, and none counts twice.
+    Work(202012, 2, "3200=0 3201=0");
+    GetDB().Run("UPDATE vpaVyplPaska SET vpaOd='2020-12-04',vpaDo='2020-12-06' WHERE vpa_obdId=202012");
+    EXPECT_EQ(values(202012, 202012, "SeznamZPS", "HodNeplac"), "24");
     for (int month = 202501; month <= 202511; ++month) Plan(month);
     EXPECT_EQ(values(202501, 202601, "Sestava", "Cislo"), "xNoData");
 }

@@ -142,6 +142,8 @@ TEST_F(SheetTest, Figures)
         {"pmdrusov01", 201907, "Vstup", "Kod=590", "Hodnota2", "2263,92"},
         {"pam703", 202412, "ZuctVyplMezd", "CisStred=300;UcRadek=2050", "Pen", "289763"},
         {"pam703", 202501, "ZuctVyplMezd", "CisStred=300;UcRadek=2050", "Pen", "289763"},
+        {"pam733", kApril, "Rozbor", "ProfCis=21;Kod=1311", "Prumer", "206,99"}, // 127 504 for 616 hours
+        {"pam734", kApril, "Rozbor", "CisloProf=30", "CelkemPrum", "202,73"}, // with overtime pay, without the working-time account
         {"pam863", kApril, "Podklady", "", "PNpracUrazy", "2"},
         {"pam863", kApril, "Podklady", "", "PNpracUrazyNad3dny", "1"},
         {"pam863", kApril, "Podklady", "", "KdPracUrazy", "7"},

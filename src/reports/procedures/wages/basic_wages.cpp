@@ -3,6 +3,8 @@
 #include "payroll/calc/rounding.h"
 #include "reports/procedures/wages/sheets.h"
 #include "reports/procedures/wages/wage_reports.h"
+#include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -34,14 +36,13 @@ void AddAverages(const ReportRows& rows, const Variant& none)
 constexpr char kAverages[] = "Id:i ZaklPrum PremPrum ProfHod ProfPen CelkemPrum CelkemPlneni NormoHodPln PrumPen";
 
 // The sums of `rows` for each value of `by`; what else is a number there belongs to single rows.
-ReportTable& SumAnalysis(TacContainer& r, const ReportRows& rows, const QString& by, const Variant& none)
+ReportTable& SumAnalysis(TacContainer& r, const ReportRows& rows, const QString& by)
 {
     ReportTable& sums = r.Sums("Souhrn", rows, by);
     for (const ReportRow& row : sums)
         for (const char* const single : {"CisloProf", "NazevProf", "CisloPrac", "Jmeno", "HSCislo2", "Kategorie", "KategTxt", "PMKod",
                  "PMNazev", "ProfPM_Cislo", "ProfPM_Nazev", "ProfPM_CisNaz", "ProfPM_Id"})
             if (row.Has(single)) row[single] = Variant();
-    AddAverages(sums, none);
     NumberRows(sums);
     return sums.Order("CisStred;TarifStupen;TarifTrida");
 }
@@ -72,6 +73,82 @@ struct Analysis {
 const std::vector<TRepColumnsRec> kCentreColumns{{"CisStred", "Číslo střediska"}, {"Stredisko", "Název střediska"}},
     kEmployeeColumns{{"CisloPrac", "Číslo zam."}, {"Jmeno", "Jméno zam."}},
     kProfessionColumns{{"CisloProf", "Číslo profese"}, {"NazevProf", "Název profese"}};
+
+// One row for each profession or position, parted by whatever else the analysis names
+ReportTable& ReadPay(TacContainer& r, const Analysis& analysis)
+{
+    const QString categories = r.Value("P160").ToText().left(1).toUpper();
+    QString keys = analysis.byPosition ? "DruhMzdy, pwpId, PMKod, PMNazev" : "DruhMzdy, saaId, CisloProf, NazevProf, Kategorie, KategTxt";
+    if (analysis.byCentre) keys += ", CisStred, Stredisko";
+    if (analysis.withEmployees) keys += ", kdaId, CisloPrac, Jmeno, HSCislo2";
+    if (analysis.byTariff) keys += ", TarifStupen, TarifTrida";
+    r.Let("Keys", keys);
+    r.Let("Category", categories == "D" ? "K.cisNumKod BETWEEN 1 AND 5" : categories == "T" ? "K.cisNumKod BETWEEN 6 AND 8" : "1=1");
+    r.Let("Visible", analysis.withEmployees ? "vpa_kdaId IN (#VisibleEmployments#)" : "1=1");
+    r.Let("Centre", analysis.employeesFirst ? "H" : "L"); // where they belong, or where they worked
+    QStringList sums;
+    for (const ReportFigure& figure : kAnalysed) sums.append("SUM(" + figure.name + ") AS " + figure.name);
+    r.Let("Sums", sums.join(", "));
+    r.Let("Rates", R"(
+              SELECT obdId, kdm_kdaId, MAX(kdmTarifStupen) AS TarifStupen, MAX(TRY_CONVERT(int,kdmTarifTrida)) AS TarifTrida
+              FROM kdMesSazby JOIN cisObdobi ON dbo.acfPlati4Obdobi(kdmDatZac,kdmDatKonec,obdId)=1
+              WHERE kdm_mdkodId=1310 AND obdId BETWEEN #PeriodFrom# AND #PeriodTo# GROUP BY obdId, kdm_kdaId)");
+    r.Let("JoinRates", analysis.byTariff ? "LEFT JOIN (#Rates#) T ON T.obdId=vpa_obdId AND kdm_kdaId=vpa_kdaId" : "");
+    r.Let("Rate", analysis.byTariff ? "ISNULL(TarifStupen,'') AS TarifStupen, ISNULL(TarifTrida,0) AS TarifTrida," : "");
+    r.Let("Pay", "SELECT vpa_obdId, vpa_kdaId, vpa_saaId, hsCislo, hsNazev, " + SumsOf(kAnalysed) + R"(
+              FROM #Lines# JOIN mdkodZVP ON mdkodId=vpa_mdkodId
+              WHERE vpaFond=1 AND (vpaPen<>0 OR vpaHod<>0) AND (vpa_mdkodId/100 BETWEEN 11 AND 19 OR vpa_mdkodId/1000=4 AND mdkodPrumPU=1) AND #Visible#
+              GROUP BY vpa_obdId, vpa_kdaId, vpa_saaId, hsCislo, hsNazev)");
+    return r
+        .Query("Rozbor", R"(
+            SELECT #Keys#, #Sums# FROM (
+              SELECT vpa_kdaId AS kdaId, saaId, P.saaProfCis AS CisloProf, P.saaProfNazev AS NazevProf, K.cisNumKod AS Kategorie, K.cisPopis AS KategTxt,
+                Z.cisNumKod/10 AS DruhMzdy, #Centre#.hsCislo AS CisStred, #Centre#.hsNazev AS Stredisko, H.hsCislo AS HSCislo2, kdaCisPrac AS CisloPrac,
+                kdoInternalName AS Jmeno, pwpId, pwpCode AS PMKod, pwpName AS PMNazev, #Rate# L.*
+              FROM (#Pay#) L
+              JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId JOIN zkdOsoba ON kdo_obdId=vpa_obdId AND kdoId=kda_kdoId
+              LEFT JOIN cisStred H ON H.hsId=kdaHs_hsId LEFT JOIN pWorkPlace ON pwpId=kda_pwpId
+              LEFT JOIN zsaaProfese P ON P.saa_obdId=vpa_obdId AND P.saaId=vpa_saaId LEFT JOIN cisCisel K ON K.cisId=P.saaKateg_cisId
+              LEFT JOIN cisCisel Z ON Z.cisId=P.saaZv_cisId #JoinRates#
+              WHERE #Category#) D GROUP BY #Keys#)")
+        .Fields("CisStred:t Stredisko:t HsCisNazev:t ProfPM_Id:t ProfPM_Cislo:t ProfPM_Nazev:t ProfPM_CisNaz:t saaId:i CisloProf:i "
+                "NazevProf:t pwpId:t PMKod:t PMNazev:t CisloPrac:i Jmeno:t HSCislo2:t Kategorie:i KategTxt:t TarifStupen:t TarifTrida:i "
+                "DruhMzdyKod:i DruhMzdyText:t")
+        .Fields(kAverages);
+}
+
+void NameKind(const ReportRow& row)
+{
+    static constexpr std::pair<int, const char*> kKinds[] = {{1, "úkol"}, {5, "čas"}, {6, "plat děl"}, {7, "plat"}, {8, "podíl"}};
+    int kind = row.Int("DruhMzdy");
+    if (kind >= 2 && kind <= 4) kind = 1;
+    if (kind == 9) kind = 5;
+    const auto* const known = std::ranges::find(kKinds, kind, &std::pair<int, const char*>::first);
+    row.Set({{"DruhMzdyKod", kind}, {"DruhMzdyText", known == std::end(kKinds) ? "neuveden" : known->second}});
+}
+
+// Profession or position in the same columns, for drawn layouts
+void NameProfession(const ReportRow& row, bool isPosition)
+{
+    const QString number = row.Text(isPosition ? "PMKod" : "CisloProf"), name = row.Text(isPosition ? "PMNazev" : "NazevProf");
+    const QString both = (number + ' ' + name).trimmed();
+    row.Set({{"ProfPM_Id", row.Text(isPosition ? "pwpId" : "saaId")}, {"ProfPM_Cislo", number}, {"ProfPM_Nazev", name},
+        {"ProfPM_CisNaz", isPosition && both.isEmpty() ? "  neuvedeno" : both}});
+}
+
+std::vector<TRepColumnsRec> PayColumns(const Analysis& analysis, int months)
+{
+    std::vector<TRepColumnsRec> columns;
+    if (analysis.byTariff) columns = {{"TarifStupen", "Tarif stupeň"}, {"TarifTrida", "Tarif třída"}};
+    columns.insert(columns.end(),
+        {{"DruhMzdyKod", "Druh mzdy"}, {"DruhMzdyText", "Druh mzdy popis"}, {"ZaklHod", "Odprac.hodiny", Summed},
+            {"ZaklPen", "Zákl.mzda", Summed}, {"ZaklPrum", "Zákl.mzda/hod"}, {"PremPen", "Prémie", Summed}, {"PremPrum", "Prémie/hod"},
+            {"OhodnPen", "Osob.ohod.", Summed}, {"ProstPen", "Prostoje", Summed}, {"PriplPen", "Příplatky", Summed},
+            {"OdmenPen", "Odměny", Summed}, {"ProfHod", "Celkem hodiny", Summed}, {"ProfPen", "Celkem částka", Summed}});
+    if (months > 1) columns.push_back({"PrumPen", "Částka/měsíc", Summed});
+    columns.push_back({"CelkemPrum", "Celkem/hod"});
+    return columns;
+}
 
 }
 
@@ -118,132 +195,58 @@ static void Pam730Data(TacContainer& r)
     r.Table("Params", "JeStredisko:b JeTarif:b JePracPom:b")
         .Add({{"JeStredisko", analysis.byCentre}, {"JeTarif", false}, {"JePracPom", true}});
     if (analysis.byCentre && !analysis.employeesFirst)
-        SumAnalysis(r, t, "CisStred;Stredisko;HsCisNazev", 0.).Title("Celkem podle středisek").Columns(kCentreColumns).Columns(figures);
+        AddAverages(
+            SumAnalysis(r, t, "CisStred;Stredisko;HsCisNazev").Title("Celkem podle středisek").Columns(kCentreColumns).Columns(figures),
+            0.);
 }
 
 // By profession or position (pam734), with their employees (pam736), or by employee (pam737); by tariff too
 static void Pam734Data(TacContainer& r)
 {
     const Analysis analysis(r);
-    const QString categories = r.Value("P160").ToText().left(1).toUpper();
+    const bool isPrinted = r.Destination != "Preview", byPosition = analysis.byPosition;
     r.ForPeriod();
     const int months = r.Months();
     if (months == 0) return r.NoData("Zvolená období nejsou založena.");
     ReadLines(r);
-    QStringList keys{"DruhMzdy"}; // what rows differ in
-    if (analysis.byCentre)
-        keys << "CisStred"
-             << "Stredisko";
-    if (analysis.byPosition)
-        keys << "pwpId"
-             << "PMKod"
-             << "PMNazev";
-    else
-        keys << "saaId"
-             << "CisloProf"
-             << "NazevProf"
-             << "Kategorie"
-             << "KategTxt";
-    if (analysis.withEmployees)
-        keys << "kdaId"
-             << "CisloPrac"
-             << "Jmeno"
-             << "HSCislo2";
-    if (analysis.byTariff)
-        keys << "TarifStupen"
-             << "TarifTrida";
-    r.Let("Keys", keys.join(", "));
-    r.Let("Category", categories == "D" ? "K.cisNumKod BETWEEN 1 AND 5" : categories == "T" ? "K.cisNumKod BETWEEN 6 AND 8" : "1=1");
-    r.Let("Visible", analysis.withEmployees ? "vpa_kdaId IN (#VisibleEmployments#)" : "1=1");
-    r.Let("Centre", analysis.employeesFirst ? "H" : "L");
-    QStringList sums;
-    for (const ReportFigure& figure : kAnalysed) sums.append("SUM(" + figure.name + ") AS " + figure.name);
-    r.Let("Sums", sums.join(", "));
-    r.Let("Rate",
-        analysis.byTariff ? R"(LEFT JOIN (
-                SELECT obdId, kdm_kdaId, MAX(ISNULL(kdmTarifStupen,'')) AS TarifStupen, MAX(CONVERT(int,ISNULL(kdmTarifTrida,0))) AS TarifTrida
-                FROM kdMesSazby JOIN cisObdobi ON dbo.acfPlati4Obdobi(kdmDatZac,kdmDatKonec,obdId)=1
-                WHERE kdm_mdkodId=1310 AND obdId BETWEEN #PeriodFrom# AND #PeriodTo# GROUP BY obdId, kdm_kdaId) T ON T.obdId=vpa_obdId AND kdm_kdaId=vpa_kdaId)"
-                          : "");
-    r.Let("RateColumns", analysis.byTariff ? "ISNULL(TarifStupen,'') AS TarifStupen, ISNULL(TarifTrida,0) AS TarifTrida," : "");
-    ReportTable& t = r.Query("Rozbor",
-        R"(
-            SELECT #Keys#, #Sums# FROM (
-              SELECT vpa_kdaId AS kdaId, saaId, P.saaProfCis AS CisloProf, P.saaProfNazev AS NazevProf, K.cisNumKod AS Kategorie, K.cisPopis AS KategTxt,
-                Z.cisNumKod/10 AS DruhMzdy, #Centre#.hsCislo AS CisStred, #Centre#.hsNazev AS Stredisko, H.hsCislo AS HSCislo2, kdaCisPrac AS CisloPrac,
-                kdoInternalName AS Jmeno, pwpId, pwpCode AS PMKod, pwpName AS PMNazev, #RateColumns# L.*
-              FROM (SELECT vpa_obdId, vpa_kdaId, vpa_saaId, hsCislo, hsNazev, )"
-            + SumsOf(kAnalysed) + R"(
-                FROM #Lines# JOIN mdkodZVP ON mdkodId=vpa_mdkodId
-                WHERE vpaFond=1 AND (vpaPen<>0 OR vpaHod<>0) AND (vpa_mdkodId/100 BETWEEN 11 AND 19 OR vpa_mdkodId/1000=4 AND mdkodPrumPU=1) AND #Visible#
-                GROUP BY vpa_obdId, vpa_kdaId, vpa_saaId, hsCislo, hsNazev) L
-              JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId JOIN zkdOsoba ON kdo_obdId=vpa_obdId AND kdoId=kda_kdoId
-              LEFT JOIN cisStred H ON H.hsId=kdaHs_hsId LEFT JOIN pWorkPlace ON pwpId=kda_pwpId
-              LEFT JOIN zsaaProfese P ON P.saa_obdId=vpa_obdId AND P.saaId=vpa_saaId LEFT JOIN cisCisel K ON K.cisId=P.saaKateg_cisId
-              LEFT JOIN cisCisel Z ON Z.cisId=P.saaZv_cisId #Rate#
-              WHERE #Category#) D GROUP BY #Keys#)");
-    t.Fields(
-         "CisStred:t Stredisko:t HsCisNazev:t ProfPM_Id:t ProfPM_Cislo:t ProfPM_Nazev:t ProfPM_CisNaz:t saaId:i CisloProf:i NazevProf:t "
-         "pwpId:t PMKod:t PMNazev:t CisloPrac:i Jmeno:t HSCislo2:t Kategorie:i KategTxt:t TarifStupen:t TarifTrida:i DruhMzdyKod:i "
-         "DruhMzdyText:t")
-        .Fields(kAverages);
-    AddAverages(t, {});
-    const bool isPrinted = r.Destination != "Preview";
+    ReportTable& t = ReadPay(r, analysis);
+    const auto finish = [&](const ReportRows& rows) {
+        AddAverages(rows, {});
+        if (months > 1)
+            for (const ReportRow& row : rows) row["PrumPen"] = payroll::ZaokrouhliNa(-2, row.Number("ProfPen") / months);
+    };
+    finish(t);
     for (const ReportRow& row : t) {
-        const int kind = row.Int("DruhMzdy"), shown = kind >= 2 && kind <= 4 ? 1 : kind == 9 ? 5 : kind;
-        row["DruhMzdyKod"] = shown;
-        row["DruhMzdyText"] = shown == 1 ? "úkol"
-            : shown == 5                 ? "čas"
-            : shown == 6                 ? "plat děl"
-            : shown == 7                 ? "plat"
-            : shown == 8                 ? "podíl"
-                                         : "neuveden";
+        NameKind(row);
         if (analysis.byCentre) row["HsCisNazev"] = row.Text("CisStred") + ' ' + row.Text("Stredisko");
-        if (months > 1) row["PrumPen"] = payroll::ZaokrouhliNa(-2, row.Number("ProfPen") / months);
-        if (!isPrinted) continue;
-        const char* const number = analysis.byPosition ? "PMKod" : "CisloProf";
-        const char* const name = analysis.byPosition ? "PMNazev" : "NazevProf";
-        const QString both = (row.Text(number) + ' ' + row.Text(name)).trimmed();
-        row.Set({{"ProfPM_Id", row.Text(analysis.byPosition ? "pwpId" : "saaId")}, {"ProfPM_Cislo", row.Text(number)},
-            {"ProfPM_Nazev", row[name]}, {"ProfPM_CisNaz", analysis.byPosition && both.isEmpty() ? "  neuvedeno" : both}});
+        if (isPrinted) NameProfession(row, byPosition);
     }
     NumberRows(t);
-    analysis.Order(t, r, !analysis.byPosition ? "CisloProf" : isPrinted ? "ProfPM_CisNaz" : "PMKod;PMNazev");
+    analysis.Order(t, r, !byPosition ? "CisloProf" : isPrinted ? "ProfPM_CisNaz" : "PMKod;PMNazev");
 
-    std::vector<TRepColumnsRec> rates,
-        figures{{"DruhMzdyKod", "Druh mzdy"}, {"DruhMzdyText", "Druh mzdy popis"}, {"ZaklHod", "Odprac.hodiny", Summed},
-            {"ZaklPen", "Zákl.mzda", Summed}, {"ZaklPrum", "Zákl.mzda/hod"}, {"PremPen", "Prémie", Summed}, {"PremPrum", "Prémie/hod"},
-            {"OhodnPen", "Osob.ohod.", Summed}, {"ProstPen", "Prostoje", Summed}, {"PriplPen", "Příplatky", Summed},
-            {"OdmenPen", "Odměny", Summed}, {"ProfHod", "Celkem hodiny", Summed}, {"ProfPen", "Celkem částka", Summed}};
-    if (analysis.byTariff) rates = {{"TarifStupen", "Tarif stupeň"}, {"TarifTrida", "Tarif třída"}};
-    if (months > 1) figures.push_back({"PrumPen", "Částka/měsíc", Summed});
-    figures.push_back({"CelkemPrum", "Celkem/hod"});
-    const std::vector<TRepColumnsRec> positions{{"PMKod", "Kód PP"}, {"PMNazev", "Název pracovní pozice"}},
-        categoriesOf{{"Kategorie", "Kategorie"}, {"KategTxt", "Kategorie popis"}};
-    if (analysis.byCentre && r.Destination == "Preview") t.Columns(kCentreColumns); // printed, they stand above
+    const std::vector<TRepColumnsRec> pay = PayColumns(analysis, months);
+    if (analysis.byCentre && !isPrinted) t.Columns(kCentreColumns); // printed, they stand above
     if (analysis.employeesFirst) t.Columns(kEmployeeColumns).Columns({{"HSCislo2", "Prac.střed"}});
-    t.Columns(analysis.byPosition ? positions : kProfessionColumns);
-    if (!analysis.byPosition) t.Columns(categoriesOf);
+    if (byPosition)
+        t.Columns({{"PMKod", "Kód PP"}, {"PMNazev", "Název pracovní pozice"}});
+    else
+        t.Columns(kProfessionColumns).Columns({{"Kategorie", "Kategorie"}, {"KategTxt", "Kategorie popis"}});
     if (analysis.withEmployees && !analysis.employeesFirst) t.Columns(kEmployeeColumns).Columns({{"HSCislo2", "Kmen.střed"}});
-    t.Columns(rates).Columns(figures);
+    t.Columns(pay);
     if (!isPrinted) return;
 
-    const QString what = analysis.byPosition ? "pracovní pozice" : "profese";
-    r.Title = "Přehled základních mezd podle "
-        + (analysis.employeesFirst       ? "zaměstnanců a " + what
-                : analysis.withEmployees ? what + " a zaměstnanců"
-                                         : what);
+    const QString what = byPosition ? "pracovní pozice" : "profese";
+    r.Title = "Přehled základních mezd podle " + (analysis.employeesFirst ? "zaměstnanců a " + what : what);
+    if (analysis.withEmployees && !analysis.employeesFirst) r.Title += " a zaměstnanců";
     r.Table("Params", "JeStredisko:b JeTarif:b JePracPom:b NazevSestavy:t NadpisProfPM:t")
         .Add({{"JeStredisko", analysis.byCentre}, {"JeTarif", analysis.byTariff}, {"JePracPom", analysis.withEmployees},
-            {"NazevSestavy", r.Title}, {"NadpisProfPM", analysis.byPosition ? "Kód a název pracovní pozice" : "Číslo a název profese"}});
+            {"NazevSestavy", r.Title}, {"NadpisProfPM", byPosition ? "Kód a název pracovní pozice" : "Číslo a název profese"}});
     if (analysis.employeesFirst) return;
-    ReportTable& all = SumAnalysis(r, t, "DruhMzdyKod;DruhMzdyText;CisStred;Stredisko;HsCisNazev;TarifStupen;TarifTrida", {});
-    all.Title("Celkem podle druhů mzdy")
-        .Columns(analysis.byCentre ? kCentreColumns : std::vector<TRepColumnsRec>{})
-        .Columns(rates)
-        .Columns(figures);
-    if (months > 1)
-        for (const ReportRow& row : all) row["PrumPen"] = payroll::ZaokrouhliNa(-2, row.Number("ProfPen") / months);
+    ReportTable& all =
+        SumAnalysis(r, t, "DruhMzdyKod;DruhMzdyText;CisStred;Stredisko;HsCisNazev;TarifStupen;TarifTrida").Title("Celkem podle druhů mzdy");
+    finish(all);
+    if (analysis.byCentre) all.Columns(kCentreColumns);
+    all.Columns(pay);
 }
 
 const ReportProcedures kBasicWageAnalyses{{"pam730 pam731", Pam730Data}, {"pam734 pam736 pam737", Pam734Data}};

@@ -3,6 +3,7 @@
 #include "payroll/calc/rounding.h"
 #include "reports/procedures/wages/sheets.h"
 #include "reports/procedures/wages/wage_reports.h"
+#include <algorithm>
 
 namespace {
 
@@ -60,6 +61,59 @@ void AddHourlyWages(const ReportTable& t, const QString& keys)
     }
 }
 
+// Lines of those wages that have the same keys, and below them their totals. A summary adds up all categories and kinds.
+void AddLines(ReportTable& t, const ReportRows& wages, const QString& keys, bool isSummary = false)
+{
+    for (const ReportRow& wage : wages) {
+        ReportValues same;
+        for (const QString& key : keys.split(';', Qt::SkipEmptyParts)) same.emplace_back(key, wage[key]);
+        const QString kind = wage.Text("Kategorie") + wage.Text("DruhMzdy");
+        same.emplace_back("Group", isSummary ? "X" : keys.contains("ProfCis") ? wage.Text("ProfCis") + kind : kind);
+        if (isSummary)
+            same.emplace_back("KategorieTxt", kSummary);
+        else
+            same.emplace_back("DruhMzdyTxt", KindOfWage(wage.Int("DruhMzdy")));
+        const auto add = [&](int order, const QString& caption, const Variant& code, double count, double pay) {
+            ReportValues line = same;
+            line.insert(line.end(), {{"Poradi", order}, {"Kod", code}, {"Polozka", caption}});
+            const ReportRow row = t.Row(line);
+            row.Add("Pocet", count);
+            row.Add("Pen", pay);
+        };
+        const int code = wage.Int("Kod");
+        const KindLine& own = *std::ranges::find_if(kKindLines, [&](const KindLine& line) { return line.codes.Has(code); });
+        add(own.order, wage.Text("Polozka"), code, wage.Number(own.count), wage.Number("Pen"));
+        for (const auto& [order, caption, paid, counted, count] : kKindTotals) {
+            const double hours = counted.Has(code) ? wage.Number(count) : 0, pay = paid.Has(code) ? wage.Number("Pen") : 0;
+            if (hours != 0 || pay != 0) add(order, caption, {}, hours, pay);
+        }
+    }
+}
+
+ReportTable& Finish(ReportTable& t, const QString& keys, int months)
+{
+    NumberRows(t);
+    for (const ReportRow& row : t)
+        if (row.Int("Poradi") == kPeople) row["Pocet"] = payroll::ZaokrouhliNa(0, row.Number("Pocet") / months);
+    AddHourlyWages(t, keys);
+    return t.Order("Group;Poradi;Kod");
+}
+
+const std::vector<TRepColumnsRec> kKindFigures{{"Polozka", "položka"}, {"Pocet", "počet"}, {"Pen", "částka"}, {"Prumer", "průměr"}};
+
+// Printed, what the lines of a group have in common stands above them.
+ReportTable& PrintInGroups(ReportTable& t, const char* order)
+{
+    t.Fields("Nadpis:t");
+    for (const ReportRow& row : t) {
+        QStringList words;
+        for (const char* const word : {"HsNazev", "ProfNazev", "KategorieTxt", "DruhMzdyTxt"})
+            if (row.Has(word) && !row.Text(word).isEmpty()) words.append(row.Text(word));
+        row["Nadpis"] = words.join(", ");
+    }
+    return t.Group("Nadpis", order).Columns(kKindFigures);
+}
+
 }
 
 static void Pam733Data(TacContainer& r)
@@ -72,93 +126,44 @@ static void Pam733Data(TacContainer& r)
     r.Let("Number", byCentre ? "TRY_CONVERT(int,hsCislo)" : "NULLIF(hsCislo,hsCislo)");
     r.Let("Name", byCentre ? "hsNazev" : "NULLIF(hsNazev,hsNazev)");
     const ReportRows wages = r.Rows(R"(
-            SELECT #Number# AS CisStred, #Name# AS HsNazev, L.saaProfCis AS ProfCis, vpa_saaId AS saaId, L.saaProfNazev AS ProfNazev, Kateg AS Kategorie, KatNazev AS KategorieTxt,
-              Z.cisNumKod/10 AS DruhMzdy, vpa_mdkodId AS Kod, mdkodNazev AS Polozka, SUM(vpaPen) AS Pen, SUM(vpaHod) AS Hod, SUM(vpaDny) AS Dny, SUM(vpaPocet) AS Pocet
+            SELECT #Number# AS CisStred, #Name# AS HsNazev, L.saaProfCis AS ProfCis, vpa_saaId AS saaId, L.saaProfNazev AS ProfNazev, Kateg AS Kategorie,
+              KatNazev AS KategorieTxt, Z.cisNumKod/10 AS DruhMzdy, vpa_mdkodId AS Kod, mdkodNazev AS Polozka, SUM(vpaPen) AS Pen, SUM(vpaHod) AS Hod,
+              SUM(vpaDny) AS Dny, SUM(vpaPocet) AS Pocet
             FROM #Lines# JOIN mdkodZVP ON mdkodId=vpa_mdkodId JOIN zsaaProfese P ON P.saa_obdId=vpa_obdId AND P.saaId=vpa_saaId
             LEFT JOIN cisCisel Z ON Z.cisId=P.saaZv_cisId
             WHERE vpaDruhPomeru NOT IN (6,7) AND (vpaPen<>0 OR vpaHod<>0 OR vpaPocet<>0 OR vpaDny<>0) AND (vpa_mdkodId/10=920 OR )"
         + CodeList(kWageCodes).In() + R"()
             GROUP BY #Number#, #Name#, L.saaProfCis, vpa_saaId, L.saaProfNazev, Kateg, KatNazev, Z.cisNumKod/10, vpa_mdkodId, mdkodNazev
             ORDER BY vpa_mdkodId)");
-
-    // Lines of those wages that have the same keys, and below them their totals
-    const auto add = [&](ReportTable& t, const QString& keys, bool isSummary) {
-        for (const ReportRow& wage : wages) {
-            ReportValues same;
-            for (const QString& key : keys.split(';', Qt::SkipEmptyParts)) same.emplace_back(key, wage[key]);
-            const QString kind = wage.Text("Kategorie") + wage.Text("DruhMzdy");
-            same.emplace_back("Group", isSummary ? "X" : keys.contains("ProfCis") ? wage.Text("ProfCis") + kind : kind);
-            if (isSummary)
-                same.emplace_back("KategorieTxt", kSummary);
-            else
-                same.emplace_back("DruhMzdyTxt", KindOfWage(wage.Int("DruhMzdy")));
-            const auto addLine = [&](int order, const QString& caption, const Variant& code, double count, double pay) {
-                ReportValues line = same;
-                line.insert(line.end(), {{"Poradi", order}, {"Kod", code}, {"Polozka", caption}});
-                const ReportRow row = t.Row(line);
-                row.Add("Pocet", count);
-                row.Add("Pen", pay);
-            };
-            const int code = wage.Int("Kod");
-            for (const auto& [order, codes, count] : kKindLines)
-                if (codes.Has(code)) {
-                    addLine(order, wage.Text("Polozka"), code, wage.Number(count), wage.Number("Pen"));
-                    break;
-                }
-            for (const auto& [order, caption, paid, counted, count] : kKindTotals) {
-                const double hours = counted.Has(code) ? wage.Number(count) : 0, pay = paid.Has(code) ? wage.Number("Pen") : 0;
-                if (hours != 0 || pay != 0) addLine(order, caption, {}, hours, pay);
-            }
-        }
-    };
-    const auto finish = [&](ReportTable& t, const QString& keys) -> ReportTable& {
-        NumberRows(t);
-        for (const ReportRow& row : t)
-            if (row.Int("Poradi") == kPeople) row["Pocet"] = payroll::ZaokrouhliNa(0, row.Number("Pocet") / months);
-        AddHourlyWages(t, keys);
-        return t.Order("Group;Poradi;Kod");
-    };
     const QString centre = byCentre ? "CisStred;HsNazev;" : "", kind = "Kategorie;KategorieTxt;DruhMzdy",
                   profession = "ProfCis;saaId;ProfNazev;";
-    const QString centreFields = "CisStred:i HsNazev:t ",
+    const QString centreFields = "Id:i CisStred:i HsNazev:t ",
                   fields = "Kategorie:i KategorieTxt:t DruhMzdy:i DruhMzdyTxt:t Kod:i Polozka:t Pocet Pen Prumer Poradi:i Group:t";
-    const std::vector<TRepColumnsRec> figures{{"Polozka", "položka"}, {"Pocet", "počet"}, {"Pen", "částka"}, {"Prumer", "průměr"}};
 
-    ReportTable& t = r.Table("Rozbor", "Id:i " + centreFields + "ProfCis:i saaId:i ProfNazev:t " + fields);
-    add(t, centre + profession + kind, false);
-    finish(t, centre + profession + kind).Order("CisStred");
+    ReportTable& t = r.Table("Rozbor", centreFields + "ProfCis:i saaId:i ProfNazev:t " + fields);
+    AddLines(t, wages, centre + profession + kind);
+    Finish(t, centre + profession + kind, months).Order("CisStred");
     if (r.Destination == "Preview") {
         if (byCentre) t.Columns({{"CisStred", "číslo střediska"}, {"HsNazev", "název střediska"}});
         t.Columns(
              {{"ProfCis", "číslo profese"}, {"ProfNazev", "název profese"}, {"KategorieTxt", "Kategorie"}, {"DruhMzdyTxt", "druh mzdy"}})
-            .Columns(figures)
+            .Columns(kKindFigures)
             .Columns({{"Poradi", "pořadí"}});
         return;
     }
-    // Printed, what the lines of a group have in common stands above them.
-    const auto print = [&](ReportTable& printed, const char* above, const char* order) -> ReportTable& {
-        printed.Fields("Nadpis:t");
-        for (const ReportRow& row : printed) {
-            QStringList words;
-            for (const char* const word : {"HsNazev", "ProfNazev", "KategorieTxt", "DruhMzdyTxt"})
-                if (row.Has(word) && !row.Text(word).isEmpty()) words.append(row.Text(word));
-            row["Nadpis"] = words.join(", ");
-        }
-        return printed.Title(above).Group("Nadpis", order).Columns(figures);
-    };
-    print(t, "", "CisStred;ProfCis;Group");
-    ReportTable& ofCentres = r.Table("RozborSub", "Id:i " + centreFields + fields);
+    PrintInGroups(t, "CisStred;ProfCis;Group");
+    ReportTable& ofCentres = r.Table("RozborSub", centreFields + fields);
     if (byCentre) {
-        add(ofCentres, centre + kind, false);
-        add(ofCentres, centre, true);
-        finish(ofCentres, centre + kind).Order("CisStred").Detail("Rozbor", "CisStred", "CisStred");
-        print(r.Copy("Strediska", ofCentres), "Podle středisek", "CisStred;Group").Order("Poradi;Kod");
+        AddLines(ofCentres, wages, centre + kind);
+        AddLines(ofCentres, wages, centre, true);
+        Finish(ofCentres, centre + kind, months).Order("CisStred").Detail("Rozbor", "CisStred", "CisStred");
+        PrintInGroups(r.Copy("Strediska", ofCentres), "CisStred;Group").Order("Poradi;Kod").Title("Podle středisek");
         r.SetValue("P130", !r.Paging);
     }
     ReportTable& all = r.Table("RozborOrg", "Id:i " + fields);
-    add(all, kind, false);
-    add(all, {}, true);
-    print(finish(all, kind), "Celkem", "Group");
+    AddLines(all, wages, kind);
+    AddLines(all, wages, {}, true);
+    PrintInGroups(Finish(all, kind, months), "Group").Title("Celkem");
 }
 
 const ReportProcedures kWageKinds{{"pam733", Pam733Data}};

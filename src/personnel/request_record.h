@@ -1,0 +1,29 @@
+// One request as its page works on it; no window is needed.
+#pragma once
+#include "core/fw_data_set.h"
+#include "personnel/requests.h"
+#include <QDate>
+
+struct TfwGetEmtInfo { // what differs between the kinds
+    RequestKind kind;
+    const char* series; // that numbers its documents
+    int texts; // setting with the caption of etchText1; those of the other three follow
+    const char* date; // what etchDate is called
+    bool ofPerson; // a person is chosen, else an employment
+};
+const TfwGetEmtInfo& InfoOf(RequestKind kind);
+
+std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind); // macro ID: the etchID
+QStringList MissingInRequest(const DataSet& request); // captions, for the user
+
+// Something was chosen: what comes with it
+void FollowEmploymentOf(DataSet& request); // its person, and when its contract was signed
+void FollowPositionOf(DataSet& request); // its profession
+void FollowProbation(DataSet& request); // when it ends
+
+// Months end the day before; a weekend or holiday passes the end on. It is no longer than half of a fixed term.
+QDate GetProbationEnd(QDate from, int months, int days, QDate agreedEnd);
+
+// A fixed term can be prolonged before the whole change is realized: by a request that could be, from the day after its end, which is in
+// this month or the next.
+bool CanExtendNow(const DataSet& request);

@@ -1,0 +1,9 @@
+// Pages as a PDF, with an outline if the layout wants one. Several threads paint long ones, each a part; the parts are joined.
+#pragma once
+#include "reports/engine/pages.h"
+#include <functional>
+
+using TakesBytes = std::function<void(const char* bytes, qsizetype count)>; // may throw
+// With a password it is encrypted by AES-256.
+void WritePdf(const ReportPages& pages, const QString& title, const QString& password, const TakesBytes& file);
+QByteArray MakePdf(const ReportPages& pages, const QString& title, const QString& password = {});

@@ -1,0 +1,98 @@
+// How long somebody waits for 10,000 requests of 10,000 employees, for one of them, and for an organisation chart of 1,000 positions.
+#include "controls/look.h"
+#include "controls/org_chart.h"
+#include "core/app.h"
+#include "core/db.h"
+#include "core/new_database.h"
+#include "forms/forms_impl.h"
+#include "forms/mdi_form.h"
+#include "payroll/calc/sample_months.h"
+#include "payroll/screens/package.h"
+#include "personnel/screens/package.h"
+#include "personnel/screens/position_chart.h"
+#include "shell/main_window.h"
+#include "shell/shell_observer.h"
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QTemporaryDir>
+#include <cstdio>
+
+namespace {
+
+const char* const kCompany[] = {
+    "CREATE TABLE #n (n int NOT NULL PRIMARY KEY)",
+    "DECLARE @n int SET @n=1 INSERT INTO #n VALUES (100001) WHILE @n<10000 BEGIN INSERT INTO #n SELECT n+@n FROM #n WHERE n+@n<=110000 SET "
+    "@n=@n*2 END",
+    "INSERT INTO pWorkPlace (pwpId,pwpCode,pwpName,pwpFrom,pwpTo) SELECT 'P'+CONVERT(varchar(10),n),n,'Pozice '+CONVERT(varchar(10),n),"
+    "'2000-01-01','2078-12-31' FROM #n WHERE n<=101000",
+    "INSERT INTO EI2EI (e2eID,e2eParent_eitID,e2e_eitID,e2e_esuID,e2eFrom,e2eTo) SELECT 'E'+CONVERT(varchar(10),n),'P'+CONVERT(varchar(10),"
+    "n),(SELECT MIN(hsEntityID) FROM cisStred),5312,'2000-01-01','2078-12-31' FROM #n WHERE n<=101000",
+    "DELETE FROM pWorkPlaceStruct",
+    "INSERT INTO pWorkPlaceStruct (wpsID,wpsParent_wpsID,wps_e2eID,wpsUroven) SELECT 'N'+CONVERT(varchar(10),n),CASE WHEN n>100001 THEN "
+    "'N'+CONVERT(varchar(10),100001+(n-100002)/5) END,'E'+CONVERT(varchar(10),n),0 FROM #n WHERE n<=101000",
+    "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdo_ppsId) SELECT n,n,'Osoba '+CONVERT(varchar(10),n),1 FROM #n",
+    "SET IDENTITY_INSERT kdaPracPom ON INSERT INTO kdaPracPom (kdaId,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaDatVZPV,kdaPPVDruh_cisId,"
+    "kdaHs_hsId,kda_pwpId) SELECT n,n,n,1,'2025-01-01',14001,(SELECT MIN(hsId) FROM cisStred),'P'+CONVERT(varchar(10),100001+n%1000) FROM "
+    "#n SET IDENTITY_INSERT kdaPracPom OFF",
+    "INSERT INTO pEmtChanges (etchType,etch_kdoId,etch_kdaId,etch_stsId,etch_pwpId,etchDocNo,etchDate) SELECT 3362,n,n,n%5+1,"
+    "'P'+CONVERT(varchar(10),100001+n%1000),n,'2026-06-01' FROM #n",
+    "DROP TABLE #n",
+};
+
+template <typename Work> void Measure(const char* name, const Work& work)
+{
+    QElapsedTimer timer;
+    timer.start();
+    work();
+    QCoreApplication::processEvents(); // painted
+    std::printf("%-40s %8.1f ms\n", name, double(timer.nsecsElapsed()) / 1e6);
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication app(argc, argv);
+    SetUpLook(app);
+    const QTemporaryDir folder;
+    constexpr char kPassword[] = "heslo123";
+    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), kPassword, payroll::LiveSampleMonths});
+    GetApp().SetIniPath(folder.filePath("ini"));
+    GetApp().SetDataPath(folder.path());
+    ShellObserver observer;
+    SetObserver(&observer);
+    GetDBSys().Connect("Host=file\nDatabase=Korvat");
+    if (GetAppSys().LoginUser({.userName = "admin", .password = kPassword}) != LoginResult::OK) return 1;
+    for (const char* const statement : kCompany) GetDB().Run(QString::fromUtf8(statement));
+    RegisterPayrollPackage();
+    RegisterPersonnelPackage();
+    TfrmKorvatMain window({.screens = CreateFormRegistry, .reportManager = {}}, observer);
+    if (!window.InitMainWindow([](const QString&) {})) return 1;
+    window.resize(1280, 800);
+    window.ShowFirst();
+
+    for (const char* const turn : {"requests open", "requests open again"}) {
+        Measure(turn, [] { GetForms()->OpenForm("frmPerEmtChangeUpdList"); });
+        TfwMDIForm& requests = *GetActiveMDIForm();
+        std::printf("%d requests\n", requests.GetRecordCount());
+        Measure("the last one", [&] { requests.LastRecord(); });
+        std::printf("%d requests\n", requests.GetRecordCount());
+        Measure("the first one", [&] { requests.FirstRecord(); });
+        Measure("one of them", [&] { requests.SwitchPage(1); });
+        Measure("the next one", [&] { requests.NextRecord(); });
+        requests.CloseForm();
+        QCoreApplication::processEvents();
+    }
+    for (const char* const turn : {"the chart opens", "the chart opens again"}) {
+        Measure(turn, [] { GetForms()->OpenForm("frmPerOrgStruct"); });
+        auto& form = dynamic_cast<TfrmPerOrgStruct&>(*GetActiveMDIForm());
+        std::printf("%d nodes\n", form.GetRecordCount());
+        Measure("all folded", [&] { form.Chart().ExpandAll(false); });
+        Measure("all unfolded", [&] { form.Chart().ExpandAll(true); });
+        Measure("read again", [&] { form.RefreshData(false); });
+        form.CloseForm();
+        QCoreApplication::processEvents();
+    }
+    return 0;
+}
