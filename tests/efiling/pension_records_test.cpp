@@ -27,13 +27,29 @@ struct PensionRecordsTest : FilingSession {
 TEST_F(PensionRecordsTest, TheYearOfWhoLeft)
 {
     CalculateMonth();
-    puts(qPrintable(Offered(PensionRecordKind::Standard).join(' ')));
-    puts(qPrintable(Offered(PensionRecordKind::Extraordinary).join(' ')));
-    BuildPensionRecords(202605, Offered(PensionRecordKind::Standard));
-    puts(qPrintable(Lines("1=1")));
-    BuildPensionRecords(202605, Offered(PensionRecordKind::Extraordinary));
-    puts(qPrintable(Lines("rel_kdaId IN (1031,1049,1006)")));
-    puts(qPrintable(
-        Rows("SELECT rel_kdaId, zprPriznak, zprZprava FROM infProtokol INNER JOIN relDP ON relId=zpr_kdaId WHERE zprUloha='RELDP'")
-            .join('\n')));
+    EXPECT_EQ(Offered(PensionRecordKind::Standard), QStringList{"1059"});
+    const QStringList others = Offered(PensionRecordKind::Extraordinary);
+    EXPECT_EQ(others.size(), 60);
+    const std::vector<int> left = BuildPensionRecords(202605, {"1059"});
+    EXPECT_EQ(Lines("1=1"), "02|1++|01.01.2026|15.05.2026|135|0|0|146068|-----");
+    EXPECT_EQ(Offered(PensionRecordKind::Standard), QStringList());
+    EXPECT_THROW(BuildPensionRecords(202605, {"1059"}), Error) << "a colleague was faster";
+    BuildPensionRecords(202605, others);
+    EXPECT_EQ(Lines("rel_kdaId IN (1006,1031,1049)"),
+        "01|1++|01.01.2026|31.05.2026|31|0|0|12409|-XXXX\n"
+        "01|1++|01.01.2026|31.05.2026|151|24|0|129046|-----\n"
+        "01|AD+|01.01.2026|31.05.2026|151|0|0|53200|-----");
+    EXPECT_EQ(Rows("SELECT relId FROM relDP WHERE relCorrect=0"), QStringList());
+
+    // A corrective one has the lines of the other, and names its day; it can be corrected, too.
+    const int correction = CorrectPensionRecord(CorrectPensionRecord(left[0]));
+    EXPECT_EQ(Rows("SELECT relTyp FROM relDP WHERE rel_kdaId=1059 ORDER BY relId"), (QStringList{"02", "52", "52"}));
+    FilingRecords records(type, {correction});
+    XmlText xml;
+    type.write(xml, records, "ELDP09");
+    const QString document = xml.Text();
+    EXPECT_TRUE(document.contains("typ=\"52\" dre=\"")) << document.toStdString();
+    EXPECT_TRUE(document.contains("<items coun=\"1\" sinc=\"146068\">")
+        && document.contains("<t1 row=\"1\" cod=\"1++\" sre=\"N\" fro=\"2026-01-01\" to=\"2026-05-15\" din=\"135\" inc=\"146068\"/>"))
+        << document.toStdString();
 }
