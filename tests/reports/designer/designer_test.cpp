@@ -254,8 +254,8 @@ TEST_F(DesignerTest, ADataSetIsRenamedWhileItsReportIsDrawn)
     properties.setFocus();
     Work();
     const auto name = [&] {
-        kit::type(&properties, "hsCislo");
-        kit::key(&properties, Qt::Key_Return);
+        for (const char letter : {'h', 's', 'C', 'i', 's', 'l', 'o'}) kit::type(QApplication::focusWidget(), QChar(letter)); // in its cell
+        properties.HandOverInput();
     };
     EXPECT_TRUE(kit::answer("OK", name).contains("sloupec dat"));
 }
