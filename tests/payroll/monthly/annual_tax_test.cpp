@@ -127,6 +127,12 @@ TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
     Type("7080");
     Save();
     EXPECT_EQ(Settlement(1003, kFigures), "180000|11580|0|30840|0");
+    TypeInto("rdaOdpDary", "2500"); // back on the sheet, the keys are for it
+    Keys({Qt::Key_Return});
+    Save();
+    EXPECT_EQ(Settlement(1003, "rdaOdpDary"), "2500");
+    Detail("grdRDADet").setFocus();
+    Work();
     ClickButton("btnOpravy"); // Přičíst
     EXPECT_EQ(Settlement(1003, kFigures), "330000|18660|0|30840|0");
     EXPECT_EQ(Shown<CustomEdit>("rdaPrijCelk")->EditValue().ToInt(), 330000);
@@ -207,8 +213,6 @@ TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
     EXPECT_EQ(Rows(children), (QStringList{"1|12|3|0|19005|19005", "2|12|||15204|15204"}));
 }
 
-}
-
 TEST_F(AnnualTaxTest, TakesTheLimitsOfItsYear)
 {
     GetDB().Run("UPDATE mzdParams SET parPlatiDo='2025-12-31' WHERE par_tpId=118 "
@@ -225,4 +229,6 @@ TEST_F(AnnualTaxTest, TakesTheLimitsOfItsYear)
     EXPECT_EQ(hint(2025, "rdaOdpDary"), "0/1000 - 24000");
     EXPECT_EQ(hint(2025, "rdaOdpUrok"), "0 - 300000");
     EXPECT_EQ(hint(2025, "rdaDanSnizManz"), "0 - 24840/49680");
+}
+
 }

@@ -348,7 +348,9 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     choose("OsCisloLook", "1002");
     EXPECT_EQ(edit("CeleJmenoLook")->Text(), "Lacinková Klára");
     EXPECT_EQ(edit("PPIdent")->Text(), "(1002)  Lacinková Klára"); // somebody has that number already
+    edit("RodCisloLook")->Input()->setFocus();
     EXPECT_EQ(edit("RodCisloLook")->Text().indexOf('/'), 6);
+    EXPECT_EQ(edit("RodCisloLook")->Text().size(), 11);
     EXPECT_FALSE(edit("kdaPrimarniPP")->EditValue().ToBool());
     edit("kdaCisPrac")->Input()->setFocus();
     kit::type(edit("kdaCisPrac")->Input(), "-9002+");
@@ -401,8 +403,14 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     viewer->DeleteRecord();
     EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaPrimarniPP FROM kdaPracPom WHERE kda_kdoId=1002"), QStringList("1002|True"));
 
+    viewer->SwitchPage(1);
+    EXPECT_TRUE(showPage("tabPPV"));
+    edit("kdaDatKonPV")->Input()->setFocus();
     viewer->NewRecord();
     EXPECT_TRUE(viewer->ViewerFlag());
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    EXPECT_TRUE(showPage("tabPPV"));
+    EXPECT_TRUE(edit("kdaDatVZPV")->isAncestorOf(viewer->focusWidget())) << "not where the last one was left";
     const Steps changedHisMind({[] { return Answer("Přejete si zrušit změny?", "Yes"); }});
     viewer->CancelRecord();
     for (int i = 0; i < 5; ++i) QApplication::processEvents();

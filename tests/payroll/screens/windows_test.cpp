@@ -83,6 +83,19 @@ TEST_F(PayrollTest, AMonthIsCheckedFromTheMenu)
     GetDB().Run("UPDATE kdaPracPom SET kdaHs_hsId=NULL WHERE kdaId=1002");
     check("Při kontrole zjištěny závady, viz sestava \"pam650\". Opravte");
 
+    int shown = 0;
+    ShowRunProtocol = [&](int obdId) { shown = obdId; };
+    {
+        const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); }, [] { return Answer("Zobrazit protokol?", "Yes"); },
+            [] {
+                const auto* said = Shown<QLabel>("lblComment");
+                return said && said->text().startsWith("Nálezy označené ** v protokolu: ") && SaidOK();
+            }});
+        main->RunAction("actVypocetDoplatkuMzdy");
+    }
+    ShowRunProtocol = {};
+    EXPECT_EQ(shown, 202605);
+
     EXPECT_EQ(KontrolaMesicnichDat({1003}), payroll::RunOutcome::Done); // without a window
     EXPECT_GT(Value("SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=1002 AND zprPriznak='**'").ToInt(), 0);
 }
