@@ -145,7 +145,7 @@ TEST_F(SheetTest, Figures)
         {"pam703", 202501, "ZuctVyplMezd", "CisStred=300;UcRadek=2050", "Pen", "289763"},
         {"pam733", kApril, "Rozbor", "ProfCis=21;Kod=1311", "Prumer", "206,99"}, // 127 504 for 616 hours
         {"pam734", kApril, "Rozbor", "CisloProf=30", "CelkemPrum", "202,73"}, // with overtime pay, without the working-time account
-        {"pam760", kApril, "Vykaz", "", "PrepOON", "1,44"}, // 245 hours of 170.5
+        {"pam760", kApril, "Vykaz", "", "PrepOON", "1,44"}, // 246 hours of 170.5
         {"pam863", kApril, "Podklady", "", "PNpracUrazy", "2"},
         {"pam863", kApril, "Podklady", "", "PNpracUrazyNad3dny", "1"},
         {"pam863", kApril, "Podklady", "", "KdPracUrazy", "7"},
