@@ -116,6 +116,7 @@ TEST_F(SheetTest, Figures)
     GetDB().Run(R"(
         UPDATE vpaVyplPaska SET vpaSazba=NULL WHERE vpa_obdId=202412 AND vpa_mdkodId=8500 -- then the insured wages were added up
         UPDATE vpaVyplPaska SET vpaPocet=0 WHERE vpa_obdId=202604 AND vpa_mdkodId=9610 AND vpa_hsId=(SELECT hsId FROM cisStred WHERE hsCislo='400')
+        UPDATE cisObdobi SET obdPrevazHod=7.75 WHERE obdId=202604
         INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_kdoId,vpn_mdkodId,vpnCisDokl,vpnNemocenOd,vpnNemocenDo)
           SELECT 202604, kdaId, kda_kdoId, 6903, 2604000+kdaCisPrac%1000, '2026-04-01', CASE kdaCisPrac WHEN 1001 THEN '2026-04-03' ELSE '2026-04-04' END
           FROM kdaPracPom WHERE kdaCisPrac IN (1001,1002))");
@@ -144,6 +145,7 @@ TEST_F(SheetTest, Figures)
         {"pam703", 202501, "ZuctVyplMezd", "CisStred=300;UcRadek=2050", "Pen", "289763"},
         {"pam733", kApril, "Rozbor", "ProfCis=21;Kod=1311", "Prumer", "206,99"}, // 127 504 for 616 hours
         {"pam734", kApril, "Rozbor", "CisloProf=30", "CelkemPrum", "202,73"}, // with overtime pay, without the working-time account
+        {"pam760", kApril, "Vykaz", "", "PrepOON", "1,44"}, // 246 hours of 170.5
         {"pam863", kApril, "Podklady", "", "PNpracUrazy", "2"},
         {"pam863", kApril, "Podklady", "", "PNpracUrazyNad3dny", "1"},
         {"pam863", kApril, "Podklady", "", "KdPracUrazy", "7"},
@@ -175,6 +177,12 @@ TEST_F(SheetTest, TotalsOfItems)
         EXPECT_TRUE(totals(code, {{"P70", 3}}).contains("2::")) << code; // D1 is no number
         EXPECT_EQ(totals(code, {{"P70", 3}, {"FILTER", true}}), "") << code;
     }
+    // Who changed his profession has a row for each; the total is one of all months.
+    GetDB().Run("UPDATE zsaaProfese SET saaKateg_cisId=NULL UPDATE vpaVyplPaska SET vpa_saaId=vpa_saaId+1 WHERE vpa_obdId=202601");
+    const ReportValues months{{"OBDOBI_OD", kJanuary}, {"OBDOBI_DO", kApril}, {"P270", "1315"}};
+    for (const char* const row :
+        {"group=1;obd_odDo=202601 - 202601", "group=1;obd_odDo=202602 - 202604", "group=3;obd_odDo=202601 - 202604"})
+        EXPECT_NE(Found("pam7251", months, "Prehled", row, "vpapen"), "no row") << row;
     SeeOnlyCentre("300");
     EXPECT_EQ(totals("pam725", {{"P70", 3}}), "2:300:257648 3::257648");
 }
