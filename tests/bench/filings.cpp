@@ -21,8 +21,14 @@ namespace {
 constexpr int kUsualSize = 10000, kFirst = 100001, kPeriod = 202604;
 
 const char* const kPeople[] = {
-    "INSERT INTO kdOsoba (kdoId,kdoOsCis,kdoInternalName,kdoPrijmeni,kdoJmeno,kdoRodCislo,kdoCisloZp_subId) SELECT id,id,'Osoba '+CONVERT("
-    "varchar(10),id),'Osoba','Jan',id,2 FROM #n",
+    "INSERT INTO kdOsoba "
+    "(kdoId,kdoOsCis,kdoInternalName,kdoPrijmeni,kdoJmeno,kdoRodCislo,kdoCisloZp_subId,kdoDatNar,kdoRodJmeno,kdoRodMisto) SELECT "
+    "id,id,'Osoba '+CONVERT("
+    "varchar(10),id),'Osoba','Jan',id,2,'1980-05-05','Osoba','Brno' FROM #n",
+    "INSERT INTO cisSubject (sub_tsId,sub_kdoId,subNazev) SELECT 1,id,'Osoba' FROM #n",
+    "INSERT INTO cisAdresy (adr_subId,adrUlice,adrCislo,adrMisto,adr_pscKod,adrDefault) SELECT subId,'Polní','1','Lhota','59999',1 FROM "
+    "cisSubject "
+    "INNER JOIN #n ON id=sub_kdoId",
     "SET IDENTITY_INSERT kdaPracPom ON INSERT INTO kdaPracPom "
     "(kdaId,kdaArchiv,kda_kdoId,kdaCisPrac,kdaPrimarniPP,kdaDatVzPV,kdaDruhCinSoz_cisId) SELECT id,0,id,id,1,"
     "'2026-01-01',(SELECT MIN(cisId) FROM cisCisel WHERE cis_tcId=431 AND cisNumKod=7) FROM #n SET IDENTITY_INSERT kdaPracPom OFF",
@@ -96,6 +102,7 @@ int main(int argc, char** argv)
     constexpr int kYearsEnd = 202512;
     Measure("overview", [] { return BuildPremiumOverview(kYearsEnd) > 0; });
     std::vector<int> pensions;
+    Measure("pensions read", [] { return ReadPensionEmployments(kYearsEnd, {}).size(); });
     Measure("pensions built", [&] {
         pensions = BuildPensionRecords(kYearsEnd, {});
         return pensions.size();

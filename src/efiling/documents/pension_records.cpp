@@ -7,6 +7,7 @@
 #include "efiling/documents/filing_types.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include <span>
 
 using payroll::PensionEmployment;
 using payroll::PensionLine;
@@ -261,28 +262,42 @@ namespace {
 // Who they are, by employment; texts that are blank stay out.
 std::map<int, NewFiling> ReadHeaders(const std::vector<EmploymentOfYear>& employments)
 {
-    constexpr std::pair<const char*, const char*> kColumns[] = {{"rel_kdoId", "kdoId"}, {"rel_kdaId", "kdaId"},
+    using Columns = std::span<const std::pair<const char*, const char*>>;
+    constexpr std::pair<const char*, const char*> kPerson[] = {{"rel_kdoId", "kdoId"}, {"rel_kdaId", "kdaId"},
         {"relPrijmeni", "kdoPrijmeni"}, {"relJmeno", "kdoJmeno"}, {"relTitul", "kdoTitul"}, {"relRodCislo", "CisloPojSZ"},
-        {"relRodJmeno", "kdoRodJmeno"}, {"relRodMisto", "kdoRodMisto"}, {"relDatNar", "kdoDatNar"}, {"relAdrUlice", "adrUlice"},
-        {"relAdrCislo", "adrCislo"}, {"relAdrMisto", "Misto"}, {"relAdrPosta", "Posta"}, {"relAdrPSC", "adr_pscKod"},
-        {"relAdrStat", "Stat"}, {"relDatVZPV", "kdaDatVZPV"}, {"relDatKonPV", "kdaDatKonPV"}};
+        {"relRodJmeno", "kdoRodJmeno"}, {"relRodMisto", "kdoRodMisto"}, {"relDatNar", "kdoDatNar"}, {"relDatVZPV", "kdaDatVZPV"},
+        {"relDatKonPV", "kdaDatKonPV"}};
+    constexpr std::pair<const char*, const char*> kAddress[] = {{"relAdrUlice", "adrUlice"}, {"relAdrCislo", "adrCislo"},
+        {"relAdrMisto", "Misto"}, {"relAdrPosta", "Posta"}, {"relAdrPSC", "adr_pscKod"}, {"relAdrStat", "Stat"}};
+    const auto takeOver = [](NewFiling& header, QueryRows& row, Columns columns) {
+        for (const auto& [column, source] : columns)
+            if (!row[source].ToText().trimmed().isEmpty()) header[column] = row[source];
+    };
     QStringList keys;
     for (const EmploymentOfYear& one : employments) keys.append(QString::number(one.kdaId));
     std::map<int, NewFiling> headers;
     if (keys.isEmpty()) return headers;
+    std::map<int, std::vector<NewFiling*>> ofPeople;
     QueryRows rows(
-        R"(SELECT kdaId, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, ISNULL(NULLIF(kdoCisloPojSZ, ''), kdoRodCislo) AS CisloPojSZ, kdoRodJmeno,
-    kdoRodMisto, kdoDatNar, kdaDatVZPV, kdaDatKonPV, adrUlice, adrCislo, adr_pscKod, ISNULL(NULLIF(adr_czemKod, ''), 'CZ') AS Stat,
+        "SELECT kdaId, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, ISNULL(NULLIF(kdoCisloPojSZ, ''), kdoRodCislo) AS CisloPojSZ, "
+        "kdoRodJmeno, kdoRodMisto, kdoDatNar, kdaDatVZPV, kdaDatKonPV FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId WHERE "
+        "kdaId IN ("
+        + keys.join(',') + ')');
+    while (rows.Next()) {
+        NewFiling& header = headers[rows.Int("kdaId")];
+        takeOver(header, rows, kPerson);
+        ofPeople[rows.Int("kdoId")].push_back(&header);
+    }
+    QueryRows addresses(
+        R"(SELECT sub_kdoId, adrUlice, adrCislo, adr_pscKod, ISNULL(NULLIF(adr_czemKod, ''), 'CZ') AS Stat,
     adrMisto+CASE WHEN ISNULL(adrCast, '')<>'' THEN ' - '+adrCast ELSE '' END AS Misto,
     CASE WHEN ISNULL(NULLIF(adr_czemKod, ''), 'CZ')='CZ' THEN LEFT(REPLACE(pscPosta, ' ', ''), 5) END AS Posta
-  FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN acvAdresy ON sub_kdoId=kdoId AND sub_tsId=1 AND ISNULL(adrVlastnik, 0)=0
-  WHERE kdaId IN ()"
-        + keys.join(',') + ") ORDER BY kdaId, ISNULL(adrDefault, 0) DESC, adrId");
-    while (rows.Next()) {
-        NewFiling header;
-        for (const auto& [column, source] : kColumns)
-            if (!rows[source].ToText().trimmed().isEmpty()) header[column] = rows[source];
-        headers.try_emplace(rows.Int("kdaId"), std::move(header)); // the first address
+  FROM acvAdresy WHERE sub_tsId=1 AND ISNULL(adrVlastnik, 0)=0 AND sub_kdoId IS NOT NULL
+  ORDER BY sub_kdoId, ISNULL(adrDefault, 0) DESC, adrId)");
+    for (int person = 0; addresses.Next();) {
+        const int next = addresses.Int("sub_kdoId");
+        if (std::exchange(person, next) == next) continue; // the first one counts
+        for (NewFiling* const header : ofPeople[next]) takeOver(*header, addresses, kAddress);
     }
     return headers;
 }
@@ -363,6 +378,7 @@ std::vector<int> BuildPensionRecords(int period, const QStringList& employments)
         std::map<int, NewFiling> headers = ReadHeaders(read);
         std::vector<NewFiling> records;
         std::vector<payroll::PensionRecord> courses;
+        const DateTime today = GetDB().GetServerDay();
         StartDetail(int(read.size()));
         for (const auto& [job, employment] : read) {
             StepDetail();
@@ -371,7 +387,7 @@ std::vector<int> BuildPensionRecords(int period, const QStringList& employments)
             if (course.lines.empty()) continue;
             NewFiling record = std::move(headers[job]);
             record.insert({{"rel_rokId", year.year}, {"relZaRok", year.year}, {"rel_obdId", period}, {"relOd_obdId", course.firstMonth},
-                {"relTyp", course.type}, {"relDatumEL", GetDB().GetServerDay()}});
+                {"relTyp", course.type}, {"relDatumEL", today}});
             const PensionLine& first = course.lines.front();
             if (!employment.insuredFrom.isNull() && (employment.insuredFrom.year() != year.year || first.isSmallScope))
                 record["relDatVznikPoj"] = employment.insuredFrom;
