@@ -167,6 +167,8 @@ TEST_F(RightsListsTest, AUserIsMadeAndDeletedInTheList)
 
 TEST_F(RightsListsTest, RightsAreNamedAndMovedInTheirTree)
 {
+    EXPECT_EQ(Rows("SELECT lntShortText FROM dbo.RightNames(1029) WHERE rig_obtID IN (3,6) GROUP BY lntShortText HAVING COUNT(*)>1"),
+        QStringList());
     const QString forms = KeyOf("Formuláře"), persons = KeyOf("Osoby [F]");
     TfrmRightViewer& tree = Open("frmRightObjectTreeView", forms);
     EXPECT_TRUE(RunAction(tree, "actNewChild"));

@@ -329,9 +329,9 @@ TEST_F(MonthClosing, DecemberHandsVacationOver)
         "UPDATE kdaPracPom SET kdaDovPocTydnu=5 WHERE kdaId=1003 UPDATE kdaPracPom SET kdaDovBez=-8,kdaDovMin=0 WHERE kdaId=1005 UPDATE "
         "kdaPracPom SET kdaDatVZPV='2027-01-01',kdaDovNezkr=160,kdaDovBez=160,kdaDovMin=0,kdaDovMinPd=0 WHERE kdaId=1007 "
         "UPDATE kdaPracPom SET kdaPravPPU=210,kdaPravNp=36000 WHERE kdaId IN (1006,1007) "
-        "UPDATE kdaPracPom SET kdaDovMin=24,kdaDovBez=40,kdaDovDodat=16,kdaDovDalsi=8 WHERE kdaId=1008");
+        "UPDATE kdaPracPom SET kdaDovMin=24,kdaDovBez=40,kdaDovDodat=16,kdaDovDalsi=8,kdaDovNezkrDalsi=1 WHERE kdaId=1008");
     RunAndClose();
-    EXPECT_EQ(Value("SELECT kdaDovMin,kdaDovDodat,kdaDovDalsi FROM kdaPracPom WHERE kdaId=1008"), "64|16|8"); // no kind is lost
+    EXPECT_EQ(Value("SELECT kdaDovMin,kdaDovDodat,kdaDovDalsi FROM kdaPracPom WHERE kdaId=1008"), "64|16|16"); // no kind is lost
     // Who earned nothing in the quarter loses his probable average, but not who is still to begin.
     EXPECT_EQ(Rows("SELECT kdaId,kdaPravPPU,kdaPravNp FROM kdaPracPom WHERE kdaId IN (1006,1007) ORDER BY kdaId"),
         (QStringList{"1006|0|36000", "1007|210|36000"}));

@@ -15,6 +15,7 @@ protected:
     QString GetSQL() const override;
     void MakeLists() override;
     FieldUse UseOf(const QString& field, int record) const override;
+    void FieldChanged(Field& field) override;
     bool CheckBeforePost(DataSet& schema) override;
     void AfterPostHook(DataSet& schema) override;
     void RowSaved() override { saved(); }

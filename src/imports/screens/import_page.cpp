@@ -353,8 +353,12 @@ bool ImportPage::PrepareStagedRows(ImportSource& source)
 {
     if (ShdGlob().Customer().stagesImports) {
         source.name = RunStagingProcedure();
-        source.chosenRows = SelectStagedRows(ShdGlob().CurrentPeriod().obdId, schema_.dataType);
-        return !source.chosenRows.isEmpty() && (!GetApp().IsDeveloperMode() || Asks(QStringLiteral("Zapsat")));
+        try {
+            source.chosenRows = SelectStagedRows(ShdGlob().CurrentPeriod().obdId, schema_.dataType);
+        } catch (const Error& error) {
+            throw Error(source.name + "\r\n" + error.Text());
+        }
+        return !GetApp().IsDeveloperMode() || Asks(QStringLiteral("Zapsat"));
     }
     Variant batch;
     if (!InputSelectDlg(

@@ -325,6 +325,11 @@ TEST_F(EmploymentTest, BelongToTheCostCentresThatTheUserMaySee)
 // As a clerk does it: from the menu, by keys.
 TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
 {
+    GetDB().Run(
+        "CREATE TABLE PomerDoplnky (ID char(32) NOT NULL PRIMARY KEY, pdKlic varchar(20) NULL)"
+        " INSERT INTO EntityExtenders (eexID,eexIntName,eexTableName,eex_entID,eexOrder) VALUES ('P1','PomerDoplnky','PomerDoplnky',"
+        "3313,1) INSERT INTO EntityExtenderItems (eeiID,eei_eexID,eeiOrder,eeiType,eeiIntName) VALUES ('P2','P1',1,1,'pdKlic')"
+        " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (94,1029,'P1','Doplňky'),(95,1029,'P2','Klíč')");
     OpenMainWindow();
     main->RunAction("actPracPomery");
     auto* viewer = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
@@ -362,7 +367,10 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     EXPECT_TRUE(kit::becomes([&] { return edit("kdaDatVZPV")->isAncestorOf(viewer->focusWidget()); }));
     edit("kdaDatVZPV")->SetEditValue(QDate(2026, 5, 1));
     choose("grpPracMistoHsCisloLook", "200");
+    for (CustomEdit* const own : DescendantsOf<CustomEdit>(*viewer)) // a field that the company has added
+        if (own->Binding() && own->Binding()->FieldName() == "pdKlic") own->SetEditValue("A 7");
     EXPECT_TRUE(showPage("tabDan")); // the person's data are there once the row is stored
+    EXPECT_EQ(Rows("SELECT pdKlic FROM PomerDoplnky"), QStringList("A 7"));
     EXPECT_FALSE(viewer->IsInserting());
     EXPECT_EQ(edit("grpDanVztahPPDLook")->Text(), "první plátce, podepsané prohlášení");
     EXPECT_FALSE(FindControl(*viewer, "grpDan")->isEnabled()); // they are changed on the primary employment

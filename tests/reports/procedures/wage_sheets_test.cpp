@@ -205,13 +205,17 @@ TEST_F(SheetTest, OfPlants)
     EXPECT_EQ(ofBoth.toDouble(), 2 * ofOne.toDouble());
 }
 
-// More columns than stored layouts have places for
+// More columns than stored layouts have places for; without managers the total of staff gives way
 TEST_F(SheetTest, EveryCategory)
 {
-    GetDB().Run("UPDATE cisCisel SET cisPopis=cisNumKod WHERE cis_tcId=100 UPDATE zsaaProfese SET saaKateg_cisId=10001+saaId%10");
-    const auto report = manager.MakeReport({.code = "pam705", .parameters = {{"OBDOBI", kApril}}});
-    QStringList captions;
-    for (int i = 1; report->FindSet("Hlavicka")->data->FindField("Kat" + QString::number(i)); ++i)
-        captions.append(Values(*report, "Hlavicka", "Kat" + QString::number(i)));
-    EXPECT_EQ(captions.join('|'), "1|2|3|4|5|Celkem dělníci|6|7|8|9|10|Celkem Manager|CELKEM");
+    GetDB().Run("UPDATE cisCisel SET cisPopis=cisNumKod WHERE cis_tcId=100");
+    for (const auto& [categories, expected] : {std::pair("10", "1|2|3|4|5|Celkem dělníci|6|7|8|Celkem THP|9|10|Celkem Manager|CELKEM"),
+             {"8", "1|2|3|4|5|Celkem dělníci|6|7|8|CELKEM"}}) {
+        GetDB().Run(QStringLiteral("UPDATE zsaaProfese SET saaKateg_cisId=10001+saaId%%1").arg(categories));
+        const auto report = manager.MakeReport({.code = "pam705", .parameters = {{"OBDOBI", kApril}}});
+        QStringList captions;
+        for (int i = 1; report->FindSet("Hlavicka")->data->FindField("Kat" + QString::number(i)); ++i)
+            captions.append(Values(*report, "Hlavicka", "Kat" + QString::number(i)));
+        EXPECT_EQ(captions.join('|'), expected);
+    }
 }
