@@ -1,4 +1,5 @@
-// How long a clerk waits for statements of incomes from agreements: built with their check, checked again, written as a document.
+// How long a clerk waits for statements of incomes from agreements: built with their check, checked again, written as a document. Then
+// for the overview of a month's premiums and the pension records of a year.
 //   bench_filings [EMPLOYEES]
 #include "core/app.h"
 #include "core/db.h"
@@ -7,6 +8,8 @@
 #include "efiling/checks.h"
 #include "efiling/documents/agreement_incomes.h"
 #include "efiling/documents/filing_types.h"
+#include "efiling/documents/pension_records.h"
+#include "efiling/documents/premium_overview.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 #include <QCoreApplication>
@@ -26,6 +29,10 @@ const char* const kPeople[] = {
     "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen,vpaDruhPomeru,vpaSoz) SELECT 202604,id,id,code,5000,7,1 "
     "FROM "
     "#n CROSS JOIN (VALUES (1200),(1315)) C (code)",
+    "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202512,id,id,code,2000 FROM #n CROSS JOIN (VALUES "
+    "(7000),(8500),(8524)) C (code)",
+    "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdDruhCinSoz,vkdPPVDruh,vkdKdCelk,vkdKdDZ,vkdZaklSOZ) SELECT "
+    "202500+mesId,id,id,'1',1,30,30,30000 FROM #n CROSS JOIN (VALUES (1),(2),(3),(4),(5),(6),(7),(8),(9),(10),(11),(12)) M (mesId)",
 };
 
 void MakePeople(int count)
@@ -85,6 +92,17 @@ int main(int argc, char** argv)
         type.write(xml, records, {});
         xml.Bytes(XmlText::Coding::Silent);
         return records.Written().size();
+    });
+    constexpr int kYearsEnd = 202512;
+    Measure("overview", [] { return BuildPremiumOverview(kYearsEnd) > 0; });
+    std::vector<int> pensions;
+    Measure("pensions built", [&] {
+        pensions = BuildPensionRecords(kYearsEnd, {});
+        return pensions.size();
+    });
+    Measure("pensions checked", [&] {
+        CheckPensionRecords(pensions);
+        return pensions.size();
     });
     return 0;
 }

@@ -5,8 +5,6 @@
 #include <QRegularExpression>
 #include <schemas.h>
 
-namespace {
-
 struct PremiumOverviewTest : FilingSession {
     const FilingType& type = LookupFilingType("PVPOJ");
 
@@ -37,8 +35,6 @@ struct PremiumOverviewTest : FilingSession {
             {{"identifier", identifier}, {"record", record}});
     }
 };
-
-}
 
 TEST_F(PremiumOverviewTest, TheMonthIsPaidToTheCrown)
 {
@@ -124,7 +120,10 @@ TEST_F(PremiumOverviewTest, EachYearHasItsDocument)
         const QString document = Document(made);
         EXPECT_TRUE(document.contains(c.schema)) << document.toStdString();
         EXPECT_EQ(Figures(made), c.figures) << c.period;
-        if (c.period != 202007) EXPECT_EQ(Figures(BuildFurtherOverview(made, "Z")), c.figures) << c.period;
+        const bool isSame = c.period != 202007; // else the reduction isn't claimed yet
+        if (isSame) {
+            EXPECT_EQ(Figures(BuildFurtherOverview(made, "Z")), c.figures) << c.period;
+        }
         const QString cancellation = Document(BuildFurtherOverview(made, "S"));
         EXPECT_TRUE(cancellation.contains("typPrehledu=\"S\" corrIDStorna=\"ABC1\"") && !cancellation.contains("pojistne")) << c.period;
         EXPECT_EQ(cancellation.contains("datumVyplneni"), c.period > 201906);

@@ -4,8 +4,6 @@
 #include "filing_session.h"
 #include <schemas.h>
 
-namespace {
-
 struct RegistrationsTest : FilingSession {
     const FilingType& type = LookupFilingType("ONZ");
 
@@ -33,8 +31,6 @@ struct RegistrationsTest : FilingSession {
     }
     static QStringList Findings() { return Rows("SELECT zprZprava FROM infProtokol WHERE zprUloha='ONZ' ORDER BY zpr_kdaId, zprId"); }
 };
-
-}
 
 TEST_F(RegistrationsTest, EachActionIsWhatTheOfficeTakes)
 {

@@ -274,7 +274,7 @@ std::map<int, NewFiling> ReadHeaders(const std::vector<EmploymentOfYear>& employ
         R"(SELECT kdaId, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, ISNULL(NULLIF(kdoCisloPojSZ, ''), kdoRodCislo) AS CisloPojSZ, kdoRodJmeno,
     kdoRodMisto, kdoDatNar, kdaDatVZPV, kdaDatKonPV, adrUlice, adrCislo, adr_pscKod, ISNULL(NULLIF(adr_czemKod, ''), 'CZ') AS Stat,
     adrMisto+CASE WHEN ISNULL(adrCast, '')<>'' THEN ' - '+adrCast ELSE '' END AS Misto,
-    CASE WHEN ISNULL(NULLIF(adr_czemKod, ''), 'CZ')='CZ' THEN REPLACE(pscPosta, ' ', '') END AS Posta
+    CASE WHEN ISNULL(NULLIF(adr_czemKod, ''), 'CZ')='CZ' THEN LEFT(REPLACE(pscPosta, ' ', ''), 5) END AS Posta
   FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN acvAdresy ON sub_kdoId=kdoId AND sub_tsId=1 AND ISNULL(adrVlastnik, 0)=0
   WHERE kdaId IN ()"
         + keys.join(',') + ") ORDER BY kdaId, ISNULL(adrDefault, 0) DESC, adrId");

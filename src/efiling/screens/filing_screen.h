@@ -39,7 +39,8 @@ protected:
     virtual void AddBelowRecord(QWidget& /*page*/, QBoxLayout& /*rows*/) { } // lists of what belongs to it
     virtual void RecordShown() { } // or changed, while its page is in front
     virtual int PeriodOfExport() const; // noted with the batch
-
+    virtual bool ChoosesYear() const { return false; } // in place of "Od období"
+    virtual bool ConfirmExport(const std::vector<int>& /*records*/) { return true; }
     const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override; // "OK" is red
 
     // For them
@@ -47,6 +48,7 @@ protected:
     int FirstPeriod() const { return from_; }
     int CurrentKey() const; // 0: there is no record
     bool IsChangeable(int record) const { return ValueAt(record, "Editable").ToBool(); }
+    void CheckRecordAgain(); // what belongs to it has changed
     // The user picks from a query whose first column is hidden and answers.
     static QStringList Choose(const QString& caption, const QString& sql, const std::vector<TfrmShdSelectGrid::Column>& columns);
 
@@ -54,7 +56,6 @@ private:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     FieldUse UseOf(const QString& field, int record) const override;
-
     QString WhyKept() const override;
     bool CanAdd() const override { return false; } // they are built
     bool CheckBeforePost(DataSet& row) override;
@@ -65,6 +66,7 @@ private:
     bool ShowsRecords() const; // the list or one of them, not a further page
     void PageChanged();
     void Build(const Command& command);
+    int ChosenPeriod() const;
     void ChooseFirstPeriod();
     void ShowFrom(int period);
     void ReadAgain();

@@ -1,0 +1,76 @@
+// A clerk makes the pension record of somebody who left, and corrects it.
+#include "../../exports/calculated_month.h"
+#include "filing_screen_test.h"
+
+namespace {
+
+struct PensionScreenTest : FilingScreenTest {
+    PensionScreenTest()
+        : FilingScreenTest("actRELDP", "grdRELDP")
+    {
+        HaveCertificates();
+        CalculateMonth();
+    }
+};
+
+TEST_F(PensionScreenTest, WhoLeftHasARecordAndItsCorrections)
+{
+    {
+        Steps steps({[] {
+                         auto* const month = Shown<CustomEdit>("edValue");
+                         if (!month) return false;
+                         month->SetEditValue(202605);
+                         return Press("OkButton");
+                     },
+            [] {
+                auto* const offered = Shown<TfwGrid>("grdVyber");
+                if (!offered) return false;
+                EXPECT_EQ(offered->ActiveView()->DataController.GetDataSet()->RecordCount(), 1);
+                kit::picture(Shown("frmShdSelectGrid"), "pensions");
+                return Press("btnOk");
+            }});
+        Build("Nový EL - standardní");
+    }
+    ASSERT_EQ(Records().RecordCount(), 1);
+    EXPECT_EQ(Records().Value("OK").ToText(), "");
+    RunAction(*main, "actFormPage");
+    Work();
+    kit::picture(main.get(), "pension");
+
+    // A spoilt line is found at once.
+    TfwGrid* const course = Shown<TfwGrid>("grdPrubeh");
+    DataSet& lines = *course->ActiveView()->DataController.GetDataSet();
+    ASSERT_EQ(lines.RecordCount(), 1);
+    lines.Edit();
+    lines.SetValue("relpDnyCinn", 136);
+    lines.SetValue("relpKod2", "v");
+    lines.Post();
+    Work();
+    EXPECT_EQ(lines.Value("relpKod2").ToText(), "V");
+    EXPECT_EQ(Rows("SELECT zprPriznak, zprZprava FROM infProtokol WHERE zprUloha='RELDP'"),
+        QStringList{"1V+|Počet započtených dnů je vyšší než počet dnů v intervalu"});
+    EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
+    lines.Edit();
+    lines.SetValue("relpDnyCinn", 135);
+    lines.SetValue("relpKod2", "+");
+    lines.Post();
+    RunAction(*main, "actGridPage");
+    Work();
+
+    SelectAll();
+    Send();
+    SelectAll();
+    Accept("10.06.2026");
+    Build("Opravný EL");
+    ASSERT_EQ(Records().RecordCount(), 2);
+    EXPECT_EQ(Records().Value("relTyp").ToText(), "52");
+    kit::picture(main.get(), "pensions made");
+    kit::answer("Ano", [&] { RunAction(*main, "actDelete"); });
+    EXPECT_EQ(Rows("SELECT COUNT(*) FROM relPrubehPoj"), QStringList{"1"});
+    ClickPage("Organizace");
+    Work();
+    kit::picture(main.get(), "employers");
+    EXPECT_EQ(Shown<TfwGrid>("grdOrganizace")->ActiveView()->DataController.GetDataSet()->RecordCount(), 1);
+}
+
+}
