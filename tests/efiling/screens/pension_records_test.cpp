@@ -54,6 +54,15 @@ TEST_F(PensionScreenTest, WhoLeftHasARecordAndItsCorrections)
     lines.SetValue("relpDnyCinn", 135);
     lines.SetValue("relpKod2", "+");
     lines.Post();
+    Work();
+    lines.Append(); // a line without anything, and away with it
+    lines.SetValue("relpKod1", "1");
+    lines.Post();
+    Work();
+    EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
+    lines.Delete();
+    Work();
+    EXPECT_EQ(Records().Value("OK").ToText(), "");
     RunAction(*main, "actGridPage");
     Work();
 
