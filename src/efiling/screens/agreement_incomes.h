@@ -8,6 +8,7 @@ public:
     explicit TfrmCSSZVPDPP(const FormCreation& creation);
 
 private:
+    QString PageName() const override { return QStringLiteral("vpdpp"); }
     QString Version() const override { return QStringLiteral("VPDPP24"); }
     std::vector<EditColumn> MakeColumns() const override;
     void MakeLists() override;

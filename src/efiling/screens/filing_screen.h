@@ -29,6 +29,7 @@ protected:
     virtual QString Version() const = 0; // "VPDPP24": of what is sent now
     virtual std::vector<EditColumn> MakeColumns() const = 0; // between "OK" and the batch's
     virtual std::vector<Command> MakeCommands() = 0; // of "Sestavit"
+    virtual QString PageName() const { return type_.code; } // "Záznamy ONZ"
     virtual int MonthsBack() const { return 0; } // "Od období" at first
     virtual const char* MoreFields() const { return ""; } // of the list's query: ", a AS b"; ofRecords joins what they need
     virtual const char* MoreTables() const { return ""; }
