@@ -12,13 +12,15 @@ namespace {
 constexpr char kRecordCountry[] = "relAdrStatLook";
 const TfwStyle kIncomplete{.Color = QColor(Qt::red), .TextColor = QColor(Qt::white), .Bold = {}};
 
-constexpr EditColumn kCourseColumns[] = {{"relpKod1", "1", 30}, {"relpKod2", "2", 30}, {"relpKod3", "3", 35}, {"relpZMR", "MR", 35},
-    {"relpDatumOd", "Od", 85}, {"relpDatumDo", "Do", 85}, {"relpDnyCinn", "Dny", 45}, {"relpM1", "1", 25}, {"relpM2", "2", 25},
-    {"relpM3", "3", 25}, {"relpM4", "4", 25}, {"relpM5", "5", 25}, {"relpM6", "6", 25}, {"relpM7", "7", 25}, {"relpM8", "8", 25},
-    {"relpM9", "9", 25}, {"relpM10", "10", 25}, {"relpM11", "11", 25}, {"relpM12", "12", 25}, {"relpM13", "1-12", 40},
-    {"relpDobyVylouc", "Vylouč.doby", 80}, {"relpVymerZaklad", "Vyměřovací základ", 115}, {"relpDobyOdecet", "Doby odečt.", 80}};
-constexpr EditColumn kExcludedColumns[] = {{"relvDruh1", "Druh", 45}, {"relvDatumOd1", "Od", 85}, {"relvDatumDo1", "Do", 85},
-    {"relvDruh2", "Druh", 45}, {"relvDatumOd2", "Od", 85}, {"relvDatumDo2", "Do", 85}};
+constexpr EditColumn kCourseColumns[] = {Band("2. Průběh pojištění v daném roce"), {"relpKod1", "1", 30}, {"relpKod2", "2", 30},
+    {"relpKod3", "3", 35}, {"relpZMR", "MR", 35}, {"relpDatumOd", "Od", 85}, {"relpDatumDo", "Do", 85}, {"relpDnyCinn", "Dny", 45},
+    {"relpM1", "1", 25}, {"relpM2", "2", 25}, {"relpM3", "3", 25}, {"relpM4", "4", 25}, {"relpM5", "5", 25}, {"relpM6", "6", 25},
+    {"relpM7", "7", 25}, {"relpM8", "8", 25}, {"relpM9", "9", 25}, {"relpM10", "10", 25}, {"relpM11", "11", 25}, {"relpM12", "12", 25},
+    {"relpM13", "1-12", 40}, {"relpDobyVylouc", "Vylouč.doby", 80}, {"relpVymerZaklad", "Vyměřovací základ", 115},
+    {"relpDobyOdecet", "Doby odečt.", 80}};
+constexpr EditColumn kExcludedColumns[] = {Band("Vojenská služba (V), civilní služba (C), PPM/PP (M)"), {"relvDruh1", "Druh", 45},
+    {"relvDatumOd1", "Od", 85}, {"relvDatumDo1", "Do", 85}, {"relvDruh2", "Druh", 45}, {"relvDatumOd2", "Od", 85},
+    {"relvDatumDo2", "Do", 85}};
 
 constexpr char kAsNow[] = "btnZnovu";
 constexpr EditColumn kEmployerColumns[] = {EditColumn{"OK", "OK", 35}.ReadOnly(), EditColumn{"relOrgObdId", "K období", 70}.ReadOnly(),
@@ -224,6 +226,7 @@ void TfrmRELDP::RecordShown()
 
 void TfrmRELDP::AddPages(TfwPageControl& pages)
 {
+    pages.GetPage(0)->SetCaption(QStringLiteral("Pojištěnci"));
     TfwTabSheet& page = *AddSheet(pages, "tabOrganizace", "Organizace");
     employers_.MakeGrid(page);
     Filled(page).addWidget(employers_.GetGrid());
