@@ -180,7 +180,7 @@ create table relDP ( -- pension records: an employment in a year
     rel_obdId int, -- the last month that it covers
     relOd_obdId int,
     rel_eipId int,
-    relKodeslani bit,
+    relKOdeslani bit,
     relOdeslano bit,
     relDtOdeslani datetime,
     relCorrect bit,

@@ -51,7 +51,7 @@ void FilingFindings::Check(std::span<const CheckedField> fields, int kind, const
         if (given.IsNull() || given.ToText().trimmed().isEmpty()) {
             if (digit == kNeeded || (digit > kNeeded && isNeeded(field, digit))) Add(payroll::FillText(kMissing, {label}));
         } else if (!CheckAllowedChars(given.ToText(), field.classes, offending)) {
-            Add(payroll::FillText(kForbidden, {offending, label}));
+            Add(payroll::FillText(kForbidden, {offending, label}), {}, !takesAnyCharacter);
         }
     }
 }

@@ -16,6 +16,7 @@ public:
         : type_(type)
     {
     }
+    bool takesAnyCharacter = false; // what `Check` finds to be forbidden is told, and the record stays correct
     void Begin(int record, int period); // what follows is its
     void Add(const QString& text, const QString& place = {}, bool isFault = true); // the place: where in the record
     using IsNeeded = std::function<bool(const CheckedField& field, char digit)>; // for digits between 1 and 9

@@ -369,6 +369,26 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
     }
 }
 
+std::vector<int> AddFilings(const FilingType& type, const std::vector<NewFiling>& records)
+{
+    QStringList columns;
+    for (const NewFiling& record : records)
+        for (const auto& [column, value] : record)
+            if (!columns.contains(column)) columns.append(column);
+    std::vector<Variant> cells;
+    for (const NewFiling& record : records)
+        for (const QString& column : std::as_const(columns)) {
+            const auto known = record.find(column);
+            cells.push_back(known == record.end() ? Variant() : known->second);
+        }
+    const qint64 before = GetDB().GetMaxInt(type.table, type.Column("Id"));
+    if (!records.empty()) GetDB().InsertRows(type.table, columns, cells);
+    std::vector<int> keys;
+    QueryRows rows(Statement(type, "SELECT #Id AS Id FROM $ WHERE #Id>@before ORDER BY #Id"), {{"before", before}});
+    while (rows.Next()) keys.push_back(rows.Int("Id"));
+    return keys;
+}
+
 QString LockingState(const FilingType& type, int record)
 {
     return GetDB()

@@ -8,6 +8,7 @@
 #include <QDate>
 #include <QHash>
 #include <QMap>
+#include <map>
 #include <optional>
 
 class FilingRecords;
@@ -71,6 +72,10 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
 // "Přijato" on a day; without one it is taken back. Each batch that carried some of the records gets one of its own, with its identifier,
 // and its number in eipFkId. False after an error, which was shown.
 bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>& records, const std::optional<QDate>& accepted);
+
+// New records, with the columns that each has; answers their keys in this order. For a transaction, with CheckFilings behind it.
+using NewFiling = std::map<QString, Variant>;
+std::vector<int> AddFilings(const FilingType& type, const std::vector<NewFiling>& records);
 
 // "Odesláno" when the office has the record, or may have it: then nobody changes it. Asks the database, since a colleague may have sent it
 // after a list was read. Empty: it can be changed.

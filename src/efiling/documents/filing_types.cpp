@@ -1,11 +1,17 @@
 #include "efiling/documents/filing_types.h"
 #include "base/error.h"
 #include "efiling/documents/agreement_incomes.h"
+#include "efiling/documents/pension_records.h"
+#include "efiling/documents/premium_overview.h"
+#include "efiling/documents/registrations.h"
 #include <algorithm>
 
 namespace {
 
 constexpr FilingType kTypes[] = {
+    {"PVPOJ", "sszPVPoj", "pvpoj", "PVPOJ", WritePremiumOverview, CheckPremiumOverview, 1, kPremiumOverviews, false},
+    {"RELDP", "relDP", "rel", "RELDP", WritePensionRecords, CheckPensionRecord, 1500, kPensionRecords},
+    {"ONZ", "sszPrihlOdhl", "ssz", "ONZ", WriteRegistrations, CheckRegistration, 1500},
     {"VPDPP", "sszVPDPP", "vpdpp", "VPDPP", WriteAgreementIncomes, CheckAgreementIncomes},
 };
 

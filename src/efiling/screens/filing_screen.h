@@ -24,6 +24,7 @@ protected:
         const char* caption;
         std::function<int()> run; // answers the first new record: it gets the focus; 0: none
         bool ofRecord = false; // works on the current one
+        bool ofAccepted = false; // which the office has accepted
     };
     virtual QString Version() const = 0; // "VPDPP24": of what is sent now
     virtual std::vector<EditColumn> MakeColumns() const = 0; // between "OK" and the batch's
@@ -34,6 +35,12 @@ protected:
     virtual void Normalize(DataSet& /*record*/) { } // before each check
     virtual bool HasAttachments() const { return false; }
     virtual void AddPages(TfwPageControl& /*pages*/) { } // further lists, such as the employer's data of a year
+    virtual QString RecordName() const; // above the record: the employee
+    virtual void AddBelowRecord(QWidget& /*page*/, QBoxLayout& /*rows*/) { } // lists of what belongs to it
+    virtual void RecordShown() { } // or changed, while its page is in front
+    virtual int PeriodOfExport() const; // noted with the batch
+
+    const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override; // "OK" is red
 
     // For them
     const FilingType& Type() const { return type_; }
@@ -47,7 +54,7 @@ private:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     FieldUse UseOf(const QString& field, int record) const override;
-    const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;
+
     QString WhyKept() const override;
     bool CanAdd() const override { return false; } // they are built
     bool CheckBeforePost(DataSet& row) override;
@@ -77,6 +84,6 @@ private:
     CustomEdit* title_ = nullptr; // the record's name and state
     CustomEdit* cboObdobi_ = nullptr;
     TfwButton *btnSestavit_ = nullptr, *btnExport_ = nullptr, *btnXml_ = nullptr, *btnPrijato_ = nullptr;
-    std::vector<std::pair<QAction*, bool>> commands_;
+    std::vector<std::pair<QAction*, Command>> commands_;
     int from_ = 0;
 };

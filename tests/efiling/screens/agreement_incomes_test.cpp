@@ -1,67 +1,11 @@
 // A clerk files incomes from agreements: from the certificate to the acceptance.
-#include "../../payroll/screens/payroll_test.h"
-#include "base/system.h"
-#include "controls/control_data.h"
-#include "controls/grid.h"
-#include "efiling/certificates.h"
 #include "efiling/documents/agreement_incomes.h"
 #include "efiling/documents/filing_types.h"
 #include "efiling/screens/filing_screen.h"
-#include "efiling/screens/package.h"
-#include "exports/screens/package.h"
+#include "filing_screen_test.h"
 #include "forms/forms.h"
-#include "payroll/monthly/package.h"
-#include <QDir>
-#include <QMenu>
-#include <QPushButton>
-#include <filing_gateway.h>
 
 namespace {
-
-struct FilingScreenTest : PayrollTest {
-    struct Files : ShellObserver {
-        QString file;
-        QString AskFile(const FileQuestion&) override { return file; }
-    } files;
-    kit::FilingGateway gateway;
-    TfwGrid* list = nullptr; // hidden while a record is shown
-
-    FilingScreenTest()
-        : PayrollTest({MonthlyPart(), ExportsPart(), FilingsPart()})
-    {
-        qputenv("XDG_DATA_HOME", folder.filePath("user").toUtf8());
-        const QString authorities = GetCertificateFolders().authorities;
-        QDir().mkpath(authorities);
-        QFile::copy(gateway.At("root.pem"), authorities + "/root.pem");
-        EXPECT_TRUE(GetApp().SetParam(14, 14003, gateway.Address()));
-        OpenMainWindow();
-        EXPECT_TRUE(kit::shown(main.get()));
-        SetObserver(&files);
-        main->RunAction("actCSSZVPDPP");
-        Work();
-        list = Shown<TfwGrid>("grdVPDPP");
-    }
-    ~FilingScreenTest() override { SetObserver(&shell); }
-
-    TfwGridView& List() const { return *list->ActiveView(); }
-    DataSet& Records() const { return *List().DataController.GetDataSet(); }
-    static void Build(const char* kind)
-    {
-        for (QAction* action : Shown<QPushButton>("btnSestavit")->menu()->actions())
-            if (action->text() == kind) action->trigger();
-        Work();
-    }
-    bool AddCertificate(const char* name)
-    {
-        files.file = gateway.At(name);
-        return Press("btnPridat");
-    }
-    void SelectAll() const
-    {
-        List().DataController.SelectAll();
-        Work();
-    }
-};
 
 TEST_F(FilingScreenTest, IncomesReachTheOffice)
 {
@@ -135,16 +79,7 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     EXPECT_FALSE(Shown("grpBvpdppJmeno")->isEnabled());
     RunAction(*main, "actGridPage");
     Work();
-    const auto accept = [&](const char* day) {
-        Steps steps({[&] {
-            if (!TypeInto("edValue", day)) return false;
-            if (!*day) Keys({Qt::Key_Delete});
-            return Press("OkButton");
-        }});
-        Press("btnPrijato");
-        Work();
-    };
-    accept("20.05.2026");
+    Accept("20.05.2026");
     EXPECT_EQ(Records().Value("StavText").ToText() + Records().Value("CorrId").ToText(), "PřijatoC0FFEE1");
     Build("Storno");
     ASSERT_EQ(Records().RecordCount(), 6);
@@ -172,11 +107,16 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     EXPECT_EQ(Records().RecordCount(), 5);
     EXPECT_EQ(Value("SELECT SUM(sszpril_ParentId) FROM sszPrilohy"), cancellation + 1);
 
+    GetDB().Run("UPDATE eiParams SET eipUserName='jiná'");
     SeeOnlyCentre("100"); // a clerk of one centre has to do with its people alone
     RunAction(*main, "actRefresh");
     Work();
     EXPECT_EQ(Records().RecordCount(), 1);
     EXPECT_EQ(Rows("SELECT kdaId FROM (" + MissingStatementsSQL(AgreementStatement::Income, 202603) + ") M"), QStringList{"1008"});
+    ClickPage("Přehled o provedených transakcích"); // the refused batch holds others, too
+    Work();
+    ASSERT_TRUE(batches.Locate("eipPocExp", {5}));
+    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actDelete"); }).contains("kdo ji vytvořil"));
 }
 
 // The list still shows it as it was.

@@ -239,6 +239,27 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
     const QString state = "SELECT (SELECT COUNT(*) FROM kdaPracPom WHERE kdaId=%1), (SELECT COUNT(*) FROM kdMesSazby WHERE kdm_kdaId=%1), "
                           "(SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=%1), (SELECT COUNT(*) FROM cisObdobi WHERE obdAktualni=1 AND "
                           "obdVypocetDo>obdVypocetOd)";
+    {
+        struct Colleague final : Observer { // works while the question is open
+            int id;
+            QStringList messages;
+            explicit Colleague(int employment)
+                : id(employment)
+            {
+                SetObserver(this);
+            }
+            DialogResult ShowMessage(const Message& message) override
+            {
+                if (messages.isEmpty()) GetDB().Run("INSERT INTO mdaMesData (mda_kdaId) VALUES (@id)", {{"id", id}});
+                messages.append(message.text);
+                return DialogResult::Yes;
+            }
+        } colleague(id);
+        EXPECT_FALSE(DeleteEmployment(id));
+        EXPECT_TRUE(colleague.messages.last().contains("mezitím změnil jiný uživatel"));
+        SetObserver(&observer);
+        GetDB().Run("DELETE FROM mdaMesData WHERE mda_kdaId=@id", own);
+    }
     GetDB().Run("ALTER TABLE infProtokol DROP COLUMN zprUloha"); // the last of its statements fails
     EXPECT_FALSE(DeleteEmployment(id));
     EXPECT_EQ(Rows(state.arg(id)).join(' '), "1|2|2|1");
@@ -322,7 +343,9 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     choose("OsCisloLook", "1002");
     EXPECT_EQ(edit("CeleJmenoLook")->Text(), "Lacinková Klára");
     EXPECT_EQ(edit("PPIdent")->Text(), "(1002)  Lacinková Klára"); // somebody has that number already
+    edit("RodCisloLook")->Input()->setFocus();
     EXPECT_EQ(edit("RodCisloLook")->Text().indexOf('/'), 6);
+    EXPECT_EQ(edit("RodCisloLook")->Text().size(), 11);
     EXPECT_FALSE(edit("kdaPrimarniPP")->EditValue().ToBool());
     edit("kdaCisPrac")->Input()->setFocus();
     kit::type(edit("kdaCisPrac")->Input(), "-9002+");
@@ -372,8 +395,14 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     viewer->DeleteRecord();
     EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaPrimarniPP FROM kdaPracPom WHERE kda_kdoId=1002"), QStringList("1002|True"));
 
+    viewer->SwitchPage(1);
+    EXPECT_TRUE(showPage("tabPPV"));
+    edit("kdaDatKonPV")->Input()->setFocus();
     viewer->NewRecord();
     EXPECT_TRUE(viewer->ViewerFlag());
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    EXPECT_TRUE(showPage("tabPPV"));
+    EXPECT_TRUE(edit("kdaDatVZPV")->isAncestorOf(viewer->focusWidget())) << "not where the last one was left";
     const Steps changedHisMind({[] { return Answer("Přejete si zrušit změny?", "Yes"); }});
     viewer->CancelRecord();
     for (int i = 0; i < 5; ++i) QApplication::processEvents();

@@ -152,6 +152,33 @@ TEST_F(SheetTest, Figures)
         EXPECT_EQ(Found(c.code, month(c.period), c.set, c.keys, c.column), c.value) << c.code << ' ' << c.keys << ' ' << c.period;
 }
 
+// Drawn layouts print what stands above them, without anybody whom the user may not see.
+TEST_F(SheetTest, TotalsOfItems)
+{
+    GetDB().Run("UPDATE cisStred SET hsCislo='D1' WHERE hsCislo='400'");
+    const auto totals = [&](const char* code, const ReportValues& chosen) {
+        ReportValues all{{"OBDOBI", kApril}, {"P270", "1315"}};
+        all.insert(all.end(), chosen.begin(), chosen.end());
+        const auto report = manager.MakeReport({.code = code, .parameters = all});
+        const QStringList groups = Values(*report, "Prehled", "group").split(' '),
+                          numbers = Values(*report, "Prehled", "kdaCisPrac").split(' '),
+                          pay = Values(*report, "Prehled", "vpapen").split(' ');
+        QStringList found;
+        for (int i = 0; i < groups.size(); ++i)
+            if (groups[i] != "1") found.append(groups[i] + ':' + numbers[i] + ':' + pay[i]);
+        return found.join(' ');
+    };
+    const QString all = Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202604 AND vpa_mdkodId=1315").ToText();
+    for (const char* const code : {"pam725", "pam7251"}) {
+        EXPECT_EQ(totals(code, {{"P70", 1}}), "3::" + all) << code;
+        EXPECT_TRUE(totals(code, {{"P70", 3}}).contains("2:300:257648 ")) << code;
+        EXPECT_TRUE(totals(code, {{"P70", 3}}).contains("2::")) << code; // D1 is no number
+        EXPECT_EQ(totals(code, {{"P70", 3}, {"FILTER", true}}), "") << code;
+    }
+    SeeOnlyCentre("300");
+    EXPECT_EQ(totals("pam725", {{"P70", 3}}), "2:300:257648 3::257648");
+}
+
 // Each plant has its own employees, though they have the same numbers.
 TEST_F(SheetTest, OfPlants)
 {

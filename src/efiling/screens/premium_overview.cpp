@@ -1,0 +1,224 @@
+#include "efiling/screens/premium_overview.h"
+#include "controls/grid.h"
+#include "core/db.h"
+#include "efiling/documents/filing_types.h"
+#include "efiling/documents/premium_overview.h"
+#include "exports/screens/parts.h"
+#include "forms/input_dialogs.h"
+#include "payroll/registers/periods.h"
+#include "payroll/registers/shared_data.h"
+#include <QBoxLayout>
+
+namespace {
+
+constexpr char kOverviewCountry[] = "AdrStatLook", kReduction[] = "pvpojSazba";
+constexpr int kFirstReduction = 202006; // the first month that could be reduced
+
+// What the versions hold, in the order of the page. Totals follow from the others.
+enum class Part { Premiums, TakenOff };
+struct Figure {
+    const char *column, *caption;
+    Part part = Part::Premiums;
+    bool isTotal = false;
+};
+constexpr Figure kFigures[] = {
+    {"pvpojUhrnVZNem", "Úhrn vyměřovacích základů"},
+    {"pvpojUhrnVZDuch", "Snížený základ zaměstnavatele"},
+    {"pvpojUhrnPojNemPbezDS", "Pojistné zaměstnanců"},
+    {"pvpojUhrnPojNem", "Pojistné zaměstnavatele"},
+    {"pvpojUhrnPojDuch", "Pojistné zam-tele po snížení", Part::Premiums, true},
+    {"pvpojUhrnVZFirmaA", "Základ a) bez rizika"},
+    {"pvpojUhrnPojFirmaA", "Pojistné a)"},
+    {"pvpojUhrnVZFirmaB", "Základ b) hasič/záchranář"},
+    {"pvpojUhrnPojFirmaB", "Pojistné b)"},
+    {"pvpojUhrnVZFirmaC", "Základ c) rizikové"},
+    {"pvpojUhrnPojFirmaC", "Pojistné c)"},
+    {"pvpojUhrnPojFirmaCelk", "Pojistné zaměstnavatele celkem", Part::Premiums, true},
+    {"pvpojUhrnPojZamestnanec", "Pojistné zaměstnanců"},
+    {"pvpojUhrnPojCelk", "Pojistné celkem"},
+    {"pvpojRozdilPojNahr", "K úhradě", Part::Premiums, true},
+    {"pvpojUhrnPojKUhrade", "K úhradě", Part::Premiums, true},
+    {"pvpojPocZam", "Počet zaměstnanců", Part::TakenOff},
+    {"pvpojUhrnNahrad", "Karanténní příspěvky", Part::TakenOff},
+    {"pvpojUhrnVZSleva", "Základy pro slevu zam-tele", Part::TakenOff},
+    {"pvpojUhrnPojSleva", "Sleva zaměstnavatele", Part::TakenOff},
+    {"pvpojPocZamSlevaDuch", "Počet pracujících důchodců", Part::TakenOff},
+    {"pvpojUhrnVZSlevaDuch", "Základy pro slevu zam-nců", Part::TakenOff},
+    {"pvpojUhrnPojSlevaDuch", "Sleva zaměstnanců", Part::TakenOff},
+};
+constexpr const char* kOverviewVersions[] = {"2016.0", "2019.0", "2020.0", "2021.0", "2023.0", "2025.0"};
+
+const Figure* FindFigure(const QString& column)
+{
+    const auto found = std::ranges::find_if(kFigures, [&](const Figure& figure) { return column == figure.column; });
+    return found == std::end(kFigures) ? nullptr : found;
+}
+
+QString GroupOf(const QString& version, Part part) { return (part == Part::Premiums ? "grpPoj" : "grpSlevy") + version.left(4); }
+
+std::vector<Node> FiguresOf(const QString& version, Part part)
+{
+    std::vector<Node> nodes;
+    const QStringList held = ColumnsOfOverview(version, "N");
+    for (const Figure& figure : kFigures) {
+        const bool isBase = QLatin1StringView(figure.column) == "pvpojUhrnVZNem" && version != "2025.0"; // to compare with, in all others
+        if (figure.part != part || (!isBase && !held.contains(figure.column))) continue;
+        const bool isCount = QString(figure.column).startsWith("pvpojPoc");
+        nodes.push_back(isCount ? Whole(figure.column, figure.caption) : Money(figure.column, figure.caption));
+    }
+    if (version == "2020.0" && part == Part::Premiums)
+        nodes.push_back(Check(kReduction, "Uplatňuji snížení") // a text; "1" equals the usual True, and wouldn't replace it
+                            .Set("ValueChecked", "-")
+                            .Set("ValueChecked", "1")
+                            .Set("ValueUnchecked", "-")
+                            .Set("ValueUnchecked", "0")
+                            .Set("ImmediatePost", true));
+    return nodes;
+}
+
+constexpr EditColumn kEmployeeColumns[] = {{"pvpojzsJmeno", "Jméno", 90}, {"pvpojzsPrijmeni", "Příjmení", 120},
+    {"pvpojzsRodCislo", "Rodné číslo", 90}, {"pvpojzsDtNarozeni", "Datum narození", 100}, {"pvpojzsVymZaklad", "Vyměřovací základ", 110},
+    {"pvpojzsDuvodSlevy", "Kód slevy", 70}, {"pvpojzsPDTyden", "Týdenní PD", 80}};
+
+}
+
+// Employees
+
+void TfrmCSSZPVPoj::EmployeeList::Show(int record)
+{
+    if (std::exchange(record_, record) != record) Read();
+    GetGrid()->setVisible(!Rows().IsEmpty());
+}
+
+EditedGrid::Setup TfrmCSSZPVPoj::EmployeeList::GetSetup() const { return {"ZamSleva", "sszPVPojZamSleva", "pvpojzsId", kEmployeeColumns}; }
+
+QString TfrmCSSZPVPoj::EmployeeList::GetSQL() const
+{
+    return QStringLiteral("SELECT * FROM sszPVPojZamSleva WHERE pvpojzs_pvpojId=%1 AND pvpojzsPlati=1 ORDER BY pvpojzsId").arg(record_);
+}
+
+// The screen
+
+TfrmCSSZPVPoj::TfrmCSSZPVPoj(const FormCreation& creation)
+    : TfrmFilings(creation, LookupFilingType("PVPOJ"))
+{
+}
+
+bool TfrmCSSZPVPoj::InitForm(const TfwParams& params)
+{
+    if (!TfrmFilings::InitForm(params)) return false;
+    FwRows().AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM sszPVPojZamSleva WHERE pvpojzs_pvpojId=#pvpojId#");
+    return true;
+}
+
+void TfrmCSSZPVPoj::FormClosing()
+{
+    TfrmFilings::FormClosing();
+    if (employees_.GetGrid()) employees_.FwRows().Close();
+}
+
+// One is sent at a time, and its version goes with it.
+QString TfrmCSSZPVPoj::Version() const { return FindOverviewSchema(Rows().Value("pvpojVerze").ToText()); }
+
+int TfrmCSSZPVPoj::PeriodOfExport() const { return int(Rows().Value("pvpoj_obdId").ToInt()); }
+
+const char* TfrmCSSZPVPoj::MoreFields() const
+{
+    return ", CASE pvpojTyp WHEN 'N' THEN '\"N\" (řádný)' WHEN 'Z' THEN '\"Z\" (oprava)' WHEN 'S' THEN '\"S\" (storno)' END AS TypTxt";
+}
+
+std::vector<EditColumn> TfrmCSSZPVPoj::MakeColumns() const
+{
+    return {{"pvpoj_obdId", "Období", 65}, {"TypTxt", "Typ podání", 100}, {"pvpojVerze", "Verze", 55},
+        {"pvpojDtVyhotoveni", "Dt.vyhotovení", 95}, {"pvpojUhrnVZNem", "Vyměřovací základy", 120},
+        {"pvpojUhrnPojCelk", "Pojistné celkem", 110}, {"pvpojUhrnPojSleva", "Sleva zam-tele", 95},
+        {"pvpojUhrnPojSlevaDuch", "Sleva zam-nců", 95}, {"pvpojCorrId", "Identifikátor původního podání", 190},
+        {"CorrId", "Identifikátor podání", 190},
+        EditColumn{kOverviewCountry, "Stát", 120}.Picks("pvpojOrgAdrStat", "countries", "czemKodNazev").Hidden()};
+}
+
+std::vector<Node> TfrmCSSZPVPoj::MakeRecordPage()
+{
+    std::vector<Node> page{Group("grpTyp", "Typ",
+                               {Date("pvpojDtVyhotoveni", "Datum vyhotovení"), Text("TypTxt", "Typ"), Text("pvpojKodOSSZ", "Kód OSSZ"),
+                                   Text("pvpojNazevOSSZ", "Název OSSZ"), Text("pvpojCorrId", "Identifikátor původního podání").Wide()}),
+        Group("grpOrg", "Základní identifikace",
+            {Text("pvpojOrgNazev", "Název").Wide(), Text("pvpojOrgIC", "IČ"), Text("pvpojOrgVS", "Variabilní symbol"),
+                Text("pvpojOrgAdrUlice", "Ulice"), Text("pvpojOrgAdrCislo", "Číslo domu"), Text("pvpojOrgAdrMisto", "Obec"),
+                Text("pvpojOrgAdrPsc", "PSČ"), Picker(kOverviewCountry, "Stát"), Text("pvpojUcetBanka", "Bankovní účet")})};
+    for (const char* version : kOverviewVersions) {
+        page.push_back(
+            Group(GroupOf(version, Part::Premiums), "Vyměřovací základy a vypočtené pojistné", FiguresOf(version, Part::Premiums)));
+        if (std::vector<Node> takenOff = FiguresOf(version, Part::TakenOff); !takenOff.empty())
+            page.push_back(Group(GroupOf(version, Part::TakenOff), "Slevy a odečty", std::move(takenOff)));
+    }
+    page.push_back(Group("grpKont", "Kontaktní osoba, Poznámka (povinná pro opravu nebo storno)",
+        {Text("pvpojKontJmeno", "Jméno"), Text("pvpojKontPrijmeni", "Příjmení"), Text("pvpojKontTelefon", "Telefon"),
+            Text("pvpojKontEmail", "E-mail"), Text("pvpojPoznamka", "Poznámka").Wide()}));
+    return page;
+}
+
+std::vector<TfrmFilings::Command> TfrmCSSZPVPoj::MakeCommands()
+{
+    const auto further = [this](const char* type) { return [this, type] { return BuildFurtherOverview(CurrentKey(), type); }; };
+    return {{"Řádný", [this] { return BuildRegular(); }}, {"Oprava", further("Z"), true, true}, {"Storno", further("S"), true, true}};
+}
+
+int TfrmCSSZPVPoj::BuildRegular()
+{
+    const QString months = MonthsWithoutOverviewSQL(FirstPeriod());
+    Variant period = GetDB().Value("SELECT TOP 1" + months.mid(int(strlen("SELECT"))));
+    if (!InputSelectDlg(QStringLiteral("Výběr parametru"), QStringLiteral("Období"), months, "obdId", "Obdobi", period)) return 0;
+    if (period.IsNull()) return 0;
+    if (period.ToInt() == ShdGlob().CurrentPeriod().obdId && !Asks(QStringLiteral("Sestavit za neuzavřené období?"))) return 0;
+    const CursorGuard busy;
+    return BuildPremiumOverview(int(period.ToInt()));
+}
+
+// The record
+
+QString TfrmCSSZPVPoj::RecordName() const
+{
+    const QString type = Rows().Value("pvpojTyp").ToText();
+    const char* const word = type == "N" ? "Řádné" : type == "Z" ? "Opravné" : "Storno";
+    return QStringLiteral("%1 podání za období %2").arg(word, FormatObdobi(int(Rows().Value("pvpoj_obdId").ToInt()), true, '/'));
+}
+
+void TfrmCSSZPVPoj::AddBelowRecord(QWidget& page, QBoxLayout& rows)
+{
+    employees_.MakeGrid(page);
+    rows.addWidget(employees_.GetGrid(), 1);
+    RegisterGrids({employees_.GetGrid()});
+}
+
+void TfrmCSSZPVPoj::RecordShown()
+{
+    employees_.Show(CurrentKey());
+    const QString type = Rows().Value("pvpojTyp").ToText();
+    QString shown = Rows().Value("pvpojVerze").ToText();
+    if (shown == "2019.0" && Rows().Value("pvpoj_obdId").ToInt() >= kFirstReduction) shown = "2020.0"; // it can be claimed there
+    for (const char* version : kOverviewVersions)
+        for (const Part part : {Part::Premiums, Part::TakenOff})
+            if (QWidget* const group = FindControl(*this, GroupOf(version, part))) group->setVisible(shown == version && type != "S");
+}
+
+FieldUse TfrmCSSZPVPoj::UseOf(const QString& field, int record) const
+{
+    const Figure* const figure = FindFigure(field);
+    const bool isTotal = figure && (figure->isTotal || (field == "pvpojUhrnPojCelk" && ValueAt(record, "pvpojVerze").ToText() >= "2023.0"));
+    if (isTotal || field == "TypTxt") return FieldUse::Shown;
+    if (field == "pvpojUhrnVZDuch" && ValueAt(record, "pvpojVerze").ToText() == "2019.0") return FieldUse::Shown; // the box comes first
+    if (field == "pvpojCorrId" && ValueAt(record, "pvpojTyp").ToText() == "N") return FieldUse::Shown;
+    return IsChangeable(record) ? FieldUse::Edited : FieldUse::Shown;
+}
+
+void TfrmCSSZPVPoj::FieldChanged(Field& field)
+{
+    if (FindFigure(field.Name()) || field.Name() == kReduction) Normalize(Rows());
+}
+
+void TfrmCSSZPVPoj::Normalize(DataSet& record)
+{
+    CompletePremiumOverview([&](const char* column) { return record.Value(column); },
+        [&](const char* column, const Variant& value) { record.SetValue(column, value); });
+}
