@@ -33,7 +33,7 @@ using payroll::FillText;
 
 namespace {
 
-constexpr int kParametersWidth = 380;
+constexpr int kParametersWidth = 420;
 constexpr int kLastRow = 99999;
 
 constexpr std::pair<const char*, const char*> kSeparators[] = {{"TAB", "T"}, {";", ";"}, {",", ","}, {"|", "|"}}; // shown, stored

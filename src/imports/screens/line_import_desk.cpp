@@ -79,8 +79,8 @@ QWidget* LineImportDesk::BuildParameters()
     pages_->setObjectName("pgcParams");
     pages_->SetHideTabs(true);
     rows.addWidget(pages_, 1);
-    Filled(*AddSheet(*pages_, "tabParPolozka", "Parametry importu")).addWidget(builder.Build(ItemPage(), pages_));
-    Filled(*AddSheet(*pages_, "tabParDavka", "Parametry importu")).addWidget(builder.Build(BatchPage(), pages_));
+    Filled(*AddSheet(*pages_, "tabParPolozka", "Parametry importu")).addWidget(builder.Build(ItemPage(), pages_), 0, Qt::AlignTop);
+    Filled(*AddSheet(*pages_, "tabParDavka", "Parametry importu")).addWidget(builder.Build(BatchPage(), pages_), 0, Qt::AlignTop);
     Filled(*AddSheet(*pages_, "tabParStruct", "Parametry importu")).addWidget(BuildLayoutPage());
 
     QStringList bindings;
