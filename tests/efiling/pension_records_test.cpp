@@ -50,6 +50,22 @@ TEST_F(PensionRecordsTest, TheYearOfWhoLeft)
         << document.toStdString();
 }
 
+TEST_F(PensionRecordsTest, AYearWithExcludedPeriods)
+{
+    CalculateMonth();
+    GetDB().Run("UPDATE vkdMzdList SET vkd_obdId=200805 WHERE vkd_kdaId=1059 AND vkd_obdId=202605");
+    GetDB().Run("UPDATE kdaPracPom SET kdaDatVznikPoj='2008-05-01', kdaDatKonPV=NULL WHERE kdaId=1059");
+    for (const char* days : {"'2008-05-02','2008-05-03'", "'2008-05-05','2008-05-06'", "'2008-05-08','2008-07-31'"})
+        GetDB().Run(
+            QStringLiteral("INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdc_kdaId,kdcDatumOd,kdcDatumDo) SELECT 170, cisId, "
+                           "kda_kdoId, kdaId, %1 FROM cisCisel, kdaPracPom WHERE cis_tcId=170 AND cisNumKod=10 AND kdaId=1059")
+                .arg(days));
+    BuildPensionRecords(200805, {"1059"});
+    EXPECT_EQ(Rows("SELECT relvDruh1, relvDatumOd1, relvDatumDo1, relvDruh2, relvDatumOd2, relvDatumDo2 FROM relVynetiES"),
+        QStringList{"V|02.05.2008|03.05.2008|V2|05.05.2008|31.05.2008"})
+        << "two have room";
+}
+
 // The course of insurance alone
 
 namespace {
