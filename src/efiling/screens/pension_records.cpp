@@ -148,6 +148,12 @@ void TfrmRELDP::FormClosing()
         if (list->GetGrid()) list->FwRows().Close();
 }
 
+void TfrmRELDP::RefreshFromMaster()
+{
+    TfrmFilings::RefreshFromMaster();
+    if (employers_.GetGrid()) employers_.Read();
+}
+
 QString TfrmRELDP::Version() const
 {
     if (FirstPeriod() / 100 < payroll::kActivitiesTold) throw Error(QStringLiteral("Verzi 1 již nelze exportovat!"));
@@ -252,9 +258,7 @@ int TfrmRELDP::BuildChosen(PensionRecordKind kind)
             {"duchStarobni", QStringLiteral("Starobní důchod")}, {"relDoObdobi", "Sestaveno do"}});
     if (employments.isEmpty()) return 0;
     const CursorGuard busy;
-    const int first = BuildPensionRecords(int(period.ToInt()), employments).front();
-    employers_.Read();
-    return first;
+    return BuildPensionRecords(int(period.ToInt()), employments).front();
 }
 
 int TfrmRELDP::Correct()

@@ -70,7 +70,12 @@ TEST_F(PensionScreenTest, WhoLeftHasARecordAndItsCorrections)
     ClickPage("Organizace");
     Work();
     kit::picture(main.get(), "employers");
-    EXPECT_EQ(Shown<TfwGrid>("grdOrganizace")->ActiveView()->DataController.GetDataSet()->RecordCount(), 1);
+    DataSet& employers = *Shown<TfwGrid>("grdOrganizace")->ActiveView()->DataController.GetDataSet();
+    EXPECT_EQ(employers.RecordCount(), 1);
+    ClickPage("Záznamy rel");
+    Shown<CustomEdit>("cboObdobi")->SetEditValue(2025);
+    Work();
+    EXPECT_EQ(Records().RecordCount() + employers.RecordCount(), 0) << "each year has its own";
 }
 
 }
