@@ -56,7 +56,7 @@ EXEC AddAction 'actFirst', 'První', 'First', @group=2, @system=1, @hotKey='Ctrl
 EXEC AddAction 'actPrior', 'Předchozí', 'Previous', @group=2, @system=1, @hotKey='Ctrl+PgUp'
 EXEC AddAction 'actNext', 'Další', 'Next', @group=2, @system=1, @hotKey='Ctrl+PgDown'
 EXEC AddAction 'actLast', 'Poslední', 'Last', @group=2, @system=1, @hotKey='Ctrl+End'
-EXEC AddAction 'actTreeState', 'Jen pro čtení', 'Read only', @group=2, @system=1
+EXEC AddAction 'actTreeState', 'Jen pro čtení', 'Read only', @group=2, @system=1, @hotKey='Ctrl+L'
 EXEC AddAction 'actNew', 'Nový', 'New', @group=2, @system=1, @hotKey='Ctrl+N', @writes=1
 EXEC AddAction 'actNewChild', 'Nový podřízený', 'New child', @group=2, @system=1, @hotKey='Ctrl+Shift+N', @writes=1
 EXEC AddAction 'actEdit', 'Opravit', 'Edit', @group=2, @system=1, @hotKey='F2', @writes=1

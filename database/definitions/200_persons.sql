@@ -24,10 +24,10 @@ EXEC AddForm 'frmOsobaRodPris', 'Vyživované děti', 'Dependants', 'MZDL', @dat
 EXEC AddForm 'frmOsobaDuchod', 'Důchody', 'Pensions', 'MZDL', @data='dstKdcZmeny'
 EXEC AddForm 'frmOsobaZPS', 'Změněná pracovní schopnost', 'Disability', 'MZDL', @data='dstKdcZmeny'
 EXEC AddForm 'frmOsobaZdrPoj', 'Změny zdravotní pojišťovny', 'Changes of health insurer', 'MZDL', @data='dstZmenyZP'
-EXEC AddForm 'frmOsobaSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL', @data='dstSrazky'
-EXEC AddForm 'frmOsobaPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL', @data='dstPripocty'
-EXEC AddForm 'frmOsobaBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL', @data='dstBenefity'
-EXEC AddForm 'frmOsobaPodklRVD', 'Příjmy z jiných zaměstnání', 'Incomes from other employers', 'MZDL', @data='dstPodklRVD'
+EXEC AddForm 'frmOsobaSrazky', 'Srážky, zálohy, doplatek', 'Deductions', 'MZDL', 3, @data='dstSrazky'
+EXEC AddForm 'frmOsobaPripocty', 'Přípočty a benefity', 'Standing additions', 'MZDL', 3, @data='dstPripocty'
+EXEC AddForm 'frmOsobaBenefity', 'Nezdaněné benefity', 'Untaxed benefits', 'MZDL', 3, @data='dstBenefity'
+EXEC AddForm 'frmOsobaPodklRVD', 'Příjmy z jiných zaměstnání', 'Incomes from other employers', 'MZDL', 3, @data='dstPodklRVD'
 GO
 EXEC AddContainer 'frmOsobaContainer', 'Osoby', 'Persons'
 EXEC AddContainerForm 'frmOsobaContainer', 'frmOsobaViewer', @master=1

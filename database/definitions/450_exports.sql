@@ -4,7 +4,7 @@
 EXEC AddForm 'frmPrikazy', 'Platební příkazy', 'Payment orders', 'MZDL', 3, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky;dstDeponovane'
 EXEC AddForm 'frmPrikazyZal', 'Platební příkazy - zálohy', 'Payment orders of advances', 'MZDL', 3, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky'
 EXEC AddForm 'frmPodnikSpor', 'Podniková spořitelna', 'Company savings bank', 'MZDL', 3, @data='dstPodnikSpor'
-EXEC AddForm 'frmSrazky', 'Přípočty, srážky, zálohy, doplatek', 'Additions, deductions, advances and pay-out', 'MZDL', @data='dstSrazky'
+EXEC AddForm 'frmSrazky', 'Přípočty, srážky, zálohy, doplatek', 'Additions, deductions, advances and pay-out', 'MZDL', 3, @data='dstSrazky'
 EXEC AddForm 'frmDefiniceUsrSql', 'Definice uživatelských exportů', 'Exports defined by users', 'MZDL', 2
 EXEC AddForm 'frmZdrPojPPZ', 'Přehled plateb pojistného zaměstnavatele', 'Overview of the employer''s premiums', 'MZDL', 3, @data='dstPPZ'
 GO
@@ -14,7 +14,7 @@ EXEC AddAction 'actPrikazy', '&Platební příkazy', '&Payment orders', @type=5,
 EXEC AddAction 'actPodnikSpor', 'Podniková &spořitelna', 'Company &savings bank', @type=5, @extInfo='frmPodnikSpor', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actZdrPojPPZ', 'Přehled plateb po&jistného', 'Overview of p&remiums', @type=5, @extInfo='frmZdrPojPPZ', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actUsrExporty', '&Uživatelské exporty', '&Exports defined by users', @type=5, @extInfo='frmDefiniceUsrSql', @menu='actExportsMenu', @rights=2
-EXEC AddAction 'actSrazky', 'Přípočty, s&rážky, zálohy, doplatek', 'Additions, de&ductions, advances and pay-out', @type=5, @extInfo='frmSrazky', @menu='actMonthlyMenu', @rights=1
+EXEC AddAction 'actSrazky', 'Přípočty, s&rážky, zálohy, doplatek', 'Additions, de&ductions, advances and pay-out', @type=5, @extInfo='frmSrazky', @menu='actMonthlyMenu', @rights=3
 GO
 EXEC AddAction 'actPlatebniPrikaz', 'Platební příkazy záloh...', 'Payment orders of the advances...', @group=2, @type=3, @menu='actExtFunctions'
 EXEC AddAction 'actUcty4Zalohy', 'Převzít účty doplatků', 'Take over the accounts of the pay-out', @group=2, @type=3, @menu='actExtFunctions', @writes=1

@@ -3,9 +3,9 @@
 EXEC AddForm 'frmSestavy', 'Seznam tiskových sestav', 'List of reports', 'MZDL', @data='dstVyber'
 EXEC AddForm 'frmSestavyPZ', 'Seznam tiskových sestav závodů', 'List of reports of all plants', 'MZDL', @data='dstVyber'
 EXEC AddForm 'frmRepDataPreview', 'Náhled dat tiskové sestavy', 'Data of a report', 'MZDL'
-EXEC AddForm 'frmVP2EMail', 'Výplatní pásky e-mailem', 'Payslips by e-mail', 'MZDL', @data='dstVPVyber;dstVyberOsob;dstPrehledOsob;dstPrehledDavekMaster'
+EXEC AddForm 'frmVP2EMail', 'Výplatní pásky e-mailem', 'Payslips by e-mail', 'MZDL', 3, @data='dstVPVyber;dstVyberOsob;dstPrehledOsob;dstPrehledDavekMaster'
 EXEC AddAction 'actSeznamSestav', '&Seznam sestav', '&List of reports', @type=5, @extInfo='frmSestavy', @menu='actReportsMenu', @rights=1, @favourite=1
-EXEC AddAction 'actVP2EMail', '&Výplatní pásky e-mailem', '&Payslips by e-mail', @type=5, @extInfo='frmVP2EMail', @menu='actReportsMenu', @rights=1
+EXEC AddAction 'actVP2EMail', '&Výplatní pásky e-mailem', '&Payslips by e-mail', @type=5, @extInfo='frmVP2EMail', @menu='actReportsMenu', @rights=3
 GO
 
 -- Reports that procedures of the program print. Parameters and orders are those of sesParametry and sesRazeni.

@@ -50,6 +50,13 @@ GO
 create index eiParams_eip_eifId on eiParams (eip_eifId)
 GO
 
+create table eiServed ( -- whose payslips a batch sent; those of somebody's work for other cost centres may still be due
+    eis_eipId int not null,
+    eis_kdaId int not null,
+    primary key (eis_eipId, eis_kdaId)
+)
+GO
+
 create table eiEmails ( -- messages that wait for being sent, and sent ones
     emId int identity(1, 1) not null,
     emCreateDate datetime,

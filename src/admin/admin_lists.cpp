@@ -107,13 +107,6 @@ void RequireIdentity(const DataSet& row, const char* nameField, const char* grou
         throw Error(QString::fromUtf8(kNoRight));
 }
 
-QString HiddenPeopleHint()
-{
-    return InLanguage(
-        "#HSPRAVA# za podmínkou WHERE vynechá pracovní poměry (kdaPracPom), které uživatel nesmí vidět. Bez něj vidí všechny.",
-        "#HSPRAVA# after a WHERE condition leaves out employments (kdaPracPom) that the user may not see. Without it he sees all.");
-}
-
 void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool(int part)> show)
 {
     auto* const choice = new TfwComboBox(&client);

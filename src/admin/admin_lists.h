@@ -37,8 +37,6 @@ void RequireIdentity(const DataSet& row, const char* nameField, const char* grou
 // For records that others refer to: throws `why` when the query counts rows with that @key.
 void RequireUnused(const QString& countUses, const Variant& key, const QString& why);
 
-QString HiddenPeopleHint(); // for whoever writes a query that others will read
-
 // Above the list in `client`: which part of it is shown, at first the first one. `show` answers false when the user stays where he is.
 void AddPartChoice(QWidget& client, const QStringList& parts, std::function<bool(int part)> show);
 

@@ -74,7 +74,11 @@ void TfrmEntityExtMan::FollowChanges()
 {
     upper_.Rows().AfterPost = [](DataSet& extension) { FitExtensionTable(extension.Value("eexID")); };
     IfwDEO& fields = lower_.Rows();
-    fields.AfterPost = [](DataSet& field) { FitExtensionTable(field.Value("eei_eexID")); };
+    lower_.data->BeforePostHook = [this, check = lower_.data->BeforePostHook](DataSet& field) {
+        before_ = field.State() == DataSetState::Insert ? QString() : field.FieldByName("eeiIntName").OldValue().ToText();
+        return !check || check(field);
+    };
+    fields.AfterPost = [this](DataSet& field) { FitExtensionTable(field.Value("eei_eexID"), field.Value("eeiIntName").ToText(), before_); };
     // Any value can stand as a text; that of another type, or out of another list, may not even be readable.
     fields.FieldByName("eeiType").OnChange = fields.FieldByName("eei_sqcID").OnChange = [](Field& changed) {
         DataSet& field = changed.GetDataSet();

@@ -25,4 +25,5 @@ private:
     std::unique_ptr<TfwDataSet> entities_; // to choose from
     DataSource entitySource_;
     std::unique_ptr<TypedValueColumns> values_;
+    QString before_; // what the field was called that is being posted
 };

@@ -27,7 +27,7 @@ bool Fits(const ColumnOfField& wanted, const QString& type, qint64 length)
 
 }
 
-void FitExtensionTable(const Variant& extender)
+void FitExtensionTable(const Variant& extender, const QString& renamed, const QString& before)
 {
     const SqlResult found = GetDB().Run(
         "SELECT eexTableName,(SELECT COUNT(*) FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_NAME=eexTableName),(SELECT COUNT(*) FROM "
@@ -55,4 +55,8 @@ void FitExtensionTable(const Variant& extender)
         GetDB().Run("ALTER TABLE " + table + (type.isEmpty() ? " ADD " : " ALTER COLUMN ") + GetDB().QuoteName(field) + ' '
             + QString::fromLatin1(wanted->made) + " NULL");
     }
+    if (before.compare(renamed, Qt::CaseInsensitive) != 0
+        && GetDB().Exists(
+            "INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=@table AND COLUMN_NAME=@before", {{"table", name}, {"before", before}}))
+        GetDB().Run("UPDATE " + table + " SET " + GetDB().QuoteName(renamed) + '=' + GetDB().QuoteName(before));
 }

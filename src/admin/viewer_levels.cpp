@@ -175,7 +175,7 @@ std::vector<Node> TfrmViewerStructureEdit::MakePages()
                         Lookup(kParent, InLanguage("Nadřazená úroveň", "Parent view"), "parents", "vwsID", "vwsName")
                             .Set("ImmediatePost", true),
                         command("Query", "SQL dotaz", "SQL query", 2 * kLines),
-                        choose("btnQuery", "Upravit SQL dotaz...", "Edit SQL query...", query_).Hint(HiddenPeopleHint()),
+                        choose("btnQuery", "Upravit SQL dotaz...", "Edit SQL query...", query_),
                         command("Documents", "Rychlé DMS", "Quick DMS", kLines),
                         choose("btnDocuments", "Vybrat dotaz...", "Choose query...", documents_)})}),
         Page("tabEditForm", InLanguage("Editace řádků", "Editing of rows"),
@@ -245,7 +245,7 @@ void TfrmViewerStructureEdit::SetReadOnly(bool readOnly)
 
 void TfrmViewerStructureEdit::ChooseCommand(Command& command)
 {
-    unsigned flags = &command == &query_ ? qdConnection : qdListMode;
+    unsigned flags = &command == &query_ ? qdConnection | qdForOthers : qdListMode;
     if (&command == &query_ && Data().Value(kParent).IsNull()) flags |= qdMasterDetail;
     if (readOnly_) flags |= qdReadOnly;
     if (!command.query.Edit(flags) || readOnly_) return;

@@ -6,6 +6,7 @@
 #include <QLocale>
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 namespace {
 
@@ -121,6 +122,20 @@ SectionLayout Measure(const std::vector<PatternChar>& section)
         }
     }
     return layout;
+}
+
+// Each pattern is taken apart once: grids and reports write numbers by the million.
+using Section = std::pair<std::vector<PatternChar>, SectionLayout>;
+const std::vector<Section>& ReadPattern(const QString& pattern)
+{
+    static thread_local std::unordered_map<QString, std::vector<Section>> known;
+    std::vector<Section>& sections = known[pattern];
+    if (sections.empty())
+        for (std::vector<PatternChar>& section : SplitSections(pattern)) {
+            const SectionLayout layout = Measure(section);
+            sections.emplace_back(std::move(section), layout);
+        }
+    return sections;
 }
 
 QString Fill(const std::vector<PatternChar>& section, const SectionLayout& layout, const DecimalDigits& number, const Formats& formats)
@@ -239,13 +254,13 @@ QString Formats::FormatNumber(double value, const QString& pattern) const
         }
         return QString::number(value, 'g', 15).replace('.', decimal);
     }
-    auto sections = SplitSections(pattern);
-    auto usable = [&](size_t i) { return sections.size() > i && !sections[i].empty(); };
+    const std::vector<Section>& sections = ReadPattern(pattern);
+    auto usable = [&](size_t i) { return sections.size() > i && !sections[i].first.empty(); };
     size_t section = value == 0 && usable(2) ? 2 : value < 0 && usable(1) ? 1 : 0;
-    SectionLayout layout = Measure(sections[section]);
+    const auto& [parts, layout] = sections[section];
     DecimalDigits number = SplitDigits(value, layout.decimals);
     if (number.digits.isEmpty() && value != 0) return FormatNumber(0, pattern); // no "-0"
-    QString out = Fill(sections[section], layout, number, *this);
+    QString out = Fill(parts, layout, number, *this);
     return value < 0 && section == 0 ? '-' + out : out;
 }
 

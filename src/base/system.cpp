@@ -1,9 +1,12 @@
 #include "base/system.h"
 #include "base/error.h"
+#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QSaveFile>
 #include <QSysInfo>
+#include <cerrno>
+#include <cstring>
 #include <pwd.h>
 #include <unistd.h>
 
@@ -19,6 +22,12 @@ void WriteFile(const QString& name, const QByteArray& bytes)
     QSaveFile file(name);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
         throw Error(QStringLiteral("%1: %2").arg(name, file.errorString()));
+}
+
+QString SystemErrorText(int error)
+{
+    const char* const text = std::strerror(error == EDQUOT ? ENOSPC : error);
+    return QCoreApplication::translate("QIODevice", text); // where files have their texts
 }
 
 bool DeleteFilesByMask(const QString& folder, const QString& mask)

@@ -5,6 +5,9 @@
 QByteArray ReadFile(const QString& name); // throws Error
 void WriteFile(const QString& name, const QByteArray& bytes); // whole or not at all; throws Error
 
+// What became of a call of the system, in the words of the program's language: "Na zařízení není žádný volný úložný prostor"
+QString SystemErrorText(int error); // errno
+
 // Deletes the matching files, no folders; true when all went or none matched, false when the folder can't be read.
 bool DeleteFilesByMask(const QString& folder, const QString& mask);
 

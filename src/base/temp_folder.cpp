@@ -1,9 +1,9 @@
 #include "base/temp_folder.h"
 #include "base/error.h"
+#include "base/system.h"
 #include <QDateTime>
 #include <QDir>
 #include <cerrno>
-#include <cstring>
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -13,7 +13,7 @@ namespace {
 
 Error TempFolderError(const QString& path)
 {
-    return Error(QStringLiteral("Dočasnou složku %1 nelze vytvořit: %2").arg(path, QString::fromLocal8Bit(std::strerror(errno))));
+    return Error(QStringLiteral("Dočasnou složku %1 nelze vytvořit: %2").arg(path, SystemErrorText(errno)));
 }
 
 // Opens a folder that belongs to this user alone; -1 for anything else, such as a link that somebody laid there.

@@ -138,7 +138,7 @@ void TfwGrid::FocusMoved(QWidget*, QWidget* now)
         TfwGridView* before = std::exchange(focusedView_, view ? view : focusedView_);
         if (before != focusedView_ && OnFocusedViewChanged) OnFocusedViewChanged(*this, focusedView_, before);
     }
-    if (inside == entered_ || (!now && !inside && QApplication::activePopupWidget())) return;
+    if (inside == entered_ || (!inside && QApplication::activePopupWidget())) return;
     entered_ = inside;
     if (TfwGridView* view = inside ? nullptr : ActiveView();
         view && view->OptionsData.CancelOnExit() && view->DataController.IsInserting() && !view->DataController.IsModified())

@@ -1,4 +1,5 @@
 #include "controls/grid_export.h"
+#include "base/system.h"
 #include "base/texts.h"
 #include "controls/grid_painter.h"
 #include "controls/number_edit.h"
@@ -199,8 +200,9 @@ public:
     }
     void End() override
     {
-        const lxw_error error = workbook_close(std::exchange(book_, nullptr));
-        if (error != LXW_NO_ERROR) throw Error(QString("Sešit se nepodařilo uložit: %1").arg(lxw_strerror(error)));
+        errno = 0;
+        if (workbook_close(std::exchange(book_, nullptr)) != LXW_NO_ERROR)
+            throw Error(QString("Sešit se nepodařilo uložit: %1").arg(SystemErrorText(errno ? errno : EIO)));
     }
 
 private:
@@ -245,17 +247,18 @@ public:
     explicit TextFileWriter(const QString& name)
         : file_(name)
     {
-        if (!file_.open(QIODevice::WriteOnly)) throw Error(QString("Soubor nelze zapsat: %1").arg(file_.errorString()));
+        if (!file_.open(QIODevice::WriteOnly)) Fail();
         out_.setDevice(&file_);
     }
     void End() override
     {
         out_.flush();
-        if (out_.status() != QTextStream::Ok || !file_.flush()) throw Error(QString("Soubor nelze zapsat: %1").arg(file_.errorString()));
+        if (out_.status() != QTextStream::Ok || !file_.flush()) Fail();
         file_.close();
     }
 
 protected:
+    [[noreturn]] void Fail() const { throw Error(QString("Soubor %1 nelze zapsat: %2").arg(file_.fileName(), file_.errorString())); }
     QFile file_;
     QTextStream out_;
 };

@@ -5,7 +5,7 @@
 #include <cmath>
 
 namespace {
-constexpr double kLargestNumber = 1.7e308;
+constexpr double kLargestNumber = 922'337'203'685'477; // the most that a column of type money holds
 constexpr int kGroupDigits = 3;
 
 bool IsBlank(QChar c) { return c == ' ' || c == QChar(0xA0) || c == QChar(0x202F); }
@@ -73,8 +73,12 @@ bool NumberProperties::ReadNumber(const QString& text, Variant& value, QString& 
         return true;
     }
     double number = 0;
-    if (!Formats::Current().ReadNumber(text, number) || !(std::fabs(number) <= kLargestNumber)) {
+    if (!Formats::Current().ReadNumber(text, number)) {
         error = QString("„%1“ není číslo.").arg(text);
+        return false;
+    }
+    if (!(std::fabs(number) <= kLargestNumber)) {
+        error = QString("Číslo %1 je příliš velké.").arg(text);
         return false;
     }
     if (HasTooManyDecimals(text)) {

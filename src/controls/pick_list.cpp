@@ -12,6 +12,16 @@ bool StartsWithText(const QString& text, const QString& beginning)
     return text::StartsWith(view(text), view(beginning));
 }
 
+QString FoundPart(const QString& text, const QString& typed)
+{
+    if (StartsWithText(text, typed)) return text.isNull() ? QString("") : text;
+    qsizetype name = 0;
+    while (name < text.size() && text[name].isDigit()) ++name;
+    if (name == 0 || name == text.size() || text[name] != ' ') return {};
+    while (name < text.size() && !text[name].isLetter()) ++name;
+    return StartsWithText(text.mid(name), typed) ? text.mid(name) : QString();
+}
+
 class PickList::Model : public QAbstractTableModel {
 public:
     explicit Model(PickList& list)
@@ -95,7 +105,7 @@ int PickList::Filter(const QString& text, int column)
     model_->Reset([&] {
         shown_.clear();
         for (int i = 0; i < int(rows_.size()); ++i) {
-            if (text.isEmpty() || StartsWithText(rows_[i].texts.value(column), text)) shown_.push_back(i);
+            if (text.isEmpty() || !FoundPart(rows_[i].texts.value(column), text).isNull()) shown_.push_back(i);
         }
     });
     SetCurrent(current);
@@ -105,7 +115,7 @@ int PickList::Filter(const QString& text, int column)
 
 bool PickList::Find(const QString& text, int column)
 {
-    const auto row = std::ranges::find_if(rows_, [&](const PickRow& r) { return StartsWithText(r.texts.value(column), text); });
+    const auto row = std::ranges::find_if(rows_, [&](const PickRow& r) { return !FoundPart(r.texts.value(column), text).isNull(); });
     if (row == rows_.end()) return false;
     Filter({}, column);
     SetCurrent(int(row - rows_.begin()));

@@ -43,3 +43,5 @@ private:
 
 inline constexpr int kSearchPauseMs = 2000; // after it typing searches anew, in lists and grids
 bool StartsWithText(const QString& text, const QString& beginning); // letter case and accents as in Czech lists
+// The text from where `typed` stands: its beginning, or the name behind its code, "Prémie" of "4000 Prémie". Null: nowhere.
+QString FoundPart(const QString& text, const QString& typed);

@@ -32,7 +32,7 @@ int SearchListEdit::ColumnOf(const QString& text)
 {
     const std::vector<PickRow>& rows = List().Rows();
     const auto begins = [&](int column) {
-        return std::ranges::any_of(rows, [&](const PickRow& row) { return StartsWithText(row.texts.value(column), text); });
+        return std::ranges::any_of(rows, [&](const PickRow& row) { return !FoundPart(row.texts.value(column), text).isNull(); });
     };
     if (rows.empty() || begins(TextColumn())) return TextColumn();
     for (int column = 0; column < int(rows.front().texts.size()); ++column)
@@ -51,7 +51,8 @@ bool SearchListEdit::Search(const QString& text)
         return false;
     }
     search_ = text;
-    const QString found = text.isEmpty() || List().Current() < 0 ? text : List().Rows()[List().Current()].texts.value(column);
+    const QString found =
+        text.isEmpty() || List().Current() < 0 ? text : FoundPart(List().Rows()[List().Current()].texts.value(column), text);
     ShowText(found);
     Line().setSelection(int(found.size()), -int(found.size() - text.size())); // what the list adds
     return true;
@@ -70,7 +71,8 @@ bool SearchListEdit::RefuseLost()
 {
     if (lost_.isEmpty()) return false;
     Refuse(QString("„%1“ v seznamu není.").arg(search_ + std::exchange(lost_, {})));
-    if (search_.isEmpty()) List().SetCurrent(-1); // nobody chose the row that happens to be first
+    List().SetCurrent(-1); // nobody chose the row that happens to be first
+    pause_.invalidate(); // what is typed now is another text
     return true;
 }
 

@@ -81,6 +81,7 @@ void CustomTextEdit::SetText(const QString& text)
 void CustomTextEdit::ShowText(const QString& text)
 {
     const QScopedValueRollback showing(showing_, true);
+    if (text.size() > line_->maxLength()) line_->setMaxLength(int(text.size())); // "850101/1234" of a field for ten digits
     if (line_->text() != text) line_->setText(text);
 }
 

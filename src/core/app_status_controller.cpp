@@ -97,6 +97,7 @@ void TfwAppStatusController::Beat()
         connection_->Run(
             "UPDATE _AppSessions SET aseLastActivityTime=GETDATE() WHERE aseID=" + VarToQuotedStr(connection_->GetFactoryID()));
         Obey(ReadState());
+        Later(this, [] { GetApp().NotifyPackages({}, kHeartbeat); });
     } catch (const Error&) {
     } catch (const SilentAbort&) {
     }

@@ -3,6 +3,8 @@
 #include "core/db.h"
 #include <QTimer>
 
+inline constexpr char kHeartbeat[] = "can_Heartbeat"; // packages hear of each, but not in the middle of a long run
+
 class TfwAppStatusController : public QObject {
 public:
     // The connection is the session's own, so that it waits for nobody's transaction.

@@ -1,5 +1,6 @@
 // Parts of queries that users write.
 #include "base/formats.h"
+#include "core/app.h"
 #include "core/tools.h"
 #include "data/database.h"
 #include "sql/ast_statement.h"
@@ -21,7 +22,7 @@ void CheckSqlPart(SqlPart part, const QString& text)
         macros.append('#' + name + '#');
         return true;
     }).toStdString();
-    bool isOne = true;
+    bool isOne = true, hasQuery = false;
     qsizetype values = 0;
     try {
         if (part == SqlPart::Condition)
@@ -29,14 +30,19 @@ void CheckSqlPart(SqlPart part, const QString& text)
         else
             isOne = sql::ParseBatch("SELECT 1 ORDER BY " + tried)->statements.size() == 1;
         sql::Lexer lexer(tried);
-        for (sql::Token token = lexer.Next(); token.kind != sql::TokenKind::End; token = lexer.Next())
+        for (sql::Token token = lexer.Next(); token.kind != sql::TokenKind::End; token = lexer.Next()) {
             if (token.kind == sql::TokenKind::Integer && values < macros.size() && token.text == markOf(values).toStdString()) ++values;
+            const auto word = QLatin1StringView(token.text.data(), qsizetype(token.text.size()));
+            hasQuery |= token.kind == sql::TokenKind::Word && word.compare(QLatin1StringView("SELECT"), Qt::CaseInsensitive) == 0;
+        }
     } catch (const sql::SqlError& error) {
         QString message = QString::fromStdString(error.Text());
         for (qsizetype i = 0; i < macros.size(); ++i) message.replace(markOf(i), macros[i]);
         throw DatabaseError(error.Number(), message, text);
     }
     if (!isOne) throw Error(InLanguage("Za řazením nesmí stát další příkaz.", "No other statement may follow the order."));
+    if (hasQuery && !GetApp().IsAdmin()) // row by row it would tell what its writer may not see
+        throw Error(InLanguage("Poddotaz SELECT tu smí zapsat jen správce.", "Only administrators may write a SELECT here."));
     if (values != macros.size() || values > kMostMacros)
         throw Error(
             InLanguage("Makro nesmí stát uvnitř textu, názvu ani poznámky.", "A macro can't be part of a text, a name or a comment."));

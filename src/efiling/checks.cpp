@@ -45,12 +45,12 @@ void FilingFindings::Check(std::span<const CheckedField> fields, int kind, const
     for (const CheckedField& field : fields) {
         const char digit = field.needed[kind];
         if (digit == kNotTested) continue;
-        const Variant given = record(field.column);
+        const QString given = record(field.column).ToText().trimmed(); // as the document holds it
         const QString label = QString::fromUtf8(field.label);
         QString offending;
-        if (given.IsNull() || given.ToText().trimmed().isEmpty()) {
+        if (given.isEmpty()) {
             if (digit == kNeeded || (digit > kNeeded && isNeeded(field, digit))) Add(payroll::FillText(kMissing, {label}));
-        } else if (!CheckAllowedChars(given.ToText(), field.classes, offending)) {
+        } else if (!CheckAllowedChars(given, field.classes, offending)) {
             Add(payroll::FillText(kForbidden, {offending, label}), {}, !takesAnyCharacter);
         }
     }

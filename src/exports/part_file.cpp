@@ -1,10 +1,10 @@
 #include "exports/part_file.h"
 #include "base/error.h"
+#include "base/system.h"
 #include <QFile>
 #include <QFileInfo>
 #include <cerrno>
 #include <cstdio>
-#include <cstring>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -28,7 +28,7 @@ void PartFile::Write(const QByteArray& bytes)
     QFile file(part_);
     struct stat status;
     if (!file.open(QFile::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush()) Fail(place_, file.errorString());
-    if (fsync(file.handle()) != 0 || fstat(file.handle(), &status) != 0) Fail(place_, QString::fromLocal8Bit(std::strerror(errno)));
+    if (fsync(file.handle()) != 0 || fstat(file.handle(), &status) != 0) Fail(place_, SystemErrorText(errno));
     inode_ = status.st_ino;
 }
 
@@ -36,7 +36,7 @@ void PartFile::Finish()
 {
     const QByteArray place = QFile::encodeName(place_);
     if (std::rename(QFile::encodeName(part_), place) == 0) return;
-    const QString reason = QString::fromLocal8Bit(std::strerror(errno));
+    const QString reason = SystemErrorText(errno);
     struct stat status;
     const bool isThere = stat(place, &status) == 0 && status.st_ino == inode_; // network folders may do it and report a failure
     if (!isThere) Fail(place_, reason);

@@ -72,7 +72,8 @@ TfwFormsImpl::TfwFormsImpl(IfwMainForm& mainForm)
 void TfwFormsImpl::FocusMoved(QWidget* focus)
 {
     TfwMDIForm* const form = FindMDIForm(focus);
-    if (!form) return;
+    if (!form || !form->isVisible()) return; // a window that goes behind another gives the focus to some control of its own
+    if (QWidget* const last = form->WhereUserWas(*focus)) return last->setFocus();
     const bool entered = form->FocusEntered(*focus), activated = form->Activate();
     if (!entered || !activated) refusedClick_.Drop(*form);
 }

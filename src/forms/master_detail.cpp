@@ -220,10 +220,9 @@ void TfrmMasterDetailContainer::BuildDetailPages()
 // It reads what belongs to the master's record now: a reload that waits for the same has nothing left to do.
 bool TfrmMasterDetailContainer::OpenDetail(TfwIFInfo& detail)
 {
-    const bool existed = detail.form;
-    if (!existed && !CreateInnerForm(detail)) return false;
+    if (!detail.form && !CreateInnerForm(detail)) return false;
     reloadQueued_ = false;
-    if (!InitializeInnerForm(detail, existed)) return false;
+    if (!InitializeInnerForm(detail, false)) return false; // its data were closed when it was left
     // Tab leads from the last field to the tabs: Ctrl+S saves there too, but never in a detail that is hidden.
     QTabBar& tabs = *details_->tabBar();
     for (QAction* action : tabs.actions()) tabs.removeAction(action);

@@ -25,6 +25,15 @@ bool activating = false;
 
 bool NumbersNewWindows() { return GetApp().GetParam(0, 4).ToBool(); }
 
+// Whose record an editor on a page shows; nullptr: none's.
+const DataSet* ShownBy(const QWidget& control)
+{
+    for (const QWidget* part = &control; part && !part->isWindow(); part = part->parentWidget())
+        if (const auto* const edit = dynamic_cast<const CustomEdit*>(part))
+            return edit->Binding() ? edit->Binding()->GetDataSet() : nullptr;
+    return nullptr;
+}
+
 }
 
 TfwMDIForm* GetActiveMDIForm() { return activeForm; }
@@ -131,7 +140,7 @@ bool TfwMDIForm::ActivateInnerForm(const TfwParams& params, bool repeated)
 {
     bool shown = false;
     Guarded([&] {
-        if (!OpenData(params, repeated || shownOnce_)) return;
+        if (!OpenData(params, repeated)) return;
         if (!shownOnce_) {
             if (!GetForms()->LocalizeForm(*this, GetFormName())) return;
             BindCaller();
@@ -154,6 +163,9 @@ bool TfwMDIForm::InitContext(const TfwParams& params)
     ctxDefaultFilter_ = params.GetValue(QStringLiteral("CtxDefaultFilter"));
     ctxFilterText_ = params.GetValue(QStringLiteral("CtxFilterText")).ToText();
     ctxNoDefaultFilter_ = params.GetValue(QStringLiteral("CtxNoDefaultFilter")).ToBool();
+    for (QWidget* grid : grids_) // where nothing is typed, letters look for a row
+        for (TfwGridView* view : MakeListControl(grid)->GetViews())
+            if (!view->OptionsData.Editing()) view->OptionsBehavior.IncSearch = true;
     for (TfwToolBarProxy* toolbar : ToolBars())
         if (!toolbar->ApplyDefaultFilter()) return false;
     LoadStoredLayouts();
@@ -263,13 +275,27 @@ bool TfwMDIForm::SetActiveToolBar(IfwToolBar* toolbar)
     return true;
 }
 
+QWidget* TfwMDIForm::WhereUserWas(const QWidget& control) const
+{
+    const auto windowOf = [](const TfwMDIForm& form) { return form.Container() ? static_cast<const QWidget*>(form.Container()) : &form; };
+    const bool isInFront = activeForm && windowOf(*activeForm) == windowOf(*this);
+    if (isInFront || QApplication::mouseButtons() != Qt::NoButton) return nullptr; // a click says where
+    const TfwMDIForm* const form = Container() && Container()->GetActiveForm() ? Container()->GetActiveForm() : this;
+    QWidget* const last = form->lastFocus_;
+    return last && last != &control && last->isVisible() && last->isEnabled() ? last : nullptr;
+}
+
 bool TfwMDIForm::FocusEntered(QWidget& control)
 {
     if (followsFocus_) return true; // a question was answered, and the focus comes back
+    lastFocus_ = &control;
     const QScopedValueRollback guard(followsFocus_, true);
-    for (TfwToolBarProxy* toolbar : ToolBars()) {
+    const auto serves = [&control, shown = ShownBy(control)](const TfwToolBarProxy* toolbar) { // the list, or the record page beside it
         const QWidget* const grid = toolbar->GetGrid();
-        if (toolbar == activeToolbar_ || !grid || !grid->isAncestorOf(&control)) continue;
+        return grid && (grid->isAncestorOf(&control) || (shown && shown == toolbar->GetDataSet()));
+    };
+    for (TfwToolBarProxy* toolbar : ToolBars()) {
+        if ((activeToolbar_ && serves(activeToolbar_)) || !serves(toolbar)) continue;
         if (toolbar->SetActive(true)) break;
         if (GetMainGrid()) GetMainGrid()->setFocus();
         return false;
@@ -309,7 +335,10 @@ bool TfwMDIForm::Activate()
     }
     activeForm = this;
     const ActionUpdate update;
-    if (previous) previous->ActiveChanged(false);
+    if (previous) {
+        previous->ActiveChanged(false);
+        for (TfwToolBarProxy* toolbar : previous->ToolBars()) toolbar->UpdateShortcutState();
+    }
     if (Container()) Container()->SetActiveForm(this);
     for (TfwToolBarProxy* toolbar : ToolBars()) toolbar->UpdateShortcutState();
     ActiveChanged(true);

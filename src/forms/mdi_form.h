@@ -149,6 +149,9 @@ public:
     bool Activate(); // it became the active screen; false: input in the one before keeps the user there
     bool FocusEntered(QWidget& control); // the grid round it gets its toolbar; false: unsaved changes of the one before refuse that
     void FocusContent(); // where the user was, else its list, else its first editor
+    // The work area gives the focus to some control of a window that comes forward. The one where the user was; nullptr: `control` is
+    // right.
+    QWidget* WhereUserWas(const QWidget& control) const;
     // The steps of docs/forms.md. False: the form is gone.
     static bool CreateFormInstance(const MDIFormClass& create, const FormCreation& creation, const TfwParams& params);
     static TfwMDIForm* CreateInnerForm(const MDIFormClass& create, const FormCreation& creation, QWidget& host, const TfwParams& params);
@@ -206,6 +209,7 @@ private:
     bool editable_ = true, created_ = false, shownOnce_ = false, toolbarUpdateSuspended_ = false;
     bool waits_ = false; // for a called form
     bool followsFocus_ = false;
+    QPointer<QWidget> lastFocus_;
     QPointer<QObject> lookupColumn_;
     QObject contextViewSentinel_; // waits in place of a column while a context view is open
     QPointer<TfwAdvancedForm> calledForm_;

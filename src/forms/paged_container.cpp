@@ -39,7 +39,7 @@ bool PageContainer::OpenPage(TfwIFInfo& next)
     TfwMDIForm* const left = GetActiveForm();
     if (left && !left->CheckPendingChanges(true)) return false;
     const bool existed = next.form;
-    if ((!existed && !CreateInnerForm(next)) || !InitializeInnerForm(next, existed)) return false;
+    if ((!existed && !CreateInnerForm(next)) || !InitializeInnerForm(next, false)) return false; // its data were closed when it was left
     if (!existed && isVisible()) { // the first one is told when the window is shown
         next.form->DoBeforeShow();
         next.form->DoAfterShow();

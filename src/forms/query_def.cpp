@@ -1,8 +1,16 @@
 #include "forms/query_def.h"
+#include "base/formats.h"
 #include "core/app.h"
 #include "core/query_rows.h"
 #include "forms/query_editor.h"
 #include <tuple>
+
+QString HiddenPeopleHint()
+{
+    return InLanguage(
+        "#HSPRAVA# za podmínkou WHERE vynechá pracovní poměry (kdaPracPom), které uživatel nesmí vidět. Bez něj vidí všechny.",
+        "#HSPRAVA# after a WHERE condition leaves out employments (kdaPracPom) that the user may not see. Without it he sees all.");
+}
 
 bool TfwSqlCommand::operator==(const TfwSqlCommand& other) const
 {

@@ -12,8 +12,10 @@ enum QueryDefFlag : unsigned {
     qdKeyOptional = 2, // the key field may stay empty
     qdConnection = 4, // may run on an outside connection
     qdListMode = 8, // a shared command is chosen, by its name
-    qdReadOnly = 16
+    qdReadOnly = 16,
+    qdForOthers = 32 // others read what it gives: the editor shows HiddenPeopleHint
 };
+QString HiddenPeopleHint(); // for whoever writes a query that others will read
 
 // The columns of a row of _SqlCommands.
 struct TfwSqlCommand {

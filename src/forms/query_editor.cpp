@@ -17,6 +17,7 @@
 #include <QBoxLayout>
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QLabel>
 #include <QScopedValueRollback>
 
 namespace {
@@ -59,6 +60,11 @@ TfrmQueryDefinition::TfrmQueryDefinition(TfwQueryDefHelper& helper, unsigned fla
     BuildEditors(*rows);
     BuildPages();
     rows->addWidget(pages_, 1);
+    if (Has(qdForOthers)) {
+        auto* const hint = new QLabel(HiddenPeopleHint(), this);
+        hint->setWordWrap(true);
+        rows->addWidget(hint);
+    }
     auto* const buttons = new QHBoxLayout;
     BuildButtons(*buttons);
     rows->addLayout(buttons);

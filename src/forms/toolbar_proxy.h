@@ -110,6 +110,7 @@ private:
     TfwMDIForm& form_;
     const bool secondary_;
     QToolBar* bar_;
+    QWidget* keysMark_ = nullptr; // shows where the keys go
     TfwChildActionList* actions_;
     std::vector<std::pair<QAction*, QKeySequence>> shortcuts_;
     const TfwFormChildActionsRestrict* restrictions_ = nullptr;

@@ -142,7 +142,7 @@ void TfwViewer::AttachRowEvents(TfwViewerLevel& level)
 {
     TfwGridView* const view = level.Tree() ? &level.Tree()->List().View() : level.View();
     if (!view) return;
-    view->OnCanFocusRecord = [this](TfwGridView&) { return busy_ != Busy::No || IsClosing() || CheckPendingChanges(false); };
+    view->OnCanFocusRecord = [this](TfwGridView&) { return busy_ != Busy::No || IsClosing() || CheckPendingChanges(true); };
     if (!level.Tree())
         view->OnFocusedRecordChanged = [this, &level](TfwGridView&) {
             if (&level == current_) Guarded([this] { RowChanged(); });

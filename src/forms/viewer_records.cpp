@@ -1,5 +1,6 @@
 // The edit page of a stored list: which row it shows, and what the record actions do.
 #include "base/formats.h"
+#include "controls/control_data.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
 #include "forms/toolbar.h"
@@ -285,6 +286,9 @@ void TfwViewer::AddRecord(bool child)
         return;
     }
     form->SetReadOnly(false);
+    for (const TfwTabSheet* page :
+        DescendantsOf<TfwTabSheet>(*form)) // each begins with its first editor, not where the last record was left
+        if (QWidget* const last = page->focusWidget(); last && !last->hasFocus()) last->clearFocus();
     if (ViewerFlag()) {
         FollowMaster();
         FocusFirstEditor();

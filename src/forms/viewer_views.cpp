@@ -40,7 +40,7 @@ QWidget* TfwViewer::BuildGantt()
     panel->OnRangeChanged = [this](const QDateTime& from, const QDateTime& till) { GanttDateRangeChanged(from, till); };
     panel->Chart().OnSelect = [this](const Variant& id) {
         Guarded([&] {
-            if (CheckPendingChanges(false) && root_->LocateKey(id)) RowChanged();
+            if (CheckPendingChanges(true) && root_->LocateKey(id)) RowChanged();
         });
     };
     panel->Chart().OnDoubleClick = [this](const Variant& id) {

@@ -22,7 +22,8 @@ struct StoredRows { // of a batch
 
 StoredRows RowsOfBatch(int eipId)
 {
-    const SqlResult found = GetDB().Run("SELECT eipHodnI1, eipHodnI2 FROM eiParams WHERE eipHodnI1>0 AND eipId=@id", {{"id", eipId}});
+    const SqlResult found =
+        GetDB().Run("SELECT eipHodnI1, eipHodnI2 FROM eiParams WHERE eipHodnI1>0 AND ISNULL(eipHodnB1,0)=0 AND eipId=@id", {{"id", eipId}});
     if (found.sets.at(0).Rows() == 0) throw Error(QStringLiteral("Dávku mezitím někdo zrušil."));
     return {TypeOfData(int(found.sets[0].At(0, 1).ToInt())), int(found.sets[0].At(0, 0).ToInt())};
 }

@@ -119,6 +119,7 @@ constexpr char kOldBases[] = "FROM vkpPodklPrum WHERE FLOOR(vkp_obdId/100)<2025"
 bool ImportNdBaseLine(const LineFields& fields, ImportProtocol&)
 {
     const Variant employment = EmploymentOf(fields), period = fields.Whole(2), excluded = fields.Whole(5);
+    if (period.IsNull()) throw LineRefused{QStringLiteral("Není uvedeno období.")};
     const int counted = fields.WholeOrZero(3) - int(excluded.ToInt());
     GetDB().Run("DELETE FROM vkpPodklPrum WHERE vkp_kdaId=@id AND vkp_obdId=@period INSERT INTO vkpPodklPrum (vkp_kdaId, vkp_obdId, "
                 "vkpPenSOZ, vkpKdVylouc, vkpKdProPrum) VALUES (@id, @period, @base, @excluded, @counted)",
@@ -129,26 +130,26 @@ bool ImportNdBaseLine(const LineFields& fields, ImportProtocol&)
 
 LineImport NdBases()
 {
-    LineImport import = Batch(ImportNdBaseLine);
+    LineImport bases = Batch(ImportNdBaseLine);
     const int old = int(GetDB().Value(QStringLiteral("SELECT COUNT(*) ") + kOldBases).ToInt());
-    if (old == 0) return import;
-    import.begin = [] { GetDB().Run(QStringLiteral("DELETE ") + kOldBases);
-};
-import.asks = LineImport::When::Always;
-import.question = FillText("Všem zaměstnancům se smažou podklady z období před rokem 2025 (%d záznamů).\r\n\r\n", {old}) + import.question;
-return import;
+    if (old == 0) return bases;
+    bases.begin = [] { GetDB().Run(QStringLiteral("DELETE ") + kOldBases); };
+    bases.asks = LineImport::When::Always;
+    bases.question =
+        FillText("Všem zaměstnancům se smažou podklady z období před rokem 2025 (%d záznamů).\r\n\r\n", {old}) + bases.question;
+    return bases;
 }
 
 LineImport Countries()
 {
-    LineImport import = Batch([](const LineFields& fields, ImportProtocol&) {
+    LineImport countries = Batch([](const LineFields& fields, ImportProtocol&) {
         QStringList country;
         for (int column = 1; column <= kCountryFields; ++column) country.append(fields.Text(column));
         AddCountry(country);
         return true;
     });
-    import.asks = import.offersLog = LineImport::When::Always;
-    return import;
+    countries.asks = countries.offersLog = LineImport::When::Always;
+    return countries;
 }
 
 constexpr BatchImport kBatches[] = {

@@ -69,9 +69,13 @@ int RunLineImport(const QString& file, const LineImport& import, ImportProtocol&
             const QString question = FillText(import.question.toUtf8().constData(), {walked.written});
             if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes || !write(lines, true)) walked.written = 0;
         }
-        if (walked.written > 0 && import.done) import.done();
     } catch (const Error& error) {
         walked.written = 0;
+        FwMessageDlg(error.Text(), DialogType::Error);
+    }
+    try {
+        if (walked.written > 0 && import.done) import.done();
+    } catch (const Error& error) { // the lines are stored all the same
         FwMessageDlg(error.Text(), DialogType::Error);
     }
     protocol = walked.protocol;

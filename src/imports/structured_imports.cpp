@@ -14,9 +14,14 @@ constexpr char kEmploymentNumber[] = "*kdaCisPrac", kPeriod[] = "*vkp_obdId";
 
 bool Is(const TStruDef& row, const char* name) { return row.name.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0; }
 
+struct ValueColumn {
+    QString name, parameter; // in SQL: one number may fill several columns
+    int number;
+};
+
 struct Columns { // numbers of those that the file has
     int employee = 0, period = 0;
-    std::vector<std::pair<QString, int>> values;
+    std::vector<ValueColumn> values;
 };
 
 Columns ReadColumns(const Layout& layout)
@@ -28,7 +33,7 @@ Columns ReadColumns(const Layout& layout)
         if (Is(row, kEmploymentNumber))
             columns.employee = column;
         else if (!Is(row, kPeriod))
-            columns.values.emplace_back(GetDB().QuoteName(row.name), column);
+            columns.values.push_back({GetDB().QuoteName(row.name), QStringLiteral("@v%1").arg(columns.values.size()), column});
         else if (columns.period == 0)
             columns.period = column;
     }
@@ -36,11 +41,10 @@ Columns ReadColumns(const Layout& layout)
     return columns;
 }
 
-// Their values as parameters @v1, @v2 ...
 std::vector<SqlParameter> ReadValues(const Columns& columns, const LineFields& fields)
 {
     std::vector<SqlParameter> values;
-    for (const auto& [name, column] : columns.values) values.push_back({QStringLiteral("v%1").arg(column), fields.Number(column)});
+    for (const ValueColumn& column : columns.values) values.push_back({column.parameter.mid(1), fields.Number(column.number)});
     return values;
 }
 
@@ -78,7 +82,7 @@ LineImport ImportVacation(const Layout& layout, const QString&)
 {
     const Columns columns = ReadColumns(layout);
     QStringList changes;
-    for (const auto& [name, column] : columns.values) changes.append(QStringLiteral("%1=@v%2").arg(name).arg(column));
+    for (const ValueColumn& column : columns.values) changes.append(column.name + '=' + column.parameter);
     const QString statement = "UPDATE kdaPracPom SET " + changes.join(", ") + " WHERE kdaCisPrac=@number";
     const auto write = [columns, statement](const LineFields& fields, ImportProtocol&) {
         if (columns.values.empty()) return false;
@@ -108,9 +112,9 @@ LineImport ImportAverageBases(const Layout& layout, const QString& boundTo)
     if (columns.period == 0) throw Error(QStringLiteral("Není uvedena povinná položka (*)"));
     if (columns.values.empty()) throw Error(QStringLiteral("Žádná položka i importu"));
     QStringList names, values;
-    for (const auto& [name, column] : columns.values) {
-        names.append(name);
-        values.append(QStringLiteral("ISNULL(@v%1,0)").arg(column));
+    for (const ValueColumn& column : columns.values) {
+        names.append(column.name);
+        values.append(QStringLiteral("ISNULL(%1,0)").arg(column.parameter));
     }
     const QString find = boundTo == "kda"
         ? "SELECT kdaId FROM kdaPracPom WHERE kdaId=@number"
@@ -152,6 +156,7 @@ bool WriteCostCentre(const NewCentres& centres, const LineFields& fields)
 {
     constexpr int kCentreEntity = 3352, kNameLength = 30;
     const QString number = fields.Text(centres.number), name = fields.Text(centres.name);
+    if (number.isEmpty()) throw LineRefused{QStringLiteral("Číslo střediska musí být vyplněno !")};
     GetDB().Run("UPDATE cisStred SET hsU=@new WHERE hsCislo=@old", {{"new", number}, {"old", fields.Text(centres.oldNumber)}});
     if (GetDB().Exists("cisStred WHERE hsCislo=@new", {{"new", number}})) return false;
     GetDB().Run(
@@ -188,8 +193,8 @@ LineImport ImportCostCentres(const Layout& layout, const QString&)
         GetDB().Run("UPDATE cisStred SET hsDatumDo=@to WHERE hsDatumOd=@from", {{"from", centres.oldFrom}, {"to", centres.oldTo}});
     };
     const auto finish = [centres] {
-        RepointEmployments(centres);
         ShdGlob().Lists().Refresh("costCentres");
+        RepointEmployments(centres);
     };
     return {.write = [centres](const LineFields& fields, ImportProtocol&) { return WriteCostCentre(centres, fields); },
         .begin = closeOld,

@@ -40,6 +40,7 @@ struct SmtpClient::Connection {
     void SetUp();
     CURLcode Try();
     void Perform(); // throws SmtpError
+    static int Wait(void* connection, curl_off_t, curl_off_t, curl_off_t, curl_off_t);
     static int Listen(CURL*, curl_infotype kind, char* text, size_t size, void* connection);
     void Sent(const QString& line);
     void Received(const QString& line);
@@ -48,6 +49,13 @@ struct SmtpClient::Connection {
         if (server.log) server.log(line);
     }
 };
+
+int SmtpClient::Connection::Wait(void* data, curl_off_t, curl_off_t, curl_off_t, curl_off_t)
+{
+    const SmtpServer& server = static_cast<Connection*>(data)->server;
+    if (server.breathe) server.breathe();
+    return 0;
+}
 
 int SmtpClient::Connection::Listen(CURL*, curl_infotype kind, char* text, size_t size, void* data)
 {
@@ -94,6 +102,9 @@ void SmtpClient::Connection::SetUp()
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
     curl_easy_setopt(curl, CURLOPT_SERVER_RESPONSE_TIMEOUT, kReplySeconds);
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
+    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, Wait);
+    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
     curl_easy_setopt(curl, CURLOPT_VERBOSE, 1L);
     curl_easy_setopt(curl, CURLOPT_DEBUGFUNCTION, Listen);
     curl_easy_setopt(curl, CURLOPT_DEBUGDATA, this);

@@ -31,8 +31,20 @@ bool DrawDocumentNumber(IfwDEO& request)
     return true;
 }
 
+// Somebody may have approved or realized it since it was read.
+bool HasStoredState(const DataSet& request)
+{
+    return request.State() == DataSetState::Insert
+        || GetDB().Exists("pEmtChanges WHERE etchID=@id AND ISNULL(etch_stsId,1)=ISNULL(@state,1)",
+            {{"id", request.Value("etchID")}, {"state", request.Value("etch_stsId")}});
+}
+
 bool CompleteRequest(IfwDEO& request)
 {
+    if (!HasStoredState(request)) {
+        request.Refusal = kStateWasChanged;
+        return false;
+    }
     const Variant centre = request.Value("etchHs_hsId");
     const QString& visible = ShdGlob().VisibleCostCentres();
     if (KindOf(request) == RequestKind::New && !visible.isEmpty() && !visible.split(',').contains(centre.ToText())) {
@@ -78,8 +90,11 @@ std::unique_ptr<TfwDataSet> MakeRequestDataSet(RequestKind kind)
     };
     request.FieldByName("etch_kdaId").OnChange = [](Field& field) { FollowEmploymentOf(field.GetDataSet()); };
     request.FieldByName("etch_pwpId").OnChange = [](Field& field) { FollowPositionOf(field.GetDataSet()); };
-    for (const char* const field : {"etchDate", "etch_ttpId", "etchDatKonPV"})
+    for (const char* const field : {"etchDate", "etch_ttpId"})
         request.FieldByName(field).OnChange = [](Field& changed) { FollowProbation(changed.GetDataSet()); };
+    request.FieldByName("etchDatKonPV").OnChange = [&request](Field&) {
+        if (!request.Value("etch_ttpId").IsNull()) FollowProbation(request); // without a type, the end was typed
+    };
     data->BeforePostHook = [&request](DataSet&) { return CompleteRequest(request); };
     if (kind == RequestKind::Change) request.AfterPost = [](DataSet& row) { KeepFormerEmployment(int(row.Value("etchID").ToInt())); };
     return data;

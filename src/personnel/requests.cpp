@@ -6,6 +6,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/monthly_rates.h"
 #include "payroll/registers/shared_data.h"
+#include "personnel/request_record.h"
 #include <algorithm>
 #include <span>
 
@@ -58,6 +59,13 @@ template <typename Work> void ForEachFormer(Work work)
 }
 constexpr Column kOfEnd[] = {{"etchDate", "kdaDatKonPV"}, {"etchRPVDuvod_cisId", "kdaRPVduvod_cisId"}};
 
+// Also what the employment has already: its term may have been prolonged before the rest.
+bool NamesAnything(const DataSet& request)
+{
+    const auto isNamed = [&](const Column& column) { return !request.Value(column.request).IsEmpty(); };
+    return std::ranges::any_of(kTerm, isNamed) || std::ranges::any_of(kAgreed, isNamed);
+}
+
 void Fill(DataSet& employment, const DataSet& request, std::span<const Column> columns)
 {
     for (const Column& column : columns)
@@ -74,7 +82,7 @@ void FillTerm(DataSet& employment, const DataSet& request)
     if (choosesDuration && request.Value("etchDatKonPV").IsNull() && employment.Value("PPVDobaNumKod").ToInt() == kForGood
         && !employment.Value("kdaDatKonPV").IsNull())
         employment.SetValue("kdaDatKonPV", {});
-    if (choosesDuration || !request.Value("etchPPVDruh_cisId").IsEmpty())
+    if (choosesDuration || !request.Value("etchPPVDruh_cisId").IsEmpty() || employment.State() == DataSetState::Insert)
         if (const int status = FindOtherIcse(employment)) employment.SetValue("kda_icseKod", status);
 }
 
@@ -97,6 +105,8 @@ void GiveNumber(DataSet& employment)
 void Post(IfwDEO& employment)
 {
     if (!employment.Modified()) return void(employment.Cancel());
+    if (const QString fault = FindEmploymentFault(employment); !fault.isEmpty()) throw Error(fault);
+    employment.AfterPost = [&employment](DataSet&) { employment.Notice.clear(); }; // others can't write while a message is open
     FollowChangedVacation(employment);
     if (!employment.Post()) throw SilentAbort(); // the record has told why
 }
@@ -121,15 +131,13 @@ std::unique_ptr<IfwDEO> ReadRequest(int id)
 }
 
 // The standing rates from the request's day on; the former ones end the day before.
-bool WriteRates(int request, const QDate& from, const Variant& employment, bool checksContinuity)
+bool WriteRates(int request, const QDate& from, const Variant& employment)
 {
     QueryRows rate("SELECT etmsID, etms_mdkodID, mdkodNazev FROM pEtchMesSazby LEFT JOIN mdkodZVP ON mdkodId=etms_mdkodID WHERE "
                    "etms_etchId=@request ORDER BY etmsID",
         {{"request", request}});
-    bool paysSalary = false;
     while (rate.Next()) {
         const int code = rate.Int("etms_mdkodID");
-        paysSalary |= code == payroll::codes::kBasicWage;
         const NewRates made = EnterRates(code, from, {employment.ToText()});
         if (made.count == 0)
             throw Error(
@@ -139,13 +147,16 @@ bool WriteRates(int request, const QDate& from, const Variant& employment, bool 
                     "kdMesSazby K INNER JOIN pEtchMesSazby ON etmsID=@rate WHERE kdmId=@made",
             {{"rate", rate["etmsID"]}, {"made", made.first}});
     }
-    if (paysSalary && checksContinuity) {
-        const Variant former = GetDB().Value("SELECT MAX(kdmDatKonec) FROM kdMesSazby WHERE kdm_kdaId=@id AND kdm_mdkodId=@code",
-            {{"id", employment}, {"code", payroll::codes::kBasicWage}});
-        if (former.ToDate().addDays(1) != from)
-            FwMessageDlg(QStringLiteral("Není dodržena kontinuita měsíční mzdy."), DialogType::Information);
-    }
     return rate.Count() > 0;
+}
+
+// Whether the request's salary doesn't begin where the former one ended.
+bool LeavesGapInSalary(int request, const QDate& from, const Variant& employment)
+{
+    const std::vector<SqlParameter> salary{{"request", request}, {"id", employment}, {"code", payroll::codes::kBasicWage}};
+    return GetDB().Exists("pEtchMesSazby WHERE etms_etchId=@request AND etms_mdkodID=@code", salary)
+        && GetDB().Value("SELECT MAX(kdmDatKonec) FROM kdMesSazby WHERE kdm_kdaId=@id AND kdm_mdkodId=@code", salary).ToDate().addDays(1)
+        != from;
 }
 
 // Texts and amounts as they are now. A change that names neither position nor cost centre nor profession is told with those before it.
@@ -238,38 +249,41 @@ void MoveRequest(int request, RequestState from, RequestState to)
         GetDB().Run("UPDATE pEmtChanges SET etch_stsId=@to WHERE etchID=@request AND etch_etchID IS NULL AND ISNULL(etch_stsId,1)=@from"
                 + VisibleRequestsCondition(),
             {{"request", request}, {"from", int(from)}, {"to", int(to)}});
-    if (moved.affected != 1) throw Error(QStringLiteral("Stav záznamu mezitím změnil jiný uživatel."));
+    if (moved.affected != 1) throw Error(kStateWasChanged);
 }
 
-void RealizeRequest(int id, RequestState from)
+QString RealizeRequest(int id, RequestState from)
 {
+    QString remark;
     Together([&] {
         MoveRequest(id, from, Realized);
         const std::unique_ptr<IfwDEO> request = ReadRequest(id);
         const auto kind = RequestKind(request->Value("etchType").ToInt());
-        Variant employment = request->Value("etch_kdaId"), formerEnd = request->Value("etchDatKonPV");
-        bool isChanged = true;
-        if (kind == RequestKind::New) {
-            employment = TakeOn(*request);
-        } else {
+        const QDate day = request->Value("etchDate").ToDate();
+        const Variant employment = kind == RequestKind::New ? TakeOn(*request) : request->Value("etch_kdaId");
+        Variant formerEnd = request->Value("etchDatKonPV");
+        // Rates come first: a change may lead to a cost centre whose people the user doesn't see.
+        const bool hasRates = kind != RequestKind::End && WriteRates(id, day, employment);
+        const bool isChanged = kind != RequestKind::Change || NamesAnything(*request);
+        if (!isChanged && !hasRates) throw Error(QStringLiteral("Žadné údaje ke změně."));
+        if (kind == RequestKind::Change && LeavesGapInSalary(id, day, employment))
+            remark = QStringLiteral("Není dodržena kontinuita měsíční mzdy.");
+        if (kind != RequestKind::New && isChanged) {
             const std::unique_ptr<TfwDataSet> data = OpenEmployment(employment);
             if (kind == RequestKind::End) {
                 formerEnd = data->GetDataSet().Value("kdaDatKonPV");
                 Fill(data->GetDataSet(), *request, kOfEnd);
             } else {
                 FillAgreement(data->GetDataSet(), *request);
-                isChanged = data->GetDataSet().Modified();
             }
             Post(data->GetDataSet());
         }
-        const bool hasRates =
-            kind != RequestKind::End && WriteRates(id, request->Value("etchDate").ToDate(), employment, kind == RequestKind::Change);
-        if (!isChanged && !hasRates) throw Error(QStringLiteral("Žadné údaje ke změně."));
         if (isChanged) WriteRequestHistory(id, employment);
         GetDB().Run("UPDATE pEmtChanges SET etchRealizedDate=CONVERT(date, GETDATE()), etch_kdaId=@employment, etchDatKonPV=@end WHERE "
                     "etchID=@request",
             {{"request", id}, {"employment", employment}, {"end", formerEnd}});
     });
+    return remark;
 }
 
 void CancelRequest(int id, bool givesEndBack)
@@ -303,6 +317,7 @@ void ExtendEmployment(int id)
 {
     Together([&] {
         const std::unique_ptr<IfwDEO> request = ReadRequest(id);
+        if (!CanExtendNow(*request)) throw Error(kStateWasChanged);
         const std::unique_ptr<TfwDataSet> data = OpenEmployment(request->Value("etch_kdaId"));
         FillTerm(data->GetDataSet(), *request);
         Post(data->GetDataSet());

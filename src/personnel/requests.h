@@ -17,9 +17,11 @@ RequestProcedure GetRequestProcedure(); // that is set now
 // " AND .." on pEmtChanges: requests tell of pay. Of new employments those for the cost centres whose people the user may see.
 QString VisibleRequestsCondition();
 
+inline constexpr char kStateWasChanged[] = "Stav záznamu mezitím změnil jiný uživatel.";
+
 // Each is one transaction and throws: nothing was written then. `from` is the state that the user saw: whoever comes second is told so.
 void MoveRequest(int request, RequestState from, RequestState to); // the state alone
-void RealizeRequest(int request, RequestState from);
+QString RealizeRequest(int request, RequestState from); // answers what the user should know besides
 void CancelRequest(int request, bool givesEndBack); // a realized one; of an ended employment: its former end holds again
 void DeleteRequest(int request); // with its rates and what it remembers of the employment
 

@@ -3,6 +3,7 @@
 #include "shell/image_list.h"
 #include "shell/main_form.h"
 #include <QApplication>
+#include <QBasicTimer>
 #include <QDropEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
@@ -19,6 +20,37 @@ QIcon IconOf(const TfwSideBarItemData& data)
     const QIcon own = GetPicture(data.name);
     return own.isNull() ? GetPicture("favourites") : own;
 }
+
+// The second click of a double click would run the action again, or land in the window that it has opened.
+class SecondClick final : public QObject {
+public:
+    void Drop()
+    {
+        qApp->installEventFilter(this);
+        wait_.start(QApplication::doubleClickInterval(), this);
+    }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::MouseButtonDblClick) return isHeld_ = true;
+        if (event->type() != QEvent::MouseButtonRelease || !isHeld_) return false;
+        End();
+        return true;
+    }
+    void timerEvent(QTimerEvent*) override
+    {
+        if (!isHeld_) End();
+    }
+    void End()
+    {
+        isHeld_ = false;
+        wait_.stop();
+        qApp->removeEventFilter(this);
+    }
+    QBasicTimer wait_;
+    bool isHeld_ = false;
+};
 
 // Tall rows. The current one is marked from edge to edge, and only where Enter would run it.
 class SideBarRows : public QStyledItemDelegate {
@@ -116,7 +148,10 @@ void TfwSideBar::keyPressEvent(QKeyEvent* event)
 void TfwSideBar::mouseReleaseEvent(QMouseEvent* event)
 {
     QListWidget::mouseReleaseEvent(event);
-    if (event->button() == Qt::LeftButton && dragDropMode() == NoDragDrop) Execute(itemAt(event->pos()));
+    if (event->button() != Qt::LeftButton || dragDropMode() != NoDragDrop || !itemAt(event->pos())) return;
+    static SecondClick second;
+    Execute(itemAt(event->pos()));
+    second.Drop();
 }
 
 void TfwSideBar::mouseDoubleClickEvent(QMouseEvent* event)

@@ -76,6 +76,12 @@ TfwSidePanels::TfwSidePanels(QWidget* work, QWidget* parent)
     SetAutoHide(true);
 }
 
+TfwSidePanels::~TfwSidePanels()
+{
+    disconnect(qApp, nullptr, this, nullptr); // the focus moves while its parts go
+    for (QWidget* part : {work_, static_cast<QWidget*>(frame_), static_cast<QWidget*>(tabs_)}) part->removeEventFilter(this);
+}
+
 void TfwSidePanels::AddPanel(const QString& caption, QWidget* panel)
 {
     tabs_->addTab(caption);

@@ -10,6 +10,7 @@ class QToolButton;
 class TfwSidePanels : public QFrame {
 public:
     TfwSidePanels(QWidget* work, QWidget* parent); // `work` fills the rest
+    ~TfwSidePanels() override;
     void AddPanel(const QString& caption, QWidget* panel);
     bool IsAutoHide() const { return autoHide_; }
     void SetAutoHide(bool autoHide);

@@ -58,14 +58,17 @@ void Rename(const std::string& from, const std::string& to)
     if (rename(from.c_str(), to.c_str()) != 0) FailOnFile(to);
 }
 
-// Gone at the end with what SQLite has put beside it, unless it was renamed.
-struct FreshFile {
-    const std::string path;
-    ~FreshFile()
-    {
-        for (const char* end : {"", "-wal", "-shm", "-journal"}) unlink((path + end).c_str());
+// An empty file beside the one that it will replace. A killed program may have left another there.
+std::string CreatePart(const std::string& path, const std::string& group)
+{
+    const std::string part = path + ".part";
+    if (IsFile(part)) {
+        PlainFile(part, O_RDONLY).RefuseIfInUse(F_OFD_GETLK);
+        const FreshFile left{part};
     }
-};
+    CreateFile(part, group);
+    return part;
+}
 
 std::string NameForReplaced(const std::string& path)
 {
@@ -121,8 +124,7 @@ void MakeCopy(const std::string& path, const std::string& group, const std::func
     const bool isTaken = std::filesystem::exists(path, error);
     Require(error, path);
     if (isTaken) Fail(kFileError, {path, "již existuje"});
-    const FreshFile fresh{path + ".part"};
-    CreateFile(fresh.path, group);
+    const FreshFile fresh{CreatePart(path, group)};
     fill(fresh.path);
     BeginFile(fresh.path);
     PlainFile(fresh.path, O_RDONLY).Sync();
@@ -143,8 +145,7 @@ std::string PutBack(const std::string& copy, const std::string& database)
         old = std::make_unique<PlainFile>(path, O_RDWR);
         old->RefuseIfInUse(F_OFD_SETLK); // nobody else can open it until the end
     }
-    const FreshFile fresh{path + ".part"};
-    CreateFile(fresh.path, {});
+    const FreshFile fresh{CreatePart(path, {})};
     CopyWithLog(copy, fresh.path);
     if (!IsWholeDatabase(fresh.path)) Fail(kFileError, {copy, "není záloha databáze, nebo je poškozen"});
     BeginFile(fresh.path);

@@ -1,13 +1,16 @@
 #include "sql/file_log.h"
 #include "sql/names.h"
 #include "sql/native.h"
+#include <array>
 #include <chrono>
 #include <fcntl.h>
+#include <functional>
 #include <optional>
 #include <random>
 #include <sqlite3.h>
 #include <thread>
 #include <unistd.h>
+#include <vector>
 
 namespace sql {
 
@@ -27,37 +30,78 @@ struct LogCounts {
     bool Fits(uint32_t file) const { return file - (first - 1) <= last - (first - 1); } // the count may run over
 };
 
-// Nothing if the log is empty or tells no count. Its frames are followed by those of its former life, which have another salt.
+// The frames of a log, one after the other, as long as they are whole. Behind them stand those of its former life, or the half of one that
+// a killed program wrote: only the sums tell, each of which goes on from that of the frame before.
+class LogFrames {
+public:
+    using Read = std::function<bool(unsigned char* bytes, int size, int64_t from)>;
+    explicit LogFrames(Read read)
+        : read_(std::move(read))
+    {
+        constexpr uint32_t kLargestPage = 65536, kBigEndian = 1;
+        if (!read_(head_, kLogHead, 0)) return;
+        isBigEndian_ = NumberAt(head_) & kBigEndian;
+        const uint32_t page = NumberAt(head_ + 8);
+        if (page >= kFrameHead && page <= kLargestPage && page % 8 == 0) frame_.resize(kFrameHead + page);
+        sums_ = {NumberAt(head_ + 24), NumberAt(head_ + 28)};
+    }
+    bool Next()
+    {
+        if (frame_.empty() || !read_(frame_.data(), static_cast<int>(frame_.size()), at_)) return false;
+        at_ += static_cast<int64_t>(frame_.size());
+        if (!std::equal(frame_.data() + 8, frame_.data() + 16, head_ + 16)) return false;
+        Add(frame_.data(), 8);
+        Add(frame_.data() + kFrameHead, frame_.size() - kFrameHead);
+        return sums_ == std::array{NumberAt(frame_.data() + 16), NumberAt(frame_.data() + 20)};
+    }
+    bool HoldsFirstPage() const { return NumberAt(frame_.data()) == 1; }
+    uint32_t Count() const { return NumberAt(frame_.data() + kFrameHead + kCountInHead); } // of the first page
+
+private:
+    void Add(const unsigned char* bytes, size_t size)
+    {
+        const auto word = [this](const unsigned char* at) { return isBigEndian_ ? NumberAt(at) : __builtin_bswap32(NumberAt(at)); };
+        for (const unsigned char* at = bytes; at < bytes + size; at += 8) {
+            sums_[0] += word(at) + sums_[1];
+            sums_[1] += word(at + 4) + sums_[0];
+        }
+    }
+
+    const Read read_;
+    unsigned char head_[kLogHead] = {};
+    std::vector<unsigned char> frame_;
+    int64_t at_ = kLogHead;
+    std::array<uint32_t, 2> sums_{};
+    bool isBigEndian_ = false;
+};
+
+// Nothing if the log is empty or tells no count.
 std::optional<LogCounts> ReadLog(const std::string& path)
 {
     std::optional<LogCounts> counts;
     const int log = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (log < 0) return counts;
-    unsigned char head[kLogHead], frame[kFrameHead + kCountInHead + 4];
-    const auto reads = [&](auto& bytes, off_t from) { return pread(log, bytes, sizeof bytes, from) == ssize_t{sizeof bytes}; };
-    const bool hasHead = reads(head, 0);
-    const off_t step = hasHead ? off_t{kFrameHead} + NumberAt(head + 8) : 0;
-    for (off_t at = kLogHead; hasHead && reads(frame, at) && std::equal(frame + 8, frame + 16, head + 16); at += step) {
-        const uint32_t count = NumberAt(frame + kFrameHead + kCountInHead);
-        if (NumberAt(frame) == 1) counts = {counts ? counts->first : count, count};
-    }
+    LogFrames frames(
+        [log](unsigned char* bytes, int size, int64_t from) { return pread(log, bytes, static_cast<size_t>(size), from) == size; });
+    while (frames.Next())
+        if (frames.HoldsFirstPage()) counts = {counts ? counts->first : frames.Count(), frames.Count()};
     close(log);
     return counts;
 }
 
 // Through SQLite's own handle: closing another one would give up this program's locks on the file.
-bool Reads(sqlite3* db, const char* name, int handle, unsigned char (&bytes)[4], int from)
+bool Reads(sqlite3* db, const char* name, int handle, unsigned char* bytes, int size, int64_t from)
 {
     sqlite3_file* file = nullptr;
     return sqlite3_file_control(db, name, handle, &file) == SQLITE_OK && file && file->pMethods
-        && file->pMethods->xRead(file, bytes, sizeof bytes, from) == SQLITE_OK;
+        && file->pMethods->xRead(file, bytes, size, from) == SQLITE_OK;
 }
 
 bool FitsItsLog(sqlite3* db, const std::string& path)
 {
     const std::optional<LogCounts> log = ReadLog(path + "-wal");
     unsigned char file[4];
-    return !log || !Reads(db, "main", SQLITE_FCNTL_FILE_POINTER, file, kCountInHead) || log->Fits(NumberAt(file));
+    return !log || !Reads(db, "main", SQLITE_FCNTL_FILE_POINTER, file, sizeof file, kCountInHead) || log->Fits(NumberAt(file));
 }
 
 // What a running program can tell at once: the file has another name, or is older than the log's first transaction.
@@ -65,11 +109,11 @@ bool WasReplaced(sqlite3* db, const char* name)
 {
     int moved = 0;
     if (sqlite3_file_control(db, name, SQLITE_FCNTL_HAS_MOVED, &moved) == SQLITE_OK && moved) return true;
-    unsigned char page[4], first[4], file[4];
-    const bool isKnown = Reads(db, name, SQLITE_FCNTL_JOURNAL_POINTER, page, kLogHead) && NumberAt(page) == 1
-        && Reads(db, name, SQLITE_FCNTL_JOURNAL_POINTER, first, kLogHead + kFrameHead + kCountInHead)
-        && Reads(db, name, SQLITE_FCNTL_FILE_POINTER, file, kCountInHead);
-    return isKnown && static_cast<int32_t>(NumberAt(file) - (NumberAt(first) - 1)) < 0;
+    unsigned char file[4];
+    LogFrames log(
+        [&](unsigned char* bytes, int size, int64_t from) { return Reads(db, name, SQLITE_FCNTL_JOURNAL_POINTER, bytes, size, from); });
+    return log.Next() && log.HoldsFirstPage() && Reads(db, name, SQLITE_FCNTL_FILE_POINTER, file, sizeof file, kCountInHead)
+        && static_cast<int32_t>(NumberAt(file) - (log.Count() - 1)) < 0;
 }
 
 template <typename Visit> void ForEachFile(sqlite3* db, const Visit& visit)

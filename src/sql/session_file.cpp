@@ -5,10 +5,12 @@
 #include "sql/native.h"
 #include <algorithm>
 #include <cerrno>
+#include <cstdio>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <grp.h>
+#include <random>
 #include <sqlite3.h>
 #include <sys/stat.h>
 #include <sys/vfs.h>
@@ -49,6 +51,15 @@ void ShareLog(const std::string& path)
         if (isShared && info.st_gid != file.st_gid && chown(log.c_str(), static_cast<uid_t>(-1), file.st_gid) != 0) FailOnFile(log);
         if (((info.st_mode ^ file.st_mode) & kRights) && chmod(log.c_str(), file.st_mode & kRights) != 0) FailOnFile(log);
     }
+}
+
+// Of programs that start together one makes it, and the others find it whole.
+void MakeFile(const std::string& path, const std::string& group)
+{
+    const FreshFile fresh{path + '.' + std::to_string(std::random_device()())};
+    CreateFile(fresh.path, group);
+    BeginFile(fresh.path);
+    if (renameat2(AT_FDCWD, fresh.path.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0 && errno != EEXIST) FailOnFile(path);
 }
 
 // WAL lets others read while one writes. FULL: a power cut loses nothing that was committed.
@@ -123,6 +134,11 @@ void CreateFile(const std::string& path, const std::string& group)
     close(file);
 }
 
+FreshFile::~FreshFile()
+{
+    for (const char* end : {"", "-wal", "-shm", "-journal"}) unlink((path + end).c_str());
+}
+
 void BeginFile(const std::string& path)
 {
     sqlite3* db = nullptr;
@@ -154,8 +170,7 @@ DatabaseHandle OpenFiles(const SessionOptions& options)
         Fail(kFileError, {options.path, "neexistuje"});
     for (const std::string& path : {options.path, options.liveFile}) {
         if (path.empty() || IsFile(path) || options.readOnly) continue;
-        CreateFile(path, options.group);
-        BeginFile(path);
+        MakeFile(path, options.group);
     }
     ShareLog(options.path);
     CheckLog(options.path);

@@ -20,6 +20,12 @@ void CheckFileSystem(const std::string& path);
 // Makes an empty file that only its owner, or also `group`, can read.
 void CreateFile(const std::string& path, const std::string& group);
 
+// A file in the making: gone at the end with what SQLite has put beside it, unless it was renamed.
+struct FreshFile {
+    const std::string path;
+    ~FreshFile();
+};
+
 // Makes an empty file or a copy a database of its own, with a log.
 void BeginFile(const std::string& path);
 bool IsFile(const std::string& path);

@@ -86,6 +86,9 @@ TEST_F(EntityExtensionsTest, AFieldGetsAnotherType)
     ASSERT_TRUE(Save(kFields, {{"eeiType", 6}}, false));
     EXPECT_EQ(Rows("SELECT doObuv FROM OsobaDoplnky ORDER BY 1"), QStringList({"38.0", "43.5", "45.0"}));
 
+    ASSERT_TRUE(Save(kFields, {{"eeiIntName", "doBoty"}}, false));
+    EXPECT_EQ(Rows("SELECT doBoty FROM OsobaDoplnky ORDER BY 1"), QStringList({"38.0", "43.5", "45.0"}));
+
     fields.Locate("eeiIntName", {"doSkrinka"}); // "A 12" is no number
     EXPECT_THROW(Save(kFields, {{"eeiType", 2}}, false), Error);
     EXPECT_TRUE(fields.IsEditing());

@@ -105,7 +105,7 @@ TEST_F(RightsListsTest, DialogsWriteWhatWasChanged)
     EXPECT_EQ(grants(), QStringList({"Mzdová účtárna|0|1", "Všichni uživatelé|0|0"}));
 
     // Whoever may only keep ordinary users finds no way to the administrators' rights.
-    LogInAs("vedouci");
+    const QString keeper = LogInAs("vedouci");
     for (const char* const list : {"Uživatelé [F]", "Skupiny uživatelů [F]"})
         GetDB().Run(
             "UPDATE _RightObjects SET rigAdmin=0 WHERE rigID=@id INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly) VALUES "
@@ -123,12 +123,13 @@ TEST_F(RightsListsTest, DialogsWriteWhatWasChanged)
         EXPECT_TRUE(RunAction(groups, "actCancel"));
     }
     EXPECT_EQ(Value("SELECT COUNT(*) FROM _UsersGroups WHERE usgName='Noví'"), 0);
-    TfrmRightViewer& own = Open("frmRightUserView", clerk);
-    EXPECT_FALSE(own.LocateKey(kSystemUserID));
+    TfrmRightViewer& own = Open("frmRightUserView", keeper);
+    for (const QString& other : {QString(kSystemUserID), clerk})
+        EXPECT_FALSE(own.LocateKey(other)) << "with a new password he would see all pay";
     const Steps steps(
-        {[] { return Shown<TfwGrid>("grdRows") && !Set("Administrátoři", true)() && Set("Mzdová účtárna", false)(); }, Click("btnOK")});
+        {[] { return Shown<TfwGrid>("grdRows") && !Set("Administrátoři", true)() && !Set("Mzdová účtárna", false)(); }, Click("btnOK")});
     EXPECT_TRUE(RunAction(own, "actUserGroupsChange"));
-    EXPECT_EQ(memberships(), QStringList({"Mzdová účtárna|0", "Všichni uživatelé|1"}));
+    EXPECT_EQ(memberships(), QStringList({"Mzdová účtárna|1", "Všichni uživatelé|1"}));
 }
 
 TEST_F(RightsListsTest, AUserIsMadeAndDeletedInTheList)
@@ -166,6 +167,8 @@ TEST_F(RightsListsTest, AUserIsMadeAndDeletedInTheList)
 
 TEST_F(RightsListsTest, RightsAreNamedAndMovedInTheirTree)
 {
+    EXPECT_EQ(Rows("SELECT lntShortText FROM dbo.RightNames(1029) WHERE rig_obtID IN (3,6) GROUP BY lntShortText HAVING COUNT(*)>1"),
+        QStringList());
     const QString forms = KeyOf("Formuláře"), persons = KeyOf("Osoby [F]");
     TfrmRightViewer& tree = Open("frmRightObjectTreeView", forms);
     EXPECT_TRUE(RunAction(tree, "actNewChild"));

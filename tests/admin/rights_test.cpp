@@ -34,6 +34,30 @@ struct RightsTest : DatabaseTest {
     }
 };
 
+// A new user is in the group of all users. Only administrators let somebody into the payroll's.
+TEST_F(RightsTest, PayIsForThePayrollsGroup)
+{
+    const QString user = AddUser("novy"), payroll = Value("SELECT usgID FROM _UsersGroups WHERE usgName='Mzdová účtárna'").ToText();
+    const auto has = [&](const char* names) {
+        return Rows(
+            QStringLiteral("SELECT DISTINCT name FROM (SELECT frmID AS id,frmName AS name FROM _Forms UNION SELECT actID,actName FROM "
+                           "_Actions UNION SELECT repID,frmName FROM _Reports INNER JOIN _Forms ON frmID=rep_frmID) o INNER JOIN "
+                           "_RightObjects ON rigObjectID=id INNER JOIN _UsrGrpRights ON ugr_rigID=rigID INNER JOIN _Users2Groups ON "
+                           "u2g_usgID=ugr_usgID WHERE u2gUser_usgID='%1' AND name IN (%2) ORDER BY 1")
+                .arg(user, QLatin1StringView(names)));
+    };
+    constexpr char kPay[] =
+        "'actUVP','actVypocetDoplatkuMzdy','frmMesData','frmPracPomerMesData','frmSrazky','frmUVP','frmVP2EMail','pam7931'";
+    EXPECT_EQ(has("'actPracPomery','frmPracPomerViewer'").size(), 2);
+    EXPECT_EQ(has(kPay), QStringList());
+    AddUser("ucetni");
+    ASSERT_EQ(LogIn("ucetni"), LoginResult::OK);
+    EXPECT_THROW(SetMembership(payroll, user, true, Revoked::Deleted), Error);
+    ASSERT_EQ(LogIn("admin", kPassword), LoginResult::OK);
+    SetMembership(payroll, user, true, Revoked::Deleted);
+    EXPECT_EQ(has(kPay).size(), 8);
+}
+
 TEST_F(RightsTest, OnlyAdministratorsChangeAdministrators)
 {
     const QString users[] = {kSystemUserID, AddUser("prvni", true), AddUser("druhy", true), AddUser("ucetni"), AddUser("jina")};

@@ -54,8 +54,13 @@ TEST_F(RightsWindowTest, AGroupGetsAListThatOthersLose)
         EXPECT_TRUE(RunAction(window, "actAddGroup"));
     }
     {
-        const Steps steps(
-            {fill("edtLogin", "novakova"), fill("edtName", "Jana Nováková"), fill("edPsw1", "heslo123"), fill("edPsw2", "heslo123"), ok});
+        const auto typeBehindDots = [this] {
+            Shown<CustomEdit>("edPsw1")->Input()->setFocus();
+            Keys({Qt::Key_End});
+            kit::type(QApplication::focusWidget(), "heslo123");
+            return true;
+        };
+        const Steps steps({fill("edtLogin", "novakova"), fill("edtName", "Jana Nováková"), typeBehindDots, fill("edPsw2", "heslo123"), ok});
         EXPECT_TRUE(RunAction(window, "actAddUser"));
     }
     // The new user is chosen; she joins the new group.

@@ -1,4 +1,5 @@
-// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file, and by e-mail to each of them.
+// How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file, and by e-mail to each of them; wage
+// sheets of 10,000 for a month and for a year.
 //   bench_reports [EMPLOYEES]
 // Of many employees only so many get e-mails. Peaks are those of the whole run until then.
 #include "company.h"
@@ -59,6 +60,22 @@ const char* const kPaidInCash[] = {
     "SET IDENTITY_INSERT kdaPracPom OFF",
     "INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) SELECT 202605,n,n,7901,20000+n%9999 FROM #n",
     "DROP TABLE #n",
+};
+
+// A year of the same people at 20 cost centres: 16 lines a month
+const char* const kYear[] = {
+    "DECLARE @period int SET @period=202401 WHILE @period<=202412 BEGIN EXEC acpObdobi_Insert @period, 0 SET @period=@period+1 END",
+    "INSERT INTO zsaaProfese SELECT obdId, P.* FROM saaProfese P CROSS JOIN cisObdobi WHERE obd_rokId=2024",
+    "INSERT INTO cisStred (hsCislo,hsNazev) SELECT TOP 20 CONVERT(varchar(10),mdkodId),'Středisko' FROM mdkodZVP ORDER BY mdkodId",
+    "INSERT INTO vpaVyplPaska "
+    "(vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_hsId,vpa_saaId,vpa_mdkodId,vpaFond,vpaDruhPomeru,vpaSoz,vpaAnoSoz,vpaHod,vpaDny,"
+    "vpaPen,vpaPocet) SELECT obdId,kdaId,kda_kdoId,hsId-kdaId%20,saaId,mdkodId,CASE WHEN mdkodId<5000 THEN 1 WHEN mdkodId<9000 THEN 12 "
+    "ELSE 4 END,"
+    "1,1,1,8,1,CASE WHEN mdkodId<9000 THEN 1234.5 ELSE 0 END,1 FROM cisObdobi CROSS JOIN kdaPracPom CROSS JOIN (SELECT mdkodId FROM "
+    "mdkodZVP WHERE "
+    "mdkodId IN (1010,1200,1315,1317,1515,3000,3020,4000,7000,7010,7100,7104,7903,9200,9600,9610)) C CROSS JOIN (SELECT MAX(hsId) AS hsId "
+    "FROM "
+    "cisStred) H CROSS JOIN (SELECT MIN(saaId) AS saaId FROM saaProfese) P WHERE obd_rokId=2024",
 };
 
 // Hands messages to a mail server that wants encryption and a login.
@@ -154,5 +171,14 @@ int main(int argc, char** argv)
         SaveReport([&](bool onePage) { return list->Pages(onePage); }, list->title, folder.filePath(name));
         Print(name, timer);
     }
+
+    for (const char* const text : kYear) GetDB().Run(QString::fromUtf8(text));
+    printf("%d payslip lines in a year\n", int(GetDB().Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId<202500").ToInt()));
+    for (const char* const code : {"pam703", "pam705", "pam706", "pam708", "pam709"})
+        for (const int from : {202412, 202401}) {
+            timer.restart();
+            manager.MakeReport({.code = code, .parameters = {{"OBDOBI_OD", from}, {"OBDOBI_DO", 202412}}})->Pages();
+            Print(qPrintable(QStringLiteral("%1 of a %2").arg(code, from == 202412 ? "month" : "year")), timer);
+        }
     return 0;
 }

@@ -218,6 +218,12 @@ TEST(NumberEdit, ShowsNullsBoundsAndFormats)
     EXPECT_EQ(edit.Value(), 10);
     edit.SetValue(25);
     EXPECT_EQ(edit.Value(), 20);
+
+    const TfwNumberEditProperties plain;
+    Variant value;
+    QString error;
+    EXPECT_TRUE(plain.ReadText("922337203685477", value, error, {}));
+    EXPECT_FALSE(plain.ReadText("100000000000000000", value, error, {})) << "more than an amount can be";
 }
 
 TEST(DateEdit, RefusesWhatIsNoDate)
@@ -329,9 +335,10 @@ TEST(LookupEdit, LettersOpenAndFilterTheList)
     kit::key(popup, Qt::Key_Return);
     EXPECT_TRUE(edit.ErrorText().contains("černxc")) << edit.ErrorText().toStdString();
     EXPECT_EQ(edit.EditValue(), Variant(40));
-    kit::key(popup, Qt::Key_Return); // now the one that is shown is meant
+    kit::key(popup, Qt::Key_Return); // nobody chose the one that is shown
     EXPECT_FALSE(edit.DroppedDown());
-    EXPECT_EQ(edit.EditValue(), Variant(30));
+    EXPECT_EQ(edit.EditValue(), Variant(40));
+    edit.SetEditValue(30);
     kit::key(edit.Input(), Qt::Key_Down); // opens, and moves in the list
     kit::key(QApplication::activePopupWidget(), Qt::Key_Return);
     EXPECT_EQ(edit.EditValue(), Variant(40));

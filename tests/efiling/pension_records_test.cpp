@@ -98,6 +98,10 @@ TEST(PensionCourseTest, MonthsBecomeLines)
     age.Month(9).compensated = 10;
     EXPECT_EQ(age.Text(), "01 | 1++ 01.01-30.06 181/0/0 0 | 1D+ 01.07-31.12 174/10/10 12000");
 
+    for (const int month : {3, 9}) age.Month(month) = {.obdId = kYear * 100 + month, .days = 31, .unpaid = 31, .activity = "1"};
+    age.Month(9).days = 30;
+    EXPECT_EQ(age.Text(), "01 | 1++ 01.01-30.06 150/0/0 0 X3 | 1D+ 01.07-31.12 154/0/30 10000 X9");
+
     Course paidLater; // it ended before the year
     paidLater.employment.endsOn = QDate(kYear - 1, 11, 30);
     paidLater.employment.months.resize(1);
@@ -126,6 +130,8 @@ TEST(PensionCourseTest, MonthsBecomeLines)
     sick.Month(5).compensated = 16;
     sick.Month(5).benefits = {{1, 6000, QDate(kYear, 5, 10), QDate(kYear, 5, 25), 16, 0}};
     EXPECT_EQ(sick.Text(), "02 | 1++ 01.01-15.05 135/6/0 5000 | 1N+ 16.05-25.05 10/10/0 0");
+    sick.employment.pensionAge = QDate();
+    EXPECT_EQ(sick.Text(), "02 | 1D+ 01.01-15.05 129/6/6 5000 | 1N+ 16.05-25.05 10/10/0 0");
 
     Course second; // the office has the first half of the year
     second.employment.firstMonth = kYear * 100 + 7;
@@ -169,6 +175,7 @@ TEST(PensionCourseTest, EachFaultIsFound)
     EXPECT_EQ(find(kYear, [](Line& line) { line.to = QDate(kYear, 2, 28), line.days = 0, line.base = 0, line.marks[2] = "X"; }),
         "Odečtený měsíc mimo časový interval");
     EXPECT_EQ(find(kYear, [](Line& line) { line.marks[12] = "X", line.days = 0, line.base = 0; }), "");
+    EXPECT_EQ(find(kYear, [](Line& line) { line.marks[12] = "X", line.from = QDate(kYear, 1, 5), line.days = 0, line.base = 0; }), "");
     EXPECT_EQ(find(kYear, [](Line& line) { line.from = {}; }), "Neúplně vyplněný časový interval (průběh činnosti)");
     EXPECT_EQ(find(kYear, [](Line& line) { std::swap(line.from, line.to); }), "Chybně vyplněný časový interval (průběh činnosti)");
     EXPECT_EQ(find(kYear, [](Line& line) { line.excluded = 365; }), "Uveden vyměřovací základ");

@@ -119,7 +119,7 @@ TEST_F(RegistrationsTest, WhatIsMissingDependsOnTheAction)
     EXPECT_EQ(find({{"sszAkce", 4}}), "Není uveden typ akce");
     EXPECT_EQ(find({{"sszAkce", 1}, {"sszRodMisto", none}, {"sszRodCislo", none}}), "'Rodné číslo'|'Místo narození'");
     EXPECT_EQ(find({{"sszStObcan", "SK"}}), "'Místo narození'") << "foreigners may have no number yet";
-    EXPECT_EQ(find({{"sszAkce", 2}, {"sszDatKonPV", none}, {"sszRodCislo", "9001011234"}}), "'Datum ukončení zaměstnání'");
+    EXPECT_EQ(find({{"sszAkce", 2}, {"sszDatKonPV", none}, {"sszRodCislo", "9001011234 "}}), "'Datum ukončení zaměstnání'");
     EXPECT_EQ(find({{"sszAkce", 5}, {"sszNezamDruhZam", 1}, {"sszDuchDruh", "1"}}),
         "'Datum opravy/změny'|'Datum přiznání důchodu'|Jsou uvedeny údaje pro ÚP a není uvedeno datum ukončení PPV");
     EXPECT_EQ(find({{"sszAkce", 9}, {"sszOpravaDne", QDate(2026, 5, 1)}, {"sszDuchDruh", none}}),

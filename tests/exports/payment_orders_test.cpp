@@ -147,6 +147,19 @@ TEST_F(PaymentOrdersTest, OverpaidTaxIsTakenOffOnce)
     EXPECT_EQ(observer.messages.size(), 2);
 }
 
+// The tax office gets the advances less the refunds that the month has paid out.
+TEST_F(PaymentOrdersTest, RefundsComeOffTheAdvances)
+{
+    const auto tax = [] {
+        BuildPaymentOrders({.period = kMay});
+        return Value("SELECT vhpCastka FROM vhpPriBanka WHERE vhp_obdId=202605 AND vhp_mdkodId=7100").ToInt();
+    };
+    const qint64 advances = tax();
+    Change("INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_hsId,vpa_mdkodId,vpaPen) SELECT TOP 1 "
+           "vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_hsId,5500,1234 FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpa_mdkodId=7100");
+    EXPECT_EQ(tax(), advances - 1234);
+}
+
 // What can't be paid as it is waits for the clerk, each item by itself.
 TEST_F(PaymentOrdersTest, WhatHasNoUsableAccountWaits)
 {

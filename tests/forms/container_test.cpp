@@ -213,7 +213,13 @@ TEST_F(ContainerTest, KeysLeadFromARecordToItsListsAndToTheNextOne)
         Settle();
         return GetActiveMDIForm()->GetFormName();
     };
+    const auto isMarked = [](const TfwMDIForm& form) { // where Ctrl+N and Ctrl+S go
+        QWidget* const mark = form.findChild<QWidget*>("KeysMark");
+        return mark->grab().toImage().pixelColor(1, 1) == mark->palette().color(QPalette::Highlight);
+    };
+    EXPECT_TRUE(isMarked(master));
     EXPECT_EQ(press(Qt::Key_F6), "frmLower");
+    EXPECT_TRUE(isMarked(*GetActiveMDIForm()) && !isMarked(master));
     EXPECT_EQ(press(Qt::Key_Tab), "frmHigher");
     TfwGridView& higher = View(dynamic_cast<TfwViewer&>(*GetActiveMDIForm()));
     higher.Controller.SetFocusedItem(higher.GetColumnByFieldName("kind"));

@@ -92,6 +92,36 @@ TEST_F(SideBySideTest, AnotherPageIsShownOnceThePresentOneLetsGo)
     }
 }
 
+// Reads only when it is opened anew, as screens do that come forward as they are.
+class TfrmReadsOnce : public TfwMDIForm {
+public:
+    using TfwMDIForm::TfwMDIForm;
+    bool isOpen = false;
+    bool ApplyCallParams(const TfwParams&, bool repeated) override { return isOpen = isOpen || !repeated; }
+    void FormClosing() override { isOpen = false; }
+};
+
+TEST_F(SideBySideTest, WhoeverReturnsToAPageFindsItsData)
+{
+    StoreForm("frmOnce", "frmOnce");
+    for (const int type : {kPages, kCombo}) {
+        StoreContainer({"frmSecond"}, {"frmOnce"}, {}, type);
+        main.reset();
+        OpenMainWindow();
+        GetForms()->RegisterMDIForm<TfrmReadsOnce>("frmOnce");
+        TfwFormContainer* const container = OpenContainer("frmOnce");
+        ASSERT_TRUE(container);
+        auto& pages = dynamic_cast<TfwPageControl&>(*container->findChild<QWidget*>("pgcForm"));
+        const int first = pages.currentIndex();
+        pages.GoToPage(first + 1);
+        pages.GoToPage(first);
+        ASSERT_EQ(pages.currentIndex(), first);
+        EXPECT_TRUE(dynamic_cast<TfrmReadsOnce&>(*container->GetActiveForm()).isOpen) << type;
+        EXPECT_TRUE(container->CloseForm());
+        Settle();
+    }
+}
+
 TEST_F(SideBySideTest, ADashboardReadsItsDataAgainButTakesNothingFromWhoIsTyping)
 {
     StoreContainer({"frmSecond"}, {"frmList"}, "RefreshTimer=5", kDocked);

@@ -59,6 +59,14 @@ TEST_F(StoredFiltersTest, RowsMakeOneConditionAndNothingElse)
     };
     for (const auto& c : cases) EXPECT_EQ(Condition({c.row}), c.condition);
 
+    // Row by row a query would tell a clerk what he may not see. What an administrator has saved is never checked again.
+    const FilterRow query = row("kind", "IN", "(sElect id FROM t)", Kind::Expression),
+                    text = row("name", "=", "'select'", Kind::Expression);
+    EXPECT_NE(Condition({query}), "refused");
+    LogInAs("ucetni");
+    EXPECT_EQ(Condition({query}), "refused");
+    EXPECT_EQ(Condition({text}), "InterParse.name = 'select'");
+
     std::vector<FilterRow> rows{row("kind", "=", 1), row("kind", "=", 2), row("name", "LIKE", "a", Kind::Constant, true)};
     rows[0].open = "(";
     rows[0].next = "OR";
@@ -90,4 +98,9 @@ TEST_F(StoredFiltersTest, ASaveThatFailsHalfWayLeavesTheOldOne)
     ASSERT_EQ(stored.size(), 1u);
     EXPECT_EQ(stored[0].condition + stored[0].ShownName(), "oldStarý");
     EXPECT_TRUE(ReadFilterRows(filter.id, columns).at(0).value.IsSame(qint64(1)));
+
+    LogInAs("jina");
+    EXPECT_TRUE(ReadStoredFilters("D1").empty()) << "it is another's";
+    GetDB().Run("UPDATE _Filters SET fltPublic=1");
+    EXPECT_EQ(ReadStoredFilters("D1").size(), 1u);
 }

@@ -33,6 +33,14 @@ TEST_F(ViewerTest, ARowIsOpenedEditedAndSaved)
     EXPECT_EQ(NameOf(4), "name 4");
     EXPECT_EQ(Form(*list).GetKeyValue(), 5);
 
+    list->NewRecord();
+    Type(*list, "nové");
+    SetObserver(&shell); // real questions: whoever goes on by mistake can stay
+    EXPECT_EQ(kit::answer("Zavřít", [&] { list->NextRecord(); }), "Přejete si uložit změny?");
+    SetObserver(&observer);
+    EXPECT_EQ(Form(*list).GetFieldValue("name"), "nové");
+    list->SwitchPage(0);
+
     observer.messages.clear();
     list->NewRecord();
     list->SwitchPage(0); // nothing was typed: nobody is asked

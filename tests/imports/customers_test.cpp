@@ -134,6 +134,16 @@ TEST_F(CustomerImportTest, ImportedHoursChangeThoseThatStandThere)
 TEST_F(CustomerImportTest, TheHoursTopUpIsABatchToo)
 {
     UseInstallation(169);
+    GetDB().Run("INSERT INTO eiDataLine (eidObdobi, eidTypDat, eidDavka, eidDatum, eidI1, eidI4, eidN2) VALUES "
+                "(202605,0,'rpv','2026-06-01',1023,1313,90)");
+    const int minutes =
+        MakeSchema(1, ImportFormat::Staged, {{"mda_kdaId", "eidI1"}, {"mda_mdkodId", "eidI4"}, {"mdaHod", "eidN2"}}, "isaLicProc='AA_RPV'");
+    const ImportResult staged = Import(minutes, {.name = Value(StagedBatchesSQL(ReadImportSchema(minutes))).ToText()});
+    EXPECT_EQ(
+        Rows(QStringLiteral("SELECT mda_kdaId, mdaHod FROM mdaMesData WHERE mdaCisDavky=%1").arg(staged.batch)), QStringList("1023|1,5"))
+        << staged.protocol.toStdString();
+    GetDB().Run("DELETE FROM mdaMesData WHERE mdaCisDavky>0");
+
     GetDB().Run("INSERT INTO mdaMesData (mda_kdaId, mda_mdkodId, mdaHod) VALUES (1010,1313,20),(1041,1314,20); UPDATE kdaPracPom SET "
                 "kda_pkaId=NULL WHERE kdaId=1041");
     const ImportResult result = Import(MakeProcedureSchema("DOP_HOD", {}), {});
@@ -152,6 +162,6 @@ TEST_F(CustomerImportTest, TheHoursTopUpIsABatchToo)
     GetDB().Run("CREATE PROCEDURE acpImportDat62 AS INSERT INTO eiDataLine (eidObdobi, eidTypDat, eidI1, eidI2, eidI4, eidN2) VALUES "
                 "(202605,1,1010,200,1200,3),(202605,1,1041,300,1200,4)");
     const QString name = RunStagingProcedure();
-    const int staged = MakeSchema(1, ImportFormat::Staged, {{"mda_kdaId", "eidI1"}, {"mda_mdkodId", "eidI4"}, {"mdaHod", "eidN2"}});
-    EXPECT_EQ(Written(Import(staged, {.name = name, .chosenRows = "eidI2 IN (300)"})), QStringList("1041|1200||4|||24"));
+    const int picked = MakeSchema(1, ImportFormat::Staged, {{"mda_kdaId", "eidI1"}, {"mda_mdkodId", "eidI4"}, {"mdaHod", "eidN2"}});
+    EXPECT_EQ(Written(Import(picked, {.name = name, .chosenRows = "eidI2 IN (300)"})), QStringList("1041|1200||4|||24"));
 }

@@ -36,6 +36,12 @@ TEST_F(LineImportTest, VacationBalancesAreWrittenAfterAYes)
     EXPECT_EQ(Rows(balances), QStringList("8|120,5"));
     EXPECT_EQ(QDir(folder.path()).entryList({"PrevodDovolena_*.log"}).size(), 1);
 
+    const auto layout = StructuredImports()[0];
+    ImportProtocol protocol;
+    EXPECT_EQ(
+        RunLineImport(Write("1002;7"), layout.prepare({{"*kdaCisPrac", "1"}, {"kdaDovNezkr", "2"}, {"kdaDovNarok", "2"}}, {}), protocol), 1)
+        << "a column may fill several";
+
     EXPECT_EQ(Run("Dovolená", "1002;1;1;1;1;1;1;1\n1003;1;1;1;osm;1;1;1"), QStringList("Konec. Počet záznamů k zápisu: 0"));
     EXPECT_EQ(observer.messages.value(0), "Řádek 2: 1003;1;1;1;osm;1;1;1\r\nValue 'osm' is not a valid number.");
     EXPECT_EQ(Rows(balances), QStringList("8|120,5")) << "one bad value stops all";
@@ -57,7 +63,8 @@ TEST_F(LineImportTest, EachLayoutWritesItsTables)
             {"Řádek 2: Nenalezeno \"9999\"", "Řádek 3: Chybí sloupec 5."},
             "SELECT vkp_kdaId, vkp_obdId, vkpPenSOZ, vkpKdVylouc, vkpKdProPrum, vkpPdOdprac FROM vkpPodklPrum ORDER BY vkp_obdId",
             {"1002|202501|30000|2|0|20", "1002|202502|2|||"}},
-        {"Střediska", "", "100;110;Správa společnosti a jejích poboček\n200;300;Údržba\n100", 1, {"Řádek 3: Chybí sloupec 2."},
+        {"Střediska", "", "100;110;Správa společnosti a jejích poboček\n200;300;Údržba\n100\n200;;Bez čísla", 1,
+            {"Řádek 3: Chybí sloupec 2.", "Řádek 4: Číslo střediska musí být vyplněno !"},
             "SELECT hsCislo, hsNazev, hsU, CONVERT(varchar(10),hsDatumDo,120), eitName, (SELECT COUNT(*) FROM kdaPracPom WHERE "
             "kdaHs_hsId=hsId) "
             "FROM cisStred LEFT JOIN EntityItem ON eitID=hsEntityID WHERE hsCislo IN ('100','110','200') ORDER BY hsCislo",
@@ -79,6 +86,9 @@ TEST_F(LineImportTest, EachLayoutWritesItsTables)
         EXPECT_EQ(written, one.written) << observer.messages.join('\n').toStdString();
         EXPECT_EQ(Rows(one.query), one.rows);
     }
+    GetDB().Run("CREATE TRIGGER refuse ON kdaPracPom AFTER UPDATE AS THROW 50001, 'nejde', 1");
+    EXPECT_EQ(Run("Střediska", "100;120;Nová správa"), QStringList("Konec. Počet záznamů k zápisu: 1")) << "the centres are stored";
+    EXPECT_EQ(observer.messages.last(), "nejde");
 }
 
 TEST_F(LineImportTest, ColumnsAndBatchesAreTakenOver)
@@ -111,7 +121,7 @@ TEST_F(LineImportTest, ColumnsAndBatchesAreTakenOver)
         "Všem zaměstnancům se smažou podklady z období před rokem 2025 (1 záznamů).\r\n\r\nImport OK. Zapsat do databáze?");
     EXPECT_EQ(bases(), before);
     observer.answer = DialogResult::Yes;
-    for (int time = 0; time < 2; ++time) batch(1, "1003;202501;31;40000;2\n1003;202503;x;100;0");
+    for (int time = 0; time < 2; ++time) batch(1, "1003;202501;31;40000;2\n1003;202503;x;100;0\n1003;;31;1;0");
     EXPECT_EQ(bases(), QStringList({"1003|202501|40000|2|29", "1003|202502|3||", "1003|202503|100|0|"}));
 
     EXPECT_EQ(batch(2, "276;DE;DEU;Spolková republika Německo;Německo;Federal Republic of Germany;Germany\n999;XX"),

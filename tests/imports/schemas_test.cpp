@@ -70,6 +70,7 @@ TEST_F(ImportTest, CancellingABatchKeepsTheOthers)
     shared->LoadSettings();
 
     CancelBatch(eipId);
+    EXPECT_THROW(CancelBatch(eipId), Error) << "it says who did it first";
     EXPECT_EQ(batches(), QStringList({"1|0|True|admin", "2|1||"}));
     EXPECT_EQ(Value(typed), before);
     CancelBatch(eipId + 1);

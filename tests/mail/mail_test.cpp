@@ -2,7 +2,9 @@
 #include "mail/smtp_client.h"
 #include "mail_server.h"
 #include "testkit.h"
+#include <QElapsedTimer>
 #include <QJsonArray>
+#include <QTcpServer>
 #include <QThread>
 
 namespace {
@@ -103,6 +105,26 @@ TEST(Mail, GoesOnWhenTheServerHungUpMeanwhile)
     QThread::msleep(1500); // the user was asked something
     EXPECT_EQ(Refusal(client), "");
     EXPECT_EQ(server.Messages().size(), 2);
+}
+
+TEST(Mail, TheProgramGoesOnWhileAServerIsSilent)
+{
+    QTcpServer silent; // nobody answers there
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    SmtpServer to;
+    to.host = "127.0.0.1";
+    to.port = silent.serverPort();
+    QElapsedTimer waited;
+    waited.start();
+    int breaths = 0;
+    to.breathe = [&] {
+        ++breaths;
+        if (waited.elapsed() > 1500) silent.close();
+    };
+    SmtpClient client(to);
+    EXPECT_NE(Refusal(client), "");
+    EXPECT_GT(breaths, 1);
+    EXPECT_LT(waited.elapsed(), 20000);
 }
 
 TEST(Mail, NothingLeavesByAWayThatIsNotAsDemanded)

@@ -222,7 +222,9 @@ TEST_F(MonthClosing, OneWorksAndTheOthersWait)
     ASSERT_EQ(payroll::TakeRunLock(*other, "2", payroll::LockFor::Closing), payroll::LockAnswer::Taken);
     const payroll::RunResult run = Run();
     EXPECT_EQ(run.outcome, payroll::RunOutcome::Refused);
-    EXPECT_EQ(run.messages, QStringList("Zpracování ukončeno, probíhá měsíční uzávěrka !!! "));
+    ASSERT_EQ(run.messages.size(), 2);
+    EXPECT_EQ(run.messages[0], "Zpracování ukončeno, probíhá měsíční uzávěrka !!! ");
+    EXPECT_TRUE(run.messages[1].startsWith("Uzávěrku začal"));
 }
 
 TEST_F(MonthClosing, ASicknessIsPaidByTheEmployerForFourteenDaysOverAllMonths)
@@ -286,6 +288,8 @@ TEST_F(MonthClosing, CarriesOverWhatTheMonthBrought)
             "WHERE "
             "kds_kdoId=1019",
             "7|"},
+        {"INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDatZac,kdsSplatka,kdsSplatkaM) VALUES (1023,7840,'2026-01-01',100,150)",
+            "SELECT kdsSplatka,kdsSplatkaM FROM kdSrazky WHERE kds_kdoId=1023 AND kds_mdkodId=7840", "100|0"}, // taken once
         {"UPDATE mzdParams SET parValNum=5 WHERE par_tpId=2 INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaKlVypoc,rdaVyrDane) VALUES "
          "(1021,2025,1,900),(1022,2025,0,900)",
             "SELECT SUM(CASE WHEN rdaKlVyrov=1 THEN rda_kdoId END) FROM rdaRokVyrDan", "1021"},
@@ -324,8 +328,10 @@ TEST_F(MonthClosing, DecemberHandsVacationOver)
     database->Execute(
         "UPDATE kdaPracPom SET kdaDovPocTydnu=5 WHERE kdaId=1003 UPDATE kdaPracPom SET kdaDovBez=-8,kdaDovMin=0 WHERE kdaId=1005 UPDATE "
         "kdaPracPom SET kdaDatVZPV='2027-01-01',kdaDovNezkr=160,kdaDovBez=160,kdaDovMin=0,kdaDovMinPd=0 WHERE kdaId=1007 "
-        "UPDATE kdaPracPom SET kdaPravPPU=210,kdaPravNp=36000 WHERE kdaId IN (1006,1007)");
+        "UPDATE kdaPracPom SET kdaPravPPU=210,kdaPravNp=36000 WHERE kdaId IN (1006,1007) "
+        "UPDATE kdaPracPom SET kdaDovMin=24,kdaDovBez=40,kdaDovDodat=16,kdaDovDalsi=8,kdaDovNezkrDalsi=1 WHERE kdaId=1008");
     RunAndClose();
+    EXPECT_EQ(Value("SELECT kdaDovMin,kdaDovDodat,kdaDovDalsi FROM kdaPracPom WHERE kdaId=1008"), "64|16|16"); // no kind is lost
     // Who earned nothing in the quarter loses his probable average, but not who is still to begin.
     EXPECT_EQ(Rows("SELECT kdaId,kdaPravPPU,kdaPravNp FROM kdaPracPom WHERE kdaId IN (1006,1007) ORDER BY kdaId"),
         (QStringList{"1006|0|36000", "1007|210|36000"}));

@@ -152,6 +152,8 @@ TEST_F(PayrollRun, OneAtATime)
     const payroll::RunResult refused = payroll::Run({.sessionId = "2"}, *other, whoWontWait);
     EXPECT_EQ(refused.outcome, payroll::RunOutcome::Refused);
     EXPECT_TRUE(refused.messages.join(' ').contains("bude výpočet volný v")) << refused.messages.join('\n').toStdString();
+    EXPECT_EQ(Run({1020}).outcome, payroll::RunOutcome::Done) << "his own lock, which a full disk has left";
+    EXPECT_EQ(payroll::TakeRunLock(*database, kSession), LockAnswer::Taken);
     payroll::ReleaseRunLock(*other, "2"); // not his
     EXPECT_EQ(payroll::TakeRunLock(*other, "2"), LockAnswer::Busy);
     // A program that died keeps nobody from working.

@@ -117,6 +117,10 @@ TEST_F(FactsTest, ABedIsGivenAwayOnce)
     EXPECT_TRUE(kit::answer("OK", [&] { hostel.DeleteRecord(); }).contains("existuje odkaz"));
     ClickPage("Paramerty");
     kit::picture(main.get(), "hostel_settings");
+    Shown<CustomEdit>("grpFakturyedText1")->Input()->setFocus();
+    Type("záloha");
+    Keys({Qt::Key_S}, Qt::ControlModifier); // the focus stays in the editor
+    EXPECT_EQ(GetApp().GetParam(11, 11003), Variant("záloha"));
 }
 
 TEST_F(FactsTest, SettingsOfRequestsAreKept)

@@ -155,6 +155,56 @@ TEST_F(RequestScreenTest, AnEndIsTakenBackWithItsDay)
     EXPECT_EQ(list->GetFieldValue("stsName"), Variant("Stornovaný"));
 }
 
+// Where positions fix their cost centre, both are chosen together; a clerk of one centre asks for nobody elsewhere.
+TEST_F(RequestScreenTest, APositionIsChosenWithItsCentre)
+{
+    GetApp().SetParam(10, 10002, true);
+    ShdGlob().LoadSettings(TdmoShdGlob::Settings::Group10);
+    SeeOnlyCentre("100");
+    OpenList("actPerEmtChangeNew");
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("1902");
+    Fill("grpUdalostetchDate", QDate(2026, 5, 18));
+    ClickPage("Specifikace");
+    EXPECT_FALSE(Shown<CustomEdit>("grpMistoetch_pwpId")->CanModify());
+    const auto chooseAt = [](const char* centre) { // the first one there
+        EXPECT_TRUE(Press("grpMistobtnCall"));
+        Work();
+        TfwMDIForm& pairs = *GetActiveMDIForm();
+        EXPECT_TRUE(pairs.LocateField("hsCislo", centre));
+        pairs.ReturnValue();
+        Work();
+    };
+    chooseAt("500");
+    EXPECT_EQ(kit::answer("OK", [&] { list->SaveRecord(); }), "Na toto středisko nemáte právo.");
+    chooseAt("100");
+    EXPECT_FALSE(Shown<CustomEdit>("grpMistoetchHs_hsId")->CanModify());
+    list->SaveRecord();
+    EXPECT_EQ(Rows("SELECT pwpName,hsCislo,RIGHT(etchDocNo,5) FROM pEmtChanges INNER JOIN pWorkPlace ON pwpId=etch_pwpId INNER JOIN "
+                   "cisStred ON hsId=etchHs_hsId WHERE etch_saaId=pwp_saaId"),
+        QStringList("Jednatel|100|/0001"));
+    EXPECT_TRUE(Press("grpMistobtnDelete"));
+    EXPECT_TRUE(Shown<CustomEdit>("grpMistoetchHs_hsId")->CanModify());
+}
+
+// What a change found is of the employment that it names.
+TEST_F(RequestScreenTest, AChangeRemembersTheEmploymentThatItNames)
+{
+    OpenList("actPerEmtChangeUpd");
+    Keys({Qt::Key_N}, Qt::ControlModifier);
+    Type("1002");
+    Fill("grpUdalostetchDate", QDate(2026, 5, 1));
+    list->SaveRecord();
+    Fill("grpIdentOsCisloLook", 1010);
+    list->SaveRecord();
+    EXPECT_EQ(
+        Rows("SELECT R.etch_kdoId,R.etch_kdaId,F.etch_kdaId,CASE WHEN F.etch_pwpId=kda_pwpId THEN 1 END FROM pEmtChanges R INNER JOIN "
+             "pEmtChanges F ON F.etch_etchID=R.etchID INNER JOIN kdaPracPom ON kdaId=R.etch_kdaId"),
+        QStringList("1010|1010|1010|1"));
+    kit::answer("Ano", [&] { list->DeleteRecord(); });
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM pEmtChanges"), 0);
+}
+
 TEST_F(PersonnelTest, ProbationEndsOnAWorkingDay)
 {
     const struct {

@@ -3,6 +3,7 @@
 #include "shell/action_commands.h"
 #include "shell/favourites.h"
 #include "shell/image_list.h"
+#include "shell/side_bar.h"
 #include "shell_test.h"
 #include <QClipboard>
 #include <QFile>
@@ -11,6 +12,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenuBar>
+#include <QMouseEvent>
 
 namespace {
 
@@ -196,6 +198,29 @@ TEST_F(ShellTest, KeepsFavouritesThatADialogCannotOffer)
     EXPECT_TRUE(ReadGroupFavourites(user).contains("actFav") && !ReadGroupFavourites(user).contains("actOther"));
     SaveFavourites(user, {"actOther", "o'x"});
     EXPECT_EQ(ReadFavourites(user), QStringList({"actOther", "o'x"}));
+}
+
+// The second click would land in the window that the first one has opened.
+TEST_F(ShellTest, ADoubleClickInThePanelRunsItsActionOnce)
+{
+    TfwSideBar panel(nullptr);
+    panel.AddItem({.name = "actOsoby"});
+    QLineEdit opened("slovo");
+    int runs = 0;
+    panel.OnExecute = [&](const QString&) {
+        ++runs;
+        opened.show();
+    };
+    ASSERT_TRUE(kit::shown(&panel));
+    const QPoint place = panel.visualItemRect(panel.item(0)).center();
+    kit::click(panel.viewport(), place.x(), place.y());
+    kit::click(&opened, 5, 5, true);
+    EXPECT_FALSE(opened.hasSelectedText());
+    for (QWidget* under : {static_cast<QWidget*>(&opened), panel.viewport()}) {
+        QMouseEvent release(QEvent::MouseButtonRelease, place, panel.viewport()->mapToGlobal(place), Qt::LeftButton, {}, {});
+        QApplication::sendEvent(under, &release);
+    }
+    EXPECT_EQ(runs, 2) << "the second half of a double click does nothing, the next click does";
 }
 
 TEST_F(ShellTest, EveryActionHasAPicture)

@@ -1,5 +1,4 @@
 #include "admin/tools/overview_wizard.h"
-#include "admin/admin_lists.h"
 #include "admin/tools/overview_definition.h"
 #include "base/formats.h"
 #include "controls/button.h"
@@ -11,6 +10,7 @@
 #include "core/fw_data_set.h"
 #include "forms/forms.h"
 #include "forms/modal_form.h"
+#include "forms/query_def.h"
 #include "forms/sql_text_edit.h"
 #include "shell/guard.h"
 #include <QBoxLayout>

@@ -113,7 +113,7 @@ private:
         }
         const QString& whole = line.marks[12];
         if (!IsBlank(whole) && whole != "X") Add("Odečtený měsíc má jiný znak než písmeno X");
-        if (whole == "X" && (line.from != QDate(year_, 1, 1) || line.to != QDate(year_, 12, 31)))
+        if (whole == "X" && (line.from.month() != 1 || line.to.month() != 12)) // the first and the last one may be begun
             Add("Odečtený měsíc mimo časový interval");
         if (whole == "X" && line.days != 0) Add("Chybný počet započtených dnů");
         return marked;
@@ -252,9 +252,8 @@ void CheckPensionRecords(const std::vector<int>& records)
     });
 }
 
-QStringList FindEmployerFaults(const RecordValues& employer)
+bool IsEmployerComplete(const RecordValues& employer)
 {
-    for (const char* column : {"relOrgNazev", "relOrgVariabilni", "relOrgAdrCislo", "relOrgAdrMisto", "relOrgAdrPSC"})
-        if (IsBlank(employer(column).ToText())) return {QStringLiteral("Není uveden některý povinný údaj (název, VS, číslo, obec, PSČ)")};
-    return {};
+    constexpr const char* kNeeded[] = {"relOrgNazev", "relOrgVariabilni", "relOrgAdrCislo", "relOrgAdrMisto", "relOrgAdrPSC"};
+    return std::ranges::none_of(kNeeded, [&](const char* column) { return IsBlank(employer(column).ToText()); });
 }

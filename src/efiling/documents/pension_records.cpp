@@ -353,7 +353,7 @@ void StorePensionEmployer(int period)
         {"relOrgAdrPSC", employer.adr_pscKod}};
     for (const auto& [column, text] : texts) row[column] = text.trimmed().isEmpty() ? Variant() : Variant(text.trimmed());
     row["relOrgObdId"] = period;
-    row["relOrgCorrect"] = FindEmployerFaults([&](const char* column) { return row[column]; }).isEmpty();
+    row["relOrgCorrect"] = IsEmployerComplete([&](const char* column) { return row[column]; });
     QStringList columns;
     std::vector<Variant> cells;
     for (const auto& [column, value] : row) {

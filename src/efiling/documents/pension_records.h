@@ -37,7 +37,8 @@ struct PensionFinding {
 std::vector<PensionFinding> FindPensionFaults(
     const RecordValues& record, const std::vector<StoredPensionLine>& lines, const std::vector<payroll::ExcludedPeriod>& excluded);
 void CheckPensionRecords(const std::vector<int>& records); // many at once
-QStringList FindEmployerFaults(const RecordValues& employer); // of relOrganiz
+inline constexpr char kEmployerIncomplete[] = "Není uveden některý povinný údaj (název, VS, číslo, obec, PSČ)";
+bool IsEmployerComplete(const RecordValues& employer); // of relOrganiz
 
 void WritePensionRecords(XmlText& xml, FilingRecords& records, const QString& version);
 void CheckPensionRecord(const RecordValues& record, FilingFindings& findings);

@@ -3,6 +3,7 @@
 #include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/documents/filing_types.h"
+#include "efiling/submission.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
@@ -246,8 +247,7 @@ void AddRate(NewFiling& record, int period)
     } else if (period < 201500) {
         const bool isHigher = !ask("SELECT TOP 1 1 FROM vpaVyplPaska WHERE vpa_obdId=@period AND vpa_mdkodId/10=852").IsNull()
             || ask("SELECT TOP 1 parValNum FROM mzdParams WHERE par_tpId=78 AND dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, @period)=1 "
-                   "ORDER "
-                   "BY parPlatiOd DESC")
+                   "ORDER BY parPlatiOd DESC")
                     .ToDouble()
                 != 0;
         record["pvpojSazba"] = isHigher ? "2" : "1";
@@ -315,6 +315,11 @@ QStringList ColumnsOfOverview(const QString& version, const QString& type)
     return OverviewDocument().Columns(XmlTable::AnyOf({version.left(4), type}));
 }
 
+bool HasEmployersDiscount(int period)
+{
+    return GetDB().Exists("mzdParams WHERE par_tpId=103 AND dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, @period)=1", {{"period", period}});
+}
+
 // Building
 
 QString MonthsWithoutOverviewSQL(int from)
@@ -341,10 +346,11 @@ int BuildFurtherOverview(int record, const QString& type)
 {
     int made = 0;
     GetDB().RunInTransaction([&] {
-        QueryRows of("SELECT pvpoj_obdId, pvpojSazba, pvpojPocZam, eipHodnS2 FROM sszPVPoj LEFT JOIN eiParams ON eipId=pvpoj_eipId WHERE "
-                     "pvpojId=@record",
-            {{"record", record}});
-        if (!of.Next() || of.Text("eipHodnS2").isEmpty()) throw Error(QStringLiteral("Podání nemá identifikátor od ČSSZ."));
+        QueryRows of("SELECT pvpoj_obdId, pvpojSazba, pvpojPocZam, eipHodnS2 FROM sszPVPoj INNER JOIN eiParams ON eipId=pvpoj_eipId WHERE "
+                     "pvpojId=@record AND eipHodnI5=@accepted",
+            {{"record", record}, {"accepted", filing::kAccepted}});
+        if (!of.Next()) throw Error(QStringLiteral("Opravit nebo stornovat lze jen přijaté podání."));
+        if (of.Text("eipHodnS2").isEmpty()) throw Error(QStringLiteral("Podání nemá identifikátor od ČSSZ."));
         NewFiling further{{"pvpojTyp", type}, {"pvpojCorrId", of.Text("eipHodnS2")}};
         if (type == "S") further.insert({{"pvpojSazba", of["pvpojSazba"]}, {"pvpojPocZam", of["pvpojPocZam"]}});
         made = StoreOverview(std::move(further), of.Int("pvpoj_obdId"));

@@ -9,6 +9,7 @@ inline constexpr char kPremiumOverviews[] =
 QString FindOverviewSchema(const QString& version); // "PVPOJ25" for "2025.0"; throws Error for one that can't be filed
 // What an overview of that version and type ("N", "Z" or "S") holds: the only place that knows is its document.
 QStringList ColumnsOfOverview(const QString& version, const QString& type);
+bool HasEmployersDiscount(int period); // whether the employer may pay less for some then
 
 QString MonthsWithoutOverviewSQL(int from); // obdId, Obdobi: calculated ones, newest first
 int BuildPremiumOverview(int period); // the regular one. Answers the new record; throws Error

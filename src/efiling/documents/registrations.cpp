@@ -310,6 +310,14 @@ std::vector<int> BuildRegistrations(const QStringList& employments)
     return made;
 }
 
+QString DescribeActivity(const Variant& code, const Variant& day)
+{
+    const Variant text = GetDB().Value(
+        "SELECT TOP 1 cisPopis FROM cisCisel WHERE cis_tcId=431 AND cisKod=@code AND @period BETWEEN cisObdobiOd AND cisObdobiDo",
+        {{"code", code}, {"period", DateToObdobi(day)}});
+    return text.IsEmpty() ? QStringLiteral("!!! POPIS NENALEZEN !!!") : text.ToText();
+}
+
 void ChangeAction(const RecordValues& record, const SetRecordValue& set)
 {
     const qint64 action = record("sszAkce").ToInt();

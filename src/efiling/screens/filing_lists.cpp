@@ -32,7 +32,7 @@ constexpr EditColumn kBatchColumns[] = {Band("Parametry exportního souboru"), E
     EditColumn{"eipObdobi", "za období", 70}.ReadOnly(), EditColumn{"eipPocExp", "počet záznamů", 90}.ReadOnly(),
     EditColumn{"eipId", "číslo dávky", 80}.ReadOnly(), ButtonColumn(kContents, "obsah"), ButtonColumn(kAnswer, "zpětná zpráva"),
     Band("Stav transakce"), {"eipHodnS2", "identifikátor el. podání", 160},
-    EditColumn{"StavPodani", "stav", 90}.Picks("eipHodnS1", "states", "StavText"), {"eipHodnD1", "ke dni", 80}};
+    EditColumn{"StavPodani", "stav", 100}.Picks("eipHodnS1", "states", "StavText"), {"eipHodnD1", "ke dni", 80}};
 
 constexpr char kNoAnswer[] = "Bez odpovědi"; // locks the records as a sent batch does
 
@@ -145,8 +145,17 @@ void BatchList::MakeLists()
     AddList("states", states.join(" UNION ALL "), "StavText");
 }
 
+QString BatchList::WhyForbidden() const
+{
+    const bool seesAll = !type_.isOfPeople || VisibleEmploymentsCondition().isEmpty();
+    return seesAll || Rows().Value("eipUserName").ToText() == GetApp().GetUserLogin()
+        ? QString()
+        : QStringLiteral("Dávku otevře a změní jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance.");
+}
+
 bool BatchList::CheckBeforePost(DataSet& row)
 {
+    if (const QString reason = WhyForbidden(); !reason.isEmpty()) throw Error(reason);
     DataSet& states = GetList("states").GetDataSet();
     row.SetValue("eipHodnI5", states.LookupValue("StavText", {row.Value("eipHodnS1")}, "StavKod"));
     return true;
@@ -154,9 +163,8 @@ bool BatchList::CheckBeforePost(DataSet& row)
 
 void BatchList::ButtonPressed(const QString& column)
 {
-    const bool seesAll = !type_.isOfPeople || VisibleEmploymentsCondition().isEmpty();
-    if (!seesAll && Rows().Value("eipUserName").ToText() != GetApp().GetUserLogin()) {
-        FwMessageDlg(QStringLiteral("Dávku otevře jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance."), DialogType::Information);
+    if (const QString reason = WhyForbidden(); !reason.isEmpty()) {
+        FwMessageDlg(reason, DialogType::Information);
         return;
     }
     const int batch = int(Rows().Value("eipId").ToInt());
@@ -175,6 +183,7 @@ void BatchList::RowSaved()
 
 QString BatchList::WhyKept() const
 {
+    if (const QString reason = WhyForbidden(); !reason.isEmpty()) return reason;
     const QString state = // as it is now: a colleague may have set it
         GetDB().Value("SELECT eipHodnS1 FROM eiParams WHERE eipId=@id AND eipHodnI5 IN (1, 2)", {{"id", Rows().Value("eipId")}}).ToText();
     return state.isEmpty() ? state : payroll::FillText("Záznam se stavem \"%s\" nelze zrušit", {state});

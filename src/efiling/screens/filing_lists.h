@@ -75,6 +75,7 @@ protected:
     bool CanAdd() const override { return false; }
 
 private:
+    QString WhyForbidden() const; // it may hold people whom the user doesn't see
     const FilingType& type_;
     mutable std::vector<EditColumn> columns_;
 };

@@ -25,13 +25,14 @@ constexpr EditColumn kEmployerColumns[] = {EditColumn{"OK", "OK", 35}.ReadOnly()
     {"relOrgNazev", "Název", 200}, {"relOrgICO", "IČO", 75}, {"relOrgVariabilni", "Variabilní symbol", 110},
     {"relOrgOSSZKod", "Kód OSSZ", 70}, {"relOrgOSSZNazev", "Název OSSZ", 180}, {"relOrgAdrUlice", "Ulice", 110},
     {"relOrgAdrCislo", "Číslo", 50}, {"relOrgAdrMisto", "Obec", 110}, {"relOrgAdrPSC", "PSČ", 55},
-    ButtonColumn(kAsNow, "podle údajů o organizaci")};
+    ButtonColumn(kAsNow, "podle údajů o organizaci"), EditColumn{"Zavada", "Popis závady", 400}.ReadOnly()};
 
 struct Letters { // that a field takes; small ones become large
     const char *field, *allowed;
+    int most = 1;
 };
 constexpr Letters kLetters[] = {{"relpKod1", "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ"}, {"relpKod2", "+DMNPRV"}, {"relpKod3", "+S"},
-    {"relpM", "X"}, {"relvDruh", "123456789CMV"}};
+    {"relpM", "X"}, {"relvDruh", "123456789CMV", 2}};
 
 }
 
@@ -59,6 +60,7 @@ void TfrmRELDP::PartList::FieldChanged(Field& field)
     QString text;
     for (const QChar letter : field.AsString().toUpper())
         if (QString(letters->allowed).contains(letter)) text += letter;
+    text.truncate(letters->most);
     if (text != field.AsString()) Rows().SetValue(field.Name(), text.isEmpty() ? Variant() : Variant(text));
 }
 
@@ -84,7 +86,8 @@ void TfrmRELDP::PartList::RowSaved()
 
 QString TfrmRELDP::PartList::WhyKept() const
 {
-    return isChangeable_ ? QString() : QStringLiteral("Odeslaný evidenční list se mění jen opravným.");
+    const bool isOpen = LockingState(screen_.Type(), record_).isEmpty(); // a colleague may have sent it
+    return isOpen ? QString() : QStringLiteral("Odeslaný evidenční list se mění jen opravným.");
 }
 
 // Employers
@@ -95,17 +98,18 @@ QString TfrmRELDP::EmployerList::GetSQL() const
 {
     const int first = screen_.FirstPeriod();
     return QStringLiteral(
-        "SELECT *, CASE WHEN relOrgCorrect=1 THEN '' ELSE '!!!' END AS OK FROM relOrganiz WHERE relOrgObdId BETWEEN %1 AND %2 "
-        "ORDER BY relOrgObdId DESC")
+        "SELECT *, CASE WHEN relOrgCorrect=1 THEN '' ELSE '!!!' END AS OK, CASE WHEN relOrgCorrect=1 THEN '' ELSE '%3' END AS Zavada "
+        "FROM relOrganiz WHERE relOrgObdId BETWEEN %1 AND %2 ORDER BY relOrgObdId DESC")
         .arg(first)
-        .arg(first + 11);
+        .arg(first + 11)
+        .arg(QString::fromUtf8(kEmployerIncomplete));
 }
 
 bool TfrmRELDP::EmployerList::CheckBeforePost(DataSet& row)
 {
-    const QStringList faults = FindEmployerFaults([&](const char* column) { return row.Value(column); });
-    row.SetValue("relOrgCorrect", faults.isEmpty());
-    if (!faults.isEmpty()) Rows().Notice = faults.join("\r\n");
+    const bool isComplete = IsEmployerComplete([&](const char* column) { return row.Value(column); });
+    row.SetValue("relOrgCorrect", isComplete);
+    if (!isComplete) Rows().Notice = QString::fromUtf8(kEmployerIncomplete);
     return true;
 }
 
@@ -141,6 +145,12 @@ bool TfrmRELDP::InitForm(const TfwParams& params)
     return true;
 }
 
+void TfrmRELDP::RefreshFromMaster()
+{
+    TfrmFilings::RefreshFromMaster();
+    if (employers_.GetGrid()) employers_.FollowMonth(); // another year
+}
+
 void TfrmRELDP::FormClosing()
 {
     TfrmFilings::FormClosing();
@@ -148,20 +158,14 @@ void TfrmRELDP::FormClosing()
         if (list->GetGrid()) list->FwRows().Close();
 }
 
-void TfrmRELDP::RefreshFromMaster()
-{
-    TfrmFilings::RefreshFromMaster();
-    if (employers_.GetGrid()) employers_.Read();
-}
-
-QString TfrmRELDP::Version() const
-{
-    if (FirstPeriod() / 100 < payroll::kActivitiesTold) throw Error(QStringLiteral("Verzi 1 již nelze exportovat!"));
-    return QStringLiteral("ELDP09");
-}
+QString TfrmRELDP::Version() const { return QStringLiteral("ELDP09"); }
 
 bool TfrmRELDP::ConfirmExport(const std::vector<int>& records)
 {
+    if (FirstPeriod() / 100 < payroll::kActivitiesTold) {
+        FwMessageDlg(QStringLiteral("Verzi 1 již nelze exportovat!"), DialogType::Information);
+        return false;
+    }
     const QString keys = KeyTexts(records).join(',');
     const bool isFaulty = GetDB().Exists("relDP LEFT JOIN relOrganiz ON relOrgObdId=rel_obdId WHERE relId IN (" + keys
         + ") AND (ISNULL(relCorrect, 0)=0 OR ISNULL(relOrgCorrect, 0)=0)");
@@ -177,7 +181,7 @@ std::vector<EditColumn> TfrmRELDP::MakeColumns() const
     return {{"kdoInternalName", "příjmení a jméno, titul", 170}, {"relDatNar", "datum narození", 95}, {"relRodCislo", "rodné číslo", 85},
         {"relDatVZPV", "dt.vzniku PP", 85}, {"relDatVznikPoj", "dt.vzniku poj.", 85}, {"relDatKonPV", "dt.ukončení PP", 95},
         {"hsCislo", "číslo HS", 60}, {"hsNazev", "název HS", 110}, {"relTyp", "Typ", 40}, {"VerzeEL", "verze", 45},
-        {"relZaRok", "za rok", 50}, {"relOd_obdId", "období od", 70}, {"rel_obdId", "období do", 70}, {"relDatumEL", "ze dne", 85},
+        {"relZaRok", "za rok", 50}, {"relOd_obdId", "obdobi od", 70}, {"rel_obdId", "obdobi do", 70}, {"relDatumEL", "ze dne", 85},
         EditColumn{kRecordCountry, "Stát", 120}.Picks("relAdrStat", "countries", "czemKodNazev").Hidden()};
 }
 
@@ -205,6 +209,7 @@ void TfrmRELDP::AddBelowRecord(QWidget& page, QBoxLayout& rows)
         list->MakeGrid(page);
         rows.addWidget(list->GetGrid(), 1);
         RegisterGrids({list->GetGrid()});
+        list->Rows().AfterDeleteLast = [this](DataSet&) { CheckRecordAgain(); };
     }
 }
 
@@ -213,6 +218,7 @@ void TfrmRELDP::RecordShown()
     const bool isOld = Rows().Value("relZaRok").ToInt() < payroll::kActivitiesTold, isChangeable = IsChangeable(CurrentRecord());
     course_.Show(CurrentKey(), isChangeable);
     excluded_.Show(CurrentKey(), isChangeable);
+    course_.HideColumns({"relpZMR"}, isOld);
     excluded_.GetGrid()->setVisible(isOld);
 }
 
@@ -258,7 +264,9 @@ int TfrmRELDP::BuildChosen(PensionRecordKind kind)
             {"duchStarobni", QStringLiteral("Starobní důchod")}, {"relDoObdobi", "Sestaveno do"}});
     if (employments.isEmpty()) return 0;
     const CursorGuard busy;
-    return BuildPensionRecords(int(period.ToInt()), employments).front();
+    const int first = BuildPensionRecords(int(period.ToInt()), employments).front();
+    employers_.Read();
+    return first;
 }
 
 int TfrmRELDP::Correct()
@@ -266,6 +274,6 @@ int TfrmRELDP::Correct()
     const bool hasOther = GetDB().Exists("relDP C INNER JOIN relDP R ON R.relId=@record AND C.rel_kdaId=R.rel_kdaId AND "
                                          "C.relOpravaELzeDne=R.relDatumEL",
         {{"record", CurrentKey()}});
-    if (hasOther && !Asks(QStringLiteral("K vybranému EL již existuje opravný EL.\r\n\r\nPokračovat?"))) return 0;
+    if (hasOther && !Asks(QStringLiteral("K vybranému EL již existuje opravný EL.\r\n\r\n Pokračovat?"))) return 0;
     return CorrectPensionRecord(CurrentKey());
 }

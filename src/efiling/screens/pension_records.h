@@ -8,7 +8,7 @@ public:
     explicit TfrmRELDP(const FormCreation& creation);
     bool InitForm(const TfwParams& params) override;
     void FormClosing() override;
-    void RefreshFromMaster() override; // another year
+    void RefreshFromMaster() override;
 
 private:
     struct Part { // a table whose rows belong to a record

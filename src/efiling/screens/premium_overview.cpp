@@ -5,8 +5,10 @@
 #include "efiling/documents/premium_overview.h"
 #include "exports/screens/parts.h"
 #include "forms/input_dialogs.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include <QAbstractButton>
 #include <QBoxLayout>
 
 namespace {
@@ -46,7 +48,8 @@ constexpr Figure kFigures[] = {
     {"pvpojUhrnVZSlevaDuch", "Základy pro slevu zam-nců", Part::TakenOff},
     {"pvpojUhrnPojSlevaDuch", "Sleva zaměstnanců", Part::TakenOff},
 };
-constexpr const char* kOverviewVersions[] = {"2016.0", "2019.0", "2020.0", "2021.0", "2023.0", "2025.0"};
+constexpr char kPensionAlone[] = "2012.0", kSavings[] = "2015.0"; // no document holds them any more
+constexpr const char* kOverviewVersions[] = {kPensionAlone, kSavings, "2016.0", "2019.0", "2020.0", "2021.0", "2023.0", "2025.0"};
 
 const Figure* FindFigure(const QString& column)
 {
@@ -56,10 +59,24 @@ const Figure* FindFigure(const QString& column)
 
 QString GroupOf(const QString& version, Part part) { return (part == Part::Premiums ? "grpPoj" : "grpSlevy") + version.left(4); }
 
+std::vector<Node> EarlierFigures(const QString& version)
+{
+    if (version == kPensionAlone)
+        return {Money("pvpojUhrnVZNem", "Základy na nem. a důch. pojištění"), Money("pvpojUhrnPojNem", "Pojistné"),
+            Money("pvpojUhrnVZDuch", "Základy jen na důch. pojištění"), Money("pvpojUhrnPojDuch", "Pojistné jen na důch. pojištění"),
+            Money("pvpojUhrnPojCelk", "Pojistné celkem")};
+    return {Money("pvpojUhrnVZNemPbezDS", "Základy zam. bez důch. spoření"),
+        Money("pvpojUhrnPojNemPbezDS", "Pojistné zam. bez důch. spoření"), Money("pvpojUhrnVZNemPsDS", "Základy zam. s důch. spořením"),
+        Money("pvpojUhrnPojNemPsDS", "Pojistné zam. s důch. spořením"), Money("pvpojUhrnVZNem", "Úhrn vyměřovacích základů"),
+        Money("pvpojUhrnPojNem", "Pojistné zaměstnavatele"), Money("pvpojUhrnPojCelk", "Pojistné celkem")};
+}
+
 std::vector<Node> FiguresOf(const QString& version, Part part)
 {
+    if (version < "2016.0") return part == Part::Premiums ? EarlierFigures(version) : std::vector<Node>();
     std::vector<Node> nodes;
-    const QStringList held = ColumnsOfOverview(version, "N");
+    QStringList held = ColumnsOfOverview(version, "N");
+    if (version == "2020.0") held += ColumnsOfOverview("2019.0", "N"); // those who don't claim the reduction have this page, too
     for (const Figure& figure : kFigures) {
         const bool isBase = QLatin1StringView(figure.column) == "pvpojUhrnVZNem" && version != "2025.0"; // to compare with, in all others
         if (figure.part != part || (!isBase && !held.contains(figure.column))) continue;
@@ -84,17 +101,18 @@ constexpr EditColumn kEmployeeColumns[] = {{"pvpojzsJmeno", "Jméno", 90}, {"pvp
 
 // Employees
 
-void TfrmCSSZPVPoj::EmployeeList::Show(int record)
+void TfrmCSSZPVPoj::EmployeeList::Show(int record, bool hasDiscount)
 {
     if (std::exchange(record_, record) != record) Read();
-    GetGrid()->setVisible(!Rows().IsEmpty());
+    GetGrid()->setVisible(hasDiscount && !Rows().IsEmpty());
 }
 
 EditedGrid::Setup TfrmCSSZPVPoj::EmployeeList::GetSetup() const { return {"ZamSleva", "sszPVPojZamSleva", "pvpojzsId", kEmployeeColumns}; }
 
 QString TfrmCSSZPVPoj::EmployeeList::GetSQL() const
 {
-    return QStringLiteral("SELECT * FROM sszPVPojZamSleva WHERE pvpojzs_pvpojId=%1 AND pvpojzsPlati=1 ORDER BY pvpojzsId").arg(record_);
+    return QStringLiteral("SELECT * FROM sszPVPojZamSleva WHERE pvpojzs_pvpojId=%1 AND pvpojzsPlati=1%2 ORDER BY pvpojzsId")
+        .arg(QString::number(record_), OfVisibleEmployments("pvpojzs_kdaId"));
 }
 
 // The screen
@@ -107,6 +125,8 @@ TfrmCSSZPVPoj::TfrmCSSZPVPoj(const FormCreation& creation)
 bool TfrmCSSZPVPoj::InitForm(const TfwParams& params)
 {
     if (!TfrmFilings::InitForm(params)) return false;
+    RequireControl<QAbstractButton>(*this, "btnExport").setText(QStringLiteral("&E-podání"));
+    RequireControl<QAbstractButton>(*this, "btnXml").setText("&XML");
     FwRows().AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, "DELETE FROM sszPVPojZamSleva WHERE pvpojzs_pvpojId=#pvpojId#");
     return true;
 }
@@ -193,10 +213,17 @@ void TfrmCSSZPVPoj::AddBelowRecord(QWidget& page, QBoxLayout& rows)
 
 void TfrmCSSZPVPoj::RecordShown()
 {
-    employees_.Show(CurrentKey());
+    const int period = int(Rows().Value("pvpoj_obdId").ToInt());
+    const bool hasDiscount = HasEmployersDiscount(period);
+    employees_.Show(CurrentKey(), hasDiscount);
+    if (!hasDiscount)
+        for (const char* field : {"grpSlevy2023pvpojPocZam", "grpSlevy2023pvpojUhrnVZSleva", "grpSlevy2023pvpojUhrnPojSleva"})
+            Enable(field, false);
     const QString type = Rows().Value("pvpojTyp").ToText();
     QString shown = Rows().Value("pvpojVerze").ToText();
-    if (shown == "2019.0" && Rows().Value("pvpoj_obdId").ToInt() >= kFirstReduction) shown = "2020.0"; // it can be claimed there
+    if (shown == "2010.0") shown = kPensionAlone;
+    if (shown == "2013.0") shown = kSavings;
+    if (shown == "2019.0" && period >= kFirstReduction) shown = "2020.0"; // it can be claimed there
     for (const char* version : kOverviewVersions)
         for (const Part part : {Part::Premiums, Part::TakenOff})
             if (QWidget* const group = FindControl(*this, GroupOf(version, part))) group->setVisible(shown == version && type != "S");
@@ -207,7 +234,7 @@ FieldUse TfrmCSSZPVPoj::UseOf(const QString& field, int record) const
     const Figure* const figure = FindFigure(field);
     const bool isTotal = figure && (figure->isTotal || (field == "pvpojUhrnPojCelk" && ValueAt(record, "pvpojVerze").ToText() >= "2023.0"));
     if (isTotal || field == "TypTxt") return FieldUse::Shown;
-    if (field == "pvpojUhrnVZDuch" && ValueAt(record, "pvpojVerze").ToText() == "2019.0") return FieldUse::Shown; // the box comes first
+    if (field == "pvpojUhrnVZDuch" && ValueAt(record, "pvpojVerze").ToText() != "2020.0") return FieldUse::Shown; // the box comes first
     if (field == "pvpojCorrId" && ValueAt(record, "pvpojTyp").ToText() == "N") return FieldUse::Shown;
     return IsChangeable(record) ? FieldUse::Edited : FieldUse::Shown;
 }

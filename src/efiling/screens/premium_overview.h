@@ -12,7 +12,7 @@ private:
     class EmployeeList final : public EditedGrid { // for whom the employer pays less
     public:
         using EditedGrid::EditedGrid;
-        void Show(int record);
+        void Show(int record, bool hasDiscount);
 
     private:
         Setup GetSetup() const override;

@@ -14,12 +14,11 @@ constexpr char kAction[] = "sszAkceLook", kActivity[] = "sszDruhCinn2Look", kWor
                kHomeCountry[] = "AdrStatLook", kLetterCountry[] = "AdrStatKLook", kInsurerCountry[] = "CiziPojAdrStatLook",
                kPension[] = "sszDuchDruhLook", kHealthInsurer[] = "sszJinePojKodZPLook", kNoData[] = "sszNezamProcNeLook",
                kJobKind[] = "sszNezamDruhZamLook", kEndReason[] = "sszNezamDuvodRPVLook";
+constexpr char kActivityText[] = "PopisCinn";
 
-constexpr char kPensionKinds[] =
-    "SELECT Kod, Kod+' - '+Popis AS Popis FROM (VALUES ('1', 'starobní'), ('2', 'invalidní 3. stupně'), ('3', 'invalidní částečný (do "
-    "31.12.2009)'), ('8', 'invalidní 1. nebo 2. stupně'), ('A', 'cizí charakter starobního'), ('B', 'cizí charakter invalidního 3. "
-    "stupně'), "
-    "('C', 'cizí charakter invalidní 1. nebo 2. stupně')) D (Kod, Popis)";
+constexpr char kPensionKinds[] = R"(SELECT Kod, Kod+' - '+Popis AS Popis FROM (VALUES ('1', 'starobní'), ('2', 'invalidní 3. stupně'),
+  ('3', 'invalidní částečný (do 31.12.2009)'), ('8', 'invalidní 1. nebo 2. stupně'), ('A', 'cizí charakter starobního'),
+  ('B', 'cizí charakter invalidního 3. stupně'), ('C', 'cizí charakter invalidní 1. nebo 2. stupně')) D (Kod, Popis))";
 
 std::vector<Node> InsuredPeriods()
 {
@@ -83,8 +82,7 @@ void TfrmZmenySocPoj::MakeLists()
     AddList("pensionKinds", kPensionKinds, "Kod");
     AddList("insurersByCode",
         "SELECT subPojKod, subPojKod+' '+subNazev AS CisNazPoj FROM cisSubject WHERE sub_tsId=10 AND subPojKod IS NOT NULL UNION ALL "
-        "SELECT "
-        "'999', '999 bez pojišťovny' ORDER BY subPojKod",
+        "SELECT '999', '999 bez pojišťovny' ORDER BY subPojKod",
         "subPojKod");
     for (const char* group : {"O1", "O2", "O3"}) AddList(group, part(441, QStringLiteral("cisKod='%1'").arg(group)), "cisNumKod");
 }
@@ -97,11 +95,11 @@ std::optional<QString> TfrmZmenySocPoj::GetLookupFilter(const QString& column) c
 
 std::vector<Node> TfrmZmenySocPoj::MakeRecordPage()
 {
-    const auto address = [](const char* group, const char* caption, const QString& place, const char* country) {
+    const auto address = [this](const char* group, const char* caption, const QString& place, const char* country) {
         const auto field = [&](const char* part) { return "sszAdr" + QString(part) + place; };
         std::vector<Node> nodes{Text(field("Ulice"), "Ulice"), Text(field("Cislo"), "Číslo domu"), Text(field("Psc"), "PSČ"),
             Text(field("Misto"), "Obec"), Text(field("Posta"), "Pošta")};
-        if (country) nodes.push_back(Lookup(country, "Stát", "countries", "czemKod", "czemKodNazev"));
+        if (country) nodes.push_back(Picker(country, "Stát"));
         return Group(group, caption, std::move(nodes));
     };
     std::vector<Node> unemployment{Picker(kNoData, "Důvod neuvedení").Wide(), Picker(kJobKind, "Druh zaměstnání").Wide(),
@@ -125,7 +123,8 @@ std::vector<Node> TfrmZmenySocPoj::MakeRecordPage()
         address("grpPobyt", "Adresa pobytu v ČR", "CR", nullptr),
         Group("grpPPV", "Zaměstnání",
             {Date("sszDatVznikPoj", "Datum vstupu do zaměstnání"), Date("sszDatKonPV", "Datum ukončení zaměstnání"),
-                Picker(kActivity, "Druh činnosti"), Picker(kWorkCountry, "Místo činnosti"), Check("sszZMR", "Zaměstnání malého rozsahu")}),
+                Picker(kActivity, "Druh činnosti"), Text(kActivityText, "Popis činnosti").Free().ReadOnly(),
+                Picker(kWorkCountry, "Místo činnosti"), Check("sszZMR", "Zaměstnání malého rozsahu")}),
         Group("grpDuchod", "Důchod", {Picker(kPension, "Druh důchodu"), Date("sszDuchDat", "Pobíraný od")}),
         Group("grpCizi", "Poslední cizozemský nositel pojištění",
             {Choice("sszCiziPojSpecif", "Specifikace", {"N", "P", "S"}), Text("sszCiziPojCisPoj", "Cizozemské číslo pojištění"),
@@ -157,8 +156,16 @@ int TfrmZmenySocPoj::BuildChosen()
 
 // The record
 
-FieldUse TfrmZmenySocPoj::UseOf(const QString&, int record) const
+void TfrmZmenySocPoj::RecordShown()
 {
+    RequireControl<CustomEdit>(*this, "grpPPVPopisCinn")
+        .SetEditValue(DescribeActivity(Rows().Value("sszDruhCinn"), Rows().Value("sszDtAkce")));
+}
+
+FieldUse TfrmZmenySocPoj::UseOf(const QString& field, int record) const
+{
+    const bool isTransfer = ValueAt(record, "sszAkce") == int(RegistrationAction::Transfer);
+    if (field == "sszNovyVS" && !isTransfer && ValueAt(record, "sszNovyVS").IsEmpty()) return FieldUse::Shown;
     const bool isOld = ValueAt(record, "sszVerze").ToInt() != kRegistrationVersion;
     return IsChangeable(record) && !isOld ? FieldUse::Edited : FieldUse::Shown;
 }

@@ -18,6 +18,7 @@ private:
     std::optional<QString> GetLookupFilter(const QString& column) const override;
     std::vector<Node> MakeRecordPage() override;
     std::vector<Command> MakeCommands() override;
+    void RecordShown() override;
     FieldUse UseOf(const QString& field, int record) const override;
     const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override;
     void FieldChanged(Field& field) override;

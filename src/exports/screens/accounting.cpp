@@ -199,8 +199,9 @@ bool TfrmUcto::ApplyCallParams(const TfwParams&, bool repeated)
     const bool isDefined = GetDB().Exists("ucUctySeznam WHERE ucuUcet1_ucaId<>ucuUcet2_ucaId");
     if (!periods.IsEmpty()) {
         periods.GetDataSet().First();
-        cboObdobi_->SetEditValue(periods.GetDataSet().Value("obdId"));
-        SetAccountingPeriod(int(periods.GetDataSet().Value("obdId").ToInt()));
+        newestPeriod_ = int(periods.GetDataSet().Value("obdId").ToInt());
+        cboObdobi_->SetEditValue(newestPeriod_);
+        SetAccountingPeriod(newestPeriod_);
     }
     if (!isDefined || periods.IsEmpty()) pages_->setCurrentIndex(kDefinitions);
     UpdateAccountingButtons();
@@ -301,7 +302,10 @@ void TfrmUcto::UpdateActionStates()
 void TfrmUcto::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
-    if (name == kMonthCalculated) return ReadEntries(); // they are gone
+    if (name == kMonthCalculated || name == kMonthChanged) {
+        FollowUsedPeriods(*cboObdobi_, newestPeriod_);
+        return ReadEntries(); // they are gone
+    }
     if (name == kDefineExports) return OpenUserExportDefinitions("UCTO", "UCT");
     if (name == "can_BeforePopup") OfferCopying();
     if (CurrentList() != &codes_) return;

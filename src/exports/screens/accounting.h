@@ -74,6 +74,6 @@ private:
     std::map<AccountingList*, IfwToolBar*> lowerBars_;
     MassUpdateEntry massUpdate_;
     QStringList copiedCodes_;
-    int period_ = 0;
+    int period_ = 0, newestPeriod_ = 0;
     bool canAssemble_ = false, hasEntries_ = false, wasDefined_ = false;
 };

@@ -251,6 +251,7 @@ void TfrmExportZamest::UpdateActionStates()
 
 void TfrmExportZamest::Compile()
 {
+    if (!PostEditors(*this)) return;
     const CursorGuard busy(CursorKind::Hourglass);
     List& list = Current();
     list.data->Close();
@@ -277,6 +278,7 @@ std::vector<int> TfrmExportZamest::ListedEmployments() const
 
 void TfrmExportZamest::Export()
 {
+    if (!PostEditors(*this)) return;
     const EmployeeChoice choice = ReadChoice();
     const std::vector<int> employments = ListedEmployments();
     if (choice.kind == EmployeeExport::Interface) {

@@ -2,12 +2,10 @@
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/control_data.h"
-#include "controls/page_control.h"
-#include "core/observer.h"
 #include "exports/screens/parameter_pages.h"
+#include "exports/screens/parts.h"
 #include "forms/modal_form.h"
 #include "payroll/calc/log.h"
-#include <QBoxLayout>
 #include <QDir>
 #include <QStandardPaths>
 
@@ -150,9 +148,7 @@ private:
 
     bool ValidateExportParams()
     {
-        for (CustomEdit* const edit : DescendantsOf<CustomEdit>(*this))
-            if (edit->isEnabled() && !edit->PostEditValue()) return false;
-        if (!format_ || (page_ && !page_->Check())) return false;
+        if (!PostEditors(*this) || !format_ || (page_ && !page_->Check())) return false;
         if (!WritesFile()) return true;
         const QFileInfo file(File());
         const auto refuse = [&](const QString& problem) {

@@ -1,5 +1,7 @@
 // What the screens of this folder are put together from.
 #pragma once
+#include "controls/control_data.h"
+#include "controls/custom_edit.h"
 #include "controls/page_control.h"
 #include "core/db.h"
 #include "core/observer.h"
@@ -19,6 +21,13 @@ inline TfwTabSheet* AddSheet(TfwPageControl& pages, const char* name, const char
     page->SetCaption(QString::fromUtf8(caption));
     page->SetPageControl(&pages);
     return page;
+}
+
+// What is being typed counts; false: an editor refuses it.
+inline bool PostEditors(const QWidget& place)
+{
+    return std::ranges::all_of(
+        DescendantsOf<CustomEdit>(place), [](CustomEdit* edit) { return !edit->isEnabled() || edit->PostEditValue(); });
 }
 
 inline bool Asks(const QString& question) { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }

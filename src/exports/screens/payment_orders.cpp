@@ -79,6 +79,21 @@ bool TfrmPrikazyBase::OfferPeriods()
     return false;
 }
 
+// Whoever sees the newest orders goes on to those of the new month.
+void TfrmPrikazyBase::FollowPeriods()
+{
+    const DataSet& periods = periods_->GetDataSet();
+    const auto newest = [&] { return periods.IsEmpty() ? 0 : int(periods.ValueAt(0, periods.FieldByName("obdId").Index()).ToInt()); };
+    const int before = newest();
+    periods_->Refresh();
+    const int period = shown_.set.period == before && newest() ? newest() : shown_.set.period;
+    {
+        const QScopedValueRollback loading(isLoading_, true);
+        cboObdobi_->SetEditValue(period);
+    }
+    LoadPeriodOrders(period, true);
+}
+
 void TfrmPrikazyBase::MakePeriodPanel()
 {
     ChoiceBar bar(Client(), [this](const QString&) { return &periodSource_; });
@@ -412,7 +427,7 @@ void TfrmPrikazyBase::UpdateActionStates()
 void TfrmPrikazyBase::ActionNotify(const QString& name, const std::any& data)
 {
     TfwMDIForm::ActionNotify(name, data);
-    if (name == kMonthCalculated && !HasUnsavedInput()) LoadPeriodOrders(shown_.set.period, true);
+    if ((name == kMonthCalculated || name == kMonthChanged) && !HasUnsavedInput()) FollowPeriods();
     if (name != kDefineExports) return;
     if (CurrentTab() == kPayments)
         OpenUserExportDefinitions("PLATBY,UCTO", "HPU");

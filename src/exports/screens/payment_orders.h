@@ -40,6 +40,7 @@ private:
 
     // Making it
     bool OfferPeriods();
+    void FollowPeriods(); // another one may be offered now
     void MakePeriodPanel();
     void MakeTotals();
     void MakePages();

@@ -63,9 +63,9 @@ bool TfrmPodnikSpor::InitForm(const TfwParams&)
     view.OptionsView.Footer = true;
     view.DataController.SetSummary(view.GetColumnByFieldName("kdoInternalName")->Data(), SummaryKind::Count, false);
     view.DataController.SetSummary(view.GetColumnByFieldName(kSaved)->Data(), SummaryKind::Sum, false);
-    const Variant newest = periods.ValueAt(0, periods.FieldByName("obdId").Index());
-    cboObdobi_->SetEditValue(newest);
-    ShowPeriod(int(newest.ToInt()));
+    newestPeriod_ = int(periods.ValueAt(0, periods.FieldByName("obdId").Index()).ToInt());
+    cboObdobi_->SetEditValue(newestPeriod_);
+    ShowPeriod(newestPeriod_);
     return true;
 }
 
@@ -105,7 +105,7 @@ void TfrmPodnikSpor::ShowPeriod(int period)
 void TfrmPodnikSpor::ReadDeposits()
 {
     const CursorGuard busy(CursorKind::Hourglass);
-    deposits_->Refresh(false);
+    deposits_->Refresh();
     btnExport_->setEnabled(!deposits_->IsEmpty());
 }
 
@@ -116,7 +116,10 @@ void TfrmPodnikSpor::FormClosing()
 
 void TfrmPodnikSpor::ActionNotify(const QString& name, const std::any&)
 {
-    if (name == kMonthCalculated) ReadDeposits();
+    if (name == kMonthCalculated || name == kMonthChanged) {
+        FollowUsedPeriods(*cboObdobi_, newestPeriod_);
+        ReadDeposits();
+    }
     if (name == kDefineExports) OpenUserExportDefinitions(kSavingsGroup, kSavingsSubgroup);
 }
 

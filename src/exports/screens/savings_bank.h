@@ -29,5 +29,5 @@ private:
     TfwGrid* grid_ = nullptr;
     CustomEdit* cboObdobi_ = nullptr;
     TfwButton* btnExport_ = nullptr;
-    int period_ = 0;
+    int period_ = 0, newestPeriod_ = 0;
 };

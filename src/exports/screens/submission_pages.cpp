@@ -90,9 +90,10 @@ protected:
             });
         };
         return Group("", QStringLiteral("Certifikáty"),
-            {certificate(kSigning, "Podpisový"), Text(kKeyPassword, QString::fromUtf8(kKeyCaption)).Free().Set("EchoMode", "eemPassword"),
+            {certificate(kSigning, "Podpisový"), certificate(kEncryption, "Šifrovací"),
                 Button("btnPridat", QStringLiteral("Přidat…"), [this] { Guarded([this] { AddCertificate(); }); }),
-                certificate(kEncryption, "Šifrovací"), ::Control("TfwLabel", kProblem, {}).Wide()});
+                Text(kKeyPassword, QString::fromUtf8(kKeyCaption)).Free().Set("EchoMode", "eemPassword"),
+                ::Control("TfwLabel", kProblem, {}).Wide()});
     }
     bool RequireCertificates() const
     {

@@ -26,6 +26,7 @@ bool TfrmImportDat::InitForm(const TfwParams&)
         SchemaChosen();
     };
     batches_.chosen = [this] { UpdateToolbar(); };
+    batches_.canCancel = [this] { return IsEditable(); };
 
     pages_ = new TfwPageControl(&Client());
     pages_->setObjectName("pgcImport");

@@ -87,8 +87,16 @@ FieldUse SchemaList::UseOf(const QString& field, int record) const
 {
     if (field == "isaTypDat")
         return Rows().State() == DataSetState::Insert && record == CurrentRecord() ? FieldUse::Edited : FieldUse::Shown;
-    const bool isOwn = ImportFormat(ValueAt(record, "isaFormat").ToInt()) == ImportFormat::Procedure;
-    return field != "isaLicProc" || isOwn ? FieldUse::Edited : FieldUse::None;
+    if (field != "isaLicProc") return FieldUse::Edited;
+    const ImportFormat format = ImportFormat(ValueAt(record, "isaFormat").ToInt());
+    if (format == ImportFormat::Procedure) return FieldUse::Edited;
+    // Staged rows may come from a customer's system, whose procedure says what they hold.
+    return format == ImportFormat::Staged && GetApp().IsDeveloperMode() ? FieldUse::Optional : FieldUse::None;
+}
+
+void SchemaList::FieldChanged(Field& field)
+{
+    if (field.Name() == "isaFormat" && Format() != ImportFormat::Procedure) Rows().SetValue("isaLicProc", Variant());
 }
 
 bool SchemaList::CheckBeforePost(DataSet& schema)
@@ -180,7 +188,7 @@ QString ImportBatchList::WhyKept() const { return HasRows() ? QStringLiteral("D�
 
 void ImportBatchList::ButtonPressed(const QString&)
 {
-    if (!HasRows()
+    if (!HasRows() || !canCancel()
         || FwMessageDlg(QStringLiteral("Opravdu chcete zrušit vybranou dávku ?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
         return;
     CancelBatch(int(Rows().Value("eipId").ToInt()));

@@ -15,6 +15,7 @@ protected:
     QString GetSQL() const override;
     void MakeLists() override;
     FieldUse UseOf(const QString& field, int record) const override;
+    void FieldChanged(Field& field) override;
     bool CheckBeforePost(DataSet& schema) override;
     void AfterPostHook(DataSet& schema) override;
     void RowSaved() override { saved(); }
@@ -52,6 +53,7 @@ class ImportBatchList final : public EditedGrid {
 public:
     using EditedGrid::EditedGrid;
     std::function<void()> chosen;
+    std::function<bool()> canCancel;
     bool HasRows() const; // of the current batch, that are still there
 
 protected:

@@ -225,6 +225,7 @@ void ImportPage::ShowSchemas()
 {
     TfwDataSet& schemas = lists_.at("schemas")->data;
     schemas.Refresh();
+    lists_.at("importPeriods")->data.Refresh(); // a month may have been closed
     Variant chosen = Editor(kSchema).EditValue();
     if (chosen.IsNull()) chosen = LastImportedSchema();
     if (!schemas.GetDataSet().Locate("isaId", {chosen})) {
@@ -352,8 +353,12 @@ bool ImportPage::PrepareStagedRows(ImportSource& source)
 {
     if (ShdGlob().Customer().stagesImports) {
         source.name = RunStagingProcedure();
-        source.chosenRows = SelectStagedRows(ShdGlob().CurrentPeriod().obdId, schema_.dataType);
-        return !source.chosenRows.isEmpty() && (!GetApp().IsDeveloperMode() || Asks(QStringLiteral("Zapsat")));
+        try {
+            source.chosenRows = SelectStagedRows(ShdGlob().CurrentPeriod().obdId, schema_.dataType);
+        } catch (const Error& error) {
+            throw Error(source.name + "\r\n" + error.Text());
+        }
+        return !GetApp().IsDeveloperMode() || Asks(QStringLiteral("Zapsat"));
     }
     Variant batch;
     if (!InputSelectDlg(
@@ -367,6 +372,7 @@ bool ImportPage::PrepareStagedRows(ImportSource& source)
 
 void ImportPage::Import()
 {
+    if (!PostEditors(page_)) return;
     StoreParams();
     schema_ = ReadImportSchema(schema_.id);
     if (const QString reason = WhyNoImport(schema_); !reason.isEmpty()) {

@@ -93,7 +93,7 @@ QWidget* LineImportDesk::BuildParameters()
     AddButton(*buttons, *panel, "btnShowData", "Z&obraz data", [] {
         if (const QString file = GetObserver().AskFile({}); !file.isEmpty()) OpenFileOutside(file, QStringLiteral("Zobraz data"));
     });
-    AddButton(*buttons, *panel, "btnImport", "&Import", [this] { Import(); })->setAutoDefault(true);
+    AddButton(*buttons, *panel, "btnImport", "&Import", [this] { Import(); })->setAutoDefault(true); // Enter presses it
     rows.addLayout(buttons);
     return panel;
 }
@@ -197,30 +197,29 @@ LineImport LineImportDesk::PrepareItem() const
 
 LineImport LineImportDesk::Prepare() const
 {
-    LineImport import;
     if (pages_->currentIndex() == kBatch) { // all of its lines are data
         const Variant batch = Editor("rbtDavka").EditValue();
         if (batch.IsNull()) throw Error(QStringLiteral("Není označena žádná volba"));
         return BatchImports()[size_t(batch.ToInt())].prepare();
     }
-    import = pages_->currentIndex() == kItem ? PrepareItem() : PrepareLayout();
-    import.headerLines = Number("edPocRadZahl");
-    return import;
+    LineImport prepared = pages_->currentIndex() == kItem ? PrepareItem() : PrepareLayout();
+    prepared.headerLines = Number("edPocRadZahl");
+    return prepared;
 }
 
 void LineImportDesk::Import()
 {
-    LineImport import = Prepare();
+    if (!PostEditors(*this)) return;
+    LineImport prepared = Prepare();
     const QString file = GetObserver().AskFile({});
     if (file.isEmpty()) return;
-    import.step = [this](int line, int lines) { progress_->Step(line, lines);
-};
-isRunning_ = true;
-ImportProtocol protocol;
-RunLineImport(file, import, protocol);
-isRunning_ = false;
-progress_->reset();
-memProtokol_->setPlainText(protocol.Text().replace("\r\n", "\n"));
+    prepared.step = [this](int line, int lines) { progress_->Step(line, lines); };
+    isRunning_ = true;
+    ImportProtocol protocol;
+    RunLineImport(file, prepared, protocol);
+    isRunning_ = false;
+    progress_->reset();
+    memProtokol_->setPlainText(protocol.Text().replace("\r\n", "\n"));
 }
 
 // The windows

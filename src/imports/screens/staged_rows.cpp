@@ -74,5 +74,6 @@ private:
 QString SelectStagedRows(int period, int dataType)
 {
     TfrmImportDatVyber dialog(QStringLiteral("eidObdobi=%1 AND eidTypDat=%2").arg(period).arg(dataType));
-    return dialog.Execute() ? dialog.Chosen() : QString();
+    if (!dialog.Execute()) throw Error(QStringLiteral("Import stornován"));
+    return dialog.Chosen();
 }

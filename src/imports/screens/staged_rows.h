@@ -2,5 +2,5 @@
 #pragma once
 #include <QString>
 
-// A condition on eiDataLine; empty when the user gave it up. Throws Error when he chose none.
+// A condition on eiDataLine. Throws Error when he gave it up or chose none.
 QString SelectStagedRows(int period, int dataType);

@@ -140,13 +140,20 @@ void Update(Database& database, const YearRows& rows, const YearRows& loaded)
     Writer(database, 0, log).Update(rows, loaded, {"rdaId"});
 }
 
-AnnualTaxRow SettlementOf(const AnnualTaxRow& own, std::span<const AnnualTaxRow> entered)
+// Wage sheets know nothing of these: they are typed, on the settlement itself or on entered rows.
+constexpr Amount kTyped[] = {&AnnualTaxRow::rdaOdpDary, &AnnualTaxRow::rdaOdpUrok, &AnnualTaxRow::rdaOdpPPS, &AnnualTaxRow::rdaOdpDPS,
+    &AnnualTaxRow::rdaOdpPenze, &AnnualTaxRow::rdaOdpZivot, &AnnualTaxRow::rdaOdpDIP, &AnnualTaxRow::rdaOdpPDP,
+    &AnnualTaxRow::rdaDanSnizManz, &AnnualTaxRow::rdaDanSnizExekuce};
+
+AnnualTaxRow SettlementOf(const AnnualTaxRow& own, std::span<const AnnualTaxRow> entered, const AnnualTaxRow* before)
 {
     AnnualTaxRow settlement = own;
     settlement.rdaTyp = kSettlement;
     settlement.rdaPopis.clear();
     settlement.rdaKlZapocteno = false;
     for (const AnnualTaxRow& row : entered) Count(settlement, row, 1);
+    if (before && entered.empty())
+        for (const Amount amount : kTyped) settlement.*amount = before->*amount;
     return settlement;
 }
 
@@ -178,6 +185,7 @@ bool AssembleAnnualTax(Database& database, const AnnualTaxLimits& limits, const 
     const std::unordered_set<int> settled = ReadSettled(database, year);
     const std::unordered_map<int, double> childBenefits = ReadChildBenefits(database, year);
     const YearRows entered(ReadRows(database, "rda_rokId=@year AND rdaTyp=2", {{"year", year}}));
+    const YearRows before(ReadRows(database, "rda_rokId=@year AND rdaTyp=0", {{"year", year}}));
     std::vector<AnnualTaxRow> made;
     std::vector<Variant> assembled;
     for (int done = 0; AnnualTaxRow & own : advances.All()) {
@@ -191,7 +199,7 @@ bool AssembleAnnualTax(Database& database, const AnnualTaxLimits& limits, const 
         if (own.rdaDanSnizZakl > 0) own.rdaDanSnizZakl = limits.basicRelief; // one month is enough for the whole year
         if (const auto children = childBenefits.find(own.rda_kdoId); children != childBenefits.end()) own.rdaDanZvyhod = children->second;
         if (hasAdvances) made.push_back(own);
-        made.push_back(SettlementOf(own, entered.Of(own.rda_kdoId)));
+        made.push_back(SettlementOf(own, entered.Of(own.rda_kdoId), before.Find(own.rda_kdoId)));
     }
     DeleteMadeRows(database, year, assembled);
     Insert(database, made);

@@ -184,7 +184,12 @@ double SpreadHealth(EmploymentState& e, const std::vector<BaseGroup>& groups)
         const double free = std::clamp(group.health, 0.0, ofState);
         ofState -= free;
         const double amount = ZaokrouhliNa(0, (group.health - free) * ratio);
-        Profese(e, {.mdkodId = codes::kEmployersHealth, .key = group.key, .pen = amount, .sazba = group.health, .procento = ratio});
+        Profese(e,
+            {.mdkodId = codes::kEmployersHealth,
+                .key = group.key,
+                .pen = amount,
+                .sazba = group.health,
+                .procento = ZaokrouhliNa(-2, ratio * 100)});
         rest -= amount;
         if (largest < 0 || amount > e.lines[size_t(largest)].vpaPen) largest = int(e.lines.size()) - 1;
     }

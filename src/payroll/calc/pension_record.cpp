@@ -13,6 +13,20 @@ constexpr int kFirstService = 2009, kLastServiceMonth = 201606;
 
 int Length(const PensionLine& line) { return int(line.from.daysTo(line.to)) + 1; }
 
+// Of the line, within the month that begins then
+int DaysInside(const PensionLine& line, const QDate& first)
+{
+    return std::max(0, int(std::max(first, line.from).daysTo(std::min(first.addMonths(1).addDays(-1), line.to))) + 1);
+}
+
+int Counted(const PensionLine& line) // all days but those of marked months
+{
+    int days = std::max(0, Length(line));
+    for (size_t month = 0; month < line.marks.size(); ++month)
+        if (line.marks[month]) days -= DaysInside(line, QDate(line.from.year(), int(month) + 1, 1));
+    return days;
+}
+
 class RecordMaker {
 public:
     RecordMaker(const PensionEmployment& employment, const QDate& from, const QDate& until)
@@ -49,11 +63,13 @@ public:
         if (year_ <= kLastPensionersLeftOut && employment_.oldAgePension && *employment_.oldAgePension <= end_) return {};
         for (const PensionMonth& month : employment_.months)
             if (month.obdId >= record_.firstMonth) Add(month);
-        if (year_ >= kStatutoryLimited && main_.group == "S" && QStringLiteral("KMOQR").contains(main_.activity.left(1))) main_.group = "+";
         WriteMain();
         WriteSickness();
         record_.lines.insert(record_.lines.end(), sicknesses_.begin(), sicknesses_.end());
         if (income_.base != 0) record_.lines.push_back(income_);
+        if (year_ >= kStatutoryLimited)
+            for (PensionLine& line : record_.lines)
+                if (QStringLiteral("KMOQR").contains(line.activity.left(1))) line.group.replace('S', '+');
         if (year_ < kActivitiesTold) record_.excluded = ExcludedBefore2009(employment_, end_);
         return record_;
     }
@@ -131,7 +147,7 @@ private:
             moved_ += excluded + month.absent;
         } else if (month.insured == 0 && month.days > 0) {
             line.marks[size_t(first_.month() - 1)] = true;
-            line.deducted += month.days;
+            line.deducted += std::min(month.days, DaysInside(line, first_));
             if (pension_ && first_ >= pension_->from) main_.marks[size_t(first_.month() - 1)] = false; // it lies outside that line
         }
     }
@@ -163,7 +179,10 @@ private:
         const int before = sickness_->days;
         sickness_->days = isFurtherRow ? before + int(from.daysTo(benefit.to)) + 1 : Length(*sickness_);
         sickness_->excluded = sickness_->days;
-        main_.excluded = std::max(0, main_.excluded - (sickness_->days - before));
+        PensionLine& inside = pension_ ? *pension_ : main_;
+        const int moved = std::min(inside.excluded, sickness_->days - before);
+        inside.excluded -= moved;
+        if (hasAge_) moved_ -= moved; // they aren't deducted either
     }
 
     // Another document goes on with the line when it follows at once and is of the same kind.
@@ -197,8 +216,8 @@ private:
         if (!hasMonths_ && !lastsIntoYear_) return;
         if (pension_) {
             TakeCodes(*pension_);
-            main_.days = std::max(0, Length(main_));
-            pension_->days = Length(*pension_);
+            main_.days = Counted(main_);
+            pension_->days = Counted(*pension_);
             pension_->base = std::exchange(main_.base, 0);
         }
         PensionLine& behindAge = pension_ ? *pension_ : main_;

@@ -44,7 +44,7 @@ struct PensionEmployment {
     bool endsByDeath = false;
     bool isStatutory = false; // paid as a member of a statutory body
     // Since when; a null day: always
-    std::optional<QDate> pensionAge, oldAgePension;
+    std::optional<QDate> pensionAge{}, oldAgePension{};
     int firstMonth = 0; // behind what earlier records cover; 0: there are none
     std::vector<PensionMonth> months{}; // in their order
     std::vector<PensionChild> children{};

@@ -242,34 +242,43 @@ void ReleaseRunLock(Database& database, const QString& sessionId, LockFor work)
 
 namespace {
 // A program that died keeps its lock until its session counts as dead.
-QString WhoHoldsTheLock(Database& database)
+QString WhoHoldsTheLock(Database& database, LockFor work)
 {
     const SqlResult found = database.Execute("SELECT aseUser,aseHostInfo,DATEADD(second,@limit+1,aseLastActivityTime) FROM cisObdobi INNER "
                                              "JOIN _AppSessions ON aseID=obdAkceSession WHERE obdAktualni=1",
         {{"limit", kLiveSessionSeconds}});
     const ResultSet& holder = found.sets.at(0);
     if (holder.Rows() == 0) return {};
-    return QStringLiteral("Výpočet začal uživatel %1 na počítači %2. Pokud jeho program už neběží, bude výpočet volný v %3.")
-        .arg(holder.At(0, 0).ToText().trimmed(), holder.At(0, 1).ToText().trimmed(),
-            holder.At(0, 2).ToDateTime().Time().toString(QStringLiteral("H:mm:ss")));
+    return QStringLiteral("%1 začal uživatel %2 na počítači %3. Pokud jeho program už neběží, bude výpočet volný v %4.")
+        .arg(work == LockFor::Closing ? QStringLiteral("Uzávěrku") : QStringLiteral("Výpočet"), holder.At(0, 0).ToText().trimmed(),
+            holder.At(0, 1).ToText().trimmed(), holder.At(0, 2).ToDateTime().Time().toString(QStringLiteral("H:mm:ss")));
 }
 }
 
 bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages, LockFor work)
 {
+    if (!HeldLock::IsAny()) // a full disk may have kept this program from giving its own one back
+        database.Execute(
+            "UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkceSession=@session", {{"session", request.sessionId}});
     for (int waits = 1;; ++waits) {
         switch (TakeRunLock(database, request.sessionId, work)) {
         case LockAnswer::Taken: return true;
         case LockAnswer::NoPeriod: messages.append(QString::fromUtf8(kNoPeriod)); return false;
-        case LockAnswer::Closing: messages.append(QStringLiteral("Zpracování ukončeno, probíhá měsíční uzávěrka !!! ")); return false;
+        case LockAnswer::Closing:
+            messages.append(QStringLiteral("Zpracování ukončeno, probíhá měsíční uzávěrka !!! "));
+            messages.append(WhoHoldsTheLock(database, LockFor::Closing));
+            messages.removeAll(QString());
+            return false;
         case LockAnswer::Busy: break;
         }
+        const QString holder = WhoHoldsTheLock(database, LockFor::Run);
+        const QString question = QStringLiteral("Jiný uživatel právě provádí výpočet, chcete čekat .. ?");
         const bool goesOn = WaitASecond(observer)
             && ((!request.persons.empty() && waits <= kQuietWaits)
-                || observer.Ask(QStringLiteral("Jiný uživatel právě provádí výpočet, chcete čekat .. ?")));
+                || observer.Ask(holder.isEmpty() ? question : question + "\r\n\r\n" + holder));
         if (goesOn) continue;
         messages.append(QStringLiteral("Výpočet přerušen .."));
-        if (const QString holder = WhoHoldsTheLock(database); !holder.isEmpty()) messages.append(holder);
+        if (!holder.isEmpty()) messages.append(holder);
         return false;
     }
 }

@@ -106,7 +106,10 @@ RunResult Run(const RunRequest& request, Database& database, RunObserver& observ
     }
     RunOutput output;
     result.outcome = Work(database, request, observer, output, result);
-    observer.NastavPrubeh(0, 0, QString::fromUtf8(ClosingComment(result.outcome)));
+    const auto faults = std::ranges::count(output.log.rows, QLatin1StringView(kFault), &ProtocolRow::zprPriznak);
+    const QString found =
+        faults > 0 && result.outcome == RunOutcome::Done ? QStringLiteral("Nálezy označené ** v protokolu: %1\n\n").arg(faults) : QString();
+    observer.NastavPrubeh(0, 0, found + QString::fromUtf8(ClosingComment(result.outcome)));
     result.grossDefects = output.log.grossDefects;
     result.messages = output.log.messages;
     if (result.outcome == RunOutcome::Done) result.findings = std::move(output.log.rows);

@@ -1,6 +1,7 @@
 // The payroll of the current period, from the question to the released lock. Knows no window.
 #pragma once
 #include "payroll/calc/state.h"
+#include <atomic>
 
 class Database;
 
@@ -72,25 +73,29 @@ public:
         , sessionId_(sessionId)
         , work_(work)
     {
+        ++held_;
     }
     ~HeldLock()
     {
+        --held_;
         try {
             ReleaseRunLock(database_, sessionId_, work_);
         } catch (const std::exception&) {
         }
     }
     HeldLock(const HeldLock&) = delete;
+    static bool IsAny() { return held_ > 0; } // in this program
 
 private:
+    inline static std::atomic<int> held_ = 0;
     Database& database_;
     const QString sessionId_;
     const LockFor work_;
 };
 
 // Payment orders that a run, or building them again, takes away. What was sent, released, typed or assigned by hand stays.
-inline constexpr char kReplacedOrders[]
-    = " AND ISNULL(vhpOdeslano,0)=0 AND vhpTyp NOT IN (90,99) AND NOT (vhpTyp=131 AND vhpSestavenoPen IS NULL)";
+inline constexpr char kReplacedOrders[] =
+    " AND ISNULL(vhpOdeslano,0)=0 AND vhpTyp NOT IN (90,99) AND NOT (vhpTyp=131 AND vhpSestavenoPen IS NULL)";
 
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 void DeriveParameters(Parameters& parameters, int obdId);

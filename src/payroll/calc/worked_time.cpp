@@ -30,11 +30,16 @@ struct WorkedTime {
 
 void CountEnteredTime(EmploymentState& e)
 {
+    const int hoursOfMonth = QDate(e.run.year, e.run.month, 1).daysInMonth() * 24;
     std::array<double, 100> days{}; // parts of days from several cost centres make whole ones
     WageSheet& sheet = e.sheet;
     for (const MonthlyInput& input : e.inputs) {
         const int code = input.mda_mdkodId;
         const double hours = input.sumMdaHod;
+        if (std::abs(hours) > hoursOfMonth) // arrears of several months, or a slip
+            e.Log({.zprava = FillText("u kódu %s je zadáno %f hodin, měsíc jich má %d", {e.run.Code(code).mdkodKod, hours, hoursOfMonth}),
+                .priznak = kFault,
+                .uloha = kCheckTask});
         if (codes::kWorkedDays.Has(code)) days[size_t(code % 100)] += input.sumMdaDny;
         if (codes::kDowntime.Has(code)) sheet.vkdHodProstoj += hours;
         if (code == codes::kShortTime) e.Hod1140Dov += hours;

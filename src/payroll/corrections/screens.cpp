@@ -51,13 +51,13 @@ void Need(bool done)
     if (!done) throw Error({});
 }
 
-void DeleteFormByName(const Adjustment& adjustment, const char* name)
+void DeleteFormByName(const char* name)
 {
     const Variant form = GetDB().Value("SELECT frmID FROM _Forms WHERE UPPER(frmName)=UPPER(@name)", {{"name", name}});
     if (!form.IsNull()) Need(GetDBSys().DeleteForm(form.ToText()));
 }
 
-void DeleteActionByName(const Adjustment& adjustment, const QString& name)
+void DeleteActionByName(const QString& name)
 {
     const Variant id = GetDB().Value("SELECT actID FROM _Actions WHERE UPPER(actName)=UPPER(@name)", {{"name", name}});
     if (id.IsNull()) return;
@@ -72,11 +72,11 @@ void DeleteActionByName(const Adjustment& adjustment, const QString& name)
 void FormDelete(Adjustment& adjustment)
 {
     for (const Obsolete& one : kObsolete) {
-        if (one.form) DeleteFormByName(adjustment, one.form);
-        if (one.action) DeleteActionByName(adjustment, QString::fromLatin1(one.action));
+        if (one.form) DeleteFormByName(one.form);
+        if (one.action) DeleteActionByName(QString::fromLatin1(one.action));
     }
     const ResultSet overviews = adjustment.Rows("SELECT actName FROM _Actions WHERE actType=4");
-    for (int row = 0; row < overviews.Rows(); ++row) DeleteActionByName(adjustment, overviews.At(row, 0).ToText());
+    for (int row = 0; row < overviews.Rows(); ++row) DeleteActionByName(overviews.At(row, 0).ToText());
 }
 
 // Reports with rows of their own that nobody could be given a right on.

@@ -111,7 +111,7 @@ void AppendPayslipLineFromSheet(const ResultSet& counted, int row, int code, con
             {"profession", counted.At(row, 4)}, {"code", code}, {"value", value}});
 }
 
-double DailyHoursOfDecember(const Adjustment& adjustment)
+double DailyHoursOfDecember()
 {
     return GetDB()
         .Value("SELECT TOP 1 parValNum FROM mzdParams WHERE par_tpId=17 AND parPlatiOd<='2017-12-31' AND "
@@ -141,7 +141,7 @@ void DoplnDnyDoVPA(Adjustment& adjustment)
     const ResultSet counted = adjustment.Rows(kCounted);
     GetDB().Run("DROP TABLE #sheets");
 
-    const double dailyHours = DailyHoursOfDecember(adjustment);
+    const double dailyHours = DailyHoursOfDecember();
     AdjustmentProgress progress(adjustment, counted.Rows());
     for (int row = 0; row < counted.Rows(); ++row, progress.Step()) {
         const double fund = counted.At(row, 5).ToDouble() * dailyHours, days = counted.At(row, 6).ToDouble(),

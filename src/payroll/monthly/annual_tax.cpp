@@ -437,12 +437,16 @@ void TfrmRokVyrDan::DeleteRecord()
 {
     if (!IsList()) return TfwMDIForm::DeleteRecord();
     if (Rows().IsEmpty() || !CheckPendingChanges(true)) return;
+    const QString paid = QStringLiteral("Daň za rok %1 je už vyrovnána, smazaná by se vyplatila znovu.").arg(limits_.year);
+    if (Rows().Value("rdaKlVyrov").ToBool()) return void(FwMessageDlg(paid, DialogType::Information));
     const std::vector<SqlParameter> person = {{"year", limits_.year}, {"person", CurrentPerson()}};
     const bool isEntered = GetDB().Exists("rdaRokVyrDan WHERE rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=2", person);
     const QString question = isEntered ? QStringLiteral("K rušenému záznamu se váže záznam typu 2. Zrušit vše ?")
                                        : QStringLiteral("Skutečně si přejete smazat tuto položku?");
     if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
     GetDB().RunInTransaction([&] {
+        if (GetDB().Exists("rdaRokVyrDan WHERE rda_rokId=@year AND rda_kdoId=@person AND rdaKlVyrov=1", person))
+            throw Error(paid); // by now
         GetDB().Run("DELETE FROM rdzDanZvyhod WHERE rdz_rokId=@year AND rdz_kdoId=@person", person);
         GetDB().Run("DELETE FROM rdaRokVyrDan WHERE rda_rokId=@year AND rda_kdoId=@person", person);
         return true;

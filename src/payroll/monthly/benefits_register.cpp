@@ -5,6 +5,7 @@
 #include "payroll/registers/people_rows.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/wage_code_inputs.h"
+#include "payroll/screens/month_detail.h"
 #include <QBoxLayout>
 #include <QLabel>
 
@@ -109,6 +110,7 @@ void TfrmBenefity::ActionNotify(const QString& name, const std::any& data)
 {
     TfrmContainerBenefityBase::ActionNotify(name, data);
     massUpdate_.ActionNotify(name, GetMainGrid());
+    if (name == kMonthChanged) lastPeriod_ = ShdGlob().CurrentPeriod().obdId;
 }
 
 void TfrmBenefity::NewRecord()

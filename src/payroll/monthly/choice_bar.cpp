@@ -1,7 +1,17 @@
 #include "payroll/monthly/choice_bar.h"
 #include "controls/custom_edit.h"
+#include "payroll/registers/shared_data.h"
 #include <QBoxLayout>
 #include <QLabel>
+
+void FollowUsedPeriods(CustomEdit& choice, int& newest)
+{
+    TfwDataSet& periods = ShdGlob().Lists().Get("usedPeriods");
+    periods.Refresh();
+    const DataSet& rows = periods.GetDataSet();
+    const int before = std::exchange(newest, rows.IsEmpty() ? 0 : int(rows.ValueAt(0, rows.FieldByName("obdId").Index()).ToInt()));
+    if (newest != before && choice.EditValue().ToInt() == before) choice.SetEditValue(newest);
+}
 
 ChoiceBar::ChoiceBar(QWidget& client, FormBuilder::Sources sources)
     : client_(client)

@@ -4,6 +4,9 @@
 
 class QHBoxLayout;
 
+// "usedPeriods" read again, once a month was calculated. A choice that stands on the newest one, `newest`, goes on to the new one.
+void FollowUsedPeriods(CustomEdit& choice, int& newest);
+
 class ChoiceBar {
 public:
     ChoiceBar(QWidget& client, FormBuilder::Sources sources); // in front of what the client holds

@@ -10,6 +10,7 @@
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/monthly_rates.h"
 #include "payroll/registers/rate_types.h"
+#include "payroll/screens/month_detail.h"
 #include "payroll/screens/month_rates.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
@@ -447,6 +448,12 @@ void TfrmMesSazby::ActionNotify(const QString& name, const std::any& data)
 {
     TfrmEditList::ActionNotify(name, data);
     if (IsOnRates()) massUpdate_.ActionNotify(name, rates_);
+    if (name == kMonthChanged && loaded_.mode != RateMode::Chosen) {
+        RateChoice now = loaded_;
+        now.obdId = ShdGlob().CurrentPeriod().obdId;
+        if (loaded_.code != 0) return LoadRates(now);
+        period_ = ShdGlob().CurrentPeriod();
+    }
     if (name != "can_AfterLocalize") return;
     LayOutRateColumns();
     for (const TfwGridView* view : {&View(), premiums_.grid->ActiveView()}) view->GetColumnByFieldName("kdaVS")->SetVisible(false);

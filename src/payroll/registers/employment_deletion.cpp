@@ -1,6 +1,8 @@
 // An employment goes with all that hangs on it, or not at all.
 #include "core/query_rows.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/entities.h"
+#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
@@ -73,6 +75,7 @@ QString DeleteRows(int kdaId, bool isCalculated)
         next = QStringLiteral("Je třeba znovu provést výpočet mezd!");
     GetDB().ExecSQL(QStringLiteral("UPDATE pEmtChanges SET etch_stsId=5, etch_kdaId=NULL WHERE etch_kdaId=%1").arg(kdaId));
     const Variant person = GetDB().Value("SELECT kda_kdoId FROM kdaPracPom WHERE kdaId=@id", id);
+    DeleteOwnFields(entity::kEmployment, GetDB().Value("SELECT kdaEntityID FROM kdaPracPom WHERE kdaId=@id", id));
     for (const EmploymentTable& one : kEmploymentTables)
         GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=@id%3").arg(one.table, one.key, one.condition), id);
     PassPrimaryOn(person);

@@ -116,21 +116,6 @@ bool WasChanged(const DataSet& employment, const char* field)
     return employment.State() == DataSetState::Insert || employment.FieldByName(field).IsChanged();
 }
 
-QString FindEmploymentFault(const DataSet& employment)
-{
-    if (employment.Value("kda_kdoId").IsNull()) return QStringLiteral("Zvolte osobu k níž je pracovní poměr přiřazen.");
-    QStringList captions;
-    const QStringList missing = MissingInEmployment(employment);
-    for (const auto& [field, caption] : kMandatoryEmploymentFields)
-        if (missing.contains(field)) captions.append(QString::fromUtf8(caption));
-    if (!captions.isEmpty()) return MissingValuesText(captions);
-    if (!IsEmploymentNumberFree(employment.Value("kdaCisPrac"), employment.Value("kdaId")))
-        return NumberIsTaken(QStringLiteral("číslo zaměstnance"));
-    const QDate from = employment.Value("kdaDatVZPV").ToDate(), to = employment.Value("kdaDatKonPV").ToDate();
-    const bool newDates = WasChanged(employment, "kdaDatVZPV") || WasChanged(employment, "kdaDatKonPV");
-    return newDates && to.isValid() && to < from ? QStringLiteral("Datum ukončení PPV je menší než datum vzniku PPV!") : QString();
-}
-
 constexpr int kIndefinite = 1111, kFixedTerm = 1112, kPartners = 1410, kWorkAgreement = 1211, kTaskAgreement = 1212;
 
 void CorrectIcse(DataSet& employment)
@@ -239,6 +224,21 @@ QStringList MissingInEmployment(const DataSet& employment)
         if (employment.Value(field).IsNull() || (field == kMandatoryEmploymentFields[0][0] && employment.Value(field).ToInt() == 0))
             missing.append(field);
     return missing;
+}
+
+QString FindEmploymentFault(const DataSet& employment)
+{
+    if (employment.Value("kda_kdoId").IsNull()) return QStringLiteral("Zvolte osobu k níž je pracovní poměr přiřazen.");
+    QStringList captions;
+    const QStringList missing = MissingInEmployment(employment);
+    for (const auto& [field, caption] : kMandatoryEmploymentFields)
+        if (missing.contains(field)) captions.append(QString::fromUtf8(caption));
+    if (!captions.isEmpty()) return MissingValuesText(captions);
+    if (!IsEmploymentNumberFree(employment.Value("kdaCisPrac"), employment.Value("kdaId")))
+        return NumberIsTaken(QStringLiteral("číslo zaměstnance"));
+    const QDate from = employment.Value("kdaDatVZPV").ToDate(), to = employment.Value("kdaDatKonPV").ToDate();
+    const bool newDates = WasChanged(employment, "kdaDatVZPV") || WasChanged(employment, "kdaDatKonPV");
+    return newDates && to.isValid() && to < from ? QStringLiteral("Datum ukončení PPV je menší než datum vzniku PPV!") : QString();
 }
 
 bool CheckEmployment(DataSet& employment)

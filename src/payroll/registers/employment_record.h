@@ -22,7 +22,8 @@ QStringList MissingInEmployment(const DataSet& employment); // fields that have 
 
 // Before the post: what is missing or wrong, what doesn't fit together. Asks and corrects. False: refused, the user was told.
 bool CheckEmployment(DataSet& employment);
-// What follows from its other values, for those who check employments themselves
+// For those who check employments themselves: what is missing or wrong, and what follows from other values
+QString FindEmploymentFault(const DataSet& employment);
 int ExpectedIcse(int kind, int duration); // 0: any
 int FindOtherIcse(const DataSet& employment); // the one that should stand there; 0: it fits, or is the user's own choice
 void FollowChangedVacation(DataSet& employment); // when dates or working time were changed

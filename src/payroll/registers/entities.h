@@ -14,6 +14,7 @@ inline constexpr int kActivity = 3309;
 inline constexpr int kActivityGroup = 3310;
 inline constexpr int kWorkPosition = 3311;
 inline constexpr int kPerson = 3312;
+inline constexpr int kEmployment = 3313;
 inline constexpr int kActivityType = 3328;
 inline constexpr int kCostCentre = 3352;
 inline constexpr int kPlaceholder = 9002; // in the tree, for a competence without specifications or levels

@@ -213,15 +213,16 @@ std::vector<SqlParameter> KeysOf(const Variant& kdoId)
     return {{"id", kdoId}, {"entity", found["kdoEntityID"]}};
 }
 
-// Fields that the company has added to persons. An extension may still be without its table.
-void DeleteExtensions(const std::vector<SqlParameter>& keys)
+}
+
+// An extension may still be without its table.
+void DeleteOwnFields(int kind, const Variant& key)
 {
     for (QueryRows table("SELECT TABLE_NAME FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_NAME IN (SELECT eexTableName FROM "
                          "EntityExtenders WHERE eex_entID=@type)",
-             {{"type", entity::kPerson}});
+             {{"type", kind}});
          table.Next();)
-        GetDB().Run("DELETE FROM " + GetDB().QuoteName(table.Text("TABLE_NAME")) + " WHERE ID=@entity", keys);
-}
+        GetDB().Run("DELETE FROM " + GetDB().QuoteName(table.Text("TABLE_NAME")) + " WHERE ID=@key", {{"key", key}});
 }
 
 PersonDeletion PreparePersonDeletion(const Variant& kdoId)
@@ -245,7 +246,7 @@ bool DeletePerson(const Variant& kdoId, const PersonDeletion& confirmed)
         if (!now.allowed || now.dependents != confirmed.dependents) return false;
         GetDB().Run("UPDATE kdOsobaId SET kdiLast=@id WHERE kdiLast<@id", {{"id", kdoId}});
         const std::vector<SqlParameter> keys = KeysOf(kdoId);
-        DeleteExtensions(keys);
+        DeleteOwnFields(entity::kPerson, keys.back().value);
         for (const Dependent& dependent : kDependents)
             GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2").arg(dependent.table, dependent.condition), keys);
         return true;

@@ -3,6 +3,8 @@
 #include "data/data_set.h"
 #include <QDate>
 
+void DeleteOwnFields(int kind, const Variant& key); // those that the company has added to such a record
+
 // The record joins kdOsoba with the person's rows of cisSubject and EntityItem.
 
 void StartPerson(DataSet& person); // values of a new one

@@ -1,6 +1,7 @@
 // One employment: the edit page of the list of employments.
 #pragma once
 #include "forms/record_form.h"
+#include "payroll/registers/entities.h"
 
 class TfrmPracPomerEdit : public TfwRecordForm {
 public:
@@ -18,6 +19,7 @@ public:
     bool AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check) override;
 
 protected:
+    int Entity() const override { return entity::kEmployment; }
     std::unique_ptr<TfwDataSet> MakeDataSet() override;
     std::vector<Node> MakeHead() override;
     std::vector<Node> MakePages() override; // employment_pages.cpp

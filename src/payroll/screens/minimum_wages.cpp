@@ -4,6 +4,7 @@
 #include "forms/input_dialogs.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
 #include <QBoxLayout>
 #include <QLabel>
@@ -110,6 +111,12 @@ void TfrmMinMzda::OfferIntervals()
     const Interval& chosen = current == intervals_.end() ? intervals_.front() : *current;
     cboPlatnost_->SetItemIndex(int(&chosen - intervals_.data()));
     ShowInterval(chosen);
+}
+
+void TfrmMinMzda::ActionNotify(const QString& name, const std::any& data)
+{
+    TfrmEditList::ActionNotify(name, data);
+    if (name == kMonthChanged) OfferIntervals();
 }
 
 void TfrmMinMzda::FollowChoice()

@@ -10,6 +10,7 @@ public:
     using TfrmEditList::TfrmEditList;
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
+    void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
     void NewRecord() override;
 

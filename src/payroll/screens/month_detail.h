@@ -49,3 +49,4 @@ private:
 
 inline constexpr char kMonthCalculated[] = "can_MonthCalculated"; // all screens are told
 void ReloadShownMonths(); // the payroll ran, or its check
+inline constexpr char kMonthChanged[] = "can_MonthChanged"; // all screens are told, with the obdId before, and read again after that

@@ -12,6 +12,7 @@
 #include "payroll/registers/parameter_values.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/month_detail.h"
 #include "payroll/screens/packed_parameters.h"
 #include "payroll/screens/payroll_data.h"
 #include "shell/guard.h"
@@ -249,6 +250,12 @@ void TfrmParams::ReadTypes()
     Types().Open();
     if (before > 0) Types().Locate("tpId", {before});
     ReadValues();
+}
+
+void TfrmParams::ActionNotify(const QString& name, const std::any& data)
+{
+    TfwMDIForm::ActionNotify(name, data);
+    if (name == kMonthChanged && period_ == std::any_cast<int>(data)) Editor("cboVyberOBD").SetEditValue(ShdGlob().CurrentPeriod().obdId);
 }
 
 void TfrmParams::PeriodChanged()

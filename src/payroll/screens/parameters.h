@@ -13,6 +13,7 @@ public:
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void FormClosing() override;
+    void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
     bool CheckPendingChanges(bool ask) override; // also that no values overlap
     void NewRecord() override;

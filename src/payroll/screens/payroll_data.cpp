@@ -1,6 +1,7 @@
 #include "payroll/screens/payroll_data.h"
 #include "controls/control_data.h"
 #include "core/app.h"
+#include "core/app_status_controller.h"
 #include "core/db.h"
 #include "core/services.h"
 #include "forms/mdi_form.h"
@@ -13,7 +14,9 @@
 #include "payroll/screens/package.h"
 #include "payroll/screens/payroll_run.h"
 #include "payroll/screens/shared_package.h"
+#include "shell/guard.h"
 #include "shell/main_form.h"
+#include <QApplication>
 #include <QMdiArea>
 
 namespace parameter = payroll::parameter;
@@ -146,13 +149,38 @@ bool IsTimeOfAnnualTax()
         || (period.month == int(GetPayrollParameter(parameter::settlementMonth).ToDouble()) && period.year == year);
 }
 
+// What somebody is typing stays as it is.
 void ShowNewMonth()
 {
+    const int before = ShdGlob().CurrentPeriod().obdId;
     ShdGlob().SetCurrentPeriod();
     ShdGlob().Lists().RefreshAll();
     UpdateAppCaption();
     TdmoAppGlob::UpdatePayrollActions();
-    for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) screen->RefreshForm();
+    GetApp().NotifyPackages({}, kMonthChanged);
+    for (TfwMDIForm* screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea())) {
+        if (screen->HasUnsavedInput()) continue;
+        screen->ActionNotify(kMonthChanged, before);
+        screen->RefreshForm();
+    }
+}
+
+// A program that was silent for a while doesn't keep others from closing the month. Under an open question its answer comes first.
+void FollowCurrentMonth()
+{
+    if (!GetMainFormIntf() || QApplication::activeModalWidget() || QApplication::activePopupWidget()) return;
+    const PayrollPeriod before = ShdGlob().CurrentPeriod();
+    const qint64 now = GetDB().GetInt("SELECT MAX(obdId) FROM cisObdobi WHERE obdAktualni=1");
+    if (now <= 0 || now == before.obdId) return;
+    ShowNewMonth();
+    const PayrollPeriod& period = ShdGlob().CurrentPeriod();
+    FwMessageDlg(QStringLiteral("Období %1 / %2 mezitím někdo uzavřel. Otevřené je %3 / %4.\r\n\r\n"
+                                "Zkontrolujte, co máte rozepsané: uloží se do otevřeného období.")
+                     .arg(before.month)
+                     .arg(before.year)
+                     .arg(period.month)
+                     .arg(period.year),
+        DialogType::Warning);
 }
 
 // The row that is being typed belongs to the month, too. False: it was refused, and the user is back in it.
@@ -164,6 +192,7 @@ bool IsWorkSaved()
 
 // What the menu asks of the package.
 constexpr PackageAction kPackageActions[] = {
+    {kHeartbeat, [] { Guarded(FollowCurrentMonth); }},
     {"actKontrolaMesDat",
         [] {
             if (IsWorkSaved() && KontrolaMesicnichDat() == payroll::RunOutcome::Done) ReloadShownMonths();

@@ -67,11 +67,17 @@ payroll::RunOutcome WorkThrough(Work work, const std::vector<int>& persons, bool
     auto& connection = static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory());
     const payroll::RunResult result = connection.With([&](Database& database) { return work(request, database, window); });
     if (window.Window()) window.Window()->Finish();
-    if (!result.messages.isEmpty()) {
-        const bool well = result.outcome == payroll::RunOutcome::Done && !result.grossDefects;
-        FwMessageDlg(result.messages.join("\r\n"), well ? DialogType::Information : DialogType::Error);
-    }
+    const bool isDone = result.outcome == payroll::RunOutcome::Done;
+    const bool offersProtocol = isDone && result.grossDefects && persons.empty() && ShowRunProtocol;
+    bool wantsProtocol = false;
+    if (offersProtocol)
+        wantsProtocol =
+            FwMessageDlg(result.messages.join("\r\n") + QStringLiteral("\r\n\r\nZobrazit protokol?"), DialogType::Error, mbYesNo)
+            == DialogResult::Yes;
+    else if (!result.messages.isEmpty())
+        FwMessageDlg(result.messages.join("\r\n"), isDone && !result.grossDefects ? DialogType::Information : DialogType::Error);
     if (window.Window()) window.Window()->WaitForOK();
+    if (wantsProtocol) ShowRunProtocol(result.obdId);
     return result.outcome;
 }
 

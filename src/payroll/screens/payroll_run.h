@@ -1,6 +1,7 @@
 // A month's payroll, its check and its closing, from the menu or from one employee's screen.
 #pragma once
 #include "payroll/calc/run.h"
+#include <functional>
 
 // With its window it tells how far it is and can be interrupted. Nothing happens while another run is at work.
 payroll::RunOutcome VypocetMezd(const std::vector<int>& persons = {}, bool showProgress = true);
@@ -11,3 +12,5 @@ payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons = {});
 
 // Closes the current month. False: it stays open, and the user knows why.
 bool UzaverkaMesice();
+
+inline std::function<void(int obdId)> ShowRunProtocol; // what the run found; the package of reports puts it here

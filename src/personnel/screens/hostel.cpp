@@ -1,5 +1,6 @@
 #include "personnel/screens/hostel.h"
 #include "controls/combo_edit.h"
+#include "controls/control_data.h"
 #include "controls/form_builder.h"
 #include "controls/grid.h"
 #include "controls/page_control.h"
@@ -325,6 +326,8 @@ void TfrmVERBOSUbytovna::NewChildRecord()
 void TfrmVERBOSUbytovna::SaveRecord()
 {
     if (GetPage() != Settings) return TfwMDIForm::SaveRecord();
+    for (CustomEdit* const edit : DescendantsOf<CustomEdit>(FocusPanel()))
+        if (!edit->PostEditValue()) return;
     GetDB().RunInTransaction([&] {
         for (const auto& [code, editor] : kInvoiceSettings)
             GetApp().SetParam(kHostelSettings, code, RequireControl<CustomEdit>(*this, QStringLiteral("grpFaktury") + editor).EditValue());

@@ -15,13 +15,10 @@
 
 namespace {
 
-constexpr char kExtend[] = "grpPPVBtnMalaRealizace", kPosition[] = "grpMistoetch_pwpId", kCentre[] = "grpMistoetchHs_hsId",
-               kProfession[] = "grpMistoetch_saaId";
+constexpr char kPosition[] = "grpMistoetch_pwpId", kCentre[] = "grpMistoetchHs_hsId", kProfession[] = "grpMistoetch_saaId";
 constexpr char kLasting[] = "Aktivni=1 AND ISNULL(kdaBezPPV,0)=0";
 constexpr char kPairOfRequest[] = "SELECT e2eID FROM EI2EI INNER JOIN cisStred ON hsEntityID=e2e_eitID WHERE e2e_esuID=@pair AND "
                                   "e2eParent_eitID=@position AND hsId=@centre";
-
-CustomEdit& EditOfNode(QWidget& control) { return dynamic_cast<CustomEdit&>(control); }
 
 // A former value: a text that nobody edits
 Node Former(const char* field, const char* caption, const char* list, const char* shown)

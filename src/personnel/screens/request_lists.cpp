@@ -129,9 +129,9 @@ void TfrmPerEmtChangeBaseViewer::Take(const Step& step)
     const CursorGuard busy(CursorKind::Hourglass);
     const int request = int(GetFieldValue("etchID").ToInt());
     try {
-        if (step.step == RequestStep::Realize && !marksOnly)
-            RealizeRequest(request, from);
-        else if (step.step == RequestStep::Cancel)
+        if (step.step == RequestStep::Realize && !marksOnly) {
+            if (const QString remark = RealizeRequest(request, from); !remark.isEmpty()) FwMessageDlg(remark, DialogType::Information);
+        } else if (step.step == RequestStep::Cancel)
             CancelRequest(request, givesEndBack);
         else
             MoveRequest(request, from, *to);

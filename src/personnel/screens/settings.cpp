@@ -80,7 +80,9 @@ TfrmPerConfigRPP::TfrmPerConfigRPP()
 void TfrmPerConfigRPP::Save()
 {
     ForEachSetting([this](int code, const QString& editor) {
-        GetApp().SetParam(kRequestSettings, code, RequireControl<CustomEdit>(*this, editor).EditValue());
+        auto& edit = RequireControl<CustomEdit>(*this, editor);
+        edit.PostEditValue(); // a button pressed by its letter leaves the focus there
+        GetApp().SetParam(kRequestSettings, code, edit.EditValue());
     });
     ShdGlob().LoadSettings(TdmoShdGlob::Settings::Group10);
 }

@@ -4,6 +4,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "forms/input_dialogs.h"
+#include "reports/designer/designer.h"
 #include "reports/manager/report_definitions.h"
 
 namespace {
@@ -70,7 +71,7 @@ QString AskDataSetName(const QString& proposed)
 
 DataSetRows::DataSetRows(Of whose)
     : LevelRows{.data = MakeRows(whose)}
-    , command_(Rows(), "dstID", "dst_sqcID", "dst_otgID", qdKeyOptional | qdConnection)
+    , command_(Rows(), "dstID", "dst_sqcID", "dst_otgID", qdKeyOptional | qdConnection | qdForOthers)
     , whose_(whose)
 {
     data->PrepareFields();
@@ -82,6 +83,8 @@ DataSetRows::DataSetRows(Of whose)
     Rows().AfterPost = [](DataSet& row) { StampReportsOfDataSet(row.Value("dstID").ToText()); };
     Rows().AfterTransaction = [this, before = Rows().AfterTransaction](bool done) {
         if (before) before(done);
+        const auto [from, to] = std::exchange(renamed_, {});
+        if (done && from != to) FollowRenamedSet(from, to);
         if (done && OnSaved) OnSaved();
     };
 }
@@ -132,6 +135,7 @@ bool DataSetRows::BeforePost(DataSet& row)
         return false;
     }
     const QString name = row.Value("dstName").ToText(), before = row.FieldByName("dstName").OldValue().ToText();
+    renamed_ = row.State() == DataSetState::Insert ? decltype(renamed_)() : std::pair(before, name);
     if (row.State() != DataSetState::Insert && name != before && FollowRenamedDataSet(row.Value("dstID").ToText(), before, name))
         Rows().Notice = (Rows().Notice + "\r\n" + kCheckTemplate).trimmed();
     command_.Save();

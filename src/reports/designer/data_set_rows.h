@@ -17,6 +17,7 @@ private:
     bool BeforePost(DataSet& row);
     CommandColumn command_;
     Of whose_;
+    std::pair<QString, QString> renamed_; // from, to: by the post under way
 };
 
 // Workbooks and letters find a data set by its name alone.

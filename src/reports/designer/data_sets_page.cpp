@@ -103,7 +103,13 @@ void DataSetsPage::DeleteRecord()
 {
     IfwDEO& rows = dataSets_.Rows();
     if (rows.State() == DataSetState::Insert) return void(rows.AskCancel(true));
-    if (!Settle(true) || !dataSets_.MayChangeCurrent() || !GetDB().AskDelete(&rows)) return;
+    if (!Settle(true) || !dataSets_.MayChangeCurrent()) return;
+    const QStringList reports = dataSets_.HasRecord() ? ReportsOfDataSet(rows.Value("dstID").ToText()) : QStringList();
+    const QString question =
+        InLanguage("Datovou množinu %1 používají sestavy, které bez ní nebudou správné:\r\n%2\r\n\r\nPřesto ji smazat?",
+            "Reports use the data set %1 and will be wrong without it:\r\n%2\r\n\r\nDelete it all the same?")
+            .arg(rows.Value("dstName").ToText(), reports.join("\r\n"));
+    if (reports.isEmpty() ? !GetDB().AskDelete(&rows) : FwMessageDlg(question, DialogType::Warning, mbYesNo) != DialogResult::Yes) return;
     const Variant next = dataSets_.KeyBeside();
     {
         const CursorGuard cursor(CursorKind::Hourglass);

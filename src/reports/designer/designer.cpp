@@ -104,6 +104,13 @@ LayoutNode LayoutWithoutRows(const StoredReport& report, const QString& code, in
 
 }
 
+void FollowRenamedSet(const QString& from, const QString& to, const QString& repID)
+{
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (auto* const designer = dynamic_cast<TfrmReportDesigner*>(window); designer && (repID.isEmpty() || designer->RepID() == repID))
+            designer->RenameSet(from, to);
+}
+
 void OpenDesigner(const QString& code) { OpenDesigner({.code = code}, nullptr); }
 
 void OpenDesigner(const ReportRun& run, IfwParamProvider* provider)

@@ -12,6 +12,7 @@
 #include "reports/designer/properties_panel.h"
 #include "reports/manager/catalogue.h"
 #include "reports/manager/layout_storage.h"
+#include "reports/manager/report_definitions.h"
 #include "reports/printing/page_view.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
@@ -119,10 +120,7 @@ void TfrmReportDesigner::ArrangeParts()
     tree_->setObjectName("partsTree");
     tree_->setHeaderLabel(InLanguage("Části sestavy", "Parts of the report"));
     tree_->setSelectionMode(QAbstractItemView::ExtendedSelection);
-    fields_ = new FieldTree(report_.data->sets, FieldTree::Offers::Fields, left);
-    fields_->setHeaderHidden(false);
-    fields_->setHeaderLabel(InLanguage("Data: přetáhněte je na stránku", "Data: drag them onto the page"));
-    fields_->OnChosen = [this] { Guarded([this] { InsertChosenField(); }); };
+    fields_ = MakeFields(left);
 
     middle_ = new QStackedWidget(parts);
     view_ = new TfwLayoutView(document_, samples_, middle_);
@@ -172,6 +170,36 @@ void TfrmReportDesigner::ArrangeParts()
         view_->ShowSelected();
     });
     connect(tree_, &QTreeWidget::itemActivated, this, [this] { Guarded([this] { EditText(); }); });
+}
+
+FieldTree* TfrmReportDesigner::MakeFields(QWidget* parent)
+{
+    auto* const fields = new FieldTree(report_.data->sets, FieldTree::Offers::Fields, parent);
+    fields->setHeaderHidden(false);
+    fields->setHeaderLabel(InLanguage("Data: přetáhněte je na stránku", "Data: drag them onto the page"));
+    fields->OnChosen = [this] { Guarded([this] { InsertChosenField(); }); };
+    return fields;
+}
+
+void TfrmReportDesigner::RenameSet(const QString& from, const QString& to)
+{
+    const auto rename = [&](QString& name) {
+        const bool isIt = name.compare(from, Qt::CaseInsensitive) == 0;
+        if (isIt) name = to;
+        return isIt;
+    };
+    bool isUsed = false;
+    for (ReportSet& set : report_.data->sets) {
+        isUsed |= rename(set.name);
+        rename(set.master);
+    }
+    if (!isUsed) return;
+    RenameSetInLayout(report_.original, from, to);
+    report_.stored = ReadStoredLayout(report_.repID);
+    FieldTree* const before = std::exchange(fields_, MakeFields(nullptr));
+    left_->replaceWidget(left_->indexOf(before), fields_);
+    delete before;
+    document_.Follow([&](LayoutNode& layout) { RenameSetInLayout(layout, from, to); });
 }
 
 // Actions

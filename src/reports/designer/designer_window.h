@@ -30,6 +30,7 @@ public:
     ~TfrmReportDesigner() override;
     const QString& RepID() const { return report_.repID; }
     LayoutDocument& Document() { return document_; }
+    void RenameSet(const QString& from, const QString& to); // it was done in the catalogue
     bool Save(); // false: the user doesn't want to replace what is there
 
 private:
@@ -39,6 +40,7 @@ private:
     void AddMenus();
     void AddToolBar();
     void ArrangeParts();
+    FieldTree* MakeFields(QWidget* parent);
 
     void Refresh();
     void FillTree();

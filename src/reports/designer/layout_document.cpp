@@ -332,6 +332,15 @@ void LayoutDocument::Change(const QString& name, const std::function<void()>& wo
     if (OnChanged) OnChanged();
 }
 
+void LayoutDocument::Follow(const std::function<void(LayoutNode& layout)>& change)
+{
+    change(now_.layout);
+    change(saved_);
+    for (std::vector<Step>* const steps : {&undo_, &redo_})
+        for (Step& step : *steps) change(step.state.layout);
+    if (OnChanged) OnChanged();
+}
+
 void LayoutDocument::StepTo(std::vector<Step>& from, std::vector<Step>& to)
 {
     if (from.empty()) return;

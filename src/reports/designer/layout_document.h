@@ -66,6 +66,7 @@ public:
     void Redo() { StepTo(redo_, undo_); }
     bool IsModified() const { return !(now_.layout == saved_); }
     void SetSaved();
+    void Follow(const std::function<void(LayoutNode& layout)>& change); // of something outside: no step, and all steps know it
     ElementNames RenamedSinceSaved() const; // whose texts go along
 
     enum class MovedBy { Mouse, Key, HeldKey }; // the mouse may bring elements into another band; a key held down is one step

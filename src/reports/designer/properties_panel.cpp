@@ -106,7 +106,16 @@ void PropertiesPanel::Refresh()
     if (selected.size() == 1 && !selected[0].empty())
         rows.push_back({InLanguage("Název", "Name"), text_, [this] { return Variant(First().name); },
             [this](const Variant& value) {
-                Guarded([&] { document_.Rename(value.ToText().trimmed()); });
+                Guarded([&] {
+                    const QString name = value.ToText().trimmed();
+                    const auto hasColumn = [&](const ReportSet& set) { return set.data->FindField(name); };
+                    if (IsElement(First()) && std::ranges::any_of(sets_, hasColumn)) // texts of both are kept by that name
+                        throw Error(InLanguage("%1 je sloupec dat, prvek se musí jmenovat jinak.",
+                            "%1 is a column of the data: an element needs "
+                            "another name.")
+                                        .arg(name));
+                    document_.Rename(name);
+                });
                 Refresh(); // the old name, when the new one was refused
             }});
     if (first.kind == "FwReport")

@@ -1,4 +1,5 @@
 #include "reports/designer/report_administration.h"
+#include "core/pump.h"
 #include "reports/designer/data_sets_page.h"
 #include "reports/designer/report_texts.h"
 #include "reports/designer/report_tree_page.h"
@@ -63,7 +64,7 @@ bool TfrmRepMan::ApplyCallParams(const TfwParams& params, bool)
     lists_->Refresh();
     pages_->SetActivePage(reports_);
     reports_->Open(params.GetValue("LocateID").ToText());
-    reports_->Grid()->setFocus(); // also when a side panel called it
+    Later(this, [this] { reports_->Grid()->setFocus(); }); // once it is shown, also when a side panel called it
     return true;
 }
 

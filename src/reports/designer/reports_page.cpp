@@ -477,6 +477,7 @@ void ReportsPage::CopyAndReplaceDataSet()
         RenameDataSetInReport(copy, name, report);
         return true;
     });
+    FollowRenamedSet(dataSets_.Rows().Value("dstName").ToText(), name, report);
     if (GetDB().Exists("_DataSets INNER JOIN _Reports2DataSets ON rep2dst_dstID=dstID WHERE "
                        "dstParent_dstID=@set AND rep2dst_repID=@report AND rep2dstValid<>0 AND dstValid<>0",
             {{"set", set}, {"report", report}}))

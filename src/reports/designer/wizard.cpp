@@ -70,6 +70,7 @@ public:
         }
         links_ = links;
         view.EndUpdate();
+        whenEmpty->setVisible(rows.Rows() == 0);
         ShowLinked();
         view.Controller.GoToFirst();
     }
@@ -84,6 +85,7 @@ public:
     const QHash<QString, ReportLink>& Links() const { return links_; } // of all sets in the list
 
     TfwTreeList* const tree;
+    QLabel* whenEmpty = nullptr; // says what to do
 
 private:
     QString KeyOf(TfwTreeListNode node) const { return node ? node.Value(*key_).ToText() : QString(); }
@@ -289,6 +291,12 @@ std::unique_ptr<SetTree> TfrmRepWizard::BuildSetsPage(
     title->setBuddy(sets->tree);
     rows->addWidget(title);
     rows->addWidget(sets->tree, 1);
+    sets->whenEmpty = new QLabel(
+        InLanguage("Zatím tu žádná není. Založte ji ve správě sestav na stránce „Datové množiny sestav“ a sestavě ji pak přidejte (F2).",
+            "There is none yet. Make one in the report manager on the page \"Report Datasets\", then add it to the report (F2)."),
+        this);
+    sets->whenEmpty->setWordWrap(true);
+    rows->addWidget(sets->whenEmpty);
     auto* const legend = new QHBoxLayout;
     for (const auto& [state, text] : {std::pair(CheckState::Grayed, special), {CheckState::Checked, ticked}}) {
         auto* const box = new QLabel(this);

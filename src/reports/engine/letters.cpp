@@ -50,8 +50,9 @@ QString ValueText(const Variant& value, const QString& pattern)
     if (value.IsNull()) return {};
     if (value.GetType() == Variant::Type::Boolean) return value.ToBool() ? QStringLiteral("ano") : QString();
     if (value.GetType() == Variant::Type::DateTime) return Formats::Current().FormatDateTime(value.ToDateTime(), pattern);
+    static const QString kUsual(kAmountPattern);
     if (value.IsNumber() && (!pattern.isEmpty() || value.GetType() == Variant::Type::Double))
-        return Formats::Current().FormatNumber(value.ToDouble(), pattern.isEmpty() ? QString(kAmountPattern) : pattern);
+        return Formats::Current().FormatNumber(value.ToDouble(), pattern.isEmpty() ? kUsual : pattern);
     double number = 0; // also one that was handed over as a text
     if (!pattern.isEmpty() && value.ReadDouble(number)) return Formats::Current().FormatNumber(number, pattern);
     return value.ToText();

@@ -88,17 +88,20 @@ private:
 
 void Join(const std::vector<QByteArray>& parts, const std::vector<OutlineNode>& outline, const QString& password, const TakesBytes& file)
 {
-    std::vector<std::unique_ptr<QPDF>> documents; // the first takes the pages of the others, which hold them until it is written
-    for (const QByteArray& part : parts) {
-        documents.push_back(std::make_unique<QPDF>());
-        documents.back()->processMemoryFile("report", part.constData(), size_t(part.size()));
-        if (documents.size() == 1) continue;
-        for (const QPDFPageObjectHelper& page : QPDFPageDocumentHelper(*documents.back()).getAllPages())
-            QPDFPageDocumentHelper(*documents[0]).addPage(page, false);
+    const auto open = [](QPDF& document, const QByteArray& part) {
+        document.processMemoryFile("report", part.constData(), size_t(part.size()));
+    };
+    QPDF whole; // takes the pages of the other parts; their contents are read when it is written
+    open(whole, parts[0]);
+    for (size_t i = 1; i < parts.size(); ++i) {
+        QPDF part;
+        open(part, parts[i]);
+        for (const QPDFPageObjectHelper& page : QPDFPageDocumentHelper(part).getAllPages())
+            QPDFPageDocumentHelper(whole).addPage(page, false);
     }
-    if (!outline.empty()) AddOutline(*documents[0], outline);
+    if (!outline.empty()) AddOutline(whole, outline);
     Output output(file);
-    QPDFWriter writer(*documents[0]);
+    QPDFWriter writer(whole);
     writer.setOutputPipeline(&output);
     const QByteArray secret = password.toUtf8();
     if (!password.isEmpty())

@@ -1,4 +1,5 @@
 #include "base/error.h"
+#include "base/system.h"
 #include "base/temp_folder.h"
 #include "reports/engine/letters.h"
 #include "reports/engine/tables.h"
@@ -48,8 +49,9 @@ public:
     }
     void Close()
     {
-        const lxw_error error = workbook_close(std::exchange(book_, nullptr));
-        if (error != LXW_NO_ERROR) throw Error(QStringLiteral("Sešit se nepodařilo uložit: %1").arg(lxw_strerror(error)));
+        errno = 0;
+        if (workbook_close(std::exchange(book_, nullptr)) != LXW_NO_ERROR)
+            throw Error(QStringLiteral("Sešit se nepodařilo uložit: %1").arg(SystemErrorText(errno ? errno : EIO)));
     }
 
 private:

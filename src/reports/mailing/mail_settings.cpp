@@ -2,6 +2,7 @@
 #include "base/ini_file.h"
 #include "core/app.h"
 #include "core/observer.h"
+#include "core/pump.h"
 #include "core/secrets.h"
 #include "mail/smtp_client.h"
 #include "payroll/calc/customer_rules.h"
@@ -91,6 +92,7 @@ SmtpServer MailServerOf(const MailSettings& s)
     server.port = s.port;
     server.tls = s.tls ? MailTls::Required : MailTls::Never;
     server.trustedRoots = s.trustedRoots;
+    server.breathe = Pump; // the session's heartbeat
     if (s.authenticates) {
         server.login = s.userName;
         server.password = s.password;

@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "core/db.h"
 #include "payroll/calc/wage_codes.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
 #include "reports/mailing/pdf_passwords.h"
 #include <QHash>
@@ -87,19 +88,30 @@ void ReadServedPeople()
     if (!served.empty()) GetDB().InsertRows("#served", {"servedBatch", "servedPerson", "knowsPassword"}, served);
 }
 
+// Who has a payslip of the month that nobody has sent. Batches of earlier years don't say for which work: they sent all of a person.
+static QString PeopleWithUnsentPayslips()
+{
+    return QStringLiteral("SELECT vpa_kdoId FROM (SELECT DISTINCT vpa_kdoId, vpa_kdaId FROM vpaVyplPaska WHERE vpa_obdId=#OBDOBI# AND ")
+        + payroll::codes::kPayslip.In() + ") V JOIN kdaPracPom ON kdaId=vpa_kdaId WHERE NOT EXISTS (SELECT 1 FROM #served JOIN eiParams ON"
+        + " eipId=servedBatch WHERE servedPerson=vpa_kdoId AND CHARINDEX('P',eipHodnS1)>0 AND eipObdobi=#OBDOBI# AND (NOT EXISTS (SELECT 1"
+        + " FROM eiServed WHERE eis_eipId=eipId) OR EXISTS (SELECT 1 FROM eiServed WHERE eis_eipId=eipId AND eis_kdaId=vpa_kdaId)))"
+        + VisibleEmploymentsCondition();
+}
+
 QString PayslipRecipientsSQL()
 {
-    const auto lastOf = [](const char* letter, const char* condition) {
+    const auto lastOf = [](const char* letter, const QString& condition) {
         return QStringLiteral(
             " LEFT JOIN (SELECT servedPerson AS %1Komu, CONVERT(bit,1) AS %1Odeslano, MAX(eipDatExp) AS %1DatOdes, MAX(eipId) AS"
             " %1Davka FROM #served JOIN eiParams ON eipId=servedBatch WHERE CHARINDEX('%1',eipHodnS1)>0 AND %2"
             " GROUP BY servedPerson) %1 ON %1Komu=kdoId")
-            .arg(QLatin1StringView(letter), QLatin1StringView(condition));
+            .arg(QLatin1StringView(letter), condition);
     };
     return QStringLiteral("SELECT kdoId, kdoVPEmail, CASE WHEN kdoHeslo4PDF IS NOT NULL THEN '••••••' END AS kdoHeslo4PDF, O.*, CASE WHEN "
                           "vpa_kdoId IS NULL THEN 0 ELSE 1 END AS JeVP, POdeslano,"
                           " PDatOdes, PDavka, HOdeslano, HDatOdes, HDavka FROM kdOsoba JOIN ")
-        + kIdentity + " ON oswId=kdoId" + lastOf("P", "eipObdobi=#OBDOBI#") + lastOf("H", "knowsPassword=1")
+        + kIdentity + " ON oswId=kdoId" + lastOf("P", "eipObdobi=#OBDOBI# AND servedPerson NOT IN (" + PeopleWithUnsentPayslips() + ')')
+        + lastOf("H", QStringLiteral("knowsPassword=1"))
         + " #JOIN# JOIN (SELECT DISTINCT vpa_kdoId FROM vpaVyplPaska WHERE vpa_obdId=#OBDOBI# AND " + payroll::codes::kPayslip.In()
         + ") V ON vpa_kdoId=kdoId WHERE 1=1 #FILTER#" + VisiblePersonsCondition() + " ORDER BY oswInternalName, kdoId";
 }
@@ -135,7 +147,9 @@ bool DeletePayslipBatch(const Variant& eipId)
                       " WHERE 1=1"
                         + visible + "))"),
         {{"id", eipId}});
-    return deleted.affected > 0;
+    if (deleted.affected == 0) return false;
+    GetDB().Run("DELETE FROM eiServed WHERE eis_eipId=@id", {{"id", eipId}});
+    return true;
 }
 
 QString MailSettingsSQL()

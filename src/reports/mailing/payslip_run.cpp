@@ -1,5 +1,6 @@
 #include "reports/mailing/payslip_run.h"
 #include "core/query_rows.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
 #include "reports/engine/pdf.h"
 #include "reports/mailing/payslip_lists.h"
@@ -65,13 +66,21 @@ public:
         if (added.affected != 1) throw Error(QStringLiteral("V databázi chybí formát exportu VPSEND, odeslání by nebylo kam zapsat."));
         id_ = added.identity;
     }
-    // Who was served, and the protocol so far: whatever happens next, they are not served again.
-    void Update(int sent, const QString& people, const QString& protocol) const
+    // Who was served, and the protocol so far: whatever happens next, they are not served again. `person` was the last one.
+    void Update(int sent, const QString& people, const QString& protocol, const QString& person = {}) const
     {
-        GetDB().Run("UPDATE eiParams SET eipPocExp=@sent,eipFileContains=@people,eipRetMessage=@protocol WHERE eipId=@id",
-            {{"sent", sent}, {"people", people}, {"protocol", protocol}, {"id", id_}});
+        GetDB().RunInTransaction([&] {
+            GetDB().Run("UPDATE eiParams SET eipPocExp=@sent,eipFileContains=@people,eipRetMessage=@protocol WHERE eipId=@id",
+                {{"sent", sent}, {"people", people}, {"protocol", protocol}, {"id", id_}});
+            if (!person.isEmpty())
+                GetDB().Run("INSERT INTO eiServed (eis_eipId,eis_kdaId) SELECT DISTINCT eipId,vpa_kdaId FROM eiParams JOIN vpaVyplPaska ON"
+                            " vpa_obdId=eipObdobi JOIN kdaPracPom ON kdaId=vpa_kdaId WHERE eipId=@id AND vpa_kdoId=@person"
+                        + VisibleEmploymentsCondition(),
+                    {{"id", id_}, {"person", person}});
+            return true;
+        });
     }
-    void Delete() const { GetDB().ExecSQL("DELETE FROM eiParams WHERE eipId=" + GetDB().FormatVariant(id_)); }
+    void Delete() const { GetDB().Run("DELETE FROM eiParams WHERE eipId=@id", {{"id", id_}}); }
 
 private:
     Variant id_;
@@ -185,7 +194,7 @@ void Sending::Send(const TGetInfo4VPBase& to, bool isLast)
     ++result_.sent;
     served_ += '"' + to.people + "\"\r\n";
     Note(to, "OK");
-    batch_->Update(result_.sent, served_, protocol_);
+    batch_->Update(result_.sent, served_, protocol_, run_.together ? QString() : to.people);
 }
 
 // Nothing leaves before the server was reached and the batch stands in the database.

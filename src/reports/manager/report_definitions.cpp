@@ -356,6 +356,10 @@ void ChangeReport(const QString& repID, const ReportDefinition& definition)
         const CatalogueRow report = ReadReport(repID);
         RequireGroup(report.objectGroup);
         CheckDefinition(definition, repID);
+        const bool isRenamed = report.name.compare(definition.name, Qt::CaseInsensitive) != 0;
+        if (isRenamed && GetDB().Exists("_Shipped WHERE shpTable='_Reports' AND shpID=@id", {{"id", repID}}))
+            throw Error(
+                QStringLiteral("Sestavu %1 tiskne sám program, její interní jméno nelze změnit. Můžete ji zkopírovat.").arg(report.name));
         GetDB().Run("UPDATE _Reports SET rep_rptID=@kind,rep_otgID=@group,repModified=GETDATE() WHERE repID=@id"
                     " UPDATE _Forms SET frmExtInfo=CASE WHEN UPPER(frmName)=UPPER(@name) THEN frmExtInfo ELSE @copied END,frmName=@name,"
                     "frmLastUpdated=GETDATE() WHERE frmID=@form",
@@ -429,6 +433,15 @@ bool FollowRenamedDataSet(const QString& dstID, const QString& from, const QStri
             isMissed |= !CallSetByName(repID, from, to);
         return isMissed && from.compare(to, Qt::CaseInsensitive) != 0;
     });
+}
+
+void RenameSetInLayout(LayoutNode& layout, const QString& from, const QString& to) { SetReferences(from, to).RenameIn(layout); }
+
+QStringList ReportsOfDataSet(const QString& dstID)
+{
+    return SelectKeys("SELECT ISNULL(DocName,repReportName) FROM Reports INNER JOIN _Reports2DataSets ON rep2dst_repID=repID WHERE"
+                      " rep2dst_dstID=@id AND rep2dstValid<>0 ORDER BY 1",
+        dstID);
 }
 
 void DeleteReportDataSet(const QString& dstID)

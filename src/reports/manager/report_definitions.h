@@ -2,6 +2,7 @@
 // transaction of whoever calls it, it is a part of that one. None asks anything.
 #pragma once
 #include "core/db.h"
+#include "reports/engine/layout.h"
 #include <QStringList>
 
 // Forms take their reports from the catalogue anew, and whoever caches one reads it again.
@@ -28,7 +29,7 @@ QString FreeReportName(const QString& name, int longest = 128); // followed by t
 QString CreateReport(const ReportDefinition& definition, const QString& title = {}); // its internal name is its title unless there is one
 // All that belongs to the report, also what is hidden. With `copyDataSets` it gets sets of its own, under new names.
 QString CopyReport(const QString& source, const ReportDefinition& definition, bool copyDataSets);
-void ChangeReport(const QString& repID, const ReportDefinition& definition);
+void ChangeReport(const QString& repID, const ReportDefinition& definition); // the program finds its own reports by their names: they stay
 
 // Data sets are shared by reports, and found by their names.
 bool IsDataSetNameFree(const QString& name, const QString& dstID = {});
@@ -41,6 +42,8 @@ QString ReplaceDataSetByCopy(const QString& dstID, const QString& repID);
 void RenameDataSetInReport(const QString& dstID, const QString& name, const QString& repID);
 // The same in all reports that use it, for whoever writes its new name himself. True: a workbook or letter still looks for the old one.
 bool FollowRenamedDataSet(const QString& dstID, const QString& from, const QString& to);
+void RenameSetInLayout(LayoutNode& layout, const QString& from, const QString& to); // one that is being drawn
+QStringList ReportsOfDataSet(const QString& dstID); // their titles
 void DeleteReportDataSet(const QString& dstID);
 
 // Those that no other report uses and that the user may change.

@@ -196,6 +196,7 @@ ReportParameters ParameterMaker::Make()
             .type = row.Text("spTyp").at(0),
             .isStorable = row.Bool("spUkladat")};
         Fill(parameter);
+        parameter.first = parameter.value;
         if ((parameter.type == 'O' || parameter.type == 'U') && parameter.options.empty()) made.canRun = false;
         made.all.push_back(std::move(parameter));
     }
@@ -258,11 +259,15 @@ void ReportParameters::Set(int id, const Variant& value)
 bool ReportParameters::Renew()
 {
     ReportParameters now = ReadReportParameters(report);
-    if (std::ranges::equal(now.all, all, {}, &ReportParameter::options, &ReportParameter::options)) return false;
+    const auto isSame = [](const ReportParameter& one, const ReportParameter& other) {
+        return one.options == other.options && one.first.IsSame(other.first);
+    };
+    if (std::ranges::equal(now.all, all, isSame)) return false;
     for (ReportParameter& parameter : now.all) {
         const ReportParameter* const chosen = Find(parameter.id);
         const auto isIt = [&](const ReportOption& one) { return one.value.IsSame(chosen->value); };
-        if (chosen && (parameter.options.empty() || std::ranges::any_of(parameter.options, isIt))) parameter.value = chosen->value;
+        if (chosen && !chosen->value.IsSame(chosen->first) && (parameter.options.empty() || std::ranges::any_of(parameter.options, isIt)))
+            parameter.value = chosen->value;
     }
     *this = std::move(now);
     return true;

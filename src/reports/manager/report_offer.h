@@ -22,6 +22,7 @@ struct ReportParameter {
     QChar type; // spTyp
     bool isStorable = false;
     Variant value = {}; // wage codes: their ids, joined by ","
+    Variant first = {}; // what it was before anybody chose
     std::vector<ReportOption> options = {}; // of a list
     int least = 0; // of a number
 };
@@ -35,7 +36,8 @@ struct ReportParameters {
     std::vector<ReportOption> Options(const ReportParameter& parameter) const;
     QString WhyRefused(const ReportParameter& parameter, const Variant& value) const; // empty: it may have the value
     void Set(int id, const Variant& value);
-    bool Renew(); // reads the lists again; false: nothing new. What was chosen stays where it is still offered
+    // Reads the lists again; false: nothing new. What was chosen stays where it is still offered, a month that nobody chose follows.
+    bool Renew();
     bool IsAnyStorable() const;
 
     // Kept for the user on this machine, between runs of the program.

@@ -50,17 +50,21 @@ ReportRows ReportRows::Where(const ReportValues& values) const
     return found;
 }
 
-void ReportRows::CopyTo(MemTable& table) const
+void ReportRows::HandOver(MemTable& table)
 {
+    const bool isLast = store_.use_count() == 1; // nobody else reads them: a report's rows can be most of its memory
     table.Define(store_->fields);
     table.Open();
     for (const int number : numbers_) {
-        std::vector<Variant> row = store_->rows[size_t(number)];
+        std::vector<Variant>& held = store_->rows[size_t(number)];
+        std::vector<Variant> row = isLast ? std::move(held) : std::vector<Variant>(held);
         for (size_t i = 0; i < row.size(); ++i)
             if (store_->fields[i].type == FieldType::Float && !row[i].IsNull()) row[i] = row[i].ToDouble();
         table.AppendRow(std::move(row));
     }
     table.Resync();
+    numbers_.clear();
+    store_.reset();
 }
 
 std::vector<ReportRows> ReportRows::Runs(const QString& columns) const

@@ -45,7 +45,7 @@ public:
     ReportRow At(int place) const;
     ReportRows Distinct(const QString& column) const; // the first row of each value
     ReportRows Where(const ReportValues& values) const; // by an index: details are read once and looked up
-    void CopyTo(MemTable& table) const; // which is opened with the same columns
+    void HandOver(MemTable& table); // which is opened with the same columns; none are left here
     std::vector<ReportRows> Runs(const QString& columns) const; // parted wherever one of the columns, joined by ";", changes
 
 protected:

@@ -5,7 +5,7 @@
 QStringList TfrmVyberOsobP::Pick(const ReportRows& offered, const std::vector<TRepColumnsRec>& columns, const QString& order)
 {
     MemTable list;
-    offered.CopyTo(list);
+    ReportRows(offered).HandOver(list); // the report still needs them, so they are copied
     TfrmShdSelectGrid dialog(QStringLiteral("frmVyberOsobP"));
     dialog.srcVyber.SetDataSet(&list);
     for (const TRepColumnsRec& column : columns) dialog.Columns.push_back({column.Name, column.Caption, (column.Marks & Hidden) != 0});

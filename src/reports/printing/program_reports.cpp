@@ -4,6 +4,8 @@
 #include "forms/filter_params.h"
 #include "forms/forms.h"
 #include "forms/mdi_form.h"
+#include "payroll/screens/month_detail.h"
+#include "payroll/screens/payroll_run.h"
 #include "reports/printing/data_preview.h"
 #include "reports/printing/matrix_printing.h"
 #include "reports/printing/payslip_mail.h"
@@ -108,12 +110,17 @@ QWidget* CreateReportManager(QWidget* owner) { return new TfwRepManagerForm((new
 PackagePart ReportsPart()
 {
     const auto registerForms = [] {
-        if (IfwReportManager* const manager = GetApp().GetReportManager()) RegisterPayrollReports(*manager);
+        if (IfwReportManager* const manager = GetApp().GetReportManager()) {
+            RegisterPayrollReports(*manager);
+            ShowRunProtocol = [manager](int obdId) {
+                manager->Run({.code = "pam652", .parameters = {{"OBDOBI", obdId}}, .output = "Preview"}, nullptr, false);
+            };
+        }
         IfwForms& forms = *GetForms();
         forms.RegisterMDIForm<TfrmSestavy>("frmSestavy");
         forms.RegisterMDIForm<TfrmSestavyPZ>("frmSestavyPZ");
         forms.RegisterMDIForm<TfrmRepDataPreview>("frmRepDataPreview", false);
         forms.RegisterMDIForm<TfrmVP2EMail>("frmVP2EMail");
     };
-    return {.registerForms = registerForms, .actions = {}};
+    return {.registerForms = registerForms, .actions = {{kMonthChanged, ForgetReportAnswers}}};
 }

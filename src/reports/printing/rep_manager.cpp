@@ -135,6 +135,11 @@ void TfwRepManagerForm::ReloadTree()
     FocusChanged(true);
 }
 
+void ForgetReportAnswers()
+{
+    if (panel) panel->choices_->ForgetAnswers();
+}
+
 void ReloadReportPanel()
 {
     if (panel) panel->ReloadTree();

@@ -35,6 +35,7 @@ private:
     TfwTreeListNode Find(const std::vector<TfwTreeListNode>& nodes, const TfwGridColumn& column, const QString& value) const;
     OfferedReport ReportOf(const TfwTreeListNode& node) const; // without a key: a folder
 
+    friend void ForgetReportAnswers();
     void ContextChanged(TfwMDIForm& form, bool closing);
     void ShowContextReports();
     void FocusReport(const QString& repID); // the top when it isn't there any more
@@ -60,4 +61,5 @@ private:
     QPointer<TfwMDIForm> contextForm_;
 };
 
+void ForgetReportAnswers(); // in the program's panel: another month is open
 void ReloadReportPanel(); // the one of the program, if there is one: what it offers was changed

@@ -187,6 +187,14 @@ void ReportChoicesPanel::Remember()
     params_->SaveValues(choices.answers, kAll);
 }
 
+void ReportChoicesPanel::ForgetAnswers()
+{
+    Remember();
+    for (auto& [report, choices] : memorized_) choices.answers.Clear();
+    const OfferedReport shown = std::exchange(report_, {}); // or they would be remembered again
+    Show(shown, isContext_);
+}
+
 void ReportChoicesPanel::LoadOptions()
 {
     const bool hasReport = !report_.repID.isEmpty(), hasFilters = report_.kind == 2 || (report_.kind > 3 && !isContext_);

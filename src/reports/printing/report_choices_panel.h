@@ -26,6 +26,7 @@ public:
     bool IsContextReport() const { return isContext_; }
     void Show(const OfferedReport& report, bool isContext); // with what was chosen for it before
 
+    void ForgetAnswers(); // another month is open: what was answered is asked anew
     bool GetParamValue(const QString& name, Variant& value) override; // for lists from which answers are picked
     bool PostEditing(); // false: what is being typed was refused
     ReportRun MakeRun() const;

@@ -10,6 +10,7 @@
 #include "forms/forms.h"
 #include "forms/forms_sys.h"
 #include "forms/screen_controls.h"
+#include "payroll/screens/month_detail.h"
 #include "reports/manager/report_manager.h"
 #include "reports/manager/tax_office_file.h"
 #include "reports/printing/data_preview.h"
@@ -170,11 +171,22 @@ void TfrmSestavyBase::FormClosing()
     if (offered_) offered_->Close();
 }
 
-// Another month may have been calculated meanwhile.
 void TfrmSestavyBase::ActiveChanged(bool active)
 {
     TfwMDIForm::ActiveChanged(active);
-    if (!active || !card_ || card_->Parameters().report.isEmpty()) return;
+    if (active) RenewParameters();
+}
+
+void TfrmSestavyBase::ActionNotify(const QString& name, const std::any& data)
+{
+    TfwMDIForm::ActionNotify(name, data);
+    if (name == kMonthCalculated || name == kMonthChanged) RenewParameters();
+}
+
+// Another month may have been calculated meanwhile.
+void TfrmSestavyBase::RenewParameters()
+{
+    if (!card_ || card_->Parameters().report.isEmpty()) return;
     ReportParameters parameters = card_->Parameters();
     if (!parameters.Renew()) return;
     btnTisk_->setEnabled(parameters.canRun);

@@ -21,6 +21,7 @@ public:
     void DoAfterShow() override;
     void FormClosing() override;
     void ActiveChanged(bool active) override;
+    void ActionNotify(const QString& name, const std::any& data) override;
     void UpdateActionStates() override;
     bool CloseQuery() override; // with the windows that show rows of reports
     std::optional<ReportRun> PreparedRun() const override;
@@ -39,6 +40,7 @@ private:
     void FillTree();
     void PageChanged();
     void ReportChosen();
+    void RenewParameters();
     void SaveParameters();
     void ForgetParameters();
     bool ShowsOffer() const;

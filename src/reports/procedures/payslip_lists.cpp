@@ -96,17 +96,23 @@ void AddCosts(TacContainer& r, bool isShown)
     describe(t.FillWithZeros());
 }
 
-// In the list from which people are picked: the batch with which somebody got his payslip of the month
+// In the list from which people are picked: the batch with which somebody got this payslip of the month
 void MarkServedPeople(TacContainer& r, const ReportTable& people)
 {
     static const QRegularExpression kPerson("\"(\\d+)\"");
-    QHash<QString, QString> batches;
+    QHash<QString, QSet<QString>> served; // employments by batch; earlier batches don't name them
+    for (const ReportRow& job :
+        r.Rows("SELECT eis_eipId, eis_kdaId FROM eiServed JOIN eiParams ON eipId=eis_eipId WHERE eipObdobi=#Period#"))
+        served[job.Text("eis_eipId")].insert(job.Text("eis_kdaId"));
+    QHash<QString, QStringList> batches;
     for (const ReportRow& batch : r.Rows(R"(
             SELECT eipId, eipFileContains FROM eiParams JOIN eiFormats ON eifId=eip_eifId
             WHERE eifSkupina='EXPORT' AND eifPodSkup='VP2EMAIL' AND eifFormat='VPSEND' AND eipObdobi=#Period# ORDER BY eipId)"))
-        for (auto i = kPerson.globalMatch(batch.Text("eipFileContains")); i.hasNext();) batches[i.next().captured(1)] = batch.Text("eipId");
+        for (auto i = kPerson.globalMatch(batch.Text("eipFileContains")); i.hasNext();)
+            batches[i.next().captured(1)] += batch.Text("eipId");
     for (const ReportRow& person : people)
-        if (const QString batch = batches.value(person.Text("kdoId")); !batch.isEmpty()) person["Odeslano"] = "dávka č. " + batch;
+        for (const QString& batch : batches.value(person.Text("kdoId")))
+            if (!served.contains(batch) || served[batch].contains(person.Text("vkd_kdaId"))) person["Odeslano"] = "dávka č. " + batch;
 }
 
 }

@@ -128,6 +128,7 @@ private:
     void WriteTable(const Target& target);
     void FollowInCharts();
     void RemoveOldTexts();
+    void ClearPivots(Sheet& sheet);
     void FillPivots();
     QString AddDataSheet(const ReportSet& set, const Node& cacheFields, CellArea& area);
 
@@ -552,7 +553,9 @@ void WorkbookFiller::FollowInCharts()
             const auto is = [name](const char* known) { return std::strcmp(name, known) == 0; };
             if (is("f")) node.text() = FollowTables(Text(node.child_value()), {}, filled_, SingleCells::Grow).toUtf8().constData();
             const bool isOfOtherFile = std::strstr(node.parent().first_child().child_value(), "[");
-            if ((is("numCache") || is("strCache") || is("multiLvlStrCache")) && !isOfOtherFile) node.parent().remove_child(node);
+            const bool isCopy = QLatin1StringView(name).endsWith(QLatin1StringView("Cache")) || is("lvl"); // of the cells that "f" names
+            if (isCopy && !isOfOtherFile && LocalName(node.parent().first_child().name()) == QLatin1StringView("f"))
+                node.parent().remove_child(node);
         });
         package_.Write(part, PrintXml(document));
     }
@@ -617,6 +620,57 @@ void ReadPivotRecords(const Node& cacheFields, const QByteArray& records, MemTab
     table.Define(fields);
     table.Open();
     for (const std::vector<Variant>& row : rows) table.AppendRow(row);
+}
+
+// Values that a pivot knows from its last refresh. Its layout goes by their numbers: as many others stand there until it is built anew.
+void ReplacePivotValues(Node cacheFields)
+{
+    const auto replace = [](Node values) {
+        const QDate first(2000, 1, 1);
+        qint64 number = 0;
+        for (Node value : values) {
+            const char kind = value.name()[0];
+            if (kind == 's' || kind == 'n') Set(value, "v", QString::number(++number));
+            if (kind == 'd') Set(value, "v", first.addDays(++number).startOfDay().toString(Qt::ISODate));
+            value.remove_attribute("c");
+            value.remove_children();
+        }
+        const QString dates[] = {first.startOfDay().toString(Qt::ISODate), first.addDays(number + 1).startOfDay().toString(Qt::ISODate)};
+        for (const auto& [name, bound] : {std::pair("minValue", QStringLiteral("0")), {"maxValue", QString::number(number)},
+                 {"minDate", dates[0]}, {"maxDate", dates[1]}})
+            if (values.attribute(name)) Set(values, name, bound);
+    };
+    for (const Node& field : cacheFields.children("cacheField")) {
+        replace(field.child("sharedItems"));
+        replace(field.child("fieldGroup").child("groupItems"));
+    }
+}
+
+bool IsOfOtherFile(const Node& cacheSource) { return RelationId(cacheSource.child("worksheetSource")); }
+
+// What pivots showed when the template was saved, with the choices above them
+void WorkbookFiller::ClearPivots(Sheet& sheet)
+{
+    for (const PartRelation& relation : package_.Relations(sheet.part)) {
+        if (relation.type != "pivotTable") continue;
+        const Xml document = ReadXml(package_.Read(relation.part));
+        const Node place = document.document_element().child("location");
+        bool isOfOtherFile = false;
+        for (const PartRelation& cache : package_.Relations(relation.part))
+            if (cache.type == "pivotCacheDefinition")
+                isOfOtherFile |= IsOfOtherFile(ReadXml(package_.Read(cache.part)).document_element().child("cacheSource"));
+        CellArea shown;
+        if (isOfOtherFile || !ReadCellArea(Get(place, "ref"), shown)) continue;
+        if (const int choices = place.attribute("rowPageCount").as_int()) shown.top -= choices + 1;
+        for (const Node& line : sheet.Data().children("row"))
+            for (Node cell : line.children("c")) {
+                const int row = line.attribute("r").as_int(), column = ColumnOf(cell);
+                if (row < shown.top || row > shown.bottom || column < shown.left || column > shown.right) continue;
+                if (Get(cell, "t") == "s") oldTexts_.insert(cell.child("v").text().as_int());
+                cell.remove_children();
+                cell.remove_attribute("t");
+            }
+    }
 }
 
 // Pivots read their rows from a hidden sheet, with the columns in the order that they know.
@@ -716,13 +770,13 @@ void WorkbookFiller::FillPivots()
         Xml document = ReadXml(package_.Read(part));
         Node cache = document.document_element(), source = cache.child("cacheSource"), cells = source.child("worksheetSource");
         const bool isExternal = Get(source, "type") == "external";
-        bool isFilled = set;
+        const bool isFilled = !sets_.empty() && !IsOfOtherFile(source);
         if (set || isExternal) {
             CellArea area;
-            MemTable old; // nobody has newer rows for it
-            if (!set)
-                for (const PartRelation& records : package_.Relations(part))
-                    ReadPivotRecords(cache.child("cacheFields"), package_.Read(records.part), old);
+            MemTable old; // a workbook that gets no rows at all keeps those of its pivots
+            for (const PartRelation& records : package_.Relations(part))
+                if (!isFilled) ReadPivotRecords(cache.child("cacheFields"), package_.Read(records.part), old);
+            if (isFilled && !set) ReadPivotRecords(cache.child("cacheFields"), {}, old);
             const QString name = AddDataSheet(set ? *set : ReportSet{.name = {}, .data = &old}, cache.child("cacheFields"), area);
             source.remove_children();
             source.remove_attribute("connectionId");
@@ -738,7 +792,6 @@ void WorkbookFiller::FillPivots()
                 const bool isOnSheet = Get(cells, "sheet").compare(table.sheet, Qt::CaseInsensitive) == 0
                     && ReadCellArea(Get(cells, "ref"), area) && area.left <= table.body.right && area.right >= table.body.left;
                 if (!isTable && !isOnSheet) continue;
-                isFilled = true;
                 for (Node column : cache.child("cacheFields").children("cacheField"))
                     if (table.newNames.contains(Get(column, "name"))) Set(column, "name", table.newNames[Get(column, "name")]);
             }
@@ -746,6 +799,7 @@ void WorkbookFiller::FillPivots()
         if (isFilled) { // without records it is built anew when the workbook is opened
             Set(cache, "refreshOnLoad", "1");
             Set(cache, "saveData", "0");
+            ReplacePivotValues(cache.child("cacheFields"));
             cache.remove_attribute(RelationId(cache));
             cache.remove_attribute("recordCount");
             for (const PartRelation& relation : package_.Relations(part)) package_.Remove(relation.part);
@@ -766,6 +820,7 @@ void WorkbookFiller::FillTargets()
     for (Sheet& sheet : sheets_) {
         if (sheet.name != Get(active, "name")) // what is typed goes into all selected sheets
             for (Node view : sheet.document.document_element().child("sheetViews")) view.remove_attribute("tabSelected");
+        ClearPivots(sheet);
         WriteSheet(sheet);
     }
     for (Node name : Root().child("definedNames").children("definedName"))

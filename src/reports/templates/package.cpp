@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr qint64 kLargestFile = 1LL << 30; // unpacked: a small file could fill the memory otherwise
+// Unpacked: a small file could fill the memory otherwise. Reading a part takes several times its size.
+constexpr qint64 kLargestFile = 1LL << 30, kLargestPart = 128LL << 20;
 
 [[noreturn]] void ThrowDamaged() { throw Error(QStringLiteral("Šablona není sešit ani dokument (.xlsx, .docx), nebo je poškozená.")); }
 
@@ -136,9 +137,11 @@ OfficePackage::OfficePackage(const QByteArray& file)
         char name[1024];
         unz_file_info64 info;
         if (found != UNZ_OK || unzGetCurrentFileInfo64(zip.get(), &info, name, sizeof name, nullptr, 0, nullptr, 0) != UNZ_OK
-            || info.size_filename >= sizeof name || info.uncompressed_size > ZPOS64_T(kLargestFile - total)
-            || unzOpenCurrentFile(zip.get()) != UNZ_OK)
+            || info.size_filename >= sizeof name)
             ThrowDamaged();
+        if (info.uncompressed_size > ZPOS64_T(std::min(kLargestPart, kLargestFile - total)))
+            throw Error(QStringLiteral("Soubor má příliš velký obsah (%1).").arg(QString::fromUtf8(name)));
+        if (unzOpenCurrentFile(zip.get()) != UNZ_OK) ThrowDamaged();
         QByteArray content(qsizetype(info.uncompressed_size), Qt::Uninitialized);
         const int length = unzReadCurrentFile(zip.get(), content.data(), unsigned(content.size()));
         if (unzCloseCurrentFile(zip.get()) != UNZ_OK || length != content.size()) ThrowDamaged();

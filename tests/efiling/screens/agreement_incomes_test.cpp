@@ -107,11 +107,16 @@ TEST_F(FilingScreenTest, IncomesReachTheOffice)
     EXPECT_EQ(Records().RecordCount(), 5);
     EXPECT_EQ(Value("SELECT SUM(sszpril_ParentId) FROM sszPrilohy"), cancellation + 1);
 
+    GetDB().Run("UPDATE eiParams SET eipUserName='jiná'");
     SeeOnlyCentre("100"); // a clerk of one centre has to do with its people alone
     RunAction(*main, "actRefresh");
     Work();
     EXPECT_EQ(Records().RecordCount(), 1);
     EXPECT_EQ(Rows("SELECT kdaId FROM (" + MissingStatementsSQL(AgreementStatement::Income, 202603) + ") M"), QStringList{"1008"});
+    ClickPage("Přehled o provedených transakcích"); // the refused batch holds others, too
+    Work();
+    ASSERT_TRUE(batches.Locate("eipPocExp", {5}));
+    EXPECT_TRUE(kit::answer("OK", [&] { RunAction(*main, "actDelete"); }).contains("kdo ji vytvořil"));
 }
 
 // The list still shows it as it was.

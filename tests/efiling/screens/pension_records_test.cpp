@@ -54,6 +54,15 @@ TEST_F(PensionScreenTest, WhoLeftHasARecordAndItsCorrections)
     lines.SetValue("relpDnyCinn", 135);
     lines.SetValue("relpKod2", "+");
     lines.Post();
+    Work();
+    lines.Append(); // a line without anything, and away with it
+    lines.SetValue("relpKod1", "1");
+    lines.Post();
+    Work();
+    EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
+    lines.Delete();
+    Work();
+    EXPECT_EQ(Records().Value("OK").ToText(), "");
     RunAction(*main, "actGridPage");
     Work();
 
@@ -70,12 +79,7 @@ TEST_F(PensionScreenTest, WhoLeftHasARecordAndItsCorrections)
     ClickPage("Organizace");
     Work();
     kit::picture(main.get(), "employers");
-    DataSet& employers = *Shown<TfwGrid>("grdOrganizace")->ActiveView()->DataController.GetDataSet();
-    EXPECT_EQ(employers.RecordCount(), 1);
-    ClickPage("Záznamy rel");
-    Shown<CustomEdit>("cboObdobi")->SetEditValue(2025);
-    Work();
-    EXPECT_EQ(Records().RecordCount() + employers.RecordCount(), 0) << "each year has its own";
+    EXPECT_EQ(Shown<TfwGrid>("grdOrganizace")->ActiveView()->DataController.GetDataSet()->RecordCount(), 1);
 }
 
 }

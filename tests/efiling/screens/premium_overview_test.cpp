@@ -88,6 +88,7 @@ TEST_F(PremiumScreenTest, TheReductionIsClaimedByABox)
     auto* const box = Shown("grpPoj2020pvpojSazba");
     ASSERT_TRUE(box);
     EXPECT_FALSE(Shown("grpPoj2020pvpojUhrnVZDuch")->isEnabled());
+    EXPECT_TRUE(Shown("grpPoj2020pvpojUhrnPojNem")->isEnabled()) << "without a reduction this is filed";
     box->setFocus();
     Keys({Qt::Key_Space});
     Work();
@@ -101,6 +102,12 @@ TEST_F(PremiumScreenTest, TheReductionIsClaimedByABox)
     kit::picture(main.get(), "reduction");
     EXPECT_EQ(
         Rows("SELECT pvpojVerze, pvpojSazba, pvpojUhrnPojDuch, pvpojRozdilPojNahr FROM sszPVPoj"), QStringList{"2020.0|1|248248|248348"});
+
+    GetDB().Run("UPDATE sszPVPoj SET pvpojVerze='2013.0'");
+    RunAction(*main, "actRefresh");
+    RunAction(*main, "actFormPage");
+    Work();
+    EXPECT_TRUE(Shown("grpPoj2015") && !Shown("grpPoj2020")) << "pension savings were told apart";
 }
 
 }

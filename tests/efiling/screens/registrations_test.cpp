@@ -40,6 +40,8 @@ TEST_F(RegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
     Work();
     EXPECT_EQ(Records().Value("sszAkce"), 2);
     EXPECT_EQ(Records().Value("sszDatKonPV").ToDate(), QDate(2026, 5, 15));
+    EXPECT_EQ(Shown<CustomEdit>("grpPPVPopisCinn")->EditValue().ToText(), "pracovní poměr");
+    EXPECT_FALSE(Shown("grpAkcesszNovyVS")->isEnabled()) << "he goes nowhere else";
     EXPECT_TRUE(Press("grpNezambtnNezam"));
     Work();
     kit::picture(main.get(), "registration");
@@ -62,7 +64,7 @@ TEST_F(RegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
     RunAction(*main, "actRefresh");
     RunAction(*main, "actFormPage");
     Work();
-    EXPECT_FALSE(Shown("grpOsobasszJmeno")->isEnabled());
+    EXPECT_FALSE(Shown("grpOsobasszJmeno")->isEnabled() || Shown("btnPrilOdebrat")->isEnabled());
 }
 
 }

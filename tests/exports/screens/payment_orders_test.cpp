@@ -8,6 +8,7 @@
 #include "exports/screens/package.h"
 #include "exports/screens/payment_orders.h"
 #include "payroll/monthly/package.h"
+#include "payroll/screens/month_detail.h"
 #include <QFile>
 #include <QMenu>
 #include <QPushButton>
@@ -241,6 +242,17 @@ TEST_F(OrderScreenTest, TheirFormatsAreDefinedFromTheScreen)
     Work();
     ASSERT_TRUE(Shown("cboSkupina"));
     EXPECT_TRUE(Shown("cboSkupina")->isEnabled()) << "for the bank, or for accounting";
+}
+
+TEST_F(OrderScreenTest, TheNextMonthsOrdersFollowInTheOpenWindow)
+{
+    Open();
+    EXPECT_EQ(Shown<CustomEdit>("cboObdobi")->EditValue(), Variant(202605));
+    GetDB().Run("EXEC acpObdobi_Insert 202606, 0; UPDATE cisObdobi SET obdStav=1 WHERE obdId=202606");
+    ReloadShownMonths();
+    Work();
+    EXPECT_EQ(Shown<CustomEdit>("cboObdobi")->EditValue(), Variant(202606));
+    EXPECT_EQ(RowsOf("grdPrikazy").RecordCount(), 0);
 }
 
 TEST_F(OrderScreenTest, AdvancesHaveAScreenOfTheirOwn)

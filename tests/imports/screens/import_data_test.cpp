@@ -7,7 +7,9 @@
 #include "imports/screens/package.h"
 #include "payroll/monthly/package.h"
 #include "shell/main_form.h"
+#include <QFile>
 #include <QPlainTextEdit>
+#include <QTextBlock>
 
 struct ImportDataTest : PayrollTest {
     struct FileShell : ShellObserver {
@@ -34,6 +36,18 @@ struct ImportDataTest : PayrollTest {
             if (RowsOf(grid).IsEditing()) Keys({Qt::Key_S}, Qt::ControlModifier);
             return !RowsOf(grid).IsEditing();
         })) << grid;
+        Work();
+    }
+    void Pick(const char* editor, const char* text) const // from its list
+    {
+        EXPECT_TRUE(TypeInto(editor, text)) << editor;
+        Keys({Qt::Key_Return});
+        Work();
+    }
+    void Delete(const QString& question) const
+    {
+        const Steps agreed({[=] { return Answer(question, "Yes"); }});
+        Keys({Qt::Key_Delete}, Qt::ControlModifier);
         Work();
     }
     static double Wages()
@@ -95,4 +109,79 @@ TEST_F(ImportDataTest, AttendanceComesInAndIsTakenBack)
     EXPECT_TRUE(RowsOf("grdDavky").Value("eipHodnB1").ToBool());
     EXPECT_EQ(Wages(), before);
     EXPECT_TRUE(kit::becomes([&] { return Offers(*GetActiveMDIForm(), "actDelete"); }));
+    Delete("Skutečně si přejete smazat tuto položku?");
+    EXPECT_EQ(RowsOf("grdDavky").RecordCount(), 0);
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM importSchema").ToInt(), 1) << "only the batch is gone";
+
+    ClickPage("Definice schémat");
+    Shown<TfwGrid>("grdSchema")->setFocus();
+    Work();
+    Delete("Zrušit schéma \"Docházka\"");
+    EXPECT_EQ(Rows("SELECT isaId FROM importSchema UNION ALL SELECT isuId FROM importUsrDef"), QStringList());
+    kit::answer("OK", [&] { ClickPage("Import dat"); }); // there is nothing to import by
+    EXPECT_TRUE(Shown("grdSchema"));
+}
+
+TEST_F(ImportDataTest, WhatASchemaLeavesOpenIsChosenHere)
+{
+    GetDB().Run(
+        "INSERT INTO importSchema (isaNazev, isaTypDat, isaFormat, isaKdoKda) VALUES ('a text',1,0,1),('b příprava',1,2,1); INSERT INTO "
+        "importUsrDef (isu_isaId, isu_isId, isuFieldPos, isuDbfField, isuImport) SELECT isaId, isId, isId/11, isDBFieldName, 1 FROM "
+        "importSchema CROSS JOIN importStruct WHERE isId IN (11,14); UPDATE importUsrDef SET isuFieldPos=2 WHERE isu_isId=14; INSERT INTO "
+        "eiDataLine (eidObdobi, eidTypDat, eidDavka, eidDatum, eidI1, eidI2, eidN2) VALUES (202605,1,'x','2026-06-01',1010,200,3), "
+        "(202605,1,'x','2026-06-01',1034,300,4)");
+    files.file = folder.filePath("hodiny.txt");
+    QFile file(files.file);
+    ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write("číslo|hodiny\n1010|5\n1011|nic\n1012|x\n") > 0);
+    file.close();
+    Open();
+    EXPECT_FALSE(Shown("pnlFormatXLS"));
+    EXPECT_EQ(kit::answer("OK", [] { Press("btnImport"); }), "Vyberte kód pro import dat");
+    Pick("pnlVyberKodisa_mdkodId", "1200");
+    EXPECT_EQ(kit::answer("OK", [] { Press("btnImport"); }), "Nejsou nastaveny parametry formátu");
+    Pick("pnlFormatTXDisaTxdOddelovac", "|");
+    TypeInto("pnlFormatTXDisaTxdZahlavi", "1");
+    kit::picture(main.get(), "import_text");
+    EXPECT_EQ(kit::answer("OK", [] { Press("btnImport"); }), "Import úspěšně dokončen");
+
+    auto* const protocol = Shown<QPlainTextEdit>("memProtokol");
+    {
+        const Steps text({[] { return TypeInto("edValue", "Chybný obsah") && Press("OkButton"); }});
+        kit::key(protocol, Qt::Key_F, Qt::ControlModifier);
+    }
+    const auto line = [&] { return protocol->textCursor().block().text(); };
+    EXPECT_EQ(line(), "Řádek 3: Chybný obsah položky \"Hodiny\" (nic)!");
+    kit::key(protocol, Qt::Key_F3);
+    EXPECT_EQ(line(), "Řádek 4: Chybný obsah položky \"Hodiny\" (x)!");
+    kit::key(protocol, Qt::Key_F3); // nothing more: the next one begins anew
+    kit::key(protocol, Qt::Key_F3);
+    EXPECT_EQ(line(), "Řádek 3: Chybný obsah položky \"Hodiny\" (nic)!");
+
+    // Rows that another program staged; at some customers they are picked.
+    Pick("pnlSchemaisaId", "b příprava");
+    Pick("pnlVyberKodisa_mdkodId", "1200");
+    {
+        const Steps batch({[this] {
+                               if (!IsInDialog()) return false;
+                               Pick("edValue", "x");
+                               return Press("OkButton");
+                           },
+            [] { return Answer("Import úspěšně dokončen", "OK"); }});
+        Press("btnImport");
+    }
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM mdaMesData WHERE mdaCisDavky=2").ToInt(), 2);
+    GetDB().Run("CREATE PROCEDURE acpImportDat62 AS UPDATE eiDataLine SET eidS1='ok'");
+    GetDB().Run("UPDATE _Organization SET sogType=62");
+    ShdGlob().LoadSettings();
+    {
+        const Steps picked({[this] {
+                                if (!IsInDialog()) return false;
+                                kit::picture(QApplication::activeModalWidget(), "import_staged");
+                                Keys({Qt::Key_Down});
+                                return Press("btnOk");
+                            },
+            [] { return Answer("Zapsat", "Yes"); }, [] { return Answer("Import úspěšně dokončen", "OK"); }});
+        Press("btnImport");
+    }
+    EXPECT_EQ(Rows("SELECT mda_kdaId, mdaHod FROM mdaMesData WHERE mdaCisDavky=3"), QStringList("1034|4"));
 }

@@ -277,6 +277,7 @@ TEST(Employer, LinesAddUpToTheCompanysPremium)
     EXPECT_EQ(whole.Job(2).Written(8500), 2480);
     EXPECT_EQ(whole.Job(0).sheet.vkdPojVZPf, 1351 - 451);
     EXPECT_EQ(whole.Job(0).Written(8510), 900);
+    for (const PayslipLine& line : whole.Job(0).lines) EXPECT_TRUE(line.vpa_mdkodId != 8510 || line.vpaProcento == 9);
 
     // The second person alone comes out as in the whole run.
     CompanyCase one;

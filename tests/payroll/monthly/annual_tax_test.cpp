@@ -79,6 +79,7 @@ TEST_F(AnnualTaxTest, IsAssembledAndMarkedForEverybody)
     Earn({.kdoId = 1002, .income = 52000, .children = 1});
     Earn({.kdoId = 1003, .income = 30000, .firstMonth = 7});
     Earn({.kdoId = 1004, .income = 25000, .method = 3}); // has another employer for it
+    Earn({.kdoId = 1005, .income = 30000, .firstMonth = 7});
     GetDB().Run("INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaTyp,rdaKlVyrov,rdaVyrDane) VALUES (1005,2025,0,1,777)");
     GetDB().Run("UPDATE vkdMzdList SET vkdDatKonPV='2025-12-15' WHERE vkd_kdoId=1003 AND vkd_obdId=202512"); // told in December
     Open();
@@ -114,6 +115,8 @@ TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
     EXPECT_EQ(Shown<CustomEdit>("DanZaklad")->EditValue().ToInt(), 168000) << "at once";
     Save();
     EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "12000");
+    ClickButton("btnSestavit", "Podklady jsou již sestaveny !");
+    EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "12000") << "nobody else knows it";
 
     Detail("grdRDADet").setFocus();
     Keys({Qt::Key_N}, Qt::ControlModifier);
@@ -124,6 +127,12 @@ TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
     Type("7080");
     Save();
     EXPECT_EQ(Settlement(1003, kFigures), "180000|11580|0|30840|0");
+    TypeInto("rdaOdpDary", "2500"); // back on the sheet, the keys are for it
+    Keys({Qt::Key_Return});
+    Save();
+    EXPECT_EQ(Settlement(1003, "rdaOdpDary"), "2500");
+    Detail("grdRDADet").setFocus();
+    Work();
     ClickButton("btnOpravy"); // Přičíst
     EXPECT_EQ(Settlement(1003, kFigures), "330000|18660|0|30840|0");
     EXPECT_EQ(Shown<CustomEdit>("rdaPrijCelk")->EditValue().ToInt(), 330000);
@@ -150,6 +159,23 @@ TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
     Work();
     EXPECT_FALSE(Shown<CustomEdit>("rdaOdpUrok")->isEnabled());
     EXPECT_FALSE(Shown<QAbstractButton>("btnOpravy")->isEnabled());
+    GetActiveMDIForm()->SwitchPage(0);
+    Work();
+    EXPECT_TRUE(kit::answer("OK", [] { GetActiveMDIForm()->DeleteRecord(); }).contains("vyplatila znovu"));
+    EXPECT_EQ(Settlement(1003, "rdaKlVyrov"), "True");
+}
+
+TEST_F(AnnualTaxTest, ClerksOfACentreSeeItsPeopleOnly)
+{
+    for (const int kdoId : {1003, 1009}) Earn({.kdoId = kdoId, .income = 30000});
+    Open();
+    ClickButton("btnSestavitVsem");
+    EXPECT_EQ(GetActiveMDIForm()->GetRecordCount(), 2);
+    SeeOnlyCentre("200");
+    main->RunAction("actCloseAll");
+    Open();
+    EXPECT_EQ(GetActiveMDIForm()->GetRecordCount(), 1);
+    EXPECT_EQ(GetActiveMDIForm()->GetFieldValue("rda_kdoId"), 1009);
 }
 
 TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
@@ -159,6 +185,8 @@ TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
     GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi,vzdInvalida,vzdPen) SELECT "
                 "kddId,202500+mesId,1003,1,CASE WHEN mesId>9 THEN 1 ELSE 0 END,CASE WHEN mesId>9 THEN 2534 ELSE 1267 END FROM kddRodPrisl,"
                 "cisMesic WHERE kddInternalName='Dvořák Jan'");
+    GetDB().Run("INSERT INTO vzdDetiZvyhod (vzd_kddId,vzd_obdId,vzd_kdoId,vzdPoradi,vzdPen) SELECT DISTINCT 99,vzd_obdId,1002,2,1860 "
+                "FROM vzdDetiZvyhod WHERE vzd_kdoId=1003 AND vzd_obdId<202600"); // the other parent has the next child
     Open();
     ClickButton("btnSestavitVsem");
     ClickButton("btnVyrovnatVsem", "Opravdu vyrovnat všem");
@@ -185,8 +213,6 @@ TEST_F(AnnualTaxTest, AChildWithACardCountsTwice)
     EXPECT_EQ(Rows(children), (QStringList{"1|12|3|0|19005|19005", "2|12|||15204|15204"}));
 }
 
-}
-
 TEST_F(AnnualTaxTest, TakesTheLimitsOfItsYear)
 {
     GetDB().Run("UPDATE mzdParams SET parPlatiDo='2025-12-31' WHERE par_tpId=118 "
@@ -203,4 +229,6 @@ TEST_F(AnnualTaxTest, TakesTheLimitsOfItsYear)
     EXPECT_EQ(hint(2025, "rdaOdpDary"), "0/1000 - 24000");
     EXPECT_EQ(hint(2025, "rdaOdpUrok"), "0 - 300000");
     EXPECT_EQ(hint(2025, "rdaDanSnizManz"), "0 - 24840/49680");
+}
+
 }

@@ -220,8 +220,10 @@ TEST_F(EmploymentMonth, UnplannedAbsencesAreNoted)
 
 TEST_F(EmploymentMonth, WhoMayOnlyReadItDoesntCalculateIt)
 {
-    GetDB().Run("UPDATE _UsrGrpRights SET ugrReadOnly=1 WHERE ugr_rigID IN (SELECT rigID FROM _RightObjects INNER JOIN _Forms ON "
-                "frmID=rigObjectID WHERE frmName='frmPracPomerMesData')");
+    GetDB().Run(
+        "INSERT INTO _UsrGrpRights (ugr_usgID,ugr_rigID,ugrReadOnly) SELECT @everybody,rigID,1 FROM _RightObjects INNER JOIN _Forms "
+        "ON frmID=rigObjectID WHERE frmName='frmPracPomerMesData'",
+        {{"everybody", QString(kAllUsersGroupID)}});
     LogInAs("jana");
     OpenMonthOf("1016");
     ASSERT_TRUE(Shown("btnVypocet"));

@@ -96,3 +96,26 @@ TEST_F(MonthlyTest, BonusesAreEnteredByKeyboard)
     }
     EXPECT_EQ(Inputs("mda_mdkodId,mdaPenRuc"), "4700|1000 4700|2000");
 }
+
+// The code of the next payment is typed as before, after a look into another window.
+TEST_F(MonthlyTest, WhoeverComesBackGoesOnWhereHeWas)
+{
+    GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mdaPenRuc) VALUES (1002,4000,40000)");
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    main->RunAction("actMesData");
+    Work();
+    auto* const code = Shown<CustomEdit>("cboVyberMdKod");
+    Type("odm");
+    EXPECT_TRUE(code->Text().contains(" odm")) << "by its name, too";
+    for (const char* other : {"actOsoby", "actPracPomery", "actMdkod"}) {
+        code->Input()->setFocus();
+        Work();
+        main->RunAction(other);
+        Work();
+        EXPECT_NE(GetActiveMDIForm()->GetFormName(), "frmMesData") << other;
+        main->RunAction("actCloseActive");
+        Work();
+        EXPECT_EQ(QApplication::focusWidget(), code->Input()) << other;
+    }
+}

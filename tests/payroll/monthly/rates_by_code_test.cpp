@@ -31,8 +31,12 @@ TEST_F(RatesTest, NewRatesAreMadeForAllOrForNobody)
     EXPECT_EQ(RatesOf(1010).count("2026-"), 2) << "a later rate stays the last one: " << RatesOf(1010).toStdString();
     EXPECT_EQ(EnterRates(1310, may, {"1016", "1009"}).count, 0) << "once more changes nothing";
 
+    GetDB().Run(
+        "INSERT INTO kdMesSazby (kdm_kdaId,kdm_mdkodId,kdmDatZac,kdmDatKonec,kdmSazbaMes,kdmZmeKdo) SELECT kdm_kdaId,1400,kdmDatZac,"
+        "kdmDatKonec,500,kdmZmeKdo FROM kdMesSazby WHERE kdm_kdaId=1016 AND kdmDatKonec='2026-04-30'");
     DeleteRates(Rows("SELECT kdmId FROM kdMesSazby WHERE kdmDatZac='2026-05-01'"));
     EXPECT_EQ(RatesOf(1016), "2026-01-01||192") << "the old one holds on";
+    EXPECT_EQ(RatesOf(1016, 1400), "2026-01-01|2026-04-30|500") << "another code's has ended";
 
     GetDB().Run("UPDATE kdaPracPom SET kdaArchiv=1 WHERE kdaId=1011");
     EXPECT_THROW(EnterRates(1310, may, {"1009", "1011", "1016"}), Error);

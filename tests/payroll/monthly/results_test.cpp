@@ -50,6 +50,10 @@ TEST_F(ResultsTest, PayslipsOfChosenMonthsAreListedWithTheirInputs)
     EXPECT_EQ(count(), all);
     EXPECT_EQ(TextsOf(Months(), "kda_obdId").at(0), "2026/04");
 
+    main->findChild<TfwGrid*>("grdMaster")->setFocus();
+    Type("Volf", Qt::Key_Shift); // he is found
+    EXPECT_TRUE(Screen<TfrmUVP>().GetFieldValue("kdoInternalName").ToText().startsWith("Volf"));
+
     // Down the list, the details follow
     const int key = int(Value("SELECT MIN(mda_kdaId) FROM zmdaMesData WHERE mda_obdId=202604 AND mda_mdkodId=1200").ToInt());
     ASSERT_TRUE(Screen<TfrmUVP>().GetDataSet()->Locate("kdaId", {key}));

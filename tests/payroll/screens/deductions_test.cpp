@@ -88,7 +88,9 @@ TEST_F(PayrollTest, DeductionsTakeWhatTheirCodeAndDispatchSay)
     SetValues(rows, {{"kdsZvPrisp_cisId", 35008}});
     EXPECT_EQ(caption("lblgrpCastkykdsSplatka") + '|' + caption("lblgrpCastkykdsSplatkaM"), "Snížení o|Min. splátka");
     EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains("Splátka nesmí být záporná!"));
-    SetValues(rows, {{"kdsSplatkaM", 100}, {"kdsZvPrisp_cisId", 35007}});
+    SetValues(rows, {{"kdsSplatka", -100}, {"kdsSplatkaM", {}}});
+    EXPECT_TRUE(kit::answer("OK", [&] { form->SaveRecord(); }).contains("Splátka nesmí být záporná!"));
+    SetValues(rows, {{"kdsSplatka", {}}, {"kdsSplatkaM", 100}, {"kdsZvPrisp_cisId", 35007}});
     EXPECT_EQ(caption("lblgrpCastkykdsSplatkaM"), "+/- stálá sr.");
     form->SaveRecord();
     EXPECT_EQ(Rows("SELECT kds_kdoId,kdsSplatkaM FROM kdSrazky WHERE kds_mdkodId=7310 AND kds_kdoId=1003"), QStringList("1003|100"));

@@ -239,6 +239,27 @@ TEST_F(EmploymentTest, IsDeletedWithAllItsDataOrNotAtAll)
     const QString state = "SELECT (SELECT COUNT(*) FROM kdaPracPom WHERE kdaId=%1), (SELECT COUNT(*) FROM kdMesSazby WHERE kdm_kdaId=%1), "
                           "(SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=%1), (SELECT COUNT(*) FROM cisObdobi WHERE obdAktualni=1 AND "
                           "obdVypocetDo>obdVypocetOd)";
+    {
+        struct Colleague final : Observer { // works while the question is open
+            int id;
+            QStringList messages;
+            explicit Colleague(int employment)
+                : id(employment)
+            {
+                SetObserver(this);
+            }
+            DialogResult ShowMessage(const Message& message) override
+            {
+                if (messages.isEmpty()) GetDB().Run("INSERT INTO mdaMesData (mda_kdaId) VALUES (@id)", {{"id", id}});
+                messages.append(message.text);
+                return DialogResult::Yes;
+            }
+        } colleague(id);
+        EXPECT_FALSE(DeleteEmployment(id));
+        EXPECT_TRUE(colleague.messages.last().contains("mezitím změnil jiný uživatel"));
+        SetObserver(&observer);
+        GetDB().Run("DELETE FROM mdaMesData WHERE mda_kdaId=@id", own);
+    }
     GetDB().Run("ALTER TABLE infProtokol DROP COLUMN zprUloha"); // the last of its statements fails
     EXPECT_FALSE(DeleteEmployment(id));
     EXPECT_EQ(Rows(state.arg(id)).join(' '), "1|2|2|1");
@@ -304,6 +325,11 @@ TEST_F(EmploymentTest, BelongToTheCostCentresThatTheUserMaySee)
 // As a clerk does it: from the menu, by keys.
 TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
 {
+    GetDB().Run(
+        "CREATE TABLE PomerDoplnky (ID char(32) NOT NULL PRIMARY KEY, pdKlic varchar(20) NULL)"
+        " INSERT INTO EntityExtenders (eexID,eexIntName,eexTableName,eex_entID,eexOrder) VALUES ('P1','PomerDoplnky','PomerDoplnky',"
+        "3313,1) INSERT INTO EntityExtenderItems (eeiID,eei_eexID,eeiOrder,eeiType,eeiIntName) VALUES ('P2','P1',1,1,'pdKlic')"
+        " INSERT INTO _LangText (lnt_obtID,lnt_lngID,lntObjectID,lntShortText) VALUES (94,1029,'P1','Doplňky'),(95,1029,'P2','Klíč')");
     OpenMainWindow();
     main->RunAction("actPracPomery");
     auto* viewer = dynamic_cast<TfwViewer*>(GetActiveMDIForm());
@@ -322,7 +348,9 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     choose("OsCisloLook", "1002");
     EXPECT_EQ(edit("CeleJmenoLook")->Text(), "Lacinková Klára");
     EXPECT_EQ(edit("PPIdent")->Text(), "(1002)  Lacinková Klára"); // somebody has that number already
+    edit("RodCisloLook")->Input()->setFocus();
     EXPECT_EQ(edit("RodCisloLook")->Text().indexOf('/'), 6);
+    EXPECT_EQ(edit("RodCisloLook")->Text().size(), 11);
     EXPECT_FALSE(edit("kdaPrimarniPP")->EditValue().ToBool());
     edit("kdaCisPrac")->Input()->setFocus();
     kit::type(edit("kdaCisPrac")->Input(), "-9002+");
@@ -339,7 +367,10 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     EXPECT_TRUE(kit::becomes([&] { return edit("kdaDatVZPV")->isAncestorOf(viewer->focusWidget()); }));
     edit("kdaDatVZPV")->SetEditValue(QDate(2026, 5, 1));
     choose("grpPracMistoHsCisloLook", "200");
+    for (CustomEdit* const own : DescendantsOf<CustomEdit>(*viewer)) // a field that the company has added
+        if (own->Binding() && own->Binding()->FieldName() == "pdKlic") own->SetEditValue("A 7");
     EXPECT_TRUE(showPage("tabDan")); // the person's data are there once the row is stored
+    EXPECT_EQ(Rows("SELECT pdKlic FROM PomerDoplnky"), QStringList("A 7"));
     EXPECT_FALSE(viewer->IsInserting());
     EXPECT_EQ(edit("grpDanVztahPPDLook")->Text(), "první plátce, podepsané prohlášení");
     EXPECT_FALSE(FindControl(*viewer, "grpDan")->isEnabled()); // they are changed on the primary employment
@@ -372,8 +403,14 @@ TEST_F(PayrollTest, SomebodyGetsASecondEmployment)
     viewer->DeleteRecord();
     EXPECT_EQ(Rows("SELECT kdaCisPrac,kdaPrimarniPP FROM kdaPracPom WHERE kda_kdoId=1002"), QStringList("1002|True"));
 
+    viewer->SwitchPage(1);
+    EXPECT_TRUE(showPage("tabPPV"));
+    edit("kdaDatKonPV")->Input()->setFocus();
     viewer->NewRecord();
     EXPECT_TRUE(viewer->ViewerFlag());
+    for (int i = 0; i < 5; ++i) QApplication::processEvents();
+    EXPECT_TRUE(showPage("tabPPV"));
+    EXPECT_TRUE(edit("kdaDatVZPV")->isAncestorOf(viewer->focusWidget())) << "not where the last one was left";
     const Steps changedHisMind({[] { return Answer("Přejete si zrušit změny?", "Yes"); }});
     viewer->CancelRecord();
     for (int i = 0; i < 5; ++i) QApplication::processEvents();

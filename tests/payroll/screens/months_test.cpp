@@ -78,3 +78,19 @@ TEST_F(PayrollTest, RatesAreKeptBelowTheirEmployment)
     EXPECT_EQ(rates.RecordCount(), 2);
     EXPECT_EQ(validity.Caption(), "Platnost (klik = neukončené)");
 }
+
+TEST_F(PayrollTest, ACalendarOpensInANewRate)
+{
+    StoreBelow("frmPracPomerMesSazby");
+    OpenMainWindow();
+    ASSERT_TRUE(kit::shown(main.get()));
+    auto* const form = OpenBelow<TfrmPracPomerMesSazby>("kdaId", 1002);
+    ASSERT_TRUE(form);
+    form->GetMainGrid()->setFocus();
+    form->NewRecord();
+    Work();
+    Keys({Qt::Key_Down}, Qt::AltModifier);
+    EXPECT_TRUE(QApplication::activePopupWidget());
+    Keys({Qt::Key_Escape});
+    EXPECT_EQ(form->GetDataSet()->State(), DataSetState::Insert) << "the row is still there";
+}

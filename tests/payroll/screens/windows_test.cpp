@@ -52,6 +52,11 @@ TEST_F(PayrollTest, AMonthRunsFromTheMenu)
     EXPECT_GT(Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId=202605").ToInt(), 500);
     EXPECT_FALSE(Shown("frmPrubeh"));
 
+    const QString net = "SELECT SUM(PrijCist) FROM (" + NetIncomeSQL(1002, 202605, 1).section(" ORDER BY", 0, 0) + ") T";
+    const qint64 taxed = Value(net).ToInt();
+    GetDB().Run("UPDATE vkdMzdList SET vkdPrijNezd=ISNULL(vkdPrijNezd,0)+500 WHERE vkd_kdoId=1002 AND vkd_obdId=202605");
+    EXPECT_EQ(Value(net).ToInt(), taxed + 500) << "what isn't taxed is income, too";
+
     // What he got in each of the last three months
     const Steps reader({[] { return Press("btnVypocet"); },
         [] {
@@ -77,6 +82,19 @@ TEST_F(PayrollTest, AMonthIsCheckedFromTheMenu)
     EXPECT_EQ(Rows("SELECT obdKontrolaUsgName,obdVypocetOd FROM cisObdobi WHERE obdAktualni=1"), QStringList("Administrátor|"));
     GetDB().Run("UPDATE kdaPracPom SET kdaHs_hsId=NULL WHERE kdaId=1002");
     check("Při kontrole zjištěny závady, viz sestava \"pam650\". Opravte");
+
+    int shown = 0;
+    ShowRunProtocol = [&](int obdId) { shown = obdId; };
+    {
+        const Steps user({[] { return Answer("Chcete spustit výpočet mezd", "Yes"); }, [] { return Answer("Zobrazit protokol?", "Yes"); },
+            [] {
+                const auto* said = Shown<QLabel>("lblComment");
+                return said && said->text().startsWith("Nálezy označené ** v protokolu: ") && SaidOK();
+            }});
+        main->RunAction("actVypocetDoplatkuMzdy");
+    }
+    ShowRunProtocol = {};
+    EXPECT_EQ(shown, 202605);
 
     EXPECT_EQ(KontrolaMesicnichDat({1003}), payroll::RunOutcome::Done); // without a window
     EXPECT_GT(Value("SELECT COUNT(*) FROM infProtokol WHERE zpr_kdaId=1002 AND zprPriznak='**'").ToInt(), 0);

@@ -164,7 +164,7 @@ TEST_F(AdministrationTest, DataSetsAreNamedAndCopied)
     EXPECT_EQ(all.Value("dstName"), "People2");
     kit::answer("Ano", [&] { RunAction(screen, "actDelete"); });
     ASSERT_TRUE(all.Locate("dstID", {Key("D1")}));
-    kit::answer("Ano", [&] { RunAction(screen, "actDelete"); });
+    EXPECT_TRUE(kit::answer("Ano", [&] { RunAction(screen, "actDelete"); }).contains("B osoby")) << "it still prints it";
     EXPECT_EQ(Rows("SELECT dstName,dstParent_dstID FROM _DataSets WHERE dstName IN ('jobs','People','People2')"), QStringList("jobs|"));
     EXPECT_EQ(Value(WithKeys("SELECT COUNT(*) FROM _SqlCommands WHERE sqcID='Q1'")), 0);
 }

@@ -6,6 +6,7 @@
 #include "reports/designer/properties_panel.h"
 #include "reports/engine/elements.h"
 #include "reports/manager/layout_storage.h"
+#include "reports/manager/report_definitions.h"
 #include "reports/manager/report_manager.h"
 #include "reports/printing/program_reports.h"
 #include "reports/procedures/matrix_payslips.h"
@@ -233,6 +234,30 @@ TEST_F(DesignerTest, RenamedElementsTakeTheirTextsAlong)
     rename("lblkdoPrijmeni", "Prijmeni");
     EXPECT_EQ(texts(), "lblhsCislo|English lblhsCislo Prijmeni|English lblkdoPrijmeni");
     EXPECT_FALSE(ReadStoredLayout("R1").contains("English")); // other languages without a text print these words
+}
+
+TEST_F(DesignerTest, ADataSetIsRenamedWhileItsReportIsDrawn)
+{
+    Open();
+    designer->Save();
+    const QStringList before = Printed(1029);
+    FollowRenamedDataSet("D1", "Osoby", "Lide");
+    RenameDataSet("D1", "Lide");
+    FollowRenamedSet("Osoby", "Lide");
+    designer->Document().Select({NodePath{0, 0}});
+    designer->Document().SetValue("Bold", "True");
+    EXPECT_TRUE(designer->Save()) << "nobody is asked: nobody else has changed it";
+    EXPECT_EQ(Printed(1029), before);
+
+    TfwGridSite& properties = *Shown<PropertiesPanel>("propertiesPanel")->Site();
+    designer->activateWindow();
+    properties.setFocus();
+    Work();
+    const auto name = [&] {
+        for (const char letter : {'h', 's', 'C', 'i', 's', 'l', 'o'}) kit::type(QApplication::focusWidget(), QChar(letter)); // in its cell
+        properties.HandOverInput();
+    };
+    EXPECT_TRUE(kit::answer("OK", name).contains("sloupec dat"));
 }
 
 // Captions belong to their language, longer texts start out in all of them, and an error leaves everything as it was.

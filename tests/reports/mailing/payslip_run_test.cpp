@@ -181,6 +181,26 @@ TEST_F(PayslipMailTest, ClerksOfACentreServeItsPeopleOnly)
     EXPECT_EQ(post.Served(), "1010");
 }
 
+// Each clerk sends what she may see: the other payslip is still due.
+TEST_F(PayslipMailTest, WhoWorksForTwoCentresIsServedByBothClerks)
+{
+    const Variant other = Value("SELECT MAX(kdaId) FROM kdaPracPom WHERE kda_kdoId=1011");
+    const Variant centre = Value("SELECT hsId FROM cisStred WHERE hsCislo='100'");
+    GetDB().Run("UPDATE kdaPracPom SET kdaHs_hsId=@centre WHERE kdaId=@job UPDATE vpaVyplPaska SET vpa_hsId=@centre WHERE vpa_kdaId=@job",
+        {{"centre", centre}, {"job", other}});
+    for (const char* const seen : {"200", "100"}) {
+        GetDB().Run("DELETE FROM _Params WHERE paramCode=1010");
+        SeeOnlyCentre(seen);
+        EXPECT_TRUE(Marks().contains("1011:") && !Marks().contains("1011:P")) << seen;
+        Send(Payslips({"1011"}));
+        EXPECT_TRUE(Marks().contains("1011:P")) << seen;
+    }
+    EXPECT_EQ(post.messages.size(), 2u);
+    EXPECT_EQ(Value("SELECT eipFileContains FROM eiParams").ToText().trimmed(), "\"1011\"") << "as other programs read it";
+    GetDB().Run("DELETE FROM eiServed"); // batches of earlier years
+    EXPECT_TRUE(Marks().contains("1011:P"));
+}
+
 TEST_F(PayslipMailTest, OneMessageMayHoldThePayslipsOfAll)
 {
     GetDB().Run("UPDATE kdOsoba SET kdoVPEmail=NULL, kdoHeslo4PDF=NULL WHERE kdoId=1001");

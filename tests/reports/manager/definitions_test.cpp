@@ -173,6 +173,7 @@ TEST_F(DefinitionsTest, ReportsOfTheProgramKeepTheirRows)
     CopyReport(copy, {"cards2", 2, kBaseObjectGroupID}, false);
     CopyReport(find("pam7941"), {"slips", 2, kBaseObjectGroupID}, false);
     ChangeReport(copy, {"renamed", 2, kBaseObjectGroupID});
+    EXPECT_THROW(ChangeReport(find("pam605"), {"cards3", 2, kBaseObjectGroupID}), Error) << "the program asks for it by this name";
     EXPECT_GT(people.size(), 100);
     EXPECT_EQ(printed("renamed"), people);
     EXPECT_EQ(printed("cards2"), people);

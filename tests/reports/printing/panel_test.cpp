@@ -2,6 +2,7 @@
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
+#include "core/app_status_controller.h"
 #include "forms/filter_params.h"
 #include "reports/manager/sort_groups.h"
 #include "reports/printing/program_reports.h"
@@ -112,6 +113,12 @@ TEST_F(PanelTest, PayslipsBelongToTheListOfEmployments)
     ASSERT_TRUE(Print());
     EXPECT_EQ(Printed("VKD", "CisPrac") + ' ' + Printed("VKD", "Obdobi"), "1016 202603");
 
+    GetDB().Run("EXEC acpObdobi_Insert 202606, 0; UPDATE cisObdobi SET obdAktualni=CASE WHEN obdId=202606 THEN 1 ELSE 0 END");
+    EXPECT_TRUE(kit::answer("OK", [] {
+        GetApp().NotifyPackages({}, kHeartbeat); // another program has closed the month
+    }).startsWith("Období 5 / 2026 mezitím někdo uzavřel. Otevřené je 6 / 2026."));
+    EXPECT_EQ(ShdGlob().CurrentPeriod().obdId, 202606);
+    EXPECT_EQ(Questions().GetFilterParamValue("OBDOBI"), Variant(202606));
     ASSERT_TRUE(panel->LocateReport("PAM7935"));
     Questions().SetFilterParamValue("OBDOBI", 202604);
     OpenScreen("frmZdravPojViewer");
@@ -246,7 +253,8 @@ TEST_F(PanelTest, ReportsAreOfferedByRight)
     LogInAs("ucetni2");
     OpenPanel();
     EXPECT_FALSE(panel->LocateReport("pam605"));
-    EXPECT_TRUE(panel->LocateReport("pam650"));
+    EXPECT_TRUE(panel->LocateReport("pam606"));
+    EXPECT_FALSE(panel->LocateReport("pam650")) << "of pay";
     OpenScreen("frmPracPomerViewer");
     EXPECT_FALSE(Tree().contains("dvě na stránce"));
     EXPECT_TRUE(Tree().contains("[Potvrzení o zaměstnání s průběhem]")); // the first one, where the usual one is missing

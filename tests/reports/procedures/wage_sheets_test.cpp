@@ -116,6 +116,7 @@ TEST_F(SheetTest, Figures)
     GetDB().Run(R"(
         UPDATE vpaVyplPaska SET vpaSazba=NULL WHERE vpa_obdId=202412 AND vpa_mdkodId=8500 -- then the insured wages were added up
         UPDATE vpaVyplPaska SET vpaPocet=0 WHERE vpa_obdId=202604 AND vpa_mdkodId=9610 AND vpa_hsId=(SELECT hsId FROM cisStred WHERE hsCislo='400')
+        UPDATE cisObdobi SET obdPrevazHod=7.75 WHERE obdId=202604
         INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_kdoId,vpn_mdkodId,vpnCisDokl,vpnNemocenOd,vpnNemocenDo)
           SELECT 202604, kdaId, kda_kdoId, 6903, 2604000+kdaCisPrac%1000, '2026-04-01', CASE kdaCisPrac WHEN 1001 THEN '2026-04-03' ELSE '2026-04-04' END
           FROM kdaPracPom WHERE kdaCisPrac IN (1001,1002))");
@@ -144,12 +145,46 @@ TEST_F(SheetTest, Figures)
         {"pam703", 202501, "ZuctVyplMezd", "CisStred=300;UcRadek=2050", "Pen", "289763"},
         {"pam733", kApril, "Rozbor", "ProfCis=21;Kod=1311", "Prumer", "206,99"}, // 127 504 for 616 hours
         {"pam734", kApril, "Rozbor", "CisloProf=30", "CelkemPrum", "202,73"}, // with overtime pay, without the working-time account
+        {"pam760", kApril, "Vykaz", "", "PrepOON", "1,44"}, // 246 hours of 170.5
         {"pam863", kApril, "Podklady", "", "PNpracUrazy", "2"},
         {"pam863", kApril, "Podklady", "", "PNpracUrazyNad3dny", "1"},
         {"pam863", kApril, "Podklady", "", "KdPracUrazy", "7"},
     };
     for (const auto& c : kCases)
         EXPECT_EQ(Found(c.code, month(c.period), c.set, c.keys, c.column), c.value) << c.code << ' ' << c.keys << ' ' << c.period;
+}
+
+// Drawn layouts print what stands above them, without anybody whom the user may not see.
+TEST_F(SheetTest, TotalsOfItems)
+{
+    GetDB().Run("UPDATE cisStred SET hsCislo='D1' WHERE hsCislo='400'");
+    const auto totals = [&](const char* code, const ReportValues& chosen) {
+        ReportValues all{{"OBDOBI", kApril}, {"P270", "1315"}};
+        all.insert(all.end(), chosen.begin(), chosen.end());
+        const auto report = manager.MakeReport({.code = code, .parameters = all});
+        const QStringList groups = Values(*report, "Prehled", "group").split(' '),
+                          numbers = Values(*report, "Prehled", "kdaCisPrac").split(' '),
+                          pay = Values(*report, "Prehled", "vpapen").split(' ');
+        QStringList found;
+        for (int i = 0; i < groups.size(); ++i)
+            if (groups[i] != "1") found.append(groups[i] + ':' + numbers[i] + ':' + pay[i]);
+        return found.join(' ');
+    };
+    const QString all = Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202604 AND vpa_mdkodId=1315").ToText();
+    for (const char* const code : {"pam725", "pam7251"}) {
+        EXPECT_EQ(totals(code, {{"P70", 1}}), "3::" + all) << code;
+        EXPECT_TRUE(totals(code, {{"P70", 3}}).contains("2:300:257648 ")) << code;
+        EXPECT_TRUE(totals(code, {{"P70", 3}}).contains("2::")) << code; // D1 is no number
+        EXPECT_EQ(totals(code, {{"P70", 3}, {"FILTER", true}}), "") << code;
+    }
+    // Who changed his profession has a row for each; the total is one of all months.
+    GetDB().Run("UPDATE zsaaProfese SET saaKateg_cisId=NULL UPDATE vpaVyplPaska SET vpa_saaId=vpa_saaId+1 WHERE vpa_obdId=202601");
+    const ReportValues months{{"OBDOBI_OD", kJanuary}, {"OBDOBI_DO", kApril}, {"P270", "1315"}};
+    for (const char* const row :
+        {"group=1;obd_odDo=202601 - 202601", "group=1;obd_odDo=202602 - 202604", "group=3;obd_odDo=202601 - 202604"})
+        EXPECT_NE(Found("pam7251", months, "Prehled", row, "vpapen"), "no row") << row;
+    SeeOnlyCentre("300");
+    EXPECT_EQ(totals("pam725", {{"P70", 3}}), "2:300:257648 3::257648");
 }
 
 // Each plant has its own employees, though they have the same numbers.
@@ -178,13 +213,17 @@ TEST_F(SheetTest, OfPlants)
     EXPECT_EQ(ofBoth.toDouble(), 2 * ofOne.toDouble());
 }
 
-// More columns than stored layouts have places for
+// More columns than stored layouts have places for; without managers the total of staff gives way
 TEST_F(SheetTest, EveryCategory)
 {
-    GetDB().Run("UPDATE cisCisel SET cisPopis=cisNumKod WHERE cis_tcId=100 UPDATE zsaaProfese SET saaKateg_cisId=10001+saaId%10");
-    const auto report = manager.MakeReport({.code = "pam705", .parameters = {{"OBDOBI", kApril}}});
-    QStringList captions;
-    for (int i = 1; report->FindSet("Hlavicka")->data->FindField("Kat" + QString::number(i)); ++i)
-        captions.append(Values(*report, "Hlavicka", "Kat" + QString::number(i)));
-    EXPECT_EQ(captions.join('|'), "1|2|3|4|5|Celkem dělníci|6|7|8|9|10|Celkem Manager|CELKEM");
+    GetDB().Run("UPDATE cisCisel SET cisPopis=cisNumKod WHERE cis_tcId=100");
+    for (const auto& [categories, expected] : {std::pair("10", "1|2|3|4|5|Celkem dělníci|6|7|8|Celkem THP|9|10|Celkem Manager|CELKEM"),
+             {"8", "1|2|3|4|5|Celkem dělníci|6|7|8|CELKEM"}}) {
+        GetDB().Run(QStringLiteral("UPDATE zsaaProfese SET saaKateg_cisId=10001+saaId%%1").arg(categories));
+        const auto report = manager.MakeReport({.code = "pam705", .parameters = {{"OBDOBI", kApril}}});
+        QStringList captions;
+        for (int i = 1; report->FindSet("Hlavicka")->data->FindField("Kat" + QString::number(i)); ++i)
+            captions.append(Values(*report, "Hlavicka", "Kat" + QString::number(i)));
+        EXPECT_EQ(captions.join('|'), expected);
+    }
 }

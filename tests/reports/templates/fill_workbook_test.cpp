@@ -114,7 +114,10 @@ OfficePackage Template()
     book.Write("xl/charts/chart1.xml",
         "<c:chartSpace xmlns:c='http://schemas.openxmlformats.org/drawingml/2006/chart'><c:chart><c:plotArea><c:barChart>"
         "<c:barDir val='col'/><c:ser><c:idx val='0'/><c:order val='0'/><c:val><c:numRef><c:f>Mzdy!$B$2:$B$3</c:f><c:numCache>"
-        "<c:ptCount val='2'/><c:pt idx='0'><c:v>3</c:v></c:pt></c:numCache></c:numRef></c:val></c:ser><c:axId val='1'/><c:axId val='2'/>"
+        "<c:ptCount val='2'/><c:pt idx='0'><c:v>3</c:v></c:pt></c:numCache></c:numRef></c:val><c:extLst><c:ext>"
+        "<c15:datalabelsRange xmlns:c15='http://schemas.microsoft.com/office/drawing/2012/chart'><c15:f>Mzdy!$A$2:$A$3</c15:f>"
+        "<c15:dlblRangeCache><c:ptCount val='1'/><c:pt idx='0'><c:v>Starý</c:v></c:pt></c15:dlblRangeCache></c15:datalabelsRange></c:ext>"
+        "</c:extLst></c:ser><c:axId val='1'/><c:axId val='2'/>"
         "</c:barChart><c:catAx><c:axId val='1'/><c:scaling/><c:axPos val='b'/><c:crossAx val='2'/></c:catAx><c:valAx><c:axId val='2'/>"
         "<c:scaling/><c:axPos val='l'/><c:crossAx val='1'/></c:valAx></c:plotArea></c:chart></c:chartSpace>");
     book.Write("xl/worksheets/sheet2.xml",
@@ -241,8 +244,10 @@ TEST(FillWorkbook, LeavesNoWayToTheDatabase)
         const OfficePackage book(FillWorkbook(Template().Save(), sets));
         Keep(book.Save(), QString("other%1").arg(sets.size()));
         const auto pivotRows = ReadBack(book.Save(), "Data1");
-        EXPECT_EQ(At(pivotRows, 2, 2), sets.size() < 3 ? "Starý" : "Osoba 0"); // without new rows it keeps the old ones
-        EXPECT_TRUE(pivotRows.at(1).at(0).IsNumber());
+        EXPECT_EQ(At(pivotRows, 2, 2), sets.size() == 3 ? "Osoba 0" : sets.empty() ? "Starý" : "");
+        EXPECT_EQ(pivotRows.size() > 1 && pivotRows[1][0].IsNumber(), sets.size() != 1);
+        for (const QString& part : book.Names()) // what pivots and charts showed was about other people
+            EXPECT_TRUE(sets.empty() || !(book.Read(part).contains("Starý") || book.Read(part).contains("\"7\""))) << part.toStdString();
         for (const QString& part : book.Names()) {
             const QByteArray content = book.Read(part);
             for (const char* word : {"tajne", "SELECT", "connection", "queryTable", "external"})

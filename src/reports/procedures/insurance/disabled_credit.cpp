@@ -89,7 +89,6 @@ void FillCredit(const ReportRows& employees, ReportTable& bases, ReportTable& su
             year.Add(count, base.Number(count));
         }
     }
-    constexpr double kCredit = 18000, kCreditForSevere = 60000;
     for (const ReportRow& year : summary) {
         const double credit = ZaokrouhliNa(0, year.Number("PocetZP") * kCredit),
                      creditForSevere = ZaokrouhliNa(0, year.Number("PocetTZP") * kCreditForSevere);

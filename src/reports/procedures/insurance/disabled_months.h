@@ -5,6 +5,8 @@
 #include <map>
 #include <set>
 
+constexpr double kCredit = 18000, kCreditForSevere = 60000; // off the tax, for a disabled employee's whole year of work
+
 struct DaysOfMonth {
     QDate first, last;
     bool IsEmpty() const { return last < first; }

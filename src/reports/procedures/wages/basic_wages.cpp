@@ -44,7 +44,7 @@ ReportTable& SumAnalysis(TacContainer& r, const ReportRows& rows, const QString&
                  "PMNazev", "ProfPM_Cislo", "ProfPM_Nazev", "ProfPM_CisNaz", "ProfPM_Id"})
             if (row.Has(single)) row[single] = Variant();
     NumberRows(sums);
-    return sums.Order("CisStred;TarifStupen;TarifTrida");
+    return sums;
 }
 
 struct Analysis {
@@ -195,8 +195,11 @@ static void Pam730Data(TacContainer& r)
     r.Table("Params", "JeStredisko:b JeTarif:b JePracPom:b")
         .Add({{"JeStredisko", analysis.byCentre}, {"JeTarif", false}, {"JePracPom", true}});
     if (analysis.byCentre && !analysis.employeesFirst)
-        AddAverages(
-            SumAnalysis(r, t, "CisStred;Stredisko;HsCisNazev").Title("Celkem podle středisek").Columns(kCentreColumns).Columns(figures),
+        AddAverages(SumAnalysis(r, t, "CisStred;Stredisko;HsCisNazev")
+                        .Order("CisStred")
+                        .Title("Celkem podle středisek")
+                        .Columns(kCentreColumns)
+                        .Columns(figures),
             0.);
 }
 
@@ -222,6 +225,7 @@ static void Pam734Data(TacContainer& r)
         if (isPrinted) NameProfession(row, byPosition);
     }
     NumberRows(t);
+    t.Order("DruhMzdyKod");
     analysis.Order(t, r, !byPosition ? "CisloProf" : isPrinted ? "ProfPM_CisNaz" : "PMKod;PMNazev");
 
     const std::vector<TRepColumnsRec> pay = PayColumns(analysis, months);
@@ -245,6 +249,7 @@ static void Pam734Data(TacContainer& r)
     ReportTable& all =
         SumAnalysis(r, t, "DruhMzdyKod;DruhMzdyText;CisStred;Stredisko;HsCisNazev;TarifStupen;TarifTrida").Title("Celkem podle druhů mzdy");
     finish(all);
+    all.Order("CisStred;TarifStupen;TarifTrida;DruhMzdyKod");
     if (analysis.byCentre) all.Columns(kCentreColumns);
     all.Columns(pay);
 }

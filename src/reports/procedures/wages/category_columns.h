@@ -12,8 +12,8 @@ class CategoryColumns {
 public:
     // Stored layouts know so many `places`; further columns get further fields. The run's set "Hlavicka" holds the captions.
     CategoryColumns(std::vector<CategoryColumn> columns, TacContainer& r, int places = 10);
-    // One for each category that occurs, behind several of workers, staff or managers their total, and one for all. That of staff is left
-    // out where a place would be missing.
+    // One for each category that occurs (they come in order), behind several of workers, staff or managers their total, and one for all.
+    // Without managers, that of staff is left out where a place would be missing.
     static std::vector<CategoryColumn> Usual(const ReportRows& categories, int places = 10);
     // One customer's, by the first digit of the profession's number: #Category# in SQL
     static std::vector<CategoryColumn> ByProfession(TacContainer& r);

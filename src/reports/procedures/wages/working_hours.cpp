@@ -14,7 +14,7 @@ struct HoursLine {
     CodeList codes;
 };
 constexpr int kHeadcount = 10, kWorked = 20, kOvertime = 30, kWithoutOvertime = 40, kForOne = 5;
-const std::vector<HoursLine> kHoursLines{{kHeadcount, "Přepočtený stav zaměstnanců", "", "9610"},
+const std::vector<HoursLine> kHoursLines{{kHeadcount, "Přepočtený stav zaměstnanci", "", "9610"},
     {kWorked, "Odprac. hod. vč. dohody ze zákl.mezd", "Odprac. hod. na 1 zaměstnance", "130 131"},
     {kOvertime, "z toho presčas", "z toho presčas na 1 zam.", "120"},
     {kWithoutOvertime, "Hodiny bez přesčasů", "Hodiny bez přesčasů na 1 zam.", ""},

@@ -166,11 +166,10 @@ static void Pmdrusov01Data(TacContainer& r)
     add(lines, 0, "Organizace celkem");
     NumberRows(t);
     const auto caption = [](int first, int last) { return QStringLiteral("%1 - %2").arg(first).arg(last); };
+    if (withCentres && r.Destination == "Preview") t.Columns({{"HsCisNazev", "Středisko"}});
     t.Order("HsCisNazev;Kod;ORG")
         .Columns({{"Nazev", "Položka"}, {"Hodnota1", caption(from - 100, to - 100), Mixed}, {"Hodnota2", caption(from, to), Mixed}});
-    if (!withCentres) return;
-    t.Group("HsCisNazev", "ORG");
-    if (r.Destination == "Preview") t.Columns({{"HsCisNazev", "Středisko"}});
+    if (withCentres) t.Group("HsCisNazev", "ORG");
 }
 
 const ReportProcedures kYearlyComparison{{"pmdrusov01", Pmdrusov01Data}};
