@@ -16,4 +16,5 @@ WHERE actName = 'actPersonsMenu'
 INSERT INTO _LangText (lnt_obtID, lnt_lngID, lntObjectID, lntShortText) VALUES
   (5, 1029, @container, 'Přehled'), (5, 1033, @container, 'Overview'),
   (6, 1029, @action, 'Přeh&led'), (6, 1033, @action, 'O&verview')
+EXEC AddRight 6, @action, 1
 GO
