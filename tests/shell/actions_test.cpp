@@ -204,7 +204,7 @@ TEST_F(ShellTest, KeepsFavouritesThatADialogCannotOffer)
 TEST_F(ShellTest, ADoubleClickInThePanelRunsItsActionOnce)
 {
     TfwSideBar panel(nullptr);
-    panel.AddItem({.name = "actOsoby"});
+    panel.AddItem({.name = "actOsoby", .caption = "", .hint = "", .icon = ""});
     QLineEdit opened("slovo");
     int runs = 0;
     panel.OnExecute = [&](const QString&) {

@@ -49,7 +49,7 @@ bool TfrmZmenySocPoj::GetParamValue(const QString& name, Variant& value)
     return true;
 }
 
-const char* TfrmZmenySocPoj::MoreFields() const { return ", CASE WHEN sszAkce IS NULL THEN '??????????' ELSE A.cisPopis END AS TypAkce"; }
+const char* TfrmZmenySocPoj::MoreFields() const { return ", CASE WHEN sszAkce IS NULL THEN '?????????\?' ELSE A.cisPopis END AS TypAkce"; }
 
 const char* TfrmZmenySocPoj::MoreTables() const { return " LEFT JOIN cisCisel A ON A.cis_tcId=440 AND A.cisNumKod=sszAkce"; }
 
