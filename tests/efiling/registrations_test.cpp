@@ -7,8 +7,10 @@
 struct RegistrationsTest : FilingSession {
     const FilingType& type = LookupFilingType("ONZ");
 
+    using Typed = std::vector<std::pair<const char*, Variant>>; // in the order in which somebody types
+
     // Changes a record as its page does.
-    static void Change(int record, const std::map<const char*, Variant>& values, bool fillsInfo = false)
+    static void Change(int record, const Typed& values, bool fillsInfo = false)
     {
         const std::unique_ptr<IfwDEO> row = GetDB().CreateDS("SELECT * FROM sszPrihlOdhl WHERE sszId=" + QString::number(record), true);
         const RecordValues value = [&](const char* column) { return row->Value(column); };
@@ -51,10 +53,10 @@ TEST_F(RegistrationsTest, EachActionIsWhatTheOfficeTakes)
     constexpr int kActions[] = {1, 3, 5, 6, 9, 10};
     std::vector<int> made = left;
     for (size_t i = 0; i < others.size(); ++i) {
-        std::map<const char*, Variant> values{{"sszAkce", kActions[i]}, {"sszOpravaDne", QDate(2026, 5, 20)}, {"sszCiziPojSpecif", "P"},
+        Typed values{{"sszAkce", kActions[i]}, {"sszOpravaDne", QDate(2026, 5, 20)}, {"sszCiziPojSpecif", "P"},
             {"sszCiziPojNazev", "Sociálna poisťovňa"}, {"sszCiziPojAdrStat", "SK"}, {"sszCiziPojCisPoj", "9001011234"},
             {"sszJinePojNazevA", "Útvar sociálního zabezpečení"}};
-        if (kActions[i] == 6) values.insert({"sszNovyVS", "9876543210"});
+        if (kActions[i] == 6) values.push_back({"sszNovyVS", "9876543210"});
         Change(others[i], values);
         made.push_back(others[i]);
     }
@@ -110,7 +112,7 @@ TEST_F(RegistrationsTest, InsuredPeriodsFillTheirPlaces)
 TEST_F(RegistrationsTest, WhatIsMissingDependsOnTheAction)
 {
     const std::vector<int> made = BuildRegistrations({"1059"});
-    const auto find = [&](const std::map<const char*, Variant>& values) {
+    const auto find = [&](const Typed& values) {
         Change(made[0], values);
         CheckFilings(type, made);
         return Findings().join('|').remove("Není uveden povinný údaj ");
