@@ -200,7 +200,13 @@ EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitCode', 'Kód', 'Code'
 EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitName', 'Název', 'Name'
 EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitFrom', 'Platnost od', 'Valid from'
 EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitTo', 'Platnost do', 'Valid till'
+EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitNote', 'Poznámka', 'Note'
 EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'Plati', 'Platné', 'Valid'
+EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitValid'
+EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitWhoInserted'
+EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitWhenInserted'
+EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitWhoUpdated'
+EXEC AddListColumn 'frmActivitiesType', 'grdMaster', 'eitWhenUpdated'
 EXEC AddAction 'actActivitiesType', '&Typy činností', '&Types of activities', @type=5, @extInfo='frmActivitiesType', @menu='actPersonnelListsMenu', @rights=1
 GO
 EXEC AddForm 'frmValidityType', 'Platnost způsobilostí', 'Periods of competences', 'PERL'
@@ -212,6 +218,14 @@ EXEC AddListColumn 'frmValidityType', 'grdMaster', 'prdAge1', 'Od věku', 'From 
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'prdM2', 'po měsících', 'after months'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'prdAge2', 'Od věku (2)', 'From age (2)'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'prdM3', 'po měsících (2)', 'after months (2)'
+EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitFrom'
+EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitTo'
+EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitNote'
+EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitValid'
+EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhoInserted'
+EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhenInserted'
+EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhoUpdated'
+EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhenUpdated'
 EXEC AddAction 'actValidityType', '&Platnost způsobilostí', 'Per&iods of competences', @type=5, @extInfo='frmValidityType', @menu='actPersonnelListsMenu', @rights=1
 GO
 

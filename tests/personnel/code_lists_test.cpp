@@ -1,6 +1,7 @@
+#include "controls/grid.h"
 #include "personnel_test.h"
 
-// What people, requests and competences name stays; what nobody names goes, with its entity item.
+// What people, requests and competences name stays; what nobody names goes, with its entity item. Every column shown has a name for people.
 TEST_F(PersonnelTest, ShortListsKeepWhatIsUsed)
 {
     GetDB().Run("INSERT INTO pEmtChanges (etchType, etch_ttpId, etch_dotnId) VALUES (3361, 1, 1)");
@@ -14,6 +15,11 @@ TEST_F(PersonnelTest, ShortListsKeepWhatIsUsed)
     const QStringList items = Rows("SELECT * FROM EntityItem ORDER BY eitID");
     for (const auto& list : lists) {
         TfwMDIForm& form = Open(list.form);
+        const auto& view = *dynamic_cast<TfwGrid&>(*form.GetMainGrid()).ActiveView();
+        for (int i = 0; i < view.ItemCount(); ++i)
+            if (view.Items(i).Visible()) {
+                EXPECT_NE(view.Items(i).DisplayCaption(), view.Items(i).FieldName()) << list.form;
+            }
         DataSet& rows = *form.GetDataSet();
         const int before = rows.RecordCount();
         ASSERT_TRUE(form.LocateKey(list.used)) << list.form;
