@@ -73,8 +73,9 @@ public:
             GetDB().Run("UPDATE eiParams SET eipPocExp=@sent,eipFileContains=@people,eipRetMessage=@protocol WHERE eipId=@id",
                 {{"sent", sent}, {"people", people}, {"protocol", protocol}, {"id", id_}});
             if (!person.isEmpty())
-                GetDB().Run("INSERT INTO eiServed (eis_eipId,eis_kdaId) SELECT DISTINCT eipId,vpa_kdaId FROM eiParams JOIN vpaVyplPaska ON"
-                            " vpa_obdId=eipObdobi JOIN kdaPracPom ON kdaId=vpa_kdaId WHERE eipId=@id AND vpa_kdoId=@person"
+                GetDB().Run(
+                    "INSERT INTO eiServed (eis_eipId,eis_kdaId) SELECT eipId,kdaId FROM eiParams JOIN kdaPracPom ON kda_kdoId=@person"
+                    " WHERE eipId=@id AND EXISTS (SELECT 1 FROM vpaVyplPaska WHERE vpa_obdId=eipObdobi AND vpa_kdaId=kdaId)"
                         + VisibleEmploymentsCondition(),
                     {{"id", id_}, {"person", person}});
             return true;
