@@ -4,7 +4,7 @@
 #include "efiling/documents/pension_records.h"
 #include "efiling/documents/premium_overview.h"
 #include "efiling/documents/registrations.h"
-#include <algorithm>
+#include "efiling/employer_report/announcements.h"
 
 namespace {
 
@@ -14,13 +14,16 @@ constexpr FilingType kTypes[] = {
     {"ONZ", "sszPrihlOdhl", "ssz", "ONZ", WriteRegistrations, CheckRegistration, 1500},
     {"VPDPP", "sszVPDPP", "vpdpp", "VPDPP", WriteAgreementIncomes, CheckAgreementIncomes},
 };
+constexpr const FilingType* kOfEmployerReport[] = {&kAnnouncements};
 
 }
 
 const FilingType& LookupFilingType(const QString& code)
 {
-    const auto found =
-        std::ranges::find_if(kTypes, [&](const FilingType& type) { return code.compare(type.code, Qt::CaseInsensitive) == 0; });
-    if (found == std::end(kTypes)) throw Error(QStringLiteral("Chybný parametr \"%1\"").arg(code));
-    return *found;
+    const auto isIt = [&](const FilingType& type) { return code.compare(type.code, Qt::CaseInsensitive) == 0; };
+    for (const FilingType& type : kTypes)
+        if (isIt(type)) return type;
+    for (const FilingType* const type : kOfEmployerReport)
+        if (isIt(*type)) return *type;
+    throw Error(QStringLiteral("Chybný parametr \"%1\"").arg(code));
 }
