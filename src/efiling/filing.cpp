@@ -113,6 +113,12 @@ QString FormatFilingValue(const Variant& value, const QString& form)
     return text;
 }
 
+void WriteVendor(XmlText& xml)
+{
+    xml.Add(
+        "VENDOR", {}, {{"productName", "Korvat_" + GetApp().GetCoreVersion()}, {"productVersion", "MZDL_" + GetApp().GetVersion("MZDL")}});
+}
+
 QString SchemaName(const QString& path)
 {
     constexpr int kFilingSettings = 14, kSchemas = 14004;

@@ -87,4 +87,5 @@ int CopyFiling(const FilingType& type, int record, QMap<QString, QString> change
 // Deletes what belongs to a record (its findings and attachments); #column# stands for the record's values.
 QStringList StatementsOfDeletion(const FilingType& type);
 
+void WriteVendor(XmlText& xml); // who made the document
 QString SchemaName(const QString& path); // "VPDPP/2024" behind the beginning that all have (setting 14004)

@@ -247,8 +247,8 @@ private:
         f.jmhzo10307 = s.vkdPrijDanSraz + s.vkdPripDanSr;
         f.jmhzo10309 = s.vkdDanSraz;
         f.jmhzo10344 = income
-            - (s.vkdPojistne + s.vkdDanTab + s.vkdDanZal + s.vkdDanSleva + s.vkdDanSlevaDeti + s.vkdDanBonus + s.vkdDanSraz)
-            + s.vkdPrijNezd + s.vkdPrijNemDav;
+            - (s.vkdPojistne + s.vkdDanTab + s.vkdDanZal + s.vkdDanSleva + s.vkdDanSlevaDeti + s.vkdDanBonus + s.vkdDanSraz) + s.vkdPrijNezd
+            + s.vkdPrijNemDav;
         f.jmhzo10116 = std::ranges::any_of(person_.lines, [](const ReportedLine& line) { return kByCourt.Has(line.vpa_mdkodId); });
     }
 

@@ -50,7 +50,8 @@ struct Scope { // the chosen employments, or all, of those whom the user may see
 std::vector<ReportedEmployment> ReadEmployments(int period, const Scope& scope)
 {
     return payroll::RowsOf<ReportedEmployment>(GetDB().Run(
-        "SELECT z.kdaId, z.kda_kdoId, z.kdaCisPrac, p.kdoInternalName, z.kdaPrimarniPP, k.kdaPpvID, o.kdoOsobaID, p.kdoPrijmeni, p.kdoJmeno, "
+        "SELECT z.kdaId, z.kda_kdoId, z.kdaCisPrac, p.kdoInternalName, z.kdaPrimarniPP, k.kdaPpvID, o.kdoOsobaID, p.kdoPrijmeni, "
+        "p.kdoJmeno, "
         "p.kdoDatNar, CASE p.kdoPohlavi WHEN 'F' THEN 1 ELSE 0 END AS IsWoman, CASE ISNULL(NULLIF(p.kdoDanRez_czemkod, ''), 'CZ') WHEN "
         "'CZ' THEN 0 ELSE 1 END AS IsNonResident, c.cisKod AS DruhCin, ISNULL(z.kdaDatVznikPoj, z.kdaDatVZPV) AS DatumNastupu, "
         "z.kdaDatKonPV, dbo.acfPlati4Obdobi(z.kdaDatVZPV, z.kdaDatKonPV, z.kda_obdId) AS IsValid, adrMisto, adrKodZUJ, adr_czemKod"
@@ -73,7 +74,8 @@ SocialRates ReadRates(int period)
     SocialRates rates;
     const std::pair<int, double*> numbers[] = {{parameter::employeeSocial, &rates.employee}, {parameter::employerSocial, &rates.employer},
         {parameter::employerSocialRescue, &rates.ofRescuers}, {parameter::employerSocialHazard, &rates.ofRisk}};
-    QueryRows rows("SELECT par_tpId, parValNum FROM mzdParams WHERE dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, @period)=1 ORDER BY parPlatiOd",
+    QueryRows rows(
+        "SELECT par_tpId, parValNum FROM mzdParams WHERE dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, @period)=1 ORDER BY parPlatiOd",
         {{"period", period}});
     while (rows.Next())
         for (const auto& [number, rate] : numbers)
@@ -99,7 +101,8 @@ ReportedPeriod ReadPeriod(int period)
 std::map<int, double> ReadBenefits(int period)
 {
     std::map<int, double> benefits;
-    QueryRows rows("SELECT rdnb_kdoId, SUM(rdnbPen) AS Pen FROM rdnBenefity WHERE rdnb_obdId=@period GROUP BY rdnb_kdoId", {{"period", period}});
+    QueryRows rows(
+        "SELECT rdnb_kdoId, SUM(rdnbPen) AS Pen FROM rdnBenefity WHERE rdnb_obdId=@period GROUP BY rdnb_kdoId", {{"period", period}});
     while (rows.Next()) benefits[rows.Int("rdnb_kdoId")] = rows.Number("Pen");
     return benefits;
 }
@@ -108,9 +111,10 @@ std::map<int, double> ReadBenefits(int period)
 std::map<int, DateRange> ReadPensions(const ReportedPeriod& period)
 {
     std::map<int, DateRange> pensions;
-    QueryRows rows("SELECT kdc_kdoId, ISNULL(kdcDatumOd, @from) AS Od, ISNULL(kdcDatumDo, @to) AS Do FROM kdcKdZmeny INNER JOIN cisCisel ON "
-                   "cisId=kdc_cisId WHERE kdc_tcId=200 AND cisNumKod IN (13, 23, 98, 99) AND ISNULL(kdcDatumOd, @from)<=@to AND "
-                   "ISNULL(kdcDatumDo, @to)>=@from",
+    QueryRows rows(
+        "SELECT kdc_kdoId, ISNULL(kdcDatumOd, @from) AS Od, ISNULL(kdcDatumDo, @to) AS Do FROM kdcKdZmeny INNER JOIN cisCisel ON "
+        "cisId=kdc_cisId WHERE kdc_tcId=200 AND cisNumKod IN (13, 23, 98, 99) AND ISNULL(kdcDatumOd, @from)<=@to AND "
+        "ISNULL(kdcDatumDo, @to)>=@from",
         {{"from", period.from}, {"to", period.to}});
     while (rows.Next()) {
         const DateRange range{rows["Od"].ToDate(), rows["Do"].ToDate()};
@@ -135,9 +139,10 @@ std::map<int, QDate> ReadBirths(const ReportedPeriod& period)
 
 template <typename Row> std::vector<Row> ReadRows(const char* condition, int period)
 {
-    return payroll::RowsOf<Row>(GetDB().Run(
-        QStringLiteral("SELECT %1 FROM %2 WHERE %3").arg(payroll::ColumnList<Row>(), payroll::RowInfo<Row>::table, QString::fromUtf8(condition)),
-        {{"period", period}}));
+    return payroll::RowsOf<Row>(
+        GetDB().Run(QStringLiteral("SELECT %1 FROM %2 WHERE %3")
+                        .arg(payroll::ColumnList<Row>(), payroll::RowInfo<Row>::table, QString::fromUtf8(condition)),
+            {{"period", period}}));
 }
 
 // Everything that the forms are made of, read once.
@@ -287,7 +292,8 @@ struct KnownForm {
 std::map<int, KnownForm> ReadIdentifiers(int period)
 {
     std::map<int, KnownForm> known;
-    QueryRows rows("SELECT jmhz_kdaId, jmhza10051, jmhza10228, jmhzGuid FROM jmhMesZec WHERE jmhz_obdId=@period AND ISNULL(jmhzGuid, '')<>''",
+    QueryRows rows(
+        "SELECT jmhz_kdaId, jmhza10051, jmhza10228, jmhzGuid FROM jmhMesZec WHERE jmhz_obdId=@period AND ISNULL(jmhzGuid, '')<>''",
         {{"period", period}});
     while (rows.Next()) known[rows.Int("jmhz_kdaId")] = {rows.Text("jmhza10051"), rows.Text("jmhza10228"), rows.Text("jmhzGuid")};
     return known;
@@ -296,7 +302,8 @@ std::map<int, KnownForm> ReadIdentifiers(int period)
 void DeleteForms(int period, const Scope& scope)
 {
     const QString forms = QStringLiteral("jmhMesZec WHERE jmhz_obdId=%1").arg(period) + scope.On("jmhz_kdaId");
-    GetDB().Run("DELETE FROM infProtokol WHERE zprUloha='MESZEC' AND zpr_kdaId IN (SELECT jmhzId FROM " + forms + ')');
+    GetDB().Run("DELETE FROM infProtokol WHERE zprUloha='MESZEC' AND zpr_obdId=@period AND zpr_kdaId IN (SELECT jmhzId FROM " + forms + ')',
+        {{"period", period}});
     GetDB().Run("DELETE FROM jmhELDP WHERE jmhe_jmhzId IN (SELECT jmhzId FROM " + forms + ')');
     GetDB().Run("DELETE FROM " + forms);
 }
@@ -324,7 +331,8 @@ QString EmploymentsWithoutFormSQL(int period)
 QStringList StatementsOfFormDeletion()
 {
     return {"DELETE FROM jmhELDP WHERE jmhe_jmhzId=#jmhzId#",
-        "DELETE FROM jmhVyzivOsoby WHERE jmhvo_obdId=#jmhz_obdId# AND jmhvo_kdoId=#jmhz_kdoId# AND NOT EXISTS (SELECT * FROM jmhMesZec WHERE "
+        "DELETE FROM jmhVyzivOsoby WHERE jmhvo_obdId=#jmhz_obdId# AND jmhvo_kdoId=#jmhz_kdoId# AND NOT EXISTS (SELECT * FROM jmhMesZec "
+        "WHERE "
         "jmhz_obdId=#jmhz_obdId# AND jmhz_kdoId=#jmhz_kdoId# AND jmhzId<>#jmhzId#)"};
 }
 
@@ -408,8 +416,8 @@ struct DiscountPart {
     int code;
     const char *count, *base;
 };
-constexpr DiscountPart kDiscountParts[] = {{codes::kEmployersDiscount, "jmhsPVPOJ10030", "jmhsPVPOJ10031"},
-    {codes::kPensionersDiscount, "jmhsPVPOJ10485", "jmhsPVPOJ10486"}};
+constexpr DiscountPart kDiscountParts[] = {
+    {codes::kEmployersDiscount, "jmhsPVPOJ10030", "jmhsPVPOJ10031"}, {codes::kPensionersDiscount, "jmhsPVPOJ10485", "jmhsPVPOJ10486"}};
 
 std::map<QString, Variant> ComputeSummary(int period)
 {
@@ -422,12 +430,14 @@ std::map<QString, Variant> ComputeSummary(int period)
     sums["jmhsPVPOJ10025"] = bases.Number("B");
     sums["jmhsPVPOJ10483"] = bases.Number("C");
     for (const SummaryPart& part : kSummaryParts) sums[part.column] = 0.0;
-    QueryRows lines("SELECT vpa_mdkodId, SUM(vpaPen) AS Pen FROM vpaVyplPaska WHERE vpa_obdId=@period AND vpa_mdkodId/10 IN (700, 850, 852, "
-                    "710, 550) GROUP BY vpa_mdkodId",
+    QueryRows lines(
+        "SELECT vpa_mdkodId, SUM(vpaPen) AS Pen FROM vpaVyplPaska WHERE vpa_obdId=@period AND vpa_mdkodId/10 IN (700, 850, 852, "
+        "710, 550) GROUP BY vpa_mdkodId",
         {{"period", period}});
     while (lines.Next())
         for (const SummaryPart& part : kSummaryParts)
-            if (part.codes.Has(lines.Int("vpa_mdkodId"))) sums[part.column] = sums[part.column].ToDouble() + part.sign * lines.Number("Pen");
+            if (part.codes.Has(lines.Int("vpa_mdkodId")))
+                sums[part.column] = sums[part.column].ToDouble() + part.sign * lines.Number("Pen");
     for (const DiscountPart& discount : kDiscountParts) {
         QueryRows people("SELECT COUNT(*) AS Pocet, SUM(vkdZaklSOZ) AS Zaklad FROM vkdMzdList WHERE vkd_obdId=@period AND vkd_kdaId IN "
                          "(SELECT vpa_kdaId FROM vpaVyplPaska WHERE vpa_obdId=@period AND vpa_mdkodId=@code AND vpaPen<>0)",
