@@ -5,6 +5,7 @@
 #include "efiling/documents/premium_overview.h"
 #include "efiling/documents/registrations.h"
 #include "efiling/employer_report/announcements.h"
+#include "efiling/employer_report/registrations.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ constexpr FilingType kTypes[] = {
     {"ONZ", "sszPrihlOdhl", "ssz", "ONZ", WriteRegistrations, CheckRegistration, 1500},
     {"VPDPP", "sszVPDPP", "vpdpp", "VPDPP", WriteAgreementIncomes, CheckAgreementIncomes},
 };
-constexpr const FilingType* kOfEmployerReport[] = {&kAnnouncements};
+constexpr const FilingType* kOfEmployerReport[] = {&kRegistrations, &kAnnouncements};
 
 }
 
