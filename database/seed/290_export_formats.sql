@@ -43,3 +43,7 @@ ORDER BY vpaEvidCis1, vpaId')
 GO
 UPDATE eiFormats SET eifSqlUsr = eifSqlOri WHERE eifFormat = 'USER'
 GO
+
+-- Requests that are kept as records and written as files
+INSERT INTO XmlTemplateInfo (Popis, xmlRoot) VALUES ('Žádost o úhradu náhrady mzdy při akci pro děti a mládež', 'ZOUPNM')
+GO
