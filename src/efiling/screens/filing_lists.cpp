@@ -34,8 +34,6 @@ constexpr EditColumn kBatchColumns[] = {Band("Parametry exportního souboru"), E
     Band("Stav transakce"), {"eipHodnS2", "identifikátor el. podání", 160},
     EditColumn{"StavPodani", "stav", 100}.Picks("eipHodnS1", "states", "StavText"), {"eipHodnD1", "ke dni", 80}};
 
-constexpr char kNoAnswer[] = "Bez odpovědi"; // locks the records as a sent batch does
-
 }
 
 void RequireChangeable(const FilingType& type, int record)
@@ -139,7 +137,7 @@ QString BatchList::GetSQL() const
 
 void BatchList::MakeLists()
 {
-    QStringList states{QStringLiteral("SELECT 1 AS StavKod, '%1' AS StavText").arg(kNoAnswer)};
+    QStringList states{QStringLiteral("SELECT 1 AS StavKod, '%1' AS StavText").arg(filing::kNoAnswer)};
     for (const int state : {filing::kSent, filing::kAccepted, filing::kRefused, filing::kCancelled})
         states.append(QStringLiteral("SELECT %1, '%2'").arg(state).arg(filing::StateText(state)));
     AddList("states", states.join(" UNION ALL "), "StavText");
