@@ -4,9 +4,11 @@
 #include "efiling/employer_report/monthly_checks.h"
 #include "efiling/employer_report/monthly_filing.h"
 #include "efiling/employer_report/monthly_report.h"
+#include "efiling/employer_report/monthly_status.h"
 #include "filing_session.h"
 #include "payroll/registers/texts.h"
 #include <QFile>
+#include <QProcess>
 #include <QRegularExpression>
 #include <schemas.h>
 
@@ -18,6 +20,7 @@ struct MonthlyReportTest : FilingSession {
         GetDB().Run("UPDATE kdOsoba SET kdoOsobaID=CONVERT(varchar(10), 1000000000+kdoId) WHERE kdoOsobaID IS NULL");
         GetDB().Run("UPDATE kdaPracPom SET kdaPpvID='900000'+CONVERT(varchar(10), kdaId) WHERE kdaPpvID IS NULL");
         CalculateMonth();
+        GetApp().SetParam(14, 14003, gateway.Address());
         SetExportDialog([this](const ExportRequest& request) {
             ExportChoice choice = Answer(request);
             choice.bundle = request.bundle;
@@ -377,4 +380,123 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
     ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001), FormOf(1002)}, GetDB().GetServerDay()));
     EXPECT_EQ(Rows("SELECT eipFileName, eipPocExp, eipHodnS1 FROM eiParams WHERE eipId=(SELECT MAX(jmhz_eipId) FROM jmhMesZec)"),
         QStringList("Přijato|2|Přijato"));
+}
+
+struct StatusTest : MonthlyFilingTest {
+    static kit::HttpServer::Answer Message(const QByteArray& qualifier, const QByteArray& body)
+    {
+        return {"<GovTalkMessage xmlns=\"http://www.govtalk.gov.uk/CM/envelope\"><Header><MessageDetails><Qualifier>" + qualifier
+            + "</Qualifier></MessageDetails></Header><Body>" + body + "</Body></GovTalkMessage>"};
+    }
+    QByteArray State() const // of the report, with an error of a form and two of no form
+    {
+        const auto error = [](const QString& form, int code, const char* text) {
+            const QString of = form.isEmpty() ? QString() : "<idFormulare>" + form + "</idFormulare>";
+            return QStringLiteral(
+                "<chyba><id>1</id><typChyby>zpracovani</typChyby><castPodani>%1</castPodani>%2<kod>%3</kod><popis>%4</popis></chyba>")
+                .arg(form.isEmpty() ? "pvpoj" : "form", of)
+                .arg(code)
+                .arg(text);
+        };
+        return (
+            "<DZMHOdpoved xmlns=\"http://schemas.cssz.cz/JMHZ/dotazNaStav/2025\" verze=\"2025.0\"><mesic>5</mesic><rok>2026</rok><stavMH>"
+            "<kod>3</kod><nazev>Částečně "
+            "přijato</nazev><datumZpracovani>2026-06-11T08:00:00</datumZpracovani></stavMH><protokoly><protokol>"
+            "<datumProtokolu>2026-06-11T08:00:00</datumProtokolu><datumPodani>2026-06-10T08:00:00</datumPodani><idKonkretnihoPodani>7"
+            "</idKonkretnihoPodani><kod>2</kod><nazev>s chybami</nazev><chybySeznam>"
+            + error(identifiers.at(1002).toLower(), 40216, "Základ nesouhlasí.") + error({}, 40004, "Pojistné nesouhlasí.")
+            + error("00000000-0000-4000-8000-000000000000", 40251, "Neznámý formulář.")
+            + "</chybySeznam></protokol></protokoly></DZMHOdpoved>")
+            .toUtf8();
+    }
+    TDZMHZjistiStav Ask()
+    {
+        return DotazNaStavDZMH({.period = kMay, .batch = 1, .identifier = report}, [&](const std::vector<TRecCert>& signers) {
+            return hasPassword ? std::optional(FilingSigner{.signer = signers.front(), .office = {}, .password = "heslo"}) : std::nullopt;
+        });
+    }
+    bool hasPassword = true;
+};
+
+TEST_F(StatusTest, AQuestionStaysOpenUntilItIsAnswered)
+{
+    ASSERT_TRUE(SendReport());
+    hasPassword = false;
+    EXPECT_TRUE(Ask().message.isEmpty());
+    hasPassword = true;
+    const auto said = [&](const char* words) {
+        const QString message = Ask().message;
+        EXPECT_TRUE(message.contains(words)) << message.toStdString();
+    };
+    const auto earlier = [](int hours) {
+        GetDB().Run(QStringLiteral("UPDATE jmhDzmh SET jmhdDatDotaz=DATEADD(HOUR, -%1, jmhdDatDotaz)").arg(hours));
+    };
+    said("Dotaz na stav byl odeslán");
+    EXPECT_EQ(gateway.Filings().back().filingClass + ' ' + gateway.Filings().back().documentType, "DZMH DZMH25");
+    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document, "jmhz/dzmh-1.1/DZMH25.xsd"), "");
+    EXPECT_TRUE(Sent().contains("<idPodani>" + report));
+    said("stále probíhá");
+    for (const kit::HttpServer::Answer& unread :
+        {kit::HttpServer::Answer{"<html/>", 500}, Message("response", "<Data>?</Data>"), Message("response", "")}) {
+        answer = unread;
+        EXPECT_EQ(Ask().type, DialogType::Error);
+        EXPECT_EQ(Value("SELECT COUNT(*) FROM jmhDzmh WHERE jmhdDatOdpoved IS NULL"), 1) << "the answer can still be had";
+    }
+    answer = Message("error", "<Text>Neznámé podání</Text>");
+    said("Neznámé podání\r\n\r\nDotaz byl uzavřen");
+    answer.reset();
+    said("neuplynula 1 hodina");
+    earlier(2);
+    said("Dotaz na stav byl odeslán");
+    earlier(23);
+    EXPECT_FALSE(Ask().canGiveUp);
+    earlier(2);
+    EXPECT_TRUE(Ask().canGiveUp);
+    GiveUpQuestion({.period = kMay, .batch = 1});
+    said("Dotaz na stav byl odeslán");
+}
+
+TEST_F(StatusTest, ErrorsStandBesideTheirForms)
+{
+    ASSERT_TRUE(SendReport());
+    QFile content(folder.filePath("state"));
+    ASSERT_TRUE(content.open(QIODevice::WriteOnly));
+    content.write(State());
+    content.close();
+    const auto run = [&](const QString& command) {
+        QProcess shell;
+        shell.start("/bin/sh", {"-c", command});
+        EXPECT_TRUE(shell.waitForFinished() && shell.exitCode() == 0) << shell.readAllStandardError().toStdString();
+        return shell.readAllStandardOutput().toBase64();
+    };
+    const QString clerk = QStringLiteral(
+        "openssl pkcs12 -in %1 -passin pass:heslo -clcerts -nokeys | openssl cms -encrypt -binary -outform DER -in %2 -des3 /dev/stdin")
+                              .arg(gateway.At("clerk.p12"), content.fileName());
+    for (const QByteArray& data :
+        {"<Data>" + State().toBase64() + "</Data>", "<Data contentEncoding=\"base64\">" + State().toBase64() + "</Data>",
+            "<Data contentEncoding=\"base64\" compression=\"gzip\">" + run("gzip -c " + content.fileName()) + "</Data>",
+            "<Data encryptionAlgorithm=\"3des\">" + run(clerk) + "</Data>", State()}) {
+        GetDB().Run("DELETE FROM jmhDzmh");
+        GetDB().Run("DELETE FROM infProtokol WHERE zprUloha='MESZEC'");
+        answer.reset();
+        Ask();
+        answer = Message("response", data);
+        const TDZMHZjistiStav step = Ask();
+        if (data.startsWith("<Data>")) {
+            EXPECT_FALSE(step.isStored) << "nothing says that it is in Base64";
+            continue;
+        }
+        EXPECT_EQ(step.message,
+            "Stav měsíčního hlášení 5/2026:\r\n   3 - Částečně přijato\r\n\r\nPočet podání (protokolů): 1\r\nPočet chyb celkem: 3\r\nZ "
+            "toho "
+            "souhrnných (neformulářových) chyb: 2")
+            << data.left(60).toStdString();
+        EXPECT_EQ(Rows(kFindings), QStringList("1002|[40216] Základ nesouhlasí."));
+    }
+    EXPECT_EQ(Rows("SELECT jmhz_kdaId FROM jmhMesZec WHERE jmhzCorrect=0"), QStringList("1002"));
+    EXPECT_EQ(NactiChybyFormulareDZMH(identifiers[1002]), QStringList("1) [40216] Základ nesouhlasí."));
+    EXPECT_EQ(
+        NactiSouhrnneChybyDZMH(kMay), (QStringList{"1) [40004] (pvpoj) Pojistné nesouhlasí.", "2) [40251] (form) Neznámý formulář."}));
+    KontrolaMesZec(kMay);
+    EXPECT_EQ(Rows(kFindings).size(), 2) << "a check leaves what the authority found";
 }

@@ -3,9 +3,9 @@
 #include "core/query_rows.h"
 #include "efiling/employer_report/monthly_report.h"
 #include "efiling/filing.h"
+#include "efiling/services.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/registers/employment_rules.h"
-#include "payroll/registers/shared_data.h"
 #include <QHash>
 #include <map>
 #include <set>
@@ -332,7 +332,7 @@ void ZapisHlavickuMesZec(XmlText& xml, const TJMHZParams& params)
     const XmlText::Element header(xml, "hlavicka");
     xml.Add("idPodani", params.identifier);
     xml.Add("typPodani", params.kind == kReportCancelled ? "S" : params.kind == kRegular ? "R" : "O");
-    xml.Add("variabilniSymbol", ShdGlob().Employer().orgVariabilni);
+    xml.Add("variabilniSymbol", ReportVariableSymbol());
     xml.Add("mesic", QString::number(params.period % 100));
     xml.Add("rok", QString::number(params.period / 100));
     xml.Add("datumVyplneni", QDateTime::currentDateTimeUtc().toString("yyyy-MM-dd'T'hh:mm:ss'Z'"));

@@ -1,11 +1,13 @@
 #include "efiling/employer_report/monthly_filing.h"
+#include "base/code_pages.h"
 #include "base/error.h"
 #include "base/system.h"
 #include "base/texts.h"
+#include "core/app.h"
 #include "core/key_lists.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
-#include "efiling/submission.h"
+#include "efiling/services.h"
 #include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
@@ -206,10 +208,24 @@ public:
             .keepsBatch = params_.kind != kReportCancelled,
             .coding = toFile_ ? std::optional(XmlText::Coding::Windows1250) : std::nullopt};
     }
+    // Whoever looks for mistakes may send a document of his own.
+    void OfferOwnDocument()
+    {
+        if (!GetApp().IsDeveloperMode() || params_.kind == kReportCancelled || !Ask(QStringLiteral("Načíst XML?"))) return;
+        const QString file = GetObserver().AskFile({.filter = QStringLiteral("Datový soubor ve formátu XML|*.xml")});
+        if (file.isEmpty()) return;
+        static const QRegularExpression declaration("^\\s*<\\?xml[^>]*\\?>\\s*");
+        given_ = DecodeText(ReadFile(file)).remove(declaration);
+    }
     void Write(WrittenFiling& filing)
     {
         if (params_.kind == kReportCancelled) {
             CreateXMLMesZecStorno(filing.document, params_);
+            filing.count = 1;
+            return;
+        }
+        if (!given_.isEmpty()) {
+            filing.document.Insert(given_);
             filing.count = 1;
             return;
         }
@@ -308,6 +324,7 @@ private:
     const std::vector<LeftReport> left_;
     const int parts_, forms_;
     QString identifier_;
+    QString given_;
     std::vector<FiledForm> written_;
     int batch_ = 0;
     bool toFile_ = false;
@@ -358,6 +375,11 @@ bool ExportJMHZ(TJMHZParams params)
         if (choice.batchId == 0) return false;
         if (!choice.bundle.references.isEmpty()) params.identifier = choice.bundle.references.front();
         const ExportBatch batch = ReadBatch(choice.batchId);
+        if (choice.toGateway && GetApp().IsDeveloperMode() && batch.fileName != ReportGateway()) {
+            DropBatch(batch);
+            return Refuse(QStringLiteral("Nelze odeslat na %1!!!").arg(batch.fileName));
+        }
+        leaving.OfferOwnDocument();
         const bool hasLeft = LeaveHouse(leaving.MakeSubmission(choice), batch, choice);
         if (hasLeft && params.kind == kReportCancelled && !choice.toGateway) DropBatch(batch); // as the gateway's answer does
         return hasLeft;
