@@ -7,7 +7,8 @@
 #include "efiling/documents/pension_records.h"
 #include "efiling/documents/premium_overview.h"
 #include "efiling/documents/registrations.h"
-#include <algorithm>
+#include "efiling/employer_report/announcements.h"
+#include "efiling/employer_report/registrations.h"
 
 namespace {
 
@@ -23,13 +24,16 @@ constexpr FilingType kTypes[] = {
     {"OZUSPOJ", "sszOZUSPOJ", "ozuspoj", "OZUSPOJ", WriteOzuspojBody, CheckDiscountNotice, 1},
     {"VPDPP", "sszVPDPP", "vpdpp", "VPDPP", WriteAgreementIncomes, CheckAgreementIncomes},
 };
+constexpr const FilingType* kOfEmployerReport[] = {&kRegistrations, &kAnnouncements};
 
 }
 
 const FilingType& LookupFilingType(const QString& code)
 {
-    const auto found =
-        std::ranges::find_if(kTypes, [&](const FilingType& type) { return code.compare(type.code, Qt::CaseInsensitive) == 0; });
-    if (found == std::end(kTypes)) throw Error(QStringLiteral("Chybný parametr \"%1\"").arg(code));
-    return *found;
+    const auto isIt = [&](const FilingType& type) { return code.compare(type.code, Qt::CaseInsensitive) == 0; };
+    for (const FilingType& type : kTypes)
+        if (isIt(type)) return type;
+    for (const FilingType* const type : kOfEmployerReport)
+        if (isIt(*type)) return *type;
+    throw Error(QStringLiteral("Chybný parametr \"%1\"").arg(code));
 }
