@@ -3,6 +3,7 @@
 #include "efiling/screens/pension_records.h"
 #include "efiling/screens/premium_overview.h"
 #include "efiling/screens/registrations.h"
+#include "efiling/screens/report_registrations.h"
 #include "efiling/services.h"
 #include "forms/forms.h"
 
@@ -16,6 +17,7 @@ void RegisterFilingForms()
     forms.RegisterMDIForm<TfrmRELDP>("frmRELDP");
     forms.RegisterMDIForm<TfrmZmenySocPoj>("frmZmenySocPoj");
     forms.RegisterMDIForm<TfrmCSSZVPDPP>("frmCSSZVPDPP");
+    forms.RegisterMDIForm<TfrmJMHZRegZec>("frmJMHZRegZec");
 }
 
 }
