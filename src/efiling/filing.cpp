@@ -33,10 +33,15 @@ namespace {
 // "#" is the prefix of the columns, "$" the table.
 QString Statement(const FilingType& type, QString sql) { return sql.replace('#', type.prefix).replace('$', type.table); }
 
+QString OfferedRows(const FilingType& type)
+{
+    const QString ofKind = type.rows ? " AND " + QString::fromUtf8(type.rows) : QString();
+    return type.isOfPeople ? ofKind + OfVisibleEmployments(type.Column("_kdaId").toLatin1()) : ofKind;
+}
+
 QString Condition(const FilingType& type, const std::vector<int>& keys)
 {
-    const QString visible = type.isOfPeople ? OfVisibleEmployments(type.Column("_kdaId").toLatin1()) : QString();
-    return type.Column("Id") + " IN (" + KeyTexts(keys).join(',') + ')' + visible;
+    return type.Column("Id") + " IN (" + KeyTexts(keys).join(',') + ')' + OfferedRows(type);
 }
 
 }
@@ -135,9 +140,7 @@ bool Fail(const QString& reason)
 std::vector<int> FindMarked(const FilingType& type)
 {
     std::vector<int> keys;
-    QueryRows rows(Statement(type,
-        "SELECT #Id AS Id FROM $ WHERE #KOdeslani=1"
-            + (type.isOfPeople ? OfVisibleEmployments(type.Column("_kdaId").toLatin1()) : QString())));
+    QueryRows rows(Statement(type, "SELECT #Id AS Id FROM $ WHERE #KOdeslani=1" + OfferedRows(type)));
     while (rows.Next()) keys.push_back(rows.Int("Id"));
     return keys;
 }
@@ -404,7 +407,7 @@ QString LockingState(const FilingType& type, int record)
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed)
 {
     for (const char* column : {"_eipId", "KOdeslani", "Correct"}) changed.insert(type.Column(column), "NULL");
-    if (const QString made = type.Column("DtVyhotoveni"); !changed.contains(made)) changed.insert(made, "GETDATE()");
+    if (const QString made = type.Column(type.made); !changed.contains(made)) changed.insert(made, "GETDATE()");
     int copy = 0;
     GetDB().RunInTransaction([&] {
         CopyRows(type.table, type.Column("Id=@record"), changed, {{"record", record}});

@@ -60,7 +60,6 @@ ChosenBenefits CheckChosenBenefits(const FilingType& type, const QStringList& be
             chosen.leftOut.append(QStringLiteral("%1, doklad %2").arg(rows.Text("kdoInternalName"), rows.Text("vpnCisDokl")));
         else
             chosen.rows.append(rows.Text("vpnId"));
-    if (rows.Count() != benefits.size())
-        throw Error(QStringLiteral("Výpočet mezd mezitím dávky sestavil znovu. Vyberte je ještě jednou."));
+    if (rows.Count() != benefits.size()) throw Error(QStringLiteral("Výpočet mezd mezitím dávky sestavil znovu. Vyberte je ještě jednou."));
     return chosen;
 }

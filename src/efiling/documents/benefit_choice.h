@@ -9,9 +9,15 @@ struct FilingType;
 QString UntoldBenefitsSQL(const FilingType& type, int from, QDate today);
 int FirstChoosablePeriod(const FilingType& type, int from);
 
-// For the transaction that makes the records: a colleague may have been faster. Throws when the payroll has been calculated again meanwhile.
+// For the transaction that makes the records: a colleague may have been faster. Throws when the payroll has been calculated again
+// meanwhile.
 struct ChosenBenefits {
     QStringList rows; // still without a record
     QStringList leftOut; // the others, for people
 };
 ChosenBenefits CheckChosenBenefits(const FilingType& type, const QStringList& benefits);
+
+struct BuiltFilings {
+    std::vector<int> made;
+    QStringList leftOut;
+};

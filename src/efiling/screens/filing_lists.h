@@ -15,6 +15,8 @@ inline constexpr char kBatchOfRecord[] =
     "eipId AS Davka, eipHodnI5 AS StavKod, eipHodnS1 AS StavText, eipHodnD1 AS Datum, eipHodnS2 AS CorrId, "
     "CONVERT(BIT, CASE WHEN eipHodnI5 IN (1, 2) THEN 0 ELSE 1 END) AS Editable";
 
+extern const char kPensionKinds[]; // as the office called them until 2024: Kod, Popis
+
 // "Protokol o kontrole": what the last check found in one record.
 class FindingList final : public EditedGrid {
 public:

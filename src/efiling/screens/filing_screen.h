@@ -1,6 +1,7 @@
 // The screen of one kind of documents for an office: their list from a month on, one of them with its findings, and the batches that
 // carried them. What differs between kinds is their type, a table of columns, the record's groups, and how records are made.
 #pragma once
+#include "efiling/filing.h"
 #include "efiling/screens/filing_lists.h"
 #include "forms/edit_list.h"
 #include "forms/select_grid.h"
@@ -25,8 +26,8 @@ protected:
         std::function<int()> run; // answers the first new record: it gets the focus; 0: none
         bool ofRecord = false; // works on the current one
         bool ofAccepted = false; // which the office has accepted
+        std::function<bool()> fits = {}; // the current one, besides
         bool ofSecond = false; // makes records of the second list: offered while that is in front
-        std::function<bool()> isPossible = {}; // besides; asked when the menu opens
     };
     // Records of another kind, on a page before the others. They are built, sent and accepted by the same buttons, and share the batches.
     struct SecondList {
@@ -81,7 +82,6 @@ private:
     EditedGrid& ShownList() { return ofSecond_ ? Second()->list : *this; }
     bool ConfirmDeletion();
     void PageChanged();
-    void OfferCommands();
     void Build(const Command& command);
     int ChosenPeriod() const;
     void ChooseFirstPeriod();

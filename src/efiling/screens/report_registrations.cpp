@@ -9,6 +9,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
+#include <QAbstractButton>
 
 namespace {
 
@@ -371,7 +372,7 @@ std::vector<TfrmFilings::Command> TfrmJMHZRegZec::MakeCommands()
         if (action == ReportedAction::ExpectedNotStarted) {
             command.ofRecord = true;
             command.run = [this] { return TellNotStarted(announcements_.CurrentKey()); };
-            command.isPossible = [this] { return CanTellNotStarted(announcements_.CurrentKey()); };
+            command.fits = [this] { return CanTellNotStarted(announcements_.CurrentKey()); };
         }
         commands.push_back(std::move(command));
     }
