@@ -6,6 +6,7 @@
 #include "efiling/screens/pension_records.h"
 #include "efiling/screens/premium_overview.h"
 #include "efiling/screens/registrations.h"
+#include "efiling/screens/report_registrations.h"
 #include "efiling/services.h"
 #include "forms/forms.h"
 
@@ -19,6 +20,7 @@ void RegisterFilingForms()
     forms.RegisterMDIForm<TfrmRELDP>("frmRELDP");
     forms.RegisterMDIForm<TfrmZmenySocPoj>("frmZmenySocPoj");
     forms.RegisterMDIForm<TfrmCSSZVPDPP>("frmCSSZVPDPP");
+    forms.RegisterMDIForm<TfrmJMHZRegZec>("frmJMHZRegZec");
     forms.RegisterMDIForm<TfrmCSSZNemPri>("frmCSSZNemPri");
     forms.RegisterMDIForm<TfrmCSSZNemPri25>("frmCSSZNemPri25");
     forms.RegisterMDIForm<TfrmCSSZHZUPN>("frmCSSZHZUPN");
