@@ -1,6 +1,6 @@
 // How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file, and by e-mail to each of them; wage
 // sheets of 10,000 for a month and for a year.
-//   bench_reports [EMPLOYEES]
+//   bench_reports [EMPLOYEES [payslips]]     with the word: these alone
 // Of many employees only so many get e-mails. Peaks are those of the whole run until then.
 #include "company.h"
 #include "core/app.h"
@@ -154,6 +154,7 @@ int main(int argc, char** argv)
         printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
     }
 
+    if (argc > 2) return 0;
     MakeCompany(*OpenEmbeddedDatabase(file), kAddresses, size);
     PayslipRun run{.payslips = true, .period = 202605, .type = "pam7931"};
     for (int person = 1; person <= std::min(size, kUsualSize); ++person) run.people.append(QString::number(person));

@@ -137,6 +137,8 @@ bool PdfFont::Has(QStringView text)
     return std::all_of(text.begin(), text.end(), [this](QChar letter) { return Glyph(letter.unicode()) > 0; });
 }
 
+int PdfFont::Measured() const { return ReadNumber(font_.fontTable("hhea"), 34); }
+
 // Glyphs keep their numbers, so most tables stay as they are.
 QByteArray PdfFont::Program(const Letters& letters)
 {
@@ -151,7 +153,10 @@ QByteArray PdfFont::Program(const Letters& letters)
     QByteArray &glyphs = tables["glyf"], &places = tables["loca"];
     for (int glyph = 0; glyph <= outlines.Count(); ++glyph) {
         Append(places, quint32(glyphs.size()));
-        if (!wanted.contains(glyph)) continue;
+        if (!wanted.contains(glyph)) {
+            if (glyph < Measured()) tables["hmtx"].replace(4 * glyph, 4, QByteArray(4, '\0')); // packs well
+            continue;
+        }
         glyphs += outlines.Of(glyph);
         glyphs.append((4 - glyphs.size() % 4) % 4, '\0');
     }
@@ -162,14 +167,14 @@ QByteArray PdfFont::Program(const Letters& letters)
 QPDFObjectHandle PdfFont::Embed(QPDF& document, const Letters& letters)
 {
     const QByteArray metrics = font_.fontTable("hmtx"), head = font_.fontTable("head");
-    const int measured = ReadNumber(font_.fontTable("hhea"), 34);
     const auto scaled = [&](double length) { return std::to_string(std::lround(length * 1000 / font_.unitsPerEm())); };
     std::string widths, box;
-    QByteArray glyphs;
+    QByteArray glyphs(2 * letters.size(), '\0');
     for (int letter = 0; letter < int(letters.size()); ++letter) {
-        const int glyph = letters[size_t(letter)] ? Glyph(ushort(letter)) : 0;
-        Append(glyphs, quint16(glyph));
-        if (glyph > 0) widths += std::to_string(letter) + " [" + scaled(ReadNumber(metrics, 4 * std::min(glyph, measured - 1))) + "] ";
+        if (!letters[size_t(letter)]) continue;
+        const int glyph = Glyph(ushort(letter));
+        qToBigEndian(quint16(glyph), glyphs.data() + 2 * letter);
+        widths += std::to_string(letter) + " [" + scaled(ReadNumber(metrics, 4 * std::min(glyph, Measured() - 1))) + "] ";
     }
     for (const int at : {36, 38, 40, 42}) box += scaled(ReadShort(head, at)) + ' ';
     const QByteArray program = Program(letters);

@@ -19,6 +19,7 @@ public:
 private:
     explicit PdfFont(size_t number);
     int Glyph(ushort letter); // 0 if there is none
+    int Measured() const; // so many glyphs have widths, the others that of the last one
     QByteArray Program(const Letters& letters);
 
     QRawFont font_;
