@@ -14,6 +14,7 @@
 class FilingRecords;
 class FilingFindings;
 using RecordValues = std::function<Variant(const char* column)>;
+using SetRecordValue = std::function<void(const char* column, const Variant& value)>;
 
 struct FilingType { // documents/filing_types.cpp lists them
     const char *code, *table, *prefix; // "HZUPN", "sszHZUPN", "hzupn"

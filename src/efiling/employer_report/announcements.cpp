@@ -11,7 +11,7 @@
 namespace {
 
 // Words: the action's number
-constexpr char kEmployee[] = R"(
+constexpr char kAnnounced[] = R"(
 client
   @bno = jmhp10057
   name [9]
@@ -28,7 +28,7 @@ comp
 
 void CreateXMLPreZec(XmlText& xml, FilingRecords& records, const QString&)
 {
-    static const XmlTable table(kEmployee);
+    static const XmlTable table(kAnnounced);
     const XmlText::Element root(xml, "PREZEC", {{"xmlns", SchemaName("PREZEC/2026")}});
     xml.Add(
         "VENDOR", {}, {{"productName", "Korvat_" + GetApp().GetCoreVersion()}, {"productVersion", "MZDL_" + GetApp().GetVersion("MZDL")}});
