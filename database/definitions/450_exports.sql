@@ -59,6 +59,8 @@ GO
 
 EXEC AddForm 'frmJMHZRegZec', 'JMHZ - Registrace zaměstnance', 'Employer report: registrations', 'MZDL', 3, @data='dstREGZEC;dstPreZec'
 EXEC AddAction 'actJMHZRegZec', 'JMHZ - &registrace zaměstnance', 'Employer report: re&gistrations', @type=5, @extInfo='frmJMHZRegZec', @menu='actExportsMenu', @rights=3
+EXEC AddForm 'frmJMHZMesZec', 'JMHZ - Měsíční hlášení', 'Employer report: monthly', 'MZDL', 3, @data='dstMESZEC;dstSouhrn'
+EXEC AddAction 'actJMHZMesZec', 'JMHZ - &měsíční hlášení', 'Employer report: &monthly', @type=5, @extInfo='frmJMHZMesZec', @menu='actExportsMenu', @rights=3
 GO
 
 -- Employees for attendance terminals and other programs, with what they earn by the hour.
