@@ -73,3 +73,13 @@ SubmissionChannel GetChannel(const ExportChoice& choice, const ExportBatch& batc
                 .trustedRoots = AuthoritiesFile(GetCertificateFolders().authorities)},
         .signer = GetSigner(choice)};
 }
+
+GatewayLogin GetOwnLogin()
+{
+    const QString test = GetApp().IsDeveloperMode() ? ReadSetting(kTestGateway) : QString();
+    return {.address = test.isEmpty() ? ReadSetting(kGateway) : test,
+        .user = ReadSetting(kReportUser),
+        .password = ReadSetting(kReportPassword),
+        .key = ShdGlob().Employer().orgVariabilni,
+        .trustedRoots = AuthoritiesFile(GetCertificateFolders().authorities)};
+}

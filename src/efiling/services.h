@@ -7,3 +7,4 @@ void OfferSubmissions(); // from now on the dialog has certificates and gateways
 
 FilingSigner GetSigner(const ExportChoice& choice); // chosen in the dialog
 SubmissionChannel GetChannel(const ExportChoice& choice, const ExportBatch& batch);
+GatewayLogin GetOwnLogin(); // for questions that no dialog of parameters sends: to the test gateway while somebody looks for mistakes

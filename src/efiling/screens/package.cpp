@@ -6,6 +6,7 @@
 #include "efiling/screens/pension_records.h"
 #include "efiling/screens/premium_overview.h"
 #include "efiling/screens/registrations.h"
+#include "efiling/screens/sick_notes.h"
 #include "efiling/services.h"
 #include "forms/forms.h"
 
@@ -21,6 +22,7 @@ void RegisterFilingForms()
     forms.RegisterMDIForm<TfrmCSSZVPDPP>("frmCSSZVPDPP");
     forms.RegisterMDIForm<TfrmCSSZNemPri>("frmCSSZNemPri");
     forms.RegisterMDIForm<TfrmCSSZNemPri25>("frmCSSZNemPri25");
+    forms.RegisterMDIForm<TfrmCSSZDZDPN>("frmCSSZDZDPN");
     forms.RegisterMDIForm<TfrmCSSZHZUPN>("frmCSSZHZUPN");
     forms.RegisterMDIForm<TfrmCSSZOZUSPOJ>("frmCSSZOZUSPOJ");
 }
