@@ -7,6 +7,7 @@
 #include "efiling/screens/premium_overview.h"
 #include "efiling/screens/registrations.h"
 #include "efiling/screens/sick_notes.h"
+#include "efiling/screens/report_registrations.h"
 #include "efiling/services.h"
 #include "forms/forms.h"
 
@@ -20,6 +21,7 @@ void RegisterFilingForms()
     forms.RegisterMDIForm<TfrmRELDP>("frmRELDP");
     forms.RegisterMDIForm<TfrmZmenySocPoj>("frmZmenySocPoj");
     forms.RegisterMDIForm<TfrmCSSZVPDPP>("frmCSSZVPDPP");
+    forms.RegisterMDIForm<TfrmJMHZRegZec>("frmJMHZRegZec");
     forms.RegisterMDIForm<TfrmCSSZNemPri>("frmCSSZNemPri");
     forms.RegisterMDIForm<TfrmCSSZNemPri25>("frmCSSZNemPri25");
     forms.RegisterMDIForm<TfrmCSSZDZDPN>("frmCSSZDZDPN");

@@ -129,10 +129,12 @@ const TRecCert* TfrmCSSZDZDPNPar::Chosen(const CustomEdit& box) const
 SickNoteQuestion TfrmCSSZDZDPNPar::Question() const
 {
     const QString own = readerPassword_->EditValue().ToText(), signing = signerPassword_->EditValue().ToText();
+    GatewayLogin login = GetReportLogin(ReportGateway());
+    login.key = symbol_->EditValue().ToText();
     return {.from = from_->EditValue().ToDate(),
         .to = to_->EditValue().ToDate(),
         .symbol = symbol_->EditValue().ToText(),
-        .channel = {.login = GetOwnLogin(), .signer = {*Chosen(*signer_), *Chosen(*office_), signing.toUtf8()}},
+        .channel = {.login = login, .signer = {*Chosen(*signer_), *Chosen(*office_), signing.toUtf8()}},
         .reader = *Chosen(*reader_),
         .readerPassword = (own.isEmpty() ? signing : own).toUtf8()};
 }
@@ -142,6 +144,8 @@ void TfrmCSSZDZDPNPar::accept()
     Guarded([this] {
         for (CustomEdit* const box : {signer_, office_, reader_})
             if (!Chosen(*box)) return void(Tell(QStringLiteral("Chybí povinný údaj"), *box));
+        if (ReportGateway().isEmpty())
+            return void(Tell(QStringLiteral("V nastavení systému není vyplněna \"Adresa pro příjem e-podání\"."), *signer_));
         if (symbol_->EditValue().IsEmpty()) return void(Tell(QStringLiteral("Chybí povinný údaj"), *symbol_));
         const SickNoteQuestion question = Question();
         if (!OpensKey(question.channel.signer.signer, QString::fromUtf8(question.channel.signer.password)))
