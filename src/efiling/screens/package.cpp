@@ -7,6 +7,7 @@
 #include "efiling/screens/pension_records.h"
 #include "efiling/screens/premium_overview.h"
 #include "efiling/screens/registrations.h"
+#include "efiling/screens/sick_notes.h"
 #include "efiling/screens/report_registrations.h"
 #include "efiling/services.h"
 #include "forms/forms.h"
@@ -25,6 +26,7 @@ void RegisterFilingForms()
     forms.RegisterModalForm<TfrmJMHZImportID>("frmJMHZImportID");
     forms.RegisterMDIForm<TfrmCSSZNemPri>("frmCSSZNemPri");
     forms.RegisterMDIForm<TfrmCSSZNemPri25>("frmCSSZNemPri25");
+    forms.RegisterMDIForm<TfrmCSSZDZDPN>("frmCSSZDZDPN");
     forms.RegisterMDIForm<TfrmCSSZHZUPN>("frmCSSZHZUPN");
     forms.RegisterMDIForm<TfrmCSSZOZUSPOJ>("frmCSSZOZUSPOJ");
 }
