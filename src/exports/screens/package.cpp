@@ -3,6 +3,7 @@
 #include "exports/screens/accounting_interface.h"
 #include "exports/screens/employee_exports.h"
 #include "exports/screens/export_parameters.h"
+#include "exports/screens/insurer_notices.h"
 #include "exports/screens/insurer_overviews.h"
 #include "exports/screens/payment_orders.h"
 #include "exports/screens/savings_bank.h"
@@ -22,6 +23,7 @@ void RegisterExportForms()
     forms.RegisterMDIForm<TfrmDefiniceUsrSql>("frmDefiniceUsrSql");
     forms.RegisterMDIForm<TfrmUcto>("frmUcto");
     forms.RegisterMDIForm<TfrmZdrPojPPZ>("frmZdrPojPPZ");
+    forms.RegisterMDIForm<TfrmZmenyZdrPoj>("frmZmenyZdrPoj");
     forms.RegisterMDIForm<TfrmIfsParams>("frmIfsParams");
     forms.RegisterMDIForm<TfrmExportZamest>("frmExportZamest");
     SetIfsPaymentDialog(&ShowIfsPaymentParams);
@@ -30,4 +32,10 @@ void RegisterExportForms()
 
 }
 
-PackagePart ExportsPart() { return {.registerForms = RegisterExportForms, .actions = {}}; }
+PackagePart ExportsPart()
+{
+    const auto readNotices = [] {
+        if (auto* const changes = dynamic_cast<TfrmZmenyZdrPoj*>(GetForms()->FindOpenForm("frmZmenyZdrPoj"))) changes->ReadAgain();
+    };
+    return {.registerForms = RegisterExportForms, .actions = {{kNoticeSent, readNotices}}};
+}

@@ -17,7 +17,7 @@ constexpr const ReportProcedures* kFiles[] = {&kPayslips,
     &kBasicWageAnalyses, &kEarnings, &kEmployeeWages, &kHeadcounts, &kLabourStatistics, &kOvertimes, &kSicknessStatistics, &kWageAccounting,
     &kWageFunds, &kWageItems, &kWageKinds, &kWagePayment, &kWageStatistics, &kWorkingHours, &kWorkingTime, &kYearlyComparison,
     // insurance
-    &kPremiums, &kPremiumOverviews, &kPremiumDiscounts, &kSickness, &kSupportPeriods, &kSicknessOverviews, &kIncomeCertificates,
+    &kPremiums, &kInsuranceOverviews, &kPremiumDiscounts, &kSickness, &kSupportPeriods, &kSicknessOverviews, &kIncomeCertificates,
     &kEmployersContributions, &kDisabledQuota, &kDisabledCredit,
     // yearly
     &kWageSheets};

@@ -2,7 +2,7 @@
 #pragma once
 #include "reports/manager/report_procedure.h"
 
-extern const ReportProcedures kDisabledQuota, kDisabledCredit, kPremiums, kPremiumOverviews, kPremiumDiscounts, kSickness, kSupportPeriods,
+extern const ReportProcedures kDisabledQuota, kDisabledCredit, kPremiums, kInsuranceOverviews, kPremiumDiscounts, kSickness, kSupportPeriods,
     kSicknessOverviews, kIncomeCertificates, kEmployersContributions;
 
 // What the benefits of the header's months add up to by their kind, into columns that start at 0: "NemocKd", "NemocCastka" ... `which`

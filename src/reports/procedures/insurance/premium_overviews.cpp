@@ -232,5 +232,5 @@ static void Pam765Data(TacContainer& r)
     r.Query("SeznamZP", "#Insurers# #DefaultsFirst#").Detail("ZdrPoj", "subId", "vkdCisloZP_subId");
 }
 
-const ReportProcedures kPremiumOverviews{{"pam761", Pam761Data},
+const ReportProcedures kInsuranceOverviews{{"pam761", Pam761Data},
     {"pam764 pam7641 pam7642 pam7643 pam7644 pam7645 pam7646 pam564 pam5641", Pam764Data}, {"pam765 pam7651 pam565 pam556", Pam765Data}};
