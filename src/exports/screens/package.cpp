@@ -1,4 +1,5 @@
 #include "exports/screens/package.h"
+#include "core/app.h"
 #include "exports/screens/accounting.h"
 #include "exports/screens/accounting_interface.h"
 #include "exports/screens/employee_exports.h"
@@ -10,12 +11,17 @@
 #include "exports/screens/user_exports.h"
 #include "forms/forms.h"
 #include "payroll/corrections/system_adjustments.h"
+#include "reports/manager/report_manager.h"
 
 namespace {
 
 void RegisterExportForms()
 {
     SetExportDialog(AskExportParameters);
+    SetCoverSheetPrinter([](const QString& report, int batchId) {
+        if (IfwReportManager* const manager = GetApp().GetReportManager())
+            manager->Run({.code = report, .parameters = {{"EIPID", batchId}}}, nullptr, false);
+    });
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmPrikazy>("frmPrikazy");
     forms.RegisterMDIForm<TfrmPrikazyZal>("frmPrikazyZal");
