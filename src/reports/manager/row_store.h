@@ -6,6 +6,7 @@
 struct RowStore {
     std::vector<FieldDef> fields;
     QHash<QString, int> places; // of the fields, by name in small letters
+    mutable QHash<QString, int> asked = {}; // the same by names as they were written: most rows are asked for the same ones
     std::vector<std::vector<Variant>> rows;
     struct Index {
         size_t count = 0; // rows that are in it
@@ -15,9 +16,10 @@ struct RowStore {
 
     int Place(const QString& column) const
     {
+        if (const auto known = asked.constFind(column); known != asked.cend()) return *known;
         const auto found = places.constFind(column.toLower());
         if (found == places.cend()) throw Error(QStringLiteral("%1?").arg(column));
-        return *found;
+        return *asked.insert(column, *found);
     }
     std::vector<int> Places(const QString& columns) const
     {
