@@ -55,6 +55,12 @@ EXEC AddAction 'actRELDP', 'Evidenční &list důchodového pojištění', 'Pens
 EXEC AddAction 'actCSSZVPDPP', 'Výkaz příjmů zaměstnanců na &DPP', 'Incomes from &agreements to perform work', @type=5, @extInfo='frmCSSZVPDPP', @menu='actExportsMenu', @rights=3
 GO
 
+-- The unified report of employers
+
+EXEC AddForm 'frmJMHZRegZec', 'JMHZ - Registrace zaměstnance', 'Employer report: registrations', 'MZDL', 3, @data='dstREGZEC;dstPreZec'
+EXEC AddAction 'actJMHZRegZec', 'JMHZ - &registrace zaměstnance', 'Employer report: re&gistrations', @type=5, @extInfo='frmJMHZRegZec', @menu='actExportsMenu', @rights=3
+GO
+
 -- Employees for attendance terminals and other programs, with what they earn by the hour.
 
 EXEC AddForm 'frmExportZamest', 'Export zaměstnanců', 'Export of employees', 'MZDL', 3

@@ -16,10 +16,6 @@ constexpr char kAction[] = "sszAkceLook", kActivity[] = "sszDruhCinn2Look", kWor
                kJobKind[] = "sszNezamDruhZamLook", kEndReason[] = "sszNezamDuvodRPVLook";
 constexpr char kActivityText[] = "PopisCinn";
 
-constexpr char kPensionKinds[] = R"(SELECT Kod, Kod+' - '+Popis AS Popis FROM (VALUES ('1', 'starobní'), ('2', 'invalidní 3. stupně'),
-  ('3', 'invalidní částečný (do 31.12.2009)'), ('8', 'invalidní 1. nebo 2. stupně'), ('A', 'cizí charakter starobního'),
-  ('B', 'cizí charakter invalidního 3. stupně'), ('C', 'cizí charakter invalidní 1. nebo 2. stupně')) D (Kod, Popis))";
-
 std::vector<Node> InsuredPeriods()
 {
     std::vector<Node> nodes;
@@ -40,8 +36,7 @@ TfrmZmenySocPoj::TfrmZmenySocPoj(const FormCreation& creation)
 bool TfrmZmenySocPoj::GetParamValue(const QString& name, Variant& value)
 {
     if (name.compare(QLatin1StringView(":Filter"), Qt::CaseInsensitive) == 0) {
-        const QStringList chosen = IsRecordPage() ? QStringList(QString::number(CurrentKey())) : SelectedKeys();
-        value = chosen.isEmpty() ? QStringLiteral("0") : chosen.join(',');
+        value = ChosenKeys();
         return true;
     }
     if (name.compare(QLatin1StringView("sszDtAkce"), Qt::CaseInsensitive) != 0) return TfrmFilings::GetParamValue(name, value);
