@@ -121,13 +121,12 @@ void AddSocialNotes(TacContainer& r)
     QStringList notes;
     for (const auto& [text, value, condition] : kSocialNotes)
         notes.append("SELECT vkd_kdaId, " + QString::number(notes.size() + 1) + " AS Pol_ID, '" + text + "' AS Pol_Txt, "
-            + MonthValues("vkd_obdId", value, "MAX") + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND "
-            + condition + " AND vkdKdCelk>0 AND vkd_kdaId IN (#VisibleEmployments#) AND vkd_kdoId IN (#People#) GROUP BY vkd_kdaId");
-    std::vector<TRepColumnsRec> columns = MonthColumns("Sociální pojištění", "Pol_Txt");
-    columns.pop_back();
+            + MonthValues("vkd_obdId", value, "MAX")
+            + ", '' AS Udaj_Celk FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND " + condition
+            + " AND vkdKdCelk>0 AND vkd_kdaId IN (#VisibleEmployments#) AND vkd_kdoId IN (#People#) GROUP BY vkd_kdaId");
     r.Query("VKD_SlevaSoz", notes.join(" UNION ALL ") + " ORDER BY vkd_kdaId, Pol_ID")
         .Detail("PracPomery", "vkd_kdaId", "kdaId")
-        .Columns(columns);
+        .Columns(MonthColumns("Sociální pojištění", "Pol_Txt"));
 }
 
 // "111", or "111 (1-4), 205 (5-12)" for who changed his insurer
@@ -179,10 +178,10 @@ static void Pam897Data(TacContainer& r)
     AddLines(r, "VKD_Obecne", kEmploymentLines, "vkd_kdaId")
         .Detail("PracPomery", "vkd_kdaId", "kdaId")
         .Columns(MonthColumns("Údaje pracovního poměru", "Pol_Txt"));
+    AddPaidSums(r, payslips);
     AddLines(r, "VKD_Souhrn", kPersonLines, "vkd_kdoId")
         .Detail("List", "vkd_kdoId", "kdoId")
         .Columns(MonthColumns("Daň a čistá mzda", "Pol_Txt"));
-    AddPaidSums(r, payslips);
 }
 
 const ReportProcedures kWageSheets{{"pam897 pam8971", Pam897Data}};
