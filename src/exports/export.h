@@ -32,6 +32,7 @@ struct ExportChoice {
     // Of submissions to an office
     bool toGateway = false; // else into a file
     bool isSigned = false; // and encrypted
+    bool isPacked = false; // the file
     int signingCertificate = -1, encryptionCertificate = -1; // places in the list of certificates, see submissions.h
     QString keyPassword = {}; // of the signing certificate. No password is ever stored
     QString gatewayUser = {}, gatewayPassword = {};

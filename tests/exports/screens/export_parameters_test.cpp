@@ -182,7 +182,6 @@ struct Services : SubmissionServices {
 // Nobody can send anything without certificates of both kinds.
 TEST_F(ExportParametersTest, SubmissionsLeaveByGatewayOrAsFiles)
 {
-    GetDB().Run("INSERT INTO eiFormats (eifSkupina,eifPodSkup,eifFormat,eifPopis) VALUES ('JMHZ','MESZEC','MESZEC','M')");
     Services services;
     const ExportRequest benefit{.group = "CSSZ", .subgroup = "NEMPRI", .period = kMay};
     const ExportRequest report{
