@@ -228,6 +228,45 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
     }
 }
 
+// monthly_report_documents.txt: a month, an employee or the summary, what a clerk has typed; then that part of the document.
+TEST_F(MonthlyReportTest, EachFormIsWhatTheAuthorityTakes)
+{
+    QFile file(kit::source("tests/efiling/monthly_report_documents.txt"));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QStringList reviewed = QString::fromUtf8(file.readAll()).split("== ", Qt::SkipEmptyParts);
+    QString written;
+    for (const QString& part : reviewed) {
+        const QStringList lines = part.split('\n'), words = lines[0].split(' ');
+        const int period = words[0].toInt();
+        GetDB().Run("DELETE FROM jmhSouhrn");
+        GetDB().Run("DELETE FROM jmhMesZec");
+        GetDB().Run("DELETE FROM jmhVyzivOsoby");
+        Compile();
+        for (const char* sql : {"UPDATE jmhSouhrn SET jmhs_obdId=@to", "UPDATE jmhMesZec SET jmhz_obdId=@to", "UPDATE jmhVyzivOsoby SET jmhvo_obdId=@to"})
+            GetDB().Run(sql, {{"to", period}});
+        written += "== " + lines[0] + '\n';
+        for (const QString& line : lines.filter(QRegularExpression("^> "))) {
+            GetDB().Run(line.mid(2));
+            written += line + '\n';
+        }
+        const bool isSummary = words[1] == "summary";
+        XmlText xml;
+        CreateXMLMesZec(xml,
+            {.period = period,
+                .identifier = NewGuidString(),
+                .hasPremiums = isSummary,
+                .hasSums = isSummary,
+                .hasForms = !isSummary,
+                .forms = {isSummary ? 0 : FormOf(words[1].toInt())},
+                .bundle = {1, 1, 1, 1, {}}});
+        EXPECT_EQ(kit::SchemaProblem(xml.Text().toUtf8(), "jmhz/jmhz-1.4.3.4/jmhzPodani.xsd"), "") << lines[0].toStdString();
+        const QString document = QString(xml.Text()).remove('\r');
+        written += isSummary ? document.section("</hlavicka>\n", 1).section("<pvpoj:", 0, 0) : document.section("</hlavicka>\n", 2).section("</formularOsoby>", 0, 0);
+    }
+    if (qEnvironmentVariableIsSet("SHOW")) printf("%s", qPrintable(written));
+    EXPECT_EQ(written, reviewed.isEmpty() ? QString() : "== " + reviewed.join("== "));
+}
+
 struct MonthlyFilingTest : MonthlyReportTest {
     std::map<int, QString> identifiers; // of forms, as they were at first
     QString report;
