@@ -434,7 +434,7 @@ const SingleForm& FindSingleForm(const QString& root)
     return *found;
 }
 
-void BuildFormXml(const SingleForm& form, const FormRequest& request, const QString& file)
+void RequireComplete(const SingleForm& form, const FormRequest& request)
 {
     if (form.from && request.from == 0) throw Error(QStringLiteral("Není uvedeno období od"));
     if (form.to && request.to == 0) throw Error(QStringLiteral("Není uvedeno období do"));
@@ -443,6 +443,11 @@ void BuildFormXml(const SingleForm& form, const FormRequest& request, const QStr
     if (form.to && request.to < request.from) throw Error(QStringLiteral("Období do je dřívější než období od"));
     if (qstrcmp(form.root, "PZOUVZ") == 0 && request.from / 100 != request.to / 100)
         throw Error(QStringLiteral("Potvrzení je za jeden kalendářní rok. Vyberte období jednoho roku."));
+}
+
+void BuildFormXml(const SingleForm& form, const FormRequest& request, const QString& file)
+{
+    RequireComplete(form, request);
     FormWriter writer(form, request);
     writer.Write(form);
     WriteFile(file, writer.Text());
@@ -478,7 +483,7 @@ int CreateFilingRecords(const QString& type, const QStringList& employments)
     return first;
 }
 
-void WriteRefundRequestFile(const std::vector<int>& records, int current, const QString& file)
+FormRequest CheckRefundRequests(const std::vector<int>& records, int current)
 {
     if (records.empty()) throw Error(QStringLiteral("Není vybrán žádný záznam"));
     QueryRows focused("SELECT * FROM sszOstatniXML WHERE oepId=@current", {{"current", current}});
@@ -497,5 +502,11 @@ void WriteRefundRequestFile(const std::vector<int>& records, int current, const 
         if (const QString employment = rows.Text("oep_kdaId"); !request.employments.contains(employment))
             request.employments.append(employment);
     }
-    BuildFormXml(FindSingleForm("ZOUPNM"), request, file);
+    RequireComplete(FindSingleForm("ZOUPNM"), request);
+    return request;
+}
+
+void WriteRefundRequestFile(const std::vector<int>& records, int current, const QString& file)
+{
+    BuildFormXml(FindSingleForm("ZOUPNM"), CheckRefundRequests(records, current), file);
 }

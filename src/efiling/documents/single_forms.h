@@ -23,11 +23,13 @@ struct FormRequest {
     bool isRecord = false; // kept as a record: it also tells the days
 };
 
+void RequireComplete(const SingleForm& form, const FormRequest& request); // throws Error
 // Throws Error when something is missing; nothing is written then, and an earlier file stays.
 void BuildFormXml(const SingleForm& form, const FormRequest& request, const QString& file);
 QString CompensationCodesSQL(bool onlyOfCamps); // wage codes that can be paid back: mdkodId, KodNazev
 
 // Refund requests that are kept (sszOstatniXML): one for each employment. Answers the first one.
 int CreateFilingRecords(const QString& type, const QStringList& employments);
-// One file for the chosen ones; they share a month, a wage code and a contact person. Throws Error.
+// What the chosen ones ask for together: they share the month and the wage code of the current one. Throws Error when they don't.
+FormRequest CheckRefundRequests(const std::vector<int>& records, int current);
 void WriteRefundRequestFile(const std::vector<int>& records, int current, const QString& file);
