@@ -10,6 +10,7 @@
 #include <QFile>
 #include <QProcess>
 #include <QRegularExpression>
+#include <QXmlStreamReader>
 #include <schemas.h>
 
 struct MonthlyReportTest : FilingSession {
@@ -228,6 +229,30 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
     }
 }
 
+// "name=value" of the fields within an element, groups in brackets, a line for each group of the two upper levels
+QString Outline(const QString& document, const char* within)
+{
+    QXmlStreamReader reader(document);
+    while (reader.name() != QLatin1StringView(within)) reader.readNextStartElement();
+    QString outline, text;
+    bool isOpen = false; // a field or a group, the next token tells
+    for (int depth = 0; depth >= 0 && !reader.atEnd();) {
+        reader.readNext();
+        if (reader.isStartElement()) {
+            if (isOpen) outline += '(';
+            outline += (depth++ <= 1 && outline.endsWith(')') ? "\n" : outline.endsWith('(') ? "" : " ") + reader.name().toString();
+            isOpen = true;
+            text.clear();
+        } else if (reader.isCharacters()) {
+            text += reader.text();
+        } else if (reader.isEndElement()) {
+            if (--depth >= 0) outline += isOpen ? '=' + text : QStringLiteral(")");
+            isOpen = false;
+        }
+    }
+    return outline.trimmed().remove(QRegularExpression("idFormulare=\\S+ "));
+}
+
 // monthly_report_documents.txt: a month, an employee or the summary, what a clerk has typed; then that part of the document.
 TEST_F(MonthlyReportTest, EachFormIsWhatTheAuthorityTakes)
 {
@@ -235,15 +260,12 @@ TEST_F(MonthlyReportTest, EachFormIsWhatTheAuthorityTakes)
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     const QStringList reviewed = QString::fromUtf8(file.readAll()).split("== ", Qt::SkipEmptyParts);
     QString written;
+    Compile();
     for (const QString& part : reviewed) {
         const QStringList lines = part.split('\n'), words = lines[0].split(' ');
         const int period = words[0].toInt();
-        GetDB().Run("DELETE FROM jmhSouhrn");
-        GetDB().Run("DELETE FROM jmhMesZec");
-        GetDB().Run("DELETE FROM jmhVyzivOsoby");
-        Compile();
-        for (const char* sql : {"UPDATE jmhSouhrn SET jmhs_obdId=@to", "UPDATE jmhMesZec SET jmhz_obdId=@to", "UPDATE jmhVyzivOsoby SET jmhvo_obdId=@to"})
-            GetDB().Run(sql, {{"to", period}});
+        for (const char* table : {"jmhSouhrn SET jmhs", "jmhMesZec SET jmhz", "jmhVyzivOsoby SET jmhvo"})
+            GetDB().Run(QStringLiteral("UPDATE %1_obdId=%2").arg(table).arg(period));
         written += "== " + lines[0] + '\n';
         for (const QString& line : lines.filter(QRegularExpression("^> "))) {
             GetDB().Run(line.mid(2));
@@ -260,11 +282,9 @@ TEST_F(MonthlyReportTest, EachFormIsWhatTheAuthorityTakes)
                 .forms = {isSummary ? 0 : FormOf(words[1].toInt())},
                 .bundle = {1, 1, 1, 1, {}}});
         EXPECT_EQ(kit::SchemaProblem(xml.Text().toUtf8(), "jmhz/jmhz-1.4.3.4/jmhzPodani.xsd"), "") << lines[0].toStdString();
-        const QString document = QString(xml.Text()).remove('\r');
-        written += isSummary ? document.section("</hlavicka>\n", 1).section("<pvpoj:", 0, 0) : document.section("</hlavicka>\n", 2).section("</formularOsoby>", 0, 0);
+        written += Outline(xml.Text(), isSummary ? "souhrn" : "formularOsoby") + '\n';
     }
-    if (qEnvironmentVariableIsSet("SHOW")) printf("%s", qPrintable(written));
-    EXPECT_EQ(written, reviewed.isEmpty() ? QString() : "== " + reviewed.join("== "));
+    EXPECT_EQ(written, "== " + reviewed.join("== "));
 }
 
 struct MonthlyFilingTest : MonthlyReportTest {

@@ -1,4 +1,5 @@
 #include "efiling/screens/monthly_report.h"
+#include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/grid.h"
 #include "controls/page_control.h"
