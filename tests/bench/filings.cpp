@@ -1,5 +1,5 @@
 // How long a clerk waits for statements of incomes from agreements: built with their check, checked again, written as a document. Then
-// for the overview of a month's premiums and the pension records of a year.
+// for the overview of a month's premiums, the pension records of a year and registrations with the authority.
 //   bench_filings [EMPLOYEES]
 #include "core/app.h"
 #include "core/db.h"
@@ -10,6 +10,7 @@
 #include "efiling/documents/filing_types.h"
 #include "efiling/documents/pension_records.h"
 #include "efiling/documents/premium_overview.h"
+#include "efiling/employer_report/registrations.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 #include <QCoreApplication>
@@ -22,9 +23,8 @@ constexpr int kUsualSize = 10000, kFirst = 100001, kPeriod = 202604;
 
 const char* const kPeople[] = {
     "INSERT INTO kdOsoba "
-    "(kdoId,kdoOsCis,kdoInternalName,kdoPrijmeni,kdoJmeno,kdoRodCislo,kdoCisloZp_subId,kdoDatNar,kdoRodJmeno,kdoRodMisto) SELECT "
-    "id,id,'Osoba '+CONVERT("
-    "varchar(10),id),'Osoba','Jan',id,2,'1980-05-05','Osoba','Brno' FROM #n",
+    "(kdoId,kdoOsCis,kdoInternalName,kdoPrijmeni,kdoJmeno,kdoRodCislo,kdoCisloZp_subId,kdoDatNar,kdoRodJmeno,kdoRodMisto,kdoZvSoz_cisId) "
+    "SELECT id,id,'Osoba '+CONVERT(varchar(10),id),'Osoba','Jan',id,2,'1980-05-05','Osoba','Brno',41501 FROM #n",
     "INSERT INTO cisSubject (sub_tsId,sub_kdoId,subNazev) SELECT 1,id,'Osoba' FROM #n",
     "INSERT INTO cisAdresy (adr_subId,adrUlice,adrCislo,adrMisto,adr_pscKod,adrDefault) SELECT subId,'Polní','1','Lhota','59999',1 FROM "
     "cisSubject "
@@ -111,5 +111,16 @@ int main(int argc, char** argv)
         CheckPensionRecords(pensions);
         return pensions.size();
     });
+    constexpr int kRegistered = 500;
+    GetDB().Run("UPDATE kdaPracPom SET kdaPpvID=kdaId, kdaDatKonPV='2026-04-30' WHERE kdaId>=@first AND kdaId%2=0", {{"first", kFirst}});
+    for (const auto& [action, name] :
+        {std::pair(ReportedAction::Registration, "registrations"), {ReportedAction::Deregistration, "those who left"}}) {
+        QStringList due;
+        Measure(name, [&] {
+            due = ReadFirstColumn(ReportableEmploymentsSQL(action));
+            return due.size();
+        });
+        Measure("  built", [&] { return SestavitRegZec(action, due.mid(0, kRegistered)).records.size(); });
+    }
     return 0;
 }

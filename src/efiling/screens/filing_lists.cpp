@@ -38,8 +38,6 @@ constexpr EditColumn kBatchColumns[] = {Band("Parametry exportního souboru"), E
 constexpr EditColumn kReportKind[] = {kBatchColumns[0], EditColumn{"eifPodSkup", "typ", 65}.ReadOnly()};
 constexpr EditColumn kReportState[] = {EditColumn{"eipHodnI5", "kód podání", 75}.ReadOnly()};
 
-constexpr char kNoAnswer[] = "Bez odpovědi"; // locks the records as a sent batch does
-
 }
 
 const char kPensionKinds[] = R"(SELECT Kod, Kod+' - '+Popis AS Popis FROM (VALUES ('1', 'starobní'), ('2', 'invalidní 3. stupně'),
@@ -161,7 +159,7 @@ QString BatchList::GetSQL() const
 
 void BatchList::MakeLists()
 {
-    QStringList states{QStringLiteral("SELECT 1 AS StavKod, '%1' AS StavText").arg(kNoAnswer)};
+    QStringList states{QStringLiteral("SELECT 1 AS StavKod, '%1' AS StavText").arg(filing::kNoAnswer)};
     for (const int state : {filing::kSent, filing::kAccepted, filing::kRefused, filing::kCancelled})
         states.append(QStringLiteral("SELECT %1, '%2'").arg(state).arg(filing::StateText(state)));
     AddList("states", states.join(" UNION ALL "), "StavText");
