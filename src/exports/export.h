@@ -47,6 +47,11 @@ using ExportDialog = std::function<ExportChoice(const ExportRequest& request)>;
 void SetExportDialog(ExportDialog dialog);
 ExportChoice AskForExport(const ExportRequest& request); // by the dialog alone, for those who write the document themselves
 
+// Some files are handed over with a sheet of paper that says what is in them: this prints the report of a batch. It belongs to the screens,
+// too.
+using CoverSheetPrinter = std::function<void(const QString& report, int batchId)>;
+void SetCoverSheetPrinter(CoverSheetPrinter printer);
+
 // Asks, writes, marks; tells the user how it ended. True when a file was written. Never within a transaction: the file would have its
 // name before the marks are stored.
 bool RunFormatExport(const ExportRequest& request);
