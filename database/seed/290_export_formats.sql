@@ -29,7 +29,10 @@ INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) V
   ('CSSZ', 'HZUPN', 'XML', 'Hlášení o ukončení pracovní neschopnosti', NULL),
   ('CSSZ', 'OZUSPOJ', 'XML', 'Oznámení záměru uplatňovat slevu na pojistném', NULL),
   ('CSSZ', 'VPDPP', 'XML', 'Výkaz příjmů zaměstnanců na DPP', NULL),
-  ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL)
+  ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL),
+  ('STATIS', 'ISPV', 'ISPV', 'Informační systém o průměrném výdělku', NULL),
+  ('STATIS', 'ISPMF', 'ISP', 'Informační systém o platech', NULL),
+  ('PODNIKZPR', 'PODNIKZPR', 'PODNIKZPR', 'Data závodů pro ústředí', NULL)
 GO
 -- Savings banks of companies agree on no form: this query is a pattern.
 INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifSqlOri)

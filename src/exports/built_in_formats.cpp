@@ -4,6 +4,7 @@
 #include "exports/employee_exports.h"
 #include "exports/insurer_documents.h"
 #include "exports/stored_query.h"
+#include "exports/survey_documents.h"
 #include <QRegularExpression>
 
 namespace {
@@ -355,5 +356,7 @@ ContentMaker FindBuiltInFormat(const QString& code)
 {
     if (code == kTerminalFormat) return MakeTerminalLines;
     if (code == kAttendanceFormat) return MakeAttendanceLines;
+    if (code == kEarningsFormat) return MakeEarningsDocument;
+    if (code == kSalaryFormat) return MakeSalaryDocument;
     return FindTextFormat(code) ? MakeLines : nullptr;
 }

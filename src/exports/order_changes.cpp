@@ -46,10 +46,6 @@ void InsertOrder(const OrderSet& set, const OrderCells& row)
         columns.append(column);
         cells.push_back(value.IsEmpty() ? Variant() : value);
     }
-    if (set.central) { // its keys come from the plants
-        columns.append("vhpId");
-        cells.push_back(GetDB().GetMaxInt(set.Table(), "vhpId") + 1);
-    }
     GetDB().InsertRows(set.Table(), columns, cells);
 }
 
