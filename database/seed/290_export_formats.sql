@@ -33,6 +33,9 @@ INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) V
   ('STATIS', 'ISPV', 'ISPV', 'Informační systém o průměrném výdělku', NULL),
   ('STATIS', 'ISPMF', 'ISP', 'Informační systém o platech', NULL),
   ('PODNIKZPR', 'PODNIKZPR', 'PODNIKZPR', 'Data závodů pro ústředí', NULL)
+  ('JMHZ', 'REGZEC', 'XML', 'Registrace zaměstnance', NULL),
+  ('JMHZ', 'PREZEC', 'XML', 'Předběžná registrace zaměstnance', NULL),
+  ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL)
 GO
 -- Savings banks of companies agree on no form: this query is a pattern.
 INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifSqlOri)
@@ -43,4 +46,8 @@ WHERE vpa_obdId = #OBDOBI# AND vpaPen <> 0
 ORDER BY vpaEvidCis1, vpaId')
 GO
 UPDATE eiFormats SET eifSqlUsr = eifSqlOri WHERE eifFormat = 'USER'
+GO
+
+-- Requests that are kept as records and written as files
+INSERT INTO XmlTemplateInfo (Popis, xmlRoot) VALUES ('Žádost o úhradu náhrady mzdy při akci pro děti a mládež', 'ZOUPNM')
 GO
