@@ -89,7 +89,7 @@ public:
     // The columns that a query would give, without running it.
     virtual std::vector<ResultColumn> Describe(const QString& select, const std::vector<SqlParameter>& parameters = {}) = 0;
 
-    virtual void Begin() = 0; // one level only; nested levels are savepoints, kept by the caller
+    virtual void Begin() = 0; // inside a transaction a level of its own: what it rolls back stays undone
     virtual void Commit() = 0;
     virtual void Rollback() = 0;
     virtual bool InTransaction() const = 0; // asked of the database, which may have rolled back by itself

@@ -1,17 +1,13 @@
 // A database file of our own engine behind the program's interface.
-#include "data/database.h"
-#include "sql/schema.h"
+#include "data/engine_file.h"
+#include "data/engine_values.h"
+#include "data/upgrade.h"
+#include "sql/session.h"
 #include <QSysInfo>
-#include <cmath>
 #include <unordered_map>
 
 namespace {
 
-constexpr double kDaysTo1900 = 2; // the program counts from 1899-12-30, the engine from 1900-01-01
-constexpr double kDayMilliseconds = 86'400'000;
-
-DateTime DateOf(int64_t ms) { return DateTime(double(ms) / kDayMilliseconds + kDaysTo1900); }
-int64_t MillisecondsOf(DateTime date) { return std::llround((date.days - kDaysTo1900) * kDayMilliseconds); }
 QString TextOf(const std::string& utf8) { return QString::fromStdString(utf8); }
 
 FieldType FieldTypeOf(const sql::SqlType& type)
@@ -70,36 +66,10 @@ std::vector<ResultColumn> ColumnsOf(const std::vector<sql::ResultColumn>& column
     return described;
 }
 
-Variant VariantOf(const sql::Value& value, const sql::SqlType& type)
-{
-    if (value.IsNull()) return {};
-    if (value.IsInteger()) {
-        if (sql::IsDate(type)) return DateOf(value.Integer());
-        if (type.kind == sql::Kind::Bit) return value.Integer() != 0;
-        return qint64(value.Integer());
-    }
-    if (value.IsDouble()) return value.Double();
-    if (value.IsText()) return TextOf(value.Text());
-    return QByteArray::fromStdString(value.Bytes());
-}
-
-sql::Value ValueOf(const Variant& value)
-{
-    switch (value.GetType()) {
-    case Variant::Type::Integer: return int64_t{value.ToInt()};
-    case Variant::Type::Double: return value.ToDouble();
-    case Variant::Type::Boolean: return int64_t{value.ToBool()};
-    case Variant::Type::DateTime: return MillisecondsOf(value.ToDateTime());
-    case Variant::Type::Text: return value.ToText().toStdString();
-    case Variant::Type::Bytes: return sql::Blob{value.ToBytes().toStdString()};
-    default: return {};
-    }
-}
-
 // A null has no type: the engine then takes it for the word NULL.
 sql::NamedValue ParameterOf(const SqlParameter& parameter)
 {
-    sql::NamedValue named{'@' + parameter.name.toStdString(), ValueOf(parameter.value), {}};
+    sql::NamedValue named{'@' + parameter.name.toStdString(), ToEngine(parameter.value), {}};
     if (parameter.value.GetType() == Variant::Type::Boolean) named.type = {sql::Kind::Bit};
     if (parameter.value.GetType() == Variant::Type::DateTime) named.type = {sql::Kind::DateTime};
     return named;
@@ -110,16 +80,6 @@ std::vector<sql::NamedValue> ParametersOf(const std::vector<SqlParameter>& param
     std::vector<sql::NamedValue> named;
     for (const SqlParameter& parameter : parameters) named.push_back(ParameterOf(parameter));
     return named;
-}
-
-// What the engine refuses, as the program's own error.
-template <typename Call> auto Translated(const Call& call)
-{
-    try {
-        return call();
-    } catch (const sql::SqlError& error) {
-        throw DatabaseError(error.Number(), TextOf(error.Text()), TextOf(error.Statement()));
-    }
 }
 
 sql::SessionOptions SessionOptionsOf(const QString& file, const EmbeddedOptions& options)
@@ -143,28 +103,6 @@ QStringList TextsOf(const std::vector<std::string>& texts)
     return list;
 }
 
-class EmbeddedRows : public RowReader {
-public:
-    explicit EmbeddedRows(sql::StoredRows stored)
-        : stored_(std::move(stored))
-    {
-        row_.columns = ColumnsOf(stored_.columns);
-        rows_ = stored_.Count();
-    }
-
-    bool Next() override
-    {
-        if (!Translated([this] { return stored_.Next(values_); })) return false;
-        row_.cells.resize(values_.size());
-        for (size_t i = 0; i < values_.size(); ++i) row_.cells[i] = VariantOf(values_[i], stored_.columns[i].type);
-        return true;
-    }
-
-private:
-    sql::StoredRows stored_;
-    std::vector<sql::Value> values_;
-};
-
 class EmbeddedDatabase : public Database {
 public:
     EmbeddedDatabase(const QString& file, const EmbeddedOptions& options)
@@ -182,21 +120,23 @@ public:
         for (const sql::ResultSet& set : read.sets) {
             if (!set.HasRows()) {
                 result.affected = set.affected;
-                if (!set.identity.IsNull()) result.identity = VariantOf(set.identity, {sql::Kind::BigInt});
+                if (!set.identity.IsNull()) result.identity = FromEngine(set.identity, {sql::Kind::BigInt});
                 continue;
             }
             ResultSet& rows = result.sets.emplace_back();
             rows.columns = Described(set.columns);
             rows.cells.reserve(set.cells.size());
             for (size_t i = 0; i < set.cells.size(); ++i)
-                rows.cells.push_back(VariantOf(set.cells[i], set.columns[i % set.columns.size()].type));
+                rows.cells.push_back(FromEngine(set.cells[i], set.columns[i % set.columns.size()].type));
         }
         return result;
     }
 
     std::unique_ptr<RowReader> Read(const QString& select, const std::vector<SqlParameter>& parameters) override
     {
-        return std::make_unique<EmbeddedRows>(Translated([&] { return session_->Read(select.toStdString(), ParametersOf(parameters)); }));
+        sql::StoredRows rows = Translated([&] { return session_->Read(select.toStdString(), ParametersOf(parameters)); });
+        std::vector<ResultColumn> columns = ColumnsOf(rows.columns);
+        return std::make_unique<StoredReader>(std::move(columns), std::move(rows));
     }
 
     void InsertRows(const QString& table, const QStringList& columns, const std::vector<Variant>& cells) override
@@ -205,7 +145,7 @@ public:
         for (const QString& column : columns) names.push_back(column.toStdString());
         std::vector<sql::Value> values;
         values.reserve(cells.size());
-        for (const Variant& cell : cells) values.push_back(ValueOf(cell));
+        for (const Variant& cell : cells) values.push_back(ToEngine(cell));
         Translated([&] { session_->InsertRows(table.toStdString(), names, values); });
     }
 
@@ -248,7 +188,7 @@ public:
     {
         return Translated([&] { return TextsOf(session_->Tables()); });
     }
-    DateTime Now() override { return DateOf(session_->Now()); }
+    DateTime Now() override { return FromEngine(session_->Now(), {sql::Kind::DateTime}).ToDateTime(); }
     void CheckFile() override
     {
         Translated([&] { session_->Check(); });
@@ -281,26 +221,26 @@ private:
 
 }
 
-std::unique_ptr<Database> OpenEmbeddedDatabase(const QString& file, const EmbeddedOptions& options)
+std::unique_ptr<Database> OpenEngineFile(const QString& file, const EmbeddedOptions& options)
 {
     return std::make_unique<EmbeddedDatabase>(file, options);
 }
 
+static EmbeddedOpener& Opener()
+{
+    static EmbeddedOpener opener = OpenEngineFile;
+    return opener;
+}
+
+void SetEmbeddedOpener(EmbeddedOpener opener) { Opener() = opener; }
+std::unique_ptr<Database> OpenEmbeddedDatabase(const QString& file, const EmbeddedOptions& options) { return Opener()(file, options); }
+
 QStringList UpgradeEmbeddedDatabase(const QString& file, const QString& folder, const EmbeddedOptions& options, bool withSample)
 {
-    const auto scriptsOf = [&](const char* part) { return sql::ReadScripts(folder.toStdString(), part); };
-    return Translated([&] {
-        sql::Session database(SessionOptionsOf(file, options));
-        // A new file is made as a whole: one transaction is a lot faster than one for each script.
-        if (options.create) database.Begin();
-        QStringList ran =
-            TextsOf(Upgrade(database, {scriptsOf("schema"), scriptsOf("routines"), scriptsOf("seed"), scriptsOf("definitions")}));
-        if (withSample) ran += TextsOf(Upgrade(database, {{}, {}, scriptsOf("sample"), {}}));
-        if (options.create) database.Commit();
-
-        EmbeddedOptions live = options;
-        live.sessions = true;
-        sql::Session sessions(SessionOptionsOf(file, live));
-        return ran + TextsOf(Upgrade(sessions, {scriptsOf("sessions"), {}, {}, {}}, "_SessionScripts"));
-    });
+    const auto open = [&](bool forSession) {
+        EmbeddedOptions own = options;
+        own.sessions = forSession;
+        return OpenEmbeddedDatabase(file, own);
+    };
+    return UpgradeFromFolder(open, folder, {.withSample = withSample, .asOne = options.create});
 }

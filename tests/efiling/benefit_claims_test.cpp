@@ -56,7 +56,7 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
 
     // A colleague chose the same at the same time
     GetDB().Run("DELETE FROM sszNemPri WHERE nempri_kdaId=1040");
-    const BuiltClaims second = BuildFromBenefits(notice, chosen);
+    const BuiltFilings second = BuildFromBenefits(notice, chosen);
     EXPECT_EQ(second.made.size(), 1);
     EXPECT_EQ(second.leftOut.size(), 4);
     EXPECT_TRUE(second.leftOut.value(0).contains("doklad 2604001")) << second.leftOut.join('\n').toStdString();

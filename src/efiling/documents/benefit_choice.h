@@ -16,3 +16,8 @@ struct ChosenBenefits {
     QStringList leftOut; // the others, for people
 };
 ChosenBenefits CheckChosenBenefits(const FilingType& type, const QStringList& benefits);
+
+struct BuiltFilings {
+    std::vector<int> made;
+    QStringList leftOut;
+};

@@ -3,7 +3,6 @@
 #include "core/key_lists.h"
 #include "core/query_rows.h"
 #include "efiling/checks.h"
-#include "efiling/documents/benefit_choice.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 
@@ -44,8 +43,8 @@ FROM (SELECT B.*, CASE WHEN vpn_mdkodId=@longCare THEN 2 ELSE FLOOR(vpn_mdkodId/
   LEFT JOIN kdSrazky ON kdsId=(SELECT MIN(kdsId) FROM kdSrazky WHERE kds_kdoId=vpn_kdoId AND kds_mdkodId=@payOut
     AND dbo.acfPlati4Obdobi(kdsDatZac, kdsDatKonec, vpn_obdId)=1)
   LEFT JOIN cisCisel Z ON Z.cisId=kdsZpOdes_cisId
-  LEFT JOIN (SELECT MAX(kdoJmeno+' '+kdoPrijmeni) AS KontaktJmeno, MAX(ISNULL(NULLIF(kdoJobPhone, ''), kdoMobilePhone)) AS KontaktTelef,
-    MAX(kdoJobEmail) AS KontaktEmail FROM kdOsoba WHERE kdoKontOsoba=1 HAVING COUNT(*)=1) K ON 1=1
+  LEFT JOIN (SELECT MAX(KontaktJmeno) AS KontaktJmeno, MAX(KontaktTelef) AS KontaktTelef, MAX(KontaktEmail) AS KontaktEmail
+    FROM (%CONTACTS%) O HAVING COUNT(*)=1) K ON 1=1
 ORDER BY kdoInternalName, vpnId)";
 
 bool IsNotice(const FilingType& type) { return qstrcmp(type.code, "NEMPRI25") == 0; }
@@ -61,7 +60,8 @@ QString BuildStatement(bool isNotice, const QStringList& rows)
         {"%PENSION%", isNotice ? "nempriDruhDuch25" : "nempriDruhDuch"}, {"%OLD%", isNotice ? "S" : "1"}, {"%FULL%", isNotice ? "I3" : "2"},
         {"%PART%", isNotice ? "I1" : "8"}, {"%FOREIGN%", isNotice ? "WHEN D.cisNumKod IN (31, 32, 33) THEN D.cisKod" : ""},
         {"%CARE%", isNotice ? "Kind IN (1, 2)" : "1=0"}, {"%NOTICE%", isNotice ? "1=1" : "1=0"},
-        {"%PAID%", isNotice ? "1=1" : "vpn_mdkodId NOT IN (6910, 6911, 6970, 6980, 6990)"}, {"%ROWS%", rows.join(',')}};
+        {"%PAID%", isNotice ? "1=1" : "vpn_mdkodId NOT IN (6910, 6911, 6970, 6980, 6990)"}, {"%CONTACTS%", kContactPersons},
+        {"%ROWS%", rows.join(',')}};
     QString sql = QString::fromUtf8(kBuildClaims);
     for (const auto& [place, text] : parts) sql.replace(place, text);
     return sql;
@@ -76,9 +76,12 @@ QString MonthColumns(const char* pattern) // "#" is the month's number
 
 }
 
-BuiltClaims BuildFromBenefits(const FilingType& type, const QStringList& benefits)
+const char kContactPersons[] = "SELECT kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno, ISNULL(NULLIF(kdoJobPhone, ''), kdoMobilePhone) AS "
+                               "KontaktTelef, kdoJobEmail AS KontaktEmail FROM kdOsoba WHERE kdoKontOsoba=1";
+
+BuiltFilings BuildFromBenefits(const FilingType& type, const QStringList& benefits)
 {
-    BuiltClaims built;
+    BuiltFilings built;
     GetDB().RunInTransaction([&] {
         const ChosenBenefits chosen = CheckChosenBenefits(type, benefits);
         built.leftOut = chosen.leftOut;

@@ -1,7 +1,6 @@
 #include "efiling/documents/incapacity_ends.h"
 #include "core/query_rows.h"
 #include "efiling/checks.h"
-#include "efiling/documents/benefit_choice.h"
 #include "efiling/documents/filing_types.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/sickness_work.h"
@@ -64,10 +63,10 @@ WHERE vpnId IN (%1) ORDER BY kdoInternalName, vpnId)";
 
 }
 
-BuiltEnds BuildIncapacityEnds(const QStringList& benefits)
+BuiltFilings BuildIncapacityEnds(const QStringList& benefits)
 {
     const FilingType& type = LookupFilingType("HZUPN");
-    BuiltEnds built;
+    BuiltFilings built;
     GetDB().RunInTransaction([&] {
         const ChosenBenefits chosen = CheckChosenBenefits(type, benefits);
         built.leftOut = chosen.leftOut;

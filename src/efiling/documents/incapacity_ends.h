@@ -1,12 +1,9 @@
 // "Hlášení zaměstnavatele o ukončení pracovní neschopnosti": whether and when somebody came back to work. Records of sszHZUPN.
 #pragma once
+#include "efiling/documents/benefit_choice.h"
 #include "efiling/filing.h"
 
-struct BuiltEnds {
-    std::vector<int> made;
-    QStringList leftOut; // a colleague was faster
-};
-BuiltEnds BuildIncapacityEnds(const QStringList& benefits); // rows of vpnDavkyNP; all or none. Throws Error
+BuiltFilings BuildIncapacityEnds(const QStringList& benefits); // rows of vpnDavkyNP; all or none. Throws Error
 
 void WriteHzupnBody(XmlText& xml, FilingRecords& records, const QString& version);
 void CheckIncapacityEnd(const RecordValues& record, FilingFindings& findings);

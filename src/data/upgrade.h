@@ -1,26 +1,28 @@
 // Brings a database up to date from a folder of T-SQL scripts.
 #pragma once
-#include "sql/session.h"
-
-namespace sql {
+#include "data/database.h"
 
 struct Script {
-    std::string name; // "schema/101_sessions.sql"
-    std::string text;
+    QString name; // "schema/101_sessions.sql"
+    QByteArray text;
 };
 
-struct SchemaScripts {
+struct DatabaseScripts {
     std::vector<Script> numbered; // each runs once, in the order of names; its text must never change afterwards
     std::vector<Script> routines; // functions, procedures, views and triggers; made anew whenever their text or the tables have changed
     std::vector<Script> data; // each runs once, after the routines; a changed text concerns new databases only
     std::vector<Script> definitions; // all run again, as one, when one of them or a routine has changed
 };
 
-// All scripts of `folder`/`part`, by name; none if there is no such folder.
-std::vector<Script> ReadScripts(const std::string& folder, const std::string& part);
-
 // Runs what the database hasn't seen yet, each script in one transaction, the definitions together in one. The names of the scripts
 // that ran. `registerTable` keeps them.
-std::vector<std::string> Upgrade(Session& session, const SchemaScripts& scripts, const std::string& registerTable = "_SchemaScripts");
+QStringList Upgrade(Database& database, const DatabaseScripts& scripts, const QString& registerTable = QStringLiteral("_SchemaScripts"));
 
-} // namespace sql
+// A connection to one database, or the heartbeat's, which writes only who is logged in.
+using DatabaseOpening = std::function<std::unique_ptr<Database>(bool forSession)>;
+
+struct FolderOptions {
+    bool withSample = false; // the data of sample/, too
+    bool asOne = false; // in one transaction: a lot faster for a new file
+};
+QStringList UpgradeFromFolder(const DatabaseOpening& open, const QString& folder, const FolderOptions& options = {});
