@@ -181,8 +181,8 @@ QString ReadNamespace(int setting)
 {
     const QString name = GetApp().GetParam(kFilingSettings, setting).ToText().trimmed();
     if (!name.isEmpty()) return name;
-    const Variant caption =
-        GetDB().Value("SELECT MAX(paramDesc) FROM _Params WHERE paramGroup=@group AND paramCode=@code", {{"group", kFilingSettings}, {"code", setting}});
+    const Variant caption = GetDB().Value(
+        "SELECT MAX(paramDesc) FROM _Params WHERE paramGroup=@group AND paramCode=@code", {{"group", kFilingSettings}, {"code", setting}});
     throw Error(QStringLiteral("Není vyplněno nastavení %1 (%2).").arg(setting).arg(caption.ToText()));
 }
 
@@ -197,7 +197,10 @@ int StructureYear(int period)
 
 QString EarningsNamespace(int period) { return ReadNamespace(kEarningsSchema).replace("%s", QString::number(StructureYear(period))); }
 
-QString SalaryNamespace(const QString& ofSurvey) { return ofSurvey.trimmed().isEmpty() ? ReadNamespace(kSalarySchema) : ofSurvey.trimmed(); }
+QString SalaryNamespace(const QString& ofSurvey)
+{
+    return ofSurvey.trimmed().isEmpty() ? ReadNamespace(kSalarySchema) : ofSurvey.trimmed();
+}
 
 ExportContent MakeEarningsDocument(const ExportBatch& batch, const std::vector<int>&)
 {
@@ -234,9 +237,10 @@ ExportContent MakeEarningsDocument(const ExportBatch& batch, const std::vector<i
 
 ExportContent MakeSalaryDocument(const ExportBatch& batch, const std::vector<int>&)
 {
-    const SqlResult result = GetDB().Run("SELECT * FROM ispMFOrg WHERE ispo_obdId=@period SELECT * FROM ispMFZam WHERE ispz_obdId=@period ORDER BY "
-                                         "ispzCisPrac, ispzId",
-        {{"period", batch.period}});
+    const SqlResult result =
+        GetDB().Run("SELECT * FROM ispMFOrg WHERE ispo_obdId=@period SELECT * FROM ispMFZam WHERE ispz_obdId=@period ORDER BY "
+                    "ispzCisPrac, ispzId",
+            {{"period", batch.period}});
     const Records employer(result.sets.at(0)), people(result.sets.at(1));
     ExportContent content;
     if (employer.rows.Rows() == 0 || people.rows.Rows() == 0) return content;

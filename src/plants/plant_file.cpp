@@ -82,7 +82,10 @@ public:
     }
 
 private:
-    [[noreturn]] void Refuse(const QString& why) const { throw Error(QStringLiteral("%1: %2").arg(QString::fromUtf8(rows.table->caption), why)); }
+    [[noreturn]] void Refuse(const QString& why) const
+    {
+        throw Error(QStringLiteral("%1: %2").arg(QString::fromUtf8(rows.table->caption), why));
+    }
     const PlantMonth month_;
     const bool isKeyFirst_; // in front of the plant
     int period_ = -1, advances_ = -1;
@@ -107,7 +110,8 @@ std::optional<PlantMonth> ReadPlantFileName(const QString& name)
     static const QRegularExpression kName(QStringLiteral("^(ZAL|DOP)_(\\d{6})_(..)"), QRegularExpression::CaseInsensitiveOption);
     const auto found = kName.match(name);
     if (!found.hasMatch()) return {};
-    return PlantMonth{.number = found.captured(3), .period = found.captured(2).toInt(), .advances = found.captured(1).toUpper() == kAdvances};
+    return PlantMonth{
+        .number = found.captured(3), .period = found.captured(2).toInt(), .advances = found.captured(1).toUpper() == kAdvances};
 }
 
 QByteArray WritePlantRows(const PlantRows& rows, const PlantMonth& month, const QString& passPhrase)

@@ -1,5 +1,5 @@
-// A plant's month as a text file: a line for each row, enciphered by a pass phrase that all plants share. Other installations write and read
-// the same. Inside, texts stand between ";" and have Czech forms, whatever language the user works in; a blank stands for a ";".
+// A plant's month as a text file: a line for each row, enciphered by a pass phrase that all plants share. Other installations write and
+// read the same. Inside, texts stand between ";" and have Czech forms, whatever language the user works in; a blank stands for a ";".
 #pragma once
 #include "plants/plant_rows.h"
 

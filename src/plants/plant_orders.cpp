@@ -20,7 +20,10 @@ public:
     {
         for (int place = 0; place < int(orders.columns.size()); ++place) places_[orders.columns[size_t(place)].name.toLower()] = place;
     }
-    Variant& At(int row, const char* column) { return orders_.cells[size_t(row) * orders_.columns.size() + size_t(places_.at(QString(column).toLower()))]; }
+    Variant& At(int row, const char* column)
+    {
+        return orders_.cells[size_t(row) * orders_.columns.size() + size_t(places_.at(QString(column).toLower()))];
+    }
 
 private:
     PlantRows& orders_;
@@ -124,6 +127,7 @@ void TakeOffSent(PlantRows& orders, const PlantMonth& month, const std::vector<S
         isPaid[size_t(places[i])] = owed[i].wasSent && rest == 0;
         cells.At(places[i], "vhpCastka") = Crowns(rest);
         if (rest <= 0) Wait(cells, places[i]);
+        cells.At(places[i], "vhpKOdeslani") = cells.At(places[i], "vhpKPrenosu"); // whoever marked all would pay what was sent again
     }
     std::vector<Variant> left;
     const auto width = std::ptrdiff_t(orders.columns.size());
@@ -143,7 +147,8 @@ QStringList FindUnknownBanks(const PlantRows& orders)
     std::set<QString> banks;
     const int type = orders.Place("vhpTyp"), bank = orders.Place("vhpBanka"), width = int(orders.columns.size());
     for (int row = 0; row < orders.Count(); ++row)
-        if (orders.cells[size_t(row * width + type)].ToInt() < kFirstListed) banks.insert(orders.cells[size_t(row * width + bank)].ToText().trimmed());
+        if (orders.cells[size_t(row * width + type)].ToInt() < kFirstListed)
+            banks.insert(orders.cells[size_t(row * width + bank)].ToText().trimmed());
     for (QueryRows known("SELECT banKod FROM cisBanka"); known.Next();) banks.erase(known.Text("banKod"));
     banks.erase(QString());
     return {banks.begin(), banks.end()};

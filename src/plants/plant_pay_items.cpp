@@ -29,16 +29,20 @@ QString OfChosen(const PayItemChoice& choice)
 QString PlantItemsSQL(const PayItemChoice& choice)
 {
     QStringList employments;
-    for (const QString& employment : choice.employments.split(',', Qt::SkipEmptyParts)) employments.append(GetDB().FormatString(employment));
-    const QString ofChosen = employments.isEmpty() ? QString() : " AND " + QString(kEmploymentKey).arg("vpa") + " IN (" + employments.join(',') + ')';
-    return QString::fromUtf8(kItems) + OfChosen(choice) + ofChosen + " ORDER BY gzzCislo, kdoInternalName, vkdCisPrac, vpa_obdId, vpa_mdkodId, vpaId";
+    for (const QString& employment : choice.employments.split(',', Qt::SkipEmptyParts))
+        employments.append(GetDB().FormatString(employment));
+    const QString ofChosen =
+        employments.isEmpty() ? QString() : " AND " + QString(kEmploymentKey).arg("vpa") + " IN (" + employments.join(',') + ')';
+    return QString::fromUtf8(kItems) + OfChosen(choice) + ofChosen
+        + " ORDER BY gzzCislo, kdoInternalName, vkdCisPrac, vpa_obdId, vpa_mdkodId, vpaId";
 }
 
 QString PlantEmploymentsSQL(const PayItemChoice& choice)
 {
-    return QStringLiteral("SELECT %1 AS Id, vkdCisPrac AS Cislo, kdoInternalName, gzzCislo AS hsCislo, gzzNazev AS hsNazev FROM GvkdMzdList INNER JOIN "
-                          "GSeznamZZ ON gzzId=vkd_gzzId WHERE vkd_obdId=%2 AND EXISTS (SELECT * FROM GvpaVyplPaska WHERE vpa_gzzId=vkd_gzzId AND "
-                          "vpa_kdaId=vkd_kdaId AND %3) ORDER BY gzzCislo, kdoInternalName, vkdCisPrac")
+    return QStringLiteral(
+        "SELECT %1 AS Id, vkdCisPrac AS Cislo, kdoInternalName, gzzCislo AS hsCislo, gzzNazev AS hsNazev FROM GvkdMzdList INNER JOIN "
+        "GSeznamZZ ON gzzId=vkd_gzzId WHERE vkd_obdId=%2 AND EXISTS (SELECT * FROM GvpaVyplPaska WHERE vpa_gzzId=vkd_gzzId AND "
+        "vpa_kdaId=vkd_kdaId AND %3) ORDER BY gzzCislo, kdoInternalName, vkdCisPrac")
         .arg(QString(kEmploymentKey).arg("vkd"), choice.periods.section(',', 0, 0), OfChosen(choice));
 }
 

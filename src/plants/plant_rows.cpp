@@ -57,7 +57,8 @@ std::span<const PlantTable> PlantTables() { return kPlantTables; }
 
 const PlantTable* FindPlantTable(const QString& prefix)
 {
-    const auto found = std::ranges::find_if(kPlantTables, [&](const PlantTable& table) { return prefix == QLatin1StringView(table.prefix); });
+    const auto found =
+        std::ranges::find_if(kPlantTables, [&](const PlantTable& table) { return prefix == QLatin1StringView(table.prefix); });
     return found == std::end(kPlantTables) ? nullptr : found;
 }
 
@@ -85,9 +86,8 @@ std::vector<ResultColumn> ColumnsOf(const PlantTable& table)
 PlantRows EmptyPlantRows(const PlantTable& table)
 {
     PlantRows rows{&table, ColumnsOf(table), {}};
-    std::erase_if(rows.columns, [&](const ResultColumn& column) {
-        return IsSame(column.name, table.Column("Id")) || IsSame(column.name, table.Column("_gzzId"));
-    });
+    std::erase_if(rows.columns,
+        [&](const ResultColumn& column) { return IsSame(column.name, table.Column("Id")) || IsSame(column.name, table.Column("_gzzId")); });
     return rows;
 }
 
@@ -115,7 +115,8 @@ void TakeOver(PlantRows rows, const PlantMonth& month)
     if (table.IsOrders())
         ReplaceOrders(rows, month);
     else
-        GetDB().Run(QStringLiteral("DELETE FROM %1 WHERE %2=@plant AND %3=@period").arg(name, table.Column("_gzzId"), table.Column("_obdId")),
+        GetDB().Run(
+            QStringLiteral("DELETE FROM %1 WHERE %2=@plant AND %3=@period").arg(name, table.Column("_gzzId"), table.Column("_obdId")),
             Parameters(month));
 
     const std::vector<ResultColumn> all = ColumnsOf(table);

@@ -1,4 +1,5 @@
-// What a plant hands over of a month, and the tables of all plants that take it. Its rows come from its own database, or as lines of a file.
+// What a plant hands over of a month, and the tables of all plants that take it. Its rows come from its own database, or as lines of a
+// file.
 #pragma once
 #include "core/db.h"
 #include <span>

@@ -37,12 +37,13 @@ int LogTransfer(const Transfer& transfer)
     const QString before = isThere && transfer.isAdded ? known.sets[0].At(0, 1).ToText() : QString();
     const int id = isThere ? int(known.sets[0].At(0, 0).ToInt())
                            : AddBatch({.format = ReadExportFormats(kTransferFormat, kTransferFormat).at(0),
-                                 .period = month.period,
-                                 .central = transfer.isImport,
-                                 .fkId = month.plant,
-                                 .fileName = transfer.file,
-                                 .values = {{"eipHodnS1", way}, {"eipHodnS2", kind}}});
-    GetDB().Run("UPDATE eiParams SET eipDatExp=@now, eipUserName=@user, eipFileName=@file, eipPocExp=@records, eipHodnS3=@tables WHERE eipId=@id",
+                               .period = month.period,
+                               .central = transfer.isImport,
+                               .fkId = month.plant,
+                               .fileName = transfer.file,
+                               .values = {{"eipHodnS1", way}, {"eipHodnS2", kind}}});
+    GetDB().Run(
+        "UPDATE eiParams SET eipDatExp=@now, eipUserName=@user, eipFileName=@file, eipPocExp=@records, eipHodnS3=@tables WHERE eipId=@id",
         {{"now", DateTime::Now()}, {"user", GetApp().GetUserLogin()}, {"file", transfer.file}, {"records", transfer.records},
             {"tables", before.isEmpty() ? tables : before + ';' + tables}, {"id", id}});
     return id;
@@ -77,7 +78,8 @@ void StoreAtHeadquarters(std::vector<PlantRows> tables, const QStringList& newBa
 {
     GetDB().RunInTransaction([&] {
         for (const QString& bank : newBanks)
-            GetDB().Run("INSERT INTO cisBanka (banKod) SELECT @bank WHERE NOT EXISTS (SELECT * FROM cisBanka WHERE banKod=@bank)", {{"bank", bank}});
+            GetDB().Run("INSERT INTO cisBanka (banKod) SELECT @bank WHERE NOT EXISTS (SELECT * FROM cisBanka WHERE banKod=@bank)",
+                {{"bank", bank}});
         StartMaster(int(tables.size()));
         for (PlantRows& rows : tables) {
             GetProgressWin().SetText(FillText("%s (%d záznamů)", {QString::fromUtf8(rows.table->caption), rows.Count()}));
@@ -110,14 +112,15 @@ void WritePlantFile(const PlantMonth& month, const PlantExport& choice, const QS
         }
     }
     const auto orders = std::ranges::find_if(tables, [](const PlantRows& rows) { return rows.table->IsOrders(); });
-    if (orders != tables.end() && orders->Count() == 0 && !Agrees("Nejsou sestaveny platební příkazy.\r\rProvést přenos ?")) throw Error(QString());
+    if (orders != tables.end() && orders->Count() == 0 && !Agrees("Nejsou sestaveny platební příkazy.\r\rProvést přenos ?"))
+        throw Error(QString());
 
     const int records = CountRecords(tables);
     std::unique_ptr<PartFile> file;
     try {
         GetDB().RunInTransaction([&] {
-            const int batch =
-                LogTransfer({.isImport = false, .month = month, .file = place, .records = records, .tables = PrefixesOf(tables), .isAdded = true});
+            const int batch = LogTransfer(
+                {.isImport = false, .month = month, .file = place, .records = records, .tables = PrefixesOf(tables), .isAdded = true});
             file = std::make_unique<PartFile>(place, batch);
             file->Write(bytes);
             file->Finish();
@@ -168,9 +171,10 @@ DialogResult AskForFile(const PlantMonth& month, const QString& name)
 {
     const bool isKnown = GetDB().Exists("eiParams WHERE eip_eifId=@format AND eipHodnS1='I' AND CHARINDEX(@name, eipFileName)>0",
         {{"format", GetTransferFormat()}, {"name", name}});
-    return FwMessageDlg(FillText("Závod '%s', Období '%d'\r\r%s",
-                            {month.number, month.period,
-                                isKnown ? QStringLiteral("Údaje už byly přeneseny ! Přenést znova ?") : QStringLiteral("Provést přenos ?")}),
+    return FwMessageDlg(
+        FillText("Závod '%s', Období '%d'\r\r%s",
+            {month.number, month.period,
+                isKnown ? QStringLiteral("Údaje už byly přeneseny ! Přenést znova ?") : QStringLiteral("Provést přenos ?")}),
         DialogType::Confirmation, mbYesNoCancel);
 }
 
@@ -200,7 +204,8 @@ Answer ImportTransferFile(const QString& file, const QString& passPhrase)
                 StoreAtHeadquarters(std::move(tables), banks,
                     {.isImport = true, .month = *month, .file = file, .records = records, .tables = prefixes, .isAdded = true});
             }
-            FwMessageDlg(FillText("Import souboru '%s' úspěšně dokončena.\r\rPřevedeno %d záznamů", {name, records}), DialogType::Information);
+            FwMessageDlg(
+                FillText("Import souboru '%s' úspěšně dokončena.\r\rPřevedeno %d záznamů", {name, records}), DialogType::Information);
             return Answer::Taken;
         }
     } catch (const Error& error) {
@@ -222,9 +227,9 @@ void ExportPlantData(const std::function<std::optional<PlantExport>()>& ask)
     const QString number = GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz").ToText().trimmed();
     const bool hasClosed = GetDB().Exists("cisObdobi WHERE obdStav=2");
     const QString problem = number.isEmpty() ? QStringLiteral("Není vyplněno číslo závodu !")
-        : !IsPlantNumber(number)             ? QStringLiteral("Číslo závodu \"%1\" musí mít dva znaky, písmena nebo číslice.").arg(number)
-        : !hasClosed                         ? QStringLiteral("Nebylo uzavřeno žádné období")
-                                             : QString();
+        : !IsPlantNumber(number) ? QStringLiteral("Číslo závodu \"%1\" musí mít dva znaky, písmena nebo číslice.").arg(number)
+        : !hasClosed             ? QStringLiteral("Nebylo uzavřeno žádné období")
+                                 : QString();
     if (!problem.isEmpty()) {
         FwMessageDlg(problem, DialogType::Information);
         return;
@@ -273,7 +278,11 @@ bool ImportFromPlantDatabase(int plant, int period, const QStringList& chosen)
         const ProgressForm progress(QStringLiteral("Import dat závodu %1").arg(month.number));
         const QStringList prefixes = PrefixesOf(tables);
         StoreAtHeadquarters(std::move(tables), banks,
-            {.isImport = true, .month = month, .file = QStringLiteral("Korvat_JU%1.dbo").arg(month.number), .records = records, .tables = prefixes});
+            {.isImport = true,
+                .month = month,
+                .file = QStringLiteral("Korvat_JU%1.dbo").arg(month.number),
+                .records = records,
+                .tables = prefixes});
         return true;
     } catch (const Error& error) {
         FwMessageDlg(error.Text(), DialogType::Error);

@@ -18,7 +18,8 @@
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ImportsPart(), ExportsPart(), FilingsPart(), SurveysPart(), PlantsPart()});
+    RegisterPayrollPackage(
+        {MonthlyPart(), ReportsPart(), ReportDesignPart(), ImportsPart(), ExportsPart(), FilingsPart(), SurveysPart(), PlantsPart()});
     RegisterPersonnelPackage();
     RegisterAdministrationPackage({AdministrationToolsPart()});
     RegisterOverviewPackage();

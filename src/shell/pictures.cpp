@@ -290,7 +290,8 @@ constexpr Picture kPictures[] = {
     {142, "actSeznamHSPrava", PERSON "<path stroke='$y' stroke-width='1.6' d='M10.5 9.5h4v4h-4zM11.5 9.3V8a1 1 0 0 1 2 0v1.3'/>"},
     {195, "actPrehled", TABLE "<path d='M2 8.4h12M8 4.6v3.6'/><path stroke='$b' stroke-width='1.5' d='M4 11h8'/>"},
     {143, "actEvidKDCisla", PERSON LINES("M11 5h3.5M11 8h3.5M12.5 11h2")},
-    {160, "actPrikazy actPlatebniPrikaz actPZExportHPU", NOTE "<path stroke='$g' stroke-width='1.8' d='M8 12.8h6M11.8 10.6l2.4 2.2-2.4 2.2'/>"},
+    {160, "actPrikazy actPlatebniPrikaz actPZExportHPU",
+        NOTE "<path stroke='$g' stroke-width='1.8' d='M8 12.8h6M11.8 10.6l2.4 2.2-2.4 2.2'/>"},
     {161, "actPodnikSpor", NOTE "<path stroke='$y' stroke-width='1.8' d='M9 12.4h5.5M9 14.6h5.5'/>"},
     {178, "actZdrPojPPZ", NOTE "<path stroke='$r' stroke-width='1.8' d='M12 10v5M9.5 12.5h5'/>"},
     {188,
@@ -302,7 +303,8 @@ constexpr Picture kPictures[] = {
     {187, "actExportZamest actExportISPV actExportISP actExportPodnikZpr actPZExportISPV",
         DATA "<path stroke='$b' stroke-width='1.8' d='M9.5 11.5h5M12.3 9.2l2.4 2.3-2.4 2.3'/>"},
     {193, "actPodnikZprac actPZSeznamZZ", // a factory
-        "<path fill='$w' d='M1.5 14V7.5L5.5 5v2.5L9.5 5v2.5L11 6.6V2h2.5v12z'/><path stroke='$b' stroke-width='1.6' d='M4 10.5h1.8M7.6 10.5h1.8'/>"},
+        "<path fill='$w' d='M1.5 14V7.5L5.5 5v2.5L9.5 5v2.5L11 6.6V2h2.5v12z'/><path stroke='$b' stroke-width='1.6' d='M4 10.5h1.8M7.6 "
+        "10.5h1.8'/>"},
     {169, "actDefiniceVetIFS", DATA "<path stroke='$g' stroke-width='1.8' d='M9.5 11.5h5M12.3 9.2l2.4 2.3-2.4 2.3'/>"},
     {162, "actSrazky", SHEET "<path stroke='$r' stroke-width='1.8' d='M5.4 9.4h5.2'/>"},
     {163, "actUcty4Zalohy", NOTE "<path stroke='$b' stroke-width='1.8' d='M14.4 12.8H8.6M10.8 10.6l-2.4 2.2 2.4 2.2'/>"},

@@ -50,7 +50,10 @@ bool LeftBeforeItsDays(const Row& row, const char*)
     return left.isValid() && left.dayOfYear() < row.Number("ispvMpEvidDny");
 }
 
-double TotalHours(const Row& row) { return row.Number("ispvMpHodOdprac") - row.Number("ispvMpHodPrescas") + row.Number("ispvMpHodAbsCelk"); }
+double TotalHours(const Row& row)
+{
+    return row.Number("ispvMpHodOdprac") - row.Number("ispvMpHodPrescas") + row.Number("ispvMpHodAbsCelk");
+}
 
 bool IsOutsideFunds(const Row& row, const char*)
 {
@@ -106,8 +109,7 @@ constexpr SurveyCheck kOfEmployee[] = {
     {"ispvMpKzam", kZero, "Kód zaměstnání není uveden nebo neodpovídá klasifikaci CZ-ISCO"},
     {"ispvMpVedouci", [](const Row& row, const char* column) { return IsNeither(row, column, "A", "N"); },
         "Kód \"vedoucí\" není uveden nebo je chybný. Uveďte \"A\" nebo \"N\"", 'I'},
-    {"ispvMpEvidDny",
-        [](const Row& row, const char* column) { return row.Number(column) < 1 || row.Number(column) > row.quarter.days; },
+    {"ispvMpEvidDny", [](const Row& row, const char* column) { return row.Number(column) < 1 || row.Number(column) > row.quarter.days; },
         "Počet evidenčních dnů není uveden nebo je mimo povolený rozsah"},
     {"ispvMpDatKonPv",
         [](const Row& row, const char* column) {
@@ -129,7 +131,9 @@ constexpr SurveyCheck kOfEmployee[] = {
     {"ispvMpHodNemoc", kNegative, "Hod nemoci jsou chybné", 'I'},
     {"ispvMpHodOstPl", kNegative, "Hod náhrad jsou chybné", 'I'},
     {"ispvMpHodAbsCelk",
-        [](const Row& row, const char* column) { return SumOf(row.cells, {"ispvMpHodNemoc", "ispvMpHodOstPl"}) > row.Number(column); },
+        [](const Row& row, const char* column) {
+            return SumOf(row.cells, {"ispvMpHodNemoc", "ispvMpHodOstPl"}) > row.Number(column);
+        },
         "Hod nemoci + náhrad převyšují celkovou dobu absence"},
     {"ispvMpHodDovol", kNegative, "Hod dovolené jsou chybné", 'I'},
     {"ispvMpHodDovol", [](const Row& row, const char* column) { return row.Number(column) > row.Number("ispvMpHodOstPl"); },

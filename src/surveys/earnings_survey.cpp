@@ -137,7 +137,8 @@ SurveyRow ReadEmployer(const TFormInfo& survey, const Quarter& quarter)
     SurveyRow employer{{"ispvTyp", "I"}, {"ispv_obdId", quarter.last}};
     for (const char* const figure : kEmployerFigures) employer[figure] = 0.;
     if (!known.Next()) return employer;
-    for (const char* const column : {"ispvICO", "ispvMiUliceCp", "ispvMiMisto", "ispvMiPSC", "ispvMiNuts4"}) employer[column] = known[column];
+    for (const char* const column : {"ispvICO", "ispvMiUliceCp", "ispvMiMisto", "ispvMiPSC", "ispvMiNuts4"})
+        employer[column] = known[column];
     employer["ispvMiNazev"] = known[survey.Consolidated ? "orgNazevP" : "orgNazev"];
     return employer;
 }
@@ -156,7 +157,8 @@ void SumUpPlants(const TFormInfo& survey, const Quarter& quarter, SurveyRow& emp
 {
     QStringList sums;
     for (const char* const figure : kEmployerFigures) sums.append(QStringLiteral("SUM(%1) AS %1").arg(figure));
-    QueryRows plants(QStringLiteral("SELECT %1 FROM %2 WHERE ispv_obdId=@last AND ispvTyp='I' AND ispv_gzzId>0").arg(sums.join(','), survey.TableName),
+    QueryRows plants(
+        QStringLiteral("SELECT %1 FROM %2 WHERE ispv_obdId=@last AND ispvTyp='I' AND ispv_gzzId>0").arg(sums.join(','), survey.TableName),
         {{"last", quarter.last}});
     plants.Next();
     for (const char* const figure : kEmployerFigures) AddTo(employer, figure, plants.Number(figure));
@@ -170,7 +172,8 @@ struct CodeRules {
 
     CodeRules()
     {
-        for (QueryRows code("SELECT mdkodId, mdkodPrumPu, cisNumKod FROM mdkodZVP LEFT JOIN cisCisel ON cisId=mdkodFond_cisId"); code.Next();) {
+        for (QueryRows code("SELECT mdkodId, mdkodPrumPu, cisNumKod FROM mdkodZVP LEFT JOIN cisCisel ON cisId=mdkodFond_cisId");
+             code.Next();) {
             if (const int fund = code.Int("cisNumKod"); fund > 0 && fund != kOutsideWages) paidAbsences.insert(code.Int("mdkodId"));
             if (code.Bool("mdkodPrumPu")) ofAverage.insert(code.Int("mdkodId"));
         }
@@ -230,12 +233,14 @@ std::vector<SurveyRow> ReadEmployees(const Quarter& quarter, const SurveyRow& em
     StartDetail(people.Rows());
     for (int person = 0; person < people.Rows(); ++person, StepDetail()) {
         const auto value = [&](const char* column) { return people.At(person, people.Find(column)); };
-        SurveyRow& row = employees.emplace_back(SurveyRow{{"ispvTyp", "P"}, {"ispv_obdId", quarter.last}, {"ispvICO", employer["ispvICO"]}});
+        SurveyRow& row =
+            employees.emplace_back(SurveyRow{{"ispvTyp", "P"}, {"ispv_obdId", quarter.last}, {"ispvICO", employer["ispvICO"]}});
         for (const SurveyLines& group : kEarningsLines)
             for (const char* const column : {group.amount, group.hours})
                 if (column) row[column] = 0.;
         for (int column = 0; column < int(people.columns.size()); ++column)
-            if (people.columns[size_t(column)].name.startsWith("ispv")) row[people.columns[size_t(column)].name] = people.At(person, column);
+            if (people.columns[size_t(column)].name.startsWith("ispv"))
+                row[people.columns[size_t(column)].name] = people.At(person, column);
         for (const char* const sum : {"ispvMpFondZak", "ispvMpFondSku"}) AddTo(row, sum, 0); // rounds
         row["ispvMpKzam"] = value("occupation").ToText().toInt();
         const QDate ended = value("ended").ToDate(), left = value("leftRegister").ToDate();
@@ -267,7 +272,8 @@ void InsertFindings(const std::vector<Variant>& cells)
 
 void ForgetFindingsOfGoneRows(const TFormInfo& survey)
 {
-    GetDB().Run(QStringLiteral("DELETE FROM infProtokol WHERE zprUloha=@task AND zpr_kdaId NOT IN (SELECT ispvId FROM %1)").arg(survey.TableName),
+    GetDB().Run(
+        QStringLiteral("DELETE FROM infProtokol WHERE zprUloha=@task AND zpr_kdaId NOT IN (SELECT ispvId FROM %1)").arg(survey.TableName),
         {{"task", survey.TaskCode}});
 }
 
@@ -354,8 +360,9 @@ void CompleteCheckProtocol(const TFormInfo& survey, const Quarter& quarter)
     const ProgressForm progress(QStringLiteral("Doplnění protokolu o kontrole"));
     const QString table = survey.TableName;
     GetDB().RunInTransaction([&] {
-        const SqlResult unchecked = GetDB().Run("SELECT * FROM " + table + " WHERE ispv_obdId=@last AND ispvCorrect IS NULL AND ispvTyp IN ('I','P')",
-            {{"last", quarter.last}});
+        const SqlResult unchecked =
+            GetDB().Run("SELECT * FROM " + table + " WHERE ispv_obdId=@last AND ispvCorrect IS NULL AND ispvTyp IN ('I','P')",
+                {{"last", quarter.last}});
         const ResultSet& rows = unchecked.sets.at(0);
         QStringList byResult[3];
         std::vector<Variant> findings;
@@ -369,7 +376,8 @@ void CompleteCheckProtocol(const TFormInfo& survey, const Quarter& quarter)
         }
         for (int result = 0; result < int(std::size(byResult)); ++result) {
             RunInParts(byResult[result], [&](const QStringList& part) {
-                return QStringLiteral("DELETE FROM infProtokol WHERE zprUloha='%1' AND zpr_kdaId IN (%2)").arg(survey.TaskCode, part.join(','));
+                return QStringLiteral("DELETE FROM infProtokol WHERE zprUloha='%1' AND zpr_kdaId IN (%2)")
+                    .arg(survey.TaskCode, part.join(','));
             });
             RunInParts(byResult[result], [&](const QStringList& part) {
                 return QStringLiteral("UPDATE %1 SET ispvCorrect=%2 WHERE ispvId IN (%3)").arg(table).arg(result).arg(part.join(','));

@@ -48,8 +48,8 @@ constexpr struct {
     {codes::kSubstitutionOfMonth, "ispzZastup"}, {codes::kHardConditionsOfMonth, "ispzProstr"}};
 
 // 0 until somebody fills them in
-constexpr const char* kTypedAmounts[] = {"ispzKcPrescas", "ispzKcPodily", "ispzKcPriplHodnost", "ispzKcPripOstPriz", "ispzKcPripProstrediPriz",
-    "ispzKcSpecPripPedPracPriz", "ispzKcSpecPripPedPracZuct", "ispzKcPripPedCinNad", "ispzKcOstatni"};
+constexpr const char* kTypedAmounts[] = {"ispzKcPrescas", "ispzKcPodily", "ispzKcPriplHodnost", "ispzKcPripOstPriz",
+    "ispzKcPripProstrediPriz", "ispzKcSpecPripPedPracPriz", "ispzKcSpecPripPedPracZuct", "ispzKcPripPedCinNad", "ispzKcOstatni"};
 
 constexpr const char* kTypedOfEmployer[] = {"ispoVerze", "ispoNameSpace", "ispoPredkladatelIco", "ispoPredkladatelNazev", "ispoAutorDat",
     "ispoKodZariz", "ispoDruhPlatTarifu", "ispoPocZamRoz", "ispoMzdRozpoc", "ispoMzdMimoRoz", "ispoKolSmlouva"};
@@ -110,7 +110,11 @@ std::vector<SqlParameter> MonthsOf(const SurveyPeriod& period)
     return {{"start", period.Start()}, {"end", period.End()}, {"firstDay", QDate(period.year, 1, 1)}, {"lastDay", LastDayOf(period.End())}};
 }
 
-bool IsSurveyed(const SalaryItem& line) { return (line.isWage && CodeList("1 3 4").Has(line.code)) || line.code == codes::kConvertedCount || (line.isOfEnd && kCounts.Has(line.code)); }
+bool IsSurveyed(const SalaryItem& line)
+{
+    return (line.isWage && CodeList("1 3 4").Has(line.code)) || line.code == codes::kConvertedCount
+        || (line.isOfEnd && kCounts.Has(line.code));
+}
 
 SalaryItems ReadLines(const SurveyPeriod& period)
 {
@@ -129,8 +133,8 @@ SalaryItems ReadLines(const SurveyPeriod& period)
 SurveyRow MakeProvider(const SurveyPeriod& period, const SalaryItems& lines)
 {
     SurveyRow row{{"ispo_obdId", period.End()}, {"ispoRok", period.year}, {"ispoObd", QStringLiteral("1-%1").arg(period.months)},
-        {"ispoVytvoreno", QDateTime::currentDateTime().toString("yyyy-MM-ddTHH:mm:ss")}, {"ispoDatum", QDate::currentDate().toString("yyyyMMdd")},
-        {"ispoDateTime", DateTime::Now()}, {"ispoCorrect", true}};
+        {"ispoVytvoreno", QDateTime::currentDateTime().toString("yyyy-MM-ddTHH:mm:ss")},
+        {"ispoDatum", QDate::currentDate().toString("yyyyMMdd")}, {"ispoDateTime", DateTime::Now()}, {"ispoCorrect", true}};
     for (const char* const column : kTypedOfEmployer) row[column] = {};
     // The survey that is replaced, else the latest one
     QueryRows before("SELECT TOP 1 * FROM ispMFOrg ORDER BY CASE WHEN ispo_obdId=@end THEN 0 ELSE 1 END, ispo_obdId DESC, ispoId DESC",
@@ -162,7 +166,8 @@ std::unordered_map<int, std::vector<Rate>> ReadRates()
     QStringList known;
     for (const auto& rate : kRates) known.append(QString::number(rate.code));
     std::unordered_map<int, std::vector<Rate>> rates;
-    for (QueryRows row("SELECT * FROM kdMesSazby WHERE kdm_mdkodId IN (" + known.join(',') + ") ORDER BY kdmDatZac DESC, kdmId DESC"); row.Next();)
+    for (QueryRows row("SELECT * FROM kdMesSazby WHERE kdm_mdkodId IN (" + known.join(',') + ") ORDER BY kdmDatZac DESC, kdmId DESC");
+         row.Next();)
         rates[row.Int("kdm_kdaId")].push_back({row.Int("kdm_mdkodId"), row["kdmDatZac"].ToDateTime(DateTime(QDate(1900, 1, 1))),
             row["kdmDatKonec"].ToDateTime(DateTime(QDate(2100, 1, 1))), row["kdmSazbaMes"], row["kdmTarifTrida"], row["kdmTarifStupen"],
             row["kdmSkupPraci"]});
@@ -175,8 +180,8 @@ void TakeRates(const std::vector<Rate>& rates, int month, SurveyRow& row)
     const QDate last = LastDayOf(month), first = last.addDays(1 - last.day());
     for (const auto& [code, column] : kRates) {
         row[column] = {};
-        const auto found = std::ranges::find_if(rates,
-            [&, code = code](const Rate& rate) { return rate.code == code && rate.from.Date() <= last && rate.to.Date() >= first; });
+        const auto found = std::ranges::find_if(
+            rates, [&, code = code](const Rate& rate) { return rate.code == code && rate.from.Date() <= last && rate.to.Date() >= first; });
         if (code == codes::kBasicWage) {
             const bool isThere = found != rates.end();
             row["ispzTrida"] = isThere ? found->trida : Variant();
@@ -218,9 +223,9 @@ std::vector<SurveyRow> MakeEmployments(const SurveyPeriod& period, const SurveyR
     const QDate lastDay = LastDayOf(period.End());
     std::vector<SqlParameter> parameters = MonthsOf(period);
     parameters.push_back({"region", provider["ispoNuts4"]});
-    const SqlResult found = GetDB().Run(QString::fromUtf8(kEmployments)
-                                            .replace("{holds}",
-                                                "dbo.acfGetNull2Date(kdcDatumOd, 0) <= @lastDay AND dbo.acfGetNull2Date(kdcDatumDo, 1) >= @lastDay"),
+    const SqlResult found = GetDB().Run(
+        QString::fromUtf8(kEmployments)
+            .replace("{holds}", "dbo.acfGetNull2Date(kdcDatumOd, 0) <= @lastDay AND dbo.acfGetNull2Date(kdcDatumDo, 1) >= @lastDay"),
         parameters);
     const ResultSet& all = found.sets.at(0);
     std::vector<SurveyRow> rows;
@@ -230,8 +235,9 @@ std::vector<SurveyRow> MakeEmployments(const SurveyPeriod& period, const SurveyR
         const int employment = int(value("ispz_kdaId").ToInt());
         const auto ofOne = lines.find(employment);
         if (ofOne == lines.end() || std::ranges::none_of(ofOne->second, IsSurveyed)) continue;
-        SurveyRow& row = rows.emplace_back(SurveyRow{{"ispz_obdId", period.End()}, {"ispzZamStSpr", 2}, {"ispzDruhPPV", 10}, {"ispzSmluvniPlat", 2},
-            {"ispzStupenRizeni", 0}, {"ispzDruhPlatTarifu", provider["ispoDruhPlatTarifu"]}, {"ispzDateTime", DateTime::Now()}, {"ispzCorrect", true}});
+        SurveyRow& row = rows.emplace_back(SurveyRow{{"ispz_obdId", period.End()}, {"ispzZamStSpr", 2}, {"ispzDruhPPV", 10},
+            {"ispzSmluvniPlat", 2}, {"ispzStupenRizeni", 0}, {"ispzDruhPlatTarifu", provider["ispoDruhPlatTarifu"]},
+            {"ispzDateTime", DateTime::Now()}, {"ispzCorrect", true}});
         for (int column = 0; column < int(all.columns.size()); ++column)
             if (all.columns[size_t(column)].name.startsWith("ispz")) row[all.columns[size_t(column)].name] = all.At(i, column);
         row["ispzKzam"] = value("occupation").IsNull() ? Variant() : Variant(value("occupation").ToText().toInt());

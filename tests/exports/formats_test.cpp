@@ -103,8 +103,8 @@ TEST_F(BuiltInFormats, BanksReadTheOrdersBack)
     EXPECT_EQ(cells(abo.payments[1]), "000000-0000000019|0100|0000000000|0000|0000000000|2740050");
 
     isCentral = true; // the orders of all plants stand in a table of their own
-    GetDB().Run("INSERT INTO GvhpPriBanka (vhpId,vhp_gzzId,vhp_obdId,vhpTyp,vhpCastka,vhpUcet2,vhpBanka,vhpKOdeslani) VALUES "
-                "(1,1,202605,12,7,'19','0100',1)");
+    GetDB().Run("INSERT INTO GvhpPriBanka (vhp_gzzId,vhp_obdId,vhpTyp,vhpCastka,vhpUcet2,vhpBanka,vhpKOdeslani) VALUES "
+                "(1,202605,12,7,'19','0100',1)");
     Write("ABO");
     EXPECT_EQ(ReadAbo(Bytes()).payments.size(), 1u);
 }

@@ -32,16 +32,19 @@ QString PeriodsSQL()
 {
     const Variant advances = GetDB().Value("SELECT MAX(vhp_obdId) FROM vhpPriBanka WHERE vhpZaloha=1");
     const bool isOpen = GetDB().Exists("cisObdobi WHERE obdId=@period AND obdStav<2", {{"period", advances}});
-    return QStringLiteral("SELECT obdId, obdStav, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi FROM cisObdobi WHERE %1 ORDER BY obdId DESC")
+    return QStringLiteral(
+        "SELECT obdId, obdStav, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi FROM cisObdobi WHERE %1 ORDER BY obdId DESC")
         .arg(isOpen ? "(obdStav>0 OR obdAktualni=1)" : "obdStav>0 AND obdVypocetDo>obdVypocetOd");
 }
 
 QString LastFolder(const char* kind)
 {
-    const QString file = GetDB()
-                             .Value("SELECT TOP 1 eipFileName FROM eiParams WHERE eip_eifId=@format AND eipHodnS1='E' AND eipHodnS2=@kind ORDER BY eipId DESC",
-                                 {{"format", GetTransferFormat()}, {"kind", kind}})
-                             .ToText();
+    const QString file =
+        GetDB()
+            .Value(
+                "SELECT TOP 1 eipFileName FROM eiParams WHERE eip_eifId=@format AND eipHodnS1='E' AND eipHodnS2=@kind ORDER BY eipId DESC",
+                {{"format", GetTransferFormat()}, {"kind", kind}})
+            .ToText();
     return file.isEmpty() ? QString() : QFileInfo(file).path();
 }
 
@@ -64,11 +67,12 @@ public:
         std::vector<Node> boxes{Box(kWages, "Podklady pro podnikové sestavy").Wide()};
         for (const ExportBox& box : kBoxes) boxes.push_back(box.isOfWages ? Box(box.name, box.caption) : Box(box.name, box.caption).Wide());
         rows->addWidget(builder.Build(Group("", QStringLiteral("Přenášené soubory"), boxes), this));
-        rows->addWidget(builder.Build(Group("", QStringLiteral("Výstupní soubor uložit do"),
-                                          {Edit("TfwButtonEditProperties", kFolder, QStringLiteral("Složka")).Free().Wide().With([this](QWidget& control) {
-                                              control.setMinimumWidth(fontMetrics().height() * 24);
-                                              dynamic_cast<CustomEdit&>(control).OwnProperties().OnButtonClick = [this](CustomEdit&, int) { AskForFolder(); };
-                                          })}),
+        rows->addWidget(builder.Build(
+            Group("", QStringLiteral("Výstupní soubor uložit do"),
+                {Edit("TfwButtonEditProperties", kFolder, QStringLiteral("Složka")).Free().Wide().With([this](QWidget& control) {
+                    control.setMinimumWidth(fontMetrics().height() * 24);
+                    dynamic_cast<CustomEdit&>(control).OwnProperties().OnButtonClick = [this](CustomEdit&, int) { AskForFolder(); };
+                })}),
             this));
         auto* const buttons = new QHBoxLayout;
         buttons->addStretch(1);
@@ -97,15 +101,18 @@ private:
     bool IsOfAdvances() const { return advances_->isChecked(); }
     int Count(const char* rows, bool advances) const
     {
-        return int(GetDB().Value(QStringLiteral("SELECT COUNT(*) FROM %1").arg(rows), {{"period", Period()}, {"advances", int(advances)}}).ToInt());
+        return int(GetDB()
+                       .Value(QStringLiteral("SELECT COUNT(*) FROM %1").arg(rows), {{"period", Period()}, {"advances", int(advances)}})
+                       .ToInt());
     }
 
     void MakePeriod(QBoxLayout& rows)
     {
         FormBuilder builder([this](const QString&) { return &periodSource_; });
-        period_ = builder.Build(Group("", QStringLiteral("Období"),
-                                    {Lookup(kPeriod, QStringLiteral("Období"), "periods", "obdId", "Obdobi").Free().Set("ImmediatePost", true)}),
-            this);
+        period_ =
+            builder.Build(Group("", QStringLiteral("Období"),
+                              {Lookup(kPeriod, QStringLiteral("Období"), "periods", "obdId", "Obdobi").Free().Set("ImmediatePost", true)}),
+                this);
         Editor(kPeriod).OwnProperties().OnEditValueChanged = [this](CustomEdit&) {
             if (export_) PeriodChanged();
         };
@@ -173,13 +180,14 @@ private:
     }
     void AskForFolder()
     {
-        const QString chosen = GetObserver().AskFile({.isFolder = true, .folder = Folder(), .title = QStringLiteral("Výstupní soubor uložit do")});
+        const QString chosen =
+            GetObserver().AskFile({.isFolder = true, .folder = Folder(), .title = QStringLiteral("Výstupní soubor uložit do")});
         if (!chosen.isEmpty()) Editor(kFolder).SetEditValue(chosen);
     }
     void Confirm()
     {
         if (!PostEditors(*this)) return;
-        const char* const problem = Result().tables.isEmpty()            ? "Není označen žádný soubor k přenosu !"
+        const char* const problem = Result().tables.isEmpty()    ? "Není označen žádný soubor k přenosu !"
             : Folder().isEmpty() || !QFileInfo(Folder()).isDir() ? "Nesprávně zadaná cesta !"
                                                                  : nullptr;
         if (!problem) return accept();

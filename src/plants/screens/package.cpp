@@ -7,12 +7,13 @@
 
 PackagePart PlantsPart()
 {
-    return {.registerForms = [] {
-                IfwForms& forms = *GetForms();
-                forms.RegisterMDIForm<TfrmPZSeznamZZ>("frmPZSeznamZZ");
-                forms.RegisterMDIForm<TfrmOrganizPZ>("frmOrganizPZ");
-                forms.RegisterMDIForm<TfrmPZVpaVyber>("frmPZVpaVyber");
-                forms.RegisterMDIForm<TfrmPrikazyPZ>("frmPrikazyPZ");
-            },
+    return {.registerForms =
+                [] {
+                    IfwForms& forms = *GetForms();
+                    forms.RegisterMDIForm<TfrmPZSeznamZZ>("frmPZSeznamZZ");
+                    forms.RegisterMDIForm<TfrmOrganizPZ>("frmOrganizPZ");
+                    forms.RegisterMDIForm<TfrmPZVpaVyber>("frmPZVpaVyber");
+                    forms.RegisterMDIForm<TfrmPrikazyPZ>("frmPrikazyPZ");
+                },
         .actions = {{"actExportPodnikZpr", [] { Guarded([] { ExportPlantData(AskPlantExport); }); }}}};
 }

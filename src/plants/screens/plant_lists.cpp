@@ -34,7 +34,8 @@ constexpr EditColumn kTransferColumns[] = {
     EditColumn{"eipHodnS3", "Přenesené tabulky", 240}.ReadOnly(),
 };
 
-const TfwStyle kLate{.Color = QColor(0xFF, 0xB0, 0xB0), .TextColor = {}, .Bold = {}}, kTaken{.Color = QColor(0xB8, 0xE8, 0xB8), .TextColor = {}, .Bold = {}};
+const TfwStyle kLate{.Color = QColor(0xFF, 0xB0, 0xB0), .TextColor = {}, .Bold = {}},
+    kTaken{.Color = QColor(0xB8, 0xE8, 0xB8), .TextColor = {}, .Bold = {}};
 
 }
 
@@ -53,10 +54,7 @@ bool PlantList::CheckBeforePost(DataSet& plant)
     return true;
 }
 
-QString PlantList::WhyKept() const
-{
-    return IsReferenced("gzzId", Rows().Value("gzzId")) ? QString::fromUtf8(kIsReferenced) : QString();
-}
+QString PlantList::WhyKept() const { return IsReferenced("gzzId", Rows().Value("gzzId")) ? QString::fromUtf8(kIsReferenced) : QString(); }
 
 // Their databases
 
@@ -64,10 +62,12 @@ EditedGrid::Setup ReadyPlantList::GetSetup() const { return {"ImportDB", "GSezna
 
 QString ReadyPlantList::GetSQL() const
 {
-    return QStringLiteral("SELECT gzzId, gzzCislo, gzzNazev, CONVERT(bit, CASE WHEN eipObdobi=%1 THEN 1 ELSE 0 END) AS ObdImp, eipDatExp "
-                          "FROM GSeznamZZ LEFT JOIN (SELECT eipFkId, eipObdobi, eipDatExp, ROW_NUMBER() OVER (PARTITION BY eipFkId ORDER BY eipObdobi DESC, eipId "
-                          "DESC) AS place FROM eiParams WHERE eip_eifId=%2 AND eipObdobi<=%1 AND eipHodnS1='I' AND eipHodnS2='DOP') T ON eipFkId=gzzId AND "
-                          "place=1 ORDER BY gzzCislo")
+    return QStringLiteral(
+        "SELECT gzzId, gzzCislo, gzzNazev, CONVERT(bit, CASE WHEN eipObdobi=%1 THEN 1 ELSE 0 END) AS ObdImp, eipDatExp "
+        "FROM GSeznamZZ LEFT JOIN (SELECT eipFkId, eipObdobi, eipDatExp, ROW_NUMBER() OVER (PARTITION BY eipFkId ORDER BY eipObdobi DESC, "
+        "eipId "
+        "DESC) AS place FROM eiParams WHERE eip_eifId=%2 AND eipObdobi<=%1 AND eipHodnS1='I' AND eipHodnS2='DOP') T ON eipFkId=gzzId AND "
+        "place=1 ORDER BY gzzCislo")
         .arg(period)
         .arg(GetTransferFormat());
 }
@@ -91,7 +91,8 @@ void ReadyPlantList::AskPlants()
     for (QueryRows plant("SELECT gzzId, gzzCislo FROM GSeznamZZ"); plant.Next();) {
         State& state = states_[plant.Int("gzzId")];
         try {
-            state.lastClosed = int(ConnectToPlant(plant.Text("gzzCislo"))->Value("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav=2").ToInt());
+            state.lastClosed =
+                int(ConnectToPlant(plant.Text("gzzCislo"))->Value("SELECT MAX(obdId) FROM cisObdobi WHERE obdStav=2").ToInt());
             if (!state.lastClosed) state.problem = QStringLiteral("Žádné uzavřené období");
         } catch (const Error& error) {
             state.problem = error.Text().simplified();
@@ -115,8 +116,9 @@ EditedGrid::Setup TransferList::GetSetup() const { return {"ImportTX", "eiParams
 
 QString TransferList::GetSQL() const
 {
-    return QStringLiteral("SELECT eipId, gzzCislo+ISNULL(' '+gzzNazev,'') AS Zavod, dbo.acfGetObdText(eipObdobi, 'RRRR/MM') AS Obdobi, CONVERT(bit, CASE "
-                          "eipHodnS2 WHEN 'ZAL' THEN 1 ELSE 0 END) AS Zaloha, eipDatExp, eipFileName, eipHodnS3 FROM eiParams LEFT JOIN GSeznamZZ ON "
-                          "gzzId=eipFkId WHERE eip_eifId=%1 AND eipHodnS1='I' ORDER BY eipId DESC")
+    return QStringLiteral(
+        "SELECT eipId, gzzCislo+ISNULL(' '+gzzNazev,'') AS Zavod, dbo.acfGetObdText(eipObdobi, 'RRRR/MM') AS Obdobi, CONVERT(bit, CASE "
+        "eipHodnS2 WHEN 'ZAL' THEN 1 ELSE 0 END) AS Zaloha, eipDatExp, eipFileName, eipHodnS3 FROM eiParams LEFT JOIN GSeznamZZ ON "
+        "gzzId=eipFkId WHERE eip_eifId=%1 AND eipHodnS1='I' ORDER BY eipId DESC")
         .arg(GetTransferFormat());
 }

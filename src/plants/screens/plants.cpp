@@ -49,11 +49,15 @@ TfwTabSheet& TfrmPZSeznamZZ::AddPage(const char* name, const char* caption, Edit
 void TfrmPZSeznamZZ::MakeDatabaseBar(TfwTabSheet& page)
 {
     ChoiceBar bar(page, [](const QString& list) { return ShdGlob().Lists().Source(list); });
-    cboObdobi_ = bar.Add("Import dat ze závodů za období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
+    cboObdobi_ =
+        bar.Add("Import dat ze závodů za období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
     cboObdobi_->SetEditValue(databases_.period);
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChoosePeriod(); }); };
     const auto box = [&](const char* before, const char* name, const char* caption) {
-        CustomEdit* const made = bar.Add(before, Check(name, QString::fromUtf8(caption)).Set("ImmediatePost", true), 0);
+        constexpr int kRoomForBox = 36;
+        const QString text = QString::fromUtf8(caption);
+        CustomEdit* const made =
+            bar.Add(before, Check(name, text).Set("ImmediatePost", true), fontMetrics().horizontalAdvance(text) + kRoomForBox);
         made->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { UpdateToolbar(); };
         return made;
     };
@@ -108,7 +112,8 @@ void TfrmPZSeznamZZ::ChoosePeriod()
     const int chosen = int(cboObdobi_->EditValue().ToInt());
     if (chosen == 0) return;
     databases_.period = chosen;
-    for (const auto& [box, isUsual] : {std::pair(ckbMzdy_, true), {ckbHPU_, true}, {ckbISPV_, HandsOverSurvey(chosen)}}) box->SetEditValue(isUsual);
+    for (const auto& [box, isUsual] : {std::pair(ckbMzdy_, true), {ckbHPU_, true}, {ckbISPV_, HandsOverSurvey(chosen)}})
+        box->SetEditValue(isUsual);
     databases_.Read();
     UpdateToolbar();
 }
@@ -151,7 +156,10 @@ void TfrmPZSeznamZZ::UpdateActionStates()
 QStringList TfrmPZSeznamZZ::ChosenTables() const
 {
     QStringList tables;
-    if (ckbMzdy_->EditValue().ToBool()) tables << "vkd" << "vpa" << "vpn";
+    if (ckbMzdy_->EditValue().ToBool())
+        tables << "vkd"
+               << "vpa"
+               << "vpn";
     if (ckbHPU_->EditValue().ToBool()) tables << "vhp";
     if (ckbISPV_->EditValue().ToBool()) tables << "ispv";
     return tables;
@@ -179,6 +187,6 @@ void TfrmPZSeznamZZ::ImportDatabase()
 void TfrmPZSeznamZZ::ImportFiles()
 {
     ImportTransferFiles();
-    files_.Rows().Reopen(false);
+    files_.Read();
     UpdateToolbar();
 }

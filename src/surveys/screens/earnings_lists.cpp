@@ -36,9 +36,9 @@ constexpr EditColumn kEmployeeColumns[] = {
     Band(""),
     EditColumn{kResult, "Chyba", 48}.ReadOnly(),
     Band("Zaměstnanec"),
-    EditColumn{"ispvCisPrac", "Číslo", 55}.ReadOnly(),
+    EditColumn{"ispvCisPrac", "Číslo", 60}.ReadOnly(),
     EditColumn{"JMENO", "Jméno", 140}.Picks("ispv_kdoId", "surveyed", "kdoInternalName").ReadOnly(),
-    EditColumn{"ispvMpKodLJ", "ZZ", 32}.ReadOnly(),
+    EditColumn{"ispvMpKodLJ", "ZZ", 48}.ReadOnly(),
     Band("Údaje platné ke konci referenčního období"),
     EditColumn{"ispv_kdoId", "IdZam", 50}.ReadOnly(),
     EditColumn{"ispvMpRokNaroz", "RokNar", 54},
@@ -85,12 +85,15 @@ constexpr EditColumn kFindingColumns[] = {
     EditColumn{"zprZprava", "popis", 700}.ReadOnly(),
 };
 
-const TfwStyle kError{.Color = QColor(0xFF, 0x70, 0x70), .TextColor = {}, .Bold = {}}, kWarning{.Color = QColor(Qt::yellow), .TextColor = {}, .Bold = {}},
+// The chosen row keeps its own colour: there the letter tells.
+const TfwStyle kError{.Color = QColor(0xFF, 0x90, 0x90), .TextColor = QColor(0x90, 0, 0), .Bold = true},
+    kWarning{.Color = QColor(Qt::yellow), .TextColor = {}, .Bold = true},
     kFixed{.Color = QColor(0xE0, 0xE0, 0xE0), .TextColor = {}, .Bold = {}};
 
 std::vector<EditColumn> ColumnsOf(const ShownSurvey& shown, SurveyRows::Kind kind)
 {
-    const std::span<const EditColumn> all = kind == SurveyRows::Kind::Employer ? std::span<const EditColumn>(kEmployerColumns) : kEmployeeColumns;
+    const std::span<const EditColumn> all =
+        kind == SurveyRows::Kind::Employer ? std::span<const EditColumn>(kEmployerColumns) : kEmployeeColumns;
     std::vector<EditColumn> columns(all.begin(), all.end());
     std::erase_if(columns, [&](const EditColumn& column) { // plants have people of their own: nobody here knows their names
         return shown.info.Consolidated ? column.field && !qstrcmp(column.field, "JMENO") : column.caption && !qstrcmp(column.caption, "ZZ");
@@ -131,7 +134,8 @@ void SurveyRows::MakeLists()
     addFixed("disabilities", "('C','částečná'),('P','plná'),('Z','žádná')");
     addFixed("yesNo", "('A','ano'),('N','ne')");
     AddList("education", CodeListSQL(190, "cisKod"), "cisKod");
-    AddList("surveyedOccupations", "SELECT CONVERT(int, kzamKod) AS kzamCislo, kzamNazev FROM cisKzam WHERE kzamUroven=0 ORDER BY kzamKod", "kzamCislo");
+    AddList("surveyedOccupations", "SELECT CONVERT(int, kzamKod) AS kzamCislo, kzamNazev FROM cisKzam WHERE kzamUroven=0 ORDER BY kzamKod",
+        "kzamCislo");
     if (!shown_.info.Consolidated) AddList("surveyed", "SELECT kdoId, kdoInternalName FROM kdOsoba", "kdoId");
 }
 

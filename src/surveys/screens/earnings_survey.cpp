@@ -221,7 +221,8 @@ void TfrmExportISPVBase::ActionNotify(const QString& name, const std::any& data)
     const std::vector<Quarter> now = ListQuarters();
     if (now.empty() || now.back().last == before) return;
     quarters_ = now;
-    const bool goesOn = shown_->quarter.last == before || std::ranges::find(quarters_, shown_->quarter.last, &Quarter::last) == quarters_.end();
+    const bool goesOn =
+        shown_->quarter.last == before || std::ranges::find(quarters_, shown_->quarter.last, &Quarter::last) == quarters_.end();
     {
         const QScopedValueRollback loading(isLoading_, true);
         ShowQuarters();

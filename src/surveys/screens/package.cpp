@@ -5,11 +5,12 @@
 
 PackagePart SurveysPart()
 {
-    return {.registerForms = [] {
-                IfwForms& forms = *GetForms();
-                forms.RegisterMDIForm<TfrmExportISPV>("frmExportISPV");
-                forms.RegisterMDIForm<TfrmExportISPVPZ>("frmExportISPVPZ");
-                forms.RegisterMDIForm<TfrmExportISP>("frmExportISP");
-            },
+    return {.registerForms =
+                [] {
+                    IfwForms& forms = *GetForms();
+                    forms.RegisterMDIForm<TfrmExportISPV>("frmExportISPV");
+                    forms.RegisterMDIForm<TfrmExportISPVPZ>("frmExportISPVPZ");
+                    forms.RegisterMDIForm<TfrmExportISP>("frmExportISP");
+                },
         .actions = {}};
 }

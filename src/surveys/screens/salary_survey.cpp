@@ -136,8 +136,10 @@ SalaryList::SalaryList(TfwMDIForm& form, const SurveyPeriod& period)
 
 void SalaryList::NestBands()
 {
+    constexpr int kRoomForElement = 60;
     TfwGridBands& bands = View().Bands;
     const int ofDocument = bands.Count();
+    for (int i = 0; i < View().ItemCount(); ++i) View().Items(i).Width = std::max(View().Items(i).Width(), kRoomForElement);
     bands.Items(0).FixedKind = FixedKind::Left;
     bands.Add().Caption = QStringLiteral("Přenášené údaje");
     for (int i = 1; i < ofDocument; ++i) {
@@ -158,7 +160,8 @@ void SalaryList::MakeLists()
     AddList("surveyed", "SELECT kdaId, kdoInternalName FROM kdaPracPom INNER JOIN kdOsoba ON kdoId=kda_kdoId", "kdaId");
     AddList("education", CodeListSQL(kEducation, "cisKod"), "cisKod");
     AddList("agreed", "SELECT Kod, Text FROM (VALUES (1,'ano'),(2,'ne')) V (Kod, Text)", "Kod");
-    AddList("surveyedOccupations", "SELECT CONVERT(int, kzamKod) AS kzamCislo, kzamNazev FROM cisKzam WHERE kzamUroven=0 ORDER BY kzamKod", "kzamCislo");
+    AddList("surveyedOccupations", "SELECT CONVERT(int, kzamKod) AS kzamCislo, kzamNazev FROM cisKzam WHERE kzamUroven=0 ORDER BY kzamKod",
+        "kzamCislo");
 }
 
 // Making the screen
@@ -197,7 +200,8 @@ bool TfrmExportISP::InitForm(const TfwParams&)
 
 void TfrmExportISP::MakeProvider()
 {
-    provider_ = std::make_unique<TfwDataSet>("SELECT * FROM ispMFOrg WHERE 1=0", TfwDataSetOptions{.table = "ispMFOrg", .keyField = "ispoId"});
+    provider_ =
+        std::make_unique<TfwDataSet>("SELECT * FROM ispMFOrg WHERE 1=0", TfwDataSetOptions{.table = "ispMFOrg", .keyField = "ispoId"});
     provider_->InsertForbidden = provider_->DeleteForbidden = true;
     for (const ProviderList& known : kProviderLists) {
         auto& [rows, source] = lists_[known.name];
@@ -216,28 +220,31 @@ void TfrmExportISP::MakeProvider()
     providerSource_.setParent(this); // who may only read finds the editors locked
 
     const auto pick = [](const char* lookup, const char* caption) {
-        const ProviderList& known = *std::ranges::find_if(kProviderLists, [&](const ProviderList& one) { return !qstrcmp(one.lookup, lookup); });
+        const ProviderList& known =
+            *std::ranges::find_if(kProviderLists, [&](const ProviderList& one) { return !qstrcmp(one.lookup, lookup); });
         return Lookup(lookup, QString::fromUtf8(caption), known.name, known.keyField, known.shown).With(OnlyValidRows());
     };
-    TfwTabSheet* const page = AddSheet(*pages_, "tabOrg", "Údaje o poskytovateli");
     FormBuilder builder([this](const QString& name) { return name.isEmpty() ? &providerSource_ : lists_.at(name).second.get(); });
-    card_ = builder.Build(
-        ::Page("crdOrg", {},
-            {Group("grpSchema", "Schéma", {Text("ispoVerze", "Verze"), Text("ispoNameSpace", "NameSpace").Wide()}),
-                Group("grpPredkladatel", "Předkladatel", {Text("ispoPredkladatelIco", "IČO"), Text("ispoPredkladatelNazev", "Název")}),
+    builder.AddPages(
+        {::Page("tabOrg", QStringLiteral("Údaje o poskytovateli"),
+            {Group("grpSchema", "Schéma", {Text("ispoVerze", "Verze").Wide(), Text("ispoNameSpace", "NameSpace").Wide()}),
+                Group("grpPredkladatel", "Předkladatel",
+                    {Text("ispoPredkladatelIco", "IČO").Wide(), Text("ispoPredkladatelNazev", "Název").Wide()}),
                 Group("grpAutor", "Autor dat",
-                    {Text("ispoAutorDat", "Jméno"), Text("ispoEmail", "E-mail"), Text("ispoTelefon", "Telefon")}),
+                    {Text("ispoAutorDat", "Jméno").Wide(), Text("ispoEmail", "E-mail").Wide(), Text("ispoTelefon", "Telefon").Wide()}),
                 Group("grpZamestnavatel", "Zaměstnavatel",
-                    {Text("ispoIco", "IČO"), Text("ispoKodZariz", "Kód zařízení"), pick("NutsLook", "Kód okresu"), pick("PFormaLook", "Právní forma"),
-                        pick("DruhPTLook", "Druh platového tarifu"), pick("KolSmlLook", "Kolektivní smlouva")}),
+                    {Text("ispoIco", "IČO").Wide(), Text("ispoKodZariz", "Kód zařízení").Wide(), pick("NutsLook", "Kód okresu").Wide(),
+                        pick("PFormaLook", "Právní forma").Wide(), pick("DruhPTLook", "Druh platového tarifu").Wide(),
+                        pick("KolSmlLook", "Kolektivní smlouva").Wide()}),
                 Group("grpPocty", "Počet zaměstnanců a mzdové prostředky",
-                    {Number("ispoPocZamRoz", "Počet zaměstnanců rozpočtovaný"), Number("ispoPocZamFyz", "Počet zaměstnanců fyzický").ReadOnly(),
-                        Number("ispoPocZamPrep", "Počet zaměstnanců průměrný přepočtený").ReadOnly(),
-                        Money("ispoMzdRozpoc", "Objem prostředků na platy zaměstnanců rozpočtovaný"),
-                        Money("ispoMzdMimoRoz", "Mimorozpočtové zdroje na platy celkem"),
-                        Money("ispoMzdVyplac", "Platy zaměstnanců včetně mimorozpočtových zdrojů").ReadOnly()})}),
-        page);
-    Filled(*page).addWidget(new PageArea(card_));
+                    {Number("ispoPocZamRoz", "Počet zaměstnanců rozpočtovaný").Wide(),
+                        Number("ispoPocZamFyz", "Počet zaměstnanců fyzický").ReadOnly().Wide(),
+                        Number("ispoPocZamPrep", "Počet zaměstnanců průměrný přepočtený").ReadOnly().Wide(),
+                        Money("ispoMzdRozpoc", "Objem prostředků na platy zaměstnanců rozpočtovaný").Wide(),
+                        Money("ispoMzdMimoRoz", "Mimorozpočtové zdroje na platy celkem").Wide(),
+                        Money("ispoMzdVyplac", "Platy zaměstnanců včetně mimorozpočtových zdrojů").ReadOnly().Wide()})})},
+        *pages_);
+    card_ = pages_->GetPage(kProvider);
 }
 
 void TfrmExportISP::MakeBar()
@@ -407,11 +414,12 @@ void TfrmExportISP::Export()
     const ExportBatch batch{.format = ReadExportFormats("STATIS", "ISPMF").at(0), .period = period_.End(), .fileName = file};
     const int id = AddBatch(batch);
     try {
-        const ExportResult result = ExportFormatToTextFile(ReadBatch(id), {.group = "STATIS", .subgroup = "ISPMF", .prepare = [this] {
-                                                                               GetDB().Run("UPDATE ispMFOrg SET ispoPocZamPrep=(SELECT ROUND(SUM(ispzKoefPrep),4) FROM ispMFZam WHERE "
-                                                                                           "ispz_obdId=@end) WHERE ispo_obdId=@end",
-                                                                                   {{"end", period_.End()}});
-                                                                           }});
+        const ExportResult result = ExportFormatToTextFile(
+            ReadBatch(id), {.group = "STATIS", .subgroup = "ISPMF", .prepare = [this] {
+                                GetDB().Run("UPDATE ispMFOrg SET ispoPocZamPrep=(SELECT ROUND(SUM(ispzKoefPrep),4) FROM ispMFZam WHERE "
+                                            "ispz_obdId=@end) WHERE ispo_obdId=@end",
+                                    {{"end", period_.End()}});
+                            }});
         FwMessageDlg(FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů.", {result.records}), DialogType::Information);
     } catch (const Error& error) {
         RemoveBatch(id);
