@@ -29,6 +29,7 @@ INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) V
   ('CSSZ', 'HZUPN', 'XML', 'Hlášení o ukončení pracovní neschopnosti', NULL),
   ('CSSZ', 'OZUSPOJ', 'XML', 'Oznámení záměru uplatňovat slevu na pojistném', NULL),
   ('CSSZ', 'VPDPP', 'XML', 'Výkaz příjmů zaměstnanců na DPP', NULL),
+  ('JMHZ', 'MESZEC', 'XML', 'Měsíční hlášení', NULL),
   ('JMHZ', 'REGZEC', 'XML', 'Registrace zaměstnance', NULL),
   ('JMHZ', 'PREZEC', 'XML', 'Předběžná registrace zaměstnance', NULL),
   ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL)

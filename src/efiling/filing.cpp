@@ -10,10 +10,13 @@
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "efiling/checks.h"
+#include "efiling/packed_file.h"
 #include "efiling/services.h"
 #include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include <QFile>
+#include <QFileInfo>
 #include <map>
 #include <set>
 
@@ -116,6 +119,12 @@ QString FormatFilingValue(const Variant& value, const QString& form)
     if (form == QLatin1StringView("mm")) return text.right(2);
     if (form == QLatin1StringView("MM")) return QString::number(value.ToInt() % 100);
     return text;
+}
+
+void WriteVendor(XmlText& xml)
+{
+    xml.Add(
+        "VENDOR", {}, {{"productName", "Korvat_" + GetApp().GetCoreVersion()}, {"productVersion", "MZDL_" + GetApp().GetVersion("MZDL")}});
 }
 
 QString SchemaName(const QString& path)
@@ -223,20 +232,15 @@ public:
         WriteFile(folder + version_ + "_3_PVS.xml", BuildGovTalkSubmit(login, type_.filingClass, envelope));
         return folder;
     }
-    GatewayAnswer Leave(WrittenFiling& filing, const ExportBatch& batch, const ExportChoice& choice) const
+    Submission MakeSubmission(const ExportChoice& choice) const
     {
-        const CursorGuard busy;
-        const ProgressForm progress(QStringLiteral("Export"));
-        const Submission submission{.filingClass = type_.filingClass,
+        return {.filingClass = type_.filingClass,
             .documentType = version_,
             .write = [this](WrittenFiling& written) { Write(written); },
             .bind = [this](const WrittenFiling& written, const ExportBatch& into) { return Bind(written, into); },
             .coding = choice.coding ? std::optional(XmlText::Coding(*choice.coding))
                 : choice.isSigned   ? std::nullopt
                                     : std::optional(FileCoding())};
-        if (choice.toGateway) return SendFiling(submission, filing, batch, GetChannel(choice, batch));
-        SaveFiling(submission, filing, batch, choice.isSigned ? std::optional(GetSigner(choice)) : std::nullopt);
-        return {.kind = GatewayAnswer::Taken};
     }
 
 private:
@@ -313,10 +317,61 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
             DropBatch(batch);
             return SaveCopy(filingExport, batch.fileName);
         }
+        return LeaveHouse(filingExport.MakeSubmission(choice), batch, choice);
+    } catch (const Error& error) {
+        return Fail(error.Text().startsWith(kFailed) ? error.Text() : error.Text() + "\r\n\r\n" + kFailed);
+    }
+}
+
+namespace {
+
+std::function<void(const QString& file)> showInFolder;
+
+GatewayAnswer Send(const Submission& submission, WrittenFiling& filing, const ExportBatch& batch, const ExportChoice& choice)
+{
+    const CursorGuard busy;
+    const ProgressForm progress(QStringLiteral("Export"));
+    if (choice.toGateway) return SendFiling(submission, filing, batch, GetChannel(choice, batch));
+    SaveFiling(submission, filing, batch, choice.isSigned ? std::optional(GetSigner(choice)) : std::nullopt);
+    return {.kind = GatewayAnswer::Taken};
+}
+
+// Answers the file that is there now.
+QString Pack(const QString& file)
+{
+    const QFileInfo info(file);
+    const QString zip = info.path() + '/' + info.completeBaseName() + ".zip";
+    if (ZabalitDoZip(file, zip)) {
+        QFile::remove(file);
+        return zip;
+    }
+    FwMessageDlg(QStringLiteral("Nepodařilo se zabalit XML do ZIP. Soubor zůstává v původní\r\nXML podobě: ") + file, DialogType::Warning);
+    return file;
+}
+
+void OfferFolder(const QString& file)
+{
+    if (!showInFolder) return;
+    const QString question = QStringLiteral("Soubor byl úspěšně vytvořen:\r\n\r\n%1\r\n\r\nOtevřít složku v Průzkumníkovi?").arg(file);
+    if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes) showInFolder(file);
+}
+
+}
+
+void SetFolderOpener(std::function<void(const QString& file)> opener) { showInFolder = std::move(opener); }
+
+bool LeaveHouse(const Submission& submission, const ExportBatch& batch, const ExportChoice& choice)
+{
+    try {
         WrittenFiling filing;
-        const GatewayAnswer answer = filingExport.Leave(filing, batch, choice);
-        if (answer.kind == GatewayAnswer::Taken) return Tell(filing, batch.fileName);
+        const GatewayAnswer answer = Send(submission, filing, batch, choice);
         if (answer.kind == GatewayAnswer::Refused) return Fail(answer.text + "\r\n\r\n" + kFailed);
+        if (answer.kind == GatewayAnswer::Taken) {
+            const QString target = choice.isPacked ? Pack(batch.fileName) : batch.fileName;
+            Tell(filing, target);
+            if (!choice.toGateway && batch.format.group == kReportGroup) OfferFolder(target);
+            return true;
+        }
         FwMessageDlg(
             answer.text + QStringLiteral("\r\n\r\nNení jisté, zda úřad podání má. Ověřte to, a nastavte stav dávky %1.").arg(batch.id),
             DialogType::Warning);
@@ -324,8 +379,6 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
     } catch (const AnswerNotStored& error) {
         Fail(error.Text());
         return true;
-    } catch (const Error& error) {
-        return Fail(error.Text().startsWith(kFailed) ? error.Text() : error.Text() + "\r\n\r\n" + kFailed);
     }
 }
 

@@ -12,6 +12,11 @@ using payroll::FillText;
 namespace {
 
 ExportDialog askParameters;
+CoverSheetPrinter printCoverSheet;
+
+constexpr struct {
+    const char *format, *report;
+} kCoverSheets[] = {{"CS_NF", "pamPruvodkaCS"}, {"HOZ_TXT", "pamPruvodkaZP"}};
 
 // Counts the lines that hold it; the character behind its name says how wide the number is. Another one only takes its place.
 class Counter {
@@ -80,6 +85,18 @@ bool HasQuery(const ExportBatch& batch)
     return batch.format.IsForProgram() ? !batch.contents.trimmed().isEmpty() : FindMaker(batch) != nullptr;
 }
 
+// The file has left by then: whatever happens to the sheet, the export succeeded.
+void FollowWithCoverSheet(const ExportBatch& batch)
+{
+    if (!printCoverSheet || !batch.format.query.isEmpty() || !batch.Value("eipHodnB1").ToBool()) return;
+    for (const auto& [format, report] : kCoverSheets)
+        if (batch.format.code == QLatin1StringView(format)) try {
+                printCoverSheet(report, batch.id);
+            } catch (const Error& error) {
+                FwMessageDlg(error.Text(), DialogType::Error);
+            }
+}
+
 void Compare(const ExportResult& written, const SentRows& sent)
 {
     if (written.records != sent.count)
@@ -101,6 +118,8 @@ ExportResult CountRows(const ExportBatch& batch)
 }
 
 void SetExportDialog(ExportDialog dialog) { askParameters = std::move(dialog); }
+
+void SetCoverSheetPrinter(CoverSheetPrinter printer) { printCoverSheet = std::move(printer); }
 
 ExportChoice AskForExport(const ExportRequest& request) { return askParameters ? askParameters(request) : ExportChoice(); }
 
@@ -180,6 +199,7 @@ FinishedExport RunFormatExport(const ExportRequest& request)
                 : FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName}),
             DialogType::Information);
         finished.isDone = true;
+        FollowWithCoverSheet(batch);
     } catch (const Error& error) {
         FwMessageDlg(error.Text() + "\r\n\r\nExport neproveden", DialogType::Error);
     }

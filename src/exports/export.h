@@ -33,6 +33,7 @@ struct ExportChoice {
     // Of submissions to an office
     bool toGateway = false; // else into a file
     bool isSigned = false; // and encrypted
+    bool isPacked = false; // the file
     int signingCertificate = -1, encryptionCertificate = -1; // places in the list of certificates, see submissions.h
     QString keyPassword = {}; // of the signing certificate. No password is ever stored
     QString gatewayUser = {}, gatewayPassword = {};
@@ -46,6 +47,11 @@ struct ExportChoice {
 using ExportDialog = std::function<ExportChoice(const ExportRequest& request)>;
 void SetExportDialog(ExportDialog dialog);
 ExportChoice AskForExport(const ExportRequest& request); // by the dialog alone, for those who write the document themselves
+
+// Some files are handed over with a sheet of paper that says what is in them: this prints the report of a batch. It belongs to the screens,
+// too.
+using CoverSheetPrinter = std::function<void(const QString& report, int batchId)>;
+void SetCoverSheetPrinter(CoverSheetPrinter printer);
 
 struct FinishedExport {
     int batchId = 0; // 0: nothing was tried

@@ -36,6 +36,10 @@ struct Picture {
 #define ORGANISATION                                                                                                                       \
     "<path d='M8 5v3M3.5 11V8h9v3'/><rect x='5.2' y='1.8' width='5.6' height='3.4' fill='$b' stroke='$b'/><rect x='1.5' y='10.8' "         \
     "width='4.6' height='3.2' fill='$w'/><rect x='9.9' y='10.8' width='4.6' height='3.2' fill='$w'/>"
+#define DIPLOMA                                                                                                                            \
+    "<rect x='1.5' y='2' width='13' height='9.5' rx='1' fill='$w'/><path d='M4 4.8h8M4 7.3h5'/><path stroke='$y' d='M10.8 "                \
+    "11.5v3l1.2-.9 1.2.9v-3'/><circle cx='12' cy='10' r='2' fill='$y' stroke='$y'/>"
+#define MAGNIFIER_SMALL "<circle cx='4.2' cy='11' r='2.4' fill='$w' stroke='$b'/><path stroke='$b' stroke-width='1.7' d='M6 12.8l1.8 1.7'/>"
 #define BRIEFCASE                                                                                                                          \
     "<path d='M5.8 4.5V2.8h4.4v1.7'/><rect x='1.8' y='4.5' width='12.4' height='8.6' rx='1' fill='$w'/><path stroke='$b' "                 \
     "stroke-width='1.6' d='M1.8 8.4h12.4'/>"
@@ -433,6 +437,30 @@ constexpr Picture kPictures[] = {
     {412, "actEmtChSign", SHEET "<path stroke='$b' stroke-width='1.5' d='M5 12c1.4-3 2-3 2.2-1.2s1 .9 1.6-.2 1-.8 1.8-.1'/>"},
     {413, "actEmtChRealized", PERSON "<path stroke='$g' stroke-width='1.8' d='M10.4 11.6l1.7 1.9 2.9-4'/>"},
     {414, "actPersonnelListsMenu actPerTestPeriod actPerDotations actActivitiesType actValidityType", TABLE LINES("M4 7.5h8M4 10.5h8")},
+    {450, "actPerZpusobPlan actZpusHistorie", DIPLOMA},
+    {451, "actPerQualif",
+        "<path d='M3 2v10.5h3.5M3 5h3.5'/><rect x='6.5' y='3' width='8' height='4' fill='$w'/><rect x='6.5' y='10.5' width='8' height='4' "
+        "fill='$y' stroke='$y'/>"},
+    {452, "actPerActivities", BRIEFCASE "<path stroke='$g' stroke-width='1.8' d='M9.6 12l1.7 1.9 3.2-4.2'/>"},
+    {453, "actPerProfese",
+        "<path d='M4.5 4.5V2.8h3.4v1.7'/><rect x='1.5' y='4.5' width='9.4' height='6.6' rx='1' fill='$w'/><rect x='5' y='7.5' width='9.4' "
+        "height='6.6' rx='1' fill='$w' stroke='$b'/>"},
+    {454, "actPerImportCinn", DIPLOMA "<path stroke='$g' stroke-width='1.8' d='M4.5 8v6M2 11.8l2.5 2.4L7 11.8'/>"},
+    {455, "actZpusZapsat", DIPLOMA "<path stroke='$g' stroke-width='1.8' d='M2 12l2 2.2L7.5 9.6'/>"},
+    {456, "actZpusObjednat actZpusDuplEvid", DIPLOMA "<path stroke='$g' stroke-width='1.8' d='M4.5 8.8v5.4M1.8 11.5h5.4'/>"},
+    {457, "actZpusDuplObj",
+        "<rect x='1.5' y='2' width='9' height='8' rx='1' fill='$w'/><rect x='5.5' y='5.5' width='9' height='8' rx='1' fill='$w' "
+        "stroke='$b'/><path stroke='$b' d='M7.5 8.2h5M7.5 10.8h5'/>"},
+    {458, "actZpusDoArchivu",
+        "<rect x='1.8' y='2.5' width='12.4' height='3.6' fill='$w'/><path fill='$w' d='M2.8 6.1h10.4v7.6H2.8z'/><path stroke='$b' "
+        "stroke-width='1.7' d='M6 8.8h4'/>"},
+    {459, "actZpusOpravaDate3", DIPLOMA MAGNIFIER_SMALL},
+    {460, "actZpusConfig",
+        "<rect x='1.5' y='2.5' width='13' height='3.2' fill='$r' stroke='$r'/><rect x='1.5' y='6.7' width='13' height='3.2' fill='$y' "
+        "stroke='$y'/><rect x='1.5' y='10.9' width='13' height='3.2' fill='$g' stroke='$g'/>"},
+    {461, "actChangeQlfRef",
+        "<path stroke='$b' stroke-width='1.8' d='M2 5.5h10M9.4 2.8l2.8 2.7-2.8 2.7'/><path stroke='$g' stroke-width='1.8' d='M14 "
+        "10.5H4M6.6 7.8l-2.8 2.7 2.8 2.7'/>"},
     {416, "actVERBOSUbytovna",
         "<path stroke='$b' stroke-width='1.6' d='M2 3v10M2 11h12M14 13V8.5'/><rect x='3' y='7' width='11' height='4' fill='$w'/><circle "
         "cx='5' cy='5.4' r='1.3' fill='$w'/>"},

@@ -64,6 +64,12 @@ void TfrmCSSZNemPriVpnVyber::ApplyPeriod()
     RequireControl(*this, "btnOk").setEnabled(!benefits_.GetDataSet().IsEmpty());
 }
 
+QStringList ChooseBenefits(const FilingType& type, int from)
+{
+    TfrmCSSZNemPriVpnVyber dialog(type, from);
+    return dialog.Execute() ? dialog.SelectedValues("vpnId") : QStringList();
+}
+
 int TellBuilt(const BuiltFilings& built)
 {
     if (!built.leftOut.isEmpty())

@@ -17,4 +17,5 @@ private:
     CustomEdit* cboObdobi_ = nullptr;
 };
 
+QStringList ChooseBenefits(const FilingType& type, int from); // vpnId; empty: none
 int TellBuilt(const BuiltFilings& built); // what was left out; answers the first new record, 0 without one

@@ -539,9 +539,7 @@ std::vector<TfrmFilings::Command> TfrmCSSZNemPri::MakeCommands()
 
 int TfrmCSSZNemPri::BuildFromBenefits()
 {
-    TfrmCSSZNemPriVpnVyber dialog(Type(), FirstPeriod());
-    if (!dialog.Execute()) return 0;
-    const QStringList benefits = dialog.SelectedValues("vpnId");
+    const QStringList benefits = ChooseBenefits(Type(), FirstPeriod());
     if (benefits.isEmpty()) return 0;
     BuiltFilings built;
     {
