@@ -114,14 +114,15 @@ void MarkOrdersSent(const OrderSet& set, const QStringList& rows, const Variant&
 
 void ReturnToWaiting(const OrderSet& set, const Variant& id) { ChangeRows(set, {id.ToText()}, "vhpKPrenosu=0, vhpKOdeslani=0"); }
 
-void SetAccountAnalytics(DataSet& order, const PostingRules& rules)
+void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules& rules)
 {
     const PostingAccount* const account = rules.FindAccount(order.Value("vhpUcetMD").ToText().trimmed());
     const bool hasCentre = account && account->hasCentre;
     Variant plant, number;
-    if (hasCentre) plant = GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz");
-    if (account && account->hasPerson)
-        number = GetDB().Value("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", order.Value("vhp_kdoId")}});
+    if (hasCentre) plant = set.central ? order.Value("vhpUcetZZ") : GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz");
+    if (account && account->hasPerson) // whom only his plant knows
+        number = set.central ? order.Value("vhpCisPrac")
+                             : GetDB().Value("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", order.Value("vhp_kdoId")}});
     order.SetValue("vhpUcetHS", hasCentre && !account->centreCode.isEmpty() ? Variant(account->centreCode) : Variant());
     order.SetValue("vhpUcetZZ", plant);
     order.SetValue("vhpCisPrac", number);
