@@ -138,7 +138,7 @@ QString SchemaName(const QString& path)
 namespace {
 
 constexpr char kFailed[] = "Export neproveden", kNothing[] = "Export neproveden (žádná věta pro export) !!!";
-constexpr char kAccepted[] = "XML"; // in place of the file of an acceptance
+const char* AcceptedFile(const FilingType& type) { return type.IsOfReport() ? "Přijato" : "XML"; } // in place of an acceptance's file
 
 bool Fail(const QString& reason)
 {
@@ -398,7 +398,7 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
                                "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2 FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
                 + Condition(type, records));
             while (rows.Next()) {
-                const bool isAcceptance = rows.Text("eipFileName") == kAccepted;
+                const bool isAcceptance = rows.Text("eipFileName") == QString::fromUtf8(AcceptedFile(type));
                 if (isAcceptance) acceptances.insert(rows.Int("eipId"));
                 if (!accepted && !isAcceptance) continue; // nothing to take back
                 Source& source = sources[rows.Int(isAcceptance ? "eipFkId" : "eipId")];
@@ -411,7 +411,7 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
                     batch = AddBatch({.format = ReadExportFormats(type.group, type.code).at(0),
                         .period = period,
                         .fkId = sent,
-                        .fileName = kAccepted,
+                        .fileName = QString::fromUtf8(AcceptedFile(type)),
                         .values = {{"eipHodnI5", filing::kAccepted}, {"eipHodnS1", filing::StateText(filing::kAccepted)},
                             {"eipHodnS2", source.identifier}, {"eipHodnD1", *accepted}}});
                     GetDB().Run("UPDATE eiParams SET eipPocExp=@count, eipDatExp=@day WHERE eipId=@id",

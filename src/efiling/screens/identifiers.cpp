@@ -49,14 +49,14 @@ TfrmJMHZImportID::TfrmJMHZImportID()
     QBoxLayout& rows = Filled(*settings);
     FormBuilder builder([](const QString&) { return nullptr; });
     rows.addWidget(builder.Build(
-        Group("", "Pozice položek v řádku",
-            {Place("edRodneCislo", "Rodné číslo*", usual.birthNumber).Wide(), Place("edPrijmeni", "Příjmení*", usual.surname).Wide(),
-                Place("edJmeno", "Jméno*", usual.firstName).Wide(), Place("edCinKod", "Druh činnosti - kód", usual.activity).Wide(),
-                Place("edPocRadZahl", "Počet řádků záhlaví", usual.headerLines).Wide()}),
+        Group("", "",
+            {Group("", "Pozice položek v řádku",
+                 {Place("edRodneCislo", "Rodné číslo*", usual.birthNumber).Wide(), Place("edPrijmeni", "Příjmení*", usual.surname).Wide(),
+                     Place("edJmeno", "Jméno*", usual.firstName).Wide(), Place("edCinKod", "Druh činnosti - kód", usual.activity).Wide(),
+                     Place("edPocRadZahl", "Počet řádků záhlaví", usual.headerLines).Wide()}),
+                ChoiceGroup(kEmployments, "ID zaměstnání", Place("edIDZam", "ID zaměstnání", usual.employments.place).Wide()),
+                ChoiceGroup(kPersons, "OIČ", Place("edOIC", "OIČ", usual.persons.place).Wide())}),
         settings));
-    rows.addWidget(builder.Build(
-        ChoiceGroup(kEmployments, "ID zaměstnání", Place("edIDZam", "ID zaměstnání", usual.employments.place).Wide()), settings));
-    rows.addWidget(builder.Build(ChoiceGroup(kPersons, "OIČ", Place("edOIC", "OIČ", usual.persons.place).Wide()), settings));
     rows.addStretch(1);
     auto* const buttons = new QHBoxLayout;
     TfwButton* const import = AddButton(*buttons, *this, "btnImport", "&Import", [this] { Guarded([this] { Import(); }); });

@@ -6,9 +6,11 @@
 #include "efiling/screens/incapacity_ends.h"
 #include "efiling/screens/pension_records.h"
 #include "efiling/screens/premium_overview.h"
+#include "efiling/screens/refund_requests.h"
 #include "efiling/screens/registrations.h"
-#include "efiling/screens/sick_notes.h"
 #include "efiling/screens/report_registrations.h"
+#include "efiling/screens/sick_notes.h"
+#include "efiling/screens/single_forms.h"
 #include "efiling/services.h"
 #include "forms/forms.h"
 
@@ -27,6 +29,8 @@ void RegisterFilingForms()
     forms.RegisterMDIForm<TfrmCSSZNemPri>("frmCSSZNemPri");
     forms.RegisterMDIForm<TfrmCSSZNemPri25>("frmCSSZNemPri25");
     forms.RegisterMDIForm<TfrmCSSZDZDPN>("frmCSSZDZDPN");
+    forms.RegisterMDIForm<TfrmCSSZOstatniXML>("frmCSSZOstatniXML");
+    forms.RegisterMDIForm<TfrmCSSZDalsiXML>("frmCSSZDalsiXML");
     forms.RegisterMDIForm<TfrmCSSZHZUPN>("frmCSSZHZUPN");
     forms.RegisterMDIForm<TfrmCSSZOZUSPOJ>("frmCSSZOZUSPOJ");
 }

@@ -108,14 +108,9 @@ void AddAddressesAndJobs(TacContainer& r, ReportTable& list)
 
 ReportTable& AddInsurers(TacContainer& r)
 {
-    QString months;
-    for (int month = 1; month <= 12; ++month) {
-        const QString number = QString::number(month);
-        months += ", MAX(CASE WHEN vkd_obdId%100=" + number + " THEN vkdCisloZP END) AS vkd" + number + "cislozp";
-    }
     return r
         .Query("CisloZP",
-            "SELECT vkd_kdoId" + months
+            "SELECT vkd_kdoId, " + EachMonth("MAX(CASE WHEN vkd_obdId%100=$m THEN vkdCisloZP END) AS vkd$mcislozp")
                 + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#) GROUP BY vkd_kdoId")
         .Detail("List", "vkd_kdoId", "kdoId");
 }
