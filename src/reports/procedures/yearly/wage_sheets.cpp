@@ -37,13 +37,10 @@ std::vector<TRepColumnsRec> MonthColumns(const QString& caption, const QString& 
     return columns;
 }
 
-QString MonthValues(const QString& period, const QString& value, const char* sum = "SUM")
+QString MonthValues(const char* period, const QString& value, const char* sum = "SUM")
 {
-    QStringList values;
-    for (int month = 1; month <= kMonthsOfYear; ++month)
-        values.append(QStringLiteral("%1(CASE WHEN %2").arg(QLatin1StringView(sum), period) + "%100=" + QString::number(month) + " THEN "
-            + value + " END) AS Udaj_" + QString::number(month));
-    return values.join(", ");
+    return EachMonth(QStringLiteral("%1(CASE WHEN %2").arg(QLatin1StringView(sum), QLatin1StringView(period)) + "%100=$m THEN " + value
+        + " END) AS Udaj_$m");
 }
 
 // Each line that says something of an employment or a person, with its months
