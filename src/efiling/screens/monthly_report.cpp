@@ -14,7 +14,7 @@
 #include "forms/modal_form.h"
 #include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/shared_data.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/texts.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
@@ -35,8 +35,8 @@ constexpr char kAsksState[] = "btnDotaz", kCancels[] = "btnStorno", kPicksPlace[
 // Until the current one: of later months there is nothing to tell
 QString FromMonths()
 {
-    const char* const first = GetApp().IsDeveloperMode() ? "" : " AND obdId>202600";
-    return QStringLiteral("FROM cisObdobi WHERE obdId<=%1%2").arg(ShdGlob().CurrentPeriod().obdId).arg(first);
+    return QStringLiteral("FROM cisObdobi WHERE obdId<=(SELECT MAX(obdId) FROM cisObdobi WHERE obdAktualni=1)")
+        + (GetApp().IsDeveloperMode() ? "" : " AND obdId>202600");
 }
 
 constexpr EditColumn RowButton(const char* name, const char* caption)
@@ -257,9 +257,16 @@ bool TfrmJMHZMesZec::InitForm(const TfwParams& params)
 
 bool TfrmJMHZMesZec::ApplyCallParams(const TfwParams& params, bool repeated)
 {
+    GetList("months").GetDataSet().Reopen(true);
     const bool isOpen = TfrmFilings::ApplyCallParams(params, repeated);
     if (isOpen && !repeated) ChooseParts();
     return isOpen;
+}
+
+void TfrmJMHZMesZec::RefreshForm()
+{
+    GetList("months").GetDataSet().Reopen(true); // another one may have begun
+    TfrmFilings::RefreshForm();
 }
 
 void TfrmJMHZMesZec::FormClosing()
@@ -593,7 +600,7 @@ int TfrmJMHZMesZec::Compile(char kind)
     const qint64 sent = GetDB()
                             .Value("SELECT COUNT(*) FROM jmhMesZec INNER JOIN eiParams ON eipId=jmhz_eipId WHERE eipHodnI5 IN (1, 2) AND "
                                    "jmhz_obdId=@period"
-                                    + chosen,
+                                    + chosen + OfVisibleEmployments("jmhz_kdaId"),
                                 {{"period", period}})
                             .ToInt();
     QStringList question;
@@ -604,8 +611,8 @@ int TfrmJMHZMesZec::Compile(char kind)
     CompiledForms compiled;
     {
         const CursorGuard busy;
+        compiled = SestavitMesZec(period, employments); // first: it refuses a month without wages
         if (kind == 'U' || summary_.Rows().IsEmpty()) SestavitSouhrnMesZec(period);
-        compiled = SestavitMesZec(period, employments);
     }
     shown_ = 0;
     ReadAgain();

@@ -8,6 +8,7 @@ public:
     explicit TfrmJMHZMesZec(const FormCreation& creation);
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
+    void RefreshForm() override;
     void FormClosing() override;
     void UpdateActionStates() override;
     bool GetParamValue(const QString& name, Variant& value) override; // ":Filter": the form to be printed
