@@ -250,7 +250,7 @@ std::vector<Node> TfrmJMHZRegZec::MakeRecordPage()
                  {Picker("jmhr10376Look", "Důvod neuvedení").Wide(), Picker("jmhr10525Look", "Druh zaměstnání").Wide(),
                      Picker("jmhr10380Look", "Důvod skončení").Wide(), Picker("jmhr10534Look", "Důvod předčasného ukončení").Wide()}),
                 Group("grpVydelek", "Výdělek / Odstupné",
-                    {Money("jmhr10377", "Průměrný čistý měsíční výdělek"), Check("jmhr10378", "Odstupné náleží"),
+                    {Money("jmhr10377", "Průměrný čistý měsíční výdělek"), Check("jmhr10378", "Odstupné náleží").Wide(),
                         Check("jmhr10379", "Odstupné vyplaceno v plné výši").Wide(), Money("jmhr10531", "Odstupné podle § 67 odst. 1"),
                         Money("jmhr10530", "Jednorázová náhrada podle § 271ca"),
                         Button("btnSestavitNezam", "Sestavit informace", [this] { Guarded([this] { FillForLabourOffice(); }); })}),
@@ -297,17 +297,6 @@ void TfrmJMHZRegZec::FillForLabourOffice()
 
 // Picked on other screens
 
-Node TfrmJMHZRegZec::PickButton(const char* name, const char* keyField, const char* call)
-{
-    return Button(name, "Vybrat…", [this, name, keyField, call] {
-        Guarded([&] {
-            if (Rows().IsEmpty() || !IsEditable() || !IsChangeable(CurrentRecord())) return;
-            for (QAbstractButton* const button : findChildren<QAbstractButton*>())
-                if (button->objectName().endsWith(name)) return GetForms()->CallForm(*this, button, true, keyField, call);
-        });
-    });
-}
-
 bool TfrmJMHZRegZec::PrepareCalledForm(FormCall& call)
 {
     const QString name = call.control ? call.control->objectName() : QString();
@@ -338,9 +327,10 @@ bool TfrmJMHZRegZec::AcceptLookupValue(const IfwAbstractData& data, const QStrin
     }
     if (isPermit) {
         take({{"jmhr10108", "pieDocNo"}, {"jmhr10109", "pieDateFrom"}, {"jmhr10110", "pieDateTo"}});
-        const QString issued = data.GetFieldValue("pieName").ToText().trimmed(); // the authority knows its branches by their codes
-        DataSet& branches = GetList("10107").GetDataSet();
-        Rows().SetValue("jmhr10107", branches.LookupValue("Kod", {issued}, "Kod"));
+        Rows().SetValue("jmhr10107", // the authority knows the offices by their codes
+            GetDB().Value("SELECT cisKod FROM cisCisel WHERE cis_tcId=450 AND cisUsrKod='10107' AND (cisKod=@office OR @office LIKE "
+                          "'%'+cisPopis+'%')",
+                {{"office", data.GetFieldValue("pieName")}}));
     }
     return true;
 }

@@ -52,7 +52,12 @@ public:
         if (!item.style.turned) return PutLetters(item, font, {1, 0, 0, -1, LeftOf(item), at.top() + font.ascent});
         PutLetters(item, font, {0, -1, -1, 0, at.right() - (at.width() - font.ascent) / 2, at.bottom()});
     }
-    QByteArray Packed() const { return ZlibCompress(text_); }
+    QByteArray Packed() const
+    {
+        QByteArray packed = ZlibCompress(text_);
+        packed.squeeze(); // it had room for the worst case, and 20,000 pages wait for the file
+        return packed;
+    }
     static std::string NameOf(const QImage& picture) { return "/I" + std::to_string(picture.cacheKey()); }
 
     std::map<qint64, QImage> pictures;
