@@ -17,6 +17,6 @@ void ChooseYear(TacContainer& r);
 // "List": the employments that meet the condition, with their people
 ReportTable& ListEmployees(TacContainer& r, const QString& condition);
 // Sets that hang on it: addresses, employments, and what was told of the people in this year
-void AddAddressesAndJobs(TacContainer& r, ReportTable& list);
-ReportTable& AddInsurers(TacContainer& r); // "CisloZP": the insurer of each month
+ReportTable& AddAddressesAndJobs(TacContainer& r, ReportTable& list); // answers the employments
+void AddInsurers(TacContainer& r, ReportTable& list); // "CisloZP": that of each month; who changed his insurer has all on his sheet
 void AddChanges(TacContainer& r); // "Duchod", "ZPS", "ZmenyES": pensions, disabilities and where they stood in the register
