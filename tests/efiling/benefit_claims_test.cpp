@@ -150,3 +150,20 @@ TEST_F(BenefitClaimsTest, AClerkOfOneCentreTellsOfItsPeople)
     EXPECT_THROW(BuildFromBenefits(notice, all), Error);
     EXPECT_EQ(Value("SELECT COUNT(*) FROM sszNemPri"), 0);
 }
+
+// Who left while he was sick doesn't come back; who began lately has no months to compute from.
+TEST_F(BenefitClaimsTest, SicknessAtTheEdgesOfAnEmployment)
+{
+    GetDB().Run("INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnCisRozhod, mdnNemocenOd, mdnNemocenDo) VALUES "
+                "(1059, 6900, 2605010, 'B1', '2026-05-01', '2026-05-20'), (1058, 6900, 2605011, 'B2', '2026-05-12', '2026-05-30')");
+    GetDB().Run("UPDATE kdaPracPom SET kdaPravNP=30000 WHERE kdaId=1058");
+    CalculateMonth();
+    BuildAll();
+    EXPECT_EQ(Rows("SELECT nempri_kdaId, nempriDatKonPV, nempriROPocObdCelk, CASE WHEN nempriROPravPrij>0 THEN 1 ELSE 0 END, nempriCorrect "
+                   "FROM sszNemPri "
+                   "WHERE nempri_kdaId IN (1058, 1059) ORDER BY nempri_kdaId"),
+        (QStringList{"1058||0|1|True", "1059|15.05.2026|12|0|True"}));
+    BuildIncapacityEnds(Offered(end, "vpnId"));
+    EXPECT_EQ(Rows("SELECT hzupn_kdaId, hzupnNavrat, hzupnNavratOdprHod FROM sszHZUPN ORDER BY hzupn_kdaId"),
+        (QStringList{"1018|True|0", "1031|True|0", "1045|True|0", "1058|True|0", "1059|False|"}));
+}
