@@ -20,7 +20,8 @@ constexpr const ReportProcedures* kFiles[] = {&kPayslips,
     &kPremiums, &kInsuranceOverviews, &kPremiumDiscounts, &kSickness, &kSupportPeriods, &kSicknessOverviews, &kIncomeCertificates,
     &kEmployersContributions, &kNotices, &kDisabledQuota, &kDisabledCredit,
     // yearly
-    &kIncomeOverviews, &kPensionRecords, &kTaxCertificates, &kTaxSettlements, &kTaxStatements, &kWageContributions, &kWageSheets, &kWageSheetsByMonth};
+    &kIncomeOverviews, &kPensionPapers, &kTaxCertificates, &kTaxSettlements, &kTaxStatements, &kWageContributions, &kWageSheets,
+    &kWageSheetsByMonth};
 
 }
 

@@ -306,5 +306,5 @@ static void Pam894Data(TacContainer& r)
             {"Poznamka", "Poznámka"}});
 }
 
-const ReportProcedures kPensionRecords{
+const ReportProcedures kPensionPapers{
     {"pam892", Pam892Data}, {"pam8921", Pam8921Data}, {"pam893A4 pam893A5 pam8931A4 pam8931A5", Pam893Data}, {"pam894", Pam894Data}};

@@ -2,5 +2,5 @@
 #pragma once
 #include "reports/manager/report_procedure.h"
 
-extern const ReportProcedures kIncomeOverviews, kPensionRecords, kTaxCertificates, kTaxSettlements, kTaxStatements, kWageContributions,
+extern const ReportProcedures kIncomeOverviews, kPensionPapers, kTaxCertificates, kTaxSettlements, kTaxStatements, kWageContributions,
     kWageSheets, kWageSheetsByMonth;
