@@ -74,7 +74,7 @@ TEST_F(YearTest, TheOfficesFileHasTheStatementsFigures)
     const auto statement = manager.MakeReport({.code = "pam8701", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
     const QString file = QString::fromLatin1(WriteEpoXml(*statement).content);
     for (const char* const part :
-        {"kc_dpzii01=\"1845557\"", "kc_dpzii03a=\"127630\"", "kc_dpzii08=\"1717927\"", "<VetaB c_obce_zuj=\"599998\"", "h_k_stat=\"SK\""})
+        {"kc_dpzii01=\"1845557\"", "kc_dpzii03a=\"127630\"", "kc_dpzii08=\"1717927\"", "zdobd_od=\"1.1.2026\" zdobd_do=\"31.12.2026\"", "<VetaB c_obce_zuj=\"599998\"", "h_k_stat=\"SK\""})
         EXPECT_TRUE(file.contains(part)) << part << '\n' << file.toStdString();
 }
 
@@ -174,12 +174,13 @@ TEST_F(YearTest, OfPlants)
 {
     GetDB().Run(R"(
         INSERT INTO GSeznamZZ (gzzCislo,gzzNazev) VALUES ('1','Brno'),('2','Praha')
-        INSERT INTO GvkdMzdList
-          SELECT gzzId, V.*, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa, kdoInternalName, kdoRodCislo, kdoDatNar, kdoPohlavi, kdaPrimarniPP, NULL
-          FROM vkdMzdList V JOIN zkdOsoba ON kdo_obdId=vkd_obdId AND kdoId=vkd_kdoId JOIN zkdaPracPom ON kda_obdId=vkd_obdId AND kdaId=vkd_kdaId CROSS JOIN GSeznamZZ
-          WHERE vkd_obdId>202700
+        SELECT gzzId, V.*, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa, kdoInternalName, kdoRodCislo, kdoDatNar, kdoPohlavi, kdaPrimarniPP, adrKodZUJ
+          INTO #sheets FROM vkdMzdList V JOIN zkdOsoba ON kdo_obdId=vkd_obdId AND kdoId=vkd_kdoId JOIN zkdaPracPom ON kda_obdId=vkd_obdId AND kdaId=vkd_kdaId CROSS JOIN GSeznamZZ
+          LEFT JOIN cisAdresy ON adrId=kdaPracoviste_adrId WHERE vkd_obdId>202700
+        UPDATE #sheets SET vkdId=vkdId+100000*gzzId
+        INSERT INTO GvkdMzdList SELECT * FROM #sheets
         INSERT INTO GvpaVyplPaska (vpaId,vpa_gzzId,vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen)
-          SELECT vpaId, gzzId, CASE gzzCislo WHEN '1' THEN 202701 ELSE 202703 END, vpa_kdaId, vpa_kdoId, vpa_mdkodId, vpaPen
+          SELECT vpaId+1000000*gzzId, gzzId, CASE gzzCislo WHEN '1' THEN 202701 ELSE 202703 END, vpa_kdaId, vpa_kdoId, vpa_mdkodId, vpaPen
           FROM vpaVyplPaska CROSS JOIN GSeznamZZ WHERE vpa_obdId=202703)");
     const ReportValues months{{"OBDOBI_OD", 202701}, {"OBDOBI_DO", 202703}};
     const auto one = Make("pam8701", months), both = Make("pam58701", months);

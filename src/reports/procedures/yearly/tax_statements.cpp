@@ -91,8 +91,7 @@ ReportTable& AddNonResidents(TacContainer& r, const char* name)
 // Months of PeriodTo's year until then; of all plants when the code begins with pam5
 void ReadScope(TacContainer& r)
 {
-    const int last = r.PeriodTo ? r.PeriodTo : r.CurrentPeriod;
-    r.ForPeriod(r.FirstPeriod(last, 'M'), last);
+    ChooseMonthsOfYear(r);
     r.Let("G", r.RepCode.startsWith("pam5", Qt::CaseInsensitive) ? "G" : "");
 }
 

@@ -65,12 +65,6 @@ QString SheetSum(const SheetLine& line)
     return "SUM(" + (line.marks & NoTotal ? "CASE WHEN vkdKdCelk>0 THEN " + value + " END" : value) + ')';
 }
 
-void ChooseYear(TacContainer& r)
-{
-    const int last = r.PeriodTo ? r.PeriodTo : r.CurrentPeriod;
-    r.ForPeriod(r.FirstPeriod(last, 'M'), last);
-}
-
 ReportTable& ListEmployees(TacContainer& r, const QString& condition)
 {
     LetEmployee(r);

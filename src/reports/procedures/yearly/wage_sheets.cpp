@@ -130,7 +130,7 @@ void AddSocialNotes(TacContainer& r)
 
 static void Pam897Data(TacContainer& r)
 {
-    ChooseYear(r);
+    ChooseMonthsOfYear(r);
     ReportTable& list = ListEmployees(
         r, "kdaPrimarniPP=1 AND kdoId IN (SELECT vkd_kdoId FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo#)");
     AddAddressesAndJobs(r, list).Title("Pracovní poměr");

@@ -78,7 +78,7 @@ static void Pam898Data(TacContainer& r)
         if (!figure.caption.isEmpty()) taxes.push_back({figure.name, figure.caption});
     for (const ReportFigure& figure : kJobFigures)
         if (!figure.caption.isEmpty()) jobs.push_back({figure.name, figure.caption});
-    ChooseYear(r);
+    ChooseMonthsOfYear(r);
     ReportTable& list = ListEmployees(
         r, "kdaPrimarniPP=1 AND kdoId IN (SELECT vkd_kdoId FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo#)");
     AddAddressesAndJobs(r, list);
@@ -109,7 +109,7 @@ static void Pam899Data(TacContainer& r)
         {"vkdKdDZ", "Kd důchodového pojištění"}, {"vkdKdNahr", "  z toho vyloučené"}, {"vkdKdOchrLh", "Kd ochranné lhůty"},
         {"vkdKdProPrum", "Kd do průměru pro NP"}, {"vkdKdVylouc", "Kd vyloučené z průměru"}, {"vkdPdOdprac", "Odpracované dny"},
         {"vkdHodOdprac", "Odpracované hodiny"}};
-    ChooseYear(r);
+    ChooseMonthsOfYear(r);
     ReportTable& list =
         ListEmployees(r, "kdaId IN (SELECT vkd_kdaId FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkdKdCelk>0)");
     AddAddressesAndJobs(r, list);
