@@ -73,8 +73,8 @@ TEST_F(YearTest, TheOfficesFileHasTheStatementsFigures)
 {
     const auto statement = manager.MakeReport({.code = "pam8701", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
     const QString file = QString::fromLatin1(WriteEpoXml(*statement).content);
-    for (const char* const part :
-        {"kc_dpzii01=\"1845557\"", "kc_dpzii03a=\"127630\"", "kc_dpzii08=\"1717927\"", "zdobd_od=\"1.1.2026\" zdobd_do=\"31.12.2026\"", "<VetaB c_obce_zuj=\"599998\"", "h_k_stat=\"SK\""})
+    for (const char* const part : {"kc_dpzii01=\"1845557\"", "kc_dpzii03a=\"127630\"", "kc_dpzii08=\"1717927\"",
+             "zdobd_od=\"1.1.2026\" zdobd_do=\"31.12.2026\"", "<VetaB c_obce_zuj=\"599998\"", "h_k_stat=\"SK\""})
         EXPECT_TRUE(file.contains(part)) << part << '\n' << file.toStdString();
 }
 
@@ -146,6 +146,12 @@ TEST_F(YearTest, Figures)
     EXPECT_EQ(Values(*Make("pam772", {{"OBDOBI", 201312}}), "Rozpis", "vkdDuchSpor"), "200");
     EXPECT_EQ(Values(*Make("pam772", {{"OBDOBI", 201401}}), "Rozpis", "vkdDuchSpor"), "100 100");
     EXPECT_EQ(Values(*Make("pam873", months(201301, 201312)), "Rozpis", "E12"), "A");
+    for (const char* const code :
+        {"pam8701", "pam872", "pam8744", "pam8758", "pam8971", "pam8985", "pam8992", "pam892", "pam768", "pam879"})
+        for (const int period : {200712, 201312, 201512, 201712})
+            EXPECT_NO_THROW(
+                manager.MakeReport({.code = code, .parameters = {{"OBDOBI", period}, {"OBDOBI_DO", period}}, .output = "Export"})->Pages())
+                << code << ' ' << period;
 }
 
 TEST_F(YearTest, PensionRecords)
