@@ -205,7 +205,7 @@ int main(int argc, char** argv)
     printf("%d payslip lines in a year\n", int(GetDB().Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId<202500").ToInt()));
     if (isWhole) TimeLists(manager, folder, timer);
     std::vector<const char*> papers(argv + std::min(argc, 2), argv + argc);
-    if (isWhole) papers = {"pam8971"};
+    if (isWhole) papers = {"pam8701", "pam8758", "pam8971"};
     for (const char* const code : papers) PrintPapers(manager, code, {{"OBDOBI_DO", 202412}}, timer);
     return 0;
 }
