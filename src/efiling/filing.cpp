@@ -443,8 +443,13 @@ std::vector<int> AddFilings(const FilingType& type, const std::vector<NewFiling>
         }
     const qint64 before = GetDB().GetMaxInt(type.table, type.Column("Id"));
     if (!records.empty()) GetDB().InsertRows(type.table, columns, cells);
+    return FilingsBehind(type, before);
+}
+
+std::vector<int> FilingsBehind(const FilingType& type, qint64 key)
+{
     std::vector<int> keys;
-    QueryRows rows(Statement(type, "SELECT #Id AS Id FROM $ WHERE #Id>@before ORDER BY #Id"), {{"before", before}});
+    QueryRows rows(Statement(type, "SELECT #Id AS Id FROM $ WHERE #Id>@key ORDER BY #Id"), {{"key", key}});
     while (rows.Next()) keys.push_back(rows.Int("Id"));
     return keys;
 }

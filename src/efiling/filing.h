@@ -94,6 +94,8 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
 using NewFiling = std::map<QString, Variant>;
 std::vector<int> AddFilings(const FilingType& type, const std::vector<NewFiling>& records);
 
+std::vector<int> FilingsBehind(const FilingType& type, qint64 key); // made later than it, in their order
+
 // "Odesláno" when the office has the record, or may have it: then nobody changes it. Asks the database, since a colleague may have sent it
 // after a list was read. Empty: it can be changed.
 QString LockingState(const FilingType& type, int record);

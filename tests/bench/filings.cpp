@@ -1,5 +1,5 @@
 // How long a clerk waits for statements of incomes from agreements: built with their check, checked again, written as a document. Then
-// for the overview of a month's premiums, the pension records of a year and registrations with the authority.
+// for the overview of a month's premiums, the pension records of a year, registrations with the authority and claims for benefits.
 //   bench_filings [EMPLOYEES]
 #include "core/app.h"
 #include "core/db.h"
@@ -7,6 +7,7 @@
 #include "core/new_database.h"
 #include "efiling/checks.h"
 #include "efiling/documents/agreement_incomes.h"
+#include "efiling/documents/benefit_claims.h"
 #include "efiling/documents/filing_types.h"
 #include "efiling/documents/pension_records.h"
 #include "efiling/documents/premium_overview.h"
@@ -39,6 +40,24 @@ const char* const kPeople[] = {
     "(7000),(8500),(8524)) C (code)",
     "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdDruhCinSoz,vkdPPVDruh,vkdKdCelk,vkdKdDZ,vkdZaklSOZ) SELECT "
     "202500+mesId,id,id,'1',1,30,30,30000 FROM #n CROSS JOIN (VALUES (1),(2),(3),(4),(5),(6),(7),(8),(9),(10),(11),(12)) M (mesId)",
+};
+
+// Everybody was sick once a quarter, one in twenty is in April.
+const char* const kBenefits[] = {
+    "EXEC CopyTable 'kdOsoba','zkdOsoba','kdo_obdId',202604",
+    "INSERT INTO vkdMzdList (vkd_obdId,vkd_kdaId,vkd_kdoId,vkdDruhCinSoz,vkdDatVznikPoj) SELECT 202604,id,id,'1','2020-01-01' FROM #n",
+    "INSERT INTO vkpPodklPrum (vkp_kdaId,vkp_obdId,vkpPenSOZ,vkpKdVylouc) SELECT id,obdId,30000,1 FROM #n CROSS JOIN cisObdobi WHERE obdId "
+    "BETWEEN "
+    "202504 AND 202603",
+    "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsZpOdes_cisId) SELECT id,7900,(SELECT MIN(cisId) FROM cisCisel WHERE cis_tcId=340 AND "
+    "cisNumKod=1) "
+    "FROM #n",
+    "INSERT INTO vpnDavkyNP (vpn_kdaId,vpn_kdoId,vpn_obdId,vpn_mdkodId,vpnZV,vpnCisDokl,vpnCisRozhod,vpnNemocenOd,vpnNemocenDo,vpnNemocDo,"
+    "vpnCSSZDatumOd,vpnCSSZRODatumOd,vpnCSSZRODatumDo) SELECT "
+    "id,id,obdId,6900,5,obdId%10000*1000+id%1000,'A1234567',obdDatZac,obdDatKon,obdDatKon,"
+    "DATEADD(day,14,obdDatZac),'2025-04-01','2026-03-31' FROM #n CROSS JOIN cisObdobi WHERE obdId IN (202506,202509,202512) OR "
+    "(obdId=202604 AND "
+    "id%20=0)",
 };
 
 void MakePeople(int count)
@@ -122,5 +141,27 @@ int main(int argc, char** argv)
         });
         Measure("  built", [&] { return SestavitRegZec(action, due.mid(0, kRegistered)).records.size(); });
     }
+    GetDB().RunInTransaction([] {
+        for (const char* const statement : kBenefits) GetDB().Run(QString::fromUtf8(statement));
+        return true;
+    });
+    const FilingType& notice = LookupFilingType("NEMPRI25");
+    QStringList benefits;
+    Measure("benefits", [&] {
+        benefits = ReadFirstColumn(UntoldBenefitsSQL(notice, kPeriod, QDate(2026, 5, 1)));
+        return benefits.size();
+    });
+    std::vector<int> claims;
+    Measure("  built, checked", [&] {
+        claims = BuildFromBenefits(notice, benefits.mid(0, 500)).made;
+        return claims.size();
+    });
+    Measure("  written", [&] {
+        XmlText xml;
+        FilingRecords records(notice, claims);
+        notice.write(xml, records, {});
+        xml.Bytes(XmlText::Coding::Silent);
+        return records.Written().size();
+    });
     return 0;
 }

@@ -26,17 +26,6 @@ Node FreeNumber(const char* name, const char* caption)
     return Edit("TfwSpinEditProperties", name, QString::fromUtf8(caption)).Free().Wide().Set("MinValue", 0).Set("MaxValue", kMostLines);
 }
 
-Node FreeRadio(const char* name, const QStringList& captions)
-{
-    return Edit("TfwRadioGroupProperties", name, {}).Free().Wide().With([captions](QWidget& control) {
-        auto& settings = dynamic_cast<TfwCustomRadioGroup&>(control).GetProperties();
-        std::vector<RadioItem> items;
-        for (const QString& caption : captions) items.push_back({caption, int(items.size())});
-        settings.Items = items;
-        settings.ImmediatePost = true;
-    });
-}
-
 Node ItemPage()
 {
     return Group("", "",

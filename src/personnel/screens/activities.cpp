@@ -249,7 +249,7 @@ bool TfrmPerActivities::TakeNode(const Variant& node, bool isNew)
     if (!isNew && rows.Value("e2e_eitID") == competence) return true;
     if (isNew) {
         const AddedRequirement added = AddRequirement(Rows().Value("eitID"), competence);
-        rows.Reopen(false);
+        rows.Reopen(true);
         rows.Locate("e2eID", {added.key});
         if (added.isNew) return true;
     } else if (!rows.Locate("e2e_eitID", {competence})) {

@@ -124,7 +124,9 @@ void TfrmPerZpusob::RecordResult()
     FwMessageDlg(
         FillText("Zápis do evidence\r\n\r\nPočet vybraných záznamů: %d\r\nPočet zapsaných záznamů: %d", {int(chosen.size()), written}),
         DialogType::Information);
-    if (written > 0) ReadAgain(list);
+    if (written == 0) return;
+    Changed(CurrentPage());
+    ReadAgain(list);
 }
 
 void TfrmPerZpusob::ShowHistory()
@@ -149,6 +151,7 @@ void TfrmPerZpusob::MoveToArchive()
                 QString::fromUtf8(move.putsIn ? "vložit do" : "vyjmout z")});
         if (!Asks(question)) return;
         ApplyArchiveMove(move);
+        Changed(kRecords);
     }
     if (move.latest > 0)
         FwMessageDlg(FillText("Záznamy s poslední evidenci (%d) nelze vložit do archivu", {move.latest}), DialogType::Information);
@@ -162,7 +165,9 @@ void TfrmPerZpusob::CheckRecords()
         conditions += " AND E.zpeZpu_eitId=" + GetDB().FormatVariant(plan_.ValueAt(plan_.CurrentRecord(), "ZpusGuid"));
     TfrmPerZpeKontrola dialog(conditions, OfPerson());
     dialog.Execute();
-    if (dialog.IsChanged() && CurrentList().Rows().Active()) ReadAgain(CurrentList());
+    if (!dialog.IsChanged()) return;
+    Changed(CurrentPage());
+    if (CurrentList().Rows().Active()) ReadAgain(CurrentList());
 }
 
 void TfrmPerZpusob::ChooseColours()
@@ -208,6 +213,7 @@ void TfrmPerZpusob::AddToOrder(const QString& candidates, const Variant& compete
 
 void TfrmPerZpusob::ParticipantsChanged()
 {
+    Changed(kOrders);
     orders_.Rows().RefreshRecords(); // it says how many there are
     ReadAgain(participants_);
 }
@@ -266,7 +272,7 @@ void TfrmPerZpusob::DeleteRecord()
     if (list.View().DataController.SelectedCount() < 2 || (isRecords && IsRecordPage())) {
         isRecords ? TfrmEditList::DeleteRecord() : TfwMDIForm::DeleteRecord();
         if (IsInParticipants()) orders_.Rows().RefreshRecords();
-        return;
+        return Changed(CurrentPage());
     }
     const QStringList keys = list.SelectedKeys();
     const auto refuse = [&] {
@@ -281,6 +287,7 @@ void TfrmPerZpusob::DeleteRecord()
                         .arg(isRecords ? "pZpusobEvid" : "pZpusobObj", isRecords ? "zpeId" : "zpoId", keys.join(',')));
         return true;
     });
+    Changed(CurrentPage());
     if (IsInParticipants()) orders_.Rows().RefreshRecords();
     ReadAgain(list);
 }

@@ -1,9 +1,7 @@
 #include "personnel/screens/competence_dialogs.h"
 #include "controls/button.h"
-#include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/control_data.h"
-#include "controls/form_builder.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
 #include "core/app.h"
@@ -15,25 +13,14 @@
 #include "forms/select_grid.h"
 #include "payroll/calc/log.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/sheets.h"
 #include "personnel/competences.h"
 #include "shell/guard.h"
 #include <QLabel>
-#include <QVBoxLayout>
 
 using payroll::FillText;
 
 namespace {
-
-Node Buttons(const char* name, const QStringList& captions)
-{
-    return Edit("TfwRadioGroupProperties", name, {}).Free().Wide().With([captions](QWidget& control) {
-        auto& settings = dynamic_cast<TfwCustomRadioGroup&>(control).GetProperties();
-        std::vector<RadioItem> items;
-        for (const QString& caption : captions) items.push_back({caption, int(items.size())});
-        settings.Items = items;
-        settings.ImmediatePost = true;
-    });
-}
 
 Node FreeLookup(const char* name, const char* caption, const char* list)
 {
@@ -58,18 +45,19 @@ TfrmPerZpeStavPar::TfrmPerZpeStavPar(int chosen)
     auto* const rows = new QVBoxLayout(this);
     rows->setSizeConstraint(QLayout::SetFixedSize);
     FormBuilder builder([](const QString& name) { return ShdGlob().Lists().Source(name); });
-    rows->addWidget(builder.Build(
-        Group("", "",
-            {Group("grpStav", "Stav", {Buttons("rgrStav", {"Splněno", "Prominuto", "Nesplněno"}), Date("edDne", "Dne").Free()}),
-                Group("grpSplneno", "Splněno",
-                    {Buttons("rgrSplneno", {"Zachovat časovou platnost", "Omezeno do data"}), Date("edOmezeno", "Omezeno do data").Free()}),
-                Group("grpProminuto", "Prominuto",
-                    {Buttons("rgrProminuto", {"Trvale", "Na 1 období", "Do data"}), Date("edDoData", "Do data").Free()}),
-                Group("grpHodnoceni", "Hodnocení",
-                    {FreeLookup("cboForma", "Forma zkoušky", "cis1019"), FreeLookup("cboOsvedceni", "Osvědčení", "cis1020"),
-                        Text("edZnamka", "Známka").Free(), Text("edText1", "Text 1").Max(255).Free().Wide(),
-                        Text("edText2", "Text 2").Max(255).Free().Wide()})}),
-        this));
+    rows->addWidget(
+        builder.Build(Group("grpStav", "Stav",
+                          {FreeRadio("rgrStav", {"Splněno", "Prominuto", "Nesplněno"}), Date("edDne", "Dne").Free(),
+                              Group("grpSplneno", "Splněno",
+                                  {FreeRadio("rgrSplneno", {"Zachovat časovou platnost", "Omezeno do data"}),
+                                      Date("edOmezeno", "Omezeno do data").Free()}),
+                              Group("grpProminuto", "Prominuto",
+                                  {FreeRadio("rgrProminuto", {"Trvale", "Na 1 období", "Do data"}), Date("edDoData", "Do data").Free()}),
+                              Group("grpHodnoceni", "Hodnocení",
+                                  {FreeLookup("cboForma", "Forma zkoušky", "cis1019"), FreeLookup("cboOsvedceni", "Osvědčení", "cis1020"),
+                                      Text("edZnamka", "Známka").Free(), Text("edText1", "Text 1").Max(255).Free().Wide(),
+                                      Text("edText2", "Text 2").Max(255).Free().Wide()})}),
+            this));
     auto* const box = new TfwGroupBox(this);
     box->SetCaption(FillText("Parametry pro %d vybraných záznamů", {chosen}));
     auto* const buttons = new QHBoxLayout(box);

@@ -43,6 +43,7 @@ public:
         , orders_(orders)
     {
     }
+    std::function<void()> written;
     bool CanAdd() const override { return false; } // they are chosen from a list
     void ShowOrders(); // that they can be moved to
     bool Takes(const Variant& competence) const; // the order is for it
@@ -54,6 +55,7 @@ protected:
     FieldUse UseOf(const QString& field, int record) const override;
     std::optional<QString> GetLookupFilter(const QString& column) const override;
     bool CheckBeforePost(DataSet& participant) override;
+    void AfterPostHook(DataSet&) override { written(); }
 
 private:
     CompetenceOrderList& orders_;

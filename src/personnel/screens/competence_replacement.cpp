@@ -1,10 +1,9 @@
 #include "personnel/screens/competence_replacement.h"
 #include "controls/button.h"
-#include "controls/form_builder.h"
 #include "core/observer.h"
 #include "forms/modal_form.h"
+#include "payroll/screens/sheets.h"
 #include "personnel/competence_tree.h"
-#include <QVBoxLayout>
 
 namespace {
 
@@ -34,9 +33,11 @@ TfrmPerQualifSys::TfrmPerQualifSys(QWidget* parent, std::function<CompetencePath
         rows->addLayout(line);
         memos_[side] = &RequireControl<CustomEdit>(*this, QString(name) + "memo");
     }
-    QWidget* const which =
-        builder.Build(Choice("rgrZamenit", QStringLiteral(" Zaměnit "), {"Všechny evidence", "Vybrané evidence"}).Free(), this);
-    dynamic_cast<CustomEdit&>(*which).SetEditValue("Všechny evidence");
+    QWidget* const which = builder.Build(
+        Group("grpZamenit", " Zaměnit ", {FreeRadio("rgrZamenit", {"Všechny evidence", "Vybrané evidence"}).With([](QWidget& control) {
+            dynamic_cast<TfwCustomRadioGroup&>(control).SetItemIndex(0);
+        })}),
+        this);
     which->setEnabled(false); // records aren't chosen here
     rows->addWidget(which);
     auto* const buttons = new QHBoxLayout;

@@ -91,8 +91,7 @@ bool TfrmPerQualif::ApplyCallParams(const TfwParams& params, bool repeated)
 {
     if (repeated && Nodes().IsEditing()) return true;
     caller_ = params.GetValue("Form").ToText();
-    nodes_->Refresh();
-    if (!repeated) dtrQualif_->ExpandAll(true);
+    Read();
     if (const Variant node = params.GetValue("LocateID"); !node.IsEmpty())
         Nodes().Locate("eitID", {node});
     else if (!repeated)
@@ -109,9 +108,25 @@ void TfrmPerQualif::FormClosing()
 
 void TfrmPerQualif::Read()
 {
+    TfwGridDBDataController& shown = dtrQualif_->View().DataController;
+    const auto forParents = [&](const auto& run) {
+        if (Nodes().Active())
+            for (int record = 0; record < shown.RecordCount(); ++record)
+                if (shown.HasChildren(record)) run(record, Nodes().ValueAt(record, Nodes().FieldByName("eitID").Index()).ToText());
+    };
+    QStringList closed;
+    forParents([&](int record, const QString& node) {
+        if (!shown.IsNodeExpanded(record)) closed.append(node);
+    });
     const DataSet::RecordMark mark = Nodes().GetMark();
     nodes_->Refresh();
+    forParents([&](int record, const QString& node) { shown.SetNodeExpanded(record, !closed.contains(node)); });
     Nodes().GotoMark(mark);
+}
+
+void TfrmPerQualif::RefreshForm()
+{
+    if (CheckPendingChanges(true)) Read();
 }
 
 // Nodes
@@ -250,6 +265,7 @@ void TfrmPerQualif::UpdateActionStates()
     child.SetVisible(true);
     if (level < 0 || level >= kLowestLevel) child.SetEnabled(false);
     if (IsCalledForm() && !CanReturn()) ToolBar().GetReturnValueAction().SetEnabled(false);
+    if (Nodes().IsEditing() == bool(path_)) ShowPath();
     if (IfwAction* const replace = ToolBar().FindAction(kReplace)) {
         replace->SetVisible(true);
         replace->SetEnabled(level >= 0 && !Nodes().IsEditing());

@@ -23,9 +23,10 @@ public:
     void NewRecord() override;
     void NewChildRecord() override;
     void DeleteRecord() override;
+    void RefreshForm() override;
 
     CompetencePath FocusedPath() const; // for the window in which one is replaced by another
-    void Read(); // again, where it was
+    void Read(); // again: it stays where it is, and what was closed stays closed
 
 private:
     IfwDEO& Nodes() const { return nodes_->GetDataSet(); }

@@ -183,6 +183,7 @@ QWidget* TfrmPerZpusob::MakeOrders()
     part->setObjectName("pnlDetailBarO");
     participants_.MakeGrid(*part);
     participants_.Rows().setObjectName("dstPerZpusobilostiObjDetail");
+    participants_.written = [this] { Changed(kOrders); };
     participants_.FwRows().SetMasterDataSet(&orders_.FwRows(), "zpo_zpoId");
     participants_.FwRows().SetAutoCreateUpdateUser("zpoWhenCreated", "zpoWhoCreated", "zpoWhoUpdated", "zpoWhenUpdated");
     Filled(*part).addWidget(participants_.GetGrid());
@@ -304,7 +305,11 @@ void TfrmPerZpusob::PageChanged()
     ToolBar().SetGrid(ListOf(page).GetGrid());
     ToolBar().SetPageActionsVisible(page == kRecords);
     const bool wasClosed = isLoaded_[page] && !ListOf(page).Rows().Active();
-    if (wasClosed || (OfPerson() && !isLoaded_[page])) Load(page);
+    if (wasClosed || (OfPerson() && !isLoaded_[page]))
+        Load(page);
+    else if (isOutdated_[page] && ListOf(page).Rows().Active())
+        ReadAgain(page == kOrders ? participants_ : ListOf(page));
+    isOutdated_[page] = false;
     UpdateToolbar();
 }
 
@@ -360,7 +365,13 @@ void TfrmPerZpusob::ReadAgain(EditedGrid& list)
     }
     const int now = shown.RowCount(), place = row - std::max(0, before - now);
     if (now > 0) shown.GoToRow(std::clamp(place, 0, now - 1));
+    list.GetGrid()->setFocus(); // the cell being edited is gone
     UpdateToolbar();
+}
+
+void TfrmPerZpusob::Changed(Page page)
+{
+    for (const Page other : {kPlan, kOrders, kRecords}) isOutdated_[other] |= other != page;
 }
 
 bool TfrmPerZpusob::GetParamValue(const QString& name, Variant& value)

@@ -34,6 +34,7 @@ protected:
     void InitNewRow(DataSet& record) override;
     std::optional<QString> GetLookupFilter(const QString& column) const override;
     bool CheckBeforePost(DataSet& record) override;
+    void AfterPostHook(DataSet&) override { Changed(kRecords); }
     bool CanAdd() const override { return Rows().Active() && TfrmEditList::CanAdd(); }
     bool ShowOnlyOpenByDefault() const override { return false; }
 
@@ -62,6 +63,7 @@ private:
     void Load(Page page);
     void PageChanged();
     void ReadAgain(EditedGrid& list); // near the row where the user was
+    void Changed(Page page); // the other pages may show something else now
     QStringList SelectedNumbers(const EditedGrid& list, const char* field) const;
 
     // Choosing a competence
@@ -90,5 +92,5 @@ private:
     Choice choices_[kPages];
     CustomEdit* statuses_ = nullptr;
     QString recordConditions_ = QStringLiteral(" AND 1=0");
-    bool isLoaded_[kPages] = {};
+    bool isLoaded_[kPages] = {}, isOutdated_[kPages] = {};
 };

@@ -20,7 +20,7 @@ constexpr const ReportProcedures* kFiles[] = {&kPayslips,
     &kPremiums, &kInsuranceOverviews, &kPremiumDiscounts, &kSickness, &kSupportPeriods, &kSicknessOverviews, &kIncomeCertificates,
     &kEmployersContributions, &kNotices, &kClaims, &kDisabledQuota, &kDisabledCredit,
     // yearly
-    &kTaxCertificates, &kTaxStatements, &kWageSheets};
+    &kIncomeOverviews, &kTaxCertificates, &kTaxSettlements, &kTaxStatements, &kWageContributions, &kWageSheets};
 
 }
 

@@ -1,6 +1,7 @@
 // A clerk tells the authority of employments, and reads its identifiers.
 #include "../../exports/calculated_month.h"
 #include "controls/page_control.h"
+#include "efiling/employer_report/identifiers.h"
 #include "filing_screen_test.h"
 #include <schemas.h>
 
@@ -73,7 +74,8 @@ TEST_F(ReportRegistrationScreenTest, WhoCameIsRegistered)
     EXPECT_EQ(filing.document.count("<employee "), 5);
     EXPECT_EQ(Problem(kRegistrationSchema), "");
 
-    // What the authority has goes only after a question; without its batch it is open again.
+    // What the authority has goes only after a question, with its files; without its batch it is open again.
+    GetDB().Run("INSERT INTO sszPrilohy (sszprilUloha, sszpril_ParentId) SELECT 'REGZEC', jmhrId FROM jmhRegZec");
     List().DataController.ClearSelection();
     List().Controller.GoToFirst();
     Work();
@@ -85,6 +87,7 @@ TEST_F(ReportRegistrationScreenTest, WhoCameIsRegistered)
     }
     Work();
     EXPECT_EQ(Records().RecordCount(), 4);
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM sszPrilohy"), 4);
     ClickPage("Přehled o provedených transakcích");
     Work();
     kit::picture(main.get(), "batches");
@@ -97,6 +100,13 @@ TEST_F(ReportRegistrationScreenTest, WhoCameIsRegistered)
     ClickPage("Záznamy REGZEC");
     Work();
     EXPECT_TRUE(Records().Value("Editable").ToBool());
+
+    SeeOnlyCentre("200"); // a clerk of one centre has to do with its people alone
+    RunAction(*main, "actRefresh");
+    Work();
+    EXPECT_EQ(Records().RecordCount(), 1);
+    WriteFile(folder.filePath("a.csv"), "1\r\n9553074652;Zelenková;Monika;;;1;;N;9000001058;1000001058\r\n");
+    EXPECT_EQ(ImportIdentifiers(folder.filePath("a.csv"), {}).persons, 0);
 }
 
 TEST_F(ReportRegistrationScreenTest, SomebodyWhoLeftIsDeregistered)

@@ -73,13 +73,11 @@ void ChooseYear(TacContainer& r)
 
 ReportTable& ListEmployees(TacContainer& r, const QString& condition)
 {
-    r.Let("BirthNumber", BirthNumber("kdoRodCislo", "' '"));
+    LetEmployee(r);
     r.Let("SpouseNumber", BirthNumber("kdoManRC", "''"));
     ReportTable& list = r.Query("List",
         R"(
-            SELECT #Person#, kdoId, kdaCisPrac, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa, kdaPozn, kdaVS, kdoInternalName, kdoRodCislo, kdoDatNar,
-              #BirthNumber# AS RodneCislo, kdoRodCisZP, kdoCisloCiziPoj, kdoCisloPojSZ, kdoRodJmeno, kdoRodMisto, CisloZP, NazevZP, kdaHs_hsId, hsCisloNazev AS CisNazevHS,
-              DruhCinn_SOZ, DruhCinn_Popis, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, S.cisKod AS StavKod, S.cisPopis AS StavPopis, kdoManJm, kdoManRodJm, kdoManRC,
+            SELECT #Employee#, kdoRodMisto, kdaDatVZPV, kdaDatKonPV, S.cisKod AS StavKod, S.cisPopis AS StavPopis, kdoManJm, kdoManRodJm, kdoManRC,
               kdoManDatNar, #SpouseNumber# AS ManRC, kdoDIC, kdoDanRez_czemkod, pieDocNo AS PTdoklad, D.cisPopis AS PTdokladTyp, pie_czemKod AS PT_czemKod,
               CASE kdoTypDanIdent WHEN 'D' THEN 'DIČ' WHEN 'R' THEN 'Rodné číslo' WHEN 'S' THEN 'Sociální pojištění' WHEN 'J' THEN 'jiné' ELSE '' END AS TypDanIdent,
               CASE kdoPohlavi WHEN 'F' THEN 'žena' ELSE 'muž' END AS Pohlavi, czemKod+' - '+czemNazev AS StatObcanstvi

@@ -9,6 +9,28 @@ QString Power(const QString& month) { return "POWER(CONVERT(bigint,10)," + month
 
 }
 
+// Reliefs and bonuses are negative in the sheets. The solidarity tax was 7 % of what was above its limit.
+const std::vector<ReportFigure> kTaxation{{"PrijZdan", "Zdaněné příjmy", "vkdPrijDanTab+vkdPrijDanZal+vkdPripDan"},
+    {"PrijDanSraz", "Příjmy zdaněné srážkou", "#Withheld#"}, {"OdpPoj", "Odečtené pojistné", "vkdOdpPoj"}, {"OdpPojSr", "", "vkdOdpPojSr"},
+    {"PripPojDan", "Připočtené pojistné", "vkdPripPojDan"}, {"PripPojDanSr", "", "vkdPripPojDanSr"},
+    {"ZaklDil", "Dílčí základ daně", "vkdPrijDanTab+vkdPrijDanZal+vkdPripDan-vkdOdpPoj+vkdPripPojDan"},
+    {"OdpZakl", "Odpočet na poplatníka", "vkdOdpZakl"}, {"OdpZaci", "Odpočet studenta", "vkdOdpZaci"},
+    {"OdpDeti", "Odpočet na děti", "vkdOdpDeti+vkdOdpDetiT"}, {"OdpInvC", "Odpočet při invaliditě", "vkdOdpInvC"},
+    {"OdpInvP", "Odpočet při plné invaliditě", "vkdOdpInvP"}, {"OdpInvT", "Odpočet na průkaz ZTP/P", "vkdOdpInvT"},
+    {"OdpUrok", "Odpočet úroků", "vkdOdpUrok"}, {"ZaklTab", "Základ zálohy", "vkdZaklTab"},
+    {"ZaklDanSolid", "Základ solidárního zvýšení", "vkdDanSolid/0.07e0"}, {"DanZal", "Záloha na daň", "vkdDanTab+vkdDanZal+vkdDanSolid"},
+    {"DanSolid", "  z toho solidární zvýšení", "vkdDanSolid"}, {"DanSnizZakl", "Sleva na poplatníka", "vkdDanSnizZakl"},
+    {"DanSnizZaci", "Sleva na studenta", "vkdDanSnizZaci"}, {"DanSnizInvC", "Sleva na invaliditu 1. a 2. stupně", "vkdDanSnizInvC"},
+    {"DanSnizInvP", "Sleva na invaliditu 3. stupně", "vkdDanSnizInvP"}, {"DanSnizInvT", "Sleva na průkaz ZTP/P", "vkdDanSnizInvT"},
+    {"DanSleva", "Uplatněné slevy", "vkdDanSleva"}, {"DanPoSleve", "Záloha po slevách", "vkdDanTab+vkdDanZal+vkdDanSolid+vkdDanSleva"},
+    {"DanZvyhod", "Daňové zvýhodnění na děti", "vkdDanZvyhod"}, {"DanSlevaDeti", "  z toho sleva", "vkdDanSlevaDeti"},
+    {"DanBonus", "  z toho bonus", "vkdDanBonus"},
+    {"DanCelkem", "Sražená záloha s bonusem", "vkdDanTab+vkdDanZal+vkdDanSolid+vkdDanSleva+vkdDanSlevaDeti+vkdDanBonus"},
+    {"ZaklSraz", "Základ srážkové daně", "vkdZaklSraz"}, {"DanSraz", "Srážková daň", "vkdDanSraz"},
+    {"VratkaDane", "Vyrovnání daně", "vkdDanVratka"}};
+
+QString SumsOfTaxes(const char* withheldIncome) { return SheetValue(SumsOf(kTaxation).replace("#Withheld#", withheldIncome)); }
+
 QString EachMonth(const QString& sql, const char* between)
 {
     QStringList months;
@@ -54,6 +76,15 @@ QString DayText(const char* date)
 {
     return QStringLiteral("CONVERT(varchar(2),DAY(%1))+'.'+CONVERT(varchar(2),MONTH(%1))+'.'+CONVERT(varchar(4),YEAR(%1))")
         .arg(QLatin1StringView(date));
+}
+
+void LetEmployee(TacContainer& r)
+{
+    r.Let("Employee",
+        BirthNumber("kdoRodCislo", "' '")
+            + R"( AS RodneCislo, #Person#, kdoId, kdaCisPrac, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa,
+      kdaPozn, kdaVS, kdoInternalName, kdoRodCislo, kdoDatNar, kdoRodCisZP, kdoCisloCiziPoj, kdoCisloPojSZ, kdoRodJmeno, CisloZP, NazevZP, kdaHs_hsId,
+      hsCislo+' '+ISNULL(hsNazev,'') AS CisNazevHS, CONVERT(varchar(1),#SortMode#) AS XXX_POM, DruhCinn_SOZ, DruhCinn_Popis, kdaPrimarniPP)");
 }
 
 ReportTable& AddAddresses(TacContainer& r, const char* name, ReportTable& people, const char* peopleName)
@@ -120,10 +151,9 @@ void PrintOnPaper(ReportTable& people, const ReportRows& figures, const char* ke
     for (const TRepColumnsRec& column : columns) people.Fields(column.Name + (column.Name.endsWith("Text") ? ":t" : ""));
     for (const ReportRow& person : people) {
         const ReportRows own = figures.Where({{key, person["kdoId"]}});
-        for (const TRepColumnsRec& column : columns)
-            if (own.Count() > 0)
-                person[column.Name] = own.At(0)[column.Name];
-            else if (column.Marks & Crowns)
-                person[column.Name] = 0.;
+        for (const TRepColumnsRec& column : columns) {
+            if (own.Count() > 0) person[column.Name] = own.At(0)[column.Name];
+            if (column.Marks & Crowns && person[column.Name].IsNull()) person[column.Name] = 0.;
+        }
     }
 }

@@ -16,6 +16,12 @@ inline constexpr char kSurnameFirst[] = "LTRIM(ISNULL(kdoTitul+' ','')+kdoPrijme
 QString BirthNumber(const char* number, const QString& without); // "850412/1234", or what stands there for who has none
 QString DayText(const char* date); // "12.4.1985"
 
+void LetEmployee(TacContainer& r); // #Employee#: columns of acvZamestnanci that yearly lists have in common
+
+// A person's taxes in the sheets of vkdMzdList, in SQL. What counts as income with withheld tax differs.
+extern const std::vector<ReportFigure> kTaxation;
+QString SumsOfTaxes(const char* withheldIncome);
+
 // Addresses of the people in a set; the usual one is also theirs as "Bydliste".
 ReportTable& AddAddresses(TacContainer& r, const char* name, ReportTable& people, const char* peopleName);
 // Children of these people for whom the tax relief was claimed in PeriodTo's year, and in which months
