@@ -48,3 +48,8 @@ GO
 -- Requests that are kept as records and written as files
 INSERT INTO XmlTemplateInfo (Popis, xmlRoot) VALUES ('Žádost o úhradu náhrady mzdy při akci pro děti a mládež', 'ZOUPNM')
 GO
+INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis) VALUES
+  ('STATIS', 'ISPV', 'ISPV', 'Informační systém o průměrném výdělku'),
+  ('STATIS', 'ISPMF', 'ISP', 'Informační systém o platech'),
+  ('PODNIKZPR', 'PODNIKZPR', 'PODNIKZPR', 'Data závodů pro ústředí')
+GO

@@ -174,30 +174,34 @@ int ReturnInterruptedOrders()
     return returned;
 }
 
-bool RunFormatExport(const ExportRequest& request)
+FinishedExport RunFormatExport(const ExportRequest& request)
 {
+    FinishedExport finished;
     try {
         if (const int returned = ReturnInterruptedOrders()) {
             FwMessageDlg(FillText("Předchozí export byl přerušen a jeho soubor nevznikl.\r\nZáznamů, které znovu čekají na odeslání: %d",
                              {returned}),
                 DialogType::Warning);
-            return false;
+            return finished;
         }
         const ExportChoice choice = AskForExport(request);
-        if (choice.batchId <= 0) return false;
+        if (choice.batchId <= 0) return finished;
+        finished.batchId = choice.batchId;
         const ExportBatch batch = ReadBatch(choice.batchId);
         if (!HasQuery(batch)) {
             FwMessageDlg(QString::fromUtf8(kNoQuery), DialogType::Warning);
-            return false;
+            return finished;
         }
         const ExportResult result = ExportFormatToTextFile(batch, request);
         const QString amount = result.hellers ? FillText(" a %f Kč", {Crowns(*result.hellers)}) : QString();
-        FwMessageDlg(FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName}),
+        FwMessageDlg(request.describe
+                ? request.describe(result.records)
+                : FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName}),
             DialogType::Information);
+        finished.isDone = true;
         FollowWithCoverSheet(batch);
-        return true;
     } catch (const Error& error) {
         FwMessageDlg(error.Text() + "\r\n\r\nExport neproveden", DialogType::Error);
-        return false;
     }
+    return finished;
 }

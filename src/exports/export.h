@@ -24,6 +24,7 @@ struct ExportRequest {
     QString fileName = {}; // proposed, for formats that have no names of their own
     ReportBundle bundle = {};
     std::function<void()> prepare = {}; // comes first in the export's transaction: what must stand or fall with it
+    std::function<QString(int records)> describe = {}; // what the user is told in the end; none: the usual
 };
 
 // What the user answered in the dialog of parameters. The rest stands in the batch, which the dialog writes by AddBatch.
@@ -52,9 +53,13 @@ ExportChoice AskForExport(const ExportRequest& request); // by the dialog alone,
 using CoverSheetPrinter = std::function<void(const QString& report, int batchId)>;
 void SetCoverSheetPrinter(CoverSheetPrinter printer);
 
-// Asks, writes, marks; tells the user how it ended. True when a file was written. Never within a transaction: the file would have its
-// name before the marks are stored.
-bool RunFormatExport(const ExportRequest& request);
+struct FinishedExport {
+    int batchId = 0; // 0: nothing was tried
+    bool isDone = false; // a file was written
+    explicit operator bool() const { return isDone; }
+};
+// Asks, writes, marks; tells the user how it ended. Never within a transaction: the file would have its name before the marks are stored.
+FinishedExport RunFormatExport(const ExportRequest& request);
 
 struct ExportResult {
     int records = 0;
