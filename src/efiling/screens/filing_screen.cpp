@@ -337,6 +337,13 @@ bool TfrmFilings::ConfirmDeletion()
     return Asks(payroll::FillText("Zrušit záznam se stavem \"%s\"?", {confirmed_}));
 }
 
+bool TfrmFilings::GetParamValue(const QString& name, Variant& value)
+{
+    if (name.compare(QLatin1StringView(":Filter"), Qt::CaseInsensitive) != 0) return TfrmEditList::GetParamValue(name, value);
+    value = SelectedKeys().join(',');
+    return true;
+}
+
 void TfrmFilings::DeleteRecord()
 {
     const auto forget = qScopeGuard([this] { confirmed_ = batches_.confirmed = {}; });
