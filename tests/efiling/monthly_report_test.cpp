@@ -6,10 +6,12 @@
 #include "efiling/employer_report/monthly_report.h"
 #include "efiling/employer_report/monthly_status.h"
 #include "filing_session.h"
+#include "payroll/registers/cost_centres.h"
 #include "payroll/registers/texts.h"
 #include <QFile>
 #include <QProcess>
 #include <QRegularExpression>
+#include <QXmlStreamReader>
 #include <schemas.h>
 
 struct MonthlyReportTest : FilingSession {
@@ -168,6 +170,45 @@ TEST_F(MonthlyReportTest, TheAuthorityCanReadItAndFindsOneFault)
     EXPECT_EQ(IdentifierOf(1057), identifier);
 }
 
+TEST_F(MonthlyReportTest, CompilingAgainKeepsWhatIsStillTrue)
+{
+    Compile();
+    const QString first = IdentifierOf(1001), second = IdentifierOf(1003);
+    GetDB().Run("UPDATE jmhSouhrn SET jmhsSO10038=26.55");
+    GetDB().Run("UPDATE kdaPracPom SET kdaPpvID='9000009999' WHERE kdaId=1001");
+    GetDB().Run("UPDATE kdOsoba SET kdoOsobaID=NULL WHERE kdoId=1002");
+    EXPECT_EQ(SestavitMesZec(kMay, {"1001", "1002", "1003"}).leftOut, QStringList("1002 Lacinková Klára: osoba nemá identifikační číslo"));
+    EXPECT_NE(IdentifierOf(1001), first);
+    EXPECT_EQ(IdentifierOf(1003), second);
+    const QString counts = "SELECT (SELECT COUNT(*) FROM jmhMesZec), (SELECT COUNT(*) FROM jmhVyzivOsoby WHERE jmhvo_kdoId=1002)";
+    EXPECT_EQ(Rows(counts), QStringList("61|0"));
+    SestavitSouhrnMesZec(kMay);
+    EXPECT_EQ(Value("SELECT jmhsSO10038 FROM jmhSouhrn"), 26.55);
+
+    // A clerk of one cost centre compiles its forms and leaves those of others
+    const QString untouched = "SELECT COUNT(*) FROM jmhMesZec WHERE jmhzId<=%1";
+    const int last = int(Value("SELECT MAX(jmhzId) FROM jmhMesZec").ToInt());
+    const int centre = int(Value("SELECT kdaHs_hsId FROM kdaPracPom WHERE kdaId=1001").ToInt());
+    const qint64 own =
+        Value(QStringLiteral("SELECT COUNT(*) FROM jmhMesZec INNER JOIN kdaPracPom ON kdaId=jmhz_kdaId WHERE kdaHs_hsId=%1").arg(centre))
+            .ToInt();
+    SetVisibleCentres(GetApp().GetUserID(), {QString::number(centre)});
+    shared->LoadSettings();
+    SestavitMesZec(kMay);
+    EXPECT_EQ(Value(untouched.arg(last)).ToInt(), 61 - own);
+    EXPECT_FALSE(ExportJMHZ(Regular()));
+    EXPECT_TRUE(observer.messages.last().startsWith("Celé hlášení podává jen ten")) << observer.messages.last().toStdString();
+    SetVisibleCentres(GetApp().GetUserID(), {});
+    shared->LoadSettings();
+
+    // An error near the end: the earlier forms stay
+    GetDB().Run("DROP TABLE jmhVyzivOsoby");
+    const QStringList before = Rows("SELECT jmhzId, jmhzGuid FROM jmhMesZec ORDER BY jmhzId");
+    EXPECT_ANY_THROW(SestavitMesZec(kMay));
+    EXPECT_EQ(Rows("SELECT jmhzId, jmhzGuid FROM jmhMesZec ORDER BY jmhzId"), before);
+    EXPECT_ANY_THROW(SestavitMesZec(202604)) << "nothing was calculated";
+}
+
 // One fault for each check
 TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
 {
@@ -226,6 +267,64 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
         EXPECT_TRUE(KontrolaMesZec(kMay, FormOf(1002)).ofReport.isEmpty());
         EXPECT_EQ(Numbers(NactiKontrolyFormulare(FormOf(1002))), c.found) << c.number;
     }
+}
+
+// "name=value" of the fields within an element, groups in brackets, a line for each group of the two upper levels
+QString Outline(const QString& document, const char* within)
+{
+    QXmlStreamReader reader(document);
+    while (reader.name() != QLatin1StringView(within)) reader.readNextStartElement();
+    QString outline, text;
+    bool isOpen = false; // a field or a group, the next token tells
+    for (int depth = 0; depth >= 0 && !reader.atEnd();) {
+        reader.readNext();
+        if (reader.isStartElement()) {
+            if (isOpen) outline += '(';
+            outline += (depth++ <= 1 && outline.endsWith(')') ? "\n" : outline.endsWith('(') ? "" : " ") + reader.name().toString();
+            isOpen = true;
+            text.clear();
+        } else if (reader.isCharacters()) {
+            text += reader.text();
+        } else if (reader.isEndElement()) {
+            if (--depth >= 0) outline += isOpen ? '=' + text : QStringLiteral(")");
+            isOpen = false;
+        }
+    }
+    return outline.trimmed().remove(QRegularExpression("idFormulare=\\S+ "));
+}
+
+// monthly_report_documents.txt: a month, an employee or the summary, what a clerk has typed; then that part of the document.
+TEST_F(MonthlyReportTest, EachFormIsWhatTheAuthorityTakes)
+{
+    QFile file(kit::source("tests/efiling/monthly_report_documents.txt"));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QStringList reviewed = QString::fromUtf8(file.readAll()).split("== ", Qt::SkipEmptyParts);
+    QString written;
+    Compile();
+    for (const QString& part : reviewed) {
+        const QStringList lines = part.split('\n'), words = lines[0].split(' ');
+        const int period = words[0].toInt();
+        for (const char* table : {"jmhSouhrn SET jmhs", "jmhMesZec SET jmhz", "jmhVyzivOsoby SET jmhvo"})
+            GetDB().Run(QStringLiteral("UPDATE %1_obdId=%2").arg(table).arg(period));
+        written += "== " + lines[0] + '\n';
+        for (const QString& line : lines.filter(QRegularExpression("^> "))) {
+            GetDB().Run(line.mid(2));
+            written += line + '\n';
+        }
+        const bool isSummary = words[1] == "summary";
+        XmlText xml;
+        CreateXMLMesZec(xml,
+            {.period = period,
+                .identifier = NewGuidString(),
+                .hasPremiums = isSummary,
+                .hasSums = isSummary,
+                .hasForms = !isSummary,
+                .forms = {isSummary ? 0 : FormOf(words[1].toInt())},
+                .bundle = {1, 1, 1, 1, {}}});
+        EXPECT_EQ(kit::SchemaProblem(xml.Text().toUtf8(), "jmhz/jmhz-1.4.3.4/jmhzPodani.xsd"), "") << lines[0].toStdString();
+        written += Outline(xml.Text(), isSummary ? "souhrn" : "formularOsoby") + '\n';
+    }
+    EXPECT_EQ(written, "== " + reviewed.join("== "));
 }
 
 struct MonthlyFilingTest : MonthlyReportTest {
@@ -380,6 +479,32 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
     ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001), FormOf(1002)}, GetDB().GetServerDay()));
     EXPECT_EQ(Rows("SELECT eipFileName, eipPocExp, eipHodnS1 FROM eiParams WHERE eipId=(SELECT MAX(jmhz_eipId) FROM jmhMesZec)"),
         QStringList("Přijato|2|Přijato"));
+}
+
+// 62 forms, each 25 times
+TEST_F(MonthlyFilingTest, AReportOfManyFormsLeavesInBundles)
+{
+    const QString columns =
+        ReadFirstColumn("SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('jmhMesZec') AND is_identity=0").join(',');
+    for (int i = 1; i < 25; ++i)
+        GetDB().Run(QStringLiteral("INSERT INTO jmhMesZec (%1) SELECT %2 FROM jmhMesZec WHERE jmhz_kdaId<10000")
+                        .arg(columns, QString(columns).replace("jmhz_kdaId", QStringLiteral("jmhz_kdaId+%1").arg(i * 10000))));
+    const auto bundle = [&] {
+        static const QRegularExpression parts("<(balik[^>]*|pocet[^>]*|idPodani)>([^<]*)<");
+        QStringList found;
+        for (auto match = parts.globalMatch(Sent().section("</hlavicka>", 0, 0)); match.hasNext();) found.append(match.next().captured(2));
+        return found.join(' ').replace(report, "id") + (Sent().contains("<pvpoj:") ? " premiums " : " ")
+            + QString::number(Sent().count("<typFormulare>"));
+    };
+    ASSERT_TRUE(Send('R'));
+    report = Value("SELECT eipHodnS2 FROM eiParams").ToText();
+    EXPECT_EQ(bundle(), "id 1 2 premiums 1500");
+    ASSERT_TRUE(Send('R'));
+    EXPECT_EQ(bundle(), "id 2 2 50");
+    EXPECT_EQ(observer.messages.filter("Odeslat").size(), 0);
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM jmhMesZec WHERE jmhz_eipId IS NULL"), 0);
+    observer.answer = DialogResult::No;
+    EXPECT_FALSE(Send('R')) << "all of it has left";
 }
 
 struct StatusTest : MonthlyFilingTest {

@@ -142,18 +142,21 @@ QString AttachmentList::GetSQL() const
 
 EditedGrid::Setup BatchList::GetSetup() const
 {
-    if (columns_.empty())
+    if (columns_.empty()) {
         columns_ = type_.IsOfReport() ? JoinColumns(JoinColumns(kReportKind, std::span(kBatchColumns).subspan(1)), kReportState)
                                       : JoinColumns(kBatchColumns, {});
+        columns_ = JoinColumns(columns_, more);
+    }
     return {"Davky", "eiParams", "eipId", columns_};
 }
 
 QString BatchList::GetSQL() const
 {
-    return QStringLiteral("SELECT eipId, eipFileName, eipUserName, eipDatExp, eipObdobi, eipPocExp, eipHodnS1, eipHodnS2, eipHodnI5, "
-                          "eipHodnD1, eifPodSkup FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='%1' AND "
-                          "eifPodSkup IN ('%2', '%3') AND eipObdobi>=%4 AND eipPocExp IS NOT NULL ORDER BY eipId DESC")
-        .arg(type_.group, type_.code, (second ? *second : type_).code)
+    return QStringLiteral(
+        "SELECT eipId, eipFileName, eipUserName, eipDatExp, eipObdobi, eipPocExp, eipHodnS1, eipHodnS2, eipHodnI5, "
+        "eipHodnD1, eipHodnD2, eifPodSkup FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='%1' AND "
+        "eifPodSkup IN ('%2', '%3') AND eipObdobi%4%5 AND eipPocExp IS NOT NULL ORDER BY eipId DESC")
+        .arg(type_.group, type_.code, (second ? *second : type_).code, isOneMonth ? "=" : ">=")
         .arg(from);
 }
 
@@ -181,8 +184,15 @@ bool BatchList::CheckBeforePost(DataSet& row)
     return true;
 }
 
+void BatchList::AfterPostHook(DataSet& row)
+{
+    if (stored) stored(int(row.Value("eipId").ToInt()));
+}
+
 void BatchList::ButtonPressed(const QString& column)
 {
+    if (Rows().IsEmpty()) return;
+    if (std::ranges::any_of(more, [&](const EditColumn& one) { return one.isButton && column == one.field; })) return pressed(column);
     if (const QString reason = WhyForbidden(); !reason.isEmpty()) {
         FwMessageDlg(reason, DialogType::Information);
         return;

@@ -71,6 +71,10 @@ public:
     {
     }
     int from = 0; // the first month shown
+    bool isOneMonth = false; // it is the only one
+    std::vector<EditColumn> more = {}; // behind the others
+    std::function<void(const QString& column)> pressed; // a button among them
+    std::function<void(int batch)> stored; // its state was set by hand: within the transaction
     const FilingType* second = nullptr; // another kind of documents, whose batches stand here too
     QString confirmed; // the state in which the user wants one to be deleted
     std::function<void()> changed; // a state, or one is gone: records may be open again
@@ -81,6 +85,7 @@ private:
     void MakeLists() override;
     std::optional<QString> GetLookupFilter(const QString&) const override { return {}; } // states know no validity
     bool CheckBeforePost(DataSet& row) override;
+    void AfterPostHook(DataSet& row) override;
     void RowSaved() override;
     void ButtonPressed(const QString& column) override;
     QString WhyKept() const override;

@@ -40,6 +40,7 @@ protected:
     virtual std::vector<Command> MakeCommands() = 0; // of "Sestavit"
     virtual QString PageName() const { return type_.code; } // "Záznamy ONZ"
     virtual int MonthsBack() const { return 0; } // "Od období" at first
+    virtual int FirstShown() const; // the month, or January of the year, that the list begins with
     virtual const char* MoreFields() const { return ""; } // of the list's query: ", a AS b"; ofRecords joins what they need
     virtual const char* MoreTables() const { return ""; }
     virtual void Normalize(DataSet& /*record*/) { } // before each check
@@ -51,8 +52,15 @@ protected:
     virtual void RecordShown() { } // or changed, while its page is in front
     virtual int PeriodOfExport() const; // noted with the batch
     virtual bool ChoosesYear() const { return false; } // in place of "Od období"
+    virtual bool ChoosesMonth() const { return false; } // and shows no other; from its own list "months"
+    virtual void AddBelowBar(QWidget& /*place*/) { } // further choices
     virtual bool ConfirmExport(const std::vector<int>& /*records*/) { return true; }
+    virtual void Export(bool toFile);
+    virtual void Accept();
+    virtual bool DeletesSent() const { return type_.IsOfReport(); } // after a question
     const TfwStyle* StyleOf(int record, const TfwGridColumn& column) const override; // "OK" is red
+
+    void RowSaved() override;
 
     // For them
     const FilingType& Type() const { return type_; }
@@ -60,6 +68,11 @@ protected:
     int CurrentKey() const; // 0: there is no record
     bool IsChangeable(int record) const { return ValueAt(record, "Editable").ToBool(); }
     void CheckRecordAgain(); // what belongs to it has changed
+    void ReadAgain(bool staysSelected = false); // all lists
+    std::vector<int> ChosenRecords(); // none: the user was told
+    FindingList& Findings() { return findings_; }
+    BatchList& Batches() { return batches_; }
+    Node PickButton(const char* name, const char* keyField, const char* call); // takes values from a record of another screen
     QString ChosenKeys() const; // for reports: of the record's page, else of the list; "0": none
     const QString& ConfirmedState() const { return confirmed_; } // in which the user wants a record to be deleted
     // The user picks from a query whose first column is hidden and answers.
@@ -72,7 +85,6 @@ private:
     QString WhyKept() const override;
     bool CanAdd() const override { return false; } // they are built
     bool CheckBeforePost(DataSet& row) override;
-    void RowSaved() override;
     void ApplyRowRules() override;
     void MakeBar();
     void MakePages();
@@ -87,10 +99,6 @@ private:
     void ChooseFirstPeriod();
     void ShowFrom(int period);
     void ReadLists(); // again: their batches changed
-    void ReadAgain();
-    std::vector<int> ChosenRecords(); // none: the user was told
-    void Export(bool toFile);
-    void Accept();
     void ShowBatchOfRecord();
     QWidget& OwnPage(char letter) const; // 'G' the list, 'F' the record
 

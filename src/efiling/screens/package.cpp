@@ -4,6 +4,7 @@
 #include "efiling/screens/identifiers.h"
 #include "efiling/screens/discount_notices.h"
 #include "efiling/screens/incapacity_ends.h"
+#include "efiling/screens/monthly_report.h"
 #include "efiling/screens/pension_records.h"
 #include "efiling/screens/premium_overview.h"
 #include "efiling/screens/refund_requests.h"
@@ -13,18 +14,22 @@
 #include "efiling/screens/single_forms.h"
 #include "efiling/services.h"
 #include "forms/forms.h"
+#include "forms/open_file.h"
+#include <QFileInfo>
 
 namespace {
 
 void RegisterFilingForms()
 {
     OfferSubmissions();
+    SetFolderOpener([](const QString& file) { StartOutside("xdg-open", {QFileInfo(file).path()}, [](int) {}); });
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmCSSZPVPoj>("frmCSSZPVPoj");
     forms.RegisterMDIForm<TfrmRELDP>("frmRELDP");
     forms.RegisterMDIForm<TfrmZmenySocPoj>("frmZmenySocPoj");
     forms.RegisterMDIForm<TfrmCSSZVPDPP>("frmCSSZVPDPP");
     forms.RegisterMDIForm<TfrmJMHZRegZec>("frmJMHZRegZec");
+    forms.RegisterMDIForm<TfrmJMHZMesZec>("frmJMHZMesZec");
     forms.RegisterModalForm<TfrmJMHZImportID>("frmJMHZImportID");
     forms.RegisterMDIForm<TfrmCSSZNemPri>("frmCSSZNemPri");
     forms.RegisterMDIForm<TfrmCSSZNemPri25>("frmCSSZNemPri25");

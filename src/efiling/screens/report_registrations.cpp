@@ -297,17 +297,6 @@ void TfrmJMHZRegZec::FillForLabourOffice()
 
 // Picked on other screens
 
-Node TfrmJMHZRegZec::PickButton(const char* name, const char* keyField, const char* call)
-{
-    return Button(name, "Vybrat…", [this, name, keyField, call] {
-        Guarded([&] {
-            if (Rows().IsEmpty() || !IsEditable() || !IsChangeable(CurrentRecord())) return;
-            for (QAbstractButton* const button : findChildren<QAbstractButton*>())
-                if (button->objectName().endsWith(name)) return GetForms()->CallForm(*this, button, true, keyField, call);
-        });
-    });
-}
-
 bool TfrmJMHZRegZec::PrepareCalledForm(FormCall& call)
 {
     const QString name = call.control ? call.control->objectName() : QString();

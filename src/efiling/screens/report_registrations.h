@@ -48,7 +48,6 @@ private:
     int Build(ReportedAction action);
     int Announce();
     QStringList ChooseEmployments(ReportedAction action);
-    Node PickButton(const char* name, const char* keyField, const char* call);
     void FillForLabourOffice();
     void TakeInsurer(const IfwAbstractData& subject);
 
