@@ -40,6 +40,8 @@ SELECT REPLACE(NEWID(),'-',''),grp,code,descr,1,valType,'2000-01-01','2100-01-01
   (14,14002,'Adresa pro příjem e-podaní',1,NULL,NULL,NULL),
   (14,14003,'Testovací adresa pro příjem e-podaní',1,NULL,NULL,NULL),
   (14,14004,'Začátek jmen schémat ČSSZ',1,'http://schemas.cssz.cz/',NULL,NULL),
+  (14,14008,'Jednotné hlášení: Uživatel brány',1,'XXXXXX',NULL,NULL),
+  (14,14009,'Jednotné hlášení: Heslo brány',1,'975318',NULL,NULL),
   (15,15001,'Kontrola síly hesel',3,NULL,0,NULL),
   (15,15002,'Minimální délka hesla',4,NULL,NULL,6),
   (15,15003,'Heslo musí obsahovat velké písmeno',3,NULL,0,NULL),

@@ -29,6 +29,8 @@ INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) V
   ('CSSZ', 'HZUPN', 'XML', 'Hlášení o ukončení pracovní neschopnosti', NULL),
   ('CSSZ', 'OZUSPOJ', 'XML', 'Oznámení záměru uplatňovat slevu na pojistném', NULL),
   ('CSSZ', 'VPDPP', 'XML', 'Výkaz příjmů zaměstnanců na DPP', NULL),
+  ('JMHZ', 'REGZEC', 'XML', 'Registrace zaměstnance', NULL),
+  ('JMHZ', 'PREZEC', 'XML', 'Předběžná registrace zaměstnance', NULL),
   ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL)
 GO
 -- Savings banks of companies agree on no form: this query is a pattern.
@@ -40,4 +42,8 @@ WHERE vpa_obdId = #OBDOBI# AND vpaPen <> 0
 ORDER BY vpaEvidCis1, vpaId')
 GO
 UPDATE eiFormats SET eifSqlUsr = eifSqlOri WHERE eifFormat = 'USER'
+GO
+
+-- Requests that are kept as records and written as files
+INSERT INTO XmlTemplateInfo (Popis, xmlRoot) VALUES ('Žádost o úhradu náhrady mzdy při akci pro děti a mládež', 'ZOUPNM')
 GO

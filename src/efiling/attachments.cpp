@@ -62,3 +62,13 @@ bool AddFilingAttachment(const QString& task, int record)
         return false;
     }
 }
+
+void WriteAttachments(XmlText& xml, const FilingRecords& records)
+{
+    const std::vector<FilingAttachment> files = records.Attachments();
+    if (files.empty()) return;
+    constexpr int kLongest = 100;
+    const XmlText::Element list(xml, "attachs");
+    for (const FilingAttachment& file : files)
+        xml.Add("attach", {}, {{"name", file.fileName.right(kLongest)}, {"desc", file.note.left(kLongest)}, {"data", file.base64}});
+}

@@ -33,10 +33,15 @@ namespace {
 // "#" is the prefix of the columns, "$" the table.
 QString Statement(const FilingType& type, QString sql) { return sql.replace('#', type.prefix).replace('$', type.table); }
 
+QString OfferedRows(const FilingType& type)
+{
+    const QString ofKind = type.rows ? " AND " + QString::fromUtf8(type.rows) : QString();
+    return type.isOfPeople ? ofKind + OfVisibleEmployments(type.Column("_kdaId").toLatin1()) : ofKind;
+}
+
 QString Condition(const FilingType& type, const std::vector<int>& keys)
 {
-    const QString visible = type.isOfPeople ? OfVisibleEmployments(type.Column("_kdaId").toLatin1()) : QString();
-    return type.Column("Id") + " IN (" + KeyTexts(keys).join(',') + ')' + visible;
+    return type.Column("Id") + " IN (" + KeyTexts(keys).join(',') + ')' + OfferedRows(type);
 }
 
 }
@@ -135,9 +140,7 @@ bool Fail(const QString& reason)
 std::vector<int> FindMarked(const FilingType& type)
 {
     std::vector<int> keys;
-    QueryRows rows(Statement(type,
-        "SELECT #Id AS Id FROM $ WHERE #KOdeslani=1"
-            + (type.isOfPeople ? OfVisibleEmployments(type.Column("_kdaId").toLatin1()) : QString())));
+    QueryRows rows(Statement(type, "SELECT #Id AS Id FROM $ WHERE #KOdeslani=1" + OfferedRows(type)));
     while (rows.Next()) keys.push_back(rows.Int("Id"));
     return keys;
 }
@@ -201,6 +204,7 @@ public:
         filing.count = int(filing.records.size());
         filing.leftOut = records.LeftOut();
     }
+    XmlText::Coding FileCoding() const { return type_.IsOfReport() ? XmlText::Coding::Windows1250 : XmlText::Coding::Utf8; }
     // What would be posted, step by step, for those who look for a mistake. No secret is among it.
     QString SaveSteps(const ExportChoice& choice) const
     {
@@ -227,7 +231,9 @@ public:
             .documentType = version_,
             .write = [this](WrittenFiling& written) { Write(written); },
             .bind = [this](const WrittenFiling& written, const ExportBatch& into) { return Bind(written, into); },
-            .coding = choice.coding ? std::optional(XmlText::Coding(*choice.coding)) : std::nullopt};
+            .coding = choice.coding ? std::optional(XmlText::Coding(*choice.coding))
+                : choice.isSigned   ? std::nullopt
+                                    : std::optional(FileCoding())};
         if (choice.toGateway) return SendFiling(submission, filing, batch, GetChannel(choice, batch));
         SaveFiling(submission, filing, batch, choice.isSigned ? std::optional(GetSigner(choice)) : std::nullopt);
         return {.kind = GatewayAnswer::Taken};
@@ -267,7 +273,7 @@ bool SaveCopy(const FilingExport& filingExport, const QString& file)
     WrittenFiling filing;
     filingExport.Write(filing);
     if (filing.count == 0) throw Error(QString::fromUtf8(kNothing));
-    WriteFile(file, filing.document.Bytes(XmlText::Coding::Utf8));
+    WriteFile(file, filing.document.Bytes(filingExport.FileCoding()));
     return Tell(filing, file);
 }
 
@@ -284,7 +290,8 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
             return Fail(FillText("Jedno podání může mít nejvýše %d záznamů, vybráno je %d.", {type.most, int(records.size())}));
         const FilingExport filingExport(type, version, records);
         if (toFile) {
-            const QString name = QStringLiteral("%1_T_%2.xml").arg(type.code, DateTimeToStamp(DateTime::Now()));
+            const QString name =
+                QStringLiteral("%1_%2_%3.xml").arg(type.code, type.IsOfReport() ? "0" : "T", DateTimeToStamp(DateTime::Now()));
             const QString file =
                 GetObserver().AskFile({.save = true, .filter = QStringLiteral("Datový soubor ve formátu XML|*.xml"), .folder = name});
             return !file.isEmpty() && SaveCopy(filingExport, file);
@@ -300,8 +307,8 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
                 QStringLiteral("%1 (uloženo do souboru)\r\n\r\n%2").arg(kFailed, filingExport.SaveSteps(choice)), DialogType::Information);
             return false;
         }
-        const bool isRecorded =
-            choice.isSigned || FwMessageDlg(QStringLiteral("Zapsat \"Odeslano\""), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
+        const bool isRecorded = choice.isSigned || type.IsOfReport()
+            || FwMessageDlg(QStringLiteral("Zapsat \"Odeslano\""), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
         if (!isRecorded) {
             DropBatch(batch);
             return SaveCopy(filingExport, batch.fileName);
@@ -400,7 +407,7 @@ QString LockingState(const FilingType& type, int record)
 int CopyFiling(const FilingType& type, int record, QMap<QString, QString> changed)
 {
     for (const char* column : {"_eipId", "KOdeslani", "Correct"}) changed.insert(type.Column(column), "NULL");
-    if (const QString made = type.Column("DtVyhotoveni"); !changed.contains(made)) changed.insert(made, "GETDATE()");
+    if (const QString made = type.Column(type.made); !changed.contains(made)) changed.insert(made, "GETDATE()");
     int copy = 0;
     GetDB().RunInTransaction([&] {
         CopyRows(type.table, type.Column("Id=@record"), changed, {{"record", record}});

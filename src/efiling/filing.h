@@ -14,8 +14,9 @@
 class FilingRecords;
 class FilingFindings;
 using RecordValues = std::function<Variant(const char* column)>;
+using SetRecordValue = std::function<void(const char* column, const Variant& value)>;
 
-struct FilingType { // filing_types.cpp lists them
+struct FilingType { // documents/filing_types.cpp lists them
     const char *code, *table, *prefix; // "HZUPN", "sszHZUPN", "hzupn"
     const char* filingClass; // "NEM_PRI"
     // One root with an element for each record. Reads only.
@@ -25,7 +26,10 @@ struct FilingType { // filing_types.cpp lists them
     const char* records = nullptr; // its query, when it needs more than the table's columns; #RECORDS# is the condition
     bool isOfPeople = true; // each is about an employment (prefix_kdaId): only those whom the user may see
     const char* group = "CSSZ"; // eifSkupina of its format; its subgroup is the code
+    const char* rows = nullptr; // "nempriVerze='NEMPRI25'": kinds that share a table
+    const char* made = "DtVyhotoveni"; // the column with the time of its making
 
+    bool IsOfReport() const { return QLatin1StringView(group) == "JMHZ"; } // the unified report of employers: also its files count as sent
     QString Column(const char* ending) const { return QString::fromLatin1(prefix) + QLatin1StringView(ending); } // "hzupnId"
 };
 

@@ -8,7 +8,9 @@
 
 namespace {
 
-constexpr int kGateways = 14, kGateway = 14002, kTestGateway = 14003; // settings
+constexpr int kGateways = 14, kGateway = 14002, kTestGateway = 14003, kReportUser = 14008, kReportPassword = 14009; // settings
+
+QString ReadSetting(int code) { return GetApp().GetParam(kGateways, code).ToText().trimmed(); }
 
 class FilingServices final : public SubmissionServices {
 public:
@@ -25,7 +27,7 @@ public:
     {
         std::vector<FilingGateway> gateways;
         for (const int code : {kGateway, kTestGateway}) {
-            const QString address = GetApp().GetParam(kGateways, code).ToText().trimmed();
+            const QString address = ReadSetting(code);
             if (!address.isEmpty()) gateways.push_back({address, code == kTestGateway});
         }
         if (gateways.empty() || gateways.front().isTest)
@@ -63,9 +65,10 @@ FilingSigner GetSigner(const ExportChoice& choice)
 
 SubmissionChannel GetChannel(const ExportChoice& choice, const ExportBatch& batch)
 {
+    const bool asks = !choice.gatewayUser.isEmpty(); // for the unified report nobody types who he is
     return {.login = {.address = batch.fileName,
-                .user = choice.gatewayUser,
-                .password = choice.gatewayPassword,
+                .user = asks ? choice.gatewayUser : ReadSetting(kReportUser),
+                .password = asks ? choice.gatewayPassword : ReadSetting(kReportPassword),
                 .key = ShdGlob().Employer().orgVariabilni,
                 .trustedRoots = AuthoritiesFile(GetCertificateFolders().authorities)},
         .signer = GetSigner(choice)};

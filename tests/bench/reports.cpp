@@ -1,6 +1,6 @@
 // How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file, and by e-mail to each of them; wage
-// sheets of 10,000 for a month and for a year.
-//   bench_reports [EMPLOYEES]
+// sheets of 10,000 for a month and for a year, and their yearly papers.
+//   bench_reports [EMPLOYEES [CODE...]]     with codes: only these yearly papers
 // Of many employees only so many get e-mails. Peaks are those of the whole run until then.
 #include "company.h"
 #include "core/app.h"
@@ -76,6 +76,15 @@ const char* const kYear[] = {
     "mdkodId IN (1010,1200,1315,1317,1515,3000,3020,4000,7000,7010,7100,7104,7903,9200,9600,9610)) C CROSS JOIN (SELECT MAX(hsId) AS hsId "
     "FROM "
     "cisStred) H CROSS JOIN (SELECT MIN(saaId) AS saaId FROM saaProfese) P WHERE obd_rokId=2024",
+    "INSERT INTO zkdOsoba SELECT 202412, O.* FROM kdOsoba O WHERE kdoId>100000",
+    "INSERT INTO zkdaPracPom SELECT 202412, P.* FROM kdaPracPom P WHERE kdaId>100000",
+    "INSERT INTO vkdMzdList "
+    "(vkd_obdId,vkd_kdaId,vkd_kdoId,vkdCisloZP,vkdVztahPPD,vkdKlMesic,vkdKdCelk,vkdKdDZ,vkdKdProPrum,vkdPlat,vkdTarif,"
+    "vkdPdSkut,vkdPdZakon,vkdPrumerPPU,vkdPenZ,vkdPdOdprac,vkdHodOdprac,vkdPenZdanTab,vkdPrijSOZ,vkdPrijVZP,vkdZaklSOZ,vkdZaklVZP,"
+    "vkdPrijDanTab,vkdZaklTab,vkdPojistne,vkdDanSnizZakl,vkdDanTab,vkdDanSleva) SELECT "
+    "obdId,kdaId,kda_kdoId,'111',1,1,30,30,30,40000,230.5,8,"
+    "8,231.5,40000,21,168,40000,40000,40000,40000,40000,40000,40000,4640,2570,6000,-2570 FROM cisObdobi CROSS JOIN kdaPracPom WHERE "
+    "obd_rokId=2024",
 };
 
 // Hands messages to a mail server that wants encryption and a login.
@@ -119,6 +128,51 @@ void Print(const char* what, QElapsedTimer& timer)
         processor - std::exchange(before, processor), usage.ru_maxrss / 1024);
 }
 
+void PrintPapers(TfwReportManager& manager, const char* code, const ReportValues& parameters, QElapsedTimer& timer)
+{
+    timer.restart();
+    const std::unique_ptr<Report> papers = manager.MakeReport({.code = code, .parameters = parameters});
+    Print(qPrintable(QString(code) + ": rows"), timer);
+    const ReportPages pages = papers->Pages();
+    Print(qPrintable(QString(code) + ": pages"), timer);
+    qint64 size = 0;
+    WritePdf(pages, papers->title, {}, [&](const char*, qsizetype count) { size += count; });
+    Print(qPrintable(QString(code) + ": PDF"), timer);
+    printf("%d pages, %d KB\n", int(pages.pages.size()), int(size / 1024));
+}
+
+void TimePayslips(TfwReportManager& manager, const QString& file, int size, QElapsedTimer& timer)
+{
+    for (const char* const code : {"pam7931", "pam7934"})
+        PrintPapers(manager, code, {{"OBDOBI", 202605}}, timer); // two on a page, one on a page
+
+    MakeCompany(*OpenEmbeddedDatabase(file), kAddresses, size);
+    PayslipRun run{.payslips = true, .period = 202605, .type = "pam7931"};
+    for (int person = 1; person <= std::min(size, kUsualSize); ++person) run.people.append(QString::number(person));
+    Post post;
+    timer.restart();
+    const PayslipRunResult sent = SendPayslips(run, manager, post, post);
+    Print("payslips: sent by e-mail", timer);
+    printf("%d sent, %d taken by the server\n", sent.sent, int(post.server.Messages().size()));
+}
+
+void TimeLists(TfwReportManager& manager, const QTemporaryDir& folder, QElapsedTimer& timer)
+{
+    timer.restart();
+    const std::unique_ptr<Report> list = manager.MakeReport({.code = "pam701", .parameters = {{"OBDOBI", 202605}, {"P70", 5}}});
+    Print("list of 10,000: rows", timer);
+    for (const char* const name : {"list.pdf", "list.xlsx"}) {
+        SaveReport([&](bool onePage) { return list->Pages(onePage); }, list->title, folder.filePath(name));
+        Print(name, timer);
+    }
+    for (const char* const code : {"pam703", "pam705", "pam706", "pam708", "pam709"})
+        for (const int from : {202412, 202401}) {
+            timer.restart();
+            manager.MakeReport({.code = code, .parameters = {{"OBDOBI_OD", from}, {"OBDOBI_DO", 202412}}})->Pages();
+            Print(qPrintable(QStringLiteral("%1 of a %2").arg(code, from == 202412 ? "month" : "year")), timer);
+        }
+}
+
 }
 
 int main(int argc, char** argv)
@@ -144,41 +198,14 @@ int main(int argc, char** argv)
     QElapsedTimer timer;
     timer.start();
     Print("start", timer);
-    for (const char* const code : {"pam7931", "pam7934"}) { // two on a page, one on a page
-        const std::unique_ptr<Report> payslips = manager.MakeReport({.code = code, .parameters = {{"OBDOBI", 202605}}});
-        Print("payslips: rows", timer);
-        const ReportPages pages = payslips->Pages();
-        Print("payslips: pages", timer);
-        const QByteArray pdf = MakePdf(pages, payslips->title);
-        Print("payslips: PDF", timer);
-        printf("%d pages, %d KB\n", int(pages.pages.size()), int(pdf.size() / 1024));
-    }
-
-    MakeCompany(*OpenEmbeddedDatabase(file), kAddresses, size);
-    PayslipRun run{.payslips = true, .period = 202605, .type = "pam7931"};
-    for (int person = 1; person <= std::min(size, kUsualSize); ++person) run.people.append(QString::number(person));
-    Post post;
-    timer.restart();
-    const PayslipRunResult sent = SendPayslips(run, manager, post, post);
-    Print("payslips: sent by e-mail", timer);
-    printf("%d sent, %d taken by the server\n", sent.sent, int(post.server.Messages().size()));
-
+    const bool isWhole = argc < 3;
+    if (isWhole) TimePayslips(manager, file, size, timer);
     for (const char* const text : kPaidInCash) GetDB().Run(QString::fromUtf8(text));
-    timer.restart();
-    const std::unique_ptr<Report> list = manager.MakeReport({.code = "pam701", .parameters = {{"OBDOBI", 202605}, {"P70", 5}}});
-    Print("list of 10,000: rows", timer);
-    for (const char* const name : {"list.pdf", "list.xlsx"}) {
-        SaveReport([&](bool onePage) { return list->Pages(onePage); }, list->title, folder.filePath(name));
-        Print(name, timer);
-    }
-
     for (const char* const text : kYear) GetDB().Run(QString::fromUtf8(text));
     printf("%d payslip lines in a year\n", int(GetDB().Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId<202500").ToInt()));
-    for (const char* const code : {"pam703", "pam705", "pam706", "pam708", "pam709"})
-        for (const int from : {202412, 202401}) {
-            timer.restart();
-            manager.MakeReport({.code = code, .parameters = {{"OBDOBI_OD", from}, {"OBDOBI_DO", 202412}}})->Pages();
-            Print(qPrintable(QStringLiteral("%1 of a %2").arg(code, from == 202412 ? "month" : "year")), timer);
-        }
+    if (isWhole) TimeLists(manager, folder, timer);
+    std::vector<const char*> papers(argv + std::min(argc, 2), argv + argc);
+    if (isWhole) papers = {"pam8971"};
+    for (const char* const code : papers) PrintPapers(manager, code, {{"OBDOBI_DO", 202412}}, timer);
     return 0;
 }

@@ -64,4 +64,20 @@ struct FilingSession : DatabaseTest {
             .gatewayPassword = "Password",
             .bundle = {}};
     }
+    static void InsureEveryOtherMonth(int employment) // of the two years before its end on 15 May 2026
+    {
+        GetDB().Run("UPDATE kdaPracPom SET kdaDatVZPV='2020-01-01', kdaDatVznikPoj=NULL, kdaDatKonPV='2026-05-15' WHERE kdaId=@id",
+            {{"id", employment}});
+        GetDB().Run("DELETE FROM vkdMzdList WHERE vkd_kdaId=@id", {{"id", employment}});
+        for (int i = 0; i <= 24; i += 2) {
+            const QDate month = QDate(2024, 5, 1).addMonths(i);
+            const int period = month.year() * 100 + month.month();
+            GetDB().Run(
+                "IF NOT EXISTS (SELECT * FROM cisObdobi WHERE obdId=@id) INSERT INTO cisObdobi (obdId, obdDatZac, obdDatKon, obdStav) "
+                "VALUES (@id, @from, @to, 2)",
+                {{"id", period}, {"from", month}, {"to", month.addMonths(1).addDays(-1)}});
+            GetDB().Run(
+                "INSERT INTO vkdMzdList (vkd_obdId, vkd_kdaId, vkdKdDZ) VALUES (@month, @id, 30)", {{"month", period}, {"id", employment}});
+        }
+    }
 };

@@ -93,16 +93,7 @@ TEST_F(RegistrationsTest, AddressesAreFoundForForeigners)
 // Every other month of two years: thirteen periods, for which the office has twelve places.
 TEST_F(RegistrationsTest, InsuredPeriodsFillTheirPlaces)
 {
-    GetDB().Run("UPDATE kdaPracPom SET kdaDatVZPV='2020-01-01', kdaDatVznikPoj=NULL, kdaDatKonPV='2026-05-15' WHERE kdaId=1059");
-    GetDB().Run("DELETE FROM vkdMzdList WHERE vkd_kdaId=1059");
-    for (int i = 0; i <= 24; i += 2) {
-        const QDate month = QDate(2024, 5, 1).addMonths(i);
-        const int period = month.year() * 100 + month.month();
-        GetDB().Run("IF NOT EXISTS (SELECT * FROM cisObdobi WHERE obdId=@id) INSERT INTO cisObdobi (obdId, obdDatZac, obdDatKon, obdStav) "
-                    "VALUES (@id, @from, @to, 2)",
-            {{"id", period}, {"from", month}, {"to", month.addMonths(1).addDays(-1)}});
-        GetDB().Run("INSERT INTO vkdMzdList (vkd_obdId, vkd_kdaId, vkdKdDZ) VALUES (@id, 1059, 30)", {{"id", period}});
-    }
+    InsureEveryOtherMonth(1059);
     const std::vector<int> made = BuildRegistrations({"1059"});
     Change(made[0], {{"sszAkce", int(RegistrationAction::End)}}, true);
     EXPECT_EQ(Rows("SELECT sszNezamDuchPoj1Od, sszNezamDuchPoj1Do, sszNezamDuchPoj12Od, sszNezamDuchPoj12Do FROM sszPrihlOdhl"),

@@ -16,7 +16,6 @@ int BuildPremiumOverview(int period); // the regular one. Answers the new record
 // Corrects ("Z") or cancels ("S") one that the office has accepted.
 int BuildFurtherOverview(int record, const QString& type);
 
-using SetRecordValue = std::function<void(const char* column, const Variant& value)>;
 void CompletePremiumOverview(const RecordValues& record, const SetRecordValue& set); // zeros and totals
 
 void WritePremiumOverview(XmlText& xml, FilingRecords& records, const QString& version);

@@ -2,9 +2,11 @@
 #include "base/texts.h"
 #include "core/db.h"
 #include "core/query_rows.h"
+#include "efiling/attachments.h"
 #include "efiling/checks.h"
 #include "efiling/documents/filing_types.h"
 #include "efiling/submission.h"
+#include "efiling/unemployment.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
@@ -248,16 +250,6 @@ void WriteUnemployment(XmlText& xml, const FilingRecords& records)
     }
 }
 
-void WriteAttachments(XmlText& xml, const FilingRecords& records)
-{
-    const std::vector<FilingAttachment> files = records.Attachments();
-    if (files.empty()) return;
-    constexpr int kLongest = 100;
-    const XmlText::Element list(xml, "attachs");
-    for (const FilingAttachment& file : files)
-        xml.Add("attach", {}, {{"name", file.fileName.right(kLongest)}, {"desc", file.note.left(kLongest)}, {"data", file.base64}});
-}
-
 }
 
 // Building
@@ -340,41 +332,23 @@ void FillUnemploymentInfo(const RecordValues& record, const SetRecordValue& set)
             set(column, {});
         return;
     }
-    constexpr int kEmployed = 1, kMonths = 24, kLongNotice = 12;
+    constexpr int kEmployed = 1, kLongNotice = 12;
     set("sszNezamDruhZam", kEmployed);
     if (record("sszDatKonPV").IsNull()) return;
     const QDate end = record("sszDatKonPV").ToDate();
-    const int lastMonth = DateToObdobi(end);
-    const std::vector<SqlParameter> month{{"id", record("ssz_kdaId")}, {"month", lastMonth}};
-    if (record("sszNezamPrumMesC").IsNull())
-        set("sszNezamPrumMesC",
-            GetDB().Value("SELECT TOP 1 vkdPrumMesC FROM vkdMzdList WHERE vkd_kdaId=@id AND vkd_obdId=@month AND vkdPrumMesC>0", month));
+    if (record("sszNezamPrumMesC").IsNull()) set("sszNezamPrumMesC", ReadNetEarnings(record("ssz_kdaId"), end));
     QueryRows severance("SELECT MAX(vpaHod) AS Mesicu, SUM(vpaPen) AS Pen FROM vpaVyplPaska WHERE vpa_kdaId=@id AND vpa_obdId=@month AND "
                         "vpa_mdkodId/10=460",
-        month);
+        {{"id", record("ssz_kdaId")}, {"month", DateToObdobi(end)}});
     severance.Next();
     if (const double months = severance.Number("Mesicu");
         months > 0 && record("sszNezamOdstupne1").IsNull() && record("sszNezamOdstupne2").IsNull())
         set(months == kLongNotice ? "sszNezamOdstupne2" : "sszNezamOdstupne1", months);
     if (severance.Number("Pen") > 0) set("sszNezamOdstupneAno", true);
 
-    QueryRows months(
-        "SELECT obdDatZac, obdDatKon, ISNULL(kdaDatVznikPoj, kdaDatVZPV) AS Od, kdaDatKonPV AS Do FROM vkdMzdList INNER JOIN "
-        "cisObdobi ON obdId=vkd_obdId INNER JOIN kdaPracPom ON kdaId=vkd_kdaId WHERE vkd_kdaId=@id AND vkdKdDZ>0 AND vkd_obdId "
-        "BETWEEN @first AND @month ORDER BY vkd_obdId",
-        {month[0], month[1], {"first", DateToObdobi(end.addMonths(-kMonths).addDays(1))}});
-    std::vector<std::pair<QDate, QDate>> insured;
-    while (months.Next()) {
-        QDate from = months["obdDatZac"].ToDate(), to = months["obdDatKon"].ToDate();
-        if (!months["Od"].IsNull()) from = std::max(from, months["Od"].ToDate());
-        if (!months["Do"].IsNull()) to = std::min(to, months["Do"].ToDate());
-        if (!insured.empty() && insured.back().second.addDays(1) == from)
-            insured.back().second = to;
-        else
-            insured.emplace_back(from, to);
-    }
-    for (int i = 0; i < std::min(kInsuredPeriods, int(insured.size())); ++i)
-        setPeriod(i + 1, insured[size_t(i)].first, insured[size_t(i)].second);
+    int place = 0;
+    for (const auto& [from, to] : ReadInsuredTimes(record("ssz_kdaId"), end))
+        if (++place <= kInsuredPeriods) setPeriod(place, from, to);
 }
 
 // Leaving

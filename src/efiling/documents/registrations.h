@@ -12,7 +12,6 @@ std::vector<int> BuildRegistrations(const QStringList& employments);
 
 QString DescribeActivity(const Variant& code, const Variant& day); // as the list of activities had it then
 
-using SetRecordValue = std::function<void(const char* column, const Variant& value)>;
 void ChangeAction(const RecordValues& record, const SetRecordValue& set); // another one was chosen
 // What the labour office needs to know of somebody who left: earnings, severance pay, periods of insurance. Without need for it: cleared.
 void FillUnemploymentInfo(const RecordValues& record, const SetRecordValue& set);

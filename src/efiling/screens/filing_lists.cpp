@@ -38,6 +38,10 @@ constexpr char kNoAnswer[] = "Bez odpovědi"; // locks the records as a sent bat
 
 }
 
+const char kPensionKinds[] = R"(SELECT Kod, Kod+' - '+Popis AS Popis FROM (VALUES ('1', 'starobní'), ('2', 'invalidní 3. stupně'),
+  ('3', 'invalidní částečný (do 31.12.2009)'), ('8', 'invalidní 1. nebo 2. stupně'), ('A', 'cizí charakter starobního'),
+  ('B', 'cizí charakter invalidního 3. stupně'), ('C', 'cizí charakter invalidní 1. nebo 2. stupně')) D (Kod, Popis))";
+
 void RequireChangeable(const FilingType& type, int record)
 {
     const QString state = LockingState(type, record);

@@ -6,6 +6,8 @@ struct FilingType;
 
 void RequireChangeable(const FilingType& type, int record); // throws Error when the office has it
 
+extern const char kPensionKinds[]; // as the office called them until 2024: Kod, Popis
+
 // "Protokol o kontrole": what the last check found in one record.
 class FindingList final : public EditedGrid {
 public:

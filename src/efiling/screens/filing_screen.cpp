@@ -66,6 +66,7 @@ QString TfrmFilings::GetSQL() const
         sql += " INNER JOIN kdaPracPom ON kdaId=#_kdaId INNER JOIN kdOsoba ON kdoId=kda_kdoId LEFT JOIN cisStred ON hsId=kdaHs_hsId";
     sql += QStringLiteral(" LEFT JOIN eiParams ON eipId=#_eipId%1 WHERE #_obdId>=%2").arg(MoreTables()).arg(from_);
     if (ChoosesYear()) sql += QStringLiteral(" AND #_obdId<=%1").arg(from_ / 100 * 100 + 12);
+    if (type_.rows) sql += " AND " + QString::fromUtf8(type_.rows);
     if (type_.isOfPeople) sql += VisibleEmploymentsCondition();
     sql += QStringLiteral(" ORDER BY #_obdId DESC, ") + (type_.isOfPeople ? "kdoInternalName, " : "") + "#Id";
     return sql.replace('#', type_.prefix);
@@ -267,7 +268,8 @@ void TfrmFilings::UpdateActionStates()
     const bool hasRow = !Rows().IsEmpty();
     const bool isAccepted = hasRow && Rows().Value("StavKod") == filing::kAccepted;
     for (const auto& [action, command] : commands_)
-        action->setEnabled(IsEditable() && (hasRow || !command.ofRecord) && (isAccepted || !command.ofAccepted));
+        action->setEnabled(IsEditable() && (hasRow || !command.ofRecord) && (isAccepted || !command.ofAccepted)
+            && (!command.fits || (hasRow && command.fits())));
     for (TfwButton* const button : {btnExport_, btnPrijato_}) button->setEnabled(IsEditable() && hasRow);
     btnXml_->setEnabled(hasRow);
     for (int i = 1; i < outer_->count(); ++i) outer_->setTabEnabled(i, !IsRecordPage());
@@ -312,7 +314,7 @@ std::vector<int> TfrmFilings::ChosenRecords() const
 {
     constexpr int kOne = 1; // the current one
     std::vector<int> keys;
-    if (type_.most == kOne && CurrentKey() > 0) return {CurrentKey()};
+    if (type_.most == kOne && !type_.isOfPeople && CurrentKey() > 0) return {CurrentKey()};
     for (const QString& key : SelectedKeys()) keys.push_back(key.toInt());
     if (keys.empty()) FwMessageDlg(QStringLiteral("Není vybrán žádný záznam"), DialogType::Error);
     return keys;

@@ -1,6 +1,7 @@
 // The screen of one kind of documents for an office: their list from a month on, one of them with its findings, and the batches that
 // carried them. What differs between kinds is their type, a table of columns, the record's groups, and how records are made.
 #pragma once
+#include "efiling/filing.h"
 #include "efiling/screens/filing_lists.h"
 #include "forms/edit_list.h"
 #include "forms/select_grid.h"
@@ -25,6 +26,7 @@ protected:
         std::function<int()> run; // answers the first new record: it gets the focus; 0: none
         bool ofRecord = false; // works on the current one
         bool ofAccepted = false; // which the office has accepted
+        std::function<bool()> fits = {}; // the current one, besides
     };
     virtual QString Version() const = 0; // "VPDPP24": of what is sent now
     virtual std::vector<EditColumn> MakeColumns() const = 0; // between "OK" and the batch's

@@ -16,10 +16,6 @@ constexpr char kAction[] = "sszAkceLook", kActivity[] = "sszDruhCinn2Look", kWor
                kJobKind[] = "sszNezamDruhZamLook", kEndReason[] = "sszNezamDuvodRPVLook";
 constexpr char kActivityText[] = "PopisCinn";
 
-constexpr char kPensionKinds[] = R"(SELECT Kod, Kod+' - '+Popis AS Popis FROM (VALUES ('1', 'starobní'), ('2', 'invalidní 3. stupně'),
-  ('3', 'invalidní částečný (do 31.12.2009)'), ('8', 'invalidní 1. nebo 2. stupně'), ('A', 'cizí charakter starobního'),
-  ('B', 'cizí charakter invalidního 3. stupně'), ('C', 'cizí charakter invalidní 1. nebo 2. stupně')) D (Kod, Popis))";
-
 std::vector<Node> InsuredPeriods()
 {
     std::vector<Node> nodes;

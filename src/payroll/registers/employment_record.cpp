@@ -116,7 +116,12 @@ bool WasChanged(const DataSet& employment, const char* field)
     return employment.State() == DataSetState::Insert || employment.FieldByName(field).IsChanged();
 }
 
-constexpr int kIndefinite = 1111, kFixedTerm = 1112, kPartners = 1410, kWorkAgreement = 1211, kTaskAgreement = 1212;
+struct IcseRule { // the authority's positions in employment
+    int firstKind, lastKind; // of the employment
+    int indefinite, fixedTerm;
+};
+constexpr IcseRule kIcseRules[] = {{1, 3, 1111, 1112}, {5, 5, 2210, 2210}, {6, 6, 1211, 1212}, {7, 7, 1221, 1222}};
+constexpr int kEarlierIcseOfPartners = 1410;
 
 void CorrectIcse(DataSet& employment)
 {
@@ -271,21 +276,16 @@ int FindOtherIcse(const DataSet& employment)
     if (kind.IsNull() || duration.IsNull()) return 0;
     const int expected = ExpectedIcse(int(kind.ToInt()), int(duration.ToInt()));
     const int current = int(employment.Value("kda_icseKod").ToInt());
-    constexpr int kCompared[] = {0, kIndefinite, kFixedTerm, kWorkAgreement, kTaskAgreement, kPartners};
-    return expected == current || std::find(std::begin(kCompared), std::end(kCompared), current) == std::end(kCompared) ? 0 : expected;
+    const bool isProposal = current == 0 || current == kEarlierIcseOfPartners
+        || std::ranges::any_of(kIcseRules, [&](const IcseRule& rule) { return current == rule.indefinite || current == rule.fixedTerm; });
+    return expected == current || !isProposal ? 0 : expected;
 }
 
 int ExpectedIcse(int kind, int duration)
 {
-    switch (kind) {
-    case 1:
-    case 2:
-    case 3: return duration == 0 ? 0 : duration == 1 ? kIndefinite : kFixedTerm;
-    case 5: return kPartners;
-    case 6: return kWorkAgreement;
-    case 7: return kTaskAgreement;
-    default: return 0;
-    }
+    const auto rule = std::ranges::find_if(kIcseRules, [&](const IcseRule& one) { return one.firstKind <= kind && kind <= one.lastKind; });
+    if (rule == std::end(kIcseRules) || duration == 0) return 0;
+    return duration == 1 ? rule->indefinite : rule->fixedTerm;
 }
 
 QString InsurerState(const Variant& kdoId, const Variant& insurer)

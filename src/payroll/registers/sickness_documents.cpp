@@ -106,7 +106,7 @@ int DalsiCisloDokladuND()
     const int month = ShdGlob().CurrentPeriod().obdId % 10000;
     const Variant last =
         GetDB().Value("SELECT MAX(mdnCisDok) FROM (SELECT mdnCisDok FROM mdNemDav WHERE FLOOR(mdnCisDok/1000)=@month UNION ALL "
-                      "SELECT nempri_vpnCisDokl FROM ssznempri WHERE FLOOR(nempri_vpnCisDokl/1000)=@month) t",
+                      "SELECT nempri_vpnCisDokl FROM sszNemPri WHERE FLOOR(nempri_vpnCisDokl/1000)=@month) t",
             {{"month", month}});
     const int next = std::max(int(last.ToInt()), month * kFirstDocumentsOfMonth) + 1;
     if (next / kFirstDocumentsOfMonth != month) throw Error(QStringLiteral("V tomto měsíci již není volné číslo dokladu."));

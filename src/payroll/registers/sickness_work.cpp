@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr char kOfDocument[] = " FROM SSZPracePriND WHERE pndTyp=@type AND pnd_kdaId=@employment AND pndCisDokl=@document";
+constexpr char kOfDocument[] = " FROM SSZPracePriND WHERE ISNULL(pndTyp, 'P')=@type AND pnd_kdaId=@employment AND pndCisDokl=@document";
 
 DayRange MonthOf(int obdId)
 {
@@ -15,18 +15,6 @@ DayRange MonthOf(int obdId)
 std::vector<SqlParameter> DocumentParameters(const SicknessWork& work)
 {
     return {{"type", QString(work.type)}, {"employment", work.kdaId}, {"document", work.document}};
-}
-
-// By their first day. A range without an end is one day, as the payroll run reads it.
-std::vector<DayRange> ReadRanges(const SicknessWork& work)
-{
-    const SqlResult found = GetDB().Run(
-        "SELECT pndDtPraceOd, ISNULL(pndDtPraceDo, pndDtPraceOd)" + QString(kOfDocument) + " AND pndDtPraceOd IS NOT NULL ORDER BY 1, 2",
-        DocumentParameters(work));
-    const ResultSet& rows = found.sets.at(0);
-    std::vector<DayRange> ranges;
-    for (int row = 0; row < rows.Rows(); ++row) ranges.push_back({rows.At(row, 0).ToDate(), rows.At(row, 1).ToDate()});
-    return ranges;
 }
 
 // A month's days are stored apart from those round it, and yet told as one range.
@@ -55,6 +43,17 @@ void Insert(const SicknessWork& work, const DayRange& range)
 
 }
 
+std::vector<DayRange> ReadDayRanges(const SicknessWork& work)
+{
+    const SqlResult found = GetDB().Run(
+        "SELECT pndDtPraceOd, ISNULL(pndDtPraceDo, pndDtPraceOd)" + QString(kOfDocument) + " AND pndDtPraceOd IS NOT NULL ORDER BY 1, 2",
+        DocumentParameters(work));
+    const ResultSet& rows = found.sets.at(0);
+    std::vector<DayRange> ranges;
+    for (int row = 0; row < rows.Rows(); ++row) ranges.push_back({rows.At(row, 0).ToDate(), rows.At(row, 1).ToDate()});
+    return ranges;
+}
+
 QString RangesSQL(const SicknessWork& work)
 {
     const QString month =
@@ -80,7 +79,7 @@ QString DayRangesText(const std::vector<DayRange>& ranges)
 QString GetDnyText(const SicknessWork& work)
 {
     try {
-        std::vector<DayRange> ranges = JoinTouching(ReadRanges(work));
+        std::vector<DayRange> ranges = JoinTouching(ReadDayRanges(work));
         if (work.obdId > 0) std::erase_if(ranges, [&](const DayRange& range) { return IsEmpty(ClipToMonth(range, work.obdId)); });
         if (!ranges.empty()) return DayRangesText(ranges);
         return work.type == u'O' ? QStringLiteral("Zadejte dny ošetřování !!!") : QStringLiteral("Ne");
@@ -98,7 +97,7 @@ DayRange ClipToMonth(DayRange range, int obdId)
 MonthDays ReadWorkedDays(const SicknessWork& work)
 {
     MonthDays days{};
-    for (const DayRange& range : ReadRanges(work)) {
+    for (const DayRange& range : ReadDayRanges(work)) {
         const DayRange here = ClipToMonth(range, work.obdId);
         for (QDate day = here.from; day <= here.to; day = day.addDays(1)) days[size_t(day.day())] = true;
     }
@@ -110,7 +109,7 @@ void SaveWorkedDays(const SicknessWork& work, const MonthDays& days)
     const DayRange month = MonthOf(work.obdId);
     GetDB().RunInTransaction([&] {
         std::vector<DayRange> ranges;
-        for (const DayRange& range : ReadRanges(work)) {
+        for (const DayRange& range : ReadDayRanges(work)) {
             if (IsEmpty(ClipToMonth(range, work.obdId))) continue;
             ranges.push_back({range.from, std::min(range.to, month.from.addDays(-1))});
             ranges.push_back({std::max(range.from, month.to.addDays(1)), range.to});

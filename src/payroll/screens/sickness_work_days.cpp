@@ -103,13 +103,13 @@ private:
     const DayRange ofDocument_;
 };
 
-TfrmCSSZPracePriND::TfrmCSSZPracePriND(const SicknessWork& work)
+TfrmCSSZPracePriND::TfrmCSSZPracePriND(const SicknessWork& work, const QString& caption, bool isReadOnly)
     : TfwModalForm(QStringLiteral("frmCSSZPracePriND"))
     , work_(work)
-    , ranges_(RangesSQL(work), {.table = "SSZPracePriND", .keyField = "pndId"})
+    , ranges_(RangesSQL(work), {.table = "SSZPracePriND", .keyField = "pndId", .editable = !isReadOnly})
     , pages_(new TfwPageControl(this))
 {
-    setWindowTitle(QStringLiteral("Práce při DPN"));
+    setWindowTitle(caption);
     pages_->setObjectName("pgcPrace");
     auto* const rows = new QVBoxLayout(this);
     auto* const document = new TfwLabel(this);
@@ -129,6 +129,11 @@ TfrmCSSZPracePriND::TfrmCSSZPracePriND(const SicknessWork& work)
     }
     pages_->SetHideTabs(!days_);
     MakeButtons();
+    if (isReadOnly) {
+        grid_->ActiveView()->OptionsData.Editing = false;
+        grid_->ActiveView()->OptionsData.Appending = false;
+        for (QPushButton* const button : findChildren<QPushButton*>()) button->setVisible(button->objectName() == "btnZpet");
+    }
     pages_->OnPageChanging = [this](TfwPageControl&, TfwTabSheet& next) {
         return LeavePage(pages_->GetPage(&next == pages_->GetPage(0) ? 1 : 0), false);
     };

@@ -11,7 +11,8 @@ class TfwPageControl;
 
 class TfrmCSSZPracePriND : public TfwModalForm {
 public:
-    explicit TfrmCSSZPracePriND(const SicknessWork& work);
+    explicit TfrmCSSZPracePriND(
+        const SicknessWork& work, const QString& caption = QStringLiteral("Práce při DPN"), bool isReadOnly = false);
     ~TfrmCSSZPracePriND() override;
     void done(int result) override; // asks about what isn't saved
 

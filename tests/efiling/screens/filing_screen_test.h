@@ -41,6 +41,12 @@ struct FilingScreenTest : PayrollTest {
 
     TfwGridView& List() const { return *list->ActiveView(); }
     DataSet& Records() const { return *List().DataController.GetDataSet(); }
+    void OpenRecord(const char* key, const Variant& value)
+    {
+        ASSERT_TRUE(Records().Locate(key, {value}));
+        RunAction(*main, "actFormPage");
+        Work();
+    }
     static void Build(const char* kind)
     {
         for (QAction* action : Shown<QPushButton>("btnSestavit")->menu()->actions())

@@ -121,9 +121,10 @@ TEST_F(EmploymentTest, IcseFollowsKindAndDuration)
         const char* question; // answered with yes
         int saved;
     } cases[] = {
-        {14005, 15001, 0, "", 1410},
+        {14005, 15001, 0, "", 2210},
         {14002, 15001, 1112, "Nesoulad mezi sjednanou dobou PPV a zadaným ICSE.\r\n\r\nOpravit z 1112 na 1111", 1111},
         {14006, 15001, 1111, "Nesoulad mezi druhem PPV a zadaným ICSE.\r\n\r\nOpravit z 1111 na 1211", 1211},
+        {14007, 15002, 1212, "Nesoulad mezi druhem PPV a zadaným ICSE.\r\n\r\nOpravit z 1212 na 1222", 1222},
         {14002, 15001, 2000, "", 2000}, // the user's own choice
     };
     IfwDEO& row = Open(1002);

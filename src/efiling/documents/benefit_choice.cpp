@@ -1,0 +1,65 @@
+#include "efiling/documents/benefit_choice.h"
+#include "core/query_rows.h"
+#include "efiling/filing.h"
+#include "payroll/registers/employment_rules.h"
+
+namespace {
+
+// A benefit that the office pays has a day from which it does (vpnCSSZDatumOd). #FROM# is the first month, #TOMORROW# ends today.
+struct Choice {
+    const char* document;
+    const char* condition; // on vpnDavkyNP
+    int first = 0; // the first month that can be chosen
+};
+constexpr char kReported[] = "vpnId IN (SELECT MAX(vpnId) FROM vpnDavkyNP WHERE vpn_obdId>=#FROM# AND vpnNemocenOd IS NOT NULL AND vpnZV "
+                             "IN (4, 5) AND vpnCSSZDatumOd<#TOMORROW# GROUP BY vpnCisDokl, vpn_kdaId) AND ";
+constexpr Choice kChoices[] = {
+    {"NEMPRI", "(vpnCSSZDatumOd<'2025-01-01' OR vpn_mdkodId BETWEEN 6900 AND 6909)"},
+    {"NEMPRI25", "vpnCSSZDatumOd>='2025-01-01'"},
+    {"HZUPN",
+        "vpnId IN (SELECT MAX(vpnId) FROM vpnDavkyNP GROUP BY vpnCisDokl, vpn_kdaId HAVING MAX(vpnCSSZDatumOd) IS NOT NULL) AND "
+        "vpn_obdId>=#FROM# AND vpn_mdkodId BETWEEN 6900 AND 6905 AND vpnNemocDo<#TOMORROW#",
+        202001},
+};
+
+const Choice& FindChoice(const FilingType& type)
+{
+    const auto found = std::ranges::find_if(kChoices, [&](const Choice& choice) { return qstrcmp(choice.document, type.code) == 0; });
+    if (found == std::end(kChoices)) throw Error(QStringLiteral("Chybný parametr \"%1\"").arg(type.code));
+    return *found;
+}
+
+QString HasRecord(const FilingType& type)
+{
+    return QStringLiteral("EXISTS (SELECT * FROM %1 WHERE %2_vpnCisDokl=vpnCisDokl AND %2_kdaId=vpn_kdaId)").arg(type.table, type.prefix);
+}
+
+}
+
+int FirstChoosablePeriod(const FilingType& type, int from) { return std::max(from, FindChoice(type).first); }
+
+QString UntoldBenefitsSQL(const FilingType& type, int from, QDate today)
+{
+    const Choice& choice = FindChoice(type);
+    QString condition = QString::fromUtf8(choice.condition);
+    if (choice.first == 0) condition.prepend(kReported);
+    condition.replace("#FROM#", QString::number(from)).replace("#TOMORROW#", '\'' + today.addDays(1).toString(Qt::ISODate) + '\'');
+    return "SELECT vpnId, vpn_obdId, vpnCisDokl, vpnCisRozhod, vpnCSSZDatumOd, vpnNemocDo, kdoInternalName, mdkodNazev FROM vpnDavkyNP "
+           "INNER JOIN kdOsoba ON kdoId=vpn_kdoId INNER JOIN mdkodZVP ON mdkodId=vpn_mdkodId WHERE "
+        + condition + " AND NOT " + HasRecord(type) + OfVisibleEmployments("vpn_kdaId") + " ORDER BY vpn_obdId DESC, vpnCSSZDatumOd, vpnId";
+}
+
+ChosenBenefits CheckChosenBenefits(const FilingType& type, const QStringList& benefits)
+{
+    ChosenBenefits chosen;
+    QueryRows rows("SELECT vpnId, vpnCisDokl, kdoInternalName, CASE WHEN " + HasRecord(type)
+        + " THEN 1 ELSE 0 END AS Told FROM vpnDavkyNP INNER JOIN kdOsoba ON kdoId=vpn_kdoId WHERE vpnId IN (" + benefits.join(',') + ')'
+        + OfVisibleEmployments("vpn_kdaId") + " ORDER BY vpnId");
+    while (rows.Next())
+        if (rows.Bool("Told"))
+            chosen.leftOut.append(QStringLiteral("%1, doklad %2").arg(rows.Text("kdoInternalName"), rows.Text("vpnCisDokl")));
+        else
+            chosen.rows.append(rows.Text("vpnId"));
+    if (rows.Count() != benefits.size()) throw Error(QStringLiteral("Výpočet mezd mezitím dávky sestavil znovu. Vyberte je ještě jednou."));
+    return chosen;
+}

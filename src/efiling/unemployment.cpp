@@ -1,0 +1,28 @@
+#include "efiling/unemployment.h"
+#include "core/query_rows.h"
+#include "payroll/registers/periods.h"
+
+std::vector<InsuredTime> ReadInsuredTimes(const Variant& employment, QDate end)
+{
+    constexpr int kMonths = 24;
+    std::vector<InsuredTime> times;
+    QueryRows months("SELECT obdDatZac, obdDatKon, ISNULL(kdaDatVznikPoj, kdaDatVZPV) AS Od FROM vkdMzdList INNER JOIN cisObdobi ON "
+                     "obdId=vkd_obdId INNER JOIN kdaPracPom ON kdaId=vkd_kdaId WHERE vkd_kdaId=@id AND vkdKdDZ>0 AND vkd_obdId BETWEEN "
+                     "@first AND @last ORDER BY vkd_obdId",
+        {{"id", employment}, {"first", DateToObdobi(end.addDays(1).addMonths(-kMonths))}, {"last", DateToObdobi(end)}});
+    while (months.Next()) {
+        const QDate begin = months["Od"].ToDate(), first = months["obdDatZac"].ToDate();
+        const InsuredTime month{begin.isValid() ? std::max(begin, first) : first, std::min(end, months["obdDatKon"].ToDate())};
+        if (!times.empty() && times.back().to.addDays(1) == month.from)
+            times.back().to = month.to;
+        else
+            times.push_back(month);
+    }
+    return times;
+}
+
+Variant ReadNetEarnings(const Variant& employment, QDate end)
+{
+    return GetDB().Value("SELECT TOP 1 vkdPrumMesC FROM vkdMzdList WHERE vkd_kdaId=@id AND vkd_obdId=@month AND vkdPrumMesC>0",
+        {{"id", employment}, {"month", DateToObdobi(end)}});
+}

@@ -1,0 +1,5 @@
+// Papers of a whole year: taxes, wage sheets, pension records.
+#pragma once
+#include "reports/manager/report_procedure.h"
+
+extern const ReportProcedures kWageSheets;

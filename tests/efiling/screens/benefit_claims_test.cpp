@@ -1,0 +1,169 @@
+// A clerk claims benefits for sick people, after the payroll run: she chooses, completes, sends and corrects.
+#include "../../exports/calculated_month.h"
+#include "filing_screen_test.h"
+#include <schemas.h>
+
+namespace {
+
+struct ClaimScreenTest : FilingScreenTest {
+    explicit ClaimScreenTest(const char* action = "actCSSZNemPri25", const char* grid = "grdNEMPRI25")
+        : FilingScreenTest(action, grid)
+    {
+        CalculateMonth();
+        GetDB().Run("UPDATE vpnDavkyNP SET vpnCSSZDatumOd='2025-01-02' WHERE vpnCSSZDatumOd>GETDATE()"); // the sample lives in 2026
+    }
+    void BuildAll(const char* picture)
+    {
+        Steps steps({[&] {
+            if (!Shown("frmCSSZNemPriVpnVyber")) return false;
+            Shown<TfwGrid>("grdVyber")->ActiveView()->DataController.SelectAll();
+            kit::picture(Shown("frmCSSZNemPriVpnVyber"), picture);
+            return Press("btnOk");
+        }});
+        Build("Řádné podání");
+    }
+};
+
+TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
+{
+    HaveCertificates();
+    BuildAll("claims_choice");
+    ASSERT_EQ(Records().RecordCount(), 4);
+    kit::picture(main.get(), "claims");
+
+    // The father's child comes from his family, the days from a dialog
+    OpenRecord("nempri_kdaId", 1042);
+    Press("grpZadostObtnVybrat");
+    Work();
+    kit::picture(main.get(), "family");
+    ASSERT_TRUE(Shown<TfwGrid>("grdRodPris"));
+    Shown<TfwGrid>("grdRodPris")->ActiveView()->DataController.GetDataSet()->Locate("kddJmeno", {"Jakub"});
+    Keys({Qt::Key_Return});
+    Work();
+    EXPECT_EQ(Records().Value("nempriZOsobaJmeno").ToText() + Records().Value("nempriZOsobaRodCislo").ToText(), "Jakub2012024212");
+    Shown<CustomEdit>("grpZadostOrbtDuvod")->Input()->setFocus();
+    Keys({Qt::Key_Space});
+    EXPECT_TRUE(Records().Value("nempriZDuvodOSE1Onemocnela").ToBool());
+    {
+        Steps steps({[&] {
+                         if (!Shown("frmCSSZPracePriND")) return false;
+                         kit::picture(Shown("frmCSSZPracePriND"), "care_days");
+                         return Press("btnNew");
+                     },
+            [&] {
+                Type("12.5.2026");
+                Type("15.5.2026");
+                return Press("btnSave");
+            },
+            [] { return Shown("frmCSSZPracePriND")->close(); }});
+        Shown<CustomEdit>("grpZadostOO")->OwnProperties().OnButtonClick(*Shown<CustomEdit>("grpZadostOO"), 0);
+    }
+    RunAction(*main, "actSave");
+    Work();
+    EXPECT_EQ(Shown<CustomEdit>("grpZadostOO")->EditValue().ToText(), "12.-15.5.");
+    EXPECT_TRUE(Shown<TfwGrid>("grdProtokol")->ActiveView()->DataController.GetDataSet()->IsEmpty());
+    for (const int employment : {1042, 1018}) {
+        RunAction(*main, "actGridPage");
+        Work();
+        OpenRecord("nempri_kdaId", employment);
+        QWidget* const page = Shown("grpDoklad")->parentWidget();
+        page->resize(page->width(), page->sizeHint().height());
+        kit::picture(page, QStringLiteral("claim%1").arg(employment));
+    }
+    RunAction(*main, "actGridPage");
+    Work();
+
+    SelectAll();
+    Send();
+    ASSERT_EQ(gateway.Filings().size(), 1);
+    const QByteArray document = gateway.Filings().back().document;
+    EXPECT_EQ(document.count("<datovaVeta"), 4);
+    EXPECT_EQ(kit::SchemaProblem(document, "cssz/nempri25/NEMPRI25.xsd"), "");
+    EXPECT_TRUE(document.contains("<od>2026-05-12</od>"));
+}
+
+struct EndScreenTest : ClaimScreenTest {
+    EndScreenTest()
+        : ClaimScreenTest("actCSSZHZUPN", "grdHZUPN")
+    {
+        GetDB().Run("UPDATE vpnDavkyNP SET vpnNemocDo='2026-01-02' WHERE vpnNemocDo>GETDATE()");
+    }
+};
+
+TEST_F(EndScreenTest, EachEndAsksForTheDayOfReturn)
+{
+    BuildAll("ends_choice");
+    ASSERT_EQ(Records().RecordCount(), 2);
+    const auto findings = [] { return Rows("SELECT DISTINCT zprZprava FROM infProtokol WHERE zprUloha='HZUPN'"); };
+    EXPECT_EQ(findings(), QStringList{"Není uvedeno datum návratu do práce"});
+    kit::picture(main.get(), "ends");
+    OpenRecord("hzupn_kdaId", 1018);
+    kit::picture(main.get(), "end");
+    TypeInto("grpChzupnNavratDatum", "18.5.2026");
+    RunAction(*main, "actSave");
+    Work();
+    EXPECT_EQ(Records().Value("hzupnCorrect"), true);
+    auto* const returned = Shown<CustomEdit>("grpChzupnNavrat");
+    returned->Input()->setFocus();
+    Keys({Qt::Key_Right}); // "NE"
+    Work();
+    EXPECT_EQ(Records().Value("hzupnNavrat"), false);
+    EXPECT_TRUE(Records().Value("hzupnNavratDatum").IsNull());
+    RunAction(*main, "actSave");
+    Work();
+    EXPECT_EQ(findings().size(), 2);
+    kit::picture(main.get(), "no_return");
+}
+
+struct DiscountScreenTest : FilingScreenTest {
+    DiscountScreenTest()
+        : FilingScreenTest("actCSSZOZUSPOJ", "grdOZUSPOJ")
+    {
+    }
+};
+
+TEST_F(DiscountScreenTest, ANoticeLeavesAlone)
+{
+    HaveCertificates();
+    const int before = Records().RecordCount();
+    {
+        Steps steps({[] {
+            if (!Shown("frmShdSelectGrid")) return false;
+            kit::picture(Shown("frmShdSelectGrid"), "discount_choice");
+            TfwGridView& view = *Shown<TfwGrid>("grdVyber")->ActiveView();
+            view.DataController.GetDataSet()->First();
+            return Press("btnOk");
+        }});
+        Build("Vybrané zaměstnance…");
+    }
+    ASSERT_EQ(Records().RecordCount(), before + 1);
+    EXPECT_EQ(Rows("SELECT zprZprava FROM infProtokol WHERE zprUloha='OZUSPOJ'"), QStringList{"Není uveden typ podani"});
+    const int made = int(Records().Value("ozuspojId").ToInt());
+    OpenRecord("ozuspojId", made);
+    Shown<CustomEdit>("grpPodaniTypPodaniLook")->Input()->setFocus();
+    Keys({Qt::Key_F4});
+    Work();
+    Keys({Qt::Key_Down, Qt::Key_Return});
+    Work();
+    TypeInto("grpAozuspojSlevaOd", "1.6.2026");
+    RunAction(*main, "actSave");
+    Work();
+    kit::picture(main.get(), "discount");
+    EXPECT_EQ(Rows("SELECT ozuspojTypPodani, ozuspojDtAkce, ozuspojCorrect FROM sszOZUSPOJ WHERE ozuspojId=" + QString::number(made)),
+        QStringList{"1|01.06.2026|True"});
+    RunAction(*main, "actGridPage");
+    Work();
+    GetDB().Run("INSERT INTO sszOZUSPOJ (ozuspoj_kdoId, ozuspoj_kdaId, ozuspoj_obdId) VALUES (1001, 1001, 202605)");
+    RunAction(*main, "actRefresh");
+    Work();
+    SelectAll();
+    EXPECT_EQ(kit::answer("OK", [] { Press("btnExport"); }), "Lze odeslat pouze 1 záznam!");
+    GetDB().Run("DELETE FROM sszOZUSPOJ WHERE ozuspojId<>@made", {{"made", made}});
+    RunAction(*main, "actRefresh");
+    Work();
+    SelectAll();
+    Send();
+    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document, "cssz/ozuspoj-1.2/OZUSPOJ23.xsd"), "");
+}
+
+}
