@@ -71,8 +71,16 @@ int DatabaseList::Add(const TDbInfo& added)
     return number;
 }
 
+namespace {
+struct CommandObserver : Observer {
+    void ConnectionLost() override { ShowMessage({.text = QStringLiteral("Došlo k přerušení spojení s db serverem")}); }
+};
+}
+
 void ConnectTo(const QString& database)
 {
+    static CommandObserver observer;
+    SetObserver(&observer);
     bool isNumber = false;
     const int number = database.toInt(&isNumber);
     if (!isNumber) {

@@ -5,10 +5,12 @@
 #include "core/new_database.h"
 #include "core/pump.h"
 #include "data/server_database.h"
+#include "sql/error.h"
 #include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -46,6 +48,7 @@ std::vector<TextPart> PartsOf(const QString& connectionText)
     return parts;
 }
 
+bool isHurried = false; // by RunUnlessOthersWrite
 constexpr double kSecondsBeforeNotice = 2;
 constexpr double kSecondsOfPatience = 5; // of a heartbeat: the next one comes soon
 
@@ -124,6 +127,18 @@ std::unique_ptr<Database> OpenDatabaseFile(const QString& file, bool forSession)
     return OpenEmbeddedDatabase(file, {.sessions = forSession});
 }
 
+bool RunUnlessOthersWrite(const QString& sql, const std::vector<SqlParameter>& parameters)
+{
+    const QScopedValueRollback hurry(isHurried, true);
+    try {
+        GetDB().Run(sql, parameters);
+        return true;
+    } catch (const DatabaseError& error) {
+        if (error.number != sql::kLockTimeout) throw;
+        return false;
+    }
+}
+
 void SetDatabaseOpener(DatabaseOpener opener) { Opener() = opener ? std::move(opener) : OpenDatabase; }
 
 TfwDSFactory::TfwDSFactory(int driverKind)
@@ -178,6 +193,7 @@ void TfwDSFactory::OpenConnection()
 
 bool TfwDSFactory::Wait(double seconds)
 {
+    if (isHurried) return false;
     if (parts_.forSession) return seconds < kSecondsOfPatience;
     if (seconds >= kSecondsBeforeNotice && !waitIsShown_) {
         waitIsShown_ = true;
