@@ -172,6 +172,50 @@ EXEC AddAction 'actEmtChRealized', 'Realizovat', 'Realize', @group=2, @type=3, @
 EXEC AddAction 'actEmtChStorno', 'Storno', 'Cancel the request', @group=2, @type=3, @menu='actExtFunctions', @writes=1
 GO
 
+-- Activities with the competences that they ask for, and who has these: plan, orders and records. Records tell of health: the payroll's group
+-- opens them.
+
+EXEC AddForm 'frmPerActivities', 'Činnosti', 'Activities', 'PERL', @data='dstPerActivities'
+EXEC AddForm 'frmPerProfese', 'Skupiny činností', 'Groups of activities', 'PERL', @data='dstPerProfession'
+EXEC AddContainer 'frmPerProfeseContainer', 'Skupiny činností', 'Groups of activities'
+EXEC AddContainerForm 'frmPerProfeseContainer', 'frmPerProfese', @master=1
+EXEC AddContainerForm 'frmPerProfeseContainer', 'frmPerProfeseActiv', 100
+EXEC AddForm 'frmPerQualif', 'Strom způsobilostí', 'Tree of competences', 'PERL'
+EXEC AddContainerForm 'frmOsobaContainer', 'frmPerOsobaActiv', 1800
+GO
+EXEC AddForm 'frmPerZpusobPlan', 'Způsobilosti - Plán zajištění / Objednávky / Evidence', 'Competences - plan / orders / records', 'PERL', @rights=3,
+  @data='dstPerZpusobilostiPlan;dstPerZpusobilostiObjMaster;dstPerZpusobilostiObjDetail;dstPerZpusobilostiEvid'
+EXEC AddForm 'frmPerZpusobOsoba', 'Způsobilosti', 'Competences', 'PERL', @rights=3, @data='dstPerZpusobilostiPlan;dstPerZpusobilostiEvid'
+EXEC AddContainerForm 'frmOsobaContainer', 'frmPerZpusobOsoba', 1900
+EXEC AddForm 'frmPerImportCinn', 'Import činností', 'Import of activities', 'MZDL', @rights=3
+GO
+EXEC AddFormCall 'e2e_eitID', 'frmPerActivities'
+EXEC AddFormCall 'e2e_eitID', 'frmPerQualif'
+EXEC AddFormCall 'e2e_eitID', 'frmSeznamHS'
+EXEC AddFormCall 'Zpu_eitID', 'frmPerQualif'
+EXEC AddFormCall 'pwp_eitID', 'frmPerProfese'
+EXEC AddFormCall 'e2eParent_eitID', 'frmActivitiesType'
+EXEC AddFormCall '_prdID', 'frmValidityType'
+EXEC AddFormCall 'HS_dodId', 'frmSeznamHS'
+EXEC AddFormCall 'SUB_dodId', 'frmAdresarContainer.frmAdresar'
+GO
+EXEC AddAction 'actPerZpusobPlan', 'Způsob&ilosti', 'Com&petences', @type=5, @extInfo='frmPerZpusobPlan', @menu='actPersonnelMenu', @rights=3, @favourite=1
+EXEC AddAction 'actPerQualif', 'Stro&m způsobilostí', '&Tree of competences', @type=5, @extInfo='frmPerQualif', @menu='actPersonnelMenu', @rights=1
+EXEC AddAction 'actPerActivities', 'Činnos&ti', '&Activities', @type=5, @extInfo='frmPerActivities', @menu='actPersonnelMenu', @rights=1
+EXEC AddAction 'actPerProfese', 'S&kupiny činností', '&Groups of activities', @type=5, @extInfo='frmPerProfeseContainer', @menu='actPersonnelMenu', @rights=1
+EXEC AddAction 'actPerImportCinn', 'Import činností &a způsobilostí', '&Import of activities', @type=5, @extInfo='frmPerImportCinn', @menu='actPersonnelMenu', @rights=3, @writes=1
+GO
+EXEC AddAction 'actZpusZapsat', 'Zapsat do evidence...', 'Record the result...', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actZpusObjednat', 'Objednat z plánu...', 'Order from the plan...', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actZpusDuplObj', 'Duplikovat objednávku', 'Copy the order', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actZpusDuplEvid', 'Nový záznam téže způsobilosti', 'New record of the same competence', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actZpusHistorie', 'Historie...', 'History...', @group=2, @type=3, @menu='actExtFunctions'
+EXEC AddAction 'actZpusDoArchivu', 'Vložit do archivu nebo vyjmout', 'Into the archive or out of it', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actZpusOpravaDate3', 'Kontrola evidence...', 'Check the records...', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actZpusConfig', 'Barvy plánu...', 'Colours of the plan...', @group=2, @type=3, @menu='actExtFunctions', @writes=1
+EXEC AddAction 'actChangeQlfRef', 'Záměna způsobilostí...', 'Replace a competence...', @group=2, @type=3, @menu='actExtFunctions', @rights=3, @form='frmPerQualif', @writes=1
+GO
+
 -- Short lists, in a menu of their own below all others
 EXEC AddAction 'actPersonnelListsMenu', 'Čí&selníky personalistiky', '&Lists of personnel', @type=1, @menu='actPersonnelMenu'
 GO

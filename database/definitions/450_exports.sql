@@ -7,12 +7,14 @@ EXEC AddForm 'frmPodnikSpor', 'Podniková spořitelna', 'Company savings bank', 
 EXEC AddForm 'frmSrazky', 'Přípočty, srážky, zálohy, doplatek', 'Additions, deductions, advances and pay-out', 'MZDL', 3, @data='dstSrazky'
 EXEC AddForm 'frmDefiniceUsrSql', 'Definice uživatelských exportů', 'Exports defined by users', 'MZDL', 2
 EXEC AddForm 'frmZdrPojPPZ', 'Přehled plateb pojistného zaměstnavatele', 'Overview of the employer''s premiums', 'MZDL', 3, @data='dstPPZ'
+EXEC AddForm 'frmZmenyZdrPoj', 'Hromadné oznámení zaměstnavatele zdravotním pojišťovnám', 'Notices to health insurers', 'MZDL', 3, @data='dstZmenyZP'
 GO
 EXEC AddFormCall 'HpuZal', 'frmPrikazyZal'
 GO
 EXEC AddAction 'actPrikazy', '&Platební příkazy', '&Payment orders', @type=5, @extInfo='frmPrikazy', @menu='actExportsMenu', @rights=3, @favourite=2
 EXEC AddAction 'actPodnikSpor', 'Podniková &spořitelna', 'Company &savings bank', @type=5, @extInfo='frmPodnikSpor', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actZdrPojPPZ', 'Přehled plateb po&jistného', 'Overview of p&remiums', @type=5, @extInfo='frmZdrPojPPZ', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actZmenyZdrPoj', '&Oznámení zdravotním pojišťovnám', '&Notices to health insurers', @type=5, @extInfo='frmZmenyZdrPoj', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actUsrExporty', '&Uživatelské exporty', '&Exports defined by users', @type=5, @extInfo='frmDefiniceUsrSql', @menu='actExportsMenu', @rights=2
 EXEC AddAction 'actSrazky', 'Přípočty, s&rážky, zálohy, doplatek', 'Additions, de&ductions, advances and pay-out', @type=5, @extInfo='frmSrazky', @menu='actMonthlyMenu', @rights=3
 GO
@@ -53,6 +55,16 @@ EXEC AddAction 'actCSSZPVPoj', 'Přehled o &výši pojistného', '&Overview of s
 EXEC AddAction 'actZmenySocPoj', 'ČSSZ - při&hlášky / odhlášky', 'Regis&trations with social security', @type=5, @extInfo='frmZmenySocPoj', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actRELDP', 'Evidenční &list důchodového pojištění', 'Pension re&cords', @type=5, @extInfo='frmRELDP', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actCSSZVPDPP', 'Výkaz příjmů zaměstnanců na &DPP', 'Incomes from &agreements to perform work', @type=5, @extInfo='frmCSSZVPDPP', @menu='actExportsMenu', @rights=3
+GO
+
+-- The unified report of employers
+
+EXEC AddForm 'frmJMHZRegZec', 'JMHZ - Registrace zaměstnance', 'Employer report: registrations', 'MZDL', 3, @data='dstREGZEC;dstPreZec'
+EXEC AddForm 'frmJMHZImportID', 'Import identifikátorů pro JMHZ', 'Import of the authority''s identifiers', 'MZDL', 3
+EXEC AddAction 'acImportID4JMHZ', 'Import identifikátorů pro JMHZ...', 'Import the authority''s identifiers...', @group=2, @type=3, @menu='actExtFunctions', @rights=3, @writes=1
+EXEC AddAction 'actJMHZRegZec', 'JMHZ - &registrace zaměstnance', 'Employer report: re&gistrations', @type=5, @extInfo='frmJMHZRegZec', @menu='actExportsMenu', @rights=3
+EXEC AddForm 'frmJMHZMesZec', 'JMHZ - Měsíční hlášení', 'Employer report: monthly', 'MZDL', 3, @data='dstMESZEC;dstSouhrn'
+EXEC AddAction 'actJMHZMesZec', 'JMHZ - &měsíční hlášení', 'Employer report: &monthly', @type=5, @extInfo='frmJMHZMesZec', @menu='actExportsMenu', @rights=3
 GO
 
 -- Employees for attendance terminals and other programs, with what they earn by the hour.

@@ -40,8 +40,12 @@ SELECT REPLACE(NEWID(),'-',''),grp,code,descr,1,valType,'2000-01-01','2100-01-01
   (14,14002,'Adresa pro příjem e-podaní',1,NULL,NULL,NULL),
   (14,14003,'Testovací adresa pro příjem e-podaní',1,NULL,NULL,NULL),
   (14,14004,'Začátek jmen schémat ČSSZ',1,'http://schemas.cssz.cz/',NULL,NULL),
+  (14,14005,'Jmenný prostor ISPV (%s je rok struktury)',1,NULL,NULL,NULL),
+  (14,14006,'Jmenný prostor ISP',1,NULL,NULL,NULL),
+  (14,14007,'Heslo souborů, které závody předávají ústředí',1,NULL,NULL,NULL), -- stored as secrets are
   (14,14008,'Jednotné hlášení: Uživatel brány',1,'XXXXXX',NULL,NULL),
   (14,14009,'Jednotné hlášení: Heslo brány',1,'975318',NULL,NULL),
+  (14,14010,'Jednotné hlášení: Testovací variabilní symbol',1,NULL,NULL,NULL),
   (15,15001,'Kontrola síly hesel',3,NULL,0,NULL),
   (15,15002,'Minimální délka hesla',4,NULL,NULL,6),
   (15,15003,'Heslo musí obsahovat velké písmeno',3,NULL,0,NULL),

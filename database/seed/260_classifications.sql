@@ -449,6 +449,7 @@ SELECT kod, nazev, 5 - LEN(kod), NULLIF(LEFT(kod, LEN(kod) - 1), ''), CASE LEN(k
   ('43', 'Úředníci pro zpracování číselných údajů a v logistice'),
   ('431', 'Úředníci pro zpracování číselných údajů'),
   ('4311', 'Úředníci v oblasti účetnictví'),
+  ('43110', 'Úředníci v oblasti účetnictví'),
   ('4312', 'Úředníci v oblasti statistiky, finančnictví a pojišťovnictví'),
   ('4313', 'Mzdoví účetní'),
   ('432', 'Úředníci v logistice'),

@@ -29,6 +29,7 @@ INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis, eifBankaD) V
   ('CSSZ', 'HZUPN', 'XML', 'Hlášení o ukončení pracovní neschopnosti', NULL),
   ('CSSZ', 'OZUSPOJ', 'XML', 'Oznámení záměru uplatňovat slevu na pojistném', NULL),
   ('CSSZ', 'VPDPP', 'XML', 'Výkaz příjmů zaměstnanců na DPP', NULL),
+  ('JMHZ', 'MESZEC', 'XML', 'Měsíční hlášení', NULL),
   ('JMHZ', 'REGZEC', 'XML', 'Registrace zaměstnance', NULL),
   ('JMHZ', 'PREZEC', 'XML', 'Předběžná registrace zaměstnance', NULL),
   ('EXPORT', 'VP2EMAIL', 'VPSEND', 'Výplatní pásky e-mailem', NULL)
@@ -46,4 +47,9 @@ GO
 
 -- Requests that are kept as records and written as files
 INSERT INTO XmlTemplateInfo (Popis, xmlRoot) VALUES ('Žádost o úhradu náhrady mzdy při akci pro děti a mládež', 'ZOUPNM')
+GO
+INSERT INTO eiFormats (eifSkupina, eifPodSkup, eifFormat, eifPopis) VALUES
+  ('STATIS', 'ISPV', 'ISPV', 'Informační systém o průměrném výdělku'),
+  ('STATIS', 'ISPMF', 'ISP', 'Informační systém o platech'),
+  ('PODNIKZPR', 'PODNIKZPR', 'PODNIKZPR', 'Data závodů pro ústředí')
 GO

@@ -179,10 +179,17 @@ void FormBuilder::Fill(const std::vector<Node>& children, QWidget* parent, const
     const bool group = dynamic_cast<TfwGroupBox*>(parent);
     column->setContentsMargins(group ? 0 : unit, group ? 0 : unit, group ? 0 : unit, group ? 0 : unit);
     column->setSpacing(unit);
+    TfwPageControl* tabs = nullptr; // pages within this one
     QGridLayout* grid = nullptr; // of the fields since the last group
     int row = 0, side = 0;
     for (const Node& child : children) {
-        if (child.kind_ == Node::Kind::Group || child.kind_ == Node::Kind::Page) {
+        if (child.kind_ == Node::Kind::Page) {
+            if (!tabs) column->addWidget(tabs = new TfwPageControl(parent), 1);
+            BuildContainer(child, tabs, place);
+            grid = nullptr;
+            continue;
+        }
+        if (child.kind_ == Node::Kind::Group) {
             column->addWidget(BuildContainer(child, parent, place));
             grid = nullptr;
             continue;
@@ -226,7 +233,7 @@ void FormBuilder::Fill(const std::vector<Node>& children, QWidget* parent, const
         row += wide || side == 1;
         side = wide ? 0 : 1 - side;
     }
-    if (!group) column->addStretch(1);
+    if (!group && !tabs) column->addStretch(1);
 }
 
 QWidget* FormBuilder::MakeControl(const Node& node, QWidget* parent, const Place& place)

@@ -10,10 +10,13 @@
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "efiling/checks.h"
+#include "efiling/packed_file.h"
 #include "efiling/services.h"
 #include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
+#include <QFile>
+#include <QFileInfo>
 #include <map>
 #include <set>
 
@@ -118,6 +121,12 @@ QString FormatFilingValue(const Variant& value, const QString& form)
     return text;
 }
 
+void WriteVendor(XmlText& xml)
+{
+    xml.Add(
+        "VENDOR", {}, {{"productName", "Korvat_" + GetApp().GetCoreVersion()}, {"productVersion", "MZDL_" + GetApp().GetVersion("MZDL")}});
+}
+
 QString SchemaName(const QString& path)
 {
     constexpr int kFilingSettings = 14, kSchemas = 14004;
@@ -129,7 +138,7 @@ QString SchemaName(const QString& path)
 namespace {
 
 constexpr char kFailed[] = "Export neproveden", kNothing[] = "Export neproveden (žádná věta pro export) !!!";
-constexpr char kAccepted[] = "XML"; // in place of the file of an acceptance
+const char* AcceptedFile(const FilingType& type) { return type.IsOfReport() ? "Přijato" : "XML"; } // in place of an acceptance's file
 
 bool Fail(const QString& reason)
 {
@@ -223,20 +232,15 @@ public:
         WriteFile(folder + version_ + "_3_PVS.xml", BuildGovTalkSubmit(login, type_.filingClass, envelope));
         return folder;
     }
-    GatewayAnswer Leave(WrittenFiling& filing, const ExportBatch& batch, const ExportChoice& choice) const
+    Submission MakeSubmission(const ExportChoice& choice) const
     {
-        const CursorGuard busy;
-        const ProgressForm progress(QStringLiteral("Export"));
-        const Submission submission{.filingClass = type_.filingClass,
+        return {.filingClass = type_.filingClass,
             .documentType = version_,
             .write = [this](WrittenFiling& written) { Write(written); },
             .bind = [this](const WrittenFiling& written, const ExportBatch& into) { return Bind(written, into); },
             .coding = choice.coding ? std::optional(XmlText::Coding(*choice.coding))
                 : choice.isSigned   ? std::nullopt
                                     : std::optional(FileCoding())};
-        if (choice.toGateway) return SendFiling(submission, filing, batch, GetChannel(choice, batch));
-        SaveFiling(submission, filing, batch, choice.isSigned ? std::optional(GetSigner(choice)) : std::nullopt);
-        return {.kind = GatewayAnswer::Taken};
     }
 
 private:
@@ -313,10 +317,61 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
             DropBatch(batch);
             return SaveCopy(filingExport, batch.fileName);
         }
+        return LeaveHouse(filingExport.MakeSubmission(choice), batch, choice);
+    } catch (const Error& error) {
+        return Fail(error.Text().startsWith(kFailed) ? error.Text() : error.Text() + "\r\n\r\n" + kFailed);
+    }
+}
+
+namespace {
+
+std::function<void(const QString& file)> showInFolder;
+
+GatewayAnswer Send(const Submission& submission, WrittenFiling& filing, const ExportBatch& batch, const ExportChoice& choice)
+{
+    const CursorGuard busy;
+    const ProgressForm progress(QStringLiteral("Export"));
+    if (choice.toGateway) return SendFiling(submission, filing, batch, GetChannel(choice, batch));
+    SaveFiling(submission, filing, batch, choice.isSigned ? std::optional(GetSigner(choice)) : std::nullopt);
+    return {.kind = GatewayAnswer::Taken};
+}
+
+// Answers the file that is there now.
+QString Pack(const QString& file)
+{
+    const QFileInfo info(file);
+    const QString zip = info.path() + '/' + info.completeBaseName() + ".zip";
+    if (ZabalitDoZip(file, zip)) {
+        QFile::remove(file);
+        return zip;
+    }
+    FwMessageDlg(QStringLiteral("Nepodařilo se zabalit XML do ZIP. Soubor zůstává v původní\r\nXML podobě: ") + file, DialogType::Warning);
+    return file;
+}
+
+void OfferFolder(const QString& file)
+{
+    if (!showInFolder) return;
+    const QString question = QStringLiteral("Soubor byl úspěšně vytvořen:\r\n\r\n%1\r\n\r\nOtevřít složku v Průzkumníkovi?").arg(file);
+    if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes) showInFolder(file);
+}
+
+}
+
+void SetFolderOpener(std::function<void(const QString& file)> opener) { showInFolder = std::move(opener); }
+
+bool LeaveHouse(const Submission& submission, const ExportBatch& batch, const ExportChoice& choice)
+{
+    try {
         WrittenFiling filing;
-        const GatewayAnswer answer = filingExport.Leave(filing, batch, choice);
-        if (answer.kind == GatewayAnswer::Taken) return Tell(filing, batch.fileName);
+        const GatewayAnswer answer = Send(submission, filing, batch, choice);
         if (answer.kind == GatewayAnswer::Refused) return Fail(answer.text + "\r\n\r\n" + kFailed);
+        if (answer.kind == GatewayAnswer::Taken) {
+            const QString target = choice.isPacked ? Pack(batch.fileName) : batch.fileName;
+            Tell(filing, target);
+            if (!choice.toGateway && batch.format.group == kReportGroup) OfferFolder(target);
+            return true;
+        }
         FwMessageDlg(
             answer.text + QStringLiteral("\r\n\r\nNení jisté, zda úřad podání má. Ověřte to, a nastavte stav dávky %1.").arg(batch.id),
             DialogType::Warning);
@@ -324,8 +379,6 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
     } catch (const AnswerNotStored& error) {
         Fail(error.Text());
         return true;
-    } catch (const Error& error) {
-        return Fail(error.Text().startsWith(kFailed) ? error.Text() : error.Text() + "\r\n\r\n" + kFailed);
     }
 }
 
@@ -345,7 +398,7 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
                                "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2 FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
                 + Condition(type, records));
             while (rows.Next()) {
-                const bool isAcceptance = rows.Text("eipFileName") == kAccepted;
+                const bool isAcceptance = rows.Text("eipFileName") == QString::fromUtf8(AcceptedFile(type));
                 if (isAcceptance) acceptances.insert(rows.Int("eipId"));
                 if (!accepted && !isAcceptance) continue; // nothing to take back
                 Source& source = sources[rows.Int(isAcceptance ? "eipFkId" : "eipId")];
@@ -358,7 +411,7 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
                     batch = AddBatch({.format = ReadExportFormats(type.group, type.code).at(0),
                         .period = period,
                         .fkId = sent,
-                        .fileName = kAccepted,
+                        .fileName = QString::fromUtf8(AcceptedFile(type)),
                         .values = {{"eipHodnI5", filing::kAccepted}, {"eipHodnS1", filing::StateText(filing::kAccepted)},
                             {"eipHodnS2", source.identifier}, {"eipHodnD1", *accepted}}});
                     GetDB().Run("UPDATE eiParams SET eipPocExp=@count, eipDatExp=@day WHERE eipId=@id",
@@ -390,8 +443,13 @@ std::vector<int> AddFilings(const FilingType& type, const std::vector<NewFiling>
         }
     const qint64 before = GetDB().GetMaxInt(type.table, type.Column("Id"));
     if (!records.empty()) GetDB().InsertRows(type.table, columns, cells);
+    return FilingsBehind(type, before);
+}
+
+std::vector<int> FilingsBehind(const FilingType& type, qint64 key)
+{
     std::vector<int> keys;
-    QueryRows rows(Statement(type, "SELECT #Id AS Id FROM $ WHERE #Id>@before ORDER BY #Id"), {{"before", before}});
+    QueryRows rows(Statement(type, "SELECT #Id AS Id FROM $ WHERE #Id>@key ORDER BY #Id"), {{"key", key}});
     while (rows.Next()) keys.push_back(rows.Int("Id"));
     return keys;
 }

@@ -13,8 +13,13 @@
 
 class FilingRecords;
 class FilingFindings;
+struct ExportBatch;
+struct ExportChoice;
+struct Submission;
 using RecordValues = std::function<Variant(const char* column)>;
 using SetRecordValue = std::function<void(const char* column, const Variant& value)>;
+
+inline constexpr char kReportGroup[] = "JMHZ"; // of formats: the unified report of employers
 
 struct FilingType { // documents/filing_types.cpp lists them
     const char *code, *table, *prefix; // "HZUPN", "sszHZUPN", "hzupn"
@@ -29,7 +34,10 @@ struct FilingType { // documents/filing_types.cpp lists them
     const char* rows = nullptr; // "nempriVerze='NEMPRI25'": kinds that share a table
     const char* made = "DtVyhotoveni"; // the column with the time of its making
 
-    bool IsOfReport() const { return QLatin1StringView(group) == "JMHZ"; } // the unified report of employers: also its files count as sent
+    bool IsOfReport() const
+    {
+        return QLatin1StringView(group) == kReportGroup;
+    } // the unified report of employers: also its files count as sent
     QString Column(const char* ending) const { return QString::fromLatin1(prefix) + QLatin1StringView(ending); } // "hzupnId"
 };
 
@@ -73,6 +81,11 @@ QString FormatFilingValue(const Variant& value, const QString& form = {});
 // Without records: those that are marked. With `toFile` the document is only to be looked at. True: it left.
 bool ExportFiling(const FilingType& type, const QString& version, int period, std::vector<int> records, bool toFile);
 
+// The last step of an export, for documents of other shapes too: writes, then sends or saves, and tells the user. True: it left. Throws
+// Error when nothing was written.
+bool LeaveHouse(const Submission& submission, const ExportBatch& batch, const ExportChoice& choice);
+void SetFolderOpener(std::function<void(const QString& file)> opener); // for files of the unified report; without one nobody is asked
+
 // "Přijato" on a day; without one it is taken back. Each batch that carried some of the records gets one of its own, with its identifier,
 // and its number in eipFkId. False after an error, which was shown.
 bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>& records, const std::optional<QDate>& accepted);
@@ -80,6 +93,8 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
 // New records, with the columns that each has; answers their keys in this order. For a transaction, with CheckFilings behind it.
 using NewFiling = std::map<QString, Variant>;
 std::vector<int> AddFilings(const FilingType& type, const std::vector<NewFiling>& records);
+
+std::vector<int> FilingsBehind(const FilingType& type, qint64 key); // made later than it, in their order
 
 // "Odesláno" when the office has the record, or may have it: then nobody changes it. Asks the database, since a colleague may have sent it
 // after a list was read. Empty: it can be changed.
@@ -90,4 +105,5 @@ int CopyFiling(const FilingType& type, int record, QMap<QString, QString> change
 // Deletes what belongs to a record (its findings and attachments); #column# stands for the record's values.
 QStringList StatementsOfDeletion(const FilingType& type);
 
+void WriteVendor(XmlText& xml); // who made the document
 QString SchemaName(const QString& path); // "VPDPP/2024" behind the beginning that all have (setting 14004)

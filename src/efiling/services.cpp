@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr int kGateways = 14, kGateway = 14002, kTestGateway = 14003, kReportUser = 14008, kReportPassword = 14009; // settings
+constexpr int kGateways = 14, kGateway = 14002, kTestGateway = 14003, kReportUser = 14008, kReportPassword = 14009,
+              kReportTestKey = 14010; // settings
 
 QString ReadSetting(int code) { return GetApp().GetParam(kGateways, code).ToText().trimmed(); }
 
@@ -63,12 +64,30 @@ FilingSigner GetSigner(const ExportChoice& choice)
     return {services.At(choice.signingCertificate), services.At(choice.encryptionCertificate), choice.keyPassword.toUtf8()};
 }
 
+QString ReportVariableSymbol()
+{
+    const QString test = GetApp().IsDeveloperMode() ? ReadSetting(kReportTestKey) : QString();
+    return test.isEmpty() ? ShdGlob().Employer().orgVariabilni : test;
+}
+
+QString ReportGateway() { return ReadSetting(GetApp().IsDeveloperMode() ? kTestGateway : kGateway); }
+
+GatewayLogin GetReportLogin(const QString& gateway)
+{
+    return {.address = gateway,
+        .user = ReadSetting(kReportUser),
+        .password = ReadSetting(kReportPassword),
+        .key = ReportVariableSymbol(),
+        .trustedRoots = AuthoritiesFile(GetCertificateFolders().authorities)};
+}
+
 SubmissionChannel GetChannel(const ExportChoice& choice, const ExportBatch& batch)
 {
-    const bool asks = !choice.gatewayUser.isEmpty(); // for the unified report nobody types who he is
+    if (choice.gatewayUser.isEmpty())
+        return {.login = GetReportLogin(batch.fileName), .signer = GetSigner(choice)}; // nobody types who he is
     return {.login = {.address = batch.fileName,
-                .user = asks ? choice.gatewayUser : ReadSetting(kReportUser),
-                .password = asks ? choice.gatewayPassword : ReadSetting(kReportPassword),
+                .user = choice.gatewayUser,
+                .password = choice.gatewayPassword,
                 .key = ShdGlob().Employer().orgVariabilni,
                 .trustedRoots = AuthoritiesFile(GetCertificateFolders().authorities)},
         .signer = GetSigner(choice)};

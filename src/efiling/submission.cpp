@@ -7,8 +7,7 @@
 
 namespace {
 
-constexpr char kNoAnswerState[] = "Bez odpovědi";
-constexpr char kNoAnswer[] = "Odpověď úřadu nepřišla. Ověřte, zda podání má, a nastavte stav dávky.";
+constexpr char kAskTheOffice[] = "Odpověď úřadu nepřišla. Ověřte, zda podání má, a nastavte stav dávky.";
 
 void Update(const ExportBatch& batch, std::vector<SqlParameter> values)
 {
@@ -66,7 +65,7 @@ GatewayAnswer SendFiling(const Submission& submission, WrittenFiling& filing, co
 {
     QByteArray envelope;
     const std::function<void()> release =
-        Write(submission, filing, batch, XmlText::Coding::Silent, QString::fromUtf8(kNoAnswerState), QString::fromUtf8(kNoAnswer),
+        Write(submission, filing, batch, XmlText::Coding::Silent, QString::fromUtf8(filing::kNoAnswer), QString::fromUtf8(kAskTheOffice),
             [&](const QByteArray& document) { envelope = SignedEnvelope(submission.documentType, document, channel.signer); });
 
     const GatewayAnswer answer = SubmitFiling(channel.login, submission.filingClass, envelope);

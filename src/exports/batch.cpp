@@ -87,6 +87,8 @@ ExportBatch ReadBatch(int id)
     return *batch;
 }
 
+void RemoveBatch(int id) { GetDB().Run("DELETE FROM eiParams WHERE eipId=@id", {{"id", id}}); }
+
 std::optional<ExportBatch> FindLastBatch(const BatchQuestion& question)
 {
     return FindBatch(

@@ -41,6 +41,7 @@ struct ExportBatch { // a row of eiParams
 // Throw DatabaseError; ReadBatch also when there is no such batch.
 int AddBatch(ExportBatch batch); // answers its number; the time and the user are filled in
 ExportBatch ReadBatch(int id);
+void RemoveBatch(int id); // for those who keep no failed ones
 
 struct BatchQuestion {
     QString group, subgroup;

@@ -4,6 +4,7 @@
 #include "exports/employee_exports.h"
 #include "exports/insurer_documents.h"
 #include "exports/stored_query.h"
+#include "exports/survey_documents.h"
 #include <QRegularExpression>
 
 namespace {
@@ -22,6 +23,11 @@ LEFT JOIN cisUcet payer ON payer.cucId=eipFkId LEFT JOIN cisBanka ON banId=payer
 LEFT JOIN vhpPriBanka collecting ON collecting.vhpId=eipFkId LEFT JOIN cisSubject ON subId=eipFkId
 WHERE eipId=#EIPID#)";
 
+// #PEOPLE# of a payment: each plant numbers its own.
+constexpr char kOwnPeople[] = "zkdOsoba ON kdo_obdId=vhp_obdId AND kdoId=vhp_kdoId", kPeopleOfPlants[] = R"(
+(SELECT DISTINCT vkd_gzzId, vkd_obdId, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa FROM GvkdMzdList) people
+ON vkd_gzzId=vhp_gzzId AND vkd_obdId=vhp_obdId AND kdoId=vhp_kdoId)";
+
 constexpr char kPaymentName[] = "{vhpSubject|:L60} {vhpUcet1|}-{vhpUcet2|}/{vhpBanka|}, {vhpCastka} Kč";
 
 constexpr RecordSource kBankOrders{R"(
@@ -39,7 +45,7 @@ constexpr RecordSource kFundMembers{R"(
 SELECT item.*, item.vhpCastka AS Castka, kdoPrijmeni, kdoJmeno, one.vhpVariabilni AS vs, one.vhpKonstantni AS ks, one.vhpSpecificky AS ss,
   CASE item.vhpTyp WHEN 130 THEN 'Z' WHEN 131 THEN 'U' ELSE 'T' END AS kind
 FROM vhpPriBanka item INNER JOIN eiParams ON eipId=#EIPID# AND eipFkId=item.vhp_subId
-LEFT JOIN zkdOsoba ON kdo_obdId=item.vhp_obdId AND kdoId=item.vhp_kdoId
+LEFT JOIN #PEOPLE#
 OUTER APPLY (SELECT TOP 1 * FROM vhpPriBanka paid WHERE paid.vhp_obdId=item.vhp_obdId AND paid.vhp_subId=item.vhp_subId
   AND paid.vhpTyp IN (30, 31) ORDER BY ABS(paid.vhpTyp+100-item.vhpTyp), paid.vhpId) one
 WHERE item.vhp_obdId=#OBDOBI# AND item.vhpKOdeslani=1
@@ -50,7 +56,7 @@ constexpr RecordSource kInsuredMembers{R"(
 SELECT vhpPriBanka.*, vhpCastka AS Castka, kdoTitul, kdoJmeno, kdoPrijmeni, kdoTitulZa, cisPopis
 FROM vhpPriBanka INNER JOIN eiParams ON eipId=#EIPID# AND eipFkId=vhp_subId
 INNER JOIN cisCisel ON cis_tcId=360 AND cisNumKod=CASE vhpTyp WHEN 130 THEN 102 WHEN 131 THEN 101 ELSE 103 END
-LEFT JOIN zkdOsoba ON kdo_obdId=vhp_obdId AND kdoId=vhp_kdoId
+LEFT JOIN #PEOPLE#
 WHERE vhp_obdId=#OBDOBI# AND vhpKOdeslani=1 AND vhpTyp BETWEEN 130 AND 139 ORDER BY cisNumKod, vhpEvidCis1, vhpId)",
     kPaymentName};
 
@@ -302,8 +308,10 @@ ExportContent MakeLines(const ExportBatch& batch, const std::vector<int>& ids)
     const TextFormat& format = *FindTextFormat(batch.format.code);
     QStringList chosen{"0"};
     for (const int id : ids) chosen.append(QString::number(id));
-    const SqlResult result = GetDB().Run(FillStoredQuery(
-        QString::fromUtf8(kBatchQuery) + ';' + QString::fromUtf8(format.source.records).replace("#IDS#", chosen.join(',')), batch));
+    const QString query = QString::fromUtf8(format.source.records)
+                              .replace("#IDS#", chosen.join(','))
+                              .replace("#PEOPLE#", batch.central ? kPeopleOfPlants : kOwnPeople);
+    const SqlResult result = GetDB().Run(FillStoredQuery(QString::fromUtf8(kBatchQuery) + ';' + query, batch));
     const FormatRecords records{result.sets.at(0), result.sets.at(1)};
     const int rows = records.rows.Rows();
     ExportContent content;
@@ -355,5 +363,7 @@ ContentMaker FindBuiltInFormat(const QString& code)
 {
     if (code == kTerminalFormat) return MakeTerminalLines;
     if (code == kAttendanceFormat) return MakeAttendanceLines;
+    if (code == kEarningsFormat) return MakeEarningsDocument;
+    if (code == kSalaryFormat) return MakeSalaryDocument;
     return FindTextFormat(code) ? MakeLines : nullptr;
 }

@@ -12,6 +12,11 @@ using payroll::FillText;
 namespace {
 
 ExportDialog askParameters;
+CoverSheetPrinter printCoverSheet;
+
+constexpr struct {
+    const char *format, *report;
+} kCoverSheets[] = {{"CS_NF", "pamPruvodkaCS"}, {"HOZ_TXT", "pamPruvodkaZP"}};
 
 // Counts the lines that hold it; the character behind its name says how wide the number is. Another one only takes its place.
 class Counter {
@@ -80,6 +85,18 @@ bool HasQuery(const ExportBatch& batch)
     return batch.format.IsForProgram() ? !batch.contents.trimmed().isEmpty() : FindMaker(batch) != nullptr;
 }
 
+// The file has left by then: whatever happens to the sheet, the export succeeded.
+void FollowWithCoverSheet(const ExportBatch& batch)
+{
+    if (!printCoverSheet || !batch.format.query.isEmpty() || !batch.Value("eipHodnB1").ToBool()) return;
+    for (const auto& [format, report] : kCoverSheets)
+        if (batch.format.code == QLatin1StringView(format)) try {
+                printCoverSheet(report, batch.id);
+            } catch (const Error& error) {
+                FwMessageDlg(error.Text(), DialogType::Error);
+            }
+}
+
 void Compare(const ExportResult& written, const SentRows& sent)
 {
     if (written.records != sent.count)
@@ -101,6 +118,8 @@ ExportResult CountRows(const ExportBatch& batch)
 }
 
 void SetExportDialog(ExportDialog dialog) { askParameters = std::move(dialog); }
+
+void SetCoverSheetPrinter(CoverSheetPrinter printer) { printCoverSheet = std::move(printer); }
 
 ExportChoice AskForExport(const ExportRequest& request) { return askParameters ? askParameters(request) : ExportChoice(); }
 
@@ -155,29 +174,34 @@ int ReturnInterruptedOrders()
     return returned;
 }
 
-bool RunFormatExport(const ExportRequest& request)
+FinishedExport RunFormatExport(const ExportRequest& request)
 {
+    FinishedExport finished;
     try {
         if (const int returned = ReturnInterruptedOrders()) {
             FwMessageDlg(FillText("Předchozí export byl přerušen a jeho soubor nevznikl.\r\nZáznamů, které znovu čekají na odeslání: %d",
                              {returned}),
                 DialogType::Warning);
-            return false;
+            return finished;
         }
         const ExportChoice choice = AskForExport(request);
-        if (choice.batchId <= 0) return false;
+        if (choice.batchId <= 0) return finished;
+        finished.batchId = choice.batchId;
         const ExportBatch batch = ReadBatch(choice.batchId);
         if (!HasQuery(batch)) {
             FwMessageDlg(QString::fromUtf8(kNoQuery), DialogType::Warning);
-            return false;
+            return finished;
         }
         const ExportResult result = ExportFormatToTextFile(batch, request);
         const QString amount = result.hellers ? FillText(" a %f Kč", {Crowns(*result.hellers)}) : QString();
-        FwMessageDlg(FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName}),
+        FwMessageDlg(request.describe
+                ? request.describe(result.records)
+                : FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName}),
             DialogType::Information);
-        return true;
+        finished.isDone = true;
+        FollowWithCoverSheet(batch);
     } catch (const Error& error) {
         FwMessageDlg(error.Text() + "\r\n\r\nExport neproveden", DialogType::Error);
-        return false;
     }
+    return finished;
 }

@@ -24,6 +24,7 @@ struct ExportRequest {
     QString fileName = {}; // proposed, for formats that have no names of their own
     ReportBundle bundle = {};
     std::function<void()> prepare = {}; // comes first in the export's transaction: what must stand or fall with it
+    std::function<QString(int records)> describe = {}; // what the user is told in the end; none: the usual
 };
 
 // What the user answered in the dialog of parameters. The rest stands in the batch, which the dialog writes by AddBatch.
@@ -32,6 +33,7 @@ struct ExportChoice {
     // Of submissions to an office
     bool toGateway = false; // else into a file
     bool isSigned = false; // and encrypted
+    bool isPacked = false; // the file
     int signingCertificate = -1, encryptionCertificate = -1; // places in the list of certificates, see submissions.h
     QString keyPassword = {}; // of the signing certificate. No password is ever stored
     QString gatewayUser = {}, gatewayPassword = {};
@@ -46,9 +48,18 @@ using ExportDialog = std::function<ExportChoice(const ExportRequest& request)>;
 void SetExportDialog(ExportDialog dialog);
 ExportChoice AskForExport(const ExportRequest& request); // by the dialog alone, for those who write the document themselves
 
-// Asks, writes, marks; tells the user how it ended. True when a file was written. Never within a transaction: the file would have its
-// name before the marks are stored.
-bool RunFormatExport(const ExportRequest& request);
+// Some files are handed over with a sheet of paper that says what is in them: this prints the report of a batch. It belongs to the screens,
+// too.
+using CoverSheetPrinter = std::function<void(const QString& report, int batchId)>;
+void SetCoverSheetPrinter(CoverSheetPrinter printer);
+
+struct FinishedExport {
+    int batchId = 0; // 0: nothing was tried
+    bool isDone = false; // a file was written
+    explicit operator bool() const { return isDone; }
+};
+// Asks, writes, marks; tells the user how it ended. Never within a transaction: the file would have its name before the marks are stored.
+FinishedExport RunFormatExport(const ExportRequest& request);
 
 struct ExportResult {
     int records = 0;

@@ -46,10 +46,6 @@ void InsertOrder(const OrderSet& set, const OrderCells& row)
         columns.append(column);
         cells.push_back(value.IsEmpty() ? Variant() : value);
     }
-    if (set.central) { // its keys come from the plants
-        columns.append("vhpId");
-        cells.push_back(GetDB().GetMaxInt(set.Table(), "vhpId") + 1);
-    }
     GetDB().InsertRows(set.Table(), columns, cells);
 }
 
@@ -118,14 +114,15 @@ void MarkOrdersSent(const OrderSet& set, const QStringList& rows, const Variant&
 
 void ReturnToWaiting(const OrderSet& set, const Variant& id) { ChangeRows(set, {id.ToText()}, "vhpKPrenosu=0, vhpKOdeslani=0"); }
 
-void SetAccountAnalytics(DataSet& order, const PostingRules& rules)
+void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules& rules)
 {
     const PostingAccount* const account = rules.FindAccount(order.Value("vhpUcetMD").ToText().trimmed());
     const bool hasCentre = account && account->hasCentre;
     Variant plant, number;
-    if (hasCentre) plant = GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz");
-    if (account && account->hasPerson)
-        number = GetDB().Value("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", order.Value("vhp_kdoId")}});
+    if (hasCentre) plant = set.central ? order.Value("vhpUcetZZ") : GetDB().Value("SELECT MAX(orgPPZ) FROM sysOrganiz");
+    if (account && account->hasPerson) // whom only his plant knows
+        number = set.central ? order.Value("vhpCisPrac")
+                             : GetDB().Value("SELECT kdoOsCis FROM kdOsoba WHERE kdoId=@id", {{"id", order.Value("vhp_kdoId")}});
     order.SetValue("vhpUcetHS", hasCentre && !account->centreCode.isEmpty() ? Variant(account->centreCode) : Variant());
     order.SetValue("vhpUcetZZ", plant);
     order.SetValue("vhpCisPrac", number);

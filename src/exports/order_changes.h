@@ -25,7 +25,7 @@ void MarkOrdersSent(const OrderSet& set, const QStringList& rows, const Variant&
 void ReturnToWaiting(const OrderSet& set, const Variant& id); // out of the list for the bank
 
 // The account in the books says what entries on it are told apart by.
-void SetAccountAnalytics(DataSet& order, const PostingRules& rules);
+void SetAccountAnalytics(const OrderSet& set, DataSet& order, const PostingRules& rules);
 // Raises the order for everybody to a payee, or adds a second one when it was sent. False: there is none.
 bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers);
 

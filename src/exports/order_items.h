@@ -11,6 +11,7 @@ struct OrderItem {
     QString evidence1 = {}, evidence2 = {};
     PaymentDetails details = {};
     qint64 hellers = 0;
+    QString name = {}; // of its person or payee, where this company's People don't know them
 
     bool IsListed() const { return type > order::kCollectedItem; } // behind a sum, without an account of its own
 };

@@ -31,6 +31,7 @@ const People::Person& People::Find(int person) const
 
 QString People::NameOf(const OrderItem& item) const
 {
+    if (!item.name.isEmpty()) return item.name;
     if (item.person) return Find(item.person).name;
     const auto payee = payees_.find(item.payee);
     return payee == payees_.end() ? QString() : payee->second;

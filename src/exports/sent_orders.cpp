@@ -60,23 +60,29 @@ QString SignOf(const OrderItem& item, Sign sign, bool isSent, const QString& nam
 
 }
 
+SentOrder ReadOrder(const OrderRow& row)
+{
+    const auto number = [&](const char* column) { return int(row(column).ToInt()); };
+    const auto text = [&](const char* column) { return row(column).ToText().trimmed(); };
+    OrderItem item{.type = number("vhpTyp"),
+        .code = number("vhp_mdkodId"),
+        .payee = number("vhp_subId"),
+        .person = number("vhp_kdoId"),
+        .evidence1 = text("vhpEvidCis1"),
+        .evidence2 = text("vhpEvidCis2")};
+    for (const DetailText& field : DetailTexts()) item.details.*field.text = text(field.column);
+    for (const DetailCheck& field : DetailChecks()) item.details.*field.isValid = row(field.column).ToBool();
+    const double built = row("vhpSestavenoPen").ToDouble();
+    item.hellers = Hellers(built > 0 ? built : row("vhpCastka").ToDouble());
+    return {item, text("vhpSubject"), item.hellers};
+}
+
 std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& accounts)
 {
     std::vector<SentOrder> orders;
     for (QueryRows row("SELECT * FROM vhpPriBanka WHERE " + OrdersBuiltBy(set) + kSent); row.Next();) {
-        OrderItem item{.type = row.Int("vhpTyp"),
-            .code = row.Int("vhp_mdkodId"),
-            .payee = row.Int("vhp_subId"),
-            .person = row.Int("vhp_kdoId"),
-            .evidence1 = row.Text("vhpEvidCis1"),
-            .evidence2 = row.Text("vhpEvidCis2")};
-        for (const DetailText& field : DetailTexts()) item.details.*field.text = row.Text(field.column);
-        for (const DetailCheck& field : DetailChecks()) item.details.*field.isValid = row.Bool(field.column);
-        if (item.type == order::kForPerson) item.payee = accounts.FindPayee(item.details); // the row only has the person
-        const double built = row["vhpSestavenoPen"].ToDouble();
-        const qint64 hellers = Hellers(built > 0 ? built : row["vhpCastka"].ToDouble());
-        item.hellers = hellers;
-        orders.push_back({std::move(item), row.Text("vhpSubject"), hellers});
+        SentOrder& order = orders.emplace_back(ReadOrder([&](const char* column) { return row[column]; }));
+        if (order.item.type == order::kForPerson) order.item.payee = accounts.FindPayee(order.item.details); // the row only has the person
     }
     return orders;
 }

@@ -1,6 +1,7 @@
 // What was sent before orders are built again. It is taken off the new ones, so that only the rest is paid.
 #pragma once
 #include "exports/order_items.h"
+#include <functional>
 
 // One order: everything that goes to one account with equal symbols.
 struct JoinedOrder {
@@ -17,6 +18,10 @@ struct SentOrder {
 };
 
 class People;
+
+// One row of orders as a payment, with all of its money left
+using OrderRow = std::function<Variant(const char* column)>;
+SentOrder ReadOrder(const OrderRow& row);
 
 std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& accounts);
 void TakeOff(std::vector<SentOrder> sent, const People& people, std::vector<JoinedOrder>& orders);

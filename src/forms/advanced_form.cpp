@@ -141,8 +141,13 @@ void TfwAdvancedForm::ChangePage(bool back)
     for (QWidget* part = focusWidget() ? focusWidget() : this; part; part = part == this ? nullptr : part->parentWidget()) {
         auto* pages = dynamic_cast<TfwPageControl*>(part);
         if (!pages && !last && dynamic_cast<TfwAdvancedForm*>(part)) pages = ShownPages(*part); // the focus is beside them
-        if (!pages || pages->HideTabs() || (last && !pages->JoinsInnerPages)) continue;
-        if (ShowPageFrom(*pages, pages->currentIndex() + (back ? -1 : 1), back)) return;
+        const bool isBeside = pages && pages->HideTabs(); // those of a record: the focus goes into them
+        if (isBeside) pages = last ? nullptr : ShownPages(*pages->currentWidget());
+        if (!pages || (last && !pages->JoinsInnerPages)) continue;
+        if (ShowPageFrom(*pages, pages->currentIndex() + (back ? -1 : 1), back)) {
+            if (isBeside) FocusFirstEditor(*pages->currentWidget());
+            return;
+        }
         last = pages;
     }
     if (last) ShowPageFrom(*last, back ? last->count() - 1 : 0, back);

@@ -2,6 +2,7 @@
 #include "controls/control_data.h"
 #include "controls/grid.h"
 #include "controls/lookup_edit.h"
+#include "controls/tree_list.h"
 #include "core/app.h"
 #include "core/pump.h"
 #include "core/query_rows.h"
@@ -92,7 +93,10 @@ void TfwMDIForm::BindCaller()
     ownData_ = CreateAbstractData(GetDataSet(), returnKeyField_);
     ApplyCalledFormState();
     for (QWidget* grid : grids_) {
-        TfwGridView* const view = dynamic_cast<TfwGrid*>(grid) ? dynamic_cast<TfwGrid*>(grid)->ActiveView() : nullptr;
+        auto* const tree = dynamic_cast<TfwCustomTreeList*>(grid);
+        TfwGridView* const view = tree     ? &tree->View()
+            : dynamic_cast<TfwGrid*>(grid) ? dynamic_cast<TfwGrid*>(grid)->ActiveView()
+                                           : nullptr;
         if (view && !view->OnCellDblClick) view->OnCellDblClick = [this](TfwGridView&, const GridCell&) { return ChooseRow(); };
     }
 }

@@ -1,5 +1,6 @@
 #include "forms/select_grid.h"
 #include "controls/button.h"
+#include "controls/check_box.h"
 #include "forms/forms.h"
 #include "forms/screen_controls.h"
 #include <QBoxLayout>
@@ -68,6 +69,9 @@ void TfrmShdSelectGrid::SetColumns(bool hideMode)
         item.Caption = column.caption;
         item.SetVisible(!column.hidden);
         item.SetHidden(column.hidden && hideMode);
+        if (list->FieldByName(column.field).Type() != FieldType::Boolean) continue;
+        item.SetPropertiesClass("TfwCheckBoxProperties");
+        dynamic_cast<TfwCheckBoxProperties&>(item.GetProperties()).NullStyle = NullStyle::Unchecked; // empty means no
     }
 }
 

@@ -53,7 +53,9 @@ public:
     {
     }
     int Line() const { return line_; } // of the file, from 1
+    bool Has(int column) const { return column > 0 && column <= fields_.size(); }
     QString Text(int column) const; // from 1; throws LineRefused when the line ends before it
+    QString TextOrNone(int column) const { return Has(column) ? Text(column) : QString(); }
     Variant Number(int column) const { return RequireValue('F', Text(column)); }
     Variant Whole(int column) const { return RequireValue('I', Text(column)); }
     int WholeOrZero(int column) const; // for anything else

@@ -3,6 +3,7 @@
 #include "core/db.h"
 #include "payroll/calc/log.h"
 #include "payroll/registers/shared_data.h"
+#include "personnel/imported_lines.h"
 
 using payroll::FillText;
 
@@ -257,12 +258,74 @@ LineImport ImportOwnDocuments(const Layout& layout, const QString&)
     return {.write = write, .end = {}};
 }
 
+// Competences and activities of persons
+
+constexpr char kPersonNumber[] = "Osobní číslo", kNote[] = "Poznámka";
+constexpr char kCompetence[] = "Kód způsobilosti", kGained[] = "Datum získání", kLimited[] = "Datum omezení";
+constexpr char kActivityType[] = "Typ činnosti", kActivity[] = "Kód činnosti", kValidFrom[] = "Platnost od", kValidTill[] = "Platnost do";
+
+Layout CompetencesLayout() { return {{kPersonNumber, "1"}, {kCompetence, "2"}, {kGained, "3"}, {kLimited, "4"}, {kNote, "5"}}; }
+
+// Names and notes of activities are there for people: only the code counts, and the type where several activities share it.
+Layout ActivitiesLayout()
+{
+    return {{kPersonNumber, "1"}, {kActivityType, "2"}, {kActivity, "3"}, {"Název činnosti", "4"}, {kValidFrom, "5"}, {kValidTill, "6"},
+        {kNote, "7"}};
+}
+
+int MandatoryColumn(const Layout& layout, const char* name)
+{
+    const int column = CellOf(layout, name).toInt();
+    if (column <= 0) throw Error(QStringLiteral("Nejsou uvedeny sloupce pro povinné položky"));
+    return column;
+}
+
+bool IsTaken(const QStringList& faults)
+{
+    if (!faults.isEmpty()) throw LineRefused{faults.join("\r\n")};
+    return true;
+}
+
+LineImport ImportCompetences(const Layout& layout, const QString&)
+{
+    const auto write = [number = MandatoryColumn(layout, kPersonNumber), code = MandatoryColumn(layout, kCompetence),
+                           gained = MandatoryColumn(layout, kGained), until = CellOf(layout, kLimited).toInt(),
+                           note = CellOf(layout, kNote).toInt()](const LineFields& fields, ImportProtocol&) {
+        return IsTaken(ImportRecord({.number = fields.Text(number),
+            .code = fields.Text(code),
+            .gained = fields.Text(gained),
+            .until = fields.Has(until) ? std::optional(fields.Text(until)) : std::nullopt,
+            .note = fields.TextOrNone(note)}));
+    };
+    return {.write = write,
+        .asks = LineImport::When::AfterProblems,
+        .offersLog = LineImport::When::AfterProblems,
+        .end = QStringLiteral("Konec. Počet vložených záznamů evidence: %d")};
+}
+
+LineImport ImportActivities(const Layout& layout, const QString&)
+{
+    const auto write = [number = MandatoryColumn(layout, kPersonNumber), code = MandatoryColumn(layout, kActivity),
+                           type = CellOf(layout, kActivityType).toInt(), from = CellOf(layout, kValidFrom).toInt(),
+                           till = CellOf(layout, kValidTill).toInt()](const LineFields& fields, ImportProtocol&) {
+        return IsTaken(ImportActivity({.number = fields.Text(number),
+            .type = fields.TextOrNone(type),
+            .code = fields.Text(code),
+            .from = fields.TextOrNone(from),
+            .till = fields.TextOrNone(till)}));
+    };
+    return {.write = write, .offersLog = LineImport::When::AfterProblems, .end = QStringLiteral("Konec. Počet vložených činností: %d")};
+}
+
 constexpr StructuredImport kImports[] = {
     {"Dovolená", VacationLayout, ImportVacation},
     {"Průměry pro ND", AverageBasesLayout, ImportAverageBases},
+    {"Způsobilosti", CompetencesLayout, ImportCompetences},
     {"Střediska", CostCentresLayout, ImportCostCentres},
     {"Emaily", EmailsLayout, ImportEmails},
-    {"Vlastní", OwnDocumentsLayout, ImportOwnDocuments, true},
+    {"Vlastní", OwnDocumentsLayout, ImportOwnDocuments, StructuredImport::kSystem},
+    {"Činnosti osoby", ActivitiesLayout, ImportActivities, StructuredImport::kPersonnel},
+    {"Evidence způsobilostí", CompetencesLayout, ImportCompetences, StructuredImport::kPersonnel},
 };
 
 }

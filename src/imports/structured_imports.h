@@ -13,6 +13,11 @@ struct StructuredImport {
     std::vector<TStruDef> (*layout)(); // that is offered at first
     // What the layout means; throws Error when something is missing in it.
     LineImport (*prepare)(const std::vector<TStruDef>& layout, const QString& boundTo); // "kda", "kdo" or empty
-    bool isOnlyForSystem = false; // not offered by the personnel module
+    unsigned places = kSystem | kCompetences; // that offer it
+    enum Place : unsigned {
+        kSystem = 1, // the administrator's window
+        kCompetences = 2, // his window in the personnel module
+        kPersonnel = 4 // the screen of those who keep competences
+    };
 };
 std::span<const StructuredImport> StructuredImports();

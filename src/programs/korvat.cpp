@@ -8,15 +8,18 @@
 #include "imports/screens/package.h"
 #include "payroll/monthly/package.h"
 #include "personnel/screens/package.h"
+#include "plants/screens/package.h"
 #include "reports/designer/package.h"
 #include "reports/printing/program_reports.h"
 #include "shell/start.h"
+#include "surveys/screens/package.h"
 #include <QApplication>
 
 int main(int argc, char** argv)
 {
     QApplication app(argc, argv);
-    RegisterPayrollPackage({MonthlyPart(), ReportsPart(), ReportDesignPart(), ImportsPart(), ExportsPart(), FilingsPart()});
+    RegisterPayrollPackage(
+        {MonthlyPart(), ReportsPart(), ReportDesignPart(), ImportsPart(), ExportsPart(), FilingsPart(), SurveysPart(), PlantsPart()});
     RegisterPersonnelPackage();
     RegisterAdministrationPackage({AdministrationToolsPart()});
     RegisterOverviewPackage();

@@ -36,6 +36,10 @@ struct Picture {
 #define ORGANISATION                                                                                                                       \
     "<path d='M8 5v3M3.5 11V8h9v3'/><rect x='5.2' y='1.8' width='5.6' height='3.4' fill='$b' stroke='$b'/><rect x='1.5' y='10.8' "         \
     "width='4.6' height='3.2' fill='$w'/><rect x='9.9' y='10.8' width='4.6' height='3.2' fill='$w'/>"
+#define DIPLOMA                                                                                                                            \
+    "<rect x='1.5' y='2' width='13' height='9.5' rx='1' fill='$w'/><path d='M4 4.8h8M4 7.3h5'/><path stroke='$y' d='M10.8 "                \
+    "11.5v3l1.2-.9 1.2.9v-3'/><circle cx='12' cy='10' r='2' fill='$y' stroke='$y'/>"
+#define MAGNIFIER_SMALL "<circle cx='4.2' cy='11' r='2.4' fill='$w' stroke='$b'/><path stroke='$b' stroke-width='1.7' d='M6 12.8l1.8 1.7'/>"
 #define BRIEFCASE                                                                                                                          \
     "<path d='M5.8 4.5V2.8h4.4v1.7'/><rect x='1.8' y='4.5' width='12.4' height='8.6' rx='1' fill='$w'/><path stroke='$b' "                 \
     "stroke-width='1.6' d='M1.8 8.4h12.4'/>"
@@ -239,7 +243,7 @@ constexpr Picture kPictures[] = {
         "<circle cx='4.6' cy='4.4' r='2' fill='$w'/><circle cx='11.4' cy='4.4' r='2' fill='$w'/><path d='M1.4 10.4c.2-2.2 1.4-3 3.2-3s3 "
         ".8 3.2 3M8.2 10.4c.2-2.2 1.4-3 3.2-3s3 .8 3.2 3'/><circle cx='8' cy='12' r='2.4' fill='$y' stroke='$y'/>"},
     {108, "actPodily", "<circle cx='7.6' cy='8.4' r='5.6' fill='$w'/><path fill='$y' stroke='$y' d='M9 7V1.6A5.6 5.6 0 0 1 14.4 7z'/>"},
-    {109, "actVpaVyber",
+    {109, "actVpaVyber actPZVpaVyber",
         SHEET "<path stroke='$b' stroke-width='1.5' d='M5.4 7h5.2M5.4 9.4h5.2'/><path stroke='$y' stroke-width='1.8' d='M5.4 12h5.2'/>"},
     {330, "actGribelPrescasy actPrescasyTUMEK",
         "<circle cx='7' cy='7.6' r='5.6' fill='$w'/><path stroke='$b' stroke-width='1.5' d='M7 4.4v3.4l2.3 1.4'/><path stroke='$g' "
@@ -254,7 +258,7 @@ constexpr Picture kPictures[] = {
               "1.6-4.4 4.4z'/>"},
     {118, "actUVP",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h3M5.4 9h5.2'/><path stroke='$g' stroke-width='1.6' d='M5.4 11.6h5.2'/>"},
-    {166, "actSeznamSestav",
+    {166, "actSeznamSestav actPZSestavy",
         SHEET "<path stroke='$b' stroke-width='1.6' d='M5.4 6.5h.1M5.4 9h.1M5.4 11.5h.1M7.8 6.5h2.8M7.8 9h2.8M7.8 11.5h2.8'/>"},
     {257, "actPrehledy", TABLE "<path stroke='$b' stroke-width='1.8' d='M4.8 11.6V9M8 11.6V6.8M11.2 11.6V8.4'/>"},
     {165, "actVP2EMail", "<path fill='$w' d='M1.5 4h13v8.5h-13z'/><path stroke='$b' stroke-width='1.5' d='M1.8 4.4L8 9.2l6.2-4.8'/>"},
@@ -277,7 +281,7 @@ constexpr Picture kPictures[] = {
         "<rect x='5' y='9.2' width='6' height='4' rx='.6' fill='$y' stroke='$y'/><path stroke='$y' stroke-width='1.3' d='M6.4 9V8c0-2 "
         "3.2-2 3.2 0v1'/>"},
     {129, "actRokVyrDan", SHEET "<path stroke='$b' stroke-width='1.6' d='M6 12.2l4-5M6.2 7.8v.1M9.8 11.7v.1'/>"},
-    {130, "actOrganiz",
+    {130, "actOrganiz actPZOrganizace",
         "<path fill='$w' d='M2 14V5.5h6V14M8 14V2h6v12z'/><path d='M1 14h14'/><path stroke='$b' stroke-width='1.6' d='M4 8h2M4 11h2M10 "
         "5h2M10 8h2M10 11h2'/>"},
     {131, "actAdresar",
@@ -290,7 +294,8 @@ constexpr Picture kPictures[] = {
     {142, "actSeznamHSPrava", PERSON "<path stroke='$y' stroke-width='1.6' d='M10.5 9.5h4v4h-4zM11.5 9.3V8a1 1 0 0 1 2 0v1.3'/>"},
     {195, "actPrehled", TABLE "<path d='M2 8.4h12M8 4.6v3.6'/><path stroke='$b' stroke-width='1.5' d='M4 11h8'/>"},
     {143, "actEvidKDCisla", PERSON LINES("M11 5h3.5M11 8h3.5M12.5 11h2")},
-    {160, "actPrikazy actPlatebniPrikaz", NOTE "<path stroke='$g' stroke-width='1.8' d='M8 12.8h6M11.8 10.6l2.4 2.2-2.4 2.2'/>"},
+    {160, "actPrikazy actPlatebniPrikaz actPZExportHPU",
+        NOTE "<path stroke='$g' stroke-width='1.8' d='M8 12.8h6M11.8 10.6l2.4 2.2-2.4 2.2'/>"},
     {161, "actPodnikSpor", NOTE "<path stroke='$y' stroke-width='1.8' d='M9 12.4h5.5M9 14.6h5.5'/>"},
     {178, "actZdrPojPPZ", NOTE "<path stroke='$r' stroke-width='1.8' d='M12 10v5M9.5 12.5h5'/>"},
     {188,
@@ -299,8 +304,11 @@ constexpr Picture kPictures[] = {
         SHEET "<path stroke='$g' stroke-width='1.8' d='M8 12V6.4M5.6 8.6 8 6.2l2.4 2.4'/>"}, // filings to offices
     {189, "actImportDat actImportSyst acImportID4JMHZ",
         DATA "<path stroke='$g' stroke-width='1.8' d='M14.5 11.5h-5M11.7 9.2l-2.4 2.3 2.4 2.3'/>"},
-    {187, "actExportZamest actExportISPV actExportISP actExportPodnikZpr",
+    {187, "actExportZamest actExportISPV actExportISP actExportPodnikZpr actPZExportISPV",
         DATA "<path stroke='$b' stroke-width='1.8' d='M9.5 11.5h5M12.3 9.2l2.4 2.3-2.4 2.3'/>"},
+    {193, "actPodnikZprac actPZSeznamZZ", // a factory
+        "<path fill='$w' d='M1.5 14V7.5L5.5 5v2.5L9.5 5v2.5L11 6.6V2h2.5v12z'/><path stroke='$b' stroke-width='1.6' d='M4 10.5h1.8M7.6 "
+        "10.5h1.8'/>"},
     {169, "actDefiniceVetIFS", DATA "<path stroke='$g' stroke-width='1.8' d='M9.5 11.5h5M12.3 9.2l2.4 2.3-2.4 2.3'/>"},
     {162, "actSrazky", SHEET "<path stroke='$r' stroke-width='1.8' d='M5.4 9.4h5.2'/>"},
     {163, "actUcty4Zalohy", NOTE "<path stroke='$b' stroke-width='1.8' d='M14.4 12.8H8.6M10.8 10.6l-2.4 2.2 2.4 2.2'/>"},
@@ -429,6 +437,30 @@ constexpr Picture kPictures[] = {
     {412, "actEmtChSign", SHEET "<path stroke='$b' stroke-width='1.5' d='M5 12c1.4-3 2-3 2.2-1.2s1 .9 1.6-.2 1-.8 1.8-.1'/>"},
     {413, "actEmtChRealized", PERSON "<path stroke='$g' stroke-width='1.8' d='M10.4 11.6l1.7 1.9 2.9-4'/>"},
     {414, "actPersonnelListsMenu actPerTestPeriod actPerDotations actActivitiesType actValidityType", TABLE LINES("M4 7.5h8M4 10.5h8")},
+    {450, "actPerZpusobPlan actZpusHistorie", DIPLOMA},
+    {451, "actPerQualif",
+        "<path d='M3 2v10.5h3.5M3 5h3.5'/><rect x='6.5' y='3' width='8' height='4' fill='$w'/><rect x='6.5' y='10.5' width='8' height='4' "
+        "fill='$y' stroke='$y'/>"},
+    {452, "actPerActivities", BRIEFCASE "<path stroke='$g' stroke-width='1.8' d='M9.6 12l1.7 1.9 3.2-4.2'/>"},
+    {453, "actPerProfese",
+        "<path d='M4.5 4.5V2.8h3.4v1.7'/><rect x='1.5' y='4.5' width='9.4' height='6.6' rx='1' fill='$w'/><rect x='5' y='7.5' width='9.4' "
+        "height='6.6' rx='1' fill='$w' stroke='$b'/>"},
+    {454, "actPerImportCinn", DIPLOMA "<path stroke='$g' stroke-width='1.8' d='M4.5 8v6M2 11.8l2.5 2.4L7 11.8'/>"},
+    {455, "actZpusZapsat", DIPLOMA "<path stroke='$g' stroke-width='1.8' d='M2 12l2 2.2L7.5 9.6'/>"},
+    {456, "actZpusObjednat actZpusDuplEvid", DIPLOMA "<path stroke='$g' stroke-width='1.8' d='M4.5 8.8v5.4M1.8 11.5h5.4'/>"},
+    {457, "actZpusDuplObj",
+        "<rect x='1.5' y='2' width='9' height='8' rx='1' fill='$w'/><rect x='5.5' y='5.5' width='9' height='8' rx='1' fill='$w' "
+        "stroke='$b'/><path stroke='$b' d='M7.5 8.2h5M7.5 10.8h5'/>"},
+    {458, "actZpusDoArchivu",
+        "<rect x='1.8' y='2.5' width='12.4' height='3.6' fill='$w'/><path fill='$w' d='M2.8 6.1h10.4v7.6H2.8z'/><path stroke='$b' "
+        "stroke-width='1.7' d='M6 8.8h4'/>"},
+    {459, "actZpusOpravaDate3", DIPLOMA MAGNIFIER_SMALL},
+    {460, "actZpusConfig",
+        "<rect x='1.5' y='2.5' width='13' height='3.2' fill='$r' stroke='$r'/><rect x='1.5' y='6.7' width='13' height='3.2' fill='$y' "
+        "stroke='$y'/><rect x='1.5' y='10.9' width='13' height='3.2' fill='$g' stroke='$g'/>"},
+    {461, "actChangeQlfRef",
+        "<path stroke='$b' stroke-width='1.8' d='M2 5.5h10M9.4 2.8l2.8 2.7-2.8 2.7'/><path stroke='$g' stroke-width='1.8' d='M14 "
+        "10.5H4M6.6 7.8l-2.8 2.7 2.8 2.7'/>"},
     {416, "actVERBOSUbytovna",
         "<path stroke='$b' stroke-width='1.6' d='M2 3v10M2 11h12M14 13V8.5'/><rect x='3' y='7' width='11' height='4' fill='$w'/><circle "
         "cx='5' cy='5.4' r='1.3' fill='$w'/>"},

@@ -143,11 +143,17 @@ std::string Emitting::Applied(const BoundInput& input)
     }
     commons_ = commonsBefore;
     apply.name = ApplyName(apply.text);
+    constexpr size_t kMostArguments = 16; // that SQLite hands over without comparing them again
+    std::string arguments = Joined(border.handed, ",");
     apply.arguments = static_cast<int>(border.handed.size());
+    if (border.handed.size() > kMostArguments) {
+        arguments = "t_arguments(" + arguments + ')';
+        apply.arguments = 1;
+    }
     apply.columns = input.columns;
     plan_.applies.push_back(apply);
     named_[input.id] = {&input, {}};
-    return apply.name + '(' + Joined(border.handed, ",") + ") t" + std::to_string(input.id);
+    return apply.name + '(' + arguments + ") t" + std::to_string(input.id);
 }
 
 } // namespace sql

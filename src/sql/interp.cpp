@@ -412,6 +412,7 @@ template <size_t... indexes> void RegisterErrorFunctions(sqlite3* db, void* data
 void RegisterModuleCalls(sqlite3* db, Interpreter& interpreter)
 {
     void* data = &interpreter.GetImplementation();
+    RegisterPackedArguments(db);
     sqlite3_create_function_v2(db, "udf", -1, SQLITE_UTF8, data, CallUserFunction, nullptr, nullptr, nullptr);
     RegisterErrorFunctions(db, data, std::make_index_sequence<std::size(kErrorFunctions)>());
 }

@@ -211,6 +211,21 @@ struct FunctionKind : RowSetKind {
     const ModulePtr function;
 };
 
+// From the 17th argument on SQLite compares it once more with what the virtual table shows, and NULL equals nothing: many travel as one.
+constexpr char kPackedArguments[] = "arguments";
+using PackedArguments = std::vector<sqlite3_value*>;
+
+void PackArguments(sqlite3_context* context, int count, sqlite3_value** arguments)
+{
+    auto* packed = new PackedArguments;
+    for (int i = 0; i < count; ++i) packed->push_back(sqlite3_value_dup(arguments[i]));
+    sqlite3_result_pointer(context, packed, kPackedArguments, [](void* data) {
+        auto* own = static_cast<PackedArguments*>(data);
+        for (sqlite3_value* value : *own) sqlite3_value_free(value);
+        delete own;
+    });
+}
+
 // Rows of the inner query of an APPLY, read as they are asked for.
 class QueryRows : public RowSource {
 public:
@@ -221,7 +236,12 @@ public:
     void Start(int count, sqlite3_value** arguments) override
     {
         query_.Reset();
-        for (int i = 0; i < count; ++i) sqlite3_bind_value(query_.Handle(), i + 1, arguments[i]);
+        if (const void* packed = count == 1 ? sqlite3_value_pointer(arguments[0], kPackedArguments) : nullptr) {
+            const auto& all = *static_cast<const PackedArguments*>(packed);
+            for (size_t i = 0; i < all.size(); ++i) sqlite3_bind_value(query_.Handle(), static_cast<int>(i) + 1, all[i]);
+        } else {
+            for (int i = 0; i < count; ++i) sqlite3_bind_value(query_.Handle(), i + 1, arguments[i]);
+        }
         Next();
     }
     void Next() override { atEnd_ = !query_.Step(); }
@@ -241,6 +261,11 @@ struct QueryKind : RowSetKind {
     std::string text;
 };
 
+}
+
+void RegisterPackedArguments(sqlite3* db)
+{
+    CheckRegistered(db, sqlite3_create_function_v2(db, "t_arguments", -1, SQLITE_UTF8, nullptr, PackArguments, nullptr, nullptr, nullptr));
 }
 
 void RegisterTableFunction(sqlite3* db, Interpreter& interpreter, const ModulePtr& function)

@@ -285,16 +285,16 @@ TEST_F(MenusTest, EntriesMoveByKeysAndMouse)
         for (const TfwTreeListNode node : Tree().TopNodes()) names += node.Value(Tree().View().Items(1)).ToText();
         return names.join(',');
     };
-    EXPECT_EQ(top(), "Osoby,Personalistika,Měsíční vstupy,Mzdy,Sestavy,Exporty,Číselníky");
+    EXPECT_EQ(top(), "Osoby,Personalistika,Měsíční vstupy,Mzdy,Sestavy,Exporty,Číselníky,Podnikové zpracování");
     Tree().setFocus();
     Find("Mzdy").Focus();
     Keys({Qt::Key_Up, Qt::Key_Up, Qt::Key_Up}, Qt::AltModifier);
-    EXPECT_EQ(top(), "Mzdy,Osoby,Personalistika,Měsíční vstupy,Sestavy,Exporty,Číselníky");
+    EXPECT_EQ(top(), "Mzdy,Osoby,Personalistika,Měsíční vstupy,Sestavy,Exporty,Číselníky,Podnikové zpracování");
     Keys({Qt::Key_Right, Qt::Key_Down, Qt::Key_Right}, Qt::AltModifier); // nothing stands above it at first
-    EXPECT_EQ(top(), "Osoby,Personalistika,Měsíční vstupy,Sestavy,Exporty,Číselníky");
+    EXPECT_EQ(top(), "Osoby,Personalistika,Měsíční vstupy,Sestavy,Exporty,Číselníky,Podnikové zpracování");
     EXPECT_TRUE(Below("Osoby").endsWith(",Mzdy"));
     Keys({Qt::Key_Left, Qt::Key_Left}, Qt::AltModifier);
-    EXPECT_EQ(top(), "Osoby,Mzdy,Personalistika,Měsíční vstupy,Sestavy,Exporty,Číselníky");
+    EXPECT_EQ(top(), "Osoby,Mzdy,Personalistika,Měsíční vstupy,Sestavy,Exporty,Číselníky,Podnikové zpracování");
 
     const auto drop = [](const QString& node, const QString& target) {
         Find(node).Focus();
@@ -309,7 +309,7 @@ TEST_F(MenusTest, EntriesMoveByKeysAndMouse)
     EXPECT_TRUE(drop("Exporty", "Organizace"));
     EXPECT_TRUE(Below("Číselníky").contains("Organizace,Exporty,"));
     EXPECT_TRUE(drop("Číselníky", "Osoby"));
-    EXPECT_EQ(top(), "Číselníky,Osoby,Mzdy,Personalistika,Měsíční vstupy,Sestavy");
+    EXPECT_EQ(top(), "Číselníky,Osoby,Mzdy,Personalistika,Měsíční vstupy,Sestavy,Podnikové zpracování");
 }
 
 TEST_F(MenusTest, ADeletedActionLeavesItsMenu)
@@ -326,7 +326,7 @@ TEST_F(MenusTest, ADeletedActionLeavesItsMenu)
     };
     remove("actOrganiz");
     Open<TfrmActionStruct>("frmActionStruct");
-    EXPECT_FALSE(Find("Organizace"));
+    EXPECT_FALSE(Below("Číselníky").contains("Organizace"));
     EXPECT_TRUE(Find("Sazebník profesí"));
     remove("actCodeListsMenu");
     EXPECT_EQ(left(), QStringList("actProfese"));

@@ -105,3 +105,65 @@ TEST_F(BenefitClaimsTest, WhatTheCheckLetsPassIsValid)
     }
     EXPECT_EQ(valid.size(), all.size() - 3) << "a paternity without its child";
 }
+
+// Care that goes on for months is claimed again each month.
+TEST_F(BenefitClaimsTest, CareGoesOnInTheNextMonth)
+{
+    BuildAll();
+    const int care = int(Value("SELECT nempriId FROM sszNemPri WHERE nempri_kdaId=1042").ToInt());
+    GetDB().Run(
+        "INSERT INTO vpnDavkyNP (vpn_kdaId, vpn_kdoId, vpn_obdId, vpn_mdkodId, vpnZV, vpnCisDokl, vpnNemocenOd, vpnNemocenDo) VALUES "
+        "(1042, 1042, 202606, 6910, 6, 2605004, '2026-06-01', '2026-06-30')");
+    const QString columns =
+        "SELECT nempri_obdId, nempriZDavkaOd, nempriZDavkaDo, nempriAkceVznik, nempriAkceTrvani, nempriAkceUkonceni FROM sszNemPri "
+        "WHERE nempriId=";
+    EXPECT_EQ(Rows(columns + QString::number(care)), QStringList{"202605|12.05.2026|15.05.2026|True|False|True"});
+    EXPECT_EQ(
+        Rows(columns + QString::number(CopyClaim(notice, care, 202606))), QStringList{"202606|01.06.2026|30.06.2026|False|True|False"});
+    const int empty = CopyClaim(notice, care, 202604);
+    EXPECT_EQ(Rows(columns + QString::number(empty)), QStringList{"202604|||||"});
+    EXPECT_EQ(Findings(notice, empty), QStringList{"Není uveden typ akce"});
+}
+
+TEST_F(BenefitClaimsTest, AnUnknownBenefitStaysBehind)
+{
+    const std::vector<int> made = BuildAll();
+    GetDB().Run("UPDATE sszNemPri SET nempriKodDavky='ABC' WHERE nempri_kdaId=1018");
+    FilingRecords records(notice, made);
+    XmlText xml;
+    notice.write(xml, records, {});
+    EXPECT_EQ(records.Written().size(), 4);
+    EXPECT_EQ(records.LeftOut(), QStringList{"Slavíčníková Jana: Neidentifikovatelný kód dávka \"ABC\""});
+    EXPECT_TRUE(xml.Text().contains("poradoveCislo=\"4\"") && !xml.Text().contains("poradoveCislo=\"5\""));
+}
+
+TEST_F(BenefitClaimsTest, AClerkOfOneCentreTellsOfItsPeople)
+{
+    const QStringList all = Offered(notice, "vpnId");
+    GetDB().Run(
+        "INSERT INTO _Params (paramId, paramGroup, paramValType, paramType, paramCode, paramValFkKod, paramValText, paramValidityFrom, "
+        "paramValidityTo) SELECT REPLACE(NEWID(), '-', ''), 10, 1, 1, 1010, @user, hsId, '2000-01-01', '2100-01-01' FROM cisStred WHERE "
+        "hsCislo='400'",
+        {{"user", GetApp().GetUserID()}});
+    shared->LoadSettings();
+    EXPECT_EQ(Offered(notice), (QStringList{"1042", "1045"}));
+    EXPECT_THROW(BuildFromBenefits(notice, all), Error);
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM sszNemPri"), 0);
+}
+
+// Who left while he was sick doesn't come back; who began lately has no months to compute from.
+TEST_F(BenefitClaimsTest, SicknessAtTheEdgesOfAnEmployment)
+{
+    GetDB().Run("INSERT INTO mdNemDav (mdn_kdaId, mdn_mdkodId, mdnCisDok, mdnCisRozhod, mdnNemocenOd, mdnNemocenDo) VALUES "
+                "(1059, 6900, 2605010, 'B1', '2026-05-01', '2026-05-20'), (1058, 6900, 2605011, 'B2', '2026-05-12', '2026-05-30')");
+    GetDB().Run("UPDATE kdaPracPom SET kdaPravNP=30000 WHERE kdaId=1058");
+    CalculateMonth();
+    BuildAll();
+    EXPECT_EQ(Rows("SELECT nempri_kdaId, nempriDatKonPV, nempriROPocObdCelk, CASE WHEN nempriROPravPrij>0 THEN 1 ELSE 0 END, nempriCorrect "
+                   "FROM sszNemPri "
+                   "WHERE nempri_kdaId IN (1058, 1059) ORDER BY nempri_kdaId"),
+        (QStringList{"1058||0|1|True", "1059|15.05.2026|12|0|True"}));
+    BuildIncapacityEnds(Offered(end, "vpnId"));
+    EXPECT_EQ(Rows("SELECT hzupn_kdaId, hzupnNavrat, hzupnNavratOdprHod FROM sszHZUPN ORDER BY hzupn_kdaId"),
+        (QStringList{"1018|True|0", "1031|True|0", "1045|True|0", "1058|True|0", "1059|False|"}));
+}

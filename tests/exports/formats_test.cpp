@@ -103,10 +103,18 @@ TEST_F(BuiltInFormats, BanksReadTheOrdersBack)
     EXPECT_EQ(cells(abo.payments[1]), "000000-0000000019|0100|0000000000|0000|0000000000|2740050");
 
     isCentral = true; // the orders of all plants stand in a table of their own
-    GetDB().Run("INSERT INTO GvhpPriBanka (vhpId,vhp_gzzId,vhp_obdId,vhpTyp,vhpCastka,vhpUcet2,vhpBanka,vhpKOdeslani) VALUES "
-                "(1,1,202605,12,7,'19','0100',1)");
+    GetDB().Run("INSERT INTO GvhpPriBanka (vhp_gzzId,vhp_obdId,vhpTyp,vhpCastka,vhpUcet2,vhpBanka,vhpKOdeslani) VALUES "
+                "(1,202605,12,7,'19','0100',1)");
     Write("ABO");
     EXPECT_EQ(ReadAbo(Bytes()).payments.size(), 1u);
+
+    GetDB().Run(
+        "INSERT INTO GvhpPriBanka (vhp_gzzId,vhp_obdId,vhp_subId,vhpTyp,vhpCastka,vhp_kdoId,vhpKOdeslani) SELECT plant,202605,subId,"
+        "130,7,901,1 FROM cisSubject CROSS JOIN (VALUES (1),(2)) v (plant) WHERE subZkracNazev='Fond čřž'; INSERT INTO GvkdMzdList "
+        "(vkdId,vkd_gzzId,vkd_obdId,vkd_kdaId,kdoId,kdoPrijmeni) VALUES "
+        "(1,1,202605,1,901,'Bílá'),(2,1,202605,2,901,'Bílá'),(3,2,202605,1,901,'Nová')");
+    const QStringList members = Write("APF", {{"eipHodnI1", 202605}, {"eipHodnB1", true}});
+    EXPECT_EQ(members.mid(1).join('|'), "Z;;;Bílá;;7;;|Z;;;Nová;;7;;"); // and not who has that number here
 }
 
 TEST_F(BuiltInFormats, RecordsAreCutAtTheirPlaces)

@@ -20,7 +20,8 @@ constexpr PageSetting kPasswordSettings[] = {{kPolicyActive, "chkPwdCheckActive"
 constexpr PageSetting kLinkSettings[] = {{12001, "edOsoba"}, {12002, "edPrPom"}, {12003, "edPrPoz"}};
 constexpr PageSetting kHelpdeskHash{13004, "edHDHash", true};
 constexpr PageSetting kServiceSettings[] = {{13001, "edFSServer"}, {13002, "edHDServer"}, {13003, "edHDID"}, kHelpdeskHash};
-constexpr PageSetting kGatewaySettings[] = {{14001, "edURLVrepWS"}, {14002, "edURLVrepPOX"}, {14003, "edURLVrepTest"}};
+constexpr PageSetting kGatewaySettings[] = {{14001, "edURLVrepWS"}, {14002, "edURLVrepPOX"}, {14003, "edURLVrepTest"},
+    {14005, "edNamespaceISPV"}, {14006, "edNamespaceISP"}, {14007, "edPlantPhrase", true}};
 
 int GroupOf(int code) { return code / 1000; }
 
@@ -164,8 +165,14 @@ TfrmConfigGlobVar::TfrmConfigGlobVar(QWidget* owner)
 {
     Build("Globální proměnné",
         {Group("", InLanguage("Rozhraní VREP", "VREP interface"),
-            {Line("edURLVrepWS", InLanguage("Adresa pro webové služby", "Address of web services")),
-                Line("edURLVrepPOX", InLanguage("Adresa pro příjem e-podaní", "Address that receives e-filings")),
-                Line("edURLVrepTest", InLanguage("Testovací adresa pro příjem e-podaní", "Address for trying e-filings"))})},
+             {Line("edURLVrepWS", InLanguage("Adresa pro webové služby", "Address of web services")),
+                 Line("edURLVrepPOX", InLanguage("Adresa pro příjem e-podaní", "Address that receives e-filings")),
+                 Line("edURLVrepTest", InLanguage("Testovací adresa pro příjem e-podaní", "Address for trying e-filings"))}),
+            Group("", InLanguage("Jmenné prostory statistických šetření", "Namespaces of surveys for the statisticians"),
+                {Line("edNamespaceISPV", "ISPV").Hint(InLanguage("%s zastupuje rok struktury", "%s stands for the structure's year")),
+                    Line("edNamespaceISP", "ISP")}),
+            Group("", InLanguage("Závody a ústředí", "Plants and headquarters"),
+                {Line("edPlantPhrase", InLanguage("Heslo předávaných souborů", "Pass phrase of their files"))
+                        .Set("EchoMode", "eemPassword")})},
         kGatewaySettings);
 }

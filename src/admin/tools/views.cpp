@@ -8,6 +8,7 @@
 #include "core/pump.h"
 #include "forms/filter_params.h"
 #include "forms/open_file.h"
+#include "payroll/screens/employments_viewer.h"
 #include "shell/guard.h"
 #include "shell/image_list.h"
 #include <QKeyEvent>
@@ -16,6 +17,7 @@
 
 namespace {
 
+constexpr char kIdentifiersView[] = "frmPracPom_Identifikatory4JMHZ";
 constexpr char kLoansView[] = "vwr505F4529229A473897FCA2C4D4FBFDEB", kExportLoans[] = "actPohledyExportDat", kPeriod[] = "OBDOBI";
 constexpr const char* kLoanColumns[] = {"vpa_obdId", "gzzCislo", "vkdCisPrac", "kdoInternalName", "vpaDluh", "vpaPen", "DluhPoSr"};
 constexpr int kFileCodePage = 1250;
@@ -129,6 +131,7 @@ void TfrmPohledyFormsViewer::UpdateActionStates()
     const QString answers = AskedParams() ? AskedParams()->GetFilterText() : QString();
     parameters_->setText(InLanguage("Parametry: ", "Parameters: ") + answers);
     parameters_->setVisible(!answers.isEmpty());
+    if (IsSame(GetFormName(), kIdentifiersView)) OfferIdentifierImport(ToolBar(), !IsDataEmpty());
     if (!IsSame(GetFormName(), kLoansView)) return;
     IfwAction& exportLoans = ToolBar().GetAction(kExportLoans);
     exportLoans.SetVisible(true);
@@ -137,8 +140,15 @@ void TfrmPohledyFormsViewer::UpdateActionStates()
 
 bool TfrmPohledyFormsViewer::HandleNotification(const QString& name, const std::any& data)
 {
-    if (!IsSame(name, kExportLoans)) return TfwViewer::HandleNotification(name, data);
-    ExportLoans();
+    if (IsSame(name, kExportLoans)) {
+        ExportLoans();
+    } else if (IsSame(name, kImportIdentifiers)) {
+        GetForms()->OpenForm(kIdentifierImport);
+        RefreshData(false);
+        FirstRecord();
+    } else {
+        return TfwViewer::HandleNotification(name, data);
+    }
     return true;
 }
 

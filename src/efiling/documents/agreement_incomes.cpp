@@ -130,8 +130,7 @@ std::vector<int> BuildAgreementStatements(AgreementStatement kind, int period, c
             {{"period", period}, {"kind", int(kind)}, {"office", employer.orgOSSZKod}, {"officeName", employer.orgOSSZNazev},
                 {"name", employer.orgNazev}, {"number", employer.orgICO}, {"symbol", employer.orgVariabilni},
                 {"smallScope", kFirstSmallScopePeriod}});
-        QueryRows rows("SELECT vpdppId FROM sszVPDPP WHERE vpdppId>@before ORDER BY vpdppId", {{"before", before}});
-        while (rows.Next()) made.push_back(rows.Int("vpdppId"));
+        made = FilingsBehind(LookupFilingType("VPDPP"), before);
         RequireAllChosen(qint64(made.size()), employments);
         CheckFilings(LookupFilingType("VPDPP"), made);
         return true;

@@ -93,9 +93,8 @@ BuiltFilings BuildFromBenefits(const FilingType& type, const QStringList& benefi
                 {"maternity", FindBenefitKind("PPM")->wageCode}, {"payOut", payroll::codes::kPayOut}, {"name", employer.orgNazev},
                 {"number", employer.orgICO}, {"symbol", employer.orgVariabilni}, {"office", employer.orgOSSZKod},
                 {"officeName", employer.orgOSSZNazev}});
-        QueryRows rows("SELECT nempriId FROM sszNemPri WHERE nempriId>@before ORDER BY nempriId", {{"before", before}});
-        while (rows.Next()) built.made.push_back(rows.Int("nempriId"));
-        if (rows.Count() != chosen.rows.size())
+        built.made = FilingsBehind(type, before);
+        if (built.made.size() != size_t(chosen.rows.size()))
             throw Error(QStringLiteral("K některé z vybraných dávek chybí mzdový list. Spočítejte mzdy a vyberte ji znovu."));
         FillIncomeTable(built.made);
         CheckFilings(type, built.made);

@@ -34,6 +34,7 @@ constexpr CheckedField kAnnexFields[] = {
     {"nempriKodDavky", "Druh dávky", "", "1"},
     {"nempriJmeno", "Jméno", "AZM", "1"},
     {"nempriPrijmeni", "Příjmení", "AZM", "1"},
+    {"nempriRodCislo", "Rodné číslo", "", "1"},
     {"nempriOrgVS", "Zaměstnavatel - VS", "", "1"},
     {"nempriOrgNazev", "Zaměstnavatel - název", "", "1"},
     {"nempriDatVznikPoj", "Datum vstupu do zaměstnání", "", "1"},
@@ -92,7 +93,16 @@ void CheckPayment(const RecordValues& record, FilingFindings& findings)
     if (way == 0) return findings.Add(QStringLiteral("Není uveden způsob výplaty mzdy"));
     const bool toAddress = way == kToAddress, toAccount = way == kToAccount || way == kAbroad;
     if ((toAddress && record("nempriVyplatit_adrId").IsNull()) || (toAccount && record("nempriVyplatit_cucId").IsNull()))
-        findings.Add(QStringLiteral("Není uvedeno platební spojení"));
+        return findings.Add(QStringLiteral("Není uvedeno platební spojení"));
+    // What is missing there would have the whole document refused
+    constexpr const char* kComplete[] = {
+        "cisAdresy WHERE adrId=@id AND adrMisto>'' AND adr_pscKod>'' AND LEN(adrCisloPopis) BETWEEN 1 AND 4",
+        "cisUcet INNER JOIN cisBanka ON banId=cuc_banId WHERE cucId=@id AND LEN(cucUcet2)>1 AND LEN(banKod)=4",
+        "cisUcet WHERE cucId=@id AND LEN(cucIBAN)>2"};
+    if ((toAddress || toAccount)
+        && !GetDB().Exists(kComplete[way - kToAddress], {{"id", record(toAddress ? "nempriVyplatit_adrId" : "nempriVyplatit_cucId")}}))
+        findings.Add(toAddress ? QStringLiteral("Adrese pro výplatu chybí obec, číslo popisné nebo PSČ")
+                               : QStringLiteral("Účtu pro výplatu chybí číslo nebo banka"));
 }
 
 void CheckNumber(const RecordValues& record, FilingFindings& findings)
@@ -122,7 +132,7 @@ void CheckAnnex(const RecordValues& record, FilingFindings& findings)
                                                                                           : nullptr;
     if (wrong) findings.Add(QStringLiteral("Chybné číslo rozhodnutí o PN (%1)").arg(QString::fromUtf8(wrong)));
     findings.Check(kAnnexFields, 0, record);
-    CheckNumber(record, findings);
+    if (!record("nempriRodCislo").IsEmpty()) CheckNumber(record, findings);
     CheckIncome(record, findings);
     if (record("nempriKodDavky").ToText() == "NEM") CheckPayment(record, findings);
 }

@@ -88,8 +88,7 @@ std::vector<int> BuildForEmployments(const QStringList& employments)
                 + " AND kdaId IN (" + employments.join(',') + ')' + VisibleEmploymentsCondition() + " ORDER BY kdoInternalName, kdaId",
             {{"period", ShdGlob().CurrentPeriod().obdId}, {"name", employer.orgNazev}, {"number", employer.orgICO},
                 {"symbol", employer.orgVariabilni}, {"office", employer.orgOSSZKod}, {"officeName", employer.orgOSSZNazev}});
-        QueryRows rows("SELECT ozuspojId FROM sszOZUSPOJ WHERE ozuspojId>@before ORDER BY ozuspojId", {{"before", before}});
-        while (rows.Next()) made.push_back(rows.Int("ozuspojId"));
+        made = FilingsBehind(LookupFilingType("OZUSPOJ"), before);
         RequireAllChosen(qint64(made.size()), employments);
         CheckFilings(LookupFilingType("OZUSPOJ"), made);
         return true;

@@ -8,6 +8,7 @@
 #include "efiling/documents/premium_overview.h"
 #include "efiling/documents/registrations.h"
 #include "efiling/employer_report/announcements.h"
+#include "efiling/employer_report/monthly_filing.h"
 #include "efiling/employer_report/registrations.h"
 
 namespace {
@@ -24,7 +25,7 @@ constexpr FilingType kTypes[] = {
     {"OZUSPOJ", "sszOZUSPOJ", "ozuspoj", "OZUSPOJ", WriteOzuspojBody, CheckDiscountNotice, 1},
     {"VPDPP", "sszVPDPP", "vpdpp", "VPDPP", WriteAgreementIncomes, CheckAgreementIncomes},
 };
-constexpr const FilingType* kOfEmployerReport[] = {&kRegistrations, &kAnnouncements};
+constexpr const FilingType* kOfEmployerReport[] = {&kRegistrations, &kAnnouncements, &kMonthlyReport};
 
 }
 

@@ -76,8 +76,7 @@ BuiltFilings BuildIncapacityEnds(const QStringList& benefits)
         GetDB().Run(QString(kBuildEnds).arg(chosen.rows.join(',')),
             {{"office", employer.orgOSSZKod}, {"officeName", employer.orgOSSZNazev}, {"name", employer.orgNazev},
                 {"number", employer.orgICO}, {"symbol", employer.orgVariabilni}});
-        QueryRows rows("SELECT hzupnId FROM sszHZUPN WHERE hzupnId>@before ORDER BY hzupnId", {{"before", before}});
-        while (rows.Next()) built.made.push_back(rows.Int("hzupnId"));
+        built.made = FilingsBehind(type, before);
         CheckFilings(type, built.made);
         return true;
     });

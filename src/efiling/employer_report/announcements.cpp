@@ -1,6 +1,5 @@
 #include "efiling/employer_report/announcements.h"
 #include "base/error.h"
-#include "core/app.h"
 #include "core/copy_rows.h"
 #include "core/query_rows.h"
 #include "efiling/employer_report/selection.h"
@@ -30,8 +29,7 @@ void CreateXMLPreZec(XmlText& xml, FilingRecords& records, const QString&)
 {
     static const XmlTable table(kAnnounced);
     const XmlText::Element root(xml, "PREZEC", {{"xmlns", SchemaName("PREZEC/2026")}});
-    xml.Add(
-        "VENDOR", {}, {{"productName", "Korvat_" + GetApp().GetCoreVersion()}, {"productVersion", "MZDL_" + GetApp().GetVersion("MZDL")}});
+    WriteVendor(xml);
     const XmlText::Element employees(xml, "employees");
     while (records.Next()) {
         if (records.Text("jmhp10057").isEmpty()) {

@@ -135,8 +135,6 @@ void AddAddresses(const RecordsOfPeople& records, const QString& people)
                 for (NewFiling* const record : records.at(rows.Int("sub_kdoId"))) PutAddress(*record, place, rows);
 }
 
-const char* DocumentKind(const QString& code) { return code == "IC" ? "I" : code == "CP" ? "P" : "O"; }
-
 // What a table can't say.
 void AddRest(NewFiling& record, ReportedAction action, QueryRows& row)
 {
@@ -153,7 +151,7 @@ void AddRest(NewFiling& record, ReportedAction action, QueryRows& row)
     if (row.Text("StatObcan") != "CZ") {
         if (isCompletion) record["jmhr10526"] = record["jmhr10527"];
         if (!row["pieDocNo"].IsNull())
-            record.insert({{"jmhr10069", DocumentKind(row.Text("DruhDokladu"))}, {"jmhr10070", row["pieDocNo"]},
+            record.insert({{"jmhr10069", IdentityDocumentKind(row.Text("DruhDokladu"))}, {"jmhr10070", row["pieDocNo"]},
                 {"jmhr10071", row["pieName"]}, {"jmhr10072", row["pie_czemKod"]}});
     }
     const QDate reportBegan(2026, 1, 1), insurersTold(2022, 4, 1);
@@ -502,6 +500,8 @@ BuiltRegistrations SestavitRegZec(ReportedAction action, const QStringList& empl
     });
     return built;
 }
+
+const char* IdentityDocumentKind(const QString& code) { return code == "IC" ? "I" : code == "CP" ? "P" : "O"; }
 
 void FollowAction(const RecordValues& record, const SetRecordValue& set)
 {

@@ -17,6 +17,8 @@ void FollowAction(const RecordValues& record, const SetRecordValue& set); // ano
 // What the labour office needs to know of somebody who left: earnings and times of insurance. Without need for it: cleared.
 void SestavUnemplComp(const RecordValues& record, const SetRecordValue& set);
 
+const char* IdentityDocumentKind(const QString& code); // of the register's "IC", "CP" and others
+
 // The four addresses of a record, by their columns; nullptr: the document has no such part.
 struct RegisteredAddress {
     const char *caption, *flag; // of the person's address that is taken

@@ -34,7 +34,9 @@ constexpr EditColumn kBatchColumns[] = {Band("Parametry exportního souboru"), E
     Band("Stav transakce"), {"eipHodnS2", "identifikátor el. podání", 160},
     EditColumn{"StavPodani", "stav", 100}.Picks("eipHodnS1", "states", "StavText"), {"eipHodnD1", "ke dni", 80}};
 
-constexpr char kNoAnswer[] = "Bez odpovědi"; // locks the records as a sent batch does
+// Of the unified report: before the others and behind them
+constexpr EditColumn kReportKind[] = {kBatchColumns[0], EditColumn{"eifPodSkup", "typ", 65}.ReadOnly()};
+constexpr EditColumn kReportState[] = {EditColumn{"eipHodnI5", "kód podání", 75}.ReadOnly()};
 
 }
 
@@ -46,6 +48,18 @@ void RequireChangeable(const FilingType& type, int record)
 {
     const QString state = LockingState(type, record);
     if (!state.isEmpty()) throw Error(payroll::FillText("Záznam se stavem \"%s\" nelze měnit", {state}));
+}
+
+namespace {
+QString WhyLocked(const QString& state, const QString& confirmed)
+{
+    return state.isEmpty() || state == confirmed ? QString() : payroll::FillText("Záznam se stavem \"%s\" nelze zrušit", {state});
+}
+}
+
+QString WhyFilingKept(const FilingType& type, int record, const QString& confirmed)
+{
+    return WhyLocked(LockingState(type, record), confirmed);
 }
 
 void FindingList::Show(int record, bool again)
@@ -128,22 +142,27 @@ QString AttachmentList::GetSQL() const
 
 EditedGrid::Setup BatchList::GetSetup() const
 {
-    if (columns_.empty()) columns_ = JoinColumns(kBatchColumns, MoreColumns());
+    if (columns_.empty()) {
+        columns_ = type_.IsOfReport() ? JoinColumns(JoinColumns(kReportKind, std::span(kBatchColumns).subspan(1)), kReportState)
+                                      : JoinColumns(kBatchColumns, {});
+        columns_ = JoinColumns(columns_, more);
+    }
     return {"Davky", "eiParams", "eipId", columns_};
 }
 
 QString BatchList::GetSQL() const
 {
-    return QStringLiteral("SELECT eipId, eipFileName, eipUserName, eipDatExp, eipObdobi, eipPocExp, eipHodnS1, eipHodnS2, eipHodnI5, "
-                          "eipHodnD1 FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='%1' AND eifPodSkup='%2' "
-                          "AND eipObdobi>=%3 AND eipPocExp IS NOT NULL ORDER BY eipId DESC")
-        .arg(type_.group, type_.code)
+    return QStringLiteral(
+        "SELECT eipId, eipFileName, eipUserName, eipDatExp, eipObdobi, eipPocExp, eipHodnS1, eipHodnS2, eipHodnI5, "
+        "eipHodnD1, eipHodnD2, eifPodSkup FROM eiParams INNER JOIN eiFormats ON eifId=eip_eifId WHERE eifSkupina='%1' AND "
+        "eifPodSkup IN ('%2', '%3') AND eipObdobi%4%5 AND eipPocExp IS NOT NULL ORDER BY eipId DESC")
+        .arg(type_.group, type_.code, (second ? *second : type_).code, isOneMonth ? "=" : ">=")
         .arg(from);
 }
 
 void BatchList::MakeLists()
 {
-    QStringList states{QStringLiteral("SELECT 1 AS StavKod, '%1' AS StavText").arg(kNoAnswer)};
+    QStringList states{QStringLiteral("SELECT 1 AS StavKod, '%1' AS StavText").arg(filing::kNoAnswer)};
     for (const int state : {filing::kSent, filing::kAccepted, filing::kRefused, filing::kCancelled})
         states.append(QStringLiteral("SELECT %1, '%2'").arg(state).arg(filing::StateText(state)));
     AddList("states", states.join(" UNION ALL "), "StavText");
@@ -165,8 +184,15 @@ bool BatchList::CheckBeforePost(DataSet& row)
     return true;
 }
 
+void BatchList::AfterPostHook(DataSet& row)
+{
+    if (stored) stored(int(row.Value("eipId").ToInt()));
+}
+
 void BatchList::ButtonPressed(const QString& column)
 {
+    if (Rows().IsEmpty()) return;
+    if (std::ranges::any_of(more, [&](const EditColumn& one) { return one.isButton && column == one.field; })) return pressed(column);
     if (const QString reason = WhyForbidden(); !reason.isEmpty()) {
         FwMessageDlg(reason, DialogType::Information);
         return;
@@ -174,7 +200,7 @@ void BatchList::ButtonPressed(const QString& column)
     const int batch = int(Rows().Value("eipId").ToInt());
     const QString text = GetDB().Value("SELECT " + column + " FROM eiParams WHERE eipId=@id", {{"id", batch}}).ToText();
     if (text.isEmpty()) return;
-    const QString file = QStringLiteral("%1%2 %3.xml").arg(MakeHandoverFolder(), type_.code).arg(batch);
+    const QString file = QStringLiteral("%1%2 %3.xml").arg(MakeHandoverFolder(), Rows().Value("eifPodSkup").ToText()).arg(batch);
     WriteFile(file, text.toUtf8());
     OpenFileOutside(file, QString::fromUtf8(FindColumn(column)->caption));
 }
@@ -190,5 +216,5 @@ QString BatchList::WhyKept() const
     if (const QString reason = WhyForbidden(); !reason.isEmpty()) return reason;
     const QString state = // as it is now: a colleague may have set it
         GetDB().Value("SELECT eipHodnS1 FROM eiParams WHERE eipId=@id AND eipHodnI5 IN (1, 2)", {{"id", Rows().Value("eipId")}}).ToText();
-    return state.isEmpty() ? state : payroll::FillText("Záznam se stavem \"%s\" nelze zrušit", {state});
+    return WhyLocked(state, confirmed);
 }

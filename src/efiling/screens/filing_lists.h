@@ -5,6 +5,15 @@
 struct FilingType;
 
 void RequireChangeable(const FilingType& type, int record); // throws Error when the office has it
+// Why a record can't be deleted; with `confirmed`, the state in which the user wants it to go, only when it has another one by now.
+QString WhyFilingKept(const FilingType& type, int record, const QString& confirmed);
+
+// How the lists of filings tell what became of a record
+inline constexpr EditColumn kStateColumns[] = {Band("Podání"), EditColumn{"StavText", "stav", 100}.ReadOnly(),
+    EditColumn{"Datum", "datum", 85}.ReadOnly(), EditColumn{"Davka", "dávka", 50}.ReadOnly()};
+inline constexpr char kBatchOfRecord[] =
+    "eipId AS Davka, eipHodnI5 AS StavKod, eipHodnS1 AS StavText, eipHodnD1 AS Datum, eipHodnS2 AS CorrId, "
+    "CONVERT(BIT, CASE WHEN eipHodnI5 IN (1, 2) THEN 0 ELSE 1 END) AS Editable";
 
 extern const char kPensionKinds[]; // as the office called them until 2024: Kod, Popis
 
@@ -53,7 +62,7 @@ private:
     class TfwButton *add_ = nullptr, *remove_ = nullptr;
 };
 
-// "Přehled o provedených transakcích": the batches of one kind of documents. Their state and identifier can be set by hand.
+// "Přehled o provedených transakcích": the batches of a screen's documents. Their state and identifier can be set by hand.
 class BatchList : public EditedGrid {
 public:
     BatchList(TfwMDIForm& form, const FilingType& type)
@@ -62,21 +71,25 @@ public:
     {
     }
     int from = 0; // the first month shown
+    bool isOneMonth = false; // it is the only one
+    std::vector<EditColumn> more = {}; // behind the others
+    std::function<void(const QString& column)> pressed; // a button among them
+    std::function<void(int batch)> stored; // its state was set by hand: within the transaction
+    const FilingType* second = nullptr; // another kind of documents, whose batches stand here too
+    QString confirmed; // the state in which the user wants one to be deleted
     std::function<void()> changed; // a state, or one is gone: records may be open again
 
-protected:
-    virtual std::vector<EditColumn> MoreColumns() const { return {}; }
+private:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     void MakeLists() override;
     std::optional<QString> GetLookupFilter(const QString&) const override { return {}; } // states know no validity
     bool CheckBeforePost(DataSet& row) override;
+    void AfterPostHook(DataSet& row) override;
     void RowSaved() override;
     void ButtonPressed(const QString& column) override;
     QString WhyKept() const override;
     bool CanAdd() const override { return false; }
-
-private:
     QString WhyForbidden() const; // it may hold people whom the user doesn't see
     const FilingType& type_;
     mutable std::vector<EditColumn> columns_;

@@ -36,8 +36,7 @@ TfrmZmenySocPoj::TfrmZmenySocPoj(const FormCreation& creation)
 bool TfrmZmenySocPoj::GetParamValue(const QString& name, Variant& value)
 {
     if (name.compare(QLatin1StringView(":Filter"), Qt::CaseInsensitive) == 0) {
-        const QStringList chosen = IsRecordPage() ? QStringList(QString::number(CurrentKey())) : SelectedKeys();
-        value = chosen.isEmpty() ? QStringLiteral("0") : chosen.join(',');
+        value = ChosenKeys();
         return true;
     }
     if (name.compare(QLatin1StringView("sszDtAkce"), Qt::CaseInsensitive) != 0) return TfrmFilings::GetParamValue(name, value);

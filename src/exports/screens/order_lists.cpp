@@ -198,7 +198,7 @@ FieldUse PaymentList::UseOf(const QString& field, int record) const
 
 void PaymentList::FieldChanged(Field& field)
 {
-    if (field.Name() == "vhpUcetMD") SetAccountAnalytics(Rows(), *shown_.rules);
+    if (field.Name() == "vhpUcetMD") SetAccountAnalytics(shown_.set, Rows(), *shown_.rules);
 }
 
 bool PaymentList::AskBeforePost(DataSet& row)

@@ -69,6 +69,7 @@ namespace {
 using Context = ParameterPage::Context;
 
 constexpr char kPayer[] = "cboUcetPlatce", kDue[] = "datSplatnost", kMade[] = "datPorizeni", kFileNumber[] = "edCisloSouboru";
+constexpr char kCoverSheet[] = "ckbPruvodka", kCoverSheetText[] = "Tisk průvodky";
 constexpr int kLongestDue = 60; // days from today
 constexpr int kLongestShortName = 20, kLongestDesignation = 35; // what the banks' files have room for
 
@@ -237,7 +238,7 @@ private:
                     value = value.ToText().remove(' ');
                 };
             }),
-            FreeText("edCisloPodniku", "Číslo podniku")};
+            FreeText("edCisloPodniku", "Číslo podniku"), FreeCheck(kCoverSheet, kCoverSheetText)};
     }
     std::vector<Parameter> GetParameters() const override
     {
@@ -245,7 +246,7 @@ private:
         return {CollectingPage::GetParameters()[0], {kFileNumber, "eipHodnI1", Today().weekNumber() * 100 + day * 10 + 1},
             {"edKodObratu", "eipHodnI2", 65},
             {"edNazevPodniku", "eipHodnS1", ShortNameOfEmployer().remove(' ').left(kLongestShortName), true, true},
-            {"edCisloPodniku", "eipHodnS2", {}, true}};
+            {"edCisloPodniku", "eipHodnS2", {}, true}, {kCoverSheet, "eipHodnB1", true, true}};
     }
     void Show() override
     {
@@ -362,13 +363,17 @@ private:
     {
         return {Group("", QStringLiteral("Zdravotní pojišťovna"),
             {Edit("TfwImageComboBoxProperties", "cboKodovani", QStringLiteral("Kódování")).Free().Wide().With([](QWidget& control) {
-                dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties().Items =
-                    std::vector<ImageComboItem>{{int(FileCoding::Latin2), QStringLiteral("PC Latin 2 (CP 852)")},
-                        {int(FileCoding::Windows), QStringLiteral("Windows (CP 1250)")},
-                        {int(FileCoding::Plain), QStringLiteral("bez diakritiky (do 6/2018)")}};
-            })})};
+                 dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties().Items =
+                     std::vector<ImageComboItem>{{int(FileCoding::Latin2), QStringLiteral("PC Latin 2 (CP 852)")},
+                         {int(FileCoding::Windows), QStringLiteral("Windows (CP 1250)")},
+                         {int(FileCoding::Plain), QStringLiteral("bez diakritiky (do 6/2018)")}};
+             }),
+                FreeCheck(kCoverSheet, kCoverSheetText).Hidden()})};
     }
-    std::vector<Parameter> GetParameters() const override { return {{"cboKodovani", "eipHodnI1", int(FileCoding::Latin2), true}}; }
+    std::vector<Parameter> GetParameters() const override
+    {
+        return {{"cboKodovani", "eipHodnI1", int(FileCoding::Latin2), true}, {kCoverSheet, "eipHodnB1", true}};
+    }
 };
 
 class InsurerFormPage final : public ParameterPage { // data for the insurer's own PDF

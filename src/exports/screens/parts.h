@@ -2,26 +2,9 @@
 #pragma once
 #include "controls/control_data.h"
 #include "controls/custom_edit.h"
-#include "controls/page_control.h"
 #include "core/db.h"
 #include "core/observer.h"
-#include <QBoxLayout>
-
-inline QBoxLayout& Filled(QWidget& place) // by what is added, from the top
-{
-    auto* const rows = new QVBoxLayout(&place);
-    rows->setContentsMargins(0, 0, 0, 0);
-    return *rows;
-}
-
-inline TfwTabSheet* AddSheet(TfwPageControl& pages, const char* name, const char* caption)
-{
-    auto* const page = new TfwTabSheet(&pages);
-    page->setObjectName(name);
-    page->SetCaption(QString::fromUtf8(caption));
-    page->SetPageControl(&pages);
-    return page;
-}
+#include "payroll/screens/sheets.h"
 
 // What is being typed counts; false: an editor refuses it.
 inline bool PostEditors(const QWidget& place)

@@ -285,6 +285,7 @@ public:
     void Answer(ExportChoice& choice) const override
     {
         SubmissionPage::Answer(choice);
+        choice.isPacked = WritesFile() && IsTicked(kPacked);
         choice.bundle = Request().bundle;
         if (!HasBundles()) return;
         int* const numbers[] = {&choice.bundle.count, &choice.bundle.number, &choice.bundle.forms, &choice.bundle.formsInBundle};
@@ -293,13 +294,17 @@ public:
     }
 
 private:
+    static constexpr char kPacked[] = "ckbZIP";
     static constexpr char kReference[] = "cboIDPodani", kReferenceCaption[] = "Odkaz na ID řádného podání (Guid JMH)";
     static constexpr std::pair<const char*, const char*> kBundle[] = {{"edPocetBaliku", "Počet balíků"},
         {"edPoradiBaliku", "Pořadí balíku"}, {"edPocetFormCelkem", "Počet formulářů celkem"}, {"edPocetForm", "Počet formulářů v balíku"}};
 
     std::vector<Node> MakeGroups() override
     {
-        std::vector<Node> groups{Group("", QStringLiteral("Export"), {ChannelNode(), GatewayNode()}), CertificatesNode()};
+        const Node packed = ::Check(kPacked, QStringLiteral("Zkomprimovat?")).Free().With([](QWidget& control) {
+            dynamic_cast<CustomEdit&>(control).SetEditValue(false);
+        });
+        std::vector<Node> groups{Group("", QStringLiteral("Export"), {ChannelNode(), GatewayNode(), packed}), CertificatesNode()};
         if (!HasBundles()) return groups;
         std::vector<Node> numbers;
         for (const auto& [name, caption] : kBundle)
@@ -322,6 +327,7 @@ private:
     void FollowChannel() override
     {
         for (const char* editor : {kGateway, kSigning, kEncryption, kKeyPassword}) Editor(editor).setEnabled(!WritesFile());
+        Editor(kPacked).setVisible(WritesFile());
     }
     bool HasBundles() const { return Format().subgroup == "MESZEC"; }
     bool Refers() const { return HasBundles() && !Request().bundle.references.isEmpty(); }

@@ -26,17 +26,6 @@ Node FreeNumber(const char* name, const char* caption)
     return Edit("TfwSpinEditProperties", name, QString::fromUtf8(caption)).Free().Wide().Set("MinValue", 0).Set("MaxValue", kMostLines);
 }
 
-Node FreeRadio(const char* name, const QStringList& captions)
-{
-    return Edit("TfwRadioGroupProperties", name, {}).Free().Wide().With([captions](QWidget& control) {
-        auto& settings = dynamic_cast<TfwCustomRadioGroup&>(control).GetProperties();
-        std::vector<RadioItem> items;
-        for (const QString& caption : captions) items.push_back({caption, int(items.size())});
-        settings.Items = items;
-        settings.ImmediatePost = true;
-    });
-}
-
 Node ItemPage()
 {
     return Group("", "",
@@ -57,9 +46,9 @@ Node BatchPage()
 
 // Making it
 
-LineImportDesk::LineImportDesk(QWidget* parent, Offers offers)
+LineImportDesk::LineImportDesk(QWidget* parent, StructuredImport::Place place)
     : QWidget(parent)
-    , offers_(offers)
+    , place_(place)
 {
     auto* const parts = new QHBoxLayout(this);
     parts->addWidget(BuildParameters());
@@ -85,9 +74,11 @@ QWidget* LineImportDesk::BuildParameters()
 
     QStringList bindings;
     for (const char* const binding : kBindings) bindings.append(binding);
-    rows.addWidget(builder.Build(Group("", "",
-                                     {FreeNumber("edPocPol", "Počet položek").ReadOnly(), FreeNumber("edPocRadZahl", "Počet řádků záhlaví"),
-                                         Choice("cboVazbaKd", "Vazba", bindings).Free().Wide()}),
+    const auto ofEmployments = [this](const Node& choice) { return place_ == StructuredImport::kPersonnel ? choice.Hidden() : choice; };
+    rows.addWidget(builder.Build(
+        Group("", "",
+            {ofEmployments(FreeNumber("edPocPol", "Počet položek").ReadOnly()), FreeNumber("edPocRadZahl", "Počet řádků záhlaví"),
+                ofEmployments(Choice("cboVazbaKd", "Vazba", bindings).Free().Wide())}),
         panel));
     auto* const buttons = new QHBoxLayout;
     AddButton(*buttons, *panel, "btnShowData", "Z&obraz data", [] {
@@ -124,7 +115,7 @@ QWidget* LineImportDesk::BuildProtocol()
 {
     auto* const panel = new QWidget(this);
     QBoxLayout& rows = Filled(*panel);
-    if (offers_ == Offers::All) {
+    if (place_ == StructuredImport::kSystem) {
         tabs_ = new TfwTabControl(panel);
         tabs_->setObjectName("tabImport");
         tabs_->SetTabs({"Import položky", "Import dávky", "Import podle struktury"});
@@ -132,7 +123,7 @@ QWidget* LineImportDesk::BuildProtocol()
         tabs_->SetTabIndex(kBatch);
         rows.addWidget(tabs_);
     }
-    pages_->setCurrentIndex(offers_ == Offers::All ? kBatch : kLayout);
+    pages_->setCurrentIndex(place_ == StructuredImport::kSystem ? kBatch : kLayout);
     memProtokol_ = new QPlainTextEdit(panel);
     memProtokol_->setObjectName("memProtokol");
     memProtokol_->setReadOnly(true);
@@ -153,7 +144,7 @@ std::vector<const StructuredImport*> LineImportDesk::Layouts() const
 {
     std::vector<const StructuredImport*> layouts;
     for (const StructuredImport& one : StructuredImports())
-        if (offers_ == Offers::All || !one.isOnlyForSystem) layouts.push_back(&one);
+        if (one.places & place_) layouts.push_back(&one);
     return layouts;
 }
 
@@ -227,17 +218,24 @@ void LineImportDesk::Import()
 bool TfrmImportSyst::InitForm(const TfwParams&)
 {
     if (!GetApp().IsDeveloperMode()) return false;
-    desk_ = new LineImportDesk(&Client(), LineImportDesk::Offers::All);
+    desk_ = new LineImportDesk(&Client(), StructuredImport::kSystem);
     Filled(Client()).addWidget(desk_);
     return true;
 }
 
 TfrmPerZpeImport::TfrmPerZpeImport()
     : TfwModalForm("TfrmPerZpeImport")
-    , desk_(new LineImportDesk(this, LineImportDesk::Offers::Layouts))
+    , desk_(new LineImportDesk(this, StructuredImport::kCompetences))
 {
     constexpr QSize kSize(764, 478);
     setWindowTitle(QStringLiteral("Import evidence způsobilostí"));
     Filled(*this).addWidget(desk_);
     resize(kSize);
+}
+
+bool TfrmPerImportCinn::InitForm(const TfwParams&)
+{
+    desk_ = new LineImportDesk(&Client(), StructuredImport::kPersonnel);
+    Filled(Client()).addWidget(desk_);
+    return true;
 }

@@ -1,4 +1,4 @@
-// Where administrators take over what an earlier program left: what a file's columns are, and the protocol. Two windows have it.
+// Where files of other programs are taken over line by line: what their columns are, and the protocol. Three windows have it.
 #pragma once
 #include "forms/mdi_form.h"
 #include "forms/modal_form.h"
@@ -14,8 +14,7 @@ class TfwTabControl;
 
 class LineImportDesk final : public QWidget {
 public:
-    enum class Offers { All, Layouts };
-    LineImportDesk(QWidget* parent, Offers offers);
+    LineImportDesk(QWidget* parent, StructuredImport::Place place);
     bool IsRunning() const { return isRunning_; }
 
 private:
@@ -32,7 +31,7 @@ private:
     LineImport PrepareLayout() const;
     void Import();
 
-    const Offers offers_;
+    const StructuredImport::Place place_;
     TfwPageControl* pages_ = nullptr;
     TfwTabControl* tabs_ = nullptr;
     TfwAdvStringGrid* grdStru_ = nullptr;
@@ -61,4 +60,14 @@ public:
 
 private:
     LineImportDesk* desk_;
+};
+
+class TfrmPerImportCinn final : public TfwMDIForm { // "Import činností"
+public:
+    using TfwMDIForm::TfwMDIForm;
+    bool InitForm(const TfwParams& params) override;
+    bool CloseQuery() override { return !desk_->IsRunning() && TfwMDIForm::CloseQuery(); }
+
+private:
+    LineImportDesk* desk_ = nullptr;
 };

@@ -11,6 +11,7 @@ void RegisterImportForms()
     IfwForms& forms = *GetForms();
     forms.RegisterMDIForm<TfrmImportDat>("frmImportDat");
     forms.RegisterMDIForm<TfrmImportSyst>("frmImportSyst");
+    forms.RegisterMDIForm<TfrmPerImportCinn>("frmPerImportCinn");
     forms.RegisterModalForm<TfrmPerZpeImport>("TfrmPerZpeImport");
 }
 

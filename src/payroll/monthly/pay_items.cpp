@@ -83,31 +83,30 @@ constexpr const char* kColumnsOfBandsThatCome[] = {"vpaOd", "vpaHod", kItemTotal
 
 }
 
-TfrmVpaVyber::~TfrmVpaVyber()
+TfrmVpaVyberBase::~TfrmVpaVyberBase()
 {
     source_.SetDataSet(nullptr);
     delete grid_; // its columns read the lines
 }
 
-TfwGridView& TfrmVpaVyber::View() const { return *grid_->ActiveView(); }
+TfwGridView& TfrmVpaVyberBase::View() const { return *grid_->ActiveView(); }
 
 // Making it
 
-bool TfrmVpaVyber::InitForm(const TfwParams&)
+bool TfrmVpaVyberBase::InitForm(const TfwParams&)
 {
-    ShdGlob().Lists().Refresh("usedPeriods");
-    if (ShdGlob().Lists().Get("usedPeriods").IsEmpty()) {
+    if (!HasMonths()) {
         FwMessageDlg(QStringLiteral("Nebylo zpracováno žádné období"), DialogType::Error);
         return false;
     }
-    items_ = std::make_unique<TfwDataSet>(PayItemsSQL({}), TfwDataSetOptions{.keyField = "vpaId", .editable = false});
+    items_ = std::make_unique<TfwDataSet>(GetItemsSQL({}), TfwDataSetOptions{.keyField = "vpaId", .editable = false});
     items_->GetDataSet().setObjectName("dstVPA");
     source_.SetDataSet(&items_->GetDataSet());
     grid_ = new TfwGrid(&Client());
     grid_->setObjectName("grdVPA");
     TfwGridView& view = grid_->AddView("TfwGridDBBandedTableView", "grdVPAView");
-    AddGridColumns(view, kItemColumns);
-    view.GetColumnByFieldName("mdkodKod")->SetVisible(false);
+    AddGridColumns(view, GetColumns());
+    view.GetColumnByFieldName("mdkodKod")->SetVisible(false); // its name says it, too
     view.Bands.Items(0).FixedKind = FixedKind::Left;
     view.DataController.SetDataSource(&source_);
     LeaveZerosBlank(view);
@@ -116,16 +115,17 @@ bool TfrmVpaVyber::InitForm(const TfwParams&)
     view.OptionsData.Editing = false;
     view.OptionsView.Footer = true;
     view.OptionsView.GroupFooters = GroupFooters::VisibleWhenExpanded;
-    GridDataColumn& total = view.GetColumnByFieldName(kItemTotal)->Data();
-    for (const bool ofGroups : {false, true}) {
-        view.DataController.SetSummary(total, SummaryKind::Sum, ofGroups);
-        view.DataController.FindSummary(total, ofGroups)->Format = kItemCrowns;
-    }
+    for (const char* const column : GetSummedColumns())
+        for (const bool ofGroups : {false, true}) {
+            GridDataColumn& total = view.GetColumnByFieldName(column)->Data();
+            view.DataController.SetSummary(total, SummaryKind::Sum, ofGroups);
+            view.DataController.FindSummary(total, ofGroups)->Format = kItemCrowns;
+        }
     items_->Refresh();
     return true;
 }
 
-void TfrmVpaVyber::LayOut()
+void TfrmVpaVyberBase::LayOut()
 {
     auto* const bar = new QHBoxLayout;
     bar->setContentsMargins(6, 6, 6, 6);
@@ -150,18 +150,18 @@ void TfrmVpaVyber::LayOut()
     rows->addWidget(grid_, 1);
 }
 
-void TfrmVpaVyber::DoAfterShow()
+void TfrmVpaVyberBase::DoAfterShow()
 {
     TfwMDIForm::DoAfterShow();
     if (choice_.codes.isEmpty()) btnVyberPar_->setFocus();
 }
 
-void TfrmVpaVyber::FormClosing()
+void TfrmVpaVyberBase::FormClosing()
 {
     if (items_) items_->Close();
 }
 
-void TfrmVpaVyber::UpdateActionStates()
+void TfrmVpaVyberBase::UpdateActionStates()
 {
     TfwMDIForm::UpdateActionStates();
     for (const char* name : {"actNew", "actSave", "actCancel", "actDelete"}) {
@@ -172,18 +172,18 @@ void TfrmVpaVyber::UpdateActionStates()
 
 // Choosing
 
-void TfrmVpaVyber::ChooseParameters()
+void TfrmVpaVyberBase::ChooseParameters()
 {
     TfrmVpaVyberPar dialog;
     dialog.SettingsKey = GetFormName();
-    dialog.AddPaid(PayItemCodesSQL());
+    OfferMonthsAndCodes(dialog);
     dialog.SetCheckedFromList(CheckedKind::Periods, choice_.periods);
     dialog.SetCheckedFromList(CheckedKind::Codes, choice_.codes);
     dialog.OfferChosenPersons(!choice_.employments.isEmpty() && choice_.employments != "0");
     if (!dialog.Execute()) return;
     const auto periods = dialog.GetCheckedLists(CheckedKind::Periods), codes = dialog.GetCheckedLists(CheckedKind::Codes);
     PayItemChoice choice{periods.ids, codes.ids, choice_.employments};
-    choice.employments = TakeChosenPersons(dialog, EmploymentsWithItemsSQL(choice), choice_.employments);
+    choice.employments = TakeChosenPersons(dialog, GetEmploymentsSQL(choice), choice_.employments);
     if (choice == choice_) return;
     choice_ = choice;
     for (const auto& [editor, text] : {std::pair(memObd_, periods.texts), {memKod_, codes.texts}}) {
@@ -194,20 +194,34 @@ void TfrmVpaVyber::ChooseParameters()
     grid_->setFocus();
 }
 
-void TfrmVpaVyber::Requery()
+void TfrmVpaVyberBase::Requery()
 {
     const CursorGuard cursor(CursorKind::Hourglass);
     items_->Close();
-    items_->SetSQL(PayItemsSQL(choice_));
+    items_->SetSQL(GetItemsSQL(choice_));
     items_->Refresh(false);
-    if (!items_->IsEmpty()) AdaptColumns();
+    if (!items_->IsEmpty()) FitColumns(choice_.codes);
     View().Controller.GoToFirst();
 }
 
-// The user's own arrangement stays as long as the lines say the same.
-void TfrmVpaVyber::AdaptColumns()
+// Of this company
+
+bool TfrmVpaVyber::HasMonths() const
 {
-    const PayItemValues values = ValuesOfCodes(choice_.codes);
+    ShdGlob().Lists().Refresh("usedPeriods");
+    return !ShdGlob().Lists().Get("usedPeriods").IsEmpty();
+}
+
+std::span<const GridColumn> TfrmVpaVyber::GetColumns() const { return kItemColumns; }
+
+std::vector<const char*> TfrmVpaVyber::GetSummedColumns() const { return {kItemTotal}; }
+
+void TfrmVpaVyber::OfferMonthsAndCodes(TfrmVpaVyberPar& dialog) const { dialog.AddPaid(PayItemCodesSQL()); }
+
+// The user's own arrangement stays as long as the lines say the same.
+void TfrmVpaVyber::FitColumns(const QString& codes)
+{
+    const PayItemValues values = ValuesOfCodes(codes);
     const bool isFirst = !fitted_;
     if (fitted_ == values) return;
     fitted_ = values;

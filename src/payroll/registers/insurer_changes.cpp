@@ -1,11 +1,16 @@
 #include "payroll/registers/insurer_changes.h"
 #include "core/query_rows.h"
 #include "payroll/registers/periods.h"
+#include "payroll/registers/person_rules.h"
 #include "payroll/registers/shared_data.h"
 
 namespace {
 
 constexpr QLatin1StringView kTellingCodes("ACEPQ"); // those that begin or end somebody's insurance
+
+// As the insurer knows somebody: without a number of its own the birth number, else sex and date of birth
+constexpr char kInsuredNumber[] = "CASE WHEN LEN(LTRIM(kdoRodCisZp))>0 THEN kdoRodCisZp WHEN LEN(LTRIM(kdoRodCislo))>0 THEN kdoRodCislo "
+                                  "ELSE REPLACE(kdoPohlavi, 'F', 'Z')+REPLACE(CONVERT(VARCHAR, kdoDatNar, 103), '/', '') END";
 
 bool IsMadeUp(const QString& number) { return number.startsWith('M') || number.startsWith('Z'); } // of sex and date of birth
 
@@ -14,11 +19,7 @@ bool IsMadeUp(const QString& number) { return number.startsWith('M') || number.s
 InsuredPerson GetInsuredPerson(const Variant& kdoId)
 {
     QueryRows person(
-        "SELECT kdoCisloZP_subId,CASE WHEN LEN(LTRIM(kdoRodCisZp))>0 THEN kdoRodCisZp WHEN LEN(LTRIM(kdoRodCislo))>0 THEN kdoRodCislo "
-        "ELSE "
-        "REPLACE(kdoPohlavi, 'F', 'Z')+REPLACE(CONVERT(VARCHAR, kdoDatNar, 103), '/', '') END AS number, kdoRodCislo FROM kdOsoba WHERE "
-        "kdoId=@id",
-        {{"id", kdoId}});
+        "SELECT kdoCisloZP_subId, kdoRodCislo, " + QString(kInsuredNumber) + " AS number FROM kdOsoba WHERE kdoId=@id", {{"id", kdoId}});
     if (!person.Next()) return {};
     return {.insurer = person["kdoCisloZP_subId"], .number = person.Text("number"), .birthNumber = person.Text("kdoRodCislo")};
 }
@@ -53,4 +54,70 @@ void UpdateInsuredPerson(const DataSet& change, InsuredPersonUpdate what)
     if (what.number)
         GetDB().Run("UPDATE kdOsoba SET kdoRodCisZp=@number WHERE kdoId=@id",
             {{"number", number == GetInsuredPerson(person).birthNumber ? Variant() : Variant(number)}, {"id", person}});
+}
+
+InsurerNotice CheckNotice(const QStringList& changes)
+{
+    const Organisation& employer = ShdGlob().Employer();
+    InsurerNotice notice;
+    if (employer.orgICO.isEmpty() || employer.orgVOJ.isEmpty()) {
+        notice.refusal = QStringLiteral("Chybí povinné údaje o organizaci (IČO, VOJ)");
+        return notice;
+    }
+    for (const QString& change : changes) {
+        QueryRows row(
+            "SELECT kdzpId, kdzpCisloZP_subId, kdzpKodVzp_cisId, kdzpDatOd FROM kdZmenyPoj WHERE kdzpId=@id", {{"id", change.toInt()}});
+        if (!row.Next()) continue;
+        if (notice.changes.empty()) notice.insurer = row.Int("kdzpCisloZP_subId");
+        notice.changes.push_back(row.Int("kdzpId"));
+        if (row.Int("kdzpCisloZP_subId") != notice.insurer)
+            notice.refusal = QStringLiteral("Jsou vybrány záznamy pro různé pojišťovny");
+        else if (row["kdzpKodVzp_cisId"].IsNull() || row["kdzpDatOd"].IsNull())
+            notice.refusal = QStringLiteral("Je vybrán záznam s neúplnými údaji (Kód/Datum změny)");
+        if (!notice.refusal.isEmpty()) return notice;
+    }
+    if (notice.changes.empty()) notice.refusal = QStringLiteral("Není vybrán žádný záznam");
+    return notice;
+}
+
+void MarkNoticeSent(const std::vector<int>& changes)
+{
+    QStringList keys{"0"};
+    for (const int change : changes) keys.append(QString::number(change));
+    GetDB().Run("UPDATE kdZmenyPoj SET kdzpKOdeslani=0, kdzpOdeslano=1, kdzpDtOdeslani=GETDATE() WHERE kdzpId IN (" + keys.join(',') + ')');
+}
+
+QString ProposedChangesSQL()
+{
+    constexpr char kProposed[] = R"(
+        SELECT ROW_NUMBER() OVER (ORDER BY kdoInternalName, kdoId, Druh, Od, Do) AS pomId, kdoId, kdoOsCis, kdoInternalName, kdoRodCislo, kdoRodCisZP, kdoPohlavi, kdoDatNar,
+          ISNULL(kdaCisPrac, kdoOsCis) AS kdaCisPrac, Popis, CASE WHEN ABS(DATEDIFF(day, Od, GETDATE()))<=31 THEN Od END AS DatumOd,
+          CASE WHEN ABS(DATEDIFF(day, Do, GETDATE()))<=31 THEN Do END AS DatumDo, subId, subPojKod+' '+subNazev AS PojKodNaz, %1 AS CisloPojistence
+        FROM kdOsoba INNER JOIN cisCisel Z ON Z.cisId=kdoZvVzp_cisId AND Z.cisNumKod BETWEEN 1 AND 8 LEFT JOIN cisSubject ON subId=kdoCisloZP_subId
+        LEFT JOIN (
+          SELECT 1 AS Druh, kda_kdoId AS Kdo, kdaCisPrac, 'pracovní poměr' AS Popis, kdaDatVZPV AS Od, kdaDatKonPV AS Do FROM kdaPracPom
+          UNION ALL
+          SELECT 2, kdc_kdoId, NULL, CASE WHEN kdc_tcId=200 THEN 'důchod: ' ELSE '' END+cisPopis, kdcDatumOd, kdcDatumDo
+          FROM kdcKdZmeny INNER JOIN cisCisel ON cisId=kdc_cisId WHERE kdc_tcId IN (170, 200)) U
+          ON Kdo=kdoId AND (ABS(DATEDIFF(day, Od, GETDATE()))<=30 OR ABS(DATEDIFF(day, Do, GETDATE()))<=30)
+        WHERE ISNULL(kdoArchiv, 0)=0 AND kdo_ppsId IN (1, 2, 3)%2 ORDER BY pomId)";
+    return QString::fromUtf8(kProposed).arg(kInsuredNumber, VisiblePersonsCondition());
+}
+
+int AddProposedChanges(const DataSet& proposed, const std::vector<int>& records)
+{
+    int last = 0;
+    GetDB().RunInTransaction([&] {
+        for (const int record : records) {
+            const auto value = [&](const char* field) { return proposed.ValueAt(record, proposed.FieldByName(field).Index()); };
+            const Variant from = value("DatumOd");
+            GetDB().Run(
+                "INSERT INTO kdZmenyPoj (kdzp_kdoId, kdzpCisloZP_subId, kdzpCisPoj, kdzpDatOd) VALUES (@person, @insurer, @number, @date)",
+                {{"person", value("kdoId")}, {"insurer", value("subId")}, {"number", value("CisloPojistence")},
+                    {"date", from.IsNull() ? value("DatumDo") : from}});
+        }
+        last = GetDB().GetMaxInt("kdZmenyPoj", "kdzpId");
+        return true;
+    });
+    return last;
 }

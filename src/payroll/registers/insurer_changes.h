@@ -1,6 +1,7 @@
 // Changes that health insurers are told of: who is insured where, since when, and under which number.
 #pragma once
 #include "data/data_set.h"
+#include <QStringList>
 
 struct InsuredPerson {
     Variant insurer; // subId
@@ -18,3 +19,17 @@ struct InsuredPersonUpdate {
 };
 InsuredPersonUpdate FindInsuredPersonUpdate(const DataSet& change);
 void UpdateInsuredPerson(const DataSet& change, InsuredPersonUpdate what); // throws
+
+// A notice tells one insurer of several changes.
+struct InsurerNotice {
+    std::vector<int> changes; // kdzpId
+    int insurer = 0;
+    QString refusal; // why it can't leave; empty: it can
+};
+InsurerNotice CheckNotice(const QStringList& changes);
+void MarkNoticeSent(const std::vector<int>& changes); // as told on paper: all or none
+inline constexpr char kNoticeSent[] = "can_InsurerNoticeSent"; // packages are told
+
+// Those insured here, beside what happened to them these days: rows with kdoId, subId, CisloPojistence, DatumOd and DatumDo become changes.
+QString ProposedChangesSQL();
+int AddProposedChanges(const DataSet& proposed, const std::vector<int>& records); // answers the last one's kdzpId; throws

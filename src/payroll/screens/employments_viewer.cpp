@@ -2,6 +2,7 @@
 #include "core/app.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
+#include "forms/forms_sys.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/free_numbers.h"
@@ -22,6 +23,14 @@ QString CentresCondition(const char* column)
     return centres.isEmpty() ? QString() : QStringLiteral(" AND %1 IN (%2)").arg(column, centres);
 }
 
+}
+
+void OfferIdentifierImport(IfwToolBar& toolBar, bool isEnabled)
+{
+    IfwAction* const action = toolBar.FindAction(kImportIdentifiers);
+    if (!action) return;
+    action->SetVisible(GetFormsSys().GetFormRegInfo(kIdentifierImport).IsAvailable() && GetForms()->HasFormRight(kIdentifierImport, true));
+    action->SetEnabled(isEnabled);
 }
 
 bool TfrmPracPomerViewer::InitForm(const TfwParams& params)
@@ -106,6 +115,7 @@ void TfrmPracPomerViewer::UpdateActionStates()
             action->SetVisible(true);
             action->SetEnabled(!IsDataEmpty() && !HasPendingChanges());
         }
+    OfferIdentifierImport(ToolBar(), !IsDataEmpty() && !ViewerFlag());
 }
 
 bool TfrmPracPomerViewer::HandleNotification(const QString& name, const std::any& data)
@@ -113,7 +123,10 @@ bool TfrmPracPomerViewer::HandleNotification(const QString& name, const std::any
     if (name == "can_BeforePopup" && !IsDataEmpty()) PrepareDocumentLink(12002, GetFieldValue("kdaId"));
     if (name == kFreeEmploymentNumbers)
         ShowFreeNumbers(NumberKind::Employment);
-    else if (name == kInsurerForms)
+    else if (name == kImportIdentifiers) {
+        GetForms()->OpenForm(kIdentifierImport);
+        RefreshData(true);
+    } else if (name == kInsurerForms)
         ChooseInsurerPdfForm(int(GetFieldValue("kdaId").ToInt()));
     else
         return TfwViewer::HandleNotification(name, data);

@@ -19,3 +19,7 @@ private:
     void ReloadReliefs(Variant&); // of somebody's taxes: a detail changed them
     bool forbidsNew_ = false;
 };
+
+// The authority's numbers are imported in a window that comes with the filings; lists of employments offer it.
+inline constexpr char kImportIdentifiers[] = "acImportID4JMHZ", kIdentifierImport[] = "frmJMHZImportID";
+void OfferIdentifierImport(IfwToolBar& toolBar, bool isEnabled);

@@ -24,6 +24,7 @@ namespace parameter = payroll::parameter;
 namespace {
 
 constexpr int kMonthsOfAnnualTax = 3; // settled from January to March
+constexpr int kPlant = 1, kHeadquarters = 2; // where an enterprise's plants calculate on their own
 
 struct CodeListField {
     const char* field; // with "_" in front: the end of its name
@@ -104,9 +105,9 @@ struct ActionRule {
     bool (*isShown)();
 };
 const ActionRule kActionRules[] = {
-    {{"actExportPodnikZpr", "actPodnikZprac", "actPZOrganizace", "actPZSeznamZZ", "actPZSestavy", "actPZVpaVyber", "actPZExportHPU",
-         "actPZExportISPV"},
-        [] { return GetPayrollParameter(parameter::centralProcessing).ToDouble() > 0; }},
+    {{"actExportPodnikZpr"}, [] { return GetPayrollParameter(parameter::centralProcessing).ToInt() >= kPlant; }},
+    {{"actPodnikZprac", "actPZOrganizace", "actPZSeznamZZ", "actPZSestavy", "actPZVpaVyber", "actPZExportHPU", "actPZExportISPV"},
+        [] { return GetPayrollParameter(parameter::centralProcessing).ToInt() == kHeadquarters; }},
     {{"actKolektivVydelek"}, [] { return GetPayrollParameter(parameter::collectiveWage).ToBool(); }},
     {{"actFileStoreAll"}, [] { return IsAdministrator() || ShdGlob().HasDocumentStore(); }},
     {{"actDefiniceVetIFS"}, [] { return IsAdministrator() || HasAccountingInterface(); }},

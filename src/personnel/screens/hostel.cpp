@@ -3,7 +3,6 @@
 #include "controls/control_data.h"
 #include "controls/form_builder.h"
 #include "controls/grid.h"
-#include "controls/page_control.h"
 #include "controls/tree_list.h"
 #include "core/app.h"
 #include "core/db.h"
@@ -11,9 +10,9 @@
 #include "payroll/registers/person_rules.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/sheets.h"
 #include "personnel/hostel.h"
 #include "shell/guard.h"
-#include <QVBoxLayout>
 
 namespace {
 
@@ -47,13 +46,6 @@ constexpr std::pair<int, const char*> kInvoiceSettings[] = {
     {11001, "edPoplatek"}, {11002, "edDPH"}, {11003, "edText1"}, {11004, "edText2"}};
 
 constexpr const char* kNewNames[] = {"Lůžko č.", "Pokoj č.", "Budova č."}; // by level
-
-void Fill(QWidget& page, QWidget& content)
-{
-    auto* const rows = new QVBoxLayout(&page);
-    rows->setContentsMargins(0, 0, 0, 0);
-    rows->addWidget(&content);
-}
 
 }
 
@@ -137,22 +129,15 @@ TfrmVERBOSUbytovna::~TfrmVERBOSUbytovna()
 bool TfrmVERBOSUbytovna::InitForm(const TfwParams&)
 {
     pages_ = new TfwPageControl(&Client());
-    const auto addPage = [this](const char* name, const char* caption) -> TfwTabSheet& {
-        auto* const page = new TfwTabSheet(pages_);
-        page->setObjectName(name);
-        page->SetCaption(QString::fromUtf8(caption));
-        page->SetPageControl(pages_);
-        return *page;
-    };
-    TfwTabSheet& residents = addPage("tabOsoby", "Evidence ubytovaných");
+    TfwTabSheet& residents = *AddSheet(*pages_, "tabOsoby", "Evidence ubytovaných");
     residents_.MakeGrid(residents);
     residents_.FwRows().AddAutoInc("VERBOS_ubOsoby", "uboId");
     residents_.Changed = [this] { ReadRooms(); };
     residents_.CurrentStyle = &colours_[kTakenBed];
-    Fill(residents, *residents_.GetGrid());
-    MakeRooms(addPage("tabPokoje", "Evidence pokojů"));
-    MakeSettings(addPage("tabParametry", "Paramerty"));
-    Fill(Client(), *pages_);
+    Filled(residents).addWidget(residents_.GetGrid());
+    MakeRooms(*AddSheet(*pages_, "tabPokoje", "Evidence pokojů"));
+    MakeSettings(*AddSheet(*pages_, "tabParametry", "Paramerty"));
+    Filled(Client()).addWidget(pages_);
     ReadColours();
     RegisterGrids({residents_.GetGrid(), dtrPokoje_});
     dtrPokoje_->View().OptionsData.Editing = true;
@@ -215,7 +200,7 @@ void TfrmVERBOSUbytovna::MakeRooms(QWidget& page)
         const bool isMark = column && column->FieldName() == "ZnakC"; // of a bed, the mark alone is coloured
         return isMark ? &colours_[rows.ValueAt(record, rows.FieldByName("uboId").Index()).IsNull() ? kTakenBed - 1 : kTakenBed] : nullptr;
     };
-    Fill(page, *dtrPokoje_);
+    Filled(page).addWidget(dtrPokoje_);
 }
 
 void TfrmVERBOSUbytovna::MakeSettings(QWidget& page)

@@ -2,8 +2,11 @@
 #include "core/app.h"
 #include "core/packages.h"
 #include "forms/forms.h"
+#include "personnel/screens/activities.h"
 #include "personnel/screens/career_history.h"
 #include "personnel/screens/code_lists.h"
+#include "personnel/screens/competence_tree.h"
+#include "personnel/screens/competences.h"
 #include "personnel/screens/hostel.h"
 #include "personnel/screens/person_info.h"
 #include "personnel/screens/position_chart.h"
@@ -38,6 +41,10 @@ void RegisterForms()
     forms.RegisterEditForm<TfrmPerEmtChangeEndEdit>("frmPerEmtChangeEndEdit");
     for (const char* const rates : {"frmPerEmtChMesSazbyNew", "frmPerEmtChMesSazbyUpd"}) forms.RegisterMDIForm<TfrmPerEmtChMesSazby>(rates);
     forms.RegisterMDIForm<TfrmPerEmtChMesSazbyRO>("frmPerEmtChMesSazbyRO");
+    forms.RegisterMDIForm<TfrmPerProfese>("frmPerProfese");
+    forms.RegisterMDIForm<TfrmPerActivities>("frmPerActivities");
+    forms.RegisterMDIForm<TfrmPerQualif>("frmPerQualif");
+    for (const char* const screen : {"frmPerZpusobPlan", "frmPerZpusobOsoba"}) forms.RegisterMDIForm<TfrmPerZpusob>(screen);
     forms.RegisterMDIForm<TfrmVERBOSUbytovna>("frmVERBOSUbytovna");
     RegisterPersonnelCodeLists();
     RegisterPairsList();

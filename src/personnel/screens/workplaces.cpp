@@ -1,15 +1,14 @@
 #include "personnel/screens/workplaces.h"
 #include "controls/grid.h"
 #include "controls/org_chart.h"
-#include "controls/page_control.h"
 #include "controls/tree_list.h"
 #include "core/db.h"
 #include "payroll/registers/entities.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/sheets.h"
 #include "personnel/workplaces.h"
 #include "shell/guard.h"
-#include <QVBoxLayout>
 
 namespace {
 
@@ -82,23 +81,11 @@ TfrmPerPracStru::~TfrmPerPracStru()
 bool TfrmPerPracStru::InitForm(const TfwParams&)
 {
     pages_ = new TfwPageControl(&Client());
-    const auto addPage = [this](const char* name, const char* caption) {
-        auto* const page = new TfwTabSheet(pages_);
-        page->setObjectName(name);
-        page->SetCaption(QString::fromUtf8(caption));
-        page->SetPageControl(pages_);
-        return page;
-    };
-    const auto fill = [](QWidget& page, QWidget& content) {
-        auto* const rows = new QVBoxLayout(&page);
-        rows->setContentsMargins(0, 0, 0, 0);
-        rows->addWidget(&content);
-    };
-    TfwTabSheet* const list = addPage("tabSeznam", "Seznam");
+    TfwTabSheet* const list = AddSheet(*pages_, "tabSeznam", "Seznam");
     list_.MakeGrid(*list);
     list_.FwRows().AddAutoFill("posId", AutoFill::NewKey);
     list_.Rows().AfterDeleteLast = [](DataSet&) { ShdGlob().Lists().Refresh("orgStructure"); };
-    fill(*list, *list_.GetGrid());
+    Filled(*list).addWidget(list_.GetGrid());
 
     const auto makeSet = [](DataSource& source) {
         auto rows = std::make_unique<TfwDataSet>(WorkplaceTreeSQL(), TfwDataSetOptions{.keyField = "posId", .editable = false});
@@ -106,7 +93,7 @@ bool TfrmPerPracStru::InitForm(const TfwParams&)
         return rows;
     };
     tree_ = makeSet(srcTree_);
-    TfwTabSheet* const tree = addPage("tabStrom", "Strom");
+    TfwTabSheet* const tree = AddSheet(*pages_, "tabStrom", "Strom");
     dtrTree_ = new TfwDBTreeList(tree);
     dtrTree_->setObjectName("dtrPracStru");
     dtrTree_->Bind(&srcTree_, "posId", "posParent_posId");
@@ -118,19 +105,19 @@ bool TfrmPerPracStru::InitForm(const TfwParams&)
     }
     dtrTree_->GetColumnByFieldName("Vedouci")->SetPropertiesClass("TfwCheckBoxProperties");
     dtrTree_->View().OptionsData.Editing = false;
-    fill(*tree, *dtrTree_);
+    Filled(*tree).addWidget(dtrTree_);
 
     chart_ = makeSet(srcChart_);
     chart_->PrepareFields();
     chart_->AddField(FieldType::Memo, "posItemName");
     chart_->GetDataSet().OnCalcFields = [](DataSet& row) { row.SetValue("posItemName", "\n " + row.Value("posName").ToText() + " \n"); };
-    TfwTabSheet* const chart = addPage("tabDiagram", "Diagram");
+    TfwTabSheet* const chart = AddSheet(*pages_, "tabDiagram", "Diagram");
     chaChart_ = new TfwOrgChart(chart);
     chaChart_->setObjectName("chaPracStru");
     chaChart_->Bind(srcChart_, "posId", "posParent_posId", "posItemName");
-    fill(*chart, *chaChart_);
+    Filled(*chart).addWidget(chaChart_);
 
-    fill(Client(), *pages_);
+    Filled(Client()).addWidget(pages_);
     RegisterGrids({list_.GetGrid(), dtrTree_, chaChart_});
     pages_->OnPageChanging = [this](TfwPageControl&, TfwTabSheet&) { return CheckPendingChanges(true); };
     pages_->OnChange = [this](TfwPageControl&) { Guarded([this] { ShowPage(); }); };

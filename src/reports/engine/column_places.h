@@ -1,6 +1,7 @@
 // How wide the columns of a list are that is laid out at the run: nothing is cut, and the longest texts are broken into lines.
 #pragma once
 #include "reports/engine/report_set.h"
+#include <map>
 
 // How the columns of a list are made to fit: the page's width, letters, captions of narrow figures turned upwards.
 struct ListShape {
@@ -19,11 +20,12 @@ struct ColumnPlace {
     double width = 0;
     bool isNumber = false, isTurned = false;
     QString pattern = {};
+    double caption = 0; // its width on one line
     bool IsToSign() const { return column->Marks & ToSign; }
 };
 
 double TotalWidth(const std::vector<ColumnPlace>& places);
-void WidenForCaptions(std::vector<ColumnPlace>& places, int size, double room); // so that they stand in one line where there is room
+void WidenForCaptions(std::vector<ColumnPlace>& places, double room); // so that they stand in one line where there is room
 bool HasLikeColumns(const ReportSet& a, const ReportSet& b);
 
 class ColumnPlacer {
@@ -33,14 +35,19 @@ public:
         , isForAllData_(isForAllData)
     {
     }
-    // All values are looked at, which costs little, since letters have fixed widths. Like sets line up. Columns without any value are left
-    // out.
+    // Like sets line up, whatever their rows are called. Columns without any value are left out.
     std::vector<ColumnPlace> Place(const ReportSet& set, const ListShape& shape, double room, bool isBold = false) const;
     bool Fits(const ReportSet& set, const ListShape& shape) const;
 
 private:
-    std::vector<const Variant*> ValuesOf(const ReportSet& set, const QString& column) const;
+    struct Content { // of a column: what decides about its width and its decimals
+        std::vector<const Variant*> values; // each text, the highest and the lowest number, one with a fraction
+        double sum = 0; // without signs
+        QStringList captions;
+    };
+    const Content& ContentOf(const ReportSet& set, size_t column) const;
 
     const std::vector<ReportSet>& sets_;
     const bool isForAllData_;
+    mutable std::map<std::pair<const ReportSet*, size_t>, Content> contents_; // all rows are read once, not for each shape
 };

@@ -67,8 +67,16 @@ struct PageList::Block {
 
 void PageList::Pack(size_t finished)
 {
-    for (; finished >= (packed_.size() + 1) * kPagesOfBlock; plain_.erase(plain_.begin(), plain_.begin() + kPagesOfBlock))
-        packed_.push_back(std::make_shared<const Block>(plain_));
+    while (finished >= (packed_.size() + 1) * kPagesOfBlock) {
+        const auto end = plain_.begin() + kPagesOfBlock;
+        std::vector<ReportPage> pages(std::make_move_iterator(plain_.begin()), std::make_move_iterator(end));
+        plain_.erase(plain_.begin(), end);
+        if (packed_.size() > 1) packed_[packed_.size() - 2].wait(); // plain pages take much more memory
+        packed_.push_back(
+            std::async(std::launch::async, [pages = std::move(pages)]() mutable {
+                return std::make_shared<const Block>(std::exchange(pages, {})); // not kept with the answer
+            }).share());
+    }
 }
 
 void PageList::SetPageCount()
@@ -82,7 +90,7 @@ const ReportPage& PageList::Read(size_t page, ReportPage& unpacked) const
 {
     const size_t block = page / kPagesOfBlock;
     if (block >= packed_.size()) return plain_.at(page - packed_.size() * kPagesOfBlock);
-    return unpacked = packed_[block]->Unpack(page % kPagesOfBlock, size());
+    return unpacked = packed_[block].get()->Unpack(page % kPagesOfBlock, size());
 }
 
 ReportPage PageList::operator[](size_t page) const

@@ -5,6 +5,7 @@
 #include <QColor>
 #include <QImage>
 #include <QRectF>
+#include <future>
 #include <memory>
 #include <vector>
 
@@ -55,7 +56,7 @@ private:
     struct Block;
     static constexpr size_t kPagesOfBlock = 256;
     const ReportPage& Read(size_t page, ReportPage& unpacked) const;
-    std::vector<std::shared_ptr<const Block>> packed_; // the first pages
+    std::vector<std::shared_future<std::shared_ptr<const Block>>> packed_; // the first pages; other threads pack them
     std::vector<ReportPage> plain_; // the others
 };
 class PageList::Iterator {

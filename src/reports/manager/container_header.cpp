@@ -332,7 +332,7 @@ bool TacContainer::SetReportForPeriod(const QString& beforeProc)
 void TacContainer::AddOrganisation()
 {
     ReportTable& organisation = Query("Organizace", R"(
-            SELECT O.*, ISNULL(orgICO,'')+ISNULL(orgVOJ,'') AS CisloPlatceZP, S.subId AS org_subId, A.*, U.*, B.*,
+            SELECT O.*, orgICO+ISNULL(NULLIF(orgVOJ,''),'00') AS CisloPlatceZP, S.subId AS org_subId, A.*, U.*, B.*,
               dbo.acfGetBankUcet(cucId,0,0,0) AS Ucet, dbo.acfGetBankUcet(cucId,1,0,0) AS UcetBanka,
               (SELECT MAX(ses_skId) FROM sesSestavy WHERE ses_repId=#RepCode#) AS Skupina
             FROM sysOrganiz O

@@ -11,7 +11,7 @@ void ReportRow::Set(const ReportValues& values) const
     for (const auto& [column, value] : values) (*this)[column] = value;
 }
 
-bool ReportRow::Has(const QString& column) const { return store_->places.contains(column.toLower()); }
+bool ReportRow::Has(const QString& column) const { return store_->asWritten.contains(column) || store_->places.contains(column.toLower()); }
 
 ReportRow ReportRows::At(int place) const
 {

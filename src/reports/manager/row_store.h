@@ -6,6 +6,7 @@
 struct RowStore {
     std::vector<FieldDef> fields;
     QHash<QString, int> places; // of the fields, by name in small letters
+    mutable QHash<QString, int> asWritten; // the same by names as procedures write them: changing their case took a fifth of the time
     std::vector<std::vector<Variant>> rows;
     struct Index {
         size_t count = 0; // rows that are in it
@@ -15,9 +16,11 @@ struct RowStore {
 
     int Place(const QString& column) const
     {
+        const auto known = asWritten.constFind(column);
+        if (known != asWritten.cend()) return *known;
         const auto found = places.constFind(column.toLower());
         if (found == places.cend()) throw Error(QStringLiteral("%1?").arg(column));
-        return *found;
+        return *asWritten.insert(column, *found);
     }
     std::vector<int> Places(const QString& columns) const
     {

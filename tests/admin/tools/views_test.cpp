@@ -2,6 +2,7 @@
 #include "admin/tools/overviews.h"
 #include "controls/tree_list.h"
 #include "forms/mdi_form.h"
+#include "payroll/screens/employments_viewer.h"
 #include "tools_test.h"
 #include <QFile>
 #include <QLabel>
@@ -67,4 +68,33 @@ TEST_F(ViewsTest, LoansGoToAFileWithoutThoseWhomTheUserMayNotSee)
     EXPECT_TRUE(exportTo("p.csv").contains("převedeno 1 záznamů"));
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     EXPECT_EQ(file.readAll(), "202604;;1036;Van\xED\xE8k\xE1\xF8 Filip;54820;9820;45000\r\n");
+}
+
+// The window comes with the filings.
+struct IdentifierImport final : TfwModalForm {
+    IdentifierImport()
+        : TfwModalForm(kIdentifierImport)
+    {
+    }
+};
+
+TEST_F(ViewsTest, AnOwnListImportsIdentifiers)
+{
+    GetDB().Run("UPDATE _Forms SET frmName='frmPracPom_Identifikatory4JMHZ' WHERE frmName='" + QString(kLoans) + "'");
+    GetDB().Run("UPDATE _DataSetParams SET dspDV_sqcID=NULL,dspDefValue='202604' WHERE dspCode='OBDOBI'");
+    OpenMainWindow();
+    kit::answer("OK", [] { GetForms()->OpenForm("frmPracPom_Identifikatory4JMHZ"); });
+    Work();
+    EXPECT_FALSE(RunAction(*main, kImportIdentifiers)) << "there are no filings";
+    GetForms()->RegisterModalForm<IdentifierImport>(kIdentifierImport);
+    GetActiveMDIForm()->UpdateToolbar();
+    Work();
+    bool isOpen = false;
+    Steps steps({[&] {
+        isOpen = Shown(kIdentifierImport);
+        if (isOpen) QApplication::activeModalWidget()->close();
+        return isOpen;
+    }});
+    EXPECT_TRUE(RunAction(*main, kImportIdentifiers));
+    EXPECT_TRUE(isOpen);
 }

@@ -1,5 +1,6 @@
 // A clerk claims benefits for sick people, after the payroll run: she chooses, completes, sends and corrects.
 #include "../../exports/calculated_month.h"
+#include "efiling/documents/sick_notes.h"
 #include "filing_screen_test.h"
 #include <schemas.h>
 
@@ -9,6 +10,10 @@ struct ClaimScreenTest : FilingScreenTest {
     explicit ClaimScreenTest(const char* action = "actCSSZNemPri25", const char* grid = "grdNEMPRI25")
         : FilingScreenTest(action, grid)
     {
+        ImportSickNotes(AddSickNoteFile("květen.xml", ReadFile(kit::source("tests/efiling/data/sick_notes.xml"))));
+        for (const char* note : {"N0001", "N0002", "N0003", "N0004", "N0005"})
+            TransferSickNote(
+                int(Value(QStringLiteral("SELECT dpnId FROM sszDZDPN WHERE dpnIdNotifikace='%1'").arg(note)).ToInt()), [] { return 6900; });
         CalculateMonth();
         GetDB().Run("UPDATE vpnDavkyNP SET vpnCSSZDatumOd='2025-01-02' WHERE vpnCSSZDatumOd>GETDATE()"); // the sample lives in 2026
     }
@@ -28,7 +33,7 @@ TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
 {
     HaveCertificates();
     BuildAll("claims_choice");
-    ASSERT_EQ(Records().RecordCount(), 4);
+    ASSERT_EQ(Records().RecordCount(), 5);
     kit::picture(main.get(), "claims");
 
     // The father's child comes from his family, the days from a dialog
@@ -77,9 +82,44 @@ TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
     Send();
     ASSERT_EQ(gateway.Filings().size(), 1);
     const QByteArray document = gateway.Filings().back().document;
-    EXPECT_EQ(document.count("<datovaVeta"), 4);
+    EXPECT_EQ(document.count("<datovaVeta"), 5);
     EXPECT_EQ(kit::SchemaProblem(document, "cssz/nempri25/NEMPRI25.xsd"), "");
     EXPECT_TRUE(document.contains("<od>2026-05-12</od>"));
+
+    // The office has accepted them; one was wrong after all
+    List().DataController.SelectAll();
+    Accept("20.06.2026");
+    ASSERT_TRUE(Records().Locate("nempri_kdaId", {1018}));
+    Build("Opravné podání");
+    ASSERT_EQ(Records().RecordCount(), 6);
+    EXPECT_TRUE(Records().Value("nempriOprava").ToBool() && Records().Value("Editable").ToBool());
+    EXPECT_EQ(Records().Value("nempri_kdaId"), 1018);
+    kit::picture(main.get(), "correction");
+    for (QAction* action : Shown<QPushButton>("btnSestavit")->menu()->actions())
+        EXPECT_EQ(action->isEnabled(), action->text() == "Řádné podání") << action->text().toStdString();
+}
+
+struct AnnexScreenTest : ClaimScreenTest {
+    AnnexScreenTest()
+        : ClaimScreenTest("actCSSZNemPri", "grdNEMPRI")
+    {
+    }
+};
+
+TEST_F(AnnexScreenTest, TheAnnexOf2020HasTheSamePage)
+{
+    BuildAll("annex_choice");
+    ASSERT_EQ(Records().RecordCount(), 4);
+    OpenRecord("nempri_kdaId", 1018);
+    QWidget* const page = Shown("grpDoklad")->parentWidget();
+    page->resize(page->width(), page->sizeHint().height());
+    kit::picture(page, "annex");
+    EXPECT_FALSE(Shown("grpPotvrzeninempriNastupPPM")->isEnabled()) << "only for maternity";
+    TypeInto("grpROnempriROPravPrij", "30000");
+    Press("grpRObtnPrepocitat");
+    Work();
+    EXPECT_EQ(Records().Value("nempriROPocObdCelk"), 0) << "a probable income takes the months' place";
+    EXPECT_EQ(Records().Value("nempriCorrect"), true);
 }
 
 struct EndScreenTest : ClaimScreenTest {
@@ -93,7 +133,7 @@ struct EndScreenTest : ClaimScreenTest {
 TEST_F(EndScreenTest, EachEndAsksForTheDayOfReturn)
 {
     BuildAll("ends_choice");
-    ASSERT_EQ(Records().RecordCount(), 2);
+    ASSERT_EQ(Records().RecordCount(), 3);
     const auto findings = [] { return Rows("SELECT DISTINCT zprZprava FROM infProtokol WHERE zprUloha='HZUPN'"); };
     EXPECT_EQ(findings(), QStringList{"Není uvedeno datum návratu do práce"});
     kit::picture(main.get(), "ends");

@@ -19,7 +19,10 @@ struct FilingScreenTest : PayrollTest {
         QString file;
         QString AskFile(const FileQuestion&) override { return file; }
     } files;
-    kit::FilingGateway gateway;
+    std::optional<kit::HttpServer::Answer> answer; // of the office, in place of its own
+    kit::FilingGateway gateway{[this](const kit::FilingGateway::Filing& filing, const QByteArray& number) {
+        return answer.value_or(kit::FilingGateway::Taken(filing, number));
+    }};
     TfwGrid* list = nullptr; // hidden while a record is shown
 
     explicit FilingScreenTest(const char* action = "actCSSZVPDPP", const char* grid = "grdVPDPP")

@@ -76,16 +76,16 @@ TEST_F(ExportParametersTest, EachFormatAsksForItsOwn)
         {"PLATBY", "HPU", "CTB_LCY", "LCY-0001234567-" + today.toString("yyyyMMdd") + "-001\\.txt", "-|-|1|-1|0|0|payer"},
         {"PLATBY", "HPU", "GEMINI", "GEMINI" + time + "\\.txt", none + "payer"},
         {"PLATBY", "HPU", "API", {}, none + "payer"},
-        {"PLATBY", "CS", "CS_NF", "01234567\\.89A", QStringLiteral("Našefirma|07123|%1|65|0|0|collecting").arg(week)},
+        {"PLATBY", "CS", "CS_NF", "01234567\\.89A", QStringLiteral("Našefirma|07123|%1|65|1|0|collecting").arg(week)},
         {"POJIST", "PRISP", "APF", "Fond-" + today.toString("yyyyMM") + "\\.csv", "-|-|" + today.toString("yyyyMM") + "|1|0|1|fund",
             "ckbUcastnici"},
         {"POJIST", "PRISP", "ZPCP", "", none + "fund"},
         {"UCTO", "UCT", "AV20", "IPAM", none + "0"},
         {"UCTO", "UCT", "ZZSOFT", "UCTDOK202605\\.txt", none + "0"},
         {"STATIS", "ISPV", "ISPV", "ISPVDATA_202605\\.XML", none + "0"},
-        {"ZDRPOJ", "HOZ", "HOZ_TXT", ShdGlob().Employer().orgICO + "\\.00", "-|-|0|-1|0|0|fund"},
+        {"ZDRPOJ", "HOZ", "HOZ_TXT", ShdGlob().Employer().orgICO + "\\.00", "-|-|0|-1|1|0|fund"},
         {"ZDRPOJ", "HOZ", "HOZ_XML", "HOZ_111_202605_" + time + "\\.XML", none + "fund"},
-        {"ZDRPOJ", "PPZ", "PPZ_TXT", ShdGlob().Employer().orgICO + "\\.00p", "-|-|0|-1|0|0|fund"},
+        {"ZDRPOJ", "PPZ", "PPZ_TXT", ShdGlob().Employer().orgICO + "\\.00p", "-|-|0|-1|1|0|fund"},
     };
     const QString collecting = Value("SELECT vhpId FROM vhpPriBanka WHERE vhp_mdkodId=8611").ToText();
     for (const auto& c : cases) {
@@ -182,7 +182,6 @@ struct Services : SubmissionServices {
 // Nobody can send anything without certificates of both kinds.
 TEST_F(ExportParametersTest, SubmissionsLeaveByGatewayOrAsFiles)
 {
-    GetDB().Run("INSERT INTO eiFormats (eifSkupina,eifPodSkup,eifFormat,eifPopis) VALUES ('JMHZ','MESZEC','MESZEC','M')");
     Services services;
     const ExportRequest benefit{.group = "CSSZ", .subgroup = "NEMPRI", .period = kMay};
     const ExportRequest report{

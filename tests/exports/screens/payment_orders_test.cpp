@@ -277,9 +277,11 @@ struct OrdersOfAllPlants final : TfrmPrikazyBase {
 TEST_F(OrderScreenTest, OrdersOfAllPlantsAreSentTogether)
 {
     BuildPaymentOrders({.period = 202605});
-    GetDB().Run(
-        "INSERT INTO GvhpPriBanka SELECT 1, * FROM vhpPriBanka; INSERT INTO GSeznamZZ (gzzCislo,gzzNazev) VALUES ('01','Horní závod')");
-    GetDB().Run("EXEC AddForm 'frmPrikazyPZ', 'Platební příkazy závodů', 'Orders of all plants', 'MZDL'");
+    const QString columns = "vhp_obdId,vhpTyp,vhp_mdkodId,vhpCastka,vhp_kdoId,vhpSubject,vhpIBAN,vhpUcet1,vhpUcet2,vhpBanka,vhpVariabilni,"
+                            "vhpKonstantni,vhpSpecificky,vhpKPrenosu,vhpKOdeslani,vhpUcetMD";
+    GetDB().Run("INSERT INTO GvhpPriBanka (vhp_gzzId," + columns + ") SELECT 1," + columns
+        + " FROM vhpPriBanka INSERT INTO GSeznamZZ "
+          "(gzzCislo,gzzNazev) VALUES ('01','Horní závod')");
     GetForms()->RegisterMDIForm<OrdersOfAllPlants>("frmPrikazyPZ");
     EXPECT_TRUE(GetForms()->OpenForm("frmPrikazyPZ"));
     Work();

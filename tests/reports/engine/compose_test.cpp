@@ -16,8 +16,8 @@ QStringList Found(const QString& text, const QString& pattern)
 QStringList PrintMade(std::vector<ReportSet> sets)
 {
     const auto header = MakeTable({{"Nazev"}, {"ObdobiPopis"}, {"ParamS_1"}, {"ParamS_2"}, {"Cislo"}, {"orgNazev"}, {"adrUlice"},
-                                      {"adrCislo"}, {"adrMisto"}, {"orgICO"}, {"odpInternalName"}, {"odpJobPhone"}},
-        {{"Přehled", "5 / 2026", {}, {}, "pam1", "Firma", "Tovární", "12", "Lhota", "123", "Nováková Jana", "555"}});
+                                      {"adrCislo"}, {"adrMisto"}, {"orgICO"}, {"CisloPlatceZP"}, {"odpInternalName"}, {"odpJobPhone"}},
+        {{"Přehled", "5 / 2026", {}, {}, "pam1", "Firma", "Tovární", "12", "Lhota", "123", "12300", "Nováková Jana", "555"}});
     for (const char* name : {"Sestava", "Organizace"}) sets.push_back({.name = name, .data = header.get()});
     return PagesOfPdf(Compose(MakeLayout(sets), sets));
 }
@@ -136,7 +136,8 @@ TEST(ReportComposing, PapersAndListsToSign)
             .columns = {{"Id", "Č."}, {"Castka", "Částka", Summed}, {"Podpis", "Převzal", ToSign}},
             .signature = "Vyplatil"}});
     ASSERT_EQ(pages.size(), 3); // the list behind the papers is apart from them
-    for (const char* text : {"Okresní soud", "Tovární 12, Lhota", "Razítko", "Vyřizuje Nováková Jana, tel. 555"})
+    for (const char* text :
+        {"Okresní soud", "Tovární 12, Lhota", "IČO 123, číslo plátce pojistného 12300", "Razítko", "Vyřizuje Nováková Jana, tel. 555"})
         EXPECT_TRUE(pages[0].contains(text)) << text << pages[0].toStdString();
     EXPECT_FALSE(pages[1].contains("Okresní soud"));
     for (const char* text : {"Převzal", "Celkem", "Vyplatil"}) EXPECT_TRUE(pages[2].contains(text)) << text << pages[2].toStdString();

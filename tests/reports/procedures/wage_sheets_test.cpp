@@ -192,12 +192,14 @@ TEST_F(SheetTest, OfPlants)
 {
     GetDB().Run(R"(
         INSERT INTO GSeznamZZ (gzzCislo,gzzNazev) VALUES ('1','Brno'),('2','Praha')
-        INSERT INTO GvkdMzdList
-          SELECT gzzId, V.*, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa, kdoInternalName, kdoRodCislo, kdoDatNar,
-            CASE gzzCislo WHEN '1' THEN kdoPohlavi ELSE 'M' END, kdaPrimarniPP, NULL
+        SELECT gzzId, V.*, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa, kdoInternalName, kdoRodCislo, kdoDatNar,
+            CASE gzzCislo WHEN '1' THEN kdoPohlavi ELSE 'M' END AS kdoPohlavi, kdaPrimarniPP, NULLIF('','') AS adrKodZUJ
+          INTO #sheets
           FROM vkdMzdList V JOIN zkdOsoba ON kdo_obdId=vkd_obdId AND kdoId=vkd_kdoId JOIN zkdaPracPom ON kda_obdId=vkd_obdId AND kdaId=vkd_kdaId CROSS JOIN GSeznamZZ
+        UPDATE #sheets SET vkdId=vkdId+10000*gzzId
+        INSERT INTO GvkdMzdList SELECT * FROM #sheets
         INSERT INTO GvpaVyplPaska (vpaId,vpa_gzzId,vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaFond,vpaKategorie,vpaDruhPomeru,vpaSoz,vpaAnoSoz,vpaHod,vpaDny,vpaPocet,vpaPen)
-          SELECT 1, gzzId, vpa_obdId, vpa_kdaId, vpa_kdoId, vpa_mdkodId, vpaFond, Kateg, vpaDruhPomeru, vpaSoz, vpaAnoSoz, vpaHod, vpaDny, vpaPocet, vpaPen
+          SELECT ROW_NUMBER() OVER (ORDER BY gzzId), gzzId, vpa_obdId, vpa_kdaId, vpa_kdoId, vpa_mdkodId, vpaFond, Kateg, vpaDruhPomeru, vpaSoz, vpaAnoSoz, vpaHod, vpaDny, vpaPocet, vpaPen
           FROM acvPolozkyStredisek CROSS JOIN GSeznamZZ)");
     const ReportValues april{{"OBDOBI", kApril}};
     const double wages = Value("SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202604 AND vpaFond IN (1,2,3)").ToDouble();

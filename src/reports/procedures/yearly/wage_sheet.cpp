@@ -73,13 +73,11 @@ void ChooseYear(TacContainer& r)
 
 ReportTable& ListEmployees(TacContainer& r, const QString& condition)
 {
-    r.Let("BirthNumber", BirthNumber("kdoRodCislo", "' '"));
+    LetEmployee(r);
     r.Let("SpouseNumber", BirthNumber("kdoManRC", "''"));
     ReportTable& list = r.Query("List",
         R"(
-            SELECT #Person#, kdoId, kdaCisPrac, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa, kdaPozn, kdaVS, kdoInternalName, kdoRodCislo, kdoDatNar,
-              #BirthNumber# AS RodneCislo, kdoRodCisZP, kdoCisloCiziPoj, kdoCisloPojSZ, kdoRodJmeno, kdoRodMisto, CisloZP, NazevZP, kdaHs_hsId, hsCisloNazev AS CisNazevHS,
-              DruhCinn_SOZ, DruhCinn_Popis, kdaPrimarniPP, kdaDatVZPV, kdaDatKonPV, S.cisKod AS StavKod, S.cisPopis AS StavPopis, kdoManJm, kdoManRodJm, kdoManRC,
+            SELECT #Employee#, kdoRodMisto, kdaDatVZPV, kdaDatKonPV, S.cisKod AS StavKod, S.cisPopis AS StavPopis, kdoManJm, kdoManRodJm, kdoManRC,
               kdoManDatNar, #SpouseNumber# AS ManRC, kdoDIC, kdoDanRez_czemkod, pieDocNo AS PTdoklad, D.cisPopis AS PTdokladTyp, pie_czemKod AS PT_czemKod,
               CASE kdoTypDanIdent WHEN 'D' THEN 'DIČ' WHEN 'R' THEN 'Rodné číslo' WHEN 'S' THEN 'Sociální pojištění' WHEN 'J' THEN 'jiné' ELSE '' END AS TypDanIdent,
               CASE kdoPohlavi WHEN 'F' THEN 'žena' ELSE 'muž' END AS Pohlavi, czemKod+' - '+czemNazev AS StatObcanstvi
@@ -108,14 +106,9 @@ void AddAddressesAndJobs(TacContainer& r, ReportTable& list)
 
 ReportTable& AddInsurers(TacContainer& r)
 {
-    QString months;
-    for (int month = 1; month <= 12; ++month) {
-        const QString number = QString::number(month);
-        months += ", MAX(CASE WHEN vkd_obdId%100=" + number + " THEN vkdCisloZP END) AS vkd" + number + "cislozp";
-    }
     return r
         .Query("CisloZP",
-            "SELECT vkd_kdoId" + months
+            "SELECT vkd_kdoId, " + EachMonth("MAX(CASE WHEN vkd_obdId%100=$m THEN vkdCisloZP END) AS vkd$mcislozp")
                 + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#) GROUP BY vkd_kdoId")
         .Detail("List", "vkd_kdoId", "kdoId");
 }

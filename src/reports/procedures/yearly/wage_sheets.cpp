@@ -37,40 +37,40 @@ std::vector<TRepColumnsRec> MonthColumns(const QString& caption, const QString& 
     return columns;
 }
 
-QString MonthValues(const QString& period, const QString& value, const char* sum = "SUM")
+QString MonthValues(const char* period, const QString& value, const char* sum = "SUM")
 {
-    QStringList values;
-    for (int month = 1; month <= kMonthsOfYear; ++month)
-        values.append(QStringLiteral("%1(CASE WHEN %2").arg(QLatin1StringView(sum), period) + "%100=" + QString::number(month) + " THEN "
-            + value + " END) AS Udaj_" + QString::number(month));
-    return values.join(", ");
+    return EachMonth(QStringLiteral("%1(CASE WHEN %2").arg(QLatin1StringView(sum), QLatin1StringView(period)) + "%100=$m THEN " + value
+        + " END) AS Udaj_$m");
 }
 
 // Each line that says something of an employment or a person, with its months
 ReportTable& AddLines(TacContainer& r, const char* name, const std::vector<SheetLine>& lines, const QString& key)
 {
-    std::vector<const SheetLine*> known;
+    std::vector<std::pair<const SheetLine*, QString>> known; // with their columns
     QString values;
     for (const SheetLine& line : lines) {
         if (line.marks & Since2020 && r.PeriodTo / 100 < kRiskIsTold) continue;
-        values += ", " + SheetSum(line) + " AS V" + QString::number(known.size());
-        known.push_back(&line);
+        known.emplace_back(&line, "V" + QString::number(known.size()));
+        values += ", " + SheetSum(line) + " AS " + known.back().second;
     }
     const ReportRows sheets = r.Rows("SELECT " + key + " AS Klic, vkd_obdId" + values
         + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#) GROUP BY " + key
         + ", vkd_obdId ORDER BY " + key + ", vkd_obdId");
+    std::array<QString, kMonthsOfYear + 1> months;
+    for (size_t month = 1; month < months.size(); ++month) months[month] = "Udaj_" + QString::number(month);
     ReportTable& t = r.Table(name, key + ":i Pol_ID:i Pol_Txt:t Udaj_1..12 Udaj_Celk");
     for (const ReportRows& year : sheets.Runs("Klic"))
         for (size_t i = 0; i < known.size(); ++i) {
-            const QString value = "V" + QString::number(i);
-            const bool isSaid = std::any_of(year.begin(), year.end(), [&](const ReportRow& month) { return month.Number(value) != 0; });
-            if (!isSaid && !(known[i]->marks & Always)) continue;
-            const ReportRow line =
-                t.Add({{key, year.At(0)["Klic"]}, {"Pol_ID", int(i + 1)}, {"Pol_Txt", known[i]->text}, {"Udaj_Celk", 0.}});
+            const auto& [line, column] = known[i];
+            const bool isSaid = std::any_of(year.begin(), year.end(), [&](const ReportRow& month) { return month.Number(column) != 0; });
+            if (!isSaid && !(line->marks & Always)) continue;
+            double total = 0;
+            const ReportRow row = t.Add({{key, year.At(0)["Klic"]}, {"Pol_ID", int(i + 1)}, {"Pol_Txt", line->text}});
             for (const ReportRow& month : year) {
-                line["Udaj_" + QString::number(month.Int("vkd_obdId") % 100)] = month[value];
-                if (!(known[i]->marks & NoTotal)) line.Add("Udaj_Celk", month.Number(value));
+                row[months[size_t(month.Int("vkd_obdId") % 100)]] = month[column];
+                total += month.Number(column);
             }
+            row["Udaj_Celk"] = line->marks & NoTotal ? 0 : total;
         }
     return t;
 }
@@ -118,13 +118,12 @@ void AddSocialNotes(TacContainer& r)
     QStringList notes;
     for (const auto& [text, value, condition] : kSocialNotes)
         notes.append("SELECT vkd_kdaId, " + QString::number(notes.size() + 1) + " AS Pol_ID, '" + text + "' AS Pol_Txt, "
-            + MonthValues("vkd_obdId", value, "MAX") + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND "
-            + condition + " AND vkdKdCelk>0 AND vkd_kdaId IN (#VisibleEmployments#) AND vkd_kdoId IN (#People#) GROUP BY vkd_kdaId");
-    std::vector<TRepColumnsRec> columns = MonthColumns("Sociální pojištění", "Pol_Txt");
-    columns.pop_back();
+            + MonthValues("vkd_obdId", value, "MAX")
+            + ", '' AS Udaj_Celk FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND " + condition
+            + " AND vkdKdCelk>0 AND vkd_kdaId IN (#VisibleEmployments#) AND vkd_kdoId IN (#People#) GROUP BY vkd_kdaId");
     r.Query("VKD_SlevaSoz", notes.join(" UNION ALL ") + " ORDER BY vkd_kdaId, Pol_ID")
         .Detail("PracPomery", "vkd_kdaId", "kdaId")
-        .Columns(columns);
+        .Columns(MonthColumns("Sociální pojištění", "Pol_Txt"));
 }
 
 // "111", or "111 (1-4), 205 (5-12)" for who changed his insurer
@@ -176,10 +175,10 @@ static void Pam897Data(TacContainer& r)
     AddLines(r, "VKD_Obecne", kEmploymentLines, "vkd_kdaId")
         .Detail("PracPomery", "vkd_kdaId", "kdaId")
         .Columns(MonthColumns("Údaje pracovního poměru", "Pol_Txt"));
+    AddPaidSums(r, payslips);
     AddLines(r, "VKD_Souhrn", kPersonLines, "vkd_kdoId")
         .Detail("List", "vkd_kdoId", "kdoId")
         .Columns(MonthColumns("Daň a čistá mzda", "Pol_Txt"));
-    AddPaidSums(r, payslips);
 }
 
 const ReportProcedures kWageSheets{{"pam897 pam8971", Pam897Data}};

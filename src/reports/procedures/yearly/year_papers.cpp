@@ -9,6 +9,37 @@ QString Power(const QString& month) { return "POWER(CONVERT(bigint,10)," + month
 
 }
 
+// Reliefs and bonuses are negative in the sheets. The solidarity tax was 7 % of what was above its limit.
+const std::vector<ReportFigure> kTaxation{{"PrijZdan", "Zdaněné příjmy", "vkdPrijDanTab+vkdPrijDanZal+vkdPripDan"},
+    {"PrijDanSraz", "Příjmy zdaněné srážkou", "#Withheld#"}, {"OdpPoj", "Odečtené pojistné", "vkdOdpPoj"}, {"OdpPojSr", "", "vkdOdpPojSr"},
+    {"PripPojDan", "Připočtené pojistné", "vkdPripPojDan"}, {"PripPojDanSr", "", "vkdPripPojDanSr"},
+    {"ZaklDil", "Dílčí základ daně", "vkdPrijDanTab+vkdPrijDanZal+vkdPripDan-vkdOdpPoj+vkdPripPojDan"},
+    {"OdpZakl", "Odpočet na poplatníka", "vkdOdpZakl"}, {"OdpZaci", "Odpočet studenta", "vkdOdpZaci"},
+    {"OdpDeti", "Odpočet na děti", "vkdOdpDeti+vkdOdpDetiT"}, {"OdpInvC", "Odpočet při invaliditě", "vkdOdpInvC"},
+    {"OdpInvP", "Odpočet při plné invaliditě", "vkdOdpInvP"}, {"OdpInvT", "Odpočet na průkaz ZTP/P", "vkdOdpInvT"},
+    {"OdpUrok", "Odpočet úroků", "vkdOdpUrok"}, {"ZaklTab", "Základ zálohy", "vkdZaklTab"},
+    {"ZaklDanSolid", "Základ solidárního zvýšení", "vkdDanSolid/0.07e0"}, {"DanZal", "Záloha na daň", "vkdDanTab+vkdDanZal+vkdDanSolid"},
+    {"DanSolid", "  z toho solidární zvýšení", "vkdDanSolid"}, {"DanSnizZakl", "Sleva na poplatníka", "vkdDanSnizZakl"},
+    {"DanSnizZaci", "Sleva na studenta", "vkdDanSnizZaci"}, {"DanSnizInvC", "Sleva na invaliditu 1. a 2. stupně", "vkdDanSnizInvC"},
+    {"DanSnizInvP", "Sleva na invaliditu 3. stupně", "vkdDanSnizInvP"}, {"DanSnizInvT", "Sleva na průkaz ZTP/P", "vkdDanSnizInvT"},
+    {"DanSleva", "Uplatněné slevy", "vkdDanSleva"}, {"DanPoSleve", "Záloha po slevách", "vkdDanTab+vkdDanZal+vkdDanSolid+vkdDanSleva"},
+    {"DanZvyhod", "Daňové zvýhodnění na děti", "vkdDanZvyhod"}, {"DanSlevaDeti", "  z toho sleva", "vkdDanSlevaDeti"},
+    {"DanBonus", "  z toho bonus", "vkdDanBonus"},
+    {"DanCelkem", "Sražená záloha s bonusem", "vkdDanTab+vkdDanZal+vkdDanSolid+vkdDanSleva+vkdDanSlevaDeti+vkdDanBonus"},
+    {"ZaklSraz", "Základ srážkové daně", "vkdZaklSraz"}, {"DanSraz", "Srážková daň", "vkdDanSraz"},
+    {"VratkaDane", "Vyrovnání daně", "vkdDanVratka"}};
+
+QString SumsOfTaxes(const char* withheldIncome) { return SheetValue(SumsOf(kTaxation).replace("#Withheld#", withheldIncome)); }
+
+QString EachMonth(const QString& sql, const char* between)
+{
+    QStringList months;
+    for (int month = 1; month <= kMonths; ++month)
+        months.append(
+            QString(sql).replace("$mm", QStringLiteral("%1").arg(month, 2, 10, QChar('0'))).replace("$m", QString::number(month)));
+    return months.join(between);
+}
+
 QString MonthFlags(const QString& condition, const QString& period)
 {
     return "SUM(DISTINCT CASE WHEN " + condition + " THEN " + Power(period + "%100") + " ELSE 0 END)";
@@ -47,6 +78,15 @@ QString DayText(const char* date)
         .arg(QLatin1StringView(date));
 }
 
+void LetEmployee(TacContainer& r)
+{
+    r.Let("Employee",
+        BirthNumber("kdoRodCislo", "' '")
+            + R"( AS RodneCislo, #Person#, kdoId, kdaCisPrac, kdoOsCis, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa,
+      kdaPozn, kdaVS, kdoInternalName, kdoRodCislo, kdoDatNar, kdoRodCisZP, kdoCisloCiziPoj, kdoCisloPojSZ, kdoRodJmeno, CisloZP, NazevZP, kdaHs_hsId,
+      hsCislo+' '+ISNULL(hsNazev,'') AS CisNazevHS, CONVERT(varchar(1),#SortMode#) AS XXX_POM, DruhCinn_SOZ, DruhCinn_Popis, kdaPrimarniPP)");
+}
+
 ReportTable& AddAddresses(TacContainer& r, const char* name, ReportTable& people, const char* peopleName)
 {
     ReportTable& addresses = r.Query(name,
@@ -65,28 +105,24 @@ ReportTable& AddChildren(TacContainer& r, const char* name, const char* people)
     const int year = r.PeriodTo / 100;
     r.Let("Year", QString::number(year));
     r.Let("ChildNumber", BirthNumber("kddRC", DayText("kddDatNar")));
-    QStringList flags;
-    for (int i = 1; i <= kMonths; ++i) {
-        const char* const value = year < kChildrenInOrder
-            ? "CASE WHEN kdzKl_danD$m=1 THEN $flag ELSE 0 END"
-            : "MAX(CASE WHEN vzd_obdId%100=$m THEN vzdPoradi ELSE 0 END) AS PoradiM$m, MAX(CASE WHEN vzd_obdId%100=$m AND vzdInvalida=1 "
-              "THEN 'A' ELSE ' ' END) AS InvalidaM$m";
-        flags.append(QString(value).replace("$m", QString::number(i)).replace("$flag", Power(QString::number(i))));
-    }
-    for (int order = 1; order <= 3 && year >= kChildrenInOrder; ++order)
-        flags.append(MonthFlags(QStringLiteral("vzdPoradi=%1").arg(order), "vzd_obdId") + " AS KlZvyhod" + QString::number(order));
+    QString orders;
+    for (int order = 1; order <= 3; ++order)
+        orders += MonthFlags(QStringLiteral("vzdPoradi=%1").arg(order), "vzd_obdId") + QStringLiteral(" AS KlZvyhod%1, ").arg(order);
     ReportTable& children = year < kChildrenInOrder
         ? r.Query(name,
             R"(
             SELECT Z.*, K.*, cisKod, cisNumKod, cisPopis, #ChildNumber# AS RodCisloDeti, )"
-                + flags.join('+') + R"( AS KlOdpDeti
+                + EachMonth("CASE WHEN kdzKl_danD$m=1 THEN " + Power("$m") + " ELSE 0 END", "+") + R"( AS KlOdpDeti
             FROM kdzDetiZdan Z JOIN kddRodPrisl K ON kddId=kdz_kddId LEFT JOIN cisCisel ON cisId=kddKlDan_cisId
             WHERE kdz_RokId=#Year# AND kdd_kdoId IN (#People#) ORDER BY kdd_kdoId, kddRC)")
         : r.Query(name,
             R"(
             SELECT K.*, #ChildNumber# AS RodCisloDeti, Z.* FROM kddRodPrisl K JOIN (
               SELECT vzd_kddId, SUM(vzdPoradi*POWER(CONVERT(bigint,10),vzd_obdId%100-1)) AS KlDanZvyhod, )"
-                + MonthFlags("vzdInvalida=1", "vzd_obdId") + " AS KlDiteInvalida, " + flags.join(", ") + R"(
+                + MonthFlags("vzdInvalida=1", "vzd_obdId") + " AS KlDiteInvalida, " + orders
+                + EachMonth("MAX(CASE WHEN vzd_obdId%100=$m THEN vzdPoradi ELSE 0 END) AS PoradiM$m, "
+                            "MAX(CASE WHEN vzd_obdId%100=$m AND vzdInvalida=1 THEN 'A' ELSE ' ' END) AS InvalidaM$m")
+                + R"(
               FROM vzdDetiZvyhod WHERE vzd_obdId BETWEEN #Year#*100+1 AND #PeriodTo# GROUP BY vzd_kddId) Z ON vzd_kddId=kddId
             WHERE kdd_kdoId IN (#People#) ORDER BY kdd_kdoId, kddRC)");
     children.Detail(people, "kdd_kdoId", "kdoId")
@@ -96,4 +132,28 @@ ReportTable& AddChildren(TacContainer& r, const char* name, const char* people)
     return PrintMonths(children,
         {{"KlZvyhod1", "Jako první dítě v měsících"}, {"KlZvyhod2", "Jako druhé"}, {"KlZvyhod3", "Jako třetí a další"},
             {"KlDiteInvalida", "S průkazem ZTP/P"}});
+}
+
+bool ChooseClosedYear(TacContainer& r, const char* beforeProc)
+{
+    if (r.FromSelection) return true;
+    if (r.Year == 0) r.Year = r.Rows("SELECT ISNULL(MAX(rokId),0) AS Rok FROM cisRok WHERE rokUzavreno=1").At(0).Int("Rok");
+    const ReportRow months =
+        r.Rows("SELECT ISNULL(MIN(obdId),0) AS Od, ISNULL(MAX(obdId),0) AS Do FROM cisObdobi WHERE obd_rokId=#Year# AND obdStav>0").At(0);
+    if (months.Int("Do") == 0) return r.NoData("Nedefinované období"), false;
+    r.ForPeriod(months.Int("Od"), months.Int("Do"));
+    return r.SetReportForPeriod(beforeProc);
+}
+
+void PrintOnPaper(ReportTable& people, const ReportRows& figures, const char* key, const std::vector<TRepColumnsRec>& columns)
+{
+    people.Columns(columns);
+    for (const TRepColumnsRec& column : columns) people.Fields(column.Name + (column.Name.endsWith("Text") ? ":t" : ""));
+    for (const ReportRow& person : people) {
+        const ReportRows own = figures.Where({{key, person["kdoId"]}});
+        for (const TRepColumnsRec& column : columns) {
+            if (own.Count() > 0) person[column.Name] = own.At(0)[column.Name];
+            if (column.Marks & Crowns && person[column.Name].IsNull()) person[column.Name] = 0.;
+        }
+    }
 }

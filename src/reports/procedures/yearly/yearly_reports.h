@@ -2,4 +2,4 @@
 #pragma once
 #include "reports/manager/report_procedure.h"
 
-extern const ReportProcedures kWageSheets;
+extern const ReportProcedures kIncomeOverviews, kTaxCertificates, kTaxSettlements, kTaxStatements, kWageContributions, kWageSheets;

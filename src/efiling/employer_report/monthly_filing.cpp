@@ -1,0 +1,449 @@
+#include "efiling/employer_report/monthly_filing.h"
+#include "base/code_pages.h"
+#include "base/error.h"
+#include "base/system.h"
+#include "base/texts.h"
+#include "core/app.h"
+#include "core/key_lists.h"
+#include "core/progress.h"
+#include "core/query_rows.h"
+#include "efiling/services.h"
+#include "payroll/calc/log.h"
+#include "payroll/registers/employment_rules.h"
+#include "payroll/registers/shared_data.h"
+#include "payroll/registers/texts.h"
+#include <QRegularExpression>
+#include <map>
+
+using payroll::FillText;
+
+constexpr FilingType kMonthlyReport{.code = "MESZEC",
+    .table = "jmhMesZec",
+    .prefix = "jmhz",
+    .filingClass = "JMHZ",
+    .write = nullptr,
+    .check = nullptr,
+    .most = kMostForms,
+    .group = kReportGroup,
+    .made = "DatVyhotoveni"};
+
+namespace {
+
+using namespace filing_kind;
+
+constexpr char kDocumentType[] = "JMHZ25";
+constexpr char kOfReports[] = "eip_eifId IN (SELECT eifId FROM eiFormats WHERE eifSkupina='JMHZ' AND eifPodSkup='MESZEC')";
+
+bool Refuse(const QString& reason, DialogType type = DialogType::Error)
+{
+    FwMessageDlg(reason, type);
+    return false;
+}
+
+// --- earlier filings of the month --------------------------------------------------------------------------------------
+
+struct LeftReport { // a batch that the authority has, or may have
+    int batch = 0;
+    QString identifier, kind; // R, O, S, as its document says
+    int bundle = 1, bundles = 1;
+    bool isAnswered = true;
+};
+
+std::vector<LeftReport> ReadLeftReports(int period) // the newest first
+{
+    constexpr int kHeader = 2000; // letters that hold it for sure
+    static const QRegularExpression element("<(typPodani|balikPoradi|balikyPocet)>([^<]+)<");
+    std::vector<LeftReport> reports;
+    QueryRows rows(QStringLiteral("SELECT eipId, eipHodnS1, eipHodnS2, LEFT(eipFileContains, %1) AS Zacatek FROM eiParams WHERE %2 AND "
+                                  "eipObdobi=@period AND eipPocExp IS NOT NULL AND eipHodnI5 IN (1, 2) ORDER BY eipId DESC")
+                       .arg(kHeader)
+                       .arg(kOfReports),
+        {{"period", period}});
+    while (rows.Next()) {
+        LeftReport report{.batch = rows.Int("eipId"),
+            .identifier = rows.Text("eipHodnS2"),
+            .kind = {},
+            .isAnswered = rows.Text("eipHodnS1") != QString::fromUtf8(filing::kNoAnswer)};
+        const QString header = rows.Text("Zacatek");
+        for (auto match = element.globalMatch(header); match.hasNext();) {
+            const QRegularExpressionMatch found = match.next();
+            const QString name = found.captured(1), value = found.captured(2);
+            if (name == "typPodani") report.kind = value;
+            if (name == "balikPoradi") report.bundle = value.toInt();
+            if (name == "balikyPocet") report.bundles = value.toInt();
+        }
+        reports.push_back(report);
+    }
+    return reports;
+}
+
+QStringList AcceptedReports(int period) // their identifiers
+{
+    return ReadFirstColumn(QStringLiteral("SELECT eipHodnS2 FROM eiParams WHERE %1 AND eipObdobi=%2 AND eipHodnI5=%3 AND ISNULL(eipHodnS2, "
+                                          "'')<>'' AND eipFileContains LIKE '%<typPodani>R</typPodani>%' GROUP BY eipHodnS2 ORDER BY "
+                                          "MAX(eipId) DESC")
+                               .arg(kOfReports)
+                               .arg(period)
+                               .arg(filing::kAccepted));
+}
+
+// --- forms -------------------------------------------------------------------------------------------------------------
+
+QString FormsOf(const TJMHZParams& params)
+{
+    QString condition = QStringLiteral("jmhMesZec WHERE jmhz_obdId=%1").arg(params.period) + OfVisibleEmployments("jmhz_kdaId");
+    if (!params.forms.empty()) condition += " AND jmhzId IN (" + KeyTexts(params.forms).join(',') + ')';
+    return condition;
+}
+
+int CountForms(const TJMHZParams& params)
+{
+    return params.hasForms ? int(GetDB().Value("SELECT COUNT(*) FROM " + FormsOf(params)).ToInt()) : 0;
+}
+
+bool HasHiddenForms(int period)
+{
+    const QString visible = OfVisibleEmployments("jmhz_kdaId");
+    return !visible.isEmpty()
+        && GetDB().Exists("jmhMesZec WHERE jmhz_obdId=@period AND jmhzId NOT IN (SELECT jmhzId FROM " + FormsOf({.period = period}) + ')',
+            {{"period", period}});
+}
+
+int PartsOf(const TJMHZParams& params) // that count as forms
+{
+    return params.kind == kFormsCancelled ? 0 : int(params.hasPremiums) + int(params.hasSums);
+}
+
+// How many forms the chosen bundle has
+void FillBundle(ReportBundle& bundle, int forms, int parts)
+{
+    bundle.count = std::max(bundle.count, (forms + kMostForms - 1) / kMostForms);
+    const bool isWhole = bundle.count <= 1;
+    const int before = (bundle.number - 1) * kMostForms;
+    bundle.forms = forms + parts;
+    bundle.formsInBundle = (isWhole ? forms : std::clamp(forms - before, 0, kMostForms)) + (bundle.number == 1 ? parts : 0);
+}
+
+void SetIdentifiers(const char* changed, int batch) // of the forms that it carried
+{
+    GetDB().Run(QStringLiteral("UPDATE F SET jmhzGuid=%1 FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON H.jmhh_jmhzId=F.jmhzId AND "
+                               "H.jmhh_eipId=@batch WHERE F.jmhz_eipId=@batch AND H.jmhhTypPodaniHist=@kind")
+                    .arg(changed),
+        {{"batch", batch}, {"kind", QString(QLatin1Char(qstrcmp(changed, "NULL") == 0 ? kFormsCancelled : kNewRegular))}});
+}
+
+void CompleteFiling(int batch) // the authority has it; again changes nothing
+{
+    SetIdentifiers("NULL", batch);
+    SetIdentifiers("H.jmhzGuid", batch);
+}
+
+void ZapisHistorieMesZec(const TJMHZParams& params, const QString& forms, const QString& batch)
+{
+    const QString columns =
+        ReadFirstColumn("SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('jmhMesZec') ORDER BY column_id").join(',');
+    GetDB().Run("INSERT INTO jmhMesZecHist (" + columns
+            + ", jmhh_eipId, jmhh_jmhzId, jmhhDatHist, jmhhTypPodaniHist, jmhhGuidPodani) SELECT " + columns + ", " + batch
+            + ", jmhzId, GETDATE(), @kind, @identifier FROM " + forms,
+        {{"kind", QString(QLatin1Char(params.kind))}, {"identifier", params.identifier}});
+}
+
+void CancelReport(int period, const QString& identifier)
+{
+    const TJMHZParams params{.kind = kReportCancelled, .period = period, .identifier = identifier};
+    const QString forms = QStringLiteral("jmhMesZec WHERE jmhz_obdId=%1").arg(period);
+    ZapisHistorieMesZec(params, forms + " AND jmhzGuid IS NOT NULL", "jmhz_eipId");
+    GetDB().Run(
+        QStringLiteral("UPDATE eiParams SET eipHodnI5=@state, eipHodnS1=@text, eipHodnD2=GETDATE() WHERE %1 AND eipObdobi=@period AND "
+                       "eipHodnS2=@identifier AND eipHodnI5 IN (1, 2, 4) AND eipHodnD2 IS NULL AND eipFileContains NOT LIKE "
+                       "'%<typPodani>S</typPodani>%'")
+            .arg(kOfReports),
+        {{"state", filing::kCancelled}, {"text", filing::StateText(filing::kCancelled)}, {"period", period}, {"identifier", identifier}});
+    GetDB().Run("UPDATE jmhMesZec SET jmhzGuid=NULL WHERE jmhz_obdId=@period", {{"period", period}});
+}
+
+// --- leaving -----------------------------------------------------------------------------------------------------------
+
+class MonthlyExport {
+public:
+    explicit MonthlyExport(TJMHZParams& params)
+        : params_(params)
+        , left_(ReadLeftReports(params.period))
+        , parts_(PartsOf(params))
+        , forms_(CountForms(params))
+    {
+        params_.bundle = {};
+        if (params_.kind != kReportCancelled) GoOnWithBundles();
+        FillBundle(params_.bundle, forms_, parts_);
+    }
+    // Nothing is filed twice unasked.
+    bool Confirm() const
+    {
+        const auto silent = std::ranges::find(left_, false, &LeftReport::isAnswered);
+        if (silent != left_.end())
+            return Ask(QStringLiteral("Úřad neodpověděl na dávku %1: možná ji má. Odeslat přesto další podání?").arg(silent->batch));
+        const auto regular = std::ranges::find(left_, QStringLiteral("R"), &LeftReport::kind);
+        if (params_.kind == kRegular && regular != left_.end() && params_.bundle.number == 1)
+            return Ask(QStringLiteral("Řádné hlášení za toto období už úřad má, nebo může mít (dávka %1). Odeslat další řádné?")
+                           .arg(regular->batch));
+        if (params_.kind == kReportCancelled || !params_.hasForms) return true;
+        const qint64 waiting = GetDB()
+                                   .Value("SELECT COUNT(*) FROM " + FormsOf(params_)
+                                       + " AND jmhzTypPodani<>'R' AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5=1)")
+                                   .ToInt();
+        return waiting == 0 || params_.kind == kRegular
+            || Ask(QStringLiteral("Opravu %1 z vybraných formulářů úřad už má, a ještě ji nepřijal. Odeslat je znovu?").arg(waiting));
+    }
+    const QString& Identifier() const { return identifier_; } // of the report that this bundle goes on with
+    Submission MakeSubmission(const ExportChoice& choice)
+    {
+        TakeBundle(choice.bundle);
+        toFile_ = !choice.toGateway;
+        return {.filingClass = kMonthlyReport.filingClass,
+            .documentType = kDocumentType,
+            .identifier = params_.identifier,
+            .write = [this](WrittenFiling& filing) { Write(filing); },
+            .bind = [this](const WrittenFiling&, const ExportBatch& batch) { return Bind(batch); },
+            .taken = [this] { Taken(); },
+            .keepsBatch = params_.kind != kReportCancelled,
+            .coding = toFile_ ? std::optional(XmlText::Coding::Windows1250) : std::nullopt};
+    }
+    // Whoever looks for mistakes may send a document of his own.
+    void OfferOwnDocument()
+    {
+        if (!GetApp().IsDeveloperMode() || params_.kind == kReportCancelled || !Ask(QStringLiteral("Načíst XML?"))) return;
+        const QString file = GetObserver().AskFile({.filter = QStringLiteral("Datový soubor ve formátu XML|*.xml")});
+        if (file.isEmpty()) return;
+        static const QRegularExpression declaration("^\\s*<\\?xml[^>]*\\?>\\s*");
+        given_ = DecodeText(ReadFile(file)).remove(declaration);
+    }
+    void Write(WrittenFiling& filing)
+    {
+        if (params_.kind == kReportCancelled) {
+            CreateXMLMesZecStorno(filing.document, params_);
+            filing.count = 1;
+            return;
+        }
+        if (!given_.isEmpty()) {
+            filing.document.Insert(given_);
+            filing.count = 1;
+            return;
+        }
+        written_ = CreateXMLMesZec(filing.document, params_);
+        for (const FiledForm& form : written_) filing.records.push_back(form.id);
+        filing.count = int(written_.size()) + (params_.bundle.number == 1 ? parts_ : 0);
+    }
+
+private:
+    static bool Ask(const QString& question)
+    {
+        constexpr int kNo = 1; // the button that Enter presses
+        return FwMessageDlgOpt(question, DialogType::Confirmation, mbYesNo, -1, kNo) == DialogResult::Yes;
+    }
+
+    // The next bundle of a report that has more than one
+    void GoOnWithBundles()
+    {
+        if (forms_ <= kMostForms || left_.empty()) return;
+        const LeftReport& last = left_.front();
+        if (last.kind != (params_.kind == kRegular ? "R" : "O") || last.bundle >= last.bundles) return;
+        params_.bundle.count = last.bundles;
+        params_.bundle.number = last.bundle + 1;
+        identifier_ = last.identifier;
+    }
+
+    void TakeBundle(const ReportBundle& chosen)
+    {
+        if (params_.kind == kReportCancelled) return;
+        const bool isOther = chosen.number != params_.bundle.number || chosen.count != params_.bundle.count;
+        params_.bundle = chosen;
+        if (isOther) FillBundle(params_.bundle, forms_, parts_);
+        if (params_.bundle.number > 1) params_.hasPremiums = params_.hasSums = false;
+    }
+
+    std::function<void()> Bind(const ExportBatch& batch)
+    {
+        batch_ = batch.id;
+        const int newest = left_.empty() ? 0 : left_.front().batch;
+        for (const LeftReport& now : ReadLeftReports(params_.period))
+            if (now.batch > newest && now.batch != batch.id)
+                throw Error(QStringLiteral("Hlášení za toto období mezitím odeslal někdo jiný."));
+        if (params_.kind == kReportCancelled) {
+            if (toFile_) CancelReport(params_.period, params_.identifier);
+            return [] {};
+        }
+        // What the forms were before, by their batches and kinds
+        std::map<std::pair<QString, QString>, QStringList> before;
+        QStringList keys;
+        for (const FiledForm& form : written_) keys.append(QString::number(form.id));
+        if (!keys.isEmpty()) {
+            const QString chosen = "jmhMesZec WHERE jmhzId IN (" + keys.join(',') + ')';
+            QueryRows rows("SELECT jmhzId, jmhz_eipId, jmhzTypPodani FROM " + chosen);
+            while (rows.Next())
+                before[{rows["jmhz_eipId"].IsNull() ? "NULL" : rows.Text("jmhz_eipId"), rows.Text("jmhzTypPodani")}].append(
+                    rows.Text("jmhzId"));
+            ZapisHistorieMesZec(params_, chosen, QString::number(batch.id));
+            if (params_.givesNewIdentifiers) NoteNewIdentifiers();
+            GetDB().Run(QStringLiteral("UPDATE jmhMesZec SET jmhz_eipId=%1, jmhzTypPodani=@kind WHERE jmhzId IN (%2)")
+                            .arg(batch.id)
+                            .arg(keys.join(',')),
+                {{"kind", QString(QLatin1Char(params_.kind))}});
+        }
+        if (toFile_) CompleteFiling(batch.id);
+        return [before, id = batch.id] {
+            for (const auto& [place, forms] : before)
+                GetDB().Run(QStringLiteral("UPDATE jmhMesZec SET jmhz_eipId=%1, jmhzTypPodani=@kind WHERE jmhz_eipId=%2 AND jmhzId IN (%3)")
+                                .arg(place.first)
+                                .arg(id)
+                                .arg(forms.join(',')),
+                    {{"kind", place.second}});
+            GetDB().Run("DELETE FROM jmhMesZecHist WHERE jmhh_eipId=@batch", {{"batch", id}});
+        };
+    }
+
+    void NoteNewIdentifiers() const // as the document has them
+    {
+        std::vector<Variant> cells;
+        for (const FiledForm& form : written_) cells.insert(cells.end(), {form.id, form.identifier});
+        GetDB().Run("CREATE TABLE #filed (id int NOT NULL PRIMARY KEY, guid varchar(36) COLLATE DATABASE_DEFAULT)");
+        GetDB().InsertRows("#filed", {"id", "guid"}, cells);
+        GetDB().Run("UPDATE H SET jmhzGuid=guid FROM jmhMesZecHist H INNER JOIN #filed ON id=H.jmhh_jmhzId WHERE H.jmhh_eipId=@batch",
+            {{"batch", batch_}});
+        GetDB().Run("DROP TABLE #filed");
+    }
+
+    void Taken() const
+    {
+        if (params_.kind == kReportCancelled)
+            CancelReport(params_.period, params_.identifier);
+        else
+            CompleteFiling(batch_);
+    }
+
+    TJMHZParams& params_;
+    const std::vector<LeftReport> left_;
+    const int parts_, forms_;
+    QString identifier_;
+    QString given_;
+    std::vector<FiledForm> written_;
+    int batch_ = 0;
+    bool toFile_ = false;
+};
+
+QString ProposedName(char kind) { return QStringLiteral("MESZEC_%1_%2.xml").arg(QLatin1Char(kind)).arg(DateTimeToStamp(DateTime::Now())); }
+
+// Nothing is recorded.
+bool SaveToLookAt(MonthlyExport& leaving)
+{
+    const QString file = GetObserver().AskFile(
+        {.save = true, .filter = QStringLiteral("Datový soubor ve formátu XML|*.xml"), .folder = ProposedName(kToLookAt)});
+    if (file.isEmpty()) return false;
+    WrittenFiling filing;
+    leaving.Write(filing);
+    WriteFile(file, filing.document.Bytes(XmlText::Coding::Windows1250));
+    FwMessageDlg(FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů\r\rdo %s", {filing.count, file}), DialogType::Information);
+    return true;
+}
+
+}
+
+bool ExportJMHZ(TJMHZParams params)
+{
+    if (ShdGlob().Employer().orgVariabilni.isEmpty())
+        return Refuse(QStringLiteral("Není uveden variabilní symbol organizace\r\n(Systémova data - Údaje o organizaci)"));
+    const bool isWhole = params.kind == kReportCancelled || (params.hasForms && params.forms.empty());
+    if (isWhole && HasHiddenForms(params.period))
+        return Refuse(QStringLiteral("Celé hlášení podává jen ten, kdo vidí všechny zaměstnance."), DialogType::Information);
+    try {
+        MonthlyExport leaving(params);
+        if (params.kind == kRegular || params.kind == kToLookAt)
+            params.identifier = leaving.Identifier().isEmpty() ? NewGuidString() : leaving.Identifier();
+        if (params.kind == kToLookAt) return SaveToLookAt(leaving);
+        if (params.kind == kReportCancelled) params.bundle.references = {params.identifier};
+        if (params.kind == kNewRegular || params.kind == kCorrection || params.kind == kFormsCancelled) {
+            params.bundle.references = AcceptedReports(params.period);
+            if (params.bundle.references.isEmpty())
+                return Refuse(QStringLiteral(
+                    "Opravit lze jen řádné hlášení, které úřad přijal.\r\nJe-li přijaté, označte to tlačítkem \"Přijato\"."));
+        }
+        if (!leaving.Confirm()) return false;
+        const ExportChoice choice = AskForExport({.group = kReportGroup,
+            .subgroup = kMonthlyReport.code,
+            .period = params.period,
+            .fileName = ProposedName(params.kind),
+            .bundle = params.bundle});
+        if (choice.batchId == 0) return false;
+        if (!choice.bundle.references.isEmpty()) params.identifier = choice.bundle.references.front();
+        const ExportBatch batch = ReadBatch(choice.batchId);
+        if (choice.toGateway && GetApp().IsDeveloperMode() && batch.fileName != ReportGateway()) {
+            DropBatch(batch);
+            return Refuse(QStringLiteral("Nelze odeslat na %1!!!").arg(batch.fileName));
+        }
+        leaving.OfferOwnDocument();
+        const bool hasLeft = LeaveHouse(leaving.MakeSubmission(choice), batch, choice);
+        if (hasLeft && params.kind == kReportCancelled && !choice.toGateway) DropBatch(batch); // as the gateway's answer does
+        return hasLeft;
+    } catch (const Error& error) {
+        return Refuse(error.Text() + QStringLiteral("\r\n\r\nExport neproveden"));
+    }
+}
+
+// --- what the clerk knows ----------------------------------------------------------------------------------------------
+
+bool CanCancelReport(int period, const QDate& today)
+{
+    constexpr int kLastDay = 20;
+    const QDate first(period / 100, period % 100, 1);
+    return today <= first.addMonths(1).addDays(kLastDay - 1);
+}
+
+int CountFormsWithoutIdentifier(const TJMHZParams& params)
+{
+    return int(GetDB().Value("SELECT COUNT(*) FROM " + FormsOf(params) + " AND ISNULL(jmhzGuid, '')=''").ToInt());
+}
+
+void FollowBatchState(int batch)
+{
+    QueryRows row(
+        "SELECT eipObdobi, eipHodnI5, eipHodnS2, eipHodnD2, eipPocExp, CASE WHEN eipFileContains LIKE '%<typPodani>S</typPodani>%' THEN 1 "
+        "ELSE 0 END AS IsCancellation FROM eiParams WHERE eipId=@batch",
+        {{"batch", batch}});
+    if (!row.Next()) return;
+    const int state = row.Int("eipHodnI5");
+    const bool isTaken = state == filing::kSent || state == filing::kAccepted;
+    const bool isCancelled = row.Bool("IsCancellation") ? isTaken : state == filing::kCancelled && row["eipHodnD2"].IsNull();
+    if (isCancelled && !row.Text("eipHodnS2").isEmpty())
+        CancelReport(row.Int("eipObdobi"), row.Text("eipHodnS2"));
+    else if (isTaken)
+        CompleteFiling(batch);
+}
+
+bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day)
+{
+    if (day.IsNull()) return Refuse(QStringLiteral("Není uvedeno datum přijetí!"), DialogType::Information);
+    if (day.ToDate() > GetDB().GetServerDay().Date())
+        return Refuse(QStringLiteral("Datum přijetí nesmí být větší než dnešní datum!"), DialogType::Information);
+    return GetDB().RunInTransaction([&] {
+        const QString chosen = FormsOf({.period = period, .forms = forms});
+        const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen
+            + " AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2) AND ISNULL(eipHodnS2, '')<>'')");
+        for (const QString& batch : ours) {
+            GetDB().Run("UPDATE eiParams SET eipHodnI5=@state, eipHodnS1=@text, eipHodnD1=@day WHERE eipId=" + batch,
+                {{"state", filing::kAccepted}, {"text", filing::StateText(filing::kAccepted)}, {"day", day}});
+            FollowBatchState(batch.toInt());
+        }
+        const QString others = chosen + (ours.isEmpty() ? QString() : " AND ISNULL(jmhz_eipId, 0) NOT IN (" + ours.join(',') + ')');
+        const int count = int(GetDB().Value("SELECT COUNT(*) FROM " + others).ToInt());
+        if (count == 0) return true;
+        const int batch = AddBatch({.format = ReadExportFormats(kReportGroup, kMonthlyReport.code).at(0),
+            .period = period,
+            .fileName = QStringLiteral("Přijato"),
+            .contents = QStringLiteral("<typPodani>R</typPodani>"),
+            .exported = count,
+            .values = {{"eipHodnI5", filing::kAccepted}, {"eipHodnS1", filing::StateText(filing::kAccepted)}, {"eipHodnD1", day}}});
+        GetDB().Run(
+            "UPDATE eiParams SET eipDatExp=@day, eipPocExp=@count WHERE eipId=@batch", {{"day", day}, {"count", count}, {"batch", batch}});
+        GetDB().Run(QStringLiteral("UPDATE jmhMesZec SET jmhz_eipId=%1 WHERE jmhzId IN (SELECT jmhzId FROM %2)").arg(batch).arg(others));
+        return true;
+    });
+}

@@ -1,0 +1,29 @@
+// How a monthly report leaves, and what each way leaves behind:
+//
+//        the report's identifier    its forms                       earlier batches
+//   R    a new one                  keep their identifiers          stay
+//   N    of an accepted report      get new ones, if wanted         stay
+//   O    of an accepted report      keep theirs                     stay
+//   S    of an accepted report      lose them: they are cancelled   stay
+//   Z    of the cancelled report    all of the month lose them      those of this report are cancelled, its own one goes
+//   X    a new one                  nothing is recorded
+//
+// All but X copy the forms into the history with the identifiers that stood in the document. Identifiers change when the authority has the
+// document, not before: a refusal, or silence, leaves the forms as they were.
+#pragma once
+#include "efiling/employer_report/monthly_document.h"
+#include "efiling/filing.h"
+
+extern const FilingType kMonthlyReport; // its records are the forms
+
+// Asks, sends or saves, tells. True: it left, or may have.
+bool ExportJMHZ(TJMHZParams params);
+
+// "Přijato": the batches that carried the forms are accepted; forms that were filed elsewhere get one that says so. False: the day can't
+// be.
+bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day);
+
+bool CanCancelReport(int period, const QDate& today); // until the 20th of the next month
+// A clerk learnt what became of a batch, and set its state by hand: the forms follow. In the transaction that stores it.
+void FollowBatchState(int batch);
+int CountFormsWithoutIdentifier(const TJMHZParams& params); // they were cancelled, and have to be built again

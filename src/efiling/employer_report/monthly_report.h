@@ -1,0 +1,22 @@
+// The monthly report of a calculated month: built from the payroll's results into tables, where a clerk checks and corrects it.
+#pragma once
+#include <QStringList>
+
+struct CompiledForms {
+    int last = 0; // the newest one (jmhzId)
+    QStringList leftOut = {}; // who can't be named to the authority, and why
+};
+
+// The forms of the month, or of some employments (kdaId), with the insured periods and the dependants that belong to them. Only those
+// whom the user may see. All in one transaction: after an error the earlier ones are as they were. Identifiers stay.
+CompiledForms SestavitMesZec(int period, const QStringList& employments = {});
+// The month's premiums and sums. What was typed stays.
+void SestavitSouhrnMesZec(int period);
+
+QString EmploymentsWithoutFormSQL(int period); // that could have one; the columns of a list to choose from
+// What goes with a deleted form, the dependants with their person's last one. #column# stands for the form's values.
+QStringList StatementsOfFormDeletion();
+
+// What is told of a year, from January to March of the next one
+inline constexpr int kFirstMonthOfTotals = 202701;
+inline bool TellsLastYear(int period) { return period >= kFirstMonthOfTotals && period % 100 <= 3; }

@@ -1,0 +1,28 @@
+// Rows of the monthly report: its forms, one for each employment, what belongs to them, and the employments that they are made from.
+#pragma once
+#include "payroll/calc/columns.h"
+
+#define ROW MonthlyForm
+#define ROW_TABLE "jmhMesZec"
+#define ROW_COLUMNS "efiling/employer_report/columns/monthly_form.def"
+#include "payroll/calc/define_row.h"
+
+#define ROW InsuredPeriod
+#define ROW_TABLE "jmhELDP"
+#define ROW_COLUMNS "efiling/employer_report/columns/insured_period.def"
+#include "payroll/calc/define_row.h"
+
+#define ROW ReportedDependant
+#define ROW_TABLE "jmhVyzivOsoby"
+#define ROW_COLUMNS "efiling/employer_report/columns/dependant.def"
+#include "payroll/calc/define_row.h"
+
+#define ROW ReportedEmployment
+#define ROW_TABLE "zkdaPracPom"
+#define ROW_COLUMNS "efiling/employer_report/columns/reported_employment.def"
+#include "payroll/calc/define_row.h"
+
+#define ROW ReportedLine
+#define ROW_TABLE "vpaVyplPaska"
+#define ROW_COLUMNS "efiling/employer_report/columns/reported_line.def"
+#include "payroll/calc/define_row.h"

@@ -1,0 +1,29 @@
+// "Hromadné oznámení zaměstnavatele zdravotním pojišťovnám": whose insurance began, ended or changed, and which insurer was told.
+#pragma once
+#include "payroll/screens/insurer_changes.h"
+
+class TfwButton;
+struct InsurerNotice;
+
+class TfrmZmenyZdrPoj final : public TfrmZmenyZdrPojBase {
+public:
+    using TfrmZmenyZdrPojBase::TfrmZmenyZdrPojBase;
+
+    bool InitForm(const TfwParams& params) override;
+    void UpdateActionStates() override;
+    bool GetParamValue(const QString& name, Variant& value) override; // "SEZNAMID": the selected ones
+    void NewRecord() override;
+    void ReadAgain();
+
+protected:
+    QString GetWhereClause() const override;
+
+private:
+    void ChooseFirstPeriod();
+    void AddChangesFromPersons();
+    void ExportSelected();
+
+    CustomEdit* cboObdobi_ = nullptr;
+    TfwButton* btnExport_ = nullptr;
+    int from_ = 0; // changes of earlier months aren't shown
+};

@@ -1,0 +1,149 @@
+// A clerk turns a calculated month into the report for the authority, mends it and follows it.
+#include "../../exports/calculated_month.h"
+#include "controls/page_control.h"
+#include "filing_screen_test.h"
+
+namespace {
+
+struct MonthlyScreenTest : FilingScreenTest {
+    MonthlyScreenTest()
+        : FilingScreenTest("actJMHZMesZec", "grdMESZEC")
+    {
+        HaveCertificates();
+        GetDB().Run("UPDATE kdOsoba SET kdoOsobaID=CONVERT(varchar(10), 1000000000+kdoId) WHERE kdoOsobaID IS NULL");
+        GetDB().Run("UPDATE kdaPracPom SET kdaPpvID='900000'+CONVERT(varchar(10), kdaId) WHERE kdaPpvID IS NULL");
+        CalculateMonth();
+    }
+    static void Pick(const char* button, const QString& entry)
+    {
+        for (QAction* action : Shown<QPushButton>(button)->menu()->actions())
+            if (action->text() == entry) action->trigger();
+        Work();
+    }
+    void GoTo(const char* tab) const
+    {
+        auto& page = RequireControl<TfwTabSheet>(*main, tab);
+        page.PageControl()->SetActivePage(&page);
+        Work();
+    }
+    void Choose(int employee) const
+    {
+        ASSERT_TRUE(Records().Locate("kdaCisPrac", {employee}));
+        TfwGridDataController& rows = List().DataController;
+        rows.SelectRow(rows.RowOfRecord(Records().RecNo() - 1), TfwGridDataController::Select::Only);
+        Work();
+    }
+    void Tick(const char* part) const
+    {
+        Shown(part)->setFocus();
+        Keys({Qt::Key_Space});
+        Work();
+    }
+    static bool Agree() // in the dialog of parameters
+    {
+        if (!TypeInto("edHesloKlice", "heslo")) return false;
+        QApplication::activeModalWidget()->findChild<QPushButton*>("btnExport")->click();
+        return true;
+    }
+    static void Leave(const char* kind, std::vector<std::function<bool()>> before = {})
+    {
+        before.insert(before.end(), {Agree, [] { return Answer("Načíst XML?", "No"); }, [] { return Answer("převedeno", "OK"); }});
+        Steps steps(std::move(before));
+        Pick("btnExport", kind);
+    }
+    QString Form(int employee) const
+    {
+        return Rows(QStringLiteral(
+                        "SELECT jmhzTypPodani, eipHodnS1, jmhzCorrect, CASE WHEN jmhzGuid IS NULL THEN '' ELSE 'x' END FROM jmhMesZec LEFT "
+                        "JOIN eiParams ON eipId=jmhz_eipId WHERE jmhz_kdaId=%1")
+                        .arg(employee))
+            .join(' ');
+    }
+};
+
+TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
+{
+    Build("Úplné hlášení (vč.souhrnu)");
+    ASSERT_EQ(Records().RecordCount(), 62);
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("Kontrola nalezla 1 vad (1 nepropustných"));
+    ASSERT_TRUE(Records().Locate("kdaCisPrac", {1057}));
+    EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
+    kit::picture(main.get(), "checked");
+
+    // Her agreement is the primary employment now
+    GetDB().Run("UPDATE kdaPracPom SET kdaPrimarniPP=CASE kdaId WHEN 1057 THEN 1 ELSE 0 END WHERE kda_kdoId=1057");
+    CalculateMonth();
+    EXPECT_TRUE(kit::answer("Ano", [&] { Build("Úplné hlášení (vč.souhrnu)"); }).contains("Všechny záznamy budou zrušeny"));
+    EXPECT_EQ(Records().RecordCount(), 61);
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnKontrola"); }).contains("bez nálezu"));
+
+    // The whole report
+    for (const char* part : {"ckbPVPOJ", "ckbSouhrny"}) Tick(part);
+    Shown<CustomEdit>("rbtVyber")->SetEditValue(0);
+    Leave("Řádné");
+    EXPECT_EQ(Form(1002) + Value("SELECT eipPocExp FROM eiParams").ToText(), "R|Odesláno|True|x63");
+    kit::picture(main.get(), "sent");
+    Choose(1002);
+    Accept("10.06.2026");
+    EXPECT_EQ(Form(1003), "R|Přijato|True|x") << "the batch is accepted";
+
+    // What became of it
+    GoTo("tabDavky");
+    kit::picture(main.get(), "batches");
+    auto* const batches = Shown<TfwGrid>("grdDavky");
+    TfwGridView& view = *batches->ActiveView();
+    const auto ask = [&] { view.OnCellClick(view, {.item = &view.Items(view.ItemCount() - 3), .record = 0, .rect = {}}); };
+    {
+        Steps steps(
+            {[] { return TypeInto("edValue", "heslo") && Press("OkButton"); }, [] { return Answer("Dotaz na stav byl odeslán", "OK"); }});
+        ask();
+    }
+    EXPECT_TRUE(kit::answer("OK", ask).contains("stále probíhá"));
+    const QString identifier = Value("SELECT jmhzGuid FROM jmhMesZec WHERE jmhz_kdaId=1002").ToText();
+    answer = {QStringLiteral(
+        "<GovTalkMessage xmlns=\"http://www.govtalk.gov.uk/CM/envelope\"><Qualifier>response</Qualifier><DZMHOdpoved><stavMH><kod>3"
+        "</kod><nazev>S chybami</nazev></stavMH><protokoly><protokol><chybySeznam><chyba><idFormulare>%1</idFormulare><kod>40216"
+        "</kod><popis>Základ nesouhlasí</popis></chyba></chybySeznam></protokol></protokoly></DZMHOdpoved></GovTalkMessage>")
+                  .arg(identifier)
+                  .toUtf8()};
+    EXPECT_TRUE(kit::answer("OK", ask).contains("3 - S chybami"));
+    answer.reset();
+    GoTo("tabZaznamy");
+    ASSERT_TRUE(Records().Locate("kdaCisPrac", {1002}));
+    EXPECT_EQ(Records().Value("OK").ToText(), "!!!");
+
+    // Corrected on its page, and filed again
+    RunAction(*main, "actFormPage");
+    Work();
+    kit::picture(main.get(), "form");
+    GoTo("tabPojistne");
+    EXPECT_TRUE(TypeInto("grpPojistenijmhza10476", "51781"));
+    RunAction(*main, "actSave");
+    Work();
+    EXPECT_EQ(Value("SELECT jmhza10476 FROM jmhMesZec WHERE jmhz_kdaId=1002"), 51781);
+    for (const char* tab : {"tabPPV", "tabELDP"}) {
+        GoTo(tab);
+        kit::picture(main.get(), tab);
+    }
+    RunAction(*main, "actGridPage");
+    Work();
+    for (const char* part : {"ckbPVPOJ", "ckbSouhrny"}) Tick(part);
+    Shown<CustomEdit>("rbtVyber")->SetEditValue(1);
+    Choose(1002);
+    Leave("Opravné");
+    EXPECT_TRUE(Form(1002).startsWith("O|Odesláno")) << Form(1002).toStdString();
+    Choose(1003);
+    Leave("Storno");
+    EXPECT_EQ(Form(1003), "S|Odesláno|True|");
+    Choose(1004);
+    Leave("Opravné (nové řádné)", {[] { return Answer("bude generován nový guid", "Yes"); }});
+    EXPECT_EQ(Form(1004), "N|Odesláno|True|x");
+    EXPECT_EQ(Rows("SELECT jmhhTypPodaniHist, COUNT(*), COUNT(jmhzGuid) FROM jmhMesZecHist GROUP BY jmhhTypPodaniHist ORDER BY 1"),
+        (QStringList{"N|1|1", "O|1|1", "R|61|61", "S|1|1"}));
+    GoTo("tabSouhrn");
+    kit::picture(main.get(), "summary");
+    GoTo("tabDavky");
+    kit::picture(main.get(), "batches");
+}
+
+}
