@@ -135,6 +135,19 @@ TEST_F(ReportRegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
     WriteFile(files.file, "obsah");
     Press("btnPrilPridat");
     Work();
+    TfwGridView& attached = *Shown<TfwGrid>("grdPrilohy")->ActiveView();
+    const auto comment = [&](const char* text, const char* button) {
+        Shown("grdPrilohy")->setFocus();
+        attached.Controller.SetFocusedItem(attached.GetColumnByFieldName("sszprilNote"));
+        Type(text, Qt::Key_Shift); // Enter would save it
+        EXPECT_TRUE(Shown(button)->isEnabled());
+        kit::click(Shown(button));
+        Work();
+        EXPECT_FALSE(Shown(button)->isEnabled());
+    };
+    comment("za rok 2026", "btnPrilSave");
+    comment("omyl", "btnPrilCancel");
+    EXPECT_EQ(Rows("SELECT sszprilNote FROM sszPrilohy"), QStringList("za rok 2026"));
     RunAction(*main, "actGridPage");
     Work();
     SelectAll();
