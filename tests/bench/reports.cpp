@@ -213,7 +213,7 @@ int main(int argc, char** argv)
         for (const int from : {202412, 202401}) PrintPapers(manager, "pam756", {{"OBDOBI_OD", from}, {"OBDOBI_DO", 202412}}, timer);
     }
     std::vector<const char*> papers(argv + std::min(argc, 2), argv + argc);
-    if (isWhole) papers = {"pam8971"};
+    if (isWhole) papers = {"pam8701", "pam8758", "pam8971"};
     for (const char* const code : papers) PrintPapers(manager, code, {{"OBDOBI_DO", 202412}}, timer);
     return 0;
 }

@@ -100,9 +100,8 @@ void TfrmFilings::MakeBar()
     QWidget& place = Second() ? Client() : OwnPage('G'); // above both lists, or this one
     AddBelowBar(place);
     ChoiceBar bar(place, [this](const QString& list) { return FindListSource(list); });
-    const char* const months = ChoosesMonth() ? "months" : "periods";
     const Node period =
-        ChoosesYear() ? Lookup("cboObdobi", {}, "years", "rokId", "rokId") : Lookup("cboObdobi", {}, months, "obdId", "Obdobi");
+        ChoosesYear() ? Lookup("cboObdobi", {}, "years", "rokId", "rokId") : Lookup("cboObdobi", {}, MonthsList(), "obdId", "Obdobi");
     const char* const caption = ChoosesYear() ? "Za rok" : ChoosesMonth() ? "Období" : "Od období";
     cboObdobi_ = bar.Add(caption, period.Set("ImmediatePost", true), 90);
     cboObdobi_->SetEditValue(ChoosesYear() ? from_ / 100 : from_);
@@ -131,10 +130,10 @@ void TfrmFilings::MakePages()
     title_ = new TfwLabel(&page);
     title_->setObjectName("pnlName");
     rows.insertWidget(0, title_);
-    constexpr int kOfRecord = 2; // parts of the height
-    rows.setStretch(1, kOfRecord);
+    constexpr int kOfRecord = 2, kAboveTwoLists = 4; // parts of the height
+    auto* const tabs = page.findChild<TfwPageControl*>(); // where the record has some, its files get one too
+    rows.setStretch(1, HasAttachments() && !tabs ? kAboveTwoLists : kOfRecord);
     if (HasAttachments()) {
-        auto* const tabs = page.findChild<TfwPageControl*>(); // where the record has some, its files get one too
         QWidget* const files = tabs ? AddSheet(*tabs, "tabPrilohy", "Přílohy") : new QWidget(&page);
         attachments_.MakePage(*files);
         if (!tabs) rows.addWidget(files, 1);

@@ -32,8 +32,8 @@ constexpr EditColumn kNoteColumns[] = {EditColumn{kEmployee, "Zaměstnanec", 160
     EditColumn{kNumber, "Číslo PPV", 70}.Picks("dpn_kdaId", "noteEmployments", "kdaCisPrac"),
     EditColumn{kActivityKind, "Druh VČ", 130}.Picks("dpn_kdaId", "noteEmployments", "DruhVC"), {kNoteAction, "Akce", 80},
     {"TypText", "Typ notifikace", 90}, {"dpnZamJmeno", "Jméno", 80}, {"dpnZamPrijmeni", "Příjmení", 100}, {"dpnZamRC", "Rodné číslo", 85},
-    {"dpnZamNarozeni", "Dt.narození", 80}, {"dpnDruhCinn", "DruhČinn", 65}, {"dpnNeschopenOd", "Neschopnost od", 100},
-    {"dpnNeschopenDo", "Neschopnost do", 100}, {"dpnVystaveno", "Vystaveno ke dni", 105}, {"Poznamka", "Profese", 80},
+    {"dpnZamNarozeni", "Dt.narození", 80}, {"dpnDruhCinn", "DruhČinn", 65}, {"dpnNeschopenOd", "Neschopnost od", 115},
+    {"dpnNeschopenDo", "Neschopnost do", 115}, {"dpnVystaveno", "Vystaveno ke dni", 120}, {"Poznamka", "Profese", 80},
     {"dpnPracUraz", "Prac.úraz", 65}, {"dpnPracUrazOsobou", "Cizí zavinění", 85}, {"dpnDrogy", "Alkohol, OL", 80},
     {"dpnCisloRozhodnuti", "Číslo rozhodnutí", 110}, {"CisDokl", "Interní doklad", 90}, {"vpnZlikvid", "Zlikvidováno", 85},
     {"dpnZmena", "Typ změny", 100}, {"dpnPoznamka", "Poznámka", 160}, {"dpnIdNotifikace", "Id notifikace", 100},
@@ -41,10 +41,10 @@ constexpr EditColumn kNoteColumns[] = {EditColumn{kEmployee, "Zaměstnanec", 160
     {"dpnVychazky", "Vycházky", 100}, {"dpnLekarNazev", "Lékařské zařízení", 130}, {"dpnLekarAdresa", "Adresa LZ", 150},
     {"dpnLekarJmeno", "Jméno lékaře", 110}, {"dpnLog_dpnId", "LogID", 60}};
 
-constexpr EditColumn kNoteItemColumns[] = {{"polo_dpnLogId", "Stažení (LogID)", 95}, {"dpnTyp", "Typ", 40},
+constexpr EditColumn kNoteItemColumns[] = {{"polo_dpnLogId", "Stažení (LogID)", 110}, {"dpnTyp", "Typ", 40},
     {"dpnIdNotifikace", "Id notifikace", 100}, {"dpnCisloRozhodnuti", "Číslo rozhodnutí", 110},
     {"dpnDatumVznikuNotifikace", "Dt. vzniku notifikace", 120}, {"dpnIdPripadu", "Id případu", 90},
-    {"dpnVystaveno", "Vystaveno ke dni", 105}, {"dpnNeschopenOd", "Neschopnost od", 100}, {"dpnNeschopenDo", "Neschopnost do", 100},
+    {"dpnVystaveno", "Vystaveno ke dni", 120}, {"dpnNeschopenOd", "Neschopnost od", 115}, {"dpnNeschopenDo", "Neschopnost do", 115},
     {"dpnZamJmeno", "Jméno", 80}, {"dpnZamPrijmeni", "Příjmení", 100}, {"dpnZamNarozeni", "Dt. narození", 80},
     {"dpnZamRC", "Rodné číslo", 85}, {"dpnDruhCinn", "Druh činnosti", 85}, {"dpnPracUraz", "Prac. úraz", 70},
     {"dpnPracUrazOsobou", "Cizí zavinění", 85}, {"dpnDrogy", "Alkohol, OL", 80}, {"dpnLekarNazev", "Zdrav. zařízení", 130},
@@ -291,6 +291,7 @@ void TfrmCSSZDZDPN::RefreshForm()
 
 void TfrmCSSZDZDPN::DeleteRecord()
 {
+    if (outer_->currentIndex() != outer_->count() - 1) return; // only what the log shows can go
     const Variant run = runs_.Rows().IsEmpty() ? Variant() : runs_.Rows().Value("dpnId");
     const bool hasNotes = SeesEverybody() && !run.IsNull() && GetDB().Exists("sszDZDPN WHERE dpnLog_dpnId=@run", {{"run", run}});
     if (!hasNotes) return TfrmEditList::DeleteRecord();

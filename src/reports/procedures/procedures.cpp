@@ -20,7 +20,8 @@ constexpr const ReportProcedures* kFiles[] = {&kPayslips,
     &kPremiums, &kInsuranceOverviews, &kPremiumDiscounts, &kSickness, &kSupportPeriods, &kSicknessOverviews, &kIncomeCertificates,
     &kEmployersContributions, &kNotices, &kClaims, &kDisabledQuota, &kDisabledCredit,
     // yearly
-    &kIncomeOverviews, &kTaxCertificates, &kTaxSettlements, &kTaxStatements, &kWageContributions, &kWageSheets};
+    &kIncomeOverviews, &kPensionPapers, &kTaxCertificates, &kTaxSettlements, &kTaxStatements, &kWageContributions, &kWageSheets,
+    &kWageSheetsByMonth};
 
 }
 

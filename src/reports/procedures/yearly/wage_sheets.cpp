@@ -126,34 +126,15 @@ void AddSocialNotes(TacContainer& r)
         .Columns(MonthColumns("Sociální pojištění", "Pol_Txt"));
 }
 
-// "111", or "111 (1-4), 205 (5-12)" for who changed his insurer
-void NameInsurers(ReportTable& people, const ReportRows& insurers)
-{
-    people.Fields("Pojistovny:t");
-    for (const ReportRow& person : people)
-        for (const ReportRow& year : insurers.Where({{"vkd_kdoId", person["kdoId"]}})) {
-            std::map<QString, qint64> months;
-            qint64 flag = 1;
-            for (int month = 1; month <= kMonthsOfYear; ++month, flag *= 10)
-                if (const QString code = year.Text(QStringLiteral("vkd%1cislozp").arg(month)); !code.isEmpty()) months[code] += flag;
-            QStringList texts;
-            for (const auto& [code, flags] : months) texts.append(months.size() == 1 ? code : code + " (" + MonthsText(flags) + ')');
-            person["Pojistovny"] = texts.join(", ");
-        }
-}
-
 }
 
 static void Pam897Data(TacContainer& r)
 {
-    ChooseYear(r);
+    ChooseMonthsOfYear(r);
     ReportTable& list = ListEmployees(
         r, "kdaPrimarniPP=1 AND kdoId IN (SELECT vkd_kdoId FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo#)");
-    list.Columns({{"JmenoSlozene", "Zaměstnanec"}, {"CisPrac", "Osobní číslo"}, {"RodneCislo", "Rodné číslo"},
-        {"kdoDatNar", "Datum narození"}, {"kdoRodJmeno", "Rodné příjmení"}, {"Bydliste", "Bydliště"}, {"CisNazevHS", "Středisko"},
-        {"Pojistovny", "Zdravotní pojišťovna"}, {"StavPopis", "Rodinný stav"}, {"StatObcanstvi", "Občanství"}});
-    AddAddressesAndJobs(r, list);
-    NameInsurers(list, AddInsurers(r));
+    AddAddressesAndJobs(r, list).Title("Pracovní poměr");
+    AddInsurers(r, list);
     AddChanges(r);
     const ReportRows payslips = ReadPayslips(r);
     for (size_t i = 0; i < kBlocks.size(); ++i) {
