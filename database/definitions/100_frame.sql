@@ -1,7 +1,7 @@
 -- The program's frame: top menus, what stands in them, and the actions that every screen has a copy of.
 
 EXEC AddAction 'actModulesMenu', '&Moduly', '&Modules', @group=3, @system=1, @type=1
-EXEC AddAction 'actEditMenu', 'Ú&pravy', '&Edit', @group=3, @system=1, @type=1
+EXEC AddAction 'actEditMenu', '&Úpravy', '&Edit', @group=3, @system=1, @type=1
 EXEC AddAction 'actAdministrationMenu', 'Sp&ráva', '&Administration', @group=3, @system=1, @type=1, @rights=2
 EXEC AddAction 'actWindowMenu', '&Okno', '&Window', @group=3, @system=1, @type=1
 EXEC AddAction 'actHelpMenu', 'Nápověd&a', '&Help', @group=3, @system=1, @type=1

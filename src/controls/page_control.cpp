@@ -211,11 +211,12 @@ void FocusFirstEditor(QWidget& panel)
 void TfwPageControl::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    const int top = hideTabs_ ? 0 : tabBar()->height() - 1;
+    const bool below = tabPosition() == South;
+    const int edge = below ? tabBar()->y() : tabBar()->height() - 1, top = hideTabs_ || below ? 0 : edge;
     painter.fillRect(rect().adjusted(0, top, 0, 0), FwFaceColor);
     if (hideTabs_) return;
     painter.setPen(kTabFrame);
-    painter.drawLine(0, top, width(), top);
+    painter.drawLine(0, edge, width(), edge);
 }
 
 TfwTabControl::TfwTabControl(QWidget* parent)

@@ -5,6 +5,7 @@
 #include "base/sql_literals.h"
 #include "base/temp_folder.h"
 #include "core/ds.h"
+#include "core/factory.h"
 #include "core/query_rows.h"
 #include <QCoreApplication>
 #include <QDir>
@@ -105,15 +106,21 @@ QStringList TfwAppImpl::GetActiveSessions() const
     return sessions;
 }
 
+// Rows that can't be written at once wait for the next one.
 void TfwAppImpl::WriteLog(const QString& logType, const QString& message)
 {
     const QString type = VarToQuotedStr(logType);
-    const QString sql = "IF EXISTS(SELECT * FROM _LogType WHERE lgtID=" + type
-        + " AND lgtValid=1) INSERT INTO _Log (logID,log_lgtID,logMessage,logWhoUpdated,logLastNodeID,logLastUpdated) VALUES ("
-        + VarToQuotedStr(CreateGuidID()) + ',' + type + ',' + VarToSQLStr(message) + ',' + VarToSQLStr(user_.login) + ','
-        + QString::number(node_) + ",GETDATE())";
     try {
-        GetDB().ExecSQL(sql);
+        const Variant now = GetDB().Value("SELECT GETDATE() FROM _LogType WHERE lgtValid=1 AND lgtID=" + type);
+        if (now.IsNull()) return;
+        const QStringList values{VarToQuotedStr(CreateGuidID()), type, VarToSQLStr(message), VarToSQLStr(user_.login),
+            QString::number(node_), GetDB().FormatDateTime(now)};
+        waitingLog_.append('(' + values.join(',') + ')');
+        const QString insert = "INSERT INTO _Log (logID,log_lgtID,logMessage,logWhoUpdated,logLastNodeID,logLastUpdated) VALUES ";
+        if (RunUnlessOthersWrite(insert + waitingLog_.join(','))) waitingLog_.clear();
+    } catch (const Error& error) {
+        waitingLog_.clear();
+        FwMessageDlg(error.Text(), DialogType::Error);
     } catch (const SilentAbort&) { // the action that is logged goes on
     }
 }

@@ -104,6 +104,7 @@ private:
     QString appPath_, iniPath_, dataPath_, globalIniFile_, userIniFile_, userDefaultsIniFile_;
     mutable Cached canAdministerReports_, viewerRight1_, viewerRight2_;
     mutable std::map<int, int> codePages_; // of languages that are not active
+    QStringList waitingLog_; // rows of _Log, as values
     TfwPackages packages_;
     std::unique_ptr<TfwAppStatusController> session_;
     IfwReportManager* reportManager_ = nullptr;

@@ -77,7 +77,8 @@ void TfwDS::LoadRows()
 {
     if (GetBaseSQL().trimmed().isEmpty()) throw Error(QStringLiteral("Empty SQL query"));
     RunStatements(sql_.GetFieldsOnly() ? QStringLiteral("1") : QStringLiteral("0"));
-    SqlResult result = factory_->Run(TextToSend());
+    rowsText_ = TextToSend();
+    SqlResult result = factory_->Run(rowsText_);
     if (result.sets.empty()) throw Error(QStringLiteral("The statement gives no rows"));
     ResultSet& set = result.sets.front();
     TakeColumns(set.columns);
@@ -125,10 +126,24 @@ bool TfwDS::IsTextField(const QString& name)
 
 QString TfwDS::CollationWrap(bool suffix) const { return GetApp().GetCollationWrap(suffix); }
 
+// A server's rows don't say which tables they come from.
+std::vector<ResultColumn> TfwDS::ColumnsOfTables() const
+{
+    std::vector<ResultColumn> columns = columns_;
+    const auto hasTable = [](const ResultColumn& column) { return !column.baseTable.isEmpty(); };
+    if (rowsText_.isEmpty() || std::any_of(columns.begin(), columns.end(), hasTable)) return columns;
+    for (const ResultColumn& known : factory_->With([&](Database& database) { return database.Describe(rowsText_); })) {
+        const auto column =
+            std::find_if(columns.begin(), columns.end(), [&](const ResultColumn& c) { return !hasTable(c) && c.name == known.name; });
+        if (column != columns.end()) *column = known;
+    }
+    return columns;
+}
+
 RowWriter& TfwDS::Writer() const
 {
     if (!writer_) {
-        std::vector<ResultColumn> columns = columns_;
+        std::vector<ResultColumn> columns = ColumnsOfTables();
         for (size_t i = 0; i < columns.size(); ++i) columns[i].name = FieldDefs()[i].name; // may differ where a name came twice
         writer_ = std::make_unique<RowWriter>(*factory_, columns, sql_.GetKeyField());
     }

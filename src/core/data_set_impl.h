@@ -110,6 +110,7 @@ private:
     std::vector<ResultColumn> Describe();
     void TakeColumns(const std::vector<ResultColumn>& columns);
     bool ReadRecord(Row& row);
+    std::vector<ResultColumn> ColumnsOfTables() const;
     RowWriter& Writer() const;
     QString MasterCondition() const;
 
@@ -129,6 +130,7 @@ private:
     TfwStatementList statements_;
     std::unique_ptr<DataSource> masterSource_;
     std::vector<ResultColumn> columns_;
+    QString rowsText_; // of the query that gave them
     mutable std::unique_ptr<RowWriter> writer_; // for columns_, made when it is first needed
     bool moreRows_ = false; // than were loaded
     Row lastRow_; // of those that were loaded, as the query gave it

@@ -34,6 +34,7 @@ QString QuotedPart(QString value) { return '"' + value.replace('"', QLatin1Strin
 
 IfwDB& GetDB() { return DB(); }
 IfwDBSys& GetDBSys() { return DB(); }
+const TfwDSFactory* DefaultConnection() { return DB().Default(); }
 
 TfwDSFactory& TfwDBImpl::Factory() const
 {

@@ -44,6 +44,7 @@ public:
 
     void Connect(const QString& connectionText) override;
     std::shared_ptr<IfwDSFactory> GetDefaultFactory() override { return Factory().shared_from_this(); }
+    const TfwDSFactory* Default() const { return default_.get(); }
     std::shared_ptr<IfwDSFactory> CloneForSession() override { return Factory().Clone(true); }
     void SetConfirmDelete(bool confirm) override { confirmDelete_ = confirm; }
     void SetConfirmSave(bool confirm) override { confirmSave_ = confirm; }

@@ -4,8 +4,13 @@
 #include "core/data_set_impl.h"
 #include "core/new_database.h"
 #include "core/pump.h"
+#include "data/server_database.h"
+#include "sql/error.h"
+#include <QCoreApplication>
 #include <QDir>
+#include <QFile>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -43,6 +48,7 @@ std::vector<TextPart> PartsOf(const QString& connectionText)
     return parts;
 }
 
+bool isHurried = false; // by RunUnlessOthersWrite
 constexpr double kSecondsBeforeNotice = 2;
 constexpr double kSecondsOfPatience = 5; // of a heartbeat: the next one comes soon
 
@@ -52,15 +58,26 @@ DatabaseOpener& Opener()
     return opener;
 }
 
-// A file that an older program has made gets the tables and routines of this one, when it is opened for the first time.
-void BringUpToDate(const QString& file)
+// A database that an older program has made gets the tables and routines of this one, when it is opened for the first time.
+void BringUpToDate(const QString& name, const std::function<void(const QString& scripts)>& upgrade)
 {
     static QStringList current;
     const QString scripts = FindDatabaseScripts();
-    if (current.contains(file) || scripts.isEmpty()) return;
-    UpgradeEmbeddedDatabase(file, scripts);
-    current.append(file);
+    if (current.contains(name) || scripts.isEmpty()) return;
+    upgrade(scripts);
+    current.append(name);
 }
+
+void UpgradeOnServer(ConnectionParts parts, const QString& scripts)
+{
+    const auto open = [&](bool forSession) {
+        parts.forSession = forSession;
+        return OpenOnServer(parts);
+    };
+    UpgradeFilledDatabase(open, scripts);
+}
+
+bool IsFile(const QString& host) { return host.isEmpty() || host.compare(QLatin1StringView("file"), Qt::CaseInsensitive) == 0; }
 
 }
 
@@ -82,16 +99,44 @@ QString ConnectionParts::Replace(QString connectionText, QString ConnectionParts
 
 std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts)
 {
-    if (!parts.host.isEmpty() && parts.host.compare(QLatin1StringView("file"), Qt::CaseInsensitive) != 0)
-        throw Error(QStringLiteral("K serveru \"%1\" se nelze připojit: program zatím pracuje jen s databází v souboru.").arg(parts.host));
-    const QString file = QDir(GetApp().GetDataPath()).filePath(parts.database + ".db");
-    return parts.isOwn ? OpenDatabaseFile(file, parts.forSession) : OpenEmbeddedDatabase(file);
+    if (IsFile(parts.host)) {
+        const QString file = QDir(GetApp().GetDataPath()).filePath(parts.database + ".db");
+        return parts.isOwn ? OpenDatabaseFile(file, parts.forSession) : OpenEmbeddedDatabase(file);
+    }
+    if (parts.isOwn && !parts.forSession)
+        BringUpToDate(parts.host + '/' + parts.database, [&](const QString& scripts) { UpgradeOnServer(parts, scripts); });
+    return OpenOnServer(parts);
+}
+
+std::unique_ptr<Database> OpenOnServer(const ConnectionParts& parts)
+{
+    const QString signers = QDir(GetApp().GetIniPath()).filePath(QStringLiteral("DB.pem"));
+    return OpenServerDatabase({.host = parts.host,
+        .database = parts.database,
+        .login = parts.login,
+        .password = parts.password,
+        .application = QFileInfo(QCoreApplication::applicationFilePath()).completeBaseName() + " [" + parts.session + ']',
+        .certificates = QFile::exists(signers) ? signers : QString(),
+        .scripts = parts.isOwn ? FindDatabaseScripts() : QString(),
+        .forSession = parts.forSession});
 }
 
 std::unique_ptr<Database> OpenDatabaseFile(const QString& file, bool forSession)
 {
-    if (!forSession) BringUpToDate(file);
+    if (!forSession) BringUpToDate(file, [&](const QString& scripts) { UpgradeEmbeddedDatabase(file, scripts); });
     return OpenEmbeddedDatabase(file, {.sessions = forSession});
+}
+
+bool RunUnlessOthersWrite(const QString& sql, const std::vector<SqlParameter>& parameters)
+{
+    const QScopedValueRollback hurry(isHurried, true);
+    try {
+        GetDB().Run(sql, parameters);
+        return true;
+    } catch (const DatabaseError& error) {
+        if (error.number != sql::kLockTimeout) throw;
+        return false;
+    }
 }
 
 void SetDatabaseOpener(DatabaseOpener opener) { Opener() = opener ? std::move(opener) : OpenDatabase; }
@@ -111,18 +156,28 @@ void TfwDSFactory::SetDialect(SqlDialect dialect)
 }
 
 // The old connection stays when the new one can't be opened.
-void TfwDSFactory::Open(const ConnectionParts& parts)
+void TfwDSFactory::Open(ConnectionParts parts)
 {
+    parts.session = id_;
     std::unique_ptr<Database> database = Opener()(parts);
     CloseConnection();
-    parts_ = parts;
+    parts_ = std::move(parts);
     database_ = std::move(database);
     database_->onWait = [this](double seconds) { return Wait(seconds); };
     transactions_ = std::make_unique<Transactions>(*database_);
     lost_ = false;
 }
 
-void TfwDSFactory::Connect(const QString& connectionText) { Open(ConnectionParts::Read(connectionText)); }
+// Without a host it is beside the program's own database.
+void TfwDSFactory::Connect(const QString& connectionText)
+{
+    ConnectionParts parts = ConnectionParts::Read(connectionText);
+    if (const TfwDSFactory* const own = DefaultConnection(); own && parts.host.isEmpty()) {
+        parts.host = own->parts_.host;
+        if (parts.login.isEmpty()) std::tie(parts.login, parts.password) = std::tie(own->parts_.login, own->parts_.password);
+    }
+    Open(parts);
+}
 
 void TfwDSFactory::ConnectOwn(const QString& connectionText)
 {
@@ -138,6 +193,7 @@ void TfwDSFactory::OpenConnection()
 
 bool TfwDSFactory::Wait(double seconds)
 {
+    if (isHurried) return false;
     if (parts_.forSession) return seconds < kSecondsOfPatience;
     if (seconds >= kSecondsBeforeNotice && !waitIsShown_) {
         waitIsShown_ = true;

@@ -9,17 +9,25 @@ struct ConnectionParts {
     QString host, database, login, password;
     bool isOwn = false; // the database that the program works in; others are left as they are
     bool forSession = false; // the heartbeat's connection, which waits for nobody's transaction
+    QString session = {}; // the connection's id: a server's administrator sees it
     static ConnectionParts Read(const QString& connectionText); // also as office programs write it
     // Writes something else in place of a value that the text has.
     static QString Replace(QString connectionText, QString ConnectionParts::*part, const QString& written);
 };
 
-// Opens the database that a connection text names: an embedded one in the data folder for the host "file" or none.
+// Opens the database that a connection text names: a file in the data folder for the host "file" or none, else one on that server. The
+// program's own is brought up to date when it is first opened.
 using DatabaseOpener = std::function<std::unique_ptr<Database>(const ConnectionParts&)>;
 std::unique_ptr<Database> OpenDatabase(const ConnectionParts& parts);
-std::unique_ptr<Database> OpenDatabaseFile(const QString& file, bool forSession); // brought up to date when it is first opened
+std::unique_ptr<Database> OpenDatabaseFile(const QString& file, bool forSession);
+std::unique_ptr<Database> OpenOnServer(const ConnectionParts& parts); // as it is
+// For what can be written another time: whoever opens a list doesn't wait for another one's run. False: others write now.
+bool RunUnlessOthersWrite(const QString& sql, const std::vector<SqlParameter>& parameters = {});
 // For tests; an empty one puts OpenDatabase back.
 void SetDatabaseOpener(DatabaseOpener opener);
+
+class TfwDSFactory;
+const TfwDSFactory* DefaultConnection(); // to the program's own database; null before it was opened
 
 class TfwDSFactory final : public IfwDSFactory, public std::enable_shared_from_this<TfwDSFactory> {
     struct WaitNotice { // takes away what the user was told while a statement waited
@@ -71,7 +79,7 @@ protected:
 private:
     Database& Usable();
     void MarkLost();
-    void Open(const ConnectionParts& parts);
+    void Open(ConnectionParts parts);
     bool Wait(double seconds);
     void HoldMessagesInside();
 

@@ -26,26 +26,55 @@ void SetPasswords(Database& database, const QString& password)
             {{"pass", stored.pass}, {"internal", stored.internal}, {"id", id}});
     }
 }
+
+void CheckWish(const NewDatabase& wanted)
+{
+    if (wanted.password.isEmpty()) throw Error(QStringLiteral("Správce musí mít heslo."));
+    if (!QDir(wanted.scripts).exists(QStringLiteral("schema")))
+        throw Error(QStringLiteral("Složka %1 neobsahuje skripty databáze.").arg(wanted.scripts));
+}
+
+void Fill(const NewDatabase& wanted, const DatabaseOpening& open, bool asOne)
+{
+    UpgradeFromFolder(open, wanted.scripts, {.withSample = wanted.sample != nullptr, .asOne = asOne});
+    const auto database = open(false);
+    SetPasswords(*database, wanted.password);
+    if (wanted.sample) wanted.sample(*database, wanted.scripts);
+}
+
 }
 
 void MakeDatabase(const NewDatabase& wanted)
 {
     if (QFile::exists(wanted.file)) throw Error(QStringLiteral("Soubor %1 již existuje.").arg(wanted.file));
-    if (wanted.password.isEmpty()) throw Error(QStringLiteral("Správce musí mít heslo."));
-    const QDir scripts(wanted.scripts);
-    if (!scripts.exists(QStringLiteral("schema")))
-        throw Error(QStringLiteral("Složka %1 neobsahuje skripty databáze.").arg(wanted.scripts));
+    CheckWish(wanted);
     const QFileInfo file(wanted.file);
     const auto filesOfIt = [&] { return file.dir().entryList({file.fileName() + '*'}, QDir::Files); };
     const QStringList others = filesOfIt();
     try {
-        UpgradeEmbeddedDatabase(wanted.file, wanted.scripts, {.create = true}, wanted.sample != nullptr);
-        const auto database = OpenEmbeddedDatabase(wanted.file);
-        SetPasswords(*database, wanted.password);
-        if (wanted.sample) wanted.sample(*database, wanted.scripts);
+        Fill(
+            wanted, [&](bool forSession) { return OpenEmbeddedDatabase(wanted.file, {.create = true, .sessions = forSession}); }, true);
     } catch (...) {
         for (const QString& name : filesOfIt())
             if (!others.contains(name)) file.dir().remove(name);
         throw;
     }
+}
+
+void FillDatabase(const NewDatabase& wanted, const DatabaseOpening& open)
+{
+    CheckWish(wanted);
+    if (!open(false)->Tables().isEmpty()) throw Error(QStringLiteral("Databáze na serveru není prázdná."));
+    try {
+        Fill(wanted, open, false);
+    } catch (const Error& error) {
+        throw Error(error.Text() + '\n' + QStringLiteral("Databáze zůstala neúplná: před dalším pokusem musí být znovu prázdná."));
+    }
+}
+
+void UpgradeFilledDatabase(const DatabaseOpening& open, const QString& scripts)
+{
+    if (open(false)->Execute(QStringLiteral("SELECT OBJECT_ID('_SchemaScripts')")).Value().IsNull())
+        throw Error(QStringLiteral("Databáze na serveru je prázdná. Naplní ji příkaz newdb."));
+    UpgradeFromFolder(open, scripts);
 }

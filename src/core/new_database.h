@@ -1,6 +1,6 @@
 // Makes a database from the scripts in the folder database/.
 #pragma once
-#include "data/database.h"
+#include "data/upgrade.h"
 
 struct NewDatabase {
     QString file;
@@ -11,6 +11,10 @@ struct NewDatabase {
 };
 // Throws Error, and then leaves no file behind.
 void MakeDatabase(const NewDatabase& wanted);
+// The same for an empty database on a server, in place of the file. What an error leaves there its administrator has to remove.
+void FillDatabase(const NewDatabase& wanted, const DatabaseOpening& open);
+// Brings an older one up to date; refuses an empty one.
+void UpgradeFilledDatabase(const DatabaseOpening& open, const QString& scripts);
 
 // The folder database/ beside the program or above it; empty if there is none.
 QString FindDatabaseScripts();

@@ -4,10 +4,12 @@
 #include <QDir>
 #include <QFile>
 #include <QSet>
+#include <algorithm>
 #include <map>
 
 namespace {
 
+QString Quoted(QString name) { return '[' + name.replace(']', QLatin1StringView("]]")) + ']'; }
 QString LowerNameAt(const ResultSet& columns, int row, int place) { return columns.At(row, place).ToText().toLower(); }
 
 // One row of kColumnsOfTables as it would stand in CREATE TABLE.
@@ -19,14 +21,13 @@ QString ColumnAt(const ResultSet& columns, int row)
         type += length < 0 ? QStringLiteral("(max)") : QStringLiteral("(%1)").arg(length);
     if (type == QLatin1StringView("decimal") || type == QLatin1StringView("numeric"))
         type += QStringLiteral("(%1,%2)").arg(columns.At(row, 4).ToInt()).arg(columns.At(row, 5).ToInt());
-    return '[' + columns.At(row, 1).ToText() + "] " + type + (columns.At(row, 6).ToBool() ? " IDENTITY" : "");
+    return Quoted(columns.At(row, 1).ToText()) + ' ' + type + (columns.At(row, 6).ToBool() ? " IDENTITY" : "");
 }
 
 constexpr char kColumnsOfTables[] =
-    "SELECT I.TABLE_NAME,I.COLUMN_NAME,DATA_TYPE,CHARACTER_MAXIMUM_LENGTH,NUMERIC_PRECISION,NUMERIC_SCALE,is_identity "
-    "FROM INFORMATION_SCHEMA.COLUMNS I LEFT JOIN sys.columns C ON C.object_id=OBJECT_ID(I.TABLE_NAME) AND C.name=I.COLUMN_NAME "
-    "WHERE EXISTS (SELECT * FROM INFORMATION_SCHEMA.TABLES T WHERE T.TABLE_NAME=I.TABLE_NAME AND TABLE_TYPE='BASE TABLE') "
-    "ORDER BY I.TABLE_NAME,I.ORDINAL_POSITION";
+    "SELECT TABLE_NAME,COLUMN_NAME,DATA_TYPE,CHARACTER_MAXIMUM_LENGTH,NUMERIC_PRECISION,NUMERIC_SCALE,is_identity "
+    "FROM INFORMATION_SCHEMA.COLUMNS INNER JOIN sys.tables T ON T.name=TABLE_NAME "
+    "INNER JOIN sys.columns C ON C.object_id=T.object_id AND C.name=COLUMN_NAME ORDER BY TABLE_NAME,ORDINAL_POSITION";
 
 }
 
@@ -75,11 +76,12 @@ void ServerColumns::AddMissing(Database& server)
         for (; row < there.Rows() && there.At(row, 0).ToText() == table; ++row)
             if (isNew || !known.contains(name + '.' + LowerNameAt(there, row, 1))) added.append(ColumnAt(there, row));
         if (added.isEmpty()) continue;
-        if (const QStringList keys = isNew ? server.KeyColumns(table) : QStringList(); !keys.isEmpty())
-            added.append("PRIMARY KEY ([" + keys.join("],[") + "])");
+        QStringList keys = isNew ? server.KeyColumns(Quoted(table)) : QStringList();
+        std::transform(keys.begin(), keys.end(), keys.begin(), Quoted);
+        if (!keys.isEmpty()) added.append("PRIMARY KEY (" + keys.join(',') + ')');
         try {
-            copy.Execute(
-                isNew ? "CREATE TABLE [" + table + "] (" + added.join(',') + ')' : "ALTER TABLE [" + table + "] ADD " + added.join(','));
+            copy.Execute(isNew ? "CREATE TABLE " + Quoted(table) + " (" + added.join(',') + ')'
+                               : "ALTER TABLE " + Quoted(table) + " ADD " + added.join(','));
         } catch (const DatabaseError&) { // a type that our engine doesn't know: such a table can be read, not edited
         }
     }

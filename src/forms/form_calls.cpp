@@ -157,6 +157,14 @@ void TfwFormsImpl::CallForm(IfwCallerForm& caller, QObject* control, bool editab
     }
     if (!item.form.isEmpty()) params.SetValue(QStringLiteral("cp_ActiveInnerForm"), item.form);
 
+    // A new record into which nobody has typed anything is dropped as soon as its list loses the focus: this one is still to get its value.
+    DataSet* const record = editable ? GetControlDataSet(control) : nullptr;
+    const bool isUntouched = record && record->IsUntouched();
+    if (isUntouched) record->SetModified();
+    const auto asBefore = qScopeGuard([&] {
+        if (isUntouched) record->SetUntouched();
+    });
+
     const std::vector<TfwParams> sets = handler->GetParamSets();
     QObject* const callerObject = editable ? dynamic_cast<QObject*>(&caller) : nullptr;
     bool opened;

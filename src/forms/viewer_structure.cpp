@@ -1,4 +1,5 @@
 #include "forms/viewer_structure.h"
+#include "core/factory.h"
 #include "core/query_rows.h"
 #include <QRegularExpression>
 
@@ -75,7 +76,7 @@ std::vector<FieldDef> FieldsFromCache(const QString& cache)
 void WriteFieldsCache(const QString& levelID, const QString& cache)
 {
     constexpr int kWrittenByViewer = 999999999;
-    GetDB().Run("UPDATE _ViewerStructure SET vwsFieldsCache=@cache,vwsLastUpdated=@now,vwsLastGenID=@generation WHERE vwsID=@id",
+    RunUnlessOthersWrite("UPDATE _ViewerStructure SET vwsFieldsCache=@cache,vwsLastUpdated=@now,vwsLastGenID=@generation WHERE vwsID=@id",
         {{"cache", cache}, {"now", DateTime::Now()}, {"generation", kWrittenByViewer}, {"id", levelID}});
 }
 

@@ -33,12 +33,13 @@ QString ParticipantsSQL()
 QString OrderedNodesSQL()
 {
     return QStringLiteral(
-        "SELECT N.*, ISNULL(SpecUrov, ISNULL(Zpusob, ISNULL(ZpTyp, ZpKat))) AS Nazev FROM (SELECT E3306Guid AS Uzel, ZpKat, ZpTyp, Zpusob, "
-        "SpecUrov, Perioda FROM acvZpusTreeGuid UNION SELECT E3305Guid, ZpKat, ZpTyp, Zpusob, eitName, Perioda FROM acvZpusTreeGuid INNER "
-        "JOIN EntityItem ON eitID=E3305Guid AND eit_entID=3305 UNION SELECT E3304Guid, ZpKat, ZpTyp, Zpusob, NULL, Perioda FROM "
-        "acvZpusTreeGuid UNION SELECT E3303Guid, ZpKat, ZpTyp, NULL, NULL, NULL FROM acvZpusTreeGuid UNION SELECT E3302Guid, ZpKat, NULL, "
-        "NULL, NULL, NULL FROM acvZpusTreeGuid UNION SELECT eitID, eitName, NULL, NULL, NULL, NULL FROM EntityItem WHERE eit_entID=3301) N "
-        "ORDER BY ZpKat, ZpTyp, Zpusob, SpecUrov");
+        "SELECT N.*, ISNULL(SpecUrov, ISNULL(Zpusob, ISNULL(ZpTyp, ZpKat))) AS Nazev, CONVERT(BIT, CASE WHEN eit_entID<9002 THEN 1 ELSE 0 "
+        "END) AS JeVeStromu FROM (SELECT E3306Guid AS Uzel, ZpKat, ZpTyp, Zpusob, SpecUrov, Perioda FROM acvZpusTreeGuid UNION SELECT "
+        "E3305Guid, ZpKat, ZpTyp, Zpusob, eitName, Perioda FROM acvZpusTreeGuid INNER JOIN EntityItem ON eitID=E3305Guid AND "
+        "eit_entID=3305 UNION SELECT E3304Guid, ZpKat, ZpTyp, Zpusob, NULL, Perioda FROM acvZpusTreeGuid UNION SELECT E3303Guid, ZpKat, "
+        "ZpTyp, NULL, NULL, NULL FROM acvZpusTreeGuid UNION SELECT E3302Guid, ZpKat, NULL, NULL, NULL, NULL FROM acvZpusTreeGuid UNION "
+        "SELECT eitID, eitName, NULL, NULL, NULL, NULL FROM EntityItem WHERE eit_entID=3301) N INNER JOIN EntityItem ON eitID=Uzel ORDER "
+        "BY ZpKat, ZpTyp, Zpusob, SpecUrov");
 }
 
 QString SuppliersSQL()

@@ -126,6 +126,7 @@ void TakeOver(PlantRows rows, const PlantMonth& month)
     for (const ResultColumn& column : rows.columns) columns.append(column.name);
     qint64 last = isNumbered ? 0 : GetDB().GetMaxInt(name, key);
     std::vector<Variant> cells;
+    cells.reserve(size_t(std::min(rows.Count(), kRowsAtOnce) * columns.size()));
     const auto store = [&] {
         if (!cells.empty()) GetDB().InsertRows(name, columns, cells);
         cells.clear();

@@ -1,5 +1,6 @@
 // payroll DATABASE [PERSON...]: calculates the current month, for everybody or for the personal numbers given.
 #include "core/app.h"
+#include "core/databases.h"
 #include "core/factory.h"
 #include "core/pump.h"
 #include "payroll/calc/run.h"
@@ -10,6 +11,7 @@
 namespace {
 
 constexpr const char* kUsage = "payroll DATABASE [PERSON...]\n"
+                               "DATABASE is a file, or the number of an entry in DB.ini.\n"
                                "Calculates the wages of the current month. Without personal numbers: of everybody.\n";
 
 // The command itself is the answer to whether the run may start. Nobody can answer anything else: No.
@@ -64,10 +66,9 @@ void Print(const payroll::RunResult& result, double seconds)
                .arg(result.writeSeconds, 0, 'f', 2);
 }
 
-int RunPayroll(const QString& file, const QStringList& numbers)
+int RunPayroll(const QString& database, const QStringList& numbers)
 {
-    SetDatabaseOpener([file](const ConnectionParts& parts) { return OpenDatabaseFile(file, parts.forSession); });
-    GetDBSys().Connect(QStringLiteral("Host=file"));
+    ConnectTo(database);
     if (!GetAppSys().StartSession()) return 1;
 
     payroll::RunRequest request;
@@ -80,7 +81,7 @@ int RunPayroll(const QString& file, const QStringList& numbers)
     QElapsedTimer timer;
     timer.start();
     auto& connection = static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory());
-    const payroll::RunResult result = connection.With([&](Database& database) { return payroll::Run(request, database, observer); });
+    const payroll::RunResult result = connection.With([&](Database& open) { return payroll::Run(request, open, observer); });
     Print(result, double(timer.elapsed()) / 1000);
     return result.outcome == payroll::RunOutcome::Done ? 0 : 1;
 }

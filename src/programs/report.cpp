@@ -1,7 +1,7 @@
 // report DATABASE CODE [NAME=VALUE...] FILE: writes a report to a file.
 #include "core/app.h"
+#include "core/databases.h"
 #include "core/db.h"
-#include "core/factory.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/engine/files.h"
 #include "reports/manager/container.h"
@@ -13,6 +13,7 @@
 namespace {
 
 constexpr const char* kUsage = "report DATABASE CODE [NAME=VALUE...] FILE\n"
+                               "DATABASE is a file, or the number of an entry in DB.ini.\n"
                                "Writes a report, for example: report company.db pam7931 OBDOBI=202605 payslips.pdf\n"
                                "The file's ending chooses the format: pdf, xlsx, html, rtf, jpg, tif, bmp, wmf.\n";
 
@@ -42,10 +43,7 @@ private:
 
 int WriteReport(const QString& database, const QString& code, ReportValues parameters, const QString& fileName)
 {
-    SetDatabaseOpener([database](const ConnectionParts& parts) { // a report may also read outside databases
-        return parts.isOwn ? OpenDatabaseFile(database, parts.forSession) : OpenDatabase(parts);
-    });
-    GetDBSys().Connect(QStringLiteral("Host=file"));
+    ConnectTo(database);
     if (!GetAppSys().StartSession()) return 1;
     const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
     shared->SetCurrentPeriod();

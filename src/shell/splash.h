@@ -1,6 +1,6 @@
 // The window of the start: the user picks a database and logs in, then it tells what is being loaded.
 #pragma once
-#include "shell/databases.h"
+#include "core/databases.h"
 #include "shell/exe_params.h"
 #include <QEventLoop>
 #include <QTimer>

@@ -89,7 +89,11 @@ private:
         move(area.center() - rect().center());
     }
     void resizeEvent(QResizeEvent*) override { Centre(); }
-    void closeEvent(QCloseEvent*) override { closed_ = true; }
+    void closeEvent(QCloseEvent* event) override
+    {
+        if (event->spontaneous() && kind_ != Kind::Notice) return event->ignore(); // the run goes on: without it the program seems dead
+        closed_ = true;
+    }
     void paintEvent(QPaintEvent*) override
     {
         QPainter painter(this);

@@ -28,7 +28,7 @@ ObjectName NameWithin(std::string_view text)
         if (token.text == ".") {
             parts.emplace_back();
         } else {
-            parts.back() += token.text;
+            parts.back() += token.kind == TokenKind::QuotedName ? Undouble(token.text, text[token.end - 1]) : std::string(token.text);
         }
     }
     ObjectName name;

@@ -53,17 +53,6 @@ std::string_view SecondCharacters(char first)
     }
 }
 
-std::string Undouble(std::string_view text, char quote)
-{
-    std::string out;
-    out.reserve(text.size());
-    for (size_t i = 0; i < text.size(); ++i) {
-        out += text[i];
-        if (text[i] == quote) ++i;
-    }
-    return out;
-}
-
 constexpr int kLongestShortText = 8000; // beyond it a literal is VARCHAR(MAX)
 
 LiteralValue TextLiteral(const Token& token)
@@ -201,6 +190,17 @@ Token Lexer::Number(uint32_t start)
         }
     }
     return {kind, source_.substr(start, at_ - start), start, at_};
+}
+
+std::string Undouble(std::string_view text, char mark)
+{
+    std::string out;
+    out.reserve(text.size());
+    for (size_t i = 0; i < text.size(); ++i) {
+        out += text[i];
+        if (text[i] == mark) ++i;
+    }
+    return out;
 }
 
 Token Lexer::Next()

@@ -23,6 +23,9 @@ enum class TokenKind : uint8_t {
     Symbol, // one or two characters: + - <= :: ...
 };
 
+// The inside of a quoted token as it is meant: each doubled mark stands for one.
+std::string Undouble(std::string_view text, char mark);
+
 constexpr bool IsLiteral(TokenKind kind) { return kind >= TokenKind::Integer && kind <= TokenKind::Money; }
 
 struct Token {

@@ -131,8 +131,7 @@ std::string Parser::Name()
     const ParserToken& token = tokens_[at_++];
     std::string name(token.text);
     if (token.kind == TokenKind::QuotedName) {
-        const char close = batch_->source[token.end - 1];
-        for (size_t i = name.find(close); i != std::string::npos; i = name.find(close, i + 1)) name.erase(i, 1);
+        name = Undouble(token.text, batch_->source[token.end - 1]);
         if (name.size() > 2 && name.front() == '#' && name.back() == '#') Fail(kUnreplacedMacro, {name});
     }
     return name;

@@ -1,12 +1,15 @@
 // How many employees a second a payroll run, the month's check and its closing load, compute and write, in a company of 10,000 with
-// ordinary variety.
+// ordinary variety; and the same run through a server's driver.
 //   bench_payroll [EMPLOYEES]
 #include "company.h"
 #include "core/new_database.h"
+#include "data/server_database.h"
 #include "payroll/calc/run.h"
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QTemporaryDir>
+#include <atomic>
+#include <sql_server.h>
 
 namespace {
 
@@ -92,16 +95,24 @@ int main(int argc, char** argv)
         MakeDatabase({file, QStringLiteral(SOURCE_DIR "/database"), QStringLiteral("heslo")});
         const auto database = OpenEmbeddedDatabase(file);
         MakeCompany(*database, kCompany, size);
-        const auto measure = [&](const char* what, auto work) {
+        const auto measureOn = [&](Database& place, const char* what, auto work) {
             Observer observer;
             QElapsedTimer timer;
             timer.start();
-            const payroll::RunResult result = work(kRequest, *database, observer);
+            const payroll::RunResult result = work(kRequest, place, observer);
             Report(QString::fromUtf8(what), result, timer);
         };
+        const auto measure = [&](const char* what, auto work) { measureOn(*database, what, work); };
         measure("check", payroll::KontrolaMesicnichDat);
         measure("first run", payroll::Run);
         measure("second run", payroll::Run); // also deletes what the first wrote
+        kit::SqlServer server({.folder = folder.path()});
+        const auto served = OpenServerDatabase(
+            {.host = server.Host(), .database = "bench", .login = server.Settings().login, .password = server.Settings().password});
+        std::atomic<int> calls = 0;
+        server.OnText([&](const QString&) { ++calls; });
+        measureOn(*served, "run on a server", payroll::Run);
+        printf("calls      %8d\n", int(calls));
         measure("closing", payroll::CloseMonth);
     } catch (const Error& error) {
         fprintf(stderr, "%s\n", qPrintable(error.Text()));

@@ -1,19 +1,25 @@
-// How long somebody waits for 10,000 requests of 10,000 employees, for one of them, and for an organisation chart of 1,000 positions.
+// How long somebody waits for 10,000 requests of 10,000 employees, for one of them, for an organisation chart of 1,000 positions, and for
+// what 10,000 people must pass: 120,000 rows of the plan over 324,000 records.
+#include "controls/button.h"
+#include "controls/form_builder.h"
 #include "controls/look.h"
 #include "controls/org_chart.h"
 #include "core/app.h"
 #include "core/db.h"
+#include "core/fw_data_set.h"
 #include "core/new_database.h"
 #include "forms/forms_impl.h"
 #include "forms/mdi_form.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/screens/package.h"
+#include "personnel/competences.h"
 #include "personnel/screens/package.h"
 #include "personnel/screens/position_chart.h"
 #include "shell/main_window.h"
 #include "shell/shell_observer.h"
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QFile>
 #include <QTemporaryDir>
 #include <cstdio>
 
@@ -48,6 +54,29 @@ template <typename Work> void Measure(const char* name, const Work& work)
     std::printf("%-40s %8.1f ms\n", name, double(timer.nsecsElapsed()) / 1e6);
 }
 
+void MeasureCompetences()
+{
+    QFile script(SOURCE_DIR "/tests/bench/competences.sql");
+    if (!script.open(QFile::ReadOnly)) throw Error(script.errorString());
+    for (const QString& batch : QString::fromUtf8(script.readAll()).split("\nGO\n", Qt::SkipEmptyParts)) GetDB().Run(batch);
+    const QString category = "3302" + QString(27, '0') + '7';
+    const std::pair<const char*, QString> lists[] = {{"due by a day", " AND DtPriste<='2026-12-31'"},
+        {"of one category", BelowNodeCondition("ZpusGuid", category)}, {"of one person", " AND P.kdoId=25000"}, {"the whole plan", {}}};
+    for (const auto& [name, conditions] : lists) {
+        TfwDataSet plan(CompetencePlanSQL(conditions), {.editable = false});
+        Measure(name, [&] { plan.Refresh(); });
+        std::printf("%d rows\n", plan.GetDataSet().RecordCount());
+    }
+    GetForms()->OpenForm("frmPerZpusobPlan");
+    TfwMDIForm& screen = *GetActiveMDIForm();
+    Measure("the whole plan on its screen", [&] { RequireControl<TfwButton>(screen, "btnPlanNacti").click(); });
+    screen.CloseForm();
+    QCoreApplication::processEvents();
+    for (const char* const table :
+        {"pZpusobEvid", "kdcKdZmeny WHERE kdc_tcId=170", "kdaPracPom WHERE kda_kdoId>20000", "kdOsoba WHERE kdoId>20000"})
+        GetDB().Run("DELETE FROM " + QString(table));
+}
+
 }
 
 int main(int argc, char** argv)
@@ -64,7 +93,6 @@ int main(int argc, char** argv)
     SetObserver(&observer);
     GetDBSys().Connect("Host=file\nDatabase=Korvat");
     if (GetAppSys().LoginUser({.userName = "admin", .password = kPassword}) != LoginResult::OK) return 1;
-    for (const char* const statement : kCompany) GetDB().Run(QString::fromUtf8(statement));
     RegisterPayrollPackage();
     RegisterPersonnelPackage();
     TfrmKorvatMain window({.screens = CreateFormRegistry, .reportManager = {}}, observer);
@@ -72,6 +100,8 @@ int main(int argc, char** argv)
     window.resize(1280, 800);
     window.ShowFirst();
 
+    MeasureCompetences();
+    for (const char* const statement : kCompany) GetDB().Run(QString::fromUtf8(statement));
     for (const char* const turn : {"requests open", "requests open again"}) {
         Measure(turn, [] { GetForms()->OpenForm("frmPerEmtChangeUpdList"); });
         TfwMDIForm& requests = *GetActiveMDIForm();

@@ -59,6 +59,7 @@ TEST_F(SickNotesTest, DocumentsFollowTheNotes)
     Transfer("N0002");
     EXPECT_EQ(Documents(), QStringList{"1045|6900|2605005|13.05.2026|||28.05.2026"});
     Transfer("N0003");
+    Transfer("N0002"); // late: the end is known, and nothing is kept back
     Transfer("N0004");
     Transfer("N0005");
     EXPECT_EQ(Documents(),
@@ -119,6 +120,10 @@ TEST_F(SickNotesTest, AnAnswerIsFetchedWhenItCame)
     EXPECT_TRUE(log(run).startsWith("C1|True|čeká|Odpověď není zašifrovaná zpráva.")) << log(run).toStdString();
     GetDB().Run("UPDATE sszDPNLog SET dpnDatum='2026-05-30'");
     EXPECT_EQ(Rows(UnfinishedRunsSQL()), QStringList(QString::number(run)));
+
+    answer = message("response", "<Body><Message>Služba je mimo provoz.</Message></Body>");
+    EXPECT_EQ(FetchSickNotes(run, question, patience), SickNoteAnswer::Failed);
+    EXPECT_TRUE(log(run).startsWith("C1|True|čeká|Odpověď úřadu neobsahuje neschopenky.")) << log(run).toStdString();
 
     answer = message(
         "response", "<Body><Message><Body encrypted=\"yes\">" + EncryptFilingData(notes, question.reader.pem) + "</Body></Message></Body>");

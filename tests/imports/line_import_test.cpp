@@ -91,6 +91,24 @@ TEST_F(LineImportTest, EachLayoutWritesItsTables)
     EXPECT_EQ(observer.messages.last(), "nejde");
 }
 
+TEST_F(LineImportTest, ExaminationsAndTrainingsAreRecordedOnce)
+{
+    QString file;
+    for (const int number : {1002, 1003, 1004, 1005, 1007, 1009, 1010, 9999})
+        file += QStringLiteral("%1;Lékařská prohlídka;3.2.2026\n").arg(number);
+    file += "1011;Lékařská prohlídka;31.2.2026\n1002;Lékařská prohlídka;3.2.2026";
+    const QString twice = "Způsobilost k zadanému datu je již zaevidována";
+    const QStringList wrong = {"Řádek 8: Nenalezeno osobní číslo \"9999\"", "Řádek 9: Chybný formát data získání \"31.2.2026\""};
+    EXPECT_EQ(Run("Způsobilosti", file), wrong + QStringList({"Řádek 10: " + twice, "Konec. Počet vložených záznamů evidence: 7"}));
+    const QStringList again = Run("Evidence způsobilostí", file);
+    EXPECT_EQ(again.filter(twice).size(), 8);
+    EXPECT_EQ(again.last(), "Konec. Počet vložených záznamů evidence: 0");
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM pZpusobEvid WHERE zpeWhoCreated='IMPORT'"), 7);
+
+    EXPECT_EQ(Run("Činnosti osoby", "1002;P;SVAR;Svařování;1.1.2026\n1002;P;LETADLO"),
+        QStringList({"Řádek 2: Nenalezena činnost s kódem \"LETADLO\"", "Konec. Počet vložených činností: 1"}));
+}
+
 TEST_F(LineImportTest, ColumnsAndBatchesAreTakenOver)
 {
     GetDB().Run("DELETE FROM vkpPodklPrum; INSERT INTO vkpPodklPrum (vkp_kdaId, vkp_obdId, vkpPenSOZ) VALUES "

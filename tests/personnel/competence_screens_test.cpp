@@ -94,6 +94,23 @@ TEST_F(CompetenceScreenTest, WhoIsDueIsOrderedAndRecorded)
         ASSERT_TRUE(kit::becomes([&] { return Offers(screen, "actZpusZapsat"); }));
         RunAction(screen, "actZpusZapsat");
     }
+    // A participant's row writes what he got, too: his grade and his certificate's number.
+    GetDB().Run("INSERT INTO pInfo (pinId,pinCode,pinName,pin_picId) VALUES (5401,'PRUK','Průkaz',54)");
+    order.Edit();
+    order.SetValue("zpoKOE_pinId", 5401);
+    order.Post();
+    Work();
+    for (const char* const number : {"A 17", "A 18"}) {
+        DataSet& participant = *participants.ActiveView()->DataController.GetDataSet();
+        participant.First();
+        participant.Edit();
+        participant.SetValue("zpeZnamka", 1.5);
+        participant.SetValue("pieDocNo", number);
+        EXPECT_TRUE(participant.Post());
+        EXPECT_EQ(
+            Rows("SELECT pieDocNo,pie_kdoId,zpeZnamka FROM pInfo2Entity INNER JOIN pZpusobEvid ON zpe_kdoId=pie_kdoId AND zpeZnamka>0"),
+            QStringList(QString(number) + "|1001|1,5"));
+    }
     kit::picture(main.get(), "competence_order");
     ClickPage("Plán zajištění");
     EXPECT_EQ(CountOf(screen, "grdPlan"), 11);

@@ -161,6 +161,23 @@ TEST_F(CompetenceTest, OrderedPeopleAreRecordedByTheirOrder)
     EXPECT_EQ(Value("SELECT COUNT(*) FROM acvZpusobPlan WHERE DtPriste<='2026-12-31'"), 11);
 }
 
+TEST_F(CompetenceTest, AClerkOrdersAndRecordsOnlyHisPeople)
+{
+    const QString competence = Lowest(kTraining);
+    GetDB().Run("INSERT INTO pZpusobObj (zpoCisObj,zpoZpu_eitId) VALUES (1,@competence)", {{"competence", competence}});
+    const Variant order = Value("SELECT MAX(zpoId) FROM pZpusobObj");
+    AddParticipants(order, {{1001, competence}, {1026, competence}}); // of the centres 100 and 200
+    SeeOnlyCentre("200");
+    AddParticipants(order, {{1053, competence}, {1027, competence}});
+    EXPECT_EQ(Rows("SELECT zpo_kdoId FROM pZpusobObj WHERE zpo_zpoId>0 ORDER BY 1"), QStringList({"1001", "1026", "1027"}));
+    EXPECT_EQ(
+        Rows("SELECT zpo_kdoId FROM (" + ParticipantsSQL().section(" ORDER BY U", 0, 0) + ") P ORDER BY 1"), QStringList({"1026", "1027"}));
+    for (const QString& offered : {OrderCandidatesSQL(order, {}), FreeCandidatesSQL(order).section(" ORDER BY", 0, 0)})
+        EXPECT_EQ(Rows("SELECT DISTINCT hsCislo FROM (" + offered + ") P WHERE hsCislo>''"), QStringList("200"));
+    EXPECT_EQ(RecordOrdered(Rows("SELECT zpoId FROM pZpusobObj WHERE zpo_zpoId>0"), {"S", today}), 2);
+    EXPECT_EQ(RecordPlanned({{1053, competence, 1053}, {1014, competence, 1014}}, {"S", today}), 1);
+}
+
 // Of the three records the latest one stays, also when another one has become it since the question.
 TEST_F(CompetenceTest, TheLatestRecordIsNeverArchived)
 {
@@ -233,10 +250,9 @@ TEST_F(CompetenceTest, LinesOfFilesSayWhyNothingComesOfThem)
     };
     for (const auto& one : cases) {
         EXPECT_EQ(ImportRecord(one.line), one.faults) << one.line.number.toStdString() << one.line.code.toStdString();
-        if (!one.faults.isEmpty())
-            continue;
-        EXPECT_EQ(Value("SELECT CONVERT(varchar(10),zpeDate2,120) FROM pZpusobEvid WHERE zpeWhoCreated='IMPORT' ORDER BY zpeId DESC")
-                      .ToText(),
+        if (!one.faults.isEmpty()) continue;
+        EXPECT_EQ(
+            Value("SELECT CONVERT(varchar(10),zpeDate2,120) FROM pZpusobEvid WHERE zpeWhoCreated='IMPORT' ORDER BY zpeId DESC").ToText(),
             one.limit);
     }
     EXPECT_EQ(ImportActivity({"1002", "P", "SVAR", "1.1.2026", ""}), QStringList());

@@ -1,5 +1,6 @@
 // Work positions with what belongs to them, in their window.
 #include "controls/control_data.h"
+#include "controls/grid.h"
 #include "forms/form_container.h"
 #include "forms/viewer.h"
 #include "personnel_test.h"
@@ -105,7 +106,15 @@ TEST_F(PositionTest, WhatBelongsToThemIsListedBelow)
     EXPECT_TRUE(kit::answer("OK", [&] { activities.DeleteRecord(); }).contains("ke skupině činností"));
     activities.NewRecord();
     EXPECT_EQ(kit::answer("OK", [&] { activities.SaveRecord(); }), "Položka \"Činnost\" musí být vyplněna!");
-    rows.SetValue("e2e_eitID", Value("SELECT eitID FROM EntityItem WHERE eitCode='VYS'"));
+    rows.Cancel();
+    Keys({Qt::Key_N}, Qt::ControlModifier); // it waits for what is chosen in the other window
+    GetForms()->CallFormFromControl(
+        activities, dynamic_cast<TfwGrid&>(*activities.GetMainGrid()).ActiveView()->GetColumnByFieldName("eitCodeLook"), true);
+    Work();
+    TfwMDIForm& known = *GetActiveMDIForm();
+    ASSERT_TRUE(known.LocateField("eitCode", "VYS"));
+    known.ReturnValue();
+    Work();
     activities.SaveRecord();
     EXPECT_EQ(Value("SELECT COUNT(*) FROM EI2EI WHERE e2e_esuID=5310 AND YEAR(e2eTo)=2100 AND e2eParent_eitID="
                   + GetDB().FormatVariant(list->GetFieldValue("pwpId"))),

@@ -1,7 +1,7 @@
 #include "core/app_status_controller.h"
+#include "core/databases.h"
 #include "core/factory.h"
 #include "core/password.h"
-#include "shell/databases.h"
 #include "shell/exe_params.h"
 #include "shell/start.h"
 #include "shell_test.h"

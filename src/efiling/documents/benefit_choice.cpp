@@ -8,11 +8,11 @@ namespace {
 // A benefit that the office pays has a day from which it does (vpnCSSZDatumOd). #FROM# is the first month, #TOMORROW# ends today.
 struct Choice {
     const char* document;
-    const char* condition; // on vpnDavkyNP
+    const char* condition; // on vpnDavkyNP; of claims among the rows of a benefit, of which the latest counts
     int first = 0; // the first month that can be chosen
 };
 constexpr char kReported[] = "vpnId IN (SELECT MAX(vpnId) FROM vpnDavkyNP WHERE vpn_obdId>=#FROM# AND vpnNemocenOd IS NOT NULL AND vpnZV "
-                             "IN (4, 5) AND vpnCSSZDatumOd<#TOMORROW# GROUP BY vpnCisDokl, vpn_kdaId) AND ";
+                             "IN (4, 5) AND vpnCSSZDatumOd<#TOMORROW# AND %1 GROUP BY vpnCisDokl, vpn_kdaId)";
 constexpr Choice kChoices[] = {
     {"NEMPRI", "(vpnCSSZDatumOd<'2025-01-01' OR vpn_mdkodId BETWEEN 6900 AND 6909)"},
     {"NEMPRI25", "vpnCSSZDatumOd>='2025-01-01'"},
@@ -42,7 +42,7 @@ QString UntoldBenefitsSQL(const FilingType& type, int from, QDate today)
 {
     const Choice& choice = FindChoice(type);
     QString condition = QString::fromUtf8(choice.condition);
-    if (choice.first == 0) condition.prepend(kReported);
+    if (choice.first == 0) condition = QString(kReported).arg(condition);
     condition.replace("#FROM#", QString::number(from)).replace("#TOMORROW#", '\'' + today.addDays(1).toString(Qt::ISODate) + '\'');
     return "SELECT vpnId, vpn_obdId, vpnCisDokl, vpnCisRozhod, vpnCSSZDatumOd, vpnNemocDo, kdoInternalName, mdkodNazev FROM vpnDavkyNP "
            "INNER JOIN kdOsoba ON kdoId=vpn_kdoId INNER JOIN mdkodZVP ON mdkodId=vpn_mdkodId WHERE "

@@ -77,6 +77,8 @@ BuiltFilings BuildIncapacityEnds(const QStringList& benefits)
             {{"office", employer.orgOSSZKod}, {"officeName", employer.orgOSSZNazev}, {"name", employer.orgNazev},
                 {"number", employer.orgICO}, {"symbol", employer.orgVariabilni}});
         built.made = FilingsBehind(type, before);
+        if (built.made.size() != size_t(chosen.rows.size()))
+            throw Error(QStringLiteral("K některé z vybraných dávek chybí údaje z výpočtu mezd. Spočítejte mzdy a vyberte ji znovu."));
         CheckFilings(type, built.made);
         return true;
     });

@@ -2,20 +2,9 @@
 // (relPrubehPoj) and, for years before 2009, excluded periods (relVynetiES); relOrganiz holds the employer of each month.
 #pragma once
 #include "efiling/filing.h"
-#include "payroll/calc/pension_record.h"
+#include "payroll/registers/pension_employments.h"
 
 inline constexpr char kPensionRecords[] = "SELECT * FROM relDP LEFT JOIN relOrganiz ON relOrgObdId=rel_obdId WHERE #RECORDS#";
-
-// Employments (kdaId) of the month's year that were insured until it, and have no record up to their last month.
-enum class PensionRecordKind { Standard, Extraordinary }; // ended by then or the year is over; or they last
-QString EmploymentsWithoutRecordSQL(PensionRecordKind kind, int period);
-
-// What the sheets of a year say, up to the month; without employments: of all. A year's rows are read once.
-struct EmploymentOfYear {
-    int kdaId = 0;
-    payroll::PensionEmployment employment;
-};
-std::vector<EmploymentOfYear> ReadPensionEmployments(int period, const QStringList& employments);
 
 // Answers the new records, which are checked; throws Error.
 std::vector<int> BuildPensionRecords(int period, const QStringList& employments);

@@ -57,7 +57,12 @@ QString Unpack(const QByteArray& message, const SickNoteQuestion& question)
     if (!document.load_buffer(message.constData(), size_t(message.size()))) throw Error(QStringLiteral("Odpověď úřadu nelze přečíst."));
     const pugi::xml_node sealed = document.find_node(
         [](const pugi::xml_node& node) { return QLatin1StringView(Attribute(node, "encrypted")) == QLatin1StringView("yes"); });
-    if (!sealed) return DecodeText(message);
+    if (!sealed) {
+        const QString text = DecodeText(message);
+        if (ReadNotifications(text).empty())
+            throw Error(QStringLiteral("Odpověď úřadu neobsahuje neschopenky. V protokolu ji otevře tlačítko \"zpráva\"."));
+        return text;
+    }
     QByteArray content = DecryptFilingData(sealed.text().get(), question.reader.pem, question.readerPassword);
     if (content.startsWith("\x1f\x8b")) content = Gunzip(content, kMost);
     const QString text = DecodeText(content);

@@ -363,9 +363,11 @@ bool TransferSickNote(int note, const std::function<int()>& askCode)
             const QDate next = row["dpnVystaveno"].ToDate().addDays(1);
             std::vector<SqlParameter> limited = values;
             limited.push_back({"limit", next});
+            // Whoever is well again gets the pay until then, in whatever order the notes are transferred.
             const bool isWithin = next.isValid() && next < ShdGlob().CurrentPeriod().to;
-            GetDB().Run(QStringLiteral("UPDATE mdNemDav SET mdnOdchNeplOd=%1, mdnZmeKdo=@who, mdnZmeKdy=GETDATE() WHERE mdnId=@document")
-                            .arg(isWithin ? QStringLiteral("@limit") : QString(kOwnLimit)),
+            GetDB().Run(
+                QStringLiteral("UPDATE mdNemDav SET mdnOdchNeplOd=%1, mdnZmeKdo=@who, mdnZmeKdy=GETDATE() WHERE mdnId=@document")
+                    .arg(isWithin ? "CASE WHEN mdnNemocenDo IS NULL THEN @limit ELSE " + QString(kOwnLimit) + " END" : QString(kOwnLimit)),
                 isWithin ? limited : values);
             break;
         }

@@ -439,12 +439,12 @@ private:
         if (word == "permit") return !records_["jmhr10414"].ToBool();
         if (word == "first") return records_.Text("jmhr10106") == "1";
         if (word == "alive") return !records_["jmhr10225"].ToBool();
-        if (word == "supported") return records_["jmhr10376"].IsNull();
+        if (word == "supported") return records_["jmhr10376"].IsEmpty();
         return HoldsSomething(records_[word]);
     }
     void WriteInsuredPeriods() const
     {
-        if (!Holds("supported")) return;
+        if (!Holds("supported") || !Holds(InsuredColumn("10386", 1))) return; // without the first there are none
         for (int place = 1; place <= kInsuredPlaces; ++place) {
             const QString from = records_.Text(InsuredColumn("10386", place)), to = records_.Text(InsuredColumn("10387", place));
             if (!from.isEmpty() && !to.isEmpty()) xml_.Add("pensionperiod", {}, {{"fro", from}, {"to", to}});

@@ -36,6 +36,7 @@ constexpr char kClaimActivity[] = "DruhCinnLook", kClaimPension[] = "DruhDuchLoo
                kChildReason[] = "DuvodZadostiLook", kFatherReason[] = "DuvodOtcovskeLook", kWay[] = "VyplataLook", kAccount[] = "UcetLook",
                kAddress[] = "AdresaLook",
                kContact[] = "KontaktJmenoLook"; // picked from lists
+constexpr char kNoticeMonths[] = "noticeMonths"; // the office takes notices since 2025
 constexpr char kWorked[] = "LHod1Den", kHasPension[] = "LDuchod", kHadLeave[] = "LNeplVolno"; // follow from others
 constexpr char kIncome[] = "grdPrijmy", kReasons[] = "rbtDuvod", kChoosePerson[] = "btnVybrat";
 
@@ -148,6 +149,8 @@ TfrmCSSZNemPri::TfrmCSSZNemPri(const FormCreation& creation, const char* documen
 
 bool TfrmCSSZNemPri::IsNotice() const { return qstrcmp(Type().code, "NEMPRI25") == 0; }
 
+const char* TfrmCSSZNemPri::MonthsList() const { return IsNotice() ? kNoticeMonths : TfrmFilings::MonthsList(); }
+
 QString TfrmCSSZNemPri::Version() const { return IsNotice() ? QStringLiteral("NEMPRI25") : QStringLiteral("NEMPRI20"); }
 
 bool TfrmCSSZNemPri::InitForm(const TfwParams& params)
@@ -161,7 +164,7 @@ bool TfrmCSSZNemPri::InitForm(const TfwParams& params)
 
 void TfrmCSSZNemPri::RefreshFromMaster()
 {
-    for (const char* list : {"contacts", "claimAccounts", "claimAddresses"}) GetList(list).Refresh(); // of new records, too
+    for (const char* list : {"contacts", "claimAccounts", "claimAddresses", kNoticeMonths}) GetList(list).Refresh(); // of new records, too
     TfrmFilings::RefreshFromMaster();
 }
 
@@ -186,7 +189,7 @@ std::vector<EditColumn> TfrmCSSZNemPri::MakeColumns() const
         columns.insert(
             columns.end(), {{"nempriAkceVznik", "Vznik", 50}, {"nempriAkceTrvani", "Trvání", 50}, {"nempriAkceUkonceni", "Ukončení", 65}});
     const std::vector<EditColumn> rest{{"nempriCisRozhod", "Číslo rozhodnutí", 110}, {"nempriDtPredani", "Dt.předání", 80},
-        {"nempriOprava", "Oprava", 55}, {"nempri_obdId", "Období", 65}, {"nempriDtSestaveni", "Dt.vyhotovení", 110},
+        {"nempriOprava", "Oprava", 55}, {"nempri_obdId", "Období", 65}, {"nempriDtSestaveni", "Dt.vyhotovení", 130},
         EditColumn{"PredVypoctem", "", 30}.Hidden(),
         EditColumn{kClaimActivity, "Druh činnosti", 200}.Picks("nempriDruhCinn", "activities431", "cisKodPopis").Hidden(),
         EditColumn{kWay, "Způsob výplaty", 120}.Picks("nempriVyplatitZpusob", "ways", "Popis").Hidden(),
@@ -216,6 +219,9 @@ void TfrmCSSZNemPri::MakeLists()
         "SELECT Kod, Popis FROM (VALUES (3, 'na účet v ČR'), (2, 'na adresu'), (1, 'v hotovosti')) Z (Kod, Popis) ORDER BY Kod DESC",
         "Kod");
     AddList("contacts", kContactPersons, "KontaktJmeno");
+    AddList(kNoticeMonths,
+        "SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi FROM cisObdobi WHERE obdStav>0 AND obdId>=202501 ORDER BY obdId DESC",
+        "obdId");
     AddList("claimAccounts",
         QStringLiteral(
             "SELECT cucId, sub_kdoId, dbo.acfGetBankUcet(cucId, 1, 1, 1) AS Ucet FROM cisUcet INNER JOIN cisSubject ON subId=cuc_subId "
@@ -436,7 +442,7 @@ void TfrmCSSZNemPri::SetupBenefitPages()
 void TfrmCSSZNemPri::ShowIncomeGrid()
 {
     constexpr const char* kLines[][3] = {{"Období", "nempriROObdobi%1", ""}, {"Příjem", "nempriROPrijem%1", "nempriROPrijemCelk"},
-        {"Vylouč.", "nempriROVylouc%1", "nempriROVyloucCelk"}};
+        {"Vylouč", "nempriROVylouc%1", "nempriROVyloucCelk"}};
     constexpr int kMonths = 12, kTotal = 13;
     auto& grid = RequireControl<TfwAdvStringGrid>(*this, QString("grpRO") + kIncome);
     const bool isUpright = IsNotice();

@@ -19,6 +19,7 @@ protected:
 private:
     QString Version() const override;
     int MonthsBack() const override { return 3; }
+    const char* MonthsList() const override;
     bool HasAttachments() const override { return true; }
     const char* MoreFields() const override;
     const char* MoreTables() const override;

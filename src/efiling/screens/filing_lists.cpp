@@ -18,7 +18,7 @@
 namespace {
 
 constexpr EditColumn kFindingColumns[] = {
-    EditColumn{"zprPriznak", "Znak", 60}.ReadOnly(), EditColumn{"zprZprava", "Popis závady", 700}.ReadOnly()};
+    Band("Protokol o kontrole"), EditColumn{"zprPriznak", "Znak", 60}.ReadOnly(), EditColumn{"zprZprava", "Popis závady", 700}.ReadOnly()};
 
 constexpr EditColumn kAttachmentColumns[] = {EditColumn{"sszprilFileName", "Název", 250}.ReadOnly(),
     EditColumn{"sszprilFileSize", "Velikost", 80}.ReadOnly(), EditColumn{"sszprilFileDate", "Datum", 110}.ReadOnly(),
@@ -32,11 +32,11 @@ constexpr EditColumn kBatchColumns[] = {Band("Parametry exportního souboru"), E
     EditColumn{"eipObdobi", "za období", 70}.ReadOnly(), EditColumn{"eipPocExp", "počet záznamů", 90}.ReadOnly(),
     EditColumn{"eipId", "číslo dávky", 80}.ReadOnly(), ButtonColumn(kContents, "obsah"), ButtonColumn(kAnswer, "zpětná zpráva"),
     Band("Stav transakce"), {"eipHodnS2", "identifikátor el. podání", 160},
-    EditColumn{"StavPodani", "stav", 100}.Picks("eipHodnS1", "states", "StavText"), {"eipHodnD1", "ke dni", 80}};
+    EditColumn{"StavPodani", "Stav podání", 100}.Picks("eipHodnS1", "states", "StavText"), {"eipHodnD1", "ke dni", 80}};
 
 // Of the unified report: before the others and behind them
-constexpr EditColumn kReportKind[] = {kBatchColumns[0], EditColumn{"eifPodSkup", "typ", 65}.ReadOnly()};
-constexpr EditColumn kReportState[] = {EditColumn{"eipHodnI5", "kód podání", 75}.ReadOnly()};
+constexpr EditColumn kReportKind[] = {kBatchColumns[0], EditColumn{"eifPodSkup", "Typ", 65}.ReadOnly()};
+constexpr EditColumn kReportState[] = {EditColumn{"eipHodnI5", "Kód podání", 75}.ReadOnly()};
 
 }
 
@@ -77,6 +77,7 @@ QString FindingList::GetSQL() const
 void AttachmentList::MakePage(QWidget& page)
 {
     MakeGrid(page);
+    for (const char* const time : {"sszprilFileDate", "sszprilWhenIns"}) FindItem(time)->GetProperties().Find("ShowTime")->Set(true);
     QBoxLayout& rows = Filled(page);
     auto* const caption = new TfwLabel(&page);
     caption->SetCaption(SupportedAttachmentsText());
@@ -85,7 +86,10 @@ void AttachmentList::MakePage(QWidget& page)
     auto* const buttons = new QHBoxLayout;
     add_ = AddButton(*buttons, page, "btnPrilPridat", "Přidat", [this] { Guarded([this] { Add(); }); });
     remove_ = AddButton(*buttons, page, "btnPrilOdebrat", "Odebrat", [this] { Guarded([this] { Remove(); }); });
+    save_ = AddButton(*buttons, page, "btnPrilSave", "Uložit", [this] { Guarded([this] { Rows().Post(); }); });
+    cancel_ = AddButton(*buttons, page, "btnPrilCancel", "Zrušit", [this] { Guarded([this] { Rows().Cancel(); }); });
     buttons->addStretch(1);
+    Rows().AfterEdit = Rows().AfterCancel = [this](DataSet&) { UpdateButtons(); };
     rows.addLayout(buttons);
 }
 
@@ -101,6 +105,13 @@ void AttachmentList::UpdateButtons()
 {
     add_->setEnabled(isChangeable_ && record_ > 0 && Rows().RecordCount() < kMostAttachments);
     remove_->setEnabled(isChangeable_ && !Rows().IsEmpty());
+    for (TfwButton* const button : {save_, cancel_}) button->setEnabled(Rows().IsEditing());
+}
+
+void AttachmentList::RowSaved()
+{
+    EditedGrid::RowSaved();
+    UpdateButtons();
 }
 
 bool AttachmentList::CheckBeforePost(DataSet&)

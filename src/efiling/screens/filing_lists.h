@@ -53,13 +53,14 @@ private:
     bool CanAdd() const override { return false; } // a file is picked
     FieldUse UseOf(const QString&, int) const override { return isChangeable_ ? FieldUse::Edited : FieldUse::Shown; }
     bool CheckBeforePost(DataSet& row) override;
+    void RowSaved() override;
     void Add();
     void Remove();
     void UpdateButtons();
     const FilingType& type_;
     int record_ = 0;
     bool isChangeable_ = false;
-    class TfwButton *add_ = nullptr, *remove_ = nullptr;
+    class TfwButton *add_ = nullptr, *remove_ = nullptr, *save_ = nullptr, *cancel_ = nullptr; // the last two: of a comment
 };
 
 // "Přehled o provedených transakcích": the batches of a screen's documents. Their state and identifier can be set by hand.

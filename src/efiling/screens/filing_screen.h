@@ -17,6 +17,7 @@ public:
     bool InitForm(const TfwParams& params) override;
     void FormClosing() override;
     void UpdateActionStates() override;
+    bool GetParamValue(const QString& name, Variant& value) override; // ":Filter": the selected records, for reports
     void SwitchPage(int page) override;
     void DeleteRecord() override;
 
@@ -52,7 +53,8 @@ protected:
     virtual void RecordShown() { } // or changed, while its page is in front
     virtual int PeriodOfExport() const; // noted with the batch
     virtual bool ChoosesYear() const { return false; } // in place of "Od období"
-    virtual bool ChoosesMonth() const { return false; } // and shows no other; from its own list "months"
+    virtual bool ChoosesMonth() const { return false; } // and shows no other
+    virtual const char* MonthsList() const { return ChoosesMonth() ? "months" : "periods"; } // "months" is the screen's own
     virtual void AddBelowBar(QWidget& /*place*/) { } // further choices
     virtual bool ConfirmExport(const std::vector<int>& /*records*/) { return true; }
     virtual void Export(bool toFile);

@@ -108,6 +108,8 @@ bool TfrmJMHZRegZec::InitForm(const TfwParams& params)
 {
     if (!CheckOrganizace(true) || !TfrmFilings::InitForm(params)) return false;
     announcements_.View().OptionsSelection.MultiSelect = true;
+    for (const char* const withTime : {"SaveTime", "ShowTime"})
+        announcements_.FindItem("jmhp10005")->GetProperties().Find(withTime)->Set(true);
     RequireControl<QAbstractButton>(*this, "btnExport").setText(QStringLiteral("&E-podání"));
     RequireControl<QAbstractButton>(*this, "btnXml").setText("&XML");
     return true;
@@ -188,8 +190,9 @@ std::vector<Node> TfrmJMHZRegZec::MakeRecordPage()
             {Text("jmhr10053", "Příjmení"), Text("jmhr10054", "Jméno"), Text("jmhr10055", "Titul"), Date("jmhr10056", "Datum narození"),
                 Text("jmhr10063", "Rodné příjmení"), Text("jmhr10064", "Další příjmení"), Text("jmhr10066", "Místo narození"),
                 Picker("jmhr10065Look", "Stát narození"), Text("jmhr10059", "Pohlaví (M, Ž, 0, 1, 2)").Max(1),
-                Picker("jmhr10067Look", "Státní občanství"), Picker("jmhr10091Look", "Nejvyšší dosažené vzdělání"),
-                Text("jmhr10060", "Číslo plátce daně (FÚ)"), Date("jmhr10459", "Daňová rezidence od")}),
+                Picker("jmhr10067Look", "Státní občanství"), Picker("jmhr10068Look", "Stát daňové rezidence"),
+                Picker("jmhr10091Look", "Nejvyšší dosažené vzdělání"), Text("jmhr10060", "Číslo plátce daně (FÚ)"),
+                Date("jmhr10459", "Daňová rezidence od")}),
         Group("grpOstatni", "Ostatní skutečnosti (Důchod / ZPS)",
             {Picker("jmhr10113Look", "Druh důchodu"), Date("jmhr10114", "Pobíraný od"),
                 Check("jmhr10115", "Předčasný starobní důchod").Wide(), Check("jmhr10504", "Starobní důchod se sníženým věkem").Wide(),

@@ -10,6 +10,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
+#include "text/czech_order.h"
 
 namespace {
 
@@ -59,7 +60,9 @@ bool TfrmCSSZDalsiXML::InitForm(const TfwParams&)
         source->SetDataSet(&list->GetDataSet());
     }
     std::vector<ImageComboItem> kinds{{QString(), QString::fromUtf8(kNoKind)}};
-    for (const SingleForm& form : SingleForms()) kinds.push_back({QString(form.root), QString::fromUtf8(form.caption)});
+    std::vector<SingleForm> forms(SingleForms().begin(), SingleForms().end());
+    std::ranges::sort(forms, [](const SingleForm& a, const SingleForm& b) { return text::Compare(a.caption, b.caption) < 0; });
+    for (const SingleForm& form : forms) kinds.push_back({QString(form.root), QString::fromUtf8(form.caption)});
     const Node kind = Edit("TfwImageComboBoxProperties", "cboTyp", "Typ e-podání").Free().Wide().With([&](QWidget& control) {
         auto& properties = dynamic_cast<TfwCustomImageComboBox&>(control).GetProperties();
         properties.Items = kinds;

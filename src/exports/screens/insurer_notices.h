@@ -3,7 +3,6 @@
 #include "payroll/screens/insurer_changes.h"
 
 class TfwButton;
-struct InsurerNotice;
 
 class TfrmZmenyZdrPoj final : public TfrmZmenyZdrPojBase {
 public:
@@ -13,12 +12,13 @@ public:
     void UpdateActionStates() override;
     bool GetParamValue(const QString& name, Variant& value) override; // "SEZNAMID": the selected ones
     void NewRecord() override;
-    void ReadAgain();
+    void NoticeSent(); // on paper
 
 protected:
     QString GetWhereClause() const override;
 
 private:
+    void ReadAgain();
     void ChooseFirstPeriod();
     void AddChangesFromPersons();
     void ExportSelected();

@@ -41,7 +41,7 @@ void RegisterExportForms()
 PackagePart ExportsPart()
 {
     const auto readNotices = [] {
-        if (auto* const changes = dynamic_cast<TfrmZmenyZdrPoj*>(GetForms()->FindOpenForm("frmZmenyZdrPoj"))) changes->ReadAgain();
+        if (auto* const changes = dynamic_cast<TfrmZmenyZdrPoj*>(GetForms()->FindOpenForm("frmZmenyZdrPoj"))) changes->NoticeSent();
     };
     return {.registerForms = RegisterExportForms, .actions = {{kNoticeSent, readNotices}}};
 }

@@ -177,6 +177,8 @@ RunOutcome DoCheck(const RunRequest& request, Database& database, RunObserver& o
         WriteFindings(database, request, started, company);
         result.writeSeconds = seconds();
         return RunOutcome::Done;
+    } catch (const ConnectionLost&) {
+        throw;
     } catch (const std::exception& error) {
         output.log.messages.append(QStringLiteral("chyba při kontrole ") + step + "\r\n" + QString::fromUtf8(error.what()));
         return RunOutcome::Failed;

@@ -73,6 +73,8 @@ bool RollOver(Database& database, Closing& closing, RunObserver& observer, RunRe
         WriteClosing(database, closing, loaded);
         result.writeSeconds = double(timer.elapsed()) / 1000;
         return true;
+    } catch (const ConnectionLost&) {
+        throw;
     } catch (const std::exception& error) {
         throw Error(FillText("Došlo k programové chybě při měsíční uzávěrce, uzávěrka přerušena\r\n\r\n!!! Kontaktujte podporu KORVAT a "
                              "nahlašte následující údaje !!!\r\n\r\nChyba u kdoId=%d, kdaId=%d za období %d, část = %s \r\n\r\n",
@@ -102,6 +104,8 @@ ClosingData LoadForClosing(Database& database, RunContext& run)
     try {
         LoadTables(database, run);
         return LoadClosingData(database, run);
+    } catch (const ConnectionLost&) {
+        throw;
     } catch (const std::exception& error) {
         throw Error(QStringLiteral("chyba při výpočtu , otevírání tabulek\r\n") + QString::fromUtf8(error.what()));
     }
@@ -147,6 +151,8 @@ RunOutcome AskAndClose(Database& database, const RunRequest& request, RunObserve
             return RunOutcome::Refused;
         }
         return CloseAll(database, request, observer, run, log, result);
+    } catch (const ConnectionLost&) {
+        throw;
     } catch (const std::exception& error) {
         log.messages.append(QString::fromUtf8(error.what()));
         return RunOutcome::Failed;

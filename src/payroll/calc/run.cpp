@@ -81,6 +81,8 @@ RunOutcome Work(Database& database, const RunRequest& request, RunObserver& obse
         if (!Calculate(database, request, observer, started, run, output, result)) return RunOutcome::Interrupted;
         ReportDefects(run, output.log);
         return RunOutcome::Done;
+    } catch (const ConnectionLost&) {
+        throw;
     } catch (const std::exception& e) {
         messages.append(QStringLiteral("chyba při výpočtu \r\n") + QString::fromUtf8(e.what()));
         return RunOutcome::Failed;

@@ -56,7 +56,7 @@ void UpdateInsuredPerson(const DataSet& change, InsuredPersonUpdate what)
             {{"number", number == GetInsuredPerson(person).birthNumber ? Variant() : Variant(number)}, {"id", person}});
 }
 
-InsurerNotice CheckNotice(const QStringList& changes)
+InsurerNotice CheckInsurerNotice(const QStringList& changes)
 {
     const Organisation& employer = ShdGlob().Employer();
     InsurerNotice notice;
@@ -90,7 +90,7 @@ void MarkNoticeSent(const std::vector<int>& changes)
 QString ProposedChangesSQL()
 {
     constexpr char kProposed[] = R"(
-        SELECT ROW_NUMBER() OVER (ORDER BY kdoInternalName, kdoId, Druh, Od, Do) AS pomId, kdoId, kdoOsCis, kdoInternalName, kdoRodCislo, kdoRodCisZP, kdoPohlavi, kdoDatNar,
+        SELECT ROW_NUMBER() OVER (ORDER BY CASE WHEN Druh IS NULL THEN 1 ELSE 0 END, kdoInternalName, kdoId, Druh, Od, Do) AS pomId, kdoId, kdoOsCis, kdoInternalName, kdoRodCislo, kdoRodCisZP, kdoPohlavi, kdoDatNar,
           ISNULL(kdaCisPrac, kdoOsCis) AS kdaCisPrac, Popis, CASE WHEN ABS(DATEDIFF(day, Od, GETDATE()))<=31 THEN Od END AS DatumOd,
           CASE WHEN ABS(DATEDIFF(day, Do, GETDATE()))<=31 THEN Do END AS DatumDo, subId, subPojKod+' '+subNazev AS PojKodNaz, %1 AS CisloPojistence
         FROM kdOsoba INNER JOIN cisCisel Z ON Z.cisId=kdoZvVzp_cisId AND Z.cisNumKod BETWEEN 1 AND 8 LEFT JOIN cisSubject ON subId=kdoCisloZP_subId

@@ -26,7 +26,7 @@ struct InsurerNotice {
     int insurer = 0;
     QString refusal; // why it can't leave; empty: it can
 };
-InsurerNotice CheckNotice(const QStringList& changes);
+InsurerNotice CheckInsurerNotice(const QStringList& changes);
 void MarkNoticeSent(const std::vector<int>& changes); // as told on paper: all or none
 inline constexpr char kNoticeSent[] = "can_InsurerNoticeSent"; // packages are told
 

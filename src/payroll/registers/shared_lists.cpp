@@ -9,7 +9,8 @@ namespace {
 // {now} stands for the current period; {holds} tells whether the entity item A does; {people} and {jobs} leave out whom the user may not
 // see. What is valid until today holds all day.
 constexpr const char* kNow = "(SELECT obdId FROM cisObdobi WHERE obdAktualni=1)";
-constexpr const char* kHolds = "CONVERT(BIT, CASE WHEN CONVERT(DATE, GETDATE()) BETWEEN A.eitFrom AND A.eitTo THEN 1 ELSE 0 END)";
+constexpr const char* kHolds = "CONVERT(BIT, CASE WHEN CONVERT(DATE, GETDATE()) BETWEEN dbo.acfGetNull2Date(A.eitFrom, 0) AND "
+                               "dbo.acfGetNull2Date(A.eitTo, 1) THEN 1 ELSE 0 END)"; // cost centres have no days of their own
 
 struct ListQuery {
     const char* name;

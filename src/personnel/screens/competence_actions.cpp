@@ -8,7 +8,6 @@
 #include "personnel/competences.h"
 #include "personnel/screens/competence_dialogs.h"
 #include "personnel/screens/competences.h"
-#include <QLabel>
 
 using payroll::FillText;
 
@@ -68,9 +67,7 @@ void TfrmPerZpusob::UpdateActionStates()
 void TfrmPerZpusob::ActionNotify(const QString& name, const std::any& data)
 {
     TfrmEditList::ActionNotify(name, data);
-    if (name == "can_AfterLocalize" && pages_)
-        if (auto* const today = dynamic_cast<QLabel*>(FindControl(*this, "lblpnlPlanParamsStavKDate")))
-            today->setText("Stav ke dni " + payroll::DateText(GetDB().GetServerDay().Date()));
+    if (name == "can_AfterLocalize" && pages_) ShowToday();
     constexpr std::pair<const char*, void (TfrmPerZpusob::*)()> kActions[] = {{kRecord, &TfrmPerZpusob::RecordResult},
         {kHistory, &TfrmPerZpusob::ShowHistory}, {kArchive, &TfrmPerZpusob::MoveToArchive}, {kCheck, &TfrmPerZpusob::CheckRecords},
         {kColours, &TfrmPerZpusob::ChooseColours}, {kSameCompetence, &TfrmPerZpusob::AddSameCompetence},

@@ -132,6 +132,7 @@ FieldUse CompetenceOrderList::UseOf(const QString& field, int record) const
 
 std::optional<QString> CompetenceOrderList::GetLookupFilter(const QString& column) const
 {
+    if (column == "Zpusob") return QStringLiteral("JeVeStromu=1"); // placeholders have the names of what stands above them
     if (column != "Dodavatel") return QString();
     return QStringLiteral("dodTyp='%1'").arg(SupplierKind(Rows().Value("zpoTypIntExt")));
 }

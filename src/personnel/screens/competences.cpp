@@ -7,6 +7,7 @@
 #include "core/db.h"
 #include "forms/form_container.h"
 #include "forms/modal_form.h"
+#include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
@@ -276,6 +277,12 @@ QString TfrmPerZpusob::ConditionsOf(Page page)
     return conditions + BelowNodeCondition(kCompetences[page], choice.node, page == kOrders ? Nodes::All : Nodes::Lowest);
 }
 
+void TfrmPerZpusob::ShowToday()
+{
+    if (auto* const today = dynamic_cast<QLabel*>(FindControl(*this, "lblpnlPlanParamsStavKDate")))
+        today->setText("Stav ke dni " + payroll::DateText(GetDB().GetServerDay().Date()));
+}
+
 void TfrmPerZpusob::Load(Page page)
 {
     if (!choices_[page].day->PostEditValue() || !CheckPendingChanges(true)) return;
@@ -289,6 +296,7 @@ void TfrmPerZpusob::Load(Page page)
         recordConditions_ = conditions;
         TfrmEditList::RefreshFromMaster();
     } else {
+        if (page == kPlan) ShowToday(); // the window may have been open since yesterday
         (page == kPlan ? plan_.conditions : orders_.conditions) = conditions;
         ListOf(page).Read();
         ListOf(page).View().Controller.GoToFirst();

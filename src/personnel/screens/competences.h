@@ -61,6 +61,7 @@ private:
     QString StatusCondition() const; // on kdo_ppsId; empty: whatever it is
     QString ConditionsOf(Page page);
     void Load(Page page);
+    void ShowToday();
     void PageChanged();
     void ReadAgain(EditedGrid& list); // near the row where the user was
     void Changed(Page page); // the other pages may show something else now

@@ -71,10 +71,7 @@ bool TfrmEI2EIDetailBase::InitForm(const TfwParams& params)
     if (!TfrmEditList::InitForm(params)) return false;
     FwRows().AddAutoFill("e2eID", AutoFill::NewKey);
     FwRows().AddAutoFill("e2e_esuID", AutoFill::Value, false, info_.relationType);
-    if (OfCentres()) {
-        AddFormCall(*this, *FindItem("eitNameLook"), "_hsID");
-        Rows().AfterDeleteLast = [this](DataSet&) { TellOthers(); };
-    }
+    if (OfCentres()) Rows().AfterDeleteLast = [this](DataSet&) { TellOthers(); };
     return true;
 }
 

@@ -7,9 +7,25 @@
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/shared_data.h"
 #include "plants/plant_transfers.h"
+#include "plants/screens/plant_views.h"
 #include "shell/guard.h"
+#include "shell/main_form.h"
+#include "surveys/screens/earnings_survey.h"
+#include <QMdiArea>
 
 using payroll::FillText;
+
+namespace {
+
+// In other windows, but for those where somebody is typing.
+void ShowTakenOver()
+{
+    for (TfwMDIForm* const screen : DescendantsOf<TfwMDIForm>(GetMainFormIntf()->GetWorkArea()))
+        if ((dynamic_cast<TfrmPrikazyPZ*>(screen) || dynamic_cast<TfrmExportISPVPZ*>(screen)) && !screen->HasUnsavedInput())
+            screen->RefreshForm();
+}
+
+}
 
 TfrmPZSeznamZZ::~TfrmPZSeznamZZ()
 {
@@ -180,7 +196,10 @@ void TfrmPZSeznamZZ::ImportDatabase()
     const bool isKnown = GetDB().Exists("eiParams WHERE eip_eifId=@format AND eipFkId=@plant AND eipObdobi=@period AND eipHodnS1='I'",
         {{"format", GetTransferFormat()}, {"plant", plant}, {"period", period}});
     if (isKnown && !Asks(head + "Údaje už byly přeneseny ! Přenést znovu ?")) return;
-    if (ImportFromPlantDatabase(plant, period, ChosenTables())) databases_.Rows().Reopen(true);
+    if (ImportFromPlantDatabase(plant, period, ChosenTables())) {
+        databases_.Rows().Reopen(true);
+        ShowTakenOver();
+    }
     UpdateToolbar();
 }
 
@@ -188,5 +207,6 @@ void TfrmPZSeznamZZ::ImportFiles()
 {
     ImportTransferFiles();
     files_.Read();
+    ShowTakenOver();
     UpdateToolbar();
 }

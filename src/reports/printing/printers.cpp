@@ -1,8 +1,8 @@
 #include "reports/printing/printers.h"
 #include "base/error.h"
 #include "base/ini_file.h"
+#include "core/databases.h"
 #include "core/tools.h"
-#include "shell/databases.h"
 #include <QPainter>
 #include <QPrinter>
 #include <QPrinterInfo>

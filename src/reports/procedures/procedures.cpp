@@ -18,9 +18,10 @@ constexpr const ReportProcedures* kFiles[] = {&kPayslips,
     &kWageFunds, &kWageItems, &kWageKinds, &kWagePayment, &kWageStatistics, &kWorkingHours, &kWorkingTime, &kYearlyComparison,
     // insurance
     &kPremiums, &kInsuranceOverviews, &kPremiumDiscounts, &kSickness, &kSupportPeriods, &kSicknessOverviews, &kIncomeCertificates,
-    &kEmployersContributions, &kNotices, &kDisabledQuota, &kDisabledCredit,
+    &kEmployersContributions, &kNotices, &kClaims, &kDisabledQuota, &kDisabledCredit,
     // yearly
-    &kIncomeOverviews, &kTaxCertificates, &kTaxSettlements, &kTaxStatements, &kWageContributions, &kWageSheets};
+    &kIncomeOverviews, &kPensionPapers, &kTaxCertificates, &kTaxSettlements, &kTaxStatements, &kWageContributions, &kWageSheets,
+    &kWageSheetsByMonth};
 
 }
 

@@ -135,6 +135,19 @@ TEST_F(ReportRegistrationScreenTest, SomebodyWhoLeftIsDeregistered)
     WriteFile(files.file, "obsah");
     Press("btnPrilPridat");
     Work();
+    TfwGridView& attached = *Shown<TfwGrid>("grdPrilohy")->ActiveView();
+    const auto comment = [&](const char* text, const char* button) {
+        Shown("grdPrilohy")->setFocus();
+        attached.Controller.SetFocusedItem(attached.GetColumnByFieldName("sszprilNote"));
+        Type(text, Qt::Key_Shift); // Enter would save it
+        EXPECT_TRUE(Shown(button)->isEnabled());
+        kit::click(Shown(button));
+        Work();
+        EXPECT_FALSE(Shown(button)->isEnabled());
+    };
+    comment("za rok 2026", "btnPrilSave");
+    comment("omyl", "btnPrilCancel");
+    EXPECT_EQ(Rows("SELECT sszprilNote FROM sszPrilohy"), QStringList("za rok 2026"));
     RunAction(*main, "actGridPage");
     Work();
     SelectAll();
@@ -154,7 +167,9 @@ TEST_F(ReportRegistrationScreenTest, SomebodyIsAnnouncedAndDoesNotCome)
     TfwGridView& view = *Shown<TfwGrid>("grdPreZec")->ActiveView();
     view.Controller.SetFocusedItem(view.GetColumnByFieldName("jmhp10066")); // typed in the list itself
     Type("Jihlava");
-    Save();
+    EXPECT_NE(kit::answer("Ano", [&] { ClickPage("Záznamy REGZEC"); }), "") << "it isn't saved yet";
+    ClickPage("Záznamy PREZEC");
+    Work();
     kit::picture(main.get(), "announced");
     view.DataController.SelectAll();
     Send();
@@ -173,6 +188,13 @@ TEST_F(ReportRegistrationScreenTest, SomebodyIsAnnouncedAndDoesNotCome)
     ClickPage("Přehled o provedených transakcích");
     Work();
     EXPECT_EQ(RowsOf("grdDavky").Value("eifPodSkup").ToText(), "PREZEC");
+
+    ClickPage("Záznamy PREZEC");
+    Work();
+    Steps steps({[] { return Answer("Odesláno", "Yes"); }, [] { return Answer("", "Yes"); }});
+    RunAction(*main, "actDelete");
+    Work();
+    EXPECT_EQ(announced.RecordCount(), 1);
 }
 
 // He shows his passport and his permit; he was insured at home.
@@ -211,6 +233,12 @@ TEST_F(ReportRegistrationScreenTest, AForeignerIsRegistered)
     ShowPage("Cizinci / Nerezidenti");
     EXPECT_EQ(Rows("SELECT jmhr10093, jmhr10097, jmhr10069, jmhr10070, jmhr10072, jmhr10107, jmhr10108 FROM jmhRegZec"),
         QStringList("Sociálna poisťovňa|Bratislava|P|BD0004711|SK|VYK|JI-77/2026"));
+    RunAction(*main, "actGridPage");
+    Work();
+    SelectAll();
+    Send();
+    EXPECT_EQ(Problem(kRegistrationSchema), "");
+    EXPECT_TRUE(gateway.Filings().back().document.contains("permid=\"JI-77/2026\""));
 }
 
 TEST_F(ReportRegistrationScreenTest, IdentifiersComeFromTheAuthoritysFile)

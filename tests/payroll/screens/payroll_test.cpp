@@ -118,6 +118,12 @@ void PayrollTest::ClickPage(const QString& caption) const
     ADD_FAILURE() << "no page " << caption.toStdString();
 }
 
+bool PayrollTest::SaidOK()
+{
+    const auto* button = Shown<QAbstractButton>("btnKonec");
+    return button && button->text() == "OK" && Press("btnKonec");
+}
+
 namespace {
 QAction* Offered(const QWidget& screen, const char* name)
 {

@@ -23,6 +23,7 @@ struct PayrollTest : DatabaseTest {
     void Keys(std::initializer_list<int> keys, int modifiers = 0) const;
     void Type(const QString& text, int then = Qt::Key_Return) const;
     void ClickPage(const QString& caption) const;
+    static bool SaidOK(); // the window of a run waits for its user
     static bool Offers(const QWidget& screen, const char* name); // an action that can be run now
     static bool RunAction(const QWidget& screen, const char* name); // of the toolbar that offers it
 };

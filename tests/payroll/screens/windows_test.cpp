@@ -27,12 +27,6 @@ bool PressIn(QWidget* window, const char* button)
     return found;
 }
 
-bool SaidOK() // the payroll's window waits for its user
-{
-    const auto* button = Shown<QAbstractButton>("btnKonec");
-    return button && button->text() == "OK" && Press("btnKonec");
-}
-
 }
 
 TEST_F(PayrollTest, AMonthRunsFromTheMenu)

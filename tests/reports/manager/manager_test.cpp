@@ -275,16 +275,16 @@ TEST_F(ReportTest, LayoutOfAPeriod)
 {
     GetDB().Run(
         "INSERT INTO sesSestavy (sesID,ses_repId,ses_skId,sesObdobiOd,sesObdobiDo,sesBeforeProc) VALUES "
-        "('1','pam7531',10,NULL,202512,'BFpam753'),('2','pam7532',10,202601,NULL,'BFpam753'),('3','pam7533',10,202604,NULL,'BFpam753')");
-    const auto codeOf = [](int from, int to, const char* family = "BFpam753") {
-        TacContainer run({.code = "pam753"});
+        "('1','form1',10,NULL,202512,'BFform'),('2','form2',10,202601,NULL,'BFform'),('3','form3',10,202604,NULL,'BFform')");
+    const auto codeOf = [](int from, int to, const char* family = "BFform") {
+        TacContainer run({.code = "form1"});
         run.PeriodFrom = from;
         run.PeriodTo = to;
         run.SetReportForPeriod(family);
         return run.RepCode + ' ' + run.ParamS_1;
     };
-    EXPECT_EQ(codeOf(202501, 202503), "pam7531 ");
-    EXPECT_EQ(codeOf(202604, 202605), "pam7533 "); // the newest of those that are valid
-    EXPECT_EQ(codeOf(202512, 202601, "BFpam9"), "xNoData Šablona pro období \"202512 - 202601\" nenalezena!");
+    EXPECT_EQ(codeOf(202501, 202503), "form1 ");
+    EXPECT_EQ(codeOf(202604, 202605), "form3 "); // the newest of those that are valid
+    EXPECT_EQ(codeOf(202512, 202601, "BFother"), "xNoData Šablona pro období \"202512 - 202601\" nenalezena!");
     EXPECT_EQ(codeOf(0, 0), "xNoData Nedefinované období");
 }

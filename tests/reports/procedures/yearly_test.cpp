@@ -41,7 +41,10 @@ TEST_F(YearTest, PapersAgree)
         {"pam8744", "Dane", "vkdDanSraz", Paid("vpa_mdkodId/10=711")},
         {"pam871", "Soucty", "DanSpocit", Paid("vpa_mdkodId/10=711 AND vpa_obdId<202612")}, // each month shows that before
         {"pam876", "Odbory", "PrispRok", Paid("vpa_mdkodId=7750")}, {"pam776", "Odbory", "Prispevek", Paid("vpa_mdkodId=7750")},
-        {"pam869", "PenzeCelkem", "PrispFiNakl", Paid("vpa_mdkodId=8102")}, {"pam890", "Mzda", "HrMzdCelk", Paid("vpa_mdkodId<7000")}};
+        {"pam869", "PenzeCelkem", "PrispFiNakl", Paid("vpa_mdkodId=8102")}, {"pam890", "Mzda", "HrMzdCelk", Paid("vpa_mdkodId<7000")},
+        {"pam8985", "DanSouhrn", "DanCelkem", advances - bonuses},
+        {"pam892", "ELDP", "VymerZaklad",
+            Value("SELECT SUM(vkdZaklSOZ+vkdZaklSozNadMax) FROM vkdMzdList WHERE vkd_obdId/100=2026").ToDouble()}};
     for (const auto& [paper, set, column, expected] : kSums)
         EXPECT_NEAR(Sum(*Make(paper), set, column), expected, 0.01) << paper << ' ' << column;
     EXPECT_EQ(taxes, advances - bonuses);
@@ -70,8 +73,8 @@ TEST_F(YearTest, TheOfficesFileHasTheStatementsFigures)
 {
     const auto statement = manager.MakeReport({.code = "pam8701", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
     const QString file = QString::fromLatin1(WriteEpoXml(*statement).content);
-    for (const char* const part :
-        {"kc_dpzii01=\"1845557\"", "kc_dpzii03a=\"127630\"", "kc_dpzii08=\"1717927\"", "<VetaB c_obce_zuj=\"599998\"", "h_k_stat=\"SK\""})
+    for (const char* const part : {"kc_dpzii01=\"1845557\"", "kc_dpzii03a=\"127630\"", "kc_dpzii08=\"1717927\"",
+             "zdobd_od=\"1.1.2026\" zdobd_do=\"31.12.2026\"", "<VetaB c_obce_zuj=\"599998\"", "h_k_stat=\"SK\""})
         EXPECT_TRUE(file.contains(part)) << part << '\n' << file.toStdString();
 }
 
@@ -94,4 +97,115 @@ TEST_F(YearTest, StartedOnPeopleAndSettlements)
     screen.record = {{"rda_kdoId", 1006}, {"rda_rokId", 2026}};
     const auto settlement = manager.MakeReport({.code = "pam8777"}, {.caller = &screen});
     EXPECT_EQ(Values(*settlement, "Osoba", "rdaVyrDane"), "22472");
+}
+
+TEST_F(YearTest, Figures)
+{
+    for (const int period : {200712, 201312, 201401, 201512, 201601, 201602, 201706, 201712, 201806, 201812, 202512}) MakeMonth(period);
+    GetDB().Run(R"(
+        UPDATE vkdMzdList SET vkdPrijDanSraz=1000 WHERE vkd_kdaId=1020 AND vkd_obdId IN (202512,202603,202605)
+        DELETE FROM vzdDetiZvyhod WHERE vzd_kddId=3 AND vzd_obdId<202607
+        UPDATE vkdMzdList SET vkdDatVZPV='2000-01-01', vkdDatKonPV=CASE vkd_kdaId WHEN 1020 THEN DATEFROMPARTS(vkd_obdId/100,8,31) END WHERE vkd_obdId/100 IN (2017,2018)
+        UPDATE rdaRokVyrDan SET rdaPrijCelk=250375, rdaOdpDary=24000, rdaDanZaklad=0 WHERE rda_kdoId=1020 AND rdaTyp=0
+        UPDATE zkdSrazky SET kdsDatDoruc=CASE kds_kdoId WHEN 1002 THEN '2023-12-31' ELSE '2024-01-01' END WHERE kds_mdkodId/10=810
+        UPDATE vkdMzdList SET vkdZvSOZ=2, vkdDuchSpor=100 WHERE vkd_kdoId=1011 AND vkd_obdId IN (201312,201401)
+        INSERT INTO mzdParams (par_tpId,parPlatiOd,parPlatiDo,parValNum) VALUES (50,'2007-01-01','2007-12-31',3)
+        UPDATE vkdMzdList SET vkdZaklSOZ=10000 WHERE vkd_kdoId=1002 AND vkd_obdId=200712
+        DELETE FROM vpaVyplPaska WHERE vpa_kdoId=1002 AND vpa_obdId=200712
+        INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen) VALUES (200712,1002,1002,8101,100),(200712,1002,1002,8102,500))");
+    const auto months = [](int from, int to) { return ReportValues{{"OBDOBI_OD", from}, {"OBDOBI_DO", to}}; };
+    const ReportValues year = months(202601, 202612), overNewYear = months(202512, 202612);
+    const struct {
+        const char* code;
+        ReportValues chosen;
+        const char *set, *keys, *column, *value;
+    } kCases[] = {
+        {"pam8741", year, "Dane", "vkd_kdoId=1020", "KlMesic", "10100"},
+        {"pam8741", overNewYear, "Dane", "vkd_kdoId=1020", "KlMesic", "10100"}, // a certificate is about one year
+        {"pam8741", overNewYear, "Dane", "vkd_kdoId=1020", "RokVyplacDo", "2027"},
+        {"pam875", overNewYear, "Dane", "vkd_kdoId=1001", "PrijmyZdan2", "0"},
+        {"pam8751", overNewYear, "Dane", "vkd_kdoId=1001", "PrijmyZdan2", "165000"},
+        {"pam8751", overNewYear, "Dane", "vkd_kdoId=1001", "DilZaklDan", "2247557"},
+        {"pam8751", year, "Dane", "vkd_kdoId=1001", "DilZaklDan", "2082557"},
+        {"pam8758", year, "ZdanDeti", "kddId=3", "KlZvyhod2", "111111000000"},
+        {"pam8758", year, "ZdanDeti", "kddId=3", "PoradiM7", "2"},
+        {"pam8758", year, "ZdanDeti", "kddId=3", "PoradiM6", "0"},
+        {"pam8758", year, "VpaPrispZP", "vpa_kdoId=1002", "sumPrispPenze_A", "no row"}, // a contract of 2023
+        {"pam8758", year, "VpaPrispZP", "vpa_kdoId=1005", "sumPrispPenze_A", "9600"},
+        {"pam8701", months(201701, 201712), "Vyuctovani", "mesId=6", "Pocet", "56"}, // all on the year's last day
+        {"pam8701", months(201801, 201812), "Vyuctovani", "mesId=6", "Pocet", "57"},
+        {"pam871", months(201601, 201612), "Vyuctovani", "mesId=1", "obdId", "0"},
+        {"pam871", months(201601, 201612), "Vyuctovani", "mesId=2", "obdId", "201601"},
+        {"pam871", year, "Vyuctovani", "mesId=1", "obdId", "202512"},
+        {"pam8777", {{"ROK", 2026}}, "Dane", "rda_kdoId=1020", "DanZaklad", "226300"},
+        {"pam869", months(200712, 200712), "PenzeSumaId", "ID=1002", "PrispFiNakl", "300"},
+        {"pam869", months(200712, 200712), "PenzeSumaId", "ID=1002", "PrispFiZisk", "300"},
+    };
+    for (const auto& c : kCases)
+        EXPECT_EQ(Found(c.code, c.chosen, c.set, c.keys, c.column), c.value) << c.code << ' ' << c.keys << ' ' << c.column;
+    EXPECT_EQ(Values(*Make("pam772", {{"OBDOBI", 201312}}), "Rozpis", "vkdDuchSpor"), "200");
+    EXPECT_EQ(Values(*Make("pam772", {{"OBDOBI", 201401}}), "Rozpis", "vkdDuchSpor"), "100 100");
+    EXPECT_EQ(Values(*Make("pam873", months(201301, 201312)), "Rozpis", "E12"), "A");
+    for (const char* const code :
+        {"pam8701", "pam872", "pam8744", "pam8758", "pam8971", "pam8985", "pam8992", "pam892", "pam768", "pam879"})
+        for (const int period : {200712, 201312, 201512, 201712})
+            EXPECT_NO_THROW(
+                manager.MakeReport({.code = code, .parameters = {{"OBDOBI", period}, {"OBDOBI_DO", period}}, .output = "Export"})->Pages())
+                << code << ' ' << period;
+}
+
+TEST_F(YearTest, PensionRecords)
+{
+    const auto computed = Make("pam892");
+    const DataSet& lines = *computed->FindSet("ELDP")->data;
+    QStringList found;
+    for (int row = 0; row < lines.RecordCount(); ++row)
+        if (lines.ValueAt(row, lines.FieldByName("kdaId").Index()).ToInt() == 1059)
+            for (const char* const column : {"TypEL", "Kod", "KdDny", "VymerZaklad"})
+                found.append(lines.ValueAt(row, lines.FieldByName(column).Index()).ToText());
+    EXPECT_EQ(found.join(' '), "02 1++ 135 146068");
+
+    GetDB().Run(R"(
+        INSERT INTO relDP (rel_kdoId,rel_kdaId,relZaRok,rel_obdId,relTyp,relPrijmeni,relJmeno) VALUES (1059,1059,2026,202612,'02','Švestkář','Marek')
+        INSERT INTO relPrubehPoj (relp_relId,relpKod1,relpKod2,relpKod3,relpVymerZaklad) SELECT relId,'1','+','+',mesId FROM relDP CROSS JOIN cisMesic WHERE mesId<=7)");
+    const auto stored = Make("pam8931A4");
+    EXPECT_EQ(Values(*stored, "RELDP", "relpVymerZaklad_C"), "6 15 7");
+    EXPECT_EQ(Values(*stored, "RELDP", "relpKod_2"), "1++ 1++ ");
+    EXPECT_EQ(Values(*stored, "Prubeh", "Zaklad"), "1 2 3 4 5 6 7");
+    EXPECT_EQ(Values(*stored, "Listy", "relId"), "1"); // one paper
+}
+
+// Two plants have people with the same keys.
+TEST_F(YearTest, OfPlants)
+{
+    GetDB().Run(R"(
+        INSERT INTO GSeznamZZ (gzzCislo,gzzNazev) VALUES ('1','Brno'),('2','Praha')
+        SELECT gzzId, V.*, kdoId, kdoPrijmeni, kdoJmeno, kdoTitul, kdoTitulZa, kdoInternalName, kdoRodCislo, kdoDatNar, kdoPohlavi, kdaPrimarniPP, adrKodZUJ
+          INTO #sheets FROM vkdMzdList V JOIN zkdOsoba ON kdo_obdId=vkd_obdId AND kdoId=vkd_kdoId JOIN zkdaPracPom ON kda_obdId=vkd_obdId AND kdaId=vkd_kdaId CROSS JOIN GSeznamZZ
+          LEFT JOIN cisAdresy ON adrId=kdaPracoviste_adrId WHERE vkd_obdId>202700
+        UPDATE #sheets SET vkdId=vkdId+100000*gzzId
+        INSERT INTO GvkdMzdList SELECT * FROM #sheets
+        INSERT INTO GvpaVyplPaska (vpaId,vpa_gzzId,vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen)
+          SELECT vpaId+1000000*gzzId, gzzId, CASE gzzCislo WHEN '1' THEN 202701 ELSE 202703 END, vpa_kdaId, vpa_kdoId, vpa_mdkodId, vpaPen
+          FROM vpaVyplPaska CROSS JOIN GSeznamZZ WHERE vpa_obdId=202703)");
+    const ReportValues months{{"OBDOBI_OD", 202701}, {"OBDOBI_DO", 202703}};
+    const auto one = Make("pam8701", months), both = Make("pam58701", months);
+    EXPECT_EQ(Sum(*both, "Vyuctovani", "Pocet"), 2 * Sum(*one, "Vyuctovani", "Pocet"));
+    EXPECT_EQ(Values(*both, "Vyuctovani", "RokDanPrepl"), "35755 0 35755"); // not all in the month in which one plant paid first
+    EXPECT_EQ(Sum(*Make("pam5871", months), "Soucty", "DanPen"), 720);
+}
+
+// Who has a second employment elsewhere: his sheet tells a clerk of this centre only about the first one.
+TEST_F(YearTest, NothingOfAnotherCentresEmployment)
+{
+    GetDB().Run("UPDATE zkdaPracPom SET kdaHs_hsId=(SELECT hsId FROM cisStred WHERE hsCislo='100') WHERE kdaId=1061 UPDATE kdaPracPom SET "
+                "kdaHs_hsId=(SELECT hsId FROM cisStred WHERE hsCislo='100') WHERE kdaId=1061");
+    SeeOnlyCentre("500");
+    for (const auto& [code, set, column] :
+        {std::tuple("pam8971", "PracPomery", "kdaId"), {"pam8971", "VKD_Obecne", "vkd_kdaId"}, {"pam8971", "VpaSrazky", "vpa_kdaId"},
+            {"pam8971", "VPA", "vpa_kdaId"}, {"pam8985", "DanDetail", "vkd_kdaId"}, {"pam8992", "List", "kdaId"}}) {
+        const QStringList seen = Values(*Make(code), set, column).split(' ');
+        EXPECT_FALSE(seen.contains("1061")) << code << ' ' << set;
+        EXPECT_TRUE(seen.contains("1050") || QString(set) == "VpaSrazky") << code << ' ' << set;
+    }
 }

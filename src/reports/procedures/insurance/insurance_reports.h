@@ -3,7 +3,7 @@
 #include "reports/manager/report_procedure.h"
 
 extern const ReportProcedures kDisabledQuota, kDisabledCredit, kPremiums, kInsuranceOverviews, kPremiumDiscounts, kSickness, kSupportPeriods,
-    kSicknessOverviews, kIncomeCertificates, kEmployersContributions, kNotices;
+    kSicknessOverviews, kIncomeCertificates, kEmployersContributions, kNotices, kClaims;
 
 // What the benefits of the header's months add up to by their kind, into columns that start at 0: "NemocKd", "NemocCastka" ... `which`
 // narrows them in SQL: "AND vpn_kdaId IN (..)".

@@ -39,7 +39,7 @@ constexpr char kSignature[] = "Razítko a podpis zaměstnavatele";
 // What one insurer is told of its insured people: of those selected in the list of changes
 static void PamOznameniZPData(TacContainer& r)
 {
-    const InsurerNotice notice = CheckNotice(r.Value("SEZNAMID").ToText().split(',', Qt::SkipEmptyParts));
+    const InsurerNotice notice = CheckInsurerNotice(r.Value("SEZNAMID").ToText().split(',', Qt::SkipEmptyParts));
     if (!notice.refusal.isEmpty()) return r.NoData(notice.refusal);
     QStringList keys;
     for (const int change : notice.changes) keys.append(QString::number(change));

@@ -110,8 +110,7 @@ static void Pam772Data(TacContainer& r)
 
 static void Pam873Data(TacContainer& r)
 {
-    const int last = r.PeriodTo ? r.PeriodTo : r.CurrentPeriod;
-    r.ForPeriod(r.FirstPeriod(last, 'M'), last);
+    ChooseMonthsOfYear(r);
     r.Let("Saver", kSaver);
     r.Let("Savers", QString(kSavers) + " AND vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo#");
     ReportTable& people = r.Query("Rozpis",

@@ -52,7 +52,8 @@ ReportTable& AddTaxes(TacContainer& r)
         said.append(SheetValue(value) + "<>0");
     ReportTable& taxes = r.Query("Dane",
         "SELECT vkd_kdoId, vkd_kdoId AS vkd_kdoId1, #Year# AS RokZdan, #Year#+1 AS RokVyplacDo, " + SheetValue(SumsOf(figures)) + flags
-            + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #Year#*100+12 AND (" + said.join(" OR ") + ") GROUP BY vkd_kdoId");
+            + " FROM vkdMzdList WHERE vkd_kdoId IN (#People#) AND vkd_obdId BETWEEN #PeriodFrom# AND #Year#*100+12 AND ("
+            + said.join(" OR ") + ") GROUP BY vkd_kdoId");
     taxes.FillWithZeros().Fields("DanBonusVypl SlevyText:t KlPodepsalText:t KlMesicText:t KlDanSolidText:t");
     for (const ReportRow& row : taxes) {
         row.Add("DilZaklDan", row.Number("DilZaklDan2"));
@@ -139,7 +140,7 @@ ReportTable& AddWithheldTaxes(TacContainer& r)
              "SELECT vkd_kdoId, #Year# AS RokZdan, #Year#+1 AS RokVyplacDo, " + MonthFlags("1=1") + " AS KlMesic, "
                  + SumsOf({{"vkdPrijDanSraz", "", SheetValue("vkdPrijDanSraz-vkdPenZdanSr4")}, {"vkdPripPojDanSr", "", "vkdPripPojDanSr"},
                      {"vkdZaklSraz", "", SheetValue("vkdZaklSraz-vkdZaklSraz4")}, {"vkdDanSraz", "", SheetValue("vkdDanSraz-vkdDanSr4")}})
-                 + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND "
+                 + " FROM vkdMzdList WHERE vkd_kdoId IN (#People#) AND vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND "
                    "(ISNULL(vkdPrijDanSraz,0)-ISNULL(vkdPenZdanSr4,0)<>0"
                    " OR (vkdKdCelk>0 AND vkdVztahPPD IN (3,7) AND ISNULL(vkdKlMesic,0)<>1)) GROUP BY vkd_kdoId")
             .Fields("KlMesicText:t");

@@ -36,6 +36,7 @@ QString Explain(const ReportRow& row, const Parts& parts) // "na poplatníka 30 
 
 void ChooseWholeYear(TacContainer& r)
 {
+    LetClosedYear(r);
     r.PeriodFrom = r.Year * 100 + 1;
     r.PeriodTo = r.Year * 100 + 12;
     r.SetValue("ROK", r.Year);
@@ -67,7 +68,7 @@ static void Pam877Data(TacContainer& r)
     r.Let("Computed", areComputed ? "AND rdaKlVypoc=1" : "");
     r.Let("Chosen", r.Standalone ? "AND rda_kdoId=" + QString::number(r.Value("rda_kdoId").ToInt()) : QString());
     ReportTable& taxes = r.Query("Dane", R"(
-            SELECT * FROM rdaRokVyrDan WHERE rda_rokId=#Year# AND rdaTyp=0 #Computed# #Chosen#
+            SELECT * FROM rdaRokVyrDan WHERE rda_rokId=#Year# AND rdaTyp=0 AND rda_kdoId IN (#People#) #Computed# #Chosen#
               AND ISNULL(rdaPrijCelk,0)+ISNULL(rdaOdpPoj,0)+ISNULL(rdaOdpZakl,0)+ISNULL(rdaDanZaklad,0)+ISNULL(rdaDanZal,0)<>0)");
     taxes
         .Fields("DilciZaklad NezdanCastky NezdanText:t OdpZkousky DanSnizSkolka DanZaklad DanRozdil SlevaCelk SlevaText:t DanPoSleve "

@@ -44,7 +44,7 @@ constexpr char kStatementMonths[] = R"(
 // Employees by the place where they work, as they are listed for the office
 void AddPlaces(TacContainer& r)
 {
-    r.Let("Employed", "obdDatZac BETWEEN vkdDatVZPV AND dbo.acfGetNull2Date(vkdDatKonPV,1)");
+    r.Let("Employed", "obdDatZac BETWEEN vkdDatVZPV AND ISNULL(vkdDatKonPV,'2100-01-01')");
     r.Query("Priloha1", R"(
         SELECT adrKodZUJ, MAX(adrMisto) AS nutsUzemi, COUNT(*) AS Pocet
         FROM (SELECT DISTINCT vkd_kdoId FROM vkdMzdList JOIN cisObdobi ON obdId=vkd_obdId WHERE obdId=#PeriodTo# AND #Earns# AND #Employed#) V
@@ -91,8 +91,7 @@ ReportTable& AddNonResidents(TacContainer& r, const char* name)
 // Months of PeriodTo's year until then; of all plants when the code begins with pam5
 void ReadScope(TacContainer& r)
 {
-    const int last = r.PeriodTo ? r.PeriodTo : r.CurrentPeriod;
-    r.ForPeriod(r.FirstPeriod(last, 'M'), last);
+    ChooseMonthsOfYear(r);
     r.Let("G", r.RepCode.startsWith("pam5", Qt::CaseInsensitive) ? "G" : "");
 }
 
@@ -107,19 +106,19 @@ static void Pam870Data(TacContainer& r)
     r.Let("PlantOfLine", isOfPlants ? "vpa_gzzId," : "");
     r.Let("Earns", SheetValue("vkdPenZdanTab+vkdPenZdanZal+vkdPenZdanSr3+vkdPenZdanSr5+vkdPenZdanSr6") + ">0");
     r.Let("Employed",
-        (r.PeriodFrom >= kCountedMonthly ? "obdDatKon" : "#DateTo#")
-            + QString(" BETWEEN vkdDatVZPV AND dbo.acfGetNull2Date(vkdDatKonPV,1)"));
+        (r.PeriodFrom >= kCountedMonthly ? "obdDatKon" : "#DateTo#") + QString(" BETWEEN vkdDatVZPV AND ISNULL(vkdDatKonPV,'2100-01-01')"));
+    r.Let("Declared", "(vkdVztahPPD IN (1,2,4,5) OR " + SheetValue("vkdPrijDanTab+vkdPrijDanZal") + "<>0)");
     r.Let("Counted",
-        isOlder ? "SELECT vkd_obdId, COUNT(*) AS Pocet FROM vkdMzdList WHERE vkdVztahPPD IN (1,2,4,5) OR "
-                + SheetValue("vkdPrijDanTab+vkdPrijDanZal") + "<>0 GROUP BY vkd_obdId"
-                : "SELECT vkd_obdId, COUNT(*) AS Pocet FROM (SELECT DISTINCT vkd_obdId, #Plant# vkd_kdoId FROM #G#vkdMzdList JOIN "
-                  "cisObdobi ON obdId=vkd_obdId "
-                  "WHERE #Earns# AND #Employed#) V GROUP BY vkd_obdId");
+        isOlder ? R"(
+        SELECT vkd_obdId, COUNT(*) AS Pocet FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND #Declared# GROUP BY vkd_obdId)"
+                : R"(
+        SELECT vkd_obdId, COUNT(*) AS Pocet FROM (
+          SELECT DISTINCT vkd_obdId, #Plant# vkd_kdoId FROM #G#vkdMzdList JOIN cisObdobi ON obdId=vkd_obdId
+          WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND #Earns# AND #Employed#) V GROUP BY vkd_obdId)");
     r.Let("Advance", "(vpa_mdkodId/10=710 AND vpa_mdkodId<>7106)");
+    constexpr char kFirstMonth[] = "MIN(vpa_obdId) OVER (PARTITION BY #PlantOfLine# vpa_kdaId, vpa_mdkodId)";
     r.Let("Month",
-        isOlder ? "vpa_obdId"
-                : "CASE WHEN vpa_mdkodId/10=550 THEN MIN(vpa_obdId) OVER (PARTITION BY #PlantOfLine# vpa_kdaId, vpa_mdkodId) ELSE "
-                  "vpa_obdId END");
+        isOlder ? QString("vpa_obdId") : QStringLiteral("CASE WHEN vpa_mdkodId/10=550 THEN %1 ELSE vpa_obdId END").arg(kFirstMonth));
     r.Let("Sums", SumsOf(kTaxLines));
     QStringList figures, results;
     for (const ReportFigure& figure : kTaxLines) figures.append("ISNULL(" + figure.name + ",0) AS " + figure.name);

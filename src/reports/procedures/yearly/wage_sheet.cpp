@@ -65,12 +65,6 @@ QString SheetSum(const SheetLine& line)
     return "SUM(" + (line.marks & NoTotal ? "CASE WHEN vkdKdCelk>0 THEN " + value + " END" : value) + ')';
 }
 
-void ChooseYear(TacContainer& r)
-{
-    const int last = r.PeriodTo ? r.PeriodTo : r.CurrentPeriod;
-    r.ForPeriod(r.FirstPeriod(last, 'M'), last);
-}
-
 ReportTable& ListEmployees(TacContainer& r, const QString& condition)
 {
     LetEmployee(r);
@@ -84,13 +78,19 @@ ReportTable& ListEmployees(TacContainer& r, const QString& condition)
             FROM acvZamestnanci LEFT JOIN cisCisel S ON S.cisId=kdoRodStav_cisId LEFT JOIN cisZem ON czemKod=kdo_czemKod
             LEFT JOIN pInfo2Entity ON pieID=kdoPT_pieId LEFT JOIN cisCisel D ON D.cisId=pieType_cisId WHERE kda_obdId=#PeriodTo# AND )"
             + condition);
-    return list.Persons({{"CisloZP", "Číslo ZP"}});
+    list.Persons({{"CisloZP", "Číslo ZP"}});
+    list.Fields("Pojistovny:t");
+    for (const ReportRow& row : list) row["Pojistovny"] = row["CisloZP"];
+    return list.Columns({{"JmenoSlozene", "Zaměstnanec"}, {"CisPrac", "Osobní číslo"}, {"RodneCislo", "Rodné číslo"},
+        {"kdoDatNar", "Datum narození"}, {"kdoRodJmeno", "Rodné příjmení"}, {"Bydliste", "Bydliště"}, {"CisNazevHS", "Středisko"},
+        {"Pojistovny", "Zdravotní pojišťovna"}, {"StavPopis", "Rodinný stav"}, {"StatObcanstvi", "Občanství"}});
 }
 
-void AddAddressesAndJobs(TacContainer& r, ReportTable& list)
+ReportTable& AddAddressesAndJobs(TacContainer& r, ReportTable& list)
 {
     AddAddresses(r, "Adresy", list, "List");
-    r.Query("PracPomery", R"(
+    return r
+        .Query("PracPomery", R"(
             SELECT kdaId, kda_kdoId, kdaCisPrac, kdaDatVznikPoj, kdaDatVZPV, CASE WHEN kdaDatKonPV<=#DateTo# THEN kdaDatKonPV END AS DatKonPV, D.cisKod AS DruhKod,
               DruhPPV AS DruhPopis, T.cisKod AS DobaKod, T.cisPopis AS DobaPopis, kdaZMR, CASE kdaZMR WHEN 1 THEN 'ano' ELSE '' END AS ZMRpopis,
               DruhCinn_SOZ AS CinnKod, DruhCinn_Popis AS CinnPopis, hsCisloNazev AS CisNazevHS
@@ -99,18 +99,28 @@ void AddAddressesAndJobs(TacContainer& r, ReportTable& list)
               SELECT vkd_kdaId FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkdKdCelk>0
               UNION SELECT vpa_kdaId FROM vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo#) ORDER BY kda_kdoId, kdaDatVZPV)")
         .Detail("List", "kda_kdoId", "kdoId")
-        .Title("Pracovní poměr")
+        .Title("Pracovní poměry")
         .Columns({{"kdaCisPrac", "Číslo"}, {"DruhPopis", "Druh"}, {"DobaPopis", "Doba"}, {"kdaDatVZPV", "Od"}, {"DatKonPV", "Do"},
             {"CinnPopis", "Činnost"}, {"ZMRpopis", "Malý rozsah"}, {"CisNazevHS", "Středisko"}});
 }
 
-ReportTable& AddInsurers(TacContainer& r)
+void AddInsurers(TacContainer& r, ReportTable& list)
 {
-    return r
-        .Query("CisloZP",
-            "SELECT vkd_kdoId, " + EachMonth("MAX(CASE WHEN vkd_obdId%100=$m THEN vkdCisloZP END) AS vkd$mcislozp")
-                + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#) GROUP BY vkd_kdoId")
-        .Detail("List", "vkd_kdoId", "kdoId");
+    const ReportTable& insurers =
+        r.Query("CisloZP",
+             "SELECT vkd_kdoId, " + EachMonth("MAX(CASE WHEN vkd_obdId%100=$m THEN vkdCisloZP END) AS vkd$mcislozp")
+                 + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#) GROUP BY vkd_kdoId")
+            .Detail("List", "vkd_kdoId", "kdoId");
+    for (const ReportRow& person : list)
+        for (const ReportRow& year : insurers.Where({{"vkd_kdoId", person["kdoId"]}})) {
+            std::map<QString, qint64> months;
+            qint64 flag = 1;
+            for (int month = 1; month <= 12; ++month, flag *= 10)
+                if (const QString code = year.Text(QStringLiteral("vkd%1cislozp").arg(month)); !code.isEmpty()) months[code] += flag;
+            QStringList texts;
+            for (const auto& [code, flags] : months) texts.append(code + " (" + MonthsText(flags) + ')');
+            if (texts.size() > 1) person["Pojistovny"] = texts.join(", ");
+        }
 }
 
 void AddChanges(TacContainer& r)

@@ -12,11 +12,9 @@ extern const std::vector<SheetLine> kPersonLines; // taxes and net pay; the last
 
 QString SheetSum(const SheetLine& line); // in SQL, over the sheets of an employment or a person
 
-// From the year's first month to PeriodTo, which is the current one if none was chosen
-void ChooseYear(TacContainer& r);
 // "List": the employments that meet the condition, with their people
 ReportTable& ListEmployees(TacContainer& r, const QString& condition);
 // Sets that hang on it: addresses, employments, and what was told of the people in this year
-void AddAddressesAndJobs(TacContainer& r, ReportTable& list);
-ReportTable& AddInsurers(TacContainer& r); // "CisloZP": the insurer of each month
+ReportTable& AddAddressesAndJobs(TacContainer& r, ReportTable& list); // answers the employments
+void AddInsurers(TacContainer& r, ReportTable& list); // "CisloZP": that of each month; who changed his insurer has all on his sheet
 void AddChanges(TacContainer& r); // "Duchod", "ZPS", "ZmenyES": pensions, disabilities and where they stood in the register

@@ -1,4 +1,5 @@
 // Yearly wage sheets: what the law wants to be kept of each employee, with a column for each month.
+#include "payroll/registers/employment_rules.h"
 #include "reports/procedures/yearly/wage_sheet.h"
 #include "reports/procedures/yearly/year_papers.h"
 #include "reports/procedures/yearly/yearly_reports.h"
@@ -53,8 +54,9 @@ ReportTable& AddLines(TacContainer& r, const char* name, const std::vector<Sheet
         known.emplace_back(&line, "V" + QString::number(known.size()));
         values += ", " + SheetSum(line) + " AS " + known.back().second;
     }
+    const char* const seen = key == "vkd_kdaId" ? " AND vkd_kdaId IN (#VisibleEmployments#)" : "";
     const ReportRows sheets = r.Rows("SELECT " + key + " AS Klic, vkd_obdId" + values
-        + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#) GROUP BY " + key
+        + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#)" + seen + " GROUP BY " + key
         + ", vkd_obdId ORDER BY " + key + ", vkd_obdId");
     std::array<QString, kMonthsOfYear + 1> months;
     for (size_t month = 1; month < months.size(); ++month) months[month] = "Udaj_" + QString::number(month);
@@ -87,12 +89,14 @@ ReportRows ReadPayslips(TacContainer& r)
     }
     r.Let("Block", block + " END");
     r.Let("Employment", "CASE WHEN Blok IN (" + ofEmployments + ") THEN vpa_kdaId END");
+    r.Let("Seen",
+        VisibleEmploymentsCondition().isEmpty() ? "1=1" : "(Blok NOT IN (" + ofEmployments + ") OR vpa_kdaId IN (#VisibleEmployments#))");
     return r.Rows(
         "SELECT L.*, mdkodKod, mdkodNazev, CASE WHEN vpa_mdkodId/10=131 THEN vpa_mdkodId ELSE vpa_mdkodId*10 END AS KodTrid FROM ("
         "SELECT vpa_kdoId, #Employment# AS vpa_kdaId, Blok, vpa_mdkodId, SUM(vpaPen) AS Udaj_Celk, "
         + MonthValues("vpa_obdId", "vpaPen")
         + " FROM (SELECT vpa_kdoId, vpa_kdaId, vpa_obdId, vpa_mdkodId, vpaPen, #Block# AS Blok FROM vpaVyplPaska"
-          " WHERE vpaPen<>0 AND vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo#) V WHERE Blok>=0 AND vpa_kdoId IN (#People#)"
+          " WHERE vpaPen<>0 AND vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo#) V WHERE Blok>=0 AND vpa_kdoId IN (#People#) AND #Seen#"
           " GROUP BY vpa_kdoId, #Employment#, Blok, vpa_mdkodId) L JOIN mdkodZVP ON mdkodId=vpa_mdkodId ORDER BY vpa_kdoId, KodTrid");
 }
 
@@ -126,34 +130,15 @@ void AddSocialNotes(TacContainer& r)
         .Columns(MonthColumns("Sociální pojištění", "Pol_Txt"));
 }
 
-// "111", or "111 (1-4), 205 (5-12)" for who changed his insurer
-void NameInsurers(ReportTable& people, const ReportRows& insurers)
-{
-    people.Fields("Pojistovny:t");
-    for (const ReportRow& person : people)
-        for (const ReportRow& year : insurers.Where({{"vkd_kdoId", person["kdoId"]}})) {
-            std::map<QString, qint64> months;
-            qint64 flag = 1;
-            for (int month = 1; month <= kMonthsOfYear; ++month, flag *= 10)
-                if (const QString code = year.Text(QStringLiteral("vkd%1cislozp").arg(month)); !code.isEmpty()) months[code] += flag;
-            QStringList texts;
-            for (const auto& [code, flags] : months) texts.append(months.size() == 1 ? code : code + " (" + MonthsText(flags) + ')');
-            person["Pojistovny"] = texts.join(", ");
-        }
-}
-
 }
 
 static void Pam897Data(TacContainer& r)
 {
-    ChooseYear(r);
+    ChooseMonthsOfYear(r);
     ReportTable& list = ListEmployees(
         r, "kdaPrimarniPP=1 AND kdoId IN (SELECT vkd_kdoId FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo#)");
-    list.Columns({{"JmenoSlozene", "Zaměstnanec"}, {"CisPrac", "Osobní číslo"}, {"RodneCislo", "Rodné číslo"},
-        {"kdoDatNar", "Datum narození"}, {"kdoRodJmeno", "Rodné příjmení"}, {"Bydliste", "Bydliště"}, {"CisNazevHS", "Středisko"},
-        {"Pojistovny", "Zdravotní pojišťovna"}, {"StavPopis", "Rodinný stav"}, {"StatObcanstvi", "Občanství"}});
-    AddAddressesAndJobs(r, list);
-    NameInsurers(list, AddInsurers(r));
+    AddAddressesAndJobs(r, list).Title("Pracovní poměr");
+    AddInsurers(r, list);
     AddChanges(r);
     const ReportRows payslips = ReadPayslips(r);
     for (size_t i = 0; i < kBlocks.size(); ++i) {

@@ -134,10 +134,25 @@ ReportTable& AddChildren(TacContainer& r, const char* name, const char* people)
             {"KlDiteInvalida", "S průkazem ZTP/P"}});
 }
 
+void ChooseMonthsOfYear(TacContainer& r)
+{
+    const int last = r.PeriodTo ? r.PeriodTo : r.CurrentPeriod;
+    r.ForPeriod(r.FirstPeriod(last, 'M'), last);
+    r.SetValue("DATUM_OD", r.DateFrom);
+    r.SetValue("DATUM_DO", r.DateTo);
+}
+
+void LetClosedYear(TacContainer& r)
+{
+    constexpr char kYear[] =
+        "SELECT ISNULL(ISNULL(MAX(CASE WHEN rokId=#PeriodTo#/100 THEN rokId END),MAX(rokId)),0) AS Rok FROM cisRok WHERE rokUzavreno=1";
+    if (r.Year == 0) r.Year = r.Rows(kYear).At(0).Int("Rok");
+}
+
 bool ChooseClosedYear(TacContainer& r, const char* beforeProc)
 {
     if (r.FromSelection) return true;
-    if (r.Year == 0) r.Year = r.Rows("SELECT ISNULL(MAX(rokId),0) AS Rok FROM cisRok WHERE rokUzavreno=1").At(0).Int("Rok");
+    LetClosedYear(r);
     const ReportRow months =
         r.Rows("SELECT ISNULL(MIN(obdId),0) AS Od, ISNULL(MAX(obdId),0) AS Do FROM cisObdobi WHERE obd_rokId=#Year# AND obdStav>0").At(0);
     if (months.Int("Do") == 0) return r.NoData("Nedefinované období"), false;

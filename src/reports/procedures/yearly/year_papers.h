@@ -27,8 +27,12 @@ ReportTable& AddAddresses(TacContainer& r, const char* name, ReportTable& people
 // Children of these people for whom the tax relief was claimed in PeriodTo's year, and in which months
 ReportTable& AddChildren(TacContainer& r, const char* name, const char* people);
 
-// Papers for employees are printed from the window of reports, or started on people: then for the last year that is closed, unless they
-// were given another one. False: there is nothing to print, and the reason is said.
+// From the year's first month to PeriodTo, which is the current one if none was chosen. The header tells the days, too: offices want them.
+void ChooseMonthsOfYear(TacContainer& r);
+// Without a year: that of the months asked for if it is closed, else the last one that is
+void LetClosedYear(TacContainer& r);
+// Papers for employees are printed from the window of reports, or started on people: then for a closed year. False: there is nothing to
+// print, and the reason is said.
 bool ChooseClosedYear(TacContainer& r, const char* beforeProc);
 // A signed paper prints the columns of its person. What a set of his own says is taken over to them; names that end in "Text" are texts.
 void PrintOnPaper(ReportTable& people, const ReportRows& figures, const char* key, const std::vector<TRepColumnsRec>& columns);

@@ -2,4 +2,5 @@
 #pragma once
 #include "reports/manager/report_procedure.h"
 
-extern const ReportProcedures kIncomeOverviews, kTaxCertificates, kTaxSettlements, kTaxStatements, kWageContributions, kWageSheets;
+extern const ReportProcedures kIncomeOverviews, kPensionPapers, kTaxCertificates, kTaxSettlements, kTaxStatements, kWageContributions,
+    kWageSheets, kWageSheetsByMonth;

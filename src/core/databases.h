@@ -18,7 +18,12 @@ struct DatabaseList {
 
     static DatabaseList Read(int wantedNumber); // -1: the usual one
     void Remember(const TDbInfo& used) const; // as the usual one on this machine
+    // Offers a database on a server, or replaces its entry; login and password are given in the clear. The entry's number. Throws Error.
+    static int Add(const TDbInfo& added);
 };
+
+// For commands: opens a database file, or the entry of DB.ini that has this number. Throws Error.
+void ConnectTo(const QString& database);
 
 // What the program keeps for the user on this machine.
 inline constexpr char kRegistryKey[] = "Korvat";

@@ -1,0 +1,96 @@
+#include "core/databases.h"
+#include "base/ini_file.h"
+#include "core/app.h"
+#include "core/factory.h"
+#include "core/secrets.h"
+#include <algorithm>
+
+namespace {
+constexpr char kDefaultDb[] = "DefaultDb";
+const QString kDatabaseName = QStringLiteral("Korvat"); // with a postfix behind _
+
+// Host and names may hold blanks; a line break or semicolon would begin another part.
+QString Part(const char* name, QString value) { return QLatin1StringView(name) + "=\"" + value.replace('"', "\"\"") + "\"\r\n"; }
+}
+
+QString TDbInfo::ConnectionText() const
+{
+    return Part("Host", host) + Part("Database", database) + Part("Login", UnscrambleHex(login)) + Part("Pswd", UnscrambleHex(password));
+}
+
+DatabaseList DatabaseList::Read(int wantedNumber)
+{
+    const IniFile file(GetApp().GetIniPath() + "DB.ini");
+    DatabaseList list;
+    for (int number = 1; number <= file.ReadInteger("DB", "Count"); ++number) {
+        const QString section = QStringLiteral("DB%1").arg(number);
+        const auto own = [&](const char* name) {
+            const QString value = file.ReadString(section, name);
+            return value.isEmpty() ? file.ReadString("DB", name) : value;
+        };
+        TDbInfo entry{
+            file.ReadString(section, "Host"), kDatabaseName, own("Login"), own("Pswd"), number, file.ReadString(section, "Alias")};
+        if (const QString postfix = file.ReadString(section, "DbPostfix"); !postfix.isEmpty()) entry.database += '_' + postfix;
+        if (entry.caption.isEmpty()) entry.caption = entry.host + " - " + entry.database;
+        list.entries.push_back(entry);
+    }
+    list.remembersLast = file.ReadString("DB", "LastAsDefault") == "1";
+
+    qint64 wanted = wantedNumber;
+    if (wanted == -1) {
+        wanted = file.ReadInteger("DB", "Default");
+        if (list.remembersLast) wanted = RegistryValues::ReadInteger(kRegistryKey, kDefaultDb, wanted);
+    }
+    const auto found = std::find_if(list.entries.begin(), list.entries.end(), [&](const TDbInfo& e) { return e.number == wanted; });
+    if (found != list.entries.end()) wanted = found - list.entries.begin();
+    list.selected = int(std::min<qint64>(std::max<qint64>(wanted, 0), qint64(list.entries.size()) - 1));
+    return list;
+}
+
+void DatabaseList::Remember(const TDbInfo& used) const
+{
+    if (remembersLast) RegistryValues::WriteInteger(kRegistryKey, kDefaultDb, used.number);
+}
+
+int DatabaseList::Add(const TDbInfo& added)
+{
+    const QString postfix = added.database.mid(kDatabaseName.size() + 1);
+    if (added.database != kDatabaseName && (postfix.isEmpty() || added.database != kDatabaseName + '_' + postfix))
+        throw Error(QStringLiteral("Databáze se musí jmenovat Korvat nebo Korvat_…, ne „%1“.").arg(added.database));
+    int number = 0;
+    IniFile::Change(GetApp().GetIniPath() + "DB.ini", [&](IniFile& file) {
+        const int count = int(file.ReadInteger("DB", "Count"));
+        const auto section = [](int entry) { return QStringLiteral("DB%1").arg(entry); };
+        for (number = 1; number <= count; ++number)
+            if (file.ReadString(section(number), "Host") == added.host && file.ReadString(section(number), "DbPostfix") == postfix) break;
+        file.WriteInteger("DB", "Count", std::max(count, number));
+        const std::pair<const char*, QString> values[] = {
+            {"Host", added.host}, {"DbPostfix", postfix}, {"Login", ScrambleHex(added.login)}, {"Pswd", ScrambleHex(added.password)}};
+        for (const auto& [name, value] : values) file.WriteString(section(number), name, value);
+    });
+    return number;
+}
+
+namespace {
+struct CommandObserver : Observer {
+    void ConnectionLost() override { ShowMessage({.text = QStringLiteral("Došlo k přerušení spojení s db serverem")}); }
+};
+}
+
+void ConnectTo(const QString& database)
+{
+    static CommandObserver observer;
+    SetObserver(&observer);
+    bool isNumber = false;
+    const int number = database.toInt(&isNumber);
+    if (!isNumber) {
+        SetDatabaseOpener([database](const ConnectionParts& parts) { // outside databases stay what they are
+            return parts.isOwn ? OpenDatabaseFile(database, parts.forSession) : OpenDatabase(parts);
+        });
+        return GetDBSys().Connect(QStringLiteral("Host=file"));
+    }
+    const std::vector<TDbInfo> entries = DatabaseList::Read(number).entries;
+    const auto found = std::find_if(entries.begin(), entries.end(), [&](const TDbInfo& entry) { return entry.number == number; });
+    if (found == entries.end()) throw Error(QStringLiteral("DB.ini nemá databázi číslo %1.").arg(number));
+    GetDBSys().Connect(found->ConnectionText());
+}

@@ -1,0 +1,72 @@
+// A clerk tells the insurers who came and who left.
+#include "../../payroll/screens/payroll_test.h"
+#include "controls/grid.h"
+#include "exports/export.h"
+#include "exports/screens/package.h"
+#include "forms/select_grid.h"
+#include "payroll/monthly/package.h"
+#include <QFile>
+
+struct NoticeScreenTest : PayrollTest {
+    NoticeScreenTest()
+        : PayrollTest({MonthlyPart(), ExportsPart()})
+    {
+        GetDB().Run("DELETE FROM kdZmenyPoj");
+        OpenMainWindow();
+        EXPECT_TRUE(kit::shown(main.get()));
+    }
+    ~NoticeScreenTest() override { SetExportDialog({}); }
+
+    static TfwGridView& View() { return *Shown<TfwGrid>("grdZmenyZP")->ActiveView(); }
+    static DataSet& Changes() { return *View().DataController.GetDataSet(); }
+};
+
+TEST_F(NoticeScreenTest, PickedPeopleAreToldToTheirInsurers)
+{
+    main->RunAction("actZmenyZdrPoj");
+    Work();
+    {
+        Steps steps({[] {
+            auto* const people = dynamic_cast<TfrmShdSelectGrid*>(QApplication::activeModalWidget());
+            if (!people) return false;
+            TfwGridDataController& proposed = people->View().DataController;
+            for (const int person : {1001, 1002}) {
+                EXPECT_TRUE(proposed.GetDataSet()->Locate("kdoOsCis", {person}));
+                proposed.MarkRow(proposed.FocusedRow());
+            }
+            return Press("btnOk");
+        }});
+        EXPECT_TRUE(RunAction(*main, "actNew"));
+    }
+    Work();
+    ASSERT_EQ(Changes().RecordCount(), 2);
+    EXPECT_EQ(View().Controller.FocusedItem()->FieldName(), "VZPKodLook") << "to be completed";
+    for (const int person : {1001, 1002}) {
+        Changes().Locate("kdzp_kdoId", {person});
+        View().Controller.SetFocusedItem(View().GetColumnByFieldName("VZPKodLook"));
+        Work();
+        Type("P");
+        Keys({Qt::Key_Return}); // the number stays
+        Type("11.5.2026");
+        EXPECT_TRUE(RunAction(*main, "actSave"));
+        Work();
+    }
+    EXPECT_TRUE(kit::becomes([] { return Shown("btnExport")->isEnabled(); })); // it follows the list after some milliseconds
+    View().DataController.SelectAll();
+    EXPECT_EQ(kit::answer("OK", [] { Press("btnExport"); }), "Jsou vybrány záznamy pro různé pojišťovny");
+
+    const QString file = folder.filePath("hoz.txt");
+    SetExportDialog([&](const ExportRequest& request) {
+        ExportBatch batch;
+        batch.format = ReadExportFormats(request.group, request.subgroup).at(0);
+        batch.fkId = request.fkId;
+        batch.fileName = file;
+        return ExportChoice{.batchId = AddBatch(batch)};
+    });
+    Changes().Locate("kdzp_kdoId", {1002});
+    View().DataController.GoToRow(View().DataController.FocusedRow());
+    EXPECT_TRUE(kit::answer("OK", [] { Press("btnExport"); }).startsWith("Export úspěšně dokončen,"));
+    EXPECT_TRUE(QFile::exists(file));
+    EXPECT_EQ(Rows("SELECT kdzp_kdoId,cisKod,kdzpDatOd,kdzpOdeslano FROM kdZmenyPoj JOIN cisCisel ON cisId=kdzpKodVzp_cisId ORDER BY 1"),
+        QStringList({"1001|P|11.05.2026|", "1002|P|11.05.2026|True"}));
+}
