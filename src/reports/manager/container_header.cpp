@@ -129,8 +129,12 @@ void TacContainer::ReadCaller(ReportRun& run)
     const bool isManager = isCaller("TfrmRepMan");
     FromSelection = isCaller("TfrmSestavy") || isCaller("TfrmSestavyPZ");
     FromVP2EMail = isCaller("TfrmVP2EMail");
-    Standalone = !FromSelection && !FromVP2EMail && !isManager;
-    if (!FromSelection && !isManager) return;
+    const bool isChosen = run.choices && !run.choices->isAboutList; // in the panel, whichever window is open beside it
+    Standalone = !FromSelection && !FromVP2EMail && !isManager && !isChosen;
+    if (!FromSelection && !isManager) {
+        FromSelection = isChosen;
+        return;
+    }
     const std::optional<ReportRun> prepared = windows_.caller->PreparedRun();
     const bool isPrepared = prepared && (run.code.isEmpty() || run.code.compare(prepared->code, Qt::CaseInsensitive) == 0);
     if (!prepared || (isManager && !isPrepared)) return;

@@ -15,6 +15,7 @@ struct ReportChoices { // of the panel "Reporty"
     QString sortGroup = {}; // obgID of a stored order
     ReportValues values = {}; // answers to what the report asks for
     QString description = {}; // of filter and answers, for people
+    bool isAboutList = false; // offered for the list in front: it may ask for its records; else all was chosen in the panel
 };
 
 struct ReportRun {

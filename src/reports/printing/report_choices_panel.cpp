@@ -345,5 +345,6 @@ ReportRun ReportChoicesPanel::MakeRun() const
     for (const TfwFilterValue& answer : params_->GetDataSetValues().items)
         choices.values.emplace_back(answer.name, GetDB().NullToDefault(answer.value, answer.type));
     choices.description = params_->GetFilterText();
+    choices.isAboutList = IsContextReport();
     return {.code = report_.code, .language = int(params_->GetFilterParamValue(kLanguage).ToInt()), .choices = choices};
 }

@@ -194,3 +194,18 @@ TEST_F(YearTest, OfPlants)
     EXPECT_EQ(Values(*both, "Vyuctovani", "RokDanPrepl"), "35755 0 35755"); // not all in the month in which one plant paid first
     EXPECT_EQ(Sum(*Make("pam5871", months), "Soucty", "DanPen"), 720);
 }
+
+// Who has a second employment elsewhere: his sheet tells a clerk of this centre only about the first one.
+TEST_F(YearTest, NothingOfAnotherCentresEmployment)
+{
+    GetDB().Run("UPDATE zkdaPracPom SET kdaHs_hsId=(SELECT hsId FROM cisStred WHERE hsCislo='100') WHERE kdaId=1061 UPDATE kdaPracPom SET "
+                "kdaHs_hsId=(SELECT hsId FROM cisStred WHERE hsCislo='100') WHERE kdaId=1061");
+    SeeOnlyCentre("500");
+    for (const auto& [code, set, column] :
+        {std::tuple("pam8971", "PracPomery", "kdaId"), {"pam8971", "VKD_Obecne", "vkd_kdaId"}, {"pam8971", "VpaSrazky", "vpa_kdaId"},
+            {"pam8971", "VPA", "vpa_kdaId"}, {"pam8985", "DanDetail", "vkd_kdaId"}, {"pam8992", "List", "kdaId"}}) {
+        const QStringList seen = Values(*Make(code), set, column).split(' ');
+        EXPECT_FALSE(seen.contains("1061")) << code << ' ' << set;
+        EXPECT_TRUE(seen.contains("1050") || QString(set) == "VpaSrazky") << code << ' ' << set;
+    }
+}

@@ -36,6 +36,7 @@ QString Explain(const ReportRow& row, const Parts& parts) // "na poplatníka 30 
 
 void ChooseWholeYear(TacContainer& r)
 {
+    LetClosedYear(r);
     r.PeriodFrom = r.Year * 100 + 1;
     r.PeriodTo = r.Year * 100 + 12;
     r.SetValue("ROK", r.Year);

@@ -1,4 +1,5 @@
 // Yearly wage sheets: what the law wants to be kept of each employee, with a column for each month.
+#include "payroll/registers/employment_rules.h"
 #include "reports/procedures/yearly/wage_sheet.h"
 #include "reports/procedures/yearly/year_papers.h"
 #include "reports/procedures/yearly/yearly_reports.h"
@@ -53,8 +54,9 @@ ReportTable& AddLines(TacContainer& r, const char* name, const std::vector<Sheet
         known.emplace_back(&line, "V" + QString::number(known.size()));
         values += ", " + SheetSum(line) + " AS " + known.back().second;
     }
+    const char* const seen = key == "vkd_kdaId" ? " AND vkd_kdaId IN (#VisibleEmployments#)" : "";
     const ReportRows sheets = r.Rows("SELECT " + key + " AS Klic, vkd_obdId" + values
-        + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#) GROUP BY " + key
+        + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#)" + seen + " GROUP BY " + key
         + ", vkd_obdId ORDER BY " + key + ", vkd_obdId");
     std::array<QString, kMonthsOfYear + 1> months;
     for (size_t month = 1; month < months.size(); ++month) months[month] = "Udaj_" + QString::number(month);
@@ -87,12 +89,14 @@ ReportRows ReadPayslips(TacContainer& r)
     }
     r.Let("Block", block + " END");
     r.Let("Employment", "CASE WHEN Blok IN (" + ofEmployments + ") THEN vpa_kdaId END");
+    r.Let("Seen",
+        VisibleEmploymentsCondition().isEmpty() ? "1=1" : "(Blok NOT IN (" + ofEmployments + ") OR vpa_kdaId IN (#VisibleEmployments#))");
     return r.Rows(
         "SELECT L.*, mdkodKod, mdkodNazev, CASE WHEN vpa_mdkodId/10=131 THEN vpa_mdkodId ELSE vpa_mdkodId*10 END AS KodTrid FROM ("
         "SELECT vpa_kdoId, #Employment# AS vpa_kdaId, Blok, vpa_mdkodId, SUM(vpaPen) AS Udaj_Celk, "
         + MonthValues("vpa_obdId", "vpaPen")
         + " FROM (SELECT vpa_kdoId, vpa_kdaId, vpa_obdId, vpa_mdkodId, vpaPen, #Block# AS Blok FROM vpaVyplPaska"
-          " WHERE vpaPen<>0 AND vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo#) V WHERE Blok>=0 AND vpa_kdoId IN (#People#)"
+          " WHERE vpaPen<>0 AND vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo#) V WHERE Blok>=0 AND vpa_kdoId IN (#People#) AND #Seen#"
           " GROUP BY vpa_kdoId, #Employment#, Blok, vpa_mdkodId) L JOIN mdkodZVP ON mdkodId=vpa_mdkodId ORDER BY vpa_kdoId, KodTrid");
 }
 

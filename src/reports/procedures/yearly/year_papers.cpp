@@ -142,12 +142,17 @@ void ChooseMonthsOfYear(TacContainer& r)
     r.SetValue("DATUM_DO", r.DateTo);
 }
 
+void LetClosedYear(TacContainer& r)
+{
+    constexpr char kYear[] =
+        "SELECT ISNULL(ISNULL(MAX(CASE WHEN rokId=#PeriodTo#/100 THEN rokId END),MAX(rokId)),0) AS Rok FROM cisRok WHERE rokUzavreno=1";
+    if (r.Year == 0) r.Year = r.Rows(kYear).At(0).Int("Rok");
+}
+
 bool ChooseClosedYear(TacContainer& r, const char* beforeProc)
 {
     if (r.FromSelection) return true;
-    constexpr char kYear[] =
-        "SELECT ISNULL(ISNULL(MAX(CASE WHEN rokId=#PeriodTo#/100 THEN rokId END),MAX(rokId)),0) AS Rok FROM cisRok WHERE rokUzavreno=1";
-    if (r.Year == 0) r.Year = r.Rows(kYear).At(0).Int("Rok"); // that of the months asked for, if it is closed
+    LetClosedYear(r);
     const ReportRow months =
         r.Rows("SELECT ISNULL(MIN(obdId),0) AS Od, ISNULL(MAX(obdId),0) AS Do FROM cisObdobi WHERE obd_rokId=#Year# AND obdStav>0").At(0);
     if (months.Int("Do") == 0) return r.NoData("Nedefinované období"), false;

@@ -29,8 +29,10 @@ ReportTable& AddChildren(TacContainer& r, const char* name, const char* people);
 
 // From the year's first month to PeriodTo, which is the current one if none was chosen. The header tells the days, too: offices want them.
 void ChooseMonthsOfYear(TacContainer& r);
-// Papers for employees are printed from the window of reports, or started on people: then for a year that is closed, the last one unless
-// another was chosen. False: there is nothing to print, and the reason is said.
+// Without a year: that of the months asked for if it is closed, else the last one that is
+void LetClosedYear(TacContainer& r);
+// Papers for employees are printed from the window of reports, or started on people: then for a closed year. False: there is nothing to
+// print, and the reason is said.
 bool ChooseClosedYear(TacContainer& r, const char* beforeProc);
 // A signed paper prints the columns of its person. What a set of his own says is taken over to them; names that end in "Text" are texts.
 void PrintOnPaper(ReportTable& people, const ReportRows& figures, const char* key, const std::vector<TRepColumnsRec>& columns);
