@@ -296,6 +296,7 @@ IfwDEO* TfwToolBarProxy::Engine() const { return GetDEOIntf(GetDataSet(), true);
 
 void TfwToolBarProxy::Changed(bool data)
 {
+    if (!bar_) return;
     if (data) countedTotal_.reset();
     UpdateRecordCounter();
     GetMainFormIntf()->ActionsSys().UpdateMainActions();

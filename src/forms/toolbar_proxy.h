@@ -109,7 +109,7 @@ private:
 
     TfwMDIForm& form_;
     const bool secondary_;
-    QToolBar* bar_;
+    QPointer<QToolBar> bar_; // goes with the page that it stands on
     QWidget* keysMark_ = nullptr; // shows where the keys go
     TfwChildActionList* actions_;
     std::vector<std::pair<QAction*, QKeySequence>> shortcuts_;

@@ -148,7 +148,8 @@ TMessageForm::TMessageForm(const Message& message, QWidget* parent)
 
 QPushButton* TMessageForm::AddButton(const MessageButton& button)
 {
-    auto* made = new TfwButton(QString::fromUtf8(button.caption), this);
+    const bool keepsInput = button.bit == mbCancel && message_.buttons & mbNo; // "Zavřít" would sound like leaving without saving
+    auto* made = new TfwButton(keepsInput ? QStringLiteral("&Storno") : QString::fromUtf8(button.caption), this);
     made->setObjectName(QLatin1StringView(button.name));
     connect(made, &QPushButton::clicked, this, [this, result = button.result] {
         if (result == DialogResult::None) {

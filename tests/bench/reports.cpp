@@ -1,5 +1,5 @@
 // How long reports take: payslips of 28 rows for 1,000 employees, from the first query to the file, and by e-mail to each of them; wage
-// sheets of 10,000 for a month and for a year, and their yearly papers.
+// sheets of 10,000 for a month and for a year, their premiums, and their yearly papers.
 //   bench_reports [EMPLOYEES [CODE...]]     with codes: only these yearly papers
 // Of many employees only so many get e-mails. Peaks are those of the whole run until then.
 #include "company.h"
@@ -62,29 +62,33 @@ const char* const kPaidInCash[] = {
     "DROP TABLE #n",
 };
 
-// A year of the same people at 20 cost centres: 16 lines a month
+// A year of the same people at 20 cost centres, insured by 6 insurers: 18 lines a month
 const char* const kYear[] = {
     "DECLARE @period int SET @period=202401 WHILE @period<=202412 BEGIN EXEC acpObdobi_Insert @period, 0 SET @period=@period+1 END",
     "INSERT INTO zsaaProfese SELECT obdId, P.* FROM saaProfese P CROSS JOIN cisObdobi WHERE obd_rokId=2024",
     "INSERT INTO cisStred (hsCislo,hsNazev) SELECT TOP 20 CONVERT(varchar(10),mdkodId),'Středisko' FROM mdkodZVP ORDER BY mdkodId",
+    "INSERT INTO cisSubject (sub_tsId,subPojKod,subNazev) SELECT TOP 6 10,CONVERT(varchar(10),mdkodId),'Pojišťovna' FROM mdkodZVP ORDER BY "
+    "mdkodId",
     "INSERT INTO vpaVyplPaska "
     "(vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_hsId,vpa_saaId,vpa_mdkodId,vpaFond,vpaDruhPomeru,vpaSoz,vpaAnoSoz,vpaHod,vpaDny,"
     "vpaPen,vpaPocet) SELECT obdId,kdaId,kda_kdoId,hsId-kdaId%20,saaId,mdkodId,CASE WHEN mdkodId<5000 THEN 1 WHEN mdkodId<9000 THEN 12 "
     "ELSE 4 END,"
     "1,1,1,8,1,CASE WHEN mdkodId<9000 THEN 1234.5 ELSE 0 END,1 FROM cisObdobi CROSS JOIN kdaPracPom CROSS JOIN (SELECT mdkodId FROM "
     "mdkodZVP WHERE "
-    "mdkodId IN (1010,1200,1315,1317,1515,3000,3020,4000,7000,7010,7100,7104,7903,9200,9600,9610)) C CROSS JOIN (SELECT MAX(hsId) AS hsId "
+    "mdkodId IN (1010,1200,1315,1317,1515,3000,3020,4000,7000,7010,7100,7104,7903,8500,8510,9200,9600,9610)) C CROSS JOIN (SELECT "
+    "MAX(hsId) AS hsId "
     "FROM "
     "cisStred) H CROSS JOIN (SELECT MIN(saaId) AS saaId FROM saaProfese) P WHERE obd_rokId=2024",
     "INSERT INTO zkdOsoba SELECT 202412, O.* FROM kdOsoba O WHERE kdoId>100000",
     "INSERT INTO zkdaPracPom SELECT 202412, P.* FROM kdaPracPom P WHERE kdaId>100000",
     "INSERT INTO vkdMzdList "
-    "(vkd_obdId,vkd_kdaId,vkd_kdoId,vkdCisloZP,vkdVztahPPD,vkdKlMesic,vkdKdCelk,vkdKdDZ,vkdKdProPrum,vkdPlat,vkdTarif,"
+    "(vkd_obdId,vkd_kdaId,vkd_kdoId,vkdCisloZP,vkdCisloZP_subId,vkdDoPoctuZP,vkdHlavni,vkdVztahPPD,vkdKlMesic,vkdKdCelk,vkdKdDZ,"
+    "vkdKdProPrum,vkdPlat,vkdTarif,"
     "vkdPdSkut,vkdPdZakon,vkdPrumerPPU,vkdPenZ,vkdPdOdprac,vkdHodOdprac,vkdPenZdanTab,vkdPrijSOZ,vkdPrijVZP,vkdZaklSOZ,vkdZaklVZP,"
     "vkdPrijDanTab,vkdZaklTab,vkdPojistne,vkdDanSnizZakl,vkdDanTab,vkdDanSleva) SELECT "
-    "obdId,kdaId,kda_kdoId,'111',1,1,30,30,30,40000,230.5,8,"
-    "8,231.5,40000,21,168,40000,40000,40000,40000,40000,40000,40000,4640,2570,6000,-2570 FROM cisObdobi CROSS JOIN kdaPracPom WHERE "
-    "obd_rokId=2024",
+    "obdId,kdaId,kda_kdoId,'111',subId-kdaId%6,1,1,1,1,30,30,30,40000,230.5,8,"
+    "8,231.5,40000,21,168,40000,40000,40000,40000,40000,40000,40000,4640,2570,6000,-2570 FROM cisObdobi CROSS JOIN kdaPracPom "
+    "CROSS JOIN (SELECT MAX(subId) AS subId FROM cisSubject) S WHERE obd_rokId=2024",
 };
 
 // Hands messages to a mail server that wants encryption and a login.
@@ -204,6 +208,10 @@ int main(int argc, char** argv)
     for (const char* const text : kYear) GetDB().Run(QString::fromUtf8(text));
     printf("%d payslip lines in a year\n", int(GetDB().Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId<202500").ToInt()));
     if (isWhole) TimeLists(manager, folder, timer);
+    if (isWhole) {
+        PrintPapers(manager, "pam755", {{"OBDOBI", 202412}}, timer);
+        for (const int from : {202412, 202401}) PrintPapers(manager, "pam756", {{"OBDOBI_OD", from}, {"OBDOBI_DO", 202412}}, timer);
+    }
     std::vector<const char*> papers(argv + std::min(argc, 2), argv + argc);
     if (isWhole) papers = {"pam8701", "pam8758", "pam8971"};
     for (const char* const code : papers) PrintPapers(manager, code, {{"OBDOBI_DO", 202412}}, timer);

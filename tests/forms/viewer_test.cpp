@@ -36,7 +36,7 @@ TEST_F(ViewerTest, ARowIsOpenedEditedAndSaved)
     list->NewRecord();
     Type(*list, "nové");
     SetObserver(&shell); // real questions: whoever goes on by mistake can stay
-    EXPECT_EQ(kit::answer("Zavřít", [&] { list->NextRecord(); }), "Přejete si uložit změny?");
+    EXPECT_EQ(kit::answer("Storno", [&] { list->NextRecord(); }), "Přejete si uložit změny?");
     SetObserver(&observer);
     EXPECT_EQ(Form(*list).GetFieldValue("name"), "nové");
     list->SwitchPage(0);

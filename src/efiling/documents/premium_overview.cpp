@@ -3,6 +3,7 @@
 #include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/documents/filing_types.h"
+#include "efiling/employer_report/monthly_report.h"
 #include "efiling/submission.h"
 #include "payroll/calc/log.h"
 #include "payroll/calc/rounding.h"
@@ -227,12 +228,9 @@ void AddMonthSums(NewFiling& record, int period)
     }
     for (const PremiumDiscount& discount : kPremiumDiscounts) {
         if (period < discount.from) continue;
-        QueryRows people("SELECT COUNT(*) AS Pocet, SUM(vkdZaklSOZ) AS Zaklad FROM vkdMzdList WHERE vkd_obdId=@period AND vkd_kdaId IN "
-                         "(SELECT vpa_kdaId FROM vpaVyplPaska WHERE vpa_obdId=@period AND vpa_mdkodId=@code AND vpaPen<>0)",
-            {{"period", period}, {"code", discount.code}});
-        people.Next();
-        record[discount.count] = people.Int("Pocet");
-        record[discount.base] = people.Number("Zaklad");
+        const Discounted discounted = CountDiscounted(period, discount.code);
+        record[discount.count] = discounted.people;
+        record[discount.base] = discounted.base;
     }
 }
 

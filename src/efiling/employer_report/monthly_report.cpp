@@ -439,12 +439,9 @@ std::map<QString, Variant> ComputeSummary(int period)
             if (part.codes.Has(lines.Int("vpa_mdkodId")))
                 sums[part.column] = sums[part.column].ToDouble() + part.sign * lines.Number("Pen");
     for (const DiscountPart& discount : kDiscountParts) {
-        QueryRows people("SELECT COUNT(*) AS Pocet, SUM(vkdZaklSOZ) AS Zaklad FROM vkdMzdList WHERE vkd_obdId=@period AND vkd_kdaId IN "
-                         "(SELECT vpa_kdaId FROM vpaVyplPaska WHERE vpa_obdId=@period AND vpa_mdkodId=@code AND vpaPen<>0)",
-            {{"period", period}, {"code", discount.code}});
-        people.Next();
-        sums[discount.count] = people.Int("Pocet");
-        sums[discount.base] = people.Number("Zaklad");
+        const Discounted discounted = CountDiscounted(period, discount.code);
+        sums[discount.count] = discounted.people;
+        sums[discount.base] = discounted.base;
     }
     const auto sum = [&](const char* column) { return sums.at(column).ToDouble(); };
     sums["jmhsPVPOJ10027"] = sum("jmhsPVPOJ10024") + sum("jmhsPVPOJ10026") + sum("jmhsPVPOJ10484");
@@ -453,6 +450,15 @@ std::map<QString, Variant> ComputeSummary(int period)
     return sums;
 }
 
+}
+
+Discounted CountDiscounted(int period, int code)
+{
+    QueryRows people("SELECT COUNT(*) AS Pocet, SUM(vkdZaklSOZ) AS Zaklad FROM vkdMzdList WHERE vkd_obdId=@period AND vkd_kdaId IN "
+                     "(SELECT vpa_kdaId FROM vpaVyplPaska WHERE vpa_obdId=@period AND vpa_mdkodId=@code AND vpaPen<>0)",
+        {{"period", period}, {"code", code}});
+    people.Next();
+    return {people.Int("Pocet"), people.Number("Zaklad")};
 }
 
 void SestavitSouhrnMesZec(int period)

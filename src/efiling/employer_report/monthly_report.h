@@ -13,6 +13,12 @@ CompiledForms SestavitMesZec(int period, const QStringList& employments = {});
 // The month's premiums and sums. What was typed stays.
 void SestavitSouhrnMesZec(int period);
 
+struct Discounted {
+    int people;
+    double base; // that they earned
+};
+Discounted CountDiscounted(int period, int code); // whose premiums are lower by this payslip line
+
 QString EmploymentsWithoutFormSQL(int period); // that could have one; the columns of a list to choose from
 // What goes with a deleted form, the dependants with their person's last one. #column# stands for the form's values.
 QStringList StatementsOfFormDeletion();

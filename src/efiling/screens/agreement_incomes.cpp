@@ -18,7 +18,7 @@ std::vector<EditColumn> TfrmCSSZVPDPP::MakeColumns() const
     return {{"vpdppPrijmeni", "Příjmení", 110}, {"vpdppJmeno", "Jméno", 80}, {"vpdppRodCislo", "Rodné číslo", 85}, {"hsCislo", "Útvar", 50},
         EditColumn{kKind, "Typ podání", 230}.Picks("vpdppTypAkce", "kinds", "TypKodPopis"), {"vpdppZamestOd", "Zaměstnání od", 105},
         {"vpdppZamestDo", "Zaměstnání do", 105}, {"vpdppPrijmyZuctovane", "Příjmy", 80}, {"vpdpp_obdId", "Období", 65},
-        {"vpdppDtVyhotoveni", "Dt.vyhotovení", 110},
+        {"vpdppDtVyhotoveni", "Dt.vyhotovení", 130},
         EditColumn{kCitizenship, "St.občanství", 170}.Picks("vpdppStObcan", "countries", "czemKodNazev").Hidden()};
 }
 

@@ -189,7 +189,7 @@ std::vector<EditColumn> TfrmCSSZNemPri::MakeColumns() const
         columns.insert(
             columns.end(), {{"nempriAkceVznik", "Vznik", 50}, {"nempriAkceTrvani", "Trvání", 50}, {"nempriAkceUkonceni", "Ukončení", 65}});
     const std::vector<EditColumn> rest{{"nempriCisRozhod", "Číslo rozhodnutí", 110}, {"nempriDtPredani", "Dt.předání", 80},
-        {"nempriOprava", "Oprava", 55}, {"nempri_obdId", "Období", 65}, {"nempriDtSestaveni", "Dt.vyhotovení", 110},
+        {"nempriOprava", "Oprava", 55}, {"nempri_obdId", "Období", 65}, {"nempriDtSestaveni", "Dt.vyhotovení", 130},
         EditColumn{"PredVypoctem", "", 30}.Hidden(),
         EditColumn{kClaimActivity, "Druh činnosti", 200}.Picks("nempriDruhCinn", "activities431", "cisKodPopis").Hidden(),
         EditColumn{kWay, "Způsob výplaty", 120}.Picks("nempriVyplatitZpusob", "ways", "Popis").Hidden(),

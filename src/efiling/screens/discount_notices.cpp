@@ -16,7 +16,7 @@ std::vector<EditColumn> TfrmCSSZOZUSPOJ::MakeColumns() const
     return {{"ozuspojPrijmeni", "Příjmení", 110}, {"ozuspojJmeno", "Jméno", 80}, {"ozuspojRodCislo", "Rodné číslo", 85},
         {"hsCislo", "Útvar", 50}, EditColumn{kNoticeKind, "Typ podání", 150}.Picks("ozuspojTypPodani", "discountNotices", "TypPopis"),
         {"ozuspojSlevaOd", "Od", 80}, {"ozuspojSlevaDo", "Do", 80}, {"ozuspoj_obdId", "Období", 65},
-        {"ozuspojDtVyhotoveni", "Dt.vyhotovení", 110}};
+        {"ozuspojDtVyhotoveni", "Dt.vyhotovení", 130}};
 }
 
 void TfrmCSSZOZUSPOJ::MakeLists() { AddList("discountNotices", DiscountNoticesSQL(), "TypKod"); }

@@ -80,6 +80,7 @@ bool TfrmFilings::InitForm(const TfwParams& params)
     if (!TfrmEditList::InitForm(params)) return false;
     GetForms()->SetupBrowseGrid(*GetGrid()); // records are changed on their page, and many can be picked
     View().OnCellDblClick = [this](TfwGridView&, const GridCell&) { return SwitchPage(1), true; };
+    if (TfwGridColumn* const made = FindItem(type_.Column(type_.made))) made->GetProperties().Find("ShowTime")->Set(true);
     for (const QString& statement : StatementsOfDeletion(type_)) FwRows().AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, statement);
     MakePages();
     MakeBar();

@@ -36,7 +36,7 @@ std::vector<EditColumn> TfrmCSSZHZUPN::MakeColumns() const
     return {{"hzupnPrijmeni", "Příjmení", 110}, {"hzupnJmeno", "Jméno", 80}, {"hzupnRodCislo", "Rodné číslo", 85}, {"hsCislo", "Útvar", 50},
         {"mdkodNazev", "Dávka", 130}, {"NemocOd", "Od", 80}, {"NemocDo", "Do", 80}, {"hzupn_vpnCisDokl", "Interní doklad", 90},
         {"hzupnCisRozhod", "Číslo rozhodnutí", 110}, {"hzupn_obdId", "Období", 65}, {"hzupnOprava", "Oprava", 55},
-        {"hzupnDtVyhotoveni", "Dt.vyhotovení", 110}, {"PredVypoctem", " ", 30}};
+        {"hzupnDtVyhotoveni", "Dt.vyhotovení", 130}, {"PredVypoctem", " ", 30}};
 }
 
 std::vector<Node> TfrmCSSZHZUPN::MakeRecordPage()

@@ -31,7 +31,13 @@ using namespace filing_kind;
 constexpr char kPremiums[] = "ckbPVPOJ", kSums[] = "ckbSouhrny", kForms[] = "ckbZamestnance", kWhich[] = "rbtVyber";
 constexpr int kAllForms = 0, kSelectedForms = 1; // of kWhich
 constexpr char kAsksState[] = "btnDotaz", kCancels[] = "btnStorno", kPicksPlace[] = "btnMisto";
-constexpr int kLastMonthBefore = 202600;
+
+// Until the current one: of later months there is nothing to tell
+QString FromMonths()
+{
+    const char* const first = GetApp().IsDeveloperMode() ? "" : " AND obdId>202600";
+    return QStringLiteral("FROM cisObdobi WHERE obdId<=%1%2").arg(ShdGlob().CurrentPeriod().obdId).arg(first);
+}
 
 constexpr EditColumn RowButton(const char* name, const char* caption)
 {
@@ -191,6 +197,12 @@ void TfrmJMHZMesZec::PartList::Show(const QString& sql)
     if (GetGrid()) Read();
 }
 
+void TfrmJMHZMesZec::PartList::RowSaved()
+{
+    EditedGrid::RowSaved();
+    if (setup_.columns.data() != kSummaryColumns) report_.CheckShown();
+}
+
 void TfrmJMHZMesZec::PartList::MakePage(QWidget& page, const std::vector<Node>& groups)
 {
     delete page.layout(); // of a page that has no groups of its own
@@ -213,11 +225,7 @@ TfrmJMHZMesZec::TfrmJMHZMesZec(const FormCreation& creation)
 {
 }
 
-int TfrmJMHZMesZec::FirstShown() const
-{
-    if (GetApp().IsDeveloperMode()) return ShdGlob().CurrentPeriod().obdId;
-    return int(GetDB().GetInt(QStringLiteral("SELECT MAX(obdId) FROM cisObdobi WHERE obdId>%1").arg(kLastMonthBefore)));
-}
+int TfrmJMHZMesZec::FirstShown() const { return int(GetDB().GetInt("SELECT MAX(obdId) " + FromMonths())); }
 
 bool TfrmJMHZMesZec::InitForm(const TfwParams& params)
 {
@@ -243,9 +251,15 @@ bool TfrmJMHZMesZec::InitForm(const TfwParams& params)
     send.setMenu(kinds);
     RequireControl<QAbstractButton>(*this, "btnXml").setText("&XML");
     ShowSummary();
-    ChooseParts();
     UpdateToolbar();
     return true;
+}
+
+bool TfrmJMHZMesZec::ApplyCallParams(const TfwParams& params, bool repeated)
+{
+    const bool isOpen = TfrmFilings::ApplyCallParams(params, repeated);
+    if (isOpen && !repeated) ChooseParts();
+    return isOpen;
 }
 
 void TfrmJMHZMesZec::FormClosing()
@@ -316,6 +330,8 @@ void TfrmJMHZMesZec::ChooseParts()
 void TfrmJMHZMesZec::UpdateActionStates()
 {
     TfrmFilings::UpdateActionStates();
+    for (IfwToolBar* const bar : partBars_)
+        for (IfwAction* const action : {&bar->GetNewAction(), &bar->GetDeleteAction()}) action->SetVisible(false);
     if (!FindControl(*this, "btnXml") || !summary_.GetGrid()) return; // not made yet
     const CustomEdit& which = RequireControl<CustomEdit>(*this, kWhich);
     const bool hasChoice = IsChosen(kPremiums) || IsChosen(kSums) || (IsChosen(kForms) && !which.EditValue().IsNull());
@@ -339,9 +355,7 @@ void TfrmJMHZMesZec::ShowSummary()
 
 void TfrmJMHZMesZec::MakeLists()
 {
-    const QString months = GetApp().IsDeveloperMode() ? QString() : QStringLiteral("WHERE obdId>%1 ").arg(kLastMonthBefore);
-    AddList(
-        "months", "SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi FROM cisObdobi " + months + "ORDER BY obdId DESC", "obdId");
+    AddList("months", "SELECT obdId, dbo.acfGetObdText(obdId, 'RRRR/MM') AS Obdobi " + FromMonths() + " ORDER BY obdId DESC", "obdId");
     AddList("activities",
         "SELECT cisKod AS Kod, cisKod+' - '+cisPopis AS Text FROM cisCisel WHERE cis_tcId=431 AND cisObdobiDo>202600 ORDER BY cisKod",
         "Kod");
@@ -471,11 +485,20 @@ void TfrmJMHZMesZec::AddBelowRecord(QWidget&, QBoxLayout&)
     dependants_.Show(DependantsOf(0, {}));
     periods_.Show(PeriodsOf(0));
     auto& person = RequireControl(*this, "tabOsoba");
-    dependants_.MakeGrid(person);
+    auto* const below = new QWidget(&person);
+    QBoxLayout& rows = Filled(*below);
+    dependants_.MakeGrid(*below);
     LimitHeight(*dependants_.GetGrid());
-    dynamic_cast<QBoxLayout&>(*person.layout()).addWidget(dependants_.GetGrid());
-    periods_.MakePage(RequireControl(*this, "tabELDP"), DaysOfPeriod());
+    rows.addWidget(dependants_.GetGrid());
+    dynamic_cast<QBoxLayout&>(*person.layout()).addWidget(below);
+    QWidget& months = RequireControl(*this, "tabELDP");
+    periods_.MakePage(months, DaysOfPeriod());
     RegisterGrids({dependants_.GetGrid(), periods_.GetGrid()});
+    for (const auto& [list, part] : {std::pair(&dependants_, below), {&periods_, &months}}) { // their rows are saved on their own
+        IfwToolBar& bar = AddToolBar(*part);
+        bar.SetGrid(list->GetGrid());
+        partBars_.push_back(&bar);
+    }
 }
 
 void TfrmJMHZMesZec::AddPages(TfwPageControl& pages)
@@ -505,6 +528,11 @@ void TfrmJMHZMesZec::RowSaved()
 {
     if (CurrentKey() > 0) KontrolaMesZec(FirstPeriod(), CurrentKey());
     TfrmFilings::RowSaved();
+}
+
+void TfrmJMHZMesZec::CheckShown()
+{
+    if (!Rows().IsEditing()) RowSaved();
 }
 
 bool TfrmJMHZMesZec::PrepareCalledForm(FormCall& call)
@@ -616,7 +644,10 @@ bool TfrmJMHZMesZec::Check(bool asks)
 
 // Leaving
 
-void TfrmJMHZMesZec::Export(bool) { Send(kToLookAt); }
+void TfrmJMHZMesZec::Export(bool toFile)
+{
+    if (toFile) Send(kToLookAt); // the other button has a menu, and is clicked when that was opened by its key
+}
 
 void TfrmJMHZMesZec::Send(char kind)
 {

@@ -7,6 +7,7 @@ class TfrmJMHZMesZec final : public TfrmFilings {
 public:
     explicit TfrmJMHZMesZec(const FormCreation& creation);
     bool InitForm(const TfwParams& params) override;
+    bool ApplyCallParams(const TfwParams& params, bool repeated) override;
     void FormClosing() override;
     void UpdateActionStates() override;
     bool GetParamValue(const QString& name, Variant& value) override; // ":Filter": the form to be printed
@@ -19,6 +20,7 @@ private:
     public:
         PartList(TfrmJMHZMesZec& form, const Setup& setup)
             : EditedGrid(static_cast<TfwMDIForm&>(form))
+            , report_(form)
             , setup_(setup)
         {
         }
@@ -32,6 +34,8 @@ private:
         std::optional<QString> GetLookupFilter(const QString&) const override { return {}; } // the authority's codes know no validity
         bool CanAdd() const override { return false; }
         QString WhyKept() const override { return QStringLiteral("Řádek patří k hlášení a nelze ho zrušit."); }
+        void RowSaved() override;
+        TfrmJMHZMesZec& report_;
         const Setup setup_;
         QString sql_;
     };
@@ -56,6 +60,7 @@ private:
     bool CheckBeforePost(DataSet& row) override;
     void RowSaved() override;
 
+    void CheckShown(); // the form whose parts were changed
     int Compile(char kind);
     bool Check(bool asks); // tells the findings; false: they keep the user from going on
     void Send(char kind);
@@ -70,6 +75,7 @@ private:
     void ShowSummary();
 
     PartList dependants_, periods_, summary_;
+    std::vector<IfwToolBar*> partBars_; // of dependants and periods
     int shown_ = 0; // the form whose parts are read
     int shownMonth_ = 0; // whose summary
 };

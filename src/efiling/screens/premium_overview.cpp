@@ -150,7 +150,7 @@ const char* TfrmCSSZPVPoj::MoreFields() const
 std::vector<EditColumn> TfrmCSSZPVPoj::MakeColumns() const
 {
     return {{"pvpoj_obdId", "Období", 65}, {"TypTxt", "Typ podání", 100}, {"pvpojVerze", "Verze", 55},
-        {"pvpojDtVyhotoveni", "Dt.vyhotovení", 95}, {"pvpojUhrnVZNem", "Vyměřovací základy", 120},
+        {"pvpojDtVyhotoveni", "Dt.vyhotovení", 130}, {"pvpojUhrnVZNem", "Vyměřovací základy", 120},
         {"pvpojUhrnPojCelk", "Pojistné celkem", 110}, {"pvpojUhrnPojSleva", "Sleva zam-tele", 95},
         {"pvpojUhrnPojSlevaDuch", "Sleva zam-nců", 95}, {"pvpojCorrId", "Identifikátor původního podání", 190},
         {"CorrId", "Identifikátor podání", 190},

@@ -21,7 +21,7 @@ constexpr char kRequestPeriod[] = "ObdobiLook", kRequestContact[] = "KontaktLook
 constexpr int kMonthsShown = 3;
 
 constexpr EditColumn kRequestColumns[] = {EditColumn{"oepTyp", "Typ ePodání", 90}.ReadOnly(),
-    EditColumn{"oepDtVyhotoveni", "Dt.vyhotovení", 120}.ReadOnly(), EditColumn{"kdoInternalName", "Zaměstnanec", 180}.ReadOnly(),
+    EditColumn{"oepDtVyhotoveni", "Dt.vyhotovení", 130}.ReadOnly(), EditColumn{"kdoInternalName", "Zaměstnanec", 180}.ReadOnly(),
     EditColumn{"kdaCisPrac", "číslo", 55}.ReadOnly(), EditColumn{"hsCislo", "HS", 50}.ReadOnly(),
     EditColumn{"hsNazev", "Název HS", 150}.ReadOnly(), EditColumn{kRequestPeriod, "Období", 80}.Picks("oep_obdId", "usedPeriods", "Obdobi"),
     EditColumn{kRequestContact, "Kontaktní osoba", 150}.Picks("oepKontakt_kdoId", "contactPersons", "KontaktJmeno"),
@@ -56,6 +56,7 @@ bool TfrmCSSZOstatniXML::InitForm(const TfwParams& params)
     if (!TfrmEditList::InitForm(params)) return false;
     GetForms()->SetupBrowseGrid(*GetGrid()); // records are changed on their page, and many can be picked
     View().OnCellDblClick = [this](TfwGridView&, const GridCell&) { return SwitchPage(1), true; };
+    FindItem("oepDtVyhotoveni")->GetProperties().Find("ShowTime")->Set(true);
     QWidget& page = RequireControl(*this, "tabOstatniXMLG");
     ChoiceBar bar(page, {});
     auto* const buttons = new QWidget(&page);

@@ -31,7 +31,7 @@ const TfwStyle kNotImported{.Color = QColor(255, 215, 215), .TextColor = QColor(
 constexpr EditColumn kNoteColumns[] = {EditColumn{kEmployee, "Zaměstnanec", 160}.Picks("dpn_kdoId", "persons", "kdoInternalName"),
     EditColumn{kNumber, "Číslo PPV", 70}.Picks("dpn_kdaId", "noteEmployments", "kdaCisPrac"),
     EditColumn{kActivityKind, "Druh VČ", 130}.Picks("dpn_kdaId", "noteEmployments", "DruhVC"), {kNoteAction, "Akce", 80},
-    {"TypText", "Typ notifikace", 90}, {"dpnZamJmeno", "Jméno", 80}, {"dpnZamPrijmeni", "Příjmení", 100}, {"dpnZamRC", "Rodné číslo", 85},
+    {"TypText", "Typ notifikace", 105}, {"dpnZamJmeno", "Jméno", 80}, {"dpnZamPrijmeni", "Příjmení", 100}, {"dpnZamRC", "Rodné číslo", 85},
     {"dpnZamNarozeni", "Dt.narození", 80}, {"dpnDruhCinn", "DruhČinn", 65}, {"dpnNeschopenOd", "Neschopnost od", 115},
     {"dpnNeschopenDo", "Neschopnost do", 115}, {"dpnVystaveno", "Vystaveno ke dni", 120}, {"Poznamka", "Profese", 80},
     {"dpnPracUraz", "Prac.úraz", 65}, {"dpnPracUrazOsobou", "Cizí zavinění", 85}, {"dpnDrogy", "Alkohol, OL", 80},
@@ -50,12 +50,12 @@ constexpr EditColumn kNoteItemColumns[] = {{"polo_dpnLogId", "Stažení (LogID)"
     {"dpnPracUrazOsobou", "Cizí zavinění", 85}, {"dpnDrogy", "Alkohol, OL", 80}, {"dpnLekarNazev", "Zdrav. zařízení", 130},
     {"dpnLekarJmeno", "Lékař", 110}, {"dpnLekarAdresa", "Adresa lékaře", 150}, {"dpnZamAdresa", "Adresa pobytu", 150},
     {"dpnVychazky", "Vycházky", 100}, {"dpnPoznamka", "Poznámka", 160}, {"dpnZmena", "Typ změny", 100},
-    {"poloNaimportovano", "Naimportováno", 95}, {"poloChybaPopis", "Chyba", 250}, {"poloDatumImport", "Datum importu", 120}};
+    {"poloNaimportovano", "Naimportováno", 95}, {"poloChybaPopis", "Chyba", 250}, {"poloDatumImport", "Datum importu", 130}};
 
 constexpr char kRunQuestion[] = "dnpPozXML0", kRunMessage[] = "dpnOdpXML0", kRunAnswer[] = "dpnOdpXML1"; // buttons that open them
-constexpr EditColumn kRunColumns[] = {EditColumn{"dpnId", "LogID", 60}.Format("0"), {"dpnDatum", "Datum", 120}, {"dpnWho", "Kdo", 80},
+constexpr EditColumn kRunColumns[] = {EditColumn{"dpnId", "LogID", 60}.Format("0"), {"dpnDatum", "Datum", 130}, {"dpnWho", "Kdo", 80},
     {"dpnPozDatumOd", "Datum od", 80}, {"dpnPozDatumDo", "Datum do", 80}, {"dpnVS", "Variabilní symbol", 110},
-    {"dpnVrepId", "Identifikátor podání / soubor", 180}, {"dpnStav", "Stav", 45}, {"dpnDatHotovo", "Hotovo", 120},
+    {"dpnVrepId", "Identifikátor podání / soubor", 180}, {"dpnStav", "Stav", 45}, {"dpnDatHotovo", "Hotovo", 130},
     {"dpnJeChyba", "Chyba", 50}, {"dpnChybaPopis", "Popis chyby", 300}, ButtonColumn(kRunQuestion, "dotaz"),
     ButtonColumn(kRunMessage, "zpráva"), ButtonColumn(kRunAnswer, "odpověď"), {"dpnCert2", "Podpisový certifikát", 130},
     {"dpnCert1", "Certifikát úřadu", 130}, {"dpnCert3", "Šifrovací certifikát", 130}};
@@ -217,6 +217,9 @@ void TfrmCSSZDZDPN::MakePages()
         RegisterGrids({list->GetGrid()});
         list->Read();
     }
+    for (const auto& [list, moment] :
+        {std::tuple<EditedGrid*, const char*>(&items_, "poloDatumImport"), {&runs_, "dpnDatum"}, {&runs_, "dpnDatHotovo"}})
+        list->FindItem(moment)->GetProperties().Find("ShowTime")->Set(true);
     outer_->OnPageChanging = [this](TfwPageControl&, TfwTabSheet&) { return CheckPendingChanges(true); };
     outer_->OnChange = [this](TfwPageControl&) {
         const int page = outer_->currentIndex();

@@ -125,6 +125,10 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
         GoTo(tab);
         kit::picture(main.get(), tab);
     }
+    EXPECT_TRUE(TypeInto("grpVyl16jmhe10357", "3"));
+    RunAction(*main, "actSave");
+    Work();
+    EXPECT_EQ(Value("SELECT jmhe10357 FROM jmhELDP INNER JOIN jmhMesZec ON jmhzId=jmhe_jmhzId WHERE jmhz_kdaId=1002"), 3);
     RunAction(*main, "actGridPage");
     Work();
     for (const char* part : {"ckbPVPOJ", "ckbSouhrny"}) Tick(part);

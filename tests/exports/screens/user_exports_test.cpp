@@ -81,7 +81,7 @@ TEST_F(UserExports, AreWrittenTriedStoredAndExported)
     Write("SELECT 1; UPDATE _UsersGroups SET usgAdmin=1");
     kit::answer("OK", [] { Evaluate(); });
     EXPECT_FALSE(Offers(Screen(), "actSave"));
-    EXPECT_TRUE(kit::answer("Zavřít", [] { Screen().close(); }).contains("Uložit ?"));
+    EXPECT_TRUE(kit::answer("Storno", [] { Screen().close(); }).contains("Uložit ?"));
     EXPECT_TRUE(Shown("memSql"));
     kit::answer("Ano", [] { RunAction(Screen(), "actCancel"); });
     EXPECT_TRUE(Shown<QPlainTextEdit>("memSql")->toPlainText().contains("#MEZ#"));

@@ -129,7 +129,7 @@ TEST_F(DesignerTest, NothingIsReplacedOrLostUnasked)
     EXPECT_TRUE(kit::answer("Ne", save).contains("mezitím změnil"));
     designer->Document().Select({NodePath{0, 0}});
     designer->Document().SetValue("Bold", "False");
-    EXPECT_TRUE(kit::answer("Zavřít", [&] { main->close(); }).contains("uložit změny")); // the program stays open too
+    EXPECT_TRUE(kit::answer("Storno", [&] { main->close(); }).contains("uložit změny")); // the program stays open too
     EXPECT_TRUE(main->isVisible() && designer->isVisible());
     Close();
 

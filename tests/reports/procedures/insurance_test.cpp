@@ -5,7 +5,10 @@
 struct InsuranceTest : ReportTest {
     using ReportTest::ReportTest;
 
-    std::unique_ptr<Report> Make(const char* code, const ReportValues& chosen) { return manager.MakeReport({.code = code, .parameters = chosen}); }
+    std::unique_ptr<Report> Make(const char* code, const ReportValues& chosen)
+    {
+        return manager.MakeReport({.code = code, .parameters = chosen});
+    }
     static double Sum(const Report& report, const char* set, const char* column)
     {
         const DataSet& rows = *report.FindSet(set)->data;
@@ -29,7 +32,8 @@ struct InsuranceTest : ReportTest {
     {
         GetDB().Run("INSERT INTO vpaVyplPaska (vpa_obdId,vpa_kdaId,vpa_kdoId,vpa_mdkodId,vpaPen,vpaNote) SELECT "
                     "@period,kdaId,kda_kdoId,@code,@amount,@note FROM kdaPracPom WHERE kdaCisPrac=@employment",
-            {{"period", period}, {"employment", employment}, {"code", code}, {"amount", amount}, {"note", note ? Variant(note) : Variant()}});
+            {{"period", period}, {"employment", employment}, {"code", code}, {"amount", amount},
+                {"note", note ? Variant(note) : Variant()}});
     }
 };
 
@@ -47,8 +51,9 @@ TEST_F(InsuranceYearTest, SheetsAgreeWithThePaymentOrders)
         UPDATE vkdMzdList SET vkdCisloZp_subId=subId, vkdCisloZp=subPojKod FROM vkdMzdList JOIN cisSubject ON subPojKod='205' WHERE vkd_kdaId=1004 AND vkd_obdId BETWEEN 202607 AND 202612
         UPDATE vpaVyplPaska SET vpa_subId=subId FROM vpaVyplPaska JOIN cisSubject ON subPojKod='205' WHERE vpa_kdaId=1004 AND vpa_obdId BETWEEN 202607 AND 202612 AND vpa_mdkodId IN (7010,8510))");
     const auto insurers = [](int from, int to) {
-        return Rows(QStringLiteral("SELECT subPojKod+' '+CONVERT(varchar(20),SUM(vhpCastka)) FROM vhpPriBanka JOIN cisSubject ON subId=vhp_subId WHERE "
-                                   "vhpTyp=10 AND vhp_mdkodId=7010 AND vhp_obdId BETWEEN %1 AND %2 GROUP BY subPojKod ORDER BY subPojKod")
+        return Rows(QStringLiteral(
+            "SELECT subPojKod+' '+CONVERT(varchar(20),SUM(vhpCastka)) FROM vhpPriBanka JOIN cisSubject ON subId=vhp_subId WHERE "
+            "vhpTyp=10 AND vhp_mdkodId=7010 AND vhp_obdId BETWEEN %1 AND %2 GROUP BY subPojKod ORDER BY subPojKod")
                         .arg(from)
                         .arg(to));
     };
@@ -56,7 +61,9 @@ TEST_F(InsuranceYearTest, SheetsAgreeWithThePaymentOrders)
         SCOPED_TRACE(period);
         BuildPaymentOrders({.period = period});
         const ReportValues month{{"OBDOBI", period}};
-        const double office = Value("SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhpTyp=10 AND vhp_mdkodId=7000 AND vhp_obdId=" + QString::number(period)).ToDouble();
+        const double office =
+            Value("SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhpTyp=10 AND vhp_mdkodId=7000 AND vhp_obdId=" + QString::number(period))
+                .ToDouble();
         const double discount = Sum(*Make("pam7583", month), "Prehled", "Sleva");
         EXPECT_GT(discount, 0);
         EXPECT_EQ(Sum(*Make("pam755", month), "PojistneSub", "PojistneCelkem"), office);
@@ -64,7 +71,8 @@ TEST_F(InsuranceYearTest, SheetsAgreeWithThePaymentOrders)
         EXPECT_EQ(Sum(*Make("pam7646", month), "PrehledDavek", "RozdilPojSleva"), office);
         EXPECT_EQ(Sum(*Make("pam751", {{"OBDOBI_OD", period}, {"OBDOBI_DO", period}}), "Souhrn", "RozdilPojNahr"), office);
         EXPECT_EQ(Lines(*Make("pam765", month), "ZdrPoj", {"vkdCisloZP", "Pojistne"}), insurers(period, period));
-        EXPECT_EQ(Lines(*Make("pam756", {{"OBDOBI_OD", period}, {"OBDOBI_DO", period}}), "PojistneSub", {"CisloZP", "PojistneCelkem"}), insurers(period, period));
+        EXPECT_EQ(Lines(*Make("pam756", {{"OBDOBI_OD", period}, {"OBDOBI_DO", period}}), "PojistneSub", {"CisloZP", "PojistneCelkem"}),
+            insurers(period, period));
     }
     const auto range = Make("pam756", {{"OBDOBI_OD", 202606}, {"OBDOBI_DO", 202608}});
     EXPECT_EQ(Lines(*range, "PojistneSub", {"CisloZP", "PojistneCelkem"}), insurers(202606, 202608));
@@ -76,7 +84,8 @@ TEST_F(InsuranceYearTest, SheetsAgreeWithThePaymentOrders)
 
 TEST_F(InsuranceTest, Figures)
 {
-    for (const int period : {200812, 201411, 201412, 201601, 202412, 202501, 202507, 202508, 202509, 202510, 202511, 202512}) MakeMonth(period);
+    for (const int period : {200812, 201411, 201412, 201601, 202412, 202501, 202507, 202508, 202509, 202510, 202511, 202512})
+        MakeMonth(period);
     GetDB().Run(R"(
         UPDATE vpaVyplPaska SET vpaPenSozNadMax=5000 WHERE vpa_obdId=202604 AND vpa_kdaId=1001 AND vpa_mdkodId=1317
         UPDATE vpaVyplPaska SET vpaPenRuc=25 WHERE vpa_obdId=202604 AND vpa_kdaId=1001 AND vpa_mdkodId=7010
@@ -166,7 +175,8 @@ TEST_F(InsuranceTest, EqualBenefitsAreBothPrinted)
 {
     for (const int code : {8131, 8132}) AddLine(202604, 1001, code, 500);
     QStringList insured;
-    for (const QString& line : Lines(*Make("pmdeloran01", {{"OBDOBI_OD", 202604}, {"OBDOBI_DO", 202604}}), "Bonusy", {"vpa_kdaId", "Kod", "Castka"}))
+    for (const QString& line :
+        Lines(*Make("pmdeloran01", {{"OBDOBI_OD", 202604}, {"OBDOBI_DO", 202604}}), "Bonusy", {"vpa_kdaId", "Kod", "Castka"}))
         if (line.startsWith("1001 8130") || line.startsWith("1004 8130")) insured.append(line);
     EXPECT_EQ(insured, QStringList({"1001 8130 0", "1001 8130 500", "1001 8130 500", "1004 8130 0"}));
 }
@@ -218,9 +228,11 @@ TEST_F(InsuranceTest, SupportPeriods)
         int document = 1;
         for (const Leave& leave : c.leaves) {
             const std::vector<SqlParameter> values{{"employment", leave.employment}, {"document", document++}, {"from", leave.from},
-                {"to", leave.to ? Variant(leave.to) : Variant()}, {"end", leave.benefitTo && *leave.benefitTo ? Variant(leave.benefitTo) : Variant()}};
-            GetDB().Run("INSERT INTO vpdPodpDoba (vpd_kdaId,vpd_kdoId,vpd_mdkodId,vpdCisDoklad,vpdNemocenOd,vpdNemocenDo,vpdZlikvid) VALUES "
-                        "(@employment,@employment,6900,@document,@from,@to,1)",
+                {"to", leave.to ? Variant(leave.to) : Variant()},
+                {"end", leave.benefitTo && *leave.benefitTo ? Variant(leave.benefitTo) : Variant()}};
+            GetDB().Run(
+                "INSERT INTO vpdPodpDoba (vpd_kdaId,vpd_kdoId,vpd_mdkodId,vpdCisDoklad,vpdNemocenOd,vpdNemocenDo,vpdZlikvid) VALUES "
+                "(@employment,@employment,6900,@document,@from,@to,1)",
                 values);
             if (leave.benefitTo)
                 GetDB().Run("INSERT INTO vpnDavkyNP (vpn_obdId,vpn_kdaId,vpn_kdoId,vpn_mdkodId,vpnCisDokl,vpnNemocDo) VALUES "
@@ -231,6 +243,8 @@ TEST_F(InsuranceTest, SupportPeriods)
             GetDB().Run("INSERT INTO kdcKdZmeny (kdc_tcId,kdc_cisId,kdc_kdoId,kdcDatumOd) SELECT 200,cisId,1040,@since FROM cisCisel WHERE "
                         "cis_tcId=200 AND cisNumKod=13",
                 {{"since", c.pensionSince}});
-        EXPECT_EQ(Lines(*Make("pam759", {{"OBDOBI", 202604}}), "PodpurciDoba", {"CisPrac", "DatumOd", "DatumDo", "KdNemoci", "KdRok", "DatKoncePodpDoby"}), c.rows);
+        EXPECT_EQ(Lines(*Make("pam759", {{"OBDOBI", 202604}}), "PodpurciDoba",
+                      {"CisPrac", "DatumOd", "DatumDo", "KdNemoci", "KdRok", "DatKoncePodpDoby"}),
+            c.rows);
     }
 }

@@ -24,12 +24,18 @@ struct NoticeTest : ReportTest {
         struct : ReportCaller {
             QString selected;
             QString FormClass() const override { return "TfrmZmenyZdrPoj"; }
-            Variant Value(const QString& name) const override { return name.compare("SEZNAMID", Qt::CaseInsensitive) ? Variant() : selected; }
+            Variant Value(const QString& name) const override
+            {
+                return name.compare("SEZNAMID", Qt::CaseInsensitive) ? Variant() : selected;
+            }
         } list;
         list.selected = selected;
         return manager.MakeReport({.code = "pamOznameniZP"}, {.caller = &list});
     }
-    static QStringList Sent() { return Rows("SELECT kdzpId FROM kdZmenyPoj WHERE kdzpOdeslano=1 AND kdzpDtOdeslani IS NOT NULL ORDER BY kdzpId"); }
+    static QStringList Sent()
+    {
+        return Rows("SELECT kdzpId FROM kdZmenyPoj WHERE kdzpOdeslano=1 AND kdzpDtOdeslani IS NOT NULL ORDER BY kdzpId");
+    }
 
     // The sheet that follows a file
     std::unique_ptr<Report> SheetOf(const ExportRequest& request, const char* format, std::map<QString, Variant> values)
