@@ -182,6 +182,9 @@ TEST_F(MonthlyReportTest, CompilingAgainKeepsWhatIsStillTrue)
     EXPECT_EQ(IdentifierOf(1003), second);
     const QString counts = "SELECT (SELECT COUNT(*) FROM jmhMesZec), (SELECT COUNT(*) FROM jmhVyzivOsoby WHERE jmhvo_kdoId=1002)";
     EXPECT_EQ(Rows(counts), QStringList("61|0"));
+    GetDB().Run("UPDATE kdaPracPom SET kdaPpvID=NULL WHERE kdaId=1060"); // beside the employment of a father
+    EXPECT_EQ(SestavitMesZec(kMay, {"1060"}).leftOut.size(), 1);
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM jmhVyzivOsoby WHERE jmhvo_kdoId=1011"), 1);
     SestavitSouhrnMesZec(kMay);
     EXPECT_EQ(Value("SELECT jmhsSO10038 FROM jmhSouhrn"), 26.55);
 
@@ -195,7 +198,7 @@ TEST_F(MonthlyReportTest, CompilingAgainKeepsWhatIsStillTrue)
     SetVisibleCentres(GetApp().GetUserID(), {QString::number(centre)});
     shared->LoadSettings();
     SestavitMesZec(kMay);
-    EXPECT_EQ(Value(untouched.arg(last)).ToInt(), 61 - own);
+    EXPECT_EQ(Value(untouched.arg(last)).ToInt(), 60 - own);
     EXPECT_FALSE(ExportJMHZ(Regular()));
     EXPECT_TRUE(observer.messages.last().startsWith("Celé hlášení podává jen ten")) << observer.messages.last().toStdString();
     SetVisibleCentres(GetApp().GetUserID(), {});
