@@ -14,7 +14,7 @@ GO
 EXEC AddAction 'actPrikazy', '&Platební příkazy', '&Payment orders', @type=5, @extInfo='frmPrikazy', @menu='actExportsMenu', @rights=3, @favourite=2
 EXEC AddAction 'actPodnikSpor', 'Podniková &spořitelna', 'Company &savings bank', @type=5, @extInfo='frmPodnikSpor', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actZdrPojPPZ', 'Přehled plateb po&jistného', 'Overview of p&remiums', @type=5, @extInfo='frmZdrPojPPZ', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actZmenyZdrPoj', 'Ozná&mení zdravotním pojišťovnám', 'Notices to &health insurers', @type=5, @extInfo='frmZmenyZdrPoj', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actZmenyZdrPoj', '&Oznámení zdravotním pojišťovnám', 'Notices to &health insurers', @type=5, @extInfo='frmZmenyZdrPoj', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actUsrExporty', '&Uživatelské exporty', '&Exports defined by users', @type=5, @extInfo='frmDefiniceUsrSql', @menu='actExportsMenu', @rights=2
 EXEC AddAction 'actSrazky', 'Přípočty, s&rážky, zálohy, doplatek', 'Additions, de&ductions, advances and pay-out', @type=5, @extInfo='frmSrazky', @menu='actMonthlyMenu', @rights=3
 GO

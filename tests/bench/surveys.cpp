@@ -83,10 +83,9 @@ int main(int argc, char** argv)
     shared->SetCurrentPeriod();
     MakeEmployees(argc > 1 ? atoi(argv[1]) : kUsualSize);
 
-    const Quarter quarter = ListQuarters().back();
     const auto count = [](const char* table) { return GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM %1").arg(table)); };
     Measure("survey of a year", [&] {
-        BuildIspvData(kOwnSurvey, quarter);
+        BuildIspvData(kOwnSurvey, {kDecember, 365});
         return count("ispvTREX");
     });
     Measure("survey of salaries", [&] {

@@ -22,7 +22,31 @@ TEST_F(SurveyedYearTest, WagesAddUp)
     GetDB().Run("UPDATE cisObdobi SET obdStav=0 WHERE obdId>202702");
     for (const Quarter& quarter : ListQuarters()) BuildIspvData(kOwnSurvey, quarter);
     EXPECT_EQ(Rows("SELECT SUM(ispvMiKcMzdyQ) FROM ispvTREX"), QStringList("24776248"));
-    EXPECT_EQ(Rows("SELECT COUNT(*),SUM(ispvMpKcMzda+ispvMpKcNahrady),MAX(ispvCorrect) FROM ispvTREX WHERE ispv_obdId=202612 AND ispvTyp='P'"), QStringList("54|24776248|0"));
+    EXPECT_EQ(
+        Rows("SELECT COUNT(*),SUM(ispvMpKcMzda+ispvMpKcNahrady),MAX(ispvCorrect) FROM ispvTREX WHERE ispv_obdId=202612 AND ispvTyp='P'"),
+        QStringList("54|24776248|0"));
+}
+
+TEST_F(SurveyedYearTest, AllPlantsAreOneEmployer)
+{
+    const Quarter quarter{202612, 365};
+    BuildIspvData(kOwnSurvey, quarter);
+    GetDB().Run(
+        "INSERT INTO GispvTREX SELECT * FROM ispvTREX UPDATE GispvTREX SET ispv_gzzId=1,ispvMpKodLJ='01' "
+        "SELECT * INTO #other FROM GispvTREX UPDATE #other SET ispvId=ispvId+1000,ispv_gzzId=2,ispvMpKodLJ='02',ispvMpRokNaroz=1900 "
+        "INSERT INTO GispvTREX SELECT * FROM #other UPDATE GispvTREX SET ispvCorrect=NULL UPDATE sysOrganiz SET orgNazevP='Podnik'");
+    for (int round = 0; round < 2; ++round) BuildIspvData(kSurveyOfPlants, quarter);
+    EXPECT_EQ(Value("SELECT SUM(ispvMiKcMzdyQ) FROM GispvTREX WHERE ispv_gzzId=0"), Value("SELECT 2*SUM(ispvMiKcMzdyQ) FROM ispvTREX"));
+    CompleteCheckProtocol(kSurveyOfPlants, quarter);
+    EXPECT_EQ(Rows("SELECT ispvTyp,ispvCorrect,COUNT(*) FROM GispvTREX GROUP BY ispvTyp,ispvCorrect ORDER BY 1,2"),
+        QStringList({"I|0|3", "P|0|54", "P|2|54"}));
+
+    GetApp().SetParam(14, 14005, "urn:%s");
+    ExportBatch batch;
+    batch.period = quarter.last;
+    batch.central = true;
+    const QByteArray document = MakeEarningsDocument(batch, {}).document.value();
+    for (const char* const id : {"<IDZAM>1011/01<", "<IDZAM>1011/02<"}) EXPECT_EQ(document.count(id), 1) << id;
 }
 
 TEST_F(SurveyedYearTest, SalariesAndWhatWasTypedForTheEmployer)
@@ -38,7 +62,8 @@ TEST_F(SurveyedYearTest, SalariesAndWhatWasTypedForTheEmployer)
 
     const SurveyPeriod year = FindSurveyPeriod();
     BuildIspData(year);
-    const char* const sums = "SELECT (SELECT COUNT(*) FROM ispMFZam),(SELECT SUM(ispzKVyplate) FROM ispMFZam),ispoMzdVyplac,ispoPocZamFyz FROM ispMFOrg";
+    const char* const sums =
+        "SELECT (SELECT COUNT(*) FROM ispMFZam),(SELECT SUM(ispzKVyplate) FROM ispMFZam),ispoMzdVyplac,ispoPocZamFyz FROM ispMFOrg";
     EXPECT_EQ(Rows(sums), QStringList("55|25076248|25076248|53"));
     GetDB().Run("UPDATE ispMFOrg SET ispoAutorDat='Jana Dvořáková',ispoMzdRozpoc=26000000,ispoDruhPlatTarifu=2");
     for (int round = 0; round < 2; ++round) BuildIspData(year);

@@ -82,6 +82,21 @@ TEST_F(InsuranceYearTest, SheetsAgreeWithThePaymentOrders)
     EXPECT_EQ(hers, QStringList({"1004 111", "1004 205"}));
 }
 
+TEST_F(InsuranceYearTest, FiguresOfMay)
+{
+    const ReportValues may{{"OBDOBI", 202605}}, fromMay{{"OBDOBI_OD", 202605}, {"OBDOBI_DO", 202605}};
+    EXPECT_EQ(Sum(*Make("pam755", may), "Pojistne", "PojistneCelkem"), 664357);
+    EXPECT_EQ(Sum(*Make("pam7646", may), "PrehledDavek", "FirmaPoj"), 519056);
+    EXPECT_EQ(Sum(*Make("pam7583", may), "Prehled", "Sleva"), 2197);
+    EXPECT_EQ(Sum(*Make("pam756", fromMay), "PojistneSub", "PojistneCelkem"), 283341);
+    EXPECT_EQ(Sum(*Make("pam751", fromMay), "DavkyNP", "PenCelkem"), 27718);
+    for (const auto& [column, value] : {std::pair("M1_Prijem", "161472"), {"M2_Prijem", "122232"}, {"M3_Prijem", "148392"}})
+        EXPECT_EQ(Found("pam7542", {{"OBDOBI_DO", 202605}}, "SSP", "CisPrac=1001", column), value);
+    EXPECT_EQ(Values(*Make("pam759", may), "PodpurciDoba", "CisPrac"), "");
+    EXPECT_EQ(Lines(*Make("pam759", {{"OBDOBI", 202612}}), "PodpurciDoba", {"CisPrac", "KdNemoci", "DatKoncePodpDoby"}),
+        QStringList({"1040 235 10.05.2027"}));
+}
+
 TEST_F(InsuranceTest, Figures)
 {
     for (const int period : {200812, 201411, 201412, 201601, 202412, 202501, 202507, 202508, 202509, 202510, 202511, 202512})
