@@ -47,7 +47,7 @@ TEST_F(RightsTest, PayIsForThePayrollsGroup)
                 .arg(user, QLatin1StringView(names)));
     };
     constexpr char kPay[] =
-        "'actUVP','actVypocetDoplatkuMzdy','frmMesData','frmPracPomerMesData','frmSrazky','frmUVP','frmVP2EMail','pam7931'";
+        "'actUVP','actVypocetDoplatkuMzdy','frmMesData','frmPracPomerMesData','frmSrazky','frmUVP','frmVP2EMail','pam602','pam7931'";
     EXPECT_EQ(has("'actPracPomery','frmPracPomerViewer'").size(), 2);
     EXPECT_EQ(has(kPay), QStringList());
     AddUser("ucetni");
@@ -55,7 +55,7 @@ TEST_F(RightsTest, PayIsForThePayrollsGroup)
     EXPECT_THROW(SetMembership(payroll, user, true, Revoked::Deleted), Error);
     ASSERT_EQ(LogIn("admin", kPassword), LoginResult::OK);
     SetMembership(payroll, user, true, Revoked::Deleted);
-    EXPECT_EQ(has(kPay).size(), 8);
+    EXPECT_EQ(has(kPay).size(), 9);
 }
 
 TEST_F(RightsTest, OnlyAdministratorsChangeAdministrators)

@@ -67,6 +67,7 @@ private:
     void Send(char kind);
     void Export(bool toFile) override;
     void Accept() override;
+    QString BatchButton(const QString& column, int record) const; // its caption; empty: there is none
     void PressBatch(const QString& column);
     void AskState(int batch, const QString& identifier);
     void ShowErrorsOfForm();
