@@ -4,7 +4,7 @@ EXEC AddForm 'frmExportISPV', 'ISPV', 'Survey of average earnings', 'MZDL', 3, @
 EXEC AddForm 'frmExportISP', 'ISP', 'Survey of salaries', 'MZDL', 3, @data='dstZamest'
 GO
 EXEC AddAction 'actExportISPV', 'Š&etření o výdělcích (ISPV)', 'Survey of avera&ge earnings', @type=5, @extInfo='frmExportISPV', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actExportISP', 'Še&tření o platech (ISP)', 'Surve&y of salaries', @type=5, @extInfo='frmExportISP', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actExportISP', 'Šetření o plate&ch (ISP)', 'Surve&y of salaries', @type=5, @extInfo='frmExportISP', @menu='actExportsMenu', @rights=3
 GO
 
 -- Plants that calculate on their own, and their headquarters. Payroll parameter 1002 decides who has which of them.
