@@ -15,7 +15,7 @@ EXEC AddForm 'frmPZVpaVyber', 'Přehled vybraných položek mezd', 'Selected wag
 EXEC AddForm 'frmPrikazyPZ', 'Platební příkazy', 'Payment orders', 'MZDL', 3, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky'
 EXEC AddForm 'frmExportISPVPZ', 'ISPV', 'Survey of average earnings', 'MZDL', 3, @data='dstMI;dstMP'
 GO
-EXEC AddAction 'actExportPodnikZpr', 'Předat d&ata ústředí...', 'H&and data over to the headquarters...', @type=2, @extInfo='[MZDL]actExportPodnikZpr', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actExportPodnikZpr', 'Předat data ústřed&í...', 'H&and data over to the headquarters...', @type=2, @extInfo='[MZDL]actExportPodnikZpr', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actPodnikZprac', 'Podnikové &zpracování', 'All pla&nts', @type=1, @menu='actModulesMenu'
 EXEC AddAction 'actPZOrganizace', '&Organizace', '&Organisation', @type=5, @extInfo='frmOrganizPZ', @menu='actPodnikZprac', @rights=3
 EXEC AddAction 'actPZSeznamZZ', '&Seznam závodů', '&Plants', @type=5, @extInfo='frmPZSeznamZZ', @menu='actPodnikZprac', @rights=3
