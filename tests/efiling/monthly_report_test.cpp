@@ -483,6 +483,13 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
     setState(cancellation, filing::kAccepted);
     EXPECT_EQ(Form(1001), "R 2 none");
     EXPECT_TRUE(Batches().startsWith("2|Stornováno|64|x|id")) << Batches().toStdString();
+    for (const auto& [batch, state] : {std::pair(cancellation, filing::kRefused), {2, filing::kCancelled}, {2, filing::kAccepted}}) {
+        setState(batch, state);
+        EXPECT_EQ(Form(1001), state == filing::kCancelled ? "R 2 none" : "R 2 same") << batch << state;
+    }
+    EXPECT_TRUE(Batches().startsWith("2|Přijato|64||id")) << Batches().toStdString();
+    setState(cancellation, filing::kAccepted);
+    EXPECT_EQ(Form(1001), "R 2 none");
 
     // Into a file, packed; forms that were filed elsewhere
     Compile();

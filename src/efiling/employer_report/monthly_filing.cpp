@@ -160,6 +160,23 @@ void CancelReport(int period, const QString& identifier)
     GetDB().Run("UPDATE jmhMesZec SET jmhzGuid=NULL WHERE jmhz_obdId=@period", {{"period", period}});
 }
 
+// It isn't cancelled after all: the office refused that, or somebody slipped.
+void RestoreReport(int period, const QString& identifier, int state)
+{
+    const std::vector<SqlParameter> report{
+        {"period", period}, {"identifier", identifier}, {"state", state}, {"text", filing::StateText(state)}};
+    const QString cancelled = "H.jmhhTypPodaniHist='Z' AND H.jmhhGuidPodani=@identifier AND H.jmhz_obdId=@period";
+    GetDB().Run("UPDATE F SET jmhzGuid=H.jmhzGuid FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON H.jmhz_kdaId=F.jmhz_kdaId AND "
+                "H.jmhz_obdId=F.jmhz_obdId WHERE F.jmhzGuid IS NULL AND "
+            + cancelled,
+        report);
+    GetDB().Run("DELETE H FROM jmhMesZecHist H WHERE " + cancelled, report);
+    GetDB().Run(QStringLiteral("UPDATE eiParams SET eipHodnI5=@state, eipHodnS1=@text, eipHodnD2=NULL WHERE %1 AND eipObdobi=@period AND "
+                               "eipHodnS2=@identifier AND eipHodnD2 IS NOT NULL AND eipFileContains NOT LIKE '%<typPodani>S</typPodani>%'")
+                    .arg(kOfReports),
+        report);
+}
+
 // --- leaving -----------------------------------------------------------------------------------------------------------
 
 class MonthlyExport {
@@ -396,27 +413,51 @@ int CountFormsWithoutIdentifier(const TJMHZParams& params)
 }
 
 namespace {
+
 bool IsTaken(const QString& state) { return state == filing::StateText(filing::kSent) || state == filing::StateText(filing::kAccepted); }
+
+struct BatchOfReport {
+    int period = 0, stateCode = 0;
+    QString identifier, state;
+    bool isCancellation = false; // of the whole report
+    bool isDone = false; // the report is cancelled
+
+    explicit BatchOfReport(int batch)
+    {
+        QueryRows row("SELECT eipObdobi, eipHodnI5, eipHodnS1, eipHodnS2, eipHodnD2, CASE WHEN eipFileContains LIKE "
+                      "'%<typPodani>S</typPodani>%' THEN 1 ELSE 0 END AS IsCancellation FROM eiParams WHERE eipId=@batch",
+            {{"batch", batch}});
+        if (!row.Next()) return;
+        period = row.Int("eipObdobi"), stateCode = row.Int("eipHodnI5");
+        identifier = row.Text("eipHodnS2"), state = row.Text("eipHodnS1");
+        isCancellation = row.Bool("IsCancellation"), isDone = !row["eipHodnD2"].IsNull();
+    }
+    bool Cancels(const QString& by) const
+    {
+        return !isDone && !identifier.isEmpty() && (isCancellation ? IsTaken(by) : by == filing::StateText(filing::kCancelled));
+    }
+};
+
 }
 
-bool CancelsReport(int batch, const QString& state)
-{
-    QueryRows row("SELECT CASE WHEN eipFileContains LIKE '%<typPodani>S</typPodani>%' THEN 1 ELSE 0 END AS IsCancellation FROM eiParams "
-                  "WHERE eipId=@batch AND eipHodnD2 IS NULL AND ISNULL(eipHodnS2, '')<>''",
-        {{"batch", batch}});
-    return row.Next() && (row.Bool("IsCancellation") ? IsTaken(state) : state == filing::StateText(filing::kCancelled));
-}
+bool CancelsReport(int batch, const QString& state) { return BatchOfReport(batch).Cancels(state); }
 
 void FollowBatchState(int batch)
 {
-    QueryRows row("SELECT eipObdobi, eipHodnS1, eipHodnS2 FROM eiParams WHERE eipId=@batch", {{"batch", batch}});
-    if (!row.Next()) return;
-    const QString state = row.Text("eipHodnS1");
-    if (CancelsReport(batch, state)) {
-        CancelReport(row.Int("eipObdobi"), row.Text("eipHodnS2"));
-        GetDB().Run("UPDATE eiParams SET eipHodnD2=GETDATE() WHERE eipId=@batch", {{"batch", batch}}); // once
-    } else if (IsTaken(state) || state == filing::StateText(filing::kRefused)) {
-        SetIdentifiers(batch, IsTaken(state));
+    const BatchOfReport changed(batch);
+    const bool isTaken = IsTaken(changed.state), isRefused = changed.state == filing::StateText(filing::kRefused);
+    const auto mark = [&](const char* time) {
+        GetDB().Run(QStringLiteral("UPDATE eiParams SET eipHodnD2=%1 WHERE eipId=@batch").arg(time), {{"batch", batch}});
+    };
+    if (changed.Cancels(changed.state)) {
+        CancelReport(changed.period, changed.identifier);
+        mark("GETDATE()");
+    } else if (changed.isDone) {
+        if (changed.isCancellation ? !isRefused : !isTaken) return;
+        RestoreReport(changed.period, changed.identifier, changed.isCancellation ? filing::kSent : changed.stateCode);
+        mark("NULL");
+    } else if (isTaken || isRefused) {
+        SetIdentifiers(batch, isTaken);
     }
 }
 

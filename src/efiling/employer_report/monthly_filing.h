@@ -10,7 +10,7 @@
 //
 // All but X copy the forms into the history with the identifiers that stood in the document. Identifiers change when the authority has the
 // document, not before: a refusal, or silence, leaves the forms as they were. When it refuses later, the batch's state "Odmítnuto" gives
-// them back.
+// them back; so does "Přijato" on a report that was cancelled.
 #pragma once
 #include "efiling/employer_report/monthly_document.h"
 #include "efiling/filing.h"

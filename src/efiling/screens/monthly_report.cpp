@@ -43,7 +43,7 @@ QString FromMonths()
 constexpr EditColumn RowButton(const char* name, const char* caption)
 {
     EditColumn column = ButtonColumn(name, caption);
-    column.width = 85;
+    column.width = 100;
     return column;
 }
 constexpr EditColumn kMoreOfBatches[] = {
@@ -168,6 +168,12 @@ void ShowLines(const QString& caption, const QString& text)
     window.Execute();
 }
 
+bool AsksForNo(const QString& question) // which Enter answers
+{
+    constexpr int kNo = 1;
+    return FwMessageDlgOpt(question, DialogType::Warning, mbYesNo, -1, kNo) == DialogResult::Yes;
+}
+
 std::optional<FilingSigner> AskForSigner(const std::vector<TRecCert>& signers)
 {
     const QString caption = QStringLiteral("Výběr certifikátu pro podpis");
@@ -234,7 +240,7 @@ bool TfrmJMHZMesZec::InitForm(const TfwParams& params)
     Batches().pressed = [this](const QString& column) { Guarded([&] { PressBatch(column); }); };
     Batches().asks = [](int batch, const QString& state) {
         return !CancelsReport(batch, state)
-            || Asks(QStringLiteral("Tím je stornováno celé hlášení: všechny formuláře měsíce přijdou o svůj GUID. Pokračovat?"));
+            || AsksForNo(QStringLiteral("Tím je stornováno celé hlášení: všechny formuláře měsíce přijdou o svůj GUID. Pokračovat?"));
     };
     Batches().stored = FollowBatchState;
     if (!TfrmFilings::InitForm(params)) return false;
@@ -658,8 +664,7 @@ bool TfrmJMHZMesZec::Check(bool asks)
         FwMessageDlg(text, DialogType::Warning);
         return true;
     }
-    constexpr int kNo = 1; // the button that Enter presses
-    return FwMessageDlgOpt(text + QStringLiteral("\r\n\r\nPřesto pokračovat?"), DialogType::Warning, mbYesNo, -1, kNo) == DialogResult::Yes;
+    return AsksForNo(text + QStringLiteral("\r\n\r\nPřesto pokračovat?"));
 }
 
 // Leaving
