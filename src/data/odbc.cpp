@@ -11,7 +11,6 @@
 namespace {
 
 constexpr SQLSMALLINT kServerTime = -154; // time, as the drivers number it
-constexpr int kCancelledNumber = 40002; // as our own engine numbers it
 constexpr int kLoginSeconds = 15, kCommandSeconds = 300;
 constexpr int kLongestPlainText = 4000, kLongestPlainBytes = 8000;
 constexpr int kPieceSize = 8192;
@@ -41,7 +40,11 @@ void Check(SQLRETURN answer, const OdbcHandle& handle, const QString& statement 
         message = FromWide(text, qMin<qsizetype>(length, std::size(text) - 1)).remove(kSenders);
         if (!code.startsWith("01")) break; // the others are no errors
     }
-    if (code == "HY008") number = kCancelledNumber;
+    const bool isLate = code == "HYT00";
+    if (isLate || code == "HY008") { // as our own engine says it
+        const sql::SqlError own = sql::MakeError(isLate ? sql::kTooLongRun : sql::kCancelled, {std::to_string(kCommandSeconds)});
+        throw DatabaseError(own.Number(), QString::fromStdString(own.Text()), statement);
+    }
     if (code.startsWith("08")) throw ConnectionLost(number, message, statement);
     throw DatabaseError(number, message, statement);
 }

@@ -98,5 +98,5 @@ ServerText::ServerText(const QString& sql)
         counts = writes = BeginsWithChange(text);
     }
     if (counts) toSend += QStringLiteral("\nSELECT @@ROWCOUNT,CAST(SCOPE_IDENTITY() AS bigint)");
-    if (counts || !stopsByItself) toSend = "BEGIN TRY\n" + toSend + "\nEND TRY BEGIN CATCH;THROW;END CATCH";
+    if (counts || !stopsByItself) toSend = "BEGIN TRY\n" + toSend + "\nEND TRY BEGIN CATCH THROW END CATCH";
 }
