@@ -353,7 +353,8 @@ void TacContainer::AddOrganisation()
     constexpr int kAllPlants = 50; // reports of plants that are processed centrally
     for (const ReportRow& row : organisation) {
         row["orgAkce"] = byOrder;
-        if (row.Int("Skupina") == kAllPlants) row.Set({{"orgNazev", row["orgNazevP"]}, {"orgZkracNazev", row["orgZkracNazevP"]}});
+        if (row.Int("Skupina") == kAllPlants && !row.Text("orgNazevP").isEmpty())
+            row.Set({{"orgNazev", row["orgNazevP"]}, {"orgZkracNazev", row["orgZkracNazevP"]}});
     }
 }
 
