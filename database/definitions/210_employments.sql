@@ -48,6 +48,6 @@ EXEC AddFormCall '_kdaId', 'frmPracPomerContainer.frmPracPomerViewer'
 GO
 EXEC AddAction 'actPracPomery', '&Pracovní poměry', '&Employments', @type=5, @extInfo='frmPracPomerContainer', @menu='actPersonsMenu', @rights=1, @favourite=2
 EXEC AddAction 'actVolnaCislaP', 'Volná pracovní čísla...', 'Free employment numbers...', @group=2, @type=3, @menu='actExtFunctions'
-EXEC AddAction 'actVosparPracPom', 'Formuláře pojišťovny k úrazu...', 'Insurer''s forms after an injury...', @group=2, @type=3, @menu='actExtFunctions'
-EXEC AddAction 'actCistPrij', 'Průměrný čistý příjem...', 'Average net income...', @group=2, @type=3, @menu='actExtFunctions'
+EXEC AddAction 'actVosparPracPom', 'Formuláře pojišťovny k úrazu...', 'Insurer''s forms after an injury...', @group=2, @type=3, @menu='actExtFunctions', @rights=3, @form='frmPracPomerViewer'
+EXEC AddAction 'actCistPrij', 'Průměrný čistý příjem...', 'Average net income...', @group=2, @type=3, @menu='actExtFunctions', @rights=3, @form='frmOsobaViewer'
 GO

@@ -156,7 +156,8 @@ void IniFile::UpdateFile()
 {
     QDir().mkpath(QFileInfo(file_).absolutePath());
     QSaveFile target(file_);
-    bool done = target.open(QIODevice::WriteOnly) && target.write((lines_.join('\n') + '\n').toUtf8()) >= 0 && target.commit();
+    bool done =
+        target.open(QIODevice::WriteOnly) && target.write((lines_.join('\n') + '\n').toUtf8()) >= 0 && target.flush() && target.commit();
     if (!done) throw Error(QStringLiteral("Soubor %1 nelze zapsat: %2").arg(file_, target.errorString()));
 }
 

@@ -19,8 +19,8 @@ QByteArray ReadFile(const QString& name)
 
 void WriteFile(const QString& name, const QByteArray& bytes)
 {
-    QSaveFile file(name);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+    QSaveFile file(name); // commit() alone doesn't notice that the last bytes found no room: every writer flushes first
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
         throw Error(QStringLiteral("%1: %2").arg(name, file.errorString()));
 }
 

@@ -1,8 +1,12 @@
 #include "controls/grid_print.h"
+#include "base/error.h"
 #include "controls/grid_painter.h"
 #include <QApplication>
 #include <QPageLayout>
 #include <QPagedPaintDevice>
+#include <QPaintEngine>
+#include <QPrinter>
+#include <QPrinterInfo>
 #include <algorithm>
 
 namespace {
@@ -135,4 +139,21 @@ QFont PaperFont()
 int PrintGrid(TfwGridView& view, QPagedPaintDevice& device, const GridPrintOptions& options)
 {
     return Pages(view, device, options).Print();
+}
+
+bool IsPrinterThere(const QPrinter& printer)
+{
+    const bool isPreview = printer.paintEngine()->type() == QPaintEngine::Picture;
+    if (isPreview || !printer.outputFileName().isEmpty()) return true;
+    return printer.printerState() != QPrinter::Error && QPrinterInfo::availablePrinterNames().contains(printer.printerName());
+}
+
+void PrintOn(const QPrinter& printer, const std::function<void()>& print)
+{
+    const auto check = [&] {
+        if (!IsPrinterThere(printer)) throw Error(QStringLiteral("Na tiskárně %1 nelze tisknout.").arg(printer.printerName()));
+    };
+    check();
+    print();
+    check();
 }

@@ -1,8 +1,10 @@
 // A grid's view on paper or in a PDF: all its records, as they are arranged on the screen.
 #pragma once
 #include "controls/grid_view.h"
+#include <functional>
 
 class QPagedPaintDevice;
+class QPrinter;
 
 struct GridPrintOptions {
     QString title = {};
@@ -14,3 +16,7 @@ struct GridPrintOptions {
 QFont PaperFont();
 // Answers how many pages there were. The device's page layout decides about paper and margins.
 int PrintGrid(TfwGridView& view, QPagedPaintDevice& device, const GridPrintOptions& options = {});
+
+// False: the print service has died, perhaps while a dialog was open. It would take all pages without a word. Files and previews need none.
+bool IsPrinterThere(const QPrinter& printer);
+void PrintOn(const QPrinter& printer, const std::function<void()>& print); // throws Error when nothing came of it

@@ -102,7 +102,8 @@ void DataSet::SaveToFile(const QString& file) const
         xml.writeEndElement();
     }
     xml.writeEndDocument();
-    if (xml.hasError() || !target.commit()) throw Error(QStringLiteral("Soubor %1 nelze zapsat: %2").arg(file, target.errorString()));
+    if (xml.hasError() || !target.flush() || !target.commit())
+        throw Error(QStringLiteral("Soubor %1 nelze zapsat: %2").arg(file, target.errorString()));
 }
 
 bool DataSet::LoadFromFile(const QString& file)

@@ -275,6 +275,9 @@ std::vector<ResultColumn> OdbcConnection::Columns()
         column.size = int(qMin<SQLULEN>(size, INT_MAX));
         column.scale = scale;
         column.nullable = nullable != SQL_NO_NULLS;
+        SQLLEN isNumbered = SQL_FALSE;
+        SQLColAttributeW(statement_.get(), i, SQL_DESC_AUTO_UNIQUE_VALUE, nullptr, 0, nullptr, &isNumbered);
+        column.identity = isNumbered == SQL_TRUE;
         kinds_.push_back(type);
     }
     return columns;

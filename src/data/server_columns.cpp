@@ -3,31 +3,47 @@
 #include "data/upgrade.h"
 #include <QDir>
 #include <QFile>
-#include <QSet>
 #include <algorithm>
 #include <map>
 
 namespace {
 
 QString Quoted(QString name) { return '[' + name.replace(']', QLatin1StringView("]]")) + ']'; }
-QString LowerNameAt(const ResultSet& columns, int row, int place) { return columns.At(row, place).ToText().toLower(); }
 
-// One row of kColumnsOfTables as it would stand in CREATE TABLE.
-QString ColumnAt(const ResultSet& columns, int row)
+struct ColumnText {
+    QString name, type;
+    bool isIdentity = false;
+    QString Definition() const { return Quoted(name) + ' ' + type + (isIdentity ? " IDENTITY" : ""); }
+};
+using TableTexts = std::map<QString, std::vector<ColumnText>>;
+
+const ColumnText* Find(const std::vector<ColumnText>& columns, const QString& name)
 {
-    QString type = columns.At(row, 2).ToText();
-    const qint64 length = columns.At(row, 3).ToInt();
-    if (type.contains(QLatin1StringView("char")) || type.contains(QLatin1StringView("binary")))
-        type += length < 0 ? QStringLiteral("(max)") : QStringLiteral("(%1)").arg(length);
-    if (type == QLatin1StringView("decimal") || type == QLatin1StringView("numeric"))
-        type += QStringLiteral("(%1,%2)").arg(columns.At(row, 4).ToInt()).arg(columns.At(row, 5).ToInt());
-    return Quoted(columns.At(row, 1).ToText()) + ' ' + type + (columns.At(row, 6).ToBool() ? " IDENTITY" : "");
+    const auto found =
+        std::find_if(columns.begin(), columns.end(), [&](const ColumnText& c) { return c.name.compare(name, Qt::CaseInsensitive) == 0; });
+    return found == columns.end() ? nullptr : &*found;
 }
 
-constexpr char kColumnsOfTables[] =
-    "SELECT TABLE_NAME,COLUMN_NAME,DATA_TYPE,CHARACTER_MAXIMUM_LENGTH,NUMERIC_PRECISION,NUMERIC_SCALE,is_identity "
-    "FROM INFORMATION_SCHEMA.COLUMNS INNER JOIN sys.tables T ON T.name=TABLE_NAME "
-    "INNER JOIN sys.columns C ON C.object_id=T.object_id AND C.name=COLUMN_NAME ORDER BY TABLE_NAME,ORDINAL_POSITION";
+TableTexts ReadTables(Database& database)
+{
+    const ResultSet rows =
+        database
+            .Execute("SELECT TABLE_NAME,COLUMN_NAME,DATA_TYPE,CHARACTER_MAXIMUM_LENGTH,NUMERIC_PRECISION,NUMERIC_SCALE,is_identity "
+                     "FROM INFORMATION_SCHEMA.COLUMNS INNER JOIN sys.tables T ON T.name=TABLE_NAME "
+                     "INNER JOIN sys.columns C ON C.object_id=T.object_id AND C.name=COLUMN_NAME ORDER BY TABLE_NAME,ORDINAL_POSITION")
+            .sets.at(0);
+    TableTexts tables;
+    for (int row = 0; row < rows.Rows(); ++row) {
+        QString type = rows.At(row, 2).ToText();
+        const qint64 length = rows.At(row, 3).ToInt();
+        if (type.contains(QLatin1StringView("char")) || type.contains(QLatin1StringView("binary")))
+            type += length < 0 ? QStringLiteral("(max)") : QStringLiteral("(%1)").arg(length);
+        if (type == QLatin1StringView("decimal") || type == QLatin1StringView("numeric"))
+            type = QStringLiteral("decimal(%1,%2)").arg(rows.At(row, 4).ToInt()).arg(rows.At(row, 5).ToInt());
+        tables[rows.At(row, 0).ToText().toLower()].push_back({rows.At(row, 1).ToText(), type, rows.At(row, 6).ToBool()});
+    }
+    return tables;
+}
 
 }
 
@@ -51,9 +67,9 @@ ServerColumns::ServerColumns(const QString& scripts)
 
 std::vector<ResultColumn> ServerColumns::Describe(Database& server, const QString& select, const std::vector<SqlParameter>& parameters)
 {
-    // Somebody may have added a field meanwhile.
-    const qint64 columns = server.Execute(QStringLiteral("SELECT COUNT(*) FROM sys.columns")).Value().ToInt();
-    if (std::exchange(columns_, columns) != columns) AddMissing(server);
+    // Somebody may have changed a table meanwhile.
+    const Variant state = server.Execute("SELECT SUM(CAST(max_length AS bigint)+precision+scale+10000) FROM sys.columns").Value();
+    if (!state.IsSame(std::exchange(state_, state))) FollowTables(server);
     try {
         return copy_->Describe(select, parameters);
     } catch (const DatabaseError&) {
@@ -61,28 +77,36 @@ std::vector<ResultColumn> ServerColumns::Describe(Database& server, const QStrin
     }
 }
 
-// What administrators have added to the tables, and tables of their own.
-void ServerColumns::AddMissing(Database& server)
+// What administrators have added to the tables or taken away, and tables of their own.
+void ServerColumns::FollowTables(Database& server)
 {
-    Database& copy = *copy_;
-    const ResultSet own = copy.Execute(kColumnsOfTables).sets.at(0), there = server.Execute(kColumnsOfTables).sets.at(0);
-    QSet<QString> known; // tables, and their columns
-    for (int row = 0; row < own.Rows(); ++row)
-        known << LowerNameAt(own, row, 0) << LowerNameAt(own, row, 0) + '.' + LowerNameAt(own, row, 1);
-    for (int row = 0; row < there.Rows();) {
-        const QString table = there.At(row, 0).ToText(), name = table.toLower();
-        const bool isNew = !known.contains(name);
-        QStringList added;
-        for (; row < there.Rows() && there.At(row, 0).ToText() == table; ++row)
-            if (isNew || !known.contains(name + '.' + LowerNameAt(there, row, 1))) added.append(ColumnAt(there, row));
-        if (added.isEmpty()) continue;
-        QStringList keys = isNew ? server.KeyColumns(Quoted(table)) : QStringList();
-        std::transform(keys.begin(), keys.end(), keys.begin(), Quoted);
-        if (!keys.isEmpty()) added.append("PRIMARY KEY (" + keys.join(',') + ')');
+    // A type that our engine doesn't know: such a table can be read, not edited.
+    const auto change = [this](const QString& statement) {
         try {
-            copy.Execute(isNew ? "CREATE TABLE " + Quoted(table) + " (" + added.join(',') + ')'
-                               : "ALTER TABLE " + Quoted(table) + " ADD " + added.join(','));
-        } catch (const DatabaseError&) { // a type that our engine doesn't know: such a table can be read, not edited
+            copy_->Execute(statement);
+        } catch (const DatabaseError&) {
         }
+    };
+    const TableTexts own = ReadTables(*copy_);
+    for (const auto& [name, columns] : ReadTables(server)) {
+        const auto known = own.find(name);
+        if (known == own.end()) {
+            QStringList parts, keys;
+            for (const ColumnText& column : columns) parts.append(column.Definition());
+            for (const QString& key : server.KeyColumns(Quoted(name))) keys.append(Quoted(key));
+            if (!keys.isEmpty()) parts.append("PRIMARY KEY (" + keys.join(',') + ')');
+            change("CREATE TABLE " + Quoted(name) + " (" + parts.join(',') + ')');
+            continue;
+        }
+        const QString alter = "ALTER TABLE " + Quoted(name);
+        for (const ColumnText& column : columns) {
+            const ColumnText* const before = Find(known->second, column.name);
+            if (!before)
+                change(alter + " ADD " + column.Definition());
+            else if (before->type != column.type)
+                change(alter + " ALTER COLUMN " + Quoted(column.name) + ' ' + column.type);
+        }
+        for (const ColumnText& column : known->second)
+            if (!Find(columns, column.name)) change(alter + " DROP COLUMN " + Quoted(column.name));
     }
 }

@@ -12,8 +12,8 @@ public:
     std::vector<ResultColumn> Describe(Database& server, const QString& select, const std::vector<SqlParameter>& parameters);
 
 private:
-    void AddMissing(Database& server);
+    void FollowTables(Database& server);
     const QTemporaryDir folder_;
     std::unique_ptr<Database> copy_;
-    qint64 columns_ = 0; // that the server had when it was last looked at
+    Variant state_; // of the server's tables when they were last looked at
 };

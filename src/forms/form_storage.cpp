@@ -395,7 +395,7 @@ bool WriteLayoutFile(const QString& name, const std::vector<std::pair<int, QByte
     stream.setVersion(QDataStream::Qt_6_0);
     stream << kFileMark << quint32(stores.size());
     for (const auto& [store, image] : stores) stream << quint16(store) << image;
-    return stream.status() == QDataStream::Ok && file.commit();
+    return stream.status() == QDataStream::Ok && file.flush() && file.commit();
 }
 
 LayoutFile ReadLayoutFile(const QString& name)

@@ -2,6 +2,7 @@
 #include "base/formats.h"
 #include "controls/chart_view.h"
 #include "controls/grid_config.h"
+#include "controls/grid_print.h"
 #include "controls/pivot_config.h"
 #include "forms/export_grid.h"
 #include "forms/mdi_form.h"
@@ -62,7 +63,7 @@ void TfwMDIForm::PreviewGrid()
     const QString today = Formats::Current().FormatDateTime(DateTime(QDate::currentDate()));
     const QString origin = GetTools().GetMacroValue(":Company", company) ? company.ToText() + ", " + today : today;
     connect(&preview, &QPrintPreviewDialog::paintRequested, &preview,
-        [&](QPrinter* target) { Guarded([&] { list->Print(*target, title, origin); }); });
+        [&](QPrinter* target) { Guarded([&] { PrintOn(*target, [&] { list->Print(*target, title, origin); }); }); });
     preview.exec();
     link.SetPage(printer.pageLayout()); // users choose their paper in the preview
 }

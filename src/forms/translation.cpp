@@ -161,7 +161,7 @@ void Translation::Export(const QString& file) const
         for (const QString& cell : row) cells += TextCell(cell);
         text.write(cells.join(',').toUtf8() + "\r\n");
     }
-    if (!text.commit()) throw Error(QStringLiteral("Soubor %1 nelze zapsat.").arg(text.fileName()));
+    if (!text.flush() || !text.commit()) throw Error(QStringLiteral("Soubor %1 nelze zapsat.").arg(text.fileName()));
 }
 
 Translation::Table Translation::ReadTextFile(const QString& name) const

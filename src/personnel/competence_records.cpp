@@ -33,7 +33,10 @@ bool IsRecorded(const Variant& person, const Variant& competence, const Variant&
 QString AddRecord(const CompetenceRecord& record)
 {
     const Variant from = record.countsFrom ? *record.countsFrom : CountsFrom(record.person, record.competence, record.day);
-    if (IsRecorded(record.person, record.competence, record.day, from)) return QString::fromUtf8(kIsRecorded);
+    // Who keeps his cycle has another due day afterwards: chosen again, the same examination would count for the next one.
+    const bool isDone = GetDB().Exists("pZpusobEvid WHERE zpe_kdoId=@person AND zpeZpu_eitId=@competence AND zpeDtAkce=@happened",
+        {{"person", record.person}, {"competence", record.competence}, {"happened", record.happened}});
+    if (isDone || IsRecorded(record.person, record.competence, record.day, from)) return QString::fromUtf8(kIsRecorded);
     const bool isAsked = IsCompetenceAsked(record.person, record.competence, from.IsNull() ? record.day : from);
     const SqlResult written = GetDB().Run(
         "INSERT INTO pZpusobEvid (zpeZpu_eitId, zpeKdo_eitId, zpe_kdoId, zpe_zpoId, zpeStav, zpeBezPozadavku, zpeDate1, zpeDate2, "

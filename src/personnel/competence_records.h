@@ -27,7 +27,7 @@ QString CheckRecord(DataSet& record); // the same rules for one that somebody ty
 struct CompetenceResult {
     QString state = {};
     QDate day = {};
-    enum class Lasts { Cycle, Till, Forever, OnePeriod } lasts = Lasts::Cycle;
+    enum class Lasts { Cycle, Anew, Till, Forever, OnePeriod } lasts = Lasts::Cycle; // Anew: the next one is due as counted from `day`
     QDate until = {}; // with Till
     Variant examForm = {}, certificate = {}, grade = {}, text1 = {}, text2 = {};
 };

@@ -8,8 +8,12 @@ namespace {
 constexpr const char* kUsage = "backup save DATABASE COPY     checks the database and saves it as one new file, while others work\n"
                                "backup restore COPY DATABASE  puts a copy back as a whole; refuses while anybody has the database open\n";
 
+// Other commands take the number of a database that DB.ini offers.
+bool IsNumber(const std::string& name) { return name.find_first_not_of("0123456789") == std::string::npos; }
+
 int Run(const std::string& verb, const std::string& from, const std::string& to)
 {
+    if (IsNumber(from) || IsNumber(to)) throw sql::SqlError(sql::kUserError, "Databáze na serveru zálohuje a obnovuje správce serveru.");
     if (verb == "restore") {
         const std::string replaced = sql::PutBack(from, to);
         if (!replaced.empty()) std::cout << "Dosavadní databáze zůstává v souboru " << replaced << '\n';

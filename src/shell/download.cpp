@@ -17,7 +17,7 @@ bool TfwDownLoadURL::DownloadFile()
         const auto progress = [this](qint64 done, qint64 total, bool& cancel) { cancel = Tell({done, total, kDownloading, {}}); };
         Tell({0, 0, kConnecting, {}});
         SendHttp({.url = URL, .target = &file, .progress = progress});
-        if (!file.commit()) throw Error(file.errorString());
+        if (!file.flush() || !file.commit()) throw Error(file.errorString());
     } catch (const Error&) {
         Tell({100, 100, kFailed, "Error downloading URL: " + URL});
         return false;

@@ -46,8 +46,8 @@ TEST_F(RightsTest, PayIsForThePayrollsGroup)
                            "u2g_usgID=ugr_usgID WHERE u2gUser_usgID='%1' AND name IN (%2) ORDER BY 1")
                 .arg(user, QLatin1StringView(names)));
     };
-    constexpr char kPay[] =
-        "'actUVP','actVypocetDoplatkuMzdy','frmMesData','frmPracPomerMesData','frmSrazky','frmUVP','frmVP2EMail','pam7931'";
+    constexpr char kPay[] = "'actCistPrij','actUVP','actVypocetDoplatkuMzdy','frmMesData','frmPracPomerMesData','frmSrazky','frmUVP','"
+                            "frmVP2EMail','pam602','pam7931'";
     EXPECT_EQ(has("'actPracPomery','frmPracPomerViewer'").size(), 2);
     EXPECT_EQ(has(kPay), QStringList());
     AddUser("ucetni");
@@ -55,7 +55,7 @@ TEST_F(RightsTest, PayIsForThePayrollsGroup)
     EXPECT_THROW(SetMembership(payroll, user, true, Revoked::Deleted), Error);
     ASSERT_EQ(LogIn("admin", kPassword), LoginResult::OK);
     SetMembership(payroll, user, true, Revoked::Deleted);
-    EXPECT_EQ(has(kPay).size(), 8);
+    EXPECT_EQ(has(kPay).size(), 10);
 }
 
 TEST_F(RightsTest, OnlyAdministratorsChangeAdministrators)

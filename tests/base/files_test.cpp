@@ -8,7 +8,9 @@
 #include <QFile>
 #include <QProcess>
 #include <QTemporaryDir>
+#include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 namespace {
 
@@ -129,6 +131,26 @@ TEST(TempFolder, FilesForOtherProgramsStayForADay)
     MakeHandoverFolder(parent.path());
     EXPECT_TRUE(QFile::exists(fresh + "Výplatní páska.pdf"));
     EXPECT_FALSE(QFile::exists(old));
+}
+
+// A limit for the size of files fails writing as a full disk does.
+TEST(System, AFullDiskKeepsTheFileThatWasThere)
+{
+    QTemporaryDir folder;
+    const QString file = folder.filePath("a.ini");
+    WriteFile(file, "[A]\nB=1\n");
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit none{0, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &none);
+    EXPECT_THROW(WriteFile(file, "short"), Error);
+    IniFile settings(file);
+    settings.WriteString("A", "B", "2");
+    EXPECT_THROW(settings.UpdateFile(), Error);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(Read(file), "[A]\nB=1\n");
 }
 
 TEST(System, DeletesByMask)

@@ -1,8 +1,10 @@
 // Exported grids: every record is there, with the values as other programs read them.
 #include "controls/grid.h"
 #include "controls/grid_export.h"
+#include "controls/grid_print.h"
 #include "testkit.h"
 #include <QFile>
+#include <QPrinter>
 #include <QTemporaryDir>
 #include <zlib.h>
 
@@ -79,4 +81,15 @@ TEST(GridExport, AFailureKeepsTheOldFile)
         QTemporaryDir folder;
         EXPECT_THROW(SaveGridAs(view, format, folder.filePath("none/x")), Error);
     }
+}
+
+TEST(GridPrint, APrinterThatIsGoneIsTold)
+{
+    qputenv("CUPS_SERVER", "/nowhere");
+    QPrinter printer;
+    int printed = 0;
+    EXPECT_THROW(PrintOn(printer, [&] { ++printed; }), Error);
+    printer.setOutputFileName("list.pdf");
+    PrintOn(printer, [&] { ++printed; });
+    EXPECT_EQ(printed, 1);
 }

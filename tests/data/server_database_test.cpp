@@ -225,6 +225,10 @@ TEST_F(ServerDatabaseTest, ColumnsAreKnownByTheirTables)
     EXPECT_EQ(describe("SELECT a.id,b.own,code,a.id+1 FROM t a INNER JOIN u ON u.t=a.id LEFT JOIN t b ON b.id=a.id"),
         "a.t.id! b.t.own u.u.code! ..");
     EXPECT_EQ(database_->Describe("SELECT own FROM t").at(0).scale, 2);
+    database_->Execute("ALTER TABLE t ALTER COLUMN name varchar(50)");
+    database_->Execute("ALTER TABLE t DROP COLUMN own");
+    EXPECT_EQ(describe("SELECT * FROM t"), "t.t.id! t.t.name");
+    EXPECT_EQ(database_->Describe("SELECT name FROM t").at(0).size, 50);
 }
 
 TEST_F(ServerDatabaseTest, OpensOnlyWhatItMay)

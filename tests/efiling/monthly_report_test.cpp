@@ -182,6 +182,9 @@ TEST_F(MonthlyReportTest, CompilingAgainKeepsWhatIsStillTrue)
     EXPECT_EQ(IdentifierOf(1003), second);
     const QString counts = "SELECT (SELECT COUNT(*) FROM jmhMesZec), (SELECT COUNT(*) FROM jmhVyzivOsoby WHERE jmhvo_kdoId=1002)";
     EXPECT_EQ(Rows(counts), QStringList("61|0"));
+    GetDB().Run("UPDATE kdaPracPom SET kdaPpvID=NULL WHERE kdaId=1060"); // beside the employment of a father
+    EXPECT_EQ(SestavitMesZec(kMay, {"1060"}).leftOut.size(), 1);
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM jmhVyzivOsoby WHERE jmhvo_kdoId=1011"), 1);
     SestavitSouhrnMesZec(kMay);
     EXPECT_EQ(Value("SELECT jmhsSO10038 FROM jmhSouhrn"), 26.55);
 
@@ -195,9 +198,10 @@ TEST_F(MonthlyReportTest, CompilingAgainKeepsWhatIsStillTrue)
     SetVisibleCentres(GetApp().GetUserID(), {QString::number(centre)});
     shared->LoadSettings();
     SestavitMesZec(kMay);
-    EXPECT_EQ(Value(untouched.arg(last)).ToInt(), 61 - own);
+    EXPECT_EQ(Value(untouched.arg(last)).ToInt(), 60 - own);
     EXPECT_FALSE(ExportJMHZ(Regular()));
-    EXPECT_TRUE(observer.messages.last().startsWith("Celé hlášení podává jen ten")) << observer.messages.last().toStdString();
+    EXPECT_TRUE(observer.messages.last().startsWith("Celé hlášení, pojistné a souhrny podává jen ten"))
+        << observer.messages.last().toStdString();
     SetVisibleCentres(GetApp().GetUserID(), {});
     shared->LoadSettings();
 
@@ -445,10 +449,20 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
             {{"state", state}, {"text", filing::StateText(state)}, {"batch", batch}});
         FollowBatchState(batch);
     };
-    setState(3, filing::kRefused);
+    FollowBatchState(3); // only its day was typed
     EXPECT_EQ(Form(1002), "S 3 same");
-    setState(3, filing::kAccepted);
-    EXPECT_EQ(Form(1002), "S 3 none");
+    for (const int state : {filing::kRefused, filing::kAccepted, filing::kRefused, filing::kSent}) {
+        setState(3, state);
+        EXPECT_EQ(Form(1002), state == filing::kRefused ? "S 3 same" : "S 3 none") << state;
+    }
+    observer.answer = DialogResult::Yes;
+    ASSERT_TRUE(Send('N', {1004}));
+    EXPECT_EQ(Form(1004), "N 4 new");
+    SestavitMesZec(kMay, {"1004"});
+    setState(4, filing::kRefused);
+    EXPECT_EQ(IdentifierOf(1004), identifiers[1004]) << "which the authority still has";
+    GetDB().Run("DELETE FROM eiParams WHERE eipId=4");
+    observer.answer = DialogResult::No;
 
     // A colleague was faster, while the dialog was open
     meanwhile = [&] {
@@ -463,13 +477,24 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
     // The authority may have cancelled the report
     answer = {"", 200, kit::HttpServer::Answer::None};
     EXPECT_TRUE(Send('Z'));
+    const int cancellation = int(Value("SELECT MAX(eipId) FROM eiParams").ToInt());
+    FollowBatchState(cancellation);
     EXPECT_EQ(Form(1001), "R 2 same");
-    setState(int(Value("SELECT MAX(eipId) FROM eiParams").ToInt()), filing::kAccepted);
+    setState(cancellation, filing::kAccepted);
     EXPECT_EQ(Form(1001), "R 2 none");
     EXPECT_TRUE(Batches().startsWith("2|Stornováno|64|x|id")) << Batches().toStdString();
+    for (const auto& [batch, state] : {std::pair(cancellation, filing::kRefused), {2, filing::kCancelled}, {2, filing::kAccepted}}) {
+        setState(batch, state);
+        EXPECT_EQ(Form(1001), state == filing::kCancelled ? "R 2 none" : "R 2 same") << batch << state;
+    }
+    EXPECT_TRUE(Batches().startsWith("2|Přijato|64||id")) << Batches().toStdString();
+    setState(cancellation, filing::kAccepted);
+    EXPECT_EQ(Form(1001), "R 2 none");
 
     // Into a file, packed; forms that were filed elsewhere
     Compile();
+    FollowBatchState(cancellation);
+    EXPECT_EQ(CountFormsWithoutIdentifier({.period = kMay}), 0) << "only once";
     toGateway = false;
     packs = true;
     observer.answer = DialogResult::Yes;

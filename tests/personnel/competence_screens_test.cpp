@@ -145,6 +145,20 @@ TEST_F(CompetenceScreenTest, AnActivityAsksForANewLevelUntilAnotherReplacesIt)
     choose("R1");
     EXPECT_EQ(CountOf(activities, "grdPerRequirements"), 2);
     EXPECT_EQ(kit::answer("OK", [&] { choose("R1"); }), "Vybraná způsobilost je již k činnosti přiřazena.");
+    DataSet& activity = *GridOf(activities, "grdPerActivities").ActiveView()->DataController.GetDataSet();
+    const QString ofType = "EI2EI WHERE e2e_esuID=5311 AND e2e_eitID=" + GetDB().FormatVariant(activity.Value("eitID"));
+    const Variant type = activity.Value("e2eParent_eitID");
+    GetDB().Run("DELETE FROM " + ofType); // made elsewhere: it gets one with the next change
+    GridOf(activities, "grdPerActivities").setFocus();
+    Work();
+    activities.RefreshForm();
+    EXPECT_TRUE(activity.Value("e2eParent_eitID").IsNull());
+    activity.Edit();
+    activity.SetValue("eitNote", "vozík");
+    EXPECT_TRUE(kit::answer("OK", [&] { activity.Post(); }).endsWith("\nTyp činnosti"));
+    activity.SetValue("e2eParent_eitID", type);
+    EXPECT_TRUE(activity.Post());
+    EXPECT_EQ(Value("SELECT e2eParent_eitID FROM " + ofType), type);
     const auto due = [](const char* level) {
         return Value("SELECT COUNT(*) FROM (" + CompetencePlanSQL(" AND DtPriste<='2026-12-31' AND SpecUrov LIKE '%" + QString(level) + "'")
             + ") P");

@@ -115,6 +115,7 @@ TEST_F(CompetenceTest, AResultIsWrittenWithItsDates)
         {"a little late", past, {"S", today}, "S|" + iso(past) + "|||" + iso(today) + "|0"},
         {"years late: he would be due again at once", longAgo, {"S", today}, "S|" + iso(today) + "|||" + iso(today) + "|0"},
         {"never examined", {}, {"S", today}, "S|" + iso(today) + "|||" + iso(today) + "|0"},
+        {"a little early, and counted anew", soon, {"S", today, Lasts::Anew}, "S|" + iso(today) + "||||0"},
         {"limited", soon, {"S", today, Lasts::Till, late}, "S|" + iso(today) + '|' + iso(late) + "|||0"},
         {"limited till the same day", soon, {"S", today, Lasts::Till, today}, ""},
         {"waived for good", past, {"P", today, Lasts::Forever}, "P|" + iso(today) + "||||0"},
@@ -131,6 +132,10 @@ TEST_F(CompetenceTest, AResultIsWrittenWithItsDates)
         EXPECT_EQ(Records(1010, kTraining), before + (one.written.isEmpty() ? QStringList() : QStringList(one.written))) << one.name;
     }
     EXPECT_EQ(RecordPlanned({{1010, Lowest(kTraining), 1010}}, {"S", QDate(2024, 5, 5)}), 0) << "twice on one day";
+    Forget(1010);
+    Add(1010, kTraining, "S", past.addYears(-1));
+    for (const int written : {1, 0}) // the first one has moved his due day
+        EXPECT_EQ(RecordPlanned({{1010, Lowest(kTraining), 1010}}, {"S", today}), written);
 }
 
 TEST_F(CompetenceTest, OrderedPeopleAreRecordedByTheirOrder)

@@ -171,7 +171,7 @@ void FileStoreGetFile(const QString& id, const QString& target)
     } catch (const Error& error) {
         fail(file.error() == QFileDevice::NoError ? "Dokument je nedostupný" : kNotSaved, error.Text());
     }
-    if (!file.commit()) fail(kNotSaved, file.errorString());
+    if (!file.flush() || !file.commit()) fail(kNotSaved, file.errorString());
 }
 
 void FileStoreDeleteFile(const QString& id) { Ask(Path("/api/Safe/DeleteFile/", id)); }

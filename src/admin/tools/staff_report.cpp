@@ -2,6 +2,7 @@
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "core/app.h"
+#include "core/trace_sql.h"
 #include "forms/screen_controls.h"
 #include "payroll/calc/parameters.h"
 #include "payroll/calc/wage_codes.h"
@@ -9,8 +10,6 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
-#include <QDir>
-#include <QFile>
 #include <QVBoxLayout>
 
 namespace codes = payroll::codes;
@@ -109,15 +108,6 @@ QString ParameterThen(int type)
     return QStringLiteral("(SELECT TOP 1 parValNum FROM mzdParams WHERE par_tpId=%1 AND dbo.acfPlati4Obdobi(parPlatiOd, parPlatiDo, #P#)=1 "
                           "ORDER BY parPlatiOd DESC)")
         .arg(type);
-}
-
-void SaveSQLToFile(const QString& sql, const QString& fileName) // for the built-in administrator
-{
-    if (!GetApp().IsBuiltInAdmin()) return;
-    const QString path = QDir::cleanPath(GetApp().GetAppPath() + "../sql-mssql/" + fileName);
-    QFile file(path);
-    if (file.open(QIODevice::WriteOnly | QIODevice::Truncate) && file.write(sql.toUtf8() + '\n') >= 0 && file.flush()) return;
-    FwMessageDlg(QStringLiteral("%1\r\n(Zápis SQL do \"%2\")").arg(file.errorString(), path), DialogType::Information);
 }
 
 }

@@ -124,18 +124,16 @@ void FillBundle(ReportBundle& bundle, int forms, int parts)
     bundle.formsInBundle = (isWhole ? forms : std::clamp(forms - before, 0, kMostForms)) + (bundle.number == 1 ? parts : 0);
 }
 
-void SetIdentifiers(const char* changed, int batch) // of the forms that it carried
+// A filing takes identifiers away (S) or gives new ones (N). Forms get theirs when the authority has it, and the earlier ones back when it
+// turns out to be refused. Forms may have been compiled again meanwhile. A second time changes nothing.
+void SetIdentifiers(int batch, bool isTaken)
 {
-    GetDB().Run(QStringLiteral("UPDATE F SET jmhzGuid=%1 FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON H.jmhh_jmhzId=F.jmhzId AND "
-                               "H.jmhh_eipId=@batch WHERE F.jmhz_eipId=@batch AND H.jmhhTypPodaniHist=@kind")
-                    .arg(changed),
-        {{"batch", batch}, {"kind", QString(QLatin1Char(qstrcmp(changed, "NULL") == 0 ? kFormsCancelled : kNewRegular))}});
-}
-
-void CompleteFiling(int batch) // the authority has it; again changes nothing
-{
-    SetIdentifiers("NULL", batch);
-    SetIdentifiers("H.jmhzGuid", batch);
+    const QString given = "CASE H.jmhhTypPodaniHist WHEN 'N' THEN H.jmhzGuid END", before = "H.jmhhGuidPred";
+    GetDB().Run(QStringLiteral("UPDATE F SET jmhzGuid=%1 FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON H.jmhz_kdaId=F.jmhz_kdaId AND "
+                               "H.jmhz_obdId=F.jmhz_obdId WHERE H.jmhh_eipId=@batch AND H.jmhhTypPodaniHist IN ('N', 'S') AND "
+                               "ISNULL(F.jmhzGuid, '')=ISNULL(%2, '')")
+                    .arg(isTaken ? given : before, isTaken ? before : given),
+        {{"batch", batch}});
 }
 
 void ZapisHistorieMesZec(const TJMHZParams& params, const QString& forms, const QString& batch)
@@ -143,8 +141,8 @@ void ZapisHistorieMesZec(const TJMHZParams& params, const QString& forms, const 
     const QString columns =
         ReadFirstColumn("SELECT name FROM sys.columns WHERE object_id=OBJECT_ID('jmhMesZec') ORDER BY column_id").join(',');
     GetDB().Run("INSERT INTO jmhMesZecHist (" + columns
-            + ", jmhh_eipId, jmhh_jmhzId, jmhhDatHist, jmhhTypPodaniHist, jmhhGuidPodani) SELECT " + columns + ", " + batch
-            + ", jmhzId, GETDATE(), @kind, @identifier FROM " + forms,
+            + ", jmhh_eipId, jmhh_jmhzId, jmhhDatHist, jmhhTypPodaniHist, jmhhGuidPodani, jmhhGuidPred) SELECT " + columns + ", " + batch
+            + ", jmhzId, GETDATE(), @kind, @identifier, jmhzGuid FROM " + forms,
         {{"kind", QString(QLatin1Char(params.kind))}, {"identifier", params.identifier}});
 }
 
@@ -160,6 +158,23 @@ void CancelReport(int period, const QString& identifier)
             .arg(kOfReports),
         {{"state", filing::kCancelled}, {"text", filing::StateText(filing::kCancelled)}, {"period", period}, {"identifier", identifier}});
     GetDB().Run("UPDATE jmhMesZec SET jmhzGuid=NULL WHERE jmhz_obdId=@period", {{"period", period}});
+}
+
+// It isn't cancelled after all: the office refused that, or somebody slipped.
+void RestoreReport(int period, const QString& identifier, int state)
+{
+    const std::vector<SqlParameter> report{
+        {"period", period}, {"identifier", identifier}, {"state", state}, {"text", filing::StateText(state)}};
+    const QString cancelled = "H.jmhhTypPodaniHist='Z' AND H.jmhhGuidPodani=@identifier AND H.jmhz_obdId=@period";
+    GetDB().Run("UPDATE F SET jmhzGuid=H.jmhzGuid FROM jmhMesZec F INNER JOIN jmhMesZecHist H ON H.jmhz_kdaId=F.jmhz_kdaId AND "
+                "H.jmhz_obdId=F.jmhz_obdId WHERE F.jmhzGuid IS NULL AND "
+            + cancelled,
+        report);
+    GetDB().Run("DELETE H FROM jmhMesZecHist H WHERE " + cancelled, report);
+    GetDB().Run(QStringLiteral("UPDATE eiParams SET eipHodnI5=@state, eipHodnS1=@text, eipHodnD2=NULL WHERE %1 AND eipObdobi=@period AND "
+                               "eipHodnS2=@identifier AND eipHodnD2 IS NOT NULL AND eipFileContains NOT LIKE '%<typPodani>S</typPodani>%'")
+                    .arg(kOfReports),
+        report);
 }
 
 // --- leaving -----------------------------------------------------------------------------------------------------------
@@ -211,7 +226,7 @@ public:
     // Whoever looks for mistakes may send a document of his own.
     void OfferOwnDocument()
     {
-        if (!GetApp().IsDeveloperMode() || params_.kind == kReportCancelled || !Ask(QStringLiteral("Načíst XML?"))) return;
+        if (!GetApp().IsDeveloperMode() || !Ask(QStringLiteral("Načíst XML?"))) return;
         const QString file = GetObserver().AskFile({.filter = QStringLiteral("Datový soubor ve formátu XML|*.xml")});
         if (file.isEmpty()) return;
         static const QRegularExpression declaration("^\\s*<\\?xml[^>]*\\?>\\s*");
@@ -219,16 +234,9 @@ public:
     }
     void Write(WrittenFiling& filing)
     {
-        if (params_.kind == kReportCancelled) {
-            CreateXMLMesZecStorno(filing.document, params_);
-            filing.count = 1;
-            return;
-        }
-        if (!given_.isEmpty()) {
-            filing.document.Insert(given_);
-            filing.count = 1;
-            return;
-        }
+        filing.count = 1;
+        if (!given_.isEmpty()) return filing.document.Insert(given_);
+        if (params_.kind == kReportCancelled) return CreateXMLMesZecStorno(filing.document, params_);
         written_ = CreateXMLMesZec(filing.document, params_);
         for (const FiledForm& form : written_) filing.records.push_back(form.id);
         filing.count = int(written_.size()) + (params_.bundle.number == 1 ? parts_ : 0);
@@ -289,7 +297,7 @@ private:
                             .arg(keys.join(',')),
                 {{"kind", QString(QLatin1Char(params_.kind))}});
         }
-        if (toFile_) CompleteFiling(batch.id);
+        if (toFile_) SetIdentifiers(batch.id, true);
         return [before, id = batch.id] {
             for (const auto& [place, forms] : before)
                 GetDB().Run(QStringLiteral("UPDATE jmhMesZec SET jmhz_eipId=%1, jmhzTypPodani=@kind WHERE jmhz_eipId=%2 AND jmhzId IN (%3)")
@@ -317,7 +325,7 @@ private:
         if (params_.kind == kReportCancelled)
             CancelReport(params_.period, params_.identifier);
         else
-            CompleteFiling(batch_);
+            SetIdentifiers(batch_, true);
     }
 
     TJMHZParams& params_;
@@ -351,9 +359,11 @@ bool ExportJMHZ(TJMHZParams params)
 {
     if (ShdGlob().Employer().orgVariabilni.isEmpty())
         return Refuse(QStringLiteral("Není uveden variabilní symbol organizace\r\n(Systémova data - Údaje o organizaci)"));
-    const bool isWhole = params.kind == kReportCancelled || (params.hasForms && params.forms.empty());
-    if (isWhole && HasHiddenForms(params.period))
-        return Refuse(QStringLiteral("Celé hlášení podává jen ten, kdo vidí všechny zaměstnance."), DialogType::Information);
+    const bool isOfAll =
+        params.kind == kReportCancelled || params.hasPremiums || params.hasSums || (params.hasForms && params.forms.empty());
+    if (isOfAll && HasHiddenForms(params.period))
+        return Refuse(
+            QStringLiteral("Celé hlášení, pojistné a souhrny podává jen ten, kdo vidí všechny zaměstnance."), DialogType::Information);
     try {
         MonthlyExport leaving(params);
         if (params.kind == kRegular || params.kind == kToLookAt)
@@ -402,20 +412,53 @@ int CountFormsWithoutIdentifier(const TJMHZParams& params)
     return int(GetDB().Value("SELECT COUNT(*) FROM " + FormsOf(params) + " AND ISNULL(jmhzGuid, '')=''").ToInt());
 }
 
+namespace {
+
+bool IsTaken(const QString& state) { return state == filing::StateText(filing::kSent) || state == filing::StateText(filing::kAccepted); }
+
+struct BatchOfReport {
+    int period = 0, stateCode = 0;
+    QString identifier, state;
+    bool isCancellation = false; // of the whole report
+    bool isDone = false; // the report is cancelled
+
+    explicit BatchOfReport(int batch)
+    {
+        QueryRows row("SELECT eipObdobi, eipHodnI5, eipHodnS1, eipHodnS2, eipHodnD2, CASE WHEN eipFileContains LIKE "
+                      "'%<typPodani>S</typPodani>%' THEN 1 ELSE 0 END AS IsCancellation FROM eiParams WHERE eipId=@batch",
+            {{"batch", batch}});
+        if (!row.Next()) return;
+        period = row.Int("eipObdobi"), stateCode = row.Int("eipHodnI5");
+        identifier = row.Text("eipHodnS2"), state = row.Text("eipHodnS1");
+        isCancellation = row.Bool("IsCancellation"), isDone = !row["eipHodnD2"].IsNull();
+    }
+    bool Cancels(const QString& by) const
+    {
+        return !isDone && !identifier.isEmpty() && (isCancellation ? IsTaken(by) : by == filing::StateText(filing::kCancelled));
+    }
+};
+
+}
+
+bool CancelsReport(int batch, const QString& state) { return BatchOfReport(batch).Cancels(state); }
+
 void FollowBatchState(int batch)
 {
-    QueryRows row(
-        "SELECT eipObdobi, eipHodnI5, eipHodnS2, eipHodnD2, eipPocExp, CASE WHEN eipFileContains LIKE '%<typPodani>S</typPodani>%' THEN 1 "
-        "ELSE 0 END AS IsCancellation FROM eiParams WHERE eipId=@batch",
-        {{"batch", batch}});
-    if (!row.Next()) return;
-    const int state = row.Int("eipHodnI5");
-    const bool isTaken = state == filing::kSent || state == filing::kAccepted;
-    const bool isCancelled = row.Bool("IsCancellation") ? isTaken : state == filing::kCancelled && row["eipHodnD2"].IsNull();
-    if (isCancelled && !row.Text("eipHodnS2").isEmpty())
-        CancelReport(row.Int("eipObdobi"), row.Text("eipHodnS2"));
-    else if (isTaken)
-        CompleteFiling(batch);
+    const BatchOfReport changed(batch);
+    const bool isTaken = IsTaken(changed.state), isRefused = changed.state == filing::StateText(filing::kRefused);
+    const auto mark = [&](const char* time) {
+        GetDB().Run(QStringLiteral("UPDATE eiParams SET eipHodnD2=%1 WHERE eipId=@batch").arg(time), {{"batch", batch}});
+    };
+    if (changed.Cancels(changed.state)) {
+        CancelReport(changed.period, changed.identifier);
+        mark("GETDATE()");
+    } else if (changed.isDone) {
+        if (changed.isCancellation ? !isRefused : !isTaken) return;
+        RestoreReport(changed.period, changed.identifier, changed.isCancellation ? filing::kSent : changed.stateCode);
+        mark("NULL");
+    } else if (isTaken || isRefused) {
+        SetIdentifiers(batch, isTaken);
+    }
 }
 
 bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day)
@@ -423,10 +466,15 @@ bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant&
     if (day.IsNull()) return Refuse(QStringLiteral("Není uvedeno datum přijetí!"), DialogType::Information);
     if (day.ToDate() > GetDB().GetServerDay().Date())
         return Refuse(QStringLiteral("Datum přijetí nesmí být větší než dnešní datum!"), DialogType::Information);
+    constexpr char kLeft[] = " AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2) AND ISNULL(eipHodnS2, '')<>''";
+    if (HasHiddenForms(period)
+        && GetDB().Exists(FormsOf({.period = period, .forms = forms}) + kLeft + " AND ISNULL(eipUserName, '')<>@user)",
+            {{"user", GetApp().GetUserLogin()}}))
+        return Refuse(
+            QStringLiteral("Přijetí dávky zapíše jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance."), DialogType::Information);
     return GetDB().RunInTransaction([&] {
         const QString chosen = FormsOf({.period = period, .forms = forms});
-        const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen
-            + " AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2) AND ISNULL(eipHodnS2, '')<>'')");
+        const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen + kLeft + ')');
         for (const QString& batch : ours) {
             GetDB().Run("UPDATE eiParams SET eipHodnI5=@state, eipHodnS1=@text, eipHodnD1=@day WHERE eipId=" + batch,
                 {{"state", filing::kAccepted}, {"text", filing::StateText(filing::kAccepted)}, {"day", day}});

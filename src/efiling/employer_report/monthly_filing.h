@@ -9,7 +9,8 @@
 //   X    a new one                  nothing is recorded
 //
 // All but X copy the forms into the history with the identifiers that stood in the document. Identifiers change when the authority has the
-// document, not before: a refusal, or silence, leaves the forms as they were.
+// document, not before: a refusal, or silence, leaves the forms as they were. When it refuses later, the batch's state "Odmítnuto" gives
+// them back; so does "Přijato" on a report that was cancelled.
 #pragma once
 #include "efiling/employer_report/monthly_document.h"
 #include "efiling/filing.h"
@@ -26,4 +27,5 @@ bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant&
 bool CanCancelReport(int period, const QDate& today); // until the 20th of the next month
 // A clerk learnt what became of a batch, and set its state by hand: the forms follow. In the transaction that stores it.
 void FollowBatchState(int batch);
+bool CancelsReport(int batch, const QString& state); // setting this one: all forms of the month lose their identifiers
 int CountFormsWithoutIdentifier(const TJMHZParams& params); // they were cancelled, and have to be built again

@@ -70,6 +70,7 @@ template <typename Part, size_t count> const Part* FindPart(const Part (&parts)[
 }
 
 constexpr CodeList kByCourt = "73";
+constexpr CodeList kPayOfBoardMembers = "478"; // who pay taxes elsewhere
 constexpr QLatin1StringView kActivitiesOfCompanies("KNOPQRS");
 constexpr QLatin1StringView kWithoutHours("G"); // a discount that knows no shorter working time
 constexpr int kLastEmployee = 4; // kinds of employment (vkdPPVDruh) up to this one count for the shorter working time
@@ -228,7 +229,7 @@ private:
         const double income = s.vkdPrijDanTab + s.vkdPrijDanZal + s.vkdPrijDanSraz;
         const double exempt = s.vkdPrijNezd - s.vkdDanVratka;
         if (employment_.IsNonResident) {
-            f.jmhzo10416 = SumOfPerson([](int code) { return codes::kListedNonResidents.Has(code); });
+            f.jmhzo10416 = SumOfPerson([](int code) { return kPayOfBoardMembers.Has(code); });
             f.jmhzo10308 = s.vkdZaklSraz6;
             f.jmhzo10310 = s.vkdDanSr6;
         }

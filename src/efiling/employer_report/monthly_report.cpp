@@ -308,11 +308,13 @@ void DeleteForms(int period, const Scope& scope)
     GetDB().Run("DELETE FROM " + forms);
 }
 
+// Of the persons whose forms were compiled. Who has no form any more loses them, but not who has one of another employment.
 void StoreDependants(int period, const Scope& scope, const std::set<int>& persons, std::vector<ReportedDependant> dependants)
 {
-    const QString ofPeriod = QStringLiteral("DELETE FROM jmhVyzivOsoby WHERE jmhvo_obdId=%1 AND ").arg(period);
-    GetDB().Run(ofPeriod + "jmhvo_kdoId IN (SELECT kda_kdoId FROM kdaPracPom WHERE 1=1" + scope.On("kdaId") + ')');
-    GetDB().Run(ofPeriod + QStringLiteral("jmhvo_kdoId NOT IN (SELECT jmhz_kdoId FROM jmhMesZec WHERE jmhz_obdId=%1)").arg(period));
+    const QString ofPeriod = QStringLiteral("DELETE FROM jmhVyzivOsoby WHERE jmhvo_obdId=%1 AND jmhvo_kdoId ").arg(period);
+    const QString forms = QStringLiteral("IN (SELECT jmhz_kdoId FROM jmhMesZec WHERE jmhz_obdId=%1").arg(period);
+    GetDB().Run(ofPeriod + forms + scope.On("jmhz_kdaId") + ')');
+    GetDB().Run(ofPeriod + "NOT " + forms + ')');
     std::erase_if(dependants, [&](const ReportedDependant& one) { return !persons.contains(one.jmhvo_kdoId); });
     Store(dependants);
 }

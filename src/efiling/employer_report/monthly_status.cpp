@@ -3,6 +3,7 @@
 #include "base/coding.h"
 #include "base/error.h"
 #include "base/xml_nodes.h"
+#include "core/progress.h"
 #include "core/query_rows.h"
 #include "efiling/employer_report/monthly_checks.h"
 #include "efiling/filing.h"
@@ -182,6 +183,7 @@ TDZMHZjistiStav OdeslatDotazDZMH(const StatusQuestion& question, const ChooseSig
     const std::optional<FilingSigner> signer = GetSigner(choose);
     if (!signer) return {};
     const CursorGuard busy;
+    const ProgressForm progress(QStringLiteral("Odesílám dotaz na ČSSZ…"));
     XmlText xml;
     CreateXMLDZMH(xml, question);
     const GatewayAnswer answer = SubmitFiling(login, kQuestion, SignedEnvelope(kQuestionType, xml.Bytes(XmlText::Coding::Silent), *signer));
@@ -207,6 +209,7 @@ TDZMHZjistiStav StahnoutOdpovedDZMH(int id, const QString& correlationId, int pe
     GatewayAnswer polled;
     {
         const CursorGuard busy;
+        const ProgressForm progress(QStringLiteral("Stahuji odpověď z ČSSZ…"));
         polled = PollFiling(GetReportLogin(RequireGateway()), kQuestion, correlationId);
     }
     pugi::xml_document message;

@@ -187,6 +187,11 @@ QString BatchList::WhyForbidden() const
         : QStringLiteral("Dávku otevře a změní jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance.");
 }
 
+bool BatchList::AskBeforePost(DataSet& row)
+{
+    return !asks || !WhyForbidden().isEmpty() || asks(int(row.Value("eipId").ToInt()), row.Value("eipHodnS1").ToText());
+}
+
 bool BatchList::CheckBeforePost(DataSet& row)
 {
     if (const QString reason = WhyForbidden(); !reason.isEmpty()) throw Error(reason);

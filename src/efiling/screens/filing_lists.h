@@ -75,6 +75,7 @@ public:
     bool isOneMonth = false; // it is the only one
     std::vector<EditColumn> more = {}; // behind the others
     std::function<void(const QString& column)> pressed; // a button among them
+    std::function<bool(int batch, const QString& state)> asks; // before its state is set by hand; false: the row stays as it is
     std::function<void(int batch)> stored; // its state was set by hand: within the transaction
     const FilingType* second = nullptr; // another kind of documents, whose batches stand here too
     QString confirmed; // the state in which the user wants one to be deleted
@@ -85,6 +86,7 @@ private:
     QString GetSQL() const override;
     void MakeLists() override;
     std::optional<QString> GetLookupFilter(const QString&) const override { return {}; } // states know no validity
+    bool AskBeforePost(DataSet& row) override;
     bool CheckBeforePost(DataSet& row) override;
     void AfterPostHook(DataSet& row) override;
     void RowSaved() override;

@@ -341,7 +341,7 @@ bool TfrmFilings::ConfirmDeletion()
 bool TfrmFilings::GetParamValue(const QString& name, Variant& value)
 {
     if (name.compare(QLatin1StringView(":Filter"), Qt::CaseInsensitive) != 0) return TfrmEditList::GetParamValue(name, value);
-    value = SelectedKeys().join(',');
+    value = ChosenKeys();
     return true;
 }
 

@@ -74,6 +74,7 @@ protected:
     std::vector<int> ChosenRecords(); // none: the user was told
     FindingList& Findings() { return findings_; }
     BatchList& Batches() { return batches_; }
+    const BatchList& Batches() const { return batches_; }
     Node PickButton(const char* name, const char* keyField, const char* call); // takes values from a record of another screen
     QString ChosenKeys() const; // for reports: of the record's page, else of the list; "0": none
     const QString& ConfirmedState() const { return confirmed_; } // in which the user wants a record to be deleted

@@ -1,4 +1,5 @@
 #include "efiling/screens/monthly_report.h"
+#include "admin/tools/button_column.h"
 #include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/grid.h"
@@ -14,7 +15,7 @@
 #include "forms/modal_form.h"
 #include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
-#include "payroll/registers/shared_data.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/texts.h"
 #include "shell/guard.h"
 #include <QAbstractButton>
@@ -35,18 +36,18 @@ constexpr char kAsksState[] = "btnDotaz", kCancels[] = "btnStorno", kPicksPlace[
 // Until the current one: of later months there is nothing to tell
 QString FromMonths()
 {
-    const char* const first = GetApp().IsDeveloperMode() ? "" : " AND obdId>202600";
-    return QStringLiteral("FROM cisObdobi WHERE obdId<=%1%2").arg(ShdGlob().CurrentPeriod().obdId).arg(first);
+    return QStringLiteral("FROM cisObdobi WHERE obdId<=(SELECT MAX(obdId) FROM cisObdobi WHERE obdAktualni=1)")
+        + (GetApp().IsDeveloperMode() ? "" : " AND obdId>202600");
 }
 
 constexpr EditColumn RowButton(const char* name, const char* caption)
 {
     EditColumn column = ButtonColumn(name, caption);
-    column.width = 85;
+    column.width = 100;
     return column;
 }
 constexpr EditColumn kMoreOfBatches[] = {
-    RowButton(kAsksState, "Zjistit stav"), RowButton(kCancels, "Stornovat"), EditColumn{"eipHodnD2", "Stornováno", 110}.ReadOnly()};
+    RowButton(kAsksState, "Dotaz na stav"), RowButton(kCancels, "Storno podání"), EditColumn{"eipHodnD2", "Stornováno", 110}.ReadOnly()};
 
 constexpr EditColumn kDependantColumns[] = {Band("Daňové zvýhodnění na děti - vyživované a vyživující osoby"),
     EditColumn{"TypOsoby", "Typ osoby", 120}.ReadOnly(), {"jmhvoJmeno", "Jméno", 100}, {"jmhvoPrijmeni", "Příjmení", 130},
@@ -167,6 +168,12 @@ void ShowLines(const QString& caption, const QString& text)
     window.Execute();
 }
 
+bool AsksForNo(const QString& question) // which Enter answers
+{
+    constexpr int kNo = 1;
+    return FwMessageDlgOpt(question, DialogType::Warning, mbYesNo, -1, kNo) == DialogResult::Yes;
+}
+
 std::optional<FilingSigner> AskForSigner(const std::vector<TRecCert>& signers)
 {
     const QString caption = QStringLiteral("Výběr certifikátu pro podpis");
@@ -231,8 +238,19 @@ bool TfrmJMHZMesZec::InitForm(const TfwParams& params)
 {
     Batches().more.assign(std::begin(kMoreOfBatches), std::end(kMoreOfBatches));
     Batches().pressed = [this](const QString& column) { Guarded([&] { PressBatch(column); }); };
+    Batches().asks = [](int batch, const QString& state) {
+        return !CancelsReport(batch, state)
+            || AsksForNo(QStringLiteral("Tím je stornováno celé hlášení: všechny formuláře měsíce přijdou o svůj GUID. Pokračovat?"));
+    };
     Batches().stored = FollowBatchState;
     if (!TfrmFilings::InitForm(params)) return false;
+    Batches().FindItem("eipHodnS2")->Caption = QStringLiteral("identifikátor podání (Guid JMH)");
+    Batches().View().OnCustomDrawCell = [this](QPainter& painter, TfwGridView&, const GridCell& cell) {
+        if (!cell.item || !cell.item->FieldName().isEmpty()) return false;
+        const QString caption = BatchButton(cell.item->objectName(), cell.record);
+        if (!caption.isEmpty()) DrawRowButton(painter, cell.rect, caption);
+        return cell.item->objectName() == kAsksState || cell.item->objectName() == kCancels;
+    };
     for (const QString& statement : StatementsOfFormDeletion()) FwRows().AddSubDataSet(TfwDataSet::SubKind::BeforeDelete, statement);
     LimitHeight(*Findings().GetGrid());
     View().OnCellDblClick = [this](TfwGridView&, const GridCell& cell) {
@@ -257,9 +275,16 @@ bool TfrmJMHZMesZec::InitForm(const TfwParams& params)
 
 bool TfrmJMHZMesZec::ApplyCallParams(const TfwParams& params, bool repeated)
 {
+    GetList("months").GetDataSet().Reopen(true);
     const bool isOpen = TfrmFilings::ApplyCallParams(params, repeated);
     if (isOpen && !repeated) ChooseParts();
     return isOpen;
+}
+
+void TfrmJMHZMesZec::RefreshForm()
+{
+    GetList("months").GetDataSet().Reopen(true); // another one may have begun
+    TfrmFilings::RefreshForm();
 }
 
 void TfrmJMHZMesZec::FormClosing()
@@ -339,6 +364,7 @@ void TfrmJMHZMesZec::UpdateActionStates()
     for (const char* button : {"btnExport", "btnPrijato"}) RequireControl(*this, button).setEnabled(IsEditable() && hasChoice);
     RequireControl(*this, "btnXml").setEnabled(GetApp().IsDeveloperMode() && hasChoice);
     RequireControl(*this, "btnKontrola").setEnabled(IsEditable());
+    RequireControl<QPushButton>(*this, "btnStav").menu()->actions().front()->setEnabled(IsEditable()); // the answer changes the findings
     if (shownMonth_ != FirstPeriod()) { // another one was chosen
         ShowSummary();
         ChooseParts();
@@ -593,7 +619,7 @@ int TfrmJMHZMesZec::Compile(char kind)
     const qint64 sent = GetDB()
                             .Value("SELECT COUNT(*) FROM jmhMesZec INNER JOIN eiParams ON eipId=jmhz_eipId WHERE eipHodnI5 IN (1, 2) AND "
                                    "jmhz_obdId=@period"
-                                    + chosen,
+                                    + chosen + OfVisibleEmployments("jmhz_kdaId"),
                                 {{"period", period}})
                             .ToInt();
     QStringList question;
@@ -604,8 +630,8 @@ int TfrmJMHZMesZec::Compile(char kind)
     CompiledForms compiled;
     {
         const CursorGuard busy;
+        compiled = SestavitMesZec(period, employments); // first: it refuses a month without wages
         if (kind == 'U' || summary_.Rows().IsEmpty()) SestavitSouhrnMesZec(period);
-        compiled = SestavitMesZec(period, employments);
     }
     shown_ = 0;
     ReadAgain();
@@ -638,8 +664,7 @@ bool TfrmJMHZMesZec::Check(bool asks)
         FwMessageDlg(text, DialogType::Warning);
         return true;
     }
-    constexpr int kNo = 1; // the button that Enter presses
-    return FwMessageDlgOpt(text + QStringLiteral("\r\n\r\nPřesto pokračovat?"), DialogType::Warning, mbYesNo, -1, kNo) == DialogResult::Yes;
+    return AsksForNo(text + QStringLiteral("\r\n\r\nPřesto pokračovat?"));
 }
 
 // Leaving
@@ -695,15 +720,29 @@ void TfrmJMHZMesZec::Accept()
     if (ZapsatPrijetiJMHZ(FirstPeriod(), forms, day)) ReadAgain();
 }
 
+namespace {
+bool WentThroughGateway(const QString& target) { return !target.contains('/') || target.contains("://"); }
+}
+
+QString TfrmJMHZMesZec::BatchButton(const QString& column, int record) const
+{
+    const auto value = [&](const char* field) { return Batches().ValueAt(record, field); };
+    if (!IsEditable() || value("eipHodnS2").IsEmpty()) return {};
+    if (column == kAsksState) return WentThroughGateway(value("eipFileName").ToText()) ? QStringLiteral("Zjistit stav") : QString();
+    if (column != kCancels) return {};
+    if (!value("eipHodnD2").IsNull()) return QStringLiteral("Stornováno");
+    return CanCancelReport(FirstPeriod(), QDate::currentDate()) ? QStringLiteral("Stornovat") : QString();
+}
+
 void TfrmJMHZMesZec::PressBatch(const QString& column)
 {
     const DataSet& batch = Batches().Rows();
     const QString identifier = batch.Value("eipHodnS2").ToText();
     const auto tell = [](const QString& text) { FwMessageDlg(text, DialogType::Information); };
+    if (!IsEditable()) return;
     if (identifier.isEmpty()) return tell(QStringLiteral("Dávka nemá identifikátor podání."));
     if (column == kAsksState) {
-        const QString host = batch.Value("eipFileName").ToText();
-        if (host.contains('/') && !host.contains("://"))
+        if (!WentThroughGateway(batch.Value("eipFileName").ToText()))
             return tell(QStringLiteral("Na stav podání, které neodešlo přes bránu úřadu, se nelze zeptat."));
         return AskState(int(batch.Value("eipId").ToInt()), identifier);
     }
@@ -713,7 +752,7 @@ void TfrmJMHZMesZec::PressBatch(const QString& column)
             "Storno celého podání lze provést pouze do 20. dne kalendářního měsíce\r\nbezprostředně následujícího po měsíci, za "
             "který je hlášení podáváno.\r\nPo této lhůtě je nutné stornovat jednotlivé součásti přes opravné MH a REGZEC Akci "
             "8."));
-    if (IsEditable() && ExportJMHZ({.kind = kReportCancelled, .period = FirstPeriod(), .identifier = identifier})) ReadAgain();
+    if (ExportJMHZ({.kind = kReportCancelled, .period = FirstPeriod(), .identifier = identifier})) ReadAgain();
 }
 
 // What became of it

@@ -8,6 +8,7 @@ public:
     explicit TfrmJMHZMesZec(const FormCreation& creation);
     bool InitForm(const TfwParams& params) override;
     bool ApplyCallParams(const TfwParams& params, bool repeated) override;
+    void RefreshForm() override;
     void FormClosing() override;
     void UpdateActionStates() override;
     bool GetParamValue(const QString& name, Variant& value) override; // ":Filter": the form to be printed
@@ -66,6 +67,7 @@ private:
     void Send(char kind);
     void Export(bool toFile) override;
     void Accept() override;
+    QString BatchButton(const QString& column, int record) const; // its caption; empty: there is none
     void PressBatch(const QString& column);
     void AskState(int batch, const QString& identifier);
     void ShowErrorsOfForm();

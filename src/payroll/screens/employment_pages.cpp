@@ -82,6 +82,7 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
 {
     const payroll::CustomerRules& customer = ShdGlob().Customer();
     const auto employable = [] { return kEmployablePersons + VisiblePersonsCondition(); };
+    const bool seesWages = GetForms()->HasFormRight("frmPracPomerMesSazby", true); // an average tells them
     const auto ownDocuments = [this] { return "pie_kdoId=" + QString::number(Data().Value("kda_kdoId").ToInt()); };
 
     std::vector<Node> workPlace = {LookupOf("HsCisloLook", "Hospodářské středisko").Mandatory(), LookupOf("HsNazevLook", ""),
@@ -144,15 +145,16 @@ std::vector<Node> TfrmPracPomerEdit::MakePages()
                     {Hours("kdaDovOdprD", "odpracované plně započítatelné"), Hours("kdaDovNezD", "částečně započítatelné"),
                         Hours("kdaDovAbsH", "neomluvené absence"), Hours("kdaDovKrAbs", "za které již bylo zkráceno"),
                         Number("CalcPrumTydFondPD", "průměrný týdenní fond prac.doby", 3).Format("0.000").ReadOnly()})}),
-        Page("tabPrumery", "Průměrné výdělky",
-            {Group("grpPrumery", "Průměrné výdělky", {Money("kdaPrumerPPU", "pro pracovněprávní účely"), WeeklyAverage()}),
-                Group("grpRozpocet", "Kč rozpočítané do dalších období",
-                    {Money("kdaPenQ1", "1 - čtvrtletí"), Money("kdaPenQ2", "2 - čtvrtletí"), Money("kdaPenQ3", "3 - čtvrtletí"),
-                        Money("kdaPenQ4", "4 - čtvrtletí")}),
-                Group("grpNoveROND", "Nové rozhodné období pro dávky nemocenského pojištění",
-                    {Date("kdaDatZroND", "začátek nového RO"), Money("kdaPravNp", "pravděpodobný příjem")}),
-                Group("grpNoveROPPU", "Nové rozhodné období pro pracovně právní účely",
-                    {Date("kdaDatZroPpu", "začátek nového RO"), Money("kdaPravPPU", "pravděpodobný průměr (Kč/hod)")})}),
+        ShownOnlyIf(seesWages,
+            Page("tabPrumery", "Průměrné výdělky",
+                {Group("grpPrumery", "Průměrné výdělky", {Money("kdaPrumerPPU", "pro pracovněprávní účely"), WeeklyAverage()}),
+                    Group("grpRozpocet", "Kč rozpočítané do dalších období",
+                        {Money("kdaPenQ1", "1 - čtvrtletí"), Money("kdaPenQ2", "2 - čtvrtletí"), Money("kdaPenQ3", "3 - čtvrtletí"),
+                            Money("kdaPenQ4", "4 - čtvrtletí")}),
+                    Group("grpNoveROND", "Nové rozhodné období pro dávky nemocenského pojištění",
+                        {Date("kdaDatZroND", "začátek nového RO"), Money("kdaPravNp", "pravděpodobný příjem")}),
+                    Group("grpNoveROPPU", "Nové rozhodné období pro pracovně právní účely",
+                        {Date("kdaDatZroPpu", "začátek nového RO"), Money("kdaPravPPU", "pravděpodobný průměr (Kč/hod)")})})),
         Page("tabPojisteni", "Zákonné pojištění",
             {Group("grpZdravotni", "Zdravotní",
                  {LookupOf("ZdrPojLook", "Zdravotní pojišťovna").Wide(), Text("kdoRodCisZp", "Číslo pojištěnce"),

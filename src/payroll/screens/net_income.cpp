@@ -111,7 +111,8 @@ private:
     {
         QPrinter printer(QPrinter::HighResolution);
         printer.setPageSize(QPageSize(QPageSize::A4));
-        if (QPrintDialog(&printer, this).exec() == QDialog::Accepted) PrintGrid(*grid_->ActiveView(), printer, {.title = windowTitle()});
+        if (QPrintDialog(&printer, this).exec() != QDialog::Accepted) return;
+        PrintOn(printer, [&] { PrintGrid(*grid_->ActiveView(), printer, {.title = windowTitle()}); });
     }
     const int kdoId_;
     TfwDataSet income_;

@@ -3,6 +3,7 @@
 #include "controls/grid.h"
 #include "controls/lists.h"
 #include "controls/tree_list.h"
+#include "core/pump.h"
 #include "forms/form_container.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/entities.h"
@@ -11,6 +12,7 @@
 #include "personnel/competences.h"
 #include "shell/guard.h"
 #include <QDragEnterEvent>
+#include <QMdiSubWindow>
 #include <QVBoxLayout>
 
 namespace {
@@ -228,9 +230,23 @@ bool TfrmPerActivities::PrepareCalledForm(FormCall& call)
 {
     if (call.fieldName != "e2e_eitID") return TfrmEditList::PrepareCalledForm(call);
     isForNew_ = beginsNew_;
+    place_ = Frame() && !Frame()->isMaximized() ? Frame()->geometry() : QRect();
     call.handler.SetMasterValue("Form", "C");
     if (!requirements_.Rows().IsEmpty()) call.handler.SetLocateID(ShownNode(requirements_.Rows().Value("e2e_eitID")));
     return call.handled = true;
+}
+
+// Once a maximised tree is closed, the window behind it would be maximised, too.
+void TfrmPerActivities::SetLookupColumn(QObject* column)
+{
+    TfrmEditList::SetLookupColumn(column);
+    if (column || place_.isEmpty()) return;
+    Later(this, [this, place = std::exchange(place_, {})] {
+        if (!Frame() || !Frame()->isMaximized()) return;
+        Frame()->showNormal();
+        Frame()->setGeometry(place);
+        GetMainGrid()->setFocus(); // the frame gives it to its first one
+    });
 }
 
 bool TfrmPerActivities::AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check)

@@ -29,6 +29,7 @@ public:
     void ApplyCalledFormState() override;
     void ChooseCalledForm(FormChoice& choice) override;
     bool PrepareCalledForm(FormCall& call) override;
+    void SetLookupColumn(QObject* column) override;
     bool AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
@@ -49,6 +50,7 @@ private:
 
     RequirementList requirements_{*this};
     IfwToolBar* requirementsBar_ = nullptr;
+    QRect place_; // of its window while the tree is open; empty: it fills the work area
     bool beginsNew_ = false, isForNew_ = false; // the tree is called for another requirement, not for the current one
 };
 

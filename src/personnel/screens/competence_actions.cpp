@@ -1,6 +1,7 @@
 // What users do with the rows of the screen of competences.
 #include "controls/grid.h"
 #include "core/db.h"
+#include "core/trace_sql.h"
 #include "forms/select_grid.h"
 #include "payroll/calc/log.h"
 #include "personnel/competence_orders.h"
@@ -221,7 +222,9 @@ void TfrmPerZpusob::OrderFromPlan()
     if (order.IsNull()
         || (!day.IsNull() && day.ToDate() < GetDB().GetServerDay().Date() && !Asks(QStringLiteral("Objednat na prošlé datum ?"))))
         return;
-    AddToOrder(OrderCandidatesSQL(order, isLoaded_[kPlan] ? plan_.conditions : QString()), {});
+    const QString candidates = OrderCandidatesSQL(order, isLoaded_[kPlan] ? plan_.conditions : QString());
+    if (GetDBSys().GetSQLTrace()) SaveSQLToFile(candidates, QStringLiteral("Objednat.sql"));
+    AddToOrder(candidates, {});
 }
 
 void TfrmPerZpusob::AddFreely()

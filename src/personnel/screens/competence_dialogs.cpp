@@ -87,16 +87,15 @@ void TfrmPerZpeStavPar::ShowState()
 {
     if (std::exchange(isShowing_, true)) return;
     const int state = Choice(kState);
-    const auto offer = [&](const char* how, const char* till, bool offered, int usual, int limited) {
+    const auto offer = [&](const char* how, const char* till, bool offered, int limited) {
         if (!offered) Editor(how).Clear();
-        if (offered && usual >= 0 && Choice(how) < 0) dynamic_cast<TfwCustomRadioGroup&>(Editor(how)).SetItemIndex(usual);
         const bool hasDay = offered && Choice(how) == limited;
         if (!hasDay) Editor(till).Clear();
         Editor(how).setEnabled(offered);
         Editor(till).setEnabled(hasDay);
     };
-    offer(kFulfilledHow, kFulfilledTill, state == kFulfilledState, 0, 1);
-    offer(kWaivedHow, kWaivedTill, state == kWaivedState, -1, 2);
+    offer(kFulfilledHow, kFulfilledTill, state == kFulfilledState, 1);
+    offer(kWaivedHow, kWaivedTill, state == kWaivedState, 2);
     isShowing_ = false;
 }
 
@@ -110,10 +109,11 @@ QString TfrmPerZpeStavPar::ReadResult()
     if (state < 0) return QString::fromUtf8(kFewParameters);
     result_ = {.state = kStates[state], .day = dayOf(kDay)};
     if (!result_.day.isValid() || result_.day > GetDB().GetServerDay().Date()) return wrongDay("Dne");
-    if (state == kFulfilledState && Choice(kFulfilledHow) == 1) {
-        result_.lasts = Lasts::Till;
+    if (state == kFulfilledState) {
+        const int how = Choice(kFulfilledHow); // neither is a choice, too
+        result_.lasts = how < 0 ? Lasts::Anew : std::array{Lasts::Cycle, Lasts::Till}.at(size_t(how));
         result_.until = dayOf(kFulfilledTill);
-        if (!result_.until.isValid() || result_.until < result_.day) return wrongDay("Omezeno do data");
+        if (result_.lasts == Lasts::Till && (!result_.until.isValid() || result_.until < result_.day)) return wrongDay("Omezeno do data");
     }
     if (state == kWaivedState) {
         const int how = Choice(kWaivedHow);
@@ -192,6 +192,7 @@ TfrmPerZpusobConfig::TfrmPerZpusobConfig()
         }
         auto* const sample = dynamic_cast<CustomEdit*>(builder.Build(Text(OfBand(kSample, band), {}).Free().ReadOnly(), box));
         sample->SetEditValue(QStringLiteral("Zkušební text"));
+        sample->Input()->setFocusPolicy(Qt::NoFocus); // Tab leads from one band to the next
         table->addWidget(sample, band, column);
         ShowSample(band);
     }

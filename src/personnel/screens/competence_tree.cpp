@@ -46,9 +46,11 @@ bool TfrmPerQualif::InitForm(const TfwParams&)
     Nodes().OnNewRecord = [this](DataSet& node) {
         node.SetValue("eit_entID", EntityOfLevel(newLevel_));
         node.SetValue("e2e_esuID", RelationOfLevel(newLevel_));
-        node.SetValue("e2eParent_eitID", newParent_.IsNull() ? Variant(kTreeRoot) : newParent_);
-        for (const char* const from : {"eitFrom", "e2eFrom"}) node.SetValue(from, kAlwaysFrom);
-        for (const char* const till : {"eitTo", "e2eTo"}) node.SetValue(till, kAlwaysTill);
+        node.SetValue("e2eParent_eitID", newParent_);
+        node.SetValue("eitFrom", kAlwaysFrom);
+        node.SetValue("eitTo", kAlwaysTill);
+        node.SetValue("e2eFrom", newPlace_[0]);
+        node.SetValue("e2eTo", newPlace_[1]);
     };
     Nodes().AfterPost = [this](DataSet& node) { CompleteNode(node, Nodes().GetPostingNew()); };
     source_.SetDataSet(&Nodes());
@@ -140,7 +142,9 @@ void TfrmPerQualif::Add(int level, const Variant& parent)
 {
     if (!CheckPendingChanges(true)) return;
     newLevel_ = level;
-    newParent_ = parent;
+    newParent_ = parent.IsNull() ? Variant(kTreeRoot) : parent;
+    newPlace_ = Nodes().Lookup("eitID", {newParent_}, "e2eFrom;e2eTo"); // it stands there as long as its parent does in its own place
+    if (newPlace_.empty()) newPlace_ = {kAlwaysFrom, kAlwaysTill};
     if (!Nodes().Append()) return;
     dtrQualif_->setFocus();
     dtrQualif_->View().Controller.SetFocusedItem(dtrQualif_->GetColumnByFieldName("eitName"));

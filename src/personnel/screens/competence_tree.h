@@ -43,6 +43,7 @@ private:
     std::map<qint64, TfwStyle> styles_; // by kind
     int newLevel_ = 0;
     Variant newParent_;
+    std::vector<Variant> newPlace_; // from, till
     QString caller_; // "Z" the screen of competences, "C" that of activities
     std::unique_ptr<StatusText> path_;
     QPointer<TfrmPerQualifSys> replacement_;

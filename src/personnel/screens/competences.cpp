@@ -5,6 +5,7 @@
 #include "controls/grid.h"
 #include "controls/lists.h"
 #include "core/db.h"
+#include "core/trace_sql.h"
 #include "forms/form_container.h"
 #include "forms/modal_form.h"
 #include "payroll/calc/log.h"
@@ -298,6 +299,8 @@ void TfrmPerZpusob::Load(Page page)
     } else {
         if (page == kPlan) ShowToday(); // the window may have been open since yesterday
         (page == kPlan ? plan_.conditions : orders_.conditions) = conditions;
+        if (page == kPlan && GetDBSys().GetSQLTrace())
+            SaveSQLToFile(CompetencePlanSQL(conditions), kDataSets[kPlan] + QStringLiteral(".sql"));
         ListOf(page).Read();
         ListOf(page).View().Controller.GoToFirst();
     }

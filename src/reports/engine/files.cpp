@@ -104,7 +104,7 @@ QString SaveReport(const PagesSource& report, const QString& title, const QStrin
         };
         check(file.open(QIODevice::WriteOnly));
         WritePdf(report(false), title, password, [&](const char* bytes, qsizetype count) { check(file.write(bytes, count) == count); });
-        check(file.commit());
+        check(file.flush() && file.commit());
         return fileName;
     }
     if (!IsPicture(ending)) throw Error(QStringLiteral("%1: .pdf .xlsx .html .rtf .jpg .tif .bmp .wmf?").arg(fileName));

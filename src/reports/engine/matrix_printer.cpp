@@ -38,7 +38,7 @@ void TMatrixPrinter::Open(const QString& name)
 void TMatrixPrinter::Close(bool formFeed)
 {
     if (formFeed) Send("\x0C");
-    if (auto* const file = dynamic_cast<QSaveFile*>(output_.get()); file && !file->commit())
+    if (auto* const file = dynamic_cast<QSaveFile*>(output_.get()); file && (!file->flush() || !file->commit()))
         throw Error(QStringLiteral("Soubor %1 nelze zapsat: %2").arg(file->fileName(), file->errorString()));
     output_.reset();
 }

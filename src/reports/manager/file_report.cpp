@@ -28,7 +28,7 @@ QString WriteHandoverFile(const TemplateFile& file)
 {
     const QString name = MakeHandoverFolder() + file.name;
     QSaveFile out(name);
-    if (!out.open(QIODevice::WriteOnly) || out.write(file.content) != file.content.size() || !out.commit())
+    if (!out.open(QIODevice::WriteOnly) || out.write(file.content) != file.content.size() || !out.flush() || !out.commit())
         throw Error(QStringLiteral("Soubor %1 nelze uložit: %2").arg(name, out.errorString()));
     return name;
 }

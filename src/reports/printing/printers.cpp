@@ -1,6 +1,7 @@
 #include "reports/printing/printers.h"
 #include "base/error.h"
 #include "base/ini_file.h"
+#include "controls/grid_print.h"
 #include "core/databases.h"
 #include "core/tools.h"
 #include <QPainter>
@@ -75,10 +76,8 @@ void PrintPages(const ReportPages& pages, const QString& documentName, QPrinter&
     printer.setDocName(documentName);
     printer.setFullPage(true);
     const Error refused(QStringLiteral("Sestavu nelze vytisknout: %1").arg(isFile ? printer.outputFileName() : printer.printerName()));
-    // A print service that has died, perhaps while its dialog was open, takes all pages without a word.
-    const auto isThere = [&] { return isFile || QPrinterInfo::availablePrinterNames().contains(printer.printerName()); };
     QPainter painter;
-    if (!isThere() || !painter.begin(&printer)) throw refused;
+    if (!IsPrinterThere(printer) || !painter.begin(&printer)) throw refused;
     const double scale = printer.resolution() / 2540.;
     painter.scale(scale, scale);
     bool isFirst = true;
@@ -88,5 +87,5 @@ void PrintPages(const ReportPages& pages, const QString& documentName, QPrinter&
                 if (!std::exchange(isFirst, false) && !printer.newPage()) throw refused;
                 PaintPage(pages.pages[size_t(page) - 1], painter);
             }
-    if (!painter.end() || printer.printerState() == QPrinter::Error || !isThere()) throw refused;
+    if (!painter.end() || !IsPrinterThere(printer)) throw refused;
 }

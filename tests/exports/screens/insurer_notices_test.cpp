@@ -5,6 +5,7 @@
 #include "exports/screens/package.h"
 #include "forms/select_grid.h"
 #include "payroll/monthly/package.h"
+#include "payroll/registers/insurer_changes.h"
 #include <QFile>
 
 struct NoticeScreenTest : PayrollTest {
@@ -69,4 +70,18 @@ TEST_F(NoticeScreenTest, PickedPeopleAreToldToTheirInsurers)
     EXPECT_TRUE(QFile::exists(file));
     EXPECT_EQ(Rows("SELECT kdzp_kdoId,cisKod,kdzpDatOd,kdzpOdeslano FROM kdZmenyPoj JOIN cisCisel ON cisId=kdzpKodVzp_cisId ORDER BY 1"),
         QStringList({"1001|P|11.05.2026|", "1002|P|11.05.2026|True"}));
+}
+
+TEST_F(NoticeScreenTest, OtherCentresPeopleAreNotShown)
+{
+    const QString count = "SELECT COUNT(DISTINCT kda_kdoId) FROM kdaPracPom JOIN cisStred ON hsId=kdaHs_hsId WHERE hsCislo='300'";
+    GetDB().Run("INSERT INTO kdZmenyPoj (kdzp_kdoId,kdzpCisloZP_subId,kdzpDatOd) SELECT kdoId,kdoCisloZP_subId,'2026-05-11' FROM kdOsoba "
+                "WHERE kdoId IN (SELECT kda_kdoId FROM kdaPracPom)");
+    SeeOnlyCentre("300");
+    main->RunAction("actZmenyZdrPoj");
+    Work();
+    EXPECT_EQ(Changes().RecordCount(), Value(count).ToInt());
+    const QString proposed = ProposedChangesSQL();
+    const QString other = "kdoId NOT IN (SELECT kda_kdoId FROM kdaPracPom JOIN cisStred ON hsId=kdaHs_hsId WHERE hsCislo='300')";
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM (" + proposed.section(" ORDER BY pomId", 0, 0) + ") P WHERE " + other), 0);
 }

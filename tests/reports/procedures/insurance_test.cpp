@@ -82,6 +82,21 @@ TEST_F(InsuranceYearTest, SheetsAgreeWithThePaymentOrders)
     EXPECT_EQ(hers, QStringList({"1004 111", "1004 205"}));
 }
 
+TEST_F(InsuranceYearTest, FiguresOfMay)
+{
+    const ReportValues may{{"OBDOBI", 202605}}, fromMay{{"OBDOBI_OD", 202605}, {"OBDOBI_DO", 202605}};
+    EXPECT_EQ(Sum(*Make("pam755", may), "Pojistne", "PojistneCelkem"), 664357);
+    EXPECT_EQ(Sum(*Make("pam7646", may), "PrehledDavek", "FirmaPoj"), 519056);
+    EXPECT_EQ(Sum(*Make("pam7583", may), "Prehled", "Sleva"), 2197);
+    EXPECT_EQ(Sum(*Make("pam756", fromMay), "PojistneSub", "PojistneCelkem"), 283341);
+    EXPECT_EQ(Sum(*Make("pam751", fromMay), "DavkyNP", "PenCelkem"), 27718);
+    for (const auto& [column, value] : {std::pair("M1_Prijem", "161472"), {"M2_Prijem", "122232"}, {"M3_Prijem", "148392"}})
+        EXPECT_EQ(Found("pam7542", {{"OBDOBI_DO", 202605}}, "SSP", "CisPrac=1001", column), value);
+    EXPECT_EQ(Values(*Make("pam759", may), "PodpurciDoba", "CisPrac"), "");
+    EXPECT_EQ(Lines(*Make("pam759", {{"OBDOBI", 202612}}), "PodpurciDoba", {"CisPrac", "KdNemoci", "DatKoncePodpDoby"}),
+        QStringList({"1040 235 10.05.2027"}));
+}
+
 TEST_F(InsuranceTest, Figures)
 {
     for (const int period : {200812, 201411, 201412, 201601, 202412, 202501, 202507, 202508, 202509, 202510, 202511, 202512})
@@ -109,6 +124,8 @@ TEST_F(InsuranceTest, Figures)
         UPDATE vpaVyplPaska SET vpaPen=30000 WHERE vpa_obdId=202604 AND vpa_kdaId=1004 AND vpa_mdkodId=1317
         UPDATE vkdMzdList SET vkdPdOdprac=20, vkdPdSkut=11.5 WHERE vkd_obdId=202604 AND vkd_kdaId=1004)");
     AddLine(201411, 1001, 8520, 500);
+    AddLine(202604, 1001, 8010, 300);
+    GetDB().Run("UPDATE vpaVyplPaska SET vpaSoz=1, vpaAnoSoz=1, vpaVzp=1, vpaAnoVzp=1 WHERE vpa_obdId=202604 AND vpa_mdkodId=8010");
     AddLine(202604, 1002, 7820, 450);
     const ReportValues april{{"OBDOBI", 202604}}, aprilOnly{{"OBDOBI_OD", 202604}, {"OBDOBI_DO", 202604}};
     struct {
@@ -116,9 +133,10 @@ TEST_F(InsuranceTest, Figures)
         ReportValues chosen;
         const char *set, *key, *column, *value;
     } const kCases[] = {
-        // Above the yearly maximum
+        // Above the yearly maximum; what is taxed and insured besides (8010) isn't paid out
         {"pam755", april, "Pojistne", "CisPrac=1001", "ZapocPrijem", "160000"},
         {"pam755", april, "Pojistne", "CisPrac=1001", "NezapocPrijem", "5000"},
+        {"pam755", april, "PojistneSub", "CisStred=200", "ObdobiRok", "2026"}, // not the sum of its people's years
         // Groups of risk: until 2024 those without
         {"pam755", {{"OBDOBI", 202412}}, "Sestava", "", "ParamS_1", ""},
         {"pam755", {{"OBDOBI", 202412}}, "Pojistne", "CisPrac=1001", "Pojistne", "11715"},
@@ -128,7 +146,9 @@ TEST_F(InsuranceTest, Figures)
         {"pam755", {{"OBDOBI", 202604}, {"P165", "100"}}, "Sestava", "", "ParamS_1", "Vybraná zaměstnání: Bez rizika"},
         {"pam755", {{"OBDOBI", 202604}, {"P165", "100"}}, "Pojistne", "CisPrac=1002", "CisPrac", "no row"},
         {"pam755", {{"OBDOBI", 202604}, {"P165", "010"}}, "Pojistne", "", "CisPrac", "1002"},
+        {"pam7552", april, "Pojistne", "CisPrac=1002", "CisPrac", "no row"},
         // 25 of the employee's 7 425 were typed.
+        {"pam756", aprilOnly, "Pojistne", "CisPrac=1001", "ZapocPrijem", "165000"},
         {"pam756", aprilOnly, "Pojistne", "CisPrac=1001", "Pojistne", "7400"},
         {"pam756", aprilOnly, "Pojistne", "CisPrac=1001", "PojistneOprava", "25"},
         {"pam756", aprilOnly, "Pojistne", "CisPrac=1001", "PojistneCelkem", "22275"},

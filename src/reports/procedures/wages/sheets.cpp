@@ -33,6 +33,13 @@ double PayrollParameter(TacContainer& r, int type)
     return values.Count() > 0 ? values.At(0).Number("parValNum") : 0;
 }
 
+void ShowCentres(TacContainer& r, ReportTable& sheet)
+{
+    sheet.Group("HsCisNazev");
+    if (r.Destination == "Preview")
+        sheet.Columns({{"HsCisNazev", r.RepCode.startsWith("pam5", Qt::CaseInsensitive) ? "Závod" : "Středisko"}});
+}
+
 ReportTable& SumsOfCentres(TacContainer& r, const QString& name, const ReportTable& sheet, const QString& by)
 {
     ReportTable& sums = r.Sums(name, sheet, by);

@@ -8,6 +8,7 @@ bool ReadLines(TacContainer& r);
 // #Homes#: a condition on acvZamestnanci for employees of the centres that the user has picked, or of the pay centres if he orders by them
 void ChooseHomes(TacContainer& r);
 double PayrollParameter(TacContainer& r, int type); // as it is in PeriodTo
+void ShowCentres(TacContainer& r, ReportTable& sheet); // above their rows, or beside them in a table
 // The rows of all centres added up, for each value of `by`
 ReportTable& SumsOfCentres(TacContainer& r, const QString& name, const ReportTable& sheet, const QString& by = {});
 // A sheet has its figures for each group of employees side by side: "MMzda_1", "MMzda_2" for the groups "_1", "_2". Printed they stand

@@ -47,7 +47,8 @@ static void Pam707Data(TacContainer& r)
     shown.insert(shown.begin(), {"Nazev", "Ukazatel"});
     ReportTable& t =
         r.Table("Vstup", "Id:i ZZ:i CisStred:t HsNazev:t HsCisNazev:t Kod:i Typ:t Nazev:t Udaj:t " + columns.Fields() + " mdKod:i");
-    t.Group("HsCisNazev").Order("CisStred;Kod").Columns(shown);
+    ShowCentres(r, t);
+    t.Order("CisStred;Kod").Columns(shown);
     for (const ReportRow& sum : sums)
         for (const HoursLine& line : kHoursLines) {
             const auto add = [&](int number, const char* caption, double value) {

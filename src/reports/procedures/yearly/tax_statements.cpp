@@ -32,8 +32,10 @@ constexpr char kStatementMonths[] = R"(
     FROM cisObdobi JOIN cisMesic ON mesId=obd_mesId LEFT JOIN (#Counted#) P ON vkd_obdId=obdId
     LEFT JOIN (
       SELECT Mesic, #Sums# FROM (
-        SELECT vpa_mdkodId, vpaPen, vpaPenRuc, #Month# AS Mesic
-        FROM #G#vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vpa_mdkodId/10 IN (550,710)) V GROUP BY Mesic) L ON Mesic=obdId
+        SELECT vpa_mdkodId, vpaPen, vpaPenRuc, vpa_obdId AS Mesic FROM #G#vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vpa_mdkodId/10=710
+        UNION ALL
+        SELECT vpa_mdkodId, vpaPen, vpaPenRuc, #Month# AS Mesic FROM #G#vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vpa_mdkodId/10=550) V
+      GROUP BY Mesic) L ON Mesic=obdId
     LEFT JOIN (
       SELECT vhp_obdId, SUM(vhpCastka) AS BankaPen, MIN(vhpUcet1) AS Ucet1FU1, MIN(vhpUcet2) AS Ucet2FU1, MIN(vhpBanka) AS BankaFU1,
         MAX(vhpUcet1) AS Ucet1, MAX(vhpUcet2) AS Ucet2, MAX(vhpBanka) AS Banka, ISNULL(MIN(vhpUcet1),'')+'-'+ISNULL(MIN(vhpUcet2),'')+'/'+ISNULL(MIN(vhpBanka),'') AS Prvni,
@@ -116,9 +118,8 @@ static void Pam870Data(TacContainer& r)
           SELECT DISTINCT vkd_obdId, #Plant# vkd_kdoId FROM #G#vkdMzdList JOIN cisObdobi ON obdId=vkd_obdId
           WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND #Earns# AND #Employed#) V GROUP BY vkd_obdId)");
     r.Let("Advance", "(vpa_mdkodId/10=710 AND vpa_mdkodId<>7106)");
-    constexpr char kFirstMonth[] = "MIN(vpa_obdId) OVER (PARTITION BY #PlantOfLine# vpa_kdaId, vpa_mdkodId)";
     r.Let("Month",
-        isOlder ? QString("vpa_obdId") : QStringLiteral("CASE WHEN vpa_mdkodId/10=550 THEN %1 ELSE vpa_obdId END").arg(kFirstMonth));
+        isOlder ? "vpa_obdId" : "MIN(vpa_obdId) OVER (PARTITION BY #PlantOfLine# vpa_kdaId, vpa_mdkodId)"); // the first one of a settlement
     r.Let("Sums", SumsOf(kTaxLines));
     QStringList figures, results;
     for (const ReportFigure& figure : kTaxLines) figures.append("ISNULL(" + figure.name + ",0) AS " + figure.name);

@@ -1,0 +1,89 @@
+// A company on the firm's own server: from the empty database to the entry that the login offers.
+#include "base/ini_file.h"
+#include "core/databases.h"
+#include "core/factory.h"
+#include "core/new_database.h"
+#include "core/secrets.h"
+#include "data/engine_file.h"
+#include "test_session.h"
+#include <QDir>
+#include <QFile>
+#include <sql_server.h>
+
+struct CompanyOnServer : DatabaseTest {
+    const kit::SqlServer server{{.folder = folder.path()}}; // has the company of the file, too
+    const QString login = server.Settings().login, password = server.Settings().password;
+
+    CompanyOnServer()
+    {
+        for (const char* name : {"Korvat_nova", "Korvat_prazdna", "Cizi"})
+            OpenEngineFile(folder.filePath(QString::fromLatin1(name) + ".db"), {.create = true});
+    }
+    std::unique_ptr<Database> Open(const QString& database, bool forSession = false) const
+    {
+        return OpenOnServer(
+            {.host = server.Host(), .database = database, .login = login, .password = password, .isOwn = true, .forSession = forSession});
+    }
+    static QString Refusal(const std::function<void()>& work)
+    {
+        try {
+            work();
+            return "nothing";
+        } catch (const Error& error) {
+            return error.Text();
+        }
+    }
+};
+
+TEST_F(CompanyOnServer, BeginsInAnEmptyDatabase)
+{
+    QDir(folder.path()).mkpath("scripts/schema");
+    QFile script(folder.filePath("scripts/schema/100.sql"));
+    ASSERT_TRUE(script.open(QFile::WriteOnly));
+    script.write(
+        "CREATE TABLE _UsersGroups (usgID char(32), usgType int, usgAdmin bit, usgPass varchar(200), usgInternal varchar(200), "
+        "usgPassChanged datetime, usgLastUpdated datetime)\nGO\nINSERT INTO _UsersGroups (usgID,usgType,usgAdmin) VALUES ('1',1,1)");
+    script.close();
+    const auto fill = [&] {
+        FillDatabase({{}, folder.filePath("scripts"), kPassword}, [&](bool forSession) { return Open("Korvat_nova", forSession); });
+    };
+    fill();
+    EXPECT_FALSE(Open("Korvat_nova")->Execute("SELECT usgPass FROM _UsersGroups").Value().ToText().isEmpty());
+    EXPECT_EQ(Refusal(fill), "Databáze na serveru není prázdná.");
+}
+
+TEST_F(CompanyOnServer, IsOpenedByItsNumber)
+{
+    const auto add = [&](const char* database, const QString& secret) {
+        return DatabaseList::Add({server.Host(), QString::fromLatin1(database), login, secret, 0, {}});
+    };
+    EXPECT_EQ(add("Korvat_prazdna", password), 1);
+    EXPECT_EQ(add("Korvat", "old"), 2);
+    EXPECT_EQ(add("Korvat", password), 2);
+    EXPECT_TRUE(Refusal([&] { add("Mzdy", password); }).contains("„Mzdy“"));
+    const IniFile entries(GetApp().GetIniPath() + "DB.ini");
+    EXPECT_FALSE(entries.ReadString("DB2", "Pswd").contains(password));
+    EXPECT_EQ(UnscrambleHex(entries.ReadString("DB2", "Pswd")), password);
+
+    EXPECT_TRUE(Refusal([] { ConnectTo("1"); }).contains("je prázdná"));
+    EXPECT_TRUE(Refusal([] { ConnectTo("3"); }).contains("číslo 3"));
+    ConnectTo("2");
+    EXPECT_EQ(GetAppSys().LoginUser({.userName = "admin", .password = kPassword}), LoginResult::OK);
+    EXPECT_EQ(GetDB().GetConnectionInfo(), server.Host() + "/Korvat");
+
+    // Outside databases are beside it, unless they say where.
+    const QString id = CreateGuidID();
+    GetDB().Run(
+        "INSERT INTO _Connections (conID,conCode,conType,conConnection) VALUES (@id,'C','12','Initial Catalog=Cizi')", {{"id", id}});
+    const std::shared_ptr<IfwDSFactory> outside = GetDB().ConnectFactoryByID(id);
+    EXPECT_EQ(outside->GetConnectionInfo(), server.Host() + "/Cizi");
+    EXPECT_EQ(outside->GetTableNames(), QStringList());
+    outside->Run("CREATE TABLE zbozi (id int NOT NULL PRIMARY KEY, nazev varchar(20))");
+    const auto goods = outside->CreateDS("SELECT * FROM zbozi", true);
+    goods->Open();
+    goods->Append();
+    goods->SetValue("id", 1);
+    goods->SetValue("nazev", "Šroub");
+    EXPECT_TRUE(goods->Post());
+    EXPECT_EQ(outside->GetInt("SELECT COUNT(*) FROM zbozi WHERE nazev='Šroub'"), 1);
+}
