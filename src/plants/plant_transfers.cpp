@@ -116,14 +116,13 @@ void WritePlantFile(const PlantMonth& month, const PlantExport& choice, const QS
             StepMaster();
         }
     }
-    if (lacksOrders && !Agrees("Nejsou sestaveny platební příkazy.\r\rProvést přenos ?"))
-        throw Error(QString());
+    if (lacksOrders && !Agrees("Nejsou sestaveny platební příkazy.\r\rProvést přenos ?")) throw Error(QString());
 
     std::unique_ptr<PartFile> file;
     try {
         GetDB().RunInTransaction([&] {
-            const int batch = LogTransfer(
-                {.isImport = false, .month = month, .file = place, .records = records, .tables = tables, .isAdded = true});
+            const int batch =
+                LogTransfer({.isImport = false, .month = month, .file = place, .records = records, .tables = tables, .isAdded = true});
             file = std::make_unique<PartFile>(place, batch);
             file->Write(bytes);
             file->Finish();
