@@ -35,10 +35,6 @@ TfrmZmenySocPoj::TfrmZmenySocPoj(const FormCreation& creation)
 
 bool TfrmZmenySocPoj::GetParamValue(const QString& name, Variant& value)
 {
-    if (name.compare(QLatin1StringView(":Filter"), Qt::CaseInsensitive) == 0) {
-        value = ChosenKeys();
-        return true;
-    }
     if (name.compare(QLatin1StringView("sszDtAkce"), Qt::CaseInsensitive) != 0) return TfrmFilings::GetParamValue(name, value);
     value = Rows().IsEmpty() ? Variant() : Rows().Value("sszDtAkce");
     return true;

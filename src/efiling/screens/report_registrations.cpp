@@ -115,13 +115,6 @@ bool TfrmJMHZRegZec::InitForm(const TfwParams& params)
     return true;
 }
 
-bool TfrmJMHZRegZec::GetParamValue(const QString& name, Variant& value)
-{
-    if (name.compare(QLatin1StringView(":Filter"), Qt::CaseInsensitive) != 0) return TfrmFilings::GetParamValue(name, value);
-    value = ChosenKeys();
-    return true;
-}
-
 std::optional<TfrmFilings::SecondList> TfrmJMHZRegZec::Second()
 {
     return SecondList{kAnnouncements, announcements_, kAnnouncementVersion, "PREZEC"};

@@ -7,7 +7,6 @@ class TfrmJMHZRegZec final : public TfrmFilings {
 public:
     explicit TfrmJMHZRegZec(const FormCreation& creation);
     bool InitForm(const TfwParams& params) override;
-    bool GetParamValue(const QString& name, Variant& value) override; // ":Filter": the records to be printed
     bool PrepareCalledForm(FormCall& call) override;
     bool AcceptLookupValue(const IfwAbstractData& data, const QString& keyField, bool check) override;
 
