@@ -33,4 +33,13 @@ CustomEdit* ChoiceBar::Add(const char* caption, const Node& choice, int width)
 
 void ChoiceBar::Add(QWidget& note) { line_->addWidget(&note); }
 
+QBoxLayout& ChoiceBar::AddButtons()
+{
+    auto* const place = new QWidget(&client_);
+    auto* const buttons = new QHBoxLayout(place);
+    buttons->setContentsMargins(0, 0, 0, 0);
+    line_->addWidget(place);
+    return *buttons;
+}
+
 void ChoiceBar::Finish() { line_->addStretch(1); }

@@ -2,6 +2,7 @@
 #pragma once
 #include "controls/form_builder.h"
 
+class QBoxLayout;
 class QHBoxLayout;
 
 // "usedPeriods" read again, once a month was calculated. A choice that stands on the newest one, `newest`, goes on to the new one.
@@ -12,6 +13,7 @@ public:
     ChoiceBar(QWidget& client, FormBuilder::Sources sources); // in front of what the client holds
     CustomEdit* Add(const char* caption, const Node& choice, int width);
     void Add(QWidget& note);
+    QBoxLayout& AddButtons(); // a place for them
     void Finish(); // the rest of the line stays empty
 
 private:

@@ -78,7 +78,6 @@ constexpr EditColumn kEmployeeColumns[] = {
     EditColumn{"ispvMpKcNahrNemZ", "NáhrNemZ", 72}.Format(kCrownFormat),
     EditColumn{"ispvMpKcPohotov", "Pohotov", 66}.Format(kCrownFormat),
 };
-constexpr int kFirstOfYear = 3, kEndOfYear = 6; // bands
 
 constexpr EditColumn kFindingColumns[] = {
     EditColumn{"zprPriznak", "chyba", 48}.ReadOnly(),

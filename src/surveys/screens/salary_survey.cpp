@@ -252,12 +252,9 @@ void TfrmExportISP::MakeBar()
     ChoiceBar bar(Client(), [](const QString&) { return nullptr; });
     edObdobi_ = bar.Add("Období", Text("edObdobi", {}).ReadOnly(), 90);
     edObdobi_->Input()->setFocusPolicy(Qt::NoFocus);
-    auto* const buttons = new QWidget(&Client());
-    auto* const line = new QHBoxLayout(buttons);
-    line->setContentsMargins(0, 0, 0, 0);
-    btnSestavit_ = AddButton(*line, *this, "btnSestavit", "&Sestavit", [this] { Build(); });
-    btnExport_ = AddButton(*line, *this, "btnExport", "&Export", [this] { Export(); });
-    bar.Add(*buttons);
+    QBoxLayout& line = bar.AddButtons();
+    btnSestavit_ = AddButton(line, *this, "btnSestavit", "&Sestavit", [this] { Build(); });
+    btnExport_ = AddButton(line, *this, "btnExport", "&Export", [this] { Export(); });
     bar.Finish();
 }
 
