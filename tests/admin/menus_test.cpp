@@ -8,6 +8,16 @@
 #include "forms/forms.h"
 #include <QMenu>
 
+// Of two entries with one letter, each press only goes to the next one. Customers have one entry of the same text in common.
+TEST_F(DatabaseTest, LettersLeadToOneEntryOfShippedMenus)
+{
+    EXPECT_EQ(
+        Rows("SELECT language,MIN(caption),MAX(caption) FROM (SELECT lngID AS language,acsParent_acsID AS menu,acsGroup AS bar,"
+             "dbo.ObjectText(6,acs_actID,lngID) AS caption FROM _ActionStruct CROSS JOIN _Language) E WHERE CHARINDEX('&',caption)>0 "
+             "GROUP BY language,menu,bar,LOWER(SUBSTRING(caption,CHARINDEX('&',caption)+1,1)) HAVING COUNT(DISTINCT caption)>1"),
+        QStringList());
+}
+
 struct MenuNodesTest : DatabaseTest {
     // At the top a to e, in c x to z.
     MenuNodesTest()
