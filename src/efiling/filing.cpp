@@ -317,7 +317,7 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
         if (choice.batchId == 0) return false;
         const ExportBatch batch = ReadBatch(choice.batchId);
         if (choice.savesSteps) {
-            DropBatch(batch);
+            RemoveBatch(batch.id);
             FwMessageDlg(
                 QStringLiteral("%1 (uloženo do souboru)\r\n\r\n%2").arg(kFailed, filingExport.SaveSteps(choice)), DialogType::Information);
             return false;
@@ -325,7 +325,7 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
         const bool isRecorded = choice.isSigned || type.IsOfReport()
             || FwMessageDlg(QStringLiteral("Zapsat \"Odeslano\""), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
         if (!isRecorded) {
-            DropBatch(batch);
+            RemoveBatch(batch.id);
             return SaveCopy(filingExport, batch.fileName);
         }
         return LeaveHouse(filingExport.MakeSubmission(choice), batch, choice);

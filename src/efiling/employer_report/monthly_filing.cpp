@@ -386,12 +386,12 @@ bool ExportJMHZ(TJMHZParams params)
         if (!choice.bundle.references.isEmpty()) params.identifier = choice.bundle.references.front();
         const ExportBatch batch = ReadBatch(choice.batchId);
         if (choice.toGateway && GetApp().IsDeveloperMode() && batch.fileName != ReportGateway()) {
-            DropBatch(batch);
+            RemoveBatch(batch.id);
             return Refuse(QStringLiteral("Nelze odeslat na %1!!!").arg(batch.fileName));
         }
         leaving.OfferOwnDocument();
         const bool hasLeft = LeaveHouse(leaving.MakeSubmission(choice), batch, choice);
-        if (hasLeft && params.kind == kReportCancelled && !choice.toGateway) DropBatch(batch); // as the gateway's answer does
+        if (hasLeft && params.kind == kReportCancelled && !choice.toGateway) RemoveBatch(batch.id); // as the gateway's answer does
         return hasLeft;
     } catch (const Error& error) {
         return Refuse(error.Text() + QStringLiteral("\r\n\r\nExport neproveden"));

@@ -118,13 +118,7 @@ void TfrmZdrPojPPZ::DoAfterShow()
 
 void TfrmZdrPojPPZ::ChooseFirstPeriod()
 {
-    const int chosen = int(cboObdobi_->EditValue().ToInt());
-    if (chosen == 0 || chosen == from_) return;
-    if (!CheckPendingChanges(true)) {
-        cboObdobi_->SetEditValue(from_);
-        return;
-    }
-    from_ = chosen;
+    if (!TakePeriod(*cboObdobi_, from_, [this] { return CheckPendingChanges(true); })) return;
     RefreshFromMaster();
     UpdateToolbar();
 }

@@ -13,6 +13,17 @@ void FollowUsedPeriods(CustomEdit& choice, int& newest)
     if (newest != before && choice.EditValue().ToInt() == before) choice.SetEditValue(newest);
 }
 
+bool TakePeriod(CustomEdit& choice, int& taken, const std::function<bool()>& mayLeave)
+{
+    const int chosen = int(choice.EditValue().ToInt());
+    if (chosen == 0 || chosen == taken) return false;
+    if (mayLeave())
+        taken = chosen;
+    else
+        choice.SetEditValue(taken);
+    return taken == chosen;
+}
+
 ChoiceBar::ChoiceBar(QWidget& client, FormBuilder::Sources sources)
     : client_(client)
     , line_(new QHBoxLayout)

@@ -1,12 +1,15 @@
 // Above a list: what chooses its rows.
 #pragma once
 #include "controls/form_builder.h"
+#include <functional>
 
 class QBoxLayout;
 class QHBoxLayout;
 
 // "usedPeriods" read again, once a month was calculated. A choice that stands on the newest one, `newest`, goes on to the new one.
 void FollowUsedPeriods(CustomEdit& choice, int& newest);
+// Whether another period was chosen, which `taken` then is. The choice goes back where the rows may not be left.
+bool TakePeriod(CustomEdit& choice, int& taken, const std::function<bool()>& mayLeave);
 
 class ChoiceBar {
 public:

@@ -10,6 +10,7 @@
 #include "forms/modal_form.h"
 #include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
 #include <QApplication>
@@ -201,9 +202,10 @@ void TfrmExportISPVBase::UpdateActionStates()
     TfwMDIForm::UpdateActionStates();
     ToolBar().GetNewAction().SetVisible(false);
     ToolBar().GetDeleteAction().SetVisible(false);
-    btnSestavit_->setEnabled(IsEditable());
-    btnKontrola_->setEnabled(IsEditable());
-    btnExport_->setEnabled(IsEditable() && hasTotal_ && !employer_->FwRows().IsEmpty() && !employees_->FwRows().IsEmpty());
+    const bool isOfAll = IsEditable() && VisibleEmploymentsCondition().isEmpty(); // a survey is about everybody
+    btnSestavit_->setEnabled(isOfAll);
+    btnKontrola_->setEnabled(isOfAll);
+    btnExport_->setEnabled(isOfAll && hasTotal_ && !employer_->FwRows().IsEmpty() && !employees_->FwRows().IsEmpty());
 }
 
 // Whoever sees the latest quarter goes on to the new one.
