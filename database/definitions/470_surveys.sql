@@ -1,4 +1,4 @@
--- What people earn, for the statisticians: the surveys hold everybody's pay, and the rights on their forms decide who sees it.
+-- What people earn, for the statisticians. Who sees some cost centres only sees their people, and neither builds nor sends.
 
 EXEC AddForm 'frmExportISPV', 'ISPV', 'Survey of average earnings', 'MZDL', 3, @data='dstMI;dstMP'
 EXEC AddForm 'frmExportISP', 'ISP', 'Survey of salaries', 'MZDL', 3, @data='dstZamest'
