@@ -6,9 +6,9 @@ EXEC AddAction 'actMonthlyMenu', '&Měsíční vstupy', '&Monthly inputs', @type
 EXEC AddAction 'actPayrollMenu', 'Mz&dy', 'Pa&yroll', @type=1, @menu='actModulesMenu'
 EXEC AddAction 'actReportsMenu', '&Sestavy', '&Reports', @type=1, @menu='actModulesMenu'
 EXEC AddAction 'actExportsMenu', '&Exporty', '&Exports', @type=1, @menu='actModulesMenu'
-EXEC AddAction 'actCodeListsMenu', '&Číselníky', '&Code lists', @type=1, @menu='actModulesMenu'
+EXEC AddAction 'actCodeListsMenu', '&Číselníky', 'Code &lists', @type=1, @menu='actModulesMenu'
 
-EXEC AddAction 'actReportsMan', 'Správa &sestav', 'Report admini&stration', @type=5, @extInfo='frmRepMan', @rights=2
+EXEC AddAction 'actReportsMan', 'Spr&áva sestav', 'Report admini&stration', @type=5, @extInfo='frmRepMan', @rights=2
 GO
 
 -- Over the rows of a list, where its screen shows it.

@@ -16,7 +16,7 @@ EXEC AddForm 'frmPrikazyPZ', 'Platební příkazy', 'Payment orders', 'MZDL', 3,
 EXEC AddForm 'frmExportISPVPZ', 'ISPV', 'Survey of average earnings', 'MZDL', 3, @data='dstMI;dstMP'
 GO
 EXEC AddAction 'actExportPodnikZpr', 'P&ředat data ústředí...', 'Hand data over to the head&quarters...', @type=2, @extInfo='[MZDL]actExportPodnikZpr', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actPodnikZprac', 'Podnikové &zpracování', 'All pla&nts', @type=1, @menu='actModulesMenu'
+EXEC AddAction 'actPodnikZprac', '&Podnikové zpracování', 'All pla&nts', @type=1, @menu='actModulesMenu'
 EXEC AddAction 'actPZOrganizace', '&Organizace', '&Organisation', @type=5, @extInfo='frmOrganizPZ', @menu='actPodnikZprac', @rights=3
 EXEC AddAction 'actPZSeznamZZ', '&Seznam závodů', '&Plants', @type=5, @extInfo='frmPZSeznamZZ', @menu='actPodnikZprac', @rights=3
 EXEC AddAction 'actPZVpaVyber', 'Přehled &vybraných položek mezd', 'Selected &wage items', @type=5, @extInfo='frmPZVpaVyber', @menu='actPodnikZprac', @rights=3

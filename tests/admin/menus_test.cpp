@@ -12,9 +12,12 @@
 TEST_F(DatabaseTest, LettersLeadToOneEntryOfShippedMenus)
 {
     EXPECT_EQ(
-        Rows("SELECT language,MIN(caption),MAX(caption) FROM (SELECT lngID AS language,acsParent_acsID AS menu,acsGroup AS bar,"
-             "dbo.ObjectText(6,acs_actID,lngID) AS caption FROM _ActionStruct CROSS JOIN _Language) E WHERE CHARINDEX('&',caption)>0 "
-             "GROUP BY language,menu,bar,LOWER(SUBSTRING(caption,CHARINDEX('&',caption)+1,1)) HAVING COUNT(DISTINCT caption)>1"),
+        Rows("SELECT lngLangCode,MIN(caption),MAX(caption) FROM (SELECT lngLangCode,menu,bar,dbo.ObjectText(6,action,lngID) AS caption "
+             "FROM _Language CROSS JOIN (SELECT acs_actID AS action,acsParent_acsID AS menu,acsGroup AS bar FROM _ActionStruct "
+             "UNION ALL SELECT actID,NULL,bar FROM _Actions INNER JOIN (VALUES ('actConfig',1),('actChangePass',1),('actExit',1),"
+             "('actRightsMan',2),('actActions',2),('actMonitorSql',2),('actSystemInfo',3),('actAbout',3)) F (name,bar) ON name=actName) "
+             "A) E WHERE CHARINDEX('&',caption)>0 GROUP BY lngLangCode,menu,bar,"
+             "LOWER(SUBSTRING(caption,CHARINDEX('&',caption)+1,1)) HAVING COUNT(DISTINCT caption)>1"),
         QStringList());
 }
 
