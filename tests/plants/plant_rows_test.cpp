@@ -216,6 +216,7 @@ TEST_F(PlantRowsTest, CancelledOrdersGo)
 // Wherever a child process dies, the month is taken over as a whole or not at all.
 TEST_F(PlantRowsTest, AKilledTakeoverChangesNothing)
 {
+    if (qEnvironmentVariableIsSet("THROUGH_SERVER")) GTEST_SKIP() << "the server writes, and nobody kills it";
     ImportFromPlantDatabase(1, kMay, kAllTables);
     QString sums = SumsOf("_gzzId=1");
     QStringList batches = Rows("SELECT * FROM eiParams");
