@@ -6,6 +6,7 @@
 #include "exports/screens/user_exports.h"
 #include "forms/screen_controls.h"
 #include "payroll/monthly/choice_bar.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
@@ -19,7 +20,7 @@ SELECT vpaId, kdaCisPrac, kdoInternalName, hsCislo, hsNazev, vpaPen, vpaEvidCis1
 FROM vpaVyplPaska INNER JOIN cisCisel ON cisId=vpaZpOdes_cisId AND cis_tcId=340 AND cisNumKod IN (4, 5)
 LEFT JOIN zkdaPracPom ON kda_obdId=vpa_obdId AND kdaId=vpa_kdaId LEFT JOIN zkdOsoba ON kdo_obdId=vpa_obdId AND kdoId=vpa_kdoId
 LEFT JOIN cisStred ON hsId=kdaHs_hsId LEFT JOIN mdkodZvp ON mdkodId=vpa_mdkodId
-WHERE vpa_obdId=#obdId# ORDER BY kdoInternalName, kdaCisPrac, vpaId)";
+WHERE vpa_obdId=#obdId#%1 ORDER BY kdoInternalName, kdaCisPrac, vpaId)";
 
 constexpr char kSaved[] = "vpaPen", kJobNumber[] = "kdaCisPrac", kEvidence[] = "vpaEvidCis1";
 
@@ -53,7 +54,8 @@ bool TfrmPodnikSpor::InitForm(const TfwParams&)
         FwMessageDlg(QStringLiteral("Nebylo zpracováno žádné období"), DialogType::Information);
         return false;
     }
-    deposits_ = std::make_unique<TfwDataSet>(kSavingsSQL, TfwDataSetOptions{.keyField = "vpaId", .editable = false});
+    deposits_ = std::make_unique<TfwDataSet>(
+        QString::fromUtf8(kSavingsSQL).arg(OfVisibleEmployments("vpa_kdaId")), TfwDataSetOptions{.keyField = "vpaId", .editable = false});
     deposits_->GetDataSet().setObjectName("dstPodnikSpor");
     source_.SetDataSet(&deposits_->GetDataSet());
     LayOut();
@@ -106,7 +108,7 @@ void TfrmPodnikSpor::ReadDeposits()
 {
     const CursorGuard busy(CursorKind::Hourglass);
     deposits_->Refresh();
-    btnExport_->setEnabled(!deposits_->IsEmpty());
+    btnExport_->setEnabled(!deposits_->IsEmpty() && VisibleEmploymentsCondition().isEmpty()); // the file holds everybody's
 }
 
 void TfrmPodnikSpor::FormClosing()

@@ -50,3 +50,17 @@ TEST_F(SavingsBank, DepositsOfAMonthAreExported)
     Work();
     EXPECT_TRUE(Shown("memSql"));
 }
+
+TEST_F(SavingsBank, AClerkOfSomeCentresSeesTheirPeopleAlone)
+{
+    OpenMainWindow();
+    for (const auto& [further, seen] : {std::pair("400", 0), {"200", 1}}) {
+        SeeOnlyCentre(further);
+        main->RunAction("actPodnikSpor");
+        Work();
+        EXPECT_EQ(Shown<TfwGrid>("grdPodnikSpor")->ActiveView()->DataController.RecordCount(), seen) << further;
+        EXPECT_FALSE(Shown("btnExport")->isEnabled()) << "the file holds everybody's";
+        main->RunAction("actCloseActive");
+        Work();
+    }
+}
