@@ -18,6 +18,7 @@ private:
 class TfrmPerWorkPlaceEdit final : public TfwRecordForm {
 public:
     using TfwRecordForm::TfwRecordForm;
+    QWidget& FocusPanel() override { return *this; } // its code and name come first
     bool SaveRecord(TfwSaveInfo& info) override;
     void CloseRecord() override;
     bool PrepareDelete(const TfwParams& params) override;
