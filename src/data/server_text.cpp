@@ -97,6 +97,6 @@ ServerText::ServerText(const QString& sql)
     } catch (const sql::SqlError&) {
         counts = writes = BeginsWithChange(text);
     }
-    if (counts) toSend += QStringLiteral("\nSELECT @@ROWCOUNT,CAST(SCOPE_IDENTITY() AS bigint)");
+    if (counts) toSend += QStringLiteral("\nSELECT @@ROWCOUNT AS [%1],CAST(SCOPE_IDENTITY() AS bigint)").arg(kCount);
     if (counts || !stopsByItself) toSend = "BEGIN TRY\n" + toSend + "\nEND TRY BEGIN CATCH THROW END CATCH";
 }
