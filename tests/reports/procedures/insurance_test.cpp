@@ -201,6 +201,28 @@ TEST_F(InsuranceTest, EqualBenefitsAreBothPrinted)
     EXPECT_EQ(insured, QStringList({"1001 8130 0", "1001 8130 500", "1001 8130 500", "1004 8130 0"}));
 }
 
+// The overviews for insurers print the one that is in front, in its month.
+TEST_F(InsuranceTest, OneInsurersOverview)
+{
+    struct : ReportCaller {
+        Variant insurer = GetDB().GetInt("SELECT subId FROM cisSubject WHERE subPojKod='205'");
+        QString FormClass() const override { return "TfrmZdrPojPPZ"; }
+        Variant Value(const QString& name) const override
+        {
+            if (name.compare("ppz_subId", Qt::CaseInsensitive) == 0) return insurer;
+            return name.compare("ppz_obdId", Qt::CaseInsensitive) == 0 ? Variant(202603) : Variant();
+        }
+    } overview;
+    for (const bool onForm : {false, true}) { // pre-printed: a company may have drawn a layout for it
+        const auto report = manager.MakeReport({.code = "pam765", .parameters = {{"P190", onForm}}}, {.caller = &overview});
+        EXPECT_EQ(Values(*report, "ZdrPoj", "vkdCisloZP"), "205");
+        EXPECT_EQ(Values(*report, "Sestava", "Obdobi"), "3 / 2026");
+        EXPECT_EQ(Values(*report, "Sestava", "Cislo"), onForm ? "pam7651" : "pam765");
+        EXPECT_EQ(Values(*report, "Sestava", "Nazev"), "Přehled o platbě pojistného zaměstnavatele");
+        EXPECT_EQ(report->Pages().pages.size(), 1u);
+    }
+}
+
 // A discount's note names the employments (2011 has the key 1060) whose bases count together, by whole numbers.
 TEST_F(InsuranceTest, DiscountsOfSeveralEmployments)
 {

@@ -156,7 +156,10 @@ static void Pam875Data(TacContainer& r)
     if (!ChooseClosedYear(r, isWithheld ? "BFpam874" : "BFpam875")) return;
     const int last = r.PeriodTo ? r.PeriodTo : r.CurrentPeriod, january = last / 100 * 100 + 1;
     const bool takesEarlier = r.RepCode.compare("pam8751", Qt::CaseInsensitive) == 0; // months of the year before
-    r.ForPeriod(takesEarlier ? r.PeriodFrom : isWithheld ? std::max(r.PeriodFrom, january) : january, last);
+    r.ForPeriod(takesEarlier && r.PeriodFrom ? std::min(r.PeriodFrom, january)
+            : isWithheld                     ? std::max(r.PeriodFrom, january)
+                                             : january,
+        last);
     r.Let("Year", QString::number(last / 100));
     ReportTable& taxes = isWithheld ? AddWithheldTaxes(r) : AddTaxes(r);
     ReportTable& people = ListTaxpayers(r, taxes);
