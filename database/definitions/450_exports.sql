@@ -65,8 +65,6 @@ EXEC AddAction 'acImportID4JMHZ', 'Import identifikátorů pro JMHZ...', 'Import
 EXEC AddAction 'actJMHZRegZec', 'JMHZ - &registrace zaměstnance', 'Employer report: re&gistrations', @type=5, @extInfo='frmJMHZRegZec', @menu='actExportsMenu', @rights=3
 EXEC AddForm 'frmJMHZMesZec', 'JMHZ - Měsíční hlášení', 'Employer report: monthly', 'MZDL', 3, @data='dstMESZEC;dstSouhrn'
 EXEC AddAction 'actJMHZMesZec', 'JMHZ - &měsíční hlášení', 'Employer report: month&ly', @type=5, @extInfo='frmJMHZMesZec', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actJMHZMesZec', '&JMHZ - měsíční hlášení', 'Employer report: &monthly', @type=5, @extInfo='frmJMHZMesZec', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actJMHZMesZec', 'JMHZ - &měsíční hlášení', 'Employer report: &monthly', @type=5, @extInfo='frmJMHZMesZec', @menu='actExportsMenu', @rights=3
 GO
 
 -- Employees for attendance terminals and other programs, with what they earn by the hour.

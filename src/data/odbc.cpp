@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr SQLSMALLINT kServerTime = -154; // time, as the drivers number it
+constexpr SQLSMALLINT kServerTime = -154, kServerMoment = -155; // time and datetimeoffset, as the drivers number them
 constexpr int kLoginSeconds = 15, kCommandSeconds = 300;
 constexpr int kLongestPlainText = 4000, kLongestPlainBytes = 8000;
 constexpr int kPieceSize = 8192;
@@ -75,6 +75,7 @@ FieldType FieldTypeOf(SQLSMALLINT type, SQLULEN size, const QString& name)
     case SQL_TYPE_DATE: return FieldType::Date;
     case kServerTime:
     case SQL_TYPE_TIME: return FieldType::Time;
+    case kServerMoment:
     case SQL_TYPE_TIMESTAMP: return FieldType::DateTime;
     case SQL_GUID: return FieldType::Guid;
     default: return FieldType::Unknown;
@@ -90,6 +91,9 @@ sql::ResultColumn StoredColumnOf(const ResultColumn& column)
                                                : sql::Kind::BigInt;
     return stored;
 }
+
+// A letter and its sign are one letter: servers would keep the two apart, and lose the sign.
+QString Composed(const QString& text) { return text.normalized(QString::NormalizationForm_C); }
 
 QString DateText(DateTime date) { return date.ToQDateTime().toString(QStringLiteral("yyyy-MM-ddTHH:mm:ss.zzz")); }
 
@@ -139,7 +143,7 @@ struct OdbcConnection::Parameter {
         Parameter made;
         switch (value.GetType()) {
         case Variant::Type::DateTime: made.text = DateText(value.ToDateTime()); break;
-        case Variant::Type::Text: made.text = value.ToText().normalized(QString::NormalizationForm_C); break; // each letter is one
+        case Variant::Type::Text: made.text = Composed(value.ToText()); break;
         case Variant::Type::Bytes: made.bytes = value.ToBytes(); break;
         case Variant::Type::Double: made.real = value.ToDouble(); break;
         default: made.number = value.ToInt();
@@ -220,7 +224,7 @@ void OdbcConnection::Send(const QString& sql, const std::vector<SqlParameter>& p
 {
     SQLFreeStmt(statement_.get(), SQL_CLOSE);
     if (parameters.empty()) {
-        Check(SQLExecDirectW(statement_.get(), Wide(sql), SQL_NTS), statement_, sql);
+        Check(SQLExecDirectW(statement_.get(), Wide(Composed(sql)), SQL_NTS), statement_, sql);
         return;
     }
     QStringList declared;
@@ -326,12 +330,13 @@ Variant OdbcConnection::Cell(int place, short kind)
     case SQL_TYPE_DATE:
     case SQL_TYPE_TIMESTAMP:
     case SQL_TYPE_TIME:
+    case kServerMoment:
     case kServerTime: {
         constexpr int kMillisecond = 1'000'000, kLast = 999;
         SQL_TIMESTAMP_STRUCT t{};
         if (!Get(place, SQL_C_TYPE_TIMESTAMP, t)) return {};
         const QTime time(t.hour, t.minute, t.second, qMin(int(t.fraction + kMillisecond / 2) / kMillisecond, kLast));
-        const bool hasDay = kind == SQL_TYPE_DATE || kind == SQL_TYPE_TIMESTAMP;
+        const bool hasDay = kind != SQL_TYPE_TIME && kind != kServerTime;
         return DateTime(hasDay ? QDate(t.year, t.month, t.day) : QDate(1900, 1, 1), time);
     }
     case SQL_BINARY:

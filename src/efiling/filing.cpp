@@ -121,10 +121,24 @@ QString FormatFilingValue(const Variant& value, const QString& form)
     return text;
 }
 
+bool HoldsSomething(const Variant& value)
+{
+    if (value.GetType() == Variant::Type::Boolean || value.IsNumber()) return value.ToDouble() != 0;
+    return !value.ToText().trimmed().isEmpty();
+}
+
 void WriteVendor(XmlText& xml)
 {
     xml.Add(
         "VENDOR", {}, {{"productName", "Korvat_" + GetApp().GetCoreVersion()}, {"productVersion", "MZDL_" + GetApp().GetVersion("MZDL")}});
+}
+
+QString NameOfXmlFile(const QString& kind) { return QStringLiteral("%1_%2.xml").arg(kind, DateTimeToStamp(DateTime::Now())); }
+
+QString AskForXmlFile(const QString& kind)
+{
+    return GetObserver().AskFile(
+        {.save = true, .filter = QStringLiteral("Datový soubor ve formátu XML|*.xml"), .folder = NameOfXmlFile(kind)});
 }
 
 QString SchemaName(const QString& path)
@@ -294,10 +308,7 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
             return Fail(FillText("Jedno podání může mít nejvýše %d záznamů, vybráno je %d.", {type.most, int(records.size())}));
         const FilingExport filingExport(type, version, records);
         if (toFile) {
-            const QString name =
-                QStringLiteral("%1_%2_%3.xml").arg(type.code, type.IsOfReport() ? "0" : "T", DateTimeToStamp(DateTime::Now()));
-            const QString file =
-                GetObserver().AskFile({.save = true, .filter = QStringLiteral("Datový soubor ve formátu XML|*.xml"), .folder = name});
+            const QString file = AskForXmlFile(type.code + QString(type.IsOfReport() ? "_0" : "_T"));
             return !file.isEmpty() && SaveCopy(filingExport, file);
         }
         if (!filingExport.ConfirmSentAgain()) return false;
@@ -306,7 +317,7 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
         if (choice.batchId == 0) return false;
         const ExportBatch batch = ReadBatch(choice.batchId);
         if (choice.savesSteps) {
-            DropBatch(batch);
+            RemoveBatch(batch.id);
             FwMessageDlg(
                 QStringLiteral("%1 (uloženo do souboru)\r\n\r\n%2").arg(kFailed, filingExport.SaveSteps(choice)), DialogType::Information);
             return false;
@@ -314,7 +325,7 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
         const bool isRecorded = choice.isSigned || type.IsOfReport()
             || FwMessageDlg(QStringLiteral("Zapsat \"Odeslano\""), DialogType::Confirmation, mbYesNo) == DialogResult::Yes;
         if (!isRecorded) {
-            DropBatch(batch);
+            RemoveBatch(batch.id);
             return SaveCopy(filingExport, batch.fileName);
         }
         return LeaveHouse(filingExport.MakeSubmission(choice), batch, choice);

@@ -34,10 +34,8 @@ struct FilingType { // documents/filing_types.cpp lists them
     const char* rows = nullptr; // "nempriVerze='NEMPRI25'": kinds that share a table
     const char* made = "DtVyhotoveni"; // the column with the time of its making
 
-    bool IsOfReport() const
-    {
-        return QLatin1StringView(group) == kReportGroup;
-    } // the unified report of employers: also its files count as sent
+    // The unified report of employers: also its files count as sent.
+    bool IsOfReport() const { return QLatin1StringView(group) == kReportGroup; }
     QString Column(const char* ending) const { return QString::fromLatin1(prefix) + QLatin1StringView(ending); } // "hzupnId"
 };
 
@@ -77,6 +75,7 @@ private:
 // As offices read it: dates as 2026-05-31, decimals with a point, yes and no as A and N (in the form "N" as 1 and 0, "N0" as 1 and nothing,
 // "B" as True and False). Of a period 202605 "RRRR" is the year, "MM" the month, "mm" the month with two digits.
 QString FormatFilingValue(const Variant& value, const QString& form = {});
+bool HoldsSomething(const Variant& value); // neither blank nor 0 nor false
 
 // Without records: those that are marked. With `toFile` the document is only to be looked at. True: it left.
 bool ExportFiling(const FilingType& type, const QString& version, int period, std::vector<int> records, bool toFile);
@@ -106,4 +105,6 @@ int CopyFiling(const FilingType& type, int record, QMap<QString, QString> change
 QStringList StatementsOfDeletion(const FilingType& type);
 
 void WriteVendor(XmlText& xml); // who made the document
+QString NameOfXmlFile(const QString& kind); // "VPDPP_T" and the time
+QString AskForXmlFile(const QString& kind); // where the user wants to have it; empty: nowhere
 QString SchemaName(const QString& path); // "VPDPP/2024" behind the beginning that all have (setting 14004)

@@ -39,7 +39,7 @@ std::function<void()> Write(const Submission& submission, WrittenFiling& filing,
             return true;
         });
     } catch (...) {
-        DropBatch(batch);
+        RemoveBatch(batch.id);
         throw;
     }
     return release;
@@ -52,8 +52,6 @@ QString filing::StateText(int state)
     constexpr const char* kTexts[] = {"", "Odesláno", "Přijato", "Odmítnuto", "Stornováno"};
     return QString::fromUtf8(kTexts[state]);
 }
-
-void DropBatch(const ExportBatch& batch) { GetDB().Run("DELETE FROM eiParams WHERE eipId=@id", {{"id", batch.id}}); }
 
 QByteArray SignedEnvelope(const QString& documentType, const QByteArray& document, const FilingSigner& signer)
 {
@@ -81,7 +79,7 @@ GatewayAnswer SendFiling(const Submission& submission, WrittenFiling& filing, co
         } else {
             release();
         }
-        if (!isTaken || !submission.keepsBatch) DropBatch(batch);
+        if (!isTaken || !submission.keepsBatch) RemoveBatch(batch.id);
         return true;
     };
     QString reason;

@@ -59,5 +59,3 @@ public:
 GatewayAnswer SendFiling(const Submission& submission, WrittenFiling& filing, const ExportBatch& batch, const SubmissionChannel& channel);
 // Into the batch's file, which the user hands over himself: signed and encrypted, or as it is.
 void SaveFiling(const Submission& submission, WrittenFiling& filing, const ExportBatch& batch, const std::optional<FilingSigner>& signer);
-
-void DropBatch(const ExportBatch& batch); // it never left

@@ -14,7 +14,7 @@ namespace {
 constexpr std::initializer_list<const char*> kChangingActions = {"actNew", "actNewChild", "actEdit", "actSave", "actCancel", "actDelete"};
 constexpr std::initializer_list<const char*> kLayoutActions = {"actSaveLayout", "actSaveLayoutTo", "actLoadLayout", "actDeleteLayout"};
 constexpr std::initializer_list<const char*> kExportActions = {"actExport2XLS", "actExport2HTML", "actExport2XML", "actExport2TXT"};
-constexpr int kGridPageImage = 6, kFormPageImage = 7, kContextViewsImage = 37, kToolsImage = 43, kExtFunctionsImage = 5;
+constexpr int kGridPageImage = 6, kFormPageImage = 7, kContextViewsImage = 37, kToolsImage = 43;
 
 QIcon Image(int index) { return GetMainFormIntf()->GetImageList().At(index); }
 

@@ -5,6 +5,7 @@
 #include "payroll/calc/log.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
+#include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include <unordered_map>
 

@@ -36,8 +36,6 @@ void StoreRows(const QString& table, const std::vector<SurveyRow>& rows)
     GetDB().InsertRows(table, columns, cells);
 }
 
-QDate LastDayOf(int period) { return QDate(period / 100, period % 100, 1).addMonths(1).addDays(-1); }
-
 double YearsBetween(QDate first, QDate last)
 {
     constexpr double kDaysOfYear = 365.25;

@@ -22,5 +22,4 @@ double SumOf(const SurveyRow& row, std::initializer_list<const char*> columns);
 
 void StoreRows(const QString& table, const std::vector<SurveyRow>& rows); // each has the columns of the first one
 
-QDate LastDayOf(int period);
 double YearsBetween(QDate first, QDate last); // both counted, to two decimals

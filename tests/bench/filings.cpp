@@ -2,11 +2,8 @@
 // for the overview of a month's premiums, the pension records of a year, registrations with the authority, claims for benefits and the
 // monthly report.
 //   bench_filings [EMPLOYEES]
-#include "core/app.h"
-#include "core/db.h"
 #include "core/factory.h"
 #include "core/key_lists.h"
-#include "core/new_database.h"
 #include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/documents/agreement_incomes.h"
@@ -19,12 +16,10 @@
 #include "efiling/employer_report/monthly_report.h"
 #include "efiling/employer_report/registrations.h"
 #include "payroll/calc/run.h"
-#include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
+#include "sample_company.h"
 #include <QCoreApplication>
-#include <QElapsedTimer>
-#include <QTemporaryDir>
 
 namespace {
 
@@ -135,26 +130,13 @@ void CopyMonth(int copies)
     GetDB().Run("UPDATE kdaPracPom SET kdaPpvID=CONVERT(varchar(10), 1000000000+kdaId)");
 }
 
-template <typename Work> void Measure(const char* what, const Work& work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    const size_t count = work();
-    printf("%-16s %7.3f s, %zu\n", what, double(timer.elapsed()) / 1000, count);
-}
-
 }
 
 int main(int argc, char** argv)
 {
     const QCoreApplication app(argc, argv);
-    const QTemporaryDir folder;
-    constexpr char kPassword[] = "heslo123";
-    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), kPassword, payroll::LiveSampleMonths});
-    GetApp().SetIniPath(folder.filePath("ini"));
-    GetApp().SetDataPath(folder.path());
-    GetDBSys().Connect("Host=file\nDatabase=Korvat");
-    GetAppSys().LoginUser({.userName = "admin", .password = kPassword});
+    const SampleCompany company;
+    company.LogIn();
     const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
     shared->LoadOrganizace();
     const int size = argc > 1 ? atoi(argv[1]) : kUsualSize;
@@ -164,19 +146,19 @@ int main(int argc, char** argv)
     const FilingType& type = LookupFilingType("VPDPP");
     QStringList missing;
     std::vector<int> made;
-    Measure("offered", [&] {
+    MeasureRows("offered", [&] {
         missing = ReadFirstColumn(MissingStatementsSQL(AgreementStatement::Income, kPeriod));
         return missing.size();
     });
-    Measure("built", [&] {
+    MeasureRows("built", [&] {
         made = BuildAgreementStatements(AgreementStatement::Income, kPeriod, missing);
         return made.size();
     });
-    Measure("checked", [&] {
+    MeasureRows("checked", [&] {
         CheckFilings(type, made);
         return made.size();
     });
-    Measure("written", [&] {
+    MeasureRows("written", [&] {
         XmlText xml;
         FilingRecords records(type, made);
         type.write(xml, records, {});
@@ -184,14 +166,14 @@ int main(int argc, char** argv)
         return records.Written().size();
     });
     constexpr int kYearsEnd = 202512;
-    Measure("overview", [] { return BuildPremiumOverview(kYearsEnd) > 0; });
+    MeasureRows("overview", [] { return BuildPremiumOverview(kYearsEnd) > 0; });
     std::vector<int> pensions;
-    Measure("pensions read", [] { return ReadPensionEmployments(kYearsEnd, {}).size(); });
-    Measure("pensions built", [&] {
+    MeasureRows("pensions read", [] { return ReadPensionEmployments(kYearsEnd, {}).size(); });
+    MeasureRows("pensions built", [&] {
         pensions = BuildPensionRecords(kYearsEnd, {});
         return pensions.size();
     });
-    Measure("pensions checked", [&] {
+    MeasureRows("pensions checked", [&] {
         CheckPensionRecords(pensions);
         return pensions.size();
     });
@@ -200,11 +182,11 @@ int main(int argc, char** argv)
     for (const auto& [action, name] :
         {std::pair(ReportedAction::Registration, "registrations"), {ReportedAction::Deregistration, "those who left"}}) {
         QStringList due;
-        Measure(name, [&] {
+        MeasureRows(name, [&] {
             due = ReadFirstColumn(ReportableEmploymentsSQL(action));
             return due.size();
         });
-        Measure("  built", [&] { return SestavitRegZec(action, due.mid(0, kRegistered)).records.size(); });
+        MeasureRows("  built", [&] { return SestavitRegZec(action, due.mid(0, kRegistered)).records.size(); });
     }
     GetDB().RunInTransaction([] {
         for (const char* const statement : kBenefits) GetDB().Run(QString::fromUtf8(statement));
@@ -212,16 +194,16 @@ int main(int argc, char** argv)
     });
     const FilingType& notice = LookupFilingType("NEMPRI25");
     QStringList benefits;
-    Measure("benefits", [&] {
+    MeasureRows("benefits", [&] {
         benefits = ReadFirstColumn(UntoldBenefitsSQL(notice, kPeriod, QDate(2026, 5, 1)));
         return benefits.size();
     });
     std::vector<int> claims;
-    Measure("  built, checked", [&] {
+    MeasureRows("  built, checked", [&] {
         claims = BuildFromBenefits(notice, benefits.mid(0, 500)).made;
         return claims.size();
     });
-    Measure("  written", [&] {
+    MeasureRows("  written", [&] {
         XmlText xml;
         FilingRecords records(notice, claims);
         notice.write(xml, records, {});
@@ -229,13 +211,13 @@ int main(int argc, char** argv)
         return records.Written().size();
     });
     CopyMonth(size / kSamplePeople);
-    Measure("monthly report", [] {
+    MeasureRows("monthly report", [] {
         SestavitSouhrnMesZec(kMonth);
         SestavitMesZec(kMonth);
         return size_t(GetDB().Value("SELECT COUNT(*) FROM jmhMesZec").ToInt());
     });
-    Measure("  checked", [] { return size_t(KontrolaMesZec(kMonth).blocking); });
-    Measure("  bundle written", [] {
+    MeasureRows("  checked", [] { return size_t(KontrolaMesZec(kMonth).blocking); });
+    MeasureRows("  bundle written", [] {
         XmlText xml;
         const size_t forms = CreateXMLMesZec(xml, {.period = kMonth, .identifier = NewGuidString(), .bundle = {.count = 7}}).size();
         xml.Bytes(XmlText::Coding::Silent);

@@ -1,32 +1,21 @@
 // How long a clerk waits in "Měsíční data" of 10,000 employees and 80,000 rows, and in "Stálé měsíční sazby": until a code is there, until
 // everybody has a row, and from one row to the next. Then until everybody's payslips of a month are listed, and from one to the next.
 #include "controls/grid.h"
-#include "controls/look.h"
-#include "core/app.h"
-#include "core/db.h"
 #include "core/key_lists.h"
-#include "core/new_database.h"
 #include "core/pump.h"
 #include "forms/form_container.h"
-#include "forms/forms_impl.h"
 #include "forms/mdi_form.h"
 #include "forms/select_grid.h"
-#include "payroll/calc/sample_months.h"
 #include "payroll/monthly/package.h"
 #include "payroll/registers/monthly_inputs.h"
 #include "payroll/registers/profit_shares.h"
 #include "payroll/screens/select_periods.h"
 #include "payroll/screens/wage_history.h"
-#include "shell/main_window.h"
-#include "shell/shell_observer.h"
+#include "program.h"
 #include <QAbstractButton>
-#include <QApplication>
-#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QTabWidget>
-#include <QTemporaryDir>
 #include <QTimer>
-#include <cstdio>
 
 namespace {
 
@@ -62,15 +51,6 @@ const char* const kResults[] = {
 
 constexpr std::pair<const char*, const char*> kOtherScreens[] = {
     {"actDovolena", "vacation opens"}, {"actBenefity", "benefits open"}, {"actNemDavkyHrom", "sickness documents open"}};
-
-template <typename Work> void Measure(const char* name, const Work& work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    work();
-    QCoreApplication::processEvents(); // painted
-    std::printf("%-40s %8.1f ms\n", name, double(timer.nsecsElapsed()) / 1e6);
-}
 
 void Press(QWidget& widget, int key, const QString& text = {})
 {
@@ -235,24 +215,10 @@ void MeasureResults(TfrmKorvatMain& window)
 
 int main(int argc, char** argv)
 {
-    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
-    SetUpLook(app);
-    const QTemporaryDir folder;
-    constexpr char kPassword[] = "heslo123";
-    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), kPassword, payroll::LiveSampleMonths});
-    GetApp().SetIniPath(folder.filePath("ini"));
-    GetApp().SetDataPath(folder.path());
-    ShellObserver observer;
-    SetObserver(&observer);
-    GetDBSys().Connect("Host=file\nDatabase=Korvat");
-    if (GetAppSys().LoginUser({.userName = "admin", .password = kPassword}) != LoginResult::OK) return 1;
+    BenchProgram program(argc, argv);
     for (const char* const statement : kCompany) GetDB().Run(QString::fromUtf8(statement));
     RegisterPayrollPackage({MonthlyPart()});
-    TfrmKorvatMain window({.screens = CreateFormRegistry, .reportManager = {}}, observer);
-    if (!window.InitMainWindow([](const QString&) {})) return 1;
-    window.resize(1280, 800);
-    window.ShowFirst();
+    TfrmKorvatMain& window = program.ShowWindow();
 
     Measure("the screen opens", [&] { window.RunAction("actMesData"); });
     TfwMDIForm* const form = GetActiveMDIForm();

@@ -1,17 +1,12 @@
 // How long a clerk waits for a month's payment orders, the bank's file and the accounting entries: payslips of 16 lines; orders and entries
 // are made again once all was sent.
 //   bench_payments [EMPLOYEES]
-#include "core/app.h"
-#include "core/db.h"
-#include "core/new_database.h"
 #include "exports/accounting_entries.h"
 #include "exports/export.h"
 #include "exports/payment_orders.h"
-#include "payroll/calc/sample_months.h"
 #include "payroll/registers/bank_details.h"
+#include "sample_company.h"
 #include <QCoreApplication>
-#include <QElapsedTimer>
-#include <QTemporaryDir>
 
 namespace {
 
@@ -54,13 +49,13 @@ void MakeEmployees(int count)
     });
 }
 
-template <typename Work> void Measure(const char* what, const Work& build, const char* counted)
+// `counted` says of which rows.
+void Measure(const char* what, const std::function<void()>& build, const char* counted)
 {
-    QElapsedTimer timer;
-    timer.start();
-    build();
-    const double seconds = double(timer.elapsed()) / 1000;
-    printf("%-32s %7.3f s, %lld rows\n", what, seconds, GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM %1").arg(counted)));
+    MeasureRows(what, [&] {
+        build();
+        return GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM %1").arg(counted));
+    });
 }
 
 void WriteForBank(const QString& file)
@@ -81,19 +76,15 @@ void WriteForBank(const QString& file)
 int main(int argc, char** argv)
 {
     const QCoreApplication app(argc, argv);
-    const QTemporaryDir folder;
-    constexpr char kPassword[] = "heslo123";
-    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), kPassword, payroll::LiveSampleMonths});
-    GetApp().SetIniPath(folder.filePath("ini"));
-    GetApp().SetDataPath(folder.path());
-    GetDBSys().Connect("Host=file\nDatabase=Korvat");
+    const SampleCompany company;
+    company.LogIn();
     MakeEmployees(argc > 1 ? atoi(argv[1]) : kUsualSize);
     const auto orders = [] { BuildPaymentOrders({.period = kPeriod}); };
     const auto entries = [] { BuildAccountingEntries(kPeriod); };
     constexpr char kWaiting[] = "vhpPriBanka WHERE vhpKOdeslani=1 AND vhpTyp<130", kLinked[] = "vpaVyplPaska WHERE vpa_vucId>0";
     Measure("payment orders", orders, kWaiting);
     Measure(
-        "written for the bank", [&] { WriteForBank(folder.filePath("platby.kpc")); }, "vhpPriBanka WHERE vhpOdeslano=1");
+        "written for the bank", [&] { WriteForBank(company.PathOf("platby.kpc")); }, "vhpPriBanka WHERE vhpOdeslano=1");
     Measure("payment orders, all were sent", orders, kWaiting);
     Measure("accounting entries", entries, kLinked);
     Measure("accounting entries, again", entries, kLinked);

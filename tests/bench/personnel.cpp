@@ -2,26 +2,15 @@
 // what 10,000 people must pass: 120,000 rows of the plan over 324,000 records.
 #include "controls/button.h"
 #include "controls/form_builder.h"
-#include "controls/look.h"
 #include "controls/org_chart.h"
-#include "core/app.h"
-#include "core/db.h"
 #include "core/fw_data_set.h"
-#include "core/new_database.h"
-#include "forms/forms_impl.h"
 #include "forms/mdi_form.h"
-#include "payroll/calc/sample_months.h"
 #include "payroll/screens/package.h"
 #include "personnel/competences.h"
 #include "personnel/screens/package.h"
 #include "personnel/screens/position_chart.h"
-#include "shell/main_window.h"
-#include "shell/shell_observer.h"
-#include <QApplication>
-#include <QElapsedTimer>
+#include "program.h"
 #include <QFile>
-#include <QTemporaryDir>
-#include <cstdio>
 
 namespace {
 
@@ -44,15 +33,6 @@ const char* const kCompany[] = {
     "'P'+CONVERT(varchar(10),100001+n%1000),n,'2026-06-01' FROM #n",
     "DROP TABLE #n",
 };
-
-template <typename Work> void Measure(const char* name, const Work& work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    work();
-    QCoreApplication::processEvents(); // painted
-    std::printf("%-40s %8.1f ms\n", name, double(timer.nsecsElapsed()) / 1e6);
-}
 
 void MeasureCompetences()
 {
@@ -81,24 +61,10 @@ void MeasureCompetences()
 
 int main(int argc, char** argv)
 {
-    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication app(argc, argv);
-    SetUpLook(app);
-    const QTemporaryDir folder;
-    constexpr char kPassword[] = "heslo123";
-    MakeDatabase({folder.filePath("Korvat.db"), FindDatabaseScripts(), kPassword, payroll::LiveSampleMonths});
-    GetApp().SetIniPath(folder.filePath("ini"));
-    GetApp().SetDataPath(folder.path());
-    ShellObserver observer;
-    SetObserver(&observer);
-    GetDBSys().Connect("Host=file\nDatabase=Korvat");
-    if (GetAppSys().LoginUser({.userName = "admin", .password = kPassword}) != LoginResult::OK) return 1;
+    BenchProgram program(argc, argv);
     RegisterPayrollPackage();
     RegisterPersonnelPackage();
-    TfrmKorvatMain window({.screens = CreateFormRegistry, .reportManager = {}}, observer);
-    if (!window.InitMainWindow([](const QString&) {})) return 1;
-    window.resize(1280, 800);
-    window.ShowFirst();
+    program.ShowWindow();
 
     MeasureCompetences();
     for (const char* const statement : kCompany) GetDB().Run(QString::fromUtf8(statement));

@@ -1,28 +1,23 @@
 // How long the surveys of earnings take, and a plant's December on its way to the headquarters: the sample company's year, each employee
 // many times over.
 //   bench_surveys [EMPLOYEES]
-#include "core/app.h"
-#include "core/db.h"
-#include "core/new_database.h"
 #include "exports/payment_orders.h"
-#include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 #include "plants/plant_file.h"
 #include "plants/plant_transfers.h"
+#include "sample_company.h"
 #include "sql/session.h"
 #include "surveys/earnings_survey.h"
 #include "surveys/salary_survey.h"
 #include <QCoreApplication>
-#include <QElapsedTimer>
-#include <QTemporaryDir>
 
 namespace {
 
 constexpr int kUsualSize = 10000, kDecember = 202612, kApart = 100000; // between the numbers of two copies
 constexpr char kPhrase[] = "AbCdEfGh";
 
-// Copies all rows of people with `keys` moved.
-void Multiply(const QString& table, const QStringList& keys)
+// Copies all rows of people with `keys` moved. They stand as months leave them: one after the other, each employee's rows together.
+void Multiply(const QString& table, const QStringList& keys, const QString& order = "copy")
 {
     QStringList columns, values;
     const SqlResult rows = GetDB().Run("SELECT TOP 0 * FROM " + table);
@@ -34,8 +29,8 @@ void Multiply(const QString& table, const QStringList& keys)
         columns.append(column.name);
         values.append(isKey ? QStringLiteral("%1+copy*%2").arg(column.name).arg(kApart) : column.name);
     }
-    const QString own =
-        QStringLiteral("INSERT INTO %1 (%2) SELECT %3 FROM %1 CROSS JOIN #copies").arg(table, columns.join(','), values.join(','));
+    const QString own = QStringLiteral("INSERT INTO %1 (%2) SELECT %3 FROM %1 CROSS JOIN #copies ORDER BY %4")
+                            .arg(table, columns.join(','), values.join(','), order);
     const QString insert = QStringLiteral("SET IDENTITY_INSERT %1 %2 ");
     GetDB().Run(isNumbered ? insert.arg(table, "ON") + own + ' ' + insert.arg(table, "OFF") : own);
 }
@@ -52,18 +47,10 @@ void MakeEmployees(int count)
         Multiply("kdaPracPom", {"kdaId", "kda_kdoId", "kdaCisPrac"});
         Multiply("zkdOsoba", {"kdoId", "kdoOsCis"});
         Multiply("zkdaPracPom", {"kdaId", "kda_kdoId", "kdaCisPrac"});
-        Multiply("vkdMzdList", {"vkd_kdaId", "vkd_kdoId"});
-        Multiply("vpaVyplPaska", {"vpa_kdaId", "vpa_kdoId"});
+        Multiply("vkdMzdList", {"vkd_kdaId", "vkd_kdoId"}, "vkd_obdId,copy");
+        Multiply("vpaVyplPaska", {"vpa_kdaId", "vpa_kdoId"}, "vpa_obdId,copy");
         return true;
     });
-}
-
-template <typename Work> void Measure(const char* what, const Work& work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    const auto count = work();
-    printf("%-28s %7.3f s, %lld\n", what, double(timer.elapsed()) / 1000, qint64(count));
 }
 
 }
@@ -71,24 +58,18 @@ template <typename Work> void Measure(const char* what, const Work& work)
 int main(int argc, char** argv)
 {
     const QCoreApplication app(argc, argv);
-    const QTemporaryDir folder;
-    constexpr char kPassword[] = "heslo123";
-    const QString own = folder.filePath("Korvat.db");
-    MakeDatabase({own, FindDatabaseScripts(), kPassword, payroll::LiveSampleYear});
-    GetApp().SetIniPath(folder.filePath("ini"));
-    GetApp().SetDataPath(folder.path());
-    GetDBSys().Connect("Host=file\nDatabase=Korvat");
-    GetAppSys().LoginUser({.userName = "admin", .password = kPassword});
+    const SampleCompany company(payroll::LiveSampleYear);
+    company.LogIn();
     const std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
     shared->SetCurrentPeriod();
     MakeEmployees(argc > 1 ? atoi(argv[1]) : kUsualSize);
 
     const auto count = [](const char* table) { return GetDB().GetInt(QStringLiteral("SELECT COUNT(*) FROM %1").arg(table)); };
-    Measure("survey of a year", [&] {
+    MeasureRows("survey of a year", [&] {
         BuildIspvData(kOwnSurvey, {kDecember, 365});
         return count("ispvTREX");
     });
-    Measure("survey of salaries", [&] {
+    MeasureRows("survey of salaries", [&] {
         BuildIspData({.year = kDecember / 100, .months = 12});
         return count("ispMFZam");
     });
@@ -97,8 +78,8 @@ int main(int argc, char** argv)
     BuildPaymentOrders({.period = kDecember});
     GetDB().Run("INSERT INTO GSeznamZZ (gzzCislo) VALUES ('01')");
     sql::SessionOptions source;
-    source.path = own.toStdString();
-    sql::Session(source).SaveCopy(folder.filePath("Korvat_JU01.db").toStdString());
+    source.path = company.PathOf("Korvat.db").toStdString();
+    sql::Session(source).SaveCopy(company.PathOf("Korvat_JU01.db").toStdString());
     const auto takeOver = [&](std::vector<PlantRows> tables) {
         int rows = 0;
         GetDB().RunInTransaction([&] {
@@ -111,22 +92,22 @@ int main(int argc, char** argv)
         return rows;
     };
     for (const char* const what : {"plant's month", "plant's month, again"})
-        Measure(what, [&] {
+        MeasureRows(what, [&] {
             const auto plant = ConnectToPlant(month.number);
             std::vector<PlantRows> tables;
             for (const PlantTable& table : PlantTables()) tables.push_back(ReadPlantRows(*plant, table, month));
             return takeOver(std::move(tables));
         });
     QByteArray file;
-    Measure("its file written", [&] {
+    MeasureRows("its file written", [&] {
         for (const PlantTable& table : PlantTables()) file += WritePlantRows(ReadPlantRows(GetDB(), table, month), month, kPhrase);
         return file.size();
     });
     std::vector<PlantRows> tables;
-    Measure("its file read", [&] {
+    MeasureRows("its file read", [&] {
         tables = ReadPlantFile(file, month, kPhrase);
         return tables.size();
     });
-    Measure("and taken over", [&] { return takeOver(std::move(tables)); });
+    MeasureRows("and taken over", [&] { return takeOver(std::move(tables)); });
     return 0;
 }

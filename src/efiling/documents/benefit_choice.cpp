@@ -1,5 +1,6 @@
 #include "efiling/documents/benefit_choice.h"
 #include "core/query_rows.h"
+#include "efiling/checks.h"
 #include "efiling/filing.h"
 #include "payroll/registers/employment_rules.h"
 
@@ -34,6 +35,26 @@ QString HasRecord(const FilingType& type)
     return QStringLiteral("EXISTS (SELECT * FROM %1 WHERE %2_vpnCisDokl=vpnCisDokl AND %2_kdaId=vpn_kdaId)").arg(type.table, type.prefix);
 }
 
+struct ChosenBenefits {
+    QStringList rows; // still without a record
+    QStringList leftOut; // the others, for people
+};
+
+ChosenBenefits CheckChosenBenefits(const FilingType& type, const QStringList& benefits)
+{
+    ChosenBenefits chosen;
+    QueryRows rows("SELECT vpnId, vpnCisDokl, kdoInternalName, CASE WHEN " + HasRecord(type)
+        + " THEN 1 ELSE 0 END AS Told FROM vpnDavkyNP INNER JOIN kdOsoba ON kdoId=vpn_kdoId WHERE vpnId IN (" + benefits.join(',') + ')'
+        + OfVisibleEmployments("vpn_kdaId") + " ORDER BY vpnId");
+    while (rows.Next())
+        if (rows.Bool("Told"))
+            chosen.leftOut.append(QStringLiteral("%1, doklad %2").arg(rows.Text("kdoInternalName"), rows.Text("vpnCisDokl")));
+        else
+            chosen.rows.append(rows.Text("vpnId"));
+    if (rows.Count() != benefits.size()) throw Error(QStringLiteral("Výpočet mezd mezitím dávky sestavil znovu. Vyberte je ještě jednou."));
+    return chosen;
+}
+
 }
 
 int FirstChoosablePeriod(const FilingType& type, int from) { return std::max(from, FindChoice(type).first); }
@@ -49,17 +70,22 @@ QString UntoldBenefitsSQL(const FilingType& type, int from, QDate today)
         + condition + " AND NOT " + HasRecord(type) + OfVisibleEmployments("vpn_kdaId") + " ORDER BY vpn_obdId DESC, vpnCSSZDatumOd, vpnId";
 }
 
-ChosenBenefits CheckChosenBenefits(const FilingType& type, const QStringList& benefits)
+BuiltFilings BuildForBenefits(const FilingType& type, const QStringList& benefits, const std::function<void(const QString& rows)>& insert,
+    const std::function<void(const std::vector<int>& made)>& complete)
 {
-    ChosenBenefits chosen;
-    QueryRows rows("SELECT vpnId, vpnCisDokl, kdoInternalName, CASE WHEN " + HasRecord(type)
-        + " THEN 1 ELSE 0 END AS Told FROM vpnDavkyNP INNER JOIN kdOsoba ON kdoId=vpn_kdoId WHERE vpnId IN (" + benefits.join(',') + ')'
-        + OfVisibleEmployments("vpn_kdaId") + " ORDER BY vpnId");
-    while (rows.Next())
-        if (rows.Bool("Told"))
-            chosen.leftOut.append(QStringLiteral("%1, doklad %2").arg(rows.Text("kdoInternalName"), rows.Text("vpnCisDokl")));
-        else
-            chosen.rows.append(rows.Text("vpnId"));
-    if (rows.Count() != benefits.size()) throw Error(QStringLiteral("Výpočet mezd mezitím dávky sestavil znovu. Vyberte je ještě jednou."));
-    return chosen;
+    BuiltFilings built;
+    GetDB().RunInTransaction([&] {
+        const ChosenBenefits chosen = CheckChosenBenefits(type, benefits);
+        built.leftOut = chosen.leftOut;
+        if (chosen.rows.isEmpty()) return true;
+        const qint64 before = GetDB().GetMaxInt(type.table, type.Column("Id"));
+        insert(chosen.rows.join(','));
+        built.made = FilingsBehind(type, before);
+        if (built.made.size() != size_t(chosen.rows.size()))
+            throw Error(QStringLiteral("K některé z vybraných dávek chybí údaje z výpočtu mezd. Spočítejte mzdy a vyberte ji znovu."));
+        if (complete) complete(built.made);
+        CheckFilings(type, built.made);
+        return true;
+    });
+    return built;
 }

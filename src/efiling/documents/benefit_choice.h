@@ -2,6 +2,8 @@
 #pragma once
 #include <QDate>
 #include <QStringList>
+#include <functional>
+#include <vector>
 
 struct FilingType;
 
@@ -9,15 +11,11 @@ struct FilingType;
 QString UntoldBenefitsSQL(const FilingType& type, int from, QDate today);
 int FirstChoosablePeriod(const FilingType& type, int from);
 
-// For the transaction that makes the records: a colleague may have been faster. Throws when the payroll has been calculated again
-// meanwhile.
-struct ChosenBenefits {
-    QStringList rows; // still without a record
-    QStringList leftOut; // the others, for people
-};
-ChosenBenefits CheckChosenBenefits(const FilingType& type, const QStringList& benefits);
-
 struct BuiltFilings {
-    std::vector<int> made;
-    QStringList leftOut;
+    std::vector<int> made; // checked
+    QStringList leftOut; // benefits for which a colleague was faster
 };
+// All or none, in a transaction; throws Error, also when the payroll has been calculated again meanwhile. `insert` makes a record for each
+// of the rows of vpnDavkyNP ("1,2"), `complete` adds what belongs to them.
+BuiltFilings BuildForBenefits(const FilingType& type, const QStringList& benefits, const std::function<void(const QString& rows)>& insert,
+    const std::function<void(const std::vector<int>& made)>& complete = {});

@@ -49,7 +49,7 @@ ORDER BY kdoInternalName, vpnId)";
 
 bool IsNotice(const FilingType& type) { return qstrcmp(type.code, "NEMPRI25") == 0; }
 
-QString BuildStatement(bool isNotice, const QStringList& rows)
+QString BuildStatement(bool isNotice, const QString& rows)
 {
     QString codes = QStringLiteral("CASE vpn_mdkodId");
     for (const char* code : {"VPM", "OPP", "PPM", "OSE", "DLO"}) {
@@ -61,7 +61,7 @@ QString BuildStatement(bool isNotice, const QStringList& rows)
         {"%PART%", isNotice ? "I1" : "8"}, {"%FOREIGN%", isNotice ? "WHEN D.cisNumKod IN (31, 32, 33) THEN D.cisKod" : ""},
         {"%CARE%", isNotice ? "Kind IN (1, 2)" : "1=0"}, {"%NOTICE%", isNotice ? "1=1" : "1=0"},
         {"%PAID%", isNotice ? "1=1" : "vpn_mdkodId NOT IN (6910, 6911, 6970, 6980, 6990)"}, {"%CONTACTS%", kContactPersons},
-        {"%ROWS%", rows.join(',')}};
+        {"%ROWS%", rows}};
     QString sql = QString::fromUtf8(kBuildClaims);
     for (const auto& [place, text] : parts) sql.replace(place, text);
     return sql;
@@ -81,26 +81,15 @@ const char kContactPersons[] = "SELECT kdoJmeno+' '+kdoPrijmeni AS KontaktJmeno,
 
 BuiltFilings BuildFromBenefits(const FilingType& type, const QStringList& benefits)
 {
-    BuiltFilings built;
-    GetDB().RunInTransaction([&] {
-        const ChosenBenefits chosen = CheckChosenBenefits(type, benefits);
-        built.leftOut = chosen.leftOut;
-        if (chosen.rows.isEmpty()) return true;
+    const auto insert = [&](const QString& rows) {
         const Organisation& employer = ShdGlob().Employer();
-        const qint64 before = GetDB().GetMaxInt("sszNemPri", "nempriId");
-        GetDB().Run(BuildStatement(IsNotice(type), chosen.rows),
+        GetDB().Run(BuildStatement(IsNotice(type), rows),
             {{"version", IsNotice(type) ? "NEMPRI25" : "NEMPRI20"}, {"longCare", payroll::codes::kLongTermCare},
                 {"maternity", FindBenefitKind("PPM")->wageCode}, {"payOut", payroll::codes::kPayOut}, {"name", employer.orgNazev},
                 {"number", employer.orgICO}, {"symbol", employer.orgVariabilni}, {"office", employer.orgOSSZKod},
                 {"officeName", employer.orgOSSZNazev}});
-        built.made = FilingsBehind(type, before);
-        if (built.made.size() != size_t(chosen.rows.size()))
-            throw Error(QStringLiteral("K některé z vybraných dávek chybí mzdový list. Spočítejte mzdy a vyberte ji znovu."));
-        FillIncomeTable(built.made);
-        CheckFilings(type, built.made);
-        return true;
-    });
-    return built;
+    };
+    return BuildForBenefits(type, benefits, insert, FillIncomeTable);
 }
 
 void FillIncomeTable(const std::vector<int>& records)

@@ -113,10 +113,7 @@ void CheckNumber(const RecordValues& record, FilingFindings& findings)
 
 bool HasAny(const RecordValues& record, std::initializer_list<const char*> columns)
 {
-    return std::ranges::any_of(columns, [&](const char* column) {
-        const Variant value = record(column);
-        return value.GetType() == Variant::Type::Boolean ? value.ToBool() : !value.IsEmpty();
-    });
+    return std::ranges::any_of(columns, [&](const char* column) { return HoldsSomething(record(column)); });
 }
 
 }

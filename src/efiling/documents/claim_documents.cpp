@@ -223,11 +223,6 @@ constexpr BenefitKind kBenefitKinds[] = {{"NEM", "NEM", 'N', 0}, {"VPM", "VPM", 
 
 enum PayWay { kCash = 1, kToAddress, kToAccount, kAbroad }; // nempriVyplatitZpusob
 
-bool IsSet(const Variant& value)
-{
-    return value.IsNumber() || value.GetType() == Variant::Type::Boolean ? value.ToDouble() != 0 : !value.IsEmpty();
-}
-
 // One record on its way into either document.
 class Claim {
 public:
@@ -258,7 +253,7 @@ private:
 
 Variant Claim::ValueOf(const QString& column) const
 {
-    const auto has = [&](const char* name) { return IsSet(records_[name]); };
+    const auto has = [&](const char* name) { return HoldsSomething(records_[name]); };
     const char* const pension = isNotice_ ? "nempriDruhDuch25" : "nempriDruhDuch";
     if (column == "LPracoval") return has("nempriHod1Den") && has("nempriSmena1Den");
     if (column == "LDuchod") return has(pension) && records_[pension].ToText() != QLatin1StringView("N");
@@ -276,7 +271,9 @@ QString Claim::Text(const QString& column, const QString& form) const
     if (form == "whole") return value.IsNull() ? QString() : QString::number(qRound64(value.ToDouble()));
     if (form == "country") return value.ToText().left(2);
     if (form == "N")
-        return isNotice_ ? QString::number(IsSet(value)) : IsSet(value) ? "A" : "N"; // also without a value: the schema wants one
+        return isNotice_            ? QString::number(HoldsSomething(value))
+            : HoldsSomething(value) ? "A"
+                                    : "N"; // also without a value: the schema wants one
     return FormatFilingValue(value, form);
 }
 
@@ -284,10 +281,10 @@ bool Claim::Holds(const QString& word) const
 {
     if (word.size() == 1) return word[0] == QLatin1Char(kind_.letter);
     if (word == "2025") return isNotice_;
-    const bool goesOn = IsSet(records_["nempriAkceTrvani"]) || IsSet(records_["nempriAkceUkonceni"]);
-    if (word == "confirmed") return strchr("NVPM", kind_.letter) || IsSet(records_["nempriAkceVznik"]);
+    const bool goesOn = HoldsSomething(records_["nempriAkceTrvani"]) || HoldsSomething(records_["nempriAkceUkonceni"]);
+    if (word == "confirmed") return strchr("NVPM", kind_.letter) || HoldsSomething(records_["nempriAkceVznik"]);
     if (word == "paid") return kind_.letter == 'P' || (strchr("OD", kind_.letter) && goesOn);
-    return IsSet(ValueOf(word));
+    return HoldsSomething(ValueOf(word));
 }
 
 void Claim::Insert(const XmlTable& part) const

@@ -65,24 +65,12 @@ WHERE vpnId IN (%1) ORDER BY kdoInternalName, vpnId)";
 
 BuiltFilings BuildIncapacityEnds(const QStringList& benefits)
 {
-    const FilingType& type = LookupFilingType("HZUPN");
-    BuiltFilings built;
-    GetDB().RunInTransaction([&] {
-        const ChosenBenefits chosen = CheckChosenBenefits(type, benefits);
-        built.leftOut = chosen.leftOut;
-        if (chosen.rows.isEmpty()) return true;
+    return BuildForBenefits(LookupFilingType("HZUPN"), benefits, [](const QString& rows) {
         const Organisation& employer = ShdGlob().Employer();
-        const qint64 before = GetDB().GetMaxInt("sszHZUPN", "hzupnId");
-        GetDB().Run(QString(kBuildEnds).arg(chosen.rows.join(',')),
+        GetDB().Run(QString(kBuildEnds).arg(rows),
             {{"office", employer.orgOSSZKod}, {"officeName", employer.orgOSSZNazev}, {"name", employer.orgNazev},
                 {"number", employer.orgICO}, {"symbol", employer.orgVariabilni}});
-        built.made = FilingsBehind(type, before);
-        if (built.made.size() != size_t(chosen.rows.size()))
-            throw Error(QStringLiteral("K některé z vybraných dávek chybí údaje z výpočtu mezd. Spočítejte mzdy a vyberte ji znovu."));
-        CheckFilings(type, built.made);
-        return true;
     });
-    return built;
 }
 
 void WriteHzupnBody(XmlText& xml, FilingRecords& records, const QString&)

@@ -5,6 +5,7 @@
 #include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/documents/filing_types.h"
+#include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include <span>
 
@@ -150,7 +151,7 @@ void StorePensionEmployer(int period)
 std::vector<int> BuildPensionRecords(int period, const QStringList& employments)
 {
     const int year = period / 100;
-    const QDate from(year, 1, 1), until = QDate(year, period % 100, 1).addMonths(1).addDays(-1);
+    const QDate from(year, 1, 1), until = LastDayOf(period);
     const FilingType& type = LookupFilingType("RELDP");
     std::vector<int> made;
     GetDB().RunInTransaction([&] {

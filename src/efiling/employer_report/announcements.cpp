@@ -49,7 +49,7 @@ void CreateXMLPreZec(XmlText& xml, FilingRecords& records, const QString&)
 
 }
 
-constexpr FilingType kAnnouncements{"PREZEC", "jmhPreZec", "jmhp", "PREZEC", CreateXMLPreZec, nullptr, 1500, nullptr, true, "JMHZ"};
+constexpr FilingType kAnnouncements{"PREZEC", "jmhPreZec", "jmhp", "PREZEC", CreateXMLPreZec, nullptr, 1500, nullptr, true, kReportGroup};
 
 namespace {
 constexpr char kOfAnnouncement[] = "jmhPreZec A WHERE A.jmhpId=@id AND A.jmhp10008=9 AND NOT EXISTS (SELECT * FROM jmhPreZec N WHERE "

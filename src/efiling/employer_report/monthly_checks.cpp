@@ -180,8 +180,8 @@ public:
         , summary_("SELECT * FROM jmhSouhrn WHERE jmhs_obdId=@period", {{"period", period}})
     {
         hasSummary_ = summary_.Next();
-        month_.from = QDate(period / 100, period % 100, 1);
-        month_.to = month_.from.addMonths(1).addDays(-1);
+        month_.from = FirstDayOf(period);
+        month_.to = LastDayOf(period);
         for (const MonthlyForm& known : forms_) {
             if (known.jmhz10548) continue;
             ++month_.employments[known.jmhza10228.trimmed()];

@@ -266,13 +266,6 @@ QString FormatValue(const Variant& value, const QString& form)
     return value.GetType() == Variant::Type::Double ? FormatNumber(value.ToDouble(), form) : FormatFilingValue(value);
 }
 
-bool IsFilled(const Variant& value)
-{
-    return value.GetType() == Variant::Type::Text    ? !value.ToText().trimmed().isEmpty()
-        : value.GetType() == Variant::Type::DateTime ? true
-                                                     : !value.IsNull() && value.ToDouble() != 0;
-}
-
 // Rows of a table, found by what they belong to
 class ReportRows {
 public:
@@ -302,7 +295,9 @@ public:
     QString Text(int row, const char* column) const { return At(row, QString::fromLatin1(column)).ToText().trimmed(); }
     void Write(XmlText& xml, const XmlTable& table, int row, const QStringList& words = {}, const XmlTable::Blocks& blocks = {}) const
     {
-        const auto holds = [&](const QString& word) { return columns_.contains(word) ? IsFilled(At(row, word)) : words.contains(word); };
+        const auto holds = [&](const QString& word) {
+            return columns_.contains(word) ? HoldsSomething(At(row, word)) : words.contains(word);
+        };
         table.Write(
             xml, [&](const QString& column, const QString& form) { return FormatValue(At(row, column), form); }, holds, blocks);
     }
@@ -424,7 +419,7 @@ private:
         forms_.Write(xml_, FormTable(), row, words,
             {{"InsuredPeriods", [&] { WritePeriods(forms_.Int(row, "jmhzId"), type == "OP"); }},
                 {"Supporters", [&] { WriteSupporters(SupportersOf(person), false); }},
-                {"Children", [&] { WriteChildren(person, IsFilled(forms_.At(row, "jmhzo10303"))); }},
+                {"Children", [&] { WriteChildren(person, HoldsSomething(forms_.At(row, "jmhzo10303"))); }},
                 {"YearOfChildren", [&] { WriteYearOfChildren(person); }}});
     }
 
@@ -461,7 +456,7 @@ private:
     {
         std::vector<int> found;
         for (const int row : dependants_.Of(person))
-            if (IsChild(row) == children && IsFilled(dependants_.At(row, QString::fromLatin1(column)))) found.push_back(row);
+            if (IsChild(row) == children && HoldsSomething(dependants_.At(row, QString::fromLatin1(column)))) found.push_back(row);
         return found;
     }
     std::vector<int> SupportersOf(int person) const { return DependantsOf(person, false, "jmhvoVyzivuje"); }

@@ -10,6 +10,7 @@
 #include "efiling/services.h"
 #include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
 #include <QRegularExpression>
@@ -338,13 +339,12 @@ private:
     bool toFile_ = false;
 };
 
-QString ProposedName(char kind) { return QStringLiteral("MESZEC_%1_%2.xml").arg(QLatin1Char(kind)).arg(DateTimeToStamp(DateTime::Now())); }
+QString KindOfFile(char kind) { return QStringLiteral("MESZEC_%1").arg(QLatin1Char(kind)); }
 
 // Nothing is recorded.
 bool SaveToLookAt(MonthlyExport& leaving)
 {
-    const QString file = GetObserver().AskFile(
-        {.save = true, .filter = QStringLiteral("Datový soubor ve formátu XML|*.xml"), .folder = ProposedName(kToLookAt)});
+    const QString file = AskForXmlFile(KindOfFile(kToLookAt));
     if (file.isEmpty()) return false;
     WrittenFiling filing;
     leaving.Write(filing);
@@ -380,18 +380,18 @@ bool ExportJMHZ(TJMHZParams params)
         const ExportChoice choice = AskForExport({.group = kReportGroup,
             .subgroup = kMonthlyReport.code,
             .period = params.period,
-            .fileName = ProposedName(params.kind),
+            .fileName = NameOfXmlFile(KindOfFile(params.kind)),
             .bundle = params.bundle});
         if (choice.batchId == 0) return false;
         if (!choice.bundle.references.isEmpty()) params.identifier = choice.bundle.references.front();
         const ExportBatch batch = ReadBatch(choice.batchId);
         if (choice.toGateway && GetApp().IsDeveloperMode() && batch.fileName != ReportGateway()) {
-            DropBatch(batch);
+            RemoveBatch(batch.id);
             return Refuse(QStringLiteral("Nelze odeslat na %1!!!").arg(batch.fileName));
         }
         leaving.OfferOwnDocument();
         const bool hasLeft = LeaveHouse(leaving.MakeSubmission(choice), batch, choice);
-        if (hasLeft && params.kind == kReportCancelled && !choice.toGateway) DropBatch(batch); // as the gateway's answer does
+        if (hasLeft && params.kind == kReportCancelled && !choice.toGateway) RemoveBatch(batch.id); // as the gateway's answer does
         return hasLeft;
     } catch (const Error& error) {
         return Refuse(error.Text() + QStringLiteral("\r\n\r\nExport neproveden"));
@@ -403,8 +403,7 @@ bool ExportJMHZ(TJMHZParams params)
 bool CanCancelReport(int period, const QDate& today)
 {
     constexpr int kLastDay = 20;
-    const QDate first(period / 100, period % 100, 1);
-    return today <= first.addMonths(1).addDays(kLastDay - 1);
+    return today <= LastDayOf(period).addDays(kLastDay);
 }
 
 int CountFormsWithoutIdentifier(const TJMHZParams& params)

@@ -389,13 +389,6 @@ int CheckTypAkce(qint64 action)
     return int(action);
 }
 
-bool HoldsSomething(const Variant& value)
-{
-    if (value.GetType() == Variant::Type::Boolean) return value.ToBool();
-    if (value.GetType() == Variant::Type::Double) return value.ToDouble() != 0;
-    return !value.ToText().trimmed().isEmpty();
-}
-
 class RegistrationWriter {
 public:
     RegistrationWriter(XmlText& xml, const FilingRecords& records)
@@ -466,7 +459,7 @@ void CreateXMLRegZec(XmlText& xml, FilingRecords& records, const QString&)
 }
 
 constexpr FilingType kRegistrations{
-    "REGZEC", "jmhRegZec", "jmhr", "REGZEC", CreateXMLRegZec, CheckRegZecRecord, 1500, nullptr, true, "JMHZ"};
+    "REGZEC", "jmhRegZec", "jmhr", "REGZEC", CreateXMLRegZec, CheckRegZecRecord, 1500, nullptr, true, kReportGroup};
 
 BuiltRegistrations SestavitRegZec(ReportedAction action, const QStringList& employments)
 {

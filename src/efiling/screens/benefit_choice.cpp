@@ -64,14 +64,16 @@ void TfrmCSSZNemPriVpnVyber::ApplyPeriod()
     RequireControl(*this, "btnOk").setEnabled(!benefits_.GetDataSet().IsEmpty());
 }
 
-QStringList ChooseBenefits(const FilingType& type, int from)
+int BuildFromChosenBenefits(const FilingType& type, int from, const std::function<BuiltFilings(const QStringList& benefits)>& build)
 {
     TfrmCSSZNemPriVpnVyber dialog(type, from);
-    return dialog.Execute() ? dialog.SelectedValues("vpnId") : QStringList();
-}
-
-int TellBuilt(const BuiltFilings& built)
-{
+    const QStringList benefits = dialog.Execute() ? dialog.SelectedValues("vpnId") : QStringList();
+    if (benefits.isEmpty()) return 0;
+    BuiltFilings built;
+    {
+        const CursorGuard busy;
+        built = build(benefits);
+    }
     if (!built.leftOut.isEmpty())
         FwMessageDlg(QStringLiteral("Vynecháno, záznam už sestavil někdo jiný:\r\n") + built.leftOut.join("\r\n"), DialogType::Information);
     return built.made.empty() ? 0 : built.made.front();

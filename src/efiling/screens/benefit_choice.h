@@ -17,5 +17,5 @@ private:
     CustomEdit* cboObdobi_ = nullptr;
 };
 
-QStringList ChooseBenefits(const FilingType& type, int from); // vpnId; empty: none
-int TellBuilt(const BuiltFilings& built); // what was left out; answers the first new record, 0 without one
+// The user chooses benefits, and is told which were left out. Answers the first new record; 0: none.
+int BuildFromChosenBenefits(const FilingType& type, int from, const std::function<BuiltFilings(const QStringList& benefits)>& build);

@@ -10,6 +10,7 @@
 #include "exports/screens/parts.h"
 #include "forms/caller_form.h"
 #include "forms/input_dialogs.h"
+#include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/shared_lists.h"
 #include "payroll/registers/sickness_work.h"
@@ -476,7 +477,7 @@ SicknessWork TfrmCSSZNemPri::DaysOf(char type) const
         .kdaId = int(Rows().Value("nempri_kdaId").ToInt()),
         .document = int(Rows().Value("nempri_vpnCisDokl").ToInt()),
         .from = Rows().Value("nempriZDavkaOd").ToDate(),
-        .to = end.isValid() ? end : QDate(period / 100, period % 100, 1).addMonths(1).addDays(-1)};
+        .to = end.isValid() ? end : LastDayOf(period)};
 }
 
 void TfrmCSSZNemPri::EditDayRanges(char type)
@@ -534,25 +535,16 @@ void TfrmCSSZNemPri::Recalculate()
 
 std::vector<TfrmFilings::Command> TfrmCSSZNemPri::MakeCommands()
 {
-    const Command regular{"Řádné podání", [this] { return BuildFromBenefits(); }};
+    const Command regular{"Řádné podání", [this] {
+                              return BuildFromChosenBenefits(Type(), FirstPeriod(),
+                                  [this](const QStringList& benefits) { return BuildFromBenefits(Type(), benefits); });
+                          }};
     Command correction{"Opravné podání", [this] { return CorrectClaim(Type(), CurrentKey()); }, true};
     if (!IsNotice()) return {regular, correction};
     correction.ofAccepted = true;
     correction.fits = [this] { return !Rows().Value("nempriOprava").ToBool(); };
     return {regular, correction,
         {"Kopie řádku", [this] { return CopyRecord(); }, true, false, [this] { return strchr("OD", Letter(CurrentRecord())) != nullptr; }}};
-}
-
-int TfrmCSSZNemPri::BuildFromBenefits()
-{
-    const QStringList benefits = ChooseBenefits(Type(), FirstPeriod());
-    if (benefits.isEmpty()) return 0;
-    BuiltFilings built;
-    {
-        const CursorGuard busy;
-        built = ::BuildFromBenefits(Type(), benefits);
-    }
-    return TellBuilt(built);
 }
 
 int TfrmCSSZNemPri::CopyRecord()

@@ -41,7 +41,6 @@ private:
     void SetupBenefitPages();
     void ShowIncomeGrid();
     void Recalculate();
-    int BuildFromBenefits();
     int CopyRecord(); // for another month
     struct SicknessWork DaysOf(char type) const;
     void EditDayRanges(char type);

@@ -17,7 +17,7 @@ public:
     bool InitForm(const TfwParams& params) override;
     void FormClosing() override;
     void UpdateActionStates() override;
-    bool GetParamValue(const QString& name, Variant& value) override; // ":Filter": the selected records, for reports
+    bool GetParamValue(const QString& name, Variant& value) override; // ":Filter": ChosenKeys()
     void SwitchPage(int page) override;
     void DeleteRecord() override;
 

@@ -117,17 +117,6 @@ std::vector<TfrmFilings::Command> TfrmCSSZHZUPN::MakeCommands()
     const auto correct = [this] { // its date stays that of the first one
         return CopyFiling(Type(), CurrentKey(), {{"hzupnOprava", "1"}, {"hzupnDtVyhotoveni", "hzupnDtVyhotoveni"}});
     };
-    return {{"Řádné podání", [this] { return BuildFromBenefits(); }}, {"Opravné podání", correct, true, true}};
-}
-
-int TfrmCSSZHZUPN::BuildFromBenefits()
-{
-    const QStringList benefits = ChooseBenefits(Type(), FirstPeriod());
-    if (benefits.isEmpty()) return 0;
-    BuiltFilings built;
-    {
-        const CursorGuard busy;
-        built = BuildIncapacityEnds(benefits);
-    }
-    return TellBuilt(built);
+    return {{"Řádné podání", [this] { return BuildFromChosenBenefits(Type(), FirstPeriod(), BuildIncapacityEnds); }},
+        {"Opravné podání", correct, true, true}};
 }

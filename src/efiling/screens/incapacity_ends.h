@@ -18,7 +18,6 @@ private:
     void RecordShown() override;
     FieldUse UseOf(const QString& field, int record) const override;
     void Normalize(DataSet& record) override;
-    int BuildFromBenefits();
     struct SicknessWork GetWork() const;
     void EditWork();
 };

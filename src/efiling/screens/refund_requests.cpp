@@ -1,11 +1,11 @@
 #include "efiling/screens/refund_requests.h"
-#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "controls/label_edit.h"
 #include "controls/page_control.h"
 #include "core/query_rows.h"
 #include "efiling/documents/single_forms.h"
+#include "efiling/filing.h"
 #include "efiling/screens/single_forms.h"
 #include "exports/screens/parts.h"
 #include "forms/forms.h"
@@ -59,16 +59,13 @@ bool TfrmCSSZOstatniXML::InitForm(const TfwParams& params)
     FindItem("oepDtVyhotoveni")->GetProperties().Find("ShowTime")->Set(true);
     QWidget& page = RequireControl(*this, "tabOstatniXMLG");
     ChoiceBar bar(page, {});
-    auto* const buttons = new QWidget(&page);
-    auto* const line = new QHBoxLayout(buttons);
-    line->setContentsMargins(0, 0, 0, 0);
-    TfwButton* const build = AddButton(*line, *this, "btnSestavit", "&Sestavit", [] {});
+    QBoxLayout& line = bar.AddButtons();
+    TfwButton* const build = AddButton(line, *this, "btnSestavit", "&Sestavit", [] {});
     auto* const menu = new QMenu(build);
     for (QueryRows types("SELECT Popis, xmlRoot FROM XmlTemplateInfo"); types.Next();)
         menu->addAction(types.Text("Popis"), this, [this, type = types.Text("xmlRoot")] { Guarded([&] { MakeRecords(type); }); });
     build->setMenu(menu);
-    AddButton(*line, *this, "btnXml", "&XML", [this] { Guarded([this] { WriteFile(); }); });
-    bar.Add(*buttons);
+    AddButton(line, *this, "btnXml", "&XML", [this] { Guarded([this] { WriteFile(); }); });
     bar.Finish();
     auto& record = RequireControl(*this, "tabOstatniXMLF");
     auto* const title = new TfwLabel(&record);
@@ -116,9 +113,7 @@ void TfrmCSSZOstatniXML::WriteFile()
     for (const QString& key : SelectedKeys()) records.push_back(key.toInt());
     const int current = int(Rows().Value("oepId").ToInt());
     CheckRefundRequests(records, current); // before a file is asked for
-    const QString name = QStringLiteral("%1_%2.xml").arg(Rows().Value("oepTyp").ToText(), DateTimeToStamp(DateTime::Now()));
-    const QString file =
-        GetObserver().AskFile({.save = true, .filter = QStringLiteral("Datový soubor ve formátu XML|*.xml"), .folder = name});
+    const QString file = AskForXmlFile(Rows().Value("oepTyp").ToText());
     if (file.isEmpty()) return;
     WriteRefundRequestFile(records, current, file);
     FwMessageDlg(payroll::FillText("Export úspěšně dokončen,\r\ruloženo do %s", {file}), DialogType::Information);

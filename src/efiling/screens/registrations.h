@@ -5,7 +5,7 @@
 class TfrmZmenySocPoj final : public TfrmFilings {
 public:
     explicit TfrmZmenySocPoj(const FormCreation& creation);
-    bool GetParamValue(const QString& name, Variant& value) override; // ":Filter": the records to be printed
+    bool GetParamValue(const QString& name, Variant& value) override; // "sszDtAkce": of the current record
 
 private:
     QString Version() const override { return QStringLiteral("ONZ22"); }

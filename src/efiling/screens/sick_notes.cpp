@@ -244,18 +244,15 @@ void TfrmCSSZDZDPN::MakeBar(QWidget& page)
             RefreshFromMaster();
         });
     };
-    auto* const buttons = new QWidget(&page);
-    auto* const line = new QHBoxLayout(buttons);
-    line->setContentsMargins(0, 0, 0, 0);
-    TfwButton* const load = AddButton(*line, *this, "btnNacist", "&Načíst neschopenky", [] {});
+    QBoxLayout& line = bar.AddButtons();
+    TfwButton* const load = AddButton(line, *this, "btnNacist", "&Načíst neschopenky", [] {});
     auto* const menu = new QMenu(load);
     menu->addAction(QStringLiteral("ČSSZ"), this, [this] { Guarded([this] { Download(); }); });
     menu->addAction("XML", this, [this] { Guarded([this] { ReadFile(); }); });
     load->setMenu(menu);
-    AddButton(*line, *this, "btnDoimportovat", "&Doimportovat", [this] {
+    AddButton(line, *this, "btnDoimportovat", "&Doimportovat", [this] {
         Guarded([this] { FinishImports(); });
     })->setToolTip(QStringLiteral("Zpracuje stažená data neschopenek, u kterých import nedoběhl úspěšně."));
-    bar.Add(*buttons);
     auto* const status = new TfwLabel(&page);
     status->setObjectName("pnlStav");
     status_ = status;

@@ -1,9 +1,9 @@
 #include "efiling/screens/single_forms.h"
-#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
 #include "controls/page_control.h"
+#include "efiling/filing.h"
 #include "exports/screens/parts.h"
 #include "forms/select_grid.h"
 #include "payroll/calc/log.h"
@@ -141,9 +141,7 @@ void TfrmCSSZDalsiXML::PickFormEmployees()
 
 void TfrmCSSZDalsiXML::ChooseFile()
 {
-    const QString name = QStringLiteral("%1_%2.xml").arg(Chosen()->root, DateTimeToStamp(DateTime::Now()));
-    const QString file =
-        GetObserver().AskFile({.save = true, .filter = QStringLiteral("Datový soubor ve formátu XML|*.xml"), .folder = name});
+    const QString file = AskForXmlFile(Chosen()->root);
     if (file.isEmpty()) return;
     Editor(kFile).SetEditValue(file);
     UpdateActionStates();

@@ -105,13 +105,10 @@ void TfrmUcto::MakeAssemblyPage(TfwTabSheet& page)
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit& edit) {
         Guarded([&] { SetAccountingPeriod(int(edit.EditValue().ToInt())); });
     };
-    auto* const buttons = new QWidget(&page);
-    auto* const line = new QHBoxLayout(buttons);
-    line->setContentsMargins(0, 0, 0, 0);
-    btnSestav_ = AddButton(*line, *this, "btnSestav", "&Sestavení", [this] { AssembleEntries(); });
+    QBoxLayout& line = bar.AddButtons();
+    btnSestav_ = AddButton(line, *this, "btnSestav", "&Sestavení", [this] { AssembleEntries(); });
     btnSestav_->setAutoDefault(true); // Enter presses it
-    btnExport_ = AddButton(*line, *this, "btnExport", "&Export", [this] { ExportEntries(); });
-    bar.Add(*buttons);
+    btnExport_ = AddButton(line, *this, "btnExport", "&Export", [this] { ExportEntries(); });
     bar.Finish();
 }
 

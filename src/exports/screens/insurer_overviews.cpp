@@ -85,17 +85,14 @@ void TfrmZdrPojPPZ::MakeBar()
     cboObdobi_ = bar.Add("Od období", Lookup("cboObdobi", {}, "periods", "obdId", "Obdobi").Set("ImmediatePost", true), 90);
     cboObdobi_->SetEditValue(from_);
     cboObdobi_->OwnProperties().OnEditValueChanged = [this](CustomEdit&) { Guarded([this] { ChooseFirstPeriod(); }); };
-    auto* const buttons = new QWidget(&Client());
-    auto* const line = new QHBoxLayout(buttons);
-    line->setContentsMargins(0, 0, 0, 0);
-    btnSestavit_ = AddButton(*line, *this, "btnSestavit", "&Sestavit", [] {});
+    QBoxLayout& line = bar.AddButtons();
+    btnSestavit_ = AddButton(line, *this, "btnSestavit", "&Sestavit", [] {});
     btnSestavit_->setAutoDefault(true); // Enter presses it
     auto* const kinds = new QMenu(btnSestavit_);
     kinds->addAction(QStringLiteral("&Řádný"), this, [this] { Guarded([this] { Build(); }); });
     correct_ = kinds->addAction(QStringLiteral("&Opravný"), this, [this] { Guarded([this] { Correct(); }); });
     btnSestavit_->setMenu(kinds);
-    btnExport_ = AddButton(*line, *this, "btnExport", "&Export", [this] { Export(); });
-    bar.Add(*buttons);
+    btnExport_ = AddButton(line, *this, "btnExport", "&Export", [this] { Export(); });
     bar.Finish();
 }
 
@@ -121,13 +118,7 @@ void TfrmZdrPojPPZ::DoAfterShow()
 
 void TfrmZdrPojPPZ::ChooseFirstPeriod()
 {
-    const int chosen = int(cboObdobi_->EditValue().ToInt());
-    if (chosen == 0 || chosen == from_) return;
-    if (!CheckPendingChanges(true)) {
-        cboObdobi_->SetEditValue(from_);
-        return;
-    }
-    from_ = chosen;
+    if (!TakePeriod(*cboObdobi_, from_, [this] { return CheckPendingChanges(true); })) return;
     RefreshFromMaster();
     UpdateToolbar();
 }

@@ -13,6 +13,17 @@ void FollowUsedPeriods(CustomEdit& choice, int& newest)
     if (newest != before && choice.EditValue().ToInt() == before) choice.SetEditValue(newest);
 }
 
+bool TakePeriod(CustomEdit& choice, int& taken, const std::function<bool()>& mayLeave)
+{
+    const int chosen = int(choice.EditValue().ToInt());
+    if (chosen == 0 || chosen == taken) return false;
+    if (mayLeave())
+        taken = chosen;
+    else
+        choice.SetEditValue(taken);
+    return taken == chosen;
+}
+
 ChoiceBar::ChoiceBar(QWidget& client, FormBuilder::Sources sources)
     : client_(client)
     , line_(new QHBoxLayout)
@@ -32,5 +43,14 @@ CustomEdit* ChoiceBar::Add(const char* caption, const Node& choice, int width)
 }
 
 void ChoiceBar::Add(QWidget& note) { line_->addWidget(&note); }
+
+QBoxLayout& ChoiceBar::AddButtons()
+{
+    auto* const place = new QWidget(&client_);
+    auto* const buttons = new QHBoxLayout(place);
+    buttons->setContentsMargins(0, 0, 0, 0);
+    line_->addWidget(place);
+    return *buttons;
+}
 
 void ChoiceBar::Finish() { line_->addStretch(1); }

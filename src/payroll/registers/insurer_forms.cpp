@@ -190,7 +190,7 @@ QString InjuryDocumentsSQL(int kdaId)
 
 TPreviousQuartalDates::TPreviousQuartalDates(int period)
 {
-    const QDate month(period / 100, period % 100, 1);
+    const QDate month = FirstDayOf(period);
     if (QString::number(period).size() != 6 || !month.isValid()) return;
     from = month.addMonths(-((month.month() - 1) % kMonthsOfQuarter) - kMonthsOfQuarter);
     to = from.addMonths(kMonthsOfQuarter).addDays(-1);

@@ -1,6 +1,7 @@
 #include "payroll/registers/pension_employments.h"
 #include "core/query_rows.h"
 #include "payroll/registers/employment_rules.h"
+#include "payroll/registers/periods.h"
 #include <algorithm>
 #include <map>
 
@@ -52,7 +53,7 @@ struct Year { // the run's
         : period(of)
         , year(of / 100)
         , from(year, 1, 1)
-        , until(QDate(year, of % 100, 1).addMonths(1).addDays(-1))
+        , until(LastDayOf(of))
     {
     }
     QString Fill(const char* sql) const

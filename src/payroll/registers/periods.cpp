@@ -3,6 +3,10 @@
 
 int IncObdobi(int obdId, int months) { return payroll::ShiftPeriod(obdId, months); }
 
+QDate FirstDayOf(int obdId) { return QDate(obdId / 100, obdId % 100, 1); }
+
+QDate LastDayOf(int obdId) { return FirstDayOf(obdId).addMonths(1).addDays(-1); }
+
 int DateToObdobi(const Variant& date, int fallback)
 {
     const QDate day = date.ToDate();

@@ -5,5 +5,7 @@
 inline constexpr int kFirstObdobi = 200001, kLastObdobi = 210001; // what has no other limits holds in between
 
 int IncObdobi(int obdId, int months); // months may be negative
+QDate FirstDayOf(int obdId);
+QDate LastDayOf(int obdId);
 int DateToObdobi(const Variant& date, int fallback = 0); // the fallback for null
 QString FormatObdobi(int obdId, bool yearFirst, QChar separator); // 2024/5 or 5/2024

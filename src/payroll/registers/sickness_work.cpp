@@ -1,16 +1,13 @@
 #include "payroll/registers/sickness_work.h"
 #include "core/db.h"
+#include "payroll/registers/periods.h"
 #include <QStringList>
 
 namespace {
 
 constexpr char kOfDocument[] = " FROM SSZPracePriND WHERE ISNULL(pndTyp, 'P')=@type AND pnd_kdaId=@employment AND pndCisDokl=@document";
 
-DayRange MonthOf(int obdId)
-{
-    const QDate first(obdId / 100, obdId % 100, 1);
-    return {first, first.addMonths(1).addDays(-1)};
-}
+DayRange MonthOf(int obdId) { return {FirstDayOf(obdId), LastDayOf(obdId)}; }
 
 std::vector<SqlParameter> DocumentParameters(const SicknessWork& work)
 {

@@ -373,8 +373,8 @@ void TfrmPracKal::BuildMonths()
         .sequence = {}};
     if (IsOpenMonth()) {
         const int obdId = int(months_.Rows().Value("pkb_obdId").ToInt());
-        build.from = QDate(obdId / 100, obdId % 100, 1);
-        build.to = build.from.addMonths(1).addDays(-1);
+        build.from = FirstDayOf(obdId);
+        build.to = LastDayOf(obdId);
     }
     const double shift = (HasMonth() ? months_.Rows().Value("pkbSmena1") : calendars_.Rows().Value("pkaSmena1")).ToDouble();
     const std::optional<CalendarBuild> wanted = AskCalendarBuild(build, shift);

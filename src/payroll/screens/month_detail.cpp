@@ -9,12 +9,12 @@
 #include "payroll/registers/month_results.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
+#include "payroll/screens/sheets.h"
 #include "shell/guard.h"
 #include "shell/main_form.h"
 #include <QApplication>
 #include <QMdiArea>
 #include <QScrollArea>
-#include <QVBoxLayout>
 
 namespace {
 
@@ -144,9 +144,7 @@ bool TfrmUVPDetailBase::InitForm(const TfwParams&)
 {
     pgcUVP_ = new TfwPageControl(&Client());
     pgcUVP_->setObjectName("pgcUVP");
-    auto* const rows = new QVBoxLayout(&Client());
-    rows->setContentsMargins(0, 0, 0, 0);
-    rows->addWidget(pgcUVP_);
+    Filled(Client()).addWidget(pgcUVP_);
     MakeInputPages();
 
     BuildResults();
@@ -168,14 +166,9 @@ bool TfrmUVPDetailBase::InitForm(const TfwParams&)
 
 TfwTabSheet& TfrmUVPDetailBase::AddPage(const char* name, const char* caption, QWidget& content)
 {
-    auto* const page = new TfwTabSheet(pgcUVP_);
-    page->setObjectName(name);
-    page->SetCaption(QString::fromUtf8(caption));
-    page->SetPageControl(pgcUVP_);
-    auto* const rows = new QVBoxLayout(page);
-    rows->setContentsMargins(0, 0, 0, 0);
-    rows->addWidget(&content);
-    return *page;
+    TfwTabSheet& page = *AddSheet(*pgcUVP_, name, caption);
+    Filled(page).addWidget(&content);
+    return page;
 }
 
 void TfrmUVPDetailBase::BuildResults()

@@ -1,8 +1,11 @@
-// Pages of screens, places that are filled from the top, and what stands in them.
+// What screens are put together from: pages, places that are filled from the top, and what stands in them.
 #pragma once
 #include "controls/check_box.h"
+#include "controls/control_data.h"
+#include "controls/custom_edit.h"
 #include "controls/form_builder.h"
 #include "controls/page_control.h"
+#include "core/observer.h"
 #include <QBoxLayout>
 
 inline QBoxLayout& Filled(QWidget& place)
@@ -32,3 +35,12 @@ inline Node FreeRadio(const char* name, const QStringList& captions)
         settings.ImmediatePost = true;
     });
 }
+
+// What is being typed counts; false: an editor refuses it.
+inline bool PostEditors(const QWidget& place)
+{
+    return std::ranges::all_of(
+        DescendantsOf<CustomEdit>(place), [](CustomEdit* edit) { return !edit->isEnabled() || edit->PostEditValue(); });
+}
+
+inline bool Asks(const QString& question) { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }

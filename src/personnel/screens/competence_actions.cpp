@@ -4,6 +4,7 @@
 #include "core/trace_sql.h"
 #include "forms/select_grid.h"
 #include "payroll/calc/log.h"
+#include "payroll/screens/sheets.h"
 #include "personnel/competence_orders.h"
 #include "personnel/competence_records.h"
 #include "personnel/competences.h"
@@ -23,8 +24,6 @@ const std::vector<TfrmShdSelectGrid::Column> kCandidateColumns = {{"kdoId", "", 
     {"kdaDatVzPV", "Dt.vzniku PV"}, {"kdaDatKonPV", "Dt.ukončení PV"}, {"Zpusob", "Zpusobilost"}, {"SpecUrov", "Specifikace/Úroveň"},
     {"BezPozadavku", "Bez požadavku"}, {"DtPriste", "Dt.plánu"}, {"CisObj", "Objednáno"}, {"kdcDruhES", "MimoES"}, {"kdcDatumOd", "Od"},
     {"kdcDatumDo", "Do"}, {"FontColor", "", true}, {"BackColor", "", true}};
-
-bool Asks(const QString& question) { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
 
 }
 

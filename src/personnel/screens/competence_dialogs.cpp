@@ -138,8 +138,7 @@ QString TfrmPerZpeStavPar::ReadResult()
 
 void TfrmPerZpeStavPar::accept()
 {
-    for (CustomEdit* const edit : DescendantsOf<CustomEdit>(*this))
-        if (edit->isEnabled() && !edit->PostEditValue()) return;
+    if (!PostEditors(*this)) return;
     if (const QString fault = ReadResult(); !fault.isEmpty())
         FwMessageDlg(fault, DialogType::Error);
     else

@@ -138,14 +138,11 @@ void TfrmPerZpusob::MakePage(Page page, const char* name, const char* caption, Q
                 page == kOrders ? QStringLiteral("Včetně objednávek v archivu") : QStringLiteral("Včetně evidencí v archivu")),
             0);
     if (choice.archived) choice.archived->SetEditValue(false);
-    auto* const place = new QWidget(&sheet);
-    auto* const buttons = new QHBoxLayout(place);
-    buttons->setContentsMargins(0, 0, 0, 0);
-    AddButton(*buttons, *place, kLoadButtons[page], "&Načíst", [this, page] {
+    QBoxLayout& buttons = bar.AddButtons();
+    AddButton(buttons, *this, kLoadButtons[page], "&Načíst", [this, page] {
         Load(page);
         if (GetDataSet() && !GetDataSet()->IsEmpty()) GetMainGrid()->setFocus();
     })->setAutoDefault(true); // Enter presses it
-    bar.Add(*place);
     if (page == kPlan) {
         auto* const today = new QLabel(&sheet);
         today->setObjectName("lblpnlPlanParamsStavKDate");

@@ -6,13 +6,12 @@
 #include "forms/form_container.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/shared_package.h"
+#include "payroll/screens/sheets.h"
 
 namespace {
 
 constexpr int kLinesOfRequest = 28; // what most of its pages need
 constexpr int kDocumentsOfPersons = 12001, kDocumentsOfEmployments = 12002;
-
-bool Ask(const QString& question) { return FwMessageDlg(question, DialogType::Confirmation, mbYesNo) == DialogResult::Yes; }
 
 }
 
@@ -110,9 +109,9 @@ bool TfrmPerEmtChangeBaseViewer::AskToTake(const Step& step, bool& marksOnly)
             return false;
         }
         marksOnly = day < month.from;
-        if (marksOnly) return Ask("Realizaci nelze provést zpětně.\r\nChcete označit záznam jako realizovaný");
+        if (marksOnly) return Asks("Realizaci nelze provést zpětně.\r\nChcete označit záznam jako realizovaný");
     }
-    return Ask(QString::fromUtf8(step.question));
+    return Asks(QString::fromUtf8(step.question));
 }
 
 // All questions come before the transaction.
@@ -123,8 +122,8 @@ void TfrmPerEmtChangeBaseViewer::Take(const Step& step)
     bool marksOnly = false;
     if (!to || !HasDate(step) || !AskToTake(step, marksOnly)) return;
     const bool givesEndBack = step.step == RequestStep::Cancel && Kind() == RequestKind::End
-        && Ask(QStringLiteral("Opravit datum ukončení v pracovních poměrech na původní hodnotu?"));
-    if (GetApp().IsBuiltInAdmin() && !Ask(QStringLiteral("Zapsat?"))) return;
+        && Asks(QStringLiteral("Opravit datum ukončení v pracovních poměrech na původní hodnotu?"));
+    if (GetApp().IsBuiltInAdmin() && !Asks(QStringLiteral("Zapsat?"))) return;
 
     const CursorGuard busy(CursorKind::Hourglass);
     const int request = int(GetFieldValue("etchID").ToInt());

@@ -80,12 +80,9 @@ void TfrmPZSeznamZZ::MakeDatabaseBar(TfwTabSheet& page)
     ckbMzdy_ = box("Přenášené tabulky", "ckbMzdy", "Mzdy");
     ckbHPU_ = box("", "ckbHPU", "Platební příkazy");
     ckbISPV_ = box("", "ckbISPV", "ISPV");
-    auto* const buttons = new QWidget(&page);
-    auto* const line = new QHBoxLayout(buttons);
-    line->setContentsMargins(0, 0, 0, 0);
-    btnImport_ = AddButton(*line, *this, "btnImport", "&Import", [this] { ImportDatabase(); });
+    QBoxLayout& line = bar.AddButtons();
+    btnImport_ = AddButton(line, *this, "btnImport", "&Import", [this] { ImportDatabase(); });
     btnImport_->setAutoDefault(true); // Enter presses it
-    bar.Add(*buttons);
     bar.Finish();
 }
 

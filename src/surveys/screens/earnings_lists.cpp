@@ -1,5 +1,6 @@
 #include "surveys/screens/earnings_lists.h"
 #include "controls/grid.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_lists.h"
 
 namespace {
@@ -78,7 +79,6 @@ constexpr EditColumn kEmployeeColumns[] = {
     EditColumn{"ispvMpKcNahrNemZ", "NáhrNemZ", 72}.Format(kCrownFormat),
     EditColumn{"ispvMpKcPohotov", "Pohotov", 66}.Format(kCrownFormat),
 };
-constexpr int kFirstOfYear = 3, kEndOfYear = 6; // bands
 
 constexpr EditColumn kFindingColumns[] = {
     EditColumn{"zprPriznak", "chyba", 48}.ReadOnly(),
@@ -118,10 +118,12 @@ EditedGrid::Setup SurveyRows::GetSetup() const
 
 QString SurveyRows::GetSQL() const
 {
-    return QStringLiteral("SELECT * FROM %1 WHERE ispv_obdId=%2 AND ispvTyp='%3' ORDER BY ispvId")
+    const bool isOfOwnPeople = kind_ == Kind::Employees && !shown_.info.Consolidated;
+    return QStringLiteral("SELECT * FROM %1 WHERE ispv_obdId=%2 AND ispvTyp='%3'%4 ORDER BY ispvId")
         .arg(shown_.info.TableName)
         .arg(shown_.quarter.last)
-        .arg(kind_ == Kind::Employer ? 'I' : 'P');
+        .arg(kind_ == Kind::Employer ? 'I' : 'P')
+        .arg(isOfOwnPeople ? OfVisibleEmployments("ispv_kdaId") : QString());
 }
 
 void SurveyRows::MakeLists()

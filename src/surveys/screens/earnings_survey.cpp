@@ -10,6 +10,7 @@
 #include "forms/modal_form.h"
 #include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
 #include <QApplication>
@@ -91,24 +92,18 @@ void TfrmExportISPVBase::MakeBar()
         if (!isLoading_) Guarded([this] { SelectQuarter(int(cboObdobi_->EditValue().ToInt())); });
     };
     ShowQuarters();
-    auto* const buttons = new QWidget(&Client());
-    auto* const line = new QHBoxLayout(buttons);
-    line->setContentsMargins(0, 0, 0, 0);
-    btnSestavit_ = AddButton(*line, *this, "btnSestavit", "&Sestavit", [this] { Build(); });
+    QBoxLayout& line = bar.AddButtons();
+    btnSestavit_ = AddButton(line, *this, "btnSestavit", "&Sestavit", [this] { Build(); });
     btnSestavit_->setAutoDefault(true); // Enter presses it
-    bar.Add(*buttons);
     for (const auto& [name, caption, isBuilt] :
         {std::tuple("ckbMI", "sestavit M&I", true), {"ckbMP", "sestavit M&P", !shown_->info.Consolidated}}) {
         CustomEdit* const box = bar.Add("", ::Check(name, caption), 90);
         box->SetEditValue(isBuilt);
         box->setEnabled(false);
     }
-    auto* const others = new QWidget(&Client());
-    auto* const end = new QHBoxLayout(others);
-    end->setContentsMargins(0, 0, 0, 0);
-    btnKontrola_ = AddButton(*end, *this, "btnKontrola", "&Kontrola", [this] { Check(); });
-    btnExport_ = AddButton(*end, *this, "btnExport", "&Export", [this] { Export(); });
-    bar.Add(*others);
+    QBoxLayout& end = bar.AddButtons();
+    btnKontrola_ = AddButton(end, *this, "btnKontrola", "&Kontrola", [this] { Check(); });
+    btnExport_ = AddButton(end, *this, "btnExport", "&Export", [this] { Export(); });
     bar.Finish();
 }
 
@@ -207,9 +202,10 @@ void TfrmExportISPVBase::UpdateActionStates()
     TfwMDIForm::UpdateActionStates();
     ToolBar().GetNewAction().SetVisible(false);
     ToolBar().GetDeleteAction().SetVisible(false);
-    btnSestavit_->setEnabled(IsEditable());
-    btnKontrola_->setEnabled(IsEditable());
-    btnExport_->setEnabled(IsEditable() && hasTotal_ && !employer_->FwRows().IsEmpty() && !employees_->FwRows().IsEmpty());
+    const bool isOfAll = IsEditable() && VisibleEmploymentsCondition().isEmpty(); // a survey is about everybody
+    btnSestavit_->setEnabled(isOfAll);
+    btnKontrola_->setEnabled(isOfAll);
+    btnExport_->setEnabled(isOfAll && hasTotal_ && !employer_->FwRows().IsEmpty() && !employees_->FwRows().IsEmpty());
 }
 
 // Whoever sees the latest quarter goes on to the new one.

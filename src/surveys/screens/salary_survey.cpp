@@ -10,6 +10,7 @@
 #include "forms/modal_form.h"
 #include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
+#include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
@@ -152,7 +153,9 @@ EditedGrid::Setup SalaryList::GetSetup() const { return {"Zamest", "ispMFZam", "
 
 QString SalaryList::GetSQL() const
 {
-    return QStringLiteral("SELECT * FROM ispMFZam WHERE ispz_obdId=%1 ORDER BY ispzCisPrac, ispzId").arg(period_.End());
+    return QStringLiteral("SELECT * FROM ispMFZam WHERE ispz_obdId=%1%2 ORDER BY ispzCisPrac, ispzId")
+        .arg(period_.End())
+        .arg(OfVisibleEmployments("ispz_kdaId"));
 }
 
 void SalaryList::MakeLists()
@@ -252,12 +255,9 @@ void TfrmExportISP::MakeBar()
     ChoiceBar bar(Client(), [](const QString&) { return nullptr; });
     edObdobi_ = bar.Add("Období", Text("edObdobi", {}).ReadOnly(), 90);
     edObdobi_->Input()->setFocusPolicy(Qt::NoFocus);
-    auto* const buttons = new QWidget(&Client());
-    auto* const line = new QHBoxLayout(buttons);
-    line->setContentsMargins(0, 0, 0, 0);
-    btnSestavit_ = AddButton(*line, *this, "btnSestavit", "&Sestavit", [this] { Build(); });
-    btnExport_ = AddButton(*line, *this, "btnExport", "&Export", [this] { Export(); });
-    bar.Add(*buttons);
+    QBoxLayout& line = bar.AddButtons();
+    btnSestavit_ = AddButton(line, *this, "btnSestavit", "&Sestavit", [this] { Build(); });
+    btnExport_ = AddButton(line, *this, "btnExport", "&Export", [this] { Export(); });
     bar.Finish();
 }
 
@@ -273,7 +273,7 @@ void TfrmExportISP::Open()
 {
     edObdobi_->SetEditValue(period_.Text());
     ReadLists();
-    if (provider_->IsEmpty() && IsEditable()) {
+    if (provider_->IsEmpty() && MayBuild()) {
         BuildIspData(period_);
         ReadLists();
     }
@@ -311,6 +311,9 @@ void TfrmExportISP::RefreshForm()
     if (CheckPendingChanges(true)) ReadLists();
 }
 
+// It is about everybody.
+bool TfrmExportISP::MayBuild() const { return IsEditable() && VisibleEmploymentsCondition().isEmpty(); }
+
 bool TfrmExportISP::IsProviderShown() const { return pages_->currentIndex() == kProvider; }
 
 // Employments are looked at once it is known where and by which kind of tariff they are paid.
@@ -341,7 +344,7 @@ void TfrmExportISP::UpdateActionStates()
 {
     TfwMDIForm::UpdateActionStates();
     for (const char* const action : {"actNew", "actDelete"}) ToolBar().GetAction(action).SetVisible(false);
-    const bool mayWrite = IsEditable() && !IsProviderShown();
+    const bool mayWrite = MayBuild() && !IsProviderShown();
     btnSestavit_->setEnabled(mayWrite);
     btnExport_->setEnabled(mayWrite && providers_ == 1 && employments_ > 0);
 }

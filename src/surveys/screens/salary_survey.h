@@ -52,6 +52,7 @@ private:
     void UpdateButtons();
     void ProviderSaved();
     bool IsProviderShown() const;
+    bool MayBuild() const;
 
     void Build();
     void Export();

@@ -1,8 +1,9 @@
 #include "reports/procedures/insurance/disabled_months.h"
+#include "payroll/registers/periods.h"
 
 DaysOfMonth DaysWithin(int period, const QDate& from, const QDate& to)
 {
-    const QDate first(period / 100, period % 100, 1), last = first.addMonths(1).addDays(-1);
+    const QDate first = FirstDayOf(period), last = LastDayOf(period);
     return {from.isValid() ? std::max(first, from) : first, to.isValid() ? std::min(last, to) : last};
 }
 

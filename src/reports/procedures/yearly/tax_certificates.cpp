@@ -84,7 +84,7 @@ ReportTable& AddContributions(TacContainer& r)
         t.Columns({{column, caption}});
         for (const ReportRow& row : t) row[column] = std::max(0., row.Number(column));
     }
-    return t.Detail("PracPomer", "vpa_kdoId", "kda_kdoId");
+    return t.Detail("PracPomer", "vpa_kdoId", "kda_kdoId").Title("Nezdaněné příspěvky zaměstnavatele");
 }
 
 ReportTable& AddNonResidentMarks(TacContainer& r)
