@@ -124,7 +124,7 @@ public:
         }
         SqlResult result = Run(text.toSend, parameters);
         if (own) own->Commit();
-        if (text.counts) {
+        if (text.counts && !result.sets.empty() && result.sets.back().columns[0].name == ServerText::kCount) {
             result.affected = result.sets.back().At(0, 0).ToInt();
             result.identity = result.sets.back().At(0, 1);
             result.sets.pop_back();

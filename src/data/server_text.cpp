@@ -128,6 +128,6 @@ ServerText::ServerText(const QString& sql)
         counts = UnknownText::IsAmong(unknown.first, {"INSERT", "UPDATE", "DELETE", "MERGE"});
         stopsByItself = !writes || UnknownText::IsAmong(unknown.first, {"CREATE", "ALTER"}); // those may have to stand alone
     }
-    if (counts) toSend += QStringLiteral("\nSELECT @@ROWCOUNT,CAST(SCOPE_IDENTITY() AS bigint)");
+    if (counts) toSend += QStringLiteral("\nSELECT @@ROWCOUNT AS [%1],CAST(SCOPE_IDENTITY() AS bigint)").arg(kCount);
     if (counts || !stopsByItself) toSend = "BEGIN TRY\n" + toSend + "\nEND TRY BEGIN CATCH THROW END CATCH";
 }

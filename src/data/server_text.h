@@ -5,6 +5,7 @@
 struct ServerText {
     explicit ServerText(const QString& sql);
     QString toSend; // ends at its first error, as on a file
-    bool counts = false; // its last result has one row: how many rows were changed, and the last identity
+    static constexpr char kCount[] = "rows changed";
+    bool counts = false; // its last result has the columns kCount and the last identity, unless it returned before
     bool writes = false; // what others see
 };

@@ -52,9 +52,16 @@ void EditedGrid::MakeGrid(QWidget& parent)
     BuildGrid(setup, parent);
 }
 
+// As they were added, unless the query says otherwise: a server may give them in any order.
+static QString InOrder(const QString& select, const QString& keyField)
+{
+    return keyField.isEmpty() || TfwSelectParser(select).HasOrderBy() ? select : select + " ORDER BY " + keyField;
+}
+
 void EditedGrid::BuildRows(const Setup& setup)
 {
-    rows_ = std::make_unique<TfwDataSet>(GetSQL(), TfwDataSetOptions{.table = setup.table, .keyField = setup.keyField});
+    rows_ = std::make_unique<TfwDataSet>(
+        InOrder(GetSQL(), setup.keyField), TfwDataSetOptions{.table = setup.table, .keyField = setup.keyField});
     for (const EditColumn& column : setup.columns)
         if (column.list)
             rows_->AddLookup(column.field, column.keyField, QString(column.shown).section(';', 0, 0), GetList(column.list).GetDataSet());
@@ -232,13 +239,13 @@ DataSource* EditedGrid::FindListSource(const QString& name) const
 void EditedGrid::Read()
 {
     Rows().Close();
-    rows_->SetSQL(GetSQL());
+    rows_->SetSQL(InOrder(GetSQL(), GetSetup().keyField));
     Rows().Open();
 }
 
 void EditedGrid::FollowMonth()
 {
-    if (!Rows().Active() || Rows().GetBaseSQL() == GetSQL()) return;
+    if (!Rows().Active() || Rows().GetBaseSQL() == InOrder(GetSQL(), GetSetup().keyField)) return;
     const DataSet::RecordMark mark = Rows().GetMark();
     Read();
     Rows().GotoMark(mark);

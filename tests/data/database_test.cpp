@@ -68,6 +68,9 @@ TEST_P(DatabaseCases, ChangesTellTheirCountAndNumber)
     EXPECT_EQ(database_->Execute("DECLARE @n varchar(5) SET @n='c' UPDATE cdOsoba SET name=@n WHERE id>@id", {{"id", 1}}).affected, 2);
     EXPECT_EQ(database_->Execute("DELETE FROM cdOsoba WHERE id=9").affected, 0);
     EXPECT_EQ(database_->Execute("SELECT 1").affected, -1);
+    const SqlResult returned = database_->Execute("SELECT 7 IF 1=1 RETURN DELETE FROM cdOsoba");
+    EXPECT_EQ(returned.affected, -1);
+    EXPECT_EQ(returned.Value().ToInt(), 7);
     EXPECT_TRUE(database_->Execute("SELECT * FROM cdOsoba").sets.at(0).columns[0].identity);
     EXPECT_EQ(database_->KeyColumns("[cdOsoba]"), QStringList{"id"});
     EXPECT_EQ(database_->Tables(), QStringList{"cdOsoba"});
