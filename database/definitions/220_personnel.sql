@@ -61,7 +61,7 @@ EXEC AddFormCall 'wplist', 'frmWorkPlaceList'
 GO
 EXEC AddForm 'frmPerPracStru', 'Struktura pracovišť', 'Structure of workplaces', 'PERL', @data='dstPracStru'
 EXEC AddFormCall '_posId', 'frmPerPracStru'
-EXEC AddAction 'actPerPracStru', '&Struktura pracovišť', '&Structure of workplaces', @type=5, @extInfo='frmPerPracStru', @menu='actPersonnelMenu', @rights=1
+EXEC AddAction 'actPerPracStru', '&Struktura pracovišť', 'Structu&re of workplaces', @type=5, @extInfo='frmPerPracStru', @menu='actPersonnelMenu', @rights=1
 GO
 -- What is kept about a person besides his pay. The history tells of pay, injuries of health: both open for the payroll's group.
 EXEC AddForm 'frmPerHistory', 'Průběh zaměstnání', 'Career history', 'PERL', @rights=3, @data='dstHistory'
@@ -217,7 +217,7 @@ EXEC AddAction 'actChangeQlfRef', 'Záměna způsobilostí...', 'Replace a compe
 GO
 
 -- Short lists, in a menu of their own below all others
-EXEC AddAction 'actPersonnelListsMenu', 'Čí&selníky personalistiky', '&Lists of personnel', @type=1, @menu='actPersonnelMenu'
+EXEC AddAction 'actPersonnelListsMenu', '&Číselníky personalistiky', '&Lists of personnel', @type=1, @menu='actPersonnelMenu'
 GO
 EXEC AddForm 'frmPerInfo', 'Typy informací o osobách', 'Types of information', 'PERL', @data='dstInfoTypes'
 EXEC AddAction 'actPerInfo', 'Typy &informací', 'Types of &information', @type=5, @extInfo='frmPerInfo', @menu='actPersonnelListsMenu', @rights=1
@@ -270,7 +270,7 @@ EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhoInserted'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhenInserted'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhoUpdated'
 EXEC AddListColumn 'frmValidityType', 'grdMaster', 'eitWhenUpdated'
-EXEC AddAction 'actValidityType', '&Platnost způsobilostí', 'Per&iods of competences', @type=5, @extInfo='frmValidityType', @menu='actPersonnelListsMenu', @rights=1
+EXEC AddAction 'actValidityType', '&Platnost způsobilostí', 'Perio&ds of competences', @type=5, @extInfo='frmValidityType', @menu='actPersonnelListsMenu', @rights=1
 GO
 
 EXEC AddAction 'actPerConfigRPP', '&Nastavení...', '&Settings...', @type=2, @extInfo='[PERL]', @menu='actPersonnelMenu', @rights=2, @writes=1

@@ -54,7 +54,7 @@ GO
 EXEC AddAction 'actCSSZPVPoj', 'Přehled o &výši pojistného', '&Overview of social premiums', @type=5, @extInfo='frmCSSZPVPoj', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actZmenySocPoj', 'ČSSZ - při&hlášky / odhlášky', 'Regis&trations with social security', @type=5, @extInfo='frmZmenySocPoj', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actRELDP', 'Evidenční &list důchodového pojištění', 'Pension re&cords', @type=5, @extInfo='frmRELDP', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actCSSZVPDPP', 'Výkaz příjmů zaměstnanců na &DPP', 'Incomes from &agreements to perform work', @type=5, @extInfo='frmCSSZVPDPP', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actCSSZVPDPP', 'Výkaz příjmů zaměstnanců na &DPP', 'Incomes from agreements to perform &work', @type=5, @extInfo='frmCSSZVPDPP', @menu='actExportsMenu', @rights=3
 GO
 
 -- The unified report of employers
@@ -64,7 +64,7 @@ EXEC AddForm 'frmJMHZImportID', 'Import identifikátorů pro JMHZ', 'Import of t
 EXEC AddAction 'acImportID4JMHZ', 'Import identifikátorů pro JMHZ...', 'Import the authority''s identifiers...', @group=2, @type=3, @menu='actExtFunctions', @rights=3, @writes=1
 EXEC AddAction 'actJMHZRegZec', 'JMHZ - &registrace zaměstnance', 'Employer report: re&gistrations', @type=5, @extInfo='frmJMHZRegZec', @menu='actExportsMenu', @rights=3
 EXEC AddForm 'frmJMHZMesZec', 'JMHZ - Měsíční hlášení', 'Employer report: monthly', 'MZDL', 3, @data='dstMESZEC;dstSouhrn'
-EXEC AddAction 'actJMHZMesZec', '&JMHZ - měsíční hlášení', 'Employer report: &monthly', @type=5, @extInfo='frmJMHZMesZec', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actJMHZMesZec', 'JMHZ - &měsíční hlášení', 'Employer report: month&ly', @type=5, @extInfo='frmJMHZMesZec', @menu='actExportsMenu', @rights=3
 GO
 
 -- Employees for attendance terminals and other programs, with what they earn by the hour.

@@ -12,9 +12,9 @@ EXEC AddFormCall 'KDD', 'frmOsobaRodPris' -- a child or somebody cared for
 GO
 EXEC AddAction 'actCSSZDZDPN', 'ČSSZ - e-&neschopenky', 'Sick &notes from the office', @type=5, @extInfo='frmCSSZDZDPN', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actCSSZNemPri25', 'ČSSZ - oznámení o &žádosti o dávku', 'Notices of claims for &benefits', @type=5, @extInfo='frmCSSZNemPri25', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actCSSZNemPri', 'ČSSZ - příloh&a k žádosti o dávku (do 2024)', '&Annexes to claims for benefits (until 2024)', @type=5, @extInfo='frmCSSZNemPri', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actCSSZHZUPN', 'ČSSZ - u&končení pracovní neschopnosti', 'Ends of incapacit&ies', @type=5, @extInfo='frmCSSZHZUPN', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actCSSZOZUSPOJ', 'ČSSZ - z&áměr uplatňovat slevu na pojistném', 'Notices of premium dis&counts', @type=5, @extInfo='frmCSSZOZUSPOJ', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actCSSZNemPri', 'ČSSZ - příloh&a k žádosti o dávku (do 2024)', 'Anne&xes to claims for benefits (until 2024)', @type=5, @extInfo='frmCSSZNemPri', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actCSSZHZUPN', 'ČSSZ - u&končení pracovní neschopnosti', 'En&ds of incapacities', @type=5, @extInfo='frmCSSZHZUPN', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actCSSZOZUSPOJ', 'ČSSZ - z&áměr uplatňovat slevu na pojistném', 'Notices of premium disco&unts', @type=5, @extInfo='frmCSSZOZUSPOJ', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actCSSZOstatniXML', 'ČSSZ - os&tatní podání', 'Requests &kept as records', @type=5, @extInfo='frmCSSZOstatniXML', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actCSSZDalsiXML', 'ČSSZ - další &formuláře XML', '&Forms about single employees', @type=5, @extInfo='frmCSSZDalsiXML', @menu='actExportsMenu', @rights=3
 GO

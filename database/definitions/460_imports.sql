@@ -8,5 +8,5 @@ GO
 
 EXEC AddForm 'frmImportSyst', 'Import dat (systémový)', 'Import of data (system)', 'MZDL', 2
 EXEC AddForm 'TfrmPerZpeImport', 'Import evidence způsobilostí', 'Import of competences', 'MZDL', 2
-EXEC AddAction 'actImportSyst', 'Import dat (&systémový)', 'Import of data (&system)', @type=2, @extInfo='[MZDL]actSystImport', @menu='actAdministrationMenu', @rights=2
+EXEC AddAction 'actImportSyst', 'Import dat (&systémový)', 'Import of data (system)', @type=2, @extInfo='[MZDL]actSystImport', @menu='actAdministrationMenu', @rights=2
 GO

@@ -3,7 +3,7 @@
 EXEC AddForm 'frmExportISPV', 'ISPV', 'Survey of average earnings', 'MZDL', 3, @data='dstMI;dstMP'
 EXEC AddForm 'frmExportISP', 'ISP', 'Survey of salaries', 'MZDL', 3, @data='dstZamest'
 GO
-EXEC AddAction 'actExportISPV', 'Š&etření o výdělcích (ISPV)', 'Survey of avera&ge earnings', @type=5, @extInfo='frmExportISPV', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actExportISPV', 'Š&etření o výdělcích (ISPV)', 'Sur&vey of average earnings', @type=5, @extInfo='frmExportISPV', @menu='actExportsMenu', @rights=3
 EXEC AddAction 'actExportISP', 'Šetření o plate&ch (ISP)', 'Surve&y of salaries', @type=5, @extInfo='frmExportISP', @menu='actExportsMenu', @rights=3
 GO
 
@@ -15,8 +15,8 @@ EXEC AddForm 'frmPZVpaVyber', 'Přehled vybraných položek mezd', 'Selected wag
 EXEC AddForm 'frmPrikazyPZ', 'Platební příkazy', 'Payment orders', 'MZDL', 3, @data='dstPrikazy;dstNezarazene;dstSporitelnaHrom;dstHromadne;dstPrispevky'
 EXEC AddForm 'frmExportISPVPZ', 'ISPV', 'Survey of average earnings', 'MZDL', 3, @data='dstMI;dstMP'
 GO
-EXEC AddAction 'actExportPodnikZpr', 'Předat data ústřed&í...', 'H&and data over to the headquarters...', @type=2, @extInfo='[MZDL]actExportPodnikZpr', @menu='actExportsMenu', @rights=3
-EXEC AddAction 'actPodnikZprac', 'Podnikové &zpracování', 'All pla&nts', @type=1, @menu='actModulesMenu'
+EXEC AddAction 'actExportPodnikZpr', 'P&ředat data ústředí...', 'Hand data over to the head&quarters...', @type=2, @extInfo='[MZDL]actExportPodnikZpr', @menu='actExportsMenu', @rights=3
+EXEC AddAction 'actPodnikZprac', '&Podnikové zpracování', 'All pla&nts', @type=1, @menu='actModulesMenu'
 EXEC AddAction 'actPZOrganizace', '&Organizace', '&Organisation', @type=5, @extInfo='frmOrganizPZ', @menu='actPodnikZprac', @rights=3
 EXEC AddAction 'actPZSeznamZZ', '&Seznam závodů', '&Plants', @type=5, @extInfo='frmPZSeznamZZ', @menu='actPodnikZprac', @rights=3
 EXEC AddAction 'actPZVpaVyber', 'Přehled &vybraných položek mezd', 'Selected &wage items', @type=5, @extInfo='frmPZVpaVyber', @menu='actPodnikZprac', @rights=3

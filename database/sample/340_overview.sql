@@ -16,5 +16,10 @@ WHERE actName = 'actPersonsMenu'
 INSERT INTO _LangText (lnt_obtID, lnt_lngID, lntObjectID, lntShortText) VALUES
   (5, 1029, @container, 'Přehled'), (5, 1033, @container, 'Overview'),
   (6, 1029, @action, 'Přeh&led'), (6, 1033, @action, 'O&verview')
-EXEC AddRight 6, @action, 1
+-- A right of the company's own: one that was shipped would be gone with the next version, and the menu open to everybody.
+DECLARE @right char(32)
+SET @right = REPLACE(NEWID(),'-','')
+INSERT INTO _RightObjects (rigID, rigParent_rigID, rig_obtID, rigObjectID, rigAdmin, rigSystem, rigLastUpdated)
+VALUES (@right, '75AEDEE606594216BBB042B0F1C4583D', 6, @action, 0, 0, GETDATE())
+EXEC GrantRight @right, 1
 GO

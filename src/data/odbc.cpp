@@ -10,8 +10,7 @@
 
 namespace {
 
-constexpr SQLSMALLINT kServerTime = -154; // time, as the drivers number it
-constexpr int kCancelledNumber = 40002; // as our own engine numbers it
+constexpr SQLSMALLINT kServerTime = -154, kServerMoment = -155; // time and datetimeoffset, as the drivers number them
 constexpr int kLoginSeconds = 15, kCommandSeconds = 300;
 constexpr int kLongestPlainText = 4000, kLongestPlainBytes = 8000;
 constexpr int kPieceSize = 8192;
@@ -41,7 +40,11 @@ void Check(SQLRETURN answer, const OdbcHandle& handle, const QString& statement 
         message = FromWide(text, qMin<qsizetype>(length, std::size(text) - 1)).remove(kSenders);
         if (!code.startsWith("01")) break; // the others are no errors
     }
-    if (code == "HY008") number = kCancelledNumber;
+    const bool isLate = code == "HYT00";
+    if (isLate || code == "HY008") { // as our own engine says it
+        const sql::SqlError own = sql::MakeError(isLate ? sql::kTooLongRun : sql::kCancelled, {std::to_string(kCommandSeconds)});
+        throw DatabaseError(own.Number(), QString::fromStdString(own.Text()), statement);
+    }
     if (code.startsWith("08")) throw ConnectionLost(number, message, statement);
     throw DatabaseError(number, message, statement);
 }
@@ -72,6 +75,7 @@ FieldType FieldTypeOf(SQLSMALLINT type, SQLULEN size, const QString& name)
     case SQL_TYPE_DATE: return FieldType::Date;
     case kServerTime:
     case SQL_TYPE_TIME: return FieldType::Time;
+    case kServerMoment:
     case SQL_TYPE_TIMESTAMP: return FieldType::DateTime;
     case SQL_GUID: return FieldType::Guid;
     default: return FieldType::Unknown;
@@ -87,6 +91,9 @@ sql::ResultColumn StoredColumnOf(const ResultColumn& column)
                                                : sql::Kind::BigInt;
     return stored;
 }
+
+// A letter and its sign are one letter: servers would keep the two apart, and lose the sign.
+QString Composed(const QString& text) { return text.normalized(QString::NormalizationForm_C); }
 
 QString DateText(DateTime date) { return date.ToQDateTime().toString(QStringLiteral("yyyy-MM-ddTHH:mm:ss.zzz")); }
 
@@ -136,7 +143,7 @@ struct OdbcConnection::Parameter {
         Parameter made;
         switch (value.GetType()) {
         case Variant::Type::DateTime: made.text = DateText(value.ToDateTime()); break;
-        case Variant::Type::Text: made.text = value.ToText().normalized(QString::NormalizationForm_C); break; // each letter is one
+        case Variant::Type::Text: made.text = Composed(value.ToText()); break;
         case Variant::Type::Bytes: made.bytes = value.ToBytes(); break;
         case Variant::Type::Double: made.real = value.ToDouble(); break;
         default: made.number = value.ToInt();
@@ -217,7 +224,7 @@ void OdbcConnection::Send(const QString& sql, const std::vector<SqlParameter>& p
 {
     SQLFreeStmt(statement_.get(), SQL_CLOSE);
     if (parameters.empty()) {
-        Check(SQLExecDirectW(statement_.get(), Wide(sql), SQL_NTS), statement_, sql);
+        Check(SQLExecDirectW(statement_.get(), Wide(Composed(sql)), SQL_NTS), statement_, sql);
         return;
     }
     QStringList declared;
@@ -323,12 +330,13 @@ Variant OdbcConnection::Cell(int place, short kind)
     case SQL_TYPE_DATE:
     case SQL_TYPE_TIMESTAMP:
     case SQL_TYPE_TIME:
+    case kServerMoment:
     case kServerTime: {
         constexpr int kMillisecond = 1'000'000, kLast = 999;
         SQL_TIMESTAMP_STRUCT t{};
         if (!Get(place, SQL_C_TYPE_TIMESTAMP, t)) return {};
         const QTime time(t.hour, t.minute, t.second, qMin(int(t.fraction + kMillisecond / 2) / kMillisecond, kLast));
-        const bool hasDay = kind == SQL_TYPE_DATE || kind == SQL_TYPE_TIMESTAMP;
+        const bool hasDay = kind != SQL_TYPE_TIME && kind != kServerTime;
         return DateTime(hasDay ? QDate(t.year, t.month, t.day) : QDate(1900, 1, 1), time);
     }
     case SQL_BINARY:

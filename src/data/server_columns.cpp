@@ -67,8 +67,9 @@ ServerColumns::ServerColumns(const QString& scripts)
 
 std::vector<ResultColumn> ServerColumns::Describe(Database& server, const QString& select, const std::vector<SqlParameter>& parameters)
 {
-    // Somebody may have changed a table meanwhile.
-    const Variant state = server.Execute("SELECT SUM(CAST(max_length AS bigint)+precision+scale+10000) FROM sys.columns").Value();
+    // Somebody may have changed a table meanwhile. A new column never has the number of an old one.
+    const Variant state =
+        server.Execute("SELECT SUM(CAST(object_id AS bigint)*column_id+max_length+precision+scale) FROM sys.columns").Value();
     if (!state.IsSame(std::exchange(state_, state))) FollowTables(server);
     try {
         return copy_->Describe(select, parameters);

@@ -262,9 +262,10 @@ private:
             depth_ = 0;
             throw ConnectionLost(error.number, error.Text(), error.statement);
         }
-        if (depth_ > 0)
+        if (depth_ > 0) {
+            isGivenUp_ = true; // unless the server says otherwise
             isGivenUp_ = connection_->Run(QStringLiteral("SELECT XACT_STATE()")).Value().ToInt() != 1;
-        else
+        } else
             connection_->Run(kRollback); // what the text has begun by itself
     }
 

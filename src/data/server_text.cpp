@@ -33,11 +33,21 @@ bool AnyWrites(const std::vector<sql::StatementPtr>& statements)
     return std::any_of(statements.begin(), statements.end(), [](const sql::StatementPtr& statement) { return Writes(statement.get()); });
 }
 
+// SELECT .. INTO
+bool MakesShared(const sql::Query& query)
+{
+    const sql::QueryBody* first = query.body.get();
+    while (!first->core) first = first->left.get();
+    return IsShared(first->core->into);
+}
+
 bool Writes(const sql::Statement* statement)
 {
     if (!statement) return false;
     switch (statement->kind) {
-    case sql::StatementKind::Insert: return IsShared(statement->As<sql::InsertStatement>().table);
+    case sql::StatementKind::Select: return MakesShared(*statement->As<sql::SelectStatement>().query);
+    case sql::StatementKind::Insert:
+        return IsShared(statement->As<sql::InsertStatement>().table) || Writes(statement->As<sql::InsertStatement>().execute.get());
     case sql::StatementKind::Update:
         return IsShared(statement->As<sql::UpdateStatement>().target, statement->As<sql::UpdateStatement>().from);
     case sql::StatementKind::Delete:
@@ -70,17 +80,34 @@ bool ChangesRows(sql::StatementKind kind)
     return kind == sql::StatementKind::Insert || kind == sql::StatementKind::Update || kind == sql::StatementKind::Delete;
 }
 
-// Of a text that only the server knows
-bool BeginsWithChange(const std::string& text)
+bool RunsOthers(sql::StatementKind kind)
 {
-    try {
-        const sql::Token first = sql::Lexer(text).Next();
-        return std::ranges::any_of(std::initializer_list<const char*>{"INSERT", "UPDATE", "DELETE", "MERGE"},
-            [&](const char* word) { return sql::SameName(first.text, word); });
-    } catch (const sql::SqlError&) {
-        return false;
-    }
+    using enum sql::StatementKind;
+    return kind == Block || kind == If || kind == While || kind == TryCatch || kind == Execute || kind == ExecuteText;
 }
+
+// The words of a text that only the server knows: one that may change something, and the first one.
+struct UnknownText {
+    explicit UnknownText(const std::string& text)
+    {
+        try {
+            sql::Lexer lexer(text);
+            for (sql::Token token = lexer.Next(); token.kind != sql::TokenKind::End; token = lexer.Next()) {
+                if (token.kind != sql::TokenKind::Word) continue;
+                if (first.empty()) first = token.text;
+                mayWrite =
+                    mayWrite || IsAmong(token.text, {"INSERT", "UPDATE", "DELETE", "MERGE", "TRUNCATE", "CREATE", "ALTER", "DROP", "EXEC"});
+            }
+        } catch (const sql::SqlError&) { // the server refuses it
+        }
+    }
+    static bool IsAmong(std::string_view word, std::initializer_list<const char*> words)
+    {
+        return std::ranges::any_of(words, [&](const char* one) { return sql::SameName(word, one); });
+    }
+    std::string_view first;
+    bool mayWrite = false;
+};
 
 }
 
@@ -93,10 +120,14 @@ ServerText::ServerText(const QString& sql)
         const auto batch = sql::ParseBatch(text);
         writes = AnyWrites(batch->statements);
         counts = !batch->statements.empty() && ChangesRows(batch->statements.back()->kind);
-        stopsByItself = batch->singleModule || batch->statements.size() < 2;
+        stopsByItself =
+            batch->singleModule || batch->statements.empty() || (batch->statements.size() == 1 && !RunsOthers(batch->statements[0]->kind));
     } catch (const sql::SqlError&) {
-        counts = writes = BeginsWithChange(text);
+        const UnknownText unknown(text);
+        writes = unknown.mayWrite;
+        counts = UnknownText::IsAmong(unknown.first, {"INSERT", "UPDATE", "DELETE", "MERGE"});
+        stopsByItself = !writes || UnknownText::IsAmong(unknown.first, {"CREATE", "ALTER"}); // those may have to stand alone
     }
     if (counts) toSend += QStringLiteral("\nSELECT @@ROWCOUNT,CAST(SCOPE_IDENTITY() AS bigint)");
-    if (counts || !stopsByItself) toSend = "BEGIN TRY\n" + toSend + "\nEND TRY BEGIN CATCH;THROW;END CATCH";
+    if (counts || !stopsByItself) toSend = "BEGIN TRY\n" + toSend + "\nEND TRY BEGIN CATCH THROW END CATCH";
 }

@@ -1,8 +1,8 @@
 #include "forms/open_file.h"
+#include "base/system.h"
 #include "base/texts.h"
 #include "shell/guard.h"
 #include <QElapsedTimer>
-#include <QFile>
 #include <QFileInfo>
 #include <QProcess>
 
@@ -34,8 +34,7 @@ void OfferToSave(const QString& file, const QString& title, const QString& filte
     if (FwMessageDlg(question, DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
     const QString target = AskTargetFile(title, QFileInfo(file).suffix(), filter);
     if (target.isEmpty() || QFileInfo(target) == QFileInfo(file)) return;
-    QFile::remove(target); // the dialog asked
-    if (!QFile::copy(file, target)) throw Error(QString("Soubor %1 nelze uložit.").arg(target));
+    WriteFile(target, ReadFile(file)); // the dialog asked about a file that is there
 }
 }
 

@@ -114,15 +114,15 @@ std::optional<PlantMonth> ReadPlantFileName(const QString& name)
         .number = found.captured(3), .period = found.captured(2).toInt(), .advances = found.captured(1).toUpper() == kAdvances};
 }
 
-QByteArray WritePlantRows(const PlantRows& rows, const PlantMonth& month, const QString& passPhrase)
+QByteArray WritePlantRows(PlantRows rows, const PlantMonth& month, const QString& passPhrase)
 {
     const QByteArray key = MD5Digest(EncodeForFile(passPhrase, FileCoding::Windows));
     const QString front = PlantLines(*rows.table, month).Front();
     QByteArray file;
     QString line;
-    for (size_t cell = 0; cell < rows.cells.size();) {
+    for (std::vector<Variant> cells; rows.TakeNext(cells); cells.clear()) {
         line = front;
-        for (size_t column = 0; column < rows.columns.size(); ++column) line += ';' + ToLine(rows.cells[cell++]);
+        for (const Variant& cell : cells) line += ';' + ToLine(cell);
         file += RC4(EncodeForFile(line, FileCoding::Windows), key).toBase64() + "\r\n";
     }
     return file;

@@ -13,7 +13,7 @@ LEFT JOIN cisAdresy place ON place.adrId = kdaPracoviste_adrId
 WHERE vkd_obdId = @period)";
 
 constexpr char kSums[] = R"(
-SELECT MIN(vpa_obdId) AS vpa_obdId, vpa_kdaId, MIN(vpa_kdoId) AS vpa_kdoId, vpa_mdkodId, vpaFond, cisNumKod AS vpaKategorie, vpaVzp, vpaSoz,
+SELECT @period AS vpa_obdId, vpa_kdaId, MIN(vpa_kdoId) AS vpa_kdoId, vpa_mdkodId, vpaFond, cisNumKod AS vpaKategorie, vpaVzp, vpaSoz,
   vpaAnoVzp, vpaAnoSoz, vpaAnoDuchP, MIN(vpaDruhPomeru) AS vpaDruhPomeru, SUM(vpaHod) AS vpaHod, SUM(vpaDny) AS vpaDny, SUM(vpaDnyKd) AS vpaDnyKd,
   SUM(vpaPocet) AS vpaPocet, SUM(vpaPen) AS vpaPen, SUM(vpaPenRuc) AS vpaPenRuc, SUM(vpaDluh) AS vpaDluh, SUM(vpaPenSozNadMax) AS vpaPenSozNadMax,
   SUM(vpaPenVzpNadMax) AS vpaPenVzpNadMax, SUM(vpaSazba) AS vpaSazba, MIN(vkd_kzamKod) AS vpa_kzamKod
@@ -78,6 +78,20 @@ int PlantRows::Place(const char* column) const
     throw Error(QStringLiteral("Field '%1' not found").arg(column));
 }
 
+bool PlantRows::TakeNext(std::vector<Variant>& to)
+{
+    if (read) {
+        if (!read->Next()) return false;
+        for (const int place : places) to.push_back(read->At(place));
+        return true;
+    }
+    if (taken == cells.size()) return false;
+    const auto first = cells.begin() + std::ptrdiff_t(taken);
+    taken += columns.size();
+    std::move(first, cells.begin() + std::ptrdiff_t(taken), std::back_inserter(to));
+    return true;
+}
+
 std::vector<ResultColumn> ColumnsOf(const PlantTable& table)
 {
     return GetDB().Run(QStringLiteral("SELECT TOP 0 * FROM %1").arg(table.table)).sets.at(0).columns;
@@ -85,7 +99,7 @@ std::vector<ResultColumn> ColumnsOf(const PlantTable& table)
 
 PlantRows EmptyPlantRows(const PlantTable& table)
 {
-    PlantRows rows{&table, ColumnsOf(table), {}};
+    PlantRows rows{&table, ColumnsOf(table)};
     std::erase_if(rows.columns,
         [&](const ResultColumn& column) { return IsSame(column.name, table.Column("Id")) || IsSame(column.name, table.Column("_gzzId")); });
     return rows;
@@ -94,21 +108,22 @@ PlantRows EmptyPlantRows(const PlantTable& table)
 PlantRows ReadPlantRows(IfwDBBase& plant, const PlantTable& table, const PlantMonth& month)
 {
     PlantRows rows = EmptyPlantRows(table);
-    const auto found = plant.Read(QString::fromUtf8(table.query), Parameters(month));
-    std::vector<int> places;
+    rows.read = plant.Read(QString::fromUtf8(table.query), Parameters(month));
     for (const ResultColumn& column : rows.columns) {
-        places.push_back(found->Find(column.name));
-        if (places.back() < 0) throw Error(QStringLiteral("Závod %1 nemá sloupec %2.").arg(month.number, column.name));
+        rows.places.push_back(rows.read->Find(column.name));
+        if (rows.places.back() < 0) throw Error(QStringLiteral("Závod %1 nemá sloupec %2.").arg(month.number, column.name));
     }
-    rows.cells.reserve(size_t(found->Rows()) * places.size());
-    while (found->Next())
-        for (const int place : places) rows.cells.push_back(found->At(place));
+    if (!table.IsOrders()) return rows;
+    std::vector<Variant> orders; // they are changed before they are stored
+    while (rows.TakeNext(orders)) { }
+    rows.cells = std::move(orders);
+    rows.read.reset();
     return rows;
 }
 
 void TakeOver(PlantRows rows, const PlantMonth& month)
 {
-    constexpr int kRowsAtOnce = 2000;
+    constexpr size_t kCellsAtOnce = 50000; // tables of two hundred columns, too, have a few hundred rows then
     const PlantTable& table = *rows.table;
     const QString name = table.table, key = table.Column("Id");
     if (*table.before) GetDB().Run(QString::fromUtf8(table.before), Parameters(month));
@@ -121,23 +136,20 @@ void TakeOver(PlantRows rows, const PlantMonth& month)
 
     const std::vector<ResultColumn> all = ColumnsOf(table);
     const bool isNumbered = std::ranges::any_of(all, [&](const ResultColumn& column) { return column.identity; }); // else it is done here
-    QStringList columns{table.Column("_gzzId")};
-    if (!isNumbered) columns.append(key);
+    QStringList columns;
     for (const ResultColumn& column : rows.columns) columns.append(column.name);
+    columns.append(table.Column("_gzzId"));
+    if (!isNumbered) columns.append(key);
     qint64 last = isNumbered ? 0 : GetDB().GetMaxInt(name, key);
     std::vector<Variant> cells;
-    cells.reserve(size_t(std::min(rows.Count(), kRowsAtOnce) * columns.size()));
     const auto store = [&] {
         if (!cells.empty()) GetDB().InsertRows(name, columns, cells);
         cells.clear();
     };
-    const auto width = std::ptrdiff_t(rows.columns.size());
-    for (int row = 0; row < rows.Count(); ++row) {
+    while (rows.TakeNext(cells)) {
         cells.push_back(month.plant);
         if (!isNumbered) cells.push_back(++last);
-        const auto first = rows.cells.begin() + row * width;
-        std::move(first, first + width, std::back_inserter(cells));
-        if ((row + 1) % kRowsAtOnce == 0) store();
+        if (cells.size() >= kCellsAtOnce) store();
     }
     store();
     if (*table.after) GetDB().Run(QString::fromUtf8(table.after), Parameters(month));

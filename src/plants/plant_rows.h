@@ -27,10 +27,14 @@ bool HandsOverSurvey(int period); // the statisticians ask for half-years
 struct PlantRows {
     const PlantTable* table;
     std::vector<ResultColumn> columns; // of the table but its key and the plant; a plant has the same tables
-    std::vector<Variant> cells;
+    std::vector<Variant> cells = {}; // of payment orders, and of what came as a file
+    std::unique_ptr<RowReader> read = {}; // all others: a month may be too large for memory
+    std::vector<int> places = {}; // of the columns in `read`
+    size_t taken = 0; // of the cells
 
-    int Count() const { return columns.empty() ? 0 : int(cells.size() / columns.size()); }
+    int Count() const { return read ? int(read->Rows()) : columns.empty() ? 0 : int(cells.size() / columns.size()); }
     int Place(const char* column) const; // throws when there is none
+    bool TakeNext(std::vector<Variant>& to); // adds the next row's cells; false behind the last one
 };
 std::vector<ResultColumn> ColumnsOf(const PlantTable& table); // all of them
 PlantRows EmptyPlantRows(const PlantTable& table);

@@ -97,7 +97,9 @@ void WritePlantFile(const PlantMonth& month, const PlantExport& choice, const QS
 {
     const CursorGuard busy(CursorKind::Hourglass);
     const QString place = QDir(choice.folder).filePath(NameOfPlantFile(month));
-    std::vector<PlantRows> tables;
+    QStringList tables;
+    int records = 0;
+    bool lacksOrders = false;
     QByteArray bytes;
     {
         const ProgressForm progress(QStringLiteral("Přenos dat pro ústředí"));
@@ -105,22 +107,22 @@ void WritePlantFile(const PlantMonth& month, const PlantExport& choice, const QS
         for (const PlantTable& table : PlantTables()) {
             if (choice.tables.contains(table.prefix)) {
                 GetProgressWin().SetText(QString::fromUtf8(table.caption));
-                tables.push_back(ReadPlantRows(GetDB(), table, month));
-                bytes += WritePlantRows(tables.back(), month, passPhrase);
+                PlantRows rows = ReadPlantRows(GetDB(), table, month);
+                tables.append(table.prefix);
+                records += rows.Count();
+                lacksOrders |= table.IsOrders() && rows.Count() == 0;
+                bytes += WritePlantRows(std::move(rows), month, passPhrase);
             }
             StepMaster();
         }
     }
-    const auto orders = std::ranges::find_if(tables, [](const PlantRows& rows) { return rows.table->IsOrders(); });
-    if (orders != tables.end() && orders->Count() == 0 && !Agrees("Nejsou sestaveny platební příkazy.\r\rProvést přenos ?"))
-        throw Error(QString());
+    if (lacksOrders && !Agrees("Nejsou sestaveny platební příkazy.\r\rProvést přenos ?")) throw Error(QString());
 
-    const int records = CountRecords(tables);
     std::unique_ptr<PartFile> file;
     try {
         GetDB().RunInTransaction([&] {
-            const int batch = LogTransfer(
-                {.isImport = false, .month = month, .file = place, .records = records, .tables = PrefixesOf(tables), .isAdded = true});
+            const int batch =
+                LogTransfer({.isImport = false, .month = month, .file = place, .records = records, .tables = tables, .isAdded = true});
             file = std::make_unique<PartFile>(place, batch);
             file->Write(bytes);
             file->Finish();

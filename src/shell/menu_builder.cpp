@@ -50,7 +50,8 @@ void ListWindows(QMenu& menu, QMdiArea& area)
         if (entry->property("window").toBool()) delete entry;
     int number = 0;
     for (QMdiSubWindow* window : area.subWindowList()) {
-        QAction* entry = menu.addAction(QStringLiteral("&%1 %2").arg(++number).arg(window->windowTitle().replace('&', "&&")));
+        const QLatin1StringView key(++number < 10 ? "&" : ""); // 10 would take the key of 1
+        QAction* entry = menu.addAction(key + QStringLiteral("%1 %2").arg(number).arg(window->windowTitle().replace('&', "&&")));
         entry->setProperty("window", true);
         entry->setCheckable(true);
         entry->setChecked(window == area.activeSubWindow());

@@ -65,16 +65,13 @@ void RunningStatement::BindParameters(const Frame& frame, const ConnectionState&
 // SQLite gives a whole number where an expression of decimals has none behind the point.
 Value RunningStatement::Cell(int index, const SqlType& type) const
 {
+    Value value = statement_->Column(index);
+    if (!value.IsInteger()) return value;
+    const int64_t whole = value.Integer();
+    if (type.kind == Kind::Int && whole != static_cast<int32_t>(whole)) Fail(kOverflow, {std::to_string(whole), "int"});
     const Family family = FamilyOf(type);
-    const bool isReal = family == Family::Decimal || family == Family::Float;
-    if (isReal && sqlite3_column_type(statement_->Handle(), index) == SQLITE_INTEGER)
-        return sqlite3_column_double(statement_->Handle(), index);
-    if (type.kind == Kind::Int && sqlite3_column_type(statement_->Handle(), index) == SQLITE_INTEGER) {
-        const int64_t whole = statement_->Integer(index);
-        if (whole != static_cast<int32_t>(whole)) Fail(kOverflow, {std::to_string(whole), "int"});
-        return whole;
-    }
-    return statement_->Column(index);
+    if (family == Family::Decimal || family == Family::Float) return static_cast<double>(whole);
+    return value;
 }
 
 void RunningStatement::AppendRow(const ResultColumns& columns, std::vector<Value>& cells) const

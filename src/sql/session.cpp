@@ -437,11 +437,11 @@ std::vector<const TableColumn*> PickColumns(const Table& table, const std::vecto
     return picked;
 }
 
-Value ForColumn(const Value& value, const TableColumn& column)
+// Most values do as they are: they aren't copied.
+bool Fits(const Value& value, const TableColumn& column)
 {
-    const bool fits = value.IsNull() || (value.IsInteger() && (IsDate(column.type) || FamilyOf(column.type) == Family::Integer))
+    return value.IsNull() || (value.IsInteger() && (IsDate(column.type) || FamilyOf(column.type) == Family::Integer))
         || (value.IsDouble() && FamilyOf(column.type) == Family::Float);
-    return fits ? value : ConvertForColumn(value, TypeOfValue(value), column.type, column.name);
 }
 
 }
@@ -464,10 +464,17 @@ int64_t Session::InsertRows(std::string_view name, const std::vector<std::string
         ImplicitTransaction transaction(session.executor);
         NativeSavepoint savepoint(session.db.get());
         NativeStatement insert(session.db.get(), "INSERT INTO " + table->QualifiedName() + '(' + names + ") VALUES(" + marks + ')');
-        for (size_t i = 0; i < cells.size(); ++i) {
-            const size_t column = i % picked.size();
-            insert.Bind(static_cast<int>(column) + 1, ForColumn(cells[i], *picked[column]));
-            if (column + 1 == picked.size()) insert.Run();
+        size_t place = 0;
+        for (const Value& cell : cells) {
+            const TableColumn& column = *picked[place++];
+            const int mark = static_cast<int>(place);
+            if (Fits(cell, column))
+                insert.Bind(mark, cell);
+            else
+                insert.Bind(mark, ConvertForColumn(cell, TypeOfValue(cell), column.type, column.name));
+            if (place < picked.size()) continue;
+            insert.Run();
+            place = 0;
         }
         savepoint.Release();
         transaction.Commit();

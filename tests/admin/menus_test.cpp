@@ -8,6 +8,19 @@
 #include "forms/forms.h"
 #include <QMenu>
 
+// Of two entries with one letter, each press only goes to the next one. Customers have one entry of the same text in common.
+TEST_F(DatabaseTest, LettersLeadToOneEntryOfShippedMenus)
+{
+    EXPECT_EQ(
+        Rows("SELECT lngLangCode,MIN(caption),MAX(caption) FROM (SELECT lngLangCode,menu,bar,dbo.ObjectText(6,action,lngID) AS caption "
+             "FROM _Language CROSS JOIN (SELECT acs_actID AS action,acsParent_acsID AS menu,acsGroup AS bar FROM _ActionStruct "
+             "UNION ALL SELECT actID,NULL,bar FROM _Actions INNER JOIN (VALUES ('actConfig',1),('actChangePass',1),('actExit',1),"
+             "('actRightsMan',2),('actActions',2),('actMonitorSql',2),('actSystemInfo',3),('actAbout',3)) F (name,bar) ON name=actName) "
+             "A) E WHERE CHARINDEX('&',caption)>0 GROUP BY lngLangCode,menu,bar,"
+             "LOWER(SUBSTRING(caption,CHARINDEX('&',caption)+1,1)) HAVING COUNT(DISTINCT caption)>1"),
+        QStringList());
+}
+
 struct MenuNodesTest : DatabaseTest {
     // At the top a to e, in c x to z.
     MenuNodesTest()

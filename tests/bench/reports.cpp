@@ -206,6 +206,7 @@ int main(int argc, char** argv)
     if (isWhole) TimePayslips(manager, file, size, timer);
     for (const char* const text : kPaidInCash) GetDB().Run(QString::fromUtf8(text));
     for (const char* const text : kYear) GetDB().Run(QString::fromUtf8(text));
+    Print("a year of wages", timer);
     printf("%d payslip lines in a year\n", int(GetDB().Value("SELECT COUNT(*) FROM vpaVyplPaska WHERE vpa_obdId<202500").ToInt()));
     if (isWhole) TimeLists(manager, folder, timer);
     if (isWhole) {

@@ -16,8 +16,8 @@ namespace {
 constexpr int kUsualSize = 10000, kDecember = 202612, kApart = 100000; // between the numbers of two copies
 constexpr char kPhrase[] = "AbCdEfGh";
 
-// Copies all rows of people with `keys` moved.
-void Multiply(const QString& table, const QStringList& keys)
+// Copies all rows of people with `keys` moved. They stand as months leave them: one after the other, each employee's rows together.
+void Multiply(const QString& table, const QStringList& keys, const QString& order = "copy")
 {
     QStringList columns, values;
     const SqlResult rows = GetDB().Run("SELECT TOP 0 * FROM " + table);
@@ -29,8 +29,8 @@ void Multiply(const QString& table, const QStringList& keys)
         columns.append(column.name);
         values.append(isKey ? QStringLiteral("%1+copy*%2").arg(column.name).arg(kApart) : column.name);
     }
-    const QString own =
-        QStringLiteral("INSERT INTO %1 (%2) SELECT %3 FROM %1 CROSS JOIN #copies").arg(table, columns.join(','), values.join(','));
+    const QString own = QStringLiteral("INSERT INTO %1 (%2) SELECT %3 FROM %1 CROSS JOIN #copies ORDER BY %4")
+                            .arg(table, columns.join(','), values.join(','), order);
     const QString insert = QStringLiteral("SET IDENTITY_INSERT %1 %2 ");
     GetDB().Run(isNumbered ? insert.arg(table, "ON") + own + ' ' + insert.arg(table, "OFF") : own);
 }
@@ -47,8 +47,8 @@ void MakeEmployees(int count)
         Multiply("kdaPracPom", {"kdaId", "kda_kdoId", "kdaCisPrac"});
         Multiply("zkdOsoba", {"kdoId", "kdoOsCis"});
         Multiply("zkdaPracPom", {"kdaId", "kda_kdoId", "kdaCisPrac"});
-        Multiply("vkdMzdList", {"vkd_kdaId", "vkd_kdoId"});
-        Multiply("vpaVyplPaska", {"vpa_kdaId", "vpa_kdoId"});
+        Multiply("vkdMzdList", {"vkd_kdaId", "vkd_kdoId"}, "vkd_obdId,copy");
+        Multiply("vpaVyplPaska", {"vpa_kdaId", "vpa_kdoId"}, "vpa_obdId,copy");
         return true;
     });
 }

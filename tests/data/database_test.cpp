@@ -73,6 +73,20 @@ TEST_P(DatabaseCases, ChangesTellTheirCountAndNumber)
     EXPECT_EQ(database_->Tables(), QStringList{"cdOsoba"});
 }
 
+// Drivers look for marks of their own in a text.
+TEST_P(DatabaseCases, TextsArriveAsTheyStand)
+{
+    const QString text =
+        "SELECT '?{fn now()} it''s ?' AS [what?],\"id\" /* ? {call} isn't */ -- it's {? \nFROM (SELECT 7 AS id) t WHERE id<>%1";
+    for (const std::vector<SqlParameter>& parameters : {std::vector<SqlParameter>{}, {{"p", 8}}, {{"none", {}}}}) {
+        const ResultSet row =
+            database_->Execute(text.arg(parameters.empty() || parameters[0].value.IsNull() ? "8" : "@p"), parameters).sets.at(0);
+        ASSERT_EQ(row.Rows(), 1);
+        EXPECT_EQ(row.columns[0].name, "what?");
+        EXPECT_EQ(row.At(0, 0).ToText(), "?{fn now()} it's ?");
+    }
+}
+
 TEST_P(DatabaseCases, RowsComeOneAfterAnotherWhileTheConnectionIsFree)
 {
     const DateTime born(QDate(1968, 8, 21));

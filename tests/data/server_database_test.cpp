@@ -52,19 +52,35 @@ TEST(ServerText, TellsWhoHasToWait)
         const char* sql;
         bool writes, counts;
     } cases[] = {
-        {"SELECT * INTO #t FROM pet", false, false}, {"UPDATE pet SET id=1", true, true},
+        {"SELECT * INTO #t FROM pet", false, false},
+        {"UPDATE pet SET id=1", true, true},
         {"IF EXISTS (SELECT * FROM pet) BEGIN DELETE FROM pet END", true, false},
         {"DECLARE @p TABLE (id int) INSERT INTO @p VALUES (1) DELETE FROM #t", false, true},
         {"UPDATE p SET id=1 FROM owner o INNER JOIN #t p ON p.id=o.id", false, true},
-        {"UPDATE o SET id=1 FROM owner o INNER JOIN #t p ON p.id=o.id", true, true}, {"DROP TABLE #t", false, false},
-        {"EXEC acpObdobi_Insert 202605", true, false}, {"EXEC sp_who", false, false},
-        {"MERGE pet USING owner ON 1=1 WHEN MATCHED THEN DELETE;", true, true}, // only servers know it
+        {"UPDATE o SET id=1 FROM owner o INNER JOIN #t p ON p.id=o.id", true, true},
+        {"DROP TABLE #t", false, false},
+        {"EXEC acpObdobi_Insert 202605", true, false},
+        {"EXEC sp_who", false, false},
+        {"SELECT * INTO pets FROM pet", true, false},
+        {"INSERT INTO #t EXEC acpObdobi_Insert 202605", true, true},
+        // Only servers know these.
+        {"MERGE pet USING owner ON 1=1 WHEN MATCHED THEN DELETE;", true, true},
+        {"DECLARE @x xml UPDATE pet SET id=1", true, false},
+        {"SELECT * FROM pet FOR JSON AUTO", false, false},
     };
     for (const auto& one : cases) {
         const ServerText text(one.sql);
         EXPECT_EQ(text.writes, one.writes) << one.sql;
         EXPECT_EQ(text.counts, one.counts) << one.sql;
     }
+}
+
+// Servers go on behind an error, also inside a procedure or a block.
+TEST(ServerText, EndsAtItsFirstError)
+{
+    const std::pair<const char*, bool> cases[] = {{"SELECT 1", false}, {"SELECT 1 SELECT 2", true}, {"EXEC acpObdobi_Insert 202605", true},
+        {"IF 1=1 BEGIN SELECT 1 SELECT 2 END", true}, {"CREATE PROCEDURE p AS SELECT 1 SELECT 2", false}};
+    for (const auto& [sql, isHeld] : cases) EXPECT_EQ(ServerText(sql).toSend.startsWith("BEGIN TRY"), isHeld) << sql;
 }
 
 TEST_F(ServerDatabaseTest, ATextEndsAtItsFirstError)
@@ -206,8 +222,10 @@ TEST_F(ServerDatabaseTest, LettersWithoutAPlaceAreRefused)
     EXPECT_TRUE(Refusal([&] { database_->Execute("UPDATE t SET name='ễ'"); }).contains("\"ễ\""));
     EXPECT_TRUE(Refusal([&] { database_->InsertRows("t", {"id", "name"}, {1, "ễ"}); }).contains("\"ễ\""));
     EXPECT_EQ(database_->Execute("SELECT COUNT(*) FROM t WHERE name=@name", {{"name", "Nguyễn"}}).Value().ToInt(), 0);
-    database_->Execute("INSERT INTO t VALUES (1,@name)", {{"name", QString::fromUtf8("c\u030C")}}); // a letter and its sign
-    EXPECT_EQ(Names(*database_), "č");
+    const QString two = QString::fromUtf8("c\u030C"); // a letter and its sign
+    database_->Execute("INSERT INTO t VALUES (1,@name)", {{"name", two}});
+    database_->Execute("INSERT INTO t VALUES (2,'" + two + "')");
+    EXPECT_EQ(Names(*database_), "č,č");
 }
 
 // An own field and an own table: where their columns come from is known as soon as they are there.

@@ -500,6 +500,12 @@ TEST_F(MonthlyFilingTest, TheClerkKnowsWhatTheAuthorityHas)
     observer.answer = DialogResult::Yes;
     ASSERT_TRUE(Send('R'));
     EXPECT_TRUE(QFile::exists(folder.filePath("podání.zip")) && !QFile::exists(folder.filePath("podání.xml")));
+    GetDB().Run("UPDATE eiParams SET eipUserName='ucetni'");
+    SetVisibleCentres(GetApp().GetUserID(), {Value("SELECT kdaHs_hsId FROM kdaPracPom WHERE kdaId=1001").ToText()});
+    shared->LoadSettings();
+    EXPECT_FALSE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, GetDB().GetServerDay())) << "the batch holds others, too";
+    SetVisibleCentres(GetApp().GetUserID(), {});
+    shared->LoadSettings();
     GetDB().Run("UPDATE jmhMesZec SET jmhz_eipId=NULL");
     ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001), FormOf(1002)}, GetDB().GetServerDay()));
     EXPECT_EQ(Rows("SELECT eipFileName, eipPocExp, eipHodnS1 FROM eiParams WHERE eipId=(SELECT MAX(jmhz_eipId) FROM jmhMesZec)"),

@@ -10,13 +10,26 @@
 #include "sql/session.h"
 #include "surveys/earnings_survey.h"
 #include <QFile>
+#include <csignal>
+#include <dlfcn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
+
+int writesToLive = 0; // of the database, until the process is killed; 0: it isn't
 
 constexpr int kMay = 202605;
 const QStringList kAllTables{"vkd", "vpa", "vpn", "vhp", "ispv"};
 constexpr char kPhrase[] = "AbCdEfGh";
 
+}
+
+extern "C" ssize_t pwrite64(int file, const void* bytes, size_t size, off64_t at)
+{
+    if (writesToLive > 0 && --writesToLive == 0) raise(SIGKILL);
+    static const auto write = reinterpret_cast<ssize_t (*)(int, const void*, size_t, off64_t)>(dlsym(RTLD_NEXT, "pwrite64"));
+    return write(file, bytes, size, at);
 }
 
 struct PlantRowsTest : DatabaseTest {
@@ -198,4 +211,42 @@ TEST_F(PlantRowsTest, CancelledOrdersGo)
     EXPECT_TRUE(ImportFromPlantDatabase(1, kMay, {"vhp"}));
     EXPECT_EQ(Rows("SELECT COUNT(*) FROM GvhpPriBanka"), QStringList("0"));
     EXPECT_GT(Value("SELECT COUNT(*) FROM GvkdMzdList").ToInt(), 0) << "what wasn't chosen stays";
+}
+
+// Wherever a child process dies, the month is taken over as a whole or not at all.
+TEST_F(PlantRowsTest, AKilledTakeoverChangesNothing)
+{
+    ImportFromPlantDatabase(1, kMay, kAllTables);
+    QString sums = SumsOf("_gzzId=1");
+    QStringList batches = Rows("SELECT * FROM eiParams");
+    RaisePay(1011, 3000);
+    SaveAsPlant("01");
+    const QString all = Own();
+    ASSERT_NE(sums, all);
+
+    const auto connection = GetDBSys().GetDefaultFactory();
+    int undone = 0;
+    for (int writes = 1, status = 0; !WIFEXITED(status) || writes == 1; writes *= 3) {
+        connection->CloseConnection();
+        const pid_t child = fork();
+        if (child == 0) {
+            connection->OpenConnection();
+            writesToLive = writes;
+            ImportFromPlantDatabase(1, kMay, kAllTables);
+            _exit(0);
+        }
+        ASSERT_EQ(waitpid(child, &status, 0), child);
+        connection->OpenConnection();
+        const QString now = SumsOf("_gzzId=1");
+        if (now == sums && now != all) {
+            ++undone;
+            EXPECT_EQ(Rows("SELECT * FROM eiParams"), batches);
+        } else {
+            EXPECT_EQ(now, all) << writes;
+            EXPECT_NE(Rows("SELECT * FROM eiParams"), batches);
+        }
+        sums = now;
+    }
+    EXPECT_GT(undone, 2);
+    EXPECT_EQ(sums, all);
 }

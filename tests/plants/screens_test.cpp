@@ -11,7 +11,6 @@
 #include "payroll/screens/payroll_data.h"
 #include "plants/plant_rows.h"
 #include "plants/screens/package.h"
-#include "reports/printing/program_reports.h"
 #include "shell/main_form.h"
 #include "sql/session.h"
 #include "surveys/screens/package.h"

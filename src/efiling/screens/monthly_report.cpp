@@ -539,6 +539,7 @@ void TfrmJMHZMesZec::RecordShown()
     const std::pair<const char*, bool> open[] = {{"tabOsoba", isPrimary}, {"tabRok", FirstPeriod() > 202700}};
     for (const auto& [page, isOpen] : open) tabs.setTabEnabled(tabs.indexOf(&RequireControl(*this, page)), isOpen);
     for (const char* control : {"grpFormjmhz10548Look", "lblgrpFormjmhz10548Look"}) RequireControl(*this, control).setVisible(isPaidLater);
+    RequireControl(*this, "grpFormbtnGuid").setEnabled(IsEditable());
     periods_.HideColumns({"jmhe10537", "jmhe10538"}, !isPaidLater);
     if (std::exchange(shown_, CurrentKey()) == CurrentKey()) return;
     periods_.Show(PeriodsOf(shown_));

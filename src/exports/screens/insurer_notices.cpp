@@ -96,6 +96,7 @@ void TfrmZmenyZdrPoj::AddChangesFromPersons()
     people.Refresh();
     TfrmShdSelectGrid dialog;
     dialog.setWindowTitle(QStringLiteral("Výběr osob"));
+    dialog.resize(dialog.width() * 8 / 5, dialog.height()); // what happened stands at the end
     dialog.srcVyber.SetDataSet(&people.GetDataSet());
     dialog.Columns = kProposalColumns;
     dialog.SetColumns(true);

@@ -257,9 +257,7 @@ QString WhoHoldsTheLock(Database& database, LockFor work)
 
 bool ObtainRunLock(Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages, LockFor work)
 {
-    if (!HeldLock::IsAny()) // a full disk may have kept this program from giving its own one back
-        database.Execute(
-            "UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkceSession=@session", {{"session", request.sessionId}});
+    if (!HeldLock::IsAny()) database.Execute(kReleaseAllLocks, {{"session", request.sessionId}});
     for (int waits = 1;; ++waits) {
         switch (TakeRunLock(database, request.sessionId, work)) {
         case LockAnswer::Taken: return true;

@@ -65,7 +65,10 @@ void ReleaseRunLock(Database& database, const QString& sessionId, LockFor work =
 bool ObtainRunLock(
     Database& database, const RunRequest& request, RunObserver& observer, QStringList& messages, LockFor work = LockFor::Run);
 
-// Releases the lock on every way out; a lost connection frees it by itself, as the session is then dead.
+// The locks of a session, also what a broken connection or a full disk has kept from being released
+inline constexpr char kReleaseAllLocks[] = "UPDATE cisObdobi SET obdAkce=NULL,obdAkceSession=NULL WHERE obdAkceSession=@session";
+
+// Releases the lock on every way out. If that fails, IsLeft() tells whoever can do it later: the lock counts as long as the program runs.
 class HeldLock {
 public:
     HeldLock(Database& database, const QString& sessionId, LockFor work = LockFor::Run)
@@ -81,13 +84,17 @@ public:
         try {
             ReleaseRunLock(database_, sessionId_, work_);
         } catch (const std::exception&) {
+            isLeft_ = true;
         }
     }
     HeldLock(const HeldLock&) = delete;
     static bool IsAny() { return held_ > 0; } // in this program
+    static bool IsLeft() { return isLeft_ && !IsAny(); }
+    static void ForgetLeft() { isLeft_ = false; }
 
 private:
     inline static std::atomic<int> held_ = 0;
+    inline static std::atomic<bool> isLeft_ = false;
     Database& database_;
     const QString sessionId_;
     const LockFor work_;

@@ -80,7 +80,7 @@ InsurerNotice CheckInsurerNotice(const QStringList& changes)
     return notice;
 }
 
-void MarkNoticeSent(const std::vector<int>& changes)
+void MarkChangesSent(const std::vector<int>& changes)
 {
     QStringList keys{"0"};
     for (const int change : changes) keys.append(QString::number(change));

@@ -27,7 +27,7 @@ struct InsurerNotice {
     QString refusal; // why it can't leave; empty: it can
 };
 InsurerNotice CheckInsurerNotice(const QStringList& changes);
-void MarkNoticeSent(const std::vector<int>& changes); // as told on paper: all or none
+void MarkChangesSent(const std::vector<int>& changes); // as told on paper: all or none
 inline constexpr char kNoticeSent[] = "can_InsurerNoticeSent"; // packages are told
 
 // Those insured here, beside what happened to them these days: rows with kdoId, subId, CisloPojistence, DatumOd and DatumDo become changes.

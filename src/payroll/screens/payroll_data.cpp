@@ -193,7 +193,11 @@ bool IsWorkSaved()
 
 // What the menu asks of the package.
 constexpr PackageAction kPackageActions[] = {
-    {kHeartbeat, [] { Guarded(FollowCurrentMonth); }},
+    {kHeartbeat,
+        [] {
+            Guarded(ReleaseLeftLock);
+            Guarded(FollowCurrentMonth);
+        }},
     {"actKontrolaMesDat",
         [] {
             if (IsWorkSaved() && KontrolaMesicnichDat() == payroll::RunOutcome::Done) ReloadShownMonths();

@@ -106,6 +106,12 @@ payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons)
     return WorkThrough(payroll::KontrolaMesicnichDat, persons, persons.empty());
 }
 
+void ReleaseLeftLock()
+{
+    if (payroll::HeldLock::IsLeft() && RunUnlessOthersWrite(payroll::kReleaseAllLocks, {{"session", GetDB().GetFactoryID()}}))
+        payroll::HeldLock::ForgetLeft();
+}
+
 bool UzaverkaMesice()
 {
     if (running || !SettleOpenScreens() || !KontrolaPrihlasenychUzivatelu()) return false;

@@ -13,4 +13,7 @@ payroll::RunOutcome KontrolaMesicnichDat(const std::vector<int>& persons = {});
 // Closes the current month. False: it stays open, and the user knows why.
 bool UzaverkaMesice();
 
+// Once the server is there again: a connection that broke in a run has left the run's lock, and others would wait for it.
+void ReleaseLeftLock();
+
 inline std::function<void(int obdId)> ShowRunProtocol; // what the run found; the package of reports puts it here

@@ -159,11 +159,16 @@ void TacContainer::ReadParameters(ReportRun run)
 
     QStringList names;
     for (const auto& [name, value] : run.parameters) names.append(name);
+    const auto isNamed = [&](const QString& name) { // "P240" is "KONT_OSOBA"
+        const int number = ParameterNumber(name);
+        return names.contains(name, Qt::CaseInsensitive)
+            || (number != 0 && std::ranges::any_of(names, [&](const QString& other) { return ParameterNumber(other) == number; }));
+    };
     for (const ReportRow& row : Rows("SELECT dspCode FROM _DataSetParams JOIN _Dsp2Object ON dspo_dspID=dspID JOIN _Reports ON"
                                      " repID=dspoObjectID JOIN _Forms ON frmID=rep_frmID WHERE dspValid=1 AND dspoValid=1 AND repValid=1"
                                      " AND frmType=1 AND frmName="
              + GetDB().FormatString(callCode_) + " ORDER BY dspoOrder"))
-        if (!names.contains(row.Text("dspCode"), Qt::CaseInsensitive)) names.append(row.Text("dspCode"));
+        if (!isNamed(row.Text("dspCode"))) names.append(row.Text("dspCode"));
     const ReportRows types = Rows("SELECT spId,spTyp FROM sesParametry");
     for (const QString& name : names) {
         const Variant value = FindValue(run, name);
@@ -348,7 +353,8 @@ void TacContainer::AddOrganisation()
     constexpr int kAllPlants = 50; // reports of plants that are processed centrally
     for (const ReportRow& row : organisation) {
         row["orgAkce"] = byOrder;
-        if (row.Int("Skupina") == kAllPlants) row.Set({{"orgNazev", row["orgNazevP"]}, {"orgZkracNazev", row["orgZkracNazevP"]}});
+        if (row.Int("Skupina") == kAllPlants && !row.Text("orgNazevP").isEmpty())
+            row.Set({{"orgNazev", row["orgNazevP"]}, {"orgZkracNazev", row["orgZkracNazevP"]}});
     }
 }
 

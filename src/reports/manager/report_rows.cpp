@@ -78,6 +78,22 @@ std::vector<ReportRows> ReportRows::Runs(const QString& columns) const
     return runs;
 }
 
+ReportRows ReportRows::Take(const QString& column, int value)
+{
+    ReportRows taken;
+    taken.store_ = std::make_shared<RowStore>();
+    taken.store_->fields = store_->fields;
+    taken.store_->places = store_->places;
+    std::erase_if(numbers_, [&, place = size_t(store_->Place(column))](int number) {
+        std::vector<Variant>& row = store_->rows[size_t(number)];
+        if (row[place].ToInt() != value) return false;
+        taken.numbers_.push_back(taken.Count());
+        taken.store_->rows.push_back(std::move(row));
+        return true;
+    });
+    return taken;
+}
+
 QString SumsOf(const std::vector<ReportFigure>& figures, int decimals)
 {
     QStringList sums;

@@ -47,6 +47,7 @@ public:
     ReportRows Where(const ReportValues& values) const; // by an index: details are read once and looked up
     void HandOver(MemTable& table); // which is opened with the same columns; none are left here
     std::vector<ReportRows> Runs(const QString& columns) const; // parted wherever one of the columns, joined by ";", changes
+    ReportRows Take(const QString& column, int value); // those with this value. They leave, so that they are handed over without a copy.
 
 protected:
     friend class TacContainer;

@@ -1,5 +1,6 @@
 // What clerks notice of a database on a server: nothing, until others write or it goes away.
 #include "controls/custom_edit.h"
+#include "core/app_status_controller.h"
 #include "core/factory.h"
 #include "core/pump.h"
 #include "forms/viewer.h"
@@ -100,6 +101,10 @@ TEST_F(ServerTest, NothingIsLostWhenTheServerGoesAway)
     const QStringList whole = Stored(lines);
     loses("INSERT INTO vpaVyplPaska", [&] { calculate({}); });
     EXPECT_EQ(Stored(lines), whole) << "those of the last run stand";
+    const QString lock = "SELECT obdAkceSession FROM cisObdobi WHERE obdAktualni=1";
+    EXPECT_EQ(Stored(lock), QStringList(GetDB().GetFactoryID()));
+    GetApp().NotifyPackages({}, kHeartbeat);
+    EXPECT_EQ(Stored(lock), QStringList("")) << "others may calculate";
     calculate({SaidOK});
     EXPECT_EQ(Stored(lines), whole);
 

@@ -124,6 +124,8 @@ TEST_F(InsuranceTest, Figures)
         UPDATE vpaVyplPaska SET vpaPen=30000 WHERE vpa_obdId=202604 AND vpa_kdaId=1004 AND vpa_mdkodId=1317
         UPDATE vkdMzdList SET vkdPdOdprac=20, vkdPdSkut=11.5 WHERE vkd_obdId=202604 AND vkd_kdaId=1004)");
     AddLine(201411, 1001, 8520, 500);
+    AddLine(202604, 1001, 8010, 300);
+    GetDB().Run("UPDATE vpaVyplPaska SET vpaSoz=1, vpaAnoSoz=1, vpaVzp=1, vpaAnoVzp=1 WHERE vpa_obdId=202604 AND vpa_mdkodId=8010");
     AddLine(202604, 1002, 7820, 450);
     const ReportValues april{{"OBDOBI", 202604}}, aprilOnly{{"OBDOBI_OD", 202604}, {"OBDOBI_DO", 202604}};
     struct {
@@ -131,9 +133,10 @@ TEST_F(InsuranceTest, Figures)
         ReportValues chosen;
         const char *set, *key, *column, *value;
     } const kCases[] = {
-        // Above the yearly maximum
+        // Above the yearly maximum; what is taxed and insured besides (8010) isn't paid out
         {"pam755", april, "Pojistne", "CisPrac=1001", "ZapocPrijem", "160000"},
         {"pam755", april, "Pojistne", "CisPrac=1001", "NezapocPrijem", "5000"},
+        {"pam755", april, "PojistneSub", "CisStred=200", "ObdobiRok", "2026"}, // not the sum of its people's years
         // Groups of risk: until 2024 those without
         {"pam755", {{"OBDOBI", 202412}}, "Sestava", "", "ParamS_1", ""},
         {"pam755", {{"OBDOBI", 202412}}, "Pojistne", "CisPrac=1001", "Pojistne", "11715"},
@@ -143,7 +146,9 @@ TEST_F(InsuranceTest, Figures)
         {"pam755", {{"OBDOBI", 202604}, {"P165", "100"}}, "Sestava", "", "ParamS_1", "Vybraná zaměstnání: Bez rizika"},
         {"pam755", {{"OBDOBI", 202604}, {"P165", "100"}}, "Pojistne", "CisPrac=1002", "CisPrac", "no row"},
         {"pam755", {{"OBDOBI", 202604}, {"P165", "010"}}, "Pojistne", "", "CisPrac", "1002"},
+        {"pam7552", april, "Pojistne", "CisPrac=1002", "CisPrac", "no row"},
         // 25 of the employee's 7 425 were typed.
+        {"pam756", aprilOnly, "Pojistne", "CisPrac=1001", "ZapocPrijem", "165000"},
         {"pam756", aprilOnly, "Pojistne", "CisPrac=1001", "Pojistne", "7400"},
         {"pam756", aprilOnly, "Pojistne", "CisPrac=1001", "PojistneOprava", "25"},
         {"pam756", aprilOnly, "Pojistne", "CisPrac=1001", "PojistneCelkem", "22275"},
@@ -194,6 +199,28 @@ TEST_F(InsuranceTest, EqualBenefitsAreBothPrinted)
         Lines(*Make("pmdeloran01", {{"OBDOBI_OD", 202604}, {"OBDOBI_DO", 202604}}), "Bonusy", {"vpa_kdaId", "Kod", "Castka"}))
         if (line.startsWith("1001 8130") || line.startsWith("1004 8130")) insured.append(line);
     EXPECT_EQ(insured, QStringList({"1001 8130 0", "1001 8130 500", "1001 8130 500", "1004 8130 0"}));
+}
+
+// The overviews for insurers print the one that is in front, in its month.
+TEST_F(InsuranceTest, OneInsurersOverview)
+{
+    struct : ReportCaller {
+        Variant insurer = GetDB().GetInt("SELECT subId FROM cisSubject WHERE subPojKod='205'");
+        QString FormClass() const override { return "TfrmZdrPojPPZ"; }
+        Variant Value(const QString& name) const override
+        {
+            if (name.compare("ppz_subId", Qt::CaseInsensitive) == 0) return insurer;
+            return name.compare("ppz_obdId", Qt::CaseInsensitive) == 0 ? Variant(202603) : Variant();
+        }
+    } overview;
+    for (const bool onForm : {false, true}) { // pre-printed: a company may have drawn a layout for it
+        const auto report = manager.MakeReport({.code = "pam765", .parameters = {{"P190", onForm}}}, {.caller = &overview});
+        EXPECT_EQ(Values(*report, "ZdrPoj", "vkdCisloZP"), "205");
+        EXPECT_EQ(Values(*report, "Sestava", "Obdobi"), "3 / 2026");
+        EXPECT_EQ(Values(*report, "Sestava", "Cislo"), onForm ? "pam7651" : "pam765");
+        EXPECT_EQ(Values(*report, "Sestava", "Nazev"), "Přehled o platbě pojistného zaměstnavatele");
+        EXPECT_EQ(report->Pages().pages.size(), 1u);
+    }
 }
 
 // A discount's note names the employments (2011 has the key 1060) whose bases count together, by whole numbers.

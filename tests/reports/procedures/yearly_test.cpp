@@ -76,6 +76,8 @@ TEST_F(YearTest, TheOfficesFileHasTheStatementsFigures)
     for (const char* const part : {"kc_dpzii01=\"1845557\"", "kc_dpzii03a=\"127630\"", "kc_dpzii08=\"1717927\"",
              "zdobd_od=\"1.1.2026\" zdobd_do=\"31.12.2026\"", "<VetaB c_obce_zuj=\"599998\"", "h_k_stat=\"SK\""})
         EXPECT_TRUE(file.contains(part)) << part << '\n' << file.toStdString();
+    const auto older = manager.MakeReport({.code = "pam870", .parameters = {{"OBDOBI_DO", 202612}}, .output = "Export"});
+    EXPECT_EQ(Values(*older, "Priloha1", "adrKodZUJ"), "599998");
 }
 
 TEST_F(YearTest, StartedOnPeopleAndSettlements)
@@ -127,6 +129,7 @@ TEST_F(YearTest, Figures)
         {"pam8751", overNewYear, "Dane", "vkd_kdoId=1001", "PrijmyZdan2", "165000"},
         {"pam8751", overNewYear, "Dane", "vkd_kdoId=1001", "DilZaklDan", "2247557"},
         {"pam8751", year, "Dane", "vkd_kdoId=1001", "DilZaklDan", "2082557"},
+        {"pam8751", months(202604, 202612), "Dane", "vkd_kdoId=1001", "DilZaklDan", "2082557"}, // the whole year in any case
         {"pam8758", year, "ZdanDeti", "kddId=3", "KlZvyhod2", "111111000000"},
         {"pam8758", year, "ZdanDeti", "kddId=3", "PoradiM7", "2"},
         {"pam8758", year, "ZdanDeti", "kddId=3", "PoradiM6", "0"},

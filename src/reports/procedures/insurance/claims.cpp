@@ -261,8 +261,8 @@ static void Pam762Data(TacContainer& r)
             {"ExpDtPotvrzeni", "Stav ze dne"}, {"ExpID", "Identifikátor"}, {"ExpOdeslal", "Odeslal"}, {"pvpojNazevOSSZ", "OSSZ"},
             {"pvpojOrgVS", "Variabilní symbol"}, {"pvpojDtVyhotoveni", "Vyhotoveno"}, {"pvpojPocZam", "Zaměstnanců se slevou"},
             {"pvpojUhrnVZSleva", "Jejich vyměřovací základy"}, {"pvpojUhrnPojSleva", "Sleva na pojistném"},
-            {"pvpojUhrnPojZamestnanec", "Pojistné zaměstnanců"}, {"pvpojUhrnPojFirmaCelk", "Pojistné zaměstnavatele"},
-            {"pvpojUhrnPojKUhrade", "K úhradě"}});
+            {"pvpojUhrnPojSlevaDuch", "Sleva pracujících důchodců"}, {"pvpojUhrnPojZamestnanec", "Pojistné zaměstnanců"},
+            {"pvpojUhrnPojFirmaCelk", "Pojistné zaměstnavatele"}, {"pvpojUhrnPojKUhrade", "K úhradě"}});
     r.Query("ZamSl", R"(
             SELECT Z.*, pvpojzsPrijmeni+' '+ISNULL(pvpojzsJmeno,'') AS JmenoSlozene FROM sszPVPojZamSleva Z
             WHERE pvpojzs_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND pvpojzs_kdaId IN (#Employments#) ORDER BY pvpojzsPrijmeni, pvpojzsJmeno, pvpojzsId)")

@@ -24,7 +24,7 @@ constexpr char kIncomes[] = R"(
                 SUM(CASE WHEN vpa_mdkodId=5501 THEN vpaPen END) AS DoplDanBonus
               FROM vpaVyplPaska WHERE vpa_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND (vpa_mdkodId IN (8000,5501) OR vpa_mdkodId/10=476) GROUP BY vpa_kdoId, vpa_obdId) L
               ON vpa_kdoId=vkd_kdoId AND vpa_obdId=vkd_obdId
-            WHERE KdDZ>0 OR CistyPrij+CistyPrijSraz+NemDavky+PreplDane+PripDan-ISNULL(PodilZisku,0)-ISNULL(DoplDanBonus,0)<>0)";
+            WHERE KdDZ>0 OR CistyPrij+CistyPrijSraz+NemDavky+PreplDane+PripDan+ISNULL(PodilZisku,0)-ISNULL(DoplDanBonus,0)<>0)";
 
 const std::vector<ReportFigure> kIncomeOfSheets{
     {"CistyPrij", "", "vkdPrijDanTab+vkdPrijDanZal-vkdPojistne-vkdDanTab-vkdDanZal-vkdDanSolid-vkdDanSleva-vkdDanSlevaDeti"},

@@ -72,7 +72,7 @@ static void PamOznameniZPData(TacContainer& r)
     r.AfterOutput = [printed, isMarked = false]() mutable {
         if (isMarked || FwMessageDlg(QStringLiteral("Zapsat stav \"Odesláno\"?"), DialogType::Confirmation, mbYesNo) != DialogResult::Yes)
             return;
-        MarkNoticeSent(printed);
+        MarkChangesSent(printed);
         isMarked = true;
         GetApp().NotifyPackages({}, kNoticeSent);
     };

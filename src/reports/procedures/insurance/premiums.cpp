@@ -6,12 +6,13 @@
 
 namespace {
 
-// #Income# are codes of income. What is above the yearly maximum isn't insured any more.
+// #Income# are codes of income: what insured additions (801) raise the base by is told apart. Above the yearly maximum nothing is insured.
 const std::vector<ReportFigure> kSocial{
-    {"ZapocPrijem", "Započitatelný příjem", "vpaPen-ISNULL(vpaPenSozNadMax,0)", "vpaSoz=1 AND (vpaAnoSoz=1 OR vpaAnoDuchP=1)"},
-    {"NezapocPrijem", "Nezapočitatelný příjem", "CASE WHEN vpaAnoSoz=1 OR vpaAnoDuchP=1 THEN vpaPenSozNadMax ELSE vpaPen END", "vpaSoz=1"},
+    {"ZapocPrijem", "Započitatelný příjem", "vpaPen-ISNULL(vpaPenSozNadMax,0)", "vpaSoz=1 AND (vpaAnoSoz=1 OR vpaAnoDuchP=1) AND #Income#"},
+    {"NezapocPrijem", "Nezapočitatelný příjem", "CASE WHEN vpaAnoSoz=1 OR vpaAnoDuchP=1 THEN vpaPenSozNadMax ELSE vpaPen END",
+        "vpaSoz=1 AND #Income#"},
     {"NepojPrijem", "Nepojištěný příjem", "vpaPen", "ISNULL(vpaSoz,0)=0 AND #Income#"},
-    {"ZapocPrijemDuchP", "", "vpaPen-ISNULL(vpaPenSozNadMax,0)", "vpaSoz=1 AND ISNULL(vpaAnoSoz,0)=0 AND vpaAnoDuchP=1"},
+    {"ZapocPrijemDuchP", "", "vpaPen-ISNULL(vpaPenSozNadMax,0)", "vpaSoz=1 AND ISNULL(vpaAnoSoz,0)=0 AND vpaAnoDuchP=1 AND #Income#"},
     {"Pojistne", "Zaměstnanec", "vpaPen-ISNULL(vpaPenRuc,0)", "vpa_mdkodId/10=700"},
     {"PojistneRucne", "Zaměstnanec ručně", "vpaPenRuc", "vpa_mdkodId/10=700"},
     {"PojistneFirma", "Zaměstnavatel", "vpaPen-ISNULL(vpaPenRuc,0)", "vpa_mdkodId/10=850"},
@@ -26,8 +27,8 @@ const std::vector<ReportFigure> kSocial{
     {"Sleva", "", "vpaPen", "vpa_mdkodId/10=852"}, {"SlevaDuchod", "", "-vpaPen", "vpa_mdkodId=7003"}};
 
 const std::vector<ReportFigure> kHealth{
-    {"ZapocPrijem", "Započitatelný příjem", "vpaPen-ISNULL(vpaPenVzpNadMax,0)", "vpaVzp=1 AND vpaAnoVzp=1"},
-    {"NezapocPrijem", "Nezapočitatelný příjem", "CASE WHEN vpaAnoVzp=1 THEN vpaPenVzpNadMax ELSE vpaPen END", "vpaVzp=1"},
+    {"ZapocPrijem", "Započitatelný příjem", "vpaPen-ISNULL(vpaPenVzpNadMax,0)", "vpaVzp=1 AND vpaAnoVzp=1 AND #Income#"},
+    {"NezapocPrijem", "Nezapočitatelný příjem", "CASE WHEN vpaAnoVzp=1 THEN vpaPenVzpNadMax ELSE vpaPen END", "vpaVzp=1 AND #Income#"},
     {"NepojPrijem", "Nepojištěný příjem", "vpaPen", "ISNULL(vpaVzp,0)=0 AND #Income#"},
     {"Pojistne", "Zaměstnanec", "vpaPen-ISNULL(vpaPenRuc,0)", "vpa_mdkodId=7010"},
     {"PojistneFirma", "Zaměstnavatel", "vpaPen-ISNULL(vpaPenRuc,0)", "vpa_mdkodId=8510"},
@@ -46,7 +47,8 @@ void LetRisks(TacContainer& r)
 {
     QString risks = "0";
     if (r.Period >= kRisksSince) {
-        const QString ticks = r.Value("P165").ToText();
+        QString ticks = r.Value("P165").ToText();
+        if (ticks.isEmpty() && r.RepCode.compare("pam7552", Qt::CaseInsensitive) == 0) ticks = "100"; // "bez rizika"
         QStringList captions;
         risks = "9"; // nobody's
         for (int i = 0; i < int(std::size(kRiskGroups)); ++i) {
@@ -95,7 +97,7 @@ static void Pam755Data(TacContainer& r)
               vkdZaklSozRiziko1+vkdZaklSozRiziko2 AS VymZaklRiziko1a2)"));
     ReportTable& t = r.Query("Pojistne", R"(
             SELECT #Person#, hsCislo AS CisStred, hsCislo+' '+hsNazev AS HsCisNazev, ISNULL(NULLIF(LTRIM(kdoCisloPojSZ),''),kdoRodCislo) AS RodneCislo,
-              kdoDatNar AS DatumNaroz, #Period#/100 AS ObdobiRok, #Period#%100 AS ObdobiMes, #Sheet#, L.*,
+              kdoDatNar AS DatumNaroz, CONVERT(varchar(4),#Period#/100) AS ObdobiRok, CONVERT(varchar(2),#Period#%100) AS ObdobiMes, #Sheet#, L.*,
               CASE WHEN vkdZvSOZ=2 THEN 2 ELSE 0 END AS ZvSOZ, CASE WHEN vkdZvSOZ=2 THEN 'Zaměstnanci s důchodovým spořením' END AS ZvSozNazev,
               DruhCinn_SOZ AS Znak1, CASE WHEN vkdZMR=1 THEN 'M' END AS Znak2, vkdSlevaSozKod AS Znak3, CASE WHEN vkdZvSOZ=3 THEN 'D' END AS Znak4,
               CASE vkdRiziko WHEN 1 THEN 'C' WHEN 2 THEN 'B' ELSE 'A' END AS Znak5, CASE WHEN vkdSlevaSozKod IS NOT NULL THEN vkdZaklSoz END AS VymerZakladSl,
@@ -159,7 +161,8 @@ static void Pam756Data(TacContainer& r)
     r.Let("Benefits", "vpn_mdkodId/10<>697 AND vpn_mdkodId/100<>67 AND vpn_mdkodId NOT IN (6000,6100,6200,6300,6400,6500,6800,6909)");
     ReportTable& t = r.Query("Pojistne", R"(
             SELECT #Person#, hsCislo AS CisStred, hsCislo+' '+hsNazev AS HsCisNazev, kdoRodCislo AS RodneCislo, M.vkdRodCisZp AS CisloPojistence, kdoDatNar AS DatumNaroz,
-              CASE WHEN #PeriodFrom#=#PeriodTo# THEN #PeriodTo#/100 END AS ObdobiRok, CASE WHEN #PeriodFrom#=#PeriodTo# THEN #PeriodTo#%100 END AS ObdobiMes,
+              CASE WHEN #PeriodFrom#=#PeriodTo# THEN CONVERT(varchar(4),#PeriodTo#/100) END AS ObdobiRok,
+              CASE WHEN #PeriodFrom#=#PeriodTo# THEN CONVERT(varchar(2),#PeriodTo#%100) END AS ObdobiMes,
               subPojKod AS CisloZP, subPojKod+' '+subNazev AS ZpCisNazev, V.*, L.*, M.vkdPpvDruh, M.vkdEsDruh, M.vkdVztahPpd, M.vkdSkupPrac
             FROM (
               SELECT vkd_kdoId AS kdo, vkdCisloZp_subId AS zp, ISNULL(MAX(CASE WHEN vkdHlavni=1 THEN vkdId END),MAX(vkdId)) AS Hlavni, #Bases#, ISNULL(SUM(Davek),0) AS Pocet

@@ -76,7 +76,7 @@ static void Pam869Data(TacContainer& r)
                               .Fields("PrispNaklMax")
                               .Detail("PenzeDetail", isByFund ? "ID;PenzFond" : "ID", isByFund ? "ID;PenzFond" : "ID");
     for (const ReportRow& row : people) {
-        const double most = std::floor(row.Number("ZaklSOZ") * (percent == 0 ? 1 : percent / 100)),
+        const double most = std::floor(row.Number("ZaklSOZ") * (percent == 0 ? 100 : percent) / 100),
                      excess = row.Number("PrispFiNakl") - most;
         row["PrispNaklMax"] = most;
         if (!isSplit || isByFund || excess <= 0) continue;

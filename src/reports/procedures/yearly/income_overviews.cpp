@@ -40,15 +40,14 @@ static void Pam768Data(TacContainer& r)
     r.Let("Kinds", last > kKindsLeftOut ? kLeftOut : "1=1");
     r.Let("KindsOfLines", kLeftOut);
     LetEmployee(r);
-    r.Query("Podklady", R"(
+    ReportTable& people = r.Query("Podklady", R"(
             SELECT #Employee#, ZaklSoz1, ZaklSoz2, ZaklSoz3 FROM acvZamestnanci JOIN (
               SELECT vkd_kdaId #Bases# FROM (
                 SELECT vkd_kdaId, vkd_obdId, ISNULL(vkdZaklSOZ,0)+ISNULL(vkdZaklSozNadMax,0) AS Zaklad FROM vkdMzdList WHERE vkd_obdId #Quarter# AND #Kinds#) V
               WHERE Zaklad<>0 GROUP BY vkd_kdaId) Z ON vkd_kdaId=kdaId
-            WHERE kda_obdId=#PeriodTo#)")
-        .Persons()
-        .Columns({{"kdaCisPrac", "Číslo"}, {"JmenoSlozene", "Jméno zaměstnance"}, {"CisNazevHS", "Středisko"}})
-        .Columns(months);
+            WHERE kda_obdId=#PeriodTo#)");
+    people.Persons().Columns({{"kdaCisPrac", "Číslo"}, {"JmenoSlozene", "Jméno zaměstnance"}, {"CisNazevHS", "Středisko"}}).Columns(months);
+    for (const ReportRow& row : people) row["Trideni"] = row["CisNazevHS"];
     r.Query("SubPodkladyHS", R"(
             SELECT 0 AS ZZ, hsCislo, hsCislo+' '+ISNULL(hsNazev,'') AS HsCisNazev, L.* FROM cisStred JOIN (
               SELECT vpa_hsId #Lines#, SUM(CASE WHEN vpa_mdkodId=8600 AND vpa_obdId<=#PeriodTo# THEN vpaPen END) AS Celkem,
@@ -90,7 +89,10 @@ static void Pam771Data(TacContainer& r)
               FROM vpaVyplPaska WHERE vpa_obdId=#PeriodTo# AND vpa_mdkodId/10 IN (710,711) AND ISNULL(vpaPenRuc,0)<>0 GROUP BY vpa_kdoId) L ON vpa_kdoId=vkd_kdoId
             WHERE #Taxed#)");
     people.Fields("TxtStred:t").Persons();
-    for (const ReportRow& row : people) row["TxtStred"] = row["HS"];
+    for (const ReportRow& row : people) {
+        row["TxtStred"] = row["HS"];
+        if (r.SortMode == 1) row["Trideni"] = row["hsId"];
+    }
     people.Columns(
         {{"kdaCisPrac", "Číslo"}, {"kdoInternalName", "Jméno zaměstnance"}, {"hsCislo", "HS"}, {"hsNazev", "HS název"}, {"kdaVS", "VS"}});
     for (const auto& [name, caption] : {std::pair("PrijZdan", "Zdan.příjmy"), {"PripPojDan", "Zdan.Pojistné"}, {"ZaklDil", "Zákl.daně"},
@@ -117,7 +119,10 @@ static void Pam890Data(TacContainer& r)
               GROUP BY vpa_kdaId) L ON vpa_kdaId=kdaId
             WHERE kda_obdId=#PeriodTo#)");
     t.Fields("HrMzdCelk").FillWithZeros().Persons();
-    for (const ReportRow& row : t) row["HrMzdCelk"] = row.Number("HrMzdCast") + row.Number("OON") + row.Number("JinyFond");
+    for (const ReportRow& row : t) {
+        row["HrMzdCelk"] = row.Number("HrMzdCast") + row.Number("OON") + row.Number("JinyFond");
+        row["Trideni"] = r.SortMode == 1 ? row["CisNazevHS"] : Variant(" ");
+    }
     t.Columns({{"kdaCisPrac", "Číslo"}, {"JmenoSlozene", "Jméno zaměstnance"}, {"hsCislo", "HS"}, {"hsNazev", "HS název"}, {"kdaVS", "VS"}})
         .Figures(kEarnings, Summed)
         .Columns({{"HrMzdCelk", "HM Celkem", Summed}, {"NemDavky", "Nem.dávky", Summed}});

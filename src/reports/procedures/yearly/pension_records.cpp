@@ -107,9 +107,9 @@ static void Pam892Data(TacContainer& r)
             SetMarks(row, line);
             row["Mesice"] = MarkedMonths(row, "M%1");
         }
-        int order = 10000; // last: changes in the register
         for (const ReportRow& change : changes.Where({{"kdc_kdaId", employee["kdaId"]}}))
-            add(++order).Set({{"Druh", change["Druh"]}, {"PojistenOd", change["Od"]}, {"PojistenDo", change["Do"]}});
+            add(10001 + counts[employee.Int("kdoId")]["Z"]++) // last: changes in the register
+                .Set({{"Druh", change["Druh"]}, {"PojistenOd", change["Od"]}, {"PojistenDo", change["Do"]}});
     }
     const QString order = r.SortIndex.contains("JMENO") ? "JmenoSlozene;kdoId;KodPoradi;CisPrac" : "OsCis;CisPrac;KodPoradi";
     t.Order(r.SortMode == 1 ? "CisStred;" + order : order);

@@ -84,7 +84,7 @@ ReportTable& AddContributions(TacContainer& r)
         t.Columns({{column, caption}});
         for (const ReportRow& row : t) row[column] = std::max(0., row.Number(column));
     }
-    return t.Detail("PracPomer", "vpa_kdoId", "kda_kdoId");
+    return t.Detail("PracPomer", "vpa_kdoId", "kda_kdoId").Title("Nezdaněné příspěvky zaměstnavatele");
 }
 
 ReportTable& AddNonResidentMarks(TacContainer& r)
@@ -156,7 +156,10 @@ static void Pam875Data(TacContainer& r)
     if (!ChooseClosedYear(r, isWithheld ? "BFpam874" : "BFpam875")) return;
     const int last = r.PeriodTo ? r.PeriodTo : r.CurrentPeriod, january = last / 100 * 100 + 1;
     const bool takesEarlier = r.RepCode.compare("pam8751", Qt::CaseInsensitive) == 0; // months of the year before
-    r.ForPeriod(takesEarlier ? r.PeriodFrom : isWithheld ? std::max(r.PeriodFrom, january) : january, last);
+    r.ForPeriod(takesEarlier && r.PeriodFrom ? std::min(r.PeriodFrom, january)
+            : isWithheld                     ? std::max(r.PeriodFrom, january)
+                                             : january,
+        last);
     r.Let("Year", QString::number(last / 100));
     ReportTable& taxes = isWithheld ? AddWithheldTaxes(r) : AddTaxes(r);
     ReportTable& people = ListTaxpayers(r, taxes);

@@ -138,17 +138,17 @@ static void Pam870Data(TacContainer& r)
                 sum[account] = month[account];
     }
     months.Columns({{"mesNazev", "Měsíc"}, {"Pocet", "Zaměstnanců"}});
-    if (isOlder) {
+    if (isOlder)
         months.Figures(kOlderStatement, Summed);
-        return;
+    else {
+        months.Columns(
+            {{"ZalDanSpocit", "1 Zálohy vypočtené"}, {"ZalDanPen", "2 Zálohy sražené"}, {"RokDanPrepl", "4 Přeplatky z ročního zúčtování"},
+                {"BonusCelk", "5 Bonusy"}, {"UpravyCelk", "8 Úpravy celkem"}, {"VyuctCelk", "9 K odvedení"}, {"BankaPen", "11 Odvedeno"}});
+        year.Title("Za zdaňovací období")
+            .Columns({{"ZalDanSpocit", "01 Zálohy vypočtené"}, {"RokDanPrepl", "02 Přeplatky z ročního zúčtování"},
+                {"BonusCelk", "03a Bonusy"}, {"VyuctCelk", "08 K odvedení"}, {"BankaPen", "09 Odvedeno"}, {"RozdilCelk", "10 Rozdíl"}})
+            .SignedBelow("Podpis");
     }
-    months.Columns(
-        {{"ZalDanSpocit", "1 Zálohy vypočtené"}, {"ZalDanPen", "2 Zálohy sražené"}, {"RokDanPrepl", "4 Přeplatky z ročního zúčtování"},
-            {"BonusCelk", "5 Bonusy"}, {"UpravyCelk", "8 Úpravy celkem"}, {"VyuctCelk", "9 K odvedení"}, {"BankaPen", "11 Odvedeno"}});
-    year.Title("Za zdaňovací období")
-        .Columns({{"ZalDanSpocit", "01 Zálohy vypočtené"}, {"RokDanPrepl", "02 Přeplatky z ročního zúčtování"}, {"BonusCelk", "03a Bonusy"},
-            {"VyuctCelk", "08 K odvedení"}, {"BankaPen", "09 Odvedeno"}, {"RozdilCelk", "10 Rozdíl"}})
-        .SignedBelow("Podpis");
     if (r.Destination != "Export") return;
     AddPlaces(r);
     AddNonResidents(r, "Nerezidenti");

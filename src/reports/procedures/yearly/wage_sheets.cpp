@@ -1,4 +1,5 @@
 // Yearly wage sheets: what the law wants to be kept of each employee, with a column for each month.
+#include "data/database.h"
 #include "payroll/registers/employment_rules.h"
 #include "reports/procedures/yearly/wage_sheet.h"
 #include "reports/procedures/yearly/year_papers.h"
@@ -47,33 +48,48 @@ QString MonthValues(const char* period, const QString& value, const char* sum = 
 // Each line that says something of an employment or a person, with its months
 ReportTable& AddLines(TacContainer& r, const char* name, const std::vector<SheetLine>& lines, const QString& key)
 {
-    std::vector<std::pair<const SheetLine*, QString>> known; // with their columns
+    struct Line {
+        QString text;
+        int marks;
+        std::array<Variant, kMonthsOfYear> months = {}; // of whom is being read
+    };
+    std::vector<Line> known;
     QString values;
     for (const SheetLine& line : lines) {
         if (line.marks & Since2020 && r.PeriodTo / 100 < kRiskIsTold) continue;
-        known.emplace_back(&line, "V" + QString::number(known.size()));
-        values += ", " + SheetSum(line) + " AS " + known.back().second;
+        known.push_back({line.text, line.marks});
+        values += ", " + SheetSum(line) + " AS V" + QString::number(known.size());
     }
+    std::array<QString, kMonthsOfYear> columns;
+    for (size_t month = 0; month < columns.size(); ++month) columns[month] = "Udaj_" + QString::number(month + 1);
+    ReportTable& t = r.Table(name, key + ":i Pol_ID:i Pol_Txt:t Udaj_1..12 Udaj_Celk");
+    const auto add = [&](const Variant& whose) {
+        for (size_t i = 0; i < known.size(); ++i) {
+            const std::array<Variant, kMonthsOfYear> months = std::exchange(known[i].months, {});
+            const auto& [text, marks, read] = known[i];
+            const bool isSaid = std::ranges::any_of(months, [](const Variant& month) { return month.ToDouble() != 0; });
+            if (!isSaid && !(marks & Always)) continue;
+            const ReportRow row = t.Add({{key, whose}, {"Pol_ID", int(i + 1)}, {"Pol_Txt", text}});
+            double total = 0;
+            for (size_t month = 0; month < months.size(); ++month) {
+                row[columns[month]] = months[month];
+                total += months[month].ToDouble();
+            }
+            row["Udaj_Celk"] = marks & NoTotal ? 0 : total;
+        }
+    };
     const char* const seen = key == "vkd_kdaId" ? " AND vkd_kdaId IN (#VisibleEmployments#)" : "";
-    const ReportRows sheets = r.Rows("SELECT " + key + " AS Klic, vkd_obdId" + values
+    const std::unique_ptr<RowReader> sheets = r.Read("SELECT " + key + ", vkd_obdId" + values
         + " FROM vkdMzdList WHERE vkd_obdId BETWEEN #PeriodFrom# AND #PeriodTo# AND vkd_kdoId IN (#People#)" + seen + " GROUP BY " + key
         + ", vkd_obdId ORDER BY " + key + ", vkd_obdId");
-    std::array<QString, kMonthsOfYear + 1> months;
-    for (size_t month = 1; month < months.size(); ++month) months[month] = "Udaj_" + QString::number(month);
-    ReportTable& t = r.Table(name, key + ":i Pol_ID:i Pol_Txt:t Udaj_1..12 Udaj_Celk");
-    for (const ReportRows& year : sheets.Runs("Klic"))
-        for (size_t i = 0; i < known.size(); ++i) {
-            const auto& [line, column] = known[i];
-            const bool isSaid = std::any_of(year.begin(), year.end(), [&](const ReportRow& month) { return month.Number(column) != 0; });
-            if (!isSaid && !(line->marks & Always)) continue;
-            double total = 0;
-            const ReportRow row = t.Add({{key, year.At(0)["Klic"]}, {"Pol_ID", int(i + 1)}, {"Pol_Txt", line->text}});
-            for (const ReportRow& month : year) {
-                row[months[size_t(month.Int("vkd_obdId") % 100)]] = month[column];
-                total += month.Number(column);
-            }
-            row["Udaj_Celk"] = line->marks & NoTotal ? 0 : total;
-        }
+    Variant whose;
+    while (sheets->Next()) {
+        if (!whose.IsNull() && whose != sheets->At(0)) add(whose);
+        whose = sheets->At(0);
+        const auto month = size_t(sheets->At(1).ToInt() % 100 - 1);
+        for (size_t i = 0; i < known.size(); ++i) known[i].months[month] = sheets->At(int(i + 2));
+    }
+    if (!whose.IsNull()) add(whose);
     return t;
 }
 
@@ -101,19 +117,20 @@ ReportRows ReadPayslips(TacContainer& r)
 }
 
 // What was paid out and what was deducted from it
-void AddPaidSums(TacContainer& r, const ReportRows& payslips)
+void AddPaidSums(TacContainer& r, const std::vector<ReportRows>& blocks)
 {
     constexpr int kDeductions = 78, kPaid = 79;
     ReportTable& t = r.Table("VpaVyplataSuma", "vpa_kdoId:i KodTrid:i mdkodNazev:t Udaj_1..12 Udaj_Celk");
     const std::vector<TRepColumnsRec> columns = MonthColumns("Výplata a srážky", "mdkodNazev");
-    for (const ReportRow& line : payslips) {
-        const int hundreds = line.Int("vpa_mdkodId") / 100;
-        if (hundreds < 72 || hundreds > kPaid) continue;
-        const bool isPaid = hundreds == kPaid;
-        const ReportRow sum = t.Row({{"vpa_kdoId", line["vpa_kdoId"]}, {"KodTrid", isPaid ? kPaid : kDeductions}});
-        sum["mdkodNazev"] = isPaid ? "K výplatě" : "Srážky celkem";
-        for (size_t i = 1; i < columns.size(); ++i) sum.Add(columns[i].Name, line.Number(columns[i].Name));
-    }
+    for (const ReportRows& block : blocks)
+        for (const ReportRow& line : block) {
+            const int hundreds = line.Int("vpa_mdkodId") / 100;
+            if (hundreds < 72 || hundreds > kPaid) continue;
+            const bool isPaid = hundreds == kPaid;
+            const ReportRow sum = t.Row({{"vpa_kdoId", line["vpa_kdoId"]}, {"KodTrid", isPaid ? kPaid : kDeductions}});
+            sum["mdkodNazev"] = isPaid ? "K výplatě" : "Srážky celkem";
+            for (size_t i = 1; i < columns.size(); ++i) sum.Add(columns[i].Name, line.Number(columns[i].Name));
+        }
     t.Order("KodTrid").Detail("List", "vpa_kdoId", "kdoId").Columns(columns);
 }
 
@@ -140,10 +157,11 @@ static void Pam897Data(TacContainer& r)
     AddAddressesAndJobs(r, list).Title("Pracovní poměr");
     AddInsurers(r, list);
     AddChanges(r);
-    const ReportRows payslips = ReadPayslips(r);
+    ReportRows payslips = ReadPayslips(r);
+    std::vector<ReportRows> blocks;
     for (size_t i = 0; i < kBlocks.size(); ++i) {
         const auto& [set, title, condition, ofEmployment] = kBlocks[i];
-        r.Table(set, payslips.Where({{"Blok", int(i)}}))
+        r.Table(set, blocks.emplace_back(payslips.Take("Blok", int(i))))
             .Detail(ofEmployment ? "PracPomery" : "List", ofEmployment ? "vpa_kdaId" : "vpa_kdoId", ofEmployment ? "kdaId" : "kdoId")
             .Columns(MonthColumns(title, "mdkodNazev"));
     }
@@ -160,7 +178,7 @@ static void Pam897Data(TacContainer& r)
     AddLines(r, "VKD_Obecne", kEmploymentLines, "vkd_kdaId")
         .Detail("PracPomery", "vkd_kdaId", "kdaId")
         .Columns(MonthColumns("Údaje pracovního poměru", "Pol_Txt"));
-    AddPaidSums(r, payslips);
+    AddPaidSums(r, blocks);
     AddLines(r, "VKD_Souhrn", kPersonLines, "vkd_kdoId")
         .Detail("List", "vkd_kdoId", "kdoId")
         .Columns(MonthColumns("Daň a čistá mzda", "Pol_Txt"));
