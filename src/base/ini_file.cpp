@@ -1,10 +1,10 @@
 #include "base/ini_file.h"
 #include "base/code_pages.h"
 #include "base/error.h"
-#include "base/system.h"
 #include <QDir>
 #include <QFileInfo>
 #include <QLockFile>
+#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace {
@@ -155,7 +155,10 @@ QStringList IniFile::ReadSection(const QString& section) const
 void IniFile::UpdateFile()
 {
     QDir().mkpath(QFileInfo(file_).absolutePath());
-    WriteFile(file_, (lines_.join('\n') + '\n').toUtf8());
+    QSaveFile target(file_);
+    bool done =
+        target.open(QIODevice::WriteOnly) && target.write((lines_.join('\n') + '\n').toUtf8()) >= 0 && target.flush() && target.commit();
+    if (!done) throw Error(QStringLiteral("Soubor %1 nelze zapsat: %2").arg(file_, target.errorString()));
 }
 
 void IniFile::Change(const QString& file, const std::function<void(IniFile&)>& change)

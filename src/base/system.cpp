@@ -21,7 +21,7 @@ void WriteFile(const QString& name, const QByteArray& bytes)
 {
     QSaveFile file(name); // commit() alone doesn't notice that the last bytes found no room: every writer flushes first
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
-        throw Error(QStringLiteral("Soubor %1 nelze zapsat: %2").arg(name, file.errorString()));
+        throw Error(QStringLiteral("%1: %2").arg(name, file.errorString()));
 }
 
 QString SystemErrorText(int error)

@@ -100,7 +100,7 @@ QString SaveReport(const PagesSource& report, const QString& title, const QStrin
     if (ending == "pdf") {
         QSaveFile file(fileName); // whole or not at all
         const auto check = [&](bool succeeded) {
-            if (!succeeded) throw Error(QStringLiteral("Soubor %1 nelze zapsat: %2").arg(fileName, file.errorString()));
+            if (!succeeded) throw Error(QStringLiteral("%1: %2").arg(fileName, file.errorString()));
         };
         check(file.open(QIODevice::WriteOnly));
         WritePdf(report(false), title, password, [&](const char* bytes, qsizetype count) { check(file.write(bytes, count) == count); });
