@@ -1,4 +1,5 @@
 #include "reports/manager/file_report.h"
+#include "base/system.h"
 #include "base/temp_folder.h"
 #include "base/texts.h"
 #include "core/app.h"
@@ -8,7 +9,6 @@
 #include "reports/templates/document.h"
 #include "reports/templates/fill_workbook.h"
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QScopeGuard>
 
 TemplateFile ReadTemplateFile(const QString& repID)
@@ -27,9 +27,7 @@ namespace {
 QString WriteHandoverFile(const TemplateFile& file)
 {
     const QString name = MakeHandoverFolder() + file.name;
-    QSaveFile out(name);
-    if (!out.open(QIODevice::WriteOnly) || out.write(file.content) != file.content.size() || !out.flush() || !out.commit())
-        throw Error(QStringLiteral("Soubor %1 nelze uložit: %2").arg(name, out.errorString()));
+    WriteFile(name, file.content);
     return name;
 }
 

@@ -87,8 +87,6 @@ static void PmKalindo01Data(TacContainer& r)
 
 namespace {
 
-constexpr const char* kMonthNames[] = {
-    "Leden", "Únor", "Březen", "Duben", "Květen", "Červen", "Červenec", "Srpen", "Září", "Říjen", "Listopad", "Prosinec"};
 constexpr int kWhite = 16777215, kPink = 13353215, kYellow = 65535; // as drawn layouts know colours
 constexpr int kLongLeave = 31; // paid days from which a leave is marked
 

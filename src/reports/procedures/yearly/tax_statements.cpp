@@ -1,5 +1,6 @@
 // The employer's yearly statements for the tax office. It takes them as files: these are his copies, with the numbers of the office's
 // forms.
+#include "payroll/registers/periods.h"
 #include "reports/procedures/yearly/year_papers.h"
 #include "reports/procedures/yearly/yearly_reports.h"
 
@@ -178,8 +179,6 @@ static void Pam871Data(TacContainer& r)
 
 static void Pam872Data(TacContainer& r)
 {
-    static const char* const kNames[] = {
-        "Leden", "Únor", "Březen", "Duben", "Květen", "Červen", "Červenec", "Srpen", "Září", "Říjen", "Listopad", "Prosinec"};
     r.ForPeriod();
     ReportTable& people = AddNonResidents(r, "Prehled").Persons().Order("StatDanRez;kdoPrijmeni;kdoJmeno");
     people.Columns({{"StatDanRez", "Stát daň.rezidence"}, {"kdoPrijmeni", "Příjmení"}, {"kdoJmeno", "Jméno"}, {"adrMisto", "Obec"},
@@ -189,7 +188,7 @@ static void Pam872Data(TacContainer& r)
         {"DanZal", "Daň zálohová"}, {"DanSraz", "Daň srážková"}, {"DanCelk", "Sražená daň"}});
     if (r.Destination != "Preview") PrintMonths(people, {{"KlMesice", "Zdaněno v měsících"}});
     for (int month = 1; month <= 12 && r.Destination == "Preview"; ++month)
-        people.Columns({{QStringLiteral("KlMes%1").arg(month, 2, 10, QChar('0')), kNames[month - 1]}});
+        people.Columns({{QStringLiteral("KlMes%1").arg(month, 2, 10, QChar('0')), kMonthNames[month - 1]}});
     people.Columns({{"DelkaZam", "Délka zaměstnání"}});
 }
 
