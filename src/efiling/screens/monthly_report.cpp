@@ -285,6 +285,7 @@ void TfrmJMHZMesZec::RefreshForm()
 {
     GetList("months").GetDataSet().Reopen(true); // another one may have begun
     TfrmFilings::RefreshForm();
+    if (!summary_.Rows().IsEditing()) ShowSummary(); // the user may have gone back to what he types
 }
 
 void TfrmJMHZMesZec::FormClosing()
@@ -371,7 +372,9 @@ void TfrmJMHZMesZec::UpdateActionStates()
 void TfrmJMHZMesZec::ShowSummary()
 {
     shownMonth_ = FirstPeriod();
-    summary_.Show(SummaryOf(shownMonth_));
+    const bool seesAll = VisibleEmploymentsCondition().isEmpty(); // its sums are of the whole company
+    summary_.Show(SummaryOf(seesAll ? shownMonth_ : 0));
+    RequireControl<TfwTabSheet>(*this, "tabSouhrn").SetTabVisible(seesAll);
 }
 
 // The list
@@ -629,7 +632,8 @@ int TfrmJMHZMesZec::Compile(char kind)
     {
         const CursorGuard busy;
         compiled = SestavitMesZec(period, employments); // first: it refuses a month without wages
-        if (kind == 'U' || summary_.Rows().IsEmpty()) SestavitSouhrnMesZec(period);
+        const bool seesAll = VisibleEmploymentsCondition().isEmpty(); // others would undo what was typed into the summary
+        if (seesAll && (kind == 'U' || summary_.Rows().IsEmpty())) SestavitSouhrnMesZec(period);
     }
     shown_ = 0;
     ReadAgain();

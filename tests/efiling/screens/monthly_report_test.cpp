@@ -150,4 +150,26 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     kit::picture(main.get(), "batches");
 }
 
+TEST_F(MonthlyScreenTest, AClerkOfOneCentreSeesNoSumsOfTheCompany)
+{
+    Build("Úplné hlášení (vč.souhrnu)");
+    GoTo("tabSouhrn");
+    TfwGridDataController& summary = Shown<TfwGrid>("grdSouhrn")->ActiveView()->DataController;
+    EXPECT_EQ(summary.GetDataSet()->RecordCount(), 1);
+    GetDB().Run("UPDATE jmhSouhrn SET jmhsSO10214=2, jmhsDatVyhotoveni='2026-06-01'");
+    const QString stored = "SELECT jmhsSO10214, jmhsDatVyhotoveni FROM jmhSouhrn";
+    const QStringList before = Rows(stored);
+
+    SeeOnlyCentre("200");
+    RunAction(*main, "actRefresh");
+    Work();
+    EXPECT_EQ(summary.GetDataSet()->RecordCount(), 0);
+    EXPECT_FALSE(RequireControl<TfwTabSheet>(*main, "tabSouhrn").TabVisible());
+    GoTo("tabZaznamy");
+    kit::picture(main.get(), "one_centre");
+    kit::answer("Ano", [] { Build("Úplné hlášení (vč.souhrnu)"); });
+    EXPECT_EQ(summary.GetDataSet()->RecordCount(), 0);
+    EXPECT_EQ(Rows(stored), before) << "what others typed into it stays";
+}
+
 }
