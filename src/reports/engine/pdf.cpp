@@ -68,19 +68,20 @@ private:
     {
         const size_t number = PdfFont::NumberOf(item.style);
         const double size = cache.font.pixelSize();
-        if (PdfFont::Of(number).Has(item.text)) {
-            text_ += "BT /F" + QByteArray::number(int(number)) + ' ';
-            Write({size}, "Tf");
-            Write(place, "Tm (");
-            text_.chop(1);
-            for (const QChar letter : item.text) {
-                letters[number].set(letter.unicode());
-                Put(letter.row());
-                Put(letter.cell());
-            }
-            text_ += ")Tj ET\n";
-        } else
-            DrawLetters(item.text, cache.font, place);
+        const bool isDrawn = !PdfFont::Of(number).Has(item.text);
+        if (isDrawn) DrawLetters(item.text, cache.font, place);
+        text_ += "BT /F" + QByteArray::number(int(number)) + ' ';
+        Write({size}, "Tf");
+        if (isDrawn) text_ += "3 Tr "; // unseen, but found and copied
+        Write(place, "Tm (");
+        text_.chop(1);
+        for (const QChar letter : item.text) {
+            if (letter.isSurrogate()) continue; // an emoji is only seen
+            letters[number].set(letter.unicode());
+            Put(letter.row());
+            Put(letter.cell());
+        }
+        text_ += isDrawn ? ")Tj 0 Tr ET\n" : ")Tj ET\n";
         if (!item.style.underline) return;
         const QFontMetricsF metrics(cache.font);
         text_ += "q ";
@@ -183,7 +184,7 @@ QPDFObjectHandle EmbedPicture(QPDF& document, const QImage& picture)
         pixels = ZlibCompress(pixels);
         QPDFObjectHandle stream = PdfStream(document, pixels);
         constexpr qsizetype kLarge = 50'000;
-        if (pixels.size() > kLarge)
+        if (pixels.size() > kLarge && image.format() != QImage::Format_Alpha8)
             if (const QByteArray photograph = EncodePicture(image, "jpg"); 4 * photograph.size() < pixels.size())
                 stream.replaceStreamData(photograph.toStdString(), QPDFObjectHandle::newName("/DCTDecode"), QPDFObjectHandle::newNull());
         QPDFObjectHandle about = stream.getDict();
@@ -195,8 +196,8 @@ QPDFObjectHandle EmbedPicture(QPDF& document, const QImage& picture)
         about.replaceKey("/ColorSpace", QPDFObjectHandle::newName(colours));
         return stream;
     };
-    QPDFObjectHandle stream = picture.isGrayscale() ? embed(picture.convertToFormat(QImage::Format_Grayscale8), "/DeviceGray")
-                                                    : embed(picture.convertToFormat(QImage::Format_RGB888), "/DeviceRGB");
+    QPDFObjectHandle stream = picture.allGray() ? embed(picture.convertToFormat(QImage::Format_Grayscale8), "/DeviceGray")
+                                                : embed(picture.convertToFormat(QImage::Format_RGB888), "/DeviceRGB");
     if (picture.hasAlphaChannel())
         stream.getDict().replaceKey("/SMask", embed(picture.convertToFormat(QImage::Format_Alpha8), "/DeviceGray"));
     return stream;
@@ -235,7 +236,8 @@ void AddPages(QPDF& document, const ReportPages& pages)
     usual.replaceKey("/Font", fonts);
     root.replaceKey("/Resources", usual); // of all pages that have no pictures
     root.replaceKey("/MediaBox",
-        QPDFObjectHandle::newArray(QPDFObjectHandle::Rectangle(0, 0, pages.size.width() * kPointsOfUnit, pages.size.height() * kPointsOfUnit)));
+        QPDFObjectHandle::newArray(
+            QPDFObjectHandle::Rectangle(0, 0, pages.size.width() * kPointsOfUnit, pages.size.height() * kPointsOfUnit)));
     std::vector<QPDFObjectHandle> made;
     for (PaintedPages::Page& one : painted.pages) {
         QPDFObjectHandle page = document.makeIndirectObject(QPDFObjectHandle::newDictionary());
@@ -283,9 +285,11 @@ void WritePdf(const ReportPages& pages, const QString& title, const QString& pas
         Output output(file);
         QPDFWriter writer(document);
         writer.setOutputPipeline(&output);
+        writer.setMinimumPDFVersion("1.4"); // transparent pictures
         const QByteArray secret = password.toUtf8();
         if (!password.isEmpty())
-            writer.setR6EncryptionParameters(secret.constData(), secret.constData(), true, true, true, true, true, true, qpdf_r3p_full, true);
+            writer.setR6EncryptionParameters(
+                secret.constData(), secret.constData(), true, true, true, true, true, true, qpdf_r3p_full, true);
         writer.write();
     } catch (const Error&) {
         throw;

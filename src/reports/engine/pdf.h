@@ -1,4 +1,4 @@
-// Pages as a PDF, with an outline if the layout wants one. Several threads paint long ones, each a part; the parts are joined.
+// Pages as a PDF, with an outline if the layout wants one. Several threads write the pages of long ones.
 #pragma once
 #include "reports/engine/pages.h"
 #include <functional>

@@ -8,7 +8,10 @@
 
 namespace {
 
-qint16 ReadShort(const QByteArray& table, qsizetype at) { return at + 2 <= table.size() ? qFromBigEndian<qint16>(table.constData() + at) : 0; }
+qint16 ReadShort(const QByteArray& table, qsizetype at)
+{
+    return at + 2 <= table.size() ? qFromBigEndian<qint16>(table.constData() + at) : 0;
+}
 quint16 ReadNumber(const QByteArray& table, qsizetype at) { return quint16(ReadShort(table, at)); }
 template <typename T> void Append(QByteArray& bytes, T number)
 {
@@ -71,7 +74,8 @@ QByteArray FontFile(std::map<QByteArray, QByteArray> tables)
     while (2 << power <= int(tables.size())) ++power;
     QByteArray file, body;
     Append(file, quint32(0x10000));
-    for (const int number : {int(tables.size()), 16 << power, power, int(tables.size()) * 16 - (16 << power)}) Append(file, quint16(number));
+    for (const int number : {int(tables.size()), 16 << power, power, int(tables.size()) * 16 - (16 << power)})
+        Append(file, quint16(number));
     const qsizetype begin = file.size() + 16 * qsizetype(tables.size());
     for (auto& [name, table] : tables) {
         const qsizetype size = table.size();
@@ -183,11 +187,12 @@ QPDFObjectHandle PdfFont::Embed(QPDF& document, const Letters& letters)
     const double size = font_.pixelSize();
     const std::string name = "/KORVAT+" + name_;
     const std::string descriptor = "<< /Type /FontDescriptor /FontName " + name + " /Flags 4 /FontBBox [" + box + "] /ItalicAngle "
-        + (font_.style() == QFont::StyleNormal ? "0" : "-12") + " /StemV 80 /Ascent " + std::to_string(std::lround(font_.ascent() * 1000 / size))
-        + " /Descent " + std::to_string(std::lround(-font_.descent() * 1000 / size)) + " /CapHeight "
+        + (font_.style() == QFont::StyleNormal ? "0" : "-12") + " /StemV 80 /Ascent "
+        + std::to_string(std::lround(font_.ascent() * 1000 / size)) + " /Descent "
+        + std::to_string(std::lround(-font_.descent() * 1000 / size)) + " /CapHeight "
         + std::to_string(std::lround(font_.capHeight() * 1000 / size)) + " >>";
     QPDFObjectHandle about = document.makeIndirectObject(QPDFObjectHandle::parse(descriptor));
-    about.replaceKey("/FontFile2", file);
+    if (!font_.fontTable("glyf").isEmpty()) about.replaceKey("/FontFile2", file); // else its letters are only searched
     QPDFObjectHandle face = document.makeIndirectObject(QPDFObjectHandle::parse("<< /Type /Font /Subtype /CIDFontType2 /BaseFont " + name
         + " /CIDSystemInfo << /Registry (Adobe) /Ordering (Identity) /Supplement 0 >> /W [" + widths + "] >>"));
     face.replaceKey("/FontDescriptor", about);

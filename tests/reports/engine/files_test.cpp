@@ -1,9 +1,11 @@
 #include "kit.h"
+#include "reports/engine/codes.h"
 #include "reports/engine/made_layout.h"
 #include <QDir>
 #include <QImage>
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QPainter>
 #include <csignal>
 #include <sys/resource.h>
 
@@ -117,4 +119,65 @@ TEST_F(ReportFiles, ALongPdfIsOneFileWithAllPagesAndItsOutline)
     std::signal(SIGXFSZ, handler);
     EXPECT_EQ(Read(file), earlier);
     EXPECT_EQ(QDir(folder_.path()).entryList(QDir::Files).join('|'), "dlouha.pdf");
+}
+
+// What usual reports don't have: letters that the font lacks, signs that mean something in a PDF, every style and kind of picture
+TEST_F(ReportFiles, APdfLooksLikeThePaintedPagesAndHoldsTheirTexts)
+{
+    const QStringList texts{"(a\\b) )(", "hotovo ✓ č", "漢字 Li", "úsměv 😀!", "Dvořa\u0301k"};
+    const TextStyle styles[]{{.size = 14}, {.size = 14, .underline = true}, {.size = 14, .bold = true, .italic = true, .color = 0xFFC00000},
+        {.size = 14, .align = Qt::AlignRight, .underline = true, .color = 0xFF0000C0}, {.size = 14, .turned = true}};
+    QImage photograph(600, 400, QImage::Format_RGB32), stamp(500, 500, QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < photograph.height(); ++y)
+        for (int x = 0; x < photograph.width(); ++x)
+            photograph.setPixel(x, y, qRgb(x * 2 / 5 ^ (x * y % 7), y * 3 / 5 ^ (x * y % 5), (x + y) / 4));
+    for (int y = 0; y < stamp.height(); ++y)
+        for (int x = 0; x < stamp.width(); ++x)
+            stamp.setPixel(x, y, qPremultiply(qRgba(0, 100, 0, (x / 2) ^ int((500U * x + y) * 2654435761U >> 28))));
+
+    ReportPage page{{{PageItem::Box, {900, 900, 19000, 15500}, {}}}};
+    for (int row = 0; row < texts.size(); ++row)
+        for (int column = 0; column < 5; ++column) {
+            const QSizeF size = styles[column].turned ? QSizeF(600, 2800) : QSizeF(3500, 600);
+            page.items.push_back({PageItem::Text, {{1000. + 3900 * column, 1000. + 3000 * row}, size}, texts[row], styles[column]});
+        }
+    double left = 1000;
+    for (const QImage& picture : {photograph, stamp, DrawCode("PAM-1001", "QR")}) {
+        page.items.push_back({PageItem::Image, {left, 18000, 3500, 3500}, {}, {}, {}, {}, picture});
+        left += 3800;
+    }
+    ReportPages pages;
+    constexpr int kPages = 130; // several threads write them
+    for (int i = 0; i < kPages; ++i) {
+        pages.pages.emplace_back();
+        pages.pages.back() = page;
+    }
+    const QString file = SaveReport([&](bool) { return pages; }, "Vše", folder_.filePath("vse.pdf"));
+    EXPECT_TRUE(OutputOf("qpdf", {"--check", file}).contains("No syntax or stream encoding errors"));
+    EXPECT_LT(QFileInfo(file).size(), 4'000'000) << "pictures stand there once";
+    const QString last = QString::number(kPages);
+    const QString found = OutputOf("pdftotext", {"-raw", "-f", last, file, "-"}).simplified().normalized(QString::NormalizationForm_C);
+    for (const char* text : {"(a\\b) )(", "hotovo ✓ č", "漢字 Li", "úsměv", "Dvořák"})
+        EXPECT_EQ(found.count(QString(text)), 5) << text << " in " << found.toStdString();
+
+    QImage painted(827, 1170, QImage::Format_RGB32);
+    painted.fill(Qt::white);
+    QPainter painter(&painted);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter.scale(827 / 21000., 827 / 21000.);
+    PaintPage(page, painter);
+    painter.end();
+    OutputOf("pdftoppm", {"-r", "100", "-f", last, "-singlefile", "-png", file, folder_.filePath("vse")});
+    const QSize blocks(83, 117);
+    const auto blurred = [&](const QImage& image) { return image.scaled(blocks, Qt::IgnoreAspectRatio, Qt::SmoothTransformation); };
+    const QImage expected = blurred(painted), shown = blurred(QImage(folder_.filePath("vse.png")));
+    ASSERT_EQ(shown.size(), blocks);
+    int worst = 0;
+    for (int y = 0; y < blocks.height(); ++y)
+        for (int x = 0; x < blocks.width(); ++x) {
+            const QColor one = expected.pixelColor(x, y), other = shown.pixelColor(x, y);
+            worst = std::max(
+                {worst, std::abs(one.red() - other.red()), std::abs(one.green() - other.green()), std::abs(one.blue() - other.blue())});
+        }
+    EXPECT_LT(worst, 50);
 }
