@@ -176,3 +176,35 @@ bool TryISODateToDate(const QString& text, QDate& date)
     if (read.isValid()) date = read;
     return read.isValid();
 }
+
+QString FillText(const char* pattern, std::initializer_list<std::variant<int, double, QString>> values)
+{
+    const QString text = QString::fromUtf8(pattern);
+    QString filled;
+    auto value = values.begin();
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        if (text[i] != '%' || i + 1 == text.size()) {
+            filled += text[i];
+            continue;
+        }
+        int decimals = 2;
+        ++i;
+        if (text[i] == '.' && i + 2 < text.size()) {
+            decimals = text[i + 1].digitValue();
+            i += 2;
+        }
+        if (text[i] == '%') {
+            filled += '%';
+            continue;
+        }
+        if (value == values.end()) continue;
+        if (const QString* word = std::get_if<QString>(&*value))
+            filled += *word;
+        else {
+            const double number = std::holds_alternative<int>(*value) ? std::get<int>(*value) : std::get<double>(*value);
+            filled += text[i] == 'f' ? QString::number(number, 'f', decimals).replace('.', ',') : QString::number(qint64(number));
+        }
+        ++value;
+    }
+    return filled;
+}

@@ -1,6 +1,8 @@
 // Small operations on texts, and values written as text.
 #pragma once
 #include "base/variant.h"
+#include <initializer_list>
+#include <variant>
 
 // Parts between separators, counted from 0; empty beyond the last. An empty text has none.
 QString GetToken(const QString& text, int index, const QString& separator = QStringLiteral(";"));
@@ -22,6 +24,9 @@ QString XmlEscape(const QString& text); // characters that XML forbids are left 
 // For key events: a null character is a key refused. Backspace always passes.
 void FilterKeyBySet(QChar& key, const QString& set, bool commaToPoint = false);
 void FilterDigitKey(QChar& key);
+
+// Fills the places of a message: %d whole number, %f two decimals (%.3f three), %s text. Decimals stand behind a comma.
+QString FillText(const char* pattern, std::initializer_list<std::variant<int, double, QString>> values);
 
 bool TextToBool(const QString& text); // false for nothing and for what begins with 0, F or N
 inline Variant VarNvl(const Variant& value, const Variant& whenNull) { return value.IsNull() ? whenNull : value; }

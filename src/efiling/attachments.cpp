@@ -1,8 +1,8 @@
 #include "efiling/attachments.h"
 #include "base/system.h"
+#include "base/texts.h"
 #include "core/app.h"
 #include "core/db.h"
-#include "payroll/calc/log.h"
 #include <QFileInfo>
 #include <algorithm>
 
@@ -43,11 +43,10 @@ bool AddFilingAttachment(const QString& task, int record)
     if (file.filePath().isEmpty()) return false;
     const QString ending = '.' + file.suffix();
     const auto type = std::ranges::find(kTypes, ending, [](const AttachmentType& known) { return QString::fromLatin1(known.ending); });
-    if (type == std::end(kTypes)) return Refuse(payroll::FillText("Nepodporovaný typ přílohy (%s)", {ending}));
+    if (type == std::end(kTypes)) return Refuse(FillText("Nepodporovaný typ přílohy (%s)", {ending}));
     const QString there =
         QStringLiteral("SELECT COUNT(*) FROM sszPrilohy WHERE sszprilUloha='%1' AND sszpril_ParentId=%2").arg(task).arg(record);
-    if (GetDB().GetInt(there) >= kMostAttachments)
-        return Refuse(payroll::FillText("Záznam může mít nejvýše %d příloh.", {kMostAttachments}));
+    if (GetDB().GetInt(there) >= kMostAttachments) return Refuse(FillText("Záznam může mít nejvýše %d příloh.", {kMostAttachments}));
     try {
         const QByteArray bytes = ReadFile(file.filePath());
         GetDB().Run("INSERT INTO sszPrilohy (sszprilUloha, sszpril_ParentId, sszprilFileName, sszprilFileType, sszprilMimeType, "

@@ -1,7 +1,7 @@
 #include "efiling/checks.h"
+#include "base/texts.h"
 #include "core/db.h"
 #include "core/key_lists.h"
-#include "payroll/calc/log.h"
 
 namespace {
 
@@ -49,9 +49,9 @@ void FilingFindings::Check(std::span<const CheckedField> fields, int kind, const
         const QString label = QString::fromUtf8(field.label);
         QString offending;
         if (given.isEmpty()) {
-            if (digit == kNeeded || (digit > kNeeded && isNeeded(field, digit))) Add(payroll::FillText(kMissing, {label}));
+            if (digit == kNeeded || (digit > kNeeded && isNeeded(field, digit))) Add(FillText(kMissing, {label}));
         } else if (!CheckAllowedChars(given, field.classes, offending)) {
-            Add(payroll::FillText(kForbidden, {offending, label}), {}, !takesAnyCharacter);
+            Add(FillText(kForbidden, {offending, label}), {}, !takesAnyCharacter);
         }
     }
 }

@@ -12,15 +12,12 @@
 #include "efiling/checks.h"
 #include "efiling/packed_file.h"
 #include "efiling/services.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include <QFile>
 #include <QFileInfo>
 #include <map>
 #include <set>
-
-using payroll::FillText;
 
 // Records
 

@@ -1,9 +1,9 @@
 #include "efiling/submission.h"
 #include "base/code_pages.h"
 #include "base/system.h"
+#include "base/texts.h"
 #include "core/db.h"
 #include "efiling/signing.h"
-#include "payroll/calc/log.h"
 
 namespace {
 
@@ -92,11 +92,10 @@ GatewayAnswer SendFiling(const Submission& submission, WrittenFiling& filing, co
         reason = QStringLiteral("Spojení s databází bylo přerušeno.");
     }
     const QString what = isTaken
-        ? payroll::FillText(
-            "Úřad podání přijal pod číslem %s, ale odpověď se nepodařilo zapsat.\r\nZapište číslo do dávky %d a nepodávejte "
-            "znovu.",
+        ? FillText("Úřad podání přijal pod číslem %s, ale odpověď se nepodařilo zapsat.\r\nZapište číslo do dávky %d a nepodávejte "
+                   "znovu.",
             {answer.correlationId, batch.id})
-        : payroll::FillText(
+        : FillText(
             "Úřad podání odmítl (%s), ale odpověď se nepodařilo zapsat.\r\nNastavte dávce %d stav \"Odmítnuto\".", {answer.text, batch.id});
     throw AnswerNotStored(what + "\r\n\r\n" + reason);
 }

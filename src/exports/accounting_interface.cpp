@@ -1,13 +1,12 @@
 #include "exports/accounting_interface.h"
+#include "base/texts.h"
 #include "core/db.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/order_changes.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 
-using payroll::FillText;
 namespace codes = payroll::codes;
 
 namespace {

@@ -1,16 +1,14 @@
 // Employees for the outside ERP system: lines in tables that it reads by itself. It says itself which schemas it wants.
+#include "base/texts.h"
 #include "core/db.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "exports/accounting_interface.h"
 #include "exports/employee_exports.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include <functional>
 #include <set>
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,13 +1,11 @@
 #include "exports/export.h"
+#include "base/texts.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "exports/amounts.h"
 #include "exports/marks.h"
 #include "exports/part_file.h"
 #include "exports/stored_query.h"
-#include "payroll/calc/log.h"
-
-using payroll::FillText;
 
 namespace {
 

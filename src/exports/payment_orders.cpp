@@ -1,4 +1,5 @@
 #include "exports/payment_orders.h"
+#include "base/texts.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "exports/amounts.h"
@@ -6,7 +7,6 @@
 #include "exports/people.h"
 #include "exports/posting_rules.h"
 #include "exports/sent_orders.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/run.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
@@ -38,8 +38,8 @@ bool AskOverpaidTax(int period)
 {
     const qint64 hellers = FindOverpaidTax(period);
     return hellers > 0
-        && FwMessageDlg(payroll::FillText("Odečíst zůstatek přeplatku daně z minulého období (%f Kč)", {Crowns(hellers)}),
-               DialogType::Confirmation, mbYesNo)
+        && FwMessageDlg(
+               FillText("Odečíst zůstatek přeplatku daně z minulého období (%f Kč)", {Crowns(hellers)}), DialogType::Confirmation, mbYesNo)
         == DialogResult::Yes;
 }
 

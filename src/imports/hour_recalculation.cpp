@@ -1,10 +1,9 @@
 #include "imports/hour_recalculation.h"
+#include "base/texts.h"
 #include "core/query_rows.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 
-using payroll::FillText;
 namespace codes = payroll::codes;
 
 namespace {

@@ -1,15 +1,13 @@
 #include "imports/import_run.h"
+#include "base/texts.h"
 #include "core/db.h"
 #include "imports/batches.h"
 #include "imports/hour_recalculation.h"
 #include "imports/procedures.h"
 #include "imports/target_rows.h"
 #include "imports/wage_codes.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,9 +1,7 @@
 #include "imports/item_imports.h"
+#include "base/texts.h"
 #include "core/db.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/code_lists.h"
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,10 +1,8 @@
 #include "imports/line_import.h"
+#include "base/texts.h"
 #include "core/db.h"
-#include "payroll/calc/log.h"
 #include <QFile>
 #include <QFileInfo>
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "imports/procedures.h"
+#include "base/texts.h"
 #include "core/app.h"
 #include "core/query_rows.h"
 #include "imports/batches.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/hours_top_up.h"
 #include "payroll/registers/shared_data.h"
@@ -12,7 +12,6 @@
 #include <optional>
 #include <set>
 
-using payroll::FillText;
 namespace codes = payroll::codes;
 
 namespace {

@@ -1,15 +1,13 @@
 #include "imports/readers.h"
 #include "base/code_pages.h"
 #include "base/formats.h"
+#include "base/texts.h"
 #include "base/workbook.h"
 #include "core/query_rows.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/shared_data.h"
 #include <QFile>
 #include <cmath>
 #include <limits>
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,12 +1,10 @@
 #include "imports/schema_rules.h"
+#include "base/texts.h"
 #include "core/app.h"
 #include "core/db.h"
 #include "data/data_set.h"
 #include "imports/batches.h"
 #include "imports/procedures.h"
-#include "payroll/calc/log.h"
-
-using payroll::FillText;
 
 namespace {
 

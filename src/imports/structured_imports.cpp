@@ -1,11 +1,9 @@
 #include "imports/structured_imports.h"
 #include "base/sql_literals.h"
+#include "base/texts.h"
 #include "core/db.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/shared_data.h"
 #include "personnel/imported_lines.h"
-
-using payroll::FillText;
 
 namespace {
 

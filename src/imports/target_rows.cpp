@@ -1,7 +1,7 @@
 #include "imports/target_rows.h"
+#include "base/texts.h"
 #include "core/app.h"
 #include "core/query_rows.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
@@ -9,7 +9,6 @@
 #include <map>
 #include <optional>
 
-using payroll::FillText;
 namespace codes = payroll::codes;
 
 namespace {

@@ -1,10 +1,8 @@
 #include "imports/wage_codes.h"
+#include "base/texts.h"
 #include "core/query_rows.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,4 +1,5 @@
 #include "personnel/competence_records.h"
+#include "base/texts.h"
 #include "core/app.h"
 #include "core/key_lists.h"
 #include "core/query_rows.h"
@@ -8,8 +9,6 @@
 #include "personnel/competences.h"
 #include <QSet>
 #include <map>
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,13 +1,11 @@
 #include "personnel/imported_lines.h"
 #include "base/formats.h"
 #include "base/sql_literals.h"
+#include "base/texts.h"
 #include "core/query_rows.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/entities.h"
 #include "payroll/registers/person_rules.h"
 #include "personnel/competence_records.h"
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,16 +1,14 @@
 #include "plants/plant_transfers.h"
+#include "base/texts.h"
 #include "core/app.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "exports/batch.h"
 #include "exports/part_file.h"
-#include "payroll/calc/log.h"
 #include "plants/plant_file.h"
 #include "plants/plant_orders.h"
 #include <QDir>
 #include <QFile>
-
-using payroll::FillText;
 
 namespace {
 

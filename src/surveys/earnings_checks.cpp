@@ -1,5 +1,5 @@
 #include "surveys/earnings_checks.h"
-#include "payroll/calc/log.h"
+#include "base/texts.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/registers/periods.h"
 
@@ -155,7 +155,7 @@ QString TextOf(const SurveyCheck& check, const Row& row)
 {
     if (check.column) return QString::fromUtf8(check.text);
     const double missing = row.Number("ispvMpFondSku") - TotalHours(row);
-    return payroll::FillText(check.text, {missing < 0 ? QStringLiteral("přebývá") : QStringLiteral("chybí"), std::abs(missing)});
+    return FillText(check.text, {missing < 0 ? QStringLiteral("přebývá") : QStringLiteral("chybí"), std::abs(missing)});
 }
 
 }

@@ -1,9 +1,9 @@
 #include "surveys/earnings_survey.h"
+#include "base/texts.h"
 #include "core/key_lists.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "data/data_set.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
 #include "surveys/earnings_checks.h"
@@ -284,7 +284,7 @@ void ForgetFindingsOfGoneRows(const TFormInfo& survey)
 
 }
 
-QString Quarter::Text() const { return payroll::FillText("%d.Q %d", {last % 100 / kMonthsOfQuarter, last / 100}); }
+QString Quarter::Text() const { return FillText("%d.Q %d", {last % 100 / kMonthsOfQuarter, last / 100}); }
 
 std::vector<Quarter> ListQuarters()
 {

@@ -1,8 +1,8 @@
 #include "surveys/salary_survey.h"
+#include "base/texts.h"
 #include "core/app.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
@@ -257,7 +257,7 @@ std::vector<SurveyRow> MakeEmployments(const SurveyPeriod& period, const SurveyR
 
 }
 
-QString SurveyPeriod::Text() const { return payroll::FillText("1 - %d %d", {months, year}); }
+QString SurveyPeriod::Text() const { return FillText("1 - %d %d", {months, year}); }
 
 SurveyPeriod FindSurveyPeriod()
 {

@@ -1,8 +1,8 @@
 // The whole program with the screens of administrators, over the sample company.
 #pragma once
-#include "../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "forms/advanced_form.h"
+#include <payroll_test.h>
 
 struct AdminTest : PayrollTest {
     AdminTest() { RegisterAdministrationPackage(); }

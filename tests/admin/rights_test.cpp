@@ -1,9 +1,9 @@
 // Who may change whom, what reaches a user, and what is left of him.
-#include "../core/test_session.h"
 #include "admin/rights.h"
 #include "admin/user_account.h"
 #include "base/sql_literals.h"
 #include "core/right_keys.h"
+#include <test_session.h>
 
 struct RightsTest : DatabaseTest {
     // Saved by the built-in administrator, who is logged in at first.

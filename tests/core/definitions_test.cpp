@@ -1,9 +1,9 @@
 // Another version of the program ships other screens: what it corrects arrives, what administrators changed stays.
 #include "data/database.h"
-#include "test_session.h"
 #include <QDir>
 #include <QDirIterator>
 #include <QFile>
+#include <test_session.h>
 #include <testkit.h>
 
 namespace {

@@ -2,10 +2,10 @@
 #include "core/factory.h"
 #include "core/fw_data_set.h"
 #include "core/query_rows.h"
-#include "test_session.h"
 #include <QThread>
 #include <csignal>
 #include <sys/resource.h>
+#include <test_session.h>
 
 TEST_F(DatabaseTest, ChangesColumnsOfAllTypesAgainAndAgain)
 {

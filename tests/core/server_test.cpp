@@ -5,10 +5,10 @@
 #include "core/new_database.h"
 #include "core/secrets.h"
 #include "data/engine_file.h"
-#include "test_session.h"
 #include <QDir>
 #include <QFile>
 #include <sql_server.h>
+#include <test_session.h>
 
 struct CompanyOnServer : DatabaseTest {
     const kit::SqlServer server{{.folder = folder.path()}}; // has the company of the file, too

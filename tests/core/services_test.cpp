@@ -2,9 +2,9 @@
 #include "core/packages.h"
 #include "core/pump.h"
 #include "core/statement_list.h"
-#include "test_session.h"
 #include <QCoreApplication>
 #include <QTimer>
+#include <test_session.h>
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "core/password.h"
 #include "core/right_keys.h"
 #include "core/secrets.h"
-#include "test_session.h"
 #include <QFile>
+#include <test_session.h>
 
 namespace {
 

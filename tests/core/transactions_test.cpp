@@ -1,6 +1,6 @@
 #include "core/factory.h"
 #include "core/transactions.h"
-#include "test_session.h"
+#include <test_session.h>
 #include <testkit.h>
 
 namespace {

@@ -1,6 +1,5 @@
 // A clerk with certificates and a gateway that takes her filings, on the sample company.
 #pragma once
-#include "../core/test_session.h"
 #include "base/system.h"
 #include "efiling/certificates.h"
 #include "efiling/services.h"
@@ -9,6 +8,7 @@
 #include "payroll/registers/shared_data.h"
 #include <QDir>
 #include <filing_gateway.h>
+#include <test_session.h>
 
 struct FilingSession : DatabaseTest {
     std::shared_ptr<TdmoShdGlob> shared;

@@ -1,5 +1,4 @@
 // Certificates, messages and a gateway as the office has them, made by the openssl command.
-#include "../core/test_session.h"
 #include "base/error.h"
 #include "base/system.h"
 #include "efiling/certificates.h"
@@ -8,6 +7,7 @@
 #include <QDir>
 #include <QProcess>
 #include <filing_gateway.h>
+#include <test_session.h>
 
 static QString At(const QString& file) { return kit::FilingGateway::At(file); }
 

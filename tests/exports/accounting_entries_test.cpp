@@ -1,10 +1,10 @@
 // Entries of a month against its payslips and what the bank gets, and which rule takes a payslip line.
-#include "../core/test_session.h"
 #include "calculated_month.h"
 #include "exports/accounting_entries.h"
 #include "exports/payment_orders.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
+#include <test_session.h>
 
 constexpr int kMonth = 202605;
 

@@ -1,11 +1,11 @@
 // What an outside accounting system finds in its tables.
-#include "../core/test_session.h"
 #include "calculated_month.h"
 #include "exports/accounting_interface.h"
 #include "exports/interface_definition.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
+#include <test_session.h>
 
 struct InterfaceTest : DatabaseTest {
     std::shared_ptr<TdmoShdGlob> shared;

@@ -1,6 +1,6 @@
 // What an export remembers, and what the next one is offered.
-#include "../core/test_session.h"
 #include "exports/batch.h"
+#include <test_session.h>
 
 TEST_F(DatabaseTest, TheNewestBatchOfAGroupIsFound)
 {

@@ -1,10 +1,10 @@
 // Employees as attendance terminals and other programs read them.
-#include "../core/test_session.h"
 #include "base/code_pages.h"
 #include "exports/employee_exports.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 #include <QFile>
+#include <test_session.h>
 
 struct EmployeeExportsTest : DatabaseTest {
     const QString file = folder.filePath("lidé.txt");

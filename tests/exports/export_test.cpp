@@ -1,11 +1,11 @@
 // Files and marks of exports: whatever fails or is interrupted, no finished file holds orders that still wait.
-#include "../core/test_session.h"
 #include "core/factory.h"
 #include "exports/export.h"
 #include "exports/stored_query.h"
 #include <QFile>
 #include <dlfcn.h>
 #include <sys/wait.h>
+#include <test_session.h>
 #include <thread>
 #include <unistd.h>
 

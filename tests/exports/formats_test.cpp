@@ -1,5 +1,4 @@
 // Every built-in format is written, cut at the places that its readers expect, and compared with what the database holds.
-#include "../core/test_session.h"
 #include "abo_reader.h"
 #include "base/code_pages.h"
 #include "calculated_month.h"
@@ -9,6 +8,7 @@
 #include <QFile>
 #include <numeric>
 #include <schemas.h>
+#include <test_session.h>
 
 struct FormatTest : DatabaseTest {
     using DatabaseTest::DatabaseTest;

@@ -1,10 +1,10 @@
 // What insurers are told of the sample company's May.
-#include "../core/test_session.h"
 #include "calculated_month.h"
 #include "exports/insurer_overviews.h"
 #include "exports/payment_orders.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
+#include <test_session.h>
 
 struct OverviewTest : DatabaseTest {
     std::shared_ptr<TdmoShdGlob> shared;

@@ -1,11 +1,11 @@
 // Payment orders of the sample company's May against its payslips, and what is left to pay when they are built again.
-#include "../core/test_session.h"
 #include "calculated_month.h"
 #include "exports/order_changes.h"
 #include "exports/payment_orders.h"
 #include "exports/posting_rules.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
+#include <test_session.h>
 
 constexpr int kMay = 202605;
 

@@ -1,12 +1,12 @@
 // The main window with the form registry over a database of its own, and screens to open in it.
 #pragma once
-#include "../core/test_session.h"
 #include "controls/mask_edit.h"
 #include "core/fw_data_set.h"
 #include "forms/form_container.h"
 #include "forms/forms_impl.h"
 #include "shell/main_window.h"
 #include "shell/shell_observer.h"
+#include <test_session.h>
 
 // A list of table t: id, name, amount, kind. The editor edName stands below the grid.
 class TfrmItems : public TfwMDIForm {

@@ -1,10 +1,10 @@
 // Imports into the sample company's May, by schemas that each test defines.
 #pragma once
-#include "../core/test_session.h"
 #include "imports/import_run.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 #include <QFile>
+#include <test_session.h>
 
 struct ImportTest : DatabaseTest {
     std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();

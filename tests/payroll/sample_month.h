@@ -1,12 +1,12 @@
 // The sample company in a file of its own, and what a clerk does with its month.
 #pragma once
-#include "../core/text_rows.h"
 #include "core/new_database.h"
 #include "payroll/calc/run.h"
 #include "payroll/calc/sample_months.h"
 #include <QDir>
 #include <QTemporaryDir>
 #include <testkit.h>
+#include <text_rows.h>
 
 inline constexpr char kSession[] = "11111111111111111111111111111111";
 

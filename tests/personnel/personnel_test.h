@@ -1,8 +1,8 @@
 // The sample company with the personnel package, and somebody who works in its screens.
 #pragma once
-#include "../payroll/screens/payroll_test.h"
 #include "forms/mdi_form.h"
 #include "personnel/screens/package.h"
+#include <payroll_test.h>
 
 struct PersonnelTest : PayrollTest {
     PersonnelTest() { RegisterPersonnelPackage(); }

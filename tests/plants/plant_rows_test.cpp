@@ -1,5 +1,4 @@
 // A plant's month at the headquarters: from its database and from a file alike, again, and after some of its orders were sent.
-#include "../core/test_session.h"
 #include "../exports/calculated_month.h"
 #include "core/secrets.h"
 #include "exports/payment_orders.h"
@@ -13,6 +12,7 @@
 #include <csignal>
 #include <dlfcn.h>
 #include <sys/wait.h>
+#include <test_session.h>
 #include <unistd.h>
 
 namespace {
@@ -58,24 +58,34 @@ struct PlantRowsTest : DatabaseTest {
 
     static QString SumsOf(const char* where)
     {
-        return Rows(QStringLiteral("SELECT (SELECT COUNT(*) FROM GvkdMzdList WHERE %1),(SELECT SUM(vkdPojSOZ) FROM GvkdMzdList WHERE %1),(SELECT "
-                                   "SUM(vpaPen) FROM GvpaVyplPaska WHERE %2),(SELECT COUNT(*) FROM GvpnDavkyNP WHERE %3),(SELECT COUNT(*) FROM GvhpPriBanka "
-                                   "WHERE %4),(SELECT SUM(vhpCastka) FROM GvhpPriBanka WHERE vhpKPrenosu=1 AND %4)")
-                        .arg(QString("vkd%1").arg(where), QString("vpa%1").arg(where), QString("vpn%1").arg(where), QString("vhp%1").arg(where)))
+        return Rows(
+            QStringLiteral(
+                "SELECT (SELECT COUNT(*) FROM GvkdMzdList WHERE %1),(SELECT SUM(vkdPojSOZ) FROM GvkdMzdList WHERE %1),(SELECT "
+                "SUM(vpaPen) FROM GvpaVyplPaska WHERE %2),(SELECT COUNT(*) FROM GvpnDavkyNP WHERE %3),(SELECT COUNT(*) FROM GvhpPriBanka "
+                "WHERE %4),(SELECT SUM(vhpCastka) FROM GvhpPriBanka WHERE vhpKPrenosu=1 AND %4)")
+                .arg(QString("vkd%1").arg(where), QString("vpa%1").arg(where), QString("vpn%1").arg(where), QString("vhp%1").arg(where)))
             .join('\n');
     }
     static QString Own()
     {
-        return Rows("SELECT (SELECT COUNT(*) FROM vkdMzdList WHERE vkd_obdId=202605),(SELECT SUM(vkdPojSOZ) FROM vkdMzdList WHERE vkd_obdId=202605),"
-                    "(SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202605),(SELECT COUNT(*) FROM vpnDavkyNP WHERE vpn_obdId=202605),"
-                    "(SELECT COUNT(*) FROM vhpPriBanka WHERE vhpTyp>9 AND vhpKPrenosu=1),(SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhpTyp>9 AND "
-                    "vhpKPrenosu=1)")
+        return Rows(
+            "SELECT (SELECT COUNT(*) FROM vkdMzdList WHERE vkd_obdId=202605),(SELECT SUM(vkdPojSOZ) FROM vkdMzdList WHERE "
+            "vkd_obdId=202605),"
+            "(SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_obdId=202605),(SELECT COUNT(*) FROM vpnDavkyNP WHERE vpn_obdId=202605),"
+            "(SELECT COUNT(*) FROM vhpPriBanka WHERE vhpTyp>9 AND vhpKPrenosu=1),(SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhpTyp>9 "
+            "AND "
+            "vhpKPrenosu=1)")
             .join('\n');
     }
-    static double Waiting() { return Value("SELECT SUM(vhpCastka) FROM GvhpPriBanka WHERE vhpKPrenosu=1 AND ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 99").ToDouble(); }
+    static double Waiting()
+    {
+        return Value("SELECT SUM(vhpCastka) FROM GvhpPriBanka WHERE vhpKPrenosu=1 AND ISNULL(vhpOdeslano,0)=0 AND vhpTyp BETWEEN 10 AND 99")
+            .ToDouble();
+    }
     static void RaisePay(int employment, int amount) // by a bonus
     {
-        GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId,mda_saaId,mdaPenRuc) SELECT kdaId,4000,kdaHs_hsId,kda_saaId,@amount FROM "
+        GetDB().Run("INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId,mda_saaId,mdaPenRuc) SELECT "
+                    "kdaId,4000,kdaHs_hsId,kda_saaId,@amount FROM "
                     "kdaPracPom WHERE kdaId=@employment",
             {{"employment", employment}, {"amount", amount}});
         CalculateMonth();
@@ -131,7 +141,9 @@ TEST_F(PlantRowsTest, WhatWasSentIsPaidOnce)
     ImportFromPlantDatabase(1, kMay, kAllTables);
     EXPECT_EQ(Waiting(), 0);
 
-    const auto ownOrders = [] { return Value("SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhpKPrenosu=1 AND vhpTyp BETWEEN 10 AND 99").ToDouble(); };
+    const auto ownOrders = [] {
+        return Value("SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhpKPrenosu=1 AND vhpTyp BETWEEN 10 AND 99").ToDouble();
+    };
     EXPECT_EQ(ownOrders(), all);
     RaisePay(1011, 3000);
     const double more = ownOrders();
@@ -149,7 +161,8 @@ TEST_F(PlantRowsTest, WhatWasSentIsPaidOnce)
     SaveAsPlant("01");
     ImportFromPlantDatabase(1, kMay, kAllTables);
     EXPECT_EQ(Waiting(), 0);
-    EXPECT_NEAR(Value("SELECT SUM(vhpCastka) FROM GvhpPriBanka WHERE vhpKPrenosu=0 AND vhpTyp BETWEEN 10 AND 99").ToDouble(), all - more, 0.001)
+    EXPECT_NEAR(
+        Value("SELECT SUM(vhpCastka) FROM GvhpPriBanka WHERE vhpKPrenosu=0 AND vhpTyp BETWEEN 10 AND 99").ToDouble(), all - more, 0.001)
         << "what was paid too much waits for the clerk";
 }
 
@@ -160,7 +173,10 @@ TEST_F(PlantRowsTest, UnknownBanksAndPayeesWait)
     SaveAsPlant("01");
     const auto waits = [] { return Rows("SELECT vhpKPrenosu FROM GvhpPriBanka WHERE vhp_kdoId=1011 AND vhpTyp=12").join(','); };
     struct : Observer {
-        DialogResult ShowMessage(const Message& message) override { return message.text.contains("banku") ? DialogResult::No : DialogResult::Yes; }
+        DialogResult ShowMessage(const Message& message) override
+        {
+            return message.text.contains("banku") ? DialogResult::No : DialogResult::Yes;
+        }
     } withoutBank;
     SetObserver(&withoutBank);
     ImportFromPlantDatabase(1, kMay, kAllTables);

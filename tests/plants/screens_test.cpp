@@ -1,6 +1,5 @@
 // An enterprise's headquarters takes the months of its plants over, from a database and from a file, and pays for both.
 #include "../exports/calculated_month.h"
-#include "../payroll/screens/payroll_test.h"
 #include "controls/grid.h"
 #include "core/secrets.h"
 #include "exports/export.h"
@@ -17,6 +16,7 @@
 #include <QFile>
 #include <QMenu>
 #include <QPushButton>
+#include <payroll_test.h>
 
 struct PlantScreenTest : PayrollTest {
     struct FileShell : ShellObserver {
@@ -146,7 +146,9 @@ TEST_F(PlantScreenTest, MonthsComeInAndArePaid)
     ClickPage("Import TXT");
     ImportFile("Provést přenos ?");
     kit::picture(main.get(), "plants_files");
-    const auto sum = [](const char* what, const char* of) { return Value(QStringLiteral("SELECT SUM(%1) FROM %2").arg(what, of)).ToDouble(); };
+    const auto sum = [](const char* what, const char* of) {
+        return Value(QStringLiteral("SELECT SUM(%1) FROM %2").arg(what, of)).ToDouble();
+    };
     EXPECT_EQ(sum("vpaPen", "GvpaVyplPaska"), 2 * sum("vpaPen", "vpaVyplPaska WHERE vpa_obdId=202605"));
     const double owed = 2 * sum("vhpCastka", "vhpPriBanka WHERE vhpTyp BETWEEN 10 AND 99 AND vhpKPrenosu=1");
 
@@ -157,7 +159,8 @@ TEST_F(PlantScreenTest, MonthsComeInAndArePaid)
     kit::picture(main.get(), "plants_orders");
 
     // The second plant pays a bonus after all.
-    GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202605 INSERT INTO mdaMesData (mda_kdaId,mda_mdkodId,mda_hsId,mda_saaId,mdaPenRuc) SELECT "
+    GetDB().Run("UPDATE cisObdobi SET obdStav=1 WHERE obdId=202605 INSERT INTO mdaMesData "
+                "(mda_kdaId,mda_mdkodId,mda_hsId,mda_saaId,mdaPenRuc) SELECT "
                 "kdaId,4000,kdaHs_hsId,kda_saaId,3000 FROM kdaPracPom WHERE kdaId=1011");
     CalculateMonth();
     BuildPaymentOrders({.period = 202605});

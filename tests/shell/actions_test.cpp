@@ -4,7 +4,6 @@
 #include "shell/favourites.h"
 #include "shell/image_list.h"
 #include "shell/side_bar.h"
-#include "shell_test.h"
 #include <QClipboard>
 #include <QFile>
 #include <QFileInfo>
@@ -13,6 +12,7 @@
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QMouseEvent>
+#include <shell_test.h>
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "http_server.h"
 #include "shell/download.h"
-#include "shell_test.h"
+#include <shell_test.h>
 
 TEST_F(ShellTest, CancelledDownloadsLeaveTheFileAsItWas)
 {

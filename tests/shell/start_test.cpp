@@ -4,12 +4,12 @@
 #include "core/password.h"
 #include "shell/exe_params.h"
 #include "shell/start.h"
-#include "shell_test.h"
 #include <QAbstractButton>
 #include <QFile>
 #include <QLabel>
 #include <QMdiArea>
 #include <QMenuBar>
+#include <shell_test.h>
 
 namespace {
 void WriteFile(const QString& name, const QByteArray& content)

@@ -3,11 +3,11 @@
 #include "shell/download.h"
 #include "shell/help.h"
 #include "shell/message_dialog.h"
-#include "shell_test.h"
 #include <QFile>
 #include <QLineEdit>
 #include <QProgressBar>
 #include <QUrl>
+#include <shell_test.h>
 
 TEST(Messages, ShowDataAsTheyAre)
 {

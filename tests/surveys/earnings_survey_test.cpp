@@ -1,7 +1,7 @@
 // What the statisticians are told of a quarter: the sample company's figures, what is wrong with a row, and what an error leaves.
-#include "../core/test_session.h"
 #include "payroll/calc/sample_months.h"
 #include "surveys/earnings_checks.h"
+#include <test_session.h>
 
 struct EarningsSurveyTest : DatabaseTest {
     EarningsSurveyTest()

@@ -1,5 +1,4 @@
 // A clerk builds the quarter's survey, mends what is red, and sends it; then the survey of salaries.
-#include "../payroll/screens/payroll_test.h"
 #include "controls/grid.h"
 #include "exports/export.h"
 #include "exports/screens/package.h"
@@ -10,6 +9,7 @@
 #include "surveys/screens/package.h"
 #include <QFile>
 #include <QPushButton>
+#include <payroll_test.h>
 
 struct SurveyScreenTest : PayrollTest {
     struct FileShell : ShellObserver {
@@ -79,7 +79,8 @@ TEST_F(SurveyScreenTest, EarningsAreCorrectedAndSent)
     };
     send("převedeno 53 záznamů MP.");
     const QString text = TextOf(file);
-    EXPECT_TRUE(text.contains("<ispv struktura=\"2024\" verze=\"1\" podverze=\"1\" xmlns=\"http://ispv.example/2024\"")) << text.left(500).toStdString();
+    EXPECT_TRUE(text.contains("<ispv struktura=\"2024\" verze=\"1\" podverze=\"1\" xmlns=\"http://ispv.example/2024\""))
+        << text.left(500).toStdString();
     EXPECT_TRUE(text.contains("<DOBAZAM>14,25</DOBAZAM>"));
     EXPECT_TRUE(text.contains("<KONECEP>0</KONECEP>"));
     EXPECT_EQ(text.count("<zamestnanec>"), 53);
@@ -109,8 +110,10 @@ TEST_F(SurveyScreenTest, AClerkOfOneCentreSeesItsPeopleAlone)
 TEST_F(SurveyScreenTest, SalariesAreCompletedAndSent)
 {
     // April's wages as those of June, which is the open month
-    GetDB().Run("UPDATE cisObdobi SET obdAktualni=CASE obdId WHEN 202606 THEN 1 ELSE 0 END UPDATE vkdMzdList SET vkd_obdId=202606 WHERE vkd_obdId=202604 "
-                "UPDATE vpaVyplPaska SET vpa_obdId=202606 WHERE vpa_obdId=202604 UPDATE zkdaPracPom SET kda_obdId=202606 WHERE kda_obdId=202604");
+    GetDB().Run(
+        "UPDATE cisObdobi SET obdAktualni=CASE obdId WHEN 202606 THEN 1 ELSE 0 END UPDATE vkdMzdList SET vkd_obdId=202606 WHERE "
+        "vkd_obdId=202604 "
+        "UPDATE vpaVyplPaska SET vpa_obdId=202606 WHERE vpa_obdId=202604 UPDATE zkdaPracPom SET kda_obdId=202606 WHERE kda_obdId=202604");
     Open("actExportISP");
     EXPECT_TRUE(Shown("tabOrg")) << "the kind of tariff is missing";
     kit::picture(main.get(), "isp_provider");

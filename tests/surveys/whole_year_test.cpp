@@ -1,11 +1,11 @@
 // A year's earnings in both surveys, and the documents that leave.
-#include "../core/test_session.h"
 #include "exports/export.h"
 #include "exports/survey_documents.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 #include "surveys/earnings_survey.h"
 #include "surveys/salary_survey.h"
+#include <test_session.h>
 
 struct SurveyedYearTest : DatabaseTest {
     std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();
@@ -19,15 +19,18 @@ struct SurveyedYearTest : DatabaseTest {
 
 TEST_F(SurveyedYearTest, WagesAddUp)
 {
-    GetDB().Run("UPDATE cisObdobi SET obdStav=0 WHERE obdId>202702 UPDATE vpaVyplPaska SET vpaPocet=0 WHERE vpa_mdkodId=9610 AND vpa_obdId%3<>0");
+    GetDB().Run(
+        "UPDATE cisObdobi SET obdStav=0 WHERE obdId>202702 UPDATE vpaVyplPaska SET vpaPocet=0 WHERE vpa_mdkodId=9610 AND vpa_obdId%3<>0");
     for (const Quarter& quarter : ListQuarters()) BuildIspvData(kOwnSurvey, quarter);
     EXPECT_EQ(Rows("SELECT SUM(ispvMiKcMzdyQ) FROM ispvTREX"), QStringList("24776248"));
     EXPECT_EQ(
         Rows("SELECT COUNT(*),SUM(ispvMpKcMzda+ispvMpKcNahrady),MAX(ispvCorrect) FROM ispvTREX WHERE ispv_obdId=202612 AND ispvTyp='P'"),
         QStringList("54|24776248|0"));
-    EXPECT_EQ(Rows("SELECT ispv_obdId FROM ispvTREX WHERE ispvTyp='I' AND ABS(ispvMiPocPrepQ-(SELECT SUM(vpaPocet)/3 FROM vpaVyplPaska WHERE "
-                   "vpa_mdkodId=9610 AND vpa_obdId BETWEEN ispv_obdId-2 AND ispv_obdId))>0.0051"),
-        QStringList()) << "parts of people are added before they are rounded";
+    EXPECT_EQ(
+        Rows("SELECT ispv_obdId FROM ispvTREX WHERE ispvTyp='I' AND ABS(ispvMiPocPrepQ-(SELECT SUM(vpaPocet)/3 FROM vpaVyplPaska WHERE "
+             "vpa_mdkodId=9610 AND vpa_obdId BETWEEN ispv_obdId-2 AND ispv_obdId))>0.0051"),
+        QStringList())
+        << "parts of people are added before they are rounded";
 }
 
 TEST_F(SurveyedYearTest, AllPlantsAreOneEmployer)

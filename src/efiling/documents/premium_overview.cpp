@@ -1,11 +1,11 @@
 #include "efiling/documents/premium_overview.h"
+#include "base/texts.h"
 #include "core/db.h"
 #include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/documents/filing_types.h"
 #include "efiling/employer_report/monthly_report.h"
 #include "efiling/submission.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
@@ -123,7 +123,7 @@ const OverviewVersion& FindVersion(const QString& version)
 QString VersionOf(int period)
 {
     const auto found = std::ranges::find_if(kOverviewVersions, [&](const OverviewVersion& known) { return known.last >= period; });
-    if (found == std::end(kOverviewVersions)) throw Error(payroll::FillText("Nenalezena verze pro období %s!", {period}));
+    if (found == std::end(kOverviewVersions)) throw Error(FillText("Nenalezena verze pro období %s!", {period}));
     return found->version;
 }
 
@@ -333,7 +333,7 @@ int BuildPremiumOverview(int period)
     int made = 0;
     GetDB().RunInTransaction([&] {
         if (GetDB().Exists("sszPVPoj WHERE pvpoj_obdId=@period AND pvpojTyp='N'", {{"period", period}}))
-            throw Error(payroll::FillText("Hlášení za období %s je již sestaveno!", {FormatObdobi(period, true, '/')}));
+            throw Error(FillText("Hlášení za období %s je již sestaveno!", {FormatObdobi(period, true, '/')}));
         made = StoreOverview({{"pvpojTyp", "N"}}, period);
         return true;
     });

@@ -6,7 +6,6 @@
 #include "base/xml_nodes.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
 #include <QFile>
@@ -14,8 +13,6 @@
 #include <QRegularExpression>
 #include <map>
 #include <set>
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "efiling/employer_report/monthly_checks.h"
+#include "base/texts.h"
 #include "core/db.h"
 #include "core/query_rows.h"
 #include "efiling/employer_report/monthly_document.h"
 #include "efiling/employer_report/monthly_rows.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"
 #include "payroll/registers/periods.h"
@@ -11,7 +11,6 @@
 #include <map>
 #include <set>
 
-using payroll::FillText;
 using payroll::HorniCelaCast;
 using payroll::MonthlyForm;
 

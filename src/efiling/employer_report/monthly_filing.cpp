@@ -8,15 +8,12 @@
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "efiling/services.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/texts.h"
 #include <QRegularExpression>
 #include <map>
-
-using payroll::FillText;
 
 constexpr FilingType kMonthlyReport{.code = "MESZEC",
     .table = "jmhMesZec",

@@ -2,6 +2,7 @@
 #include "base/code_pages.h"
 #include "base/coding.h"
 #include "base/error.h"
+#include "base/texts.h"
 #include "base/xml_nodes.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
@@ -9,9 +10,6 @@
 #include "efiling/filing.h"
 #include "efiling/services.h"
 #include "efiling/signing.h"
-#include "payroll/calc/log.h"
-
-using payroll::FillText;
 
 namespace {
 

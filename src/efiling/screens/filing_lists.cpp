@@ -1,6 +1,7 @@
 #include "efiling/screens/filing_lists.h"
 #include "base/system.h"
 #include "base/temp_folder.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "controls/label_edit.h"
@@ -11,7 +12,6 @@
 #include "exports/screens/parts.h"
 #include "forms/modal_form.h"
 #include "forms/open_file.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "shell/guard.h"
 
@@ -47,13 +47,13 @@ const char kPensionKinds[] = R"(SELECT Kod, Kod+' - '+Popis AS Popis FROM (VALUE
 void RequireChangeable(const FilingType& type, int record)
 {
     const QString state = LockingState(type, record);
-    if (!state.isEmpty()) throw Error(payroll::FillText("Záznam se stavem \"%s\" nelze měnit", {state}));
+    if (!state.isEmpty()) throw Error(FillText("Záznam se stavem \"%s\" nelze měnit", {state}));
 }
 
 namespace {
 QString WhyLocked(const QString& state, const QString& confirmed)
 {
-    return state.isEmpty() || state == confirmed ? QString() : payroll::FillText("Záznam se stavem \"%s\" nelze zrušit", {state});
+    return state.isEmpty() || state == confirmed ? QString() : FillText("Záznam se stavem \"%s\" nelze zrušit", {state});
 }
 }
 

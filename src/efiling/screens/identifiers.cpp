@@ -1,10 +1,10 @@
 #include "efiling/screens/identifiers.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/form_builder.h"
 #include "core/progress.h"
 #include "exports/screens/parts.h"
 #include "forms/open_file.h"
-#include "payroll/calc/log.h"
 #include "shell/guard.h"
 #include <QPlainTextEdit>
 
@@ -121,7 +121,7 @@ void TfrmJMHZImportID::Import()
     if (columns.employments.isWanted) OfferChanges(kEmployments, IdentifierOwner::Employment);
     if (imported.findings == 0 || !Asks(QStringLiteral("Zapsat chybový log?"))) return;
     const QString log = SaveIdentifierProtocol(imported.protocol, file);
-    FwMessageDlg(payroll::FillText("Zapsáno do \"%s\"", {log}), DialogType::Information);
+    FwMessageDlg(FillText("Zapsáno do \"%s\"", {log}), DialogType::Information);
 }
 
 void TfrmJMHZImportID::ShowXml()

@@ -1,5 +1,6 @@
 #include "efiling/screens/monthly_report.h"
 #include "admin/tools/button_column.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/grid.h"
@@ -13,7 +14,6 @@
 #include "forms/input_dialogs.h"
 #include "forms/lookups.h"
 #include "forms/modal_form.h"
-#include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/texts.h"
@@ -22,8 +22,6 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QRegularExpression>
-
-using payroll::FillText;
 
 namespace {
 

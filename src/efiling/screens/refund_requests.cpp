@@ -1,4 +1,5 @@
 #include "efiling/screens/refund_requests.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "controls/label_edit.h"
@@ -9,7 +10,6 @@
 #include "efiling/screens/single_forms.h"
 #include "exports/screens/parts.h"
 #include "forms/forms.h"
-#include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
 #include "shell/guard.h"
@@ -116,5 +116,5 @@ void TfrmCSSZOstatniXML::WriteFile()
     const QString file = AskForXmlFile(Rows().Value("oepTyp").ToText());
     if (file.isEmpty()) return;
     WriteRefundRequestFile(records, current, file);
-    FwMessageDlg(payroll::FillText("Export úspěšně dokončen,\r\ruloženo do %s", {file}), DialogType::Information);
+    FwMessageDlg(FillText("Export úspěšně dokončen,\r\ruloženo do %s", {file}), DialogType::Information);
 }

@@ -1,6 +1,7 @@
 #include "efiling/screens/sick_notes.h"
 #include "base/system.h"
 #include "base/temp_folder.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
@@ -12,7 +13,6 @@
 #include "exports/screens/parts.h"
 #include "forms/input_dialogs.h"
 #include "forms/open_file.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
@@ -20,8 +20,6 @@
 #include "shell/guard.h"
 #include <QFileInfo>
 #include <QMenu>
-
-using payroll::FillText;
 
 namespace {
 

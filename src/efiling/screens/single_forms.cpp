@@ -1,4 +1,5 @@
 #include "efiling/screens/single_forms.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/form_builder.h"
@@ -6,7 +7,6 @@
 #include "efiling/filing.h"
 #include "exports/screens/parts.h"
 #include "forms/select_grid.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
 #include "shell/guard.h"
@@ -164,5 +164,5 @@ void TfrmCSSZDalsiXML::BuildFile()
                 .employments = employments_},
             file);
     }
-    FwMessageDlg(payroll::FillText("Export úspěšně dokončen,\r\ruloženo do %s", {file}), DialogType::Information);
+    FwMessageDlg(FillText("Export úspěšně dokončen,\r\ruloženo do %s", {file}), DialogType::Information);
 }

@@ -1,4 +1,5 @@
 #include "exports/screens/accounting_interface.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
@@ -7,12 +8,9 @@
 #include "core/db.h"
 #include "exports/screens/parts.h"
 #include "forms/input_dialogs.h"
-#include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "shell/guard.h"
 #include <QFormLayout>
-
-using payroll::FillText;
 
 namespace {
 

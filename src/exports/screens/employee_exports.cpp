@@ -1,4 +1,5 @@
 #include "exports/screens/employee_exports.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
@@ -7,7 +8,6 @@
 #include "core/query_rows.h"
 #include "exports/screens/parts.h"
 #include "forms/screen_controls.h"
-#include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/periods.h"
 #include "payroll/registers/shared_data.h"
@@ -286,13 +286,13 @@ void TfrmExportZamest::Export()
         return;
     }
     const KindOfExport& known = Known(choice.kind);
-    const QString last = LastEmployeeFile(choice.kind), usual = payroll::FillText(known.file, {QString(ShdGlob().Customer().anetCode)});
+    const QString last = LastEmployeeFile(choice.kind), usual = FillText(known.file, {QString(ShdGlob().Customer().anetCode)});
     const QString file =
         GetObserver().AskFile({.save = true, .filter = QString::fromUtf8(known.filter), .folder = last.isEmpty() ? usual : last});
     if (file.isEmpty()) return;
     try {
         const int records = ExportEmployees(choice, employments, file);
-        FwMessageDlg(payroll::FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů.", {records}), DialogType::Information);
+        FwMessageDlg(FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů.", {records}), DialogType::Information);
     } catch (const Error& error) {
         FwMessageDlg(error.Text() + "\r\n\r\nExport neproveden", DialogType::Warning);
     }

@@ -1,11 +1,11 @@
 #include "exports/screens/export_parameters.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/control_data.h"
 #include "exports/screens/parameter_pages.h"
 #include "exports/screens/parts.h"
 #include "forms/modal_form.h"
-#include "payroll/calc/log.h"
 #include <QDir>
 #include <QStandardPaths>
 
@@ -156,8 +156,7 @@ private:
             Editor(kFile).setFocus();
             return false;
         };
-        if (!file.isAbsolute() || !file.dir().exists())
-            return refuse(payroll::FillText("Cíl %s je nedostupný!!!", {QStringLiteral("exportu")}));
+        if (!file.isAbsolute() || !file.dir().exists()) return refuse(FillText("Cíl %s je nedostupný!!!", {QStringLiteral("exportu")}));
         return !file.fileName().trimmed().isEmpty() || refuse(QStringLiteral("Není uvedeno jméno souboru"));
     }
     void SaveExportBatch()

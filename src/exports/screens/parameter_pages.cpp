@@ -13,8 +13,6 @@
 #include <QBoxLayout>
 #include <QFileInfo>
 
-using payroll::FillText;
-
 QWidget* ParameterPage::Build(QWidget* parent)
 {
     auto* const panel = new QWidget(parent);

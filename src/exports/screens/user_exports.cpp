@@ -1,4 +1,5 @@
 #include "exports/screens/user_exports.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
@@ -13,7 +14,6 @@
 #include "forms/modal_form.h"
 #include "forms/open_file.h"
 #include "forms/sql_text_edit.h"
-#include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "shell/guard.h"
 #include <QFontDialog>
@@ -73,7 +73,7 @@ bool TfrmDefiniceUsrSql::InitForm(const TfwParams& params)
         if (!isForGroup || (groups.contains(kUserExportGroups[i].group) && subgroups.contains(kUserExportGroups[i].subgroup)))
             offered_.push_back(i);
     if (offered_.empty()) {
-        FwMessageDlg(payroll::FillText("Chybně definované parametry (%s, %s)", {group_, subgroup_}), DialogType::Error);
+        FwMessageDlg(FillText("Chybně definované parametry (%s, %s)", {group_, subgroup_}), DialogType::Error);
         return false;
     }
     MakeDefinitions();
@@ -419,7 +419,7 @@ void TfrmDefiniceUsrSql::ExportUserResult()
         const CursorGuard busy(CursorKind::Hourglass);
         lines = WriteSeparated(*rows_, separator->text, file);
     }
-    FwMessageDlg(payroll::FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů.", {lines}), DialogType::Information);
+    FwMessageDlg(FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů.", {lines}), DialogType::Information);
 }
 
 void TfrmDefiniceUsrSql::ChooseFont()

@@ -1,4 +1,5 @@
 #include "imports/screens/import_data.h"
+#include "base/texts.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
 #include "core/app.h"
@@ -6,7 +7,6 @@
 #include "exports/screens/parts.h"
 #include "imports/procedures.h"
 #include "imports/schema_rules.h"
-#include "payroll/calc/log.h"
 #include "shell/guard.h"
 #include <QLabel>
 
@@ -145,7 +145,7 @@ void TfrmImportDat::UpdateActionStates()
 void TfrmImportDat::DeleteRecord()
 {
     if (GetMainGrid() != schemas_.GetGrid() || schemas_.CurrentSchema() == 0) return TfwMDIForm::DeleteRecord();
-    const QString question = payroll::FillText("Zrušit schéma \"%s\"", {schemas_.Rows().Value("isaNazev").ToText()});
+    const QString question = FillText("Zrušit schéma \"%s\"", {schemas_.Rows().Value("isaNazev").ToText()});
     Guarded([&] {
         if (DeleteSchema(schemas_.CurrentSchema(), [&] { return Asks(question); })) PageChanged();
     });

@@ -1,4 +1,5 @@
 #include "imports/screens/import_page.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
@@ -28,8 +29,6 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPlainTextEdit>
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,4 +1,5 @@
 #include "payroll/calc/averages.h"
+#include "base/texts.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/rounding.h"
 

@@ -1,5 +1,6 @@
 // The monthly check: reads what the run reads, but from the tables that people work in, and writes findings only.
 #include "payroll/calc/check.h"
+#include "base/texts.h"
 #include "data/transaction.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/run.h"

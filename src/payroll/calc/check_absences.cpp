@@ -1,4 +1,5 @@
 // The monthly check of what keeps people from work: sick-leave documents, vacation, holidays and other absences.
+#include "base/texts.h"
 #include "payroll/calc/averages.h"
 #include "payroll/calc/check.h"
 #include "payroll/calc/formulas.h"

@@ -1,4 +1,5 @@
 // The monthly check of what was worked: professions and their hours, days and hours against the calendar, the working-time account.
+#include "base/texts.h"
 #include "payroll/calc/check.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"

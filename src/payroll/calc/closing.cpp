@@ -1,5 +1,6 @@
 // The closing of a month, from its questions to the next month, which is then the current one.
 #include "payroll/calc/closing.h"
+#include "base/texts.h"
 #include "data/transaction.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/row_sql.h"

@@ -1,4 +1,5 @@
 // The month's end for one person: what the run made becomes what the next month starts from.
+#include "base/texts.h"
 #include "payroll/calc/averages.h"
 #include "payroll/calc/closing.h"
 #include "payroll/calc/formulas.h"

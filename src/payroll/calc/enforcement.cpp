@@ -1,4 +1,5 @@
 #include "payroll/calc/enforcement.h"
+#include "base/texts.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
 

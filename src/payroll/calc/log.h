@@ -38,9 +38,6 @@ void ZapisProtokol(RunLog& log, int kdaId, int obdId, const Finding& finding);
 // defect, and the answer false. The check says "chyba při kontrole ".
 bool GuardPhase(RunLog& log, int kdaId, int obdId, const QString& phase, const std::function<void()>& body);
 
-// Fills the places of a message: %d whole number, %f two decimals (%.3f three), %s text. Decimals stand behind a comma.
-QString FillText(const char* pattern, std::initializer_list<std::variant<int, double, QString>> values);
-
 // A date as messages show it.
 QString DateText(QDate date);
 

@@ -1,4 +1,5 @@
 // The order of a run: employments through the gross phases, persons to the net wage, then the company.
+#include "base/texts.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/run.h"
 

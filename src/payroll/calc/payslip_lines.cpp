@@ -1,4 +1,5 @@
 #include "payroll/calc/payslip_lines.h"
+#include "base/texts.h"
 #include "payroll/calc/rounding.h"
 #include <cmath>
 

@@ -1,4 +1,5 @@
 // Before the first employee is computed: the lock, the parameters, the checks, and a period without its former results.
+#include "base/texts.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"

@@ -1,9 +1,9 @@
 #include "payroll/monthly/deductions_register.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
 #include "core/db.h"
-#include "payroll/calc/log.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/deductions.h"
@@ -340,7 +340,7 @@ bool TfrmSrazky::MayLeaveEmptyRows()
     const int empty = CountEmptyDeductions(code_);
     if (empty == 0) return true;
     const DialogResult answer =
-        FwMessageDlg(payroll::FillText("Zrušit prázdné řádky (%d)?", {empty}), DialogType::Confirmation, mbYes | mbNo | mbAbort);
+        FwMessageDlg(FillText("Zrušit prázdné řádky (%d)?", {empty}), DialogType::Confirmation, mbYes | mbNo | mbAbort);
     if (answer == DialogResult::Yes) DeleteEmptyDeductions(code_);
     return answer == DialogResult::Yes || answer == DialogResult::No;
 }
@@ -370,9 +370,9 @@ void TfrmSrazky::CopyPensionRows()
         FwMessageDlg(QStringLiteral("Není vybrán žádný záznam"), DialogType::Information);
         return;
     }
-    if (FwMessageDlg(payroll::FillText("Kopie %d do %d?", {code_, target}), DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
+    if (FwMessageDlg(FillText("Kopie %d do %d?", {code_, target}), DialogType::Confirmation, mbYesNo) != DialogResult::Yes) return;
     const int copied = CopyContributions(rows, target);
-    FwMessageDlg(payroll::FillText("Zkopírováno %d záznamů pod kód %d", {copied, target}), DialogType::Information);
+    FwMessageDlg(FillText("Zkopírováno %d záznamů pod kód %d", {copied, target}), DialogType::Information);
 }
 
 // Actions

@@ -67,6 +67,15 @@ void TdmoShdGlob::LoadSettings(Settings part)
     if (wanted(Settings::Unions)) hasUnions_ = GetDB().Exists("cisSubject WHERE sub_tsId=@union", {{"union", kUnion}});
 }
 
+bool TdmoShdGlob::RequireEverybody() const
+{
+    if (!SeesEverybody())
+        FwMessageDlg(
+            QStringLiteral("To otevře jen ten, kdo vidí všechny zaměstnance. Koho kdo vidí, určuje správce v „Přístup na střediska...“."),
+            DialogType::Information);
+    return SeesEverybody();
+}
+
 bool TdmoShdGlob::EnsureObdobi(int year, int month)
 {
     return GetDB().ExecSQL(QStringLiteral("EXEC acpObdobi_Insert %1, 0").arg(year * 100 + month));

@@ -25,6 +25,8 @@ public:
     const payroll::CustomerRules& Customer() const { return customer_; }
     // hsId of the cost centres whose people the user may see, joined by ","; empty: everybody's.
     const QString& VisibleCostCentres() const { return costCentres_; }
+    bool SeesEverybody() const { return costCentres_.isEmpty(); }
+    bool RequireEverybody() const; // for what an office or a bank needs whole, and what adds up everybody's money; says why not
     bool PositionFixesCostCentre() const { return positionFixesCostCentre_ && hasWorkPlaces_; } // setting 10002
     bool PositionFixesProfession() const { return positionFixesProfession_; } // setting 10020
     bool HasWorkPlaces() const { return hasWorkPlaces_; } // work positions are bound to cost centres

@@ -103,7 +103,7 @@ bool TfrmPracPomerViewer::GetParamValue(const QString& name, Variant& value)
 
 void TfrmPracPomerViewer::PrepareEditParams(TfwParams& params, bool forNew)
 {
-    if (!forNew && !ShdGlob().VisibleCostCentres().isEmpty()) params.SetValue(QStringLiteral("HSID"), GetFieldValue("kdaHs_hsId"));
+    if (!forNew && !ShdGlob().SeesEverybody()) params.SetValue(QStringLiteral("HSID"), GetFieldValue("kdaHs_hsId"));
 }
 
 void TfrmPracPomerViewer::UpdateActionStates()

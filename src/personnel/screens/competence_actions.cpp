@@ -1,17 +1,15 @@
 // What users do with the rows of the screen of competences.
+#include "base/texts.h"
 #include "controls/grid.h"
 #include "core/db.h"
 #include "core/trace_sql.h"
 #include "forms/select_grid.h"
-#include "payroll/calc/log.h"
 #include "payroll/screens/sheets.h"
 #include "personnel/competence_orders.h"
 #include "personnel/competence_records.h"
 #include "personnel/competences.h"
 #include "personnel/screens/competence_dialogs.h"
 #include "personnel/screens/competences.h"
-
-using payroll::FillText;
 
 namespace {
 

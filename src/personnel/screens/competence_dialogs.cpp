@@ -1,4 +1,5 @@
 #include "personnel/screens/competence_dialogs.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/control_data.h"
@@ -11,14 +12,11 @@
 #include "forms/lookups.h"
 #include "forms/screen_controls.h"
 #include "forms/select_grid.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/sheets.h"
 #include "personnel/competences.h"
 #include "shell/guard.h"
 #include <QLabel>
-
-using payroll::FillText;
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "plants/screens/plant_lists.h"
+#include "base/texts.h"
 #include "controls/grid.h"
 #include "core/query_rows.h"
 #include "forms/screen_controls.h"
-#include "payroll/calc/log.h"
 #include "payroll/registers/references.h"
 #include "plants/plant_transfers.h"
 
@@ -49,7 +49,7 @@ bool PlantList::CheckBeforePost(DataSet& plant)
     if (number.isEmpty()) return Refuse(QStringLiteral("Není vyplněno číslo závodu !"), "gzzCislo");
     if (!IsPlantNumber(number)) return Refuse(QStringLiteral("Číslo závodu musí mít dva znaky, písmena nebo číslice."), "gzzCislo");
     if (GetDB().Exists("GSeznamZZ WHERE gzzCislo=@number AND gzzId<>@id", {{"number", number}, {"id", plant.Value("gzzId").ToInt()}}))
-        return Refuse(payroll::FillText("Zadané %s již existuje v seznamu", {QStringLiteral("číslo závodu")}), "gzzCislo");
+        return Refuse(FillText("Zadané %s již existuje v seznamu", {QStringLiteral("číslo závodu")}), "gzzCislo");
     plant.SetValue("gzzCislo", number);
     return true;
 }

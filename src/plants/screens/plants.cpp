@@ -1,9 +1,9 @@
 #include "plants/screens/plants.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "exports/screens/parts.h"
 #include "forms/modal_form.h"
-#include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/shared_data.h"
 #include "plants/plant_transfers.h"
@@ -12,8 +12,6 @@
 #include "shell/main_form.h"
 #include "surveys/screens/earnings_survey.h"
 #include <QMdiArea>
-
-using payroll::FillText;
 
 namespace {
 

@@ -57,7 +57,7 @@ void Pam783Data(TacContainer& r)
     r.Let("Plants", isCentral ? "LEFT JOIN GSeznamZZ ON gzzId=vhp_gzzId" : "");
     r.Let("Plant", isCentral ? "gzzCislo AS gZZCislo, gzzNazev AS gZZNazev" : "0 AS gZZCislo");
     // Sums name everybody who is paid with them. Who may not see everybody reads the payee.
-    const bool seesAll = ShdGlob().VisibleCostCentres().isEmpty();
+    const bool seesAll = ShdGlob().SeesEverybody();
     r.Let("Visible", seesAll || isCentral ? "1=1" : "vhp_kdoId IS NULL OR vhp_kdoId IN (#People#)");
     r.Let("Subject", seesAll ? "vhpSubject" : "CASE WHEN vhp_kdoId IS NULL THEN subNazev ELSE vhpSubject END");
     r.Let("Named", r.Value("TISK_JMENA").ToBool() ? "1=1" : "vhp_subId>0");

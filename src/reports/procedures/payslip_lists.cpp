@@ -136,7 +136,7 @@ void Pam790Data(TacContainer& r)
     r.Let("Split", ShdGlob().Customer().payslipsPartEntered ? ", vpaZadano" : "");
     r.Let("Taken", payroll::codes::kTakenFromPay.In());
     r.Let("Income", payroll::codes::kIncome.In());
-    r.Let("OfCentres", ShdGlob().VisibleCostCentres().isEmpty() ? "" : "AND vpa_hsId IN (#VisibleCentres#)");
+    r.Let("OfCentres", ShdGlob().SeesEverybody() ? "" : "AND vpa_hsId IN (#VisibleCentres#)");
     r.Let("Listed", hasEveryLine ? CodeList("09-89 911-9160").In() : payroll::codes::kPayslip.In());
     r.Let("Printed", hasEveryLine ? "vpa_obdId=#Period# #OfCentres# AND #Listed#" : R"(
             vpa_obdId=#Period# #OfCentres# AND #Listed#

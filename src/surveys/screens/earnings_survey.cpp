@@ -1,4 +1,5 @@
 #include "surveys/screens/earnings_survey.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
@@ -8,7 +9,6 @@
 #include "exports/screens/parts.h"
 #include "exports/survey_documents.h"
 #include "forms/modal_form.h"
-#include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/screens/month_detail.h"
@@ -260,7 +260,7 @@ void TfrmExportISPVBase::Export()
         .period = shown_->quarter.last,
         .central = shown_->info.Consolidated,
         .describe = [](int records) { // one of them is the employer
-            return payroll::FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů MP.", {records - 1});
+            return FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů MP.", {records - 1});
         }});
     if (!finished && finished.batchId) RemoveBatch(finished.batchId);
 }

@@ -1,4 +1,5 @@
 #include "surveys/screens/salary_survey.h"
+#include "base/texts.h"
 #include "controls/button.h"
 #include "controls/grid.h"
 #include "core/db.h"
@@ -8,7 +9,6 @@
 #include "exports/survey_documents.h"
 #include "forms/lookups.h"
 #include "forms/modal_form.h"
-#include "payroll/calc/log.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/shared_data.h"
@@ -16,8 +16,6 @@
 #include "shell/guard.h"
 #include <QDir>
 #include <QStandardPaths>
-
-using payroll::FillText;
 
 namespace {
 

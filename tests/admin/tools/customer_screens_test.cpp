@@ -1,9 +1,9 @@
 // Screens of single customers, each in an installation of its type.
-#include "../../payroll/screens/list_below.h"
 #include "admin/tools/customer_screens.h"
 #include "admin/tools/staff_report.h"
 #include "shell/main_form.h"
 #include "tools_test.h"
+#include <list_below.h>
 
 struct CustomersTest : ToolsTest {
     void OpenInstallation(int type)

@@ -1,5 +1,4 @@
 // Documents in a small store that answers as the real one does, and the settings that say where it is.
-#include "../../payroll/screens/list_below.h"
 #include "admin/tools/documents.h"
 #include "admin/tools/settings_pages.h"
 #include "controls/custom_edit.h"
@@ -9,6 +8,7 @@
 #include <QFile>
 #include <QMenu>
 #include <QTcpServer>
+#include <list_below.h>
 
 namespace {
 

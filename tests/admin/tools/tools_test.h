@@ -1,9 +1,9 @@
 // The sample company with the screens of the administration's tools.
 #pragma once
-#include "../../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "admin/tools/package.h"
 #include "payroll/monthly/package.h"
+#include <payroll_test.h>
 
 // The real dialogs, but for the one that asks for a file.
 struct FileChooser : ShellObserver {

@@ -1,6 +1,5 @@
 // A screen of filings in the program's window, and an office that answers.
 #pragma once
-#include "../../payroll/screens/payroll_test.h"
 #include "base/system.h"
 #include "controls/control_data.h"
 #include "controls/grid.h"
@@ -13,6 +12,7 @@
 #include <QMenu>
 #include <QPushButton>
 #include <filing_gateway.h>
+#include <payroll_test.h>
 
 struct FilingScreenTest : PayrollTest {
     struct Files : ShellObserver {

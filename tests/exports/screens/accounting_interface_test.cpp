@@ -1,5 +1,4 @@
 // An outside accounting system takes over: somebody defines what it gets, and the clerk's exports go there.
-#include "../../payroll/screens/payroll_test.h"
 #include "../calculated_month.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
@@ -9,6 +8,7 @@
 #include "exports/screens/package.h"
 #include "payroll/monthly/package.h"
 #include <QPushButton>
+#include <payroll_test.h>
 
 struct InterfaceScreenTest : PayrollTest {
     InterfaceScreenTest()

@@ -1,5 +1,4 @@
 // A clerk turns the month into accounting entries, gives some wages an account of their own, and hands the entries over.
-#include "../../payroll/screens/payroll_test.h"
 #include "../calculated_month.h"
 #include "controls/grid.h"
 #include "controls/lists.h"
@@ -9,6 +8,7 @@
 #include "payroll/monthly/package.h"
 #include "shell/main_form.h"
 #include <QFile>
+#include <payroll_test.h>
 
 struct AccountingTest : PayrollTest {
     AccountingTest()

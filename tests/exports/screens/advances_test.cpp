@@ -1,10 +1,10 @@
 // From the register of advances to their payment orders.
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
 #include "exports/screens/package.h"
 #include "forms/mdi_form.h"
 #include "payroll/monthly/package.h"
+#include <payroll_test.h>
 
 struct AdvancesTest : PayrollTest {
     AdvancesTest()

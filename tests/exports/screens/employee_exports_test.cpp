@@ -1,11 +1,11 @@
 // A clerk hands next month's employees over to the attendance terminals.
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "exports/screens/package.h"
 #include "payroll/monthly/package.h"
 #include "shell/main_form.h"
 #include <QAbstractButton>
 #include <QFile>
+#include <payroll_test.h>
 
 TEST(EmployeeExportsScreen, EmployeesLeaveForTheTerminals)
 {

@@ -1,10 +1,10 @@
 // The dialog where every export begins: what it proposes, what it refuses, what the batch keeps.
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/check_box.h"
 #include "exports/screens/export_parameters.h"
 #include "exports/screens/package.h"
 #include "exports/submissions.h"
 #include <QRegularExpression>
+#include <payroll_test.h>
 
 namespace {
 

@@ -1,5 +1,4 @@
 // A clerk tells the insurers who came and who left.
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/grid.h"
 #include "exports/export.h"
 #include "exports/screens/package.h"
@@ -7,6 +6,7 @@
 #include "payroll/monthly/package.h"
 #include "payroll/registers/insurer_changes.h"
 #include <QFile>
+#include <payroll_test.h>
 
 struct NoticeScreenTest : PayrollTest {
     NoticeScreenTest()

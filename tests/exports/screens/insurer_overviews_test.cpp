@@ -1,5 +1,4 @@
 // A clerk tells the insurers what they get, and corrects it.
-#include "../../payroll/screens/payroll_test.h"
 #include "../calculated_month.h"
 #include "controls/grid.h"
 #include "exports/export.h"
@@ -9,6 +8,7 @@
 #include <QFile>
 #include <QMenu>
 #include <QPushButton>
+#include <payroll_test.h>
 #include <schemas.h>
 
 struct OverviewScreenTest : PayrollTest {

@@ -1,5 +1,4 @@
 // A clerk builds the month's payment orders, puts right what can't be paid, and sends the rest.
-#include "../../payroll/screens/payroll_test.h"
 #include "../abo_reader.h"
 #include "../calculated_month.h"
 #include "controls/grid.h"
@@ -12,6 +11,7 @@
 #include <QFile>
 #include <QMenu>
 #include <QPushButton>
+#include <payroll_test.h>
 
 struct OrderScreenTest : PayrollTest {
     OrderScreenTest()

@@ -1,5 +1,4 @@
 // What a month deposited in the company savings bank, and its file.
-#include "../../payroll/screens/payroll_test.h"
 #include "../calculated_month.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
@@ -8,6 +7,7 @@
 #include "payroll/monthly/package.h"
 #include <QAbstractButton>
 #include <QFile>
+#include <payroll_test.h>
 
 struct SavingsBank : PayrollTest {
     SavingsBank()

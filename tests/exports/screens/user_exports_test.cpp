@@ -1,5 +1,4 @@
 // Queries that users store as exports: written, tried, stored, exported.
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
 #include "exports/screens/package.h"
@@ -9,6 +8,7 @@
 #include <QAbstractButton>
 #include <QFile>
 #include <QPlainTextEdit>
+#include <payroll_test.h>
 
 struct UserExports : PayrollTest {
     struct : ShellObserver {

@@ -1,6 +1,5 @@
 // A clerk describes a workbook of attendance, takes its hours over, and takes them back.
 #include "../../exports/calculated_month.h"
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/grid.h"
 #include "exports/screens/package.h"
 #include "forms/mdi_form.h"
@@ -10,6 +9,7 @@
 #include <QFile>
 #include <QPlainTextEdit>
 #include <QTextBlock>
+#include <payroll_test.h>
 
 struct ImportDataTest : PayrollTest {
     struct FileShell : ShellObserver {

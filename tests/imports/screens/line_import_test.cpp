@@ -1,5 +1,4 @@
 // An administrator takes over vacation balances of an earlier program.
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/lists.h"
 #include "exports/screens/package.h"
 #include "forms/forms.h"
@@ -8,6 +7,7 @@
 #include "shell/main_form.h"
 #include <QFile>
 #include <QPlainTextEdit>
+#include <payroll_test.h>
 
 struct SystemImportTest : PayrollTest {
     struct : ShellObserver {

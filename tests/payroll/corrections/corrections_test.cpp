@@ -1,9 +1,9 @@
 // Every correction on a small database, with its figures before and after; and how those that wait are run.
-#include "../../core/test_session.h"
 #include "base/code_pages.h"
 #include "payroll/corrections/system_adjustments.h"
 #include "payroll/registers/shared_data.h"
 #include <QFile>
+#include <test_session.h>
 
 namespace {
 

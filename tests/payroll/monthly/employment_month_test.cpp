@@ -1,10 +1,10 @@
 // One employment's month: what is typed for it, and what the payroll run made of it.
-#include "../screens/list_below.h"
 #include "controls/custom_edit.h"
 #include "monthly_test.h"
 #include "payroll/monthly/employment_month.h"
 #include "payroll/registers/month_results.h"
 #include <QAbstractButton>
+#include <list_below.h>
 
 TEST_F(MonthlyTest, TheCalculatedMonthShowsThePayslip)
 {

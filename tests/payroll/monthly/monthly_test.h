@@ -1,7 +1,7 @@
 // The sample company in May 2026 without any inputs, with the screens of the month.
 #pragma once
-#include "../screens/payroll_test.h"
 #include "payroll/monthly/package.h"
+#include <payroll_test.h>
 
 struct MonthlyTest : PayrollTest {
     MonthlyTest()

@@ -1,5 +1,4 @@
 // What earlier months have paid: the overview of payslips with its details, and one employment's history.
-#include "../screens/list_below.h"
 #include "controls/lists.h"
 #include "forms/select_grid.h"
 #include "monthly_test.h"
@@ -8,6 +7,7 @@
 #include "payroll/registers/month_results.h"
 #include "payroll/screens/wage_history.h"
 #include <QAbstractButton>
+#include <list_below.h>
 
 struct ResultsTest : MonthlyTest {
     template <typename Form> Form& Screen() const { return *DescendantsOf<Form>(*main).at(0); }

@@ -1,5 +1,4 @@
 // A clerk's whole way, with keys and clicks only: somebody is taken on, paid, changed, paid again and deleted.
-#include "../screens/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "controls/grid.h"
 #include "forms/form_container.h"
@@ -7,6 +6,7 @@
 #include "payroll/monthly/package.h"
 #include <QAbstractButton>
 #include <QListWidget>
+#include <payroll_test.h>
 
 struct WholeWay : PayrollTest {
     WholeWay()

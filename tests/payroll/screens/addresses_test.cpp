@@ -1,6 +1,6 @@
 // Addresses below a person: what is put right, what is refused, and that one in use stays.
-#include "list_below.h"
 #include "payroll/screens/addresses.h"
+#include <list_below.h>
 
 TEST_F(PayrollTest, AddressesAreCompletedAndKeptWhileInUse)
 {

@@ -1,6 +1,6 @@
 // Months from which the averages for sickness benefits are computed.
-#include "list_below.h"
 #include "payroll/screens/average_bases.h"
+#include <list_below.h>
 
 TEST_F(PayrollTest, AveragesTakeEachMonthOfTheEmploymentOnce)
 {

@@ -6,7 +6,7 @@
 #include "payroll/registers/parameter_values.h"
 #include "payroll/registers/references.h"
 #include "payroll/registers/work_calendars.h"
-#include "payroll_test.h"
+#include <payroll_test.h>
 
 namespace {
 

@@ -2,12 +2,12 @@
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
 #include "core/app.h"
-#include "list_below.h"
 #include "payroll/registers/cost_centres.h"
 #include "payroll/registers/profession_rules.h"
 #include "payroll/screens/cost_centres.h"
 #include "payroll/screens/number_register.h"
 #include "payroll/screens/professions.h"
+#include <list_below.h>
 
 namespace {
 

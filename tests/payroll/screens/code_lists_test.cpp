@@ -2,12 +2,12 @@
 #include "controls/combo_edit.h"
 #include "controls/grid_site.h"
 #include "controls/page_control.h"
-#include "list_below.h"
 #include "payroll/registers/code_lists.h"
 #include "payroll/registers/references.h"
 #include "payroll/screens/code_lists.h"
 #include "payroll/screens/minimum_wages.h"
 #include "payroll/screens/wage_codes.h"
+#include <list_below.h>
 
 namespace {
 

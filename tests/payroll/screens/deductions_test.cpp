@@ -1,10 +1,10 @@
 // Deductions, additions and benefits below a person: what a row takes, what is cleared, what is refused.
 #include "controls/custom_edit.h"
 #include "controls/label_edit.h"
-#include "list_below.h"
 #include "payroll/screens/additions.h"
 #include "payroll/screens/benefits.h"
 #include "payroll/screens/deductions.h"
+#include <list_below.h>
 
 namespace {
 

@@ -1,8 +1,8 @@
 // What all lists below a master have in common, on a small one with every mode: a record page, ended rows, rules, deletion.
 #include "controls/custom_edit.h"
 #include "controls/label_edit.h"
-#include "list_below.h"
 #include "payroll/screens/owned_list.h"
+#include <list_below.h>
 
 namespace {
 

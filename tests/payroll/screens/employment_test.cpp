@@ -8,7 +8,7 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/registers/person_rules.h"
 #include "payroll/screens/employment_lists.h"
-#include "payroll_test.h"
+#include <payroll_test.h>
 
 struct EmploymentTest : PayrollTest {
     std::unique_ptr<TfwDataSet> data = MakeEmploymentDataSet();

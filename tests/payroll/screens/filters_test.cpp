@@ -1,12 +1,12 @@
 // Filters of the persons' list, kept by a clerk and by the administrator.
-#include "../../shell/shell_test.h"
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
 #include "core/password.h"
 #include "forms/filter_editor.h"
 #include "forms/viewer.h"
-#include "payroll_test.h"
+#include <payroll_test.h>
+#include <shell_test.h>
 
 struct FiltersTest : PayrollTest {
     static constexpr char kClerk[] = "ucetni";

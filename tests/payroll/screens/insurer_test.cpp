@@ -3,8 +3,8 @@
 #include "core/app.h"
 #include "payroll/registers/insurer_forms.h"
 #include "payroll/screens/insurer_pdf.h"
-#include "payroll_test.h"
 #include <QJsonDocument>
+#include <payroll_test.h>
 
 namespace {
 struct Saver : TestObserver { // chooses where files go

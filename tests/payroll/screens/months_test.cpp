@@ -1,14 +1,14 @@
 // An employment's standing rates and what the payroll run made of its month.
 #include "controls/grid.h"
 #include "controls/grid_site.h"
-#include "list_below.h"
 #include "payroll/registers/month_results.h"
 #include "payroll/registers/rate_types.h"
 #include "payroll/screens/month_detail.h"
 #include "payroll/screens/month_rates.h"
 #include "payroll/screens/payroll_run.h"
-#include "payroll_test.h"
 #include <QAbstractButton>
+#include <list_below.h>
+#include <payroll_test.h>
 
 TEST(RateTypes, TellWhichColumnsAWageCodeUses)
 {

@@ -1,13 +1,13 @@
 // What is kept below persons and employments: their families, documents, insurers, pensions, reliefs.
 #include "controls/check_box.h"
 #include "forms/viewer.h"
-#include "list_below.h"
 #include "payroll/screens/code_lists.h"
 #include "payroll/screens/dependants.h"
 #include "payroll/screens/identity_documents.h"
 #include "payroll/screens/insurer_changes.h"
 #include "payroll/screens/other_incomes.h"
 #include "payroll/screens/tax_reliefs.h"
+#include <list_below.h>
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "payroll/screens/chip_reader.h"
 #include "payroll/screens/person_edit.h"
 #include "payroll/screens/persons_viewer.h"
-#include "payroll_test.h"
 #include <QProcess>
 #include <QTemporaryDir>
+#include <payroll_test.h>
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "payroll/screens/free_numbers.h"
 #include "payroll/screens/net_income.h"
 #include "payroll/screens/payroll_data.h"
-#include "payroll_test.h"
+#include <payroll_test.h>
 
 TEST(BirthNumbers, TellBirthdayAndSex)
 {

@@ -2,7 +2,7 @@
 #include "core/pump.h"
 #include "payroll/registers/report_settings.h"
 #include "payroll/screens/select_periods.h"
-#include "payroll_test.h"
+#include <payroll_test.h>
 
 namespace {
 

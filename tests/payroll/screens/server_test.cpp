@@ -4,9 +4,9 @@
 #include "core/factory.h"
 #include "core/pump.h"
 #include "forms/viewer.h"
-#include "payroll_test.h"
 #include <QLabel>
 #include <QTimer>
+#include <payroll_test.h>
 #include <sql_server.h>
 
 struct ServerTest : PayrollTest {

@@ -3,11 +3,11 @@
 #include "controls/label_edit.h"
 #include "controls/page_control.h"
 #include "forms/lookups.h"
-#include "list_below.h"
 #include "payroll/screens/sickness_documents.h"
 #include "payroll/screens/sickness_work_days.h"
 #include "payroll/screens/support_periods.h"
 #include <QTableWidget>
+#include <list_below.h>
 
 namespace {
 

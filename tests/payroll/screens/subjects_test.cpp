@@ -1,7 +1,6 @@
 // The address book and the employer's data, as a clerk keeps them.
 #include "controls/grid_site.h"
 #include "controls/page_control.h"
-#include "list_below.h"
 #include "payroll/registers/subjects.h"
 #include "payroll/screens/address_book.h"
 #include "payroll/screens/addresses.h"
@@ -9,6 +8,7 @@
 #include "payroll/screens/deductions.h"
 #include "payroll/screens/organisation.h"
 #include "payroll/screens/organisation_lists.h"
+#include <list_below.h>
 
 struct SubjectsTest : PayrollTest {
     TfwFormContainer* container = nullptr;

@@ -11,12 +11,12 @@
 #include "payroll/screens/payroll_run.h"
 #include "payroll/screens/progress_window.h"
 #include "payroll/screens/select_people.h"
-#include "payroll_test.h"
 #include "shell/message_dialog.h"
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QTimer>
 #include <QWindow>
+#include <payroll_test.h>
 
 namespace {
 

@@ -1,5 +1,4 @@
 // The screen in which administrators keep the catalogue of reports, over the sample company.
-#include "../../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "controls/grid.h"
 #include "controls/tree_list.h"
@@ -14,6 +13,7 @@
 #include "table_workbook.h"
 #include <QFile>
 #include <QRegularExpression>
+#include <payroll_test.h>
 
 struct AdministrationTest : PayrollTest {
     AdministrationTest()

@@ -1,5 +1,4 @@
 // An administrator draws a report by mouse and keys, and prints it.
-#include "../../payroll/screens/payroll_test.h"
 #include "reports/designer/designer.h"
 #include "reports/designer/designer_window.h"
 #include "reports/designer/package.h"
@@ -12,6 +11,7 @@
 #include "reports/procedures/matrix_payslips.h"
 #include <QDropEvent>
 #include <QMimeData>
+#include <payroll_test.h>
 
 struct DesignerTest : PayrollTest {
     TfrmReportDesigner* designer = nullptr;

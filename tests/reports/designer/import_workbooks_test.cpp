@@ -1,4 +1,3 @@
-#include "../../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "core/factory.h"
 #include "forms/mdi_form.h"
@@ -8,6 +7,7 @@
 #include "reports/manager/report_manager.h"
 #include "reports/printing/program_reports.h"
 #include <QFile>
+#include <payroll_test.h>
 #include <table_workbook.h>
 
 namespace {

@@ -1,5 +1,4 @@
 // The page "Jazyky" of "Správa sestav", and the windows in which longer texts are written.
-#include "../../payroll/screens/payroll_test.h"
 #include "admin/package.h"
 #include "controls/grid.h"
 #include "controls/rich_edit.h"
@@ -13,6 +12,7 @@
 #include <QComboBox>
 #include <QFile>
 #include <QTextEdit>
+#include <payroll_test.h>
 
 struct ReportTextsPageTest : PayrollTest {
     ReportTextsPageTest()

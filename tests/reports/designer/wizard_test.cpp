@@ -1,7 +1,7 @@
 // The wizard that defines reports, by keys alone.
-#include "../../payroll/screens/payroll_test.h"
 #include "reports/designer/wizard.h"
 #include "reports/manager/report_definitions.h"
+#include <payroll_test.h>
 
 struct WizardTest : PayrollTest {
     QString report;

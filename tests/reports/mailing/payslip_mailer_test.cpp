@@ -1,10 +1,10 @@
 // Messages of payslips and passwords at a real mail server, and the settings by which they leave.
-#include "../../core/test_session.h"
 #include "base/ini_file.h"
 #include "core/secrets.h"
 #include "reports/mailing/payslip_mailer.h"
 #include <QJsonArray>
 #include <mail_server.h>
+#include <test_session.h>
 
 struct PayslipMailerTest : DatabaseTest {
     QString file = GetApp().GetIniPath() + "SendMail.ini";

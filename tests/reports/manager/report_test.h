@@ -1,10 +1,10 @@
 // Reports on the sample company, without windows.
 #pragma once
-#include "../../core/test_session.h"
 #include "payroll/calc/sample_months.h"
 #include "payroll/registers/shared_data.h"
 #include "reports/manager/container.h"
 #include "reports/procedures/payroll_reports.h"
+#include <test_session.h>
 
 struct ReportTest : DatabaseTest {
     std::shared_ptr<TdmoShdGlob> shared = MakeShdGlob();

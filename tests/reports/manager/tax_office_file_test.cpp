@@ -1,8 +1,8 @@
 // Statements for the tax office, on data as their reports hand them over.
-#include "../../core/test_session.h"
 #include "base/code_pages.h"
 #include "reports/manager/tax_office_file.h"
 #include <QFile>
+#include <test_session.h>
 
 struct TaxStatement : DatabaseTest {
     std::vector<std::unique_ptr<IfwDEO>> data;

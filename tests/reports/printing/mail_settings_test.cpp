@@ -1,8 +1,8 @@
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/custom_edit.h"
 #include "reports/mailing/payslip_mailer.h"
 #include "reports/printing/mail_settings_page.h"
 #include <mail_server.h>
+#include <payroll_test.h>
 
 struct MailSettingsTest : PayrollTest {
     MailSettingsPage page;

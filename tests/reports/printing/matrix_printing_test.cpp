@@ -1,5 +1,4 @@
 // Payslips for a dot-matrix printer, from the report's start to the file that was chosen in place of a port.
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/check_box.h"
 #include "core/pump.h"
 #include "payroll/registers/report_settings.h"
@@ -8,6 +7,7 @@
 #include "shell/message_dialog.h"
 #include <QAbstractButton>
 #include <QFile>
+#include <payroll_test.h>
 
 namespace {
 

@@ -1,4 +1,3 @@
-#include "../../payroll/screens/payroll_test.h"
 #include "controls/check_box.h"
 #include "controls/combo_edit.h"
 #include "controls/grid.h"
@@ -11,6 +10,7 @@
 #include "shell/side_panels.h"
 #include <QAbstractButton>
 #include <QClipboard>
+#include <payroll_test.h>
 
 // The panel with a printer that keeps what it gets
 struct PanelTest : PayrollTest {

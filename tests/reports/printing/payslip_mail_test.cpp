@@ -1,5 +1,4 @@
 // The window that sends payslips, by keys and clicks, with a real mail server behind it.
-#include "../../payroll/screens/payroll_test.h"
 #include "../engine/kit.h"
 #include "base/ini_file.h"
 #include "controls/grid.h"
@@ -9,6 +8,7 @@
 #include "reports/printing/program_reports.h"
 #include <QJsonArray>
 #include <mail_server.h>
+#include <payroll_test.h>
 
 struct PayslipMailWindowTest : PayrollTest {
     kit::MailServer server{kit::MailServer::Tls, "mzdy:heslo"};

@@ -1,8 +1,8 @@
-#include "../../payroll/screens/payroll_test.h"
 #include "forms/select_grid.h"
 #include "reports/printing/person_picker.h"
 #include "reports/printing/wage_code_picker.h"
 #include "reports/procedures/payroll_reports.h"
+#include <payroll_test.h>
 
 // A report shows only whom the user picked in the list, which offers everybody once.
 TEST_F(PayrollTest, PeopleOfAReportArePicked)

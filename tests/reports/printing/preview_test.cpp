@@ -1,4 +1,3 @@
-#include "../../payroll/screens/payroll_test.h"
 #include "core/app.h"
 #include "reports/manager/container.h"
 #include "reports/manager/report_manager.h"
@@ -15,6 +14,7 @@
 #include <QSpinBox>
 #include <QToolButton>
 #include <QTreeWidget>
+#include <payroll_test.h>
 
 struct PreviewTest : PayrollTest {
     PreviewTest()

@@ -1,4 +1,3 @@
-#include "../../payroll/screens/payroll_test.h"
 #include "base/ini_file.h"
 #include "core/secrets.h"
 #include "reports/manager/report_manager.h"
@@ -7,6 +6,7 @@
 #include <QJsonArray>
 #include <QUrlQuery>
 #include <mail_server.h>
+#include <payroll_test.h>
 
 struct ReportEmailTest : PayrollTest {
     ReportEmailTest()

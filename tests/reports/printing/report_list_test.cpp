@@ -1,5 +1,4 @@
 // The window in which reports are chosen, by keys and clicks.
-#include "../../payroll/screens/payroll_test.h"
 #include "base/system.h"
 #include "controls/control_data.h"
 #include "controls/grid.h"
@@ -10,6 +9,7 @@
 #include "reports/printing/program_reports.h"
 #include "reports/printing/report_list.h"
 #include <QMenu>
+#include <payroll_test.h>
 
 struct ReportListTest : PayrollTest {
     ReportListTest()

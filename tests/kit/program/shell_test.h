@@ -1,8 +1,8 @@
 // The program's windows over a database of their own, and somebody who works with them while they wait.
 #pragma once
-#include "../core/test_session.h"
 #include "shell/main_window.h"
 #include "shell/shell_observer.h"
+#include "test_session.h"
 #include <QApplication>
 #include <QPointer>
 

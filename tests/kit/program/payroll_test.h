@@ -1,9 +1,9 @@
 // The sample company, with the payroll's packages: rules alone, or the whole program with its main window.
 #pragma once
-#include "../../shell/shell_test.h"
 #include "forms/forms_impl.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/screens/package.h"
+#include "shell_test.h"
 
 struct PayrollTest : DatabaseTest {
     ShellObserver shell; // real dialogs once the main window is open: answer them with kit::answer or with steps
