@@ -213,10 +213,47 @@ void AttachWage(NetWage& net, Claims& claims, double netWage)
     sheet.vkdExTret = sharing.pay.third;
     sheet.vkdExNadTret = sharing.pay.above;
 }
+
+// --- claims of an earlier employment ---------------------------------------------------------------------------------------
+
+// The last day before the break after which somebody is paid again for the first time; none: there was no break.
+QDate LastDayBeforeReturn(const PersonState& person)
+{
+    for (const EmploymentState& employment : person.employments) {
+        const Employment& row = employment.row;
+        const bool isFirstPay = employment.calculated && row.PocMzdList == 0 && person.data.pastHours.Of(row.kdaId).empty();
+        if (!isFirstPay) continue;
+        QDate lastDay;
+        bool goesOn = false;
+        for (const EmploymentState& other : person.employments) {
+            if (!IsPayable(other.row) || !other.row.kdaDatVZPV.isValid() || other.row.kdaDatVZPV >= row.kdaDatVZPV) continue;
+            goesOn |= !other.row.kdaDatKonPV.isValid() || other.row.kdaDatKonPV.addDays(1) >= row.kdaDatVZPV;
+            if (other.row.kdaDatKonPV.isValid()) lastDay = std::max(lastDay, other.row.kdaDatKonPV);
+        }
+        if (lastDay.isValid() && !goesOn) return lastDay;
+    }
+    return {};
+}
+
+// Another employer may have paid them since.
+void NameClaimsFromBefore(NetWage& net)
+{
+    const QDate lastDay = LastDayBeforeReturn(net.person);
+    if (!lastDay.isValid()) return;
+    for (const Deduction& row : net.person.deductions) {
+        const QDate since = row.kdsDatZac.isValid() ? row.kdsDatZac : row.kdsDatDoruc;
+        if (!codes::kAllClaims.Has(row.kds_mdkodId) || (since.isValid() && since > lastDay)) continue;
+        const QString claim = (net.run.Code(row.kds_mdkodId).mdkodNazev.trimmed() + ' ' + ReferenceOf(row)).trimmed();
+        net.primary->Log({.zprava = FillText("z doby před novým nástupem platí dál %s, dluh %f Kč, ověřte !!!", {claim, row.kdsDluh}),
+            .znak = "S",
+            .priznak = kFault});
+    }
+}
 }
 
 void Exekuce(NetWage& net)
 {
+    NameClaimsFromBefore(net);
     Claims claims{.rows = SelectDeductions(net.person, DeductionView::Enforcement)};
     if (claims.rows.empty()) return;
     const Severance severance = TaxSeverance(net, claims);

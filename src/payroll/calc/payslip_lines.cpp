@@ -421,13 +421,16 @@ void EditUcty(PayslipLine& line, const Deduction* srazka)
     line.vpaEvidCis2 = srazka->kdsEvidCis2;
 }
 
+QString ReferenceOf(const Deduction& srazka)
+{
+    if (!srazka.kdsDoklad.isEmpty()) return QStringLiteral("(Doklad ") + srazka.kdsDoklad + ")";
+    if (srazka.kds_cucId > 0) return QStringLiteral("(účet ") + srazka.BankUcet + ")";
+    return {};
+}
+
 QString ZprExekuce(EmploymentState&, const Deduction& srazka, double castka)
 {
-    QString reference;
-    if (!srazka.kdsDoklad.isEmpty())
-        reference = QStringLiteral("(Doklad ") + srazka.kdsDoklad + ")";
-    else if (srazka.kds_cucId > 0)
-        reference = QStringLiteral("(účet ") + srazka.BankUcet + ")";
+    const QString reference = ReferenceOf(srazka);
     QString text = castka < 0 ? FillText("exekuce, zadaný dluh (do mínusu) %f Kč %s, ignorováno", {castka, reference})
         : castka > 0          ? FillText("exekuce, změna dluhu na %f Kč %s", {castka, reference})
                               : FillText("exekuce, ukončení splátky %s", {reference});

@@ -113,6 +113,9 @@ bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& line);
 // Payee, account and reference numbers of a deduction.
 void EditUcty(PayslipLine& line, const Deduction* srazka);
 
+// "(Doklad ...)" or "(účet ...)": tells claims of one code apart.
+QString ReferenceOf(const Deduction& srazka);
+
 // "exekuce, změna dluhu na ..." and its like: what became of an enforcement's debt.
 QString ZprExekuce(EmploymentState& employment, const Deduction& srazka, double castka);
 
