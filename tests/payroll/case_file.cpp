@@ -472,7 +472,7 @@ private:
     void Expect(const QStringList& line)
     {
         QStringList words = WithoutSigns(line);
-        const auto isUnit = [&] { return QStringList{"hours", "days", "amount"}.contains(words.value(0)); };
+        const auto isUnit = [&] { return QStringList{"hours", "days", "amount", "debt"}.contains(words.value(0)); };
         Expectation expected;
         expected.line = line_.number;
         expected.person = int(persons_.size());

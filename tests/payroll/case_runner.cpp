@@ -176,9 +176,13 @@ private:
     double SumOfCode(int code, const Expectation& expected)
     {
         const QString unit = expected.what.section(' ', 1, 1);
+        const QString ofCode = QStringLiteral(" AND vpa_mdkodId=%1").arg(code);
+        if (unit == QLatin1String("debt")) { // after the deduction, as screens show it
+            const QString lines = QStringLiteral("(SELECT vpaId FROM vpaVyplPaska") + Where(expected, "vpa") + ofCode + ')';
+            return Scalar("SELECT SUM(DluhPoSr) FROM acvMzdovePolozky WHERE vpaId IN " + lines);
+        }
         const char* column = unit == QLatin1String("hours") ? "vpaHod" : unit == QLatin1String("days") ? "vpaDny" : "vpaPen";
-        return Scalar(QStringLiteral("SELECT SUM(%1) FROM vpaVyplPaska").arg(column) + Where(expected, "vpa")
-            + QStringLiteral(" AND vpa_mdkodId=%1").arg(code));
+        return Scalar(QStringLiteral("SELECT SUM(%1) FROM vpaVyplPaska").arg(column) + Where(expected, "vpa") + ofCode);
     }
 
     void CompareSheet(const Expectation& expected)

@@ -105,9 +105,10 @@ struct LimitedDeduction {
     double srazit = 0; // what is to be deducted
     bool spocit = false;
     bool zadano = false;
+    bool castecne = false; // takes what is left where the pay doesn't reach; others are made whole or not at all
     const Deduction* srazka = nullptr;
 };
-// A deduction that is taken only as far as there is pay left; answers whether it was made.
+// A deduction that is taken only as far as there is pay left; answers whether it was made whole.
 bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& line);
 
 // Payee, account and reference numbers of a deduction.
