@@ -42,11 +42,14 @@ const std::vector<Total>& Totals()
 void Insert(Database& database, const CaseRow& row, const QString& file)
 {
     QString text;
-    if (row.table == QLatin1String("mdkodZVP")) { // the codes are there; a case changes them
+    const char* const key = row.table == QLatin1String("mdkodZVP") ? "mdkodId"
+        : row.table == QLatin1String("pkbPracRozvrh")                ? "pkb_obdId"
+                                                                     : nullptr;
+    if (key) { // codes and calendars are there; a case changes them
         QStringList changes;
         for (auto value = row.values.begin(); value != row.values.end(); ++value)
-            if (value.key() != QLatin1String("mdkodId")) changes.append(value.key() + '=' + value.value());
-        text = QStringLiteral("UPDATE mdkodZVP SET %1 WHERE mdkodId=%2").arg(changes.join(','), row.values["mdkodId"]);
+            if (value.key() != QLatin1String(key)) changes.append(value.key() + '=' + value.value());
+        text = QStringLiteral("UPDATE %1 SET %2 WHERE %3=%4").arg(row.table, changes.join(','), QLatin1String(key), row.values[key]);
     } else {
         text = QStringLiteral("INSERT INTO %1 (%2) VALUES (%3)").arg(row.table, row.values.keys().join(','), row.values.values().join(','));
         const bool isNumbered = row.values.contains("kdaId") || row.values.contains("kddId") || row.values.contains("saaId");

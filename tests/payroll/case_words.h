@@ -66,6 +66,7 @@ inline constexpr RowWord kRowWords[] = {
     // What holds for the company
     {"minimum-wage", "parMinMzda", "minMzda1", "minKodVety='Z' minTydenPrDoba=0"},
     {"minimum-hourly-wage", "parMinMzda", "minMzda1", "minKodVety='Z' minTydenPrDoba=40"},
+    {"second-shift", "pkbPracRozvrh", "pkbSmena2"}, // its hours
 };
 
 // Sets a column of the person (kdo) or the employment (kda).

@@ -169,6 +169,7 @@ RunOutcome DoCheck(const RunRequest& request, Database& database, RunObserver& o
         observer.NastavPrubeh(0, 0, QStringLiteral("Čekejte, probíhá příprava ke kontrole .."));
         LoadTables(database, run);
         RunData data = LoadInputs(database, request, run, observer);
+        if (run.parameters.collectiveWage) VypocetKolektivu(run, data, output);
         step.clear();
         result.loadSeconds = seconds();
 

@@ -183,13 +183,7 @@ struct CalendarMonth {
 using Calendars = Table<CalendarMonth, &CalendarMonth::pkaId>;
 
 // An input of a member of a group that shares its earnings: a rate (90x) or hours (131x).
-struct CollectiveLine {
-    int kdaId = 0;
-    int hsId = 0;
-    int saaId = 0;
-    QString zakazka{};
-    int mdkodId = 0;
-    double hod = 0;
+struct CollectiveLine : MonthlyInput {
     double kdaTarif = 0;
 };
 

@@ -201,15 +201,24 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
 void LoadCollectiveLines(const Loader& load, RunData& data)
 {
     const SqlResult result = load.Run("SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,mdaHod,ISNULL(sazba,kdaTarif) "
-                                      "FROM mdaMesData INNER JOIN akdaPracPom ON mda_kdaId=kdaId "
-                                      "LEFT JOIN (SELECT kdm_kdaId,MAX(kdmSazbaHod) AS sazba FROM kdMesSazby WHERE kdm_mdkodId="
+                                      "FROM mdaMesData INNER JOIN "
+        + load.Copy("kdaPracPom")
+        + " ON mda_kdaId=kdaId "
+          "LEFT JOIN (SELECT kdm_kdaId,MAX(kdmSazbaHod) AS sazba FROM kdMesSazby WHERE kdm_mdkodId="
         + QString::number(codes::kBasicWage) + " AND " + ValidIn("kdmDatZac", "kdmDatKonec")
-        + " GROUP BY kdm_kdaId) kdm ON kdm_kdaId=kdaId WHERE " + codes::kGroupRates.In("mda_mdkodId") + " OR "
-        + codes::kBasicWages.In("mda_mdkodId") + " ORDER BY mda_kdaId,mda_mdkodId,mdaId");
+        + " GROUP BY kdm_kdaId) kdm ON kdm_kdaId=kdaId WHERE ISNULL(mdaSpocit,0)=0 AND (mda_mdkodId=" + QString::number(codes::kGroupRate)
+        + " OR " + codes::kBasicWages.In("mda_mdkodId") + ") ORDER BY mda_kdaId,mda_mdkodId,mdaId");
     const ResultSet& rows = result.sets.at(0);
-    for (int i = 0; i < rows.Rows(); ++i)
-        data.collectiveLines.push_back({int(rows.At(i, 0).ToInt()), int(rows.At(i, 1).ToInt()), int(rows.At(i, 2).ToInt()),
-            rows.At(i, 3).ToText(), int(rows.At(i, 4).ToInt()), rows.At(i, 5).ToDouble(), rows.At(i, 6).ToDouble()});
+    for (int i = 0; i < rows.Rows(); ++i) {
+        CollectiveLine& line = data.collectiveLines.emplace_back();
+        line.mda_kdaId = int(rows.At(i, 0).ToInt());
+        line.mda_hsId = int(rows.At(i, 1).ToInt());
+        line.mda_saaId = int(rows.At(i, 2).ToInt());
+        line.mdaZakazka = rows.At(i, 3).ToText();
+        line.mda_mdkodId = int(rows.At(i, 4).ToInt());
+        line.sumMdaHod = rows.At(i, 5).ToDouble();
+        line.kdaTarif = rows.At(i, 6).ToDouble();
+    }
 }
 
 void LoadPast(const Loader& load, RunData& data)
@@ -292,6 +301,7 @@ RunData LoadInputs(Database& database, const RunRequest& request, const RunConte
     load.Fill(data.employments, EmploymentsQuery(load));
     LoadDeductions(load, data);
     LoadMonth(load, run, data);
+    if (run.parameters.collectiveWage) LoadCollectiveLines(load, data);
     return data;
 }
 

@@ -6,7 +6,7 @@
 namespace payroll {
 
 // main_loop.cpp ---------------------------------------------------------------------------------------------------------
-// Shares out the earnings of groups before the persons are walked; without any, collective wages are off for this run.
+// Values the hours of groups before the persons are walked, for their shares; without any, collective wages are off for this run.
 void VypocetKolektivu(RunContext& run, RunData& data, RunOutput& output);
 
 // --- shared with the monthly check -------------------------------------------------------------------------------------
@@ -48,6 +48,9 @@ void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode
 
 // worked_time.cpp
 bool IsSameGroup(const MonthlyInput& a, const MonthlyInput& b); // cost centre, profession and order
+// One of kSharedRates that was entered without an order and holds for a wage of this place; nullptr when there is none.
+const MonthlyInput* SharedRate(std::span<const MonthlyInput* const> inputs, int hsId, int saaId, int code);
+void CheckEarlierWork(EmploymentState& employment, const MonthlyInput& input); // the clerk enters its amount
 void CountEnteredTime(EmploymentState& employment);
 double MissingHours(const EmploymentState& employment); // of the fund; below 0 when more were recorded
 double HolidayHours(const EmploymentState& employment, double missing); // those among the missing that are compensated by themselves

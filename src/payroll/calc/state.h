@@ -145,6 +145,7 @@ struct EmploymentState {
     double ZbytekPlatu = 0; // of a crown, left by rounding the lines of a salary
     double HodNadFond = 0; // paid above the own fund of a part-time salary
     double PrescasVePlatu = 0; // basic pay of overtime within the lines of a salary
+    double HodPrescasNaRadku = 0; // hours of overtime whose basic pay stands on a line of its own
     double ZakladPremieFondu = 0; // basic wage without overtime's basic pay
     double HodPremieFondu = 0;
     double PremieDochazka = 0;
