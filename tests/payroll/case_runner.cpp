@@ -43,8 +43,8 @@ void Insert(Database& database, const CaseRow& row, const QString& file)
 {
     QString text;
     const char* const key = row.table == QLatin1String("mdkodZVP") ? "mdkodId"
-        : row.table == QLatin1String("pkbPracRozvrh")                ? "pkb_obdId"
-                                                                     : nullptr;
+        : row.table == QLatin1String("pkbPracRozvrh")              ? "pkb_obdId"
+                                                                   : nullptr;
     if (key) { // codes and calendars are there; a case changes them
         QStringList changes;
         for (auto value = row.values.begin(); value != row.values.end(); ++value)

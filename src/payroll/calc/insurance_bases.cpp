@@ -9,6 +9,7 @@ namespace {
 constexpr int kApprentice = 6; // worker group
 constexpr int kUninsured = 9; // ways of insuring a person: 0 none, 9 excluded
 constexpr int kStateInsured = 2;
+constexpr int kYearOfBenefits = 2024; // the first one that taxes them, with one limit for both kinds
 
 // --- additions to the bases --------------------------------------------------------------------------------------------
 
@@ -30,26 +31,6 @@ void TakeStandingAdditions(EmploymentState& e)
         row->kdsSplatkaM = 0;
         if (row->kdsSplatka == 0) row->kdsZrusit = true;
     }
-}
-
-// What the year's benefits exceed the exempt limit by, less what earlier months have taxed.
-void TaxBenefits(EmploymentState& e, int mdkodId, double benefits, double limit)
-{
-    double taxed = 0;
-    for (const EmploymentState& other : e.person.employments) taxed += other.PaidEarlierInYear(mdkodId);
-    const double amount = ZaokrouhliNa(0, benefits - taxed - limit);
-    if (amount > 0) Ostatni(e, {.mdkodId = mdkodId, .pen = amount});
-}
-
-void TaxBenefitsOfYear(EmploymentState& e)
-{
-    const Person& person = e.person.row;
-    const Parameters& parameters = e.run.parameters;
-    if (person.PenBenefity <= 0 || e.run.year < 2024) return;
-    if (e.run.year == 2024)
-        return TaxBenefits(e, codes::kTaxedBenefitsHalf, person.PenBenefity51 + person.PenBenefity52, parameters.benefitLimitHalf);
-    TaxBenefits(e, codes::kTaxedBenefitsHalf, person.PenBenefity52, parameters.benefitLimitHalf);
-    TaxBenefits(e, codes::kTaxedBenefitsFull, person.PenBenefity51, parameters.benefitLimitFull);
 }
 
 // --- what each payslip line counts for ---------------------------------------------------------------------------------
@@ -257,6 +238,22 @@ void ComputeBenefits(EmploymentState& e)
 }
 }
 
+std::array<TaxedBenefits, 2> BenefitsToTax(const PersonState& person)
+{
+    const RunContext& run = person.run;
+    const Parameters& parameters = run.parameters;
+    const auto toTax = [&](int mdkodId, double benefits, double limit) {
+        double taxed = 0;
+        for (const EmploymentState& e : person.employments) taxed += e.PaidEarlierInYear(mdkodId);
+        return TaxedBenefits{mdkodId, ZaokrouhliNa(0, std::max(benefits - limit, 0.0) - taxed)};
+    };
+    const double full = person.row.PenBenefity51, half = person.row.PenBenefity52;
+    if (run.year < kYearOfBenefits) return {};
+    if (run.year == kYearOfBenefits) return {toTax(codes::kTaxedBenefitsHalf, full + half, parameters.benefitLimitHalf)};
+    return {toTax(codes::kTaxedBenefitsHalf, half, parameters.benefitLimitHalf),
+        toTax(codes::kTaxedBenefitsFull, full, parameters.benefitLimitFull)};
+}
+
 InsuredJob SocialJob(const EmploymentState& employment)
 {
     const Employment& row = employment.row;
@@ -338,7 +335,8 @@ void ZakladyPojisteni(EmploymentState& employment)
 {
     if (employment.row.kdaPrimarniPP) {
         TakeStandingAdditions(employment);
-        TaxBenefitsOfYear(employment);
+        for (const TaxedBenefits& benefits : BenefitsToTax(employment.person))
+            Ostatni(employment, {.mdkodId = benefits.mdkodId, .pen = benefits.amount});
     }
     for (PayslipLine& line : employment.lines) SortLine(employment, line);
     employment.DnyPojisteni = employment.sheet.vkdKdDZ;

@@ -14,6 +14,13 @@ struct InsuredJob {
 InsuredJob SocialJob(const EmploymentState& employment);
 InsuredJob HealthJob(const EmploymentState& employment);
 
+// What the year's benefits exceed the exempt limit by, less what earlier months have taxed: below 0 when some were taken back.
+struct TaxedBenefits {
+    int mdkodId = 0;
+    double amount = 0;
+};
+std::array<TaxedBenefits, 2> BenefitsToTax(const PersonState& person);
+
 // Base, insurance and their columns in the wage sheet, from the payslip lines marked for it.
 void InsureSocially(EmploymentState& employment);
 void InsureHealth(EmploymentState& employment);

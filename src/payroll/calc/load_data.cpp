@@ -68,7 +68,7 @@ QString PersonsQuery(const Loader& load)
     const QString overtime = codes::kOvertime.In();
     return "SELECT " + ColumnList<Person>("o")
         + ",ISNULL(ppd.cisNumKod,0) AS CisVztahPpd,vzp.cisNumKod AS CisZvVZP,soz.cisNumKod AS CisZvSOZ,zp.subPojKod AS CisloZP,"
-          "ISNULL(svaz.cisNumKod,0) AS OdbSvaz,PocPrimarniPP,DtKonPPV,PenBenefity,PenBenefity51,PenBenefity52,sumMdaZalPenRuc,"
+          "ISNULL(svaz.cisNumKod,0) AS OdbSvaz,PocPrimarniPP,DtKonPPV,PenBenefity51,PenBenefity52,sumMdaZalPenRuc,"
           "PrihlDatOd,OdhlDatOd,ZaklSoz,ZaklVzp,ZaklVzpNadMax,HodPrescas,HodDPP FROM kdOsoba o "
           "INNER JOIN (SELECT kda_kdoId,MAX(ISNULL(kdaDatKonPV,@last)) AS DtKonPPV,"
           "SUM(CASE WHEN kdaPrimarniPP=1 AND ISNULL(kdaDatVZPV,@first)<=@last THEN 1 ELSE 0 END) AS PocPrimarniPP "
@@ -78,8 +78,7 @@ QString PersonsQuery(const Loader& load)
           "LEFT JOIN cisCisel ppd ON kdoVztahPpd_cisId=ppd.cisId LEFT JOIN cisCisel vzp ON kdoZvVzp_cisId=vzp.cisId "
           "LEFT JOIN cisCisel soz ON kdoZvSoz_cisId=soz.cisId LEFT JOIN cisSubject zp ON kdoCisloZP_subId=zp.subId "
           "LEFT JOIN cisSubject odb ON kdoOdbory_subId=odb.subId LEFT JOIN cisCisel svaz ON odb.sub_cisId=svaz.cisId "
-          "LEFT JOIN (SELECT rdnb_kdoId,SUM(CASE WHEN rdnb_obdId=@obdId THEN rdnbPen ELSE 0 END) AS PenBenefity,"
-          "SUM(CASE WHEN mdkod_zpzId=51 THEN rdnbPen ELSE 0 END) AS PenBenefity51,"
+          "LEFT JOIN (SELECT rdnb_kdoId,SUM(CASE WHEN mdkod_zpzId=51 THEN rdnbPen ELSE 0 END) AS PenBenefity51,"
           "SUM(CASE WHEN mdkod_zpzId=52 THEN rdnbPen ELSE 0 END) AS PenBenefity52 "
           "FROM rdnBenefity INNER JOIN mdkodZVP ON rdnb_mdkodId=mdkodId AND mdkod_zpzId IN (51,52) "
           "WHERE rdnb_obdId BETWEEN @january AND @obdId GROUP BY rdnb_kdoId) ben ON rdnb_kdoId=o.kdoId "

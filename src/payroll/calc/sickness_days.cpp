@@ -420,7 +420,8 @@ void CheckHours(EmploymentState& employment, const SickDocument& document)
 void SetUnpaidPart(const EmploymentState& employment, SickCase& sick)
 {
     const SickDocument& document = sick.row;
-    if (sick.Is(codes::kSickness)) sick.unpaidFrom = document.mdnNeplaceno ? sick.from : document.mdnOdchNeplOd;
+    if (sick.Is(codes::kSickness) && document.mdnZV <= kCompensation) // the administration pays what the employer refuses
+        sick.unpaidFrom = document.mdnNeplaceno ? sick.from : document.mdnOdchNeplOd;
     if (document.mdn_mdkodId != codes::kFamilyCare || document.mdnAlkohol) return;
     const QDate start = document.mdnDatumOd.isValid() ? document.mdnDatumOd : sick.from;
     sick.unpaidFrom = start.addDays(employment.person.row.kdoOsam ? kCareDaysOfSingle : kCareDays);
