@@ -179,8 +179,8 @@ void CountFromCalendar(EmploymentState& employment, Absence& absence)
         employment.FondHod, {.from = absence.from, .to = absence.to, .dailyHours = employment.row.kdaPdSkut, .mark = kAbsenceDay});
     absence.calendarDays = count.calendarDays;
     absence.days = int(count.days);
-    absence.hours = count.hours;
-    employment.SumaHodinMzdy += count.hours;
+    absence.hours = count.hours + CoverRestOfShifts(employment, absence.from, absence.to);
+    employment.SumaHodinMzdy += absence.hours;
 }
 
 double HolidayPay(EmploymentState& employment, const Absence& absence)
@@ -436,6 +436,7 @@ void VypocetNepritomnosti(EmploymentState& employment)
     employment.HodSazbaPlatu = HourlySalary(employment);
     AbsenceTotals totals{.reconditionLeft = row.kdaRekVolnoBezne};
     for (const MonthlyInput* input : SelectInputs(employment, InputView::Other)) TakeInput(employment, *input, totals);
+    CheckRestOfShifts(employment);
     WriteHomeLine(employment, codes::kTaxedMeals, totals.taxedMeals, true);
     WriteHomeLine(employment, codes::kTaxedHomeOffice, totals.taxedHomeOffice, true);
     DrawVacation(employment, totals.vacationHours);

@@ -96,6 +96,11 @@
 #define ROW_COLUMNS "payroll/calc/columns/past_hours.def"
 #include "payroll/calc/define_row.h"
 
+#define ROW PreviousSheet
+#define ROW_TABLE "vkdMzdList"
+#define ROW_COLUMNS "payroll/calc/columns/previous_sheet.def"
+#include "payroll/calc/define_row.h"
+
 #define ROW WageCode
 #define ROW_TABLE "mdkodZVP"
 #define ROW_COLUMNS "payroll/calc/columns/wage_code.def"
@@ -227,6 +232,7 @@ struct RunData {
     Table<AverageBase, &AverageBase::vkp_kdaId> averageBases; // by period
     Table<PastLine, &PastLine::vpa_kdaId> pastLines; // by period
     Table<PastHours, &PastHours::vkd_kdaId> pastHours;
+    Table<PreviousSheet, &PreviousSheet::vkd_kdaId> previousSheets;
     Table<BenefitRow, &BenefitRow::vpn_kdaId> pastBenefits; // of this year's and the previous period
 
     Table<SupportPeriod, &SupportPeriod::vpdCisDoklad> supportPeriods; // by document, of earlier periods

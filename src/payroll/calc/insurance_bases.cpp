@@ -140,12 +140,28 @@ bool IsActivityInsured(EmploymentState& e, const InsuredJob& job, double base)
     return true;
 }
 
-// Remembers a small job with the income that the person's jobs of its kind have together.
-void CountSmallJob(const EmploymentState& e, const InsuredJob& job, double base)
+// What the person's other jobs of the kind take back this month; it counts before one of them is insured on its own.
+double TakenBackElsewhere(const EmploymentState& e, InsuredJob (*jobOf)(const EmploymentState&))
 {
-    if (!job.group || base <= 0) return;
+    const SmallJobs* group = jobOf(e).group;
+    double sum = 0;
+    for (const EmploymentState& other : e.person.employments) {
+        if (!group || &other == &e || jobOf(other).group != group) continue;
+        double pay = 0;
+        for (const MonthlyInput& input : other.inputs)
+            if (codes::kWorkAgreements.Has(input.mda_mdkodId) || codes::kActivityAgreements.Has(input.mda_mdkodId))
+                pay += input.sumMdaPenRuc;
+        sum += std::min(pay, 0.0);
+    }
+    return sum;
+}
+
+// Remembers a small job with the income that the person's jobs of its kind have together.
+void CountSmallJob(const EmploymentState& e, const InsuredJob& job, double base, bool isInsured)
+{
+    if (!job.group || base == 0) return;
     job.group->income += base;
-    if (job.Reaches(base)) return;
+    if (isInsured) return;
     ++job.group->count;
     job.group->kdaIds.push_back(e.row.kdaId);
 }
@@ -157,11 +173,12 @@ bool ComputeSocial(EmploymentState& e)
     const InsuredJob job = SocialJob(e);
     e.sheet.vkdZMR = false;
     if (e.lines.empty() && e.sheet.vkdKdCelk <= 0) return false;
-    if (base > 0 && (!IsPersonInsured(e, job, base) || !IsActivityInsured(e, job, base))) return false;
+    if (base != 0 && (!IsPersonInsured(e, job, base) || !IsActivityInsured(e, job, base))) return false;
     if (e.row.kdaZMR && job.group == &e.person.agreementsSocial)
         e.Log({.zprava = QStringLiteral("u dohody o PP nesmí být uveden kód malého rozsahu činnosti, opravte !!!"), .znak = "V"});
-    CountSmallJob(e, job, base);
-    if (!job.Reaches(base)) return false;
+    const bool isInsured = job.Reaches(base + TakenBackElsewhere(e, SocialJob));
+    CountSmallJob(e, job, base, isInsured);
+    if (!isInsured) return false;
     InsureSocially(e);
     return true;
 }
@@ -199,8 +216,9 @@ void ComputeHealth(EmploymentState& e)
         if (job.Reaches(base)) e.sheet.vkdZaklVZPDan = base;
         return;
     }
-    CountSmallJob(e, job, base);
-    if (!job.Reaches(base) || (base == 0 && e.sheet.vkdOdKd <= 0 && !HasUnpaidDays(e))) return;
+    const bool isInsured = job.Reaches(base + TakenBackElsewhere(e, HealthJob));
+    CountSmallJob(e, job, base, isInsured);
+    if (!isInsured || (base == 0 && e.sheet.vkdOdKd <= 0 && !HasUnpaidDays(e))) return;
     e.person.healthComputed = true;
     InsureHealth(e);
 }
@@ -285,9 +303,7 @@ void InsureSocially(EmploymentState& employment)
     double above = insurance.nadMax;
     for (PayslipLine& line : employment.lines) {
         line.vpaAnoSoz = line.vpaSoz;
-        if (!line.vpaSoz || line.vpaPen <= 0 || above <= 0) continue;
-        line.vpaPenSozNadMax = std::min(line.vpaPen, above);
-        above -= line.vpaPenSozNadMax;
+        if (line.vpaSoz) line.vpaPenSozNadMax = TakeAboveMaximum(line.vpaPen, above);
     }
     sheet.vkdZMR = SocialJob(employment).group == &employment.person.smallScopeSocial;
     sheet.vkdPrijSOZ = income.income;
@@ -341,6 +357,8 @@ void ZakladyPojisteni(EmploymentState& employment)
     for (PayslipLine& line : employment.lines) SortLine(employment, line);
     employment.DnyPojisteni = employment.sheet.vkdKdDZ;
     const bool insured = ComputeSocial(employment);
+    const int method = employment.person.row.CisZvSOZ.value_or(0);
+    employment.hasSicknessInsurance = insured && method != 0 && method != kUninsured;
     ComputeHealth(employment);
     ComputeBenefits(employment);
     CountInsuredDays(employment, insured);

@@ -220,16 +220,23 @@ void LoadCollectiveLines(const Loader& load, RunData& data)
     }
 }
 
-void LoadPast(const Loader& load, RunData& data)
+void LoadClosedMonths(const Loader& load, RunData& data)
 {
-    load.Fill(data.averageBases,
-        "SELECT " + ColumnList<AverageBase>() + " FROM avkpPodklPrum WHERE 1=1" + load.OfEmployments("vkp_kdaId") + " ORDER BY vkp_obdId");
     // What the last pay-out left, benefits already taxed, loans, and the account of working time since its start.
     load.Fill(data.pastLines,
         "SELECT vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId,SUM(vpaPen) AS sumVpaPen,SUM(vpaHod) AS sumVpaHod FROM vpaVyplPaska "
         "WHERE "
             + codes::kReadByLaterMonths.In() + " AND vpa_obdId<@obdId" + load.OfPersons("vpa_kdoId")
             + " GROUP BY vpa_kdaId,vpa_kdoId,vpa_obdId,vpa_hsId,vpa_mdkodId ORDER BY vpa_obdId");
+    load.Fill(data.previousSheets,
+        "SELECT " + ColumnList<PreviousSheet>() + " FROM vkdMzdList WHERE vkd_obdId=@previous" + load.OfPersons("vkd_kdoId"));
+}
+
+void LoadPast(const Loader& load, RunData& data)
+{
+    LoadClosedMonths(load, data);
+    load.Fill(data.averageBases,
+        "SELECT " + ColumnList<AverageBase>() + " FROM avkpPodklPrum WHERE 1=1" + load.OfEmployments("vkp_kdaId") + " ORDER BY vkp_obdId");
     load.Fill(data.pastHours,
         "SELECT " + ColumnList<PastHours>("v")
             + " FROM vkdMzdList v INNER JOIN (SELECT vkd_kdaId AS kdaId,MAX(vkd_obdId) AS obdId FROM vkdMzdList "
@@ -300,6 +307,7 @@ RunData LoadInputs(Database& database, const RunRequest& request, const RunConte
     load.Fill(data.employments, EmploymentsQuery(load));
     LoadDeductions(load, data);
     LoadMonth(load, run, data);
+    LoadClosedMonths(load, data);
     if (run.parameters.collectiveWage) LoadCollectiveLines(load, data);
     return data;
 }

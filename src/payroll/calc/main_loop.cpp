@@ -211,6 +211,7 @@ int WorkPerson(PersonState& person)
     const auto calculated = std::ranges::count_if(person.employments, &EmploymentState::calculated);
     if (calculated == 0) return 0;
     if (AreInsuredTogether(person)) UcastNaPojisteni(person);
+    CheckRightToSickPay(person);
     VypocetCisteMzdy(person);
     CheckStatus(person);
     return int(calculated);

@@ -42,6 +42,13 @@ PartialDay FirstDayOf(const SickDocument& document);
 PartialDay LastDayOf(const SickDocument& document);
 bool IsCorrection(const SickDocument& document); // of an amount: it has no days
 DayTable FundOfPreviousMonth(const EmploymentState& employment); // for documents that were handed in late
+double ShiftOn(const EmploymentState& employment, double dayValue); // hours of a day of the fund
+bool WasWorkedOn(const EmploymentState& employment, const SickDocument& document, QDate day);
+// Hours of a shift partly missed by sickness that were worked. What is left stays open until an absence covers it.
+double WorkedOnPartialDay(const PartialDay& part, double shift, bool first);
+double CoverRestOfShifts(EmploymentState& employment, QDate from, QDate to); // by an absence with dates; answers its hours
+void CheckRestOfShifts(EmploymentState& employment); // once all absences are known
+void CheckClosedMonth(EmploymentState& employment); // what it paid otherwise than the documents say now
 
 // absences.cpp: a code's days and hours should agree.
 void CheckDaysAgainstHours(EmploymentState& employment, const WageCode& wageCode, int days, double hours);
@@ -131,6 +138,8 @@ void VypocetDovolene(EmploymentState& employment);
 
 // small_jobs_insurance.cpp: insures small jobs that reach the limit together.
 void UcastNaPojisteni(PersonState& person);
+// small_jobs_insurance.cpp: only who is insured when the sickness begins has a right to be paid.
+void CheckRightToSickPay(PersonState& person);
 struct SocialInsurance {
     double zaklad = 0; // in and out: without the part above the maximum
     double nadMax = 0; // out
