@@ -146,7 +146,8 @@ void WriteFindings(Database& database, const RunRequest& request, const DateTime
         {{"userName", request.userName}, {"started", started}, {"ended", run.listRun ? started : database.Now()}, {"obdId", run.obdId}});
     if (stamped.affected != 1) throw Error(QStringLiteral("Období bylo mezitím uzavřeno."));
     const QString theirs = run.listRun
-        ? QStringLiteral(" AND zpr_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId IN (%1))").arg(JoinIds(request.persons))
+        ? QStringLiteral(" AND (zpr_kdaId IS NULL OR zpr_kdaId IN (SELECT kdaId FROM kdaPracPom WHERE kda_kdoId IN (%1)))")
+              .arg(JoinIds(request.persons))
         : QString();
     database.Execute(
         "DELETE FROM infProtokol WHERE zpr_obdId=@obdId AND (zprUloha='KONTROLA' OR zprZnak='K')" + theirs, {{"obdId", run.obdId}});

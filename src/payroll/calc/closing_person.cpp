@@ -227,8 +227,7 @@ void ContinueSickness(SickDocument& document, const BenefitRow& benefit, QDate n
     document.mdnPdProplac = byEmployer ? benefit.vpnPdProplac : 0;
     document.mdnKdRok = benefit.vpnKdRok;
     document.mdnKdCelk = benefit.vpnKdCelk;
-    document.mdnPenZadrzeno =
-        document.mdnNeplaceno ? 0 : benefit.vpnPenZadrzeno; // to be paid once the reason is gone, unless it was refused
+    document.mdnPenZadrzeno = document.mdnNeplaceno ? 0 : benefit.vpnPenZadrzeno; // what waits is paid next, what is refused isn't
     document.mdnHod1den = document.mdnHodDo3Dne = document.mdnHodOd4Dne = 0;
     document.mdnOdchVdOd = document.mdnOdchNeplOd = {};
     if (!byEmployer || document.mdnKdProplac > kDaysWithPartialShift) document.mdnHodPoslDen = document.mdnKracDavky = 0;

@@ -187,7 +187,7 @@ struct CalendarMonth {
 };
 using Calendars = Table<CalendarMonth, &CalendarMonth::pkaId>;
 
-// An input of a member of a group that shares its earnings: a rate (90x) or hours (131x).
+// An input of a member of a group that shares its earnings: a rate (900) or hours (131x).
 struct CollectiveLine : MonthlyInput {
     double kdaTarif = 0;
 };

@@ -61,9 +61,7 @@ void CheckUnpaidGroups(const RunContext& run, RunOutput& output)
         ZapisProtokol(output.log, 0, run.obdId, {.zprava = text, .priznak = kFault, .uloha = kCheckTask, .defect = true});
     }
 }
-}
 
-namespace {
 // --- one person --------------------------------------------------------------------------------------------------------
 
 // Years completed, and whether the birthday falls into the month. Who is to be 26 counts as such from the month before on.
