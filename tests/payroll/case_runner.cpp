@@ -47,7 +47,7 @@ const std::vector<Total>& Totals()
 void Insert(Database& database, const CaseRow& row, const QString& file)
 {
     QString text;
-    if (!row.key.isEmpty()) { // it is there; a case changes it
+    if (!row.key.isEmpty()) {
         QStringList changes;
         for (auto value = row.values.begin(); value != row.values.end(); ++value)
             if (value.key() != row.key) changes.append(value.key() + '=' + value.value());
