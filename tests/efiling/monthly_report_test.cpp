@@ -201,7 +201,6 @@ TEST_F(MonthlyReportTest, CompilingAgainKeepsWhatIsStillTrue)
     EXPECT_EQ(Value(untouched.arg(last)).ToInt(), 60 - own);
     EXPECT_FALSE(ExportJMHZ(Regular()));
     EXPECT_EQ(observer.messages.last(), kNeedsEverybody);
-        << observer.messages.last().toStdString();
     SetVisibleCentres(GetApp().GetUserID(), {});
     shared->LoadSettings();
 
