@@ -9,6 +9,7 @@
 #include "core/query_rows.h"
 #include <QCoreApplication>
 #include <QDir>
+#include <sys/stat.h>
 
 namespace {
 
@@ -41,7 +42,12 @@ Variant OfActiveLanguage(int language, const QString& field) { return GetDB().Ge
 IfwApp& GetApp() { return App(); }
 IfwAppSys& GetAppSys() { return App(); }
 
-TfwAppImpl::TfwAppImpl() { SetAppPath(QCoreApplication::instance() ? QCoreApplication::applicationDirPath() : QDir::currentPath()); }
+// Payslips and filings leave as files: those that are new are for their owner and his group alone.
+TfwAppImpl::TfwAppImpl()
+{
+    umask(umask(0) | S_IRWXO);
+    SetAppPath(QCoreApplication::instance() ? QCoreApplication::applicationDirPath() : QDir::currentPath());
+}
 
 void TfwAppImpl::SetAppPath(const QString& folder)
 {

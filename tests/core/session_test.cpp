@@ -1,4 +1,5 @@
 #include "base/sql_literals.h"
+#include "base/system.h"
 #include "core/app_status_controller.h"
 #include "core/doc_num_reg.h"
 #include "core/factory.h"
@@ -27,6 +28,12 @@ void Grant(const QString& holder, const QString& right, bool readOnly)
         {{"holder", holder}, {"right", right}, {"readOnly", readOnly}});
 }
 
+}
+
+TEST_F(DatabaseTest, NewFilesAreForTheirOwnerAndHisGroup)
+{
+    WriteFile(folder.filePath("pasky.txt"), "29217");
+    EXPECT_FALSE(QFile::permissions(folder.filePath("pasky.txt")) & (QFile::ReadOther | QFile::WriteOther));
 }
 
 TEST_F(DatabaseTest, LogsInByNameAndPassword)
