@@ -14,6 +14,7 @@ struct TextHost : SqlTextHost { // stands for the data set
     const IfwSQLFormatter& Formatter() const override { return formatter; }
     QString FieldExpression(const QString& field) const override { return field == "Sort" ? "InterParse.SortKey" : ""; }
     bool IsTextField(const QString&) override { return false; }
+    bool HasColumn(const QString& name) override { return name != "z"; }
     QString CollationWrap(bool) const override { return {}; }
     void CloseForNewText() override { }
 };
@@ -58,6 +59,11 @@ TEST_F(SqlText, IsWrappedOnlyWhenSomethingIsPutRoundIt)
     EXPECT_EQ(sql.RowLimit(), 4096);
     EXPECT_FALSE(Set("/*INCLOAD*/SELECT x.a FROM t x ORDER BY x.a").contains("ORDER BY")) << "the outer query knows no x";
     EXPECT_FALSE(Set("/*INCLOAD*/SELECT b AS a FROM t ORDER BY a,b").contains("ORDER BY")) << "nor b";
+    for (const char* const order : {"CASE WHEN b IS NULL THEN 0 ELSE 1 END", "a,ISNULL([b],0) DESC"})
+        EXPECT_FALSE(
+            Set(QString("/*INCLOAD*/SELECT a,COUNT(*) AS c FROM t ORDER BY ") + QString(order).replace('b', 'z')).contains("ORDER BY"))
+            << "an expression names it";
+    EXPECT_TRUE(Set("/*INCLOAD*/SELECT * FROM t ORDER BY ISNULL(a,0),LEN(b)").endsWith("ORDER BY ISNULL(a,0),LEN(b)"));
     for (const char* const select : {"SELECT x.[b (c)],a", "SELECT a,[b (c)]=1", "SELECT *", "SELECT #Columns#"})
         EXPECT_TRUE(Set(QString("/*INCLOAD*/%1 FROM t ORDER BY [b (c)] DESC").arg(select)).endsWith("ORDER BY [b (c)] DESC")) << select;
     EXPECT_TRUE(Set("/*INCLOAD*/SELECT TOP 10 a FROM t").startsWith("/*INCLOAD*/SELECT TOP 10")) << "it says itself how many rows it wants";
