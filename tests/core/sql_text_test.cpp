@@ -1,4 +1,5 @@
 #include "base/formats.h"
+#include "core/filter_date.h"
 #include "core/sql_text.h"
 #include <testkit.h>
 
@@ -46,6 +47,16 @@ MemTable& OneRow(const std::vector<FieldDef>& fields, const std::vector<Variant>
     return table;
 }
 
+}
+
+TEST(DateFilters, MeanTheYearsOfDateFields)
+{
+    for (const auto& [typed, year] : {std::pair("7.11.74", 1974), {"7.11.49", 2049}, {"7.11.2003", 2003}}) {
+        DateTime field;
+        EXPECT_TRUE(Formats::Current().ReadDateTime(typed, field));
+        EXPECT_EQ(field.Date(), QDate(year, 11, 7)) << typed;
+        EXPECT_EQ(DateFilter::Read(typed).from.date(), field.Date()) << typed;
+    }
 }
 
 TEST_F(SqlText, IsWrappedOnlyWhenSomethingIsPutRoundIt)
