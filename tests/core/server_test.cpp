@@ -45,7 +45,7 @@ TEST_F(CompanyOnServer, BeginsInAnEmptyDatabase)
         "usgPassChanged datetime, usgLastUpdated datetime)\nGO\nINSERT INTO _UsersGroups (usgID,usgType,usgAdmin) VALUES ('1',1,1)");
     script.close();
     const auto fill = [&] {
-        FillDatabase({{}, folder.filePath("scripts"), kPassword}, [&](bool forSession) { return Open("Korvat_nova", forSession); });
+        FillDatabase({{}, folder.filePath("scripts"), kPassword, {}, {}}, [&](bool forSession) { return Open("Korvat_nova", forSession); });
     };
     fill();
     EXPECT_FALSE(Open("Korvat_nova")->Execute("SELECT usgPass FROM _UsersGroups").Value().ToText().isEmpty());
