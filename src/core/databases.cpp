@@ -74,7 +74,8 @@ int DatabaseList::Add(const TDbInfo& added)
         file.WriteInteger("DB", "Count", std::max(count, number));
         const std::pair<const char*, QString> values[] = {
             {"Host", added.host}, {"DbPostfix", postfix}, {"Login", ScrambleHex(added.login)}, {"Pswd", ScrambleHex(added.password)}};
-        for (const auto& [name, value] : values) file.WriteString(section(number), name, value);
+        for (const auto& [name, value] : values)
+            if (!value.isEmpty() || file.ValueExists(section(number), name)) file.WriteString(section(number), name, value);
     });
     return number;
 }

@@ -57,7 +57,9 @@ std::unique_ptr<OdbcConnection> Connect(const ServerOptions& options, const Odbc
             {});
     } catch (const DatabaseError& error) {
         QString reason = error.Text();
-        if (error.number == kLoginRefused) reason = QStringLiteral("Odmítl přihlašovací jméno „%1“ nebo jeho heslo.").arg(options.login);
+        if (error.number == kLoginRefused)
+            reason = QStringLiteral("Odmítl přihlašovací jméno „%1“ nebo jeho heslo. Nové heslo uloží příkaz newdb --connect.")
+                         .arg(options.login);
         if (dynamic_cast<const ConnectionLost*>(&error)) // drivers don't tell these apart
             reason = WhyNotConnected(TakesConnections(options.host));
         throw DatabaseError(
