@@ -32,7 +32,8 @@ std::optional<bool> TakesConnections(const QString& host)
     constexpr int kMilliseconds = 3000;
     const Address address = ReadAddress(host);
     if (!address.instance.isEmpty()) return std::nullopt;
-    const addrinfo wanted{.ai_flags = 0, .ai_family = AF_UNSPEC, .ai_socktype = SOCK_STREAM};
+    addrinfo wanted{};
+    wanted.ai_socktype = SOCK_STREAM;
     addrinfo* found = nullptr;
     if (getaddrinfo(qPrintable(address.name), qPrintable(address.port), &wanted, &found) != 0) return false;
     const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> all(found, freeaddrinfo);
