@@ -15,8 +15,8 @@ struct RefusalTest : PayrollTest {
 
 TEST_F(RefusalTest, ScreensWithoutDataEndAsIfNobodyHadOpenedThem)
 {
-    GetDB().Run("DELETE FROM vpaVyplPaska; DELETE FROM vkdMzdList; DELETE FROM cisObdobi; UPDATE cisRok SET rokUzavreno=0; DELETE FROM "
-                "sysOrganiz; DELETE FROM Reports");
+    GetDB().Run("DELETE FROM vpaVyplPaska; DELETE FROM cisObdobi; UPDATE cisRok SET rokUzavreno=0; DELETE FROM sysOrganiz; DELETE FROM "
+                "_Reports");
     ShdGlob().LoadOrganizace();
     QTimer closer;
     QObject::connect(&closer, &QTimer::timeout, [] {
@@ -24,13 +24,19 @@ TEST_F(RefusalTest, ScreensWithoutDataEndAsIfNobodyHadOpenedThem)
     });
     closer.start(20);
     QStringList refused;
-    for (const QString& name : Rows("SELECT DISTINCT frmName FROM _Forms WHERE frmValid<>0 AND frmType IN (0,3) ORDER BY frmName")) {
+    TfwParams ofNoGroup;
+    ofNoGroup.SetValue("Skupina", "není");
+    for (const QString& name : Rows("SELECT DISTINCT frmName FROM _Forms WHERE frmValid<>0 AND frmType IN (0,3)")) {
         const FormKind kind = GetFormsSys().GetFormRegInfo(name).GetKind();
         if (kind == FormKind::Modal || kind == FormKind::Edit || kind == FormKind::None) continue;
-        observer.messages.clear();
-        printf("%s\n", qPrintable(name)); fflush(stdout);
-        if (!GetForms()->OpenForm(name)) { refused.append(name); printf("   REFUSED %s\n", qPrintable(observer.messages.join(" / "))); fflush(stdout);}
+        const bool isOpen = GetForms()->OpenForm(name, name == "frmDefiniceUsrSql" ? ofNoGroup : TfwParams());
         Work();
+        if (!isOpen) refused.append(name);
+        EXPECT_EQ(isOpen, !GetFormsSys().GetOpenForms().empty()) << name.toStdString();
         for (TfwAdvancedForm* window : std::vector(GetFormsSys().GetOpenForms())) delete window;
     }
+    for (const char* const name : {"frmCSSZNemPri", "frmDefiniceUsrSql", "frmExportISP", "frmExportISPV", "frmExportZamest",
+             "frmJMHZRegZec", "frmOrganiz", "frmOsobaPrukazy", "frmParams", "frmPodily", "frmPodnikSpor", "frmPrikazy", "frmRELDP",
+             "frmRepDataPreview", "frmRokVyrDan", "frmSestavy", "frmViewerStructure", "frmVpaVyber", "frmZdrPojPPZ"})
+        EXPECT_TRUE(refused.contains(name)) << name;
 }
