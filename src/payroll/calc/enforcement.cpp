@@ -7,7 +7,6 @@
 namespace payroll {
 
 namespace {
-constexpr int kReducedInstalment = 8; // contribution kind of an insolvency row
 constexpr size_t kClaimsForTwoThirds = 4;
 constexpr int kSeveranceWithoutInsurance = 202101;
 
@@ -24,15 +23,13 @@ struct Claims {
     bool feeTaken = false;
 };
 
-bool IsReducedInstalment(const Deduction& row) { return row.kds_mdkodId == codes::kInsolvency && row.cisZVPrisp == kReducedInstalment; }
-
 Claim ClaimOf(const Deduction& row)
 {
     Claim claim;
     claim.mdkodId = row.kds_mdkodId;
     claim.delivered = row.kdsDatDoruc;
     claim.debt = std::max(row.kdsDluh, 0.0);
-    if (IsReducedInstalment(row)) {
+    if (HoldsLeastAmount(row)) {
         claim.reduction = row.kdsSplatka;
         claim.minimum = row.kdsSplatkaM;
     } else
@@ -78,7 +75,7 @@ double RemainingDebt(const Claim& claim, double paid, bool owesCurrent)
 // A one-off amount is claimed once. What wasn't paid of it stays, unless a debt holds it.
 void TakeOneOff(Deduction& row, const Claim& claim, double paid, bool owesCurrent)
 {
-    if (IsReducedInstalment(row)) return; // there the column holds the least instalment
+    if (HoldsLeastAmount(row)) return;
     const bool isInDebt = claim.IsMaintenance() ? owesCurrent : claim.debt > 0;
     row.kdsSplatkaM = isInDebt ? 0 : std::clamp(claim.instalment - paid, 0.0, std::max(row.kdsSplatkaM, 0.0));
 }
@@ -210,7 +207,8 @@ double TakeProtectedElsewhere(PersonState& person)
 {
     double amount = 0;
     for (Deduction& row : person.deductions)
-        if (codes::kProtectedElsewhere.Has(row.kds_mdkodId)) amount += row.kdsSplatka + std::exchange(row.kdsSplatkaM, 0);
+        if (!row.kdsNesrazet && codes::kProtectedElsewhere.Has(row.kds_mdkodId))
+            amount += row.kdsSplatka + std::exchange(row.kdsSplatkaM, 0);
     return amount;
 }
 
@@ -264,7 +262,7 @@ void NameClaimsFromBefore(NetWage& net)
     if (!lastDay.isValid()) return;
     for (const Deduction& row : net.person.deductions) {
         const QDate since = row.kdsDatZac.isValid() ? row.kdsDatZac : row.kdsDatDoruc;
-        if (!codes::kAllClaims.Has(row.kds_mdkodId) || (since.isValid() && since > lastDay)) continue;
+        if (row.kdsNesrazet || !codes::kAllClaims.Has(row.kds_mdkodId) || (since.isValid() && since > lastDay)) continue;
         const QString claim = (net.run.Code(row.kds_mdkodId).mdkodNazev.trimmed() + ' ' + ReferenceOf(row)).trimmed();
         net.primary->Log({.zprava = FillText("z doby před novým nástupem platí dál %s, dluh %f Kč, ověřte !!!", {claim, row.kdsDluh}),
             .znak = "S",

@@ -66,6 +66,7 @@ void StartPerson(PersonState& person)
     person.socialBaseOfYear = person.row.ZaklSoz;
     person.overtimeOfYear = person.row.HodPrescas;
     person.agreementHoursOfYear = person.row.HodDPP;
+    SpojNavazujiciSrazky(person);
 }
 
 namespace {

@@ -30,6 +30,11 @@ bool HasSchedule(EmploymentState& employment); // a calendar without one would p
 void PrepareFund(EmploymentState& employment); // the calendar's days, the window and the states out of register
 void StartNewAverages(EmploymentState& employment);
 
+// successive_deductions.cpp: rows of a person of which one follows another within the month count as one.
+void SpojNavazujiciSrazky(PersonState& person);
+// Whether kdsSplatkaM is the least amount of every month, and no one-off amount.
+bool HoldsLeastAmount(const Deduction& row);
+
 // standing_rates.cpp: rates of one code that hold at once.
 void ReportRepeatedRates(EmploymentState& employment, const char* task);
 
