@@ -173,8 +173,12 @@ void LoadMonth(const Loader& load, const RunContext& run, RunData& data)
             + "WHERE kdc_tcId=170 AND " + ValidIn("kdcDatumOd", "kdcDatumDo") + load.OfEmployments("kdc_kdaId")
             + " ORDER BY kdcDatumOd DESC,kdcId DESC");
     load.Fill(data.standingRates,
-        "SELECT " + ColumnList<StandingRate>() + " FROM kdMesSazby WHERE " + ValidIn("kdmDatZac", "kdmDatKonec")
-            + load.OfEmployments("kdm_kdaId") + " ORDER BY kdm_mdkodId,kdmDatZac,kdmId");
+        "SELECT " + ColumnList<StandingRate>() + ",CASE WHEN kdm_mdkodId=" + QString::number(codes::kAccountPay)
+            + " AND EXISTS (SELECT * FROM kdMesSazby o WHERE o.kdm_kdaId=m.kdm_kdaId AND o.kdm_mdkodId=m.kdm_mdkodId AND "
+              "o.kdmDatKonec<m.kdmDatZac AND CONVERT(varchar(6),o.kdmDatKonec,112)=CONVERT(varchar(6),m.kdmDatZac,112)) THEN 1 ELSE 0 END "
+              "AS "
+              "obnoveneKonto FROM kdMesSazby m WHERE "
+            + ValidIn("kdmDatZac", "kdmDatKonec") + load.OfEmployments("kdm_kdaId") + " ORDER BY kdm_mdkodId,kdmDatZac,kdmId");
     load.Fill(data.monthlyInputs,
         "SELECT mda_kdaId,mda_hsId,mda_saaId,mdaZakazka,mda_mdkodId,ISNULL(mdaSpocit,0) AS mdaSpocit,ISNULL(mdaZaloha,0) AS mdaZaloha,"
         "mdaOd,mdaDo,SUM(mdaHod) AS sumMdaHod,SUM(mdaDny) AS sumMdaDny,SUM(mdaPenRuc) AS sumMdaPenRuc FROM mdaMesData WHERE 1=1"

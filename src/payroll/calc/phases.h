@@ -115,6 +115,7 @@ void Doplatky(EmploymentState& employment);
 
 // working_time_account.cpp: a steady salary against the wage earned. Without an account only its inputs become lines.
 void KontoPracovniDoby(EmploymentState& employment, bool account);
+double OwedFromAccount(const EmploymentState& employment); // what was earned above the salary, by months before this one
 
 // employee_loans.cpp: 0 withholds the loan, 100 repays all of it, another value that share.
 void PujckyZamestnancu(EmploymentState& employment, double share);
