@@ -93,10 +93,10 @@ double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claim
     TakeOneOff(row, claim, paid, owesCurrent);
     if (remaining == row.kdsDluh) return remaining;
     LogClaim(net, ZprExekuce(*net.primary, row, remaining));
-    if (!claim.IsInsolvency())
+    if (claim.IsInsolvency())
+        net.insolvencies += !claims.served;
+    else if (claim.Current() == 0) // maintenance of the month is paid beside an insolvency, and what wasn't paid of it, too
         ++net.enforcements;
-    else if (!claims.served)
-        ++net.insolvencies;
     row.kdsDluh = remaining;
     // A standing instalment would go on after the last crown of the debt.
     if (remaining == 0 && claim.debt > 0 && claim.instalment > claim.Current()) row.kdsDatKonec = net.run.lastDay;
@@ -262,7 +262,8 @@ void NameClaimsFromBefore(NetWage& net)
     if (!lastDay.isValid()) return;
     for (const Deduction& row : net.person.deductions) {
         const QDate since = row.kdsDatZac.isValid() ? row.kdsDatZac : row.kdsDatDoruc;
-        if (row.kdsNesrazet || !codes::kAllClaims.Has(row.kds_mdkodId) || (since.isValid() && since > lastDay)) continue;
+        const bool isPaid = row.kdsDluh == 0 && row.kdsSplatka == 0 && row.kdsSplatkaM == 0;
+        if (row.kdsNesrazet || isPaid || !codes::kAllClaims.Has(row.kds_mdkodId) || (since.isValid() && since > lastDay)) continue;
         const QString claim = (net.run.Code(row.kds_mdkodId).mdkodNazev.trimmed() + ' ' + ReferenceOf(row)).trimmed();
         net.primary->Log({.zprava = FillText("z doby před novým nástupem platí dál %s, dluh %f Kč, ověřte !!!", {claim, row.kdsDluh}),
             .znak = "S",
