@@ -49,13 +49,15 @@ bool IsOver(const EmploymentState& employment)
     return !IsPayable(employment.row) || (end.isValid() && end < employment.run.firstDay);
 }
 
+namespace {
 // What the employer still holds of somebody whose end was entered after his last month was closed.
-static bool HoldsPay(const EmploymentState& employment)
+bool HoldsPay(const EmploymentState& employment)
 {
     const CustomerRules& customer = employment.run.customer;
     return (customer.withheldOvertime && !employment.withheld.empty())
         || (customer.overtimeBank && ZacatekBankyPrescasu(employment).hodMinule > 0)
         || (customer.employeeLoans && employment.PaidEarlierInYear(codes::kLoan) < 0) || OwedFromAccount(employment) > 0;
+}
 }
 
 bool IsPaidThisMonth(const EmploymentState& employment)

@@ -117,9 +117,8 @@ Sharing RozdelExekuce(NetWage& net, Claims& claims, double base, int months)
     Sharing sharing{.pay = SplitAttachedPay(base, months, net.run.parameters.deductibleAbove)};
     if (base > 0) sharing.pay.ordinaryFromTwoThirds = OrdinaryFromTwoThirds(net, open.size(), sharing.pay.third);
     if (!claims.feeTaken && std::ranges::none_of(open, &Claim::IsInsolvency)) {
-        const int thirdOfPay =
-            HorniCelaCast(std::max(net.person.PayLeft(), 0.0) / 3); // an advance may have left less than the claims ask for
-        sharing.pay.fee = std::min<double>(net.run.parameters.payerFee, thirdOfPay);
+        const double left = std::max(net.person.PayLeft(), 0.0); // by an advance: maybe less than the claims ask for
+        sharing.pay.fee = std::min<double>(net.run.parameters.payerFee, HorniCelaCast(left / 3));
     }
 
     const double fee = ShareOut(open, sharing.pay);
