@@ -134,7 +134,7 @@ const QString kWithheldOvertime[] = {
         "INSERT INTO mdZadrzeno (mdz_obdId,mdz_kdaId,mdz_hsId,mdz_saaId,mdzZakazka,mdz_mdkodId,mdzHod,mdzPrumerPPU,mdzProcento) "
         "SELECT vpa_obdId,vpa_kdaId,vpa_hsId,vpa_saaId,vpaZakazka,vpa_mdkodId,vpaHod,vkdPrumerPPU,(SELECT mdkodProcVyp FROM mdkodZVP "
         "WHERE mdkodId=%1) FROM vpaVyplPaska INNER JOIN vkdMzdList ON vkd_obdId=vpa_obdId AND vkd_kdaId=vpa_kdaId WHERE vpa_obdId=@obdId "
-        "AND vpa_mdkodId=%2 AND vpaHod>0")
+        "AND vpa_mdkodId=%2 AND vpaHod>0 AND ISNULL(vkdDatKonPV,DATEADD(day,1,@last))>@last")
         .arg(codes::kOvertimeHours)
         .arg(codes::kTimeOffForOvertime),
 };

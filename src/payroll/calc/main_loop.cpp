@@ -90,6 +90,7 @@ void StartPerson(PersonState& person)
     person.socialBaseOfYear = person.row.ZaklSoz;
     person.overtimeOfYear = person.row.HodPrescas;
     person.agreementHoursOfYear = person.row.HodDPP;
+    SpojNavazujiciSrazky(person);
 }
 
 namespace {
@@ -98,12 +99,9 @@ void WorkLoans(EmploymentState& employment)
     const RunContext& run = employment.run;
     const LoanYear& loans = run.parameters.loans;
     if (run.year != loans.year || run.month < loans.firstMonth) return;
-    const QDate end = employment.row.kdaDatKonPV;
-    if (run.month == loans.firstMonth && (!end.isValid() || end > run.lastDay) && employment.sheet.vkdPPVDruh == 1
-        && !employment.row.kdaKlVyber)
+    if (run.month == loans.firstMonth && !employment.HasEnded() && employment.sheet.vkdPPVDruh == 1 && !employment.row.kdaKlVyber)
         PujckyZamestnancu(employment, 0);
-    const bool endsNow = end.isValid() && end.year() == loans.year && end.month() == run.month;
-    if (endsNow && run.month < loans.lastMonth)
+    if (employment.HasEnded() && run.month < loans.lastMonth)
         PujckyZamestnancu(employment, kPaysAllBack);
     else if (run.month == loans.partMonth && loans.partShare > 0) // a share of 0 would withhold again
         PujckyZamestnancu(employment, loans.partShare);
