@@ -16,13 +16,7 @@ public:
               {"quarter", run.obdId - 2}}
     {
     }
-    SqlResult Run(const QString& text) const
-    {
-        std::vector<SqlParameter> used; // the engine takes a parameter that the text does not name for an error
-        for (const SqlParameter& parameter : parameters_)
-            if (text.contains('@' + parameter.name)) used.push_back(parameter);
-        return database_.Execute(text, used);
-    }
+    SqlResult Run(const QString& text) const { return ExecuteWith(database_, text, parameters_); }
     template <typename Row, int Row::*Key> void Fill(Table<Row, Key>& table, const QString& text) const
     {
         table = Table<Row, Key>(RowsOf<Row>(Run(text)));

@@ -100,11 +100,8 @@ QString MarkOfInputs(Database& database, const RunContext& run)
         {"first", run.firstDay}, {"last", run.lastDay}};
     QCryptographicHash all(QCryptographicHash::Sha1);
     for (const Source& source : SourcesOf(run)) {
-        const QString query = "SELECT " + source.columns + " FROM " + source.rows;
-        std::vector<SqlParameter> used; // the engine takes a parameter that the text does not name for an error
-        for (const SqlParameter& parameter : period)
-            if (query.contains('@' + parameter.name)) used.push_back(parameter);
-        all.addData(QByteArray::number(SumOf(database.Execute(query, used).sets.at(0))) + ' ');
+        const SqlResult read = ExecuteWith(database, "SELECT " + source.columns + " FROM " + source.rows, period);
+        all.addData(QByteArray::number(SumOf(read.sets.at(0))) + ' ');
     }
     return QString::fromLatin1(all.result().toHex());
 }

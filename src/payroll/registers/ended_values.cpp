@@ -61,5 +61,5 @@ void GiveBackEndedValues(DataSet& employment)
     if (ended.Count() == 0) return;
     while (ended.Next()) GiveBack(ended, employment);
     GetDB().Run("DELETE FROM " + values, whose);
-    KontrolaNarokuDovolene(employment); // its weeks may have come back
+    if (employment.FindField("kdaDovPocTydnu")) KontrolaNarokuDovolene(employment); // its weeks may have come back
 }
