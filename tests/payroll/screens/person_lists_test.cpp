@@ -265,6 +265,13 @@ TEST_F(PayrollTest, AChangeOfInsurerUpdatesThePerson)
         EXPECT_EQ(ofPerson(), change.stored) << change.code;
     }
 
+    // Whoever wasn't insured elsewhere this month after all has his insurer back.
+    ASSERT_TRUE(rows.Locate("kdzpCisPoj", {"12345678"}));
+    Fill(rows, {{"kdzpDatOd", QDate(2026, 6, 1)}});
+    EXPECT_EQ(kit::answer("Ano", [&] { Save(*form); }), "Aktualizovat údaje osoby?");
+    EXPECT_EQ(ofPerson(), "205|");
+    rows.Last();
+
     // What was sent stays as it was told
     const auto mayChange = [&](const char* column) {
         TfwGridView& view = ViewOf(*form, "grdZmenyZP");
