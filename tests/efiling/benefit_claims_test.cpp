@@ -85,6 +85,7 @@ TEST_F(BenefitClaimsTest, WhatTheCheckLetsPassIsValid)
         "nempriDiteDtNaroz='2024-02-02', nempriDalsiSdeleni='a < b', nempriPojistenecTelef='+420 777 111 222'";
     constexpr const char* kEmpty = "nempriKontaktJmeno=NULL, nempriKontaktTelef=NULL, nempriKontaktEmail=NULL, nempriCisRozhod=NULL, "
                                    "nempriROPravPrij=12345.6, nempriROPocObdCelk=0, nempriVyplatitZpusob=1";
+    const QString schema = "cssz/nempri25/NEMPRI25.xsd";
     std::vector<int> valid, all;
     for (const char* code : {"NEM", "VPM", "OPP", "PPM", "OSE", "DLO"})
         for (const char* stage : kStages)
@@ -97,8 +98,9 @@ TEST_F(BenefitClaimsTest, WhatTheCheckLetsPassIsValid)
     CheckFilings(notice, all);
     for (const int record : all) {
         const QString findings = Findings(notice, record).join('\n'),
-                      problem = kit::SchemaProblem(Document(notice, {record}).toUtf8(), "cssz/nempri25/NEMPRI25.xsd");
+                      problem = kit::SchemaProblem(Document(notice, {record}).toUtf8(), schema);
         if (findings.isEmpty()) valid.push_back(record);
+        if (!kit::HasSchema(schema)) continue;
         EXPECT_EQ(findings.isEmpty(), problem.isEmpty())
             << Value("SELECT nempriKodDavky FROM sszNemPri WHERE nempriId=" + QString::number(record)).ToText().toStdString()
             << findings.toStdString() << problem.toStdString();
