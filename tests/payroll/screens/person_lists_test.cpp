@@ -270,6 +270,15 @@ TEST_F(PayrollTest, AChangeOfInsurerUpdatesThePerson)
     Fill(rows, {{"kdzpDatOd", QDate(2026, 6, 1)}});
     EXPECT_EQ(kit::answer("Ano", [&] { Save(*form); }), "Aktualizovat údaje osoby?");
     EXPECT_EQ(ofPerson(), "205|");
+    form->NewRecord();
+    Fill(rows, {{"kdzpKodVzp_cisId", 25001}, {"kdzpDatOd", may}, {"kdzpCisloZP_subId", other}});
+    kit::answer("Ano", [&] { Save(*form); });
+    EXPECT_EQ(ofPerson(), "201|");
+    {
+        const Steps user({[] { return Answer("", "Yes"); }, [] { return Answer("Aktualizovat údaje osoby?", "Yes"); }});
+        form->DeleteRecord();
+    }
+    EXPECT_EQ(ofPerson(), "205|");
     rows.Last();
 
     // What was sent stays as it was told
