@@ -147,7 +147,7 @@ TEST_F(MonthClosing, NoticesAnyChangeOfWhatTheRunRead)
         "INSERT INTO rdnBenefity (rdnb_kdoId,rdnb_obdId,rdnbPen) VALUES (1002,202605,1)", "UPDATE mdaMesData SET mdaHod=mdaHod+1",
         "UPDATE mdVydelky SET mdvSazba=mdvSazba+1", "UPDATE mdNemDav SET mdnNeplaceno=1",
         "INSERT INTO SSZPracePriND (pnd_kdaId,pndTyp) VALUES (1002,'P')", "INSERT INTO sszOZUSPOJ (ozuspoj_kdoId) VALUES (1002)",
-        "INSERT INTO mdZadrzeno (mdz_kdaId) VALUES (1002)", "UPDATE vkpPodklPrum SET vkpPenSOZ=vkpPenSOZ+1",
+        "INSERT INTO mdZadrzeno (mdz_kdaId,mdz_obdId) VALUES (1002,202604)", "UPDATE vkpPodklPrum SET vkpPenSOZ=vkpPenSOZ+1",
         "INSERT INTO vpdPodpDoba (vpd_kdaId) VALUES (1002)", "UPDATE mdkodZVP SET mdkodProcVyp=7 WHERE mdkodId=1310",
         "UPDATE saaProfese SET saaTarif=1", "INSERT INTO sabPremRad (sab_saaId) SELECT MIN(kda_saaId) FROM kdaPracPom",
         "UPDATE cisStred SET hsPremie=1", "UPDATE pkbPracRozvrh SET pkbD04=7 WHERE pkb_obdId=202605", "UPDATE parMinMzda SET minMzda1=1",

@@ -22,7 +22,7 @@ template <typename Row> QString ColumnsOf(std::initializer_list<std::pair<const 
 
 std::vector<Source> SourcesOf(const RunContext& run)
 {
-    const QString employments = "kdaPracPom WHERE kdaDatVZPV<=@last AND ISNULL(kdaBezPPV,0)=0 AND ISNULL(kdaArchiv,0)=0";
+    const QString employments = "kdaPracPom WHERE kdaDatVZPV<=@last AND ISNULL(kdaBezPPV,0)=0";
     const auto valid = [](const char* from, const char* to) {
         return QStringLiteral("ISNULL(%1,@first)<=@last AND ISNULL(%2,@last)>=@first").arg(from, to);
     };
@@ -32,7 +32,8 @@ std::vector<Source> SourcesOf(const RunContext& run)
     };
     constexpr char kPlannedTime[] = "kdaDatZmPd<=@last";
     std::vector<Source> sources{
-        {ColumnsOf<Employment>({{"kdaDatKonPV", "kdaDatKonPV<=@last"}, {"kdaDatZmPd", kPlannedTime}, {"kdaZmeSkutPd", kPlannedTime},
+        {ColumnsOf<Employment>({{"kdaArchiv", "1=0"}, // only what is over goes there
+             {"kdaDatKonPV", "kdaDatKonPV<=@last"}, {"kdaDatZmPd", kPlannedTime}, {"kdaZmeSkutPd", kPlannedTime},
              {"kdaZmeZakPd", kPlannedTime}, {"kdaZmePdRozvrh", kPlannedTime}, {"kdaDatZroND", "kdaDatZroND<=@last"},
              {"kdaDatZroPpu", "kdaDatZroPpu<=@last"}}),
             employments},
@@ -49,7 +50,7 @@ std::vector<Source> SourcesOf(const RunContext& run)
         {ColumnsOf<SickDocument>(), QStringLiteral("mdNemDav WHERE ISNULL(mdnNemocenOd,@last)<=@last")},
         {ColumnsOf<SicknessWork>() + ",pndTyp", QStringLiteral("SSZPracePriND")},
         {ColumnsOf<Notice>(), QStringLiteral("sszOZUSPOJ")},
-        {ColumnsOf<Withheld>(), QStringLiteral("mdZadrzeno")},
+        {ColumnsOf<Withheld>(), QStringLiteral("mdZadrzeno WHERE mdz_obdId<@obdId")},
         {ColumnsOf<AverageBase>(), QStringLiteral("vkpPodklPrum")},
         {ColumnsOf<SupportPeriod>(), QStringLiteral("vpdPodpDoba")},
         {ColumnsOf<WageCode>()
