@@ -36,11 +36,8 @@ public:
 
     SqlResult Run(const QString& text) const
     {
-        std::vector<SqlParameter> used; // the engine takes a parameter that the text does not name for an error
-        for (const SqlParameter& parameter : parameters_)
-            if (text.contains('@' + parameter.name)) used.push_back(parameter);
         observer_.Breathe();
-        return database_.Execute(text, used);
+        return ExecuteWith(database_, text, parameters_);
     }
     template <typename Row, int Row::*Key> void Fill(Table<Row, Key>& table, const QString& text) const
     {
