@@ -197,7 +197,7 @@ FinishedExport RunFormatExport(const ExportRequest& request)
         const QString done = request.describe
             ? request.describe(result.records)
             : FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName});
-        FwMessageDlg(request.addendum ? done + request.addendum() : done, DialogType::Information);
+        FwMessageDlg(done + request.addendum, DialogType::Information);
         finished.isDone = true;
         FollowWithCoverSheet(batch);
     } catch (const Error& error) {

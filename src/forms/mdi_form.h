@@ -147,7 +147,8 @@ public:
     void CallInitialization(const TfwParams& params) override { ApplyCallParams(params, true); }
     bool SetActiveToolBar(IfwToolBar* toolbar); // false: unsaved changes of the one before
     bool Activate(); // it became the active screen; false: input in the one before keeps the user there
-    bool FocusEntered(QWidget& control); // the grid round it gets its toolbar; false: unsaved changes of the one before refuse that
+    // The grid round it gets its toolbar. False: unsaved changes of the one before refuse that.
+    virtual bool FocusEntered(QWidget& control);
     void FocusContent(); // where the user was, else its list, else its first editor
     // The work area gives the focus to some control of a window that comes forward. The one where the user was; nullptr: `control` is
     // right.
@@ -168,12 +169,14 @@ protected:
     // For a screen that shows one stored form after another: its lists are deleted, the next ones are those of `name`. Empty: of its own.
     void ShowStoredForm(const QString& name);
     void ApplyGridEditing(bool readOnly);
+    static bool TellWhenGone(const Variant& shown, const Variant& now); // keys of the current record before and after it was read again
     bool HasStoredLayout() const; // of the user, or a default one
     bool PostPending(); // for CheckPendingChanges of screens that save what is typed without a question
     std::function<void()> SavePosition() const; // puts focus and scrolling of the main grid back
 
 private:
     struct ContextView;
+    Variant KeyOfRecord() const; // null without one
     bool Prepare(const TfwParams& params);
     bool Show(const TfwParams& params);
     void Discard();

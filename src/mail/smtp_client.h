@@ -14,7 +14,7 @@ struct SmtpServer {
     QString password;
     MailTls tls = MailTls::Required;
     QString trustedRoots; // a file in PEM; empty: those of the system
-    std::function<void()> breathe; // about every second, while the server is waited for
+    std::function<void()> breathe; // many times a second, while the server is waited for
     std::function<void(const QString& line)> log; // commands and replies, never a login or a message
 };
 

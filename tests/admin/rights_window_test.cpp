@@ -127,7 +127,7 @@ TEST_F(RightsWindowTest, MarksSpeakOfWhatWasChosenLast)
     // A right is hidden with all below it, and shown with all that it hangs below.
     const auto clickFlag = [](const char* right) {
         const QRect flag = Place(List("vtrRights"), right, 1);
-        kit::click(List("vtrRights").viewport(), flag.center().x(), flag.center().y());
+        kit::answer("Ano", [&] { kit::click(List("vtrRights").viewport(), flag.center().x(), flag.center().y()); }); // that many change
         Work();
     };
     clickFlag("Akce");

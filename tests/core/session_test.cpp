@@ -148,6 +148,19 @@ TEST_F(DatabaseTest, KeepsTheSessionAliveAndObeysTheState)
     EXPECT_TRUE(start());
 }
 
+TEST_F(DatabaseTest, WhatWaitsForTheLogIsWrittenAtTheEnd)
+{
+    const QString type = Value("SELECT TOP 1 lgtID FROM _LogType WHERE lgtValid=1").ToText();
+    const auto other = OpenDatabase(ConnectionParts::Read("Database=Korvat"));
+    other->Begin();
+    other->Execute("UPDATE _Organization SET sogType=sogType");
+    GetApp().WriteLog(type, "zápis");
+    other->Rollback();
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM _Log WHERE logMessage='zápis'"), 0);
+    GetAppSys().WriteWaitingLog();
+    EXPECT_EQ(Value("SELECT COUNT(*) FROM _Log WHERE logMessage='zápis'"), 1);
+}
+
 // Who is logged in stands beside the database, and a saved copy comes without it.
 TEST_F(DatabaseTest, ACopyOfTheDatabaseAloneIsEnough)
 {

@@ -76,8 +76,12 @@ TEST_F(ReportEmailTest, TheMailProgramIsGivenTheReport)
 TEST_F(ReportEmailTest, AReportGoesStraightToTheServer)
 {
     kit::MailServer server(kit::MailServer::Tls, "mzdy:heslo"), open(kit::MailServer::Plain, "mzdy:heslo");
-    MailSettings payslips{
-        .host = "localhost", .port = server.Port(), .authenticates = true, .userName = "mzdy", .password = "heslo", .tls = true};
+    MailSettings payslips;
+    payslips.host = "localhost";
+    payslips.port = server.Port();
+    payslips.authenticates = payslips.tls = true;
+    payslips.userName = "mzdy";
+    payslips.password = "heslo";
     payslips.fromMail = "pasky@example.cz";
     SaveMailSettings(payslips);
     const auto sendTo = [](int port) {
