@@ -103,12 +103,14 @@ void TfwFormsImpl::FocusMoved(QWidget* focus)
 {
     TfwMDIForm* const form = FindMDIForm(focus);
     if (!form || !form->isVisible()) return; // a window that goes behind another gives the focus to some control of its own
-    if (QWidget* const last = form->WhereUserWas(*focus)) return last->setFocus();
+    if (!comesBackTo_) comesBackTo_ = form->WhereUserWas();
+    if (comesBackTo_ && comesBackTo_ != focus) return comesBackTo_->setFocus();
     follower_.Follow(*focus);
 }
 
 void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)
 {
+    comesBackTo_ = nullptr;
     auto* const window = frame ? dynamic_cast<TfwAdvancedForm*>(frame->widget()) : nullptr;
     if (!window || window->IsClosing()) return;
     TfwFormContainer::TrackActive(*window);
