@@ -116,7 +116,7 @@ TEST_F(AgreementIncomesTest, AnAcknowledgementIsNeverLost)
     const ExportBatch batch = ReadBatch(choice.batchId);
     WrittenFiling filing{.count = 1};
     filing.document.Add("a");
-    const Submission submission{.filingClass = "VPDPP",
+    const Submission submission{.type = type,
         .documentType = "VPDPP24",
         .bind = [](const WrittenFiling&, const ExportBatch&) { return [] {}; },
         .taken = [] { throw Error("disk full"); }};

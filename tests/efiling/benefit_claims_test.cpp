@@ -52,7 +52,7 @@ TEST_F(BenefitClaimsTest, EachPaidBenefitIsToldOnce)
             "1045|NEM|12|383320|202505|202604|A1234567|True"}));
     EXPECT_EQ(Rows("SELECT DISTINCT zprZprava FROM infProtokol WHERE zprUloha='NEMPRI25'"), QStringList());
     EXPECT_TRUE(Offered(notice).isEmpty() && Offered(annex).isEmpty());
-    EXPECT_EQ(kit::SchemaProblem(Document(notice, made).toUtf8(), "cssz/nempri25/NEMPRI25.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(Document(notice, made).toUtf8()), "");
 
     // A colleague chose the same at the same time
     GetDB().Run("DELETE FROM sszNemPri WHERE nempri_kdaId=1040");
@@ -96,8 +96,7 @@ TEST_F(BenefitClaimsTest, WhatTheCheckLetsPassIsValid)
             }
     CheckFilings(notice, all);
     for (const int record : all) {
-        const QString findings = Findings(notice, record).join('\n'),
-                      problem = kit::SchemaProblem(Document(notice, {record}).toUtf8(), "cssz/nempri25/NEMPRI25.xsd");
+        const QString findings = Findings(notice, record).join('\n'), problem = kit::SchemaProblem(Document(notice, {record}).toUtf8());
         if (findings.isEmpty()) valid.push_back(record);
         EXPECT_EQ(findings.isEmpty(), problem.isEmpty())
             << Value("SELECT nempriKodDavky FROM sszNemPri WHERE nempriId=" + QString::number(record)).ToText().toStdString()

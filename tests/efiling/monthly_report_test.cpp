@@ -152,7 +152,7 @@ TEST_F(MonthlyReportTest, TheAuthorityCanReadItAndFindsOneFault)
     Compile();
     XmlText xml;
     EXPECT_EQ(CreateXMLMesZec(xml, Regular()).size(), 62);
-    EXPECT_EQ(kit::SchemaProblem(xml.Bytes(XmlText::Coding::Windows1250), "jmhz/jmhz-1.4.3.4/jmhzPodani.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(xml.Bytes(XmlText::Coding::Windows1250)), "");
 
     EXPECT_EQ(Found(KontrolaMesZec(kMay)), "1 0");
     const QString finding = "[40255] (nepropustná) Neexistuje žádný primární PPV za OIČ v rámci podání.";
@@ -226,7 +226,7 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
              Case{"jmhza10228=9000001002 WHERE jmhz_kdaId IN (1001, 1002)", "251 251 255"},
              Case{"jmhza10051=1000001002, jmhz10548=NULL WHERE jmhz_kdaId=1001", "255 260 260"},
              Case{"jmhza10269=200 WHERE jmhz_kdaId=1001", "20 255"}, Case{"jmhza10269=1, jmhza10333=NULL WHERE jmhz_kdaId=1001", "255 36"},
-             Case{"jmhza10273=169 WHERE jmhz_kdaId=1001", "255 57"},
+             Case{"jmhza10273=169, jmhza10274=1 WHERE jmhz_kdaId=1001", "255 57"},
              Case{"jmhza10471=169, jmhza10472=169 WHERE jmhz_kdaId=1001", "144 145 255"},
              Case{"jmhza10354='2026-04-30', jmhza10355='2026-06-01' WHERE jmhz_kdaId=1001", "255 299 299"},
              Case{"jmhza10354='2026-05-20', jmhza10355='2026-05-19' WHERE jmhz_kdaId=1001", "255 44"},
@@ -264,8 +264,8 @@ TEST_F(MonthlyReportTest, EachCheckFindsItsFault)
     struct Child {
         const char *number, *born, *found;
     };
-    for (const Child& c : {Child{"'1158144020'", "NULL", ""}, Child{"'115814/4020'", "NULL", ""}, Child{"'115814402'", "NULL", ""},
-             Child{"'1158144021'", "NULL", "81"}, Child{"'11581440'", "NULL", "81"}, Child{"NULL", "'2011-08-14'", ""},
+    for (const Child& c : {Child{"'1158144020'", "NULL", ""}, Child{"'115814/4020'", "NULL", "STRUKTURA"}, Child{"'115814402'", "NULL", ""},
+             Child{"'1158144021'", "NULL", "81"}, Child{"'11581440'", "NULL", "81 STRUKTURA"}, Child{"NULL", "'2011-08-14'", ""},
              Child{"NULL", "NULL", "114"}}) {
         GetDB().Run(QStringLiteral("UPDATE jmhVyzivOsoby SET jmhvoRC=%1, jmhvoDatNar=%2 WHERE jmhvo_kdoId=1002").arg(c.number, c.born));
         EXPECT_TRUE(KontrolaMesZec(kMay, FormOf(1002)).ofReport.isEmpty());
@@ -325,7 +325,7 @@ TEST_F(MonthlyReportTest, EachFormIsWhatTheAuthorityTakes)
                 .hasForms = !isSummary,
                 .forms = {isSummary ? 0 : FormOf(words[1].toInt())},
                 .bundle = {1, 1, 1, 1, {}}});
-        EXPECT_EQ(kit::SchemaProblem(xml.Text().toUtf8(), "jmhz/jmhz-1.4.3.4/jmhzPodani.xsd"), "") << lines[0].toStdString();
+        EXPECT_EQ(kit::SchemaProblem(xml.Text().toUtf8()), "") << lines[0].toStdString();
         written += Outline(xml.Text(), isSummary ? "souhrn" : "formularOsoby") + '\n';
     }
     EXPECT_EQ(written, "== " + reviewed.join("== "));
@@ -419,7 +419,7 @@ TEST_F(MonthlyFilingTest, EachKindLeavesItsTrace)
     EXPECT_EQ(History(), "1R|62 1Z|59 2O|1 2Z|1 3S|1 4N|1 4Z|1");
     for (const QByteArray& document : {gateway.Filings()[0].document, gateway.Filings()[1].document, gateway.Filings()[2].document,
              gateway.Filings()[3].document, gateway.Filings()[4].document})
-        EXPECT_EQ(kit::SchemaProblem(document, "jmhz/jmhz-1.4.3.4/jmhzPodani.xsd"), "");
+        EXPECT_EQ(kit::SchemaProblem(document), "");
     EXPECT_TRUE(CanCancelReport(kMay, QDate(2026, 6, 20)));
     EXPECT_FALSE(CanCancelReport(kMay, QDate(2026, 6, 21)));
 }
@@ -520,6 +520,8 @@ TEST_F(MonthlyFilingTest, AReportOfManyFormsLeavesInBundles)
     for (int i = 1; i < 25; ++i)
         GetDB().Run(QStringLiteral("INSERT INTO jmhMesZec (%1) SELECT %2 FROM jmhMesZec WHERE jmhz_kdaId<10000")
                         .arg(columns, QString(columns).replace("jmhz_kdaId", QStringLiteral("jmhz_kdaId+%1").arg(i * 10000))));
+    GetDB().Run("INSERT INTO jmhELDP (jmhe_jmhzId, jmhe10356, jmhe10537, jmhe10538) SELECT jmhzId, 31, 5, 2026 FROM jmhMesZec WHERE "
+                "jmhz_kdaId>10000");
     const auto bundle = [&] {
         static const QRegularExpression parts("<(balik[^>]*|pocet[^>]*|idPodani)>([^<]*)<");
         QStringList found;
@@ -527,7 +529,7 @@ TEST_F(MonthlyFilingTest, AReportOfManyFormsLeavesInBundles)
         return found.join(' ').replace(report, "id") + (Sent().contains("<pvpoj:") ? " premiums " : " ")
             + QString::number(Sent().count("<typFormulare>"));
     };
-    ASSERT_TRUE(Send('R'));
+    ASSERT_TRUE(Send('R')) << observer.messages.last().toStdString();
     report = Value("SELECT eipHodnS2 FROM eiParams").ToText();
     EXPECT_EQ(bundle(), "id 1 2 premiums 1500");
     ASSERT_TRUE(Send('R'));
@@ -589,7 +591,7 @@ TEST_F(StatusTest, AQuestionStaysOpenUntilItIsAnswered)
     };
     said("Dotaz na stav byl odeslán");
     EXPECT_EQ(gateway.Filings().back().filingClass + ' ' + gateway.Filings().back().documentType, "DZMH DZMH25");
-    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document, "jmhz/dzmh-1.1/DZMH25.xsd"), "");
+    EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document), "");
     EXPECT_TRUE(Sent().contains("<idPodani>" + report));
     said("stále probíhá");
     for (const kit::HttpServer::Answer& unread :

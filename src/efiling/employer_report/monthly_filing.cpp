@@ -212,7 +212,7 @@ public:
     {
         TakeBundle(choice.bundle);
         toFile_ = !choice.toGateway;
-        return {.filingClass = kMonthlyReport.filingClass,
+        return {.type = kMonthlyReport,
             .documentType = kDocumentType,
             .identifier = params_.identifier,
             .write = [this](WrittenFiling& filing) { Write(filing); },

@@ -6,7 +6,9 @@
 #include "base/xml_nodes.h"
 #include "core/progress.h"
 #include "core/query_rows.h"
+#include "efiling/checks.h"
 #include "efiling/employer_report/monthly_checks.h"
+#include "efiling/employer_report/monthly_filing.h"
 #include "efiling/filing.h"
 #include "efiling/services.h"
 #include "efiling/signing.h"
@@ -184,6 +186,7 @@ TDZMHZjistiStav OdeslatDotazDZMH(const StatusQuestion& question, const ChooseSig
     const ProgressForm progress(QStringLiteral("Odesílám dotaz na ČSSZ…"));
     XmlText xml;
     CreateXMLDZMH(xml, question);
+    RequireTakeable(kMonthlyReport, xml);
     const GatewayAnswer answer = SubmitFiling(login, kQuestion, SignedEnvelope(kQuestionType, xml.Bytes(XmlText::Coding::Silent), *signer));
     if (answer.kind != GatewayAnswer::Taken) return {.message = answer.text, .type = DialogType::Error};
     try {

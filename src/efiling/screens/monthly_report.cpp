@@ -547,17 +547,13 @@ void TfrmJMHZMesZec::RecordShown()
     dependants_.Show(DependantsOf(FirstPeriod(), isPrimary ? Rows().Value("jmhz_kdoId") : Variant()));
 }
 
-bool TfrmJMHZMesZec::CheckBeforePost(DataSet&) { return true; }
-
-void TfrmJMHZMesZec::RowSaved()
-{
-    if (CurrentKey() > 0) KontrolaMesZec(FirstPeriod(), CurrentKey());
-    TfrmFilings::RowSaved();
-}
+void TfrmJMHZMesZec::AfterPostHook(DataSet&) { KontrolaMesZec(FirstPeriod(), CurrentKey()); }
 
 void TfrmJMHZMesZec::CheckShown()
 {
-    if (!Rows().IsEditing()) RowSaved();
+    if (Rows().IsEditing() || CurrentKey() == 0) return;
+    KontrolaMesZec(FirstPeriod(), CurrentKey());
+    RowSaved();
 }
 
 bool TfrmJMHZMesZec::PrepareCalledForm(FormCall& call)
