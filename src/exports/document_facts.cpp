@@ -120,8 +120,10 @@ bool SuitsKind(const ValueRule& rule, const QString& text)
         return text.size() >= 10 && QDate::fromString(text.left(10), Qt::ISODate).isValid()
             && (text.size() == 10 || zone.match(text.mid(10)).hasMatch());
     if (rule.kind == "time") return text.contains('T') && QDateTime::fromString(text, Qt::ISODate).isValid();
-    if (rule.kind == "base64")
-        return bool(QByteArray::fromBase64Encoding(text.simplified().remove(' ').toLatin1(), QByteArray::AbortOnBase64DecodingErrors));
+    if (rule.kind == "base64") {
+        const QByteArray letters = text.simplified().remove(' ').toLatin1();
+        return letters.size() % 4 == 0 && QByteArray::fromBase64Encoding(letters, QByteArray::AbortOnBase64DecodingErrors);
+    }
     if (rule.kind != "whole" && rule.kind != "number") return true;
     if (!(rule.kind == "whole" ? whole : number).match(text).hasMatch()) return false;
     const double value = text.toDouble();
@@ -236,11 +238,16 @@ private:
             if (const auto fault = Judge(part.value, QString::fromUtf8(node.text().get()))) Add(*fault, node);
         }
         pugi::xml_node next = NextElement(node.first_child());
-        for (const Part& one : inside)
-            if (!one.IsAttribute())
-                Take(one, next, node, space);
-            else if (one.least > 0 && !node.attribute(one.name.constData() + 1))
-                Miss(one, node);
+        for (auto one = inside.begin(); one != inside.end(); ++one) {
+            if (one->IsAttribute()) {
+                if (one->least > 0 && !node.attribute(one->name.constData() + 1)) Miss(*one, node);
+                continue;
+            }
+            const bool isExpected =
+                !next || CanBeEmpty(*one) || std::any_of(one, inside.end(), [&](const Part& part) { return Begins(part, next); });
+            if (!isExpected) break; // what ought to stand there may stand behind it
+            Take(*one, next, node, space);
+        }
         if (next) Add({DocumentFault::Kind::Misplaced, {}}, next);
     }
 
