@@ -4,6 +4,7 @@
 #include "core/query_rows.h"
 #include "efiling/checks.h"
 #include "efiling/employer_report/monthly_filing.h"
+#include "efiling/employer_report/monthly_report.h"
 #include "efiling/employer_report/monthly_rows.h"
 #include "payroll/calc/rounding.h"
 #include "payroll/calc/row_sql.h"
@@ -191,6 +192,8 @@ public:
             if (form.jmhza10495) Check(kDeclarationChecks, form);
         }
         CheckDependants();
+        if (const QStringList missing = only_ > 0 ? QStringList() : FindUnreported(period_); !missing.isEmpty())
+            Add(kOfStructure, Weight::Passable, QStringLiteral("V hlášení chybí ") + missing.join("; "));
         if (hasSummary_) Check(kSummaryChecks, report);
         if (hasSummary_ || !forms_.empty()) CheckDocuments();
         Store();

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr char kFormat[] = "cboFormat", kFile[] = "btnFileName";
+constexpr char kFormat[] = "cboFormat", kSubject[] = "edObsah", kFile[] = "btnFileName";
 constexpr int kWidth = 640;
 
 class TfrmExportParams final : public TfwModalForm {
@@ -25,7 +25,10 @@ public:
         auto* const rows = new QVBoxLayout(this);
         rows->setSizeConstraint(QLayout::SetFixedSize);
         FormBuilder builder([](const QString&) { return nullptr; });
-        QWidget* const format = builder.Build(Group("", QStringLiteral("Formát exportu"), {FormatNode()}), this);
+        std::vector<Node> what{FormatNode()};
+        if (!request.subject.isEmpty()) what.push_back(Text(kSubject, "Obsah").Free().ReadOnly().Wide());
+        QWidget* const format = builder.Build(Group("", QStringLiteral("Formát exportu"), std::move(what)), this);
+        if (!request.subject.isEmpty()) Editor(kSubject).SetEditValue(request.subject);
         format->setMinimumWidth(kWidth);
         rows->addWidget(format);
         rows->addLayout(pageRow_ = new QVBoxLayout);
