@@ -8,7 +8,10 @@ SELECT vpaId, vpa_obdId, vpa_kdaId, vpa_mdkodId, vpa_obdId AS Obdobi, LEFT(vpa_o
   CASE WHEN C100.cisId IS NOT NULL THEN CASE C100.cisNumVal WHEN 1 THEN 'Direct' WHEN 2 THEN 'Indirect' ELSE 'Stuff' END END AS Category,
   vpaZakazka, vpaOd, vpaDo, vpaHod, vpaDny, vpaDnyKd, vpaPocet, vpaPen, vpaPenRuc, vpaProcento, vpaSazba, vpaDluh,
   vpaAnoSoz, vpaSoz, vpaAnoVzp, vpaVzp,
-  CASE WHEN vpa_mdkodId IN (7300, 7320) AND ISNULL(kdsId, 0) > 0 THEN ISNULL(vpaDluh, 0) - vpaPen + ISNULL(kdsSplatka, 0)
+  -- Unpaid maintenance is a debt as long as the employment lasts.
+  CASE WHEN vpa_mdkodId IN (7300, 7320, 7321, 7322, 7323, 7324) AND ISNULL(kdsId, 0) > 0 THEN ISNULL(vpaDluh, 0)
+      + CASE WHEN YEAR(kdaDatKonPV) * 100 + MONTH(kdaDatKonPV) < vpa_obdId AND ISNULL(kdsSplatka, 0) + ISNULL(kdsSplatkaM, 0) > vpaPen THEN 0
+          ELSE ISNULL(kdsSplatka, 0) + ISNULL(kdsSplatkaM, 0) - vpaPen END
     WHEN ISNULL(vpaDluh, 0) = 0 THEN vpaPenNesrazeno ELSE vpaDluh - vpaPen END AS DluhPoSr,
   H.hsCislo, H.hsNazev, H.hsCislo + ' ' + H.hsNazev AS CeleHS, mdkodKod, mdkodKod + ' ' + mdkodNazev AS KodNazev,
   C120.cisNumKod AS FondKod, C120.cisPopis AS Fond, K.hsCislo AS ksCislo, K.hsNazev AS ksNazev, K.hsCislo + ' ' + K.hsNazev AS CeleKS, kdaVS,

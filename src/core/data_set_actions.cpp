@@ -1,5 +1,6 @@
 // What a data set offers to forms: macros, reopening, loading in blocks, questions, hooks.
 #include "core/data_set_impl.h"
+#include "core/date_pairs.h"
 #include "core/select_parser.h"
 #include <QScopeGuard>
 #include <map>
@@ -42,9 +43,19 @@ bool TfwDS::DoBefore(Event event)
     if (event == Event::Cancel) postingNew_ = State() == DataSetState::Insert;
     const auto found = hooks.find(event);
     const HookPair<BeforeHook> pair = found == hooks.end() ? HookPair<BeforeHook>() : found->second;
-    const bool agreed = RunHook(*this, pair.first) && IfwDEO::DoBefore(event) && RunHook(*this, pair.last);
+    const bool agreed =
+        RunHook(*this, pair.first) && IfwDEO::DoBefore(event) && RunHook(*this, pair.last) && (event != Event::Post || AreDatesInOrder());
     if (event == Event::Cancel && !agreed) postingNew_ = false;
     return agreed;
+}
+
+bool TfwDS::AreDatesInOrder()
+{
+    const ReversedDates reversed = FindReversedDates(*this);
+    if (!reversed) return true;
+    reversed.end->FocusControl();
+    Refusal = reversed.text;
+    return false;
 }
 
 void TfwDS::DoAfter(Event event)

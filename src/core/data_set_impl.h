@@ -92,6 +92,7 @@ protected:
     bool Atomically(const std::function<bool()>& steps) override;
     void DoMasterChange() override;
     bool DoBefore(Event event) override;
+    bool AreDatesInOrder();
     void DoAfter(Event event) override;
     void DoNewRecord() override;
     void DoFieldChange(Field& field) override;

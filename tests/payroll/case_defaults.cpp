@@ -85,6 +85,10 @@ void ChooseProfession(EmploymentDraft& employment, Case& ready)
 void ChoosePrimary(PersonDraft& person, QDate firstDay)
 {
     std::vector<EmploymentDraft>& all = person.employments;
+    const auto isNew = [](const EmploymentDraft& e) { return e.entered.isEmpty(); };
+    if (!person.entered.isEmpty() && std::ranges::any_of(all, isNew)) // the clerk chooses anew
+        for (EmploymentDraft& employment : all)
+            if (!isNew(employment)) employment.row.values["kdaPrimarniPP"] = "0";
     if (std::ranges::any_of(all, [](const EmploymentDraft& e) { return e.row.values.value("kdaPrimarniPP") == QLatin1String("1"); }))
         return;
     const QString first = firstDay.toString(QStringLiteral("''yyyyMMdd''"));
@@ -137,22 +141,43 @@ int CodeOf(int list, const QString& text)
     return list * 100 + number;
 }
 
+namespace {
+// The draft's row, or only what changed since it was entered.
+template <typename Draft> void Enter(Case& ready, Draft& draft, const char* key)
+{
+    CaseRow row = draft.row;
+    if (!draft.entered.isEmpty()) {
+        row.key = QLatin1StringView(key);
+        for (auto value = draft.entered.begin(); value != draft.entered.end(); ++value)
+            if (value.key() != row.key && row.values.value(value.key()) == value.value()) row.values.remove(value.key());
+    }
+    if (row.values.size() > 1) ready.rows.push_back(row);
+    draft.entered = draft.row.values;
+}
+
+void EnterAll(Case& ready, std::vector<CaseRow>& rows)
+{
+    for (CaseRow& row : rows) ready.rows.push_back(std::move(row));
+    rows.clear();
+}
+}
+
 void CompleteCase(Case& ready, std::vector<PersonDraft>& persons)
 {
     const QDate firstDay(ready.obdId / 100, ready.obdId % 100, 1);
     int documents = 0;
     for (PersonDraft& person : persons) {
         ChoosePrimary(person, firstDay);
-        CompletePerson(person);
-        ready.rows.push_back(person.row);
+        if (person.entered.isEmpty()) CompletePerson(person);
+        Enter(ready, person, "kdoId");
         for (EmploymentDraft& employment : person.employments) {
-            ChooseProfession(employment, ready);
+            if (employment.entered.isEmpty()) ChooseProfession(employment, ready);
             AddHours(employment, ready.obdId);
             CompleteRows(employment, firstDay, documents);
-            ready.rows.push_back(employment.row);
-            for (CaseRow& row : employment.rows) ready.rows.push_back(std::move(row));
+            Enter(ready, employment, "kdaId");
+            EnterAll(ready, employment.rows);
         }
-        for (CaseRow& row : person.rows) ready.rows.push_back(std::move(row));
+        EnterAll(ready, person.rows);
     }
 }
 

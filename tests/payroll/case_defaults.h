@@ -8,6 +8,7 @@ constexpr int kFirstAgreement = 6; // kinds of employment from here on are agree
 
 struct EmploymentDraft {
     CaseRow row;
+    QMap<QString, QString> entered{}; // what of the row an earlier month holds
     std::vector<CaseRow> rows; // rates, inputs, sickness
     int kind = 1;
     bool isHourly = false;
@@ -16,6 +17,7 @@ struct EmploymentDraft {
 
 struct PersonDraft {
     CaseRow row;
+    QMap<QString, QString> entered{};
     std::vector<EmploymentDraft> employments;
     std::vector<CaseRow> rows; // deductions, changes
     std::vector<int> reliefs; // code-list rows
@@ -27,6 +29,7 @@ struct PersonDraft {
 void SetDefault(CaseRow& row, const char* column, const QString& value);
 // The row of a code list by its word or number; throws Error.
 int CodeOf(int list, const QString& text);
+// Moves what is new since the last call into the month's rows.
 void CompleteCase(Case& ready, std::vector<PersonDraft>& persons);
 
 } // namespace cases

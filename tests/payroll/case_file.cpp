@@ -1,6 +1,7 @@
 // Reads the lines of case files.
 #include "case_defaults.h"
 #include "case_words.h"
+#include "payroll/calc/formulas.h"
 #include <QFile>
 #include <QRegularExpression>
 
@@ -59,7 +60,11 @@ public:
 private:
     [[noreturn]] static void Refuse(const QString& text) { throw Error(text); }
     QString Located(int line, const QString& text) const { return QStringLiteral("%1:%2: %3").arg(file_).arg(line).arg(text); }
-    void AddFault(int line, const QString& text) { Now().fault += (Now().fault.isEmpty() ? "" : "\n") + Located(line, text); }
+    void AddFault(int line, const QString& text)
+    {
+        QString& fault = cases_.back().fault;
+        fault += (fault.isEmpty() ? "" : "\n") + Located(line, text);
+    }
 
     // --- lines -------------------------------------------------------------------------------------------------------------
 
@@ -71,6 +76,7 @@ private:
         if (cases_.empty()) Refuse(QStringLiteral("\"case NAME\" must stand first"));
         if (word == QLatin1String("month")) return SetMonth();
         if (Now().obdId == 0) Refuse(QStringLiteral("\"month 2025-03\" must follow the case's name"));
+        if (word == QLatin1String("next-month")) return StartNextMonth();
         if (word == QLatin1String("installation")) return SetInstallation();
         if (word == QLatin1String("parameter")) return AddParameter();
         if (word == QLatin1String("code")) return ChangeWageCode();
@@ -116,7 +122,7 @@ private:
 
     // --- the case and the company ------------------------------------------------------------------------------------------
 
-    Case& Now() { return cases_.back(); }
+    Case& Now() { return cases_.back().later.empty() ? cases_.back() : cases_.back().later.back(); }
     int Year() { return Now().obdId / 100; }
     QString FirstDay() { return '\'' + QString::number(Now().obdId) + QStringLiteral("01'"); }
 
@@ -143,6 +149,19 @@ private:
             year = match.captured(2).toInt(), month = match.captured(1).toInt();
         if (month < 1 || month > 12) Refuse(QStringLiteral("a month is written 2025-03, not \"%1\"").arg(text));
         Now().obdId = year * 100 + month;
+    }
+
+    // What follows comes on top of what the closing of the month before left.
+    void StartNextMonth()
+    {
+        FinishMonth();
+        Case next;
+        next.file = file_;
+        next.line = line_.number;
+        next.obdId = payroll::ShiftPeriod(Now().obdId, 1);
+        next.installationType = Now().installationType;
+        cases_.back().later.push_back(std::move(next));
+        isExpecting_ = false;
     }
 
     void SetInstallation() { Now().installationType = Number(1, "the type of the installation"); }
@@ -175,6 +194,7 @@ private:
     {
         CaseRow row{QStringLiteral("mdkodZVP"), line_.number, {}};
         row.values["mdkodId"] = QString::number(Number(1, "a wage code"));
+        row.key = QStringLiteral("mdkodId");
         TakeColumns(2, row);
         company_.push_back(std::move(row));
     }
@@ -452,7 +472,7 @@ private:
     void Expect(const QStringList& line)
     {
         QStringList words = WithoutSigns(line);
-        const auto isUnit = [&] { return QStringList{"hours", "days", "amount"}.contains(words.value(0)); };
+        const auto isUnit = [&] { return QStringList{"hours", "days", "amount", "debt"}.contains(words.value(0)); };
         Expectation expected;
         expected.line = line_.number;
         expected.person = int(persons_.size());
@@ -474,24 +494,28 @@ private:
         }
     }
 
-    // --- the end of a case -------------------------------------------------------------------------------------------------
+    // --- the end of a month and of a case ------------------------------------------------------------------------------------
 
-    void FinishCase()
+    void FinishMonth()
     {
-        if (cases_.empty()) return;
         Case& ready = Now();
         const auto check = [&](bool isSound, const char* text) {
-            if (!isSound && ready.fault.isEmpty()) AddFault(ready.line, QString::fromUtf8(text));
+            if (!isSound && cases_.back().fault.isEmpty()) AddFault(ready.line, QString::fromUtf8(text));
         };
         check(ready.obdId != 0, "the case has no month");
         check(!persons_.empty(), "the case has no person");
         check(!ready.expected.empty(), "the case expects nothing");
         check(std::ranges::none_of(persons_, [](const PersonDraft& p) { return p.employments.empty(); }), "a person has no employment");
         ready.persons = int(persons_.size());
-        ready.rows = std::move(company_);
-        if (ready.fault.isEmpty()) CompleteCase(ready, persons_);
+        ready.rows = std::exchange(company_, {});
+        if (cases_.back().fault.isEmpty()) CompleteCase(ready, persons_);
+    }
+
+    void FinishCase()
+    {
+        if (cases_.empty()) return;
+        FinishMonth();
         persons_.clear();
-        company_.clear();
     }
 
     const QString file_;

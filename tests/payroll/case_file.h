@@ -14,6 +14,7 @@ struct CaseRow {
     QString table;
     int line = 0;
     QMap<QString, QString> values; // column -> SQL literal
+    QString key{}; // its column: the row is there already, and is changed
 };
 
 struct Expectation {
@@ -34,6 +35,7 @@ struct Case {
     int persons = 0;
     std::vector<CaseRow> rows; // in the order in which they are inserted
     std::vector<Expectation> expected;
+    std::vector<Case> later{}; // months that follow the closing of this one
 };
 
 // The columns that cases may name, with the tables that have them.

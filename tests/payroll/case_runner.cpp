@@ -9,7 +9,12 @@ namespace cases {
 
 namespace {
 struct Observer : payroll::RunObserver {
-    bool Ask(const QString& question) override { return question == QString::fromUtf8(payroll::kStartQuestion); }
+    bool Ask(const QString& question) override
+    {
+        return question == QString::fromUtf8(payroll::kStartQuestion)
+            || question.startsWith(QStringLiteral("Opravdu chcete provést uzávěrku"));
+    }
+    bool AskWarning(const QString&) override { return true; } // a month that isn't over yet
 };
 
 // A total over payslip lines: the codes from..to of each range, added or taken off.
@@ -42,11 +47,11 @@ const std::vector<Total>& Totals()
 void Insert(Database& database, const CaseRow& row, const QString& file)
 {
     QString text;
-    if (row.table == QLatin1String("mdkodZVP")) { // the codes are there; a case changes them
+    if (!row.key.isEmpty()) {
         QStringList changes;
         for (auto value = row.values.begin(); value != row.values.end(); ++value)
-            if (value.key() != QLatin1String("mdkodId")) changes.append(value.key() + '=' + value.value());
-        text = QStringLiteral("UPDATE mdkodZVP SET %1 WHERE mdkodId=%2").arg(changes.join(','), row.values["mdkodId"]);
+            if (value.key() != row.key) changes.append(value.key() + '=' + value.value());
+        text = QStringLiteral("UPDATE %1 SET %2 WHERE %3=%4").arg(row.table, changes.join(','), row.key, row.values[row.key]);
     } else {
         text = QStringLiteral("INSERT INTO %1 (%2) VALUES (%3)").arg(row.table, row.values.keys().join(','), row.values.values().join(','));
         const bool isNumbered = row.values.contains("kdaId") || row.values.contains("kddId") || row.values.contains("saaId");
@@ -171,9 +176,13 @@ private:
     double SumOfCode(int code, const Expectation& expected)
     {
         const QString unit = expected.what.section(' ', 1, 1);
+        const QString ofCode = QStringLiteral(" AND vpa_mdkodId=%1").arg(code);
+        if (unit == QLatin1String("debt")) { // after the deduction, as screens show it
+            const QString lines = QStringLiteral("(SELECT vpaId FROM vpaVyplPaska") + Where(expected, "vpa") + ofCode + ')';
+            return Scalar("SELECT SUM(DluhPoSr) FROM acvMzdovePolozky WHERE vpaId IN " + lines);
+        }
         const char* column = unit == QLatin1String("hours") ? "vpaHod" : unit == QLatin1String("days") ? "vpaDny" : "vpaPen";
-        return Scalar(QStringLiteral("SELECT SUM(%1) FROM vpaVyplPaska").arg(column) + Where(expected, "vpa")
-            + QStringLiteral(" AND vpa_mdkodId=%1").arg(code));
+        return Scalar(QStringLiteral("SELECT SUM(%1) FROM vpaVyplPaska").arg(column) + Where(expected, "vpa") + ofCode);
     }
 
     void CompareSheet(const Expectation& expected)
@@ -304,11 +313,29 @@ QStringList Runner::Run(const Case& wanted)
 {
     if (!wanted.fault.isEmpty()) return {wanted.fault};
     const RolledBack guard(*database_);
+    QStringList faults = RunMonth(wanted);
+    for (const Case& month : wanted.later) {
+        if (!faults.isEmpty()) return faults;
+        faults = Close(month);
+        if (faults.isEmpty()) faults = RunMonth(month);
+    }
+    return faults;
+}
+
+QStringList Runner::Close(const Case& next)
+{
+    Observer observer;
+    const payroll::RunResult result = payroll::CloseMonth(
+        {.installationType = next.installationType, .userId = "1", .sessionId = QStringLiteral("cases")}, *database_, observer);
+    if (result.outcome == payroll::RunOutcome::Done) return {};
+    return {QStringLiteral("%1:%2: the month before can't be closed: %3").arg(next.file).arg(next.line).arg(result.messages.join('\n'))};
+}
+
+QStringList Runner::RunMonth(const Case& wanted)
+{
     Prepare(*database_, wanted);
     Observer observer;
-    payroll::RunRequest request;
-    request.installationType = wanted.installationType;
-    request.sessionId = QStringLiteral("cases");
+    const payroll::RunRequest request{.installationType = wanted.installationType, .userId = "1", .sessionId = QStringLiteral("cases")};
     const auto work = [&](auto task, auto faults) -> QStringList {
         const payroll::RunResult result = task(request, *database_, observer);
         if (result.outcome == payroll::RunOutcome::Done) return (Judge(*database_, wanted, result).*faults)();

@@ -15,6 +15,9 @@ public:
     QStringList Run(const Case& payrollCase);
 
 private:
+    QStringList RunMonth(const Case& month);
+    QStringList Close(const Case& next); // the month before it
+
     QTemporaryDir folder_;
     std::unique_ptr<Database> database_;
     std::unique_ptr<Columns> columns_;

@@ -305,15 +305,34 @@ void Leave(Closing& closing, ClosedPerson& person, QDate lastDay)
     if (person.CisZvVZP != 0 && closing.run.noMinimumBaseId != 0) person.kdoZvVzp_cisId = closing.run.noMinimumBaseId;
 }
 
-QString WhatEnds(const ClosedDeduction& deduction)
+// What the clerk should know about a leaver's deduction.
+QString WhatIsLeft(const ClosedDeduction& deduction)
 {
-    if (deduction.kdsZvPrisp_cisId > 0 && deduction.kdsSplatka != 0) return QStringLiteral("ukončen příspěvek na ") + deduction.TxSrazky;
+    if (!codes::kAllClaims.Has(deduction.kds_mdkodId) && deduction.kdsZvPrisp_cisId > 0 && deduction.kdsSplatka != 0)
+        return QStringLiteral("ukončen příspěvek na ") + deduction.TxSrazky;
     if (deduction.kdsDluh != 0) return FillText("zbývá dluh %f Kč ", {deduction.kdsDluh}) + deduction.TxSrazky;
     return {};
 }
 
-// lastDay: of somebody who has left.
-void CloseDeduction(Closing& closing, ClosedDeduction& deduction, QDate lastDay)
+struct Departure {
+    QDate lastDay{};
+    bool isNew = false; // to this closing
+};
+
+// Claims hold until they are paid or somebody ends them: severance pay and late bonuses are still to come.
+void CloseDeductionOfLeaver(Closing& closing, ClosedDeduction& deduction, const Departure& departure)
+{
+    const bool isClaim = codes::kAllClaims.Has(deduction.kds_mdkodId);
+    if (deduction.kdsZrusit || (isClaim && !departure.isNew)) return;
+    if (deduction.kdsDatKonec.isValid() && deduction.kdsDatKonec <= departure.lastDay) return;
+    if (!isClaim) {
+        deduction.kdsDatKonec = departure.lastDay;
+        closing.endedDeductions.push_back(deduction.kdsId);
+    }
+    if (const QString text = WhatIsLeft(deduction); !text.isEmpty()) LogClosing(closing, closing.kdaId, text);
+}
+
+void CloseDeduction(Closing& closing, ClosedDeduction& deduction, const Departure* departure)
 {
     const ClosedDeduction* calculated = closing.data.calculatedDeductions.Find(deduction.kdsId);
     if (!calculated) return;
@@ -323,11 +342,7 @@ void CloseDeduction(Closing& closing, ClosedDeduction& deduction, QDate lastDay)
     deduction.kdsDluh = calculated->kdsDluh;
     if (calculated->kdsDatKonec.isValid()) deduction.kdsDatKonec = calculated->kdsDatKonec;
     if (!codes::kForeignInsurance.Has(deduction.kds_mdkodId)) deduction.kdsPocet = std::nullopt; // there it is a standing percentage
-    if (!lastDay.isValid() || deduction.kdsZrusit) return;
-    if (deduction.kdsDatKonec.isValid() && deduction.kdsDatKonec <= lastDay) return;
-    deduction.kdsDatKonec = lastDay;
-    closing.endedDeductions.push_back(deduction.kdsId);
-    if (const QString text = WhatEnds(deduction); !text.isEmpty()) LogClosing(closing, closing.kdaId, text);
+    if (departure) CloseDeductionOfLeaver(closing, deduction, *departure);
 }
 }
 
@@ -345,13 +360,14 @@ void ClosePerson(Closing& closing, ClosedPerson& person)
         lastDay = std::max(lastDay, row.kdaDatKonPV);
     }
     closing.kdaId = SpokesmanOf(employments);
+    const Departure departure{.lastDay = lastDay, .isNew = lastDay >= closing.run.firstDay || person.kdo_ppsId != kFormer};
     if (allEnded)
         Leave(closing, person, lastDay);
     else if (person.CisVztahPpd == kFirstPayerAgain)
         person.kdoVztahPpd_cisId = closing.run.firstPayerId;
     closing.step = "KDS";
     for (ClosedDeduction& deduction : closing.data.deductions.Of(person.kdoId))
-        CloseDeduction(closing, deduction, allEnded ? lastDay : QDate());
+        CloseDeduction(closing, deduction, allEnded ? &departure : nullptr);
 }
 
 } // namespace payroll

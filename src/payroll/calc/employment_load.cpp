@@ -43,6 +43,12 @@ QString MissingPrimary(const EmploymentState& employment)
 
 bool IsPayable(const Employment& row) { return !row.kdaBezPPV && row.CisPPVDruh < kNotPayable; }
 
+bool IsOver(const EmploymentState& employment)
+{
+    const QDate end = employment.row.kdaDatKonPV;
+    return !IsPayable(employment.row) || (end.isValid() && end < employment.run.firstDay);
+}
+
 bool IsPaidThisMonth(const EmploymentState& employment)
 {
     const Employment& row = employment.row;

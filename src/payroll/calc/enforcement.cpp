@@ -2,6 +2,7 @@
 #include "base/texts.h"
 #include "payroll/calc/phases.h"
 #include "payroll/calc/rounding.h"
+#include <numeric>
 
 namespace payroll {
 
@@ -19,8 +20,11 @@ void LogClaim(NetWage& net, const QString& text, const char* mark = "")
 struct Claims {
     std::vector<Deduction*> rows;
     bool served = false; // current maintenance is settled, by a payment or as a new debt
+    bool employed = false; // in this month: only then what isn't paid of current maintenance becomes a debt
     bool feeTaken = false;
 };
+
+bool IsReducedInstalment(const Deduction& row) { return row.kds_mdkodId == codes::kInsolvency && row.cisZVPrisp == kReducedInstalment; }
 
 Claim ClaimOf(const Deduction& row)
 {
@@ -28,7 +32,7 @@ Claim ClaimOf(const Deduction& row)
     claim.mdkodId = row.kds_mdkodId;
     claim.delivered = row.kdsDatDoruc;
     claim.debt = std::max(row.kdsDluh, 0.0);
-    if (row.kds_mdkodId == codes::kInsolvency && row.cisZVPrisp == kReducedInstalment) {
+    if (IsReducedInstalment(row)) {
         claim.reduction = row.kdsSplatka;
         claim.minimum = row.kdsSplatkaM;
     } else
@@ -65,31 +69,45 @@ bool OrdinaryFromTwoThirds(NetWage& net, size_t claims, double third)
 }
 
 // The debt left after a deduction. Current maintenance doesn't lower it, but what of it wasn't paid is added, once a month.
-double RemainingDebt(const Claim& claim, double paid, bool served)
+double RemainingDebt(const Claim& claim, double paid, bool owesCurrent)
 {
     const double remaining = std::max(ZaokrouhliNa(-2, claim.debt - (paid - claim.Current())), 0.0);
-    return served ? std::min(remaining, claim.debt) : remaining;
+    return owesCurrent ? remaining : std::min(remaining, claim.debt);
+}
+
+// A one-off amount is claimed once. What wasn't paid of it stays, unless a debt holds it.
+void TakeOneOff(Deduction& row, const Claim& claim, double paid, bool owesCurrent)
+{
+    if (IsReducedInstalment(row)) return; // there the column holds the least instalment
+    const bool isInDebt = claim.IsMaintenance() ? owesCurrent : claim.debt > 0;
+    row.kdsSplatkaM = isInDebt ? 0 : std::clamp(claim.instalment - paid, 0.0, std::max(row.kdsSplatkaM, 0.0));
 }
 
 // Writes the line of one claim and keeps its debt. Answers what is still owed.
-double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, bool served)
+double DeductClaim(NetWage& net, Deduction& row, const Claim& claim, const Claims& claims)
 {
-    const bool made = SrazkyStaci(
-        *net.primary, {.mdkodId = row.kds_mdkodId, .nazev = QStringLiteral("exekuce"), .srazit = claim.deducted, .srazka = &row});
-    const double paid = made ? claim.deducted : 0;
+    const double before = net.person.deductionsTotal;
+    SrazkyStaci(*net.primary,
+        {.mdkodId = row.kds_mdkodId, .nazev = QStringLiteral("exekuce"), .srazit = claim.deducted, .castecne = true, .srazka = &row});
+    const double paid = net.person.deductionsTotal - before;
     if (row.kdsPoplatek && paid > 0) ++net.postage;
-    const double remaining = RemainingDebt(claim, paid, served);
+    const bool owesCurrent = claims.employed && !claims.served;
+    const double remaining = RemainingDebt(claim, paid, owesCurrent);
+    TakeOneOff(row, claim, paid, owesCurrent);
     if (remaining == row.kdsDluh) return remaining;
     LogClaim(net, ZprExekuce(*net.primary, row, remaining));
     if (!claim.IsInsolvency())
         ++net.enforcements;
-    else if (!served)
+    else if (!claims.served)
         ++net.insolvencies;
     row.kdsDluh = remaining;
     // A standing instalment would go on after the last crown of the debt.
     if (remaining == 0 && claim.debt > 0 && claim.instalment > claim.Current()) row.kdsDatKonec = net.run.lastDay;
     return remaining;
 }
+
+// The order in which claims take what an advance has left: maintenance, other preferred ones, the rest.
+int RankOf(const Claim& claim) { return claim.IsMaintenance() ? 0 : claim.IsPreferred() ? 1 : 2; }
 
 struct Sharing {
     AttachedPay pay;
@@ -100,18 +118,22 @@ Sharing RozdelExekuce(NetWage& net, Claims& claims, double base, int months)
 {
     std::vector<Claim> open = ReadClaimRows(net, claims);
     Sharing sharing{.pay = SplitAttachedPay(base, months, net.run.parameters.deductibleAbove)};
-    sharing.pay.ordinaryFromTwoThirds = OrdinaryFromTwoThirds(net, open.size(), sharing.pay.third);
-    if (!claims.feeTaken && std::ranges::none_of(open, &Claim::IsInsolvency)) sharing.pay.fee = net.run.parameters.payerFee;
+    if (base > 0) sharing.pay.ordinaryFromTwoThirds = OrdinaryFromTwoThirds(net, open.size(), sharing.pay.third);
+    if (!claims.feeTaken && std::ranges::none_of(open, &Claim::IsInsolvency)) {
+        const int thirdOfPay =
+            HorniCelaCast(std::max(net.person.PayLeft(), 0.0) / 3); // an advance may have left less than the claims ask for
+        sharing.pay.fee = std::min<double>(net.run.parameters.payerFee, thirdOfPay);
+    }
 
     const double fee = ShareOut(open, sharing.pay);
     if (fee > 0) claims.feeTaken = SrazkyStaci(*net.primary, {.mdkodId = codes::kPayersFee, .srazit = fee});
+    std::vector<size_t> order(open.size());
+    std::iota(order.begin(), order.end(), size_t(0));
+    std::ranges::stable_sort(order, {}, [&](size_t i) { return RankOf(open[i]); });
+    for (const size_t i : order) sharing.remainingDebts += DeductClaim(net, *claims.rows[i], open[i], claims);
     std::vector<Deduction*> unpaid;
-    for (size_t i = 0; i < open.size(); ++i) {
-        Deduction& row = *claims.rows[i];
-        const double remaining = DeductClaim(net, row, open[i], claims.served);
-        sharing.remainingDebts += remaining;
-        if (remaining > 0 || open[i].debt == 0 || open[i].IsMaintenance()) unpaid.push_back(&row);
-    }
+    for (size_t i = 0; i < open.size(); ++i)
+        if (claims.rows[i]->kdsDluh > 0 || open[i].debt == 0 || open[i].IsMaintenance()) unpaid.push_back(claims.rows[i]);
     claims.rows = std::move(unpaid);
     claims.served = true;
     return sharing;
@@ -183,20 +205,20 @@ void AttachSeverance(NetWage& net, Claims& claims, int months, double netSeveran
 
 // --- the month's wage ----------------------------------------------------------------------------------------------------
 
-double ProtectedElsewhere(const PersonState& person)
+// The one-off part counts in this month only.
+double TakeProtectedElsewhere(PersonState& person)
 {
     double amount = 0;
-    for (const Deduction& row : person.deductions)
-        if (codes::kProtectedElsewhere.Has(row.kds_mdkodId)) amount += row.kdsSplatka + row.kdsSplatkaM;
+    for (Deduction& row : person.deductions)
+        if (codes::kProtectedElsewhere.Has(row.kds_mdkodId)) amount += row.kdsSplatka + std::exchange(row.kdsSplatkaM, 0);
     return amount;
 }
 
-void SetProtectedAmount(NetWage& net)
+void SetProtectedAmount(NetWage& net, double elsewhere)
 {
     WageSheet& sheet = net.primary->sheet;
     const Parameters& parameters = net.run.parameters;
     sheet.vkdExNezabavZakl = HorniCelaCast(net.person.row.kdoOsobExM * parameters.protectedPerDependant + parameters.protectedPerDebtor);
-    const double elsewhere = ProtectedElsewhere(net.person);
     sheet.vkdExNezabav = std::max(sheet.vkdExNezabavZakl - elsewhere, 0.0);
     if (elsewhere > 0) LogClaim(net, FillText("exekuce, nezabav.částka ve výši %f Kč uplatněna u jiného plátce", {elsewhere}));
 }
@@ -213,17 +235,58 @@ void AttachWage(NetWage& net, Claims& claims, double netWage)
     sheet.vkdExTret = sharing.pay.third;
     sheet.vkdExNadTret = sharing.pay.above;
 }
+
+// --- claims of an earlier employment ---------------------------------------------------------------------------------------
+
+// The last day before the break after which somebody is paid again for the first time; none: there was no break.
+QDate LastDayBeforeReturn(const PersonState& person)
+{
+    for (const EmploymentState& employment : person.employments) {
+        const Employment& row = employment.row;
+        const bool isFirstPay = employment.calculated && row.PocMzdList == 0 && person.data.pastHours.Of(row.kdaId).empty();
+        if (!isFirstPay) continue;
+        QDate lastDay;
+        bool goesOn = false;
+        for (const EmploymentState& other : person.employments) {
+            if (!IsPayable(other.row) || !other.row.kdaDatVZPV.isValid() || other.row.kdaDatVZPV >= row.kdaDatVZPV) continue;
+            goesOn |= !other.row.kdaDatKonPV.isValid() || other.row.kdaDatKonPV.addDays(1) >= row.kdaDatVZPV;
+            if (other.row.kdaDatKonPV.isValid()) lastDay = std::max(lastDay, other.row.kdaDatKonPV);
+        }
+        if (lastDay.isValid() && !goesOn) return lastDay;
+    }
+    return {};
+}
+
+// Another employer may have paid them since.
+void NameClaimsFromBefore(NetWage& net)
+{
+    const QDate lastDay = LastDayBeforeReturn(net.person);
+    if (!lastDay.isValid()) return;
+    for (const Deduction& row : net.person.deductions) {
+        const QDate since = row.kdsDatZac.isValid() ? row.kdsDatZac : row.kdsDatDoruc;
+        if (!codes::kAllClaims.Has(row.kds_mdkodId) || (since.isValid() && since > lastDay)) continue;
+        const QString claim = (net.run.Code(row.kds_mdkodId).mdkodNazev.trimmed() + ' ' + ReferenceOf(row)).trimmed();
+        net.primary->Log({.zprava = FillText("z doby před novým nástupem platí dál %s, dluh %f Kč, ověřte !!!", {claim, row.kdsDluh}),
+            .znak = "S",
+            .priznak = kFault});
+    }
+}
 }
 
 void Exekuce(NetWage& net)
 {
+    NameClaimsFromBefore(net);
+    const double elsewhere = TakeProtectedElsewhere(net.person);
     Claims claims{.rows = SelectDeductions(net.person, DeductionView::Enforcement)};
     if (claims.rows.empty()) return;
+    claims.employed = std::ranges::any_of(
+        net.person.employments, [&](const EmploymentState& one) { return !IsOver(one) && one.row.kdaDatVZPV <= net.run.lastDay; });
     const Severance severance = TaxSeverance(net, claims);
     const NetPay pay = SplitNetPay(net, severance);
-    SetProtectedAmount(net);
+    SetProtectedAmount(net, elsewhere);
     AttachWage(net, claims, pay.wage);
     if (severance.months > 0 && !claims.rows.empty()) AttachSeverance(net, claims, severance.months, pay.severance);
+    if (!claims.served) RozdelExekuce(net, claims, 0, 1); // current maintenance is owed all the same
 }
 
 void KontrolaExekuci(NetWage& net)

@@ -23,10 +23,7 @@ void CheckIncome(NetWage& net)
 // all of it.
 double RoundPay(NetWage& net, double pay)
 {
-    const auto isOver = [&](const EmploymentState& one) {
-        return !IsPayable(one.row) || (one.row.kdaDatKonPV.isValid() && one.row.kdaDatKonPV < net.run.firstDay);
-    };
-    if (std::ranges::all_of(net.person.employments, isOver)) return pay;
+    if (std::ranges::all_of(net.person.employments, IsOver)) return pay;
     if (net.run.parameters.payOutInTens) {
         const double rounded = DolniCelaCast(pay / 10) * 10;
         Srazky(*net.primary, {.mdkodId = codes::kRoundingCarried, .pen = ZaokrouhliNa(-2, pay - rounded)});

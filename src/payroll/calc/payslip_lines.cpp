@@ -380,13 +380,16 @@ bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& limited)
     if (limited.pocitano == 0 && limited.penRuc == 0 && limited.srazit == 0) return true;
     PersonState& person = employment.person;
     const WageCode& code = employment.run.Code(limited.mdkodId);
-    const bool enough = ZaokrouhliNa(-2, person.incomeTotal - person.deductionsTotal - limited.srazit) >= 0;
+    const double missing = std::max(ZaokrouhliNa(-2, limited.srazit - person.PayLeft()), 0.0);
+    const bool enough = missing == 0;
+    const double refused = limited.castecne ? std::min(missing, limited.srazit) : enough ? 0 : limited.srazit;
     if (!enough) {
         const QString name = limited.nazev.isEmpty() ? code.mdkodNazev : limited.nazev;
-        employment.Log({.zprava = FillText("nejde srazit %s (%f Kč)", {name, limited.srazit}), .znak = "S"});
+        employment.Log(
+            {.zprava = FillText("nejde srazit %s (%f Kč)", {name, refused}), .znak = "S", .priznak = limited.castecne ? kFault : ""});
         if (limited.mdkodId < codes::kWrittenWhenRefused) return false;
     }
-    const double amount = enough ? limited.srazit : 0;
+    const double amount = limited.srazit - refused;
     PayslipLine line = LineOfDeduction(employment,
         {.mdkodId = limited.mdkodId,
             .pen = amount,
@@ -394,7 +397,7 @@ bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& limited)
             .spocit = limited.spocit,
             .zadano = limited.zadano,
             .srazka = limited.srazka});
-    if (!enough && employment.run.customer.reportUndeducted) line.vpaPenNesrazeno = limited.srazit;
+    if (!enough && employment.run.customer.reportUndeducted) line.vpaPenNesrazeno = refused;
     if (limited.mdkodId == codes::kUnionFee) line.vpa_subId = person.row.kdoOdbory_subId;
     if (limited.srazka && limited.srazka->kdsPocet > 0) {
         line.vpaHod = limited.srazka->kdsPocet;
@@ -421,13 +424,16 @@ void EditUcty(PayslipLine& line, const Deduction* srazka)
     line.vpaEvidCis2 = srazka->kdsEvidCis2;
 }
 
+QString ReferenceOf(const Deduction& srazka)
+{
+    if (!srazka.kdsDoklad.isEmpty()) return QStringLiteral("(Doklad ") + srazka.kdsDoklad + ")";
+    if (srazka.kds_cucId > 0) return QStringLiteral("(účet ") + srazka.BankUcet + ")";
+    return {};
+}
+
 QString ZprExekuce(EmploymentState&, const Deduction& srazka, double castka)
 {
-    QString reference;
-    if (!srazka.kdsDoklad.isEmpty())
-        reference = QStringLiteral("(Doklad ") + srazka.kdsDoklad + ")";
-    else if (srazka.kds_cucId > 0)
-        reference = QStringLiteral("(účet ") + srazka.BankUcet + ")";
+    const QString reference = ReferenceOf(srazka);
     QString text = castka < 0 ? FillText("exekuce, zadaný dluh (do mínusu) %f Kč %s, ignorováno", {castka, reference})
         : castka > 0          ? FillText("exekuce, změna dluhu na %f Kč %s", {castka, reference})
                               : FillText("exekuce, ukončení splátky %s", {reference});

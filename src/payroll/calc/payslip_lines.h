@@ -105,13 +105,17 @@ struct LimitedDeduction {
     double srazit = 0; // what is to be deducted
     bool spocit = false;
     bool zadano = false;
+    bool castecne = false; // takes what is left where the pay doesn't reach; others are made whole or not at all
     const Deduction* srazka = nullptr;
 };
-// A deduction that is taken only as far as there is pay left; answers whether it was made.
+// A deduction that is taken only as far as there is pay left; answers whether it was made whole.
 bool SrazkyStaci(EmploymentState& employment, const LimitedDeduction& line);
 
 // Payee, account and reference numbers of a deduction.
 void EditUcty(PayslipLine& line, const Deduction* srazka);
+
+// "(Doklad ...)" or "(účet ...)": tells claims of one code apart.
+QString ReferenceOf(const Deduction& srazka);
 
 // "exekuce, změna dluhu na ..." and its like: what became of an enforcement's debt.
 QString ZprExekuce(EmploymentState& employment, const Deduction& srazka, double castka);

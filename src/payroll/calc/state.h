@@ -217,6 +217,7 @@ struct PersonState {
     // Income and deductions so far: a deduction can take only what is left between them
     double incomeTotal = 0;
     double deductionsTotal = 0;
+    double PayLeft() const { return incomeTotal - deductionsTotal; }
 
     EmploymentState* Primary(); // nullptr when none is marked
 };

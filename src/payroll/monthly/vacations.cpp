@@ -203,9 +203,6 @@ const TfwStyle* VacationBalances::StyleOf(int, const TfwGridColumn& column) cons
 bool VacationBalances::CheckBeforePost(DataSet& employment)
 {
     if (!RequireValues({"kdaDatVZPV"})) return false;
-    const QDate end = employment.Value("kdaDatKonPV").ToDate();
-    if (end.isValid() && end < employment.Value("kdaDatVZPV").ToDate())
-        return Refuse(QStringLiteral("Chybný interval od - do"), "kdaDatKonPV");
     const auto isChanged = [&](const char* field) { return employment.FieldByName(field).IsChanged(); };
     if (std::ranges::any_of(kDecideEntitlement, isChanged)) KontrolaNarokuDovolene(employment);
     return true;

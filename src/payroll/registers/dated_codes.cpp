@@ -15,8 +15,7 @@ QString CheckDatedCode(const DataSet& row, DataSet& codes)
 
     const Variant from = row.Value("kdcDatumOd"), to = row.Value("kdcDatumDo");
     const int first = std::max(kFirstObdobi, DateToObdobi(from, kFirstObdobi)), last = std::min(kLastObdobi, DateToObdobi(to, kLastObdobi));
-    const bool isReversed = !from.IsNull() && !to.IsNull() && to.ToDate() < from.ToDate(); // within one month too
-    if (last < first || isReversed) return QStringLiteral("Chybný interval od - do");
+    if (last < first) return QStringLiteral("Chybný interval od - do");
     const bool isOffered = code.at(1).ToInt() <= first && last <= code.at(2).ToInt();
     return isOffered ? QString() : QStringLiteral("Chybný druh pro zadané období");
 }

@@ -1,4 +1,5 @@
 #include "payroll/registers/deductions.h"
+#include "core/date_pairs.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/shared_data.h"
 #include "payroll/registers/wage_code_inputs.h"
@@ -155,10 +156,13 @@ bool KontrolaSrazky(DataSet& deduction, QString& message)
         return false;
     };
     const int code = int(deduction.Value("kds_mdkodId").ToInt());
-    const QDate from = deduction.Value("kdsDatZac").ToDate(), to = deduction.Value("kdsDatKonec").ToDate();
     message.clear();
     if (code == 0) return refuse("Není uveden kód srážky!", "kds_mdkodId");
-    if (to.isValid() && from.isValid() && to < from) return refuse("Chybně zadaná platnost od - do!", "kdsDatKonec");
+    if (const ReversedDates reversed = FindReversedDates(deduction)) {
+        message = reversed.text;
+        reversed.end->FocusControl();
+        return false;
+    }
     const bool hasMethod = ShdGlob().Lists().Get("wageCodes").GetDataSet().LookupValue("mdkodId", {code}, "mdkodKl_zvprisp").ToBool();
     if (hasMethod && deduction.Value("kdsZvPrisp_cisId").IsNull())
         return codes::kContributionsForRisk.Has(code) || refuse("Není uveden způsob výpočtu!", "kdsZvPrisp_cisId");

@@ -1,4 +1,5 @@
 #include "payroll/registers/employment_record.h"
+#include "core/date_pairs.h"
 #include "core/db.h"
 #include "payroll/calc/formulas.h"
 #include "payroll/registers/employment_rules.h"
@@ -241,9 +242,7 @@ QString FindEmploymentFault(const DataSet& employment)
     if (!captions.isEmpty()) return MissingValuesText(captions);
     if (!IsEmploymentNumberFree(employment.Value("kdaCisPrac"), employment.Value("kdaId")))
         return NumberIsTaken(QStringLiteral("číslo zaměstnance"));
-    const QDate from = employment.Value("kdaDatVZPV").ToDate(), to = employment.Value("kdaDatKonPV").ToDate();
-    const bool newDates = WasChanged(employment, "kdaDatVZPV") || WasChanged(employment, "kdaDatKonPV");
-    return newDates && to.isValid() && to < from ? QStringLiteral("Datum ukončení PPV je menší než datum vzniku PPV!") : QString();
+    return FindReversedDates(employment).text;
 }
 
 bool CheckEmployment(DataSet& employment)

@@ -54,7 +54,6 @@ bool CompleteParameterValue(IfwDEO& value, ParameterKind kind)
         value.SetValue("parPlatiDo", EndBeforeNext(value));
     } else if (const QDate end = value.Value("parPlatiDo").ToDate(); end != kOpenEnd)
         value.SetValue("parPlatiDo", FirstOfMonth(end).addMonths(1).addDays(-1));
-    if (value.Value("parPlatiDo").ToDate() < value.Value("parPlatiOd").ToDate()) return refuse("Chybný interval od - do"); // never valid
     return true;
 }
 

@@ -280,7 +280,6 @@ bool TfrmCSSZPracePriND::CheckRange(DataSet& range)
     };
     if (!from.isValid() || !to.isValid())
         return refuse(from.isValid() ? "pndDtPraceDo" : "pndDtPraceOd", QStringLiteral("Není uveden povinný údaj \"od / do\""));
-    if (to < from) return refuse("pndDtPraceDo", QStringLiteral("Chybně zadaný interval \"od - do\""));
     QStringList notices; // it is stored all the same
     if (work_.type == u'P' && from < work_.from)
         notices.append(QStringLiteral("Datum \"od\" je nižší než začátek dávky (%1)").arg(TextOf(work_.from)));

@@ -54,7 +54,6 @@ bool TfrmPracPomerPodklPD::CheckBeforePost(DataSet& benefit)
         if (const Variant value = benefit.Value(field); value.IsNull() || (field == kMandatory[0][0] && value.ToInt() == 0))
             return Refuse(QStringLiteral("Není vyplněn povinný údaj (%1)").arg(QString::fromUtf8(caption)), field);
     const QDate end = benefit.Value("vpdNemocenDo").ToDate();
-    if (end < benefit.Value("vpdNemocenOd").ToDate()) return Refuse(QStringLiteral("Chybný interval od - do"), "vpdNemocenDo");
     if (benefit.Value("vpdCisDoklad").ToInt() % kDocumentsOfMonth != 0) return true; // the run finds its own rows by these numbers
     benefit.SetValue("vpdCisDoklad", (end.year() % 100 * 100 + end.month()) * kDocumentsOfMonth);
     benefit.SetValue("vpd_mdkodId", benefit.Value("vpdKodND").ToInt() * 100 + 90);

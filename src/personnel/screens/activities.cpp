@@ -41,14 +41,6 @@ constexpr EditColumn kRequirementColumns[] = {
 constexpr EditColumn kGroupColumns[] = {
     {"eitCode", "Kód", 110}, {"eitName", "Název", 280}, {"eitFrom", "Platnost od", 95}, {"eitTo", "Platnost do", 95}};
 
-bool HasWrongDates(const DataSet& row, const char* from, const char* till)
-{
-    const QDate first = row.Value(from).ToDate(), last = row.Value(till).ToDate();
-    return first.isValid() && last.isValid() && last < first;
-}
-
-constexpr char kWrongDates[] = "Chybný interval od - do";
-
 void FillItem(TfwDataSet& rows, int kind)
 {
     rows.AddAutoFill("eitID", AutoFill::NewKey);
@@ -77,11 +69,6 @@ TfwDBTreeList* TreeDraggedFrom(QObject* source)
 EditedGrid::Setup RequirementList::GetSetup() const { return {"PerRequirements", "EI2EI", "e2eID", kRequirementColumns}; }
 QString RequirementList::GetSQL() const { return RequirementsSQL(); }
 void RequirementList::MakeLists() { AddList("competences", CompetencesSQL(), "E3306Guid"); }
-
-bool RequirementList::CheckBeforePost(DataSet& requirement)
-{
-    return !HasWrongDates(requirement, "e2eFrom", "e2eTo") || Refuse(QString::fromUtf8(kWrongDates), "e2eTo");
-}
 
 // Activities
 
@@ -153,8 +140,7 @@ bool TfrmPerActivities::CheckBeforePost(DataSet& activity)
             missing.append(QString::fromUtf8(caption));
             if (!first) first = field;
         }
-    if (first) return Refuse(MissingValuesText(missing), first);
-    return !HasWrongDates(activity, "eitFrom", "eitTo") || Refuse(QString::fromUtf8(kWrongDates), "eitTo");
+    return !first || Refuse(MissingValuesText(missing), first);
 }
 
 void TfrmPerActivities::RowSaved()
@@ -320,8 +306,7 @@ void TfrmPerProfese::InitNewRow(DataSet& group) { BeginItem(group); }
 
 bool TfrmPerProfese::CheckBeforePost(DataSet& group)
 {
-    if (group.Value("eitName").ToText().trimmed().isEmpty()) return Refuse(MissingValuesText({QStringLiteral("Název")}), "eitName");
-    return !HasWrongDates(group, "eitFrom", "eitTo") || Refuse(QString::fromUtf8(kWrongDates), "eitTo");
+    return !group.Value("eitName").ToText().trimmed().isEmpty() || Refuse(MissingValuesText({QStringLiteral("Název")}), "eitName");
 }
 
 void TfrmPerProfese::RowSaved()

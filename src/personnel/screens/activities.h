@@ -13,7 +13,6 @@ protected:
     Setup GetSetup() const override;
     QString GetSQL() const override;
     void MakeLists() override;
-    bool CheckBeforePost(DataSet& requirement) override;
 };
 
 class TfrmPerActivities final : public TfrmEditList {

@@ -139,9 +139,8 @@ std::optional<QString> CompetenceOrderList::GetLookupFilter(const QString& colum
 
 bool CompetenceOrderList::CheckBeforePost(DataSet& order)
 {
-    if (const QString fault = CompleteOrder(order); !fault.isEmpty()) return Refuse(fault, "zpoZpu_eitId");
-    const QDate from = order.Value("zpoDate1").ToDate(), till = order.Value("zpoDate2").ToDate();
-    return !from.isValid() || !till.isValid() || from <= till || Refuse(QStringLiteral("Chybný interval od - do"), "zpoDate2");
+    const QString fault = CompleteOrder(order);
+    return fault.isEmpty() || Refuse(fault, "zpoZpu_eitId");
 }
 
 void CompetenceOrderList::RowSaved()

@@ -225,9 +225,7 @@ bool TfrmPerInfoBase::PrepareCalledForm(FormCall& call)
 
 bool TfrmPerInfoBase::CheckBeforePost(DataSet& fact)
 {
-    if (fact.Value("pie_pinId").IsNull()) return Refuse(QStringLiteral("Položka %1 musí být vyplněna!").arg("\"Typ\""), "pie_pinId");
-    const QDate from = fact.Value("pieDateFrom").ToDate(), till = fact.Value("pieDateTo").ToDate();
-    return !from.isValid() || !till.isValid() || from <= till || Refuse(QStringLiteral("Chybný interval od - do"), "pieDateTo");
+    return !fact.Value("pie_pinId").IsNull() || Refuse(QStringLiteral("Položka %1 musí být vyplněna!").arg("\"Typ\""), "pie_pinId");
 }
 
 QString TfrmPerInfoBase::WhyKept() const { return IsReferenced("pieID", Rows().Value("pieID")) ? QString(kIsReferenced) : QString(); }

@@ -104,10 +104,8 @@ void TfrmEI2EIDetailBase::UpdateActionStates()
 
 bool TfrmEI2EIDetailBase::CheckBeforePost(DataSet& row)
 {
-    if (row.Value("e2e_eitID").IsEmpty())
-        return Refuse(QStringLiteral("Položka \"%1\" musí být vyplněna!").arg(FindItem("eitNameLook")->DisplayCaption()), "e2e_eitID");
-    const QDate from = row.Value("e2eFrom").ToDate(), till = row.Value("e2eTo").ToDate();
-    return !from.isValid() || !till.isValid() || from <= till || Refuse(QStringLiteral("Chybný interval od - do"), "e2eTo");
+    return !row.Value("e2e_eitID").IsEmpty()
+        || Refuse(QStringLiteral("Položka \"%1\" musí být vyplněna!").arg(FindItem("eitNameLook")->DisplayCaption()), "e2e_eitID");
 }
 
 QString TfrmEI2EIDetailBase::WhyKept() const

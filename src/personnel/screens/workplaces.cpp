@@ -55,8 +55,7 @@ bool WorkplaceList::CheckBeforePost(DataSet& workplace)
     const QString allowed = superior.IsNull() ? QString() : NotBelowCondition(workplace.Value("posId"));
     if (!allowed.isEmpty() && !GetDB().Exists("pOrgStructure WHERE posId=@id AND " + allowed, {{"id", superior}}))
         return Refuse(QStringLiteral("Nadřízené pracoviště nemůže být samo pod tímto pracovištěm."), "posParent_posId");
-    return workplace.Value("posTo").IsNull() || workplace.Value("posFrom").ToDate() <= workplace.Value("posTo").ToDate()
-        || Refuse(QStringLiteral("Chybný interval od - do"), "posTo");
+    return true;
 }
 
 void WorkplaceList::RowSaved()

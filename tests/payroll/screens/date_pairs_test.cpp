@@ -1,0 +1,44 @@
+// No record ends before it begins, whichever screen or rule posts it.
+#include <payroll_test.h>
+
+TEST_F(PayrollTest, NoRecordEndsBeforeItBegins)
+{
+    const struct {
+        const char *table, *from, *to;
+        const char* refusal = "Chybný interval od - do";
+    } pairs[] = {
+        {"mdNemDav", "mdnNemocenOd", "mdnNemocenDo"},
+        {"mdaMesData", "mdaOd", "mdaDo"},
+        {"kdMesSazby", "kdmDatZac", "kdmDatKonec"},
+        {"rdaRokVyrDan", "rdaZamestnanOd", "rdaZamestnanDo"},
+        {"relVynetiES", "relvDatumOd2", "relvDatumDo2"},
+        {"pOrgStructure", "posFrom", "posTo"},
+        {"pHistory", "pphDate1", "pphDate2"},
+        {"kdaPracPom", "kdaDatVZPV", "kdaDatKonPV", "Datum ukončení PPV je menší než datum vzniku PPV!"},
+        {"kdSrazky", "kdsDatZac", "kdsDatKonec", "Chybně zadaná platnost od - do!"},
+    };
+    for (const auto& pair : pairs) {
+        SCOPED_TRACE(pair.table);
+        const auto rows = GetDB().CreateDS(QStringLiteral("SELECT TOP 1 * FROM %1").arg(pair.table), true);
+        rows->Open();
+        if (rows->IsEmpty()) rows->Append();
+        if (!rows->IsEditing()) rows->Edit();
+        rows->SetValue(pair.from, QDate(2026, 5, 11));
+        rows->SetValue(pair.to, QDate(2026, 2, 22));
+        observer.messages.clear();
+        EXPECT_FALSE(rows->Post());
+        EXPECT_EQ(observer.messages.join('|'), pair.refusal);
+        rows->Cancel();
+    }
+
+    // What was stored so long ago keeps nobody from changing the rest of it, but either date has to fit the other one now.
+    GetDB().Run("UPDATE kdMesSazby SET kdmDatZac='2026-05-11',kdmDatKonec='2026-02-22' WHERE kdmId=(SELECT MIN(kdmId) FROM kdMesSazby)");
+    const auto rate = GetDB().CreateDS("SELECT TOP 1 * FROM kdMesSazby ORDER BY kdmId", true);
+    rate->Open();
+    rate->Edit();
+    rate->SetValue("kdmSazbaMes", 31000);
+    EXPECT_TRUE(rate->Post());
+    rate->Edit();
+    rate->SetValue("kdmDatZac", QDate(2026, 2, 23));
+    EXPECT_FALSE(rate->Post());
+}
