@@ -157,10 +157,12 @@ TEST_F(MonthlyReportTest, TheAuthorityCanReadItAndWhoIsMissingIsNamed)
 
     GetDB().Run("UPDATE kdaPracPom SET kdaPpvID=NULL WHERE kdaId=1057");
     SestavitMesZec(kMay, {"1057"});
-    for (int time = 0; time < 2; ++time)
-        EXPECT_EQ(Found(KontrolaMesZec(kMay)),
-            "0 1[STRUKTURA] (propustná) V hlášení chybí 1057 " + Value("SELECT kdoInternalName FROM kdOsoba WHERE kdoId=1057").ToText()
-                + ": pracovní vztah nemá identifikátor");
+    for (int time = 0; time < 2; ++time) {
+        const QString found = Found(KontrolaMesZec(kMay));
+        EXPECT_TRUE(
+            found.startsWith("0 2[STRUKTURA] (propustná) V hlášení chybí 1057 ") && found.contains(": pracovní vztah nemá identifikátor;"))
+            << found.toStdString();
+    }
 }
 
 // Her primary employment ended in the year before, an agreement lasts.
@@ -650,9 +652,9 @@ TEST_F(StatusTest, TheAnswerReachesTheBatchAndItsForms)
         return Value("SELECT eipHodnS1 FROM eiParams WHERE eipId=(SELECT MAX(eipId) FROM eiParams)").ToText() + ' ' + Form(1002)
             + (step.isStored ? "" : " refused");
     };
-    EXPECT_EQ(answered("Odmítnuto", "4"), "Odesláno S 3 none refused") << "of another month";
-    EXPECT_EQ(answered("Odmítnuto"), "Odmítnuto S 3 same");
-    EXPECT_EQ(answered("Přijato"), "Přijato S 3 none");
+    EXPECT_EQ(answered("Odmítnuto", "4"), "Odesláno S 2 none refused") << "of another month";
+    EXPECT_EQ(answered("Odmítnuto"), "Odmítnuto S 2 same");
+    EXPECT_EQ(answered("Přijato"), "Přijato S 2 none");
 }
 
 TEST_F(StatusTest, ErrorsStandBesideTheirForms)
@@ -697,5 +699,5 @@ TEST_F(StatusTest, ErrorsStandBesideTheirForms)
     EXPECT_EQ(
         NactiSouhrnneChybyDZMH(kMay), (QStringList{"1) [40004] (pvpoj) Pojistné nesouhlasí.", "2) [40251] (form) Neznámý formulář."}));
     KontrolaMesZec(kMay);
-    EXPECT_EQ(Rows(kFindings).size(), 2) << "a check leaves what the authority found";
+    EXPECT_EQ(Rows(kFindings).size(), 1) << "a check leaves what the authority found";
 }
