@@ -2,6 +2,7 @@
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "exports/amounts.h"
+#include "exports/payment_orders.h"
 #include "exports/posting_rules.h"
 #include "payroll/calc/wage_codes.h"
 #include "payroll/registers/periods.h"
@@ -31,6 +32,17 @@ UNION ALL
 SELECT 'vhp', vhpId, vhp_mdkodId, vhpCastka, NULL, NULL, NULL, NULL, NULL, NULL, NULL
 FROM vhpPriBanka WHERE vhp_obdId=@period AND vhp_mdkodId=@bulkPaymentFees
 ORDER BY code, id)";
+
+const QString kPaidByCollectingBank = R"(
+vpaVyplPaska INNER JOIN cisCisel way ON way.cisId=vpaZpOdes_cisId AND way.cisNumKod=3 INNER JOIN cisSubject ON subId=vpa_subId
+INNER JOIN cisCisel kind ON kind.cisId=sub_cisId AND kind.cisNumKod=20 WHERE vpa_obdId=@period AND vpaPen<>0 AND NOT )"
+    + codes::kAdvances.In();
+
+bool LacksFees(int period)
+{
+    return LoadPaymentParams(period).fee > 0 && GetDB().Exists(kPaidByCollectingBank, {{"period", period}})
+        && !GetDB().Exists("vhpPriBanka WHERE vhp_obdId=@period AND vhpZaloha=0 AND vhpTyp<10", {{"period", period}});
+}
 
 constexpr char kPayslip[] = "vpa";
 constexpr int kNoPosition = -1, kNameLength = 30;
@@ -204,6 +216,7 @@ AssembledEntries BuildAccountingEntries(int period)
     AssembledEntries built;
     GetDB().RunInTransaction([&] {
         built = Assembly(period).Build();
+        built.lacksFees = LacksFees(period);
         return true;
     });
     return built;

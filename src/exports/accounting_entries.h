@@ -6,6 +6,7 @@
 struct AssembledEntries {
     int entries = 0, unposted = 0;
     QStringList endedCentres; // which were posted to all the same
+    bool lacksFees = false; // the collecting bank's are known once the payment orders are built
 };
 // Replaces the month's entries, and links the payslip lines with theirs (vpa_vucId). Throws, and the old ones stay.
 AssembledEntries BuildAccountingEntries(int period);

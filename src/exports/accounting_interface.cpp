@@ -100,6 +100,7 @@ public:
     {
         for (const char* column : {"LINE_ID", "IE_DATA_LINE_STATUS", "PART_NO", "MASTER_ID"}) Place(column);
         ReadMapping();
+        FindLastPayment();
         StartDetail(source_.Rows());
         if (IsVoucher())
             AddVoucher();
@@ -254,11 +255,24 @@ private:
         return line;
     }
 
-    // Longer numbers stay whole: equal ones would be one payment to the outside system.
-    QString PaymentId() const
+    QString PaymentMinute() const { return 'P' + occasion_.begun.ToQDateTime().toString("yyyyMMdd-hh:mm-"); }
+
+    void FindLastPayment() // of an export in the same minute
     {
-        return 'P' + occasion_.begun.ToQDateTime().toString("yyyyMMdd-hh:mm-") + QString::number(line_).rightJustified(4, '0');
+        const auto id = std::ranges::find_if(items_, &Item::isPaymentId);
+        if (id == items_.end()) return;
+        const QString column = GetDB().QuoteName(columns_[id->target]), minute = PaymentMinute();
+        lastPayment_ =
+            int(GetDB()
+                    .Value(QStringLiteral("SELECT MAX(CONVERT(int,SUBSTRING(%1,%2,9))) FROM ie_data_line_tab WHERE %1 LIKE @minute")
+                               .arg(column)
+                               .arg(minute.size() + 1),
+                        {{"minute", minute + '%'}})
+                    .ToInt());
     }
+
+    // Longer numbers stay whole: equal ones would be one payment to the outside system.
+    QString PaymentId() const { return PaymentMinute() + QString::number(lastPayment_ + line_).rightJustified(4, '0'); }
 
     void AddVoucher()
     {
@@ -278,7 +292,7 @@ private:
     }
 
     const Occasion& occasion_;
-    int line_;
+    int line_, lastPayment_ = 0;
     const ResultSet table_, source_;
     QStringList columns_; // of the lines, the fixed ones first
     std::vector<Item> items_;
@@ -326,8 +340,9 @@ void Export(Occasion occasion)
         FwMessageDlgDef(QStringLiteral("Žádný záznam k exportu"), DialogType::Information, mbOK, caption);
         return;
     }
-    const QString question = FillText("Export úspěšně dokončen.\r\n\r\nPřevedeno %d záznamů a %f Kč\r\n\r\nZapsat do databáze?",
-        {lines.Count(), Crowns(lines.Hellers())});
+    const QString unsent = occasion.kind.source == kPaymentRows ? DescribeUnsent(occasion.of, " AND vhpTyp BETWEEN 10 AND 99") : QString();
+    const QString question = FillText("Export úspěšně dokončen.\r\n\r\nPřevedeno %d záznamů a %f Kč%s\r\n\r\nZapsat do databáze?",
+        {lines.Count(), Crowns(lines.Hellers()), unsent});
     if (FwMessageDlgDef(question, DialogType::Confirmation, mbYesNo, caption) != DialogResult::Yes) return;
     work([&] {
         return GetDB().RunInTransaction([&] {

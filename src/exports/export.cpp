@@ -192,10 +192,10 @@ FinishedExport RunFormatExport(const ExportRequest& request)
         }
         const ExportResult result = ExportFormatToTextFile(batch, request);
         const QString amount = result.hellers ? FillText(" a %f Kč", {Crowns(*result.hellers)}) : QString();
-        FwMessageDlg(request.describe
-                ? request.describe(result.records)
-                : FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName}),
-            DialogType::Information);
+        const QString done = request.describe
+            ? request.describe(result.records)
+            : FillText("Export úspěšně dokončen,\r\rpřevedeno %d záznamů%s\r\rdo %s", {result.records, amount, batch.fileName});
+        FwMessageDlg(request.addendum ? done + request.addendum() : done, DialogType::Information);
         finished.isDone = true;
         FollowWithCoverSheet(batch);
     } catch (const Error& error) {

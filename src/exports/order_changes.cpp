@@ -11,19 +11,23 @@ namespace codes = payroll::codes;
 
 namespace {
 
-// Sums of people's money aren't compared by date: what was held back may be released months later.
+// What each deduction was held back for, less what was released of it since. %1: codes that are paid to others, %2: columns as they are
+// now, or as they were when the deduction was last held back if it has been deleted since.
 constexpr char kDeposits[] = R"(
 SELECT D.*, kdoOsCis, kdoInternalName, kdoInternalName+' ('+CONVERT(varchar(20),kdoOsCis)+')' AS Osoba, mdkodKod+' '+mdkodNazev AS Kod,
   CASE WHEN kind.cisNumKod=99 THEN NULL ELSE subNazev END AS Prijemce, cucUcet1, cucUcet2, banKod
-FROM (SELECT kdsId, MAX(kds_kdoId) AS kds_kdoId, MAX(kds_mdkodId) AS kds_mdkodId, MAX(kdsDoklad) AS kdsDoklad, MAX(kds_subId) AS kds_subId,
-    MAX(kds_cucId) AS kds_cucId, MAX(kdsEvidCis1) AS kdsEvidCis1, MAX(kdsEvidCis2) AS kdsEvidCis2,
-    (SELECT SUM(vpaPen) FROM vpaVyplPaska WHERE vpa_kdsId=H.kdsId AND %1 AND vpaZpOdes_cisId IS NULL) AS Srazeno,
-    (SELECT MAX(vpa_obdId) FROM vpaVyplPaska WHERE vpa_kdsId=H.kdsId AND %1 AND vpaZpOdes_cisId IS NULL) AS MaxObdSraz,
-    (SELECT MIN(F.kds_obdId) FROM zkdSrazky F WHERE F.kdsId=H.kdsId AND ISNULL(F.kdsNeodesilat,0)=0 AND F.kds_obdId>MIN(H.kds_obdId)) AS MinObdUvol,
-    CONVERT(int,CONVERT(varchar(6),MAX(kdsDatKonec),112)) AS MaxObdUkon,
-    (SELECT MAX(vhp_obdId) FROM vhpPriBanka WHERE vhpD_cucId=H.kdsId) AS Obdobi
-  FROM zkdSrazky H INNER JOIN cisCisel way ON way.cisId=kdsZpOdes_cisId AND way.cisNumKod=3
-  WHERE %2 AND kdsNeodesilat=1 GROUP BY kdsId) D
+FROM (SELECT L.*, %2,
+    (SELECT MIN(F.kds_obdId) FROM zkdSrazky F WHERE F.kdsId=L.kdsId AND ISNULL(F.kdsNeodesilat,0)=0 AND F.kds_obdId>MinObdSraz) AS MinObdUvol,
+    CASE WHEN N.kdsId IS NULL THEN MaxObdSraz WHEN CONVERT(int,CONVERT(varchar(6),N.kdsDatKonec,112))<=(SELECT MAX(obdId) FROM cisObdobi
+      WHERE obdAktualni=1) THEN CONVERT(int,CONVERT(varchar(6),N.kdsDatKonec,112)) END AS MaxObdUkon
+  FROM (SELECT kdsId, ROUND(SUM(Castka),2) AS Srazeno, MIN(ObdSraz) AS MinObdSraz, MAX(ObdSraz) AS MaxObdSraz, MAX(ObdPlatby) AS Obdobi
+    FROM (SELECT kdsId, vpaPen AS Castka, kds_obdId AS ObdSraz, NULL AS ObdPlatby
+      FROM zkdSrazky INNER JOIN cisCisel ON cisId=kdsZpOdes_cisId AND cisNumKod>1
+      INNER JOIN vpaVyplPaska ON vpa_obdId=kds_obdId AND vpa_kdoId=kds_kdoId AND vpa_kdsId=kdsId
+      WHERE kdsNeodesilat=1 AND vpaZpOdes_cisId IS NULL AND %1
+      UNION ALL SELECT vhpD_cucId, -vhpCastka, NULL, vhp_obdId FROM vhpPriBanka WHERE NOT vhpD_cucId IS NULL) M
+    GROUP BY kdsId) L
+  LEFT JOIN kdSrazky N ON N.kdsId=L.kdsId LEFT JOIN zkdSrazky Z ON Z.kds_obdId=MaxObdSraz AND Z.kdsId=L.kdsId) D
 LEFT JOIN kdOsoba ON kdoId=kds_kdoId LEFT JOIN mdkodZVP ON mdkodId=kds_mdkodId LEFT JOIN cisSubject ON subId=kds_subId
 LEFT JOIN cisCisel kind ON kind.cisId=sub_cisId LEFT JOIN cisUcet ON cucId=kds_cucId LEFT JOIN cisBanka ON banId=cuc_banId
 ORDER BY kdoInternalName, kdsId)";
@@ -94,6 +98,19 @@ OrderTotals ReadOrderTotals(const OrderSet& set, const QString& condition)
     return {total(0), total(2), total(4)};
 }
 
+QString DescribeUnsent(const OrderSet& set, const QString& condition)
+{
+    const QString unsent =
+        set.Table() + " WHERE " + OrdersOf(set) + " AND vhpCastka>0 AND ISNULL(vhpOdeslano,0)=0 AND ISNULL(vhpKOdeslani,0)=0";
+    const auto count = [&](const QString& which) { return GetDB().GetInt("SELECT COUNT(*) FROM " + unsent + which); };
+    const qint64 unmarked = count(condition + " AND vhpKPrenosu=1"),
+                 waiting = count(" AND vhpTyp BETWEEN 10 AND 120 AND ISNULL(vhpKPrenosu,0)=0");
+    QStringList parts;
+    if (unmarked > 0) parts.append(QStringLiteral("neoznačené k odeslání: %1").arg(unmarked));
+    if (waiting > 0) parts.append(QStringLiteral("v \"Nezařazené položky\": %1").arg(waiting));
+    return parts.isEmpty() ? QString() : QStringLiteral("\r\rNeodeslané platby - ") + parts.join(", ");
+}
+
 void MarkOrders(const OrderSet& set, const QStringList& rows, Marking how, const QString& column, const QStringList& values)
 {
     QStringList literals;
@@ -158,7 +175,13 @@ bool RaiseOrder(const OrderSet& set, int type, int payee, qint64 hellers)
 
 // Deposits
 
-QString DepositsSQL() { return QString::fromUtf8(kDeposits).arg(codes::kAllClaims.In(), codes::kAllClaims.In("kds_mdkodId")); }
+QString DepositsSQL()
+{
+    QStringList columns;
+    for (const char* const column : {"kds_kdoId", "kds_mdkodId", "kdsDoklad", "kds_subId", "kds_cucId", "kdsEvidCis1", "kdsEvidCis2"})
+        columns.append(QStringLiteral("CASE WHEN N.kdsId IS NULL THEN Z.%1 ELSE N.%1 END AS %1").arg(column));
+    return QString::fromUtf8(kDeposits).arg(codes::kPaidToOthers.In(), columns.join(", "));
+}
 
 QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
 {
@@ -168,12 +191,12 @@ QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
     const PayeeAccounts accounts(set, params);
     QString problem;
     GetDB().RunInTransaction([&] {
-        if (GetDB().Exists("vhpPriBanka WHERE vhpD_cucId=@id", {{"id", deposit.Value("kdsId")}})) {
-            problem = QStringLiteral("Platba již byla uvolněna!");
-            return false;
-        }
         if (!StillHolds(DepositsSQL(), deposit, "kdsId", "Srazeno")) {
             problem = QString::fromUtf8(kChangedByOthers);
+            return false;
+        }
+        if (Hellers(deposit.Value("Srazeno")) <= 0) {
+            problem = QStringLiteral("Platba již byla uvolněna!");
             return false;
         }
         OrderItem item{.type = order::kReleased,
@@ -190,13 +213,13 @@ QString ReleaseDeposit(const OrderSet& set, const DataSet& deposit)
         }
         const PostingRules rules;
         const PostingAccount* const account = rules.FindSettledAccount(item.code, {.payee = item.payee});
-        const bool isPaid = item.details.isValid && item.hellers > 0 && account && !account->number.isEmpty();
+        const bool isPaid = item.details.isValid && account && !account->number.isEmpty();
         const double amount = Crowns(item.hellers);
         OrderCells row{{"vhp_obdId", set.period}, {"vhpZaloha", set.advances}, {"vhpTyp", item.type}, {"vhpCastka", amount},
             {"vhpSestavenoPen", amount}, {"vhp_mdkodId", item.code}, {"vhpVpa_mdkodId", item.code}, {"vhp_kdoId", item.person},
             {"vhpSubject", deposit.Value("Osoba")}, {"vhpEvidCis1", item.evidence1}, {"vhpEvidCis2", item.evidence2},
-            {"vhpUcetMD", account ? account->number : QString()}, {"vhpKPrenosu", isPaid}, {"vhpD_cucId", deposit.Value("kdsId")},
-            {"vhpDtSestaveni", GetDB().GetServerDate()}};
+            {"vhpUcetMD", account ? account->number : QString()}, {"vhpKPrenosu", isPaid}, {"vhpKOdeslani", isPaid},
+            {"vhpD_cucId", deposit.Value("kdsId")}, {"vhpDtSestaveni", GetDB().GetServerDate()}};
         for (const DetailText& field : DetailTexts()) row.emplace_back(field.column, item.details.*field.text);
         for (const DetailCheck& field : DetailChecks()) row.emplace_back(field.column, item.details.*field.isValid);
         InsertOrder(set, row);

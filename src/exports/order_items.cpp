@@ -2,6 +2,7 @@
 #include "core/progress.h"
 #include "core/query_rows.h"
 #include "exports/amounts.h"
+#include "payroll/calc/run.h"
 #include "payroll/calc/wage_codes.h"
 #include <map>
 
@@ -63,8 +64,8 @@ WHERE vpa_obdId=@period AND vpaPen<>0 AND NOT (vpa_mdkodId=@unionFee AND ISNULL(
 ORDER BY vpa_mdkodId, vpaId)";
 
 // Nobody gets an advance who isn't employed any more.
-constexpr char kAdvances[] = R"(
-SELECT kds_mdkodId AS code, ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0) AS amount, kds_kdoId AS person, kdsEvidCis1 AS evidence1,
+const QString kAdvances = QString(R"(
+SELECT kds_mdkodId AS code, %1 AS amount, kds_kdoId AS person, kdsEvidCis1 AS evidence1,
   kdsEvidCis2 AS evidence2, subId, 0 AS inBulk, kind.cisNumKod AS kind, kdaHs_hsId, kdaVS, kdaSkupPrac_cisId, saaKateg_cisId, cisUcet.*, banKod
 FROM kdSrazky INNER JOIN cisCisel way ON way.cisId=kdsZpOdes_cisId AND way.cisNumKod=3
 INNER JOIN kdOsoba ON kdoId=kds_kdoId AND ISNULL(kdoArchiv,0)=0
@@ -72,9 +73,10 @@ LEFT JOIN cisSubject ON subId=kds_subId LEFT JOIN cisCisel kind ON kind.cisId=su
 LEFT JOIN kdaPracPom ON kdaId=(SELECT MIN(P.kdaId) FROM kdaPracPom P WHERE P.kda_kdoId=kds_kdoId AND P.kdaPrimarniPP=1)
 LEFT JOIN saaProfese ON saaId=kda_saaId LEFT JOIN cisUcet ON cucId=kds_cucId LEFT JOIN cisBanka ON banId=cuc_banId
 WHERE kds_mdkodId=@code AND @month BETWEEN CONVERT(varchar(6),ISNULL(kdsDatZac,'1900-01-01'),112)
-  AND CONVERT(varchar(6),ISNULL(kdsDatKonec,'9999-12-31'),112) AND ISNULL(kdsNesrazet,0)=0 AND ISNULL(kdsNeodesilat,0)=0
-  AND ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0)<>0
-ORDER BY kdsId)";
+  AND CONVERT(varchar(6),ISNULL(kdsDatKonec,'9999-12-31'),112) AND ISNULL(kdsNesrazet,0)=0 AND %1<>0
+ORDER BY kdsId)")
+                              .arg(QStringLiteral("CASE WHEN kdsNeodesilat=1 THEN %1 ELSE ISNULL(kdsSplatka,0)+ISNULL(kdsSplatkaM,0) END")
+                                       .arg(payroll::kSentAdvance));
 
 // Contributions that were put into a payee's sum by hand stay in it.
 constexpr char kAssigned[] = "SELECT vhp_subId, SUM(ROUND(vhpCastka*100,0)) AS hellers FROM vhpPriBanka WHERE vhp_obdId=@period AND "
@@ -245,7 +247,9 @@ bool PayeeAccounts::FillDeposit(OrderItem& item, int accountId) const
         item.details.variable = choose(std::exchange(item.evidence1, {}), item.details.variable);
         item.details.specific = choose(std::exchange(item.evidence2, {}), item.details.specific);
     } else {
-        const Account* const account = Find(item.payee, {kPayees, kOthers, kAny});
+        const Account* account = nullptr; // that orders use for such lines
+        for (const PayeeOrder& rule : kPayeeOrders)
+            if (!account && rule.codes.Has(item.code)) account = Find(item.payee, rule.account);
         if (!account) return false;
         item.details = account->details;
         item.details.variable = choose(item.details.variable, item.evidence1); // else nobody there knows what it is for
@@ -261,7 +265,8 @@ std::vector<OrderItem> ReadOrderItems(const OrderSet& set, const PaymentParams& 
     if (!set.advances) AddCompanyOrders(set, accounts, items);
     PayeeSums payees;
     QueryRows row(set.advances ? kAdvances : kLines,
-        {{"period", set.period}, {"month", QString::number(set.period)}, {"code", set.advanceCode}, {"unionFee", codes::kUnionFee}});
+        {{"period", set.period}, {"obdId", set.period}, {"month", QString::number(set.period)}, {"code", set.advanceCode},
+            {"unionFee", codes::kUnionFee}});
     StartDetail(row.Count());
     for (; row.Next(); StepDetail()) {
         OrderItem item = ReadLine(row);

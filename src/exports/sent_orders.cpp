@@ -39,6 +39,28 @@ QString Symbols(const OrderItem& item) { return Key({item.details.variable, item
 enum class Sign { Account, DebtAndSymbols, Debt, Case, OtherWay, Name };
 constexpr Sign kSigns[] = {Sign::Account, Sign::DebtAndSymbols, Sign::Debt, Sign::Case, Sign::OtherWay, Sign::Name};
 
+bool IsForCase(const PaymentDetails& payment, const PaidCase& one)
+{
+    return payment.variable == one.variable && (one.specific.isEmpty() || payment.specific == one.specific);
+}
+
+// One office may get money for several cases of a person: what was sent for one of them doesn't settle another.
+bool IsForOtherCase(const SentOrder& sent, const OrderItem& item)
+{
+    return item.type == order::kForPerson && item.person == sent.item.person && !sent.cases.empty()
+        && std::ranges::none_of(sent.cases, [&](const PaidCase& one) { return IsForCase(item.details, one); });
+}
+
+std::multimap<int, PaidCase> ReadCases(int period) // by person
+{
+    std::multimap<int, PaidCase> cases;
+    for (QueryRows row(
+             "SELECT kds_kdoId, kdsEvidCis1, kdsEvidCis2 FROM zkdSrazky WHERE kds_obdId=@period AND kdsEvidCis1>''", {{"period", period}});
+         row.Next();)
+        cases.emplace(row.Int("kds_kdoId"), PaidCase{row.Text("kdsEvidCis1"), row.Text("kdsEvidCis2")});
+    return cases;
+}
+
 QString SignOf(const OrderItem& item, Sign sign, bool isSent, const QString& name)
 {
     switch (sign) {
@@ -79,10 +101,15 @@ SentOrder ReadOrder(const OrderRow& row)
 
 std::vector<SentOrder> ReadSentOrders(const OrderSet& set, const PayeeAccounts& accounts)
 {
+    const std::multimap<int, PaidCase> cases = ReadCases(set.period);
     std::vector<SentOrder> orders;
     for (QueryRows row("SELECT * FROM vhpPriBanka WHERE " + OrdersBuiltBy(set) + kSent); row.Next();) {
         SentOrder& order = orders.emplace_back(ReadOrder([&](const char* column) { return row[column]; }));
-        if (order.item.type == order::kForPerson) order.item.payee = accounts.FindPayee(order.item.details); // the row only has the person
+        if (order.item.type != order::kForPerson) continue;
+        order.item.payee = accounts.FindPayee(order.item.details); // the row only has the person
+        const auto [first, last] = cases.equal_range(order.item.person);
+        for (const auto& [person, one] : std::ranges::subrange(first, last))
+            if (IsForCase(order.item.details, one)) order.cases.push_back(one);
     }
     return orders;
 }
@@ -107,6 +134,7 @@ void TakeOff(std::vector<SentOrder> sent, const People& people, std::vector<Join
                 const auto found = places.find(SignOf(sent[i].item, sign, true, name));
                 if (found == places.end()) continue;
                 for (JoinedOrder* const order : found->second) {
+                    if (IsForOtherCase(sent[i], order->items.front())) continue;
                     const qint64 taken = std::clamp<qint64>(order->hellers, 0, sent[i].left);
                     order->hellers -= taken;
                     order->wasSent = true;

@@ -11,10 +11,15 @@ struct JoinedOrder {
     QString subject = {}; // of an order that nobody is owed any more
 };
 
+struct PaidCase { // the symbols of a deduction
+    QString variable, specific;
+};
+
 struct SentOrder {
     OrderItem item;
     QString subject; // everybody who was paid with it
     qint64 left = 0; // hellers that aren't taken off yet, as they were built
+    std::vector<PaidCase> cases = {}; // the person's that it was sent for; none: their symbols were corrected since
 };
 
 class People;

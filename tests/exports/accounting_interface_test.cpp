@@ -96,6 +96,10 @@ TEST_F(InterfaceTest, OrdersCountAsSentOnceTheyAreWritten)
     EXPECT_EQ(
         Rows("SELECT vhpCastka,vhpDtSplat FROM vhpPriBanka WHERE vhpOdeslano=1"), QStringList({"20000|05.01.2027", "5000,25|05.01.2027"}));
     EXPECT_EQ(waiting(), "2") << "lists of people, advances";
+    // Another export, within the same minute
+    GetDB().Run("UPDATE vhpPriBanka SET vhpKOdeslani=1 WHERE vhpCastka=77");
+    ExportToIfs({.period = 202605}, "P");
+    EXPECT_EQ(Rows("SELECT S2 FROM ie_data_line_tab WHERE S2 LIKE 'P2%' GROUP BY S2 HAVING COUNT(*)>1"), QStringList());
     EXPECT_EQ(LastIfsPaymentWay(), "BANKA");
     EXPECT_EQ(IfsPaymentWays(), QStringList({"BANKA", "HOTOVOST"}));
 }

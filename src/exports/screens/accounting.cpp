@@ -375,6 +375,7 @@ void TfrmUcto::AssembleEntries()
     if (built.unposted > 0) text += QStringLiteral("\r\nNěkteré položky se nepodařilo naúčtovat !");
     if (!built.endedCentres.isEmpty())
         text += QStringLiteral("\r\nÚčtováno na střediska s ukončenou platností !\r\n(%1)").arg(built.endedCentres.join(','));
+    if (built.lacksFees) text += QStringLiteral("\r\nChybí poplatky banky: platební příkazy ještě nejsou sestaveny.");
     FwMessageDlg(text, built.unposted > 0 ? DialogType::Warning : DialogType::Information);
     GetMainGrid()->setFocus();
 }

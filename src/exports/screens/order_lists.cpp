@@ -213,8 +213,8 @@ bool PaymentList::CheckBeforePost(DataSet& row)
                hasAccount = !IsBlank(row.Value("vhpUcetMD"));
     if (part_ == Part::Waiting) {
         goesToBank_ = isUsable && isAmount && hasAccount;
-        if (goesToBank_) row.SetValue("vhpKPrenosu", true);
-        if (goesToBank_ && row.Value("vhpTyp").ToInt() == order::kCollectedItem) row.SetValue("vhpKOdeslani", true); // as its money goes
+        if (goesToBank_)
+            for (const char* const mark : {"vhpKPrenosu", "vhpKOdeslani"}) row.SetValue(mark, true);
         return true;
     }
     if (!isAmount) return Refuse(QStringLiteral("Částka musí být > 0"), "vhpCastka");

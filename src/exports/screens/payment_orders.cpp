@@ -10,6 +10,7 @@
 #include "exports/screens/parts.h"
 #include "exports/screens/user_exports.h"
 #include "forms/modal_form.h"
+#include "payroll/calc/run.h"
 #include "payroll/monthly/choice_bar.h"
 #include "payroll/registers/payroll_parameters.h"
 #include "payroll/registers/shared_data.h"
@@ -448,16 +449,11 @@ bool TfrmPrikazyBase::GetParamValue(const QString& name, Variant& value)
 
 bool TfrmPrikazyBase::MayBuild() const
 {
-    const DataSet& payments = List(PaymentList::Part::ForBank).Rows();
-    if (payments.IsEmpty()) return true;
-    QString question;
     if (totals_.sent.count > 0)
-        question = QStringLiteral("%1říkazy již byly odeslány. Sestavit znovu?")
-                       .arg(totals_.sent.count < payments.RecordCount() ? "Některé p" : "P");
-    else if (List(PaymentList::Part::Waiting).Rows().IsEmpty()
-        && GetDB().Exists(shown_.set.Table() + " WHERE " + OrdersOf(shown_.set) + " AND vhpTyp=2"))
-        question = QStringLiteral("Platební příkazy jsou již sestaveny. Sestavit znovu?");
-    return question.isEmpty() || Asks(question);
+        return Asks(QStringLiteral("%1říkazy již byly odeslány. Sestavit znovu?")
+                        .arg(totals_.sent.count < List(PaymentList::Part::ForBank).Rows().RecordCount() ? "Některé p" : "P"));
+    return !GetDB().Exists(shown_.set.Table() + " WHERE " + OrdersBuiltBy(shown_.set) + payroll::kReplacedOrders)
+        || Asks(QStringLiteral("Platební příkazy jsou již sestaveny. Sestavit znovu?"));
 }
 
 void TfrmPrikazyBase::Build()

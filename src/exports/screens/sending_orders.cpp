@@ -141,10 +141,12 @@ void TfrmPrikazyBase::ExportOrders(char letter)
         .period = shown_.set.period,
         .central = shown_.set.central,
         .fkId = letter == 'H' ? shown_.fund : 0,
-        .prepare = [others] {
-            // Lists of people keep theirs: nobody could mark them again.
-            GetDB().Run(
-                "UPDATE " + others.Table() + " SET vhpKOdeslani=0 WHERE " + OrdersOf(others) + " AND vhpKOdeslani=1 AND vhpTyp<130");
-        }});
+        .prepare =
+            [others] {
+                // Lists of people keep theirs: nobody could mark them again.
+                GetDB().Run(
+                    "UPDATE " + others.Table() + " SET vhpKOdeslani=0 WHERE " + OrdersOf(others) + " AND vhpKOdeslani=1 AND vhpTyp<130");
+            },
+        .addendum = [&] { return letter == 'B' ? DescribeUnsent(shown_.set, orders->GetCondition()) : QString(); }});
     OrdersChanged();
 }

@@ -46,8 +46,18 @@ struct AnnualTax {
 AnnualTax ComputeAnnualTax(const AnnualTaxRow& row, const AnnualTaxLimits& limits);
 void StoreAnnualTax(AnnualTaxRow& row, const AnnualTaxLimits& limits); // the results into the row, before it is written
 
+// What is typed on a settlement, beside what its rows bring: deductions from the income, then reliefs of the tax.
+inline constexpr double AnnualTaxRow::*kTypedAmounts[] = {&AnnualTaxRow::rdaOdpDary, &AnnualTaxRow::rdaOdpUrok, &AnnualTaxRow::rdaOdpPPS,
+    &AnnualTaxRow::rdaOdpDPS, &AnnualTaxRow::rdaOdpPenze, &AnnualTaxRow::rdaOdpZivot, &AnnualTaxRow::rdaOdpDIP, &AnnualTaxRow::rdaOdpPDP,
+    &AnnualTaxRow::rdaDanSnizZakl, &AnnualTaxRow::rdaDanSnizManz, &AnnualTaxRow::rdaDanSnizInvC, &AnnualTaxRow::rdaDanSnizInvP,
+    &AnnualTaxRow::rdaDanSnizInvT, &AnnualTaxRow::rdaDanSnizExekuce};
+inline constexpr size_t kDeductionsTyped = 8;
+
 // What may be entered into a settlement. The answer is the refusal, empty when all is well.
 QString WhyNotAmount(const AnnualTaxRow& row, const QString& column, double value, const AnnualTaxLimits& limits);
+// The same for `sum`, a settlement with a row in it that was `before` and is `after`.
+QString WhyNotSum(const AnnualTaxRow& sum, const AnnualTaxRow& before, const AnnualTaxRow& after, const AnnualTaxLimits& limits);
+void CutToLimits(AnnualTaxRow& settlement, const AnnualTaxLimits& limits);
 QString HintOfAmount(const AnnualTaxRow& row, const QString& column, const AnnualTaxLimits& limits); // empty: no bounds
 
 double BenefitOfChild(const ChildYear& child, const AnnualTaxLimits& limits);
@@ -57,7 +67,8 @@ struct AnnualTaxPersons {
     std::vector<int> chosen{}; // kdoId; empty: all who were taxed here in December with a declaration
     QString visible{}; // " AND .." on kdOsoba
 };
-// Makes the persons' rows anew from the year's wage sheets and the rows entered. Who is settled already keeps his.
+// Makes the persons' rows anew from the year's wage sheets and the rows entered. What was typed on a settlement stays, as does the mark
+// of whoever is to be settled; who is settled already keeps his row.
 // False: interrupted, nothing was changed.
 bool AssembleAnnualTax(Database& database, const AnnualTaxLimits& limits, const AnnualTaxPersons& persons, RunObserver& observer);
 void AssembleChildBenefits(Database& database, const AnnualTaxLimits& limits, int kdoId);
@@ -66,7 +77,8 @@ void MarkAllForSettlement(Database& database, const AnnualTaxLimits& limits, con
 
 // An entered row joins the person's settlement, or leaves it again; the employer's own one takes the place of all.
 void CountIntoSettlement(Database& database, const AnnualTaxLimits& limits, int rdaId);
-// A counted row has changed: the settlement follows. Deleted: `after` is empty.
-void FollowCountedRow(Database& database, const AnnualTaxLimits& limits, const AnnualTaxRow& before, const AnnualTaxRow& after);
+// An entered row changes, or is deleted: then `after` is empty. The settlement follows when it counts the row; a row that it couldn't
+// take is refused either way.
+void FollowEnteredRow(Database& database, const AnnualTaxLimits& limits, const AnnualTaxRow& before, const AnnualTaxRow& after);
 
 } // namespace payroll

@@ -140,21 +140,43 @@ void Update(Database& database, const YearRows& rows, const YearRows& loaded)
     Writer(database, 0, log).Update(rows, loaded, {"rdaId"});
 }
 
-// Wage sheets know nothing of these: they are typed, on the settlement itself or on entered rows.
-constexpr Amount kTyped[] = {&AnnualTaxRow::rdaOdpDary, &AnnualTaxRow::rdaOdpUrok, &AnnualTaxRow::rdaOdpPPS, &AnnualTaxRow::rdaOdpDPS,
-    &AnnualTaxRow::rdaOdpPenze, &AnnualTaxRow::rdaOdpZivot, &AnnualTaxRow::rdaOdpDIP, &AnnualTaxRow::rdaOdpPDP,
-    &AnnualTaxRow::rdaDanSnizManz, &AnnualTaxRow::rdaDanSnizExekuce};
-
-AnnualTaxRow SettlementOf(const AnnualTaxRow& own, std::span<const AnnualTaxRow> entered, const AnnualTaxRow* before)
+// `before`: the person's rows as they were, the settlement among them when there was one.
+AnnualTaxRow SettlementOf(const AnnualTaxRow& own, std::span<const AnnualTaxRow> before, bool hasChildRows, const AnnualTaxLimits& limits)
 {
-    AnnualTaxRow settlement = own;
+    AnnualTaxRow settlement = own, brought; // by the rows that were counted in
     settlement.rdaTyp = kSettlement;
     settlement.rdaPopis.clear();
     settlement.rdaKlZapocteno = false;
-    for (const AnnualTaxRow& row : entered) Count(settlement, row, 1);
-    if (before && entered.empty())
-        for (const Amount amount : kTyped) settlement.*amount = before->*amount;
+    const AnnualTaxRow* former = nullptr;
+    for (const AnnualTaxRow& row : before) {
+        if (row.rdaTyp == kSettlement) former = &row;
+        if (row.rdaTyp == kEntered) Count(settlement, row, 1);
+        if (row.rdaTyp == kEntered && row.rdaKlZapocteno) Count(brought, row, 1);
+        if (row.rdaTyp != kOwnYear || row.rdaPopis != QString::fromUtf8(kOfAdvances)) continue;
+        Count(brought, row, 1);
+        brought.rdaDanSnizZakl = row.rdaDanSnizZakl;
+        brought.rdaDanZvyhod = row.rdaDanZvyhod;
+    }
+    if (former) {
+        for (const Amount amount : kTypedAmounts)
+            settlement.*amount = ZaokrouhliNa(-2, settlement.*amount + former->*amount - brought.*amount);
+        if (!hasChildRows) settlement.rdaDanZvyhod = std::max(0.0, settlement.rdaDanZvyhod + former->rdaDanZvyhod - brought.rdaDanZvyhod);
+        settlement.rdaKlVypoc = former->rdaKlVypoc;
+    }
+    CutToLimits(settlement, limits);
+    StoreAnnualTax(settlement, limits);
     return settlement;
+}
+
+// A row in the settlement was `before` and is `after`. Refused when the sum is more than the law knows; less than nothing isn't kept.
+void ChangeRow(AnnualTaxRow& settlement, const AnnualTaxRow& before, const AnnualTaxRow& after, const AnnualTaxLimits& limits)
+{
+    Count(settlement, before, -1);
+    Count(settlement, after, 1);
+    const QString reason = WhyNotSum(settlement, before, after, limits);
+    if (!reason.isEmpty() && HasAmounts(after)) throw Error(reason);
+    for (const Amount amount : kCounted)
+        if (after.*amount < before.*amount) settlement.*amount = std::max(settlement.*amount, 0.0);
 }
 
 // The person's settlement changes by `change`, with all that follows from it. What was paid stays as it was paid.
@@ -184,8 +206,7 @@ bool AssembleAnnualTax(Database& database, const AnnualTaxLimits& limits, const 
     Transaction transaction(database);
     const std::unordered_set<int> settled = ReadSettled(database, year);
     const std::unordered_map<int, double> childBenefits = ReadChildBenefits(database, year);
-    const YearRows entered(ReadRows(database, "rda_rokId=@year AND rdaTyp=2", {{"year", year}}));
-    const YearRows before(ReadRows(database, "rda_rokId=@year AND rdaTyp=0", {{"year", year}}));
+    const YearRows before(ReadRows(database, "rda_rokId=@year", {{"year", year}}));
     std::vector<AnnualTaxRow> made;
     std::vector<Variant> assembled;
     for (int done = 0; AnnualTaxRow & own : advances.All()) {
@@ -195,11 +216,13 @@ bool AssembleAnnualTax(Database& database, const AnnualTaxLimits& limits, const 
         assembled.push_back(own.rda_kdoId);
         if (const AnnualTaxRow* const final = withheld.Find(own.rda_kdoId); final && HasAmounts(*final)) made.push_back(*final);
         const bool hasAdvances = HasAmounts(own);
-        if (!hasAdvances && persons.chosen.empty()) continue;
+        const std::span<const AnnualTaxRow> ofPerson = before.Of(own.rda_kdoId);
+        const bool hasSettlement = std::ranges::find(ofPerson, int(kSettlement), &AnnualTaxRow::rdaTyp) != ofPerson.end();
+        if (!hasAdvances && !hasSettlement && persons.chosen.empty()) continue;
         if (own.rdaDanSnizZakl > 0) own.rdaDanSnizZakl = limits.basicRelief; // one month is enough for the whole year
         if (const auto children = childBenefits.find(own.rda_kdoId); children != childBenefits.end()) own.rdaDanZvyhod = children->second;
         if (hasAdvances) made.push_back(own);
-        made.push_back(SettlementOf(own, entered.Of(own.rda_kdoId), before.Find(own.rda_kdoId)));
+        made.push_back(SettlementOf(own, ofPerson, childBenefits.contains(own.rda_kdoId), limits));
     }
     DeleteMadeRows(database, year, assembled);
     Insert(database, made);
@@ -231,7 +254,9 @@ void CountIntoSettlement(Database& database, const AnnualTaxLimits& limits, int 
     if (found.empty()) return;
     const AnnualTaxRow& row = found.front();
     if (row.rdaTyp == kEntered) {
-        ChangeSettlement(database, limits, row, [&](AnnualTaxRow& settlement) { Count(settlement, row, row.rdaKlZapocteno ? -1 : 1); });
+        ChangeSettlement(database, limits, row, [&](AnnualTaxRow& settlement) {
+            row.rdaKlZapocteno ? ChangeRow(settlement, row, {}, limits) : ChangeRow(settlement, {}, row, limits);
+        });
         database.Execute(
             "UPDATE rdaRokVyrDan SET rdaKlZapocteno=@counted WHERE rdaId=@id", {{"counted", !row.rdaKlZapocteno}, {"id", rdaId}});
         return;
@@ -251,12 +276,16 @@ void CountIntoSettlement(Database& database, const AnnualTaxLimits& limits, int 
         ofPerson);
 }
 
-void FollowCountedRow(Database& database, const AnnualTaxLimits& limits, const AnnualTaxRow& before, const AnnualTaxRow& after)
+void FollowEnteredRow(Database& database, const AnnualTaxLimits& limits, const AnnualTaxRow& before, const AnnualTaxRow& after)
 {
-    ChangeSettlement(database, limits, before, [&](AnnualTaxRow& settlement) {
-        Count(settlement, before, -1);
-        Count(settlement, after, 1);
-    });
+    const auto change = [&](AnnualTaxRow& settlement) { ChangeRow(settlement, before, after, limits); };
+    if (before.rdaKlZapocteno) return ChangeSettlement(database, limits, before, change);
+    std::vector<AnnualTaxRow> settlements =
+        ReadRows(database, "rda_rokId=@year AND rda_kdoId=@person AND rdaTyp=0", {{"year", after.rda_rokId}, {"person", after.rda_kdoId}});
+    settlements.resize(1); // there may be none yet
+    if (settlements.front().rdaKlVyrov) return;
+    Count(settlements.front(), before, 1); // only to see if it could take the row
+    change(settlements.front());
 }
 
 void AssembleChildBenefits(Database& database, const AnnualTaxLimits& limits, int kdoId)

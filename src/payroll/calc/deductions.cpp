@@ -8,6 +8,9 @@ constexpr int kRateByPiece = 5; // method of a wage code whose rate is taken by 
 
 double Entered(const Deduction& row) { return row.kdsSplatka + row.kdsSplatkaM; }
 
+// Who doesn't get an advance gets his whole pay: only what had left before it was held back is deducted.
+double AdvanceOf(const Deduction& row) { return row.kdsNeodesilat ? row.OdeslanaZaloha : Entered(row); }
+
 void LogDeduction(NetWage& net, const QString& text) { net.primary->Log({.zprava = text, .znak = "S"}); }
 
 double* CorrectionOf(EnteredCorrections& corrections, int mdkodId)
@@ -173,7 +176,7 @@ bool IsEmpty(const Deduction& row) { return row.kdsDluh == 0 && row.kdsSplatka =
 double NegativeDeductions(const NetWage& net)
 {
     double sum = 0;
-    for (const Deduction* row : SelectDeductions(net.person, DeductionView::Standing)) sum += std::min(Entered(*row), 0.0);
+    for (const Deduction* row : SelectDeductions(net.person, DeductionView::Standing)) sum += std::min(AdvanceOf(*row), 0.0);
     for (const Deduction* row : SelectDeductions(net.person, DeductionView::Ordinary))
         if (row->kds_mdkodId >= codes::kFirstOfPay) sum += std::min(EnteredPart(*row, MethodOf(net, *row)), 0.0);
     return sum;
@@ -252,7 +255,8 @@ void PrvniPruchodSrazek(NetWage& net)
 void StaleSrazky(NetWage& net)
 {
     for (Deduction* row : SelectDeductions(net.person, DeductionView::Standing)) {
-        const double amount = Entered(*row);
+        const double amount = AdvanceOf(*row);
+        if (row->kdsNeodesilat && amount == 0) continue; // it rests this month
         Srazky(*net.primary, {.mdkodId = row->kds_mdkodId, .pen = amount, .penRuc = amount, .zadano = true, .srazka = row});
         row->kdsSplatkaM = 0;
         if (row->kds_mdkodId == codes::kCashAdvance || row->kdsSplatka <= 0) row->kdsZrusit = true;

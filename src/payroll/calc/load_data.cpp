@@ -105,7 +105,8 @@ void LoadDeductions(const Loader& load, RunData& data)
     load.Fill(data.deductions,
         "SELECT " + ColumnList<Deduction>()
             + ",ISNULL(o.cisNumKod,0) AS cisZpVypl,p.cisNumKod AS cisZVPrisp,p.cisNumVal AS cisProcPrisp,"
-              "CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,0) END AS BankUcet FROM "
+              "CASE WHEN kds_cucId>0 THEN dbo.acfGetBankUcet(kds_cucId,1,1,0) END AS BankUcet,CASE WHEN kdsNeodesilat=1 AND "
+            + codes::kStandingDeductions.In("kds_mdkodId") + " THEN " + kSentAdvance + " ELSE 0 END AS OdeslanaZaloha FROM "
             + load.Copy("kdSrazky")
             + " LEFT JOIN cisCisel o ON kdsZpOdes_cisId=o.cisId LEFT JOIN cisCisel p ON kdsZvPrisp_cisId=p.cisId "
               "WHERE ISNULL(kdsNesrazet,0)=0 AND "

@@ -104,6 +104,12 @@ private:
 inline constexpr char kReplacedOrders[] =
     " AND ISNULL(vhpOdeslano,0)=0 AND vhpTyp NOT IN (90,99) AND NOT (vhpTyp=131 AND vhpSestavenoPen IS NULL)";
 
+// What had already left of an advance (a row of kdSrazky) in the month @obdId when it was held back
+inline constexpr char kSentAdvance[] =
+    "ISNULL((SELECT SUM(vhpCastka) FROM vhpPriBanka WHERE vhp_obdId=@obdId AND vhpZaloha=1 AND vhpOdeslano=1 AND vhpTyp IN (11,12,120) AND "
+    "vhpVpa_mdkodId=kds_mdkodId AND vhp_kdoId=kds_kdoId AND ISNULL(vhpUcet2,'')=ISNULL((SELECT cucUcet2 FROM cisUcet WHERE "
+    "cucId=kds_cucId),ISNULL(vhpUcet2,''))),0)";
+
 Parameters ReadParameters(Database& database, int obdId); // derived values included
 void DeriveParameters(Parameters& parameters, int obdId);
 // The open period with its parameters. False: there is none, or its calendars are missing.

@@ -237,6 +237,7 @@ inline constexpr int kStandingAdvance = 7200;
 inline constexpr int kCashAdvance = 7220;
 inline constexpr CodeList kDeductions = "73-78";
 inline constexpr CodeList kTakenFromPay = "72-78"; // with advances
+inline constexpr CodeList kPaidToOthers = "73-78 81"; // deductions, and what the employer contributes
 inline constexpr int kWrittenWhenRefused = 7305; // from here on a refused deduction leaves a line of 0
 inline constexpr CodeList kEnforcements = "731-737";
 inline constexpr CodeList kClaims = "731-735"; // enforcements that take something

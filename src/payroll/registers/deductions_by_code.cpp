@@ -147,9 +147,17 @@ int CopyContributions(const QStringList& rows, int toCode)
         "kds_kdoId, kdsDatDoruc, kdsDoklad, kdsSplatka, kdsSplatkaM, kdsZvPrisp_cisId, kdsZpOdes_cisId, kds_subId, kds_cucId, "
         "kdsEvidCis1, kdsEvidCis2, kdsPrisp_cucId, kdsNote";
     const QString changer = GetDB().FormatVariant(GetApp().GetUserLogin() + "-kopie");
+    // A contract gets its contribution once: by the row that is there, or by the last one chosen.
+    const QString copiedBefore = QStringLiteral(
+        " AND NOT EXISTS (SELECT 1 FROM kdSrazky H WHERE H.kds_kdoId=S.kds_kdoId AND ISNULL(H.kds_subId,0)=ISNULL(S.kds_subId,0) "
+        "AND ISNULL(H.kdsEvidCis1,'')=ISNULL(S.kdsEvidCis1,'') AND (H.kds_mdkodId=%1 AND "
+        "dbo.acfGetDate2Obdobi(dbo.acfGetNull2Date(H.kdsDatKonec, 1))>=%2 OR H.kdsId>S.kdsId AND H.kdsId IN (%3)))")
+                                     .arg(toCode)
+                                     .arg(ShdGlob().CurrentPeriod().obdId);
     return RunForRows(rows, [&](const QStringList& part) {
         return "INSERT INTO kdSrazky (kds_mdkodId, kdsZmeKdo, kdsZmeKdy, " + copied + ") SELECT " + QString::number(toCode) + ", " + changer
-            + ", GETDATE(), " + copied + " FROM kdSrazky WHERE " + ChosenRows(part) + " ORDER BY kdsId";
+            + ", GETDATE(), " + copied + " FROM kdSrazky S WHERE " + ChosenRows(part) + copiedBefore.arg(part.join(','))
+            + " ORDER BY kdsId";
     });
 }
 

@@ -23,8 +23,8 @@ constexpr EditColumn kOtherIncomeColumns[] = {
 
 void Follow(const payroll::AnnualTaxRow& before, const payroll::AnnualTaxRow& after)
 {
-    OnDatabase(
-        [&](Database& database) { FollowCountedRow(database, payroll::ReadAnnualTaxLimits(database, before.rda_rokId), before, after); });
+    const int year = before.rdaKlZapocteno ? before.rda_rokId : after.rda_rokId;
+    OnDatabase([&](Database& database) { FollowEnteredRow(database, payroll::ReadAnnualTaxLimits(database, year), before, after); });
 }
 
 }
@@ -36,14 +36,16 @@ void OnDatabase(const std::function<void(Database&)>& work)
 
 void FollowChangedIncome(DataSet& income)
 {
-    if (!income.Value("rdaKlZapocteno").ToBool()) return;
     payroll::AnnualTaxRow before;
     for (const auto& column : payroll::RowInfo<payroll::AnnualTaxRow>::columns)
         payroll::AssignColumn(before, column, income.FieldByName(column.name).OldValue());
     const auto after = RowOf<payroll::AnnualTaxRow>(income);
-    const bool isOfSameYear = after.rda_rokId == before.rda_rokId;
-    Follow(before, isOfSameYear ? after : payroll::AnnualTaxRow());
-    if (!isOfSameYear) income.SetValue("rdaKlZapocteno", false);
+    if (before.rdaKlZapocteno && after.rda_rokId != before.rda_rokId) {
+        Follow(before, {});
+        income.SetValue("rdaKlZapocteno", false);
+        before = {};
+    }
+    Follow(before, after);
 }
 
 void FollowDeletedIncome(const DataSet& income)

@@ -13,7 +13,7 @@ template <typename Row> Row RowOf(const DataSet& data)
     return row;
 }
 
-// An income entered is about to change, or to be deleted: a settlement that counts it follows.
+// An income entered is about to change, or to be deleted: a settlement that counts it follows. Throws what is wrong with its amounts.
 void FollowChangedIncome(DataSet& income);
 void FollowDeletedIncome(const DataSet& income);
 

@@ -52,7 +52,8 @@ struct AccountingTest : PayrollTest {
 
 TEST_F(AccountingTest, BonusesOfOneCentreGetAnAccountOfTheirOwn)
 {
-    EXPECT_EQ(kit::answer("OK", [this] { Keys({Qt::Key_Return}); }), "Sestavení účtů bylo dokončeno."); // the button has the focus
+    EXPECT_EQ(kit::answer("OK", [this] { Keys({Qt::Key_Return}); }),
+        "Sestavení účtů bylo dokončeno.\r\nChybí poplatky banky: platební příkazy ještě nejsou sestaveny."); // the button has the focus
     Work();
     EXPECT_EQ(RowsOf("grdUctoErr").RecordCount(), 0);
     const char *const bonuses = "vpa_mdkodId=4000 AND vpa_hsId=6", *const others = "NOT (vpa_mdkodId=4000 AND vpa_hsId=6)";

@@ -93,8 +93,14 @@ TEST_F(AnnualTaxTest, IsAssembledAndMarkedForEverybody)
     EXPECT_EQ(Settlement(1002, "rdaKlVypoc,rdaVyrDane,rdaDanRok,rdaDanSleva"), "True|0|62760|15204");
     EXPECT_EQ(Settlement(1003, "rdaKlVypoc,rdaVyrDane,rdaDanRok,rdaRozdil"), "True|11580|0|11580");
 
+    // Assembled again, they stay marked, with what the year comes to by now.
+    GetDB().Run("UPDATE vkdMzdList SET vkdDanTab=vkdDanTab+100 WHERE vkd_kdoId=1003 AND vkd_obdId=202512");
+    ClickButton("btnSestavitVsem", "Podklady jsou již sestaveny !");
+    EXPECT_EQ(Settlement(1003, "rdaKlVypoc,rdaVyrDane"), "True|11680");
+
     // Only up to a monthly income, if the employer has set one
-    GetDB().Run("INSERT INTO mzdParams (par_tpId,parPlatiOd,parPlatiDo,parValNum) VALUES (83,'2025-01-01','2100-01-01',50000)");
+    GetDB().Run("UPDATE rdaRokVyrDan SET rdaKlVypoc=0 "
+                "INSERT INTO mzdParams (par_tpId,parPlatiOd,parPlatiDo,parValNum) VALUES (83,'2025-01-01','2100-01-01',50000)");
     main->RunAction("actCloseAll");
     Open();
     ClickButton("btnSestavitVsem", "Podklady jsou již sestaveny !");
@@ -165,6 +171,74 @@ TEST_F(AnnualTaxTest, CountsCertificatesOfOtherEmployersInAndOut)
     EXPECT_EQ(Settlement(1003, "rdaKlVyrov"), "True");
 }
 
+// Assembling adds up what rows bring, and what was typed beside them.
+TEST_F(AnnualTaxTest, WhatWasTypedStays)
+{
+    Earn({.kdoId = 1002, .income = 52000});
+    Earn({.kdoId = 1003, .income = 52000});
+    Earn({.kdoId = 1004, .income = 52000, .method = 1});
+    const payroll::AnnualTaxLimits limits = [] {
+        payroll::AnnualTaxLimits read;
+        OnDatabase([&](Database& database) { read = payroll::ReadAnnualTaxLimits(database, kYear); });
+        return read;
+    }();
+    const auto assemble = [&] {
+        struct : payroll::RunObserver {
+            bool Ask(const QString&) override { return true; }
+        } clerk;
+        OnDatabase([&](Database& database) { AssembleAnnualTax(database, limits, {}, clerk); });
+    };
+    assemble();
+    const char* const typed = "rdaOdpDary,rdaOdpUrok,rdaDanSnizManz,rdaDanSnizZakl,rdaDanSnizInvC,rdaDanZvyhod";
+    GetDB().Run("UPDATE rdaRokVyrDan SET rdaOdpDary=3000,rdaOdpUrok=90000,rdaDanSnizManz=24840,rdaDanSnizZakl=0,rdaDanSnizInvC=2520,"
+                "rdaDanZvyhod=15204 WHERE rdaTyp=0 AND rda_kdoId IN (1002,1003)");
+    GetDB().Run("INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaTyp,rdaPrijCelk,rdaOdpUrok,rdaOdpPPS,rdaOdpDIP) VALUES "
+                "(1002,2025,2,100000,20000,0,0),(1004,2025,2,0,400000,40000,20000)");
+    for (int time = 0; time < 3; ++time) {
+        assemble();
+        EXPECT_EQ(Settlement(1002, typed), "3000|110000|24840|0|2520|15204") << "with a certificate";
+        EXPECT_EQ(Settlement(1003, typed), "3000|90000|24840|0|2520|15204");
+        EXPECT_EQ(Settlement(1004, "rdaOdpUrok,rdaOdpPPS,rdaOdpDIP"), "300000|40000|8000") << "no more than the law allows";
+    }
+}
+
+TEST_F(AnnualTaxTest, LimitsHoldForTheSum)
+{
+    Earn({.kdoId = 1003, .income = 52000});
+    Open();
+    ClickButton("btnSestavitVsem");
+    GetDB().Run("UPDATE rdaRokVyrDan SET rdaOdpUrok=200000 WHERE rdaTyp=0 "
+                "INSERT INTO rdaRokVyrDan (rda_kdoId,rda_rokId,rdaTyp,rdaOdpUrok) VALUES (1003,2025,2,150000)");
+    GetActiveMDIForm()->RefreshForm();
+    GetActiveMDIForm()->SwitchPage(1);
+    Work();
+    DataSet& rows = *Detail("grdRDADet").ActiveView()->DataController.GetDataSet();
+    rows.Last();
+    Work();
+    const QString refusal = "Maximální povolená hodnota je 300000.";
+    const auto count = [&] { kit::click(Shown<QAbstractButton>("btnOpravy")); };
+    EXPECT_EQ(kit::answer("OK", count), refusal);
+    EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "200000");
+    const auto type = [&](double interest) {
+        rows.Edit();
+        rows.SetValue("rdaOdpUrok", interest);
+        rows.Post();
+    };
+    EXPECT_THROW(type(100001), Error);
+    rows.Cancel();
+    type(100000);
+    Work();
+    count();
+    Work();
+    EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "300000");
+    EXPECT_THROW(type(100001), Error) << "a counted one, too";
+    rows.Cancel();
+    GetDB().Run("UPDATE rdaRokVyrDan SET rdaOdpUrok=70000 WHERE rdaTyp=0"); // corrected on the sheet
+    count(); // Odečíst
+    Work();
+    EXPECT_EQ(Settlement(1003, "rdaOdpUrok"), "0");
+}
+
 TEST_F(AnnualTaxTest, ClerksOfACentreSeeItsPeopleOnly)
 {
     for (const int kdoId : {1003, 1009}) Earn({.kdoId = kdoId, .income = 30000});
@@ -227,6 +301,7 @@ TEST_F(AnnualTaxTest, TakesTheLimitsOfItsYear)
     EXPECT_EQ(hint(2025, "rdaOdpDIP"), "0 - 48000");
     EXPECT_EQ(hint(2026, "rdaOdpDIP"), "0 - 60000");
     EXPECT_EQ(hint(2025, "rdaOdpDary"), "0/1000 - 24000");
+    EXPECT_EQ(hint(2027, "rdaOdpDary"), "0/1000 - 12000");
     EXPECT_EQ(hint(2025, "rdaOdpUrok"), "0 - 300000");
     EXPECT_EQ(hint(2025, "rdaDanSnizManz"), "0 - 24840/49680");
 }

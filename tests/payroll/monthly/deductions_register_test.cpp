@@ -126,6 +126,8 @@ TEST_F(DeductionsTest, ManyRowsChangeTogetherOrNotAtAll)
     EXPECT_EQ(Stored("kds_kdoId,kdsSplatka,kdsEvidCis1,kdsDatZac,kdsNeodesilat,kdsZmeKdo", 8107),
         QString("1016|500|S1|||%1-kopie 1002|500|S1|||%1-kopie").arg(GetApp().GetUserLogin()));
 
+    EXPECT_EQ(CopyContributions(all, 8107), 0) << "the contract has its contribution";
+
     GetDB().Run("UPDATE kdaPracPom SET kdaArchiv=1 WHERE kda_kdoId=1004");
     EXPECT_THROW(EnterDeductions(7200, {"1002", "1004", "1016"}), Error);
     EXPECT_EQ(Stored("kds_kdoId", 7200), "");
@@ -145,6 +147,7 @@ TEST_F(DeductionsTest, ManyRowsChangeTogetherOrNotAtAll)
 
     SeeOnlyCentre("200");
     EXPECT_EQ(Rows(DeductionsOfCodeSQL(8102, true)).size(), 1);
+    GetDB().Run("UPDATE kdSrazky SET kdsDatKonec='2026-04-30' WHERE kds_mdkodId=8107");
     EXPECT_EQ(CopyContributions(all, 8107), 1);
     DeleteDeductions(all);
     EXPECT_EQ(Stored("kds_kdoId", 8102), "1002");

@@ -139,8 +139,7 @@ TEST_F(ReportListTest, ParametersAreKeptForTheNextTime)
         Keys({Qt::Key_Return}, Qt::ControlModifier);
     }
     Shoot("codes");
-    const QString chosen = "DATUM_DO=01.02.2026 OBDOBI=202602 KODY=" + ids + " RIZIKA=000";
-    EXPECT_EQ(Chosen(), chosen);
+    EXPECT_EQ(Chosen(), "DATUM_DO=01.02.2026 OBDOBI=202602 KODY=" + ids + " RIZIKA=000");
     const auto run = [&](int entry) { main->findChild<QMenu*>("PopupMenuParams")->actions().at(entry)->trigger(); };
     run(0);
     const auto again = [&] {
@@ -151,10 +150,10 @@ TEST_F(ReportListTest, ParametersAreKeptForTheNextTime)
         Choose("pam604");
         return Chosen();
     };
-    EXPECT_EQ(again(), chosen);
-    GetDB().Run("UPDATE sesParametry SET spTyp='N' WHERE spId=60"); // another type now
-    EXPECT_EQ(again(), QString(chosen).replace("202602", "0"));
-    GetDB().Run("UPDATE sesParametry SET spTyp='O' WHERE spId=60");
+    EXPECT_EQ(again(), QString(first).replace("KODY=", "KODY=" + ids)) << "next time is another month";
+    GetDB().Run("UPDATE sesParametry SET spTyp='G' WHERE spId=140"); // another type now
+    EXPECT_EQ(again(), QString(first).replace("KODY=", "KODY=<vše>"));
+    GetDB().Run("UPDATE sesParametry SET spTyp='K' WHERE spId=140");
     again();
     run(1);
     EXPECT_EQ(Chosen(), first);

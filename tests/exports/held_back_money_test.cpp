@@ -1,0 +1,167 @@
+// Money that is taken from somebody's pay for others: over months in which it is held back, released, held back again and moved between
+// cases, it was ordered or waits where a clerk finds it.
+#include "calculated_month.h"
+#include "exports/order_changes.h"
+#include "exports/payment_orders.h"
+#include "payroll/calc/sample_months.h"
+#include "payroll/registers/shared_data.h"
+#include <test_session.h>
+
+struct HeldBackMoneyTest : DatabaseTest {
+    std::shared_ptr<TdmoShdGlob> shared;
+
+    HeldBackMoneyTest()
+        : DatabaseTest(payroll::LiveSampleMonths)
+    {
+        shared = MakeShdGlob();
+    }
+    static int Month() { return int(Value("SELECT obdId FROM cisObdobi WHERE obdAktualni=1").ToInt()); }
+    static void Change(const QString& sql) { GetDB().Run(sql); }
+    static void Hold(const QString& which, bool held = true)
+    {
+        Change(QStringLiteral("UPDATE kdSrazky SET kdsNeodesilat=%1 WHERE %2").arg(held).arg(which));
+    }
+    static void Pay() // calculates the month, and sends what can go
+    {
+        CalculateMonth();
+        BuildPaymentOrders({.period = Month()});
+        Change("UPDATE vhpPriBanka SET vhpKOdeslani=0, vhpOdeslano=1 WHERE vhpKOdeslani=1 AND vhpTyp<130");
+    }
+    void Close()
+    {
+        const int next = Month() % 100 == 12 ? Month() + 89 : Month() + 1;
+        static_cast<TfwDSFactory&>(*GetDBSys().GetDefaultFactory()).With([&](Database& database) {
+            payroll::LiveOn(database, kit::source("database"), next);
+        });
+        shared->SetCurrentPeriod();
+        BuildPaymentOrders({.period = next - 1}); // the closing's run took what wasn't sent
+    }
+    // Presses "release" for a deduction, and answers what the screen says.
+    static QString Release(int deduction)
+    {
+        const auto deposits = GetDB().CreateDS(DepositsSQL());
+        deposits->Open();
+        if (!deposits->Locate("kdsId", {deduction})) return "not listed";
+        return ReleaseDeposit({.period = Month()}, *deposits);
+    }
+    static QStringList Deposits(const QString& which)
+    {
+        return Rows(QStringLiteral("SELECT kds_kdoId,kds_mdkodId,Srazeno FROM (%1) D WHERE %2 ORDER BY 1,2")
+                        .arg(DepositsSQL().section("\nORDER BY", 0, 0), which));
+    }
+    static int Find(int person, int code)
+    {
+        return int(
+            Value(QStringLiteral("SELECT MAX(kdsId) FROM kdSrazky WHERE kds_kdoId=%1 AND kds_mdkodId=%2").arg(person).arg(code)).ToInt());
+    }
+    // Persons whose deductions since May aren't all ordered or waiting
+    static QStringList Lost()
+    {
+        const QString deposits = DepositsSQL().section("\nORDER BY", 0, 0);
+        return Rows(
+            "SELECT person, SUM(taken), SUM(paid) FROM ("
+            "SELECT vpa_kdoId AS person, vpaPen AS taken, 0 AS paid FROM vpaVyplPaska INNER JOIN zkdSrazky ON kds_obdId=vpa_obdId AND "
+            "kdsId=vpa_kdsId INNER JOIN cisCisel ON cisId=kdsZpOdes_cisId AND cisNumKod>1 WHERE (vpa_mdkodId BETWEEN 7300 AND 7899 OR "
+            "vpa_mdkodId BETWEEN 8100 AND 8199) AND (vpa_obdId>=202605 OR kdsNeodesilat=1) "
+            "UNION ALL SELECT vhp_kdoId, 0, vhpCastka FROM vhpPriBanka WHERE vhpTyp IN (11,90,130,131,150) "
+            "UNION ALL SELECT kds_kdoId, 0, Srazeno FROM ("
+            + deposits + ") D) M GROUP BY person HAVING ABS(SUM(taken)-SUM(paid))>0.001 ORDER BY person");
+    }
+};
+
+TEST_F(HeldBackMoneyTest, EveryCrownIsOrderedOrWaits)
+{
+    // Savings, both kinds of pension contributions, meals, maintenance by post, and a single payment that the closing deletes
+    const QString held =
+        "kds_kdoId=1010 AND kds_mdkodId=7840 OR kds_kdoId=1002 AND kds_mdkodId=7830 OR kds_kdoId=1005 AND kds_mdkodId=8102 "
+        "OR kds_kdoId=1021 AND kds_mdkodId=7820 OR kds_kdoId=1015 AND kds_mdkodId=7320";
+    Change("UPDATE kdSrazky SET kdsZpOdes_cisId=34002, kds_subId=NULL WHERE kds_kdoId=1015 AND kds_mdkodId=7320");
+    Change("INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsSplatkaM,kdsNeodesilat,kdsZpOdes_cisId,kds_subId) SELECT "
+           "1029,7820,300,1,kdsZpOdes_cisId,kds_subId FROM kdSrazky WHERE kds_kdoId=1021 AND kds_mdkodId=7820");
+    Hold(held);
+    const QString ours = "kds_kdoId<>1036";
+    const int savings = Find(1010, 7840), byPost = Find(1015, 7320), once = Find(1029, 7820);
+    Pay();
+    const QStringList ofMonth{"1002|7830|1000", "1005|8102|800", "1010|7840|1500", "1015|7320|4856", "1021|7820|640", "1029|7820|300"};
+    EXPECT_EQ(Deposits(ours), ofMonth);
+    EXPECT_EQ(Lost(), QStringList());
+    Change("UPDATE kdSrazky SET kdsDatKonec='2026-12-31' WHERE kdsId=" + QString::number(savings));
+    EXPECT_EQ(Release(savings), "Srážka nebyla ukončena ani uvolněna!") << "it ends in December";
+
+    Close();
+    Hold(held, false);
+    EXPECT_EQ(Release(once), "");
+    Pay();
+    for (const QString& row : Rows("SELECT kdsId FROM kdSrazky WHERE kds_kdoId<>1015 AND (" + held + ')'))
+        EXPECT_EQ(Release(row.toInt()), "");
+    EXPECT_EQ(Release(byPost), "K platbě neexistuje bankovní spojení!");
+    Change("UPDATE kdSrazky SET kdsZpOdes_cisId=34003, kds_subId=(SELECT subId FROM cisSubject WHERE subZkracNazev='Exekutor') WHERE "
+           "kds_kdoId=1015 AND kds_mdkodId=7320");
+    EXPECT_EQ(Release(byPost), "");
+    EXPECT_EQ(Release(byPost), "Platba již byla uvolněna!");
+    EXPECT_EQ(Deposits(ours + " AND Srazeno<>0"), QStringList());
+    // Each to the account that ordinary orders use
+    EXPECT_EQ(Rows("SELECT vhp_kdoId,vhp_mdkodId,vhpCastka,vhpUcet2,vhpKPrenosu,vhpKOdeslani FROM vhpPriBanka WHERE vhpTyp=90 AND "
+                   "vhp_mdkodId<>7330 ORDER BY 1"),
+        QStringList({"1002|7830|1000|4814449454|True|True", "1005|8102|800|2067375607|True|True", "1010|7840|1500|4939347339|True|True",
+            "1015|7320|4856|1936387155|True|True", "1021|7820|640|2904415101|True|True", "1029|7820|300|2904415101|True|False"}));
+    EXPECT_EQ(Lost(), QStringList("1015|10618|4856")) << "June's goes by post";
+
+    // Held back again for two months: only these are left.
+    Close();
+    Hold(held);
+    Close();
+    Pay();
+    EXPECT_EQ(
+        Deposits(ours + " AND kds_kdoId<1020"), QStringList({"1002|7830|2000", "1005|8102|1600", "1010|7840|3000", "1015|7320|11522"}));
+    Close();
+    Hold(held, false);
+    Pay();
+    EXPECT_EQ(Release(savings), "");
+    EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpTyp=90 AND vhp_kdoId=1010 ORDER BY vhpId"), QStringList({"1500", "3000"}));
+    EXPECT_EQ(Lost(), QStringList());
+}
+
+// What was sent for one case of somebody doesn't pay another at the same office.
+TEST_F(HeldBackMoneyTest, EachCaseGetsItsOwnMoney)
+{
+    const auto waiting = [] {
+        return Rows("SELECT CASE WHEN vhpKOdeslani=1 THEN '*' ELSE '' END, vhpVariabilni, vhpCastka FROM vhpPriBanka WHERE "
+                    "ISNULL(vhpOdeslano,0)=0 AND vhpTyp=11 ORDER BY vhpVariabilni");
+    };
+    const auto recalculate = [] {
+        CalculateMonth();
+        BuildPaymentOrders({.period = Month()});
+    };
+    Pay();
+    Change("UPDATE kdSrazky SET kdsEvidCis1='777' WHERE kds_kdoId=1015 AND kds_mdkodId=7320"); // a slip was corrected
+    recalculate();
+    EXPECT_EQ(waiting(), QStringList());
+
+    Change(
+        "INSERT INTO kdSrazky (kds_kdoId,kds_mdkodId,kdsDluh,kdsDatDoruc,kdsEvidCis1,kdsZpOdes_cisId,kds_subId) SELECT TOP 1 "
+        "kds_kdoId,kds_mdkodId,90000,'2020-01-01','888',kdsZpOdes_cisId,kds_subId FROM kdSrazky WHERE kds_kdoId=1020 AND kds_mdkodId=7350");
+    recalculate();
+    EXPECT_EQ(waiting(), QStringList({"|5001020|-3995", "*|888|4045"}));
+    EXPECT_EQ(Lost(), QStringList());
+}
+
+// An advance that nobody got isn't deducted.
+TEST_F(HeldBackMoneyTest, HeldBackAdvancesStayInThePay)
+{
+    const OrderSet advances{.period = Month(), .advances = true, .advanceCode = 7200};
+    const auto deducted = [] {
+        CalculateMonth();
+        return Rows("SELECT vpa_mdkodId,vpaPen FROM vpaVyplPaska WHERE vpa_obdId=202605 AND vpa_kdoId=1053 AND vpa_mdkodId=7200").join(' ');
+    };
+    Hold("kds_kdoId=1053 AND kds_mdkodId=7200");
+    EXPECT_EQ(deducted(), "");
+    Hold("kds_kdoId=1053 AND kds_mdkodId=7200", false);
+    EXPECT_EQ(deducted(), "7200|5000");
+    BuildPaymentOrders(advances);
+    Change("UPDATE vhpPriBanka SET vhpOdeslano=1,vhpKOdeslani=0 WHERE vhpZaloha=1 AND vhpTyp=12");
+    Hold("kds_kdoId=1053 AND kds_mdkodId=7200"); // too late
+    EXPECT_EQ(deducted(), "7200|5000");
+    BuildPaymentOrders(advances);
+    EXPECT_EQ(Rows("SELECT vhpCastka FROM vhpPriBanka WHERE vhpZaloha=1 AND vhpTyp=12"), QStringList("5000"));
+}
