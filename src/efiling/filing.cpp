@@ -333,7 +333,8 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
         }
         if (!filingExport.ConfirmSentAgain()) return false;
 
-        const ExportChoice choice = AskForExport({.group = type.group, .subgroup = type.code, .period = period});
+        const ExportChoice choice =
+            AskForExport({.group = type.group, .subgroup = type.code, .period = period, .fileName = NameOfXmlFile(type.code)});
         if (choice.batchId == 0) return false;
         const ExportBatch batch = ReadBatch(choice.batchId);
         if (choice.savesSteps) {
@@ -415,6 +416,12 @@ bool LeaveHouse(const Submission& submission, const ExportBatch& batch, const Ex
 
 // Accepted
 
+void RequireAcceptance(const QDate& day, const Variant& sent)
+{
+    if (day > GetDB().GetServerDay().Date()) throw Error(QStringLiteral("Datum přijetí nesmí být větší než dnešní datum!"));
+    if (!sent.IsNull() && day < sent.ToDate()) throw Error(QStringLiteral("Datum přijetí nesmí být dřívější než datum odeslání!"));
+}
+
 bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>& records, const std::optional<QDate>& accepted)
 {
     struct Source { // the batch that was sent; 0: filed on paper
@@ -425,13 +432,15 @@ bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>&
         return GetDB().RunInTransaction([&] {
             std::map<int, Source> sources;
             std::set<int> acceptances; // of earlier: they stand for the batch in eipFkId
-            QueryRows rows(Statement(type,
-                               "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2 FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
+            QueryRows rows(
+                Statement(type,
+                    "SELECT #Id AS Id, eipId, eipFkId, eipFileName, eipHodnS2, eipDatExp FROM $ LEFT JOIN eiParams ON eipId=#_eipId WHERE ")
                 + Condition(type, records));
             while (rows.Next()) {
                 const bool isAcceptance = rows.Text("eipFileName") == QString::fromUtf8(AcceptedFile(type));
                 if (isAcceptance) acceptances.insert(rows.Int("eipId"));
                 if (!accepted && !isAcceptance) continue; // nothing to take back
+                if (accepted) RequireAcceptance(*accepted, isAcceptance ? Variant() : rows["eipDatExp"]);
                 Source& source = sources[rows.Int(isAcceptance ? "eipFkId" : "eipId")];
                 source.identifier = rows["eipHodnS2"];
                 source.records.append(rows.Text("Id"));

@@ -89,6 +89,9 @@ bool ExportFiling(const FilingType& type, const QString& version, int period, st
 bool LeaveHouse(const Submission& submission, const ExportBatch& batch, const ExportChoice& choice);
 void SetFolderOpener(std::function<void(const QString& file)> opener); // for files of the unified report; without one nobody is asked
 
+// Throws Error unless the day lies between the sending and today. `sent`: null when that isn't known.
+void RequireAcceptance(const QDate& day, const Variant& sent);
+
 // "Přijato" on a day; without one it is taken back. Each batch that carried some of the records gets one of its own, with its identifier,
 // and its number in eipFkId. False after an error, which was shown.
 bool BindFilingBatch(const FilingType& type, int period, const std::vector<int>& records, const std::optional<QDate>& accepted);

@@ -363,7 +363,7 @@ struct MonthlyFilingTest : MonthlyReportTest {
     {
         const bool hasLeft = Send('R');
         report = Value("SELECT eipHodnS2 FROM eiParams").ToText();
-        return hasLeft && ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, DateTime(QDate(2026, 6, 10)));
+        return hasLeft && ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, GetDB().GetServerDay());
     }
     // "O 2 same": how the form left last, its batch, its identifier
     QString Form(int employee) const
@@ -403,7 +403,7 @@ TEST_F(MonthlyFilingTest, EachKindLeavesItsTrace)
     EXPECT_FALSE(Send('O', {1001}));
     EXPECT_TRUE(observer.messages.last().startsWith("Opravit lze jen")) << observer.messages.last().toStdString();
     EXPECT_FALSE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, DateTime(GetDB().GetServerDay().Date().addDays(1))));
-    ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, DateTime(QDate(2026, 6, 10))));
+    ASSERT_TRUE(ZapsatPrijetiJMHZ(kMay, {FormOf(1001)}, GetDB().GetServerDay()));
     EXPECT_EQ(Batches(), "1|Přijato|64||id") << "the report can be referred to";
 
     ASSERT_TRUE(Send('O', {1001}));

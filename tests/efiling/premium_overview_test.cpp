@@ -30,7 +30,7 @@ struct PremiumOverviewTest : FilingSession {
     }
     void Accept(int record, const char* identifier) const
     {
-        EXPECT_TRUE(BindFilingBatch(type, 202605, {record}, QDate(2026, 6, 10)));
+        EXPECT_TRUE(BindFilingBatch(type, 202605, {record}, GetDB().GetServerDay().Date()));
         GetDB().Run("UPDATE eiParams SET eipHodnS2=@identifier WHERE eipId=(SELECT pvpoj_eipId FROM sszPVPoj WHERE pvpojId=@record)",
             {{"identifier", identifier}, {"record", record}});
     }

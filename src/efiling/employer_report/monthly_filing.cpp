@@ -481,17 +481,21 @@ void FollowBatchState(int batch)
 bool ZapsatPrijetiJMHZ(int period, const std::vector<int>& forms, const Variant& day)
 {
     if (day.IsNull()) return Refuse(QStringLiteral("Není uvedeno datum přijetí!"), DialogType::Information);
-    if (day.ToDate() > GetDB().GetServerDay().Date())
-        return Refuse(QStringLiteral("Datum přijetí nesmí být větší než dnešní datum!"), DialogType::Information);
     constexpr char kLeft[] = " AND jmhz_eipId IN (SELECT eipId FROM eiParams WHERE eipHodnI5 IN (1, 2) AND ISNULL(eipHodnS2, '')<>''";
     if (HasHiddenForms(period)
         && GetDB().Exists(FormsOf({.period = period, .forms = forms}) + kLeft + " AND ISNULL(eipUserName, '')<>@user)",
             {{"user", GetApp().GetUserLogin()}}))
         return Refuse(
             QStringLiteral("Přijetí dávky zapíše jen ten, kdo ji vytvořil nebo kdo vidí všechny zaměstnance."), DialogType::Information);
+    const QString chosen = FormsOf({.period = period, .forms = forms});
+    const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen + kLeft + ')');
+    try {
+        RequireAcceptance(day.ToDate(),
+            ours.isEmpty() ? Variant() : GetDB().Value("SELECT MAX(eipDatExp) FROM eiParams WHERE eipId IN (" + ours.join(',') + ')'));
+    } catch (const Error& error) {
+        return Refuse(error.Text(), DialogType::Information);
+    }
     return GetDB().RunInTransaction([&] {
-        const QString chosen = FormsOf({.period = period, .forms = forms});
-        const QStringList ours = ReadFirstColumn("SELECT DISTINCT jmhz_eipId FROM " + chosen + kLeft + ')');
         for (const QString& batch : ours) {
             GetDB().Run("UPDATE eiParams SET eipHodnI5=@state, eipHodnS1=@text, eipHodnD1=@day WHERE eipId=" + batch,
                 {{"state", filing::kAccepted}, {"text", filing::StateText(filing::kAccepted)}, {"day", day}});

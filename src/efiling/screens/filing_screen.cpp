@@ -270,6 +270,7 @@ void TfrmFilings::ReadAgain(bool staysSelected)
     for (int record = 0; record < rows.RecordCount() && !selected.isEmpty(); ++record)
         if (selected.contains(ShownList().ValueAt(record, key.constData()).ToText()))
             rows.SelectRow(rows.RowOfRecord(record), TfwGridDataController::Select::Toggle);
+    if (selected.isEmpty()) rows.GoToRow(rows.FocusedRow()); // it looks selected, and is
     batches_.Read();
     UpdateToolbar();
 }
@@ -446,11 +447,8 @@ void TfrmFilings::Accept()
     Variant day = GetDB().GetServerDay();
     if (records.empty() || !InputDateDlg(QStringLiteral("Výběr"), QStringLiteral("Datum přijetí"), day)) return;
     if (type_.IsOfReport()) {
-        const char* const problem = day.IsNull()           ? "Není uvedeno datum přijetí!"
-            : day.ToDate() > GetDB().GetServerDay().Date() ? "Datum přijetí nesmí být větší než dnešní datum!"
-                                                           : nullptr;
-        if (problem) {
-            FwMessageDlg(QString::fromUtf8(problem), DialogType::Information);
+        if (day.IsNull()) {
+            FwMessageDlg(QStringLiteral("Není uvedeno datum přijetí!"), DialogType::Information);
             return;
         }
     }

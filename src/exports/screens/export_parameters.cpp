@@ -147,6 +147,7 @@ private:
         if (keepsName) place = QDir(place).filePath(ProposedName());
         if (QFileInfo(place).suffix().isEmpty() && !ending_.isEmpty()) place += '.' + ending_;
         Editor(kFile).SetEditValue(place);
+        if (!keepsName) replaced_ = File(); // that dialog has asked
     }
 
     bool ValidateExportParams()
@@ -160,7 +161,11 @@ private:
             return false;
         };
         if (!file.isAbsolute() || !file.dir().exists()) return refuse(FillText("Cíl %s je nedostupný!!!", {QStringLiteral("exportu")}));
-        return !file.fileName().trimmed().isEmpty() || refuse(QStringLiteral("Není uvedeno jméno souboru"));
+        if (file.fileName().trimmed().isEmpty()) return refuse(QStringLiteral("Není uvedeno jméno souboru"));
+        constexpr int kNo = 1; // the button that Enter presses
+        return !file.exists() || File() == replaced_
+            || FwMessageDlgOpt(FillText("Soubor %s už existuje. Nahradit ho?", {File()}), DialogType::Confirmation, mbYesNo, -1, kNo)
+            == DialogResult::Yes;
     }
     void SaveExportBatch()
     {
@@ -191,6 +196,7 @@ private:
     std::unique_ptr<ParameterPage> page_; // what it asks for; some ask for nothing
     QWidget* panel_ = nullptr; // with the page's editors
     QString fileName_, ending_;
+    QString replaced_; // the user agreed
     QVBoxLayout* pageRow_ = nullptr;
     QWidget* target_ = nullptr;
     TfwButton* export_ = nullptr;

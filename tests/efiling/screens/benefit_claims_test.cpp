@@ -88,7 +88,7 @@ TEST_F(ClaimScreenTest, CareIsCompletedAndSent)
 
     // The office has accepted them; one was wrong after all
     List().DataController.SelectAll();
-    Accept("20.06.2026");
+    Accept();
     ASSERT_TRUE(Records().Locate("nempri_kdaId", {1018}));
     Build("Opravné podání");
     ASSERT_EQ(Records().RecordCount(), 6);

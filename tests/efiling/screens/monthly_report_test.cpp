@@ -81,7 +81,7 @@ TEST_F(MonthlyScreenTest, TheMonthIsReportedMendedAndFollowed)
     EXPECT_EQ(Form(1002) + Value("SELECT eipPocExp FROM eiParams").ToText(), "R|Odesláno|True|x64");
     kit::picture(main.get(), "sent");
     Choose(1002);
-    Accept("10.06.2026");
+    Accept();
     EXPECT_EQ(Form(1003), "R|Přijato|True|x") << "the batch is accepted";
 
     // What became of it

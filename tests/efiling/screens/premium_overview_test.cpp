@@ -50,7 +50,7 @@ TEST_F(PremiumScreenTest, TheMonthIsFiledCorrectedAndCancelled)
     EXPECT_EQ(Rows("SELECT eipObdobi, eipPocExp FROM eiParams"), QStringList{"202605|1"});
     EXPECT_EQ(kit::SchemaProblem(gateway.Filings().back().document), "");
     EXPECT_FALSE(offers("Storno"));
-    Accept("10.06.2026");
+    Accept();
     EXPECT_TRUE(offers("Oprava") && offers("Storno"));
     Build("Storno");
     EXPECT_FALSE(offers("Oprava"));
