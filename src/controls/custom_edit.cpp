@@ -384,7 +384,10 @@ void CustomEdit::Leave()
     focused_ = false;
     update();
     if (!accepted) {
+        static bool returning = false; // of two refused values one has the focus, the other waits in its red frame
+        if (returning) return;
         const auto back = [this] {
+            const QScopedValueRollback returns(returning, true);
             if (isVisible() && isEnabled() && modified_) input_->setFocus(Qt::OtherFocusReason);
         };
         QMetaObject::invokeMethod(this, back, Qt::QueuedConnection);
@@ -402,7 +405,9 @@ void CustomEdit::AwaitReturn()
     away_ = connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
         if (!now || now->window() != window()) return;
         disconnect(away_);
-        if (!isAncestorOf(now)) Try([this] { Leave(); });
+        if (isAncestorOf(now)) return;
+        QMetaObject::invokeMethod( // later: others hear of the new focus too, and checking may ask something
+            this, [this] { Try([this] { Leave(); }); }, Qt::QueuedConnection);
     });
 }
 

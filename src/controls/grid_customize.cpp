@@ -17,6 +17,7 @@ public:
     {
         setWindowTitle("Editor sloupců");
         setAttribute(Qt::WA_DeleteOnClose);
+        connect(&site, &QObject::destroyed, this, &QObject::deleteLater);
         auto* pages = new QTabWidget(this);
         auto* column = new QVBoxLayout(this);
         column->setContentsMargins(6, 6, 6, 6);
@@ -45,17 +46,26 @@ private:
     QListWidget* Bands()
     {
         std::vector<std::pair<QString, bool>> items;
-        for (int i = 0; i < view_.Bands.Count(); ++i) items.push_back({view_.Bands.Items(i).Caption(), view_.Bands.Items(i).Visible()});
-        return List(items, [this](int index, bool show) { view_.Bands.Items(index).Visible = show; });
+        std::vector<const TfwGridBand*> bands;
+        for (int i = 0; i < view_.Bands.Count(); ++i) {
+            bands.push_back(&view_.Bands.Items(i));
+            items.push_back({bands.back()->Caption(), bands.back()->Visible()});
+        }
+        return List(items, [this, bands](int index, bool show) {
+            for (int i = 0; i < view_.Bands.Count(); ++i) // some may be gone
+                if (&view_.Bands.Items(i) == bands[size_t(index)]) view_.Bands.Items(i).Visible = show;
+        });
     }
     QListWidget* Columns()
     {
-        std::vector<TfwGridColumn*> columns;
+        std::vector<QPointer<TfwGridColumn>> columns;
         std::vector<std::pair<QString, bool>> items;
         for (int i = 0; i < view_.ItemCount(); ++i)
             if (!view_.Items(i).Hidden()) columns.push_back(&view_.Items(i));
         for (const TfwGridColumn* column : columns) items.push_back({column->DisplayCaption(), column->Visible()});
-        return List(items, [columns](int index, bool show) { columns[size_t(index)]->SetVisible(show); });
+        return List(items, [columns](int index, bool show) {
+            if (TfwGridColumn* column = columns[size_t(index)]) column->SetVisible(show);
+        });
     }
     TfwGridView& view_;
 };

@@ -37,7 +37,7 @@ TfwGridSite::TfwGridSite(TfwGridView& view, QWidget* parent)
     addScrollBarWidget(navigator_, Qt::AlignLeft);
     navigator_->hide();
     view_.observer_ = this;
-    connect(qApp, &QApplication::focusChanged, this, &TfwGridSite::FocusWent);
+    connect(qApp, &QApplication::focusChanged, this, [this](const QWidget*, const QWidget* now) { FocusWent(now); });
     Settle();
 }
 
@@ -63,7 +63,8 @@ void TfwGridSite::ViewChanged(int changes)
     if (changes & (Layout | Change::Fields | Change::Grouping | Change::Data)) arranged_ = false;
     shownKnown_ = false;
     if (changes & Change::Fields) drag_ = {};
-    if (editor_ && (changes & (Change::Focus | Change::Fields))) CloseEditor(false);
+    const bool isGivenUp = (changes & Change::State) && editor_ && editor_->ModifiedAfterEnter() && data_.IsBound() && !data_.IsEditing();
+    if (editor_ && (isGivenUp || (changes & (Change::Focus | Change::Fields)))) CloseEditor(false);
     if ((changes & Change::Focus) && data_.DetailRecord() >= 0 && data_.DetailRecord() != data_.FocusedRecord() && detail_
         && detail_->FollowsMaster())
         data_.CloseDetail();

@@ -151,7 +151,7 @@ private:
     TfwGridColumn* ItemToSearch(const QString& letter) const;
     bool EndSearchByKey(int key);
     void LeaveByKey(bool forward); // to the neighbouring control
-    void FocusWent(const QWidget* from, const QWidget* to);
+    void FocusWent(const QWidget* to);
     void GiveUpEmptyRecord();
     void ShowMenuAtFocus();
     bool FocusRowByKey(int row, Qt::KeyboardModifiers modifiers);
@@ -188,7 +188,8 @@ private:
     } rowDrag_;
     QPointer<CustomEdit> editor_;
     TfwGridColumn* editedItem_ = nullptr;
-    bool offersKey_ = false; // the key that opened the editor is on its way there
+    bool offersInput_ = false; // the key or click that opened the editor is on its way there
+    bool hadFocus_ = false;
     // Of the search: since the last letter, where the focus was then, and how many letters came after the first that nothing begins with.
     QElapsedTimer searchPause_;
     Bookmark searchedFrom_ = kNoBookmark;

@@ -271,7 +271,7 @@ void TfwGridSite::CopySelection()
 
 bool TfwGridSite::OpenEditor(QEvent* opener)
 {
-    if (offersKey_) return false; // to an editor that has no use for it, as a box for letters
+    if (offersInput_) return false; // to an editor that has no use for it, as a box for letters
     TfwGridColumn* item = view_.Controller.FocusedItem();
     if (editor_ && opener && !CloseEditor(true)) return false; // a save took its focus: the key is for this cell all the same
     if (editor_ || !item || data_.FocusedRecord() < 0 || !item->CanEdit()) return false;
@@ -291,19 +291,21 @@ bool TfwGridSite::OpenEditor(QEvent* opener)
     input->setFocus(dynamic_cast<QMouseEvent*>(opener) ? Qt::MouseFocusReason : Qt::OtherFocusReason);
     editor_->SelectAll();
     if (!opener || !editor_) return editor_;
+    const QPointer<TfwGridSite> self(this);
+    offersInput_ = true;
     if (opener->type() == QEvent::KeyPress) {
-        const QPointer<TfwGridSite> self(this);
-        offersKey_ = true;
         QApplication::sendEvent(input, opener);
-        if (self) offersKey_ = false;
     } else if (const auto* mouse = dynamic_cast<QMouseEvent*>(opener)) {
-        const QPointF at = input->mapFromGlobal(mouse->globalPosition());
+        const auto* const text = qobject_cast<QAbstractScrollArea*>(input); // its frame has no use for clicks
+        QWidget* const target = text ? text->viewport() : input;
+        const QPointF at = target->mapFromGlobal(mouse->globalPosition());
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
             QMouseEvent click(type, at, mouse->globalPosition(), Qt::LeftButton,
                 type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, mouse->modifiers());
-            if (editor_) QApplication::sendEvent(input, &click);
+            if (self && editor_) QApplication::sendEvent(target, &click);
         }
     }
+    if (self) offersInput_ = false;
     return true;
 }
 
@@ -409,9 +411,12 @@ void TfwGridSite::ShowMenuAtFocus()
     }
 }
 
-void TfwGridSite::FocusWent(const QWidget* from, const QWidget* to)
+// The control that had it may be gone already.
+void TfwGridSite::FocusWent(const QWidget* to)
 {
-    const bool left = from && to && (from == this || isAncestorOf(from)) && to != this && !isAncestorOf(to);
+    if (!to) return;
+    const bool isInside = to == this || isAncestorOf(to);
+    const bool left = std::exchange(hadFocus_, isInside) && !isInside;
     if (left && view_.OptionsData.CancelOnExit() && FrameOf(this) == FrameOf(to))
         QMetaObject::invokeMethod(
             this, [this] { Try([this] { GiveUpEmptyRecord(); }); }, Qt::QueuedConnection);

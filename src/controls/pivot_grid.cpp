@@ -393,6 +393,7 @@ void TfwDBPivotGrid::Customize(bool open)
     if (!open) return delete customizer_.data();
     auto* dialog = new QDialog(window(), Qt::Tool);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
+    connect(this, &QObject::destroyed, dialog, &QObject::deleteLater);
     dialog->setWindowTitle("Editor sloupců");
     auto* column = new QVBoxLayout(dialog);
     column->setContentsMargins(6, 6, 6, 6);

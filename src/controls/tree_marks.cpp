@@ -17,7 +17,7 @@ bool TfwCustomTreeList::MarkByMouse(const QMouseEvent& event)
     const bool isPress = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
     if (!markClicked_ || !isPress || event.button() != Qt::LeftButton) return false;
     const Hit hit = HitTest(event.pos());
-    if (hit.area != Hit::Area::Cell || hit.record < 0 || View().VisibleItems().front() != hit.item) return false;
+    if (hit.area != Hit::Area::Cell || hit.record < 0 || !hit.item || View().VisibleItems().front() != hit.item) return false;
     const int text = CellRect(hit.record, hit.item).left() + GridTheme::kMargin;
     if (event.pos().x() >= text || event.pos().x() < text - GridTheme::kIndent) return false;
     markClicked_(NodeOf(hit.record));

@@ -38,17 +38,47 @@ template <typename Container> TfwFormContainer* MakeContainer(const ContainerInf
 
 IfwFormsSys& GetFormsSys() { return dynamic_cast<IfwFormsSys&>(*GetForms()); }
 
-void RefusedClick::Drop(QWidget& form)
+void FocusFollower::Follow(QWidget& control)
 {
-    form_ = &form;
-    qApp->installEventFilter(this);
-    Later(this, [this] { qApp->removeEventFilter(this); });
+    entered_ = &control;
+    const TfwMDIForm* const active = GetActiveMDIForm();
+    if (active && active->HasUnsavedInput())
+        Watch();
+    else
+        Enter();
 }
 
-bool RefusedClick::eventFilter(QObject* receiver, QEvent* event)
+void FocusFollower::Watch()
 {
-    const auto* const control = event->type() == QEvent::MouseButtonPress ? qobject_cast<const QWidget*>(receiver) : nullptr;
-    return control && form_ && form_->isAncestorOf(control);
+    qApp->installEventFilter(this);
+    Later(this, [this] {
+        Guarded([this] { Enter(); });
+        if (entered_) return; // the focus went back, which is followed too
+        refused_ = false;
+        qApp->removeEventFilter(this);
+    });
+}
+
+void FocusFollower::Enter()
+{
+    const QPointer<QWidget> control = std::exchange(entered_, nullptr);
+    const QPointer<TfwMDIForm> form = FindMDIForm(control);
+    if (!form) return;
+    const bool entered = form->FocusEntered(*control), activated = !form || form->Activate();
+    refused_ = !entered || !activated;
+    if (refused_) Watch();
+}
+
+bool FocusFollower::eventFilter(QObject* receiver, QEvent* event)
+{
+    const QEvent::Type type = event->type();
+    const bool isInput = type == QEvent::MouseButtonPress || type == QEvent::ShortcutOverride || type == QEvent::KeyPress;
+    if (!isInput || !receiver->isWidgetType() || (!entered_ && !refused_)) return false;
+    const QPointer<QObject> target = receiver;
+    Guarded([this] { Enter(); });
+    if (target && !refused_) return false;
+    event->accept(); // or the key would go on as a shortcut
+    return true;
 }
 
 std::unique_ptr<IfwScreens> CreateFormRegistry(IfwMainForm& mainForm) { return std::make_unique<TfwFormsImpl>(mainForm); }
@@ -74,8 +104,7 @@ void TfwFormsImpl::FocusMoved(QWidget* focus)
     TfwMDIForm* const form = FindMDIForm(focus);
     if (!form || !form->isVisible()) return; // a window that goes behind another gives the focus to some control of its own
     if (QWidget* const last = form->WhereUserWas(*focus)) return last->setFocus();
-    const bool entered = form->FocusEntered(*focus), activated = form->Activate();
-    if (!entered || !activated) refusedClick_.Drop(*form);
+    follower_.Follow(*focus);
 }
 
 void TfwFormsImpl::WindowActivated(QMdiSubWindow* frame)

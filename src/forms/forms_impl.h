@@ -8,14 +8,19 @@
 
 class QMdiSubWindow;
 
-// The focus comes before the click that brings it. Where unsaved input keeps the focus, the click is dropped too: it would ask again.
-class RefusedClick final : public QObject {
+// The screen that follows the focus. While the program tells of a new focus nobody may be asked anything: others who hear of it hold
+// controls that would be gone after the answer. So unsaved input is settled before the next key or click arrives, the click that brought
+// the focus included, which is dropped where the user stays.
+class FocusFollower final : public QObject {
 public:
-    void Drop(QWidget& form); // the one that is on its way there
+    void Follow(QWidget& control);
 
 private:
+    void Watch();
+    void Enter();
     bool eventFilter(QObject* receiver, QEvent* event) override;
-    QPointer<QWidget> form_;
+    QPointer<QWidget> entered_; // waits for Enter
+    bool refused_ = false;
 };
 
 class TfwFormsImpl final : public IfwForms, public IfwFormsSys, public IfwScreens, private ActionUpdates {
@@ -124,7 +129,7 @@ private:
     int windowLocks_ = 0, actionUpdates_ = 0;
     std::vector<IfwActionSys*> queuedActions_;
     QObject watcher_; // of focus and windows
-    RefusedClick refusedClick_;
+    FocusFollower follower_;
 };
 
 // For ProgramParts::screens.

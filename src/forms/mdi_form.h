@@ -147,7 +147,8 @@ public:
     void CallInitialization(const TfwParams& params) override { ApplyCallParams(params, true); }
     bool SetActiveToolBar(IfwToolBar* toolbar); // false: unsaved changes of the one before
     bool Activate(); // it became the active screen; false: input in the one before keeps the user there
-    bool FocusEntered(QWidget& control); // the grid round it gets its toolbar; false: unsaved changes of the one before refuse that
+    // The grid round it gets its toolbar. False: unsaved changes of the one before refuse that.
+    virtual bool FocusEntered(QWidget& control);
     void FocusContent(); // where the user was, else its list, else its first editor
     // The work area gives the focus to some control of a window that comes forward. The one where the user was; nullptr: `control` is
     // right.

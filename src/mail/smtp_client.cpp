@@ -4,10 +4,12 @@
 #include <QUrl>
 #include <cstring>
 #include <curl/curl.h>
+#include <future>
 
 namespace {
 
 constexpr long kConnectSeconds = 20, kReplySeconds = 60; // the latter twice: a silent server is also told goodbye
+constexpr std::chrono::milliseconds kBetweenBreaths(20);
 constexpr int kFirstErrorReply = 400;
 constexpr int kLoginGoesOn = 334;
 constexpr QLatin1String kFirstStep("MailFrom");
@@ -38,9 +40,8 @@ struct SmtpClient::Connection {
 
     ~Connection() { curl_easy_cleanup(curl); }
     void SetUp();
-    CURLcode Try();
+    CURLcode Try(); // in a thread of its own: looking for a server's name holds up whoever does it
     void Perform(); // throws SmtpError
-    static int Wait(void* connection, curl_off_t, curl_off_t, curl_off_t, curl_off_t);
     static int Listen(CURL*, curl_infotype kind, char* text, size_t size, void* connection);
     void Sent(const QString& line);
     void Received(const QString& line);
@@ -49,13 +50,6 @@ struct SmtpClient::Connection {
         if (server.log) server.log(line);
     }
 };
-
-int SmtpClient::Connection::Wait(void* data, curl_off_t, curl_off_t, curl_off_t, curl_off_t)
-{
-    const SmtpServer& server = static_cast<Connection*>(data)->server;
-    if (server.breathe) server.breathe();
-    return 0;
-}
 
 int SmtpClient::Connection::Listen(CURL*, curl_infotype kind, char* text, size_t size, void* data)
 {
@@ -102,9 +96,8 @@ void SmtpClient::Connection::SetUp()
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
     curl_easy_setopt(curl, CURLOPT_SERVER_RESPONSE_TIMEOUT, kReplySeconds);
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
-    curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, Wait);
-    curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
+    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L); // a late answer of the name server holds nobody up
     curl_easy_setopt(curl, CURLOPT_VERBOSE, 1L);
     curl_easy_setopt(curl, CURLOPT_DEBUGFUNCTION, Listen);
     curl_easy_setopt(curl, CURLOPT_DEBUGDATA, this);
@@ -129,7 +122,10 @@ CURLcode SmtpClient::Connection::Try()
     refusal.clear();
     loggingIn = false;
     error[0] = 0;
-    return curl_easy_perform(curl);
+    auto result = std::async(std::launch::async, [this] { return curl_easy_perform(curl); });
+    while (result.wait_for(kBetweenBreaths) != std::future_status::ready)
+        if (server.breathe) server.breathe();
+    return result.get();
 }
 
 void SmtpClient::Connection::Perform()

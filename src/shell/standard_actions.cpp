@@ -25,6 +25,16 @@ QWidget* FocusedWidget()
     return qobject_cast<QMenuBar*>(focus) ? leftForMenuBar.data() : focus;
 }
 
+// A text that is only read leaves shortcuts to the menu: the key would come back as the action that sent it.
+struct NoShortcut final : QObject {
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() != QEvent::ShortcutOverride) return false;
+        event->accept();
+        return true;
+    }
+};
+
 // Editors know best what a key does to them, so they are sent the key.
 template <QKeySequence::StandardKey Key> void SendKey(QMdiArea&)
 {
@@ -32,6 +42,8 @@ template <QKeySequence::StandardKey Key> void SendKey(QMdiArea&)
     const QList<QKeySequence> keys = QKeySequence::keyBindings(Key);
     if (!target || keys.isEmpty()) return;
     const QKeyCombination key = keys.first()[0];
+    NoShortcut filter;
+    target->installEventFilter(&filter);
     for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
         QKeyEvent event(type, key.key(), key.keyboardModifiers());
         QCoreApplication::sendEvent(target, &event);

@@ -79,7 +79,7 @@ TEST(Editing, WhoMovesOnDuringADialogHasLeft)
     next.setFocus();
     dialog.close();
     ASSERT_TRUE(kit::shown(&window));
-    EXPECT_FALSE(edit.IsFocused());
+    EXPECT_TRUE(kit::becomes([&] { return !edit.IsFocused(); }));
     EXPECT_EQ(edit.EditValue(), Variant("č"));
 }
 

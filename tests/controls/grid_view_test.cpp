@@ -52,16 +52,18 @@ struct Shown {
 
 TEST(Grid, EditsACellInEveryView)
 {
-    for (const char* kind : {"TfwGridDBTableView", "TfwGridDBBandedTableView", "TfwGridDBCardView"}) {
+    for (const auto& [kind, editor] : {std::pair("TfwGridDBTableView", "TfwMemoProperties"),
+             {"TfwGridDBBandedTableView", "TfwMaskEditProperties"}, {"TfwGridDBCardView", "TfwMaskEditProperties"}}) {
         Shown s(kind);
         TfwGridColumn* name = s.view->GetColumnByFieldName("name");
+        name->SetPropertiesClass(editor);
         const QRect cell = s.grid.Site()->CellRect(1, name);
         ASSERT_FALSE(cell.isEmpty()) << kind;
         kit::click(s.grid.Site()->viewport(), cell.center().x(), cell.center().y());
         ASSERT_TRUE(s.grid.Site()->Editor()) << kind;
         s.grid.Site()->Editor()->SelectAll();
         kit::type(s.Input(), "Řehoř");
-        s.Key(Qt::Key_Return);
+        s.Key(Qt::Key_Return, Qt::ControlModifier);
         s.table.Post();
         EXPECT_EQ(s.Names(), "Žák 1,Řehoř,Žák 3,Žák 4") << kind;
     }
@@ -87,6 +89,11 @@ TEST(Grid, WorksByKeyboardAlone)
     s.view->Site()->setFocus(); // as a save does, which may be refused
     kit::key(s.view->Site(), Qt::Key_Escape);
     EXPECT_FALSE(s.view->Site()->Editor());
+    EXPECT_EQ(s.Names(), "Žák 1,Ada,Žák 3,Žák 4");
+    kit::type(s.Input(), "x");
+    s.table.Cancel(); // as the toolbar does: what was typed would begin the change anew
+    s.Key(Qt::Key_Down);
+    s.Key(Qt::Key_Up);
     EXPECT_EQ(s.Names(), "Žák 1,Ada,Žák 3,Žák 4");
     s.Key(Qt::Key_Delete, Qt::ControlModifier);
     s.Key(Qt::Key_End, Qt::ControlModifier);

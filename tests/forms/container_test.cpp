@@ -286,14 +286,19 @@ TEST_F(ContainerTest, AClickOnAnotherMasterRowAsksOnce)
     Settle();
     lower.Data().Edit();
     lower.Data().SetValue("name", "jiné");
+    std::optional<qsizetype> askedWithin; // a change of the focus: others hear of it with controls that the answer may delete
+    const QObject listener;
+    QObject::connect(qApp, &QApplication::focusChanged, &listener, [&] { askedWithin = askedWithin.value_or(observer.messages.size()); });
     const auto clickRow = [&](int record, DialogResult answer) {
         observer.answer = answer;
         observer.messages.clear();
+        askedWithin.reset();
         TfwGridSite& site = *master.grid->Site();
         const QPoint cell = site.CellRect(record, &master.View().Items(0)).center();
         kit::click(site.viewport(), cell.x(), cell.y());
         Settle();
         EXPECT_EQ(observer.messages.size(), 1) << observer.messages.join('|').toStdString();
+        EXPECT_EQ(askedWithin, 0);
         return master.GetFieldValue("id").ToInt();
     };
     EXPECT_EQ(clickRow(1, DialogResult::Cancel), 1);

@@ -12,6 +12,7 @@
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QMouseEvent>
+#include <QPlainTextEdit>
 #include <shell_test.h>
 
 namespace {
@@ -119,6 +120,23 @@ TEST_F(ShellTest, EditMenuMeansTheEditorThatWasLeft)
     QApplication::clipboard()->clear();
     EXPECT_TRUE(window->RunAction("actEditCopy"));
     EXPECT_EQ(QApplication::clipboard()->text(), "Novák");
+}
+
+// The menu's keys reach a text through its action, and must not come back as the action.
+TEST_F(ShellTest, TextsThatAreOnlyReadAreSelectedAndCopiedByKeys)
+{
+    const auto window = OpenMainWindow();
+    auto* text = new QPlainTextEdit("Načteno 5 řádků");
+    text->setReadOnly(true);
+    ASSERT_TRUE(kit::shown(window.get()));
+    window->GetWorkArea().addSubWindow(text)->show();
+    ASSERT_TRUE(kit::becomes([&] { return text->hasFocus(); }));
+    QApplication::clipboard()->clear();
+    ASSERT_TRUE(kit::becomes([&] { return window->GetActionObject("actEditSelectAll").isEnabled(); }));
+    kit::key(text, Qt::Key_A, Qt::ControlModifier);
+    ASSERT_TRUE(kit::becomes([&] { return window->GetActionObject("actEditCopy").isEnabled(); }));
+    kit::key(text, Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), "Načteno 5 řádků");
 }
 
 TEST_F(ShellTest, BadRowsLockOutNobody)

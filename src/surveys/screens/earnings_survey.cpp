@@ -13,7 +13,6 @@
 #include "payroll/registers/employment_rules.h"
 #include "payroll/screens/month_detail.h"
 #include "shell/guard.h"
-#include <QApplication>
 #include <QScopedValueRollback>
 
 TfrmExportISPVBase::~TfrmExportISPVBase()
@@ -48,7 +47,6 @@ bool TfrmExportISPVBase::InitForm(const TfwParams&)
     split->setStretchFactor(1, 1);
     NestBands();
     MakeBar();
-    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { Guarded([&] { FollowFocus(now); }); });
     return true;
 }
 
@@ -158,19 +156,22 @@ void TfrmExportISPVBase::ReadLists()
 }
 
 // The toolbar works on the list that has the focus.
-void TfrmExportISPVBase::FollowFocus(const QWidget* focused)
+bool TfrmExportISPVBase::FocusEntered(QWidget& control)
 {
-    if (!focused || followsFocus_ || IsClosing() || !isAncestorOf(focused)) return;
+    if (!TfwMDIForm::FocusEntered(control)) return false;
+    if (followsFocus_ || IsClosing()) return true;
     const QScopedValueRollback follows(followsFocus_, true); // a question may move it
     for (EditedGrid* const list : Lists()) {
-        if (!list->GetGrid()->isAncestorOf(focused) || GetMainGrid() == list->GetGrid()) continue;
-        if (!ToolBar().SetGrid(list->GetGrid()))
+        if (!list->GetGrid()->isAncestorOf(&control) || GetMainGrid() == list->GetGrid()) continue;
+        const bool follows = ToolBar().SetGrid(list->GetGrid());
+        if (!follows)
             GetMainGrid()->setFocus(); // to what is still being typed
         else if (list != findings_.get())
             LinkProtocol(static_cast<SurveyRows&>(*list));
         UpdateToolbar();
-        return;
+        return follows;
     }
+    return true;
 }
 
 void TfrmExportISPVBase::LinkProtocol(SurveyRows& list)

@@ -29,7 +29,7 @@ private:
     void SelectQuarter(int last);
     void ReadLists();
     const Quarter& Latest() const { return quarters_.back(); }
-    void FollowFocus(const QWidget* focused);
+    bool FocusEntered(QWidget& control) override;
     void LinkProtocol(SurveyRows& list); // shows the findings of its current row
     void UpdateButtons();
     std::array<EditedGrid*, 3> Lists() const { return {employer_.get(), employees_.get(), findings_.get()}; }
