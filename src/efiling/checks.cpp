@@ -96,8 +96,9 @@ void FilingFindings::CheckDocument(const FilingRecords& records)
     FilingRecords one = records.Alone();
     try {
         type_.write(document, one, type_.code);
-    } catch (const Error&) {
-        return MarkFaulty(); // the reason is a finding already
+    } catch (const Error& error) {
+        if (!HasFault()) Add(error.Text()); // else a finding says it
+        return;
     }
     if (one.Written().empty()) return;
     for (const DocumentFault& fault : FaultsOf(document)) {

@@ -171,6 +171,10 @@ TEST_F(MonthlyReportTest, OneFormOfEachPersonIsPrimary)
     Compile();
     const QString primary = "SELECT jmhz_kdaId, jmhzo10286 FROM jmhMesZec WHERE jmhz_kdoId=1057 AND (jmhza10495=1 OR jmhzo10286<>0)";
     EXPECT_EQ(Rows(primary), QStringList("1057|13650"));
+    EXPECT_EQ(Rows("SELECT zpr_kdaId FROM infProtokol WHERE zprZprava LIKE 'primární pracovní poměr 2057 skončil 31.12.2025%' AND "
+                   "zpr_obdId=202605"),
+        QStringList("1057"))
+        << "the payroll run says so while it can be mended";
     const QString identifier = IdentifierOf(1057);
     // Another agreement begins, and only that one is compiled
     GetDB().Run("UPDATE zkdaPracPom SET kda_kdoId=1057, kdaDatVZPV='2026-02-01', kdaDatVznikPoj='2026-02-01', kdaPrimarniPP=0 WHERE "
